@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Base/DateTime.h"
+
+#include <cstdint>
+#include <functional>
+
+/// The clocks of the device. A test replaces `Source` and turns them. Safe from any thread while nobody replaces it.
+namespace Zelk::Base::Clock {
+
+struct Reading {
+    int64_t Nanoseconds = 0;    // since the start of the program; never goes back
+    DateTime Utc;
+    int LocalOffsetMinutes = 0;
+};
+
+extern std::function<Reading()> Source;
+
+double Seconds();            // since the start of the program
+int64_t Milliseconds();
+
+/// Runs from its making.
+class Stopwatch {
+public:
+    Stopwatch() : _start(Seconds()) {}
+    double Elapsed() const { return Seconds() - _start; }
+    int64_t ElapsedMs() const { return int64_t(Elapsed() * 1000); }
+    void Restart() { _start = Seconds(); }
+
+private:
+    double _start;
+};
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Zelk::Base::Files {
+
+using Path = std::filesystem::path;
+
+std::string Read(const Path& file);                       // the whole file; throws MissingFile or IoError
+std::optional<std::string> TryRead(const Path& file);     // none when it can't be read
+std::string ReadText(const Path& file);                   // without a UTF-8 mark
+
+/// Writes under a temporary name and moves the file into place: after a failure the old file is still there.
+/// Makes missing folders. Throws IoError.
+void Write(const Path& file, std::string_view bytes);
+
+bool Exists(const Path& file);                            // a file, not a folder
+bool FolderExists(const Path& folder);
+void Delete(const Path& file) noexcept;
+std::optional<int64_t> FreeBytes(const Path& folder);
+
+/// `relative` below `folder`, or none when it is absolute or would climb out.
+std::optional<Path> Below(const Path& folder, std::string_view relative);
+
+/// A file that others may go on writing; reads pieces at 64-bit offsets.
+class Reader {
+public:
+    explicit Reader(const Path& file);    // throws MissingFile or IoError
+
+    int64_t Size() const { return _size; }
+    std::string Read(int64_t offset, int64_t count);    // throws EndOfData before anything is allocated
+
+private:
+    std::ifstream _stream;
+    int64_t _size = 0;
+};
+
+/// A folder that is removed with all in it. For tests and extractions.
+class TemporaryFolder {
+public:
+    TemporaryFolder();
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    ~TemporaryFolder();
+    const Path& At() const { return _path; }
+
+private:
+    Path _path;
+};
+
+}

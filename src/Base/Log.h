@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Base/Format.h"
+
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+
+/// The client's log. Safe from any thread.
+namespace Zelk::Base::Log {
+
+enum class Kind { Error, Assertion, Warning, Information, Exception };
+
+struct Line {
+    Log::Kind Kind = Kind::Information;
+    std::string Text;
+    std::string Context;    // the name of the object that the line is about, if any
+    std::string Trace;      // call stack, for the kinds that ask for one
+};
+
+using Handler = std::function<void(const Line&)>;
+Handler SetHandler(Handler handler);    // returns the one before; by default lines go to the standard streams
+void SetTrace(Kind kind, bool on);      // whether lines of the kind carry a call stack
+
+void Write(Kind kind, std::string_view text, std::string_view context = {});
+void Exception(std::string_view where, const std::exception_ptr& error);    // "where: message", with the chain of inner errors
+
+template <typename... Args>
+void Info(std::string_view pattern, const Args&... args)
+{
+    if constexpr (sizeof...(args) == 0)
+        Write(Kind::Information, pattern);
+    else
+        Write(Kind::Information, Format(pattern, args...));
+}
+template <typename... Args>
+void Warning(std::string_view pattern, const Args&... args)
+{
+    if constexpr (sizeof...(args) == 0)
+        Write(Kind::Warning, pattern);
+    else
+        Write(Kind::Warning, Format(pattern, args...));
+}
+template <typename... Args>
+void Error(std::string_view pattern, const Args&... args)
+{
+    if constexpr (sizeof...(args) == 0)
+        Write(Kind::Error, pattern);
+    else
+        Write(Kind::Error, Format(pattern, args...));
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Zelk::Base {
+
+/// A TCP connection. One thread reads and writes; Close may come from any thread and wakes it.
+class Socket {
+public:
+    /// Resolves the name and tries its addresses in turn. Throws TimedOut or IoError.
+    static std::unique_ptr<Socket> Connect(const std::string& host, uint16_t port, int timeoutMs);
+    ~Socket();
+
+    bool Readable(int timeoutMs);                     // data, or the end, is there
+    std::optional<size_t> Read(char* into, size_t most);    // none when the peer has closed; 0 when nothing is there; throws IoError
+    void Write(std::string_view bytes, int timeoutMs = 30'000);    // all of them; throws TimedOut or IoError
+    void Close() noexcept;
+    std::string PeerAddress() const;                  // "127.0.0.1"
+
+private:
+    friend class Listener;
+    explicit Socket(int handle);
+    struct State;
+    std::unique_ptr<State> _state;
+};
+
+/// Accepts connections on this machine. For test and demo servers.
+class Listener {
+public:
+    explicit Listener(uint16_t port = 0, const std::string& address = "127.0.0.1");    // 0: a free port; throws IoError
+    ~Listener();
+
+    uint16_t Port() const { return _port; }
+    std::unique_ptr<Socket> Accept(int timeoutMs);    // null when nobody came
+
+private:
+    int _handle = -1;
+    uint16_t _port = 0;
+};
+
+}

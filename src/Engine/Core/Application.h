@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Base/Event.h"
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The program as its system sees it.
+namespace Zelk::Engine::Application {
+
+void SetArguments(std::vector<std::string> arguments);    // by main, before the first hook
+const std::vector<std::string>& Arguments();              // without the program's name
+bool HasArgument(std::string_view name);                  // one whole argument, case and all
+std::string Argument(std::string_view name, std::string_view otherwise = {});    // the argument behind it
+std::optional<std::string> Environment(const char* name);
+void ClearEnvironment(const char* name);
+
+bool IsBatch();            // no display
+bool IsMobile();
+bool IsEditor();           // never
+bool IsDevelopment();      // a build for developers
+std::string Version();
+std::string BuildId();
+
+std::filesystem::path PersistentFolder();    // settings and downloads; made on first use
+std::filesystem::path ProgramFolder();
+std::filesystem::path AssetFolder();         // packaged resources
+void SetPersistentFolder(std::filesystem::path folder);    // for tests
+
+enum class Network { None, Mobile, Local };
+Network Reachability();
+void OpenAddress(const std::string& address);    // in the system's browser; http and https only
+std::string Clipboard();
+void SetClipboard(std::string_view text);
+
+extern Base::Event<bool> FocusChanged;       // true: gained
+extern Base::Event<bool> Paused;
+
+// Leaving. Every guard is asked; one "no" cancels. The exit code of the first request holds.
+Base::Subscription GuardQuit(std::function<bool()> mayQuit);
+void Quit(int code = 0);
+void QuitNow(int code);                      // without asking; the frame ends first
+bool Quitting();
+int ExitCode();
+extern Base::Event<> Leaving;                // once, before the program ends
+
+}

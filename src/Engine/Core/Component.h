@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Base/Event.h"
+#include "Engine/Core/Ref.h"
+#include "Engine/Core/Routine.h"
+
+#include <type_traits>
+#include <vector>
+
+namespace Zelk::Engine {
+
+class Node;
+class RunningRoutine;
+class Scene;
+struct ComponentType;
+
+/// Behaviour on a node. Override what is needed (publicly); the rest costs nothing.
+class Component : public Object, public Base::Subscriber {
+public:
+    virtual void Wake() {}          // once, when added to a node that is active or becomes so
+    virtual void Enable() {}        // each time it becomes enabled on an active node
+    virtual void Start() {}         // once, before the first Update
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+    virtual void Disable() {}       // also before Destroyed
+    virtual void Destroyed() {}     // once, at the end of the frame
+
+    Engine::Node& Node() const { return *_node; }
+    bool Enabled() const { return _enabled; }          // its own switch
+    bool Active() const { return _active; }            // enabled, on a node that is active in the tree
+    void SetEnabled(bool enabled);
+    void Destroy(float afterSeconds = 0);              // at the end of the frame
+    void DestroyNow();
+
+    Ref<RunningRoutine> Run(Routine routine);          // to its first wait at once; ends with the component, or when its node is deactivated
+    void StopAll();                                    // every routine that runs on it
+
+private:
+    friend class Engine::Node;
+    friend class Scene;
+    friend class World;
+
+    Engine::Node* _node = nullptr;
+    const ComponentType* _type = nullptr;
+    bool _enabled = true;
+    bool _active = false;
+    bool _awake = false;
+    bool _started = false;
+};
+
+/// The frame's callbacks that a component type overrides. A pointer to an inherited member has the type of the base.
+enum Callback : uint8_t { HasStart = 1, HasUpdate = 2, HasLateUpdate = 4 };
+
+template <typename T>
+constexpr uint8_t CallbacksOf()
+{
+    constexpr auto overrides = [](auto member) { return !std::is_same_v<decltype(member), void (Component::*)()>; };
+    return (overrides(&T::Start) ? HasStart : 0) | (overrides(&T::Update) ? HasUpdate : 0)
+         | (overrides(&T::LateUpdate) ? HasLateUpdate : 0);
+}
+
+/// The order of Update and LateUpdate: `static constexpr int Order = 5000;` in the component. 0 where it is missing;
+/// equal orders run as they were enabled.
+template <typename T>
+constexpr int OrderOf()
+{
+    if constexpr (requires { T::Order; })
+        return T::Order;
+    else
+        return 0;
+}
+
+}

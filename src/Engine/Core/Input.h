@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Engine/Core/Keys.h"
+#include "Engine/Core/Math.h"
+
+#include <string>
+#include <vector>
+
+namespace Zelk::Engine {
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+    int Finger = 0;
+    TouchPhase Phase = TouchPhase::Began;
+    Vec2 Position, Delta;
+};
+
+/// What the player's hands did since the last frame. Pixels from the lower left corner of the window.
+/// Tests and self-tests put events in; they look the same as real ones.
+namespace Input {
+
+bool KeyDown(Key key);        // went down this frame
+bool KeyHeld(Key key);
+bool KeyUp(Key key);
+bool AnyKeyDown();            // keys and mouse buttons
+std::vector<Key> KeysDown();  // this frame, in ascending order of their codes
+
+Vec2 Mouse();
+Vec2 MouseDelta();
+float Wheel();                // notches; up is positive
+bool MouseDown(int button);   // 0 left, 1 right, 2 middle
+bool MouseHeld(int button);
+bool MouseUp(int button);
+
+bool TouchSupported();
+const std::vector<Touch>& Touches();
+
+const std::string& Typed();         // text typed this frame
+const std::string& Composition();   // what the input method is still composing
+void StartTextInput(const Rect& at);    // the place of the caret, for input methods and screen keyboards
+void StopTextInput();
+
+// Put in by the window, a script or a test; seen from the next frame on.
+void PutKey(Key key, bool down);
+void PutMouse(const Vec2& position);
+void PutButton(int button, bool down);
+void PutWheel(float notches);
+void PutTouch(int finger, TouchPhase phase, const Vec2& position);
+void PutText(std::string text);
+void PutComposition(std::string text);
+void Clear();                       // everything up, as when the window loses the focus
+
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Engine/Core/Math.h"
+
+#include <string>
+#include <vector>
+
+/// The window, or the phone's screen. Sizes are pixels, the origin is the lower left corner.
+namespace Zelk::Engine::Screen {
+
+enum class Mode { Exclusive, Borderless, Maximised, Windowed };
+struct Resolution {
+    int Width = 0, Height = 0, Refresh = 0;
+    bool operator==(const Resolution&) const = default;
+};
+
+int Width();
+int Height();
+float Dpi();                  // 0 when unknown
+Rect SafeArea();              // without notches
+void Set(int width, int height, Mode mode);    // a request; the system may have its own mind
+Mode CurrentMode();
+Resolution Current();
+std::vector<Resolution> Resolutions();
+std::string DisplayName();
+Resolution DisplaySize();     // of the display that the window is on
+
+int VerticalSync();
+void SetVerticalSync(int frames);
+int TargetFrameRate();        // -1: as fast as it goes
+void SetTargetFrameRate(int framesPerSecond);
+
+bool CursorVisible();
+void SetCursorVisible(bool visible);
+
+void PutSize(int width, int height, Rect safeArea = {});    // without a window: tests and off-screen runs
+
+}
