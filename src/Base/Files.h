@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <fstream>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,19 +24,19 @@ bool FolderExists(const Path& folder);
 void Delete(const Path& file) noexcept;
 std::optional<int64_t> FreeBytes(const Path& folder);
 
-/// `relative` below `folder`, or none when it is absolute or would climb out.
+/// `relative` below `folder`, or none when it is empty, absolute or would climb out. For names that came from outside.
 std::optional<Path> Below(const Path& folder, std::string_view relative);
 
-/// A file that others may go on writing; reads pieces at 64-bit offsets.
+/// A file that others may go on writing; reads pieces at 64-bit offsets, from any thread. Copies share the open file.
 class Reader {
 public:
     explicit Reader(const Path& file);    // throws MissingFile or IoError
 
-    int64_t Size() const { return _size; }
-    std::string Read(int64_t offset, int64_t count);    // throws EndOfData before anything is allocated
+    int64_t Size() const { return _size; }    // when it was opened
+    std::string Read(int64_t offset, int64_t count) const;    // throws EndOfData before anything is allocated
 
 private:
-    std::ifstream _stream;
+    std::shared_ptr<const class OpenFile> _file;
     int64_t _size = 0;
 };
 
