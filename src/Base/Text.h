@@ -38,6 +38,8 @@ bool IsBlank(std::string_view text);
 // Case. Invariant rules for the whole of Unicode; the ASCII ones touch A-Z only. Turkish rules: Turkish.h.
 std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
+char32_t ToUpper(char32_t codePoint);    // ı and İ belong to Turkish alone and stay
+char32_t ToLower(char32_t codePoint);
 std::string ToLowerAscii(std::string_view text);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 int CompareIgnoreCase(std::string_view a, std::string_view b);
@@ -55,7 +57,7 @@ struct LessIgnoreCase {
 // Pieces.
 std::vector<std::string_view> Split(std::string_view text, char separator, bool dropEmpty = false);
 std::vector<std::string_view> SplitAny(std::string_view text, std::string_view separators, bool dropEmpty = false);
-std::vector<std::string_view> SplitLines(std::string_view text);    // at CR LF, LF or CR
+std::vector<std::string_view> SplitLines(std::string_view text);    // at CR LF, LF or CR; no line behind the last one
 std::string Join(const std::vector<std::string>& pieces, std::string_view separator);
 std::string Replace(std::string_view text, std::string_view what, std::string_view with);    // every one
 
