@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Engine/Core/Ref.h"
+#include "Engine/Render/Vertex.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace Zelk::Engine {
+
+class Camera;
+class Material;
+class Texture;
+
+/// What a UI canvas hands over: one list of vertices, and ranges of it that are drawn with a material each. It stays on the
+/// device until it changes. Drawn while it lives and is Shown.
+class CanvasDrawing {
+public:
+    enum class Mask : uint8_t { None, Add, Remove };    // shapes that cut what follows; drawn once to add, once to remove
+
+    struct Range {
+        uint32_t First = 0, Count = 0;                 // indices
+        std::shared_ptr<Engine::Material> Material;    // null: the default UI material
+        std::shared_ptr<Engine::Texture> Texture;      // "_MainTex"; null: white
+        std::optional<Rect> Clip;                      // in the space of the positions
+        Vec2 Softness;                                 // the clip fades out over this much, inwards
+        CanvasDrawing::Mask Mask = Mask::None;
+        uint8_t Depth = 0;      // how many masks it lies in
+        bool Hidden = false;    // a mask whose own picture is not shown
+    };
+
+    CanvasDrawing();
+    CanvasDrawing(const CanvasDrawing&) = delete;
+    ~CanvasDrawing();
+
+    void SetTriangles(std::vector<Vertex> vertices, std::vector<uint32_t> indices);
+    void SetVertices(size_t first, std::span<const Vertex> vertices);    // a part, in place; throws ArgumentOutOfRange
+    std::vector<Range> Ranges;                                           // drawn in this order
+
+    bool Shown = false;
+    Ref<Engine::Camera> Camera;    // unset: over the whole window, after all cameras
+    Matrix Place;                  // from the positions into the world, or to pixels of the window
+    int Layer = 5;
+    int SortingLayer = 0, SortingOrder = 0;    // equal ones in the order of their making
+
+private:
+    friend class CanvasPainter;
+
+    std::vector<Vertex> _vertices;
+    std::vector<uint32_t> _indices;
+    size_t _firstChanged = 0, _endChanged = 0;
+    bool _newIndices = false;
+    uint32_t _buffer = 0;
+};
+
+}

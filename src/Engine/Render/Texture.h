@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Engine/Render/Picture.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Zelk::Engine {
+
+enum class Filter : uint8_t { Point, Bilinear, Trilinear };    // trilinear: between mip levels too
+enum class Wrap : uint8_t { Repeat, Clamp, Mirror };
+
+/// What a shader reads pixels from. Shared: it lives as long as somebody holds it. Texture coordinate (0, 0) is the lower
+/// left corner. Its pixels stay in memory, so that they can be read on any device.
+class Texture {
+public:
+    enum class Format : uint8_t { Rgba, Alpha };    // Alpha: one byte a pixel, shaders read it as white with that alpha
+
+    explicit Texture(Picture picture, bool mips = false);
+    Texture(int width, int height, Format format = Format::Rgba, bool mips = false);    // all zero
+    Texture(const Texture&) = delete;
+    virtual ~Texture();
+    static const std::shared_ptr<Texture>& White();    // 1 x 1
+
+    std::string Name;
+    Engine::Filter Filter = Engine::Filter::Bilinear;
+    Engine::Wrap Wrap = Engine::Wrap::Clamp;
+    int Anisotropy = 1;    // 1 .. 16
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    Vec2 Size() const { return {float(_width), float(_height)}; }
+    bool Mips() const { return _mips; }
+
+    virtual const Picture& Pixels() const;                // throws InvalidState for an Alpha texture
+    void SetPixels(Picture picture);                      // of any size
+    void SetPixels(int x, int y, const Picture& part);    // throws ArgumentOutOfRange
+    void SetAlpha(int x, int y, int width, int height,
+                  std::span<const uint8_t> bytes);    // of an Alpha texture; rows from the bottom
+
+    uint32_t Handle() const;    // the device's name for it, with all changes on their way to the device
+
+protected:
+    struct Deferred {};    // for textures whose pixels live on the device
+    Texture(int width, int height, Deferred);
+
+    mutable uint32_t _handle = 0;
+    int _width = 0, _height = 0;
+    bool _mips = false;
+
+private:
+    struct Span {
+        int First = INT32_MAX, End = 0;
+    };    // rows that the device lacks
+
+    Format _format = Format::Rgba;
+    Picture _picture;
+    std::vector<uint8_t> _alpha;
+    mutable Span _changed;
+    mutable uint32_t _uploaded = 0;
+};
+
+}
