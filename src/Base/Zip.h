@@ -10,21 +10,23 @@
 
 namespace Zelk::Base {
 
-/// A zip archive, read only.
+/// A zip archive, read only, by one thread at a time.
 class Zip {
 public:
     struct Entry {
-        std::string Name;    // with slashes; a folder's name ends in one
-        uint64_t Size = 0;   // unpacked
+        std::string Name;     // with slashes; a folder's name ends in one. May try to climb out: see Files::Below
+        uint64_t Size = 0;    // unpacked
     };
 
-    explicit Zip(const std::filesystem::path& file);    // throws MissingFile or DataFormatError
+    explicit Zip(const std::filesystem::path& file);    // throws MissingFile, IoError or DataFormatError
     ~Zip();
 
     const std::vector<Entry>& Entries() const { return _entries; }
     bool Has(std::string_view name) const;
-    std::string Read(std::string_view name) const;    // throws MissingFile or DataFormatError
-    void Read(std::string_view name, const std::function<void(std::string_view piece)>& take) const;    // in pieces
+
+    // Throw MissingFile or DataFormatError. A damaged entry may show only behind its last piece.
+    std::string Read(std::string_view name) const;
+    void Read(std::string_view name, const std::function<void(std::string_view piece)>& take) const;
 
 private:
     struct Archive;
