@@ -9,7 +9,7 @@ namespace Zelk::Base {
 
 namespace {
 
-constexpr uint32_t MostSteps = 1'000'000;    // some 20 ms; honest patterns need a few for each byte
+constexpr uint32_t MostSteps = 1'000'000;    // a few milliseconds; honest patterns need some for each byte
 
 PCRE2_SPTR Units(std::string_view text) { return reinterpret_cast<PCRE2_SPTR>(text.data()); }
 
