@@ -11,6 +11,17 @@
 
 namespace Zelk::Engine {
 
+/// Told at once what happens to the one node that it keeps: the UI keeps a rectangle for each of its nodes.
+class NodeKeeper {
+public:
+    virtual void Placed() = 0;             // position, rotation or scale was set
+    virtual void ParentChanged() = 0;
+    virtual void ChildrenChanged() = 0;    // one came, left or moved among the others
+
+protected:
+    ~NodeKeeper() = default;
+};
+
 /// A place in a scene that carries components and child nodes.
 class Node : public Object {
 public:
@@ -20,6 +31,7 @@ public:
     std::string Name;
     int Layer = 0;                    // 0 .. 31
     bool Hidden = false;              // left out of searches through scenes
+    NodeKeeper* Keeper = nullptr;
 
     // Components.
     template <typename T>

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "Engine/Ui/Text/Markup.h"
+#include "Engine/Ui/Text/TextLayout.h"
+
+namespace Zelk::Engine::Ui {
+
+/// What labels in the UI and in the world share: a text, how it looks, and what can be asked about it. Setters ignore equal
+/// values; the text is set anew when somebody asks, at the latest when it is drawn.
+class TextBlock {
+public:
+    // Plain text is shown letter by letter.
+    void SetText(std::string_view plain);
+    void SetText(const Markup& markup);
+    const std::string& Text() const { return _source; }    // as it was given
+    std::string ShownText() const;                          // without tags
+    bool Rich() const { return _rich; }
+
+    const TextStyle& Style() const { return _style; }
+    void SetStyle(const TextStyle& style);
+    const TextEffects& Effects() const { return _effects; }
+    void SetEffects(const TextEffects& effects);
+
+    void SetFont(std::shared_ptr<Font> font) { Change(&TextStyle::Font, std::move(font)); }
+    void SetFontSize(float size) { Change(&TextStyle::Size, size); }
+    void SetBold(bool bold) { Change(&TextStyle::Bold, bold); }
+    void SetItalic(bool italic) { Change(&TextStyle::Italic, italic); }
+    void SetUnderline(bool underline) { Change(&TextStyle::Underline, underline); }
+    void SetAlign(Align align) { Change(&TextStyle::Align, align); }
+    void SetWrap(bool wrap) { Change(&TextStyle::Wrap, wrap); }
+    void SetOverflow(Overflow overflow) { Change(&TextStyle::Overflow, overflow); }
+    void SetCharacterSpacing(float hundredths) { Change(&TextStyle::CharacterSpacing, hundredths); }
+    void SetLineSpacing(float hundredths) { Change(&TextStyle::LineSpacing, hundredths); }
+    void SetParagraphSpacing(float hundredths) { Change(&TextStyle::ParagraphSpacing, hundredths); }
+    void SetMargins(const Insets& margins) { Change(&TextStyle::Margins, margins); }
+    void SetAutoSize(float min, float max);
+    void StopAutoSize() { Change(&TextStyle::AutoSize, false); }
+    void SetSprites(std::shared_ptr<SpriteSheet> sheet) { Change(&TextStyle::Sprites, std::move(sheet)); }
+
+    void SetOutline(float width, const Engine::Color& color) { Change(&TextEffects::OutlineWidth, width); Change(&TextEffects::OutlineColor, color); }
+    void SetDilate(float dilate) { Change(&TextEffects::Dilate, dilate); }
+    void SetUnderlay(std::optional<TextEffects::Shade> underlay) { Change(&TextEffects::Underlay, underlay); }
+    void SetGradient(std::optional<TextEffects::Gradient> colors) { Change(&TextEffects::Colors, colors); }
+
+    // Measures, margins included.
+    Vec2 PreferredSize(const Vec2& within = {TextLayout::Endless, TextLayout::Endless}) const;    // wraps at the width, whatever Wrap says
+    float PreferredWidth() const { return PreferredSize().X; }                                    // in one line a paragraph
+    float PreferredHeight(float width) const { return PreferredSize({width, TextLayout::Endless}).Y; }
+    float PreferredHeight() const;                                                                // in its own room
+    float LargestFontSize(float min, float max, const Vec2& room, float step = 0.5f) const;       // that fits; at least min
+
+    // As it is set now.
+    const TextLayout& Layout() const;
+    Rect InkArea() const;                                      // around what is drawn, in the coordinates of the node
+    bool CutOff() const { return Layout().CutOff; }
+    float FontSizeInUse() const { return Layout().Size; }
+    const TextLayout::Link* LinkAt(const Vec2& point) const;   // null where none lies; in the coordinates of the node
+    int CharacterAt(const Vec2& point) const;                  // the nearest place for a caret
+    Vec2 PlaceOf(const Vec2& layoutPoint) const;               // a point of the layout in the coordinates of the node
+    Base::Event<> LaidOut;                                     // the layout has changed
+
+protected:
+    ~TextBlock() = default;
+    virtual Rect TextArea() const = 0;                         // its room, in the coordinates of the node
+    virtual void TextChanged() = 0;                            // draw again
+    void RoomChanged();
+
+private:
+    template <typename Record, typename T>
+    void Change(T Record::* field, T value)
+    {
+        T& now = [&]() -> T& { if constexpr (std::is_same_v<Record, TextStyle>) return _style.*field; else return _effects.*field; }();
+        if (now == value)
+            return;
+        now = std::move(value);
+        if constexpr (std::is_same_v<Record, TextStyle>)
+            _laidOut = false;
+        TextChanged();
+    }
+
+    std::string _source;
+    bool _rich = false;
+    TextStyle _style;
+    TextEffects _effects;
+    mutable TextLayout _layout;
+    mutable bool _laidOut = false;
+};
+
+}
