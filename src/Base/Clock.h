@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <functional>
 
-/// The clocks of the device. A test replaces `Source` and turns them. Safe from any thread while nobody replaces it.
+/// The clocks of the device. A test sets `Source` and turns them. Safe from any thread while nobody replaces it.
 namespace Zelk::Base::Clock {
 
 struct Reading {
@@ -14,8 +14,9 @@ struct Reading {
     int LocalOffsetMinutes = 0;
 };
 
-extern std::function<Reading()> Source;
+extern std::function<Reading()> Source;    // unset: the device's own
 
+Reading Read();
 double Seconds();            // since the start of the program
 int64_t Milliseconds();
 

@@ -30,4 +30,27 @@ std::string KindOf(const std::exception_ptr& error)
     }
 }
 
+std::exception_ptr InnerOf(const std::exception_ptr& error)
+{
+    if (!error)
+        return nullptr;
+    try {
+        std::rethrow_exception(error);
+    } catch (const Error& ours) {
+        return ours.Inner;
+    } catch (...) {
+        return nullptr;
+    }
+}
+
+std::string Describe(std::exception_ptr error)
+{
+    std::string line;
+    for (; error; error = InnerOf(error)) {
+        line += line.empty() ? "" : " <- ";
+        line += KindOf(error) + ": " + Message(error);
+    }
+    return line;
+}
+
 }

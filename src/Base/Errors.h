@@ -47,4 +47,10 @@ std::string Message(const std::exception_ptr& error);
 /// The type's name of any exception, without its namespace: "DataFormatError".
 std::string KindOf(const std::exception_ptr& error);
 
+/// The error that caused this one, if any.
+std::exception_ptr InnerOf(const std::exception_ptr& error);
+
+/// Kind and message, with those of the inner errors: "DataFormatError: rain.bin <- EndOfData: row 7".
+std::string Describe(std::exception_ptr error);
+
 }

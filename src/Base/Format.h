@@ -13,7 +13,7 @@ namespace Zelk::Base {
 
 /// One value for Format, without its type: the caller compiles a few stores and one call.
 struct FormatValue {
-    enum { Integer, Unsigned, Single, Real, Text, Logical, Moment } Kind;
+    enum { Integer, Unsigned, Single, Real, Text, Letter, Logical, Moment } Kind;
     uint8_t Bytes = 8;    // of a whole number: -1 is FFFFFFFF in 4
     union {
         int64_t Int;
@@ -27,12 +27,17 @@ struct FormatValue {
     requires std::is_enum_v<T>
     FormatValue(T value) : FormatValue(std::underlying_type_t<T>(value)) {}
     FormatValue(bool value) : Kind(Logical), Int(value) {}
+    FormatValue(char value) : Kind(Letter), Int(uint8_t(value)) {}
+    FormatValue(char32_t value) : Kind(Letter), Int(value) {}
     FormatValue(float value) : Kind(Single), Number(value) {}
     FormatValue(double value) : Kind(Real), Number(value) {}
     FormatValue(std::string_view value) : Kind(Text), Int(0), String(value) {}
     FormatValue(const std::string& value) : Kind(Text), Int(0), String(value) {}
-    FormatValue(const char* value) : Kind(Text), Int(0), String(value) {}
+    FormatValue(const char* value) : Kind(Text), Int(0), String(value ? value : "") {}
     FormatValue(DateTime value) : Kind(Moment), Int(value.Ticks()) {}
+    template <typename T>
+    requires(!std::is_same_v<std::remove_const_t<T>, char>)
+    FormatValue(T*) = delete;    // would be a flag
 };
 
 std::string FormatValues(std::string_view pattern, std::initializer_list<FormatValue> values);

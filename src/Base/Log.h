@@ -16,15 +16,16 @@ struct Line {
     Log::Kind Kind = Kind::Information;
     std::string Text;
     std::string Context;    // the name of the object that the line is about, if any
-    std::string Trace;      // call stack, for the kinds that ask for one
+    std::string Trace;      // call stack, a call a line, for the kinds that ask for one
 };
 
 using Handler = std::function<void(const Line&)>;
-Handler SetHandler(Handler handler);    // returns the one before; by default lines go to the standard streams
+/// One line at a time. Returns the handler before. Unset, lines go to the standard streams.
+Handler SetHandler(Handler handler);
 void SetTrace(Kind kind, bool on);      // whether lines of the kind carry a call stack
 
 void Write(Kind kind, std::string_view text, std::string_view context = {});
-void Exception(std::string_view where, const std::exception_ptr& error);    // "where: message", with the chain of inner errors
+void Exception(std::string_view where, const std::exception_ptr& error);    // "where: DataFormatError: message <- inner errors"
 
 template <typename... Args>
 void Info(std::string_view pattern, const Args&... args)

@@ -1,0 +1,50 @@
+#include "Base/Clock.h"
+
+#include <chrono>
+#include <ctime>
+
+namespace Zelk::Base::Clock {
+
+namespace {
+
+using Steady = std::chrono::steady_clock;
+
+const Steady::time_point Start = Steady::now();
+
+/// Asks the system once every quarter of an hour: zones change their offset at no other time.
+int LocalOffsetMinutes(std::time_t now)
+{
+    constexpr std::time_t Quarter = 15 * 60;
+    thread_local std::time_t knownFor = -1;
+    thread_local int minutes = 0;
+    if (now / Quarter != knownFor) {
+        std::tm local = {};
+        localtime_r(&now, &local);
+        minutes = int(local.tm_gmtoff / 60);
+        knownFor = now / Quarter;
+    }
+    return minutes;
+}
+
+Reading Device()
+{
+    using namespace std::chrono;
+    const auto sinceEpoch = system_clock::now().time_since_epoch();
+    const int64_t seconds = floor<std::chrono::seconds>(sinceEpoch).count();
+    const int64_t rest = duration_cast<nanoseconds>(sinceEpoch - std::chrono::seconds(seconds)).count();
+    return {
+        .Nanoseconds = duration_cast<nanoseconds>(Steady::now() - Start).count(),
+        .Utc = DateTime(DateTime::FromUnixSeconds(seconds).Ticks() + rest / 100),
+        .LocalOffsetMinutes = LocalOffsetMinutes(seconds),
+    };
+}
+
+}
+
+std::function<Reading()> Source;
+
+Reading Read() { return Source ? Source() : Device(); }
+double Seconds() { return double(Read().Nanoseconds) * 1e-9; }
+int64_t Milliseconds() { return Read().Nanoseconds / 1'000'000; }
+
+}
