@@ -1,0 +1,13 @@
+#include "Base/Bytes.h"
+
+#include "Base/Errors.h"
+#include "Base/Format.h"
+
+namespace Zelk::Base {
+
+void ThrowOutside(size_t at, size_t width, size_t size)
+{
+    throw ArgumentOutOfRange("at", Format("{0} byte(s) at offset {1} of {2}", width, at, size));
+}
+
+}

@@ -1,0 +1,64 @@
+#include "Protocol/Game/Core/ArchiveFields.h"
+
+#include "Protocol/Game/Core/ReducedData.h"
+#include "Protocol/Wire.h"
+
+namespace Zelk::Protocol::Game {
+
+void ArchiveFields::Plain(void* value, size_t width)
+{
+    if (_from)
+        std::memcpy(value, _from->View(int64_t(width)).data(), width);
+    else
+        _to->Bytes({static_cast<const char*>(value), width});
+}
+
+void ArchiveFields::Bool8(bool& field)
+{
+    uint8_t value = field;
+    Plain(&value, sizeof(value));
+    if (_from)
+        field = value != 0;
+}
+
+void ArchiveFields::Bool32(bool& field)
+{
+    int32_t value = field;
+    Plain(&value, sizeof(value));
+    if (_from)
+        field = value != 0;
+}
+
+void ArchiveFields::Pos(float& field)
+{
+    if (_from)
+        field = ReducedData::UnpackPos(_from->I16());
+    else
+        _to->I16(ReducedData::PackPos(field));
+}
+
+void ArchiveFields::Wide(std::string& text, int32_t charCount)
+{
+    if (_from)
+        text = Wire::ReadWString(_from->View(2 * int64_t(charCount)), charCount);
+    else
+        Wire::WriteWString(_to->Window(2 * charCount), charCount, text);
+}
+
+void ArchiveFields::Ansi(std::string& text, int32_t byteCount)
+{
+    if (_from)
+        text = Wire::ReadAnsi(_from->View(byteCount), byteCount, Encoding);
+    else
+        Wire::WriteAnsi(_to->Window(byteCount), byteCount, text, Encoding);
+}
+
+void ArchiveFields::Raw(std::string& bytes, int32_t byteCount)
+{
+    if (_from)
+        bytes = _from->Bytes(byteCount);
+    else
+        Wire::WriteBytes(_to->Window(byteCount), byteCount, bytes);
+}
+
+}
