@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -11,34 +12,39 @@ namespace Zelk::Base {
 /// A TCP connection. One thread reads and writes; Close may come from any thread and wakes it.
 class Socket {
 public:
-    /// Resolves the name and tries its addresses in turn. Throws TimedOut or IoError.
+    /// Resolves the name and tries its addresses in turn, each for its share of the time. Throws TimedOut or IoError.
     static std::unique_ptr<Socket> Connect(const std::string& host, uint16_t port, int timeoutMs);
+    Socket(const Socket&) = delete;
     ~Socket();
 
-    bool Readable(int timeoutMs);                     // data, or the end, is there
-    std::optional<size_t> Read(char* into, size_t most);    // none when the peer has closed; 0 when nothing is there; throws IoError
-    void Write(std::string_view bytes, int timeoutMs = 30'000);    // all of them; throws TimedOut or IoError
+    bool Readable(int timeoutMs);                              // data, or the end, is there
+    std::optional<size_t> Read(char* into, size_t most);       // none when either side has closed; 0 when nothing is there; throws IoError
+    void Write(std::string_view bytes, int timeoutMs = 30'000);    // all of them; throws TimedOut when nothing moves for so long, or IoError
     void Close() noexcept;
-    std::string PeerAddress() const;                  // "127.0.0.1"
+    const std::string& PeerAddress() const { return _peer; }    // "127.0.0.1"
 
 private:
     friend class Listener;
     explicit Socket(int handle);
-    struct State;
-    std::unique_ptr<State> _state;
+
+    const int _handle;
+    std::string _peer;
+    std::atomic<bool> _closed = false;
 };
 
 /// Accepts connections on this machine. For test and demo servers.
 class Listener {
 public:
     explicit Listener(uint16_t port = 0, const std::string& address = "127.0.0.1");    // 0: a free port; throws IoError
+    Listener(const Listener&) = delete;
     ~Listener();
 
     uint16_t Port() const { return _port; }
     std::unique_ptr<Socket> Accept(int timeoutMs);    // null when nobody came
+    void Close() noexcept;                            // wakes Accept; from any thread
 
 private:
-    int _handle = -1;
+    const int _handle;
     uint16_t _port = 0;
 };
 
