@@ -16,16 +16,6 @@ locale_t Unicode()
     return locale;
 }
 
-template <char32_t (*Map)(char32_t)>
-std::string Mapped(std::string_view text)
-{
-    std::string out;
-    out.reserve(text.size());
-    for (size_t at = 0; at < text.size();)
-        AppendUtf8(out, Map(NextCodePoint(text, at)));
-    return out;
-}
-
 /// Moves both behind their next character; the difference of the two in upper case.
 int Step(std::string_view a, size_t& atA, std::string_view b, size_t& atB)
 {
@@ -59,8 +49,17 @@ char32_t ToLower(char32_t c)
     return c == DottedI || !Unicode() ? c : char32_t(towlower_l(wint_t(c), Unicode()));
 }
 
-std::string ToUpper(std::string_view text) { return Mapped<ToUpper>(text); }
-std::string ToLower(std::string_view text) { return Mapped<ToLower>(text); }
+std::string MapText(std::string_view text, char32_t (*change)(char32_t))
+{
+    std::string out;
+    out.reserve(text.size());
+    for (size_t at = 0; at < text.size();)
+        AppendUtf8(out, change(NextCodePoint(text, at)));
+    return out;
+}
+
+std::string ToUpper(std::string_view text) { return MapText(text, ToUpper); }
+std::string ToLower(std::string_view text) { return MapText(text, ToLower); }
 
 std::string ToLowerAscii(std::string_view text)
 {

@@ -40,6 +40,7 @@ std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
 char32_t ToUpper(char32_t codePoint);    // ı and İ belong to Turkish alone and stay
 char32_t ToLower(char32_t codePoint);
+std::string MapText(std::string_view text, char32_t (*change)(char32_t));    // each character
 std::string ToLowerAscii(std::string_view text);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 int CompareIgnoreCase(std::string_view a, std::string_view b);
