@@ -1,17 +1,13 @@
 #pragma once
 
 #include "Base/Event.h"
-#include "Engine/Core/Ref.h"
-#include "Engine/Core/Routine.h"
+#include "Engine/Core/RunningRoutine.h"
 
 #include <type_traits>
-#include <vector>
 
 namespace Zelk::Engine {
 
 class Node;
-class RunningRoutine;
-class Scene;
 struct ComponentType;
 
 /// Behaviour on a node. Override what is needed (publicly); the rest costs nothing.
@@ -19,33 +15,41 @@ class Component : public Object, public Base::Subscriber {
 public:
     virtual void Wake() {}          // once, when added to a node that is active or becomes so
     virtual void Enable() {}        // each time it becomes enabled on an active node
-    virtual void Start() {}         // once, before the first Update
+    virtual void Start() {}         // once, in the frame after; then the updates begin
     virtual void Update() {}
     virtual void LateUpdate() {}
     virtual void Disable() {}       // also before Destroyed
-    virtual void Destroyed() {}     // once, at the end of the frame
+    virtual void Destroyed() {}     // once, if it ever woke
 
-    Engine::Node& Node() const { return *_node; }
+    Node& MyNode() const { return *_node; }
     bool Enabled() const { return _enabled; }          // its own switch
     bool Active() const { return _active; }            // enabled, on a node that is active in the tree
     void SetEnabled(bool enabled);
     void Destroy(float afterSeconds = 0);              // at the end of the frame
     void DestroyNow();
 
-    Ref<RunningRoutine> Run(Routine routine);          // to its first wait at once; ends with the component, or when its node is deactivated
+    Ref<RunningRoutine> Run(Routine routine);          // to its first wait at once; ends when the component is disabled, its node deactivated
     void StopAll();                                    // every routine that runs on it
 
 private:
-    friend class Engine::Node;
-    friend class Scene;
-    friend class World;
+    friend class Node;
+    friend class Schedule;
 
-    Engine::Node* _node = nullptr;
+    enum class Stage : uint8_t { Asleep, Awake, Gone };
+
+    void WakeOnce();
+    void Follow();    // its switch and its node
+    void Leave();
+    void End();
+
+    Node* _node = nullptr;
     const ComponentType* _type = nullptr;
     bool _enabled = true;
     bool _active = false;
-    bool _awake = false;
+    Stage _stage = Stage::Asleep;
     bool _started = false;
+    bool _scheduled = false;
+    bool _hasRun = false;    // a routine
 };
 
 /// The frame's callbacks that a component type overrides. A pointer to an inherited member has the type of the base.

@@ -11,6 +11,8 @@
 
 namespace Zelk::Engine {
 
+class Scene;
+
 /// Told at once what happens to the one node that it keeps: the UI keeps a rectangle for each of its nodes.
 class NodeKeeper {
 public:
@@ -30,7 +32,7 @@ public:
 
     std::string Name;
     int Layer = 0;                    // 0 .. 31
-    bool Hidden = false;              // left out of searches through scenes
+    bool Hidden = false;              // at the top of a scene: searches through scenes pass over it and all below
     NodeKeeper* Keeper = nullptr;
 
     // Components.
@@ -98,16 +100,30 @@ public:
     Vec3 ToWorld(const Vec3& local) const { return World().Point(local); }
     Vec3 ToLocal(const Vec3& world) const { return World().Inverse().Point(world); }
     void LookAt(const Vec3& worldPoint);
-    uint32_t MoveCount() const { return _moves; }        // differs whenever the place in the world may have changed
+    uint32_t MoveCount() const { return World(), _moves; }    // differs whenever the place in the world may have changed
 
 private:
     friend class Engine::Scene;
-    friend class World;
     friend class Component;
 
+    using Siblings = std::vector<std::unique_ptr<Node>>;
+
     Node(Engine::Scene& scene, Node* parent, std::string name);
-    Component& Attach(const ComponentType& type, bool enabled);
+    static Node& Make(Engine::Scene& scene, Node* parent, std::string name);
+    Siblings& List() const;              // the one that this node stands in
+    std::unique_ptr<Node> Take();        // out of it
+    void Move(Engine::Scene& scene, Node* parent);
+    void SetScene(Engine::Scene& scene);
+    void TellParent() const;             // that its children changed
+    void Placed();
     void Moved();
+
+    Component& Attach(const ComponentType& type, bool enabled);
+    void Drop(Component& component);
+    void Follow();                       // its switch and its parents
+    void Mark(bool active, std::vector<Ref<Component>>& concerned);
+    void Leave();
+    void End();
 
     Engine::Scene* _scene;
     Node* _parent;
@@ -119,7 +135,7 @@ private:
     mutable uint32_t _moves = 0;
     mutable bool _moved = true;
     bool _activeSelf = true;
-    bool _active = true;
+    bool _active = false;
 };
 
 template <typename T>

@@ -25,8 +25,10 @@ public:
     static std::vector<Ref<Scene>> All();           // in the order of loading; not the lasting scene
     static Ref<Scene> Named(std::string_view name);
     void Unload();                                  // at the end of the frame
+    static Scene& Templates();                      // what stands here never wakes and is not found: trees to clone from
 
-    /// A packaged scene is built by a function under its name: map scenes, the game scene.
+    /// A packaged scene is built by a function under its name: map scenes, the game scene. Its components wake when all
+    /// of it stands and has its values.
     static void Register(std::string name, std::function<void(Scene&)> build);
     static bool Exists(std::string_view name);
     static Ref<Scene> Load(std::string_view name);  // beside the others; throws MissingKey
@@ -36,10 +38,20 @@ public:
     static Base::Event<Ref<Scene>> ActiveChanged;
 
 private:
-    friend class World;
+    friend class Ending;
     friend class Node;
-    Scene() = default;
+    friend class World;
+    friend std::vector<Ref<Node>> AllRoots();
+
+    explicit Scene(std::string name, bool awake = true) : Name(std::move(name)), _awake(awake) {}
+    static Scene& Add(std::string name, bool awake);
+    static Scene& Lasting();
+    static void UnloadAll();
+    void DestroyNow();
+    void End();
+
     std::vector<std::unique_ptr<Node>> _roots;
+    bool _awake;
 };
 
 /// Searches through all scenes.

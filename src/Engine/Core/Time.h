@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Engine/Core/Routine.h"
+
 #include <cstdint>
 
 /// The clocks of the frame, in seconds. They stand still while a frame runs, but for Real().
@@ -18,5 +20,9 @@ float LargestDelta();    // game time never steps further in one frame
 void SetLargestDelta(float seconds);
 float CaptureStep();     // above 0: game time steps by this each frame, however long it took
 void SetCaptureStep(float seconds);
+
+const Clock& Frozen();                // all of the frame's clocks, exact
+void Advance(float realDelta);        // by the frame
+void Reset();
 
 }

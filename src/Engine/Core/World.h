@@ -1,24 +1,35 @@
 #pragma once
 
-#include "Engine/Core/Routine.h"
+#include "Engine/Core/RunningRoutine.h"
 
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Zelk::Engine {
 
-/// The frame: named phases, each with named steps that run in order. Code may insert its own before any of them.
-/// Main thread only.
+/// The frame: named steps, one after the other. Main thread only.
 class World {
 public:
     /// Input, Ui events, Starts, Updates, Routines, Animation, LateUpdates, Layout, Cameras, EndOfFrame, Destruction.
     static void Frame(float realDelta);
+
     static void InsertBefore(std::string_view step, std::string name, std::function<void()> run);    // throws MissingKey
     static void Remove(std::string_view name);
+    static std::vector<std::string> Steps();    // in their order
 
+    static Ref<RunningRoutine> Run(Routine routine);    // of no component: until it ends
     static const Clock& Now();
-    static void Reset();    // for tests: no scenes, no steps of others, the clock at its start
+    static void Reset();    // for tests: no scenes, no inserted steps, the clock at its start
+};
+
+/// A step that an engine system adds to every frame, registered by one line in its own source:
+/// `static const FrameStep step("Layout", "Canvases", [] { ... });` It runs in the place of that name, beside others in
+/// the order of their names.
+class FrameStep {
+public:
+    FrameStep(const char* place, const char* name, void (*run)());    // place: Ui events, Animation, Layout or Cameras
 };
 
 }

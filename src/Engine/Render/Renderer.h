@@ -21,7 +21,7 @@ public:
 
     virtual Kind RendererKind() const = 0;
     virtual Bounds LocalBounds() const = 0;
-    virtual Bounds WorldBounds() const { return LocalBounds().Through(Node().World()); }
+    virtual Bounds WorldBounds() const { return LocalBounds().Through(MyNode().World()); }
 
     /// Hands what is to be seen to a camera (or the sun's shadow). Called for each that its bounds touch.
     virtual void Draw(DrawList& list) const = 0;

@@ -30,12 +30,12 @@ public:
     static Box* Of(const Engine::Node& node) { return static_cast<Box*>(node.Keeper); }    // null for a node without one
 
     template <typename T>
-    Ref<T> Add() { return Node().Add<T>(); }
+    Ref<T> Add() { return MyNode().Add<T>(); }
     template <typename T>
-    Ref<T> Get() { return Node().Get<T>(); }
+    Ref<T> Get() { return MyNode().Get<T>(); }
     template <typename T>
-    Ref<T> Find() const { return Node().Find<T>(); }
-    void SetActive(bool active) { Node().SetActive(active); }
+    Ref<T> Find() const { return MyNode().Find<T>(); }
+    void SetActive(bool active) { MyNode().SetActive(active); }
 
     // Where it lies.
     const Placement& Place() const { return _place; }
@@ -64,8 +64,8 @@ public:
     Base::Event<> Resized;
 
     // Scale and rotation are the node's; these are the usual ones.
-    void SetScale(float scale) { Node().SetScale({scale, scale, 1}); }
-    void Turn(float degrees) { Node().SetRotation(Quat::Euler(0, 0, degrees)); }    // against the clock
+    void SetScale(float scale) { MyNode().SetScale({scale, scale, 1}); }
+    void Turn(float degrees) { MyNode().SetRotation(Quat::Euler(0, 0, degrees)); }    // against the clock
 
     Ref<Box> Parent() const;
     Ref<Ui::Canvas> Canvas() const;                   // the nearest one, here or above

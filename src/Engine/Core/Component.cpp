@@ -1,0 +1,84 @@
+#include "Engine/Core/Component.h"
+
+#include "Base/TypeName.h"
+#include "Engine/Core/Ending.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Schedule.h"
+
+namespace Zelk::Engine {
+
+void Component::SetEnabled(bool enabled)
+{
+    _enabled = enabled;
+    if (_node)
+        Follow();
+}
+
+void Component::WakeOnce()
+{
+    if (_stage != Stage::Asleep || !_node->Active())
+        return;
+    _stage = Stage::Awake;
+    Schedule::Guarded(*this, "Wake", [&] { Wake(); });
+}
+
+void Component::Follow()
+{
+    WakeOnce();
+    const bool active = _enabled && _node->Active();
+    if (active == _active || _stage == Stage::Gone)
+        return;
+    _active = active;
+    if (active) {
+        Schedule::Join(*this);
+        Schedule::Guarded(*this, "Enable", [&] { Enable(); });
+    } else {
+        Schedule::Leave();
+        StopAll();
+        Schedule::Guarded(*this, "Disable", [&] { Disable(); });
+    }
+}
+
+Ref<RunningRoutine> Component::Run(Routine routine)
+{
+    if (_node && !(_enabled && _node->Active())) {
+        Base::Guard::Report(std::string(Base::TypeNameOf(*this)) + " is not active and runs no routine");
+        return {};
+    }
+    _hasRun = true;
+    return RunningRoutine::Start(this, std::move(routine));
+}
+
+void Component::StopAll()
+{
+    if (std::exchange(_hasRun, false))
+        RunningRoutine::StopAll(this);
+}
+
+void Component::Destroy(float afterSeconds) { Ending::Later(*this, afterSeconds); }
+
+void Component::DestroyNow()
+{
+    const Ref<Component> self = this;
+    SetEnabled(false);
+    Leave();
+    if (!self)    // one of its callbacks has ended it
+        return;
+    End();
+    _node->Drop(*this);
+}
+
+void Component::Leave()
+{
+    if (std::exchange(_stage, Stage::Gone) == Stage::Awake)
+        Schedule::Guarded(*this, "Destroyed", [&] { Destroyed(); });
+}
+
+void Component::End()
+{
+    StopAll();
+    LeaveAll();
+    EndLife();
+}
+
+}

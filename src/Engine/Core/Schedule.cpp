@@ -1,0 +1,91 @@
+#include "Engine/Core/Schedule.h"
+
+#include "Base/TypeName.h"
+#include "Engine/Core/ComponentType.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Zelk::Engine {
+
+namespace {
+
+using Lists = std::map<int, std::vector<Component*>>;    // by order
+
+std::vector<Component*> joining;
+Lists starting, updating, lateUpdating;
+bool anyLeft = false;
+
+}
+
+void Schedule::Join(Component& component)
+{
+    if (component._type->Callbacks && !std::exchange(component._scheduled, true))
+        joining.push_back(&component);
+}
+
+void Schedule::Leave() { anyLeft = true; }
+
+void Schedule::BeginFrame()
+{
+    for (Component* component : std::exchange(joining, {}))
+        starting[component->_type->Order].push_back(component);
+}
+
+void Schedule::Starts()
+{
+    for (const auto& [order, components] : starting)
+        for (Component* component : components) {
+            if (!component->_active) {
+                component->_scheduled = false;
+                continue;
+            }
+            const uint8_t callbacks = component->_type->Callbacks;
+            if (!std::exchange(component->_started, true) && callbacks & HasStart)
+                Guarded(*component, "Start", [&] { component->Start(); });
+            if (callbacks & HasUpdate)
+                updating[order].push_back(component);
+            if (callbacks & HasLateUpdate)
+                lateUpdating[order].push_back(component);
+        }
+    starting.clear();
+}
+
+void Schedule::Updates()
+{
+    for (const auto& [order, components] : updating)
+        for (Component* component : components)
+            if (component->_active)
+                Guarded(*component, "Update", [&] { component->Update(); });
+}
+
+void Schedule::LateUpdates()
+{
+    for (const auto& [order, components] : lateUpdating)
+        for (Component* component : components)
+            if (component->_active)
+                Guarded(*component, "LateUpdate", [&] { component->LateUpdate(); });
+}
+
+void Schedule::Forget()
+{
+    if (!std::exchange(anyLeft, false))
+        return;
+    const auto left = [](Component* component) {
+        if (!component->_active)
+            component->_scheduled = false;
+        return !component->_active;
+    };
+    std::erase_if(joining, left);
+    for (auto* lists : {&updating, &lateUpdating})
+        for (auto& [order, components] : *lists)
+            std::erase_if(components, left);
+}
+
+void Schedule::Report(const Component& component, const char* callback) noexcept
+try {
+    Base::Guard::Caught(std::string(Base::TypeNameOf(component)) + "." + callback);
+} catch (...) {}
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+
+namespace Zelk::Engine {
+
+/// Which components the frame calls, and in what order. For the core's own sources.
+///
+/// The lists change only between the walks: who joins waits for the next frame, who leaves is passed over until Forget.
+class Schedule {
+public:
+    static void Join(Component& component);
+    static void Leave();         // somebody is no longer active
+
+    static void BeginFrame();    // from here on, who joins waits
+    static void Starts();
+    static void Updates();
+    static void LateUpdates();
+    static void Forget();        // drops who has left; before the memory of any component goes
+
+    /// One callback in its guard.
+    template <typename Call>
+    static void Guarded(const Component& component, const char* callback, Call call)
+    {
+        try {
+            call();
+        } catch (...) {
+            Report(component, callback);
+        }
+    }
+
+private:
+    static void Report(const Component& component, const char* callback) noexcept;    // inside a catch block
+};
+
+}

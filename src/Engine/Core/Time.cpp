@@ -1,0 +1,47 @@
+#include "Engine/Core/Time.h"
+
+#include "Base/Clock.h"
+
+namespace Zelk::Engine::Time {
+
+namespace {
+
+struct State {
+    Clock Now;
+    float UnscaledDelta = 0;
+    float Scale = 1;
+    float LargestDelta = 1 / 3.0f;
+    float CaptureStep = 0;
+} state;
+
+}
+
+float Now() { return float(state.Now.Time); }
+float Delta() { return state.Now.Delta; }
+float Unscaled() { return float(state.Now.RealTime); }
+float UnscaledDelta() { return state.UnscaledDelta; }
+float Real() { return float(Base::Clock::Seconds()); }
+int64_t Frame() { return state.Now.Frame; }
+
+float Scale() { return state.Scale; }
+void SetScale(float scale) { state.Scale = std::max(scale, 0.0f); }
+float LargestDelta() { return state.LargestDelta; }
+void SetLargestDelta(float seconds) { state.LargestDelta = seconds; }
+float CaptureStep() { return state.CaptureStep; }
+void SetCaptureStep(float seconds) { state.CaptureStep = seconds; }
+
+const Clock& Frozen() { return state.Now; }
+
+void Advance(float realDelta)
+{
+    const float step = state.CaptureStep > 0 ? state.CaptureStep : std::min(realDelta, state.LargestDelta);
+    state.UnscaledDelta = realDelta;
+    state.Now.Frame++;
+    state.Now.Delta = step * state.Scale;
+    state.Now.Time += state.Now.Delta;
+    state.Now.RealTime += realDelta;
+}
+
+void Reset() { state = {}; }
+
+}
