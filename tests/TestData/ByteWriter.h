@@ -15,10 +15,23 @@ public:
 
     ByteWriter& U8(uint8_t value) { return Number(value); }
     ByteWriter& U16(uint16_t value) { return Number(value); }
+    ByteWriter& I16(int16_t value) { return Number(value); }
     ByteWriter& U32(uint32_t value) { return Number(value); }
     ByteWriter& I32(int32_t value) { return Number(value); }
     ByteWriter& I64(int64_t value) { return Number(value); }
     ByteWriter& F32(float value) { return Number(std::bit_cast<uint32_t>(value)); }
+    ByteWriter& U32s(std::initializer_list<uint32_t> values)
+    {
+        for (const uint32_t value : values)
+            U32(value);
+        return *this;
+    }
+    ByteWriter& F32s(std::initializer_list<float> values)
+    {
+        for (const float value : values)
+            F32(value);
+        return *this;
+    }
     ByteWriter& Raw(std::string_view bytes)
     {
         Bytes += bytes;
