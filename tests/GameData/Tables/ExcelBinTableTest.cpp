@@ -80,8 +80,7 @@ TEST(ExcelBinTable, ACellMustLieInItsRow)
     const std::string row = "01 00 00 00  05 00 00 00  01 02 03 04 05  01 00  02 00";
     const ExcelBinTable table = ExcelBinTable::Parse(Hex(Head + NoPool + NoIndex + row));
     EXPECT_EQ(table.GetInt(0, 0, 0), 0x05040302);
-    EXPECT_EQ(ErrorOf([&] { table.GetInt(0, 1, 0); }),
-              "DataFormatError: Satır 0 sütun 1: ofset 2 veri boyunu (5) aşıyor.");
+    EXPECT_EQ(ErrorOf([&] { table.GetInt(0, 1, 0); }), "DataFormatError: Satır 0 sütun 1: ofset 2 veri boyunu (5) aşıyor.");
     EXPECT_EQ(ErrorOf([&] { table.GetInt64(0, 0, 0); }),
               "DataFormatError: Satır 0 sütun 0: 8 baytlık hücre veri boyunu (5) aşıyor.");
 }
