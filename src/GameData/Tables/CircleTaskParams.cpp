@@ -1,0 +1,93 @@
+#include "GameData/Tables/CircleTaskParams.h"
+
+#include "Base/Files.h"
+#include "Base/Numbers.h"
+
+namespace Zelk::GameData::Tables {
+
+namespace {
+
+constexpr size_t MostWeekClearTasks = 10;
+
+void Set(int32_t& value, const Formats::Text::CfgValues& map, std::string_view key)
+{
+    value = CircleTaskParams::Int(map, key).value_or(value);
+}
+
+CircleTaskParams::Factors ToFactors(const std::vector<double>& numbers)
+{
+    CircleTaskParams::Factors factors = {};
+    for (size_t i = 0; i < std::min(factors.size(), numbers.size()); i++)
+        factors[i] = float(numbers[i]);
+    return factors;
+}
+
+std::vector<int32_t> ToTaskIds(const std::vector<double>& numbers)
+{
+    std::vector<int32_t> ids;
+    for (const double number : numbers) {
+        const int32_t id = Base::ToInt(number);
+        if (id == -1 || ids.size() == MostWeekClearTasks)
+            break;
+        ids.push_back(id);
+    }
+    return ids;
+}
+
+}
+
+CircleTaskParams CircleTaskParams::Load(const std::filesystem::path& cfgPath)
+{
+    CircleTaskParams params;
+    if (!Base::Files::Exists(cfgPath))
+        return params;
+    const Formats::Text::CfgValues map = ReadGlb(cfgPath);
+    for (size_t kind = 0; kind < Keys.size(); kind++) {
+        const auto& [startLevel, everyTime, everyDay, countExtra] = Keys[kind];
+        Set(params.StartLevel[kind], map, startLevel);
+        Set(params.EveryTimeMs[kind], map, everyTime);
+        Set(params.EveryDayNum[kind], map, everyDay);
+        if (const auto value = map.find(countExtra); value != map.end())
+            params.CountExtra[kind] = ToFactors(Numbers(value->second));
+    }
+    Set(params.ZhuShouEveryDayMasterNum, map, "ZhuShouEveryDayMasterNum");
+    Set(params.Pre10ExpMultiple, map, "Pro10ExpMultiple");
+    Set(params.Pre10MoneyMultiple, map, "Pro10MoneyMultiple");
+    if (const auto value = map.find("WeekClearTaskID"); value != map.end())
+        params.WeekClearTaskIds = ToTaskIds(Numbers(value->second));
+    return params;
+}
+
+Formats::Text::CfgValues CircleTaskParams::ReadGlb(const std::filesystem::path& path)
+{
+    return Formats::Text::ParseCfg(Formats::Text::ReadCfgText(path),
+                                   [](std::string_view section) { return Base::EqualsIgnoreCase(section, "GLB"); });
+}
+
+std::vector<double> CircleTaskParams::Numbers(std::string_view text)
+{
+    std::vector<double> numbers;
+    std::string digits;
+    const auto finish = [&] {
+        if (const auto number = Base::ParseDouble(digits))
+            numbers.push_back(*number);
+        digits.clear();
+    };
+    for (const char c : text.substr(0, text.find(';'))) {
+        if ((c >= '0' && c <= '9') || c == '.' || (c == '-' && digits.empty()))
+            digits += c;
+        else
+            finish();
+    }
+    finish();
+    return numbers;
+}
+
+std::optional<int32_t> CircleTaskParams::Int(const Formats::Text::CfgValues& map, std::string_view key)
+{
+    const auto value = map.find(key);
+    const std::vector<double> numbers = value == map.end() ? std::vector<double>() : Numbers(value->second);
+    return numbers.empty() ? std::nullopt : std::optional(Base::ToInt(numbers.front()));
+}
+
+}

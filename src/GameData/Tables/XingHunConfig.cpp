@@ -1,0 +1,68 @@
+#include "GameData/Tables/XingHunConfig.h"
+
+#include "Base/Files.h"
+#include "Base/Format.h"
+#include "Base/Numbers.h"
+#include "Formats/Text/CfgText.h"
+
+namespace Zelk::GameData::Tables {
+
+namespace {
+
+using Formats::Text::CfgValues;
+
+// What a file without these keys means; it isn't what a missing file means.
+constexpr float AuguryNumPerDayOfFile = 10;
+constexpr float AuguryRatesOfFile = 0;
+
+/// Fills a whole array: what the list lacks or spoils is 0.
+template <size_t N>
+void SetArray(std::array<int32_t, N>& numbers, const CfgValues& values, const std::string& key)
+{
+    const auto value = Formats::Text::FindValue(values, key);
+    if (!value)
+        return;
+    const auto pieces = Base::Split(Base::Trim(*value, "() "), ',');
+    for (size_t i = 0; i < N; i++)
+        numbers[i] = i < pieces.size() ? Base::ParseInt(pieces[i]).value_or(0) : 0;
+}
+
+float NumberOf(const CfgValues& values, std::string_view key, float otherwise)
+{
+    const auto value = Formats::Text::FindValue(values, key);
+    return value ? Base::ParseFloat(value->substr(0, value->find_first_not_of("0123456789.-+"))).value_or(otherwise) : otherwise;
+}
+
+}
+
+XingHunConfig XingHunConfig::Load(const std::filesystem::path& cfgPath)
+{
+    return Base::Files::Exists(cfgPath) ? Parse(Formats::Text::ReadCfgText(cfgPath)) : XingHunConfig();
+}
+
+XingHunConfig XingHunConfig::Parse(std::string_view text)
+{
+    const CfgValues values = Formats::Text::ParseCfg(text);
+    XingHunConfig config;
+    for (size_t i = 0; i < config.CreatePro.size(); i++)
+        SetArray(config.CreatePro[i], values, Base::Format("XingHunCreatePro_{0}", i + 1));
+    for (size_t i = 0; i < config.RandItems.size(); i++)
+        SetArray(config.RandItems[i], values, RandItemKeys[i]);
+    for (size_t i = 0; i < config.XingPanPos.size(); i++)
+        SetArray(config.XingPanPos[i], values, Base::Format("XingPanPos_{0}", i + 1));
+    SetArray(config.AuguryMoney, values, "AuguryMoney");
+    SetArray(config.AuguryProbability, values, "AuguryProbability");
+    SetArray(config.XingPanOpenLevel, values, "XingPanOpenLevel");
+
+    config.MaxRandItem = Base::ToInt(NumberOf(values, "MaxRandItem", float(config.MaxRandItem)));
+    config.MaxXingHunLevel = Base::ToInt(NumberOf(values, "MaxXingHunLevel", float(config.MaxXingHunLevel)));
+    config.AuguryPoint = NumberOf(values, "AuguryPoint", config.AuguryPoint);
+    config.AuguryNumPerDay = Base::ToInt(NumberOf(values, "AuguryNumPerDay", AuguryNumPerDayOfFile));
+    if (config.AuguryNumPerDay < 1)
+        config.AuguryNumPerDay = int32_t(AuguryNumPerDayOfFile);
+    config.AuguryMoneyAddRate = NumberOf(values, "AuguryMoneyAddRate", AuguryRatesOfFile);
+    config.AuguryMoneyAddMaxRate = NumberOf(values, "AuguryMoneyAddMaxRate", AuguryRatesOfFile);
+    return config;
+}
+
+}
