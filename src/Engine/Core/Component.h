@@ -13,6 +13,7 @@ struct ComponentType;
 /// Behaviour on a node. Override what is needed (publicly); the rest costs nothing.
 class Component : public Object, public Base::Subscriber {
 public:
+    virtual void Attached() {}      // at once when added, to an inactive node too; in a clone, once its fields are copied
     virtual void Wake() {}          // once, when added to a node that is active or becomes so
     virtual void Enable() {}        // each time it becomes enabled on an active node
     virtual void Start() {}         // once, in the frame after; then the updates begin

@@ -31,12 +31,19 @@ Node& Node::Make(Engine::Scene& scene, Node* parent, std::string name)
 
 // ---- components
 
-Component& Node::Attach(const ComponentType& type, bool enabled)
+Component& Node::Append(const ComponentType& type, bool enabled)
 {
     Component& component = *_components.emplace_back(type.Create());
     component._node = this;
     component._type = &type;
     component._enabled = enabled;
+    return component;
+}
+
+Component& Node::Attach(const ComponentType& type, bool enabled)
+{
+    Component& component = Append(type, enabled);
+    component.Attached();
     component.Follow();
     return component;
 }
@@ -45,6 +52,8 @@ void Node::Drop(Component& component)
 {
     const auto place =
         std::find_if(_components.begin(), _components.end(), [&](const auto& each) { return each.get() == &component; });
+    if (Keeper == dynamic_cast<NodeKeeper*>(&component))
+        Keeper = nullptr;
     Ending::Keep(std::move(*place));
     _components.erase(place);
 }
@@ -137,8 +146,11 @@ std::unique_ptr<Node> Node::Take()
 
 void Node::TellParent() const
 {
-    if (_parent && _parent->Keeper)
-        _parent->Keeper->ChildrenChanged();
+    const Node* kept = _parent;
+    while (kept && !kept->Keeper)
+        kept = kept->_parent;
+    if (kept)
+        kept->Keeper->ChildrenChanged();
 }
 
 void Node::SetScene(Engine::Scene& scene)
@@ -270,7 +282,7 @@ Ref<Node> Node::Clone(Ref<Node> parent) const
         to._scale = from._scale;
         copies.Of[const_cast<Node*>(&from)] = &to;
         for (const auto& component : from._components) {
-            Component& copy = to.Attach(*component->_type, component->_enabled);
+            Component& copy = to.Append(*component->_type, component->_enabled);
             copies.Of[component.get()] = &copy;
             copies.Components.emplace_back(component.get(), &copy);
         }
@@ -282,6 +294,8 @@ Ref<Node> Node::Clone(Ref<Node> parent) const
     for (const auto& [from, to] : copies.Components)
         if (from->_type->CopyFields)
             from->_type->CopyFields(*from, *to, copies);
+    for (const auto& [from, to] : copies.Components)
+        to->Attached();
     clone.Follow();
     return &clone;
 }

@@ -56,6 +56,7 @@ public:
     Engine::Scene& Scene() const { return *_scene; }
     Ref<Node> Parent() const { return _parent; }
     size_t ChildCount() const { return _children.size(); }
+    const std::vector<std::unique_ptr<Node>>& Children() const { return _children; }
     Ref<Node> Child(size_t index) const;                 // throws ArgumentOutOfRange
     Ref<Node> FindChild(std::string_view path) const;    // "Portre/Maske/Resim"; a single name is a direct child
     Ref<Node> FindDeep(std::string_view name) const;     // the first of the name below, each node before its children
@@ -119,6 +120,7 @@ private:
     void Moved();
 
     Component& Attach(const ComponentType& type, bool enabled);
+    Component& Append(const ComponentType& type, bool enabled);    // not told yet
     void Drop(Component& component);
     void Follow();                       // its switch and its parents
     void Mark(bool active, std::vector<Ref<Component>>& concerned);
