@@ -23,6 +23,9 @@ constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
     throw IoError(message);
 }
 
+/// Each thread has its own, so that two may write the same file. On the main thread it holds the id of the process.
+Path TemporaryName(Path file) { return file += "." + std::to_string(::gettid()) + ".tmp"; }
+
 }
 
 /// Closed with its last holder. Every failure names the file.
@@ -62,7 +65,17 @@ public:
                 Fail("can't write", Name, errno);
             bytes.remove_prefix(size_t(written));
         }
-        if (::fsync(Handle) != 0)    // a disk may report only now that it is full
+    }
+
+    void CutTo(int64_t size) const
+    {
+        if (::ftruncate(Handle, size) != 0)
+            Fail("can't write", Name, errno);
+    }
+
+    void Flush() const    // a disk may report only now that it is full
+    {
+        if (::fsync(Handle) != 0)
             Fail("can't write", Name, errno);
     }
 
@@ -101,21 +114,37 @@ std::string ReadText(const Path& file)
     return text;
 }
 
-void Write(const Path& file, std::string_view bytes)
+Writer::Writer(const Path& file) : Writer(file, TemporaryName(file), 0) { _leave = false; }
+
+Writer::Writer(const Path& file, const Path& part, int64_t kept) : _file(file), _leave(true)
 {
     std::error_code error;
     std::filesystem::create_directories(file.parent_path(), error);    // what went wrong shows when the file is opened
+    _part = std::make_unique<OpenFile>(part, O_WRONLY | O_CREAT | O_APPEND);
+    _part->CutTo(kept);
+}
 
-    Path temporary = file;
-    temporary += "." + std::to_string(::gettid()) + ".tmp";    // on the main thread the id of the process
-    try {
-        OpenFile(temporary, O_WRONLY | O_CREAT | O_TRUNC).Write(bytes);
-        if (::rename(temporary.c_str(), file.c_str()) != 0)
-            Fail("can't replace", file, errno);
-    } catch (...) {
-        Delete(temporary);
-        throw;
-    }
+Writer::~Writer()
+{
+    if (_part && !_leave)
+        Delete(_part->Name);
+}
+
+void Writer::Write(std::string_view piece) { _part->Write(piece); }
+
+void Writer::Commit()
+{
+    _part->Flush();
+    if (::rename(_part->Name.c_str(), _file.c_str()) != 0)
+        Fail("can't replace", _file, errno);
+    _part.reset();
+}
+
+void Write(const Path& file, std::string_view bytes)
+{
+    Writer writer(file);
+    writer.Write(bytes);
+    writer.Commit();
 }
 
 bool Exists(const Path& file)

@@ -10,13 +10,13 @@
 namespace Zelk::Base::Files {
 
 using Path = std::filesystem::path;
+class OpenFile;
 
 std::string Read(const Path& file);                       // the whole file; throws MissingFile or IoError
 std::optional<std::string> TryRead(const Path& file);     // none when it can't be read
 std::string ReadText(const Path& file);                   // without a UTF-8 mark
 
-/// Writes under a temporary name and moves the file into place: after a failure the old file is still there.
-/// Makes missing folders. Throws IoError.
+/// The whole file at once, in the manner of Writer: after a failure the old one is still there.
 void Write(const Path& file, std::string_view bytes);
 
 bool Exists(const Path& file);                            // a file, not a folder
@@ -27,6 +27,26 @@ std::optional<int64_t> FreeBytes(const Path& folder);
 /// `relative` below `folder`, or none when it is empty, absolute or would climb out. For names that came from outside.
 std::optional<Path> Below(const Path& folder, std::string_view relative);
 
+/// A file written in pieces. At Commit it takes the place of the old one, whole; until then nothing has changed.
+class Writer {
+public:
+    explicit Writer(const Path& file);    // makes missing folders; throws IoError, as all here
+
+    /// Writes to `part`, behind the bytes of it that are kept, and leaves it there when there is no Commit.
+    Writer(const Path& file, const Path& part, int64_t kept);
+
+    Writer(const Writer&) = delete;
+    ~Writer();
+
+    void Write(std::string_view piece);
+    void Commit();
+
+private:
+    Path _file;
+    std::unique_ptr<const OpenFile> _part;
+    bool _leave;
+};
+
 /// A file that others may go on writing; reads pieces at 64-bit offsets, from any thread. Copies share the open file.
 class Reader {
 public:
@@ -36,7 +56,7 @@ public:
     std::string Read(int64_t offset, int64_t count) const;    // throws EndOfData before anything is allocated
 
 private:
-    std::shared_ptr<const class OpenFile> _file;
+    std::shared_ptr<const OpenFile> _file;
     int64_t _size = 0;
 };
 

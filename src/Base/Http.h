@@ -1,10 +1,10 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -12,15 +12,24 @@ namespace Zelk::Base {
 
 struct HttpOptions {
     std::string Method = "GET";
-    std::string Body;
+    std::string Body;                  // overwritten with zeros once it is sent: it may hold a password
     std::vector<std::pair<std::string, std::string>> Headers;
-    double TimeoutSeconds = 30;        // without any progress
+    double TimeoutSeconds = 30;        // without any progress; the error then says "timed out"
+    int Redirects = 5;                 // followed at most; never from https to http
     int64_t MostBytes = 64 << 20;      // of an answer kept in memory
-    std::filesystem::path File;        // the answer goes here; removed again when the request fails or is aborted
-    int64_t ResumeAt = 0;              // asks for the rest of File
+
+    /// The answer goes here, and only once it has arrived whole: after a failure the old file is still there. What the
+    /// server says with another status than 200 to 299 is kept in memory.
+    std::filesystem::path File;
+
+    /// What has arrived when the request fails or is aborted stays beside File, under its name and ".part"; the next such
+    /// request asks only for the rest. One request for a file at a time, and the caller checks the whole: the server
+    /// may have changed the file in between.
+    bool Resume = false;
 };
 
-/// One request, carried out on a thread of its own. Ask Done() each frame; dropping the last holder aborts it.
+/// One request over http or https, carried out on a thread of its own. Ask Done() each frame; dropping the last holder
+/// aborts it.
 class HttpRequest {
 public:
     static std::shared_ptr<HttpRequest> Start(std::string address, HttpOptions options = {});
@@ -36,14 +45,14 @@ public:
     const std::string& Error() const;      // empty when Ok
     std::string Header(std::string_view name) const;
 
-    // At any time.
+    // At any time. What an earlier request left counts too.
     int64_t Received() const;
     int64_t Expected() const;              // -1 when unknown
 
 private:
     struct Work;
-    explicit HttpRequest(std::shared_ptr<Work> work) : _work(std::move(work)) {}
-    std::shared_ptr<Work> _work;
+    explicit HttpRequest(std::unique_ptr<Work> work);
+    const std::unique_ptr<Work> _work;
 };
 
 }
