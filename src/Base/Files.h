@@ -12,14 +12,14 @@ namespace Zelk::Base::Files {
 using Path = std::filesystem::path;
 class OpenFile;
 
-std::string Read(const Path& file);                       // the whole file; throws MissingFile or IoError
-std::optional<std::string> TryRead(const Path& file);     // none when it can't be read
-std::string ReadText(const Path& file);                   // without a UTF-8 mark
+std::string Read(const Path& file);                      // the whole file; throws MissingFile or IoError
+std::optional<std::string> TryRead(const Path& file);    // none when it can't be read
+std::string ReadText(const Path& file);                  // without a UTF-8 mark
 
 /// The whole file at once, in the manner of Writer: after a failure the old one is still there.
 void Write(const Path& file, std::string_view bytes);
 
-bool Exists(const Path& file);                            // a file, not a folder
+bool Exists(const Path& file);    // a file, not a folder
 bool FolderExists(const Path& folder);
 void Delete(const Path& file) noexcept;
 std::optional<int64_t> FreeBytes(const Path& folder);
@@ -52,7 +52,7 @@ class Reader {
 public:
     explicit Reader(const Path& file);    // throws MissingFile or IoError
 
-    int64_t Size() const { return _size; }    // when it was opened
+    int64_t Size() const { return _size; }                    // when it was opened
     std::string Read(int64_t offset, int64_t count) const;    // throws EndOfData before anything is allocated
 
 private:

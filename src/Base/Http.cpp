@@ -19,6 +19,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;    // not the client's own: a test may have stopped that one
 
+const std::string Nothing;
+
 constexpr int PartialContent = 206, RangeNotSatisfiable = 416;
 
 bool IsSuccess(int status) { return status >= 200 && status <= 299; }
@@ -309,8 +311,8 @@ void HttpRequest::Abort() { _work->Abort(); }
 bool HttpRequest::Done() const { return _work->Done; }
 bool HttpRequest::Ok() const { return Done() && _work->Error.empty(); }
 int HttpRequest::Status() const { return Done() ? _work->Status : 0; }
-const std::string& HttpRequest::Body() const { return _work->Body; }
-const std::string& HttpRequest::Error() const { return _work->Error; }
+const std::string& HttpRequest::Body() const { return Done() ? _work->Body : Nothing; }
+const std::string& HttpRequest::Error() const { return Done() ? _work->Error : Nothing; }
 std::string HttpRequest::Header(std::string_view name) const { return Done() ? _work->Header(name) : std::string(); }
 int64_t HttpRequest::Received() const { return _work->Received; }
 int64_t HttpRequest::Expected() const { return _work->Expected; }

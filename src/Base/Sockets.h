@@ -17,9 +17,14 @@ public:
     Socket(const Socket&) = delete;
     ~Socket();
 
-    bool Readable(int timeoutMs);                              // data, or the end, is there
-    std::optional<size_t> Read(char* into, size_t most);       // none when either side has closed; 0 when nothing is there; throws IoError
-    void Write(std::string_view bytes, int timeoutMs = 30'000);    // all of them; throws TimedOut when nothing moves for so long, or IoError
+    bool Readable(int timeoutMs);    // data, or the end, is there
+
+    /// None when either side has closed, 0 when nothing is there. Throws IoError.
+    std::optional<size_t> Read(char* into, size_t most);
+
+    /// All of them. Throws TimedOut when nothing moves for so long, or IoError.
+    void Write(std::string_view bytes, int timeoutMs = 30'000);
+
     void Close() noexcept;
     const std::string& PeerAddress() const { return _peer; }    // "127.0.0.1"
 
