@@ -21,7 +21,7 @@ void WriteWString(std::span<char> dest, int32_t charCount, std::string_view valu
 std::string ReadWString(std::string_view src, int32_t charCount);
 void WriteAnsi(std::span<char> dest, int32_t byteCount, std::string_view value, const TextEncoding* encoding = nullptr);
 std::string ReadAnsi(std::string_view src, int32_t byteCount, const TextEncoding* encoding = nullptr);
-void WriteBytes(std::span<char> dest, int32_t byteCount, std::string_view value);      // no zero is kept back
+void WriteBytes(std::span<char> dest, int32_t byteCount, std::string_view value);    // no zero is kept back
 
 }
 

@@ -86,8 +86,14 @@ TEST(Archive, ARecordLoadsFromBytesOrTellsThatTheyEndEarly)
     const std::string bytes = ArchiveExtensions::ToBytes(pair);
     EXPECT_EQ(bytes, Hex("07 00 00 00 80 BF"));
 
-    const struct { std::string bytes; int32_t result; } cases[] = {
-        {"", -1}, {bytes.substr(0, 5), -1}, {bytes, 6}, {bytes + "more", 6},
+    const struct {
+        std::string bytes;
+        int32_t result;
+    } cases[] = {
+        {"", -1},
+        {bytes.substr(0, 5), -1},
+        {bytes, 6},
+        {bytes + "more", 6},
     };
     for (const auto& c : cases) {
         Pair read;

@@ -70,7 +70,9 @@ TEST(HPackChain, AClientMessageOnTheWire)
 TEST(HPackChain, RequestsToTheGameAreNumbered)
 {
     HPackChainWriter writer;
-    const struct { int cmd, sequence; } cases[] = {
+    const struct {
+        int cmd, sequence;
+    } cases[] = {
         {4223, 0x10}, {18102, 0}, {4219, 0x20}, {4200, 0}, {18099, 0}, {4201, 0x30}, {18098, 0x40}, {2109, 0},
     };
     for (const auto& c : cases)
@@ -100,7 +102,10 @@ TEST(HPackChain, BlocksHoldWholeMessages)
 TEST(HPackChain, ABrokenChainIsRefusedWithItsReason)
 {
     const std::string empty = HPackMessage{4223}.ToArray();
-    const struct { std::string bytes; const char* reason; } cases[] = {
+    const struct {
+        std::string bytes;
+        const char* reason;
+    } cases[] = {
         {empty + "x", "HPACK chain: 1 trailing byte(s)"},
         {Hex("0B 00 00*10"), "HPACK size 11 outside [12, 488]"},
         {Hex("E9 01 00*500"), "HPACK size 489 outside [12, 488]"},
@@ -163,7 +168,11 @@ TEST(SPackChain, WhatTheReaderMakesOfEveryKindOfPiece)
 {
     const std::string head = Unit(Split, 0, 7, 0, Head), end = Unit(Split, 2, 7, 0, "cd");
     const std::string joined = "SPACK {10000, 1, 2, 3} + 4 B abcd; ";
-    const struct { const char* what; std::vector<std::string> blocks; std::string story; } cases[] = {
+    const struct {
+        const char* what;
+        std::vector<std::string> blocks;
+        std::string story;
+    } cases[] = {
         {"nothing", {""}, ""},
         {"over several blocks", {head + Unit(Split, 1, 7, 0, "a"), Unit(Split, 1, 7, 0, "b") + end}, joined},
         {"under two keys at once",
@@ -173,12 +182,17 @@ TEST(SPackChain, WhatTheReaderMakesOfEveryKindOfPiece)
         {"started again", {head + Unit(Split, 1, 7, 0, "xyz") + head + Unit(Split, 2, 7, 0, "abcd")}, joined},
         {"without a head", {end}, "split fragment without head; "},
         {"after its end", {head + Unit(Split, 2, 7, 0, "abcd") + end}, joined + "split fragment without head; "},
-        {"too long", {head + Unit(Split, 1, 7, 0, "ab") + Unit(Split, 1, 7, 0, "xyz") + end},
+        {"too long",
+         {head + Unit(Split, 1, 7, 0, "ab") + Unit(Split, 1, 7, 0, "xyz") + end},
          joined + "split fragment overflows (2+3 > 4); "},
         {"ended early, then completed", {head + Unit(Split, 2, 7, 0, "ab") + end}, joined + "split end with 2/4 bytes; "},
         {"an empty message", {Unit(Split, 0, 7, 0, Hex("10 27 00*8")) + Unit(Split, 2, 7, 0)}, "SPACK {10000, 0, 0, 0} + 0 B ; "},
-        {"a long head", {Unit(Split, 0, 7, 0, Head + "xx") + Unit(Split, 2, 7, 0, "abcd")}, joined + "split head data 12 != 10; "},
-        {"a short head", {Unit(Split, 0, 7, 0, Head.substr(0, 8)) + end}, "split head data 8 != 10; split fragment without head; "},
+        {"a long head",
+         {Unit(Split, 0, 7, 0, Head + "xx") + Unit(Split, 2, 7, 0, "abcd")},
+         joined + "split head data 12 != 10; "},
+        {"a short head",
+         {Unit(Split, 0, 7, 0, Head.substr(0, 8)) + end},
+         "split head data 8 != 10; split fragment without head; "},
         {"an unknown kind", {Unit(Split, 3, 7, 0)}, "split pack para1=3 unknown; "},
         {"spare bytes", {Unit(5, 0, 0, 0) + "abc"}, "SPACK {5, 0, 0, 0} + 0 B ; 3 trailing byte(s) after SPACK chain; "},
     };

@@ -59,7 +59,11 @@ std::vector<size_t> Sizes(const std::vector<std::string>& packs)
 
 TEST(NfxCipher, SwapExchangesTheHalves)
 {
-    const struct { const char* clear; int32_t depth; const char* scrambled; } cases[] = {
+    const struct {
+        const char* clear;
+        int32_t depth;
+        const char* scrambled;
+    } cases[] = {
         {"01 02 03 04 05", 1, "04 05 01 02 03"},
         {"01 02 03 04 05 06 07", 2, "07 05 06 03 04 01 02"},
         {"01 02", 1, "01 02"},
@@ -76,8 +80,14 @@ TEST(NfxCipher, SwapExchangesTheHalves)
 
 TEST(NfxCipher, AddXorShiftsAndInvertsEveryByte)
 {
-    const struct { int32_t key, modulus; const char* scrambled; } cases[] = {
-        {0, 256, "EF 00 FF"}, {256 + 3, 256, "EC FD FC"}, {-3, 256, "EC FD FC"}, {259, 100, "B4 C5 C4"},
+    const struct {
+        int32_t key, modulus;
+        const char* scrambled;
+    } cases[] = {
+        {0, 256, "EF 00 FF"},
+        {256 + 3, 256, "EC FD FC"},
+        {-3, 256, "EC FD FC"},
+        {259, 100, "B4 C5 C4"},
     };
     for (const auto& c : cases) {
         std::string bytes = Hex("10 FF 00");
@@ -92,8 +102,8 @@ TEST(NfxCipher, UnscramblingGivesBackEveryLength)
         std::string clear(length, '\0');
         for (size_t i = 0; i < length; i++)
             clear[i] = char(i * 7 + i / 256);
-        for (const NfxScrambling& how : {NfxScrambling(NfxEncodeType::AddXor), NfxScrambling(NfxEncodeType::Swap),
-                                         NfxScrambling(NfxEncodeType::Swap, 4)}) {
+        for (const NfxScrambling& how :
+             {NfxScrambling(NfxEncodeType::AddXor), NfxScrambling(NfxEncodeType::Swap), NfxScrambling(NfxEncodeType::Swap, 4)}) {
             std::string bytes = clear;
             NfxCipher::Encode(bytes, -77, how);
             NfxCipher::Decode(bytes, -77, how);
@@ -127,8 +137,8 @@ TEST(NfxPack, ACommandOnTheWire)
 
 TEST(NfxPack, TheOtherScramblingHasAKeyForEachPack)
 {
-    const std::string pack = NfxPack::Encode({MPack::CreateCommand(NetMiddleCommand::NMC_LOGIN, 1, 2, 3, "AB")},
-                                             NfxEncodeType::AddXor);
+    const std::string pack =
+        NfxPack::Encode({MPack::CreateCommand(NetMiddleCommand::NMC_LOGIN, 1, 2, 3, "AB")}, NfxEncodeType::AddXor);
     EXPECT_EQ(pack, Hex("00 00  20 00  01 00"    // 32 - 1 is added to each byte
                         "| C8 E0  DF E0  C8 E0  E0*4  E0 E0  E0*4  17 E0  DF E0  DE E0  DD E0  9F 9E"));
 }
@@ -151,7 +161,10 @@ TEST(NfxReader, PacksArriveInAnyPieces)
 
 TEST(NfxReader, GarbageIsRefusedWithItsReason)
 {
-    const struct { std::string bytes; const char* reason; } cases[] = {
+    const struct {
+        std::string bytes;
+        const char* reason;
+    } cases[] = {
         {Hex("01 00 20 00 01 00"), "PACK type 1 != 0"},
         {Hex("00 00 58 02 01 00"), "PACK size 600 > 518"},    // before the rest arrives
         {Hex("00 00 05 00 00 00"), "PACK size 5 < 6"},
@@ -188,7 +201,9 @@ TEST(NfxReader, AStreamMayEndBetweenPacksOnly)
 
 TEST(NfxPackWriter, PacksCloseBeforeTheyOverflow)
 {
-    const struct { std::vector<size_t> data, packs; } cases[] = {
+    const struct {
+        std::vector<size_t> data, packs;
+    } cases[] = {
         {{200, 200, 200}, {454, 230}},
         {{488}, {518}},
         {{232, 231}, {517}},

@@ -28,7 +28,8 @@ void ExpectWhole(size_t size)
         Record::Read(bytes.substr(1));
         ADD_FAILURE() << size;
     } catch (const Zelk::Base::ArgumentError& e) {
-        EXPECT_TRUE(std::string_view(e.what()).ends_with(": need " + std::to_string(size) + " bytes, got " + std::to_string(size - 1)))
+        EXPECT_TRUE(
+            std::string_view(e.what()).ends_with(": need " + std::to_string(size) + " bytes, got " + std::to_string(size - 1)))
             << e.what();
     }
 }
@@ -83,8 +84,8 @@ TEST(WireStructs, TheWayToTheGateInAllItsForms)
 
     const auto whole = SLsEnterGame::Read(ByteWriter().Raw(brief).Padded("ali", 21).Padded("gizli", 129).Bytes);
     EXPECT_EQ(whole.User + whole.Password, "aligizli");
-    const auto other = SLsEnterGameEx::Read(
-        ByteWriter().U32(0x12345678).Padded("ali", 21).Padded("gizli", 129).Raw(brief.substr(4)).Bytes);
+    const auto other =
+        SLsEnterGameEx::Read(ByteWriter().U32(0x12345678).Padded("ali", 21).Padded("gizli", 129).Raw(brief.substr(4)).Bytes);
     EXPECT_EQ(other.User + other.Password, "aligizli");
     EXPECT_EQ(other.Port, 12345);
     EXPECT_THROW(SLsEnterGame::Read(brief.substr(1)), Zelk::Base::ArgumentError);

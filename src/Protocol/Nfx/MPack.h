@@ -16,11 +16,11 @@ struct MPackHeader {
     static constexpr size_t Size = 22;
 
     uint16_t Type = 0;
-    uint16_t PackSize = 0;        // header and data
-    uint32_t Id = 0;              // counts the commands of a connection
+    uint16_t PackSize = 0;    // header and data
+    uint32_t Id = 0;          // counts the commands of a connection
     uint16_t ConnectionId = 0;
     uint32_t AuthId = 0;
-    uint16_t Para0 = 0;           // the command's number
+    uint16_t Para0 = 0;    // the command's number
     uint16_t Para1 = 0;
     uint16_t Para2 = 0;
     uint16_t Para3 = 0;

@@ -18,7 +18,7 @@ public:
     void ResetIds() { _nextId = 0; }
 
     bool HasPending() const { return !_current.empty() || !_done.empty(); }
-    std::string Flush();                       // all finished PACKs in one piece
+    std::string Flush();    // all finished PACKs in one piece
     std::vector<std::string> FlushPacks();
 
 private:

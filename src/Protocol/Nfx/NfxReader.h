@@ -12,11 +12,11 @@ class NfxReader {
 public:
     explicit NfxReader(const NfxScrambling& how = {}) : _how(how) {}
 
-    void Append(std::string_view data);                      // decodes every PACK that is complete
-    std::optional<MPack> TryRead();                          // the oldest MPack, none while no PACK is complete
-    std::optional<MPack> Read(const ByteSource& stream);     // waits for one; none at the end of the stream
+    void Append(std::string_view data);                     // decodes every PACK that is complete
+    std::optional<MPack> TryRead();                         // the oldest MPack, none while no PACK is complete
+    std::optional<MPack> Read(const ByteSource& stream);    // waits for one; none at the end of the stream
 
-    size_t Buffered() const { return _buffer.Count(); }      // bytes that wait for the rest of their PACK
+    size_t Buffered() const { return _buffer.Count(); }    // bytes that wait for the rest of their PACK
     int64_t PacksReceived = 0;
 
 private:

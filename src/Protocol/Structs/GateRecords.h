@@ -26,7 +26,8 @@ struct SFileVersion {
 };
 
 struct SBaseLoginInfo : WireStruct<SBaseLoginInfo, 386> {
-    static constexpr int32_t UserNameChars = 20, UserPassBytes = 34, CheckCodeBytes = 8, CardCodeBytes = 16, SteamTokenBytes = 256;
+    static constexpr int32_t UserNameChars = 20, UserPassBytes = 34, CheckCodeBytes = 8, CardCodeBytes = 16,
+                             SteamTokenBytes = 256;
 
     std::string UserName;
     std::string UserPass;
@@ -43,7 +44,8 @@ struct SBaseLoginInfo : WireStruct<SBaseLoginInfo, 386> {
 };
 
 struct SBaseClientInfo : WireStruct<SBaseClientInfo, 435> {
-    static constexpr int32_t UserNameChars = 20, UserPassBytes = 34, CheckCodeBytes = 8, CardCodeBytes = 16, SteamTokenBytes = 256;
+    static constexpr int32_t UserNameChars = 20, UserPassBytes = 34, CheckCodeBytes = 8, CardCodeBytes = 16,
+                             SteamTokenBytes = 256;
 
     int32_t ClientId = -1;
     int32_t LocalClientId = 0;

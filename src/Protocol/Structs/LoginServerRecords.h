@@ -21,7 +21,7 @@ struct SLoginUserAccount : WireStruct<SLoginUserAccount, 302> {
 
     uint32_t BlockId = 0;    // the group of servers to log into
     std::string UserName;
-    std::string UserPwd;     // the hexadecimal digest of the password
+    std::string UserPwd;    // the hexadecimal digest of the password
     void Fields(Game::ArchiveFields& f);
 };
 
@@ -30,7 +30,7 @@ struct SLoginUserAccountEx : WireStruct<SLoginUserAccountEx, 324> {
 
     uint32_t BlockId = 0;
     std::string UserName;
-    std::string UserPwd;     // the launcher's key
+    std::string UserPwd;    // the launcher's key
     std::string UserType;
     void Fields(Game::ArchiveFields& f);
 };

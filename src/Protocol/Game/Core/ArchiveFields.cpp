@@ -1,5 +1,6 @@
 #include "Protocol/Game/Core/ArchiveFields.h"
 
+#include "Base/Text.h"
 #include "Protocol/Game/Core/ReducedData.h"
 #include "Protocol/Wire.h"
 
@@ -37,6 +38,27 @@ void ArchiveFields::Pos(float& field)
         _to->I16(ReducedData::PackPos(field));
 }
 
+void ArchiveFields::Dir(float& field)
+{
+    if (_from)
+        field = ReducedData::AngleUnquantify(_from->I8(), 256);
+    else
+        _to->I8(ReducedData::PackDir256(field));
+}
+
+void ArchiveFields::ShortText(std::string& text)
+{
+    if (_from) {
+        text = _from->Utf16(_from->U8());
+        return;
+    }
+    const size_t count = Base::Utf16Length(text);
+    if (count > UINT8_MAX)
+        throw Base::ArgumentError("short name too long");
+    _to->U8(uint8_t(count));
+    _to->Utf16(text);
+}
+
 void ArchiveFields::Wide(std::string& text, int32_t charCount)
 {
     if (_from)
@@ -59,6 +81,14 @@ void ArchiveFields::Raw(std::string& bytes, int32_t byteCount)
         bytes = _from->Bytes(byteCount);
     else
         Wire::WriteBytes(_to->Window(byteCount), byteCount, bytes);
+}
+
+void ArchiveFields::Rest(std::string& bytes)
+{
+    if (_from)
+        bytes = _from->Bytes(_from->Remaining());
+    else
+        _to->Bytes(bytes);
 }
 
 }

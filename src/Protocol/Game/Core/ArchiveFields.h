@@ -2,7 +2,9 @@
 
 #include "Protocol/Game/Core/ArchiveWriter.h"
 
+#include <limits>
 #include <type_traits>
+#include <vector>
 
 namespace Zelk::Protocol {
 struct TextEncoding;
@@ -23,6 +25,8 @@ public:
     explicit ArchiveFields(ArchiveWriter& to) : _to(&to) {}
 
     bool Reading() const { return _from; }
+    ArchiveReader& Reader() { return *_from; }    // for what has no shape of its own here
+    ArchiveWriter& Writer() { return *_to; }
 
     /// Numbers and enumerations by their own width, records by their fields, arrays by their elements.
     template <typename... T>
@@ -33,12 +37,60 @@ public:
 
     void Bool8(bool& field);
     void Bool32(bool& field);
-    void Pos(float& field);                             // packed in two bytes
+    void Pos(float& field);               // packed in two bytes
+    void Dir(float& field);               // radians in one byte
+    void ShortText(std::string& text);    // a byte counts its UTF-16 units
 
     template <typename T>
-    void Constant(T written)                            // a reader takes any value there
+    void Constant(T written)    // a reader takes any value there
     {
         Plain(&written, sizeof(T));
+    }
+
+    template <typename Carried, typename T>
+    void As(T& field)    // travels as another type
+    {
+        Carried carried = Carried(field);
+        Plain(&carried, sizeof(carried));
+        if (_from)
+            field = T(carried);
+    }
+
+    /// A version or flags: ours are written, those of a message are kept. Returns the ones that rule what follows.
+    template <typename T>
+    T Stamp(std::type_identity_t<T> ours, T& theirs)
+    {
+        T stamp = ours;
+        Plain(&stamp, sizeof(T));
+        if (_from)
+            theirs = stamp;
+        return stamp;
+    }
+    void Bit(uint32_t flags, uint32_t bit, bool& field)    // the flag is the field
+    {
+        if (_from)
+            field = (flags & bit) != 0;
+    }
+
+    template <typename T>
+    void Optional(bool present, T& field, std::type_identity_t<T> absent)
+    {
+        if (present)
+            One(field);
+        else if (_from)
+            field = std::move(absent);
+    }
+
+    /// A count, then as many items. No more than `most` of them are read or written.
+    template <typename Count, typename T>
+    void List(std::vector<T>& items, size_t most = std::numeric_limits<Count>::max())
+    {
+        Count count = Count(std::min(items.size(), most));
+        Plain(&count, sizeof(count));
+        if (_from)
+            items.clear();
+        for (size_t i = 0; i < std::min(size_t(count), most); i++)
+            One(_from ? items.emplace_back() : items[i]);
     }
 
     // Fields of fixed width.
@@ -46,7 +98,9 @@ public:
     void Ansi(std::string& text, int32_t byteCount);
     void Raw(std::string& bytes, int32_t byteCount);
 
-    const TextEncoding* Encoding = nullptr;             // of the Ansi fields; Latin-1 by default
+    void Rest(std::string& bytes);    // all that is left of the message
+
+    const TextEncoding* Encoding = nullptr;    // of the Ansi fields; Latin-1 by default
 
 private:
     template <typename T>

@@ -57,6 +57,15 @@ std::string ToBytes(const T& obj)
     return std::move(writer).ToArray();
 }
 
+template <IArchiveSerializable T>
+T FromBytes(std::string_view data)    // throws ArchiveUnderflowException; what follows the record is ignored
+{
+    T obj;
+    ArchiveReader reader(data);
+    obj.Read(reader);
+    return obj;
+}
+
 /// How many bytes the record took, or -1 when there are none or they end early; the record may then be partly filled.
 template <IArchiveSerializable T>
 int32_t LoadFromBuffer(T& obj, std::string_view data)

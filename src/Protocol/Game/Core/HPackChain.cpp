@@ -38,8 +38,8 @@ std::vector<HPackMessage> HPackChain::Parse(std::string_view mpackData)
             throw ProtocolException(Base::Format("HPACK chain: {0} trailing byte(s)", rest.size()));
         const size_t size = Base::Load<uint16_t>(rest);
         if (size < HPackClientHeader::Size || size > HPackClientHeader::MaxPackSize)
-            throw ProtocolException(Base::Format("HPACK size {0} outside [{1}, {2}]", size, HPackClientHeader::Size,
-                                                 HPackClientHeader::MaxPackSize));
+            throw ProtocolException(
+                Base::Format("HPACK size {0} outside [{1}, {2}]", size, HPackClientHeader::Size, HPackClientHeader::MaxPackSize));
         if (size > rest.size())
             throw ProtocolException(Base::Format("HPACK size {0} exceeds remaining {1}", size, rest.size()));
         const HPackClientHeader h = HPackClientHeader::Read(rest);

@@ -25,6 +25,6 @@ int32_t AngleQuantify(float radians, int32_t nBase)
 
 int8_t PackDir256(float radians) { return int8_t(AngleQuantify(radians, 256)); }
 
-float AngleUnquantify(int32_t n, int32_t nBase) { return float(double(n % nBase) * double(TwoPi) / nBase); }
+float AngleUnquantify(int32_t n, int32_t nBase) { return float(double(int64_t(n) % nBase) * double(TwoPi) / nBase); }
 
 }

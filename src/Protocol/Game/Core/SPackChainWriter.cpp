@@ -23,8 +23,8 @@ std::vector<SPackMessage> SPackChainWriter::Split(const SPackMessage& msg, uint3
         throw Base::ArgumentError("SPACK data too large to split");
     std::vector<SPackMessage> pieces;
     const auto add = [&](SplitPiece kind, std::string_view data) {
-        pieces.push_back({FmiCmd::FMI_STOC_SPLIT_PACK, uint16_t(kind), uint16_t(splitKey), uint16_t(splitKey >> 16),
-                          std::string(data)});
+        pieces.push_back(
+            {FmiCmd::FMI_STOC_SPLIT_PACK, uint16_t(kind), uint16_t(splitKey), uint16_t(splitKey >> 16), std::string(data)});
     };
     ArchiveWriter head;
     for (const size_t value : {size_t(msg.Cmd), size_t(msg.Para1), size_t(msg.Para2), size_t(msg.Para3), msg.Data.size()})

@@ -25,7 +25,7 @@ struct SPackClientHeader {
 
 /// A game message from the server.
 struct SPackMessage {
-    static constexpr size_t MaxUnsplitPackSize = 488;      // longer ones travel in pieces
+    static constexpr size_t MaxUnsplitPackSize = 488;    // longer ones travel in pieces
     static constexpr size_t MaxSplitFragmentData = 478;
 
     uint16_t Cmd = 0;
