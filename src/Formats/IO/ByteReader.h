@@ -44,6 +44,7 @@ public:
     uint8_t U8() { return Scalar<uint8_t>(); }
     bool Bool8() { return U8() != 0; }
     uint16_t U16() { return Scalar<uint16_t>(); }
+    int16_t I16() { return Scalar<int16_t>(); }
     uint32_t U32() { return Scalar<uint32_t>(); }
     int32_t I32() { return Scalar<int32_t>(); }
     float F32() { return Scalar<float>(); }
