@@ -43,14 +43,14 @@ private:
     void Leave();
     void End();
 
-    Node* _node = nullptr;
-    const ComponentType* _type = nullptr;
+    bool _active = false;    // first: the frame reads it of every component
     bool _enabled = true;
-    bool _active = false;
     Stage _stage = Stage::Asleep;
     bool _started = false;
     bool _scheduled = false;
     bool _hasRun = false;    // a routine
+    Node* _node = nullptr;
+    const ComponentType* _type = nullptr;
 };
 
 /// The frame's callbacks that a component type overrides. A pointer to an inherited member has the type of the base.
