@@ -2,14 +2,13 @@
 
 #include "Base/Event.h"
 
-#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-/// The program as its system sees it.
+/// The program as its system sees it. Its folders: Folders.h.
 namespace Zelk::Engine::Application {
 
 void SetArguments(std::vector<std::string> arguments);    // by main, before the first hook
@@ -19,17 +18,12 @@ std::string Argument(std::string_view name, std::string_view otherwise = {});   
 std::optional<std::string> Environment(const char* name);
 void ClearEnvironment(const char* name);
 
-bool IsBatch();            // no display
+bool IsBatch();            // no window
 bool IsMobile();
 bool IsEditor();           // never
 bool IsDevelopment();      // a build for developers
 std::string Version();
 std::string BuildId();
-
-std::filesystem::path PersistentFolder();    // settings and downloads; made on first use
-std::filesystem::path ProgramFolder();
-std::filesystem::path AssetFolder();         // packaged resources
-void SetPersistentFolder(std::filesystem::path folder);    // for tests
 
 enum class Network { None, Mobile, Local };
 Network Reachability();
@@ -40,12 +34,13 @@ void SetClipboard(std::string_view text);
 extern Base::Event<bool> FocusChanged;       // true: gained
 extern Base::Event<bool> Paused;
 
-// Leaving. Every guard is asked; one "no" cancels. The exit code of the first request holds.
-Base::Subscription GuardQuit(std::function<bool()> mayQuit);
-void Quit(int code = 0);
-void QuitNow(int code);                      // without asking; the frame ends first
+// Leaving. Every guard is asked; one "no" cancels. The first exit code other than 0 holds, also that of a cancelled request.
+[[nodiscard]] Base::Subscription GuardQuit(std::function<bool()> mayQuit);
+void Quit(int code = 0);                     // the frame ends first
+void QuitNow(int code);                      // without asking
 bool Quitting();
 int ExitCode();
 extern Base::Event<> Leaving;                // once, before the program ends
+void Reset();                                // for tests: nobody quits
 
 }

@@ -1,5 +1,6 @@
 #include "Engine/Core/Component.h"
 
+#include "Base/Log.h"
 #include "Base/TypeName.h"
 #include "Engine/Core/Ending.h"
 #include "Engine/Core/Node.h"
@@ -42,7 +43,7 @@ void Component::Follow()
 Ref<RunningRoutine> Component::Run(Routine routine)
 {
     if (_node && !(_enabled && _node->Active())) {
-        Base::Guard::Report(std::string(Base::TypeNameOf(*this)) + " is not active and runs no routine");
+        Base::Log::Error("{0} is not active and runs no routine", Base::TypeNameOf(*this));
         return {};
     }
     _hasRun = true;

@@ -16,6 +16,12 @@ struct Touch {
     Vec2 Position, Delta;
 };
 
+/// One key press or typed text, in the order of the hands.
+struct Stroke {
+    Engine::Key Key = Key::None;
+    std::string Text;
+};
+
 /// What the player's hands did since the last frame. Pixels from the lower left corner of the window.
 /// Tests and self-tests put events in; they look the same as real ones.
 namespace Input {
@@ -36,13 +42,14 @@ bool MouseUp(int button);
 bool TouchSupported();
 const std::vector<Touch>& Touches();
 
-const std::string& Typed();         // text typed this frame
+const std::vector<Stroke>& Strokes();    // for text fields: keys and text, with the repeats of held keys
+std::string Typed();                // text typed this frame
 const std::string& Composition();   // what the input method is still composing
 void StartTextInput(const Rect& at);    // the place of the caret, for input methods and screen keyboards
 void StopTextInput();
 
 // Put in by the window, a script or a test; seen from the next frame on.
-void PutKey(Key key, bool down);
+void PutKey(Key key, bool down);    // down again while it is held: a repeat
 void PutMouse(const Vec2& position);
 void PutButton(int button, bool down);
 void PutWheel(float notches);
@@ -50,6 +57,9 @@ void PutTouch(int finger, TouchPhase phase, const Vec2& position);
 void PutText(std::string text);
 void PutComposition(std::string text);
 void Clear();                       // everything up, as when the window loses the focus
+
+void Advance();                     // by the frame
+void Reset();
 
 }
 

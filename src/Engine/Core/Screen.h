@@ -2,6 +2,8 @@
 
 #include "Engine/Core/Math.h"
 
+#include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -32,7 +34,9 @@ void SetTargetFrameRate(int framesPerSecond);
 
 bool CursorVisible();
 void SetCursorVisible(bool visible);
+void SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX, int hotY);    // rows from the bottom; the hot spot from the upper left
+void ResetCursor();
 
-void PutSize(int width, int height, Rect safeArea = {});    // without a window: tests and off-screen runs
+void PutSize(int width, int height, Rect safeArea = {});    // by the window; without one: tests and off-screen runs
 
 }

@@ -1,6 +1,7 @@
 #include "Engine/Core/World.h"
 
 #include "Engine/Core/Ending.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Schedule.h"
 #include "Engine/Core/Time.h"
@@ -21,7 +22,7 @@ std::shared_ptr<const StepList>& Frames()
 {
     const auto place = [] {};    // for the systems that do the work
     static auto& steps = *new std::shared_ptr<const StepList>(new StepList{
-        {"Input", place},
+        {"Input", &Input::Advance},
         {"Ui events", place},
         {"Starts", &Schedule::Starts},
         {"Updates", &Schedule::Updates},
@@ -95,6 +96,7 @@ void World::Reset()
     Ending::Run();
     ChangeSteps([](auto& steps) { std::erase_if(steps, [](const Step& each) { return each.Kind == Step::Inserted; }); });
     Time::Reset();
+    Input::Reset();
 }
 
 FrameStep::FrameStep(const char* place, const char* name, void (*run)())

@@ -21,7 +21,7 @@ public:
 
     static Ref<RunningRoutine> Run(Routine routine);    // of no component: until it ends
     static const Clock& Now();
-    static void Reset();    // for tests: no scenes, no inserted steps, the clock at its start
+    static void Reset();    // for tests: no scenes, no inserted steps, no input, the clock at its start
 };
 
 /// A step that an engine system adds to every frame, registered by one line in its own source:

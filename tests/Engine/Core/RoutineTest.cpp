@@ -87,7 +87,6 @@ TEST_F(RoutineTest, CleansUpInnermostFirstHoweverItEnds)
     Who->MyNode().SetActive(false);
     EXPECT_EQ(std::exchange(Who->Log, {}), "io");
     EXPECT_FALSE(Who->Run(Who->Outer(false))) << "an inactive component runs nothing";
-    EXPECT_EQ(reported, "Walker is not active and runs no routine");
     Base::Guard::Report = before;
 
     Walker alone;    // stepped by hand, dropped half-way

@@ -1,0 +1,188 @@
+#include "Engine/Core/Application.h"
+
+#include "Base/Log.h"
+#include "Base/Text.h"
+#include "Engine/Core/Window.h"
+
+#include <cstdlib>
+#include <cstring>
+
+#include <ifaddrs.h>
+#include <link.h>
+#include <net/if.h>
+
+namespace Zelk::Engine::Application {
+
+Base::Event<bool> FocusChanged, Paused;
+Base::Event<> Leaving;
+
+namespace {
+
+std::vector<std::string> arguments;
+std::string clipboard;    // where there is no window
+
+Base::Event<bool&> quitAsked;
+bool quitting = false;
+int exitCode = 0;
+
+}
+
+// ---- how it was started
+
+void SetArguments(std::vector<std::string> all) { arguments = std::move(all); }
+const std::vector<std::string>& Arguments() { return arguments; }
+
+bool HasArgument(std::string_view name) { return std::find(arguments.begin(), arguments.end(), name) != arguments.end(); }
+
+std::string Argument(std::string_view name, std::string_view otherwise)
+{
+    const auto place = std::find(arguments.begin(), arguments.end(), name);
+    return std::string(place == arguments.end() || place + 1 == arguments.end() ? otherwise : place[1]);
+}
+
+std::optional<std::string> Environment(const char* name)
+{
+    const char* value = std::getenv(name);
+    return value ? std::optional<std::string>(value) : std::nullopt;
+}
+
+void ClearEnvironment(const char* name) { unsetenv(name); }
+
+// ---- what it is
+
+bool IsBatch() { return !Window::Current(); }
+bool IsEditor() { return false; }
+
+bool IsMobile()
+{
+#ifdef __ANDROID__
+    return true;
+#else
+    return false;
+#endif
+}
+
+bool IsDevelopment()
+{
+#ifdef NDEBUG
+    return false;
+#else
+    return true;
+#endif
+}
+
+std::string Version() { return "0.1"; }
+
+namespace {
+
+std::string BuildNote(std::string_view notes)
+{
+    const auto padded = [](size_t size) { return (size + 3) & ~size_t(3); };
+    while (notes.size() >= sizeof(ElfW(Nhdr))) {
+        ElfW(Nhdr) header;
+        std::memcpy(&header, notes.data(), sizeof header);
+        const size_t text = sizeof header + padded(header.n_namesz);
+        if (header.n_type == NT_GNU_BUILD_ID && notes.substr(sizeof header, 4) == std::string_view("GNU", 4))
+            return Base::ToHex(notes.substr(text, header.n_descsz));
+        notes.remove_prefix(std::min(notes.size(), text + padded(header.n_descsz)));
+    }
+    return {};
+}
+
+/// Whether the library holds this very function; then its digest goes to `into`.
+int FindBuildId(dl_phdr_info* library, size_t, void* into)
+{
+    bool ours = false;
+    std::string id;
+    for (int i = 0; i < library->dlpi_phnum; i++) {
+        const ElfW(Phdr)& part = library->dlpi_phdr[i];
+        const uintptr_t start = library->dlpi_addr + part.p_vaddr, here = uintptr_t(&FindBuildId);
+        ours |= part.p_type == PT_LOAD && here >= start && here < start + part.p_memsz;
+        if (part.p_type == PT_NOTE && id.empty())
+            id = BuildNote({reinterpret_cast<const char*>(start), part.p_memsz});
+    }
+    if (ours)
+        *static_cast<std::string*>(into) = id;
+    return ours;
+}
+
+}
+
+/// The linker's digest of the whole client.
+std::string BuildId()
+{
+    static const std::string id = [] {
+        std::string found;
+        dl_iterate_phdr(&FindBuildId, &found);
+        return found;
+    }();
+    return id;
+}
+
+// ---- the system around it
+
+Network Reachability()
+{
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0)
+        return Network::None;
+    bool found = false;
+    for (const ifaddrs* each = all; each; each = each->ifa_next)
+        found |= each->ifa_addr && (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6)
+                 && (each->ifa_flags & IFF_RUNNING) && !(each->ifa_flags & IFF_LOOPBACK);
+    freeifaddrs(all);
+    return found ? Network::Local : Network::None;
+}
+
+void OpenAddress(const std::string& address)
+{
+    if (!Base::StartsWithIgnoreCase(address, "https://") && !Base::StartsWithIgnoreCase(address, "http://"))
+        throw Base::ArgumentError("only web addresses are opened");
+    if (!Window::OpenAddress(address))
+        Base::Log::Warning("the address could not be opened in a browser");
+}
+
+std::string Clipboard() { return Window::Current() ? Window::Current()->Clipboard() : clipboard; }
+
+void SetClipboard(std::string_view text)
+{
+    if (Window* window = Window::Current())
+        window->SetClipboard(std::string(text));
+    else
+        clipboard = text;
+}
+
+// ---- leaving
+
+Base::Subscription GuardQuit(std::function<bool()> mayQuit)
+{
+    return quitAsked.Subscribe([mayQuit = std::move(mayQuit)](bool& allowed) { allowed &= mayQuit(); });
+}
+
+void Quit(int code)
+{
+    if (quitting)
+        return;
+    if (exitCode == 0)
+        exitCode = code;
+    bool allowed = true;
+    quitAsked.RaiseGuarded("quit guard", allowed);
+    quitting |= allowed;
+}
+
+void QuitNow(int code)
+{
+    if (!std::exchange(quitting, true) && exitCode == 0)
+        exitCode = code;
+}
+
+bool Quitting() { return quitting; }
+int ExitCode() { return exitCode; }
+
+void Reset()
+{
+    quitting = false;
+    exitCode = 0;
+}
+
+}

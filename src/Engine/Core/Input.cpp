@@ -1,0 +1,206 @@
+#include "Engine/Core/Input.h"
+
+#include "Engine/Core/Window.h"
+
+#include <bitset>
+
+namespace Zelk::Engine::Input {
+
+namespace {
+
+constexpr int Buttons = 3;
+
+template <size_t Count>
+struct Switches {
+    std::bitset<Count> Held, Down, Up;
+
+    void Put(size_t which, bool down)
+    {
+        if (down && !Held[which])
+            Down.set(which);
+        if (!down && Held[which])
+            Up.set(which);
+        Held[which] = down;
+    }
+};
+
+struct State {
+    Switches<int(Key::Last) + 1> Keys;
+    Switches<Buttons> Mouse;
+    Vec2 At, Moved;
+    float Wheel = 0;
+    std::vector<Touch> Touches;
+    std::vector<Stroke> Strokes;
+    std::string Composition;
+} now;
+
+std::vector<std::function<void()>> put;    // since the last frame
+
+struct PutTouchEvent {
+    int Finger;
+    TouchPhase Phase;
+    Vec2 Position;
+};
+std::vector<PutTouchEvent> putTouches;
+
+bool Over(TouchPhase phase) { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
+
+/// A finger has one phase a frame: what would hide the last one waits for the next frame, with all that follows it.
+void AdvanceTouches()
+{
+    std::erase_if(now.Touches, [](const Touch& touch) { return Over(touch.Phase); });
+    for (Touch& touch : now.Touches) {
+        touch.Phase = TouchPhase::Stationary;
+        touch.Delta = {};
+    }
+    std::vector<PutTouchEvent> waiting;
+    for (const PutTouchEvent& event : std::exchange(putTouches, {})) {
+        const auto same = [&](const auto& each) { return each.Finger == event.Finger; };
+        const auto touch = std::find_if(now.Touches.begin(), now.Touches.end(), same);
+        if (std::any_of(waiting.begin(), waiting.end(), same))
+            waiting.push_back(event);
+        else if (touch == now.Touches.end()) {
+            if (event.Phase == TouchPhase::Began)
+                now.Touches.push_back({event.Finger, event.Phase, event.Position, {}});
+        } else if (Over(touch->Phase) || (touch->Phase == TouchPhase::Began && Over(event.Phase)))
+            waiting.push_back(event);
+        else {
+            touch->Delta += event.Position - touch->Position;
+            touch->Position = event.Position;
+            if (touch->Phase != TouchPhase::Began)
+                touch->Phase = event.Phase;
+        }
+    }
+    putTouches = std::move(waiting);
+}
+
+size_t Index(Key key) { return size_t(key) <= size_t(Key::Last) ? size_t(key) : 0; }
+bool Known(int button) { return button >= 0 && button < Buttons; }
+
+}
+
+bool KeyDown(Key key) { return now.Keys.Down[Index(key)]; }
+bool KeyHeld(Key key) { return now.Keys.Held[Index(key)]; }
+bool KeyUp(Key key) { return now.Keys.Up[Index(key)]; }
+bool AnyKeyDown() { return now.Keys.Down.any() || now.Mouse.Down.any(); }
+
+std::vector<Key> KeysDown()
+{
+    std::vector<Key> keys;
+    for (size_t i = 0; i < now.Keys.Down.size(); i++)
+        if (now.Keys.Down[i])
+            keys.push_back(Key(i));
+    return keys;
+}
+
+Vec2 Mouse() { return now.At; }
+Vec2 MouseDelta() { return now.Moved; }
+float Wheel() { return now.Wheel; }
+bool MouseDown(int button) { return Known(button) && now.Mouse.Down[button]; }
+bool MouseHeld(int button) { return Known(button) && now.Mouse.Held[button]; }
+bool MouseUp(int button) { return Known(button) && now.Mouse.Up[button]; }
+
+const std::vector<Touch>& Touches() { return now.Touches; }
+
+const std::vector<Stroke>& Strokes() { return now.Strokes; }
+const std::string& Composition() { return now.Composition; }
+
+std::string Typed()
+{
+    std::string text;
+    for (const Stroke& stroke : now.Strokes)
+        text += stroke.Text;
+    return text;
+}
+
+bool TouchSupported() { return Window::Current() && Window::Current()->TouchSupported(); }
+
+void StartTextInput(const Rect& at)
+{
+    if (Window* window = Window::Current())
+        window->StartTextInput(at);
+}
+
+void StopTextInput()
+{
+    if (Window* window = Window::Current())
+        window->StopTextInput();
+}
+
+void PutKey(Key key, bool down)
+{
+    if (Index(key) == 0)
+        return;
+    put.push_back([key, down] {
+        now.Keys.Put(Index(key), down);
+        if (down)
+            now.Strokes.push_back({key, {}});
+    });
+}
+
+void PutMouse(const Vec2& position)
+{
+    put.push_back([position] {
+        now.Moved += position - now.At;
+        now.At = position;
+    });
+}
+
+void PutButton(int button, bool down)
+{
+    if (Known(button))
+        put.push_back([button, down] { now.Mouse.Put(button, down); });
+}
+
+void PutWheel(float notches)
+{
+    put.push_back([notches] { now.Wheel += notches; });
+}
+
+void PutTouch(int finger, TouchPhase phase, const Vec2& position) { putTouches.push_back({finger, phase, position}); }
+
+void PutText(std::string text)
+{
+    put.push_back([text = std::move(text)] { now.Strokes.push_back({Key::None, text}); });
+}
+
+void PutComposition(std::string text)
+{
+    put.push_back([text = std::move(text)] { now.Composition = text; });
+}
+
+void Clear()
+{
+    put.push_back([] {
+        for (size_t i = 0; i < now.Keys.Held.size(); i++)
+            now.Keys.Put(i, false);
+        for (int i = 0; i < Buttons; i++)
+            now.Mouse.Put(i, false);
+        now.Composition.clear();
+    });
+    for (const Touch& touch : now.Touches)
+        PutTouch(touch.Finger, TouchPhase::Cancelled, touch.Position);
+}
+
+void Advance()
+{
+    for (auto* pass : {&now.Keys.Down, &now.Keys.Up})
+        pass->reset();
+    for (auto* pass : {&now.Mouse.Down, &now.Mouse.Up})
+        pass->reset();
+    now.Moved = {};
+    now.Wheel = 0;
+    now.Strokes.clear();
+    for (const auto& change : std::exchange(put, {}))
+        change();
+    AdvanceTouches();
+}
+
+void Reset()
+{
+    now = {};
+    put.clear();
+    putTouches.clear();
+}
+
+}

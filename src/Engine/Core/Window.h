@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Engine/Core/Screen.h"
+
+#include <memory>
+#include <string>
+
+namespace Zelk::Engine {
+
+/// The program's window. What the system tells it reaches the game through Input, Screen and Application, and they ask
+/// it for what only it can do; the drawing is the only other user. Main thread, but for the calls of the thread that draws.
+class Window {
+public:
+    /// What the drawing wants of GL. Chosen before the window is made.
+    struct Gl {
+        int Major = 3, Minor = 3;
+        bool Es = false;
+        int DepthBits = 0, StencilBits = 0, Samples = 0;
+    };
+
+    Window(const std::string& title, int width, int height, const Gl& gl);    // throws NotSupported without a display
+    ~Window();
+    static Window* Current();    // null: there is none
+
+    void Pump();                 // once a frame: what the system has told since
+    void SetTitle(const std::string& title);
+
+    // By the thread that draws.
+    void MakeCurrent();          // GL; made by the first call; throws NotSupported
+    void ReleaseContext();
+    void SwapBuffers();          // waits as Screen::VerticalSync says
+    void DrawableSize(int& width, int& height) const;    // in pixels
+
+    // For Screen.
+    void Resize(int width, int height, Screen::Mode mode);
+    Screen::Mode Mode() const;
+    Screen::Resolution Display() const;
+    std::vector<Screen::Resolution> Resolutions() const;
+    std::string DisplayName() const;
+    float Dpi() const;
+    void ShowCursor(bool visible);
+    void SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX, int hotY);
+    void ResetCursor();
+
+    // For Input and Application.
+    bool TouchSupported() const;
+    void StartTextInput(const Rect& at);
+    void StopTextInput();
+    std::string Clipboard() const;
+    void SetClipboard(const std::string& text);
+    static bool OpenAddress(const std::string& address);
+
+private:
+    struct State;
+    std::unique_ptr<State> _state;
+};
+
+}

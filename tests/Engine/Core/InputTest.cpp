@@ -1,0 +1,84 @@
+#include "Engine/Core/Input.h"
+
+#include "TestData/CleanWorld.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk::Engine;
+
+namespace {
+class InputTest : public testing::Test {
+    TestData::CleanWorld _clean;
+};
+}
+
+TEST_F(InputTest, KeysAreSeenFromTheNextFrameOn)
+{
+    Input::PutKey(Key::Return, true);
+    EXPECT_FALSE(Input::KeyDown(Key::Return));
+    World::Frame(0.1f);
+    EXPECT_TRUE(Input::KeyDown(Key::Return) && Input::KeyHeld(Key::Return) && Input::AnyKeyDown());
+    World::Frame(0.1f);
+    EXPECT_TRUE(!Input::KeyDown(Key::Return) && Input::KeyHeld(Key::Return) && !Input::AnyKeyDown());
+
+    Input::PutKey(Key::Return, true);    // the system repeats it
+    Input::PutKey(Key::F1, true);
+    Input::PutKey(Key::F1, false);    // a tap within one frame is not lost
+    Input::PutKey(Key::D1, true);
+    Input::PutText("1");
+    World::Frame(0.1f);
+    EXPECT_FALSE(Input::KeyDown(Key::Return));
+    EXPECT_TRUE(Input::KeyDown(Key::F1) && Input::KeyUp(Key::F1) && !Input::KeyHeld(Key::F1));
+    EXPECT_EQ(Input::KeysDown(), (std::vector<Key>{Key::D1, Key::F1}));
+    std::string strokes;
+    for (const Stroke& stroke : Input::Strokes())
+        strokes += std::string(NameOf(stroke.Key)) + stroke.Text + " ";
+    EXPECT_EQ(strokes, "Return F1 1 1 ");
+    EXPECT_EQ(Input::Typed(), "1");
+
+    Input::Clear();
+    World::Frame(0.1f);
+    EXPECT_TRUE(Input::KeyUp(Key::Return) && !Input::KeyHeld(Key::Return));
+}
+
+TEST_F(InputTest, TheMouseAddsUpItsWay)
+{
+    Input::PutMouse({10, 10});
+    World::Frame(0.1f);
+    Input::PutMouse({20, 10});
+    Input::PutMouse({30, 5});
+    Input::PutWheel(1);
+    Input::PutWheel(-3);
+    Input::PutButton(1, true);
+    Input::PutButton(7, true);
+    World::Frame(0.1f);
+    EXPECT_EQ(Input::Mouse(), (Vec2{30, 5}));
+    EXPECT_EQ(Input::MouseDelta(), (Vec2{20, -5}));
+    EXPECT_EQ(Input::Wheel(), -2);
+    EXPECT_TRUE(Input::MouseDown(1) && !Input::MouseDown(0) && !Input::MouseDown(7));
+    World::Frame(0.1f);
+    EXPECT_EQ(Input::MouseDelta(), Vec2());
+    EXPECT_TRUE(!Input::MouseDown(1) && Input::MouseHeld(1));
+}
+
+TEST_F(InputTest, EachPhaseOfATouchHasItsFrame)
+{
+    const auto touches = [] {
+        World::Frame(0.1f);
+        std::string all;
+        for (const Touch& touch : Input::Touches())
+            all += std::to_string(touch.Finger) + "BMSEC"[int(touch.Phase)] + std::to_string(int(touch.Position.X)) + " ";
+        return all;
+    };
+    for (const auto& [phase, x] :
+         {std::pair{TouchPhase::Began, 1.0f}, {TouchPhase::Moved, 2.0f}, {TouchPhase::Ended, 3.0f}, {TouchPhase::Began, 4.0f}})
+        Input::PutTouch(0, phase, {x, 0});    // a tap and the next touch within one frame
+    Input::PutTouch(1, TouchPhase::Began, {9, 0});
+    Input::PutTouch(2, TouchPhase::Moved, {9, 0});    // of a finger that never came down
+    EXPECT_EQ(touches(), "0B2 1B9 ");
+    EXPECT_EQ(touches(), "0E3 1S9 ");
+    EXPECT_EQ(touches(), "1S9 0B4 ");
+    Input::Clear();
+    EXPECT_EQ(touches(), "1C9 0C4 ");
+    EXPECT_EQ(touches(), "");
+}
