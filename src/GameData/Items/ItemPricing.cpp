@@ -3,7 +3,7 @@
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
-#include "Formats/Text/CfgText.h"
+#include "Base/TextTable.h"
 #include "GameData/Items/ItemDef.h"
 #include "GameData/Items/ShopTable.h"
 
@@ -20,7 +20,7 @@ const ItemRepairPriceParams ItemRepairPriceParams::Default = {
 
 namespace {
 
-using Formats::Text::CfgValues;
+constexpr const char* Section = "GLB";
 
 ItemRepairPriceParams::Band ParseBand(const std::string& value)
 {
@@ -37,11 +37,11 @@ ItemRepairPriceParams::Band ParseBand(const std::string& value)
 }
 
 /// The number that a value begins with; 0 without one.
-float LeadingNumber(const CfgValues& values, std::string_view key)
+float LeadingNumber(const Base::ConfigText& values, std::string_view key)
 {
     static const Base::Regex number("^[-+]?\\d*\\.?\\d+([eE][-+]?\\d+)?");
-    const auto value = values.find(key);
-    const auto match = value == values.end() ? std::nullopt : number.Find(value->second);
+    const std::string* value = values.Find(Section, key);
+    const auto match = value ? number.Find(*value) : std::nullopt;
     return match ? Base::ParseFloat(match->Text).value_or(0) : 0;
 }
 
@@ -49,17 +49,16 @@ float LeadingNumber(const CfgValues& values, std::string_view key)
 
 ItemRepairPriceParams ItemRepairPriceParams::Load(const std::filesystem::path& cfgPath)
 {
-    return Base::Files::Exists(cfgPath) ? Parse(Formats::Text::ReadCfgText(cfgPath)) : Default;
+    return Base::Files::Exists(cfgPath) ? Parse(Base::FromLatin1(Base::Files::Read(cfgPath))) : Default;
 }
 
 ItemRepairPriceParams ItemRepairPriceParams::Parse(std::string_view cfgText)
 {
-    const CfgValues values = Formats::Text::ParseCfg(
-        cfgText, [](std::string_view section) { return Base::EqualsIgnoreCase(Base::Trim(section), "GLB"); });
+    const Base::ConfigText values(cfgText, {.Comments = ""});    // numbers behind a ";" count, too
     ItemRepairPriceParams params;
     for (size_t i = 0; i < BandCount; i++)
-        if (const auto value = values.find("Item_Repair_Price_P" + Base::ToText(i + 1)); value != values.end())
-            params.Bands[i] = ParseBand(value->second);
+        if (const std::string* value = values.Find(Section, "Item_Repair_Price_P" + Base::ToText(i + 1)))
+            params.Bands[i] = ParseBand(*value);
     params.C1 = LeadingNumber(values, "Item_Repair_Price_C1");
     params.C2 = LeadingNumber(values, "Item_Repair_Price_C2");
     return params;

@@ -1,7 +1,7 @@
 #include "GameData/Tables/CircleTaskParams.h"
 
-#include "Base/Files.h"
 #include "Base/Numbers.h"
+#include "Base/TextTable.h"
 
 namespace Zelk::GameData::Tables {
 
@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t MostWeekClearTasks = 10;
 
-void Set(int32_t& value, const Formats::Text::CfgValues& map, std::string_view key)
+void Set(int32_t& value, const CircleTaskParams::Values& map, std::string_view key)
 {
     value = CircleTaskParams::Int(map, key).value_or(value);
 }
@@ -39,9 +39,7 @@ std::vector<int32_t> ToTaskIds(const std::vector<double>& numbers)
 CircleTaskParams CircleTaskParams::Load(const std::filesystem::path& cfgPath)
 {
     CircleTaskParams params;
-    if (!Base::Files::Exists(cfgPath))
-        return params;
-    const Formats::Text::CfgValues map = ReadGlb(cfgPath);
+    const Values map = ReadGlb(cfgPath);
     for (size_t kind = 0; kind < Keys.size(); kind++) {
         const auto& [startLevel, everyTime, everyDay, countExtra] = Keys[kind];
         Set(params.StartLevel[kind], map, startLevel);
@@ -58,10 +56,14 @@ CircleTaskParams CircleTaskParams::Load(const std::filesystem::path& cfgPath)
     return params;
 }
 
-Formats::Text::CfgValues CircleTaskParams::ReadGlb(const std::filesystem::path& path)
+CircleTaskParams::Values CircleTaskParams::ReadGlb(const std::filesystem::path& path)
 {
-    return Formats::Text::ParseCfg(Formats::Text::ReadCfgText(path),
-                                   [](std::string_view section) { return Base::EqualsIgnoreCase(section, "GLB"); });
+    const Base::ConfigText file = Base::ConfigText::Load(path);
+    Values values;
+    for (const Base::ConfigText::Line& line : file.Lines())
+        if (Base::EqualsIgnoreCase(line.Section, "GLB"))
+            values.emplace(line.Key, line.Value);    // the first one of a key counts
+    return values;
 }
 
 std::vector<double> CircleTaskParams::Numbers(std::string_view text)
@@ -83,7 +85,7 @@ std::vector<double> CircleTaskParams::Numbers(std::string_view text)
     return numbers;
 }
 
-std::optional<int32_t> CircleTaskParams::Int(const Formats::Text::CfgValues& map, std::string_view key)
+std::optional<int32_t> CircleTaskParams::Int(const Values& map, std::string_view key)
 {
     const auto value = map.find(key);
     const std::vector<double> numbers = value == map.end() ? std::vector<double>() : Numbers(value->second);

@@ -1,10 +1,11 @@
 #pragma once
 
-#include "Formats/Text/CfgText.h"
+#include "Base/Text.h"
 
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,7 @@ namespace Zelk::GameData::Tables {
 class CircleTaskParams {
 public:
     using Factors = std::array<float, 10>;
+    using Values = std::map<std::string, std::string, Base::LessIgnoreCase>;
 
     /// The keys of a kind: start level, time, number a day, count extra.
     static constexpr std::array<std::array<const char*, 4>, 3> Keys = {{
@@ -35,9 +37,9 @@ public:
     int32_t Pre10MoneyMultiple = 100;
     std::vector<int32_t> WeekClearTaskIds = {1147, 8062, 8063};
 
-    static Formats::Text::CfgValues ReadGlb(const std::filesystem::path& path);
+    static Values ReadGlb(const std::filesystem::path& path);
     static std::vector<double> Numbers(std::string_view text);    // up to a ";"
-    static std::optional<int32_t> Int(const Formats::Text::CfgValues& map, std::string_view key);
+    static std::optional<int32_t> Int(const Values& map, std::string_view key);
 };
 
 }

@@ -1,25 +1,25 @@
 #include "GameData/Tables/KeJuConfig.h"
 
 #include "Base/Files.h"
-#include "Formats/Text/CfgText.h"
+#include "Base/TextTable.h"
 
 namespace Zelk::GameData::Tables {
 
 KeJuConfig KeJuConfig::Load(const std::filesystem::path& cfgPath)
 {
-    return Base::Files::Exists(cfgPath) ? Parse(Formats::Text::ReadCfgText(cfgPath)) : KeJuConfig();
+    return Base::Files::Exists(cfgPath) ? Parse(Base::FromLatin1(Base::Files::Read(cfgPath))) : KeJuConfig();
 }
 
 KeJuConfig KeJuConfig::Parse(std::string_view text)
 {
-    const Formats::Text::CfgValues values = Formats::Text::ParseCfg(text);
+    const Base::ConfigText values(text);
     KeJuConfig config;
     const auto setNumber = [&](int32_t& number, std::string_view key) {
-        if (const auto value = Formats::Text::FindValue(values, key))
+        if (const std::string* value = values.Find(key))
             number = IntsOf(*value, 1, number).front();
     };
     const auto setTime = [&](std::array<int32_t, 3>& time, std::string_view key) {
-        if (const auto value = Formats::Text::FindValue(values, key))
+        if (const std::string* value = values.Find(key))
             std::ranges::copy(IntsOf(*value, time.size(), -1), time.begin());
     };
     setNumber(config.MaxTimes, "nMaxTimesOfAnswerQuestions");

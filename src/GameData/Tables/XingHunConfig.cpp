@@ -3,13 +3,13 @@
 #include "Base/Files.h"
 #include "Base/Format.h"
 #include "Base/Numbers.h"
-#include "Formats/Text/CfgText.h"
+#include "Base/TextTable.h"
 
 namespace Zelk::GameData::Tables {
 
 namespace {
 
-using Formats::Text::CfgValues;
+using Base::ConfigText;
 
 // What a file without these keys means; it isn't what a missing file means.
 constexpr float AuguryNumPerDayOfFile = 10;
@@ -17,9 +17,9 @@ constexpr float AuguryRatesOfFile = 0;
 
 /// Fills a whole array: what the list lacks or spoils is 0.
 template <size_t N>
-void SetArray(std::array<int32_t, N>& numbers, const CfgValues& values, const std::string& key)
+void SetArray(std::array<int32_t, N>& numbers, const ConfigText& values, const std::string& key)
 {
-    const auto value = Formats::Text::FindValue(values, key);
+    const std::string* value = values.Find(key);
     if (!value)
         return;
     const auto pieces = Base::Split(Base::Trim(*value, "() "), ',');
@@ -27,22 +27,22 @@ void SetArray(std::array<int32_t, N>& numbers, const CfgValues& values, const st
         numbers[i] = i < pieces.size() ? Base::ParseInt(pieces[i]).value_or(0) : 0;
 }
 
-float NumberOf(const CfgValues& values, std::string_view key, float otherwise)
+float NumberOf(const ConfigText& values, std::string_view key, float otherwise)
 {
-    const auto value = Formats::Text::FindValue(values, key);
-    return value ? Base::ParseFloat(value->substr(0, value->find_first_not_of("0123456789.-+"))).value_or(otherwise) : otherwise;
+    const std::string* value = values.Find(key);
+    return value ? Base::ParseFloat(std::string_view(*value).substr(0, value->find_first_not_of("0123456789.-+"))).value_or(otherwise) : otherwise;
 }
 
 }
 
 XingHunConfig XingHunConfig::Load(const std::filesystem::path& cfgPath)
 {
-    return Base::Files::Exists(cfgPath) ? Parse(Formats::Text::ReadCfgText(cfgPath)) : XingHunConfig();
+    return Base::Files::Exists(cfgPath) ? Parse(Base::FromLatin1(Base::Files::Read(cfgPath))) : XingHunConfig();
 }
 
 XingHunConfig XingHunConfig::Parse(std::string_view text)
 {
-    const CfgValues values = Formats::Text::ParseCfg(text);
+    const ConfigText values(text);
     XingHunConfig config;
     for (size_t i = 0; i < config.CreatePro.size(); i++)
         SetArray(config.CreatePro[i], values, Base::Format("XingHunCreatePro_{0}", i + 1));
