@@ -13,10 +13,7 @@ EventSlots::List& EventSlots::Writable()
     return *_list;
 }
 
-void EventSlots::Add(std::shared_ptr<Slot> slot)
-{
-    Writable().push_back(std::move(slot));
-}
+void EventSlots::Add(std::shared_ptr<Slot> slot) { Writable().push_back(std::move(slot)); }
 
 void EventSlots::Remove(const Slot* slot)
 {

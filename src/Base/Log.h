@@ -27,29 +27,21 @@ void SetTrace(Kind kind, bool on);      // whether lines of the kind carry a cal
 void Write(Kind kind, std::string_view text, std::string_view context = {});
 void Exception(std::string_view where, const std::exception_ptr& error);    // "where: DataFormatError: message <- inner errors"
 
+// Without values the text is no pattern and may hold braces.
 template <typename... Args>
-void Info(std::string_view pattern, const Args&... args)
+std::string Fill(std::string_view pattern, const Args&... args)
 {
     if constexpr (sizeof...(args) == 0)
-        Write(Kind::Information, pattern);
+        return std::string(pattern);
     else
-        Write(Kind::Information, Format(pattern, args...));
+        return Format(pattern, args...);
 }
+
 template <typename... Args>
-void Warning(std::string_view pattern, const Args&... args)
-{
-    if constexpr (sizeof...(args) == 0)
-        Write(Kind::Warning, pattern);
-    else
-        Write(Kind::Warning, Format(pattern, args...));
-}
+void Info(std::string_view pattern, const Args&... args) { Write(Kind::Information, Fill(pattern, args...)); }
 template <typename... Args>
-void Error(std::string_view pattern, const Args&... args)
-{
-    if constexpr (sizeof...(args) == 0)
-        Write(Kind::Error, pattern);
-    else
-        Write(Kind::Error, Format(pattern, args...));
-}
+void Warning(std::string_view pattern, const Args&... args) { Write(Kind::Warning, Fill(pattern, args...)); }
+template <typename... Args>
+void Error(std::string_view pattern, const Args&... args) { Write(Kind::Error, Fill(pattern, args...)); }
 
 }

@@ -29,10 +29,12 @@ Weight::Weight(char32_t c)
     const char32_t lower = Lower(c);
     const size_t accented = Accented.find(lower);
     const size_t place = Alphabet.find(accented == Accented.npos ? lower : Plain[accented]);
-    Letter = place != Alphabet.npos ? Letters + char32_t(place)
-             : c >= '0' && c <= '9' ? Digits + c
-             : c < 0x80             ? c
-                                    : Letters + lower;
+    if (place != Alphabet.npos)
+        Letter = Letters + char32_t(place);
+    else if (c >= 0x80)
+        Letter = Letters + lower;
+    else
+        Letter = c >= '0' && c <= '9' ? Digits + c : c;
     Accent = accented == Accented.npos ? 0 : lower;
     Upper = c != lower;
 }
