@@ -1,39 +1,16 @@
 #include "Base/Files.h"
 
 #include "Base/Errors.h"
+#include "TestData/FullDisk.h"
 
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <iterator>
-
-#include <sys/resource.h>
 
 namespace Files = Zelk::Base::Files;
 using namespace Zelk::Base;
 
 namespace {
-
-/// While this lives, no file grows beyond `bytes`: as good as a full disk.
-class FullDisk {
-public:
-    explicit FullDisk(rlim_t bytes)
-    {
-        getrlimit(RLIMIT_FSIZE, &_before);
-        const rlimit limit{bytes, _before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-        _signal = std::signal(SIGXFSZ, SIG_IGN);
-    }
-    ~FullDisk()
-    {
-        setrlimit(RLIMIT_FSIZE, &_before);
-        std::signal(SIGXFSZ, _signal);
-    }
-
-private:
-    rlimit _before{};
-    void (*_signal)(int);
-};
 
 std::ptrdiff_t FilesIn(const Files::Path& folder)
 {
@@ -62,7 +39,7 @@ TEST(Files, AFullDiskLeavesTheOldFile)
     const Files::Path file = folder.At() / "ayar.cfg";
     Files::Write(file, "old");
     try {
-        const FullDisk full(1000);
+        const TestData::FullDisk full(1000);
         Files::Write(file, std::string(5000, 'x'));
         FAIL() << "nothing was reported";
     } catch (const IoError& error) {

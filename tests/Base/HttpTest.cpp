@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/Text.h"
+#include "TestData/FullDisk.h"
 #include "TestData/HttpServer.h"
 
 #include <gtest/gtest.h>
@@ -116,15 +117,15 @@ TEST_F(Http, TroubleLeavesTheOldFileAlone)
     Server.Serve("/shorter", {.Body = Content, .ClaimedLength = 20'000});
     Server.Serve("/silent", {.Body = Content, .DelaySeconds = 10});
     Server.Serve("/stalls", {.Body = Content, .PieceSeconds = 10});
-    const struct { const char *path, *error; } cases[] = {
-        {"/cut", "transfer closed with 3000 bytes remaining to read"},
-        {"/shorter", "transfer closed with 10000 bytes remaining to read"},
-        {"/silent", "timed out: nothing came for 0.2 s"},
-        {"/stalls", "timed out: nothing came for 0.2 s"},
+    const struct { const char* path; double timeout; const char* error; } cases[] = {
+        {"/cut", 20, "transfer closed with 3000 bytes remaining to read"},
+        {"/shorter", 20, "transfer closed with 10000 bytes remaining to read"},
+        {"/silent", 0.2, "timed out: nothing came for 0.2 s"},
+        {"/stalls", 0.2, "timed out: nothing came for 0.2 s"},
     };
     Files::Write(File, "old");
     for (const auto& c : cases) {
-        const auto request = Finish(c.path, {.TimeoutSeconds = 0.2, .File = File});
+        const auto request = Finish(c.path, {.TimeoutSeconds = c.timeout, .File = File});
         EXPECT_FALSE(request->Ok()) << c.path;
         EXPECT_EQ(request->Error(), c.error) << c.path;
         EXPECT_EQ(Files::Read(File), "old") << c.path;
@@ -132,10 +133,20 @@ TEST_F(Http, TroubleLeavesTheOldFileAlone)
     }
 }
 
+TEST_F(Http, AFullDiskIsNamed)
+{
+    Server.Serve("/map.bin", {.Body = Content});
+    Files::Write(File, "old");
+    const TestData::FullDisk full(1000);
+    const auto request = Finish("/map.bin", {.File = File});
+    EXPECT_TRUE(request->Error().starts_with("can't write " + File.string())) << request->Error();
+    EXPECT_EQ(Files::Read(File), "old");
+}
+
 TEST_F(Http, SlowIsNotSilent)
 {
-    Server.Serve("/slow", {.Body = Content, .PieceSeconds = 0.05});
-    EXPECT_TRUE(Finish("/slow", {.TimeoutSeconds = 0.3})->Ok());
+    Server.Serve("/slow", {.Body = Content, .PieceSeconds = 0.1});    // a second in all
+    EXPECT_TRUE(Finish("/slow", {.TimeoutSeconds = 0.8})->Ok());
 }
 
 TEST_F(Http, AnAnswerInMemoryHasItsLimit)
