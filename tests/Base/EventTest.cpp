@@ -1,5 +1,7 @@
 #include "Base/Event.h"
 
+#include "Base/Errors.h"
+
 #include <gtest/gtest.h>
 
 #include <stdexcept>
@@ -20,7 +22,10 @@ TEST(Event, SurvivesChangesWhileRaising)
             late = event.Subscribe([&] { heard += "4"; });
     });
     second = event.Subscribe([&] { heard += "2"; });
-    third = event.Subscribe([&] { heard += "3"; third.End(); });
+    third = event.Subscribe([&] {
+        heard += "3";
+        third.End();
+    });
 
     event.Raise();
     EXPECT_EQ(heard, "123") << "who left is still called this once, who came waits";
@@ -75,4 +80,28 @@ TEST(Event, SubscriptionsMayOutliveTheEvent)
         left = event.Subscribe([] {});
     }
     left.End();
+}
+
+namespace {
+
+struct Listener : Zelk::Base::Subscriber {
+    void OnPosted(int) { throw std::runtime_error("bad"); }
+};
+
+}
+
+TEST(Event, AFailingSubscriberIsKnownByItsName)
+{
+    Event<int> posted;
+    Listener listener;
+    posted.Subscribe<&Listener::OnPosted>(&listener);
+    const Subscription plain = posted.Subscribe([](int) { throw std::runtime_error("worse"); });
+
+    std::string failures;
+    posted.RaiseEach(
+        [&](std::string_view who, const std::exception_ptr& error) {
+            failures += std::string(who) + ": " + Zelk::Base::Message(error) + "; ";
+        },
+        1);
+    EXPECT_TRUE(failures.ends_with("Listener::OnPosted: bad; : worse; ")) << failures;
 }
