@@ -46,17 +46,18 @@ void ArchiveFields::Dir(float& field)
         _to->I8(ReducedData::PackDir256(field));
 }
 
-void ArchiveFields::ShortText(std::string& text)
+void ArchiveFields::ShortText(std::string& text, size_t cut)
 {
     if (_from) {
         text = _from->Utf16(_from->U8());
         return;
     }
-    const size_t count = Base::Utf16Length(text);
-    if (count > UINT8_MAX)
+    std::u16string units = Base::ToUtf16(text);
+    units.resize(std::min(units.size(), cut));
+    if (units.size() > UINT8_MAX)
         throw Base::ArgumentError("short name too long");
-    _to->U8(uint8_t(count));
-    _to->Utf16(text);
+    _to->U8(uint8_t(units.size()));
+    _to->Bytes({reinterpret_cast<const char*>(units.data()), 2 * units.size()});
 }
 
 void ArchiveFields::Wide(std::string& text, int32_t charCount)

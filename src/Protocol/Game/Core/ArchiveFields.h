@@ -4,6 +4,7 @@
 
 #include <limits>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace Zelk::Protocol {
@@ -37,9 +38,9 @@ public:
 
     void Bool8(bool& field);
     void Bool32(bool& field);
-    void Pos(float& field);               // packed in two bytes
-    void Dir(float& field);               // radians in one byte
-    void ShortText(std::string& text);    // a byte counts its UTF-16 units
+    void Pos(float& field);                                      // packed in two bytes
+    void Dir(float& field);                                      // radians in one byte
+    void ShortText(std::string& text, size_t cut = SIZE_MAX);    // a byte counts its UTF-16 units
 
     template <typename T>
     void Constant(T written)    // a reader takes any value there
@@ -89,7 +90,7 @@ public:
         Plain(&count, sizeof(count));
         if (_from)
             items.clear();
-        for (size_t i = 0; i < std::min(size_t(count), most); i++)
+        for (size_t i = 0; std::cmp_less(i, count) && i < most; i++)
             One(_from ? items.emplace_back() : items[i]);
     }
 

@@ -81,6 +81,16 @@ int32_t LoadFromBuffer(T& obj, std::string_view data)
     return reader.Position();
 }
 
+/// The values back to back, each in its own width: `Pack(crid, int32_t(index), 1.0f)`.
+template <typename... T>
+std::string Pack(const T&... values)
+{
+    static_assert((std::is_arithmetic_v<T> && ...));
+    std::string bytes;
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof(T)), ...);
+    return bytes;
+}
+
 template <typename Flags>
 void AddIf(Flags& flags, uint32_t bit, bool cond)
 {

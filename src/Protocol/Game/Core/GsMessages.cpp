@@ -16,6 +16,13 @@ SPackMessage GsMessages::ReceiveCommand(uint32_t crid, uint16_t nucl, std::strin
     return {FmiCmd::FMI_STOC_RECEIVECOMMAND, nucl, NoPara, NoPara, U32(crid).append(payload)};
 }
 
+std::optional<std::string_view> GsMessages::CommandData(const SPackMessage& m, uint16_t nucl, size_t size)
+{
+    if (m.Cmd != FmiCmd::FMI_STOC_RECEIVECOMMAND || m.Para1 != nucl || m.Data.size() != size)
+        return std::nullopt;
+    return m.Data;
+}
+
 SPackMessage GsMessages::CreateObj(const CreateObjPayload& p, uint16_t from)
 {
     return {FmiCmd::FMI_STOC_CREATE_OBJ, Actor, from, NoPara, p.ToArray()};

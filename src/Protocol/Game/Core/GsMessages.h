@@ -11,7 +11,8 @@ struct PlayerDataInitData;
 /// The scene's messages as the server writes them.
 namespace GsMessages {
 
-SPackMessage ReceiveCommand(uint32_t crid, uint16_t nucl, std::string_view payload = {});    // an object does something
+SPackMessage ReceiveCommand(uint32_t crid, uint16_t nucl, std::string_view payload = {});          // an object does something
+std::optional<std::string_view> CommandData(const SPackMessage& m, uint16_t nucl, size_t size);    // of this one, with the id
 SPackMessage CreateObj(const CreateObjPayload& p, uint16_t from);
 SPackMessage ActiveObj(const CreateObjPayload& p);
 SPackMessage ActiveObjStale(uint32_t crid, uint32_t excelId, uint32_t actorIdOverride);    // without its record

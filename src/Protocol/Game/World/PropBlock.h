@@ -21,21 +21,19 @@ struct PropBlock {
     uint32_t SceneRaw = 0;
     std::vector<Prop> Props = {};
 
-    PropBlock& F32(uint16_t id, float v) { return Append(id, v); }
-    PropBlock& I32(uint16_t id, int32_t v) { return Append(id, v); }
-    PropBlock& I64(uint16_t id, int64_t v) { return Append(id, v); }
-    PropBlock& U8(uint16_t id, uint8_t v) { return Append(id, v); }
+    PropBlock& F32(uint16_t id, float v) { return Add(id, v); }
+    PropBlock& I32(uint16_t id, int32_t v) { return Add(id, v); }
+    PropBlock& I64(uint16_t id, int64_t v) { return Add(id, v); }
+
+    template <typename... T>
+    PropBlock& Add(uint16_t id, const T&... values)    // of any width
+    {
+        Props.push_back({id, ArchiveExtensions::Pack(values...)});
+        return *this;
+    }
 
     size_t Size() const;
     void Write(ArchiveWriter& w) const;
-
-private:
-    template <typename T>
-    PropBlock& Append(uint16_t id, T value)
-    {
-        Props.push_back({id, std::string(reinterpret_cast<const char*>(&value), sizeof(value))});
-        return *this;
-    }
 };
 
 }
