@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Ref.h"
+#include "Engine/Render/Device/Owned.h"
 #include "Engine/Render/Vertex.h"
 
 #include <cstdint>
@@ -14,6 +15,9 @@ namespace Zelk::Engine {
 class Camera;
 class Material;
 class Texture;
+namespace Device {
+struct Instance;
+}
 
 /// What a UI canvas hands over: one list of vertices, and ranges of it that are drawn with a material each. It stays on the
 /// device until it changes. Drawn while it lives and is Shown.
@@ -46,14 +50,19 @@ public:
     int Layer = 5;
     int SortingLayer = 0, SortingOrder = 0;    // equal ones in the order of their making
 
+    static const std::shared_ptr<Engine::Material>& DefaultMaterial();
+
 private:
-    friend class CanvasPainter;
+    friend class CameraPainter;
+    friend class DrawList;
+    void Send() const;
+    void Draw(const Device::Instance& place) const;
 
     std::vector<Vertex> _vertices;
     std::vector<uint32_t> _indices;
-    size_t _firstChanged = 0, _endChanged = 0;
-    bool _newIndices = false;
-    uint32_t _buffer = 0;
+    mutable size_t _firstChanged = SIZE_MAX, _endChanged = 0;    // vertices that the device lacks
+    mutable bool _allChanged = true;
+    mutable Device::Owned _device{Device::Kind::Mesh};
 };
 
 }

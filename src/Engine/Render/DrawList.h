@@ -5,39 +5,74 @@
 #include "Engine/Render/Vertex.h"
 
 #include <span>
+#include <vector>
 
 namespace Zelk::Engine {
 
-/// What is to be drawn for one view. Renderers add to it in their Draw; the list sorts it and puts equal things together.
+class CanvasDrawing;
+class Renderer;
+struct View;
+namespace Device {
+struct Draw;
+}
+
+/// What is to be drawn for one view. Renderers add to it in their Draw; the list sorts it and draws equal things together.
 class DrawList {
 public:
-    struct Pose {
-        Vec3 Position, Right, Up, Forward;
-        bool Orthographic = false;
-    };
-    const Pose& View() const { return _view; }         // for what turns to the viewer
-    bool ForShadows() const { return _forShadows; }    // the viewer is the sun
+    explicit DrawList(const View& view);
+    ~DrawList();
 
-    /// What is handed over must last until the camera has drawn. Property blocks lie over the renderer's own one.
+    // For what turns to the viewer.
+    const Vec3& Viewer() const;
+    const Vec3& Right() const;
+    const Vec3& Up() const;
+    const Vec3& Forward() const;
+    bool ForShadows() const;    // the viewer is the sun
+
+    /// What is handed over must last until the camera has drawn. A block lies over the renderer's own one.
     void Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
              const PropertyBlock* block = nullptr);
     void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material,
                     std::span<const Matrix> bones);    // from the mesh's space into the world
 
-    /// Triangles for this drawing only: the caller fills both at once. Positions are in the world.
+    /// Triangles for this drawing only. The caller fills what it gets before it adds anything else.
     struct Triangles {
         std::span<Vertex> Vertices;
-        std::span<uint32_t> Indices;    // into Vertices
+        std::span<uint32_t> Indices;    // 0: the first of these vertices
     };
-    Triangles AddTriangles(const Material& material, size_t vertices, size_t indices, const PropertyBlock* block = nullptr);
-    std::span<Vertex> AddQuads(const Material& material, size_t count,
+    Triangles AddTriangles(const Material& material, size_t vertices, size_t indices, const Matrix& world = {},
+                           const PropertyBlock* block = nullptr);
+    std::span<Vertex> AddQuads(const Material& material, size_t count, const Matrix& world = {},
                                const PropertyBlock* block = nullptr);    // four each, in order around
 
-private:
-    friend class ViewPainter;
+    // For the engine.
+    static constexpr int LastOpaque = 2500;    // queue
+    void Take(const Renderer& renderer, const Bounds& bounds);
+    void Take(const CanvasDrawing& canvas);
+    void Light(const Bounds& bounds, int layer, bool receivesShadows);    // what is added next
+    void DrawOpaque();
+    void DrawTransparent();
+    void DrawWith(const Material& material, size_t submesh, size_t pass);    // that submesh, with a material of the caller's
 
-    Pose _view;
-    bool _forShadows = false;
+private:
+    struct Item;
+    struct Order {
+        uint64_t Key;
+        uint32_t Item;
+    };
+    Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
+    void Draw(size_t first, size_t end);
+    Device::Draw Command(const Item& item) const;
+    void Record(const Item& item, const Device::Draw& draw) const;
+    void Sort();
+    size_t FirstTransparent() const;
+
+    const View& _view;
+    const Renderer* _renderer = nullptr;
+    uint8_t _lights[16] = {};
+    std::vector<Item>& _items;
+    std::vector<Order>& _order;
+    bool _sorted = false;
 };
 
 }

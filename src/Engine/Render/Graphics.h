@@ -2,7 +2,6 @@
 
 #include "Engine/Core/Math.h"
 #include "Engine/Core/Ref.h"
-#include "Engine/Render/Picture.h"
 #include "Engine/Render/RenderTexture.h"
 
 #include <cstdint>
@@ -22,9 +21,9 @@ namespace Graphics {
 
 enum class Kind { Null, OffScreen, Window };    // Null counts and draws nothing
 
-/// Before the first frame; without it the device is the null one. Throws NotSupported where there is no such device.
+/// Until then the device is the null one. Textures, meshes and shaders move over by themselves. Throws NotSupported.
 void Open(Kind kind, Engine::Window* window = nullptr);
-void Close();    // waits for it
+void Close();    // waits for it; the null device again
 Kind Device();
 inline bool CanDraw() { return Device() != Kind::Null; }
 
@@ -37,14 +36,17 @@ constexpr bool LinearColors = false;    // colours are blended as displayed
 
 /// Every camera in order, then the canvases over the window. A step of the frame.
 void DrawFrame();
-Picture Capture();    // what the window shows, once the frame is drawn; throws NotSupported on the null device
+const std::shared_ptr<RenderTexture>&
+WindowPicture();    // what the window shows, or would show; Read() it once the frame is drawn
 
-// At once, in the order of the calls.
+// At once, in the order of the calls. Not while a camera draws; its passes have a CameraFrame.
 void Clear(const std::shared_ptr<RenderTexture>& target, const Color& color);                 // depth too
 void Copy(const std::shared_ptr<Texture>& from, const std::shared_ptr<RenderTexture>& to);    // stretched
 void Draw(const std::shared_ptr<Texture>& from, const std::shared_ptr<RenderTexture>& to, const Material& material,
           size_t pass = 0);
-std::shared_ptr<RenderTexture> Temporary(const RenderTexture::Description& description);    // used again once nobody holds it
+
+/// A texture of that kind which nobody else holds; what it shows is chance. Let go of it, and others may use it.
+std::shared_ptr<RenderTexture> Temporary(const RenderTexture::Description& description);
 
 /// A mesh at many places, in this frame only. For one camera, or for all.
 struct Instances {
@@ -59,13 +61,12 @@ struct Instances {
 };
 void Draw(const Instances& instances);
 
-/// Of the frame before.
-struct Statistics {
-    int DrawCalls = 0, Batches = 0, PassChanges = 0, Cameras = 0;
+struct Statistics {    // of the last frame that the device has finished
+    int DrawCalls = 0, Instances = 0, PassChanges = 0;
     int64_t Triangles = 0, Vertices = 0;
-    int Textures = 0, Meshes = 0;
+    int Textures = 0, Meshes = 0;    // on the device
     int64_t TextureBytes = 0, MeshBytes = 0;
-    float RenderThreadMs = 0, WaitMs = 0;
+    float DeviceMs = 0;    // the render thread's work
 };
 Statistics Counted();
 

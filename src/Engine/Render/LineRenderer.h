@@ -25,6 +25,7 @@ public:
     Bounds LocalBounds() const override;
     Bounds WorldBounds() const override;
     void Draw(DrawList& list) const override;
+    Engine::Color ColorAt(float along) const;
 
     template <typename Visit>
     static void Fields(Visit visit)

@@ -10,6 +10,8 @@
 
 namespace Zelk::Engine {
 
+struct MaterialPaints;
+
 /// A shader with its values. Shared: all who hold it see a change; take a Copy for one's own.
 ///
 ///     const auto stone = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
@@ -66,6 +68,7 @@ private:
     std::vector<std::string> _passesOff;
     int _queue = -1;
     uint32_t _version = 0;
+    mutable std::shared_ptr<MaterialPaints> _paints;
 };
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Math.h"
+#include "Engine/Render/Device/Owned.h"
 
 #include <cstdint>
 #include <memory>
@@ -53,7 +54,6 @@ class Mesh {
 public:
     explicit Mesh(MeshData data = {}, std::string name = {});    // throws ArgumentError for lists that don't fit
     Mesh(const Mesh&) = delete;
-    ~Mesh();
     std::shared_ptr<Mesh> Copy() const;
 
     std::string Name;
@@ -72,17 +72,23 @@ public:
     static const std::shared_ptr<Mesh>& Cylinder();    // two units high
     static const std::shared_ptr<Mesh>& Capsule();     // two units high
 
-    uint32_t Handle() const;    // the device's name for it, with all changes on their way to the device
+    // For the renderer.
+    uint32_t Handle() const;                         // the device's number for it, with all changes on their way
+    uint32_t Version() const { return _version; }    // another number after every change
+    uint32_t FirstIndex(size_t submesh) const { return _firsts[submesh]; }    // on the device, after Handle
 
 private:
     void Check() const;
+    void Send() const;
 
     MeshData _data;
     mutable Engine::Bounds _bounds;
     mutable bool _boundsKnown = false;
     bool _boundsSet = false;
-    mutable bool _changed = true;
-    mutable uint32_t _handle = 0;
+    uint32_t _version = 1;
+    mutable uint32_t _sent = 0;
+    mutable std::vector<uint32_t> _firsts;
+    mutable Device::Owned _device{Device::Kind::Mesh};
 };
 
 }

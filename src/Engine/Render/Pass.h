@@ -7,7 +7,6 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
 
 namespace Zelk::Engine {
 
@@ -15,9 +14,10 @@ class Camera;
 class CameraFrame;
 class Material;
 class Renderer;
+struct View;
 
-/// A step in a camera's picture, in order of the events. Before 0 the picture is empty; opaque things are drawn at 250, the
-/// sky at 350, transparent ones at 450; from 600 on the world is finished. What comes after 601 has the target's full size.
+/// A step in a camera's picture, in order of the events. Opaque things are there from 300 on, the sky from 400, transparent
+/// ones from 500; at 600 the world is finished. What comes after 601 has the target's full size.
 ///
 ///     void Begin(Camera& camera) { if (camera.MainCamera) camera.Enqueue(_grey); }    // subscribed to Camera::BeforeRender
 class Pass {
@@ -27,49 +27,46 @@ public:
 
     int Event;
     std::string Name;
-    bool NeedsColor = false;    // reads or replaces the picture, so the camera can't draw into the window directly
     bool NeedsDepth = false;    // reads "_CameraDepthTexture", whatever the camera is set to
 
-    virtual void Run(CameraFrame& frame) = 0;
+    virtual void Run(CameraFrame& frame) = 0;    // must not read pixels back
 };
 
 /// The picture of one camera while its passes work on it.
 class CameraFrame {
 public:
-    struct Filter {
-        int FirstQueue = 0, LastQueue = 5000;
-        uint32_t Layers = 0xFFFFFFFF;    // together with the camera's mask, unless IgnoreMask
-        uint32_t RenderingLayers = 0xFFFFFFFF;
-        std::optional<int> SortingLayer;
-        bool IgnoreMask = false;
-        bool Canvases = true;    // UI of this camera too
-    };
-
     Engine::Camera& Camera() const { return _camera; }
-    const std::shared_ptr<RenderTexture>& Color() const { return _color; }    // null while the window is drawn into directly
-    std::shared_ptr<Texture> Depth() const;                                   // null when nobody asked for it
+    const std::shared_ptr<RenderTexture>& Color() const { return _color; }
+    const std::shared_ptr<RenderTexture>& Depth() const { return _depth; }    // null before 400, and when nobody asked for it
     void SetColor(std::shared_ptr<RenderTexture> color) { _color = std::move(color); }    // later passes go on with this picture
 
-    /// Textures of this frame only. Like(): one sample, no depth, otherwise as the camera's picture.
+    /// For textures of this frame: one sample, no depth, otherwise as the camera's picture. See Graphics::Temporary.
     RenderTexture::Description Like() const;
-    std::shared_ptr<RenderTexture> Temporary(const RenderTexture::Description& description, std::string name);
     std::map<std::string, std::shared_ptr<RenderTexture>, std::less<>> Shared;    // what passes of this frame hand on
 
-    // Drawing goes to the camera's picture, with its depth, until a pass says otherwise; each pass starts so again.
-    void DrawInto(std::shared_ptr<RenderTexture> target, std::optional<Engine::Color> clear = {});
-    void UseFreshDepth();    // depth and stencil of its own, cleared, for the rest of the pass
+    // Drawing goes to the camera's picture, until a pass says otherwise; each pass starts so again.
+    void DrawInto(const std::shared_ptr<RenderTexture>& target, std::optional<Engine::Color> clear = {});
+    void ClearDepth();    // and masks
     void FullScreen(const std::shared_ptr<Texture>& source, const Material& material,
                     size_t pass = 0);    // source: "_BlitTexture"
     void Copy(const std::shared_ptr<Texture>& source);
+
+    struct Filter {
+        uint32_t Layers = 0xFFFFFFFF;    // whatever the camera's own mask
+        uint32_t RenderingLayers = 0xFFFFFFFF;
+        std::optional<int> SortingLayer;
+        bool Canvases = true;    // this camera's UI too
+    };
     void Draw(const Filter& filter);    // with their own materials, sorted as transparent things
     void Draw(const Renderer& renderer, const Material& material, size_t submesh, size_t pass);
 
 private:
     friend class CameraPainter;
-    explicit CameraFrame(Engine::Camera& camera) : _camera(camera) {}
+    CameraFrame(Engine::Camera& camera, const View& view) : _camera(camera), _view(view) {}
 
     Engine::Camera& _camera;
-    std::shared_ptr<RenderTexture> _color;
+    const View& _view;
+    std::shared_ptr<RenderTexture> _color, _depth, _into;
 };
 
 }

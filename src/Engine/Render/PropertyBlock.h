@@ -39,6 +39,7 @@ public:
     void SetMatrix(Property name, const Matrix4& value);
     void SetTexture(Property name, std::shared_ptr<Engine::Texture> texture);
     void SetScaleOffset(Property texture, Vec2 scale, Vec2 offset);    // of its texture coordinates: "_BaseMap_ST"
+    static Property ScaleOffsetOf(Property texture);
 
     float Float(Property name) const { return Vector(name).X; }
     Engine::Color Color(Property name) const;

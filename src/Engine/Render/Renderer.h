@@ -67,6 +67,7 @@ public:
     }
 
 private:
+    friend class DrawList;
     friend class RenderScene;
 
     std::vector<std::shared_ptr<Engine::Material>> _materials;

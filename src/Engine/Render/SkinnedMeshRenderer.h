@@ -16,8 +16,11 @@ public:
     bool UpdateOffScreen = false;    // bounds follow the bones in every frame
 
     const std::shared_ptr<Engine::Mesh>& Mesh() const { return _mesh; }
-    void SetMesh(std::shared_ptr<Engine::Mesh> mesh);                  // blend shapes start at 0
-    void SetLocalBounds(const Bounds& bounds) { _bounds = bounds; }    // in the space of the root bone
+    void SetMesh(std::shared_ptr<Engine::Mesh> mesh);    // blend shapes start at 0
+    void SetLocalBounds(const Bounds& bounds)
+    {
+        _bounds = bounds;
+    }    // in the space of the root bone; else bounds follow the pose
 
     int BlendShape(std::string_view name) const;    // -1: none of that name
     float BlendWeight(size_t shape) const;          // 0 .. 100; throws ArgumentOutOfRange
@@ -41,10 +44,18 @@ public:
     }
 
 private:
+    const Engine::Mesh& Blended() const;    // the mesh with its blend shapes applied
+    const Matrix& RootPlace() const;
+    void FindBoneBounds() const;
+
     std::shared_ptr<Engine::Mesh> _mesh;
     std::optional<Bounds> _bounds;
     std::vector<float> _weights;
-    mutable std::shared_ptr<Engine::Mesh> _blended;    // the mesh with its blend shapes applied
+    mutable std::shared_ptr<Engine::Mesh> _blended;
+
+    mutable std::vector<std::optional<Bounds>> _boneBounds;    // of what hangs on each bone, in its space
+    mutable const Engine::Mesh* _boneBoundsOf = nullptr;
+    mutable uint32_t _boneBoundsVersion = 0;
 };
 
 }

@@ -11,7 +11,9 @@ public:
     std::shared_ptr<Engine::Sprite> Sprite;
     Engine::Color Color;
 
-    SpriteRenderer();    // with the sprite material
+    static const std::shared_ptr<Engine::Material>& DefaultMaterial();    // unlit, blended, seen from both sides
+
+    SpriteRenderer();
     Kind RendererKind() const override { return Kind::Sprite; }
     Bounds LocalBounds() const override;
     void Draw(DrawList& list) const override;
@@ -23,6 +25,9 @@ public:
         visit("sprite", &SpriteRenderer::Sprite);
         visit("color", &SpriteRenderer::Color);
     }
+
+private:
+    mutable PropertyBlock _picture;
 };
 
 }

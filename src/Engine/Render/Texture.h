@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Render/Device/Owned.h"
 #include "Engine/Render/Picture.h"
 
 #include <cstdint>
@@ -41,26 +42,28 @@ public:
     void SetAlpha(int x, int y, int width, int height,
                   std::span<const uint8_t> bytes);    // of an Alpha texture; rows from the bottom
 
-    uint32_t Handle() const;    // the device's name for it, with all changes on their way to the device
+    virtual uint32_t Handle() const;    // the device's number for it, with all changes on their way
 
 protected:
-    struct Deferred {};    // for textures whose pixels live on the device
-    Texture(int width, int height, Deferred);
+    Texture() = default;    // whose pixels live on the device
+    void SendSampler(bool again) const;
 
-    mutable uint32_t _handle = 0;
     int _width = 0, _height = 0;
     bool _mips = false;
+    mutable Device::Owned _device{Device::Kind::Texture};
 
 private:
-    struct Span {
-        int First = INT32_MAX, End = 0;
-    };    // rows that the device lacks
+    void Changed(int firstRow, int rows);
 
     Format _format = Format::Rgba;
     Picture _picture;
     std::vector<uint8_t> _alpha;
-    mutable Span _changed;
-    mutable uint32_t _uploaded = 0;
+    mutable int _firstOld = INT32_MAX, _endOld = 0;    // rows that the device lacks
+    mutable struct {
+        Engine::Filter Filter;
+        Engine::Wrap Wrap;
+        int Anisotropy;
+    } _sent{};
 };
 
 }

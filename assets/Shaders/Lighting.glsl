@@ -1,0 +1,76 @@
+// The light that reaches a surface, summed up in linear values. Colours go in and come out as displayed.
+
+struct Surface {
+    vec3 albedo;
+    vec3 normal;
+    float metallic;
+    float smoothness;
+    vec3 emission;
+};
+
+float sunlight(vec3 normal, vec3 fromCamera)
+{
+    float distance = length(fromCamera);
+    if (_ShadowLook.x <= 0.0 || distance >= _ShadowLook.z)
+        return 1.0;
+    vec3 place = (_ShadowMatrix * vec4(fromCamera + normal * _ShadowLook.y * 1.5, 1.0)).xyz;
+    float lit;
+    if (_ShadowLook.w > 0.5) {
+        vec2 texel = 0.75 / vec2(textureSize(_ShadowMap, 0));
+        lit = 0.25 * (texture(_ShadowMap, vec3(place.xy + texel * vec2(-1.0, -0.4), place.z))
+                      + texture(_ShadowMap, vec3(place.xy + texel * vec2(0.4, -1.0), place.z))
+                      + texture(_ShadowMap, vec3(place.xy + texel * vec2(1.0, 0.4), place.z))
+                      + texture(_ShadowMap, vec3(place.xy + texel * vec2(-0.4, 1.0), place.z)));
+    } else
+        lit = texture(_ShadowMap, place);
+    float faded = clamp(distance / _ShadowLook.z * 5.0 - 4.0, 0.0, 1.0);    // over the last fifth
+    return mix(1.0, lit, _ShadowLook.x * (1.0 - faded));
+}
+
+vec3 ambient(vec3 normal)
+{
+    return mix(_AmbientEquator.rgb, normal.y > 0.0 ? _AmbientSky.rgb : _AmbientGround.rgb, abs(normal.y));
+}
+
+vec3 litColor(Surface s, vec3 fromCamera)
+{
+    vec3 albedo = s.albedo * s.albedo;
+    vec3 diffuse = albedo * (1.0 - s.metallic);
+    vec3 mirror = mix(vec3(0.04), albedo, s.metallic);
+    float rough = max((1.0 - s.smoothness) * (1.0 - s.smoothness), 0.002);
+    vec3 toCamera = _CameraPosition.w > 0.5 ? -_CameraForward.xyz : -normalize(fromCamera);
+
+    vec3 around = ambient(reflect(-toCamera, s.normal));
+    vec3 sum = diffuse * ambient(s.normal) + mirror * around * s.smoothness;
+    for (int i = 0; i < 16; i++) {
+        uint entry = _lights[i >> 2] >> uint((i & 3) * 8) & 255u;
+        if (entry == 0u)
+            break;
+        int number = int(entry & 127u) - 1;
+        vec4 place = _LightPlaces[number];
+        vec4 light = _LightColors[number];
+        vec3 toLight = place.xyz;
+        float strength = 1.0;
+        if (place.w > 0.0) {
+            toLight -= fromCamera;
+            float squared = dot(toLight, toLight);
+            float share = squared * place.w * place.w;
+            float window = clamp(1.0 - share * share, 0.0, 1.0);
+            strength = window * window / max(squared, 0.01);
+            toLight *= inversesqrt(max(squared, 0.0001));
+        }
+        strength *= clamp(dot(s.normal, toLight), 0.0, 1.0);
+        if (strength <= 0.0)
+            continue;
+        if (light.w > 0.5 && entry < 128u)
+            strength *= sunlight(s.normal, fromCamera);
+
+        vec3 between = normalize(toLight + toCamera);
+        float facing = clamp(dot(s.normal, between), 0.0, 1.0);
+        float grazing = clamp(dot(toLight, between), 0.0, 1.0);
+        float spread = facing * facing * (rough * rough - 1.0) + 1.00001;
+        float shine = rough * rough / (spread * spread * max(0.1, grazing * grazing) * (rough * 4.0 + 2.0));
+        sum += (diffuse + mirror * min(shine, 50.0)) * light.rgb * strength;
+    }
+    return sqrt(sum + s.emission * s.emission);
+}

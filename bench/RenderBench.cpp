@@ -1,0 +1,59 @@
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/World.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/MeshRenderer.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace Zelk::Engine;
+
+namespace {
+
+/// A town: many still things in a few materials, all in view.
+void StillProps(benchmark::State& state)
+{
+    World::Reset();
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MyNode().SetPosition({0, 10, -60});
+    camera->Shadows = false;
+    Node::Create("Sun")->Add<Light>();
+    std::vector<std::shared_ptr<Material>> materials;
+    for (int i = 0; i < 100; i++)
+        materials.push_back(std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
+    const std::shared_ptr<Mesh> meshes[] = {Mesh::Cube(), Mesh::Sphere(), Mesh::Cylinder(), Mesh::Capsule()};
+    for (int i = 0; i < 3000; i++) {
+        const auto prop = MeshRenderer::Create("", meshes[i % 4], materials[size_t(i) * 7 % 100]);
+        prop->MyNode().SetPosition({float(i % 60) - 30, 0, float(i / 60)});
+    }
+    for (auto _ : state)
+        Graphics::DrawFrame();
+    state.counters["instances"] = Graphics::Counted().Instances;
+    state.counters["draws"] = Graphics::Counted().DrawCalls;
+    World::Reset();
+}
+/// What a run without a display waits for: the device, its shaders and one picture.
+void FirstFrame(benchmark::State& state)
+{
+    World::Reset();
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MyNode().SetPosition({0, 1, -5});
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->ShadowMode = Light::Shadows::Soft;
+    Environment::Active().Sky = std::make_shared<Material>(Shader::Find("ZELK/Gokyuzu"));
+    MeshRenderer::Create("Ball", Mesh::Sphere(), std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
+    for (auto _ : state) {
+        Graphics::Open(Graphics::Kind::OffScreen);
+        Graphics::DrawFrame();
+        benchmark::DoNotOptimize(Graphics::WindowPicture()->Read());
+        Graphics::Close();
+    }
+    World::Reset();
+}
+BENCHMARK(FirstFrame)->Name("first frame without a display")->Unit(benchmark::kMillisecond)->UseRealTime();
+
+BENCHMARK(StillProps)->Name("3,000 still props in 100 materials")->Unit(benchmark::kMicrosecond);
+
+}

@@ -1,0 +1,148 @@
+#include "Engine/Render/CameraPainter.h"
+
+#include "Engine/Core/Scene.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Device/Recorder.h"
+#include "Engine/Render/DrawList.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/FullScreen.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Render/Quality.h"
+#include "Engine/Render/RenderScene.h"
+#include "Engine/Render/SunShadow.h"
+
+namespace Zelk::Engine {
+
+namespace {
+
+constexpr int OpaqueThere = 300, SkyThere = 400, TransparentThere = 500, FullSize = 602;    // events
+
+int Rounded(float value) { return std::max(1, int(std::lround(value))); }
+
+}
+
+CameraPainter::CameraPainter(Engine::Camera& camera) : _camera(camera), _frame(camera, _view) {}
+
+void CameraPainter::Paint()
+{
+    _camera._passes.clear();
+    Camera::BeforeRender.RaiseGuarded("Camera::BeforeRender", _camera);
+    std::vector<Pass*> passes = std::exchange(_camera._passes, {});
+    if (!_camera.PostProcessing)
+        std::erase_if(passes, [](const Pass* pass) { return pass->Event >= 600 && pass->Event < FullSize; });
+
+    _target = _camera.Target ? _camera.Target : Graphics::WindowPicture();
+    _place = _camera.PixelRect();
+    if (_place.Width < 1 || _place.Height < 1)
+        return;
+    const bool whole = _place.Size() == _target->Size();
+    const Quality::Settings& quality = Quality::Active();
+    const float scale = _camera.Target ? 1 : quality.RenderScale;
+    const int samples = !_camera.Target && _camera.Multisampling ? quality.Samples : _target->Look().Samples;
+    const bool keeps =
+        _camera.ClearMode == Camera::Clear::Nothing || _camera.ClearMode == Camera::Clear::Depth;    // what was there
+    RenderTexture::Description look = _target->Look();
+    if (!keeps && (scale != 1 || samples != look.Samples || (!whole && !passes.empty()))) {
+        look.Width = Rounded(_place.Width * scale), look.Height = Rounded(_place.Height * scale);
+        look.Samples = samples;
+        _frame._color = Graphics::Temporary(look);
+    } else
+        _frame._color = _target;
+
+    PaintWorld(passes);
+    Camera::AfterRender.RaiseGuarded("Camera::AfterRender", _camera);
+}
+
+void CameraPainter::PaintWorld(const std::vector<Pass*>& passes)
+{
+    const bool inPlace = _frame._color == _target;
+    const Vec2 size = inPlace ? _place.Size() : _frame._color->Size();
+    _view = View::Of(_camera, Rounded(size.X), Rounded(size.Y));
+    if (_camera.Shadows)
+        SunShadow::Paint(_view, _camera);
+
+    const auto& mode = _camera.ClearMode;
+    const Environment& air = Environment::Active();
+    const bool sky = mode == Camera::Clear::Sky && air.Sky;
+    const Color& back = _camera.Background;
+    Device::DrawInto into{_frame._color->Handle(),
+                          0,
+                          0,
+                          0,
+                          0,
+                          mode == Camera::Clear::Sky || mode == Camera::Clear::Color,
+                          mode != Camera::Clear::Nothing,
+                          {back.R, back.G, back.B, back.A}};
+    if (inPlace && _place.Size() != _target->Size())
+        into.X = int(_place.X), into.Y = int(_place.Y), into.Width = Rounded(size.X), into.Height = Rounded(size.Y);
+    _into = into;
+    _into.ClearColor = _into.ClearDepth = false;
+    _frame._into = _frame._color;
+
+    DrawList list(_view);
+    RenderScene::Get().Collect(list, _view, {.Layers = _camera.LayerMask, .Camera = &_camera});
+    Device::Recorder::Get().Add(into);
+    _view.Use();
+    RunUntil(OpaqueThere, passes);
+    list.DrawOpaque();
+    RunUntil(SkyThere, passes);
+    if (sky)
+        FullScreen::Draw(nullptr, *air.Sky);
+    if (_camera.DepthTexture || std::any_of(passes.begin(), passes.end(), [](const Pass* pass) { return pass->NeedsDepth; }))
+        TakeDepth();
+    RunUntil(TransparentThere, passes);
+    list.DrawTransparent();
+    RunUntil(FullSize, passes);
+    Finish();
+    RunUntil(INT32_MAX, passes);
+}
+
+void CameraPainter::RunUntil(int event, const std::vector<Pass*>& passes)
+{
+    bool any = false;
+    for (; _nextPass < passes.size() && passes[_nextPass]->Event < event; _nextPass++) {
+        if (any)
+            Resume();
+        any = true;
+        Base::Guard::Run(passes[_nextPass]->Name, [&] { passes[_nextPass]->Run(_frame); });
+    }
+    if (any)
+        Resume();
+}
+
+void CameraPainter::Resume()
+{
+    _into.Target = _frame._color->Handle();
+    _frame._into = _frame._color;
+    Device::Recorder::Get().Add(_into);
+}
+
+void CameraPainter::TakeDepth()
+{
+    static const Property DepthTexture("_CameraDepthTexture");
+    RenderTexture::Description look = _frame._color->Look();
+    if (!look.DepthBits)
+        return;
+    look.DepthOnly = true;
+    look.Half = false;
+    look.Samples = 1;
+    _frame._depth = Graphics::Temporary(look);
+    _frame._depth->Filter = Filter::Point;
+    Device::Recorder::Get().Add(Device::CopyDepth{_frame._color->Handle(), _frame._depth->Handle()});
+    Shader::Globals().SetTexture(DepthTexture, _frame._depth);
+    Resume();
+}
+
+void CameraPainter::Finish()
+{
+    if (_frame._color == _target)
+        return;
+    const std::shared_ptr<RenderTexture> done = std::exchange(_frame._color, _target);
+    _into = {_target->Handle(), int(_place.X), int(_place.Y), Rounded(_place.Width), Rounded(_place.Height), false, false, {}};
+    Resume();
+    FullScreen::Copy(*done);
+    _view.Width = Rounded(_place.Width), _view.Height = Rounded(_place.Height);
+    _view.Use();
+}
+
+}

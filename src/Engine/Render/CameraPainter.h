@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Engine/Render/Pass.h"
+#include "Engine/Render/View.h"
+
+#include <vector>
+
+namespace Zelk::Engine {
+
+class DrawList;
+
+/// Makes the picture of one camera.
+class CameraPainter {
+public:
+    explicit CameraPainter(Engine::Camera& camera);
+
+    void Paint();
+
+private:
+    void PaintWorld(const std::vector<Pass*>& passes);
+    void RunUntil(int event, const std::vector<Pass*>& passes);
+    void Resume();    // drawing into the picture
+    void TakeDepth();
+    void Finish();    // the picture at its full size in its place
+
+    Engine::Camera& _camera;
+    std::shared_ptr<RenderTexture> _target;
+    Rect _place;    // of the camera in the target, in pixels
+    View _view;
+    CameraFrame _frame;
+    Device::DrawInto _into{};    // the picture, without clearing
+    size_t _nextPass = 0;
+};
+
+}

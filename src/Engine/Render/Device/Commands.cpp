@@ -1,0 +1,39 @@
+#include "Engine/Render/Device/Commands.h"
+
+#include "Base/Errors.h"
+
+#include <cstring>
+
+namespace Zelk::Engine::Device {
+
+Data CommandList::Keep(const void* data, size_t size)
+{
+    const size_t first = Bytes.size();
+    if (first + size > UINT32_MAX)
+        throw Base::InvalidState("too much data for the graphics device in one frame");
+    Bytes.resize((first + size + 15) / 16 * 16);
+    if (size)
+        std::memcpy(Bytes.data() + first, data, size);
+    return {uint32_t(first), uint32_t(size)};
+}
+
+uint32_t CommandList::AddBlock(std::span<const Vec4> values)
+{
+    const size_t first = Uniforms.size();
+    Uniforms.resize((first + values.size() + BlockStep - 1) / BlockStep * BlockStep);
+    std::copy(values.begin(), values.end(), Uniforms.begin() + ptrdiff_t(first));
+    return uint32_t(first);
+}
+
+void CommandList::Clear()
+{
+    Commands.clear();
+    Bytes.clear();
+    Uniforms.clear();
+    Instances.clear();
+    Vertices.clear();
+    Indices.clear();
+    Textures.clear();
+}
+
+}

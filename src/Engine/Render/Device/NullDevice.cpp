@@ -1,0 +1,77 @@
+#include "Engine/Render/Device/GraphicsDevice.h"
+
+#include "Base/Errors.h"
+
+#include <unordered_map>
+
+namespace Zelk::Engine::Device {
+
+namespace {
+
+/// Counts what a real device would do.
+class NullDevice : public GraphicsDevice {
+public:
+    Graphics::Facts Begin() override { return {"none", "none", "null device", Picture::LargestSide}; }
+    void End() override {}
+
+    void Run(const CommandList& list) override
+    {
+        for (const Command& command : list.Commands)
+            std::visit([this](const auto& c) { Do(c); }, command);
+    }
+
+private:
+    void Do(const Draw& c)
+    {
+        _frame.DrawCalls++;
+        _frame.Instances += int(c.InstanceCount);
+        _frame.ProgramChanges += c.Program != _program;
+        _frame.Triangles += int64_t(c.IndexCount / 3) * c.InstanceCount;
+        _frame.Vertices += int64_t(c.IndexCount) * c.InstanceCount;
+        _program = c.Program;
+    }
+    void Do(const Present&)
+    {
+        _frame.Textures = int(_textures.size());
+        _frame.TextureBytes = Sum(_textures);
+        _frame.Meshes = int(_meshes.size());
+        _frame.MeshBytes = Sum(_meshes);
+        _counts = std::exchange(_frame, {});
+    }
+    void Do(const MakeTexture& c)
+    {
+        _textures[c.Texture] = int64_t(c.Width) * c.Height * (c.Alpha ? 1 : 4) * (c.Mips ? 4 : 3) / 3;
+    }
+    void Do(const MakeTarget& c) { _textures[c.Texture] = int64_t(c.Width) * c.Height * c.Samples * (c.DepthBits ? 8 : 4); }
+    void Do(const MakeMesh& c) { _meshes[c.Mesh] = c.Vertices.Size + c.Indices.Size; }
+    void Do(const Delete& c)
+    {
+        if (c.What == Kind::Texture)
+            _textures.erase(c.Which);
+        if (c.What == Kind::Mesh)
+            _meshes.erase(c.Which);
+    }
+    void Do(const Read&) { throw Base::NotSupported("the null device has no pixels"); }
+    void Do(const TestProgram& c) { *c.Works = true; }
+    template <typename Other>
+    void Do(const Other&)
+    {}
+
+    static int64_t Sum(const std::unordered_map<Handle, int64_t>& sizes)
+    {
+        int64_t sum = 0;
+        for (const auto& [handle, size] : sizes)
+            sum += size;
+        return sum;
+    }
+
+    Counts _frame;
+    Handle _program = 0;
+    std::unordered_map<Handle, int64_t> _textures, _meshes;
+};
+
+}
+
+std::unique_ptr<GraphicsDevice> MakeNullDevice() { return std::make_unique<NullDevice>(); }
+
+}

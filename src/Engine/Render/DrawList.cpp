@@ -1,0 +1,329 @@
+#include "Engine/Render/DrawList.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Render/CanvasDrawing.h"
+#include "Engine/Render/Device/Recorder.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/Programs.h"
+#include "Engine/Render/Renderer.h"
+#include "Engine/Render/View.h"
+
+#include <array>
+#include <bit>
+
+namespace Zelk::Engine {
+
+struct DrawList::Item {
+    const Engine::Material* Material = nullptr;
+    const PropertyBlock* Blocks[2] = {};           // the renderer's, then its own
+    const CanvasDrawing* Canvas = nullptr;         // instead of all else
+    Device::Handle Mesh = 0;                       // 0: the list's own vertices
+    uint32_t Submesh = 0, First = 0, Count = 0;    // indices
+    uint32_t FirstVertex = 0;                      // of the list's own
+    uint32_t Bones = Device::None;
+    bool Lines = false, Mirrored = false, TwoSided = false;
+    Device::Instance Place;
+
+    Programs::Variant Variant() const { return Bones == Device::None ? Programs::Plain : Programs::Skinned; }
+    bool Alike(const Item& o) const    // drawn with it at once
+    {
+        return Mesh && Mesh == o.Mesh && First == o.First && Material == o.Material && Bones == Device::None
+               && o.Bones == Device::None && !Blocks[0] && !Blocks[1] && !o.Blocks[0] && !o.Blocks[1] && Mirrored == o.Mirrored
+               && TwoSided == o.TwoSided && !o.Canvas;
+    }
+};
+
+namespace {
+
+/// Lists come and go several times a frame; their memory stays.
+template <typename T>
+class Spare {
+public:
+    static std::vector<T>& Take()
+    {
+        auto& spare = All();
+        if (spare.empty())
+            return *new std::vector<T>();
+        std::vector<T>* taken = spare.back();
+        spare.pop_back();
+        return *taken;
+    }
+    static void Return(std::vector<T>& used)
+    {
+        used.clear();
+        All().push_back(&used);
+    }
+
+private:
+    static std::vector<std::vector<T>*>& All()
+    {
+        static auto& all = *new std::vector<std::vector<T>*>();
+        return all;
+    }
+};
+
+uint64_t Ordered(float value)    // sorts like the number
+{
+    const auto bits = std::bit_cast<uint32_t>(value);
+    return bits & 0x80000000 ? ~bits : bits | 0x80000000;
+}
+
+uint64_t Clamped(int value, int half) { return uint64_t(std::clamp(value, -half, half - 1) + half); }
+
+void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
+{
+    const Vec3 p = m.Position - viewer;
+    const float rows[12] = {m.Right.X,   m.Up.X, m.Forward.X, p.X,    m.Right.Y,   m.Up.Y,
+                            m.Forward.Y, p.Y,    m.Right.Z,   m.Up.Z, m.Forward.Z, p.Z};
+    std::copy(std::begin(rows), std::end(rows), instance.Rows);
+}
+
+}
+
+DrawList::DrawList(const View& view) : _view(view), _items(Spare<Item>::Take()), _order(Spare<Order>::Take()) {}
+
+DrawList::~DrawList()
+{
+    Spare<Item>::Return(_items);
+    Spare<Order>::Return(_order);
+}
+
+const Vec3& DrawList::Viewer() const { return _view.Position; }
+const Vec3& DrawList::Right() const { return _view.Right; }
+const Vec3& DrawList::Up() const { return _view.Up; }
+const Vec3& DrawList::Forward() const { return _view.Forward; }
+bool DrawList::ForShadows() const { return _view.ForShadows; }
+
+void DrawList::Take(const Renderer& renderer, const Bounds& bounds)
+{
+    _renderer = &renderer;
+    if (!_view.ForShadows) {
+        renderer._drawnIn = Time::Frame();
+        Light(bounds, renderer.MyNode().Layer, renderer.ReceiveShadows);
+    }
+    renderer.Draw(*this);
+    _renderer = nullptr;
+}
+
+void DrawList::Light(const Bounds& bounds, int layer, bool receivesShadows)
+{
+    size_t count = 0;
+    for (size_t i = 0; i < _view.Lamps.size() && count < sizeof(_lights); i++) {
+        const View::Lamp& lamp = _view.Lamps[i];
+        if (!(lamp.Light->LayerMask >> layer & 1))
+            continue;
+        if (lamp.Range > 0) {
+            const Vec3 away = lamp.Place + _view.Position - bounds.Center;
+            const float x = std::max(0.0f, std::abs(away.X) - bounds.Extents.X),
+                        y = std::max(0.0f, std::abs(away.Y) - bounds.Extents.Y),
+                        z = std::max(0.0f, std::abs(away.Z) - bounds.Extents.Z);
+            if (x * x + y * y + z * z >= lamp.Range * lamp.Range)
+                continue;
+        }
+        _lights[count++] = uint8_t((i + 1) | (receivesShadows ? 0 : 0x80));
+    }
+    std::fill(std::begin(_lights) + count, std::end(_lights), uint8_t(0));
+}
+
+DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, const PropertyBlock* block)
+{
+    const int queue = material.Queue();
+    uint64_t key;
+    if (queue <= LastOpaque)    // by queue, material and mesh
+        key = uint64_t(std::max(queue, 0)) << 51 | (std::bit_cast<uintptr_t>(&material) >> 4 & 0x7FFFFFF) << 24;
+    else {    // by layer, order, queue, then from back to front
+        const Vec3 way = world.Position - _view.Position;
+        const float distance = _view.Orthographic ? Dot(way, _view.Forward) : way.Length();
+        key = uint64_t(1) << 63 | Clamped(_renderer ? _renderer->SortingLayer : 0, 32) << 57
+              | Clamped(_renderer ? _renderer->SortingOrder : 0, 4096) << 44 | uint64_t(std::min(queue, 8191)) << 31
+              | Ordered(-distance) >> 1;
+    }
+    _order.push_back({key, uint32_t(_items.size())});
+    _sorted = false;
+
+    Item& item = _items.emplace_back();
+    item.Material = &material;
+    item.Blocks[0] = _renderer && !_renderer->Block().Empty() ? &_renderer->Block() : nullptr;
+    item.Blocks[1] = block && !block->Empty() ? block : nullptr;
+    item.Mirrored = world.Determinant() < 0;
+    item.TwoSided = _renderer && _renderer->CastShadows == Renderer::Shadows::TwoSided;
+    SetPlace(item.Place, world, _view.Position);
+    std::copy(std::begin(_lights), std::end(_lights), item.Place.Lights);
+    return item;
+}
+
+void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, const PropertyBlock* block)
+{
+    if (submesh >= mesh.SubmeshCount() || mesh.Data().Submeshes[submesh].Indices.empty())
+        return;
+    Item& item = Put(material, world, block);
+    item.Mesh = mesh.Handle();
+    item.Submesh = uint32_t(submesh);
+    item.First = mesh.FirstIndex(submesh);
+    item.Count = uint32_t(mesh.Data().Submeshes[submesh].Indices.size());
+    item.Lines = mesh.Data().Submeshes[submesh].Lines;
+    if (_order.back().Key >> 63 == 0)
+        _order.back().Key |= (item.Mesh * 8 + submesh) & 0xFFFFFF;
+}
+
+void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> bones)
+{
+    if (bones.empty() || submesh >= mesh.SubmeshCount() || mesh.Data().Submeshes[submesh].Indices.empty())
+        return;
+    static auto& rows = *new std::vector<Vec4>();
+    rows.clear();
+    for (const Matrix& m : bones) {
+        const Vec3 p = m.Position - _view.Position;
+        rows.insert(rows.end(), {{m.Right.X, m.Up.X, m.Forward.X, p.X},
+                                 {m.Right.Y, m.Up.Y, m.Forward.Y, p.Y},
+                                 {m.Right.Z, m.Up.Z, m.Forward.Z, p.Z}});
+    }
+    const uint32_t place = Device::Recorder::Get().List.AddBlock(rows);
+    Add(mesh, submesh, material, bones[0]);
+    _items.back().Bones = place;
+}
+
+DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vertices, size_t indices, const Matrix& world,
+                                           const PropertyBlock* block)
+{
+    Device::CommandList& list = Device::Recorder::Get().List;
+    const size_t firstVertex = list.Vertices.size(), first = list.Indices.size();
+    list.Vertices.resize(firstVertex + vertices);
+    list.Indices.resize(first + indices);
+    if (indices) {
+        Item& item = Put(material, world, block);
+        item.First = uint32_t(first), item.Count = uint32_t(indices);
+        item.FirstVertex = uint32_t(firstVertex);
+    }
+    return {std::span(list.Vertices).subspan(firstVertex), std::span(list.Indices).subspan(first)};
+}
+
+std::span<Vertex> DrawList::AddQuads(const Material& material, size_t count, const Matrix& world, const PropertyBlock* block)
+{
+    const Triangles triangles = AddTriangles(material, count * 4, count * 6, world, block);
+    for (size_t i = 0; i < count; i++)
+        for (size_t k = 0; k < 6; k++)
+            triangles.Indices[i * 6 + k] = uint32_t(i * 4 + std::array{0, 1, 2, 0, 2, 3}[k]);
+    return triangles.Vertices;
+}
+
+void DrawList::Take(const CanvasDrawing& canvas)
+{
+    constexpr uint64_t Queue = Material::Transparent;
+    const float distance = Dot(canvas.Place.Position - _view.Position, _view.Forward);
+    _order.push_back({uint64_t(1) << 63 | Clamped(canvas.SortingLayer, 32) << 57 | Clamped(canvas.SortingOrder, 4096) << 44
+                          | Queue << 31 | Ordered(-distance) >> 1,
+                      uint32_t(_items.size())});
+    _sorted = false;
+    Item& item = _items.emplace_back();
+    item.Canvas = &canvas;
+    SetPlace(item.Place, canvas.Place, _view.Position);
+}
+
+void DrawList::Sort()
+{
+    if (_sorted)
+        return;
+    _sorted = true;
+    // By eleven bits at a time from the lowest, which keeps equal ones as they came. Digits that all share are skipped.
+    constexpr int Bits = 11, Digits = 1 << Bits;
+    std::vector<Order>& other = Spare<Order>::Take();
+    other.resize(_order.size());
+    uint64_t any = 0, all = ~uint64_t(0);
+    for (const Order& order : _order)
+        any |= order.Key, all &= order.Key;
+    for (int shift = 0; shift < 64; shift += Bits) {
+        if (!((any ^ all) >> shift & (Digits - 1)))
+            continue;
+        uint32_t starts[Digits] = {};
+        for (const Order& order : _order)
+            starts[order.Key >> shift & (Digits - 1)]++;
+        uint32_t sum = 0;
+        for (uint32_t& start : starts)
+            sum += std::exchange(start, sum);
+        for (const Order& order : _order)
+            other[starts[order.Key >> shift & (Digits - 1)]++] = order;
+        std::swap(_order, other);
+    }
+    Spare<Order>::Return(other);
+}
+
+size_t DrawList::FirstTransparent() const
+{
+    return size_t(std::partition_point(_order.begin(), _order.end(), [](const Order& order) { return order.Key >> 63 == 0; })
+                  - _order.begin());
+}
+
+void DrawList::DrawOpaque()
+{
+    Sort();
+    Draw(0, FirstTransparent());
+}
+
+void DrawList::DrawTransparent()
+{
+    Sort();
+    Draw(FirstTransparent(), _order.size());
+}
+
+void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)
+{
+    if (pass >= material.PassCount())
+        return;
+    for (const Item& item : _items)
+        if (item.Submesh == submesh && !item.Canvas)
+            Programs::Draw(material, *material.Shader(), pass, item.Variant(), item.Blocks, Command(item), item.Mirrored);
+}
+
+void DrawList::Draw(size_t first, size_t end)
+{
+    for (size_t i = first; i < end;) {
+        const Item& item = _items[_order[i].Item];
+        if (item.Canvas) {
+            item.Canvas->Draw(item.Place);
+            i++;
+            continue;
+        }
+        Device::Draw draw = Command(item);
+        while (++i < end && item.Alike(_items[_order[i].Item])) {
+            Device::Recorder::Get().List.Instances.push_back(_items[_order[i].Item].Place);
+            draw.InstanceCount++;
+        }
+        Record(item, draw);
+    }
+}
+
+Device::Draw DrawList::Command(const Item& item) const
+{
+    Device::CommandList& list = Device::Recorder::Get().List;
+    if (!item.Mesh)
+        for (uint32_t i = 0; i < item.Count; i++)
+            list.Indices[item.First + i] += item.FirstVertex;
+    Device::Draw draw{};
+    draw.Mesh = item.Mesh;
+    draw.FirstIndex = item.First, draw.IndexCount = item.Count;
+    draw.FirstInstance = uint32_t(list.Instances.size()), draw.InstanceCount = 1;
+    list.Instances.push_back(item.Place);
+    draw.Bones = item.Bones;
+    draw.Canvas = Device::None;
+    draw.Lines = item.Lines;
+    return draw;
+}
+
+void DrawList::Record(const Item& item, const Device::Draw& draw) const
+{
+    const Material& material = *item.Material;
+    const Shader& shader = *material.Shader();
+    if (_view.ForShadows) {
+        const int own = shader.PassNamed("ShadowCaster");
+        if (material.PassOn("ShadowCaster"))
+            Programs::Draw(material, own < 0 ? Programs::Caster() : shader, size_t(std::max(own, 0)), item.Variant(), item.Blocks,
+                           draw, item.Mirrored, item.TwoSided);
+        return;
+    }
+    for (size_t pass = 0; pass < shader.Passes().size(); pass++)
+        if (shader.Passes()[pass].IsPicture && material.PassOn(shader.Passes()[pass].Name))
+            Programs::Draw(material, shader, pass, item.Variant(), item.Blocks, draw, item.Mirrored);
+}
+
+}

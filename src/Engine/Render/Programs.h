@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Engine/Render/Device/Commands.h"
+#include "Engine/Render/Material.h"
+
+#include <span>
+
+namespace Zelk::Engine {
+
+/// Turns materials into what the device draws with: compiled programs, their state, values and textures.
+class Programs {
+public:
+    enum Variant : uint8_t { Plain, Skinned, Canvas };
+
+    struct Paint {
+        Device::Handle Program = 0;
+        Device::State State;
+        uint32_t Values = Device::None, Textures = 0;    // in the list being recorded
+    };
+
+    /// A pass of a shader, mostly of the material's own, with the material's values. Later blocks lie over earlier ones;
+    /// some may be null.
+    static Paint Of(const Material& material, const Shader& shader, size_t pass, Variant variant,
+                    std::span<const PropertyBlock* const> over = {});
+    static void Draw(const Material& material, const Shader& shader, size_t pass, Variant variant,
+                     std::span<const PropertyBlock* const> over, Device::Draw draw, bool mirrored = false, bool twoSided = false);
+    static void Draw(const Paint& paint, Device::Draw draw);
+    static const Shader& Caster();             // draws only depth, for materials without a pass of their own
+    static bool Work(const Shader& shader);    // waits for the device
+
+private:
+    struct Lookup;
+    static void Fill(Paint& paint, const Lookup& from, const Shader::Pass& pass, std::vector<Vec4>& values,
+                     std::vector<const Texture*>& textures);
+    static uint32_t Put(const std::vector<const Texture*>& textures);
+    static Device::Handle Compiled(const Shader& shader, size_t pass, Variant variant, uint32_t keywords);
+    static std::string Head(const Shader& shader, Variant variant, uint32_t keywords);
+};
+
+/// What Programs found out for a material, until it changes.
+struct MaterialPaints {
+    struct Entry {
+        const Engine::Shader* Shader;
+        uint32_t Pass;
+        Programs::Variant Variant;
+        uint32_t Version = 0, Globals = 0, Device = 0, List = 0;    // what it was made for
+        Programs::Paint Paint;
+        std::vector<Vec4> Values;
+        std::vector<const Texture*> Textures;
+    };
+    std::vector<Entry> Entries;
+};
+
+}

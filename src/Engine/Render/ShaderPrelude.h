@@ -1,0 +1,14 @@
+#pragma once
+
+/// The engine's part of every shader. Its blocks have the layout of ViewValues and of what CanvasPainter writes.
+namespace Zelk::Engine::ShaderPrelude {
+
+constexpr int MostLights = 32;    // in one view
+constexpr int MostBones = 256;    // of one mesh
+
+constexpr const char* ShadowMap = "_ShadowMap";
+
+extern const char Vertex[], VertexFunctions[];
+extern const char Fragment[], FragmentFunctions[];
+
+}

@@ -1,0 +1,152 @@
+#include "Engine/Render/View.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Device/Recorder.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/RenderScene.h"
+
+namespace Zelk::Engine {
+
+namespace {
+
+/// The view's uniform block, as the shaders see it.
+struct ViewValues {
+    Matrix4 Projection;
+    Vec4 CameraPosition, CameraForward, FarMiddle, FarRight, FarUp, ScreenSize, Time;
+    Vec4 AmbientSky, AmbientEquator, AmbientGround;
+    Vec4 FogColor, FogRange;
+    Matrix4 ToShadow;
+    Vec4 ShadowLook;
+    Vec4 LightPlaces[ShaderPrelude::MostLights], LightColors[ShaderPrelude::MostLights];
+};
+
+Vec4 With(const Vec3& v, float w) { return {v.X, v.Y, v.Z, w}; }
+
+/// Light is summed up in linear values.
+Vec4 Linear(const Color& color, float strength, float w = 0)
+{
+    return {color.R * color.R * strength, color.G * color.G * strength, color.B * color.B * strength, w};
+}
+
+std::vector<View::Lamp> LampsOf(const View& view)
+{
+    std::vector<View::Lamp> lamps;
+    for (const Light* light : RenderScene::Get().Lights) {
+        if (!(light->LayerMask & view.Layers) || light->Intensity <= 0)
+            continue;
+        const Matrix& place = light->MyNode().World();
+        if (light->Kind == Light::Kind::Directional)
+            lamps.push_back({light, -place.Forward.Normalized(), 0});
+        else if (light->Range > 0 && view.Sees({place.Position, Vec3{1, 1, 1} * light->Range}))
+            lamps.push_back({light, place.Position - view.Position, light->Range});
+    }
+    // The light with shadows first, then the strongest from afar, then the nearest ones.
+    const auto rank = [](const View::Lamp& lamp) {
+        const bool casts = lamp.Light->ShadowMode != Light::Shadows::None;
+        return lamp.Range == 0 ? -lamp.Light->Intensity - (casts ? 1e6f : 0) : lamp.Place.Length();
+    };
+    std::sort(lamps.begin(), lamps.end(), [&](const View::Lamp& a, const View::Lamp& b) {
+        return std::pair(a.Range != 0, rank(a)) < std::pair(b.Range != 0, rank(b));
+    });
+    if (lamps.size() > ShaderPrelude::MostLights)
+        lamps.resize(ShaderPrelude::MostLights);
+    return lamps;
+}
+
+}
+
+View View::Of(const Camera& camera, int width, int height)
+{
+    const Matrix& place = camera.MyNode().World();
+    View view;
+    view.Position = place.Position;
+    view.Forward = place.Forward.Normalized();
+    view.Right = Cross(place.Up, view.Forward).Normalized();
+    view.Up = Cross(view.Forward, view.Right);
+    view.Orthographic = camera.Orthographic;
+    view.Layers = camera.LayerMask;
+    view.Width = width, view.Height = height;
+    const Matrix turned{{view.Right.X, view.Up.X, view.Forward.X},
+                        {view.Right.Y, view.Up.Y, view.Forward.Y},
+                        {view.Right.Z, view.Up.Z, view.Forward.Z},
+                        {}};
+    view.SetProjection(camera.ProjectionMatrix() * Matrix4(turned));
+    view.Lamps = LampsOf(view);
+    return view;
+}
+
+View View::OfScreen(int width, int height)
+{
+    constexpr float Depth = 10000;    // of a canvas that is turned in space
+    View view;
+    view.Orthographic = true;
+    view.Width = width, view.Height = height;
+    view.SetProjection(Matrix4::Orthographic(0, float(width), 0, float(height), -Depth, Depth));
+    return view;
+}
+
+void View::SetProjection(const Matrix4& projection)
+{
+    Projection = projection;
+    const Matrix4 rows = projection.Transposed();
+    const Vec4& w = rows.Columns[3];
+    for (int axis = 0; axis < 3; axis++) {
+        const Vec4& r = rows.Columns[axis];
+        Planes[axis * 2] = {w.X + r.X, w.Y + r.Y, w.Z + r.Z, w.W + r.W};
+        Planes[axis * 2 + 1] = {w.X - r.X, w.Y - r.Y, w.Z - r.Z, w.W - r.W};
+    }
+}
+
+bool View::Sees(const Bounds& bounds) const
+{
+    const Vec3 at = bounds.Center - Position;
+    for (const Vec4& p : Planes) {
+        const float reach =
+            std::abs(p.X) * bounds.Extents.X + std::abs(p.Y) * bounds.Extents.Y + std::abs(p.Z) * bounds.Extents.Z;
+        if (p.X * at.X + p.Y * at.Y + p.Z * at.Z + p.W < -reach)
+            return false;
+    }
+    return true;
+}
+
+void View::Use() const
+{
+    const Environment& air = Environment::Active();
+    const bool flat = air.AmbientMode == Environment::Ambient::Flat;
+    const float width = float(Width), height = float(Height);
+    const Matrix4 back = Projection.Inverse();
+    const Vec3 middle = back.Project({0, 0, 1}), right = back.Project({1, 0, 1}) - middle, up = back.Project({0, 1, 1}) - middle;
+    ViewValues values{
+        .Projection = Projection,
+        .CameraPosition = With(Position, Orthographic),
+        .CameraForward = With(Forward, 0),
+        .FarMiddle = With(middle, 0),
+        .FarRight = With(right, 0),
+        .FarUp = With(up, 0),
+        .ScreenSize = {width, height, 1 / width, 1 / height},
+        .Time = {Time::Now(), Time::Unscaled(), Time::Delta(), 0},
+        .AmbientSky = Linear(air.AmbientSky, air.AmbientIntensity),
+        .AmbientEquator = Linear(flat ? air.AmbientSky : air.AmbientEquator, air.AmbientIntensity),
+        .AmbientGround = Linear(flat ? air.AmbientSky : air.AmbientGround, air.AmbientIntensity),
+        .FogColor = {air.FogColor.R, air.FogColor.G, air.FogColor.B, float(air.FogMode)},
+        .FogRange = {air.FogStart, 1 / std::max(air.FogEnd - air.FogStart, 0.001f), air.FogDensity, 0},
+        .ToShadow = Shadow.ToMap,
+        .ShadowLook = {Shadow.Strength, Shadow.Texel, Shadow.Reach, float(Shadow.Soft)},
+        .LightPlaces = {},
+        .LightColors = {},
+    };
+    for (size_t i = 0; i < Lamps.size(); i++) {
+        const Lamp& lamp = Lamps[i];
+        values.LightPlaces[i] = With(lamp.Place, lamp.Range > 0 ? 1 / lamp.Range : 0);
+        values.LightColors[i] = Linear(lamp.Light->Color, lamp.Light->Intensity, i == 0 && Shadow.Strength > 0);
+    }
+    Device::Recorder& recorder = Device::Recorder::Get();
+    recorder.Add(
+        Device::SetView{recorder.List.AddBlock({reinterpret_cast<const Vec4*>(&values), sizeof(values) / sizeof(Vec4)})});
+}
+
+}

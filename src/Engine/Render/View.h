@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Engine/Render/Device/Commands.h"
+#include "Engine/Render/Matrix4.h"
+#include "Engine/Render/ShaderPrelude.h"
+
+#include <vector>
+
+namespace Zelk::Engine {
+
+class Camera;
+class Light;
+
+/// From where and how something is drawn.
+struct View {
+    Vec3 Position, Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};
+    bool Orthographic = false;
+    bool ForShadows = false;
+    uint32_t Layers = 0xFFFFFFFF;
+    int Width = 1, Height = 1;
+    Matrix4 Projection;    // from a place seen from Position, along the axes of the world
+    Vec4 Planes[6];        // of the same space: what lies behind one of them is not seen
+
+    struct Lamp {
+        const Engine::Light* Light;
+        Vec3 Place;         // from Position; or the direction to it
+        float Range = 0;    // 0: directional
+    };
+    std::vector<Lamp> Lamps;    // at most ShaderPrelude::MostLights
+
+    struct Shadow {       // of Lamps[0]
+        Matrix4 ToMap;    // from the same space
+        float Strength = 0, Texel = 0, Reach = 0;
+        bool Soft = false;
+    };
+    View::Shadow Shadow;
+
+    static View Of(const Camera& camera, int width, int height);
+    static View OfScreen(int width, int height);      // a unit is a pixel
+    void SetProjection(const Matrix4& projection);    // and the planes
+    bool Sees(const Bounds& bounds) const;
+    void Use() const;    // tells the device
+};
+
+}

@@ -1,0 +1,303 @@
+#include "Base/Log.h"
+#include "Base/Text.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/CanvasDrawing.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/Pass.h"
+#include "Engine/Render/SpriteRenderer.h"
+
+#include "TestData/CleanWorld.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+
+namespace {
+
+/// Real pixels, drawn without a display: a picture of 64 x 64 with one unit a pixel and its lower left corner at (0, 0).
+class Drawing : public testing::Test {
+protected:
+    static void SetUpTestSuite()
+    {
+        setenv("LP_NUM_THREADS", "1", 0);    // tests run side by side
+        Graphics::Open(Graphics::Kind::OffScreen);
+    }
+    static void TearDownTestSuite() { Graphics::Close(); }
+
+    Drawing()
+    {
+        Eye->MyNode().SetPosition({32, 32, -10});
+        Eye->Orthographic = true;
+        Eye->OrthographicSize = 32;
+        Eye->Target = std::make_shared<RenderTexture>(64, 64);
+        Eye->ClearMode = Camera::Clear::Color;
+    }
+
+    static std::shared_ptr<Material> Flat(const Color& color)
+    {
+        const auto material = std::make_shared<Material>(Shader::Find("ZELK/Unlit"));
+        material->SetColor("_BaseColor", color);
+        return material;
+    }
+    static Ref<MeshRenderer> Square(const Vec3& center, float size, std::shared_ptr<Material> material)
+    {
+        const auto square = MeshRenderer::Create("Square", Mesh::Square(), std::move(material));
+        square->MyNode().SetPosition(center);
+        square->MyNode().SetScale(size);
+        return square;
+    }
+    Picture Take()
+    {
+        Eye->Render();
+        return Eye->Target->Read();
+    }
+
+    TestData::CleanWorld World;
+    Ref<Camera> Eye = Node::Create("Camera")->Add<Camera>();
+};
+
+constexpr Pixel Clear{0, 0, 0, 0}, Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 255};
+
+}
+
+TEST_F(Drawing, ColoursArriveAsTheyWereSet)
+{
+    Picture shades(16, 16);
+    for (int i = 0; i < 256; i++)
+        shades.Pixels[size_t(i)] = {uint8_t(i), uint8_t(255 - i), 128, 255};
+    const auto material = Flat({});
+    const auto texture = std::make_shared<Texture>(shades);
+    texture->Filter = Filter::Point;
+    material->SetTexture("_BaseMap", texture);
+    Square({32, 32, 0}, 64, material);
+    const Picture taken = Take();
+    for (int y = 0; y < 16; y++)
+        for (int x = 0; x < 16; x++)
+            EXPECT_EQ(taken.At(x * 4 + 1, y * 4 + 1), shades.At(x, y)) << "the lower left corner stays there";
+}
+
+TEST_F(Drawing, NearThingsHideFarOnesWhateverTheOrder)
+{
+    Square({20, 20, 5}, 10, Flat({0, 0, 1, 1}));
+    Square({20, 20, 0}, 10, Flat({1, 0, 0, 1}));
+    Square({44, 44, 0}, 10, Flat({1, 0, 0, 1}))->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    const Picture taken = Take();
+    EXPECT_EQ(taken.At(20, 20), Red);
+    EXPECT_EQ(taken.At(14, 20), Clear);
+    EXPECT_EQ(taken.At(44, 44), Clear) << "seen from behind";
+}
+
+TEST_F(Drawing, MirroredThingsAreSeenFromTheirOutside)
+{
+    Square({20, 20, 0}, 10, Flat({1, 0, 0, 1}))->MyNode().SetScale(Vec3{-10, 10, 10});
+    EXPECT_EQ(Take().At(20, 20), Red);
+}
+
+TEST_F(Drawing, SwitchesAndMasksDecideWhatACameraDraws)
+{
+    const auto square = Square({20, 20, 0}, 10, Flat({1, 0, 0, 1}));
+    square->MyNode().Layer = 7;
+    const auto drawn = [&] { return Take().At(20, 20) == Red; };
+    EXPECT_TRUE(drawn());
+    EXPECT_TRUE(square->Visible());
+    Eye->LayerMask = ~(1u << 7);
+    EXPECT_FALSE(drawn());
+    Eye->LayerMask = 1u << 7;
+    EXPECT_TRUE(drawn());
+    square->ForcedOff = true;
+    EXPECT_FALSE(drawn());
+    square->ForcedOff = false;
+    square->SetEnabled(false);
+    EXPECT_FALSE(drawn());
+    square->SetEnabled(true);
+    square->MyNode().SetActive(false);
+    EXPECT_FALSE(drawn());
+}
+
+TEST_F(Drawing, BlocksLieOverMaterialsOfOneRendererOnly)
+{
+    const auto shared = Flat({1, 0, 0, 1});
+    Square({10, 10, 0}, 8, shared);
+    PropertyBlock block;
+    block.SetColor("_BaseColor", {0, 1, 0, 1});
+    Square({30, 10, 0}, 8, shared)->SetBlock(block);
+    const auto own = Square({50, 10, 0}, 8, shared);
+    own->OwnMaterial()->SetColor("_BaseColor", {0, 0, 1, 1});
+    EXPECT_EQ(own->OwnMaterial(), own->Material());
+    const Picture taken = Take();
+    EXPECT_EQ(taken.At(10, 10), Red);
+    EXPECT_EQ(taken.At(30, 10), Green);
+    EXPECT_EQ(taken.At(50, 10), Blue);
+}
+
+TEST_F(Drawing, TransparentThingsFollowLayerOrderAndDistance)
+{
+    const auto sprite = [&](const Vec3& at, const Color& color, int order) {
+        const auto made = Node::Create("Sprite")->Add<SpriteRenderer>();
+        made->Sprite = Sprite::Of(Texture::White(), {0, 0, 1, 1}, {0.5f, 0.5f}, 0.1f);
+        made->Color = color;
+        made->SortingOrder = order;
+        made->MyNode().SetPosition(at);
+    };
+    sprite({10, 10, 1}, {1, 0, 0, 1}, 0);
+    sprite({10, 10, 2}, {0, 0, 1, 1}, 0);
+    sprite({40, 10, 1}, {1, 0, 0, 1}, 0);
+    sprite({40, 10, 1}, {0, 0, 1, 1}, 1);
+    sprite({10, 40, 1}, {1, 0, 0, 0.5f}, 0);
+    const Picture taken = Take();
+    EXPECT_EQ(taken.At(10, 10), Red) << "the nearer one comes last";
+    EXPECT_EQ(taken.At(40, 10), Blue) << "the higher order comes last";
+    EXPECT_NEAR(taken.At(10, 40).A, 128, 1) << "alpha gathers what covers";
+}
+
+TEST_F(Drawing, AFaultyShaderShowsPinkAndTheFrameGoesOn)
+{
+    std::string log;
+    const Base::Log::Handler before = Base::Log::SetHandler([&](const Base::Log::Line& line) { log += line.Text; });
+    const auto shader =
+        Shader::Parse("shader \"Bad\"\npass Forward\nvertex\nvoid main() { gl_Position = clipPosition(fromCamera()); }\n"
+                      "fragment\nvoid main()\n{\n    color = nothing;\n}\n",
+                      "bad.shader");
+    Square({10, 10, 0}, 8, std::make_shared<Material>(shader));
+    Square({30, 10, 0}, 8, Flat({0, 1, 0, 1}));
+    const Picture taken = Take();
+    Base::Log::SetHandler(before);
+    EXPECT_EQ(taken.At(10, 10), (Pixel{255, 0, 255, 255}));
+    EXPECT_EQ(taken.At(30, 10), Green);
+    EXPECT_TRUE(Base::Contains(log, "bad.shader:8")) << log;
+    EXPECT_FALSE(shader->Supported());
+    EXPECT_TRUE(Shader::Find("ZELK/Unlit")->Supported());
+}
+
+TEST_F(Drawing, FullWhiteLightGivesATextureBack)
+{
+    const auto material = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
+    material->SetColor("_BaseColor", Color::Of(200, 120, 40));
+    material->SetFloat("_Smoothness", 0);
+    Square({32, 32, 0}, 20, material);
+    Environment& air = Environment::Active();
+    air.AmbientMode = Environment::Ambient::Flat;
+    air.AmbientSky = {1, 1, 1, 1};
+    const Pixel pixel = Take().At(32, 32);
+    EXPECT_NEAR(pixel.R, 200, 1);
+    EXPECT_NEAR(pixel.G, 120, 1);
+    EXPECT_NEAR(pixel.B, 40, 1);
+}
+
+TEST_F(Drawing, LightsReachTheirLayersOnly)
+{
+    Environment& air = Environment::Active();
+    air.AmbientMode = Environment::Ambient::Flat;
+    air.AmbientSky = {0, 0, 0, 1};
+    const auto white = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
+    Square({10, 10, 0}, 8, white);
+    Square({30, 10, 0}, 8, white)->MyNode().Layer = 31;
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->LayerMask = 1u << 31;
+    const Picture taken = Take();
+    EXPECT_EQ(taken.At(10, 10), (Pixel{0, 0, 0, 255}));
+    EXPECT_GT(taken.At(30, 10).G, 240);
+}
+
+TEST_F(Drawing, PassesRunByEventAndMayReplaceThePicture)
+{
+    struct Note : Pass {
+        Note(int event, std::string& order) : Pass(event, std::to_string(event)), Order(order) {}
+        void Run(CameraFrame& frame) override
+        {
+            Order += Name + " ";
+            if (Event != 600)
+                return;
+            const auto turned = Graphics::Temporary(frame.Like());
+            frame.DrawInto(turned, Color{0, 0, 1, 1});
+            frame.SetColor(turned);
+        }
+        std::string& Order;
+    };
+    std::string order;
+    Note late(602, order), blue(600, order), early(400, order);
+    const Base::Subscription begin = Camera::BeforeRender.Subscribe([&](Camera& camera) {
+        for (Note* pass : {&late, &blue, &early})
+            camera.Enqueue(*pass);
+    });
+    Square({10, 10, 0}, 8, Flat({1, 0, 0, 1}));
+    EXPECT_EQ(Take().At(10, 10), Blue);
+    EXPECT_EQ(order, "400 600 602 ");
+}
+
+TEST_F(Drawing, CanvasesClipFadeAndMask)
+{
+    CanvasDrawing canvas;
+    const auto quad = [](float x, float y, float size) {
+        return std::vector<Vertex>{{{x, y, 0}, {}, {}, {}},
+                                   {{x, y + size, 0}, {}, {}, {}},
+                                   {{x + size, y + size, 0}, {}, {}, {}},
+                                   {{x + size, y, 0}, {}, {}, {}}};
+    };
+    std::vector<Vertex> vertices = quad(0, 0, 32);
+    for (const Vertex& vertex : quad(40, 40, 8))
+        vertices.push_back(vertex);
+    for (const Vertex& vertex : quad(36, 36, 24))
+        vertices.push_back(vertex);
+    std::vector<uint32_t> indices;
+    for (uint32_t first = 0; first < 12; first += 4)
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3})
+            indices.push_back(first + corner);
+    canvas.SetTriangles(vertices, indices);
+    canvas.Ranges = {
+        {.First = 0, .Count = 6, .Clip = Rect{4, 4, 16, 16}, .Softness = {8, 0}},
+        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Add, .Hidden = true},
+        {.First = 12, .Count = 6, .Depth = 1},
+        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Remove, .Depth = 1, .Hidden = true},
+    };
+    canvas.Camera = Eye;
+    canvas.Shown = true;
+    const Picture taken = Take();
+    EXPECT_EQ(taken.At(12, 2), Clear) << "below the clip";
+    EXPECT_NEAR(taken.At(8, 12).A, 143, 2) << "half faded in";
+    EXPECT_EQ(taken.At(44, 44), (Pixel{255, 255, 255, 255})) << "inside the mask";
+    EXPECT_EQ(taken.At(52, 44), Clear) << "outside the mask";
+}
+
+TEST_F(Drawing, ManySamplesSmoothEdges)
+{
+    Eye->Target = std::make_shared<RenderTexture>(64, 64, 24, 4);
+    Square({32, 32, 0}, 30, Flat({}))->MyNode().SetRotation(Quat::Euler(0, 0, 30));
+    const Picture taken = Take();
+    const auto partly =
+        std::count_if(taken.Pixels.begin(), taken.Pixels.end(), [](const Pixel& p) { return p.A > 0 && p.A < 255; });
+    EXPECT_GT(partly, 40);
+}
+
+TEST_F(Drawing, PicturesAreCopiedAndStretchedUnchanged)
+{
+    const auto small = std::make_shared<Texture>(Picture(4, 4, {10, 200, 33, 90}));
+    const auto large = std::make_shared<RenderTexture>(9, 7, 0);
+    Graphics::Copy(small, large);
+    EXPECT_EQ(large->Read().At(8, 6), (Pixel{10, 200, 33, 90}));
+    Graphics::Clear(large, Color::Of(1, 2, 3, 4));
+    EXPECT_EQ(large->Read(2, 2, 1, 1).Pixels[0], (Pixel{1, 2, 3, 4}));
+}
+
+TEST(NullDevice, CountsButHasNoPixels)
+{
+    const TestData::CleanWorld world;
+    Screen::PutSize(100, 100);
+    Node::Create("Camera")->Add<Camera>()->MyNode().SetPosition({0, 0, -5});
+    const auto shared = std::make_shared<Material>(Shader::Find("ZELK/Unlit"));
+    for (int i = 0; i < 3; i++)
+        MeshRenderer::Create("Cube", Mesh::Cube(), shared);
+    World::Frame(0.02f);
+    EXPECT_EQ(Graphics::Counted().Instances, 3);
+    EXPECT_EQ(Graphics::Counted().DrawCalls, 1);
+    EXPECT_THROW(Graphics::WindowPicture()->Read(), Base::NotSupported);
+    EXPECT_EQ(Texture(Picture(2, 2, {1, 2, 3, 4})).Pixels().At(1, 1), (Pixel{1, 2, 3, 4})) << "pictures are in memory";
+}

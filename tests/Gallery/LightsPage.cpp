@@ -1,0 +1,83 @@
+#include "Gallery/Page.h"
+
+#include "Engine/Core/Scene.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/MeshRenderer.h"
+
+using namespace Zelk::Engine;
+
+namespace {
+
+std::shared_ptr<Material> Stuff(const Color& color, float smoothness = 0.3f, float metallic = 0)
+{
+    const auto material = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
+    material->SetColor("_BaseColor", color);
+    material->SetFloat("_Smoothness", smoothness);
+    material->SetFloat("_Metallic", metallic);
+    return material;
+}
+
+std::shared_ptr<Texture> Tiles()
+{
+    Picture picture(64, 64);
+    for (int y = 0; y < 64; y++)
+        for (int x = 0; x < 64; x++) {
+            const bool gap = x % 32 < 2 || y % 32 < 2;
+            const int shade = gap ? 90 : 168 + (x / 32 + y / 32) % 2 * 20 + (x * 7 + y * 13) % 9;
+            picture.At(x, y) = Pixel::Of(Color::Of(shade, shade - 6, shade - 18));
+        }
+    const auto texture = std::make_shared<Texture>(std::move(picture), true);
+    texture->Wrap = Wrap::Repeat;
+    texture->Filter = Filter::Trilinear;
+    texture->Anisotropy = 8;
+    return texture;
+}
+
+void Build()
+{
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MainCamera = true;
+    camera->FieldOfView = 40;
+    camera->MyNode().SetPosition({0, 4.2f, -11});
+    camera->MyNode().LookAt({0, 0.8f, 0});
+
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->MyNode().SetRotation(Quat::Euler(42, -35, 0));
+    sun->Color = Color::Of(255, 244, 220);
+    sun->Intensity = 1.1f;
+    sun->ShadowMode = Light::Shadows::Soft;
+
+    Environment& air = Environment::Active();
+    air.Sky = std::make_shared<Material>(Shader::Find("ZELK/Gokyuzu"));
+    air.FogMode = Environment::Fog::Linear;
+    air.FogColor = Color::Of(190, 212, 232);
+    air.FogStart = 20, air.FogEnd = 140;
+
+    const auto ground = Stuff({1, 1, 1, 1}, 0.2f);
+    ground->SetTexture("_BaseMap", Tiles());
+    ground->SetScaleOffset("_BaseMap", {60, 60}, {});
+    const auto floor = MeshRenderer::Create("Ground", Mesh::Square(), ground);
+    floor->MyNode().SetRotation(Quat::Euler(90, 0, 0));
+    floor->MyNode().SetScale(240);
+
+    const Color colors[] = {Color::Of(196, 64, 52), Color::Of(222, 160, 56), Color::Of(86, 150, 84), Color::Of(70, 120, 190),
+                            Color::Of(150, 96, 170)};
+    for (int i = 0; i < 5; i++) {
+        const float x = float(i - 2) * 1.7f;
+        const auto ball = MeshRenderer::Create("Ball", Mesh::Sphere(), Stuff(colors[i], float(i) / 4 * 0.9f));
+        ball->MyNode().SetPosition({x, 0.65f, -0.6f});
+        ball->MyNode().SetScale(1.3f);
+        const auto metal =
+            MeshRenderer::Create("Metal", Mesh::Capsule(), Stuff(Color::Of(226, 190, 120), float(i) / 4 * 0.9f, 1));
+        metal->MyNode().SetPosition({x, 1, 1.8f});
+        const auto box = MeshRenderer::Create("Box", Mesh::Cube(), Stuff(colors[4 - i]));
+        box->MyNode().SetPosition({x, 0.5f, 4.4f});
+        box->MyNode().SetRotation(Quat::Euler(0, float(i) * 18, 0));
+    }
+}
+
+const Gallery::Page page("lights", &Build);
+
+}

@@ -1,0 +1,138 @@
+#include "Gallery/Page.h"
+
+#include "Base/Clock.h"
+#include "Base/Files.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Folders.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Core/Window.h"
+#include "Engine/Core/World.h"
+#include "Engine/Render/Graphics.h"
+
+#include <iostream>
+
+#include <malloc.h>
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+
+namespace {
+
+constexpr int Width = 960, Height = 540;
+constexpr float Step = 1.0f / 30;
+
+void Open(const Gallery::Page& page)
+{
+    World::Reset();
+    Base::Guard::Run(page.Name, page.Build);
+}
+
+Picture Take(const Gallery::Page& page)
+{
+    Open(page);
+    for (int frame = 0; frame < page.Frames; frame++)
+        World::Frame(Step);
+    return Graphics::WindowPicture()->Read();
+}
+
+void WriteAll(const Base::Files::Path& folder, const std::vector<std::string>& wanted)
+{
+    for (const Gallery::Page* page : Gallery::Page::All())
+        if (wanted.empty() || std::find(wanted.begin(), wanted.end(), page->Name) != wanted.end()) {
+            const Base::Clock::Stopwatch watch;
+            const Picture picture = Take(*page);
+            Base::Files::Write(folder / (std::string(page->Name) + ".png"), picture.Png(false));
+            std::cout << page->Name << ": " << watch.ElapsedMs() << " ms\n";
+        }
+}
+
+/// Drivers round differently: a few pixels may be off, along edges by much.
+bool Alike(const Picture& taken, const Picture& golden)
+{
+    constexpr int NoticeableStep = 24;
+    constexpr double MostNoticeable = 0.004;
+    if (taken.Width != golden.Width || taken.Height != golden.Height)
+        return false;
+    size_t noticeable = 0;
+    for (size_t i = 0; i < taken.Pixels.size(); i++) {
+        const Pixel &a = taken.Pixels[i], &b = golden.Pixels[i];
+        noticeable += std::max({std::abs(a.R - b.R), std::abs(a.G - b.G), std::abs(a.B - b.B)}) > NoticeableStep;
+    }
+    return double(noticeable) <= MostNoticeable * double(taken.Pixels.size());
+}
+
+int Compare(const Base::Files::Path& folder)
+{
+    int failures = 0, compared = 0;
+    for (const Gallery::Page* page : Gallery::Page::All()) {
+        const std::string name = std::string(page->Name) + ".png";
+        const auto golden = Base::Files::TryRead(folder / name);
+        if (!golden)
+            continue;
+        compared++;
+        const Picture taken = Take(*page);
+        if (Alike(taken, Picture::Decode(*golden, name)))
+            continue;
+        failures++;
+        const auto file = Application::ProgramFolder() / ("different-" + name);
+        Base::Files::Write(file, taken.Png(false));
+        std::cout << page->Name << " looks different: " << file.string() << "\n";
+    }
+    std::cout << compared << " pictures compared, " << failures << " differ\n";
+    return failures || !compared;
+}
+
+void Show()
+{
+    Window window("Gallery", Width, Height, {});
+    Graphics::Open(Graphics::Kind::Window, &window);
+    const auto& pages = Gallery::Page::All();
+    size_t at = 0;
+    Open(*pages[at]);
+    Base::Clock::Stopwatch watch;
+    while (!Application::Quitting()) {
+        window.Pump();
+        const int turn = Input::KeyDown(Key::Right) - Input::KeyDown(Key::Left);
+        if (turn) {
+            at = (at + pages.size() + size_t(turn)) % pages.size();
+            Open(*pages[at]);
+            window.SetTitle("Gallery: " + std::string(pages[at]->Name));
+        }
+        const auto elapsed = float(watch.Elapsed());
+        watch.Restart();
+        World::Frame(elapsed);
+    }
+    World::Reset();
+    Graphics::Close();
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);    // the software renderer asks for large pieces all the time
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    Application::SetArguments(words);
+    const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");
+    try {
+        if (out.empty() && golden.empty()) {
+            Show();
+            return 0;
+        }
+        Screen::PutSize(Width, Height);
+        Graphics::Open(Graphics::Kind::OffScreen);
+        int failed = 0;
+        if (!golden.empty())
+            failed = Compare(golden);
+        else
+            WriteAll(out, {words.begin() + 2, words.end()});
+        World::Reset();
+        Graphics::Close();
+        return failed;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}
