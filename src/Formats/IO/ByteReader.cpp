@@ -82,6 +82,13 @@ void ByteReader::CheckCount(int64_t count, int64_t bytesPerItem) const
             Base::Format("Konum {0}: {1} öğe × {2} bayt kalan {3} baytı aşıyor.", Position, count, bytesPerItem, Remaining()));
 }
 
+int64_t ByteReader::Limited(int64_t count, int64_t most, std::string_view message) const
+{
+    if (count < 0 || count > most)
+        throw Base::DataFormatError(Base::Format(message, count, Position - 4));
+    return count;
+}
+
 void ByteReader::ThrowOverrun(std::string_view what, int64_t n) const
 {
     throw Base::DataFormatError(

@@ -67,6 +67,8 @@ public:
 
     /// Before anything is allocated for a count that came from the data: throws unless so many items can follow.
     void CheckCount(int64_t count, int64_t bytesPerItem) const;
+    /// Returns a count just read when it is within its limit. `message` may name the count {0} and where it stands {1}.
+    int64_t Limited(int64_t count, int64_t most, std::string_view message) const;
 
 private:
     template <typename T>

@@ -38,7 +38,7 @@ ActorInfo ActorCatalog::ParseHeader(std::string_view payload, uint32_t id, std::
     if (actor.Version >= VersionWithFlags)
         actor.Flags = reader.U32();
     else if (actor.Version >= VersionWithNumber)
-        reader.Skip(4);
+        reader.I32();
     reader.CheckCount(TypeNameLength, 1);
     actor.ObjTypeName = Formats::Text::Gbk::DecodeCString(reader.Take(TypeNameLength - 1));
     return actor;

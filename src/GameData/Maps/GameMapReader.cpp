@@ -53,7 +53,7 @@ void ReadTerritories(ByteReader& reader, std::vector<Territory>& territories)
 void ReadLinks(ByteReader& reader, std::vector<MapLink>& links)
 {
     constexpr uint32_t versionWithPositions = 2;
-    reader.Skip(4);
+    reader.U32();
     for (uint32_t left = reader.U32(); left > 0; left--) {
         MapLink link{.Version = reader.U32(), .LocalPinId = reader.U32(), .BlockX = reader.I32(), .BlockZ = reader.I32()};
         for (bool& direction : link.DirCaps)
@@ -73,7 +73,7 @@ void ReadLinks(ByteReader& reader, std::vector<MapLink>& links)
 void ReadZones(ByteReader& reader, std::vector<MapZone>& zones)
 {
     constexpr int64_t modifiers = 5;
-    reader.Skip(4);
+    reader.U32();
     for (uint32_t left = reader.U32(); left > 0; left--) {
         MapZone zone{.Version = reader.U32(), .Id = reader.U32()};
         for (int32_t* side : {&zone.Left, &zone.Top, &zone.Right, &zone.Bottom})
@@ -93,7 +93,7 @@ void ReadZones(ByteReader& reader, std::vector<MapZone>& zones)
 
 void ReadStalls(ByteReader& reader, std::vector<MapStall>& stalls)
 {
-    reader.Skip(4);
+    reader.U32();
     const int32_t count = reader.I32();
     reader.CheckCount(count, 32);
     for (int32_t i = 0; i < count; i++)
@@ -111,7 +111,7 @@ void ReadFlyPaths(ByteReader& reader, std::vector<FlyPath>& paths)
 {
     const uint32_t count = reader.U32();
     if (count != 0)
-        reader.Skip(4);
+        reader.U32();
     for (uint32_t i = 0; i < count; i++) {
         const uint32_t points = reader.U32();
         FlyPath path{.LineId = reader.I32()};
@@ -143,7 +143,7 @@ TravelArea ReadTravelArea(ByteReader& reader)
 std::vector<TravelArea> ReadTravelAreas(ByteReader& reader)
 {
     std::vector<TravelArea> areas;
-    reader.Skip(4);
+    reader.U32();
     for (uint32_t left = reader.U32(); left > 0; left--)
         areas.push_back(ReadTravelArea(reader));
     return areas;
@@ -217,11 +217,13 @@ std::vector<SceneObjectRecord> ReadObjects(ByteReader& reader, uint32_t count)
 void SkipWaterColors(ByteReader& reader)
 {
     constexpr int64_t tileSide = 256;
-    reader.Skip(1);
+    reader.U8();
     const int64_t width = reader.I32(), height = reader.I32();
     const int64_t tiles = ((width + tileSide - 1) / tileSide) * ((height + tileSide - 1) / tileSide);
     for (int64_t i = 0; i < tiles; i++) {
-        reader.Skip(1 + 4 + 4);
+        reader.U8();
+        reader.I32();
+        reader.I32();
         const int64_t first = reader.U16(), second = reader.U16();
         if (first != 0)
             reader.Skip(4 * (first + second) + 1024);
@@ -251,34 +253,41 @@ void SkipOpaquePart(ByteReader& reader, const MapPartInfo& part, int64_t width)
         break;
     }
     case MapPart::Light:
-        reader.Skip(4 + 4 + 48);
+        reader.U32();
+        reader.I32();
+        reader.Skip(48);
         reader.Skip(int64_t(reader.U32()) * 112);
         reader.Skip(24);
         break;
     case MapPart::RadarMap: {
-        reader.Skip(4);
+        reader.U32();
         const int64_t count = reader.U32();
-        reader.Skip(12 + count * 4);
+        reader.Skip(12);
+        reader.Skip(count * 4);
         break;
     }
     case MapPart::BlockGroup: {
-        reader.Skip(4);
+        reader.U32();
         const int64_t side = reader.I32();
         reader.Skip(std::min(side * side, reader.Length()) * 24);
         break;
     }
     case MapPart::RoleLight:
-        reader.Skip(4 + 60);
+        reader.U32();
+        reader.Skip(60);
         reader.Skip(int64_t(reader.U16()) * 44);
         break;
     case MapPart::WaterColorMB: SkipWaterColors(reader); break;
     case MapPart::QtStaticObj: SkipStaticObjects(reader); break;
     case MapPart::GrassInstance:
-        reader.Skip(1 + 2);
+        reader.U8();
+        reader.U16();
         reader.Position = end;
         break;
     case MapPart::Cloud:
-        reader.Skip(2 + 12 + 1);
+        reader.U16();
+        reader.Skip(12);
+        reader.U8();
         reader.Position = end;
         break;
     case MapPart::Spindrift:
@@ -315,7 +324,7 @@ void ReadPart(ByteReader& reader, const MapPartInfo& part, MapData& map)
     case MapPart::ClientNpcTerritory: content.ClientNpcTerritories = ReadTravelAreas(reader); break;
     case MapPart::Unit: content.Units = ReadObjects(reader, reader.U32()); break;
     case MapPart::ServerBuilding:
-        reader.Skip(4);
+        reader.U32();
         content.ServerBuildings = ReadObjects(reader, reader.U32());
         break;
     default: SkipOpaquePart(reader, part, map.Width); content.OpaqueParts.push_back(part.Part);
@@ -358,19 +367,17 @@ MapHeader GameMapReader::ReadHeader(std::string_view data)
     const uint32_t version = header.Version = reader.U32();
     if (version > MaxVersion)
         throw DataFormatError(Format("Desteklenmeyen harita sürümü {0} (≤{1}).", version, MaxVersion));
-    reader.Skip(4);
+    reader.U32();
     header.NameTextId = reader.U32();
     header.IntroTextId = reader.U32();
     if (version >= 20)
         reader.Skip(36);
 
-    const int64_t terrain = reader.Position;
-    reader.CheckCount(TerrainInitSize, 1);
-    reader.Skip(4);
+    reader.U32();
     header.BlockStride = reader.I32();
     header.BlockWidth = reader.F32();
     header.BlockHeight = reader.F32();
-    reader.Position = terrain + TerrainInitSize;
+    reader.Skip(TerrainInitSize - 16);
 
     header.SkyHoxId = reader.U32();
     if (version >= 30)
@@ -406,7 +413,8 @@ MapHeader GameMapReader::ReadHeader(std::string_view data)
         header.FogColor = reader.U32();
     }
     if (version >= 28) {
-        reader.Skip((version >= 29 ? 20 : 4) + 12);
+        reader.Skip(version >= 29 ? 20 : 4);
+        reader.Skip(12);
         header.BlendTextureIds = reader.U32Array(5);
     }
     header.ByteSize = int32_t(reader.Position);

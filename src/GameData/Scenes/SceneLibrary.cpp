@@ -35,7 +35,7 @@ SceneLink ReadLink(ByteReader& reader)
     if (link.Version >= 2)
         link.NoEntry = reader.Flag32();
     if (link.Version == 3)    // and no later one
-        reader.Skip(4);
+        reader.U32();
     return link;
 }
 

@@ -169,7 +169,7 @@ void ExcelBinTable::Read(std::string_view data, bool flexi)
     if (_version == 0)
         throw DataFormatError("Sürüm 0 tablo desteklenmiyor (sütun sayısı bilinmiyor).");
     _idColumn = reader.I32();
-    reader.Skip(4);
+    reader.I32();
     _columnCount = reader.I32();
     if (uint32_t(_columnCount) > MaxColumns)
         throw DataFormatError(Format("Sütun sayısı geçersiz: {0}.", _columnCount));
@@ -185,7 +185,7 @@ void ExcelBinTable::Read(std::string_view data, bool flexi)
 
 void ExcelBinTable::ReadPool(ByteReader& reader)
 {
-    reader.Skip(4);
+    reader.I32();
     const int32_t count = reader.I32();
     reader.CheckCount(count, 4);
     _pool.resize(size_t(count));
@@ -197,7 +197,7 @@ void ExcelBinTable::ReadPool(ByteReader& reader)
         if (again != length)
             throw DataFormatError(Format("Dizge {0}: uzunluklar uyuşmuyor ({1} / {2}).", i, length, again));
         _pool[i] = {size_t(reader.Position), size_t(length)};
-        reader.Skip(length);
+        reader.Take(length);
     }
     _texts = std::make_shared<TextCache>(_pool.size());
 }
@@ -214,8 +214,10 @@ void ExcelBinTable::ReadRows(ByteReader& reader)
         if (size < 0)
             throw DataFormatError(Format("Satır {0}: veri boyu {1}.", row, size));
         reader.CheckCount(size, 1);
-        reader.Skip(size);
-        reader.Skip(offsetBytes);
+        reader.Take(size);
+        while (reader.Remaining() < offsetBytes)
+            reader.U16();    // up to the one that is missing
+        reader.Take(offsetBytes);
     }
 }
 

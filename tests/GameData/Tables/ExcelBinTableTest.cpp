@@ -129,7 +129,7 @@ TEST(ExcelBinTable, SaysWhatIsWrongWithAFile)
         {"03 00 00 00 00*4 01 00 00 00", "Tablo sürümü 3 desteklenmiyor."},
         {"01 00 00 00 00*8 01 10 00 00", "Sütun sayısı geçersiz: 4097."},
         {"01 00 00 00 00*8 FF FF FF FF", "Sütun sayısı geçersiz: -1."},
-        {"01 00 00 00 00*8 00 10 00 00", "Dosya sonu aşıldı: konum 16, atlanan 4, kalan 0."},
+        {"01 00 00 00 00*8 00 10 00 00", "Dosya sonu aşıldı: konum 16, istenen 4, kalan 0."},
         // A layout with texts is tried first, and its complaint is the one to hear.
         {Head + "00*4 FF FF FF 7F", "Konum 24: 2147483647 öğe × 4 bayt kalan 0 baytı aşıyor."},
         {Head + "00*4 01 00 00 00 02 00 00 00 03 00 00 00", "Dizge 0: uzunluklar uyuşmuyor (2 / 3)."},
