@@ -4,6 +4,7 @@ queue 3000
 tag RenderType Transparent
 
 texture _MainTex white
+texture _Glyphs black
 color _Color 1 1 1 1
 float _ZTest 4
 
@@ -16,14 +17,25 @@ cull Off
 common
 varying vec4 tint;
 varying vec2 uv;
+varying vec2 look;    // x: above 0 a glyph, 0 the picture, below 0 plain colour
 
 vertex
 void main()
 {
     tint = aColor * _Color;
-    uv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+    uv = aUv2.x > 0.0 ? aUv : aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+    look = aUv2;
     gl_Position = clipPosition(fromCamera());
 }
 
 fragment
-void main() { color = canvasColor(texture(_MainTex, uv), tint); }
+include Glyphs
+void main()
+{
+    vec4 picture = texture(_MainTex, uv);
+    if (look.x > 0.0)
+        picture = vec4(1.0, 1.0, 1.0, glyphCoverage(uv, look));
+    else if (look.x < 0.0)
+        picture = vec4(1.0);
+    color = canvasColor(picture, tint);
+}

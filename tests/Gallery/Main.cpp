@@ -2,6 +2,8 @@
 
 #include "Base/Clock.h"
 #include "Base/Files.h"
+#include "Base/Numbers.h"
+#include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/Input.h"
@@ -116,18 +118,24 @@ int main(int count, char** arguments)
     const std::vector<std::string> words(arguments + 1, arguments + count);
     Application::SetArguments(words);
     const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");
+    const std::string size = Application::Argument("--size");
     try {
         if (out.empty() && golden.empty()) {
             Show();
             return 0;
         }
-        Screen::PutSize(Width, Height);
+        int width = Width, height = Height;
+        if (const std::vector<std::string_view> sides = Base::Split(size, 'x'); sides.size() == 2) {
+            width = Base::ParseInt(sides[0]).value_or(Width);
+            height = Base::ParseInt(sides[1]).value_or(Height);
+        }
+        Screen::PutSize(width, height);
         Graphics::Open(Graphics::Kind::OffScreen);
         int failed = 0;
         if (!golden.empty())
             failed = Compare(golden);
         else
-            WriteAll(out, {words.begin() + 2, words.end()});
+            WriteAll(out, {words.begin() + (size.empty() ? 2 : 4), words.end()});
         World::Reset();
         Graphics::Close();
         return failed;

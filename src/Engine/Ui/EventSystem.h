@@ -3,54 +3,69 @@
 #include "Engine/Ui/Handlers.h"
 
 #include <map>
+#include <type_traits>
+#include <vector>
 
 namespace Zelk::Engine::Ui {
 
-/// Tells the handlers what pointers and keys do, at the start of each frame, and keeps the selected node.
+/// Tells the handlers what pointers and keys do, before all updates of a frame, and keeps the selected node.
 class EventSystem : public Component {
 public:
-    static Ref<EventSystem> Current();           // the active one, if any
-    static Ref<EventSystem> Ensure();            // made when there is none
+    static Ref<EventSystem> Current();    // the active one, if any
+    static Ref<EventSystem> Ensure();     // made when there is none
 
-    Ref<Engine::Node> SelectedNode() const { return _selected; }
-    void Select(Ref<Engine::Node> node);         // unset: nothing
-    bool Navigates = true;                       // arrow keys move the selection, Return submits
-    int DragThreshold = 10;                      // pixels
+    Ref<Node> SelectedNode() const { return _selected; }
+    void Select(Ref<Node> node);    // unset: nothing
+    bool Navigates = true;          // Return submits, arrow keys move the selection
+    int DragThreshold = 10;         // pixels
 
     std::vector<Hit> HitsAt(const Vec2& screen) const;    // topmost first
     Hit TopHit(const Vec2& screen) const;
-    bool IsPointerOver(int pointer = PointerEvent::Mouse) const;    // something of the UI
-    PointerEvent* Pointer(int pointer);          // its gesture; null before it ever came
+    bool IsPointerOver(int pointer = PointerEvent::Mouse) const;    // over something of the UI
+    PointerEvent* Pointer(int pointer) const;                       // its gesture; null before it ever came
 
     void Enable() override;
     void Disable() override;
 
 private:
-    Ref<Engine::Node> _selected;
+    Ref<Node> _selected;
 };
 
-/// Turns input into events. The usual one is made with the event system; one's own derives from it and stands in its place on
-/// the same node.
+/// Turns input into events. One's own derives from it and stands in its place on the node of the event system.
 class InputModule : public Component {
 public:
-    virtual void Process();                      // once a frame, before all updates
+    virtual void Process();    // once a frame
 
-    std::map<int, PointerEvent> Pointers;        // by finger, or mouse button
+    std::map<int, PointerEvent> Pointers;    // by mouse button or finger
+
+protected:
+    void Point(PointerEvent& e, const Vec2& position, const Hit& over);    // it is there now; tells of moves and drags
+    void Enter(PointerEvent& e, const Ref<Node>& node);                    // and leaves where it was
+    void Press(PointerEvent& e);
+    void Release(PointerEvent& e);
+
+private:
+    void ProcessMouse();
+    void ProcessTouches();
+    void ProcessKeys();
+
+    Hit _mouseHit;
+    uint32_t _seen = 0;    // the pictures that it was found in
 };
 
 /// Sends an event by hand. `Send` asks the handlers of one node, `Bubble` looks for the nearest node with one; both return the
 /// node that took it, unset when nobody did.
 ///
-///     Bubble<ClickHandler>(hit.Node, &ClickHandler::PointerClicked, event);
+///     Bubble(hit.Node, &ClickHandler::PointerClicked, event);
 template <typename Handler, typename... Args>
-Ref<Engine::Node> Send(const Ref<Engine::Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
+Ref<Node> Send(const Ref<Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
 template <typename Handler, typename... Args>
-Ref<Engine::Node> Bubble(const Ref<Engine::Node>& from, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
+Ref<Node> Bubble(const Ref<Node>& from, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
 template <typename Handler>
-Ref<Engine::Node> FindHandler(const Ref<Engine::Node>& from);    // from here up
+Ref<Node> FindHandler(const Ref<Node>& from);    // from here up
 
-/// A whole left click at the middle of what the node shows, as a player would make it.
-void Click(const Ref<Engine::Node>& node);
+/// A whole left click on a node, as a player would make it.
+void Click(const Ref<Node>& node);
 
 }
 

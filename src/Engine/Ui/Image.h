@@ -18,9 +18,9 @@ public:
     /// Which share of a filled image is shown, and where it grows from.
     struct Filling {
         Side From = Side::Left;
-        bool Radial = false;       // around the centre, else straight across
-        bool Clockwise = true;     // radial ones
-        float Amount = 1;          // 0 .. 1
+        bool Radial = false;      // around the centre, else straight across
+        bool Clockwise = true;    // radial ones
+        float Amount = 1;         // 0 .. 1
         bool operator==(const Filling&) const = default;
     };
 
@@ -32,17 +32,29 @@ public:
     const std::shared_ptr<Engine::Sprite>& ShownSprite() const { return _override ? _override : _sprite; }
 
     ImageKind Kind() const { return _kind; }
-    void SetKind(ImageKind kind);                      // a sliced one without a border is drawn as a simple one
+    void SetKind(ImageKind kind);    // a sliced one without a border is drawn as a simple one
     bool KeepsAspect() const { return _keepsAspect; }
-    void SetKeepsAspect(bool keep);                      // simple and filled ones
+    void SetKeepsAspect(bool keep);    // simple and filled ones
     bool FillsCenter() const { return _fillsCenter; }
-    void SetFillsCenter(bool fill);                      // sliced and tiled ones
+    void SetFillsCenter(bool fill);    // sliced and tiled ones
     float PixelsPerUnit() const { return _pixelsPerUnit; }
-    void SetPixelsPerUnit(float multiplier);             // a border pixel, or one of a tile, is 1 / multiplier units wide
+    void SetPixelsPerUnit(float multiplier);    // a border pixel, or one of a tile, is 1 / multiplier units wide
     const Filling& Fill() const { return _filling; }
-    void SetFill(const Filling& filling);                // makes it a filled one
+    void SetFill(const Filling& filling);    // makes it a filled one
     void SetFillAmount(float amount);
-    void UseNativeSize();                                // a unit for each pixel of the sprite
+    void UseNativeSize();    // a unit for each pixel of the sprite
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        Graphic::Fields(visit);
+        visit("sprite", &Image::_sprite);
+        visit("kind", &Image::_kind);
+        visit("keepsAspect", &Image::_keepsAspect);
+        visit("fillsCenter", &Image::_fillsCenter);
+        visit("pixelsPerUnit", &Image::_pixelsPerUnit);
+        visit("fill", &Image::_filling);
+    }
 
 protected:
     void Draw(Quads& quads) override;

@@ -16,6 +16,14 @@ public:
     const Rect& Uv() const { return _uv; }
     void SetUv(const Rect& uv);    // a negative width or height mirrors
 
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        Graphic::Fields(visit);
+        visit("texture", &RawImage::_texture);
+        visit("uv", &RawImage::_uv);
+    }
+
 protected:
     void Draw(Quads& quads) override;
 

@@ -11,9 +11,9 @@ class ScrollBar : public Selectable, public BeginDragHandler, public DragHandler
 public:
     enum class Direction : uint8_t { LeftToRight, RightToLeft, BottomToTop, TopToBottom };    // as the value grows
 
-    float Value() const { return _value; }           // 0 .. 1
+    float Value() const { return _value; }    // 0 .. 1
     void SetValue(float value, bool tell = true);
-    float HandleSize() const { return _size; }       // share of the way
+    float HandleSize() const { return _size; }    // share of the way
     void SetHandleSize(float size);
     ScrollBar::Direction Direction() const { return _direction; }
     void SetDirection(enum Direction direction);
@@ -21,7 +21,7 @@ public:
     void SetHandle(Ref<Box> handle);
     Listeners<float> Changed;
 
-    void PointerDown(PointerEvent& e) override;      // beside the handle: moves towards the pointer
+    void PointerDown(PointerEvent& e) override;    // beside the handle: moves towards the pointer
     void DragBegan(PointerEvent& e) override;
     void Dragged(PointerEvent& e) override;
 

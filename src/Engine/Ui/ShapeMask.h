@@ -10,6 +10,7 @@ public:
     bool ShowsGraphic() const { return _showsGraphic; }
     void SetShowsGraphic(bool show);
 
+    void Attached() override;
     void Enable() override;
     void Disable() override;
 

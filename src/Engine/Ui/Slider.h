@@ -16,7 +16,7 @@ public:
     void SetRange(float min, float max);
     bool Whole() const { return _whole; }
     void SetWhole(bool whole);
-    float Share() const;                             // of the way from min to max
+    float Share() const;    // of the way from min to max
     Listeners<float> Changed;
 
     // Both lie in areas that are as wide as the way; their anchors follow the value.

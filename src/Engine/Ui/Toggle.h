@@ -9,7 +9,7 @@ public:
     bool On() const { return _on; }
     void SetOn(bool on, bool tell = true);    // without telling: Changed stays silent
     Ref<Graphic> Check() const { return _check; }
-    void SetCheck(Ref<Graphic> check);        // shown while it is on
+    void SetCheck(Ref<Graphic> check);    // shown while it is on
     Listeners<bool> Changed;
 
     void PointerClicked(PointerEvent& e) override;

@@ -4,21 +4,24 @@
 
 #include <cstdint>
 #include <memory>
-#include <span>
+#include <optional>
 
 namespace Zelk::Engine {
 class Texture;
 }
 
+namespace Zelk::Engine::Ui {
+struct DistanceField;
+}
+
+/// The distance fields of all glyphs of all fonts, on one texture that grows. Shaders see it as "_Glyphs" and address it in
+/// pixels, which stay what they are as it grows. Kept in memory, so that text is measured and tested without a device.
 namespace Zelk::Engine::Ui::GlyphAtlas {
 
-/// The distance fields of all glyphs of all fonts, on one texture that grows. 128 of a byte is the edge of a glyph, higher is
-/// inside. Kept in memory, so that text is measured and tested without a device.
-
-constexpr int EmPixels = 64;    // that a glyph is drawn with
-constexpr int Spread = 8;       // pixels around the edge until the field ends
+constexpr int EmPixels = 64;    // the size at which glyphs are drawn into it
+constexpr int Spread = 8;       // pixels from a glyph's edge to the end of its field
 
 const std::shared_ptr<Texture>& Picture();
-Rect Add(int width, int height, std::span<const uint8_t> bytes);    // its place in pixels; rows from the bottom; an empty one when full
+std::optional<Rect> Add(const DistanceField& field);    // its place in pixels; none when the atlas is full
 
 }

@@ -19,10 +19,12 @@ class Markup {
 public:
     Markup() = default;
     template <size_t N>
-    explicit Markup(const char (&literal)[N]) : _source(literal) {}
-    static Markup Trusted(std::string source);          // from a text table, or put together from escaped pieces
+    explicit Markup(const char (&literal)[N]) : _source(literal)
+    {}
+    static Markup Trusted(std::string source);    // from a text table, or put together from escaped pieces
     static Markup Plain(std::string_view text) { return Trusted(Escape(text)); }
-    static std::string Escape(std::string_view text);   // as many characters, none of which begins a tag
+    static std::string Escape(std::string_view text);    // as long as before; none of it is a tag
+    static constexpr char EscapedTag = 1;                // stands for '<'
 
     /// Fills the placeholders, as Base::Format does. Only values that are Markup themselves bring their tags along.
     template <typename... Args>
@@ -34,10 +36,14 @@ public:
     }
 
     const std::string& Source() const { return _source; }
-    std::string Shown() const;                          // what the player reads: no tags, nothing escaped
+    std::string Shown() const;    // what the player reads: no tags, nothing escaped
     bool Empty() const { return _source.empty(); }
 
-    Markup& operator+=(const Markup& more) { _source += more._source; return *this; }
+    Markup& operator+=(const Markup& more)
+    {
+        _source += more._source;
+        return *this;
+    }
     friend Markup operator+(Markup a, const Markup& b) { return a += b; }
     bool operator==(const Markup&) const = default;
 

@@ -15,13 +15,13 @@ namespace Zelk::Engine::Ui {
 struct SpriteSheet {
     struct Picture {
         Rect Area;
-        float Advance = 0;     // 0: its width
-        float Bottom = 0;      // from the base line
+        float Advance = 0;    // 0: its width
+        float Bottom = 0;     // from the base line
     };
 
     std::shared_ptr<Engine::Texture> Texture;
     std::vector<Picture> Pictures;
-    float Em = 32;             // as many pixels are as high as the font
+    float Em = 32;    // as many pixels are as high as the font
 };
 
 }

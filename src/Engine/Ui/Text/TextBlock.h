@@ -13,7 +13,7 @@ public:
     void SetText(std::string_view plain);
     void SetText(const Markup& markup);
     const std::string& Text() const { return _source; }    // as it was given
-    std::string ShownText() const;                          // without tags
+    std::string ShownText() const;                         // without tags
     bool Rich() const { return _rich; }
 
     const TextStyle& Style() const { return _style; }
@@ -37,52 +37,63 @@ public:
     void StopAutoSize() { Change(&TextStyle::AutoSize, false); }
     void SetSprites(std::shared_ptr<SpriteSheet> sheet) { Change(&TextStyle::Sprites, std::move(sheet)); }
 
-    void SetOutline(float width, const Engine::Color& color) { Change(&TextEffects::OutlineWidth, width); Change(&TextEffects::OutlineColor, color); }
+    void SetOutline(float width, const Engine::Color& color)
+    {
+        Change(&TextEffects::OutlineWidth, width);
+        Change(&TextEffects::OutlineColor, color);
+    }
     void SetDilate(float dilate) { Change(&TextEffects::Dilate, dilate); }
     void SetUnderlay(std::optional<TextEffects::Shade> underlay) { Change(&TextEffects::Underlay, underlay); }
     void SetGradient(std::optional<TextEffects::Gradient> colors) { Change(&TextEffects::Colors, colors); }
 
     // Measures, margins included.
-    Vec2 PreferredSize(const Vec2& within = {TextLayout::Endless, TextLayout::Endless}) const;    // wraps at the width, whatever Wrap says
-    float PreferredWidth() const { return PreferredSize().X; }                                    // in one line a paragraph
+    Vec2 PreferredSize(const Vec2& within = {TextLayout::Endless,
+                                             TextLayout::Endless}) const;    // wraps at the width, whatever Wrap says
+    float PreferredWidth() const { return PreferredSize().X; }               // in one line a paragraph
     float PreferredHeight(float width) const { return PreferredSize({width, TextLayout::Endless}).Y; }
-    float PreferredHeight() const;                                                                // in its own room
-    float LargestFontSize(float min, float max, const Vec2& room, float step = 0.5f) const;       // that fits; at least min
+    float PreferredHeight() const;                                          // in its own room
+    float LargestFontSize(float min, float max, const Vec2& room) const;    // that fits, in steps of a half; at least min
 
     // As it is set now.
     const TextLayout& Layout() const;
-    Rect InkArea() const;                                      // around what is drawn, in the coordinates of the node
+    Rect Ink() const;    // around what is drawn, in the coordinates of the node
     bool CutOff() const { return Layout().CutOff; }
     float FontSizeInUse() const { return Layout().Size; }
-    const TextLayout::Link* LinkAt(const Vec2& point) const;   // null where none lies; in the coordinates of the node
-    int CharacterAt(const Vec2& point) const;                  // the nearest place for a caret
-    Vec2 PlaceOf(const Vec2& layoutPoint) const;               // a point of the layout in the coordinates of the node
-    Base::Event<> LaidOut;                                     // the layout has changed
+    const TextLayout::Link* LinkAt(const Vec2& point) const;    // null where none lies; in the coordinates of the node
+    int CharacterAt(const Vec2& point) const;                   // the nearest place for a caret
+    Rect BoxOf(int character) const;                            // in the coordinates of the node; throws ArgumentOutOfRange
 
 protected:
     ~TextBlock() = default;
-    virtual Rect TextArea() const = 0;                         // its room, in the coordinates of the node
-    virtual void TextChanged() = 0;                            // draw again
-    void RoomChanged();
-
-private:
-    template <typename Record, typename T>
-    void Change(T Record::* field, T value)
-    {
-        T& now = [&]() -> T& { if constexpr (std::is_same_v<Record, TextStyle>) return _style.*field; else return _effects.*field; }();
-        if (now == value)
-            return;
-        now = std::move(value);
-        if constexpr (std::is_same_v<Record, TextStyle>)
-            _laidOut = false;
-        TextChanged();
-    }
+    virtual Rect TextArea() const = 0;    // its room, in the coordinates of the node
+    virtual void TextChanged() = 0;       // draw again
+    void RoomChanged();                   // set it anew
 
     std::string _source;
     bool _rich = false;
     TextStyle _style;
     TextEffects _effects;
+
+private:
+    template <typename T>
+    void Change(T TextStyle::* field, const T& value)
+    {
+        if (_style.*field == value)
+            return;
+        _style.*field = value;
+        RoomChanged();
+    }
+    template <typename T>
+    void Change(T TextEffects::* field, const T& value)
+    {
+        if (_effects.*field == value)
+            return;
+        _effects.*field = value;
+        TextChanged();
+    }
+
     mutable TextLayout _layout;
+    mutable Vec2 _room;    // that it was set for
     mutable bool _laidOut = false;
 };
 

@@ -13,10 +13,18 @@ struct SpriteSheet;
 
 /// Where a text stands in its room. The middle is that of its lines; the midline is that of what is seen of its letters.
 enum class Align : uint8_t {
-    TopLeft, Top, TopRight,
-    Left, Center, Right,
-    BottomLeft, Bottom, BottomRight,
-    MidlineLeft, Midline, MidlineRight,
+    TopLeft,
+    Top,
+    TopRight,
+    Left,
+    Center,
+    Right,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+    MidlineLeft,
+    Midline,
+    MidlineRight,
 };
 
 enum class Overflow : uint8_t { Show, Ellipsis, Cut };    // of what the room can't hold
@@ -24,16 +32,16 @@ enum class Overflow : uint8_t { Show, Ellipsis, Cut };    // of what the room ca
 /// How a text is set.
 struct TextStyle {
     std::shared_ptr<Ui::Font> Font = Ui::Font::Default();
-    float Size = 18;                   // units an em
+    float Size = 18;    // units an em
     bool Bold = false, Italic = false, Underline = false, Strike = false;
     Ui::Align Align = Ui::Align::TopLeft;
     bool Wrap = true;
     Ui::Overflow Overflow = Ui::Overflow::Show;
-    float CharacterSpacing = 0;        // these three in hundredths of an em; may be negative
+    float CharacterSpacing = 0;    // these three in hundredths of an em; may be negative
     float LineSpacing = 0;
-    float ParagraphSpacing = 0;        // after a line break in the text
+    float ParagraphSpacing = 0;    // after a line break in the text
     Insets Margins;
-    bool AutoSize = false;             // the largest size between these that fits
+    bool AutoSize = false;    // the largest size between these that fits
     float MinSize = 9, MaxSize = 36;
     std::shared_ptr<SpriteSheet> Sprites;
     bool operator==(const TextStyle&) const = default;
@@ -45,16 +53,16 @@ struct TextEffects {
         Color TopLeft, TopRight, BottomLeft, BottomRight;
         bool operator==(const Gradient&) const = default;
     };
-    struct Shade {                     // a copy of the letters below them
+    struct Shade {    // a copy of the letters below them
         Engine::Color Color{0, 0, 0, 0.5f};
-        Vec2 Offset;                   // -1 .. 1
-        float Dilate = 0;              // -1 .. 1: thinner, thicker
-        float Softness = 0;            // 0 .. 1
+        Vec2 Offset;           // -1 .. 1
+        float Dilate = 0;      // -1 .. 1: thinner, thicker
+        float Softness = 0;    // 0 .. 1
         bool operator==(const Shade&) const = default;
     };
 
-    float Dilate = 0;                  // of the letters themselves
-    float OutlineWidth = 0;            // 0 .. 1
+    float Dilate = 0;          // of the letters themselves
+    float OutlineWidth = 0;    // 0 .. 1
     Color OutlineColor{0, 0, 0, 1};
     std::optional<Shade> Underlay;
     std::optional<Ui::TextEffects::Gradient> Colors;    // over each letter, times the colour of the text

@@ -1,0 +1,153 @@
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Graphic.h"
+#include "Engine/Ui/Outline.h"
+#include "Engine/Ui/Painting.h"
+
+namespace Zelk::Engine::Ui {
+
+namespace {
+
+/// Four copies below the picture, moved out to the corners.
+void AddOutline(Quads& quads, const Outline& outline)
+{
+    const size_t count = quads.Count();
+    quads.Grow(count * 4);
+    const std::span<Vertex> all = quads.Vertices();
+    const size_t own = count * 4;
+    std::copy_backward(all.begin(), all.begin() + ptrdiff_t(own), all.end());
+    static constexpr Vec2 Ways[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
+    for (size_t way = 0; way < 4; way++)
+        for (size_t i = 0; i < own; i++) {
+            Vertex v = all[own * 4 + i];
+            const Vec2 moved = outline.Distance() * Ways[way];
+            v.Position = v.Position + Vec3{moved.X, moved.Y, 0};
+            v.Color = outline.Color().WithAlpha(outline.Color().A * (outline.FollowsAlpha() ? v.Color.A : 1));
+            all[way * own + i] = v;
+        }
+}
+
+/// Edges of upright rectangles lie between pixels, so that they are sharp; what is thinner than a pixel gets one.
+void Snap(Vertex* v, const Surroundings& around)
+{
+    const float scale = around.PixelsPerUnit, back = 1 / scale;
+    const auto snap = [&](float Vec3::* axis, float corner) {
+        float low = v[0].Position.*axis, high = v[2].Position.*axis;
+        if (low == high)
+            return;
+        const float first = std::floor((low - corner) * scale + 0.5f);
+        float last = std::floor((high - corner) * scale + 0.5f);
+        if (first == last)
+            last += high > low ? 1.0f : -1.0f;
+        const float a = first * back + corner, b = last * back + corner;
+        for (int i = 0; i < 4; i++)
+            v[i].Position.*axis = v[i].Position.*axis == low ? a : b;
+    };
+    snap(&Vec3::X, around.Corner.X);
+    snap(&Vec3::Y, around.Corner.Y);
+}
+
+bool IsUpright(const Vertex* v)
+{
+    const Vec3 &a = v[0].Position, &b = v[1].Position, &c = v[2].Position, &d = v[3].Position;
+    return (a.X == b.X && b.Y == c.Y && c.X == d.X && d.Y == a.Y) || (a.Y == b.Y && b.X == c.X && c.Y == d.Y && d.X == a.X);
+}
+
+Vertex Between(const Vertex& a, const Vertex& b, float t)
+{
+    return {Lerp(a.Position, b.Position, t), Lerp(a.Color, b.Color, t), a.Uv + (b.Uv - a.Uv) * t, a.Uv2 + (b.Uv2 - a.Uv2) * t};
+}
+
+/// What is left of a quad within the clip: a polygon of up to eight corners, again in quads.
+void Clip(const Vertex* quad, const Rect& clip, Quads& out)
+{
+    Vertex corners[12], next[12];
+    size_t count = 4;
+    std::copy_n(quad, 4, corners);
+    const auto cut = [&](auto inside) {    // positive inside
+        size_t kept = 0;
+        for (size_t i = 0; i < count; i++) {
+            const Vertex &a = corners[i], &b = corners[(i + 1) % count];
+            const float da = inside(a.Position), db = inside(b.Position);
+            if (da >= 0)
+                next[kept++] = a;
+            if ((da >= 0) != (db >= 0))
+                next[kept++] = Between(a, b, da / (da - db));
+        }
+        std::copy_n(next, kept, corners);
+        count = kept;
+    };
+    cut([&](const Vec3& p) { return p.X - clip.X; });
+    cut([&](const Vec3& p) { return clip.Right() - p.X; });
+    cut([&](const Vec3& p) { return p.Y - clip.Y; });
+    cut([&](const Vec3& p) { return clip.Top() - p.Y; });
+    for (size_t i = 1; i + 1 < count; i += 2)
+        out.Add(corners[0], corners[i], corners[i + 1], corners[i + 2 < count ? i + 2 : i + 1]);
+}
+
+bool Within(const Vertex* v, const Rect& clip)
+{
+    bool all = true;
+    for (int i = 0; i < 4; i++)
+        all &= v[i].Position.X >= clip.X && v[i].Position.X <= clip.Right() && v[i].Position.Y >= clip.Y
+               && v[i].Position.Y <= clip.Top();
+    return all;
+}
+
+}
+
+void Painting::Draw(Entry& entry)
+{
+    Graphic& graphic = *entry.Of;
+    const Surroundings& around = entry.Around;
+    graphic._changed = false;
+    _quads.Clear();
+    entry.Material = graphic._material;
+    Engine::Color color = graphic._color * graphic._tint;
+    color.A *= graphic._renderAlpha * around.Alpha;
+    if (color.A <= 0 && !entry.Material)
+        return;
+
+    try {
+        graphic.Draw(_quads);
+    } catch (...) {
+        Base::Guard::Caught("Graphic.Draw");
+        _quads.Clear();
+    }
+    if (_quads.OwnColor)
+        color = {graphic._tint.R, graphic._tint.G, graphic._tint.B, color.A};
+    if (const Outline* outline = graphic.Box()._outline)
+        AddOutline(_quads, *outline);
+    entry.Texture = _quads.Texture;
+
+    const float mark = entry.Texture || entry.Material ? 0 : Quads::PlainColor;
+    const bool snaps = around.Place.KeepsAxes();
+    bool inside = true;
+    const std::span<Vertex> vertices = _quads.Vertices();
+    for (size_t i = 0; i < vertices.size(); i += 4) {
+        Vertex* quad = &vertices[i];
+        for (int k = 0; k < 4; k++) {
+            Vertex& v = quad[k];
+            const Vec2 at = around.Place.Point({v.Position.X, v.Position.Y});
+            v.Position = {at.X, at.Y, 0};
+            v.Color = v.Color * color;
+            if (v.Uv2.X == 0)
+                v.Uv2.X = mark;
+        }
+        if (snaps && quad[0].Uv2.X <= 0 && IsUpright(quad))
+            Snap(quad, around);
+        inside = inside && Within(quad, around.Clip);
+    }
+    if (inside || around.Softness != Vec2())    // soft edges are cut by the shader
+        return;
+    static Quads kept;
+    kept.Clear();
+    for (size_t i = 0; i < vertices.size(); i += 4)
+        if (Within(&vertices[i], around.Clip))
+            std::copy_n(&vertices[i], 4, kept.Grow(1));
+        else
+            Clip(&vertices[i], around.Clip, kept);
+    kept.Texture = std::move(_quads.Texture);
+    std::swap(_quads, kept);
+}
+
+}

@@ -1,0 +1,576 @@
+#include "Engine/Ui/Painting.h"
+
+#include "Engine/Render/Material.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Graphic.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/Outline.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ShapeMask.h"
+
+namespace Zelk::Engine::Ui {
+
+namespace {
+
+constexpr size_t LeastPiece = 32;    // entries of a part of the tree that becomes a piece of its own
+
+Box* BoxAround(const Node& node)
+{
+    for (Ref<Node> n = node.Parent(); n; n = n->Parent())
+        if (Box* box = Box::Of(*n))
+            return box;
+    return nullptr;
+}
+
+Rect Both(const Rect& a, const Rect& b)
+{
+    const float left = std::max(a.X, b.X), low = std::max(a.Y, b.Y);
+    return {left, low, std::max(0.0f, std::min(a.Right(), b.Right()) - left), std::max(0.0f, std::min(a.Top(), b.Top()) - low)};
+}
+
+Rect Either(const Rect& a, const Rect& b)
+{
+    if (a.Width <= 0 || a.Height <= 0)
+        return b;
+    const float left = std::min(a.X, b.X), low = std::min(a.Y, b.Y);
+    return {left, low, std::max(a.Right(), b.Right()) - left, std::max(a.Top(), b.Top()) - low};
+}
+
+Rect ReachOf(const Graphic& graphic, const Surroundings& around)
+{
+    return Both(around.Place.Around(graphic.HitInsets().Within(graphic.Box().Area())), around.Clip);
+}
+
+}
+
+// ---- notes
+
+Piece::~Piece()
+{
+    if (Owner && Owner->_piece == this)
+        Owner->_piece = nullptr;
+    for (const Entry& entry : Entries)
+        if (entry.Of && entry.Of->_piece == this)
+            entry.Of->_piece = nullptr;
+}
+
+void Piece::NoteChange()
+{
+    for (Piece* piece = this; piece && !piece->AnyChanged; piece = piece->Above)
+        piece->AnyChanged = true;
+}
+
+void Painting::Note(Box& box, Box::Change change)
+{
+    if (change == Box::Below && box._changes & Box::Below)
+        return;
+    Box* owner = &box;
+    while (owner && !owner->_piece)
+        owner = BoxAround(owner->MyNode());
+    if (!owner)
+        return;
+    Piece& piece = *owner->_piece;
+    if (change == Box::Tree) {
+        piece.TreeChanged = true;
+    } else {
+        box._changes |= change;
+        piece.BelowChanged.push_back(&box);
+    }
+    piece.NoteChange();
+}
+
+void Painting::NotePicture(Graphic& graphic)
+{
+    graphic._changed = true;
+    if (!graphic._piece)
+        return;
+    graphic._piece->PicturesChanged.push_back(graphic._entry);
+    graphic._piece->NoteChange();
+}
+
+void Painting::Forget(Graphic& graphic)
+{
+    Piece* piece = std::exchange(graphic._piece, nullptr);
+    if (!piece)
+        return;
+    piece->Entries[graphic._entry].Of = nullptr;
+    piece->TreeChanged = true;
+    piece->NoteChange();
+}
+
+// ---- what reaches a node
+
+Painting::Painting(Canvas& canvas) : _canvas(canvas), _top(std::make_unique<Piece>())
+{
+    _top->Owner = &canvas.Box();
+    _top->Owner->_piece = _top.get();
+    _top->TreeChanged = _top->AnyChanged = true;
+}
+
+Painting::~Painting() = default;
+
+void Painting::Surround(const Surroundings& outer)
+{
+    if (outer == _top->Outer)
+        return;
+    _top->Outer = outer;
+    Note(*_top->Owner, Box::Below);
+}
+
+Painting::Inner Painting::Enter(const Node& node, const Surroundings& outer) const
+{
+    Inner inner{outer, outer};
+    const Box* box = Box::Of(node);
+    if (!_canvas.IsRoot() || &node != &_canvas.MyNode())    // the root's own place is that of the whole drawing
+        inner.Own.Place = outer.Place * Affine::Of(node);
+    if (!box) {
+        inner.Below = inner.Own;
+        return inner;
+    }
+    if (box->_canvas)
+        inner.Own.Hits = outer.Hits && box->_canvas->CatchesPointer();
+    if (box->_group) {
+        inner.Own.Alpha *= box->_group->Alpha();
+        inner.Own.Hits &= box->_group->BlocksPointer();
+    }
+    inner.Below = inner.Own;
+    if (const RectMask* mask = box->_rectMask) {
+        inner.Below.Clip = Both(inner.Own.Clip, inner.Own.Place.Around(mask->Insets().Within(box->_area)));
+        if (mask->Softness() != Vec2())
+            inner.Below.Softness = {inner.Own.Place.Right.Length() * mask->Softness().X,
+                                    inner.Own.Place.Up.Length() * mask->Softness().Y};
+    }
+    if (box->_shapeMask && box->_graphics) {
+        inner.Below.Clip = Both(inner.Below.Clip, inner.Own.Place.Around(box->_area));
+        inner.Below.Masks++;
+    }
+    return inner;
+}
+
+Surroundings Painting::Around(const Node& node, const Piece& piece) const
+{
+    if (&node == &piece.Owner->MyNode())
+        return piece.Outer;
+    const Node& parent = *node.Parent();
+    return Enter(parent, Around(parent, piece)).Below;
+}
+
+// ---- updates
+
+bool Painting::Update()
+{
+    if (!_top->AnyChanged)
+        return false;
+    Update(*_top);
+    for (Piece* grown : std::exchange(_unassembled, {}))
+        Assemble(*grown);
+    Settle();
+    _retired.clear();
+    return true;
+}
+
+void Painting::Update(Piece& piece)
+{
+    if (!std::exchange(piece.AnyChanged, false))
+        return;
+    if (piece.TreeChanged) {
+        Gather(piece);
+    } else {
+        for (Box* box : std::exchange(piece.BelowChanged, {}))
+            if (box->_changes & Box::Below)
+                Replace(piece, box->MyNode(), Around(box->MyNode(), piece));
+        for (const uint32_t entry : piece.PicturesChanged)
+            if (piece.Entries[entry].Of && piece.Entries[entry].Of->_changed)
+                Paint(piece, entry);
+        piece.PicturesChanged.clear();
+    }
+    for (size_t i = 0; i < piece.Entries.size(); i++)
+        if (piece.Entries[i].Below)
+            Update(*piece.Entries[i].Below);
+}
+
+// ---- the tree
+
+void Painting::Gather(Piece& piece)
+{
+    Piece before;    // dies last: entries keep their quads from there
+    before.Entries = std::move(piece.Entries);
+    before.Vertices = std::move(piece.Vertices);
+    piece.Entries.clear();
+    piece.Vertices.clear();
+    piece.BelowChanged.clear();
+    piece.PicturesChanged.clear();
+    piece.TreeChanged = false;
+    _gathered = &piece;
+    _before = &before;
+    piece.Entries.reserve(before.Entries.size() + 8);
+    Walk(piece, piece.Owner->MyNode(), piece.Outer);
+    _gathered = _before = nullptr;
+    _unassembled.push_back(&piece);
+    for (Piece* fresh : std::exchange(_unassembled, {}))
+        Assemble(*fresh);
+    for (Entry& entry : before.Entries)
+        if (entry.Below)
+            _retired.push_back(std::move(entry.Below));
+}
+
+void Painting::Walk(Piece& piece, Node& node, const Surroundings& outer)
+{
+    if (!node.ActiveSelf())
+        return;
+    const Inner inner = Enter(node, outer);
+    Box* box = Box::Of(node);
+    size_t mask = SIZE_MAX;
+    if (box) {
+        box->_changes = 0;
+        for (Graphic* graphic = box->_graphics; graphic; graphic = graphic->_next) {
+            const bool cuts = box->_shapeMask && graphic == box->_graphics;
+            if (cuts)
+                mask = piece.Entries.size();
+            AddGraphic(piece, *graphic, cuts ? Entry::Mask : Entry::Picture, inner.Own);
+        }
+    }
+    for (const auto& child : node.Children()) {
+        Box* below = Box::Of(*child);
+        if (below && below->_canvas && below->_canvas->HasPainting()) {
+            if (child->ActiveSelf())
+                below->_canvas->Surround(inner.Below);
+            continue;
+        }
+        if (below && below->_piece) {
+            if (TakeOver(piece, *below, inner.Below))
+                continue;
+            below->_piece = nullptr;
+        }
+        const size_t first = piece.Entries.size();
+        Walk(piece, *child, inner.Below);
+        if (below && piece.Entries.size() - first >= LeastPiece)
+            Carve(piece, *below, inner.Below, first);
+    }
+    if (mask != SIZE_MAX) {
+        Entry& end = piece.Entries.emplace_back();
+        end.What = Entry::MaskEnd;
+        end.Begin = uint32_t(mask);
+        end.Around = inner.Own;
+    }
+}
+
+void Painting::AddGraphic(Piece& piece, Graphic& graphic, Entry::Kind what, const Surroundings& around)
+{
+    Entry entry;
+    if (const Piece* from = graphic._piece; from && !graphic._changed) {
+        const Entry& old = (from == _gathered ? _before : from)->Entries[graphic._entry];
+        if (old.Around == around) {
+            entry.Kept = &(from == _gathered ? _before : from)->Vertices[old.First * 4];
+            entry.Count = old.Count;
+            entry.Texture = old.Texture;
+            entry.Material = old.Material;
+        }
+    }
+    entry.What = what;
+    entry.Of = &graphic;
+    entry.Around = around;
+    graphic._piece = &piece;
+    graphic._entry = uint32_t(piece.Entries.size());
+    piece.Entries.push_back(std::move(entry));
+}
+
+/// A child's own piece goes on as it is, unless it changes anyway.
+bool Painting::TakeOver(Piece& piece, Box& owner, const Surroundings& outer)
+{
+    Piece& below = *owner._piece;
+    if (below.Above != &piece || below.TreeChanged || below.Entries.size() < LeastPiece / 2)
+        return false;
+    Entry entry;
+    entry.What = Entry::More;
+    entry.Below = std::move(_before->Entries[below.Index].Below);
+    below.Index = uint32_t(piece.Entries.size());
+    piece.Entries.push_back(std::move(entry));
+    if (below.Outer != outer) {
+        below.Outer = outer;
+        below.BelowChanged.push_back(&owner);
+        below.AnyChanged = true;
+        owner._changes |= Box::Below;
+    }
+    return true;
+}
+
+void Painting::Carve(Piece& piece, Box& owner, const Surroundings& outer, size_t first)
+{
+    auto below = std::make_unique<Piece>();
+    below->Owner = &owner;
+    below->Above = &piece;
+    below->Index = uint32_t(first);
+    below->Outer = outer;
+    below->Entries.reserve(piece.Entries.size() - first);
+    for (size_t i = first; i < piece.Entries.size(); i++) {
+        Entry& entry = below->Entries.emplace_back(std::move(piece.Entries[i]));
+        entry.Begin -= uint32_t(first);
+        if (entry.Of) {
+            entry.Of->_piece = below.get();
+            entry.Of->_entry = uint32_t(i - first);
+        }
+        if (entry.Below) {
+            entry.Below->Above = below.get();
+            entry.Below->Index = uint32_t(i - first);
+        }
+    }
+    piece.Entries.resize(first + 1);
+    owner._piece = below.get();
+    _unassembled.push_back(below.get());
+    piece.Entries[first] = Entry();
+    piece.Entries[first].What = Entry::More;
+    piece.Entries[first].Below = std::move(below);
+}
+
+// ---- places
+
+void Painting::Replace(Piece& piece, Node& node, const Surroundings& outer)
+{
+    if (!node.ActiveSelf())
+        return;
+    const Inner inner = Enter(node, outer);
+    if (Box* box = Box::Of(node)) {
+        box->_changes = 0;
+        for (Graphic* graphic = box->_graphics; graphic; graphic = graphic->_next) {
+            Entry& entry = piece.Entries[graphic->_entry];
+            if (entry.Around == inner.Own && !graphic->_changed)
+                continue;
+            entry.Around = inner.Own;
+            Paint(piece, graphic->_entry);
+        }
+    }
+    for (const auto& child : node.Children()) {
+        const Box* below = Box::Of(*child);
+        if (below && below->_canvas && below->_canvas->HasPainting()) {
+            if (child->ActiveSelf())
+                below->_canvas->Surround(inner.Below);
+        } else if (below && below->_piece) {
+            if (below->_piece->Outer == inner.Below)
+                continue;
+            below->_piece->Outer = inner.Below;
+            if (!below->_piece->TreeChanged)
+                Replace(*below->_piece, *child, inner.Below);
+        } else {
+            Replace(piece, *child, inner.Below);
+        }
+    }
+}
+
+// ---- hits
+
+std::vector<Graphic*> Painting::HitsAt(const Vec2& point) const
+{
+    std::vector<Graphic*> hits;
+    const auto look = [&](const auto& self, const Piece& piece) -> void {
+        const bool here = piece.Reach.Contains(point);
+        for (size_t i = piece.Entries.size(); i-- > 0;) {
+            const Entry& entry = piece.Entries[i];
+            if (entry.Below) {
+                self(self, *entry.Below);
+                continue;
+            }
+            const Graphic* graphic = entry.Of;
+            if (!here || !graphic || !graphic->PointerTarget || !entry.Around.Hits || !entry.Around.Clip.Contains(point))
+                continue;
+            const Vec2 local = entry.Around.Place.PointBack(point);
+            if (graphic->HitInsets().Within(graphic->Box().Area()).Contains(local) && graphic->Hits(local))
+                hits.push_back(entry.Of);
+        }
+    };
+    look(look, *_top);
+    return hits;
+}
+
+// ---- quads
+
+void Painting::Touch(Piece& piece, size_t firstVertex, size_t endVertex)
+{
+    if (piece.FirstNew > piece.EndNew)
+        _touched.push_back(&piece);
+    piece.FirstNew = std::min(piece.FirstNew, firstVertex);
+    piece.EndNew = std::max(piece.EndNew, endVertex);
+}
+
+void Painting::Paint(Piece& piece, uint32_t index)
+{
+    Entry& entry = piece.Entries[index];
+    const Engine::Texture* texture = entry.Texture.get();
+    const Engine::Material* material = entry.Material.get();
+    Draw(entry);
+    piece.RangesChanged |= texture != entry.Texture.get() || material != entry.Material.get() || entry.Around.Softness != Vec2();
+    piece.Reach = Either(piece.Reach, ReachOf(*entry.Of, entry.Around));
+    if (_quads.Count() > entry.Count) {
+        if (std::find(_unassembled.begin(), _unassembled.end(), &piece) == _unassembled.end())
+            _unassembled.push_back(&piece);
+        entry.Of->_changed = true;    // Assemble draws it again, with more room
+        return;
+    }
+    const size_t first = size_t(entry.First) * 4, end = first + size_t(entry.Count) * 4;
+    const std::span<Vertex> drawn = _quads.Vertices();
+    std::copy(drawn.begin(), drawn.end(), piece.Vertices.begin() + ptrdiff_t(first));
+    std::fill(piece.Vertices.begin() + ptrdiff_t(first + drawn.size()), piece.Vertices.begin() + ptrdiff_t(end), Vertex());
+    Touch(piece, first, end);
+}
+
+/// Lays the quads of all entries side by side: drawn anew, or from where they are kept.
+void Painting::Assemble(Piece& piece)
+{
+    std::vector<Vertex> vertices;
+    vertices.reserve(piece.Vertices.size() + 64);
+    piece.Reach = {};
+    for (Entry& entry : piece.Entries) {
+        if (!entry.Of || entry.Of->_piece != &piece)
+            continue;
+        const Vertex* kept = std::exchange(entry.Kept, nullptr);
+        if (!kept && !piece.Vertices.empty())
+            kept = piece.Vertices.data() + size_t(entry.First) * 4;
+        const auto first = uint32_t(vertices.size() / 4);
+        if (kept && !entry.Of->_changed) {
+            vertices.insert(vertices.end(), kept, kept + size_t(entry.Count) * 4);
+        } else {
+            Draw(entry);
+            const std::span<Vertex> drawn = _quads.Vertices();
+            vertices.insert(vertices.end(), drawn.begin(), drawn.end());
+            // Texts get some room to grow.
+            if (const size_t quads = drawn.size() / 4; quads > 9)
+                vertices.resize(vertices.size() + (8 - quads % 8) * 4);
+        }
+        entry.First = first;
+        entry.Count = uint32_t(vertices.size() / 4) - first;
+        piece.Reach = Either(piece.Reach, ReachOf(*entry.Of, entry.Around));
+    }
+    piece.Vertices = std::move(vertices);
+    piece.RangesChanged = true;
+    Touch(piece, 0, piece.Vertices.size());
+}
+
+void Painting::FindRanges(Piece& piece)
+{
+    piece.Ranges.clear();
+    piece.RangesChanged = false;
+    _rangesChanged = true;
+    const auto add = [&](const Entry& entry, CanvasDrawing::Mask mask, const Entry& look) {
+        if (entry.Count == 0)
+            return;
+        const bool soft = look.Around.Softness != Vec2();
+        const std::optional<Rect> clip = soft ? std::optional(look.Around.Clip) : std::nullopt;
+        const bool hidden = mask == CanvasDrawing::Mask::Add && !look.Of->Box()._shapeMask->ShowsGraphic();
+        if (!piece.Ranges.empty() && mask == CanvasDrawing::Mask::None) {
+            CanvasDrawing::Range& last = piece.Ranges.back();
+            // Plain colours and texts don't mind which picture lies ready.
+            const bool samePicture = last.Texture == entry.Texture || (!entry.Material && (!entry.Texture || !last.Texture));
+            if (last.Mask == mask && last.Material == entry.Material && samePicture && last.Clip == clip
+                && last.Softness == look.Around.Softness && last.Depth == look.Around.Masks
+                && last.First + last.Count == entry.First) {
+                last.Count += entry.Count;
+                if (!last.Texture)
+                    last.Texture = entry.Texture;
+                return;
+            }
+        }
+        CanvasDrawing::Range range;
+        range.First = entry.First;
+        range.Count = entry.Count;
+        range.Material = entry.Material;
+        range.Texture = entry.Texture;
+        range.Clip = clip;
+        range.Softness = look.Around.Softness;
+        range.Mask = mask;
+        range.Depth = look.Around.Masks;
+        range.Hidden = hidden;
+        piece.Ranges.push_back(std::move(range));
+    };
+    for (const Entry& entry : piece.Entries) {
+        if (entry.What == Entry::More) {
+            CanvasDrawing::Range& gap = piece.Ranges.emplace_back();    // the ranges of that piece come here
+            gap.First = uint32_t(&entry - piece.Entries.data());
+            gap.Count = 0;
+        } else if (entry.What == Entry::MaskEnd) {
+            const Entry& mask = piece.Entries[entry.Begin];
+            if (mask.Of)
+                add(mask, CanvasDrawing::Mask::Remove, mask);
+        } else if (entry.Of) {
+            add(entry, entry.What == Entry::Mask ? CanvasDrawing::Mask::Add : CanvasDrawing::Mask::None, entry);
+        }
+    }
+}
+
+// ---- the device's list
+
+void Painting::Settle()
+{
+    for (Piece* piece : _touched) {
+        if (piece->RangesChanged)
+            FindRanges(*piece);
+        const auto quads = uint32_t(piece->Vertices.size() / 4);
+        if (quads <= piece->Room)
+            continue;
+        piece->Room = quads + quads / 4;
+        piece->Place = _end;
+        _end += piece->Room;
+        _rangesChanged = true;
+        piece->FirstNew = 0;
+        piece->EndNew = piece->Vertices.size();
+    }
+    if (_end > _room)
+        SettleAnew();
+    for (Piece* piece : std::exchange(_touched, {})) {
+        if (piece->FirstNew < piece->EndNew)
+            Drawing.SetVertices(size_t(piece->Place) * 4 + piece->FirstNew,
+                                std::span(piece->Vertices).subspan(piece->FirstNew, piece->EndNew - piece->FirstNew));
+        piece->FirstNew = SIZE_MAX;
+        piece->EndNew = 0;
+    }
+    if (!std::exchange(_rangesChanged, false))
+        return;
+    Drawing.Ranges.clear();
+    const auto collect = [&](const auto& self, const Piece& piece) -> void {
+        for (const CanvasDrawing::Range& range : piece.Ranges) {
+            if (range.Count == 0) {
+                self(self, *piece.Entries[range.First].Below);
+                continue;
+            }
+            CanvasDrawing::Range& placed = Drawing.Ranges.emplace_back(range);
+            placed.First = (piece.Place + range.First) * 6;
+            placed.Count = range.Count * 6;
+        }
+    };
+    collect(collect, *_top);
+}
+
+/// All pieces move together, and the list gets room to grow.
+void Painting::SettleAnew()
+{
+    _end = 0;
+    std::vector<Piece*> pieces;
+    const auto place = [&](const auto& self, Piece& piece) -> void {
+        piece.Room = uint32_t(piece.Vertices.size() / 4);
+        piece.Room += piece.Room / 4;
+        piece.Place = _end;
+        _end += piece.Room;
+        pieces.push_back(&piece);
+        for (const Entry& entry : piece.Entries)
+            if (entry.Below)
+                self(self, *entry.Below);
+    };
+    place(place, *_top);
+    _room = _end + _end / 2 + 64;
+    _rangesChanged = true;
+
+    std::vector<Vertex> vertices(size_t(_room) * 4);
+    for (Piece* piece : pieces) {
+        std::copy(piece->Vertices.begin(), piece->Vertices.end(), vertices.begin() + ptrdiff_t(piece->Place) * 4);
+        piece->FirstNew = SIZE_MAX;
+        piece->EndNew = 0;
+    }
+    std::vector<uint32_t> indices(size_t(_room) * 6);
+    for (uint32_t quad = 0; quad < _room; quad++) {
+        static constexpr uint32_t Corners[] = {0, 1, 2, 2, 3, 0};
+        for (uint32_t i = 0; i < 6; i++)
+            indices[size_t(quad) * 6 + i] = quad * 4 + Corners[i];
+    }
+    Drawing.SetTriangles(std::move(vertices), std::move(indices));
+}
+
+}

@@ -1,0 +1,126 @@
+#pragma once
+
+#include "Engine/Render/CanvasDrawing.h"
+#include "Engine/Ui/Affine.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Quads.h"
+
+#include <memory>
+#include <vector>
+
+namespace Zelk::Engine::Ui {
+
+/// What reaches a graphic from above it. Lengths and places are those of the root canvas.
+struct Surroundings {
+    static constexpr float Far = 1e9f;
+
+    Affine Place;    // from the graphic's box
+    Rect Clip{-Far, -Far, 2 * Far, 2 * Far};
+    Vec2 Softness;    // of the clip's edges
+    float Alpha = 1;
+    float PixelsPerUnit = 1;
+    Vec2 Corner;          // where the first pixel begins
+    uint8_t Masks = 0;    // shapes that it lies in
+    bool Hits = true;
+    bool operator==(const Surroundings&) const = default;
+};
+
+/// One thing that is drawn, in order: a graphic, the end of what its shape cuts, or a piece with more of them.
+struct Entry {
+    enum Kind : uint8_t { Picture, Mask, MaskEnd, More };
+
+    Kind What = Picture;
+    Graphic* Of = nullptr;           // null once it is gone
+    std::unique_ptr<Piece> Below;    // of More
+    uint32_t Begin = 0;              // of MaskEnd: the entry of the mask
+    Surroundings Around;
+    std::shared_ptr<Engine::Texture> Texture;
+    std::shared_ptr<Engine::Material> Material;
+    uint32_t First = 0, Count = 0;    // quads of the piece; some may be empty
+    const Vertex* Kept = nullptr;     // while a piece is put together: where its quads are now
+};
+
+/// A part of the tree whose graphics are drawn and changed together: a window, mostly. Its quads lie side by side, in order.
+struct Piece {
+    Piece() = default;
+    Piece(Piece&&) = default;
+    ~Piece();
+    void NoteChange();
+
+    Box* Owner = nullptr;    // at its top
+    Piece* Above = nullptr;
+    uint32_t Index = 0;    // of its entry there
+    Surroundings Outer;    // of the owner
+    std::vector<Entry> Entries;
+    std::vector<Vertex> Vertices;
+    std::vector<CanvasDrawing::Range> Ranges;
+    Rect Reach;                      // around all that the pointer may hit
+    uint32_t Place = 0, Room = 0;    // quads in the list of the whole painting
+    bool RangesChanged = true;
+
+    // Changes since the last update.
+    bool AnyChanged = false;    // here or in the pieces below
+    bool TreeChanged = false;
+    std::vector<Box*> BelowChanged;
+    std::vector<uint32_t> PicturesChanged;
+    size_t FirstNew = SIZE_MAX, EndNew = 0;    // vertices that the drawing lacks
+};
+
+/// What a canvas draws. Only what has changed is looked at again.
+class Painting {
+public:
+    explicit Painting(Canvas& canvas);
+    ~Painting();
+
+    static void Note(Box& box, Box::Change change);
+    static void NotePicture(Graphic& graphic);
+    static void Forget(Graphic& graphic);    // it is no longer active
+
+    void Surround(const Surroundings& outer);
+    bool Update();                                            // false when nothing had changed
+    std::vector<Graphic*> HitsAt(const Vec2& point) const;    // topmost first; up to date only after an update
+    CanvasDrawing Drawing;
+
+private:
+    struct Inner {
+        Surroundings Own, Below;
+    };    // for the graphics of a node, and for what lies below it
+    Inner Enter(const Node& node, const Surroundings& outer) const;
+    Surroundings Around(const Node& node, const Piece& piece) const;
+
+    void Update(Piece& piece);
+
+    // After changes of the tree: the entries anew.
+    void Gather(Piece& piece);
+    void Walk(Piece& piece, Node& node, const Surroundings& outer);
+    bool TakeOver(Piece& piece, Box& owner, const Surroundings& outer);
+    void AddGraphic(Piece& piece, Graphic& graphic, Entry::Kind what, const Surroundings& around);
+    void Carve(Piece& piece, Box& owner, const Surroundings& outer, size_t first);
+
+    // After changes of places, clips and alphas.
+    void Replace(Piece& piece, Node& node, const Surroundings& outer);
+
+    // Quads.
+    void Paint(Piece& piece, uint32_t entry);
+    void Assemble(Piece& piece);
+    void Touch(Piece& piece, size_t firstVertex, size_t endVertex);
+    void Draw(Entry& entry);    // into _quads
+    void FindRanges(Piece& piece);
+
+    // The device's list.
+    void Settle();
+    void SettleAnew();
+
+    Canvas& _canvas;
+    std::unique_ptr<Piece> _top;
+    std::vector<Piece*> _touched;    // whose vertices have changed
+    std::vector<Piece*> _unassembled;
+    std::vector<std::unique_ptr<Piece>> _retired;    // until the end of an update: lists may still name them
+    Piece* _gathered = nullptr;                      // the piece that is gathered anew,
+    Piece* _before = nullptr;                        // and what it was
+    uint32_t _end = 0, _room = 0;                    // quads of the list that are taken, and that there are
+    bool _rangesChanged = true;
+    Quads _quads;
+};
+
+}

@@ -1,0 +1,281 @@
+#include "Engine/Ui/Text/Font.h"
+
+#include "Base/Errors.h"
+#include "Base/Files.h"
+#include "Engine/Core/Folders.h"
+#include "Engine/Ui/Text/DistanceField.h"
+#include "Engine/Ui/Text/GlyphAtlas.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <map>
+#include <set>
+
+namespace Zelk::Engine::Ui {
+
+namespace {
+
+constexpr float Em = GlyphAtlas::EmPixels;
+
+FT_Library Library()
+{
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+/// An outline with its curves cut into straight edges.
+struct Flattened {
+    std::vector<DistanceField::Edge> Edges;
+    Vec2 At, Start;
+
+    static Vec2 Pixels(const FT_Vector* v) { return {float(v->x) / 64, float(v->y) / 64}; }
+
+    void Line(const Vec2& to)
+    {
+        if (to != At)
+            Edges.push_back({At, to});
+        At = to;
+    }
+
+    template <typename Point>
+    void Curve(float bend, Point point)    // `bend`: how far it strays from a straight line, in pixels
+    {
+        const int pieces = std::clamp(int(std::sqrt(bend) * 2) + 1, 2, 16);
+        for (int i = 1; i <= pieces; i++)
+            Line(point(float(i) / float(pieces)));
+    }
+
+    static int MoveTo(const FT_Vector* to, void* self)
+    {
+        auto& f = *static_cast<Flattened*>(self);
+        f.Line(f.Start);
+        f.At = f.Start = Pixels(to);
+        return 0;
+    }
+    static int LineTo(const FT_Vector* to, void* self)
+    {
+        static_cast<Flattened*>(self)->Line(Pixels(to));
+        return 0;
+    }
+    static int ConicTo(const FT_Vector* control, const FT_Vector* to, void* self)
+    {
+        auto& f = *static_cast<Flattened*>(self);
+        const Vec2 a = f.At, b = Pixels(control), c = Pixels(to);
+        f.Curve((a - b * 2 + c).Length() / 4,
+                [=](float t) { return a * ((1 - t) * (1 - t)) + b * (2 * t * (1 - t)) + c * (t * t); });
+        return 0;
+    }
+    static int CubicTo(const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* self)
+    {
+        auto& f = *static_cast<Flattened*>(self);
+        const Vec2 a = f.At, b = Pixels(first), c = Pixels(second), d = Pixels(to);
+        f.Curve(std::max((a - b * 2 + c).Length(), (b - c * 2 + d).Length()) / 2, [=](float t) {
+            const float s = 1 - t;
+            return a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t);
+        });
+        return 0;
+    }
+};
+
+void Keep(Glyph& glyph, const DistanceField& field)
+{
+    const std::optional<Rect> place = GlyphAtlas::Add(field);
+    if (!place)
+        return;    // a full atlas: the glyph keeps its room and shows nothing
+    glyph.Uv = *place;
+    glyph.Field = {float(field.Left) / Em, float(field.Bottom) / Em, float(field.Width) / Em, float(field.Height) / Em};
+}
+
+std::set<char32_t>& Missing()
+{
+    static std::set<char32_t> missing;
+    return missing;
+}
+
+std::map<std::string, std::shared_ptr<Font>, std::less<>>& Registered()
+{
+    static std::map<std::string, std::shared_ptr<Font>, std::less<>> fonts;
+    return fonts;
+}
+
+/// The first of these that is there: packaged, else installed on the system.
+std::shared_ptr<Font> LoadFirst(std::initializer_list<std::filesystem::path> files)
+{
+    for (const auto& file : files)
+        for (const auto& path : {Application::AssetFolder() / "Zelk/Fonts" / file.filename(), "/usr/share/fonts/truetype" / file})
+            if (Base::Files::Exists(path))
+                return Font::Load(path.string());
+    return nullptr;
+}
+
+}
+
+struct Font::Face {
+    FT_Face It = nullptr;
+    ~Face() { FT_Done_Face(It); }
+};
+
+Font::Font() = default;
+Font::~Font() = default;
+
+std::shared_ptr<Font> Font::Load(const std::string& file, std::string name, int face)
+{
+    auto opened = std::make_unique<Face>();
+    if (FT_New_Face(Library(), file.c_str(), face, &opened->It) != 0
+        || FT_Set_Pixel_Sizes(opened->It, 0, GlyphAtlas::EmPixels) != 0)
+        throw Base::DataFormatError(file + ": not a usable font");
+    const FT_Face it = opened->It;
+
+    const std::shared_ptr<Font> font(new Font());
+    font->_face = std::move(opened);
+    font->_name = name.empty() ? std::filesystem::path(file).stem().string() : std::move(name);
+    const float units = it->units_per_EM;
+    const float gap = std::max(0.0f, float(it->height - it->ascender + it->descender)) / units;
+    font->_ascender = float(it->ascender) / units + gap / 2;
+    font->_descender = float(it->descender) / units - gap / 2;
+    font->_lineHeight = font->_ascender - font->_descender;
+    font->_underlineThickness = std::max(float(it->underline_thickness) / units, 0.04f);
+    font->_underlinePosition = std::min(float(it->underline_position) / units, -0.08f);
+    const auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(it, FT_SFNT_OS2));
+    font->_capHeight = os2 && os2->version >= 2 && os2->sCapHeight > 0 ? float(os2->sCapHeight) / units : 0.72f;
+    if (FT_HAS_KERNING(it))
+        font->LearnKerning();
+    return font;
+}
+
+void Font::LearnKerning()
+{
+    std::vector<FT_UInt> letters(KernedLetters);
+    for (char32_t c = U' ' + 1; c < KernedLetters; c++)
+        letters[c] = FT_Get_Char_Index(_face->It, c);
+    _kerning.resize(size_t(KernedLetters) * KernedLetters);
+    for (char32_t left = 0; left < KernedLetters; left++)
+        for (char32_t right = 0; letters[left] && right < KernedLetters; right++) {
+            FT_Vector kerning{};
+            if (letters[right] && FT_Get_Kerning(_face->It, letters[left], letters[right], FT_KERNING_UNSCALED, &kerning) == 0)
+                _kerning[left * KernedLetters + right] = float(kerning.x) / float(_face->It->units_per_EM);
+        }
+}
+
+const std::shared_ptr<Font>& Font::Default()
+{
+    static const std::shared_ptr<Font> font = [] {
+        std::shared_ptr<Font> text = LoadFirst({"lato/Lato-Regular.ttf", "dejavu/DejaVuSans.ttf"});
+        if (!text) {    // without any font, texts are rows of boxes
+            text.reset(new Font());
+            text->_ascender = 0.9f;
+            text->_descender = -0.3f;
+            text->_lineHeight = 1.2f;
+            text->_capHeight = 0.7f;
+            return text;
+        }
+        text->Bold = LoadFirst({"lato/Lato-Bold.ttf", "dejavu/DejaVuSans-Bold.ttf"});
+        text->Italic = LoadFirst({"lato/Lato-Italic.ttf"});
+        for (const std::filesystem::path more : {"dejavu/DejaVuSans.ttf", "wqy/wqy-microhei.ttc"})
+            if (const auto fallback = LoadFirst({more}))
+                text->Fallbacks.push_back(fallback);
+        for (const auto& face : {text->Bold, text->Italic})
+            if (face)
+                face->Fallbacks = text->Fallbacks;
+        return text;
+    }();
+    return font;
+}
+
+void Font::Register(std::string name, std::shared_ptr<Font> font) { Registered()[std::move(name)] = std::move(font); }
+
+std::shared_ptr<Font> Font::Find(std::string_view name)
+{
+    const auto found = Registered().find(name);
+    return found == Registered().end() ? nullptr : found->second;
+}
+
+bool Font::Has(char32_t character) const
+{
+    if (_face && FT_Get_Char_Index(_face->It, character))
+        return true;
+    return std::any_of(Fallbacks.begin(), Fallbacks.end(),
+                       [&](const auto& font) { return font && font.get() != this && font->Has(character); });
+}
+
+int64_t Font::MissingGlyphs() { return int64_t(Missing().size()); }
+
+const Glyph& Font::Learn(char32_t character)
+{
+    if (character > 0x10FFFF)
+        character = 0xFFFD;
+    std::unique_ptr<Page>& page = _pages[character >> 8];
+    if (!page)
+        page = std::make_unique<Page>();
+    Glyph& glyph = page->Glyphs[character & 255];
+    if (glyph.Known)
+        return glyph;
+    glyph.Known = true;
+    if (Draw(character, glyph))
+        return glyph;
+    for (const auto& fallback : Fallbacks)
+        if (fallback && fallback.get() != this && fallback->Has(character))
+            return glyph = fallback->GlyphOf(character);
+    Missing().insert(character);
+    DrawBox(glyph);
+    return glyph;
+}
+
+bool Font::Draw(char32_t character, Glyph& glyph) const
+{
+    if (!_face)
+        return false;
+    const FT_UInt index = FT_Get_Char_Index(_face->It, character);
+    if (index == 0 || FT_Load_Glyph(_face->It, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
+        return false;
+    const FT_GlyphSlot slot = _face->It->glyph;
+    glyph.Advance = float(slot->linearHoriAdvance) / 65536 / Em;
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0)
+        return true;
+
+    Flattened flat;
+    FT_Outline_Funcs steps{};
+    steps.move_to = Flattened::MoveTo;
+    steps.line_to = Flattened::LineTo;
+    steps.conic_to = Flattened::ConicTo;
+    steps.cubic_to = Flattened::CubicTo;
+    FT_Outline_Decompose(&slot->outline, &steps, &flat);
+    flat.Line(flat.Start);
+    Keep(glyph, DistanceField::Of(std::move(flat.Edges), GlyphAtlas::Spread));
+    return true;
+}
+
+void Font::DrawBox(Glyph& glyph) const
+{
+    static const DistanceField field = [] {
+        constexpr float Left = 0.08f * Em, Right = 0.52f * Em, Top = 0.7f * Em, Line = 0.05f * Em;
+        const auto ring = [](std::vector<DistanceField::Edge>& edges, const Vec2& a, const Vec2& b, bool inner) {
+            std::vector<Vec2> corners{a, {b.X, a.Y}, b, {a.X, b.Y}};
+            if (inner)
+                std::reverse(corners.begin(), corners.end());
+            for (size_t i = 0; i < 4; i++)
+                edges.push_back({corners[i], corners[(i + 1) % 4]});
+        };
+        std::vector<DistanceField::Edge> edges;
+        ring(edges, {Left, 0}, {Right, Top}, false);
+        ring(edges, {Left + Line, Line}, {Right - Line, Top - Line}, true);
+        return DistanceField::Of(std::move(edges), GlyphAtlas::Spread);
+    }();
+    static const Glyph box = [] {
+        Glyph made;
+        made.Advance = 0.6f;
+        made.Missing = made.Known = true;
+        Keep(made, field);
+        return made;
+    }();
+    glyph = box;
+}
+
+}

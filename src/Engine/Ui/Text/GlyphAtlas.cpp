@@ -1,0 +1,77 @@
+#include "Engine/Ui/Text/GlyphAtlas.h"
+
+#include "Engine/Render/Shader.h"
+#include "Engine/Render/Texture.h"
+#include "Engine/Ui/Text/DistanceField.h"
+
+namespace Zelk::Engine::Ui::GlyphAtlas {
+
+namespace {
+
+constexpr int Width = 4096;
+constexpr int FirstHeight = 256, LastHeight = 4096;
+
+struct Shelf {
+    int Bottom = 0, Height = 0, Used = 0;
+};
+
+struct Atlas {
+    std::shared_ptr<Texture> Picture;
+    std::vector<uint8_t> Bytes;    // to fill a larger texture with
+    int Height = 0;
+    std::vector<Shelf> Shelves;
+
+    Atlas() { Grow(FirstHeight); }
+
+    void Grow(int height)
+    {
+        Height = height;
+        Bytes.resize(size_t(Width) * size_t(Height));
+        Picture = std::make_shared<Texture>(Width, Height, Texture::Format::Alpha);
+        Picture->Name = "Glyphs";
+        Picture->SetAlpha(0, 0, Width, Height, Bytes);
+        Shader::Globals().SetTexture("_Glyphs", Picture);
+    }
+
+    Shelf* Place(int width, int height)
+    {
+        // Shelves come in steps, so that letters of nearly one height share them.
+        const int step = (height + 7) / 8 * 8;
+        for (Shelf& shelf : Shelves)
+            if (shelf.Height == step && shelf.Used + width <= Width)
+                return &shelf;
+        const int bottom = Shelves.empty() ? 0 : Shelves.back().Bottom + Shelves.back().Height;
+        if (width > Width || bottom + step > LastHeight)
+            return nullptr;
+        while (bottom + step > Height)
+            Grow(Height * 2);
+        return &Shelves.emplace_back(Shelf{bottom, step, 0});
+    }
+};
+
+Atlas& TheAtlas()
+{
+    static Atlas atlas;
+    return atlas;
+}
+
+}
+
+const std::shared_ptr<Texture>& Picture() { return TheAtlas().Picture; }
+
+std::optional<Rect> Add(const DistanceField& field)
+{
+    Atlas& atlas = TheAtlas();
+    Shelf* shelf = atlas.Place(field.Width, field.Height);
+    if (!shelf)
+        return {};
+    const int x = shelf->Used, y = shelf->Bottom;
+    shelf->Used += field.Width;
+    for (int row = 0; row < field.Height; row++)
+        std::copy_n(&field.Bytes[size_t(row) * size_t(field.Width)], field.Width,
+                    &atlas.Bytes[size_t(y + row) * Width + size_t(x)]);
+    atlas.Picture->SetAlpha(x, y, field.Width, field.Height, field.Bytes);
+    return Rect{float(x), float(y), float(field.Width), float(field.Height)};
+}
+
+}

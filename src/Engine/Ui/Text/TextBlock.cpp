@@ -1,0 +1,145 @@
+#include "Engine/Ui/Text/TextBlock.h"
+
+namespace Zelk::Engine::Ui {
+
+void TextBlock::SetText(std::string_view plain)
+{
+    if (!_rich && plain == _source)
+        return;
+    _source = plain;
+    _rich = false;
+    RoomChanged();
+}
+
+void TextBlock::SetText(const Markup& markup)
+{
+    if (_rich && markup.Source() == _source)
+        return;
+    _source = markup.Source();
+    _rich = true;
+    RoomChanged();
+}
+
+std::string TextBlock::ShownText() const { return _rich ? Markup::Trusted(_source).Shown() : _source; }
+
+void TextBlock::SetStyle(const TextStyle& style)
+{
+    if (style == _style)
+        return;
+    _style = style;
+    RoomChanged();
+}
+
+void TextBlock::SetEffects(const TextEffects& effects)
+{
+    if (effects == _effects)
+        return;
+    _effects = effects;
+    TextChanged();
+}
+
+void TextBlock::SetAutoSize(float min, float max)
+{
+    TextStyle style = _style;
+    style.AutoSize = true;
+    style.MinSize = std::min(min, max);
+    style.MaxSize = max;
+    SetStyle(style);
+}
+
+void TextBlock::RoomChanged()
+{
+    _laidOut = false;
+    TextChanged();
+}
+
+const TextLayout& TextBlock::Layout() const
+{
+    const Vec2 room = TextArea().Size();
+    if (!_laidOut || room != _room) {
+        _laidOut = true;
+        _room = room;
+        _layout.Set(_source, _rich, _style, room);
+    }
+    return _layout;
+}
+
+namespace {
+
+Vec2 SizeWithMargins(const TextLayout& layout, const TextStyle& style)
+{
+    if (layout.Characters.empty())
+        return {};
+    const Insets& margins = style.Margins;
+    return layout.Wanted + Vec2{margins.Left + margins.Right, margins.Bottom + margins.Top};
+}
+
+}
+
+Vec2 TextBlock::PreferredSize(const Vec2& within) const
+{
+    static TextLayout trial;    // keeps its memory
+    TextStyle style = _style;
+    style.Wrap = within.X < TextLayout::Endless;
+    if (style.Overflow == Overflow::Ellipsis && within.Y >= TextLayout::Endless)
+        style.Overflow = Overflow::Show;
+    trial.Set(_source, _rich, style, within);
+    return SizeWithMargins(trial, style);
+}
+
+float TextBlock::PreferredHeight() const { return _style.Wrap ? PreferredHeight(TextArea().Width) : PreferredSize().Y; }
+
+float TextBlock::LargestFontSize(float min, float max, const Vec2& room) const
+{
+    static TextLayout trial;
+    TextStyle style = _style;
+    style.AutoSize = true;
+    style.MinSize = std::min(min, max);
+    style.MaxSize = max;
+    trial.Set(_source, _rich, style, room);
+    return trial.Size;
+}
+
+Rect TextBlock::Ink() const
+{
+    const Rect area = TextArea(), ink = Layout().Ink();
+    return {area.X + ink.X, area.Top() + ink.Y, ink.Width, ink.Height};
+}
+
+Rect TextBlock::BoxOf(int character) const
+{
+    const TextLayout& layout = Layout();
+    if (character < 0 || size_t(character) >= layout.Characters.size())
+        throw Base::ArgumentOutOfRange("character");
+    const Rect area = TextArea(), box = layout.BoxOf(layout.Characters[size_t(character)]);
+    return {area.X + box.X, area.Top() + box.Y, box.Width, box.Height};
+}
+
+const TextLayout::Link* TextBlock::LinkAt(const Vec2& point) const
+{
+    for (const TextLayout::Link& link : Layout().Links)
+        for (int i = link.First; i < link.End; i++)
+            if (_layout.Characters[size_t(i)].Line < _layout.Lines.size() && BoxOf(i).Contains(point))
+                return &link;
+    return nullptr;
+}
+
+int TextBlock::CharacterAt(const Vec2& point) const
+{
+    const TextLayout& layout = Layout();
+    const Rect area = TextArea();
+    const Vec2 at{point.X - area.X, point.Y - area.Top()};
+    const auto line = std::find_if(layout.Lines.begin(), layout.Lines.end() - 1,
+                                   [&](const TextLayout::Line& l) { return at.Y >= l.Descender; });
+    int i = line->First;
+    while (i < line->End) {
+        const TextLayout::Character& c = layout.Characters[size_t(i)];
+        if (c.Code == '\n' || at.X < line->Start + c.X + c.Advance / 2)
+            break;
+        i++;
+    }
+    const bool wrapped = i == line->End && i > line->First && line + 1 != layout.Lines.end();
+    return wrapped ? i - 1 : i;    // the place behind the last letter belongs to the next line
+}
+
+}
