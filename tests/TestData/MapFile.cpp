@@ -14,11 +14,11 @@ constexpr char Unread = char(0xCC);
 void WriteBeforeDirectory(ByteWriter& out, const MapFile& map)
 {
     const uint32_t version = map.Version;
-    out.U32s({version, 0, 3, 4}).Padded("", version >= 20 ? 36 : 0, Unread);
+    out.U32s({version, 0, map.NameTextId, map.IntroTextId}).Padded("", version >= 20 ? 36 : 0, Unread);
     out.U32(0).I32(map.BlockStride).F32s({4, 5}).Padded("", 256, Unread);
     out.U32(7).Padded("", version >= 30 ? 12 : 0, Unread);
-    out.U32s({1, 10, 11, 12, 13}).Padded("", 40, Unread).U32s({15, 16});
-    out.U32(1).U32s({1, 501, 1, 30});
+    out.U32s({map.RideForbidden, map.RadarMapId, 11, 12, 13}).Padded("", 40, Unread).U32s({15, 16});
+    out.U32(1).U32s({1, map.MusicId, 1, 30});
     if (version >= 17)
         out.U32(1);
     if (version >= 19)

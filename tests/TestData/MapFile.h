@@ -16,6 +16,10 @@ public:
     explicit MapFile(int32_t width = 16);
 
     uint32_t Version = 31;
+    uint32_t NameTextId = 3, IntroTextId = 4;
+    bool RideForbidden = true;
+    uint32_t RadarMapId = 10;
+    uint32_t MusicId = 501;
     int32_t BlockStride;
     std::vector<uint32_t> Cells;                                   // x + z * width
     std::vector<uint16_t> Altitude;                                // x + z * (width + 1)

@@ -1,0 +1,118 @@
+#include "Land.h"
+
+#include "GameData/Maps/MapSpace.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace SampleClient {
+
+using Zelk::GameData::Maps::MapSpace::AltitudeStep;
+
+namespace {
+
+constexpr int32_t ClosedRim = 2;        // cells along the edge of the map
+constexpr float ShallowWater = 0.5f;    // one can still walk in
+constexpr uint32_t ClosedLand = 0x00000002, DeepWater = 0x08000001;
+
+float Smooth(float t) { return t * t * (3 - 2 * t); }
+float Mix(float a, float b, float t) { return a + (b - a) * t; }
+
+}
+
+float Scatter(int32_t x, int32_t z, uint32_t salt)
+{
+    uint32_t bits = uint32_t(x) * 0x9E3779B1u ^ uint32_t(z) * 0x85EBCA77u ^ salt * 0xC2B2AE3Du;
+    bits = (bits ^ bits >> 15) * 0x2C1B3C6Du;
+    bits = (bits ^ bits >> 12) * 0x297A2D39u;
+    return float((bits ^ bits >> 15) >> 8) / float(1 << 24);
+}
+
+float Land::Height(float x, float z) const
+{
+    return At(std::clamp(int32_t(x + 0.5f), 0, Width), std::clamp(int32_t(z + 0.5f), 0, Width));
+}
+
+template <typename Change>
+void Land::EachCorner(float x, float z, float radius, Change change)
+{
+    for (int32_t cz = std::max(0, int32_t(z - radius)); cz <= std::min(Width, int32_t(z + radius) + 1); cz++)
+        for (int32_t cx = std::max(0, int32_t(x - radius)); cx <= std::min(Width, int32_t(x + radius) + 1); cx++) {
+            const float dx = float(cx) - x, dz = float(cz) - z;
+            const float distance = std::sqrt(dx * dx + dz * dz) / radius;
+            if (distance < 1)
+                change(At(cx, cz), 1 - distance);
+        }
+}
+
+void Land::Waves(float height, float waveHeight, float waveLength)
+{
+    for (int32_t z = 0; z <= Width; z++)
+        for (int32_t x = 0; x <= Width; x++) {
+            const float wx = float(x) / waveLength, wz = float(z) / waveLength;
+            const int32_t ix = int32_t(wx), iz = int32_t(wz);
+            const float tx = Smooth(wx - float(ix)), tz = Smooth(wz - float(iz));
+            const float wave =
+                Mix(Mix(Scatter(ix, iz), Scatter(ix + 1, iz), tx), Mix(Scatter(ix, iz + 1), Scatter(ix + 1, iz + 1), tx), tz);
+            At(x, z) = height + waveHeight * (2 * wave - 1);
+        }
+}
+
+void Land::Hill(float x, float z, float radius, float height)
+{
+    EachCorner(x, z, radius, [&](float& corner, float nearness) { corner += height * Smooth(nearness); });
+}
+
+void Land::Level(float x, float z, float radius)
+{
+    const float height = Height(x, z);
+    EachCorner(x, z, radius,
+               [&](float& corner, float nearness) { corner = Mix(corner, height, Smooth(std::min(1.0f, 2 * nearness))); });
+}
+
+float Land::Lake(float x, float z, float radius, float depth)
+{
+    Level(x, z, radius * 1.5f);
+    const float surface = Height(x, z) - ShallowWater;
+    Hill(x, z, radius, -depth);
+    _pools.push_back({x, z, radius, surface});
+    return surface;
+}
+
+void Land::Close(float left, float bottom, float right, float top)
+{
+    for (int32_t z = std::max(0, int32_t(bottom)); z < std::min(float(Width), top); z++)
+        for (int32_t x = std::max(0, int32_t(left)); x < std::min(float(Width), right); x++)
+            _closed[size_t(x + z * Width)] = true;
+}
+
+void Land::Open(float x, float z, float radius)
+{
+    for (int32_t cz = std::max(0, int32_t(z - radius)); cz < std::min(float(Width), z + radius); cz++)
+        for (int32_t cx = std::max(0, int32_t(x - radius)); cx < std::min(float(Width), x + radius); cx++)
+            _closed[size_t(cx + cz * Width)] = false;
+}
+
+bool Land::IsClosed(float x, float z) const { return _closed[size_t(int32_t(x) + int32_t(z) * Width)]; }
+
+void Land::Fill(TestData::MapFile& map) const
+{
+    for (size_t i = 0; i < _heights.size(); i++)
+        map.Altitude[i] = uint16_t(std::clamp(_heights[i] / AltitudeStep + 0.5f, 0.0f, 65535.0f));
+
+    for (int32_t z = 0; z < Width; z++)
+        for (int32_t x = 0; x < Width; x++) {
+            const bool isRim = std::min({x, z, Width - 1 - x, Width - 1 - z}) < ClosedRim;
+            if (isRim || _closed[size_t(x + z * Width)])
+                map.Cell(x, z) = ClosedLand;
+        }
+    for (const Pool& pool : _pools)
+        for (int32_t z = 0; z < Width; z++)
+            for (int32_t x = 0; x < Width; x++) {
+                const float dx = float(x) - pool.X, dz = float(z) - pool.Z;
+                if (dx * dx + dz * dz < pool.Radius * pool.Radius && At(x, z) < pool.Surface - ShallowWater)
+                    map.Cell(x, z) = DeepWater;
+            }
+}
+
+}

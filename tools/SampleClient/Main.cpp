@@ -1,0 +1,38 @@
+// Makes a small client data directory from the files in data/: SampleClient DATA CLIENT
+
+#include "Libraries.h"
+#include "Maps.h"
+#include "Skills.h"
+#include "Tables.h"
+#include "Texts.h"
+
+#include "Base/Files.h"
+
+#include <cstdio>
+#include <exception>
+
+using namespace SampleClient;
+
+int main(int argc, char** argv)
+{
+    if (argc != 3) {
+        std::fputs("usage: SampleClient DATA CLIENT\n", stderr);
+        return 2;
+    }
+    try {
+        const Fragments data(argv[1]);
+        const Path client = argv[2];
+        Texts texts(data);
+        WriteRuleTables(data, texts, client);
+        WriteSkills(data, texts, client);
+        WriteMaps(data, texts, client);
+        WriteLibraries(data, client);
+        for (const std::string& name : data.NamesEndingIn(".cfg"))
+            Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
+        texts.Write(client);    // the tables have brought their own
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "SampleClient: %s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Fragments.h"
+
+#include <cstdint>
+#include <map>
+#include <set>
+
+namespace SampleClient {
+
+/// The texts of the client, in two languages. Ids and keys are given once.
+class Texts {
+public:
+    explicit Texts(const Fragments& data);    // "texts.tsv": id, key, Turkish, English
+
+    /// From a cell of another table: "Kısa Kılıç | Short Sword", or one text for both languages.
+    void Add(const Fragment& from, size_t row, int64_t id, std::string_view both);
+
+    void Write(const Path& client) const;
+
+private:
+    struct Text {
+        std::string Key, Turkish, English;
+    };
+
+    void Add(const Fragment& from, size_t row, int64_t id, Text text);
+    std::string Bytes(std::string Text::* language) const;
+
+    std::map<uint32_t, Text> _texts;
+    std::set<std::string> _keys;
+};
+
+}
