@@ -49,7 +49,7 @@ void WriteAll(const Base::Files::Path& folder, const std::vector<std::string>& w
         }
 }
 
-/// Drivers round differently: a few pixels may be off, along edges by much.
+/// Drivers round differently, and the golden pictures are small files: a few pixels may be off, along edges by much.
 bool Alike(const Picture& taken, const Picture& golden)
 {
     constexpr int NoticeableStep = 24;
@@ -68,17 +68,19 @@ int Compare(const Base::Files::Path& folder)
 {
     int failures = 0, compared = 0;
     for (const Gallery::Page* page : Gallery::Page::All()) {
-        const std::string name = std::string(page->Name) + ".png";
+        const std::string name = std::string(page->Name) + ".jpg";
         const auto golden = Base::Files::TryRead(folder / name);
         if (!golden)
             continue;
         compared++;
         const Picture taken = Take(*page);
-        if (Alike(taken, Picture::Decode(*golden, name)))
+        Picture expected;
+        Base::Guard::Run("golden picture", [&] { expected = Picture::Decode(*golden, name); });
+        if (Alike(taken, expected))
             continue;
         failures++;
-        const auto file = Application::ProgramFolder() / ("different-" + name);
-        Base::Files::Write(file, taken.Png(false));
+        const auto file = Application::ProgramFolder() / ("different-" + name);    // a new golden picture, if it is right
+        Base::Files::Write(file, taken.Jpeg(90));
         std::cout << page->Name << " looks different: " << file.string() << "\n";
     }
     std::cout << compared << " pictures compared, " << failures << " differ\n";

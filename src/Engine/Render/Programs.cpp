@@ -244,6 +244,13 @@ Device::Handle Programs::Compiled(const Shader& shader, size_t pass, Variant var
     return program;
 }
 
+void Programs::Prepare(const Shader& shader)
+{
+    for (size_t pass = 0; pass < shader._passes.size(); pass++)
+        for (const Variant variant : {Plain, Skinned})
+            Compiled(shader, pass, variant, 0);
+}
+
 bool Programs::Work(const Shader& shader)
 {
     Device::Recorder& recorder = Device::Recorder::Get();

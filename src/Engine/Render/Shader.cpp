@@ -113,6 +113,8 @@ int Shader::PassNamed(std::string_view name) const
     return -1;
 }
 
+void Shader::Prepare() const { Programs::Prepare(*this); }
+
 bool Shader::Supported() const { return this != Broken().get() && Programs::Work(*this); }
 
 }

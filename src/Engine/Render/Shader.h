@@ -47,6 +47,7 @@ public:
     const std::string& Name() const { return _name; }
     const std::string& File() const { return _files[1]; }
     bool Supported() const;    // false when it doesn't compile on this device
+    void Prepare() const;      // compiles every pass now, so that its first drawing does not wait
     const std::vector<std::string>& Keywords() const { return _keywords; }
     const PropertyBlock& Defaults() const { return _defaults; }    // holds every value that a material of it has
     int Queue() const { return _queue; }

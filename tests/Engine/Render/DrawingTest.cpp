@@ -12,10 +12,9 @@
 #include "Engine/Render/SpriteRenderer.h"
 
 #include "TestData/CleanWorld.h"
+#include "TestData/OffScreen.h"
 
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 
 using namespace Zelk;
 using namespace Zelk::Engine;
@@ -25,12 +24,9 @@ namespace {
 /// Real pixels, drawn without a display: a picture of 64 x 64 with one unit a pixel and its lower left corner at (0, 0).
 class Drawing : public testing::Test {
 protected:
-    static void SetUpTestSuite()
-    {
-        setenv("LP_NUM_THREADS", "1", 0);    // tests run side by side
-        Graphics::Open(Graphics::Kind::OffScreen);
-    }
-    static void TearDownTestSuite() { Graphics::Close(); }
+    static void SetUpTestSuite() { device.emplace(); }
+    static void TearDownTestSuite() { device.reset(); }
+    inline static std::optional<TestData::OffScreen> device;
 
     Drawing()
     {

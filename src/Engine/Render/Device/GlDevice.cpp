@@ -249,6 +249,7 @@ void GlDevice::Do(const SetSampler& c)
 
 void GlDevice::Do(const MakeTarget& c)
 {
+    LeaveTarget();
     TextureState& target = At(_textures, c.Texture);
     Free(target);
     target.Width = c.Width, target.Height = c.Height;
@@ -297,7 +298,6 @@ void GlDevice::Do(const MakeTarget& c)
     }
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         Base::Log::Error("graphics device: no render texture of {0} x {1} with {2} samples", c.Width, c.Height, c.Samples);
-    _target = 0;
 }
 
 void GlDevice::Free(TextureState& texture)

@@ -1,0 +1,112 @@
+#include "Gallery/Stage.h"
+
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Render/CanvasDrawing.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/MeshRenderer.h"
+
+using namespace Zelk::Engine;
+
+namespace Gallery {
+
+std::shared_ptr<Material> Stuff(const Color& color, float smoothness, float metallic)
+{
+    const auto material = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
+    material->SetColor("_BaseColor", color);
+    material->SetFloat("_Smoothness", smoothness);
+    material->SetFloat("_Metallic", metallic);
+    return material;
+}
+
+namespace {
+
+std::shared_ptr<Texture> Tiles()
+{
+    Picture picture(64, 64);
+    for (int y = 0; y < 64; y++)
+        for (int x = 0; x < 64; x++) {
+            const bool gap = x % 32 < 2 || y % 32 < 2;
+            const int shade = gap ? 90 : 168 + (x / 32 + y / 32) % 2 * 20 + (x * 7 + y * 13) % 9;
+            picture.At(x, y) = Pixel::Of(Color::Of(shade, shade - 6, shade - 18));
+        }
+    const auto texture = std::make_shared<Texture>(std::move(picture), true);
+    texture->Wrap = Wrap::Repeat;
+    texture->Filter = Filter::Trilinear;
+    texture->Anisotropy = 8;
+    return texture;
+}
+
+struct Wall : Component {
+    CanvasDrawing Drawing;
+};
+
+}
+
+Ref<Camera> Courtyard()
+{
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MainCamera = true;
+    camera->FieldOfView = 40;
+    camera->MyNode().SetPosition({0, 4.2f, -11});
+    camera->MyNode().LookAt({0, 0.8f, 0});
+
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->MyNode().SetRotation(Quat::Euler(42, -35, 0));
+    sun->Color = Color::Of(255, 244, 220);
+    sun->Intensity = 1.1f;
+    sun->ShadowMode = Light::Shadows::Soft;
+
+    Environment& air = Environment::Active();
+    air.Sky = std::make_shared<Material>(Shader::Find("ZELK/Gokyuzu"));
+    air.FogMode = Environment::Fog::Linear;
+    air.FogColor = Color::Of(190, 212, 232);
+    air.FogStart = 20, air.FogEnd = 140;
+
+    const auto ground = Stuff({1, 1, 1, 1}, 0.2f);
+    ground->SetTexture("_BaseMap", Tiles());
+    ground->SetScaleOffset("_BaseMap", {60, 60}, {});
+    const auto floor = MeshRenderer::Create("Ground", Mesh::Square(), ground);
+    floor->MyNode().SetRotation(Quat::Euler(90, 0, 0));
+    floor->MyNode().SetScale(240);
+
+    const Color colors[] = {Color::Of(196, 64, 52), Color::Of(222, 160, 56), Color::Of(86, 150, 84), Color::Of(70, 120, 190),
+                            Color::Of(150, 96, 170)};
+    for (int i = 0; i < 5; i++) {
+        const float x = float(i - 2) * 1.7f;
+        const auto ball = MeshRenderer::Create("Ball", Mesh::Sphere(), Stuff(colors[i], float(i) / 4 * 0.9f));
+        ball->MyNode().SetPosition({x, 0.65f, -0.6f});
+        ball->MyNode().SetScale(1.3f);
+        const auto metal =
+            MeshRenderer::Create("Metal", Mesh::Capsule(), Stuff(Color::Of(226, 190, 120), float(i) / 4 * 0.9f, 1));
+        metal->MyNode().SetPosition({x, 1, 1.8f});
+        const auto box = MeshRenderer::Create("Box", Mesh::Cube(), Stuff(colors[4 - i]));
+        box->MyNode().SetPosition({x, 0.5f, 4.4f});
+        box->MyNode().SetRotation(Quat::Euler(0, float(i) * 18, 0));
+    }
+    return camera;
+}
+
+void Show(const std::vector<std::shared_ptr<Texture>>& pictures, int columns)
+{
+    CanvasDrawing& canvas = Node::Create("Wall")->Add<Wall>()->Drawing;
+    constexpr float Gap = 6;
+    const int rows = (int(pictures.size()) + columns - 1) / columns;
+    const float width = (float(Screen::Width()) - Gap * float(columns + 1)) / float(columns);
+    const float height = (float(Screen::Height()) - Gap * float(rows + 1)) / float(rows);
+    MeshData quads;
+    for (size_t i = 0; i < pictures.size(); i++) {
+        const float x = Gap + float(int(i) % columns) * (width + Gap),
+                    y = float(Screen::Height()) - float(int(i) / columns + 1) * (height + Gap);
+        quads.AddQuad({x, y, 0}, {x, y + height, 0}, {x + width, y + height, 0}, {x + width, y, 0});
+        canvas.Ranges.push_back({.First = uint32_t(i) * 6, .Count = 6, .Texture = pictures[i]});
+    }
+    std::vector<Vertex> vertices;
+    for (size_t i = 0; i < quads.Vertices.size(); i++)
+        vertices.push_back({quads.Vertices[i], {}, quads.Uv[i], {}});
+    canvas.SetTriangles(std::move(vertices), quads.Submeshes[0].Indices);
+    canvas.Shown = true;
+}
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Material.h"
+
+/// What several pages show.
+namespace Gallery {
+
+std::shared_ptr<Zelk::Engine::Material> Stuff(const Zelk::Engine::Color& color, float smoothness = 0.3f, float metallic = 0);
+Zelk::Engine::Ref<Zelk::Engine::Camera> Courtyard();    // balls, posts and boxes on tiles under the sun; gives the main camera
+
+/// Pictures side by side over the window, row by row from the upper left.
+void Show(const std::vector<std::shared_ptr<Zelk::Engine::Texture>>& pictures, int columns);
+
+}
