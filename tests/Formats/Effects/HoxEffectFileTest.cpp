@@ -1,72 +1,21 @@
 #include "Formats/Effects/HoxEffectFile.h"
 
-#include "TestData/ByteWriter.h"
+#include "TestData/EffectFile.h"
 #include "TestData/ErrorOf.h"
 
 #include <gtest/gtest.h>
 
 using namespace Zelk::Formats::Effects;
 using TestData::ByteWriter;
+using TestData::EffectHead;
+using TestData::EffectRules;
 using TestData::ErrorOf;
+using TestData::ParticleEmitter;
 using Zelk::Formats::IO::ByteReader;
-
-namespace {
-
-ByteWriter Param(int32_t type, uint32_t raw) { return ByteWriter().U32(0).I32(type).U32(raw); }
-
-/// A static rule of three parameters and a dynamic one of one frame.
-ByteWriter RuleSet()
-{
-    ByteWriter set;
-    set.U32s({9, 2});
-    set.U32s({1002, 0, 5000}).U32s({0, 3});
-    set.Raw(Param(7, 0xC06CCCCD).Bytes).Raw(Param(-1, 0xFFFFFFFE).Bytes).Raw(Param(1, 0xFFFFFFFF).Bytes);
-    set.U32s({1001, 0, 10000}).U32s({0, 1, 1});
-    set.U32s({2002, 0, 0}).U32s({0, 1}).Raw(Param(2, 0x3FC00000).Bytes).U32(0).F32(0.25f);
-    return set;
-}
-
-ByteWriter EffectHead(uint32_t version, int32_t type)
-{
-    ByteWriter head;
-    head.U32s({1979, 1206, version});
-    if (version >= 2)
-        head.Padded("", 9, 'x');
-    if (version >= 1)
-        head.U32s({3, 44}).F32(5).I32(6).U32(7).F32s({8, 9});
-    return head.I32(type);
-}
-
-ByteWriter Emitter(uint32_t version)
-{
-    ByteWriter e;
-    e.U32s({version, 2, 3, 4}).F32s({5, 6, 7, 8, 9}).F32s({1, 2, 3}).F32s({4, 5, 6});
-    if (version >= 2)
-        e.U32(0);
-    e.U32(11).F32s({12, 13}).U32(14).F32s({15, 16, 17, 18}).U32s({19, 20});
-    if (version >= 2)
-        e.U32s({0, 1, 0, 1, 0});
-    e.U32(1).F32s({1, 2, 3, 4, 5, 6, 7});    // power
-    if (version >= 1)
-        e.F32s({11, 12, 13, 14, 15, 16});
-    e.F32(0.5f);
-    if (version >= 2)
-        e.U32(1).U32s({1, 2, 3, 4, 5, 6}).F32(0.25f).U32(1).U32(1).U32s({100, 10}).F32(0.75f).U32(0);
-    else
-        e.U32(1).U32s({1, 2, 3, 100, 4, 5, 6, 10}).F32(0.25f).U32(1);
-    e.U32(1).F32s({1, 2, 3, 4, 5, 6});    // scale
-    if (version >= 2)
-        e.U32(1);
-    e.F32(0.5f).U32(1);
-    e.U32(21).U32(1).F32s({1, 2, 3, 4, 5, 6, 7}).U32(1);    // roll
-    return e.U32(1).F32s({1, 2, 3}).U32s({22, 23, 24, 25, 26}).F32(27).U32s({28, 29});
-}
-
-}
 
 TEST(EffectRuleSet, ParametersSayWhatTheyAre)
 {
-    const std::string bytes = RuleSet().Bytes;
+    const std::string bytes = EffectRules().Bytes;
     ByteReader reader(bytes);
     const EffectRuleSet set = EffectRuleSet::Read(reader);
     EXPECT_EQ(reader.Remaining(), 0);
@@ -112,7 +61,7 @@ TEST(EffectRuleSet, SaysWhatIsWrongWithARule)
 TEST(ParticleEmitterParam, EachVersionHasItsKeys)
 {
     for (const uint32_t version : {0, 1, 2, 3}) {
-        ByteWriter bytes = Emitter(version);
+        ByteWriter bytes = ParticleEmitter(version);
         if (version >= 3)
             bytes.U32s({1, 1, 0}).F32s({1, 2, 3});    // a way without end points
         ByteReader reader(bytes.Bytes);
@@ -138,11 +87,11 @@ TEST(ParticleEmitterParam, EachVersionHasItsKeys)
 
 TEST(ParticleEmitterParam, RefusesCountsBeyondItsLimits)
 {
-    ByteWriter way = Emitter(3).U32(100001);
+    ByteWriter way = ParticleEmitter(3).U32(100001);
     ByteReader reader(way.Bytes);
     EXPECT_EQ(ErrorOf([&] { ParticleEmitterParam::Read(reader); }), "DataFormatError: yol noktası sayısı geçersiz: 100001");
 
-    std::string keys = Emitter(0).Bytes.substr(0, 100);    // up to the first count
+    std::string keys = ParticleEmitter(0).Bytes.substr(0, 100);    // up to the first count
     keys += ByteWriter().U32(100001).Bytes;
     ByteReader other(keys);
     EXPECT_EQ(ErrorOf([&] { ParticleEmitterParam::Read(other); }), "DataFormatError: anahtar sayısı geçersiz: 100001 @ 100");
@@ -167,14 +116,15 @@ TEST(HoxEffectFile, EachVersionHasItsHead)
 
 TEST(HoxEffectFile, ReadsThreeKindsOfBody)
 {
-    const HoxEffectFile unit = HoxEffectFile::Read(EffectHead(1, 0).U32s({1, 2, 333}).Raw(RuleSet().Bytes).Raw("extra").Bytes);
+    const HoxEffectFile unit =
+        HoxEffectFile::Read(EffectHead(1, 0).U32s({1, 2, 333}).Raw(EffectRules().Bytes).Raw("extra").Bytes);
     EXPECT_EQ(unit.Unit->HoxId, 333u);
     EXPECT_EQ(unit.Unit->Rules.Rules.size(), 2u);
     EXPECT_TRUE(unit.BodyParsed);
     EXPECT_EQ(unit.TrailingBytes, 5);
 
     ByteWriter set = EffectHead(0, 1).U32s({1, 2, 2});
-    set.U32s({2000, 1, 71}).Raw(RuleSet().Bytes);
+    set.U32s({2000, 1, 71}).Raw(EffectRules().Bytes);
     const std::string broken = set.Bytes + ByteWriter().U32(2002).Bytes;
     set.U32s({2000, 1, 72}).U32s({0, 0});
     EXPECT_EQ(HoxEffectFile::Read(set.Bytes).Set->Children.at(1).EffectId, 72u);
@@ -183,6 +133,6 @@ TEST(HoxEffectFile, ReadsThreeKindsOfBody)
     EXPECT_EQ(ErrorOf([] { HoxEffectFile::Read(EffectHead(0, 1).U32s({1, 2, 4097}).Bytes); }),
               "DataFormatError: Set çocuk sayısı geçersiz: 4097");
 
-    const HoxEffectFile particle = HoxEffectFile::Read(EffectHead(0, 6).U32(0).Raw(Emitter(1).Bytes).Bytes);
+    const HoxEffectFile particle = HoxEffectFile::Read(EffectHead(0, 6).U32(0).Raw(ParticleEmitter(1).Bytes).Bytes);
     EXPECT_EQ(particle.NewParticle->TextureId, 3u);
 }
