@@ -16,3 +16,13 @@ TEST(EnumName, ValuesWithoutANameAreNumbers)
     EXPECT_EQ(EnumName(Tea(200)), "200");
     EXPECT_EQ((EnumName<Loose, 0, 3>(Bag)), "Bag");
 }
+
+TEST(EnumName, NamesAndNumbersGiveValues)
+{
+    using Zelk::Base::EnumValue;
+    EXPECT_EQ(EnumValue<Tea>("Green"), Tea::Green);
+    EXPECT_EQ(EnumValue<Tea>("7"), Tea(7));
+    for (const char* wrong : {"", "green", "300", "Tea::Green"})
+        EXPECT_FALSE(EnumValue<Tea>(wrong)) << wrong;
+    EXPECT_EQ(Zelk::Base::EnumNames<Tea>(), "Black, Green");
+}

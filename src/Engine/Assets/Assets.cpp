@@ -1,0 +1,410 @@
+#include "Engine/Assets/Assets.h"
+
+#include "Base/Files.h"
+#include "Base/Log.h"
+#include "Base/OrderedMap.h"
+#include "Base/Text.h"
+#include "Base/TypeName.h"
+#include "Engine/Assets/AssetKind.h"
+#include "Engine/Core/Background.h"
+#include "Engine/Core/Folders.h"
+
+#include <tuple>
+#include <typeindex>
+#include <unordered_map>
+
+namespace Zelk::Engine::Assets {
+
+namespace {
+
+using Asset = std::shared_ptr<void>;
+
+struct Entry {
+    enum { Loading, Missing, Made } State = Loading;
+    Asset Held;
+    std::weak_ptr<void> Released;    // somebody else may still have it
+
+    Asset Get()
+    {
+        if (!Held)
+            Held = Released.lock();
+        return Held;
+    }
+    void Release()
+    {
+        Released = Held;
+        Held = nullptr;
+    }
+    bool Gone() const { return State == Made && !Held && Released.expired(); }
+};
+
+/// An asset that another thread reads, or that waits for what it needs.
+struct Pending {
+    std::vector<Detail::Listener> Listeners;
+    std::vector<const Pending*> WaitsFor;
+    size_t Needed = 0, Come = 0;
+
+    void Tell(float progress) const
+    {
+        for (const Detail::Listener& listener : Listeners)
+            listener.Progress(progress);
+    }
+    bool Awaits(const Pending& other) const
+    {
+        return this == &other || std::any_of(WaitsFor.begin(), WaitsFor.end(), [&](auto* each) { return each->Awaits(other); });
+    }
+};
+
+template <typename Value>
+using ByPath = std::unordered_map<std::string, Value, Base::KeyHash, std::equal_to<>>;
+
+struct Type {
+    const std::type_info& Info;
+    std::optional<Detail::AnyRules> Rules;    // for files of its own
+    std::vector<Detail::AnyWhole> Wholes;     // what has it as parts
+    std::function<size_t(const void*)> Bytes;
+    ByPath<Entry> Entries = {};
+    ByPath<std::shared_ptr<Pending>> Coming = {};
+};
+
+using TypeList = std::unordered_map<std::type_index, Type>;
+
+/// Never destroyed: assets may be asked for until the very end.
+TypeList& Types()
+{
+    static auto& types = *new TypeList();
+    return types;
+}
+
+Type& TypeOf(const std::type_info& info)
+{
+    const auto known = Types().find(info);
+    if (known == Types().end())
+        throw Base::InvalidState("no file becomes a " + std::string(Base::TypeName(info)));
+    return known->second;
+}
+
+Type& AddType(const std::type_info& info) { return Types().try_emplace(info, Type{info, {}, {}, {}}).first->second; }
+
+struct Address {
+    std::string_view Path, Part;
+    explicit Address(std::string_view path) : Path(path.substr(0, path.find('#')))
+    {
+        if (Path.size() < path.size())
+            Part = path.substr(Path.size() + 1);
+    }
+};
+
+// ---- folders
+
+std::vector<std::string>& Folders()
+{
+    static auto& folders = *new std::vector<std::string>();
+    return folders;
+}
+
+std::optional<File> Find(const Type& type, const Address& address)
+{
+    if (!type.Rules || (!address.Part.empty() && !type.Rules->PartsInFile))
+        return {};
+    for (const std::string& root : Roots()) {
+        const auto place = Base::Files::Below(root, address.Path);
+        if (!place)
+            return {};
+        for (const std::string_view extension : type.Rules->Extensions) {
+            std::string full = place->string().append(extension);
+            if (Base::Files::Exists(full))
+                return File{.Path = std::string(address.Path),
+                            .Part = std::string(address.Part),
+                            .Name = std::string(address.Path).append(extension),
+                            .FullName = std::move(full),
+                            .Needs = {}};
+        }
+    }
+    return {};
+}
+
+// ---- making them
+
+/// Reports what was thrown, and gives the stand-in.
+Asset Damaged(const Type& type, const File& file)
+{
+    const std::exception_ptr error = std::current_exception();
+    Base::Log::Exception(Base::Contains(Base::Message(error), file.Name) ? "assets" : file.Name, error);
+    Asset standIn;
+    if (type.Rules->StandIn)
+        Base::Guard::Run(file.Name, [&] { standIn = type.Rules->StandIn(); });
+    return standIn;
+}
+
+Asset FromFile(const Type& type, File& file)
+{
+    try {
+        const Detail::AnyFinish finish = type.Rules->Read(file);
+        return finish();
+    } catch (...) {
+        return Damaged(type, file);
+    }
+}
+
+Asset FromWhole(const Type& type, const Address& address)
+{
+    for (const Detail::AnyWhole& whole : type.Wholes)
+        if (const Asset found = Detail::Load(whole.Type, address.Path))
+            if (Asset part = whole.Find(found.get(), address.Part))
+                return part;
+    return nullptr;
+}
+
+/// Its parts can be asked for, and are listed, as if each had been loaded.
+void AddParts(const std::type_info& whole, const Asset& asset, const std::string& path)
+{
+    for (auto& [index, type] : Types())
+        for (const Detail::AnyWhole& each : type.Wholes)
+            if (asset && each.Type == whole)
+                for (const auto& [name, part] : each.All(asset.get()))
+                    type.Entries[path + "#" + name] = {Entry::Made, part, {}};
+}
+
+Asset Keep(Type& type, const std::string& path, Asset asset)
+{
+    type.Entries[path] = {asset ? Entry::Made : Entry::Missing, asset, {}};
+    AddParts(type.Info, asset, path);
+    return asset;
+}
+
+Entry* Known(Type& type, std::string_view path)
+{
+    const auto place = type.Entries.find(path);
+    return place == type.Entries.end() || place->second.Gone() ? nullptr : &place->second;
+}
+
+// ---- in the background
+
+void LoadNeeds(Type& type, const std::string& path, File& file, Detail::AnyFinish finish);
+
+void Complete(Type& type, const std::string& path, const std::function<Asset()>& make)
+{
+    Entry* const known = Known(type, path);    // somebody may have been in a hurry
+    const Asset asset = known ? known->Get() : Keep(type, path, make());
+    const std::shared_ptr<Pending> pending = std::move(type.Coming[path]);
+    type.Coming.erase(path);
+    for (const Detail::Listener& listener : pending->Listeners)
+        listener.Finish(asset);
+}
+
+void ReadLater(Type& type, const std::string& path, File file)
+{
+    Background::Run([&type, path, file = std::move(file)]() mutable -> std::function<void()> {
+        try {
+            Detail::AnyFinish finish = type.Rules->Read(file);
+            return [&type, path, file = std::move(file), finish = std::move(finish)]() mutable {
+                LoadNeeds(type, path, file, std::move(finish));
+            };
+        } catch (...) {
+            return [&type, path, file = std::move(file), error = std::current_exception()] {
+                Complete(type, path, [&] {
+                    try {
+                        std::rethrow_exception(error);
+                    } catch (...) {
+                        return Damaged(type, file);
+                    }
+                });
+            };
+        }
+    });
+}
+
+void LoadNeeds(Type& type, const std::string& path, File& file, Detail::AnyFinish finish)
+{
+    const std::shared_ptr<Pending> self = type.Coming[path];
+    const auto come = [&type, path, file, finish = std::move(finish), self] {
+        self->Tell(float(++self->Come) / float(self->Needed + 1));
+        if (self->Come <= self->Needed)
+            return;
+        Complete(type, path, [&] {
+            try {
+                return finish();
+            } catch (...) {
+                return Damaged(type, file);
+            }
+        });
+    };
+    self->Needed = file.Needs.size();
+    for (const auto& [needed, neededPath] : file.Needs) {
+        Type& other = TypeOf(*needed);
+        const auto coming = other.Coming.find(neededPath);
+        if (coming != other.Coming.end() && coming->second->Awaits(*self)) {    // each would wait for the other
+            come();
+            continue;
+        }
+        Detail::LoadLater(*needed, neededPath, {.Progress = [](float) {}, .Finish = [come](const Asset&) { come(); }});
+        if (const auto begun = other.Coming.find(neededPath); begun != other.Coming.end())
+            self->WaitsFor.push_back(begun->second.get());
+    }
+    come();
+}
+
+}
+
+// ---- what AssetKind.h calls
+
+std::string File::Read() const { return Base::Files::Read(FullName); }
+std::string File::ReadText() const { return Base::Files::ReadText(FullName); }
+
+void Detail::Add(const std::type_info& info, AnyRules rules)
+{
+    Type& type = AddType(info);
+    if (rules.Bytes)
+        type.Bytes = rules.Bytes;
+    type.Rules = std::move(rules);
+}
+
+void Detail::Add(const std::type_info& info, AnyWhole whole, std::function<size_t(const void*)> bytes)
+{
+    Type& type = AddType(info);
+    if (bytes)
+        type.Bytes = std::move(bytes);
+    type.Wholes.push_back(std::move(whole));
+}
+
+// ---- loading
+
+Asset Detail::Load(const std::type_info& info, std::string_view path)
+{
+    Type& type = TypeOf(info);
+    if (Entry* const known = Known(type, path)) {
+        if (known->State == Entry::Loading)
+            Base::Log::Error("{0} contains itself", path);
+        return known->Get();
+    }
+    const std::string name(path);
+    type.Entries[name] = {};
+    const Address address(path);
+    std::optional<File> file = Find(type, address);
+    return Keep(type, name, file ? FromFile(type, *file) : FromWhole(type, address));
+}
+
+std::vector<Asset> Detail::LoadAll(const std::type_info& info, std::string_view path)
+{
+    std::vector<Asset> all;
+    for (const AnyWhole& whole : TypeOf(info).Wholes)
+        if (const Asset found = Load(whole.Type, path))
+            for (const auto& [name, part] : whole.All(found.get()))
+                all.push_back(part);
+    if (all.empty())
+        if (const Asset single = Load(info, path))
+            all.push_back(single);
+    return all;
+}
+
+void Detail::LoadLater(const std::type_info& info, std::string_view path, Listener listener)
+{
+    Type& type = TypeOf(info);
+    if (Entry* const known = Known(type, path))
+        return listener.Finish(known->Get());
+
+    const std::string name(path);
+    std::shared_ptr<Pending>& pending = type.Coming[name];
+    const bool first = !pending;
+    if (first)
+        pending = std::make_shared<Pending>();
+    pending->Listeners.push_back(std::move(listener));
+    if (!first)
+        return;
+
+    const Address address(name);
+    if (std::optional<File> file = Find(type, address))
+        return ReadLater(type, name, std::move(*file));
+
+    // The wholes that it may be a part of, one after the other; then it is there at once.
+    const std::shared_ptr<Pending> self = pending;
+    const auto next = [&type, name, self](const auto& again, size_t at) -> void {
+        if (at == type.Wholes.size() || Known(type, name))
+            return Complete(type, name, [&] { return FromWhole(type, Address(name)); });
+        LoadLater(type.Wholes[at].Type, Address(name).Path,
+                  {.Progress = [self](float progress) { self->Tell(progress); },
+                   .Finish = [again, at](const Asset&) { again(again, at + 1); }});
+    };
+    next(next, 0);
+}
+
+// ---- letting go
+
+void LookAgain()
+{
+    for (auto& [index, type] : Types())
+        std::erase_if(type.Entries, [](const auto& entry) { return entry.second.State == Entry::Missing; });
+}
+
+size_t ReleaseUnused()
+{
+    const auto each = [](auto visit) {
+        for (auto& [index, type] : Types())
+            for (auto& [path, entry] : type.Entries)
+                if (entry.State == Entry::Made)
+                    visit(entry);
+    };
+    each([](Entry& entry) { entry.Get() ? entry.Release() : void(); });    // all at once, since they hold each other
+    size_t gone = 0;
+    each([&](Entry& entry) { gone += entry.Gone(); });
+    for (auto& [index, type] : Types())
+        std::erase_if(type.Entries, [](auto& entry) { return entry.second.Gone(); });
+    return gone;
+}
+
+void Detail::Release(const void* asset)
+{
+    for (auto& [index, type] : Types())
+        for (auto& [path, entry] : type.Entries)
+            if (entry.Held.get() == asset)
+                entry.Release();
+}
+
+const std::vector<std::string>& Roots()
+{
+    std::vector<std::string>& folders = Folders();
+    if (folders.empty()) {
+        folders = {Application::AssetFolder().string(), (Application::ProgramFolder().parent_path() / "generated").string(),
+                   (Application::PersistentFolder() / "assets").string()};
+    }
+    return folders;
+}
+
+void SetRoots(std::vector<std::string> folders)
+{
+    Folders() = std::move(folders);
+    for (auto& [index, type] : Types())
+        type.Entries.clear();
+}
+
+// ---- looking
+
+std::vector<Loaded> All()
+{
+    std::vector<Loaded> all;
+    for (auto& [index, type] : Types())
+        for (auto& [path, entry] : type.Entries)
+            if (const Asset asset = entry.Get())
+                all.push_back({Base::TypeName(type.Info), &type.Info, path, asset, type.Bytes ? type.Bytes(asset.get()) : 0});
+    // The first part of an asset stands there twice, with and without its name.
+    std::sort(all.begin(), all.end(), [](const Loaded& a, const Loaded& b) {
+        return std::tie(a.Kind, a.Asset, b.Path) < std::tie(b.Kind, b.Asset, a.Path);
+    });
+    all.erase(std::unique(all.begin(), all.end(), [](const Loaded& a, const Loaded& b) { return a.Asset == b.Asset; }),
+              all.end());
+    std::sort(all.begin(), all.end(),
+              [](const Loaded& a, const Loaded& b) { return std::tie(a.Kind, a.Path) < std::tie(b.Kind, b.Path); });
+    return all;
+}
+
+std::string PathOf(const void* asset)
+{
+    for (auto& [index, type] : Types())
+        for (auto& [path, entry] : type.Entries)
+            if (asset && entry.Held.get() == asset)
+                return path;
+    return {};
+}
+
+}

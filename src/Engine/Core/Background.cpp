@@ -1,0 +1,107 @@
+#include "Engine/Core/Background.h"
+
+#include "Base/Clock.h"
+#include "Engine/Core/World.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace Zelk::Engine::Background {
+
+namespace {
+
+constexpr unsigned MostThreads = 4;
+
+/// Never destroyed: at the program's end a thread may still be reading a file.
+class Crew {
+public:
+    static Crew& Get()
+    {
+        static Crew& crew = *new Crew();
+        return crew;
+    }
+
+    void Add(std::function<std::function<void()>()> work)
+    {
+        const std::lock_guard hold(_lock);
+        _waiting.push_back(std::move(work));
+        if (_idle < _waiting.size() && _threads < std::clamp(std::thread::hardware_concurrency(), 2u, MostThreads + 1) - 1) {
+            _threads++;
+            std::thread([this] { Work(); }).detach();
+        }
+        _added.notify_one();
+    }
+
+    std::function<void()> TakeResult()    // empty when there is none
+    {
+        const std::lock_guard hold(_lock);
+        if (_results.empty())
+            return {};
+        std::function<void()> result = std::move(_results.front());
+        _results.pop_front();
+        return result;
+    }
+
+private:
+    void Work()
+    {
+        std::unique_lock hold(_lock);
+        for (;;) {
+            _idle++;
+            _added.wait(hold, [this] { return !_waiting.empty(); });
+            _idle--;
+            std::function<std::function<void()>()> work = std::move(_waiting.front());
+            _waiting.pop_front();
+            hold.unlock();
+            std::function<void()> result;
+            Base::Guard::Run("Background", [&] { result = work(); });
+            work = nullptr;
+            hold.lock();
+            if (result)
+                _results.push_back(std::move(result));
+        }
+    }
+
+    std::mutex _lock;
+    std::condition_variable _added;
+    std::deque<std::function<std::function<void()>()>> _waiting;
+    std::deque<std::function<void()>> _results;
+    size_t _idle = 0;
+    unsigned _threads = 0;
+};
+
+Priority priority = Priority::Normal;
+
+double SecondsPerFrame()
+{
+    switch (priority) {
+    case Priority::Low: return 0.001;
+    case Priority::BelowNormal: return 0.002;
+    case Priority::Normal: return 0.004;
+    case Priority::High: break;
+    }
+    return 0.05;
+}
+
+void Deliver()
+{
+    const Base::Clock::Stopwatch watch;
+    do {
+        const std::function<void()> result = Crew::Get().TakeResult();
+        if (!result)
+            return;
+        Base::Guard::Run("Background", result);
+    } while (watch.Elapsed() < SecondsPerFrame());
+}
+
+const FrameStep step("Ui events", "Background", &Deliver);
+
+}
+
+void Run(std::function<std::function<void()>()> work) { Crew::Get().Add(std::move(work)); }
+Priority CurrentPriority() { return priority; }
+void SetPriority(Priority chosen) { priority = chosen; }
+
+}
