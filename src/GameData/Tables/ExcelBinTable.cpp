@@ -202,23 +202,41 @@ void ExcelBinTable::ReadPool(ByteReader& reader)
     _texts = std::make_shared<TextCache>(_pool.size());
 }
 
+namespace {
+
+[[noreturn]] void ThrowDamagedRow(ByteReader& reader, size_t row)
+{
+    const int32_t size = reader.I32();
+    if (size < 0)
+        throw DataFormatError(Format("Satır {0}: veri boyu {1}.", row, size));
+    reader.CheckCount(size, 1);
+    reader.Take(size);
+    for (;;)
+        reader.U16();    // up to the offset that is missing
+}
+
+}
+
+/// Large tables spend their time here. Where a row begins is known only from the size of the one before.
 void ExcelBinTable::ReadRows(ByteReader& reader)
 {
     const uint32_t count = reader.U32();
-    const int64_t offsetBytes = int64_t(OffsetBytes) * _columnCount;
-    reader.CheckCount(count, offsetBytes + int64_t(SizeBytes));
+    const int64_t withoutData = int64_t(SizeBytes) + int64_t(OffsetBytes) * _columnCount;
+    reader.CheckCount(count, withoutData);
     _rows.resize(count);
-    for (uint32_t row = 0; row < count; row++) {
-        _rows[row] = size_t(reader.Position);
-        const int32_t size = reader.I32();
-        if (size < 0)
-            throw DataFormatError(Format("Satır {0}: veri boyu {1}.", row, size));
-        reader.CheckCount(size, 1);
-        reader.Take(size);
-        while (reader.Remaining() < offsetBytes)
-            reader.U16();    // up to the one that is missing
-        reader.Take(offsetBytes);
+    const char* data = reader.Data.data();
+    const int64_t last = reader.Length() - withoutData;
+    int64_t at = reader.Position;
+    for (size_t row = 0; row < count; row++) {
+        const int32_t size = at <= last ? ValueAt<int32_t>(data + at) : -1;
+        if (size < 0 || size > last - at) {
+            reader.Position = at;
+            ThrowDamagedRow(reader, row);
+        }
+        _rows[row] = size_t(at);
+        at += withoutData + size;
     }
+    reader.Position = at;
 }
 
 ExcelBinTable::RowPlace ExcelBinTable::Row(int32_t row) const
