@@ -5,6 +5,7 @@
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/SkinnedMeshRenderer.h"
 
 #include <benchmark/benchmark.h>
 
@@ -34,6 +35,51 @@ void StillProps(benchmark::State& state)
     state.counters["draws"] = Graphics::Counted().DrawCalls;
     World::Reset();
 }
+/// People on a market place: each of six parts that share 60 bones, all of which move in every frame.
+void Crowd(benchmark::State& state)
+{
+    constexpr int Parts = 6, BoneCount = 60;
+    World::Reset();
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MyNode().SetPosition({0, 10, -60});
+    Node::Create("Sun")->Add<Light>();
+    const auto material = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
+    MeshData data = Mesh::Capsule()->Data();
+    data.BindPoses.assign(BoneCount, {});
+    for (size_t i = 0; i < data.Vertices.size(); i++)
+        data.Weights.push_back({{uint16_t(i % BoneCount), 0, 0, 0}, {1, 0, 0, 0}});
+    const auto mesh = std::make_shared<Mesh>(data);
+    std::vector<Ref<Node>> bones;
+    for (int i = 0; i < state.range(0); i++) {
+        const Ref<Node> root = Node::Create("");
+        root->SetPosition({float(i % 40) - 20, 0, float(i / 40)});
+        std::vector<Ref<Node>> own;
+        for (int bone = 0; bone < BoneCount; bone++)
+            own.push_back(own.empty() ? root->AddChild("") : own[size_t(bone) / 3]->AddChild(""));
+        for (int part = 0; part < Parts; part++) {
+            const auto renderer = root->AddChild("")->Add<SkinnedMeshRenderer>();
+            renderer->SetMesh(mesh);
+            renderer->SetMaterial(material);
+            renderer->Bones = own;
+        }
+        bones.insert(bones.end(), own.begin(), own.end());
+    }
+    float turn = 0;
+    for (auto _ : state) {
+        turn += 0.1f;
+        state.PauseTiming();
+        for (const Ref<Node>& bone : bones)
+            bone->SetRotation(Quat::Euler(0, turn, 0));
+        for (const Ref<Node>& bone : bones)
+            bone->World();
+        state.ResumeTiming();
+        Graphics::DrawFrame();
+    }
+    state.counters["draws"] = Graphics::Counted().DrawCalls;
+    World::Reset();
+}
+BENCHMARK(Crowd)->Name("people of six skinned parts")->Arg(150)->Unit(benchmark::kMicrosecond);
+
 /// What a run without a display waits for: the device, its shaders and one picture.
 void FirstFrame(benchmark::State& state)
 {

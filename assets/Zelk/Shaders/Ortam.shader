@@ -76,7 +76,7 @@ void main()
 #endif
     Surface s;
     s.albedo = base.rgb;
-    s.normal = normalize(gl_FrontFacing ? normal : -normal);
+    s.normal = normalize(normal);
 #ifdef _NORMALMAP
     vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0;
     bump.xy *= _BumpScale;

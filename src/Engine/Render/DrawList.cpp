@@ -166,21 +166,36 @@ void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, c
         _order.back().Key |= (item.Mesh * 8 + submesh) & 0xFFFFFF;
 }
 
-void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> bones)
+void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
+                          std::span<const Matrix* const> bones)
 {
-    if (bones.empty() || submesh >= mesh.SubmeshCount() || mesh.Data().Submeshes[submesh].Indices.empty())
+    const size_t before = _items.size();
+    Add(mesh, submesh, material, world);
+    const std::vector<Matrix>& bindPoses = mesh.Data().BindPoses;
+    if (_items.size() == before || bones.empty() || bones.size() > bindPoses.size())
         return;
-    static auto& rows = *new std::vector<Vec4>();
-    rows.clear();
-    for (const Matrix& m : bones) {
-        const Vec3 p = m.Position - _view.Position;
-        rows.insert(rows.end(), {{m.Right.X, m.Up.X, m.Forward.X, p.X},
-                                 {m.Right.Y, m.Up.Y, m.Forward.Y, p.Y},
-                                 {m.Right.Z, m.Up.Z, m.Forward.Z, p.Z}});
+    Device::CommandList& list = Device::Recorder::Get().List;
+    _items.back().Bones = list.AddBlock(bones.size() * 3);
+    Vec4* row = &list.Uniforms[_items.back().Bones];
+    const Vec3& from = _view.Position;
+    for (size_t i = 0; i < bones.size(); i++) {
+        if (!bones[i]) {    // its vertices stay with the whole
+            const Matrix& m = world;
+            *row++ = {m.Right.X, m.Up.X, m.Forward.X, m.Position.X - from.X};
+            *row++ = {m.Right.Y, m.Up.Y, m.Forward.Y, m.Position.Y - from.Y};
+            *row++ = {m.Right.Z, m.Up.Z, m.Forward.Z, m.Position.Z - from.Z};
+            continue;
+        }
+        const Matrix &m = *bones[i], &b = bindPoses[i];
+        const auto across = [&](float right, float up, float forward, float at) {
+            return Vec4{right * b.Right.X + up * b.Right.Y + forward * b.Right.Z, right * b.Up.X + up * b.Up.Y + forward * b.Up.Z,
+                        right * b.Forward.X + up * b.Forward.Y + forward * b.Forward.Z,
+                        right * b.Position.X + up * b.Position.Y + forward * b.Position.Z + at};
+        };
+        *row++ = across(m.Right.X, m.Up.X, m.Forward.X, m.Position.X - from.X);
+        *row++ = across(m.Right.Y, m.Up.Y, m.Forward.Y, m.Position.Y - from.Y);
+        *row++ = across(m.Right.Z, m.Up.Z, m.Forward.Z, m.Position.Z - from.Z);
     }
-    const uint32_t place = Device::Recorder::Get().List.AddBlock(rows);
-    Add(mesh, submesh, material, bones[0]);
-    _items.back().Bones = place;
 }
 
 DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vertices, size_t indices, const Matrix& world,

@@ -32,8 +32,9 @@ public:
     /// What is handed over must last until the camera has drawn. A block lies over the renderer's own one.
     void Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
              const PropertyBlock* block = nullptr);
-    void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material,
-                    std::span<const Matrix> bones);    // from the mesh's space into the world
+    /// Where each bone of the mesh stands; a missing one leaves its vertices with the whole.
+    void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
+                    std::span<const Matrix* const> bones);
 
     /// Triangles for this drawing only. The caller fills what it gets before it adds anything else.
     struct Triangles {

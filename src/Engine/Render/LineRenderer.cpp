@@ -6,6 +6,10 @@
 
 namespace Zelk::Engine {
 
+namespace {
+constexpr float SharpTurn = 0.8f;    // cosine; gentler ones need no corner vertices
+}
+
 LineRenderer::LineRenderer()
 {
     SetMaterial(SpriteRenderer::DefaultMaterial());
@@ -63,7 +67,7 @@ void LineRenderer::Draw(DrawList& list) const
         if (i)
             length += Distance(center, sections.back().Center);
         const Vec3 facing = FacesView ? center - list.Viewer() : place.Forward;
-        const int turns = CornerVertices > 0 && Dot(in, out) < 0.999f ? CornerVertices + 1 : 1;
+        const int turns = CornerVertices > 0 && Dot(in, out) < SharpTurn ? CornerVertices + 1 : 1;
         for (int turn = 0; turn < turns; turn++) {
             const Vec3 along = (turns == 1 ? in + out : Lerp(in, out, float(turn) / float(turns - 1))).Normalized();
             sections.push_back({center, Cross(facing, along).Normalized() * (Width / 2), length});

@@ -68,13 +68,23 @@ Bounds SkinnedMeshRenderer::WorldBounds() const
     // Follows the pose: every bone carries the part of the mesh that hangs on it.
     if (_boneBoundsOf != _mesh.get() || _boneBoundsVersion != _mesh->Version())
         FindBoneBounds();
-    std::optional<Bounds> all;
-    for (size_t i = 0; i < std::min(Bones.size(), _boneBounds.size()); i++)
-        if (_boneBounds[i] && Bones[i]) {
-            const Bounds moved = _boneBounds[i]->Through(Bones[i]->World());
-            all ? all->Include(moved) : void(all = moved);
-        }
-    return all ? *all : LocalBounds().Through(RootPlace());
+    constexpr float Far = 1e30f;
+    Vec3 min{Far, Far, Far}, max{-Far, -Far, -Far};
+    for (size_t i = 0; i < std::min(Bones.size(), _boneBounds.size()); i++) {
+        const Node* bone = _boneBounds[i] ? Bones[i].Get() : nullptr;
+        if (!bone)
+            continue;
+        const Matrix& m = bone->World();
+        const Vec3 at = m.Point(_boneBounds[i]->Center), &e = _boneBounds[i]->Extents;
+        const auto reach = [&](float right, float up, float forward) {
+            return std::abs(right) * e.X + std::abs(up) * e.Y + std::abs(forward) * e.Z;
+        };
+        const Vec3 half{reach(m.Right.X, m.Up.X, m.Forward.X), reach(m.Right.Y, m.Up.Y, m.Forward.Y),
+                        reach(m.Right.Z, m.Up.Z, m.Forward.Z)};
+        min = {std::min(min.X, at.X - half.X), std::min(min.Y, at.Y - half.Y), std::min(min.Z, at.Z - half.Z)};
+        max = {std::max(max.X, at.X + half.X), std::max(max.Y, at.Y + half.Y), std::max(max.Z, at.Z + half.Z)};
+    }
+    return min.X <= max.X ? Bounds::Between(min, max) : LocalBounds().Through(RootPlace());
 }
 
 void SkinnedMeshRenderer::FindBoneBounds() const
@@ -97,18 +107,18 @@ void SkinnedMeshRenderer::Draw(DrawList& list) const
 {
     if (!_mesh || !_mesh->SubmeshCount())
         return;
-    const std::vector<Matrix>& bindPoses = _mesh->Data().BindPoses;
-    static auto& places = *new std::vector<Matrix>();
+    static auto& places = *new std::vector<const Matrix*>();
     places.clear();
-    for (size_t i = 0; i < bindPoses.size(); i++)
-        places.push_back(i < Bones.size() && Bones[i] ? Bones[i]->World() * bindPoses[i] : RootPlace());
+    for (size_t i = 0; i < _mesh->Data().BindPoses.size(); i++) {
+        const Node* bone = i < Bones.size() ? Bones[i].Get() : nullptr;
+        places.push_back(bone ? &bone->World() : nullptr);
+    }
 
     const Engine::Mesh& mesh = Blended();
     const size_t last = mesh.SubmeshCount() - 1;
     for (size_t slot = 0; slot < Materials().size(); slot++)
         if (const Engine::Material* material = Materials()[slot].get())
-            places.empty() ? list.Add(mesh, std::min(slot, last), *material, RootPlace())
-                           : list.AddSkinned(mesh, std::min(slot, last), *material, places);
+            list.AddSkinned(mesh, std::min(slot, last), *material, RootPlace(), places);
 }
 
 }

@@ -17,12 +17,18 @@ Data CommandList::Keep(const void* data, size_t size)
     return {uint32_t(first), uint32_t(size)};
 }
 
-uint32_t CommandList::AddBlock(std::span<const Vec4> values)
+uint32_t CommandList::AddBlock(size_t size)
 {
     const size_t first = Uniforms.size();
-    Uniforms.resize((first + values.size() + BlockStep - 1) / BlockStep * BlockStep);
-    std::copy(values.begin(), values.end(), Uniforms.begin() + ptrdiff_t(first));
+    Uniforms.resize((first + size + BlockStep - 1) / BlockStep * BlockStep);
     return uint32_t(first);
+}
+
+uint32_t CommandList::AddBlock(std::span<const Vec4> values)
+{
+    const uint32_t first = AddBlock(values.size());
+    std::copy(values.begin(), values.end(), Uniforms.begin() + first);
+    return first;
 }
 
 void CommandList::Clear()

@@ -134,8 +134,9 @@ struct CommandList {
 
     Data Keep(const void* data, size_t size);
     Data Keep(std::string_view text) { return Keep(text.data(), text.size()); }
-    uint32_t AddBlock(std::span<const Vec4> values);    // its place among the uniforms
-    void Clear();                                       // keeps the memory
+    uint32_t AddBlock(size_t size);    // its place among the uniforms
+    uint32_t AddBlock(std::span<const Vec4> values);
+    void Clear();    // keeps the memory
 };
 
 }
