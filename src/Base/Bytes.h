@@ -4,11 +4,12 @@
 #include <cstddef>
 #include <cstring>
 #include <span>
+#include <string>
 #include <string_view>
 #include <type_traits>
 
-/// Numbers as they stand in files and on the wire: little-endian and at any offset. Both calls check their bounds and
-/// throw ArgumentOutOfRange.
+/// Numbers as they stand in files and on the wire: little-endian and at any offset. Load and Store check their bounds
+/// and throw ArgumentOutOfRange.
 namespace Zelk::Base {
 
 static_assert(std::endian::native == std::endian::little);
@@ -27,6 +28,12 @@ T Load(std::string_view bytes, size_t at = 0)
 }
 
 template <typename T>
+T LoadOr(std::string_view bytes, size_t at, T otherwise)    // where they end before
+{
+    return at <= bytes.size() && bytes.size() - at >= sizeof(T) ? Load<T>(bytes, at) : otherwise;
+}
+
+template <typename T>
 void Store(std::span<char> window, size_t at, const T& value)
 {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -34,5 +41,7 @@ void Store(std::span<char> window, size_t at, const T& value)
         ThrowOutside(at, sizeof(T), window.size());
     std::memcpy(window.data() + at, &value, sizeof(T));
 }
+
+void Wipe(std::string& secret);    // overwrites a key or password with zeros and empties it
 
 }

@@ -1,5 +1,6 @@
 #include "Base/Http.h"
 
+#include "Base/Bytes.h"
 #include "Base/Errors.h"
 #include "Base/Files.h"
 #include "Base/Format.h"
@@ -60,13 +61,6 @@ struct Transfer {
     curl_slist* Headers = nullptr;
     char Error[CURL_ERROR_SIZE] = "";
 };
-
-void Wipe(std::string& secret)
-{
-    volatile char* const bytes = secret.data();    // or the compiler sees that nobody reads the zeros
-    for (size_t i = 0; i < secret.size(); i++)
-        bytes[i] = 0;
-}
 
 void IgnoreBrokenPipes()    // on this thread: a library below curl may write to a closed line
 {

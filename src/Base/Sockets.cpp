@@ -35,22 +35,50 @@ int MillisecondsUntil(Clock::time_point end)
     throw IoError(message);
 }
 
+struct Handle {
+    int Number;
+    ~Handle()
+    {
+        if (Number >= 0)
+            ::close(Number);
+    }
+};
+
+constexpr int StopCheckMs = 50;    // between two looks at the flag
+
+void CheckStop(StopFlag stop)
+{
+    if (stop && *stop)
+        throw Cancelled("stopped");
+}
+
+/// The time of the next wait: all that is left, or up to the next look at the flag.
+int SliceUntil(Clock::time_point end, StopFlag stop)
+{
+    const int left = MillisecondsUntil(end);
+    return stop ? std::min(left, StopCheckMs) : left;
+}
+
 /// Whether one of the events, or a failure, is there in time.
-bool Wait(int handle, short events, int timeoutMs)
+bool Wait(int handle, short events, int timeoutMs, StopFlag stop = nullptr)
 {
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(timeoutMs);
     pollfd wanted{handle, events, 0};
-    int ready;
-    do
-        ready = ::poll(&wanted, 1, MillisecondsUntil(end));
-    while (ready < 0 && errno == EINTR);
-    return ready > 0;
+    for (;;) {
+        const int ready = ::poll(&wanted, 1, SliceUntil(end, stop));
+        if (ready > 0)
+            return true;
+        CheckStop(stop);
+        if (ready < 0 ? errno != EINTR : Clock::now() >= end)
+            return false;
+    }
 }
 
-Addresses LookUp(const std::string& host, uint16_t port, int flags)    // null when there are none
+Addresses LookUp(const std::string& host, uint16_t port, int flags, int family = AF_UNSPEC)    // null when there are none
 {
     addrinfo wanted{};
     wanted.ai_flags = flags | AI_NUMERICSERV;
+    wanted.ai_family = family;
     wanted.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
     ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found);
@@ -58,17 +86,21 @@ Addresses LookUp(const std::string& host, uint16_t port, int flags)    // null w
 }
 
 /// The system's look-up takes no time-out, so a slow one is left behind on a thread of its own.
-Addresses Resolve(const std::string& host, uint16_t port, int timeoutMs)
+Addresses Resolve(const std::string& host, uint16_t port, int timeoutMs, StopFlag stop, int family = AF_UNSPEC)
 {
-    Addresses found = LookUp(host, port, AI_NUMERICHOST);
+    Addresses found = LookUp(host, port, AI_NUMERICHOST, family);
     if (!found) {
         std::promise<Addresses> promise;
         std::future<Addresses> answer = promise.get_future();
-        std::thread([host, port, promise = std::move(promise)]() mutable {
-            promise.set_value(LookUp(host, port, AI_ADDRCONFIG));
+        std::thread([host, port, family, promise = std::move(promise)]() mutable {
+            promise.set_value(LookUp(host, port, AI_ADDRCONFIG, family));
         }).detach();
-        if (answer.wait_for(std::chrono::milliseconds(timeoutMs)) != std::future_status::ready)
-            Fail("can't resolve " + host, ETIMEDOUT);
+        const Clock::time_point end = Clock::now() + std::chrono::milliseconds(timeoutMs);
+        while (answer.wait_for(std::chrono::milliseconds(SliceUntil(end, stop))) != std::future_status::ready) {
+            CheckStop(stop);
+            if (Clock::now() >= end)
+                Fail("can't resolve " + host, ETIMEDOUT);
+        }
         found = answer.get();
     }
     if (!found)
@@ -77,13 +109,13 @@ Addresses Resolve(const std::string& host, uint16_t port, int timeoutMs)
 }
 
 /// Connected or not, as the system's error number; 0 is success.
-int ConnectTo(int handle, const addrinfo& address, int timeoutMs)
+int ConnectTo(int handle, const addrinfo& address, int timeoutMs, StopFlag stop)
 {
     if (::connect(handle, address.ai_addr, address.ai_addrlen) == 0)
         return 0;
     if (errno != EINPROGRESS)
         return errno;
-    if (!Wait(handle, POLLOUT, timeoutMs))
+    if (!Wait(handle, POLLOUT, timeoutMs, stop))
         return ETIMEDOUT;
     int error = 0;
     socklen_t size = sizeof error;
@@ -110,25 +142,32 @@ int Listen(uint16_t port, const std::string& address)
 
 }
 
-std::unique_ptr<Socket> Socket::Connect(const std::string& host, uint16_t port, int timeoutMs)
+std::string ResolveIpv4(const std::string& host, int timeoutMs, StopFlag stop)
+{
+    const Addresses found = Resolve(host, 0, timeoutMs, stop, AF_INET);
+    char name[NI_MAXHOST] = "";
+    ::getnameinfo(found->ai_addr, found->ai_addrlen, name, sizeof name, nullptr, 0, NI_NUMERICHOST);
+    return name;
+}
+
+std::unique_ptr<Socket> Socket::Connect(const std::string& host, uint16_t port, int timeoutMs, StopFlag stop)
 {
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(timeoutMs);
-    const Addresses addresses = Resolve(host, port, timeoutMs);
+    const Addresses addresses = Resolve(host, port, timeoutMs, stop);
     int left = 0;
     for (const addrinfo* each = addresses.get(); each; each = each->ai_next)
         left++;
 
     int error = 0;
     for (const addrinfo* each = addresses.get(); each; each = each->ai_next, left--) {
-        const int handle = ::socket(each->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-        if (handle < 0) {
+        Handle handle{::socket(each->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)};
+        if (handle.Number < 0) {
             error = errno;
             continue;
         }
-        error = ConnectTo(handle, *each, MillisecondsUntil(end) / left);
+        error = ConnectTo(handle.Number, *each, MillisecondsUntil(end) / left, stop);
         if (error == 0)
-            return std::unique_ptr<Socket>(new Socket(handle));
-        ::close(handle);
+            return std::unique_ptr<Socket>(new Socket(std::exchange(handle.Number, -1)));
     }
     Fail("can't connect to " + host + ":" + std::to_string(port), error);
 }

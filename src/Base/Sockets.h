@@ -9,11 +9,16 @@
 
 namespace Zelk::Base {
 
+using StopFlag = const std::atomic<bool>*;    // set by another thread, it ends a wait soon after with Cancelled
+
+/// The host's first IPv4 address in its dotted form. Throws IoError when it has none, or TimedOut.
+std::string ResolveIpv4(const std::string& host, int timeoutMs, StopFlag stop = nullptr);
+
 /// A TCP connection. One thread reads and writes; Close may come from any thread and wakes it.
 class Socket {
 public:
     /// Resolves the name and tries its addresses in turn, each for its share of the time. Throws TimedOut or IoError.
-    static std::unique_ptr<Socket> Connect(const std::string& host, uint16_t port, int timeoutMs);
+    static std::unique_ptr<Socket> Connect(const std::string& host, uint16_t port, int timeoutMs, StopFlag stop = nullptr);
     Socket(const Socket&) = delete;
     ~Socket();
 

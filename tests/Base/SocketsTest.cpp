@@ -37,6 +37,34 @@ std::string ReadAll(Socket& socket)
     return all + " (no end)";
 }
 
+/// A listener that never accepts and whose queue is full: it leaves the next ones without an answer.
+class DeafServer {
+public:
+    DeafServer() : _handle(socket(AF_INET, SOCK_STREAM, 0))
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        if (bind(_handle, reinterpret_cast<sockaddr*>(&address), size) || listen(_handle, 0)
+            || getsockname(_handle, reinterpret_cast<sockaddr*>(&address), &size))
+            throw std::runtime_error("no listener");
+        _port = ntohs(address.sin_port);
+    }
+    ~DeafServer() { close(_handle); }
+
+    void Connect(int timeoutMs, StopFlag stop = nullptr)    // until it gets no answer
+    {
+        while (_queue.size() < 100)
+            _queue.push_back(Socket::Connect("127.0.0.1", _port, timeoutMs, stop));
+    }
+
+private:
+    const int _handle;
+    uint16_t _port;
+    std::vector<std::unique_ptr<Socket>> _queue;
+};
+
 double Seconds(const std::function<void()>& action)
 {
     const auto start = std::chrono::steady_clock::now();
@@ -118,25 +146,25 @@ TEST(Sockets, ARefusedConnectionNamesItsEnd)
     }
 }
 
-TEST(Sockets, ConnectingHasItsTimeOut)
+TEST(Sockets, ConnectingHasItsTimeOutAndCanBeStopped)
 {
-    // A listener that never accepts and whose queue is full leaves the next ones without an answer.
-    const int deaf = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ASSERT_EQ(bind(deaf, reinterpret_cast<sockaddr*>(&address), size), 0);
-    ASSERT_EQ(listen(deaf, 0), 0);
-    ASSERT_EQ(getsockname(deaf, reinterpret_cast<sockaddr*>(&address), &size), 0);
+    DeafServer deaf;
+    EXPECT_LT(Seconds([&] { EXPECT_THROW(deaf.Connect(200), TimedOut); }), 5);
 
-    std::vector<std::unique_ptr<Socket>> queue;
-    const double waited = Seconds([&] {
-        EXPECT_THROW(
-            while (queue.size() < 100) queue.push_back(Socket::Connect("127.0.0.1", ntohs(address.sin_port), 200)), TimedOut);
-    });
-    EXPECT_LT(waited, 5);
-    close(deaf);
+    std::atomic<bool> stop = false;
+    std::future<void> connecting = std::async([&] { deaf.Connect(Soon, &stop); });
+    EXPECT_LT(Seconds([&] {
+                  stop = true;
+                  EXPECT_THROW(connecting.get(), Cancelled);
+              }),
+              5);
+}
+
+TEST(Sockets, ANameHasItsIpv4Address)
+{
+    EXPECT_EQ(ResolveIpv4("localhost", Soon), "127.0.0.1");
+    EXPECT_EQ(ResolveIpv4("10.1.2.3", Soon), "10.1.2.3");
+    EXPECT_THROW(ResolveIpv4("::1", Soon), IoError);
 }
 
 TEST(Sockets, AListenerWaitsNoLongerThanAsked)

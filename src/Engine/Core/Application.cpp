@@ -4,7 +4,6 @@
 #include "Base/Text.h"
 #include "Engine/Core/Window.h"
 
-#include <cstdlib>
 #include <cstring>
 
 #include <ifaddrs.h>
@@ -18,7 +17,6 @@ Base::Event<> Leaving;
 
 namespace {
 
-std::vector<std::string> arguments;
 std::string clipboard;    // where there is no window
 
 Base::Event<bool&> quitAsked;
@@ -26,27 +24,6 @@ bool quitting = false;
 int exitCode = 0;
 
 }
-
-// ---- how it was started
-
-void SetArguments(std::vector<std::string> all) { arguments = std::move(all); }
-const std::vector<std::string>& Arguments() { return arguments; }
-
-bool HasArgument(std::string_view name) { return std::find(arguments.begin(), arguments.end(), name) != arguments.end(); }
-
-std::string Argument(std::string_view name, std::string_view otherwise)
-{
-    const auto place = std::find(arguments.begin(), arguments.end(), name);
-    return std::string(place == arguments.end() || place + 1 == arguments.end() ? otherwise : place[1]);
-}
-
-std::optional<std::string> Environment(const char* name)
-{
-    const char* value = std::getenv(name);
-    return value ? std::optional<std::string>(value) : std::nullopt;
-}
-
-void ClearEnvironment(const char* name) { unsetenv(name); }
 
 // ---- what it is
 
@@ -59,15 +36,6 @@ bool IsMobile()
     return true;
 #else
     return false;
-#endif
-}
-
-bool IsDevelopment()
-{
-#ifdef NDEBUG
-    return false;
-#else
-    return true;
 #endif
 }
 

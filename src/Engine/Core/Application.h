@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Program.h"
 
 #include <functional>
 #include <optional>
@@ -11,17 +12,18 @@
 /// The program as its system sees it. Its folders: Folders.h.
 namespace Zelk::Engine::Application {
 
-void SetArguments(std::vector<std::string> arguments);    // by main, before the first hook
-const std::vector<std::string>& Arguments();              // without the program's name
-bool HasArgument(std::string_view name);                  // one whole argument, case and all
-std::string Argument(std::string_view name, std::string_view otherwise = {});    // the argument behind it
-std::optional<std::string> Environment(const char* name);
-void ClearEnvironment(const char* name);
+// How it was built and started.
+using Base::Program::Argument;
+using Base::Program::Arguments;
+using Base::Program::ClearEnvironment;
+using Base::Program::Environment;
+using Base::Program::HasArgument;
+using Base::Program::IsDevelopment;
+using Base::Program::SetArguments;
 
 bool IsBatch();            // no window
 bool IsMobile();
 bool IsEditor();           // never
-bool IsDevelopment();      // a build for developers
 std::string Version();
 std::string BuildId();
 
