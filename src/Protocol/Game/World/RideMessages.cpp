@@ -7,30 +7,69 @@
 
 namespace Zelk::Protocol::Game {
 
+namespace {
+
+void Version(ArchiveFields& f, const char* record)
+{
+    uint32_t version = RideInfo::Version;
+    f(version);
+    if (version != RideInfo::Version)
+        throw ProtocolException(Base::Format("{0} sürümü {1} (1000 olmalı)", record, version));
+}
+
+/// A record behind the id of its object; none when it is of another version or ends early.
+template <typename Record>
+std::optional<Record> TryRead(std::string_view data, uint32_t& crid)
+{
+    ArchiveReader reader(data);
+    Record record;
+    try {
+        crid = reader.U32();
+        record.Read(reader);
+    } catch (const Base::Error&) {
+        return std::nullopt;
+    }
+    return record;
+}
+
+}
+
 void RideInfo::Fields(ArchiveFields& f)
 {
-    uint32_t version = Version;
-    f(version);
-    if (version != Version)
-        throw ProtocolException(Base::Format("CRideInfo sürümü {0} (1000 olmalı)", version));
+    Game::Version(f, "CRideInfo");
     f(RideExcelId, State);
+}
+
+void RideEquipInfo::Fields(ArchiveFields& f)
+{
+    Version(f, "CRideEquipInfo");
+    f(Pos, ShapeId);
+}
+
+void FlyStateInfo::Fields(ArchiveFields& f)
+{
+    Version(f, "CFlyStateInfo");
+    f(State, ExcelId, Line, Index);
 }
 
 std::optional<RideInfo> RideInfo::TryParse(const SPackMessage& message, uint32_t& crid)
 {
     crid = 0;
     const auto data = GsMessages::CommandData(message, Nucl::NUCL_RIDE, sizeof(crid) + Size);
-    if (!data)
-        return std::nullopt;
-    ArchiveReader reader(*data);
-    crid = reader.U32();
-    RideInfo info;
-    try {
-        info.Read(reader);
-    } catch (const ProtocolException&) {
-        return std::nullopt;
-    }
-    return info;
+    return data ? TryRead<RideInfo>(*data, crid) : std::nullopt;
+}
+
+std::optional<RideEquipInfo> RideEquipInfo::TryParse(const SPackMessage& message, uint32_t& crid)
+{
+    crid = 0;
+    const auto data = GsMessages::CommandData(message, Nucl::NUCL_CHANGE_RIDE_EQUIP, sizeof(crid) + Size);
+    return data ? TryRead<RideEquipInfo>(*data, crid) : std::nullopt;
+}
+
+std::optional<FlyStateInfo> FlyStateInfo::TryParse(std::string_view data)
+{
+    uint32_t crid;
+    return TryRead<FlyStateInfo>(data, crid);
 }
 
 HPackMessage RideStateRequest::AddTo(HPackChainWriter& writer, RideState state)

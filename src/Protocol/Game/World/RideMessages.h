@@ -26,6 +26,28 @@ struct RideInfo : ArchiveRecord<RideInfo> {
     static std::optional<RideInfo> TryParse(const SPackMessage& message, uint32_t& crid);
 };
 
+/// A piece of a mount's equipment that changed.
+struct RideEquipInfo : ArchiveRecord<RideEquipInfo> {
+    static constexpr size_t Size = 12;
+
+    int32_t Pos = 0;
+    uint32_t ShapeId = 0;
+    void Fields(ArchiveFields& f);
+
+    static std::optional<RideEquipInfo> TryParse(const SPackMessage& message, uint32_t& crid);
+};
+
+/// Who flies along which line.
+struct FlyStateInfo : ArchiveRecord<FlyStateInfo> {
+    uint32_t State = 0;    // 1: flying
+    uint32_t ExcelId = 0xFFFFFFFF;
+    uint32_t Line = 0xFFFFFFFF;
+    int32_t Index = 0;    // the point to land at
+    void Fields(ArchiveFields& f);
+
+    static std::optional<FlyStateInfo> TryParse(std::string_view data);    // of the command, with the object's id
+};
+
 namespace RideStateRequest {
 
 HPackMessage AddTo(HPackChainWriter& writer, RideState state);

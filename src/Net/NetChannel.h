@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Base/Mailbox.h"
+#include "Net/NetCommand.h"
+#include "Net/NetEvent.h"
+#include "Protocol/Game/Core/Crid.h"
+
+#include <atomic>
+#include <mutex>
+
+namespace Zelk::Base {
+class Socket;
+}
+
+namespace Zelk::Net {
+
+/// What a connection's thread shares with the rest of the program.
+class NetChannel {
+public:
+    Base::Mailbox<NetEvent> Events;
+    Base::Mailbox<NetCommand> Commands;
+
+    std::atomic<bool> Stop = false;
+    std::atomic<NetPhase> Phase = NetPhase::Idle;
+    std::atomic<uint32_t> OwnCrid = Protocol::Game::Crid::Invalid;
+    std::atomic<uint32_t> CurrentScene = Protocol::Game::SceneId::Invalid.Raw;
+    std::atomic<int64_t> PacketsIn = 0, PacketsOut = 0;
+    std::atomic<int32_t> GameParseErrors = 0, PingRetries = 0;
+    const Base::Clock::Stopwatch Clock;
+
+    // What the login changes in the settings; whoever owns those takes it over.
+    std::atomic<bool> KeyIsUsed = false;
+    Base::Mailbox<std::string> NewUser;
+
+    void SetLine(std::shared_ptr<Base::Socket> line);    // the one that the thread waits on, or null
+    void End();                                          // stops the thread and wakes it
+
+private:
+    std::mutex _lock;
+    std::shared_ptr<Base::Socket> _line;
+};
+
+}

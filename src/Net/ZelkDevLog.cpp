@@ -1,0 +1,48 @@
+#include "Net/ZelkDevLog.h"
+
+#include "Base/Format.h"
+#include "Base/Program.h"
+#include "Base/Text.h"
+#include "Net/ZelkLoginPolicy.h"
+
+#include <algorithm>
+#include <atomic>
+
+namespace Zelk::Net {
+
+namespace {
+
+enum Decision { Open, Quiet, Loud };
+std::atomic<Decision> decision = Open;
+
+bool Has(const std::vector<std::string>& args, std::string_view name)
+{
+    return std::find(args.begin(), args.end(), name) != args.end();
+}
+
+}
+
+bool ZelkDevLog::Verbose()
+{
+    if (decision == Open)
+        decision =
+            Decide(false, Base::Program::IsDevelopment(), Base::Program::Arguments(), Base::Program::Environment) ? Loud : Quiet;
+    return decision == Loud;
+}
+
+void ZelkDevLog::SetForTests(std::optional<bool> verbose) { decision = !verbose ? Open : *verbose ? Loud : Quiet; }
+
+bool ZelkDevLog::Decide(bool isEditor, bool devBuild, const std::vector<std::string>& args,
+                        const std::function<std::optional<std::string>(const char*)>& env)
+{
+    if (Has(args, QuietArg))
+        return false;
+    return Has(args, ForceArg) || isEditor || devBuild || ZelkLoginPolicy::IsDeveloperStart(args, env);
+}
+
+std::string ZelkDevLog::ChatText(std::string_view text)
+{
+    return Verbose() ? std::string(text) : Base::Format("({0} karakter)", Base::Utf16Length(text));
+}
+
+}
