@@ -1,0 +1,125 @@
+#include "Game/Client/ZelkFormulaCfg.h"
+
+#include "Base/Errors.h"
+#include "Base/Log.h"
+#include "Base/Numbers.h"
+#include "Base/TextTable.h"
+#include "Game/Client/ZelkClientPaths.h"
+#include "World/ZelkAutoPath.h"
+
+#include <filesystem>
+#include <map>
+
+namespace Zelk::Game {
+
+using Base::ConfigText;
+
+namespace {
+
+template <typename T>
+using Values = std::map<std::string, T, Base::LessIgnoreCase>;    // the first value of a name holds
+
+struct Tables {
+    std::string Root;
+    Values<int32_t> Ints;
+    Values<float> Floats;
+    Values<std::string> Texts;
+    Values<std::string> SectionTexts;
+};
+
+std::string InSection(std::string_view section, std::string_view key) { return std::string(section).append("|").append(key); }
+
+void Read(Tables& tables)
+{
+    const auto file = std::filesystem::path(tables.Root) / "erdata" / "FormulaParameter.cfg";
+    const ConfigText text = ConfigText::Load(file.string());
+    for (const ConfigText::Line& line : text.Lines()) {
+        if (const auto value = ConfigText::Int(line.Value))
+            tables.Ints.emplace(line.Key, *value);
+        if (const auto value = ConfigText::Float(line.Value))
+            tables.Floats.emplace(line.Key, *value);
+        tables.Texts.emplace(line.Key, line.Value);
+        tables.SectionTexts.emplace(InSection(line.Section, line.Key), line.Value);
+    }
+}
+
+/// Of the client root that holds now.
+const Tables& Current()
+{
+    static std::optional<Tables> tables;
+    const std::string& wanted = World::ZelkAutoPath::ClientRoot;
+    const std::string& root = wanted.empty() ? ZelkClientPaths::Default() : wanted;
+    if (tables && tables->Root == root)
+        return *tables;
+    tables.emplace().Root = root;
+    try {
+        Read(*tables);
+    } catch (const Base::IoError& error) {
+        Base::Log::Warning("[ZELK-SYS] FormulaParameter.cfg okunamadı: {0}", error.what());
+    }
+    return *tables;
+}
+
+template <typename T>
+const T* Find(const Values<T>& values, std::string_view key)
+{
+    const auto found = values.find(key);
+    return found == values.end() ? nullptr : &found->second;
+}
+
+std::optional<float> ParseFloat(std::string_view text)    // "1.5f"
+{
+    if (text.ends_with('f') || text.ends_with('F'))
+        text.remove_suffix(1);
+    return Base::ParseFloat(text);
+}
+
+template <typename T>
+std::optional<std::vector<T>> FindArray(std::string_view key, int32_t n, T pad, std::optional<T> (*parse)(std::string_view))
+{
+    const std::string* text = Find(Current().Texts, key);
+    if (!text)
+        return std::nullopt;
+    const std::vector<std::string_view> pieces = ConfigText::List(*text);
+    std::vector<T> values(size_t(std::max(n, 0)), pad);
+    for (size_t i = 0; i < std::min(values.size(), pieces.size()); i++)
+        values[i] = parse(pieces[i]).value_or(pad);
+    return values;
+}
+
+}
+
+int32_t ZelkFormulaCfg::Get(std::string_view key, int32_t otherwise)
+{
+    const Values<int32_t>& ints = Current().Ints;
+    const int32_t* value = Find(ints, key);
+    if (!value)
+        value = Find(ints, "n" + std::string(key));
+    if (!value && key.starts_with('n'))
+        value = Find(ints, key.substr(1));
+    return value ? *value : otherwise;
+}
+
+float ZelkFormulaCfg::GetFloat(std::string_view key, float otherwise)
+{
+    const float* value = Find(Current().Floats, key);
+    return value ? *value : otherwise;
+}
+
+float ZelkFormulaCfg::GetFloatIn(std::string_view section, std::string_view key, float otherwise)
+{
+    const std::string* text = Find(Current().SectionTexts, InSection(section, key));
+    return text ? ParseFloat(*text).value_or(otherwise) : otherwise;
+}
+
+std::optional<std::vector<int32_t>> ZelkFormulaCfg::GetIntArray(std::string_view key, int32_t n, int32_t pad)
+{
+    return FindArray<int32_t>(key, n, pad, Base::ParseInt);
+}
+
+std::optional<std::vector<float>> ZelkFormulaCfg::GetFloatArray(std::string_view key, int32_t n, float pad)
+{
+    return FindArray<float>(key, n, pad, ParseFloat);
+}
+
+}

@@ -1,0 +1,82 @@
+#include "Game/Client/ZelkFormulaCfg.h"
+
+#include "Base/Files.h"
+#include "World/ZelkAutoPath.h"
+
+#include <gtest/gtest.h>
+
+using Zelk::Game::ZelkFormulaCfg;
+using Zelk::World::ZelkAutoPath;
+
+namespace {
+
+/// A client root with these parameters, for as long as it lives.
+class Parameters {
+public:
+    explicit Parameters(std::string_view text)
+    {
+        if (!text.empty())
+            Zelk::Base::Files::Write(_folder.At() / "erdata" / "FormulaParameter.cfg", text);
+        ZelkAutoPath::ClientRoot = _folder.At().string();
+    }
+    ~Parameters() { ZelkAutoPath::ClientRoot.clear(); }
+
+private:
+    Zelk::Base::Files::TemporaryFolder _folder;
+};
+
+}
+
+TEST(ZelkFormulaCfg, ReadsNumbersInEveryForm)
+{
+    const Parameters parameters("Early = 1\r\n"
+                                "[ Player ] ; of all\r\n"
+                                "MaxLevel = 150 ; cap\r\n"
+                                "maxlevel = 160\r\n"
+                                "nLevel = 3\r\n"
+                                "Rate=1.5f//x\r\n"
+                                "Twice = none\r\nTwice = 7\r\n"
+                                "[Pet\r\n"
+                                "Luck = -2.5F\r\n"
+                                "=5\r\n = 6\r\nplain text\r\n"
+                                "[Pet]\nRate = 2\n");
+    const struct {
+        const char* key;
+        int32_t value;
+    } ints[] = {{"MAXLEVEL", 150}, {"Level", 3}, {"nLevel", 3}, {"nnLevel", 3}, {"NLevel", 3}, {"NNLevel", -9},
+                {"Rate", 2},       {"Twice", 7}, {"Early", 1},  {"", -9},       {"Luck", -9}};
+    for (const auto& c : ints)
+        EXPECT_EQ(ZelkFormulaCfg::Get(c.key, -9), c.value) << c.key;
+
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("rate", 0), 1.5f);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("MaxLevel", 0), 150);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("Level", 0), 0) << "only whole numbers go by an n";
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("player", "maxlevel", 0), 150);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("Player", "Rate", 9), 9) << "what follows the number counts here";
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("PLAYER", "Luck", 9), -2.5f) << "an open bracket begins no section";
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("Pet", "Rate", 9), 2);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("", "Rate", 9), 9);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("", "Early", 9), 1);
+}
+
+TEST(ZelkFormulaCfg, ReadsLists)
+{
+    const Parameters parameters("Ints = (1, 2,, x) ; four\nFloats = {1.5f, .5, 3}\n");
+    EXPECT_EQ(ZelkFormulaCfg::GetIntArray("ints", 5, -1), (std::vector{1, 2, -1, -1, -1}));
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatArray("Floats", 2, 0), (std::vector{1.5f, 0.5f}));
+    EXPECT_EQ(ZelkFormulaCfg::GetIntArray("none", 5, -1), std::nullopt);
+}
+
+TEST(ZelkFormulaCfg, FollowsTheClientRoot)
+{
+    {
+        const Parameters first("A = 1");
+        EXPECT_EQ(ZelkFormulaCfg::Get("A", 0), 1);
+    }
+    {
+        const Parameters second("A = 2");
+        EXPECT_EQ(ZelkFormulaCfg::Get("A", 0), 2);
+    }
+    const Parameters none("");
+    EXPECT_EQ(ZelkFormulaCfg::Get("A", 7), 7);
+}
