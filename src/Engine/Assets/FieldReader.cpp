@@ -52,10 +52,16 @@ bool FieldReader::More()
     return _at != _end && !EndsLine(*_at) && *_at != '}' && *_at != ']';
 }
 
-bool FieldReader::Opens(char bracket)
+bool FieldReader::NextIs(char first)
 {
     SkipBlanks();
-    return _at != _end && *_at == bracket;
+    return _at != _end && *_at == first;
+}
+
+bool FieldReader::NextIsNumber()
+{
+    SkipBlanks();
+    return _at != _end && ((*_at >= '0' && *_at <= '9') || *_at == '-' || *_at == '.');
 }
 
 void FieldReader::Enter(char bracket)
@@ -65,7 +71,7 @@ void FieldReader::Enter(char bracket)
         Fail("too many brackets within each other");
     if (!bracket)
         return;
-    if (!Opens(bracket))
+    if (!NextIs(bracket))
         Fail("a record in { } is expected here");
     _at++;
 }
@@ -273,17 +279,11 @@ Color FieldReader::ReadColor()
     return Color::Of(int(rgba >> 24), int(rgba >> 16 & 255), int(rgba >> 8 & 255), int(rgba & 255));
 }
 
-// ---- node trees
-
 Node& FieldReader::NodeAt(std::string_view path) const
 {
-    if (!Here)
+    if (!FindNode)
         Fail("paths to nodes only stand in files of node trees");
-    Ref<Node> node = const_cast<Node*>(path.starts_with('/') ? Top : Here);
-    for (const std::string_view step : Base::Split(path, '/', true)) {
-        if (node && step != ".")
-            node = step == ".." ? node->Parent() : node->FindChild(step);
-    }
+    Node* const node = FindNode(path);
     if (!node)
         Fail(Base::Format("there is no node at '{0}'", path));
     return *node;

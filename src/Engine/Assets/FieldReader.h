@@ -3,6 +3,7 @@
 #include "Engine/Core/Math.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -23,10 +24,11 @@ public:
     void Skip();                 // the rest of the entry
 
     // The next value of the entry.
-    bool More();                 // whether there is one
-    bool Opens(char bracket);    // a record '{' or a list '['
-    bool TakeNull();             // true when it was null
-    std::string_view Text();     // lasts until something else is read
+    bool More();                // whether there is one
+    bool NextIs(char first);    // '{': a record, '[': a list
+    bool NextIsNumber();
+    bool TakeNull();            // true when it was null
+    std::string_view Text();    // lasts until something else is read
     double Number();
     int64_t Integer(int64_t least, int64_t most);
     int Numbers(float* into, int least, int most);    // in a row, or a list; returns how many there were
@@ -36,10 +38,9 @@ public:
     void Warn(std::string_view what) const;                 // to the log
     void Finish();                                          // the text must end here
 
-    // In files of node trees.
-    const Node* Here = nullptr;                   // where paths to other nodes begin; null: there are none
-    const Node* Top = nullptr;                    // where those with a slash in front begin
-    Node& NodeAt(std::string_view path) const;    // "Name/Child", ".", "..", "/Name"
+    // For files of node trees.
+    std::function<Node*(std::string_view path)> FindNode;    // unset: there are none
+    Node& NodeAt(std::string_view path) const;
     size_t Place() const { return size_t(_at - _begin); }
     void Return(size_t place) { _at = _begin + place; }
 
@@ -68,7 +69,7 @@ private:
 template <typename Each>
 void FieldReader::EachEntry(Each each)
 {
-    const bool wholeText = _depth == 0 && !Opens('{') && !Opens('[');    // does without brackets
+    const bool wholeText = _depth == 0 && !NextIs('{') && !NextIs('[');    // does without brackets
     Enter(wholeText ? '\0' : '{');
     for (std::string_view name; NextName(wholeText, name); EndEntry())
         each(name);
@@ -78,7 +79,7 @@ void FieldReader::EachEntry(Each each)
 template <typename Each>
 void FieldReader::EachItem(Each each)
 {
-    if (!Opens('[')) {
+    if (!NextIs('[')) {
         while (More())
             each();
         return;

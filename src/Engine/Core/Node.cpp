@@ -272,6 +272,13 @@ public:
 
 Ref<Node> Node::Clone(Ref<Node> parent) const
 {
+    return Clone(parent ? parent->Scene() : *Scene::Active(), parent.Get());
+}
+
+Ref<Node> Node::Clone(Engine::Scene& scene) const { return Clone(scene, nullptr); }
+
+Ref<Node> Node::Clone(Engine::Scene& scene, Node* parent) const
+{
     Copies copies;
     const auto copyTree = [&](const auto& self, const Node& from, Node& to) -> void {
         to.Layer = from.Layer;
@@ -289,7 +296,7 @@ Ref<Node> Node::Clone(Ref<Node> parent) const
         for (const auto& child : from._children)
             self(self, *child, Make(*to._scene, &to, child->Name));
     };
-    Node& clone = Make(parent ? parent->Scene() : *Scene::Active(), parent.Get(), Name);
+    Node& clone = Make(scene, parent, Name);
     copyTree(copyTree, *this, clone);
     for (const auto& [from, to] : copies.Components)
         if (from->_type->CopyFields)

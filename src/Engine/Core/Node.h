@@ -71,6 +71,7 @@ public:
     void EachChild(Visit visit) const;                   // over a copy: the visit may change the tree
 
     Ref<Node> Clone(Ref<Node> parent = {}) const;        // with all below; what components hold comes from their Fields
+    Ref<Node> Clone(Engine::Scene& scene) const;         // to its top
     void Destroy(float afterSeconds = 0);                // at the end of the frame, with all below it
     void DestroyNow();
     void ClearChildren();                                // leaves them childless at once, destroys them at the end of the frame
@@ -106,6 +107,7 @@ public:
 private:
     friend class Engine::Scene;
     friend class Component;
+    friend class TreeReader;             // appends components, and tells them once their fields are read
 
     using Siblings = std::vector<std::unique_ptr<Node>>;
 
@@ -121,6 +123,7 @@ private:
 
     Component& Attach(const ComponentType& type, bool enabled);
     Component& Append(const ComponentType& type, bool enabled);    // not told yet
+    Ref<Node> Clone(Engine::Scene& scene, Node* parent) const;
     void Drop(Component& component);
     void Follow();                       // its switch and its parents
     void Mark(bool active, std::vector<Ref<Component>>& concerned);

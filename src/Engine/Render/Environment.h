@@ -29,6 +29,23 @@ struct Environment {
     std::shared_ptr<Material> Sky;    // none: the camera's background
     Ref<Light> Sun;                   // unset: the strongest directional light
 
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("ambient", &Environment::AmbientMode);
+        visit("ambientSky", &Environment::AmbientSky);
+        visit("ambientEquator", &Environment::AmbientEquator);
+        visit("ambientGround", &Environment::AmbientGround);
+        visit("ambientIntensity", &Environment::AmbientIntensity);
+        visit("fog", &Environment::FogMode);
+        visit("fogColor", &Environment::FogColor);
+        visit("fogStart", &Environment::FogStart);
+        visit("fogEnd", &Environment::FogEnd);
+        visit("fogDensity", &Environment::FogDensity);
+        visit("sky", &Environment::Sky);
+        visit("sun", &Environment::Sun);
+    }
+
     static Environment& Of(Scene& scene);
     static Environment& Active();
 };
