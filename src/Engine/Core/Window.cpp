@@ -113,6 +113,10 @@ Window::Window(const std::string& title, int width, int height, const Gl& gl) : 
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw Base::NotSupported(std::string("no display: ") + SDL_GetError());
+    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !Application::Environment("SDL_VIDEODRIVER")) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);    // the last resort of the library: nobody would see the window
+        throw Base::NotSupported("no display to open a window on");
+    }
 
     const std::pair<SDL_GLattr, int> wanted[] = {
         {SDL_GL_CONTEXT_MAJOR_VERSION, gl.Major},
