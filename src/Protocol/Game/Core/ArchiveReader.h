@@ -10,8 +10,8 @@
 namespace Zelk::Protocol::Game {
 
 /// A message is shorter than what its reader expects.
-struct ArchiveUnderflowException final : Base::Error {
-    using Error::Error;
+struct ArchiveUnderflowException final : Base::EndOfData {
+    using EndOfData::EndOfData;
 };
 
 /// Pulls typed values off a message in wire order, straight from the caller's bytes. A read past the end throws
