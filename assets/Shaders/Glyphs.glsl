@@ -5,11 +5,12 @@ float glyphCoverage(vec2 uv, vec2 look)
     vec2 across = dFdx(uv), up = dFdy(uv), size = vec2(textureSize(_Glyphs, 0));
     float step = max(length(across), length(up)) / 16.0;    // how the field changes from pixel to pixel
     float sharp = 1.0 / max(step * 0.5, look.y);
+    float edge = look.x - step * 0.1;                       // thin strokes would look paler than they are
     float sum = 0.0;
     for (int i = 0; i < 4; i++) {
         vec2 at = vec2(i < 2 ? -0.25 : 0.25, i == 0 || i == 3 ? -0.25 : 0.25);
         float field = texture(_Glyphs, (uv + across * at.x + up * at.y) / size).a;
-        sum += clamp((field - look.x) * sharp + 0.5, 0.0, 1.0);
+        sum += clamp((field - edge) * sharp + 0.5, 0.0, 1.0);
     }
     return sum * 0.25;
 }

@@ -73,7 +73,7 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
         const Rect clip = range.Clip.value_or(Rect{-Far, -Far, 2 * Far, 2 * Far});
         const bool multiplied = dynamic_cast<const RenderTexture*>(range.Texture.get());
         const Vec4 values[] = {{clip.X, clip.Y, clip.Right(), clip.Top()},
-                               {range.Softness.X, range.Softness.Y, float(multiplied), 0}};
+                               {range.Softness.X, range.Softness.Y, float(multiplied), float(range.Mask != Mask::None)}};
 
         Device::Draw draw{};
         draw.Mesh = *_device;
@@ -91,7 +91,7 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
                                   : range.Depth                ? Device::State::Inside
                                                                : Device::State::Ignore;
             paint.State.StencilDepth = range.Depth;
-            if (range.Hidden)
+            if (range.Mask != Mask::None)
                 paint.State.ColorWrite = false;
             Programs::Draw(paint, draw);
         }

@@ -23,7 +23,9 @@ struct Instance;
 /// device until it changes. Drawn while it lives and is Shown.
 class CanvasDrawing {
 public:
-    enum class Mask : uint8_t { None, Add, Remove };    // shapes that cut what follows; drawn once to add, once to remove
+    /// Shapes that cut what follows: where they are more than half opaque it shows. Drawn once to add, once to remove, and
+    /// not seen themselves.
+    enum class Mask : uint8_t { None, Add, Remove };
 
     struct Range {
         uint32_t First = 0, Count = 0;                 // indices
@@ -33,7 +35,6 @@ public:
         Vec2 Softness;                                 // the clip fades out over this much, inwards
         CanvasDrawing::Mask Mask = Mask::None;
         uint8_t Depth = 0;      // how many masks it lies in
-        bool Hidden = false;    // a mask whose own picture is not shown
     };
 
     CanvasDrawing();

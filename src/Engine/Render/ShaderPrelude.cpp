@@ -93,7 +93,7 @@ const char FragmentFunctions[] = R"(
 in vec2 _canvasPoint;
 layout(std140) uniform CanvasBlock {
     vec4 _canvasClip;        // left, bottom, right, top
-    vec4 _canvasLook;        // softness; z: 1 when the texture's colours are multiplied by alpha already
+    vec4 _canvasLook;        // softness; z: 1 when the texture's colours are multiplied by alpha already; w: 1 for masks
 };
 float canvasClip()
 {
@@ -109,6 +109,8 @@ float canvasClip() { return 1.0; }
 // For the blending One OneMinusSrcAlpha. Of a picture that cameras drew, the alpha is in its colours already.
 vec4 canvasColor(vec4 picture, vec4 tint)
 {
+    if (_canvasLook.w > 0.5 && picture.a < 0.5)
+        discard;
     picture.rgb *= mix(picture.a, 1.0, _canvasLook.z);
     return vec4(picture.rgb * tint.rgb * tint.a, picture.a * tint.a) * canvasClip();
 }

@@ -42,18 +42,20 @@ struct Thirds {
     }
 };
 
-void AddTiles(Quads& quads, const Rect& area, const Rect& uv, const Vec2& tile)
+/// `texel` keeps half a pixel away from what lies beside the tile in its texture.
+void AddTiles(Quads& quads, const Rect& area, const Rect& uv, const Vec2& tile, const Vec2& texel)
 {
     if (tile.X <= 0 || tile.Y <= 0 || area.Width <= 0 || area.Height <= 0
         || std::ceil(area.Width / tile.X) * std::ceil(area.Height / tile.Y) > float(MostTiles)) {
         quads.Add(area, uv);
         return;
     }
+    const Vec2 inset = texel * 0.5f;
     for (float y = 0; y < area.Height - 0.001f; y += tile.Y)
         for (float x = 0; x < area.Width - 0.001f; x += tile.X) {
             const float width = std::min(tile.X, area.Width - x), height = std::min(tile.Y, area.Height - y);
-            quads.Add({area.X + x, area.Y + y, width, height},
-                      {uv.X, uv.Y, uv.Width * width / tile.X, uv.Height * height / tile.Y});
+            quads.Add({area.X + x, area.Y + y, width, height}, {uv.X + inset.X, uv.Y + inset.Y, (uv.Width - texel.X) * width / tile.X,
+                                                                (uv.Height - texel.Y) * height / tile.Y});
         }
 }
 
@@ -158,7 +160,8 @@ void Image::Draw(Quads& quads)
             if (area.Width <= 0 || area.Height <= 0 || (row == 1 && column == 1 && !_fillsCenter))
                 continue;
             if (_kind == ImageKind::Tiled && (row == 1 || column == 1))
-                AddTiles(quads, area, part, {column == 1 ? tile.X : area.Width, row == 1 ? tile.Y : area.Height});
+                AddTiles(quads, area, part, {column == 1 ? tile.X : area.Width, row == 1 ? tile.Y : area.Height},
+                         {column == 1 ? whole.Uv.Width / size.X : 0, row == 1 ? whole.Uv.Height / size.Y : 0});
             else
                 quads.Add(area, part);
         }

@@ -7,21 +7,21 @@ namespace Zelk::Engine::Ui {
 
 namespace {
 
-/// Four copies below the picture, moved out to the corners.
-void AddOutline(Quads& quads, const Outline& outline)
+/// Four copies below the picture, moved out to the corners. `alpha` is that of the whole graphic.
+void AddOutline(Quads& quads, const Outline& outline, float alpha)
 {
     const size_t count = quads.Count();
     quads.Grow(count * 4);
     const std::span<Vertex> all = quads.Vertices();
     const size_t own = count * 4;
-    std::copy_backward(all.begin(), all.begin() + ptrdiff_t(own), all.end());
+    std::copy_n(all.begin(), own, all.end() - ptrdiff_t(own));
     static constexpr Vec2 Ways[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
     for (size_t way = 0; way < 4; way++)
         for (size_t i = 0; i < own; i++) {
             Vertex v = all[own * 4 + i];
             const Vec2 moved = outline.Distance() * Ways[way];
             v.Position = v.Position + Vec3{moved.X, moved.Y, 0};
-            v.Color = outline.Color().WithAlpha(outline.Color().A * (outline.FollowsAlpha() ? v.Color.A : 1));
+            v.Color = outline.Color().WithAlpha(outline.Color().A * (outline.FollowsAlpha() ? v.Color.A : alpha));
             all[way * own + i] = v;
         }
 }
@@ -115,8 +115,10 @@ void Painting::Draw(Entry& entry)
     }
     if (_quads.OwnColor)
         color = {graphic._tint.R, graphic._tint.G, graphic._tint.B, color.A};
+    for (Vertex& v : _quads.Vertices())
+        v.Color = v.Color * color;
     if (const Outline* outline = graphic.Box()._outline)
-        AddOutline(_quads, *outline);
+        AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
     entry.Texture = _quads.Texture;
 
     const float mark = entry.Texture || entry.Material ? 0 : Quads::PlainColor;
@@ -129,7 +131,6 @@ void Painting::Draw(Entry& entry)
             Vertex& v = quad[k];
             const Vec2 at = around.Place.Point({v.Position.X, v.Position.Y});
             v.Position = {at.X, at.Y, 0};
-            v.Color = v.Color * color;
             if (v.Uv2.X == 0)
                 v.Uv2.X = mark;
         }

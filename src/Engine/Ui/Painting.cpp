@@ -36,6 +36,21 @@ Rect Either(const Rect& a, const Rect& b)
     return {left, low, std::max(a.Right(), b.Right()) - left, std::max(a.Top(), b.Top()) - low};
 }
 
+/// Adds a range to the one before it, when they lie side by side and look the same.
+bool Join(CanvasDrawing::Range& last, const CanvasDrawing::Range& next)
+{
+    // Plain colours and texts don't mind which picture lies ready.
+    const bool samePicture = last.Texture == next.Texture || (!next.Material && (!next.Texture || !last.Texture));
+    if (last.First + last.Count != next.First || !samePicture || last.Material != next.Material || last.Clip != next.Clip
+        || last.Softness != next.Softness || last.Mask != CanvasDrawing::Mask::None || next.Mask != CanvasDrawing::Mask::None
+        || last.Depth != next.Depth || last.Count == 0)
+        return false;
+    last.Count += next.Count;
+    if (!last.Texture)
+        last.Texture = next.Texture;
+    return true;
+}
+
 Rect ReachOf(const Graphic& graphic, const Surroundings& around)
 {
     return Both(around.Place.Around(graphic.HitInsets().Within(graphic.Box().Area())), around.Clip);
@@ -447,51 +462,50 @@ void Painting::Assemble(Piece& piece)
 
 void Painting::FindRanges(Piece& piece)
 {
+    using Mask = CanvasDrawing::Mask;
     piece.Ranges.clear();
     piece.RangesChanged = false;
     _rangesChanged = true;
-    const auto add = [&](const Entry& entry, CanvasDrawing::Mask mask, const Entry& look) {
+    const auto add = [&](const Entry& entry, Mask mask) {
         if (entry.Count == 0)
             return;
-        const bool soft = look.Around.Softness != Vec2();
-        const std::optional<Rect> clip = soft ? std::optional(look.Around.Clip) : std::nullopt;
-        const bool hidden = mask == CanvasDrawing::Mask::Add && !look.Of->Box()._shapeMask->ShowsGraphic();
-        if (!piece.Ranges.empty() && mask == CanvasDrawing::Mask::None) {
-            CanvasDrawing::Range& last = piece.Ranges.back();
-            // Plain colours and texts don't mind which picture lies ready.
-            const bool samePicture = last.Texture == entry.Texture || (!entry.Material && (!entry.Texture || !last.Texture));
-            if (last.Mask == mask && last.Material == entry.Material && samePicture && last.Clip == clip
-                && last.Softness == look.Around.Softness && last.Depth == look.Around.Masks
-                && last.First + last.Count == entry.First) {
-                last.Count += entry.Count;
-                if (!last.Texture)
-                    last.Texture = entry.Texture;
-                return;
-            }
-        }
+        const Surroundings& around = entry.Around;
         CanvasDrawing::Range range;
         range.First = entry.First;
         range.Count = entry.Count;
         range.Material = entry.Material;
         range.Texture = entry.Texture;
-        range.Clip = clip;
-        range.Softness = look.Around.Softness;
+        if (around.Softness != Vec2()) {
+            range.Clip = around.Clip;
+            range.Softness = around.Softness;
+        }
         range.Mask = mask;
-        range.Depth = look.Around.Masks;
-        range.Hidden = hidden;
-        piece.Ranges.push_back(std::move(range));
+        range.Depth = around.Masks;
+        if (piece.Ranges.empty() || !Join(piece.Ranges.back(), range))
+            piece.Ranges.push_back(std::move(range));
     };
     for (const Entry& entry : piece.Entries) {
-        if (entry.What == Entry::More) {
-            CanvasDrawing::Range& gap = piece.Ranges.emplace_back();    // the ranges of that piece come here
-            gap.First = uint32_t(&entry - piece.Entries.data());
-            gap.Count = 0;
-        } else if (entry.What == Entry::MaskEnd) {
-            const Entry& mask = piece.Entries[entry.Begin];
-            if (mask.Of)
-                add(mask, CanvasDrawing::Mask::Remove, mask);
-        } else if (entry.Of) {
-            add(entry, entry.What == Entry::Mask ? CanvasDrawing::Mask::Add : CanvasDrawing::Mask::None, entry);
+        switch (entry.What) {
+        case Entry::Picture:
+            if (entry.Of)
+                add(entry, Mask::None);
+            break;
+        case Entry::Mask:
+            if (!entry.Of)
+                break;
+            if (entry.Of->Box()._shapeMask->ShowsGraphic())
+                add(entry, Mask::None);
+            add(entry, Mask::Add);
+            break;
+        case Entry::MaskEnd:
+            if (piece.Entries[entry.Begin].Of)
+                add(piece.Entries[entry.Begin], Mask::Remove);
+            break;
+        case Entry::More: {    // here come the ranges of that piece
+            CanvasDrawing::Range& place = piece.Ranges.emplace_back();
+            place.First = uint32_t(&entry - piece.Entries.data());
+            break;
+        }
         }
     }
 }
@@ -508,6 +522,7 @@ void Painting::Settle()
             continue;
         piece->Room = quads + quads / 4;
         piece->Place = _end;
+        piece->Sent = 0;
         _end += piece->Room;
         _rangesChanged = true;
         piece->FirstNew = 0;
@@ -516,27 +531,44 @@ void Painting::Settle()
     if (_end > _room)
         SettleAnew();
     for (Piece* piece : std::exchange(_touched, {})) {
+        const size_t place = size_t(piece->Place) * 4;
         if (piece->FirstNew < piece->EndNew)
-            Drawing.SetVertices(size_t(piece->Place) * 4 + piece->FirstNew,
-                                std::span(piece->Vertices).subspan(piece->FirstNew, piece->EndNew - piece->FirstNew));
+            Drawing.SetVertices(place + piece->FirstNew, std::span(piece->Vertices).subspan(piece->FirstNew, piece->EndNew - piece->FirstNew));
+        if (piece->Sent > piece->Vertices.size())    // its room shows nothing where it isn't used: ranges run over it
+            Drawing.SetVertices(place + piece->Vertices.size(), std::vector<Vertex>(piece->Sent - piece->Vertices.size()));
+        piece->Sent = piece->Vertices.size();
         piece->FirstNew = SIZE_MAX;
         piece->EndNew = 0;
     }
-    if (!std::exchange(_rangesChanged, false))
-        return;
-    Drawing.Ranges.clear();
+    if (std::exchange(_rangesChanged, false))
+        CollectRanges();
+}
+
+/// Those of all pieces in their order. Where pieces lie side by side, ranges go on from one to the next.
+void Painting::CollectRanges()
+{
+    std::vector<CanvasDrawing::Range>& ranges = Drawing.Ranges;
+    ranges.clear();
+    const auto add = [&](CanvasDrawing::Range range, uint32_t place) {
+        range.First += place;
+        if (ranges.empty() || !Join(ranges.back(), range))
+            ranges.push_back(std::move(range));
+    };
     const auto collect = [&](const auto& self, const Piece& piece) -> void {
-        for (const CanvasDrawing::Range& range : piece.Ranges) {
-            if (range.Count == 0) {
+        for (const CanvasDrawing::Range& range : piece.Ranges)
+            if (range.Count > 0)
+                add(range, piece.Place);
+            else
                 self(self, *piece.Entries[range.First].Below);
-                continue;
-            }
-            CanvasDrawing::Range& placed = Drawing.Ranges.emplace_back(range);
-            placed.First = (piece.Place + range.First) * 6;
-            placed.Count = range.Count * 6;
-        }
+        if (!ranges.empty() && ranges.back().First + ranges.back().Count == piece.Place + piece.Vertices.size() / 4
+            && ranges.back().Mask == CanvasDrawing::Mask::None)
+            ranges.back().Count += piece.Room - uint32_t(piece.Vertices.size() / 4);
     };
     collect(collect, *_top);
+    for (CanvasDrawing::Range& range : ranges) {    // from quads to indices
+        range.First *= 6;
+        range.Count *= 6;
+    }
 }
 
 /// All pieces move together, and the list gets room to grow.
@@ -561,6 +593,7 @@ void Painting::SettleAnew()
     std::vector<Vertex> vertices(size_t(_room) * 4);
     for (Piece* piece : pieces) {
         std::copy(piece->Vertices.begin(), piece->Vertices.end(), vertices.begin() + ptrdiff_t(piece->Place) * 4);
+        piece->Sent = piece->Vertices.size();
         piece->FirstNew = SIZE_MAX;
         piece->EndNew = 0;
     }

@@ -56,6 +56,7 @@ struct Piece {
     std::vector<CanvasDrawing::Range> Ranges;
     Rect Reach;                      // around all that the pointer may hit
     uint32_t Place = 0, Room = 0;    // quads in the list of the whole painting
+    size_t Sent = 0;                  // vertices that lie there
     bool RangesChanged = true;
 
     // Changes since the last update.
@@ -110,6 +111,7 @@ private:
     // The device's list.
     void Settle();
     void SettleAnew();
+    void CollectRanges();
 
     Canvas& _canvas;
     std::unique_ptr<Piece> _top;

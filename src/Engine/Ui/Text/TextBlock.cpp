@@ -55,7 +55,7 @@ void TextBlock::RoomChanged()
 
 const TextLayout& TextBlock::Layout() const
 {
-    const Vec2 room = TextArea().Size();
+    const Vec2 room = TextArea().Size() / Unit();
     if (!_laidOut || room != _room) {
         _laidOut = true;
         _room = room;
@@ -83,8 +83,8 @@ Vec2 TextBlock::PreferredSize(const Vec2& within) const
     style.Wrap = within.X < TextLayout::Endless;
     if (style.Overflow == Overflow::Ellipsis && within.Y >= TextLayout::Endless)
         style.Overflow = Overflow::Show;
-    trial.Set(_source, _rich, style, within);
-    return SizeWithMargins(trial, style);
+    trial.Set(_source, _rich, style, within / Unit());
+    return SizeWithMargins(trial, style) * Unit();
 }
 
 float TextBlock::PreferredHeight() const { return _style.Wrap ? PreferredHeight(TextArea().Width) : PreferredSize().Y; }
@@ -96,23 +96,34 @@ float TextBlock::LargestFontSize(float min, float max, const Vec2& room) const
     style.AutoSize = true;
     style.MinSize = std::min(min, max);
     style.MaxSize = max;
-    trial.Set(_source, _rich, style, room);
+    trial.Set(_source, _rich, style, room / Unit());
     return trial.Size;
 }
 
-Rect TextBlock::Ink() const
+Rect TextBlock::Place(const Rect& area) const
 {
-    const Rect area = TextArea(), ink = Layout().Ink();
-    return {area.X + ink.X, area.Top() + ink.Y, ink.Width, ink.Height};
+    const Rect room = TextArea();
+    const float unit = Unit();
+    return {room.X + area.X * unit, room.Top() + area.Y * unit, area.Width * unit, area.Height * unit};
 }
+
+Rect TextBlock::Ink() const { return Place(Layout().Ink()); }
 
 Rect TextBlock::BoxOf(int character) const
 {
     const TextLayout& layout = Layout();
     if (character < 0 || size_t(character) >= layout.Characters.size())
         throw Base::ArgumentOutOfRange("character");
-    const Rect area = TextArea(), box = layout.BoxOf(layout.Characters[size_t(character)]);
-    return {area.X + box.X, area.Top() + box.Y, box.Width, box.Height};
+    return Place(layout.BoxOf(layout.Characters[size_t(character)]));
+}
+
+Rect TextBlock::BoxOfLine(int index) const
+{
+    const TextLayout& layout = Layout();
+    if (index < 0 || size_t(index) >= layout.Lines.size())
+        throw Base::ArgumentOutOfRange("line");
+    const TextLayout::Line& line = layout.Lines[size_t(index)];
+    return Place({line.Start, line.Descender, line.Width, line.Ascender - line.Descender});
 }
 
 const TextLayout::Link* TextBlock::LinkAt(const Vec2& point) const
@@ -128,7 +139,7 @@ int TextBlock::CharacterAt(const Vec2& point) const
 {
     const TextLayout& layout = Layout();
     const Rect area = TextArea();
-    const Vec2 at{point.X - area.X, point.Y - area.Top()};
+    const Vec2 at = Vec2{point.X - area.X, point.Y - area.Top()} / Unit();
     const auto line = std::find_if(layout.Lines.begin(), layout.Lines.end() - 1,
                                    [&](const TextLayout::Line& l) { return at.Y >= l.Descender; });
     int i = line->First;

@@ -55,17 +55,19 @@ public:
     float LargestFontSize(float min, float max, const Vec2& room) const;    // that fits, in steps of a half; at least min
 
     // As it is set now.
-    const TextLayout& Layout() const;
+    const TextLayout& Layout() const;                           // in units of the font size
     Rect Ink() const;    // around what is drawn, in the coordinates of the node
     bool CutOff() const { return Layout().CutOff; }
     float FontSizeInUse() const { return Layout().Size; }
     const TextLayout::Link* LinkAt(const Vec2& point) const;    // null where none lies; in the coordinates of the node
     int CharacterAt(const Vec2& point) const;                   // the nearest place for a caret
     Rect BoxOf(int character) const;                            // in the coordinates of the node; throws ArgumentOutOfRange
+    Rect BoxOfLine(int line) const;                             // likewise: from ascender to descender
 
 protected:
     ~TextBlock() = default;
     virtual Rect TextArea() const = 0;    // its room, in the coordinates of the node
+    virtual float Unit() const { return 1; }    // of the node: as long as one of the font size
     virtual void TextChanged() = 0;       // draw again
     void RoomChanged();                   // set it anew
 
@@ -91,6 +93,8 @@ private:
         _effects.*field = value;
         TextChanged();
     }
+
+    Rect Place(const Rect& layoutArea) const;
 
     mutable TextLayout _layout;
     mutable Vec2 _room;    // that it was set for

@@ -16,7 +16,7 @@ using Run = TextLayout::Run;
 
 constexpr float Edge = 128 / 255.0f;                                                       // in a distance field
 constexpr float PerEm = 0.5f * float(GlyphAtlas::EmPixels) / float(GlyphAtlas::Spread);    // how the field falls over an em
-constexpr float Reach = 0.1f;                                                              // ems of an effect of 1
+constexpr float Reach = 0.12f;                                                             // ems of an effect of 1
 constexpr float Least = 0.02f;    // an edge at 0 would fill the whole quad
 
 class Pen {
@@ -149,7 +149,7 @@ void DrawText(Quads& quads, const TextLayout& layout, const TextStyle& style, co
                  [](const Run& run) { return std::pair(run.Font->Descender(), run.Font->Ascender()); },
                  [](const Run& run) { return *run.Mark; });
     if (const auto& shade = effects.Underlay)
-        pen.Letters(thicken + shade->Dilate * Reach / 2, shade->Softness * Reach, shade->Offset * Reach,
+        pen.Letters(thicken + shade->Dilate * Reach, shade->Softness * Reach, shade->Offset * Reach,
                     [&](const Run& run) { return alphaOf(run, shade->Color); });
     if (effects.OutlineWidth > 0)
         pen.Letters(thicken + effects.OutlineWidth * Reach, 0, {},

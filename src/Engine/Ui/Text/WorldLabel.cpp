@@ -1,0 +1,74 @@
+#include "Engine/Ui/Text/WorldLabel.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Render/DrawList.h"
+#include "Engine/Ui/Text/TextQuads.h"
+
+namespace Zelk::Engine::Ui {
+
+const std::shared_ptr<Material>& WorldLabel::DefaultMaterial()
+{
+    static const auto& material = *new auto(std::make_shared<Engine::Material>(Shader::Find("ZELK/Text")));
+    return material;
+}
+
+WorldLabel::WorldLabel()
+{
+    SetMaterial(DefaultMaterial());
+    CastShadows = Shadows::Off;
+    _style.Size = 10;
+    _style.Align = Align::Center;
+}
+
+void WorldLabel::SetColor(const Engine::Color& color)
+{
+    if (color == _color)
+        return;
+    _color = color;
+    TextChanged();
+}
+
+void WorldLabel::SetRoom(const Vec2& room)
+{
+    if (room == _room)
+        return;
+    _room = room;
+    TextChanged();
+}
+
+void WorldLabel::SetPivot(const Vec2& pivot)
+{
+    if (pivot == _pivot)
+        return;
+    _pivot = pivot;
+    TextChanged();
+}
+
+Bounds WorldLabel::LocalBounds() const
+{
+    const Rect ink = Ink();
+    return Bounds::Between({ink.X, ink.Y, 0}, {ink.Right(), ink.Top(), 0});
+}
+
+void WorldLabel::Draw(DrawList& list) const
+{
+    if (!Material())
+        return;
+    if (!_drawn) {
+        const TextLayout& layout = Layout();
+        const Rect area = TextArea();
+        _quads.Clear();
+        DrawText(_quads, layout, _style, _effects, _color, {}, Time::Unscaled());
+        for (Vertex& v : _quads.Vertices()) {
+            v.Position = {area.X + v.Position.X * Unit(), area.Top() + v.Position.Y * Unit(), 0};
+            v.Color.A *= _color.A;
+        }
+        _drawn = true;
+    }
+    if (_quads.Count() == 0)
+        return;
+    const std::span<Vertex> vertices = _quads.Vertices();
+    std::copy(vertices.begin(), vertices.end(), list.AddQuads(*Material(), _quads.Count(), MyNode().World()).begin());
+}
+
+}
