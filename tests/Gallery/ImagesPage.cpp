@@ -27,10 +27,15 @@ std::shared_ptr<Sprite> Frame()
     for (int y = 0; y < 32; y++)
         for (int x = 0; x < 32; x++) {
             const int edge = std::min({x, y, 31 - x, 31 - y});
-            Pixel pixel = edge == 0 ? Pixel{20, 14, 8, 255} : edge < 3 ? Pixel{201, 162, 74, 255} : edge == 3 ? Pixel{90, 66, 28, 255} : Pixel{44, 36, 30, 255};
+            Pixel pixel = edge == 0   ? Pixel{20, 14, 8, 255}
+                          : edge < 3  ? Pixel{201, 162, 74, 255}
+                          : edge == 3 ? Pixel{90, 66, 28, 255}
+                                      : Pixel{44, 36, 30, 255};
             const bool left = x < 8, low = y < 8, right = x > 23, high = y > 23;
             if (edge >= 4 && (left || right) && (low || high))
-                pixel = left ? low ? Pixel{180, 40, 40, 255} : Pixel{40, 150, 60, 255} : low ? Pixel{50, 90, 200, 255} : Pixel{220, 210, 60, 255};
+                pixel = left  ? low ? Pixel{180, 40, 40, 255} : Pixel{40, 150, 60, 255}
+                         : low ? Pixel{50, 90, 200, 255}
+                              : Pixel{220, 210, 60, 255};
             picture.At(x, y) = pixel;
         }
     return Sprite::Of(std::make_shared<Texture>(std::move(picture)), {0, 0, 32, 32}, {0.5f, 0.5f}, 100, {8, 8, 8, 8});

@@ -34,7 +34,7 @@ public:
         std::optional<Rect> Clip;                      // in the space of the positions
         Vec2 Softness;                                 // the clip fades out over this much, inwards
         CanvasDrawing::Mask Mask = Mask::None;
-        uint8_t Depth = 0;      // how many masks it lies in
+        uint8_t Depth = 0;    // how many masks it lies in
     };
 
     CanvasDrawing();
@@ -43,7 +43,9 @@ public:
 
     void SetTriangles(std::vector<Vertex> vertices, std::vector<uint32_t> indices);
     void SetVertices(size_t first, std::span<const Vertex> vertices);    // a part, in place; throws ArgumentOutOfRange
-    std::vector<Range> Ranges;                                           // drawn in this order
+    std::span<const Vertex> Vertices() const { return _vertices; }
+    std::span<const uint32_t> Indices() const { return _indices; }
+    std::vector<Range> Ranges;    // drawn in this order
 
     bool Shown = false;
     Ref<Engine::Camera> Camera;    // unset: over the whole window, after all cameras

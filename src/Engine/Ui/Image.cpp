@@ -54,8 +54,9 @@ void AddTiles(Quads& quads, const Rect& area, const Rect& uv, const Vec2& tile, 
     for (float y = 0; y < area.Height - 0.001f; y += tile.Y)
         for (float x = 0; x < area.Width - 0.001f; x += tile.X) {
             const float width = std::min(tile.X, area.Width - x), height = std::min(tile.Y, area.Height - y);
-            quads.Add({area.X + x, area.Y + y, width, height}, {uv.X + inset.X, uv.Y + inset.Y, (uv.Width - texel.X) * width / tile.X,
-                                                                (uv.Height - texel.Y) * height / tile.Y});
+            quads.Add(
+                {area.X + x, area.Y + y, width, height},
+                {uv.X + inset.X, uv.Y + inset.Y, (uv.Width - texel.X) * width / tile.X, (uv.Height - texel.Y) * height / tile.Y});
         }
 }
 

@@ -172,13 +172,24 @@ Surroundings Painting::Around(const Node& node, const Piece& piece) const
 
 // ---- updates
 
+/// False for a piece that was given up during this update.
+bool Painting::IsPart(const Piece& piece) const
+{
+    const Piece* at = &piece;
+    while (at->Above && at->Index < at->Above->Entries.size() && at->Above->Entries[at->Index].Below.get() == at)
+        at = at->Above;
+    return at == _top.get();
+}
+
 bool Painting::Update()
 {
     if (!_top->AnyChanged)
         return false;
     Update(*_top);
-    for (Piece* grown : std::exchange(_unassembled, {}))
-        Assemble(*grown);
+    for (Piece* piece : std::exchange(_grown, {}))
+        if (IsPart(*piece))
+            Assemble(*piece);
+    std::erase_if(_touched, [this](const Piece* piece) { return !IsPart(*piece); });
     Settle();
     _retired.clear();
     return true;
@@ -221,9 +232,14 @@ void Painting::Gather(Piece& piece)
     piece.Entries.reserve(before.Entries.size() + 8);
     Walk(piece, piece.Owner->MyNode(), piece.Outer);
     _gathered = _before = nullptr;
-    _unassembled.push_back(&piece);
-    for (Piece* fresh : std::exchange(_unassembled, {}))
-        Assemble(*fresh);
+    for (const Entry& entry : before.Entries)    // what has moved elsewhere is found there later, and drawn anew
+        if (Graphic* graphic = entry.Of;
+            graphic && graphic->_piece == &piece
+            && (graphic->_entry >= piece.Entries.size() || piece.Entries[graphic->_entry].Of != graphic))
+            graphic->_piece = nullptr;
+    _fresh.push_back(&piece);
+    for (Piece* made : std::exchange(_fresh, {}))
+        Assemble(*made);
     for (Entry& entry : before.Entries)
         if (entry.Below)
             _retired.push_back(std::move(entry.Below));
@@ -328,11 +344,12 @@ void Painting::Carve(Piece& piece, Box& owner, const Surroundings& outer, size_t
         if (entry.Below) {
             entry.Below->Above = below.get();
             entry.Below->Index = uint32_t(i - first);
+            below->AnyChanged |= entry.Below->AnyChanged;
         }
     }
     piece.Entries.resize(first + 1);
     owner._piece = below.get();
-    _unassembled.push_back(below.get());
+    _fresh.push_back(below.get());
     piece.Entries[first] = Entry();
     piece.Entries[first].What = Entry::More;
     piece.Entries[first].Below = std::move(below);
@@ -351,6 +368,7 @@ void Painting::Replace(Piece& piece, Node& node, const Surroundings& outer)
             Entry& entry = piece.Entries[graphic->_entry];
             if (entry.Around == inner.Own && !graphic->_changed)
                 continue;
+            piece.RangesChanged |= entry.Around.Masks != inner.Own.Masks || entry.Around.Softness != inner.Own.Softness;
             entry.Around = inner.Own;
             Paint(piece, graphic->_entry);
         }
@@ -416,8 +434,8 @@ void Painting::Paint(Piece& piece, uint32_t index)
     piece.RangesChanged |= texture != entry.Texture.get() || material != entry.Material.get() || entry.Around.Softness != Vec2();
     piece.Reach = Either(piece.Reach, ReachOf(*entry.Of, entry.Around));
     if (_quads.Count() > entry.Count) {
-        if (std::find(_unassembled.begin(), _unassembled.end(), &piece) == _unassembled.end())
-            _unassembled.push_back(&piece);
+        if (std::find(_grown.begin(), _grown.end(), &piece) == _grown.end())
+            _grown.push_back(&piece);
         entry.Of->_changed = true;    // Assemble draws it again, with more room
         return;
     }
@@ -480,7 +498,7 @@ void Painting::FindRanges(Piece& piece)
             range.Softness = around.Softness;
         }
         range.Mask = mask;
-        range.Depth = around.Masks;
+        range.Depth = uint8_t(around.Masks + (mask == Mask::Remove));
         if (piece.Ranges.empty() || !Join(piece.Ranges.back(), range))
             piece.Ranges.push_back(std::move(range));
     };
@@ -533,7 +551,8 @@ void Painting::Settle()
     for (Piece* piece : std::exchange(_touched, {})) {
         const size_t place = size_t(piece->Place) * 4;
         if (piece->FirstNew < piece->EndNew)
-            Drawing.SetVertices(place + piece->FirstNew, std::span(piece->Vertices).subspan(piece->FirstNew, piece->EndNew - piece->FirstNew));
+            Drawing.SetVertices(place + piece->FirstNew,
+                                std::span(piece->Vertices).subspan(piece->FirstNew, piece->EndNew - piece->FirstNew));
         if (piece->Sent > piece->Vertices.size())    // its room shows nothing where it isn't used: ranges run over it
             Drawing.SetVertices(place + piece->Vertices.size(), std::vector<Vertex>(piece->Sent - piece->Vertices.size()));
         piece->Sent = piece->Vertices.size();

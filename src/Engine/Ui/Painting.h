@@ -56,7 +56,7 @@ struct Piece {
     std::vector<CanvasDrawing::Range> Ranges;
     Rect Reach;                      // around all that the pointer may hit
     uint32_t Place = 0, Room = 0;    // quads in the list of the whole painting
-    size_t Sent = 0;                  // vertices that lie there
+    size_t Sent = 0;                 // vertices that lie there
     bool RangesChanged = true;
 
     // Changes since the last update.
@@ -90,6 +90,7 @@ private:
     Surroundings Around(const Node& node, const Piece& piece) const;
 
     void Update(Piece& piece);
+    bool IsPart(const Piece& piece) const;
 
     // After changes of the tree: the entries anew.
     void Gather(Piece& piece);
@@ -115,8 +116,9 @@ private:
 
     Canvas& _canvas;
     std::unique_ptr<Piece> _top;
-    std::vector<Piece*> _touched;    // whose vertices have changed
-    std::vector<Piece*> _unassembled;
+    std::vector<Piece*> _touched;                    // whose vertices have changed
+    std::vector<Piece*> _fresh;                      // gathered, not assembled yet
+    std::vector<Piece*> _grown;                      // whose room has become too small
     std::vector<std::unique_ptr<Piece>> _retired;    // until the end of an update: lists may still name them
     Piece* _gathered = nullptr;                      // the piece that is gathered anew,
     Piece* _before = nullptr;                        // and what it was

@@ -250,9 +250,9 @@ TEST_F(Drawing, CanvasesClipFadeAndMask)
     canvas.SetTriangles(vertices, indices);
     canvas.Ranges = {
         {.First = 0, .Count = 6, .Clip = Rect{4, 4, 16, 16}, .Softness = {8, 0}},
-        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Add, .Hidden = true},
+        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Add},
         {.First = 12, .Count = 6, .Depth = 1},
-        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Remove, .Depth = 1, .Hidden = true},
+        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Remove, .Depth = 1},
     };
     canvas.Camera = Eye;
     canvas.Shown = true;

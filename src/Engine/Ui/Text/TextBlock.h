@@ -55,8 +55,8 @@ public:
     float LargestFontSize(float min, float max, const Vec2& room) const;    // that fits, in steps of a half; at least min
 
     // As it is set now.
-    const TextLayout& Layout() const;                           // in units of the font size
-    Rect Ink() const;    // around what is drawn, in the coordinates of the node
+    const TextLayout& Layout() const;    // in units of the font size
+    Rect Ink() const;                    // around what is drawn, in the coordinates of the node
     bool CutOff() const { return Layout().CutOff; }
     float FontSizeInUse() const { return Layout().Size; }
     const TextLayout::Link* LinkAt(const Vec2& point) const;    // null where none lies; in the coordinates of the node
@@ -66,10 +66,10 @@ public:
 
 protected:
     ~TextBlock() = default;
-    virtual Rect TextArea() const = 0;    // its room, in the coordinates of the node
+    virtual Rect TextArea() const = 0;          // its room, in the coordinates of the node
     virtual float Unit() const { return 1; }    // of the node: as long as one of the font size
-    virtual void TextChanged() = 0;       // draw again
-    void RoomChanged();                   // set it anew
+    virtual void TextChanged() = 0;             // draw again
+    void RoomChanged();                         // set it anew
 
     std::string _source;
     bool _rich = false;

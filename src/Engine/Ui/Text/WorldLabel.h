@@ -20,7 +20,7 @@ public:
     void SetPivot(const Vec2& pivot);
 
     Kind RendererKind() const override { return Kind::Text; }
-    Bounds LocalBounds() const override;          // right at once after a change
+    Bounds LocalBounds() const override;    // right at once after a change
     void Draw(DrawList& list) const override;
 
     template <typename Visit>
