@@ -1,86 +1,50 @@
-#include "App/Pace.h"
+#include "App/Loop.h"
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/StartHook.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
-
-#include <atomic>
-#include <csignal>
+#include "Engine/Render/Graphics.h"
 
 using namespace Zelk;
 using namespace Zelk::Engine;
 
 namespace {
 
-std::atomic<int> told = 0;    // by a signal
-
-/// The first one ends the program in good order, the second at once.
-void EndOnSignals()
+/// -offscreen draws without a window, -batch draws nothing.
+std::unique_ptr<Window> OpenDisplay()
 {
-    for (const int signal : {SIGINT, SIGTERM})
-        std::signal(signal, [](int which) {
-            told = which;
-            std::signal(which, SIG_DFL);
-        });
-}
-
-std::unique_ptr<Window> OpenWindow()
-{
-    if (Application::HasArgument("-batch"))
+    if (Application::IsBatch())
         return nullptr;
-    return std::make_unique<Window>("Zelk", 1280, 720, Window::Gl{});
-}
-
-/// The frame's length in the title, until there is something to see.
-void ShowFrameTime(Window& window)
-{
-    constexpr float Every = 0.5f;
-    static float since = 0;
-    static int frames = 0;
-    since += Time::UnscaledDelta();
-    frames++;
-    if (since < Every)
-        return;
-    window.SetTitle(Base::Format("Zelk - {0:0.0} ms", since * 1000 / float(frames)));
-    since = 0;
-    frames = 0;
-}
-
-void Run(Window* window)
-{
-    for (App::Pace pace; !Application::Quitting();) {
-        if (window)
-            window->Pump();
-        World::Frame(pace.Next());
-        if (window)
-            ShowFrameTime(*window);
-        if (told)
-            Application::QuitNow(128 + told);
+    if (Application::HasArgument("-offscreen")) {
+        Graphics::Open(Graphics::Kind::OffScreen);
+        return nullptr;
     }
+    auto window = std::make_unique<Window>("Zelk", 1280, 720, Window::Gl{});
+    Graphics::Open(Graphics::Kind::Window, window.get());
+    return window;
 }
 
 }
 
-int main(int argc, char** argv)
+int main(int count, char** arguments)
 try {
-    Application::SetArguments({argv + 1, argv + argc});
-    EndOnSignals();
+    Application::SetArguments({arguments + 1, arguments + count});
     StartHook::Run(Wave::Earliest);
-    const std::unique_ptr<Window> window = OpenWindow();
+    const std::unique_ptr<Window> window = OpenDisplay();
     StartHook::Run(Wave::BeforeFirstScene);
-    if (Scene::Exists("Game"))
+    if (Scene::Exists("Game"))    // not built yet: the game scene
         Scene::Load("Game");
     StartHook::Run(Wave::AfterFirstScene);
 
-    Run(window.get());
+    App::RunFrames(window.get());
 
     Application::Leaving.RaiseGuarded("Leaving");
     World::Reset();
     Preferences::Save();
+    Graphics::Close();
     return Application::ExitCode();
 } catch (...) {
     Base::Log::Exception("Zelk", std::current_exception());

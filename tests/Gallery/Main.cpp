@@ -1,5 +1,6 @@
 #include "Gallery/Page.h"
 
+#include "App/Loop.h"
 #include "Base/Clock.h"
 #include "Base/Files.h"
 #include "Base/Numbers.h"
@@ -93,20 +94,18 @@ void Show()
     Graphics::Open(Graphics::Kind::Window, &window);
     const auto& pages = Gallery::Page::All();
     size_t at = 0;
-    Open(*pages[at]);
-    Base::Clock::Stopwatch watch;
-    while (!Application::Quitting()) {
-        window.Pump();
-        const int turn = Input::KeyDown(Key::Right) - Input::KeyDown(Key::Left);
-        if (turn) {
-            at = (at + pages.size() + size_t(turn)) % pages.size();
-            Open(*pages[at]);
-            window.SetTitle("Gallery: " + std::string(pages[at]->Name));
-        }
-        const auto elapsed = float(watch.Elapsed());
-        watch.Restart();
-        World::Frame(elapsed);
-    }
+    const auto show = [&](size_t page) {
+        at = page % pages.size();
+        Open(*pages[at]);
+        window.SetTitle("Gallery: " + std::string(pages[at]->Name) + " (the arrow keys turn the pages)");
+    };
+    show(0);
+    App::RunFrames(&window, [&] {
+        if (Input::KeyDown(Key::Right))
+            show(at + 1);
+        if (Input::KeyDown(Key::Left))
+            show(at + pages.size() - 1);
+    });
     World::Reset();
     Graphics::Close();
 }

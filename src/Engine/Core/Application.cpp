@@ -27,7 +27,7 @@ int exitCode = 0;
 
 // ---- what it is
 
-bool IsBatch() { return !Window::Current(); }
+bool IsBatch() { return HasArgument("-batch"); }
 bool IsEditor() { return false; }
 
 bool IsMobile()

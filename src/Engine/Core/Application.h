@@ -21,7 +21,7 @@ using Base::Program::HasArgument;
 using Base::Program::IsDevelopment;
 using Base::Program::SetArguments;
 
-bool IsBatch();            // no window
+bool IsBatch();            // draws nothing (-batch)
 bool IsMobile();
 bool IsEditor();           // never
 std::string Version();

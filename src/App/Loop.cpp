@@ -1,0 +1,63 @@
+#include "App/Loop.h"
+
+#include "Base/Clock.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Core/Window.h"
+#include "Engine/Core/World.h"
+
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <thread>
+
+namespace Zelk::App {
+
+using namespace Engine;
+
+namespace {
+
+std::atomic<int> told = 0;    // by a signal
+
+void Hear(int signal)
+{
+    told = signal;
+    std::signal(signal, SIG_DFL);
+}
+
+/// The shortest frame: by the target rate, and by the display's where the drawing does not wait for it.
+double ShortestFrame()
+{
+    double seconds = 0;
+    if (const int target = Screen::TargetFrameRate(); target > 0)
+        seconds = 1.0 / target;
+    if (const int sync = Screen::VerticalSync(); sync > 0) {
+        const int refresh = Screen::DisplaySize().Refresh;
+        constexpr double Leeway = 0.9;    // a display that is waited for sets the pace itself
+        seconds = std::max(seconds, Leeway * sync / (refresh > 0 ? refresh : 60));
+    }
+    return seconds;
+}
+
+}
+
+void RunFrames(Window* window, const std::function<void()>& afterEach)
+{
+    for (const int signal : {SIGINT, SIGTERM})
+        std::signal(signal, &Hear);
+    double last = Base::Clock::Seconds();
+    while (!Application::Quitting()) {
+        if (const double early = last + ShortestFrame() - Base::Clock::Seconds(); early > 0)
+            std::this_thread::sleep_for(std::chrono::duration<double>(early));
+        const double now = Base::Clock::Seconds();
+        if (window)
+            window->Pump();
+        World::Frame(float(now - std::exchange(last, now)));
+        if (afterEach)
+            afterEach();
+        if (told)
+            Application::QuitNow(128 + told);
+    }
+}
+
+}
