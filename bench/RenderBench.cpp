@@ -1,6 +1,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Light.h"
@@ -79,6 +80,24 @@ void Crowd(benchmark::State& state)
     World::Reset();
 }
 BENCHMARK(Crowd)->Name("people of six skinned parts")->Arg(150)->Unit(benchmark::kMicrosecond);
+
+/// Open windows that don't change.
+void StillWindows(benchmark::State& state)
+{
+    World::Reset();
+    CanvasDrawing canvas;
+    std::vector<std::shared_ptr<Texture>> sheets;
+    for (int i = 0; i < 20; i++)
+        sheets.push_back(std::make_shared<Texture>(4, 4));
+    canvas.SetTriangles(std::vector<Vertex>(4000), std::vector<uint32_t>(6000));
+    for (uint32_t i = 0; i < 300; i++)
+        canvas.Ranges.push_back({.First = i * 18, .Count = 18, .Texture = sheets[i % 20], .Clip = Rect{0, 0, float(i), 10}});
+    canvas.Shown = true;
+    for (auto _ : state)
+        Graphics::DrawFrame();
+    state.counters["draws"] = Graphics::Counted().DrawCalls;
+}
+BENCHMARK(StillWindows)->Name("still windows of 300 ranges")->Unit(benchmark::kMicrosecond);
 
 /// What a run without a display waits for: the device, its shaders and one picture.
 void FirstFrame(benchmark::State& state)

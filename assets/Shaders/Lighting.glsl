@@ -13,7 +13,7 @@ float sunlight(vec3 normal, vec3 fromCamera)
     float distance = length(fromCamera);
     if (_ShadowLook.x <= 0.0 || distance >= _ShadowLook.z)
         return 1.0;
-    vec3 place = (_ShadowMatrix * vec4(fromCamera + normal * _ShadowLook.y * 1.5, 1.0)).xyz;
+    vec3 place = (_ShadowMatrix * vec4(fromCamera + normal * _ShadowLook.y, 1.0)).xyz;
     float lit;
     if (_ShadowLook.w > 0.5) {
         vec2 texel = 0.75 / vec2(textureSize(_ShadowMap, 0));

@@ -115,6 +115,7 @@ TEST_F(ScreenEffects, DeathGreyFollowsItsFormulaAndSparesSigns)
     ZelkOlumGri::Register2D(&open->MyNode());
     ZelkOlumGri::Register2D(&hidden->MyNode());
     for (const float value : {0.0f, 0.4f}) {
+        Eye->Target = std::make_shared<RenderTexture>(64, 32, 24, value > 0 ? 4 : 1);
         ZelkOlumGri::State = {
             .State = ZelkOlumGri::Kip::Gri, .NewState = ZelkOlumGri::Kip::Gri, .Value = value, .DeathMode = true};
         const Picture grey = Take();

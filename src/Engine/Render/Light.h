@@ -21,7 +21,8 @@ public:
     uint32_t LayerMask = 0xFFFFFFFF;    // which nodes it lights
     Light::Shadows ShadowMode = Shadows::None;
     float ShadowStrength = 1;
-    float ShadowBias = 0.05f, ShadowNormalBias = 0.4f;
+    float ShadowBias = 0.05f,
+          ShadowNormalBias = 0.4f;    // towards the light and along the surface, against things that shade themselves
 
     void Enable() override;
     void Disable() override;

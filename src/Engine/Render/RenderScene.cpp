@@ -55,9 +55,11 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             continue;
         if (view.ForShadows ? renderer.CastShadows == Renderer::Shadows::Off : renderer.CastShadows == Renderer::Shadows::Only)
             continue;
-        Follow(entry);
-        if (view.Sees(entry.World))
-            list.Take(renderer, entry.World);
+        Base::Guard::Run(entry.Node->Name, [&] {
+            Follow(entry);
+            if (view.Sees(entry.World))
+                list.Take(renderer, entry.World);
+        });
     }
     for (const Crowd& crowd : Crowds) {
         if (!(filter.Layers >> crowd.Layer & 1) || (crowd.Camera && crowd.Camera.Get() != filter.Camera)

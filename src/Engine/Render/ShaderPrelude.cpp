@@ -15,7 +15,7 @@ layout(std140) uniform ViewBlock {
     vec4 _FogColor;                      // w: mode
     vec4 _FogRange;                      // start, 1 / (end - start), density
     mat4 _ShadowMatrix;
-    vec4 _ShadowLook;                    // strength, texel, reach, soft
+    vec4 _ShadowLook;                    // strength, offset along the normal, reach, soft
     vec4 _LightPlaces[32];               // from the camera, 1 / range; or the direction to the light, 0
     vec4 _LightColors[32];               // linear; w: 1 with shadows
 };

@@ -85,9 +85,10 @@ void Paint(View& view, const Camera& camera)
     list.DrawOpaque();
 
     // From the camera's place into the map: 0 .. 1 on each axis.
-    const Matrix4 toMap{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};
+    const float nearer = sun.ShadowBias * texel / (2 * ball.Radius + Behind);    // so that nothing shades itself
+    const Matrix4 toMap{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f - nearer, 1}};
     const Matrix between{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, view.Position - light.Position};
-    view.Shadow = {toMap * light.Projection * Matrix4(between), sun.ShadowStrength, texel,
+    view.Shadow = {toMap * light.Projection * Matrix4(between), sun.ShadowStrength, texel * (0.5f + 2.5f * sun.ShadowNormalBias),
                    std::min(quality.ShadowDistance, camera.Far), quality.SoftShadows && sun.ShadowMode == Light::Shadows::Soft};
 }
 

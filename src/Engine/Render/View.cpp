@@ -44,10 +44,11 @@ std::vector<View::Lamp> LampsOf(const View& view)
         else if (light->Range > 0 && view.Sees({place.Position, Vec3{1, 1, 1} * light->Range}))
             lamps.push_back({light, place.Position - view.Position, light->Range});
     }
-    // The light with shadows first, then the strongest from afar, then the nearest ones.
-    const auto rank = [](const View::Lamp& lamp) {
+    // The scene's sun first, or the strongest light with shadows; then others from afar, then the nearest ones.
+    const Light* sun = Environment::Active().Sun.Get();
+    const auto rank = [&](const View::Lamp& lamp) {
         const bool casts = lamp.Light->ShadowMode != Light::Shadows::None;
-        return lamp.Range == 0 ? -lamp.Light->Intensity - (casts ? 1e6f : 0) : lamp.Place.Length();
+        return lamp.Range > 0 ? lamp.Place.Length() : lamp.Light == sun ? -1e9f : -lamp.Light->Intensity - (casts ? 1e6f : 0);
     };
     std::sort(lamps.begin(), lamps.end(), [&](const View::Lamp& a, const View::Lamp& b) {
         return std::pair(a.Range != 0, rank(a)) < std::pair(b.Range != 0, rank(b));
@@ -135,7 +136,7 @@ void View::Use() const
         .FogColor = {air.FogColor.R, air.FogColor.G, air.FogColor.B, float(air.FogMode)},
         .FogRange = {air.FogStart, 1 / std::max(air.FogEnd - air.FogStart, 0.001f), air.FogDensity, 0},
         .ToShadow = Shadow.ToMap,
-        .ShadowLook = {Shadow.Strength, Shadow.Texel, Shadow.Reach, float(Shadow.Soft)},
+        .ShadowLook = {Shadow.Strength, Shadow.Offset, Shadow.Reach, float(Shadow.Soft)},
         .LightPlaces = {},
         .LightColors = {},
     };

@@ -30,7 +30,7 @@ struct View {
 
     struct Shadow {       // of Lamps[0]
         Matrix4 ToMap;    // from the same space
-        float Strength = 0, Texel = 0, Reach = 0;
+        float Strength = 0, Offset = 0, Reach = 0;
         bool Soft = false;
     };
     View::Shadow Shadow;

@@ -9,6 +9,7 @@
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/Pass.h"
+#include "Engine/Render/Quality.h"
 #include "Engine/Render/SpriteRenderer.h"
 
 #include "TestData/CleanWorld.h"
@@ -227,6 +228,37 @@ TEST_F(Drawing, PassesRunByEventAndMayReplaceThePicture)
     Square({10, 10, 0}, 8, Flat({1, 0, 0, 1}));
     EXPECT_EQ(Take().At(10, 10), Blue);
     EXPECT_EQ(order, "400 600 602 ");
+}
+
+TEST_F(Drawing, TheWorldMayBeCoarserThanTheWindow)
+{
+    struct Note : Pass {
+        explicit Note(int event) : Pass(event, "note") {}
+        void Run(CameraFrame& frame) override { Seen = frame.Color()->Size(); }
+        Vec2 Seen;
+    };
+    Note world(600), ui(602);
+    const Base::Subscription begin = Camera::BeforeRender.Subscribe([&](Camera& camera) {
+        camera.Enqueue(ui);
+        camera.Enqueue(world);
+    });
+    const Quality::Settings before = Quality::Active();
+    Quality::Active().RenderScale = 0.5f;
+    Quality::Active().Samples = 4;
+    Screen::PutSize(64, 64);
+    Eye->Target = nullptr;
+    Eye->Viewport = {0.5f, 0, 0.5f, 1};
+    Eye->Background = {0, 0, 1, 1};
+    Eye->OrthographicSize = 32;
+    Square({32, 32, 0}, 16, Flat({1, 0, 0, 1}));
+    Zelk::Engine::World::Frame(0);
+    Quality::Active() = before;
+    const Picture window = Graphics::WindowPicture()->Read();
+    EXPECT_EQ(world.Seen, (Vec2{16, 32}));
+    EXPECT_EQ(ui.Seen, (Vec2{64, 64}));
+    EXPECT_EQ(window.At(20, 32), (Pixel{0, 0, 0, 255})) << "beside the viewport";
+    EXPECT_EQ(window.At(34, 32), Blue);
+    EXPECT_EQ(window.At(48, 32), Red);
 }
 
 TEST_F(Drawing, CanvasesClipFadeAndMask)

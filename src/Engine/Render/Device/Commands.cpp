@@ -33,7 +33,10 @@ uint32_t CommandList::AddBlock(std::span<const Vec4> values)
 
 void CommandList::Clear()
 {
+    constexpr size_t Usual = 8 << 20;
     Commands.clear();
+    if (Bytes.capacity() > Usual)    // after many textures came at once
+        Bytes = {};
     Bytes.clear();
     Uniforms.clear();
     Instances.clear();

@@ -136,7 +136,7 @@ struct CommandList {
     Data Keep(std::string_view text) { return Keep(text.data(), text.size()); }
     uint32_t AddBlock(size_t size);    // its place among the uniforms
     uint32_t AddBlock(std::span<const Vec4> values);
-    void Clear();    // keeps the memory
+    void Clear();    // keeps most of the memory
 };
 
 }

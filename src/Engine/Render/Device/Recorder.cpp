@@ -47,6 +47,7 @@ Handle Recorder::New(Kind kind)
 void Recorder::Delete(Kind kind, Handle handle)
 {
     Add(Device::Delete{kind, handle});
+    _list++;    // its number may return within this list
     _numbers[size_t(kind)].Free.push_back(handle);
 }
 

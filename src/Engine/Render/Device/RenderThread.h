@@ -10,8 +10,8 @@
 
 namespace Zelk::Engine::Device {
 
-/// Replays command lists on a device, on a thread of its own. The game thread records the next list meanwhile and is never
-/// more than two ahead.
+/// Replays command lists on a device, on a thread of its own. The game thread records the next list meanwhile; when one
+/// waits already, it waits too.
 class RenderThread {
 public:
     /// Without a thread the lists are replayed at once, by whoever hands them over.
@@ -28,7 +28,7 @@ private:
     void Work();
     void Replay(const CommandList& list);
 
-    static constexpr size_t MostWaiting = 2;
+    static constexpr size_t MostWaiting = 1;
 
     std::unique_ptr<GraphicsDevice> _device;
     Graphics::Facts _facts;
