@@ -266,8 +266,11 @@ void InputModule::Release(PointerEvent& e)
     const Ref<Node> clicked = FindHandler<ClickHandler>(e.Over.Node);
     if (e.MayClick && clicked && clicked == FindHandler<ClickHandler>(e.PressedOver.Node))
         Send(clicked, &ClickHandler::PointerClicked, e);
-    else if (e.Dragged && e.Dragging)
-        Bubble(e.Over.Node, &DropHandler::Dropped, e);
+    else {
+        e.LastClicked = {};
+        if (e.Dragged && e.Dragging)
+            Bubble(e.Over.Node, &DropHandler::Dropped, e);
+    }
     e.MayClick = false;
     e.Pressed = {};
     if (e.Dragged && e.Dragging)

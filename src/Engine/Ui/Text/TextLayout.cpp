@@ -116,6 +116,7 @@ private:
     bool _looksChanged = true, _noParse = false, _linkOpen = false;
     std::vector<Move> _moves;
     std::vector<uint32_t> _tied;    // characters that no line begins with
+    bool _tying = false;
     bool _brokeWord = false;
     float _top = 0;    // of the next line
 };
@@ -165,7 +166,7 @@ void Setter::Add(char32_t code, size_t at)
     c.Code = code;
     c.At = uint32_t(at);
     c.Run = uint16_t(_layout.Runs.size() - 1);
-    if (_looks.NoBreak > 0)
+    if (std::exchange(_tying, _looks.NoBreak > 0) && _tying)
         _tied.push_back(uint32_t(_layout.Characters.size() - 1));
     if (code < ' ' || IsSilent(code)) {
         if (code == '\t')

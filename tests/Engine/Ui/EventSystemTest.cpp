@@ -1,0 +1,224 @@
+#include "Engine/Ui/EventSystem.h"
+
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
+#include "TestData/CleanWorld.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk::Engine;
+using namespace Zelk::Engine::Ui;
+
+namespace {
+
+std::string heard;
+
+void Hear(const Component& who, const char* what) { heard += who.MyNode().Name + " " + what + ", "; }
+std::string Heard() { return std::exchange(heard, {}); }
+
+struct Hover : Component, EnterHandler, ExitHandler {
+    void PointerEntered(PointerEvent&) override { Hear(*this, "entered"); }
+    void PointerLeft(PointerEvent&) override { Hear(*this, "left"); }
+};
+struct Pressable : Component, DownHandler, UpHandler, ClickHandler {
+    void PointerDown(PointerEvent&) override { Hear(*this, "down"); }
+    void PointerUp(PointerEvent&) override { Hear(*this, "up"); }
+    void PointerClicked(PointerEvent& e) override
+    {
+        Hear(*this, e.Button == PointerButton::Left ? e.Clicks > 1 ? "double click" : "click" : "other click");
+    }
+};
+struct Draggable : Component, BeginDragHandler, DragHandler, EndDragHandler {
+    void DragBegan(PointerEvent&) override { Hear(*this, "begins"); }
+    void Dragged(PointerEvent& e) override { Hear(*this, Zelk::Base::Format("drags {0}", e.Delta.X).c_str()); }
+    void DragEnded(PointerEvent&) override { Hear(*this, "ends"); }
+};
+struct DropPlace : Component, DropHandler {
+    void Dropped(PointerEvent& e) override { Hear(*this, ("gets " + e.Dragged->Name).c_str()); }
+};
+struct Wheel : Component, ScrollHandler {
+    void PointerScrolled(PointerEvent& e) override { Hear(*this, Zelk::Base::Format("scrolls {0}", e.Scroll.Y).c_str()); }
+};
+struct Selects : Component, SelectHandler, DeselectHandler, SubmitHandler {
+    void Selected() override { Hear(*this, "selected"); }
+    void Deselected() override { Hear(*this, "deselected"); }
+    void Submitted() override { Hear(*this, "submitted"); }
+};
+
+struct Events : testing::Test {
+    TestData::CleanWorld Clean;
+    Ref<Canvas> Root;
+    Ref<EventSystem> System;
+
+    Events()
+    {
+        Screen::PutSize(1000, 1000);
+        Root = Canvas::Create("Canvas");
+        System = EventSystem::Ensure();
+        heard.clear();
+    }
+
+    Ref<Box> Place(const char* name, float x, float y, float width, float height, Ref<Box> parent = {})
+    {
+        const Ref<Box> box =
+            Box::Create(name, parent ? parent : Ref<Box>(&Root->Box()), {{0, 0}, {0, 0}, {0, 0}, {x, y}, {width, height}});
+        box->Add<Image>();
+        return box;
+    }
+
+    std::string Frame()
+    {
+        World::Frame(0.02f);
+        return Heard();
+    }
+    std::string MoveTo(float x, float y)
+    {
+        Input::PutMouse({x, y});
+        return Frame();
+    }
+    std::string Button(bool down, int button = 0)
+    {
+        Input::PutButton(button, down);
+        return Frame();
+    }
+};
+
+}
+
+TEST_F(Events, EnterAndExitReachEveryNodeAbove)
+{
+    const Ref<Box> window = Place("Window", 100, 100, 400, 400), button = Place("Button", 10, 10, 50, 50, window);
+    const Ref<Box> other = Place("Other", 200, 10, 50, 50, window);
+    for (const Ref<Box>& box : {window, button, other})
+        box->Add<Hover>();
+    EXPECT_EQ(MoveTo(50, 50), "");
+    EXPECT_EQ(MoveTo(130, 130), "Button entered, Window entered, ");
+    EXPECT_EQ(MoveTo(320, 130), "Button left, Other entered, ");
+    EXPECT_EQ(MoveTo(320, 300), "Other left, ");
+    other->SetPosition({200, 180});
+    EXPECT_EQ(Frame(), "Other entered, ") << "it came under the pointer by itself";
+    other->MyNode().Destroy();
+    Frame();
+    EXPECT_EQ(MoveTo(50, 50), "Window left, ");
+}
+
+TEST_F(Events, PressAndClickClimbToTheNearestHandler)
+{
+    const Ref<Box> button = Place("Button", 100, 100, 100, 100);
+    Place("Icon", 10, 10, 50, 50, button);
+    button->Add<Pressable>();
+    MoveTo(120, 120);
+    EXPECT_EQ(Button(true), "Button down, ");
+    EXPECT_EQ(Button(false), "Button up, Button click, ");
+    EXPECT_EQ(Button(true) + Button(false), "Button down, Button up, Button double click, ");
+    Button(true, 1);
+    EXPECT_EQ(Button(false, 1), "Button up, Button other click, ");
+    for (int i = 0; i < 30; i++)
+        Frame();
+    Button(true);
+    MoveTo(300, 300);
+    EXPECT_EQ(Button(false), "Button up, ") << "let go elsewhere";
+    button->Find<Pressable>()->SetEnabled(false);
+    MoveTo(120, 120);
+    EXPECT_EQ(Button(true) + Button(false), "") << "disabled handlers hear nothing";
+}
+
+TEST_F(Events, ADragEndsAfterItsDrop)
+{
+    const Ref<Box> item = Place("Item", 100, 100, 50, 50), slot = Place("Slot", 300, 100, 50, 50);
+    item->Add<Draggable>();
+    item->Add<Pressable>();
+    slot->Add<DropPlace>();
+    MoveTo(120, 120);
+    EXPECT_EQ(Button(true), "Item down, ");
+    EXPECT_EQ(MoveTo(125, 120), "") << "below the threshold";
+    EXPECT_EQ(MoveTo(135, 120), "Item begins, Item drags 10, ");
+    EXPECT_EQ(MoveTo(320, 120), "Item drags 185, ");
+    EXPECT_EQ(Button(false), "Item up, Slot gets Item, Item ends, ");
+
+    MoveTo(120, 120);
+    Button(true);
+    MoveTo(140, 120);
+    EXPECT_EQ(Button(false), "Item up, Item click, Item ends, ") << "a click tells by Dragging that it was a drag";
+}
+
+TEST_F(Events, HitsFollowOrderMasksAndGroups)
+{
+    const Ref<Box> low = Place("Low", 0, 0, 100, 100), high = Place("High", 0, 0, 100, 100);
+    const auto top = [&](float x = 50, float y = 50) {
+        const Hit hit = System->TopHit({x, y});
+        return hit ? hit.Node->Name : std::string();
+    };
+    EXPECT_EQ(top(), "High");
+    EXPECT_EQ(System->HitsAt({50, 50}).size(), 2u);
+    low->MyNode().SetLastSibling();
+    EXPECT_EQ(top(), "Low");
+    low->Find<Image>()->SetColor({0, 0, 0, 0});
+    EXPECT_EQ(top(), "Low") << "transparent ones are hit";
+    low->Find<Image>()->SetHitInsets({0, 0, 60, -20});
+    EXPECT_EQ(top(), "High");
+    EXPECT_EQ(top(30, 110), "Low");
+    low->Find<Image>()->PointerTarget = false;
+    high->Add<Group>()->SetBlocksPointer(false);
+    EXPECT_EQ(top(), "");
+
+    const Ref<Box> window = Place("Window", 200, 200, 100, 100);
+    window->Add<RectMask>();
+    Place("Row", 0, 50, 100, 100, window);
+    EXPECT_EQ(top(250, 290), "Row");
+    EXPECT_EQ(top(250, 320), "") << "cut off";
+
+    const Ref<Box> nested = Place("Nested", 0, 0, 100, 100, window);
+    nested->Add<Canvas>()->SetSortingOrder(5);
+    EXPECT_EQ(top(250, 250), "Row") << "it does not say that it catches the pointer";
+    nested->Find<Canvas>()->SetCatchesPointer(true);
+    EXPECT_EQ(top(250, 250), "Nested");
+    nested->Find<Canvas>()->SetSortingOrder(-5);
+    EXPECT_EQ(top(250, 250), "Row");
+}
+
+TEST_F(Events, TheSelectedNodeHearsOfKeysUntilAPressElsewhere)
+{
+    const Ref<Box> field = Place("Field", 0, 0, 100, 100);
+    field->Add<Selects>();
+    System->Select(&field->MyNode());
+    EXPECT_EQ(Heard(), "Field selected, ");
+    Input::PutKey(Key::Return, true);
+    EXPECT_EQ(Frame(), "Field submitted, ");
+    System->Navigates = false;
+    Input::PutKey(Key::Return, false);
+    Frame();
+    Input::PutKey(Key::Return, true);
+    EXPECT_EQ(Frame(), "");
+    MoveTo(50, 50);
+    EXPECT_EQ(Button(true) + Button(false), "");
+    MoveTo(500, 500);
+    EXPECT_EQ(Button(true), "Field deselected, ");
+    EXPECT_FALSE(System->SelectedNode());
+}
+
+TEST_F(Events, FingersAreToldApart)
+{
+    const Ref<Box> a = Place("A", 10, 0, 90, 100), b = Place("B", 200, 0, 100, 100);
+    for (const Ref<Box>& box : {a, b}) {
+        box->Add<Pressable>();
+        box->Add<Hover>();
+        box->Add<Wheel>();
+    }
+    Input::PutTouch(0, TouchPhase::Began, {50, 50});
+    Input::PutTouch(1, TouchPhase::Began, {250, 50});
+    EXPECT_EQ(Frame(), "A entered, A down, B entered, B down, ");
+    Input::PutTouch(1, TouchPhase::Cancelled, {250, 50});
+    EXPECT_EQ(Frame(), "B up, B left, ");
+    Input::PutTouch(0, TouchPhase::Ended, {50, 50});
+    EXPECT_EQ(Frame(), "A up, A click, A left, ");
+    MoveTo(250, 50);
+    Input::PutWheel(-2);
+    EXPECT_EQ(Frame(), "B scrolls -2, ");
+    Click(&a->MyNode());
+    EXPECT_EQ(Heard(), "A down, A up, A click, ");
+}
