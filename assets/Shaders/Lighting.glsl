@@ -8,6 +8,15 @@ struct Surface {
     vec3 emission;
 };
 
+// The normal that a picture of them gives. What it holds is as displayed: 0.5 is none.
+vec3 bumped(vec3 normal, vec4 tangent, vec3 picture, float scale)
+{
+    vec3 bump = picture * 2.0 - 1.0;
+    bump.xy *= scale;
+    vec3 side = normalize(tangent.xyz), up = cross(normal, side) * tangent.w;
+    return normalize(side * bump.x + up * bump.y + normal * max(bump.z, 0.05));
+}
+
 float sunlight(vec3 normal, vec3 fromCamera)
 {
     float distance = length(fromCamera);

@@ -78,10 +78,7 @@ void main()
     s.albedo = base.rgb;
     s.normal = normalize(normal);
 #ifdef _NORMALMAP
-    vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0;
-    bump.xy *= _BumpScale;
-    vec3 side = normalize(tangent.xyz), up = cross(s.normal, side) * tangent.w;
-    s.normal = normalize(side * bump.x + up * bump.y + s.normal * max(bump.z, 0.05));
+    s.normal = bumped(s.normal, tangent, texture(_BumpMap, uv).xyz, _BumpScale);
 #endif
     s.metallic = _Metallic;
     s.smoothness = _Smoothness;

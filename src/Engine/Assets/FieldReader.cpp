@@ -272,7 +272,7 @@ Color FieldReader::ReadColor()
         return {parts[0], parts[1], parts[2], parts[3]};
     }
     const std::string_view text = Text();
-    const auto digits = Base::ParseHex(text.substr(1));
+    const auto digits = text.starts_with('#') ? Base::ParseHex(text.substr(1)) : std::nullopt;
     if (!digits || (text.size() != 7 && text.size() != 9))
         Fail(Base::Format("'{0}' is no color: #RRGGBB or #RRGGBBAA", text));
     const uint32_t rgba = text.size() == 7 ? uint32_t(*digits) << 8 | 255 : uint32_t(*digits);

@@ -20,7 +20,7 @@ struct BoneWeights {
 /// Everything a mesh is made of. Each list but Vertices may be empty, else it is as long as Vertices.
 /// A triangle (a, b, c) is seen from the side to which (b - a) x (c - a) points. Texture coordinates start at the lower left.
 ///
-/// Files with right-handed axes and texture rows from the top become this by turning z and every triangle round, and v into 1 - v.
+/// Files with right-handed axes and texture rows from the top become this by turning x and every triangle round, and v into 1 - v.
 struct MeshData {
     std::vector<Vec3> Vertices, Normals;
     std::vector<Vec4> Tangents;    // W: 1 or -1, the side of the bitangent

@@ -97,7 +97,8 @@ void MeshData::Append(const MeshData& other, const Matrix& place)
         const Submesh& from = other.Submeshes[s];
         std::vector<uint32_t>& to = Submeshes[s].Indices;
         const size_t first = to.size();
-        Submeshes[s].Lines = from.Lines;
+        if (!from.Indices.empty())
+            Submeshes[s].Lines = from.Lines;
         for (const uint32_t index : from.Indices)
             to.push_back(index + uint32_t(had));
         for (size_t i = first; mirrored && !from.Lines && i + 2 < to.size(); i += 3)
