@@ -3,11 +3,13 @@
 #include "Base/Text.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Render/Camera.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Render/Texture.h"
 #include "TestData/AssetFolder.h"
+#include "TestData/OffScreen.h"
 #include "TestData/SampleModel.h"
 
 #include <gtest/gtest.h>
@@ -80,6 +82,36 @@ TEST_F(ModelTest, FiguresComeWithMeshesBonesAndMaterials)
         if (each.Bytes)
             kinds += Base::Format("{0} {1}, ", each.Kind, each.Path);
     EXPECT_EQ(kinds, "AnimationClip Figures/Horse#Kos, Mesh Figures/Horse#Body, Texture Figures/Horse#0, ");
+}
+
+TEST_F(ModelTest, LooksFromTheFrontAsItsMakerSawIt)
+{
+    const TestData::OffScreen device;
+    Put("Horse.glb", TestData::SampleModel());
+    const auto skin = Assets::Load<Material>("Horse#Skin");
+    skin->SetColor("baseColorFactor", {1, 1, 1, 1});
+    skin->SetScaleOffset("baseColorTexture", {1, 1}, {0, 0});
+    skin->SetKeyword("_UNLIT", true);
+    skin->Texture("baseColorTexture")->Filter = Filter::Point;
+    const Ref<Node> horse = Assets::Load<Template>("Horse")->Clone();
+    horse->FindDeep("Bip01 Head")->SetPosition({-3, 1.5f, 0});    // pulls the upper corners up
+
+    const Ref<Camera> camera = Node::Create("Camera")->Add<Camera>();
+    camera->MyNode().SetPosition({0, 0, 5});    // in front of it
+    camera->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    camera->Orthographic = true;
+    camera->OrthographicSize = 4;
+    camera->ClearMode = Camera::Clear::Color;
+    camera->Target = std::make_shared<RenderTexture>(64, 64);    // eight pixels a unit
+    camera->Render();
+    const Picture seen = camera->Target->Read();
+    const Pixel nothing{0, 0, 0, 0};
+    EXPECT_EQ(seen.At(33, 46), (Pixel{255, 0, 0, 255}));    // the picture's upper left corner
+    EXPECT_EQ(seen.At(38, 46), (Pixel{255, 255, 255, 255}));
+    EXPECT_EQ(seen.At(33, 33), (Pixel{255, 255, 255, 255}));
+    EXPECT_EQ(seen.At(30, 40), nothing);
+    EXPECT_EQ(seen.At(42, 40), nothing);
+    ASSERT_TRUE(Log.empty()) << Log[0];
 }
 
 TEST_F(ModelTest, ClipsAreSampledEvenly)
