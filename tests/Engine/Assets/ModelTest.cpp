@@ -93,6 +93,7 @@ TEST_F(ModelTest, LooksFromTheFrontAsItsMakerSawIt)
     skin->SetScaleOffset("baseColorTexture", {1, 1}, {0, 0});
     skin->SetKeyword("_UNLIT", true);
     skin->Texture("baseColorTexture")->Filter = Filter::Point;
+    skin->Texture("baseColorTexture")->Anisotropy = 1;
     const Ref<Node> horse = Assets::Load<Template>("Horse")->Clone();
     horse->FindDeep("Bip01 Head")->SetPosition({-3, 1.5f, 0});    // pulls the upper corners up
 
