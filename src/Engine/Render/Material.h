@@ -16,7 +16,7 @@ struct MaterialPaints;
 ///
 ///     const auto stone = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
 ///     stone->SetTexture("_BaseMap", texture);
-class Material {
+class Material : public Living {
 public:
     static constexpr int Opaque = 2000, CutOut = 2450, Transparent = 3000;    // queues, drawn in this order
 

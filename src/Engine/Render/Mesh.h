@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Math.h"
 #include "Engine/Render/Device/Owned.h"
+#include "Engine/Render/Living.h"
 
 #include <cstdint>
 #include <memory>
@@ -50,7 +51,7 @@ struct MeshData {
 };
 
 /// A shape that renderers draw. Shared. Its data stay in memory; the device gets changes before the next drawing.
-class Mesh {
+class Mesh : public Living {
 public:
     explicit Mesh(MeshData data = {}, std::string name = {});    // throws ArgumentError for lists that don't fit
     Mesh(const Mesh&) = delete;

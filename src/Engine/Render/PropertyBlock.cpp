@@ -136,6 +136,15 @@ std::shared_ptr<Engine::Texture> PropertyBlock::Texture(Property name) const
     return texture ? *texture : nullptr;
 }
 
+std::vector<std::shared_ptr<Engine::Texture>> PropertyBlock::Textures() const
+{
+    std::vector<std::shared_ptr<Engine::Texture>> all;
+    for (const Image& image : _textures)
+        if (image.Texture)
+            all.push_back(image.Texture);
+    return all;
+}
+
 bool PropertyBlock::Has(Property name) const { return Find(_values, name) || Find(_textures, name); }
 
 void PropertyBlock::Remove(Property name)

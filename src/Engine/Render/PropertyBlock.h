@@ -47,6 +47,8 @@ public:
     Matrix4 Matrix(Property name) const;
     std::shared_ptr<Engine::Texture> Texture(Property name) const;
 
+    std::vector<std::shared_ptr<Engine::Texture>> Textures() const;    // all that are set
+
     bool Has(Property name) const;
     void Remove(Property name);
     void Clear();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Render/Living.h"
 #include "Engine/Render/PropertyBlock.h"
 
 #include <cstdint>
@@ -32,7 +33,7 @@ enum class Cull { Off, Front, Back };
 
 /// How something is drawn: named values with their defaults, and passes of GLSL. The files lie under assets/ and end in
 /// ".shader"; docs/shaders.md tells how they are written.
-class Shader {
+class Shader : public Living {
 public:
     /// By its own name ("ZELK/Ortam") or its path ("Zelk/Shaders/ZelkOlumGri"); null when there is none. A faulty file is
     /// logged and gives the stand-in.

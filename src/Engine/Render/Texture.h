@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Render/Device/Owned.h"
+#include "Engine/Render/Living.h"
 #include "Engine/Render/Picture.h"
 
 #include <cstdint>
@@ -16,14 +17,14 @@ enum class Wrap : uint8_t { Repeat, Clamp, Mirror };
 
 /// What a shader reads pixels from. Shared: it lives as long as somebody holds it. Texture coordinate (0, 0) is the lower
 /// left corner. Its pixels stay in memory, so that they can be read on any device.
-class Texture {
+class Texture : public Living {
 public:
     enum class Format : uint8_t { Rgba, Alpha };    // Alpha: one byte a pixel, shaders read it as white with that alpha
 
     explicit Texture(Picture picture, bool mips = false);
     Texture(int width, int height, Format format = Format::Rgba, bool mips = false);    // all zero
     Texture(const Texture&) = delete;
-    virtual ~Texture();
+    ~Texture() override;
     static const std::shared_ptr<Texture>& White();    // 1 x 1
 
     std::string Name;
