@@ -35,9 +35,9 @@ int MillisecondsUntil(Clock::time_point end)
     throw IoError(message);
 }
 
-struct Handle {
+struct OwnHandle {
     int Number;
-    ~Handle()
+    ~OwnHandle()
     {
         if (Number >= 0)
             ::close(Number);
@@ -160,7 +160,7 @@ std::unique_ptr<Socket> Socket::Connect(const std::string& host, uint16_t port, 
 
     int error = 0;
     for (const addrinfo* each = addresses.get(); each; each = each->ai_next, left--) {
-        Handle handle{::socket(each->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)};
+        OwnHandle handle{::socket(each->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)};
         if (handle.Number < 0) {
             error = errno;
             continue;

@@ -32,6 +32,7 @@ public:
 
     void Close() noexcept;
     const std::string& PeerAddress() const { return _peer; }    // "127.0.0.1"
+    int Handle() const { return _handle; }                      // to wait for several at once
 
 private:
     friend class Listener;
@@ -52,6 +53,7 @@ public:
     uint16_t Port() const { return _port; }
     std::unique_ptr<Socket> Accept(int timeoutMs);    // null when nobody came
     void Close() noexcept;                            // wakes Accept; from any thread
+    int Handle() const { return _handle; }
 
 private:
     const int _handle;

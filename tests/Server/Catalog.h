@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Server {
+
+/// An NPC or a monster as the tables know it.
+struct Kind {
+    uint32_t ExcelId = 0;
+    uint32_t ActorId = 0;    // its model
+    std::string Name;
+    int32_t Level = 1;
+    float Hp = 100;
+    bool Fights = false;    // a monster
+};
+
+/// Where one of them stands.
+struct Spot {
+    uint8_t Scene = 0;
+    uint32_t ExcelId = 0;
+    float X = 0, Z = 0;
+};
+
+struct SceneStart {
+    uint8_t Scene = 0;
+    float X = 0, Z = 0;    // where players come in, and come back to life
+};
+
+struct ItemKind {
+    uint32_t ExcelId = 0;
+    std::string Name;
+    int32_t MaxStack = 1;
+    uint32_t ShapeId = 0xFFFFFFFF;    // as others see it worn
+    int32_t Price = 1;
+    int32_t SellPrice = 1;
+    float Heals = 0;
+};
+
+struct Good {
+    int32_t Row = 0;
+    int32_t Page = 0;
+    uint32_t ItemId = 0;
+};
+
+/// What the world is made of: the tables of a client data directory, or a few built-in rows that say the same.
+class Catalog {
+public:
+    explicit Catalog(const std::filesystem::path& clientRoot = {});
+
+    std::map<uint32_t, Kind> Kinds;    // by table id
+    std::vector<Spot> Spots;
+    std::vector<SceneStart> Starts;    // the first is where new characters begin
+    std::map<uint32_t, ItemKind> Items;
+    std::map<uint32_t, std::vector<Good>> Shops;    // by group
+    std::map<int32_t, int64_t> ExpToReach;          // by level
+    int32_t LevelLimit = 49;
+
+    const Kind* FindKind(uint32_t excelId) const;
+    const Kind* FindKind(std::string_view idOrName) const;
+    ItemKind ItemOf(uint32_t excelId) const;    // any id has one
+    std::optional<SceneStart> StartOf(int32_t scene) const;
+
+private:
+    void AddBuiltIn();
+    void Read(const std::filesystem::path& clientRoot);
+};
+
+}
