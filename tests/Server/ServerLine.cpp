@@ -14,9 +14,12 @@ void ServerLine::Receive()
 void ServerLine::Send(Outgoing packet)
 {
     constexpr int Patience = 1000;    // ms for a client that doesn't read; the others wait too
+    if (_closed)
+        return;
     if (_tamper)
         _tamper(packet);
-    _socket->Write(packet.Bytes, Patience);
+    for (std::string_view left = packet.Bytes; !left.empty(); left.remove_prefix(std::min(packet.PieceSize, left.size())))
+        _socket->Write(left.substr(0, packet.PieceSize), Patience);
     if (packet.ThenClose)
         Close();
 }

@@ -15,6 +15,7 @@ struct Outgoing {
     uint16_t Number = 0;    // of the login server's message or the gate's command
     bool IsGameData = false;
     std::string Bytes;
+    size_t PieceSize = SIZE_MAX;    // what leaves at once
     bool ThenClose = false;
 };
 using Tamper = std::function<void(Outgoing&)>;

@@ -1,0 +1,62 @@
+#include "Server/GameWorld.h"
+
+#include "Protocol/Game/Core/ClientCheck.h"
+#include "Protocol/Game/Core/EnterRoomInfo.h"
+#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/Core/HPackChainWriter.h"
+#include "Server/Player.h"
+#include "TestData/SampleClient.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk::Protocol::Game;
+
+/// What the test server says of scenes and characters must satisfy the client's own judge, or the two would only agree
+/// with each other.
+TEST(GameWorld, SaysNothingThatAClientWouldRefuse)
+{
+    for (const std::filesystem::path& client : {std::filesystem::path(), TestData::SampleClient()}) {
+        SCOPED_TRACE(client);
+        Server::GameWorld world{Server::Catalog(client)};
+        ClientSceneState seen;
+        int scenes = 0, characters = 0;
+        const auto judge = [&](const SPackMessage& message) {
+            if (message.Cmd == FmiCmd::FMI_STOC_ENTERROOM) {
+                EXPECT_EQ(ClientCheck::CheckEnterRoom(message, seen).ToString(), "OK");
+                scenes++;
+            } else if (message.Cmd == FmiCmd::FMI_STOC_CREATE_OBJ
+                       && Crid::IsValidPlayerCrid(CreateObjPayload::Parse(message.Data).Crid)) {
+                const ClientObjCheckResult result = ClientCheck::CheckCreateObj(message, seen);
+                EXPECT_TRUE(result.Accepted()) << result.ToString();
+                characters++;
+            }
+        };
+        HPackChainWriter requests;
+        const auto ask = [&](Server::Player& player, const HPackMessage& request) { world.Handle(player, request); };
+
+        Server::Character umay{.Name = "Umay", .Scene = 31, .X = 236, .Z = 110};
+        Server::Character erlik{.Name = "Erlik", .Profession = Profession::NanShuShi, .Scene = 31, .X = 230, .Z = 110};
+        Server::Player& other = world.Enter(erlik, [](const SPackMessage&) {});
+        ask(other, requests.Add(FmiCmd::FMI_CTOS_GS_QUERY_OTHER_ACTIVE_OBJ, 0, 0, 0));
+        Server::Player& player = world.Enter(umay, judge);
+        ask(player, EnterRoomReturn::AddLoaded(requests, 1, 31));
+        ask(player, requests.Add(FmiCmd::FMI_CTOS_GS_QUERY_OTHER_ACTIVE_OBJ, 0, 0, 0));
+        EXPECT_EQ(scenes, 1);
+        EXPECT_EQ(characters, 2) << "the own one and another";
+        player.GoTo(1, 193, 728);
+        EXPECT_EQ(scenes, 2);
+    }
+}
+
+TEST(GameWorld, IsMadeOfTheClientsTables)
+{
+    const Server::Catalog built, read(TestData::SampleClient());
+    EXPECT_EQ(built.FindKind("boran")->Name, read.FindKind("boran")->Name);
+    EXPECT_EQ(read.FindKind("Eczacı")->ExcelId, 649742u) << "whom only the tables know";
+    EXPECT_TRUE(read.FindKind(12001)->Fights);
+    EXPECT_FALSE(read.FindKind(30001)->Fights);
+    EXPECT_EQ(read.LevelLimit, 60);
+    EXPECT_GT(read.ItemOf(412000).Heals, 0);
+    EXPECT_GT(read.Spots.size(), built.Spots.size());
+    EXPECT_EQ(read.Shops.at(505).size(), 8u);
+}
