@@ -40,9 +40,11 @@ struct Entry {
 
 /// An asset that another thread reads, or that waits for what it needs.
 struct Pending {
+    Assets::File File;
+    Detail::AnyFinish Finish;
     std::vector<Detail::Listener> Listeners;
-    std::vector<const Pending*> WaitsFor;
-    size_t Needed = 0, Come = 0;
+    std::vector<std::weak_ptr<const Pending>> WaitsFor;
+    size_t Come = 0;    // of what it needs, and itself
 
     void Tell(float progress) const
     {
@@ -51,7 +53,10 @@ struct Pending {
     }
     bool Awaits(const Pending& other) const
     {
-        return this == &other || std::any_of(WaitsFor.begin(), WaitsFor.end(), [&](auto* each) { return each->Awaits(other); });
+        return this == &other || std::any_of(WaitsFor.begin(), WaitsFor.end(), [&](const auto& each) {
+                   const auto pending = each.lock();
+                   return pending && pending->Awaits(other);
+               });
     }
 };
 
@@ -181,8 +186,6 @@ Entry* Known(Type& type, std::string_view path)
 
 // ---- in the background
 
-void LoadNeeds(Type& type, const std::string& path, File& file, Detail::AnyFinish finish);
-
 void Complete(Type& type, const std::string& path, const std::function<Asset()>& make)
 {
     Entry* const known = Known(type, path);    // somebody may have been in a hurry
@@ -193,45 +196,25 @@ void Complete(Type& type, const std::string& path, const std::function<Asset()>&
         listener.Finish(asset);
 }
 
-void ReadLater(Type& type, const std::string& path, File file)
+void FinishFile(Type& type, const std::string& path, const Pending& pending)
 {
-    Background::Run([&type, path, file = std::move(file)]() mutable -> std::function<void()> {
+    Complete(type, path, [&] {
         try {
-            Detail::AnyFinish finish = type.Rules->Read(file);
-            return [&type, path, file = std::move(file), finish = std::move(finish)]() mutable {
-                LoadNeeds(type, path, file, std::move(finish));
-            };
+            return pending.Finish();
         } catch (...) {
-            return [&type, path, file = std::move(file), error = std::current_exception()] {
-                Complete(type, path, [&] {
-                    try {
-                        std::rethrow_exception(error);
-                    } catch (...) {
-                        return Damaged(type, file);
-                    }
-                });
-            };
+            return Damaged(type, pending.File);
         }
     });
 }
 
-void LoadNeeds(Type& type, const std::string& path, File& file, Detail::AnyFinish finish)
+void LoadNeeds(Type& type, const std::string& path, const std::shared_ptr<Pending>& self)
 {
-    const std::shared_ptr<Pending> self = type.Coming[path];
-    const auto come = [&type, path, file, finish = std::move(finish), self] {
-        self->Tell(float(++self->Come) / float(self->Needed + 1));
-        if (self->Come <= self->Needed)
-            return;
-        Complete(type, path, [&] {
-            try {
-                return finish();
-            } catch (...) {
-                return Damaged(type, file);
-            }
-        });
+    const auto come = [&type, path, self] {
+        self->Tell(float(++self->Come) / float(self->File.Needs.size() + 1));
+        if (self->Come > self->File.Needs.size())
+            FinishFile(type, path, *self);
     };
-    self->Needed = file.Needs.size();
-    for (const auto& [needed, neededPath] : file.Needs) {
+    for (const auto& [needed, neededPath] : self->File.Needs) {
         Type& other = TypeOf(*needed);
         const auto coming = other.Coming.find(neededPath);
         if (coming != other.Coming.end() && coming->second->Awaits(*self)) {    // each would wait for the other
@@ -240,9 +223,22 @@ void LoadNeeds(Type& type, const std::string& path, File& file, Detail::AnyFinis
         }
         Detail::LoadLater(*needed, neededPath, {.Progress = [](float) {}, .Finish = [come](const Asset&) { come(); }});
         if (const auto begun = other.Coming.find(neededPath); begun != other.Coming.end())
-            self->WaitsFor.push_back(begun->second.get());
+            self->WaitsFor.push_back(begun->second);
     }
     come();
+}
+
+void ReadLater(Type& type, const std::string& path, const std::shared_ptr<Pending>& self)
+{
+    Background::Run([&type, path, self]() -> std::function<void()> {
+        try {
+            self->Finish = type.Rules->Read(self->File);
+        } catch (...) {
+            self->Finish = [error = std::current_exception()]() -> Asset { std::rethrow_exception(error); };
+            self->File.Needs.clear();
+        }
+        return [&type, path, self] { LoadNeeds(type, path, self); };
+    });
 }
 
 }
@@ -305,20 +301,19 @@ void Detail::LoadLater(const std::type_info& info, std::string_view path, Listen
         return listener.Finish(known->Get());
 
     const std::string name(path);
-    std::shared_ptr<Pending>& pending = type.Coming[name];
-    const bool first = !pending;
+    const auto [coming, first] = type.Coming.try_emplace(name);
     if (first)
-        pending = std::make_shared<Pending>();
-    pending->Listeners.push_back(std::move(listener));
+        coming->second = std::make_shared<Pending>();
+    const std::shared_ptr<Pending> self = coming->second;
+    self->Listeners.push_back(std::move(listener));
     if (!first)
         return;
-
-    const Address address(name);
-    if (std::optional<File> file = Find(type, address))
-        return ReadLater(type, name, std::move(*file));
+    if (std::optional<File> file = Find(type, Address(name))) {
+        self->File = std::move(*file);
+        return ReadLater(type, name, self);
+    }
 
     // The wholes that it may be a part of, one after the other; then it is there at once.
-    const std::shared_ptr<Pending> self = pending;
     const auto next = [&type, name, self](const auto& again, size_t at) -> void {
         if (at == type.Wholes.size() || Known(type, name))
             return Complete(type, name, [&] { return FromWhole(type, Address(name)); });
@@ -400,11 +395,12 @@ std::vector<Loaded> All()
 
 std::string PathOf(const void* asset)
 {
+    std::string shortest;    // the first part of an asset has two
     for (auto& [index, type] : Types())
         for (auto& [path, entry] : type.Entries)
-            if (asset && entry.Held.get() == asset)
-                return path;
-    return {};
+            if (asset && entry.Held.get() == asset && (shortest.empty() || path.size() < shortest.size()))
+                shortest = path;
+    return shortest;
 }
 
 }

@@ -29,4 +29,11 @@ enum class Priority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 Priority CurrentPriority();
 void SetPriority(Priority priority);
 
+/// Kept and given back, nothing more: pixels go to the device with the frame that first shows them.
+struct Uploads {
+    int SliceMs = 2, BufferMb = 16;
+    bool KeepBuffer = false;
+};
+inline Uploads TextureUploads;
+
 }

@@ -1,4 +1,5 @@
 #include "Engine/Assets/ReadFields.h"
+#include "Engine/Assets/WriteFields.h"
 #include "TestData/ErrorOf.h"
 
 #include <gtest/gtest.h>
@@ -162,4 +163,34 @@ TEST(ReadFields, MistakesNameFileAndLine)
     for (const auto& c : cases)
         EXPECT_EQ(ErrorOf([&] { ReadText<Day>(c.Text, "day"); }), std::string("DataFormatError: ") + c.Error) << c.Text;
     EXPECT_NE(ErrorOf([] { ReadText<Day>("unknown " + std::string(1'000'000, '['), "day"); }), "nothing");
+}
+
+TEST(WriteFields, OnlyWhatDiffersFromTheDefaultsIsWritten)
+{
+    Day day;
+    EXPECT_EQ(WriteText(day), "");
+    day.Number = 3;
+    day.Share = 0.1f;
+    day.Weather = Weather::Rain;
+    day.Title = "Yağmur \"günü\"\n{}";
+    day.Tint = Color::Of(255, 176, 96, 128);
+    day.Place = {1, -2.5f, 1e-7f};
+    day.Limit = 12;
+    day.Tags = {"ıslak", "null", ""};
+    day.Path = {{0, 1}, {2, 3}};
+    day.Rewards = {{5, "none"}, {6, std::string(80, 'x')}, {7, "two words"}};
+    day.Points = {{"xp b", 1}, {"a", 2}};
+    day.ByWeather = {{Weather::Rain, {}}};
+    const std::string text = WriteText(day);
+    EXPECT_EQ(text, "number 3\nshare 0.1\nweather Rain\ntitle \"Yağmur \\\"günü\\\"\\n{}\"\ntint #FFB06080\nplace 1 -2.5 1e-07\n"
+                    "limit 12\ntags [ıslak, \"null\", \"\"]\npath [0 1, 2 3]\n"
+                    "rewards [\n    { id 5 }\n    { id 6, note "
+                        + std::string(80, 'x')
+                        + " }\n    { id 7, note \"two words\" }\n]\n"
+                          "points { \"xp b\" 1, a 2 }\nbyWeather { Rain {} }\n");
+    const Day again = ReadText<Day>(text, "again");
+    EXPECT_EQ(WriteText(again), text);
+    EXPECT_EQ(again.Title, day.Title);
+    EXPECT_EQ(again.Place, day.Place);
+    EXPECT_EQ(again.Tags, day.Tags);
 }

@@ -107,6 +107,14 @@ TEST_F(TemplateTest, CopiesOtherTemplates)
     EXPECT_EQ(Log[0], "Street.template:1: there is no Template at 'Nowhere'");
     EXPECT_TRUE(Assets::Load<Template>("Loop")->Root().FindChild("Again"));
     EXPECT_EQ(Log[1], "Loop contains itself");
+
+    // Two that contain each other must not wait for each other in the background.
+    Put("Egg.template", "node Hen Hen, node Nest House");
+    Put("Hen.template", "node Egg Egg, node Yard Street");
+    const auto egg = Assets::LoadLater<Template>("Egg"), hen = Assets::LoadLater<Template>("Hen");
+    while (!egg->Done() || !hen->Done())
+        World::Frame(0.01f);
+    EXPECT_TRUE(egg->Result()->Root().FindChild("Hen/Yard/Left"));
 }
 
 TEST_F(TemplateTest, LastsThroughAResetOfTheWorld)
