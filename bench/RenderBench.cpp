@@ -89,9 +89,9 @@ void StillWindows(benchmark::State& state)
     std::vector<std::shared_ptr<Texture>> sheets;
     for (int i = 0; i < 20; i++)
         sheets.push_back(std::make_shared<Texture>(4, 4));
-    canvas.SetTriangles(std::vector<Vertex>(4000), std::vector<uint32_t>(6000));
+    canvas.SetQuads(std::vector<CanvasVertex>(4000));
     for (uint32_t i = 0; i < 300; i++)
-        canvas.Ranges.push_back({.First = i * 18, .Count = 18, .Texture = sheets[i % 20], .Clip = Rect{0, 0, float(i), 10}});
+        canvas.Ranges.push_back({.First = i * 3, .Count = 3, .Texture = sheets[i % 20], .Clip = Rect{0, 0, float(i), 10}});
     canvas.Shown = true;
     for (auto _ : state)
         Graphics::DrawFrame();

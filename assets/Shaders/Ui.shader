@@ -23,7 +23,7 @@ vertex
 void main()
 {
     tint = aColor * _Color;
-    uv = aUv2.x > 0.0 ? aUv : aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+    uv = aUv2.x > 0.001 ? aUv : aUv * _MainTex_ST.xy + _MainTex_ST.zw;
     look = aUv2;
     gl_Position = clipPosition(fromCamera());
 }
@@ -33,9 +33,9 @@ include Glyphs
 void main()
 {
     vec4 picture = texture(_MainTex, uv);
-    if (look.x > 0.0)
+    if (look.x > 0.001)
         picture = vec4(1.0, 1.0, 1.0, glyphCoverage(uv, look));
-    else if (look.x < 0.0)
+    else if (look.x < -0.001)
         picture = vec4(1.0);
     color = canvasColor(picture, tint);
 }

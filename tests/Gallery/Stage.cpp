@@ -2,10 +2,11 @@
 
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
-#include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/RawImage.h"
 
 using namespace Zelk::Engine;
 
@@ -37,10 +38,6 @@ std::shared_ptr<Texture> Tiles()
     texture->Anisotropy = 8;
     return texture;
 }
-
-struct Wall : Component {
-    CanvasDrawing Drawing;
-};
 
 }
 
@@ -90,23 +87,16 @@ Ref<Camera> Courtyard()
 
 void Show(const std::vector<std::shared_ptr<Texture>>& pictures, int columns)
 {
-    CanvasDrawing& canvas = Node::Create("Wall")->Add<Wall>()->Drawing;
+    const auto canvas = Ui::Canvas::Create("Wall");
     constexpr float Gap = 6;
     const int rows = (int(pictures.size()) + columns - 1) / columns;
     const float width = (float(Screen::Width()) - Gap * float(columns + 1)) / float(columns);
     const float height = (float(Screen::Height()) - Gap * float(rows + 1)) / float(rows);
-    MeshData quads;
     for (size_t i = 0; i < pictures.size(); i++) {
-        const float x = Gap + float(int(i) % columns) * (width + Gap),
-                    y = float(Screen::Height()) - float(int(i) / columns + 1) * (height + Gap);
-        quads.AddQuad({x, y, 0}, {x, y + height, 0}, {x + width, y + height, 0}, {x + width, y, 0});
-        canvas.Ranges.push_back({.First = uint32_t(i) * 6, .Count = 6, .Texture = pictures[i]});
+        const Vec2 at{Gap + float(int(i) % columns) * (width + Gap), -Gap - float(int(i) / columns) * (height + Gap)};
+        const auto box = Ui::Box::Create("Picture", &canvas->Box(), {{0, 1}, {0, 1}, {0, 1}, at, {width, height}});
+        box->Add<Ui::RawImage>()->SetTexture(pictures[i]);
     }
-    std::vector<Vertex> vertices;
-    for (size_t i = 0; i < quads.Vertices.size(); i++)
-        vertices.push_back({quads.Vertices[i], {}, quads.Uv[i], {}});
-    canvas.SetTriangles(std::move(vertices), quads.Submeshes[0].Indices);
-    canvas.Shown = true;
 }
 
 }

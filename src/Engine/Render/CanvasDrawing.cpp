@@ -17,50 +17,61 @@ const std::shared_ptr<Material>& CanvasDrawing::DefaultMaterial()
     return material;
 }
 
-void CanvasDrawing::SetTriangles(std::vector<Vertex> vertices, std::vector<uint32_t> indices)
+void CanvasDrawing::SetQuads(std::vector<CanvasVertex> corners)
 {
-    _vertices = std::move(vertices);
-    _indices = std::move(indices);
+    _corners = std::move(corners);
     _allChanged = true;
 }
 
-void CanvasDrawing::SetVertices(size_t first, std::span<const Vertex> vertices)
+std::span<CanvasVertex> CanvasDrawing::Edit(size_t firstQuad, size_t count)
 {
-    if (first > _vertices.size() || vertices.size() > _vertices.size() - first)
-        throw Base::ArgumentOutOfRange("first");
-    if (vertices.empty())
-        return;
-    std::copy(vertices.begin(), vertices.end(), _vertices.begin() + ptrdiff_t(first));
-    _firstChanged = std::min(_firstChanged, first);
-    _endChanged = std::max(_endChanged, first + vertices.size());
+    constexpr size_t SmallGap = 256, MostSpans = 64;    // a few kilobytes more cost less than another upload
+    const size_t first = firstQuad * 4, end = first + count * 4;
+    if (end > _corners.size())
+        throw Base::ArgumentOutOfRange("firstQuad");
+    if (!_changed.empty()
+        && (_changed.size() >= MostSpans || (first <= _changed.back().End + SmallGap && end + SmallGap >= _changed.back().First)))
+        _changed.back() = {std::min(first, _changed.back().First), std::max(end, _changed.back().End)};
+    else if (count > 0)
+        _changed.push_back({first, end});
+    return std::span(_corners).subspan(first, count * 4);
 }
 
 void CanvasDrawing::Send() const
 {
     Device::Recorder& recorder = Device::Recorder::Get();
-    constexpr uint8_t Attributes = 1 << Device::Position | 1 << Device::Color | 1 << Device::Uv | 1 << Device::Uv2;
-    if (_device.Renew() || _allChanged)
-        recorder.Add(Device::MakeMesh{*_device, Attributes, true, false,
-                                      recorder.List.Keep(_vertices.data(), _vertices.size() * sizeof(Vertex)),
-                                      recorder.List.Keep(_indices.data(), _indices.size() * sizeof(uint32_t))});
-    else if (_firstChanged < _endChanged)
-        recorder.Add(
-            Device::WriteMesh{*_device, uint32_t(_firstChanged * sizeof(Vertex)),
-                              recorder.List.Keep(&_vertices[_firstChanged], (_endChanged - _firstChanged) * sizeof(Vertex))});
+    if (_device.Renew() || _allChanged) {
+        static constexpr uint32_t Corners[] = {0, 1, 2, 2, 3, 0};
+        std::vector<uint32_t> indices(_corners.size() / 4 * 6);
+        for (size_t i = 0; i < indices.size(); i++)
+            indices[i] = uint32_t(i / 6 * 4) + Corners[i % 6];
+        constexpr uint8_t Attributes = 1 << Device::Position | 1 << Device::Color | 1 << Device::Uv | 1 << Device::Uv2;
+        recorder.Add(Device::MakeMesh{.Mesh = *_device,
+                                      .Attributes = Attributes,
+                                      .Changes = true,
+                                      .ShortIndices = false,
+                                      .Packed = true,
+                                      .Vertices = recorder.List.Keep(_corners.data(), _corners.size() * sizeof(CanvasVertex)),
+                                      .Indices = recorder.List.Keep(indices.data(), indices.size() * sizeof(uint32_t))});
+    } else
+        for (const Span& span : _changed)
+            recorder.Add(
+                Device::WriteMesh{*_device, uint32_t(span.First * sizeof(CanvasVertex)),
+                                  recorder.List.Keep(&_corners[span.First], (span.End - span.First) * sizeof(CanvasVertex))});
     _allChanged = false;
-    _firstChanged = SIZE_MAX, _endChanged = 0;
+    _changed.clear();
 }
 
 void CanvasDrawing::Draw(const Device::Instance& place) const
 {
-    if (_indices.empty())
+    if (_corners.empty())
         return;
     Send();
     Device::CommandList& list = Device::Recorder::Get().List;
     const auto instance = uint32_t(list.Instances.size());
     list.Instances.push_back(place);
     for (const Range& range : Ranges) {
-        if (!range.Count || range.First > _indices.size() || range.Count > _indices.size() - range.First)
+        if (!range.Count || range.First > _corners.size() / 4 || range.Count > _corners.size() / 4 - range.First)
             continue;
         static const Property MainTexture("_MainTex");
         PropertyBlock own;
@@ -77,7 +88,7 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
 
         Device::Draw draw{};
         draw.Mesh = *_device;
-        draw.FirstIndex = range.First, draw.IndexCount = range.Count;
+        draw.FirstIndex = range.First * 6, draw.IndexCount = range.Count * 6;
         draw.FirstInstance = instance, draw.InstanceCount = 1;
         draw.Bones = Device::None;
         draw.Canvas = list.AddBlock(values);

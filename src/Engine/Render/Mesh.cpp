@@ -128,7 +128,7 @@ void Mesh::Send() const
     const Device::Data first = recorder.List.Keep(vertices.data(), vertices.size());
     const Device::Data second =
         narrow ? recorder.List.Keep(half.data(), half.size() * 2) : recorder.List.Keep(indices.data(), indices.size() * 4);
-    recorder.Add(Device::MakeMesh{*_device, attributes, _sent > 1, narrow, first, second});
+    recorder.Add(Device::MakeMesh{*_device, attributes, _sent > 1, narrow, false, first, second});
     _sent = _version;
 }
 

@@ -55,6 +55,7 @@ mat3x4 _place() { return mat3x4(_row0, _row1, _row2); }
 
 #ifdef CANVAS
 out vec2 _canvasPoint;
+#define aColor (aColor * 3.99993896)    // 65535 / 16384, see CanvasVertex
 #endif
 
 // Where the vertex is, seen from the camera along the axes of the world.

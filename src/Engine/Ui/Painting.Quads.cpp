@@ -58,7 +58,7 @@ Vertex Between(const Vertex& a, const Vertex& b, float t)
 }
 
 /// What is left of a quad within the clip: a polygon of up to eight corners, again in quads.
-void Clip(const Vertex* quad, const Rect& clip, Quads& out)
+void Cut(const Vertex* quad, const Rect& clip, Quads& out)
 {
     Vertex corners[12], next[12];
     size_t count = 4;
@@ -84,6 +84,26 @@ void Clip(const Vertex* quad, const Rect& clip, Quads& out)
         out.Add(corners[0], corners[i], corners[i + 1], corners[i + 2 < count ? i + 2 : i + 1]);
 }
 
+void Place(std::span<Vertex> vertices, const Surroundings& around, float mark)
+{
+    const Affine& place = around.Place;
+    const bool snaps = place.KeepsAxes();
+    for (size_t i = 0; i < vertices.size(); i += 4) {
+        Vertex* quad = &vertices[i];
+        for (int k = 0; k < 4; k++) {
+            Vec3& p = quad[k].Position;
+            p = {place.Right.X * p.X + place.Up.X * p.Y + place.Move.X, place.Right.Y * p.X + place.Up.Y * p.Y + place.Move.Y, 0};
+        }
+        if (quad[0].Uv2.X > 0)
+            continue;
+        if (quad[0].Uv2.X == 0)
+            for (int k = 0; k < 4; k++)
+                quad[k].Uv2.X = mark;
+        if (snaps && IsUpright(quad))
+            Snap(quad, around);
+    }
+}
+
 bool Within(const Vertex* v, const Rect& clip)
 {
     bool all = true;
@@ -91,6 +111,24 @@ bool Within(const Vertex* v, const Rect& clip)
         all &= v[i].Position.X >= clip.X && v[i].Position.X <= clip.Right() && v[i].Position.Y >= clip.Y
                && v[i].Position.Y <= clip.Top();
     return all;
+}
+
+void CutAt(const Rect& clip, Quads& quads)
+{
+    const std::span<Vertex> vertices = quads.Vertices();
+    size_t inside = 0;
+    while (inside < vertices.size() && Within(&vertices[inside], clip))
+        inside += 4;
+    if (inside == vertices.size())
+        return;
+    static Quads kept;
+    kept.Clear();
+    for (size_t i = 0; i < vertices.size(); i += 4)
+        if (Within(&vertices[i], clip))
+            std::copy_n(&vertices[i], 4, kept.Grow(1));
+        else
+            Cut(&vertices[i], clip, kept);
+    std::swap(quads, kept);
 }
 
 }
@@ -115,40 +153,26 @@ void Painting::Draw(Entry& entry)
     }
     if (_quads.OwnColor)
         color = {graphic._tint.R, graphic._tint.G, graphic._tint.B, color.A};
-    for (Vertex& v : _quads.Vertices())
-        v.Color = v.Color * color;
+    if (color != Engine::Color())
+        for (Vertex& v : _quads.Vertices())
+            v.Color = v.Color * color;
     if (const Outline* outline = graphic.Box()._outline)
         AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
     entry.Texture = _quads.Texture;
+    Place(_quads.Vertices(), around, entry.Texture || entry.Material ? 0 : Quads::PlainColor);
+    if (around.Clip.Width < Surroundings::Far && around.Softness == Vec2())    // soft edges are cut by the shader
+        CutAt(around.Clip, _quads);
+}
 
-    const float mark = entry.Texture || entry.Material ? 0 : Quads::PlainColor;
-    const bool snaps = around.Place.KeepsAxes();
-    bool inside = true;
-    const std::span<Vertex> vertices = _quads.Vertices();
-    for (size_t i = 0; i < vertices.size(); i += 4) {
-        Vertex* quad = &vertices[i];
-        for (int k = 0; k < 4; k++) {
-            Vertex& v = quad[k];
-            const Vec2 at = around.Place.Point({v.Position.X, v.Position.Y});
-            v.Position = {at.X, at.Y, 0};
-            if (v.Uv2.X == 0)
-                v.Uv2.X = mark;
+void Painting::Pack(std::span<const Vertex> quads, CanvasVertex* into)
+{
+    for (size_t i = 0; i < quads.size(); i += 4) {
+        const CanvasVertex::Tint look(quads[i].Color, quads[i].Uv2);
+        for (size_t k = i; k < i + 4; k++) {
+            const Vertex& v = quads[k];
+            into[k] = {{v.Position.X, v.Position.Y}, v.Uv, v.Color == quads[i].Color ? look : CanvasVertex::Tint(v.Color, v.Uv2)};
         }
-        if (snaps && quad[0].Uv2.X <= 0 && IsUpright(quad))
-            Snap(quad, around);
-        inside = inside && Within(quad, around.Clip);
     }
-    if (inside || around.Softness != Vec2())    // soft edges are cut by the shader
-        return;
-    static Quads kept;
-    kept.Clear();
-    for (size_t i = 0; i < vertices.size(); i += 4)
-        if (Within(&vertices[i], around.Clip))
-            std::copy_n(&vertices[i], 4, kept.Grow(1));
-        else
-            Clip(&vertices[i], around.Clip, kept);
-    kept.Texture = std::move(_quads.Texture);
-    std::swap(_quads, kept);
 }
 
 }

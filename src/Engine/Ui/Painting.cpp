@@ -51,9 +51,14 @@ bool Join(CanvasDrawing::Range& last, const CanvasDrawing::Range& next)
     return true;
 }
 
-Rect ReachOf(const Graphic& graphic, const Surroundings& around)
+Rect ReachOf(const Piece& piece)
 {
-    return Both(around.Place.Around(graphic.HitInsets().Within(graphic.Box().Area())), around.Clip);
+    Rect reach;
+    for (const Entry& entry : piece.Entries)
+        if (entry.Of)
+            reach = Either(
+                reach, Both(entry.Around.Place.Around(entry.Of->HitInsets().Within(entry.Of->Box().Area())), entry.Around.Clip));
+    return reach;
 }
 
 }
@@ -119,6 +124,7 @@ Painting::Painting(Canvas& canvas) : _canvas(canvas), _top(std::make_unique<Piec
 {
     _top->Owner = &canvas.Box();
     _top->Owner->_piece = _top.get();
+    _top->Drawing = &Drawing;
     _top->TreeChanged = _top->AnyChanged = true;
 }
 
@@ -221,9 +227,11 @@ void Painting::Gather(Piece& piece)
 {
     Piece before;    // dies last: entries keep their quads from there
     before.Entries = std::move(piece.Entries);
-    before.Vertices = std::move(piece.Vertices);
+    before.Fresh = std::move(piece.Fresh);
+    before.Drawing = piece.Drawing;
+    before.Place = piece.Place;
     piece.Entries.clear();
-    piece.Vertices.clear();
+    piece.Fresh.clear();
     piece.BelowChanged.clear();
     piece.PicturesChanged.clear();
     piece.TreeChanged = false;
@@ -289,10 +297,10 @@ void Painting::Walk(Piece& piece, Node& node, const Surroundings& outer)
 void Painting::AddGraphic(Piece& piece, Graphic& graphic, Entry::Kind what, const Surroundings& around)
 {
     Entry entry;
-    if (const Piece* from = graphic._piece; from && !graphic._changed) {
-        const Entry& old = (from == _gathered ? _before : from)->Entries[graphic._entry];
+    if (const Piece* from = graphic._piece == _gathered ? _before : graphic._piece; from && !graphic._changed) {
+        const Entry& old = from->Entries[graphic._entry];
         if (old.Around == around) {
-            entry.Kept = &(from == _gathered ? _before : from)->Vertices[old.First * 4];
+            entry.Kept = from->Quads() + size_t(old.First) * 4;
             entry.Count = old.Count;
             entry.Texture = old.Texture;
             entry.Material = old.Material;
@@ -331,6 +339,7 @@ void Painting::Carve(Piece& piece, Box& owner, const Surroundings& outer, size_t
     auto below = std::make_unique<Piece>();
     below->Owner = &owner;
     below->Above = &piece;
+    below->Drawing = &Drawing;
     below->Index = uint32_t(first);
     below->Outer = outer;
     below->Entries.reserve(piece.Entries.size() - first);
@@ -368,7 +377,9 @@ void Painting::Replace(Piece& piece, Node& node, const Surroundings& outer)
             Entry& entry = piece.Entries[graphic->_entry];
             if (entry.Around == inner.Own && !graphic->_changed)
                 continue;
-            piece.RangesChanged |= entry.Around.Masks != inner.Own.Masks || entry.Around.Softness != inner.Own.Softness;
+            if (entry.Around.Masks != inner.Own.Masks || entry.Around.Softness != inner.Own.Softness
+                || inner.Own.Softness != Vec2())
+                ChangeRanges(piece);
             entry.Around = inner.Own;
             Paint(piece, graphic->_entry);
         }
@@ -392,11 +403,13 @@ void Painting::Replace(Piece& piece, Node& node, const Surroundings& outer)
 
 // ---- hits
 
-std::vector<Graphic*> Painting::HitsAt(const Vec2& point) const
+std::vector<Graphic*> Painting::HitsAt(const Vec2& point)
 {
     std::vector<Graphic*> hits;
-    const auto look = [&](const auto& self, const Piece& piece) -> void {
-        const bool here = piece.Reach.Contains(point);
+    const auto look = [&](const auto& self, Piece& piece) -> void {
+        if (!piece.Reach)
+            piece.Reach = ReachOf(piece);
+        const bool here = piece.Reach->Contains(point);
         for (size_t i = piece.Entries.size(); i-- > 0;) {
             const Entry& entry = piece.Entries[i];
             if (entry.Below) {
@@ -417,65 +430,63 @@ std::vector<Graphic*> Painting::HitsAt(const Vec2& point) const
 
 // ---- quads
 
-void Painting::Touch(Piece& piece, size_t firstVertex, size_t endVertex)
-{
-    if (piece.FirstNew > piece.EndNew)
-        _touched.push_back(&piece);
-    piece.FirstNew = std::min(piece.FirstNew, firstVertex);
-    piece.EndNew = std::max(piece.EndNew, endVertex);
-}
-
 void Painting::Paint(Piece& piece, uint32_t index)
 {
     Entry& entry = piece.Entries[index];
     const Engine::Texture* texture = entry.Texture.get();
     const Engine::Material* material = entry.Material.get();
     Draw(entry);
-    piece.RangesChanged |= texture != entry.Texture.get() || material != entry.Material.get() || entry.Around.Softness != Vec2();
-    piece.Reach = Either(piece.Reach, ReachOf(*entry.Of, entry.Around));
+    piece.Reach.reset();
     if (_quads.Count() > entry.Count) {
         if (std::find(_grown.begin(), _grown.end(), &piece) == _grown.end())
             _grown.push_back(&piece);
         entry.Of->_changed = true;    // Assemble draws it again, with more room
         return;
     }
-    const size_t first = size_t(entry.First) * 4, end = first + size_t(entry.Count) * 4;
-    const std::span<Vertex> drawn = _quads.Vertices();
-    std::copy(drawn.begin(), drawn.end(), piece.Vertices.begin() + ptrdiff_t(first));
-    std::fill(piece.Vertices.begin() + ptrdiff_t(first + drawn.size()), piece.Vertices.begin() + ptrdiff_t(end), Vertex());
-    Touch(piece, first, end);
+    const std::span<CanvasVertex> room = piece.Assembled
+                                             ? std::span(piece.Fresh).subspan(size_t(entry.First) * 4, size_t(entry.Count) * 4)
+                                             : Drawing.Edit(piece.Place + entry.First, entry.Count);
+    Pack(_quads.Vertices(), room.data());
+    std::fill(room.begin() + ptrdiff_t(_quads.Count() * 4), room.end(), CanvasVertex());
+    if (texture != entry.Texture.get() || material != entry.Material.get())
+        ChangeRanges(piece);
+}
+
+void Painting::ChangeRanges(Piece& piece)
+{
+    if (!std::exchange(piece.RangesChanged, true) && !piece.Assembled)
+        _touched.push_back(&piece);
 }
 
 /// Lays the quads of all entries side by side: drawn anew, or from where they are kept.
 void Painting::Assemble(Piece& piece)
 {
-    std::vector<Vertex> vertices;
-    vertices.reserve(piece.Vertices.size() + 64);
-    piece.Reach = {};
+    std::vector<CanvasVertex> quads;
+    quads.reserve(size_t(piece.Used) * 4 + 64);
+    piece.Reach.reset();
     for (Entry& entry : piece.Entries) {
         if (!entry.Of || entry.Of->_piece != &piece)
             continue;
-        const Vertex* kept = std::exchange(entry.Kept, nullptr);
-        if (!kept && !piece.Vertices.empty())
-            kept = piece.Vertices.data() + size_t(entry.First) * 4;
-        const auto first = uint32_t(vertices.size() / 4);
+        const CanvasVertex* kept = std::exchange(entry.Kept, nullptr);
+        if (!kept && !entry.New)
+            kept = piece.Quads() + size_t(entry.First) * 4;
+        const size_t first = quads.size();
         if (kept && !entry.Of->_changed) {
-            vertices.insert(vertices.end(), kept, kept + size_t(entry.Count) * 4);
+            quads.insert(quads.end(), kept, kept + size_t(entry.Count) * 4);
         } else {
             Draw(entry);
-            const std::span<Vertex> drawn = _quads.Vertices();
-            vertices.insert(vertices.end(), drawn.begin(), drawn.end());
-            // Texts get some room to grow.
-            if (const size_t quads = drawn.size() / 4; quads > 9)
-                vertices.resize(vertices.size() + (8 - quads % 8) * 4);
+            const size_t drawn = _quads.Count(), spare = drawn > 9 ? 8 - drawn % 8 : 0;    // texts get some room to grow
+            quads.resize(first + (drawn + spare) * 4);
+            Pack(_quads.Vertices(), quads.data() + first);
         }
-        entry.First = first;
-        entry.Count = uint32_t(vertices.size() / 4) - first;
-        piece.Reach = Either(piece.Reach, ReachOf(*entry.Of, entry.Around));
+        entry.New = false;
+        entry.First = uint32_t(first / 4);
+        entry.Count = uint32_t((quads.size() - first) / 4);
     }
-    piece.Vertices = std::move(vertices);
+    piece.Fresh = std::move(quads);
+    if (!std::exchange(piece.Assembled, true) && !piece.RangesChanged)
+        _touched.push_back(&piece);
     piece.RangesChanged = true;
-    Touch(piece, 0, piece.Vertices.size());
 }
 
 void Painting::FindRanges(Piece& piece)
@@ -533,31 +544,26 @@ void Painting::FindRanges(Piece& piece)
 void Painting::Settle()
 {
     for (Piece* piece : _touched) {
-        if (piece->RangesChanged)
-            FindRanges(*piece);
-        const auto quads = uint32_t(piece->Vertices.size() / 4);
-        if (quads <= piece->Room)
+        FindRanges(*piece);
+        const auto quads = uint32_t(piece->Fresh.size() / 4);
+        if (!piece->Assembled || quads <= piece->Room)
             continue;
         piece->Room = quads + quads / 4;
         piece->Place = _end;
-        piece->Sent = 0;
+        piece->Used = 0;
         _end += piece->Room;
-        _rangesChanged = true;
-        piece->FirstNew = 0;
-        piece->EndNew = piece->Vertices.size();
     }
-    if (_end > _room)
+    if (size_t(_end) * 4 > Drawing.Quads().size())
         SettleAnew();
     for (Piece* piece : std::exchange(_touched, {})) {
-        const size_t place = size_t(piece->Place) * 4;
-        if (piece->FirstNew < piece->EndNew)
-            Drawing.SetVertices(place + piece->FirstNew,
-                                std::span(piece->Vertices).subspan(piece->FirstNew, piece->EndNew - piece->FirstNew));
-        if (piece->Sent > piece->Vertices.size())    // its room shows nothing where it isn't used: ranges run over it
-            Drawing.SetVertices(place + piece->Vertices.size(), std::vector<Vertex>(piece->Sent - piece->Vertices.size()));
-        piece->Sent = piece->Vertices.size();
-        piece->FirstNew = SIZE_MAX;
-        piece->EndNew = 0;
+        if (!std::exchange(piece->Assembled, false))
+            continue;
+        const auto quads = uint32_t(piece->Fresh.size() / 4);
+        const std::span<CanvasVertex> room = Drawing.Edit(piece->Place, std::max(quads, piece->Used));
+        std::copy(piece->Fresh.begin(), piece->Fresh.end(), room.begin());
+        std::fill(room.begin() + ptrdiff_t(piece->Fresh.size()), room.end(), CanvasVertex());    // ranges run over it
+        piece->Used = quads;
+        piece->Fresh = {};
     }
     if (std::exchange(_rangesChanged, false))
         CollectRanges();
@@ -579,50 +585,35 @@ void Painting::CollectRanges()
                 add(range, piece.Place);
             else
                 self(self, *piece.Entries[range.First].Below);
-        if (!ranges.empty() && ranges.back().First + ranges.back().Count == piece.Place + piece.Vertices.size() / 4
+        if (!ranges.empty() && ranges.back().First + ranges.back().Count == piece.Place + piece.Used
             && ranges.back().Mask == CanvasDrawing::Mask::None)
-            ranges.back().Count += piece.Room - uint32_t(piece.Vertices.size() / 4);
+            ranges.back().Count += piece.Room - piece.Used;
     };
     collect(collect, *_top);
-    for (CanvasDrawing::Range& range : ranges) {    // from quads to indices
-        range.First *= 6;
-        range.Count *= 6;
-    }
 }
 
 /// All pieces move together, and the list gets room to grow.
 void Painting::SettleAnew()
 {
+    std::vector<CanvasVertex> quads;
     _end = 0;
-    std::vector<Piece*> pieces;
     const auto place = [&](const auto& self, Piece& piece) -> void {
-        piece.Room = uint32_t(piece.Vertices.size() / 4);
-        piece.Room += piece.Room / 4;
+        const uint32_t used = piece.Assembled ? uint32_t(piece.Fresh.size() / 4) : piece.Used;
+        const auto old = Drawing.Quads().subspan(size_t(piece.Place) * 4, piece.Assembled ? 0 : size_t(piece.Used) * 4);
+        piece.Room = used + used / 4;
         piece.Place = _end;
+        piece.Used = piece.Assembled ? 0 : piece.Used;
         _end += piece.Room;
-        pieces.push_back(&piece);
+        quads.insert(quads.end(), old.begin(), old.end());
+        quads.resize(size_t(_end) * 4);
         for (const Entry& entry : piece.Entries)
             if (entry.Below)
                 self(self, *entry.Below);
     };
     place(place, *_top);
-    _room = _end + _end / 2 + 64;
+    quads.resize(quads.size() + quads.size() / 2 / 4 * 4 + 256);
+    Drawing.SetQuads(std::move(quads));
     _rangesChanged = true;
-
-    std::vector<Vertex> vertices(size_t(_room) * 4);
-    for (Piece* piece : pieces) {
-        std::copy(piece->Vertices.begin(), piece->Vertices.end(), vertices.begin() + ptrdiff_t(piece->Place) * 4);
-        piece->Sent = piece->Vertices.size();
-        piece->FirstNew = SIZE_MAX;
-        piece->EndNew = 0;
-    }
-    std::vector<uint32_t> indices(size_t(_room) * 6);
-    for (uint32_t quad = 0; quad < _room; quad++) {
-        static constexpr uint32_t Corners[] = {0, 1, 2, 2, 3, 0};
-        for (uint32_t i = 0; i < 6; i++)
-            indices[size_t(quad) * 6 + i] = quad * 4 + Corners[i];
-    }
-    Drawing.SetTriangles(std::move(vertices), std::move(indices));
 }
 
 }

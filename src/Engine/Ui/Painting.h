@@ -36,8 +36,9 @@ struct Entry {
     Surroundings Around;
     std::shared_ptr<Engine::Texture> Texture;
     std::shared_ptr<Engine::Material> Material;
-    uint32_t First = 0, Count = 0;    // quads of the piece; some may be empty
-    const Vertex* Kept = nullptr;     // while a piece is put together: where its quads are now
+    uint32_t First = 0, Count = 0;         // quads of the piece; some may be empty
+    bool New = true;                       // never drawn yet
+    const CanvasVertex* Kept = nullptr;    // while a piece is put together: where its quads are now
 };
 
 /// A part of the tree whose graphics are drawn and changed together: a window, mostly. Its quads lie side by side, in order.
@@ -46,25 +47,27 @@ struct Piece {
     Piece(Piece&&) = default;
     ~Piece();
     void NoteChange();
+    const CanvasVertex* Quads() const { return Fresh.empty() ? Drawing->Quads().data() + size_t(Place) * 4 : Fresh.data(); }
 
     Box* Owner = nullptr;    // at its top
     Piece* Above = nullptr;
     uint32_t Index = 0;    // of its entry there
     Surroundings Outer;    // of the owner
     std::vector<Entry> Entries;
-    std::vector<Vertex> Vertices;
     std::vector<CanvasDrawing::Range> Ranges;
-    Rect Reach;                      // around all that the pointer may hit
-    uint32_t Place = 0, Room = 0;    // quads in the list of the whole painting
-    size_t Sent = 0;                 // vertices that lie there
-    bool RangesChanged = true;
+    std::optional<Rect> Reach;    // around all that the pointer may hit; found when somebody asks
+
+    CanvasDrawing* Drawing = nullptr;
+    uint32_t Place = 0, Used = 0, Room = 0;    // quads there
+    std::vector<CanvasVertex> Fresh;           // all its quads, until they get there
 
     // Changes since the last update.
     bool AnyChanged = false;    // here or in the pieces below
     bool TreeChanged = false;
     std::vector<Box*> BelowChanged;
     std::vector<uint32_t> PicturesChanged;
-    size_t FirstNew = SIZE_MAX, EndNew = 0;    // vertices that the drawing lacks
+    bool RangesChanged = false;
+    bool Assembled = false;    // Fresh holds its quads, even when there are none
 };
 
 /// What a canvas draws. Only what has changed is looked at again.
@@ -78,8 +81,8 @@ public:
     static void Forget(Graphic& graphic);    // it is no longer active
 
     void Surround(const Surroundings& outer);
-    bool Update();                                            // false when nothing had changed
-    std::vector<Graphic*> HitsAt(const Vec2& point) const;    // topmost first; up to date only after an update
+    bool Update();                                      // false when nothing had changed
+    std::vector<Graphic*> HitsAt(const Vec2& point);    // topmost first; up to date only after an update
     CanvasDrawing Drawing;
 
 private:
@@ -105,8 +108,9 @@ private:
     // Quads.
     void Paint(Piece& piece, uint32_t entry);
     void Assemble(Piece& piece);
-    void Touch(Piece& piece, size_t firstVertex, size_t endVertex);
     void Draw(Entry& entry);    // into _quads
+    static void Pack(std::span<const Vertex> quads, CanvasVertex* into);
+    void ChangeRanges(Piece& piece);
     void FindRanges(Piece& piece);
 
     // The device's list.
@@ -116,13 +120,13 @@ private:
 
     Canvas& _canvas;
     std::unique_ptr<Piece> _top;
-    std::vector<Piece*> _touched;                    // whose vertices have changed
+    std::vector<Piece*> _touched;                    // assembled anew, or with other ranges
     std::vector<Piece*> _fresh;                      // gathered, not assembled yet
     std::vector<Piece*> _grown;                      // whose room has become too small
     std::vector<std::unique_ptr<Piece>> _retired;    // until the end of an update: lists may still name them
     Piece* _gathered = nullptr;                      // the piece that is gathered anew,
     Piece* _before = nullptr;                        // and what it was
-    uint32_t _end = 0, _room = 0;                    // quads of the list that are taken, and that there are
+    uint32_t _end = 0;                               // quads of the list that are taken
     bool _rangesChanged = true;
     Quads _quads;
 };

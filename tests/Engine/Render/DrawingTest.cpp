@@ -264,27 +264,16 @@ TEST_F(Drawing, TheWorldMayBeCoarserThanTheWindow)
 TEST_F(Drawing, CanvasesClipFadeAndMask)
 {
     CanvasDrawing canvas;
-    const auto quad = [](float x, float y, float size) {
-        return std::vector<Vertex>{{{x, y, 0}, {}, {}, {}},
-                                   {{x, y + size, 0}, {}, {}, {}},
-                                   {{x + size, y + size, 0}, {}, {}, {}},
-                                   {{x + size, y, 0}, {}, {}, {}}};
-    };
-    std::vector<Vertex> vertices = quad(0, 0, 32);
-    for (const Vertex& vertex : quad(40, 40, 8))
-        vertices.push_back(vertex);
-    for (const Vertex& vertex : quad(36, 36, 24))
-        vertices.push_back(vertex);
-    std::vector<uint32_t> indices;
-    for (uint32_t first = 0; first < 12; first += 4)
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3})
-            indices.push_back(first + corner);
-    canvas.SetTriangles(vertices, indices);
+    std::vector<CanvasVertex> corners;
+    for (const Rect& r : {Rect{0, 0, 32, 32}, Rect{40, 40, 8, 8}, Rect{36, 36, 24, 24}})
+        for (const Vec2& at : {Vec2{r.X, r.Y}, Vec2{r.X, r.Top()}, Vec2{r.Right(), r.Top()}, Vec2{r.Right(), r.Y}})
+            corners.push_back({at, {}, {{}, {}}});
+    canvas.SetQuads(corners);
     canvas.Ranges = {
-        {.First = 0, .Count = 6, .Clip = Rect{4, 4, 16, 16}, .Softness = {8, 0}},
-        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Add},
-        {.First = 12, .Count = 6, .Depth = 1},
-        {.First = 6, .Count = 6, .Mask = CanvasDrawing::Mask::Remove, .Depth = 1},
+        {.First = 0, .Count = 1, .Clip = Rect{4, 4, 16, 16}, .Softness = {8, 0}},
+        {.First = 1, .Count = 1, .Mask = CanvasDrawing::Mask::Add},
+        {.First = 2, .Count = 1, .Depth = 1},
+        {.First = 1, .Count = 1, .Mask = CanvasDrawing::Mask::Remove, .Depth = 1},
     };
     canvas.Camera = Eye;
     canvas.Shown = true;

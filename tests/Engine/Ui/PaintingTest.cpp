@@ -24,17 +24,15 @@ namespace {
 
 /// One quad as it will be seen.
 struct Seen {
-    Vertex Corners[4];
+    CanvasVertex Corners[4];
     const Texture* Picture;
     int Mask, Depth;
     bool operator==(const Seen& o) const
     {
-        for (int i = 0; i < 4; i++) {
-            const Vertex &a = Corners[i], &b = o.Corners[i];
-            if ((a.Position - b.Position).Length() > 1e-3f || a.Color != b.Color || (a.Uv - b.Uv).Length() > 1e-4f
-                || a.Uv2 != b.Uv2)
+        for (int i = 0; i < 4; i++)
+            if (const CanvasVertex &a = Corners[i], &b = o.Corners[i];
+                (a.Position - b.Position).Length() > 1e-3f || (a.Uv - b.Uv).Length() > 1e-4f || a.Look != b.Look)
                 return false;
-        }
         return Picture == o.Picture && Mask == o.Mask && Depth == o.Depth;
     }
 };
@@ -51,15 +49,15 @@ std::vector<Seen> WhatIsSeen()
     std::vector<Seen> seen;
     for (const CanvasDrawing* drawing : drawings)
         for (const CanvasDrawing::Range& range : drawing->Ranges)
-            for (uint32_t i = range.First; i < range.First + range.Count; i += 6) {
-                const Vertex* quad = &drawing->Vertices()[drawing->Indices()[i]];
+            for (uint32_t i = range.First; i < range.First + range.Count; i++) {
+                const std::span<const CanvasVertex> quad = drawing->Quads().subspan(size_t(i) * 4, 4);
                 if (quad[0].Position == quad[2].Position && quad[1].Position == quad[3].Position)
                     continue;    // spare room
-                Seen one{{quad[0], quad[1], quad[2], quad[3]},
-                         quad[0].Uv2.X == 0 ? range.Texture.get() : nullptr,
-                         int(range.Mask),
-                         range.Depth};
-                seen.push_back(one);
+                const bool picture = quad[0].Look.Uv2[0] == 0;
+                seen.push_back({{quad[0], quad[1], quad[2], quad[3]},
+                                picture ? range.Texture.get() : nullptr,
+                                int(range.Mask),
+                                range.Depth});
             }
     return seen;
 }

@@ -66,6 +66,7 @@ struct MakeMesh {    // again for new contents
     uint8_t Attributes;        // bits
     bool Changes;              // will be written again and again
     bool ShortIndices;         // 16 bits each, else 32
+    bool Packed;               // as CanvasVertex
     Data Vertices, Indices;    // interleaved in the order of the attributes
 };
 struct WriteMesh {

@@ -2,6 +2,7 @@
 
 #include "Base/Errors.h"
 #include "Base/Log.h"
+#include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/Device/GlProgram.h"
 #include "Engine/Render/Shader.h"
 #include "Engine/Render/Texture.h"
@@ -328,24 +329,34 @@ void GlDevice::Do(const MakeMesh& c)
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.Indices);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, c.Indices.Size, BytesOf(c.Indices), c.Changes ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
 
-    const struct {
+    struct Part {
         GLint Count;
         size_t Bytes;
-    } parts[] = {{3, 12}, {3, 12}, {4, 16}, {4, 16}, {2, 8}, {2, 8}, {4, 8}, {4, 16}};
-    size_t stride = 0;
-    for (GLuint i = 0; i < std::size(parts); i++)
-        stride += c.Attributes >> i & 1 ? parts[i].Bytes : 0;
-    size_t at = 0;
-    for (GLuint i = 0; i < std::size(parts); i++) {
-        if (!(c.Attributes >> i & 1))
-            continue;
+        GLenum Type = GL_FLOAT;
+    };
+    static constexpr Part Plain[] = {{3, 12}, {3, 12}, {4, 16}, {4, 16}, {2, 8}, {2, 8}, {4, 8, GL_UNSIGNED_SHORT}, {4, 16}};
+    const auto add = [&](GLuint i, const Part& part, size_t at, size_t stride) {
         glEnableVertexAttribArray(i);
         if (i == Bones)
-            glVertexAttribIPointer(i, parts[i].Count, GL_UNSIGNED_SHORT, GLsizei(stride), reinterpret_cast<void*>(at));
+            glVertexAttribIPointer(i, part.Count, part.Type, GLsizei(stride), reinterpret_cast<void*>(at));
         else
-            glVertexAttribPointer(i, parts[i].Count, GL_FLOAT, false, GLsizei(stride), reinterpret_cast<void*>(at));
-        at += parts[i].Bytes;
+            glVertexAttribPointer(i, part.Count, part.Type, part.Type != GL_FLOAT, GLsizei(stride), reinterpret_cast<void*>(at));
+    };
+    if (c.Packed) {
+        add(Position, {2, 8}, offsetof(CanvasVertex, Position), sizeof(CanvasVertex));
+        add(Uv, {2, 8}, offsetof(CanvasVertex, Uv), sizeof(CanvasVertex));
+        add(Color, {4, 8, GL_UNSIGNED_SHORT}, offsetof(CanvasVertex, Look.Color), sizeof(CanvasVertex));
+        add(Uv2, {2, 4, GL_SHORT}, offsetof(CanvasVertex, Look.Uv2), sizeof(CanvasVertex));
+        return;
     }
+    size_t stride = 0, at = 0;
+    for (GLuint i = 0; i < std::size(Plain); i++)
+        stride += c.Attributes >> i & 1 ? Plain[i].Bytes : 0;
+    for (GLuint i = 0; i < std::size(Plain); i++)
+        if (c.Attributes >> i & 1) {
+            add(i, Plain[i], at, stride);
+            at += Plain[i].Bytes;
+        }
 }
 
 void GlDevice::Do(const WriteMesh& c)
