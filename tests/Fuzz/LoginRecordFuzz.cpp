@@ -8,14 +8,20 @@ using namespace Zelk::Protocol::Structs;
 
 namespace {
 
-/// A record that was read is as long as it says and reads back the same.
+template <typename Record>
+std::string Again(std::string_view bytes)
+{
+    return Record::Read(bytes).ToArray();
+}
+
+/// A record that was read is as long as it says and reads back the same, once its longest texts are cut to leave a zero.
 template <typename Record>
 void Read(std::string_view input)
 {
     if (input.size() < Record::Size)
         return;
-    const std::string bytes = Record::Read(input).ToArray();
-    if (bytes.size() < Record::Size || Record::Read(bytes).ToArray() != bytes)
+    const std::string bytes = Again<Record>(Again<Record>(input));
+    if (bytes.size() < Record::Size || Again<Record>(bytes) != bytes)
         std::abort();
 }
 

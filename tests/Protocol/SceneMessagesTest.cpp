@@ -144,21 +144,19 @@ TEST(GsMessages, WhatObjectsDoOnTheWire)
         {"stale", GsMessages::ActiveObjStale(9, 8, 7),
          "16 00 | 4B 2F | 01 00 | 01 00 | FF FF | 09 00 00 00 | 08 00 00 00 | 07 00 00 00"},
         {"attack", CombatMessages::DoAttack(9, attack),
-         "29 00 | 47 2F | 03 00 | FF FF | FF FF | 09 00 00 00 | 01 | 02 | 14 00 28 00 3C 00 50 00 | 05 00 00 00 | 06 00 00 00 | "
-         "07 00 00 00"
-         "| 08 00 00 00 | 03"},
+         "29 00 | 47 2F | 03 00 | FF FF | FF FF | 09 00 00 00 | 01 | 02 | 14 00 28 00 3C 00 50 00"
+         "| 05 00 00 00 | 06 00 00 00 | 07 00 00 00 | 08 00 00 00 | 03"},
         {"skill", CombatMessages::UseErItem(9, 8), "16 00 | 47 2F | 02 00 | FF FF | FF FF | 09 00 00 00 | 00*4 | 08 00 00 00"},
         {"hit", CombatMessages::Damage(9, {.DamageType = 2, .AttackerCrid = 3, .Value = 1}),
          "1C 00 | 47 2F | 04 00 | FF FF | FF FF | 09 00 00 00 | 00 | 00 02 01 01 01 | 03 00 00 00 | 00 00 80 3F"},
         {"death", CombatMessages::Death(9, death),
-         "23 00 | 47 2F | 0A 00 | FF FF | FF FF | 09 00 00 00 | E8 03 00 00 | 00 00 80 3F | 00 00 00 40 | E9 03 00 00 | FF FF 7F "
-         "7F | FF"},
+         "23 00 | 47 2F | 0A 00 | FF FF | FF FF | 09 00 00 00 | E8 03 00 00 | 00 00 80 3F | 00 00 00 40"
+         "| E9 03 00 00 | FF FF 7F 7F | FF"},
         {"back to life", CombatMessages::Relive(9, {.ReliveTime = 1, .ReliveType = 2}),
          "23 00 | 47 2F | 17 00 | FF FF | FF FF | 09 00 00 00 | E8 03 00 00 | 00*8 | E9 03 00 00 | 00 00 80 3F | 02"},
         {"properties", CombatMessages::UpdateObj({PropBlock{.ActorId = 1, .Crid = 9, .SceneRaw = 5}.I32(7, 6).I64(4, 8), {}}),
-         "3A 00 | 4D 2F | 02 00 | 00*4 | 20 00 | 02 00 | 01 00 00 00 | 09 00 00 00 | 05 00 00 00 | 07 00 06 00 00 00 | 04 00 08 "
-         "00*7"
-         "| 10 00 | 00*14"},
+         "3A 00 | 4D 2F | 02 00 | 00*4 | 20 00 | 02 00 | 01 00 00 00 | 09 00 00 00 | 05 00 00 00"
+         "| 07 00 06 00 00 00 | 04 00 08 00*7 | 10 00 | 00*14"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(c.message.ToArray(), Hex(c.bytes)) << c.what;
