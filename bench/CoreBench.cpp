@@ -90,6 +90,21 @@ void Trees(benchmark::State& state)
 }
 BENCHMARK(Trees)->Name("a tree of 100 nodes cloned and destroyed")->Unit(benchmark::kMicrosecond);
 
+template <typename T>
+void Searches(benchmark::State& state)
+{
+    World::Reset();
+    for (int i = 0; i < 10000; i++)
+        Node::Create("")->Add<Counter>();
+    if constexpr (std::is_same_v<T, Waiter>)
+        Node::Create("")->Add<Waiter>();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(FindAny<T>());
+    World::Reset();
+}
+BENCHMARK(Searches<Waiter>)->Name("one component found among 10,000")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Searches<Idle>)->Name("a component that isn't there sought among 10,000")->Unit(benchmark::kMicrosecond);
+
 void Subscribers(benchmark::State& state)
 {
     Base::Event<int> event;

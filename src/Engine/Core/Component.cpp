@@ -8,6 +8,22 @@
 
 namespace Zelk::Engine {
 
+std::vector<const ComponentType*>& ComponentType::Used()
+{
+    static auto& types = *new std::vector<const ComponentType*>();
+    return types;
+}
+
+void Component::Join(Node& node, const ComponentType& type)
+{
+    _node = &node;
+    _type = &type;
+    _place = uint32_t(type.Living.size());
+    if (type.Living.capacity() == 0)    // the first one ever
+        ComponentType::Used().push_back(&type);
+    type.Living.push_back(this);
+}
+
 void Component::SetEnabled(bool enabled)
 {
     _enabled = enabled;
@@ -80,6 +96,10 @@ void Component::End()
     StopAll();
     LeaveAll();
     EndLife();
+    std::vector<Component*>& living = _type->Living;
+    living[_place] = living.back();
+    living[_place]->_place = _place;
+    living.pop_back();
 }
 
 }

@@ -39,6 +39,7 @@ private:
     enum class Stage : uint8_t { Asleep, Awake, Gone };
 
     void WakeOnce();
+    void Join(Node& node, const ComponentType& type);
     void Follow();    // its switch and its node
     void Leave();
     void End();
@@ -49,6 +50,7 @@ private:
     bool _started = false;
     bool _scheduled = false;
     bool _hasRun = false;    // a routine
+    uint32_t _place = 0;     // among the living of its type
     Node* _node = nullptr;
     const ComponentType* _type = nullptr;
 };

@@ -23,6 +23,9 @@ struct ComponentType {
     int Order;
     std::unique_ptr<Component> (*Create)();
     void (*CopyFields)(const Component& from, Component& to, const CloneMap& map);    // null without Fields
+    mutable std::vector<Component*> Living = {};                                      // on nodes; in no order
+
+    static std::vector<const ComponentType*>& Used();                                 // those that ever had a living one
 };
 
 namespace Detail {

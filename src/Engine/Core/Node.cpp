@@ -34,8 +34,7 @@ Node& Node::Make(Engine::Scene& scene, Node* parent, std::string name)
 Component& Node::Append(const ComponentType& type, bool enabled)
 {
     Component& component = *_components.emplace_back(type.Create());
-    component._node = this;
-    component._type = &type;
+    component.Join(*this, type);
     component._enabled = enabled;
     return component;
 }
@@ -270,10 +269,7 @@ public:
 
 }
 
-Ref<Node> Node::Clone(Ref<Node> parent) const
-{
-    return Clone(parent ? parent->Scene() : *Scene::Active(), parent.Get());
-}
+Ref<Node> Node::Clone(Ref<Node> parent) const { return Clone(parent ? parent->Scene() : *Scene::Active(), parent.Get()); }
 
 Ref<Node> Node::Clone(Engine::Scene& scene) const { return Clone(scene, nullptr); }
 

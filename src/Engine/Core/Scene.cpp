@@ -175,6 +175,14 @@ std::vector<Ref<Node>> AllRoots()
     return all;
 }
 
+bool Detail::IsSearched(const Node& node, bool withInactive)
+{
+    const Node* root = &node;
+    while (root->Parent())
+        root = root->Parent().Get();
+    return (withInactive || node.Active()) && !root->Hidden && &node.Scene() != &Scene::Templates();
+}
+
 Ref<Node> FindNode(std::string_view name, bool withInactive)
 {
     Ref<Node> found;
