@@ -63,16 +63,16 @@ void Build()
     const auto thick = effect(120, "Çizgi 0.3, kalın 0.12");
     thick->SetOutline(0.3f, {0, 0, 0, 1});
     thick->SetDilate(0.12f);
-    effect(170, "Yumuşak gölge")->SetUnderlay(TextEffects::Shade{{0, 0, 0, 0.9f}, {}, 0.35f, 0.5f});
-    effect(220, "Sert gölge")->SetUnderlay(TextEffects::Shade{{0, 0, 0, 1}, {0.6f, -0.6f}, 0, 0});
+    effect(170, "Yumuşak gölge")->SetUnderlay(TextShade{{0, 0, 0, 0.9f}, {}, 0.35f, 0.5f});
+    effect(220, "Sert gölge")->SetUnderlay(TextShade{{0, 0, 0, 1}, {0.6f, -0.6f}, 0, 0});
     effect(270, "Renk geçişi")
         ->SetGradient(
-            TextEffects::Gradient{{1, 0.9f, 0.5f, 1}, {1, 0.9f, 0.5f, 1}, {0.8f, 0.5f, 0.1f, 1}, {0.8f, 0.5f, 0.1f, 1}});
+            TextGradient{{1, 0.9f, 0.5f, 1}, {1, 0.9f, 0.5f, 1}, {0.8f, 0.5f, 0.1f, 1}, {0.8f, 0.5f, 0.1f, 1}});
     const auto spaced = effect(320, "BAŞLIK ARALIĞI");
     spaced->SetCharacterSpacing(12);
     spaced->SetBold(true);
     const auto small = Text(root, 960, 375, 440, 40, 13, Markup::Plain("Küçük yazıda gölge: Can 12.450 / 13.000"));
-    small->SetUnderlay(TextEffects::Shade{{0, 0, 0, 0.9f}, {}, 0.35f, 0.5f});
+    small->SetUnderlay(TextShade{{0, 0, 0, 0.9f}, {}, 0.35f, 0.5f});
 
     // Alignment and overflow.
     for (int i = 0; i < 12; i++) {

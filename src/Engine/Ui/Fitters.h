@@ -8,16 +8,16 @@ namespace Zelk::Engine::Ui {
 class TextFitter : public Component {
 public:
     bool Width = false, Height = true;
-    void Fit();    // now; also done by itself after a change
-    void LateUpdate() override;
+    void Fit();    // now; also done by itself at the end of each frame
+    void LateUpdate() override { Fit(); }
 };
 
-/// Keeps a box in the given proportion and just large enough to cover its parent.
+/// Keeps a box in its proportions and just large enough to cover its parent.
 class CoverFitter : public Component {
 public:
     float Aspect = 1;    // width / height
-    void Fit();
-    void LateUpdate() override;
+    void Fit();          // now; also done by itself at the end of each frame
+    void LateUpdate() override { Fit(); }
 };
 
 }

@@ -12,9 +12,16 @@ public:
     Vec2 Cell{100, 100};
     Vec2 Spacing;
 
-    void Arrange();    // now; also done by itself at the end of each frame in which children came, went or moved
+    void Arrange();    // now; also done by itself at the end of each frame
 
-    void LateUpdate() override;
+    void LateUpdate() override { Arrange(); }
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("columns", &Grid::Columns);
+        visit("cell", &Grid::Cell);
+        visit("spacing", &Grid::Spacing);
+    }
 };
 
 }

@@ -22,6 +22,15 @@ public:
         bool Clockwise = true;    // radial ones
         float Amount = 1;         // 0 .. 1
         bool operator==(const Filling&) const = default;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("from", &Filling::From);
+            visit("radial", &Filling::Radial);
+            visit("clockwise", &Filling::Clockwise);
+            visit("amount", &Filling::Amount);
+        }
     };
 
     // While an override is set it is what shows: controls swap that one and leave the owner's sprite alone.

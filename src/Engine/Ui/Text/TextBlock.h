@@ -43,8 +43,8 @@ public:
         Change(&TextEffects::OutlineColor, color);
     }
     void SetDilate(float dilate) { Change(&TextEffects::Dilate, dilate); }
-    void SetUnderlay(std::optional<TextEffects::Shade> underlay) { Change(&TextEffects::Underlay, underlay); }
-    void SetGradient(std::optional<TextEffects::Gradient> colors) { Change(&TextEffects::Colors, colors); }
+    void SetUnderlay(std::optional<TextShade> underlay) { Change(&TextEffects::Underlay, underlay); }
+    void SetGradient(std::optional<TextGradient> colors) { Change(&TextEffects::Gradient, colors); }
 
     // Measures, margins included.
     Vec2 PreferredSize(const Vec2& within = {TextLayout::Endless,

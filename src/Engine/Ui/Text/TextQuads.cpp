@@ -120,7 +120,7 @@ private:
     Vec2 _corner;
 };
 
-void Shade(std::span<Vertex> letters, const TextEffects::Gradient& colors)
+void Shade(std::span<Vertex> letters, const TextGradient& colors)
 {
     const Color* corners[] = {&colors.BottomLeft, &colors.TopLeft, &colors.TopRight, &colors.BottomRight};
     for (size_t i = 0; i < letters.size(); i++)
@@ -157,8 +157,8 @@ void DrawText(Quads& quads, const TextLayout& layout, const TextStyle& style, co
 
     const size_t letters = quads.Count() * 4;
     pen.Letters(thicken, 0, {}, colorOf);
-    if (effects.Colors)
-        Shade(quads.Vertices().subspan(letters), *effects.Colors);
+    if (effects.Gradient)
+        Shade(quads.Vertices().subspan(letters), *effects.Gradient);
     if (lined) {
         pen.Bars([](const Run& run) { return run.Underline; },
                  [](const Run& run) {

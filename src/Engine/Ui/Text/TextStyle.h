@@ -45,28 +45,68 @@ struct TextStyle {
     float MinSize = 9, MaxSize = 36;
     std::shared_ptr<SpriteSheet> Sprites;
     bool operator==(const TextStyle&) const = default;
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("font", &TextStyle::Font);
+        visit("size", &TextStyle::Size);
+        visit("bold", &TextStyle::Bold);
+        visit("italic", &TextStyle::Italic);
+        visit("underline", &TextStyle::Underline);
+        visit("align", &TextStyle::Align);
+        visit("wrap", &TextStyle::Wrap);
+        visit("overflow", &TextStyle::Overflow);
+        visit("characterSpacing", &TextStyle::CharacterSpacing);
+        visit("lineSpacing", &TextStyle::LineSpacing);
+        visit("margins", &TextStyle::Margins);
+        visit("autoSize", &TextStyle::AutoSize);
+        visit("minSize", &TextStyle::MinSize);
+        visit("maxSize", &TextStyle::MaxSize);
+    }
 };
 
-/// What is drawn around and on the letters; it takes no room. Widths are shares of the most that a glyph's field can hold.
-struct TextEffects {
-    struct Gradient {
-        Color TopLeft, TopRight, BottomLeft, BottomRight;
-        bool operator==(const Gradient&) const = default;
-    };
-    struct Shade {    // a copy of the letters below them
-        Engine::Color Color{0, 0, 0, 0.5f};
-        Vec2 Offset;           // -1 .. 1
-        float Dilate = 0;      // -1 .. 1: thinner, thicker
-        float Softness = 0;    // 0 .. 1
-        bool operator==(const Shade&) const = default;
-    };
+/// Over each letter, times the colour of the text.
+struct TextGradient {
+    Color TopLeft, TopRight, BottomLeft, BottomRight;
+    bool operator==(const TextGradient&) const = default;
+};
 
+/// A copy of the letters below them.
+struct TextShade {
+    Engine::Color Color{0, 0, 0, 0.5f};
+    Vec2 Offset;           // -1 .. 1
+    float Dilate = 0;      // -1 .. 1: thinner, thicker
+    float Softness = 0;    // 0 .. 1
+    bool operator==(const TextShade&) const = default;
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("color", &TextShade::Color);
+        visit("offset", &TextShade::Offset);
+        visit("dilate", &TextShade::Dilate);
+        visit("softness", &TextShade::Softness);
+    }
+};
+
+/// What is drawn around and on the letters; it takes no room. A width of 1 is about an eighth of an em.
+struct TextEffects {
     float Dilate = 0;          // of the letters themselves
     float OutlineWidth = 0;    // 0 .. 1
     Color OutlineColor{0, 0, 0, 1};
-    std::optional<Shade> Underlay;
-    std::optional<Ui::TextEffects::Gradient> Colors;    // over each letter, times the colour of the text
+    std::optional<TextShade> Underlay;
+    std::optional<TextGradient> Gradient;
     bool operator==(const TextEffects&) const = default;
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("dilate", &TextEffects::Dilate);
+        visit("outlineWidth", &TextEffects::OutlineWidth);
+        visit("outlineColor", &TextEffects::OutlineColor);
+        visit("underlay", &TextEffects::Underlay);
+    }
 };
 
 }
