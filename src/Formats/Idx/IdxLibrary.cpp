@@ -6,6 +6,7 @@
 #include "Formats/Text/Gbk.h"
 
 #include <algorithm>
+#include <bit>
 #include <istream>
 #include <limits>
 #include <mutex>
@@ -90,14 +91,35 @@ IdxLibrary::IdxLibrary(Source source, int64_t length, Path filePath)
     if (tableSize > std::numeric_limits<int32_t>::max())
         throw Base::UnsupportedFormat(Format("Giriş tablosu çok büyük: {0} giriş.", _header.Count));
 
-    const std::string table = ReadPart(IdxHeader::ByteSize, tableSize, "giriş tablosu");
+    ReadTable();
+    IndexById();
+}
+
+void IdxLibrary::ReadTable()
+{
+    constexpr int64_t entriesAtOnce = PieceSize / IdxEntry::ByteSize;
     _entries.reserve(_header.Count);
-    _byId.reserve(_header.Count);
-    for (uint32_t i = 0; i < _header.Count; i++) {
-        const auto bytes = std::string_view(table).substr(i * IdxEntry::ByteSize, IdxEntry::ByteSize);
-        const IdxEntry& entry = _entries.emplace_back(ParseEntry(bytes, int32_t(i)));
-        if (!_byId.try_emplace(entry.Id, entry.Index).second)
+    for (int64_t first = 0; first < _header.Count; first += entriesAtOnce) {
+        const int64_t count = std::min(entriesAtOnce, _header.Count - first);
+        const std::string piece =
+            ReadPart(IdxHeader::ByteSize + first * IdxEntry::ByteSize, count * IdxEntry::ByteSize, "giriş tablosu");
+        for (int64_t i = 0; i < count; i++)
+            _entries.push_back(ParseEntry(std::string_view(piece).substr(size_t(i * IdxEntry::ByteSize)), int32_t(first + i)));
+    }
+}
+
+/// Chains instead of a map: libraries of many thousand entries are opened for a handful of them.
+void IdxLibrary::IndexById()
+{
+    _buckets.assign(std::bit_ceil(_entries.size() + 1), -1);    // a power of two
+    _next.assign(_entries.size(), -1);
+    for (const IdxEntry& entry : _entries) {
+        if (FindById(entry.Id)) {
             _duplicateIdCount++;
+            continue;
+        }
+        int32_t& first = _buckets[BucketOf(entry.Id)];
+        _next[size_t(entry.Index)] = std::exchange(first, entry.Index);
     }
 }
 
@@ -132,18 +154,27 @@ IdxEntry IdxLibrary::ParseEntry(std::string_view bytes, int32_t index)
     ByteReader reader(bytes);
     IdxEntry entry;
     entry.Index = index;
-    entry.RawName = Text::Gbk::RawCString(reader.Take(IdxEntry::NameLength).substr(0, IdxEntry::NameLength - 1));
-    entry.Name = Text::Gbk::DecodeCString(entry.RawName);
+    const std::string_view name = reader.Take(IdxEntry::NameLength).substr(0, IdxEntry::NameLength - 1);
+    entry.RawName = std::string(Text::Gbk::RawCString(name));
+    entry.Name = Text::Gbk::Encoding()(entry.RawName);
     entry.Id = reader.U32();
     entry.DataSize = reader.U32();
     entry.Offset = reader.U32();
     return entry;
 }
 
+size_t IdxLibrary::BucketOf(uint32_t id) const
+{
+    constexpr uint64_t spread = 0x9E3779B97F4A7C15;    // ids often differ only in their upper half
+    return size_t(id * spread >> 32) & (_buckets.size() - 1);
+}
+
 const IdxEntry* IdxLibrary::FindById(uint32_t id) const
 {
-    const auto found = _byId.find(id);
-    return found == _byId.end() ? nullptr : &_entries[size_t(found->second)];
+    int32_t at = _buckets[BucketOf(id)];
+    while (at >= 0 && _entries[size_t(at)].Id != id)
+        at = _next[size_t(at)];
+    return at < 0 ? nullptr : &_entries[size_t(at)];
 }
 
 std::vector<const IdxEntry*> IdxLibrary::FindByName(std::string_view name, const Comparison& equal) const

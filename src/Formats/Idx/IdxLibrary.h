@@ -10,7 +10,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 namespace Zelk::Formats::Idx {
@@ -117,6 +116,9 @@ private:
     using Source = std::function<std::string(int64_t offset, int64_t count)>;    // throws EndOfData
 
     IdxLibrary(Source source, int64_t length, Path filePath);
+    void ReadTable();
+    void IndexById();
+    size_t BucketOf(uint32_t id) const;
     std::string ReadPart(int64_t offset, int64_t count, std::string_view what) const;
     int64_t Copy(const IdxEntry& entry, int64_t most, const std::function<void(std::string_view)>& destination) const;
 
@@ -125,7 +127,8 @@ private:
     Path _filePath;
     IdxHeader _header;
     std::vector<IdxEntry> _entries;
-    std::unordered_map<uint32_t, int32_t> _byId;
+    std::vector<int32_t> _buckets;    // by id: the first entry of each chain, -1 for none
+    std::vector<int32_t> _next;       // the one behind each entry
     int32_t _duplicateIdCount = 0;
     mutable IO::CaseInsensitivePath _resolver;
 };
