@@ -243,12 +243,15 @@ int64_t IdxLibrary::Copy(const IdxEntry& entry, int64_t most, const std::functio
     const Source& source = loose ? loose : _source;
     const int64_t start = loose ? 0 : entry.Offset;
     length = std::min(length, most);
-    try {
-        for (int64_t at = 0; at < length; at += PieceSize)
-            destination(source(start + at, std::min(PieceSize, length - at)));
-    } catch (const Base::EndOfData&) {
-        throw Base::EndOfData(Format("{0}: beklenmeyen dosya sonu.", entry.ToString()), std::current_exception());
-    }
+    const auto read = [&](int64_t at) {
+        try {
+            return source(start + at, std::min(PieceSize, length - at));
+        } catch (const Base::EndOfData&) {
+            throw Base::EndOfData(Format("{0}: beklenmeyen dosya sonu.", entry.ToString()), std::current_exception());
+        }
+    };
+    for (int64_t at = 0; at < length; at += PieceSize)
+        destination(read(at));
     return length;
 }
 
