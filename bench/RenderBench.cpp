@@ -1,4 +1,5 @@
 #include "Engine/Core/Scene.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/CanvasDrawing.h"
@@ -15,13 +16,13 @@ using namespace Zelk::Engine;
 namespace {
 
 /// A town: many still things in a few materials, all in view.
-void StillProps(benchmark::State& state)
+void BuildTown()
 {
     World::Reset();
     const auto camera = Node::Create("Camera")->Add<Camera>();
     camera->MyNode().SetPosition({0, 10, -60});
-    camera->Shadows = false;
-    Node::Create("Sun")->Add<Light>();
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->MyNode().SetRotation(Quat::Euler(50, 30, 0));
     std::vector<std::shared_ptr<Material>> materials;
     for (int i = 0; i < 100; i++)
         materials.push_back(std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
@@ -30,12 +31,46 @@ void StillProps(benchmark::State& state)
         const auto prop = MeshRenderer::Create("", meshes[i % 4], materials[size_t(i) * 7 % 100]);
         prop->MyNode().SetPosition({float(i % 60) - 30, 0, float(i / 60)});
     }
+}
+
+void StillProps(benchmark::State& state)
+{
+    BuildTown();
     for (auto _ : state)
         Graphics::DrawFrame();
     state.counters["instances"] = Graphics::Counted().Instances;
     state.counters["draws"] = Graphics::Counted().DrawCalls;
     World::Reset();
 }
+BENCHMARK(StillProps)->Name("3,000 still props in 100 materials")->Unit(benchmark::kMicrosecond);
+
+/// The same town in software: with and without the sun's shadows.
+void SoftwareTown(benchmark::State& state)
+{
+    BuildTown();
+    for (const Ref<MeshRenderer>& prop : FindAll<MeshRenderer>())    // it shades vertices on one thread
+        prop->SetMesh(Mesh::Cube());
+    FindAny<Light>()->ShadowMode = state.range(0) ? Light::Shadows::Soft : Light::Shadows::None;
+    const auto ground = MeshRenderer::Create("Ground", Mesh::Square(), std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
+    ground->MyNode().SetRotation(Quat::Euler(90, 0, 0));
+    ground->MyNode().SetScale(200);
+    Screen::PutSize(1280, 720);
+    Graphics::Open(Graphics::Kind::OffScreen);
+    for (auto _ : state) {
+        Graphics::DrawFrame();
+        benchmark::DoNotOptimize(Graphics::WindowPicture()->Read(0, 0, 1, 1));
+    }
+    Graphics::Close();
+    World::Reset();
+}
+BENCHMARK(SoftwareTown)
+    ->Name("town drawn in software")
+    ->ArgName("shadows")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime();
+
 /// People on a market place: each of six parts that share 60 bones, all of which move in every frame.
 void Crowd(benchmark::State& state)
 {

@@ -17,24 +17,23 @@ vec3 bumped(vec3 normal, vec4 tangent, vec3 picture, float scale)
     return normalize(side * bump.x + up * bump.y + normal * max(bump.z, 0.05));
 }
 
+#ifdef SHADOW_SAMPLES
 float sunlight(vec3 normal, vec3 fromCamera)
 {
-    float distance = length(fromCamera);
-    if (_ShadowLook.x <= 0.0 || distance >= _ShadowLook.z)
-        return 1.0;
     vec3 place = (_ShadowMatrix * vec4(fromCamera + normal * _ShadowLook.y, 1.0)).xyz;
-    float lit;
-    if (_ShadowLook.w > 0.5) {
-        vec2 texel = 0.75 / vec2(textureSize(_ShadowMap, 0));
-        lit = 0.25 * (texture(_ShadowMap, vec3(place.xy + texel * vec2(-1.0, -0.4), place.z))
-                      + texture(_ShadowMap, vec3(place.xy + texel * vec2(0.4, -1.0), place.z))
-                      + texture(_ShadowMap, vec3(place.xy + texel * vec2(1.0, 0.4), place.z))
-                      + texture(_ShadowMap, vec3(place.xy + texel * vec2(-0.4, 1.0), place.z)));
-    } else
-        lit = texture(_ShadowMap, place);
-    float faded = clamp(distance / _ShadowLook.z * 5.0 - 4.0, 0.0, 1.0);    // over the last fifth
+#if SHADOW_SAMPLES > 1
+    vec2 texel = 0.75 / vec2(textureSize(_ShadowMap, 0));
+    float lit = 0.25 * (texture(_ShadowMap, vec3(place.xy + texel * vec2(-1.0, -0.4), place.z))
+                        + texture(_ShadowMap, vec3(place.xy + texel * vec2(0.4, -1.0), place.z))
+                        + texture(_ShadowMap, vec3(place.xy + texel * vec2(1.0, 0.4), place.z))
+                        + texture(_ShadowMap, vec3(place.xy + texel * vec2(-0.4, 1.0), place.z)));
+#else
+    float lit = texture(_ShadowMap, place);
+#endif
+    float faded = clamp(length(fromCamera) / _ShadowLook.z * 5.0 - 4.0, 0.0, 1.0);    // over the last fifth
     return mix(1.0, lit, _ShadowLook.x * (1.0 - faded));
 }
+#endif
 
 vec3 ambient(vec3 normal)
 {
@@ -48,6 +47,11 @@ vec3 litColor(Surface s, vec3 fromCamera)
     vec3 mirror = mix(vec3(0.04), albedo, s.metallic);
     float rough = max((1.0 - s.smoothness) * (1.0 - s.smoothness), 0.002);
     vec3 toCamera = _CameraPosition.w > 0.5 ? -_CameraForward.xyz : -normalize(fromCamera);
+
+    float sun = 1.0;
+#ifdef SHADOW_SAMPLES
+    sun = sunlight(s.normal, fromCamera);
+#endif
 
     vec3 around = ambient(reflect(-toCamera, s.normal));
     vec3 sum = diffuse * ambient(s.normal) + mirror * around * s.smoothness;
@@ -72,7 +76,7 @@ vec3 litColor(Surface s, vec3 fromCamera)
         if (strength <= 0.0)
             continue;
         if (light.w > 0.5 && entry < 128u)
-            strength *= sunlight(s.normal, fromCamera);
+            strength *= sun;
 
         vec3 between = normalize(toLight + toCamera);
         float facing = clamp(dot(s.normal, between), 0.0, 1.0);

@@ -15,8 +15,6 @@
 
 #include <iostream>
 
-#include <malloc.h>
-
 using namespace Zelk;
 using namespace Zelk::Engine;
 
@@ -114,8 +112,6 @@ void Show()
 
 int main(int count, char** arguments)
 {
-    mallopt(M_MMAP_THRESHOLD, 1 << 30);    // the software renderer asks for large pieces all the time
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
     const std::vector<std::string> words(arguments + 1, arguments + count);
     Application::SetArguments(words);
     const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");

@@ -24,7 +24,6 @@ struct DrawList::Item {
     bool Lines = false, Mirrored = false, TwoSided = false;
     Device::Instance Place;
 
-    Programs::Variant Variant() const { return Bones == Device::None ? Programs::Plain : Programs::Skinned; }
     bool Alike(const Item& o) const    // drawn with it at once
     {
         return Mesh && Mesh == o.Mesh && First == o.First && Material == o.Material && Bones == Device::None
@@ -62,13 +61,18 @@ private:
     }
 };
 
-uint64_t Ordered(float value)    // sorts like the number
-{
-    const auto bits = std::bit_cast<uint32_t>(value);
-    return bits & 0x80000000 ? ~bits : bits | 0x80000000;
-}
+const Matrix Unmoved;
 
 uint64_t Clamped(int value, int half) { return uint64_t(std::clamp(value, -half, half - 1) + half); }
+
+/// Transparent things sort by layer, order, queue, then from back to front.
+uint64_t TransparentKey(int layer, int order, int queue, float distance)
+{
+    const auto bits = std::bit_cast<uint32_t>(-distance);
+    const uint64_t ordered = bits & 0x80000000 ? ~bits : bits | 0x80000000;    // sorts like the number
+    return uint64_t(1) << 63 | Clamped(layer, 1 << 5) << 57 | Clamped(order, 1 << 15) << 41
+           | uint64_t(std::min(queue, 8191)) << 28 | ordered >> 4;
+}
 
 void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
 {
@@ -94,9 +98,16 @@ const Vec3& DrawList::Up() const { return _view.Up; }
 const Vec3& DrawList::Forward() const { return _view.Forward; }
 bool DrawList::ForShadows() const { return _view.ForShadows; }
 
+float DrawList::Distance(const Vec3& place) const
+{
+    const Vec3 way = place - _view.Position;
+    return _view.Orthographic ? Dot(way, _view.Forward) : way.Length();
+}
+
 void DrawList::Take(const Renderer& renderer, const Bounds& bounds)
 {
     _renderer = &renderer;
+    _center = bounds.Center;
     if (!_view.ForShadows) {
         renderer._drawnIn = Time::Frame();
         Light(bounds, renderer.MyNode().Layer, renderer.ReceiveShadows);
@@ -131,13 +142,9 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
     uint64_t key;
     if (queue <= LastOpaque)    // by queue, material and mesh
         key = uint64_t(std::max(queue, 0)) << 51 | (std::bit_cast<uintptr_t>(&material) >> 4 & 0x7FFFFFF) << 24;
-    else {    // by layer, order, queue, then from back to front
-        const Vec3 way = world.Position - _view.Position;
-        const float distance = _view.Orthographic ? Dot(way, _view.Forward) : way.Length();
-        key = uint64_t(1) << 63 | Clamped(_renderer ? _renderer->SortingLayer : 0, 32) << 57
-              | Clamped(_renderer ? _renderer->SortingOrder : 0, 4096) << 44 | uint64_t(std::min(queue, 8191)) << 31
-              | Ordered(-distance) >> 1;
-    }
+    else
+        key = _renderer ? TransparentKey(_renderer->SortingLayer, _renderer->SortingOrder, queue, Distance(_center))
+                        : TransparentKey(0, 0, queue, Distance(world.Position));
     _order.push_back({key, uint32_t(_items.size())});
     _sorted = false;
 
@@ -179,15 +186,9 @@ void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& mate
     Vec4* row = &list.Uniforms[_items.back().Bones];
     const Vec3& from = _view.Position;
     for (size_t i = 0; i < bones.size(); i++) {
-        if (!bones[i]) {    // its vertices stay with the whole
-            const Matrix& m = world;
-            *row++ = {m.Right.X, m.Up.X, m.Forward.X, m.Position.X - from.X};
-            *row++ = {m.Right.Y, m.Up.Y, m.Forward.Y, m.Position.Y - from.Y};
-            *row++ = {m.Right.Z, m.Up.Z, m.Forward.Z, m.Position.Z - from.Z};
-            continue;
-        }
-        const Matrix &m = *bones[i], &b = bindPoses[i];
-        const auto across = [&](float right, float up, float forward, float at) {
+        const Matrix& m = bones[i] ? *bones[i] : world;
+        const Matrix& b = bones[i] ? bindPoses[i] : Unmoved;
+        const auto across = [&](float right, float up, float forward, float at) {    // a row of the product
             return Vec4{right * b.Right.X + up * b.Right.Y + forward * b.Right.Z, right * b.Up.X + up * b.Up.Y + forward * b.Up.Z,
                         right * b.Forward.X + up * b.Forward.Y + forward * b.Forward.Z,
                         right * b.Position.X + up * b.Position.Y + forward * b.Position.Z + at};
@@ -224,11 +225,9 @@ std::span<Vertex> DrawList::AddQuads(const Material& material, size_t count, con
 
 void DrawList::Take(const CanvasDrawing& canvas)
 {
-    constexpr uint64_t Queue = Material::Transparent;
-    const float distance = Dot(canvas.Place.Position - _view.Position, _view.Forward);
-    _order.push_back({uint64_t(1) << 63 | Clamped(canvas.SortingLayer, 32) << 57 | Clamped(canvas.SortingOrder, 4096) << 44
-                          | Queue << 31 | Ordered(-distance) >> 1,
-                      uint32_t(_items.size())});
+    _order.push_back(
+        {TransparentKey(canvas.SortingLayer, canvas.SortingOrder, Material::Transparent, Distance(canvas.Place.Position)),
+         uint32_t(_items.size())});
     _sorted = false;
     Item& item = _items.emplace_back();
     item.Canvas = &canvas;
@@ -287,7 +286,7 @@ void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)
         return;
     for (const Item& item : _items)
         if (item.Submesh == submesh && !item.Canvas)
-            Programs::Draw(material, *material.Shader(), pass, item.Variant(), item.Blocks, Command(item), item.Mirrored);
+            Programs::Draw(material, *material.Shader(), pass, VariantOf(item), item.Blocks, Command(item), item.Mirrored);
 }
 
 void DrawList::Draw(size_t first, size_t end)
@@ -306,6 +305,12 @@ void DrawList::Draw(size_t first, size_t end)
         }
         Record(item, draw);
     }
+}
+
+Programs::Variant DrawList::VariantOf(const Item& item) const
+{
+    const int shadows = _view.Shadow.Strength <= 0 ? 0 : _view.Shadow.Soft ? Programs::SoftShadows : Programs::HardShadows;
+    return Programs::Variant((item.Bones == Device::None ? Programs::Plain : Programs::Skinned) | shadows);
 }
 
 Device::Draw DrawList::Command(const Item& item) const
@@ -332,13 +337,13 @@ void DrawList::Record(const Item& item, const Device::Draw& draw) const
     if (_view.ForShadows) {
         const int own = shader.PassNamed("ShadowCaster");
         if (material.PassOn("ShadowCaster"))
-            Programs::Draw(material, own < 0 ? Programs::Caster() : shader, size_t(std::max(own, 0)), item.Variant(), item.Blocks,
-                           draw, item.Mirrored, item.TwoSided);
+            Programs::Draw(material, own < 0 ? Programs::Caster() : shader, size_t(std::max(own, 0)), VariantOf(item),
+                           item.Blocks, draw, item.Mirrored, item.TwoSided);
         return;
     }
     for (size_t pass = 0; pass < shader.Passes().size(); pass++)
         if (shader.Passes()[pass].IsPicture && material.PassOn(shader.Passes()[pass].Name))
-            Programs::Draw(material, shader, pass, item.Variant(), item.Blocks, draw, item.Mirrored);
+            Programs::Draw(material, shader, pass, VariantOf(item), item.Blocks, draw, item.Mirrored);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "Engine/Render/Material.h"
 #include "Engine/Render/Mesh.h"
+#include "Engine/Render/Programs.h"
 #include "Engine/Render/Vertex.h"
 
 #include <span>
@@ -12,9 +13,6 @@ namespace Zelk::Engine {
 class CanvasDrawing;
 class Renderer;
 struct View;
-namespace Device {
-struct Draw;
-}
 
 /// What is to be drawn for one view. Renderers add to it in their Draw; the list sorts it and draws equal things together.
 class DrawList {
@@ -63,13 +61,16 @@ private:
     };
     Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
     void Draw(size_t first, size_t end);
+    Programs::Variant VariantOf(const Item& item) const;
     Device::Draw Command(const Item& item) const;
     void Record(const Item& item, const Device::Draw& draw) const;
     void Sort();
     size_t FirstTransparent() const;
+    float Distance(const Vec3& place) const;
 
     const View& _view;
     const Renderer* _renderer = nullptr;
+    Vec3 _center;    // of the renderer
     uint8_t _lights[16] = {};
     std::vector<Item>& _items;
     std::vector<Order>& _order;

@@ -115,6 +115,8 @@ Programs::Paint Programs::Of(const Material& material, const Shader& shader, siz
 {
     Device::Recorder& recorder = Device::Recorder::Get();
     const Lookup from{material, shader, over};
+    if (!shader._lit)
+        variant = Variant(variant & (Skinned | Canvas));
 
     if (!material._paints)
         material._paints = std::make_shared<MaterialPaints>();
@@ -182,10 +184,12 @@ const Shader& Programs::Caster()
 std::string Programs::Head(const Shader& shader, Variant variant, uint32_t keywords)
 {
     std::string head;
-    if (variant == Skinned)
+    if (variant & Skinned)
         head += "#define SKINNED\n";
-    if (variant == Canvas)
+    if (variant & Canvas)
         head += "#define CANVAS\n";
+    if (variant & (HardShadows | SoftShadows))
+        head += variant & SoftShadows ? "#define SHADOW_SAMPLES 4\n" : "#define SHADOW_SAMPLES 1\n";
     for (size_t i = 0; i < shader._keywords.size(); i++)
         if (keywords >> i & 1)
             head += "#define " + shader._keywords[i] + "\n";

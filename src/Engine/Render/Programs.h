@@ -10,7 +10,13 @@ namespace Zelk::Engine {
 /// Turns materials into what the device draws with: compiled programs, their state, values and textures.
 class Programs {
 public:
-    enum Variant : uint8_t { Plain, Skinned, Canvas };
+    enum Variant : uint8_t {
+        Plain = 0,
+        Skinned = 1,
+        Canvas = 2,
+        HardShadows = 4,
+        SoftShadows = 8
+    };    // bits; shadows count for lit shaders only
 
     struct Paint {
         Device::Handle Program = 0;

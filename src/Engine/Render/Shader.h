@@ -92,6 +92,7 @@ private:
     std::vector<Property> _textures;
     PropertyBlock _defaults;
     int _queue = 2000;
+    bool _lit = false;
     mutable std::map<uint64_t, uint32_t> _programs;    // on the device, by pass, variant and keywords
     mutable uint32_t _device = 0;
 };

@@ -243,15 +243,14 @@ void ShaderReader::Finish()
         Fail("no pass");
     if (shader._textures.size() > MostTextures || shader._values.size() > MostNumbers / 4 || shader._keywords.size() > 32)
         Fail("too many textures, values or keywords");
-    bool lit = false;
     for (Shader::Pass& pass : shader._passes) {
         if (pass.Vertex.empty() || pass.Fragment.empty())
             Fail("pass " + pass.Name + " lacks a vertex or fragment part");
         pass.Common = _common + pass.Common;
         pass.IsPicture = pass.Name == "Forward" || pass.Name == "Unlit" || pass.Name == "ForwardOnly";
-        lit = lit || Base::Contains(pass.Common + pass.Fragment, ShaderPrelude::ShadowMap);
+        shader._lit = shader._lit || Base::Contains(pass.Common + pass.Fragment, ShaderPrelude::ShadowMap);
     }
-    if (lit)    // comes along with the light
+    if (shader._lit)    // comes along with the light
         shader._textures.emplace_back(ShaderPrelude::ShadowMap);
 }
 

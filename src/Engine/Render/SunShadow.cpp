@@ -18,7 +18,7 @@ RenderTexture& Map()
 {
     static const Property ShadowMap(ShaderPrelude::ShadowMap);
     static const auto& map = *new auto(
-        std::make_shared<RenderTexture>(RenderTexture::Description{16, 16, 1, 24, false, true}, ShaderPrelude::ShadowMap));
+        std::make_shared<RenderTexture>(RenderTexture::Description{16, 16, 1, 16, false, true}, ShaderPrelude::ShadowMap));
     if (!Shader::Globals().Has(ShadowMap))
         Shader::Globals().SetTexture(ShadowMap, map);
     return *map;

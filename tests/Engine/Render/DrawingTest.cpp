@@ -148,10 +148,13 @@ TEST_F(Drawing, TransparentThingsFollowLayerOrderAndDistance)
     sprite({10, 10, 2}, {0, 0, 1, 1}, 0);
     sprite({40, 10, 1}, {1, 0, 0, 1}, 0);
     sprite({40, 10, 1}, {0, 0, 1, 1}, 1);
+    sprite({40, 40, 1}, {0, 0, 1, 1}, 30000);
+    sprite({40, 40, 1}, {1, 0, 0, 1}, 29000);
     sprite({10, 40, 1}, {1, 0, 0, 0.5f}, 0);
     const Picture taken = Take();
     EXPECT_EQ(taken.At(10, 10), Red) << "the nearer one comes last";
     EXPECT_EQ(taken.At(40, 10), Blue) << "the higher order comes last";
+    EXPECT_EQ(taken.At(40, 40), Blue);
     EXPECT_NEAR(taken.At(10, 40).A, 128, 1) << "alpha gathers what covers";
 }
 
