@@ -1,7 +1,5 @@
 #include "Engine/Assets/TreeReader.h"
 
-#include "Base/Log.h"
-#include "Base/OrderedMap.h"
 #include "Base/Text.h"
 #include "Engine/Assets/AssetKind.h"
 #include "Engine/Assets/KnownComponent.h"
