@@ -86,6 +86,7 @@ void ZelkSceneZonke::Begin(Camera& camera)
 {
     if (Insts.empty() || !ZelkOlumGri::GameCamera(camera))
         return;
+    // Not built yet: the game scene's systems, without which all stuns end here.
     if (std::exchange(_frame, Time::Frame()) != Time::Frame())
         Step(Clock());
     if (Insts.empty())

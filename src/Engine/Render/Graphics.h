@@ -23,7 +23,7 @@ enum class Kind { Null, OffScreen, Window };    // Null counts and draws nothing
 
 /// Until then the device is the null one. Textures, meshes and shaders move over by themselves. Throws NotSupported.
 void Open(Kind kind, Engine::Window* window = nullptr);
-void Close();    // waits for it; the null device again
+void Close();    // waits for it, then the null device again; before the window goes
 Kind Device();
 inline bool CanDraw() { return Device() != Kind::Null; }
 
