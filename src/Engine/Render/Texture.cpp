@@ -8,6 +8,8 @@
 
 namespace Zelk::Engine {
 
+Base::Event<const Texture&> Texture::Rewritten;
+
 Texture::Texture(Picture picture, bool mips)
     : _width(picture.Width), _height(picture.Height), _mips(mips), _picture(std::move(picture))
 {
@@ -81,6 +83,8 @@ void Texture::Changed(int firstRow, int rows)
 {
     _firstOld = std::min(_firstOld, firstRow);
     _endOld = std::max(_endOld, firstRow + rows);
+    if (Copied)
+        Rewritten.Raise(*this);
 }
 
 uint32_t Texture::Handle() const

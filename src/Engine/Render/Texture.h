@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Event.h"
 #include "Engine/Render/Device/Owned.h"
 #include "Engine/Render/Living.h"
 #include "Engine/Render/Picture.h"
@@ -36,12 +37,16 @@ public:
     int Height() const { return _height; }
     Vec2 Size() const { return {float(_width), float(_height)}; }
     bool Mips() const { return _mips; }
+    bool HasColors() const { return _format == Format::Rgba; }
 
     virtual const Picture& Pixels() const;                // throws InvalidState for an Alpha texture
     void SetPixels(Picture picture);                      // of any size
     void SetPixels(int x, int y, const Picture& part);    // throws ArgumentOutOfRange
     void SetAlpha(int x, int y, int width, int height,
                   std::span<const uint8_t> bytes);    // of an Alpha texture; rows from the bottom
+
+    bool Copied = false;                             // somebody keeps a copy of the pixels
+    static Base::Event<const Texture&> Rewritten;    // one of those has changed
 
     virtual uint32_t Handle() const;    // the device's number for it, with all changes on their way
 

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
+#include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Painting.h"
 
 #include <cmath>
@@ -203,6 +204,14 @@ void Canvas::UpdateAll()
     for (Canvas* canvas : AllActive())
         if (canvas->HasPainting())
             canvas->HandOver();
+}
+
+void Canvas::RedrawAll()
+{
+    for (Canvas* canvas : AllActive())
+        if (canvas->_isRoot)
+            for (const Ref<Graphic>& graphic : canvas->MyNode().All<Graphic>())
+                graphic->Redraw();
 }
 
 uint32_t Canvas::Changes() { return changes; }

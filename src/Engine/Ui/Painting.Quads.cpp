@@ -2,6 +2,7 @@
 #include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Painting.h"
+#include "Engine/Ui/PictureAtlas.h"
 
 namespace Zelk::Engine::Ui {
 
@@ -158,10 +159,28 @@ void Painting::Draw(Entry& entry)
             v.Color = v.Color * color;
     if (const Outline* outline = graphic.Box()._outline)
         AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
-    entry.Texture = _quads.Texture;
+    entry.Source = entry.Texture = std::move(_quads.Texture);
+    if (entry.Texture && !entry.Material)
+        UseAtlas(entry);
     Place(_quads.Vertices(), around, entry.Texture || entry.Material ? 0 : Quads::PlainColor);
     if (around.Clip.Width < Surroundings::Far && around.Softness == Vec2())    // soft edges are cut by the shader
         CutAt(around.Clip, _quads);
+}
+
+/// Unless it reaches beyond the picture.
+void Painting::UseAtlas(Entry& entry)
+{
+    const PictureAtlas::Place& place = PictureAtlas::Find(entry.Texture);
+    if (!place.Page)
+        return;
+    const std::span<Vertex> vertices = _quads.Vertices();
+    const auto outside = [](const Vertex& v) { return v.Uv2.X == 0 && (v.Uv.X < 0 || v.Uv.X > 1 || v.Uv.Y < 0 || v.Uv.Y > 1); };
+    if (std::any_of(vertices.begin(), vertices.end(), outside))
+        return;
+    for (Vertex& v : vertices)
+        if (v.Uv2.X == 0)
+            v.Uv = {place.Uv.X + v.Uv.X * place.Uv.Width, place.Uv.Y + v.Uv.Y * place.Uv.Height};
+    entry.Texture = place.Page;
 }
 
 void Painting::Pack(std::span<const Vertex> quads, CanvasVertex* into)

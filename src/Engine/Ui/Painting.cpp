@@ -303,6 +303,7 @@ void Painting::AddGraphic(Piece& piece, Graphic& graphic, Entry::Kind what, cons
             entry.Kept = from->Quads() + size_t(old.First) * 4;
             entry.Count = old.Count;
             entry.Texture = old.Texture;
+            entry.Source = old.Source;
             entry.Material = old.Material;
         }
     }

@@ -34,7 +34,8 @@ struct Entry {
     std::unique_ptr<Piece> Below;    // of More
     uint32_t Begin = 0;              // of MaskEnd: the entry of the mask
     Surroundings Around;
-    std::shared_ptr<Engine::Texture> Texture;
+    std::shared_ptr<Engine::Texture> Texture;    // that is drawn with: mostly the atlas,
+    std::shared_ptr<Engine::Texture> Source;     // where it lies as long as somebody holds this
     std::shared_ptr<Engine::Material> Material;
     uint32_t First = 0, Count = 0;         // quads of the piece; some may be empty
     bool New = true;                       // never drawn yet
@@ -109,6 +110,7 @@ private:
     void Paint(Piece& piece, uint32_t entry);
     void Assemble(Piece& piece);
     void Draw(Entry& entry);    // into _quads
+    void UseAtlas(Entry& entry);
     static void Pack(std::span<const Vertex> quads, CanvasVertex* into);
     void ChangeRanges(Piece& piece);
     void FindRanges(Piece& piece);

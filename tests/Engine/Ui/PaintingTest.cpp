@@ -176,3 +176,24 @@ TEST(Painting, ChangesLeadWhereANewStartLeads)
         }
     }
 }
+
+TEST(Painting, SmallPicturesShareATextureUntilTheyChange)
+{
+    const TestData::CleanWorld world;
+    Screen::PutSize(1280, 720);
+    const Ref<Canvas> canvas = Canvas::Create("Canvas");
+    std::vector<std::shared_ptr<Texture>> pictures;
+    for (const int side : {16, 20, 400}) {
+        pictures.push_back(std::make_shared<Texture>(Picture(side, side)));
+        Box::Create("Picture", &canvas->Box())->Add<Image>()->SetSprite(Sprite::Of(pictures.back()));
+    }
+    const std::vector<Seen> seen = WhatIsSeen();
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_EQ(seen[0].Picture, seen[1].Picture);
+    EXPECT_EQ(seen[2].Picture, pictures[2].get()) << "a large one stays apart";
+    EXPECT_NEAR((seen[0].Corners[2].Uv.X - seen[0].Corners[0].Uv.X) * seen[0].Picture->Size().X, 16, 0.01f);
+
+    pictures[0]->SetPixels(0, 0, Picture(1, 1, {255, 0, 0, 255}));
+    EXPECT_EQ(WhatIsSeen()[0].Picture, pictures[0].get());
+    EXPECT_EQ(WhatIsSeen()[0].Corners[2].Uv, (Vec2{1, 1}));
+}
