@@ -2,6 +2,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Saving.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Window.h"
@@ -44,6 +45,7 @@ try {
     Application::Leaving.RaiseGuarded("Leaving");
     World::Reset();
     Preferences::Save();
+    Saving::Finish();
     Graphics::Close();
     return Application::ExitCode();
 } catch (...) {

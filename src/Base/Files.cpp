@@ -132,6 +132,8 @@ Writer::~Writer()
 
 void Writer::Write(std::string_view piece) { _part->Write(piece); }
 
+void Writer::Flush() { _part->Flush(); }
+
 void Writer::Commit()
 {
     _part->Flush();

@@ -39,6 +39,7 @@ public:
     ~Writer();
 
     void Write(std::string_view piece);
+    void Flush();    // waits for the disk
     void Commit();
 
 private:

@@ -46,14 +46,14 @@ std::string CallStack()
     return trace;
 }
 
+}
+
 void Print(const Line& line)
 {
     const std::string text = line.Text + (line.Context.empty() ? "" : " (" + line.Context + ")") + "\n" + line.Trace;
     std::FILE* const stream = line.Kind == Kind::Information ? stdout : stderr;
     std::fwrite(text.data(), 1, text.size(), stream);
     std::fflush(stream);    // the last lines before a crash matter most
-}
-
 }
 
 Handler SetHandler(Handler handler)

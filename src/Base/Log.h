@@ -22,6 +22,7 @@ struct Line {
 using Handler = std::function<void(const Line&)>;
 /// One line at a time. Returns the handler before. Unset, lines go to the standard streams.
 Handler SetHandler(Handler handler);
+void Print(const Line& line);           // to the standard streams
 void SetTrace(Kind kind, bool on);      // whether lines of the kind carry a call stack
 
 void Write(Kind kind, std::string_view text, std::string_view context = {});

@@ -19,6 +19,10 @@ locale_t Unicode()
 /// Moves both behind their next character; the difference of the two in upper case.
 int Step(std::string_view a, size_t& atA, std::string_view b, size_t& atB)
 {
+    if (a[atA] == b[atB] && uint8_t(a[atA]) < 0x80) {
+        atA++, atB++;
+        return 0;
+    }
     const char32_t x = NextCodePoint(a, atA), y = NextCodePoint(b, atB);
     return x == y ? 0 : int(ToUpper(x)) - int(ToUpper(y));
 }

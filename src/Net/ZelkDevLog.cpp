@@ -45,4 +45,34 @@ std::string ZelkDevLog::ChatText(std::string_view text)
     return Verbose() ? std::string(text) : Base::Format("({0} karakter)", Base::Utf16Length(text));
 }
 
+void ZelkDevLog::Boot()
+{
+    using namespace Base::Log;
+    SetTrace(Kind::Information, false);
+    SetTrace(Kind::Warning, false);
+    if (!Verbose()) {
+        const Handler before = SetHandler({});
+        SetHandler(Capped(before ? before : &Print));
+    }
+    Info("[ZELK] günlük: {0}",
+         Verbose() ? "ayrıntılı (geliştirici / test başlangıcı)" : "oyuncu — mesaj başına satır yok, sohbet metni yazılmaz");
+}
+
+void ZelkDevLog::Capped::operator()(const Base::Log::Line& line)
+{
+    if (line.Kind == Base::Log::Kind::Information) {
+        if (const double now = _clock.Elapsed(); now - _second >= 1) {
+            _second = now;
+            _count = 0;
+            if (const int dropped = std::exchange(_dropped, 0))
+                _inner({.Text = Base::Format("[ZELK] günlük sınırı: {0} satır atlandı", dropped)});
+        }
+        if (++_count > PerSecond) {
+            _dropped++;
+            return;
+        }
+    }
+    _inner(line);
+}
+
 }

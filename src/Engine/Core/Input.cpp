@@ -34,6 +34,8 @@ struct State {
     std::string Composition;
 } now;
 
+bool takesText = false;
+
 std::vector<std::function<void()>> put;    // since the last frame
 
 struct PutTouchEvent {
@@ -117,15 +119,19 @@ bool TouchSupported() { return Window::Current() && Window::Current()->TouchSupp
 
 void StartTextInput(const Rect& at)
 {
+    takesText = true;
     if (Window* window = Window::Current())
         window->StartTextInput(at);
 }
 
 void StopTextInput()
 {
+    takesText = false;
     if (Window* window = Window::Current())
         window->StopTextInput();
 }
+
+bool TakesText() { return takesText; }
 
 void PutKey(Key key, bool down)
 {
@@ -198,6 +204,7 @@ void Advance()
 
 void Reset()
 {
+    takesText = false;
     now = {};
     put.clear();
     putTouches.clear();

@@ -47,6 +47,7 @@ std::string Typed();                // text typed this frame
 const std::string& Composition();   // what the input method is still composing
 void StartTextInput(const Rect& at);    // the place of the caret, for input methods and screen keyboards
 void StopTextInput();
+bool TakesText();                   // some text field has the focus
 
 // Put in by the window, a script or a test; seen from the next frame on.
 void PutKey(Key key, bool down);    // down again while it is held: a repeat

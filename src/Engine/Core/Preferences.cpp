@@ -4,6 +4,7 @@
 #include "Base/Json.h"
 #include "Base/Log.h"
 #include "Engine/Core/Folders.h"
+#include "Engine/Core/Saving.h"
 
 namespace Zelk::Engine::Preferences {
 
@@ -20,6 +21,7 @@ struct Store {
 /// A damaged file is put aside, so that the next save does not take the player's last copy with it.
 Store Load(const std::filesystem::path& file)
 {
+    Saving::Finish();
     Store store{file, {}, false};
     const std::optional<std::string> text = Base::Files::TryRead(file);
     if (!text)
@@ -88,7 +90,10 @@ bool Save()
     for (const auto& [name, value] : store.Values)
         all.Set(name, value);
     try {
-        Base::Files::Write(store.File, all.Write(true));
+        Saving::Write(store.File.string(), all.Write(true), [](const std::string& why) {
+            Current().Changed = true;
+            Base::Log::Warning("preferences are not saved: {0}", why);
+        });
     } catch (const Base::IoError& error) {
         Base::Log::Warning("preferences are not saved: {0}", error.what());
         return false;

@@ -44,6 +44,7 @@ float Dpi() { return Window::Current() ? Window::Current()->Dpi() : 0; }
 Mode CurrentMode() { return Window::Current() ? Window::Current()->Mode() : mode; }
 Resolution Current() { return {width, height, DisplaySize().Refresh}; }
 Resolution DisplaySize() { return Window::Current() ? Window::Current()->Display() : Resolution{width, height, 60}; }
+Resolution MainDisplaySize() { return Window::Current() ? Window::Current()->MainDisplay() : DisplaySize(); }
 std::string DisplayName() { return Window::Current() ? Window::Current()->DisplayName() : ""; }
 
 std::vector<Resolution> Resolutions()

@@ -20,12 +20,13 @@ int Width();
 int Height();
 float Dpi();                  // 0 when unknown
 Rect SafeArea();              // without notches
-void Set(int width, int height, Mode mode);    // a request; the system may have its own mind
+void Set(int width, int height, Mode mode);    // a request; the system may have its own mind. Borderless: of the picture
 Mode CurrentMode();
 Resolution Current();
 std::vector<Resolution> Resolutions();
 std::string DisplayName();
 Resolution DisplaySize();     // of the display that the window is on
+Resolution MainDisplaySize();
 
 int VerticalSync();
 void SetVerticalSync(int frames);

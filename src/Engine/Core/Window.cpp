@@ -87,6 +87,13 @@ Key KeyOf(const SDL_Keysym& pressed)
 
 Screen::Resolution Of(const SDL_DisplayMode& mode) { return {mode.w, mode.h, mode.refresh_rate}; }
 
+Screen::Resolution DesktopOf(int display)    // all zeroes when there is none
+{
+    SDL_DisplayMode mode{};
+    SDL_GetDesktopDisplayMode(display, &mode);
+    return Of(mode);
+}
+
 }
 
 struct Window::State {
@@ -94,8 +101,9 @@ struct Window::State {
     SDL_GLContext Context = nullptr;
     SDL_Cursor* Cursor = nullptr;
     std::atomic<int> Width = 0, Height = 0;
-    int Interval = -1;                    // of the buffer swaps; not set yet
-    std::vector<SDL_FingerID> Fingers;    // a finger's number is its place; 0 where one has left
+    int PictureWidth = 0, PictureHeight = 0;    // of a full screen that shows a smaller picture, stretched; else 0
+    int Interval = -1;                          // of the buffer swaps; not set yet
+    std::vector<SDL_FingerID> Fingers;          // a finger's number is its place; 0 where one has left
 
     void TakeSize();
     Vec2 Pixel(float x, float y) const;    // from the window's points, counted from the upper left
@@ -208,7 +216,7 @@ void Window::State::TakeWindow(const SDL_WindowEvent& event)
 void Window::State::TakeFinger(const SDL_TouchFingerEvent& event, TouchPhase phase)
 {
     const int finger = FingerNumber(event.fingerId);
-    Input::PutTouch(finger, phase, {event.x * float(Width), (1 - event.y) * float(Height)});
+    Input::PutTouch(finger, phase, {event.x * float(Screen::Width()), (1 - event.y) * float(Screen::Height())});
     if (phase == TouchPhase::Ended)
         Fingers[finger] = 0;
 }
@@ -231,14 +239,17 @@ void Window::State::TakeSize()
     SDL_GL_GetDrawableSize(Window, &width, &height);
     Width = width;
     Height = height;
-    Screen::PutSize(width, height);
+    if (PictureWidth > 0 && width > 0 && height > 0)
+        Screen::PutSize(std::min(PictureWidth, width), std::min(PictureHeight, height));
+    else
+        Screen::PutSize(width, height);
 }
 
 Vec2 Window::State::Pixel(float x, float y) const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(Window, &width, &height);
-    return {x * float(Width) / float(width), (float(height) - 1 - y) * float(Height) / float(height)};
+    return {x * float(Screen::Width()) / float(width), (float(height) - 1 - y) * float(Screen::Height()) / float(height)};
 }
 
 // ---- drawing
@@ -278,6 +289,9 @@ void Window::Resize(int width, int height, Screen::Mode mode)
         if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &wanted, &closest))
             SDL_SetWindowDisplayMode(window, &closest);
     }
+    const bool borderless = mode == Screen::Mode::Borderless;
+    _state->PictureWidth = borderless ? width : 0;
+    _state->PictureHeight = borderless ? height : 0;
     const uint32_t flags[] = {SDL_WINDOW_FULLSCREEN, SDL_WINDOW_FULLSCREEN_DESKTOP, 0, 0};
     SDL_SetWindowFullscreen(window, flags[int(mode)]);
     if (mode == Screen::Mode::Maximised)
@@ -286,6 +300,7 @@ void Window::Resize(int width, int height, Screen::Mode mode)
         SDL_RestoreWindow(window);
         SDL_SetWindowSize(window, width, height);
     }
+    _state->TakeSize();
 }
 
 Screen::Mode Window::Mode() const
@@ -298,12 +313,8 @@ Screen::Mode Window::Mode() const
     return flags & SDL_WINDOW_MAXIMIZED ? Screen::Mode::Maximised : Screen::Mode::Windowed;
 }
 
-Screen::Resolution Window::Display() const
-{
-    SDL_DisplayMode mode{};
-    SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(_state->Window), &mode);
-    return Of(mode);
-}
+Screen::Resolution Window::Display() const { return DesktopOf(SDL_GetWindowDisplayIndex(_state->Window)); }
+Screen::Resolution Window::MainDisplay() const { return DesktopOf(0); }
 
 std::vector<Screen::Resolution> Window::Resolutions() const
 {
@@ -363,7 +374,7 @@ void Window::StartTextInput(const Rect& at)
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(_state->Window, &width, &height);
-    const float x = float(width) / float(_state->Width), y = float(height) / float(_state->Height);
+    const float x = float(width) / float(Screen::Width()), y = float(height) / float(Screen::Height());
     const SDL_Rect place{int(at.X * x), int(float(height) - at.Top() * y), int(at.Width * x), int(at.Height * y)};
     SDL_SetTextInputRect(&place);
     if (!SDL_IsTextInputActive())

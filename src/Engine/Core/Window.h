@@ -35,6 +35,7 @@ public:
     void Resize(int width, int height, Screen::Mode mode);
     Screen::Mode Mode() const;
     Screen::Resolution Display() const;
+    Screen::Resolution MainDisplay() const;
     std::vector<Screen::Resolution> Resolutions() const;
     std::string DisplayName() const;
     float Dpi() const;

@@ -11,7 +11,7 @@ int current = 1;
 std::vector<Level>& Levels()
 {
     static auto& levels = *new std::vector<Level>{
-        {"Low", {.ShadowDistance = 20, .ShadowResolution = 1024, .SoftShadows = false}},
+        {"Low", {.Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 1024}},
         {"Medium", {}},
         {"High", {.Samples = 4, .ShadowDistance = 100, .ShadowResolution = 4096, .Anisotropy = 2}},
     };

@@ -6,12 +6,14 @@
 /// Named levels of quality. Each has settings of its own; changes hold from the next frame on.
 namespace Zelk::Engine::Quality {
 
+enum class Shadows { None, Hard, All };
+
 struct Settings {
     float RenderScale = 1;        // of the world's picture; the UI always has full size
     int Samples = 1;              // 1 or 4
-    float ShadowDistance = 60;    // 0: none
+    Quality::Shadows Shadows = Shadows::All;
+    float ShadowDistance = 60;
     int ShadowResolution = 2048;
-    bool SoftShadows = true;
     int Anisotropy = 1;    // 0 off, 1 as textures say, 2 on for all
     // Kept and given back, nothing more.
     int ShadowCascades = 1;

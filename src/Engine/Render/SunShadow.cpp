@@ -50,7 +50,7 @@ void Paint(View& view, const Camera& camera)
     const Quality::Settings& quality = Quality::Active();
     RenderTexture& map = Map();
     if (view.Lamps.empty() || view.Lamps[0].Range > 0 || view.Lamps[0].Light->ShadowMode == Light::Shadows::None
-        || quality.ShadowDistance <= 0) {
+        || quality.Shadows == Quality::Shadows::None || quality.ShadowDistance <= 0) {
         map.Handle();
         return;
     }
@@ -89,7 +89,8 @@ void Paint(View& view, const Camera& camera)
     const Matrix4 toMap{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f - nearer, 1}};
     const Matrix between{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, view.Position - light.Position};
     view.Shadow = {toMap * light.Projection * Matrix4(between), sun.ShadowStrength, texel * (0.5f + 2.5f * sun.ShadowNormalBias),
-                   std::min(quality.ShadowDistance, camera.Far), quality.SoftShadows && sun.ShadowMode == Light::Shadows::Soft};
+                   std::min(quality.ShadowDistance, camera.Far),
+                   quality.Shadows == Quality::Shadows::All && sun.ShadowMode == Light::Shadows::Soft};
 }
 
 }

@@ -1,0 +1,119 @@
+#include "Engine/Core/Saving.h"
+
+#include "Base/Files.h"
+#include "Engine/Core/Background.h"
+
+#include <condition_variable>
+#include <deque>
+#include <exception>
+#include <fstream>
+#include <mutex>
+#include <thread>
+
+namespace Zelk::Engine::Saving {
+
+using Base::Files::Path;
+
+namespace {
+
+struct Job {
+    const Path File;
+    const std::string Bytes;
+    const std::function<void(const std::string&)> Failed;
+    bool Answered = false, CallerLeft = false;
+    std::exception_ptr Error;
+};
+
+/// Never destroyed: its thread may outlast the rest of the program.
+struct Desk {
+    std::mutex Lock;    // guards the jobs, too
+    std::condition_variable Changed;
+    std::deque<std::shared_ptr<Job>> Waiting;
+    bool Busy = false;
+};
+
+Desk& Get()
+{
+    static Desk& desk = *new Desk();
+    return desk;
+}
+
+/// For a file that nothing can take the place of, such as one that is mounted by itself. Old bytes go only as new ones come.
+void Overwrite(const Path& file, std::string_view bytes)
+{
+    std::fstream open(file, std::ios::in | std::ios::out | std::ios::binary);
+    open.write(bytes.data(), std::streamsize(bytes.size()));
+    open.close();
+    if (!open)
+        throw Base::IoError("can't write " + file.string());
+    std::filesystem::resize_file(file, bytes.size());
+}
+
+/// The first answer of a job; true when its caller got it.
+bool Answer(Job& job, std::exception_ptr error)
+{
+    Desk& desk = Get();
+    const std::lock_guard hold(desk.Lock);
+    if (std::exchange(job.Answered, true) || job.CallerLeft)
+        return false;
+    job.Error = std::move(error);
+    desk.Changed.notify_all();
+    return true;
+}
+
+void Do(Job& job)
+{
+    try {
+        Base::Files::Writer writer(job.File);
+        writer.Write(job.Bytes);
+        Answer(job, nullptr);
+        writer.Flush();
+        try {
+            writer.Commit();
+        } catch (const Base::IoError&) {
+            Overwrite(job.File, job.Bytes);
+        }
+    } catch (const std::exception& error) {
+        if (!Answer(job, std::current_exception()) && job.Failed)
+            Background::Run([failed = job.Failed, why = std::string(error.what())] { return [failed, why] { failed(why); }; });
+    }
+}
+
+void WorkOff()
+{
+    Desk& desk = Get();
+    std::unique_lock hold(desk.Lock);
+    while (!desk.Waiting.empty()) {
+        const std::shared_ptr<Job> job = desk.Waiting.front();
+        desk.Waiting.pop_front();
+        hold.unlock();
+        Do(*job);
+        hold.lock();
+    }
+    desk.Busy = false;
+    desk.Changed.notify_all();
+}
+
+}
+
+void Write(const std::string& file, std::string bytes, std::function<void(const std::string&)> failed)
+{
+    Desk& desk = Get();
+    const auto job = std::make_shared<Job>(file, std::move(bytes), std::move(failed));
+    std::unique_lock hold(desk.Lock);
+    desk.Waiting.push_back(job);
+    if (!std::exchange(desk.Busy, true))
+        std::thread(&WorkOff).detach();
+    job->CallerLeft = !desk.Changed.wait_for(hold, std::chrono::duration<double>(Moment), [&] { return job->Answered; });
+    if (job->Error)
+        std::rethrow_exception(job->Error);
+}
+
+void Finish()
+{
+    Desk& desk = Get();
+    std::unique_lock hold(desk.Lock);
+    desk.Changed.wait(hold, [&] { return !desk.Busy; });
+}
+
+}

@@ -1,0 +1,6 @@
+#include "Engine/Core/StartHook.h"
+#include "Net/ZelkDevLog.h"
+
+namespace {
+const Zelk::Engine::StartHook hook("ZelkDevLog", Zelk::Engine::Wave::BeforeFirstScene, &Zelk::Net::ZelkDevLog::Boot);
+}

@@ -1,0 +1,27 @@
+#include "Game/Start/ZelkFeatures.h"
+
+#include "Base/Program.h"
+#include "Base/Text.h"
+
+namespace Zelk::Game {
+
+namespace {
+std::optional<bool> kindred;
+}
+
+bool ZelkFeatures::Kindred()
+{
+    if (!kindred)
+        kindred = Read("-zelkKindred", "Zelk__Features__Kindred") || Base::Program::HasArgument("-zelkKindredTest");
+    return *kindred;
+}
+
+void ZelkFeatures::SetKindred(bool on) { kindred = on; }
+
+bool ZelkFeatures::Read(const char* arg, const char* env)
+{
+    const std::string value = Base::Program::Environment(env).value_or("");
+    return Base::Program::HasArgument(arg) || value == "1" || Base::EqualsIgnoreCase(value, "true");
+}
+
+}

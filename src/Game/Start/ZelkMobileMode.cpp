@@ -1,0 +1,53 @@
+#include "Game/Start/ZelkMobileMode.h"
+
+#include "Base/Numbers.h"
+#include "Base/Program.h"
+#include "Engine/Core/Screen.h"
+
+namespace Zelk::Game {
+
+namespace {
+
+std::optional<bool> chosen;
+float factor = 0;    // 0: not decided yet
+
+float Decide()
+{
+    constexpr float LeastGiven = 0.5f, MostGiven = 3;
+    if (const auto given = Base::ParseFloat(Base::Program::Argument(ZelkMobileMode::MulArg)); given && *given > LeastGiven)
+        return std::min(*given, MostGiven);
+
+    return ZelkMobileMode::FactorFor(std::min(Engine::Screen::Width(), Engine::Screen::Height()), Engine::Screen::Dpi());
+}
+
+}
+
+float ZelkMobileMode::FactorFor(int shorterSide, float dpi)
+{
+    constexpr float Unknown = 1.7f, Most = 1.9f;
+    constexpr float LargeEnough = 5;    // inches
+    if (dpi < 50 || shorterSide < 100)
+        return Unknown;
+    return std::clamp(LargeEnough / (float(shorterSide) / dpi), 1.0f, Most);
+}
+
+bool ZelkMobileMode::On() { return chosen.value_or(true); }
+
+float ZelkMobileMode::UiMul()
+{
+    if (!On())
+        return 1;
+    if (factor <= 0)
+        factor = Decide();
+    return factor;
+}
+
+float ZelkMobileMode::LoginMul() { return std::min(UiMul(), 1.6f); }
+
+void ZelkMobileMode::ForTests(std::optional<bool> on, float mul)
+{
+    chosen = on;
+    factor = mul;
+}
+
+}
