@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace Zelk;
 using namespace Zelk::Engine;
 
@@ -47,8 +49,8 @@ TEST_F(SavingTest, FailuresReachTheCallerOrComeLater)
         } catch (const Base::IoError&) {
             failures++;
         }
-    for (int i = 0; i < 1000 && failures < 5; i++) {
-        Saving::Finish();
+    for (int i = 0; i < 10'000 && failures < 5; i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
         World::Frame(0.01f);
     }
     EXPECT_EQ(failures, 5) << "each is told once";
