@@ -58,7 +58,7 @@ void Component::Follow()
 
 Ref<RunningRoutine> Component::Run(Routine routine)
 {
-    if (_node && !(_enabled && _node->Active())) {
+    if (!_node || !_enabled || !_node->Active()) {
         Base::Log::Error("{0} is not active and runs no routine", Base::TypeNameOf(*this));
         return {};
     }

@@ -52,20 +52,27 @@ void Schedule::Starts()
     starting.clear();
 }
 
+/// Components lie anywhere in memory: each is sent for some calls ahead.
+template <typename Call>
+void Schedule::Walk(const std::map<int, std::vector<Component*>>& lists, const char* callback, Call call)
+{
+    constexpr size_t Ahead = 8;
+    for (const auto& [order, components] : lists)
+        for (size_t i = 0; i < components.size(); i++) {
+            __builtin_prefetch(components[std::min(i + Ahead, components.size() - 1)]);
+            if (Component& component = *components[i]; component._active)
+                Guarded(component, callback, [&] { call(component); });
+        }
+}
+
 void Schedule::Updates()
 {
-    for (const auto& [order, components] : updating)
-        for (Component* component : components)
-            if (component->_active)
-                Guarded(*component, "Update", [&] { component->Update(); });
+    Walk(updating, "Update", [](Component& component) { component.Update(); });
 }
 
 void Schedule::LateUpdates()
 {
-    for (const auto& [order, components] : lateUpdating)
-        for (Component* component : components)
-            if (component->_active)
-                Guarded(*component, "LateUpdate", [&] { component->LateUpdate(); });
+    Walk(lateUpdating, "LateUpdate", [](Component& component) { component.LateUpdate(); });
 }
 
 void Schedule::Forget()

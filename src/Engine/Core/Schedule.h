@@ -2,6 +2,9 @@
 
 #include "Engine/Core/Component.h"
 
+#include <map>
+#include <vector>
+
 namespace Zelk::Engine {
 
 /// Which components the frame calls, and in what order. For the core's own sources.
@@ -30,6 +33,8 @@ public:
     }
 
 private:
+    template <typename Call>
+    static void Walk(const std::map<int, std::vector<Component*>>& lists, const char* callback, Call call);
     static void Report(const Component& component, const char* callback) noexcept;    // inside a catch block
 };
 
