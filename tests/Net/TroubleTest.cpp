@@ -232,7 +232,8 @@ TEST(Trouble, ADropInTheWorldIsTold)
     EnterGame(ayla);
     ayla.Reach(NetPhase::InWorld);
     server.Do([](Server::GameServer& s) { s.DropAll(); });
-    EXPECT_EQ(ayla.Reach(NetPhase::Failed).Detail, "Gate bağlantıyı kapattı");
+    const std::string detail = ayla.Reach(NetPhase::Failed).Detail;    // a line with unread bytes is reset, not closed
+    EXPECT_TRUE(detail == "Gate bağlantıyı kapattı" || detail.starts_with("Gate okuma hatası: ")) << detail;
 }
 
 TEST(Trouble, AThousandConnectionsLeaveNothingBehind)
