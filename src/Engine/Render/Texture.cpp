@@ -21,8 +21,9 @@ Texture::Texture(int width, int height, Format format, bool mips) : _mips(mips),
     if (format == Format::Rgba)
         SetPixels(Picture(width, height));
     else {
-        const Picture checked(width, height);
-        _alpha.resize(checked.Pixels.size());
+        if (std::min(width, height) < 1 || std::max(width, height) > Picture::LargestSide)
+            throw Base::ArgumentOutOfRange("width, height");
+        _alpha.resize(size_t(width) * size_t(height));
         _width = width, _height = height;
         Changed(0, height);
     }

@@ -10,7 +10,7 @@ public:
     void Press();    // as a click would, if it can be used
 
     void PointerClicked(PointerEvent& e) override;    // left ones only
-    void Submitted() override;
+    void Submitted() override { Press(); }
 };
 
 }

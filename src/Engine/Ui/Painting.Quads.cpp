@@ -142,7 +142,7 @@ void Painting::Draw(Entry& entry)
     _quads.Clear();
     entry.Material = graphic._material;
     Engine::Color color = graphic._color * graphic._tint;
-    color.A *= graphic._renderAlpha * around.Alpha;
+    color.A = std::min(color.A * graphic._renderAlpha * around.Alpha, 1.0f);
     if (color.A <= 0 && !entry.Material)
         return;
 

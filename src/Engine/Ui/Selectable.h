@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Engine/Core/Math.h"
+#include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Listeners.h"
 
@@ -10,7 +10,7 @@ struct Sprite;
 
 namespace Zelk::Engine::Ui {
 
-/// What all controls share: whether they can be used, and how their graphic shows their state.
+/// What all controls share: whether they can be used, and how a graphic shows their state.
 class Selectable : public Component,
                    public EnterHandler,
                    public ExitHandler,
@@ -27,31 +27,51 @@ public:
         float Multiplier = 1;    // above 1 it brightens
         float FadeSeconds = 0.1f;
         bool operator==(const Tints&) const = default;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("normal", &Tints::Normal);
+            visit("highlighted", &Tints::Highlighted);
+            visit("pressed", &Tints::Pressed);
+            visit("selected", &Tints::Selected);
+            visit("disabled", &Tints::Disabled);
+            visit("multiplier", &Tints::Multiplier);
+            visit("fadeSeconds", &Tints::FadeSeconds);
+        }
     };
     struct Sprites {    // a missing one shows the graphic's own
         std::shared_ptr<Engine::Sprite> Highlighted, Pressed, Selected, Disabled;
         bool operator==(const Sprites&) const = default;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("highlighted", &Sprites::Highlighted);
+            visit("pressed", &Sprites::Pressed);
+            visit("selected", &Sprites::Selected);
+            visit("disabled", &Sprites::Disabled);
+        }
     };
 
     bool Interactable() const { return _interactable; }    // its own switch
     void SetInteractable(bool interactable);
     bool Usable() const;    // also as the groups above it say
 
-    // The graphic that shows the state; at first that of its own node.
-    Ref<Graphic> Target() const { return _target; }
+    // What shows the state: the graphic of its own node, unless set.
+    Ref<Graphic> Target() const;
     void SetTarget(Ref<Graphic> target);
-    Selectable::Transition Transition() const { return _transition; }
+    enum Transition Transition() const { return _transition; }
     void SetTransition(enum Transition transition);
     const Tints& Colors() const { return _tints; }
     void SetColors(const Tints& tints);    // and shows tints
     const Sprites& Pictures() const { return _sprites; }
-    void SetPictures(Sprites sprites);    // and shows them in place of tints
+    void SetPictures(const Sprites& sprites);    // and shows them in place of tints
 
     enum State State() const;
-    void ShowState(bool atOnce);    // without fading
-    void Select();                  // gives it the focus
+    void ShowState(bool atOnce = true);    // without fading
+    void Select();                         // gives it the focus
 
-    void Wake() override;
     void Enable() override;
     void Disable() override;
     void PointerEntered(PointerEvent& e) override;
@@ -61,16 +81,34 @@ public:
     void Selected() override;
     void Deselected() override;
 
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("interactable", &Selectable::_interactable);
+        visit("target", &Selectable::_target);
+        visit("transition", &Selectable::_transition);
+        visit("colors", &Selectable::_tints);
+        visit("pictures", &Selectable::_sprites);
+    }
+
+    static void FadeAll();    // a step of the frame
+
 protected:
-    virtual void StateChanged(enum State state, bool atOnce);    // shows the transition
+    virtual void StateChanged(enum State, bool /*atOnce*/) {}    // after the transition has begun
 
 private:
+    void FadeTo(const Color& tint, float seconds);
+
     bool _interactable = true;
     bool _over = false, _down = false, _selected = false;
     enum Transition _transition = Transition::Tint;
     Tints _tints;
     Sprites _sprites;
     Ref<Graphic> _target;
+
+    enum State _shown = State::Normal;
+    Color _fadeFrom, _fadeTo;
+    float _fadeBegan = 0, _fadeSeconds = 0;    // none under way: 0
 };
 
 }

@@ -12,10 +12,21 @@ public:
     void SetCheck(Ref<Graphic> check);    // shown while it is on
     Listeners<bool> Changed;
 
-    void PointerClicked(PointerEvent& e) override;
+    void Enable() override;
+    void PointerClicked(PointerEvent& e) override;    // left ones only
     void Submitted() override;
 
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        Selectable::Fields(visit);
+        visit("on", &Toggle::_on);
+        visit("check", &Toggle::_check);
+    }
+
 private:
+    void ShowCheck();
+
     bool _on = false;
     Ref<Graphic> _check;
 };

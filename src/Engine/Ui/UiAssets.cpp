@@ -4,6 +4,7 @@
 #include "Engine/Assets/KnownComponent.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Fitters.h"
 #include "Engine/Ui/Grid.h"
@@ -14,6 +15,7 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Toggle.h"
 
 namespace Zelk::Engine::Ui {
 
@@ -56,6 +58,7 @@ void ReadField(FieldReader& in, Insets& insets)    // left, bottom, right, top; 
 namespace {
 
 const KnownComponent<Box> box;
+const KnownComponent<Button> button;
 const KnownComponent<Canvas> canvas;
 const KnownComponent<CoverFitter> coverFitter;
 const KnownComponent<Grid> grid;
@@ -67,6 +70,7 @@ const KnownComponent<RawImage> rawImage;
 const KnownComponent<RectMask> rectMask;
 const KnownComponent<ShapeMask> shapeMask;
 const KnownComponent<TextFitter> textFitter;
+const KnownComponent<Toggle> toggle;
 
 const Assets::Kind<Font> fonts({.Extensions = {".ttf", ".otf", ".ttc"}, .Read = [](Assets::File& file) -> Assets::Finish<Font> {
                                     return [path = file.FullName] {

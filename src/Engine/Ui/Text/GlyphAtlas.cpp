@@ -9,7 +9,7 @@ namespace Zelk::Engine::Ui::GlyphAtlas {
 namespace {
 
 constexpr int Width = 4096;
-constexpr int FirstHeight = 256, LastHeight = 4096;
+constexpr int FirstHeight = 512, LastHeight = 4096;
 
 struct Shelf {
     int Bottom = 0, Height = 0, Used = 0;
