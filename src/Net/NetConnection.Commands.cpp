@@ -147,10 +147,14 @@ struct NetConnection::CommandSender {
     {
         if (c.Moves.empty() || c.Moves.size() > UpdateItemPosRequest::MaxMoves)
             return;
-        std::string data;
-        for (const ItemMove& move : c.Moves)
-            data += Bytes(move);
-        Add(FMI_CTOS_ER_UPDATEUIITEMPOS, uint16_t(c.Moves.size()), 0, 0, data);
+        constexpr size_t MostAtOnce = 18;    // a message takes no more; even, since a swap is two moves
+        for (size_t sent = 0; sent < c.Moves.size(); sent += MostAtOnce) {
+            const size_t count = std::min(MostAtOnce, c.Moves.size() - sent);
+            std::string data;
+            for (size_t i = 0; i < count; i++)
+                data += Bytes(c.Moves[sent + i]);
+            Add(FMI_CTOS_ER_UPDATEUIITEMPOS, uint16_t(count), 0, 0, data);
+        }
         To.Log("GS → 4212 taşı ×{0}: {1}", c.Moves.size(), ToText(c.Moves, "; "));
     }
     void operator()(const CmdUseItem& c) const
@@ -271,6 +275,15 @@ private:
 };
 
 void NetConnection::HandleCommand(const NetCommand& command)
+{
+    try {
+        SendCommand(command);
+    } catch (const Base::ArgumentError& error) {
+        Warn("{0} gönderilemedi: {1}", command.TypeName(), error.what());    // too long for a message
+    }
+}
+
+void NetConnection::SendCommand(const NetCommand& command)
 {
     const CommandSender sender{*this};
     if (sender.Send<CmdListChars, CmdCreateChar, CmdDeleteChar, CmdEnterGame, CmdLeaveGame, CmdSceneLoaded, CmdRequestObject,

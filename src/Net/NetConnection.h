@@ -56,6 +56,8 @@ private:
     std::shared_ptr<Base::Socket> Connect(const std::string& address, uint16_t port);
     void Ended(const std::exception_ptr& error);
 
+    void SendCommand(const NetCommand& command);    // NetConnection.Commands.cpp
+
     // The login server: NetConnection.Login.cpp
     std::optional<LsEnter> LoginLs();    // none when the connection has ended
     void SendLogin(Base::Socket& ls);

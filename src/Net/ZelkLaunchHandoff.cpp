@@ -1,7 +1,6 @@
 #include "Net/ZelkLaunchHandoff.h"
 
 #include "Base/Bytes.h"
-#include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Program.h"
@@ -114,8 +113,12 @@ std::optional<ZelkLaunchCredentials> ZelkLaunchHandoff::Take(const std::function
 {
     const std::string key(Base::Trim(get(KeyVar).value_or(""))), user(Base::Trim(get(UserVar).value_or(""))),
         ls = get(LsVar).value_or(""), block = get(BlockVar).value_or("");
-    for (const char* const name : {KeyVar, UserVar, LsVar, BlockVar})
-        Base::Guard::Run(name, [&] { clear(name); });    // whatever is in them
+    for (const char* const name : {KeyVar, UserVar, LsVar, BlockVar})    // whatever is in them
+        try {
+            clear(name);
+        } catch (const std::exception&) {
+            // the others go all the same
+        }
     if (key.empty() || Base::Utf16Length(key) > LongestKey || user.empty())
         return std::nullopt;
 

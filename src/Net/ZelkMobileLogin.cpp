@@ -35,7 +35,7 @@ Request::Request(std::string_view user, std::string password, Done done) : _user
     Base::Wipe(password);
 }
 
-void Request::Send(std::string password)
+void Request::Send(const std::string& password)
 {
     Base::Json body = Base::Json::MakeObject().Set("user", _user).Set("password", password);
     _request =

@@ -46,7 +46,7 @@ public:
     bool Step();    // false once `done` was called, which happens here and once
 
 private:
-    void Send(std::string password);
+    void Send(const std::string& password);
     void Finish(std::optional<ZelkLaunchCredentials> credentials, Error error);
     void Judge();
 

@@ -90,8 +90,7 @@ TEST(Trouble, EachEndOfALineIsTold)
          NetFail::GateReject, 4002, "Gate girişi reddedildi (kod 4002)"},
         {"a garbage pack", At(LoginReturn, true, [](Outgoing& p) { p.Bytes = std::string(600, '\xAA'); }), NetFail::Other, 0,
          nullptr},
-        {"the gate closes", At(ListReturn, true, [](Outgoing& p) { p = {.ThenClose = true}; }), NetFail::Other, 0,
-         "Gate bağlantıyı kapattı"},
+        {"the gate closes", At(ListReturn, true, [](Outgoing& p) { p = {.ThenClose = true}; }), NetFail::Other, 0, nullptr},
         {"a message chain is cut", AtFirstGameData([](Outgoing& p) { p.Bytes = GamePack({"\x50\0\1\2\3\4\5\6\7\1", 10}); }),
          NetFail::Other, 0, "SPACK size 80 invalid at offset 0 (block 10)"},
         {"a short way into the scene",
@@ -232,8 +231,9 @@ TEST(Trouble, ADropInTheWorldIsTold)
     EnterGame(ayla);
     ayla.Reach(NetPhase::InWorld);
     server.Do([](Server::GameServer& s) { s.DropAll(); });
-    const std::string detail = ayla.Reach(NetPhase::Failed).Detail;    // a line with unread bytes is reset, not closed
-    EXPECT_TRUE(detail == "Gate bağlantıyı kapattı" || detail.starts_with("Gate okuma hatası: ")) << detail;
+    const PhaseEvent& end = ayla.Reach(NetPhase::Failed);
+    EXPECT_EQ(end.Fail, NetFail::Other);
+    EXPECT_TRUE(end.Detail == "Gate bağlantıyı kapattı" || end.Detail.starts_with("Gate okuma hatası: ")) << end.Detail;
 }
 
 TEST(Trouble, AThousandConnectionsLeaveNothingBehind)

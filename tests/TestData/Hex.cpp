@@ -14,11 +14,15 @@ std::string Hex(std::string_view text)
     for (const std::string_view word : SplitAny(text, " \n|", true)) {    // bars part what belongs together
         const size_t star = word.find('*');
         const std::string_view digits = word.substr(0, star);
-        const auto value = digits.size() == 2 ? ParseHex(digits) : std::nullopt;
         const auto count = star == word.npos ? 1 : ParseInt(word.substr(star + 1));
-        if (!value || !count)
+        std::string part;
+        for (size_t i = 0; i < digits.size(); i += 2)
+            if (const auto value = digits.size() - i >= 2 ? ParseHex(digits.substr(i, 2)) : std::nullopt)
+                part += char(*value);
+        if (part.empty() || 2 * part.size() != digits.size() || !count)
             throw ArgumentError("not bytes: " + std::string(word));
-        bytes.append(size_t(*count), char(*value));
+        for (int32_t i = 0; i < *count; i++)
+            bytes += part;
     }
     return bytes;
 }

@@ -5,7 +5,7 @@
 
 namespace TestData {
 
-/// Bytes as one writes them by hand: "1F 01 FF*8" is ten bytes. Throws on anything else.
+/// Bytes as one writes them by hand: "1F01 FF*8" is ten bytes. Throws on anything else.
 std::string Hex(std::string_view text);
 
 }

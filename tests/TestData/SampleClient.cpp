@@ -2,6 +2,10 @@
 
 namespace TestData {
 
-std::filesystem::path SampleClient() { return std::filesystem::path(SAMPLE_CLIENT).lexically_normal(); }
+/// It lies beside the folder of the programs.
+std::filesystem::path SampleClient()
+{
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "client";
+}
 
 }
