@@ -1,4 +1,5 @@
 #include "Fuzz/Fuzz.h"
+#include "Net/NetConnection.h"
 #include "Protocol/Game/Core/ClientCheck.h"
 #include "Protocol/Game/Core/EnterRoomInfo.h"
 #include "Protocol/Game/Core/GsMessages.h"
@@ -96,7 +97,9 @@ std::vector<std::string> Fuzz::Seeds()
 void Fuzz::Run(std::string_view input)
 {
     ClientSceneState state;
+    Zelk::Net::NetConnection connection(std::make_shared<Zelk::Net::NetChannel>(), {});
     for (const SPackMessage& m : SPackChainReader().Feed(input)) {
+        MayRefuse([&] { connection.HandleGame(m); });
         ClientCheck::CheckEnterRoom(m, state);
         ClientCheck::CheckCreateObj(m, state);
         ClientCheck::ApplyRemove(m, state);

@@ -22,7 +22,7 @@ template <typename T, typename Text>
 std::function<std::string(const std::vector<NetEvent>&)> Of(Text text)
 {
     return [=](const std::vector<NetEvent>& events) {
-        const T* const event = Only<T>(events);
+        const std::optional<T> event = Only<T>(events);
         return event ? text(*event) : std::string("nothing");
     };
 }
@@ -95,7 +95,7 @@ TEST(GameEvents, PropertiesComeInBlocks)
     const std::string block = "2700 0400 01000000 07000000 1F000000" + props;
     Thread thread;
     const auto events = thread.Hear({FmiCmd::FMI_STOC_UPDATE_OBJ, 1, 0, 0, Hex(block)});
-    const auto* const update = Only<PropUpdateEvent>(events);
+    const auto update = Only<PropUpdateEvent>(events);
     ASSERT_TRUE(update);
     EXPECT_EQ(update->Crid, 7u);
     ASSERT_EQ(update->Props.size(), 4u);

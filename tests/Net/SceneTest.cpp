@@ -83,7 +83,7 @@ TEST(Scene, WhatTheJudgeRefusesEndsTheConnection)
     nowhere.Scene = SceneId::Invalid;
     Thread thread;
     const auto events = thread.Hear(Room(nowhere));
-    const auto* const end = Only<PhaseEvent>(events);
+    const auto end = Only<PhaseEvent>(events);
     ASSERT_TRUE(end);
     EXPECT_EQ(end->Phase, NetPhase::Failed);
     EXPECT_TRUE(end->Detail.starts_with("ENTERROOM denetimi: FAIL")) << end->Detail;
@@ -127,7 +127,7 @@ TEST(Scene, PeopleMonstersAndOtherPlayers)
     cut.Data.resize(40);
     EXPECT_FALSE(Only<PlayerObjectEvent>(thread.Hear(cut)));
     EXPECT_FALSE(thread.Channel->Stop) << "another player is no reason to leave";
-    const auto* const gone = Only<ObjRemovedEvent>(thread.Hear(GsMessages::DestroyObj(8, 3)));
+    const auto gone = Only<ObjRemovedEvent>(thread.Hear(GsMessages::DestroyObj(8, 3)));
     EXPECT_TRUE(gone->Destroy);
     EXPECT_EQ(gone->Mode, 3);
 }

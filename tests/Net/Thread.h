@@ -49,14 +49,14 @@ inline std::string LogOf(const std::vector<Zelk::Net::NetEvent>& events)
 }
 
 template <typename T>
-const T* Only(const std::vector<Zelk::Net::NetEvent>& events)    // null when there is none or several
+std::optional<T> Only(const std::vector<Zelk::Net::NetEvent>& events)    // none when there are several, too
 {
-    const T* only = nullptr;
+    std::optional<T> only;
     for (const auto& event : events)
         if (const T* const found = event.As<T>()) {
             if (only)
-                return nullptr;
-            only = found;
+                return std::nullopt;
+            only = *found;
         }
     return only;
 }
