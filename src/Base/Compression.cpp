@@ -17,8 +17,8 @@ constexpr int GzipWindow = MAX_WBITS + 16;
 
 const Bytef* Bytes(std::string_view bytes) { return reinterpret_cast<const Bytef*>(bytes.data()); }
 
-/// Appends one compressed stream to `out` and takes it off `bytes`.
-void UnpackOne(std::string_view& bytes, int window, size_t most, std::string& out)
+/// Appends one compressed stream to `out` and takes it off `bytes`. Stops early once `out` has `enough`.
+void UnpackOne(std::string_view& bytes, int window, size_t most, std::string& out, size_t enough = SIZE_MAX)
 {
     z_stream stream{};
     if (inflateInit2(&stream, window) != Z_OK)
@@ -26,7 +26,7 @@ void UnpackOne(std::string_view& bytes, int window, size_t most, std::string& ou
     const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, &inflateEnd);
 
     Bytef buffer[64 << 10];
-    for (int state = Z_OK; state != Z_STREAM_END;) {
+    for (int state = Z_OK; state != Z_STREAM_END && out.size() < enough;) {
         stream.next_in = Bytes(bytes);
         stream.avail_in = uInt(std::min<size_t>(bytes.size(), std::numeric_limits<uInt>::max()));
         stream.next_out = buffer;
@@ -74,6 +74,20 @@ std::string Gunzip(std::string_view bytes, size_t most)
     do
         UnpackOne(bytes, GzipWindow, most, out);
     while (IsGzip(bytes));    // anything else behind a member is padding
+    return out;
+}
+
+std::string GunzipStart(std::string_view bytes, size_t count)
+{
+    std::string out;
+    try {
+        do
+            UnpackOne(bytes, GzipWindow, SIZE_MAX, out, count);
+        while (out.size() < count && IsGzip(bytes));
+    } catch (const EndOfData&) {
+    }
+    if (out.size() > count)
+        out.resize(count);
     return out;
 }
 

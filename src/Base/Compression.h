@@ -12,6 +12,7 @@ constexpr size_t MostUnpacked = size_t(1) << 30;
 bool IsGzip(std::string_view bytes);
 std::string Gunzip(std::string_view bytes, size_t most = MostUnpacked);     // all members; throws DataFormatError or EndOfData
 std::string Inflate(std::string_view bytes, size_t most = MostUnpacked);    // raw deflate
+std::string GunzipStart(std::string_view bytes, size_t count);              // the first `count` bytes, fewer when the data ends before
 std::string Gzip(std::string_view bytes);                                   // the same bytes every time
 std::string Deflate(std::string_view bytes);
 

@@ -48,3 +48,12 @@ TEST(Compression, AnUnpackedSizeHasItsLimit)
     EXPECT_EQ(Gunzip(bomb, 10'000'000).size(), 10'000'000u);
     EXPECT_THROW(Gunzip(Gzip("aa") + Gzip("aa"), 3), DataFormatError) << "over all members";
 }
+
+TEST(Compression, OnlyTheStartOfAFileCanBeUnpacked)
+{
+    const std::string file = Gzip(std::string(100'000, 'a')) + Gzip("b");
+    EXPECT_EQ(GunzipStart(file, 5), "aaaaa");
+    EXPECT_EQ(GunzipStart(file, 200'000).size(), 100'001u);
+    EXPECT_LT(GunzipStart(std::string_view(file).substr(0, 60), 200'000).size(), 100'000u) << "a cut one gives what it has";
+    EXPECT_THROW(GunzipStart("plain text", 5), DataFormatError);
+}
