@@ -67,8 +67,10 @@ int Compare(const Base::Files::Path& folder)
 {
     int failures = 0, compared = 0;
     for (const Gallery::Page* page : Gallery::Page::All()) {
-        const std::string name = std::string(page->Name) + ".jpg";
-        const auto golden = Base::Files::TryRead(folder / name);
+        std::string name = std::string(page->Name) + ".png";    // for fine lines in colour, which JPEG blurs
+        auto golden = Base::Files::TryRead(folder / name);
+        if (!golden)
+            golden = Base::Files::TryRead(folder / (name = std::string(page->Name) + ".jpg"));
         if (!golden)
             continue;
         compared++;
@@ -79,7 +81,7 @@ int Compare(const Base::Files::Path& folder)
             continue;
         failures++;
         const auto file = Application::ProgramFolder() / ("different-" + name);    // a new golden picture, if it is right
-        Base::Files::Write(file, taken.Jpeg(90));
+        Base::Files::Write(file, name.ends_with(".png") ? taken.Png(false) : taken.Jpeg(90));
         std::cout << page->Name << " looks different: " << file.string() << "\n";
     }
     std::cout << compared << " pictures compared, " << failures << " differ\n";

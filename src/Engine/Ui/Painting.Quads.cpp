@@ -1,3 +1,4 @@
+#include "Engine/Render/Material.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Outline.h"
@@ -160,9 +161,10 @@ void Painting::Draw(Entry& entry)
     if (const Outline* outline = graphic.Box()._outline)
         AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
     entry.Source = entry.Texture = std::move(_quads.Texture);
-    if (entry.Texture && !entry.Material)
+    const bool usualShader = !entry.Material || entry.Material->Shader() == CanvasDrawing::DefaultMaterial()->Shader();
+    if (entry.Texture && usualShader)
         UseAtlas(entry);
-    Place(_quads.Vertices(), around, entry.Texture || entry.Material ? 0 : Quads::PlainColor);
+    Place(_quads.Vertices(), around, entry.Texture || !usualShader ? 0 : Quads::PlainColor);
     if (around.Clip.Width < Surroundings::Far && around.Softness == Vec2())    // soft edges are cut by the shader
         CutAt(around.Clip, _quads);
 }

@@ -46,6 +46,7 @@ public:
 
     size_t Count() const { return _count; }
     std::span<Vertex> Vertices() { return {_vertices.data(), _count * 4}; }
+    std::span<const Vertex> Vertices() const { return {_vertices.data(), _count * 4}; }
     void Clear()
     {
         _count = 0;

@@ -50,25 +50,29 @@ Bounds WorldLabel::LocalBounds() const
     return Bounds::Between({ink.X, ink.Y, 0}, {ink.Right(), ink.Top(), 0});
 }
 
+const Quads& WorldLabel::Drawn() const
+{
+    if (std::exchange(_drawn, true))
+        return _quads;
+    const Rect area = TextArea();
+    _quads.Clear();
+    DrawText(_quads, Layout(), _style, _effects, _color, {}, Time::Unscaled());
+    for (Vertex& v : _quads.Vertices()) {
+        v.Position = {area.X + v.Position.X * Unit(), area.Top() + v.Position.Y * Unit(), 0};
+        v.Color.A *= _color.A;
+    }
+    return _quads;
+}
+
+int WorldLabel::VertexCount() const { return int(Drawn().Count()) * 4; }
+
 void WorldLabel::Draw(DrawList& list) const
 {
-    if (!Material())
+    const Quads& quads = Drawn();
+    if (!Material() || quads.Count() == 0)
         return;
-    if (!_drawn) {
-        const TextLayout& layout = Layout();
-        const Rect area = TextArea();
-        _quads.Clear();
-        DrawText(_quads, layout, _style, _effects, _color, {}, Time::Unscaled());
-        for (Vertex& v : _quads.Vertices()) {
-            v.Position = {area.X + v.Position.X * Unit(), area.Top() + v.Position.Y * Unit(), 0};
-            v.Color.A *= _color.A;
-        }
-        _drawn = true;
-    }
-    if (_quads.Count() == 0)
-        return;
-    const std::span<Vertex> vertices = _quads.Vertices();
-    std::copy(vertices.begin(), vertices.end(), list.AddQuads(*Material(), _quads.Count(), MyNode().World()).begin());
+    const std::span<const Vertex> vertices = quads.Vertices();
+    std::copy(vertices.begin(), vertices.end(), list.AddQuads(*Material(), quads.Count(), MyNode().World()).begin());
 }
 
 }

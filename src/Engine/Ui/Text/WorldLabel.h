@@ -19,6 +19,7 @@ public:
     const Vec2& Pivot() const { return _pivot; }
     void SetPivot(const Vec2& pivot);
 
+    int VertexCount() const;    // of what it draws
     Kind RendererKind() const override { return Kind::Text; }
     Bounds LocalBounds() const override;    // right at once after a change
     void Draw(DrawList& list) const override;
@@ -42,6 +43,8 @@ protected:
     void TextChanged() override { _drawn = false; }
 
 private:
+    const Quads& Drawn() const;
+
     Engine::Color _color;
     Vec2 _room{20, 5}, _pivot{0.5f, 0.5f};
     mutable Quads _quads;
