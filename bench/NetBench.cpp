@@ -1,6 +1,8 @@
 #include "CrowdedMinute.h"
 
 #include "Net/NetConnection.h"
+#include "Net/NetCommand.h"
+#include "Net/NetEvent.h"
 #include "Net/ZelkNetClient.h"
 #include "Server/GameServer.h"
 

@@ -1,9 +1,7 @@
-#include "Protocol/Game/Core/GsMessages.h"
+#include "CrowdedMinute.h"
+
 #include "Protocol/Game/Core/SPackChainReader.h"
-#include "Protocol/Game/Core/SPackChainWriter.h"
-#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/UpdateObjReader.h"
-#include "Protocol/Nfx/NfxPackWriter.h"
 #include "Protocol/Nfx/NfxReader.h"
 
 #include <benchmark/benchmark.h>
@@ -15,49 +13,12 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr size_t SocketRead = 16384;
-
-/// A minute of 200 players who move, fight and lose life, as it comes from the socket.
-struct CrowdedMinute {
-    std::string Bytes;
-    int64_t Messages = 0;
-
-    CrowdedMinute()
-    {
-        Nfx::NfxPackWriter packs;
-        SPackChainWriter chain;
-        const auto add = [&](const SPackMessage& message) {
-            chain.Add(message);
-            Messages++;
-        };
-        for (int second = 0; second < 60; second++) {
-            for (uint32_t player = 1; player <= 200; player++) {
-                const float at = float(player % 50);
-                const uint32_t target = player % 200 + 1;
-                add(GsMessages::Move(player, {.PosX = at, .PosZ = at, .DestX = at + 1, .DestZ = at}));
-                add(CombatMessages::DoAttack(player, {.AttackerX = at, .TargetX = at + 1, .TargetCrid = target}));
-                add(CombatMessages::Damage(target, {.AttackerCrid = player, .Value = 12}));
-                add(CombatMessages::UpdateObj({PropBlock{.Crid = target}.F32(14, 100).F32(17, 50)}));
-            }
-            for (const std::string& block : chain.Flush())
-                packs.Push(SPackChainWriter::ToMPack(block));
-            Bytes += packs.Flush();
-        }
-    }
-};
-
-const CrowdedMinute& Minute()
-{
-    static const CrowdedMinute minute;
-    return minute;
-}
-
 /// The measure of the others: each may take ten times as long, and 200 ns a message.
 void Copy(benchmark::State& state)
 {
-    std::string copy(Minute().Bytes.size(), '\0');
+    std::string copy(CrowdedMinute::Get().Bytes.size(), '\0');
     for (auto _ : state) {
-        std::memcpy(copy.data(), Minute().Bytes.data(), copy.size());
+        std::memcpy(copy.data(), CrowdedMinute::Get().Bytes.data(), copy.size());
         benchmark::DoNotOptimize(copy.data());
         benchmark::ClobberMemory();
     }
@@ -68,19 +29,19 @@ BENCHMARK(Copy)->Name("a crowded minute, copied")->Unit(benchmark::kMicrosecond)
 template <typename Take>
 void Decode(benchmark::State& state, Take take)
 {
-    const std::string_view bytes = Minute().Bytes;
+    const std::string_view bytes = CrowdedMinute::Get().Bytes;
     for (auto _ : state) {
         Nfx::NfxReader reader;
         SPackChainReader chain;
-        for (size_t at = 0; at < bytes.size(); at += SocketRead) {
-            reader.Append(bytes.substr(at, SocketRead));
+        for (size_t at = 0; at < bytes.size(); at += CrowdedMinute::SocketRead) {
+            reader.Append(bytes.substr(at, CrowdedMinute::SocketRead));
             while (const auto mpack = reader.TryRead())
                 for (const SPackMessage& message : chain.Feed(mpack->Data))
                     take(message);
         }
     }
-    state.counters["per message"] = benchmark::Counter(double(Minute().Messages), benchmark::Counter::kIsIterationInvariantRate
-                                                                                      | benchmark::Counter::kInvert);
+    state.counters["per message"] = benchmark::Counter(
+        double(CrowdedMinute::Get().Messages), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 void Messages(benchmark::State& state)

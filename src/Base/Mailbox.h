@@ -20,7 +20,7 @@ public:
 
     void Post(T item)
     {
-        _count.fetch_add(1, std::memory_order_relaxed);
+        _posted.fetch_add(1, std::memory_order_relaxed);
         Letter* const letter = new Letter{std::move(item), _latest.load(std::memory_order_relaxed)};
         while (!_latest.compare_exchange_weak(letter->Next, letter, std::memory_order_release, std::memory_order_relaxed))
             ;
@@ -35,11 +35,15 @@ public:
         Letter* const letter = std::exchange(_oldest, _oldest->Next);
         std::optional<T> item(std::move(letter->Item));
         delete letter;
-        _count.fetch_sub(1, std::memory_order_relaxed);
+        _taken.store(_taken.load(std::memory_order_relaxed) + 1, std::memory_order_release);
         return item;
     }
 
-    size_t Count() const { return _count.load(std::memory_order_relaxed); }
+    size_t Count() const    // as it was a moment ago
+    {
+        const size_t taken = _taken.load(std::memory_order_acquire);    // first, or it could be the larger
+        return _posted.load(std::memory_order_relaxed) - taken;
+    }
 
 private:
     struct Letter {
@@ -57,7 +61,7 @@ private:
 
     std::atomic<Letter*> _latest = nullptr;    // belongs to those who post
     Letter* _oldest = nullptr;                 // belongs to the one who takes
-    std::atomic<size_t> _count = 0;
+    std::atomic<size_t> _posted = 0, _taken = 0;
 };
 
 }

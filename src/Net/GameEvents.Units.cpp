@@ -216,6 +216,7 @@ void GameEvents::Properties(const SPackMessage& msg, NetReporter& to)
 
         const std::string_view props = rest.substr(0, std::max(size, HeaderSize));
         size_t at = HeaderSize;
+        update.Props.reserve(std::min(size_t(count), (props.size() - at) / IdSize));
         for (uint16_t i = 0; i < count && at + IdSize <= props.size(); i++) {
             const uint16_t id = Base::Load<uint16_t>(props, at);
             at += IdSize;

@@ -137,7 +137,8 @@ void NetConnection::HandleMPack(const MPack& mpack)
     if (mpack.Header.Type != MPackType::MPT_DATA)
         return HandleReply(mpack);
     for (SPackMessage& message : _sreader.Feed(mpack.Data))
-        HandleGame(std::move(message));
+        if (!_channel->Stop)    // one of them may end the connection
+            HandleGame(std::move(message));
 }
 
 void NetConnection::HandleReply(const MPack& reply)
@@ -209,7 +210,7 @@ void NetConnection::OnLeftGame(const MPack& reply)
 {
     Log("Gate ← NMC_LEAVEGAME_RETURN para1={0}", reply.Header.Para1);
     _scene.Objects.clear();
-    _ownReady = false;
+    _ownReady = _quitting = false;
     SetPhase(NetPhase::CharSelect, "menüye dönüldü");
     Post(LeftGameEvent{reply.Header.Para1});
 }

@@ -5,6 +5,8 @@
 #include "Net/NetConnection.h"
 
 #include <chrono>
+#include <future>
+#include <thread>
 
 #include <pthread.h>
 
@@ -14,31 +16,39 @@ namespace {
 constexpr std::chrono::milliseconds LongestGoodbye(1500);
 }
 
+struct ZelkNetClient::Worker {
+    std::thread Thread;
+    std::future<void> Ended;
+};
+
 ZelkNetClient::ZelkNetClient(std::shared_ptr<ZelkNetConfig> cfg) : _cfg(std::move(cfg)), _channel(std::make_shared<NetChannel>())
 {}
 
+ZelkNetClient::~ZelkNetClient() { Dispose(); }
+
 void ZelkNetClient::Start()
 {
-    if (_ended.valid())
+    if (_worker)
         throw Base::InvalidState("zaten başladı");
     std::promise<void> ended;
-    _ended = ended.get_future();
-    _thread = std::thread([channel = _channel, cfg = *_cfg, ended = std::move(ended)]() mutable {
+    _worker = std::make_unique<Worker>();
+    _worker->Ended = ended.get_future();
+    _worker->Thread = std::thread([channel = _channel, cfg = *_cfg, ended = std::move(ended)]() mutable {
         NetConnection(channel, std::move(cfg)).Run();
         ended.set_value();
     });
-    pthread_setname_np(_thread.native_handle(), "ZelkNet");
+    pthread_setname_np(_worker->Thread.native_handle(), "ZelkNet");
 }
 
 void ZelkNetClient::Dispose() noexcept
 {
     _channel->End();
-    if (!_thread.joinable())
+    if (!_worker || !_worker->Thread.joinable())
         return;
-    if (_ended.wait_for(LongestGoodbye) == std::future_status::ready)
-        _thread.join();
+    if (_worker->Ended.wait_for(LongestGoodbye) == std::future_status::ready)
+        _worker->Thread.join();
     else
-        _thread.detach();    // it still reads files; it keeps what it needs and ends by itself
+        _worker->Thread.detach();    // it still reads files; it keeps what it needs and ends by itself
 }
 
 void ZelkNetClient::Send(NetCommand command) { _channel->Commands.Post(std::move(command)); }

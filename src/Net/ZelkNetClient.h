@@ -1,22 +1,23 @@
 #pragma once
 
-#include "Net/NetCommand.h"
-#include "Net/NetEvent.h"
 #include "Net/ZelkNetConfig.h"
 
-#include <future>
-#include <thread>
+#include <functional>
+#include <memory>
 
 namespace Zelk::Net {
 
 class NetChannel;
+class NetCommand;
+class NetEvent;
+enum class NetPhase : int32_t;
 
 /// One connection to the game: logs in at the login server and the gate, and plays, on a thread of its own. Commands go
 /// in, events come out. It is not started again: a new connection is a new client.
 class ZelkNetClient {
 public:
     explicit ZelkNetClient(std::shared_ptr<ZelkNetConfig> cfg);
-    ~ZelkNetClient() { Dispose(); }
+    ~ZelkNetClient();    // disposes of it
 
     void Start();               // throws InvalidState the second time
     void Dispose() noexcept;    // ends it within 1,500 ms
@@ -40,8 +41,8 @@ public:
 private:
     const std::shared_ptr<ZelkNetConfig> _cfg;
     const std::shared_ptr<NetChannel> _channel;
-    std::thread _thread;
-    std::future<void> _ended;
+    struct Worker;
+    std::unique_ptr<Worker> _worker;    // once it is started
 };
 
 }

@@ -4,6 +4,8 @@
 #include "Protocol/Game/Core/EnterRoomInfo.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/Core/HPackChainWriter.h"
+#include "Protocol/Game/Core/ObjCmd.h"
+#include "Server/Monster.h"
 #include "Server/Player.h"
 #include "TestData/SampleClient.h"
 
@@ -59,4 +61,49 @@ TEST(GameWorld, IsMadeOfTheClientsTables)
     EXPECT_GT(read.ItemOf(412000).Heals, 0);
     EXPECT_GT(read.Spots.size(), built.Spots.size());
     EXPECT_EQ(read.Shops.at(505).size(), 8u);
+}
+
+TEST(GameWorld, AMonsterStrikesBackDiesAndIsFollowedByAnother)
+{
+    Server::GameWorld world{Server::Catalog()};
+    Server::Character umay{.Name = "Umay", .Scene = 31, .X = 192, .Z = 118};
+    uint32_t born = 0;
+    float taken = 0;
+    int64_t deathAt = 0, goneAt = 0, bornAt = 0;
+    Server::Player& player = world.Enter(umay, [&](const SPackMessage& message) {
+        if (message.Cmd == FmiCmd::FMI_STOC_DESTROY_OBJ)
+            goneAt = world.Now;
+        constexpr uint16_t Actor = 1;
+        if (message.Cmd == FmiCmd::FMI_STOC_CREATE_OBJ && message.Para1 == Actor && deathAt) {
+            born = CreateObjPayload::Parse(message.Data).Crid;
+            bornAt = world.Now;
+        }
+    });
+    HPackChainWriter requests;
+    const auto command = [&](const ObjCmd& what) { world.Handle(player, what.AddTo(requests)); };
+    world.Handle(player, requests.Add(FmiCmd::FMI_CTOS_GS_QUERY_OTHER_ACTIVE_OBJ, 0, 0, 0));
+    Server::Monster* const target = world.Nearest<Server::Monster>(player, [](const auto&) { return true; });
+    ASSERT_TRUE(target);
+    const uint32_t wolf = target->Crid;
+
+    const float whole = player.Hp;
+    for (int64_t now = 0; now < 40'000; now += 100) {    // a blow every three seconds
+        world.Tick(now);
+        const Server::Monster* const alive = world.Find<Server::Monster>(wolf);
+        if (now % 3000 == 0 && alive && !alive->Dead) {
+            command(UseErItemCmd{.Erid = 1, .TargetCrid = wolf, .PosX = player.X, .PosZ = player.Z}.ToCmd(player.Crid));
+            command({.Cmd = CmdUnit::CMD_UNIT_ATTACK_CMD, .Crid = player.Crid});
+        }
+        taken = std::max(taken, whole - player.Hp);
+        if (!deathAt && alive && alive->Dead)
+            deathAt = now;
+    }
+    EXPECT_GT(taken, 0);
+    ASSERT_GT(deathAt, 0);
+    EXPECT_GT(umay.Exp, 0);
+    EXPECT_GT(goneAt, deathAt);
+    EXPECT_LE(goneAt - deathAt, 12'000);
+    EXPECT_GT(bornAt, deathAt);
+    EXPECT_LE(bornAt - deathAt, 20'000);
+    EXPECT_NE(born, wolf);
 }

@@ -175,6 +175,53 @@ TEST(Playing, APlayersDay)
     EXPECT_EQ(ayla.Client.GameParseErrors(), 0);
 }
 
+TEST(Playing, AtTheMarket)
+{
+    constexpr uint32_t Merchant = 30423, Potion = 412000;
+    Server::GameServer server;
+    server.AddAccount("ayla", "gizli");
+    Visitor ayla(Visitor::To(server, "ayla", "gizli"));
+    EnterWithNewCharacter(ayla, "Umay");
+    const auto money = [&] { return ayla.Next<MoneyEvent>().Bound; };
+    ayla.Ever<MoneyEvent>([](const MoneyEvent& e) { return e.Bound == 200; });
+
+    // The merchant shows what there is.
+    const NpcObjectEvent merchant = See(ayla, Merchant);
+    ayla.Send(CmdTouchNpc{merchant.Payload.Crid, merchant.Init->PosX, merchant.Init->PosZ});
+    const auto options = ayla.Next<DialogPageEvent>().Options;
+    ASSERT_EQ(options.size(), 3u);
+    ayla.Send(CmdSelectInquiry{1});
+    EXPECT_EQ(ayla.Next<TradeEvent>().Group, 505u);
+
+    // Two potions bought, one sold, and bought back.
+    ayla.Send(CmdNpcTrade{.Mode = 2, .Para2 = 0, .Count = 2, .ItemId = Potion, .Row = 1});
+    const ItemWholeInfo potions = ayla.Next<ItemUpdateEvent>().Items.at(0);
+    EXPECT_EQ(potions.Count, 2);
+    EXPECT_EQ(ayla.Next<TradeResultEvent>().Code, 0);
+    EXPECT_EQ(money(), 160u);
+    ayla.Send(CmdSplitItem{{BagPanel, potions.X, potions.Y, BagPanel, 5, 1}, 1});
+    EXPECT_EQ(ayla.Next<ItemCountEvent>().Entries.at(0).Count, 1);
+    const ItemWholeInfo other = ayla.Next<ItemUpdateEvent>().Items.at(0);
+    EXPECT_EQ(other.X, 5);
+    ayla.Send(CmdNpcTrade{.Mode = 0, .Para2 = BagPanel, .ItemId = other.Erid});
+    EXPECT_EQ(ayla.Next<ItemRemoveEvent>().Reason, 1) << "sold";
+    EXPECT_EQ(money(), 165u);
+    ayla.Send(CmdNpcTrade{.Mode = 3, .ItemId = other.Erid});
+    EXPECT_EQ(money(), 160u);
+    ayla.Send(CmdNpcTrade{.Mode = 2, .Count = 900, .ItemId = Potion, .Row = 1});
+    EXPECT_EQ(ayla.Next<TradeResultEvent>([](const auto& e) { return e.Code != 0; }).Code, -1) << "too dear";
+    ayla.Send(CmdNpcTradeEnd{});
+    ayla.Next<TradeEndEvent>();
+
+    // A potion is drunk; the other is thrown away.
+    ayla.Send(CmdUseItem{BagPanel, potions.X, potions.Y});
+    EXPECT_EQ(ayla.Next<ItemCountEvent>().Reason, 0) << "used";
+    ayla.Next<PropUpdateEvent>([](const PropUpdateEvent& e) { return e.TryGet(Nupl::HP); });
+    ayla.Send(CmdMoveItems{{{BagPanel, potions.X, potions.Y, 0, 0, 0}}});
+    ayla.Send(CmdDiscardItem{236, 110});
+    EXPECT_EQ(ayla.Next<GroundItemEvent>().ExcelId, Potion);
+}
+
 TEST(Playing, PlayersSeeEachOther)
 {
     Server::GameServer server;

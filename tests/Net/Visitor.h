@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Base/Clock.h"
+#include "Net/NetCommand.h"
+#include "Net/NetEvent.h"
 #include "Net/ZelkNetClient.h"
 #include "Server/GameServer.h"
 
