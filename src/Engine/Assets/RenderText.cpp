@@ -8,6 +8,7 @@
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Render/SpriteRenderer.h"
+#include "Engine/Terrain/Terrain.h"
 
 namespace Zelk::Engine {
 
@@ -53,6 +54,7 @@ const KnownComponent<LineRenderer> lineRenderer;
 const KnownComponent<MeshRenderer> meshRenderer;
 const KnownComponent<SkinnedMeshRenderer> skinnedMeshRenderer;
 const KnownComponent<SpriteRenderer> spriteRenderer;
+const KnownComponent<Terrain> terrain;
 
 // ---- materials
 

@@ -22,12 +22,13 @@ struct DrawList::Item {
     uint32_t FirstVertex = 0;                      // of the list's own
     uint32_t Bones = Device::None;
     bool Lines = false, Mirrored = false, TwoSided = false;
+    std::span<const Matrix> Places;    // further ones
     Device::Instance Place;
 
     bool Alike(const Item& o) const    // drawn with it at once
     {
         return Mesh && Mesh == o.Mesh && First == o.First && Material == o.Material && Bones == Device::None
-               && o.Bones == Device::None && !Blocks[0] && !Blocks[1] && !o.Blocks[0] && !o.Blocks[1] && Mirrored == o.Mirrored
+               && o.Bones == Device::None && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1] && Mirrored == o.Mirrored
                && TwoSided == o.TwoSided && !o.Canvas;
     }
 };
@@ -97,6 +98,7 @@ const Vec3& DrawList::Right() const { return _view.Right; }
 const Vec3& DrawList::Up() const { return _view.Up; }
 const Vec3& DrawList::Forward() const { return _view.Forward; }
 bool DrawList::ForShadows() const { return _view.ForShadows; }
+bool DrawList::Sees(const Bounds& bounds) const { return _view.Sees(bounds); }
 
 float DrawList::Distance(const Vec3& place) const
 {
@@ -171,6 +173,16 @@ void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, c
     item.Lines = mesh.Data().Submeshes[submesh].Lines;
     if (_order.back().Key >> 63 == 0)
         _order.back().Key |= (item.Mesh * 8 + submesh) & 0xFFFFFF;
+}
+
+void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
+                       const PropertyBlock* block)
+{
+    const size_t before = _items.size();
+    if (!places.empty())
+        Add(mesh, submesh, material, places[0], block);
+    if (_items.size() > before)
+        _items.back().Places = places.subspan(1);
 }
 
 void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
@@ -299,12 +311,19 @@ void DrawList::Draw(size_t first, size_t end)
             continue;
         }
         Device::Draw draw = Command(item);
-        while (++i < end && item.Alike(_items[_order[i].Item])) {
-            Device::Recorder::Get().List.Instances.push_back(_items[_order[i].Item].Place);
-            draw.InstanceCount++;
-        }
+        while (++i < end && item.Alike(_items[_order[i].Item]))
+            draw.InstanceCount += PutInstances(_items[_order[i].Item]);
         Record(item, draw);
     }
+}
+
+uint32_t DrawList::PutInstances(const Item& item) const
+{
+    std::vector<Device::Instance>& instances = Device::Recorder::Get().List.Instances;
+    instances.push_back(item.Place);
+    for (const Matrix& place : item.Places)
+        SetPlace(instances.emplace_back(item.Place), place, _view.Position);
+    return uint32_t(1 + item.Places.size());
 }
 
 Programs::Variant DrawList::VariantOf(const Item& item) const
@@ -322,8 +341,8 @@ Device::Draw DrawList::Command(const Item& item) const
     Device::Draw draw{};
     draw.Mesh = item.Mesh;
     draw.FirstIndex = item.First, draw.IndexCount = item.Count;
-    draw.FirstInstance = uint32_t(list.Instances.size()), draw.InstanceCount = 1;
-    list.Instances.push_back(item.Place);
+    draw.FirstInstance = uint32_t(list.Instances.size());
+    draw.InstanceCount = PutInstances(item);
     draw.Bones = item.Bones;
     draw.Canvas = Device::None;
     draw.Lines = item.Lines;

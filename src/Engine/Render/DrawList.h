@@ -26,10 +26,13 @@ public:
     const Vec3& Up() const;
     const Vec3& Forward() const;
     bool ForShadows() const;    // the viewer is the sun
+    bool Sees(const Bounds& bounds) const;
 
     /// What is handed over must last until the camera has drawn. A block lies over the renderer's own one.
     void Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
              const PropertyBlock* block = nullptr);
+    void AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
+                 const PropertyBlock* block = nullptr);
     /// Where each bone of the mesh stands; a missing one leaves its vertices with the whole.
     void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
                     std::span<const Matrix* const> bones);
@@ -63,6 +66,7 @@ private:
     void Draw(size_t first, size_t end);
     Programs::Variant VariantOf(const Item& item) const;
     Device::Draw Command(const Item& item) const;
+    uint32_t PutInstances(const Item& item) const;
     void Record(const Item& item, const Device::Draw& draw) const;
     void Sort();
     size_t FirstTransparent() const;

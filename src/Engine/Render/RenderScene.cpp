@@ -66,8 +66,7 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             || !view.Sees(crowd.Around) || (view.ForShadows && !crowd.CastShadows))
             continue;
         list.Light(crowd.Around, crowd.Layer, crowd.ReceiveShadows);
-        for (const Matrix& place : crowd.Kept)
-            list.Add(*crowd.Mesh, crowd.Submesh, *crowd.Material, place);
+        list.AddMany(*crowd.Mesh, crowd.Submesh, *crowd.Material, crowd.Kept);
     }
     if (!filter.Canvases || view.ForShadows)
         return;
