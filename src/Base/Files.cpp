@@ -137,6 +137,11 @@ void Writer::Flush() { _part->Flush(); }
 void Writer::Commit()
 {
     _part->Flush();
+    CommitUnflushed();
+}
+
+void Writer::CommitUnflushed()
+{
     if (::rename(_part->Name.c_str(), _file.c_str()) != 0)
         Fail("can't replace", _file, errno);
     _part.reset();
@@ -162,6 +167,13 @@ bool FolderExists(const Path& folder)
 }
 
 void Delete(const Path& file) noexcept { ::unlink(file.c_str()); }
+
+void FlushDisk(const Path& folder)
+{
+    const OpenFile open(folder, O_RDONLY | O_DIRECTORY);
+    if (::syncfs(open.Handle) != 0)
+        Fail("can't write", folder, errno);
+}
 
 std::optional<int64_t> FreeBytes(const Path& folder)
 {

@@ -22,6 +22,7 @@ void Write(const Path& file, std::string_view bytes);
 bool Exists(const Path& file);    // a file, not a folder
 bool FolderExists(const Path& folder);
 void Delete(const Path& file) noexcept;
+void FlushDisk(const Path& folder);    // waits until the disk has all that was written to it
 std::optional<int64_t> FreeBytes(const Path& folder);
 
 /// `relative` below `folder`, or none when it is empty, absolute or would climb out. For names that came from outside.
@@ -39,8 +40,9 @@ public:
     ~Writer();
 
     void Write(std::string_view piece);
-    void Flush();    // waits for the disk
+    void Flush();              // waits for the disk
     void Commit();
+    void CommitUnflushed();    // one of many: FlushDisk behind the last
 
 private:
     Path _file;

@@ -2,6 +2,7 @@
 
 #include "Base/Compression.h"
 #include "Base/Errors.h"
+#include "Base/Files.h"
 
 #include <zip.h>
 
@@ -73,16 +74,20 @@ std::string Zip::Read(std::string_view name) const
 
 void Zip::Read(std::string_view name, const std::function<void(std::string_view piece)>& take) const
 {
-    const std::string what = _archive->Name + ": " + std::string(name);
     const zip_int64_t index = zip_name_locate(_archive->Handle, std::string(name).c_str(), 0);
     if (index < 0)
-        throw MissingFile(what + " is not in the archive");
-    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(_archive->Handle, zip_uint64_t(index), 0),
-                                                                  &zip_fclose);
+        throw MissingFile(_archive->Name + ": " + std::string(name) + " is not in the archive");
+    Read(size_t(index), take);
+}
+
+void Zip::Read(size_t entry, const std::function<void(std::string_view piece)>& take) const
+{
+    const std::string what = _archive->Name + ": " + _entries[entry].Name;
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(_archive->Handle, entry, 0), &zip_fclose);
     if (!file)
         Fail(what, *zip_get_error(_archive->Handle));
 
-    uint64_t left = _entries[size_t(index)].Size;
+    uint64_t left = _entries[entry].Size;
     std::string buffer(size_t(std::clamp<uint64_t>(left, 1, LargestPiece)), '\0');
     for (;;) {
         const zip_int64_t got = zip_fread(file.get(), buffer.data(), buffer.size());
@@ -97,6 +102,26 @@ void Zip::Read(std::string_view name, const std::function<void(std::string_view 
     }
     if (left > 0)
         throw DataFormatError("can't read " + what + ": shorter than announced");
+}
+
+Zip::Sum Zip::Unpack(const std::function<std::optional<std::filesystem::path>(const std::string& name)>& place) const
+{
+    Sum sum;
+    std::filesystem::path folder;
+    for (size_t i = 0; i < _entries.size(); i++) {
+        const auto file = _entries[i].Name.ends_with('/') ? std::nullopt : place(_entries[i].Name);
+        if (!file)
+            continue;
+        Files::Writer writer(*file);
+        Read(i, [&](std::string_view piece) { writer.Write(piece); });
+        writer.CommitUnflushed();
+        folder = file->parent_path();
+        sum.Files++;
+        sum.Bytes += int64_t(_entries[i].Size);
+    }
+    if (sum.Files > 0)
+        Files::FlushDisk(folder);
+    return sum;
 }
 
 }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,8 +29,17 @@ public:
     std::string Read(std::string_view name) const;
     void Read(std::string_view name, const std::function<void(std::string_view piece)>& take) const;
 
+    /// Writes each file to where `place` says, or passes over it. The disk has them all when this returns; what failed half
+    /// way leaves whole files behind, but not all. Throws IoError and DataFormatError.
+    struct Sum {
+        int64_t Files = 0, Bytes = 0;
+    };
+    Sum Unpack(const std::function<std::optional<std::filesystem::path>(const std::string& name)>& place) const;
+
 private:
     struct Archive;
+    void Read(size_t entry, const std::function<void(std::string_view piece)>& take) const;
+
     std::unique_ptr<Archive> _archive;
     std::vector<Entry> _entries;
 };

@@ -64,3 +64,18 @@ TEST_F(ZipTest, RefusesDamagedEntries)
         EXPECT_THROW(Zip(File(bad)).Read("a"), DataFormatError) << c.what;
     }
 }
+
+TEST_F(ZipTest, UnpacksWhatHasAPlace)
+{
+    const Zip zip(File(TestData::ZipArchive({{"map/", ""}, {"map/a", "new"}, {"other", "x"}, {"map/../../b", "y"}, {"map/deep/c", Large}})));
+    const Files::Path folder = Folder.At() / "out";
+    Files::Write(folder / "a", "what was here before");
+    const auto [files, bytes] = zip.Unpack([&](const std::string& name) -> std::optional<Files::Path> {
+        return name.starts_with("map/") ? Files::Below(folder, name.substr(4)) : std::nullopt;
+    });
+    EXPECT_EQ(files, 2);
+    EXPECT_EQ(bytes, 3'000'003);
+    EXPECT_EQ(Files::Read(folder / "a"), "new");
+    EXPECT_TRUE(Files::Read(folder / "deep" / "c") == Large);
+    EXPECT_FALSE(Files::Exists(Folder.At() / "b"));
+}

@@ -324,6 +324,14 @@ void Detail::LoadLater(const std::type_info& info, std::string_view path, Listen
     next(next, 0);
 }
 
+const std::type_info* Detail::TypeNamed(std::string_view kind)
+{
+    for (const auto& [index, type] : Types())
+        if (Base::TypeName(type.Info) == kind)
+            return &type.Info;
+    return nullptr;
+}
+
 // ---- letting go
 
 void LookAgain()

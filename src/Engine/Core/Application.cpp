@@ -30,14 +30,16 @@ int exitCode = 0;
 bool IsBatch() { return HasArgument("-batch"); }
 bool IsEditor() { return false; }
 
-bool IsMobile()
-{
+namespace {
 #ifdef __ANDROID__
-    return true;
+bool mobile = true;
 #else
-    return false;
+bool mobile = false;
 #endif
 }
+
+bool IsMobile() { return mobile; }
+void PretendMobile(bool pretended) { mobile = pretended; }
 
 std::string Version() { return "0.1"; }
 

@@ -23,6 +23,7 @@ using Base::Program::SetArguments;
 
 bool IsBatch();            // draws nothing (-batch)
 bool IsMobile();
+void PretendMobile(bool mobile);    // for tests
 bool IsEditor();           // never
 std::string Version();
 std::string BuildId();
