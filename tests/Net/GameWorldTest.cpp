@@ -60,7 +60,10 @@ TEST(GameWorld, IsMadeOfTheClientsTables)
     EXPECT_EQ(read.LevelLimit, 60);
     EXPECT_GT(read.ItemOf(412000).Heals, 0);
     EXPECT_GT(read.Spots.size(), built.Spots.size());
+    EXPECT_EQ(read.Spots[0].X, built.Spots[0].X);
     EXPECT_EQ(read.Shops.at(505).size(), 8u);
+    EXPECT_TRUE(built.CanWalk(31, 0, 0, 300, 300));
+    EXPECT_FALSE(read.CanWalk(31, 0, 0, 300, 300)) << "the map knows better";
 }
 
 TEST(GameWorld, AMonsterStrikesBackDiesAndIsFollowedByAnother)

@@ -1,12 +1,14 @@
 #include "Net/Visitor.h"
 
 #include "Protocol/Game/World/Nupl.h"
+#include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>
 
 using namespace Zelk::Net;
 using Zelk::Protocol::Game::ChatStoC;
 using Zelk::Protocol::Game::ItemWholeInfo;
+using Zelk::Protocol::Game::MonsterInitData;
 namespace Nupl = Zelk::Protocol::Game::Nupl;
 
 namespace {
@@ -241,4 +243,31 @@ TEST(Playing, PlayersSeeEachOther)
     EXPECT_EQ(ayla.Next<ChatEvent>().Chat.SpeakerName, "Erlik");
     bars.Client.Dispose();
     ayla.Next<ObjRemovedEvent>([&](const ObjRemovedEvent& e) { return e.Crid == erlik.Crid; });
+}
+
+TEST(Playing, ASecondLoginEndsTheFirst)
+{
+    Server::GameServer server;
+    server.AddAccount("ayla", "1");
+    Visitor first(Visitor::To(server, "ayla", "1"));
+    EnterWithNewCharacter(first, "Umay");
+    Visitor second(Visitor::To(server, "ayla", "1"));
+    second.Reach(NetPhase::CharSelect);
+    first.Reach(NetPhase::Failed);
+    second.Send(CmdEnterGame{0});
+    second.Reach(NetPhase::InWorld);
+}
+
+TEST(Playing, TheClientsDataTellWhoIsAMonster)
+{
+    Server::GameServer server({.ClientRoot = TestData::SampleClient()});
+    server.AddAccount("ayla", "1");
+    auto cfg = Visitor::To(server, "ayla", "1");
+    cfg->clientRoot = TestData::SampleClient().string();
+    Visitor ayla(cfg);
+    EnterWithNewCharacter(ayla, "Umay");
+    EXPECT_NE(ayla.Log().find("istemci verisi: Role_Attrib 15 satır"), std::string::npos) << ayla.Log();
+    EXPECT_NE(ayla.Log().find("Created current=True OK\n"), std::string::npos) << "the model was checked, too";
+    EXPECT_FALSE(std::dynamic_pointer_cast<MonsterInitData>(See(ayla, Innkeeper).Init));
+    EXPECT_TRUE(std::dynamic_pointer_cast<MonsterInitData>(See(ayla, Wolf).Init));
 }

@@ -6,12 +6,15 @@
 
 namespace Server {
 
+class GateLine;
+
 struct Account {
     static constexpr size_t Slots = 6;
 
     std::string Name;
     std::string PasswordMd5;
     std::array<std::unique_ptr<Character>, Slots> Characters;
+    GateLine* Line = nullptr;    // whoever comes next takes its place
 };
 
 /// Who may play, and the ways in: by password, or by a launcher's key that is good for one login.

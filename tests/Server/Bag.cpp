@@ -4,7 +4,7 @@
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/World/BagMessages.h"
 #include "Server/Area.h"
-#include "Server/Skills.h"
+#include "Server/SkillPanel.h"
 
 namespace Server {
 
@@ -46,7 +46,7 @@ EquipmentInfo Look(const Catalog& rows, const Item& item)
 void SendPanel(Player& player, int32_t panel)
 {
     if (panel == UiPanel::Skill1)
-        return Skills::SendList(player);
+        return SkillPanel::Send(player);
     if (!UiPanel::IsCanPutItemPanel(panel))
         return;
     std::vector<Item> items;

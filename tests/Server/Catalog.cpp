@@ -9,6 +9,7 @@
 #include "GameData/Items/ItemPricing.h"
 #include "GameData/Items/ItemTables.h"
 #include "GameData/Items/ShopTable.h"
+#include "GameData/Maps/GameMap.h"
 #include "GameData/Tables/ExpTable.h"
 #include "GameData/Tables/NpcTable.h"
 #include "GameData/Tables/TxtResReader.h"
@@ -126,8 +127,8 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
         const auto table = Tables::ExcelBinTable::Load(tables / file);
         for (int32_t row = 0; row < table.RowCount(); row++)
             if (const auto id = byName.find(table.GetInt(row, 1, -1)); id != byName.end())
-                Spots.push_back(
-                    {uint8_t(table.GetInt(row, 0, 0)), id->second, table.GetFloat(row, 2, 0), table.GetFloat(row, 3, 0)});
+                Spots.push_back({uint8_t(table.GetInt(row, 0, 0)), id->second, float(table.GetInt(row, 2, 0)),
+                                 float(table.GetInt(row, 3, 0))});
     }
 
     for (const auto& [file, _] : Items::ItemTables::FileNames)
@@ -140,6 +141,9 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
     for (const int32_t group : shops.GroupIds)
         for (const Items::ShopRow& row : shops.Group(group))
             Shops[uint32_t(group)].push_back({row.RowIndex, row.Page, uint32_t(row.ItemId)});
+
+    for (const SceneStart& start : Starts)
+        _maps[start.Scene] = data.GetSceneMap(start.Scene);
 
     ExpToReach.clear();
     for (int32_t level = 1; level <= data.Experience().MaxLevel(); level++)
@@ -177,6 +181,12 @@ std::optional<SceneStart> Catalog::StartOf(int32_t scene) const
         if (start.Scene == scene)
             return start;
     return std::nullopt;
+}
+
+bool Catalog::CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const
+{
+    const auto map = _maps.find(scene);
+    return map == _maps.end() || map->second->SegmentWalkable(fromX, fromZ, toX, toZ, Maps::MoveMode::Walk);
 }
 
 }

@@ -3,9 +3,14 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
+
+namespace Zelk::GameData::Maps {
+class GameMap;
+}
 
 namespace Server {
 
@@ -64,10 +69,13 @@ public:
     const Kind* FindKind(std::string_view idOrName) const;
     ItemKind ItemOf(uint32_t excelId) const;    // any id has one
     std::optional<SceneStart> StartOf(int32_t scene) const;
+    bool CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const;    // anywhere without a map
 
 private:
     void AddBuiltIn();
     void Read(const std::filesystem::path& clientRoot);
+
+    std::map<int32_t, std::shared_ptr<const Zelk::GameData::Maps::GameMap>> _maps;    // by scene
 };
 
 }

@@ -37,9 +37,11 @@ public:
     template <typename Action>
     auto Do(Action action)
     {
-        std::packaged_task<std::invoke_result_t<Action, GameServer&>()> task([&] { return action(*this); });
-        _actions.Post([&] { task(); });
-        return task.get_future().get();
+        using Result = std::invoke_result_t<Action, GameServer&>;
+        const auto task = std::make_shared<std::packaged_task<Result()>>([&] { return action(*this); });
+        std::future<Result> result = task->get_future();
+        _actions.Post([task] { (*task)(); });
+        return result.get();
     }
 
     // Only within Do.

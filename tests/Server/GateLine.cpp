@@ -43,16 +43,21 @@ GateLine::GateLine(std::unique_ptr<Zelk::Base::Socket> socket, const Tamper& tam
     : ServerLine(std::move(socket), tamper), _accounts(accounts), _world(world), _port(port)
 {}
 
-GateLine::~GateLine()
+GateLine::~GateLine() { Retire(); }
+
+void GateLine::Retire()
 {
     if (_player)
-        _world.Leave(*_player);
+        _world.Leave(*std::exchange(_player, nullptr));
+    if (_account)
+        std::exchange(_account, nullptr)->Line = nullptr;
+    Close();
 }
 
 void GateLine::OnBytes(std::string_view bytes)
 {
     _in.Append(bytes);
-    while (const std::optional<MPack> mpack = _in.TryRead())
+    for (std::optional<MPack> mpack = _in.TryRead(); mpack && !Closed(); mpack = _in.TryRead())
         if (mpack->Header.Type == MPackType::MPT_COMMAND)
             OnCommand(*mpack);
         else
@@ -89,9 +94,13 @@ void GateLine::Reply(uint16_t command, uint16_t p1, uint16_t p2, uint16_t p3, st
 void GateLine::Login(const MPack& command)
 {
     const auto login = SBaseLoginInfo::Read(command.Data);
-    _account = _accounts.Redeem(uint32_t(login.TokenId), login.UserName, login.UserPass);
-    if (!_account)
+    Account* const account = _accounts.Redeem(uint32_t(login.TokenId), login.UserName, login.UserPass);
+    if (!account || _account)
         return Reply(NetMiddleCommand::NMC_LOGIN_RETURN, 0, NotVerified);
+    if (account->Line)
+        account->Line->Retire();
+    _account = account;
+    _account->Line = this;
     const SBaseClientInfo client{.ClientId = 1, .UserName = _account->Name, .UserId = 1};
     Reply(NetMiddleCommand::NMC_LOGIN_RETURN, 1, 0, 0, client.ToArray());
 }

@@ -20,8 +20,11 @@ void Settle(GameWorld& world)
     constexpr int Pack = 3;
     for (const Spot& spot : world.Rows.Spots)
         if (const Kind* const kind = world.Rows.FindKind(spot.ExcelId); kind && kind->Fights)
-            for (int i = 0; i < Pack; i++)
-                world.Add<Monster>(spot.Scene, spot.X + 3 * float(i), spot.Z - 2 * float(i), *kind);
+            for (int i = 0; i < Pack; i++) {
+                const float x = spot.X + 2.7f * float(i), z = spot.Z - 1.8f * float(i);
+                if (world.Rows.CanWalk(spot.Scene, spot.X, spot.Z, x, z))
+                    world.Add<Monster>(spot.Scene, x, z, *kind);
+            }
 }
 
 const Area monsters("Monsters", {.Begin = Settle});
@@ -87,8 +90,9 @@ void Monster::Roam()
     const bool first = _nextMove == 0;    // they don't all set out together
     _nextMove = World.Now + World.Dice.Range(int32_t(LeastRestMs), int32_t(MostRestMs));
     Speed = WalkSpeed;
-    if (!first)
-        WalkTo(_homeX + World.Dice.Range(-RoamRange, RoamRange), _homeZ + World.Dice.Range(-RoamRange, RoamRange));
+    const float x = _homeX + World.Dice.Range(-RoamRange, RoamRange), z = _homeZ + World.Dice.Range(-RoamRange, RoamRange);
+    if (!first && World.Rows.CanWalk(Scene, X, Z, x, z))
+        WalkTo(x, z);
 }
 
 void Monster::OnDeath(Fighter* by)

@@ -1,4 +1,4 @@
-#include "Server/Skills.h"
+#include "Server/SkillPanel.h"
 
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/SkillMessages.h"
@@ -8,7 +8,7 @@ namespace Server {
 using namespace Zelk::Protocol::Game;
 
 /// Everybody can strike: from near, and from afar in the professions that cast.
-void Skills::SendList(Player& player)
+void SkillPanel::Send(Player& player)
 {
     constexpr size_t CloseSlot = CombatMessages::CloseSkillSlot, CastSlot = 65;
     constexpr int32_t CloseErid = 0x7001, CastErid = 0x7002;

@@ -31,7 +31,7 @@ void ComeIn(Thread& thread)
 
 }
 
-TEST(Scene, TheOwnCharacterComesTwiceAndOpensTheWorld)
+TEST(Arrival, TheOwnCharacterComesTwiceAndOpensTheWorld)
 {
     Thread thread;
     auto events = thread.Hear(Room(Self));
@@ -65,7 +65,7 @@ TEST(Scene, TheOwnCharacterComesTwiceAndOpensTheWorld)
     EXPECT_EQ(thread.Asked(), "18137 {65535,65535,65535} 07000000\n4278 {4,1,65535} \n") << "the bag is known by now";
 }
 
-TEST(Scene, AJumpWithinTheSceneLoadsNothing)
+TEST(Arrival, AJumpWithinTheSceneLoadsNothing)
 {
     Thread thread;
     ComeIn(thread);
@@ -77,7 +77,7 @@ TEST(Scene, AJumpWithinTheSceneLoadsNothing)
     EXPECT_EQ(thread.Asked(), "18137 {65535,65535,65535} 07000000\n") << "the others are to be shown again";
 }
 
-TEST(Scene, WhatTheJudgeRefusesEndsTheConnection)
+TEST(Arrival, WhatTheJudgeRefusesEndsTheConnection)
 {
     PlayerSpawn nowhere = Self;
     nowhere.Scene = SceneId::Invalid;
@@ -97,7 +97,7 @@ TEST(Scene, WhatTheJudgeRefusesEndsTheConnection)
     EXPECT_EQ(Only<PhaseEvent>(damaged.Hear(cut))->Detail, "kendi karakter verisi okunamadı (CREATE_OBJ)");
 }
 
-TEST(Scene, PeopleMonstersAndOtherPlayers)
+TEST(Arrival, PeopleMonstersAndOtherPlayers)
 {
     Thread thread;
     ComeIn(thread);
