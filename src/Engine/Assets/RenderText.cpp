@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/AssetKind.h"
 #include "Engine/Assets/KnownComponent.h"
+#include "Engine/Particles/ParticleSystem.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/LineRenderer.h"
@@ -52,6 +53,7 @@ const KnownComponent<Camera> camera;
 const KnownComponent<Light> light;
 const KnownComponent<LineRenderer> lineRenderer;
 const KnownComponent<MeshRenderer> meshRenderer;
+const KnownComponent<ParticleSystem> particleSystem;
 const KnownComponent<SkinnedMeshRenderer> skinnedMeshRenderer;
 const KnownComponent<SpriteRenderer> spriteRenderer;
 const KnownComponent<Terrain> terrain;

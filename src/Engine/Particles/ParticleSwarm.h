@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Base/Random.h"
+#include "Engine/Particles/ParticleSettings.h"
+
+#include <vector>
+
+namespace Zelk::Engine {
+
+struct Particle {
+    Vec3 Position, Velocity;    // in the world or the node's space, as the settings say
+    float Age = 0, Lifetime = 1;
+    float BirthSize = 1;
+    float Rotation = 0;    // degrees
+    float Chance = 0;      // its own, for all that may vary
+    Color BirthColor;
+
+    // Now.
+    float Size = 1;
+    Engine::Color Color;
+    float Frame = 0;
+};
+
+/// The living particles of one system. Knows no nodes, so that any thread can move it.
+class ParticleSwarm {
+public:
+    std::vector<Particle> Living;
+    Bounds Around;    // all of them; in their space
+    bool Emits = false;
+    float Time = 0;    // since the emission began; negative while it is delayed
+
+    void Begin(const ParticleSettings& settings, uint64_t seed);    // the emission; who lives goes on
+    void Move(const ParticleSettings& settings, const Matrix& node, float seconds);
+
+private:
+    void Age(const ParticleSettings& settings, const Matrix& node, float seconds);
+    void Emit(const ParticleSettings& settings, const Matrix& node, float seconds);
+    void Add(const ParticleSettings& settings, const Matrix& node, int count, float seconds, bool spread);
+    void Look(const ParticleSettings& settings, Particle& particle) const;
+
+    Base::Random _random{1};
+    float _owed = 0, _owedByWay = 0;    // parts of a particle
+    bool _isFirst = true, _hasPlace = false;
+    Vec3 _lastPlace;    // of the node
+};
+
+}

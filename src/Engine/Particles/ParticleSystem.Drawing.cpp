@@ -1,0 +1,131 @@
+#include "Engine/Particles/ParticleSystem.h"
+#include "Engine/Render/DrawList.h"
+
+#include <algorithm>
+#include <array>
+#include <numbers>
+
+namespace Zelk::Engine {
+
+namespace {
+
+constexpr float ToRadians = std::numbers::pi_v<float> / 180;
+
+/// A particle as the viewer sees it; places are counted from the node.
+struct Seen {
+    const Particle* Particle;
+    Vec3 Place;
+    float Far = 0;
+};
+
+/// From the middle to the right and to the upper edge.
+struct Sides {
+    Vec3 Right, Up;
+};
+
+Sides Turned(const Vec3& right, const Vec3& up, const Particle& p, float size)
+{
+    if (p.Rotation == 0)
+        return {right * size, up * size};
+    const float sine = std::sin(p.Rotation * ToRadians) * size, cosine = std::cos(p.Rotation * ToRadians) * size;
+    return {right * cosine - up * sine, right * sine + up * cosine};
+}
+
+Rect PictureOf(const ParticleSettings& s, const Particle& p)
+{
+    const int columns = std::max(s.Columns, 1), rows = std::max(s.Rows, 1), count = columns * rows;
+    const int number = std::clamp(int(p.Frame * float(count)), 0, count - 1);
+    const float width = 1 / float(columns), height = 1 / float(rows);
+    return {float(number % columns) * width, 1 - float(number / columns + 1) * height, width, height};
+}
+
+}
+
+void ParticleSystem::Draw(DrawList& list) const
+{
+    const ParticleSettings& s = Settings;
+    if (_swarm.Living.empty() || !Material())
+        return;
+    const Matrix& node = MyNode().World();
+    const Vec3 origin = node.Position;
+    const float scale = s.InWorld ? 1 : std::cbrt(std::abs(node.Determinant()));
+
+    static auto& all = *new std::vector<Seen>();
+    all.clear();
+    for (const Particle& p : _swarm.Living)
+        all.push_back({&p, s.InWorld ? p.Position - origin : node.Direction(p.Position)});
+    if (s.Sorted) {
+        for (Seen& each : all)
+            each.Far = Dot(each.Place, list.Forward());
+        std::stable_sort(all.begin(), all.end(), [](const Seen& a, const Seen& b) { return a.Far > b.Far; });
+    }
+    const Matrix place{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, origin};
+    if (s.Drawn == ParticleSettings::Look::Mesh) {
+        DrawMeshes(list, place, scale);
+        return;
+    }
+
+    const std::span<Vertex> corners = list.AddQuads(*Material(), all.size(), place);
+    Vertex* corner = corners.data();
+    for (const Seen& each : all) {
+        const Particle& p = *each.Particle;
+        const float half = p.Size * scale / 2;
+        Sides sides;
+        Vec3 middle = each.Place;
+        switch (s.Drawn) {
+        case ParticleSettings::Look::Flat: {
+            const Vec3 forward = Vec3{node.Forward.X, 0, node.Forward.Z}.Normalized();
+            sides = Turned({forward.Z, 0, -forward.X}, forward, p, half);
+            break;
+        }
+        case ParticleSettings::Look::Upright:
+            sides = Turned(Cross({0, 1, 0}, list.Forward()).Normalized(), {0, 1, 0}, p, half);
+            break;
+        case ParticleSettings::Look::Stretched: {
+            const Vec3 velocity = s.InWorld ? p.Velocity : node.Direction(p.Velocity), way = velocity.Normalized();
+            const float length = half * s.Length + velocity.Length() * s.SpeedLength / 2;
+            const Vec3 side = Cross(way, origin + middle - list.Viewer()).Normalized();
+            sides = {side * half, way * length};
+            middle -= way * (length - half);    // its head flies where the particle is
+            break;
+        }
+        default: sides = Turned(list.Right(), list.Up(), p, half);
+        }
+        const Rect picture = PictureOf(s, p);
+        const Vec2 more{p.Age / p.Lifetime, p.Chance};
+        const auto put = [&](float x, float y) {
+            *corner++ = {middle + sides.Right * (2 * x - 1) + sides.Up * (2 * y - 1),
+                         p.Color,
+                         {picture.X + picture.Width * x, picture.Y + picture.Height * y},
+                         more};
+        };
+        put(0, 0), put(0, 1), put(1, 1), put(1, 0);
+    }
+}
+
+void ParticleSystem::DrawMeshes(DrawList& list, const Matrix& place, float scale) const
+{
+    const ParticleSettings& s = Settings;
+    if (!s.Mesh || !s.Mesh->SubmeshCount())
+        return;
+    const MeshData& mesh = s.Mesh->Data();
+    const std::vector<uint32_t>& indices = mesh.Submeshes[0].Indices;
+    const size_t each = mesh.Vertices.size(), count = _swarm.Living.size();
+    const DrawList::Triangles all = list.AddTriangles(*Material(), each * count, indices.size() * count, place);
+    const Matrix& node = MyNode().World();
+    for (size_t i = 0; i < count; i++) {
+        const Particle& p = _swarm.Living[i];
+        const Vec3 axis{p.Chance - 0.5f, 0.4f, std::fmod(p.Chance * 7, 1.0f) - 0.5f};
+        const Vec3 at = s.InWorld ? p.Position - place.Position : node.Direction(p.Position);
+        const Matrix turned = Matrix::Of(at, Quat::AngleAxis(p.Rotation, axis.Normalized()), Vec3{1, 1, 1} * (p.Size * scale));
+        for (size_t k = 0; k < each; k++)
+            all.Vertices[i * each + k] = {turned.Point(mesh.Vertices[k]),
+                                          mesh.Colors.empty() ? p.Color : p.Color * mesh.Colors[k],
+                                          mesh.Uv.empty() ? Vec2() : mesh.Uv[k],
+                                          {p.Age / p.Lifetime, p.Chance}};
+        for (size_t k = 0; k < indices.size(); k++)
+            all.Indices[i * indices.size() + k] = uint32_t(i * each) + indices[k];
+    }
+}
+
+}
