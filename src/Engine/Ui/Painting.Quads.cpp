@@ -28,6 +28,12 @@ void AddOutline(Quads& quads, const Outline& outline, float alpha)
         }
 }
 
+float Nearest(float pixel)    // whole one; halves go up
+{
+    const float moved = std::clamp(pixel, -1e6f, 1e6f) + 0.5f, cut = float(int(moved));
+    return cut > moved ? cut - 1 : cut;
+}
+
 /// Edges of upright rectangles lie between pixels, so that they are sharp; what is thinner than a pixel gets one.
 void Snap(Vertex* v, const Surroundings& around)
 {
@@ -36,8 +42,8 @@ void Snap(Vertex* v, const Surroundings& around)
         float low = v[0].Position.*axis, high = v[2].Position.*axis;
         if (low == high)
             return;
-        const float first = std::floor((low - corner) * scale + 0.5f);
-        float last = std::floor((high - corner) * scale + 0.5f);
+        const float first = Nearest((low - corner) * scale);
+        float last = Nearest((high - corner) * scale);
         if (first == last)
             last += high > low ? 1.0f : -1.0f;
         const float a = first * back + corner, b = last * back + corner;
@@ -135,13 +141,21 @@ void CutAt(const Rect& clip, Quads& quads)
 
 }
 
+/// Counting references costs more than looking.
+template <typename T>
+static void Assign(std::shared_ptr<T>& to, const std::shared_ptr<T>& from)
+{
+    if (to != from)
+        to = from;
+}
+
 void Painting::Draw(Entry& entry)
 {
     Graphic& graphic = *entry.Of;
     const Surroundings& around = entry.Around;
     graphic._changed = false;
     _quads.Clear();
-    entry.Material = graphic._material;
+    Assign(entry.Material, graphic._material);
     Engine::Color color = graphic._color * graphic._tint;
     color.A = std::min(color.A * graphic._renderAlpha * around.Alpha, 1.0f);
     if (color.A <= 0 && !entry.Material)
@@ -160,29 +174,28 @@ void Painting::Draw(Entry& entry)
             v.Color = v.Color * color;
     if (const Outline* outline = graphic.Box()._outline)
         AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
-    entry.Source = entry.Texture = std::move(_quads.Texture);
+    Assign(entry.Source, _quads.Texture);
     const bool usualShader = !entry.Material || entry.Material->Shader() == CanvasDrawing::DefaultMaterial()->Shader();
-    if (entry.Texture && usualShader)
-        UseAtlas(entry);
+    Assign(entry.Texture, entry.Source && usualShader ? UseAtlas(entry.Source) : entry.Source);
     Place(_quads.Vertices(), around, entry.Texture || !usualShader ? 0 : Quads::PlainColor);
     if (around.Clip.Width < Surroundings::Far && around.Softness == Vec2())    // soft edges are cut by the shader
         CutAt(around.Clip, _quads);
 }
 
-/// Unless it reaches beyond the picture.
-void Painting::UseAtlas(Entry& entry)
+/// The texture to draw with: the atlas, unless the quads reach beyond their picture.
+const std::shared_ptr<Engine::Texture>& Painting::UseAtlas(const std::shared_ptr<Engine::Texture>& picture)
 {
-    const PictureAtlas::Place& place = PictureAtlas::Find(entry.Texture);
+    const PictureAtlas::Place& place = PictureAtlas::Find(picture);
     if (!place.Page)
-        return;
+        return picture;
     const std::span<Vertex> vertices = _quads.Vertices();
     const auto outside = [](const Vertex& v) { return v.Uv2.X == 0 && (v.Uv.X < 0 || v.Uv.X > 1 || v.Uv.Y < 0 || v.Uv.Y > 1); };
     if (std::any_of(vertices.begin(), vertices.end(), outside))
-        return;
+        return picture;
     for (Vertex& v : vertices)
         if (v.Uv2.X == 0)
             v.Uv = {place.Uv.X + v.Uv.X * place.Uv.Width, place.Uv.Y + v.Uv.Y * place.Uv.Height};
-    entry.Texture = place.Page;
+    return place.Page;
 }
 
 void Painting::Pack(std::span<const Vertex> quads, CanvasVertex* into)

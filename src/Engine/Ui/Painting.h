@@ -110,7 +110,7 @@ private:
     void Paint(Piece& piece, uint32_t entry);
     void Assemble(Piece& piece);
     void Draw(Entry& entry);    // into _quads
-    void UseAtlas(Entry& entry);
+    const std::shared_ptr<Texture>& UseAtlas(const std::shared_ptr<Texture>& picture);
     static void Pack(std::span<const Vertex> quads, CanvasVertex* into);
     void ChangeRanges(Piece& piece);
     void FindRanges(Piece& piece);
