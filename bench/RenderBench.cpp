@@ -96,7 +96,7 @@ void Crowd(benchmark::State& state)
             const auto renderer = root->AddChild("")->Add<SkinnedMeshRenderer>();
             renderer->SetMesh(mesh);
             renderer->SetMaterial(material);
-            renderer->Bones = own;
+            renderer->SetBones(own);
         }
         bones.insert(bones.end(), own.begin(), own.end());
     }

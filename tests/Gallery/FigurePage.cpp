@@ -45,13 +45,14 @@ Ref<SkinnedMeshRenderer> Doll()
     const Ref<Node> root = Node::Create("Doll");
     const auto renderer = root->Add<SkinnedMeshRenderer>();
     MeshData data;
+    std::vector<Ref<Node>> bones;
     for (const Limb& limb : Limbs) {
-        const auto bone = uint16_t(renderer->Bones.size());
+        const auto bone = uint16_t(bones.size());
         const Vec3 way = limb.End - limb.Joint, parentJoint = limb.Parent < 0 ? Vec3() : Limbs[limb.Parent].Joint;
-        const Ref<Node> node = Node::Create(limb.Name, limb.Parent < 0 ? root : renderer->Bones[size_t(limb.Parent)]);
+        const Ref<Node> node = Node::Create(limb.Name, limb.Parent < 0 ? root : bones[size_t(limb.Parent)]);
         node->SetPosition(limb.Joint - parentJoint);
         node->SetRotation(Quat::Euler(limb.Turn));
-        renderer->Bones.push_back(node);
+        bones.push_back(node);
         data.BindPoses.push_back(Matrix::Of(limb.Joint, {}, {1, 1, 1}).Inverse());
 
         MeshData capsule = Mesh::Capsule()->Data();
@@ -61,6 +62,7 @@ Ref<SkinnedMeshRenderer> Doll()
         data.Append(capsule, Matrix::Of(limb.Joint + way * 0.5f, turn,
                                         {limb.Thickness, (way.Length() + limb.Thickness) / 2, limb.Thickness}));
     }
+    renderer->SetBones(std::move(bones));
     renderer->SetMesh(std::make_shared<Mesh>(std::move(data), "Doll"));
     renderer->SetMaterial(Gallery::Stuff({}, 0.25f));
     return renderer;

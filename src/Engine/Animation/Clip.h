@@ -25,6 +25,7 @@ struct AnimationClip {
 
     std::string Name;
     float Length = 0;    // seconds; the first frame stands at 0, the last one here
+    bool Loops = false;
     uint32_t FrameCount = 1;
     std::vector<std::string> Targets;    // names of nodes
     std::vector<BlendShape> BlendShapes;

@@ -280,7 +280,7 @@ Ref<Node> Node::Clone(Engine::Scene& scene, Node* parent) const
         to.Layer = from.Layer;
         to.Hidden = from.Hidden;
         to._activeSelf = from._activeSelf;
-        to._position = from._position;
+        to._position = from.Position();
         to._rotation = from._rotation;
         to._scale = from._scale;
         copies.Of[const_cast<Node*>(&from)] = &to;
@@ -307,7 +307,7 @@ Ref<Node> Node::Clone(Engine::Scene& scene, Node* parent) const
 
 void Node::SetPosition(const Vec3& position)
 {
-    if (position == _position)
+    if (position == Position())
         return;
     _position = position;
     Placed();
@@ -315,7 +315,7 @@ void Node::SetPosition(const Vec3& position)
 
 void Node::SetRotation(const Quat& rotation)
 {
-    if (rotation == _rotation)
+    if (rotation == Rotation())
         return;
     _rotation = rotation;
     Placed();
@@ -323,7 +323,7 @@ void Node::SetRotation(const Quat& rotation)
 
 void Node::SetScale(const Vec3& scale)
 {
-    if (scale == _scale)
+    if (scale == Scale())
         return;
     _scale = scale;
     Placed();
@@ -334,6 +334,8 @@ void Node::Placed()
     Moved();
     if (Keeper)
         Keeper->Placed();
+    if (_mover)
+        _mover->Placed(_moverNumber, _position, _rotation, _scale);
 }
 
 void Node::Moved()
@@ -347,16 +349,19 @@ void Node::Moved()
 
 const Matrix& Node::World() const
 {
-    if (_moved) {
-        const Matrix local = Matrix::Of(_position, _rotation, _scale);
-        _world = _parent ? _parent->World() * local : local;
-        _moved = false;
-        _moves++;
-    }
+    if (!_moved)
+        return _world;
+    const Matrix local = Matrix::Of(Position(), _rotation, _scale);
+    const Matrix world = _parent ? _parent->World() * local : local;
+    _moved = _mover || (_parent && _parent->_moved);
+    if (_moved && world == _world)    // it was only asked again
+        return _world;
+    _world = world;
+    _moves++;
     return _world;
 }
 
-Quat Node::WorldRotation() const { return _parent ? _parent->WorldRotation() * _rotation : _rotation; }
+Quat Node::WorldRotation() const { return _parent ? _parent->WorldRotation() * Rotation() : Rotation(); }
 
 Vec3 Node::WorldScale() const
 {
@@ -372,5 +377,27 @@ void Node::SetWorldRotation(const Quat& rotation)
 }
 
 void Node::LookAt(const Vec3& worldPoint) { SetWorldRotation(Quat::Look(worldPoint - WorldPosition())); }
+
+// ---- movers
+
+void NodeMover::Take(Node& node, uint32_t number)
+{
+    node.Moved();
+    node._mover = this;
+    node._moverNumber = number;
+}
+
+void NodeMover::Release(Node& node)
+{
+    if (node._mover != this)
+        return;
+    node.Fetched();
+    node._mover = nullptr;
+}
+
+void NodeMover::Put(Node& node, const Vec3& position, const Quat& rotation, const Vec3& scale)
+{
+    node._position = position, node._rotation = rotation, node._scale = scale;
+}
 
 }

@@ -24,6 +24,20 @@ protected:
     ~NodeKeeper() = default;
 };
 
+/// Knows where nodes are before they do. The bones of animated figures change all the time and are rarely looked at: they
+/// ask when somebody does.
+class NodeMover {
+public:
+    virtual void Fetch(Node& node, uint32_t number) = 0;    // gives it its present place with Put
+    virtual void Placed(uint32_t number, const Vec3& position, const Quat& rotation, const Vec3& scale) = 0;    // by somebody
+
+protected:
+    ~NodeMover() = default;
+    void Take(Node& node, uint32_t number);    // from another mover too
+    void Release(Node& node);                  // it keeps the place that it has
+    static void Put(Node& node, const Vec3& position, const Quat& rotation, const Vec3& scale);
+};
+
 /// A place in a scene that carries components and child nodes.
 class Node : public Object {
 public:
@@ -82,9 +96,9 @@ public:
     void SetActive(bool active);
 
     // Its place: in the parent, then in the world.
-    const Vec3& Position() const { return _position; }
-    const Quat& Rotation() const { return _rotation; }
-    const Vec3& Scale() const { return _scale; }
+    const Vec3& Position() const { return Fetched()._position; }
+    const Quat& Rotation() const { return Fetched()._rotation; }
+    const Vec3& Scale() const { return Fetched()._scale; }
     void SetPosition(const Vec3& position);
     void SetRotation(const Quat& rotation);
     void SetScale(const Vec3& scale);
@@ -103,10 +117,13 @@ public:
     Vec3 ToLocal(const Vec3& world) const { return World().Inverse().Point(world); }
     void LookAt(const Vec3& worldPoint);
     uint32_t MoveCount() const { return World(), _moves; }    // differs whenever the place in the world may have changed
+    NodeMover* Mover() const { return _mover; }
+    uint32_t MoverNumber() const { return _moverNumber; }
 
 private:
     friend class Engine::Scene;
     friend class Component;
+    friend class NodeMover;
     friend class TreeReader;             // appends components, and tells them once their fields are read
 
     using Siblings = std::vector<std::unique_ptr<Node>>;
@@ -118,6 +135,12 @@ private:
     void Move(Engine::Scene& scene, Node* parent);
     void SetScene(Engine::Scene& scene);
     void TellParent() const;             // that its children changed
+    const Node& Fetched() const
+    {
+        if (_mover) [[unlikely]]
+            _mover->Fetch(const_cast<Node&>(*this), _moverNumber);
+        return *this;
+    }
     void Placed();
     void Moved();
 
@@ -137,8 +160,10 @@ private:
     Vec3 _position, _scale{1, 1, 1};
     Quat _rotation;
     mutable Matrix _world;
+    NodeMover* _mover = nullptr;
+    uint32_t _moverNumber = 0;
     mutable uint32_t _moves = 0;
-    mutable bool _moved = true;
+    mutable bool _moved = true;          // with a mover, and below such a node, always
     bool _activeSelf = true;
     bool _active = false;
 };

@@ -62,8 +62,6 @@ private:
     }
 };
 
-const Matrix Unmoved;
-
 uint64_t Clamped(int value, int half) { return uint64_t(std::clamp(value, -half, half - 1) + half); }
 
 /// Transparent things sort by layer, order, queue, then from back to front.
@@ -185,30 +183,12 @@ void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& materia
         _items.back().Places = places.subspan(1);
 }
 
-void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
-                          std::span<const Matrix* const> bones)
+void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, uint32_t bones)
 {
     const size_t before = _items.size();
     Add(mesh, submesh, material, world);
-    const std::vector<Matrix>& bindPoses = mesh.Data().BindPoses;
-    if (_items.size() == before || bones.empty() || bones.size() > bindPoses.size())
-        return;
-    Device::CommandList& list = Device::Recorder::Get().List;
-    _items.back().Bones = list.AddBlock(bones.size() * 3);
-    Vec4* row = &list.Uniforms[_items.back().Bones];
-    const Vec3& from = _view.Position;
-    for (size_t i = 0; i < bones.size(); i++) {
-        const Matrix& m = bones[i] ? *bones[i] : world;
-        const Matrix& b = bones[i] ? bindPoses[i] : Unmoved;
-        const auto across = [&](float right, float up, float forward, float at) {    // a row of the product
-            return Vec4{right * b.Right.X + up * b.Right.Y + forward * b.Right.Z, right * b.Up.X + up * b.Up.Y + forward * b.Up.Z,
-                        right * b.Forward.X + up * b.Forward.Y + forward * b.Forward.Z,
-                        right * b.Position.X + up * b.Position.Y + forward * b.Position.Z + at};
-        };
-        *row++ = across(m.Right.X, m.Up.X, m.Forward.X, m.Position.X - from.X);
-        *row++ = across(m.Right.Y, m.Up.Y, m.Forward.Y, m.Position.Y - from.Y);
-        *row++ = across(m.Right.Z, m.Up.Z, m.Forward.Z, m.Position.Z - from.Z);
-    }
+    if (_items.size() > before)
+        _items.back().Bones = bones;
 }
 
 DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vertices, size_t indices, const Matrix& world,

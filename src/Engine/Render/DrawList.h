@@ -33,9 +33,8 @@ public:
              const PropertyBlock* block = nullptr);
     void AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
                  const PropertyBlock* block = nullptr);
-    /// Where each bone of the mesh stands; a missing one leaves its vertices with the whole.
-    void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
-                    std::span<const Matrix* const> bones);
+    /// `bones`: where the matrices of its bones lie in the list being recorded, three rows each, in the space of `world`.
+    void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, uint32_t bones);
 
     /// Triangles for this drawing only. The caller fills what it gets before it adds anything else.
     struct Triangles {

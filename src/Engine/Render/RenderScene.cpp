@@ -4,6 +4,7 @@
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Render/View.h"
 
 namespace Zelk::Engine {
@@ -34,6 +35,10 @@ void RenderScene::Remove(Renderer& renderer)
 
 void RenderScene::Follow(Entry& entry)
 {
+    if (entry.Renderer->RendererKind() == Renderer::Kind::SkinnedMesh) {
+        entry.World = static_cast<SkinnedMeshRenderer*>(entry.Renderer)->RoughBounds();
+        return;
+    }
     if (entry.Renderer->RendererKind() != Renderer::Kind::Mesh) {
         entry.World = entry.Renderer->WorldBounds();
         return;

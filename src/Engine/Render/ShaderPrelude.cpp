@@ -47,7 +47,10 @@ mat3x4 _place()
         int bone = int(aBones[i]) * 3;
         sum += aWeights[i] * mat3x4(_bones[bone], _bones[bone + 1], _bones[bone + 2]);
     }
-    return sum;
+    vec4 none = vec4(0.0, 0.0, 0.0, 1.0);
+    return mat3x4(sum[0] * _row0.x + sum[1] * _row0.y + sum[2] * _row0.z + none * _row0.w,
+                  sum[0] * _row1.x + sum[1] * _row1.y + sum[2] * _row1.z + none * _row1.w,
+                  sum[0] * _row2.x + sum[1] * _row2.y + sum[2] * _row2.z + none * _row2.w);
 }
 #else
 mat3x4 _place() { return mat3x4(_row0, _row1, _row2); }

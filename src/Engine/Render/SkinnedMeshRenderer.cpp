@@ -1,6 +1,8 @@
 #include "Engine/Render/SkinnedMeshRenderer.h"
 
 #include "Base/Errors.h"
+#include "Engine/Render/BoneCrew.h"
+#include "Engine/Render/Device/Recorder.h"
 #include "Engine/Render/DrawList.h"
 
 namespace Zelk::Engine {
@@ -10,6 +12,13 @@ void SkinnedMeshRenderer::SetMesh(std::shared_ptr<Engine::Mesh> mesh)
     _mesh = std::move(mesh);
     _weights.assign(_mesh ? _mesh->Data().BlendShapes.size() : 0, 0);
     _blended = nullptr;
+    _hold = {};
+}
+
+void SkinnedMeshRenderer::SetBones(std::vector<Ref<Engine::Node>> bones)
+{
+    _bones = std::move(bones);
+    _hold = {};
 }
 
 int SkinnedMeshRenderer::BlendShape(std::string_view name) const
@@ -63,15 +72,15 @@ Bounds SkinnedMeshRenderer::LocalBounds() const { return _bounds ? *_bounds : _m
 
 Bounds SkinnedMeshRenderer::WorldBounds() const
 {
-    if (_bounds || !_mesh || Bones.empty())
+    if (_bounds || !_mesh || _bones.empty())
         return LocalBounds().Through(RootPlace());
     // Follows the pose: every bone carries the part of the mesh that hangs on it.
     if (_boneBoundsOf != _mesh.get() || _boneBoundsVersion != _mesh->Version())
         FindBoneBounds();
     constexpr float Far = 1e30f;
     Vec3 min{Far, Far, Far}, max{-Far, -Far, -Far};
-    for (size_t i = 0; i < std::min(Bones.size(), _boneBounds.size()); i++) {
-        const Node* bone = _boneBounds[i] ? Bones[i].Get() : nullptr;
+    for (size_t i = 0; i < std::min(_bones.size(), _boneBounds.size()); i++) {
+        const Node* bone = _boneBounds[i] ? _bones[i].Get() : nullptr;
         if (!bone)
             continue;
         const Matrix& m = bone->World();
@@ -103,22 +112,70 @@ void SkinnedMeshRenderer::FindBoneBounds() const
         }
 }
 
+BoneCrew* SkinnedMeshRenderer::Crew() const
+{
+    const Node* const bone = _bones.empty() ? nullptr : _bones[0].Get();
+    NodeMover* const mover = bone ? bone->Mover() : nullptr;
+    if (!mover || !_mesh)
+        return nullptr;
+    if (mover != _hold.Crew || _hold.Crew->Version() != _hold.Version || _mesh->Version() != _hold.MeshVersion) {
+        _hold = {dynamic_cast<BoneCrew*>(mover), 0, _mesh->Version()};
+        if (!_hold.Crew)
+            return nullptr;
+        _hold.Skin = _hold.Crew->SkinOf(*this);
+        _hold.Version = _hold.Crew->Version();
+        const MeshData& data = _mesh->Data();
+        for (size_t i = 0; i < data.Weights.size(); i++)
+            for (int k = 0; k < 4; k++)
+                if (data.Weights[i].Weights[k] > 0)
+                    _hold.Reach = std::max(_hold.Reach, data.BindPoses[data.Weights[i].Bones[k]].Point(data.Vertices[i]).Length());
+    }
+    return _hold.Skin == BoneCrew::NoSkin ? nullptr : _hold.Crew;
+}
+
+Bounds SkinnedMeshRenderer::RoughBounds() const
+{
+    BoneCrew* const crew = Crew();
+    if (!crew)
+        return WorldBounds();
+    Engine::Bounds around = crew->Joints();
+    around.Extents += Vec3{1, 1, 1} * _hold.Reach;
+    return around.Through(crew->Figure().World());
+}
+
+/// For bones that are moved one by one. They may have moved since the last drawing.
+uint32_t SkinnedMeshRenderer::OwnRows() const
+{
+    const std::vector<Matrix>& binds = _mesh->Data().BindPoses;
+    if (binds.empty())
+        return Device::None;
+    Device::CommandList& list = Device::Recorder::Get().List;
+    const uint32_t first = list.AddBlock(binds.size() * 3);
+    const Matrix back = MyNode().World().Inverse();
+    Vec4* row = &list.Uniforms[first];
+    for (size_t i = 0; i < binds.size(); i++) {
+        const Node* const bone = i < _bones.size() ? _bones[i].Get() : nullptr;
+        const Matrix m = bone ? back * bone->World() * binds[i] : Matrix();
+        *row++ = {m.Right.X, m.Up.X, m.Forward.X, m.Position.X};
+        *row++ = {m.Right.Y, m.Up.Y, m.Forward.Y, m.Position.Y};
+        *row++ = {m.Right.Z, m.Up.Z, m.Forward.Z, m.Position.Z};
+    }
+    return first;
+}
+
 void SkinnedMeshRenderer::Draw(DrawList& list) const
 {
     if (!_mesh || !_mesh->SubmeshCount())
         return;
-    static auto& places = *new std::vector<const Matrix*>();
-    places.clear();
-    for (size_t i = 0; i < _mesh->Data().BindPoses.size(); i++) {
-        const Node* bone = i < Bones.size() ? Bones[i].Get() : nullptr;
-        places.push_back(bone ? &bone->World() : nullptr);
-    }
+    BoneCrew* const crew = Crew();
+    const Matrix& place = (crew ? crew->Figure() : MyNode()).World();
+    const uint32_t rows = crew ? crew->RowsOf(_hold.Skin) : OwnRows();
 
     const Engine::Mesh& mesh = Blended();
     const size_t last = mesh.SubmeshCount() - 1;
     for (size_t slot = 0; slot < Materials().size(); slot++)
         if (const Engine::Material* material = Materials()[slot].get())
-            list.AddSkinned(mesh, std::min(slot, last), *material, RootPlace(), places);
+            list.AddSkinned(mesh, std::min(slot, last), *material, place, rows);
 }
 
 }

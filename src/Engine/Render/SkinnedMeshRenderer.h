@@ -7,13 +7,17 @@
 
 namespace Zelk::Engine {
 
+class BoneCrew;
+
 /// Draws a mesh that bones move.
 class SkinnedMeshRenderer : public Renderer {
 public:
-    std::vector<Ref<Engine::Node>>
-        Bones;                     // in the order of the mesh's bind poses; a missing one leaves its vertices with the root bone
-    Ref<Engine::Node> RootBone;    // the local bounds go with it
-    bool UpdateOffScreen = false;    // bounds follow the bones in every frame
+    Ref<Engine::Node> RootBone;      // the local bounds go with it
+    bool UpdateOffScreen = false;    // kept and given back: bounds that weren't set follow the pose on and off screen
+
+    /// In the order of the mesh's bind poses; a missing one leaves its vertices where the renderer is.
+    const std::vector<Ref<Engine::Node>>& Bones() const { return _bones; }
+    void SetBones(std::vector<Ref<Engine::Node>> bones);
 
     const std::shared_ptr<Engine::Mesh>& Mesh() const { return _mesh; }
     void SetMesh(std::shared_ptr<Engine::Mesh> mesh);    // blend shapes start at 0
@@ -29,13 +33,14 @@ public:
     Kind RendererKind() const override { return Kind::SkinnedMesh; }
     Bounds LocalBounds() const override;
     Bounds WorldBounds() const override;
+    Bounds RoughBounds() const;    // around all that may be drawn, quickly
     void Draw(DrawList& list) const override;
 
     template <typename Visit>
     static void Fields(Visit visit)
     {
         Renderer::Fields(visit);
-        visit("bones", &SkinnedMeshRenderer::Bones);
+        visit("bones", &SkinnedMeshRenderer::_bones);
         visit("rootBone", &SkinnedMeshRenderer::RootBone);
         visit("updateOffScreen", &SkinnedMeshRenderer::UpdateOffScreen);
         visit("mesh", &SkinnedMeshRenderer::_mesh);
@@ -47,7 +52,10 @@ private:
     const Engine::Mesh& Blended() const;    // the mesh with its blend shapes applied
     const Matrix& RootPlace() const;
     void FindBoneBounds() const;
+    BoneCrew* Crew() const;    // that moves all its bones; null when they are moved one by one
+    uint32_t OwnRows() const;
 
+    std::vector<Ref<Engine::Node>> _bones;
     std::shared_ptr<Engine::Mesh> _mesh;
     std::optional<Bounds> _bounds;
     std::vector<float> _weights;
@@ -56,6 +64,14 @@ private:
     mutable std::vector<std::optional<Bounds>> _boneBounds;    // of what hangs on each bone, in its space
     mutable const Engine::Mesh* _boneBoundsOf = nullptr;
     mutable uint32_t _boneBoundsVersion = 0;
+
+    struct Hold {    // what the crew said
+        BoneCrew* Crew = nullptr;
+        uint32_t Version = 0, MeshVersion = 0;
+        int Skin = -1;
+        float Reach = 0;    // of the mesh beyond its joints
+    };
+    mutable Hold _hold;
 };
 
 }

@@ -22,8 +22,9 @@ namespace {
 
 class ModelTest : public testing::Test, public TestData::AssetFolder {
 protected:
-    /// What the log says of a model that can't be read; empty for a sound one.
-    std::string Complaint(const std::string& bytes)
+    /// What the log says of a damaged model; empty for a sound one. Something can be seen in its place, unless only a clip
+    /// is damaged: then the figure stands.
+    std::string Complaint(const std::string& bytes, bool stands = false)
     {
         Log.clear();
         Put("bad.glb", bytes);
@@ -31,7 +32,11 @@ protected:
         const auto model = Assets::Load<Template>("bad");
         if (Log.empty())
             return {};
-        EXPECT_EQ(model->Clone()->Find<MeshRenderer>()->Mesh(), Mesh::Cube());    // can be seen
+        if (stands) {
+            EXPECT_FALSE(model->Root().Children().empty());
+            EXPECT_FALSE(Assets::Load<AnimationClip>("bad"));
+        } else
+            EXPECT_EQ(model->Clone()->Find<MeshRenderer>()->Mesh(), Mesh::Cube());
         return Log[0];
     }
 };
@@ -49,8 +54,8 @@ TEST_F(ModelTest, FiguresComeWithMeshesBonesAndMaterials)
     EXPECT_EQ(head->Position(), Vec3(-3, 1, 0));    // what was on the left is on the left
 
     const Ref<SkinnedMeshRenderer> body = horse->FindChild("Figure")->Find<SkinnedMeshRenderer>();
-    ASSERT_EQ(body->Bones.size(), 2u);
-    EXPECT_EQ(body->Bones[1], head);
+    ASSERT_EQ(body->Bones().size(), 2u);
+    EXPECT_EQ(body->Bones()[1], head);
     EXPECT_EQ(body->BlendShape("higher"), 0);
     const MeshData& data = body->Mesh()->Data();
     EXPECT_EQ(data.Vertices[2], Vec3(-1, 2, 0));
@@ -184,6 +189,7 @@ TEST_F(ModelTest, DamagedFilesNameWhatIsWrong)
         const char* What;
         const char* From;
         const char* To;    // as long
+        bool Stands = false;
     } cases[] = {
         {"has 3 numbers an element in place of 2", "VEC2", "VEC3"},
         {"numbers reach beyond buffer view", "\"count\": 6", "\"count\": 7"},
@@ -194,7 +200,7 @@ TEST_F(ModelTest, DamagedFilesNameWhatIsWrong)
         {"there is no node 9", "\"joints\": [1, 2]", "\"joints\": [1, 9]"},
         {"reaches beyond its buffer", "\"byteOffset\": 48", "\"byteOffset\": 99999"},
         {"no PNG or JPEG picture", "IHDR", "IHDD"},
-        {"there is no sampler 8", "\"sampler\": 0", "\"sampler\": 8"},
+        {"there is no sampler 8", "\"sampler\": 0", "\"sampler\": 8", true},
     };
     for (const auto& c : cases) {
         ASSERT_NE(good.find(c.From), good.npos) << c.From;
@@ -203,7 +209,7 @@ TEST_F(ModelTest, DamagedFilesNameWhatIsWrong)
             const size_t blank = bad.find("  ");
             bad.erase(blank == bad.npos ? bad.find(' ') : blank, 1);
         }
-        const std::string complaint = Complaint(bad);
+        const std::string complaint = Complaint(bad, c.Stands);
         EXPECT_TRUE(Base::Contains(complaint, "bad.glb") && Base::Contains(complaint, c.What)) << c.What << " / " << complaint;
     }
     for (size_t size : {size_t(0), size_t(10), size_t(30), good.size() / 2, good.size() - 1})
@@ -223,6 +229,7 @@ TEST_F(ModelTest, AFewBytesCantUnfoldIntoMillions)
     const std::string complaint = Complaint(
         file.Bytes(Base::Format(R"("nodes": [{{"name": "A"}}], "animations": [{{"samplers": [{{"input": {0}, "output": {1}}}],
             "channels": [{2}]}}])",
-                                times, moves, channels)));
+                                times, moves, channels)),
+        true);
     EXPECT_TRUE(Base::Contains(complaint, "bad.glb: it unfolds into too much")) << complaint;
 }

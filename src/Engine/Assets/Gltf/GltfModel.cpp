@@ -41,7 +41,9 @@ public:
         ReadPictures(file);
         ReadTree();
         for (const tinygltf::Animation& animation : _content.animations)
-            _model->Clips.push_back(std::make_shared<AnimationClip>(ReadGltfClip(*_file, animation, _names)));
+            Base::Guard::Run("a clip is left out", [&] {    // the figure can still stand and do everything else
+                _model->Clips.push_back(std::make_shared<AnimationClip>(ReadGltfClip(*_file, animation, _names)));
+            });
         NameThem(_model->Meshes);
         NameThem(_model->Textures);
         NameThem(_model->Clips);
@@ -332,10 +334,12 @@ void BuildTree(Node& root, const std::vector<TreeNode>& tree, const std::vector<
         const Ref<SkinnedMeshRenderer> renderer = nodes[i]->Add<SkinnedMeshRenderer>();
         renderer->SetMesh(mesh);
         renderer->SetMaterials(materials[size_t(tree[i].Mesh)]);
+        std::vector<Ref<Node>> bones;
         for (const int bone : tree[i].Bones)
-            renderer->Bones.push_back(bone < 0 ? Ref<Node>() : nodes[size_t(bone)]);
-        if (!renderer->Bones.empty())
-            renderer->RootBone = renderer->Bones[0];
+            bones.push_back(bone < 0 ? Ref<Node>() : nodes[size_t(bone)]);
+        if (!bones.empty())
+            renderer->RootBone = bones[0];
+        renderer->SetBones(std::move(bones));
         for (size_t shape = 0; shape < std::min(tree[i].Weights.size(), mesh->Data().BlendShapes.size()); shape++)
             renderer->SetBlendWeight(shape, tree[i].Weights[shape]);
     }

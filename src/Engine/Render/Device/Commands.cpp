@@ -19,15 +19,13 @@ Data CommandList::Keep(const void* data, size_t size)
 
 uint32_t CommandList::AddBlock(size_t size)
 {
-    const size_t first = Uniforms.size();
-    Uniforms.resize((first + size + BlockStep - 1) / BlockStep * BlockStep);
-    return uint32_t(first);
+    return Uniforms.Take((size + BlockStep - 1) / BlockStep * BlockStep);
 }
 
 uint32_t CommandList::AddBlock(std::span<const Vec4> values)
 {
     const uint32_t first = AddBlock(values.size());
-    std::copy(values.begin(), values.end(), Uniforms.begin() + first);
+    std::copy(values.begin(), values.end(), &Uniforms[first]);
     return first;
 }
 

@@ -17,14 +17,14 @@ void Recorder::Open(std::unique_ptr<GraphicsDevice> device, bool threaded)
     auto thread = std::make_unique<RenderThread>(std::move(device), threaded);
     _thread = std::move(thread);
     _device++;
-    _list++;
+    _list++, _lists++;
     _numbers = {};
     List.Clear();
 }
 
 void Recorder::HandOver()
 {
-    _list++;
+    _list++, _lists++;
     _thread->Take(List);
 }
 

@@ -17,7 +17,8 @@ public:
     uint32_t DeviceNumber() const { return _device; }
 
     CommandList List;
-    uint32_t ListNumber() const { return _list; }    // places in List hold as long as this stays
+    uint32_t ListNumber() const { return _list; }    // places in List, and the numbers in it, hold as long as this stays
+    uint32_t ListCount() const { return _lists; }    // places in List hold as long as this stays
     template <typename T>
     void Add(const T& command)
     {
@@ -34,7 +35,7 @@ private:
     Recorder();
 
     std::unique_ptr<RenderThread> _thread;
-    uint32_t _device = 0, _list = 1;
+    uint32_t _device = 0, _list = 1, _lists = 1;
     struct Numbers {
         std::vector<Handle> Free;
         Handle Next = 1;
