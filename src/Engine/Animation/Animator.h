@@ -23,9 +23,8 @@ class Animator : public Component, public NodeKeeper {
 public:
     enum class Cull { Nothing, Transforms };
 
-    float Speed = 1;    // 0 freezes the pose
-    Cull Culling =
-        Cull::Nothing;    // kept and given back: what is off screen costs nothing either way, and is right when asked for
+    float Speed = 1;                 // 0 freezes the pose
+    Cull Culling = Cull::Nothing;    // kept and given back: off screen a figure costs nothing, and is right when looked at
 
     const std::shared_ptr<AnimationController>& Controller() const { return _controller; }
     void SetController(std::shared_ptr<AnimationController> controller);    // begins anew in its first state

@@ -159,15 +159,17 @@ void FigureBones::Write(const BonePlace* places, Vec4* rows)
     bones.resize(parents.size() + 1);
     bones[0] = {};    // the figure itself
     constexpr float Far = 1e30f;
-    Four low{Far, Far, Far}, high{-Far, -Far, -Far};
+    Rows low{Four{} + Far, Four{} + Far, Four{} + Far}, high{Four{} - Far, Four{} - Far, Four{} - Far};    // their last column
+    const auto least = [](Four& a, const Four& b) { a = b < a ? b : a; };
+    const auto most = [](Four& a, const Four& b) { a = b > a ? b : a; };
     for (size_t i = 0; i < parents.size(); i++) {
         const Rows own = Rows::Of(places[i]);
-        const Rows& bone = bones[i + 1] = parents[i] < 0 ? own : bones[size_t(parents[i]) + 1] * own;
-        const Four at{bone.X[3], bone.Y[3], bone.Z[3]};
-        low = at < low ? at : low;
-        high = at > high ? at : high;
+        const Rows bone = parents[i] < 0 ? own : bones[size_t(parents[i]) + 1] * own;
+        bones[i + 1] = bone;
+        least(low.X, bone.X), least(low.Y, bone.Y), least(low.Z, bone.Z);
+        most(high.X, bone.X), most(high.Y, bone.Y), most(high.Z, bone.Z);
     }
-    _joints = parents.empty() ? Bounds() : Bounds::Between({low[0], low[1], low[2]}, {high[0], high[1], high[2]});
+    _joints = parents.empty() ? Bounds() : Bounds::Between({low.X[3], low.Y[3], low.Z[3]}, {high.X[3], high.Y[3], high.Z[3]});
     if (!rows)
         return;
 

@@ -30,18 +30,6 @@ void Move(const AnimationClip::Channel<Value>& channel, const std::vector<uint16
 
 }
 
-Rows Rows::Of(const BonePlace& place)
-{
-    const Four &q = place.Rotation, &p = place.Position, &s = place.Scale;
-    const float x = q[0], y = q[1], z = q[2], w = q[3];
-    const float twice = 2 / (x * x + y * y + z * z + w * w);
-    const float x2 = x * twice, y2 = y * twice, z2 = z * twice;
-    const float xx = x * x2, yy = y * y2, zz = z * z2, xy = x * y2, xz = x * z2, yz = y * z2, wx = w * x2, wy = w * y2,
-                wz = w * z2;
-    return {Four{1 - (yy + zz), xy - wz, xz + wy, p[0]} * s, Four{xy + wz, 1 - (xx + zz), yz - wx, p[1]} * s,
-            Four{xz - wy, yz + wx, 1 - (xx + yy), p[2]} * s};
-}
-
 BoundClip::BoundClip(std::shared_ptr<const AnimationClip> clip, std::span<const std::string> bones,
                      std::span<const BonePlace> rest)
     : _clip(std::move(clip)), _base(rest.begin(), rest.end())

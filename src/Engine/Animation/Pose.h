@@ -34,11 +34,20 @@ struct Rows {
                 {m.Right.Y, m.Up.Y, m.Forward.Y, m.Position.Y},
                 {m.Right.Z, m.Up.Z, m.Forward.Z, m.Position.Z}};
     }
-    static Rows Of(const BonePlace& place);    // its rotation may have any length but 0
+    static Rows Of(const BonePlace& place)    // its rotation may have any length but 0
+    {
+        const Four &q = place.Rotation, &p = place.Position, &s = place.Scale;
+        const Four squares = q * q, twice = q * (2 / (squares[0] + squares[1] + squares[2] + squares[3]));
+        const float x = q[0], y = q[1], z = q[2], w = q[3], x2 = twice[0], y2 = twice[1], z2 = twice[2];
+        const float xx = x * x2, yy = y * y2, zz = z * z2, xy = x * y2, xz = x * z2, yz = y * z2;
+        const float wx = w * x2, wy = w * y2, wz = w * z2;
+        return {Four{1 - (yy + zz), xy - wz, xz + wy, p[0]} * s, Four{xy + wz, 1 - (xx + zz), yz - wx, p[1]} * s,
+                Four{xz - wy, yz + wx, 1 - (xx + yy), p[2]} * s};
+    }
     Rows operator*(const Rows& o) const { return {Across(X, o), Across(Y, o), Across(Z, o)}; }
 
 private:
-    static Four Across(Four row, const Rows& o) { return row[0] * o.X + row[1] * o.Y + row[2] * o.Z + Four{0, 0, 0, row[3]}; }
+    static Four Across(Four row, const Rows& o) { return row[0] * o.X + row[1] * o.Y + row[2] * o.Z + row * Four{0, 0, 0, 1}; }
 };
 
 /// A clip for the bones of one kind of figure.
