@@ -33,6 +33,7 @@ std::shared_ptr<const StepList>& Frames()
         {"Cameras", place},
         {"EndOfFrame", [] { RunningRoutine::StepAll(true); }},
         {"Destruction", &Ending::Run},
+        {"Rest", place},
     });
     return steps;
 }
