@@ -220,7 +220,7 @@ void DrawList::Take(const CanvasDrawing& canvas)
     const Vec3 origin = canvas.MovesWithCamera ? Vec3() : _view.Position;
     _order.push_back({TransparentKey(canvas.SortingLayer, canvas.SortingOrder, Material::Transparent,
                                      Distance(canvas.Place.Position - origin + _view.Position)),
-         uint32_t(_items.size())});
+                      uint32_t(_items.size())});
     _sorted = false;
     Item& item = _items.emplace_back();
     item.Canvas = &canvas;

@@ -77,6 +77,6 @@ TEST_F(Canvases, LookTheSameInFrontOfACamera)
     EXPECT_EQ(hit.Camera, Eye);
     EXPECT_FALSE(EventSystem::Current()->TopHit({5, 140}));
     const Vec2 corner = panel->ToScreen({0, 0}, Eye);
-    EXPECT_NEAR(corner.X, 10.5f, 0.3f);
-    EXPECT_NEAR(corner.Y, 180 - 15.5f, 0.3f);
+    EXPECT_NEAR(corner.X, 10.5f, 0.001f);
+    EXPECT_NEAR(corner.Y, 180 - 15.5f, 0.001f);
 }
