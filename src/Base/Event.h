@@ -99,7 +99,7 @@ public:
     void Unsubscribe(Owner* owner)
     {
         if (_slots)
-            owner->Leave(_slots.get(), MethodName<Method>());
+            static_cast<Subscriber&>(*owner).Leave(_slots.get(), MethodName<Method>());
     }
 
     bool HasSubscribers() const { return _slots && _slots->Snapshot() && !_slots->Snapshot()->empty(); }

@@ -204,4 +204,18 @@ bool Box::ContainsScreen(const Vec2& screen, const Ref<Camera>& camera) const
     return point && _area.Contains(*point);
 }
 
+Ref<Camera> Box::CanvasCamera() const
+{
+    const Ref<Ui::Canvas> canvas = Canvas();
+    return canvas ? canvas->Camera() : nullptr;
+}
+
+std::optional<Vec2> Box::ShareAt(const Vec2& screen) const
+{
+    const std::optional<Vec2> point = FromScreen(screen, CanvasCamera());
+    if (!point || _area.Width <= 0 || _area.Height <= 0)
+        return {};
+    return Vec2{(point->X - _area.X) / _area.Width, (point->Y - _area.Y) / _area.Height};
+}
+
 }

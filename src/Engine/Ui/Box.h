@@ -94,6 +94,8 @@ public:
     std::optional<Vec2> FromScreen(const Vec2& screen, const Ref<Camera>& camera) const;
     Vec2 ToScreen(const Vec2& local, const Ref<Camera>& camera) const;
     bool ContainsScreen(const Vec2& screen, const Ref<Camera>& camera) const;
+    Ref<Camera> CanvasCamera() const;                         // that of its canvas
+    std::optional<Vec2> ShareAt(const Vec2& screen) const;    // (0, 0) at the lower left corner, (1, 1) at the upper right one
 
     void Attached() override;
     ~Box() override;

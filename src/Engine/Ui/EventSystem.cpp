@@ -100,10 +100,8 @@ void Click(const Ref<Node>& node)
     if (!node)
         return;
     PointerEvent e;
-    if (const Box* box = Box::Of(*node)) {
-        const Ref<Canvas> canvas = box->Canvas();
-        e.Position = e.PressPosition = box->ToScreen(box->Area().Center(), canvas ? canvas->Camera() : nullptr);
-    }
+    if (const Box* box = Box::Of(*node))
+        e.Position = e.PressPosition = box->ToScreen(box->Area().Center(), box->CanvasCamera());
     e.Over.Node = e.PressedOver.Node = node;
     e.Clicks = 1;
     e.MayClick = true;

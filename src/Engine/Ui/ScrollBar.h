@@ -7,7 +7,7 @@ namespace Zelk::Engine::Ui {
 class Box;
 
 /// A handle on a way. Its length tells how much of the whole is seen, its place where.
-class ScrollBar : public Selectable, public BeginDragHandler, public DragHandler {
+class ScrollBar : public Selectable, public DragHandler {
 public:
     enum class Direction : uint8_t { LeftToRight, RightToLeft, BottomToTop, TopToBottom };    // as the value grows
 
@@ -18,17 +18,35 @@ public:
     ScrollBar::Direction Direction() const { return _direction; }
     void SetDirection(enum Direction direction);
     Ref<Box> Handle() const { return _handle; }
-    void SetHandle(Ref<Box> handle);
+    void SetHandle(Ref<Box> handle);    // its anchors follow the value; its parent is the way
     Listeners<float> Changed;
 
-    void PointerDown(PointerEvent& e) override;    // beside the handle: moves towards the pointer
-    void DragBegan(PointerEvent& e) override;
+    void Enable() override;
+    void PointerDown(PointerEvent& e) override;    // beside the handle: brings it there
     void Dragged(PointerEvent& e) override;
 
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        Selectable::Fields(visit);
+        visit("value", &ScrollBar::_value);
+        visit("handleSize", &ScrollBar::_size);
+        visit("direction", &ScrollBar::_direction);
+        visit("handle", &ScrollBar::_handle);
+    }
+
 private:
+    bool Upright() const { return _direction >= Direction::BottomToTop; }
+    bool Backwards() const { return _direction == Direction::RightToLeft || _direction == Direction::TopToBottom; }
+    float HandleStart() const;    // of the handle: share of the way, from the left or from below
+    void SetStart(float start);
+    std::optional<float> PointedAt(const PointerEvent& e) const;    // likewise; none when it can't be moved
+    void Arrange();
+
     float _value = 0, _size = 0.2f;
     enum Direction _direction = Direction::LeftToRight;
     Ref<Box> _handle;
+    float _grab = 0;    // from the pointer to the start of the handle
 };
 
 }

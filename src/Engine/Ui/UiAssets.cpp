@@ -10,10 +10,14 @@
 #include "Engine/Ui/Grid.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/ShapeMask.h"
+#include "Engine/Ui/Slider.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
 
@@ -64,11 +68,15 @@ const KnownComponent<CoverFitter> coverFitter;
 const KnownComponent<Grid> grid;
 const KnownComponent<Group> group;
 const KnownComponent<Image> image;
+const KnownComponent<InputField> inputField;
 const KnownComponent<Label> label;
 const KnownComponent<Outline> outline;
 const KnownComponent<RawImage> rawImage;
 const KnownComponent<RectMask> rectMask;
+const KnownComponent<ScrollBar> scrollBar;
+const KnownComponent<ScrollView> scrollView;
 const KnownComponent<ShapeMask> shapeMask;
+const KnownComponent<Slider> slider;
 const KnownComponent<TextFitter> textFitter;
 const KnownComponent<Toggle> toggle;
 

@@ -39,8 +39,7 @@ bool Label::Hits(const Vec2& point) const { return !OnlyLinksCatchPointer || Lin
 
 const TextLayout::Link* Label::LinkAtScreen(const Vec2& screen) const
 {
-    const Ref<Ui::Canvas> canvas = Canvas();
-    const std::optional<Vec2> point = Box().FromScreen(screen, canvas ? canvas->Camera() : nullptr);
+    const std::optional<Vec2> point = Box().FromScreen(screen, Box().CanvasCamera());
     return point ? LinkAt(*point) : nullptr;
 }
 
