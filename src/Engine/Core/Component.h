@@ -19,6 +19,7 @@ public:
     virtual void Start() {}         // once, in the frame after; then the updates begin
     virtual void Update() {}
     virtual void LateUpdate() {}
+    virtual void DebugDraw() {}     // each frame before the updates, but not in batch mode: DebugGui.h
     virtual void Disable() {}       // also before Destroyed
     virtual void Destroyed() {}     // once, if it ever woke
 
@@ -56,14 +57,14 @@ private:
 };
 
 /// The frame's callbacks that a component type overrides. A pointer to an inherited member has the type of the base.
-enum Callback : uint8_t { HasStart = 1, HasUpdate = 2, HasLateUpdate = 4 };
+enum Callback : uint8_t { HasStart = 1, HasUpdate = 2, HasLateUpdate = 4, HasDebugDraw = 8 };
 
 template <typename T>
 constexpr uint8_t CallbacksOf()
 {
     constexpr auto overrides = [](auto member) { return !std::is_same_v<decltype(member), void (Component::*)()>; };
     return (overrides(&T::Start) ? HasStart : 0) | (overrides(&T::Update) ? HasUpdate : 0)
-         | (overrides(&T::LateUpdate) ? HasLateUpdate : 0);
+         | (overrides(&T::LateUpdate) ? HasLateUpdate : 0) | (overrides(&T::DebugDraw) ? HasDebugDraw : 0);
 }
 
 /// The order of Update and LateUpdate: `static constexpr int Order = 5000;` in the component. 0 where it is missing;

@@ -1,6 +1,7 @@
 #include "Engine/Core/Schedule.h"
 
 #include "Base/TypeName.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/ComponentType.h"
 
 #include <map>
@@ -14,7 +15,7 @@ namespace {
 using Lists = std::map<int, std::vector<Component*>>;    // by order
 
 std::vector<Component*> joining;
-Lists starting, updating, lateUpdating;
+Lists starting, updating, lateUpdating, debugDrawing;
 bool anyLeft = false;
 
 }
@@ -48,6 +49,8 @@ void Schedule::Starts()
                 updating[order].push_back(component);
             if (callbacks & HasLateUpdate)
                 lateUpdating[order].push_back(component);
+            if (callbacks & HasDebugDraw)
+                debugDrawing[order].push_back(component);
         }
     starting.clear();
 }
@@ -75,6 +78,12 @@ void Schedule::LateUpdates()
     Walk(lateUpdating, "LateUpdate", [](Component& component) { component.LateUpdate(); });
 }
 
+void Schedule::DebugDraws()
+{
+    if (!debugDrawing.empty() && !Application::IsBatch())
+        Walk(debugDrawing, "DebugDraw", [](Component& component) { component.DebugDraw(); });
+}
+
 void Schedule::Forget()
 {
     if (!std::exchange(anyLeft, false))
@@ -85,7 +94,7 @@ void Schedule::Forget()
         return !component->_active;
     };
     std::erase_if(joining, left);
-    for (auto* lists : {&updating, &lateUpdating})
+    for (auto* lists : {&updating, &lateUpdating, &debugDrawing})
         for (auto& [order, components] : *lists)
             std::erase_if(components, left);
 }

@@ -17,6 +17,7 @@ public:
 
     static void BeginFrame();    // from here on, who joins waits
     static void Starts();
+    static void DebugDraws();
     static void Updates();
     static void LateUpdates();
     static void Forget();        // drops who has left; before the memory of any component goes

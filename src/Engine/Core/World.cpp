@@ -25,6 +25,7 @@ std::shared_ptr<const StepList>& Frames()
         {"Input", &Input::Advance},
         {"Ui events", place},
         {"Starts", &Schedule::Starts},
+        {"DebugDraws", &Schedule::DebugDraws},
         {"Updates", &Schedule::Updates},
         {"Routines", [] { RunningRoutine::StepAll(false); }},
         {"Animation", place},

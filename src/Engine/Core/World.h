@@ -12,8 +12,8 @@ namespace Zelk::Engine {
 /// The frame: named steps, one after the other. Main thread only.
 class World {
 public:
-    /// Input, Ui events, Starts, Updates, Routines, Animation, LateUpdates, Layout, Cameras, EndOfFrame, Destruction, and
-    /// Rest, which does nothing: behind it the program waits for the next frame.
+    /// Input, Ui events, Starts, DebugDraws, Updates, Routines, Animation, LateUpdates, Layout, Cameras, EndOfFrame,
+    /// Destruction, and Rest, which does nothing: behind it the program waits for the next frame.
     static void Frame(float realDelta);
 
     static void InsertBefore(std::string_view step, std::string name, std::function<void()> run);    // throws MissingKey

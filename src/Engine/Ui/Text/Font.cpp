@@ -105,16 +105,23 @@ std::map<std::string, std::shared_ptr<Font>, std::less<>>& Registered()
     return fonts;
 }
 
-/// The first of these that is there: packaged, else installed on the system.
-std::shared_ptr<Font> LoadFirst(std::initializer_list<std::filesystem::path> files)
+std::shared_ptr<Font> LoadFirst(std::initializer_list<std::string_view> names)
 {
-    for (const auto& file : files)
-        for (const auto& path : {Application::AssetFolder() / "Zelk/Fonts" / file.filename(), "/usr/share/fonts/truetype" / file})
-            if (Base::Files::Exists(path))
-                return Font::Load(path.string());
+    for (const std::string_view name : names)
+        if (const std::string file = Font::FileOf(name); !file.empty())
+            return Font::Load(file);
     return nullptr;
 }
 
+}
+
+std::string Font::FileOf(std::string_view name)
+{
+    const std::filesystem::path file = name;
+    for (const auto& path : {Application::AssetFolder() / "Zelk/Fonts" / file.filename(), "/usr/share/fonts/truetype" / file})
+        if (Base::Files::Exists(path))
+            return path.string();
+    return {};
 }
 
 struct Font::Face {
@@ -178,7 +185,7 @@ const std::shared_ptr<Font>& Font::Default()
         }
         text->Bold = LoadFirst({"lato/Lato-Bold.ttf", "dejavu/DejaVuSans-Bold.ttf"});
         text->Italic = LoadFirst({"lato/Lato-Italic.ttf"});
-        for (const std::filesystem::path more : {"dejavu/DejaVuSans.ttf", "wqy/wqy-microhei.ttc"})
+        for (const std::string_view more : {"dejavu/DejaVuSans.ttf", "wqy/wqy-microhei.ttc"})
             if (const auto fallback = LoadFirst({more}))
                 text->Fallbacks.push_back(fallback);
         for (const auto& face : {text->Bold, text->Italic})

@@ -24,6 +24,7 @@ class Font {
 public:
     static std::shared_ptr<Font> Load(const std::string& file, std::string name = {}, int face = 0);    // throws DataFormatError
     ~Font();
+    static std::string FileOf(std::string_view name);    // "lato/Lato-Regular.ttf": packaged, else installed; empty: neither
 
     static const std::shared_ptr<Font>&
     Default();    // has the Turkish letters, and common Chinese where such a font is installed
