@@ -8,7 +8,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-fs::path persistent;
+fs::path persistent, package;
 
 fs::path DataHome()
 {
@@ -34,6 +34,9 @@ void SetPersistentFolder(fs::path folder)
     std::error_code error;    // whoever writes there will tell
     fs::create_directories(persistent, error);
 }
+
+fs::path PackageFile() { return package; }
+void SetPackageFile(fs::path file) { package = std::move(file); }
 
 fs::path ProgramFolder()
 {

@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
+#include "Game/Start/ZelkAndroidClientData.h"
 
 #include <optional>
 
@@ -23,7 +24,8 @@ Answer Find(std::string_view configured)
         return {std::string(Base::Trim(given)), "argüman"};
     if (const std::string given = Engine::Application::Environment("ZELK_CLIENT").value_or(""); !Base::IsBlank(given))
         return {std::string(Base::Trim(given)), "ortam"};
-    // The copy that a phone extracts from its package comes here. Not built yet.
+    if (const auto copy = ZelkAndroidClientData::Root())
+        return {*copy, "apk"};
     const auto beside = Engine::Application::ProgramFolder() / ZelkClientPaths::PlayerFolder;
     if (Base::Files::FolderExists(beside))
         return {std::filesystem::absolute(beside).string(), "exe yanı"};

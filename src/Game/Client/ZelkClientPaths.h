@@ -13,7 +13,7 @@ public:
 
     static std::string Resolve(std::string_view configured);    // whether the folder exists is not asked
     static const std::string& Default();                        // what was resolved last
-    static inline std::string Source = "sahne";                 // "argüman", "ortam", "exe yanı" or "sahne"
+    static inline std::string Source = "sahne";                 // "argüman", "ortam", "apk", "exe yanı" or "sahne"
 };
 
 }
