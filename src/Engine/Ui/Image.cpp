@@ -85,6 +85,14 @@ void AddSweep(Quads& quads, const Part& whole, const Image::Filling& fill)
                           vertex(onEdge(Start[int(fill.From)] + to * turn)));
         from = to;
     }
+
+    // The moving edge fades out over about a unit; the others lie along the picture's.
+    const float blur = 60 / std::max(std::min(half.X, half.Y), 1.0f);
+    if (end > 0 && end + blur < 360) {
+        Vertex beyond = vertex(onEdge(Start[int(fill.From)] + (end + blur) * turn));
+        beyond.Color.A = 0;
+        quads.AddTriangle(vertex({}), vertex(onEdge(Start[int(fill.From)] + end * turn)), beyond);
+    }
 }
 
 }
