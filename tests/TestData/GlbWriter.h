@@ -17,6 +17,7 @@ public:
     {
         return Add(type, count, 5126, ByteWriter().F32s(values).Bytes);
     }
+    int Floats(const char* type, const std::vector<float>& values, int count) { return Add(type, count, 5126, Raw(values)); }
     int Shorts(const char* type, int count, std::initializer_list<uint16_t> values)
     {
         ByteWriter bytes;
@@ -24,6 +25,8 @@ public:
             bytes.U16(value);
         return Add(type, count, 5123, bytes.Bytes);
     }
+
+    int Shorts(const char* type, const std::vector<uint16_t>& values, int count) { return Add(type, count, 5123, Raw(values)); }
 
     int View(std::string_view bytes)    // adds a buffer view
     {
@@ -51,6 +54,11 @@ public:
     }
 
 private:
+    template <typename T>
+    static std::string Raw(const std::vector<T>& values)
+    {
+        return {reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T)};
+    }
     int Add(const char* type, int count, int componentType, const std::string& bytes)
     {
         _accessors.push_back(Zelk::Base::Format(R"({{"bufferView": {0}, "componentType": {1}, "count": {2}, "type": "{3}"}})",

@@ -1,5 +1,6 @@
 #include "Engine/Particles/ParticleSystem.h"
 
+#include "Engine/Core/Parallel.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/DrawList.h"
@@ -10,7 +11,8 @@ namespace Zelk::Engine {
 
 namespace {
 
-constexpr float LongestStep = 0.1f;    // seconds
+constexpr float LongestStep = 0.1f;     // seconds
+constexpr size_t WorthSharing = 300;    // particles; fewer are moved sooner than other threads wake
 
 std::vector<ParticleSystem*>& Systems()
 {
@@ -51,11 +53,13 @@ void ParticleSystem::Play()
 void ParticleSystem::StopEmitting() { _swarm.Emits = false; }
 void ParticleSystem::Clear() { _swarm.Living.clear(); }
 
-void ParticleSystem::Simulate(float seconds)
+void ParticleSystem::Simulate(float seconds) { Move(MyNode().World(), seconds); }
+
+void ParticleSystem::Move(const Matrix& node, float seconds)
 {
     do {
         const float step = std::min(seconds, LongestStep);
-        _swarm.Move(Settings, MyNode().World(), step);
+        _swarm.Move(Settings, node, step);
         seconds -= step;
     } while (seconds > 0);
 }
@@ -90,10 +94,24 @@ bool ParticleSystem::Rests() const
 
 void ParticleSystem::MoveAll()
 {
-    const float seconds = Time::Delta();
+    struct Job {
+        ParticleSystem* System;
+        Matrix Node;    // nodes belong to the main thread
+    };
+    static auto& jobs = *new std::vector<Job>();
+    jobs.clear();
+    size_t particles = 0;
     for (ParticleSystem* system : Systems())
-        if (system->Alive() && !system->Rests())
-            system->Simulate(seconds);
+        if (system->Alive() && !system->Rests()) {
+            jobs.push_back({system, system->MyNode().World()});
+            particles += system->_swarm.Living.size();
+        }
+    const float seconds = Time::Delta();
+    const size_t each = particles < WorthSharing ? jobs.size() : 1;
+    Parallel::Run(jobs.size(), each, [&](size_t first, size_t end) {
+        for (size_t i = first; i < end; i++)
+            jobs[i].System->Move(jobs[i].Node, seconds);
+    });
 }
 
 Bounds ParticleSystem::LocalBounds() const

@@ -50,6 +50,7 @@ public:
 
 private:
     bool Rests() const;
+    void Move(const Matrix& node, float seconds);    // on any thread
     void DrawMeshes(DrawList& list, const Matrix& place, float scale) const;
 
     ParticleSwarm _swarm;

@@ -1,0 +1,46 @@
+#include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Terrain/Terrain.h"
+#include "GameData/Maps/GameMap.h"
+#include "Map/ZelkMapInfo.h"
+#include "Map/ZelkMapObject.h"
+#include "Map/ZelkWalkGrid.h"
+#include "TestData/CleanWorld.h"
+#include "TestData/SampleClient.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+
+/// The map scenes are made from the client's maps: what one sees is where one walks.
+TEST(SampleWorld, MapScenesAgreeWithTheMaps)
+{
+    for (const char* name : {"Pinarbasi", "Dinginova"}) {
+        const TestData::CleanWorld world;
+        PackagedScenes::Register();
+        Scene::SetActive(Scene::Load(name));
+        const auto map = GameData::Maps::GameMap::Load(TestData::SampleClient() / "map" / (std::string(name) + ".map"));
+        const Ref<Terrain> terrain = FindAny<Terrain>();
+        const Ref<Map::ZelkWalkGrid> grid = FindAny<Map::ZelkWalkGrid>();
+        const Ref<Map::ZelkMapInfo> info = FindAny<Map::ZelkMapInfo>();
+        ASSERT_TRUE(terrain && grid && info) << name;
+        EXPECT_EQ(info->width, map.Width());
+        EXPECT_TRUE(grid->IsWalkable(info->spawn)) << name;
+        for (float z = 1.3f; z < float(map.Width()); z += 17)
+            for (float x = 0.7f; x < float(map.Width()); x += 17) {
+                EXPECT_NEAR(terrain->SampleHeight({x, 0, z}), map.GetHeight(x, z), 0.002f) << name << " " << x << ", " << z;
+                EXPECT_EQ(grid->IsWalkable({x, 0, z}), map.IsWalkable(x, z, GameData::Maps::MoveMode::Walk)) << x << ", " << z;
+            }
+
+        const auto things = FindAll<Map::ZelkMapObject>();
+        EXPECT_GT(things.size(), 100u);
+        for (const Ref<Map::ZelkMapObject>& thing : things) {
+            if (thing->index < 0)
+                continue;
+            const auto& unit = map.Units().at(size_t(thing->index));
+            EXPECT_EQ(thing->crid, unit.Crid);
+            EXPECT_NEAR(thing->MyNode().WorldPosition().X, unit.Root.M41, 0.01f);
+        }
+    }
+}

@@ -1,0 +1,146 @@
+#include "Ground.h"
+
+#include "Paint.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace SampleWorld {
+
+using Zelk::Engine::Picture;
+using Zelk::Engine::Pixel;
+using Zelk::Engine::TerrainData;
+using Zelk::GameData::Maps::MoveMode;
+namespace MapSpace = Zelk::GameData::Maps::MapSpace;
+
+namespace {
+
+constexpr float AboveShallows = 0.5f;    // the surface lies so far above the deepest cell that can be waded through
+constexpr int WeightsPerSide = 1024;
+
+float ToLine(Vec2 at, Vec2 a, Vec2 b)
+{
+    const Vec2 way = b - a, from = at - a;
+    const float t = std::clamp((from.X * way.X + from.Y * way.Y) / std::max(way.X * way.X + way.Y * way.Y, 0.001f), 0.0f, 1.0f);
+    return (from - way * t).Length();
+}
+
+}
+
+Ground::Ground(const GameMap& map, const LandPlan& plan) : Map(map), Plan(plan) { FindLakes(); }
+
+void Ground::FindLakes()
+{
+    const int32_t width = Map.Width();
+    std::vector<bool> seen(size_t(width) * size_t(width));
+    const auto isWater = [&](int32_t x, int32_t z) {
+        return Map.IsCellWalkable(x, z, MoveMode::Sail) && !Map.IsCellWalkable(x, z, MoveMode::Walk);
+    };
+    for (int32_t z = 0; z < width; z++)
+        for (int32_t x = 0; x < width; x++) {
+            if (seen[size_t(x + z * width)] || !isWater(x, z))
+                continue;
+            Lake lake{{float(x), float(z)}, {float(x), float(z)}, 0};
+            std::vector<std::pair<int32_t, int32_t>> waiting{{x, z}};
+            seen[size_t(x + z * width)] = true;
+            float highest = 0;
+            while (!waiting.empty()) {
+                const auto [cx, cz] = waiting.back();
+                waiting.pop_back();
+                lake.From = {std::min(lake.From.X, float(cx)), std::min(lake.From.Y, float(cz))};
+                lake.To = {std::max(lake.To.X, float(cx + 1)), std::max(lake.To.Y, float(cz + 1))};
+                highest = std::max(highest, Map.GetVertexHeight(cx, cz));
+                for (const auto& [nx, nz] : {std::pair(cx + 1, cz), {cx - 1, cz}, {cx, cz + 1}, {cx, cz - 1}})
+                    if (Map.ContainsCell(nx, nz) && !seen[size_t(nx + nz * width)] && isWater(nx, nz)) {
+                        seen[size_t(nx + nz * width)] = true;
+                        waiting.emplace_back(nx, nz);
+                    }
+            }
+            lake.Surface = highest + AboveShallows;
+            for (const auto& water : Map.Waters())    // as the file says
+                if (std::abs(water.Altitude - highest - AboveShallows) < AboveShallows)
+                    lake.Surface = water.Altitude;
+            const Vec2 shore = (lake.To - lake.From) * 0.2f + Vec2{4, 4};
+            lake.From -= shore, lake.To += shore;
+            Lakes.push_back(lake);
+        }
+}
+
+Ground::Edge Ground::NearestRoad(Vec2 at) const
+{
+    Edge nearest{1e9f, false};
+    for (const LandPlan::Road& road : Plan.Roads)
+        for (size_t i = 0; i + 1 < road.Way.size(); i++)
+            if (const float away = ToLine(at, road.Way[i], road.Way[i + 1]) - road.Width / 2; away < nearest.Away)
+                nearest = {away, road.Paved};
+    for (const LandPlan::Square& square : Plan.Squares)
+        if (const float away = (at - square.At).Length() - square.Radius; away < nearest.Away)
+            nearest = {away, true};
+    return nearest;
+}
+
+float Ground::ToRoad(Vec2 at) const { return NearestRoad(at).Away; }
+
+bool Ground::IsFree(Vec2 at, float around) const
+{
+    for (const float dx : {-around, 0.0f, around})
+        for (const float dz : {-around, 0.0f, around})
+            if (!Map.IsWalkable(at.X + dx, at.Y + dz, MoveMode::Walk))
+                return false;
+    return ToRoad(at) > around && std::none_of(Lakes.begin(), Lakes.end(), [&](const Lake& lake) {
+               return at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y
+                      && Height(at) < lake.Surface + 0.2f;
+           });
+}
+
+Color Ground::Weights(Vec2 at) const
+{
+    const float rough = Clouds(at.X / 3, at.Y / 3, 4096, 3, 7) - 0.5f, wide = Clouds(at.X / 17, at.Y / 17, 4096, 3, 9);
+    const float dx = Height({at.X + 1, at.Y}) - Height({at.X - 1, at.Y}),
+                dz = Height({at.X, at.Y + 1}) - Height({at.X, at.Y - 1});
+    const float slope = std::sqrt(dx * dx + dz * dz) / 2;
+    const Edge road = NearestRoad(at);
+
+    const float rock = Smooth(0.42f, 0.62f, slope + rough * 0.25f);
+    float earth = Smooth(0.62f, 0.78f, wide + rough * 0.2f) * 0.5f;    // bare patches
+    float paving = 0;
+    const float trodden = Smooth(1.1f, -0.5f, road.Away + rough * 3);
+    if (road.Paved) {
+        paving = Smooth(0.2f, -0.7f, road.Away + rough * 1.6f);
+        earth = std::max(earth, trodden);
+    } else
+        earth = std::max(earth, trodden);
+    for (const Lake& lake : Lakes)
+        if (at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y)
+            earth = std::max(earth, Smooth(lake.Surface + 0.5f, lake.Surface - 0.1f, Height(at) + rough * 0.6f));
+
+    Color weights{0, 0, 0, 0};    // the later ones lie over the earlier
+    weights.A = rock * (1 - paving);
+    weights.B = paving;
+    weights.G = std::max(earth * (1 - weights.A - weights.B), 0.0f);
+    weights.R = std::max(1 - weights.G - weights.B - weights.A, 0.0f);
+    return weights;
+}
+
+std::shared_ptr<TerrainData> Ground::Terrain() const
+{
+    const float width = float(Map.Width());
+    const auto terrain =
+        std::make_shared<TerrainData>(Vec3{width, MapSpace::AltitudeStep * TerrainData::Top, width}, Map.Width() + 1);
+    std::vector<uint16_t> heights;
+    for (int32_t z = 0; z <= Map.Width(); z++)
+        for (int32_t x = 0; x <= Map.Width(); x++)
+            heights.push_back(uint16_t(std::lround(Map.GetVertexHeight(x, z) / MapSpace::AltitudeStep)));
+    terrain->SetHeights(std::move(heights));
+
+    const int side = std::min(WeightsPerSide, Map.Width() * 2);
+    Picture weights(side, side);
+    for (int z = 0; z < side; z++)
+        for (int x = 0; x < side; x++)
+            weights.At(x, z) =
+                Pixel::Of(Weights({(float(x) + 0.5f) * width / float(side), (float(z) + 0.5f) * width / float(side)}));
+    terrain->SetWeights(std::move(weights));
+    return terrain;
+}
+
+}

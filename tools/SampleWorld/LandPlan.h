@@ -1,0 +1,117 @@
+#pragma once
+
+#include "Engine/Core/Math.h"
+
+#include <string>
+#include <vector>
+
+namespace SampleWorld {
+
+using Zelk::Engine::Color;
+using Zelk::Engine::Vec2;
+using Zelk::Engine::Vec3;
+
+/// Light and weather.
+struct LandAir {
+    Vec3 Sun{44, -38, 0};    // its angles
+    Color SunColor = Color::Of(255, 240, 214), Sky = Color::Of(150, 176, 214), Middle = Color::Of(142, 150, 158),
+          Ground = Color::Of(104, 98, 84), Fog = Color::Of(196, 214, 228);
+    float SunLight = 1.25f, FogStart = 40, FogEnd = 420, Clouds = 0.5f;
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("sun", &LandAir::Sun);
+        visit("sunColor", &LandAir::SunColor);
+        visit("sunLight", &LandAir::SunLight);
+        visit("sky", &LandAir::Sky);
+        visit("middle", &LandAir::Middle);
+        visit("ground", &LandAir::Ground);
+        visit("fog", &LandAir::Fog);
+        visit("fogStart", &LandAir::FogStart);
+        visit("fogEnd", &LandAir::FogEnd);
+        visit("clouds", &LandAir::Clouds);
+    }
+};
+
+/// How a map looks, beside what its client file says: "X.land" for "X.map". Places are x and z.
+struct LandPlan {
+    struct Road {
+        std::vector<Vec2> Way;
+        float Width = 4;
+        bool Paved = false;
+        float Lanterns = 0;    // metres between them, on alternating sides; 0: none
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("way", &Road::Way);
+            visit("width", &Road::Width);
+            visit("paved", &Road::Paved);
+            visit("lanterns", &Road::Lanterns);
+        }
+    };
+    struct Square {    // paved
+        Vec2 At;
+        float Radius = 10;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("at", &Square::At);
+            visit("radius", &Square::Radius);
+        }
+    };
+    struct Thing {
+        std::string Model;    // "Things/Sancak"
+        std::vector<Vec2> At;
+        float Yaw = 0, Scale = 1, Lift = 0;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("model", &Thing::Model);
+            visit("at", &Thing::At);
+            visit("yaw", &Thing::Yaw);
+            visit("scale", &Thing::Scale);
+            visit("lift", &Thing::Lift);
+        }
+    };
+    /// Plants and stones strewn over a part of the land, where nothing else is.
+    struct Strewn {
+        std::vector<std::string> Models;
+        Vec2 At;
+        float Radius = 20;
+        int Count = 10;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("models", &Strewn::Models);
+            visit("at", &Strewn::At);
+            visit("radius", &Strewn::Radius);
+            visit("count", &Strewn::Count);
+        }
+    };
+    std::vector<int32_t> Scenes;    // their numbers
+    Vec2 Spawn;
+    std::vector<Road> Roads;
+    std::vector<Square> Squares;
+    std::vector<Thing> Things;
+    std::vector<Strewn> Strewing;
+    LandAir Air;
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("scenes", &LandPlan::Scenes);
+        visit("spawn", &LandPlan::Spawn);
+        visit("roads", &LandPlan::Roads);
+        visit("squares", &LandPlan::Squares);
+        visit("things", &LandPlan::Things);
+        visit("strewing", &LandPlan::Strewing);
+        visit("air", &LandPlan::Air);
+    }
+};
+
+}

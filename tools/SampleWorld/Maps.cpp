@@ -1,0 +1,304 @@
+#include "Maps.h"
+
+#include "Base/Files.h"
+#include "Base/Format.h"
+#include "Base/TextTable.h"
+#include "Engine/Assets/ReadFields.h"
+#include "Engine/Assets/WriteFields.h"
+#include "Engine/Terrain/TerrainFile.h"
+#include "Ground.h"
+#include "Map/ZelkMapObject.h"
+#include "Map/ZelkWalkGrid.h"
+#include "Paint.h"
+#include "TestData/ByteWriter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+
+namespace SampleWorld {
+
+using namespace Zelk;
+using Base::Format;
+using Engine::FieldText;
+using GameData::Maps::MapCell;
+using GameData::Maps::MoveMode;
+using Map::ZelkMapObjectKind;
+using Map::ZelkWalkGrid;
+
+namespace {
+
+constexpr std::string_view Layers = R"([
+    { name cimen_Cao01, diffuse "World/Ground/cimen_Cao01#tiled", tileSize 5.5 }
+    { name toprak_yol, diffuse "World/Ground/toprak_yol#tiled", tileSize 5 }
+    { name tas_doseme, diffuse "World/Ground/tas_doseme#tiled", tileSize 4.5, smoothness 0.15 }
+    { name kaya, diffuse "World/Ground/kaya#tiled", tileSize 8 }
+])";
+
+/// What stands for the actors of the sample client's maps. One of several is chosen by place.
+struct Look {
+    std::vector<std::string> Models;
+    ZelkMapObjectKind Kind;
+    float Sink;    // into the ground
+};
+const std::map<uint32_t, Look> Looks{
+    {9001, {{"Plants/Agac1", "Plants/Kiraz1", "Plants/Agac2", "Plants/Agac1", "Plants/Kiraz2"}, ZelkMapObjectKind::Tree, 0.1f}},
+    {9002, {{"Plants/Cam1", "Plants/Cam2"}, ZelkMapObjectKind::Tree, 0.1f}},
+    {9003, {{"Plants/Kaya1", "Plants/Kaya2"}, ZelkMapObjectKind::Other, 0.2f}},
+    {9101, {{"Buildings/Ev1", "Buildings/Dukkan", "Buildings/Ev2", "Buildings/Han"}, ZelkMapObjectKind::Building, 0}},
+    {9102, {{"Things/Kuyu"}, ZelkMapObjectKind::Building, 0}},
+    {9103, {{"Buildings/Sur"}, ZelkMapObjectKind::Building, 0}},
+};
+
+class MapScene {
+public:
+    MapScene(std::string name, const LandPlan& plan, const std::filesystem::path& client, const std::filesystem::path& out,
+             const std::vector<Model>& models)
+        : _name(std::move(name)),
+          _map(GameMap::Load(client / "map" / (_name + ".map"))),
+          _plan(plan),
+          _ground(_map, plan),
+          _out(out),
+          _models(models)
+    {}
+
+    void Write()
+    {
+        Base::Files::Write(_out / "World/Maps" / (_name + ".terrain"), Engine::TerrainFile::Write(*_ground.Terrain(), Layers));
+        Base::Files::Write(_out / "World/Maps" / (_name + "_hucre.bytes"), WalkCells());
+        const std::string text = Scene();
+        Base::Files::Write(_out / "Scenes" / (_name + ".scene"), text);
+        Base::Files::Write(_out / "KameraKutu" / (_name + ".bytes"),
+                           TestData::ByteWriter().Raw("PKK1").I32(_boxCount).Raw(_boxes.Bytes).Bytes);
+    }
+
+private:
+    std::string WalkCells() const
+    {
+        std::string cells;
+        for (int32_t z = 0; z < _map.Width(); z++)
+            for (int32_t x = 0; x < _map.Width(); x++) {
+                const MapCell cell = _map.GetCell(x, z);
+                int flags = 0;
+                const std::pair<bool, int> all[] = {{cell.CanPass(MoveMode::Walk), ZelkWalkGrid::Walk},
+                                                    {cell.CanPass(MoveMode::Ride), ZelkWalkGrid::Ride},
+                                                    {cell.CanPass(MoveMode::Wheels), ZelkWalkGrid::Wheels},
+                                                    {cell.CanPass(MoveMode::Sail), ZelkWalkGrid::Sail},
+                                                    {cell.CanPlacePlayer(), ZelkWalkGrid::PlacePlayer},
+                                                    {cell.IsPath(), ZelkWalkGrid::IsPath},
+                                                    {(cell.Flag() & MapCell::WaterLayer) != 0, ZelkWalkGrid::WaterLayer}};
+                for (const auto& [is, flag] : all)
+                    flags |= is ? flag : 0;
+                cells += char(flags);
+            }
+        return cells;
+    }
+
+    std::string Scene()
+    {
+        const LandAir& air = _plan.Air;
+        const auto text = [](const auto& value) { return FieldText(value); };
+        std::string scene =
+            Format(R"(environment {{
+    ambientSky {0}, ambientEquator {1}, ambientGround {2}
+    fog Linear, fogColor {3}, fogStart {4}, fogEnd {5}
+    sky "World/Sky/gokyuzu", sun "/Gunes"
+}}
+)",
+                   text(air.Sky), text(air.Middle), text(air.Ground), text(air.Fog), text(air.FogStart), text(air.FogEnd));
+        scene += Format("node Gunes {{ rotation {0}, Light {{ color {1}, intensity {2}, shadows Soft }} }}\n", text(air.Sun),
+                        text(air.SunColor), text(air.SunLight));
+        const auto [low, high] = std::minmax_element(_heights().begin(), _heights().end());
+        scene += Format(R"(node Harita {{
+    Terrain {{ data "World/Maps/{0}" }}
+    ZelkWalkGrid {{ width {1}, walkBytes "World/Maps/{0}_hucre" }}
+    ZelkMapInfo {{ mapName {0}, width {1}, minAltitude {2}, maxAltitude {3}, spawn {4}, sceneIds {5}, sourceDir map }}
+}}
+)",
+                        _name, _map.Width(), text(*low), text(*high), text(On(_plan.Spawn)), text(_plan.Scenes));
+        scene += Format("node Spawn01 {{ position {0} }}\n", text(On(_plan.Spawn)));
+
+        std::string buildings, rest;
+        int32_t index = 0;
+        for (const auto& unit : _map.Units())
+            (IsBuilding(unit) ? buildings : rest) += Unit(unit, index++);
+        scene += "node Buildings {\n" + buildings + "}\nnode Doga {\n" + rest + Strewn() + "}\n";
+        scene += "node Esyalar {\n" + Things() + Lanterns() + "}\n";
+        scene += "node Water {\n" + Waters() + "}\nnode Effects\nnode AmbientNPC\n";
+        return scene;
+    }
+
+    const std::vector<float>& _heights()
+    {
+        if (_allHeights.empty())
+            for (int32_t z = 0; z <= _map.Width(); z++)
+                for (int32_t x = 0; x <= _map.Width(); x++)
+                    _allHeights.push_back(_map.GetVertexHeight(x, z));
+        return _allHeights;
+    }
+    Vec3 On(Vec2 at, float above = 0) const { return {at.X, _ground.Height(at) + above, at.Y}; }
+
+    const Look* LookOf(const GameData::Maps::SceneObjectRecord& unit) const
+    {
+        const auto look = Looks.find(unit.ActorId);
+        return look == Looks.end() ? nullptr : &look->second;
+    }
+    bool IsBuilding(const GameData::Maps::SceneObjectRecord& unit) const
+    {
+        const Look* look = LookOf(unit);
+        return look && look->Kind == ZelkMapObjectKind::Building;
+    }
+
+    std::string Unit(const GameData::Maps::SceneObjectRecord& unit, int32_t index)
+    {
+        const Look* look = LookOf(unit);
+        if (!look)
+            return "";
+        const Vec3 at{unit.Root.M41, unit.Root.M42 - look->Sink, unit.Root.M43};
+        const std::string& model = look->Models[size_t(Noise(at.X * 1.7f, at.Z * 1.3f, 4096, 5) * 9973) % look->Models.size()];
+        const float yaw = unit.Dir * 180 / std::numbers::pi_v<float>;
+        AddBox(model, Placed(at, yaw, unit.Scaling), index, look->Kind);
+        return Place(model, index, at, yaw, unit.Scaling.X,
+                     Format("ZelkMapObject {{ index {0}, crid {1}, actorId {2}, kind {3}, model {4} }}", index, unit.Crid,
+                            unit.ActorId, FieldText(look->Kind), Name(model)));
+    }
+
+    static std::string Name(const std::string& model) { return model.substr(model.rfind('/') + 1); }
+
+    static std::string Place(const std::string& model, int32_t number, const Vec3& at, float yaw, float scale,
+                             const std::string& more = "")
+    {
+        const auto cut = [](float value) { return FieldText(std::round(value * 100) / 100); };
+        std::string text = Format("    node {0}_{1} \"World/{2}\" {{ position {3} {4} {5}", Name(model), number, model, cut(at.X),
+                                  cut(at.Y), cut(at.Z));
+        if (yaw != 0)
+            text += Format(", rotation 0 {0} 0", cut(yaw));
+        if (scale != 1)
+            text += ", scale " + cut(scale);
+        return text + (more.empty() ? "" : ", " + more) + " }\n";
+    }
+
+    /// What the camera looks at: the box around the model, a tree's only around its trunk.
+    void AddBox(const std::string& model, const Matrix& place, int32_t index, ZelkMapObjectKind kind)
+    {
+        enum { Pull = 1, SeeThrough = 2, Tree = 4 };
+        const auto shape =
+            std::find_if(_models.begin(), _models.end(), [&](const Model& each) { return each.Name == Name(model); });
+        if (shape == _models.end() || kind == ZelkMapObjectKind::Other)
+            return;
+        const Engine::Bounds box = shape->Shape.Mesh().ComputeBounds().Through(place);
+        _boxes.I32(index).U8(kind == ZelkMapObjectKind::Tree ? Tree | SeeThrough : Pull).U8(1);
+        _boxes.F32s({box.Min().X, box.Min().Y, box.Min().Z, box.Max().X, box.Max().Y, box.Max().Z});
+        _boxCount++;
+    }
+
+    std::string Things()
+    {
+        std::string text;
+        for (const LandPlan::Thing& thing : _plan.Things)
+            for (const Vec2& at : thing.At)
+                text += Place(thing.Model, _number++, On(at, thing.Lift), thing.Yaw, thing.Scale);
+        return text;
+    }
+
+    std::string Strewn()
+    {
+        std::string text;
+        Chance chance(uint32_t(_name.size()) * 31 + uint32_t(_map.Width()));
+        for (const LandPlan::Strewn& strewn : _plan.Strewing)
+            for (int i = 0, tries = 0; i < strewn.Count && tries < strewn.Count * 8; tries++) {
+                const float angle = chance(0, 2 * std::numbers::pi_v<float>), away = strewn.Radius * std::sqrt(chance());
+                const Vec2 at = strewn.At + Vec2{std::cos(angle) * away, std::sin(angle) * away};
+                const std::string& model = strewn.Models[size_t(chance.Of(int(strewn.Models.size())))];
+                const float yaw = chance(0, 360), scale = chance(0.8f, 1.25f);
+                if (const Lake* lake = Name(model) == "Nilufer" ? LakeAt(at) : nullptr) {
+                    if (_ground.Height(at) > lake->Surface - 0.35f)
+                        continue;
+                    text += Place(model, _number++, {at.X, lake->Surface, at.Y}, yaw, scale);
+                } else if (Name(model) != "Nilufer" && _ground.IsFree(at, 0.8f))
+                    text += Place(model, _number++, On(at, -0.04f), yaw, scale);
+                else
+                    continue;
+                i++;
+            }
+        return text;
+    }
+
+    const Lake* LakeAt(Vec2 at) const
+    {
+        for (const Lake& lake : _ground.Lakes)
+            if (at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y)
+                return &lake;
+        return nullptr;
+    }
+
+    /// Posts beside the roads, now on the left, now on the right.
+    std::string Lanterns()
+    {
+        std::string text;
+        for (const LandPlan::Road& road : _plan.Roads) {
+            if (road.Lanterns <= 0)
+                continue;
+            float next = road.Lanterns / 2, side = 1;
+            for (size_t i = 0; i + 1 < road.Way.size(); i++) {
+                const Vec2 way = road.Way[i + 1] - road.Way[i];
+                const float length = way.Length();
+                for (; next < length; next += road.Lanterns, side = -side) {
+                    const Vec2 along = way / length, out{along.Y * side, -along.X * side};
+                    const Vec2 at = road.Way[i] + along * next + out * (road.Width / 2 + 0.9f);
+                    if (_ground.IsFree(at, 0.4f))
+                        text += Place("Things/DengDirek", _number++, On(at),
+                                      std::atan2(along.X, along.Y) * 180 / std::numbers::pi_v<float> + 90, 1,
+                                      "ZelkMapObject { index -1, kind Other, model deng_direk }");
+                }
+                next -= length;
+            }
+        }
+        return text;
+    }
+
+    std::string Waters() const
+    {
+        std::string text;
+        for (size_t i = 0; i < _ground.Lakes.size(); i++) {
+            const Lake& lake = _ground.Lakes[i];
+            const Vec2 middle = (lake.From + lake.To) * 0.5f, size = lake.To - lake.From;
+            text += Format("    node Su_{0} \"World/Water/Su\" {{ position {1}, scale {2} 1 {3} }}\n", i + 1,
+                           FieldText(Vec3{middle.X, lake.Surface, middle.Y}), FieldText(size.X), FieldText(size.Y));
+        }
+        return text;
+    }
+
+    const std::string _name;
+    const GameMap _map;
+    const LandPlan& _plan;
+    const Ground _ground;
+    const std::filesystem::path _out;
+    const std::vector<Model>& _models;
+    std::vector<float> _allHeights;
+    int32_t _number = 0, _boxCount = 0;
+    TestData::ByteWriter _boxes;
+};
+
+}
+
+void WriteMaps(const std::filesystem::path& data, const std::filesystem::path& client, const std::filesystem::path& out,
+               const std::vector<Model>& models)
+{
+    std::map<std::string, std::filesystem::path> plans;
+    for (const auto& file : std::filesystem::directory_iterator(data))
+        if (file.path().extension() == ".land")
+            plans[file.path().stem().string()] = file.path();
+    std::string sceneMaps;
+    for (const auto& [name, file] : plans) {
+        const std::string text = Base::Files::ReadText(file);
+        const auto plan = Engine::ReadText<LandPlan>(text, file.filename().string());
+        MapScene(name, plan, client, out, models).Write();
+        for (const int32_t scene : plan.Scenes)
+            sceneMaps += Format("{0}\t{1}\n", scene, name);
+    }
+    Base::Files::Write(out / "Zelk/scene_maps.txt", sceneMaps);
+}
+
+}

@@ -1,0 +1,240 @@
+#include "Atlas.h"
+#include "Models.h"
+#include "Paint.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace SampleWorld {
+
+namespace {
+
+constexpr float Turn = 2 * std::numbers::pi_v<float>;
+const std::string Leaves = "World/Plants/bitki", Stone = "World/Plants/kaya";
+
+Vec3 Ball(Chance& chance)
+{
+    const float up = chance(-0.45f, 1.0f), turn = chance() * Turn, side = std::sqrt(std::max(1 - up * up, 0.0f));
+    return {std::cos(turn) * side, up, std::sin(turn) * side};
+}
+
+/// A square that is lit as a part of a ball around `heart`.
+void Card(Shape& to, const Vec3& middle, const Vec3& right, const Vec3& up, const Vec3& heart, float light)
+{
+    const Color before = to.Tint;
+    to.Tint = Shade(before, light);
+    to.Quad(middle - right - up, middle - right + up, middle + right + up, middle + right - up);
+    to.Tint = before;
+    to.Round(4, heart);
+}
+
+/// Leaves on a ball that is flattened by `flat`.
+void Crown(Shape& to, const Rect& picture, const Color& tint, const Vec3& heart, float radius, float flat, int cards,
+           Chance& chance)
+{
+    to.With(picture, tint);
+    for (int i = 0; i < cards; i++) {
+        const Vec3 way = Ball(chance);
+        const Vec3 at = heart + Vec3{way.X, way.Y * flat, way.Z} * (radius * chance(0.5f, 0.66f));
+        const Vec3 facing = (way + Vec3{chance(-0.5f, 0.5f), 0.1f, chance(-0.5f, 0.5f)}).Normalized();
+        const Quat turn = Quat::Look(facing) * Quat::Euler(0, 0, chance(-35, 35));
+        const float size = radius * chance(0.62f, 0.78f);
+        Card(to, at, turn * Vec3{size, 0, 0}, turn * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.5f, 0}, 0.86f + 0.17f * way.Y);
+    }
+}
+
+/// A bent trunk; returns its upper end.
+Vec3 Trunk(Shape& to, const Vec3& foot, const Vec3& top, float radius, float bend, int sides = 5)
+{
+    to.With(Atlas::TreeBark);
+    constexpr int Parts = 3;
+    const auto at = [&](float t) {
+        return Zelk::Engine::Lerp(foot, top, t) + Vec3{std::sin(t * Turn / 2) * bend, 0, std::sin(t * Turn) * bend * 0.4f};
+    };
+    to.Sheet(sides, Parts, [&](float u, float v) {
+        const float angle = u * Turn, wide = radius * (1 - 0.55f * v) * (v < 0.01f ? 1.5f : 1.0f);
+        return at(v) + Vec3{std::cos(angle) * wide, 0, std::sin(angle) * wide};
+    });
+    return at(1);
+}
+
+Shape Broadleaf(uint32_t seed, const Rect& picture, const Color& tint, float height)
+{
+    Shape shape;
+    Chance chance(seed);
+    const Vec3 top =
+        Trunk(shape, {0, -0.3f, 0}, {chance(-0.4f, 0.4f), height * 0.52f, chance(-0.4f, 0.4f)}, 0.27f, chance(-0.4f, 0.4f));
+    Crown(shape, picture, tint, top + Vec3{0, height * 0.17f, 0}, height * 0.36f, 0.72f, 11, chance);
+    for (int i = 0; i < 2; i++) {
+        const float angle = chance() * Turn + float(i) * 2.6f;
+        const Vec3 heart =
+            top + Vec3{std::cos(angle) * height * 0.25f, height * chance(-0.02f, 0.1f), std::sin(angle) * height * 0.25f};
+        Trunk(shape, Zelk::Engine::Lerp({0, 0, 0}, top, 0.68f), heart, 0.1f, 0, 3);
+        Crown(shape, picture, Shade(tint, 0.96f), heart, height * 0.23f, 0.75f, 6, chance);
+    }
+    return shape;
+}
+
+Shape Pine(uint32_t seed, float height)
+{
+    Shape shape;
+    Chance chance(seed);
+    const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {chance(-0.3f, 0.3f), height * 0.94f, 0}, 0.24f, chance(-0.3f, 0.3f));
+    constexpr int Tiers = 5;
+    for (int tier = 0; tier < Tiers; tier++) {
+        const float t = float(tier) / (Tiers - 1), reach = height * (0.36f - 0.25f * t), y = height * (0.3f + 0.62f * t);
+        const int boughs = tier < 3 ? 6 : 5;
+        for (int i = 0; i < boughs; i++) {
+            const float angle = (float(i) + chance(-0.2f, 0.2f) + float(tier) * 0.5f) * Turn / float(boughs);
+            const Vec3 out{std::cos(angle), -0.14f, std::sin(angle)}, side{-std::sin(angle), 0.2f, std::cos(angle)};
+            const Vec3 from = Zelk::Engine::Lerp({0, 0, 0}, top, y / height);
+            shape.With(Atlas::Needles, Shade({1, 1, 1, 1}, 0.78f + 0.22f * t + chance(-0.05f, 0.05f)));
+            const Vec3 half = side * (reach * 0.5f), heart{0, y - reach * 0.9f, 0};
+            shape.Quad(from - half, from + half, from + out * reach + half, from + out * reach - half);
+            shape.Round(4, heart);
+        }
+    }
+    shape.With(Atlas::Needles);
+    for (const float turn : {0.0f, 90.0f}) {    // the tip
+        const Vec3 side = Quat::Euler(0, turn, 0) * Vec3{height * 0.09f, 0, 0};
+        const Vec3 low{top.X, height * 0.86f, 0}, high{top.X, height * 1.04f, 0};
+        shape.Quad(low - side, low + side, high + side, high - side);
+        shape.Round(4, {0, height * 0.7f, 0});
+    }
+    return shape;
+}
+
+Shape WillowTree()
+{
+    Shape shape;
+    Chance chance(41);
+    const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {0.5f, 4, 0.2f}, 0.36f, 0.5f, 6);
+    Crown(shape, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 0.7f, 0}, 2, 0.6f, 8, chance);
+    for (int i = 0; i < 14; i++) {
+        const float angle = float(i) * Turn / 14 * 2 + chance(-0.2f, 0.2f), away = i < 7 ? 2.3f : 1.5f, high = chance(1.9f, 2.4f);
+        const Vec3 out{std::cos(angle), 0, std::sin(angle)}, side{-out.Z * 0.85f, 0, out.X * 0.85f};
+        const Vec3 hang = top + out * away + Vec3{0, 0.9f - 0.35f * away, 0};
+        shape.With(Atlas::Willow, Shade({1, 1, 1, 1}, chance(0.88f, 1.04f)));
+        shape.Quad(hang - side + out * 0.3f - Vec3{0, high * 1.5f, 0}, hang - side, hang + side,
+                   hang + side + out * 0.3f - Vec3{0, high * 1.5f, 0});
+        shape.Round(4, top - Vec3{0, 1, 0});
+    }
+    return shape;
+}
+
+Shape BambooGrove()
+{
+    Shape shape;
+    Chance chance(43);
+    for (int i = 0; i < 7; i++) {
+        const float angle = float(i) * 2.4f, away = 0.34f * std::sqrt(float(i)), height = chance(4.6f, 6.8f);
+        const Vec3 foot{std::cos(angle) * away, -0.2f, std::sin(angle) * away},
+            lean{std::cos(angle) * 0.7f, height, std::sin(angle) * 0.7f};
+        shape.With(Atlas::LotusLeaf, {1.15f, 1.12f, 0.7f, 1});
+        shape.Uv = {0.95f, 0.03f, 0.02f, 0.02f};    // plain green in the middle of the leaf
+        shape.Beam(foot, foot + lean, 0.07f, 0.07f);
+        for (int leaf = 0; leaf < 4; leaf++) {
+            const Vec3 at = foot + lean * (0.5f + 0.16f * float(leaf)),
+                       side = Quat::Euler(0, chance(0, 360), chance(-14, 14)) * Vec3{0.72f, 0, 0};
+            shape.With(Atlas::BambooLeaves, Shade({1, 1, 1, 1}, 0.78f + 0.08f * float(leaf)));
+            const Vec3 up{0, 0.62f, 0};
+            shape.Quad(at - side - up, at - side + up, at + side + up, at + side - up);
+            shape.Round(4, {0, height * 0.4f, 0});
+        }
+    }
+    return shape;
+}
+
+Shape Bush(const Rect& picture, const Color& tint, uint32_t seed)
+{
+    Shape shape;
+    Chance chance(seed);
+    Crown(shape, picture, tint, {0, 0.34f, 0}, 0.8f, 0.66f, 8, chance);
+    return shape;
+}
+
+Shape Boulder(uint32_t seed, const Vec3& size)
+{
+    Shape shape;
+    shape.With({0, 0, 1, 1}, {1, 1, 1, 1});
+    const auto place = [&](float u, float v) {
+        const float around = -u * Turn, up = (v - 0.32f) * Turn / 2 * 0.74f;
+        const Vec3 way{std::cos(around) * std::cos(up), std::sin(up), std::sin(around) * std::cos(up)};
+        const float bump = 0.66f + 0.6f * Noise(way.X * 1.6f + 5, way.Y * 1.6f + way.Z * 1.9f + 5, 64, seed);
+        return Vec3{way.X * size.X, way.Y * size.Y, way.Z * size.Z} * (v > 0.99f ? 0.94f : bump);
+    };
+    shape.Sheet(8, 5, place, [&](float u, float v) { return Vec2{u * 2, v}; });
+    return shape;
+}
+
+Shape Rocks()
+{
+    Shape shape;
+    shape.Add(Boulder(3, {1.3f, 1.5f, 1.1f}));
+    shape.Add(Boulder(7, {0.8f, 0.7f, 0.9f}), Placed({1.3f, -0.1f, 0.5f}, 40));
+    shape.Add(Boulder(9, {0.5f, 0.4f, 0.5f}), Placed({-0.9f, -0.05f, 1.1f}, 100));
+    return shape;
+}
+
+/// Lies on the water.
+Shape LotusPatch()
+{
+    Shape shape;
+    Chance chance(47);
+    for (int i = 0; i < 11; i++) {
+        const float angle = chance() * Turn, away = std::sqrt(chance()) * 2, size = chance(0.3f, 0.55f), turn = chance(0, 360);
+        const Vec3 at{std::cos(angle) * away, 0.02f + 0.006f * float(i), std::sin(angle) * away};
+        const Vec3 x = Quat::Euler(0, turn, 0) * Vec3{size, 0, 0}, z = Quat::Euler(0, turn, 0) * Vec3{0, 0, size};
+        shape.With(Atlas::LotusLeaf, Shade({1, 1, 1, 1}, chance(0.85f, 1.08f)));
+        shape.Quad(at - x - z, at - x + z, at + x + z, at + x - z);
+        if (i % 3)
+            continue;
+        const Vec3 up{0, 0.26f, 0};
+        shape.With(Atlas::Lotus);
+        shape.Quad(at + up - x * 0.5f - z * 0.5f, at + up - x * 0.5f + z * 0.5f, at + up + x * 0.5f + z * 0.5f,
+                   at + up + x * 0.5f - z * 0.5f);
+        for (const Vec3& side : {x, z})
+            shape.Quad(at - side * 0.45f + Vec3{0, 0.02f, 0}, at + up * 1.7f - side * 0.45f, at + up * 1.7f + side * 0.45f,
+                       at + side * 0.45f + Vec3{0, 0.02f, 0});
+    }
+    return shape;
+}
+
+/// What grows in meadows: one tuft, one unit high.
+Shape Tuft()
+{
+    Shape shape;
+    shape.With({0, 0, 1, 1});
+    for (const float turn : {0.0f, 60.0f, 120.0f}) {
+        const Vec3 side = Quat::Euler(0, turn, 0) * Vec3{0.5f, 0, 0}, up{0, 0.62f, 0};
+        shape.Quad(-side, up - side, up + side, side);
+    }
+    return shape;
+}
+
+}
+
+std::vector<Model> Plants()
+{
+    std::vector<Model> all;
+    const auto add = [&](std::string name, Shape shape, std::string material = Leaves) {
+        all.push_back({std::move(name), std::move(shape), {std::move(material)}});
+    };
+    add("Agac1", Broadleaf(3, Atlas::Foliage, {1, 1, 1, 1}, 7));
+    add("Agac2", Broadleaf(8, Atlas::Foliage, {1.12f, 0.98f, 0.72f, 1}, 6));
+    add("Kiraz1", Broadleaf(5, Atlas::Blossom, {1, 1, 1, 1}, 5.6f));
+    add("Kiraz2", Broadleaf(11, Atlas::Blossom, {1, 0.94f, 0.95f, 1}, 4.8f));
+    add("Cam1", Pine(3, 8));
+    add("Cam2", Pine(5, 6.4f));
+    add("Sogut", WillowTree());
+    add("Bambu", BambooGrove());
+    add("Cali", Bush(Atlas::Foliage, {0.94f, 1, 0.9f, 1}, 5));
+    add("Acelya", Bush(Atlas::Blossom, {1, 0.82f, 0.86f, 1}, 7));
+    add("Nilufer", LotusPatch());
+    add("Kaya1", Rocks(), Stone);
+    add("Kaya2", Boulder(21, {2.6f, 2.2f, 2}), Stone);
+    add("Cim", Tuft(), "World/Plants/cim");
+    return all;
+}
+
+}

@@ -1,0 +1,59 @@
+#include "Models.h"
+
+#include "Base/Files.h"
+#include "Base/Format.h"
+
+namespace SampleWorld {
+
+namespace {
+
+// One material for each kind of stuff, so that equal things are drawn together.
+const std::pair<const char*, const char*> Materials[] = {
+    {"Buildings/yapi", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/yapi#tiled\", _EmissionMap "
+                       "\"World/Buildings/yapi_isik#tiled\", _Smoothness 0.12 }\n"},
+    {"Buildings/cati", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/cati#tiled\", _Smoothness 0.3 }\n"},
+    {"Things/fener", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Things/fener#tiled\", _Smoothness 0.1 }\n"},
+    {"Plants/bitki", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "
+                     "_Cutoff 0.42, _Cull 0, _Smoothness 0 }\n"},
+    {"Plants/kaya", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Ground/kaya#tiled\", _Smoothness 0.1 }\n"},
+    {"Water/su", "shader \"ZELK/Su\"\nvalues { _BumpMap \"World/Water/su_dalga#tiled\" }\n"},
+    {"Sky/gokyuzu",
+     "shader \"ZELK/Gokyuzu\"\nvalues { _BulutDoku \"World/Sky/bulut#tiled\", _BulutDokuVar 1, _BulutKapsam 0.5 }\n"},
+    {"Plants/cim", "shader \"ZELK/Detay\"\nvalues { _BaseMap \"World/Plants/cim#tiled\" }\n"},
+};
+
+}
+
+std::vector<Model> AllModels()
+{
+    std::vector<Model> all = Buildings();
+    for (const auto& more : {Things(), Plants()})
+        all.insert(all.end(), more.begin(), more.end());
+    return all;
+}
+
+void WriteModels(const std::filesystem::path& out)
+{
+    using Zelk::Base::Files::Write;
+    for (const auto& [name, text] : Materials)
+        Write(out / (std::string(name) + ".material"), text);
+    Shape water;    // one unit wide; its corners are read as those of a square
+    water.Quad({-0.5f, 0, -0.5f}, {-0.5f, 0, 0.5f}, {0.5f, 0, 0.5f}, {0.5f, 0, -0.5f});
+    const std::pair<const char*, std::vector<Model>> groups[] = {
+        {"Buildings", Buildings()}, {"Things", Things()}, {"Plants", Plants()}, {"Water", {{"Su", water, {"World/Water/su"}}}}};
+    for (const auto& [group, models] : groups) {
+        std::vector<std::pair<std::string, Shape>> meshes;
+        for (const Model& model : models) {
+            meshes.emplace_back(model.Name, model.Shape);
+            std::string materials;
+            for (const std::string& material : model.Materials)
+                materials += " \"" + material + "\"";
+            Write(out / group / (model.Name + ".template"),
+                  Zelk::Base::Format("MeshRenderer {{ mesh \"World/{0}/Models#{1}\", materials [{2} ] }}\n", group, model.Name,
+                                     materials));
+        }
+        Write(out / group / "Models.glb", MeshFile(meshes));
+    }
+}
+
+}

@@ -1,0 +1,189 @@
+#include "Atlas.h"
+#include "Paint.h"
+#include "Textures.h"
+
+#include "Base/Files.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace SampleWorld {
+
+namespace {
+
+using Zelk::Engine::Rect;
+
+constexpr int Side = 512, Cell = Side / int(Atlas::Cells);
+constexpr float Turn = 2 * std::numbers::pi_v<float>;
+
+Color Clear(const Color& color) { return {color.R, color.G, color.B, 0}; }
+
+void Leaf(Paint& paint, Vec2 at, float angle, float size, const Color& color)
+{
+    paint.Spot(at, {size, size * 0.42f}, angle, [&](float u, float v) {
+        return Shade(color, (std::abs(v) < 0.12f ? 1.12f : 1.0f) * (0.92f + 0.1f * v) * (1 - 0.08f * u));
+    });
+}
+
+/// Leaves over leaves, the lighter the later; ragged towards the rim.
+Paint Cluster(int count, float size, const Color& dark, const Color& light, uint32_t seed)
+{
+    Paint paint(8 * Cell, 8 * Cell, Clear(Lerp(dark, light, 0.4f)));
+    Chance chance(seed);
+    for (int i = 0; i < count; i++) {
+        const float depth = float(i) / float(count), angle = chance() * Turn, away = std::sqrt(chance()) * 0.41f;
+        const Vec2 at{0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away};
+        const float sun = std::clamp(depth * 0.75f + (at.Y - 0.3f) * 0.5f, 0.0f, 1.0f);
+        Leaf(paint, at, angle + chance(-0.9f, 0.9f), size * chance(0.75f, 1.2f),
+             Shade(Lerp(dark, light, sun), chance(0.9f, 1.08f)));
+    }
+    return paint;
+}
+
+Paint Blossoms()
+{
+    Paint paint = Cluster(60, 0.04f, Color::Of(110, 92, 70), Color::Of(136, 138, 82), 3);
+    paint.Each([](float, float, const Color& color) { return color.A > 0 ? color : Clear(Color::Of(232, 170, 180)); });
+    Chance chance(9);
+    for (int i = 0; i < 330; i++) {
+        const float depth = float(i) / 330, angle = chance() * Turn, away = std::sqrt(chance()) * 0.43f,
+                    size = chance(0.016f, 0.024f);
+        const Vec2 at{0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away};
+        const float sun = std::clamp(depth * 0.7f + (at.Y - 0.25f) * 0.5f, 0.0f, 1.0f);
+        const Color petal = Lerp(Color::Of(206, 116, 140), Color::Of(255, 226, 228), sun);
+        const float turn = chance() * Turn;
+        for (int leaf = 0; leaf < 5; leaf++) {
+            const float a = turn + float(leaf) * Turn / 5;
+            paint.Spot({at.X + std::cos(a) * size, at.Y + std::sin(a) * size}, {size * 0.85f, size * 0.66f}, a,
+                       Shade(petal, chance(0.95f, 1.04f)));
+        }
+        paint.Spot(at, {size * 0.42f, size * 0.42f}, 0, Color::Of(216, 120, 110));
+    }
+    return paint;
+}
+
+/// A bough from the left to the right with hanging needles.
+Paint Bough()
+{
+    Paint paint(8 * Cell, 8 * Cell, Clear(Color::Of(60, 92, 62)));
+    Chance chance(13);
+    const auto spine = [](float t) { return Vec2{0.02f + t * 0.94f, 0.62f + 0.08f * std::sin(t * 3) - 0.2f * t * t}; };
+    for (int layer = 0; layer < 3; layer++)
+        for (int i = 0; i < 420; i++) {
+            const float t = chance(), side = chance() < 0.5f ? -1.0f : 1.0f, long_ = (1 - t * 0.75f) * 0.33f * chance(0.5f, 1.0f);
+            const Vec2 from = spine(t), to{from.X + long_ * 0.5f, from.Y + side * long_ * 0.85f - 0.05f};
+            const Color color = Lerp(Color::Of(38, 66, 50), Color::Of(112, 148, 82),
+                                     std::clamp(float(layer) / 2 * 0.7f + side * 0.2f + chance(-0.1f, 0.2f), 0.0f, 1.0f));
+            paint.Stroke(from, to, 0.008f, color, 0.003f);
+        }
+    for (float t = 0; t < 0.95f; t += 0.05f)
+        paint.Stroke(spine(t), spine(t + 0.05f), 0.02f * (1.1f - t), Color::Of(96, 72, 54));
+    return paint;
+}
+
+Paint Strands()
+{
+    Paint paint(4 * Cell, 8 * Cell, Clear(Color::Of(126, 156, 74)));
+    Chance chance(17);
+    for (int strand = 0; strand < 17; strand++) {
+        const float x = 0.08f + 0.84f * float(strand) / 16, end = chance(0.02f, 0.35f), wave = chance() * Turn;
+        const float sun = chance();
+        for (float y = 0.99f; y > end; y -= 0.017f) {
+            const float at = x + std::sin(y * 5 + wave) * 0.03f;
+            const Color color =
+                Lerp(Color::Of(88, 122, 56), Color::Of(176, 198, 98), std::clamp(sun * 0.7f + chance(0.0f, 0.3f), 0.0f, 1.0f));
+            Leaf(paint, {at + chance(-0.03f, 0.03f), y}, -Turn / 4 + chance(-0.7f, 0.7f), 0.055f, color);
+        }
+    }
+    return paint;
+}
+
+Paint BambooTuft()
+{
+    Paint paint(4 * Cell, 4 * Cell, Clear(Color::Of(116, 150, 70)));
+    Chance chance(19);
+    for (int i = 0; i < 80; i++) {
+        const float depth = float(i) / 80, angle = chance(-2.7f, -0.4f), away = chance(0.0f, 0.3f);
+        const Vec2 from{0.5f + chance(-0.24f, 0.24f), 0.72f + chance(-0.2f, 0.2f)};
+        Leaf(paint, {from.X + std::cos(angle) * away * 0.6f, from.Y + std::sin(angle) * away}, angle, chance(0.1f, 0.15f),
+             Lerp(Color::Of(72, 112, 52), Color::Of(172, 196, 96), depth));
+    }
+    return paint;
+}
+
+Paint Bark()
+{
+    Paint paint(4 * Cell, 2 * Cell);
+    paint.Each([](float x, float y, const Color&) {
+        const float crack = std::abs(Clouds(x * 9, y * 2, 64, 4, 3) - 0.5f) * 3;
+        return Shade(Color::Of(138, 108, 82), 0.5f + 0.6f * std::min(crack, 1.0f) + 0.12f * Clouds(x * 30, y * 8, 64, 2, 7));
+    });
+    return paint;
+}
+
+Paint LotusFlower()
+{
+    Paint paint(2 * Cell, 2 * Cell, Clear(Color::Of(240, 180, 196)));
+    for (int ring = 0; ring < 3; ring++)
+        for (int i = 0; i < 8 - ring; i++) {
+            const float angle = (float(i) + ring * 0.5f) * Turn / float(8 - ring), away = 0.27f - 0.09f * float(ring);
+            paint.Spot({0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away}, {0.19f, 0.1f}, angle, [&](float u, float) {
+                return Lerp(Color::Of(255, 232, 230), Color::Of(226, 118, 156), 0.5f + u * 0.5f - 0.15f * float(ring));
+            });
+        }
+    paint.Spot({0.5f, 0.5f}, {0.08f, 0.08f}, 0, Color::Of(240, 204, 92));
+    return paint;
+}
+
+Paint LotusPad()
+{
+    Paint paint(2 * Cell, 2 * Cell, Clear(Color::Of(86, 130, 78)));
+    paint.Spot({0.5f, 0.5f}, {0.47f, 0.47f}, 0, [](float u, float v) {
+        const float angle = std::atan2(v, u), rays = std::abs(std::fmod(angle / Turn * 12 + 12, 1.0f) - 0.5f);
+        const Color color =
+            Shade(Lerp(Color::Of(72, 122, 72), Color::Of(134, 170, 92), (u * u + v * v)), 1.08f - 0.22f * Smooth(0.1f, 0, rays));
+        return std::abs(angle - 0.9f) < 0.16f ? Clear(color) : color;
+    });
+    return paint;
+}
+
+}
+
+void PaintPlants(const Folder& out)
+{
+    Paint sheet(Side, Side, {0, 0, 0, 0});
+    const auto put = [&](const Rect& at, const Paint& piece) {
+        const auto edge = [](float value) { return std::round(value * Atlas::Cells) / Atlas::Cells; };
+        sheet.Lay(piece, edge(at.X), edge(at.Y), edge(at.Right()), edge(at.Top()));
+    };
+    put(Atlas::Foliage, Cluster(330, 0.058f, Color::Of(52, 88, 44), Color::Of(156, 190, 84), 5));
+    put(Atlas::Blossom, Blossoms());
+    put(Atlas::Needles, Bough());
+    put(Atlas::Willow, Strands());
+    put(Atlas::BambooLeaves, BambooTuft());
+    put(Atlas::TreeBark, Bark());
+    put(Atlas::Lotus, LotusFlower());
+    put(Atlas::LotusLeaf, LotusPad());
+    Zelk::Base::Files::Write(out / "bitki.png", sheet.Picture().Png());
+
+    // Tufts that grow in meadows.
+    Paint tuft(128, 128, Clear(Color::Of(110, 146, 62)));
+    Chance chance(29);
+    for (int i = 0; i < 34; i++) {
+        const float depth = float(i) / 34, root = 0.5f + chance(-0.3f, 0.3f), lean = (root - 0.5f) * 0.7f + chance(-0.16f, 0.16f),
+                    high = chance(0.5f, 0.97f);
+        const Color color =
+            Lerp(Color::Of(74, 112, 44), Color::Of(158, 184, 78), std::clamp(depth + chance(-0.2f, 0.2f), 0.0f, 1.0f));
+        Vec2 from{root, 0};
+        for (int part = 1; part <= 6; part++) {
+            const float t = float(part) / 6;
+            const Vec2 to{root + lean * t * t, high * t};
+            tuft.Stroke(from, to, 0.04f * (1 - float(part - 1) / 6) + 0.004f, Shade(color, 0.8f + 0.3f * t),
+                        0.04f * (1 - t) + 0.004f);
+            from = to;
+        }
+    }
+    Zelk::Base::Files::Write(out / "cim.png", tuft.Picture().Png());
+}
+
+}
