@@ -36,7 +36,7 @@ int32_t Sign(float value) { return value > 0 ? 1 : value < 0 ? -1 : 0; }
 }
 
 ZelkPathFinder::ZelkPathFinder(int32_t width, const CellTest& walkable, const StepTest& layerOpen, const ZelkWalkLayer* layer)
-    : _width(std::max(width, 0)),
+    : _width(std::clamp(width, 0, LargestWidth)),
       _stride(_width + 2),
       _steps{-1 - _stride, -_stride, 1 - _stride, -1, 1, _stride - 1, _stride, _stride + 1},
       _cells(size_t(_stride) * size_t(_stride))

@@ -20,6 +20,7 @@ public:
     using CellTest = std::function<bool(int32_t x, int32_t z)>;
     using StepTest = std::function<bool(int32_t x, int32_t z, int32_t nx, int32_t nz)>;    // between neighbours
     static constexpr int32_t PocketCells = 48;
+    static constexpr int32_t LargestWidth = 4096;    // what a damaged map says beyond that does not count
 
     ZelkPathFinder(int32_t width, const CellTest& walkable, const StepTest& layerOpen = {})
         : ZelkPathFinder(width, walkable, layerOpen, nullptr)
@@ -45,9 +46,9 @@ private:
     struct Visit {
         uint32_t Search = 0;    // the last one that has been here
         float Cost = 0;
-        float Total = 0;        // with what is left to the target
-        uint8_t Step = 0;       // by which it was reached
-        bool Waits = false;     // in the queue
+        float Total = 0;       // with what is left to the target
+        uint8_t Step = 0;      // by which it was reached
+        bool Waits = false;    // in the queue
     };
 
     ZelkPathFinder(int32_t width, const CellTest& walkable, const StepTest& layerOpen, const ZelkWalkLayer* layer);
@@ -72,7 +73,7 @@ private:
     std::optional<Path> Escape(Point b, Cell from, Cell to, int32_t maxNodes);
     std::optional<Path> LeaveBy(Cell exit, Point b, Cell to, int32_t maxNodes);
 
-    const int32_t _width, _stride;      // of the map; of a row, with a closed cell at both ends
+    const int32_t _width, _stride;       // of the map; of a row, with a closed cell at both ends
     const std::array<Cell, 8> _steps;    // from a cell to its neighbours
     std::vector<uint16_t> _cells;
     std::vector<Cell> _areas;    // cells of one number are connected

@@ -1,0 +1,173 @@
+#include "Base/Format.h"
+#include "Base/Numbers.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Node.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkClassCatalog.h"
+#include "Game/Units/ZelkFollow.h"
+#include "Game/Units/ZelkNpc.h"
+
+#include <numbers>
+
+// Characters, talk and chat.
+namespace Zelk::Game {
+
+using Base::Format;
+
+// ---- the character screen
+
+void ZelkGameClient::ListCharacters() { Queue(Net::CmdListChars{}); }
+
+void ZelkGameClient::EnterGame(int32_t slot)
+{
+    EnteredSlot = slot;
+    Queue(Net::CmdEnterGame{.Slot = slot});
+}
+
+void ZelkGameClient::CreateCharacter(const std::string& name, int32_t slot, uint16_t scene)
+{
+    Queue(Net::CmdCreateChar{.Name = name, .Slot = slot, .Scene = TestCreateScene.value_or(scene)});
+}
+
+void ZelkGameClient::CreateCharacter(const std::string& name, int32_t slot, uint8_t profession, uint16_t scene)
+{
+    Queue(Net::CmdCreateChar{.Name = name,
+                             .Slot = slot,
+                             .Profession = profession,
+                             .Sex = ZelkClassCatalog::SexOf(profession),
+                             .Scene = TestCreateScene.value_or(scene)});
+}
+
+uint16_t ZelkGameClient::AutoCreateVillage()
+{
+    const std::vector<std::string>& arguments = Engine::Application::Arguments();
+    for (size_t i = 0; i + 1 < arguments.size(); i++)
+        if (const auto scene = Base::ParseUInt(arguments[i + 1]); arguments[i] == "-zelkVillage" && scene && *scene <= UINT16_MAX)
+            return uint16_t(*scene);
+    return Net::CmdCreateChar::NoBirthScene;
+}
+
+const Net::CharSlot* ZelkGameClient::FindSlot(int32_t slot) const
+{
+    for (const Net::CharSlot& character : Characters)
+        if (character.Slot == slot)
+            return &character;
+    return nullptr;
+}
+
+void ZelkGameClient::DeleteCharacter(int32_t slot, const std::string& password)
+{
+    if (const Net::CharSlot* character = FindSlot(slot))
+        Queue(Net::CmdDeleteChar{.Slot = slot, .Info = character->Info, .Password = password});
+}
+
+void ZelkGameClient::LeaveGame() { Queue(Net::CmdLeaveGame{.Mode = 1}); }
+
+int32_t ZelkGameClient::SelfProfession() const
+{
+    if (SelfInit)
+        return int32_t(SelfInit->Profession);
+    const Net::CharSlot* character = EnteredSlot >= 0 ? FindSlot(EnteredSlot) : nullptr;
+    return character ? int32_t(character->Info.Profession) : -1;
+}
+
+// ---- talk
+
+bool ZelkGameClient::TalkTo(Ref<ZelkNpc> npc, std::string& why, bool serverNamed)
+{
+    why.clear();
+    if (!npc || !Self || !SelfReady) {
+        why = "oyunda değil";
+    } else if (!npc->CanTalk() && (!serverNamed || npc->isPet)) {
+        why = Format("'{0}' canavar (tıklama saldırıdır)", npc->displayName);
+    } else if (npc->actorType == "ITEMBOX") {
+        if (npcTapHandler && npcTapHandler(*npc)) {
+            PendingTalk = nullptr;
+            return true;
+        }
+        why = "toplama nesnesi: toplama yolundan";
+    } else if ((npc->Pos2() - Self->Pos2()).Length() <= TalkRange) {
+        SendTouch(*npc);
+        return true;
+    } else {
+        return WalkTo(npc, why);
+    }
+    return false;
+}
+
+/// Looks for a place near the NPC that can be reached: nearer ones first, and among them those towards the player.
+bool ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc, std::string& why)
+{
+    constexpr float nearest = 4.5f, farthest = 7, ringStep = 0.5f;
+    constexpr int directions = 18;
+    const Point there = npc->Pos2(), way = Self->Pos2() - there;
+    const float distance = way.Length();
+    const Point towards = way / distance;
+    for (float r = nearest; r <= farthest; r += ringStep)
+        for (int i = 0; i < directions; i++) {
+            const float angle = 2 * std::numbers::pi_v<float> * float(i) / directions, c = std::cos(angle), s = std::sin(angle);
+            const Point place = there + Point{towards.X * c + towards.Y * s, towards.Y * c - towards.X * s} * r;
+            std::string refused;
+            if (!IsWalkable(place.X, place.Y) || !RequestMoveTo({place.X, 0, place.Y}, refused))
+                continue;
+            PendingTalk = npc;
+            AddLog(Format("NPC '{0}'e yürünüyor ({1:F1} m)", npc->displayName, distance));
+            return true;
+        }
+    PendingTalk = nullptr;
+    why = "NPC'ye yol yok";
+    return false;
+}
+
+/// The talk that the player is walking to.
+void ZelkGameClient::FollowPendingTalk()
+{
+    if (!PendingTalk || !Self)
+        return;
+    const Ref<ZelkNpc> npc = PendingTalk;
+    if (CommandsBlocked()) {
+        AddLog("NPC'ye yürüme bırakıldı: pencere açık / ölü (sessiz, DP.78)");
+        PendingTalk = nullptr;
+    } else if (Self->Moving()) {
+        return;
+    } else if ((npc->Pos2() - Self->Pos2()).Length() <= TalkRange) {
+        SendTouch(*npc);
+    } else {
+        AddLog(Format("NPC '{0}' menzile girilemedi", npc->displayName), true);
+        PendingTalk = nullptr;
+    }
+}
+
+void ZelkGameClient::SendTouch(const ZelkNpc& npc)
+{
+    PendingTalk = nullptr;
+    ZelkFollow::Stop("NPC'ye dokunma");
+    const Point here = Self->Pos2();
+    Queue(Net::CmdTouchNpc{.NpcCrid = npc.crid, .X = here.X, .Z = here.Y});
+    TouchesSent++;
+    AddLog(Format("NPC '{0}' (CRID {1}) tıklandı, uzaklık {2:F1} m", npc.displayName, npc.crid, (npc.Pos2() - here).Length()));
+}
+
+void ZelkGameClient::SelectDialog(int32_t index) { Queue(Net::CmdSelectInquiry{.Index = index}); }
+
+void ZelkGameClient::CloseDialog() { Queue(Net::CmdInquiryEnd{}); }
+
+void ZelkGameClient::FaceForDialog(uint32_t npcCrid)
+{
+    const Ref<ZelkNpc> npc = FindNpc(npcCrid);
+    if (!Self || !npc)
+        return;
+    if (!npc->chatHoldDir)
+        npc->FaceTo(Self->Pos2());
+    constexpr float samePlace = 0.01f;
+    if (const Point way = npc->Pos2() - Self->Pos2(); way.Length() > samePlace)
+        Self->SetDir(std::atan2(way.X, way.Y));
+}
+
+void ZelkGameClient::SendChat(const std::string& text, uint16_t channel)
+{
+    Queue(Net::CmdChat{.Channel = channel, .Text = text});
+}
+
+}

@@ -1,0 +1,210 @@
+#include "Base/Format.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Physics/Physics.h"
+#include "Engine/Render/Camera.h"
+#include "Game/Client/IZelkPointerInput.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Combat/ZelkCombat.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFollow.h"
+#include "Game/Units/ZelkNameRules.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Skills/ZelkSkills.h"
+#include "UI/Items/ZelkBagSplit.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+// What lies under a point of the screen, and what a tap there means.
+namespace Zelk::Game {
+
+using Engine::Ray;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float TapReach = 0.04f;    // of the screen's height, around somebody's waist
+
+/// The one of `units` whose waist shows nearest to a point of the screen, near enough for a tap.
+template <typename Unit, typename NodeOf>
+const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<uint32_t, Unit>& units, Base::Vec2 screen,
+                            NodeOf nodeOf)
+{
+    const Unit* nearest = nullptr;
+    float least = TapReach * cam.PixelRect().Height;
+    for (const auto& [crid, unit] : units) {
+        if (!unit)
+            continue;
+        const Vec3 waist = cam.WorldToScreen(nodeOf(unit).WorldPosition() + Vec3{0, 1, 0});
+        const float distance = (Base::Vec2{waist.X, waist.Y} - screen).Length();
+        if (waist.Z > 0 && distance < least) {
+            least = distance;
+            nearest = &unit;
+        }
+    }
+    return nearest;
+}
+
+/// The nearest NPC whose collider the ray meets.
+Engine::Ref<ZelkNpc> NpcAlong(const Ray& ray)
+{
+    constexpr float reach = 400;
+    static std::array<Engine::RayHit, 256> hits;
+    const size_t count = Engine::Physics::RayAll(ray, reach, hits);
+    std::sort(hits.begin(), hits.begin() + ptrdiff_t(count),
+              [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
+    for (size_t i = 0; i < count; i++)
+        if (const auto npc = hits[i].Collider->MyNode().FindAbove<ZelkNpc>())
+            return npc;
+    return nullptr;
+}
+
+}
+
+void ZelkGameClient::TakeTap()
+{
+    const std::optional<Point> tap = input->TryGetTap();
+    if (!tap)
+        return;
+    if (ui && ui->IsOverUi(*tap)) {
+        if (input->DispatchUiTaps())
+            ui->DispatchTap(*tap);
+        return;
+    }
+    if (CarriedItemTap && CarriedItemTap(*this, *tap))
+        return;
+    ZelkFollow::Stop("dünyaya tık");
+    if ((LookTap && LookTap(*this, *tap)) || UI::ZelkBagSplit::Active || (combat && combat->Dead()))
+        return;
+
+    const Ref<ZelkNpc> npc = PickNpc(*tap);
+    const bool isMonster = npc && npc->isMonster && !npc->dead;
+    if (isMonster && !npc->TouchOnClick())
+        ClickMonster(npc);
+    else if (isMonster || (npc && npc->CanTalk()))
+        ClickTalker(npc);
+    else
+        ClickWorld(*tap);
+}
+
+void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
+{
+    PendingTalk = nullptr;
+    const auto* doubleTap = dynamic_cast<const IZelkDoubleTap*>(input.get());
+    const bool isTarget = combat && combat->target == npc;
+    const auto log = [&](const std::string& what) { AddLog(Base::Format("canavar tık: '{0}' {1}", npc->displayName, what)); };
+    std::string why;
+    if (const auto& skills = Skills::ZelkSkills::Instance) {
+        if (doubleTap && doubleTap->LastTapDouble() && skills->DoubleClickMonster(*npc, why)) {
+            MonsterDoubleClicks++;
+            return log(why);
+        }
+        const auto click = skills->ClickMonster(*npc, isTarget, why);
+        MonsterAttackClicks += click == skills->AttackStarted;
+        MonsterSelectClicks += click == skills->Selected;
+        return log(click == skills->AttackStarted ? "saldırı" : why);
+    }
+    if (combat && !isTarget) {
+        combat->SelectTarget(npc);
+        MonsterSelectClicks++;
+    } else if (combat && combat->Attack(npc, why)) {
+        MonsterAttackClicks++;
+    } else {
+        AddLog("saldırı: savaş bileşeni yok / reddedildi");
+    }
+}
+
+void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
+{
+    const bool isTaken = npcTapHandler && npcTapHandler(*npc);
+    if (combat)
+        combat->CancelEngage();
+    if (isTaken) {
+        PendingTalk = nullptr;
+        return;
+    }
+    if (combat)
+        combat->SelectTarget(npc);
+    if (std::string why; !TalkTo(npc, why))
+        AddLog("konuşma: " + why);
+}
+
+void ZelkGameClient::ClickWorld(Point screen)
+{
+    const Ref<ZelkAvatar> player = playerTapHandler ? PickPlayer(screen) : nullptr;
+    if ((player && playerTapHandler(*player, screen)) || (worldTapHandler && worldTapHandler(screen))) {
+        PendingTalk = nullptr;
+        return;
+    }
+    const std::optional<Vec3> ground = TryPickGround(screen);
+    if (!ground)
+        return;
+    PendingTalk = nullptr;
+    if (combat)
+        combat->CancelEngage();
+    if (std::string why; !RequestMoveTo(*ground, why))
+        AddLog("yürüme: " + why);
+}
+
+// ---- what lies there
+
+Engine::Ref<ZelkNpc> ZelkGameClient::PickNpc(Point screen) const
+{
+    if (!cam)
+        return nullptr;
+    if (const Ref<ZelkNpc> hit = NpcAlong(cam->ScreenRay(screen)))
+        return hit;
+    const auto* nearest =
+        NearestOnScreen(*cam, Npcs, screen, [](const Ref<Engine::Node>& node) -> Engine::Node& { return *node; });
+    return nearest ? (*nearest)->Find<ZelkNpc>() : nullptr;
+}
+
+Engine::Ref<ZelkAvatar> ZelkGameClient::PickPlayer(Point screen) const
+{
+    if (!cam)
+        return nullptr;
+    const auto* nearest =
+        NearestOnScreen(*cam, Others, screen, [](const Ref<ZelkAvatar>& player) -> Engine::Node& { return player->MyNode(); });
+    return nearest ? *nearest : nullptr;
+}
+
+/// Walks along the ray until it goes below the ground, and then looks for the place between the last two steps.
+std::optional<Vec3> ZelkGameClient::TryPickGround(Point screen) const
+{
+    constexpr float step = 0.5f, farthest = 600;
+    constexpr int halvings = 20;
+    if (!cam || !_terrain)
+        return std::nullopt;
+    const Ray ray = cam->ScreenRay(screen);
+    const auto isAbove = [&](float t) {
+        const Vec3 p = ray.At(t);
+        return HeightAt(p.X, p.Z) < p.Y;
+    };
+    float below = step;
+    for (bool wasAbove = isAbove(0); below < farthest; below += step) {
+        const bool isAboveNow = isAbove(below);
+        if (wasAbove && !isAboveNow)
+            break;
+        wasAbove = isAboveNow;
+    }
+    if (below >= farthest)
+        return std::nullopt;
+    float above = below - step;
+    for (int i = 0; i < halvings; i++) {
+        const float middle = (above + below) / 2;
+        (isAbove(middle) ? above : below) = middle;
+    }
+    const Vec3 hit = ray.At(below);
+    return Vec3{hit.X, HeightAt(hit.X, hit.Z), hit.Z};
+}
+
+bool ZelkGameClient::IsHovered(const ZelkNpc& npc)
+{
+    if (!cam || !ZelkNameRules::NpcHideActive())
+        return false;
+    if (std::exchange(_hoverFrame, Engine::Time::Frame()) != Engine::Time::Frame())
+        _hovered = NpcAlong(cam->ScreenRay(Engine::Input::Mouse()));
+    return _hovered.Get() == &npc;
+}
+
+}

@@ -1,0 +1,163 @@
+#include "Base/Format.h"
+#include "Base/Numbers.h"
+#include "Economy/ZelkDepot.h"
+#include "Economy/ZelkTrade.h"
+#include "Craft/ZelkNpcCompound.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Terrain/Terrain.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Combat/ZelkCombat.h"
+#include "Game/Map/ZelkPathFinder.h"
+#include "Game/Map/ZelkWalkSurface.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Items/ZelkInventory.h"
+#include "Map/ZelkWalkGrid.h"
+#include "Systems/ZelkSystems.h"
+
+// Where the own character goes, and the ground under it.
+namespace Zelk::Game {
+
+using Base::Format;
+
+namespace {
+
+constexpr int32_t MostCells = 250'000;    // that a search for a way may look at
+constexpr float LongestLeg = 48;          // that the server takes
+
+std::vector<Base::Vec2> SplitLegs(Base::Vec2 from, const std::vector<Base::Vec2>& path)
+{
+    std::vector<Base::Vec2> legs;
+    for (const Base::Vec2& to : path) {
+        const int pieces = Base::ToInt(std::ceil((to - from).Length() / LongestLeg));
+        for (int i = 1; i <= pieces; i++)
+            legs.push_back(i == pieces ? to : from + (to - from) * (float(i) / float(pieces)));
+        from = to;
+    }
+    return legs;
+}
+
+}
+
+bool ZelkGameClient::InTheWorld() const { return Self && SelfReady && Phase == NetPhase::InWorld; }
+
+bool ZelkGameClient::TradeBlocksMove()
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    return systems && systems->Trade() && systems->Trade()->IsOpen();
+}
+
+bool ZelkGameClient::CommandsBlocked() const
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    const auto& inventory = Items::ZelkInventory::Instance;
+    return TradeBlocksMove() || (systems && systems->Depot() && systems->Depot()->IsOpen())
+           || (systems && systems->NpcCompound() && systems->NpcCompound()->IsOpen()) || (inventory && inventory->Shop)
+           || (combat && combat->Dead());
+}
+
+/// Why the own character can't go anywhere now; empty: it can.
+std::string ZelkGameClient::WhyNoMove() const
+{
+    if (!InTheWorld())
+        return "oyunda değil";
+    if (TradeBlocksMove())
+        return "ticaret açık (sessiz, T.55)";
+    return Items::ZelkInventory::SelfFlying && Items::ZelkInventory::SelfFlying() ? "uçuyor" : "";
+}
+
+bool ZelkGameClient::RequestMoveTo(const Engine::Vec3& world, std::string& why)
+{
+    if (why = WhyNoMove(); !why.empty())
+        return false;
+    if (!IsWalkable(world.X, world.Z)) {
+        RejectedLocally++;
+        why = Format("hedef yürünemez ({0:F1}, {1:F1})", world.X, world.Z);
+        return false;
+    }
+    const Point from = Self->Pos2(), to{world.X, world.Z};
+    const auto path = Paths ? Paths->Find(from, to, MostCells) : ZelkPathFinder::Path{to};
+    if (!path) {
+        RejectedLocally++;
+        why = "yol bulunamadı";
+        return false;
+    }
+    const std::vector<Point> legs = SplitLegs(from, *path);
+    if (legs.empty()) {
+        why = "zaten orada";
+        return false;
+    }
+    Follow(legs);
+    return true;
+}
+
+bool ZelkGameClient::RequestMoveAlong(const std::vector<Point>& legs, std::string& why)
+{
+    if (why = WhyNoMove(); why.empty() && legs.empty())
+        why = "boş yol";
+    if (!why.empty())
+        return false;
+    PendingTalk = nullptr;
+    Follow(legs);
+    return true;
+}
+
+bool ZelkGameClient::RequestKeyMove(Point target)
+{
+    if (!InTheWorld() || TradeBlocksMove())
+        return false;
+    PendingTalk = nullptr;
+    if (combat)
+        combat->CancelEngage();
+    Follow({target});
+    return true;
+}
+
+/// The later points are sent as the character reaches those before.
+void ZelkGameClient::Follow(const std::vector<Point>& legs)
+{
+    SendMove(legs.front());
+    Self->FollowPath(legs);
+    MoveOrders++;
+}
+
+void ZelkGameClient::StopKeyMove()
+{
+    if (!Self || Phase != NetPhase::InWorld)
+        return;
+    const Point here = Self->Pos2();
+    Self->Stop();
+    Queue(Net::CmdMove{.X = here.X, .Z = here.Y, .Y = HeightAt(here.X, here.Y), .Stop = true});
+    MoveOrders++;
+}
+
+void ZelkGameClient::SendMove(Point p)
+{
+    const float y = HeightAt(p.X, p.Y);
+    Queue(Net::CmdMove{.X = p.X, .Z = p.Y, .Y = y});
+    SentMoves.push_back({p.X, y, p.Y});
+}
+
+void ZelkGameClient::SendGateMove(float x, float z)
+{
+    if (InTheWorld())
+        SendMove({x, z});
+}
+
+// ---- the ground
+
+bool ZelkGameClient::IsWalkable(float x, float z) const { return !Walk || Walk->IsWalkable({x, 0, z}); }
+
+bool ZelkGameClient::InWalkPocket(float x, float z) const { return Paths && Paths->InPocket({x, z}); }
+
+float ZelkGameClient::TerrainHeightAt(float x, float z) const
+{
+    return _terrain ? _terrain->SampleHeight({x, 0, z}) + _terrain->MyNode().WorldPosition().Y : 0;
+}
+
+float ZelkGameClient::HeightAt(float x, float z) const
+{
+    const float ground = TerrainHeightAt(x, z);
+    return WalkSurface ? std::max(ground, WalkSurface->TryHeight(x, z).value_or(ground)) : ground;
+}
+
+}

@@ -1,0 +1,241 @@
+#include "Game/Client/ZelkGameClient.h"
+
+#include "Base/Clock.h"
+#include "Base/Log.h"
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Render/Camera.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkDeviceInput.h"
+#include "Game/Start/ZelkLoopTimer.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFollow.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Net/ZelkDevLog.h"
+#include "Net/ZelkLaunchHandoff.h"
+#include "Net/ZelkLoginPolicy.h"
+#include "Net/ZelkNetClient.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+namespace Zelk::Game {
+
+using Base::Format;
+using Net::NetPhase;
+namespace Application = Engine::Application;
+
+namespace {
+
+constexpr size_t MostLogLines = 300;
+constexpr int32_t MostEvents = 512;     // in a frame
+constexpr int32_t FailuresShown = 3;    // of a kind, before they are only counted
+constexpr int BackgroundFrameRate = 30;
+
+/// "ZelkLink.Feed" of "Zelk::Systems::ZelkLink::Feed".
+std::string OwnerAndMethod(std::string_view name)
+{
+    const std::vector<std::string_view> parts = Base::Split(name, ':', true);
+    return parts.size() < 2 ? std::string(name) : Format("{0}.{1}", parts[parts.size() - 2], parts.back());
+}
+
+}
+
+ZelkGameClient::ZelkGameClient()
+    : config(std::make_shared<Net::ZelkNetConfig>()),
+      clientRoot(ZelkClientPaths::InstallRoot),
+      input(std::make_shared<ZelkDeviceInput>())
+{}
+
+ZelkGameClient::~ZelkGameClient() = default;
+
+void ZelkGameClient::Wake()
+{
+    const Ref<ZelkGameClient> self = this;
+    ZelkNpc::Legacy = Application::HasArgument("-zelkNpcAnimLegacy");
+    ZelkNpc::EnemyWithin = [self](Point p, float distance) {
+        const auto isNear = [&](const Ref<ZelkAvatar>& avatar) { return avatar && (avatar->Pos2() - p).Length() <= distance; };
+        return self && (isNear(self->Self) || std::any_of(self->Others.begin(), self->Others.end(), [&](const auto& other) {
+                            return isNear(other.second);
+                        }));
+    };
+
+    clientRoot = ZelkClientPaths::Resolve(clientRoot);
+    UI::ZelkGameUi::ApplyClientRoot(clientRoot);
+    Base::Log::Info("[ZELK] istemci verisi: {0} ({1})", clientRoot, ZelkClientPaths::Source);
+
+    if (!cam)
+        cam = Engine::Camera::Main();
+    if (camRig) {
+        camRig->input = input;
+        camRig->groundAt = [self](float x, float z) { return self ? self->HeightAt(x, z) : 0; };
+        camRig->mapName = [self] { return self ? self->MapName : ""; };
+    }
+    if (auto* device = dynamic_cast<ZelkDeviceInput*>(input.get()); device && !device->IsOverUi)
+        device->IsOverUi = [self](Point screen) { return self && self->ui && self->ui->IsOverUi(screen); };
+    Application::FocusChanged.Subscribe<&ZelkGameClient::OnFocus>(this);
+}
+
+void ZelkGameClient::Destroyed() { Disconnect(); }
+
+void ZelkGameClient::Update()
+{
+    DrainEvents();
+    if (camRig && camRig->input != input)
+        camRig->input = input;
+    if (InTheWorld())
+        TakeTap();
+    FollowPendingTalk();
+    ZelkFollow::Tick(*this);
+}
+
+void ZelkGameClient::OnFocus(bool gained)
+{
+    if (Application::IsBatch() || Net::ZelkLoginPolicy::Current() == Net::ZelkLoginGate::Developer)
+        return;
+    if (!gained && !_verticalSync) {
+        _verticalSync = Engine::Screen::VerticalSync();
+        Engine::Screen::SetVerticalSync(0);
+        Engine::Screen::SetTargetFrameRate(BackgroundFrameRate);
+    } else if (gained && _verticalSync) {
+        Engine::Screen::SetVerticalSync(*_verticalSync);
+        Engine::Screen::SetTargetFrameRate(-1);
+        _verticalSync.reset();
+    }
+}
+
+// ---- the connection
+
+void ZelkGameClient::Connect()
+{
+    Disconnect();
+    ClosedByPlayer = false;
+    Characters.clear();
+
+    config->clientRoot = clientRoot;
+    ApplyAddress();
+    if (Net::ZelkLaunchHandoff::ApplyTo(*config))
+        AddLog(Format("launcher girişi: '{0}' blok {1}", config->user, config->launchBlock));
+    else
+        config->launchKey.clear();
+
+    ZelkTexts::Init(clientRoot);
+    AddLog(Format("metinler: TxtRes {0} kayıt ({1}), NPC adları {2}", ZelkTexts::Count(), ZelkTexts::Source(),
+                  ZelkTexts::NpcCount()));
+
+    _net = std::make_shared<Net::ZelkNetClient>(config);
+    _net->Start();
+    AddLog(Format("bağlanılıyor {0}:{1} ({2})", config->lsHost, config->lsPort, config->user));
+}
+
+void ZelkGameClient::ApplyAddress() const
+{
+    const auto given = [](std::string_view argument, const char* variable) {
+        return Application::HasArgument(argument) && !Application::Argument(argument).empty()
+                   ? Application::Argument(argument)
+                   : Application::Environment(variable).value_or("");
+    };
+    if (const std::string host = given("-zelkHost", "ZELK_HOST"); !Base::IsBlank(host))
+        config->lsHost = Base::Trim(host);
+    if (const int32_t port = Base::ParseInt(given("-zelkPort", "ZELK_PORT")).value_or(0); port > 0)
+        config->lsPort = port;
+}
+
+void ZelkGameClient::Disconnect()
+{
+    if (!_net)
+        return;
+    ClosedByPlayer = true;
+    std::exchange(_net, nullptr)->Dispose();
+    ClearWorld();
+    Phase = NetPhase::Closed;
+}
+
+void ZelkGameClient::SendNet(const NetCommand& command)
+{
+    Queue(command);
+    NetSent.Raise(command);
+}
+
+void ZelkGameClient::Queue(const NetCommand& command) const
+{
+    if (_net)
+        _net->Send(command);
+}
+
+// ---- its events
+
+/// In the world a flood of them spreads over frames, unless too many wait.
+void ZelkGameClient::DrainEvents()
+{
+    const auto net = _net;    // an event may end the connection
+    if (!net)
+        return;
+    const bool isMeasured = ZelkLoopTimer::Installed;
+    const bool hasBudget = isMeasured && DrainBudgetMs > 0 && Phase == NetPhase::InWorld && net->Pending() <= DrainBacklogMax;
+    const Base::Clock::Stopwatch watch;
+    int32_t handled = 0;
+    std::map<std::string_view, std::pair<int32_t, double>> costs;    // by kind: how many, and their milliseconds
+
+    const auto isEnough = [&] {
+        if (_net != net)
+            return true;
+        if (!hasBudget || handled < DrainMinEvents || watch.Elapsed() * 1000 < DrainBudgetMs || net->Pending() == 0)
+            return false;
+        DrainBudgetHits++;
+        return true;
+    };
+    net->Drain(
+        [&](const NetEvent& event) {
+            const double start = watch.Elapsed();
+            OnNet(event);
+            handled++;
+            if (isMeasured) {
+                auto& [count, milliseconds] = costs[event.TypeName()];
+                count++;
+                milliseconds += (watch.Elapsed() - start) * 1000;
+            }
+        },
+        MostEvents, isEnough);
+    for (const auto& [kind, cost] : costs)
+        ZelkLoopTimer::Mark(Format("ag {0} x{1}", kind, cost.first), cost.second);
+}
+
+void ZelkGameClient::OnNet(const NetEvent& event)
+{
+    try {
+        OnNetCore(event);
+    } catch (...) {
+        NetHandlerError("OnNet", event, std::current_exception());
+    }
+    NetEventSeen.RaiseEach([&](std::string_view subscriber,
+                               const std::exception_ptr& error) { NetHandlerError(OwnerAndMethod(subscriber), event, error); },
+                           event);
+}
+
+void ZelkGameClient::NetHandlerError(const std::string& where, const NetEvent& event, const std::exception_ptr& error)
+{
+    NetHandlerErrors++;
+    const int32_t before = _failures[where + "|" + Base::KindOf(error)]++;
+    if (before < FailuresShown)
+        Base::Log::Error("[ZELK] ağ olayı işlenemedi ({0}, {1}): {2}", where, event.TypeName(), Base::Describe(error));
+    else if (before == FailuresShown)
+        Base::Log::Error("[ZELK] ağ olayı işlenemedi ({0}): aynı hata sürüyor, bundan sonra yalnız sayılıyor", where);
+}
+
+void ZelkGameClient::AddLog(const std::string& text, bool warn)
+{
+    const std::string line = Format("[{0:HH:mm:ss}] {1}", Base::DateTime::Now(), text);
+    Log.push_back(line);
+    if (Log.size() > MostLogLines)
+        Log.pop_front();
+    if (warn)
+        Base::Log::Warning("[ZELK] {0}", line);
+    else if (Net::ZelkDevLog::Verbose())
+        Base::Log::Info("[ZELK] {0}", line);
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "Game/Units/ZelkNpc.h"
+
+#include <string>
+
+namespace Zelk::Game {
+
+/// The own character's fights. Not built yet: it keeps a target, and nobody attacks.
+class ZelkCombat : public Engine::Component {
+public:
+    Engine::Ref<ZelkNpc> target;
+
+    bool Dead() const { return false; }
+    void SelectTarget(const Engine::Ref<ZelkNpc>& npc) { target = npc; }
+    bool Attack(const Engine::Ref<ZelkNpc>&, std::string&) { return false; }
+    void CancelEngage() {}    // no approach, no attack, no hit to come
+    void ServerIdle() {}      // the server has stopped the character
+};
+
+}

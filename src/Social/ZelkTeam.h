@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Base/Format.h"
+#include "Systems/ZelkModule.h"
+
+namespace Zelk::Social {
+
+struct ZelkTeamMember {
+    uint32_t Crid = 0;
+};
+
+/// Team. Only what the player takes from others stands here; the rest is not built yet.
+class ZelkTeam : public Systems::ZelkModule {
+public:
+    using ZelkModule::ZelkModule;
+
+    std::vector<ZelkTeamMember> Members;
+    Base::Event<> Changed;
+    bool RejectInvites = false;
+
+    void SetAcceptInvites(bool on)
+    {
+        RejectInvites = !on;
+        Link.Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, 0, on, None, {},
+                 Base::Format("davet kabul bayrağı {0}", int(on)));
+    }
+
+protected:
+    void OnEvent(const Net::NetEvent&) override {}
+};
+
+}

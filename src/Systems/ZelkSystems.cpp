@@ -1,0 +1,34 @@
+#include "Systems/ZelkSystems.h"
+
+#include "Engine/Core/Scene.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Systems/ZelkLink.h"
+
+namespace Zelk::Systems {
+
+ZelkSystems::~ZelkSystems() { Set.reset(); }    // before its link
+
+void ZelkSystems::Wake()
+{
+    Instance = this;
+    if (!client)
+        client = Engine::FindAny<Game::ZelkGameClient>();
+    if (!client)
+        return;
+    _link = ZelkLink::ForClient(*client);
+    Set = std::make_unique<ZelkSystemSet>(*_link);
+}
+
+void ZelkSystems::Update()
+{
+    if (Set)
+        Set->Tick();
+}
+
+void ZelkSystems::Destroyed()
+{
+    if (Instance.Get() == this)
+        Instance = nullptr;
+}
+
+}
