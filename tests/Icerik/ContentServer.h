@@ -2,14 +2,11 @@
 
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
-#include "Engine/Core/World.h"
 #include "Icerik/ZelkIcerik.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/ContentPackage.h"
 #include "TestData/HttpServer.h"
-
-#include <chrono>
-#include <thread>
+#include "TestData/Until.h"
 
 namespace TestData {
 
@@ -67,15 +64,9 @@ public:
     }
     int Queries() const { return int(Server.Queries().size()); }
 
-    /// Frames until then.
     static void Until(const std::function<bool()>& condition, float frameSeconds = 0.01f)
     {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), end);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-            Zelk::Engine::World::Frame(frameSeconds);
-        }
+        TestData::Until(condition, frameSeconds);
     }
     static void Finish(Zelk::Engine::Routine routine, float frameSeconds = 0.01f)
     {

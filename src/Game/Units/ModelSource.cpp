@@ -1,0 +1,29 @@
+#include "Game/Units/ModelSource.h"
+
+namespace Zelk::Game {
+
+using Engine::AnimationController;
+namespace Content = Icerik::ZelkIcerik;
+
+bool ModelSource::ModelReady() const { return eskiTemplate || (Content::Ready(templateRef) && Content::Ready(controllerRef)); }
+
+std::shared_ptr<Engine::Template> ModelSource::Template() const
+{
+    return eskiTemplate ? eskiTemplate : Content::Get<Engine::Template>(templateRef);
+}
+
+std::shared_ptr<AnimationController> ModelSource::Controller() const
+{
+    return eskiController ? eskiController : Content::Get<AnimationController>(controllerRef);
+}
+
+void ModelSource::LoadModel(std::function<void(std::shared_ptr<Engine::Template>)> done) const
+{
+    if (eskiTemplate)
+        return done(eskiTemplate);
+    Content::Load<AnimationController>(controllerRef, [model = templateRef, done = std::move(done)](const auto&) {
+        Content::Load<Engine::Template>(model, done);
+    });
+}
+
+}
