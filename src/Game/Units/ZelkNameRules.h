@@ -1,8 +1,12 @@
 #pragma once
 
-/// Whose names the player wants to see. Not built yet: everybody's.
+/// Whose names the player wants to see. The Alt keys show everybody's.
 namespace Zelk::Game::ZelkNameRules {
 
-inline bool NpcHideActive() { return false; }    // some names of NPCs show under the pointer only
+bool ShowNpc(bool monster, bool funcNpc, bool selected);
+bool ShowNpc(bool monster, bool funcNpc, bool selected, bool alt, bool hideMonster, bool hideNpc);
+bool ShowPlayer(bool self);
+bool ShowPlayer(bool self, bool alt, bool hidePlayer);
+bool NpcHideActive();    // some names of NPCs show under the pointer only
 
 }

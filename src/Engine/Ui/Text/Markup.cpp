@@ -1,5 +1,6 @@
 #include "Engine/Ui/Text/Markup.h"
 
+#include "Engine/Render/Picture.h"
 #include "Engine/Ui/Text/TagReader.h"
 
 namespace Zelk::Engine::Ui {
@@ -16,6 +17,12 @@ std::string Markup::Escape(std::string_view text)
     std::string escaped(text);
     std::replace(escaped.begin(), escaped.end(), '<', EscapedTag);
     return escaped;
+}
+
+std::string Markup::Hex(const Engine::Color& color)
+{
+    const Pixel pixel = Pixel::Of(color);
+    return Base::Format("{0:X2}{1:X2}{2:X2}", pixel.R, pixel.G, pixel.B);
 }
 
 std::string Markup::Shown() const

@@ -6,6 +6,10 @@
 #include <string_view>
 #include <vector>
 
+namespace Zelk::Engine {
+struct Color;
+}
+
 namespace Zelk::Engine::Ui {
 
 /// Text with tags. It is made from our own literals and text tables; whatever comes from elsewhere (names, chat, mail) goes in
@@ -23,8 +27,9 @@ public:
     {}
     static Markup Trusted(std::string source);    // from a text table, or put together from escaped pieces
     static Markup Plain(std::string_view text) { return Trusted(Escape(text)); }
-    static std::string Escape(std::string_view text);    // as long as before; none of it is a tag
-    static constexpr char EscapedTag = 1;                // stands for '<'
+    static std::string Escape(std::string_view text);      // as long as before; none of it is a tag
+    static constexpr char EscapedTag = 1;                  // stands for '<'
+    static std::string Hex(const Engine::Color& color);    // "C9A24A", for color tags
 
     /// Fills the placeholders, as Base::Format does. Only values that are Markup themselves bring their tags along.
     template <typename... Args>

@@ -1,0 +1,161 @@
+#include "Game/Units/ZelkLabel.h"
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Text/WorldLabel.h"
+#include "Game/Units/MainView.h"
+#include "Grafik/ZelkOlumGri.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+
+namespace Zelk::Game {
+
+using Engine::Ref;
+using Engine::Ui::Markup;
+using Engine::Ui::WorldLabel;
+
+namespace {
+
+constexpr int InFrontOfAll = 4000;    // queue
+
+std::shared_ptr<Engine::Ui::Font> FindFont()
+{
+    const auto font = Engine::Assets::Load<Engine::Ui::Font>("Zelk/Fonts/ZelkFont SDF");
+    if (!font)
+        return Engine::Ui::Font::Default();
+    if (const auto chinese = Engine::Assets::Load<Engine::Ui::Font>("Zelk/Fonts/ZelkFontCJK SDF"))
+        font->Fallbacks.push_back(chinese);
+    return font;
+}
+
+}
+
+// ---- what all texts in the world share
+
+const std::shared_ptr<Engine::Ui::Font>& ZelkLabel::Font()
+{
+    static const auto& font = *new auto(FindFont());
+    return font;
+}
+
+const std::shared_ptr<Engine::Material>& ZelkLabel::SharedOutlined()
+{
+    static const auto& material = *new auto([] {
+        const auto outlined = WorldLabel::DefaultMaterial()->Copy();
+        outlined->Name = "ZelkLabel (dış çizgi)";
+        outlined->SetQueue(InFrontOfAll);
+        return outlined;
+    }());
+    return material;
+}
+
+void ZelkLabel::Dress(WorldLabel& text)
+{
+    text.SetMaterial(SharedOutlined());
+    text.SetFont(Font());
+    text.SetFontSize(10);
+    text.SetWrap(false);
+    text.SetOutline(0.22f, {0, 0, 0, 0.9f});
+    text.SetDilate(0.12f);
+}
+
+Engine::Color ZelkLabel::MonsterNameColor(int32_t gameSide)
+{
+    constexpr int32_t friendly = 1;
+    return gameSide == friendly && !UI::ZelkW5Hud::J72Eski ? NpcGreen : MonsterRed;
+}
+
+Markup ZelkLabel::NpcRich(std::string_view name, std::string_view title, bool monster)
+{
+    const Markup rich = Markup("<color=#{0}>{1}</color>").With(Markup::Hex(monster ? MonsterRed : NpcGreen), name);
+    if (title.empty())
+        return rich;
+    return rich + Markup("\n<size=92%><color=#FFFFFF>{0}</color></size>").With(Base::Format("<{0}>", title));
+}
+
+// ---- sizes
+
+float ZelkLabel::EmShare(float screenPx, float pt)
+{
+    const float height = screenPx > 1 ? screenPx : 1080;
+    return EmRefPx(pt) * UI::ZelkW5Scale::PxPerRef(height) / height;
+}
+
+float ZelkLabel::EmPx(const Ref<Engine::Camera>& camera) const
+{
+    const float height = camera ? camera->PixelRect().Height : 0;
+    return Share(height) * height;
+}
+
+// ---- one of them
+
+Ref<ZelkLabel> ZelkLabel::Create(Ref<Engine::Node> parent, float height, const Markup& text)
+{
+    const Ref<Engine::Node> node = parent->AddChild("Levha");
+    node->SetPosition({0, height, 0});
+    const Ref<WorldLabel> label = node->Add<WorldLabel>();
+    Dress(*label);
+    label->SetAlign(Engine::Ui::Align::Bottom);
+    label->SetRoom({30, 6});
+    label->SetPivot({0.5f, 0});
+    label->SetText(text);
+    const Ref<ZelkLabel> plate = node->Add<ZelkLabel>();
+    plate->text = label;
+    return plate;
+}
+
+void ZelkLabel::Enable() { Grafik::ZelkOlumGri::Register2D(&MyNode()); }
+void ZelkLabel::Disable() { Grafik::ZelkOlumGri::Unregister2D(&MyNode()); }
+
+void ZelkLabel::LateUpdate()
+{
+    if (visibleRule && text)
+        text->SetEnabled(visibleRule());
+    ScreenHide();
+    const MainView* view = MainView::Now();
+    if (!view)
+        return;
+    constexpr float flattest = 0.01f;
+    Engine::Node& node = MyNode();
+    node.SetWorldRotation(view->Turn);
+    const float parentScale = node.Parent() ? std::max(node.Parent()->WorldScale().Y, flattest) : 1;
+    node.SetScale(view->HeightAt(node.WorldPosition()) * Share(view->Pixels) / parentScale);
+}
+
+void ZelkLabel::ScreenHide()
+{
+    const bool isHidden = ScreenHiddenNow();
+    if (isHidden && Shape() != _shape) {    // also what joins it while it is hidden
+        _shape = Shape();
+        for (const Ref<Engine::Renderer>& renderer : MyNode().All<Engine::Renderer>(true))
+            if (!std::exchange(renderer->ForcedOff, true))
+                _forced.push_back(renderer);
+    } else if (!isHidden && _screenHidden) {
+        for (const Ref<Engine::Renderer>& renderer : std::exchange(_forced, {}))
+            if (renderer)
+                renderer->ForcedOff = false;
+        _shape = -1;
+    }
+    _screenHidden = isHidden;
+}
+
+int32_t ZelkLabel::Shape() const
+{
+    int32_t shape = int32_t(MyNode().ChildCount());
+    for (const auto& child : MyNode().Children())
+        shape += 256 * int32_t(child->ChildCount());
+    return shape;
+}
+
+bool ZelkLabel::DrawnNow() const
+{
+    if (!Active())
+        return false;
+    const auto renderers = MyNode().All<Engine::Renderer>();
+    return std::any_of(renderers.begin(), renderers.end(), [](const Ref<Engine::Renderer>& renderer) {
+        const auto* label = dynamic_cast<const WorldLabel*>(renderer.Get());
+        return renderer->Shown() && (!label || !label->Text().empty());
+    });
+}
+
+}

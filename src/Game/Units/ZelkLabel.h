@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "Engine/Core/Math.h"
+#include "Engine/Ui/Text/Markup.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Zelk::Engine {
+class Camera;
+class Material;
+class Renderer;
+}
+namespace Zelk::Engine::Ui {
+class Font;
+class WorldLabel;
+}
+
+namespace Zelk::Game {
+
+/// A name over somebody's head. It faces the camera and has the same size on the screen however far it is.
+class ZelkLabel : public Engine::Component {
+public:
+    static constexpr int Order = 100;    // the camera has moved
+
+    static constexpr Engine::Color NpcGreen{134 / 255.0f, 224 / 255.0f, 78 / 255.0f};
+    static constexpr Engine::Color MonsterRed{1, 106 / 255.0f, 90 / 255.0f};
+    static constexpr float NamePt = 10, ItemPt = 9;
+
+    static Engine::Ref<ZelkLabel> Create(Engine::Ref<Engine::Node> parent, float height, const Engine::Ui::Markup& text);
+
+    Engine::Ref<Engine::Ui::WorldLabel> text;
+    std::function<bool()> visibleRule;    // asked every frame, if set
+    float fontPt = NamePt;
+    float screenSize = 0;    // share of the screen that an em is high; 0: as the points say
+    float sizeMul = 1;
+
+    // What all texts in the world share.
+    static const std::shared_ptr<Engine::Ui::Font>& Font();
+    static const std::shared_ptr<Engine::Material>& SharedOutlined();
+    static void Dress(Engine::Ui::WorldLabel& text);    // in both, outlined and in one line
+
+    static Engine::Color MonsterNameColor(int32_t gameSide);
+    static Engine::Ui::Markup NpcRich(std::string_view name, std::string_view title, bool monster);
+
+    // Sizes
+    static float EmRefPx(float pt) { return pt * 96 / 72; }
+    static float EmShare(float screenPx, float pt);    // of the screen's height
+    float EmPx(const Engine::Ref<Engine::Camera>& camera) const;
+
+    // All of them can be hidden at once.
+    static inline bool ClearScreen = false;
+    static inline std::function<bool()> ScreenHidden;
+    static bool ScreenHiddenNow() { return ClearScreen || (ScreenHidden && ScreenHidden()); }
+    bool DrawnNow() const;
+
+    void Enable() override;
+    void LateUpdate() override;
+    void Disable() override;
+
+private:
+    float Share(float screenPx) const { return (screenSize > 0 ? screenSize : EmShare(screenPx, fontPt)) * sizeMul; }
+    void ScreenHide();
+    int32_t Shape() const;
+
+    bool _screenHidden = false;
+    int32_t _shape = -1;                                   // of what hangs below it, while it is hidden
+    std::vector<Engine::Ref<Engine::Renderer>> _forced;    // what it has switched off for that
+};
+
+}
