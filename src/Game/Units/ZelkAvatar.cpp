@@ -1,6 +1,7 @@
 #include "Game/Units/ZelkAvatar.h"
 
-#include "Engine/Core/Node.h"
+#include "Base/Text.h"
+#include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
 
 #include <numbers>
@@ -8,8 +9,8 @@
 namespace Zelk::Game {
 
 using Base::Vec2;
+using Engine::NameHash;
 using Engine::Quat;
-using Engine::Vec3;
 
 namespace {
 
@@ -17,8 +18,18 @@ constexpr float Degrees = 180 / std::numbers::pi_v<float>;
 constexpr float TurnSpeed = 720;    // degrees a second
 constexpr float ShortestLeg = 0.01f;
 constexpr float LargestGap = 2;    // between where it is shown and where the server has it start
+constexpr float ActionFade = 0.05f, DeathFade = 0.08f;
+
+constexpr int Kos = NameHash("Kos");
+constexpr int AttackStates[] = {NameHash("Saldir1"), NameHash("Saldir2"), NameHash("Saldir3")};
+constexpr int OlumState = NameHash("Olum"), BekleState = NameHash("Bekle");
 
 }
+
+Base::Event<ZelkAvatar&, uint32_t> ZelkAvatar::AnyAttack;
+Base::Event<ZelkAvatar&, const std::string&> ZelkAvatar::AnySkillAnim;
+
+// ---- ways
 
 void ZelkAvatar::Place(float x, float z, float dirRad)
 {
@@ -57,8 +68,11 @@ void ZelkAvatar::Stop()
 
 void ZelkAvatar::SetDir(float dirRad) { _yaw = dirRad * Degrees; }
 
+// ---- a frame
+
 void ZelkAvatar::Update()
 {
+    ResetSkillSpeed();
     if (_moving)
         Walk();
     Apply(false);
@@ -87,10 +101,135 @@ void ZelkAvatar::Walk()
 void ZelkAvatar::Apply(bool snap)
 {
     Engine::Node& node = MyNode();
-    const float ground = heightAt ? heightAt(_pos.X, _pos.Y) : node.Position().Y;
-    node.SetWorldPosition({_pos.X, ground + visualYOffset, _pos.Y});
     const Quat wanted = Quat::Euler(0, _yaw, 0);
+    if (snap || !IsAtRest(node))
+        Put(node, snap);
     node.SetWorldRotation(snap ? wanted : TurnTowards(node.WorldRotation(), wanted, TurnSpeed * Engine::Time::Delta()));
+    if (animator)
+        animator->SetBool(Kos, _moving);
+}
+
+/// Who stands still looks at the ground now and then only, each in another frame.
+bool ZelkAvatar::IsAtRest(const Engine::Node& node) const
+{
+    constexpr int64_t looksEvery = 8;
+    constexpr float same = 0.00001f, facesIt = 0.999999f;
+    return !_moving && (_pos - _lastPos).Length() < same && visualYOffset == _lastOffset
+           && (Engine::Time::Frame() + Id()) % looksEvery != 0
+           && std::abs(Dot(node.WorldRotation(), Quat::Euler(0, _yaw, 0))) > facesIt;
+}
+
+void ZelkAvatar::Put(Engine::Node& node, bool snap)
+{
+    const float height = node.WorldPosition().Y, ground = heightAt ? heightAt(_pos.X, _pos.Y) : height;
+    if (snap || _pos != _lastPos || visualYOffset != _lastOffset || ground != _lastY || height != ground + visualYOffset)
+        node.SetWorldPosition({_pos.X, ground + visualYOffset, _pos.Y});
+    _lastY = ground;
+    _lastOffset = visualYOffset;
+    _lastPos = _pos;
+}
+
+// ---- what it does
+
+bool ZelkAvatar::FadeTo(int state, float seconds)
+{
+    if (!animator || !animator->HasState(state))
+        return false;
+    animator->CrossFade(state, seconds);
+    return true;
+}
+
+bool ZelkAvatar::Shows(int state) const
+{
+    return animator && (animator->Current().Hash == state || animator->Next().Hash == state);
+}
+
+void ZelkAvatar::FaceAtOnce(Vec2 targetPos)
+{
+    const Vec2 way = targetPos - _pos;
+    if (way.Length() <= ShortestLeg)
+        return;
+    SetDir(std::atan2(way.X, way.Y));
+    MyNode().SetWorldRotation(Quat::Euler(0, _yaw, 0));
+}
+
+void ZelkAvatar::PlayAttack(uint32_t unit, Vec2 targetPos)
+{
+    if (_dead)
+        return;
+    Stop();
+    FaceAtOnce(targetPos);
+    AttackAnims++;
+    AnyAttack.Raise(*this, unit);
+    if (std::exchange(_skillSpeedHash, 0) != 0 && animator)
+        animator->Speed = 1;
+    FadeTo(AttackStates[AttackIndex(unit)], ActionFade);
+}
+
+int32_t ZelkAvatar::AttackIndex(uint32_t unit) const
+{
+    const auto among = [unit](const std::vector<uint32_t>& units) -> int32_t {
+        const auto found = std::find(units.begin(), units.end(), unit);
+        return found == units.end() ? -1 : std::min(int32_t(found - units.begin()), int32_t(std::size(AttackStates)) - 1);
+    };
+    const int32_t index = among(attackUnits);
+    return index >= 0 ? index : std::max(among({10, 11, 12}), 0);
+}
+
+float ZelkAvatar::AttackClipLength(uint32_t unit) const
+{
+    const std::string name = "_GongJi_00" + std::to_string(AttackIndex(unit) + 1);
+    if (animator && animator->Controller())
+        for (const auto& clip : animator->Controller()->Clips())
+            if (Base::Contains(clip->Name, name))
+                return clip->Length;
+    return 1;
+}
+
+bool ZelkAvatar::PlaySkill(const std::string& anim, Vec2 targetPos, bool face, float skillTime)
+{
+    if (_dead)
+        return false;
+    Stop();
+    if (face)
+        FaceAtOnce(targetPos);
+    SkillAnims++;
+    AnySkillAnim.Raise(*this, anim);
+    const int state = NameHash(anim);
+    if (anim.empty() || !FadeTo(state, ActionFade))
+        return false;
+
+    float length = 0;
+    for (const auto& clip : animator->Controller()->Clips())
+        if (clip->Name == anim)
+            length = clip->Length;
+    animator->Speed = skillTime > 0 && length > 0 ? length / skillTime : 1;
+    _skillSpeedHash = animator->Speed == 1 ? 0 : state;
+    return true;
+}
+
+bool ZelkAvatar::IsPlaying(std::string_view anim) const { return !anim.empty() && Shows(NameHash(anim)); }
+
+void ZelkAvatar::ResetSkillSpeed()
+{
+    if (_skillSpeedHash == 0 || !animator || Shows(_skillSpeedHash))
+        return;
+    animator->Speed = 1;
+    _skillSpeedHash = 0;
+}
+
+void ZelkAvatar::PlayDeath()
+{
+    _dead = true;
+    Stop();
+    FadeTo(OlumState, DeathFade);
+}
+
+void ZelkAvatar::Revive()
+{
+    _dead = false;
+    if (animator)
+        animator->Play(BekleState);
 }
 
 }

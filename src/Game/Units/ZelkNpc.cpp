@@ -1,13 +1,17 @@
 #include "Game/Units/ZelkNpc.h"
 
-#include "Engine/Core/Node.h"
+#include "Base/EnumName.h"
+#include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
+#include "Fx/ZelkNpcBoundFx.h"
+#include "Game/Units/ZelkLabel.h"
 
 #include <numbers>
 
 namespace Zelk::Game {
 
 using Base::Vec2;
+using Engine::NameHash;
 using Engine::Quat;
 
 namespace {
@@ -18,13 +22,21 @@ constexpr float ShortestLeg = 0.01f;
 constexpr float LargestGap = 1;        // between where it is shown and where the server has it start
 constexpr float LargestSlip = 0.5f;    // when it stops
 
+constexpr int KosHash = NameHash("Kos"), SaldirState = NameHash("Saldir"), OlumState = NameHash("Olum");
+
 }
+
+Base::Event<ZelkNpc&> ZelkNpc::AnyAttack;
+
+// ---- what can be asked
 
 Vec2 ZelkNpc::Pos2() const
 {
     const Engine::Vec3 at = MyNode().WorldPosition();
     return {at.X, at.Z};
 }
+
+float ZelkNpc::HpFrac() const { return maxHp > 0 && hp >= 0 ? Base::Clamp01(hp / maxHp) : 1; }
 
 bool ZelkNpc::TouchOnClick() const
 {
@@ -36,6 +48,10 @@ bool ZelkNpc::TouchOnClick() const
 
 bool ZelkNpc::CanTalk() const { return !isPet && (!isMonster || TouchOnClick()); }
 
+std::string ZelkNpc::MotionName() const { return Base::EnumName(_motion); }
+
+// ---- where it goes
+
 void ZelkNpc::MoveFromTo(Vec2 from, Vec2 to, bool running)
 {
     if (dead)
@@ -45,6 +61,8 @@ void ZelkNpc::MoveFromTo(Vec2 from, Vec2 to, bool running)
     _target = to;
     _running = running;
     _moving = (to - Pos2()).Length() > ShortestLeg;
+    if (_moving && _p31 && _motion != Motion::Skill)
+        StartMove();
 }
 
 void ZelkNpc::SetPos(Vec2 p)
@@ -73,19 +91,8 @@ void ZelkNpc::SetDir(float dirRad)
     MyNode().SetWorldRotation(Quat::Euler(0, _yaw, 0));
 }
 
-void ZelkNpc::Die()
+void ZelkNpc::Walk()
 {
-    if (std::exchange(dead, true))
-        return;
-    diedAt = Engine::Time::Now();
-    _moving = false;
-    hp = 0;
-}
-
-void ZelkNpc::Update()
-{
-    if (!_moving || dead)
-        return;
     const Vec2 here = Pos2(), way = _target - here;
     const float distance = way.Length(), step = (_running ? runSpeed : walkSpeed) * Engine::Time::Delta();
     if (distance > 0.001f)
@@ -93,6 +100,95 @@ void ZelkNpc::Update()
     _moving = step < distance;
     SetPos(_moving ? here + way * (step / distance) : _target);
     MyNode().SetWorldRotation(TurnTowards(MyNode().WorldRotation(), Quat::Euler(0, _yaw, 0), TurnSpeed * Engine::Time::Delta()));
+}
+
+void ZelkNpc::Update()
+{
+    if (_moving && !dead)
+        Walk();
+    CheckParams();
+    if (hasModel && !std::exchange(_boundFx, true))
+        Fx::ZelkNpcBoundFx::Attach(*this);
+    if (_p31)
+        UpdateP31();
+    else if (_hasKos && animator)
+        animator->SetBool(KosHash, _moving && !dead);
+}
+
+void ZelkNpc::Destroyed()
+{
+    _fade.Release();
+    Fx::ZelkNpcBoundFx::Detach(*this);
+}
+
+// ---- what it does
+
+void ZelkNpc::ModelArrived()
+{
+    _paramsChecked = false;
+    CheckParams();
+}
+
+/// What the controller offers, once it is there.
+void ZelkNpc::CheckParams()
+{
+    if (_paramsChecked || !animator || !animator->Controller())
+        return;
+    _paramsChecked = true;
+    _hasKos = animator->HasBool(KosHash);
+    _data = Legacy || figure.empty() || _hasKos ? nullptr : ZelkNpcAnimData::Instance();
+    _p31 = _data && _data->Slots(artModelId);
+    if (!_p31)
+        return;
+    if (const ZelkNpcAnimData::NpcRow* row = _data->TryNpc(excelId))
+        _freeze = std::max(row->freeze, _freeze);
+    _idleStart = Engine::Time::Now();
+    if (dead)
+        LieDown();
+    else
+        StartIdle(true);
+}
+
+void ZelkNpc::PlayAttack(uint32_t skillUnitId, Vec2 targetPos, uint32_t targetCrid)
+{
+    constexpr float fade = 0.05f;
+    if (dead)
+        return;
+    _moving = false;
+    attacksSeen++;
+    FaceTo(targetPos);
+    CheckParams();
+    lastAttackUnit = skillUnitId;
+    lastAttackTarget = targetCrid;
+    lastAttackPos = targetPos;
+    lastAttackGraph = -1;
+    lastAttackSpeed = 1;
+    lastAttackTime = -1;
+    if (_p31)
+        StartSkill(skillUnitId);
+    else if (animator)
+        animator->CrossFade(SaldirState, fade);
+    AnyAttack.Raise(*this);
+}
+
+void ZelkNpc::Die()
+{
+    constexpr float fade = 0.08f;
+    if (dead)
+        return;
+    CheckParams();
+    dead = true;
+    diedAt = Engine::Time::Now();
+    _moving = false;
+    hp = 0;
+    if (label)
+        label->MyNode().SetActive(false);
+    if (_p31)
+        LieDown();
+    else if (animator && animator->HasState(OlumState))
+        animator->CrossFade(OlumState, fade);
+    else if (animator)
+        animator->Speed = 0;
 }
 
 }
