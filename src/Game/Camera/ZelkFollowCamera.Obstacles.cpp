@@ -1,0 +1,174 @@
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Time.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Map/ZelkCameraBoxes.h"
+#include "Map/ZelkMapObject.h"
+
+// What stands between the camera and the character: the ground and boxes pull it in, some things are seen through.
+namespace Zelk::Game {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr float MoveBackBufferMs = 800;    // after it was pulled in
+constexpr float RecoverMs = 4500;
+constexpr float MinEyeZoom = 1;    // nearer, the character itself is in the way
+constexpr float SeeThroughAlpha = 63 / 255.0f, PlayerAlpha = 79 / 255.0f;
+constexpr float Nothing = 0.00001f;
+
+}
+
+/// The ground that rises above a line which climbs by `rate` a metre.
+ZelkFollowCamera::Hit ZelkFollowCamera::GroundHit(const Vec3& look, const Vec3& toEye, float rate, float limit) const
+{
+    constexpr float step = 0.1f, aboveGround = 0.1f;
+    if (!groundAt)
+        return {};
+    for (float a = step; a < limit; a += step) {
+        const float ground = groundAt(look.X + toEye.X * a, look.Z + toEye.Z * a) + aboveGround;
+        if ((ground - look.Y) / a > rate) {
+            const float before = a - step > step ? a - step : 0;
+            return {before, before > 0};
+        }
+    }
+    return {};
+}
+
+float ZelkFollowCamera::FrontBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye, float far)
+{
+    const Hit ground = GroundHit(look, toEye, (eye.Y - look.Y) / far, far);
+    const ZelkCameraBoxes* all = Boxes();
+    const float box = all ? all->FrontHit(look, toEye, far) : 0;
+    return ground.Any && box > 0 ? std::min(ground.Distance, box) : std::max(ground.Distance, box);
+}
+
+bool ZelkFollowCamera::DoEarthBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye)
+{
+    const float block = FrontBlock(look, eye, toEye, distance);
+    if (block > 0)
+        distance = block;
+    return block > 0;
+}
+
+float ZelkFollowCamera::ObstacleDistance(float yawDeg, float pitchDeg, float far)
+{
+    if (!(far > 0) || !target)
+        return 0;
+    const auto before = std::tuple(yaw, pitch, distance);
+    std::tie(yaw, pitch, distance) = std::tuple(yawDeg, pitchDeg, far);
+    const Vec3 look = Focus(), toEye = ToEye();
+    std::tie(yaw, pitch, distance) = before;
+    return FrontBlock(look, look + toEye * far, toEye, far);
+}
+
+/// How far it may go back out; none when it is there, 0 when nothing keeps it from where it is.
+std::optional<float> ZelkFollowCamera::DoTestCameraBack(const Vec3& look, const Vec3& eye, const Vec3& toEye)
+{
+    const Hit ground = GroundHit(look, toEye, (eye.Y - look.Y) / distance, _saveDist);
+    float free = ground.Distance;
+    const ZelkCameraBoxes* all = Boxes();
+    if (const bool isBox = all && all->BackHit(look, toEye, _saveDist, free); !ground.Any && !isBox)
+        return std::abs(_saveDist - distance) <= 0.0001f ? 0 : _saveDist;
+    if (std::abs(free - distance) <= Nothing)
+        return std::nullopt;
+    return std::min(free, _saveDist);
+}
+
+void ZelkFollowCamera::CameraState(const Vec3& look)
+{
+    const float now = _now * 1000;
+    const Vec3 toEye = ToEye(), eye = look + toEye * distance;
+    if (DoEarthBlock(look, eye, toEye)) {
+        _limited = _lock = true;
+        _recovering = false;
+        _startMoveFrontMs = now;
+        return;
+    }
+    const std::optional<float> back = DoTestCameraBack(look, eye, toEye);
+    const bool isFree = back && *back > Nothing;
+    const bool isHigh = eye.Y > target->WorldPosition().Y + LookAtAlt, hasWaited = now - _startMoveFrontMs > MoveBackBufferMs;
+    if (_limited) {
+        if (!back || (isFree && !(hasWaited && isHigh)))
+            return;
+        _limited = _lock = false;
+    }
+    if (!isHigh || !isFree) {
+        _recovering = _lock = false;
+        return;
+    }
+    _lock = false;
+    if (!hasWaited)
+        return;
+    if (_recovering) {
+        DoCameraBack(*back);
+    } else {
+        _startRecoverMs = now;
+        _startPointDist = distance;
+        _recovering = true;
+    }
+}
+
+void ZelkFollowCamera::DoCameraBack(float returnDist)
+{
+    const float passed = _now * 1000 - _startRecoverMs;
+    const float reached = _startPointDist + passed * (returnDist - _startPointDist) / RecoverMs;
+    if (passed >= RecoverMs || std::abs(returnDist - reached) < Nothing || std::abs(returnDist - distance) < Nothing) {
+        distance = returnDist;
+        _recovering = false;
+    } else {
+        distance = reached;
+    }
+}
+
+// ---- the map's boxes and things
+
+ZelkCameraBoxes* ZelkFollowCamera::Boxes()
+{
+    if (boxes)
+        return boxes.get();
+    if (std::string map = mapName ? mapName() : ""; _boxesMap != map) {
+        _mapBoxes = ZelkCameraBoxes::Load(map);
+        _boxesMap = std::move(map);
+        _mapObjects.reset();
+        _alphaObjs.Clear();
+    }
+    return _mapBoxes.get();
+}
+
+ZelkFollowCamera::Object ZelkFollowCamera::MapObject(int32_t index)
+{
+    constexpr float lookAgainAfter = 1;    // the map may still be on its way
+    if (mapObjectOf)
+        return mapObjectOf(index);
+    if (!_mapObjects || (_mapObjects->empty() && Engine::Time::Unscaled() - _mapObjectsAt > lookAgainAfter)) {
+        _mapObjects.emplace();
+        _mapObjectsAt = Engine::Time::Unscaled();
+        for (const auto& object : Engine::FindAll<Map::ZelkMapObject>())
+            _mapObjects->emplace(object->index, &object->MyNode());
+    }
+    const auto found = _mapObjects->find(index);
+    return found == _mapObjects->end() ? nullptr : found->second;
+}
+
+void ZelkFollowCamera::SeeThrough(const Vec3& look)
+{
+    _seeThrough.clear();
+    const Vec3 way = MyNode().WorldPosition() - look;
+    if (const ZelkCameraBoxes* all = Boxes(); all && way.Length() > 0.0001f)
+        all->AlphaObjects(look, way / way.Length(), distance, _seeThrough);
+    std::vector<Object> objects;
+    for (const int32_t index : _seeThrough)
+        if (const Object object = MapObject(index))
+            objects.push_back(object);
+    _alphaObjs.Apply(objects, SeeThroughAlpha);
+    _alphaPlayer.Apply(distance < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
+}
+
+void ZelkFollowCamera::Disable()
+{
+    _alphaObjs.Clear();
+    _alphaPlayer.Clear();
+}
+
+}

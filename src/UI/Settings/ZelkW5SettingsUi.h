@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Base/Numbers.h"
+#include "Settings/ZelkSettings.h"
+
+namespace Zelk::UI {
+
+/// The window of the player's settings. Not built yet; others ask it for the view.
+class ZelkW5SettingsUi {
+public:
+    static int32_t GameEyeState() { return Base::RoundToInt(Settings::ZelkSettings::GetFloat("ui_GameEyeState")); }
+};
+
+}

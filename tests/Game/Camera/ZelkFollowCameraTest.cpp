@@ -1,0 +1,193 @@
+#include "Engine/Core/Scene.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Map/ZelkCameraBoxes.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "TestData/ByteWriter.h"
+#include "TestData/CleanWorld.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+using Game::ZelkAvatar;
+using Game::ZelkCameraBoxes;
+using Game::ZelkFollowCamera;
+
+namespace {
+
+class ZelkFollowCameraTest : public testing::Test {
+protected:
+    ZelkFollowCameraTest()
+    {
+        ZelkFollowCamera::EyeStateOverride = ZelkFollowCamera::Eye3D;
+        ZelkFollowCamera::LegacyOverride = false;
+        ZelkFollowCamera::AutoFollowOverride = true;
+        Rig->target = &Player->MyNode();
+        Rig->input = Hands;
+        Rig->maxDistance = 23;
+        Rig->groundAt = [](float, float) { return 0; };
+        Step();
+    }
+    ~ZelkFollowCameraTest() override
+    {
+        ZelkFollowCamera::EyeStateOverride.reset();
+        ZelkFollowCamera::LegacyOverride.reset();
+        ZelkFollowCamera::AutoFollowOverride.reset();
+    }
+    void Step(int count = 1, float dt = 0.05f)
+    {
+        for (int i = 0; i < count; i++)
+            Rig->Step(dt, Now += dt);
+    }
+    /// A wall between the character and the camera, so many metres behind the character.
+    void BuildWall(float behind, uint8_t flags)
+    {
+        TestData::ByteWriter file;
+        file.Raw("PKK1").U32(1).U32(7).U8(flags).U8(1).F32s({-50, -50, -behind - 1, 50, 50, -behind});
+        Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
+    }
+
+    TestData::CleanWorld World;
+    Ref<ZelkAvatar> Player = Node::Create("Player")->Add<ZelkAvatar>();
+    Ref<ZelkFollowCamera> Rig = Node::Create("Camera")->Add<ZelkFollowCamera>();
+    std::shared_ptr<Game::ZelkScriptedInput> Hands = std::make_shared<Game::ZelkScriptedInput>();
+    float Now = 10;
+};
+
+TEST_F(ZelkFollowCameraTest, StandsBehindTheCharacterAndLooksAtIt)
+{
+    const Vec3 eye = Rig->MyNode().WorldPosition(), look = Rig->Focus();
+    EXPECT_LT(eye.Z, -15);
+    EXPECT_GT(eye.Y, 10);
+    EXPECT_NEAR(Distance(eye, look), 20, 0.001f);
+    EXPECT_NEAR(Dot(Rig->MyNode().Forward(), (look - eye).Normalized()), 1, 1e-5f);
+}
+
+TEST_F(ZelkFollowCameraTest, TurnsSmoothlyWithinItsLimits)
+{
+    Rig->yaw = 359;
+    Hands->pendingYaw = 2 * std::numbers::pi_v<float> / 180;
+    Step(30);
+    EXPECT_NEAR(Rig->yaw, 1, 0.05f);
+    for (int i = 0; i < 40; i++) {
+        Hands->pendingPitch = 0.2f;
+        Step();
+    }
+    EXPECT_NEAR(Rig->pitch, 80, 0.01f);
+    Hands->pendingZoom = 100;
+    Step(30);
+    EXPECT_EQ(Rig->distance, 23);
+    Hands->pendingZoom = -100;
+    Step(30);
+    EXPECT_EQ(Rig->distance, 0.5f);
+}
+
+TEST_F(ZelkFollowCameraTest, OtherViewsHoldTheirPitch)
+{
+    ZelkFollowCamera::EyeStateOverride = ZelkFollowCamera::Eye25D;
+    Rig->distance = 23;
+    Hands->pendingPitch = 0.5f;
+    Step();
+    EXPECT_NEAR(Rig->pitch, 32.2f, 0.001f);
+    ZelkFollowCamera::EyeStateOverride = ZelkFollowCamera::Eye2D;
+    Rig->distance = 10;
+    Hands->pendingYaw = 1;
+    Step();
+    EXPECT_EQ(Rig->yaw, 0);
+    EXPECT_NEAR(Rig->pitch, 34.999973f, 1e-5f);
+    EXPECT_EQ(Rig->distance, 23);
+}
+
+TEST_F(ZelkFollowCameraTest, AWallPullsItInAndLetsItOutSlowly)
+{
+    BuildWall(8, ZelkCameraBoxes::Pull);
+    Step();
+    const float near = Rig->distance;
+    EXPECT_NEAR(near, 8 / std::cos(Rig->PitchRad()), 0.15f);
+    EXPECT_TRUE(Rig->Limited() && Rig->Locked());
+
+    Hands->pendingZoom = 1;
+    Step(2);
+    EXPECT_EQ(Rig->distance, near) << "there is no room";
+    EXPECT_EQ(Rig->SaveDistance(), 20);
+    Hands->pendingZoom = -2;
+    Step(2);
+    EXPECT_EQ(Rig->distance, near);
+    EXPECT_EQ(Rig->SaveDistance(), 18) << "it will not go back as far";
+
+    Rig->boxes = std::make_shared<ZelkCameraBoxes>();
+    Step(11);
+    EXPECT_FALSE(Rig->Recovering()) << "the wall may come again";
+    Step(2);
+    EXPECT_TRUE(Rig->Recovering());
+    Step(45);
+    EXPECT_NEAR(Rig->distance, (near + 18) / 2, 0.3f);
+    Step(50);
+    EXPECT_EQ(Rig->distance, 18);
+    EXPECT_FALSE(Rig->Recovering() || Rig->Locked());
+}
+
+TEST_F(ZelkFollowCameraTest, AHillPullsItInToo)
+{
+    Rig->groundAt = [](float, float z) { return z < -10 ? 30 : 0; };
+    Step();
+    EXPECT_NEAR(Rig->distance, 10 / std::cos(Rig->PitchRad()), 0.2f);
+    EXPECT_NEAR(Rig->ObstacleDistance(180, 30, 20), 0, 0.001f) << "the other side is free";
+    EXPECT_GT(Rig->ObstacleDistance(0, 30, 20), 10);
+}
+
+TEST_F(ZelkFollowCameraTest, TreesAreSeenThrough)
+{
+    BuildWall(8, ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree | ZelkCameraBoxes::Pull);
+    const Ref<Node> tree = Node::Create("Tree");
+    Rig->mapObjectOf = [&](int32_t index) { return index == 7 ? tree : nullptr; };
+    Rig->pitch = 0;
+    Rig->distance = 20;
+    BuildWall(7.5f, ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree | ZelkCameraBoxes::Pull);
+    Step();
+    EXPECT_EQ(Rig->SeeThroughNow(), std::set<int32_t>{7});
+    EXPECT_EQ(Rig->distance, 20);
+}
+
+TEST_F(ZelkFollowCameraTest, SwingsBehindACharacterThatWalksAlone)
+{
+    Player->SetDir(std::numbers::pi_v<float> / 2);
+    Rig->AutoPathWalking(true);
+    EXPECT_TRUE(Rig->FollowMode);
+    Rig->YawEx(0.0001f);
+    Step(19);
+    EXPECT_NEAR(Rig->yaw, 0, 0.01f) << "the player has just turned it";
+    Step(1200);
+    EXPECT_NEAR(Rig->yaw, 90, 0.5f);
+    EXPECT_NEAR(Rig->pitch, 14.324f, 0.01f);
+
+    Player->SetDir(std::numbers::pi_v<float> / 2 + 0.2f);
+    const float before = Rig->yaw;
+    Step(100);
+    EXPECT_NEAR(Rig->yaw, before, 0.5f) << "not worth a turn";
+    Rig->distance = 0.6f;
+    Rig->AutoPathWalking(false);
+    EXPECT_EQ(Rig->distance, 2);
+}
+
+TEST_F(ZelkFollowCameraTest, AShockFadesAndEnds)
+{
+    const int32_t before = ZelkFollowCamera::Shocks;
+    ZelkFollowCamera::Shock(1, 0, 5);
+    ZelkFollowCamera::Shock(1, 1, 0);
+    EXPECT_EQ(ZelkFollowCamera::Shocks, before);
+    float largest = 0;
+    for (int i = 0; i < 100; i++) {    // amplitude 1, a second, 5 a second
+        const auto offset = ZelkFollowCamera::ShockOffsetAt(float(i) / 100, 1, 1, 0.1f, 0.1f);
+        ASSERT_TRUE(offset);
+        EXPECT_LE(std::abs(*offset), 1 - float(i) / 100 + 0.11f) << i;
+        largest = std::max(largest, *offset);
+    }
+    EXPECT_GT(largest, 0.7f);
+    EXPECT_FALSE(ZelkFollowCamera::ShockOffsetAt(1.01f, 1, 1, 0.1f, 0.1f));
+}
+
+}
