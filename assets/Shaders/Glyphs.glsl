@@ -7,9 +7,10 @@ float glyphCoverage(vec2 uv, vec2 look)
     float sharp = 1.0 / max(step * 0.5, look.y);
     float edge = look.x - step * 0.1;                       // thin strokes would look paler than they are
     float sum = 0.0;
-    for (int i = 0; i < 4; i++) {
+    int places = look.x > 0.001 ? 4 : 0;    // drawn in software, a loop of none is skipped and an 'if' is not
+    for (int i = 0; i < places; i++) {
         vec2 at = vec2(i < 2 ? -0.25 : 0.25, i == 0 || i == 3 ? -0.25 : 0.25);
-        float field = texture(_Glyphs, (uv + across * at.x + up * at.y) / size).a;
+        float field = textureLod(_Glyphs, (uv + across * at.x + up * at.y) / size, 0.0).a;
         sum += clamp((field - edge) * sharp + 0.5, 0.0, 1.0);
     }
     return sum * 0.25;

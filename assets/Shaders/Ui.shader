@@ -30,12 +30,28 @@ void main()
 
 fragment
 include Glyphs
+
+// A picture shown much smaller than it is gets looked at in four places of each pixel, so that nothing of it flickers.
+vec4 shownPicture()
+{
+    vec2 across = dFdx(uv), up = dFdy(uv), size = vec2(textureSize(_MainTex, 0));
+    float pixels = max(length(across * size), length(up * size));    // of the picture, for one of the screen
+    bool small = pixels > 1.3;
+    int places = abs(look.x) > 0.001 ? 0 : small ? 4 : 1;
+    float aside = small ? 0.25 : 0.0, lod = max(log2(pixels * 0.5), 0.0);
+    vec4 sum = vec4(0.0);
+    for (int i = 0; i < places; i++) {
+        vec2 at = vec2(i < 2 ? -aside : aside, i == 0 || i == 3 ? -aside : aside);
+        vec4 seen = textureLod(_MainTex, uv + across * at.x + up * at.y, lod);
+        sum += vec4(seen.rgb * mix(seen.a, 1.0, _canvasLook.z), seen.a);
+    }
+    float count = float(max(places, 1));
+    return vec4(sum.rgb / (_canvasLook.z > 0.5 ? count : max(sum.a, 0.0001)), sum.a / count);
+}
+
 void main()
 {
-    vec4 picture = texture(_MainTex, uv);
-    if (look.x > 0.001)
-        picture = vec4(1.0, 1.0, 1.0, glyphCoverage(uv, look));
-    else if (look.x < -0.001)
-        picture = vec4(1.0);
-    color = canvasColor(picture, tint);
+    vec4 picture = shownPicture();
+    float glyph = glyphCoverage(uv, look);
+    color = canvasColor(look.x > 0.001 ? vec4(1.0, 1.0, 1.0, glyph) : look.x < -0.001 ? vec4(1.0) : picture, tint);
 }
