@@ -35,13 +35,13 @@ include Glyphs
 vec4 shownPicture()
 {
     vec2 across = dFdx(uv), up = dFdy(uv), size = vec2(textureSize(_MainTex, 0));
-    float pixels = max(length(across * size), length(up * size));    // of the picture, for one of the screen
-    bool small = pixels > 1.3;
-    int places = abs(look.x) > 0.001 ? 0 : small ? 4 : 1;
-    float aside = small ? 0.25 : 0.0, lod = max(log2(pixels * 0.5), 0.0);
+    vec2 pixels = max(vec2(length(across * size), length(up * size)), 1.0);    // of the picture, for one of the screen
+    vec2 aside = min((pixels - 1.0) / (2.0 * pixels), 0.25);
+    float most = max(pixels.x, pixels.y), lod = max(log2(most * 0.5), 0.0);
+    int places = abs(look.x) > 0.001 ? 0 : most > 1.1 ? 4 : 1;
     vec4 sum = vec4(0.0);
     for (int i = 0; i < places; i++) {
-        vec2 at = vec2(i < 2 ? -aside : aside, i == 0 || i == 3 ? -aside : aside);
+        vec2 at = places == 1 ? vec2(0.0) : aside * vec2(i < 2 ? -1.0 : 1.0, i == 0 || i == 3 ? -1.0 : 1.0);
         vec4 seen = textureLod(_MainTex, uv + across * at.x + up * at.y, lod);
         sum += vec4(seen.rgb * mix(seen.a, 1.0, _canvasLook.z), seen.a);
     }
