@@ -69,8 +69,9 @@ public:
     std::vector<Range> Ranges;                                       // drawn in this order
 
     bool Shown = false;
-    Ref<Engine::Camera> Camera;    // unset: over the whole window, after all cameras
-    Matrix Place;                  // from the positions into the world, or to pixels of the window
+    Ref<Engine::Camera> Camera;      // unset: over the whole window, after all cameras
+    Matrix Place;                    // from the positions into the world, or to pixels of the window
+    bool MovesWithCamera = false;    // Place then counts from the camera: far from the origin, the world's numbers are too coarse
     int Layer = 5;
     int SortingLayer = 0, SortingOrder = 0;    // equal ones in the order of their making
 

@@ -217,13 +217,14 @@ std::span<Vertex> DrawList::AddQuads(const Material& material, size_t count, con
 
 void DrawList::Take(const CanvasDrawing& canvas)
 {
-    _order.push_back(
-        {TransparentKey(canvas.SortingLayer, canvas.SortingOrder, Material::Transparent, Distance(canvas.Place.Position)),
-         uint32_t(_items.size())});
+    const Vec3 origin = canvas.MovesWithCamera ? Vec3() : _view.Position;
+    _order.push_back({TransparentKey(canvas.SortingLayer, canvas.SortingOrder, Material::Transparent,
+                                     Distance(canvas.Place.Position - origin + _view.Position)),
+                      uint32_t(_items.size())});
     _sorted = false;
     Item& item = _items.emplace_back();
     item.Canvas = &canvas;
-    SetPlace(item.Place, canvas.Place, _view.Position);
+    SetPlace(item.Place, canvas.Place, origin);
 }
 
 void DrawList::Sort()

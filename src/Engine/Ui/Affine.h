@@ -26,6 +26,7 @@ struct Affine {
         const Vec2 d = p - Move;
         return det == 0 ? Vec2() : Vec2{(d.X * Up.Y - d.Y * Up.X) / det, (d.Y * Right.X - d.X * Right.Y) / det};
     }
+    bool Flat() const { return Right.X * Up.Y == Right.Y * Up.X; }                                   // without an inverse
     bool KeepsAxes() const { return (Right.Y == 0 && Up.X == 0) || (Right.X == 0 && Up.Y == 0); }    // turned by quarters at most
     Rect Around(const Rect& r) const
     {

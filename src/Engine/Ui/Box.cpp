@@ -1,6 +1,7 @@
 #include "Engine/Ui/Box.h"
 
 #include "Engine/Render/Camera.h"
+#include "Engine/Ui/Affine.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Painting.h"
@@ -154,25 +155,44 @@ std::array<Vec3, 4> Box::WorldCorners() const
             world.Point({_area.Right(), _area.Top(), 0}), world.Point({_area.Right(), _area.Y, 0})};
 }
 
+/// The root canvas that draws the box, and the box's place in it. Far more exact than through the world, where canvases lie
+/// close to a camera that is far from the origin.
+const Canvas* Box::PlaceInRoot(Affine& place) const
+{
+    place = {};
+    for (const Node* node = &MyNode(); node; node = node->Parent().Get()) {
+        const Box* box = Of(*node);
+        if (box && box->_canvas && box->_canvas->IsRoot())
+            return box->_canvas;
+        place = Affine::Of(*node) * place;
+    }
+    return nullptr;
+}
+
 std::optional<Vec2> Box::FromScreen(const Vec2& screen, const Ref<Camera>& camera) const
 {
+    Affine place;
+    if (const Ui::Canvas* root = PlaceInRoot(place); root && root->Camera() == camera) {
+        if (place.Flat())
+            return {};
+        return place.PointBack((screen - root->PixelRect().Center()) / root->ScaleFactor());
+    }
     const Ray ray = camera ? camera->ScreenRay(screen) : Ray{{screen.X, screen.Y, 0}, {0, 0, 1}};
     const Matrix& world = MyNode().World();
-    if (world.Right == Vec3() || world.Up == Vec3())
-        return {};
     const Vec3 across = Cross(world.Right, world.Up);
     const float along = Dot(ray.Direction, across);
     if (std::fabs(along) < 1e-12f)
         return {};
-    const Vec3 hit = ray.At(Dot(world.Position - ray.Origin, across) / along) - world.Position;
-    // In the plane, so the two axes tell the whole of it; they may be skewed by the scales above.
-    const float rr = Dot(world.Right, world.Right), uu = Dot(world.Up, world.Up), ru = Dot(world.Right, world.Up);
-    const float hr = Dot(hit, world.Right), hu = Dot(hit, world.Up), det = rr * uu - ru * ru;
-    return Vec2{(hr * uu - hu * ru) / det, (hu * rr - hr * ru) / det};
+    const Vec3 hit = ray.At(Dot(world.Position - ray.Origin, across) / along);
+    const Vec3 local = world.Inverse().Point(hit);
+    return Vec2{local.X, local.Y};
 }
 
 Vec2 Box::ToScreen(const Vec2& local, const Ref<Camera>& camera) const
 {
+    Affine place;
+    if (const Ui::Canvas* root = PlaceInRoot(place); root && root->Camera() == camera)
+        return place.Point(local) * root->ScaleFactor() + root->PixelRect().Center();
     const Vec3 world = MyNode().ToWorld({local.X, local.Y, 0});
     const Vec3 screen = camera ? camera->WorldToScreen(world) : world;
     return {screen.X, screen.Y};

@@ -16,6 +16,7 @@ class Graphic;
 class Group;
 class Outline;
 class Painting;
+struct Affine;
 struct Piece;
 class RectMask;
 class ShapeMask;
@@ -128,6 +129,7 @@ private:
     void ChildrenChanged() override;
     void Arrange();
     Box* ParentBox() const;
+    const Ui::Canvas* PlaceInRoot(Affine& place) const;
 
     Placement _place;
     Rect _area;

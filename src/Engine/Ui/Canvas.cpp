@@ -223,6 +223,9 @@ void Canvas::HandOver()
     drawing.Shown = true;
     drawing.Camera = root->_camera;
     drawing.Place = root->MyNode().World();
+    drawing.MovesWithCamera = bool(root->_camera);
+    if (root->_camera)
+        drawing.Place.Position = root->_camera->MyNode().Forward() * root->_planeDistance;
     drawing.Layer = MyNode().Layer;
     drawing.SortingLayer = _layer;
     drawing.SortingOrder = SortingOrder();
