@@ -189,7 +189,7 @@ void Canvas::UpdateAll()
         if (canvas->_isRoot) {
             Surroundings outer;
             outer.PixelsPerUnit = canvas->_scale;
-            outer.Corner = {canvas->Box().Area().X, canvas->Box().Area().Y};
+            outer.Frame = {canvas->Box().Area(), canvas->Box().Area()};
             canvas->_painting->Surround(outer);
         }
     }

@@ -28,30 +28,23 @@ void AddOutline(Quads& quads, const Outline& outline, float alpha)
         }
 }
 
-float Nearest(float pixel)    // whole one; halves go up
-{
-    const float moved = std::clamp(pixel, -1e6f, 1e6f) + 0.5f, cut = float(int(moved));
-    return cut > moved ? cut - 1 : cut;
-}
-
 /// Edges of upright rectangles lie between pixels, so that they are sharp; what is thinner than a pixel gets one.
 void Snap(Vertex* v, const Surroundings& around)
 {
-    const float scale = around.PixelsPerUnit, back = 1 / scale;
-    const auto snap = [&](float Vec3::* axis, float corner) {
-        float low = v[0].Position.*axis, high = v[2].Position.*axis;
+    const float scale = around.PixelsPerUnit;
+    const auto snap = [&](float Vec3::* axis, auto edge) {
+        const float low = v[0].Position.*axis, high = v[2].Position.*axis;
         if (low == high)
             return;
-        const float first = Nearest((low - corner) * scale);
-        float last = Nearest((high - corner) * scale);
-        if (first == last)
-            last += high > low ? 1.0f : -1.0f;
-        const float a = first * back + corner, b = last * back + corner;
+        const float a = edge(low);
+        float b = edge(high);
+        if (std::fabs(a - b) * scale < 0.5f)
+            b = a + (high > low ? 1 : -1) / scale;
         for (int i = 0; i < 4; i++)
             v[i].Position.*axis = v[i].Position.*axis == low ? a : b;
     };
-    snap(&Vec3::X, around.Corner.X);
-    snap(&Vec3::Y, around.Corner.Y);
+    snap(&Vec3::X, [&](float x) { return around.Frame.X(x, scale); });
+    snap(&Vec3::Y, [&](float y) { return around.Frame.Y(y, scale); });
 }
 
 bool IsUpright(const Vertex* v)
@@ -96,14 +89,18 @@ void Place(std::span<Vertex> vertices, const Surroundings& around, float mark)
 {
     const Affine& place = around.Place;
     const bool snaps = place.KeepsAxes();
+    const Vec2 moved = around.Frame.Shown.Center() - around.Frame.Lies.Center();    // texts go with their box
     for (size_t i = 0; i < vertices.size(); i += 4) {
         Vertex* quad = &vertices[i];
         for (int k = 0; k < 4; k++) {
             Vec3& p = quad[k].Position;
             p = {place.Right.X * p.X + place.Up.X * p.Y + place.Move.X, place.Right.Y * p.X + place.Up.Y * p.Y + place.Move.Y, 0};
         }
-        if (quad[0].Uv2.X > 0)
+        if (quad[0].Uv2.X > 0) {
+            for (int k = 0; k < 4; k++)
+                quad[k].Position = quad[k].Position + Vec3{moved.X, moved.Y, 0};
             continue;
+        }
         if (quad[0].Uv2.X == 0)
             for (int k = 0; k < 4; k++)
                 quad[k].Uv2.X = mark;

@@ -131,6 +131,8 @@ Painting::Inner Painting::Enter(const Node& node, const Surroundings& outer) con
         inner.Below = inner.Own;
         return inner;
     }
+    const Rect lies = inner.Own.Place.Around(box->_area);
+    inner.Own.Frame = {lies, inner.Own.Place.KeepsAxes() ? outer.Frame.Around(lies, outer.PixelsPerUnit) : lies};
     if (box->_canvas)
         inner.Own.Hits = outer.Hits && box->_canvas->CatchesPointer();
     if (box->_group) {
@@ -139,7 +141,8 @@ Painting::Inner Painting::Enter(const Node& node, const Surroundings& outer) con
     }
     inner.Below = inner.Own;
     if (const RectMask* mask = box->_rectMask) {
-        inner.Below.Clip = Both(inner.Own.Clip, inner.Own.Place.Around(mask->Insets().Within(box->_area)));
+        const Rect window = inner.Own.Place.Around(mask->Insets().Within(box->_area));
+        inner.Below.Clip = Both(inner.Own.Clip, inner.Own.Frame.Around(window, outer.PixelsPerUnit));
         if (mask->Softness() != Vec2())
             inner.Below.Softness = {inner.Own.Place.Right.Length() * mask->Softness().X,
                                     inner.Own.Place.Up.Length() * mask->Softness().Y};

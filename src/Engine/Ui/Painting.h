@@ -3,6 +3,7 @@
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Ui/Affine.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/PixelFrame.h"
 #include "Engine/Ui/Quads.h"
 
 #include <memory>
@@ -19,7 +20,7 @@ struct Surroundings {
     Vec2 Softness;    // of the clip's edges
     float Alpha = 1;
     float PixelsPerUnit = 1;
-    Vec2 Corner;          // where the first pixel begins
+    PixelFrame Frame;     // of the nearest box, the graphic's own included
     uint8_t Masks = 0;    // shapes that it lies in
     bool Hits = true;
     bool operator==(const Surroundings&) const = default;

@@ -197,3 +197,27 @@ TEST(Painting, SmallPicturesShareATextureUntilTheyChange)
     EXPECT_EQ(WhatIsSeen()[0].Picture, pictures[0].get());
     EXPECT_EQ(WhatIsSeen()[0].Corners[2].Uv, (Vec2{1, 1}));
 }
+
+TEST(Painting, FramesAreEquallyThickWhereverTheyLie)
+{
+    const TestData::CleanWorld world;
+    Screen::PutSize(1280, 720);
+    const Ref<Canvas> canvas = Canvas::Create("Canvas");
+    canvas->SetReferenceSize({960, 540});    // a unit is 4/3 pixels
+    const Ref<Box> frame = Box::Create("Frame", &canvas->Box()), ground = Box::Create("Ground", frame);
+    frame->Add<Image>();
+    ground->Add<Image>();
+    ground->Stretch(1, 1, 1, 1);
+    for (int i = 0; i < 40; i++) {
+        frame->SetPlace({{}, {}, {}, {100 + float(i) * 0.37f, 50 + float(i) * 0.81f}, {60 + float(i) * 1.13f, 24}});
+        const std::vector<Seen> seen = WhatIsSeen();
+        ASSERT_EQ(seen.size(), 2u);
+        for (const int corner : {0, 2}) {
+            const Vec2 outer = seen[0].Corners[corner].Position * (4 / 3.0f),
+                       inner = seen[1].Corners[corner].Position * (4 / 3.0f);
+            EXPECT_NEAR(std::fabs(outer.X - inner.X), 1, 0.01f) << i;
+            EXPECT_NEAR(std::fabs(outer.Y - inner.Y), 1, 0.01f) << i;
+            EXPECT_NEAR(outer.X, std::round(outer.X), 0.01f) << i;
+        }
+    }
+}
