@@ -1,5 +1,5 @@
 #include "Base/Format.h"
-#include "Engine/Core/Node.h"
+#include "Engine/Animation/Animator.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Combat/ZelkCombat.h"
@@ -10,7 +10,7 @@
 
 #include <numbers>
 
-// Players' characters, the own one first, and where the server puts everybody. Their looks are not built yet.
+// Players' characters, the own one first, and where the server puts everybody.
 namespace Zelk::Game {
 
 using Base::Format;
@@ -22,7 +22,6 @@ namespace {
 
 constexpr float LargestDrift = 0.5f;    // between the own character and what its object says
 constexpr float LargestIdleDrift = 1;
-constexpr float SlowestRun = 0.1f;
 
 void PlaceFacingOn(ZelkAvatar& avatar, float x, float z)
 {
@@ -38,20 +37,6 @@ Engine::Ref<Engine::Node> ZelkGameClient::WorldRoot()
     return _worldRoot;
 }
 
-Engine::Ref<ZelkAvatar> ZelkGameClient::SpawnAvatar(uint32_t crid, const Net::SoldierInitData& init)
-{
-    const Ref<Engine::Node> node = WorldRoot()->AddChild(Format("Oyuncu_{0}_{1}", crid, init.PlayerName));
-    const Ref<ZelkAvatar> avatar = node->Add<ZelkAvatar>();
-    avatar->crid = crid;
-    avatar->displayName = init.PlayerName;
-    avatar->profession = int32_t(init.Profession);
-    if (init.RunSpeed > SlowestRun)
-        avatar->runSpeed = init.RunSpeed;
-    avatar->heightAt = [self = Ref<ZelkGameClient>(this)](float x, float z) { return self ? self->HeightAt(x, z) : 0; };
-    avatar->Place(init.PosX, init.PosZ, init.Dir);
-    return avatar;
-}
-
 void ZelkGameClient::OnSelf(const Net::SelfObjectEvent& event)
 {
     const Net::SoldierInitData& init = *event.Init;
@@ -59,6 +44,8 @@ void ZelkGameClient::OnSelf(const Net::SelfObjectEvent& event)
     if (!Self) {
         Self = SpawnAvatar(event.Crid, init);
         Self->WaypointReached.Subscribe<&ZelkGameClient::OnSelfWaypoint>(this);
+        if (Self->animator)
+            Self->animator->Culling = Engine::Animator::Cull::Nothing;
         if (camRig) {
             camRig->target = &Self->MyNode();
             camRig->profession = Self->profession;

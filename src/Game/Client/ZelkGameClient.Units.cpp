@@ -5,7 +5,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 
-// NPCs, monsters and pets. Their looks, names and fighting values are not built yet.
+// NPCs, monsters and pets.
 namespace Zelk::Game {
 
 using Base::Format;
@@ -42,33 +42,6 @@ void ZelkGameClient::OnNpc(const Net::NpcObjectEvent& event)
     npc->MyNode().Name = Format("NPC_{0}_{1}_D1_{2}_D2_{3}", npc->crid, npc->displayName, npc->excelId, npc->artModelId);
     Npcs.Set(npc->crid, &npc->MyNode());
     NpcSpawned.Raise(*npc);
-}
-
-Engine::Ref<ZelkNpc> ZelkGameClient::SpawnNpc(uint32_t excelId, uint32_t art, std::shared_ptr<const FuncNpcInitData> init)
-{
-    constexpr float slowest = 0.1f;
-    const Ref<ZelkNpc> npc = WorldRoot()->AddChild("")->Add<ZelkNpc>();
-    npc->excelId = excelId;
-    npc->artModelId = art;
-    npc->spawnInit = init;
-    npc->taskGuard = init->ObjType == ErActorType::TaskGuard;
-    if (const auto* monster = dynamic_cast<const MonsterInitData*>(init.get())) {
-        npc->isPet = monster->ObjType == ErActorType::SumSysNoHit && monster->HirerCrid != 0xFFFFFFFF;
-        npc->isMonster = !npc->isPet;
-        npc->hp = npc->maxHp = monster->HP;
-        if (monster->RunSpeed > slowest)
-            npc->runSpeed = monster->RunSpeed;
-        if (monster->WalkSpeed > slowest)
-            npc->walkSpeed = monster->WalkSpeed;
-    }
-    npc->actorType = npc->isMonster ? "MONSTER" : "FUNC_NPC";
-    npc->displayName = ZelkTexts::NpcName(excelId);
-    const ZelkNpcText* text = ZelkTexts::Npc(excelId);
-    npc->title = text ? text->Title : "";
-    npc->heightAt = [self = Ref<ZelkGameClient>(this)](float x, float z) { return self ? self->HeightAt(x, z) : 0; };
-    npc->SetPos({init->PosX, init->PosZ});
-    npc->SetDir(init->Dir);
-    return npc;
 }
 
 }

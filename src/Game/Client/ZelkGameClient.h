@@ -17,6 +17,7 @@
 #include <vector>
 
 namespace Zelk::Engine {
+class AnimationController;
 class Camera;
 class Material;
 class Node;
@@ -65,13 +66,14 @@ public:
 
     // ---- Set in the scene.
     std::shared_ptr<Net::ZelkNetConfig> config;
-    int32_t autoEnterSlot = -1;                                 // enters with this character as soon as there is a list
-    std::string autoCreateName;                                 // and makes it first when the slot is empty
-    std::string clientRoot;                                     // the legacy client's data; becomes where they were found
-    std::string mapScenesFolder = "Assets/ZELK/Scenes/Maps";    // for messages
-    std::shared_ptr<Engine::Template> warriorTemplate;          // for classes without a model of their own
-    std::shared_ptr<Engine::Material> markerMaterial;           // of what stands for an NPC without a model
-    Ref<Engine::Camera> cam;                                    // unset: the main one
+    int32_t autoEnterSlot = -1;                                        // enters with this character as soon as there is a list
+    std::string autoCreateName;                                        // and makes it first when the slot is empty
+    std::string clientRoot;                                            // the legacy client's data; becomes where they were found
+    std::string mapScenesFolder = "Assets/ZELK/Scenes/Maps";           // for messages
+    std::shared_ptr<Engine::Template> warriorTemplate;                 // for classes without a model of their own,
+    std::shared_ptr<Engine::AnimationController> warriorController;    // or without movements
+    std::shared_ptr<Engine::Material> markerMaterial;                  // of what stands for an NPC without a model
+    Ref<Engine::Camera> cam;                                           // unset: the main one
     Ref<ZelkFollowCamera> camRig;
     std::shared_ptr<IZelkPointerInput> input;
     Ref<UI::ZelkGameUi> ui;
@@ -211,7 +213,7 @@ public:
     static int32_t KademeAdim(int32_t n, float kare);    // the next batch after a frame of so many seconds
     static void KademeHepsi(Kademe& k);
 
-    // ---- Who is there: ZelkGameClient.Self.cpp, ZelkGameClient.Units.cpp
+    // ---- Who is there: ZelkGameClient.Self.cpp, ZelkGameClient.Units.cpp, ZelkGameClient.Looks.cpp
     std::shared_ptr<Net::SoldierInitData> SelfInit;
     Ref<ZelkAvatar> Self;
     bool SelfReady = false;

@@ -18,6 +18,7 @@ Ref<ZelkFloatText> ZelkFloatText::Spawn(const Vec3& worldPos, std::string_view s
     static Base::Random dice;
     const Ref<Engine::Node> node = Engine::Node::Create("UcanSayi");
     node->SetPosition(worldPos + Vec3{dice.Range(-0.35f, 0.35f), 0, dice.Range(-0.2f, 0.2f)});
+    node->SetScale(0);    // its size comes with the next view
     const Ref<Engine::Ui::WorldLabel> label = node->Add<Engine::Ui::WorldLabel>();
     ZelkLabel::Dress(*label);
     label->SetBold(true);

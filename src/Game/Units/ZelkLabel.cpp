@@ -93,6 +93,7 @@ Ref<ZelkLabel> ZelkLabel::Create(Ref<Engine::Node> parent, float height, const M
 {
     const Ref<Engine::Node> node = parent->AddChild("Levha");
     node->SetPosition({0, height, 0});
+    node->SetScale(0);    // its size comes with the next view
     const Ref<WorldLabel> label = node->Add<WorldLabel>();
     Dress(*label);
     label->SetAlign(Engine::Ui::Align::Bottom);
