@@ -44,14 +44,10 @@ std::function<float(float, float)> GroundOf(ZelkGameClient& client)
     return [self = Ref<ZelkGameClient>(&client)](float x, float z) { return self ? self->HeightAt(x, z) : 0; };
 }
 
-/// The bones move as the controller says, if there is one.
-Ref<Animator> Animate(Node& model, const std::shared_ptr<AnimationController>& controller)
+/// Off screen they cost little.
+Ref<Animator> AnimateInCrowd(Node& model, const std::shared_ptr<AnimationController>& controller)
 {
-    Ref<Animator> animator = model.FindBelow<Animator>(true);
-    if (controller && !animator)
-        animator = model.Add<Animator>();
-    if (controller)
-        animator->SetController(controller);
+    const Ref<Animator> animator = Animate(model, controller);
     if (animator)
         animator->Culling = ZelkSkinBounds::CrowdCulling();
     return animator;
@@ -120,7 +116,7 @@ void AttachNpcModel(ZelkGameClient& client, const Ref<ZelkNpc>& npc, const std::
         ZelkSkinRoot::Fix(skinned, body);
     }
     ZelkSkinBounds::Attach(node);
-    npc->animator = Animate(*body, controller);
+    npc->animator = AnimateInCrowd(*body, controller);
     BeginAnywhere(npc->animator);
     npc->hasModel = true;
     client.NpcModels++;
@@ -201,7 +197,7 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::SpawnAvatar(uint32_t crid, const Net::So
     if (init.RunSpeed > SlowestSpeed)
         avatar->runSpeed = init.RunSpeed;
     avatar->heightAt = GroundOf(*this);
-    avatar->animator = Animate(*node, controller ? controller : warriorController);
+    avatar->animator = AnimateInCrowd(*node, controller ? controller : warriorController);
 
     const Ref<ZelkLabel> plate = ZelkHeaderHeight::CreatePlate(node, entry ? entry->artModelId : -1,
                                                                Markup("<color=#FFFFFF>{0}</color>").With(init.PlayerName));

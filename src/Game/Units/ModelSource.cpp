@@ -26,4 +26,14 @@ void ModelSource::LoadModel(std::function<void(std::shared_ptr<Engine::Template>
     });
 }
 
+Engine::Ref<Engine::Animator> Animate(Engine::Node& model, const std::shared_ptr<AnimationController>& controller)
+{
+    Engine::Ref<Engine::Animator> animator = model.FindBelow<Engine::Animator>(true);
+    if (controller && !animator)
+        animator = model.Add<Engine::Animator>();
+    if (controller)
+        animator->SetController(controller);
+    return animator;
+}
+
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Engine/Animation/Controller.h"
+#include "Engine/Animation/Animator.h"
 #include "Engine/Assets/Template.h"
 #include "Icerik/ZelkIcerik.h"
 
@@ -30,5 +30,8 @@ struct ModelSource {
         visit("controllerRef", &ModelSource::controllerRef);
     }
 };
+
+/// The bones of a model move as the controller says, if there is one. Unset: nothing moves them.
+Engine::Ref<Engine::Animator> Animate(Engine::Node& model, const std::shared_ptr<Engine::AnimationController>& controller);
 
 }
