@@ -1,6 +1,6 @@
 #include "TestData/PackMaps.h"
 
-#include "Icerik/ContentServer.h"
+#include "TestData/ContentServer.h"
 
 #include <gtest/gtest.h>
 

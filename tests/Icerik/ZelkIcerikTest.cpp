@@ -3,7 +3,7 @@
 #include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Render/Texture.h"
-#include "Icerik/ContentServer.h"
+#include "TestData/ContentServer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Icerik/ContentServer.h"
+#include "TestData/ContentServer.h"
 #include "Icerik/ZelkIcerik.h"
 
 #include <gtest/gtest.h>

@@ -1,0 +1,7 @@
+#include "Game/Travel/ZelkMountCatalog.h"
+
+#include "Engine/Assets/DataAsset.h"
+
+namespace {
+const Zelk::Engine::Assets::Data<Zelk::Game::ZelkMountCatalog> catalogs;
+}
