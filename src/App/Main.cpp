@@ -1,5 +1,6 @@
 #include "App/Loop.h"
 #include "Base/Log.h"
+#include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Saving.h"
@@ -36,8 +37,8 @@ try {
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = OpenDisplay();
     StartHook::Run(Wave::BeforeFirstScene);
-    if (Scene::Exists("Game"))    // not built yet: the game scene
-        Scene::Load("Game");
+    PackagedScenes::Register();
+    Scene::Load("Game");
     StartHook::Run(Wave::AfterFirstScene);
 
     App::RunFrames(window.get());

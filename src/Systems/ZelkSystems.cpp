@@ -6,6 +6,8 @@
 
 namespace Zelk::Systems {
 
+ZelkSystems::ZelkSystems() = default;
+
 ZelkSystems::~ZelkSystems() { Set.reset(); }    // before its link
 
 void ZelkSystems::Wake()

@@ -19,6 +19,7 @@ class ZelkSystems : public Engine::Component {
 public:
     static inline Engine::Ref<ZelkSystems> Instance;    // the last one made
 
+    ZelkSystems();
     ~ZelkSystems() override;
 
     Engine::Ref<Game::ZelkGameClient> client;    // unset: the scene's

@@ -2,6 +2,7 @@
 
 #include "Maps.h"
 #include "Models.h"
+#include "People.h"
 #include "Textures.h"
 
 #include <cstdio>
@@ -23,6 +24,7 @@ int main(int argc, char** argv)
         PaintSky(out / "World");
         WriteModels(out / "World");
         WriteMaps(argv[1], argv[2], out, AllModels());
+        WritePeople(argv[2], out);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "SampleWorld: %s\n", error.what());

@@ -1,0 +1,20 @@
+#include "People.h"
+
+#include "Base/Files.h"
+#include "Base/Format.h"
+#include "GameData/Tables/NpcTable.h"
+
+namespace SampleWorld {
+
+using namespace Zelk;
+
+void WritePeople(const std::filesystem::path& client, const std::filesystem::path& out)
+{
+    const auto table = GameData::Tables::NpcTable::Load(client / "erdata/Data/NPC_NPC_YiBan.bin");
+    std::string names = "# id, model, text of the name, text about it, name, title\n";
+    for (const GameData::Tables::NpcRow& row : table.Rows)
+        names += Base::Format("{0}\t{1}\t{2}\t\t\t\n", row.Id, row.ArtModelId, row.NameTextId);
+    Base::Files::Write(out / "Zelk/npc_adlar.txt", names);
+}
+
+}

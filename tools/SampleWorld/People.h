@@ -1,0 +1,10 @@
+#pragma once
+
+#include <filesystem>
+
+namespace SampleWorld {
+
+/// Writes what the game has packaged about the people and monsters of the client's data: `Zelk/npc_adlar.txt`, their names.
+void WritePeople(const std::filesystem::path& client, const std::filesystem::path& out);
+
+}
