@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+
+#include <vector>
+
+namespace Zelk::Game {
+
+class ZelkGameClient;
+
+/// Measures how each map is loaded, and how smoothly the first moments in it run. A line in the log for each.
+class ZelkFrameProbe : public Engine::Component {
+public:
+    static constexpr float WindowSeconds = 20;    // of play that are measured
+
+    static void Boot();    // after the first scene
+
+    void Update() override;
+    void Report(bool cut);    // cut: the next map came before the time was over
+
+private:
+    void MeasureLoad(const ZelkGameClient& client, float frameSeconds);
+    void MeasurePlay(float frameSeconds);
+
+    Engine::Ref<ZelkGameClient> _client;
+    float _nextFind = 0;
+    bool _wasLoaded = true, _loading = false, _playing = false;
+    float _loadStart = 0, _playStart = 0;
+    float _loadWorst = 0;
+    int _loadFrames = 0;
+    std::vector<float> _frames;    // seconds of each while the player plays
+};
+
+}
