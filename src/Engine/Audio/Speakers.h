@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+namespace Zelk::Engine {
+
+class Voice;
+
+/// What the player hears with. Until it is opened, as in tests and without a window, time passes for sounds as it does for the
+/// game. Once open they play on, also while there is no sound device: one that comes later is taken.
+namespace Speakers {
+
+void Open();
+void Close();
+bool IsOpen();
+void Play(std::shared_ptr<Voice> voice);    // from here on the voice belongs to the mixer as well
+
+}
+
+}
