@@ -18,10 +18,10 @@ TEST_F(PackMapsTest, APackedMapComesWithAllThatItIsMadeOf)
     for (const auto& [name, text] :
          std::map<std::string, std::string>{{"Scenes/31.scene", "node Ev { node Duvar Ev/duvar }, node Kule Ev/kule"},
                                             {"Scenes/32.scene", "node Kule Ev/kule"},
-                                            {"Ev/duvar.template", "MeshRenderer { materials [Zemin/tas] }"},
+                                            {"Ev/duvar.template", "MeshRenderer { materials [World/Ground/tas] }"},
                                             {"Ev/kule.template", "node Fener { Light { range 3 } }"},
                                             {"Ev/kulebe.template", "node Unused"},
-                                            {"Zemin/tas.material", "queue 2450"}})
+                                            {"World/Ground/tas.material", "queue 2450"}})
         Base::Files::Write(source.At() / name, text);
     const std::vector<std::string> roots = Assets::Roots();
     const TestData::ContentPackage package = TestData::PackMaps(source.At(), ZelkIcerik::UzakOnek, {"31", "32"});

@@ -17,7 +17,7 @@ using std::filesystem::path;
 
 namespace {
 
-constexpr const char* Ground = "Zemin/";    // the folder of the ground's textures
+constexpr const char* Ground = "World/Ground/";    // the folder of its textures
 
 struct Use {
     std::set<std::string> Maps;

@@ -36,7 +36,7 @@ include Terrain
 varying vec3 place;
 void main()
 {
-    vec3 at = worldPosition(place);
+    vec3 at = place + _CameraPosition.xyz;
     float depth = 4.0;
     if (_TerrainSize.w > 1.0)
         depth = at.y - _TerrainCorner.y - terrainHeight(at.xz - _TerrainCorner.xz);
