@@ -1,7 +1,10 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkHud.h"
 #include "Game/Combat/ZelkCombat.h"
 #include "Systems/ZelkSystems.h"
 
@@ -21,6 +24,24 @@ Ref<Camera> AddCamera(Scene& scene)
     return camera;
 }
 
+/// Where developers read how the game stands.
+void AddDebugText(Ui::Canvas& canvas, const Ref<Game::ZelkGameClient>& client)
+{
+    const auto addLabel = [&](const char* name, float y, float height) {
+        const auto box = Ui::Box::Create(name, &canvas.Box(), {{0, 1}, {0, 1}, {0, 1}, {12, -y}, {900, height}});
+        const Ref<Ui::Label> label = box->Add<Ui::Label>();
+        label->SetFontSize(15);
+        label->SetOutline(0.2f, {0, 0, 0});
+        label->PointerTarget = false;
+        return label;
+    };
+    const Ref<Game::ZelkHud> hud = canvas.MyNode().Add<Game::ZelkHud>();
+    hud->client = client;
+    hud->status = addLabel("Durum", 12, 130);
+    hud->hint = addLabel("Ipucu", 142, 20);
+    hud->hint->SetText("Ctrl+F3: bu yazıyı gizle / göster");
+}
+
 void Build(Scene& scene)
 {
     const Ref<Camera> camera = AddCamera(scene);
@@ -32,6 +53,8 @@ void Build(Scene& scene)
     client->combat = game->Add<Game::ZelkCombat>();
 
     game->Add<Systems::ZelkSystems>()->client = client;
+
+    AddDebugText(*scene.AddRoot("Arayuz")->Add<Ui::Canvas>(), client);
 }
 
 const bool isRegistered = (Scene::Register("Game", &Build), true);
