@@ -51,6 +51,7 @@ public:
         Check(avcodec_open2(Codec, Encoder, nullptr));
         Check(avcodec_parameters_from_context(_stream->codecpar, Codec));
         _stream->time_base = Codec->time_base;
+        _stream->avg_frame_rate = Codec->framerate;
         Check(avformat_write_header(_file, nullptr));
     }
 
@@ -58,6 +59,8 @@ public:
     {
         Check(avcodec_send_frame(Codec, frame));
         while (avcodec_receive_packet(Codec, _packet) >= 0) {
+            if (Codec->codec_type == AVMEDIA_TYPE_VIDEO)
+                _packet->duration = 1;
             av_packet_rescale_ts(_packet, Codec->time_base, _stream->time_base);
             Check(av_interleaved_write_frame(_file, _packet));
         }

@@ -35,6 +35,9 @@ void SoundReader::Follow(const AVFrame& frame)
     const Form form{frame.format, frame.sample_rate, frame.ch_layout.nb_channels};
     if (_converter && form == _form)
         return;
+    constexpr int LowestRate = 1000, HighestRate = 768000;    // of a nonsensical one, a second might not fit in memory
+    if (form.Rate < LowestRate || form.Rate > HighestRate)
+        throw Base::DataFormatError(_file + ": its sound has an unknown form");
     _form = form;
     AVChannelLayout layout;
     av_channel_layout_default(&layout, _channels);
