@@ -1,0 +1,122 @@
+#include "Icons.h"
+
+#include "Base/Errors.h"
+#include "Base/Files.h"
+#include "Base/Format.h"
+#include "Base/TextTable.h"
+#include "Engine/Render/Picture.h"
+
+#include <cmath>
+#include <map>
+
+namespace SampleMedia {
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+
+namespace {
+
+constexpr int Columns = 8, Cell = 40, PackageCell = 32;
+
+/// Enlarged smoothly, without what lies beside it.
+Picture Enlarged(const Picture& small)
+{
+    Picture large(Cell, Cell);
+    for (int y = 0; y < Cell; y++)
+        for (int x = 0; x < Cell; x++) {
+            constexpr float Step = float(PackageCell) / Cell;
+            float sum[4] = {}, weights = 0;
+            const float atX = (float(x) + 0.5f) * Step - 0.5f, atY = (float(y) + 0.5f) * Step - 0.5f;
+            for (int row = int(std::floor(atY)) - 1; row <= int(std::floor(atY)) + 2; row++)
+                for (int column = int(std::floor(atX)) - 1; column <= int(std::floor(atX)) + 2; column++) {
+                    const auto weight = [](float distance) {    // a cubic that keeps edges sharp
+                        const float d = std::fabs(distance);
+                        return d < 1   ? 1.5f * d * d * d - 2.5f * d * d + 1
+                               : d < 2 ? -0.5f * d * d * d + 2.5f * d * d - 4 * d + 2
+                                       : 0;
+                    };
+                    const Pixel& pixel = small.At(std::clamp(column, 0, PackageCell - 1), std::clamp(row, 0, PackageCell - 1));
+                    const float share = weight(float(column) - atX) * weight(float(row) - atY),
+                                alpha = share * float(pixel.A) / 255;
+                    sum[0] += float(pixel.R) * alpha, sum[1] += float(pixel.G) * alpha, sum[2] += float(pixel.B) * alpha;
+                    sum[3] += alpha;
+                    weights += share;
+                }
+            const float alpha = std::max(sum[3], 0.001f) * 255;
+            large.At(x, y) = Pixel::Of({sum[0] / alpha, sum[1] / alpha, sum[2] / alpha, sum[3] / weights});
+        }
+    return large;
+}
+
+/// Rows of cells, from the top.
+class Sheet {
+public:
+    int Rows() const { return int(_cells.size()) / Columns; }
+    void AddRow(const Picture& package, int row, bool grey = false)
+    {
+        for (int column = 0; column < Columns; column++) {
+            Picture cell =
+                Enlarged(package.Part(column * PackageCell, package.Height - (row + 1) * PackageCell, PackageCell, PackageCell));
+            for (Pixel& pixel : cell.Pixels)
+                if (grey)
+                    pixel.R = pixel.G = pixel.B = uint8_t((pixel.R + pixel.G + pixel.B) / 6);
+            _cells.push_back(std::move(cell));
+        }
+    }
+    Picture Whole() const
+    {
+        Picture all(Columns * Cell, Rows() * Cell);
+        for (size_t i = 0; i < _cells.size(); i++)
+            for (int y = 0; y < Cell; y++)
+                std::copy_n(&_cells[i].At(0, y), Cell,
+                            &all.At(int(i) % Columns * Cell, (Rows() - int(i) / Columns - 1) * Cell + y));
+        return all;
+    }
+
+private:
+    std::vector<Picture> _cells;
+};
+
+void WriteSigns(const Picture& package, const Path& file)
+{
+    constexpr int SignRows = 4;
+    Sheet sheet;
+    for (const bool grey : {false, true})
+        for (int row = 0; row < SignRows; row++)
+            sheet.AddRow(package, row, grey);
+    Base::Files::Write(file, sheet.Whole().Png());
+}
+
+}
+
+void WriteIcons(const Path& data, const Path& package, const Path& out)
+{
+    const Path from = package / "images/icons/icons.png";
+    const Picture pictures = Picture::Decode(Base::Files::Read(from), from.string());
+    for (const char* name : {"beceri_atlas_0.png", "durum_atlas_0.png"})
+        WriteSigns(pictures, out / "Zelk/Icons" / name);
+
+    Sheet items;
+    std::map<int, std::pair<int, int>> places;    // column and row, by icon
+    for (const Base::TextRow& row : Base::TextTable(Base::Files::ReadText(data / "icons.tsv"))) {
+        for (size_t i = 2; i < row.Count(); i++)
+            if (row.Text(i) != "-")
+                places[row.Int(1, 0) + int(i) - 2] = {int(i) - 2, items.Rows()};
+        items.AddRow(pictures, row.Int(0, 0));
+    }
+    for (const Base::TextRow& row : Base::TextTable(Base::Files::ReadText(data / "icon-numbers.tsv"))) {
+        const auto same = places.find(row.Int(1, 0));
+        if (same == places.end())
+            throw Base::MissingKey("icon-numbers.tsv: there is no icon " + std::string(row.Text(1)));
+        places[row.Int(0, 0)] = same->second;
+    }
+    Base::Files::Write(out / "Zelk/Icons/esya_atlas_0.png", items.Whole().Png());
+
+    std::string table = "# icon, sheet, x and y from the lower left corner, width, height\n";
+    for (const auto& [icon, place] : places)
+        table += Base::Format("{0}\t0\t{1}\t{2}\t{3}\t{3}\n", icon, place.first * Cell, (items.Rows() - place.second - 1) * Cell,
+                              Cell);
+    Base::Files::Write(out / "Zelk/esya_simge.txt", table);
+}
+
+}
