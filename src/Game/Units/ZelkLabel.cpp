@@ -16,7 +16,7 @@ using Engine::Ui::WorldLabel;
 
 namespace {
 
-constexpr int InFrontOfAll = 4000;    // queue
+constexpr int LastOfAll = 4000;    // queue
 
 std::shared_ptr<Engine::Ui::Font> FindFont()
 {
@@ -43,7 +43,8 @@ const std::shared_ptr<Engine::Material>& ZelkLabel::SharedOutlined()
     static const auto& material = *new auto([] {
         const auto outlined = WorldLabel::DefaultMaterial()->Copy();
         outlined->Name = "ZelkLabel (dış çizgi)";
-        outlined->SetQueue(InFrontOfAll);
+        outlined->SetFloat("_ZTest", float(Engine::Compare::Always));
+        outlined->SetQueue(LastOfAll);
         return outlined;
     }());
     return material;
