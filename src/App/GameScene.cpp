@@ -6,6 +6,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Combat/ZelkCombat.h"
+#include "Game/Units/ZelkCharacterPreview.h"
 #include "Systems/ZelkSystems.h"
 
 // What stands in the game from the beginning to the end. Maps come and go beside it.
@@ -53,6 +54,7 @@ void Build(Scene& scene)
     client->combat = game->Add<Game::ZelkCombat>();
 
     game->Add<Systems::ZelkSystems>()->client = client;
+    scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
 
     AddDebugText(*scene.AddRoot("Arayuz")->Add<Ui::Canvas>(), client);
 }

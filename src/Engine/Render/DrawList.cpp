@@ -8,7 +8,6 @@
 #include "Engine/Render/Renderer.h"
 #include "Engine/Render/View.h"
 
-#include <array>
 #include <bit>
 
 namespace Zelk::Engine {
@@ -208,11 +207,33 @@ DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vert
 
 std::span<Vertex> DrawList::AddQuads(const Material& material, size_t count, const Matrix& world, const PropertyBlock* block)
 {
-    const Triangles triangles = AddTriangles(material, count * 4, count * 6, world, block);
-    for (size_t i = 0; i < count; i++)
-        for (size_t k = 0; k < 6; k++)
-            triangles.Indices[i * 6 + k] = uint32_t(i * 4 + std::array{0, 1, 2, 0, 2, 3}[k]);
-    return triangles.Vertices;
+    std::vector<Vertex>& vertices = Device::Recorder::Get().List.Vertices;
+    const size_t first = vertices.size();
+    vertices.resize(first + count * 4);
+    PutQuads(material, first, count, world, block);
+    return std::span(vertices).subspan(first);
+}
+
+void DrawList::AddQuads(const Material& material, std::span<const Vertex> vertices, const Matrix& world)
+{
+    std::vector<Vertex>& all = Device::Recorder::Get().List.Vertices;
+    const size_t first = all.size();
+    all.insert(all.end(), vertices.begin(), vertices.end());
+    PutQuads(material, first, vertices.size() / 4, world, nullptr);
+}
+
+void DrawList::PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world,
+                        const PropertyBlock* block)
+{
+    std::vector<uint32_t>& indices = Device::Recorder::Get().List.Indices;
+    const size_t first = indices.size();
+    for (uint32_t quad = 0; quad < count * 4; quad += 4)
+        indices.insert(indices.end(), {quad, quad + 1, quad + 2, quad, quad + 2, quad + 3});
+    if (count == 0)
+        return;
+    Item& item = Put(material, world, block);
+    item.First = uint32_t(first), item.Count = uint32_t(count * 6);
+    item.FirstVertex = uint32_t(firstVertex);
 }
 
 void DrawList::Take(const CanvasDrawing& canvas)

@@ -45,6 +45,7 @@ public:
                            const PropertyBlock* block = nullptr);
     std::span<Vertex> AddQuads(const Material& material, size_t count, const Matrix& world = {},
                                const PropertyBlock* block = nullptr);    // four each, in order around
+    void AddQuads(const Material& material, std::span<const Vertex> vertices, const Matrix& world);    // copies them
 
     // For the engine.
     static constexpr int LastOpaque = 2500;    // queue
@@ -62,6 +63,7 @@ private:
         uint32_t Item;
     };
     Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
+    void PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world, const PropertyBlock* block);
     void Draw(size_t first, size_t end);
     Programs::Variant VariantOf(const Item& item) const;
     Device::Draw Command(const Item& item) const;

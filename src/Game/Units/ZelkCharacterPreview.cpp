@@ -8,6 +8,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
@@ -41,34 +42,37 @@ std::vector<Ref<SkinnedMeshRenderer>> SeenParts(const Engine::Node& model)
     return parts;
 }
 
-/// The light of the stage, in place of the scene's, for as long as this lives.
+/// The light of the stage, in place of the map's, for as long as this lives.
 class StageLight {
 public:
-    StageLight(Ref<Engine::Light> lamp, Ref<Engine::Light> key) : _lights{std::move(lamp), std::move(key)}
+    StageLight(const Engine::Scene& stage, Ref<Engine::Light> lamp, Ref<Engine::Light> key)
+        : _own{std::move(lamp), std::move(key)}
     {
+        for (Engine::Light* light : Engine::RenderScene::Get().Lights)
+            if (&light->MyNode().Scene() != &stage)
+                _others.emplace_back(light, std::exchange(light->LayerMask, 0));
         Engine::Environment& air = Engine::Environment::Active();
         air.AmbientMode = Engine::Environment::Ambient::Flat;
         air.AmbientSky = {0.45f, 0.43f, 0.42f};
         air.AmbientIntensity = 1;
         air.FogMode = Engine::Environment::Fog::Off;
-        Switch(true);
+        for (const Ref<Engine::Light>& light : _own)
+            light->SetEnabled(true);
     }
     StageLight(const StageLight&) = delete;
     ~StageLight()
     {
         Engine::Environment::Active() = _before;
-        Switch(false);
+        for (const auto& [light, layers] : _others)
+            light->LayerMask = layers;
+        for (const Ref<Engine::Light>& light : _own)
+            light->SetEnabled(false);
     }
 
 private:
-    void Switch(bool on) const
-    {
-        for (const Ref<Engine::Light>& light : _lights)
-            light->SetEnabled(on);
-    }
-
     const Engine::Environment _before = Engine::Environment::Active();
-    const Ref<Engine::Light> _lights[2];
+    const Ref<Engine::Light> _own[2];
+    std::vector<std::pair<Engine::Light*, uint32_t>> _others;    // and the layers that they light
 };
 
 }
@@ -128,7 +132,7 @@ void ZelkCharacterPreview::EnsureRig()
     _camera = MyNode().AddChild("_OnizlemeKamera")->AddDisabled<Engine::Camera>();
     _camera->Target = _rt;
     _camera->ClearMode = Engine::Camera::Clear::Color;
-    _camera->Background = {0.07f, 0.06f, 0.05f, 0};
+    _camera->Background = {0, 0, 0, 0};
     _camera->FieldOfView = FieldOfView;
     _camera->Near = 0.1f;
     _camera->Far = 30;
@@ -270,17 +274,25 @@ void ZelkCharacterPreview::FindGround(float bottom)
 
 void ZelkCharacterPreview::Draw()
 {
-    const StageLight light(_lamp, _key);
+    const StageLight light(MyNode().Scene(), _lamp, _key);
     _camera->Render();
 }
 
-void ZelkCharacterPreview::Write(const std::string& path) const { Base::Files::Write(path, _rt->Read().Png(false)); }
+/// A file has no alpha, but a background.
+void ZelkCharacterPreview::Write(const std::string& path)
+{
+    _camera->Background = {0.07f, 0.06f, 0.05f, 0};
+    Draw();
+    _camera->Background = {0, 0, 0, 0};
+    Base::Files::Write(path, _rt->Read().Png(false));
+}
 
 void ZelkCharacterPreview::SavePng(const std::string& path)
 {
-    RenderNow();
-    if (_rt)
-        Write(path);
+    if (!_model || !_camera)
+        return;
+    Frame();
+    Write(path);
 }
 
 bool ZelkCharacterPreview::SaveFace(const std::string& path, float yawDeg, float distance)
@@ -313,9 +325,8 @@ bool ZelkCharacterPreview::SaveFace(const std::string& path, float yawDeg, float
     _camera->MyNode().SetWorldPosition(focus + towards * distance + Vec3{0, 0.02f, 0});
     _camera->MyNode().LookAt(focus);
     _lamp->MyNode().SetWorldPosition(focus + towards * 1.5f + Vec3{0.6f, 1.2f, 0});
-    Draw();
-    _camera->FieldOfView = FieldOfView;
     Write(path);
+    _camera->FieldOfView = FieldOfView;
     return true;
 }
 

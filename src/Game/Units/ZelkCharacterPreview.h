@@ -69,7 +69,7 @@ private:
     void Frame();
     void FindGround(float bottom);
     void Draw();
-    void Write(const std::string& path) const;
+    void Write(const std::string& path);
 
     std::shared_ptr<Engine::RenderTexture> _rt;
     Engine::Ref<Engine::Camera> _camera;

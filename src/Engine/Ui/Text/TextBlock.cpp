@@ -60,6 +60,7 @@ const TextLayout& TextBlock::Layout() const
         _laidOut = true;
         _room = room;
         _layout.Set(_source, _rich, _style, room);
+        _ink.reset();
     }
     return _layout;
 }
@@ -107,7 +108,13 @@ Rect TextBlock::Place(const Rect& area) const
     return {room.X + area.X * unit, room.Top() + area.Y * unit, area.Width * unit, area.Height * unit};
 }
 
-Rect TextBlock::Ink() const { return Place(Layout().Ink()); }
+Rect TextBlock::Ink() const
+{
+    const TextLayout& layout = Layout();
+    if (!_ink)
+        _ink = layout.Ink();
+    return Place(*_ink);
+}
 
 Rect TextBlock::BoxOf(int character) const
 {

@@ -97,7 +97,8 @@ private:
     Rect Place(const Rect& layoutArea) const;
 
     mutable TextLayout _layout;
-    mutable Vec2 _room;    // that it was set for
+    mutable std::optional<Rect> _ink;    // of it, once somebody has asked
+    mutable Vec2 _room;                  // that it was set for
     mutable bool _laidOut = false;
 };
 

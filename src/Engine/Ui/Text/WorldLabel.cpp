@@ -71,8 +71,7 @@ void WorldLabel::Draw(DrawList& list) const
     const Quads& quads = Drawn();
     if (!Material() || quads.Count() == 0)
         return;
-    const std::span<const Vertex> vertices = quads.Vertices();
-    std::copy(vertices.begin(), vertices.end(), list.AddQuads(*Material(), quads.Count(), MyNode().World()).begin());
+    list.AddQuads(*Material(), quads.Vertices(), MyNode().World());
 }
 
 }
