@@ -19,7 +19,6 @@ layout(std140) uniform ViewBlock {
     vec4 _LightPlaces[32];               // from the camera, 1 / range; or the direction to the light, 0
     vec4 _LightColors[32];               // linear; w: 1 with shadows
 };
-vec3 worldPosition(vec3 fromCamera) { return fromCamera + _CameraPosition.xyz; }
 )"
 
 const char Vertex[] = "#define varying out\n" VIEW R"(
@@ -71,6 +70,7 @@ vec3 fromCamera()
 #endif
     return vec4(aPosition, 1.0) * _place();
 }
+vec3 worldPosition(vec3 fromCamera) { return fromCamera + _CameraPosition.xyz; }
 vec3 worldDirection(vec3 local) { return vec4(local, 0.0) * _place(); }
 vec3 worldNormal()    // stays upright on a stretched or mirrored mesh
 {

@@ -56,7 +56,7 @@ protected:
         init->DestX = destX;
         return init;
     }
-    ZelkNpc& Spawn(uint32_t art, const std::function<void(MonsterInitData&)>& set = {}, uint32_t excelId = 12001) const
+    ZelkNpc& Spawn(uint32_t art, const std::function<void(MonsterInitData&)>& set = {}, uint32_t excelId = 9) const
     {
         const auto init = std::make_shared<MonsterInitData>();
         init->ObjType = ErActorType::Monster;
@@ -111,7 +111,7 @@ TEST_F(Looks, MonstersHaveAModelANameAndAPlaceToTap)
 
     const Ref<Node> before = &wolf.MyNode();
     EXPECT_EQ(&Spawn(301).MyNode(), before.Get()) << "only moved";
-    EXPECT_NE(&Spawn(301, {}, 12002).MyNode(), before.Get()) << "somebody else";
+    EXPECT_NE(&Spawn(301, {}, 10).MyNode(), before.Get()) << "somebody else";
 }
 
 TEST_F(Looks, ALateModelComesWithTheName)
