@@ -112,6 +112,7 @@ private:
         const auto [low, high] = std::minmax_element(_heights().begin(), _heights().end());
         scene += Format(R"(node Harita {{
     Terrain {{ data "World/Maps/{0}" }}
+    TerrainCollider {{ data "World/Maps/{0}" }}
     ZelkWalkGrid {{ width {1}, walkBytes "World/Maps/{0}_hucre" }}
     ZelkMapInfo {{ mapName {0}, width {1}, minAltitude {2}, maxAltitude {3}, spawn {4}, sceneIds {5}, sourceDir map }}
 }}

@@ -1,5 +1,7 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Physics/Physics.h"
+#include "Engine/Physics/TerrainCollider.h"
+#include "Engine/Terrain/TerrainData.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>
@@ -95,4 +97,39 @@ TEST_F(PhysicsTest, ARayFindsWhatStandsInItsWay)
     beyond->MyNode().Destroy();
     World::Frame(0.1f);
     EXPECT_EQ(count(1000), 0);
+}
+
+TEST_F(PhysicsTest, RaysFromAboveHitTheGround)
+{
+    const auto data = std::make_shared<TerrainData>(Vec3{64, 10, 64}, 65);
+    std::vector<uint16_t> heights;    // rises along x from 0 to 10, with a dip at the far end
+    for (int z = 0; z < 65; z++)
+        for (int x = 0; x < 65; x++)
+            heights.push_back(x == 64 ? 0 : uint16_t(TerrainData::Top * x / 64));
+    data->SetHeights(heights);
+    std::vector<bool> holes(64 * 64);
+    holes[20 * 64 + 10] = true;
+    data->SetHoles(64, holes);
+    const auto ground = Put<TerrainCollider>({100, 5, 100});
+    ground->Data = data;
+
+    const float slope = std::sqrt(0.5f);
+    const struct {
+        const char* What;
+        Ray Way;
+        float Height;    // of the point that is hit; below 0: none
+    } cases[] = {
+        {"straight down from far above", {{132, 2000, 130}, {0, -1, 0}}, 10},
+        {"at the edge", {{100, 2000, 100}, {0, -1, 0}}, 5},
+        {"beside it", {{99, 2000, 130}, {0, -1, 0}}, -1},
+        {"through the hole", {{110.5f, 2000, 120.5f}, {0, -1, 0}}, -1},
+        {"along the slope, against the rise", {{116, 23.5f, 130}, {slope, -slope, 0}}, 9.662f},
+        {"level, into the rise", {{90, 10, 130}, {1, 0, 0}}, 10},
+        {"over it", {{90, 16, 130}, {1, 0, 0}}, -1},
+        {"from below", {{132, -50, 130}, {0, 1, 0}}, -1},
+    };
+    for (const auto& c : cases) {
+        const auto hit = Physics::RayFirst(c.Way, 4000);
+        EXPECT_NEAR(hit ? hit->Point.Y : -1, c.Height, 0.002f) << c.What;
+    }
 }
