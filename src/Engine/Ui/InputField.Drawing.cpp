@@ -45,7 +45,10 @@ int LineOf(const TextLayout& layout, int character)
 float EdgeOf(const Label& label, int line, int character)
 {
     const TextLayout::Line& l = label.Layout().Lines[size_t(line)];
-    if (character < l.End && label.Layout().Characters[size_t(character)].Code != '\n')
+    const auto breaks = [&](int at) { return label.Layout().Characters[size_t(at)].Code == '\n'; };
+    if (character > l.First && breaks(character - 1))
+        character--;
+    if (character < l.End && !breaks(character))
         return label.BoxOf(character).X;
     return character > l.First ? label.BoxOf(character - 1).Right() : label.BoxOfLine(line).X;
 }
