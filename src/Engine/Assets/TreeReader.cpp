@@ -25,6 +25,14 @@ Names& Components()
 
 bool IsComponent(std::string_view name) { return name[0] >= 'A' && name[0] <= 'Z'; }
 
+void CollectBelow(const Node& node, std::unordered_set<const Node*>& nodes)
+{
+    for (const auto& child : node.Children()) {
+        nodes.insert(child.get());
+        CollectBelow(*child, nodes);
+    }
+}
+
 }
 
 void ComponentText::Add(const ComponentText& text)
@@ -93,8 +101,13 @@ void TreeReader::ReadChild(Node* parent)
         if (const auto pattern = Assets::Load<Template>(path)) {
             child = parent ? pattern->Clone(parent) : pattern->Clone(_scene);
             child->Name = name;
+            CollectBelow(*child, _copied);
         } else
             _in.Warn(Base::Format("there is no Template at '{0}'", path));
+    } else if (parent) {    // perhaps a part of a copied template that is changed
+        child = parent->FindChild(name);
+        if (child && !_copied.contains(child.Get()))
+            child = nullptr;
     }
     if (!child)
         child = parent ? parent->AddChild(name) : _scene.AddRoot(name);
@@ -133,9 +146,24 @@ void TreeReader::AddComponent(Node& node, std::string_view name)
     else {
         if (_in.More() && !_in.NextIs('{'))
             _in.Fail("a record in { } is expected here");
-        _unread.push_back({&node.Append(known->Type, true), known, _in.More() ? _in.Place() : 0});
+        Component* component = FindCopied(node, known->Type);
+        if (!component)
+            component = &node.Append(known->Type, true);
+        _unread.push_back({component, known, _in.More() ? _in.Place() : 0});
     }
     _in.Skip();
+}
+
+/// The component of that type that came with a copied template, unless it was named already: its fields are changed.
+Component* TreeReader::FindCopied(const Node& node, const ComponentType& type) const
+{
+    for (const auto& component : node.Components()) {
+        const Component* each = component.get();
+        const auto named = [&](const Unread& unread) { return unread.Component.Get() == each; };
+        if (typeid(*each) == type.Type && std::none_of(_unread.begin(), _unread.end(), named))
+            return component.get();
+    }
+    return nullptr;
 }
 
 /// Once all nodes stand, so that fields can point to any of them.

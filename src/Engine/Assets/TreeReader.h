@@ -4,11 +4,13 @@
 #include "Engine/Core/Node.h"
 
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 namespace Zelk::Engine {
 
 struct ComponentText;
+struct ComponentType;
 namespace Assets {
 struct File;
 }
@@ -21,7 +23,7 @@ struct File;
 ///         position 0 1.5 0
 ///         SpriteRenderer { sprite "Zelk/Fx/flame" }
 ///     }
-///     node Pole "Props/Pole"                  // a copy of that template
+///     node Pole "Props/Pole" { Light { range 4 } }    // a copy of that template, with another range
 class TreeReader {
 public:
     static void Read(std::string_view text, std::string_view file, Node& root);
@@ -42,6 +44,7 @@ private:
     void ReadChild(Node* parent);
     void ReadPlace(Node& node, std::string_view name);
     void AddComponent(Node& node, std::string_view name);
+    Component* FindCopied(const Node& node, const ComponentType& type) const;
     void ReadComponents();
     Node* Find(const Node* from, std::string_view path) const;    // null: from the top
 
@@ -49,6 +52,7 @@ private:
     Scene& _scene;
     Node* const _root;    // null: the top of the scene
     std::vector<Unread> _unread;
+    std::unordered_set<const Node*> _copied;    // parts of copied templates
 };
 
 }

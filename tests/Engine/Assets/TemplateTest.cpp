@@ -117,6 +117,24 @@ TEST_F(TemplateTest, CopiesOtherTemplates)
     EXPECT_TRUE(egg->Result()->Root().FindChild("Hen/Yard/Left"));
 }
 
+TEST_F(TemplateTest, ChangesWhatItCopies)
+{
+    Put("Lamp.template", "Light { range 3, intensity 2 }, TestSwitch { level 5 }");
+    Put("Post.template", "node Lamp Lamp, node Foot { TestMark }");
+    Put("Street.template", "node A Lamp { Light { range 9 }, Light, TestMark }, node B Lamp,"
+                           "node Post Post { node Lamp { Light { range 7 } }, node Sign, node Sign }");
+    const auto street = Assets::Load<Template>("Street");
+    const Ref<Node> lamp = street->Root().FindChild("A");
+    EXPECT_EQ(lamp->Components().size(), 4u) << "a second one is added";
+    EXPECT_EQ(lamp->Find<Light>()->Range, 9);
+    EXPECT_EQ(lamp->Find<Light>()->Intensity, 2);
+    EXPECT_EQ(lamp->Find<TestSwitch>()->Level, 5);
+    EXPECT_EQ(street->Root().FindChild("B")->Find<Light>()->Range, 3);
+    const Ref<Node> post = street->Root().FindChild("Post");
+    EXPECT_EQ(post->ChildCount(), 4u) << "its lamp and foot, and two signs of its own";
+    EXPECT_EQ(post->FindChild("Lamp")->Find<Light>()->Range, 7);
+}
+
 TEST_F(TemplateTest, LastsThroughAResetOfTheWorld)
 {
     Put("House.template", House);
