@@ -1,0 +1,79 @@
+// Draws the sheets of pictures that windows cut their art from: Sheets PICTURES FOLDER
+
+#include "Look.h"
+
+#include "Base/Files.h"
+#include "Base/Format.h"
+#include "Base/OrderedMap.h"
+#include "Base/TextTable.h"
+
+#include <cstdio>
+
+using namespace Zelk;
+
+namespace {
+
+struct Sheet {
+    Engine::Picture Picture;
+    std::string Text;    // of the ".sheet" file beside it
+};
+
+/// "ui_18 956 3 27 23 PIC_QQ_CLOSE3_UP close up": sheet, place from the upper left corner, name, look. A place "-" is free;
+/// a nameless piece lies on others. Behind a look, "| 12 16 12 12" gives the border that stays unstretched.
+class Book {
+public:
+    void Draw(const Base::TextRow& row)
+    {
+        const std::string sheet(row.Text(0)), name(row.Text(5));
+        const Engine::Rect size{0, 0, float(row.Int(3, 0)), float(row.Int(4, 0))};
+        if (name == "sheet") {
+            _sheets[sheet].Picture = Engine::Picture(int(size.Width), int(size.Height));
+            return;
+        }
+        Sheet& to = _sheets[sheet];
+        if (to.Picture.Empty())
+            to.Picture = Engine::Picture(1024, 1024);
+        const Engine::Rect area{float(row.Int(1, 0)), float(row.Int(2, 0)), size.Width, size.Height};
+        Sheets::Brush brush(to.Picture, area);
+        Sheets::Look::Draw(row.Text(6), brush);
+        if (name.empty())
+            return;
+        to.Text +=
+            Base::Format("    {0} {{ area {1} {2} {3} {4}", name, int(area.X), int(area.Y), int(area.Width), int(area.Height));
+        if (const std::string_view border = row.Text(7); !border.empty())
+            to.Text += Base::Format(", border {0}", border);
+        to.Text += " }\n";
+    }
+
+    void Write(const Base::Files::Path& folder) const
+    {
+        for (const auto& [name, sheet] : _sheets) {
+            Base::Files::Write(folder / (name + ".png"), sheet.Picture.Png());
+            if (!sheet.Text.empty())
+                Base::Files::Write(folder / (name + ".sheet"), "sprites {\n" + sheet.Text + "}\n");
+        }
+    }
+
+private:
+    Base::OrderedMap<std::string, Sheet> _sheets;
+};
+
+}
+
+int main(int argc, char** argv)
+{
+    if (argc != 3) {
+        std::fputs("usage: Sheets PICTURES FOLDER\n", stderr);
+        return 2;
+    }
+    try {
+        Book sheets;
+        for (const Base::TextRow& row : Base::TextTable(Base::Files::Read(argv[1])))
+            sheets.Draw(row);
+        sheets.Write(argv[2]);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "Sheets: %s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,227 @@
+// Large pictures: landscapes, maps, paper, people.
+
+#include "Look.h"
+
+#include "Base/Numbers.h"
+
+#include <algorithm>
+
+namespace Sheets {
+
+namespace {
+
+uint32_t Seed(std::string_view text) { return uint32_t(Zelk::Base::ParseInt(text).value_or(1)); }
+
+struct Light {
+    Color High, Low, Hill;
+};
+
+/// Hills one behind the other, mist between them, a sun, and a roofed tower on the way.
+void Landscape(Brush& brush, const Rect& area, uint32_t seed)
+{
+    static constexpr Light lights[] = {{{0.2f, 0.16f, 0.26f, 1}, {0.93f, 0.58f, 0.34f, 1}, {0.16f, 0.13f, 0.16f, 1}},
+                                       {{0.2f, 0.36f, 0.5f, 1}, {0.86f, 0.84f, 0.7f, 1}, {0.1f, 0.2f, 0.19f, 1}},
+                                       {{0.36f, 0.34f, 0.3f, 1}, {0.96f, 0.8f, 0.5f, 1}, {0.2f, 0.17f, 0.08f, 1}},
+                                       {{0.09f, 0.1f, 0.22f, 1}, {0.5f, 0.5f, 0.66f, 1}, {0.05f, 0.07f, 0.13f, 1}}};
+    const Light& light = lights[seed % 4];
+    const float w = area.Width, h = area.Height;
+    const auto chance = [&](int i) { return Noise({float(i) * 7.3f, float(seed) * 3.1f}, seed, 1); };
+    const Shape all = Box(area);
+    brush.Fill(all, [&](const Vec2& p) {
+        const Vec2 at = Vec2{p.X - area.X, p.Y - area.Y} / h;
+        const float cloud = Smooth(0.5f, 0.75f, Noise({at.X * 2, at.Y * 8}, seed + 9));
+        return Mix(Mix(light.High, light.Low, at.Y * 1.7f), {1, 0.96f, 0.88f, 1}, cloud * 0.3f);
+    });
+    const Vec2 sun{area.X + w * (0.25f + 0.5f * chance(1)), area.Y + h * (0.2f + 0.12f * chance(2))};
+    brush.Fill(Common(Disc(sun, h * 0.09f), all), Color{1, 0.95f, 0.8f, 1});
+
+    constexpr int Layers = 4;
+    for (int layer = 0; layer < Layers; layer++) {
+        const float depth = float(layer + 1) / Layers, middle = area.Y + h * (0.36f + depth * 0.42f);
+        const auto ridge = [&, layer](float x) {
+            const float hills = Noise({x / h * (1 + depth) + float(layer) * 17, float(layer)}, seed + 3, 4);
+            return middle + h * (0.5f - hills) * (0.95f - depth * 0.6f);
+        };
+        const Color ground = Mix(light.Low, light.Hill, 0.3f + depth * 0.65f);
+        if (layer == 2) {
+            const float x = area.X + w * (0.2f + 0.6f * chance(5)), s = h * 0.07f, foot = ridge(x - area.X) + s;
+            const Color stone = Mix(ground, Black, 0.5f);
+            for (int floor = 0; floor < 3; floor++) {
+                const float half = s * (1 - 0.2f * float(floor)), top = foot - s * 1.6f * float(floor + 1);
+                brush.Fill(Common(Box({x - half * 0.62f, top, half * 1.24f, s * 1.7f}), all), stone);
+                brush.Fill(Common(Polygon({{x - half * 1.6f, top + 1},
+                                           {x - half * 0.5f, top - s * 0.6f},
+                                           {x + half * 0.5f, top - s * 0.6f},
+                                           {x + half * 1.6f, top + 1}}),
+                                  all),
+                           Mix(stone, Cinnabar, 0.6f));
+            }
+        }
+        brush.Fill(all, [&](const Vec2& p) {
+            const float mist = Smooth(middle - h * 0.1f, middle + h * 0.28f, p.Y) * (1 - depth) * 0.7f;
+            return Mix(ground, light.Low, mist).WithAlpha(std::clamp(p.Y - ridge(p.X - area.X) + 0.5f, 0.0f, 1.0f));
+        });
+    }
+}
+
+const Look scene("scene", [](Brush& brush, std::string_view detail) {    // "scene 3"
+    Landscape(brush, brush.All(), Seed(detail));
+});
+const Look framedScene("framed", [](Brush& brush, std::string_view detail) {
+    Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
+    Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
+});
+
+const Look chosenScene("chosen", [](Brush& brush, std::string_view detail) {
+    Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
+    Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
+    brush.Fill(Rim(Box({1, 1, brush.Width - 2, brush.Height - 2}, 3), 4), GoldHigh);
+});
+
+Color PaperAt(const Vec2& p, uint32_t seed)
+{
+    const float stain = Noise(p * 0.012f, seed), grain = Noise(p * 0.35f, seed + 1, 2);
+    return Shade(Mix({0.84f, 0.74f, 0.55f, 1}, {0.66f, 0.52f, 0.33f, 1}, stain * 0.8f), 0.94f + grain * 0.1f);
+}
+
+const Look paper("paper", [](Brush& brush, std::string_view detail) {    // torn at its edges
+    const uint32_t seed = Seed(detail);
+    const Rect area{3, 3, brush.Width - 6, brush.Height - 6};
+    const Shape torn = [=, sheet = Box(area, 3)](const Vec2& p) { return sheet(p) + 6 * Noise(p * 0.09f, seed + 5); };
+    brush.Fill(torn,
+               [=](const Vec2& p) { return Mix(PaperAt(p, seed), {0.3f, 0.18f, 0.08f, 1}, Smooth(-26, 2, torn(p)) * 0.7f); });
+});
+
+/// Land and sea on parchment; roads lead from one place to the next.
+const Look map("map", [](Brush& brush, std::string_view detail) {
+    const uint32_t seed = Seed(FirstWord(detail));
+    const float w = brush.Width, h = brush.Height, size = std::min(w, h);
+    const auto height = [&](const Vec2& p) {
+        const Vec2 out{(p.X / w - 0.5f) * 2, (p.Y / h - 0.5f) * 2};
+        return Noise(p * (4.2f / size), seed, 6) - 0.4f
+               - 0.32f * std::max(0.0f, std::max(std::fabs(out.X), std::fabs(out.Y)) - 0.55f) * 2;
+    };
+    brush.Each([&](const Vec2& p) {
+        const float land = height(p), slope = height(p + Vec2{2, 2}) - land;
+        const Color sheet = PaperAt(p, seed);
+        if (land < 0) {
+            const float coast = std::fmod(-land * size * 0.22f, 3.0f) < 0.55f && land > -0.055f ? 0.35f : 0;
+            return Mix(Mix(sheet, {0.36f, 0.5f, 0.53f, 1}, 0.55f), Brown, coast);
+        }
+        const Color ground = Mix({0.72f, 0.62f, 0.36f, 1}, {0.45f, 0.5f, 0.26f, 1}, Smooth(0.02f, 0.2f, land));
+        const Color shaded = Shade(Mix(sheet, ground, 0.5f), 1 - slope * size * 0.02f);
+        return Mix(shaded, Brown, land < 0.006f ? 0.8f : Smooth(0.26f, 0.42f, land) * 0.35f);
+    });
+    Vec2 last;
+    for (int i = 0, places = 0; i < 40 && places < 6; i++) {
+        const Vec2 at{w * (0.12f + 0.76f * Noise({float(i) * 3.7f, 1}, seed + 21, 1)),
+                      h * (0.15f + 0.7f * Noise({float(i) * 5.1f, 9}, seed + 22, 1))};
+        if (height(at) < 0.04f || (places > 0 && (at - last).Length() < size * 0.18f))
+            continue;
+        if (places > 0)
+            for (float t = 0.08f; t < 0.92f; t += 7 / (at - last).Length())
+                brush.Fill(Disc(last + (at - last) * t, 1.2f), Cinnabar.WithAlpha(0.8f));
+        last = at;
+        places++;
+        const float r = std::clamp(size * 0.014f, 3.0f, 7.0f);
+        brush.Fill(Disc(at, r + 1), Black.WithAlpha(0.8f));
+        brush.Fill(Disc(at, r), GoldDown(at.Y - r, at.Y + r));
+    }
+    brush.Fill(Rim(Box(brush.All()), 2), GoldLow);
+});
+
+const Look sky("sky", [](Brush& brush, std::string_view detail) {    // stars, some of them joined to figures
+    const uint32_t seed = Seed(detail);
+    const float w = brush.Width, h = brush.Height;
+    brush.Each([=](const Vec2& p) {
+        const float mist = Smooth(0.42f, 0.85f, Noise(p * 0.009f, seed, 5)),
+                    band = 1 - Smooth(0, 0.35f, std::fabs(p.Y / h - 0.25f - p.X / w * 0.5f));
+        return Mix(Mix({0.03f, 0.035f, 0.09f, 1}, {0.1f, 0.08f, 0.2f, 1}, p.Y / h), {0.42f, 0.34f, 0.52f, 1},
+                   mist * (0.25f + 0.45f * band));
+    });
+    const auto place = [=](int i, float margin) {
+        return Vec2{margin + (w - margin * 2) * Noise({float(i) * 13.7f, 2}, seed + 31, 1),
+                    margin + (h - margin * 2) * Noise({float(i) * 11.3f, 6}, seed + 47, 1)};
+    };
+    for (int i = 0; i < int(w * h / 700); i++)
+        brush.Fill(Disc(place(i, 1), 0.3f + 0.7f * Noise({float(i), 0}, seed, 1)), Color{1, 0.96f, 0.86f, 0.75f});
+    const int figures = std::max(1, int(w * h / 42'000));
+    for (int figure = 0; figure < figures; figure++) {
+        Vec2 at = place(1000 + figure, 40);
+        for (int i = 0; i < 6; i++) {
+            const float turn = 6.3f * Noise({float(figure) * 3 + float(i) * 1.9f, 4}, seed + 5, 1);
+            const Vec2 next{std::clamp(at.X + std::cos(turn) * 44, 12.0f, w - 12),
+                            std::clamp(at.Y + std::sin(turn) * 44, 12.0f, h - 12)};
+            brush.Fill(Line(at, next, 1), GoldHigh.WithAlpha(0.35f));
+            brush.Glow(Disc(at, 1), 7, GoldHigh.WithAlpha(0.5f));
+            brush.Fill(Disc(at, 2.2f), Color{1, 0.97f, 0.85f, 1});
+            at = next;
+        }
+        brush.Fill(Disc(at, 2.2f), Color{1, 0.97f, 0.85f, 1});
+    }
+});
+
+// Head and shoulders before a coloured ground: "portrait red long".
+const Look portrait("portrait", [](Brush& brush, std::string_view detail) {
+    const Color color = ColorNamed(FirstWord(detail));
+    const float w = brush.Width, h = brush.Height, s = std::min(w, h);
+    const Vec2 head{w / 2, h * 0.4f};
+    brush.Each([=](const Vec2& p) { return Mix(Mix(color, Deep, 0.45f), Black, (p - head).Length() / s * 0.95f); });
+    const Color hair = Mix(Black, Brown, 0.35f), skin{0.86f, 0.68f, 0.52f, 1}, robe = Mix(color, Deep, 0.35f);
+    const float r = s * 0.17f;
+    if (detail == "long")
+        brush.Fill(Both(Oval({w / 2, h * 0.5f}, {r * 1.5f, r * 2.5f}), Disc(head - Vec2{0, r * 0.25f}, r * 1.35f)), hair);
+    brush.Fill(Oval({w / 2, h * 1.08f}, {s * 0.48f, h * 0.42f}), Down(h * 0.6f, Shade(robe, 1.5f), h, Shade(robe, 0.6f)));
+    brush.Fill(Polygon({{w / 2 - r * 0.5f, h * 0.62f}, {w / 2 + r * 0.5f, h * 0.62f}, {w / 2, h * 0.88f}}), Shade(skin, 0.8f));
+    brush.Fill(Box({w / 2 - r * 0.42f, head.Y + r * 0.5f, r * 0.84f, r * 1.2f}, r * 0.2f), Shade(skin, 0.72f));
+    brush.Fill(Oval(head, {r, r * 1.25f}), Across(head.X - r, Shade(skin, 1.08f), head.X + r, Shade(skin, 0.78f)));
+    const Shape cap = Common(Oval(head - Vec2{0, r * 0.12f}, {r * 1.14f, r * 1.32f}), Box({0, 0, w, head.Y - r * 0.38f}));
+    brush.Fill(Both(cap, Disc(head - Vec2{0, r * 1.5f}, r * 0.42f)), hair);
+    for (const float side : {-1.0f, 1.0f}) {
+        brush.Fill(Oval(head + Vec2{side * r * 0.42f, r * 0.05f}, {r * 0.17f, r * 0.1f}), Black);
+        brush.Fill(
+            Line(head + Vec2{side * r * 0.22f, -r * 0.2f}, head + Vec2{side * r * 0.66f, -r * 0.24f}, std::max(1.0f, r * 0.08f)),
+            hair);
+        brush.Fill(Line({w / 2 + side * r * 0.5f, h * 0.64f}, {w / 2, h * 0.9f}, std::max(1.0f, r * 0.14f)), Gold);
+    }
+    brush.Fill(Line(head + Vec2{-r * 0.2f, r * 0.62f}, head + Vec2{r * 0.2f, r * 0.62f}, std::max(1.0f, r * 0.09f)),
+               Shade(Cinnabar, 1.1f));
+});
+
+void Rose(Brush& brush, const Vec2& middle, float size)
+{
+    const Color petal{0.82f, 0.12f, 0.14f, 1};
+    for (int ring = 0; ring < 5; ring++)
+        for (int i = 0; i < 5; i++) {
+            const float angle = float(i) * 1.257f + float(ring) * 0.6f, reach = size * 0.58f * (1 - float(ring) / 5);
+            brush.Fill(Disc(middle + Vec2{std::cos(angle), std::sin(angle)} * reach, size * 0.43f * (1 - float(ring) * 0.14f)),
+                       Shade(petal, 0.55f + 0.11f * float((i + ring) % 5)));
+        }
+}
+
+constexpr Color Leaf{0.24f, 0.5f, 0.2f, 1};
+
+const Look rose("rose", [](Brush& brush, std::string_view) {
+    const float s = std::min(brush.Width, brush.Height);
+    for (const float side : {-1.0f, 1.0f})
+        brush.Fill(Oval({s * (0.5f + 0.27f * side), s * 0.78f}, {s * 0.2f, s * 0.1f}), Shade(Leaf, 1 + side * 0.15f));
+    Rose(brush, {s * 0.5f, s * 0.44f}, s * 0.36f);
+});
+
+// Roses at the left end of a ribbon. Windows cut the leaves and petals out of it by their colours.
+const Look roses("roses", [](Brush& brush, std::string_view) {
+    const float w = brush.Width, h = brush.Height;
+    brush.Fill(Box({h * 0.5f, h * 0.2f, w - h * 0.55f, h * 0.5f}, 4),
+               Down(h * 0.2f, {0.95f, 0.72f, 0.78f, 0.8f}, h * 0.7f, {0.85f, 0.5f, 0.6f, 0.8f}));
+    for (int i = 0; i < 9; i++) {
+        const float angle = float(i) * 0.7f;
+        const Vec2 at = Vec2{h * 0.42f, h * 0.5f} + Vec2{std::cos(angle), std::sin(angle)} * (h * 0.36f);
+        brush.Fill(Oval(at, {h * 0.13f, h * 0.08f}), Shade(Leaf, 0.7f + 0.07f * float(i)));
+    }
+    for (const Vec2 at : {Vec2{0.3f, 0.34f}, {0.58f, 0.38f}, {0.42f, 0.64f}})
+        Rose(brush, at * h, h * 0.2f);
+});
+
+}
+
+}
