@@ -1,3 +1,4 @@
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
@@ -21,6 +22,7 @@ Ref<Camera> AddCamera(Scene& scene)
     const Ref<Camera> camera = scene.AddRoot("Kamera")->Add<Camera>();
     camera->MainCamera = true;
     camera->Far = 600;
+    camera->MyNode().Add<AudioListener>();
     camera->MyNode().Add<Game::ZelkFollowCamera>();
     return camera;
 }

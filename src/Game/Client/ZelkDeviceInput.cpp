@@ -56,7 +56,7 @@ Vec2 ZelkDeviceInput::Tapped(Vec2 at)
 
 std::optional<Vec2> ZelkDeviceInput::TryGetTap()
 {
-    if (Input::TouchSupported() && !Input::Touches().empty()) {
+    if (!Input::Touches().empty()) {
         if (!ZelkMobileMode::On())
             return SingleTouchTap();
         FollowFingers();
@@ -128,7 +128,7 @@ ZelkCameraDelta ZelkDeviceInput::GetCameraDelta()
     const std::vector<Touch>& touches = Input::Touches();
     if (ZelkMobileMode::On() && !touches.empty())
         return FingersOnCamera();
-    if (Input::TouchSupported() && touches.size() == 2)
+    if (touches.size() == 2)
         return Pinch(touches[0], touches[1]);
     return MouseOnCamera();
 }

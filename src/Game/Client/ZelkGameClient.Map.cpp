@@ -2,6 +2,7 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
@@ -304,7 +305,7 @@ Routine ZelkGameClient::FetchScene(std::shared_ptr<MapLoad> load)
     }
 }
 
-/// Finds what the game needs of a map's scene. Its own cameras are switched off: the player has one.
+/// Finds what the game needs of a map's scene. Its own cameras and ears are switched off: the player has some.
 void ZelkGameClient::BindMap()
 {
     _terrain = nullptr;
@@ -318,6 +319,8 @@ void ZelkGameClient::BindMap()
             Walk = root->FindBelow<Map::ZelkWalkGrid>(true);
         for (const auto& camera : root->All<Engine::Camera>(true))
             camera->SetEnabled(false);
+        for (const auto& listener : root->All<Engine::AudioListener>(true))
+            listener->SetEnabled(false);
     }
     if (Walk)
         Paths = std::make_shared<ZelkPathFinder>(

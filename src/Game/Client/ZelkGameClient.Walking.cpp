@@ -1,20 +1,17 @@
 #include "Base/Format.h"
 #include "Base/Numbers.h"
+#include "Craft/ZelkNpcCompound.h"
 #include "Economy/ZelkDepot.h"
 #include "Economy/ZelkTrade.h"
-#include "Craft/ZelkNpcCompound.h"
 #include "Engine/Core/Node.h"
-#include "Engine/Terrain/Terrain.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Combat/ZelkCombat.h"
 #include "Game/Map/ZelkPathFinder.h"
-#include "Game/Map/ZelkWalkSurface.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Items/ZelkInventory.h"
-#include "Map/ZelkWalkGrid.h"
 #include "Systems/ZelkSystems.h"
 
-// Where the own character goes, and the ground under it.
+// Where the own character goes.
 namespace Zelk::Game {
 
 using Base::Format;
@@ -141,23 +138,6 @@ void ZelkGameClient::SendGateMove(float x, float z)
 {
     if (InTheWorld())
         SendMove({x, z});
-}
-
-// ---- the ground
-
-bool ZelkGameClient::IsWalkable(float x, float z) const { return !Walk || Walk->IsWalkable({x, 0, z}); }
-
-bool ZelkGameClient::InWalkPocket(float x, float z) const { return Paths && Paths->InPocket({x, z}); }
-
-float ZelkGameClient::TerrainHeightAt(float x, float z) const
-{
-    return _terrain ? _terrain->SampleHeight({x, 0, z}) + _terrain->MyNode().WorldPosition().Y : 0;
-}
-
-float ZelkGameClient::HeightAt(float x, float z) const
-{
-    const float ground = TerrainHeightAt(x, z);
-    return WalkSurface ? std::max(ground, WalkSurface->TryHeight(x, z).value_or(ground)) : ground;
 }
 
 }

@@ -11,6 +11,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Client/ZelkDeviceInput.h"
+#include "Game/Start/ZelkAndroidClientData.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -62,6 +63,8 @@ void ZelkGameClient::Wake()
                             return isNear(other.second);
                         }));
     };
+
+    ZelkAndroidClientData::MedyaDuraklat = [self] { return self && self->MapEntering(); };
 
     clientRoot = ZelkClientPaths::Resolve(clientRoot);
     UI::ZelkGameUi::ApplyClientRoot(clientRoot);

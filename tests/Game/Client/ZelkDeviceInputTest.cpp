@@ -1,0 +1,162 @@
+#include "Game/Client/ZelkDeviceInput.h"
+
+#include "Base/Clock.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/World.h"
+#include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "TestData/CleanWorld.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+using namespace Zelk::Game;
+
+namespace {
+
+struct HandsTest : testing::Test {
+    HandsTest()
+    {
+        Base::Clock::Source = [this] { return Base::Clock::Reading{.Nanoseconds = int64_t(Now * 1e9)}; };
+        Input.IsOverUi = [](Vec2 at) { return at.X < 100; };    // a window along the left edge
+    }
+    ~HandsTest() override
+    {
+        Base::Clock::Source = nullptr;
+        ZelkMobileMode::ForTests(std::nullopt, 0);
+    }
+    void Frame(float seconds = 0.1f)
+    {
+        Now += seconds;
+        World::Frame(seconds);
+    }
+    bool Click(Vec2 at, float after = 0.1f)    // whether it was a double one
+    {
+        Engine::Input::PutMouse(at);
+        Engine::Input::PutButton(0, true);
+        Frame(after);
+        EXPECT_EQ(Input.TryGetTap(), at);
+        Engine::Input::PutButton(0, false);
+        return Input.LastTapDouble();
+    }
+    void Finger(int finger, TouchPhase phase, Vec2 at, float after = 0.1f)
+    {
+        Engine::Input::PutTouch(finger, phase, at);
+        Frame(after);
+    }
+
+    const TestData::CleanWorld _world;
+    double Now = 10;
+    ZelkDeviceInput Input;
+};
+
+}
+
+TEST_F(HandsTest, TwoQuickClicksAtAPlaceAreADoubleOne)
+{
+    EXPECT_FALSE(Click({500, 500}));
+    EXPECT_TRUE(Click({501, 499}, 0.4f));
+    EXPECT_FALSE(Click({501, 499}, 0.2f)) << "the third begins anew";
+    EXPECT_FALSE(Click({504, 499}, 0.2f));
+    EXPECT_FALSE(Click({504, 499}, 0.6f));
+}
+
+TEST_F(HandsTest, TheMouseTurnsAndZoomsOutsideOfWindows)
+{
+    const auto drag = [&](Vec2 from, Vec2 to) {
+        Engine::Input::PutMouse(from);
+        Frame();
+        Engine::Input::PutButton(1, true);
+        Frame();
+        Input.GetCameraDelta();
+        Engine::Input::PutMouse(to);
+        Frame();
+        const ZelkCameraDelta delta = Input.GetCameraDelta();
+        Engine::Input::PutButton(1, false);
+        Frame();
+        Input.GetCameraDelta();
+        EXPECT_FALSE(Input.Dragging());
+        return delta;
+    };
+    const ZelkCameraDelta right = drag({500, 500}, {510, 490});
+    EXPECT_FLOAT_EQ(right.Yaw, 10 * ZelkDeviceInput::YawPerPixel());
+    EXPECT_FLOAT_EQ(right.Pitch, 0.03f);
+    EXPECT_EQ(drag({500, 500}, {503, 503}).Yaw, 0) << "a trembling hand";
+    EXPECT_EQ(drag({50, 500}, {500, 500}).Yaw, 0) << "it began on a window";
+
+    Engine::Input::PutMouse({500, 500});
+    Engine::Input::PutWheel(1);
+    Frame();
+    EXPECT_FLOAT_EQ(Input.GetCameraDelta().Zoom, -0.72f);
+    Engine::Input::PutMouse({50, 500});
+    Engine::Input::PutWheel(1);
+    Frame();
+    EXPECT_EQ(Input.GetCameraDelta().Zoom, 0);
+}
+
+TEST_F(HandsTest, AFingerTapsOrTurns)
+{
+    ZelkMobileMode::ForTests(true, 1);
+    Finger(1, TouchPhase::Began, {500, 500});
+    EXPECT_EQ(Input.TryGetTap(), std::nullopt);
+    Finger(1, TouchPhase::Ended, {510, 500});
+    EXPECT_EQ(Input.TryGetTap(), (Vec2{510, 500}));
+    EXPECT_EQ(Input.TryGetTap(), std::nullopt) << "once";
+
+    Finger(1, TouchPhase::Began, {500, 500});
+    EXPECT_EQ(Input.TryGetTap(), std::nullopt);
+    Finger(1, TouchPhase::Moved, {540, 500});
+    EXPECT_GT(Input.GetCameraDelta().Yaw, 0);
+    Finger(1, TouchPhase::Ended, {540, 500});
+    EXPECT_EQ(Input.TryGetTap(), std::nullopt) << "it was a turn";
+
+    Finger(1, TouchPhase::Began, {500, 500});
+    Input.TryGetTap();
+    Finger(1, TouchPhase::Ended, {500, 500}, 0.6f);
+    EXPECT_EQ(Input.TryGetTap(), std::nullopt) << "it stayed too long";
+
+    Finger(1, TouchPhase::Began, {50, 500});
+    Input.GetCameraDelta();
+    Finger(1, TouchPhase::Moved, {500, 500});
+    EXPECT_EQ(Input.GetCameraDelta().Yaw, 0) << "it came from a window";
+}
+
+TEST_F(HandsTest, TwoFingersZoomAndTurn)
+{
+    ZelkMobileMode::ForTests(true, 1);
+    Engine::Input::PutTouch(1, TouchPhase::Began, {400, 500});
+    Engine::Input::PutTouch(2, TouchPhase::Began, {600, 500});
+    Frame();
+    Input.GetCameraDelta();
+    Engine::Input::PutTouch(1, TouchPhase::Moved, {350, 500});
+    Engine::Input::PutTouch(2, TouchPhase::Moved, {650, 500});
+    Frame();
+    ZelkCameraDelta delta = Input.GetCameraDelta();
+    EXPECT_NEAR(delta.Zoom, -3, 1e-4f) << "nearer";
+    EXPECT_NEAR(delta.Yaw, 0, 1e-3f);
+    Engine::Input::PutTouch(1, TouchPhase::Moved, {500, 350});
+    Engine::Input::PutTouch(2, TouchPhase::Moved, {500, 650});
+    Frame();
+    delta = Input.GetCameraDelta();
+    EXPECT_NEAR(delta.Zoom, 0, 1e-3f);
+    EXPECT_NEAR(std::abs(delta.Yaw), 1.5708f, 1e-3f);
+}
+
+TEST(ZelkScriptedInput, GivesWhatATestPutIn)
+{
+    ZelkScriptedInput input;
+    input.DoubleTap({3, 4});
+    input.PressCancel();
+    input.pendingZoom = 2;
+    EXPECT_EQ(input.TryGetTap(), (Vec2{3, 4}));
+    EXPECT_FALSE(input.LastTapDouble());
+    EXPECT_EQ(input.TryGetTap(), (Vec2{3, 4}));
+    EXPECT_TRUE(input.LastTapDouble());
+    EXPECT_EQ(input.TryGetTap(), std::nullopt);
+    EXPECT_FALSE(input.LastTapDouble());
+    EXPECT_EQ(input.GetCameraDelta().Zoom, 2);
+    EXPECT_EQ(input.GetCameraDelta().Zoom, 0);
+    EXPECT_TRUE(input.CancelPressed());
+    EXPECT_FALSE(input.CancelPressed());
+}
