@@ -1,10 +1,19 @@
+#include "Base/Clock.h"
+#include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/World.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
+#include "Game/Units/ZelkAvatar.h"
 
 #include <benchmark/benchmark.h>
 
 #include <queue>
 
 using namespace Zelk;
+using Engine::World;
 using Game::ZelkPathFinder;
 
 namespace {
@@ -103,5 +112,82 @@ void BindPaths(benchmark::State& state)
         benchmark::DoNotOptimize(field.Finder());
 }
 BENCHMARK(BindPaths)->Name("a path finder made for 800 x 800 cells")->Unit(benchmark::kMillisecond);
+
+/// The game scene with a player in the village of the sample world, without a connection.
+class Village {
+public:
+    Village()
+    {
+        World::Reset();
+        Engine::PackagedScenes::Register();
+        Engine::Scene::Load("Game");
+        Client = Engine::FindAny<Game::ZelkGameClient>();
+        Client->InjectNet(Net::PhaseEvent{Net::NetPhase::InWorld});
+        Enter(31);
+        while (!Client->MapLoaded)
+            World::Frame(1 / 60.0f);
+        Client->InjectNet(Net::SelfObjectEvent{.Crid = 1, .Init = Somebody(Middle)});
+    }
+    ~Village() { World::Reset(); }
+
+    void Enter(uint32_t scene) const
+    {
+        Net::EnterRoomEvent room;
+        room.Info.Scene = Protocol::Game::SceneId::Create(scene, 0);
+        Client->InjectNet(room);
+    }
+    static std::shared_ptr<Net::SoldierInitData> Somebody(Base::Vec2 at)
+    {
+        auto init = std::make_shared<Net::SoldierInitData>();
+        init->PlayerName = "Umay";
+        init->PosX = init->DestX = at.X;
+        init->PosZ = init->DestZ = at.Y;
+        return init;
+    }
+
+    static constexpr Base::Vec2 Middle{236, 110};
+    Engine::Ref<Game::ZelkGameClient> Client;
+};
+
+void MovingCrowd(benchmark::State& state)
+{
+    constexpr uint32_t crowd = 300, first = 100;
+    constexpr int movesAFrame = 10;    // each is told of twice a second
+    const Village village;
+    const auto placeOf = [](uint32_t who, int turn) {
+        return Village::Middle + Base::Vec2{float(who % 20) - 10, float(who / 20) + 4 + float(turn % 2) * 3};
+    };
+    for (uint32_t who = 0; who < crowd; who++)
+        village.Client->InjectNet(Net::PlayerObjectEvent{.Crid = first + who, .Init = village.Somebody(placeOf(who, 0))});
+    uint32_t next = 0;
+    int turn = 0;
+    for (auto _ : state) {
+        for (int i = 0; i < movesAFrame; i++, next = (next + 1) % crowd) {
+            turn += next == 0;
+            const Base::Vec2 from = village.Client->Others[first + next]->Pos2(), to = placeOf(next, turn);
+            village.Client->InjectNet(
+                Net::ObjMoveEvent{.Crid = first + next, .Move = {.PosX = from.X, .PosZ = from.Y, .DestX = to.X, .DestZ = to.Y}});
+        }
+        World::Frame(1 / 60.0f);
+    }
+}
+BENCHMARK(MovingCrowd)->Name("a frame with 300 moving characters")->Unit(benchmark::kMicrosecond);
+
+void EnterMap(benchmark::State& state)
+{
+    const Village village;
+    double longest = 0;
+    uint32_t scene = 31;
+    for (auto _ : state) {
+        village.Enter(scene = 32 - scene);
+        do {
+            const Base::Clock::Stopwatch watch;
+            World::Frame(1 / 60.0f);
+            longest = std::max(longest, watch.Elapsed() * 1000);
+        } while (!village.Client->MapLoaded);
+    }
+    state.counters["longest frame, ms"] = longest;
+}
+BENCHMARK(EnterMap)->Name("another map entered, at most 50 ms in a frame")->Unit(benchmark::kMillisecond);
 
 }

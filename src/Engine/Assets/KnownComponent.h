@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Assets/FindNeeds.h"
 #include "Engine/Assets/ReadFields.h"
 #include "Engine/Core/ComponentType.h"
 
@@ -12,6 +13,7 @@ struct ComponentText {
     std::string_view Name;
     const ComponentType& Type;
     void (*ReadEntry)(FieldReader& in, Component& component, std::string_view name);
+    void (*FindNeeds)(FieldReader& in, Assets::File& file);    // of a whole record
 
     static const ComponentText* Find(std::string_view name);    // null when nobody registered it
     static void Add(const ComponentText& text);                 // throws InvalidState when the name is taken
@@ -24,12 +26,14 @@ class KnownComponent {
 public:
     KnownComponent()
     {
-        ComponentText::Add({Base::TypeName<T>(), TypeOf<T>(), [](FieldReader& in, Component& component, std::string_view name) {
+        ComponentText::Add({Base::TypeName<T>(), TypeOf<T>(),
+                            [](FieldReader& in, Component& component, std::string_view name) {
                                 if constexpr (HasFields<T>)
                                     ReadEntry(in, static_cast<T&>(component), name);
                                 else
                                     in.Skip();
-                            }});
+                            },
+                            &NeedsOf<T>::Find});
     }
 };
 

@@ -89,10 +89,24 @@ std::shared_ptr<Material> ReadMaterial(std::string_view text, std::string_view f
     return material;
 }
 
+void FindTextures(std::string_view text, Assets::File& file)
+{
+    FieldReader in(text, file.Name);
+    const auto each = [&](std::string_view) {
+        if (in.NextIs('#') || in.NextIsNumber())
+            in.Skip();
+        else
+            NeedsOf<std::shared_ptr<Texture>>::Find(in, file);
+    };
+    in.EachEntry([&](std::string_view name) { name == "values" ? in.EachEntry(each) : in.Skip(); });
+}
+
 const Assets::Kind<Material> materials({
     .Extensions = {".material"},
     .Read = [](Assets::File& file) -> Assets::Finish<Material> {
-        return [text = file.ReadText(), path = file.Path, name = file.Name] {
+        std::string text = file.ReadText();
+        FindTextures(text, file);
+        return [text = std::move(text), path = file.Path, name = file.Name] {
             const auto material = ReadMaterial(text, name);
             material->Name = path.substr(path.rfind('/') + 1);
             return material;

@@ -211,14 +211,19 @@ void TreeReader::FindNeeds(std::string_view text, Assets::File& file)
     FieldReader in(text, file.Name);
     const auto walk = [&](const auto& self) -> void {
         in.EachEntry([&](std::string_view name) {
+            const ComponentText* const component = IsComponent(name) ? ComponentText::Find(name) : nullptr;
             if (name == "node") {
                 in.Text();
                 if (in.More() && !in.NextIs('{'))
                     file.Need<Template>(std::string(in.Text()));
                 if (in.NextIs('{'))
-                    return self(self);
-            }
-            in.Skip();
+                    self(self);
+            } else if (component && in.NextIs('{'))
+                component->FindNeeds(in, file);
+            else if (name == "environment" && in.NextIs('{'))
+                NeedsOf<Environment>::Find(in, file);
+            else
+                in.Skip();
         });
     };
     try {

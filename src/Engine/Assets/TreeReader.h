@@ -30,7 +30,7 @@ public:
     static void Read(std::string_view text, std::string_view file,
                      Scene& scene);    // its top level holds nodes and its environment
 
-    static void FindNeeds(std::string_view text, Assets::File& file);    // the templates that it copies; on any thread
+    static void FindNeeds(std::string_view text, Assets::File& file);    // what it will load; on any thread
 
 private:
     struct Unread {

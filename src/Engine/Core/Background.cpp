@@ -82,7 +82,7 @@ double SecondsPerFrame()
     case Priority::Normal: return 0.004;
     case Priority::High: break;
     }
-    return 0.05;
+    return 0.02;
 }
 
 void Deliver()

@@ -251,6 +251,8 @@ Routine ZelkGameClient::LoadMap(std::shared_ptr<MapLoad> load)
     BindMap();
     if (KademeAcik())
         load->Hidden = std::make_shared<Kademe>(KademeGizle(_mapScene));
+    co_await NextFrame();    // the scene and the ways through it take a while each
+    BindPaths();
 }
 
 /// Until it is known which maps can be fetched; not for ever: there may be a packaged one.
@@ -322,12 +324,16 @@ void ZelkGameClient::BindMap()
         for (const auto& listener : root->All<Engine::AudioListener>(true))
             listener->SetEnabled(false);
     }
+    AddLog(Format("harita bağlandı: arazi {0}, yürünebilirlik {1}, yapı yüzeyi {2}", _terrain ? "var" : "YOK",
+                  Walk ? Format("{0}²", Walk->width) : "YOK", WalkSurface ? Format("{0} hücre", WalkSurface->Count()) : "yok"));
+}
+
+void ZelkGameClient::BindPaths()
+{
     if (Walk)
         Paths = std::make_shared<ZelkPathFinder>(
             Walk->width, [&](int32_t x, int32_t z) { return Walk->CellAt(x, z) & Map::ZelkWalkGrid::Walk; },
             ZelkWalkLayer::Load(MapName).get());
-    AddLog(Format("harita bağlandı: arazi {0}, yürünebilirlik {1}, yapı yüzeyi {2}", _terrain ? "var" : "YOK",
-                  Walk ? Format("{0}²", Walk->width) : "YOK", WalkSurface ? Format("{0} hücre", WalkSurface->Count()) : "yok"));
 }
 
 /// What happens behind the loading screen once the server knows.

@@ -295,6 +295,7 @@ private:
     Engine::Routine LoadScene(std::shared_ptr<MapLoad> load);
     Engine::Routine FetchScene(std::shared_ptr<MapLoad> load);
     void BindMap();
+    void BindPaths();
     Engine::Routine ShowMap(std::shared_ptr<MapLoad> load);
     Engine::Routine LoadMapContent(int32_t gen, std::string map);
     void MapLoadFailed(const std::string& map);

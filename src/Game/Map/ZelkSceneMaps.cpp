@@ -11,13 +11,14 @@ namespace Zelk::Game {
 
 namespace {
 
-ZelkSceneMaps::MapTable ReadTable()
+using Engine::Assets::TextFile;
+
+ZelkSceneMaps::MapTable ReadTable(const TextFile& file)
 {
     ZelkSceneMaps::MapTable table;
-    if (const auto file = Engine::Assets::Load<Engine::Assets::TextFile>("Zelk/scene_maps"))
-        for (const Base::TextRow& row : Base::TextTable(file->Text))
-            if (const auto scene = row.Int(0); scene && row.Count() >= 2)
-                table.emplace_back(*scene, Base::Trim(row.Text(1)));
+    for (const Base::TextRow& row : Base::TextTable(file.Text))
+        if (const auto scene = row.Int(0); scene && row.Count() >= 2)
+            table.emplace_back(*scene, Base::Trim(row.Text(1)));
     return table;
 }
 
@@ -29,13 +30,18 @@ std::optional<std::string> FromTable(int32_t sceneId)
     return std::nullopt;
 }
 
-/// By the client's own index of scenes, which is read once.
+/// By the index of scenes in that client, which is read once.
 std::optional<std::string> FromIndex(int32_t sceneId, const std::string& clientRoot)
 {
     static std::optional<GameData::Scenes::SceneLibrary> index;
+    static std::string indexRoot;
+    if (indexRoot != clientRoot)
+        index.reset();
     const auto file = std::filesystem::path(clientRoot) / "profile" / "Scene.idx";
-    if (!index && !clientRoot.empty() && Base::Files::Exists(file))
+    if (!index && !clientRoot.empty() && Base::Files::Exists(file)) {
         index = GameData::Scenes::SceneLibrary::Load(file);
+        indexRoot = clientRoot;
+    }
     const auto* scene = index ? index->Find(uint32_t(sceneId)) : nullptr;
     if (!scene)
         return std::nullopt;
@@ -47,7 +53,12 @@ std::optional<std::string> FromIndex(int32_t sceneId, const std::string& clientR
 
 const ZelkSceneMaps::MapTable& ZelkSceneMaps::Table()
 {
-    static const MapTable table = ReadTable();
+    static std::shared_ptr<TextFile> source;
+    static MapTable table;
+    if (const auto file = Engine::Assets::Load<TextFile>("Zelk/scene_maps"); file != source) {
+        source = file;
+        table = file ? ReadTable(*file) : MapTable();
+    }
     return table;
 }
 

@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Engine/Assets/KnownComponent.h"
 #include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Assets/TreeReader.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
@@ -193,6 +194,21 @@ node Guard { TestSwitch { door "/Home/Door" } }
     EXPECT_EQ(Environment::Of(*village).Sun, village->Find("Sun")->Find<Light>());
     EXPECT_EQ(TestSwitch::Awake, 2);
     EXPECT_THROW(none->Result(), Base::MissingKey);
+}
+
+TEST_F(TemplateTest, WhatItsFieldsLoadComesFirst)
+{
+    Assets::File file{.Path = "Street", .Part = "", .Name = "Street.template", .FullName = "", .Needs = {}};
+    TreeReader::FindNeeds(R"(
+environment { fogEnd 300, sky Sky }
+node House Home { position 1 2 3, MeshRenderer { mesh "Props/Pole#Pole", materials [ stone, null, moss ], enabled true } }
+node Sign { Unheard { material lost }, node Board { SpriteRenderer { sprite "ui#coin" } } }
+)",
+                          file);
+    std::string needs;
+    for (const auto& [type, path] : file.Needs)
+        needs += Base::Format("{0} {1}, ", Base::TypeName(*type), path);
+    EXPECT_EQ(needs, "Material Sky, Template Home, Mesh Props/Pole#Pole, Material stone, Material moss, Sprite ui#coin, ");
 }
 
 TEST_F(TemplateTest, MaterialsAreTextToo)
