@@ -1,4 +1,6 @@
 #include "Base/Format.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
@@ -7,6 +9,8 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/DistanceField.h"
 #include "Engine/Ui/Text/Label.h"
 
@@ -87,6 +91,36 @@ void PointerOverWindows(benchmark::State& state)
     for (auto _ : state) {
         Input::PutMouse({x = x < 1900 ? x + 1 : 0, 500});
         World::Frame(0.02f);
+    }
+}
+
+/// 300 lists that nobody scrolls, each with its bar.
+void RestingLists(benchmark::State& state)
+{
+    Stage stage;
+    for (int i = 0; i < 300; i++) {
+        const Ref<Box> viewport = Box::Create("View", &stage.Root->Box());
+        const Ref<Box> bar = Box::Create("Bar", &stage.Root->Box());
+        const Ref<ScrollView> view = viewport->Add<ScrollView>();
+        view->SetContent(Box::Create("Content", viewport, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 500}}));
+        view->SetVerticalBar(bar->Add<ScrollBar>());
+    }
+    World::Frame(0.02f);
+    for (auto _ : state)
+        World::Frame(0.02f);
+}
+
+/// A dialog of 126 controls from its file, read before.
+void OpenDialog(benchmark::State& state)
+{
+    Stage stage;
+    const auto layout = Assets::Load<Template>("ZelkUI/Win/StarPlateDlg");
+    for (auto _ : state) {
+        const Ref<Node> dialog = layout->Clone(&stage.Root->MyNode());
+        Canvas::UpdateAll();
+        state.PauseTiming();
+        dialog->DestroyNow();
+        state.ResumeTiming();
     }
 }
 
@@ -173,6 +207,8 @@ void NewGlyph(benchmark::State& state)
 }
 
 BENCHMARK(UnchangedWindows)->Unit(benchmark::kMicrosecond);    // below 20
+BENCHMARK(RestingLists)->Unit(benchmark::kMicrosecond);
+BENCHMARK(OpenDialog)->Unit(benchmark::kMicrosecond);
 BENCHMARK(PointerOverWindows)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ChangedQuads)->Unit(benchmark::kMicrosecond);    // below 300
 BENCHMARK(NewTexts)->Unit(benchmark::kMicrosecond);        // below 2000
