@@ -116,7 +116,7 @@ namespace {
 
 std::shared_ptr<ZelkIcerik::Slot> LoadIntoSlot(const std::shared_ptr<const Content::Location>& place)
 {
-    const auto [known, isNew] = ZelkIcerik::AllSlots().try_emplace(place->Key);
+    const auto [known, isNew] = ZelkIcerik::AllSlots().try_emplace(ZelkIcerik::SlotName(place->Key, place->Kind));
     if (!isNew)
         return known->second;
     const auto slot = known->second = std::make_shared<ZelkIcerik::Slot>();

@@ -7,6 +7,7 @@ namespace Zelk::Icerik::ZelkIcerik {
 namespace Detail {
 std::shared_ptr<Slot> Ensure(const ZelkIcerikRef& reference, const std::type_info& type);
 bool Uzak(const ZelkIcerikRef& reference, const std::type_info& type);
+bool Ready(const ZelkIcerikRef& reference, const std::type_info& type);
 
 template <typename T>
 std::shared_ptr<T> As(const Asset& asset)
@@ -37,6 +38,12 @@ void Load(const ZelkIcerikRef& reference, std::function<void(std::shared_ptr<T>)
         slot->waiters.push_back([done = std::move(done)](const Asset& asset) { done(Detail::As<T>(asset)); });
     else
         done(slot ? Detail::As<T>(slot->asset) : nullptr);
+}
+
+template <typename T>
+bool Ready(const ZelkIcerikRef& reference)
+{
+    return Detail::Ready(reference, typeid(T));
 }
 
 template <typename T>

@@ -113,10 +113,16 @@ const std::string* ZelkIcerik::FindCase(const std::vector<std::string>& list, st
 
 // ---- assets
 
-std::unordered_map<std::string, std::shared_ptr<Slot>>& ZelkIcerik::AllSlots()
+std::map<std::string, std::shared_ptr<Slot>>& ZelkIcerik::AllSlots()
 {
-    static auto& slots = *new std::unordered_map<std::string, std::shared_ptr<Slot>>();
+    static auto& slots = *new std::map<std::string, std::shared_ptr<Slot>>();
     return slots;
+}
+
+std::string ZelkIcerik::SlotName(std::string_view key, std::string_view kind)
+{
+    constexpr size_t guid = 32;
+    return GuidAnahtar(key.substr(0, guid)) ? std::string(key) : Base::Format("{0}\n{1}", key, kind);
 }
 
 void ZelkIcerik::Finish(Slot& slot, Asset asset, bool failed)
@@ -130,7 +136,7 @@ void ZelkIcerik::Finish(Slot& slot, Asset asset, bool failed)
 
 std::shared_ptr<Slot> ZelkIcerik::Detail::Ensure(const ZelkIcerikRef& reference, const std::type_info& type)
 {
-    const auto [place, isNew] = AllSlots().try_emplace(Key(reference));
+    const auto [place, isNew] = AllSlots().try_emplace(SlotName(Key(reference), Base::TypeName(type)));
     if (!isNew)
         return place->second;
     const std::shared_ptr<Slot> slot = place->second = std::make_shared<Slot>();
@@ -157,7 +163,20 @@ std::shared_ptr<Slot> ZelkIcerik::Detail::Ensure(const ZelkIcerikRef& reference,
 
 bool ZelkIcerik::Ready(const ZelkIcerikRef& reference)
 {
-    const auto slot = AllSlots().find(Key(reference));
+    const std::string &key = Key(reference), kinds = key + '\n';
+    size_t known = 0;
+    for (auto slot = AllSlots().lower_bound(key); slot != AllSlots().end(); ++slot, known++) {
+        if (slot->first != key && !slot->first.starts_with(kinds))
+            break;
+        if (!slot->second->done)
+            return false;
+    }
+    return known > 0 || !IsSet(reference);
+}
+
+bool ZelkIcerik::Detail::Ready(const ZelkIcerikRef& reference, const std::type_info& type)
+{
+    const auto slot = AllSlots().find(SlotName(Key(reference), Base::TypeName(type)));
     return !IsSet(reference) || (slot != AllSlots().end() && slot->second->done);
 }
 

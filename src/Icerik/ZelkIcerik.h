@@ -82,6 +82,8 @@ template <typename T>
 void Warm(const ZelkIcerikRef& reference);
 bool Ready(const ZelkIcerikRef& reference);    // has its final result, if only that there is none
 template <typename T>
+bool Ready(const ZelkIcerikRef& reference);    // for a path, which may name others too
+template <typename T>
 std::shared_ptr<Slot> Ensure(const ZelkIcerikRef& reference);
 template <typename T>
 bool Uzak(const ZelkIcerikRef& reference);    // it comes over the network

@@ -5,7 +5,10 @@ namespace Zelk::Game {
 using Engine::AnimationController;
 namespace Content = Icerik::ZelkIcerik;
 
-bool ModelSource::ModelReady() const { return eskiTemplate || (Content::Ready(templateRef) && Content::Ready(controllerRef)); }
+bool ModelSource::ModelReady() const
+{
+    return eskiTemplate || (Content::Ready<Engine::Template>(templateRef) && Content::Ready<AnimationController>(controllerRef));
+}
 
 std::shared_ptr<Engine::Template> ModelSource::Template() const
 {

@@ -72,12 +72,12 @@ TEST_F(Catalogs, AModelFromTheContentIsThereOnceItIsLoaded)
 {
     Put("Zelk/NpcCatalog.asset", R"(entries [
         { artModelId 301, figure wolf }
-        { artModelId 301, templateRef "Figures/Wolf", controllerRef "Moves/Wolf" }
+        { artModelId 301, templateRef "Figures/Wolf", controllerRef "Figures/Wolf" }
         { artModelId 302, eskiTemplate "Figures/Wolf", templateRef "Figures/Boar" }
         { artModelId 303, templateRef "Figures/Nobody" }
     ])");
     Put("Figures/Wolf.template", "node Body");
-    Put("Moves/Wolf.controller", "states [{ name Bekle }]");
+    Put("Figures/Wolf.controller", "states [{ name Bekle }]");
     const ZelkNpcCatalog& catalog = *ZelkNpcCatalog::Instance();
     EXPECT_FALSE(catalog.Find(300));
 
