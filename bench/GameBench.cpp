@@ -7,6 +7,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkClassCatalog.h"
 
 #include <benchmark/benchmark.h>
 
@@ -154,6 +155,11 @@ void MovingCrowd(benchmark::State& state)
     constexpr uint32_t crowd = 300, first = 100;
     constexpr int movesAFrame = 10;    // each is told of twice a second
     const Village village;
+    if (const auto* look = Game::ZelkClassCatalog::Get(0)) {    // of Umay's class
+        look->LoadModel([](const auto&) {});
+        while (!look->ModelReady())
+            World::Frame(1 / 60.0f);
+    }
     const auto placeOf = [](uint32_t who, int turn) {
         return Village::Middle + Base::Vec2{float(who % 20) - 10, float(who / 20) + 4 + float(turn % 2) * 3};
     };

@@ -8,6 +8,7 @@
 #include "Game/Combat/ZelkCombat.h"
 #include "Game/Combat/ZelkCombatData.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Travel/ZelkMountCatalog.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkHeaderHeight.h"
@@ -72,6 +73,14 @@ Ref<Engine::MeshRenderer> AddCapsule(const Ref<Node>& unit, const Engine::Vec3& 
 }
 
 // ---- NPCs
+
+const ZelkNpcCatalog::Entry* FindLooks(uint32_t art)
+{
+    const ZelkNpcCatalog* catalog = ZelkNpcCatalog::Instance();
+    const ZelkNpcCatalog::Entry* entry = catalog ? catalog->Find(art) : nullptr;
+    const ZelkNpcCatalog::Entry* pet = entry && entry->HasModel() ? nullptr : ZelkMountCatalog::FindNpc(art);
+    return pet ? pet : entry;
+}
 
 void SetFightingValues(ZelkNpc& npc, const MonsterInitData* monster)
 {
@@ -210,7 +219,7 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::SpawnAvatar(uint32_t crid, const Net::So
 
 Engine::Ref<ZelkNpc> ZelkGameClient::SpawnNpc(uint32_t excelId, uint32_t art, std::shared_ptr<const FuncNpcInitData> init)
 {
-    const ZelkNpcCatalog::Entry* entry = ZelkNpcCatalog::Instance() ? ZelkNpcCatalog::Instance()->Find(art) : nullptr;
+    const ZelkNpcCatalog::Entry* entry = FindLooks(art);
     const auto* monster = dynamic_cast<const MonsterInitData*>(init.get());
     const Ref<Node> node = WorldRoot()->AddChild("");
     const Ref<ZelkNpc> npc = node->Add<ZelkNpc>();
