@@ -4,6 +4,8 @@
 #include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/InputField.h"
 #include "Settings/ZelkSettings.h"
 
 namespace Zelk::Settings {
@@ -20,6 +22,15 @@ bool ShiftHeld() { return AnyHeld({Key::LeftShift, Key::RightShift}); }
 bool EnterDown() { return Input::KeyDown(Key::Return) || Input::KeyDown(Key::PadEnter); }
 
 bool DownOrPadEnter(Key key) { return key == Key::Return ? EnterDown() : Input::KeyDown(key); }
+
+/// Input::TakesText follows only once the field is drawn. It also knows the developers' windows.
+bool IsFieldFocused()
+{
+    const Ref<Ui::EventSystem> events = Ui::EventSystem::Current();
+    const Ref<Node> selected = events ? events->SelectedNode() : Ref<Node>();
+    const Ref<Ui::InputField> field = selected ? selected->Find<Ui::InputField>() : Ref<Ui::InputField>();
+    return field && field->IsFocused();
+}
 
 /// A failing hook says no.
 bool Says(const std::function<bool()>& hook)
@@ -105,7 +116,7 @@ bool ZelkKeyBindings::PassGate(float now)
 }
 
 bool ZelkKeyBindings::IsBlocked() { return Says(Blocked); }
-bool ZelkKeyBindings::Typing() { return IsBlocked() || Input::TakesText(); }
+bool ZelkKeyBindings::Typing() { return IsBlocked() || IsFieldFocused() || Input::TakesText(); }
 bool ZelkKeyBindings::AnyTyping() { return Typing() || Says(ChatTyping); }
 
 int32_t ZelkKeyBindings::CurrentFlags()

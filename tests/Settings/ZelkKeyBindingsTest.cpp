@@ -2,6 +2,10 @@
 
 #include "Engine/Core/Input.h"
 #include "Engine/Core/World.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Settings/SettingsFile.h"
 #include "Settings/ZelkKeyRepeat.h"
 
@@ -134,6 +138,12 @@ TEST_F(ZelkKeyBindingsTest, WhoTypesPressesNothingButEscapeAndReturn)
     EXPECT_TRUE(Keys::Typing() && Keys::EscDown());
     EXPECT_FALSE(Keys::Pressed("ITEM1", Key::B) || Keys::ChatDown());
     Engine::Input::StopTextInput();
+    Engine::Ui::EventSystem::Ensure();
+    const auto field = Engine::Ui::Box::Create("Field", {})->Add<Engine::Ui::InputField>();
+    field->Activate();
+    EXPECT_TRUE(Keys::Typing());
+    field->Deactivate();
+    EXPECT_FALSE(Keys::Typing());
 
     ZelkSettings::SetShortcut("SYSTEM1", "90");
     ZelkSettings::SetShortcut("OPEN_CHAT1", "90");
