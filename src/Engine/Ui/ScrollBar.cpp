@@ -18,7 +18,7 @@ void ScrollBar::SetValue(float value, bool tell)
 
 void ScrollBar::SetHandleSize(float size)
 {
-    _size = Base::Clamp01(size);
+    _size = Base::Clamp01(std::max(size, SmallestHandle));
     Arrange();
 }
 

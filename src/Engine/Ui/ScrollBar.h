@@ -15,6 +15,7 @@ public:
     void SetValue(float value, bool tell = true);
     float HandleSize() const { return _size; }    // share of the way
     void SetHandleSize(float size);
+    float SmallestHandle = 0;               // of a very long way, so that it can still be grabbed
     ScrollBar::Direction Direction() const { return _direction; }
     void SetDirection(enum Direction direction);
     Ref<Box> Handle() const { return _handle; }
@@ -31,6 +32,7 @@ public:
         Selectable::Fields(visit);
         visit("value", &ScrollBar::_value);
         visit("handleSize", &ScrollBar::_size);
+        visit("smallestHandle", &ScrollBar::SmallestHandle);
         visit("direction", &ScrollBar::_direction);
         visit("handle", &ScrollBar::_handle);
     }
