@@ -1,0 +1,192 @@
+#include "UI/W5Kit/ZelkW5Esc.h"
+
+#include "Base/Guard.h"
+#include "Engine/Core/StartHook.h"
+#include "Engine/Core/Time.h"
+#include "Settings/ZelkKeyBindings.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+namespace Zelk::UI::ZelkW5Esc {
+
+const char Swallowed[] = "yutuldu", Typed[] = "sohbet";
+
+namespace {
+
+std::vector<Layer> layers;    // as they were registered
+int64_t routedFrame = -1;
+bool result = false;
+Owner winner;
+
+/// What a question answers; one that fails answers no.
+bool Says(const std::function<bool()>& question)
+{
+    try {
+        return question && question();
+    } catch (...) {
+        return false;
+    }
+}
+
+/// Looks in every frame what has opened, so that the newest is known when a press comes.
+class Driver : public Engine::Component {
+public:
+    void Update() override { Tick(); }
+};
+
+const Engine::StartHook boot("ZelkW5Esc", Engine::Wave::AfterFirstScene, [] {
+    const Ref<Node> node = Node::Create("W5EscTick");
+    node->Hidden = true;
+    node->SurviveSceneLoads();
+    node->Add<Driver>();
+});
+
+}
+
+bool Layer::IsOpen() const { return !owner.Gone() && Says(open); }
+
+float Layer::OpenedAt() const
+{
+    if (!at)
+        return tracked ? trackedAt : stampAt;
+    try {
+        return at();
+    } catch (...) {
+        return -1;
+    }
+}
+
+void Register(const Owner& owner, int32_t order, std::function<bool()> open, std::function<bool()> close,
+              std::function<float()> openedAt)
+{
+    Layer* layer = Find(owner, order);
+    if (!layer)
+        layer = &layers.emplace_back(Layer{.owner = owner, .order = order});
+    layer->open = std::move(open);
+    layer->close = std::move(close);
+    layer->at = std::move(openedAt);
+    layer->tracked = false;
+}
+
+void Unregister(const Owner& owner)
+{
+    std::erase_if(layers, [&](const Layer& layer) { return layer.owner == owner; });
+}
+
+Layer* Find(const Owner& owner, int32_t order)
+{
+    for (Layer& layer : layers)
+        if (layer.order == order && layer.owner == owner)
+            return &layer;
+    return nullptr;
+}
+
+void Track(const Owner& owner, bool open, int32_t order)
+{
+    constexpr int64_t silence = 3;    // frames without a word: it is closed
+    Layer* layer = Find(owner, order);
+    if (!layer) {
+        layer = &layers.emplace_back(Layer{.owner = owner, .order = order, .tracked = true});
+        layer->open = [owner, order] {
+            const Layer* const own = Find(owner, order);
+            return own && own->trackedOpen && Engine::Time::Frame() - own->trackedFrame < silence;
+        };
+    }
+    layer->trackedFrame = Engine::Time::Frame();
+    if (open && !layer->trackedOpen)
+        layer->trackedAt = Engine::Time::Unscaled();
+    layer->trackedOpen = open;
+}
+
+bool Take(const Owner& owner) { return Settings::ZelkKeyBindings::EscDown() && Press() && winner == owner; }
+
+bool Press()
+{
+    if (routedFrame == Engine::Time::Frame())
+        return result;
+    winner = {};
+    routedFrame = Engine::Time::Frame();
+    result = Route();
+    if (result)
+        ZelkSystemMenuUi::ConsumeEsc();
+    return result;
+}
+
+bool PressForTest()
+{
+    routedFrame = -1;
+    return Press();
+}
+
+const Owner& LastWinner() { return winner; }
+
+bool OverlayOpen() { return ZelkW5Modal::IsOpen() || ZelkW5Popup::Current || ZelkW5Modal::EnterFrame == Engine::Time::Frame(); }
+
+void Tick()
+{
+    for (size_t i = 0; i < layers.size(); i++) {    // a test may register
+        if (layers[i].tracked)
+            continue;
+        const bool open = layers[i].IsOpen();
+        if (open && !layers[i].seenOpen)
+            layers[i].stampAt = Engine::Time::Unscaled();
+        layers[i].seenOpen = open;
+    }
+}
+
+bool Top(int32_t order)
+{
+    std::erase_if(layers, [](const Layer& layer) { return layer.owner.Gone(); });
+    std::optional<size_t> newest;
+    float newestAt = 0;
+    for (size_t i = 0; i < layers.size(); i++) {
+        if (layers[i].order != order || !layers[i].IsOpen())
+            continue;
+        const float at = layers[i].OpenedAt();
+        if (!newest || at >= newestAt) {
+            newest = i;
+            newestAt = at;
+        }
+    }
+    if (!newest)
+        return false;
+    winner = layers[*newest].owner;
+    const auto close = layers[*newest].close;    // a copy: it may unregister itself
+    if (layers[*newest].tracked || !close)
+        return true;
+    bool closed = true;
+    Base::Guard::Run("ZelkW5Esc", [&] { closed = close(); });
+    return closed;
+}
+
+bool Route()
+{
+    Tick();
+    if (Says(SwallowAll)) {
+        winner = Swallowed;
+        return true;
+    }
+    if (Says(Typing)) {
+        winner = Typed;
+        if (CancelTyping)
+            CancelTyping();
+        return true;
+    }
+    if (const Ref<ZelkW5Modal> modal = ZelkW5Modal::Current) {
+        winner = modal;
+        modal->Dismiss();
+        return true;
+    }
+    if (Top(Modal))
+        return true;
+    if (const Ref<ZelkW5Popup> popup = ZelkW5Popup::Current) {
+        winner = popup;
+        ZelkW5Popup::Close();
+        return true;
+    }
+    return Top(Popup) || Top(Window);
+}
+
+const std::vector<Layer>& Layers() { return layers; }
+
+}

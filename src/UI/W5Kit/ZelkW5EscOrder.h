@@ -1,0 +1,32 @@
+#pragma once
+
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <functional>
+
+/// The layers that Escape closes, in the order in which they count when two have opened at once. Each window fills in its own:
+///
+///     ZelkW5EscOrder::DepotWin.Set([=] { return win->Open(); }, [=] { return win->PressEsc(); }, [=] { return win->OpenedAt; });
+namespace Zelk::UI::ZelkW5EscOrder {
+
+struct Layer {
+    int32_t Order;
+    std::function<bool()> Open, Close;    // Close: whether it closed something
+    std::function<float()> OpenedAt;      // else the router looks itself
+
+    explicit Layer(int32_t order) : Order(order) {}
+    void Set(std::function<bool()> open, std::function<bool()> close, std::function<float()> openedAt = {});
+    bool IsOpen() const;    // a window that is gone or not built is closed
+};
+
+extern Layer MsgBox, ZtlBox, GuildDialog, GuildMenu, GuildWin, AchWin, ZtlWin, DepotBox, FriendBox, FriendMenu, DepotWin,
+    FriendWin, MailWin, MailView, RankBox, RankWin, SysMenu, SetWin, ActWin, TipWin, DunWin, LookupWin;
+
+void Ensure();    // registers them with the router, once
+bool Press();     // for windows that see the key go down; true when something was closed
+bool PressForTest();
+
+bool TopModalOpen();                  // a question of one of the windows
+inline int64_t ModalEscFrame = -1;    // in which a press closed such a question
+
+}

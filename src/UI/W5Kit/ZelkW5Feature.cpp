@@ -1,0 +1,87 @@
+#include "UI/W5Kit/ZelkW5Feature.h"
+
+#include "Engine/Core/StartHook.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5BuildGuard.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+std::vector<ZelkW5FeatureType>& Types()
+{
+    static std::vector<ZelkW5FeatureType> types;
+    return types;
+}
+
+/// Builds what is missing.
+class FeatureWatcher : public Engine::Component {
+public:
+    void Update() override
+    {
+        constexpr float every = 0.25f;
+        if (Engine::Time::Unscaled() < _next)
+            return;
+        _next = Engine::Time::Unscaled() + every;
+        const Ref<ZelkGameUi> ui = WholeUi();
+        if (!ui)
+            return;
+        for (const ZelkW5FeatureType& type : Types())
+            if (!type.Stands() && (type.WithLegacyHud || !ZelkW5Hud::Legacy()) && (!type.Ready || type.Ready(*ui)))
+                ZelkW5FeatureType::Build(type, ui);
+    }
+
+private:
+    float _next = 0;
+};
+
+const Engine::StartHook boot("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] {
+    const Ref<Node> node = Node::Create("W5Watcher");
+    node->SurviveSceneLoads();
+    node->Add<FeatureWatcher>();
+});
+
+}
+
+void ZelkW5FeatureType::Add(const ZelkW5FeatureType& type)
+{
+    const auto byName = [](const ZelkW5FeatureType& a, const ZelkW5FeatureType& b) { return std::string_view(a.Root) < b.Root; };
+    Types().insert(std::upper_bound(Types().begin(), Types().end(), type, byName), type);
+}
+
+bool ZelkW5FeatureType::Build(const ZelkW5FeatureType& type, const Ref<ZelkGameUi>& ui)
+{
+    if (ZelkW5BuildGuard::GaveUp(*type.Type))
+        return false;
+    const Ref<Box> scaled = ZelkW5Scale::Root(type.Root, &ui->canvas->Box()), root = scaled->Parent();
+    ZelkW5Front::Raise(&root->MyNode(), ui);
+    Ref<ZelkW5FeatureBase> feature;
+    try {
+        feature = type.Make(root->MyNode());
+        feature->Ui = ui;
+        feature->Root = root;
+        feature->Scaled = scaled;
+        feature->Build();
+        return true;
+    } catch (...) {
+        ZelkW5BuildGuard::Failed(*type.Type, feature ? Ref<Engine::Component>(feature) : Ref<Engine::Component>(root),
+                                 std::current_exception());
+        type.Forget();
+        return false;
+    }
+}
+
+Ref<ZelkGameUi> WholeUi()
+{
+    const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
+    return ui && ui->client && ui->client->ui == ui && ui->canvas && ui->Items ? ui : nullptr;
+}
+
+}

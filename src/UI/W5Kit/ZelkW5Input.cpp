@@ -1,0 +1,71 @@
+#include "UI/W5Kit/ZelkW5Input.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+Ref<ZelkW5Input> ZelkW5Input::Create(const Ref<Box>& r, std::string_view placeholder, bool numeric, int64_t min, int64_t max)
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const Ref<ZelkW5Input> input = r->Add<ZelkW5Input>();
+    input->_numeric = numeric;
+    input->_min = min;
+    input->_max = max;
+    const Ref<Image> ground = ZelkW5Ui::Img(r, Color{0, 0, 0, 0.45f});
+    ground->PointerTarget = true;
+    const Ref<Box> area = ZelkW5Ui::Stretch("Alan", r, 8, 2, 8, 2);
+    area->Add<Engine::Ui::RectMask>();
+    const Ref<Label> text = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", area), "", look.sizeBody, look.txt);
+    const Ref<Label> hint = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Ipucu", area), placeholder, look.sizeBody, look.txt3);
+    const Ref<Box> line = Box::Create("Cizgi", r, {{0, 0}, {1, 0}, {0.5f, 0}, {}, {0, 1}});
+    input->_line = ZelkW5Ui::Img(line, look.goldLo);
+
+    const Ref<InputField> field = input->field = r->Add<InputField>();
+    field->SetTarget(ground);
+    field->SetTextLabel(text);
+    field->SetPlaceholder(hint);
+    field->CaretColor = look.goldHi;
+    field->SelectionColor = look.gold.WithAlpha(0.35f);
+    field->Focused.Add([input] { input->_line->SetColor(ZelkW5Ui::Th().goldHi); });
+    field->Left.Add([input] { input->_line->SetColor(ZelkW5Ui::Th().goldLo); });
+    if (numeric) {
+        field->Kind = InputField::Content::Integer;
+        field->Changed.Add([input](const std::string&) { input->ClampHigh(); });
+        field->EndEdit.Add([input](const std::string&) { input->Clamp(); });
+    }
+    return input;
+}
+
+const std::string& ZelkW5Input::Text() const { return field->Text(); }
+void ZelkW5Input::SetText(std::string_view text) { field->SetText(text); }
+int64_t ZelkW5Input::Number() const { return Base::ParseLong(Text()).value_or(_min); }
+
+void ZelkW5Input::SetRange(int64_t min, int64_t max)
+{
+    _min = min;
+    _max = max;
+    Clamp();
+}
+
+void ZelkW5Input::Write(int64_t number) { field->SetText(std::to_string(number), false); }
+
+void ZelkW5Input::Clamp()
+{
+    if (_numeric)
+        Write(std::max(_min, std::min(_max, Number())));
+}
+
+void ZelkW5Input::ClampHigh()
+{
+    if (!_numeric || Number() <= _max)
+        return;
+    Write(_max);
+    field->SetCaretPosition(int(Text().size()));
+}
+
+}

@@ -1,0 +1,296 @@
+#include "UI/W5Kit/ZelkW5Mobil.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Handlers.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Selectable.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+#include <array>
+#include <map>
+
+namespace Zelk::UI::ZelkW5Mobil {
+
+namespace {
+
+// ---- the safe area
+
+std::optional<Rect> simulated;
+bool argumentHolds = true;
+
+/// Left, right, top, bottom.
+const std::optional<std::array<float, 4>>& ArgumentInsets()
+{
+    static const std::optional<std::array<float, 4>> insets = [] {
+        std::optional<std::array<float, 4>> read;
+        const std::string text = Engine::Application::Argument("-zelkGuvenliAlan");
+        if (text.empty())
+            return read;
+        read.emplace();
+        const std::vector<std::string_view> parts = Base::Split(text, ',');
+        for (size_t i = 0; i < std::min(parts.size(), read->size()); i++)
+            (*read)[i] = Base::ParseFloat(parts[i]).value_or(0);
+        return read;
+    }();
+    return insets;
+}
+
+Rect Less(const Vec2& screen, const std::array<float, 4>& insets)
+{
+    const auto& [left, right, top, bottom] = insets;
+    return {left, bottom, std::max(1.0f, screen.X - left - right), std::max(1.0f, screen.Y - top - bottom)};
+}
+
+Vec2 ScreenSize() { return {float(Engine::Screen::Width()), float(Engine::Screen::Height())}; }
+
+}
+
+bool On() { return Game::ZelkMobileMode::On(); }
+float Text(float size) { return On() ? size * TextMul : size; }
+
+std::optional<Vec2> SimScreen()
+{
+    const auto side = [](const char* name) { return Base::ParseFloat(Engine::Application::Argument(name)).value_or(0); };
+    const Vec2 size{side("-zelkW"), side("-zelkH")};
+    return size.X > 1 && size.Y > 1 ? std::optional(size) : std::nullopt;
+}
+
+void SimulateSafeArea(std::optional<Rect> r)
+{
+    simulated = r;
+    argumentHolds = false;
+}
+
+Rect SafeArea()
+{
+    if (argumentHolds && ArgumentInsets())
+        return Less(ScreenSize(), *ArgumentInsets());
+    return simulated.value_or(Engine::Screen::SafeArea());
+}
+
+Rect SafeFrac()
+{
+    Vec2 screen = ScreenSize();
+    Rect safe = SafeArea();
+    if (argumentHolds && ArgumentInsets())
+        if (const std::optional<Vec2> played = SimScreen()) {
+            screen = *played;
+            safe = Less(screen, *ArgumentInsets());
+        }
+    if (safe.Width < 2 || safe.Height < 2)
+        return {0, 0, 1, 1};
+    const auto share = [](float at, float all) { return Base::Clamp01(at / (all < 2 ? 1 : all)); };
+    const Vec2 low{share(safe.X, screen.X), share(safe.Y, screen.Y)};
+    return {low.X, low.Y, share(safe.Right(), screen.X) - low.X, share(safe.Top(), screen.Y) - low.Y};
+}
+
+Rect SafeRect(const Rect& root)
+{
+    const Rect share = SafeFrac();
+    return {root.X + root.Width * share.X, root.Y + root.Height * share.Y, root.Width * share.Width, root.Height * share.Height};
+}
+
+// ---- windows
+
+void Pass(const Ref<Box>& root)
+{
+    static std::map<int, float> next;    // by the child's id: when it is looked at again
+    const Rect safe = SafeRect(root->Area());
+    root->MyNode().EachChild([&](const Node& node) {
+        const Ref<Box> child = Box::Of(node);
+        if (!child || !node.ActiveSelf())
+            return;
+        if (child->Place().AnchorMin == child->Place().AnchorMax && child->Find<ZelkW5Window>() && !ZelkW5LeftPlace::Holds(child))
+            KeepInside(child, root->Area(), safe);
+        const auto [due, added] = next.try_emplace(node.Id());
+        if (!added && Engine::Time::Unscaled() < due->second)
+            return;
+        due->second = Engine::Time::Unscaled() + PassEvery;
+        Pad(child);
+    });
+    constexpr size_t most = 512;
+    if (next.size() > most)
+        next.clear();
+}
+
+void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe)
+{
+    const Engine::Ui::Placement& place = w->Place();
+    const auto correction = [](float rootLow, float rootSize, float safeLow, float safeSize, float size, float pivot,
+                               float anchor, float position) {
+        const float low = safeLow + size * pivot, high = safeLow + safeSize - size * (1 - pivot);
+        const float at = rootLow + rootSize * anchor + position;
+        return (low > high ? safeLow + safeSize / 2 + size * (pivot - 0.5f) : std::clamp(at, low, high)) - at;
+    };
+    const Vec3& scale = w->MyNode().Scale();
+    const Vec2 move{correction(root.X, root.Width, safe.X, safe.Width, w->Width() * std::fabs(scale.X), place.Pivot.X,
+                               place.AnchorMin.X, place.Position.X),
+                    correction(root.Y, root.Height, safe.Y, safe.Height, w->Height() * std::fabs(scale.Y), place.Pivot.Y,
+                               place.AnchorMin.Y, place.Position.Y)};
+    constexpr float visible = 0.1f;
+    if (move.Length() > visible)
+        w->SetPosition(place.Position + move);
+}
+
+// ---- touch areas
+
+namespace {
+
+using Engine::Ui::Insets;
+
+constexpr float Noticeable = 0.5f;
+
+bool Differ(const Insets& a, const Insets& b)
+{
+    const float left = a.Left - b.Left, bottom = a.Bottom - b.Bottom, right = a.Right - b.Right, top = a.Top - b.Top;
+    return left * left + bottom * bottom + right * right + top * top > Noticeable * Noticeable;
+}
+
+bool IsTouched(const Graphic& graphic)
+{
+    if (!graphic.PointerTarget || graphic.MyNode().Name == PadName || graphic.MyNode().Find<Selectable>())
+        return false;
+    for (const auto& each : graphic.MyNode().Components())
+        if (dynamic_cast<Engine::Ui::ClickHandler*>(each.get()) || dynamic_cast<Engine::Ui::BeginDragHandler*>(each.get())
+            || dynamic_cast<Engine::Ui::DropHandler*>(each.get()))
+            return true;
+    return false;
+}
+
+/// What a control lacks on each side, but no further than half-way to a neighbour.
+struct Pads {
+    const Rect& Own;
+    Insets Sides;
+
+    Pads(const Rect& own, float min) : Own(own)
+    {
+        Sides.Left = Sides.Right = std::max(0.0f, (min - own.Width) / 2);
+        Sides.Bottom = Sides.Top = std::max(0.0f, (min - own.Height) / 2);
+    }
+
+    void KeepOff(const Rect& other)
+    {
+        const auto halve = [](float& side, float distance) { side = std::min(side, distance / 2); };
+        if (other.Right() > Own.X && other.X < Own.Right() && other.Top() > Own.Y && other.Y < Own.Top())
+            return;
+        if (other.Top() > Own.Y - Sides.Bottom && other.Y < Own.Top() + Sides.Top) {
+            if (other.Right() <= Own.X)
+                halve(Sides.Left, Own.X - other.Right());
+            else if (other.X >= Own.Right())
+                halve(Sides.Right, other.X - Own.Right());
+        }
+        if (other.Right() > Own.X - Sides.Left && other.X < Own.Right() + Sides.Right) {
+            if (other.Top() <= Own.Y)
+                halve(Sides.Bottom, Own.Y - other.Top());
+            else if (other.Y >= Own.Top())
+                halve(Sides.Top, other.Y - Own.Top());
+        }
+    }
+};
+
+bool IsNone(const Insets& pads) { return std::max({pads.Left, pads.Bottom, pads.Right, pads.Top}) <= Noticeable; }
+
+/// For a control whose own picture isn't touched: an invisible one around it.
+void ChildPad(Box& control, const Insets& pads, const Vec2& pixelsPerUnit)
+{
+    Ref<Node> pad = control.MyNode().FindChild(PadName);
+    if (IsNone(pads)) {
+        if (pad)
+            pad->SetActive(false);
+        return;
+    }
+    if (!pad) {
+        const Ref<Box> box = ZelkW5Ui::Stretch(PadName, &control);
+        box->IgnoresLayout = true;
+        ZelkW5Ui::Img(box, Color{0, 0, 0, 0})->PointerTarget = true;
+        pad = &box->MyNode();
+    }
+    pad->SetActive(true);
+    const float x = std::max(0.01f, pixelsPerUnit.X), y = std::max(0.01f, pixelsPerUnit.Y);
+    Box& box = *Box::Of(*pad);
+    const Insets wanted{-pads.Left / x, -pads.Bottom / y, pads.Right / x, pads.Top / y};
+    if (Differ({box.OffsetMin().X, box.OffsetMin().Y, box.OffsetMax().X, box.OffsetMax().Y}, wanted))
+        box.SetOffsets({wanted.Left, wanted.Bottom}, {wanted.Right, wanted.Top});
+}
+
+void SetPad(const Selectable& control, const Rect& own, const Insets& pads, const Ref<Engine::Camera>& cam)
+{
+    const auto unit = [](float pixels, float units) { return pixels / std::max(1.0f, units); };
+    const Ref<Graphic> target = control.Target();
+    if (!target || !target->PointerTarget) {
+        Box& box = *Box::Of(control.MyNode());
+        ChildPad(box, pads, {unit(own.Width, box.Width()), unit(own.Height, box.Height())});
+        return;
+    }
+    const Rect shown = ScreenRect(&target->Box(), cam);
+    const float x = std::max(0.01f, target->Box().Width() > 1 ? shown.Width / target->Box().Width() : 1);
+    const float y = std::max(0.01f, target->Box().Height() > 1 ? shown.Height / target->Box().Height() : 1);
+    Insets reach;
+    if (!IsNone(pads))
+        reach = {-std::max(0.0f, shown.X - (own.X - pads.Left)) / x, -std::max(0.0f, shown.Y - (own.Y - pads.Bottom)) / y,
+                 -std::max(0.0f, own.Right() + pads.Right - shown.Right()) / x,
+                 -std::max(0.0f, own.Top() + pads.Top - shown.Top()) / y};
+    if (Differ(target->HitInsets(), reach))
+        target->SetHitInsets(reach);
+}
+
+}
+
+float TouchPx(float pxH) { return std::max(1.0f, pxH) * TouchRef / 1080; }
+
+Rect ScreenRect(const Ref<Box>& r, const Ref<Engine::Camera>& cam)
+{
+    const Rect& area = r->Area();
+    const Vec2 a = r->ToScreen({area.X, area.Y}, cam), b = r->ToScreen({area.Right(), area.Top()}, cam);
+    return {std::min(a.X, b.X), std::min(a.Y, b.Y), std::fabs(b.X - a.X), std::fabs(b.Y - a.Y)};
+}
+
+int Pad(const Ref<Box>& tree)
+{
+    const Ref<Canvas> canvas = On() && tree ? tree->Canvas() : nullptr;
+    if (!canvas)
+        return 0;
+    const Ref<Canvas> root = canvas->Root();
+    return Pad(tree, root->Camera(), TouchPx(root->PixelRect().Height));
+}
+
+int Pad(const Ref<Box>& tree, const Ref<Engine::Camera>& cam, float min)
+{
+    const std::vector<Ref<Selectable>> controls = tree->MyNode().All<Selectable>();
+    std::vector<Rect> places;    // of the controls, then of what else is touched
+    for (const Ref<Selectable>& control : controls)
+        places.push_back(ScreenRect(Box::Of(control->MyNode()), cam));
+    for (const Ref<Graphic>& graphic : controls.empty() ? std::vector<Ref<Graphic>>() : tree->MyNode().All<Graphic>())
+        if (IsTouched(*graphic))
+            places.push_back(ScreenRect(&graphic->Box(), cam));
+
+    int padded = 0;
+    for (size_t i = 0; i < controls.size(); i++) {
+        const Rect& own = places[i];
+        const Vec2 size = Box::Of(controls[i]->MyNode())->Size();
+        if (size.X <= 1 || size.Y <= 1 || own.Width <= 1 || own.Height <= 1)
+            continue;
+        if (!controls[i]->Interactable() || (own.Width >= min && own.Height >= min)) {
+            SetPad(*controls[i], own, {}, cam);
+            continue;
+        }
+        Pads pads(own, min);
+        for (size_t other = 0; other < places.size(); other++)
+            if (other != i)
+                pads.KeepOff(places[other]);
+        SetPad(*controls[i], own, pads.Sides, cam);
+        padded++;
+    }
+    PadsMade += padded;
+    return padded;
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Engine/Core/Math.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <optional>
+
+/// What makes the interface fit phones: it keeps clear of notches, and what is touched is large enough for a finger.
+namespace Zelk::UI::ZelkW5Mobil {
+
+using Engine::Rect;
+
+constexpr float TouchRef = 88;        // pixels of a screen 1080 high that a finger needs
+constexpr float PageShare = 0.97f;    // of the safe area, for a panel
+constexpr float TextMul = 1.13f;
+constexpr float PassEvery = 1;
+constexpr const char* PadName = "W5DokunmaAlani";
+
+bool On();
+float Text(float size);
+
+// What no notch covers. `-zelkGuvenliAlan LEFT,RIGHT,TOP,BOTTOM` plays a phone, with the pixels of `-zelkW` and `-zelkH`.
+Rect SafeArea();
+std::optional<Vec2> SimScreen();
+void SimulateSafeArea(std::optional<Rect> r);    // none: the screen's own again
+Rect SafeFrac();                                 // as shares of the screen
+Rect SafeRect(const Rect& root);                 // the safe part of a root that covers the screen
+
+void Pass(const Ref<Box>& root);    // over a scaled root: windows into the safe area, larger touch areas
+void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);
+
+// Touch areas. Neighbours never claim the same pixels.
+float TouchPx(float pxH);
+int Pad(const Ref<Box>& tree);    // returns how many controls it has made larger
+int Pad(const Ref<Box>& tree, const Ref<Engine::Camera>& cam, float min);
+inline int64_t PadsMade = 0;
+
+Rect ScreenRect(const Ref<Box>& r, const Ref<Engine::Camera>& cam);
+
+}

@@ -1,0 +1,289 @@
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+#include "Base/Guard.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Settings/ZelkKeyBindings.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+
+namespace Zelk::UI {
+
+void ZelkW5Ticket::Withdraw()
+{
+    if (_open)
+        *_open = false;
+}
+
+// ---- one after the other
+
+ZelkW5Ticket ZelkW5Modal::Show(const Ref<Box>& root, Question question)
+{
+    ZelkW5Ticket ticket;
+    ticket._open = std::make_shared<bool>(true);
+    _queue.push_back({root, std::move(question), ticket._open});
+    Next();
+    return ticket;
+}
+
+void ZelkW5Modal::Next()
+{
+    while (!Current && !_queue.empty()) {
+        Request request = std::move(_queue.front());
+        _queue.erase(_queue.begin());
+        if (request.Root && *request.Open && (!request.Question.valid || request.Question.valid()))
+            Put(std::move(request));
+        else
+            *request.Open = false;
+    }
+}
+
+void ZelkW5Modal::ClearQueue()
+{
+    for (const Request& request : _queue)
+        *request.Open = false;
+    _queue.clear();
+}
+
+void ZelkW5Modal::Put(Request request)
+{
+    constexpr int32_t aboveWindows = 10;
+    const Ref<Box> overlay = ZelkW5Ui::Stretch("W5Modal", request.Root);
+    ZelkW5OverlayLayer::Make(overlay, aboveWindows);
+    ZelkW5Ui::Img(overlay, Color{0, 0, 0, ZelkW5Ui::Th().dimAlpha})->PointerTarget = true;
+    const Ref<ZelkW5Modal> modal = overlay->Add<ZelkW5Modal>();
+    modal->_request = std::move(request);
+    Current = modal;
+    modal->Build(overlay);
+    overlay->MyNode().SetLastSibling();
+    ZelkW5UiFx::Open(modal->Card);
+    Shown.Raise(modal);
+}
+
+// ---- what is seen
+
+void ZelkW5Modal::Build(const Ref<Box>& overlay)
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const Question& question = _request.Question;
+    const float buttonRow = 48, inputRow = question.inputDefault ? look.inputH + 10 : 0, side = 18;
+    const float iconRow = question.iconSprite ? 48 : 0, strip = question.title.empty() ? 19 : 37;
+    const float above = iconRow + strip, below = inputRow + buttonRow, width = look.dialogSize.X;
+
+    Card = ZelkW5Ui::R("Kart", overlay, {0.5f, 0.5f}, {}, look.dialogSize);
+    Strip = Plate(Card, question.title, &title);
+    if (question.iconSprite) {
+        icon = ZelkW5Ui::Img(ZelkW5Ui::R("Simge", Card, {0.5f, 1}, {0, -strip}, {40, 40}, {0.5f, 1}), question.iconSprite);
+        icon->SetKeepsAspect(true);
+    }
+    text = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", Card, side, above, side, below), question.message, look.sizeBody, look.txt,
+                          Align::Center);
+    text->SetWrap(true);
+    Card->SetSize({width, std::max(look.dialogSize.Y, above + below + text->PreferredHeight(width - 2 * side) + 10)});
+
+    if (question.inputDefault) {
+        const Ref<Box> room = ZelkW5Ui::R("Giris", Card, {0.5f, 0}, {0, buttonRow}, {width - 60, look.inputH}, {0.5f, 0});
+        input = ZelkW5Input::Create(room, "", question.numeric, question.min, question.max);
+        input->SetText(*question.inputDefault);
+        input->field->Activate();
+    }
+
+    const auto button = [&](const char* name, const std::string& label, ZelkW5Button::Kind kind, bool okPressed) {
+        const auto made = ZelkW5Button::Create(Card, name, label, kind, [this, okPressed] { Finish(okPressed); });
+        const float aside = question.cancelText ? made->Rect()->Width() / 2 + 8 : 0;
+        ZelkW5Ui::Place(made->Rect(), {0.5f, 0}, {0.5f, 0}, {okPressed ? -aside : aside, 10});
+        return made;
+    };
+    ok = button("Tamam", question.okText, ZelkW5Button::Kind::Primary, true);
+    if (question.cancelText)
+        cancel = button("Iptal", *question.cancelText, ZelkW5Button::Kind::Ghost, false);
+    SetOkEnabled(question.okEnabled);
+}
+
+Ref<Box> ZelkW5Modal::Plate(const Ref<Box>& card, std::string_view title, Ref<Label>* titleText)
+{
+    constexpr float thinStripH = 6, titledStripH = 24;
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    ZelkW5Ui::Panel(card, true, true);
+    const Ref<Box> ground = ZelkW5Ui::Stretch("W5Taban", card, 2, 2, 2, 2);
+    ground->MyNode().SetSiblingIndex(2);
+    ZelkW5Ui::Img(ground, look.inkSolid);
+    ModalFrame(card);
+    const Ref<Box> strip = ZelkW5Ui::TopStrip("Baslik", card, 3, 3, 3, title.empty() ? thinStripH : titledStripH);
+    ZelkW5Ui::Img(strip, look.hud ? look.hud->windowHeader : nullptr, {1, 1, 1, 0.9f});
+    if (title.empty())
+        return strip;
+    const Ref<Label> text =
+        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", strip, 8, 0, 8, 0), title, look.sizeBody, look.gold, Align::Center);
+    if (titleText)
+        *titleText = text;
+    return strip;
+}
+
+void ZelkW5Modal::ModalFrame(const Ref<Box>& r)
+{
+    const Color gold = ZelkW5Ui::Th().gold.WithAlpha(0.7f);
+    const auto edge = [&](Vec2 min, Vec2 max) {
+        const Vec2 pivot = (min + max) / 2, size{min.X == max.X ? 1.0f : 0.0f, min.Y == max.Y ? 1.0f : 0.0f};
+        ZelkW5Ui::Img(Box::Create("Kenar", r, {min, max, pivot, {}, size}), gold);
+    };
+    edge({0, 1}, {1, 1});
+    edge({0, 0}, {1, 0});
+    edge({0, 0}, {0, 1});
+    edge({1, 0}, {1, 1});
+}
+
+// ---- the answer
+
+bool ZelkW5Modal::OkEnabled() const { return !ok || ok->button->Interactable(); }
+
+void ZelkW5Modal::SetOkEnabled(bool enabled)
+{
+    if (ok)
+        ok->button->SetInteractable(enabled);
+}
+
+bool ZelkW5Modal::OtherFieldFocused() const
+{
+    const auto system = Engine::Ui::EventSystem::Current();
+    const Ref<Node> selected = system ? system->SelectedNode() : nullptr;
+    const Ref<InputField> field = selected ? selected->Find<InputField>() : nullptr;
+    return field && !(input && input->field == field);
+}
+
+void ZelkW5Modal::Update()
+{
+    using Engine::Key;
+    if (!(Current == this))
+        return;
+    const Question& question = _request.Question;
+    if (!*_request.Open || (question.valid && !question.valid()))
+        Dismiss();
+    else if ((Engine::Input::KeyDown(Key::Return) || Engine::Input::KeyDown(Key::PadEnter)) && !OtherFieldFocused()) {
+        EnterFrame = Engine::Time::Frame();
+        Finish(true);
+    } else if (Settings::ZelkKeyBindings::EscDown())
+        ZelkW5Esc::Press();
+}
+
+void ZelkW5Modal::Finish(bool okPressed)
+{
+    if (_done || (okPressed && !OkEnabled()))
+        return;
+    const Question question = _request.Question;
+    std::string entered;
+    if (input) {
+        input->Clamp();
+        entered = input->Text();
+    }
+    const bool stillAsked = !question.valid || question.valid();
+    End();
+    Base::Guard::Run("ZelkW5Modal", [&] {
+        if (!stillAsked)
+            return;
+        if (okPressed && question.onOk)
+            question.onOk(entered);
+        else if (!okPressed && question.onCancel)
+            question.onCancel();
+    });
+    Next();
+}
+
+void ZelkW5Modal::Dismiss()
+{
+    if (End())
+        Next();
+}
+
+bool ZelkW5Modal::End()
+{
+    if (std::exchange(_done, true))
+        return false;
+    *_request.Open = false;
+    if (Current == this)
+        Current = {};
+    MyNode().SetActive(false);    // gone at once, for the pointer too
+    MyNode().Destroy();
+    return true;
+}
+
+/// Its root has gone, with it.
+void ZelkW5Modal::Destroyed()
+{
+    if (std::exchange(_done, true))
+        return;
+    *_request.Open = false;
+    if (!Current || Current == this) {
+        Current = {};
+        Next();
+    }
+}
+
+// ---- the menu
+
+void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vector<Option>& options, float width)
+{
+    constexpr int32_t aboveQuestions = 20;
+    constexpr float margin = 4;
+    Close();
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const Ref<Box> overlay = ZelkW5Ui::Stretch("W5Menu", root);
+    ZelkW5OverlayLayer::Make(overlay, aboveQuestions);
+    ZelkW5Ui::Img(overlay, Color{0, 0, 0, 0})->PointerTarget = true;
+    Current = overlay->Add<ZelkW5Popup>();
+
+    const Vec2 size{width, look.rowH * float(options.size()) + 2 * margin};
+    const Vec3 corner = overlay->MyNode().ToLocal(at->WorldCorners()[0]);
+    const Engine::Rect& room = overlay->Area();
+    const float x = std::clamp(corner.X - room.X, 0.0f, std::max(0.0f, room.Width - width));
+    const float y = std::clamp(room.Top() - corner.Y, 0.0f, std::max(0.0f, room.Height - size.Y));
+    const Ref<Box> box = ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, x, y, size.X, size.Y), false, true);
+
+    for (size_t i = 0; i < options.size(); i++) {
+        const Ref<Box> row = ZelkW5Ui::TL("Secenek" + std::to_string(i), box, margin, look.rowH * float(i) + margin,
+                                          width - 2 * margin, look.rowH);
+        const Ref<Image> ground = ZelkW5Ui::Img(row, Color());
+        ground->PointerTarget = true;
+        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", row, 8, 0, 4, 0), options[i].Text, look.sizeSecondary, look.txt);
+        const Ref<Button> button = row->Add<Button>();
+        Selectable::Tints tints;
+        tints.Normal = tints.Selected = tints.Disabled = {1, 1, 1, 0};
+        tints.Highlighted = tints.Pressed = look.gold.WithAlpha(0.3f);
+        button->SetColors(tints);
+        button->Clicked.Add([run = options[i].Run] {
+            Close();
+            if (run)
+                run();
+        });
+        row->Add<ZelkW5HoverRelay>();
+    }
+    overlay->MyNode().SetLastSibling();
+}
+
+void ZelkW5Popup::Close()
+{
+    if (const Ref<ZelkW5Popup> popup = std::exchange(Current, {})) {
+        popup->MyNode().SetActive(false);
+        popup->MyNode().Destroy();
+    }
+}
+
+void ZelkW5Popup::Update()
+{
+    if (Settings::ZelkKeyBindings::EscDown())
+        ZelkW5Esc::Press();
+}
+
+void ZelkW5Popup::PointerClicked(PointerEvent&) { Close(); }
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <vector>
+
+namespace Zelk::UI {
+
+/// A box that lies above all windows: a tooltip, a menu, a question.
+class ZelkW5OverlayLayer : public Engine::Component {
+public:
+    /// `extra` orders such layers among each other; one that doesn't block lets the pointer through to the world.
+    static void Make(const Ref<Box>& r, int32_t extra = 0, bool blocksWorld = true);
+    static std::vector<Ref<Box>> HitRects();    // of those that block and are seen now
+
+    void Enable() override;
+    void Disable() override;
+
+private:
+    bool _blocks = false;
+};
+
+/// The order of the roots below the game's canvas.
+namespace ZelkW5Front {
+void Raise(const Ref<Node>& root, const Ref<ZelkGameUi>& ui);               // right below the legacy messages
+void RaiseOverWindows(const Ref<Node>& root, const Ref<ZelkGameUi>& ui);    // and above the host's windows
+void RaiseAbove(const Ref<Node>& root, const Ref<Node>& other);
+}
+
+}

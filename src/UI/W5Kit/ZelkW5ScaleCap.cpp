@@ -1,0 +1,131 @@
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Core/SceneSearch.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
+#include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+constexpr float PassEvery = 0.25f;
+constexpr float Whole = 0.999f;    // a factor above it changes nothing that could be seen
+constexpr int Deepest = 2;         // boxes between a root and its panels
+
+bool IsPoint(const Box& r) { return r.Place().AnchorMin == r.Place().AnchorMax; }
+bool IsExempt(const Box& r) { return bool(r.Find<ZelkW5ScaleCapExempt>()); }
+
+}
+
+Box& ZelkW5ScaleCap::MyBox() const { return *Box::Of(MyNode()); }
+
+float ZelkW5ScaleCap::PixelHeight() const { return ZelkW5Scale::PixelHeight(&MyBox()); }
+
+void ZelkW5ScaleCap::Fitted(const Engine::Rect& r)
+{
+    _fitRect = r;
+    _fitPx = PixelHeight();
+}
+
+bool ZelkW5ScaleCap::RefitIfStale()
+{
+    if (_fitRect.Height <= 1 || std::fabs(PixelHeight() - _fitPx) <= 0.5f)
+        return false;
+    ZelkW5Scale::Fit(&MyBox(), _fitRect);
+    _size = MyBox().Size();
+    ZelkW5Scale::RaiseRefitted(&MyBox());
+    return true;
+}
+
+int ZelkW5ScaleCap::RefitStale()
+{
+    int refitted = 0;
+    for (const Ref<ZelkW5ScaleCap>& cap : Engine::FindAll<ZelkW5ScaleCap>())
+        refitted += cap && cap->RefitIfStale();
+    return refitted;
+}
+
+float ZelkW5ScaleCap::Factor(const Vec2& room, const Vec2& s)
+{
+    if (s.X <= 1 || s.Y <= 1)
+        return 1;
+    Vec2 most = room * ZelkW5Scale::MaxScreenShare;
+    if (ZelkW5Mobil::On())
+        most = room * ZelkW5Mobil::SafeFrac().Size() * ZelkW5Mobil::PageShare;
+    return std::min({1.0f, most.X / s.X, most.Y / s.Y});
+}
+
+float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
+{
+    if (!r || !IsPoint(*r) || IsExempt(*r))
+        return 1;
+    Ref<Box> above = r->Parent();
+    for (int depth = 0; above && depth <= Deepest; depth++, above = above->Parent()) {
+        if (const auto cap = above->Find<ZelkW5ScaleCap>())
+            return cap->Active() ? Factor(above->Size(), r->Size()) : 1;
+        if (IsPoint(*above))
+            return 1;
+    }
+    return 1;
+}
+
+void ZelkW5ScaleCap::LateUpdate()
+{
+    Vec2 room = MyBox().Size();
+    if (room.Y <= 1 || (Engine::Time::Unscaled() < _next && room == _size && MyNode().ChildCount() == _kids))
+        return;
+    _next = Engine::Time::Unscaled() + PassEvery;
+    if (RefitIfStale())
+        room = MyBox().Size();
+    _size = room;
+    _kids = MyNode().ChildCount();
+    MyNode().EachChild([&](const Node& child) { Cap(Box::Of(child), room, 0); });
+    if (ZelkW5Mobil::On())
+        ZelkW5Mobil::Pass(&MyBox());
+}
+
+void ZelkW5ScaleCap::Cap(const Ref<Box>& r, const Vec2& room, int depth)
+{
+    if (!r || !r->MyNode().ActiveSelf() || IsExempt(*r))
+        return;
+    if (!IsPoint(*r)) {
+        if (depth < Deepest)
+            r->MyNode().EachChild([&](const Node& child) { Cap(Box::Of(child), room, depth + 1); });
+        return;
+    }
+    if (r->Width() <= 1 || r->Height() <= 1)
+        return;
+    const float factor = Factor(room, r->Size());
+    const auto known = std::find(_capped.begin(), _capped.end(), r);
+    const bool was = known != _capped.end(), is = factor < Whole;
+    if (was && !is)
+        _capped.erase(known);
+    else if (is && !was)
+        _capped.push_back(r);
+    if (ZelkW5LeftPlace::Holds(r))
+        ZelkW5LeftPlace::CapSeen(r, factor);    // it scales and places such a window itself
+    else if (is && !Base::Approximately(r->MyNode().Scale().X, factor))
+        r->MyNode().SetScale(Vec3{factor, factor, 1});
+    else if (was && !is)
+        r->MyNode().SetScale(1);
+}
+
+void ZelkW5ScaledRoot::Attached()
+{
+    if (const Ref<Box> above = Box::Of(MyNode())->Parent())
+        above->Resized.Subscribe<&ZelkW5ScaledRoot::Fit>(this);
+    Fit();
+}
+
+void ZelkW5ScaledRoot::Fit()
+{
+    const Ref<Box> scaled = Box::Of(MyNode());
+    if (const Ref<Box> above = scaled->Parent())
+        ZelkW5Scale::Fit(scaled, above->Area());
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <vector>
+
+namespace Zelk::UI {
+
+/// Shrinks the panels below a scaled root that are too large for the screen, and lets them grow back. Refits the root when the
+/// screen has changed.
+class ZelkW5ScaleCap : public Engine::Component {
+public:
+    size_t Capped() const { return _capped.size(); }
+    void Fitted(const Engine::Rect& r);    // the root covers that room now
+    float PixelHeight() const;
+    bool RefitIfStale();
+    static int RefitStale();    // all of them; returns how many
+
+    static float Factor(const Vec2& room, const Vec2& s);    // for a panel of size s
+    static float CapOf(const Ref<Box>& r);                   // what the nearest cap above makes of a panel
+    void Cap(const Ref<Box>& r, const Vec2& room, int depth);
+
+    static constexpr int Order = 900;
+    void LateUpdate() override;
+
+private:
+    Box& MyBox() const;
+
+    std::vector<Ref<Box>> _capped;
+    float _next = 0;
+    size_t _kids = SIZE_MAX;
+    Vec2 _size;
+    Engine::Rect _fitRect;
+    float _fitPx = 0;
+};
+
+/// On a panel that is never shrunk.
+class ZelkW5ScaleCapExempt : public Engine::Component {};
+
+/// Keeps a scaled root fitted to the box above it.
+class ZelkW5ScaledRoot : public Engine::Component {
+public:
+    void Fit();
+    void Attached() override;
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "Engine/Ui/Handlers.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace Zelk::UI {
+
+/// One box for all the explanations below a root, beside the control that it explains.
+class ZelkW5Tooltip : public Engine::Component {
+public:
+    static constexpr const char* BoxName = "W5Ipucu";
+    static Ref<ZelkW5Tooltip> Create(const Ref<Box>& root);
+
+    void Show(const Ref<Box>& at, std::string_view text);    // an empty text changes nothing
+    void Hide();
+    std::string Shown() const;    // empty while it is hidden
+
+private:
+    void Place(const Box& at, const Vec2& size);
+
+    Ref<Box> _root, _box;
+    Ref<Label> _text;
+};
+
+/// Shows a tooltip while the pointer is over a control.
+class ZelkW5TipOn : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
+public:
+    static Ref<ZelkW5TipOn> Add(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<std::string()> text);
+
+    Ref<ZelkW5Tooltip> tip;
+    std::function<std::string()> text;    // asked each time that the pointer comes
+
+    void PointerEntered(PointerEvent& e) override;
+    void PointerLeft(PointerEvent& e) override;
+    void Disable() override;
+};
+
+}

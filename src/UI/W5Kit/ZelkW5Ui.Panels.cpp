@@ -1,0 +1,83 @@
+// What is put together from several boxes.
+
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI::ZelkW5Ui {
+
+Ref<Box> Panel(const Ref<Box>& r, bool shadow, bool opaque)
+{
+    const ZelkW5Theme& look = Th();
+    if (shadow) {
+        const Ref<Box> under = Stretch(r->MyNode().Name + "_Golge", r, -14, -10, -14, -18);
+        under->MyNode().SetFirstSibling();
+        Img(under, SoftShadow(), {1, 1, 1, 0.55f}, 1);
+    }
+    if (opaque) {
+        const Ref<Box> ground = Stretch("Taban", r, 2, 2, 2, 2);
+        ground->MyNode().SetSiblingIndex(shadow ? 1 : 0);
+        Img(ground, look.ink.WithAlpha(look.windowAlpha));
+    }
+    Img(r, look.hud ? look.hud->tooltipBackground : nullptr, look.inkTint);
+    Img(TopStrip("UstCizgi", r, 4, 4, 2, 1), look.goldHi.WithAlpha(0.12f));
+    return r;
+}
+
+Ref<Label> Section(const Ref<Box>& r, std::string_view title, float y, float h)
+{
+    constexpr float size = 13;
+    const Ref<Label> text = Text(TopStrip("Baslik", r, 10, 10, y, h - 6), Up(title), size, Th().gold);
+    Title(text, size, Th().gold, 6);
+    Img(TopStrip("Cizgi", r, 10, 10, y + h - 5, 1), Fade(), Th().goldLo);
+    return text;
+}
+
+Ref<Label> Header(const Ref<Box>& r, std::string_view title, float h)
+{
+    const ZelkW5Theme& look = Th();
+    const Ref<Box> strip = TopStrip("Baslik", r, 3, 3, 3, h);
+    Img(strip, look.hud ? look.hud->windowHeader : nullptr, {1, 1, 1, 0.9f});
+    constexpr float closeButton = 44;
+    const Ref<Label> text = Text(Stretch("Yazi", strip, 14, 0, closeButton, 1), Up(title), look.sizeTitle, look.gold);
+    return Title(text, look.sizeTitle, look.gold, 3);
+}
+
+void ScrollMin(const Ref<ScrollBar>& bar) { bar->SmallestHandle = 0.12f; }
+
+Ref<Box> ScrollView(const Ref<Box>& parent, Ref<Engine::Ui::ScrollView>& scroll, float scrollStep, bool fromTop)
+{
+    const Ref<Box> viewport = Stretch("Gorunum", parent, 10, 6, 14, 6);
+    viewport->Add<Engine::Ui::RectMask>();
+    const float edge = fromTop ? 1 : 0;
+    const Ref<Box> content = Box::Create("Icerik", viewport, {{0, edge}, {1, edge}, {0, edge}, {}, {0, 10}});
+
+    const Ref<Box> way = Box::Create("Kaydirma", parent, {{1, 0}, {1, 1}, {1, 0}, {-3, 6}, {7, -12}});
+    Img(way, {0, 0, 0, 0.45f})->PointerTarget = true;
+    const Ref<Box> handle = Stretch("Tutamak", Stretch("Alan", way, 1, 1, 1, 1));
+    const Ref<Image> knob = Img(handle, Color());
+    knob->PointerTarget = true;
+
+    const Ref<ScrollBar> bar = way->Add<ScrollBar>();
+    bar->SetTarget(knob);
+    bar->SetDirection(ScrollBar::Direction::BottomToTop);
+    Selectable::Tints tints;
+    tints.Normal = tints.Selected = Th().gold;
+    tints.Highlighted = tints.Pressed = Th().goldHi;
+    bar->SetColors(tints);
+    ScrollMin(bar);
+    bar->SetHandle(handle);
+
+    scroll = viewport->Add<Engine::Ui::ScrollView>();
+    scroll->SetContent(content);
+    scroll->SetViewport(viewport);
+    scroll->Step = scrollStep;
+    scroll->SetVerticalBar(bar);
+    return content;
+}
+
+}

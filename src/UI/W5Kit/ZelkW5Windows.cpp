@@ -1,0 +1,176 @@
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+#include "Base/Guard.h"
+#include "Base/Log.h"
+#include "Base/TypeName.h"
+#include "Engine/Core/StartHook.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Feature.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+struct Registered {
+    const std::type_info* Type = nullptr;
+    std::function<std::unique_ptr<ZelkW5HostedWin>(ZelkW5Windows&)> Build;
+};
+
+std::array<Registered, size_t(ZelkW5Windows::Place::Count)>& Registry()
+{
+    static std::array<Registered, size_t(ZelkW5Windows::Place::Count)> all;
+    return all;
+}
+
+/// Looks for a legacy interface that stands and has no host yet.
+class Watcher : public Engine::Component {
+public:
+    void Update() override
+    {
+        constexpr float every = 0.25f;
+        if (ZelkW5Windows::Instance || Engine::Time::Unscaled() < _next)
+            return;
+        _next = Engine::Time::Unscaled() + every;
+        if (const Ref<ZelkGameUi> ui = WholeUi(); ui && !ZelkW5Windows::Build(ui))
+            SetEnabled(false);
+    }
+
+private:
+    float _next = 0;
+};
+
+const Engine::StartHook boot("ZelkW5Windows", Engine::Wave::AfterFirstScene, [] {
+    if (ZelkW5Hud::Legacy())
+        return;
+    const Ref<Node> node = Node::Create("W5WindowsWatcher");
+    node->SurviveSceneLoads();
+    node->Add<Watcher>();
+});
+
+}
+
+void ZelkW5Windows::Add(ZelkW5Windows::Place place, const std::type_info& type, Builder build)
+{
+    Registry()[size_t(place)] = {&type, std::move(build)};
+}
+
+ZelkW5HostedWin* ZelkW5Windows::FindWindow(const std::type_info& type) const
+{
+    for (size_t i = 0; i < _windows.size(); i++)
+        if (Registry()[i].Type && *Registry()[i].Type == type)
+            return _windows[i].get();
+    return nullptr;
+}
+
+Ref<ZelkW5Windows> ZelkW5Windows::Build(const Ref<ZelkGameUi>& ui)
+{
+    if (!ZelkW5Ui::Th().win || !ZelkW5Ui::Th().hud) {
+        Base::Log::Warning("[W5-PENCERE] kit varlıkları yok → eski pencereler");
+        return {};
+    }
+    const Ref<Box> scaled = ZelkW5Scale::Root("W5Pencereler", &ui->canvas->Box()), root = scaled->Parent();
+    if (ui->Items->MyNode().Parent() == &ui->canvas->MyNode())
+        root->MyNode().SetSiblingIndex(ui->Items->MyNode().SiblingIndex());
+    const Ref<ZelkW5Windows> host = root->Add<ZelkW5Windows>();
+    host->Ui = ui;
+    host->Root = root;
+    host->Scaled = scaled;
+    host->Tip = ZelkW5Tooltip::Create(scaled);
+    host->BuildWindows();
+    RestyleItemTip(&ui->Items->MyNode());
+    ui->Items->SkinHitPanels = [host] { return host ? host->HitPanels() : std::vector<Ref<Box>>(); };
+    Instance = host;
+    const auto built = [&](ZelkW5Windows::Place place) { return bool(host->At(place)); };
+    Base::Log::Info("[W5-PENCERE] kuruldu (tema '{0}'): çanta {1}, karakter {2}, beceri {3}, görev {4}, harita {5}, dükkân {6}, "
+                    "ticaret {7}, market {8}",
+                    ZelkW5Ui::Th().Name, built(Place::Bag), built(Place::Character), built(Place::Skill), built(Place::Quest),
+                    built(Place::Map), built(Place::Shop), built(Place::Trade), built(Place::Market));
+    return host;
+}
+
+void ZelkW5Windows::BuildWindows()
+{
+    for (size_t i = 0; i < _windows.size(); i++)
+        if (const Registered& window = Registry()[i]; window.Build)
+            Base::Guard::Run(Base::TypeName(*window.Type), [&] { _windows[i] = window.Build(*this); });
+}
+
+void ZelkW5Windows::HideLegacy(const Ref<Node>& w)
+{
+    if (!w)
+        return;
+    const Ref<Group> group = w->Get<Group>();
+    group->SetAlpha(0);
+    group->SetBlocksPointer(false);
+    group->SetInteractable(false);
+}
+
+std::vector<Ref<Box>> ZelkW5Windows::HitPanels() const
+{
+    std::vector<Ref<Box>> panels;
+    for (const auto place : {Place::Bag, Place::Character, Place::Inspect, Place::Market, Place::Carry})
+        if (const Ref<Box> rect = At(place) ? At(place)->HitRect() : nullptr)
+            panels.push_back(rect);
+    for (const Ref<Box>& layer : ZelkW5OverlayLayer::HitRects())
+        panels.push_back(layer);
+    return panels;
+}
+
+void ZelkW5Windows::RestyleItemTip(const Ref<Node>& legacyRoot)
+{
+    const Ref<Node> tip = legacyRoot->FindChild("EsyaIpucu");
+    if (!tip)
+        return;
+    if (const Ref<Image> image = tip->Find<Image>()) {
+        image->SetSprite(ZelkW5Ui::Th().hud ? ZelkW5Ui::Th().hud->tooltipBackground : nullptr);
+        image->SetKind(Engine::Ui::ImageKind::Sliced);
+        image->SetColor({});
+    }
+    for (const Ref<Label>& text : tip->All<Label>(true))
+        ZelkW5Ui::Body(text, text->Style().Size, ZelkW5Ui::Th().txt);
+}
+
+void ZelkW5Windows::LateUpdate()
+{
+    if (!Ui || !Ui->Items) {
+        MyNode().Destroy();
+        return;
+    }
+    for (size_t i = 0; i < _windows.size(); i++) {
+        if (!_windows[i])
+            continue;
+        try {
+            _windows[i]->Tick();
+        } catch (...) {
+            constexpr float silence = 5;
+            if (Engine::Time::Unscaled() < _tickLogAt[i])
+                continue;
+            _tickLogAt[i] = Engine::Time::Unscaled() + silence;
+            Base::Guard::Caught(Base::TypeNameOf(*_windows[i]));
+        }
+    }
+}
+
+void ZelkW5Windows::Destroyed()
+{
+    for (auto& window : _windows)
+        window.reset();
+    ZelkW5Modal::ClearQueue();
+    if (Ui && Ui->Items)
+        Ui->Items->SkinHitPanels = {};
+}
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <typeinfo>
+#include <vector>
+
+namespace Zelk::UI {
+
+/// A window that draws what a legacy window knows. The host builds it, ticks it and lets it go.
+class ZelkW5HostedWin {
+public:
+    virtual ~ZelkW5HostedWin() = default;
+    virtual void Tick() {}                             // every frame
+    virtual Ref<Box> HitRect() const { return {}; }    // while it is open and keeps clicks from the world
+};
+
+/// The host of the windows that took the place of the legacy ones: a common scaled root, a common tooltip. It stands as soon
+/// as the legacy interface does, and again after a scene change.
+class ZelkW5Windows : public Engine::Component {
+public:
+    /// In this order they are built and ticked.
+    enum class Place { Bag, Character, Inspect, Skill, Quest, Map, Shop, Trade, Market, ServerPanels, Carry, CursorIcon, Count };
+
+    /// Registers a hosted window, by one line in its source: `const ZelkW5Windows::Window<ZelkW5BagWin> bag(Place::Bag);`
+    /// `T::Build(host)` returns it, or null when there is nothing for it to draw.
+    template <typename T>
+    struct Window {
+        explicit Window(ZelkW5Windows::Place place)
+        {
+            Add(place, typeid(T), [](ZelkW5Windows& host) -> std::unique_ptr<ZelkW5HostedWin> { return T::Build(host); });
+        }
+    };
+    template <typename T>
+    T* Find() const    // null while it is not built
+    {
+        return static_cast<T*>(FindWindow(typeid(T)));
+    }
+
+    static inline Ref<ZelkW5Windows> Instance;
+    static Ref<ZelkW5Windows> Build(const Ref<ZelkGameUi>& ui);    // unset when the theme lacks its pictures
+
+    Ref<ZelkGameUi> Ui;
+    Ref<Box> Root;
+    Ref<Box> Scaled;    // where windows stand: 1920 wide, as high as the theme says
+    Ref<ZelkW5Tooltip> Tip;
+
+    static void HideLegacy(const Ref<Node>& w);    // it goes on running unseen
+    std::vector<Ref<Box>> HitPanels() const;       // what keeps clicks from the world, in a fixed order
+    static void RestyleItemTip(const Ref<Node>& legacyRoot);
+
+    void LateUpdate() override;
+    void Destroyed() override;
+
+private:
+    using Builder = std::function<std::unique_ptr<ZelkW5HostedWin>(ZelkW5Windows&)>;
+    static void Add(ZelkW5Windows::Place place, const std::type_info& type, Builder build);
+    ZelkW5HostedWin* FindWindow(const std::type_info& type) const;
+    const std::unique_ptr<ZelkW5HostedWin>& At(ZelkW5Windows::Place place) const { return _windows[size_t(place)]; }
+    void BuildWindows();
+
+    std::array<std::unique_ptr<ZelkW5HostedWin>, size_t(ZelkW5Windows::Place::Count)> _windows;
+    std::array<float, size_t(ZelkW5Windows::Place::Count)>
+        _tickLogAt{};    // unscaled time of the next line about a failing window
+};
+
+}

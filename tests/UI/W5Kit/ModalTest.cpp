@@ -1,0 +1,121 @@
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Stage.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+struct Modal : KitStage {
+    Ref<Box> Root = ZelkW5Ui::Stretch("Root", &Game->Box());
+    std::vector<std::string> Answers;
+
+    ZelkW5Modal::Question Ask(std::string name)
+    {
+        return {.message = Markup::Plain(name),
+                .okText = "Tamam",
+                .cancelText = "İptal",
+                .onOk = [this, name](const std::string& text) { Answers.push_back(name + ":" + text); },
+                .onCancel = [this, name] { Answers.push_back("no " + name); }};
+    }
+    std::string Shown() const { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->Text() : ""; }
+};
+
+TEST_F(Modal, AsksOneAfterTheOther)
+{
+    for (const char* name : {"a", "b", "c"})
+        ZelkW5Modal::Show(Root, Ask(name));
+    EXPECT_EQ(Shown(), "a");
+    ZelkW5Modal::Current->Finish(true);
+    EXPECT_EQ(Shown(), "b");
+    Engine::Ui::Click(&ZelkW5Modal::Current->cancel->MyNode());
+    EXPECT_EQ(Shown(), "c");
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(ZelkW5Modal::IsOpen());
+    EXPECT_EQ(Answers, (std::vector<std::string>{"a:", "no b"})) << "Escape answers nothing";
+}
+
+TEST_F(Modal, GivesBackANumberWithinItsLimits)
+{
+    auto question = Ask("n");
+    question.inputDefault = "1";
+    question.numeric = true;
+    question.min = 1;
+    question.max = 99;
+    ZelkW5Modal::Show(Root, question);
+    ZelkW5Modal::Current->input->field->SetText("500", false);
+    Press(Engine::Key::Return);
+    EXPECT_EQ(Answers, std::vector<std::string>{"n:99"});
+}
+
+TEST_F(Modal, OkCanBeSwitchedOff)
+{
+    auto question = Ask("a");
+    question.okEnabled = false;
+    ZelkW5Modal::Show(Root, question);
+    Press(Engine::Key::Return);
+    ZelkW5Modal::Current->Finish(true);
+    EXPECT_EQ(Shown(), "a");
+    ZelkW5Modal::Current->SetOkEnabled(true);
+    Press(Engine::Key::Return);
+    EXPECT_EQ(Answers, std::vector<std::string>{"a:"});
+}
+
+TEST_F(Modal, QuestionsEndWithWhatTheyAreAbout)
+{
+    bool there = true;
+    auto about = Ask("item");
+    about.valid = [&] { return there; };
+    ZelkW5Modal::Show(Root, about);
+    const ZelkW5Ticket second = ZelkW5Modal::Show(Root, Ask("withdrawn"));
+    const Ref<Box> window = ZelkW5Ui::Stretch("Window", &Game->Box());
+    ZelkW5Modal::Show(window, Ask("of a window"));
+    ZelkW5Modal::Show(Root, Ask("last"));
+    ZelkW5Ticket(second).Withdraw();
+    there = false;
+    Frames();
+    EXPECT_EQ(Shown(), "of a window");
+    window->MyNode().Destroy();
+    Frames(2);
+    EXPECT_EQ(Shown(), "last");
+    EXPECT_TRUE(Answers.empty());
+    ZelkW5Modal::Current->Dismiss();
+}
+
+TEST_F(Modal, GrowsWithItsText)
+{
+    ZelkW5Modal::Show(Root, Ask("short"));
+    EXPECT_EQ(ZelkW5Modal::Current->Card->Size(), Look->dialogSize);
+    ZelkW5Modal::Current->Dismiss();
+    std::string text;
+    for (int i = 0; i < 60; i++)
+        text += "uzun soru ";
+    ZelkW5Modal::Show(Root, Ask(text));
+    EXPECT_GT(ZelkW5Modal::Current->Card->Height(), Look->dialogSize.Y + 50);
+    ZelkW5Modal::Current->Dismiss();
+}
+
+TEST_F(Modal, MenusStayOnTheScreenAndCloseBeforeTheyRun)
+{
+    const Ref<Box> control = ZelkW5Ui::BR("Control", Root, 0, 0, 60, 20);
+    bool openedAnother = false;
+    ZelkW5Popup::Show(Root, control, {{"one", {}}, {"two", [&] {
+                                                        ZelkW5Popup::Show(Root, control, {{"three", {}}});
+                                                        openedAnother = true;
+                                                    }}});
+    const Ref<Node> box = ZelkW5Popup::Current->MyNode().FindChild("Kutu");
+    const auto corners = Box::Of(*box)->WorldCorners();
+    EXPECT_NEAR(corners[2].X, 1920, 0.1f);
+    EXPECT_NEAR(corners[0].Y, 0, 0.1f);
+    Engine::Ui::Click(box->FindChild("Secenek1"));
+    EXPECT_TRUE(openedAnother);
+    EXPECT_TRUE(ZelkW5Popup::Current);
+    Frames();
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(ZelkW5Popup::Current);
+}
+
+}

@@ -1,0 +1,116 @@
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Selectable.h"
+#include "Stage.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Engine::Rect;
+
+struct Scale : KitStage {
+    /// The game's canvas has a unit for each pixel.
+    void Resize(int width, int height)
+    {
+        Engine::Screen::PutSize(width, height);
+        Frames();
+    }
+};
+
+TEST_F(Scale, SmallTextsStayReadable)
+{
+    const struct {
+        int Height;
+        float Expected;
+    } cases[] = {{1080, 1}, {2160, 2}, {720, 0.83333f}, {900, 0.83333f}, {540, 0.83333f}};
+    for (const auto& each : cases) {
+        Resize(each.Height * 16 / 9, each.Height);
+        EXPECT_NEAR(ZelkW5Scale::Of({0, 0, 100, float(each.Height)}, Game), each.Expected, 1e-4f) << each.Height;
+        EXPECT_NEAR(ZelkW5Scale::PxPerRef(float(each.Height)), each.Expected, 1e-4f) << each.Height;
+    }
+    EXPECT_EQ(ZelkW5Scale::PxPerRef(0.5f), 1);
+    EXPECT_EQ(ZelkW5Scale::Of({0, 0, 100, 1}, Game), 1);
+    Game::ZelkMobileMode::ForTests(true, 1.5f);
+    EXPECT_NEAR(ZelkW5Scale::Of({0, 0, 100, 540}, Game), 0.75f, 1e-4f) << "phones have a factor of their own";
+}
+
+TEST_F(Scale, TheHudFitsInWidthButIsNeverTiny)
+{
+    Resize(1280, 720);
+    const Rect room{0, 0, 1280, 720};
+    EXPECT_NEAR(ZelkW5Scale::HudK(room, Game, 0), 0.83333f, 1e-4f);
+    EXPECT_NEAR(ZelkW5Scale::HudK(room, Game, 1700), 0.75294f, 1e-4f);
+    EXPECT_NEAR(ZelkW5Scale::HudK(room, Game, 5000), 0.66667f, 1e-4f);
+}
+
+TEST_F(Scale, ScaledRootsFollowTheScreen)
+{
+    const Ref<Box> scaled = ZelkW5Scale::Root("W5Deneme", &Game->Box());
+    EXPECT_EQ(scaled->Size(), (Vec2{1920, 1080}));
+    int refitted = 0;
+    const auto hears = ZelkW5Scale::Refitted.Subscribe([&](const Ref<Box>&) { refitted++; });
+    Resize(3840, 2160);
+    EXPECT_EQ(scaled->MyNode().Scale().X, 2);
+    EXPECT_EQ(scaled->Size(), (Vec2{1920, 1080}));
+}
+
+TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
+{
+    const Ref<Box> scaled = ZelkW5Scale::Root("W5Deneme", &Game->Box());
+    const Ref<Box> panel = ZelkW5Ui::R("Panel", ZelkW5Ui::Stretch("Grup", scaled), {0.5f, 0.5f}, {}, {1000, 2000});
+    const Ref<Box> own = ZelkW5Ui::R("Own", scaled, {0.5f, 0.5f}, {}, {100, 100});
+    const Ref<Box> exempt = ZelkW5Ui::R("Exempt", scaled, {0.5f, 0.5f}, {}, {1000, 2000});
+    exempt->Add<ZelkW5ScaleCapExempt>();
+    own->SetScale(0.3f);
+    Frames(2);
+    EXPECT_NEAR(panel->MyNode().Scale().X, 0.513f, 1e-4f);
+    EXPECT_NEAR(ZelkW5ScaleCap::CapOf(panel), 0.513f, 1e-4f);
+    EXPECT_EQ(own->MyNode().Scale().X, 0.3f);
+    EXPECT_EQ(exempt->MyNode().Scale().X, 1);
+    panel->SetSize({1000, 1000});
+    Frames(20);
+    EXPECT_EQ(panel->MyNode().Scale().X, 1);
+}
+
+struct Phone : KitStage {
+    Ref<Box> Button(float x, float side)
+    {
+        const Ref<Box> box = ZelkW5Ui::BL("Button", &Game->Box(), x, 500, side, side);
+        ZelkW5Ui::Img(box, Color())->PointerTarget = true;
+        box->Add<Engine::Ui::Selectable>();
+        return box;
+    }
+    Engine::Ui::Insets PadsOf(const Ref<Box>& box) { return box->Find<Image>()->HitInsets(); }
+
+    Phone() { Game::ZelkMobileMode::ForTests(true, 1); }
+    ~Phone() override { ZelkW5Mobil::SimulateSafeArea({}); }
+};
+
+TEST_F(Phone, ControlsReachHalfWayToTheirNeighbours)
+{
+    const Ref<Box> alone = Button(1000, 40), left = Button(100, 40), right = Button(150, 40), large = Button(500, 90);
+    EXPECT_EQ(ZelkW5Mobil::Pad(&Game->Box()), 3);
+    EXPECT_EQ(PadsOf(alone), (Engine::Ui::Insets{-24, -24, -24, -24}));
+    EXPECT_EQ(PadsOf(left), (Engine::Ui::Insets{-24, -24, -5, -24}));
+    EXPECT_EQ(PadsOf(right), (Engine::Ui::Insets{-5, -24, -24, -24}));
+    EXPECT_EQ(PadsOf(large), Engine::Ui::Insets());
+    alone->Find<Engine::Ui::Selectable>()->SetInteractable(false);
+    ZelkW5Mobil::Pad(&Game->Box());
+    EXPECT_EQ(PadsOf(alone), Engine::Ui::Insets());
+}
+
+TEST_F(Phone, WindowsStayClearOfNotches)
+{
+    ZelkW5Mobil::SimulateSafeArea(Rect{192, 0, 1728, 1080});
+    const Rect root{-960, -540, 1920, 1080}, safe = ZelkW5Mobil::SafeRect(root);
+    EXPECT_NEAR(safe.X, -768, 0.01f);
+    const Ref<Box> window = ZelkW5Ui::R("Window", &Game->Box(), {0.5f, 0.5f}, {-900, 0}, {200, 100});
+    ZelkW5Mobil::KeepInside(window, root, safe);
+    EXPECT_NEAR(window->Position().X, -668, 0.01f);
+    window->SetSize({3000, 100});
+    ZelkW5Mobil::KeepInside(window, root, safe);
+    EXPECT_NEAR(window->Position().X, safe.Center().X, 0.01f) << "too wide: in the middle";
+}
+
+}
