@@ -62,9 +62,14 @@ public:
 
     bool WantsMore()
     {
-        ALint played = 0;
+        ALint played = 0, state = 0;
+        alGetSourcei(_source, AL_SOURCE_STATE, &state);
         for (alGetSourcei(_source, AL_BUFFERS_PROCESSED, &played); played > 0; played--)
             alSourceUnqueueBuffers(_source, 1, &_free[size_t(_freeCount++)]);
+        if (state == AL_STOPPED) {    // it ran dry: this machine needs a longer queue
+            _wanted = std::min(_wanted + 1, MostBlocks);
+            alSourceRewind(_source);    // a stopped source would call every new block played
+        }
         return MostBlocks - _freeCount < _wanted;
     }
 
@@ -77,8 +82,6 @@ public:
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING || MostBlocks - _freeCount < _wanted)
             return;
-        if (state == AL_STOPPED)    // it ran dry: this machine needs a longer queue
-            _wanted = std::min(_wanted + 1, MostBlocks);
         alSourcePlay(_source);
     }
 
