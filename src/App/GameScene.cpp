@@ -1,4 +1,7 @@
 #include "Engine/Audio/AudioSource.h"
+#include "Engine/Animation/Controller.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
@@ -54,6 +57,9 @@ void Build(Scene& scene)
     client->cam = camera;
     client->camRig = camera->MyNode().Find<Game::ZelkFollowCamera>();
     client->combat = game->Add<Game::ZelkCombat>();
+    client->warriorTemplate = Assets::Load<Template>("Figures/C_ZhuJue_NanZhanShi_001");
+    client->warriorController = Assets::Load<AnimationController>("Figures/C_ZhuJue_NanZhanShi_001");
+    client->markerMaterial = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
 
     game->Add<Systems::ZelkSystems>()->client = client;
     scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
