@@ -1,10 +1,14 @@
 #include "Gallery/Stage.h"
 
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Terrain/Terrain.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
 
@@ -82,6 +86,45 @@ Ref<Camera> Courtyard()
         box->MyNode().SetPosition({x, 0.5f, 4.4f});
         box->MyNode().SetRotation(Quat::Euler(0, float(i) * 18, 0));
     }
+    return camera;
+}
+
+namespace {
+
+void GrowGrass(Terrain& terrain)
+{
+    const auto data = terrain.Data()->Copy();
+    const int side = int(data->Size().X / 1.5f);
+    const float part = float(data->WeightResolution()) / float(side);
+    std::vector<uint8_t> counts;
+    for (int z = 0; z < side; z++)
+        for (int x = 0; x < side; x++) {
+            const float grass = data->Weight(int((float(x) + 0.5f) * part), int((float(z) + 0.5f) * part), 0);
+            counts.push_back(uint8_t(std::clamp((grass - 0.5f) * 8, 0.0f, 3.0f)));
+        }
+    data->SetDetailResolution(side, 32);
+    data->SetDetails({{.Model = Assets::Load<Template>("World/Plants/Cim"),
+                       .Width = {0.7f, 1.2f},
+                       .Height = {0.5f, 1.1f},
+                       .Dry = Color::Of(236, 226, 170)}});
+    data->SetDetailCounts(0, std::move(counts));
+    terrain.SetData(data);
+}
+
+}
+
+Ref<Camera> Map(std::string_view name, Vec3 from, Vec3 to)
+{
+    PackagedScenes::Register();
+    Scene::SetActive(Scene::Load(name));
+    const auto terrain = FindAny<Terrain>();
+    GrowGrass(*terrain);
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MainCamera = true;
+    camera->FieldOfView = 50;
+    from.Y += terrain->SampleHeight(from), to.Y += terrain->SampleHeight(to);
+    camera->MyNode().SetPosition(from);
+    camera->MyNode().LookAt(to);
     return camera;
 }
 

@@ -9,6 +9,10 @@ namespace Gallery {
 std::shared_ptr<Zelk::Engine::Material> Stuff(const Zelk::Engine::Color& color, float smoothness = 0.3f, float metallic = 0);
 Zelk::Engine::Ref<Zelk::Engine::Camera> Courtyard();    // balls, posts and boxes on tiles under the sun; gives the main camera
 
+/// A map of the sample world as the active scene, with grass where its ground is painted so. Gives the main camera, which
+/// looks from one place to another; heights count from the ground.
+Zelk::Engine::Ref<Zelk::Engine::Camera> Map(std::string_view name, Zelk::Engine::Vec3 from, Zelk::Engine::Vec3 to);
+
 /// Pictures side by side over the window, row by row from the upper left.
 void Show(const std::vector<std::shared_ptr<Zelk::Engine::Texture>>& pictures, int columns);
 

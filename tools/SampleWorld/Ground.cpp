@@ -102,7 +102,7 @@ Color Ground::Weights(Vec2 at) const
     const Edge road = NearestRoad(at);
 
     const float rock = Smooth(0.42f, 0.62f, slope + rough * 0.25f);
-    float earth = Smooth(0.62f, 0.78f, wide + rough * 0.2f) * 0.5f;    // bare patches
+    float earth = Smooth(0.66f, 0.8f, wide + rough * 0.2f) * 0.32f;    // bare patches
     float paving = 0;
     const float trodden = Smooth(1.1f, -0.5f, road.Away + rough * 3);
     if (road.Paved) {

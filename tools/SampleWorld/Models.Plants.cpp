@@ -75,31 +75,24 @@ Shape Broadleaf(uint32_t seed, const Rect& picture, const Color& tint, float hei
     return shape;
 }
 
+/// Flat clouds of needles on a bent trunk.
 Shape Pine(uint32_t seed, float height)
 {
     Shape shape;
     Chance chance(seed);
-    const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {chance(-0.3f, 0.3f), height * 0.94f, 0}, 0.24f, chance(-0.3f, 0.3f));
-    constexpr int Tiers = 5;
-    for (int tier = 0; tier < Tiers; tier++) {
-        const float t = float(tier) / (Tiers - 1), reach = height * (0.36f - 0.25f * t), y = height * (0.3f + 0.62f * t);
-        const int boughs = tier < 3 ? 6 : 5;
-        for (int i = 0; i < boughs; i++) {
-            const float angle = (float(i) + chance(-0.2f, 0.2f) + float(tier) * 0.5f) * Turn / float(boughs);
-            const Vec3 out{std::cos(angle), -0.14f, std::sin(angle)}, side{-std::sin(angle), 0.2f, std::cos(angle)};
-            const Vec3 from = Zelk::Engine::Lerp({0, 0, 0}, top, y / height);
-            shape.With(Atlas::Needles, Shade({1, 1, 1, 1}, 0.78f + 0.22f * t + chance(-0.05f, 0.05f)));
-            const Vec3 half = side * (reach * 0.5f), heart{0, y - reach * 0.9f, 0};
-            shape.Quad(from - half, from + half, from + out * reach + half, from + out * reach - half);
-            shape.Round(4, heart);
-        }
-    }
-    shape.With(Atlas::Needles);
-    for (const float turn : {0.0f, 90.0f}) {    // the tip
-        const Vec3 side = Quat::Euler(0, turn, 0) * Vec3{height * 0.09f, 0, 0};
-        const Vec3 low{top.X, height * 0.86f, 0}, high{top.X, height * 1.04f, 0};
-        shape.Quad(low - side, low + side, high + side, high - side);
-        shape.Round(4, {0, height * 0.7f, 0});
+    const float bend = chance(0.5f, 0.9f) * (seed % 2 ? 1.0f : -1.0f);
+    const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {bend * 0.6f, height * 0.84f, 0.2f}, 0.26f, -bend);
+    const auto trunkAt = [&](float t) {
+        return Zelk::Engine::Lerp({0, 0, 0}, top, t) - Vec3{std::sin(t * Turn / 2) * bend, 0, 0};
+    };
+    constexpr int Clouds = 6;
+    for (int i = 0; i < Clouds; i++) {
+        const float t = 0.42f + 0.58f * float(i) / (Clouds - 1), angle = float(i) * 2.5f + chance(-0.4f, 0.4f);
+        const float away = height * (i == Clouds - 1 ? 0 : 0.19f * (1.3f - t * 0.6f)), size = height * (0.2f - 0.06f * t);
+        const Vec3 heart = trunkAt(t) + Vec3{std::cos(angle) * away, size * 0.15f, std::sin(angle) * away};
+        if (away > 0)
+            Trunk(shape, trunkAt(t - 0.08f), heart, 0.08f, 0, 3);
+        Crown(shape, Atlas::Needles, Shade({1, 1, 1, 1}, 0.84f + 0.2f * t), heart, size, 0.36f, i == Clouds - 1 ? 6 : 5, chance);
     }
     return shape;
 }
@@ -109,11 +102,11 @@ Shape WillowTree()
     Shape shape;
     Chance chance(41);
     const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {0.5f, 4, 0.2f}, 0.36f, 0.5f, 6);
-    Crown(shape, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 0.7f, 0}, 2, 0.6f, 8, chance);
+    Crown(shape, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 0.9f, 0}, 2.7f, 0.5f, 12, chance);
     for (int i = 0; i < 14; i++) {
         const float angle = float(i) * Turn / 14 * 2 + chance(-0.2f, 0.2f), away = i < 7 ? 2.3f : 1.5f, high = chance(1.9f, 2.4f);
         const Vec3 out{std::cos(angle), 0, std::sin(angle)}, side{-out.Z * 0.85f, 0, out.X * 0.85f};
-        const Vec3 hang = top + out * away + Vec3{0, 0.9f - 0.35f * away, 0};
+        const Vec3 hang = top + out * away + Vec3{0, 1.5f - 0.3f * away, 0};
         shape.With(Atlas::Willow, Shade({1, 1, 1, 1}, chance(0.88f, 1.04f)));
         shape.Quad(hang - side + out * 0.3f - Vec3{0, high * 1.5f, 0}, hang - side, hang + side,
                    hang + side + out * 0.3f - Vec3{0, high * 1.5f, 0});

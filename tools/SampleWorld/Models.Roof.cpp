@@ -31,7 +31,7 @@ public:
     }
     Vec3 UnderWall(float s) const    // where the wall meets the roof
     {
-        return Turned({s * (_half - _roof.Eaves), 0.05f, _out - _roof.Eaves});
+        return Turned({s * (_half - _roof.Eaves), -0.04f, _out - _roof.Eaves});
     }
     Vec2 Picture(float s, float t) const
     {

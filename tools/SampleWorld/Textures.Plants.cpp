@@ -62,22 +62,22 @@ Paint Blossoms()
     return paint;
 }
 
-/// A bough from the left to the right with hanging needles.
-Paint Bough()
+/// Tufts of needles that point away from their middle.
+Paint NeedleTufts()
 {
-    Paint paint(8 * Cell, 8 * Cell, Clear(Color::Of(60, 92, 62)));
+    Paint paint(8 * Cell, 8 * Cell, Clear(Color::Of(60, 96, 62)));
     Chance chance(13);
-    const auto spine = [](float t) { return Vec2{0.02f + t * 0.94f, 0.62f + 0.08f * std::sin(t * 3) - 0.2f * t * t}; };
-    for (int layer = 0; layer < 3; layer++)
-        for (int i = 0; i < 420; i++) {
-            const float t = chance(), side = chance() < 0.5f ? -1.0f : 1.0f, long_ = (1 - t * 0.75f) * 0.33f * chance(0.5f, 1.0f);
-            const Vec2 from = spine(t), to{from.X + long_ * 0.5f, from.Y + side * long_ * 0.85f - 0.05f};
-            const Color color = Lerp(Color::Of(38, 66, 50), Color::Of(112, 148, 82),
-                                     std::clamp(float(layer) / 2 * 0.7f + side * 0.2f + chance(-0.1f, 0.2f), 0.0f, 1.0f));
-            paint.Stroke(from, to, 0.008f, color, 0.003f);
+    constexpr int Tufts = 74;
+    for (int tuft = 0; tuft < Tufts; tuft++) {
+        const float depth = float(tuft) / Tufts, angle = chance() * Turn, away = std::sqrt(chance()) * 0.37f;
+        const Vec2 at{0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away};
+        const float sun = std::clamp(depth * 0.75f + (at.Y - 0.35f) * 0.5f, 0.0f, 1.0f), size = chance(0.07f, 0.11f);
+        for (int needle = 0; needle < 26; needle++) {
+            const float turn = chance() * Turn, reach = size * chance(0.6f, 1.0f);
+            const Color color = Shade(Lerp(Color::Of(32, 62, 50), Color::Of(122, 160, 92), sun), chance(0.82f, 1.12f));
+            paint.Stroke(at, {at.X + std::cos(turn) * reach, at.Y + std::sin(turn) * reach}, 0.012f, color, 0.003f);
         }
-    for (float t = 0; t < 0.95f; t += 0.05f)
-        paint.Stroke(spine(t), spine(t + 0.05f), 0.02f * (1.1f - t), Color::Of(96, 72, 54));
+    }
     return paint;
 }
 
@@ -158,7 +158,7 @@ void PaintPlants(const Folder& out)
     };
     put(Atlas::Foliage, Cluster(330, 0.058f, Color::Of(52, 88, 44), Color::Of(156, 190, 84), 5));
     put(Atlas::Blossom, Blossoms());
-    put(Atlas::Needles, Bough());
+    put(Atlas::Needles, NeedleTufts());
     put(Atlas::Willow, Strands());
     put(Atlas::BambooLeaves, BambooTuft());
     put(Atlas::TreeBark, Bark());

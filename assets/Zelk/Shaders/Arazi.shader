@@ -117,7 +117,7 @@ void main()
     vec3 wide = textureLod(_ZelkZRenk0, ground.yx / max(_ZelkAraziGurultu * 2.7, 1.0), 4.0).rgb;
     vec3 usual = textureLod(_ZelkZRenk0, vec2(0.5), 12.0).rgb;
     float light = dot(patches + wide - usual * 2.0, Grey);
-    s.albedo *= 1.0 + clamp(light * 3.0, -0.35, 0.35) * _ZelkAraziVaryasyon;
+    s.albedo *= 1.0 + clamp(light * 2.4, -0.3, 0.2) * _ZelkAraziVaryasyon;
     s.albedo *= 1.0 + vec3(0.16, 0.02, -0.12) * clamp(dot(wide - usual, Grey) * 8.0, -1.0, 1.0) * _ZelkAraziMakro;
 
 #ifdef _ZELK_ZEMIN

@@ -1,4 +1,4 @@
-// The sky: three colours by height, the sun with its glow, clouds that drift.
+// The sky: three colours by height, the sun with its glow, clouds that drift, mountains in the mist.
 shader "ZELK/Gokyuzu"
 queue 1000
 
@@ -11,6 +11,8 @@ float _BulutDokuVar 0
 float _BulutKapsam 0.5
 float _Parlaklik 1
 float _Gece 0
+float _DagBoyu 0.2    // how high the mountains reach; 0: there are none
+color _DagRenk 0.36 0.46 0.54 1
 
 pass Forward
 test LessEqual
@@ -28,13 +30,29 @@ void main()
 }
 
 fragment
+float ridge(vec2 way, float seed)    // 0 .. 1, around the horizon
+{
+    vec4 waves = abs(sin(vec4(dot(way, vec2(2.3, 3.9)), dot(way, vec2(-7.1, 5.2)), dot(way, vec2(13.7, 11.3)), dot(way, vec2(-31.0, 27.0)))
+                         + seed * vec4(1.0, 2.3, 3.1, 4.7)));
+    return dot(1.0 - waves, vec4(0.5, 0.27, 0.15, 0.08));
+}
+
+/// Each range nearer, lower and darker; mist lies at its feet.
+vec3 withMountains(vec3 sky, vec2 way, float up, float near)
+{
+    float high = _DagBoyu * (1.0 - 0.56 * near) * (0.25 + 0.75 * ridge(way, 1.7 + near * 9.0));
+    float clear = (0.36 + 0.34 * near) * clamp(up / max(_DagBoyu * 0.9, 0.001), 0.0, 1.0);
+    vec3 slope = mix(_UfukRenk.rgb, _DagRenk.rgb * mix(1.0, 0.3, _Gece), clear);
+    return mix(sky, slope, clamp((high - up) * 400.0, 0.0, 1.0));
+}
+
 void main()
 {
     vec3 d = normalize(direction);
     vec3 sky = mix(_UfukRenk.rgb, _UstRenk.rgb, pow(clamp(d.y, 0.0, 1.0), 0.55));
-    sky = mix(sky, _YerRenk.rgb, smoothstep(0.0, 0.12, -d.y));
+    sky = mix(sky, _YerRenk.rgb, smoothstep(0.03, 0.4, -d.y));
     if (_BulutDokuVar > 0.5 && d.y > 0.01) {
-        vec2 at = d.xz / (d.y + 0.12) * 0.35 + _Time.x * vec2(0.0012, 0.0007);
+        vec2 at = d.xz / (max(d.y, 0.0) + 0.12) * 0.35 + _Time.x * vec2(0.0012, 0.0007);
         float cloud = smoothstep(1.0 - _BulutKapsam, 1.35 - _BulutKapsam, texture(_BulutDoku, at).r);
         vec3 white = mix(_UfukRenk.rgb, vec3(1.0), 0.75) * mix(1.0, 0.35, _Gece);
         sky = mix(sky, white, cloud * smoothstep(0.01, 0.2, d.y) * 0.85);
@@ -44,5 +62,9 @@ void main()
         float disc = smoothstep(0.99955, 0.9998, near) + 0.35 * pow(near, 350.0) + 0.12 * pow(near, 24.0);
         sky += _GunesRenk.rgb * disc * (1.0 - _Gece);
     }
+    vec2 way = d.xz / max(length(d.xz), 0.0001);
+    sky = withMountains(sky, way, d.y, 0.0);
+    sky = withMountains(sky, way, d.y, 0.5);
+    sky = withMountains(sky, way, d.y, 1.0);
     color = vec4(sky * _Parlaklik, 1.0);
 }
