@@ -1,14 +1,19 @@
 #include "Engine/Core/Node.h"
+#include "Engine/Render/Camera.h"
 #include "Game/Client/GameRun.h"
+#include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Net/Visitor.h"
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 using namespace Zelk;
 using namespace Zelk::Game;
 using Base::Vec2;
+using Engine::Vec3;
 
 namespace {
 
@@ -69,6 +74,30 @@ TEST_F(LiveGame, AFarNpcIsWalkedToBeforeItTalks)
     Client->CloseDialog();
     ASSERT_TRUE(Client->TalkTo(guard, why)) << why;
     EXPECT_EQ(Client->TouchesSent, 2) << "near enough now";
+}
+
+TEST_F(LiveGame, TapsOnTheGroundWalkAndTapsOnAnNpcTalk)
+{
+    const auto hands = std::make_shared<ZelkScriptedInput>();
+    Client->input = hands;
+    Enter();
+    const auto tap = [&](Vec3 place) {
+        const Vec3 point = Client->cam->WorldToScreen(place);
+        ASSERT_GT(point.Z, 0);
+        hands->Tap({point.X, point.Y});
+    };
+    const auto guard = See(Guard);
+    hands->pendingYaw = std::numbers::pi_v<float>;    // it stands behind the camera
+    for (int i = 0; i < 40; i++)                      // until the camera rests
+        Frame();
+    const Vec2 here = Client->Self->Pos2(), there = here + (guard->Pos2() - here) * 0.3f;
+    tap({there.X, Client->HeightAt(there.X, there.Y), there.Y});
+    Until("a walk", [&] { return Client->Self->Moving(); });
+    Until("its end", [&] { return !Client->Self->Moving(); });
+    EXPECT_LT(DistanceTo(there), 0.5f);
+
+    tap(guard->MyNode().WorldPosition() + Vec3{0, 1, 0});
+    Until("a page of the guard", [&] { return Client->DialogNpcCrid == guard->crid; });
 }
 
 TEST_F(LiveGame, AnotherPlayerIsSeenMoving)
