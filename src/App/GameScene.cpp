@@ -1,7 +1,7 @@
-#include "Engine/Audio/AudioSource.h"
 #include "Engine/Animation/Controller.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"

@@ -1,6 +1,5 @@
 #include "App/Loop.h"
 #include "Base/Log.h"
-#include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Saving.h"
@@ -37,7 +36,6 @@ try {
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = OpenDisplay();
     StartHook::Run(Wave::BeforeFirstScene);
-    PackagedScenes::Register();
     Scene::Load("Game");
     StartHook::Run(Wave::AfterFirstScene);
 

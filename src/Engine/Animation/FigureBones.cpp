@@ -16,7 +16,7 @@ BonePlace PlaceOf(const Node& node) { return BonePlace::Of(node.Position(), node
 
 bool Same(const std::vector<BonePlace>& a, const std::vector<BonePlace>& b)
 {
-    return std::memcmp(a.data(), b.data(), a.size() * sizeof(BonePlace)) == 0;
+    return a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(BonePlace)) == 0;
 }
 
 size_t RowsFor(const Rig::Skin& skin)    // a part's rows begin where a block may

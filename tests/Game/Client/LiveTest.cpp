@@ -1,7 +1,9 @@
+#include "Base/Format.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Render/Camera.h"
 #include "Game/Client/GameRun.h"
 #include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Start/ZelkLoopTimer.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Net/Visitor.h"
@@ -123,6 +125,33 @@ TEST_F(LiveGame, AnotherPlayerIsSeenMoving)
     umay.Client.Dispose();
     Until("Umay's end", [&] { return Client->Others.Empty(); });
     EXPECT_FALSE(other);
+}
+
+TEST_F(LiveGame, AFloodOfEventsSpreadsOverFramesInItsOrder)
+{
+    Enter();
+    ZelkLoopTimer::Installed = true;
+    std::string heard, said;
+    int most = 0, inThisFrame = 0;
+    const auto slow = Client->NetEventSeen.Subscribe([&](const Net::NetEvent& e) {
+        if (const auto* chat = e.As<Net::ChatEvent>()) {
+            heard += chat->Chat.Text + " ";
+            inThisFrame++;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    });
+    for (int i = 0; i < 200; i++) {
+        Client->SendChat(Base::ToText(i), 1);
+        said += Base::ToText(i) + " ";
+    }
+    Until("the last word", [&] {
+        most = std::max(most, std::exchange(inThisFrame, 0));
+        return heard.size() >= said.size();
+    });
+    ZelkLoopTimer::Installed = false;
+    EXPECT_EQ(heard, said);
+    EXPECT_LE(most, ZelkGameClient::DrainMinEvents);
+    EXPECT_GT(Client->DrainBudgetHits, 0);
 }
 
 TEST_F(LiveGame, MapsChangeAndThePlayerComesBack)
