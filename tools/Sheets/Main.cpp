@@ -16,6 +16,30 @@ namespace {
 struct Sheet {
     Engine::Picture Picture;
     std::string Text;    // of the ".sheet" file beside it
+
+    /// Below what lies there already, as high as that is. Columns tell how far down each pixel is taken.
+    Engine::Vec2 FreePlace(const Engine::Vec2& size, const std::string& name)
+    {
+        constexpr int gap = 2;
+        const int width = int(size.X) + gap, height = int(size.Y) + gap;
+        _taken.resize(size_t(Picture.Width));
+        int best = Picture.Height, at = -1;
+        for (int x = 0; x + int(size.X) <= Picture.Width; x++) {
+            const auto from = _taken.begin() + x;
+            const int y = *std::max_element(from, from + std::min(width, Picture.Width - x));
+            if (y < best) {
+                best = y;
+                at = x;
+            }
+        }
+        if (at < 0 || best + int(size.Y) > Picture.Height)
+            throw Base::ArgumentError("the sheet is full: " + name);
+        std::fill_n(_taken.begin() + at, std::min(width, Picture.Width - at), best + height);
+        return {float(at), float(best)};
+    }
+
+private:
+    std::vector<int> _taken;
 };
 
 /// "ui_18 956 3 27 23 PIC_QQ_CLOSE3_UP close up": sheet, place from the upper left corner, name, look. A place "-" is free;
@@ -33,7 +57,9 @@ public:
         Sheet& to = _sheets[sheet];
         if (to.Picture.Empty())
             to.Picture = Engine::Picture(1024, 1024);
-        const Engine::Rect area{float(row.Int(1, 0)), float(row.Int(2, 0)), size.Width, size.Height};
+        const Engine::Vec2 corner =
+            row.Text(1) == "-" ? to.FreePlace(size.Size(), sheet) : Engine::Vec2{float(row.Int(1, 0)), float(row.Int(2, 0))};
+        const Engine::Rect area{corner.X, corner.Y, size.Width, size.Height};
         Sheets::Brush brush(to.Picture, area);
         Sheets::Look::Draw(row.Text(6), brush);
         if (name.empty())
