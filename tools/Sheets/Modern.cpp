@@ -13,18 +13,18 @@ namespace {
 
 constexpr Color White{1, 1, 1, 1}, None{0, 0, 0, 0};
 
-/// Lacquer between two lines of gold so fine that they read as one.
-void Plate(Brush& brush, float radius, const Paint& ground, const Paint& rim, float width = 1.6f)
+/// Lacquer in a fine line of gold.
+void Plate(Brush& brush, float radius, const Paint& ground, const Paint& rim, float width = 2)
 {
     const Shape box = Box(brush.All(), radius);
-    brush.Fill(box, Black.WithAlpha(0.9f));
-    brush.Fill(Grown(box, -1 - width), ground);
-    brush.Fill(Rim(Grown(box, -1), width), rim);
+    brush.Fill(Grown(box, -0.5f), Black.WithAlpha(0.9f));
+    brush.Fill(Grown(box, -width - 1), ground);
+    brush.Fill(Rim(box, width), rim);
 }
 
 Paint Rimmed(const Brush& brush, float alpha = 1)
 {
-    return Down(0, Mix(Gold, GoldHigh, 0.35f).WithAlpha(alpha), brush.Height, GoldLow.WithAlpha(alpha));
+    return Down(0, Mix(Gold, GoldHigh, 0.7f).WithAlpha(alpha), brush.Height, Mix(GoldLow, Gold, 0.6f).WithAlpha(alpha));
 }
 
 /// "plate", with its grounds: dark, chat, input, band.
@@ -32,7 +32,8 @@ const Look plate("w5plate", [](Brush& brush, std::string_view detail) {
     const float h = brush.Height;
     if (detail == "input")
         Plate(
-            brush, 4, Down(0, {0, 0, 0, 0.85f}, h, Deep.WithAlpha(0.8f)), [](const Vec2&) { return GoldLow.WithAlpha(0.8f); }, 1);
+            brush, 4, Down(0, {0, 0, 0, 0.85f}, h, Deep.WithAlpha(0.8f)), [](const Vec2&) { return GoldLow.WithAlpha(0.8f); },
+            1.5f);
     else if (detail == "chat")
         brush.Fill(Box(brush.All(), 4), Down(0, Color{0.16f, 0.13f, 0.1f, 0.72f}, h, {0.08f, 0.06f, 0.05f, 0.82f}));
     else if (detail == "band") {    // repeats to the side
