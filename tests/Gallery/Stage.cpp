@@ -12,6 +12,8 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
 
+#include <map>
+
 using namespace Zelk::Engine;
 
 namespace Gallery {
@@ -126,6 +128,60 @@ Ref<Camera> Map(std::string_view name, Vec3 from, Vec3 to)
     camera->MyNode().SetPosition(from);
     camera->MyNode().LookAt(to);
     return camera;
+}
+
+void MakeNight(const Vec3& near)
+{
+    constexpr size_t MostLanterns = 24;
+    constexpr float Apart = 3;
+    Environment& air = Environment::Active();
+    const Ref<Light> sun = FindAny<Light>();
+    sun->MyNode().SetRotation(Quat::Euler(52, 30, 0));
+    sun->Color = Color::Of(150, 176, 236);
+    sun->Intensity = 0.34f;
+    air.AmbientSky = Color::Of(74, 92, 142), air.AmbientEquator = Color::Of(62, 74, 114), air.AmbientGround = Color::Of(46, 50, 74);
+    air.FogColor = Color::Of(34, 44, 78);
+    air.Sky = air.Sky->Copy();
+    air.Sky->SetColor("_UstRenk", Color::Of(9, 14, 38));
+    air.Sky->SetColor("_UfukRenk", Color::Of(46, 58, 98));
+    air.Sky->SetColor("_YerRenk", Color::Of(18, 22, 38));
+    air.Sky->SetFloat("_Gece", 1);
+
+    std::map<std::shared_ptr<Material>, std::shared_ptr<Material>> shining;    // others may hold them by day
+    std::vector<Vec3> lanterns;
+    for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>()) {
+        auto materials = thing->Materials();
+        for (size_t i = 0; i < materials.size(); i++) {
+            const std::string name = materials[i] ? materials[i]->Name : "";
+            if (name != "fener" && name != "yapi")
+                continue;
+            auto& own = shining[materials[i]];
+            if (!own) {
+                own = materials[i]->Copy();
+                own->SetKeyword("_EMISSION", true);
+                own->SetColor("_EmissionColor", name == "fener" ? Color{1.5f, 1.05f, 0.7f, 1} : Color{0.95f, 0.85f, 0.7f, 1});
+                if (name == "fener")
+                    own->SetTexture("_EmissionMap", own->Texture("_BaseMap"));
+            }
+            if (name == "fener")
+                lanterns.push_back(thing->WorldBounds().Center + Vec3{0, 0.6f, 0});
+            thing->SetMaterial(own, i);
+        }
+    }
+    std::sort(lanterns.begin(), lanterns.end(), [&](const Vec3& a, const Vec3& b) { return Distance(a, near) < Distance(b, near); });
+    std::vector<Vec3> placed;
+    for (const Vec3& at : lanterns) {
+        if (placed.size() == MostLanterns
+            || std::any_of(placed.begin(), placed.end(), [&](const Vec3& other) { return Distance(at, other) < Apart; }))
+            continue;
+        placed.push_back(at);
+        const auto lamp = Node::Create("Fener")->Add<Light>();
+        lamp->MyNode().SetPosition(at);
+        lamp->Kind = Light::Kind::Point;
+        lamp->Color = {1, 0.64f, 0.32f, 1};
+        lamp->Intensity = 2.6f;
+        lamp->Range = 11;
+    }
 }
 
 void Show(const std::vector<std::shared_ptr<Texture>>& pictures, int columns)

@@ -13,6 +13,9 @@ Zelk::Engine::Ref<Zelk::Engine::Camera> Courtyard();    // balls, posts and boxe
 /// looks from one place to another; heights count from the ground.
 Zelk::Engine::Ref<Zelk::Engine::Camera> Map(std::string_view name, Zelk::Engine::Vec3 from, Zelk::Engine::Vec3 to);
 
+/// The moon over the active scene: lanterns and windows shine, and the lanterns that are nearest light what is around them.
+void MakeNight(const Zelk::Engine::Vec3& near);
+
 /// Pictures side by side over the window, row by row from the upper left.
 void Show(const std::vector<std::shared_ptr<Zelk::Engine::Texture>>& pictures, int columns);
 

@@ -93,6 +93,8 @@ void Land::Open(float x, float z, float radius)
             _closed[size_t(cx + cz * Width)] = false;
 }
 
+void Land::Span(float left, float bottom, float right, float top) { _decks.push_back({left, bottom, right, top}); }
+
 bool Land::IsClosed(float x, float z) const { return _closed[size_t(int32_t(x) + int32_t(z) * Width)]; }
 
 void Land::Fill(TestData::MapFile& map) const
@@ -113,6 +115,10 @@ void Land::Fill(TestData::MapFile& map) const
                 if (dx * dx + dz * dz < pool.Radius * pool.Radius && At(x, z) < pool.Surface - ShallowWater)
                     map.Cell(x, z) = DeepWater;
             }
+    for (const Deck& deck : _decks)
+        for (int32_t z = int32_t(deck.Bottom); z < int32_t(deck.Top); z++)
+            for (int32_t x = int32_t(deck.Left); x < int32_t(deck.Right); x++)
+                map.Cell(x, z) = TestData::MapFile::Land;
 }
 
 }

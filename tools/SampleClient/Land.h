@@ -23,6 +23,7 @@ public:
 
     void Close(float left, float bottom, float right, float top);
     void Open(float x, float z, float radius);
+    void Span(float left, float bottom, float right, float top);    // over water: one can walk there
     bool IsClosed(float x, float z) const;
 
     void Fill(TestData::MapFile& map) const;
@@ -40,6 +41,10 @@ private:
     std::vector<float> _heights;
     std::vector<bool> _closed;
     std::vector<Pool> _pools;
+    struct Deck {
+        float Left, Bottom, Right, Top;
+    };
+    std::vector<Deck> _decks;
 };
 
 /// The same number from 0 to 1 for the same place.

@@ -16,6 +16,7 @@ namespace SampleClient {
 ///     level   x z     radius                   flat, as high as in its middle
 ///     lake    x z     radius  depth
 ///     object  actor   x z     angle   width depth      closes the ground under it
+///     bridge  actor   x z     angle   length      over water; 0 or 90 degrees, four wide
 ///     wood    actor   left bottom right top    spacing    scattered objects
 ///     open    x z     radius                   no objects, and a way for everybody
 ///     gate    pin     x z

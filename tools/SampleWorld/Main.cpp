@@ -22,6 +22,7 @@ int main(int argc, char** argv)
         PaintBuildings(out / "World/Buildings");
         PaintPlants(out / "World/Plants");
         PaintSky(out / "World");
+        PaintEffects(out / "World/Effects");
         WriteModels(out / "World");
         WriteMaps(argv[1], argv[2], out, AllModels());
         WritePeople(argv[2], out);

@@ -1,5 +1,6 @@
 #include "Maps.h"
 
+#include "Base/Compression.h"
 #include "Base/Files.h"
 #include "Base/Format.h"
 #include "Base/TextTable.h"
@@ -42,6 +43,7 @@ struct Look {
     ZelkMapObjectKind Kind;
     float Sink;    // into the ground
 };
+constexpr uint32_t Bridge = 9104;
 const std::map<uint32_t, Look> Looks{
     {9001, {{"Plants/Agac1", "Plants/Kiraz1", "Plants/Agac2", "Plants/Agac1", "Plants/Kiraz2"}, ZelkMapObjectKind::Tree, 0.1f}},
     {9002, {{"Plants/Cam1", "Plants/Cam2"}, ZelkMapObjectKind::Tree, 0.1f}},
@@ -49,6 +51,7 @@ const std::map<uint32_t, Look> Looks{
     {9101, {{"Buildings/Ev1", "Buildings/Dukkan", "Buildings/Ev2", "Buildings/Han"}, ZelkMapObjectKind::Building, 0}},
     {9102, {{"Things/Kuyu"}, ZelkMapObjectKind::Building, 0}},
     {9103, {{"Buildings/Sur"}, ZelkMapObjectKind::Building, 0}},
+    {Bridge, {{"Things/Kopru"}, ZelkMapObjectKind::Building, 0}},
 };
 
 class MapScene {
@@ -71,6 +74,9 @@ public:
         Base::Files::Write(_out / "Scenes" / (_name + ".scene"), text);
         Base::Files::Write(_out / "KameraKutu" / (_name + ".bytes"),
                            TestData::ByteWriter().Raw("PKK1").I32(_boxCount).Raw(_boxes.Bytes).Bytes);
+        if (_deckCells)
+            Base::Files::Write(_out / "WalkSurface" / (_name + ".bytes"),
+                               TestData::ByteWriter().Raw("PWS2").I32(_map.Width()).I32(_deckCells).Raw(Base::Gzip(_deck.Bytes)).Bytes);
     }
 
 private:
@@ -156,13 +162,32 @@ private:
         const Look* look = LookOf(unit);
         if (!look)
             return "";
-        const Vec3 at{unit.Root.M41, unit.Root.M42 - look->Sink, unit.Root.M43};
+        Vec3 at{unit.Root.M41, unit.Root.M42 - look->Sink, unit.Root.M43};
+        if (unit.ActorId == Bridge)
+            at.Y = SpanWater({at.X, at.Z}, unit.Dir != 0);
         const std::string& model = look->Models[size_t(Noise(at.X * 1.7f, at.Z * 1.3f, 4096, 5) * 9973) % look->Models.size()];
         const float yaw = unit.Dir * 180 / std::numbers::pi_v<float>;
         AddBox(model, Placed(at, yaw, unit.Scaling), index, look->Kind);
         return Place(model, index, at, yaw, unit.Scaling.X,
                      Format("ZelkMapObject {{ index {0}, crid {1}, actorId {2}, kind {3}, model {4} }}", index, unit.Crid,
                             unit.ActorId, FieldText(look->Kind), Name(model)));
+    }
+
+    /// Lays a bridge from shore to shore: its deck is where one walks. Returns its height at the ends.
+    float SpanWater(Vec2 middle, bool alongX)
+    {
+        const Vec2 way = alongX ? Vec2{1, 0} : Vec2{0, 1};
+        const float foot = std::max(_ground.Height(middle - way * (BridgeLength / 2)), _ground.Height(middle + way * (BridgeLength / 2)));
+        const auto height = [&](float along) { return uint16_t((foot + BridgeHeight(along / BridgeLength)) / 0.005f); };
+        for (int i = 0; i < int(BridgeLength); i++)
+            for (int side = -2; side < 2; side++) {
+                const Vec2 corner = middle + way * (float(i) - BridgeLength / 2) + Vec2{way.Y, way.X} * float(side);
+                const uint16_t near = height(float(i)), far = height(float(i + 1));
+                _deck.U32(uint32_t(corner.X) + uint32_t(corner.Y) * uint32_t(_map.Width())).U16(near);
+                _deck.U16(alongX ? far : near).U16(alongX ? near : far).U16(far);
+                _deckCells++;
+            }
+        return foot;
     }
 
     static std::string Name(const std::string& model) { return model.substr(model.rfind('/') + 1); }
@@ -180,7 +205,7 @@ private:
         return text + (more.empty() ? "" : ", " + more) + " }\n";
     }
 
-    /// What the camera looks at: the box around the model, a tree's only around its trunk.
+    /// What the camera looks at: the box around the model.
     void AddBox(const std::string& model, const Matrix& place, int32_t index, ZelkMapObjectKind kind)
     {
         enum { Pull = 1, SeeThrough = 2, Tree = 4 };
@@ -278,8 +303,8 @@ private:
     const std::filesystem::path _out;
     const std::vector<Model>& _models;
     std::vector<float> _allHeights;
-    int32_t _number = 0, _boxCount = 0;
-    TestData::ByteWriter _boxes;
+    int32_t _number = 0, _boxCount = 0, _deckCells = 0;
+    TestData::ByteWriter _boxes, _deck;
 };
 
 }

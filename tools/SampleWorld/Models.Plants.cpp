@@ -97,20 +97,27 @@ Shape Pine(uint32_t seed, float height)
     return shape;
 }
 
+/// Twigs arch out of the crown and hang down from there.
 Shape WillowTree()
 {
     Shape shape;
     Chance chance(41);
     const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {0.5f, 4, 0.2f}, 0.36f, 0.5f, 6);
-    Crown(shape, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 0.9f, 0}, 2.7f, 0.5f, 12, chance);
-    for (int i = 0; i < 14; i++) {
-        const float angle = float(i) * Turn / 14 * 2 + chance(-0.2f, 0.2f), away = i < 7 ? 2.3f : 1.5f, high = chance(1.9f, 2.4f);
-        const Vec3 out{std::cos(angle), 0, std::sin(angle)}, side{-out.Z * 0.85f, 0, out.X * 0.85f};
-        const Vec3 hang = top + out * away + Vec3{0, 1.5f - 0.3f * away, 0};
-        shape.With(Atlas::Willow, Shade({1, 1, 1, 1}, chance(0.88f, 1.04f)));
-        shape.Quad(hang - side + out * 0.3f - Vec3{0, high * 1.5f, 0}, hang - side, hang + side,
-                   hang + side + out * 0.3f - Vec3{0, high * 1.5f, 0});
-        shape.Round(4, top - Vec3{0, 1, 0});
+    Crown(shape, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 1, 0}, 2.1f, 0.6f, 9, chance);
+    constexpr int Curtains = 15;
+    constexpr float Bend = 0.66f;    // of the picture that hangs straight
+    for (int i = 0; i < Curtains; i++) {
+        const float angle = float(i) * 2.4f, away = chance(1.7f, 2.9f), hang = chance(2, 3);
+        const Vec3 out{std::cos(angle), 0, std::sin(angle)}, side{-out.Z * 0.8f, 0, out.X * 0.8f};
+        const Vec3 begin = top + out * (away * 0.3f) + Vec3{0, chance(1.5f, 1.9f), 0}, bend = top + out * away + Vec3{0, chance(0.3f, 0.7f), 0};
+        const Vec3 end = bend + out * 0.15f - Vec3{0, hang, 0};
+        const Color tint = Shade({1, 1, 1, 1}, chance(0.84f, 1.06f));
+        const Rect& all = Atlas::Willow;
+        shape.With({all.X, all.Y, all.Width, all.Height * Bend}, tint);
+        shape.Quad(end - side, bend - side, bend + side, end + side);
+        shape.With({all.X, all.Y + all.Height * Bend, all.Width, all.Height * (1 - Bend)}, tint);
+        shape.Quad(bend - side, begin - side * 0.4f, begin + side * 0.4f, bend + side);
+        shape.Round(8, top - Vec3{0, 1, 0});
     }
     return shape;
 }

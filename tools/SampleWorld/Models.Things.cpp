@@ -211,7 +211,7 @@ Shape Bridge()
 {
     Shape shape;
     constexpr int Parts = 8;
-    const auto deck = [](float t) { return Vec3{0, 1.5f * std::sin(t * Turn / 2), (t - 0.5f) * 12}; };
+    const auto deck = [](float t) { return Vec3{0, BridgeHeight(t), (t - 0.5f) * BridgeLength}; };
     for (int i = 0; i < Parts; i++) {
         const Vec3 a = deck(float(i) / Parts), b = deck(float(i + 1) / Parts), side{1.9f, 0, 0}, down{0, -0.5f, 0};
         shape.With(Atlas::Planks, {1.1f, 1.05f, 1, 1});
@@ -263,6 +263,8 @@ Shape Bench()
 }
 
 }
+
+float BridgeHeight(float along) { return 1.5f * std::sin(along * Turn / 2) + 0.04f; }
 
 std::vector<Model> Things()
 {

@@ -19,6 +19,9 @@ std::vector<Model> Buildings();
 std::vector<Model> Things();    // lanterns, gates, what stands about in a village
 std::vector<Model> Plants();    // and rocks
 
+constexpr float BridgeLength = 12;
+float BridgeHeight(float along);    // of its deck, for 0 .. 1
+
 std::vector<Model> AllModels();
 
 /// A file of meshes for each group, a template each, and their materials.

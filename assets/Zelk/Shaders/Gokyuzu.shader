@@ -54,13 +54,19 @@ void main()
     if (_BulutDokuVar > 0.5 && d.y > 0.01) {
         vec2 at = d.xz / (max(d.y, 0.0) + 0.12) * 0.35 + _Time.x * vec2(0.0012, 0.0007);
         float cloud = smoothstep(1.0 - _BulutKapsam, 1.35 - _BulutKapsam, texture(_BulutDoku, at).r);
-        vec3 white = mix(_UfukRenk.rgb, vec3(1.0), 0.75) * mix(1.0, 0.35, _Gece);
+        vec3 white = mix(_UfukRenk.rgb, vec3(1.0), 0.75) * mix(vec3(1.0), vec3(0.2, 0.26, 0.4), _Gece);
         sky = mix(sky, white, cloud * smoothstep(0.01, 0.2, d.y) * 0.85);
+    }
+    if (_Gece > 0.0) {
+        vec3 cell = floor(d * 90.0), star = fract(sin(cell * 12.9898 + cell.yzx * 78.233 + cell.zxy * 37.719) * 43758.5453);
+        float away = length(fract(d * 90.0) - 0.3 - 0.4 * star);
+        sky += vec3(0.9, 0.95, 1.0) * smoothstep(0.16, 0.02, away) * step(0.9, star.x) * star.y * _Gece * smoothstep(0.02, 0.3, d.y);
     }
     if (_LightPlaces[0].w == 0.0 && dot(_LightColors[0].rgb, vec3(1.0)) > 0.0) {
         float near = clamp(dot(d, _LightPlaces[0].xyz), 0.0, 1.0);
         float disc = smoothstep(0.99955, 0.9998, near) + 0.35 * pow(near, 350.0) + 0.12 * pow(near, 24.0);
-        sky += _GunesRenk.rgb * disc * (1.0 - _Gece);
+        float moon = smoothstep(0.99925, 0.9994, near) + 0.16 * pow(near, 260.0);
+        sky += _GunesRenk.rgb * disc * (1.0 - _Gece) + vec3(0.9, 0.93, 1.0) * moon * _Gece;
     }
     vec2 way = d.xz / max(length(d.xz), 0.0001);
     sky = withMountains(sky, way, d.y, 0.0);

@@ -83,7 +83,7 @@ void main()
     s.metallic = _Metallic;
     s.smoothness = _Smoothness;
 #ifdef _EMISSION
-    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb;
+    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb * tint.rgb;
 #else
     s.emission = vec3(0.0);
 #endif

@@ -8,6 +8,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "TestData/CleanWorld.h"
+#include "TestData/OffScreen.h"
 
 #include <gtest/gtest.h>
 
@@ -139,6 +140,34 @@ TEST_F(Particles, OfOneSystemAreDrawnAtOnce)
     shards->Settings.Mesh = Mesh::Cube();
     World::Frame(0.1f);
     EXPECT_EQ(Graphics::Counted().Triangles, 120);
+}
+
+/// As windows show them: a camera of their own, transparent behind.
+TEST_F(Particles, GatherCoverInAPictureUnlessTheyOnlyAddLight)
+{
+    const TestData::OffScreen device;
+    const auto eye = Node::Create("Eye")->AddDisabled<Camera>();
+    eye->MyNode().SetPosition({0, 0, 10});
+    eye->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    eye->Orthographic = true;
+    eye->OrthographicSize = 1;
+    eye->ClearMode = Camera::Clear::Color;
+    eye->LayerMask = 1u << 31;
+    eye->Target = std::make_shared<RenderTexture>(16, 16);
+    const auto take = [&](Ref<ParticleSystem> system, Blend target) {
+        system->MyNode().Layer = 31;
+        system->SetMaterial(ParticleSystem::DefaultMaterial()->Copy());
+        system->Material()->SetFloat("_DstBlend", float(target));
+        system->Material()->SetFloat("_SrcBlendAlpha", float(target == Blend::One ? Blend::Zero : Blend::One));
+        system->Material()->SetFloat("_DstBlendAlpha", float(target == Blend::One ? Blend::One : Blend::OneMinusSrcAlpha));
+        World::Frame(0.01f);
+        eye->Render();
+        system->MyNode().DestroyNow();
+        return eye->Target->Read().At(8, 8);
+    };
+    constexpr auto settings = "bursts [{ count 1 }], looping false, speed 0, size 4, shape { kind Point }, colors #FF8000";
+    EXPECT_EQ(take(Make(settings), Blend::One), (Pixel{255, 128, 0, 0}));
+    EXPECT_EQ(take(Make(settings), Blend::OneMinusSrcAlpha), (Pixel{255, 128, 0, 255}));
 }
 
 TEST(Amount, IsWrittenAsItIsRead)
