@@ -84,10 +84,7 @@ std::shared_ptr<Texture> Ring()
 /// Grass in one draw, a path's line, a target ring on the ground, a wall that fades before the view.
 void Build()
 {
-    const Ref<Camera> camera = Gallery::Courtyard();
-    for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>())
-        if (thing->MyNode().Name != "Ground")
-            thing->MyNode().Destroy();
+    const Ref<Camera> camera = Gallery::Yard();
     const Ref<MeshRenderer> ground = FindNode("Ground")->Find<MeshRenderer>();
     ground->SetMaterial(Gallery::Stuff(Color::Of(112, 136, 70), 0));
     camera->MyNode().SetPosition({0, 5, -12});

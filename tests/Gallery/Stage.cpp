@@ -47,7 +47,7 @@ std::shared_ptr<Texture> Tiles()
 
 }
 
-Ref<Camera> Courtyard()
+Ref<Camera> Yard()
 {
     const auto camera = Node::Create("Camera")->Add<Camera>();
     camera->MainCamera = true;
@@ -73,7 +73,12 @@ Ref<Camera> Courtyard()
     const auto floor = MeshRenderer::Create("Ground", Mesh::Square(), ground);
     floor->MyNode().SetRotation(Quat::Euler(90, 0, 0));
     floor->MyNode().SetScale(240);
+    return camera;
+}
 
+Ref<Camera> Courtyard()
+{
+    const Ref<Camera> camera = Yard();
     const Color colors[] = {Color::Of(196, 64, 52), Color::Of(222, 160, 56), Color::Of(86, 150, 84), Color::Of(70, 120, 190),
                             Color::Of(150, 96, 170)};
     for (int i = 0; i < 5; i++) {

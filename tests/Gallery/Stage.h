@@ -7,7 +7,8 @@
 namespace Gallery {
 
 std::shared_ptr<Zelk::Engine::Material> Stuff(const Zelk::Engine::Color& color, float smoothness = 0.3f, float metallic = 0);
-Zelk::Engine::Ref<Zelk::Engine::Camera> Courtyard();    // balls, posts and boxes on tiles under the sun; gives the main camera
+Zelk::Engine::Ref<Zelk::Engine::Camera> Yard();         // tiles under the sun; gives the main camera
+Zelk::Engine::Ref<Zelk::Engine::Camera> Courtyard();    // with balls, posts and boxes on them
 
 /// A map of the sample world as the active scene, with grass where its ground is painted so. Gives the main camera, which
 /// looks from one place to another; heights count from the ground.

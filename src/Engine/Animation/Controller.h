@@ -27,7 +27,7 @@ constexpr int NameHash(std::string_view name)
 ///         { name Saldir1, clip "Figures/Guard#Hit", next [{ to Kos, when Kos }, { to Bekle, after 0.9 }] }
 ///     ]
 ///     clips ["Figures/Guard"]                     // each of its clips is a state too, with its name and '_' for '.'
-///     afterClips [{ to Bekle, after 1 }]          // where those lead
+///     afterClips [{ to Bekle, after 1 }]          // where those lead that don't loop
 class AnimationController {
 public:
     struct Way {
