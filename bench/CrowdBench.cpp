@@ -1,11 +1,14 @@
 #include "Engine/Animation/Animator.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
+#include "Engine/Particles/ParticleSystem.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Light.h"
-#include "Engine/Render/SkinnedMeshRenderer.h"
+#include "Engine/Terrain/Terrain.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 
@@ -17,45 +20,6 @@ using namespace Zelk::Engine;
 
 namespace {
 
-constexpr int BoneCount = 32;
-
-/// Every bone turns, the lowest one moves too.
-std::shared_ptr<AnimationClip> Walk()
-{
-    AnimationClip clip{.Name = "Walk", .Length = 1, .Loops = true, .FrameCount = 31, .Targets = {}, .BlendShapes = {}};
-    for (uint16_t bone = 0; bone < BoneCount; bone++) {
-        clip.Targets.push_back("Bone" + std::to_string(bone));
-        clip.Rotations.Moving.push_back(bone);
-    }
-    clip.Positions.Moving = {0};
-    for (uint32_t frame = 0; frame < clip.FrameCount; frame++) {
-        const float phase = float(frame) / 30;
-        for (int bone = 0; bone < BoneCount; bone++)
-            clip.Rotations.Frames.push_back(Quat::Euler(20 * std::sin(phase * 6.2832f + float(bone)), 0, 0));
-        clip.Positions.Frames.push_back({0, 1 + 0.05f * std::sin(phase * 6.2832f), 0});
-    }
-    return std::make_shared<AnimationClip>(std::move(clip));
-}
-
-Ref<Node> Figure()
-{
-    const Ref<Node> figure = Scene::Templates().AddRoot("Figure");
-    std::vector<Ref<Node>> bones;
-    MeshData data = Mesh::Capsule()->Data();
-    for (int i = 0; i < BoneCount; i++) {
-        bones.push_back((i ? bones[size_t(i - 1) / 2] : figure)->AddChild("Bone" + std::to_string(i)));
-        bones.back()->SetPosition({0, 0.1f, 0});
-        data.BindPoses.push_back(bones.back()->World().Inverse());
-    }
-    for (size_t i = 0; i < data.Vertices.size(); i++)
-        data.Weights.push_back({{uint16_t(i % BoneCount), 0, 0, 0}, {1, 0, 0, 0}});
-    const auto renderer = figure->AddChild("Body")->Add<SkinnedMeshRenderer>();
-    renderer->SetMesh(std::make_shared<Mesh>(std::move(data)));
-    renderer->SetMaterial(std::make_shared<Material>(Shader::Find("ZELK/Model")));
-    renderer->SetBones(bones);
-    return figure;
-}
-
 double Spent(clockid_t clock)    // ms
 {
     timespec time{};
@@ -63,25 +27,37 @@ double Spent(clockid_t clock)    // ms
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 }
 
-/// A frame on the null device: figures in different phases, and a UI of 4,000 changing quads. Terrain and 2,000 particles
-/// belong to it too, and are not built yet.
+/// A frame on the null device: people and wolves of the sample world on its ground, all in phases of their own, fires of
+/// 2,000 particles, and a UI of 4,000 changing quads.
 void Crowd(benchmark::State& state)
 {
     World::Reset();
     Screen::PutSize(1920, 1080);
+    const auto terrain = Node::Create("Ground")->Add<Terrain>();
+    terrain->SetData(Assets::Load<TerrainData>("World/Maps/Pinarbasi"));
+    const Vec3 square{236, terrain->SampleHeight({236, 0, 112}), 112};
     const auto camera = Node::Create("Camera")->Add<Camera>();
-    camera->MyNode().SetPosition({0, 10, -60});
+    camera->MyNode().SetPosition(square + Vec3{0, 12, -50});
+    camera->MyNode().LookAt(square);
     Node::Create("Sun")->Add<Light>();
 
-    const auto controller = std::make_shared<AnimationController>(
-        std::vector<AnimationController::State>{{.Name = "Walk", .Clip = Walk(), .Next = {}}});
-    const Ref<Node> pattern = Figure();
+    const char* const names[] = {"Sakin_Hanci_001", "Sakin_Tuccar_001", "Sakin_Cicekci_001", "Sakin_Nobetci_001",
+                                 "Canavar_Kurt_001"};
     for (int i = 0; i < state.range(0); i++) {
-        const Ref<Node> figure = pattern->Clone();
-        figure->SetPosition({float(i % 40) - 20, 0, float(i / 40)});
+        const std::string path = std::string("Figures/") + names[i % 5];
+        const Ref<Node> figure = Assets::Load<Template>(path)->Clone();
+        figure->SetPosition(square + Vec3{float(i % 40) - 20, 0, float(i / 40)});
         const auto animator = figure->Add<Animator>();
-        animator->SetController(controller);
-        animator->Play(NameHash("Walk"), float(i) * 0.37f);
+        animator->SetController(Assets::Load<AnimationController>(path));
+        const auto& states = animator->Controller()->States();
+        animator->Play(states[size_t(i) % states.size()].Hash, float(i) * 0.37f);
+    }
+    for (int i = 0; i < 10; i++) {
+        const auto fire = Node::Create("Fire")->Add<ParticleSystem>();
+        fire->MyNode().SetPosition(square + Vec3{float(i) * 3 - 15, 0, 5});
+        fire->Settings.RateOverTime = 200;
+        fire->Settings.Lifetime = 1;
+        fire->Simulate(2);
     }
 
     const Ref<Ui::Canvas> canvas = Ui::Canvas::Create("Canvas");

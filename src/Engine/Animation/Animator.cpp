@@ -301,7 +301,7 @@ class AnimationStep {
 public:
     static void Run()
     {
-        constexpr size_t AtOnce = 16;
+        constexpr size_t AtOnce = 32;
         const std::vector<Animator*>& all = Everybody();
         Device::Recorder& recorder = Device::Recorder::Get();
 

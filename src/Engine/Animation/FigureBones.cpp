@@ -82,8 +82,7 @@ void FigureBones::Find()
         return;
 
     Release();
-    static uint32_t versions = 0;
-    _version = ++versions;
+    _version = Changes;
     _rig = Rig::Of(std::move(names), std::move(parents), own);
     _nodes = std::move(nodes);
     _own = std::move(own);
@@ -100,6 +99,7 @@ void FigureBones::Find()
 
 void FigureBones::Release()
 {
+    Changes++;
     for (const Ref<Node>& node : _nodes)
         if (node)
             NodeMover::Release(*node);

@@ -99,7 +99,7 @@ void Run(size_t count, size_t atOnce, const std::function<void(size_t, size_t)>&
     Job job{.Work = work, .Count = count, .AtOnce = std::max<size_t>(atOnce, 1)};
     const size_t parts = (count + job.AtOnce - 1) / job.AtOnce;
     if (parts > 1)
-        Crew::Get().Run(job, parts - 1);
+        Crew::Get().Run(job, parts / 2);    // waking somebody costs about as much as a part
     else if (parts == 1)
         work(0, count);
     if (job.Failure)

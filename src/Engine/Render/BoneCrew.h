@@ -13,6 +13,7 @@ class BoneCrew : public NodeMover {
 public:
     static constexpr int NoSkin = -1;
 
+    static inline uint32_t Changes = 1;      // of all crews; the others needn't be asked before the next one
     virtual uint32_t Version() const = 0;    // another one, of all crews, once skins have lost their numbers
     virtual int SkinOf(const SkinnedMeshRenderer& renderer) = 0;    // NoSkin: it hangs on other nodes too
     virtual uint32_t RowsOf(int skin) = 0;                          // their place in the list being recorded

@@ -114,22 +114,26 @@ void SkinnedMeshRenderer::FindBoneBounds() const
 
 BoneCrew* SkinnedMeshRenderer::Crew() const
 {
-    const Node* const bone = _bones.empty() ? nullptr : _bones[0].Get();
-    NodeMover* const mover = bone ? bone->Mover() : nullptr;
-    if (!mover || !_mesh)
+    if (!_mesh)
         return nullptr;
-    if (mover != _hold.Crew || _hold.Crew->Version() != _hold.Version || _mesh->Version() != _hold.MeshVersion) {
-        _hold = {dynamic_cast<BoneCrew*>(mover), 0, _mesh->Version()};
-        if (!_hold.Crew)
+    const bool sameMesh = _mesh->Version() == _hold.MeshVersion;
+    if (sameMesh && _hold.Changes == BoneCrew::Changes)
+        return _hold.Skin == BoneCrew::NoSkin ? nullptr : _hold.Crew;
+    const Node* const bone = _bones.empty() ? nullptr : _bones[0].Get();
+    BoneCrew* const crew = bone ? dynamic_cast<BoneCrew*>(bone->Mover()) : nullptr;
+    if (!crew || !sameMesh || crew != _hold.Crew || crew->Version() != _hold.Version) {
+        _hold = {crew, 0, 0, _mesh->Version()};
+        if (!crew)
             return nullptr;
-        _hold.Skin = _hold.Crew->SkinOf(*this);
-        _hold.Version = _hold.Crew->Version();
+        _hold.Skin = crew->SkinOf(*this);
+        _hold.Version = crew->Version();
         const MeshData& data = _mesh->Data();
         for (size_t i = 0; i < data.Weights.size(); i++)
             for (int k = 0; k < 4; k++)
                 if (data.Weights[i].Weights[k] > 0)
                     _hold.Reach = std::max(_hold.Reach, data.BindPoses[data.Weights[i].Bones[k]].Point(data.Vertices[i]).Length());
     }
+    _hold.Changes = BoneCrew::Changes;
     return _hold.Skin == BoneCrew::NoSkin ? nullptr : _hold.Crew;
 }
 

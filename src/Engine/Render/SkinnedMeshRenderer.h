@@ -67,7 +67,7 @@ private:
 
     struct Hold {    // what the crew said
         BoneCrew* Crew = nullptr;
-        uint32_t Version = 0, MeshVersion = 0;
+        uint32_t Changes = 0, Version = 0, MeshVersion = 0;
         int Skin = -1;
         float Reach = 0;    // of the mesh beyond its joints
     };
