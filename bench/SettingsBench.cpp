@@ -27,7 +27,7 @@ static void SaveSettings(benchmark::State& state)
         ZelkSettings::Save();
     }
 }
-BENCHMARK(SaveSettings);
+BENCHMARK(SaveSettings)->Name("saving one changed setting")->Unit(benchmark::kMicrosecond);
 
 static void SaveSettingsForTheFirstTime(benchmark::State& state)
 {
@@ -38,7 +38,7 @@ static void SaveSettingsForTheFirstTime(benchmark::State& state)
         ZelkSettings::Save();
     }
 }
-BENCHMARK(SaveSettingsForTheFirstTime);
+BENCHMARK(SaveSettingsForTheFirstTime)->Name("the first save, with all settings")->Unit(benchmark::kMicrosecond);
 
 static void ResetSettings(benchmark::State& state)
 {
@@ -47,7 +47,7 @@ static void ResetSettings(benchmark::State& state)
     for (auto _ : state)
         ZelkSettings::ResetGroup("INDIV");
 }
-BENCHMARK(ResetSettings);
+BENCHMARK(ResetSettings)->Name("a page of settings reset")->Unit(benchmark::kMicrosecond);
 
 static void ReadASetting(benchmark::State& state)
 {
@@ -55,7 +55,7 @@ static void ReadASetting(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(ZelkSettings::GetBool("ui_HidePlayerName"));
 }
-BENCHMARK(ReadASetting);
+BENCHMARK(ReadASetting)->Name("reading a setting");
 
 /// What the handlers of walking and the camera ask, every frame.
 static void SixteenHeldKeys(benchmark::State& state)
@@ -65,4 +65,4 @@ static void SixteenHeldKeys(benchmark::State& state)
         for (int i = 0; i < 16; i++)
             benchmark::DoNotOptimize(ZelkKeyBindings::HeldLoose("VIDICON_TURN_LEFT1"));
 }
-BENCHMARK(SixteenHeldKeys);
+BENCHMARK(SixteenHeldKeys)->Name("16 key bindings asked whether they are held")->Unit(benchmark::kMicrosecond);

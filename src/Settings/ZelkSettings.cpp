@@ -338,8 +338,9 @@ bool ZelkSettings::Save()
     NormalizeScreen();
     FillIn(store->File);
     try {
-        if (std::exchange(store->Unread, false))    // may hold all that the player ever set
+        if (store->Unread)    // may hold all that the player ever set
             std::filesystem::rename(*path, *path + ".damaged");
+        store->Unread = false;
         Saving::Write(*path, store->File.ToString(), [](const std::string& why) {
             Dirty = true;
             NoteFailure(why);
