@@ -2,6 +2,9 @@
 
 #include "Systems/ZelkModule.h"
 
+#include <functional>
+#include <string>
+
 namespace Zelk::Contest {
 
 /// Arena. Not built yet.
@@ -10,6 +13,12 @@ public:
     using ZelkModule::ZelkModule;
 
     std::function<int32_t()> VipOf = [] { return 0; };    // the own VIP level
+
+    bool RadarClick(std::string& why)    // opens or closes the box of who waits for a fight
+    {
+        why = "henüz kurulmadı";
+        return false;
+    }
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

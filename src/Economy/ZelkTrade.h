@@ -12,6 +12,8 @@ public:
 
     bool RejectRequests = false;
     bool IsOpen() const { return false; }
+    bool IsIdle() const { return true; }    // no trade, and none asked for
+    bool Cancel(std::string&) { return false; }
 
     void SetAcceptTrade(bool on)
     {

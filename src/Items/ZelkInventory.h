@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 
@@ -16,6 +17,9 @@ public:
     static inline std::function<bool()> SelfFlying = [] { return false; };    // whether the own character flies now
 
     std::shared_ptr<ZelkNpcShop> Shop;    // the open one
+    void CloseShop() {}                   // at the server too
+    bool BagLoaded = false;
+    int32_t CanPutItemNum(int32_t) const { return 0; }    // how many of an item the bag can still take
 };
 
 }

@@ -6,6 +6,10 @@
 #include <memory>
 #include <string>
 
+namespace Zelk::Game {
+class ZelkGameClient;
+}
+
 namespace Zelk::Quests {
 
 struct ZelkQuest {
@@ -16,6 +20,8 @@ struct ZelkQuest {
 class ZelkQuests : public Engine::Component {
 public:
     static inline Engine::Ref<ZelkQuests> Instance;
+
+    static Engine::Ref<ZelkQuests> Ensure(const Engine::Ref<Game::ZelkGameClient>&) { return Instance; }
 
     std::shared_ptr<ZelkQuest> Find(int32_t) const { return nullptr; }    // active or finished
 };

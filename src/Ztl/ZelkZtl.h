@@ -2,12 +2,16 @@
 
 #include "Systems/ZelkModule.h"
 
+#include <string>
+
 namespace Zelk::Ztl {
 
 /// Forge refine, compound and decompose. Only its pages stand here; the rest is not built yet.
 class ZelkZtl : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
+
+    static inline std::string ClientRoot;    // of the legacy client's data; empty until the game client sets it
 
     /// The page of the crafting window that a server script opens by this panel; none for other panels.
     static std::optional<int32_t> PageOfPanel(int32_t panel)

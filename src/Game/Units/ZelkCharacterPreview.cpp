@@ -100,16 +100,16 @@ void ZelkCharacterPreview::LateUpdate()
 void ZelkCharacterPreview::Follow()
 {
     using Screens = UI::IZelkLoginScreens;
-    const Screens* screens = UI::ZelkLoginScreens::Active;
-    if (!screens || !screens->IsActive()) {
+    const Ref<Screens> screens = UI::ZelkLoginScreens::Active;
+    if (!screens || !screens->Active()) {
         if (_model && client && client->Phase == Net::NetPhase::InWorld)
             Hide();
         return;
     }
     std::optional<int32_t> wanted;
-    if (screens->Current() == Screens::Create)
+    if (screens->Current() == Screens::Screen::Create)
         wanted = screens->SelectedClass();
-    else if (screens->Current() == Screens::Select && client && screens->SelectedSlot() >= 0)
+    else if (screens->Current() == Screens::Screen::Select && client && screens->SelectedSlot() >= 0)
         for (const Net::CharSlot& slot : client->Characters)
             if (slot.Slot == screens->SelectedSlot())
                 wanted = int32_t(slot.Info.Profession);

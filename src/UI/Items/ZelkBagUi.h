@@ -1,17 +1,25 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
-#include "Engine/Ui/Box.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
 
 #include <functional>
 #include <vector>
 
 namespace Zelk::UI {
 
-/// The legacy bag window. Not built yet.
+/// The legacy bag and equipment window. Not built yet.
 class ZelkBagUi : public Engine::Component {
 public:
-    std::function<std::vector<Engine::Ref<Engine::Ui::Box>>()> SkinHitPanels;    // of the window that draws it instead
+    static Ref<ZelkBagUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
+
+    Ref<Box> Bag, Equip;    // the two panels
+    bool BagOpen() const { return false; }
+    bool EquipOpen() const { return false; }
+    void HideBag() {}
+
+    std::vector<Ref<Box>> HitPanels() const { return SkinHitPanels ? SkinHitPanels() : std::vector<Ref<Box>>(); }
+    std::function<std::vector<Ref<Box>>()> SkinHitPanels;    // of the window that draws it instead
 };
 
 }

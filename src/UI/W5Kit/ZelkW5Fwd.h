@@ -37,7 +37,13 @@ struct PointerEvent;
 enum class Align : uint8_t;
 }
 
+namespace Zelk::Game {
+class ZelkGameClient;
+}
+
 namespace Zelk::UI {
+
+using Game::ZelkGameClient;
 
 using Engine::Color;
 using Engine::Node;
@@ -61,6 +67,9 @@ using Engine::Ui::ScrollView;
 using Engine::Ui::Selectable;
 
 class ZelkGameUi;
+class ZelkBagUi;
+class ZelkMainHud;
+class ZelkUiWindow;
 
 class ZelkW5Bar;
 class ZelkW5Button;

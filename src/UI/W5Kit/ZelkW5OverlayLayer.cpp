@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Canvas.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 #include "UI/W5Kit/ZelkW5Windows.h"

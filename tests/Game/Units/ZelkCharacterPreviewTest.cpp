@@ -18,14 +18,25 @@ using namespace Zelk::Game;
 namespace {
 
 struct Screens : UI::IZelkLoginScreens {
-    bool Shown = true;
-    Screen Now = Create;
+    Screen Now = Screen::Create;
     int32_t Class = 0, Slot = -1;
 
-    bool IsActive() const override { return Shown; }
     Screen Current() const override { return Now; }
     int32_t SelectedClass() const override { return Class; }
     int32_t SelectedSlot() const override { return Slot; }
+    int32_t UnitCount() const override { return 0; }
+    std::optional<std::string> UnitName(int32_t) const override { return {}; }
+    bool PreviewShown() const override { return false; }
+    int32_t PreviewProfession() const override { return 0; }
+    Ref<Ui::InputField> UserField() const override { return {}; }
+    Ref<Ui::InputField> PassField() const override { return {}; }
+    Ref<Ui::Button> OkButton() const override { return {}; }
+    void Show(Screen) override {}
+    void Select(int32_t) override {}
+    void PickClass(uint8_t) override {}
+    void TestLogin(std::string_view) override {}
+    void TestBegin() override {}
+    void Message(std::string_view) override {}
 };
 
 class ZelkCharacterPreviewTest : public TestData::AssetFolder, public testing::Test {
@@ -90,20 +101,20 @@ TEST_F(ZelkCharacterPreviewTest, ALateModelIsShownIfItIsStillWanted)
 
 TEST_F(ZelkCharacterPreviewTest, FollowsTheLoginScreens)
 {
-    Screens screens;
-    UI::ZelkLoginScreens::Active = &screens;
+    const Ref<Screens> screens = Node::Create("Screens")->Add<Screens>();
+    UI::ZelkLoginScreens::Active = screens;
     Preview->client = Node::Create("Client")->Add<ZelkGameClient>();
     Preview->client->Characters.resize(1);
     Preview->client->Characters[0].Slot = 2;
     Preview->Follow();
     EXPECT_EQ(Preview->Profession(), 0);
-    screens.Now = Screens::Select;
+    screens->Now = Screens::Screen::Select;
     Preview->Follow();
     EXPECT_FALSE(Preview->Model()) << "no slot is chosen";
-    screens.Slot = 2;
+    screens->Slot = 2;
     Preview->Follow();
     EXPECT_TRUE(Preview->Model());
-    screens.Shown = false;
+    screens->SetEnabled(false);
     Preview->Follow();
     EXPECT_TRUE(Preview->Model());
     Preview->client->Phase = Net::NetPhase::InWorld;

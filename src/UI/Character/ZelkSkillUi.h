@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <vector>
+
+namespace Zelk::UI {
+
+/// The legacy skill window. Not built yet.
+class ZelkSkillUi : public Engine::Component {
+public:
+    static Ref<ZelkSkillUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
+
+    Ref<ZelkUiWindow> Win;
+    std::vector<Ref<Box>> HitPanels() const { return {}; }
+};
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <vector>
+
+namespace Zelk::UI {
+
+/// The legacy menu of who may be attacked, and the mount panel. Not built yet.
+class ZelkK7Ui : public Engine::Component {
+public:
+    static Ref<ZelkK7Ui> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&, const Ref<ZelkBagUi>&)
+    {
+        return {};
+    }
+    std::vector<Ref<Box>> HitPanels() const { return {}; }
+};
+
+}

@@ -1,0 +1,157 @@
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Selectable.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkAssistantUi.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Activity/ZelkDungeonUi.h"
+#include "UI/Activity/ZelkKeJuUi.h"
+#include "UI/Activity/ZelkW5AutoKillUi.h"
+#include "UI/Character/ZelkAttribUi.h"
+#include "UI/Character/ZelkSkillUi.h"
+#include "UI/Character/ZelkStarChartUi.h"
+#include "UI/Character/ZelkTitleUi.h"
+#include "UI/Character/ZelkW5StarChartUi.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkRankUi.h"
+#include "UI/Contest/ZelkReputeUi.h"
+#include "UI/Forge/ZelkCurseUi.h"
+#include "UI/Forge/ZelkGemComposeUi.h"
+#include "UI/Forge/ZelkJiLianUi.h"
+#include "UI/Forge/ZelkPharmacyUi.h"
+#include "UI/Forge/ZelkW5AuguryUi.h"
+#include "UI/Forge/ZelkZtlUi.h"
+#include "UI/Hud/ZelkCombatUi.h"
+#include "UI/Hud/ZelkK7Ui.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Map/ZelkW5FindPathUi.h"
+#include "UI/Map/ZelkW5VillageUi.h"
+#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5SvGuides.h"
+#include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/Services/ZelkW5TransferUi.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/Social/ZelkFriendUi.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkKindredUi.h"
+#include "UI/Social/ZelkMailUi.h"
+#include "UI/Social/ZelkPlayerMenuUi.h"
+#include "UI/Social/ZelkTeamUi.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/Trade/ZelkDepotPasswordUi.h"
+#include "UI/Trade/ZelkDepotUi.h"
+#include "UI/Trade/ZelkMallUi.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkStallSellUi.h"
+#include "UI/Trade/ZelkStallUi.h"
+#include "UI/Trade/ZelkTradeUi.h"
+#include "UI/Trade/ZelkW5StallUi.h"
+
+// Which parts of the screen belong to windows.
+namespace Zelk::UI {
+
+namespace {
+
+/// Visits the panels of windows, one window after the other, until the visitor has had enough.
+class Walk {
+public:
+    explicit Walk(const std::function<bool(const Ref<Box>&)>& visit) : _visit(visit) {}
+
+    void operator()(const Ref<Box>& panel) { _goesOn = _goesOn && (!panel || _visit(panel)); }
+
+    template <typename... Windows>
+    void Of(const Ref<Windows>&... windows)
+    {
+        (OfOne(windows), ...);
+    }
+
+private:
+    template <typename Window>
+    void OfOne(const Ref<Window>& window)
+    {
+        if (_goesOn && window)
+            for (const Ref<Box>& panel : window->HitPanels())
+                (*this)(panel);
+    }
+
+    const std::function<bool(const Ref<Box>&)>& _visit;
+    bool _goesOn = true;
+};
+
+}
+
+/// Where two cover a point, the later one gets the click.
+void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
+{
+    Walk walk(visit);
+    if (Dialog && Dialog->IsOpen())
+        walk(Dialog->HitPanel());
+    walk.Of(Chat, Combat, MainHud, Items, Shop, Skills, Mobile, Quests, K7, Depot, Trade, Mail, Team, Friends, Guild, Kindred,
+            AutoKill, ZelkW5AutoKillUi::Instance, ZelkW5TeamUi::Instance, ZelkW5PlayerMenuUi::Instance,
+            ZelkW5PrivateChat::Instance, ZelkW5SvGuides::Instance, Rank, Dungeon, Ztl, Settings, Activity, Mall, WorldMap,
+            SystemMenu, Assistant, Pharmacy, JiLian, DepotPassword, StarChart, GemCompose, Curse, KeJu, Contest,
+            ZelkW5J71dUi::Instance, Stall, StallSell, ZelkW5StallUi::Instance, ZelkW5StarChartUi::Instance,
+            ZelkW5AuguryUi::Instance, ZelkW5TransferUi::Instance, ZelkW5VillageUi::Instance, Titles, Repute);
+    if (PlayerMenu && PlayerMenu->Open())
+        walk(PlayerMenu->Win);
+    if (Attrib && Attrib->Visible())
+        walk(Attrib->Panel);
+    if (ZelkW5FindPathUi::Instance && ZelkW5FindPathUi::Instance->Shown())
+        walk(ZelkW5FindPathUi::Instance->panel);
+}
+
+std::vector<Ref<Box>> ZelkGameUi::OpenPanels() const
+{
+    std::vector<Ref<Box>> open;
+    Panels([&](const Ref<Box>& panel) {
+        if (panel->MyNode().Active())
+            open.push_back(panel);
+        return true;
+    });
+    return open;
+}
+
+Ref<Engine::Camera> ZelkGameUi::UiCamera() const { return canvas ? canvas->Camera() : nullptr; }
+
+bool ZelkGameUi::IsOverUi(Vec2 screen) const
+{
+    const Ref<Engine::Camera> camera = UiCamera();
+    bool isOver = false;
+    Panels([&](const Ref<Box>& panel) {
+        isOver = panel->MyNode().Active() && panel->ContainsScreen(screen, camera);
+        return !isOver;
+    });
+    return isOver;
+}
+
+bool ZelkGameUi::DispatchTap(Vec2 screen)
+{
+    const Ref<Engine::Camera> camera = UiCamera();
+    Ref<Selectable> target;
+    Panels([&](const Ref<Box>& panel) {
+        for (const Ref<Selectable>& control : panel->MyNode().All<Selectable>())
+            if (control->Active() && control->Usable() && Box::Of(control->MyNode())->ContainsScreen(screen, camera))
+                target = control;
+        return true;
+    });
+    if (!target)
+        return false;
+    PointerEvent event;
+    event.Position = screen;
+    Engine::Ui::Send(&target->MyNode(), &Engine::Ui::ClickHandler::PointerClicked, event);
+    return true;
+}
+
+Vec2 ZelkGameUi::ScreenCenter(const Ref<Box>& rt) const { return rt->ToScreen(rt->Area().Center(), UiCamera()); }
+
+}

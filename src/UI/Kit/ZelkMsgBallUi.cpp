@@ -1,0 +1,332 @@
+#include "UI/Kit/ZelkMsgBallUi.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkW5PublicBand.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5UiPost.h"
+
+namespace Zelk::UI {
+
+using Game::ZelkTexts::Format;
+using Kind = ZelkUiNotify::Kind;
+
+namespace {
+
+constexpr size_t MaxBalls = 4;
+constexpr float BallSeconds = 4, FadeSeconds = 0.6f, CentreSeconds = 3.5f;
+constexpr float TextSide = 18, TextTop = 19, TextBottom = 48, PairX = 56;    // of the box
+constexpr uint32_t OkText = 1333, CancelText = 1334;
+constexpr Vec2 Middle{0.5f, 0.5f}, MiddleBelow{0.5f, 0};
+
+float Now() { return Engine::Time::Unscaled(); }
+
+/// A text that floats over the world, at a share of the screen's height.
+Ref<Label> AddFloating(const Ref<Box>& root, const char* name, float height, Vec2 size, float fontSize, const Color& color)
+{
+    const Vec2 anchor{0.5f, height};
+    const Ref<Label> text =
+        ZelkUiKit::Text(ZelkUiKit::Rect(name, root, anchor, anchor, Middle, {}, size), "", fontSize, color, Align::Center);
+    text->SetUnderlay(Engine::Ui::TextShade{.Color = {0, 0, 0, 0.9f}, .Dilate = 0.4f, .Softness = 0.5f});
+    return text;
+}
+
+}
+
+// ---- how it is built
+
+Ref<ZelkMsgBallUi> ZelkMsgBallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkChatBox>& chat)
+{
+    constexpr int aboveAll = 29000;
+    const Ref<UI::Box> root = ZelkUiKit::Stretch("KayanMesajlar", &canvas->Box(), 0, 0, 0, 0);
+    const Ref<Canvas> layer = root->Add<Canvas>();
+    layer->SetSortingOrder(aboveAll);
+    layer->SetCatchesPointer(true);
+    ZelkW5UiPost::Nested(layer);
+
+    const Ref<ZelkMsgBallUi> made = root->Add<ZelkMsgBallUi>();
+    made->_chat = chat;
+    made->_root = root;
+    made->_green = AddLine(root, "Yesil", 0.58f, 26, {0.45f, 1, 0.45f});
+    made->_warn = AddLine(root, "Uyari", 0.64f, 22, {1, 0.42f, 0.36f});
+    made->_scene = AddLine(root, "Sahne", 0.82f, 34, {1, 0.85f, 0.45f});
+    made->LegacyBox = ForceLegacyBox.value_or(ZelkW5Hud::Legacy());
+    if (made->LegacyBox)
+        made->BuildLegacyBox();
+    else
+        made->BuildBox();
+    made->_modal->SetActive(false);
+
+    _inst = made;
+    ZelkRollMsg::Show = [made](const ZelkRollMsg::Result& result) {
+        if (made)
+            made->OnResult(result);
+    };
+    ZelkW5EscOrder::MsgBox.Set(&ModalOpen, &EscCancel);
+    return made;
+}
+
+ZelkMsgBallUi::Line ZelkMsgBallUi::AddLine(const Ref<UI::Box>& root, const char* name, float height, float size,
+                                           const Color& color)
+{
+    const Ref<Label> text = AddFloating(root, name, height, {1100, size * 1.6f}, size, color);
+    text->MyNode().SetActive(false);
+    return {text};
+}
+
+void ZelkMsgBallUi::BuildLegacyBox()
+{
+    constexpr Vec2 buttonSize{120, 30};
+    _modal = ZelkUiKit::Rect("MesajKutusu", _root, Middle, Middle, Middle, {0, 60}, {420, 150});
+    ZelkUiKit::Panel(_modal, ZelkUiKit::PanelColor, true);
+    _modalText = ZelkUiKit::Text(ZelkUiKit::Rect("Metin", _modal, {0, 1}, {1, 1}, {0.5f, 1}, {0, -14}, {-28, 84}), "", 17, {},
+                                 Align::Center);
+    const auto button = [&](const char* name, uint32_t label, const char* fallback, bool yes) {
+        Ref<Label> caption;
+        const auto made = ZelkUiKit::Button(name, _modal, BoxText(label, fallback), 15, ZelkUiKit::OptionColor, &caption);
+        caption->SetAlign(Align::Center);
+        UI::Box::Of(made->MyNode())->SetPlace({MiddleBelow, MiddleBelow, MiddleBelow, {0, 12}, buttonSize});
+        made->Clicked.Add([this, yes] { Answered(yes); });
+        return made;
+    };
+    _ok = button("Tamam", OkText, "Tamam", true);
+    _cancel = button("Iptal", CancelText, "İptal", false);
+}
+
+void ZelkMsgBallUi::BuildBox()
+{
+    const auto& look = ZelkW5Ui::Th();
+    const Ref<UI::Box> scaled = ZelkW5Ui::R("W5Olcek", _root, Middle, {}, {1920, 1080});
+    scaled->Add<ZelkW5ScaledRoot>();
+    _modal = ZelkW5Ui::R("MesajKutusu", scaled, Middle, {0, 60}, look.dialogSize);
+    ZelkW5Modal::Plate(_modal, "");
+    _modalText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", _modal, TextSide, TextTop, TextSide, TextBottom), "", look.sizeBody,
+                                look.txt, Align::Center);
+    _modalText->SetWrap(true);
+    const auto button = [&](const char* name, uint32_t label, const char* fallback, ZelkW5Button::Kind kind, bool yes) {
+        const auto made =
+            ZelkW5Button::Create(_modal, name, BoxText(label, fallback), kind, [this, yes] { Answered(yes); }, 96, 28);
+        ZelkW5Ui::Place(made->Rect(), MiddleBelow, MiddleBelow, {PairX, 10});
+        return made->button;
+    };
+    _ok = button("Tamam", OkText, "Tamam", ZelkW5Button::Kind::Primary, true);
+    _cancel = button("Iptal", CancelText, "İptal", ZelkW5Button::Kind::Ghost, false);
+}
+
+std::string ZelkMsgBallUi::BoxText(uint32_t id, std::string_view fallback)
+{
+    const std::string text = ZelkNoticeOut::T(id);
+    return text.empty() ? std::string(fallback) : text;
+}
+
+void ZelkMsgBallUi::Destroyed()
+{
+    if (_inst != this)
+        return;
+    ZelkRollMsg::Show = {};
+    _inst = {};
+}
+
+// ---- notices
+
+void ZelkMsgBallUi::OnResult(const ZelkRollMsg::Result& result)
+{
+    const Markup text = Format(result.Text);
+    switch (result.Kind) {
+    case Kind::Chat:
+        if (_chat)
+            _chat->Add(Markup("<color=#aaaaaa>{0}</color>").With(text), result.Channel);
+        return;
+    case Kind::Modal: _yes = _no = {}; return ShowBox(text, false);
+    case Kind::Green: return _green.Show(text);
+    case Kind::Warning: return _warn.Show(text);
+    case Kind::Scene: return _scene.Show(text);
+    case Kind::Status:
+        if (ZelkW5PublicBand::TryRoute(result.Text, result.Key))
+            return;
+        break;
+    case Kind::Floating: break;
+    }
+    AddBall(text);
+}
+
+void ZelkMsgBallUi::Original(uint32_t textId, std::string_view fallback, Kind kind, std::string_view source,
+                             std::string_view rule)
+{
+    const std::string text = BoxText(textId, fallback), id = std::to_string(textId);
+    ZelkUiNotify::Post(kind, source, text, Base::Format("{0}:{1}", id, rule));
+    if (ZelkRollMsg::Show)
+        ZelkRollMsg::Show({.Kind = kind, .Text = text, .Key = id});
+}
+
+void ZelkMsgBallUi::Line::Show(const Markup& text)
+{
+    Text->SetText(text);
+    Text->MyNode().SetActive(true);
+    Until = Now() + CentreSeconds;
+}
+
+void ZelkMsgBallUi::AddBall(const Markup& text)
+{
+    if (_balls.size() >= MaxBalls) {
+        _balls.back().Text->MyNode().Destroy();
+        _balls.pop_back();
+    }
+    const Ref<Label> ball = AddFloating(_root, "Top", 0.72f, {1100, 30}, 18, {1, 0.93f, 0.75f});
+    ball->SetText(text);
+    _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
+    Layout();
+}
+
+void ZelkMsgBallUi::Layout()
+{
+    constexpr float distance = 30;
+    for (size_t i = 0; i < _balls.size(); i++)
+        _balls[i].Text->Box().SetPosition({0, -distance * float(i)});
+}
+
+void ZelkMsgBallUi::Update()
+{
+    while (!_balls.empty() && _balls.back().Until <= Now()) {
+        _balls.back().Text->MyNode().Destroy();
+        _balls.pop_back();
+    }
+    for (const Ball& ball : _balls)
+        ball.Text->SetAlpha(Base::Clamp01((ball.Until - Now()) / FadeSeconds));
+    for (const Line* line : {&_green, &_warn, &_scene})
+        if (line->Until <= Now())
+            line->Text->MyNode().SetActive(false);
+}
+
+void ZelkMsgBallUi::ClearFloating()
+{
+    if (!_inst)
+        return;
+    for (const Line* line : {&_inst->_green, &_inst->_warn, &_inst->_scene})
+        line->Text->MyNode().SetActive(false);
+    for (const Ball& ball : _inst->_balls)
+        ball.Text->MyNode().Destroy();
+    _inst->_balls.clear();
+}
+
+std::string ZelkMsgBallUi::LastGreen() const { return _green.Text->MyNode().ActiveSelf() ? _green.Text->Text() : ""; }
+
+// ---- the box
+
+void ZelkMsgBallUi::ShowBox(const Markup& text, bool withCancel)
+{
+    _modalText->SetText(text);
+    _cancel->MyNode().SetActive(withCancel);
+    const float aside = LegacyBox ? 70 : PairX, above = LegacyBox ? 12 : 10;
+    UI::Box::Of(_ok->MyNode())->SetPosition({withCancel ? -aside : 0, above});
+    UI::Box::Of(_cancel->MyNode())->SetPosition({aside, above});
+    const bool wasHidden = !_modal->MyNode().ActiveSelf();
+    if (!LegacyBox) {
+        const Vec2 size = ZelkW5Ui::Th().dialogSize;
+        const float needed = _modalText->PreferredHeight(size.X - 2 * TextSide) + TextTop + 10 + TextBottom;
+        _modal->SetSize({size.X, std::max(size.Y, needed)});
+    }
+    _modal->SetActive(true);
+    _modal->MyNode().SetLastSibling();
+    if (!LegacyBox && wasHidden)
+        ZelkW5UiFx::Open(_modal);
+}
+
+std::string ZelkMsgBallUi::LastModal() const { return _modal->MyNode().ActiveSelf() ? _modalText->Text() : ""; }
+bool ZelkMsgBallUi::ModalOpen() { return _inst && _inst->_modal->MyNode().ActiveSelf(); }
+
+void ZelkMsgBallUi::HideBox()
+{
+    if (_inst)
+        _inst->_modal->SetActive(false);
+}
+
+Ref<Button> ZelkMsgBallUi::BoxButton(bool ok) { return !_inst ? nullptr : ok ? _inst->_ok : _inst->_cancel; }
+
+/// By its buttons.
+void ZelkMsgBallUi::Answered(bool yes)
+{
+    HideBox();
+    const Answer answer = std::exchange(yes ? _yes : _no, {});
+    if (!yes)
+        _yes = {};
+    if (answer)
+        answer();
+}
+
+// ---- questions
+
+int64_t ZelkMsgBallUi::Ask(std::string_view text, Answer yes, Answer no, std::string_view source, std::string_view key)
+{
+    if (text.empty())
+        return 0;
+    ZelkUiNotify::Post(Kind::Modal, source, text, key);
+    AskSource = source;
+    _asked++;
+    if (!_inst) {
+        PendingYes = std::move(yes);
+        PendingNo = std::move(no);
+        return _asked;
+    }
+    PendingYes = PendingNo = {};
+    _inst->_yes = std::move(yes);
+    _inst->_no = std::move(no);
+    _inst->ShowBox(Format(text), true);
+    return _asked;
+}
+
+bool ZelkMsgBallUi::IsPending(int64_t question) { return question == _asked && ((_inst && _inst->_yes) || PendingYes); }
+
+/// Takes the question away, with its answers.
+std::pair<ZelkMsgBallUi::Answer, ZelkMsgBallUi::Answer> ZelkMsgBallUi::Take()
+{
+    const Answer yes = std::exchange(PendingYes, {}), no = std::exchange(PendingNo, {});
+    if (!_inst)
+        return {yes, no};
+    HideBox();
+    const Answer shownYes = std::exchange(_inst->_yes, {}), shownNo = std::exchange(_inst->_no, {});
+    return {shownYes ? shownYes : yes, shownNo ? shownNo : no};
+}
+
+bool ZelkMsgBallUi::AnswerPending(bool yes)
+{
+    if (!IsPending(_asked))
+        return false;
+    const auto [onYes, onNo] = Take();
+    if (const Answer& answer = yes ? onYes : onNo)
+        answer();
+    return true;
+}
+
+bool ZelkMsgBallUi::CancelFrom(std::string_view source)
+{
+    if (source.empty() || source != AskSource || !IsPending(_asked))
+        return false;
+    Take();
+    AskSource.clear();
+    return true;
+}
+
+bool ZelkMsgBallUi::EscCancel()
+{
+    if (!ModalOpen())
+        return false;
+    Take();
+    return true;
+}
+
+}

@@ -1,0 +1,82 @@
+#include "UI/Kit/ZelkUiKit.h"
+
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Items/ZelkItem.h"
+
+namespace Zelk::UI::ZelkUiKit {
+
+const std::shared_ptr<Engine::Ui::Font>& Font() { return Game::ZelkLabel::Font(); }
+
+Markup ItemName(int32_t excelId) { return Game::ZelkTexts::Format(Items::ZelkItemDb::Name(excelId)); }
+Markup ItemName(const std::shared_ptr<Items::ZelkItem>& item) { return item ? Game::ZelkTexts::Format(item->Name()) : Markup(); }
+
+Ref<Box> Rect(std::string_view name, const Ref<Box>& parent, Vec2 anchorMin, Vec2 anchorMax, Vec2 pivot, Vec2 pos, Vec2 size)
+{
+    return Box::Create(std::string(name), parent, {anchorMin, anchorMax, pivot, pos, size});
+}
+
+Ref<Box> Stretch(std::string_view name, const Ref<Box>& parent, float l, float r, float t, float b)
+{
+    const Ref<Box> box = Box::Create(std::string(name), parent);
+    box->Stretch(l, t, r, b);
+    return box;
+}
+
+Ref<Image> Panel(const Ref<Box>& rt, const Color& c, bool frame)
+{
+    constexpr Color ground{0.03f, 0.025f, 0.02f};
+    constexpr float width = 2;
+    if (frame) {
+        const Ref<Box> outer = Stretch("Cerceve", rt, -width, -width, -width, -width);
+        outer->Add<Image>()->SetColor(FrameColor);
+        Stretch("Zemin", outer, width, width, width, width)->Add<Image>()->SetColor(ground);
+        outer->MyNode().SetFirstSibling();
+    }
+    const Ref<Image> image = rt->Add<Image>();
+    image->SetColor(frame ? c.WithAlpha(0) : c);
+    return image;
+}
+
+Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Color& color, Align align)
+{
+    return Text(rt, Markup::Plain(text), size, color, align);
+}
+
+Ref<Label> Text(const Ref<Box>& rt, const Markup& text, float size, const Color& color, Align align)
+{
+    const Ref<Label> label = rt->Add<Label>();
+    if (Font())
+        label->SetFont(Font());
+    label->SetFontSize(size);
+    label->SetColor(color);
+    label->SetAlign(align);
+    label->PointerTarget = false;
+    label->SetText(text);
+    return label;
+}
+
+Ref<UI::Button> Button(std::string_view name, const Ref<Box>& parent, std::string_view label, float fontSize,
+                       const Color& textColor, Ref<Label>* text)
+{
+    const Ref<Box> box = Rect(name, parent, {0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {}, {200, 34});
+    box->Add<Image>()->SetColor({0.22f, 0.17f, 0.10f, 0.9f});
+    const Ref<UI::Button> button = box->Add<UI::Button>();
+    Selectable::Tints tints;
+    tints.Highlighted = {1, 0.9f, 0.6f};
+    tints.Pressed = {0.8f, 0.7f, 0.5f};
+    tints.Disabled = {0.6f, 0.6f, 0.6f, 0.6f};
+    button->SetColors(tints);
+
+    const Ref<Label> caption = Text(Stretch("Metin", box, 10, 10, 2, 2), label, fontSize, textColor, Align::MidlineLeft);
+    caption->SetWrap(false);
+    caption->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    if (text)
+        *text = caption;
+    return button;
+}
+
+}

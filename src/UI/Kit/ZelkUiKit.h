@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Engine/Ui/Text/TextStyle.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Zelk::Items {
+class ZelkItem;
+}
+
+/// What legacy windows without a layout are built with.
+namespace Zelk::UI::ZelkUiKit {
+
+constexpr Color PanelColor{0.06f, 0.05f, 0.04f, 0.82f};                   // grounds
+constexpr Color FrameColor{0.78f, 0.62f, 0.33f, 0.95f};                   // gold
+constexpr Color OptionColor{245 / 255.0f, 212 / 255.0f, 122 / 255.0f};    // titles, captions of buttons
+
+const std::shared_ptr<Engine::Ui::Font>& Font();    // of the game's texts; null: only the engine's own
+
+// Of items: "#12" for one that no table knows.
+Markup ItemName(int32_t excelId);
+Markup ItemName(const std::shared_ptr<Items::ZelkItem>& item);    // empty for none
+
+// New boxes. Insets of a stretched one may be negative.
+Ref<Box> Rect(std::string_view name, const Ref<Box>& parent, Vec2 anchorMin, Vec2 anchorMax, Vec2 pivot, Vec2 pos, Vec2 size);
+Ref<Box> Stretch(std::string_view name, const Ref<Box>& parent, float l, float r, float t, float b);
+
+Ref<Image> Panel(const Ref<Box>& rt, const Color& c, bool frame);    // catches clicks; a frame brings its own ground
+Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Color& color, Align align);    // wraps
+Ref<Label> Text(const Ref<Box>& rt, const Markup& text, float size, const Color& color, Align align);
+Ref<Button> Button(std::string_view name, const Ref<Box>& parent, std::string_view label, float fontSize, const Color& textColor,
+                   Ref<Label>* text = nullptr);
+
+}
