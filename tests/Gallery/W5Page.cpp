@@ -1,47 +1,24 @@
 #include "Gallery/Page.h"
+#include "Gallery/W5Stage.h"
 
 #include "Engine/Ui/Button.h"
-#include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Game/Start/ZelkMobileMode.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
-#include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 using namespace Zelk;
 using namespace Zelk::UI;
+using namespace Gallery::W5;
 
 namespace {
-
-/// A scaled root before the picture that the login screens fall back to.
-Ref<Box> Stage()
-{
-    Game::ZelkMobileMode::ForTests(true, 1);
-    ZelkW5UiFx::WindowAnimOverride = false;
-    Engine::Ui::EventSystem::Ensure();
-    const Ref<Canvas> canvas = Canvas::Create("Canvas");
-    if (const auto& kit = ZelkW5Kit::Load())
-        ZelkW5Ui::Img(ZelkW5Ui::Stretch("Background", &canvas->Box()), kit->background);
-    return ZelkW5Scale::Root("W5Galeri", &canvas->Box());
-}
-
-Ref<ZelkW5Window> Window(const Ref<Box>& root, const char* title, Vec2 at, Vec2 size)
-{
-    const Ref<ZelkW5Window> window = ZelkW5Window::Create(root, "Pencere", title, size);
-    window->Rect()->SetPosition(at);
-    window->Open();
-    return window;
-}
 
 void Basics()
 {

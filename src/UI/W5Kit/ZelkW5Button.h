@@ -42,6 +42,12 @@ private:
     bool _over = false;
 };
 
+/// Remembers how wide a button was designed, for who fits it to ever new texts.
+class ZelkW5ButtonWidth : public Engine::Component {
+public:
+    float baseWidth = 0;
+};
+
 /// Tells the hooks of the kit when the pointer comes to any control, and when it leaves.
 class ZelkW5HoverRelay : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
 public:
