@@ -1,0 +1,61 @@
+// Puts the texts of windows together, one file a language: UiTexts DATA OUT
+
+#include "SampleClient/Fragments.h"
+
+#include "Base/Files.h"
+
+#include <cstdio>
+#include <exception>
+#include <set>
+
+using namespace SampleClient;
+using namespace Zelk;
+
+namespace {
+
+struct Language {
+    const char* Code;
+    size_t Column;
+    std::string Lines;
+};
+
+void Add(const Fragment& fragment, std::set<std::string, std::less<>>& keys, std::vector<Language>& languages)
+{
+    for (size_t row = 0; row < fragment.Rows.Count(); row++) {
+        const Base::TextRow& cells = fragment.Rows[row];
+        const std::string key(cells.Text(0));
+        if (key.empty() || key.find(" = ") != key.npos)
+            Complain(fragment.File, row, "this is no key");
+        if (!keys.insert(key).second)
+            Complain(fragment.File, row, Base::Format("text {0} is given twice", key));
+        for (Language& language : languages) {
+            if (cells.Text(language.Column).empty())
+                Complain(fragment.File, row, Base::Format("{0} has no text for {1}", key, language.Code));
+            language.Lines += Base::Format("{0} = {1}\n", key, cells.Text(language.Column));
+        }
+    }
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    if (argc != 3) {
+        std::fputs("usage: UiTexts DATA OUT\n", stderr);
+        return 2;
+    }
+    try {
+        const Fragments data(argv[1]);
+        std::set<std::string, std::less<>> keys;
+        std::vector<Language> languages{{"tr", 1, {}}, {"en", 2, {}}};
+        for (const std::string& name : data.NamesEndingIn(".tsv"))
+            for (const Fragment& fragment : data.Named(name))
+                Add(fragment, keys, languages);
+        for (const Language& language : languages)
+            Base::Files::Write(Path(argv[2]) / Base::Format("ui_{0}.txt", language.Code), language.Lines);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "UiTexts: %s\n", error.what());
+        return 1;
+    }
+}
