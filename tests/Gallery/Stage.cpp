@@ -41,7 +41,6 @@ std::shared_ptr<Texture> Tiles()
     const auto texture = std::make_shared<Texture>(std::move(picture), true);
     texture->Wrap = Wrap::Repeat;
     texture->Filter = Filter::Trilinear;
-    texture->Anisotropy = 8;
     return texture;
 }
 

@@ -12,6 +12,7 @@ vector _TerrainTiles 0.25 0.25 0.25 0.25
 vector _TerrainSmoothness 0 0 0 0
 vector _TerrainMetallic 0 0 0 0
 float _TerrainCoarseness 3
+color _TerrainUsual 0.5 0.5 0.5 1     // of the first layer
 
 // The layers. Masks: metallic, occlusion, height, smoothness.
 texture _ZelkZRenk0 grey
@@ -113,12 +114,9 @@ void main()
     s.emission = vec3(0.0);
 
     // The first layer, seen from far above, gives the patches.
-    vec3 patches = textureLod(_ZelkZRenk0, ground / max(_ZelkAraziGurultu, 1.0), 3.0).rgb;
-    vec3 wide = textureLod(_ZelkZRenk0, ground.yx / max(_ZelkAraziGurultu * 2.7, 1.0), 4.0).rgb;
-    vec3 usual = textureLod(_ZelkZRenk0, vec2(0.5), 12.0).rgb;
-    float light = dot(patches + wide - usual * 2.0, Grey);
-    s.albedo *= 1.0 + clamp(light * 2.4, -0.3, 0.2) * _ZelkAraziVaryasyon;
-    s.albedo *= 1.0 + vec3(0.16, 0.02, -0.12) * clamp(dot(wide - usual, Grey) * 8.0, -1.0, 1.0) * _ZelkAraziMakro;
+    float patches = dot(textureLod(_ZelkZRenk0, ground / max(_ZelkAraziGurultu, 1.0), 3.0).rgb - _TerrainUsual.rgb, Grey);
+    s.albedo *= 1.0 + clamp(patches * 4.0, -0.3, 0.2) * _ZelkAraziVaryasyon;
+    s.albedo *= 1.0 + vec3(0.16, 0.02, -0.12) * clamp(patches * 7.0, -1.0, 1.0) * _ZelkAraziMakro;
 
 #ifdef _ZELK_ZEMIN
     vec4 on = _ZelkZVar * _ZelkZemin;

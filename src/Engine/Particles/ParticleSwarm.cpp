@@ -77,12 +77,21 @@ Start StartOf(const ParticleShape& shape, Base::Random& random)
     return start;
 }
 
+/// Roughly a sine, and a tenth of its cost.
+float Wave(float angle)
+{
+    float turns = angle * (0.5f / std::numbers::pi_v<float>);
+    turns -= float(int32_t(std::clamp(turns, -1e6f, 1e6f)));
+    turns -= turns > 0.5f ? 1 : turns < -0.5f ? -1 : 0;
+    return turns * (8 - 16 * std::abs(turns));
+}
+
 /// A slow drift that is the same for neighbours.
 Vec3 Drift(const Vec3& at, float time)
 {
-    return {std::sin(at.Y * 1.7f + time) + std::sin(at.Z * 2.3f - time * 0.7f),
-            std::sin(at.Z * 1.9f + time * 0.8f) + std::sin(at.X * 2.1f + time * 0.5f),
-            std::sin(at.X * 1.6f - time * 0.9f) + std::sin(at.Y * 2.4f + time * 0.6f)};
+    return {Wave(at.Y * 1.7f + time) + Wave(at.Z * 2.3f - time * 0.7f),
+            Wave(at.Z * 1.9f + time * 0.8f) + Wave(at.X * 2.1f + time * 0.5f),
+            Wave(at.X * 1.6f - time * 0.9f) + Wave(at.Y * 2.4f + time * 0.6f)};
 }
 
 }
@@ -102,11 +111,19 @@ void ParticleSwarm::Move(const ParticleSettings& settings, const Matrix& node, f
     if (seconds > 0)
         Age(settings, node, seconds);
     Emit(settings, node, std::max(seconds, 0.0f));
-    Around = Living.empty() ? Bounds() : Bounds{Living[0].Position, {}};
-    for (const Particle& particle : Living) {
-        const Vec3 half = Vec3{1, 1, 1} * (particle.Size * 0.71f);
-        Around.Include(Bounds{particle.Position, half});
+    if (Living.empty()) {
+        Around = {};
+        return;
     }
+    Vec3 low = Living[0].Position, high = low;
+    float largest = 0;
+    for (const Particle& p : Living) {
+        low = {std::min(low.X, p.Position.X), std::min(low.Y, p.Position.Y), std::min(low.Z, p.Position.Z)};
+        high = {std::max(high.X, p.Position.X), std::max(high.Y, p.Position.Y), std::max(high.Z, p.Position.Z)};
+        largest = std::max(largest, p.Size);
+    }
+    const Vec3 half = Vec3{1, 1, 1} * (largest * 0.71f);    // to the corner of a square
+    Around = Bounds::Between(low - half, high + half);
 }
 
 void ParticleSwarm::Age(const ParticleSettings& s, const Matrix& node, float seconds)

@@ -11,8 +11,8 @@ namespace Zelk::Engine {
 
 namespace {
 
-constexpr float LongestStep = 0.1f;     // seconds
-constexpr size_t WorthSharing = 300;    // particles; fewer are moved sooner than other threads wake
+constexpr float LongestStep = 0.1f;    // seconds
+constexpr size_t PartSize = 2500;      // particles that are moved about as soon as another thread wakes
 
 std::vector<ParticleSystem*>& Systems()
 {
@@ -107,8 +107,8 @@ void ParticleSystem::MoveAll()
             particles += system->_swarm.Living.size();
         }
     const float seconds = Time::Delta();
-    const size_t each = particles < WorthSharing ? jobs.size() : 1;
-    Parallel::Run(jobs.size(), each, [&](size_t first, size_t end) {
+    const size_t atOnce = particles > PartSize ? jobs.size() * PartSize / particles : jobs.size();
+    Parallel::Run(jobs.size(), atOnce, [&](size_t first, size_t end) {
         for (size_t i = first; i < end; i++)
             jobs[i].System->Move(jobs[i].Node, seconds);
     });

@@ -12,7 +12,8 @@ constexpr float UsualCoarseness = 3, LeastCoarseness = 1.6f;    // below, the si
 constexpr float UsualError = 5;
 
 const Property Shape("_TerrainShape"), Paint("_TerrainPaint"), Corner("_TerrainCorner"), Extent("_TerrainSize"),
-    Tiles("_TerrainTiles"), Smoothness("_TerrainSmoothness"), Metallic("_TerrainMetallic"), Coarseness("_TerrainCoarseness");
+    Tiles("_TerrainTiles"), Smoothness("_TerrainSmoothness"), Metallic("_TerrainMetallic"), Coarseness("_TerrainCoarseness"),
+    Usual("_TerrainUsual");
 
 struct LayerNames {
     Property Diffuse, Normal, Mask;
@@ -51,6 +52,21 @@ float Terrain::SampleHeight(const Vec3& world) const
     return _data ? _data->Height(at.X, at.Z) : 0;
 }
 
+namespace {
+
+/// Of all its pixels, or of enough of them.
+Engine::Color AverageOf(const Texture& texture)
+{
+    const std::vector<Pixel>& pixels = texture.Pixels().Pixels;
+    const size_t step = std::max<size_t>(pixels.size() / 1024, 1) | 1;
+    int sum[3] = {}, count = 0;
+    for (size_t i = 0; i < pixels.size(); i += step, count++)
+        sum[0] += pixels[i].R, sum[1] += pixels[i].G, sum[2] += pixels[i].B;
+    return count ? Engine::Color::Of(sum[0] / count, sum[1] / count, sum[2] / count) : Engine::Color();
+}
+
+}
+
 void Terrain::Follow() const
 {
     if (!_data || (_valuesFor[0] == _data->Version() && _valuesFor[1] == Block().Version()))
@@ -74,6 +90,8 @@ void Terrain::Follow() const
     _values.SetVector(Tiles, each([](const auto& layer) { return 1 / std::max(layer.TileSize.X, 0.01f); }));
     _values.SetVector(Smoothness, each([](const auto& layer) { return layer.Smoothness; }));
     _values.SetVector(Metallic, each([](const auto& layer) { return layer.Metallic; }));
+    if (!layers.empty() && layers[0].Diffuse)
+        _values.SetColor(Usual, AverageOf(*layers[0].Diffuse));
     for (size_t i = 0; i < layers.size(); i++) {
         const std::pair<Property, const std::shared_ptr<Texture>&> textures[] = {
             {Layers[i].Diffuse, layers[i].Diffuse}, {Layers[i].Normal, layers[i].Normal}, {Layers[i].Mask, layers[i].Mask}};

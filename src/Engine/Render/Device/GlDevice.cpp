@@ -102,7 +102,7 @@ private:
     const std::byte* BytesOf(Data data) const { return _list->Bytes.data() + data.First; }
 
     std::unique_ptr<GlContext> _context;
-    bool _es = false;
+    bool _es = false, _anisotropic = false;
     const CommandList* _list = nullptr;
 
     std::vector<TextureState> _textures;
@@ -163,6 +163,8 @@ Graphics::Facts GlDevice::Begin()
     UseAllWrites();
 
     const auto text = [](GLenum what) { return std::string(reinterpret_cast<const char*>(glGetString(what))); };
+    const bool isSoftware = text(GL_RENDERER).starts_with("llvmpipe");    // it would take twice as long for a frame
+    _anisotropic = !isSoftware && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
     return {text(GL_RENDERER), text(GL_VENDOR), text(GL_VERSION), std::min<int>(largest, Picture::LargestSide)};
 }
 
@@ -243,8 +245,7 @@ void GlDevice::Do(const SetSampler& c)
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, point ? GL_NONE : GL_COMPARE_REF_TO_TEXTURE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
     }
-    static const bool anisotropic = epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
-    if (anisotropic)
+    if (_anisotropic)
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, c.Anisotropy);
 }
 
