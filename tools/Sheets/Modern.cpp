@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace Sheets {
 
@@ -53,7 +54,7 @@ const Look header("w5header", [](Brush& brush, std::string_view) {
     brush.Fill(Box({0, h - 2, w, 2}), Down(h - 2, Gold.WithAlpha(0.85f), h, GoldLow.WithAlpha(0.6f)));
 });
 
-/// A cell: "w5cell", "w5cell hover", "w5cell press", "w5cell quality", "w5cell icon".
+/// A cell: "w5cell", "w5cell hover", "w5cell press", "w5cell icon", "w5cell quality"; "w5cell rare blue" around a thing.
 const Look cell("w5cell", [](Brush& brush, std::string_view detail) {
     const float w = brush.Width, h = brush.Height;
     const Shape box = Box(brush.All(), 5);
@@ -63,10 +64,11 @@ const Look cell("w5cell", [](Brush& brush, std::string_view detail) {
     } else if (detail == "press") {
         brush.Fill(box, Black.WithAlpha(0.45f));
         brush.Fill(Rim(box, 3), Gold);
-    } else if (detail == "quality") {    // takes the colour of the quality
+    } else if (detail == "quality" || detail.starts_with("rare")) {    // the first takes its colour from outside
+        const Color color = detail == "quality" ? White : ColorNamed(detail.substr(5));
         const Shape inner = Grown(box, -3);
-        brush.Fill(inner, [=](const Vec2& p) { return White.WithAlpha(0.42f * Smooth(-w * 0.2f, 0, inner(p))); });
-        brush.Fill(Rim(Grown(box, -1), 2.4f), White);
+        brush.Fill(inner, [=](const Vec2& p) { return color.WithAlpha(0.42f * Smooth(-w * 0.2f, 0, inner(p))); });
+        brush.Fill(Rim(Grown(box, -1), 2.4f), color);
     } else {
         brush.Fill(box, Black);
         brush.Fill(Grown(box, -2), [=](const Vec2& p) {
@@ -121,6 +123,9 @@ const Look groove("w5groove", [](Brush& brush, std::string_view) {
 
 Color Lit(std::string_view state, const Color& color)
 {
+    const float gray = (color.R + color.G + color.B) / 3;
+    if (state == "off")
+        return Shade(Mix(color, {gray, gray, gray, color.A}, 0.8f), 0.7f);
     return state == "hover"   ? Mix(Shade(color, 1.4f), GoldHigh, 0.12f).WithAlpha(color.A)
            : state == "press" ? Shade(color, 0.65f)
                               : color;
@@ -139,11 +144,13 @@ const Look roundButton("w5round", [](Brush& brush, std::string_view state) {
 });
 
 const Look box("w5button", [](Brush& brush, std::string_view detail) {    // "w5button gold hover"
+    static const std::map<std::string_view, Color> grounds{{"bright", {0.84f, 0.65f, 0.32f, 1}},
+                                                           {"gold", {0.47f, 0.33f, 0.11f, 1}},
+                                                           {"red", Shade(Cinnabar, 0.85f)},
+                                                           {"green", Shade(Jade, 0.62f)},
+                                                           {"plain", {0.2f, 0.16f, 0.125f, 1}}};
     const std::string_view kind = FirstWord(detail);
-    const Color ground = kind == "gold"    ? Color{0.47f, 0.33f, 0.11f, 1}
-                         : kind == "red"   ? Shade(Cinnabar, 0.85f)
-                         : kind == "green" ? Shade(Jade, 0.62f)
-                                           : Color{0.2f, 0.16f, 0.125f, 1};
+    const Color ground = grounds.at(kind);
     const float h = brush.Height;
     const Shape shape = Box(brush.All(), 5);
     brush.Fill(shape, Black);
@@ -205,7 +212,42 @@ const Look row("w5row", [](Brush& brush, std::string_view detail) {
         brush.Fill(Box({0, 0, w, 1}), Gold.WithAlpha(0.8f));
 });
 
+// A switch: its way, and the knob on it.
+const Look way("w5switch", [](Brush& brush, std::string_view state) {
+    const float h = brush.Height;
+    const Shape shape = Box(brush.All(), h / 2);
+    brush.Fill(shape, state == "on" ? Gold : GoldLow);
+    brush.Fill(Grown(shape, -2.5f), state == "on" ? Down(0, Shade(Jade, 0.5f), h, Shade(Jade, 0.95f))
+                                                  : Down(0, Black, h, Color{0.16f, 0.13f, 0.1f, 1}));
+});
+const Look knob("w5knob", [](Brush& brush, std::string_view state) {
+    const Vec2 m = brush.Middle();
+    const float r = m.X - 1;
+    brush.Fill(Disc(m, r), Black);
+    brush.Fill(Disc(m, r - 1.5f),
+               state == "on" ? GoldDown(0, brush.Height) : Down(0, Shade(Ink, 0.65f), brush.Height, Shade(Ink, 0.3f)));
+});
+
 // ---- lines and ornaments
+
+/// The upper left corner of a window; the others are its mirror images.
+const Look corner("w5corner", [](Brush& brush, std::string_view) {
+    const float w = brush.Width;
+    const float at = w * 0.11f, reach = w * 0.78f;
+    const Paint gold = GoldDown(0, w * 0.7f);
+    Shape lines = Both(Line({at, at}, {reach, at}, 5), Line({at, at}, {at, reach}, 5));
+    lines = Both(lines, Both(Line({at + 14, at + 14}, {reach * 0.62f, at + 14}, 2.5f),
+                             Line({at + 14, at + 14}, {at + 14, reach * 0.62f}, 2.5f)));
+    for (const bool across : {true, false})    // a leaf at each end
+        lines = Both(lines, across ? Polygon({{reach - 4, at}, {reach + 10, at - 7}, {reach + 30, at}, {reach + 10, at + 7}})
+                                   : Polygon({{at, reach - 4}, {at - 7, reach + 10}, {at, reach + 30}, {at + 7, reach + 10}}));
+    brush.Fill(Grown(lines, 1.5f), Black.WithAlpha(0.8f));
+    brush.Fill(lines, gold);
+    const auto diamond = [=](float r) { return Polygon({{at - r, at}, {at, at - r}, {at + r, at}, {at, at + r}}); };
+    brush.Fill(diamond(17), Black);
+    brush.Fill(diamond(15), gold);
+    brush.Fill(diamond(9), Cinnabar);
+});
 
 const Look line("w5line", [](Brush& brush, std::string_view detail) {    // fades at its ends; with a diamond in the middle
     const float w = brush.Width, h = brush.Height;

@@ -16,7 +16,7 @@ Ref<Box> Panel(const Ref<Box>& r, bool shadow, bool opaque)
     if (shadow) {
         const Ref<Box> under = Stretch(r->MyNode().Name + "_Golge", r, -14, -10, -14, -18);
         under->MyNode().SetFirstSibling();
-        Img(under, SoftShadow(), {1, 1, 1, 0.55f}, 1);
+        Img(under, SoftShadow(), {1, 1, 1, 0.55f}, 1)->SetFillsCenter(!opaque);    // it lies over the panel's own picture
     }
     if (opaque) {
         const Ref<Box> ground = Stretch("Taban", r, 2, 2, 2, 2);
