@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -56,6 +57,8 @@ void Skin()
     off->button->SetInteractable(false);
     for (int i = 0; i < 2; i++)
         ZelkW5Skin::SetSwitch(ZelkW5Skin::Switch(ZelkW5Ui::TL("Anahtar", body, 20 + float(i) * 80, 270, 60, 28)), i == 0);
+    ZelkW5Skin::DressTabs(ZelkW5TabBar::Create(ZelkW5Ui::TL("Sekmeler", body, 200, 262, 640, ZelkW5Skin::TabH),
+                                               {"Saldırı", "Savunma", "Şifa"}, ZelkW5Skin::TabH, 120));
     const Ref<Box> panel = ZelkW5Ui::TL("Panel", body, 20, 320, 820, 250);
     ZelkW5Skin::DressPanel(ZelkW5Ui::Img(panel, Color()));
     Ref<ScrollView> scroll;

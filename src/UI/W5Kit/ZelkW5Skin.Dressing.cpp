@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -162,6 +163,30 @@ void DressButton(const Ref<ZelkW5Button>& c, Kademe k, Boy b, float minW)
         c->label->SetAutoSize(12, size.Text);
     }
     c->Rect()->SetSize({width, ButtonHeight(b)});
+}
+
+void DressTabs(const Ref<ZelkW5TabBar>& bar)
+{
+    constexpr float largest = 17;
+    if (!bar || !On())
+        return;
+    if (const Ref<Image> strip = bar->MyNode().Find<Image>())
+        strip->SetColor({0, 0, 0, 0});
+    bar->SkinNormal = S("sekme_n");
+    bar->SkinOn = S("sekme_on");
+    bar->LabelOn = GoldHi;
+    bar->LabelOff = TextDim;
+    for (const auto& child : bar->MyNode().Children()) {
+        const auto button = child->Find<Engine::Ui::Button>();
+        if (!button)
+            continue;
+        Paint(button, "sekme_n", {.Highlighted = S("sekme_h"), .Pressed = S("sekme_on")});
+        for (const Ref<Label>& label : child->All<Label>(true)) {
+            Style(label, largest, TextDim, true);
+            label->SetAutoSize(SizeMin, largest);
+        }
+    }
+    bar->Select(bar->Selected, false);
 }
 
 void DressScroll(const Ref<ScrollBar>& bar)

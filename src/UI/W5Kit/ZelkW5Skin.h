@@ -67,9 +67,10 @@ struct SwitchParts {
 SwitchParts Switch(const Ref<Box>& r);
 void SetSwitch(const SwitchParts& parts, bool on, bool enabled = true);
 
-// Finished things. An unset one is left alone. Tab bars and slots are not dressed yet.
+// Finished things. An unset one is left alone. Slots are not dressed yet.
 bool DressWindow(const Ref<ZelkW5Window>& w, std::string_view shortcut = {});    // once; whether it is dressed
 void DressButton(const Ref<ZelkW5Button>& c, Kademe k, Boy b, float minW = 0);
+void DressTabs(const Ref<ZelkW5TabBar>& bar);
 void DressScroll(const Ref<ScrollBar>& bar);
 void DressPanel(const Ref<Image>& plate, bool light = false);
 void Opaque(const Ref<Box>& plate);                                  // nothing shines through it any more

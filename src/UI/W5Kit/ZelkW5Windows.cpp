@@ -13,6 +13,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -124,6 +125,9 @@ std::vector<Ref<Box>> ZelkW5Windows::HitPanels() const
     for (const auto place : {Place::Bag, Place::Character, Place::Inspect, Place::Market, Place::Carry})
         if (const Ref<Box> rect = At(place) ? At(place)->HitRect() : nullptr)
             panels.push_back(rect);
+    for (const Ref<ZelkW5GuideBalloon>& balloon : {ZelkW5GuideBalloon::Current, ZelkW5GuideBalloon::Other})
+        if (balloon && balloon->IsShown())
+            panels.push_back(balloon->BoxRect());
     for (const Ref<Box>& layer : ZelkW5OverlayLayer::HitRects())
         panels.push_back(layer);
     return panels;

@@ -1,0 +1,317 @@
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5UiPost.h"
+
+#include <cmath>
+
+namespace Zelk::UI {
+
+using Engine::Rect;
+
+namespace {
+
+constexpr float Width = 230, Pad = 10, ArrowH = 12;
+constexpr int32_t SortingOrder = 30000;    // the other one lies right below
+
+/// The lower end counts when there is no room between them.
+float Within(float value, float low, float high) { return value < low ? low : std::min(value, std::max(low, high)); }
+
+std::array<Ref<Image>, 4> Edges(const Ref<Box>& box, float thickness, const Color& color)
+{
+    const auto edge = [&](Vec2 min, Vec2 max, Vec2 pivot, Vec2 size) {
+        return ZelkW5Ui::Img(Box::Create("Kenar", box, {min, max, pivot, {}, size}), color);
+    };
+    return {edge({0, 1}, {1, 1}, {0.5f, 1}, {0, thickness}), edge({0, 0}, {1, 0}, {0.5f, 0}, {0, thickness}),
+            edge({0, 0}, {0, 1}, {0, 0.5f}, {thickness, 0}), edge({1, 0}, {1, 1}, {1, 0.5f}, {thickness, 0})};
+}
+
+}
+
+// ---- showing and hiding
+
+Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Show(const Ref<Box>& target, const Step& step)
+{
+    return ShowIn(Current, target ? target->Canvas() : nullptr, target, {}, step);
+}
+
+Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowAt(const Ref<Canvas>& canvas, const Rect& at, const Step& step)
+{
+    return ShowIn(Current, canvas, {}, at, step);
+}
+
+Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowOther(const Ref<Box>& target, const Step& step)
+{
+    return ShowIn(Other, target ? target->Canvas() : nullptr, target, {}, step);
+}
+
+Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowOtherAt(const Ref<Canvas>& canvas, const Rect& at, const Step& step)
+{
+    return ShowIn(Other, canvas, {}, at, step);
+}
+
+Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowIn(Slot& slot, const Ref<Canvas>& canvas, const Ref<Box>& target,
+                                                   std::optional<Rect> at, const Step& step)
+{
+    if (!canvas)
+        return {};
+    const Ref<Canvas> root = canvas->Root();
+    if (slot && !(slot->_canvas == root))
+        slot->MyNode().DestroyNow();
+    if (!slot)
+        slot = Build(root, &slot == &Other);
+    const Slot balloon = slot;
+    balloon->HideInternal();
+    balloon->_target = target;
+    balloon->_fixed = at;
+    balloon->_avoid = step.avoid;
+    balloon->_dir = step.dir;
+    balloon->_data = step.data;
+    balloon->_text->SetText(step.text);
+    balloon->SetHint(step.hint);
+    balloon->_pulse->SetActive(step.pulse && target);
+    if (const TipFx* fx = step.fx && target ? &*step.fx : nullptr) {
+        const Ref<Box> host = fx->Ctrl ? fx->Ctrl : target;
+        balloon->_fx = ZelkW5UiHox::Create(fx->Id, host, fx->Off, fx->W, fx->H, 1, 1, false, true);
+        if (balloon->_fx) {
+            balloon->_pulse->SetActive(false);
+            balloon->_fxFit = !fx->Fit ? nullptr : fx->FitTo ? fx->FitTo : host;
+            balloon->_fxPad = fx->Pad;
+        }
+    }
+    balloon->_box->SetActive(true);
+    balloon->MyNode().SetLastSibling();
+    balloon->Layout();
+    return balloon;
+}
+
+void ZelkW5GuideBalloon::HideIn(const Slot& slot)
+{
+    if (slot)
+        slot->HideInternal();
+}
+
+void ZelkW5GuideBalloon::HideInternal()
+{
+    if (!IsShown())
+        return;
+    _box->SetActive(false);
+    _pulse->SetActive(false);
+    ZelkW5UiHox::Delete(_fx);
+    _target = _avoid = _fxFit = {};
+    _fixed.reset();
+    _dir = Dir::LeftUp;
+    (_isOther ? OtherClosed : Closed).Raise(std::exchange(_data, -1));
+}
+
+bool ZelkW5GuideBalloon::Refit(const Ref<Box>& fitTo)
+{
+    if (!Current || !Current->IsShown() || !fitTo)
+        return false;
+    if (Current->_fx)
+        Current->_fxFit = fitTo;
+    return true;
+}
+
+bool ZelkW5GuideBalloon::IsShown() const { return _box && _box->MyNode().ActiveSelf(); }
+std::string ZelkW5GuideBalloon::Text() const { return IsShown() ? _text->Text() : std::string(); }
+
+// ---- what it is made of
+
+Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, bool other)
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const Ref<Box> root = ZelkW5Ui::Stretch("W5RehberBalonu", &canvas->Box());
+    const Ref<Canvas> layer = root->Add<Canvas>();
+    layer->SetSortingOrder(other ? SortingOrder - 1 : SortingOrder);
+    layer->SetCatchesPointer(true);
+    ZelkW5UiPost::Nested(layer);
+    const Slot balloon = root->Add<ZelkW5GuideBalloon>();
+    balloon->_root = root;
+    balloon->_canvas = canvas;
+    balloon->_isOther = other;
+
+    balloon->_pulse = ZelkW5Ui::TL("Vurgu", root, 0, 0, 10, 10);
+    balloon->_pulseEdges = Edges(balloon->_pulse, 2, look.goldHi);
+    balloon->_pulse->SetActive(false);
+
+    const Ref<Box> box = balloon->_box = ZelkW5Ui::TL("Balon", root, 0, 0, Width, 60);
+    const auto& picture = look.hud ? look.hud->tooltipBackground : nullptr;
+    ZelkW5Ui::Img(box, picture, picture ? Color() : Color{0.06f, 0.05f, 0.04f, 0.94f})->PointerTarget = true;
+    Edges(ZelkW5Ui::Stretch("Cerceve", box), 1, look.gold.WithAlpha(0.85f));
+    balloon->_arrow = ZelkW5Ui::TL("Ok", box, 0, 0, 16, ArrowH);
+    balloon->_arrowText =
+        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", balloon->_arrow, -4, -4, -4, -4), "▲", 14, look.gold, Align::Midline);
+    balloon->_hint = ZelkW5Ui::TL("Ipucu", box, Pad, Pad, 22, 30);
+    balloon->_text = ZelkW5Ui::Text(ZelkW5Ui::TL("Metin", box, Pad, Pad, 196, 20), "", 13, {0.8f, 1, 0.8f, 1}, Align::TopLeft);
+    balloon->_text->SetWrap(true);
+
+    const Ref<Box> close = ZelkW5Ui::TR("Kapat", box, 3, 3, 14, 14);
+    ZelkW5Ui::Img(close, Color{0, 0, 0, 0})->PointerTarget = true;
+    ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close), "×", 14, look.goldHi, Align::Midline);
+    const Ref<Button> button = close->Add<Button>();
+    button->SetTransition(Selectable::Transition::None);
+    button->Clicked.Add([balloon] { balloon->HideInternal(); });
+    box->SetActive(false);
+    return balloon;
+}
+
+void ZelkW5GuideBalloon::SetHint(Hint h)
+{
+    const Color gold = ZelkW5Ui::Th().goldHi, gray{0.25f, 0.25f, 0.25f, 1};
+    _hint->MyNode().ClearChildren();
+    _hintBtn = {};
+    _hint->SetActive(h != Hint::None);
+    if (h == Hint::BloodBar) {
+        const auto bar = [&](const char* name, float y, const Color& ground, float right, const Color& fill) {
+            const Ref<Box> box = ZelkW5Ui::TL(name, _hint, 0, y, 22, 6);
+            ZelkW5Ui::Img(box, ground);
+            return ZelkW5Ui::Img(ZelkW5Ui::Stretch("Dolu", box, 1, 1, right, 1), fill);
+        };
+        _hintBtn = bar("Can", 8, {0.15f, 0.04f, 0.04f, 1}, 6, {0.86f, 0.12f, 0.1f, 1});
+        bar("Mana", 16, {0.03f, 0.06f, 0.16f, 1}, 3, {0.16f, 0.42f, 0.95f, 1});
+    } else if (h == Hint::KeyB) {
+        const Ref<Box> key = ZelkW5Ui::Stretch("Tus", _hint, 0, 4, 0, 4);
+        ZelkW5Ui::Img(key, Color{1, 1, 1, 0.15f});
+        ZelkW5Ui::Text(ZelkW5Ui::Stretch("B", key), "B", 14, Color(), Align::Center, true);
+    } else if (h != Hint::None) {
+        const Ref<Box> mouse = ZelkW5Ui::Stretch("Fare", _hint, 2, 2, 2, 2);
+        ZelkW5Ui::Img(mouse, ZelkW5Ui::Circle(), {0.85f, 0.85f, 0.85f, 0.9f});
+        _hintBtn = ZelkW5Ui::Img(ZelkW5Ui::TL("Tus", mouse, h == Hint::LeftClick ? 2 : 9, 2, 7, 10), gold);
+        ZelkW5Ui::Img(ZelkW5Ui::TL("Ayrac", mouse, 8, 0, 1, 12), gray);
+        ZelkW5Ui::Img(ZelkW5Ui::TL("Cizgi", mouse, 1, 12, 16, 1), gray);
+    }
+}
+
+// ---- where it stands
+
+void ZelkW5GuideBalloon::LateUpdate()
+{
+    if (!IsShown())
+        return;
+    if (_fixed || (_target && _target->MyNode().Active()))
+        Layout();
+    else
+        HideInternal();
+}
+
+/// Returns the height of the box.
+float ZelkW5GuideBalloon::LayText()
+{
+    constexpr float closeRoom = 12, hintRoom = 38, hintHeight = 30;
+    const bool hinted = _hint->MyNode().ActiveSelf();
+    const float x = hinted ? hintRoom : Pad, width = Width - x - Pad - closeRoom;
+    const float text = std::max(_text->PreferredHeight(width), hinted ? hintHeight : 0);
+    const float height = text + 24;
+    ZelkW5Ui::PlaceTL(&_text->Box(), x, 12, width, text);
+    _box->SetSizeDelta({Width, height});
+    return height;
+}
+
+void ZelkW5GuideBalloon::Layout()
+{
+    if (!_target && !_fixed)
+        return;
+    const Rect& room = _root->Area();
+    const float height = LayText(), f = room.Height > 1 ? ZelkW5Scale::Of(room, _canvas) : 1;
+    _box->SetScale(f);
+    const Rect target = _fixed ? *_fixed : RectIn(*_target, *_root);
+    if (_dir == Dir::LeftOf)
+        PlaceBeside(target, room, f, height);
+    else
+        PlaceAboveOrBelow(target, room, f, height);
+
+    const float now = Engine::Time::Unscaled();
+    if (_pulse->MyNode().ActiveSelf()) {
+        ZelkW5Ui::PlaceTL(_pulse, target.X - room.X - 2, room.Top() - target.Top() - 2, target.Width + 4, target.Height + 4);
+        for (const Ref<Image>& edge : _pulseEdges)
+            edge->SetAlpha(0.55f + 0.45f * std::sin(6 * now));
+    }
+    if (_fx && _fxFit)
+        FitFx(_fx, _fxFit, _fxPad);
+    if (_hintBtn)
+        _hintBtn->SetAlpha(std::fmod(now, 1.0f) > 0.25f && std::fmod(now, 1.0f) < 0.75f ? 1 : 0.45f);
+}
+
+void ZelkW5GuideBalloon::PlaceBeside(const Rect& target, const Rect& room, float f, float height)
+{
+    float left = target.X - room.X, right = target.Right() - room.X;
+    if (_avoid) {
+        const Rect other = RectIn(*_avoid, *_root);
+        left = std::min(left, other.X - room.X);
+        right = std::max(right, other.Right() - room.X);
+    }
+    float x = left - (Width + ArrowH) * f;
+    const bool onTheRight = x < 0;    // no room on the left
+    if (onTheRight)
+        x = right + ArrowH * f;
+    const float middle = room.Top() - target.Center().Y;
+    const float y = Within(middle - height * f / 2, 0, room.Height - height * f);
+    _box->SetPosition({Within(x, 0, room.Width - Width * f), -y});
+    ZelkW5Ui::PlaceTL(_arrow, onTheRight ? -10 : 228, Within((middle - y) / f - 8, 2, height - 18), ArrowH, 16);
+    _arrowText->SetText("▲");
+    _arrowText->Box().Turn(onTheRight ? 90 : -90);
+}
+
+void ZelkW5GuideBalloon::PlaceAboveOrBelow(const Rect& target, const Rect& room, float f, float height)
+{
+    const bool above = _dir == Dir::LeftDown || _dir == Dir::RightDown;
+    const float arrowAt = _dir == Dir::Up ? 115 : _dir == Dir::LeftUp || _dir == Dir::LeftDown ? 24 : 206;
+    const float y = above ? room.Top() - target.Top() - (height + ArrowH) * f : room.Top() - target.Y + ArrowH * f;
+    const float middle = target.Center().X - room.X, x = Within(middle - f * arrowAt, 0, room.Width - Width * f);
+    _box->SetPosition({x, -Within(y, 0, room.Height - height * f)});
+    ZelkW5Ui::PlaceTL(_arrow, Within((middle - x) / f - 8, 4, 210), above ? height - 2 : -10, 16, ArrowH);
+    _arrowText->SetText(above ? "▼" : "▲");
+    _arrowText->Box().Turn(0);
+}
+
+Rect ZelkW5GuideBalloon::RectIn(const Box& target, const Box& space)
+{
+    Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
+    for (const Vec3& corner : target.WorldCorners()) {
+        const Vec3 at = space.MyNode().ToLocal(corner);
+        low = {std::min(low.X, at.X), std::min(low.Y, at.Y)};
+        high = {std::max(high.X, at.X), std::max(high.Y, at.Y)};
+    }
+    return {low.X, low.Y, high.X - low.X, high.Y - low.Y};
+}
+
+// ---- the particles around the target
+
+std::optional<Rect> ZelkW5GuideBalloon::FrameUnits(int32_t id)
+{
+    if (id == 80308)
+        return Rect{-0.391f, -0.135f, 0.782f, 0.27f};
+    if (id == 80304)
+        return Rect{-0.235f, -0.235f, 0.47f, 0.47f};
+    return {};
+}
+
+bool ZelkW5GuideBalloon::FitFx(const Ref<ZelkW5UiHox>& fx, const Ref<Box>& target, float pad)
+{
+    const std::optional<Rect> frame = fx ? FrameUnits(fx->EffectId) : std::nullopt;
+    if (!frame || !target || !fx->Host)
+        return false;
+    const Rect& host = fx->Host->Area();
+    const Rect covered = RectIn(*target, *fx->Host);
+    const float width = covered.Width + 2 * pad, height = covered.Height + 2 * pad, unit = ZelkW5UiHox::LocalPerPx(fx->Host);
+    if (width < 1 || height < 1 || unit <= 1e-6f)
+        return false;
+    constexpr Vec2 stage{1024, 768};    // effect pixels
+    const Vec2 scale{width / frame->Width, height / frame->Height};
+    fx->NW = unit * stage.X / scale.X;
+    fx->NH = unit * stage.Y / scale.Y;
+    const Vec2 origin = covered.Center() - scale * frame->Center();
+    fx->Px = {fx->NW / 2 + (origin.X - host.X) / unit, fx->NH / 2 + (host.Top() - origin.Y) / unit};
+    return true;
+}
+
+}

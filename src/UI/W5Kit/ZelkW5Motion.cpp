@@ -1,0 +1,57 @@
+#include "UI/W5Kit/ZelkW5Motion.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Group.h"
+#include "UI/W5Kit/ZelkW5Time.h"
+
+namespace Zelk::UI {
+
+namespace ZelkW5Motion {
+
+float OutCubic(float t) { return 1 - InCubic(1 - t); }
+float InCubic(float t) { return t * t * t; }
+
+float OutBack(float t, float s)
+{
+    const float u = t - 1;
+    return u * u * ((s + 1) * u + s) + 1;
+}
+
+Routine Tween(float duration, std::function<void(float)> step, float delay)
+{
+    if (const float asked = ZelkW5Time::Now(); delay > 0)
+        while (ZelkW5Time::Now() - asked < delay)
+            co_await Engine::NextFrame();
+    const float start = ZelkW5Time::Now();
+    while (true) {
+        const float t = duration <= 0 ? 1 : Base::Clamp01((ZelkW5Time::Now() - start) / duration);
+        step(t);
+        if (t >= 1)
+            break;
+        co_await Engine::NextFrame();
+    }
+}
+
+Routine SlideIn(Ref<Box> r, Vec2 from, float duration, float delay)
+{
+    const Ref<Group> group = r->Get<Group>();
+    const Vec2 home = r->Position();
+    const auto show = [=](float t) {
+        const float way = OutCubic(t);
+        group->SetAlpha(way);
+        r->SetPosition(home + from * (1 - way));
+    };
+    show(0);
+    co_await Tween(duration, show, delay);
+}
+
+Routine Fade(Ref<Group> cg, float from, float to, float duration, float delay)
+{
+    cg->SetAlpha(from);
+    co_await Tween(duration, [=](float t) { cg->SetAlpha(from + Base::Clamp01(OutCubic(t)) * (to - from)); }, delay);
+}
+
+}
+
+}
