@@ -65,20 +65,20 @@ void DressFrame(const Ref<ZelkW5Window>& w, const Ref<Box>& frame, std::string_v
         KeyBadge(header, shortcut, title->PreferredWidth() + left + 12, 16, 24);
 }
 
-/// The painted corner is the upper left one; the others mirror it.
-void AddCorners(const Ref<Box>& window, int afterFrame)
-{
-    constexpr float beyond = 9;
-    for (int i = 3; i >= 0; i--) {
-        const bool right = i % 2, low = i / 2;
-        const Ref<Box> corner = ZelkW5Ui::R("W5KitKose" + std::to_string(i), window, {right ? 1.0f : 0.0f, low ? 0.0f : 1.0f},
-                                            {right ? beyond : -beyond, low ? -beyond : beyond}, {Corner, Corner}, {0, 1});
-        corner->MyNode().SetScale(Vec3{right ? -1.0f : 1.0f, low ? -1.0f : 1.0f, 1});
-        Img(corner, "kose");
-        corner->MyNode().SetSiblingIndex(afterFrame);
-    }
 }
 
+/// The painted corner is the upper left one; the others mirror it.
+void AddCorners(const Ref<Box>& panel, float side, int sibling)
+{
+    const float beyond = side * 9 / Corner;
+    for (int i = 3; i >= 0; i--) {
+        const bool right = i % 2, low = i / 2;
+        const Ref<Box> corner = ZelkW5Ui::R("W5KitKose" + std::to_string(i), panel, {right ? 1.0f : 0.0f, low ? 0.0f : 1.0f},
+                                            {right ? beyond : -beyond, low ? -beyond : beyond}, {side, side}, {0, 1});
+        corner->MyNode().SetScale(Vec3{right ? -1.0f : 1.0f, low ? -1.0f : 1.0f, 1});
+        Img(corner, "kose");
+        corner->MyNode().SetSiblingIndex(sibling);
+    }
 }
 
 bool DressWindow(const Ref<ZelkW5Window>& w, std::string_view shortcut)
@@ -91,7 +91,7 @@ bool DressWindow(const Ref<ZelkW5Window>& w, std::string_view shortcut)
     const Ref<Box> frame = ChildBox(*window, "Cerceve");
     if (frame)
         DressFrame(w, frame, shortcut);
-    AddCorners(window, frame ? frame->MyNode().SiblingIndex() + 1 : 0);
+    AddCorners(window, Corner, frame ? frame->MyNode().SiblingIndex() + 1 : 0);
     if (w->CloseButton) {
         const Ref<Box> close = Box::Of(w->CloseButton->MyNode());
         close->SetSize({CloseSize, CloseSize});

@@ -73,6 +73,7 @@ void DressButton(const Ref<ZelkW5Button>& c, Kademe k, Boy b, float minW = 0);
 void DressTabs(const Ref<ZelkW5TabBar>& bar);
 void DressScroll(const Ref<ScrollBar>& bar);
 void DressPanel(const Ref<Image>& plate, bool light = false);
+void AddCorners(const Ref<Box>& panel, float side, int sibling);     // the first of four stands there among the children
 void Opaque(const Ref<Box>& plate);                                  // nothing shines through it any more
 void Centre(const Ref<ZelkW5Window>& w);                             // unless the player has dragged it
 std::shared_ptr<Sprite> Rarity(const std::optional<Color>& star);    // the frame around a thing of that quality

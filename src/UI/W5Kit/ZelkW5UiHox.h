@@ -18,6 +18,8 @@ public:
     }
     static float LocalPerPx(const Ref<Box>&) { return 1; }    // units of the box for an effect pixel
 
+    bool Playing() const { return false; }
+
     int32_t EffectId = 0;
     Ref<Box> Host;
     Vec2 Px;

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+
+namespace Zelk::Engine::Ui {
+class Slider;
+}
+
+namespace Zelk::UI {
+
+/// Dresses whole windows in the skin. `scale` is that of the root which they stand on; `tier` says what a button is for. Nothing
+/// happens while there is no skin, but for switches.
+namespace ZelkW5KitDress {
+
+using ZelkW5Skin::Kademe;
+using ZelkW5Skin::Opaque;
+using Tier = std::function<Kademe(const ZelkW5Button& button)>;
+
+void Root(const Ref<Box>& root, float scale = 1, const Tier& tier = {}, std::string_view shortcut = {});
+void Area(const Ref<Box>& root, float scale, const Tier& tier = {});    // texts and controls alone
+void Window(const Ref<ZelkW5Window>& w, const Ref<Box>& body, std::string_view shortcut = {});
+void Floating(const Ref<Box>& panel);
+void Corners(const Ref<Box>& panel);
+void Plate(const Ref<Image>& outer, bool light = false);
+void Button(const Ref<ZelkW5Button>& b, Kademe k, float scale = 1);
+void Slider(const Ref<Engine::Ui::Slider>& s, float scale = 1);
+
+ZelkW5Skin::SwitchParts Switch(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h);
+void SetSwitch(const ZelkW5Skin::SwitchParts& parts, bool on);
+
+}
+
+/// Dresses its window once there is a skin, and goes.
+class ZelkW5KitAuto : public Engine::Component {
+public:
+    void Update() override;
+};
+
+}

@@ -1,0 +1,131 @@
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+
+#include <cmath>
+
+namespace Zelk::UI::ZelkW5KitYapi {
+
+float HeaderH() { return ZelkW5Ui::Th().windowHeaderH; }
+
+Ref<ZelkUiWindow> Window(const Ref<Box>& parent, std::string_view name, Vec2 size, Vec2 anchor, Vec2 pivot)
+{
+    const Ref<Box> root = ZelkW5Ui::R(name, parent, anchor, {}, size, pivot);
+    const Ref<ZelkUiWindow> window = root->Add<ZelkUiWindow>();
+    window->winName = name;
+    const Ref<Box> plate = ZelkW5Ui::Panel(ZelkW5Ui::Stretch("W5Plaka", root), true, true);
+    plate->Add<ZelkW5KitPlaka>();
+    plate->Find<Image>()->PointerTarget = true;
+    ZelkW5UiFx::AutoOpen(root);
+    root->Add<ZelkW5KitAuto>();
+    return window;
+}
+
+Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
+                         std::function<void()> click, float x, float y, float w)
+{
+    const auto kind = primary ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
+    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), w, BtnH);
+    ZelkW5Ui::PlaceTL(button->Rect(), x, y, w, BtnH);
+    return button;
+}
+
+Ref<ZelkW5Button> SmallButton(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
+                              std::function<void()> click, float x, float y)
+{
+    const auto button = Button(parent, name, text, primary, std::move(click), x, y, BtnSmallW);
+    button->MyNode().Add<ZelkW5KucukDugme>();
+    return button;
+}
+
+Ref<UI::Button> Header(const Ref<ZelkUiWindow>& w, std::string_view title, std::string_view closeName)
+{
+    const Ref<Node> plate = w->MyNode().FindChild("W5Plaka");
+    ZelkW5Ui::Header(plate ? Box::Of(*plate) : &w->Rect(), title, HeaderH());
+    return Close(w, closeName);
+}
+
+Ref<UI::Button> Close(const Ref<ZelkUiWindow>& w, std::string_view closeName)
+{
+    const auto& kit = ZelkW5Ui::Th().win;
+    const Ref<Box> box = ZelkW5Ui::TR(closeName, &w->Rect(), 9, 8, 28, 28);
+    const Ref<Image> image = ZelkW5Ui::Img(box, kit ? kit->closeBg : nullptr);
+    image->PointerTarget = true;
+    image->SetKeepsAspect(true);
+    const Ref<UI::Button> button = box->Add<UI::Button>();
+    if (kit)
+        button->SetPictures({.Highlighted = kit->closeHover, .Pressed = kit->closePress});
+    return button;
+}
+
+Ref<Box> CellFrame(const Ref<Box>& parent, std::string_view name, float x, float y)
+{
+    const Ref<Box> frame = ZelkW5Ui::TL(name, parent, x, y, Slot, Slot);
+    ZelkW5Ui::Img(frame, ZelkW5Ui::Th().line);
+    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", frame, 1, 1, 1, 1), ZelkW5Ui::Th().inkSolid);
+    return frame;
+}
+
+Ref<UI::Label> Label(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h, Align a, bool gold)
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const Ref<UI::Label> label =
+        ZelkW5Ui::Text(ZelkW5Ui::TL(name, parent, x, y, w, h), "", look.sizeSecondary, gold ? look.gold : look.txt, a);
+    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    return label;
+}
+
+std::shared_ptr<Sprite> VavozoSprite(std::string_view window, std::string_view child)
+{
+    const auto layout = Engine::Assets::Load<Engine::Template>("ZelkUI/Win/" + std::string(window));
+    const Ref<Node> control = layout ? layout->Root().FindDeep(child) : nullptr;
+    const Ref<Image> image = control ? control->Find<Image>() : nullptr;
+    return image ? image->Sprite() : nullptr;
+}
+
+Ref<Image> Drawing(const Ref<Box>& parent, std::string_view name, std::shared_ptr<Sprite> s, float x, float y)
+{
+    if (!s)
+        return {};
+    const Vec2 size = s->Size();
+    const Ref<Image> image = ZelkW5Ui::Img(ZelkW5Ui::TL(name, parent, x, y, size.X, size.Y), std::move(s));
+    image->SetKind(Engine::Ui::ImageKind::Simple);
+    return image;
+}
+
+float RowStart(float w, int n) { return (w - BtnW * float(n) - BtnGap * float(n - 1)) / 2; }
+
+float CommonWidth(const std::vector<Ref<ZelkW5Button>>& bs)
+{
+    constexpr float around = 24;
+    float width = BtnW;
+    for (const Ref<ZelkW5Button>& button : bs)
+        if (button && button->label)
+            width = std::max(width, std::ceil(button->label->PreferredWidth()) + around);
+    return width;
+}
+
+float EvenRow(float w, float y, const std::vector<Ref<ZelkW5Button>>& bs)
+{
+    const float width = CommonWidth(bs), n = float(bs.size());
+    float x = (w - width * n - BtnGap * (n - 1)) / 2;
+    for (const Ref<ZelkW5Button>& button : bs) {
+        if (button)
+            ZelkW5Ui::PlaceTL(button->Rect(), x, y, width, BtnH);
+        x += width + BtnGap;
+    }
+    return width;
+}
+
+}

@@ -1,0 +1,160 @@
+// What modern windows are drawn with.
+
+#include "Base/Log.h"
+#include "Base/Numbers.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5ModernWin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+#include <map>
+
+namespace Zelk::UI {
+
+using Engine::Picture;
+using Engine::Pixel;
+
+const ZelkW5Theme& ZelkW5ModernWin::Thm() { return ZelkW5Theme::Current(); }
+const Color ZelkW5ModernWin::Ink = Color::Of(18, 14, 11);
+
+Color ZelkW5ModernWin::Mix(const Color& over, float a, const Color& under)
+{
+    return Engine::Lerp(under, over, Base::Clamp01(a)).WithAlpha(1);
+}
+
+namespace {
+
+/// A picture one pixel wide, made once for each key.
+std::shared_ptr<Sprite> Column(const std::string& key, const std::function<Color(float fromTop)>& color)
+{
+    static std::map<std::string, std::shared_ptr<Sprite>> known;
+    std::shared_ptr<Sprite>& sprite = known[key];
+    if (sprite)
+        return sprite;
+    constexpr int height = 64;
+    Picture picture(1, height);
+    for (int row = 0; row < height; row++)
+        picture.At(0, row) = Pixel::Of(color(1 - float(row) / (height - 1)));
+    return sprite = Sprite::Of(std::make_shared<Engine::Texture>(std::move(picture)));
+}
+
+std::string Text(const Color& c) { return Base::Format("{0} {1} {2} {3} ", c.R, c.G, c.B, c.A); }
+
+}
+
+std::shared_ptr<Sprite> ZelkW5ModernWin::Grad(const Color& top, const Color& bottom, float from, float to)
+{
+    return Column(Text(top) + Text(bottom) + Base::Format("{0} {1}", from, to),
+                  [&](float t) { return Engine::Lerp(top, bottom, from == to ? 0 : Base::Clamp01((t - from) / (to - from))); });
+}
+
+std::shared_ptr<Sprite> ZelkW5ModernWin::Grad3(const Color& top, const Color& middle, const Color& bottom)
+{
+    return Column(Text(top) + Text(middle) + Text(bottom),
+                  [&](float t) { return t < 0.5f ? Engine::Lerp(top, middle, t * 2) : Engine::Lerp(middle, bottom, t * 2 - 1); });
+}
+
+ZelkW5ModernWin::EdgeLines ZelkW5ModernWin::Lines(const Ref<Box>& r, const Color& c, float w)
+{
+    const auto line = [&](const char* name, Vec2 min, Vec2 max, Vec2 size) {
+        const Vec2 pivot{min.X == max.X ? min.X : 0.5f, min.Y == max.Y ? min.Y : 0.5f};
+        return ZelkW5Ui::Img(Box::Create(name, r, {min, max, pivot, {}, size}), c);
+    };
+    return {line("K1", {0, 1}, {1, 1}, {0, w}), line("K2", {0, 0}, {1, 0}, {0, w}), line("K3", {0, 0}, {0, 1}, {w, 0}),
+            line("K4", {1, 0}, {1, 1}, {w, 0})};
+}
+
+void ZelkW5ModernWin::Edge(const EdgeLines& e, const Color& c)
+{
+    for (const Ref<Image>& line : e)
+        if (line)
+            line->SetColor(c);
+}
+
+Ref<Image> ZelkW5ModernWin::Plate(const Ref<Box>& r, const Color& line, const Color& fill)
+{
+    constexpr float opaque = 0.99f;
+    const Ref<Image> plate = ZelkW5Ui::Img(r, fill.A < opaque ? Mix(fill, fill.A) : fill);
+    Lines(r, line);
+    return plate;
+}
+
+Ref<Image> ZelkW5ModernWin::Glow(const Ref<Box>& r, const Color& c) { return ZelkW5Ui::Img(r, ZelkW5Ui::SoftGlow(), c, 1); }
+
+Ref<Image> ZelkW5ModernWin::Cover(const Ref<Box>& box, float aspect, float posY)
+{
+    box->Get<Engine::Ui::RectMask>();
+    const float height = std::max(box->Height(), box->Width() / aspect);
+    const Vec2 size{std::max(box->Width(), box->Height() * aspect), height};
+    return ZelkW5Ui::Img(ZelkW5Ui::R("Resim", box, {0.5f, 1}, {0, (height - box->Height()) * posY}, size, {0.5f, 1}), Color());
+}
+
+Ref<ZelkW5EvButton> ZelkW5ModernWin::Btn(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h,
+                                         float size, std::function<void()> click) const
+{
+    const Ref<Box> box = ZelkW5Ui::TL(name, parent, x, y, w, h);
+    const Ref<ZelkW5EvButton> made = box->Add<ZelkW5EvButton>();
+    made->fill = made->border = ZelkW5Ui::Img(box, Mix({0, 0, 0, 1}, 0.35f));
+    made->fill->PointerTarget = true;
+    made->hover = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Isik", box, 1, 1, 1, 1), Color{1, 1, 1, 0});
+    made->edges = Lines(ZelkW5Ui::Stretch("Cerceve", box), Thm().line);
+    made->label = Tc(ZelkW5Ui::Stretch("Yazi", box, 6, 0, 6, 0), "", size, Thm().goldHi, 10, Align::Midline);
+    made->label->SetAutoSize(std::min(F(size), 9.0f), F(size));
+    made->button = Click(box, std::move(click));
+    return made;
+}
+
+Ref<Button> ZelkW5ModernWin::Click(const Ref<Box>& r, std::function<void()> a)
+{
+    Ref<Graphic> face = r->Find<Graphic>();
+    if (!face)
+        face = ZelkW5Ui::Img(r, Color{0, 0, 0, 0});
+    face->PointerTarget = true;
+    const Ref<Button> button = r->Add<Button>();
+    button->SetTarget(face);
+    button->SetTransition(Selectable::Transition::None);
+    if (a)
+        button->Clicked.Add(std::move(a));
+    return button;
+}
+
+// ---- pictures
+
+std::shared_ptr<Sprite> ZelkW5ModernWin::Art(std::string_view path)
+{
+    if (path.empty())
+        return nullptr;
+    return Engine::Assets::Load<Sprite>(path.starts_with("Zelk/") ? std::string(path) : "Zelk/W5/Modern/" + std::string(path));
+}
+
+std::shared_ptr<Sprite> ZelkW5ModernWin::Gray(std::string_view path, float gray, float bright, int W, int H)
+{
+    static std::map<std::string, std::shared_ptr<Sprite>> known;
+    std::shared_ptr<Sprite>& made = known[Base::Format("{0}@{1}@{2}", path, gray, bright)];
+    const std::shared_ptr<Sprite> source = made ? nullptr : Art(path);
+    if (!source)
+        return made;
+    try {
+        const Picture& from = source->Texture->Pixels();
+        Picture picture(W, H);
+        for (int y = 0; y < H; y++)
+            for (int x = 0; x < W; x++) {
+                const Pixel& p = from.At(x * from.Width / W, y * from.Height / H);
+                const float light = 0.2126f * float(p.R) + 0.7152f * float(p.G) + 0.0722f * float(p.B);
+                const auto shade = [&](uint8_t c) {
+                    return uint8_t(std::clamp((float(c) + (light - float(c)) * gray) * bright, 0.0f, 255.0f));
+                };
+                picture.At(x, y) = {shade(p.R), shade(p.G), shade(p.B), p.A};
+            }
+        made = Sprite::Of(std::make_shared<Engine::Texture>(std::move(picture), true));
+    } catch (const std::exception& error) {
+        Base::Log::Warning("[W5-J71d] gri görsel: {0}", error.what());
+    }
+    return made;
+}
+
+}
