@@ -12,6 +12,7 @@
 #include "Game/Combat/ZelkCombat.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "Systems/ZelkSystems.h"
+#include "UI/Kit/ZelkGameUi.h"
 
 // What stands in the game from the beginning to the end. Maps come and go beside it.
 namespace Zelk::App {
@@ -64,7 +65,11 @@ void Build(Scene& scene)
     game->Add<Systems::ZelkSystems>()->client = client;
     scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
 
-    AddDebugText(*scene.AddRoot("Arayuz")->Add<Ui::Canvas>(), client);
+    const Ref<Ui::Canvas> canvas = scene.AddRoot("Arayuz")->Add<Ui::Canvas>();
+    AddDebugText(*canvas, client);
+    const Ref<UI::ZelkGameUi> ui = canvas->MyNode().AddChild("ArayuzKoku")->Add<UI::ZelkGameUi>();
+    ui->client = client;
+    ui->canvas = canvas;
 }
 
 const bool isRegistered = (Scene::Register("Game", &Build), true);

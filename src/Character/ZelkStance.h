@@ -9,6 +9,11 @@ class ZelkStance : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    // False, with the reason, when it can't be now.
+    bool Jump(std::string&) { return false; }
+    bool ToggleSit(std::string&) { return false; }
+    bool ToggleRun(std::string&) { return false; }
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

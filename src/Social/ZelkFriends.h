@@ -11,6 +11,7 @@ public:
     using ZelkModule::ZelkModule;
 
     bool RejectRequests = false;
+    bool AddById(uint32_t, std::string&, int32_t, std::string_view) { return false; }    // by id, kind of friend and name
 
     void SetAcceptRequests(bool on)
     {

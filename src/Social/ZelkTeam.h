@@ -7,6 +7,7 @@ namespace Zelk::Social {
 
 struct ZelkTeamMember {
     uint32_t Crid = 0;
+    uint32_t Gid = 0;
 };
 
 /// Team. Only what the player takes from others stands here; the rest is not built yet.
@@ -17,6 +18,11 @@ public:
     std::vector<ZelkTeamMember> Members;
     Base::Event<> Changed;
     bool RejectInvites = false;
+
+    bool InTeam() const { return !Members.empty(); }
+    bool IsLeader() const { return false; }
+    bool Full() const { return Members.size() >= 5; }
+    bool Invite(uint32_t, uint32_t, std::string&, std::string_view) { return false; }    // by both ids, and the name
 
     void SetAcceptInvites(bool on)
     {

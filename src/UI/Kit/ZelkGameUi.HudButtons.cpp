@@ -14,6 +14,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -81,6 +82,7 @@ void ZelkGameUi::WireHudButtons(const Ref<ZelkGameClient>& client)
         Bind(radar, "bn_jia", Toggles(this, &ZelkGameUi::Kindred));
     else
         Hide(radar, "bn_jia");
+    Bind(radar, "BN_TEAM", [] { ZelkPlayerCursor::BeginTeam(); });
     Bind(radar, "BN_gua", [this] {
         if (ZelkW5AutoKillUi::Instance)
             ZelkW5AutoKillUi::Instance->Toggle();

@@ -30,6 +30,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
@@ -131,7 +132,7 @@ bool ZelkGameUi::IsOverUi(Vec2 screen) const
         isOver = panel->MyNode().Active() && panel->ContainsScreen(screen, camera);
         return !isOver;
     });
-    return isOver;
+    return isOver || ZelkLinkHover::AnyLinkAt(screen);
 }
 
 bool ZelkGameUi::DispatchTap(Vec2 screen)

@@ -33,7 +33,13 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkKeyControls.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkRollMsg.h"
+#include "UI/Kit/ZelkServerResults.h"
+#include "UI/Kit/ZelkShortcutKeys.h"
+#include "UI/Kit/ZelkStanceKeys.h"
+#include "UI/Kit/ZelkUiSounds.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -66,6 +72,8 @@ void ZelkGameUi::BuildWindows()
     Dialog = ZelkDialogWindow::Build(&canvas->Box(), client);
     Chat = ZelkChatBox::Build(&canvas->Box(), client);
     MsgBalls = ZelkMsgBallUi::Build(canvas, Chat);
+    ZelkRollMsg::Attach(client);
+    ZelkServerResults::Attach(client);
     Combat = ZelkCombatUi::Build(canvas, client);
     Quests::ZelkQuests::Ensure(client);
     if (const auto& names = Game::ZelkLabel::SharedOutlined())
@@ -116,9 +124,13 @@ void ZelkGameUi::BuildWindows()
     Contest = ZelkContestUi::Build(canvas, client);
     PlayerMenu = ZelkPlayerMenuUi::Build(canvas, client);
 
+    Sounds = ZelkUiSounds::Attach(this);
     WireHudButtons(client);
     ZelkRepairBar::Attach(Shop, client);
+    ZelkStanceKeys::Attach(MyNode(), client);
+    ZelkShortcutKeys::Attach(MyNode(), client);
     ZelkAgonalFx::Attach(canvas, client);
+    ZelkKeyControls::Attach(MyNode(), client);
 
     if (const auto debugKeys = Engine::FindAny<Items::ZelkItemHotkeys>(); Shop && debugKeys)
         debugKeys->showShopList = false;

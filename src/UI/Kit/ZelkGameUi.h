@@ -67,6 +67,7 @@ public:
     Ref<class ZelkKeJuUi> KeJu;
     Ref<class ZelkContestUi> Contest;
     Ref<class ZelkPlayerMenuUi> PlayerMenu;
+    Ref<class ZelkUiSounds> Sounds;
 
     // The screen.
     Ref<Engine::Camera> UiCamera() const;    // of the canvas; unset when it lies on the screen

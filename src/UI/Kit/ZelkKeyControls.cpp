@@ -1,0 +1,245 @@
+#include "UI/Kit/ZelkKeyControls.h"
+
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/InputField.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Combat/ZelkCombat.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFollow.h"
+#include "Settings/ZelkKeyBindings.h"
+#include "Settings/ZelkSettings.h"
+#include "Systems/ZelkSystems.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "World/ZelkAutoPath.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Zelk::UI {
+
+namespace Keys = Settings::ZelkKeyBindings;
+using Game::ZelkFollowCamera;
+
+namespace {
+
+struct Direction {
+    const char* Key;
+    int32_t Flag;
+    float X, Z;
+};
+constexpr Direction Directions[] = {
+    {Keys::MoveUp, 1, 0, 1},
+    {Keys::MoveDown, 2, 0, -1},
+    {Keys::MoveRight, 4, 1, 0},
+    {Keys::MoveLeft, 8, -1, 0},
+};
+
+enum class Turn { Yaw, Zoom, Pitch };
+struct CameraKey {
+    const char* Key;
+    Turn What;
+    float Way;
+};
+constexpr CameraKey CamNames[] = {
+    {Keys::CamTurnLeft1, Turn::Yaw, -1}, {Keys::CamTurnLeft2, Turn::Yaw, -1}, {Keys::CamTurnRight1, Turn::Yaw, 1},
+    {Keys::CamTurnRight2, Turn::Yaw, 1}, {Keys::CamTurnUp1, Turn::Zoom, -1},  {Keys::CamTurnUp2, Turn::Zoom, -1},
+    {Keys::CamTurnDown1, Turn::Zoom, 1}, {Keys::CamTurnDown2, Turn::Zoom, 1}, {Keys::CamExtend1, Turn::Pitch, -1},
+    {Keys::CamExtend2, Turn::Pitch, -1}, {Keys::CamCut1, Turn::Pitch, 1},     {Keys::CamCut2, Turn::Pitch, 1},
+};
+
+float Now() { return Engine::Time::Unscaled(); }
+
+}
+
+Ref<ZelkKeyControls> ZelkKeyControls::Attach(Node& host, const Ref<ZelkGameClient>& client)
+{
+    const Ref<ZelkKeyControls> keys = host.Add<ZelkKeyControls>();
+    keys->_client = client;
+    Engine::Application::FocusChanged.Subscribe<&ZelkKeyControls::OnFocus>(keys.Get());
+    return keys;
+}
+
+/// The keys are up then, but the character goes on to where it was sent.
+void ZelkKeyControls::OnFocus(bool gained) { _moveKeyDown = _moveKeyDown && gained; }
+
+float ZelkKeyControls::TurnSpeedYaw() { return Settings::ZelkSettings::GetFloat("ui_TurnSpeedYaw"); }
+
+bool ZelkKeyControls::Typing(const Ref<ZelkGameClient>& client)
+{
+    if (client && client->ui && client->ui->Chat && client->ui->Chat->Typing())
+        return true;
+    const auto system = Engine::Ui::EventSystem::Current();
+    const Ref<Node> selected = system ? system->SelectedNode() : nullptr;
+    return selected && selected->Find<InputField>();
+}
+
+bool ZelkKeyControls::InWorld() const { return _client && _client->InTheWorld(); }
+
+void ZelkKeyControls::Update()
+{
+    const bool inWorld = InWorld();
+    GuardNavigation(inWorld);
+    if (!inWorld) {
+        _moveKeyDown = _falseMove = _cacheCmd = _perform = false;
+        for (auto& repeat : _rep)
+            repeat.Reset();
+        return;
+    }
+    const bool typing = Typing(_client);
+    WalkingKeys(typing);
+    TurnCamera(typing);
+}
+
+void ZelkKeyControls::Disable() { GuardNavigation(false); }
+
+/// Keys that walk must not move the selection among the controls as well.
+void ZelkKeyControls::GuardNavigation(bool inWorld)
+{
+    const auto system = Engine::Ui::EventSystem::Current();
+    if (!system || inWorld == _navigated.has_value())
+        return;
+    if (inWorld) {
+        _navigated = system->Navigates;
+        system->Navigates = false;
+    } else {
+        system->Navigates = *std::exchange(_navigated, {});
+    }
+}
+
+// ---- walking
+
+void ZelkKeyControls::WalkingKeys(bool typing)
+{
+    if (typing || (_client->combat && _client->combat->Dead())) {
+        _moveKeyDown = false;
+        return;
+    }
+    int32_t keys = 0;
+    Vec2 way;
+    for (const Direction& direction : Directions)
+        if (Keys::HeldLoose(direction.Key)) {
+            keys |= direction.Flag;
+            way += {direction.X, direction.Z};
+        }
+    if (keys == 0)
+        return StopWalking();
+    MoveDir = KeyDirection(way.X, way.Y, _client->camRig ? _client->camRig->yaw : 0);
+    _moveKeyDown = true;
+    Walk(keys);
+}
+
+void ZelkKeyControls::Walk(int32_t keys)
+{
+    constexpr const char* reason = "klavyeyle yürüme";
+    constexpr float slowest = 1.5f, ahead = 0.8f;    // seconds
+    if (!Settings::ZelkSettings::GetBool("ui_UseKeyMove"))
+        return;
+    const auto& systems = Systems::ZelkSystems::Instance;
+    if (auto* const path = systems ? systems->AutoPath() : nullptr)
+        path->Cancel(reason);
+    Game::ZelkFollow::Stop(reason);
+
+    const Game::ZelkAvatar& self = *_client->Self;
+    const auto target = TryGetMovePos([this](float x, float z) { return _client->IsWalkable(x, z); }, self.Pos2(), MoveDir,
+                                      std::max(self.MoveSpeed(), slowest) * ahead);
+    if (!target)
+        return StandAndTurn();
+    LastKeyTarget = *target;
+    _falseMove = false;
+    if (Now() - _cachedTime <= MoveCmdInterval && keys == _cacheKeyFlag) {
+        _cacheCmd = true;
+        return;
+    }
+    if (_client->RequestKeyMove(*target)) {
+        _perform = false;
+        KeyMovesSent++;
+    }
+    _cachedTime = Now();
+    _cacheCmd = false;
+    _cacheKeyFlag = keys;
+}
+
+/// It can't go there: it looks there.
+void ZelkKeyControls::StandAndTurn()
+{
+    FalseMoves++;
+    _falseMove = true;
+    Game::ZelkAvatar& self = *_client->Self;
+    if (MoveDir != Vec2())
+        self.SetDir(std::atan2(MoveDir.X, MoveDir.Y));
+    if (self.Moving() && !_perform)
+        self.Stop();
+    _perform = true;
+}
+
+void ZelkKeyControls::StopWalking()
+{
+    const bool isMoving = _client->Self->Moving();
+    const bool stops = _falseMove ? _cacheCmd && (isMoving || _perform) : _moveKeyDown && isMoving;
+    if (stops) {
+        _client->StopKeyMove();
+        KeyStopsSent++;
+        _cacheCmd = false;
+    }
+    _moveKeyDown = _falseMove = _perform = false;
+}
+
+Vec2 ZelkKeyControls::KeyDirection(float x, float z, float camYawDeg)
+{
+    if (x == 0 && z == 0)
+        return {};
+    const float yaw = camYawDeg * std::numbers::pi_v<float> / 180, sine = std::sin(yaw), cosine = std::cos(yaw);
+    const Vec2 way{x * cosine + z * sine, z * cosine - x * sine};
+    return way / way.Length();
+}
+
+/// As far as the ground allows without a gap, and at least into the next unit.
+std::optional<Vec2> ZelkKeyControls::TryGetMovePos(const Walkable& walkable, Vec2 from, Vec2 dir, float maxDist)
+{
+    constexpr float step = 0.5f;
+    constexpr int mostSteps = 32;
+    if (dir.Length() < 1e-3f || maxDist <= step)
+        return {};
+    std::optional<Vec2> target;
+    for (int i = 1; i <= mostSteps && (i == 1 || float(i) * step < maxDist); i++) {
+        const Vec2 point = from + dir * (float(i) * step);
+        if (!walkable(point.X, point.Y))
+            break;
+        target = point;
+    }
+    const auto cell = [](float at) { return std::trunc(at); };
+    if (target && cell(target->X) == cell(from.X) && cell(target->Y) == cell(from.Y))
+        return {};
+    return target;
+}
+
+// ---- the camera
+
+void ZelkKeyControls::TurnCamera(bool typing)
+{
+    const float dt = Engine::Time::Delta(), now = Now();
+    for (size_t i = 0; i < CameraKeys; i++) {
+        const CameraKey& key = CamNames[i];
+        bool held = Keys::HeldExact(key.Key);
+        if (held && typing) {
+            Engine::Key code;
+            int32_t modifiers = 0;
+            held = Keys::TryGet(key.Key, code, modifiers) && modifiers != Keys::FlagNone;
+        }
+        const Ref<ZelkFollowCamera> camera = _client->camRig;
+        if (!_rep[i].Fire(held, now) || !camera || !Keys::PassGate(now))
+            continue;
+        CameraKeyEvents++;
+        switch (key.What) {
+        case Turn::Yaw: camera->YawEx(key.Way * dt * TurnSpeedYaw()); break;
+        case Turn::Zoom: camera->ZoomEx(key.Way * dt * ZoomSpeed); break;
+        case Turn::Pitch: camera->PitchEx(key.Way * dt * TurnSpeedPitch); break;
+        }
+    }
+}
+
+}

@@ -1,0 +1,136 @@
+#include "UI/Kit/ZelkPlayerCursor.h"
+
+#include "Economy/ZelkTrade.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Combat/ZelkCombat.h"
+#include "Game/Travel/ZelkFlight.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Social/ZelkFriends.h"
+#include "Social/ZelkTeam.h"
+#include "Systems/ZelkSystems.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Trade/ZelkTradeUi.h"
+
+namespace Zelk::UI::ZelkPlayerCursor {
+
+using Game::ZelkAvatar;
+
+namespace {
+
+constexpr uint32_t TradeOpenText = 15365, TeamFullText = 15373, NotLeaderText = 15375, FindTeamText = 15407,
+                   FindFriendText = 15408;
+constexpr uint32_t SelfText = 6707, SelfDeadText = 15972, TargetDeadText = 15973, SelfFlyingText = 7072, TargetFlyingText = 7075;
+
+template <typename Module>
+Module* Of(Module* (Systems::ZelkSystems::*getter)() const)
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    return systems ? ((*systems).*getter)() : nullptr;
+}
+
+bool TradeOpen()
+{
+    const auto* const trade = Of(&Systems::ZelkSystems::Trade);
+    return trade && !trade->IsIdle();
+}
+
+bool Refuse(uint32_t text, const char* rule)
+{
+    Warn(text, rule);
+    return false;
+}
+
+bool Begin(Kind kind, uint32_t prompt, const char* rule)
+{
+    Warn(prompt, rule);
+    Arm(kind);
+    return true;
+}
+
+/// Why nothing can be asked of that player; 0: something can.
+uint32_t WhyNot(const ZelkGameClient& client, const ZelkAvatar& other)
+{
+    const auto& flight = Game::ZelkFlight::Instance;
+    if (client.Self.Get() == &other)
+        return SelfText;
+    if (client.combat && client.combat->Dead())
+        return SelfDeadText;
+    if (other.Dead())
+        return TargetDeadText;
+    if (flight && flight->SelfFlying())
+        return SelfFlyingText;
+    return flight && flight->IsFlying(other.crid) ? TargetFlyingText : 0;
+}
+
+uint32_t GlobalId(uint32_t crid)
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    if (!systems || !systems->Set)
+        return 0;
+    const auto* const player = systems->Set->Link.Players.Find(crid);
+    return player && *player ? (*player)->IdCard : 0;
+}
+
+}
+
+void Warn(uint32_t id, const char* rule)
+{
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "kisayol", ZelkNoticeOut::T(id), Base::Format("{0}:{1}", id, rule));
+}
+
+bool BeginTeam()
+{
+    constexpr const char* rule = "E2.4.TAKIM";
+    if (TradeOpen())
+        return Refuse(TradeOpenText, rule);
+    if (const auto* const team = Of(&Systems::ZelkSystems::Team); team && team->InTeam()) {
+        if (!team->IsLeader())
+            return Refuse(NotLeaderText, rule);
+        if (team->Full())
+            return Refuse(TeamFullText, rule);
+    }
+    return Begin(Kind::Team, FindTeamText, rule);
+}
+
+bool BeginFriend()
+{
+    constexpr const char* rule = "E2.4.ARKADAS";
+    return TradeOpen() ? Refuse(TradeOpenText, rule) : Begin(Kind::Friend, FindFriendText, rule);
+}
+
+void Arm(Kind kind)
+{
+    Active = kind;
+    if (ZelkTradeUi::Instance)
+        ZelkTradeUi::Instance->EndCursor();
+}
+
+void Cancel() { Active = Kind::None; }
+
+bool Tap(const Ref<ZelkGameClient>& client, const Ref<ZelkAvatar>& other)
+{
+    if (Active == Kind::None || !other || !client)
+        return false;
+    const Kind kind = std::exchange(Active, Kind::None);
+    if (const uint32_t text = WhyNot(*client, *other)) {
+        Warn(text, "E2.4.IMLEC");
+        return true;
+    }
+    const uint32_t id = GlobalId(other->crid);
+    if (id == 0) {
+        client->AddLog(Base::Format("[kısayol imleci] '{0}' GID yok (sessiz)", other->displayName));
+        return true;
+    }
+    std::string why;
+    if (kind == Kind::Team) {
+        if (auto* const team = Of(&Systems::ZelkSystems::Team))
+            team->Invite(other->crid, id, why, other->displayName);
+    } else if (auto* const friends = Of(&Systems::ZelkSystems::Friends)) {
+        friends->AddById(id, why, 0, other->displayName);
+    }
+    if (!why.empty())
+        client->AddLog("[kısayol imleci] " + why);
+    return true;
+}
+
+}

@@ -1,0 +1,194 @@
+#include "UI/Kit/ZelkScreenToggles.h"
+
+#include "Base/Guard.h"
+#include "Base/Numbers.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Particles/ParticleSystem.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/LineRenderer.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/Text/WorldLabel.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Settings/ZelkSettings.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+
+#include <algorithm>
+
+namespace Zelk::UI::ZelkScreenToggles {
+
+using Engine::Renderer;
+using Game::ZelkAvatar;
+using Settings::ZelkSettings::GetFloat;
+using Players = std::vector<Ref<ZelkAvatar>>;
+
+constexpr const char* HideKey = "ui_HideControlPanel";
+constexpr const char* PeopleKey = "ui_PopleNumber";
+
+// ---- the interface
+
+namespace {
+Ref<Group> group;    // that hides it
+bool groupAdded = false;
+float groupAlpha = 1;
+}
+
+void ToggleUi(const Ref<ZelkGameUi>& ui)
+{
+    SetUiHidden(ui, !UiHidden);
+    Base::Guard::Run("ZelkScreenToggles", [] {
+        Settings::ZelkSettings::Set(HideKey, UiHidden);
+        Settings::ZelkSettings::Save();
+    });
+}
+
+void SetUiHidden(const Ref<ZelkGameUi>& ui, bool on)
+{
+    UiHidden = on;
+    Game::ZelkLabel::ClearScreen = on;
+    if (on && ui && ui->canvas) {
+        if (!group) {
+            group = ui->canvas->MyNode().Find<Group>();
+            groupAdded = !group;
+            if (groupAdded)
+                group = ui->canvas->MyNode().Add<Group>();
+            groupAlpha = group->Alpha();
+        }
+        group->SetAlpha(0);
+    } else if (!on && group) {
+        if (groupAdded)
+            group->Destroy();
+        group->SetAlpha(groupAlpha);
+        group = {};
+    }
+}
+
+// ---- other players
+
+namespace {
+
+/// What the last look at them found.
+struct Scan {
+    float At = -1;
+    size_t Count = 0;
+    bool All = false;
+    size_t Limit = 0;
+};
+Scan last;
+std::vector<Ref<Renderer>> forced;    // switched off by us
+Players capped;                       // as the limit last had it
+
+Engine::Vec3 Centre(const ZelkGameClient& client)
+{
+    if (client.Self)
+        return client.Self->MyNode().WorldPosition();
+    const Ref<Engine::Camera> camera = Engine::Camera::Main();
+    return camera ? camera->MyNode().WorldPosition() : Engine::Vec3{};
+}
+
+Players OthersOf(const ZelkGameClient& client)
+{
+    Players others;
+    for (const auto& [crid, other] : client.Others)
+        if (other && !(other == client.Self))
+            others.push_back(other);
+    return others;
+}
+
+Players Furthest(const ZelkGameClient& client, size_t limit)
+{
+    const Engine::Vec3 centre = Centre(client);
+    std::vector<std::pair<float, Ref<ZelkAvatar>>> byDistance;
+    for (const Ref<ZelkAvatar>& other : OthersOf(client))
+        byDistance.emplace_back((other->MyNode().WorldPosition() - centre).LengthSquared(), other);
+    std::ranges::stable_sort(byDistance, {}, &std::pair<float, Ref<ZelkAvatar>>::first);
+    Players far;
+    for (size_t i = limit; i < byDistance.size(); i++)
+        far.push_back(byDistance[i].second);
+    return far;
+}
+
+bool IsBody(const Ref<Renderer>& renderer)
+{
+    const Renderer* const kind = renderer.Get();
+    const bool isEffect = dynamic_cast<const Engine::ParticleSystem*>(kind) || dynamic_cast<const Engine::LineRenderer*>(kind);
+    return renderer->Enabled() && !isEffect && !dynamic_cast<const Engine::Ui::WorldLabel*>(kind)
+           && !renderer->MyNode().FindAbove<Game::ZelkLabel>();
+}
+
+void Hide(const Players& players)
+{
+    for (const Ref<ZelkAvatar>& player : players)
+        for (const Ref<Renderer>& renderer : player->MyNode().All<Renderer>(true))
+            if (IsBody(renderer)) {
+                renderer->SetEnabled(false);
+                forced.push_back(renderer);
+            }
+    std::erase_if(forced, [](const Ref<Renderer>& renderer) { return !renderer; });
+}
+
+bool SamePlayers(const Players& a, const Players& b) { return a.size() == b.size() && std::ranges::is_permutation(a, b); }
+
+}
+
+bool OthersHidden() { return !ZelkW5SettingsUi::RenderOtherPlayers; }
+
+void ToggleOthers()
+{
+    ZelkW5SettingsUi::RenderOtherPlayers = !ZelkW5SettingsUi::RenderOtherPlayers;
+    last.At = -1;
+}
+
+int32_t PeopleLimit()
+{
+    constexpr float usual = 1.3f, least = 0.2f, most = 2;    // in hundreds
+    float hundreds = usual;
+    Base::Guard::Run("ZelkScreenToggles", [&] { hundreds = GetFloat(PeopleKey); });
+    return Base::RoundToInt((hundreds >= least && hundreds <= most ? hundreds : usual) * 100);
+}
+
+void Unforce()
+{
+    capped.clear();
+    for (const Ref<Renderer>& renderer : std::exchange(forced, {}))
+        if (renderer)
+            renderer->SetEnabled(true);
+}
+
+void ApplyOthers(const Ref<ZelkGameClient>& client)
+{
+    constexpr float everyOfAll = 1, everyOfSome = 0.5f;
+    const bool all = OthersHidden();
+    const size_t count = client ? client->Others.Count() : 0, limit = all || !client ? 0 : size_t(PeopleLimit());
+    if (!all && (!client || count <= limit)) {
+        CappedOthers = 0;
+        if (!forced.empty()) {
+            Unforce();
+            last.At = -1;
+        }
+        return;
+    }
+    if (!client)
+        return;
+    const float now = Engine::Time::Unscaled();
+    const bool isSame = last.At >= 0 && last.Count == count && last.All == all && last.Limit == limit;
+    if (isSame && now - last.At < (all ? everyOfAll : everyOfSome))
+        return;
+    last = {now, count, all, limit};
+    if (all) {
+        capped.clear();
+        return Hide(OthersOf(*client));
+    }
+    const Players far = Furthest(*client, limit);
+    CappedOthers = far.size();
+    if (SamePlayers(far, capped) && !forced.empty())
+        return;
+    Unforce();
+    capped = far;
+    Hide(far);
+}
+
+}

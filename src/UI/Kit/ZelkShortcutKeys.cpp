@@ -1,0 +1,167 @@
+#include "UI/Kit/ZelkShortcutKeys.h"
+
+#include "Audio/ZelkAudio.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Combat/ZelkCombat.h"
+#include "Game/Combat/ZelkPk.h"
+#include "Game/Travel/ZelkFlight.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Items/ZelkGroundItems.h"
+#include "Items/ZelkInventory.h"
+#include "Settings/ZelkKeyBindings.h"
+#include "Settings/ZelkSettings.h"
+#include "Social/ZelkTeam.h"
+#include "Systems/ZelkSystems.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkPlayerCursor.h"
+#include "UI/Kit/ZelkScreenToggles.h"
+
+#include <algorithm>
+
+namespace Zelk::UI {
+
+namespace Keys = Settings::ZelkKeyBindings;
+using Items::ZelkGroundItem;
+using Items::ZelkGroundItems;
+using Net::NetPhase;
+
+Ref<ZelkShortcutKeys> ZelkShortcutKeys::Attach(Node& host, const Ref<ZelkGameClient>& client)
+{
+    const Ref<ZelkShortcutKeys> keys = host.Add<ZelkShortcutKeys>();
+    keys->_client = client;
+    return keys;
+}
+
+bool ZelkShortcutKeys::Key(const char* base)
+{
+    return Keys::Pressed(Base::Format("{0}1", base)) || Keys::Pressed(Base::Format("{0}2", base));
+}
+
+void ZelkShortcutKeys::Update()
+{
+    if (_client && _client->Self && _client->Phase == NetPhase::InWorld)
+        InTheWorld();
+    else
+        Outside();
+}
+
+void ZelkShortcutKeys::InTheWorld()
+{
+    const Ref<ZelkGameUi> ui = _client->ui;
+    if (!std::exchange(_savedApplied, true)) {
+        const bool hidden = Settings::ZelkSettings::GetBool("ui_HideControlPanel");
+        if (hidden != ZelkScreenToggles::UiHidden)
+            ZelkScreenToggles::SetUiHidden(ui, hidden);
+    }
+    if (Engine::Input::MouseDown(1))
+        ZelkPlayerCursor::Cancel();
+    if (ui && ui->Chat && ui->Chat->Typing())
+        return;
+
+    const float now = Engine::Time::Unscaled();
+    const auto pressed = [&](const char* base) { return Key(base) && Keys::PassGate(now); };
+    if (pressed("MAKE_TEAM"))
+        ZelkPlayerCursor::BeginTeam();
+    if (pressed("MAKE_FRIEND"))
+        ZelkPlayerCursor::BeginFriend();
+    if (pressed("AUTO_PICKUP_ITEM"))
+        AutoPickup(now);
+    if (pressed("CLEAR_SCREEN"))
+        ZelkScreenToggles::ToggleUi(ui);
+    if (pressed("HideOrShowOtherPlayer"))
+        ZelkScreenToggles::ToggleOthers();
+    if (pressed("ChangePkMode") && Game::ZelkPk::Instance)
+        Game::ZelkPk::Instance->CycleMode();
+}
+
+void ZelkShortcutKeys::Outside()
+{
+    ZelkPlayerCursor::Cancel();
+    const NetPhase phase = _client ? _client->Phase : NetPhase::Idle;
+    if (phase == NetPhase::EnteringGame || phase == NetPhase::LoadingScene || phase == NetPhase::InWorld)
+        return;    // between two maps
+    if (ZelkScreenToggles::UiHidden)
+        ZelkScreenToggles::SetUiHidden(_client ? _client->ui : nullptr, false);
+    _savedApplied = false;
+}
+
+void ZelkShortcutKeys::LateUpdate() { ZelkScreenToggles::ApplyOthers(_client); }
+void ZelkShortcutKeys::Destroyed() { ZelkScreenToggles::SetUiHidden({}, false); }
+
+// ---- picking up
+
+namespace {
+
+void Refuse(uint32_t text)
+{
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "toplama", ZelkNoticeOut::T(text), Base::Format("{0}:E2.4.TOPLA", text));
+}
+
+bool HasRoomFor(const ZelkGroundItem& item)
+{
+    const auto& bag = Items::ZelkInventory::Instance;
+    return item.isMoney || !bag || !bag->BagLoaded || bag->CanPutItemNum(item.excelId) > 0;
+}
+
+}
+
+Ref<ZelkGroundItem> ZelkShortcutKeys::AutoPickup(float now)
+{
+    constexpr float pause = 0.5f;
+    constexpr uint32_t nothingNear = 25389, noneAllowed = 25390, bagFull = 2065;
+    const auto& ground = ZelkGroundItems::Instance;
+    const auto& flight = Game::ZelkFlight::Instance;
+    if (now - _lastPickup < pause || !ground || !_client->Self || (_client->combat && _client->combat->Dead())
+        || (flight && flight->SelfFlying()))
+        return {};
+
+    const auto& systems = Systems::ZelkSystems::Instance;
+    const auto* const team = systems ? systems->Team() : nullptr;
+    const auto isMate = [&](uint32_t gid) {
+        return team && std::ranges::count(team->Members, gid, &Social::ZelkTeamMember::Gid) > 0;
+    };
+    int32_t found = 0;
+    const uint32_t self = _client->SelfInit ? _client->SelfInit->IdCard : ZelkGroundItem::Nobody;
+    const GroundItem item = Nearest(ground->Items, _client->Self->Pos2(), self, isMate, found);
+    if (!item) {
+        Refuse(found > 0 ? noneAllowed : nothingNear);
+        return {};
+    }
+    if (!HasRoomFor(*item)) {
+        Audio::ZelkAudio::PlayErrorSound();
+        Refuse(bagFull);
+        return {};
+    }
+    if (std::string why; !ground->PickUp(item, why))
+        _client->AddLog("toplama: " + why);
+    _lastPickup = now;
+    return item;
+}
+
+Ref<ZelkGroundItem> ZelkShortcutKeys::Nearest(const std::map<uint32_t, GroundItem>& items, Vec2 from, uint32_t selfGid,
+                                              const std::function<bool(uint32_t gid)>& isMate, int32_t& found)
+{
+    constexpr float reach = 32;
+    GroundItem nearest;
+    float least = reach;
+    for (const auto& [id, item] : items) {
+        if (!item)
+            continue;
+        found++;
+        const uint32_t owner = item->ownerGlobalId;
+        if (owner != ZelkGroundItem::Nobody && owner != selfGid && item->ProtectLeft() > 0 && !isMate(owner))
+            continue;
+        const float distance = (item->Pos2() - from).Length();
+        if (distance < least) {
+            least = distance;
+            nearest = item;
+        }
+    }
+    return nearest;
+}
+
+}

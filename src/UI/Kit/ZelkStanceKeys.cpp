@@ -1,0 +1,128 @@
+#include "UI/Kit/ZelkStanceKeys.h"
+
+#include "Base/Numbers.h"
+#include "Character/ZelkStance.h"
+#include "Character/ZelkStanceVisual.h"
+#include "Character/ZelkWeaponStance.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Time.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Combat/ZelkCombat.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Settings/ZelkKeyBindings.h"
+#include "Settings/ZelkSettings.h"
+#include "Systems/ZelkSystems.h"
+#include "UI/Kit/ZelkKeyControls.h"
+#include "UI/Trade/ZelkTradeUi.h"
+
+namespace Zelk::UI {
+
+namespace Keys = Settings::ZelkKeyBindings;
+
+namespace {
+
+Character::ZelkStance* Stance()
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    return systems ? systems->Stance() : nullptr;
+}
+
+}
+
+Ref<ZelkStanceKeys> ZelkStanceKeys::Attach(Node& host, const Ref<ZelkGameClient>& client)
+{
+    const Ref<ZelkStanceKeys> keys = host.Add<ZelkStanceKeys>();
+    keys->_client = client;
+    return keys;
+}
+
+void ZelkStanceKeys::Update()
+{
+    if (!_client || !_client->Self || ZelkKeyControls::Typing(_client)) {
+        _jump1.Reset();
+        _jump2.Reset();
+        return;
+    }
+    if (!Stance())
+        return;
+    const float now = Engine::Time::Unscaled();
+    const bool jump1 = _jump1.Fire(Keys::HeldExact(Keys::Jump1), now), jump2 = _jump2.Fire(Keys::HeldExact(Keys::Jump2), now);
+    const KeyAction action = RouteKeys(&Engine::Input::KeyDown, Keys::CurrentFlags(), Keys::Typing(), Shortcut("TRADE1"),
+                                       Shortcut("STAND_SIT1"), Shortcut("WALK_RUN1"));
+    if (action != KeyAction::None)
+        Act(action);
+    else
+        WeaponAndJump(jump1 || jump2, now);
+}
+
+void ZelkStanceKeys::Act(KeyAction action)
+{
+    if (action == KeyAction::TradeCursor) {
+        if (ZelkTradeUi::Instance)
+            ZelkTradeUi::Instance->BeginCursor();
+        return;
+    }
+    std::string why;
+    const bool done = action == KeyAction::Sit ? Stance()->ToggleSit(why) : Stance()->ToggleRun(why);
+    if (!done)
+        Refused(why);
+}
+
+void ZelkStanceKeys::WeaponAndJump(bool jumps, float now)
+{
+    const bool weapon = Keys::Pressed("HOLD_WEAPON_STATE1", Engine::Key::Z) || Keys::Pressed("HOLD_WEAPON_STATE2");
+    if (weapon && Character::ZelkWeaponStance::Instance)
+        Character::ZelkWeaponStance::Instance->ToggleOwn();
+    if (!jumps || !Keys::PassGate(now))
+        return;
+    JumpKeyEvents++;
+    if (!CanJump()) {
+        JumpRefused++;
+        return;
+    }
+    if (std::string why; !Stance()->Jump(why))
+        Refused(why);
+}
+
+void ZelkStanceKeys::Refused(const std::string& why)
+{
+    if (!why.empty())
+        _client->AddLog("[duruş] " + why);
+}
+
+bool ZelkStanceKeys::CanJump()
+{
+    if (_client->combat && _client->combat->Dead())
+        return false;
+    if (!_visual)
+        _visual = Engine::FindAny<Character::ZelkStanceVisual>();
+    return !_visual || !_visual->Jumping(*_client->Self);
+}
+
+ZelkStanceKeys::KeyAction ZelkStanceKeys::RouteKeys(const WentDown& down, int32_t flags, bool typing, int32_t trade, int32_t sit,
+                                                    int32_t run)
+{
+    if (typing)
+        return KeyAction::None;
+    if (Bound(down, flags, trade))
+        return KeyAction::TradeCursor;
+    if (Bound(down, flags, sit))
+        return KeyAction::Sit;
+    return Bound(down, flags, run) ? KeyAction::Run : KeyAction::None;
+}
+
+bool ZelkStanceKeys::Bound(const WentDown& down, int32_t flags, int32_t value)
+{
+    Engine::Key key;
+    int32_t modifiers = 0;
+    return value > 0 && Keys::Decode(value, key, modifiers) && modifiers == flags && down(key);
+}
+
+int32_t ZelkStanceKeys::Shortcut(const char* name)
+{
+    const auto value = Keys::IsActive(name) ? Settings::ZelkSettings::GetShortcut(name) : std::nullopt;
+    return value ? Base::ParseInt(*value).value_or(0) : 0;
+}
+
+}

@@ -1,0 +1,69 @@
+#include "UI/Kit/ZelkUiSounds.h"
+
+#include "Audio/ZelkAudio.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+#include <algorithm>
+
+namespace Zelk::UI {
+
+namespace Input = Engine::Input;
+using Panels = std::vector<Ref<Box>>;
+
+namespace {
+
+/// Whether one of the panels is not among the others. Those that are gone don't count.
+bool HasMore(const Panels& panels, const Panels& others)
+{
+    return std::ranges::any_of(panels,
+                               [&](const Ref<Box>& panel) { return panel && std::ranges::find(others, panel) == others.end(); });
+}
+
+}
+
+Ref<ZelkUiSounds> ZelkUiSounds::Attach(const Ref<ZelkGameUi>& ui)
+{
+    const Ref<ZelkUiSounds> sounds = ui->MyNode().Add<ZelkUiSounds>();
+    sounds->_ui = ui;
+    return sounds;
+}
+
+void ZelkUiSounds::LateUpdate()
+{
+    constexpr float every = 0.25f;
+    const bool hasInput = Input::AnyKeyDown() || Input::MouseUp(0) || Input::MouseUp(1);
+    if (!_ui || (!hasInput && Engine::Time::Unscaled() < _nextScan))
+        return;
+    _nextScan = Engine::Time::Unscaled() + every;
+    const int32_t sound = Listen();
+    if (sound && Audio::ZelkAudio::Instance)
+        Audio::ZelkAudio::Instance->PlayUi(sound, false);
+}
+
+int32_t ZelkUiSounds::Listen()
+{
+    Panels now = _ui->OpenPanels();
+    const bool hasOpened = _primed && HasMore(now, _prev), hasClosed = _primed && HasMore(_prev, now);
+    _prev = std::move(now);
+    _primed = true;
+    if (hasOpened)
+        return Opens++, Open;
+    if (hasClosed)
+        return Closes++, Close;
+    if (Input::MouseUp(0) && OverButton())
+        return Clicks++, Click;
+    return 0;
+}
+
+bool ZelkUiSounds::OverButton()
+{
+    const auto system = Engine::Ui::EventSystem::Current();
+    const auto hit = system ? system->TopHit(Input::Mouse()) : Engine::Ui::Hit();
+    return hit && hit.Node->FindAbove<Button>();
+}
+
+}
