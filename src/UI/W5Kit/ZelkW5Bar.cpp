@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Fx/ZelkW5FxBar.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -19,13 +20,23 @@ Ref<ZelkW5Bar> ZelkW5Bar::Create(const Ref<Box>& r, std::shared_ptr<Sprite> fill
     return bar;
 }
 
-void ZelkW5Bar::Set(float v, bool)
+Ref<ZelkW5Bar> ZelkW5Bar::Fx(ZelkW5UiFx::BarKind kind)
+{
+    if (!fx)
+        fx = ZelkW5UiFx::Bar(fill, kind);
+    return this;
+}
+
+void ZelkW5Bar::Set(float v, bool instant)
 {
     v = Base::Clamp01(v);
     if (Base::Approximately(Value, v))
         return;
     const float old = std::exchange(Value, v);
-    fill->SetFillAmount(v);
+    if (fx)
+        fx->Set(v, instant);
+    else
+        fill->SetFillAmount(v);
     if (old < 0)
         return;
     OnChanged.Raise(old, v);

@@ -9,6 +9,11 @@
 
 namespace Zelk::UI {
 
+class ZelkW5FxBar;
+namespace ZelkW5UiFx {
+enum class BarKind : int32_t;
+}
+
 /// A bar that shows a share: health, progress.
 class ZelkW5Bar : public Engine::Component {
 public:
@@ -18,6 +23,8 @@ public:
 
     Ref<Image> trough, fill;
     Ref<Label> label;
+    Ref<ZelkW5FxBar> fx;
+    Ref<ZelkW5Bar> Fx(ZelkW5UiFx::BarKind kind);    // makes it live; returns itself
 
     float Value = -1;    // 0 .. 1; -1: never set, and shown full
     void Set(float v, bool instant = false);

@@ -6,7 +6,7 @@
 #include "Engine/Ui/Selectable.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Settings/ZelkSettings.h"
-#include "UI/W5Kit/ZelkW5FxWindow.h"
+#include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -184,6 +184,7 @@ Ref<Image> Overlay(const Ref<Graphic>& host, std::string_view name, std::shared_
         image->SetKind(like->Kind());
         image->SetKeepsAspect(like->KeepsAspect());
         image->SetPixelsPerUnit(like->PixelsPerUnit());
+        ShowPiece(*image);
     }
     return image;
 }

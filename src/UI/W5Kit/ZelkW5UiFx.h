@@ -61,6 +61,7 @@ Ref<Label> ReadableNumber(const Ref<Label>& t);                  // over any gro
 bool Usable(const Ref<Selectable>& s);                           // and not in a window that fades out
 std::shared_ptr<Engine::Material> Mat(std::string_view name);    // a copy of an effect's material; null when there is none
 Ref<Image> Overlay(const Ref<Graphic>& host, std::string_view name, std::shared_ptr<Engine::Material> mat, bool behind = false);
+void ShowPiece(const Image& image);    // tells the image's own effect which piece of the texture its sprite is
 void CopyRect(const Box& from, Box& to);
 
 /// The component of that kind beside another one; added when it is missing.
