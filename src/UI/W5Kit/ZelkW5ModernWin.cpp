@@ -52,7 +52,7 @@ void ZelkW5ModernWin::OpenWindow()
 
 void ZelkW5ModernWin::Hide()
 {
-    if (!Rect || !Rect->MyNode().ActiveSelf())
+    if (!IsShown())
         return;
     ZelkW5UiFx::Close(Rect);
     Closed.RaiseGuarded("ZelkW5ModernWin");

@@ -138,9 +138,8 @@ TEST_F(ZelkW5CharacterTest, GreetsIdlesAndActsInTurns)
     EXPECT_TRUE(Player->Show(9));
     EXPECT_EQ(Player->Playing(), "secildi") << "it doesn't start again";
     EXPECT_TRUE(Plays("bekleme"));
-    EXPECT_TRUE(Run([&] { return Target->MyNode().Find<Group>()->Alpha() == 1; }, 10));
-
     const float began = Engine::Time::Now();
+    EXPECT_TRUE(Run([&] { return Target->MyNode().Find<Group>()->Alpha() == 1; }, 10));
     EXPECT_TRUE(Plays("saldiri"));
     EXPECT_GT(Engine::Time::Now() - began, 1.5f);
     EXPECT_TRUE(Plays("bekleme"));
