@@ -8,14 +8,17 @@
 
 namespace Zelk::UI {
 
-/// The interface around the world. Not built yet.
+/// The interface around the world. Not built yet, but for its names.
 class ZelkMainHud : public Engine::Component {
 public:
     static Ref<ZelkMainHud> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
 
     Ref<ZelkUiWindow> QuickBar, Radar, PlayerState;
     std::vector<Ref<Box>> HitPanels() const { return {}; }
-    static std::string SceneName(int32_t, const std::string& otherwise) { return otherwise; }
+
+    // Names: ZelkMainHud.Names.cpp
+    static std::string SceneName(int32_t scene, const std::string& otherwise);
+    static std::string PortraitName(int32_t profession);    // of the picture in ZelkUI/Portrait; empty: there is none
 };
 
 }

@@ -1,0 +1,88 @@
+// What went wrong on the way into the game, in words.
+
+#include "Base/EnumName.h"
+#include "Base/Format.h"
+#include "Base/Log.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Login/ZelkW5LoginTexts.h"
+#include "UI/Login/ZelkW5LoginUi.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5LoginTexts;
+
+namespace {
+
+constexpr const char* NoLine = "Oyun internetten kopmuştur, lütfen bağlantınızda bir problem olup olmadığını kontrol ediniz!";
+constexpr const char* NoLineBall = "Ağ bağlantısı kurulumu başarısız oldu";
+constexpr const char* TimedOut = "Oturum zaman aşımı, tekrar giriş yapın lütfen";
+
+}
+
+void ZelkW5LoginUi::ShowNetFail(NetFail kind, int32_t code, std::string_view detail)
+{
+    if (!detail.empty())
+        Base::Log::Info("[W5] giriş başarısız: {0} {1} — {2}", Base::EnumName(kind), code, detail);
+    if (KeyLaunch())
+        return ShowLaunchFail(kind, code);
+    if (_launching)
+        EndLaunch(true);
+    switch (kind) {
+    case NetFail::ConnectFailed:
+        Message(Txt(ConnectFailedBall, NoLineBall));
+        return Modal(ConnectFailedModal, NoLine, "I.GIRIS.AG.KURULAMADI");
+    case NetFail::LsTimeout: return Modal(LoginTimeoutModal, TimedOut, "I.GIRIS.ZAMAN_ASIMI");
+    case NetFail::LsReject: {
+        const Markup refused = Txt(LsRejectBall, "Doğrulama başarısız!");
+        Message(LsRejectIsOther(code) ? refused + Markup("  ") + OtherRejectText(code, Txt) : refused);
+        return Modal(LsRejectTextId(code), "Giriş başarısız, lütfen yeniden giriş yapın", "I.GIRIS.LS.RET");
+    }
+    case NetFail::GateReject: return Modal(GateRejectTextId(code), "Giriş başarısız", "I.GIRIS.GATE.RET");
+    default: return Modal(ConnectFailedModal, NoLine, "I.GIRIS.DIGER");
+    }
+}
+
+void ZelkW5LoginUi::ShowLaunchFail(NetFail kind, int32_t code)
+{
+    const auto fail = [this](uint32_t id, const char* fallback, const char* rule) { LaunchFail(Txt(id, fallback), rule, id); };
+    switch (kind) {
+    case NetFail::ConnectFailed:
+        Message(Txt(ConnectFailedBall, NoLineBall));
+        return fail(ConnectFailedModal, NoLine, "I.GIRIS.AG.KURULAMADI");
+    case NetFail::LsTimeout: return fail(LoginTimeoutModal, TimedOut, "I.GIRIS.ZAMAN_ASIMI");
+    case NetFail::LsReject: {
+        const uint32_t id = LaunchRejectTextId(code);
+        return LaunchFail(LaunchRejectText(code, Txt), "I.GIRIS.LAUNCHER.RET", id ? id : LsRejectOtherBall);
+    }
+    case NetFail::GateReject: return fail(GateRejectTextId(code), "Giriş başarısız", "I.GIRIS.GATE.RET");
+    default: return fail(ConnectFailedModal, NoLine, "I.GIRIS.DIGER");
+    }
+}
+
+/// The launcher's key was good for one login: the program ends. Another login from a phone is not built yet.
+void ZelkW5LoginUi::LaunchFail(const Markup& text, std::string_view rule, uint32_t id)
+{
+    EndLaunch(false);
+    _loginPanel->SetActive(false);
+    Modal(text, Base::Format("{0}:{1}", id, rule), &QuitGame);
+    _launchFailShown = true;
+}
+
+Markup ZelkW5LoginUi::EnterRejectText(int32_t code) const
+{
+    if (code != EnterPlayNoStart)
+        return Txt(EnterRejectTextId(code), Txt(EnterRejectUnknown, EnterRejectUnknownText).Shown())
+               + Markup(",  {0}").With(code);
+    const Net::CharSlot* character = _client ? Character(_client->EnteredSlot) : nullptr;
+    const std::string scene =
+        character && character->Info.Scenario != 0xFFFF ? ZelkMainHud::SceneName(character->Info.Scenario, "") : "";
+    if (scene.empty())
+        return Txt(EnterMaintenance, "Sunucu bakımı");
+    const std::optional<std::string> text = Game::ZelkTexts::TryGet(EnterMaintenanceScene);
+    return text && !text->empty() ? Game::ZelkTexts::Format(*text, {scene})
+                                  : Markup::Plain(scene + "sunucu bakımda,giriş yapılamıyor, lütfen daha sonra tekrar deneyin");
+}
+
+}
