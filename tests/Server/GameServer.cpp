@@ -25,6 +25,17 @@ void GameServer::AddAccount(const std::string& name, const std::string& password
     Do([&](GameServer&) { Accounts.Add(name, Zelk::Net::ZelkNetConfig::Md5Hex(password)); });
 }
 
+void GameServer::AddCharacter(const std::string& account, const std::string& name, Zelk::Protocol::Game::Profession profession,
+                              int32_t level)
+{
+    Do([&](GameServer&) {
+        auto& characters = Accounts.Find(account)->Characters;
+        auto& slot = *std::find(characters.begin(), characters.end(), nullptr);
+        slot = World.NewCharacter(name, profession);
+        slot->Level = level;
+    });
+}
+
 std::string GameServer::NewLaunchKey(const std::string& account)
 {
     return Do([&](GameServer&) { return Accounts.NewLaunchKey(account); });

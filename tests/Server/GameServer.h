@@ -31,6 +31,8 @@ public:
 
     uint16_t Port() const { return _login.Port(); }    // of the login server
     void AddAccount(const std::string& name, const std::string& password);
+    void AddCharacter(const std::string& account, const std::string& name, Zelk::Protocol::Game::Profession profession,
+                      int32_t level = 1);    // in the first free slot
     std::string NewLaunchKey(const std::string& account);
 
     /// On the server's thread; waits until it is done, and raises what it raises.

@@ -118,6 +118,23 @@ void GameWorld::ToOthers(const WorldObject& about, const SPackMessage& message) 
             player->Send(message);
 }
 
+// ---- characters
+
+std::unique_ptr<Character> GameWorld::NewCharacter(const std::string& name, Profession profession, uint16_t village)
+{
+    const SceneStart start = Rows.StartOf(village).value_or(Rows.Starts.front());
+    auto who = std::make_unique<Character>();
+    who->Name = name;
+    who->GlobalId = ++_lastGlobalId;
+    who->Profession = profession;
+    who->Sex = profession < Profession::NanXiaKe;    // a woman
+    who->Scene = start.Scene;
+    who->X = start.X;
+    who->Z = start.Z;
+    who->Money = 200;
+    return who;
+}
+
 // ---- time
 
 void GameWorld::After(float seconds, std::function<void()> action)

@@ -78,7 +78,10 @@ public:
     void Tick(int64_t now);
 
     uint32_t NewErid() { return ++_lastErid; }
-    uint32_t NewGlobalId() { return ++_lastGlobalId; }
+
+    /// Ready to begin at the place that was chosen, or where the first one begins.
+    std::unique_ptr<Character> NewCharacter(const std::string& name, Zelk::Protocol::Game::Profession profession,
+                                            uint16_t village = 0xFFFF);
 
 private:
     uint32_t NewCrid(uint8_t scene);

@@ -138,18 +138,10 @@ void GateLine::Create(const MPack& command)
     if (slot >= Account::Slots || CharacterAt(slot) || wanted.Profession > uint8_t(Game::Profession::NanYuLiu2))
         return Reply(NetMiddleCommand::NMC_CREATECHARACTER_RETURN, 0, Busy);
 
-    const SceneStart start = _world.Rows.StartOf(wanted.Scenario).value_or(_world.Rows.Starts.front());
-    auto who = std::make_unique<Character>();
-    who->Name = name;
-    who->GlobalId = _world.NewGlobalId();
-    who->Profession = Game::Profession(wanted.Profession);
+    auto who = _world.NewCharacter(name, Game::Profession(wanted.Profession), wanted.Scenario);
     who->Sex = wanted.Sex;
     who->Hair = wanted.ExtraInfo().HairType;
     who->Face = wanted.ExtraInfo().FaceType;
-    who->Scene = start.Scene;
-    who->X = start.X;
-    who->Z = start.Z;
-    who->Money = 200;
     _account->Characters[slot] = std::move(who);
     Reply(NetMiddleCommand::NMC_CREATECHARACTER_RETURN, 1, slot);
 }

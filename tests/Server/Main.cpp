@@ -14,6 +14,7 @@
 int main(int argc, char** argv)
 {
     using Zelk::Base::Log::Info;
+    using Zelk::Protocol::Game::Profession;
     std::vector<std::string> words(argv + 1, argv + argc);
     Server::ServerOptions options{.Log = [](std::string_view line) { Info("{0}", line); }};
     if (words.size() >= 2 && words[0] == "--client") {
@@ -23,6 +24,8 @@ int main(int argc, char** argv)
     Server::GameServer server(std::move(options));
     const std::string user = "zelk", address = "127.0.0.1:" + std::to_string(server.Port());
     server.AddAccount(user, user);
+    server.AddCharacter(user, "Alp", Profession::NanWuJiang, 12);
+    server.AddCharacter(user, "Umay", Profession::NvGongShou, 3);
     Info("{0} (account {1}, password {1})", address, user);
 
     if (words.empty()) {

@@ -14,7 +14,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Fx/ZelkW5Fx.h"
-#include "UI/W5Kit/ZelkW5ButtonWidth.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Hover.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Motion.h"

@@ -50,10 +50,10 @@ void ZelkW5LoginUi::BuildLoading()
         Picture(R("Donen", _loading, {1, 0}, {-48, 40}, {64, 64}, {1, 0}), Kit().loading.empty() ? nullptr : Kit().loading[0]);
     _spin->SetEnabled(bool(_spin->Sprite()));
 
-    const Ref<Box> bar = R("Cubuk", _loading, bottom, {0, 130}, {1100, 14}, bottom);
-    Img(Stretch("Golge", bar, -6, -6, -6, -6), Color{0, 0, 0, 0.55f});
-    Img(bar, Kit().windowBackground, {}, 3);
-    _loadFill = Full("Dolgu", Stretch("DolguAlan", bar, 3, 3, 3, 3));
+    _loadBar = R("Cubuk", _loading, bottom, {0, 130}, {1100, 14}, bottom);
+    Img(Stretch("Golge", _loadBar, -6, -6, -6, -6), Color{0, 0, 0, 0.55f});
+    Img(_loadBar, Kit().windowBackground, {}, 3);
+    _loadFill = Full("Dolgu", Stretch("DolguAlan", _loadBar, 3, 3, 3, 3));
     _loadFill->SetAnchors({0, 0}, {0, 1});
     Img(_loadFill, Kit().castBarFill, Kit().castBarFill ? Color{} : CH2);
     _loadPct = Gold(T(R("Yuzde", _loading, bottom, {566, 122}, {120, 30}, {0, 0}), "", 20, CH2, Align::MidlineLeft), 0.16f, 2);
@@ -120,6 +120,11 @@ void ZelkW5LoginUi::BeginLoading()
     constexpr int32_t noScene = 0xFFFF;
     const int32_t scene = _client->SceneId >= 0 ? _client->SceneId : character ? character->Info.Scenario : noScene;
     _loadMap->SetText(scene == noScene ? std::string() : ZelkMainHud::SceneName(scene, ""));
+
+    constexpr float widest = 1100, besideBar = 260;    // for the number
+    const float width = std::min(widest, _root->Width() - besideBar);
+    _loadBar->SetWidth(width);
+    _loadPct->Box().SetPosition({width / 2 + 16, _loadPct->Box().Position().Y});
     _loading->SetActive(true);
     _loading->MyNode().SetLastSibling();
     _loadCg->SetAlpha(0);

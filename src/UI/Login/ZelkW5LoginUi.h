@@ -359,7 +359,7 @@ private:
     float _delSentAt = 0;
 
     // Loading
-    Ref<Box> _loading, _loadFill;
+    Ref<Box> _loading, _loadBar, _loadFill;
     Ref<Group> _loadCg;
     Ref<RawImage> _loadBg;
     Ref<Label> _loadMap, _loadPct;
