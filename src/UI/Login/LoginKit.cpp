@@ -15,7 +15,7 @@
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Fx/ZelkW5Fx.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Hover.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

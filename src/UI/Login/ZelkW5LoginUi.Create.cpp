@@ -16,7 +16,7 @@
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/Login/ZelkW5LoginUi.h"
-#include "UI/W5Kit/ZelkW5Hover.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

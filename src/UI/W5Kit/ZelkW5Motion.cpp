@@ -34,15 +34,32 @@ Routine Tween(float duration, std::function<void(float)> step, float delay)
     }
 }
 
+namespace {
+
+/// However the way ends, what slides stands in its place afterwards.
+struct Arrival {
+    const Ref<Box> What;
+    const Ref<Group> Shown = What->Get<Group>();
+    const Vec2 Home = What->Position();
+
+    ~Arrival()
+    {
+        if (What && Shown)
+            Show(1, {});
+    }
+    void Show(float alpha, Vec2 away) const
+    {
+        Shown->SetAlpha(alpha);
+        What->SetPosition(Home + away);
+    }
+};
+
+}
+
 Routine SlideIn(Ref<Box> r, Vec2 from, float duration, float delay)
 {
-    const Ref<Group> group = r->Get<Group>();
-    const Vec2 home = r->Position();
-    const auto show = [=](float t) {
-        const float way = OutCubic(t);
-        group->SetAlpha(way);
-        r->SetPosition(home + from * (1 - way));
-    };
+    const Arrival arrival{r};
+    const auto show = [&arrival, from](float t) { arrival.Show(OutCubic(t), from * (1 - OutCubic(t))); };
     show(0);
     co_await Tween(duration, show, delay);
 }
