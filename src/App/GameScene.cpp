@@ -66,6 +66,7 @@ void Build(Scene& scene)
     scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
 
     const Ref<Ui::Canvas> canvas = scene.AddRoot("Arayuz")->Add<Ui::Canvas>();
+    canvas->SetReferenceSize({1280, 720});    // the legacy windows were made for such screens
     AddDebugText(*canvas, client);
     const Ref<UI::ZelkGameUi> ui = canvas->MyNode().AddChild("ArayuzKoku")->Add<UI::ZelkGameUi>();
     ui->client = client;

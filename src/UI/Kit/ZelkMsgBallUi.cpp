@@ -189,6 +189,7 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
     const Ref<Label> ball = AddFloating(_root, "Top", 0.72f, {1100, 30}, 18, {1, 0.93f, 0.75f});
     ball->SetText(text);
     _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
+    BringBoxToFront();
     Layout();
 }
 
@@ -241,9 +242,18 @@ void ZelkMsgBallUi::ShowBox(const Markup& text, bool withCancel)
         _modal->SetSize({size.X, std::max(size.Y, needed)});
     }
     _modal->SetActive(true);
-    _modal->MyNode().SetLastSibling();
+    BringBoxToFront();
     if (!LegacyBox && wasHidden)
         ZelkW5UiFx::Open(_modal);
+}
+
+/// What is to be answered lies above what only passes by.
+void ZelkMsgBallUi::BringBoxToFront()
+{
+    Ref<Node> front = &_modal->MyNode();
+    while (front->Parent() != &MyNode())
+        front = front->Parent();
+    front->SetLastSibling();
 }
 
 std::string ZelkMsgBallUi::LastModal() const { return _modal->MyNode().ActiveSelf() ? _modalText->Text() : ""; }

@@ -79,6 +79,7 @@ private:
     void BuildBox();
     void Answered(bool yes);
     static std::pair<Answer, Answer> Take();
+    void BringBoxToFront();
     void Layout();
 
     static inline Ref<ZelkMsgBallUi> _inst;

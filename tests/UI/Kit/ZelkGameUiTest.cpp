@@ -1,0 +1,190 @@
+#include "Engine/Render/MeshRenderer.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Settings/ZelkSettings.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkKeyControls.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkScreenToggles.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Kit/ZelkUiSounds.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/W5Kit/Stage.h"
+
+namespace Zelk::UI {
+
+/// The interface of a client that hears nothing, with a bag window of the test's own.
+struct GameUi : KitStage {
+    Ref<ZelkGameClient> Client = Engine::Node::Create("Client")->Add<ZelkGameClient>();
+    Ref<ZelkGameUi> Ui;
+    Ref<Box> Panel;
+
+    GameUi()
+    {
+        Ui = Game->MyNode().AddChild("Root")->Add<ZelkGameUi>();
+        Frames(2);
+        Ui->Items = Game->MyNode().AddChild("Bag")->Add<ZelkBagUi>();
+        Panel = ZelkUiKit::Rect("Panel", &Game->Box(), {}, {}, {}, {100, 100}, {200, 200});
+        Ui->Items->SkinHitPanels = [this] { return std::vector{Panel}; };
+    }
+    ~GameUi() override { ZelkScreenToggles::SetUiHidden({}, false); }
+
+    void EnterWorld()
+    {
+        auto init = std::make_shared<Net::SoldierInitData>();
+        Client->InjectNet(Net::PhaseEvent{Net::NetPhase::InWorld});
+        Client->InjectNet(Net::SelfObjectEvent{.Crid = 1, .Init = init});
+        Frames(2);
+    }
+};
+
+TEST_F(GameUi, FindsItsPartsAndIsFound)
+{
+    EXPECT_EQ(Ui->client, Client);
+    EXPECT_EQ(Ui->canvas, Game);
+    EXPECT_EQ(Client->ui, Ui);
+    EXPECT_TRUE(Ui->MsgBalls && Ui->Sounds);
+    EXPECT_EQ(ZelkGameUi::Bul(), Ui);
+    Ui->MyNode().SetActive(false);
+    Frames();
+    EXPECT_FALSE(ZelkGameUi::Bul());
+    Ui->MyNode().SetActive(true);
+    EXPECT_FALSE(ZelkGameUi::Bul()) << "one search a frame";
+    Frames();
+    EXPECT_EQ(ZelkGameUi::Bul(), Ui);
+}
+
+TEST_F(GameUi, TapsReachTheInnermostControl)
+{
+    int outer = 0, inner = 0;
+    const Ref<Button> below = ZelkUiKit::Button("Outer", Panel, "", 10, {});
+    const Ref<Button> above = ZelkUiKit::Button("Inner", Box::Of(below->MyNode()), "", 10, {});
+    below->Clicked.Add([&] { outer++; });
+    above->Clicked.Add([&] { inner++; });
+    const Vec2 middle = Ui->ScreenCenter(Panel);
+    EXPECT_EQ(middle, (Vec2{200, 200}));
+    EXPECT_TRUE(Ui->IsOverUi(middle) && Ui->DispatchTap(middle));
+    above->SetInteractable(false);
+    EXPECT_TRUE(Ui->DispatchTap(middle));
+    EXPECT_EQ(std::pair(outer, inner), std::pair(1, 1));
+    EXPECT_TRUE(Ui->IsOverUi({110, 110}));
+    EXPECT_FALSE(Ui->DispatchTap({110, 110})) << "no control is there";
+    Panel->SetActive(false);
+    EXPECT_FALSE(Ui->IsOverUi(middle));
+}
+
+TEST_F(GameUi, WindowsAreHeardOnce)
+{
+    const Ref<ZelkUiSounds> sounds = Ui->Sounds;
+    const auto heard = [&] { return std::array{sounds->Opens, sounds->Closes, sounds->Clicks}; };
+    Frames(1, 0.3f);
+    const auto before = heard();
+    Panel->SetActive(false);
+    Frames(1, 0.3f);
+    EXPECT_EQ(heard(), (std::array{before[0], before[1] + 1, 0}));
+    Panel->SetActive(true);
+    Frames(1, 0.3f);
+    EXPECT_EQ(heard(), (std::array{before[0] + 1, before[1] + 1, 0}));
+
+    const Ref<Button> button = ZelkUiKit::Button("Button", Panel, "", 10, {});
+    Engine::Input::PutMouse(Ui->ScreenCenter(Box::Of(button->MyNode())));
+    for (const bool down : {true, false}) {
+        Engine::Input::PutButton(0, down);
+        Frames();
+    }
+    EXPECT_EQ(sounds->Clicks, 1);
+    Panel->MyNode().DestroyNow();
+    Panel = {};
+    Ui->Items->SkinHitPanels = {};
+    Frames(1, 0.3f);
+    EXPECT_EQ(sounds->Closes, before[1] + 1) << "what is gone was not closed";
+}
+
+TEST_F(GameUi, KeysWalkTheCharacterAndStopIt)
+{
+    EnterWorld();
+    const Ref<ZelkKeyControls> keys = Ui->MyNode().Find<ZelkKeyControls>();
+    Settings::ZelkSettings::Set("ui_UseKeyMove", true);
+    Engine::Input::PutKey(Engine::Key::W, true);
+    Frames(50);    // one second
+    EXPECT_TRUE(Client->Self->Moving());
+    EXPECT_GT(Client->Self->Pos2().Y, 3);
+    EXPECT_EQ(keys->KeyMovesSent, 2);
+    Engine::Input::PutKey(Engine::Key::W, false);
+    Frames(2);
+    EXPECT_FALSE(Client->Self->Moving());
+    EXPECT_EQ(keys->KeyStopsSent, 1);
+
+    const auto field = ZelkUiKit::Rect("Field", &Game->Box(), {}, {}, {}, {}, {100, 20})->Add<InputField>();
+    Engine::Ui::EventSystem::Current()->Select(&field->MyNode());
+    Engine::Input::PutKey(Engine::Key::W, true);
+    Frames(5);
+    EXPECT_FALSE(Client->Self->Moving()) << "the player writes";
+    Engine::Input::PutKey(Engine::Key::W, false);
+}
+
+TEST_F(GameUi, HidesWithAllNames)
+{
+    ZelkScreenToggles::SetUiHidden(Ui, true);
+    EXPECT_TRUE(Game::ZelkLabel::ClearScreen);
+    EXPECT_EQ(Game->MyNode().Find<Group>()->Alpha(), 0);
+    ZelkScreenToggles::SetUiHidden(Ui, false);
+    Frames();
+    EXPECT_FALSE(Game->MyNode().Find<Group>());
+}
+
+TEST_F(GameUi, InACrowdOnlyTheNearestAreSeen)
+{
+    Settings::ZelkSettings::Set("ui_PopleNumber", 0.2f);
+    std::vector<Ref<Engine::Renderer>> bodies;
+    for (uint32_t i = 1; i <= 25; i++) {
+        const auto other = Engine::Node::Create("Other")->Add<Game::ZelkAvatar>();
+        other->MyNode().SetPosition({float(i), 0, 0});
+        bodies.push_back(other->MyNode().Add<Engine::MeshRenderer>());
+        Client->Others.Set(i, other);
+    }
+    const auto seen = [&] { return std::ranges::count_if(bodies, [](const auto& body) { return body->Enabled(); }); };
+    ZelkScreenToggles::ApplyOthers(Client);
+    EXPECT_EQ(ZelkScreenToggles::CappedOthers, 5u);
+    EXPECT_EQ(seen(), 20);
+    EXPECT_FALSE(bodies.back()->Enabled());
+    ZelkScreenToggles::ToggleOthers();
+    ZelkScreenToggles::ApplyOthers(Client);
+    EXPECT_EQ(seen(), 0);
+    ZelkScreenToggles::ToggleOthers();
+    Settings::ZelkSettings::Set("ui_PopleNumber", 3.0f);
+    EXPECT_EQ(ZelkScreenToggles::PeopleLimit(), 130);
+    ZelkScreenToggles::ApplyOthers(Client);
+    EXPECT_EQ(seen(), 25);
+    Client->Others = {};
+}
+
+TEST_F(GameUi, LeftWindowsCloseEachOther)
+{
+    std::string closed;
+    const Ref<Box> a = ZelkUiKit::Stretch("A", Panel, 0, 0, 0, 0), b = ZelkUiKit::Stretch("B", Panel, 0, 0, 0, 0);
+    const auto add = [&](const Ref<Box>& window, const char* name) {
+        ZelkWindowKinds::RegisterLeft(
+            window, [window](const Ref<Node>& node) { return &window->MyNode() == node.Get(); }, [] { return true; },
+            [&closed, name, window] {
+                closed += name;
+                ZelkWindowKinds::UnregisterLeft(window);
+            });
+    };
+    add(a, "a");
+    add(b, "b");
+    ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Right, &b->MyNode());
+    EXPECT_EQ(closed, "");
+    ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &b->MyNode());
+    ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Single, &a->MyNode());
+    EXPECT_EQ(closed, "ab");
+}
+
+}

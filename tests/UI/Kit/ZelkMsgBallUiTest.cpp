@@ -1,0 +1,119 @@
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/Stage.h"
+
+namespace Zelk::UI {
+
+using Kind = ZelkUiNotify::Kind;
+
+/// Both boxes: true is the legacy one.
+struct Messages : KitStage, testing::WithParamInterface<bool> {
+    Ref<ZelkMsgBallUi> Ui;
+    std::string Answers;
+
+    Messages()
+    {
+        ZelkMsgBallUi::ForceLegacyBox = GetParam();
+        Ui = ZelkMsgBallUi::Build(Game, {});
+    }
+    ~Messages() override { ZelkMsgBallUi::ForceLegacyBox.reset(); }
+
+    int64_t Ask(const std::string& name)
+    {
+        return ZelkMsgBallUi::Ask(
+            name, [this, name] { Answers += "+" + name; }, [this, name] { Answers += "-" + name; }, "source of " + name, "");
+    }
+    static void Say(Kind kind, std::string_view text) { ZelkNoticeOut::Show(kind, "test", text); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Boxes, Messages, testing::Bool(), [](const auto& info) { return info.param ? "Legacy" : "Modern"; });
+
+TEST_P(Messages, BallsRiseAndFade)
+{
+    for (const char* text : {"1", "2", "3", "4", "5"})
+        Say(Kind::Floating, text);
+    EXPECT_EQ(Ui->ShownBalls(), 4u);
+    Frames(1, 3.3f);
+    const auto newest = [&] { return Ui->MyNode().Children().rbegin()[1]->Find<Label>(); };    // below the box
+    EXPECT_EQ(newest()->Text(), "5");
+    EXPECT_EQ(newest()->Color().A, 1);
+    Frames(1, 0.4f);
+    EXPECT_NEAR(newest()->Color().A, 0.5f, 0.01f);
+    Frames(1, 0.4f);
+    EXPECT_EQ(Ui->ShownBalls(), 0u);
+}
+
+TEST_P(Messages, LinesStartAgainWithANewText)
+{
+    Say(Kind::Green, "one");
+    Frames(1, 3);
+    Say(Kind::Green, "two");
+    Frames(1, 3);
+    EXPECT_EQ(Ui->LastGreen(), "two");
+    Frames(1, 1);
+    EXPECT_EQ(Ui->LastGreen(), "");
+}
+
+TEST_P(Messages, ButtonsAnswerQuestions)
+{
+    Ask("a");
+    EXPECT_EQ(Ui->LastModal(), "a");
+    ZelkMsgBallUi::BoxButton(true)->Press();
+    Ask("b");
+    ZelkMsgBallUi::BoxButton(false)->Press();
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+    EXPECT_EQ(Answers, "+a-b");
+    EXPECT_FALSE(ZelkMsgBallUi::AnswerPending(true));
+}
+
+TEST_P(Messages, OneQuestionAtATime)
+{
+    const int64_t first = Ask("a"), second = Ask("b");
+    EXPECT_FALSE(ZelkMsgBallUi::IsPending(first));
+    EXPECT_TRUE(ZelkMsgBallUi::IsPending(second));
+    EXPECT_FALSE(ZelkMsgBallUi::CancelFrom("source of a"));
+    EXPECT_TRUE(ZelkMsgBallUi::CancelFrom("source of b"));
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+
+    Ask("c");
+    Say(Kind::Modal, "a message");
+    EXPECT_FALSE(Ui->CancelButton()->MyNode().Active());
+    EXPECT_EQ(Box::Of(Ui->OkButton()->MyNode())->Position().X, 0);
+    Ui->OkButton()->Press();
+    EXPECT_EQ(Answers, "");
+}
+
+TEST_P(Messages, EscapeAnswersNothing)
+{
+    Ask("a");
+    ZelkW5EscOrder::Ensure();
+    EXPECT_TRUE(ZelkW5Esc::PressForTest());
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+    EXPECT_FALSE(ZelkW5Esc::PressForTest());
+    EXPECT_EQ(Answers, "");
+}
+
+TEST_P(Messages, QuestionsWaitForABox)
+{
+    Ui->MyNode().DestroyNow();
+    const int64_t question = Ask("a");
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+    EXPECT_TRUE(ZelkMsgBallUi::IsPending(question));
+    EXPECT_TRUE(ZelkMsgBallUi::AnswerPending(false));
+    EXPECT_FALSE(ZelkMsgBallUi::AnswerPending(false));
+    EXPECT_EQ(Answers, "-a");
+}
+
+TEST_P(Messages, NamesBringNoMarkup)
+{
+    Say(Kind::Green, "<size=99>Ali</size>");
+    EXPECT_EQ(Ui->MyNode().FindChild("Yesil")->Find<Label>()->Style().Size, 26);
+    EXPECT_NE(Ui->MyNode().FindChild("Yesil")->Find<Label>()->ShownText().find("size=99"), std::string::npos);
+}
+
+}

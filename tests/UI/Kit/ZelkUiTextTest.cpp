@@ -1,0 +1,57 @@
+#include "UI/Kit/ZelkUiText.h"
+
+#include "Engine/Assets/Assets.h"
+#include "TestData/AssetFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+
+namespace {
+
+struct UiText : testing::Test {
+    ~UiText() override { ZelkUiText::ForgetLanguage(); }
+};
+
+}
+
+TEST_F(UiText, FindsTheShippedTextsInBothLanguages)
+{
+    for (const char* language : {"tr", "en"}) {
+        ZelkUiText::SetLanguage(language);
+        EXPECT_NE(ZelkUiText::T("W5.COMMON.OK"), "W5.COMMON.OK") << language;
+    }
+    EXPECT_EQ(ZelkUiText::T("W5.NO.SUCH"), "W5.NO.SUCH");
+    ZelkUiText::SetLanguage("xx");
+    EXPECT_EQ(ZelkUiText::T("W5.COMMON.OK"), ZelkUiText::Table("tr").at("W5.COMMON.OK")) << "Turkish where a language lacks it";
+}
+
+TEST_F(UiText, StandsForTextsOfTheGame)
+{
+    const struct {
+        const char *text, *shown;
+    } cases[] = {
+        {"=TxtId:abc|x", "=TxtId:abc|x"},    // no number
+        {"=TxtId:4000000001", "#4000000001"}, {"=TxtId:4000000001|Tamam", "Tamam"},
+        {"=TxtId:4000000001|", ""},           {"Tamam", "Tamam"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(ZelkUiText::Resolve(c.text), c.shown) << c.text;
+}
+
+TEST_F(UiText, MarksEveryTextForTranslators)
+{
+    EXPECT_EQ(ZelkUiText::PseudoLoc("Tamam {0} <b>Evet</b>"), "[Támám {0} <b>Évët</b>~~~ ]");
+    EXPECT_EQ(ZelkUiText::PseudoLoc(""), "");
+    ZelkUiText::SetLanguage("pseudo");
+    EXPECT_EQ(ZelkUiText::T("W5.NO.SUCH"), "W5.NO.SUCH");
+    EXPECT_TRUE(ZelkUiText::T("W5.COMMON.OK").starts_with('['));
+}
+
+TEST_F(UiText, LeavesWhatCannotBeFilled)
+{
+    EXPECT_EQ(ZelkUiText::Filled("{0} / {1}", {1}), "{0} / {1}");
+    EXPECT_EQ(ZelkUiText::Filled("{0} / {1}", {1, 2}), "1 / 2");
+    EXPECT_EQ(ZelkUiText::Filled("}", {1}), "}");
+}
