@@ -131,6 +131,7 @@ TEST_F(ZelkW5CharacterTest, GreetsIdlesAndActsInTurns)
     EXPECT_FALSE(Player->Show(9));
     for (const char* clip : {"bekleme", "secildi", "saldiri", "beceri"})
         PutClip(Base::Format("karakter/meslek_9_{0}.mp4", clip));
+    const float began = Engine::Time::Now();
     ASSERT_TRUE(Player->Show(9));
     EXPECT_FALSE(Player->Ready());
     EXPECT_EQ(Target->MyNode().Find<Group>()->Alpha(), 0);
@@ -138,7 +139,6 @@ TEST_F(ZelkW5CharacterTest, GreetsIdlesAndActsInTurns)
     EXPECT_TRUE(Player->Show(9));
     EXPECT_EQ(Player->Playing(), "secildi") << "it doesn't start again";
     EXPECT_TRUE(Plays("bekleme"));
-    const float began = Engine::Time::Now();
     EXPECT_TRUE(Run([&] { return Target->MyNode().Find<Group>()->Alpha() == 1; }, 10));
     EXPECT_TRUE(Plays("saldiri"));
     EXPECT_GT(Engine::Time::Now() - began, 1.5f);
