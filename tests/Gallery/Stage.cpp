@@ -99,6 +99,8 @@ namespace {
 
 void GrowGrass(Terrain& terrain)
 {
+    if (terrain.Data()->Layers().at(0).Name.find("Cao") == std::string::npos)
+        return;
     const auto data = terrain.Data()->Copy();
     const int side = int(data->Size().X / 1.5f);
     const float part = float(data->WeightResolution()) / float(side);

@@ -1,5 +1,6 @@
 #include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Render/MeshRenderer.h"
 #include "Engine/Terrain/Terrain.h"
 #include "GameData/Maps/GameMap.h"
 #include "Map/ZelkMapInfo.h"
@@ -42,5 +43,37 @@ TEST(SampleWorld, MapScenesAgreeWithTheMaps)
             EXPECT_EQ(thing->crid, unit.Crid);
             EXPECT_NEAR(thing->MyNode().WorldPosition().X, unit.Root.M41, 0.01f);
         }
+    }
+}
+
+/// What the game looks for in every map, whatever it shows.
+TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
+{
+    for (const char* name : {"Pinarbasi", "Dinginova", "01_ZhuCheng_003", "04_BaiLuPingYuan", "28_LianHuaChi", "30_huludao_001",
+                             "38_CuiZhuLin_001", "68_TaoYuanCun_002", "79_JianShan_001", "80_QingYuYuan_001"}) {
+        const TestData::CleanWorld world;
+        PackagedScenes::Register();
+        const Ref<Scene> scene = Scene::Load(name);
+        Scene::SetActive(scene);
+        const Ref<Node> spawn = FindNode("Spawn01");
+        ASSERT_TRUE(spawn) << name;
+        EXPECT_TRUE(FindAny<Map::ZelkWalkGrid>()->IsWalkable(spawn->WorldPosition())) << name;
+
+        int water = 0, lanterns = 0, trees = 0;
+        for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>()) {
+            ASSERT_TRUE(thing->Mesh() && thing->Material()) << name << " " << thing->MyNode().Name;
+            water += thing->MyNode().Name.starts_with("Su_") && thing->Mesh()->Data().Submeshes[0].Indices.size() % 6 == 0;
+        }
+        for (const Ref<Map::ZelkMapObject>& thing : FindAll<Map::ZelkMapObject>()) {
+            lanterns += thing->model.starts_with("Deng");
+            trees += thing->kind == Map::ZelkMapObjectKind::Tree;
+        }
+        EXPECT_TRUE(water > 0 && lanterns > 0 && trees > 0) << name << ": " << water << " " << lanterns << " " << trees;
+
+        const TerrainData& ground = *FindAny<Terrain>()->Data();
+        EXPECT_EQ(ground.Layers().size(), TerrainData::MostLayers) << name;
+        EXPECT_GT(ground.HoleResolution(), 0) << name;
+        for (const char* parent : {"Buildings", "Water", "Effects", "AmbientNPC"})
+            EXPECT_TRUE(FindNode(parent)) << name << " " << parent;
     }
 }

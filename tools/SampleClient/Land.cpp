@@ -13,6 +13,7 @@ namespace {
 
 constexpr int32_t ClosedRim = 2;        // cells along the edge of the map
 constexpr float ShallowWater = 0.5f;    // one can still walk in
+constexpr float Bank = 1.6f;            // of a lake, in radii
 constexpr uint32_t ClosedLand = 0x00000002, DeepWater = 0x08000001;
 
 float Smooth(float t) { return t * t * (3 - 2 * t); }
@@ -75,6 +76,11 @@ float Land::Lake(float x, float z, float radius, float depth)
     Level(x, z, radius * 1.5f);
     const float surface = Height(x, z) - ShallowWater;
     Hill(x, z, radius, -depth);
+    EachCorner(x, z, radius * Bank, [&](float& corner, float nearness) {    // so that it doesn't run off over lower land
+        const float away = (1 - nearness) * Bank;
+        if (away > 1 && corner < surface + 0.3f)
+            corner = Mix(corner, surface + 0.3f, Smooth(std::min(1.0f, (Bank - away) * 4)));
+    });
     _pools.push_back({x, z, radius, surface});
     return surface;
 }
@@ -96,6 +102,14 @@ void Land::Open(float x, float z, float radius)
 void Land::Span(float left, float bottom, float right, float top) { _decks.push_back({left, bottom, right, top}); }
 
 bool Land::IsClosed(float x, float z) const { return _closed[size_t(int32_t(x) + int32_t(z) * Width)]; }
+
+bool Land::IsWater(float x, float z) const
+{
+    return std::any_of(_pools.begin(), _pools.end(), [&](const Pool& pool) {
+        const float dx = x - pool.X, dz = z - pool.Z;
+        return dx * dx + dz * dz < pool.Radius * pool.Radius && Height(x, z) < pool.Surface;
+    });
+}
 
 void Land::Fill(TestData::MapFile& map) const
 {

@@ -25,6 +25,7 @@ public:
     void Open(float x, float z, float radius);
     void Span(float left, float bottom, float right, float top);    // over water: one can walk there
     bool IsClosed(float x, float z) const;
+    bool IsWater(float x, float z) const;
 
     void Fill(TestData::MapFile& map) const;
 

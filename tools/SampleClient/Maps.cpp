@@ -148,7 +148,7 @@ private:
                 const float z = bottom + (float(iz) + Scatter(ix, iz, actor + 1)) * spacing;
                 const float dx = (2 * x - left - right) / (right - left), dz = (2 * z - bottom - top) / (top - bottom);
                 const bool isInside = dx * dx + dz * dz < 0.7f + 0.4f * Scatter(ix, iz, actor + 4);    // woods have no corners
-                if (!isInside || x >= right || z >= top || _land->IsClosed(x, z))
+                if (!isInside || x >= right || z >= top || _land->IsClosed(x, z) || _land->IsWater(x, z))
                     continue;
                 _objects.push_back({actor, x, z, Scatter(ix, iz, actor + 2) * 6, 0.8f + 0.4f * Scatter(ix, iz, actor + 3)});
                 _land->Close(x, z, x + 1, z + 1);

@@ -17,6 +17,7 @@ namespace {
 
 constexpr float AboveShallows = 0.5f;    // the surface lies so far above the deepest cell that can be waded through
 constexpr int WeightsPerSide = 1024;
+constexpr int HoleSize = 2;    // metres
 
 float ToLine(Vec2 at, Vec2 a, Vec2 b)
 {
@@ -60,7 +61,7 @@ void Ground::FindLakes()
             for (const auto& water : Map.Waters())    // as the file says
                 if (std::abs(water.Altitude - highest - AboveShallows) < AboveShallows)
                     lake.Surface = water.Altitude;
-            const Vec2 shore = (lake.To - lake.From) * 0.2f + Vec2{4, 4};
+            const Vec2 shore = (lake.To - lake.From) * 0.125f + Vec2{1.5f, 1.5f};
             lake.From -= shore, lake.To += shore;
             Lakes.push_back(lake);
         }
@@ -140,6 +141,12 @@ std::shared_ptr<TerrainData> Ground::Terrain() const
             weights.At(x, z) =
                 Pixel::Of(Weights({(float(x) + 0.5f) * width / float(side), (float(z) + 0.5f) * width / float(side)}));
     terrain->SetWeights(std::move(weights));
+
+    const int cells = Map.Width() / HoleSize;    // nobody sees the ground in a house
+    std::vector<bool> holes(size_t(cells) * size_t(cells));
+    for (const Vec2& at : Covered)
+        holes[size_t(at.X / HoleSize) + size_t(at.Y / HoleSize) * size_t(cells)] = true;
+    terrain->SetHoles(cells, std::move(holes));
     return terrain;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/OrderedMap.h"
 #include "Engine/Core/Math.h"
 
 #include <string>
@@ -16,6 +17,7 @@ struct LandAir {
     Vec3 Sun{44, -38, 0};    // its angles
     Color SunColor = Color::Of(255, 240, 214), Sky = Color::Of(150, 176, 214), Middle = Color::Of(142, 150, 158),
           Ground = Color::Of(104, 98, 84), Fog = Color::Of(196, 214, 228);
+    Color Top = Color::Of(70, 122, 200);    // of the sky
     float SunLight = 1.25f, FogStart = 40, FogEnd = 420, Clouds = 0.5f;
 
     template <typename Visit>
@@ -24,6 +26,7 @@ struct LandAir {
         visit("sun", &LandAir::Sun);
         visit("sunColor", &LandAir::SunColor);
         visit("sunLight", &LandAir::SunLight);
+        visit("top", &LandAir::Top);
         visit("sky", &LandAir::Sky);
         visit("middle", &LandAir::Middle);
         visit("ground", &LandAir::Ground);
@@ -93,7 +96,9 @@ struct LandPlan {
             visit("count", &Strewn::Count);
         }
     };
-    std::vector<int32_t> Scenes;    // their numbers
+    std::vector<int32_t> Scenes;                                                           // their numbers
+    std::vector<std::string> Layers{"cimen_Cao01", "toprak_yol", "tas_doseme", "kaya"};    // meadow, roads, squares, slopes
+    Zelk::Base::OrderedMap<int32_t, std::vector<std::string>> Looks;    // models of an actor, in place of the usual ones
     Vec2 Spawn;
     std::vector<Road> Roads;
     std::vector<Square> Squares;
@@ -105,6 +110,8 @@ struct LandPlan {
     static void Fields(Visit visit)
     {
         visit("scenes", &LandPlan::Scenes);
+        visit("layers", &LandPlan::Layers);
+        visit("looks", &LandPlan::Looks);
         visit("spawn", &LandPlan::Spawn);
         visit("roads", &LandPlan::Roads);
         visit("squares", &LandPlan::Squares);

@@ -30,12 +30,21 @@ using Map::ZelkWalkGrid;
 
 namespace {
 
-constexpr std::string_view Layers = R"([
-    { name cimen_Cao01, diffuse "World/Ground/cimen_Cao01#tiled", tileSize 5.5 }
-    { name toprak_yol, diffuse "World/Ground/toprak_yol#tiled", tileSize 5 }
-    { name tas_doseme, diffuse "World/Ground/tas_doseme#tiled", tileSize 4.5, smoothness 0.15 }
-    { name kaya, diffuse "World/Ground/kaya#tiled", tileSize 8 }
-])";
+/// How wide a picture of the ground lies, and how much it shines.
+struct Stuff {
+    float TileSize, Smoothness;
+};
+const std::map<std::string, Stuff> Stuffs{{"cimen_Cao01", {5.5f, 0}}, {"toprak_yol", {5, 0}}, {"tas_doseme", {4.5f, 0.15f}},
+                                          {"kaya", {8, 0}},           {"kar", {7, 0.25f}},    {"kum_Cao03", {6, 0}}};
+
+std::string LayersOf(const LandPlan& plan)
+{
+    std::string text = "[\n";
+    for (const std::string& name : plan.Layers)
+        text += Format("    {{ name {0}, diffuse \"World/Ground/{0}#tiled\", tileSize {1}, smoothness {2} }}\n", name,
+                       FieldText(Stuffs.at(name).TileSize), FieldText(Stuffs.at(name).Smoothness));
+    return text + "]";
+}
 
 /// What stands for the actors of the sample client's maps. One of several is chosen by place.
 struct Look {
@@ -43,14 +52,16 @@ struct Look {
     ZelkMapObjectKind Kind;
     float Sink;    // into the ground
 };
-constexpr uint32_t Bridge = 9104;
+constexpr uint32_t Tree = 9001, House = 9101, Bridge = 9104;
 const std::map<uint32_t, Look> Looks{
-    {9001, {{"Plants/Agac1", "Plants/Kiraz1", "Plants/Agac2", "Plants/Agac1", "Plants/Kiraz2"}, ZelkMapObjectKind::Tree, 0.1f}},
+    {Tree, {{"Plants/Agac1", "Plants/Kiraz1", "Plants/Agac2", "Plants/Agac1", "Plants/Kiraz2"}, ZelkMapObjectKind::Tree, 0.1f}},
     {9002, {{"Plants/Cam1", "Plants/Cam2"}, ZelkMapObjectKind::Tree, 0.1f}},
     {9003, {{"Plants/Kaya1", "Plants/Kaya2"}, ZelkMapObjectKind::Other, 0.2f}},
-    {9101, {{"Buildings/Ev1", "Buildings/Dukkan", "Buildings/Ev2", "Buildings/Han"}, ZelkMapObjectKind::Building, 0}},
+    {House, {{"Buildings/Ev1", "Buildings/Dukkan", "Buildings/Ev2", "Buildings/Han"}, ZelkMapObjectKind::Building, 0}},
     {9102, {{"Things/Kuyu"}, ZelkMapObjectKind::Building, 0}},
     {9103, {{"Buildings/Sur"}, ZelkMapObjectKind::Building, 0}},
+    {9105, {{"Buildings/Pagoda"}, ZelkMapObjectKind::Building, 0}},
+    {9106, {{"Buildings/Cardak"}, ZelkMapObjectKind::Building, 0}},
     {Bridge, {{"Things/Kopru"}, ZelkMapObjectKind::Building, 0}},
 };
 
@@ -64,19 +75,26 @@ public:
           _ground(_map, plan),
           _out(out),
           _models(models)
-    {}
+    {
+        for (const auto& unit : _map.Units())
+            if (unit.ActorId == House)
+                _ground.Covered.push_back({unit.Root.M41, unit.Root.M43});
+    }
 
     void Write()
     {
-        Base::Files::Write(_out / "World/Maps" / (_name + ".terrain"), Engine::TerrainFile::Write(*_ground.Terrain(), Layers));
+        Base::Files::Write(_out / "World/Maps" / (_name + ".terrain"),
+                           Engine::TerrainFile::Write(*_ground.Terrain(), LayersOf(_plan)));
         Base::Files::Write(_out / "World/Maps" / (_name + "_hucre.bytes"), WalkCells());
+        Base::Files::Write(_out / "World/Maps" / (_name + ".material"), Sky());
         const std::string text = Scene();
         Base::Files::Write(_out / "Scenes" / (_name + ".scene"), text);
         Base::Files::Write(_out / "KameraKutu" / (_name + ".bytes"),
                            TestData::ByteWriter().Raw("PKK1").I32(_boxCount).Raw(_boxes.Bytes).Bytes);
         if (_deckCells)
-            Base::Files::Write(_out / "WalkSurface" / (_name + ".bytes"),
-                               TestData::ByteWriter().Raw("PWS2").I32(_map.Width()).I32(_deckCells).Raw(Base::Gzip(_deck.Bytes)).Bytes);
+            Base::Files::Write(
+                _out / "WalkSurface" / (_name + ".bytes"),
+                TestData::ByteWriter().Raw("PWS2").I32(_map.Width()).I32(_deckCells).Raw(Base::Gzip(_deck.Bytes)).Bytes);
     }
 
 private:
@@ -101,6 +119,16 @@ private:
         return cells;
     }
 
+    std::string Sky() const
+    {
+        const LandAir& air = _plan.Air;
+        return Format(
+            "shader \"ZELK/Gokyuzu\"\nvalues {{ _UstRenk {0}, _UfukRenk {1}, _YerRenk {2}, _GunesRenk {3}, _BulutKapsam {4}, "
+            "_BulutDoku \"World/Sky/bulut#tiled\", _BulutDokuVar 1 }}\n",
+            FieldText(air.Top), FieldText(air.Fog), FieldText(Lerp(air.Fog, air.Ground, 0.6f)), FieldText(air.SunColor),
+            FieldText(air.Clouds));
+    }
+
     std::string Scene()
     {
         const LandAir& air = _plan.Air;
@@ -109,10 +137,10 @@ private:
             Format(R"(environment {{
     ambientSky {0}, ambientEquator {1}, ambientGround {2}
     fog Linear, fogColor {3}, fogStart {4}, fogEnd {5}
-    sky "World/Sky/gokyuzu", sun "/Gunes"
+    sky "World/Maps/{6}", sun "/Gunes"
 }}
 )",
-                   text(air.Sky), text(air.Middle), text(air.Ground), text(air.Fog), text(air.FogStart), text(air.FogEnd));
+                   text(air.Sky), text(air.Middle), text(air.Ground), text(air.Fog), text(air.FogStart), text(air.FogEnd), _name);
         scene += Format("node Gunes {{ rotation {0}, Light {{ color {1}, intensity {2}, shadows Soft }} }}\n", text(air.Sun),
                         text(air.SunColor), text(air.SunLight));
         const auto [low, high] = std::minmax_element(_heights().begin(), _heights().end());
@@ -126,13 +154,17 @@ private:
                         _name, _map.Width(), text(*low), text(*high), text(On(_plan.Spawn)), text(_plan.Scenes));
         scene += Format("node Spawn01 {{ position {0} }}\n", text(On(_plan.Spawn)));
 
-        std::string buildings, rest;
+        std::string buildings, rest, yards, effects;
         int32_t index = 0;
-        for (const auto& unit : _map.Units())
+        for (const auto& unit : _map.Units()) {
             (IsBuilding(unit) ? buildings : rest) += Unit(unit, index++);
+            if (unit.ActorId == House)
+                yards += Yard(unit);
+            effects += Life(unit, index);
+        }
         scene += "node Buildings {\n" + buildings + "}\nnode Doga {\n" + rest + Strewn() + "}\n";
-        scene += "node Esyalar {\n" + Things() + Lanterns() + "}\n";
-        scene += "node Water {\n" + Waters() + "}\nnode Effects\nnode AmbientNPC\n";
+        scene += "node Esyalar {\n" + Things() + Lanterns() + yards + "}\n";
+        scene += "node Water {\n" + Waters() + "}\nnode Effects {\n" + effects + "}\nnode AmbientNPC\n";
         return scene;
     }
 
@@ -151,6 +183,11 @@ private:
         const auto look = Looks.find(unit.ActorId);
         return look == Looks.end() ? nullptr : &look->second;
     }
+    const std::vector<std::string>& ModelsOf(uint32_t actor) const
+    {
+        const auto* own = _plan.Looks.Find(int32_t(actor));
+        return own ? *own : Looks.at(actor).Models;
+    }
     bool IsBuilding(const GameData::Maps::SceneObjectRecord& unit) const
     {
         const Look* look = LookOf(unit);
@@ -165,7 +202,8 @@ private:
         Vec3 at{unit.Root.M41, unit.Root.M42 - look->Sink, unit.Root.M43};
         if (unit.ActorId == Bridge)
             at.Y = SpanWater({at.X, at.Z}, unit.Dir != 0);
-        const std::string& model = look->Models[size_t(Noise(at.X * 1.7f, at.Z * 1.3f, 4096, 5) * 9973) % look->Models.size()];
+        const std::vector<std::string>& models = ModelsOf(unit.ActorId);
+        const std::string& model = models[size_t(Noise(at.X * 1.7f, at.Z * 1.3f, 4096, 5) * 9973) % models.size()];
         const float yaw = unit.Dir * 180 / std::numbers::pi_v<float>;
         AddBox(model, Placed(at, yaw, unit.Scaling), index, look->Kind);
         return Place(model, index, at, yaw, unit.Scaling.X,
@@ -173,11 +211,58 @@ private:
                             unit.ActorId, FieldText(look->Kind), Name(model)));
     }
 
+    /// What stands on a house's porch and before it.
+    std::string Yard(const GameData::Maps::SceneObjectRecord& unit)
+    {
+        const struct {
+            const char* Model;
+            float Right, Up, Forward, Yaw, Scale, Chance;
+        } things[] = {
+            {"Things/Kupler", -1.95f, 0.5f, 2.15f, 30, 0.8f, 0.6f}, {"Things/Sira", 1.75f, 0.5f, 1.85f, 0, 0.85f, 0.6f},
+            {"Plants/Acelya", 3.7f, 0, 2.9f, 80, 1, 0.7f},          {"Plants/Cali", -3.8f, 0, 2.4f, 140, 0.9f, 0.6f},
+            {"Plants/Acelya", -3.7f, 0, -2.4f, 10, 1.1f, 0.5f},     {"Things/Cit", 0, 0, -5.2f, 0, 1, 0.45f},
+            {"Things/DengTas", 2.1f, 0, 5.1f, 0, 0.85f, 0.35f},
+        };
+        const Vec3 house{unit.Root.M41, unit.Root.M42, unit.Root.M43};
+        const float yaw = unit.Dir * 180 / std::numbers::pi_v<float>;
+        Chance chance(uint32_t(house.X * 13 + house.Z * 7));
+        std::string text;
+        for (const auto& thing : things) {
+            if (chance() > thing.Chance)
+                continue;
+            Vec3 at = Placed(house, yaw).Point({thing.Right, thing.Up, thing.Forward});
+            if (thing.Up == 0) {
+                if (_ground.ToRoad({at.X, at.Z}) < 0.5f)
+                    continue;
+                at.Y = _ground.Height({at.X, at.Z});
+            }
+            text += Place(thing.Model, _number++, at, yaw + thing.Yaw, thing.Scale);
+        }
+        return text;
+    }
+
+    /// Petals below some of the trees in bloom, smoke over some of the roofs.
+    std::string Life(const GameData::Maps::SceneObjectRecord& unit, int32_t index)
+    {
+        const Vec3 at{unit.Root.M41, unit.Root.M42, unit.Root.M43};
+        const char* effect = unit.ActorId == House && index % 3 == 0 ? "Duman" : nullptr;
+        const auto& blossoms = ModelsOf(Tree);
+        if (unit.ActorId == Tree && index % 9 == 0 && std::any_of(blossoms.begin(), blossoms.end(), [](const std::string& model) {
+                return model.find("Kiraz") != model.npos;
+            }))
+            effect = "Yapraklar";
+        if (!effect)
+            return "";
+        return Format("    node {0}_{1} \"Zelk/Fx/{0}\" {{ position {2} }}\n", effect, index,
+                      FieldText(at + (unit.ActorId == House ? Vec3{0.8f, 5, 0} : Vec3())));
+    }
+
     /// Lays a bridge from shore to shore: its deck is where one walks. Returns its height at the ends.
     float SpanWater(Vec2 middle, bool alongX)
     {
         const Vec2 way = alongX ? Vec2{1, 0} : Vec2{0, 1};
-        const float foot = std::max(_ground.Height(middle - way * (BridgeLength / 2)), _ground.Height(middle + way * (BridgeLength / 2)));
+        const float foot =
+            std::max(_ground.Height(middle - way * (BridgeLength / 2)), _ground.Height(middle + way * (BridgeLength / 2)));
         const auto height = [&](float along) { return uint16_t((foot + BridgeHeight(along / BridgeLength)) / 0.005f); };
         for (int i = 0; i < int(BridgeLength); i++)
             for (int side = -2; side < 2; side++) {
@@ -202,7 +287,9 @@ private:
             text += Format(", rotation 0 {0} 0", cut(yaw));
         if (scale != 1)
             text += ", scale " + cut(scale);
-        return text + (more.empty() ? "" : ", " + more) + " }\n";
+        const bool isLantern = more.empty() && Name(model).starts_with("Deng");    // the game lights them at night
+        return text + (isLantern ? Format(", ZelkMapObject {{ index -1, kind Other, model {0} }}", Name(model)) : "")
+               + (more.empty() ? "" : ", " + more) + " }\n";
     }
 
     /// What the camera looks at: the box around the model.
@@ -275,8 +362,7 @@ private:
                     const Vec2 at = road.Way[i] + along * next + out * (road.Width / 2 + 0.9f);
                     if (_ground.IsFree(at, 0.4f))
                         text += Place("Things/DengDirek", _number++, On(at),
-                                      std::atan2(along.X, along.Y) * 180 / std::numbers::pi_v<float> + 90, 1,
-                                      "ZelkMapObject { index -1, kind Other, model deng_direk }");
+                                      std::atan2(along.X, along.Y) * 180 / std::numbers::pi_v<float> + 90, 1);
                 }
                 next -= length;
             }
@@ -299,7 +385,7 @@ private:
     const std::string _name;
     const GameMap _map;
     const LandPlan& _plan;
-    const Ground _ground;
+    Ground _ground;
     const std::filesystem::path _out;
     const std::vector<Model>& _models;
     std::vector<float> _allHeights;

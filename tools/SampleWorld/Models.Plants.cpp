@@ -12,6 +12,8 @@ namespace {
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 const std::string Leaves = "World/Plants/bitki", Stone = "World/Plants/kaya";
 
+const Color Snowy{0.92f, 1.2f, 1.26f, 1};    // takes the pink out of blossoms
+
 Vec3 Ball(Chance& chance)
 {
     const float up = chance(-0.45f, 1.0f), turn = chance() * Turn, side = std::sqrt(std::max(1 - up * up, 0.0f));
@@ -76,7 +78,7 @@ Shape Broadleaf(uint32_t seed, const Rect& picture, const Color& tint, float hei
 }
 
 /// Flat clouds of needles on a bent trunk.
-Shape Pine(uint32_t seed, float height)
+Shape Pine(uint32_t seed, float height, const Rect& picture = Atlas::Needles, const Color& tint = {})
 {
     Shape shape;
     Chance chance(seed);
@@ -92,7 +94,7 @@ Shape Pine(uint32_t seed, float height)
         const Vec3 heart = trunkAt(t) + Vec3{std::cos(angle) * away, size * 0.15f, std::sin(angle) * away};
         if (away > 0)
             Trunk(shape, trunkAt(t - 0.08f), heart, 0.08f, 0, 3);
-        Crown(shape, Atlas::Needles, Shade({1, 1, 1, 1}, 0.84f + 0.2f * t), heart, size, 0.36f, i == Clouds - 1 ? 6 : 5, chance);
+        Crown(shape, picture, Shade(tint, 0.84f + 0.2f * t), heart, size, 0.36f, i == Clouds - 1 ? 6 : 5, chance);
     }
     return shape;
 }
@@ -109,7 +111,8 @@ Shape WillowTree()
     for (int i = 0; i < Curtains; i++) {
         const float angle = float(i) * 2.4f, away = chance(1.7f, 2.9f), hang = chance(2, 3);
         const Vec3 out{std::cos(angle), 0, std::sin(angle)}, side{-out.Z * 0.8f, 0, out.X * 0.8f};
-        const Vec3 begin = top + out * (away * 0.3f) + Vec3{0, chance(1.5f, 1.9f), 0}, bend = top + out * away + Vec3{0, chance(0.3f, 0.7f), 0};
+        const Vec3 begin = top + out * (away * 0.3f) + Vec3{0, chance(1.5f, 1.9f), 0},
+                   bend = top + out * away + Vec3{0, chance(0.3f, 0.7f), 0};
         const Vec3 end = bend + out * 0.15f - Vec3{0, hang, 0};
         const Color tint = Shade({1, 1, 1, 1}, chance(0.84f, 1.06f));
         const Rect& all = Atlas::Willow;
@@ -226,6 +229,9 @@ std::vector<Model> Plants()
     add("Kiraz2", Broadleaf(11, Atlas::Blossom, {1, 0.94f, 0.95f, 1}, 4.8f));
     add("Cam1", Pine(3, 8));
     add("Cam2", Pine(5, 6.4f));
+    add("KarCam1", Pine(3, 8, Atlas::Blossom, Snowy));
+    add("KarCam2", Pine(5, 6.4f, Atlas::Blossom, Snowy));
+    add("KarAgac", Broadleaf(8, Atlas::Blossom, Snowy, 5));
     add("Sogut", WillowTree());
     add("Bambu", BambooGrove());
     add("Cali", Bush(Atlas::Foliage, {0.94f, 1, 0.9f, 1}, 5));

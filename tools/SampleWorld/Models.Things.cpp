@@ -266,6 +266,15 @@ Shape Bench()
 
 float BridgeHeight(float along) { return 1.5f * std::sin(along * Turn / 2) + 0.04f; }
 
+/// Lies on a square: twelve wide, in parts so that it can follow the ground.
+Shape Carpet()
+{
+    Shape shape;
+    shape.With({0, 0, 1, 1});
+    shape.Sheet(6, 6, [](float u, float v) { return Vec3{u * 12 - 6, 0.03f, v * 12 - 6}; });
+    return shape;
+}
+
 std::vector<Model> Things()
 {
     std::vector<Model> all;
@@ -288,6 +297,7 @@ std::vector<Model> Things()
     add("Kopru", Bridge());
     add("Kayik", Boat());
     add("Sira", Bench());
+    all.push_back({"DiHua01", Carpet(), {"World/Ground/diHua"}});
     return all;
 }
 

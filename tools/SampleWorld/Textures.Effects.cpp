@@ -75,7 +75,9 @@ Paint Seal()
         });
     };
     circle(0.92f, 0.022f), circle(0.72f, 0.016f), circle(0.68f, 0.01f), circle(0.3f, 0.016f);
-    const auto at = [](float angle, float radius) { return Vec2{0.5f + std::cos(angle) * radius / 2, 0.5f + std::sin(angle) * radius / 2}; };
+    const auto at = [](float angle, float radius) {
+        return Vec2{0.5f + std::cos(angle) * radius / 2, 0.5f + std::sin(angle) * radius / 2};
+    };
     for (int i = 0; i < 8; i++) {    // two squares
         const float angle = float(i) * Turn / 8;
         paint.Stroke(at(angle, 0.67f), at(angle + Turn / 4, 0.67f), 0.008f, {1, 1, 1, 0.9f});
@@ -117,7 +119,8 @@ Paint Cross()
 {
     return Shine(64, [](float x, float y) {
         const float u = std::abs(x * 2 - 1), v = std::abs(y * 2 - 1);
-        const float bar = std::max(Smooth(0.2f, 0.12f, u) * Smooth(0.62f, 0.54f, v), Smooth(0.2f, 0.12f, v) * Smooth(0.62f, 0.54f, u));
+        const float bar =
+            std::max(Smooth(0.2f, 0.12f, u) * Smooth(0.62f, 0.54f, v), Smooth(0.2f, 0.12f, v) * Smooth(0.62f, 0.54f, u));
         return bar + 0.4f * std::pow(std::max(1 - Away(x, y), 0.0f), 2.0f);
     });
 }
@@ -171,9 +174,9 @@ Paint Petal()
 void PaintEffects(const Folder& out)
 {
     const std::pair<const char*, Paint> pictures[] = {
-        {"isik", Glow()}, {"kivilcim", Spark()}, {"halka", Ring()}, {"vurus", Burst()},
-        {"muhur", Seal()}, {"isin", Beam()}, {"kesik", Crescent()}, {"arti", Cross()},
-        {"duman", Four(256, &Smoke)}, {"alev", Four(256, &Flame)}, {"yaprak", Petal()},
+        {"isik", Glow()},    {"kivilcim", Spark()}, {"halka", Ring()}, {"vurus", Burst()},           {"muhur", Seal()},
+        {"isin", Beam()},    {"kesik", Crescent()}, {"arti", Cross()}, {"duman", Four(256, &Smoke)}, {"alev", Four(256, &Flame)},
+        {"yaprak", Petal()},
     };
     for (const auto& [name, paint] : pictures)
         Zelk::Base::Files::Write(out / (std::string(name) + ".png"), paint.Picture().Png());

@@ -147,7 +147,76 @@ Paint Rock()
     return paint;
 }
 
+/// Snow with soft drifts; here and there a blade looks out.
+Paint Snow()
+{
+    Paint paint(Side, Side);
+    paint.Each([](float x, float y, const Color&) {
+        const float drift = Clouds(x * 4, y * 4, 4, 4, 61), fine = Clouds(x * 40, y * 40, 40, 2, 67);
+        return Shade(Between(Color::Of(178, 192, 214), Color::Of(222, 228, 236), drift * 1.7f - 0.35f), 0.965f + 0.05f * fine);
+    });
+    Chance chance(67);
+    for (int i = 0; i < 130; i++) {
+        const Vec2 at{chance(), chance()};
+        const float angle = chance() * Turn, reach = chance(0.008f, 0.02f);
+        paint.Stroke(at, {at.X + std::cos(angle) * reach, at.Y + std::sin(angle) * reach}, 0.0024f, Color::Of(150, 156, 128, 150),
+                     0.001f);
+    }
+    return paint;
+}
+
+/// Sand in ripples, with shells.
+Paint Sand()
+{
+    Paint paint(Side, Side);
+    paint.Each([](float x, float y, const Color&) {
+        const float bend = Clouds(x * 4, y * 4, 4, 3, 71) * 5, ripple = 0.5f + 0.5f * std::sin((y * 14 + bend) * Turn);
+        const float fine = Clouds(x * 50, y * 50, 50, 2, 73);
+        return Shade(
+            Between(Color::Of(206, 180, 132), Color::Of(232, 210, 164), ripple * 0.7f + Clouds(x * 5, y * 5, 5, 3, 79) * 0.4f),
+            0.92f + 0.12f * fine);
+    });
+    Chance chance(73);
+    for (int i = 0; i < 36; i++) {
+        const Vec2 at{chance(), chance()};
+        const float size = chance(0.004f, 0.008f);
+        paint.Spot({at.X + size * 0.4f, at.Y - size * 0.4f}, {size, size * 0.8f}, 0, Color::Of(150, 122, 84, 150));
+        paint.Spot(at, {size, size * 0.75f}, chance() * Turn, Shade(Color::Of(244, 226, 204), chance(0.9f, 1.04f)));
+    }
+    return paint;
+}
+
 void Save(const Folder& file, const Paint& paint) { Zelk::Base::Files::Write(file, paint.Picture().Jpeg(86)); }
+
+/// A mosaic of flowers to lay on squares; its rim is worn.
+Paint Mosaic()
+{
+    constexpr int Wide = 1024;
+    Paint paint(Wide, Wide, Color::Of(176, 164, 140));
+    const Color stones[] = {Color::Of(196, 186, 166), Color::Of(164, 72, 54), Color::Of(62, 106, 116), Color::Of(214, 176, 96),
+                            Color::Of(120, 112, 100)};
+    paint.Each([&](float x, float y, const Color&) {
+        const float u = x * 2 - 1, v = y * 2 - 1, away = std::sqrt(u * u + v * v), angle = std::atan2(v, u);
+        const float petals = 0.5f + 0.5f * std::cos(angle * 8), inner = 0.5f + 0.5f * std::cos(angle * 8 + Turn / 2);
+        int stone = 0;
+        if (away < 0.08f || std::abs(away - 0.8f) < 0.02f || std::abs(away - 0.47f) < 0.014f)
+            stone = 3;
+        else if (away < 0.18f + 0.24f * petals)
+            stone = 1;
+        else if (away < 0.45f)
+            stone = 2;
+        else if (away > 0.5f && away < 0.52f + 0.24f * inner)
+            stone = 2;
+        else if (away > 0.84f)
+            stone = std::fmod((angle / Turn + 1) * 32, 1.0f) < 0.5f ? 1 : 4;
+        const float grout = std::min(std::abs(std::fmod(x * 48, 1.0f) - 0.5f), std::abs(std::fmod(y * 48, 1.0f) - 0.5f));
+        const float worn = Clouds(x * 40, y * 40, 40, 3, 83);
+        Color color = Shade(stones[stone], (0.82f + 0.3f * worn) * (grout > 0.46f ? 0.78f : 1));
+        color.A = Smooth(1.0f, 0.985f, std::max(std::abs(u), std::abs(v)) + 0.03f * Clouds(x * 14, y * 14, 14, 3, 89));
+        return color;
+    });
+    return paint;
+}
 
 }
 
@@ -157,6 +226,9 @@ void PaintGrounds(const Folder& out)
     Save(out / "toprak_yol.jpg", Earth());
     Save(out / "tas_doseme.jpg", Flagstones());
     Save(out / "kaya.jpg", Rock());
+    Save(out / "kar.jpg", Snow());
+    Save(out / "kum_Cao03.jpg", Sand());
+    Zelk::Base::Files::Write(out / "diHua.png", Mosaic().Picture().Png());
 }
 
 }

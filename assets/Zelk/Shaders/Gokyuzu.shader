@@ -54,7 +54,7 @@ void main()
     if (_BulutDokuVar > 0.5 && d.y > 0.01) {
         vec2 at = d.xz / (max(d.y, 0.0) + 0.12) * 0.35 + _Time.x * vec2(0.0012, 0.0007);
         float cloud = smoothstep(1.0 - _BulutKapsam, 1.35 - _BulutKapsam, texture(_BulutDoku, at).r);
-        vec3 white = mix(_UfukRenk.rgb, vec3(1.0), 0.75) * mix(vec3(1.0), vec3(0.2, 0.26, 0.4), _Gece);
+        vec3 white = mix(_UfukRenk.rgb, vec3(1.0), 0.75) * mix(vec3(1.0), _GunesRenk.rgb, 0.6 * (1.0 - _Gece)) * mix(vec3(1.0), vec3(0.2, 0.26, 0.4), _Gece);
         sky = mix(sky, white, cloud * smoothstep(0.01, 0.2, d.y) * 0.85);
     }
     if (_Gece > 0.0) {
