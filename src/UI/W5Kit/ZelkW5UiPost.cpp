@@ -74,6 +74,10 @@ void Begin(Engine::Camera& camera)
     Frames++;
 }
 
+const Engine::StartHook hook("ZelkW5UiPost", Engine::Wave::BeforeFirstScene, &Init);
+
+}
+
 void Init()
 {
     static std::vector<Base::Subscription> hooks;
@@ -86,10 +90,6 @@ void Init()
         hooks.push_back(Engine::Camera::BeforeRender.Subscribe(&Begin));
     else
         Base::Log::Info("[W5-UIPOST] -zelkUiPostEski: arayüz eski yolda (kameranın son işleminden geçer)");
-}
-
-const Engine::StartHook hook("ZelkW5UiPost", Engine::Wave::BeforeFirstScene, &Init);
-
 }
 
 bool Enabled()

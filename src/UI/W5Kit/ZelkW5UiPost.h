@@ -12,6 +12,7 @@ namespace Zelk::UI::ZelkW5UiPost {
 constexpr int Layer = 5;
 constexpr int SortingLayer = 5;    // "W5UI"
 
+void Init();                                 // before the first scene
 void Register(const Ref<Canvas>& canvas);    // its root
 void Nested(const Ref<Canvas>& canvas);      // one with an order of its own
 bool Handles(const Ref<Canvas>& canvas);
