@@ -1,5 +1,6 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
+#include "Engine/Render/Graphics.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
@@ -75,6 +76,7 @@ void OpenKitWindows(benchmark::State& state)
         Engine::World::Frame(0.02f);
     for (auto _ : state)
         Engine::World::Frame(0.02f);
+    state.counters["draws"] = Engine::Graphics::Counted().DrawCalls;
 }
 
 BENCHMARK(BuildKitWindow)->Unit(benchmark::kMicrosecond);                     // below 1000

@@ -15,7 +15,8 @@ namespace {
 
 struct Sheet {
     Engine::Picture Picture;
-    std::string Text;    // of the ".sheet" file beside it
+    std::string Text;      // of the ".sheet" file beside it
+    bool Apart = false;    // its pieces are mixed with those of others
 
     /// Below what lies there already, as high as that is. Columns tell how far down each pixel is taken.
     Engine::Vec2 FreePlace(const Engine::Vec2& size, const std::string& name)
@@ -52,6 +53,7 @@ public:
         const Engine::Rect size{0, 0, float(row.Int(3, 0)), float(row.Int(4, 0))};
         if (name == "sheet") {
             _sheets[sheet].Picture = Engine::Picture(int(size.Width), int(size.Height));
+            _sheets[sheet].Apart = row.Text(6) == "apart";
             return;
         }
         Sheet& to = _sheets[sheet];
@@ -76,7 +78,8 @@ public:
         for (const auto& [name, sheet] : _sheets) {
             Base::Files::Write(folder / (name + ".png"), sheet.Picture.Png());
             if (!sheet.Text.empty())
-                Base::Files::Write(folder / (name + ".sheet"), "sprites {\n" + sheet.Text + "}\n");
+                Base::Files::Write(folder / (name + ".sheet"),
+                                   (sheet.Apart ? "apart true\nsprites {\n" : "sprites {\n") + sheet.Text + "}\n");
         }
     }
 

@@ -73,12 +73,14 @@ struct Piece {
 
 struct SheetText {
     float PixelsPerUnit = 100;
+    bool Apart = false;    // each piece has a texture of its own, so that canvases can draw it together with others
     Base::OrderedMap<std::string, Piece> Sprites;
 
     template <typename Visit>
     static void Fields(Visit visit)
     {
         visit("pixelsPerUnit", &SheetText::PixelsPerUnit);
+        visit("apart", &SheetText::Apart);
         visit("sprites", &SheetText::Sprites);
     }
 };
@@ -99,8 +101,15 @@ std::shared_ptr<PictureSheet> MakeSheet(const SheetText& text, const File& file)
                                                : Rect{0, 0, sheet->Texture->Size().X, sheet->Texture->Size().Y};
         if (area.X < 0 || area.Y < 0 || area.Right() > sheet->Texture->Size().X || area.Top() > sheet->Texture->Size().Y)
             throw Base::DataFormatError(Base::Format("{0}: {1} lies outside the picture", file.Name, name));
-        const auto sprite = Sprite::Of(sheet->Texture, area, piece.Pivot, text.PixelsPerUnit,
-                                       {piece.Border.X, piece.Border.Y, piece.Border.Z, piece.Border.W});
+        const Sprite::Edges border{piece.Border.X, piece.Border.Y, piece.Border.Z, piece.Border.W};
+        std::shared_ptr<Sprite> sprite;
+        if (text.Apart) {
+            const auto own = std::make_shared<Texture>(
+                sheet->Texture->Pixels().Part(int(area.X), int(area.Y), int(area.Width), int(area.Height)));
+            own->Name = name;
+            sprite = Sprite::Of(own, {0, 0, area.Width, area.Height}, piece.Pivot, text.PixelsPerUnit, border);
+        } else
+            sprite = Sprite::Of(sheet->Texture, area, piece.Pivot, text.PixelsPerUnit, border);
         sprite->Name = name;
         sheet->Sprites.push_back(sprite);
     }

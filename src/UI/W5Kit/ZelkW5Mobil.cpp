@@ -16,6 +16,8 @@
 
 #include <array>
 #include <map>
+#include <typeinfo>
+#include <unordered_map>
 
 namespace Zelk::UI::ZelkW5Mobil {
 
@@ -102,7 +104,11 @@ Rect SafeRect(const Rect& root)
 
 void Pass(const Ref<Box>& root)
 {
-    static std::map<int, float> next;    // by the child's id: when it is looked at again
+    struct Look {
+        float Next = 0;
+        uint32_t Changes = 0;    // of all canvases, when it was looked at
+    };
+    static std::map<int, Look> looks;    // by the child's id
     const Rect safe = SafeRect(root->Area());
     root->MyNode().EachChild([&](const Node& node) {
         const Ref<Box> child = Box::Of(node);
@@ -110,15 +116,15 @@ void Pass(const Ref<Box>& root)
             return;
         if (child->Place().AnchorMin == child->Place().AnchorMax && child->Find<ZelkW5Window>() && !ZelkW5LeftPlace::Holds(child))
             KeepInside(child, root->Area(), safe);
-        const auto [due, added] = next.try_emplace(node.Id());
-        if (!added && Engine::Time::Unscaled() < due->second)
+        const auto [look, added] = looks.try_emplace(node.Id());
+        if (!added && (Engine::Time::Unscaled() < look->second.Next || Canvas::Changes() == look->second.Changes))
             return;
-        due->second = Engine::Time::Unscaled() + PassEvery;
+        look->second = {Engine::Time::Unscaled() + PassEvery, Canvas::Changes()};
         Pad(child);
     });
     constexpr size_t most = 512;
-    if (next.size() > most)
-        next.clear();
+    if (looks.size() > most)
+        looks.clear();
 }
 
 void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe)
@@ -154,16 +160,56 @@ bool Differ(const Insets& a, const Insets& b)
     return left * left + bottom * bottom + right * right + top * top > Noticeable * Noticeable;
 }
 
-bool IsTouched(const Graphic& graphic)
-{
-    if (!graphic.PointerTarget || graphic.MyNode().Name == PadName || graphic.MyNode().Find<Selectable>())
-        return false;
-    for (const auto& each : graphic.MyNode().Components())
-        if (dynamic_cast<Engine::Ui::ClickHandler*>(each.get()) || dynamic_cast<Engine::Ui::BeginDragHandler*>(each.get())
-            || dynamic_cast<Engine::Ui::DropHandler*>(each.get()))
-            return true;
-    return false;
-}
+/// What a type of component is for the pointer. Asked of every component of a window, so each type is looked at once.
+struct Role {
+    bool Control, Touched, Picture;
+
+    static const Role& Of(const Engine::Component& component)
+    {
+        static std::unordered_map<const std::type_info*, Role> roles;
+        const auto [known, added] = roles.try_emplace(&typeid(component));
+        if (added)
+            known->second = {.Control = Is<Selectable>(component),
+                             .Touched = Is<Engine::Ui::ClickHandler>(component) || Is<Engine::Ui::BeginDragHandler>(component)
+                                        || Is<Engine::Ui::DropHandler>(component),
+                             .Picture = Is<Graphic>(component)};
+        return known->second;
+    }
+
+private:
+    template <typename T>
+    static bool Is(const Engine::Component& component)
+    {
+        return dynamic_cast<const T*>(&component);
+    }
+};
+
+/// The controls of a tree, and what else is touched in it.
+struct Touchables {
+    std::vector<Ref<Selectable>> Controls;
+    std::vector<Ref<Box>> Others;
+
+    void Gather(const Node& node)
+    {
+        if (!node.Active())
+            return;
+        Selectable* control = nullptr;
+        bool touched = false, target = false;
+        for (const auto& component : node.Components()) {
+            const Role& role = Role::Of(*component);
+            if (role.Control && !control)
+                control = static_cast<Selectable*>(component.get());
+            touched = touched || role.Touched;
+            target = target || (role.Picture && static_cast<Graphic*>(component.get())->PointerTarget);
+        }
+        if (control)
+            Controls.emplace_back(control);
+        else if (touched && target && node.Name != PadName)
+            Others.emplace_back(Box::Of(node));
+        for (const auto& child : node.Children())
+            Gather(*child);
+    }
+};
 
 /// What a control lacks on each side, but no further than half-way to a neighbour.
 struct Pads {
@@ -264,13 +310,15 @@ int Pad(const Ref<Box>& tree)
 
 int Pad(const Ref<Box>& tree, const Ref<Engine::Camera>& cam, float min)
 {
-    const std::vector<Ref<Selectable>> controls = tree->MyNode().All<Selectable>();
+    Touchables found;
+    found.Gather(tree->MyNode());
+    const std::vector<Ref<Selectable>>& controls = found.Controls;
     std::vector<Rect> places;    // of the controls, then of what else is touched
     for (const Ref<Selectable>& control : controls)
         places.push_back(ScreenRect(Box::Of(control->MyNode()), cam));
-    for (const Ref<Graphic>& graphic : controls.empty() ? std::vector<Ref<Graphic>>() : tree->MyNode().All<Graphic>())
-        if (IsTouched(*graphic))
-            places.push_back(ScreenRect(&graphic->Box(), cam));
+    if (!controls.empty())
+        for (const Ref<Box>& other : found.Others)
+            places.push_back(ScreenRect(other, cam));
 
     int padded = 0;
     for (size_t i = 0; i < controls.size(); i++) {
