@@ -8,6 +8,8 @@
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pool.h"
+#include "UI/W5Kit/ZelkW5Refresh.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -123,6 +125,32 @@ TEST(ZelkW5Follower, SubscriptionsMoveToTheNewModule)
     follower.Now();
     second->Changed.Raise();
     EXPECT_EQ(heard, 3);
+}
+
+TEST_F(Host, PoolsHideWhatIsNotNeededAndKeepIt)
+{
+    const Ref<Box> root = ZelkW5Ui::Stretch("Root", &KitStage::Game->Box());
+    int made = 0;
+    ZelkW5Pool<Ref<Box>> rows{[&](size_t) { return made++, ZelkW5Ui::TL("Row", root, 0, 0, 10, 10); },
+                              [](const Ref<Box>& row) { return row; }};
+    const auto show = [&](size_t count) { rows.Show(count, [](Ref<Box>& row, size_t i) { row->SetWidth(float(i)); }); };
+    show(5);
+    show(2);
+    EXPECT_EQ(root->MyNode().All<Box>().size(), 3u) << "the root and two rows";
+    show(4);
+    EXPECT_EQ(made, 5);
+    EXPECT_EQ(rows[3]->Width(), 3);
+}
+
+TEST_F(Host, WindowsAreFilledAfterChangesAndNowAndThen)
+{
+    ZelkW5Refresh refresh(0.25f);
+    EXPECT_TRUE(refresh.Due());
+    EXPECT_FALSE(refresh.Due());
+    refresh.Mark();
+    EXPECT_TRUE(refresh.Due());
+    Frames(15);
+    EXPECT_TRUE(refresh.Due());
 }
 
 }
