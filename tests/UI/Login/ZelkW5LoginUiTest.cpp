@@ -1,0 +1,223 @@
+#include "LoginRun.h"
+
+#include "Net/ZelkLaunchHandoff.h"
+#include "UI/Kit/ZelkUiNotify.h"
+
+namespace Zelk::UI {
+
+// ---- logging in
+
+TEST_F(LoginRun, TheFormTellsWhatIsMissingAndWhatIsWrong)
+{
+    Open();
+    ASSERT_EQ(Ui->Current(), Screen::Login);
+    Click("Dugme_Giriş");
+    EXPECT_EQ(Ui->ModalText(), "Kullanıcı adı girmediniz!");
+    Press(Key::Return);
+    EXPECT_FALSE(Ui->ModalShown());
+
+    Type("Hesap", "ayla");
+    Press(Key::Return);    // to the next field
+    Press(Key::Return);
+    EXPECT_EQ(Ui->ModalText(), "Hesap şifrenizi girmediniz!") << "the key that opened the box left it open";
+    Click("Dugme_TAMAM");
+    EXPECT_FALSE(Ui->ModalShown());
+
+    Type("Sifre", "wrong");
+    Press(Key::Return);
+    EXPECT_FALSE(Ui->OkButton()->Interactable());
+    Until("the refusal", [&] { return Ui->ModalShown(); });
+    EXPECT_EQ(Ui->ModalText(), "Kullanıcı adı veya şifre yanlış!");
+    EXPECT_EQ(Ui->MessageText(), "Doğrulama başarısız!");
+    EXPECT_TRUE(Ui->OkButton()->Interactable());
+    Press(Key::Escape);
+
+    Type("Sifre", "secret");
+    Press(Key::Return);
+    Reach(Screen::Select);
+    EXPECT_EQ(Ui->UnitCount(), 0);
+}
+
+TEST_F(LoginRun, ALauncherKeyLeadsStraightToTheCharacters)
+{
+    Server.AddCharacter("ayla", "Umay", Profession::NvGongShou, 7);
+    Net::ZelkLaunchHandoff::ResetForTests(Net::ZelkLaunchCredentials{.Key = Server.NewLaunchKey("ayla"), .User = "ayla"});
+    Open();
+    Reach(Screen::Select);
+    EXPECT_EQ(Names(), "Umay");
+    EXPECT_EQ(Read("Bilgi"), "Seviye 7 Şifacı");
+    Server.Do([](auto& server) { server.DropAll(); });
+    Until("the end", [&] { return Ui->ModalShown(); });
+    Press(Key::Escape);
+    EXPECT_TRUE(Ui->ModalShown()) << "the key was good for one login";
+    Click("Dugme_TAMAM");
+    EXPECT_TRUE(Engine::Application::Quitting());
+    Engine::Application::Reset();
+    Net::ZelkLaunchHandoff::ResetForTests({});
+}
+
+TEST_F(LoginRun, ALostLineLeadsBackToTheForm)
+{
+    LogIn();
+    Server.Do([](auto& server) { server.DropAll(); });
+    Reach(Screen::Login);
+    EXPECT_EQ(Ui->ModalText(), "Oyun internetten kopmuştur, lütfen bağlantınızda bir problem olup olmadığını kontrol ediniz!");
+    Press(Key::Return);
+    Click("Dugme_Giriş");
+    Reach(Screen::Select);
+}
+
+// ---- the choice
+
+TEST_F(LoginRun, KeysAndClicksChooseACharacterWhoEntersTheWorld)
+{
+    for (const char* name : {"Alp", "Bilge", "Ece"})
+        Server.AddCharacter("ayla", name, Profession::NanWuJiang);
+    LogIn();
+    EXPECT_EQ(Read("Sag"), "3/6");
+    EXPECT_EQ(Ui->SelectedSlot(), 0);
+    Press(Key::Left);
+    EXPECT_EQ(Ui->SelectedSlot(), 2);
+    Press(Key::Right);
+    EXPECT_EQ(Ui->SelectedSlot(), 0);
+    Click("Kart1");
+    EXPECT_EQ(Ui->SelectedSlot(), 1);
+    Click("Kart1");
+    EXPECT_EQ(Ui->MessageText(), "Sunucu'ya giriş ......") << "a double click";
+    Press(Key::Return);
+
+    Until("the loading screen", [&] { return Ui->LoadingShown(); });
+    Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded && !Ui->LoadingShown(); });
+    EXPECT_EQ(Ui->Current(), Screen::None);
+    EXPECT_FALSE(Ui->Visible());
+    EXPECT_EQ(Client->EnteredSlot, 1);
+    Client->LeaveGame();
+    Reach(Screen::Select);
+    EXPECT_EQ(Ui->SelectedSlot(), 1);
+    Click("Cikis");
+    Reach(Screen::Login);
+    EXPECT_EQ(Client->Phase, Net::NetPhase::Closed);
+}
+
+// ---- creation
+
+TEST_F(LoginRun, NamesHaveRules)
+{
+    LogIn();
+    Press(Key::Return);
+    EXPECT_EQ(Ui->ModalText(), "Lütfen bir karakter yaratın !");
+    Press(Key::Return);
+    EXPECT_FALSE(Ui->ModalShown());
+    Frame();
+    EXPECT_FALSE(Ui->ModalShown()) << "the key that closed the box asks for nothing else";
+
+    Click("Kart0");
+    Reach(Screen::Create);
+    const char *tooShort = "Lütfen karakter adı giriniz", *wrong = "Yasaklı kelime mevcut,  lütfen düzenleyin!";
+    for (const auto& [name, answer] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"  ab  ", tooShort}, {"al p", wrong}, {"alpçi", wrong}, {"alp_1", wrong}}) {
+        Type(*Ui->NameInputRect(), name);
+        Press(Key::Return);
+        EXPECT_EQ(Ui->ModalText(), answer) << name;
+        Press(Key::Escape);
+        EXPECT_EQ(Ui->Current(), Screen::Create) << "Escape closes the box alone";
+        EXPECT_FALSE(Ui->ModalShown());
+    }
+    Type(*Ui->NameInputRect(), "abcdefghijklmnopq");
+    EXPECT_EQ(NewName(), "abcdefghijklmn");
+    EXPECT_TRUE(ZelkUiNotify::Find("İsim maksimum uzunluğuna ulaştı!"));
+    Press(Key::Escape);
+    Reach(Screen::Select);
+}
+
+TEST_F(LoginRun, ANewCharacterTakesTheFirstFreeSlot)
+{
+    Server.AddAccount("other", "secret");
+    Server.AddCharacter("other", "Taken", Profession::NanWuJiang);
+    for (const char* name : {"Alp", "Bilge", "Ece"})
+        Server.AddCharacter("ayla", name, Profession::NanWuJiang);
+    Server.Do([](auto& server) { server.Accounts.Find("ayla")->Characters[1].reset(); });
+    LogIn();
+    Click("Kart2");
+    Reach(Screen::Create);
+    Click("Sinif2");
+    EXPECT_EQ(Ui->SelectedClass(), 2);
+    Type(*Ui->NameInputRect(), "taken");
+    Click("Dugme_Oluştur");
+    Until("the refusal", [&] { return Ui->ModalShown(); });
+    EXPECT_EQ(Ui->ModalText(), "Karakter yaratımı başarısız oldu! Bu isim zaten kullanılıyor.");
+    EXPECT_EQ(NewName(), "");
+    Press(Key::Return);
+
+    Type(*Ui->NameInputRect(), " umay ");
+    Press(Key::Return);
+    Reach(Screen::Select);
+    Until("the new one", [&] { return Ui->UnitCount() == 3; });
+    const auto umay = std::ranges::find(Client->Characters, 1, &Net::CharSlot::Slot);
+    ASSERT_NE(umay, Client->Characters.end());
+    EXPECT_EQ(umay->Info.CharacterName, "Umay");
+    EXPECT_EQ(umay->Info.Profession, 2);
+}
+
+TEST_F(LoginRun, SixCharactersAreAll)
+{
+    for (const char* name : {"Bir", "Iki", "Uc", "Dort", "Bes", "Alti"})
+        Server.AddCharacter("ayla", name, Profession::NanWuJiang);
+    LogIn();
+    EXPECT_EQ(Names(), "Bir Iki Uc Dort Bes Alti");
+    Ui->OpenCreate();
+    EXPECT_EQ(Ui->ModalText(), "Daha fazla karakter oluşturamazsın");
+}
+
+// ---- deletion
+
+TEST_F(LoginRun, ACharacterIsDeletedAfterAQuestionAndWithItsPassword)
+{
+    for (const char* name : {"Alp", "Bilge"})
+        Server.AddCharacter("ayla", name, Profession::NanWuJiang);
+    Server.Do([](auto& server) { server.Accounts.Find("ayla")->Characters[1]->Password = "1234"; });
+    LogIn();
+    Press(Key::Delete);
+    ASSERT_TRUE(Ui->DeleteConfirmShown());
+    Press(Key::Return);
+    EXPECT_EQ(Client->Phase, Net::NetPhase::CharSelect) << "nobody enters behind the box";
+    Click("Dugme_HAYIR");
+    EXPECT_FALSE(Ui->DeleteConfirmShown());
+    Click("Sil");
+    Click("Evet");
+    Until("Alp's end", [&] { return Names() == "Bilge"; });
+    EXPECT_EQ(Ui->SelectedSlot(), 1);
+
+    for (const std::string& password : {"wrong", "1234"}) {
+        Click("Sil");
+        Click("Evet");
+        ASSERT_TRUE(Ui->DeletePasswordShown());
+        Engine::Input::PutText(password);
+        Frame();
+        Press(Key::Return);
+        Until("an answer", [&] { return !Ui->DeletePending(); });
+        EXPECT_EQ(Ui->ModalText(), password == "wrong" ? "Karakter silme başarısız! Şifre yanlış!" : "");
+        Press(Key::Return);
+    }
+    EXPECT_EQ(Names(), "");
+    EXPECT_FALSE(Ui->DeleteButtonEnabled());
+}
+
+TEST_F(LoginRun, ADeletionWithoutAnAnswerEndsInABox)
+{
+    Server.AddCharacter("ayla", "Alp", Profession::NanWuJiang);
+    LogIn();
+    Ui->TestSetDeletePending(true);
+    Press(Key::Delete);
+    Click("Evet");
+    EXPECT_EQ(Ui->ModalText(), "Karakter siliniyor, lütfen sunucuyu bekleyin?");
+    Press(Key::Return);
+    Ui->TestDeleteTimeout();
+    Frame();
+    EXPECT_EQ(Ui->ModalText(), "Karakter değiştirilirken süre doldu, lütfen oyunu tekrar başlatın!");
+    Press(Key::Escape);
+    EXPECT_TRUE(Ui->ModalShown());
+    EXPECT_FALSE(Ui->DeletePending());
+}
+
+}
