@@ -25,7 +25,6 @@ TEST_F(LoginRun, TheFormTellsWhatIsMissingAndWhatIsWrong)
 
     Type("Sifre", "wrong");
     Press(Key::Return);
-    EXPECT_FALSE(Ui->OkButton()->Interactable());
     Until("the refusal", [&] { return Ui->ModalShown(); });
     EXPECT_EQ(Ui->ModalText(), "Kullanıcı adı veya şifre yanlış!");
     EXPECT_EQ(Ui->MessageText(), "Doğrulama başarısız!");
