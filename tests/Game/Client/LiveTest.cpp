@@ -1,4 +1,5 @@
 #include "Base/Format.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Render/Camera.h"
 #include "Game/Client/GameRun.h"
@@ -58,6 +59,21 @@ TEST_F(LiveGame, TheOwnCharacterWalksAroundHousesOnTheGround)
     EXPECT_EQ(why, "zaten orada");
     EXPECT_FALSE(Client->RequestMoveTo({238, 0, 88}, why));
     EXPECT_EQ(why, "hedef yürünemez (238.0, 88.0)");
+    EXPECT_EQ(Client->ServerSetPosCount, 0) << "the server took every step";
+}
+
+TEST_F(LiveGame, KeysWalkTheOwnCharacter)
+{
+    Enter();
+    const Vec2 start = Client->Self->Pos2();
+    Engine::Input::PutKey(Engine::Key::S, true);    // behind it the square is free
+    for (int i = 0; i < 60; i++)
+        Frame();
+    EXPECT_GT(DistanceTo(start), 4);
+    Engine::Input::PutKey(Engine::Key::S, false);
+    for (int i = 0; i < 20; i++)
+        Frame();
+    EXPECT_FALSE(Client->Self->Moving());
     EXPECT_EQ(Client->ServerSetPosCount, 0) << "the server took every step";
 }
 
