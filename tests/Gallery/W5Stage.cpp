@@ -1,5 +1,6 @@
 #include "Gallery/W5Stage.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
@@ -14,7 +15,8 @@ namespace Gallery::W5 {
 
 Ref<Box> Stage()
 {
-    Zelk::Game::ZelkMobileMode::ForTests(true, 1);
+    using namespace Zelk::Game;
+    ZelkMobileMode::ForTests(true, Zelk::Engine::Application::HasArgument(ZelkMobileMode::MulArg) ? 0 : 1);    // 0: as it says
     ZelkW5UiFx::WindowAnimOverride = false;
     Zelk::Engine::Ui::EventSystem::Ensure();
     const Ref<Canvas> canvas = Canvas::Create("Canvas");
