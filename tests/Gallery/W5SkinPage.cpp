@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -59,6 +60,17 @@ void Skin()
         ZelkW5Skin::SetSwitch(ZelkW5Skin::Switch(ZelkW5Ui::TL("Anahtar", body, 20 + float(i) * 80, 270, 60, 28)), i == 0);
     ZelkW5Skin::DressTabs(ZelkW5TabBar::Create(ZelkW5Ui::TL("Sekmeler", body, 200, 262, 640, ZelkW5Skin::TabH),
                                                {"Saldırı", "Savunma", "Şifa"}, ZelkW5Skin::TabH, 120));
+    for (int i = 0; i < 5; i++) {
+        const auto slot = ZelkW5Slot::Create(body, "Yuva", 610 + float(i) * 46, 262, 36, {}, true);
+        ZelkW5Skin::DressSlot(slot);
+        slot->icon->SetSprite(
+            ZelkW5Skin::S(std::array{"ikon_kilic", "ikon_kalkan", "ikon_tac", "ikon_tuy", "ikon_kalp"}[size_t(i)]));
+        slot->icon->SetEnabled(true);
+        slot->ItemState(false,
+                        std::array<std::optional<Color>, 5>{
+                            {{}, Color{0, 1, 0, 1}, Color{0, 0, 1, 1}, Color{0.7f, 0, 1, 1}, Color{1, 0.7f, 0, 1}}}[size_t(i)],
+                        false, false);
+    }
     const Ref<Box> panel = ZelkW5Ui::TL("Panel", body, 20, 320, 820, 250);
     ZelkW5Skin::DressPanel(ZelkW5Ui::Img(panel, Color()));
     Ref<ScrollView> scroll;

@@ -10,6 +10,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -115,6 +116,9 @@ void Root(const Ref<Box>& root, float scale, const Tier& tier, std::string_view 
     DressCloseButtons(root);
     for (const Ref<ZelkW5TabBar>& tabs : root->MyNode().All<ZelkW5TabBar>(true))
         ZelkW5Skin::DressTabs(tabs);
+    for (const Ref<ZelkW5Slot>& slot : root->MyNode().All<ZelkW5Slot>(true))
+        ZelkW5Skin::DressSlot(slot);
+    // Money rows: who dresses them is not built yet.
     Area(root, scale, tier);
 }
 

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -187,6 +188,32 @@ void DressTabs(const Ref<ZelkW5TabBar>& bar)
         }
     }
     bar->Select(bar->Selected, false);
+}
+
+void DressSlot(const Ref<ZelkW5Slot>& s)
+{
+    if (!s || !On())
+        return;
+    const auto paint = [](const Ref<Image>& image, const char* sprite) {
+        if (!image)
+            return;
+        const bool catches = image->PointerTarget;
+        Img(&image->Box(), sprite)->PointerTarget = catches;
+    };
+    s->skinned = true;
+    if (s->ring)
+        s->ring->SetEnabled(false);
+    paint(s->bg, "yuva");
+    if (s->overlay) {
+        s->overlay->SetSprite(nullptr);
+        s->overlay->SetColor({0, 0, 0, 0});
+    }
+    paint(s->hover, "yuva_ustunde");
+    if (s->hover)
+        s->hover->Box().SetOffsets({-4, -4}, {4, 4});
+    paint(s->press, "yuva_basili");
+    if (s->Glow())
+        s->Glow()->SetColor({0, 0, 0, 0});
 }
 
 void DressScroll(const Ref<ScrollBar>& bar)

@@ -67,10 +67,11 @@ struct SwitchParts {
 SwitchParts Switch(const Ref<Box>& r);
 void SetSwitch(const SwitchParts& parts, bool on, bool enabled = true);
 
-// Finished things. An unset one is left alone. Slots are not dressed yet.
+// Finished things. An unset one is left alone.
 bool DressWindow(const Ref<ZelkW5Window>& w, std::string_view shortcut = {});    // once; whether it is dressed
 void DressButton(const Ref<ZelkW5Button>& c, Kademe k, Boy b, float minW = 0);
 void DressTabs(const Ref<ZelkW5TabBar>& bar);
+void DressSlot(const Ref<ZelkW5Slot>& s);
 void DressScroll(const Ref<ScrollBar>& bar);
 void DressPanel(const Ref<Image>& plate, bool light = false);
 void AddCorners(const Ref<Box>& panel, float side, int sibling);     // the first of four stands there among the children
