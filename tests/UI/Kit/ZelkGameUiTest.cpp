@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkKeyControls.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiNotify.h"
@@ -128,6 +129,20 @@ TEST_F(GameUi, KeysWalkTheCharacterAndStopIt)
     Frames(5);
     EXPECT_FALSE(Client->Self->Moving()) << "the player writes";
     Engine::Input::PutKey(Engine::Key::W, false);
+}
+
+TEST_F(GameUi, TheCursorForPlayersActsOnce)
+{
+    EnterWorld();
+    EXPECT_FALSE(ZelkPlayerCursor::Tap(Client, Client->Self));
+    EXPECT_TRUE(ZelkPlayerCursor::BeginTeam());
+    EXPECT_TRUE(ZelkPlayerCursor::Tap(Client, Client->Self)) << "the player can't invite itself";
+    EXPECT_FALSE(ZelkPlayerCursor::Tap(Client, Client->Self));
+    ZelkPlayerCursor::BeginFriend();
+    Engine::Input::PutButton(1, true);
+    Frames();
+    EXPECT_EQ(ZelkPlayerCursor::Active, ZelkPlayerCursor::Kind::None) << "a right click ends it";
+    Engine::Input::PutButton(1, false);
 }
 
 TEST_F(GameUi, HidesWithAllNames)
