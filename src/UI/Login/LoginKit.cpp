@@ -187,10 +187,17 @@ void Wrapped(const Ref<Label>& t, float smallest, float largest)
 
 void Plate(const Ref<Box>& r)
 {
+    Img(r, Kit().windowBackground);
     const Ref<Box> shadow = Stretch(r->MyNode().Name + "_Golge", r, -26, -18, -26, -34);
     Img(shadow, ZelkW5Ui::SoftShadow(), {1, 1, 1, 0.75f}, 1 / Sharpness);
     shadow->MyNode().SetFirstSibling();
-    Img(r, Kit().windowBackground);
+    Img(Stretch("Levha", shadow, 26, 18, 26, 34), Kit().windowBackground);    // what it darkens is painted again
+}
+
+Ref<Image> PlateOf(const Ref<Box>& window)
+{
+    const Ref<Node> plate = window->MyNode().FindChild(window->MyNode().Name + "_Golge/Levha");
+    return plate ? plate->Find<Image>() : nullptr;
 }
 
 Ref<Label> Window(const Ref<Box>& r, std::string_view title)

@@ -50,9 +50,9 @@ void Soft(const Ref<Label>& t, float a);
 void Wrapped(const Ref<Label>& t, float smallest, float largest);
 
 // Framed pieces.
-Ref<Label> Window(const Ref<Box>& r);                            // without a title
+void Plate(const Ref<Box>& r);                                   // a window without a title
 Ref<Label> Window(const Ref<Box>& r, std::string_view title);    // returns the note at the right of the title
-void Plate(const Ref<Box>& r);
+Ref<Image> PlateOf(const Ref<Box>& window);                      // its ground as it is seen
 Ref<Box> BottomBar(const Ref<Box>& p);
 void Emblem(const Ref<Box>& p);
 

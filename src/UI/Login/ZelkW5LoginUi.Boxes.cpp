@@ -69,6 +69,7 @@ void ZelkW5LoginUi::Message(const Markup& s)
     constexpr float seconds = 4;
     ZelkUiNotify::Post(ZelkUiNotify::Kind::Status, Source, s.Shown(), {});
     _msg->SetText(s);
+    _msg->MyNode().SetLastSibling();    // no panel hides it
     _msg->Box().SetActive(true);
     _msgUntil = ZelkW5Time::Now() + seconds;
 }

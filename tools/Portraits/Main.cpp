@@ -1,0 +1,106 @@
+// Takes the portraits of the classes: Portraits OUT
+
+#include "Base/Files.h"
+#include "Engine/Animation/Animator.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Core/World.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Render/Light.h"
+#include "Engine/Render/RenderTexture.h"
+#include "Game/Units/ZelkClassCatalog.h"
+#include "UI/Hud/ZelkMainHud.h"
+
+#include <cstdio>
+
+using namespace Zelk::Engine;
+using Zelk::Game::ZelkClassCatalog;
+
+namespace {
+
+constexpr int Side = 256;
+
+void AddLamp(Vec3 turn, Color color, float intensity)
+{
+    const Ref<Light> lamp = Node::Create("Lamp")->Add<Light>();
+    lamp->MyNode().SetRotation(Quat::Euler(turn));
+    lamp->Color = color;
+    lamp->Intensity = intensity;
+}
+
+Ref<Camera> Studio()
+{
+    const Ref<Camera> camera = Node::Create("Camera")->AddDisabled<Camera>();
+    camera->ClearMode = Camera::Clear::Color;
+    camera->Background = {0, 0, 0, 0};
+    camera->FieldOfView = 20;
+    camera->Near = 0.05f;
+    camera->Target = std::make_shared<RenderTexture>(Side, Side, 24, 4);
+    AddLamp({30, 215, 0}, {1, 0.95f, 0.86f}, 1.15f);
+    AddLamp({15, 40, 0}, {0.7f, 0.8f, 1}, 0.6f);    // from behind
+    Environment& air = Environment::Active();
+    air.AmbientMode = Environment::Ambient::Flat;
+    air.AmbientSky = {0.46f, 0.43f, 0.4f};
+    return camera;
+}
+
+/// Before a dark red ground that is lighter around the head.
+Picture OnGround(Picture picture)
+{
+    const Color middle = Color::Of(122, 62, 40), edge = Color::Of(30, 17, 14);
+    for (int y = 0; y < Side; y++)
+        for (int x = 0; x < Side; x++) {
+            const Vec2 away{float(x) / Side - 0.5f, float(y) / Side - 0.55f};
+            const Color ground = Lerp(middle, edge, std::min(away.Length() * 1.7f, 1.f));
+            const Color seen = picture.At(x, y).ToColor();
+            picture.At(x, y) = Pixel::Of(Lerp(ground, seen, seen.A).WithAlpha(1));
+        }
+    return picture;
+}
+
+Picture Take(Camera& camera, const ZelkClassCatalog::Entry& look)
+{
+    const std::string model = "Figures/" + look.figure;
+    const Ref<Node> figure = Assets::Load<Template>(model)->Clone();
+    for (const auto& clip : Assets::LoadAll<AnimationClip>(model))
+        if (clip->Name.find("_HuXi") != std::string::npos) {
+            Sample(*clip, 0, *figure);
+            break;
+        }
+    figure->SetRotation(Quat::Euler(0, 18, 0));
+    const Vec3 face = figure->FindDeep("Bip01 Head")->WorldPosition() + Vec3{0, 0.13f, 0};
+    camera.MyNode().SetPosition(face + Vec3{0, 0.05f, 1.4f});
+    camera.MyNode().LookAt(face);
+    camera.Render();
+    figure->DestroyNow();
+    return OnGround(camera.Target->Read());
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    if (count != 2) {
+        std::fputs("usage: Portraits OUT\n", stderr);
+        return 2;
+    }
+    try {
+        Graphics::Open(Graphics::Kind::OffScreen);
+        const Ref<Camera> camera = Studio();
+        const ZelkClassCatalog* classes = ZelkClassCatalog::Instance();
+        if (!classes)
+            throw std::runtime_error("there are no classes");
+        for (const ZelkClassCatalog::Entry& look : classes->entries)
+            if (const std::string name = Zelk::UI::ZelkMainHud::PortraitName(look.profession);
+                !name.empty() && !look.figure.empty())
+                Zelk::Base::Files::Write(std::string(arguments[1]) + "/" + name + ".png", Take(*camera, look).Png(false));
+        World::Reset();
+        Graphics::Close();
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "Portraits: %s\n", error.what());
+        return 1;
+    }
+}
