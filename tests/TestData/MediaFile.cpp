@@ -143,7 +143,7 @@ std::string Film::Bytes() const
     codec.time_base = {1, Rate};
     codec.framerate = {Rate, 1};
     codec.pix_fmt = Alpha ? AV_PIX_FMT_YUVA420P : AV_PIX_FMT_YUV420P;
-    codec.bit_rate = 4000000;
+    codec.bit_rate = BitRate;
     if (Alpha)
         av_dict_set(&writer.Tags(), "alpha_mode", "1", 0);
     writer.Begin();

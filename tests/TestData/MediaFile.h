@@ -21,6 +21,7 @@ struct Film {
     std::string Format = "webm";    // or mp4
     int Pictures = 10, Rate = 30;
     bool Alpha = false;
+    int BitRate = 4'000'000;
     std::function<Zelk::Engine::Picture(int number)> Paint;
     std::string Bytes() const;
 };

@@ -163,6 +163,7 @@ void ZelkW5Character::LoadPoster()
     } catch (...) {
         return Base::Log::Warning("[W5] {0}", Base::Describe(std::current_exception()));
     }
+    FitTo(_poster->Width(), _poster->Height());
     ZelkW5PackedVideo::Show(target, _poster, false);
 }
 
@@ -183,21 +184,25 @@ void ZelkW5Character::Fit()
         _rt->Resize(width, height);
         Engine::Graphics::Clear(_rt, {0, 0, 0, 0});
     }
+    FitTo(_packed ? width / 2 : width, height);
+}
+
+void ZelkW5Character::FitTo(int width, int height)
+{
     if (!target)
         return;
-    const int shown = _packed ? width / 2 : width;
-    const bool studio = 3 * shown >= 4 * height;    // the figure has room around it, as its framing tells
+    const bool studio = 3 * width >= 4 * height;    // the figure has room around it, as its framing tells
     const ZelkW5Media::Framing framing = studio ? ZelkW5Media::Frame(_profession) : ZelkW5Media::Framing{};
     const bool framed = framing.Metres > 0;
     const float tall = framed ? framing.Metres * StageScale : 800;
     Box& box = target->Box();
-    box.SetSize({tall * float(shown) / float(height), tall});
+    box.SetSize({tall * float(width) / float(height), tall});
     box.SetPosition({framed ? framing.Offset * StageScale : 0, studio ? 148 - 0.14f * tall : 100});
     if (Game::ZelkMobileMode::On())
         Base::Log::Info("[W5] mobil karakter videosu: {0}x{1} paket {2} studio {3} çerçeve {4:F2} ölçek {5} → ({6:F2}, {7:F2}) @ "
                         "({8:F2}, {9:F2}), sahne ölçeği {10:F2}",
-                        width, height, _packed, studio, framing.Metres, StageScale, box.Width(), box.Height(), box.Position().X,
-                        box.Position().Y, box.Parent() ? box.Parent()->MyNode().Scale().X : 1);
+                        _vp->Width(), _vp->Height(), _packed, studio, framing.Metres, StageScale, box.Width(), box.Height(),
+                        box.Position().X, box.Position().Y, box.Parent() ? box.Parent()->MyNode().Scale().X : 1);
 }
 
 // ---- one picture fades into the next

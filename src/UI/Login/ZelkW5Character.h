@@ -52,6 +52,7 @@ private:
     void OnFrame(Engine::VideoPlayer& player);
     void OnEnd(Engine::VideoPlayer& player);
     void Fit();
+    void FitTo(int width, int height);    // of the picture
     void Ghost();
     void Fade0();
     void LoadPoster();

@@ -163,6 +163,7 @@ TEST_F(ZelkW5CharacterTest, MissingClipsFallBackToTheIdleOne)
     ASSERT_TRUE(Player->Show(0));
     EXPECT_TRUE(Player->Ready()) << "the still picture";
     EXPECT_EQ(Target->Texture()->Width(), 3);
+    EXPECT_EQ(Target->Box().Width(), 600);
     EXPECT_TRUE(Plays("bekleme"));
     EXPECT_TRUE(Run([&] { return Target->Texture()->Width() == 64; }));
     EXPECT_FALSE(Target->Material());

@@ -1,0 +1,95 @@
+#include "Subjects.h"
+
+#include "Base/Format.h"
+#include "Engine/Animation/Animator.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Environment.h"
+#include "Engine/Render/Light.h"
+#include "Game/Units/ZelkClassCatalog.h"
+
+#include <numbers>
+
+using namespace Zelk::Engine;
+
+namespace LoginMedia {
+
+namespace {
+
+constexpr int Width = 640, Height = 480;
+constexpr float Metres = 2.7f;        // that the picture shows from top to bottom
+constexpr float FeetShare = 0.14f;    // of it below the feet
+constexpr float FieldOfView = 20;
+
+Ref<Light> Lamp(Vec3 turn, Color color, float intensity)
+{
+    const Ref<Light> lamp = Node::Create("Lamp")->Add<Light>();
+    lamp->MyNode().SetRotation(Quat::Euler(turn));
+    lamp->Color = color;
+    lamp->Intensity = intensity;
+    return lamp;
+}
+
+/// Looks straight at who stands at the origin.
+Ref<Camera> Studio()
+{
+    const Ref<Camera> camera = Node::Create("Camera")->AddDisabled<Camera>();
+    camera->ClearMode = Camera::Clear::Color;
+    camera->Background = {0.36f, 0.28f, 0.22f, 0};    // the colours of edges run into it
+    camera->FieldOfView = FieldOfView;
+    camera->Target = std::make_shared<RenderTexture>(Width, Height, 24, 4);
+    const float away = Metres / 2 / std::tan(FieldOfView * std::numbers::pi_v<float> / 360);
+    camera->MyNode().SetPosition({0, Metres * (0.5f - FeetShare), away});
+    camera->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    Lamp({35, 200, 0}, {1, 0.97f, 0.92f}, 1.5f);
+    Lamp({15, 20, 0}, {0.75f, 0.85f, 1}, 0.7f);    // from behind
+    Environment& air = Environment::Active();
+    air.AmbientMode = Environment::Ambient::Flat;
+    air.AmbientSky = {0.45f, 0.43f, 0.42f};
+    return camera;
+}
+
+struct Take {
+    const char* Name;
+    std::string Clip;
+    float TurnFrom = 0;    // degrees, away from the viewer
+};
+
+}
+
+void Classes(Films& films)
+{
+    const Ref<Camera> camera = Studio();
+    for (const auto* look : Zelk::Game::ZelkClassCatalog::Playable()) {
+        const std::string name = Zelk::Base::Format("karakter/meslek_{0}_", look->profession);
+        const std::string model = "Figures/" + look->figure, moves = look->figure.substr(9, look->figure.size() - 13);
+        films.AddText(name + "kadraj.txt", Zelk::Base::Format("{0}\n", Metres));
+        const Ref<Node> figure = Assets::Load<Template>(model)->Clone();
+        const Take takes[] = {{"bekleme", moves + "_HuXi_001"},
+                              {"secildi", moves + "_ZhanDouHuXi", 150},
+                              {"saldiri", look->attackAnims.front()},
+                              {"beceri", look->attackAnims.back()}};
+        for (const Take& take : takes)
+            for (const auto& clip : Assets::LoadAll<AnimationClip>(model)) {
+                if (clip->Name != take.Clip)
+                    continue;
+                const int count = int(clip->Length * float(Rate));
+                std::vector<Picture> pictures;
+
+                for (int i = 0; i < count; i++) {
+                    const float done = float(i) / float(count), left = std::pow(1 - std::min(done * 1.6f, 1.0f), 3.0f);
+                    Sample(*clip, clip->Length * done, *figure);
+                    figure->SetRotation(Quat::Euler(0, take.TurnFrom * left, 0));
+                    camera->Render();
+                    pictures.push_back(camera->Target->Read());
+                }
+                if (take.Name == std::string_view("bekleme"))
+                    films.AddPicture(name + "bekleme.png", [still = pictures.front()] { return still.Png(); });
+                films.Add(name + take.Name, count, [pictures = std::move(pictures)](int i) { return pictures[size_t(i)]; });
+            }
+        figure->DestroyNow();
+    }
+}
+
+}
