@@ -7,6 +7,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -132,7 +133,7 @@ void ZelkW5LoginUi::OnDeleteResult(const Net::DeleteCharResultEvent& result)
         return;
     }
     if (const std::string text = DeleteFailText(result.SlotOrCode); !text.empty())
-        Message(Markup::Trusted(text));
+        Message(Game::ZelkTexts::Format(text));
     if (DeleteFailOpensWindow(result.SlotOrCode))
         Modal(DeleteFailWindowLabel, "Karakter silme başarısız! Şifre yanlış!", "I.SECIM.SIL.RET");
 }

@@ -39,7 +39,9 @@ protected:
     {
         Open();
         Type("Hesap", "ayla");
-        Type("Sifre", "secret");
+        Press(Key::Tab);
+        Engine::Input::PutText("secret");
+        Frame();
         Press(Key::Return);
         Reach(Screen::Select);
     }

@@ -37,6 +37,14 @@ TEST_F(LoginRun, TheFormTellsWhatIsMissingAndWhatIsWrong)
     EXPECT_EQ(Ui->UnitCount(), 0);
 }
 
+TEST_F(LoginRun, TestsBringTheirPasswordAlong)
+{
+    Client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex("secret");
+    Open();
+    Ui->TestLogin("ayla");
+    Reach(Screen::Select);
+}
+
 TEST_F(LoginRun, ALauncherKeyLeadsStraightToTheCharacters)
 {
     Server.AddCharacter("ayla", "Umay", Profession::NvGongShou, 7);
