@@ -20,17 +20,6 @@ const char* const Classes[] = {"C_ZhuJue_NanZhanShi_001", "C_ZhuJue_NvZhanShi_00
 const char* const Locals[] = {"Sakin_Hanci_001",   "Sakin_Tuccar_001",  "Sakin_Ihtiyar_001",
                               "Sakin_Cicekci_001", "Sakin_Nobetci_001", "Sakin_Ciftci_001"};
 
-/// A figure that moves as its controller says, or as another one.
-Ref<Animator> Place(const std::string& name, const Vec3& at, float yaw, const std::string& controller = {})
-{
-    const Ref<Node> figure = Assets::Load<Template>("Figures/" + name)->Clone();
-    figure->SetPosition(at);
-    figure->SetRotation(Quat::Euler(0, yaw, 0));
-    const Ref<Animator> animator = figure->Add<Animator>();
-    animator->SetController(Assets::Load<AnimationController>("Figures/" + (controller.empty() ? name : controller)));
-    return animator;
-}
-
 Ref<Camera> LookFrom(const Vec3& eye, const Vec3& at, float fieldOfView)
 {
     const Ref<Camera> camera = Gallery::Yard();
@@ -46,7 +35,7 @@ void BuildClasses()
     LookFrom({0, 1.6f, -9.2f}, {0, 1.0f, 0}, 26);
     for (size_t i = 0; i < std::size(Classes); i++) {
         const float x = (float(i) - 3.5f) * 0.84f;
-        const Ref<Animator> figure = Place(Classes[i], {x, 0, std::abs(x) * -0.1f}, 180 + x * 4);
+        const Ref<Animator> figure = Gallery::Figure(Classes[i], {x, 0, std::abs(x) * -0.1f}, 180 + x * 4);
         for (const auto& clip : figure->Controller()->Clips())
             if (clip->Name.ends_with("_HuXi_001"))
                 figure->Play(NameHash(clip->Name), float(i) * 0.3f);
@@ -69,15 +58,15 @@ void BuildLocals()
 {
     LookFrom({0, 2.6f, -12.5f}, {0, 1.0f, 0}, 26);
     for (size_t i = 0; i < std::size(Locals); i++)
-        Place(Locals[i], {(float(i) - 2.5f) * 0.95f - 1.4f, 0, 1.4f}, 180);
+        Gallery::Figure(Locals[i], {(float(i) - 2.5f) * 0.95f - 1.4f, 0, 1.4f}, 180);
     const float front = -1.6f;
-    Place("Canavar_Kurt_001", {-3.3f, 0, front}, 130);
-    Place("Canavar_YabanDomuzu_001", {-1.4f, 0, front}, 130);
-    Place("Canavar_Haydut_001", {0.1f, 0, front}, 170)->Play(NameHash("Haydut_ZhanDouHuXi"));
-    Place("Ruh_001", {1.2f, 0, front}, 190);
+    Gallery::Figure("Canavar_Kurt_001", {-3.3f, 0, front}, 130);
+    Gallery::Figure("Canavar_YabanDomuzu_001", {-1.4f, 0, front}, 130);
+    Gallery::Figure("Canavar_Haydut_001", {0.1f, 0, front}, 170)->Play(NameHash("Haydut_ZhanDouHuXi"));
+    Gallery::Figure("Ruh_001", {1.2f, 0, front}, 190);
 
-    const Ref<Animator> horse = Place("Binek_At_001", {2.9f, 0, -0.6f}, 125);
-    const Ref<Animator> rider = Place(Classes[0], {}, 125, std::string(Classes[0]) + "_Binici");
+    const Ref<Animator> horse = Gallery::Figure("Binek_At_001", {2.9f, 0, -0.6f}, 125);
+    const Ref<Animator> rider = Gallery::Figure(Classes[0], {}, 125, std::string(Classes[0]) + "_Binici");
     for (const Ref<Animator>& each : {horse, rider})
         each->SetBool(NameHash("Kos"), true);
     const Ref<Seat> seat = horse->MyNode().Add<Seat>();
@@ -140,7 +129,7 @@ void BuildCrowd()
     camera->MyNode().LookAt({236, ground->SampleHeight(square) + 0.8f, 112});
     for (int i = 0; i < 150; i++) {
         const std::string name = i % 3 ? Locals[size_t(i) % std::size(Locals)] : Classes[size_t(i) / 3 % std::size(Classes)];
-        const Ref<Animator> animator = Place(name, square, 0);
+        const Ref<Animator> animator = Gallery::Figure(name, square, 0);
         const auto walks = [&](const char* ending) {
             for (const auto& clip : animator->Controller()->Clips())
                 if (clip->Name.ends_with(ending))

@@ -112,8 +112,8 @@ void GrowGrass(Terrain& terrain)
         }
     data->SetDetailResolution(side, 32);
     data->SetDetails({{.Model = Assets::Load<Template>("World/Plants/Cim"),
-                       .Width = {0.7f, 1.2f},
-                       .Height = {0.5f, 1.1f},
+                       .Width = {0.6f, 1.1f},
+                       .Height = {0.35f, 0.85f},
                        .Dry = Color::Of(236, 226, 170)}});
     data->SetDetailCounts(0, std::move(counts));
     terrain.SetData(data);
@@ -136,6 +136,23 @@ Ref<Camera> Map(std::string_view name, Vec3 from, Vec3 to)
     return camera;
 }
 
+Ref<Animator> Figure(const std::string& name, const Vec3& at, float yaw, const std::string& controller)
+{
+    const Ref<Node> figure = Assets::Load<Template>("Figures/" + name)->Clone();
+    figure->SetPosition(at);
+    figure->SetRotation(Quat::Euler(0, yaw, 0));
+    const Ref<Animator> animator = figure->Add<Animator>();
+    animator->SetController(Assets::Load<AnimationController>("Figures/" + (controller.empty() ? name : controller)));
+    return animator;
+}
+
+void Play(Animator& figure, std::string_view clip, float at)
+{
+    for (const auto& each : figure.Controller()->Clips())
+        if (each->Name.ends_with(clip))
+            return figure.Play(NameHash(each->Name), at);
+}
+
 void MakeNight(const Vec3& near)
 {
     constexpr size_t MostLanterns = 24;
@@ -144,8 +161,9 @@ void MakeNight(const Vec3& near)
     const Ref<Light> sun = FindAny<Light>();
     sun->MyNode().SetRotation(Quat::Euler(52, 30, 0));
     sun->Color = Color::Of(150, 176, 236);
-    sun->Intensity = 0.34f;
-    air.AmbientSky = Color::Of(74, 92, 142), air.AmbientEquator = Color::Of(62, 74, 114), air.AmbientGround = Color::Of(46, 50, 74);
+    sun->Intensity = 0.42f;
+    air.AmbientSky = Color::Of(74, 92, 142), air.AmbientEquator = Color::Of(62, 74, 114),
+    air.AmbientGround = Color::Of(46, 50, 74);
     air.FogColor = Color::Of(34, 44, 78);
     air.Sky = air.Sky->Copy();
     air.Sky->SetColor("_UstRenk", Color::Of(9, 14, 38));
@@ -174,7 +192,8 @@ void MakeNight(const Vec3& near)
             thing->SetMaterial(own, i);
         }
     }
-    std::sort(lanterns.begin(), lanterns.end(), [&](const Vec3& a, const Vec3& b) { return Distance(a, near) < Distance(b, near); });
+    std::sort(lanterns.begin(), lanterns.end(),
+              [&](const Vec3& a, const Vec3& b) { return Distance(a, near) < Distance(b, near); });
     std::vector<Vec3> placed;
     for (const Vec3& at : lanterns) {
         if (placed.size() == MostLanterns
@@ -185,7 +204,7 @@ void MakeNight(const Vec3& near)
         lamp->MyNode().SetPosition(at);
         lamp->Kind = Light::Kind::Point;
         lamp->Color = {1, 0.64f, 0.32f, 1};
-        lamp->Intensity = 2.6f;
+        lamp->Intensity = 4;
         lamp->Range = 11;
     }
 }

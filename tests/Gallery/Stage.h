@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Animation/Animator.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Material.h"
 
@@ -13,6 +14,11 @@ Zelk::Engine::Ref<Zelk::Engine::Camera> Courtyard();    // with balls, posts and
 /// A map of the sample world as the active scene, with grass where its ground is painted so. Gives the main camera, which
 /// looks from one place to another; heights count from the ground.
 Zelk::Engine::Ref<Zelk::Engine::Camera> Map(std::string_view name, Zelk::Engine::Vec3 from, Zelk::Engine::Vec3 to);
+
+/// Somebody of the sample world, who moves as his controller says, or as another one.
+Zelk::Engine::Ref<Zelk::Engine::Animator> Figure(const std::string& name, const Zelk::Engine::Vec3& at, float yaw,
+                                                 const std::string& controller = {});
+void Play(Zelk::Engine::Animator& figure, std::string_view clip, float at);    // the first whose name ends so
 
 /// The moon over the active scene: lanterns and windows shine, and the lanterns that are nearest light what is around them.
 void MakeNight(const Zelk::Engine::Vec3& near);

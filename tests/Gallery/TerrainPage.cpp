@@ -1,7 +1,9 @@
 #include "Gallery/Page.h"
 #include "Gallery/Stage.h"
 
+#include "Engine/Assets/Assets.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Render/Environment.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Terrain/Terrain.h"
 
@@ -9,54 +11,88 @@ using namespace Zelk::Engine;
 
 namespace {
 
-std::shared_ptr<Texture> Spots(const Color& color, int roughness)
+constexpr int Side = 257, WeightSide = 512;
+
+float Height(float x, float z)    // 0 .. 1: a dale that a brook has dug
 {
-    Picture picture(128, 128);
-    uint32_t chance = uint32_t(roughness);
-    for (int y = 0; y < 128; y++)
-        for (int x = 0; x < 128; x++) {
-            const int spot = int((chance = chance * 1664525 + 1013904223) >> 24) * roughness / 256 - roughness / 2;
-            const Pixel base = Pixel::Of(color);
-            picture.At(x, y) = Pixel::Of(Color::Of(base.R + spot, base.G + spot, base.B + spot));
+    const float away = std::abs(x - 128 - 14 * std::sin(z * 0.045f)), rim = std::clamp((away - 9) / 60, 0.0f, 1.0f);
+    return rim * rim * (3 - 2 * rim) * (0.7f + 0.18f * std::sin(x * 0.11f + z * 0.05f) + 0.12f * std::cos(z * 0.16f));
+}
+
+/// The four layers of a ground: a meadow, a road, a paved square with a hole in it, rock where it is steep.
+std::shared_ptr<TerrainData> Dale()
+{
+    const auto data = std::make_shared<TerrainData>(Vec3{256, 46, 256}, Side);
+    std::vector<uint16_t> heights;
+    for (int z = 0; z < Side; z++)
+        for (int x = 0; x < Side; x++)
+            heights.push_back(uint16_t(Height(float(x), float(z)) * TerrainData::Top));
+    data->SetHeights(std::move(heights));
+
+    Picture weights(WeightSide, WeightSide);
+    std::vector<bool> holes;
+    for (int z = 0; z < WeightSide; z++)
+        for (int x = 0; x < WeightSide; x++) {
+            const float wx = float(x) / 2, wz = float(z) / 2, rough = std::sin(wx * 1.9f) * std::sin(wz * 2.3f) * 0.4f;
+            const auto share = [](float value) { return std::clamp(value, 0.0f, 1.0f); };
+            const float slope = std::abs(Height(wx + 1, wz) - Height(wx - 1, wz)) * 23;
+            const float square = Distance({wx, 0, wz}, {128, 0, 116}), road = std::abs(wx - 128 - 14 * std::sin(wz * 0.045f));
+            const float rock = share((slope - 0.7f + rough * 0.4f) * 5), paving = share((9 - square + rough) * 2) * (1 - rock);
+            const float earth = share(2.6f - road + rough) * (1 - rock - paving);
+            weights.At(x, z) = Pixel::Of({1 - rock - paving - earth, earth, paving, rock});
+            holes.push_back(Distance({wx, 0, wz}, {130.5f, 0, 114}) < 2);
         }
-    const auto texture = std::make_shared<Texture>(std::move(picture), true);
-    texture->Wrap = Wrap::Repeat;
-    texture->Filter = Filter::Trilinear;
-    return texture;
+    data->SetWeights(std::move(weights));
+    data->SetHoles(WeightSide, std::move(holes));
+    std::vector<TerrainData::Layer> layers;
+    for (const char* name : {"cimen_Cao01", "toprak_yol", "tas_doseme", "kaya"})
+        layers.push_back({.Name = name,
+                          .Diffuse = Assets::Load<Texture>(std::string("World/Ground/") + name + "#tiled"),
+                          .TileSize = Vec2{1, 1} * (layers.size() == 3 ? 9.0f : 5.0f)});
+    data->SetLayers(std::move(layers));
+    return data;
+}
+
+/// A sheet that follows the ground.
+void Lay(const Terrain& ground, const char* picture, const Vec3& at, float size, float wet)
+{
+    constexpr int Cells = 8;
+    const auto height = [&](float x, float z) {
+        return ground.MyNode().WorldPosition().Y + ground.SampleHeight({x, 0, z}) + 0.025f;
+    };
+    MeshData data;
+    std::vector<uint32_t>& indices = data.Submeshes.emplace_back().Indices;
+    for (uint32_t z = 0; z <= Cells; z++)
+        for (uint32_t x = 0; x <= Cells; x++) {
+            const Vec2 uv{float(x) / Cells, float(z) / Cells};
+            const float px = at.X + (uv.X - 0.5f) * size, pz = at.Z + (uv.Y - 0.5f) * size;
+            data.Vertices.push_back({px, height(px, pz), pz});
+            data.Uv.push_back(uv);
+            if (const uint32_t i = x + z * (Cells + 1); x < Cells && z < Cells)
+                indices.insert(indices.end(), {i, i + Cells + 1, i + Cells + 2, i, i + Cells + 2, i + 1});
+        }
+    data.ComputeNormals();
+    const auto material = std::make_shared<Material>(Shader::Find("ZELK/Cikartma"));
+    material->SetTexture("_BaseMap", Assets::Load<Texture>(std::string("World/Ground/") + picture));
+    material->SetFloat("_Islak", wet);
+    MeshRenderer::Create(picture, std::make_shared<Mesh>(std::move(data)), material)->CastShadows = Renderer::Shadows::Off;
 }
 
 void Build()
 {
     const Ref<Camera> camera = Gallery::Courtyard();
-    FindNode("Ground")->DestroyNow();
-    constexpr int Side = 257;
-    const auto data = std::make_shared<TerrainData>(Vec3{256, 40, 256}, Side);
-    std::vector<uint16_t> heights;
-    Picture weights(128, 128);
-    const auto height = [](float x, float z) {
-        const float away = Distance({x, 0, z}, {128, 0, 110});
-        return std::clamp((away - 14) / 60, 0.0f, 1.0f)
-               * (0.5f + 0.25f * std::sin(x * 0.09f) + 0.25f * std::cos(z * 0.07f + x * 0.02f));
-    };
-    for (int z = 0; z < Side; z++)
-        for (int x = 0; x < Side; x++)
-            heights.push_back(uint16_t(height(float(x), float(z)) * 50000));
-    data->SetHeights(heights);
-    for (int z = 0; z < 128; z++)
-        for (int x = 0; x < 128; x++) {
-            const float up = height(float(x) * 2, float(z) * 2), road = std::abs(float(x) - 64 - std::sin(float(z) * 0.2f) * 6);
-            const int stone = int(std::clamp((up - 0.4f) * 4, 0.0f, 1.0f) * 255), way = road < 3 ? 255 - stone : 0;
-            weights.At(x, z) = {uint8_t(255 - stone - way), uint8_t(way), uint8_t(stone), 0};
-        }
-    data->SetWeights(weights);
-    data->SetLayers({{.Name = "Grass", .Diffuse = Spots(Color::Of(104, 140, 62), 40)},
-                     {.Name = "Road", .Diffuse = Spots(Color::Of(170, 140, 100), 30)},
-                     {.Name = "Rock", .Diffuse = Spots(Color::Of(130, 126, 120), 70)}});
+    for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>())
+        thing->MyNode().Destroy();
     const auto terrain = Node::Create("Terrain")->Add<Terrain>();
     terrain->MyNode().SetPosition({-128, 0, -112});
-    terrain->SetData(data);
-    camera->MyNode().SetPosition({0, 9, -22});
-    camera->MyNode().LookAt({0, 2, 6});
+    terrain->SetData(Dale());
+    Environment::Active().FogEnd = 420;
+    Lay(*terrain, "birikinti", {-3.4f, 0, -1}, 4.5f, 1);
+    Lay(*terrain, "yaprak_yigini", {1.6f, 0, -3.4f}, 3, 0);
+    Lay(*terrain, "yaprak_yigini", {-5.4f, 0, 5}, 3.6f, 0);
+    camera->FieldOfView = 52;
+    camera->MyNode().SetPosition({4, 9, -17});
+    camera->MyNode().LookAt({0, 2.5f, 10});
 }
 
 const Gallery::Page page("terrain", &Build);

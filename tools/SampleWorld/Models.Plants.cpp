@@ -41,7 +41,7 @@ void Crown(Shape& to, const Rect& picture, const Color& tint, const Vec3& heart,
         const Vec3 facing = (way + Vec3{chance(-0.5f, 0.5f), 0.1f, chance(-0.5f, 0.5f)}).Normalized();
         const Quat turn = Quat::Look(facing) * Quat::Euler(0, 0, chance(-35, 35));
         const float size = radius * chance(0.62f, 0.78f);
-        Card(to, at, turn * Vec3{size, 0, 0}, turn * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.5f, 0}, 0.86f + 0.17f * way.Y);
+        Card(to, at, turn * Vec3{size, 0, 0}, turn * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.95f, 0}, 0.9f + 0.12f * way.Y);
     }
 }
 
@@ -156,7 +156,7 @@ Shape Bush(const Rect& picture, const Color& tint, uint32_t seed)
     return shape;
 }
 
-Shape Boulder(uint32_t seed, const Vec3& size)
+Shape Boulder(uint32_t seed, const Vec3& size, int columns = 8, int rows = 5)
 {
     Shape shape;
     shape.With({0, 0, 1, 1}, {1, 1, 1, 1});
@@ -166,7 +166,7 @@ Shape Boulder(uint32_t seed, const Vec3& size)
         const float bump = 0.66f + 0.6f * Noise(way.X * 1.6f + 5, way.Y * 1.6f + way.Z * 1.9f + 5, 64, seed);
         return Vec3{way.X * size.X, way.Y * size.Y, way.Z * size.Z} * (v > 0.99f ? 0.94f : bump);
     };
-    shape.Sheet(8, 5, place, [&](float u, float v) { return Vec2{u * 2, v}; });
+    shape.Sheet(columns, rows, place, [&](float u, float v) { return Vec2{u * 2, v}; });
     return shape;
 }
 
@@ -239,6 +239,7 @@ std::vector<Model> Plants()
     add("Nilufer", LotusPatch());
     add("Kaya1", Rocks(), Stone);
     add("Kaya2", Boulder(21, {2.6f, 2.2f, 2}), Stone);
+    add("Cakil", Boulder(13, {0.5f, 0.32f, 0.42f}, 5, 3), Stone);    // a pebble, to be strewn by the thousand
     add("Cim", Tuft(), "World/Plants/cim");
     return all;
 }

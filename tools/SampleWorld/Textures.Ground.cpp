@@ -218,6 +218,34 @@ Paint Mosaic()
     return paint;
 }
 
+/// Leaves and petals that the wind has swept together.
+Paint FallenLeaves()
+{
+    Paint paint(256, 256, {0.55f, 0.42f, 0.26f, 0});
+    Chance chance(91);
+    const Color leaves[] = {Color::Of(196, 128, 62), Color::Of(168, 92, 50), Color::Of(206, 168, 84), Color::Of(228, 160, 172)};
+    for (int i = 0; i < 190; i++) {
+        const float angle = chance() * Turn, away = std::pow(chance(), 0.8f) * 0.44f, turn = chance() * Turn,
+                    size = chance(0.02f, 0.036f);
+        const Vec2 at{0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away};
+        paint.Spot({at.X + 0.006f, at.Y - 0.008f}, {size, size * 0.5f}, turn, Color::Of(40, 36, 24, 90));
+        const Color color = Shade(leaves[chance.Of(4)], chance(0.8f, 1.1f));
+        paint.Spot(at, {size, size * 0.5f}, turn, [&](float, float v) { return Shade(color, std::abs(v) < 0.12f ? 0.8f : 1); });
+    }
+    return paint;
+}
+
+Paint Puddle()
+{
+    Paint paint(256, 256);
+    paint.Each([](float x, float y, const Color&) {
+        const float rim = Vec2{x * 2 - 1, y * 2 - 1}.Length() + (Clouds(x * 4, y * 4, 64, 3, 97) - 0.5f) * 0.7f;
+        const Color color = Between(Color::Of(104, 118, 128), Color::Of(120, 98, 72), Smooth(0.35f, 0.7f, rim));
+        return Color{color.R, color.G, color.B, Smooth(0.8f, 0.5f, rim) * 0.9f};
+    });
+    return paint;
+}
+
 }
 
 void PaintGrounds(const Folder& out)
@@ -228,7 +256,10 @@ void PaintGrounds(const Folder& out)
     Save(out / "kaya.jpg", Rock());
     Save(out / "kar.jpg", Snow());
     Save(out / "kum_Cao03.jpg", Sand());
-    Zelk::Base::Files::Write(out / "diHua.png", Mosaic().Picture().Png());
+    const std::pair<const char*, Paint> pieces[] = {
+        {"diHua", Mosaic()}, {"yaprak_yigini", FallenLeaves()}, {"birikinti", Puddle()}};
+    for (const auto& [name, paint] : pieces)
+        Zelk::Base::Files::Write(out / (std::string(name) + ".png"), paint.Picture().Png());
 }
 
 }

@@ -42,7 +42,7 @@ void main()
     if (base.a < _Cutoff)
         discard;
     Surface s;
-    s.albedo = base.rgb * tint * (0.62 + 0.38 * uv.y);    // darker between the roots
+    s.albedo = base.rgb * tint * (0.84 + 0.26 * uv.y);    // darker between the roots
     s.normal = vec3(0.0, 1.0, 0.0);
     s.metallic = 0.0;
     s.smoothness = 0.0;

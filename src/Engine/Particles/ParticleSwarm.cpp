@@ -11,6 +11,7 @@ namespace {
 
 constexpr float Fall = 9.81f;
 constexpr float ToRadians = std::numbers::pi_v<float> / 180;
+constexpr float LongestTime = 3600;       // seconds that a system counts
 constexpr int MostBurstCycles = 10000;    // of one burst in a frame
 
 /// What differs from particle to particle must not differ in step.
@@ -173,7 +174,10 @@ void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float se
 {
     const float moved = _hasPlace ? Distance(node.Position, _lastPlace) : 0;
     if (Emits) {
-        const float duration = std::max(s.Duration, 0.001f), before = Time;
+        const float duration = std::max(s.Duration, 0.001f);
+        if (Time > LongestTime)    // it would lose its precision
+            Time = std::fmod(Time, duration) + duration;
+        const float before = Time;
         Time += seconds;
         // The part of the frame in which it emits: after the delay, before the end.
         const float from = std::max(before, 0.0f), to = s.Looping ? Time : std::min(Time, duration);

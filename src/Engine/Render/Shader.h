@@ -45,6 +45,8 @@ public:
     /// Values that reach every shader which names them, unless the material has its own. May be read back.
     static PropertyBlock& Globals();
 
+    int MaximumLod = 1000;    // kept and given back, nothing more
+
     const std::string& Name() const { return _name; }
     const std::string& File() const { return _files[1]; }
     bool Supported() const;    // false when it doesn't compile on this device

@@ -14,6 +14,9 @@ layout(std140) uniform ViewBlock {
     vec4 _AmbientSky, _AmbientEquator, _AmbientGround;
     vec4 _FogColor;                      // w: mode
     vec4 _FogRange;                      // start, 1 / (end - start), density
+    vec4 _HeightFogColor;                // w: how thick it gets; 0: there is none
+    vec4 _HeightFogLook;                 // density, how quickly it thins upwards, its ground, where it begins
+    vec4 _HeightFogSun;                  // what the sun adds, and how closely around it
     mat4 _ShadowMatrix;
     vec4 _ShadowLook;                    // strength, offset along the normal, reach, soft
     vec4 _LightPlaces[32];               // from the camera, 1 / range; or the direction to the light, 0

@@ -8,6 +8,7 @@
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/RenderScene.h"
+#include "Engine/Render/Shader.h"
 
 namespace Zelk::Engine {
 
@@ -19,6 +20,7 @@ struct ViewValues {
     Vec4 CameraPosition, CameraForward, FarMiddle, FarRight, FarUp, ScreenSize, Time;
     Vec4 AmbientSky, AmbientEquator, AmbientGround;
     Vec4 FogColor, FogRange;
+    Vec4 HeightFogColor, HeightFogLook, HeightFogSun;
     Matrix4 ToShadow;
     Vec4 ShadowLook;
     Vec4 LightPlaces[ShaderPrelude::MostLights], LightColors[ShaderPrelude::MostLights];
@@ -31,6 +33,9 @@ Vec4 Linear(const Color& color, float strength, float w = 0)
 {
     return {color.R * color.R * strength, color.G * color.G * strength, color.B * color.B * strength, w};
 }
+
+// The game sets it for all shaders at once.
+const Property HeightFogColor("_ZelkSisRenk"), HeightFogLook("_ZelkSisParam"), HeightFogSun("_ZelkSisGunes");
 
 std::vector<View::Lamp> LampsOf(const View& view)
 {
@@ -135,6 +140,9 @@ void View::Use() const
         .AmbientGround = Linear(flat ? air.AmbientSky : air.AmbientGround, air.AmbientIntensity),
         .FogColor = {air.FogColor.R, air.FogColor.G, air.FogColor.B, float(air.FogMode)},
         .FogRange = {air.FogStart, 1 / std::max(air.FogEnd - air.FogStart, 0.001f), air.FogDensity, 0},
+        .HeightFogColor = Shader::Globals().Vector(HeightFogColor),
+        .HeightFogLook = Shader::Globals().Vector(HeightFogLook),
+        .HeightFogSun = Shader::Globals().Vector(HeightFogSun),
         .ToShadow = Shadow.ToMap,
         .ShadowLook = {Shadow.Strength, Shadow.Offset, Shadow.Reach, float(Shadow.Soft)},
         .LightPlaces = {},
