@@ -202,6 +202,13 @@ const Look tick("w5tick", [](Brush& brush, std::string_view detail) {
     brush.Fill(mark(w * 0.11f), White);    // takes its colour from outside
 });
 
+const Look smallBox("w5box", [](Brush& brush, std::string_view) {    // a box for a tick, with room around it
+    const float side = brush.Width * 0.6f, edge = brush.Width * 0.2f;
+    const Shape box = Box({edge, edge, side, side}, 4);
+    brush.Fill(box, Down(edge, Black, side, Color{0.13f, 0.1f, 0.08f, 1}));
+    brush.Fill(Rim(box, 2), Gold);
+});
+
 const Look row("w5row", [](Brush& brush, std::string_view detail) {
     const float w = brush.Width, h = brush.Height;
     const bool on = detail == "on";
