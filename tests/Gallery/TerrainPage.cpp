@@ -78,6 +78,21 @@ void Lay(const Terrain& ground, const char* picture, const Vec3& at, float size,
     MeshRenderer::Create(picture, std::make_shared<Mesh>(std::move(data)), material)->CastShadows = Renderer::Shadows::Off;
 }
 
+/// Normals and masks on top of the colours, as the game lays them over its maps.
+void Refine(Terrain& terrain)
+{
+    PropertyBlock block;
+    for (size_t i = 0; i < TerrainData::MostLayers; i++) {
+        const std::string path = "World/Ground/" + terrain.Data()->Layers()[i].Name, number = std::to_string(i);
+        block.SetTexture("_ZelkZNormal" + number, Assets::Load<Texture>(path + "_normal#tiled"));
+        block.SetTexture("_ZelkZMaske" + number, Assets::Load<Texture>(path + "_maske#tiled"));
+    }
+    block.SetVector("_ZelkZVar", {1, 1, 1, 1});
+    block.SetFloat("_ZelkZemin", 1);
+    terrain.SetBlock(std::move(block));
+    terrain.SetMaterial(Assets::Load<Material>("World/Ground/arazi"));
+}
+
 void Build()
 {
     const Ref<Camera> camera = Gallery::Courtyard();
@@ -86,6 +101,7 @@ void Build()
     const auto terrain = Node::Create("Terrain")->Add<Terrain>();
     terrain->MyNode().SetPosition({-128, 0, -112});
     terrain->SetData(Dale());
+    Refine(*terrain);
     Environment::Active().FogEnd = 420;
     Lay(*terrain, "birikinti", {-3.4f, 0, -1}, 4.5f, 1);
     Lay(*terrain, "yaprak_yigini", {1.6f, 0, -3.4f}, 3, 0);

@@ -186,7 +186,26 @@ Paint Sand()
     return paint;
 }
 
-void Save(const Folder& file, const Paint& paint) { Zelk::Base::Files::Write(file, paint.Picture().Jpeg(86)); }
+/// The colours; what is lighter lies higher, which gives the normals and the mask (metallic, occlusion, height, smoothness).
+void Save(const Folder& out, const std::string& name, const Paint& paint, float steepness, float smoothness)
+{
+    using Zelk::Base::Files::Write;
+    Paint heights(Side / 2, Side / 2), mask(Side / 2, Side / 2);
+    for (int y = 0; y < Side / 2; y++)
+        for (int x = 0; x < Side / 2; x++) {
+            Paint& wide = const_cast<Paint&>(paint);
+            float light = 0;
+            for (const auto& [dx, dy] : {std::pair(0, 0), {1, 0}, {0, 1}, {1, 1}}) {
+                const Color& c = wide.At(x * 2 + dx, y * 2 + dy);
+                light += (c.R * 0.3f + c.G * 0.59f + c.B * 0.11f) / 4;
+            }
+            heights.At(x, y) = {light, 0, 0, 1};
+            mask.At(x, y) = {0, std::clamp(light * 1.5f + 0.2f, 0.0f, 1.0f), light, smoothness * light};
+        }
+    Write(out / (name + ".jpg"), paint.Picture().Jpeg(86));
+    Write(out / (name + "_normal.jpg"), heights.Normals(steepness).Jpeg(90));
+    Write(out / (name + "_maske.png"), mask.Picture().Png());
+}
 
 /// A mosaic of flowers to lay on squares; its rim is worn.
 Paint Mosaic()
@@ -250,12 +269,12 @@ Paint Puddle()
 
 void PaintGrounds(const Folder& out)
 {
-    Save(out / "cimen_Cao01.jpg", Grass());
-    Save(out / "toprak_yol.jpg", Earth());
-    Save(out / "tas_doseme.jpg", Flagstones());
-    Save(out / "kaya.jpg", Rock());
-    Save(out / "kar.jpg", Snow());
-    Save(out / "kum_Cao03.jpg", Sand());
+    Save(out, "cimen_Cao01", Grass(), 2.2f, 0.1f);
+    Save(out, "toprak_yol", Earth(), 3.5f, 0.1f);
+    Save(out, "tas_doseme", Flagstones(), 4.0f, 0.45f);
+    Save(out, "kaya", Rock(), 4.0f, 0.2f);
+    Save(out, "kar", Snow(), 3.0f, 0.5f);
+    Save(out, "kum_Cao03", Sand(), 3.0f, 0.1f);
     const std::pair<const char*, Paint> pieces[] = {
         {"diHua", Mosaic()}, {"yaprak_yigini", FallenLeaves()}, {"birikinti", Puddle()}};
     for (const auto& [name, paint] : pieces)
