@@ -80,13 +80,17 @@ const KnownComponent<Slider> slider;
 const KnownComponent<TextFitter> textFitter;
 const KnownComponent<Toggle> toggle;
 
-const Assets::Kind<Font> fonts({.Extensions = {".ttf", ".otf", ".ttc"}, .Read = [](Assets::File& file) -> Assets::Finish<Font> {
-                                    return [path = file.FullName] {
-                                        const std::shared_ptr<Font> font = Font::Load(path);
-                                        font->Fallbacks = Font::Default()->Fallbacks;
-                                        return font;
-                                    };
-                                }});
+const Assets::Kind<Font> fonts({
+    .Extensions = {".ttf", ".otf", ".ttc"},
+    .Read = [](Assets::File& file) -> Assets::Finish<Font> {
+        return [path = file.FullName] {
+            const std::shared_ptr<Font> font = Font::Load(path);
+            font->Fallbacks.push_back(Font::Default());
+            return font;
+        };
+    },
+    .StandIn = [] { return Font::Default(); },
+});
 
 }
 
