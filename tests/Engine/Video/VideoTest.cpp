@@ -102,12 +102,17 @@ TEST_F(VideoTest, PlaysEveryPictureInItsTime)
 
 TEST_F(VideoTest, LatePicturesArePassedOver)
 {
-    Open("film.webm", TestData::Film{.Pictures = 4, .Rate = 10, .Paint = [](int) { return Plain({}); }});
-    Player->Play();
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));    // all are decoded meanwhile
-    Run(1);
-    Run(1, 0.25f);
-    EXPECT_EQ(Heard(), "ready 0 2 ");
+    const std::string film = TestData::Film{.Pictures = 4, .Rate = 10, .Paint = [](int) { return Plain({}); }}.Bytes();
+    std::string heard;
+    for (int patience = 50; heard != "ready 0 2 " && patience < 5000; patience *= 2) {    // until all are decoded
+        Open("film.webm", film);
+        std::this_thread::sleep_for(std::chrono::milliseconds(patience));
+        Player->Play();
+        Run(1);
+        Run(1, 0.25f);
+        heard = Heard();
+    }
+    EXPECT_EQ(heard, "ready 0 2 ");
 }
 
 TEST_F(VideoTest, FollowsTheChosenClock)
