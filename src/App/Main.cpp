@@ -8,18 +8,20 @@
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "SelfTests/Scenario.h"
 
 using namespace Zelk;
 using namespace Zelk::Engine;
 
 namespace {
 
-/// -offscreen draws without a window, -batch draws nothing.
+/// -offscreen draws without a window, as do self-tests where there is no display; -batch draws nothing.
 std::unique_ptr<Window> OpenDisplay()
 {
     if (Application::IsBatch())
         return nullptr;
-    if (Application::HasArgument("-offscreen")) {
+    const bool hasDisplay = Application::Environment("DISPLAY") || Application::Environment("WAYLAND_DISPLAY");
+    if (Application::HasArgument("-offscreen") || (!hasDisplay && SelfTests::Scenario::IsAsked(Application::Arguments()))) {
         Graphics::Open(Graphics::Kind::OffScreen);
         return nullptr;
     }

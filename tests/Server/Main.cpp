@@ -1,54 +1,110 @@
+#include "Server/Company.h"
 #include "Server/GameServer.h"
 
 #include "Base/Log.h"
-#include "Base/Program.h"
+#include "Net/ZelkNetConfig.h"
+#include "SelfTests/Scenario.h"
 
 #include <csignal>
 #include <cstdlib>
+#include <iostream>
 
-#include <sys/wait.h>
+#include <sys/prctl.h>
 #include <unistd.h>
 
-/// server [--client FOLDER] [PROGRAM ARGUMENTS...]: starts the game server. With a program, that one is started as a
-/// launcher would do it, and the server ends with it; else it runs until it is interrupted.
+using Zelk::Base::Log::Info;
+using Zelk::Protocol::Game::Profession;
+
+namespace {
+
+const std::string User = "zelk", Password = "zelk";
+
+/// What a client needs to come in.
+struct Door {
+    uint16_t Port = 0;
+    char LaunchKey[64] = {};
+};
+
+void PlayUntilTold(const std::string& clientRoot, const std::function<void(const Door&)>& open)
+{
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    sigprocmask(SIG_BLOCK, &ends, nullptr);    // before the server's thread begins
+
+    Server::GameServer server({.ClientRoot = clientRoot, .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); }});
+    server.AddAccount(User, Password);
+    server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
+    server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
+    server.Do(Server::KeepCompany);
+    Door door{.Port = server.Port()};
+    server.NewLaunchKey(User).copy(door.LaunchKey, sizeof door.LaunchKey - 1);
+    open(door);
+    int signal;
+    sigwait(&ends, &signal);
+}
+
+/// A launcher's key is good for one login. A client that tests itself logs in more than once, so it gets the password.
+void HandOver(const Door& door, std::vector<std::string>& words)
+{
+    const std::string port = std::to_string(door.Port);
+    if (Zelk::SelfTests::Scenario::IsAsked({words.begin() + 1, words.end()})) {
+        words.insert(words.end(), {"-zelkHost", "127.0.0.1", "-zelkPort", port, "-zelkUser", User});
+        ::setenv("ZELK_MD5", Zelk::Net::ZelkNetConfig::Md5Hex(Password).c_str(), 1);
+        return;
+    }
+    ::setenv("ZELK_LS", ("127.0.0.1:" + port).c_str(), 1);
+    ::setenv("ZELK_LAUNCH_USER", User.c_str(), 1);
+    ::setenv("ZELK_LAUNCH_KEY", door.LaunchKey, 1);
+}
+
+/// The program takes this process over, so that whoever started it sees its end; the server ends with it.
+int Become(std::vector<std::string> words, const std::string& clientRoot)
+{
+    int pipe[2];
+    if (::pipe(pipe) != 0)
+        return 1;
+    if (::fork() == 0) {
+        ::prctl(PR_SET_PDEATHSIG, SIGTERM);
+        ::close(pipe[0]);
+        PlayUntilTold(clientRoot, [&](const Door& door) {
+            (void)!::write(pipe[1], &door, sizeof door);
+            ::close(pipe[1]);
+        });
+        return 0;
+    }
+    ::close(pipe[1]);
+    Door door;
+    if (::read(pipe[0], &door, sizeof door) != sizeof door)
+        return 1;    // the server has said why
+    ::close(pipe[0]);
+
+    HandOver(door, words);
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    ::execvp(arguments[0], arguments.data());
+    std::cerr << words[0] << ": " << std::strerror(errno) << "\n";
+    return 127;
+}
+
+}
+
+/// server [--client FOLDER] [PROGRAM ARGUMENTS...]: a game server that runs until it is interrupted, or as long as the
+/// program, which finds itself logged in.
 int main(int argc, char** argv)
 {
-    using Zelk::Base::Log::Info;
-    using Zelk::Protocol::Game::Profession;
     std::vector<std::string> words(argv + 1, argv + argc);
-    Server::ServerOptions options{.Log = [](std::string_view line) { Info("{0}", line); }};
+    std::string clientRoot;
     if (words.size() >= 2 && words[0] == "--client") {
-        options.ClientRoot = words[1];
+        clientRoot = words[1];
         words.erase(words.begin(), words.begin() + 2);
     }
-    Server::GameServer server(std::move(options));
-    const std::string user = "zelk", address = "127.0.0.1:" + std::to_string(server.Port());
-    server.AddAccount(user, user);
-    server.AddCharacter(user, "Alp", Profession::NanWuJiang, 12);
-    server.AddCharacter(user, "Umay", Profession::NvGongShou, 3);
-    Info("{0} (account {1}, password {1})", address, user);
-
-    if (words.empty()) {
-        sigset_t ends;
-        sigemptyset(&ends);
-        sigaddset(&ends, SIGINT);
-        sigaddset(&ends, SIGTERM);
-        int signal;
-        return sigwait(&ends, &signal);
-    }
-    ::setenv("ZELK_LS", address.c_str(), 1);
-    ::setenv("ZELK_LAUNCH_USER", user.c_str(), 1);
-    ::setenv("ZELK_LAUNCH_KEY", server.NewLaunchKey(user).c_str(), 1);
-    const pid_t program = ::fork();
-    if (program == 0) {
-        std::vector<char*> arguments;
-        for (std::string& word : words)
-            arguments.push_back(word.data());
-        arguments.push_back(nullptr);
-        ::execvp(arguments[0], arguments.data());
-        ::_exit(127);
-    }
-    int status = 0;
-    ::waitpid(program, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
+    if (!words.empty())
+        return Become(std::move(words), clientRoot);
+    PlayUntilTold(clientRoot,
+                  [](const Door& door) { Info("127.0.0.1:{0} (account {1}, password {2})", door.Port, User, Password); });
+    return 0;
 }

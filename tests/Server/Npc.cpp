@@ -61,7 +61,25 @@ SPackMessage Npc::Appear() const
                                              .X = X,
                                              .Z = Z,
                                              .Dir = Dir,
-                                             .ObjType = ErActorType::FunctionalNpc});
+                                             .ObjType = ErActorType::FunctionalNpc,
+                                             .MoveMode = 1,
+                                             .RunSpeed = 2 * WalkSpeed,
+                                             .WalkSpeed = WalkSpeed});
+}
+
+bool Npc::IsTalking() const
+{
+    const std::vector<Player*> players = World.Players();
+    return std::any_of(players.begin(), players.end(), [&](Player* player) { return player->More.Get<Talk>().With == Crid; });
+}
+
+bool Npc::HasTrade() const
+{
+    for (const auto& [_, area] : Area::All())
+        for (const Area::Rows::Choice& choice : area.Choices)
+            if (choice.NpcId == What.ExcelId)
+                return true;
+    return false;
 }
 
 void Talks::Say(Player& player, Npc& npc, uint32_t textId)
