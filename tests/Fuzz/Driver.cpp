@@ -25,7 +25,6 @@ namespace {
 using Zelk::Base::Random;
 
 constexpr unsigned MostSecondsAnInput = 10;
-constexpr rlim_t MostMemory = rlim_t(2) << 30;
 constexpr size_t LongestInput = 1 << 20;
 
 std::string current;
@@ -91,7 +90,8 @@ int main(int count, char** arguments)
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGALRM})
         std::signal(signal, OnFind);
 #if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)
-    const rlimit limit{MostMemory, MostMemory};
+    constexpr rlim_t mostMemory = rlim_t(2) << 30;
+    const rlimit limit{mostMemory, mostMemory};
     ::setrlimit(RLIMIT_DATA, &limit);
 #endif
 
