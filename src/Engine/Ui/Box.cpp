@@ -122,10 +122,11 @@ void Box::Arrange()
     for (Graphic* graphic = _graphics; graphic; graphic = graphic->_next)
         graphic->Redraw();
     Note(Below);
-    for (const auto& child : MyNode().Children())
-        if (Box* box = Of(*child))
+    const auto& children = MyNode().Children();
+    for (size_t i = 0; i < children.size(); i++)    // who hears of a new size may add some
+        if (Box* box = Of(*children[i]))
             box->Arrange();
-    Resized.Raise();
+    Resized.RaiseGuarded("Resized");
 }
 
 /// Somebody moved the node itself: the placement follows.

@@ -184,9 +184,10 @@ void Canvas::Surround(const Surroundings& outer)
 
 void Canvas::UpdateAll()
 {
-    for (Canvas* canvas : AllActive()) {
+    for (size_t i = 0; i < AllActive().size(); i++) {    // a new size may bring canvases and end others
+        Canvas* const canvas = AllActive()[i];
         canvas->Fit();
-        if (canvas->_isRoot) {
+        if (canvas->_isRoot && canvas->HasPainting()) {
             Surroundings outer;
             outer.PixelsPerUnit = canvas->_scale;
             outer.Frame = {canvas->Box().Area(), canvas->Box().Area()};

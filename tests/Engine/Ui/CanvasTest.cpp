@@ -48,6 +48,25 @@ TEST_F(Canvases, FitTheScreen)
     EXPECT_EQ(Root->Box().WorldCorners()[2], (Vec3{320, 90, 0})) << "without a camera, the world is the screen's pixels";
 }
 
+TEST_F(Canvases, MayComeAndGoWhenTheScreenGetsAnotherSize)
+{
+    Root->SetReferenceSize({1920, 1080}, 1);
+    const Ref<Box> panel = Box::Create("Panel", &Root->Box(), {{0, 0}, {1, 1}});
+    const Zelk::Base::Subscription build = panel->Resized.Subscribe([&] {    // a window that is built anew
+        for (int i = 0; i < 50; i++) {
+            Box::Create("Part", &Root->Box());
+            Canvas::Create("Another");
+        }
+        Root->SetEnabled(false);
+        throw Zelk::Base::InvalidState("the window is broken");
+    });
+    const Ref<Canvas> after = Canvas::Create("After");
+    Screen::PutSize(320, 90);
+    World::Frame(0.02f);
+    EXPECT_EQ(Canvas::Roots().size(), 51u);
+    EXPECT_EQ(after->Box().Size(), (Vec2{320, 90})) << "the others go on";
+}
+
 TEST_F(Canvases, LookTheSameInFrontOfACamera)
 {
     const TestData::OffScreen device;
