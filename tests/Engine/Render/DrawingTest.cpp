@@ -177,6 +177,22 @@ TEST_F(Drawing, AFaultyShaderShowsPinkAndTheFrameGoesOn)
     EXPECT_TRUE(Shader::Find("ZELK/Unlit")->Supported());
 }
 
+TEST_F(Drawing, AShaderWithManyFaultsIsToldWhereverItsLogIsCutOff)
+{
+    const Base::Log::Handler before = Base::Log::SetHandler([](const Base::Log::Line&) {});
+    std::string faults;
+    for (int i = 0; i < 120; i++)
+        faults += "    color = nothing;\n";
+    for (size_t longer = 0; longer < 50; longer++) {    // moves the end of the log through a whole line
+        const auto shader = Shader::Parse("shader \"Bad\"\npass Forward\nvertex\nvoid main() {}\nfragment\nvoid main()\n{\n"
+                                          "    color = no"
+                                              + std::string(longer, 'o') + ";\n" + faults + "}\n",
+                                          "bad.shader");
+        EXPECT_NO_THROW(EXPECT_FALSE(shader->Supported())) << longer;
+    }
+    Base::Log::SetHandler(before);
+}
+
 TEST_F(Drawing, FullWhiteLightGivesATextureBack)
 {
     const auto material = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));

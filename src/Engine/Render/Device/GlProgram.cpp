@@ -27,7 +27,8 @@ std::string WithFiles(std::string_view log, const std::vector<std::string_view>&
     for (std::string_view line : Base::SplitLines(log)) {
         if (Base::IsBlank(line))
             continue;
-        const size_t colon = line.find("0:"), first = colon + 2, end = line.find_first_not_of("0123456789", first);
+        const size_t colon = line.find("0:"), first = colon + 2;
+        const size_t end = std::min(line.find_first_not_of("0123456789", first), line.size());
         const auto place = colon == line.npos ? std::nullopt : Base::ParseUInt(line.substr(first, end - first));
         if (place && *place / LinesInFile < files.size())
             told += Base::Format("\n{0}:{1}{2}", files[*place / LinesInFile], *place % LinesInFile, line.substr(end));
