@@ -184,10 +184,11 @@ void Canvas::Surround(const Surroundings& outer)
 
 void Canvas::UpdateAll()
 {
-    for (size_t i = 0; i < AllActive().size(); i++) {    // a new size may bring canvases and end others
-        Canvas* const canvas = AllActive()[i];
-        canvas->Fit();
-        if (canvas->_isRoot && canvas->HasPainting()) {
+    const std::vector<Ref<Canvas>> canvases(AllActive().begin(), AllActive().end());
+    for (const Ref<Canvas>& canvas : canvases) {    // a new size may bring others and end some
+        if (canvas)
+            canvas->Fit();
+        if (canvas && canvas->_isRoot && canvas->HasPainting()) {
             Surroundings outer;
             outer.PixelsPerUnit = canvas->_scale;
             outer.Frame = {canvas->Box().Area(), canvas->Box().Area()};
