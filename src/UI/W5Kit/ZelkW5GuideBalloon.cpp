@@ -8,7 +8,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5UiHox.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 
 #include <cmath>

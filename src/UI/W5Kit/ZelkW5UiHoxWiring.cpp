@@ -1,7 +1,7 @@
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 
 #include "Engine/Ui/Box.h"
-#include "UI/W5Kit/ZelkW5UiHox.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
 
 namespace Zelk::UI::ZelkW5UiHoxWiring {
 
