@@ -47,11 +47,11 @@ TEST_F(UiHox, OneShotsEndAndOthersGoOnUntilTheirWindowCloses)
     EXPECT_TRUE(burst->Playing());
     EXPECT_TRUE(burst->Image()->Enabled());
     EXPECT_EQ(frame->MyNode().Scale().X, -1);
-    EXPECT_EQ(frame->Texture()->Width(), ZelkW5UiHox::MaxTex);
     Frames(80, 0.05f);
     EXPECT_FALSE(burst);
     ASSERT_TRUE(frame);
     EXPECT_TRUE(frame->Playing());
+    EXPECT_EQ(frame->Texture()->Width(), ZelkW5UiHox::MaxTex);
     EXPECT_EQ(ZelkW5UiHox::Newest(Frame), frame);
     Host->SetActive(false);
     Frames(2);
