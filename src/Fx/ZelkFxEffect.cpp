@@ -86,12 +86,55 @@ int32_t ZelkFxEffect::FrameAt(const ZelkFxNode& node, float local)
     }
 }
 
+// ---- a copy of a template
+
+namespace {
+
+/// The node that stands where the other one stands in its effect.
+Ref<Node> SamePlace(Node& effect, const Ref<Node>& other)
+{
+    std::vector<size_t> way;
+    const Node* top = other.Get();
+    for (; top && !top->Find<ZelkFxEffect>(); top = top->Parent().Get())
+        way.push_back(size_t(top->SiblingIndex()));
+    if (!top || top == &effect)
+        return other;
+    Ref<Node> mine = &effect;
+    for (size_t i = way.size(); mine && i-- > 0;)
+        mine = way[i] < mine->ChildCount() ? mine->Child(way[i]) : nullptr;
+    return mine;
+}
+
+template <typename T>
+void Retarget(Node& effect, Ref<T>& component)
+{
+    if (const Ref<Node> node = component ? SamePlace(effect, &component->MyNode()) : nullptr)
+        component = node->Find<T>();
+}
+
+}
+
+/// References within records still lead into the tree that this one was copied from.
+void ZelkFxEffect::PointIntoMyself()
+{
+    Node& top = MyNode();
+    for (ZelkFxNode& node : nodes) {
+        node.refTr = SamePlace(top, node.refTr);
+        node.content = SamePlace(top, node.content);
+        Retarget(top, node.ps);
+        Retarget(top, node.morph);
+        for (auto& renderer : node.renderers)
+            Retarget(top, renderer);
+    }
+}
+
 // ---- when parts end
 
 void ZelkFxEffect::Ensure()
 {
     if (_states.size() == nodes.size())
         return;
+    PointIntoMyself();
     _states.assign(nodes.size(), {});
     _ends.assign(nodes.size(), 0);
     for (size_t i = nodes.size(); i-- > 0;)    // children first

@@ -172,6 +172,7 @@ private:
     };
 
     void Ensure();
+    void PointIntoMyself();
     float ComputeEnd(size_t i) const;
     void Evaluate();
     bool SwitchNode(size_t i);    // returns whether it is there now

@@ -78,6 +78,16 @@ TEST_F(FxEffect, EndsWhenItsLastParticleIsGone)
     EXPECT_FALSE(Shows(0));
 }
 
+TEST_F(FxEffect, ACopyPlaysItself)
+{
+    Part(0.5f);
+    const auto copy = Top->Clone()->Find<ZelkFxEffect>();
+    copy->Play();
+    EXPECT_EQ(copy->nodes[0].content, copy->MyNode().FindChild("Part1"));
+    EXPECT_EQ(&copy->nodes[0].ps->MyNode(), copy->nodes[0].content.Get());
+    EXPECT_FALSE(Effect->Playing());
+}
+
 TEST_F(FxEffect, LoopsUntilItIsStoppedAndThenDiesOut)
 {
     Part(0.4f, true);

@@ -30,27 +30,19 @@ struct ComponentType {
 
 namespace Detail {
 template <typename T>
+void CopyField(const T& from, T& to, const CloneMap&) { to = from; }
+template <typename T>
 void CopyField(const Ref<T>& from, Ref<T>& to, const CloneMap& map)
 {
     T* original = from.Get();
     to = original ? dynamic_cast<T*>(map.Find(original)) : nullptr;
 }
 template <typename T>
-void CopyField(const std::vector<T>& from, std::vector<T>& to, const CloneMap& map);
-template <typename T>
-void CopyField(const T& from, T& to, const CloneMap& map)
+void CopyField(const std::vector<Ref<T>>& from, std::vector<Ref<T>>& to, const CloneMap& map)
 {
-    to = from;
-    if constexpr (HasFields<T>)    // a record, which may hold references too
-        T::Fields([&](const char*, auto member) { CopyField(from.*member, to.*member, map); });
-}
-template <typename T>
-void CopyField(const std::vector<T>& from, std::vector<T>& to, const CloneMap& map)
-{
-    to = from;
-    if constexpr (HasFields<T> || requires(T t) { t.Get(); })
-        for (size_t i = 0; i < from.size(); i++)
-            CopyField(from[i], to[i], map);
+    to.resize(from.size());
+    for (size_t i = 0; i < from.size(); i++)
+        CopyField(from[i], to[i], map);
 }
 template <typename T>
 void CopyAll(const Component& from, Component& to, const CloneMap& map)

@@ -222,22 +222,11 @@ TEST_F(NodeTest, TheWorldPlaceFollowsEveryParent)
 
 namespace {
 
-struct Meeting {
-    Ref<Node> At;
-
-    template <typename Visit>
-    static void Fields(Visit visit)
-    {
-        visit("at", &Meeting::At);
-    }
-};
-
 struct Follower : Component {
     int Speed = 1;
     int Steps = 0;
     Ref<Node> Target, Guide;
     std::vector<Ref<Teller>> Friends;
-    std::vector<Meeting> Meetings;
 
     template <typename Visit>
     static void Fields(Visit visit)
@@ -246,7 +235,6 @@ struct Follower : Component {
         visit("target", &Follower::Target);
         visit("guide", &Follower::Guide);
         visit("friends", &Follower::Friends);
-        visit("meetings", &Follower::Meetings);
     }
     void Wake() override { heard += "speed" + std::to_string(Speed) + " "; }
 };
@@ -262,7 +250,6 @@ TEST_F(NodeTest, ACloneHoldsTheFieldsAndPointsIntoItself)
     follower->Target = pattern->AddChild("Target");
     follower->Guide = Top;
     follower->Friends = {follower->Target->Add<Teller>(), nullptr};
-    follower->Meetings = {{follower->Target}, {Top}};
     EXPECT_EQ(Heard(), "") << "templates never wake";
 
     const Ref<Node> clone = pattern->Clone(Top);
@@ -274,6 +261,4 @@ TEST_F(NodeTest, ACloneHoldsTheFieldsAndPointsIntoItself)
     ASSERT_EQ(copy->Friends.size(), 2u);
     EXPECT_EQ(copy->Friends[0], copy->Target->Find<Teller>());
     EXPECT_FALSE(copy->Friends[1]);
-    EXPECT_EQ(copy->Meetings[0].At, copy->Target) << "in records, too";
-    EXPECT_EQ(copy->Meetings[1].At, Top);
 }

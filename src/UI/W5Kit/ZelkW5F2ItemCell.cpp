@@ -1,0 +1,71 @@
+#include "UI/W5Kit/ZelkW5F2ItemCell.h"
+
+#include "Engine/Ui/Image.h"
+#include "Items/ZelkItemDb.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+ZelkW5F2ItemCell ZelkW5F2ItemCell::Create(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h)
+{
+    constexpr float size = ZelkW5KitYapi::Slot, thick = 3;
+    ZelkW5F2ItemCell cell;
+    cell.Frame = ZelkW5KitYapi::CellFrame(parent, name, (w - size) / 2 + x, (h - size) / 2 + y);
+    cell.Icon = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Simge", cell.Frame, 2, 2, 2, 2), Color());
+    cell.Icon->SetKeepsAspect(true);
+    cell.Icon->SetEnabled(false);
+
+    cell._mark = ZelkW5Ui::Stretch("Isaret", cell.Frame, -thick, -thick, -thick, -thick);
+    const struct {
+        const char* Name;
+        Engine::Ui::Placement Place;
+    } strips[] = {{"Ust", {{0, 1}, {1, 1}, {0, 1}, {}, {0, thick}}},
+                  {"Alt", {{0, 0}, {1, 0}, {0, 0}, {}, {0, thick}}},
+                  {"Sol", {{0, 0}, {0, 1}, {0, 0}, {}, {thick, 0}}},
+                  {"Sag", {{1, 0}, {1, 1}, {1, 0}, {}, {thick, 0}}}};
+    for (size_t i = 0; i < cell._strips.size(); i++)
+        cell._strips[i] = ZelkW5Ui::Img(Box::Create(strips[i].Name, cell._mark, strips[i].Place), ZelkW5Ui::Th().goldHi);
+    cell._mark->SetActive(false);
+
+    const Ref<Box> touch = ZelkW5Ui::Stretch("Tik", cell.Frame);
+    ZelkW5Ui::Img(touch, Color{0, 0, 0, 0})->PointerTarget = true;
+    touch->Add<ZelkW5F2Hover>();
+    return cell;
+}
+
+void ZelkW5F2ItemCell::Set(int32_t itemId)
+{
+    ItemId = itemId;
+    const auto picture = itemId >= 1 ? Items::ZelkItemDb::Icon(itemId) : nullptr;
+    Icon->SetSprite(picture);
+    Icon->SetEnabled(bool(picture));
+}
+
+bool ZelkW5F2ItemCell::HasIcon() const { return Icon && Icon->Enabled() && Icon->Sprite(); }
+
+void ZelkW5F2ItemCell::SetMark(bool on, const std::optional<Color>& color)
+{
+    if (!_mark)
+        return;
+    _mark->SetActive(on);
+    if (color)
+        for (const Ref<Image>& strip : _strips)
+            strip->SetColor(*color);
+}
+
+bool ZelkW5F2ItemCell::Marked() const { return _mark && _mark->MyNode().ActiveSelf(); }
+Color ZelkW5F2ItemCell::MarkColor() const { return _strips[0] ? _strips[0]->Color() : Color{0, 0, 0, 0}; }
+
+Ref<Box> ZelkW5F2Kit::ModalLayer(const Ref<Box>& root)
+{
+    constexpr int32_t belowQuestions = -10;
+    const Ref<Box> layer = ZelkW5Ui::Stretch("Kat", root);
+    ZelkW5OverlayLayer::Make(layer, belowQuestions);
+    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Perde", layer), Color{0, 0, 0, ZelkW5Ui::Th().dimAlpha})->PointerTarget = true;
+    layer->SetActive(false);
+    return layer;
+}
+
+}
