@@ -16,6 +16,8 @@
 
 namespace Zelk::Base {
 
+std::string TrustedCertificates;
+
 namespace {
 
 using Clock = std::chrono::steady_clock;    // not the client's own: a test may have stopped that one
@@ -155,6 +157,8 @@ void HttpRequest::Work::Run()
 void HttpRequest::Work::SetUp(Transfer& transfer)
 {
     transfer.Set(CURLOPT_URL, _address.c_str());
+    if (!TrustedCertificates.empty())
+        transfer.Set(CURLOPT_CAINFO, TrustedCertificates.c_str());
     transfer.Set(CURLOPT_PROTOCOLS_STR, "http,https");
     transfer.Set(CURLOPT_REDIR_PROTOCOLS_STR, StartsWithIgnoreCase(_address, "https:") ? "https" : "http,https");
     transfer.Set(CURLOPT_FOLLOWLOCATION, long(_options.Redirects > 0));

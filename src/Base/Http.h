@@ -12,11 +12,11 @@ namespace Zelk::Base {
 
 struct HttpOptions {
     std::string Method = "GET";
-    std::string Body;                  // overwritten with zeros once it is sent: it may hold a password
+    std::string Body;    // overwritten with zeros once it is sent: it may hold a password
     std::vector<std::pair<std::string, std::string>> Headers;
-    double TimeoutSeconds = 30;        // without any progress; the error then says "timed out"
-    int Redirects = 5;                 // followed at most; never from https to http
-    int64_t MostBytes = 64 << 20;      // of an answer kept in memory
+    double TimeoutSeconds = 30;      // without any progress; the error then says "timed out"
+    int Redirects = 5;               // followed at most; never from https to http
+    int64_t MostBytes = 64 << 20;    // of an answer kept in memory
 
     /// The answer goes here, and only once it has arrived whole: after a failure the old file is still there. What the
     /// server says with another status than 200 to 299 is kept in memory.
@@ -28,6 +28,9 @@ struct HttpOptions {
     bool Resume = false;
 };
 
+/// A file with the certificates that are trusted in place of the system's. For tests; set before any request.
+extern std::string TrustedCertificates;
+
 /// One request over http or https, carried out on a thread of its own. Ask Done() each frame; dropping the last holder
 /// aborts it.
 class HttpRequest {
@@ -36,18 +39,18 @@ public:
     ~HttpRequest();
 
     bool Done() const;
-    void Abort();                          // Done soon after, with an error
+    void Abort();    // Done soon after, with an error
 
     // Once done.
-    bool Ok() const;                       // an answer with a status of 200 to 299 arrived whole
-    int Status() const;                    // 0 without an answer
+    bool Ok() const;       // an answer with a status of 200 to 299 arrived whole
+    int Status() const;    // 0 without an answer
     const std::string& Body() const;
-    const std::string& Error() const;      // empty when Ok
+    const std::string& Error() const;    // empty when Ok
     std::string Header(std::string_view name) const;
 
     // At any time. What an earlier request left counts too.
     int64_t Received() const;
-    int64_t Expected() const;              // -1 when unknown
+    int64_t Expected() const;    // -1 when unknown
 
 private:
     struct Work;

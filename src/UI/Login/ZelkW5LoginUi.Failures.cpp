@@ -61,13 +61,16 @@ void ZelkW5LoginUi::ShowLaunchFail(NetFail kind, int32_t code)
     }
 }
 
-/// The launcher's key was good for one login: the program ends. Another login from a phone is not built yet.
+/// The launcher's key was good for one login. Who has got it from the service may log in again, others start the game anew.
 void ZelkW5LoginUi::LaunchFail(const Markup& text, std::string_view rule, uint32_t id)
 {
     EndLaunch(false);
     _loginPanel->SetActive(false);
-    Modal(text, Base::Format("{0}:{1}", id, rule), &QuitGame);
-    _launchFailShown = true;
+    Action next = &QuitGame;
+    if (_gate == Net::ZelkLoginGate::Mobile)
+        next = [this, again = _launchFailAg] { again ? MobilYenidenGiris() : MobilGirisPaneli(); };
+    Modal(text, Base::Format("{0}:{1}", id, rule), std::move(next));
+    _launchFailShown = _launchFailAg = true;
 }
 
 Markup ZelkW5LoginUi::EnterRejectText(int32_t code) const

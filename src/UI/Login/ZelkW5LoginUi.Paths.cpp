@@ -1,5 +1,4 @@
-// Ways to log in: by the form, or with what the program was started with. By the launcher's service from a phone is not
-// built yet.
+// Ways to log in: by the form, or with what the program was started with.
 
 #include "Base/Log.h"
 #include "Base/Text.h"
@@ -35,6 +34,8 @@ void ZelkW5LoginUi::DoLogin()
         return refuse(_user, 68196, "Kullanıcı adı girmediniz!", "I.GIRIS.HESAP.BOS");
     if (password.empty() && !(ZelkLoginUi::AutomatedRun() && !_client->config->passwordMd5.empty()))
         return refuse(_pass, 68193, "Hesap şifrenizi girmediniz!", "I.GIRIS.SIFRE.BOS");
+    if (_gate == ZelkLoginGate::Mobile)
+        return MobileLogin(account);
     _client->config->user = account;
     if (!password.empty() && !ZelkW5Time::Capture)
         _client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex(password);

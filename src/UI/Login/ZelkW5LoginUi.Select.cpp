@@ -6,6 +6,7 @@
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkSceneMaps.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
@@ -183,6 +184,15 @@ void ZelkW5LoginUi::Select(int32_t slot)
     if (character && _char->Profession() == character->Info.Profession && slot != before)
         _char->Restart();
     _begin->SetInteractable(true);
+}
+
+std::string ZelkW5LoginUi::SeciliHarita() const
+{
+    constexpr int32_t nowhere = 0xFFFF;
+    const Net::CharSlot* character = _client && _selectedSlot >= 0 ? Character(_selectedSlot) : nullptr;
+    if (!character || character->Info.Scenario == nowhere)
+        return {};
+    return Game::ZelkSceneMaps::MapFor(character->Info.Scenario, _client->clientRoot).Map.value_or("");
 }
 
 bool ZelkW5LoginUi::SelectionLocked() const { return _delPending || DialogOpen(); }

@@ -1,5 +1,6 @@
 #include "UI/Login/ZelkW5LoginUi.h"
 
+#include "Base/Bytes.h"
 #include "Base/Log.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
@@ -13,6 +14,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Icerik/ZelkIcerik.h"
 #include "UI/Kit/ZelkLoginScreens.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -135,6 +137,8 @@ void ZelkW5LoginUi::Update()
     SwitchTo(wanted);
     UpdateLoading();
     SetVisible(_current != Screen::None || LoadingShown());
+    if (KeyLaunch() || _gate == ZelkLoginGate::LauncherOnly)
+        UpdateLaunchProbe();
     TakeKeys();
     UpdateDelete();
     TakeDialogKeys();
@@ -162,12 +166,18 @@ void ZelkW5LoginUi::FollowMapEntering(NetPhase phase)
 {
     constexpr int32_t none = -1, notKnownYet = -2;
     if (phase == NetPhase::EnteringGame) {
-        _girisSahne = notKnownYet;
+        if (std::exchange(_girisSahne, notKnownYet) != notKnownYet)
+            _girisHarita = SeciliHarita();
+        if (_girisHarita.empty())
+            _girisHarita = Icerik::ZelkIcerik::CekirdekHaritalar.front();
         return;
     }
     if (phase == NetPhase::Failed && _client->PhaseDetail != _lastFail && !_oldPhaseSince) {
         _lastFail = _client->PhaseDetail;
-        ShowNetFail(_client->PhaseFail, _client->PhaseCode, _client->PhaseDetail);
+        if (KeyLaunch() && _client->PhaseFail == NetFail::Other)
+            LoseLine();
+        else
+            ShowNetFail(_client->PhaseFail, _client->PhaseCode, _client->PhaseDetail);
     }
     if (_client->MapEntering() && _client->SceneId >= 0 && _client->SceneId != _girisSahne) {
         _girisSahne = _client->SceneId;
@@ -187,18 +197,27 @@ void ZelkW5LoginUi::FollowLaunchEnd(NetPhase phase)
     case LaunchClose::None: break;
     case LaunchClose::QuitSilently:
         _launchFailShown = true;
+        Base::Wipe(_mobilPw);
         Base::Log::Info("[W5] oyuncu çıkışı: uyarısız kapanış");
         ZelkW5SystemMenuUi::QuitImmediately(0);
         break;
-    case LaunchClose::LostModal: ShowLaunchFail(NetFail::Other, 0); break;
+    case LaunchClose::LostModal: LoseLine(); break;
     }
+}
+
+void ZelkW5LoginUi::LoseLine()
+{
+    if (_gate == ZelkLoginGate::Mobile && !_girisHarita.empty())
+        MobilHaritaKopmasi(_girisHarita);
+    else
+        ShowLaunchFail(NetFail::Other, 0);
 }
 
 void ZelkW5LoginUi::EndBusy(NetPhase phase)
 {
     const bool isOver = phase == NetPhase::Closed || phase == NetPhase::Failed;
     const bool isIn = phase == NetPhase::CharSelect || phase == NetPhase::EnteringGame || phase == NetPhase::InWorld;
-    if (_connecting && (isOver ? !_oldPhaseSince : isIn && _current != Screen::Login)) {
+    if (_connecting && !_mobileBusy && (isOver ? !_oldPhaseSince : isIn && _current != Screen::Login)) {
         if (isIn)
             _msgUntil = 0;
         _connecting = false;

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Text/Markup.h"
 #include "Net/NetEvent.h"
 #include "Net/ZelkLoginPolicy.h"
+#include "Net/ZelkMobileLogin.h"
 #include "UI/Login/IZelkLoginScreens.h"
 #include "UI/Login/LoginKit.h"
 
@@ -91,6 +92,18 @@ public:
     Markup EnterRejectText(int32_t code) const;
     static void QuitGame();    // the player may be asked first
 
+    // ---- By the launcher's service, as players without a launcher do: ZelkW5LoginUi.Mobile.cpp
+    void MobileLogin(std::string user);
+    void MobilHaritaKopmasi(std::string map);    // the line broke while that map was entered
+    static std::string KopmaYazisi(const std::string& map, int64_t kalan, bool mobilVeriBekler, int64_t bos);
+    void MobilYenidenGiris();    // once more with the same account
+    void MobilGirisPaneli();     // another account, or another password
+    int32_t MobilKopmaSayisi = 0;
+
+    // ---- What the launcher's own check reads: ZelkW5LoginUi.Probe.cpp
+    void UpdateLaunchProbe();
+    std::string ProbeReport() const;
+
     // ---- The choice of a character: ZelkW5LoginUi.Select.cpp
     int32_t SelectedSlot() const override { return _selectedSlot; }
     int32_t UnitCount() const override { return _unitCount; }
@@ -99,7 +112,8 @@ public:
     void OnCard(int32_t i);    // a click
     void Cycle(int32_t d);
     bool SelectionLocked() const;
-    void DoBegin();    // enters the game
+    void DoBegin();                     // enters the game
+    std::string SeciliHarita() const;    // where the chosen character stands; empty: not known
 
     // ---- Behind the screens, and who stands there: ZelkW5LoginUi.Stage.cpp
     std::string BackgroundName;
@@ -189,6 +203,7 @@ private:
     void FollowPhase(NetPhase phase);
     void FollowMapEntering(NetPhase phase);
     void FollowLaunchEnd(NetPhase phase);
+    void LoseLine();
     void SwitchTo(Screen wanted);
     void EndBusy(NetPhase phase);
     void TakeKeys();
@@ -276,6 +291,11 @@ private:
     // Login
     void Remember(std::string_view account) const;    // or forgets it, as the player wants
     void Connect();
+    void ForgetLaunch();
+    Routine AskService(std::string user, std::string password);
+    void OnServiceAnswer(const std::string& user, const std::string& password,
+                         const std::optional<Net::ZelkLaunchCredentials>& credentials, Net::ZelkMobileLogin::Error error);
+    Routine WriteProbe();
 
     Ref<ZelkGameClient> _client;
     Ref<Box> _root, _login, _select, _create;
@@ -320,6 +340,12 @@ private:
     std::optional<float> _oldPhaseSince;    // a login has begun, but the phase is still that of the last connection
     int32_t _girisSahne = -1;               // the map that is being entered; -2: not known yet
     std::string _girisHarita;
+    bool _mobileBusy = false, _yenidenGiris = false;    // the service is asked; for another login by one tap
+    std::string _mobilUser, _mobilPw;                   // of the last login there, in memory only
+    bool _launchFailAg = true;                          // the line is to blame, not the account
+    std::optional<std::string> _probeDir;               // empty: no probe is wanted
+    bool _panelEverVisible = false;
+    std::optional<float> _probeQuitAt;    // once the probe is under way
 
     // The choice
     Ref<Box> _list, _plate;
