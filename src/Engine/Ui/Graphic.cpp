@@ -31,8 +31,15 @@ void Graphic::Disable()
 
 void Graphic::Redraw()
 {
+    _onlyColor = false;
     if (!_changed)
         Painting::NotePicture(*this);
+}
+
+void Graphic::NoteColor()
+{
+    _onlyColor = true;
+    Painting::NotePicture(*this);
 }
 
 }

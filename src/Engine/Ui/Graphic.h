@@ -19,12 +19,12 @@ public:
 
     // Three factors, so that owner, control state and effects never overwrite each other. All may brighten above 1.
     const Engine::Color& Color() const { return _color; }
-    void SetColor(const Engine::Color& color) { Change(_color, color); }
+    void SetColor(const Engine::Color& color) { Recolor(_color, color); }
     void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
     const Engine::Color& Tint() const { return _tint; }    // of the control that it belongs to
-    void SetTint(const Engine::Color& tint) { Change(_tint, tint); }
+    void SetTint(const Engine::Color& tint) { Recolor(_tint, tint); }
     float RenderAlpha() const { return _renderAlpha; }    // of effects
-    void SetRenderAlpha(float alpha) { Change(_renderAlpha, alpha); }
+    void SetRenderAlpha(float alpha) { Recolor(_renderAlpha, alpha); }
 
     const std::shared_ptr<Engine::Material>& Material() const { return _material; }    // null: the canvas' own
     void SetMaterial(const std::shared_ptr<Engine::Material>& material) { Change(_material, material); }
@@ -67,6 +67,17 @@ private:
     friend class Painting;
     friend struct Piece;
 
+    template <typename T>
+    void Recolor(T& factor, const T& value)
+    {
+        if (factor == value)
+            return;
+        factor = value;
+        if (!_changed)
+            NoteColor();
+    }
+    void NoteColor();
+
     Engine::Color _color, _tint;
     float _renderAlpha = 1;
     Insets _hitInsets;
@@ -76,6 +87,7 @@ private:
     Piece* _piece = nullptr;     // that draws it
     uint32_t _entry = 0;         // there
     bool _changed = true;        // since it was drawn
+    bool _onlyColor = false;     // has changed
 };
 
 }

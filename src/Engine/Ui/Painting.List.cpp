@@ -38,13 +38,17 @@ void Painting::Paint(Piece& piece, uint32_t index)
         entry.Of->_changed = true;    // Assemble draws it again, with more room
         return;
     }
-    const std::span<CanvasVertex> room = piece.Assembled
-                                             ? std::span(piece.Fresh).subspan(size_t(entry.First) * 4, size_t(entry.Count) * 4)
-                                             : Drawing.Edit(piece.Place + entry.First, entry.Count);
+    const std::span<CanvasVertex> room = RoomOf(piece, entry);
     Pack(_quads.Vertices(), room.data());
     std::fill(room.begin() + ptrdiff_t(_quads.Count() * 4), room.end(), CanvasVertex());
     if (texture != entry.Texture.get() || material != entry.Material.get())
         ChangeRanges(piece);
+}
+
+std::span<CanvasVertex> Painting::RoomOf(Piece& piece, const Entry& entry)
+{
+    return piece.Assembled ? std::span(piece.Fresh).subspan(size_t(entry.First) * 4, size_t(entry.Count) * 4)
+                           : Drawing.Edit(piece.Place + entry.First, entry.Count);
 }
 
 void Painting::ChangeRanges(Piece& piece)

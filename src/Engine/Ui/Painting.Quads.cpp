@@ -146,15 +146,38 @@ static void Assign(std::shared_ptr<T>& to, const std::shared_ptr<T>& from)
         to = from;
 }
 
+Engine::Color Painting::ColorOf(const Entry& entry)
+{
+    const Graphic& graphic = *entry.Of;
+    Engine::Color color = graphic._color * graphic._tint;
+    color.A = std::min(color.A * graphic._renderAlpha * entry.Around.Alpha, 1.0f);
+    return color;
+}
+
+/// Most colours change on their own, frame after frame, while something fades or glows.
+bool Painting::Recolor(Piece& piece, Entry& entry)
+{
+    if (!entry.Of->_onlyColor || !entry.OneColor)
+        return false;
+    const Engine::Color color = ColorOf(entry);
+    if (color.A <= 0)
+        return false;
+    entry.Of->_changed = entry.Of->_onlyColor = false;
+    const CanvasVertex::Tint look(color, {});
+    for (CanvasVertex& v : RoomOf(piece, entry))
+        std::copy(std::begin(look.Color), std::end(look.Color), v.Look.Color);
+    return true;
+}
+
 void Painting::Draw(Entry& entry)
 {
     Graphic& graphic = *entry.Of;
     const Surroundings& around = entry.Around;
-    graphic._changed = false;
+    graphic._changed = graphic._onlyColor = false;
+    entry.OneColor = false;
     _quads.Clear();
     Assign(entry.Material, graphic._material);
-    Engine::Color color = graphic._color * graphic._tint;
-    color.A = std::min(color.A * graphic._renderAlpha * around.Alpha, 1.0f);
+    Engine::Color color = ColorOf(entry);
     if (color.A <= 0 && !entry.Material)
         return;
 
@@ -164,12 +187,16 @@ void Painting::Draw(Entry& entry)
         Base::Guard::Caught("Graphic.Draw");
         _quads.Clear();
     }
+    const Outline* const outline = graphic.Box()._outline;
+    const std::span<const Vertex> drawn = _quads.Vertices();
+    entry.OneColor = !_quads.OwnColor && !outline
+                     && std::all_of(drawn.begin(), drawn.end(), [](const Vertex& v) { return v.Color == Engine::Color(); });
     if (_quads.OwnColor)
         color = {graphic._tint.R, graphic._tint.G, graphic._tint.B, color.A};
     if (color != Engine::Color())
         for (Vertex& v : _quads.Vertices())
             v.Color = v.Color * color;
-    if (const Outline* outline = graphic.Box()._outline)
+    if (outline)
         AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
     Assign(entry.Source, _quads.Texture);
     const bool usualShader = !entry.Material || entry.Material->Shader() == CanvasDrawing::DefaultMaterial()->Shader();

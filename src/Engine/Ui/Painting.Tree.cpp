@@ -87,6 +87,7 @@ void Painting::AddGraphic(Piece& piece, Graphic& graphic, Entry::Kind what, cons
         if (old.Around == around) {
             entry.Kept = from->Quads() + size_t(old.First) * 4;
             entry.Count = old.Count;
+            entry.OneColor = old.OneColor;
             entry.Texture = old.Texture;
             entry.Source = old.Source;
             entry.Material = old.Material;

@@ -197,9 +197,9 @@ void Painting::Update(Piece& piece)
         for (Box* box : std::exchange(piece.BelowChanged, {}))
             if (box->_changes & Box::Below)
                 Replace(piece, box->MyNode(), Around(box->MyNode(), piece));
-        for (const uint32_t entry : piece.PicturesChanged)
-            if (piece.Entries[entry].Of && piece.Entries[entry].Of->_changed)
-                Paint(piece, entry);
+        for (const uint32_t number : piece.PicturesChanged)
+            if (Entry& entry = piece.Entries[number]; entry.Of && entry.Of->_changed && !Recolor(piece, entry))
+                Paint(piece, number);
         piece.PicturesChanged.clear();
     }
     for (size_t i = 0; i < piece.Entries.size(); i++)

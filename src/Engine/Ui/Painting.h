@@ -40,6 +40,7 @@ struct Entry {
     std::shared_ptr<Engine::Material> Material;
     uint32_t First = 0, Count = 0;         // quads of the piece; some may be empty
     bool New = true;                       // never drawn yet
+    bool OneColor = false;                 // all around its quads: that of the graphic
     const CanvasVertex* Kept = nullptr;    // while a piece is put together: where its quads are now
 };
 
@@ -109,8 +110,11 @@ private:
 
     // Quads.
     void Paint(Piece& piece, uint32_t entry);
+    bool Recolor(Piece& piece, Entry& entry);    // false: it has to be painted
+    std::span<CanvasVertex> RoomOf(Piece& piece, const Entry& entry);
     void Assemble(Piece& piece);
     void Draw(Entry& entry);    // into _quads
+    static Engine::Color ColorOf(const Entry& entry);
     const std::shared_ptr<Texture>& UseAtlas(const std::shared_ptr<Texture>& picture);
     static void Pack(std::span<const Vertex> quads, CanvasVertex* into);
     void ChangeRanges(Piece& piece);
