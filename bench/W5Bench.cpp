@@ -8,6 +8,8 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5SlotGrid.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -79,7 +81,32 @@ void OpenKitWindows(benchmark::State& state)
     state.counters["draws"] = Engine::Graphics::Counted().DrawCalls;
 }
 
+/// 200 items, as an open bag draws them in every frame. `changed` of them are others than before.
+void RefreshSlots(benchmark::State& state)
+{
+    const Stage stage;
+    const size_t changed = size_t(state.range(0));
+    const auto grid = ZelkW5SlotGrid::Create(stage.Root, "Izgara", 0, 0, 20, 10, 40, 4);
+    for (int i = 0; i < 200; i++) {
+        const Ref<Box> cell = ZelkW5Ui::TL("Hucre", stage.Root, 0, 0, 38, 38);
+        grid->AdoptCell(i % 20, i / 20, cell, ZelkW5Ui::Img(ZelkW5Ui::Stretch("Simge", cell), ZelkW5Ui::Circle()));
+    }
+    Engine::World::Frame(0.02f);
+    const std::optional<Color> qualities[] = {Color{0.3f, 0.8f, 0.4f, 1}, Color{0.3f, 0.6f, 1, 1}};
+    size_t round = 0;
+    for (auto _ : state) {
+        round++;
+        for (size_t i = 0; i < grid->Slots().size(); i++) {
+            const bool other = i < changed && round % 2;
+            grid->Slots()[i]->icon->SetSprite(other ? ZelkW5Ui::White() : ZelkW5Ui::Circle());
+            grid->Slots()[i]->ItemState(false, qualities[other], false, i == 7);
+        }
+        Canvas::UpdateAll();
+    }
+}
+
 BENCHMARK(BuildKitWindow)->Unit(benchmark::kMicrosecond);                     // below 1000
 BENCHMARK(OpenKitWindows)->Arg(0)->Arg(40)->Unit(benchmark::kMicrosecond);    // 40 windows: at most 20 more than none
+BENCHMARK(RefreshSlots)->Arg(0)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);    // below 200
 
 }

@@ -117,7 +117,7 @@ int main(int count, char** arguments)
     const std::vector<std::string> words(arguments + 1, arguments + count);
     Application::SetArguments(words);
     const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");
-    const std::string size = Application::Argument("--size");
+    const std::string size = Application::Argument("--size"), notch = Application::Argument("--notch");
     try {
         if (out.empty() && golden.empty()) {
             Show();
@@ -128,13 +128,14 @@ int main(int count, char** arguments)
             width = Base::ParseInt(sides[0]).value_or(Width);
             height = Base::ParseInt(sides[1]).value_or(Height);
         }
-        Screen::PutSize(width, height);
+        const int hidden = Base::ParseInt(notch).value_or(0);    // by a notch at the left
+        Screen::PutSize(width, height, hidden ? Rect{float(hidden), 0, float(width - hidden), float(height)} : Rect{});
         Graphics::Open(Graphics::Kind::OffScreen);
         int failed = 0;
         if (!golden.empty())
             failed = Compare(golden);
         else
-            WriteAll(out, {words.begin() + (size.empty() ? 2 : 4), words.end()});
+            WriteAll(out, {words.begin() + 2 + (size.empty() ? 0 : 2) + (notch.empty() ? 0 : 2), words.end()});
         World::Reset();
         Graphics::Close();
         return failed;
