@@ -16,7 +16,8 @@ Ref<ZelkW5Bar> ZelkW5Bar::Create(const Ref<Box>& r, std::shared_ptr<Sprite> fill
     bar->trough = ZelkW5Ui::Img(r, Color{0, 0, 0, 0.65f});
     bar->fill = ZelkW5Ui::Filled(ZelkW5Ui::Stretch("Dolgu", r, inset, inset, inset, inset), std::move(fillSprite), fillColor);
     if (textSize > 0)
-        bar->label = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", r, 4, 0, 4, 1), "", textSize, ZelkW5Ui::Th().txt, Align::Midline);
+        bar->label = ZelkW5UiFx::ReadableNumber(
+            ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", r, 4, 0, 4, 1), "", textSize, ZelkW5Ui::Th().txt, Align::Midline));
     return bar;
 }
 
