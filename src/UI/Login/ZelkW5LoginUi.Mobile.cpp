@@ -10,6 +10,7 @@
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Login/ZelkW5CoreContent.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 
 namespace Zelk::UI {
@@ -121,6 +122,7 @@ void ZelkW5LoginUi::MobilHaritaKopmasi(std::string map)
     const std::string text = KopmaYazisi(map, left, Icerik::MobilVeriBekler(), Icerik::BosAlan());
     Base::Log::Info("[W5] Gate bağlantısı harita girişinde koptu ({0}, kalan {1:F1} MB) → «{2}»", map, double(left) / (1 << 20),
                     text);
+    _core->MapDropped(std::move(map));
     _launchFailAg = true;
     LaunchFail(Markup::Plain(text), "I.GIRIS.MOBIL.HARITA_KOPMA", 0);
 }

@@ -6,10 +6,10 @@
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Map/ZelkSceneMaps.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
+#include "UI/Login/ZelkW5CoreContent.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Time.h"
@@ -186,15 +186,6 @@ void ZelkW5LoginUi::Select(int32_t slot)
     _begin->SetInteractable(true);
 }
 
-std::string ZelkW5LoginUi::SeciliHarita() const
-{
-    constexpr int32_t nowhere = 0xFFFF;
-    const Net::CharSlot* character = _client && _selectedSlot >= 0 ? Character(_selectedSlot) : nullptr;
-    if (!character || character->Info.Scenario == nowhere)
-        return {};
-    return Game::ZelkSceneMaps::MapFor(character->Info.Scenario, _client->clientRoot).Map.value_or("");
-}
-
 bool ZelkW5LoginUi::SelectionLocked() const { return _delPending || DialogOpen(); }
 
 void ZelkW5LoginUi::OnCard(int32_t i)
@@ -224,7 +215,6 @@ void ZelkW5LoginUi::Cycle(int32_t d)
     Select(slots[size_t((k + d + count) % count)]);
 }
 
-/// What a phone must fetch first is not built yet.
 void ZelkW5LoginUi::DoBegin()
 {
     constexpr uint32_t enteringText = 10979;
@@ -238,6 +228,8 @@ void ZelkW5LoginUi::DoBegin()
         return Modal(isEmpty ? 9001 : 7008, isEmpty ? "Lütfen bir karakter yaratın !" : "Lütfen karakter seçin",
                      "I.SECIM.GIR.SECILI_YOK");
     }
+    if (!_core->MayEnter())
+        return;
     _enterSent = true;
     Message(Txt(enteringText, entering));
     _client->EnterGame(_selectedSlot);

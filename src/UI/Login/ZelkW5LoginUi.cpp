@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Log.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
@@ -16,6 +17,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "Icerik/ZelkIcerik.h"
 #include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -54,6 +56,11 @@ Ref<ZelkW5LoginUi> ZelkW5LoginUi::Build(const Ref<ZelkGameClient>& client, const
     ui->BuildLoading();
     ui->BuildDelete();
     ui->BuildModal();
+    ui->_core = canvas->MyNode().Add<ZelkW5CoreContent>();
+    ui->_core->Enter.Subscribe<&ZelkW5LoginUi::DoBegin>(ui.Get());
+    ui->_download = canvas->MyNode().Add<ZelkW5DownloadPanel>();
+    ui->_download->Serve(ui->_core, ui->_begin, ui->_plate);
+    ZelkW5CoreContent::SahteIndirme = ZelkW5CoreContent::SahteArg();
     if (Game::ZelkMobileMode::On())
         ui->MobileLayout();
 
@@ -128,6 +135,7 @@ void ZelkW5LoginUi::Update()
     UpdateStage();
     if (!_client)
         return;
+    FollowContent();
     const NetPhase phase = _client->Phase;
     if (LaunchMode() && phase == NetPhase::Idle && !_launchTried && CanLaunch() && _gate != ZelkLoginGate::LauncherOnly)
         StartLaunch();
@@ -146,6 +154,16 @@ void ZelkW5LoginUi::Update()
     UpdateMessage();
     SyncPreview();
     _dialogWasOpen = DialogOpen();
+}
+
+void ZelkW5LoginUi::FollowContent()
+{
+    const Net::CharSlot* const character = _selectedSlot >= 0 ? Character(_selectedSlot) : nullptr;
+    const bool isSelect = _current == Screen::Select;
+    _core->Follow(_selectedSlot, character ? character->Info.Scenario : -1, _client->clientRoot);
+    _core->CekirdekTick(isSelect && !_client->Characters.empty());
+    if (Engine::Application::IsMobile() || ZelkW5CoreContent::SahteIndirme >= 0)
+        _download->IndirmePaneli(isSelect);
 }
 
 void ZelkW5LoginUi::FollowPhase(NetPhase phase)
@@ -167,7 +185,7 @@ void ZelkW5LoginUi::FollowMapEntering(NetPhase phase)
     constexpr int32_t none = -1, notKnownYet = -2;
     if (phase == NetPhase::EnteringGame) {
         if (std::exchange(_girisSahne, notKnownYet) != notKnownYet)
-            _girisHarita = SeciliHarita();
+            _girisHarita = _core->SeciliHarita();
         if (_girisHarita.empty())
             _girisHarita = Icerik::ZelkIcerik::CekirdekHaritalar.front();
         return;

@@ -26,6 +26,8 @@ class Toggle;
 namespace Zelk::UI {
 
 class ZelkW5Character;
+class ZelkW5CoreContent;
+class ZelkW5DownloadPanel;
 class ZelkW5Overlay;
 
 /// The login screens: login, choice, creation and deletion of a character, and the picture while a map loads. They follow the
@@ -112,8 +114,11 @@ public:
     void OnCard(int32_t i);    // a click
     void Cycle(int32_t d);
     bool SelectionLocked() const;
-    void DoBegin();                     // enters the game
-    std::string SeciliHarita() const;    // where the chosen character stands; empty: not known
+    void DoBegin();    // enters the game
+
+    // ---- What a phone must fetch first
+    const Ref<ZelkW5CoreContent>& CoreContent() const { return _core; }
+    const Ref<ZelkW5DownloadPanel>& DownloadPanel() const { return _download; }
 
     // ---- Behind the screens, and who stands there: ZelkW5LoginUi.Stage.cpp
     std::string BackgroundName;
@@ -200,6 +205,7 @@ private:
     void Raise(const Ref<Box>& dialog);    // opens it over all else
 
     // Every frame
+    void FollowContent();
     void FollowPhase(NetPhase phase);
     void FollowMapEntering(NetPhase phase);
     void FollowLaunchEnd(NetPhase phase);
@@ -356,6 +362,9 @@ private:
     int32_t _charsShown = -1;
     float _lastClick = 0;
     bool _enterSent = false;
+
+    Ref<ZelkW5CoreContent> _core;
+    Ref<ZelkW5DownloadPanel> _download;
 
     // Creation
     Ref<Label> _headingText;

@@ -75,6 +75,7 @@ private:
     static bool Prepare()
     {
         Zelk::Engine::Application::SetArguments({"-zelkClient", TestData::SampleClient().string()});
+        setenv("ZELK_UI_MEDIA", "/none", 1);    // films would take longer than the game
         Zelk::Engine::PackagedScenes::Register();
         return true;
     }

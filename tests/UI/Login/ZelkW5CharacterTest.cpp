@@ -33,6 +33,7 @@ protected:
     LoginMediaTest()
     {
         ZelkW5Time::Capture = true;
+        unsetenv("ZELK_UI_MEDIA");
         ZelkW5Media::Reset();
     }
     ~LoginMediaTest() override
