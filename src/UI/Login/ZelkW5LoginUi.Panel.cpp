@@ -179,22 +179,4 @@ void ZelkW5LoginUi::Remember(std::string_view account) const
     Engine::Preferences::Save();
 }
 
-/// Pieces stand at the edges, where thumbs are. The look of phones is not built yet.
-void ZelkW5LoginUi::MobileLayout()
-{
-    const auto place = [](const Ref<Box>& what, Vec2 anchor, Vec2 pivot, Vec2 position) {
-        ZelkW5Ui::Place(what, anchor, pivot, position);
-    };
-    const auto child = [](const Ref<Box>& screen, const char* name) { return Box::Of(*screen->MyNode().FindChild(name)); };
-    for (const Ref<Box>& panel : {_loginPanel, _launchMsg, _launcherBox})
-        place(panel, {1, 0.5f}, {1, 0.5f}, {-90, -10});
-    place(child(_login, "Logo"), {0, 0.5f}, {0, 0.5f}, {90, 10});
-    place(child(_login, "Bolge"), {1, 0.5f}, {1, 0}, {-120, 206});
-    place(_list, {1, 1}, {1, 1}, {-80, -12});
-    child(_create, "Baslik")->SetActive(false);
-    place(child(_create, "Sol"), {0, 1}, {0, 1}, {120, -36});
-    place(child(_create, "Geri"), {1, 0}, {1, 0}, {-80, 20});
-    place(_cardPanel, {1, 1}, {1, 1}, {-80, -36});
-}
-
 }

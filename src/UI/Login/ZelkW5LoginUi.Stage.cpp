@@ -68,7 +68,9 @@ void ZelkW5LoginUi::SyncPreview()
         _char->Stop();
     const bool isReady = isFilm && _char->Ready();
     _video->SetEnabled(isReady);
-    const bool waitsForFilm = isFilm && Game::ZelkMobileMode::On();
+    const bool waitsForFilm = isFilm && Game::ZelkMobileMode::On(), isStill = waitsForFilm && !isReady && MobileIdle(profession);
+    if (_idlePng)
+        _idlePng->SetEnabled(isStill);
     _preview->SetEnabled(!isReady && !waitsForFilm && SyncModel());
 }
 

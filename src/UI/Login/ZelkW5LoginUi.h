@@ -9,6 +9,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -101,6 +102,12 @@ public:
     void MobilYenidenGiris();    // once more with the same account
     void MobilGirisPaneli();     // another account, or another password
     int32_t MobilKopmaSayisi = 0;
+
+    // ---- On phones: ZelkW5LoginUi.Phone.cpp
+    void MobileKit();
+    bool MobileKitDressed() const { return _mKit; }
+    bool MobileIdle(int32_t profession);    // there is a picture of it, to be shown until its video is ready
+    bool MobileIdleShown() const;
 
     // ---- What the launcher's own check reads: ZelkW5LoginUi.Probe.cpp
     void UpdateLaunchProbe();
@@ -238,6 +245,7 @@ private:
     void SyncPreview();
     bool SyncModel();
     int32_t WantedProfession() const;
+    std::shared_ptr<Engine::Texture> IdlePicture(int32_t profession);
     void SetBackground(std::string_view name);
     void FitStage();
 
@@ -321,6 +329,9 @@ private:
     Ref<Image> _glow;
     Ref<RawImage> _preview, _video;
     Ref<ZelkW5Character> _char;
+    Ref<RawImage> _idlePng;
+    std::map<int32_t, std::shared_ptr<Engine::Texture>> _idleTex;    // by profession; null: there is none
+    bool _mKit = false;                                              // the skin's art is on
 
     // Messages
     Ref<Label> _msg;

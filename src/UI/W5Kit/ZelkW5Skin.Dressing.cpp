@@ -69,9 +69,9 @@ void DressFrame(const Ref<ZelkW5Window>& w, const Ref<Box>& frame, std::string_v
 }
 
 /// The painted corner is the upper left one; the others mirror it.
-void AddCorners(const Ref<Box>& panel, float side, int sibling)
+void AddCorners(const Ref<Box>& panel, float side, int sibling, std::optional<float> reach)
 {
-    const float beyond = side * 9 / Corner;
+    const float beyond = reach.value_or(side * 9 / Corner);
     for (int i = 3; i >= 0; i--) {
         const bool right = i % 2, low = i / 2;
         const Ref<Box> corner = ZelkW5Ui::R("W5KitKose" + std::to_string(i), panel, {right ? 1.0f : 0.0f, low ? 0.0f : 1.0f},

@@ -74,7 +74,8 @@ void DressTabs(const Ref<ZelkW5TabBar>& bar);
 void DressSlot(const Ref<ZelkW5Slot>& s);
 void DressScroll(const Ref<ScrollBar>& bar);
 void DressPanel(const Ref<Image>& plate, bool light = false);
-void AddCorners(const Ref<Box>& panel, float side, int sibling);     // the first of four stands there among the children
+/// The first of four stands there among the children. `beyond`: how far they reach out of the panel; unset: as large ones do.
+void AddCorners(const Ref<Box>& panel, float side, int sibling, std::optional<float> beyond = {});
 void Opaque(const Ref<Box>& plate);                                  // nothing shines through it any more
 void Centre(const Ref<ZelkW5Window>& w);                             // unless the player has dragged it
 std::shared_ptr<Sprite> Rarity(const std::optional<Color>& star);    // the frame around a thing of that quality

@@ -1,0 +1,53 @@
+#include "Gallery/Page.h"
+
+#include "Engine/Core/World.h"
+#include "Engine/Ui/Canvas.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Net/ZelkLoginPolicy.h"
+#include "UI/Login/ZelkW5CoreContent.h"
+#include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+
+#include <unistd.h>
+
+using namespace Zelk;
+using UI::ZelkW5LoginUi;
+
+namespace {
+
+/// The login screens of a player with three characters.
+Engine::Ref<ZelkW5LoginUi> Screens(Net::NetPhase phase)
+{
+    if (!UI::ZelkW5Skin::Ready())
+        UI::ZelkW5Skin::Boot();
+    for (int i = 0; i < 10000 && !UI::ZelkW5Skin::Ready(); i++) {
+        usleep(1000);
+        Engine::World::Frame(0.01f);
+    }
+    const auto client = Engine::Node::Create("Client")->AddDisabled<Game::ZelkGameClient>();
+    const std::tuple<const char*, uint8_t, uint8_t> characters[] = {{"Umay", 2, 34}, {"Alp", 9, 61}, {"Ece", 0, 7}};
+    for (const auto& [name, profession, level] : characters) {
+        Net::CharSlot slot{.Slot = int32_t(client->Characters.size())};
+        slot.Info.CharacterName = name;
+        slot.Info.Profession = profession;
+        slot.Info.Level = level;
+        slot.Info.Scenario = 31;
+        client->Characters.push_back(slot);
+    }
+    client->Phase = phase;
+    return ZelkW5LoginUi::Build(client, {});
+}
+
+const Gallery::Page pages[] = {
+    {"login-form", [] { Screens(Net::NetPhase::Idle); }, 60},
+    {"login-select", [] { Screens(Net::NetPhase::CharSelect)->Show(ZelkW5LoginUi::Screen::Select); }, 60},
+    {"login-download",
+     [] {
+         Screens(Net::NetPhase::CharSelect)->Show(ZelkW5LoginUi::Screen::Select);
+         UI::ZelkW5CoreContent::SahteIndirme = 37;
+     },
+     60},
+    {"login-create", [] { Screens(Net::NetPhase::CharSelect)->Show(ZelkW5LoginUi::Screen::Create); }, 60},
+};
+
+}
