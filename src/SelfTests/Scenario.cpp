@@ -74,7 +74,7 @@ Json Texts(const auto& lines)
 void Scenario::Add(const ScenarioSpec& spec, Maker maker) { All().push_back({spec, maker}); }
 bool Scenario::IsAsked(const std::vector<std::string>& arguments) { return !Asked(arguments).empty(); }
 
-void BeginScenario()
+void Scenario::Begin()
 {
     const std::vector<Known> asked = Asked(Application::Arguments());
     if (asked.empty())
@@ -88,7 +88,7 @@ void BeginScenario()
     asked[0].Make(*node).Spec = asked[0].Spec;
 }
 
-static const Engine::StartHook hook("Scenario", Engine::Wave::AfterFirstScene, &BeginScenario);
+static const Engine::StartHook hook("Scenario", Engine::Wave::AfterFirstScene, &Scenario::Begin);
 
 // ---- the run
 

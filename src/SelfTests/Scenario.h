@@ -49,6 +49,7 @@ public:
         }
     };
     static bool IsAsked(const std::vector<std::string>& arguments);    // whether they start a scenario
+    static void Begin();                                               // the one that the arguments ask for, if any
 
     ScenarioSpec Spec;
     Engine::Ref<Game::ZelkGameClient> client;
@@ -79,7 +80,6 @@ protected:
 private:
     using Maker = Scenario& (*)(Engine::Node&);
     static void Add(const ScenarioSpec& spec, Maker maker);
-    friend void BeginScenario();
 
     Engine::Routine Play();
     void Prepare();

@@ -12,7 +12,7 @@ namespace Sheets {
 
 namespace {
 
-constexpr Color White{1, 1, 1, 1}, None{0, 0, 0, 0};
+constexpr Color White{1, 1, 1, 1};
 
 /// Lacquer in a fine line of gold.
 void Plate(Brush& brush, float radius, const Paint& ground, const Paint& rim, float width = 2)
