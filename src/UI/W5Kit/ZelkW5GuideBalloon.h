@@ -26,7 +26,7 @@ public:
         Ref<Box> Ctrl;    // where it stands; else on the target
         bool Fit = false;
         float Pad = 0;
-        Ref<Box> FitTo;
+        Ref<Box> FitTo = {};
 
         static TipFx Circle(float x, float y, float w, float h, const Ref<Box>& ctrl) { return {12153, {x, y}, w, h, ctrl}; }
         static TipFx Square(float x, float y, float w, float h, const Ref<Box>& ctrl) { return {80304, {x, y}, w, h, ctrl}; }

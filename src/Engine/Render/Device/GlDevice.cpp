@@ -8,6 +8,7 @@
 #include "Engine/Render/Texture.h"
 
 #include <epoxy/gl.h>
+#include <malloc.h>
 
 #include <array>
 
@@ -164,6 +165,10 @@ Graphics::Facts GlDevice::Begin()
 
     const auto text = [](GLenum what) { return std::string(reinterpret_cast<const char*>(glGetString(what))); };
     const bool isSoftware = text(GL_RENDERER).starts_with("llvmpipe");    // it would take twice as long for a frame
+    if (isSoftware) {    // it asks for large pieces all the time: without this half its time goes to the system
+        mallopt(M_MMAP_THRESHOLD, 1 << 30);
+        mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    }
     _anisotropic = !isSoftware && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
     return {text(GL_RENDERER), text(GL_VENDOR), text(GL_VERSION), std::min<int>(largest, Picture::LargestSide)};
 }

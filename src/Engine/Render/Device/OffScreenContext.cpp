@@ -4,7 +4,6 @@
 #include "Engine/Core/Application.h"
 
 #include <epoxy/egl.h>
-#include <malloc.h>
 
 namespace Zelk::Engine::Device {
 
@@ -15,10 +14,6 @@ class EglContext : public GlContext {
 public:
     void Enter() override
     {
-        // The software renderer asks for large pieces all the time: without this half its time goes to the system.
-        mallopt(M_MMAP_THRESHOLD, 1 << 30);
-        mallopt(M_TRIM_THRESHOLD, 1 << 30);
-
         _display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
         if (!_display || !eglInitialize(_display, nullptr, nullptr))
             throw Base::NotSupported("no graphics device without a display");
