@@ -32,6 +32,11 @@ enum : int {
     FrameChance
 };
 
+float Now(const Amount& amount, const Particle& p, float life, int chance)
+{
+    return amount.Mode == Amount::Mode::Constant ? amount.Most : amount.At(life, Other(p.Chance, chance));
+}
+
 struct Start {
     Vec3 Place, Way;
 };
@@ -139,9 +144,7 @@ void ParticleSwarm::Age(const ParticleSettings& s, const Matrix& node, float sec
         if (!(p.Age < p.Lifetime))
             continue;
         const float life = p.Age / p.Lifetime;
-        const auto now = [&](const Amount& amount, int chance) {
-            return amount.Mode == Amount::Mode::Constant ? amount.Most : amount.At(life, Other(p.Chance, chance));
-        };
+        const auto now = [&](const Amount& amount, int chance) { return Now(amount, p, life, chance); };
         p.Velocity -= up * (now(s.Gravity, GravityChance) * Fall * seconds);
         if (const float drag = now(s.Drag, DragChance); drag != 0)
             p.Velocity *= std::exp(-drag * seconds);
@@ -157,7 +160,8 @@ void ParticleSwarm::Age(const ParticleSettings& s, const Matrix& node, float sec
         p.Position += velocity * seconds;
         p.Rotation += now(s.Spin, SpinChance) * seconds;
         Look(s, p);
-        Living[kept++] = p;
+        if (Particle& place = Living[kept++]; &place != &p)
+            place = p;
     }
     Living.resize(kept);
 }
@@ -165,9 +169,9 @@ void ParticleSwarm::Age(const ParticleSettings& s, const Matrix& node, float sec
 void ParticleSwarm::Look(const ParticleSettings& s, Particle& p) const
 {
     const float life = p.Age / p.Lifetime;
-    p.Size = p.BirthSize * s.SizeOverLife.At(life, Other(p.Chance, SizeChance));
+    p.Size = p.BirthSize * Now(s.SizeOverLife, p, life, SizeChance);
     p.Color = s.ColorOverLife.Keys.empty() ? p.BirthColor : p.BirthColor * s.ColorOverLife.At(life);
-    p.Frame = s.Frame.At(life, Other(p.Chance, FrameChance));
+    p.Frame = Now(s.Frame, p, life, FrameChance);
 }
 
 void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float seconds)

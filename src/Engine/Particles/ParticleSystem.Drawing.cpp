@@ -34,6 +34,8 @@ Sides Turned(const Vec3& right, const Vec3& up, const Particle& p, float size)
 Rect PictureOf(const ParticleSettings& s, const Particle& p)
 {
     const int columns = std::max(s.Columns, 1), rows = std::max(s.Rows, 1), count = columns * rows;
+    if (count == 1)
+        return {0, 0, 1, 1};
     const int number = std::clamp(int(p.Frame * float(count)), 0, count - 1);
     const float width = 1 / float(columns), height = 1 / float(rows);
     return {float(number % columns) * width, 1 - float(number / columns + 1) * height, width, height};

@@ -194,41 +194,40 @@ DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vert
                                            const PropertyBlock* block)
 {
     Device::CommandList& list = Device::Recorder::Get().List;
-    const size_t firstVertex = list.Vertices.size(), first = list.Indices.size();
-    list.Vertices.resize(firstVertex + vertices);
-    list.Indices.resize(first + indices);
+    const size_t firstVertex = list.Vertices.Take(vertices), first = list.Indices.Take(indices);
     if (indices) {
         Item& item = Put(material, world, block);
         item.First = uint32_t(first), item.Count = uint32_t(indices);
         item.FirstVertex = uint32_t(firstVertex);
     }
-    return {std::span(list.Vertices).subspan(firstVertex), std::span(list.Indices).subspan(first)};
+    return {list.Vertices.From(firstVertex), list.Indices.From(first)};
 }
 
 std::span<Vertex> DrawList::AddQuads(const Material& material, size_t count, const Matrix& world, const PropertyBlock* block)
 {
-    std::vector<Vertex>& vertices = Device::Recorder::Get().List.Vertices;
-    const size_t first = vertices.size();
-    vertices.resize(first + count * 4);
+    Device::RawList<Vertex>& vertices = Device::Recorder::Get().List.Vertices;
+    const size_t first = vertices.Take(count * 4);
     PutQuads(material, first, count, world, block);
-    return std::span(vertices).subspan(first);
+    return vertices.From(first);
 }
 
 void DrawList::AddQuads(const Material& material, std::span<const Vertex> vertices, const Matrix& world)
 {
-    std::vector<Vertex>& all = Device::Recorder::Get().List.Vertices;
-    const size_t first = all.size();
-    all.insert(all.end(), vertices.begin(), vertices.end());
+    Device::RawList<Vertex>& all = Device::Recorder::Get().List.Vertices;
+    const size_t first = all.Take(vertices.size());
+    std::copy(vertices.begin(), vertices.end(), all.From(first).begin());
     PutQuads(material, first, vertices.size() / 4, world, nullptr);
 }
 
 void DrawList::PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world,
                         const PropertyBlock* block)
 {
-    std::vector<uint32_t>& indices = Device::Recorder::Get().List.Indices;
-    const size_t first = indices.size();
+    Device::RawList<uint32_t>& indices = Device::Recorder::Get().List.Indices;
+    const size_t first = indices.Take(count * 6);
+    uint32_t* index = indices.From(first).data();
     for (uint32_t quad = 0; quad < count * 4; quad += 4)
-        indices.insert(indices.end(), {quad, quad + 1, quad + 2, quad, quad + 2, quad + 3});
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3})
+            *index++ = quad + corner;
     if (count == 0)
         return;
     Item& item = Put(material, world, block);

@@ -15,11 +15,11 @@ namespace Zelk::Engine::Ui {
 struct Surroundings {
     static constexpr float Far = 1e9f;
 
-    Affine Place;    // from the graphic's box
-    Rect Clip{-Far, -Far, 2 * Far, 2 * Far};
-    Vec2 Softness;    // of the clip's edges
     float Alpha = 1;
     float PixelsPerUnit = 1;
+    Affine Place;    // from the graphic's box
+    Rect Clip{-Far, -Far, 2 * Far, 2 * Far};
+    Vec2 Softness;        // of the clip's edges
     PixelFrame Frame;     // of the nearest box, the graphic's own included
     uint8_t Masks = 0;    // shapes that it lies in
     bool Hits = true;
@@ -31,16 +31,16 @@ struct Entry {
     enum Kind : uint8_t { Picture, Mask, MaskEnd, More };
 
     Kind What = Picture;
-    Graphic* Of = nullptr;           // null once it is gone
-    std::unique_ptr<Piece> Below;    // of More
-    uint32_t Begin = 0;              // of MaskEnd: the entry of the mask
+    bool OneColor = false;            // all around its quads: that of the graphic
+    bool New = true;                  // never drawn yet
+    Graphic* Of = nullptr;            // null once it is gone
+    uint32_t First = 0, Count = 0;    // quads of the piece; some may be empty
     Surroundings Around;
+    std::unique_ptr<Piece> Below;                // of More
+    uint32_t Begin = 0;                          // of MaskEnd: the entry of the mask
     std::shared_ptr<Engine::Texture> Texture;    // that is drawn with: mostly the atlas,
     std::shared_ptr<Engine::Texture> Source;     // where it lies as long as somebody holds this
     std::shared_ptr<Engine::Material> Material;
-    uint32_t First = 0, Count = 0;         // quads of the piece; some may be empty
-    bool New = true;                       // never drawn yet
-    bool OneColor = false;                 // all around its quads: that of the graphic
     const CanvasVertex* Kept = nullptr;    // while a piece is put together: where its quads are now
 };
 

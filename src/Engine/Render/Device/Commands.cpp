@@ -11,16 +11,13 @@ Data CommandList::Keep(const void* data, size_t size)
     const size_t first = Bytes.size();
     if (first + size > UINT32_MAX)
         throw Base::InvalidState("too much data for the graphics device in one frame");
-    Bytes.resize((first + size + 15) / 16 * 16);
+    Bytes.Take((size + 15) / 16 * 16);
     if (size)
-        std::memcpy(Bytes.data() + first, data, size);
+        std::memcpy(&Bytes[first], data, size);
     return {uint32_t(first), uint32_t(size)};
 }
 
-uint32_t CommandList::AddBlock(size_t size)
-{
-    return Uniforms.Take((size + BlockStep - 1) / BlockStep * BlockStep);
-}
+uint32_t CommandList::AddBlock(size_t size) { return uint32_t(Uniforms.Take((size + BlockStep - 1) / BlockStep * BlockStep)); }
 
 uint32_t CommandList::AddBlock(std::span<const Vec4> values)
 {
@@ -33,7 +30,7 @@ void CommandList::Clear()
 {
     constexpr size_t Usual = 8 << 20;
     Commands.clear();
-    if (Bytes.capacity() > Usual)    // after many textures came at once
+    if (Bytes.Room() > Usual)    // after many textures came at once
         Bytes = {};
     Bytes.clear();
     Uniforms.clear();

@@ -121,26 +121,29 @@ struct Present {    // shows the target in the window, if there is one, and ends
 using Command = std::variant<Draw, SetView, DrawInto, MakeTexture, WriteTexture, SetSampler, MakeTarget, MakeMesh, WriteMesh,
                              MakeProgram, Delete, CopyDepth, Read, TestProgram, Present>;
 
-/// Numbers for shaders. What is taken holds chance until it is written: nobody pays for clearing it first.
-class UniformList {
+/// What is taken holds chance until it is written: nobody pays for clearing it first.
+template <typename T>
+class RawList {
 public:
-    uint32_t Take(size_t count)    // where they are
+    size_t Take(size_t count)    // where they are
     {
         const size_t first = _size;
         _size += count;
         if (_values.size() < _size)
             _values.resize(_size * 3 / 2);
-        return uint32_t(first);
+        return first;
     }
-    Vec4& operator[](size_t place) { return _values[place]; }
-    const Vec4& operator[](size_t place) const { return _values[place]; }
-    const Vec4* data() const { return _values.data(); }
+    std::span<T> From(size_t first) { return {_values.data() + first, _size - first}; }
+    T& operator[](size_t place) { return _values[place]; }
+    const T& operator[](size_t place) const { return _values[place]; }
+    const T* data() const { return _values.data(); }
     size_t size() const { return _size; }
     bool empty() const { return _size == 0; }
     void clear() { _size = 0; }
+    size_t Room() const { return _values.size(); }
 
 private:
-    std::vector<Vec4> _values;
+    std::vector<T> _values;
     size_t _size = 0;
 };
 
@@ -149,11 +152,11 @@ struct CommandList {
     static constexpr size_t BlockStep = 16;    // uniform blocks begin at every 256th byte
 
     std::vector<Command> Commands;
-    std::vector<std::byte> Bytes;
-    UniformList Uniforms;
+    RawList<std::byte> Bytes;
+    RawList<Vec4> Uniforms;
     std::vector<Instance> Instances;
-    std::vector<Vertex> Vertices;
-    std::vector<uint32_t> Indices;
+    RawList<Vertex> Vertices;
+    RawList<uint32_t> Indices;
     std::vector<Handle> Textures;
 
     Data Keep(const void* data, size_t size);
