@@ -53,7 +53,12 @@ void RenderScene::Follow(Entry& entry)
 
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
 {
+    constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
     for (Entry& entry : _entries) {
+        if (&_entries.back() - &entry >= Ahead) {
+            __builtin_prefetch(&(&entry)[Ahead].Node->Layer);
+            __builtin_prefetch(&(&entry)[Ahead].Renderer->ForcedOff);
+        }
         const Renderer& renderer = *entry.Renderer;
         if (!(filter.Layers >> entry.Node->Layer & 1) || !(renderer.RenderingLayers & filter.RenderingLayers)
             || renderer.ForcedOff || (filter.SortingLayer && renderer.SortingLayer != *filter.SortingLayer))
