@@ -6,6 +6,11 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Systems/ZelkSystems.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Login/ZelkW5LoginUi.h"
 
 namespace Zelk::Grafik {
 
@@ -57,9 +62,26 @@ void ZelkOlumGri::ResetForTests()
     _nextMark = 0;
 }
 
-// Not built yet: the game client, whose phase and loading screen decide. Without one the world is ready and not entered.
-bool ZelkOlumGri::DefaultWorldReady() { return true; }
-bool ZelkOlumGri::DefaultInWorld() { return false; }
+Ref<Game::ZelkGameClient> ZelkOlumGri::Client()
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    return systems ? systems->client : nullptr;
+}
+
+bool ZelkOlumGri::DefaultWorldReady()
+{
+    const Ref<Game::ZelkGameClient> client = Client();
+    if (!client)
+        return true;
+    const auto* login = client->ui ? dynamic_cast<const UI::ZelkW5LoginUi*>(client->ui->Login.Get()) : nullptr;
+    return client->MapLoaded && client->Phase == Net::NetPhase::InWorld && !(login && login->LoadingShown());
+}
+
+bool ZelkOlumGri::DefaultInWorld()
+{
+    const Ref<Game::ZelkGameClient> client = Client();
+    return client && (client->Phase == Net::NetPhase::LoadingScene || client->Phase == Net::NetPhase::InWorld);
+}
 
 // ---- the fade
 
@@ -211,7 +233,17 @@ void ZelkOlumGri::MarkAll()
 void ZelkOlumGri::CollectUnits()
 {
     Units.clear();
-    // Not built yet: the game client's own avatar, other players and NPCs; each goes through AddUnit.
+    const Ref<Game::ZelkGameClient> client = Client();
+    if (!client)
+        return;
+    if (client->Self)
+        AddUnit(client->Self->MyNode());
+    for (const auto& [crid, player] : client->Others)
+        if (player)
+            AddUnit(player->MyNode());
+    for (const auto& [crid, npc] : client->Npcs)
+        if (npc)
+            AddUnit(*npc);
 }
 
 void ZelkOlumGri::AddUnit(const Node& node)

@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+namespace Zelk::Game {
+class ZelkGameClient;
+}
+
 namespace Zelk::Grafik {
 
 /// The world turns grey while the player's own character lies dead, and comes back to colour after the revival: the
@@ -36,6 +40,7 @@ public:
     static std::function<float()> Clock;        // seconds; real time by default
     static std::function<bool()> WorldReady;    // the fades stand still until then
     static std::function<bool()> InWorld;
+    static Engine::Ref<Game::ZelkGameClient> Client();    // the game scene's
     static bool DefaultWorldReady();
     static bool DefaultInWorld();
 

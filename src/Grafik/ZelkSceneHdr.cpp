@@ -9,6 +9,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Material.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Grafik/ZelkOlumGri.h"
 
 namespace Zelk::Grafik {
@@ -46,8 +47,11 @@ float ZelkSceneHdr::_start = 0;
 std::shared_ptr<Material> ZelkSceneHdr::_mat;
 std::optional<std::array<float, 8>> ZelkSceneHdr::_debugArg;
 
-// Not built yet: the game client, whose last enter-room message tells the map.
-std::optional<ZelkSceneHdr::SceneId> ZelkSceneHdr::DefaultScene() { return {}; }
+std::optional<ZelkSceneHdr::SceneId> ZelkSceneHdr::DefaultScene()
+{
+    const Ref<Game::ZelkGameClient> client = ZelkOlumGri::Client();
+    return client && client->LastEnterRoom ? std::optional(client->LastEnterRoom->Scene) : std::nullopt;
+}
 
 void ZelkSceneHdr::Init()
 {

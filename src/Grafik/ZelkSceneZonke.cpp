@@ -7,7 +7,9 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Grafik/ZelkOlumGri.h"
+#include "Systems/ZelkSystems.h"
 
 namespace Zelk::Grafik {
 
@@ -34,7 +36,6 @@ void ZelkSceneZonke::Init()
     Frames = 0;
     _frame = -1;
     Clock = &Time::Real;
-    // Not built yet: the game client, whose first enter-room message starts a stun given here.
     _debugSeconds = Base::ParseUInt(Application::Argument("-zelkZonke")).value_or(0);
     static Base::Subscription begin;
     begin = Camera::BeforeRender.Subscribe(&Begin);
@@ -84,9 +85,12 @@ bool ZelkSceneZonke::EnsureMaterials()
 
 void ZelkSceneZonke::Begin(Camera& camera)
 {
+    if (const auto client = _debugSeconds ? ZelkOlumGri::Client() : nullptr; client && client->LastEnterRoom)
+        Start(std::exchange(_debugSeconds, 0));
     if (Insts.empty() || !ZelkOlumGri::GameCamera(camera))
         return;
-    // Not built yet: the game scene's systems, without which all stuns end here.
+    if (!Systems::ZelkSystems::Instance)
+        return Clear();
     if (std::exchange(_frame, Time::Frame()) != Time::Frame())
         Step(Clock());
     if (Insts.empty())

@@ -6,6 +6,9 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SpriteRenderer.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Systems/ZelkSystems.h"
 
 #include "TestData/CleanWorld.h"
 #include "TestData/OffScreen.h"
@@ -228,6 +231,7 @@ TEST_F(ScreenEffects, GradingComesBeforeTheGrey)
 TEST_F(ScreenEffects, AStunMixesInWhatWas)
 {
     float now = 0;
+    const Ref<Zelk::Systems::ZelkSystems> game = Node::Create("Game")->Add<Zelk::Systems::ZelkSystems>();
     ZelkSceneZonke::Clock = [&] { return now; };
     ZelkSceneZonke::Start(0);
     ZelkSceneZonke::Start(4);
@@ -244,4 +248,33 @@ TEST_F(ScreenEffects, AStunMixesInWhatWas)
     ExpectNear(frame(2), Color::Of(75, 125, 100), "half");
     ExpectNear(frame(4), Color::Of(0, 200, 100), "over");
     EXPECT_TRUE(ZelkSceneZonke::Active().empty());
+    ZelkSceneZonke::Start(4);
+    game->MyNode().DestroyNow();
+    frame(4);
+    EXPECT_TRUE(ZelkSceneZonke::Active().empty()) << "no game, no stun";
+}
+
+TEST_F(ScreenEffects, KnowWhereThePlayerIs)
+{
+    using Zelk::Net::NetPhase;
+    EXPECT_TRUE(ZelkOlumGri::WorldReady());
+    EXPECT_FALSE(ZelkOlumGri::InWorld());
+    EXPECT_FALSE(ZelkSceneHdr::CurrentScene());
+
+    const auto client = Node::Create("Client")->Add<Zelk::Game::ZelkGameClient>();
+    Node::Create("Game")->Add<Zelk::Systems::ZelkSystems>();
+    client->LastEnterRoom.emplace().Scene = ZelkSceneHdr::SceneId{3};
+    EXPECT_EQ(ZelkSceneHdr::CurrentScene(), ZelkSceneHdr::SceneId{3});
+    client->Phase = NetPhase::LoadingScene;
+    EXPECT_TRUE(ZelkOlumGri::InWorld());
+    EXPECT_FALSE(ZelkOlumGri::WorldReady());
+    client->Phase = NetPhase::InWorld;
+    client->MapLoaded = true;
+    EXPECT_TRUE(ZelkOlumGri::WorldReady());
+
+    const auto other = MeshRenderer::Create("Other", Mesh::Sphere(), std::make_shared<Material>(Shader::Find("ZELK/Unlit")));
+    client->Others.Set(7, other->MyNode().Add<Zelk::Game::ZelkAvatar>());
+    ZelkOlumGri::CollectUnits();
+    EXPECT_EQ(ZelkOlumGri::Units, std::vector<Ref<Renderer>>{other});
+    ZelkOlumGri::Units.clear();
 }
