@@ -80,6 +80,8 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         return 1;    // the server has said why
     ::close(pipe[0]);
 
+    if (!clientRoot.empty())
+        ::setenv("ZELK_CLIENT", clientRoot.c_str(), 0);    // else it knows no names
     HandOver(door, words);
     std::vector<char*> arguments;
     for (std::string& word : words)

@@ -205,7 +205,8 @@ private:
         const std::vector<std::string>& models = ModelsOf(unit.ActorId);
         const std::string& model = models[size_t(Noise(at.X * 1.7f, at.Z * 1.3f, 4096, 5) * 9973) % models.size()];
         const float yaw = unit.Dir * 180 / std::numbers::pi_v<float>;
-        AddBox(model, Placed(at, yaw, unit.Scaling), index, look->Kind);
+        if (unit.ActorId != Bridge)    // in nobody's way
+            AddBox(model, Placed(at, yaw, unit.Scaling), index, look->Kind);
         return Place(model, index, at, yaw, unit.Scaling.X,
                      Format("ZelkMapObject {{ index {0}, crid {1}, actorId {2}, kind {3}, model {4} }}", index, unit.Crid,
                             unit.ActorId, FieldText(look->Kind), Name(model)));
@@ -292,7 +293,8 @@ private:
                + (more.empty() ? "" : ", " + more) + " }\n";
     }
 
-    /// What the camera looks at: the box around the model.
+    /// What the camera keeps clear of: the box around the model, as far as nobody walks there, since whoever stood inside
+    /// would have it in the own head. What is too small to hide behind is seen through instead.
     void AddBox(const std::string& model, const Matrix& place, int32_t index, ZelkMapObjectKind kind)
     {
         enum { Pull = 1, SeeThrough = 2, Tree = 4 };
@@ -301,9 +303,40 @@ private:
         if (shape == _models.end() || kind == ZelkMapObjectKind::Other)
             return;
         const Engine::Bounds box = shape->Shape.Mesh().ComputeBounds().Through(place);
-        _boxes.I32(index).U8(kind == ZelkMapObjectKind::Tree ? Tree | SeeThrough : Pull).U8(1);
-        _boxes.F32s({box.Min().X, box.Min().Y, box.Min().Z, box.Max().X, box.Max().Y, box.Max().Z});
+        const std::optional<Engine::Bounds> closed = kind == ZelkMapObjectKind::Building ? ClosedPart(box) : std::nullopt;
+        const Engine::Bounds kept = closed.value_or(box);
+        _boxes.I32(index).U8(closed ? Pull : Tree | SeeThrough).U8(1);
+        _boxes.F32s({kept.Min().X, kept.Min().Y, kept.Min().Z, kept.Max().X, kept.Max().Y, kept.Max().Z});
         _boxCount++;
+    }
+
+    /// A box without those of its sides where somebody can stand; none when hardly anything is left.
+    std::optional<Engine::Bounds> ClosedPart(const Engine::Bounds& box) const
+    {
+        constexpr int32_t least = 20;    // cells
+        const auto cell = [](float at) { return int32_t(std::floor(at)); };
+        int32_t left = cell(box.Min().X), right = cell(box.Max().X), near = cell(box.Min().Z), far = cell(box.Max().Z);
+        const auto open = [this](int32_t fromX, int32_t toX, int32_t fromZ, int32_t toZ) {
+            int32_t count = 0;
+            for (int32_t z = fromZ; z <= toZ; z++)
+                for (int32_t x = fromX; x <= toX; x++)
+                    count += _map.GetCell(x, z).CanPass(MoveMode::Walk);
+            return float(count) / float((toX - fromX + 1) * (toZ - fromZ + 1));
+        };
+        while (right >= left && far >= near && (right - left + 1) * (far - near + 1) >= least) {
+            if (open(left, right, near, far) == 0)
+                return Engine::Bounds::Between({float(left), box.Min().Y, float(near)},
+                                               {float(right + 1), box.Max().Y, float(far + 1)});
+            const float sides[] = {open(left, left, near, far), open(right, right, near, far), open(left, right, near, near),
+                                   open(left, right, far, far)};
+            switch (std::max_element(std::begin(sides), std::end(sides)) - sides) {
+            case 0: left++; break;
+            case 1: right--; break;
+            case 2: near++; break;
+            default: far--; break;
+            }
+        }
+        return std::nullopt;
     }
 
     std::string Things()
