@@ -10,6 +10,7 @@
 #include "GameData/Items/ItemTables.h"
 #include "GameData/Items/ShopTable.h"
 #include "GameData/Maps/GameMap.h"
+#include "GameData/Scenes/SceneLibrary.h"
 #include "GameData/Tables/ExpTable.h"
 #include "GameData/Tables/NpcTable.h"
 #include "GameData/Tables/TxtResReader.h"
@@ -144,6 +145,7 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
 
     for (const SceneStart& start : Starts)
         _maps[start.Scene] = data.GetSceneMap(start.Scene);
+    JoinGates(data.Scenes());
 
     ExpToReach.clear();
     for (int32_t level = 1; level <= data.Experience().MaxLevel(); level++)
@@ -151,6 +153,43 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
     const auto formulas = Zelk::Base::ConfigText::Load((clientRoot / "erdata/FormulaParameter.cfg").string());
     if (const std::string* const limit = formulas.Find("GLB", "PlayerLevelLimit"))
         LevelLimit = Zelk::Base::ConfigText::Int(*limit).value_or(LevelLimit);
+}
+
+std::optional<SceneStart> Catalog::Pin(uint32_t scene, uint32_t id) const
+{
+    if (const auto map = _maps.find(int32_t(scene)); map != _maps.end())
+        for (const Maps::MapLink& gate : map->second->Links())
+            if (gate.LocalPinId == id)
+                return SceneStart{uint8_t(scene), gate.CenterX(), gate.CenterZ()};
+    return std::nullopt;
+}
+
+/// Between the scenes that players can begin in. They come out a few steps into the scene, clear of the gate there.
+void Catalog::JoinGates(const Scenes::SceneLibrary& scenes)
+{
+    constexpr float steps = 8;
+    for (const Scenes::SceneInfo& scene : scenes.Scenes())
+        for (const Scenes::SceneLink& link : scene.Links) {
+            const auto from = Pin(scene.Id, link.LocalPin);
+            auto to = Pin(link.RemoteSceneId, link.RemotePin);
+            if (!from || !to || link.NoEntry)
+                continue;
+            const SceneStart middle = StartOf(to->Scene).value();
+            const float x = middle.X - to->X, z = middle.Z - to->Z, length = std::max(std::hypot(x, z), steps);
+            to->X += x / length * steps;
+            to->Z += z / length * steps;
+            Gates.push_back({*from, *to});
+        }
+}
+
+const Gate* Catalog::GateAt(int32_t scene, float x, float z) const
+{
+    constexpr float half = Maps::MapSpace::BlockSize / 2;
+    const auto holds = [&](const Gate& gate) {
+        return gate.From.Scene == scene && std::abs(gate.From.X - x) <= half && std::abs(gate.From.Z - z) <= half;
+    };
+    const auto gate = std::find_if(Gates.begin(), Gates.end(), holds);
+    return gate == Gates.end() ? nullptr : &*gate;
 }
 
 const Kind* Catalog::FindKind(uint32_t excelId) const

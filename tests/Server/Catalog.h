@@ -12,6 +12,10 @@ namespace Zelk::GameData::Maps {
 class GameMap;
 }
 
+namespace Zelk::GameData::Scenes {
+class SceneLibrary;
+}
+
 namespace Server {
 
 /// An NPC or a monster as the tables know it.
@@ -34,6 +38,11 @@ struct Spot {
 struct SceneStart {
     uint8_t Scene = 0;
     float X = 0, Z = 0;    // where players come in, and come back to life
+};
+
+/// Who steps into it stands in another scene.
+struct Gate {
+    SceneStart From, To;
 };
 
 struct ItemKind {
@@ -60,6 +69,7 @@ public:
     std::map<uint32_t, Kind> Kinds;    // by table id
     std::vector<Spot> Spots;
     std::vector<SceneStart> Starts;    // the first is where new characters begin
+    std::vector<Gate> Gates;
     std::map<uint32_t, ItemKind> Items;
     std::map<uint32_t, std::vector<Good>> Shops;    // by group
     std::map<int32_t, int64_t> ExpToReach;          // by level
@@ -69,11 +79,14 @@ public:
     const Kind* FindKind(std::string_view idOrName) const;
     ItemKind ItemOf(uint32_t excelId) const;    // any id has one
     std::optional<SceneStart> StartOf(int32_t scene) const;
+    const Gate* GateAt(int32_t scene, float x, float z) const;                            // null: none
     bool CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const;    // anywhere without a map
 
 private:
     void AddBuiltIn();
     void Read(const std::filesystem::path& clientRoot);
+    void JoinGates(const Zelk::GameData::Scenes::SceneLibrary& scenes);
+    std::optional<SceneStart> Pin(uint32_t scene, uint32_t id) const;
 
     std::map<int32_t, std::shared_ptr<const Zelk::GameData::Maps::GameMap>> _maps;    // by scene
 };

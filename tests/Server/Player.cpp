@@ -130,6 +130,8 @@ SPackMessage Player::Appear() const { return PlayerObjectBuilder::BuildCreateObj
 void Player::Tick(float seconds)
 {
     Step(seconds);
+    if (const Gate* const gate = LooksAround ? World.Rows.GateAt(Scene, X, Z) : nullptr)
+        return GoTo(gate->To.Scene, gate->To.X, gate->To.Z);
     _sinceLook += seconds;
     if (LooksAround && _sinceLook >= LookEvery) {
         _sinceLook = 0;

@@ -173,7 +173,10 @@ TEST_F(LiveGame, AFloodOfEventsSpreadsOverFramesInItsOrder)
 TEST_F(LiveGame, MapsChangeAndThePlayerComesBack)
 {
     Enter();
-    Client->SendChat(".goto 1", 1);
+    Client->SendChat(".tp 238 66", 1);
+    Until("near the gate", [&] { return DistanceTo({238, 66}) < 1; });
+    std::string why;
+    ASSERT_TRUE(Client->RequestMoveTo({238, 0, 58}, why)) << why;
     Until("the plain", [&] { return Client->MapName == "Dinginova" && Client->MapLoaded && Client->InTheWorld(); });
     EXPECT_EQ(Client->SceneId, 1);
     EXPECT_FALSE(Engine::Scene::Named("Pinarbasi"));
