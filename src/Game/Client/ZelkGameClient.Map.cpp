@@ -350,7 +350,7 @@ Routine ZelkGameClient::ShowMap(std::shared_ptr<MapLoad> load)
         }
         while (catalogs && !load->Stale() && Engine::Time::Real() - since < CatalogWaitMax)
             co_await NextFrame();
-        if (catalogs) {
+        if (catalogs && !load->Stale()) {    // else the load that has overtaken this one waits
             isInBackground = true;
             Background::SetPriority(Background::Priority::BelowNormal);
             AddLog(Format("ön yükleme: kataloglar {0:0} sn'de bitmedi, arkada (BelowNormal) sürüyor", CatalogWaitMax));
