@@ -6,6 +6,7 @@
 #include "Grafik/ZelkOlumGri.h"
 #include "Grafik/ZelkSceneHdr.h"
 #include "Grafik/ZelkSceneZonke.h"
+#include "Systems/ZelkSystems.h"
 
 using namespace Zelk::Engine;
 using namespace Zelk::Grafik;
@@ -47,6 +48,7 @@ void Build()
     take();
     ZelkSceneHdr::Init();
 
+    Node::Create("Game")->Add<Zelk::Systems::ZelkSystems>();    // stuns end without one
     ZelkSceneZonke::Clock = [] { return 0.0f; };
     ZelkSceneZonke::Start(10);
     ZelkSceneZonke::Insts[0].Remaining = 6;
