@@ -4,6 +4,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkLoginPolicy.h"
+#include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5CoreContent.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -15,8 +16,8 @@ using UI::ZelkW5LoginUi;
 
 namespace {
 
-/// The login screens of a player with three characters.
-Engine::Ref<ZelkW5LoginUi> Screens(Net::NetPhase phase)
+/// A player with three characters.
+Engine::Ref<Game::ZelkGameClient> Player(Net::NetPhase phase)
 {
     if (!UI::ZelkW5Skin::Ready())
         UI::ZelkW5Skin::Boot();
@@ -35,10 +36,22 @@ Engine::Ref<ZelkW5LoginUi> Screens(Net::NetPhase phase)
         client->Characters.push_back(slot);
     }
     client->Phase = phase;
-    return ZelkW5LoginUi::Build(client, {});
+    return client;
+}
+
+Engine::Ref<ZelkW5LoginUi> Screens(Net::NetPhase phase) { return ZelkW5LoginUi::Build(Player(phase), {}); }
+
+void Legacy(Net::NetPhase phase, UI::ZelkLoginUi::Screen screen)
+{
+    const auto canvas = Engine::Ui::Canvas::Create("Canvas");
+    canvas->SetReferenceSize({1280, 720});
+    UI::ZelkLoginUi::Build(canvas, Player(phase))->Show(screen);
 }
 
 const Gallery::Page pages[] = {
+    {"legacy-login", [] { Legacy(Net::NetPhase::Idle, UI::ZelkLoginUi::Screen::Login); }},
+    {"legacy-select", [] { Legacy(Net::NetPhase::CharSelect, UI::ZelkLoginUi::Screen::Select); }},
+    {"legacy-create", [] { Legacy(Net::NetPhase::CharSelect, UI::ZelkLoginUi::Screen::Create); }},
     {"login-form", [] { Screens(Net::NetPhase::Idle); }, 60},
     {"login-select", [] { Screens(Net::NetPhase::CharSelect)->Show(ZelkW5LoginUi::Screen::Select); }, 60},
     {"login-download",
