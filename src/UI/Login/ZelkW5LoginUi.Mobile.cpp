@@ -4,6 +4,7 @@
 #include "Base/EnumName.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Ui/InputField.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Icerik/ZelkIcerik.h"
@@ -122,9 +123,11 @@ void ZelkW5LoginUi::MobilHaritaKopmasi(std::string map)
     const std::string text = KopmaYazisi(map, left, Icerik::MobilVeriBekler(), Icerik::BosAlan());
     Base::Log::Info("[W5] Gate bağlantısı harita girişinde koptu ({0}, kalan {1:F1} MB) → «{2}»", map, double(left) / (1 << 20),
                     text);
-    _core->MapDropped(std::move(map));
+    _core->MapDropped(map);
     _launchFailAg = true;
     LaunchFail(Markup::Plain(text), "I.GIRIS.MOBIL.HARITA_KOPMA", 0);
+    if (Engine::Application::HasArgument("-zelkMobilOto"))
+        Run(MobilOtoYeniden(std::move(map)));
 }
 
 std::string ZelkW5LoginUi::KopmaYazisi(const std::string& map, int64_t kalan, bool mobilVeriBekler, int64_t bos)

@@ -66,6 +66,7 @@ Ref<ZelkW5LoginUi> ZelkW5LoginUi::Build(const Ref<ZelkGameClient>& client, const
 
     ui->_gate = Net::ZelkLoginPolicy::Current();
     Base::Log::Info("[W5] {0}", Net::ZelkLoginPolicy::CurrentDescription());
+    ui->MobileTestFill();
     ui->Show(Screen::Login);
     if (ui->_gate == ZelkLoginGate::LauncherOnly) {
         ui->ShowLauncherOnly();

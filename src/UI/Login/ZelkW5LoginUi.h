@@ -109,6 +109,11 @@ public:
     bool MobileIdle(int32_t profession);    // there is a picture of it, to be shown until its video is ready
     bool MobileIdleShown() const;
 
+    // ---- A run by itself through the screens: ZelkW5LoginUi.Tour.cpp
+    void MobileTestFill();
+    Engine::Routine MobileAuto();
+    Engine::Routine MobilOtoYeniden(std::string map);
+
     // ---- What the launcher's own check reads: ZelkW5LoginUi.Probe.cpp
     void UpdateLaunchProbe();
     std::string ProbeReport() const;
@@ -310,6 +315,9 @@ private:
     void OnServiceAnswer(const std::string& user, const std::string& password,
                          const std::optional<Net::ZelkLaunchCredentials>& credentials, Net::ZelkMobileLogin::Error error);
     Routine WriteProbe();
+    Routine TourDownload();
+    Routine TourCreate();
+    Routine AwaitContent(std::string question);
 
     Ref<ZelkGameClient> _client;
     Ref<Box> _root, _login, _select, _create;

@@ -131,6 +131,13 @@ TEST_F(MobileLogin, ALineThatBreaksWhileAMapIsEnteredIsExplained)
     Reach(Screen::Select);
 }
 
+TEST_F(MobileLogin, ADeviceThatNobodyHoldsGoesItsWay)
+{
+    Start({"-zelkMobilTest", "-zelkMobilOto", "-zelkMobilHesap", "ayla", "-zelkMobilSifre", "secret", "-zelkMobilAd", "Ece"});
+    Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded; }, 60);
+    EXPECT_EQ(Client->EnteredSlot, 0);
+}
+
 TEST(MapDropTest, TheTextTellsWhatTheMapLacks)
 {
     constexpr int64_t MiB = 1 << 20;
