@@ -25,7 +25,7 @@ struct Door {
     char LaunchKey[64] = {};
 };
 
-void PlayUntilTold(const std::string& clientRoot, const std::function<void(const Door&)>& open)
+void PlayUntilTold(const std::string& clientRoot, bool withCompany, const std::function<void(const Door&)>& open)
 {
     sigset_t ends;
     sigemptyset(&ends);
@@ -37,7 +37,8 @@ void PlayUntilTold(const std::string& clientRoot, const std::function<void(const
     server.AddAccount(User, Password);
     server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
     server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
-    server.Do(Server::KeepCompany);
+    if (withCompany)
+        server.Do(Server::KeepCompany);
     Door door{.Port = server.Port()};
     server.NewLaunchKey(User).copy(door.LaunchKey, sizeof door.LaunchKey - 1);
     open(door);
@@ -46,10 +47,10 @@ void PlayUntilTold(const std::string& clientRoot, const std::function<void(const
 }
 
 /// A launcher's key is good for one login. A client that tests itself logs in more than once, so it gets the password.
-void HandOver(const Door& door, std::vector<std::string>& words)
+void HandOver(const Door& door, bool testsItself, std::vector<std::string>& words)
 {
     const std::string port = std::to_string(door.Port);
-    if (Zelk::SelfTests::Scenario::IsAsked({words.begin() + 1, words.end()})) {
+    if (testsItself) {
         words.insert(words.end(), {"-zelkHost", "127.0.0.1", "-zelkPort", port, "-zelkUser", User});
         ::setenv("ZELK_MD5", Zelk::Net::ZelkNetConfig::Md5Hex(Password).c_str(), 1);
         return;
@@ -62,13 +63,14 @@ void HandOver(const Door& door, std::vector<std::string>& words)
 /// The program takes this process over, so that whoever started it sees its end; the server ends with it.
 int Become(std::vector<std::string> words, const std::string& clientRoot)
 {
+    const bool testsItself = Zelk::SelfTests::Scenario::IsAsked(words);    // then nobody walks into its way
     int pipe[2];
     if (::pipe(pipe) != 0)
         return 1;
     if (::fork() == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         ::close(pipe[0]);
-        PlayUntilTold(clientRoot, [&](const Door& door) {
+        PlayUntilTold(clientRoot, !testsItself, [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);
         });
@@ -82,7 +84,7 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 
     if (!clientRoot.empty())
         ::setenv("ZELK_CLIENT", clientRoot.c_str(), 0);    // else it knows no names
-    HandOver(door, words);
+    HandOver(door, testsItself, words);
     std::vector<char*> arguments;
     for (std::string& word : words)
         arguments.push_back(word.data());
@@ -106,7 +108,7 @@ int main(int argc, char** argv)
     }
     if (!words.empty())
         return Become(std::move(words), clientRoot);
-    PlayUntilTold(clientRoot,
+    PlayUntilTold(clientRoot, true,
                   [](const Door& door) { Info("127.0.0.1:{0} (account {1}, password {2})", door.Port, User, Password); });
     return 0;
 }
