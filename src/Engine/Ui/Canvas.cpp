@@ -148,11 +148,7 @@ void Canvas::Follow()
         parent->Note(Ui::Box::Tree);
 }
 
-void Canvas::Attached()
-{
-    if (!Ui::Box::Of(MyNode()))
-        MyNode().Add<Ui::Box>();
-}
+void Canvas::Attached() { MyNode().Get<Ui::Box>(); }
 
 void Canvas::Enable()
 {

@@ -4,11 +4,7 @@
 
 namespace Zelk::Engine::Ui {
 
-void Graphic::Attached()
-{
-    if (!Ui::Box::Of(MyNode()))
-        MyNode().Add<Ui::Box>();
-}
+void Graphic::Attached() { MyNode().Get<Ui::Box>(); }
 
 void Graphic::Enable()
 {

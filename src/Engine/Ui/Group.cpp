@@ -39,11 +39,7 @@ bool Group::InteractableAt(const Node& node)
     return true;
 }
 
-void Group::Attached()
-{
-    if (!Box::Of(MyNode()))
-        MyNode().Add<Box>();
-}
+void Group::Attached() { MyNode().Get<Box>(); }
 
 void Group::Enable()
 {

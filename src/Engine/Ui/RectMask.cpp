@@ -20,11 +20,7 @@ void RectMask::SetSoftness(const Vec2& softness)
     Changed();
 }
 
-void RectMask::Attached()
-{
-    if (!Box::Of(MyNode()))
-        MyNode().Add<Box>();
-}
+void RectMask::Attached() { MyNode().Get<Box>(); }
 
 void RectMask::Enable()
 {

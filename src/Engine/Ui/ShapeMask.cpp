@@ -13,11 +13,7 @@ void ShapeMask::SetShowsGraphic(bool show)
         Box::Of(MyNode())->Note(Box::Tree);
 }
 
-void ShapeMask::Attached()
-{
-    if (!Box::Of(MyNode()))
-        MyNode().Add<Box>();
-}
+void ShapeMask::Attached() { MyNode().Get<Box>(); }
 
 void ShapeMask::Enable()
 {

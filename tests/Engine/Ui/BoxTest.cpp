@@ -1,5 +1,6 @@
 #include "Engine/Ui/Box.h"
 
+#include "Engine/Ui/Image.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>
@@ -83,6 +84,15 @@ TEST_F(Boxes, AreCopiedWithTheirPlace)
     EXPECT_EQ(box->Size(), (Vec2{390, 290})) << "inactive ones are up to date too";
     const Ref<Node> copy = Parent->MyNode().Clone();
     EXPECT_EQ(Box::Of(*copy->Child(0))->Size(), (Vec2{390, 290}));
+}
+
+TEST_F(Boxes, StayTheOnlyOneOfTheirNodeInCopiesOfCopies)
+{
+    const Ref<Node> node = Node::Create("Picture", &Parent->MyNode());
+    node->Add<Image>()->Box().SetSize({40, 30});    // the picture came first
+    const Ref<Node> copy = node->Clone()->Clone();
+    EXPECT_EQ(copy->All<Box>().size(), 1u);
+    EXPECT_EQ(Box::Of(*copy)->Size(), (Vec2{40, 30}));
 }
 
 TEST_F(Boxes, TurnScreenPointsIntoTheirOwn)
