@@ -12,7 +12,7 @@ Reader Find(uint16_t cmd);    // null when there is none
 
 std::string WholeText(std::string_view utf16);    // without the zeros at its end
 
-// Objects: GameEvents.Units.cpp, GameEvents.Props.cpp
+// Objects: GameEvents.Units.cpp
 void ObjectCommand(const SPackMessage& msg, NetReporter& to);
 void Properties(const SPackMessage& msg, NetReporter& to);
 

@@ -208,7 +208,7 @@ struct NetConnection::CommandSender {
     }
     void operator()(const CmdRideState& c) const
     {
-        Add(FMI_CTOS_ER_RIDESTATE, uint16_t(c.State), NoPara, NoPara);
+        RideStateRequest::AddTo(To.Requests, RideState(c.State));
         const char* const state = c.State == 0 ? "in" : c.State == 1 ? "bin" : c.State == 2 ? "ekipman yenile" : "?";
         To.Log("GS → binek durumu (4322) {0} ({1})", c.State, state);
     }

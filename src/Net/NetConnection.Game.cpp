@@ -6,6 +6,7 @@
 #include "Net/GameEvents.h"
 #include "Protocol/Game/Core/ClientCheck.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/Items/ItemRequests.h"
 
 namespace Zelk::Net {
 
@@ -124,7 +125,7 @@ void NetConnection::OnOpenPanels(const SPackMessage& msg)
     if (msg.Para1 == Bag)
         for (const int32_t panel : event.Panels.empty() ? std::vector<int32_t>{Bag} : event.Panels)
             if (panel >= 0 && panel < UiPanel::AutoEnd)
-                Requests.Add(FMI_CTOS_ER_GETUIITEMINFO, uint16_t(panel), 1, NoPara);
+                GetUiItemInfoRequest::AddPanel(Requests, uint16_t(panel));
     Post(std::move(event));
 }
 

@@ -66,6 +66,6 @@ SPackMessage GsMessages::InitPlayerData(const PlayerDataInitData& d)
 
 SPackMessage GsMessages::PingTestReturn(uint32_t tick) { return {FmiCmd::FMI_STOC_PING_TEST_RETURN, 0, 0, 0, U32(tick)}; }
 
-std::string GsMessages::U32(uint32_t v) { return std::string(reinterpret_cast<const char*>(&v), sizeof(v)); }
+std::string GsMessages::U32(uint32_t v) { return ArchiveExtensions::Pack(v); }
 
 }
