@@ -49,6 +49,7 @@ public:
     HttpServer();
     ~HttpServer();
 
+    uint16_t Port() const { return _listener.Port(); }
     std::string Address(std::string_view path = "/") const;    // "http://127.0.0.1:40001/map.bin"
     void Serve(const std::string& path, HttpAnswer answer);
     void Handle(const std::string& path, Handler handler);

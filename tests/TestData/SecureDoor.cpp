@@ -2,8 +2,6 @@
 
 #include "Base/Format.h"
 #include "Base/Http.h"
-#include "Base/Numbers.h"
-#include "Base/Text.h"
 
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
@@ -56,8 +54,7 @@ struct SecureDoor::Identity {
 };
 
 SecureDoor::SecureDoor(const HttpServer& server)
-    : _identity(std::make_unique<Identity>(_folder.At() / "trusted.pem")),
-      _inner(uint16_t(ParseInt(Split(Split(server.Address(""), ':').at(2), '/').at(0)).value()))
+    : _identity(std::make_unique<Identity>(_folder.At() / "trusted.pem")), _inner(server.Port())
 {
     TrustedCertificates = (_folder.At() / "trusted.pem").string();
     _thread = std::thread([this] { Listen(); });

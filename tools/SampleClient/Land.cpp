@@ -1,5 +1,6 @@
 #include "Land.h"
 
+#include "Base/Numbers.h"
 #include "GameData/Maps/MapSpace.h"
 
 #include <algorithm>
@@ -7,6 +8,7 @@
 
 namespace SampleClient {
 
+using Zelk::Base::Lerp;
 using Zelk::GameData::Maps::MapSpace::AltitudeStep;
 
 namespace {
@@ -17,7 +19,6 @@ constexpr float Bank = 1.6f;            // of a lake, in radii
 constexpr uint32_t ClosedLand = 0x00000002, DeepWater = 0x08000001;
 
 float Smooth(float t) { return t * t * (3 - 2 * t); }
-float Mix(float a, float b, float t) { return a + (b - a) * t; }
 
 }
 
@@ -54,7 +55,7 @@ void Land::Waves(float height, float waveHeight, float waveLength)
             const int32_t ix = int32_t(wx), iz = int32_t(wz);
             const float tx = Smooth(wx - float(ix)), tz = Smooth(wz - float(iz));
             const float wave =
-                Mix(Mix(Scatter(ix, iz), Scatter(ix + 1, iz), tx), Mix(Scatter(ix, iz + 1), Scatter(ix + 1, iz + 1), tx), tz);
+                Lerp(Lerp(Scatter(ix, iz), Scatter(ix + 1, iz), tx), Lerp(Scatter(ix, iz + 1), Scatter(ix + 1, iz + 1), tx), tz);
             At(x, z) = height + waveHeight * (2 * wave - 1);
         }
 }
@@ -68,7 +69,7 @@ void Land::Level(float x, float z, float radius)
 {
     const float height = Height(x, z);
     EachCorner(x, z, radius,
-               [&](float& corner, float nearness) { corner = Mix(corner, height, Smooth(std::min(1.0f, 2 * nearness))); });
+               [&](float& corner, float nearness) { corner = Lerp(corner, height, Smooth(std::min(1.0f, 2 * nearness))); });
 }
 
 float Land::Lake(float x, float z, float radius, float depth)
@@ -79,7 +80,7 @@ float Land::Lake(float x, float z, float radius, float depth)
     EachCorner(x, z, radius * Bank, [&](float& corner, float nearness) {    // so that it doesn't run off over lower land
         const float away = (1 - nearness) * Bank;
         if (away > 1 && corner < surface + 0.3f)
-            corner = Mix(corner, surface + 0.3f, Smooth(std::min(1.0f, (Bank - away) * 4)));
+            corner = Lerp(corner, surface + 0.3f, Smooth(std::min(1.0f, (Bank - away) * 4)));
     });
     _pools.push_back({x, z, radius, surface});
     return surface;

@@ -10,21 +10,6 @@ namespace Zelk::Formats::IO {
 
 static_assert(std::endian::native == std::endian::little, "values are copied as they stand in the files");
 
-namespace {
-
-template <typename T>
-std::vector<T> ArrayOf(ByteReader& reader, int64_t count)
-{
-    reader.CheckCount(count, sizeof(T));
-    std::vector<T> values(static_cast<size_t>(count));
-    const std::string_view bytes = reader.Take(count * int64_t(sizeof(T)));
-    if (!bytes.empty())
-        std::memcpy(values.data(), bytes.data(), bytes.size());
-    return values;
-}
-
-}
-
 void ByteReader::Skip(int64_t n)
 {
     if (n < 0 || n > Remaining() || Position < 0)
@@ -36,9 +21,6 @@ Matrix4 ByteReader::Matrix()
 {
     return {F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32(), F32()};
 }
-
-std::vector<float> ByteReader::F32Array(int64_t count) { return ArrayOf<float>(*this, count); }
-std::vector<uint32_t> ByteReader::U32Array(int64_t count) { return ArrayOf<uint32_t>(*this, count); }
 
 std::string ByteReader::LStr()
 {

@@ -53,8 +53,19 @@ public:
     Base::Vec3 Vec3() { return {F32(), F32(), F32()}; }
     Base::Vec4 Vec4() { return {F32(), F32(), F32(), F32()}; }
     Matrix4 Matrix();
-    std::vector<float> F32Array(int64_t count);
-    std::vector<uint32_t> U32Array(int64_t count);
+    std::vector<float> F32Array(int64_t count) { return Array<float>(count); }
+    std::vector<uint32_t> U32Array(int64_t count) { return Array<uint32_t>(count); }
+
+    template <typename T>
+    std::vector<T> Array(int64_t count)    // of values that are stored as they lie in memory
+    {
+        CheckCount(count, sizeof(T));
+        std::vector<T> values(static_cast<size_t>(count));
+        const std::string_view bytes = Take(count * int64_t(sizeof(T)));
+        if (!bytes.empty())
+            std::memcpy(values.data(), bytes.data(), bytes.size());
+        return values;
+    }
 
     std::string LStr();    // a length in 4 bytes, then GBK text up to its first NUL
 

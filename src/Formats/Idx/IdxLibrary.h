@@ -101,9 +101,9 @@ public:
         std::vector<decltype(parse(std::string(), _entries[0]))> parsed;
         parsed.reserve(_entries.size());
         for (const IdxEntry& entry : _entries) {
-            if (GetStatus(entry) == IdxEntryStatus::Empty)
-                continue;
             const std::string data = ReadData(entry, most);
+            if (data.empty())
+                continue;
             parsed.push_back(
                 IO::Within([&] { return std::string(name) + " " + entry.ToString(); }, [&] { return parse(data, entry); }));
         }

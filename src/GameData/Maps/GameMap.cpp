@@ -1,12 +1,12 @@
 #include "GameData/Maps/GameMap.h"
 
+#include "Base/Bytes.h"
 #include "Base/Files.h"
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "GameData/Maps/GameMapReader.h"
 
 #include <cmath>
-#include <cstring>
 #include <limits>
 
 namespace Zelk::GameData::Maps {
@@ -61,8 +61,7 @@ std::optional<uint32_t> SceneObjectRecord::BuildingScriptId() const
         return std::nullopt;
     for (const size_t fromEnd : {29, 5})
         if (Tail.size() >= fromEnd && Tail[Tail.size() - fromEnd] == mark) {
-            uint32_t id;
-            std::memcpy(&id, Tail.data() + Tail.size() - fromEnd + 1, sizeof id);
+            const auto id = Base::Load<uint32_t>(Tail, Tail.size() - fromEnd + 1);
             return id == none ? std::nullopt : std::optional(id);
         }
     return std::nullopt;

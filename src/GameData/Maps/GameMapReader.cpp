@@ -4,8 +4,6 @@
 #include "Formats/IO/ByteReader.h"
 #include "Formats/IO/Within.h"
 
-#include <cstring>
-
 namespace Zelk::GameData::Maps {
 
 using Base::DataFormatError;
@@ -27,11 +25,7 @@ struct MapData {
 template <typename T>
 std::vector<T> ReadGrid(ByteReader& reader, int64_t side)
 {
-    const int64_t count = side * side;
-    reader.CheckCount(count, sizeof(T));
-    std::vector<T> values(static_cast<size_t>(count));
-    std::memcpy(values.data(), reader.Take(count * int64_t(sizeof(T))).data(), values.size() * sizeof(T));
-    return values;
+    return reader.Array<T>(side * side);
 }
 
 std::vector<int32_t> ReadI32s(ByteReader& reader, int64_t count)
