@@ -1,17 +1,14 @@
 #include "Base/Format.h"
 #include "Engine/Core/Node.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
-#include "Protocol/Game/World/MonsterInitData.h"
+#include "Protocol/Game/World/FuncNpcInitData.h"
 
 // NPCs, monsters and pets.
 namespace Zelk::Game {
 
 using Base::Format;
-using Protocol::Game::ErActorType;
 using Protocol::Game::FuncNpcInitData;
-using Protocol::Game::MonsterInitData;
 
 Engine::Ref<ZelkNpc> ZelkGameClient::FindNpc(uint32_t crid) const
 {

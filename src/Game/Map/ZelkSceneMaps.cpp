@@ -30,18 +30,9 @@ std::optional<std::string> FromTable(int32_t sceneId)
     return std::nullopt;
 }
 
-/// By the index of scenes in that client, which is read once.
 std::optional<std::string> FromIndex(int32_t sceneId, const std::string& clientRoot)
 {
-    static std::optional<GameData::Scenes::SceneLibrary> index;
-    static std::string indexRoot;
-    if (indexRoot != clientRoot)
-        index.reset();
-    const auto file = std::filesystem::path(clientRoot) / "profile" / "Scene.idx";
-    if (!index && !clientRoot.empty() && Base::Files::Exists(file)) {
-        index = GameData::Scenes::SceneLibrary::Load(file);
-        indexRoot = clientRoot;
-    }
+    const auto* index = ZelkSceneMaps::Library(clientRoot);
     const auto* scene = index ? index->Find(uint32_t(sceneId)) : nullptr;
     if (!scene)
         return std::nullopt;
@@ -60,6 +51,20 @@ const ZelkSceneMaps::MapTable& ZelkSceneMaps::Table()
         table = file ? ReadTable(*file) : MapTable();
     }
     return table;
+}
+
+const GameData::Scenes::SceneLibrary* ZelkSceneMaps::Library(const std::string& clientRoot)
+{
+    static std::optional<GameData::Scenes::SceneLibrary> library;
+    static std::string libraryRoot;
+    if (libraryRoot != clientRoot)
+        library.reset();
+    const auto file = std::filesystem::path(clientRoot) / "profile" / "Scene.idx";
+    if (!library && !clientRoot.empty() && Base::Files::Exists(file)) {
+        library = GameData::Scenes::SceneLibrary::Load(file);
+        libraryRoot = clientRoot;
+    }
+    return library ? &*library : nullptr;
 }
 
 ZelkSceneMaps::Answer ZelkSceneMaps::MapFor(int32_t sceneId, const std::string& clientRoot)

@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Game/Client/ZelkClientPaths.h"
+#include "Game/Map/ZelkSceneMaps.h"
 #include "GameData/Scenes/SceneLibrary.h"
 #include "GameData/Scenes/SectionLibrary.h"
 
@@ -17,18 +18,27 @@ using namespace Protocol::Game::FmiCmd;
 
 namespace {
 
-/// A library of the client's profile folder, read on first use; null while it can't be read.
-template <typename Library>
-const Library* FromProfile(const char* file)
+// Null while the client's file can't be read: there are no marks then.
+
+const GameData::Scenes::SceneLibrary* Scenes()
 {
-    static std::optional<Library> library;
-    if (library)
-        return &*library;
     try {
-        library = Library::Load(std::filesystem::path(ZelkClientPaths::Default()) / "profile" / file);
+        return ZelkSceneMaps::Library(ZelkClientPaths::Default());
+    } catch (const Base::Error&) {
+        return nullptr;
+    }
+}
+
+const GameData::Scenes::SectionLibrary* Sections()
+{
+    static std::optional<GameData::Scenes::SectionLibrary> library;
+    try {
+        if (!library)
+            library = GameData::Scenes::SectionLibrary::Load(std::filesystem::path(ZelkClientPaths::Default()) / "profile"
+                                                             / "Section.idx");
         return &*library;
     } catch (const Base::Error&) {
-        return nullptr;    // no marks then
+        return nullptr;
     }
 }
 
@@ -36,14 +46,14 @@ const Library* FromProfile(const char* file)
 
 std::optional<uint32_t> ZelkRadarVip::DefaultSectionOf(int32_t scene)
 {
-    const auto* scenes = FromProfile<GameData::Scenes::SceneLibrary>("Scene.idx");
+    const auto* scenes = Scenes();
     const auto* info = scenes ? scenes->Find(uint32_t(scene)) : nullptr;
     return info ? std::optional(info->ParentSectionId) : std::nullopt;
 }
 
 std::optional<std::vector<int32_t>> ZelkRadarVip::DefaultScenesOf(uint32_t section)
 {
-    const auto* sections = FromProfile<GameData::Scenes::SectionLibrary>("Section.idx");
+    const auto* sections = Sections();
     const auto* info = sections ? sections->Find(section) : nullptr;
     if (!info)
         return std::nullopt;

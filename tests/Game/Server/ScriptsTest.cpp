@@ -1,3 +1,4 @@
+#include "Game/Client/ZelkClientPaths.h"
 #include "Game/Server/ZelkRadarVip.h"
 #include "Game/Server/ZelkRandActivity.h"
 #include "Game/Server/ZelkScriptEffects.h"
@@ -5,6 +6,7 @@
 #include "Protocol/Game/World/FuncNpcInitData.h"
 #include "TestData/ByteWriter.h"
 #include "TestData/ModuleLink.h"
+#include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>
 
@@ -111,6 +113,16 @@ TEST(ZelkRadarVip, AsksOnceForARegion)
     EXPECT_TRUE(radar.Vips.empty());
     server.EnterWorld(41);
     EXPECT_EQ(server.TakeSent(), "18207 {40, 255, 0}");
+}
+
+TEST(ZelkRadarVip, FindsTheScenesAroundInTheClientsData)
+{
+    ZelkClientPaths::Resolve(TestData::SampleClient().string());
+    const auto section = ZelkRadarVip::DefaultSectionOf(1);
+    const auto scenes = section ? ZelkRadarVip::DefaultScenesOf(*section) : std::nullopt;
+    EXPECT_TRUE(scenes && std::find(scenes->begin(), scenes->end(), 1) != scenes->end());
+    EXPECT_FALSE(ZelkRadarVip::DefaultSectionOf(-1));
+    ZelkClientPaths::Resolve("");
 }
 
 TEST(ZelkRandActivity, ShortensRevivals)
