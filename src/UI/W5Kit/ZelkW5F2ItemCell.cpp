@@ -18,15 +18,7 @@ ZelkW5F2ItemCell ZelkW5F2ItemCell::Create(const Ref<Box>& parent, std::string_vi
     cell.Icon->SetEnabled(false);
 
     cell._mark = ZelkW5Ui::Stretch("Isaret", cell.Frame, -thick, -thick, -thick, -thick);
-    const struct {
-        const char* Name;
-        Engine::Ui::Placement Place;
-    } strips[] = {{"Ust", {{0, 1}, {1, 1}, {0, 1}, {}, {0, thick}}},
-                  {"Alt", {{0, 0}, {1, 0}, {0, 0}, {}, {0, thick}}},
-                  {"Sol", {{0, 0}, {0, 1}, {0, 0}, {}, {thick, 0}}},
-                  {"Sag", {{1, 0}, {1, 1}, {1, 0}, {}, {thick, 0}}}};
-    for (size_t i = 0; i < cell._strips.size(); i++)
-        cell._strips[i] = ZelkW5Ui::Img(Box::Create(strips[i].Name, cell._mark, strips[i].Place), ZelkW5Ui::Th().goldHi);
+    cell._strips = ZelkW5Ui::Edges(cell._mark, ZelkW5Ui::Th().goldHi, thick, {"Ust", "Alt", "Sol", "Sag"});
     cell._mark->SetActive(false);
 
     const Ref<Box> touch = ZelkW5Ui::Stretch("Tik", cell.Frame);

@@ -25,15 +25,6 @@ constexpr int32_t SortingOrder = 30000;    // the other one lies right below
 /// The lower end counts when there is no room between them.
 float Within(float value, float low, float high) { return value < low ? low : std::min(value, std::max(low, high)); }
 
-std::array<Ref<Image>, 4> Edges(const Ref<Box>& box, float thickness, const Color& color)
-{
-    const auto edge = [&](Vec2 min, Vec2 max, Vec2 pivot, Vec2 size) {
-        return ZelkW5Ui::Img(Box::Create("Kenar", box, {min, max, pivot, {}, size}), color);
-    };
-    return {edge({0, 1}, {1, 1}, {0.5f, 1}, {0, thickness}), edge({0, 0}, {1, 0}, {0.5f, 0}, {0, thickness}),
-            edge({0, 0}, {0, 1}, {0, 0.5f}, {thickness, 0}), edge({1, 0}, {1, 1}, {1, 0.5f}, {thickness, 0})};
-}
-
 }
 
 // ---- showing and hiding
@@ -140,13 +131,13 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, boo
     balloon->_isOther = other;
 
     balloon->_pulse = ZelkW5Ui::TL("Vurgu", root, 0, 0, 10, 10);
-    balloon->_pulseEdges = Edges(balloon->_pulse, 2, look.goldHi);
+    balloon->_pulseEdges = ZelkW5Ui::Edges(balloon->_pulse, look.goldHi, 2);
     balloon->_pulse->SetActive(false);
 
     const Ref<Box> box = balloon->_box = ZelkW5Ui::TL("Balon", root, 0, 0, Width, 60);
     const auto& picture = look.hud ? look.hud->tooltipBackground : nullptr;
     ZelkW5Ui::Img(box, picture, picture ? Color() : Color{0.06f, 0.05f, 0.04f, 0.94f})->PointerTarget = true;
-    Edges(ZelkW5Ui::Stretch("Cerceve", box), 1, look.gold.WithAlpha(0.85f));
+    ZelkW5Ui::Edges(ZelkW5Ui::Stretch("Cerceve", box), look.gold.WithAlpha(0.85f));
     balloon->_arrow = ZelkW5Ui::TL("Ok", box, 0, 0, 16, ArrowH);
     balloon->_arrowText =
         ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", balloon->_arrow, -4, -4, -4, -4), "▲", 14, look.gold, Align::Midline);

@@ -267,18 +267,7 @@ bool Prune()
     return held.empty() && results.empty();
 }
 
-Rect ScreenRect(const Ref<Box>& r)
-{
-    const Ref<Engine::Camera> camera = CameraOf(*r);
-    const Rect& area = r->Area();
-    Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
-    for (const Vec2 corner : {Vec2{area.X, area.Y}, {area.X, area.Top()}, {area.Right(), area.Top()}, {area.Right(), area.Y}}) {
-        const Vec2 at = r->ToScreen(corner, camera);
-        low = {std::min(low.X, at.X), std::min(low.Y, at.Y)};
-        high = {std::max(high.X, at.X), std::max(high.Y, at.Y)};
-    }
-    return {low.X, low.Y, high.X - low.X, high.Y - low.Y};
-}
+Rect ScreenRect(const Ref<Box>& r) { return ZelkW5Mobil::ScreenRect(r, CameraOf(*r)); }
 
 float BodyText(const Ref<Box>& w)
 {

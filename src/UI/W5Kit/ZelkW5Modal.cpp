@@ -130,18 +130,7 @@ Ref<Box> ZelkW5Modal::Plate(const Ref<Box>& card, std::string_view title, Ref<La
     return strip;
 }
 
-void ZelkW5Modal::ModalFrame(const Ref<Box>& r)
-{
-    const Color gold = ZelkW5Ui::Th().gold.WithAlpha(0.7f);
-    const auto edge = [&](Vec2 min, Vec2 max) {
-        const Vec2 pivot = (min + max) / 2, size{min.X == max.X ? 1.0f : 0.0f, min.Y == max.Y ? 1.0f : 0.0f};
-        ZelkW5Ui::Img(Box::Create("Kenar", r, {min, max, pivot, {}, size}), gold);
-    };
-    edge({0, 1}, {1, 1});
-    edge({0, 0}, {1, 0});
-    edge({0, 0}, {0, 1});
-    edge({1, 0}, {1, 1});
-}
+void ZelkW5Modal::ModalFrame(const Ref<Box>& r) { ZelkW5Ui::Edges(r, ZelkW5Ui::Th().gold.WithAlpha(0.7f)); }
 
 // ---- the answer
 

@@ -60,12 +60,7 @@ std::shared_ptr<Sprite> ZelkW5ModernWin::Grad3(const Color& top, const Color& mi
 
 ZelkW5ModernWin::EdgeLines ZelkW5ModernWin::Lines(const Ref<Box>& r, const Color& c, float w)
 {
-    const auto line = [&](const char* name, Vec2 min, Vec2 max, Vec2 size) {
-        const Vec2 pivot{min.X == max.X ? min.X : 0.5f, min.Y == max.Y ? min.Y : 0.5f};
-        return ZelkW5Ui::Img(Box::Create(name, r, {min, max, pivot, {}, size}), c);
-    };
-    return {line("K1", {0, 1}, {1, 1}, {0, w}), line("K2", {0, 0}, {1, 0}, {0, w}), line("K3", {0, 0}, {0, 1}, {w, 0}),
-            line("K4", {1, 0}, {1, 1}, {w, 0})};
+    return ZelkW5Ui::Edges(r, c, w, {"K1", "K2", "K3", "K4"});
 }
 
 void ZelkW5ModernWin::Edge(const EdgeLines& e, const Color& c)

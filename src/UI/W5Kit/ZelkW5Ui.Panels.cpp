@@ -28,6 +28,15 @@ Ref<Box> Panel(const Ref<Box>& r, bool shadow, bool opaque)
     return r;
 }
 
+std::array<Ref<Image>, 4> Edges(const Ref<Box>& r, const Color& c, float w, const std::array<const char*, 4>& names)
+{
+    const auto edge = [&](const char* name, Vec2 min, Vec2 max, Vec2 size) {
+        return Img(Box::Create(name, r, {min, max, (min + max) / 2, {}, size}), c);
+    };
+    return {edge(names[0], {0, 1}, {1, 1}, {0, w}), edge(names[1], {0, 0}, {1, 0}, {0, w}),
+            edge(names[2], {0, 0}, {0, 1}, {w, 0}), edge(names[3], {1, 0}, {1, 1}, {w, 0})};
+}
+
 Ref<Label> Section(const Ref<Box>& r, std::string_view title, float y, float h)
 {
     constexpr float size = 13;

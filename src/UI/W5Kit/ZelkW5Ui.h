@@ -4,6 +4,7 @@
 #include "UI/W5Kit/ZelkW5Fwd.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -61,6 +62,9 @@ std::string UpText(std::string_view s);    // likewise, and tags stay as they ar
 
 // Put together. Others find the parts by their names.
 Ref<Box> Panel(const Ref<Box>& r, bool shadow = true, bool opaque = false);
+/// Lines along the top, the bottom, the left and the right side, within the box.
+std::array<Ref<Image>, 4> Edges(const Ref<Box>& r, const Color& c, float w = 1,
+                                const std::array<const char*, 4>& names = {"Kenar", "Kenar", "Kenar", "Kenar"});
 Ref<Label> Section(const Ref<Box>& r, std::string_view title, float y, float h);
 Ref<Label> Header(const Ref<Box>& r, std::string_view title, float h = 38);
 /// Returns the content; the caller sets its height. `fromTop`: it hangs from the top, else it stands on the bottom.
