@@ -113,7 +113,7 @@ void ZelkGameUi::KeepEscape()
     }
     if (!Settings::ZelkKeyBindings::ChatTyping)
         Settings::ZelkKeyBindings::ChatTyping = isTyping;
-    if (const Ref<ZelkDialogWindow> dialog = Dialog)
+    if (const Ref<ZelkDialogWindow> dialog = Dialog; dialog && !ZelkW5Esc::Find(dialog, ZelkW5Esc::Window))
         ZelkW5Esc::Register(
             dialog, ZelkW5Esc::Window, [dialog] { return dialog && dialog->IsOpen(); },
             [dialog] {

@@ -36,7 +36,7 @@ using Net::NetPhase;
 
 namespace {
 
-constexpr const char *W = "ZelkUI/Win/", *PrefUser = "zelk.giris.hesap";
+constexpr const char* W = "ZelkUI/Win/";
 constexpr const char* Title = "Zelk";    // of the game
 constexpr int32_t Slots = 6;
 constexpr Color NearlyClear{0, 0, 0, 0.01f};    // catches the pointer
@@ -351,19 +351,24 @@ void ZelkLoginUi::DoLogin()
     _client->config->user = account;
     if (!_pass->Text().empty())
         _client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex(_pass->Text());
-    if (!AutomatedRun()) {
-        if (_remember->On())
-            Engine::Preferences::Set(PrefUser, account);
-        else
-            Engine::Preferences::Delete(PrefUser);
-        Engine::Preferences::Save();
-    }
+    Remember(account, _remember->On());
     _client->autoCreateName.clear();
     _client->autoEnterSlot = -1;
     _lastFail.reset();
     Message("Bağlanılıyor…");
     _connecting = true;
     _client->Connect();
+}
+
+void ZelkLoginUi::Remember(std::string_view account, bool keeps)
+{
+    if (AutomatedRun())
+        return;
+    if (keeps)
+        Engine::Preferences::Set(PrefUser, account);
+    else
+        Engine::Preferences::Delete(PrefUser);
+    Engine::Preferences::Save();
 }
 
 void ZelkLoginUi::Message(std::string_view s)

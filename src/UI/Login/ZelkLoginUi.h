@@ -27,6 +27,8 @@ public:
 
     static std::string ClassName(int32_t profession);
     static bool AutomatedRun();    // a test plays: the player's stored account is none of its business
+    static constexpr const char* PrefUser = "zelk.giris.hesap";    // where that account is stored
+    static void Remember(std::string_view account, bool keeps);    // or forgets it, as the player wants
 
     Screen Current() const override { return _current; }
     int32_t SelectedSlot() const override { return _selectedSlot; }

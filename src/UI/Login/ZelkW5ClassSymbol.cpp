@@ -19,10 +19,8 @@ int32_t ClassIndex(int32_t profession)
     constexpr int32_t byNumber[] = {4, 0, 2, -1, 1, 3, -1, -1};
     if (profession < 0)
         return -1;
-    for (size_t i = 0; i < CreateClasses.size(); i++)
-        if (CreateClasses[i].Male == profession || CreateClasses[i].Female == profession)
-            return int32_t(i);
-    return byNumber[profession & 7];
+    const int32_t made = CreateClassOf(profession);
+    return made >= 0 ? made : byNumber[profession & 7];
 }
 
 /// The icon of a skill that stands in for a missing emblem is not built yet.

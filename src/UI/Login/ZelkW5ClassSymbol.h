@@ -22,6 +22,14 @@ constexpr std::array<CreateClass, 5> CreateClasses = {{
     {"W5.CLASS.DOVUSCU", -1, 0},
 }};
 
+constexpr int32_t CreateClassOf(int32_t profession)    // its place among them; -1: it can't be made
+{
+    for (size_t i = 0; i < CreateClasses.size(); i++)
+        if (CreateClasses[i].Male == profession || CreateClasses[i].Female == profession)
+            return int32_t(i);
+    return -1;
+}
+
 /// The emblems of the classes.
 namespace ZelkW5ClassSymbol {
 

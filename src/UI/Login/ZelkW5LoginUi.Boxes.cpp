@@ -46,10 +46,8 @@ void ZelkW5LoginUi::EnsureTexts(const Ref<ZelkGameClient>& client)
 
 std::string ZelkW5LoginUi::ClassLabel(int32_t profession)
 {
-    for (const CreateClass& each : CreateClasses)
-        if (each.Male == profession || each.Female == profession)
-            return ZelkUiText::T(each.Key);
-    return ZelkLoginUi::ClassName(profession);
+    const int32_t made = CreateClassOf(profession);
+    return made >= 0 ? ZelkUiText::T(CreateClasses[size_t(made)].Key) : ZelkLoginUi::ClassName(profession);
 }
 
 Markup ZelkW5LoginUi::LevelClass(int32_t level, int32_t profession)

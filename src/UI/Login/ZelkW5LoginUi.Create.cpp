@@ -147,9 +147,8 @@ void ZelkW5LoginUi::ShowGenders()
 
 void ZelkW5LoginUi::PickClass(uint8_t profession)
 {
-    for (size_t i = 0; i < CreateClasses.size(); i++)
-        if (CreateClasses[i].Male == profession || CreateClasses[i].Female == profession)
-            return PickClassIndex(int32_t(i), CreateClasses[i].Male != profession);
+    if (const int32_t i = CreateClassOf(profession); i >= 0)
+        PickClassIndex(i, CreateClasses[size_t(i)].Male != profession);
 }
 
 void ZelkW5LoginUi::PickClassIndex(int32_t i, bool female)

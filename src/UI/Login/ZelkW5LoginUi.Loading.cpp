@@ -105,11 +105,8 @@ void ZelkW5LoginUi::BeginLoading()
 {
     constexpr const char* usual = "secim";
     const Net::CharSlot* character = Character(_selectedSlot);
-    const char* name = usual;
-    for (size_t i = 0; character && i < CreateClasses.size(); i++)
-        if (const int32_t profession = character->Info.Profession;
-            CreateClasses[i].Male == profession || CreateClasses[i].Female == profession)
-            name = ZelkW5Media::CreateBackgrounds[i];
+    const int32_t made = character ? CreateClassOf(character->Info.Profession) : -1;
+    const char* const name = made >= 0 ? ZelkW5Media::CreateBackgrounds[size_t(made)] : usual;
     std::shared_ptr<Engine::Texture> picture = ZelkW5Media::Background(name);
     if (!picture)
         picture = ZelkW5Media::Background(usual);

@@ -6,11 +6,13 @@
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Icerik/ZelkIcerik.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5CoreContent.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 
@@ -27,7 +29,7 @@ void ZelkW5LoginUi::MobileLogin(std::string user)
         return;
     _connecting = true;
     SetLoginBusy(true);
-    Remember(user);
+    ZelkLoginUi::Remember(user, _remember->On());
     std::string password = _pass->Text();
     _pass->SetText("");
     Run(AskService(std::move(user), std::move(password)));

@@ -34,8 +34,6 @@ using ZelkW5Ui::Up;
 
 namespace {
 
-constexpr const char* PrefUser = "zelk.giris.hesap";
-
 Ref<Engine::Ui::RawImage> Backdrop(std::string_view name, const Ref<Box>& root)
 {
     const Ref<Box> box = Full(name, root);
@@ -137,7 +135,7 @@ void ZelkW5LoginUi::BuildPanel()
     _remember->SetOn(true);
 
     _ok = Primary(_loginPanel, T("W5.LOGIN.SUBMIT"), {0.5f, 1}, {0, -330}, {380, 56}, [this] { DoLogin(); });
-    std::string account = ZelkLoginUi::AutomatedRun() ? std::string() : Engine::Preferences::Text(PrefUser);
+    std::string account = ZelkLoginUi::AutomatedRun() ? std::string() : Engine::Preferences::Text(ZelkLoginUi::PrefUser);
     if (account.empty() && _client && HasArgument("-zelkUser"))
         account = _client->config->user;
     _user->SetText(account);
@@ -166,17 +164,6 @@ void ZelkW5LoginUi::SetLoginBusy(bool busy)
     if (const Ref<Label> label = _ok->MyNode().FindBelow<Label>(true))
         label->SetText(T(busy ? "W5.LOGIN.BUSY" : "W5.LOGIN.SUBMIT"));
     FitButton(_ok);
-}
-
-void ZelkW5LoginUi::Remember(std::string_view account) const
-{
-    if (ZelkLoginUi::AutomatedRun())
-        return;
-    if (_remember->On())
-        Engine::Preferences::Set(PrefUser, account);
-    else
-        Engine::Preferences::Delete(PrefUser);
-    Engine::Preferences::Save();
 }
 
 }

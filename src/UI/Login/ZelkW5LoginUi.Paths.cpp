@@ -7,6 +7,7 @@
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
@@ -39,7 +40,7 @@ void ZelkW5LoginUi::DoLogin()
     _client->config->user = account;
     if (!password.empty() && !ZelkW5Time::Capture)
         _client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex(password);
-    Remember(account);
+    ZelkLoginUi::Remember(account, _remember->On());
     Connect();
 }
 

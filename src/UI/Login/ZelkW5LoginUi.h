@@ -308,7 +308,6 @@ private:
     void BeginLoading();
 
     // Login
-    void Remember(std::string_view account) const;    // or forgets it, as the player wants
     void Connect();
     void ForgetLaunch();
     Routine AskService(std::string user, std::string password);
