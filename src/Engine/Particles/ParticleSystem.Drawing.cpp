@@ -51,6 +51,11 @@ void ParticleSystem::Draw(DrawList& list) const
     const Matrix& node = MyNode().World();
     const Vec3 origin = node.Position;
     const float scale = s.InWorld ? 1 : std::cbrt(std::abs(node.Determinant()));
+    const Matrix place{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, origin};
+    if (s.Drawn == ParticleSettings::Look::Mesh) {
+        DrawMeshes(list, place, scale);
+        return;
+    }
 
     static auto& all = *new std::vector<Seen>();
     all.clear();
@@ -60,11 +65,6 @@ void ParticleSystem::Draw(DrawList& list) const
         for (Seen& each : all)
             each.Far = Dot(each.Place, list.Forward());
         std::stable_sort(all.begin(), all.end(), [](const Seen& a, const Seen& b) { return a.Far > b.Far; });
-    }
-    const Matrix place{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, origin};
-    if (s.Drawn == ParticleSettings::Look::Mesh) {
-        DrawMeshes(list, place, scale);
-        return;
     }
 
     const std::span<Vertex> corners = list.AddQuads(*Material(), all.size(), place);

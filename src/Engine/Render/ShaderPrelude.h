@@ -1,6 +1,6 @@
 #pragma once
 
-/// The engine's part of every shader. Its blocks have the layout of ViewValues and of what CanvasPainter writes.
+/// The engine's part of every shader. Its blocks have the layout of ViewValues and of what CanvasDrawing writes.
 namespace Zelk::Engine::ShaderPrelude {
 
 constexpr int MostLights = 32;    // in one view

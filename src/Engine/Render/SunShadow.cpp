@@ -70,13 +70,8 @@ void Paint(View& view, const Camera& camera)
     const auto snapped = [&](const Vec3& axis) { return std::floor(Dot(ball.Center, axis) / texel) * texel; };
     light.Position =
         light.Right * snapped(light.Right) + light.Up * snapped(light.Up) + light.Forward * Dot(ball.Center, light.Forward);
-    const Matrix turned{{light.Right.X, light.Up.X, light.Forward.X},
-                        {light.Right.Y, light.Up.Y, light.Forward.Y},
-                        {light.Right.Z, light.Up.Z, light.Forward.Z},
-                        {}};
-    light.SetProjection(
-        Matrix4::Orthographic(-ball.Radius, ball.Radius, -ball.Radius, ball.Radius, -ball.Radius - Behind, ball.Radius)
-        * Matrix4(turned));
+    light.SetLens(
+        Matrix4::Orthographic(-ball.Radius, ball.Radius, -ball.Radius, ball.Radius, -ball.Radius - Behind, ball.Radius));
 
     DrawList list(light);
     RenderScene::Get().Collect(list, light, {.Layers = camera.LayerMask & sun.LayerMask, .Canvases = false, .Camera = &camera});

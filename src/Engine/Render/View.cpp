@@ -76,11 +76,7 @@ View View::Of(const Camera& camera, int width, int height)
     view.Orthographic = camera.Orthographic;
     view.Layers = camera.LayerMask;
     view.Width = width, view.Height = height;
-    const Matrix turned{{view.Right.X, view.Up.X, view.Forward.X},
-                        {view.Right.Y, view.Up.Y, view.Forward.Y},
-                        {view.Right.Z, view.Up.Z, view.Forward.Z},
-                        {}};
-    view.SetProjection(camera.ProjectionMatrix() * Matrix4(turned));
+    view.SetLens(camera.ProjectionMatrix());
     view.Lamps = LampsOf(view);
     return view;
 }
@@ -91,14 +87,15 @@ View View::OfScreen(int width, int height)
     View view;
     view.Orthographic = true;
     view.Width = width, view.Height = height;
-    view.SetProjection(Matrix4::Orthographic(0, float(width), 0, float(height), -Depth, Depth));
+    view.SetLens(Matrix4::Orthographic(0, float(width), 0, float(height), -Depth, Depth));
     return view;
 }
 
-void View::SetProjection(const Matrix4& projection)
+void View::SetLens(const Matrix4& lens)
 {
-    Projection = projection;
-    const Matrix4 rows = projection.Transposed();
+    const Matrix turned{{Right.X, Up.X, Forward.X}, {Right.Y, Up.Y, Forward.Y}, {Right.Z, Up.Z, Forward.Z}, {}};
+    Projection = lens * Matrix4(turned);
+    const Matrix4 rows = Projection.Transposed();
     const Vec4& w = rows.Columns[3];
     for (int axis = 0; axis < 3; axis++) {
         const Vec4& r = rows.Columns[axis];

@@ -36,8 +36,8 @@ struct View {
     View::Shadow Shadow;
 
     static View Of(const Camera& camera, int width, int height);
-    static View OfScreen(int width, int height);      // a unit is a pixel
-    void SetProjection(const Matrix4& projection);    // and the planes
+    static View OfScreen(int width, int height);    // a unit is a pixel
+    void SetLens(const Matrix4& lens);              // what it sees along its own axes: gives Projection and Planes
     bool Sees(const Bounds& bounds) const;
     void Use() const;    // tells the device
 };

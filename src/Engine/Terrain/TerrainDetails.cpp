@@ -83,6 +83,8 @@ TerrainDetails::Places TerrainDetails::Grow(size_t kind, int patchX, int patchZ)
 void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
 {
     const float reach = terrain.DetailDistance;
+    if (!(reach > 0))
+        return;
     const int side = _data->DetailResolution() ? (_data->DetailResolution() - 1) / _data->DetailCellsPerPatch() + 1 : 0;
     const Vec3 from = list.Viewer() - Corner;
     const auto range = [&](float at, float size) {

@@ -4,7 +4,10 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Terrain/TerrainFile.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/OffScreen.h"
@@ -144,4 +147,27 @@ TEST_F(TerrainPicture, IsDrawnWhereTheHeightsAreAndNotInHoles)
     EXPECT_NEAR(CountMissing(), 320 * 240 / 4, 300);
     terrain->DrawHeightmap = false;
     EXPECT_EQ(CountMissing(), 320 * 240);
+}
+
+TEST_F(TerrainPicture, ShowsWhatGrowsOnlyWithinItsDistance)
+{
+    const auto bush = std::make_shared<Template>("Bush", [](Node& root) {
+        const auto renderer = root.Add<MeshRenderer>();
+        renderer->SetMesh(Mesh::Cube());
+        renderer->SetMaterial(SpriteRenderer::DefaultMaterial());
+    });
+    const auto data = std::make_shared<TerrainData>(Vec3{32, 10, 32}, 33);
+    data->SetDetailResolution(8, 8);
+    data->SetDetails({{.Model = bush}});
+    data->SetDetailCounts(0, std::vector<uint8_t>(64, 3));
+    const auto terrain = Node::Create("Terrain")->Add<Terrain>();
+    terrain->SetData(data);
+    terrain->DrawHeightmap = false;
+    Eye->MyNode().SetPosition({16, 20, 16});
+    Eye->MyNode().SetRotation(Quat::Euler(90, 0, 0));
+
+    constexpr int All = 320 * 240;
+    EXPECT_LT(CountMissing(), All);
+    terrain->DetailDistance = 0;    // as players set it who want none
+    EXPECT_EQ(CountMissing(), All);
 }

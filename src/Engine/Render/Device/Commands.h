@@ -30,7 +30,6 @@ struct State {
     enum StencilUse : uint8_t { Ignore, Inside, Add, Remove };
     StencilUse Stencil = Ignore;
     uint8_t StencilDepth = 0;
-    float DepthBias = 0;
     bool operator==(const State&) const = default;
 };
 

@@ -160,7 +160,6 @@ Graphics::Facts GlDevice::Begin()
     glEnable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     _state = {.SrcColor = 99, .SrcAlpha = 99, .Test = 99, .Cull = 99};    // nothing is as we think
-    _state.DepthBias = -1;
     UseAllWrites();
 
     const auto text = [](GLenum what) { return std::string(reinterpret_cast<const char*>(glGetString(what))); };
@@ -490,10 +489,6 @@ void GlDevice::Use(const State& state)
         glColorMask(state.ColorWrite, state.ColorWrite, state.ColorWrite, state.ColorWrite);
     if (state.AlphaToMask != _state.AlphaToMask)
         Enable(GL_SAMPLE_ALPHA_TO_COVERAGE, state.AlphaToMask);
-    if (state.DepthBias != _state.DepthBias) {
-        Enable(GL_POLYGON_OFFSET_FILL, state.DepthBias != 0);
-        glPolygonOffset(state.DepthBias, state.DepthBias);
-    }
     if (state.Stencil != _state.Stencil || state.StencilDepth != _state.StencilDepth) {
         Enable(GL_STENCIL_TEST, state.Stencil != State::Ignore);
         glStencilFunc(GL_EQUAL, state.StencilDepth, 0xFF);
