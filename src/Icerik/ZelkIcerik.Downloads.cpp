@@ -1,5 +1,6 @@
 #include "Base/Clock.h"
 #include "Base/Files.h"
+#include "Base/Lazy.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -75,12 +76,12 @@ IndirmePlani ZelkIcerik::Planla(const std::vector<std::string>& maps)
     plan.KatalogYok = !IsReady() || !InitOk;
     if (plan.KatalogYok)
         return plan;
-    const std::vector<std::string> all = TumHaritalar();
+    const Base::Lazy<std::vector<std::string>> all;    // costs a walk through the catalog, and most maps are written right
     std::set<std::string> seen;
     for (const std::string& wanted : maps) {
         if (wanted.empty())
             continue;
-        const std::string* const known = KeyVar(wanted) ? &wanted : FindCase(all, wanted);
+        const std::string* const known = KeyVar(wanted) ? &wanted : FindCase(all.Get(&TumHaritalar), wanted);
         if (!known) {
             plan.Eksik.push_back(wanted);
             Warning("[ZELK-AA] indirme: harita katalogda yok: {0}", wanted);

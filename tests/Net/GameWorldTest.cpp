@@ -5,8 +5,12 @@
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/Core/HPackChainWriter.h"
 #include "Protocol/Game/Core/ObjCmd.h"
+#include "Protocol/Game/Items/ItemRequests.h"
+#include "Server/Bag.h"
+#include "Server/GroundItem.h"
 #include "Server/Monster.h"
 #include "Server/Player.h"
+#include "Server/Shop.h"
 #include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>
@@ -109,4 +113,41 @@ TEST(GameWorld, AMonsterStrikesBackDiesAndIsFollowedByAnother)
     EXPECT_GT(bornAt, deathAt);
     EXPECT_LE(bornAt - deathAt, 20'000);
     EXPECT_NE(born, wolf);
+}
+
+TEST(GameWorld, WhatAFullBagHasNoRoomForStaysWhereItWas)
+{
+    constexpr uint32_t Sword = 150001, Potion = 412000, Groceries = 505;
+    constexpr int32_t Stack = 50;
+    Server::GameWorld world{Server::Catalog()};
+    Server::Character umay{.Name = "Umay", .Money = 5000, .Scene = 31, .X = 236, .Z = 110};
+    Server::Player& player = world.Enter(umay, [](const SPackMessage&) {});
+    HPackChainWriter requests;
+    const auto trade = [&](uint16_t mode, uint32_t item) {
+        world.Handle(player, requests.Add(FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, mode, 0, 1, ArchiveExtensions::Pack(item)));
+    };
+
+    Server::Shop::Open(player, Groceries, 1);
+    Server::Bag::Give(player, Potion, Stack);
+    const uint32_t sold = umay.Items.at(0).Erid;
+    trade(NpcTradeActionRequest::Sell, sold);
+    Server::Bag::Give(player, Sword, Server::Bag::OpenCells - 1);
+    Server::Bag::Give(player, Potion, 1);
+    const uint32_t money = umay.Money;
+    trade(NpcTradeActionRequest::BuyBack, sold);
+    EXPECT_EQ(umay.Money, money);
+    EXPECT_EQ(Server::Bag::Count(umay, Potion), 1);
+
+    Server::Item potions;
+    potions.ExcelId = Potion;
+    potions.Count = Stack;
+    const uint32_t onGround = world.Add<Server::GroundItem>(umay.Scene, umay.X, umay.Z, potions).Crid;
+    world.Handle(player, PickupItemCmd{.ItemCrid = onGround}.ToCmd(player.Crid).AddTo(requests));
+    EXPECT_EQ(Server::Bag::Count(umay, Potion), 1);
+    EXPECT_TRUE(world.Find(onGround));
+
+    Server::Bag::Take(player, Potion, 1);    // now there is room
+    trade(NpcTradeActionRequest::BuyBack, sold);
+    EXPECT_LT(umay.Money, money);
+    EXPECT_EQ(Server::Bag::Count(umay, Potion), Stack);
 }

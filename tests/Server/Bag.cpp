@@ -237,6 +237,14 @@ int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)
     return count - left;
 }
 
+bool Bag::GiveAll(Player& player, uint32_t excelId, int32_t count)
+{
+    const int32_t given = Give(player, excelId, count);
+    if (given < count)
+        Take(player, excelId, given);
+    return given == count;
+}
+
 int32_t Bag::Take(Player& player, uint32_t excelId, int32_t count)
 {
     int32_t taken = 0;

@@ -13,6 +13,7 @@ Item* Find(Character& who, uint32_t erid);
 int32_t Count(const Character& who, uint32_t excelId);    // in the bag
 
 int32_t Give(Player& player, uint32_t excelId, int32_t count);    // how many found room
+bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing, without the room
 int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many were there
 void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
 void Show(Player& player, const Item& item);

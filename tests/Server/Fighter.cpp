@@ -36,7 +36,7 @@ void Fighter::Hit(Fighter& target, float damage)
         return target.OnHit(*this);
     target.Dead = true;
     target.Walking = false;
-    target.OnDeath(this);
+    target.OnDeath(*this);
 }
 
 void Fighter::SetHp(float hp)

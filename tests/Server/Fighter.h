@@ -21,7 +21,7 @@ public:
 
 protected:
     virtual void OnHit(Fighter& /*by*/) {}
-    virtual void OnDeath(Fighter* /*by*/) {}
+    virtual void OnDeath(Fighter& /*by*/) {}
 };
 
 }

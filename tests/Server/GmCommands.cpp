@@ -85,7 +85,7 @@ void Experience(Player& player, const GmWords& words) { player.Gain(words.Int(0)
 void Die(Player& player, const GmWords&)
 {
     if (!player.Dead)
-        player.Die(nullptr);
+        player.Die();
 }
 
 void Where(Player& player, const GmWords&)

@@ -38,7 +38,7 @@ void OnPickUp(Player& player, const ObjCmd& command)
     if (!found || player.Dead || found->DistanceTo(player) > ArmLength)
         return;
     const Item& what = found->What;
-    if (Bag::Give(player, what.ExcelId, what.Count) < what.Count)
+    if (!Bag::GiveAll(player, what.ExcelId, what.Count))
         return;
     player.Send(ItemMessages::PickItem(
         {.GlobalId = player.Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));

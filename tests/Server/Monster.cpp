@@ -95,12 +95,11 @@ void Monster::Roam()
         WalkTo(x, z);
 }
 
-void Monster::OnDeath(Fighter* by)
+void Monster::OnDeath(Fighter& by)
 {
-    if (by)
-        for (const auto& [_, area] : Area::All())
-            if (area.Killed)
-                area.Killed(*this, *by);
+    for (const auto& [_, area] : Area::All())
+        if (area.Killed)
+            area.Killed(*this, by);
     World.After(BodyStays, [&world = World, crid = Crid] {
         if (Monster* const body = world.Find<Monster>(crid))
             world.Remove(*body);

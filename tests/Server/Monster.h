@@ -18,7 +18,7 @@ public:
 
 private:
     void OnHit(Fighter& by) override { _enemy = by.Crid; }
-    void OnDeath(Fighter* by) override;
+    void OnDeath(Fighter& by) override;
     void Fight(Fighter& enemy);
     void Roam();
 

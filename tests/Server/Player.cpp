@@ -63,7 +63,7 @@ void Player::SetLevel(int32_t level)
     World.ToAll(*this, CombatMessages::UpdateObj({block}));
 }
 
-void Player::Die(Fighter*)
+void Player::Die()
 {
     Dead = true;
     Walking = false;

@@ -32,7 +32,7 @@ public:
     float MaxMp() const { return 100 + 10.0f * float(Who.Level); }
     void Gain(int64_t exp);
     void SetLevel(int32_t level);
-    void Die(Fighter* by);
+    void Die();
 
     void GoTo(uint8_t scene, float x, float z);    // there, or within the scene
     void LookAround();                             // shows what came into view and hides what left it
@@ -41,7 +41,7 @@ public:
     void Tick(float seconds) override;
 
 private:
-    void OnDeath(Fighter* by) override { Die(by); }
+    void OnDeath(Fighter&) override { Die(); }
 
     GameWorld::Sink _sink;
     float _sinceLook = 0;

@@ -35,11 +35,8 @@ void Buy(Player& player, const NpcTradeActionRequest& wanted)
     const int64_t price = int64_t(world.Rows.ItemOf(wanted.ItemId).Price) * wanted.Count;
     if (price > player.Who.Money)
         return Answer(player, NoMoney);
-    const int32_t given = Bag::Give(player, wanted.ItemId, wanted.Count);
-    if (given < wanted.Count) {
-        Bag::Take(player, wanted.ItemId, given);
+    if (!Bag::GiveAll(player, wanted.ItemId, wanted.Count))
         return Answer(player, NoRoom);
-    }
     Answer(player, Done);
     Bag::Pay(player, -price);
 }
@@ -65,7 +62,8 @@ void BuyBack(Player& player, uint32_t erid)
     const int64_t price = int64_t(player.World.Rows.ItemOf(item->ExcelId).SellPrice) * item->Count;
     if (price > player.Who.Money)
         return Answer(player, NoMoney);
-    Bag::Give(player, item->ExcelId, item->Count);
+    if (!Bag::GiveAll(player, item->ExcelId, item->Count))
+        return Answer(player, NoRoom);
     sold.erase(item);
     Answer(player, Done);
     Bag::Pay(player, -price);
