@@ -1,10 +1,10 @@
 #include "CrowdedMinute.h"
 
-#include "Net/NetConnection.h"
 #include "Net/NetCommand.h"
+#include "Net/NetConnection.h"
 #include "Net/NetEvent.h"
 #include "Net/ZelkNetClient.h"
-#include "Server/GameServer.h"
+#include "Server/Core/GameServer.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,8 +1,8 @@
 #include "Base/Files.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/World.h"
-#include "Settings/ZelkKeyBindings.h"
-#include "Settings/ZelkSettings.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
 
 #include <benchmark/benchmark.h>
 

@@ -6,12 +6,12 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
-#include "Game/Combat/ZelkCombat.h"
 #include "Game/Units/ZelkCharacterPreview.h"
-#include "Systems/ZelkSystems.h"
 #include "UI/Kit/ZelkGameUi.h"
 
 // What stands in the game from the beginning to the end. Maps come and go beside it.

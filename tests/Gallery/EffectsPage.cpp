@@ -3,10 +3,10 @@
 
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/SpriteRenderer.h"
-#include "Grafik/ZelkOlumGri.h"
-#include "Grafik/ZelkSceneHdr.h"
-#include "Grafik/ZelkSceneZonke.h"
-#include "Systems/ZelkSystems.h"
+#include "Features/ZelkSystems.h"
+#include "Presentation/Grafik/ZelkOlumGri.h"
+#include "Presentation/Grafik/ZelkSceneHdr.h"
+#include "Presentation/Grafik/ZelkSceneZonke.h"
 
 using namespace Zelk::Engine;
 using namespace Zelk::Grafik;

@@ -1,4 +1,4 @@
-#include "Server/GameWorld.h"
+#include "Server/Core/GameWorld.h"
 
 #include "Protocol/Game/Core/ClientCheck.h"
 #include "Protocol/Game/Core/EnterRoomInfo.h"
@@ -6,11 +6,11 @@
 #include "Protocol/Game/Core/HPackChainWriter.h"
 #include "Protocol/Game/Core/ObjCmd.h"
 #include "Protocol/Game/Items/ItemRequests.h"
-#include "Server/Bag.h"
-#include "Server/GroundItem.h"
-#include "Server/Monster.h"
-#include "Server/Player.h"
-#include "Server/Shop.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Player.h"
+#include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
+#include "Server/Trade/Shop.h"
 #include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,7 @@
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
 #include "Net/ZelkNetClient.h"
-#include "Server/GameServer.h"
+#include "Server/Core/GameServer.h"
 
 #include <thread>
 

@@ -2,7 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Protocol/Game/Core/Nucl.h"
-#include "Server/GameServer.h"
+#include "Server/Core/GameServer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "Server/Company.h"
-#include "Server/GameServer.h"
+#include "Server/Core/Company.h"
+#include "Server/Core/GameServer.h"
 
 #include "Base/Log.h"
 #include "Net/ZelkNetConfig.h"

@@ -2,7 +2,7 @@
 
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/ContentPackage.h"
 #include "TestData/HttpServer.h"

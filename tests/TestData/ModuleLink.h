@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Systems/ZelkLink.h"
+#include "Game/Modules/ZelkLink.h"
 
 #include <string>
 #include <vector>

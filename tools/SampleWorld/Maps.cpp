@@ -7,9 +7,9 @@
 #include "Engine/Assets/ReadFields.h"
 #include "Engine/Assets/WriteFields.h"
 #include "Engine/Terrain/TerrainFile.h"
+#include "Game/Map/ZelkMapObject.h"
+#include "Game/Map/ZelkWalkGrid.h"
 #include "Ground.h"
-#include "Map/ZelkMapObject.h"
-#include "Map/ZelkWalkGrid.h"
 #include "Paint.h"
 #include "TestData/ByteWriter.h"
 

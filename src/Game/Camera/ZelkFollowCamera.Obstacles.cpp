@@ -2,7 +2,7 @@
 #include "Engine/Core/Time.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Map/ZelkCameraBoxes.h"
-#include "Map/ZelkMapObject.h"
+#include "Game/Map/ZelkMapObject.h"
 
 // What stands between the camera and the character: the ground and boxes pull it in, some things are seen through.
 namespace Zelk::Game {

@@ -7,8 +7,8 @@
 #include "Engine/Core/Time.h"
 #include "Game/Client/ZelkDeviceInput.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Settings/ZelkSettings.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
 namespace Zelk::Game {

@@ -4,9 +4,9 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Debug/DebugGui.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Game/Start/ZelkMobileMode.h"
-#include "Settings/ZelkKeyBindings.h"
-#include "Settings/ZelkSettings.h"
 
 namespace Zelk::Game {
 

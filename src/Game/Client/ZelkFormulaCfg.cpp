@@ -4,8 +4,8 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/TextTable.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Client/ZelkClientPaths.h"
-#include "World/ZelkAutoPath.h"
 
 #include <filesystem>
 #include <map>

@@ -2,8 +2,8 @@
 #include "Engine/Terrain/Terrain.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
+#include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Map/ZelkWalkSurface.h"
-#include "Map/ZelkWalkGrid.h"
 
 // The ground that everybody stands on.
 namespace Zelk::Game {

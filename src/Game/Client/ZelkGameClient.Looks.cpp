@@ -4,11 +4,11 @@
 #include "Engine/Physics/Collider.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkCombatData.h"
+#include "Features/Travel/ZelkMountCatalog.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Combat/ZelkCombat.h"
-#include "Game/Combat/ZelkCombatData.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Game/Travel/ZelkMountCatalog.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkHeaderHeight.h"
@@ -20,7 +20,7 @@
 #include "Game/Units/ZelkSkinBounds.h"
 #include "Game/Units/ZelkSkinRoot.h"
 #include "Game/Units/ZelkUnitScaling.h"
-#include "Grafik/ZelkBirim.h"
+#include "Presentation/Grafik/ZelkBirim.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 
 // Who comes into view is made here: a model that moves, a name above it, and something that taps hit.

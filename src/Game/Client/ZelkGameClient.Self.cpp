@@ -1,12 +1,12 @@
 #include "Base/Format.h"
 #include "Engine/Animation/Animator.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Combat/ZelkCombat.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Protocol/Game/Core/Nucl.h"
-#include "Skills/ZelkSkills.h"
 
 #include <numbers>
 

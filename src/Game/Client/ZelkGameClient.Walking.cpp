@@ -1,15 +1,15 @@
 #include "Base/Format.h"
 #include "Base/Numbers.h"
-#include "Craft/ZelkNpcCompound.h"
-#include "Economy/ZelkDepot.h"
-#include "Economy/ZelkTrade.h"
 #include "Engine/Core/Node.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Forge/ZelkNpcCompound.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkTrade.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Combat/ZelkCombat.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Items/ZelkInventory.h"
-#include "Systems/ZelkSystems.h"
 
 // Where the own character goes.
 namespace Zelk::Game {

@@ -7,8 +7,8 @@
 #include "Base/TextTable.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Start/ZelkAndroidClientData.h"
-#include "Icerik/ZelkIcerik.h"
 
 namespace Zelk::Game {
 

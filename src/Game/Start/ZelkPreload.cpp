@@ -13,15 +13,15 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
-#include "Fx/ZelkFxCatalog.h"
+#include "Features/Items/ZelkEquipCatalog.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Travel/ZelkClientObjCatalog.h"
+#include "Features/Travel/ZelkMountCatalog.h"
 #include "Game/Start/ZelkAndroidClientData.h"
-#include "Game/Travel/ZelkClientObjCatalog.h"
-#include "Game/Travel/ZelkMountCatalog.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "Game/Units/ZelkWorldModels.h"
-#include "Items/ZelkEquipCatalog.h"
-#include "Items/ZelkItemDb.h"
+#include "Presentation/Fx/ZelkFxCatalog.h"
 
 #include <deque>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Routine.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 
 #include <cstdint>
 #include <functional>

@@ -7,8 +7,8 @@
 #include "Base/Text.h"
 #include "Base/TextTable.h"
 #include "Engine/Assets/Assets.h"
+#include "Features/Activity/ZelkKeJu.h"
 #include "Game/Client/ZelkClientPaths.h"
-#include "KeJu/ZelkKeJu.h"
 
 #include <mutex>
 

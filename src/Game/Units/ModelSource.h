@@ -2,7 +2,7 @@
 
 #include "Engine/Animation/Animator.h"
 #include "Engine/Assets/Template.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 
 #include <functional>
 #include <memory>

@@ -12,12 +12,12 @@
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
+#include "Features/Items/ZelkEquipVisual.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkSkinRoot.h"
-#include "Grafik/ZelkBirim.h"
-#include "Items/ZelkEquipVisual.h"
+#include "Presentation/Grafik/ZelkBirim.h"
 #include "UI/Kit/ZelkLoginScreens.h"
 
 #include <numbers>

@@ -6,7 +6,7 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/ZelkLabel.h"
-#include "Grafik/ZelkOlumGri.h"
+#include "Presentation/Grafik/ZelkOlumGri.h"
 
 namespace Zelk::Game {
 

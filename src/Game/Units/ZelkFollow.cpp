@@ -2,12 +2,12 @@
 
 #include "Base/Format.h"
 #include "Base/Text.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Items/ZelkInventory.h"
-#include "Systems/ZelkSystems.h"
 #include "UI/Kit/ZelkNoticeOut.h"
-#include "World/ZelkAutoPath.h"
 
 namespace Zelk::Game {
 

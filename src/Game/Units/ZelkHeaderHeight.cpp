@@ -4,7 +4,7 @@
 #include "Base/TextTable.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Node.h"
-#include "Game/Travel/ZelkRideVisual.h"
+#include "Features/Travel/ZelkRideVisual.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkLabel.h"

@@ -4,7 +4,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
-#include "Grafik/ZelkOlumGri.h"
+#include "Presentation/Grafik/ZelkOlumGri.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 

@@ -2,7 +2,7 @@
 
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
-#include "Settings/ZelkSettings.h"
+#include "Game/Settings/ZelkSettings.h"
 
 namespace Zelk::Game {
 

@@ -3,8 +3,8 @@
 #include "Base/EnumName.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
-#include "Fx/ZelkNpcBoundFx.h"
 #include "Game/Units/ZelkLabel.h"
+#include "Presentation/Fx/ZelkNpcBoundFx.h"
 
 #include <numbers>
 

@@ -4,11 +4,11 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Server/ZelkScreenMsgs.h"
+#include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
-#include "Systems/ZelkSystems.h"
 
 namespace Zelk::Game {
 

@@ -6,8 +6,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Map/ZelkPathFinder.h"
+#include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Map/ZelkWalkGrid.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,17 +1,19 @@
 #include "UI/Kit/ZelkGameUi.h"
 
-#include "Activity/ZelkActivity.h"
-#include "Economy/ZelkStall.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkActivity.h"
+#include "Features/Forge/ZelkZtl.h"
+#include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Trade/ZelkStall.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Client/IZelkPointerInput.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
-#include "Quests/ZelkDailyTask.h"
-#include "Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkLoginScreens.h"
 #include "UI/Login/ZelkLoginUi.h"
@@ -22,8 +24,6 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
-#include "World/ZelkAutoPath.h"
-#include "Ztl/ZelkZtl.h"
 
 namespace Zelk::UI {
 

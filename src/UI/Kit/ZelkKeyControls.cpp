@@ -4,17 +4,17 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/InputField.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Combat/ZelkCombat.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
-#include "Settings/ZelkKeyBindings.h"
-#include "Settings/ZelkSettings.h"
-#include "Systems/ZelkSystems.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "World/ZelkAutoPath.h"
 
 #include <cmath>
 #include <numbers>

@@ -2,8 +2,8 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Systems/ZelkSystems.h"
 #include "UI/Kit/ZelkRollMsg.h"
 
 namespace Zelk::UI {

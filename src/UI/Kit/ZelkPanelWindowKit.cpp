@@ -4,8 +4,8 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkItem.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Items/ZelkItem.h"
 #include "UI/Kit/ZelkUiKit.h"
 
 namespace Zelk::UI {

@@ -2,10 +2,10 @@
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
-#include "Economy/ZelkEcoItems.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Items/ZelkItemDb.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
 #include <algorithm>

@@ -10,9 +10,9 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
-#include "Settings/ZelkSettings.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 

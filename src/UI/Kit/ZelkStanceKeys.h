@@ -2,7 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Keys.h"
-#include "Settings/ZelkKeyRepeat.h"
+#include "Game/Settings/ZelkKeyRepeat.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
 #include <functional>

@@ -3,9 +3,9 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkItem.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkLabel.h"
-#include "Items/ZelkItem.h"
 
 namespace Zelk::UI::ZelkUiKit {
 

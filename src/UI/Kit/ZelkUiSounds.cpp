@@ -1,10 +1,10 @@
 #include "UI/Kit/ZelkUiSounds.h"
 
-#include "Audio/ZelkAudio.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Kit/ZelkGameUi.h"
 
 #include <algorithm>

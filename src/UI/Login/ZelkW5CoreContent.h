@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 
 #include <cstdint>
 #include <optional>

@@ -8,7 +8,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Hud/ZelkMobileHud.h"

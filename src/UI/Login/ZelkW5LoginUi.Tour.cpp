@@ -9,7 +9,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/Login/ZelkW5LoginUi.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Numbers.h"
-#include "Settings/ZelkSettings.h"
+#include "Game/Settings/ZelkSettings.h"
 
 namespace Zelk::UI {
 

@@ -7,9 +7,9 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "World/ZelkAutoPath.h"
 
 #include <map>
 

@@ -9,9 +9,9 @@
 #include "Engine/Render/Renderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
-#include "Fx/ZelkFx.h"
-#include "Fx/ZelkFxCatalog.h"
-#include "Fx/ZelkFxEffect.h"
+#include "Presentation/Fx/ZelkFx.h"
+#include "Presentation/Fx/ZelkFxCatalog.h"
+#include "Presentation/Fx/ZelkFxEffect.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "Base/Guard.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
-#include "Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 

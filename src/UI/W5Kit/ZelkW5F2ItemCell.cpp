@@ -1,7 +1,7 @@
 #include "UI/W5Kit/ZelkW5F2ItemCell.h"
 
 #include "Engine/Ui/Image.h"
-#include "Items/ZelkItemDb.h"
+#include "Features/Items/ZelkItemDb.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -8,7 +8,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"

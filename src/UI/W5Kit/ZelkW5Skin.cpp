@@ -6,7 +6,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

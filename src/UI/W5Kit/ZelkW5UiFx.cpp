@@ -5,7 +5,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Selectable.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Settings/ZelkSettings.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

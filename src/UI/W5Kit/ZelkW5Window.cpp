@@ -3,7 +3,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
-#include "Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"

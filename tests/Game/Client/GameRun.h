@@ -7,7 +7,7 @@
 #include "Engine/Core/World.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
-#include "Server/GameServer.h"
+#include "Server/Core/GameServer.h"
 #include "TestData/CleanWorld.h"
 #include "TestData/SampleClient.h"
 

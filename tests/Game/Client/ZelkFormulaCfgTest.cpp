@@ -1,7 +1,7 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 
 #include "Base/Files.h"
-#include "World/ZelkAutoPath.h"
+#include "Features/Travel/ZelkAutoPath.h"
 
 #include <gtest/gtest.h>
 

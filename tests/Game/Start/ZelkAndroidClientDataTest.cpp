@@ -5,7 +5,7 @@
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/World.h"
 #include "Game/Client/ZelkClientPaths.h"
-#include "Icerik/ZelkIcerik.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/HttpServer.h"
 #include "TestData/ZipArchive.h"

@@ -1,11 +1,11 @@
 #include "Engine/Core/World.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Server/ZelkScreenMsgs.h"
+#include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkPlayerScale.h"
 #include "Game/Units/ZelkUnitScaling.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
-#include "Systems/ZelkSystems.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>

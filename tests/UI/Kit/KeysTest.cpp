@@ -1,5 +1,5 @@
-#include "Items/ZelkGroundItems.h"
-#include "Settings/ZelkKeyBindings.h"
+#include "Features/Items/ZelkGroundItems.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkKeyControls.h"
 #include "UI/Kit/ZelkShortcutKeys.h"
 #include "UI/Kit/ZelkStanceKeys.h"

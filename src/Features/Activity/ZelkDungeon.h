@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Game/Modules/ZelkModule.h"
+
+namespace Zelk::Dungeon {
+
+/// Dungeons. Not built yet.
+class ZelkDungeon : public Systems::ZelkModule {
+public:
+    using ZelkModule::ZelkModule;
+
+protected:
+    void OnEvent(const Net::NetEvent&) override {}
+};
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Features/Items/ZelkItemDb.h"
+
+namespace Zelk::Items {
+
+/// One thing that somebody has. Only what a slot shows stands here; the rest is not built yet.
+class ZelkItem {
+public:
+    int32_t ExcelId = 0;    // its kind
+    int32_t Count = 1;
+
+    std::string Name() const { return ZelkItemDb::Name(ExcelId); }
+    std::shared_ptr<Engine::Sprite> Icon() const { return ZelkItemDb::Icon(ExcelId); }
+};
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Game/Modules/ZelkModule.h"
+
+namespace Zelk::Talvor {
+
+/// Season card, ranks and points. Not built yet.
+class ZelkTalvorSeason : public Systems::ZelkModule {
+public:
+    using ZelkModule::ZelkModule;
+
+protected:
+    void OnEvent(const Net::NetEvent&) override {}
+};
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Base/Format.h"
+#include "Game/Modules/ZelkModule.h"
+
+namespace Zelk::Social {
+
+/// Friend lists. Only what the player takes from others stands here; the rest is not built yet.
+class ZelkFriends : public Systems::ZelkModule {
+public:
+    using ZelkModule::ZelkModule;
+
+    bool RejectRequests = false;
+    bool AddById(uint32_t, std::string&, int32_t, std::string_view) { return false; }    // by id, kind of friend and name
+
+    void SetAcceptRequests(bool on)
+    {
+        RejectRequests = !on;
+        Link.Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_SET_MAKE_FRIEND_STATUS, on, None, None, {},
+                 Base::Format("arkadaşlık isteği bayrağı {0}", int(on)));
+    }
+
+protected:
+    void OnEvent(const Net::NetEvent&) override {}
+};
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Game/Modules/ZelkModule.h"
+
+namespace Zelk::Social {
+
+class ZelkFriends;
+
+/// Mail. Not built yet.
+class ZelkMail : public Systems::ZelkModule {
+public:
+    using ZelkModule::ZelkModule;
+
+    ZelkFriends* Friends = nullptr;    // whose black list counts here too
+
+protected:
+    void OnEvent(const Net::NetEvent&) override {}
+};
+
+}

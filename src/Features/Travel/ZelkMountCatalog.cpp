@@ -1,0 +1,7 @@
+#include "Features/Travel/ZelkMountCatalog.h"
+
+#include "Engine/Assets/DataAsset.h"
+
+namespace {
+const Zelk::Engine::Assets::Data<Zelk::Game::ZelkMountCatalog> catalogs;
+}

@@ -1,0 +1,51 @@
+#include "Game/Modules/ZelkModule.h"
+
+#include "Base/Format.h"
+#include "Base/TypeName.h"
+
+namespace Zelk::Systems {
+
+namespace {
+
+constexpr size_t MostLines = 300;
+constexpr size_t CridSize = 4;
+
+}
+
+ZelkModule::ZelkModule(ZelkLink& link) : Link(link)
+{
+    Keep(link.Event.Subscribe([this](const Net::NetEvent& e) {
+        try {
+            OnEvent(e);
+        } catch (...) {
+            Link.ModuleFailed(Base::TypeNameOf(*this), std::current_exception());
+        }
+    }));
+    link.EnteredWorld.Subscribe<&ZelkModule::OnEnteredWorld>(this);
+    link.LeftWorld.Subscribe<&ZelkModule::OnLeftWorld>(this);
+}
+
+void ZelkModule::Ev(std::string_view line, bool warn)
+{
+    Events.push_back(Base::Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), line));
+    if (Events.size() > MostLines)
+        Events.pop_front();
+    Link.Note(std::string(Base::TypeNameOf(*this)).append(": ").append(line), warn);
+}
+
+const Protocol::Game::SPackMessage* ZelkModule::Is(const Net::NetEvent& e, uint16_t cmd)
+{
+    const auto* raw = e.As<Net::RawGameEvent>();
+    return raw && raw->Msg.Cmd == cmd ? &raw->Msg : nullptr;
+}
+
+std::optional<ZelkModule::ObjectCommand> ZelkModule::IsNucl(const Net::NetEvent& e, uint16_t nucl)
+{
+    const auto* raw = e.As<Net::RawGameEvent>();
+    if (!raw || raw->Msg.Cmd != Protocol::Game::FmiCmd::FMI_STOC_RECEIVECOMMAND || raw->Nucl != nucl
+        || raw->Msg.Data.size() < CridSize)
+        return std::nullopt;
+    return ObjectCommand{raw->NuclCrid, std::string_view(raw->Msg.Data).substr(CridSize)};
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Base/Event.h"
+#include "Game/Modules/ZelkLink.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+
+#include <deque>
+#include <string>
+#include <string_view>
+
+namespace Zelk::Systems {
+
+/// A feature of the game that follows the server: mail, team, trade. It hears every event of its link, and asks the server
+/// through it. What belongs to one stay in the world is dropped in OnLeftWorld.
+class ZelkModule : public Base::Subscriber {
+public:
+    explicit ZelkModule(ZelkLink& link);
+    ZelkModule(const ZelkModule&) = delete;
+    virtual ~ZelkModule() = default;
+
+    ZelkLink& Link;
+    std::deque<std::string> Events;    // what it has noted; the last 300 lines
+
+    virtual void Tick(float) {}    // every frame, with Link.Now()
+
+protected:
+    static constexpr uint16_t None = 0xFFFF;    // an argument that a message does not use
+
+    virtual void OnEvent(const Net::NetEvent& e) = 0;
+    virtual void OnEnteredWorld() {}    // after every change of the map, too
+    virtual void OnLeftWorld() {}
+
+    void Ev(std::string_view line, bool warn = false);
+
+    /// The game's message of that number, or null.
+    static const Protocol::Game::SPackMessage* Is(const Net::NetEvent& e, uint16_t cmd);
+
+    /// What an object is told to do, when it is `nucl`.
+    struct ObjectCommand {
+        uint32_t Crid = 0;
+        std::string_view Payload;    // good as long as the event
+    };
+    static std::optional<ObjectCommand> IsNucl(const Net::NetEvent& e, uint16_t nucl);
+};
+
+}

@@ -1,7 +1,0 @@
-#include "Game/Travel/ZelkMountCatalog.h"
-
-#include "Engine/Assets/DataAsset.h"
-
-namespace {
-const Zelk::Engine::Assets::Data<Zelk::Game::ZelkMountCatalog> catalogs;
-}

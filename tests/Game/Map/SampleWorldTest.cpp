@@ -1,0 +1,79 @@
+#include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Render/MeshRenderer.h"
+#include "Engine/Terrain/Terrain.h"
+#include "Game/Map/ZelkMapInfo.h"
+#include "Game/Map/ZelkMapObject.h"
+#include "Game/Map/ZelkWalkGrid.h"
+#include "GameData/Maps/GameMap.h"
+#include "TestData/CleanWorld.h"
+#include "TestData/SampleClient.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::Engine;
+
+/// The map scenes are made from the client's maps: what one sees is where one walks.
+TEST(SampleWorld, MapScenesAgreeWithTheMaps)
+{
+    for (const char* name : {"Pinarbasi", "Dinginova"}) {
+        const TestData::CleanWorld world;
+        PackagedScenes::Register();
+        Scene::SetActive(Scene::Load(name));
+        const auto map = GameData::Maps::GameMap::Load(TestData::SampleClient() / "map" / (std::string(name) + ".map"));
+        const Ref<Terrain> terrain = FindAny<Terrain>();
+        const Ref<Map::ZelkWalkGrid> grid = FindAny<Map::ZelkWalkGrid>();
+        const Ref<Map::ZelkMapInfo> info = FindAny<Map::ZelkMapInfo>();
+        ASSERT_TRUE(terrain && grid && info) << name;
+        EXPECT_EQ(info->width, map.Width());
+        EXPECT_TRUE(grid->IsWalkable(info->spawn)) << name;
+        for (float z = 1.3f; z < float(map.Width()); z += 17)
+            for (float x = 0.7f; x < float(map.Width()); x += 17) {
+                EXPECT_NEAR(terrain->SampleHeight({x, 0, z}), map.GetHeight(x, z), 0.002f) << name << " " << x << ", " << z;
+                EXPECT_EQ(grid->IsWalkable({x, 0, z}), map.IsWalkable(x, z, GameData::Maps::MoveMode::Walk)) << x << ", " << z;
+            }
+
+        const auto things = FindAll<Map::ZelkMapObject>();
+        EXPECT_GT(things.size(), 100u);
+        for (const Ref<Map::ZelkMapObject>& thing : things) {
+            if (thing->index < 0)
+                continue;
+            const auto& unit = map.Units().at(size_t(thing->index));
+            EXPECT_EQ(thing->crid, unit.Crid);
+            EXPECT_NEAR(thing->MyNode().WorldPosition().X, unit.Root.M41, 0.01f);
+        }
+    }
+}
+
+/// What the game looks for in every map, whatever it shows.
+TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
+{
+    for (const char* name : {"Pinarbasi", "Dinginova", "01_ZhuCheng_003", "04_BaiLuPingYuan", "28_LianHuaChi", "30_huludao_001",
+                             "38_CuiZhuLin_001", "68_TaoYuanCun_002", "79_JianShan_001", "80_QingYuYuan_001"}) {
+        const TestData::CleanWorld world;
+        PackagedScenes::Register();
+        const Ref<Scene> scene = Scene::Load(name);
+        Scene::SetActive(scene);
+        const Ref<Node> spawn = FindNode("Spawn01");
+        ASSERT_TRUE(spawn) << name;
+        EXPECT_TRUE(FindAny<Map::ZelkWalkGrid>()->IsWalkable(spawn->WorldPosition())) << name;
+
+        int water = 0, lanterns = 0, trees = 0;
+        for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>()) {
+            ASSERT_TRUE(thing->Mesh() && thing->Material()) << name << " " << thing->MyNode().Name;
+            water += thing->MyNode().Name.starts_with("Su_") && thing->Mesh()->Data().Submeshes[0].Indices.size() % 6 == 0;
+        }
+        for (const Ref<Map::ZelkMapObject>& thing : FindAll<Map::ZelkMapObject>()) {
+            lanterns += thing->model.starts_with("Deng");
+            trees += thing->kind == Map::ZelkMapObjectKind::Tree;
+        }
+        EXPECT_TRUE(water > 0 && lanterns > 0 && trees > 0) << name << ": " << water << " " << lanterns << " " << trees;
+
+        const TerrainData& ground = *FindAny<Terrain>()->Data();
+        EXPECT_EQ(ground.Layers().size(), TerrainData::MostLayers) << name;
+        EXPECT_GT(ground.HoleResolution(), 0) << name;
+        for (const char* parent : {"Buildings", "Water", "Effects", "AmbientNPC"})
+            EXPECT_TRUE(FindNode(parent)) << name << " " << parent;
+    }
+}

@@ -1,0 +1,48 @@
+#include "Server/Combat/Fighter.h"
+
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/Nupl.h"
+#include "Server/Core/GameWorld.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+void Fighter::Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid)
+{
+    TurnTo(target.X, target.Z);
+    World.ToAll(*this, CombatMessages::DoAttack(Crid, {.AttackerX = X,
+                                                       .AttackerZ = Z,
+                                                       .TargetX = target.X,
+                                                       .TargetZ = target.Z,
+                                                       .SkillId = skillId,
+                                                       .SkillUnitId = unit,
+                                                       .TargetCrid = target.Crid,
+                                                       .Erid = erid}));
+}
+
+void Fighter::Hit(Fighter& target, float damage)
+{
+    enum : int8_t { Killed = -1, Struck = 1 };
+    if (target.Dead)
+        return;
+    if (target.Immortal)
+        damage = 0;
+    const bool kills = target.Hp - damage < 1;    // below one is nothing
+    World.ToAll(target, CombatMessages::Damage(target.Crid,
+                                               {.BeHitState = kills ? Killed : Struck, .AttackerCrid = Crid, .Value = -damage}));
+    target.SetHp(kills ? 0 : target.Hp - damage);
+    if (!kills)
+        return target.OnHit(*this);
+    target.Dead = true;
+    target.Walking = false;
+    target.OnDeath(*this);
+}
+
+void Fighter::SetHp(float hp)
+{
+    Hp = std::clamp(hp, 0.0f, MaxHp());
+    World.ToAll(*this, CombatMessages::UpdateObj({PropBlock{ActorId(), Crid, SceneId().Raw}.F32(Nupl::HP, Hp)}));
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Server/Core/Walker.h"
+
+namespace Server {
+
+/// Someone who walks, fights and dies: a player or a monster.
+class Fighter : public Walker {
+public:
+    using Walker::Walker;
+
+    float Hp = 1;
+    bool Dead = false;
+    bool Immortal = false;
+    virtual float MaxHp() const = 0;
+    virtual uint32_t ActorId() const { return 0xFFFFFFFF; }
+
+    void Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid);    // the others see it
+    void Hit(Fighter& target, float damage);
+    void SetHp(float hp);    // everybody who sees it learns it
+
+protected:
+    virtual void OnHit(Fighter& /*by*/) {}
+    virtual void OnDeath(Fighter& /*by*/) {}
+};
+
+}

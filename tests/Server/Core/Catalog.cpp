@@ -1,0 +1,231 @@
+#include "Server/Core/Catalog.h"
+
+#include "Base/Log.h"
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Base/TextTable.h"
+#include "GameData/Actors/ActorCatalog.h"
+#include "GameData/GameDataRoot.h"
+#include "GameData/Items/ItemPricing.h"
+#include "GameData/Items/ItemTables.h"
+#include "GameData/Items/ShopTable.h"
+#include "GameData/Maps/GameMap.h"
+#include "GameData/Scenes/SceneLibrary.h"
+#include "GameData/Tables/ExpTable.h"
+#include "GameData/Tables/NpcTable.h"
+#include "GameData/Tables/TxtResReader.h"
+
+namespace Server {
+
+using namespace Zelk::GameData;
+using Items::ItemDef;
+
+namespace {
+
+constexpr int32_t SampleLevels = 60;
+
+/// The texts of the names, by id.
+std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, const std::map<uint32_t, bool>& wanted)
+{
+    std::map<uint32_t, std::string> names;
+    for (const auto& [id, text] :
+         Tables::TxtResReader::Read(root / "region/ChineseTaiwan/TxtRes.bin", [&](uint32_t id) { return wanted.contains(id); }))
+        names[id] = text;
+    return names;
+}
+
+ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops)
+{
+    using Items::ItemValueCalc;
+    const auto price = [&](ItemValueCalc calc) { return std::max(1, Items::ItemPricing::Calc(def, 1, calc, 0, &shops)); };
+    ItemKind kind{.ExcelId = uint32_t(def.Id),
+                  .MaxStack = def.MaxStack(),
+                  .ShapeId = uint32_t(def.ShapeId),
+                  .Price = price(ItemValueCalc::NpcSell),
+                  .SellPrice = price(ItemValueCalc::PlayerSell)};
+    if (def.TableType() == Items::ItemTableType::Medic)
+        for (const Items::ItemSubEffect& effect : def.SubEffects)
+            kind.Heals = std::max(kind.Heals, effect.LevelOrRate);
+    return kind;
+}
+
+}
+
+Catalog::Catalog(const std::filesystem::path& clientRoot)
+{
+    AddBuiltIn();
+    if (clientRoot.empty())
+        return;
+    try {
+        Read(clientRoot);
+    } catch (const std::exception& error) {
+        Zelk::Base::Log::Warning("{0}: {1}; the built-in rows have to do", clientRoot.string(), error.what());
+    }
+}
+
+void Catalog::AddBuiltIn()
+{
+    for (const Kind& kind : std::initializer_list<Kind>{
+             {12001, 301, "Bozkır Kurdu", 3, 120, true},
+             {12002, 302, "Yaban Domuzu", 5, 200, true},
+             {12003, 303, "Yol Kesen", 8, 360, true},
+             {30001, 201, "Hancı Boran", 50, 5000},
+             {30002, 205, "Muhafız Tekin", 50, 5000},
+             {30003, 204, "Şifacı Ilgın", 50, 5000},
+             {30423, 202, "Tüccar Dilaver", 50, 5000},
+             {30424, 202, "Demirci Korkut", 50, 5000},
+             {31116, 203, "Depocu Nermin", 50, 5000},
+         })
+        Kinds[kind.ExcelId] = kind;
+    Starts = {{31, 236, 110}, {1, 193, 728}};
+    Spots = {{31, 30001, 240, 112}, {31, 30002, 238, 66},  {31, 30003, 232, 122}, {31, 30423, 228, 108},
+             {31, 12001, 192, 120}, {31, 12002, 174, 119}, {31, 12003, 120, 110}, {1, 30001, 606, 690},
+             {1, 30423, 448, 758},  {1, 30424, 466, 752},  {1, 31116, 456, 766},  {1, 12001, 200, 200}};
+
+    for (const ItemKind& item : std::initializer_list<ItemKind>{
+             {150001, "Çırak Kılıcı", 1, 150001, 40, 10},
+             {280001, "Keten Gömlek", 1, 280001, 24, 6},
+             {290001, "Yün Başlık", 1, 290001, 16, 4},
+             {411000, "Şifalı Su", 50, 0xFFFFFFFF, 10, 2, 50},
+             {412000, "Küçük Can İksiri", 50, 0xFFFFFFFF, 20, 5, 100},
+             {440001, "Kurt Dişi", 50, 0xFFFFFFFF, 2, 1},
+         })
+        Items[item.ExcelId] = item;
+    Shops[505] = {{0, 0, 411000}, {1, 0, 412000}};
+    Shops[514] = {{2, 0, 150001}, {3, 0, 280001}, {4, 0, 290001}};
+
+    for (int32_t level = 1; level <= SampleLevels; level++)
+        ExpToReach[level] = level == 1 ? 0 : 64ll * level * level;
+}
+
+void Catalog::Read(const std::filesystem::path& clientRoot)
+{
+    const GameDataRoot data = GameDataRoot::FromClientRoot(clientRoot);
+    const std::filesystem::path tables = data.TablesDir.value();
+    const auto shops = Items::ShopTable::Load(tables);
+    const auto items = Items::ItemTables::Load(tables);
+
+    std::map<uint32_t, bool> wanted;
+    std::map<int32_t, uint32_t> byName;    // the tables of places name people by their text
+    for (const Tables::NpcRow& row : data.Npcs().Rows) {
+        wanted[row.NameTextId] = true;
+        byName[int32_t(row.NameTextId)] = row.Id;
+    }
+    const std::map<uint32_t, std::string> names = ReadNames(clientRoot, wanted);
+
+    Kinds.clear();
+    for (const Tables::NpcRow& row : data.Npcs().Rows) {
+        const auto name = names.find(row.NameTextId);
+        Kinds[row.Id] = {row.Id,
+                         row.ArtModelId,
+                         name == names.end() ? row.Key : name->second,
+                         int32_t(row.Level),
+                         row.MaxHp,
+                         data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER"};
+    }
+    Spots.clear();
+    for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {
+        const auto table = Tables::ExcelBinTable::Load(tables / file);
+        for (int32_t row = 0; row < table.RowCount(); row++)
+            if (const auto id = byName.find(table.GetInt(row, 1, -1)); id != byName.end())
+                Spots.push_back({uint8_t(table.GetInt(row, 0, 0)), id->second, float(table.GetInt(row, 2, 0)),
+                                 float(table.GetInt(row, 3, 0))});
+    }
+
+    for (const auto& [file, _] : Items::ItemTables::FileNames)
+        for (const ItemDef& def : items.All(file)) {
+            ItemKind kind = ToKind(def, shops);
+            kind.Name = Items.contains(kind.ExcelId) ? Items[kind.ExcelId].Name : std::to_string(def.Id);
+            Items[kind.ExcelId] = kind;
+        }
+    Shops.clear();
+    for (const int32_t group : shops.GroupIds)
+        for (const Items::ShopRow& row : shops.Group(group))
+            Shops[uint32_t(group)].push_back({row.RowIndex, row.Page, uint32_t(row.ItemId)});
+
+    for (const SceneStart& start : Starts)
+        _maps[start.Scene] = data.GetSceneMap(start.Scene);
+    JoinGates(data.Scenes());
+
+    ExpToReach.clear();
+    for (int32_t level = 1; level <= data.Experience().MaxLevel(); level++)
+        ExpToReach[level] = *data.Experience().ExpToReach(level);
+    const auto formulas = Zelk::Base::ConfigText::Load((clientRoot / "erdata/FormulaParameter.cfg").string());
+    if (const std::string* const limit = formulas.Find("GLB", "PlayerLevelLimit"))
+        LevelLimit = Zelk::Base::ConfigText::Int(*limit).value_or(LevelLimit);
+}
+
+std::optional<SceneStart> Catalog::Pin(uint32_t scene, uint32_t id) const
+{
+    if (const auto map = _maps.find(int32_t(scene)); map != _maps.end())
+        for (const Maps::MapLink& gate : map->second->Links())
+            if (gate.LocalPinId == id)
+                return SceneStart{uint8_t(scene), gate.CenterX(), gate.CenterZ()};
+    return std::nullopt;
+}
+
+/// Between the scenes that players can begin in. They come out a few steps into the scene, clear of the gate there.
+void Catalog::JoinGates(const Scenes::SceneLibrary& scenes)
+{
+    constexpr float steps = 8;
+    for (const Scenes::SceneInfo& scene : scenes.Scenes())
+        for (const Scenes::SceneLink& link : scene.Links) {
+            const auto from = Pin(scene.Id, link.LocalPin);
+            auto to = Pin(link.RemoteSceneId, link.RemotePin);
+            if (!from || !to || link.NoEntry)
+                continue;
+            const SceneStart middle = StartOf(to->Scene).value();
+            const float x = middle.X - to->X, z = middle.Z - to->Z, length = std::max(std::hypot(x, z), steps);
+            to->X += x / length * steps;
+            to->Z += z / length * steps;
+            Gates.push_back({*from, *to});
+        }
+}
+
+const Gate* Catalog::GateAt(int32_t scene, float x, float z) const
+{
+    constexpr float half = Maps::MapSpace::BlockSize / 2;
+    const auto holds = [&](const Gate& gate) {
+        return gate.From.Scene == scene && std::abs(gate.From.X - x) <= half && std::abs(gate.From.Z - z) <= half;
+    };
+    const auto gate = std::find_if(Gates.begin(), Gates.end(), holds);
+    return gate == Gates.end() ? nullptr : &*gate;
+}
+
+const Kind* Catalog::FindKind(uint32_t excelId) const
+{
+    const auto kind = Kinds.find(excelId);
+    return kind == Kinds.end() ? nullptr : &kind->second;
+}
+
+const Kind* Catalog::FindKind(std::string_view idOrName) const
+{
+    if (const std::optional<uint32_t> id = Zelk::Base::ParseUInt(idOrName))
+        return FindKind(*id);
+    for (const auto& [_, kind] : Kinds)
+        if (Zelk::Base::FindIgnoreCase(kind.Name, idOrName) != std::string::npos)
+            return &kind;
+    return nullptr;
+}
+
+ItemKind Catalog::ItemOf(uint32_t excelId) const
+{
+    const auto item = Items.find(excelId);
+    return item == Items.end() ? ItemKind{.ExcelId = excelId, .Name = std::to_string(excelId), .ShapeId = excelId} : item->second;
+}
+
+std::optional<SceneStart> Catalog::StartOf(int32_t scene) const
+{
+    for (const SceneStart& start : Starts)
+        if (start.Scene == scene)
+            return start;
+    return std::nullopt;
+}
+
+bool Catalog::CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const
+{
+    const auto map = _maps.find(scene);
+    return map == _maps.end() || map->second->SegmentWalkable(fromX, fromZ, toX, toZ, Maps::MoveMode::Walk);
+}
+
+}

@@ -1,0 +1,57 @@
+#include "Server/Core/Company.h"
+
+#include "Base/Random.h"
+#include "Base/Text.h"
+#include "Server/Core/GameServer.h"
+#include "Server/Core/Npc.h"
+
+namespace Server {
+
+using Zelk::Protocol::Game::Profession;
+
+namespace {
+
+struct Home {
+    float X, Z, Range;
+};
+
+/// Goes somewhere near its home, rests, and goes on.
+void Stroll(GameWorld& world, uint32_t crid, Home home)
+{
+    constexpr float LeastRest = 4, MostRest = 11;    // seconds, with the way
+    Walker* const walker = world.Find<Walker>(crid);
+    if (!walker)
+        return;
+    const float x = home.X + world.Dice.Range(-home.Range, home.Range), z = home.Z + world.Dice.Range(-home.Range, home.Range);
+    const Npc* const npc = dynamic_cast<const Npc*>(walker);
+    if (!(npc && npc->IsTalking()) && world.Rows.CanWalk(walker->Scene, walker->X, walker->Z, x, z))
+        walker->WalkTo(x, z);
+    world.After(world.Dice.Range(LeastRest, MostRest), [&world, crid, home] { Stroll(world, crid, home); });
+}
+
+/// A player without a line: nobody reads what it is told.
+void Join(GameServer& server, const std::string& name, Profession profession, int32_t level)
+{
+    constexpr float Range = 12;
+    const std::string password = Zelk::Base::ToHex(Zelk::Base::Random::SecureBytes(16));    // nobody logs in with it
+    std::unique_ptr<Character>& who = server.Accounts.Add(name, password).Characters[0];
+    who = server.World.NewCharacter(name, profession);
+    who->Level = level;
+    Player& player = server.World.Enter(*who, [](const SPackMessage&) {});
+    player.LooksAround = true;
+    Stroll(server.World, player.Crid, {player.X, player.Z, Range});
+}
+
+}
+
+void KeepCompany(GameServer& server)
+{
+    constexpr float Range = 5;
+    for (const Npc* const npc : server.World.All<Npc>())
+        if (!npc->HasTrade())
+            Stroll(server.World, npc->Crid, {npc->X, npc->Z, Range});
+    Join(server, "Ayla", Profession::NvMouShi, 12);
+    Join(server, "Tarkan", Profession::NvXiaKe, 7);
+}
+
+}

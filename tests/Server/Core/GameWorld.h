@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Base/Random.h"
+#include "Server/Core/Catalog.h"
+#include "Server/Core/Character.h"
+#include "Server/Core/WorldObject.h"
+
+#include <set>
+
+namespace Zelk::Protocol::Game {
+struct HPackMessage;
+}
+
+namespace Server {
+
+class Player;
+
+/// The scenes and all that is in them. It knows game messages but no line: a player's messages go into a function.
+class GameWorld {
+public:
+    using Sink = std::function<void(const SPackMessage&)>;
+
+    explicit GameWorld(const Catalog& catalog);
+    ~GameWorld();
+
+    const Catalog Rows;
+    int64_t Now = 0;    // milliseconds
+    Zelk::Base::Random Dice{1};
+    std::function<void(std::string_view line)> Log = [](std::string_view) {};
+
+    // Players.
+    Player& Enter(Character& character, Sink sink);
+    void Leave(Player& player);
+    void Handle(Player& player, const Zelk::Protocol::Game::HPackMessage& request);    // unknown ones are logged
+    std::vector<Player*> Players() const;
+
+    // Objects.
+    template <typename T, typename... Args>
+    T& Add(uint8_t scene, float x, float z, Args&&... args)
+    {
+        auto object = std::make_unique<T>(*this, NewCrid(scene), scene, x, z, std::forward<Args>(args)...);
+        T& added = *object;
+        _objects[added.Crid] = std::move(object);
+        return added;
+    }
+    void Remove(WorldObject& object);    // soon: it may be in the middle of something
+    template <typename T = WorldObject>
+    T* Find(uint32_t crid) const
+    {
+        const auto object = _objects.find(crid);
+        return object == _objects.end() || _removed.contains(crid) ? nullptr : dynamic_cast<T*>(object->second.get());
+    }
+    template <typename T = WorldObject>
+    std::vector<T*> All() const
+    {
+        std::vector<T*> all;
+        for (const auto& [crid, _] : _objects)
+            if (T* const object = Find<T>(crid))
+                all.push_back(object);
+        return all;
+    }
+    template <typename T>
+    T* Nearest(const WorldObject& to, const std::function<bool(const T&)>& fits) const    // null when none is in the scene
+    {
+        T* nearest = nullptr;
+        for (T* const each : All<T>())
+            if (each != &to && each->Scene == to.Scene && fits(*each)
+                && (!nearest || each->DistanceTo(to) < nearest->DistanceTo(to)))
+                nearest = each;
+        return nearest;
+    }
+
+    // To the players who see an object; itself among them, or not.
+    void ToAll(const WorldObject& about, const SPackMessage& message) const;
+    void ToOthers(const WorldObject& about, const SPackMessage& message) const;
+
+    void After(float seconds, std::function<void()> action);
+    void Tick(int64_t now);
+
+    uint32_t NewErid() { return ++_lastErid; }
+
+    /// Ready to begin at the place that was chosen, or where the first one begins.
+    std::unique_ptr<Character> NewCharacter(const std::string& name, Zelk::Protocol::Game::Profession profession,
+                                            uint16_t village = 0xFFFF);
+
+private:
+    uint32_t NewCrid(uint8_t scene);
+    void Bury();
+
+    std::map<uint32_t, std::unique_ptr<WorldObject>> _objects;
+    std::set<uint32_t> _removed;
+    std::multimap<int64_t, std::function<void()>> _later;
+    uint32_t _lastPlayer = 0, _lastObject = 0, _lastErid = 0x10000, _lastGlobalId = 5000;
+    int64_t _lastTick = 0;
+};
+
+}

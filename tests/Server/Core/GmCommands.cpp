@@ -1,0 +1,132 @@
+#include "Protocol/Game/Core/GsMessages.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Items/Bag.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+
+/// What a tester needs to get anywhere quickly. Commands of a single area live with it.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using Zelk::Base::Format;
+
+namespace {
+
+constexpr float Near = 3;
+
+void Goto(Player& player, const GmWords& words)    // scene [x z]
+{
+    const int32_t scene = words.Int(0, player.Scene);
+    const SceneStart start = player.World.Rows.StartOf(scene).value_or(SceneStart{uint8_t(scene), 200, 200});
+    player.GoTo(uint8_t(scene), words.Float(1, start.X), words.Float(2, start.Z));
+}
+
+void Tp(Player& player, const GmWords& words)    // x z
+{
+    player.StandAt(words.Float(0, player.X), words.Float(1, player.Z));
+    player.World.ToAll(player, GsMessages::SetPos(player.Crid, {.PosX = player.X, .PosZ = player.Z}));
+}
+
+void Level(Player& player, const GmWords& words)    // levels to add
+{
+    const int32_t level = std::clamp(player.Who.Level + words.Int(0, 1), 1, player.World.Rows.LevelLimit);
+    const auto row = player.World.Rows.ExpToReach.find(level);
+    player.Who.Exp = row == player.World.Rows.ExpToReach.end() || level == 1 ? 0 : row->second;
+    player.SetLevel(level);
+    player.Gain(0);
+}
+
+void GiveItem(Player& player, const GmWords& words)    // id [count]
+{
+    Bag::Give(player, uint32_t(words.Int(0)), std::clamp(words.Int(1, 1), 1, 10'000));
+}
+
+void TakeItem(Player& player, const GmWords& words)    // id [count]
+{
+    const uint32_t id = uint32_t(words.Int(0));
+    player.Tell(Format("{0}: {1} silindi", id, Bag::Take(player, id, words.Int(1, INT32_MAX))));
+}
+
+void Money(Player& player, const GmWords& words)    // to add, or to take away
+{
+    Bag::Pay(player, words.Int(0));
+    player.Tell(Format("para {0}", player.Who.Money));
+}
+
+void God(Player& player, const GmWords& words)    // [0|1]
+{
+    player.Immortal = words.Count() > 0 ? words.Int(0) != 0 : !player.Immortal;
+    player.Tell(player.Immortal ? "ölümsüzlük açık" : "ölümsüzlük kapalı");
+}
+
+void Kill(Player& player, const GmWords& words)    // [all|#crid|name], or the nearest
+{
+    const std::string whom = words.Rest(0);
+    const auto fits = [&](const Monster& monster) {
+        return !monster.Dead
+               && (whom.empty() || whom == "all" || whom == Format("#{0}", monster.Crid)
+                   || Zelk::Base::FindIgnoreCase(monster.What.Name, whom) != std::string::npos);
+    };
+    if (whom != "all") {
+        if (Monster* const monster = player.World.Nearest<Monster>(player, fits))
+            player.Hit(*monster, monster->Hp);
+        return;
+    }
+    for (Monster* const monster : player.World.All<Monster>())
+        if (player.Seen.contains(monster->Crid) && fits(*monster))
+            player.Hit(*monster, monster->Hp);
+}
+
+void Experience(Player& player, const GmWords& words) { player.Gain(words.Int(0)); }
+
+void Die(Player& player, const GmWords&)
+{
+    if (!player.Dead)
+        player.Die();
+}
+
+void Where(Player& player, const GmWords&)
+{
+    player.Tell(Format("konum: sahne {0} ({1:F1}, {2:F1})", player.Scene, player.X, player.Z));
+}
+
+void SpawnMonster(Player& player, const GmWords& words)    // kind [count] [0] [x z]
+{
+    const Kind* const kind = player.World.Rows.FindKind(words.Text(0));
+    if (!kind)
+        return player.Tell(Format("'{0}' yok", words.Text(0)));
+    const float x = words.Float(3, player.X + Near - 1), z = words.Float(4, player.Z);
+    for (int32_t i = 0; i < std::clamp(words.Int(1, 1), 1, 50); i++)
+        player.World.Add<Monster>(player.Scene, x, z + 0.5f * float(i % 5), *kind, false);
+}
+
+void FindNpc(Player& player, const GmWords& words)    // name
+{
+    const std::string name = words.Rest(0);
+    for (const Npc* const npc : player.World.All<Npc>())
+        if (npc->Scene == player.Scene && Zelk::Base::FindIgnoreCase(npc->What.Name, name) != std::string::npos)
+            return player.Tell(Format("'{0}' {1} {2}@({3},{4})", name, npc->What.Name, npc->Crid, Zelk::Base::RoundToInt(npc->X),
+                                      Zelk::Base::RoundToInt(npc->Z)));
+    player.Tell(Format("'{0}' yok", name));
+}
+
+const Area gm("GmCommands", {.GmCommands = {{".goto", Goto},
+                                            {".tp", Tp},
+                                            {".lv", Level},
+                                            {".item", GiveItem},
+                                            {".delitem", TakeItem},
+                                            {".money", Money},
+                                            {".god", God},
+                                            {".kill", Kill},
+                                            {".exp", Experience},
+                                            {".die", Die},
+                                            {".pos", Where},
+                                            {".mob", SpawnMonster},
+                                            {".findnpc", FindNpc}}});
+
+}
+
+}

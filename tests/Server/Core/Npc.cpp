@@ -1,0 +1,107 @@
+#include "Server/Core/Npc.h"
+
+#include "Protocol/Game/World/NpcChatMessages.h"
+#include "Protocol/Game/World/NpcObjectBuilder.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/TextIds.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr float TalkRange = 12;
+
+struct Talk {
+    uint32_t With = 0;
+    std::vector<Area::Rows::Choice> Choices = {};
+};
+
+void OnTouch(Player& player, const ObjCmd& command)
+{
+    Npc* const npc = player.World.Find<Npc>(ArchiveReader(command.Payload).U32());
+    if (npc && !player.Dead && npc->DistanceTo(player) <= TalkRange)
+        Talks::Say(player, *npc, TextIds::Greeting);
+}
+
+void OnChoice(Player& player, const HPackMessage& request)
+{
+    const uint32_t index = ArchiveReader(request.Data).U32();
+    const Talk talk = player.More.Get<Talk>();
+    Npc* const npc = player.World.Find<Npc>(talk.With);
+    if (!npc || index >= talk.Choices.size())
+        return Talks::End(player);
+    talk.Choices[index].Chosen(player, *npc);
+}
+
+void OnEnd(Player& player, const HPackMessage&) { Talks::End(player); }
+
+void Settle(GameWorld& world)
+{
+    for (const Spot& spot : world.Rows.Spots)
+        if (const Kind* const kind = world.Rows.FindKind(spot.ExcelId); kind && !kind->Fights)
+            world.Add<Npc>(spot.Scene, spot.X, spot.Z, *kind);
+}
+
+const Area npcs("Npcs",
+                {.Requests = {{FmiCmd::FMI_CTOS_ER_SELECTINQUIRY, OnChoice}, {FmiCmd::FMI_CTOS_ER_INQUIRYEND, OnEnd}},
+                 .Commands = {{CmdUnit::CMD_UNIT_TOUCH_OFF_EVENT, OnTouch}},
+                 .Choices = {{0, TextIds::AskNews, [](Player& player, Npc& npc) { Talks::Say(player, npc, TextIds::News); }}},
+                 .Begin = Settle});
+
+}
+
+SPackMessage Npc::Appear() const
+{
+    return NpcObjectBuilder::BuildCreateObj({.Crid = Crid,
+                                             .ExcelId = What.ExcelId,
+                                             .ActorId = What.ActorId,
+                                             .Scene = SceneId(),
+                                             .X = X,
+                                             .Z = Z,
+                                             .Dir = Dir,
+                                             .ObjType = ErActorType::FunctionalNpc,
+                                             .MoveMode = 1,
+                                             .RunSpeed = 2 * WalkSpeed,
+                                             .WalkSpeed = WalkSpeed});
+}
+
+bool Npc::IsTalking() const
+{
+    const std::vector<Player*> players = World.Players();
+    return std::any_of(players.begin(), players.end(), [&](Player* player) { return player->More.Get<Talk>().With == Crid; });
+}
+
+bool Npc::HasTrade() const
+{
+    for (const auto& [_, area] : Area::All())
+        for (const Area::Rows::Choice& choice : area.Choices)
+            if (choice.NpcId == What.ExcelId)
+                return true;
+    return false;
+}
+
+void Talks::Say(Player& player, Npc& npc, uint32_t textId)
+{
+    Talk& talk = player.More.Get<Talk>();
+    talk = {npc.Crid};
+    for (const auto& [_, area] : Area::All())
+        for (const Area::Rows::Choice& choice : area.Choices)
+            if (choice.NpcId == 0 || choice.NpcId == npc.What.ExcelId)
+                talk.Choices.push_back(choice);
+    talk.Choices.push_back({0, TextIds::Farewell, [](Player& who, Npc&) { End(who); }});
+
+    NpcChatInfo page{.NpcCrid = int32_t(npc.Crid), .ReplyTextId = textId};
+    for (const Area::Rows::Choice& choice : talk.Choices)
+        page.Options.push_back({choice.TextId});
+    player.Send(NpcChatMessages::ShowInquiry(page, 0));
+}
+
+void Talks::End(Player& player)
+{
+    player.More.Get<Talk>() = {};
+    player.Send(NpcChatMessages::InquiryEnd());
+}
+
+}

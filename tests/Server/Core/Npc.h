@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Server/Core/Catalog.h"
+#include "Server/Core/Player.h"
+
+namespace Server {
+
+/// Someone to talk to. What can be said comes from the areas (Area::Rows::Choices).
+class Npc final : public Walker {
+public:
+    Npc(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Kind& what)
+        : Walker(world, crid, scene, x, z), What(what)
+    {
+        Speed = WalkSpeed;
+    }
+    static constexpr float WalkSpeed = 2;
+
+    const Kind What;
+    SPackMessage Appear() const override;
+    void Tick(float seconds) override { Step(seconds); }
+    bool IsTalking() const;    // to any player
+    bool HasTrade() const;     // something to offer that nobody else has
+};
+
+namespace Talks {
+
+void Say(Player& player, Npc& npc, uint32_t textId);    // with all that can be answered
+void End(Player& player);
+
+}
+
+}

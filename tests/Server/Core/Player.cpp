@@ -1,0 +1,142 @@
+#include "Server/Core/Player.h"
+
+#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/Social/ChatStoC.h"
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/Nupl.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Protocol/Game/World/ScriptMessages.h"
+#include "Server/Core/Area.h"
+#include "Server/Items/Bag.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+constexpr float SightRange = 52;
+constexpr float LookEvery = 0.25f;
+}
+
+Player::Player(GameWorld& world, uint32_t crid, Character& who, GameWorld::Sink sink)
+    : Fighter(world, crid, who.Scene, who.X, who.Z), Who(who), _sink(std::move(sink))
+{
+    Hp = who.Hp < 1 ? MaxHp() : who.Hp;
+}
+
+void Player::Tell(std::string_view text) const
+{
+    Send(ChatStoC{.Channel = ChatChannel::System, .Text = std::string(text), .SpeakerName = "Sunucu"}.ToSPack(ChatShowPos::Chat));
+}
+
+// ---- strength
+
+float Player::MaxHp() const { return 200 + 30.0f * float(Who.Level); }
+
+void Player::Gain(int64_t exp)
+{
+    const auto needs = [&](int32_t level) {
+        const auto row = World.Rows.ExpToReach.find(level);
+        return row == World.Rows.ExpToReach.end() ? INT64_MAX : row->second;
+    };
+    Who.Exp = std::max<int64_t>(0, Who.Exp + exp);
+    int32_t level = Who.Level;
+    while (level < World.Rows.LevelLimit && Who.Exp >= needs(level + 1))
+        level++;
+    if (level == World.Rows.LevelLimit && Who.Exp > needs(level + 1)) {
+        constexpr uint16_t LimitReached = 8;
+        Who.Exp = needs(level + 1);
+        Send(ScriptMessages::RollMsg(ScriptMessages::MsgRollText, LimitReached, NoPara, {}));
+    }
+    Send(CombatMessages::UpdateObj({PropBlock{ActorId(), Crid, SceneId().Raw}.I64(Nupl::EXP, Who.Exp)}));
+    if (level != Who.Level)
+        SetLevel(level);
+}
+
+void Player::SetLevel(int32_t level)
+{
+    Who.Level = std::clamp(level, 1, World.Rows.LevelLimit);
+    Hp = MaxHp();
+    Who.Mp = MaxMp();
+    PropBlock block{ActorId(), Crid, SceneId().Raw};
+    block.I32(Nupl::LEVEL, Who.Level).F32(Nupl::MAXHP, MaxHp()).F32(Nupl::HP, Hp).F32(Nupl::MAXMP, MaxMp()).F32(Nupl::MP, Who.Mp);
+    World.ToAll(*this, CombatMessages::UpdateObj({block}));
+}
+
+void Player::Die()
+{
+    Dead = true;
+    Walking = false;
+    SetHp(0);
+    World.ToAll(*this, CombatMessages::Death(Crid, {.PosX = X, .PosZ = Z}));    // it chooses how to come back
+}
+
+// ---- places and sight
+
+void Player::GoTo(uint8_t scene, float x, float z)
+{
+    for (Player* const other : World.Players())
+        if (other->Seen.erase(Crid))
+            other->Send(GsMessages::DisactiveObj(Crid));
+    const bool inGame = std::exchange(LooksAround, false);
+    Seen.clear();
+    Scene = scene;
+    X = DestX = x;
+    Z = DestZ = z;
+    Walking = false;
+    const EnterRoomType from = inGame ? EnterRoomType::FromLocalRoom : EnterRoomType::FromOutsideGame;
+    Send(PlayerObjectBuilder::BuildEnterRoom(Spawn()).ToSPack(uint16_t(from), 0));
+}
+
+void Player::LookAround()
+{
+    for (WorldObject* const object : World.All()) {
+        const Player* const player = dynamic_cast<Player*>(object);
+        const bool here = object != this && DistanceTo(*object) <= SightRange && (!player || player->LooksAround);
+        if (here && Seen.insert(object->Crid).second)
+            Send(object->Appear());
+        else if (!here && Seen.erase(object->Crid))
+            Send(GsMessages::DisactiveObj(object->Crid));
+    }
+}
+
+PlayerSpawn Player::Spawn() const
+{
+    return {.Crid = Crid,
+            .GlobalId = Who.GlobalId,
+            .Name = Who.Name,
+            .Profession = Who.Profession,
+            .Sex = Who.Sex,
+            .Hair = Who.Hair,
+            .Face = Who.Face,
+            .Level = uint8_t(Who.Level),
+            .Scene = SceneId(),
+            .X = X,
+            .Z = Z,
+            .Dir = Dir,
+            .DestX = DestX,
+            .DestZ = DestZ,
+            .MaxHP = MaxHp(),
+            .HP = Hp,
+            .MaxMP = MaxMp(),
+            .MP = Who.Mp > 0 ? Who.Mp : MaxMp(),
+            .Equipment = Bag::Worn(World.Rows, Who),
+            .Money = Who.Money,
+            .Exp = Who.Exp};
+}
+
+SPackMessage Player::Appear() const { return PlayerObjectBuilder::BuildCreateObj(Spawn(), EnterRoomType::FromLocalRoom); }
+
+void Player::Tick(float seconds)
+{
+    Step(seconds);
+    if (const Gate* const gate = LooksAround ? World.Rows.GateAt(Scene, X, Z) : nullptr)
+        return GoTo(gate->To.Scene, gate->To.X, gate->To.Z);
+    _sinceLook += seconds;
+    if (LooksAround && _sinceLook >= LookEvery) {
+        _sinceLook = 0;
+        LookAround();
+    }
+}
+
+}

@@ -1,0 +1,56 @@
+#include "Server/Core/Walker.h"
+
+#include "Protocol/Game/Core/GsMessages.h"
+#include "Server/Core/GameWorld.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+float WorldObject::DistanceTo(float x, float z) const { return std::hypot(x - X, z - Z); }
+
+float WorldObject::DistanceTo(const WorldObject& other) const
+{
+    return other.Scene == Scene ? DistanceTo(other.X, other.Z) : std::numeric_limits<float>::infinity();
+}
+
+void WorldObject::TurnTo(float x, float z)
+{
+    if (DistanceTo(x, z) > 0.01f)
+        Dir = std::atan2(x - X, z - Z);
+}
+
+void Walker::WalkTo(float x, float z)
+{
+    constexpr float FastestWalk = 3;
+    TurnTo(x, z);
+    DestX = x;
+    DestZ = z;
+    Walking = true;
+    World.ToOthers(*this,
+                   GsMessages::Move(Crid, {.PosX = X, .PosZ = Z, .DestX = x, .DestZ = z, .IsRunning = Speed > FastestWalk}));
+}
+
+void Walker::StandAt(float x, float z)
+{
+    X = DestX = x;
+    Z = DestZ = z;
+    Walking = false;
+    World.ToOthers(*this, GsMessages::Idle(Crid, {.PosX = x, .PosZ = z}));
+}
+
+void Walker::Step(float seconds)
+{
+    if (!Walking)
+        return;
+    const float way = DistanceTo(DestX, DestZ), step = Speed * seconds;
+    if (way <= step)
+        return StandAt(DestX, DestZ);
+    X += (DestX - X) * step / way;
+    Z += (DestZ - Z) * step / way;
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Server/Core/WorldObject.h"
+
+namespace Server {
+
+/// Someone who walks. The others see where it goes at once; it gets there in its time.
+class Walker : public WorldObject {
+public:
+    using WorldObject::WorldObject;
+
+    float DestX = 0, DestZ = 0;
+    float Speed = 5.61f;
+    bool Walking = false;
+    void WalkTo(float x, float z);
+    void StandAt(float x, float z);
+    void Step(float seconds);
+};
+
+}

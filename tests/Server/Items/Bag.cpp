@@ -1,0 +1,290 @@
+#include "Server/Items/Bag.h"
+
+#include "GameData/Items/EquipSlots.h"
+#include "Protocol/Game/Items/ItemRequests.h"
+#include "Protocol/Game/World/BagMessages.h"
+#include "Server/Core/Area.h"
+#include "Server/Skills/SkillPanel.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using Zelk::GameData::Items::EquipSlots::CanEquipAt;
+
+namespace {
+
+constexpr int32_t BagPanel = UiPanel::Item1, WornPanel = UiPanel::Equipment1, MousePanel = UiPanel::Mouse;
+
+bool IsPlace(int32_t panel, int32_t x, int32_t y)
+{
+    if (panel == BagPanel)
+        return x >= 0 && x < Bag::Width && y >= 0 && x + y * Bag::Width < Bag::OpenCells;
+    if (panel == WornPanel)
+        return x >= 0 && x < Zelk::GameData::Items::EquipSlots::Count && y == 0;
+    return panel == MousePanel && x == 0 && y == 0;
+}
+
+bool FreeCell(Character& who, Item& item)
+{
+    item.Panel = uint8_t(BagPanel);
+    for (int32_t cell = 0; cell < Bag::OpenCells; cell++) {
+        item.X = uint8_t(cell % Bag::Width);
+        item.Y = uint8_t(cell / Bag::Width);
+        if (!Bag::At(who, BagPanel, item.X, item.Y))
+            return true;
+    }
+    return false;
+}
+
+EquipmentInfo Look(const Catalog& rows, const Item& item)
+{
+    EquipmentInfo info{.ShapeId = rows.ItemOf(item.ExcelId).ShapeId, .ExcelId = item.ExcelId};
+    info.SetDressPos(item.X);
+    return info;
+}
+
+void SendPanel(Player& player, int32_t panel)
+{
+    if (panel == UiPanel::Skill1)
+        return SkillPanel::Send(player);
+    if (!UiPanel::IsCanPutItemPanel(panel))
+        return;
+    std::vector<Item> items;
+    for (const Item& item : player.Who.Items)
+        if (item.Panel == panel)
+            items.push_back(item);
+    player.SendAll(ItemMessages::UpdateUiItem(panel, items, true, false));
+}
+
+void OnOpenPanelsWanted(Player& player, const HPackMessage& request)
+{
+    player.Send(ItemMessages::CanOptItemPanelRet(request.Para1, {BagPanel}));
+}
+
+void OnPanelWanted(Player& player, const HPackMessage& request)
+{
+    const auto wanted = GetUiItemInfoRequest::Parse(request);
+    if (!wanted)
+        return;
+    if (wanted->Kind == GetUiItemInfoKind::Batch)
+        for (const char panel : wanted->Panels)
+            SendPanel(player, uint8_t(panel));
+    else
+        SendPanel(player, wanted->Panel);
+}
+
+/// The client has moved the items already. It hears from us only when that was wrong, and what others see.
+void OnMove(Player& player, const HPackMessage& request)
+{
+    const auto wanted = UpdateItemPosRequest::Parse(request);
+    if (!wanted)
+        return;
+    std::vector<Item*> moved;
+    bool allowed = true;
+    for (const ItemMove& move : wanted->Moves) {
+        Item* const item = Bag::At(player.Who, move.SrcPanel, move.SrcX, move.SrcY);
+        allowed = allowed && item && IsPlace(move.DstPanel, move.DstX, move.DstY)
+                  && (move.DstPanel != WornPanel || CanEquipAt(int32_t(item->ExcelId), move.DstX));
+        moved.push_back(item);
+    }
+    for (const ItemMove& move : wanted->Moves) {
+        Item* const there = Bag::At(player.Who, move.DstPanel, move.DstX, move.DstY);
+        allowed = allowed && (!there || std::find(moved.begin(), moved.end(), there) != moved.end());
+    }
+    if (!allowed) {
+        for (const Item* const item : moved)
+            if (item)
+                Bag::Show(player, *item);
+        return;
+    }
+    const Bag::Equipment before = Bag::Worn(player.World.Rows, player.Who);
+    for (size_t i = 0; i < moved.size(); i++) {
+        moved[i]->Panel = uint8_t(wanted->Moves[i].DstPanel);
+        moved[i]->X = uint8_t(wanted->Moves[i].DstX);
+        moved[i]->Y = uint8_t(wanted->Moves[i].DstY);
+    }
+    const Bag::Equipment after = Bag::Worn(player.World.Rows, player.Who);
+    for (uint32_t pos = 0; pos < after.size(); pos++)
+        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0))
+            player.World.ToAll(
+                player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
+}
+
+void OnSplitOrUnite(Player& player, const HPackMessage& request)
+{
+    const auto wanted = SplitUniteItemRequest::Parse(request);
+    if (!wanted)
+        return;
+    const ItemMove& m = wanted->Move;
+    Item* const from = Bag::At(player.Who, m.SrcPanel, m.SrcX, m.SrcY);
+    Item* const to = Bag::At(player.Who, m.DstPanel, m.DstX, m.DstY);
+    if (!from || from == to)
+        return;
+    if (!wanted->IsSplit) {
+        if (!to || to->ExcelId != from->ExcelId)
+            return;
+        const int32_t count = std::min(from->Count, player.World.Rows.ItemOf(to->ExcelId).MaxStack - to->Count);
+        to->Count += count;
+        Bag::Show(player, *to);
+        return Bag::Remove(player, *from, count, Bag::Reason::Other);
+    }
+    if (to || wanted->Count >= from->Count || !IsPlace(m.DstPanel, m.DstX, m.DstY))
+        return;
+    Item part = *from;
+    part.Erid = player.World.NewErid();
+    part.Panel = uint8_t(m.DstPanel);
+    part.X = uint8_t(m.DstX);
+    part.Y = uint8_t(m.DstY);
+    part.Count = wanted->Count;
+    Bag::Remove(player, *from, wanted->Count, Bag::Reason::Other);
+    player.Who.Items.push_back(part);
+    Bag::Show(player, part);
+}
+
+void OnSort(Player& player, const HPackMessage& request)
+{
+    std::vector<Item*> items;
+    for (Item& item : player.Who.Items)
+        if (item.Panel == BagPanel)
+            items.push_back(&item);
+    std::stable_sort(items.begin(), items.end(), [](const Item* a, const Item* b) { return a->ExcelId < b->ExcelId; });
+    for (size_t cell = 0; cell < items.size(); cell++) {
+        items[cell]->X = uint8_t(cell % size_t(Bag::Width));
+        items[cell]->Y = uint8_t(cell / size_t(Bag::Width));
+    }
+    SendPanel(player, request.Para1);
+}
+
+void OnUse(Player& player, const HPackMessage& request)
+{
+    const auto wanted = UseItemRequest::Parse(request);
+    const Item* const item = wanted ? Bag::At(player.Who, wanted->Panel, wanted->X, wanted->Y) : nullptr;
+    if (!item || player.Dead)
+        return;
+    const float heals = player.World.Rows.ItemOf(item->ExcelId).Heals;
+    if (heals <= 0)
+        return;
+    Bag::Remove(player, *item, 1, Bag::Reason::Used);
+    player.SetHp(player.Hp + heals);
+}
+
+void OnEntered(Player& player)
+{
+    player.Send(BagMessages::ChangeBackNum(uint8_t(Bag::OpenCells), 0, 0, 0));
+    player.Send(ItemMessages::SetMoneyLogin(0, player.Who.Money, player.Who.FreeMoney));
+}
+
+const Area bag("Bag", {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_CAN_OPT_ITEM_PANEL, OnOpenPanelsWanted},
+                                    {FmiCmd::FMI_CTOS_ER_GETUIITEMINFO, OnPanelWanted},
+                                    {FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, OnMove},
+                                    {FmiCmd::FMI_CTOS_ER_SPLIT_ITEM, OnSplitOrUnite},
+                                    {FmiCmd::FMI_CTOS_ER_UNITE_ITEM, OnSplitOrUnite},
+                                    {FmiCmd::FMI_CTOS_ER_SORT_TRIM_PANEL, OnSort},
+                                    {FmiCmd::FMI_CTOS_ER_USEUIITEM, OnUse}},
+                       .Entered = OnEntered});
+
+}
+
+Item* Bag::At(Character& who, int32_t panel, int32_t x, int32_t y)
+{
+    for (Item& item : who.Items)
+        if (item.Panel == panel && item.X == x && item.Y == y)
+            return &item;
+    return nullptr;
+}
+
+Item* Bag::Find(Character& who, uint32_t erid)
+{
+    for (Item& item : who.Items)
+        if (item.Erid == erid)
+            return &item;
+    return nullptr;
+}
+
+int32_t Bag::Count(const Character& who, uint32_t excelId)
+{
+    int32_t count = 0;
+    for (const Item& item : who.Items)
+        if (item.ExcelId == excelId && item.Panel == BagPanel)
+            count += item.Count;
+    return count;
+}
+
+int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)
+{
+    const int32_t stack = std::max(1, player.World.Rows.ItemOf(excelId).MaxStack);
+    int32_t left = count;
+    for (Item& item : player.Who.Items) {
+        const int32_t room = item.ExcelId == excelId && item.Panel == BagPanel ? stack - item.Count : 0;
+        if (room <= 0 || left <= 0)
+            continue;
+        const int32_t more = std::min(room, left);
+        item.Count += more;
+        left -= more;
+        Show(player, item);
+    }
+    while (left > 0) {
+        Item item;
+        item.ExcelId = excelId;
+        if (!FreeCell(player.Who, item))
+            break;
+        item.Erid = player.World.NewErid();
+        item.Count = std::min(stack, left);
+        left -= item.Count;
+        player.Who.Items.push_back(item);
+        Show(player, item);
+    }
+    return count - left;
+}
+
+bool Bag::GiveAll(Player& player, uint32_t excelId, int32_t count)
+{
+    const int32_t given = Give(player, excelId, count);
+    if (given < count)
+        Take(player, excelId, given);
+    return given == count;
+}
+
+int32_t Bag::Take(Player& player, uint32_t excelId, int32_t count)
+{
+    int32_t taken = 0;
+    for (const Item& item : std::vector<Item>(player.Who.Items))
+        if (item.ExcelId == excelId && item.Panel == BagPanel && taken < count) {
+            const int32_t part = std::min(item.Count, count - taken);
+            taken += part;
+            Remove(player, item, part, Reason::Other);
+        }
+    return taken;
+}
+
+void Bag::Remove(Player& player, const Item& which, int32_t count, uint16_t reason)
+{
+    Item* const item = Find(player.Who, which.Erid);
+    if (!item)
+        return;
+    item->Count -= count;
+    if (item->Count > 0)
+        return player.Send(ItemMessages::UpdateItemContain(reason, {{item->Erid, item->Panel, item->X, item->Y, item->Count}}));
+    player.Send(ItemMessages::RemoveUiItem(reason, {{item->Panel, item->X, item->Y, item->Erid}}));
+    player.Who.Items.erase(player.Who.Items.begin() + (item - player.Who.Items.data()));
+}
+
+void Bag::Show(Player& player, const Item& item) { player.SendAll(ItemMessages::UpdateUiItem(item.Panel, {item}, false, false)); }
+
+void Bag::Pay(Player& player, int64_t bound)
+{
+    const uint32_t before = player.Who.Money;
+    player.Who.Money = uint32_t(std::clamp<int64_t>(int64_t(before) + bound, 0, INT32_MAX));
+    player.Send(ItemMessages::SetMoneyChanged(0, player.Who.Money, int32_t(player.Who.Money - before), player.Who.FreeMoney, 0));
+}
+
+Bag::Equipment Bag::Worn(const Catalog& rows, const Character& who)
+{
+    Equipment worn;
+    for (const Item& item : who.Items)
+        if (item.Panel == WornPanel)
+            worn.at(item.X) = Look(rows, item);
+    return worn;
+}
+
+}

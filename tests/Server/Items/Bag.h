@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Protocol/Game/World/EquipmentInfo.h"
+#include "Server/Core/Player.h"
+
+/// What a player carries and wears. Whatever changes something here tells the player too.
+namespace Server::Bag {
+
+constexpr int32_t Width = 8, OpenCells = 48;
+
+Item* At(Character& who, int32_t panel, int32_t x, int32_t y);    // null for an empty place
+Item* Find(Character& who, uint32_t erid);
+int32_t Count(const Character& who, uint32_t excelId);    // in the bag
+
+int32_t Give(Player& player, uint32_t excelId, int32_t count);    // how many found room
+bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing, without the room
+int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many were there
+void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
+void Show(Player& player, const Item& item);
+void Pay(Player& player, int64_t bound);    // what is bound to the character; may be negative
+
+using Equipment =
+    std::array<std::optional<Zelk::Protocol::Game::EquipmentInfo>, Zelk::Protocol::Game::SoldierInitData::EquipmentSlots>;
+Equipment Worn(const Catalog& rows, const Character& who);
+
+namespace Reason {
+enum : uint16_t { Used = 0, Sold = 1, Other = 0xFFFF };
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Server/Core/GameWorld.h"
+
+namespace Server {
+
+/// Something to pick up. It dissolves after a while.
+class GroundItem final : public WorldObject {
+public:
+    GroundItem(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, Item what);
+
+    const Item What;
+    SPackMessage Appear() const override;
+    void Tick(float) override;
+
+private:
+    const int64_t _until;
+};
+
+}

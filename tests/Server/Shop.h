@@ -1,9 +1,0 @@
-#pragma once
-
-#include "Server/Player.h"
-
-namespace Server::Shop {
-
-void Open(Player& player, uint32_t group, int32_t npcType);
-
-}

@@ -1,9 +1,0 @@
-#pragma once
-
-#include "Server/Player.h"
-
-namespace Server::SkillPanel {
-
-void Send(Player& player);
-
-}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+namespace Server::SkillPanel {
+
+void Send(Player& player);
+
+}
