@@ -20,7 +20,7 @@ namespace {
 std::optional<std::string> KnownQuest(int32_t id)
 {
     const auto quest = Quests::ZelkQuests::Instance ? Quests::ZelkQuests::Instance->Find(id) : nullptr;
-    return quest ? std::optional(quest->Name) : std::nullopt;
+    return quest ? std::optional(quest->Name()) : std::nullopt;
 }
 
 /// What is left of so many seconds that were counted at the server's time `stamp`. Before that time is known: `waited`
