@@ -1,0 +1,205 @@
+#include "Features/Social/ZelkTeam.h"
+
+#include "Base/Text.h"
+#include "Game/Texts/ZelkWordFilter.h"
+
+namespace Zelk::Social {
+
+using namespace Protocol::Game;
+using Base::Format;
+using TeamRequests::TargetData;
+
+namespace {
+
+constexpr uint32_t SelfText = 6857, NotLeaderText = 15375, FullText = 15373, AlreadyMemberText = 15394, InvitedText = 24413,
+                   DirtyNameText = 26768;
+
+// The first parameter of messages that serve several requests.
+constexpr uint16_t Expel = 0, Dissolve = 1;
+constexpr uint16_t AcceptsInvites = 0, NewName = 1;
+constexpr uint16_t MoveMember = 11;
+
+}
+
+bool ZelkTeam::Silent(std::string_view reason)
+{
+    Ev(Format("{0} (sessiz)", reason));
+    return false;
+}
+
+/// The member, when the player leads him.
+const ZelkTeamMember* ZelkTeam::Led(uint32_t gid, std::string_view request)
+{
+    const ZelkTeamMember* member = Member(gid);
+    if (IsLeader() && member && gid != SelfGid())
+        return member;
+    Silent(Format("{0}: {1}", request, IsLeader() ? "böyle bir üye yok" : "lider değilsin"));
+    return nullptr;
+}
+
+bool ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why, std::string_view name)
+{
+    why.clear();
+    if (targetGid == 0)
+        return false;
+    if (!_lastAsk.Allows(targetGid))
+        return Silent("takım daveti: 2 sn içinde aynı hedef");
+
+    if (targetGid == SelfGid()) {
+        Notice(SelfText, "TK.44");
+    } else if (InTeam() && !IsLeader()) {
+        Notice(NotLeaderText, "TK.45");
+    } else if (Full()) {
+        Notice(FullText, "TK.45");
+    } else if (const ZelkTeamMember* member = Member(targetGid)) {
+        Notice(AlreadyMemberText, "TK.47", Masked(member->Name));
+    } else {
+        Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM, 0, None, None, TargetData(targetCrid, targetGid), Format("takım daveti → GID {0}", targetGid));
+        Notice(InvitedText, "TK.48", Masked(name));
+        return true;
+    }
+    return false;
+}
+
+bool ZelkTeam::InvitePlayer(std::string_view name, std::string& why)
+{
+    why.clear();
+    const auto player = Systems::SeenPlayer::ByName(Link, name);
+    return player ? Invite(player->Crid, player->Gid, why, name) : Silent(Format("takım daveti: '{0}' görünmüyor", name));
+}
+
+void ZelkTeam::CancelAsk(uint32_t targetCrid, uint32_t targetGid)
+{
+    Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM, TeamAskKind::Withdrawn, None, None, TargetData(targetCrid, targetGid),
+             Format("takım isteğini geri al → GID {0}", targetGid));
+}
+
+bool ZelkTeam::Answer(ZelkTeamAsk ask, bool accept, std::string& why)
+{
+    why.clear();
+    if (!IsPending(ask))
+        return Silent("takım cevabı: bekleyen istek yok");
+    if (accept && ask.IsInvite() && InTeam())
+        return Silent("takım cevabı: zaten takımdasın");
+    if (accept && !ask.IsInvite() && IsLeader() && Full()) {
+        Notice(FullText, "TK.45");
+        return false;
+    }
+    std::erase_if(Incoming, [&](const ZelkTeamAsk& held) { return held.Same(ask); });
+    SendAnswer(ask, accept, Format("takım isteğine {0} '{1}'", accept ? "kabul" : "ret", ask.Requester.Name));
+    return true;
+}
+
+void ZelkTeam::SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note)
+{
+    Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, ask.Kind, accept, None, TargetData(ask.Requester.Crid, ask.Requester.GlobalId), std::move(note));
+}
+
+bool ZelkTeam::Leave(std::string& why)
+{
+    why.clear();
+    if (!InTeam())
+        return Silent("takımdan ayrıl: takımda değilsin");
+    Link.Raw(FmiCmd::FMI_CTOS_ER_LEAVE_TEAM, None, None, None, {}, "takımdan ayrıl");
+    return true;
+}
+
+bool ZelkTeam::Kick(uint32_t gid, std::string& why)
+{
+    why.clear();
+    const ZelkTeamMember* member = Led(gid, "takımdan at");
+    if (!member)
+        return false;
+    Link.Raw(FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, Expel, None, None, TargetData(member->Crid, gid), Format("takımdan at '{0}'", member->Name));
+    return true;
+}
+
+bool ZelkTeam::Disband(std::string& why)
+{
+    why.clear();
+    if (!IsLeader())
+        return Silent("takımı dağıt: lider değilsin");
+    Link.Raw(FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, Dissolve, None, None, TargetData(Link.SelfCrid, SelfGid()), "takımı dağıt");
+    return true;
+}
+
+bool ZelkTeam::Handover(uint32_t gid, std::string& why)
+{
+    why.clear();
+    if (!Led(gid, "liderliği devret"))
+        return false;
+    Link.Raw(FmiCmd::FMI_CTOS_ER_HANDOVER_CAPTAIN, FeatureWire::High(gid), FeatureWire::Low(gid), None, {}, Format("liderliği devret → GID {0}", gid));
+    return true;
+}
+
+bool ZelkTeam::SetDistribution(int32_t expMode, int32_t itemMode, std::string& why)
+{
+    why.clear();
+    if (!IsLeader())
+        return Silent("dağılım: lider değilsin");
+    Link.Raw(FmiCmd::FMI_CTOS_ER_SETTEAM_DISTRIBTYPE, uint16_t(expMode), uint16_t(itemMode), None, {},
+             Format("dağılım deneyim {0} eşya {1}", expMode, itemMode));
+    return true;
+}
+
+bool ZelkTeam::Rename(std::string_view name, std::string& why)
+{
+    why.clear();
+    if (!InTeam() || name.empty())
+        return Silent(InTeam() ? "takım adı: boş" : "takım adı: takımda değilsin");
+    if (Game::ZelkWordFilter::IsHardcore(name)) {
+        why = "kirli ad";
+        Notice(DirtyNameText, "G-X");
+        return false;
+    }
+    Link.Raw(FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, NewName, uint16_t(Base::Utf16Length(name) + 1), None, FeatureWire::TerminatedText(name),
+             Format("takım adı '{0}'", name));
+    return true;
+}
+
+void ZelkTeam::SetAcceptInvites(bool on)
+{
+    RejectInvites = !on;
+    Link.Raw(FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, AcceptsInvites, on, None, {}, Format("davet kabul bayrağı {0}", int(on)));
+}
+
+bool ZelkTeam::QueryPositions(std::string& why)
+{
+    why = IsLeader() ? "" : "yalnız lider sorgulayabilir";
+    if (!IsLeader())
+        return false;
+    Link.Raw(FmiCmd::FMI_CTOS_ER_GET_TEAM_MEMBER_POS, None, None, None);
+    _nextPosQuery = Link.Now() + PosQueryInterval;
+    return true;
+}
+
+void ZelkTeam::RequestInfo() { Link.Raw(FmiCmd::FMI_CTOS_ER_RESEND_TEAMINFO, None, None, None, {}, "takım bilgisini iste"); }
+
+bool ZelkTeam::RequestTeamInfo(uint32_t teamId)
+{
+    if (Link.InWorld)
+        Link.Raw(FmiCmd::FMI_CTOS_ER_GET_TEAM_INFO, None, None, None, ArchiveExtensions::Pack(teamId), Format("4737 takım {0} bilgisi", teamId));
+    return Link.InWorld;
+}
+
+bool ZelkTeam::MarkWhither(uint32_t sceneRaw, int32_t sectionX, int32_t sectionZ)
+{
+    if (Link.InWorld)
+        Link.Raw(FmiCmd::FMI_CTOS_ER_TEAM_WHITHER, uint16_t(sectionX), uint16_t(sectionZ), 0, ArchiveExtensions::Pack(sceneRaw),
+                 Format("4537 takım hedefi ({0}, {1})", sectionX, sectionZ));
+    return Link.InWorld;
+}
+
+bool ZelkTeam::ChangeMemberPos(int32_t src, int32_t dst)
+{
+    const auto moved = std::ranges::find(Members, src, &ZelkTeamMember::Slot);
+    if (!IsLeader() || src < 0 || dst < 0 || src == dst || moved == Members.end())
+        return false;
+    const auto other = std::ranges::find(Members, dst, &ZelkTeamMember::Slot);
+    Link.Raw(FmiCmd::FMI_CTOS_ER_OPRATE_TEAM, MoveMember, uint16_t(src), uint16_t(dst),
+             TeamRequests::MemberPosData(int32_t(moved->Gid), other == Members.end() ? -1 : int32_t(other->Gid)),
+             Format("diziliş: yuva {0} → {1}", src, dst));
+    return true;
+}
+
+}
