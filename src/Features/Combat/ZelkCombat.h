@@ -11,6 +11,7 @@ namespace Zelk::Game {
 class ZelkCombat : public Engine::Component {
 public:
     Engine::Ref<ZelkNpc> target;
+    int32_t Level = 1;
 
     bool Dead() const { return false; }
     void SelectTarget(const Engine::Ref<ZelkNpc>& npc) { target = npc; }

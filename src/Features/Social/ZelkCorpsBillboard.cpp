@@ -88,11 +88,14 @@ Markup Rich(std::string_view text)
 bool AllyPrefix(uint32_t mine, uint32_t other, std::span<const uint32_t> myFriends)
 {
     constexpr size_t mostAllies = 3;
-    return mine != other && mine != Invalid && other != Invalid &&
-           std::ranges::count(myFriends.first(std::min(myFriends.size(), mostAllies)), other) > 0;
+    return mine != other && mine != Invalid && other != Invalid
+           && std::ranges::count(myFriends.first(std::min(myFriends.size(), mostAllies)), other) > 0;
 }
 
-bool Shown(bool self, bool hideSelf, bool hideOther, int32_t camp) { return !(self ? hideSelf : hideOther) && camp != CampRed && camp != CampBlue; }
+bool Shown(bool self, bool hideSelf, bool hideOther, int32_t camp)
+{
+    return !(self ? hideSelf : hideOther) && camp != CampRed && camp != CampBlue;
+}
 std::string RankName(int32_t rank) { return std::string(Base::Trim(UI::ZelkW5GuildTexts::RankName(rank))); }
 std::string AllyPrefixText() { return Game::ZelkTexts::Format(Txt(AllyPrefixId)).Source(); }
 std::string Txt(uint32_t id) { return UI::ZelkNoticeOut::T(id); }

@@ -40,7 +40,10 @@ std::string NpcText(uint32_t corps, bool funcNpc, bool monster, std::string_view
 Markup Rich(std::string_view text);
 bool AllyPrefix(uint32_t mine, uint32_t other, std::span<const uint32_t> myFriends);
 bool Shown(bool self, bool hideSelf, bool hideOther, int32_t camp);
-inline bool InitShows(bool funcNpc, bool monster, int32_t scenePhy) { return funcNpc || (monster && scenePhy == CrossBattleScene); }
+inline bool InitShows(bool funcNpc, bool monster, int32_t scenePhy)
+{
+    return funcNpc || (monster && scenePhy == CrossBattleScene);
+}
 std::string RankName(int32_t rank);
 std::string AllyPrefixText();
 std::string Txt(uint32_t id);

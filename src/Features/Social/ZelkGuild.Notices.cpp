@@ -50,7 +50,10 @@ std::string NameIn(std::string_view body)
 
 uint32_t ZelkGuild::ErrorTextId(uint16_t code) { return code < std::size(ErrorTexts) ? ErrorTexts[code] : 0; }
 uint32_t ZelkGuild::OkTextId(uint16_t op) { return op < std::size(OkTexts) ? OkTexts[op] : 0; }
-std::string ZelkGuild::InviteText(const CorpsInvite& invite) { return UI::ZelkRollMsg::Combine(T(InviteTextId), invite.LeaderName, 1); }
+std::string ZelkGuild::InviteText(const CorpsInvite& invite)
+{
+    return UI::ZelkRollMsg::Combine(T(InviteTextId), invite.LeaderName, 1);
+}
 
 std::string ZelkGuild::ErrorText(uint16_t code, int32_t param)
 {
@@ -94,29 +97,23 @@ void ZelkGuild::ShowOk(uint16_t op, uint16_t para3, const std::string& body)
             Line(line, CFormat(T(line), {name}), channel);
     };
     switch (op) {
-    case CorpsOp::Join:
-        return withName(JoinedLine, ChatChannel::Corps);
-    case CorpsOp::DeleteMember:
-        return withName(YouExpelledLine, ChatChannel::System);
-    case CorpsOp::DelMemberInfo:
-        return withName(para3 == 1 ? LeftLine : ExpelledLine, ChatChannel::Corps);
-    case CorpsOp::Leave:
-        return withName(YouLeftLine, ChatChannel::System);
+    case CorpsOp::Join: return withName(JoinedLine, ChatChannel::Corps);
+    case CorpsOp::DeleteMember: return withName(YouExpelledLine, ChatChannel::System);
+    case CorpsOp::DelMemberInfo: return withName(para3 == 1 ? LeftLine : ExpelledLine, ChatChannel::Corps);
+    case CorpsOp::Leave: return withName(YouLeftLine, ChatChannel::System);
     case CorpsOp::ApplyFriend:    // with a guild's id it is that guild's request, which a window asks about
         return body.size() == 4 ? void() : Warn(usual, T(usual));
     case CorpsOp::AddFriend:
     case CorpsOp::DelFriend:
         if (const uint32_t nameless = op == CorpsOp::AddFriend ? AlliedText : UnalliedText; body.size() != 8)
             return Warn(nameless, T(nameless));
-        return Warn(usual, CFormat(T(usual), {CorpsNameById(Base::Load<uint32_t>(body)), CorpsNameById(Base::Load<uint32_t>(body, 4))}));
-    case CorpsOp::NoticeFlagStart:
-        return para3 == 1 ? void() : Line(FlagRaisedLine, T(FlagRaisedLine), ChatChannel::Corps);
-    case CorpsOp::NoticeFlagOver:
-        return Line(FlagOverLine, T(FlagOverLine), ChatChannel::Corps);
+        return Warn(usual,
+                    CFormat(T(usual), {CorpsNameById(Base::Load<uint32_t>(body)), CorpsNameById(Base::Load<uint32_t>(body, 4))}));
+    case CorpsOp::NoticeFlagStart: return para3 == 1 ? void() : Line(FlagRaisedLine, T(FlagRaisedLine), ChatChannel::Corps);
+    case CorpsOp::NoticeFlagOver: return Line(FlagOverLine, T(FlagOverLine), ChatChannel::Corps);
     case CorpsOp::NoticePoint:
     case CorpsOp::NoticeMoney:
-    case CorpsOp::NoticeLevelUpItem:
-        return ShowBelongings(op, para3, body);
+    case CorpsOp::NoticeLevelUpItem: return ShowBelongings(op, para3, body);
     case CorpsOp::TextMsg:
         if (body.size() >= 8) {
             const auto id = Base::Load<uint32_t>(body);
@@ -124,8 +121,7 @@ void ZelkGuild::ShowOk(uint16_t op, uint16_t para3, const std::string& body)
             Warn(id, value == -1 ? T(id) : UI::ZelkRollMsg::Combine(T(id), std::to_string(value), 1));
         }
         return;
-    default:
-        return Warn(usual, T(usual));
+    default: return Warn(usual, T(usual));
     }
 }
 

@@ -163,7 +163,8 @@ bool ZelkGuild::DelAnnouncement(int32_t index, Verdict& verdict)
 bool ZelkGuild::CanGiveLeader(uint32_t roleId, Verdict& verdict) const
 {
     const CorpsMemberInfo* heir = InGuild() ? Member(roleId) : nullptr;
-    verdict = heir ? Rules::GiveLeaderCheck(RankLevel(), SelfGid(), roleId, heir->HallType, heir->Rank, heir->Online) : Verdict{Rules::LeaderWrongMember};
+    verdict = heir ? Rules::GiveLeaderCheck(RankLevel(), SelfGid(), roleId, heir->HallType, heir->Rank, heir->Online)
+                   : Verdict{Rules::LeaderWrongMember};
     return verdict.Ok();
 }
 
@@ -176,8 +177,8 @@ bool ZelkGuild::RankOp(uint16_t op, std::string body, std::string note)
 {
     using namespace CorpsOp;
     return Among(op, {LevelUp, SetMinister, SetPresbyter, AddHallMember, DropMember, LeaveHall, PointClearAll, SetHallLeader,
-                      DelHallMember, CorpsOp::MoneyLog, MoneyLogMore}) &&
-           OwnOp(op, std::move(body), std::move(note));
+                      DelHallMember, CorpsOp::MoneyLog, MoneyLogMore})
+           && OwnOp(op, std::move(body), std::move(note));
 }
 
 bool ZelkGuild::AllyOp(uint16_t op, uint32_t target, std::string body, std::string note)
@@ -200,7 +201,10 @@ bool ZelkGuild::TypedOp(uint16_t op, uint16_t type, std::string body, std::strin
 
 bool ZelkGuild::QueryInfo() { return OwnOp(CorpsOp::QueryInfo, Pack(AnyVersion), "lonca bilgisi"); }
 bool ZelkGuild::QueryApplies() { return OwnOp(CorpsOp::QueryApply, Pack(AnyVersion), "başvurular"); }
-bool ZelkGuild::QueryStructure() { return OwnOp(CorpsOp::QueryStructure, Pack(AnyVersion, AnyVersion, AnyVersion), "lonca yapısı"); }
+bool ZelkGuild::QueryStructure()
+{
+    return OwnOp(CorpsOp::QueryStructure, Pack(AnyVersion, AnyVersion, AnyVersion), "lonca yapısı");
+}
 
 bool ZelkGuild::QueryInfoVersioned()
 {
@@ -216,7 +220,9 @@ bool ZelkGuild::QueryMoneyLog(bool more)
 {
     const bool hasRows = MoneyLogVersion != AnyVersion && !MoneyLog.empty();
     if (more)
-        return hasRows && OwnOp(CorpsOp::MoneyLogMore, Rules::MoneyLogQuery(MoneyLogVersion, MoneyLog.front().Time), "fon kaydı (daha eski)");
+        return hasRows
+               && OwnOp(CorpsOp::MoneyLogMore, Rules::MoneyLogQuery(MoneyLogVersion, MoneyLog.front().Time),
+                        "fon kaydı (daha eski)");
     return OwnOp(CorpsOp::MoneyLog, Rules::MoneyLogQuery(MoneyLogVersion, hasRows ? MoneyLog.back().Time : 0),
                  Format("fon kaydı (sürüm {0})", MoneyLogVersion));
 }
@@ -242,7 +248,8 @@ bool ZelkGuild::Invite(uint32_t gid, std::string& why, std::string_view name, in
         Ev(gid == 0 ? "lonca daveti: GID yok (sessiz)" : "lonca daveti: 2 sn içinde aynı hedef (sessiz)");
         return false;
     }
-    Link.Raw(FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, FeatureWire::Low(gid), FeatureWire::High(gid), None, {}, Format("loncaya davet → GID {0}", gid));
+    Link.Raw(FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, FeatureWire::Low(gid), FeatureWire::High(gid), None, {},
+             Format("loncaya davet → GID {0}", gid));
     const std::string_view shown = Game::ZelkBattleScenes::IsMasked(Link.Scene) ? "****" : name;
     UI::ZelkNoticeOut::Show(Kind::Floating, "lonca", UI::ZelkRollMsg::Combine(T(InvitedText), shown, 1), "90737:OM.36");
     return true;

@@ -40,7 +40,7 @@ std::unordered_map<uint32_t, int32_t> LoadTransmitLevels()
         for (int32_t row = 0; row < table.RowCount(); row++)
             levels.emplace(table.GetUInt(row, sceneColumn, 0xFFFFFFFF), table.GetInt(row, levelColumn, -1));
     } catch (const std::exception& error) {
-        Base::Log::Warn("[ZELK-LONCA] VIPCardTransmitTable: {0}", error.what());
+        Base::Log::Warning("[ZELK-LONCA] VIPCardTransmitTable: {0}", error.what());
     }
     return levels;
 }
@@ -48,8 +48,10 @@ std::unordered_map<uint32_t, int32_t> LoadTransmitLevels()
 }
 
 ZelkGuild::ZelkGuild(Systems::ZelkLink& link)
-    : ZelkModule(link), SelfDead([] { return OwnCombat() && OwnCombat()->Dead(); }),
-      SelfLevel([] { return OwnCombat() ? OwnCombat()->Level : 0; }), TransmitMinLevel(&TransmitLevel)
+    : ZelkModule(link),
+      SelfDead([] { return OwnCombat() && OwnCombat()->Dead(); }),
+      SelfLevel([] { return OwnCombat() ? OwnCombat()->Level : 0; }),
+      TransmitMinLevel(&TransmitLevel)
 {}
 
 std::optional<int32_t> ZelkGuild::TransmitLevel(uint32_t scene)
@@ -79,7 +81,10 @@ uint32_t ZelkGuild::SelfRights() const
     return self ? self->Rights : CorpsRights::OfRank(Rank);
 }
 
-bool ZelkGuild::CanApproveApply() const { return InGuild() && ArchiveExtensions::Has(SelfRights(), CorpsRights::Recruit | CorpsRights::HallAddMember); }
+bool ZelkGuild::CanApproveApply() const
+{
+    return InGuild() && ArchiveExtensions::Has(SelfRights(), CorpsRights::Recruit | CorpsRights::HallAddMember);
+}
 bool ZelkGuild::CanRefuseApply() const { return InGuild() && ArchiveExtensions::Has(SelfRights(), CorpsRights::CancelApplyJoin); }
 std::string ZelkGuild::CorpsNameById(uint32_t id) const { return Info && Info->CorpsId == id ? Info->Name : ""; }
 
@@ -186,7 +191,8 @@ void ZelkGuild::OnEnteredWorld()
     if (!std::exchange(_finishPending, false))
         return;
     const int32_t scene = std::max(Link.Scene, 0);
-    Link.Raw(FmiCmd::FMI_CTOS_ER_FINISH_ENTERGAME, uint16_t(scene), None, None, {}, Format("4315 yükleme bitti (sahne {0})", scene));
+    Link.Raw(FmiCmd::FMI_CTOS_ER_FINISH_ENTERGAME, uint16_t(scene), None, None, {},
+             Format("4315 yükleme bitti (sahne {0})", scene));
 }
 
 void ZelkGuild::OnLeftWorld()
@@ -206,17 +212,14 @@ void ZelkGuild::OnLeftWorld()
 void ZelkGuild::OnRaw(const Message& m)
 {
     switch (m.Cmd) {
-    case FmiCmd::FMI_STOC_GET_ADD_CORPS_APPLY:
-        return OnInvite(m);
+    case FmiCmd::FMI_STOC_GET_ADD_CORPS_APPLY: return OnInvite(m);
     case FmiCmd::FMI_STOC_GET_ADD_CORPS_APPLY_RESLUT: {
         const uint32_t crid = m.Data.size() == 4 ? Base::Load<uint32_t>(m.Data) : 0;
         Ev(Format("13277 davet {0} CRID {1}", m.Para1 == 1 ? "kabul edildi" : "reddedildi", crid));
         return InviteAnswered.Raise(m.Para1 == 1, crid);
     }
-    case FmiCmd::FMI_STOC_LEADER_CALL_APPLY:
-        return OnLeaderCall(m);
-    case FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL:
-        return OnPanel(m);
+    case FmiCmd::FMI_STOC_LEADER_CALL_APPLY: return OnLeaderCall(m);
+    case FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL: return OnPanel(m);
     case FmiCmd::FMI_STOC_CORPS_OP_MSG:
         if (m.Para1 != CorpsMessages::Succeed)
             return OnError(m.Para2);
@@ -239,18 +242,12 @@ void ZelkGuild::OnInvite(const Message& m)
 void ZelkGuild::OnPanel(const Message& m)
 {
     switch (m.Para1) {
-    case Rules::PanelCorpsNpc:
-        Ev("13523 lonca NPC paneli (155)");
-        return NpcPanelOpened.Raise();
-    case Rules::PanelCorpsLevelUp:
-        Ev("13523 lonca yükseltme paneli (156)");
-        return UpgradePanelOpened.Raise();
+    case Rules::PanelCorpsNpc: Ev("13523 lonca NPC paneli (155)"); return NpcPanelOpened.Raise();
+    case Rules::PanelCorpsLevelUp: Ev("13523 lonca yükseltme paneli (156)"); return UpgradePanelOpened.Raise();
     case Rules::PanelAllyInput:
         Ev(Format("13523 ittifak numarası paneli (163, {0})", m.Para2 != 0 ? "kur" : "boz"));
         return AllyInputOpened.Raise(m.Para2 != 0);
-    case Rules::PanelAllyBreak:
-        Ev("13523 ittifakı bozma paneli (167)");
-        return AllyBreakOpened.Raise();
+    case Rules::PanelAllyBreak: Ev("13523 ittifakı bozma paneli (167)"); return AllyBreakOpened.Raise();
     }
 }
 
@@ -261,7 +258,9 @@ void ZelkGuild::OnLeaderCall(const Message& m)
     const LeaderCall call = LeaderCallMessages::ParseApply(m.Data);
     if (call.CorpsId != CorpsId || call.LeaderGid == SelfGid())
         return Ev("13279 lonca çağrısı: başka lonca / kendim (sessiz)");
-    if (std::ranges::any_of(LeaderCalls, [&](const LeaderCall& held) { return held.LeaderCrid == call.LeaderCrid || held.LeaderGid == call.LeaderGid; }))
+    if (std::ranges::any_of(LeaderCalls, [&](const LeaderCall& held) {
+            return held.LeaderCrid == call.LeaderCrid || held.LeaderGid == call.LeaderGid;
+        }))
         return;
     LeaderCalls.push_back(call);
     Ev(Format("13279 lonca çağrısı: sahne {0} ({1:0}, {2:0})", call.Scene, call.X, call.Z));
@@ -272,53 +271,46 @@ void ZelkGuild::OnOk(uint16_t op, uint16_t para3, const std::string& body)
 {
     const bool isOneId = body.size() == 4;
     switch (op) {
-    case CorpsOp::Create:
-        return Ev("{0, 0} lonca kuruldu");
+    case CorpsOp::Create: return Ev("{0, 0} lonca kuruldu");
     case CorpsOp::Delete:
     case CorpsOp::DeleteMember:
-    case CorpsOp::Leave:
-        return OnSelfRemoved(op, body);
-    case CorpsOp::ApplyJoin:
-        return Ev("{0, 2} başvurun alındı" + (isOneId ? Format(" #{0}", Base::Load<uint32_t>(body)) : ""));
+    case CorpsOp::Leave: return OnSelfRemoved(op, body);
+    case CorpsOp::ApplyJoin: return Ev("{0, 2} başvurun alındı" + (isOneId ? Format(" #{0}", Base::Load<uint32_t>(body)) : ""));
     case CorpsOp::Join:
         Ev("{0, 5} '" + CorpsMessages::ParseName(body) + "' loncaya katıldı");
         return MemberJoined.Raise(CorpsMessages::ParseName(body));
-    case CorpsOp::DelMemberInfo:
-        return OnMemberRemoved(para3, body);
+    case CorpsOp::DelMemberInfo: return OnMemberRemoved(para3, body);
     case CorpsOp::ApplyFriend:
         if (!isOneId)
             return;
         Ev(Format("{{0,23}} ittifak isteği: lonca #{0}", Base::Load<uint32_t>(body)));
         return AllyRequested.Raise(Base::Load<uint32_t>(body));
-    case CorpsOp::RefreshBillboard:
-        return BillboardChanged.Raise();
+    case CorpsOp::RefreshBillboard: return BillboardChanged.Raise();
     case CorpsOp::AllId2Name:
-    case CorpsOp::SingleId2Name:
-        return OnNames(op, body);
+    case CorpsOp::SingleId2Name: return OnNames(op, body);
     case CorpsOp::QueryInfo:
         Info = CorpsInfo::FromBytes(body);
-        Ev(Format("45 '{0}' #{1} lider '{2}' {3}/{4} üye sv {5}", Info->Name, Info->CorpsId, Info->LeaderName, Info->MemberCount, Info->MaxMembers, Info->Level));
+        Ev(Format("45 '{0}' #{1} lider '{2}' {3}/{4} üye sv {5}", Info->Name, Info->CorpsId, Info->LeaderName, Info->MemberCount,
+                  Info->MaxMembers, Info->Level));
         return BillboardChanged.Raise();
     case CorpsOp::QueryMembers:
     case CorpsOp::QueryApply:
-    case CorpsOp::QueryHalls:
-        return OnList(op, body);
-    case CorpsOp::QueryAnnouncement:
-        return OnAnnouncements(body);
+    case CorpsOp::QueryHalls: return OnList(op, body);
+    case CorpsOp::QueryAnnouncement: return OnAnnouncements(body);
     case CorpsOp::MoneyLogBegin:
     case CorpsOp::MoneyLog:
     case CorpsOp::MoneyLogMore:
-    case CorpsOp::MoneyLogEnd:
-        return OnMoneyLog(op, body);
-    case CorpsOp::MemberOnline:
-        return OnMemberOnline(body);
+    case CorpsOp::MoneyLogEnd: return OnMoneyLog(op, body);
+    case CorpsOp::MemberOnline: return OnMemberOnline(body);
     }
 }
 
 void ZelkGuild::OnSelfRemoved(uint16_t op, const std::string& body)
 {
     const std::string name = body.empty() ? Name() : CorpsMessages::ParseName(body);
-    const char* what = op == CorpsOp::Delete ? "lonca dağıtıldı" : op == CorpsOp::DeleteMember ? "loncadan atıldın" : "loncadan ayrıldın";
+    const char* what = op == CorpsOp::Delete         ? "lonca dağıtıldı"
+                       : op == CorpsOp::DeleteMember ? "loncadan atıldın"
+                                                     : "loncadan ayrıldın";
     Ev(Format("{{0, {0}}} {1} '{2}'", op, what, name));
     SelfRemoved.Raise(op, name);
 }

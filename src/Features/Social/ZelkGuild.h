@@ -26,7 +26,8 @@ public:
     static constexpr int32_t CreateMinLevel = 20, CreateItem = 590208;    // the server checks both
     static constexpr float ChatCooldown = 5;
     static constexpr uint32_t InviteTextId = 90740;
-    static constexpr uint32_t LeaderCallAskText = 90769, LeaderCallDeadText = 7810, LeaderCallPrisonText = 90770, LeaderCallLevelText = 24681;
+    static constexpr uint32_t LeaderCallAskText = 90769, LeaderCallDeadText = 7810, LeaderCallPrisonText = 90770,
+                              LeaderCallLevelText = 24681;
     static constexpr uint32_t NoRank = 0xFFFFFFFF;
 
     struct Faction {
@@ -44,8 +45,8 @@ public:
     std::vector<CorpsApplyInfo> Applies;
     std::vector<UI::ZelkW5GuildTexts::Announcement> Announcements;
     int32_t AnnounceVersion = -1;
-    std::vector<CorpsInvite> Invites;                // not answered yet; one for each who invites
-    std::unordered_map<uint32_t, Faction> Others;    // players and NPCs, by object id
+    std::vector<CorpsInvite> Invites;                           // not answered yet; one for each who invites
+    std::unordered_map<uint32_t, Faction> Others;               // players and NPCs, by object id
     std::vector<UI::ZelkW5GuildTexts::MoneyLogRow> MoneyLog;    // the oldest first
     int32_t MoneyLogVersion = -1;
     std::unordered_map<uint32_t, std::string> CorpsNames;

@@ -50,7 +50,7 @@ void ZelkTeam::Notice(uint32_t id, std::string_view row, std::string_view first,
 uint32_t ZelkTeam::ErrorTextId(uint16_t code)
 {
     static constexpr std::pair<uint16_t, uint32_t> texts[] = {
-        {0, 15371}, {2, 15372},  {3, 15374},  {4, 0},      {5, 0},      {6, 0},     {7, 0},     {8, 26455},  {9, 15369},
+        {0, 15371},  {2, 15372},  {3, 15374},  {4, 0},      {5, 0},     {6, 0},     {7, 0},      {8, 26455}, {9, 15369},
         {10, 15397}, {11, 26454}, {12, 15403}, {13, 26455}, {14, 6503}, {15, 6501}, {22, 15373}, {33, 25591}};
     for (const auto& [known, text] : texts)
         if (known == code)
@@ -107,7 +107,8 @@ std::string ZelkTeam::RollText(const std::vector<RollScore>& scores) const
 {
     std::string text = T(RollTitleText);
     for (const RollScore& roll : scores)
-        if (const auto member = std::ranges::find(Members, roll.Crid, &ZelkTeamMember::Crid); roll.Crid != 0 && member != Members.end())
+        if (const auto member = std::ranges::find(Members, roll.Crid, &ZelkTeamMember::Crid);
+            roll.Crid != 0 && member != Members.end())
             text += Format("{0}: {1} .", member->Name, roll.Score);
     return text;
 }
@@ -278,24 +279,21 @@ void ZelkTeam::ApplyChange(uint16_t kind, const TeamMemberRecord& record, uint32
         if (!isSelf)
             Notice(JoinedText, "TK.57", Masked(record.Name));
         break;
-    case TeamChange::Left:
-        Notice(LeftText, "TK.58", Masked(Remove(record, kind)));
-        break;
+    case TeamChange::Left: Notice(LeftText, "TK.58", Masked(Remove(record, kind))); break;
     case TeamChange::Expelled: {
         const uint32_t text = IsLeader() ? YouExpelledText : ExpelledText;
         Notice(text, "TK.59", Masked(Remove(record, kind)));
         break;
     }
-    case TeamChange::Offline:
-        Notice(OfflineText, "TK.62", Remove(record, kind));
-        break;
+    case TeamChange::Offline: Notice(OfflineText, "TK.62", Remove(record, kind)); break;
     case TeamChange::LeaderLeft:
     case TeamChange::LeaderOffline: {
         const std::string name = Remove(record, kind);
         const std::string heir = leaderGid == SelfGid() ? T(YouText) : leaderName("");
         const bool hidden = ErrorHiddenScenes.contains(Link.Scene);
         if (!isSelf)
-            Notice(kind == TeamChange::LeaderLeft ? LeaderLeftText : LeaderOfflineText, "TK.63", hidden ? "" : name, hidden ? "****" : heir);
+            Notice(kind == TeamChange::LeaderLeft ? LeaderLeftText : LeaderOfflineText, "TK.63", hidden ? "" : name,
+                   hidden ? "****" : heir);
         break;
     }
     case TeamChange::SceneChanged:
@@ -309,9 +307,7 @@ void ZelkTeam::ApplyChange(uint16_t kind, const TeamMemberRecord& record, uint32
         else
             Notice(WentElsewhereText, "TK.61", Masked(record.Name), UI::ZelkMainHud::SceneName(scene, ""));
         break;
-    case TeamChange::NewLeader:
-        Notice(NewLeaderText, "TK.64", leaderName(record.Name));
-        break;
+    case TeamChange::NewLeader: Notice(NewLeaderText, "TK.64", leaderName(record.Name)); break;
     }
 }
 

@@ -54,7 +54,8 @@ bool ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why,
     } else if (const ZelkTeamMember* member = Member(targetGid)) {
         Notice(AlreadyMemberText, "TK.47", Masked(member->Name));
     } else {
-        Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM, 0, None, None, TargetData(targetCrid, targetGid), Format("takım daveti → GID {0}", targetGid));
+        Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM, 0, None, None, TargetData(targetCrid, targetGid),
+                 Format("takım daveti → GID {0}", targetGid));
         Notice(InvitedText, "TK.48", Masked(name));
         return true;
     }
@@ -92,7 +93,8 @@ bool ZelkTeam::Answer(ZelkTeamAsk ask, bool accept, std::string& why)
 
 void ZelkTeam::SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note)
 {
-    Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, ask.Kind, accept, None, TargetData(ask.Requester.Crid, ask.Requester.GlobalId), std::move(note));
+    Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, ask.Kind, accept, None, TargetData(ask.Requester.Crid, ask.Requester.GlobalId),
+             std::move(note));
 }
 
 bool ZelkTeam::Leave(std::string& why)
@@ -110,7 +112,8 @@ bool ZelkTeam::Kick(uint32_t gid, std::string& why)
     const ZelkTeamMember* member = Led(gid, "takımdan at");
     if (!member)
         return false;
-    Link.Raw(FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, Expel, None, None, TargetData(member->Crid, gid), Format("takımdan at '{0}'", member->Name));
+    Link.Raw(FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, Expel, None, None, TargetData(member->Crid, gid),
+             Format("takımdan at '{0}'", member->Name));
     return true;
 }
 
@@ -128,7 +131,8 @@ bool ZelkTeam::Handover(uint32_t gid, std::string& why)
     why.clear();
     if (!Led(gid, "liderliği devret"))
         return false;
-    Link.Raw(FmiCmd::FMI_CTOS_ER_HANDOVER_CAPTAIN, FeatureWire::High(gid), FeatureWire::Low(gid), None, {}, Format("liderliği devret → GID {0}", gid));
+    Link.Raw(FmiCmd::FMI_CTOS_ER_HANDOVER_CAPTAIN, FeatureWire::High(gid), FeatureWire::Low(gid), None, {},
+             Format("liderliği devret → GID {0}", gid));
     return true;
 }
 
@@ -152,8 +156,8 @@ bool ZelkTeam::Rename(std::string_view name, std::string& why)
         Notice(DirtyNameText, "G-X");
         return false;
     }
-    Link.Raw(FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, NewName, uint16_t(Base::Utf16Length(name) + 1), None, FeatureWire::TerminatedText(name),
-             Format("takım adı '{0}'", name));
+    Link.Raw(FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, NewName, uint16_t(Base::Utf16Length(name) + 1), None,
+             FeatureWire::TerminatedText(name), Format("takım adı '{0}'", name));
     return true;
 }
 
@@ -178,7 +182,8 @@ void ZelkTeam::RequestInfo() { Link.Raw(FmiCmd::FMI_CTOS_ER_RESEND_TEAMINFO, Non
 bool ZelkTeam::RequestTeamInfo(uint32_t teamId)
 {
     if (Link.InWorld)
-        Link.Raw(FmiCmd::FMI_CTOS_ER_GET_TEAM_INFO, None, None, None, ArchiveExtensions::Pack(teamId), Format("4737 takım {0} bilgisi", teamId));
+        Link.Raw(FmiCmd::FMI_CTOS_ER_GET_TEAM_INFO, None, None, None, ArchiveExtensions::Pack(teamId),
+                 Format("4737 takım {0} bilgisi", teamId));
     return Link.InWorld;
 }
 

@@ -39,7 +39,8 @@ std::string ZelkTeamMember::ToString() const
 
 std::string ZelkTeamAsk::ToString() const
 {
-    return Base::Format("{0} '{1}' GID {2} sv {3}", IsInvite() ? "davet" : "başvuru", Requester.Name, Requester.GlobalId, Requester.Level);
+    return Base::Format("{0} '{1}' GID {2} sv {3}", IsInvite() ? "davet" : "başvuru", Requester.Name, Requester.GlobalId,
+                        Requester.Level);
 }
 
 // ---- what can be asked
@@ -63,14 +64,20 @@ const ZelkTeamMember* ZelkTeam::MemberByName(std::string_view name) const
     return found == Members.end() ? nullptr : &*found;
 }
 
-bool ZelkTeam::IsMemberCrid(uint32_t crid) const { return crid != 0 && std::ranges::count(Members, crid, &ZelkTeamMember::Crid) > 0; }
+bool ZelkTeam::IsMemberCrid(uint32_t crid) const
+{
+    return crid != 0 && std::ranges::count(Members, crid, &ZelkTeamMember::Crid) > 0;
+}
 
 bool ZelkTeam::IsPending(const ZelkTeamAsk& ask) const
 {
     return std::ranges::any_of(Incoming, [&](const ZelkTeamAsk& held) { return held.Same(ask); });
 }
 
-bool ZelkTeam::HiddenScene() const { return ErrorHiddenScenes.contains(Link.Scene) || Game::ZelkBattleScenes::IsMasked(Link.Scene); }
+bool ZelkTeam::HiddenScene() const
+{
+    return ErrorHiddenScenes.contains(Link.Scene) || Game::ZelkBattleScenes::IsMasked(Link.Scene);
+}
 
 std::vector<ZelkTeam::NearTeam> ZelkTeam::NearTeams() const
 {
@@ -212,7 +219,8 @@ void ZelkTeam::Tick(float now)
     _nextPosQuery = now + PosQueryInterval;
 }
 
-void ZelkTeam::TestSet(uint32_t teamId, uint32_t leaderGid, std::string name, std::vector<ZelkTeamMember> members, uint32_t selfGid)
+void ZelkTeam::TestSet(uint32_t teamId, uint32_t leaderGid, std::string name, std::vector<ZelkTeamMember> members,
+                       uint32_t selfGid)
 {
     TeamId = teamId;
     LeaderGid = leaderGid;

@@ -141,7 +141,8 @@ public:
     std::string RollText(const std::vector<RollScore>& scores) const;
 
     // For tests.
-    void TestSet(uint32_t teamId, uint32_t leaderGid, std::string name, std::vector<ZelkTeamMember> members, uint32_t selfGid = 0);
+    void TestSet(uint32_t teamId, uint32_t leaderGid, std::string name, std::vector<ZelkTeamMember> members,
+                 uint32_t selfGid = 0);
     void TestVitalsChanged() { Changed.Raise(); }
     void TestIncoming(const ZelkTeamAsk& ask);
 
@@ -168,7 +169,8 @@ private:
     void RefreshVitals();
     void MarkLeader();
     void ClearTeam();
-    static void Notice(uint32_t id, std::string_view row, std::string_view first = {}, std::optional<std::string_view> second = {});
+    static void Notice(uint32_t id, std::string_view row, std::string_view first = {},
+                       std::optional<std::string_view> second = {});
 
     bool Silent(std::string_view reason);    // notes a refusal that the player needn't see; false
     const ZelkTeamMember* Led(uint32_t gid, std::string_view request);

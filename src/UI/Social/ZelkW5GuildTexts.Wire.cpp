@@ -31,7 +31,10 @@ std::string DismissData(uint32_t targetGid) { return Pack(targetGid); }
 std::string KickData(uint32_t targetGid, uint32_t targetHall) { return Pack(targetGid, targetHall); }
 std::string DonateData(uint32_t corpsId, uint32_t selfGid, int64_t gold) { return Pack(corpsId, selfGid, uint32_t(gold)); }
 std::string MoneyLogQuery(int32_t version, int64_t time) { return Pack(version, uint32_t(time >> 32), uint32_t(time)); }
-std::string PointOneData(uint32_t corps, uint32_t selfGid, uint32_t target, int64_t n) { return Pack(corps, selfGid, target, uint32_t(n)); }
+std::string PointOneData(uint32_t corps, uint32_t selfGid, uint32_t target, int64_t n)
+{
+    return Pack(corps, selfGid, target, uint32_t(n));
+}
 std::string PointAllData(uint32_t corps, uint32_t selfGid, int64_t n) { return Pack(corps, selfGid, uint32_t(n)); }
 std::string PointClearData(uint32_t selfGid) { return Pack(selfGid); }
 std::string AllyAnswerData(int32_t accept) { return Pack(accept); }
@@ -39,14 +42,10 @@ std::string AllyAnswerData(int32_t accept) { return Pack(accept); }
 std::string AppointData(const Appointment& a, uint32_t targetGid)
 {
     switch (a.Op) {
-    case OpSetHallLeader:
-        return U32Pair(a.Hall, targetGid);
-    case OpSetPresbyter:
-        return U32Pair(targetGid, 0);
-    case OpSetMinister:
-        return U32Pair(targetGid, 1);
-    default:
-        return U32Pair(targetGid, a.Hall);
+    case OpSetHallLeader: return U32Pair(a.Hall, targetGid);
+    case OpSetPresbyter: return U32Pair(targetGid, 0);
+    case OpSetMinister: return U32Pair(targetGid, 1);
+    default: return U32Pair(targetGid, a.Hall);
     }
 }
 
@@ -78,7 +77,10 @@ std::optional<CorpsList<MoneyLogRow>> ParseMoneyLog(std::string_view data)
     }
 }
 
-std::string Bulletin(const std::vector<Announcement>& announcements) { return announcements.empty() ? "" : announcements.front().Text; }
+std::string Bulletin(const std::vector<Announcement>& announcements)
+{
+    return announcements.empty() ? "" : announcements.front().Text;
+}
 
 std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, const TextOf& text)
 {

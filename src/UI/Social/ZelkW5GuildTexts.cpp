@@ -58,7 +58,8 @@ std::map<int32_t, LevelRow> LoadLevels(const Root& root)
         for (int32_t row = 0; row < table.RowCount(); row++)
             if (const int32_t level = table.GetInt(row, Level, -1); level >= 0)
                 levels.emplace(level, LevelRow{level, table.GetInt(row, MaxMembers, 0), table.GetInt(row, MaxHalls, 0),
-                                               table.GetUInt(row, Money, 0), table.GetUInt(row, Items, 0), table.GetUInt(row, Activity, 0)});
+                                               table.GetUInt(row, Money, 0), table.GetUInt(row, Items, 0),
+                                               table.GetUInt(row, Activity, 0)});
     } catch (const std::exception&) {
         // A level without a row counts as zeros; the server knows the true price.
     }
@@ -86,7 +87,8 @@ uint32_t HallNameByCount(int32_t n)
     return n > fromTheStart && n < int32_t(HallCount) ? HallNameId(uint32_t(n - fromTheStart)) : HallUnknown;
 }
 
-std::string HallHeader(std::string_view template0, std::string_view templateN, uint32_t hall, std::string_view hallName, int32_t count, int32_t max)
+std::string HallHeader(std::string_view template0, std::string_view templateN, uint32_t hall, std::string_view hallName,
+                       int32_t count, int32_t max)
 {
     return hall == HallCommand ? Filled(template0, {hallName, count}) : Filled(templateN, {hallName, count, max});
 }
@@ -102,7 +104,10 @@ uint32_t RankNameId(int32_t rank)
     return uint32_t(rank) < std::size(offices) ? offices[rank] : member;
 }
 
-std::string RankName(int32_t rank) { return rank == CorpsRank::Presbyter ? ZelkUiText::T("W5.GUILD.RANK_ELDER") : PT(RankNameId(rank)); }
+std::string RankName(int32_t rank)
+{
+    return rank == CorpsRank::Presbyter ? ZelkUiText::T("W5.GUILD.RANK_ELDER") : PT(RankNameId(rank));
+}
 
 // ---- proclamation and announcements
 
@@ -150,8 +155,14 @@ Verdict DeleteCheck(int32_t rankLevel, int32_t count, int32_t selected)
 
 // ---- offices
 
-bool LeaderMenuShown(int32_t myRank, int32_t targetRank, bool targetIsSelf) { return myRank == RankLeader && targetRank == RankMinister && !targetIsSelf; }
-bool ManageMenuShown(int32_t myRank, int32_t targetRank, bool targetIsSelf) { return myRank <= CorpsRank::HallHead && myRank < targetRank && !targetIsSelf; }
+bool LeaderMenuShown(int32_t myRank, int32_t targetRank, bool targetIsSelf)
+{
+    return myRank == RankLeader && targetRank == RankMinister && !targetIsSelf;
+}
+bool ManageMenuShown(int32_t myRank, int32_t targetRank, bool targetIsSelf)
+{
+    return myRank <= CorpsRank::HallHead && myRank < targetRank && !targetIsSelf;
+}
 bool LeaveHallShown(int32_t myRank, bool targetIsSelf) { return targetIsSelf && myRank > RankLeader; }
 bool PointMenuShown(int32_t myRank, bool targetIsSelf) { return myRank == RankLeader && !targetIsSelf; }
 
@@ -167,7 +178,8 @@ std::vector<Appointment> AppointMenu(int32_t myRank)
     return menu;
 }
 
-Verdict GiveLeaderCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank, bool targetOnline)
+Verdict GiveLeaderCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank,
+                        bool targetOnline)
 {
     if (targetHall != HallCommand)
         return {LeaderWrongMember};
@@ -175,7 +187,8 @@ Verdict GiveLeaderCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, ui
     return verdict.Ok() && !targetOnline ? Verdict{LeaderOffline} : verdict;
 }
 
-Verdict AppointCheck(const Appointment& a, int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank)
+Verdict AppointCheck(const Appointment& a, int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall,
+                     int32_t targetRank)
 {
     return OrderCheck(myRank, selfGid == targetGid, targetHall, targetRank, a.SelfText);
 }
@@ -224,11 +237,13 @@ Verdict UpgradeCheck(bool inGuild, int32_t rankLevel, int32_t level, int32_t max
     return maxLevel >= 0 && level >= maxLevel ? Verdict{UpgradeMaxLevel} : Pass;
 }
 
-Wording UpgradeConfirm(const LevelRow* cur, const LevelRow* next, int32_t currentHallCount, const std::function<std::string(int64_t)>& moneyJyt, const TextOf& text)
+Wording UpgradeConfirm(const LevelRow* cur, const LevelRow* next, int32_t currentHallCount,
+                       const std::function<std::string(int64_t)>& moneyJyt, const TextOf& text)
 {
     const LevelRow from = cur ? *cur : LevelRow(), to = next ? *next : LevelRow();
     const uint32_t id = currentHallCount == to.MaxHalls ? UpgradeConfirmSame : UpgradeConfirmNewHall;
-    const std::string question = Filled(text(id), {moneyJyt(from.LevelUpMoney), from.LevelUpNeedItems, from.LevelUpNeedActivity, to.MaxMembers});
+    const std::string question =
+        Filled(text(id), {moneyJyt(from.LevelUpMoney), from.LevelUpNeedItems, from.LevelUpNeedActivity, to.MaxMembers});
     return {id, id == UpgradeConfirmSame ? question : Base::Replace(question, "&005", text(HallNameByCount(to.MaxHalls)))};
 }
 
@@ -240,11 +255,17 @@ int64_t DonateMax(int64_t freeMoneyCopper, int64_t fund)
     return std::max<int64_t>(0, std::min(freeMoneyCopper / copperInGold, MaxCorpsMoney - fund));
 }
 
-int64_t DonateAmount(std::string_view typed, int64_t max) { return std::max<int64_t>(0, std::min(Base::ParseLong(Base::Trim(typed)).value_or(0), max)); }
+int64_t DonateAmount(std::string_view typed, int64_t max)
+{
+    return std::max<int64_t>(0, std::min(Base::ParseLong(Base::Trim(typed)).value_or(0), max));
+}
 int32_t MoneyLogMax(const Root& clientRoot) { return CfgInt("CorpsMoneyLogMax", 500, clientRoot); }
 int32_t MoneyCharge(const Root& clientRoot) { return CfgInt("CorpsMoneyCharge", 0, clientRoot); }
 Verdict PointManageCheck(int32_t myRank) { return myRank == RankLeader ? Pass : Verdict{PointNoRight}; }
-int64_t PointAmount(std::string_view typed, bool subtract, int64_t current) { return DonateAmount(typed, subtract ? current : MaxCorpsPoint); }
+int64_t PointAmount(std::string_view typed, bool subtract, int64_t current)
+{
+    return DonateAmount(typed, subtract ? current : MaxCorpsPoint);
+}
 
 // ---- alliances
 
@@ -264,7 +285,10 @@ Verdict AllyCheck(bool add, std::string_view typed, uint32_t ownCorps, std::span
 }
 
 bool AllyEmptiesBox(Verdict verdict) { return !verdict.Ok() && verdict.Id != AllyAddEmpty && verdict.Id != AllyDelEmpty; }
-int32_t AllyCost(bool add, const Root& clientRoot) { return CfgInt(add ? "nCorpsAddFriendCost" : "nCorpsDelFriendCost", 0, clientRoot); }
+int32_t AllyCost(bool add, const Root& clientRoot)
+{
+    return CfgInt(add ? "nCorpsAddFriendCost" : "nCorpsDelFriendCost", 0, clientRoot);
+}
 
 Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::string_view money, const TextOf& text)
 {
@@ -274,7 +298,10 @@ Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::stri
     return {id, ZelkNoticeOut::CFormat(text(id), {name, int32_t(corpsId), money})};
 }
 
-std::string AllyRequestText(std::string_view applicantName, const TextOf& text) { return Filled(text(AllyRequestAsk), {applicantName}); }
+std::string AllyRequestText(std::string_view applicantName, const TextOf& text)
+{
+    return Filled(text(AllyRequestAsk), {applicantName});
+}
 
 std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const TextOf& name, const std::string& none)
 {

@@ -64,16 +64,18 @@ constexpr uint32_t HallUnknown = 10682, NoGuild = 91944, NotInGuild = 10616, Hal
 constexpr bool BadHall(uint32_t hall) { return hall >= HallCount; }
 uint32_t HallNameId(uint32_t hall);
 uint32_t HallNameByCount(int32_t n);    // the one that a guild with so many has opened last
-std::string HallHeader(std::string_view template0, std::string_view templateN, uint32_t hall, std::string_view hallName, int32_t count, int32_t max);
+std::string HallHeader(std::string_view template0, std::string_view templateN, uint32_t hall, std::string_view hallName,
+                       int32_t count, int32_t max);
 int32_t MemberHallMax(int32_t guildMax, const std::vector<uint32_t>& memberHalls);
 uint32_t RankNameId(int32_t rank);
 std::string RankName(int32_t rank);
 
 // ---- proclamation and announcements
 
-constexpr uint32_t ProclamationHint = 10670, ProclamationDirty = 10842, ProclamationEmpty = 10688, ProclamationTooLong = 10634, ProclamationNoMoney = 11563;
-constexpr uint32_t AnnounceNoRight = 10666, AnnounceFull = 11568, AnnounceEmpty = 10674, AnnounceBadChar = 91945, AnnounceTooLong = 10635,
-                   AnnounceDirty = 10603, AnnounceHint = 66297;
+constexpr uint32_t ProclamationHint = 10670, ProclamationDirty = 10842, ProclamationEmpty = 10688, ProclamationTooLong = 10634,
+                   ProclamationNoMoney = 11563;
+constexpr uint32_t AnnounceNoRight = 10666, AnnounceFull = 11568, AnnounceEmpty = 10674, AnnounceBadChar = 91945,
+                   AnnounceTooLong = 10635, AnnounceDirty = 10603, AnnounceHint = 66297;
 constexpr uint32_t DeleteNoRight = 10663, AnnounceNone = 10672, AnnounceNoSelection = 10589, DeleteConfirm = 10644;
 constexpr int32_t ProclamationMaxChars = 100, AnnounceMaxChars = 30, AnnounceMaxCount = 6;
 constexpr int64_t ProclamationMinMoney = 1;
@@ -86,9 +88,10 @@ Verdict DeleteCheck(int32_t rankLevel, int32_t count, int32_t selected);
 
 // ---- offices
 
-constexpr uint16_t OpSetMinister = 13, OpSetPresbyter = 14, OpAddHallMember = 15, OpDropMember = 16, OpLeaveHall = 17, OpGiveLeader = 31,
-                   OpSetHallLeader = 33, OpKick = 35;
-constexpr uint32_t LeaderWrongMember = 10598, LeaderNoRight = 11570, LeaderSelf = 91918, LeaderOffline = 25646, LeaderConfirm = 91919, LeaderMenuItem = 91913;
+constexpr uint16_t OpSetMinister = 13, OpSetPresbyter = 14, OpAddHallMember = 15, OpDropMember = 16, OpLeaveHall = 17,
+                   OpGiveLeader = 31, OpSetHallLeader = 33, OpKick = 35;
+constexpr uint32_t LeaderWrongMember = 10598, LeaderNoRight = 11570, LeaderSelf = 91918, LeaderOffline = 25646,
+                   LeaderConfirm = 91919, LeaderMenuItem = 91913;
 constexpr uint32_t MenuAppoint = 10654, MenuDismiss = 10587, MenuKick = 10665, MenuLeaveHall = 10677;
 constexpr uint32_t AppointSelf = 10694, AddMemberSelf = 10648, ExpelSelf = 11581;
 constexpr uint32_t KickConfirm = 10590, DismissConfirm = 10653, LeaveHallConfirm = 10623;
@@ -96,13 +99,13 @@ constexpr uint32_t KickConfirm = 10590, DismissConfirm = 10653, LeaveHallConfirm
 constexpr Appointment Minister{3959, 10585, OpSetMinister, 0, AppointSelf};
 constexpr Appointment Presbyter{43691, 10667, OpSetPresbyter, 0, AppointSelf};    // no menu offers it
 constexpr Appointment HallLeaders[] = {
-    {10624, 10640, OpSetHallLeader, 1, AppointSelf}, {10692, 10655, OpSetHallLeader, 2, AppointSelf},
-    {10633, 10676, OpSetHallLeader, 3, AppointSelf}, {10599, 10681, OpSetHallLeader, 4, AppointSelf},
+    {10624, 10640, OpSetHallLeader, 1, AppointSelf},         {10692, 10655, OpSetHallLeader, 2, AppointSelf},
+    {10633, 10676, OpSetHallLeader, 3, AppointSelf},         {10599, 10681, OpSetHallLeader, 4, AppointSelf},
     {24664, 91916, OpSetHallLeader, HallCross, AppointSelf},
 };
 constexpr Appointment HallMembersAdd[] = {
-    {10641, 10625, OpAddHallMember, 1, AddMemberSelf}, {10683, 10691, OpAddHallMember, 2, AddMemberSelf},
-    {10687, 10693, OpAddHallMember, 3, AddMemberSelf}, {10620, 10607, OpAddHallMember, 4, AddMemberSelf},
+    {10641, 10625, OpAddHallMember, 1, AddMemberSelf},         {10683, 10691, OpAddHallMember, 2, AddMemberSelf},
+    {10687, 10693, OpAddHallMember, 3, AddMemberSelf},         {10620, 10607, OpAddHallMember, 4, AddMemberSelf},
     {24665, 91917, OpAddHallMember, HallCross, AddMemberSelf},
 };
 
@@ -111,8 +114,10 @@ bool ManageMenuShown(int32_t myRank, int32_t targetRank, bool targetIsSelf);
 bool LeaveHallShown(int32_t myRank, bool targetIsSelf);
 bool PointMenuShown(int32_t myRank, bool targetIsSelf);
 std::vector<Appointment> AppointMenu(int32_t myRank);
-Verdict GiveLeaderCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank, bool targetOnline);
-Verdict AppointCheck(const Appointment& a, int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank);
+Verdict GiveLeaderCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank,
+                        bool targetOnline);
+Verdict AppointCheck(const Appointment& a, int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall,
+                     int32_t targetRank);
 Verdict DismissCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank);
 Verdict KickCheck(int32_t myRank, uint32_t selfGid, uint32_t targetGid, uint32_t targetHall, int32_t targetRank);
 Verdict LeaveHallCheck(bool inGuild);
@@ -122,23 +127,27 @@ Verdict LeaveHallCheck(bool inGuild);
 constexpr uint16_t OpLevelUp = 12;
 constexpr int32_t PanelCorpsNpc = 155, PanelCorpsLevelUp = 156;
 constexpr uint32_t CreateInGuild = 9426, CreateEmpty = 3085, CreateBadChar = 10842, CreateTooLong = 10841;
-constexpr uint32_t UpgradeNoGuild = 10608, UpgradeNoRight = 10626, UpgradeMaxLevel = 11562, UpgradeConfirmSame = 66308, UpgradeConfirmNewHall = 66309;
+constexpr uint32_t UpgradeNoGuild = 10608, UpgradeNoRight = 10626, UpgradeMaxLevel = 11562, UpgradeConfirmSame = 66308,
+                   UpgradeConfirmNewHall = 66309;
 
 Verdict CreateCheck(bool inGuild, std::string_view name);
 const std::map<int32_t, LevelRow>& Levels(const Root& clientRoot = {});    // read once
 int32_t MaxLevel(const Root& clientRoot = {});                             // below 0: there is no limit
 Verdict UpgradeCheck(bool inGuild, int32_t rankLevel, int32_t level, int32_t maxLevel);
-Wording UpgradeConfirm(const LevelRow* cur, const LevelRow* next, int32_t currentHallCount, const std::function<std::string(int64_t)>& moneyJyt, const TextOf& text);
+Wording UpgradeConfirm(const LevelRow* cur, const LevelRow* next, int32_t currentHallCount,
+                       const std::function<std::string(int64_t)>& moneyJyt, const TextOf& text);
 
 // ---- the fund, and the members' points
 
 constexpr uint16_t OpMoneyChange = 30, OpMoneyLogBegin = 54, OpMoneyLog = 55, OpMoneyLogMore = 56, OpMoneyLogEnd = 57;
 constexpr uint16_t OpPointChange = 27, OpPointChangeAll = 28, OpPointClearAll = 29;
 constexpr int64_t MaxCorpsMoney = 99999999, MaxCorpsPoint = 999999;
-constexpr uint32_t MenuDonate = 91921, MenuMoneyLog = 91922, DonateTitle = 66292, DonateLabel = 91929, DonateUnit = 92515, DonateTip = 66295, MoneyLogTitle = 66293;
-constexpr uint32_t MenuPoint = 91912, MenuPointAdd = 91910, MenuPointSub = 91911, MenuAllAdd = 91924, MenuAllSub = 91925, MenuAllClear = 91926;
-constexpr uint32_t PointNoRight = 91923, PointAllTitle = 91928, PointOneName = 66283, PointOneCurrent = 66284, PointAddLabel = 66286,
-                   PointSubLabel = 66285, PointClearConfirm = 66287;
+constexpr uint32_t MenuDonate = 91921, MenuMoneyLog = 91922, DonateTitle = 66292, DonateLabel = 91929, DonateUnit = 92515,
+                   DonateTip = 66295, MoneyLogTitle = 66293;
+constexpr uint32_t MenuPoint = 91912, MenuPointAdd = 91910, MenuPointSub = 91911, MenuAllAdd = 91924, MenuAllSub = 91925,
+                   MenuAllClear = 91926;
+constexpr uint32_t PointNoRight = 91923, PointAllTitle = 91928, PointOneName = 66283, PointOneCurrent = 66284,
+                   PointAddLabel = 66286, PointSubLabel = 66285, PointClearConfirm = 66287;
 
 int64_t DonateMax(int64_t freeMoneyCopper, int64_t fund);    // in gold
 int64_t DonateAmount(std::string_view typed, int64_t max);
@@ -153,7 +162,8 @@ constexpr uint16_t OpApplyFriend = 23, OpAddFriend = 24, OpDelFriend = 25;
 constexpr int32_t PanelAllyInput = 163, PanelAllyBreak = 167;
 constexpr uint32_t AllyAddLabel = 91946, AllyDelLabel = 91947, AllyAddEmpty = 91948, AllyDelEmpty = 91950, AllyInvalid = 92551;
 constexpr uint32_t AllyAddSelf = 25640, AllyDelSelf = 91951, AllyAlready = 25644, AllyNotFriend = 91952;
-constexpr uint32_t AllyAddConfirmUnknown = 92550, AllyAddConfirm = 91949, AllyDelConfirm = 91953, AllyRequestAsk = 81267, AllyBreakAsk = 81273;
+constexpr uint32_t AllyAddConfirmUnknown = 92550, AllyAddConfirm = 91949, AllyDelConfirm = 91953, AllyRequestAsk = 81267,
+                   AllyBreakAsk = 81273;
 
 Verdict AllyCheck(bool add, std::string_view typed, uint32_t ownCorps, std::span<const uint32_t> friends, uint32_t& id);
 bool AllyEmptiesBox(Verdict verdict);
@@ -164,9 +174,9 @@ std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const T
 
 // ---- texts and settings
 
-std::string PT(uint32_t id);                        // a text of the game; its placeholders survive the marking of texts
-Base::DateTime LocalTime(int64_t unixSeconds);      // all dates of a guild are those of the player's calendar
-std::string Date(int64_t unixSeconds);              // "2024-03-07"; empty for no time
+std::string PT(uint32_t id);                      // a text of the game; its placeholders survive the marking of texts
+Base::DateTime LocalTime(int64_t unixSeconds);    // all dates of a guild are those of the player's calendar
+std::string Date(int64_t unixSeconds);            // "2024-03-07"; empty for no time
 int32_t GiveLeaderCooldownMinutes(const Root& clientRoot = {});
 int32_t CfgInt(std::string_view key, int32_t def, const Root& clientRoot = {});    // reads the file each time
 Root ClientRoot();

@@ -216,11 +216,23 @@ PropBlock& Faction(PropBlock& block, uint32_t corps, uint32_t rank) { return blo
 
 // ---- how the client reads it
 
-Game::CorpsList<CorpsMemberInfo> ParseMembers(std::string_view data) { return WholeList<CorpsMemberInfo>(data, Head::Version, "46"); }
+Game::CorpsList<CorpsMemberInfo> ParseMembers(std::string_view data)
+{
+    return WholeList<CorpsMemberInfo>(data, Head::Version, "46");
+}
 Game::CorpsList<CorpsHallInfo> ParseHalls(std::string_view data) { return WholeList<CorpsHallInfo>(data, Head::Version, "51"); }
-Game::CorpsList<CorpsApplyInfo> ParseApplies(std::string_view data) { return WholeList<CorpsApplyInfo>(data, Head::VersionAndCorps, "49"); }
-Game::CorpsList<CorpsAnnouncementInfo> ParseAnnouncements(std::string_view data) { return WholeList<CorpsAnnouncementInfo>(data, Head::VersionAndCorps, "53"); }
-Game::CorpsList<CorpsPageRow> ParseCorpsList(std::string_view data) { return WholeList<CorpsPageRow>(data, Head::Version, "41/43"); }
+Game::CorpsList<CorpsApplyInfo> ParseApplies(std::string_view data)
+{
+    return WholeList<CorpsApplyInfo>(data, Head::VersionAndCorps, "49");
+}
+Game::CorpsList<CorpsAnnouncementInfo> ParseAnnouncements(std::string_view data)
+{
+    return WholeList<CorpsAnnouncementInfo>(data, Head::VersionAndCorps, "53");
+}
+Game::CorpsList<CorpsPageRow> ParseCorpsList(std::string_view data)
+{
+    return WholeList<CorpsPageRow>(data, Head::Version, "41/43");
+}
 std::vector<CorpsIdName> ParseId2Name(std::string_view data) { return WholeList<CorpsIdName>(data, Head::Nothing, "37/39").Rows; }
 Game::CorpsList<CorpsMoneyLogRow> ReadMoneyLogs(ArchiveReader& r) { return ReadList<CorpsMoneyLogRow>(r, Head::VersionAndCorps); }
 

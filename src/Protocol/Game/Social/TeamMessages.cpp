@@ -71,7 +71,10 @@ SPackMessage Change(uint16_t type, const TeamMemberRecord& member, uint32_t lead
     return {FmiCmd::FMI_STOC_TEAM_CHANGE, type, N, N, member.ToArray() + Pack(leaderGlobalId)};
 }
 
-SPackMessage ChangeZhenFaId(int32_t formation) { return {FmiCmd::FMI_STOC_TEAM_CHANGE, TeamChange::Formation, N, N, Pack(formation)}; }
+SPackMessage ChangeZhenFaId(int32_t formation)
+{
+    return {FmiCmd::FMI_STOC_TEAM_CHANGE, TeamChange::Formation, N, N, Pack(formation)};
+}
 
 SPackMessage MemberPosList(const std::vector<MemberSlot>& slots)
 {

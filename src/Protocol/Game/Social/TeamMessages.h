@@ -51,8 +51,16 @@ enum : uint16_t { Error = 0, Joined = 1, Created = 2, Forwarded = 3 };
 /// What has happened to a member, or to the formation.
 namespace TeamChange {
 enum : uint16_t {
-    Joined = 1, Left = 2, Expelled = 3, SceneChanged = 4, Offline = 5, LeaderLeft = 6, LeaderOffline = 7, NewLeader = 10,
-    Formation = 12, Slots = 13,
+    Joined = 1,
+    Left = 2,
+    Expelled = 3,
+    SceneChanged = 4,
+    Offline = 5,
+    LeaderLeft = 6,
+    LeaderOffline = 7,
+    NewLeader = 10,
+    Formation = 12,
+    Slots = 13,
 };
 }
 
