@@ -1,7 +1,43 @@
 #include "Features/Travel/ZelkMountCatalog.h"
 
+#include "Base/Text.h"
 #include "Engine/Assets/DataAsset.h"
+#include "Game/Start/ZelkLoopTimer.h"
+
+namespace Zelk::Game {
 
 namespace {
-const Zelk::Engine::Assets::Data<Zelk::Game::ZelkMountCatalog> catalogs;
+
+const Engine::Assets::Data<ZelkMountCatalog> kind;
+std::shared_ptr<const ZelkMountCatalog> instance;
+
+}
+
+const ZelkMountCatalog* ZelkMountCatalog::Instance()
+{
+    if (!instance)
+        instance = ZelkLoopTimer::Load<ZelkMountCatalog>(ResourcePath);
+    return instance.get();
+}
+
+void ZelkMountCatalog::ResetCache() { instance = nullptr; }
+
+const ZelkMountCatalog::Figure* ZelkMountCatalog::Find(std::string_view figure) const
+{
+    if (_byName.empty())
+        for (size_t i = 0; i < figures.size(); i++)
+            _byName[Base::ToLower(figures[i].figure)] = i;
+    const auto found = figure.empty() ? _byName.end() : _byName.find(Base::ToLower(figure));
+    return found == _byName.end() ? nullptr : &figures[found->second];
+}
+
+const ZelkNpcCatalog::Entry* ZelkMountCatalog::FindPet(uint32_t art) const
+{
+    if (_byArt.empty())
+        for (size_t i = 0; i < pets.size(); i++)
+            _byArt[pets[i].artModelId] = i;
+    const auto found = _byArt.find(art);
+    return found == _byArt.end() ? nullptr : &pets[found->second];
+}
+
 }

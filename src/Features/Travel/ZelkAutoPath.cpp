@@ -1,0 +1,308 @@
+#include "Features/Travel/ZelkAutoPath.h"
+
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Travel/ZelkRide.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Protocol/Game/Core/Nucl.h"
+#include "Protocol/Game/World/AutoPathMessages.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+
+namespace Zelk::World {
+
+using namespace Protocol::Game;
+using ArchiveExtensions::Pack;
+using Base::Format;
+using Systems::ZelkSystems;
+
+namespace {
+
+constexpr uint32_t TransportRefusedText = 1187;
+
+/// Only the player's own connection hunts.
+AutoKill::ZelkAutoKill* HuntOf(const ZelkAutoPath* module)
+{
+    const auto& systems = ZelkSystems::Instance;
+    return systems && systems->AutoPath() == module ? systems->AutoKill() : nullptr;
+}
+
+}
+
+std::string AutoPathTarget::ToString() const
+{
+    return Format("{0}sahne {1} ({2:0.#}, {3:0.#}){4}", Label.empty() ? "" : Label + " ", Scene, X, Z,
+                  Talk() ? Format(" NPC ad {0}", NpcNameTextId) : "");
+}
+
+std::string AutoPathLeg::ToString() const { return Format("{0}→{1} @({2:0.#}, {3:0.#})", FromScene, ToScene, GateX, GateZ); }
+
+// ---- walking
+
+bool ZelkAutoPath::GoTo(AutoPathTarget t, std::string& why)
+{
+    why = !Link.InWorld ? "oyunda değil" : !Executor ? "yürütücü yok (görselsiz bağlantı)" : "";
+    if (!why.empty())
+        return false;
+    if (State != AutoPathState::Talking)
+        Cancel("yeni hedef");
+    if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending)) {
+        std::string ignored;
+        hunt->Stop(ignored);
+    }
+
+    const auto target = Target = std::make_shared<const AutoPathTarget>(std::move(t));
+    LastError.clear();
+    Route.clear();
+    Legs.clear();
+    FoundNpcCrid = 0;
+    if (!Executor->Begin(*target, why)) {
+        Fail(why);
+        return false;
+    }
+    Ev("başla → " + target->ToString());
+    Started.Raise(*target);
+    return true;
+}
+
+bool ZelkAutoPath::GoToNpc(uint32_t npcNameTextId, int32_t scene, float x, float z, std::string& why, std::string label)
+{
+    return GoTo({.Scene = scene, .X = x, .Z = z, .NpcNameTextId = npcNameTextId, .Label = std::move(label)}, why);
+}
+
+bool ZelkAutoPath::GoToPos(int32_t scene, float x, float z, std::string& why, std::string label)
+{
+    return GoToNpc(0, scene, x, z, why, std::move(label));
+}
+
+void ZelkAutoPath::Cancel(const std::string& reason)
+{
+    if (State == AutoPathState::Idle || State == AutoPathState::Arrived || State == AutoPathState::Failed)
+        return;
+    if (Executor)
+        Executor->Stop();
+    Ev("iptal: " + reason);
+    SetState(AutoPathState::Idle);
+    Cancelled.Raise(reason);
+}
+
+void ZelkAutoPath::Fail(const std::string& why)
+{
+    const auto target = Target;    // a subscriber may set out for another one
+    LastError = why;
+    Ev("başarısız: " + why, true);
+    SetState(AutoPathState::Failed);
+    Failed.Raise(target ? *target : AutoPathTarget(), why);
+}
+
+void ZelkAutoPath::SetState(AutoPathState s)
+{
+    if (std::exchange(State, s) != s)
+        StateChanged.Raise(s);
+}
+
+void ZelkAutoPath::SetRoute(const Points& points, const std::vector<AutoPathLeg>* legs)
+{
+    Route = points;
+    if (legs)
+        Legs = *legs;
+    SetState(AutoPathState::Walking);
+
+    std::string legsText = Legs.empty() ? "" : ", bacaklar";
+    for (const AutoPathLeg& leg : Legs)
+        legsText += " " + leg.ToString();
+    Ev(Format("rota {0} nokta{1}", Route.size(), legsText));
+    RouteChanged.Raise(Route);
+    AutoMount();
+}
+
+void ZelkAutoPath::AutoMount()
+{
+    const auto& ride = Game::ZelkRide::Instance;
+    const auto client = ZelkSystems::Instance ? ZelkSystems::Instance->client : nullptr;
+    if (!ride || !client || !client->Self || ride->IsRiding() || ride->IsMounting)
+        return;
+
+    float length = 0;
+    Base::Vec2 from = client->Self->Pos2();
+    for (const Base::Vec2& point : Route)
+        length += (point - std::exchange(from, point)).Length();
+    if (std::string why; length > AutoMountDistance && ride->CanMount(why, /*press*/ false) && ride->Mount(why)) {
+        MountHold = true;
+        AutoMounts++;
+        Ev(Format("oto-yol {0:0} m → bineğe biniliyor (yürüyüş binene dek bekler)", length));
+    }
+}
+
+void ZelkAutoPath::ReachedEnd()
+{
+    if (!Target)
+        return;
+    if (!Target->Talk())
+        return Finish();
+    Link.Raw(FmiCmd::FMI_CTOS_ER_AUTO_TASK_NPC_TALK, None, None, None, Pack(Link.SelfCrid, Target->NpcNameTextId),
+             Format("varış: NPC ad {0} soruluyor (4570)", Target->NpcNameTextId));
+    Sent4570++;
+    _waitUntil = Link.Now() + findPathTimeout;
+    SetState(AutoPathState::WaitingNpc);
+}
+
+void ZelkAutoPath::Finish()
+{
+    const AutoPathTarget target = Target ? *Target : AutoPathTarget();
+    Ev("vardı → " + target.ToString());
+    SetState(AutoPathState::Arrived);
+    if (auto* hunt = HuntOf(this); target.HuntOnArrival && !target.Talk() && hunt && !hunt->Running && !hunt->Pending) {
+        std::string why;
+        hunt->Start(why);
+        HuntsStarted++;
+        Ev(Format("varış: canavar bağlantısı → oto av ({0})", why.empty() ? "başladı" : why));
+    }
+    Arrived.Raise(target);
+}
+
+void ZelkAutoPath::OnNpcNamed(uint32_t crid)
+{
+    FoundNpcCrid = crid;
+    FindPathReplies++;
+    Ev(Format("13404 NPC CRID {0}", crid));
+    if (State != AutoPathState::WaitingNpc)
+        return;
+    SetTalking();
+    NpcFound.Raise(crid);
+}
+
+// ---- teleports
+
+/// An earlier announcement must not make a mere correction of the position look like this arrival.
+void ZelkAutoPath::AwaitTransport()
+{
+    TransportPending = true;
+    TransportStartedAt = -1;
+    _transportUntil = Link.Now() + TransportTimeout;
+}
+
+bool ZelkAutoPath::MainTaskTransport(int32_t taskId, int32_t scene, float x, float z, std::string& why)
+{
+    const bool isMain = taskId >= AutoPathMessages::MainTaskMin && taskId <= AutoPathMessages::MainTaskMax;
+    why = !Link.InWorld ? "oyunda değil" : !isMain ? Format("ana görev değil ({0})", taskId) : "";
+    if (!why.empty())
+        return false;
+    Cancel("ışınlanma");
+    AwaitTransport();
+    const std::string where = Format("görev {0} sahne {1} ({2:0.#}, {3:0.#})", taskId, scene, x, z);
+    Link.Raw(FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, uint16_t(taskId), uint16_t(scene), None, Pack(x, z),
+             "ana görev ışınlanması " + where);
+    Ev("4797 " + where);
+    return true;
+}
+
+void ZelkAutoPath::HelperTransport(uint32_t cmd)
+{
+    if (cmd < FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN || cmd > FmiCmd::FMI_CTOS_ER_GOTO_MIJING)
+        throw Base::ArgumentError("4764–4766");
+    AwaitTransport();
+    Link.Raw(uint16_t(cmd), None, None, None, {}, "yardımcı ışınlanma");
+}
+
+void ZelkAutoPath::ActivityTransport(int32_t scene, int32_t x, int32_t z)
+{
+    AwaitTransport();
+    Link.Raw(FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, None, None, None, Pack(scene, x, z),
+             Format("etkinlik ışınlanması sahne {0} ({1}, {2})", scene, x, z));
+}
+
+std::string ZelkAutoPath::TransportFailText(int32_t reason)
+{
+    return reason == 1 ? Game::ZelkTexts::Get(TransportRefusedText) : "";
+}
+
+void ZelkAutoPath::OnTransportAnnounced()
+{
+    Transports++;
+    AwaitTransport();
+    TransportStartedAt = Link.Now();
+    Ev("NUCL_DO_TRANSPORT: ışınlanma hazırlığı");
+    TransportStarted.Raise();
+}
+
+void ZelkAutoPath::OnTransportRefused(int32_t reason)
+{
+    TransportPending = false;
+    Ev(Format("13233 ışınlanma reddi neden {0}", reason), true);
+    const std::string text = TransportFailText(reason);
+    UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Modal, "isinlanma", text, "1187:I.ISINLANMA.RET");
+    TransportFailed.Raise(0, text);
+}
+
+void ZelkAutoPath::OnRollMessage(const SPackMessage& m)
+{
+    if (!TransportPending || m.Para1 != 0 || m.Data.size() < sizeof(uint32_t))
+        return;
+    const uint32_t id = ArchiveReader(m.Data).U32();
+    const bool isDead = id == AutoPathMessages::TextDeadNoTransport;
+    if (!isDead && id != AutoPathMessages::TextCrossSceneNoTransport)
+        return;
+    TransportPending = false;
+    Ev(Format("ışınlanma yok: kayan mesaj {0}", id), true);
+    TransportFailed.Raise(id, isDead ? "ölüyken ışınlanılamaz" : "başka sahne: kendin yürü");
+}
+
+void ZelkAutoPath::OnSetPos(Base::Vec2 there)
+{
+    if (!TransportPending || TransportStartedAt < 0)
+        return;
+    TransportPending = false;
+    Ev(Format("ışınlandı ({0:0.#}, {1:0.#}) hazırlık {2:0.0} sn", there.X, there.Y, Link.Now() - TransportStartedAt));
+    TransportDone.Raise(there);
+}
+
+// ---- the server
+
+void ZelkAutoPath::OnEvent(const Net::NetEvent& e)
+{
+    if (const auto* named = Is(e, FmiCmd::FMI_STOC_FINDPATH_NPCID)) {
+        if (const auto crid = AutoPathMessages::ParseFindPathNpcId(*named))
+            OnNpcNamed(*crid);
+    } else if (const auto announced = IsNucl(e, Nucl::NUCL_DO_TRANSPORT)) {
+        if (announced->Crid == Link.SelfCrid)
+            OnTransportAnnounced();
+    } else if (const auto* refused = Is(e, FmiCmd::FMI_STOC_CHUANSONG_FAILED)) {
+        OnTransportRefused(refused->Para1);
+    } else if (const auto* roll = Is(e, FmiCmd::FMI_STOC_ITEM_ROLLMSG)) {
+        OnRollMessage(*roll);
+    } else if (const auto* pos = e.As<Net::ObjPosEvent>()) {
+        if (pos->Crid == Link.SelfCrid && pos->Nucl == Nucl::NUCL_SETPOS)
+            OnSetPos({pos->X, pos->Z});
+    } else if (const auto* room = e.As<Net::EnterRoomEvent>()) {
+        if (std::exchange(TransportPending, false))
+            TransportDone.Raise({room->Info.PlayerX, room->Info.PlayerZ});
+    } else if (const auto* death = e.As<Net::DeathEvent>()) {
+        if (death->Crid == Link.SelfCrid && !death->Relive)
+            Cancel("ölüm");
+    } else if (const auto* phase = e.As<Net::PhaseEvent>()) {
+        if (phase->Phase > Net::NetPhase::InWorld)    // between two scenes the link doesn't tell of this
+            OnLeftWorld();
+    }
+}
+
+void ZelkAutoPath::Tick(float now)
+{
+    if (State == AutoPathState::WaitingNpc && now > _waitUntil)
+        Fail(Format("13404 gelmedi ({0:0} sn): sahnede ad {1} olan NPC yok", findPathTimeout,
+                    Target ? std::to_string(Target->NpcNameTextId) : ""));
+    if (TransportPending && now > _transportUntil) {
+        TransportPending = false;
+        Ev("ışınlanma yanıtsız kaldı", true);
+        TransportFailed.Raise(0, "");
+    }
+}
+
+void ZelkAutoPath::OnLeftWorld()
+{
+    Cancel("oyundan çıkıldı");
+    TransportPending = false;
+}
+
+}

@@ -1,0 +1,302 @@
+#include "Features/Travel/ZelkRide.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Core/SceneSearch.h"
+#include "Engine/Core/Time.h"
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkFlight.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkWalkGrid.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+
+namespace Zelk::Game {
+
+using namespace Engine;
+using namespace ZelkK7Logic;
+using Base::Format;
+using Items::ZelkInventory;
+using Systems::ZelkSystems;
+
+namespace {
+
+enum Text : uint32_t { NotInThisScene = 94778, NotWhileMoving = 4551, NotHere = 18227, NoWhip = 18479, WhipWornOut = 18480 };
+
+constexpr float StoppingSeconds = 0.3f;
+constexpr float MountMargin = 0.5f;    // the server's clock for it starts later than ours
+constexpr float ForbidCheckEvery = 0.25f;
+constexpr const char *NotInGame = "oyunda değil", *TooOften = "çok sık (bin / in bekleme)";
+constexpr const char* SceneForbids = "bu sahnede binilmez (147)";
+
+std::shared_ptr<Items::ZelkItem> WornWhip()
+{
+    return ZelkInventory::Instance ? ZelkInventory::Instance->Equipped(WhipDressPos) : nullptr;
+}
+
+void StopHunting()
+{
+    auto* hunt = ZelkSystems::Instance ? ZelkSystems::Instance->AutoKill() : nullptr;
+    if (std::string ignored; hunt && (hunt->Running || hunt->Pending))
+        hunt->Stop(ignored);
+}
+
+}
+
+void ZelkRide::Start()
+{
+    if (!client)
+        client = FindAny<ZelkGameClient>();
+    if (client)
+        client->NetEventSeen.Subscribe<&ZelkRide::OnNet>(this);
+    MyNode().Get<ZelkFlight>()->client = client;
+}
+
+void ZelkRide::Note(std::string_view s)
+{
+    Events.push_back(Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), s));
+    if (Events.size() > 300)
+        Events.pop_front();
+    if (client)
+        client->AddLog(Format("binek: {0}", s));
+}
+
+float ZelkRide::MountProgress() const
+{
+    return IsMounting && _mountT > 0 ? Base::Clamp01((Time::Now() - _mountStart) / (_mountT + MountMargin)) : 0;
+}
+
+float ZelkRide::RideTimeLeft() const { return std::max(0.0f, _rideTimeEnd - Time::Now()); }
+
+int32_t ZelkRide::SelfWhip() const
+{
+    const auto whip = WornWhip();
+    return whip ? whip->ExcelId : -1;
+}
+
+// ---- whether one may
+
+bool ZelkRide::CanMount(std::string& why, bool press)
+{
+    std::optional<Refusal> refusal = WhyNotNow();
+    if (!refusal && press)
+        StopHunting();
+    if (!refusal && RideTimeLeft() > 0)
+        refusal = {TooOften};
+    if (!refusal && press)
+        _rideTimeEnd = Time::Now() + MountRetrySeconds;
+    if (!refusal)
+        refusal = WhyNotHere();
+    why = refusal ? refusal->Why : "";
+    LastRejectTextId = refusal ? refusal->TextId : 0;
+    return !refusal;
+}
+
+std::optional<ZelkRide::Refusal> ZelkRide::WhyNotNow() const
+{
+    const auto* autoPath = ZelkSystems::Instance ? ZelkSystems::Instance->AutoPath() : nullptr;
+    if (!client || !client->InTheWorld())
+        return Refusal{NotInGame};
+    if (IsRiding())
+        return Refusal{"zaten binekte"};
+    if (client->SceneId == NoRideScene)
+        return Refusal{SceneForbids, NotInThisScene};
+    if (client->Self->Moving() && !(autoPath && autoPath->State == World::AutoPathState::Walking))
+        return Refusal{"hareket halinde", NotWhileMoving};
+    if (ZelkInventory::SelfFlying && ZelkInventory::SelfFlying())
+        return Refusal{"uçuyor", NotWhileMoving};
+    if (IsMounting)
+        return Refusal{"biniliyor"};
+    if (client->combat && client->combat->Dead())
+        return Refusal{"ölü"};
+    return std::nullopt;
+}
+
+/// Not here, or not with this whip.
+std::optional<ZelkRide::Refusal> ZelkRide::WhyNotHere() const
+{
+    if (std::string why; !AreaAllowsRide(client->Self->Pos2(), why))
+        return Refusal{why, NotHere};
+    if (SelfWhip() < 0)
+        return Refusal{"kamçı kuşanılmamış (yuva 9)", NoWhip};
+    if (WornWhip()->Wear == 0)
+        return Refusal{"kamçının dayanıklılığı bitti", WhipWornOut};
+    if (const ZelkRideDef* def = SelfRideDef(); def && !def->CanRide(client->SelfProfession()))
+        return Refusal{Format("bu binek meslek {0} için tanımsız (tablo −1)", client->SelfProfession())};
+    return std::nullopt;
+}
+
+bool ZelkRide::AreaAllowsRide(Vec2 p, std::string& why) const
+{
+    why.clear();
+    if (!client)
+        return true;
+    if (client->SceneId == NoRideScene)
+        why = SceneForbids;
+    else if (const MapK7* rules = ZelkK7Logic::Map(client->MapName); rules && rules->rideForbidden)
+        why = "harita " + client->MapName + " binek yasak";
+    else if (client->Walk && !(client->Walk->CellAt({p.X, 0, p.Y}) & Zelk::Map::ZelkWalkGrid::Ride))
+        why = "bu hücrede binek yasak";
+    return why.empty();
+}
+
+// ---- mounting
+
+bool ZelkRide::Mount(std::string& why)
+{
+    if (CanMount(why, /*press*/ true)) {
+        _mountCo = Run(MountRoutine());
+        return true;
+    }
+    if (LastRejectTextId != 0)
+        UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "binek", UI::ZelkNoticeOut::T(LastRejectTextId),
+                                Format("{0}:I.BINEK.BINME", LastRejectTextId));
+    return false;
+}
+
+Routine ZelkRide::MountRoutine()
+{
+    const auto giveUp = [this](const std::string& why) {
+        _mountCo = nullptr;    // it ends by itself
+        Fail(why);
+    };
+    IsMounting = true;
+    _mountT = 0;
+    if (client->Self->Moving()) {
+        client->Self->Stop();
+        const Vec2 here = client->Self->Pos2();
+        client->SendNet(Net::CmdMove{.X = here.X, .Z = here.Y, .Y = client->HeightAt(here.X, here.Y), .Stop = true});
+        co_await Seconds(StoppingSeconds);
+    }
+
+    const ZelkRideDef* def = SelfRideDef();
+    _mountT = def ? def->mountTime : MissingRowMountTime;
+    _mountStart = Time::Now();
+    client->SendNet(Net::CmdMount{});
+    MountsSent++;
+    Note("binme hazırlığı 137 gönderildi; " + (def ? def->ToString() : "kamçı satırı yok (T = 10 sn)"));
+    MountStarted.Raise(_mountT);
+    PlayMounting(client->Self);
+    while (Time::Now() < _mountStart + _mountT + MountMargin) {
+        if (!client->Self || client->Self->Moving() || (client->combat && client->combat->Dead()))
+            co_return giveUp("binme yarıda kesildi (hareket/ölüm)");
+        co_await NextFrame();
+    }
+
+    const int32_t acks = RideAcks;
+    SendState(RideHorse);
+    Note("4322 {1} gönderildi");
+    for (const float end = Time::Now() + rideAckTimeout; Time::Now() < end && RideAcks == acks && !IsRiding();)
+        co_await NextFrame();
+    IsMounting = false;
+    if (IsRiding())
+        co_return;
+    ServerAnswers = ServerAnswers.value_or(false);
+    giveUp(Format("sunucu NUCL_RIDE {{1}} göndermedi ({0:0.#} sn)", rideAckTimeout));
+}
+
+void ZelkRide::Fail(const std::string& why)
+{
+    IsMounting = false;
+    if (const auto routine = std::exchange(_mountCo, {}))
+        routine->Stop();
+    Note("binme başarısız: " + why);
+    MountFailed.Raise(why);
+}
+
+// ---- getting down
+
+void ZelkRide::SendState(int32_t state)
+{
+    client->SendNet(Net::CmdRideState{.State = state});
+    RideStateSent++;
+}
+
+bool ZelkRide::Dismount(std::string& why)
+{
+    const bool isInWorld = client && client->Phase == Net::NetPhase::InWorld;
+    why = !isInWorld ? NotInGame : !IsRiding() ? "binekte değil" : RideTimeLeft() > 0 ? TooOften : "";
+    if (!why.empty())
+        return false;
+    _rideTimeEnd = Time::Now() + DismountRetrySeconds;
+    SendState(RideIdle);
+    Note("4322 {0} (in) gönderildi");
+    return true;
+}
+
+bool ZelkRide::PutDown(std::string& why)
+{
+    why = !client || client->Phase != Net::NetPhase::InWorld ? NotInGame : !IsCarrying() ? "taşınan eşya yok" : "";
+    if (!why.empty())
+        return false;
+    SendState(RideIdle);
+    Note("4322 {0} (taşınan eşyayı bırak) gönderildi");
+    return true;
+}
+
+bool ZelkRide::Toggle(std::string& why)
+{
+    if (IsCarrying() && CarryIconBuilt) {
+        why = "taşırken binek tuşu bir şey yapmaz (BN.12)";
+        return false;
+    }
+    return IsRiding() ? Dismount(why) : IsCarrying() ? PutDown(why) : Mount(why);
+}
+
+void ZelkRide::Update()
+{
+    if (!IsRiding() || !client || !client->InTheWorld() || Time::Now() < _nextForbidCheck)
+        return;
+    _nextForbidCheck = Time::Now() + ForbidCheckEvery;
+    if (std::string why; !AreaAllowsRide(client->Self->Pos2(), why) && RideTimeLeft() == 0) {
+        AutoDismounts++;
+        Note("yasak alan → otomatik inme: " + why);
+        _rideTimeEnd = Time::Now() + DismountRetrySeconds;
+        SendState(RideIdle);
+    }
+}
+
+void ZelkRide::OnLeftGame()
+{
+    if (IsMounting)
+        Fail("oyundan çıkıldı");
+    _states.clear();
+    _bekleyen.clear();
+    SelfState = RideIdle;
+    SelfRideExcelId = NoItem;
+    SelfRunSpeed = -1;
+    SelfMoveMode = -1;
+    HorseGuideItem = 0;
+    HorseGuideStep = 0;
+}
+
+// ---- the guide
+
+std::shared_ptr<Items::ZelkItem> ZelkRide::TakeHorseGuideTarget()
+{
+    constexpr int32_t bagPanels[] = {1, 25};
+    if (HorseGuideStep != 1)
+        return nullptr;
+    HorseGuideStep = 0;
+    if (!ZelkInventory::Instance)
+        return nullptr;
+    for (const int32_t panel : bagPanels) {
+        std::shared_ptr<Items::ZelkItem> first;
+        for (const auto& item : ZelkInventory::Instance->InPanel(panel))
+            if (uint32_t(item->ExcelId) == HorseGuideItem && (!first || std::tie(item->X, item->Y) < std::tie(first->X, first->Y)))
+                first = item;
+        if (first) {
+            HorseGuideStep = 2;
+            Note(Format("binek rehberi: kamçı {0} çantada ({1},{2},{3})", HorseGuideItem, panel, first->X, first->Y));
+            return first;
+        }
+    }
+    Note(Format("binek rehberi: kamçı {0} çantada yok, sessiz bitti", HorseGuideItem));
+    return nullptr;
+}
+
+}
