@@ -7,6 +7,10 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Travel/ZelkAutoPathRunner.h"
+#include "Features/Travel/ZelkFollowPet.h"
+#include "Features/Travel/ZelkGatherVisual.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -63,6 +67,10 @@ void Build(Scene& scene)
     client->markerMaterial = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
 
     game->Add<Systems::ZelkSystems>()->client = client;
+    game->Add<Game::ZelkRide>()->client = client;
+    game->Add<Game::ZelkFollowPet>()->client = client;
+    game->Add<Zelk::World::ZelkAutoPathRunner>()->client = client;
+    game->Add<Zelk::World::ZelkGatherVisual>()->client = client;
     scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
 
     const Ref<Ui::Canvas> canvas = scene.AddRoot("Arayuz")->Add<Ui::Canvas>();

@@ -9,6 +9,10 @@ class ZelkAutoKill : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    bool Running = false, Pending = false;
+    bool Start(std::string&) { return false; }
+    bool Stop(std::string&) { return false; }
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

@@ -12,6 +12,10 @@ namespace Zelk::Items {
 class ZelkEquipVisual : public Engine::Component {
 public:
     static Engine::Ref<ZelkEquipVisual> For(const Engine::Ref<Game::ZelkAvatar>&) { return {}; }    // added when missing
+
+    // For the figure of a rider, which wears what the one on foot does.
+    static Engine::Ref<ZelkEquipVisual> Mirror(const Engine::Ref<Engine::Node>&, const Engine::Ref<ZelkEquipVisual>&) { return {}; }
+    bool SyncFrom(const Engine::Ref<ZelkEquipVisual>&) { return false; }
 };
 
 }

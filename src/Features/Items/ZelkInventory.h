@@ -8,6 +8,7 @@
 
 namespace Zelk::Items {
 
+class ZelkItem;
 struct ZelkNpcShop {};
 
 /// The player's bag. Not built yet.
@@ -18,6 +19,8 @@ public:
 
     std::shared_ptr<ZelkNpcShop> Shop;    // the open one
     void CloseShop() {}                   // at the server too
+    std::shared_ptr<ZelkItem> Equipped(int32_t) const { return nullptr; }
+    std::vector<std::shared_ptr<ZelkItem>> InPanel(int32_t) const { return {}; }
     bool BagLoaded = false;
     int32_t CanPutItemNum(int32_t) const { return 0; }    // how many of an item the bag can still take
 };

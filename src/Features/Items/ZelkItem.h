@@ -9,6 +9,7 @@ class ZelkItem {
 public:
     int32_t ExcelId = 0;    // its kind
     int32_t Count = 1;
+    int32_t X = 0, Y = 0, Wear = 0;
 
     std::string Name() const { return ZelkItemDb::Name(ExcelId); }
     std::shared_ptr<Engine::Sprite> Icon() const { return ZelkItemDb::Icon(ExcelId); }

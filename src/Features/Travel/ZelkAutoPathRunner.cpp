@@ -41,7 +41,7 @@ void ZelkAutoPathRunner::Wake()
 {
     if (!client)
         client = FindAny<Game::ZelkGameClient>();
-    if (client)
+    if (client && !client->clientRoot.empty())
         ZelkAutoPath::ClientRoot = client->clientRoot;
 }
 

@@ -170,13 +170,13 @@ void ZelkRide::PlayMounting(const Avatar& avatar)
     const auto& stance = ZelkWeaponStance::Instance;
     const uint8_t hold = stance ? stance->HoldOf(avatar->crid) : 0;
     const std::string figure = ZelkDurusData::FigureOf(avatar);
-    const auto clip = ZelkWeaponStance::ClipFor(figure, "MOUNT", hold);
-    if (!clip || !ZelkDurusData::Play(avatar->animator, *clip, 0.1f, 0))
+    const std::string clip = ZelkWeaponStance::ClipFor(figure, "MOUNT", hold);
+    if (!ZelkDurusData::Play(avatar->animator, clip, 0.1f, 0))
         return;
-    LastMountFrontClip = *clip;
+    LastMountFrontClip = clip;
     MountFrontPlays++;
     if (stance)
-        stance->PlayFx(avatar, figure, ZelkWeaponStance::WithHold("MOUNT", hold));
+        stance->PlayFx(*avatar, figure, ZelkWeaponStance::WithHold("MOUNT", hold));
 }
 
 bool ZelkRide::MountPending(const Avatar& a) const

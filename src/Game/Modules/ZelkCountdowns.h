@@ -22,6 +22,9 @@ struct ZelkClientObjSpec {
     uint32_t ActorId = 0, ActionId = 0, TextId = 0, LifeSeconds = 0;
     int32_t X = 0, Z = 0, DirRaw = 0;
 
+    bool NearPlayer() const { return X < 0 || Z < 0; }
+    float DirRadians() const { return float(DirRaw / 360); }    // whole ones: so the legacy client has it
+
     std::string ToString() const
     {
         return Base::Format("aktör {0} hareket {1} metin {2} {3} sn ({4}, {5})", ActorId, ActionId, TextId, LifeSeconds, X, Z);

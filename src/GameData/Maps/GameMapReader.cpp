@@ -354,6 +354,14 @@ GameMap GameMapReader::Read(std::string_view data, std::string_view name)
     return GameMap(std::string(name), std::move(header), std::move(map.Cells), std::move(map.Altitude), std::move(map.Content));
 }
 
+std::vector<MapLink> GameMapReader::ReadLinkInfo(std::string_view part)
+{
+    ByteReader reader(part);
+    std::vector<MapLink> links;
+    ReadLinks(reader, links);
+    return links;
+}
+
 MapHeader GameMapReader::ReadHeader(std::string_view data)
 {
     ByteReader reader(data);

@@ -14,6 +14,7 @@ public:
     static constexpr int64_t TerrainInitSize = 272;
 
     static GameMap Read(std::string_view data, std::string_view name);
+    static std::vector<MapLink> ReadLinkInfo(std::string_view part);
     static MapHeader ReadHeader(std::string_view data);    // the first 64 KiB of a file are enough
 };
 

@@ -5,11 +5,17 @@
 
 #include <vector>
 
+namespace Zelk::World {
+struct ZelkCollection;
+}
+
 namespace Zelk::UI {
 
 /// The legacy menu of who may be attacked, and the mount panel. Not built yet.
 class ZelkK7Ui : public Engine::Component {
 public:
+    static inline std::function<std::string(const World::ZelkCollection&)> GatherLabel;
+
     static Ref<ZelkK7Ui> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&, const Ref<ZelkBagUi>&)
     {
         return {};
