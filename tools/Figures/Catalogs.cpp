@@ -272,7 +272,7 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
     write("Zelk/EquipCatalog.asset", "parts [\n    { name NanZhanShi_WuQi_002, templateRef \"Figures/NanZhanShi_WuQi_002\" }\n"
                                      "    { name NanZhanShi_Jian_002, templateRef \"Figures/NanZhanShi_Jian_002\" }\n]\nground "
                                      "[{ name Yerde_Kese_001, templateRef \"Figures/Yerde_Kese_001\" }]\n");
-    write("Zelk/ClientObjCatalog.asset", "entries [{ artModelId 1669, actorType GHOST_NPC, figure Ruh_001, templateRef "
+    write("Zelk/ClientObjCatalog.asset", "entries [{ actorId 1669, actorType GHOST_NPC, figure Ruh_001, templateRef "
                                          "\"Figures/Ruh_001\", controllerRef \"Figures/Ruh_001\", height 1.7 }]\n");
     write("Zelk/canavar_anim.txt", NpcMoves(client));
     write("Zelk/durus_eylem.txt", Stances());

@@ -141,8 +141,8 @@ ZelkClientObjects::ObjPtr ZelkClientObjects::Spawn(const ZelkClientObjSpec& s)
     o->text = ZelkTexts::Format(ZelkTexts::Get(s.TextId));
     if (o->animator)
         Run(PlayOnce(o, entry->SlotClips(int32_t(s.ActionId))));
-    Base::Log::Info("[ZELK-13221] istemci nesnesi: {0} → {1} ({2:0.#}, {3:0.#}, {4:0.#}), metin «{5}»", s.ToString(), entry->figure,
-                    place.X, place.Y, place.Z, o->text.Shown());
+    Base::Log::Info("[ZELK-13221] istemci nesnesi: {0} → {1} ({2:0.#}, {3:0.#}, {4:0.#}), metin «{5}»", s.ToString(),
+                    entry->figure, place.X, place.Y, place.Z, o->text.Shown());
     Spawned.Raise(o);
     return o;
 }

@@ -47,7 +47,10 @@ Markup Row::Name() const
     return text ? Game::ZelkTexts::Format(*text) : Markup();
 }
 
-const std::string& Root() { return ZelkAutoPath::ClientRoot.empty() ? Game::ZelkClientPaths::Default() : ZelkAutoPath::ClientRoot; }
+const std::string& Root()
+{
+    return ZelkAutoPath::ClientRoot.empty() ? Game::ZelkClientPaths::Default() : ZelkAutoPath::ClientRoot;
+}
 
 void Load()
 {

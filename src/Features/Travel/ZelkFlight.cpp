@@ -147,7 +147,8 @@ void ZelkFlight::OnPlayerSeen(const Net::PlayerObjectEvent& e)
                               init.FlyLine, flyer ? "" : " — hat yok, çizilmedi"));
     } else {
         const auto* raw = Line(client->MapName, init.FlyLine);
-        auto path = raw ? ZelkFlightPath::Resume(*raw, Ground(), init.FlyDir, init.CurPoint, init.NextPoint, init.Dir) : std::nullopt;
+        auto path =
+            raw ? ZelkFlightPath::Resume(*raw, Ground(), init.FlyDir, init.CurPoint, init.NextPoint, init.Dir) : std::nullopt;
         client->AddLog(Format("uçuş (CRID {0}): uçarken göründü, hat {1} nokta {2} → {3}{4}", e.Crid, init.FlyLine,
                               int(init.CurPoint), int(init.NextPoint), path ? "" : " → hat/nokta uymadı, çizilmedi"));
         const float height = std::abs(init.PosY) < NoHeight ? init.PosY : client->HeightAt(init.PosX, init.PosZ);
@@ -263,7 +264,8 @@ void ZelkFlight::Stop(const Flyer& flyer, int32_t index, bool send, std::string_
         ZelkRide::Instance->ShowFlyMount(flyer.a, false, flyer.item);
     flyer.a->visualYOffset = flyer.yOffset0;
     PutDown(*flyer.a, flyer.a->Pos2().X, flyer.a->Pos2().Y);
-    client->AddLog(Format("uçuş bitti{0} ({1}), iniş noktası {2}", flyer.self ? "" : Format(" (CRID {0})", flyer.crid), why, index));
+    client->AddLog(
+        Format("uçuş bitti{0} ({1}), iniş noktası {2}", flyer.self ? "" : Format(" (CRID {0})", flyer.crid), why, index));
     if (send)
         SendEnd(index);
     else if (size_t(index) < flyer.path.Points.size())

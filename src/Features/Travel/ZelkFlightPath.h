@@ -53,7 +53,7 @@ public:
     static float Flat2(const Vec3& a, const Vec3& b);    // the squared distance on the ground
     void SetMaxDirOffset(float dirNew, float dirOld);
     void SetMaxPitch(const Vec3& v);
-    void Plane();                              // works out the segment
+    void Plane();                             // works out the segment
     bool ToPoint(float offset, Vec3& pos);    // so far behind the next point; false: the path ends there
     void TurnAndPitch(float targetDir, float dt);
 

@@ -110,7 +110,10 @@ const ZelkFollowPet::PetInfo* ZelkFollowPet::PetOf(uint32_t owner) const
     return nullptr;
 }
 
-const ZelkFollowPet::PetInfo* ZelkFollowPet::SelfPet() const { return client && client->Self ? PetOf(client->Self->crid) : nullptr; }
+const ZelkFollowPet::PetInfo* ZelkFollowPet::SelfPet() const
+{
+    return client && client->Self ? PetOf(client->Self->crid) : nullptr;
+}
 
 int32_t ZelkFollowPet::PetEquipped() const
 {

@@ -106,7 +106,8 @@ void ZelkGateFx::Rebuild()
         Ports.push_back({gate});
     const int32_t id = ZelkGates::OutPortEffectId();
     LastWhy = AddEffects() ? ZelkGates::LastError : Base::Format("efekt {0} katalogda yok", id);
-    Base::Log::Info("[GECIT] sahne {0}: {1} geçit, efekt {2}{3}", _scene, Ports.size(), id, LastWhy.empty() ? "" : " — " + LastWhy);
+    Base::Log::Info("[GECIT] sahne {0}: {1} geçit, efekt {2}{3}", _scene, Ports.size(), id,
+                    LastWhy.empty() ? "" : " — " + LastWhy);
 }
 
 bool ZelkGateFx::AddEffects()

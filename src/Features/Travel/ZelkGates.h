@@ -37,7 +37,7 @@ constexpr uint32_t DoorLabelTextId = 18252;
 
 const List& ForScene(int32_t scene);    // good until the data or the cache change; copy what must last
 void ClearCache();
-inline std::string LastError;                           // why the scene that was worked out last has none
+inline std::string LastError;                          // why the scene that was worked out last has none
 inline std::function<List(int32_t scene)> Override;    // for tests
 
 bool OnJumpBlock(const List& gates, float x, float z);

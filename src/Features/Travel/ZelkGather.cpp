@@ -185,9 +185,11 @@ void ZelkGather::OnStates(const SPackMessage& m)
         reader.U32();    // the actor
         ZelkItemBox* box = Boxes.Find(reader.U32());
         reader.U32();    // the scene
-        if (box && properties != 0 && std::min(size, rest.size()) >= withState && reader.U16() == GatherMessages::NUPL_ITEMOBJ_STATE) {
+        if (box && properties != 0 && std::min(size, rest.size()) >= withState
+            && reader.U16() == GatherMessages::NUPL_ITEMOBJ_STATE) {
             box->State = int8_t(reader.I32());
-            Ev(Format("kutu {0} durum {1}{2}", box->Crid, int(box->State), box->State == ZelkItemBox::Opening ? " (OPENING)" : ""));
+            Ev(Format("kutu {0} durum {1}{2}", box->Crid, int(box->State),
+                      box->State == ZelkItemBox::Opening ? " (OPENING)" : ""));
             BoxChanged.Raise(*box);
         }
         rest.remove_prefix(std::min(size, rest.size()));

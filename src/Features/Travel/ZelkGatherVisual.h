@@ -28,7 +28,7 @@ public:
     static constexpr int32_t MaxWalkTries = 3;
 
     // Set in the scene.
-    Ref<Game::ZelkGameClient> client;    // unset: the scene's
+    Ref<Game::ZelkGameClient> client;                  // unset: the scene's
     Engine::Color boxColor{0.55f, 0.36f, 0.18f, 1};    // of those without a model
     bool showWorldBar = true;                          // where no HUD has one
 

@@ -15,7 +15,7 @@ struct Row {
     float scale = 1;
 };
 
-const Row* Get(uint32_t id);                        // null: none
+const Row* Get(uint32_t id);                       // null: none
 std::optional<std::string> NameOf(uint32_t id);    // empty: it is meant to have none
 
 }

@@ -112,8 +112,8 @@ void ZelkRide::ApplyState(uint32_t crid, State state, std::string_view source)
     if (avatar && !(visual && visual->flying))    // a flight has a mount of its own
         ApplyVisual(avatar, riding, state.Item, isCommand && hasChanged);
     if (hasChanged || (!isCommand && riding))
-        Note(Format("{0} {1}: durum {2} → {3}, kamçı {4}", isOwn ? "kendisi" : Format("CRID {0}", crid), source, before, state.Code,
-                    state.Item == NoItem ? "-" : std::to_string(state.Item)));
+        Note(Format("{0} {1}: durum {2} → {3}, kamçı {4}", isOwn ? "kendisi" : Format("CRID {0}", crid), source, before,
+                    state.Code, state.Item == NoItem ? "-" : std::to_string(state.Item)));
     if (hasChanged)
         RideChanged.Raise(crid, riding);
     if (isOwn && isCommand && hasChanged && state.Code == RideIdle)

@@ -287,7 +287,8 @@ std::shared_ptr<Items::ZelkItem> ZelkRide::TakeHorseGuideTarget()
     for (const int32_t panel : bagPanels) {
         std::shared_ptr<Items::ZelkItem> first;
         for (const auto& item : ZelkInventory::Instance->InPanel(panel))
-            if (uint32_t(item->ExcelId) == HorseGuideItem && (!first || std::tie(item->X, item->Y) < std::tie(first->X, first->Y)))
+            if (uint32_t(item->ExcelId) == HorseGuideItem
+                && (!first || std::tie(item->X, item->Y) < std::tie(first->X, first->Y)))
                 first = item;
         if (first) {
             HorseGuideStep = 2;

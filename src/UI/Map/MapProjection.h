@@ -36,7 +36,8 @@ struct MapProjection {
     Vec2 KeepInside(Vec2 point, float markSize = 0) const
     {
         const float half = markSize / 2;
-        return {std::clamp(point.X, half, std::max(half, Size.X - half)), std::clamp(point.Y, half, std::max(half, Size.Y - half))};
+        return {std::clamp(point.X, half, std::max(half, Size.X - half)),
+                std::clamp(point.Y, half, std::max(half, Size.Y - half))};
     }
 
     /// By how many degrees to turn an arrow that points upwards.
