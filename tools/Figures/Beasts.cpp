@@ -132,7 +132,7 @@ public:
     Shape* Body;
 };
 
-Figure Wolf()
+Figure Wolf(const char* name, const char* stem, const Coat& coat)
 {
     const BeastBuild build{.Height = 0.8f,
                            .Length = 0.68f,
@@ -143,8 +143,7 @@ Figure Wolf()
                            .Nose = {0, -0.06f, 0.3f},
                            .Tail = {0, 0.02f, -0.14f},
                            .Foot = 0.32f};
-    Animal wolf("Canavar_Kurt_001", "Kurt", build,
-                {.Back = Color::Of(104, 108, 122), .Belly = Color::Of(206, 204, 200), .Feet = Color::Of(190, 186, 182)});
+    Animal wolf(name, stem, build, coat);
     const Vec3 hips = wolf.At(BeastPelvis), chest{0, build.Height, build.Length / 2}, head = wolf.At(BeastHead);
     wolf.Trunk({{hips + Vec3{0, -0.02f, -0.17f}, 0.02f, 0.03f},
                 {hips + Vec3{0, -0.04f, -0.1f}, 0.12f, 0.14f},
@@ -279,7 +278,41 @@ Figure Boar()
     return boar.Done();
 }
 
-Figure Horse()
+/// Feathers on two bones of their own, which beat in every clip.
+void AddWings(Animal& horse, const Color& feathers, const Color& tips)
+{
+    Shape& wings = horse.Figure.Add(horse.Stem + "_Kanat_001|wings");
+    for (const float side : {-1.0f, 1.0f}) {
+        const Vec3 root{side * 0.17f, 1.26f, 0.42f};
+        wings.Skin = Only(horse.Figure.Skeleton.Add(side < 0 ? "Bip01 L Wing" : "Bip01 R Wing", BeastChest, root));
+        wings.Ink(feathers, tips);
+        for (int i = 0; i < 12; i++) {
+            const float t = float(i) / 11, length = 0.62f + 0.4f * t, sweep = 0.15f + 1.05f * t * t;
+            const Vec3 quill = root + Vec3{side * 1.05f * t, 0.16f * std::sin(t * Turn / 2), 0.16f * t};
+            const Vec3 way = Vec3{side * std::sin(sweep), -0.04f, -std::cos(sweep)} * length;
+            wings.Lock(std::vector<Vec3>{quill, quill + way * 0.5f, quill + way}, 0.1f, 0.018f, {0, 1, 0}, 4, 0.3f);
+        }
+        wings.Ink(feathers);
+        wings.Lock(std::vector<Vec3>{root, root + Vec3{side * 0.55f, 0.17f, 0.09f}, root + Vec3{side * 1.2f, 0, 0.17f}}, 0.09f,
+                   0.05f, {0, 1, 0}, 6);
+    }
+
+    std::vector<Take>& takes = horse.Figure.Takes;
+    Take flight = *std::ranges::find(takes, horse.Stem + "_Pao_001", &Take::Name);
+    const std::vector<Take::Frame> strides = flight.Frames;    // two to a beat
+    flight.Name = horse.Stem + "_FeiXing_001";
+    flight.Frames.insert(flight.Frames.end(), strides.begin() + 1, strides.end());
+    takes.push_back(flight);
+    for (Take& take : takes)
+        for (size_t i = 0; i < take.Frames.size(); i++) {
+            const float beat = std::sin(Turn * float(i) / float(take.Frames.size() - 1));
+            const float raised = take.Name == flight.Name ? 10 + 34 * beat : 42 + 5 * beat;
+            take.Frames[i].Turns.push_back(Quat::Euler(0, 0, -raised));
+            take.Frames[i].Turns.push_back(Quat::Euler(0, 0, raised));
+        }
+}
+
+Figure Horse(const char* name, const char* stem, const Coat& coat, const Color& mane, const Color& cloth, bool winged = false)
 {
     const BeastBuild build{.Height = 1.34f,
                            .Length = 1.16f,
@@ -290,13 +323,8 @@ Figure Horse()
                            .Nose = {0, -0.3f, 0.3f},
                            .Tail = {0, 0.0f, -0.26f},
                            .Foot = 0.3f};
-    const Color red = Color::Of(168, 40, 42), gold = Color::Of(222, 176, 88), mane = Color::Of(48, 34, 34),
-                leather = Color::Of(92, 54, 40);
-    Animal horse("Binek_At_001", "At", build,
-                 {.Back = Color::Of(158, 94, 58),
-                  .Belly = Color::Of(190, 130, 88),
-                  .Feet = Color::Of(70, 48, 44),
-                  .Eyes = Color::Of(40, 28, 28)});
+    const Color gold = Color::Of(222, 176, 88), leather = Color::Of(92, 54, 40);
+    Animal horse(name, stem, build, coat);
     const Vec3 hips = horse.At(BeastPelvis), chest{0, build.Height, build.Length / 2}, head = horse.At(BeastHead);
     const std::vector<Ring> trunk{{hips + Vec3{0, -0.08f, -0.3f}, 0.05f, 0.07f},
                                   {hips + Vec3{0, -0.13f, -0.2f}, 0.19f, 0.22f},
@@ -354,7 +382,7 @@ Figure Horse()
     horse.Legs(0.105f, 0.12f, true);
 
     // What a rider needs, as a part of its own.
-    Shape& tack = horse.Figure.Add("At_An_001|saddle");
+    Shape& tack = horse.Figure.Add(horse.Stem + "_An_001|saddle");
     const Surface back = Sweep(trunk);
     tack.Skin = Near(horse.Figure.Skeleton, {BeastPelvis, BeastSpine, BeastChest}, 0.14f);
     const auto blanket = [&](float out, float low, float from, float to) {
@@ -363,7 +391,7 @@ Figure Horse()
         };
     };
     tack.Paint = [=](float u, float v) {
-        return u < 0.07f || u > 0.93f || v < 0.1f || v > 0.9f ? gold : Lit(red, 0.9f + 0.2f * (1 - std::abs(u * 2 - 1)));
+        return u < 0.07f || u > 0.93f || v < 0.1f || v > 0.9f ? gold : Lit(cloth, 0.9f + 0.2f * (1 - std::abs(u * 2 - 1)));
     };
     const float rows[] = {0, 0.08f, 0.12f, 0.5f, 0.88f, 0.92f, 1};
     tack.Sheet(blanket(0.014f, 0.62f, 0.25f, 0.54f), 14, rows);
@@ -388,13 +416,15 @@ Figure Horse()
         tack.Ribbon(std::vector<Vec3>{head + Vec3{side * 0.05f, 0.13f, -0.01f}, head + Vec3{side * 0.104f, 0.02f, 0.03f},
                                       head + Vec3{side * 0.082f, -0.13f, 0.15f}, head + Vec3{side * 0.064f, -0.24f, 0.25f}},
                     0.018f, {side, 0, 0}, 6);
-        tack.Ink(red, Lit(red, 1.2f));    // tassels
+        tack.Ink(cloth, Lit(cloth, 1.2f));    // tassels
         tack.Lock(std::vector<Vec3>{head + Vec3{side * 0.1f, 0.0f, 0.02f}, head + Vec3{side * 0.11f, -0.08f, 0.0f},
                                     head + Vec3{side * 0.11f, -0.17f, 0.0f}},
                   0.02f, 0.02f, {0, 0, 1}, 3, 0.6f);
         tack.Ink(leather);
     }
     horse.Figure.Takes = HorseMoves(horse.Figure.Skeleton, build, horse.Stem);
+    if (winged)
+        AddWings(horse, coat.Belly, mane);
     return horse.Done();
 }
 
@@ -403,9 +433,22 @@ Figure Horse()
 std::vector<Figure> Beasts()
 {
     std::vector<Figure> all;
-    all.push_back(Wolf());
+    const auto coat = [](const Color& back, const Color& belly, const Color& feet) {
+        return Coat{.Back = back, .Belly = belly, .Feet = feet, .Eyes = Color::Of(40, 28, 28)};
+    };
+    all.push_back(Wolf("Canavar_Kurt_001", "Kurt",
+                       {.Back = Color::Of(104, 108, 122), .Belly = Color::Of(206, 204, 200), .Feet = Color::Of(190, 186, 182)}));
+    all.push_back(
+        Wolf("Evcil_Tilki_001", "Tilki", coat(Color::Of(226, 118, 44), Color::Of(250, 240, 226), Color::Of(74, 48, 40))));
+    all.back().Scale(0.55f);
     all.push_back(Boar());
-    all.push_back(Horse());
+    all.push_back(Horse("Binek_At_001", "At", coat(Color::Of(158, 94, 58), Color::Of(190, 130, 88), Color::Of(70, 48, 44)),
+                        Color::Of(48, 34, 34), Color::Of(168, 40, 42)));
+    all.push_back(Horse("Binek_Yagiz_001", "Yagiz", coat(Color::Of(52, 50, 60), Color::Of(78, 74, 86), Color::Of(226, 222, 214)),
+                        Color::Of(170, 168, 176), Color::Of(44, 96, 168)));
+    all.push_back(Horse("Binek_Tulpar_001", "Tulpar",
+                        coat(Color::Of(232, 230, 226), Color::Of(250, 248, 244), Color::Of(206, 196, 176)),
+                        Color::Of(214, 170, 84), Color::Of(48, 150, 132), /*winged*/ true));
     return all;
 }
 

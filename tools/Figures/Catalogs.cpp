@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/Format.h"
+#include "Base/Text.h"
 #include "Beast.h"
 #include "GameData/Tables/NpcTable.h"
 
@@ -38,18 +39,27 @@ struct Local {
     float Height, Walk, Run;    // metres a second that its clips go by themselves
 };
 const std::vector<Local> Locals{
-    {201, "Sakin_Hanci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
-    {202, "Sakin_Tuccar_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
-    {203, "Sakin_Ihtiyar_001", "FUNC_NPC", 1.75f, 1.7f, 5.4f},
-    {204, "Sakin_Cicekci_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
-    {205, "Sakin_Nobetci_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
-    {206, "Sakin_Ciftci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
-    {301, "Canavar_Kurt_001", "MONSTER", 1.0f, 0.7f, 5.5f},
-    {302, "Canavar_YabanDomuzu_001", "MONSTER", 0.95f, 0.6f, 4.6f},
-    {303, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
-    {1472, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
-    {1669, "Ruh_001", "GHOST_NPC", 1.7f, 0, 0},
+    {201, "Sakin_Hanci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},     {202, "Sakin_Tuccar_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {203, "Sakin_Ihtiyar_001", "FUNC_NPC", 1.75f, 1.7f, 5.4f},  {204, "Sakin_Cicekci_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
+    {205, "Sakin_Nobetci_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},  {206, "Sakin_Ciftci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {301, "Canavar_Kurt_001", "MONSTER", 1.0f, 0.7f, 5.5f},     {302, "Canavar_YabanDomuzu_001", "MONSTER", 0.95f, 0.6f, 4.6f},
+    {303, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},  {311, "Evcil_Tilki_001", "MONSTER", 0.55f, 0.4f, 3.4f},
+    {1472, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f}, {1669, "Ruh_001", "GHOST_NPC", 1.7f, 0, 0},
 };
+
+struct Mount {
+    int Whip;
+    const char *Figure, *Run;    // how the clip of its fastest pace ends
+    int RunLevel;
+    float Seconds;    // to get on
+    bool Flies;
+};
+const std::vector<Mount> Mounts{
+    {450009, "Binek_At_001", "_Pao_001", 18, 3, false},
+    {450010, "Binek_Yagiz_001", "_Pao_001", 22, 2, false},
+    {450020, "Binek_Tulpar_001", "_FeiXing_001", 24, 2, true},
+};
+constexpr int RiderActor = 190;    // as high as somebody in the saddle
 
 std::string Path(const Figure& figure) { return "Figures/" + figure.Name; }
 std::string Rider(const Figure& figure) { return figure.Name + "_Binici"; }
@@ -219,13 +229,12 @@ std::string Catalogs::Stances() const
 }
 
 /// Riders stand with their hips as high as on foot: so far they have to be lifted to sit, frame by frame.
-std::string Catalogs::Seats() const
+std::string Catalogs::Seats(const Figure& horse, const char* run) const
 {
-    const Figure& horse = Of("Binek_At_001");
     constexpr Vec3 Saddle{0, 1.43f, -0.03f};
-    std::string text = "# horse, attack id of the rider's stance, -, where the rider is in each frame\n";
+    std::string text;
     for (const auto& [attack, ending] :
-         std::vector<std::pair<int, const char*>>{{900, "_HuXi_001"}, {901, "_Pao_001"}, {902, "_HuXi_001"}}) {
+         std::vector<std::pair<int, const char*>>{{900, "_HuXi_001"}, {901, run}, {902, "_HuXi_001"}}) {
         std::string row;
         const Take& take = *Find(horse, ending);
         for (size_t i = 0; i + 1 < take.Frames.size(); i++) {
@@ -242,12 +251,38 @@ std::string Catalogs::Seats() const
     return text;
 }
 
+std::string Catalogs::Whips() const
+{
+    constexpr size_t professions = 16;
+    std::vector<std::string> riders(professions, "-1");
+    for (const Class& one : Figures::Classes)
+        for (const int profession : one.Professions)
+            riders[size_t(profession)] = Format("{0}:{1}", RiderActor, Rider(Of(one.Figure)));
+
+    std::string text = "# whip, levels of walk, run and turn, kind, seconds to mount, flies, riders and horses by profession\n";
+    for (const Mount& mount : Mounts)
+        text += Format("{0}\t6\t{1}\t4\t0\t{2}\t{3}\t{4}\t{5}\n", mount.Whip, mount.RunLevel, mount.Seconds, int(mount.Flies),
+                       Base::Join(riders, ","), Base::Join(std::vector(professions, Format("1:{0}", mount.Figure)), ","));
+    return text;
+}
+
 void Catalogs::Write(const std::filesystem::path& client, const std::filesystem::path& out) const
 {
     const auto write = [&](const std::string& file, const std::string& text) { Base::Files::Write(out / file, text); };
-    std::string mounts = "// Who is ridden, and how each figure rides.\nfigures [\n    { figure Binek_At_001, kind horse, "
-                         "templateRef \"Figures/Binek_At_001\", controllerRef \"Figures/Binek_At_001\", runClip At_Pao_001, "
-                         "idleClip At_HuXi_001, height 1.9 }\n";
+    std::string mounts = "// Who is ridden, and how each figure rides.\nfigures [\n";
+    std::string seats = "# horse, attack id of the rider's stance, -, where the rider is in each frame\n";
+    for (const Mount& mount : Mounts) {
+        const Figure& horse = Of(mount.Figure);
+        const std::string idle = Clip(horse, "_HuXi_001"), run = Clip(horse, mount.Run);
+        mounts += Format("    {{ figure {0}, kind horse, templateRef \"{1}\", controllerRef \"{1}\", runClip {2}, idleClip {3}, "
+                         "height 1.9 }}\n",
+                         horse.Name, Path(horse), run, idle);
+        seats += Seats(horse, mount.Run);
+        write(Path(horse) + ".controller",
+              Format("bools [Kos]\nstates [\n    {{ name Bekle, clip \"{0}#{1}\", next [{{ to Kos, when Kos, fade 0.15 }}] }}\n"
+                     "    {{ name Kos, clip \"{0}#{2}\", next [{{ to Bekle, unless Kos, fade 0.2 }}] }}\n]\nclips [\"{0}\"]\n",
+                     Path(horse), idle, run));
+    }
     for (const Class& one : Figures::Classes) {
         const Figure& figure = Of(one.Figure);
         write(Path(figure) + ".controller", PlayerController(figure, false));
@@ -258,10 +293,6 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
     }
     for (const Local& local : Locals)
         write(Path(Of(local.Figure)) + ".controller", PlainController(Of(local.Figure)));
-    write("Figures/Binek_At_001.controller", "bools [Kos]\nstates [\n    { name Bekle, clip "
-                                             "\"Figures/Binek_At_001#At_HuXi_001\", next [{ to Kos, when Kos, fade 0.15 }] }\n"
-                                             "    { name Kos, clip \"Figures/Binek_At_001#At_Pao_001\", next [{ to Bekle, unless "
-                                             "Kos, fade 0.2 }] }\n]\nclips [\"Figures/Binek_At_001\"]\n");
     write("Zelk/ClassCatalog.asset", Classes());
     write("Zelk/NpcCatalog.asset", Npcs());
     write("Zelk/MountCatalog.asset", mounts + "]\n");
@@ -272,11 +303,13 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
     write("Zelk/EquipCatalog.asset", "parts [\n    { name NanZhanShi_WuQi_002, templateRef \"Figures/NanZhanShi_WuQi_002\" }\n"
                                      "    { name NanZhanShi_Jian_002, templateRef \"Figures/NanZhanShi_Jian_002\" }\n]\nground "
                                      "[{ name Yerde_Kese_001, templateRef \"Figures/Yerde_Kese_001\" }]\n");
-    write("Zelk/ClientObjCatalog.asset", "entries [{ actorId 1669, actorType GHOST_NPC, figure Ruh_001, templateRef "
-                                         "\"Figures/Ruh_001\", controllerRef \"Figures/Ruh_001\", height 1.7 }]\n");
+    write("Zelk/ClientObjCatalog.asset",
+          "entries [{ actorId 1669, actorType GHOST_NPC, figure Ruh_001, slotClips [Ruh_HuXi_001], templateRef "
+          "\"Figures/Ruh_001\", controllerRef \"Figures/Ruh_001\", height 1.7 }]\n");
     write("Zelk/canavar_anim.txt", NpcMoves(client));
     write("Zelk/durus_eylem.txt", Stances());
-    write("Zelk/binek_ofset.txt", Seats());
+    write("Zelk/binek_ofset.txt", seats);
+    write("Zelk/binek.txt", Whips());
 }
 
 }

@@ -23,7 +23,8 @@ private:
     std::string Npcs() const;
     std::string NpcMoves(const std::filesystem::path& client) const;
     std::string Stances() const;
-    std::string Seats() const;
+    std::string Seats(const Figure& horse, const char* run) const;
+    std::string Whips() const;
 
     const std::vector<Figure>& _figures;
 };

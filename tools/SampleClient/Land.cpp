@@ -13,7 +13,7 @@ using Zelk::GameData::Maps::MapSpace::AltitudeStep;
 
 namespace {
 
-constexpr int32_t ClosedRim = 2;        // cells along the edge of the map
+constexpr int32_t ClosedRim = 14;       // cells along the edge of the map
 constexpr float ShallowWater = 0.5f;    // one can still walk in
 constexpr float Bank = 1.6f;            // of a lake, in radii
 constexpr uint32_t ClosedLand = 0x00000002, DeepWater = 0x08000001;
@@ -84,6 +84,17 @@ float Land::Lake(float x, float z, float radius, float depth)
     });
     _pools.push_back({x, z, radius, surface});
     return surface;
+}
+
+void Land::RaiseRim()
+{
+    constexpr float height = 11;
+    for (int32_t z = 0; z <= Width; z++)
+        for (int32_t x = 0; x <= Width; x++)
+            if (const int32_t toEdge = std::min({x, z, Width - x, Width - z}); toEdge < ClosedRim) {
+                const float crest = 1 + 0.25f * std::sin(float(x + z) * 0.09f) + 0.15f * std::sin(float(x - z) * 0.23f);
+                At(x, z) += height * crest * Smooth(1 - float(toEdge) / ClosedRim);
+            }
 }
 
 void Land::Close(float left, float bottom, float right, float top)

@@ -21,6 +21,7 @@ public:
     void Level(float x, float z, float radius);
     float Lake(float x, float z, float radius, float depth);    // returns where its surface lies
 
+    void RaiseRim();    // a ridge that nobody climbs, so that nobody sees where the land ends
     void Close(float left, float bottom, float right, float top);
     void Open(float x, float z, float radius);
     void Span(float left, float bottom, float right, float top);    // over water: one can walk there

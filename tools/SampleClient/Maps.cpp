@@ -64,6 +64,7 @@ public:
 
     std::string Bytes()
     {
+        _land->RaiseRim();
         _land->Fill(*_map);
         _map->Parts[MapPart::Unit] = Units();
         _map->Parts[MapPart::Territory] = _births.Bytes(false);
@@ -134,7 +135,7 @@ private:
             _stalls.Records.U32(1).F32s({angle, n(1), n(2), n(1) - std::sin(angle), n(2) - std::cos(angle)});
             _stalls.Records.I32(int32_t(_stalls.Count++)).U32(uint32_t(n(4)));
         } else if (what == "fly") {
-            _flights.push_back({int32_t(n(1)), int32_t(n(2)), n(3), _land->Height(n(3), n(4)) + n(5), n(4)});
+            _flights.push_back({int32_t(n(1)), int32_t(n(2)), n(3), n(5), n(4)});
         } else {
             Complain(_plan.File, _row, Base::Format("'{0}' is nothing that a map has", what));
         }

@@ -10,6 +10,7 @@
 #include "Game/Map/ZelkMapObject.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Ground.h"
+#include "MapPictures.h"
 #include "Paint.h"
 #include "TestData/ByteWriter.h"
 
@@ -87,6 +88,7 @@ public:
                            Engine::TerrainFile::Write(*_ground.Terrain(), LayersOf(_plan)));
         Base::Files::Write(_out / "World/Maps" / (_name + "_hucre.bytes"), WalkCells());
         Base::Files::Write(_out / "World/Maps" / (_name + ".material"), Sky());
+        Base::Files::Write(_out / "ZelkUI/Radar" / (_name + ".jpg"), MapPicture(_ground).Picture().Jpeg(88));
         const std::string text = Scene();
         Base::Files::Write(_out / "Scenes" / (_name + ".scene"), text);
         Base::Files::Write(_out / "KameraKutu" / (_name + ".bytes"),
@@ -96,6 +98,8 @@ public:
                 _out / "WalkSurface" / (_name + ".bytes"),
                 TestData::ByteWriter().Raw("PWS2").I32(_map.Width()).I32(_deckCells).Raw(Base::Gzip(_deck.Bytes)).Bytes);
     }
+
+    int32_t Width() const { return _map.Width(); }
 
 private:
     std::string WalkCells() const
@@ -435,15 +439,19 @@ void WriteMaps(const std::filesystem::path& data, const std::filesystem::path& c
     for (const auto& file : std::filesystem::directory_iterator(data))
         if (file.path().extension() == ".land")
             plans[file.path().stem().string()] = file.path();
-    std::string sceneMaps;
+    std::string sceneMaps, coverage = "# map, metres that its picture spans\n";
     for (const auto& [name, file] : plans) {
         const std::string text = Base::Files::ReadText(file);
         const auto plan = Engine::ReadText<LandPlan>(text, file.filename().string());
-        MapScene(name, plan, client, out, models).Write();
+        MapScene map(name, plan, client, out, models);
+        map.Write();
+        coverage += Format("{0}\t{1}\n", name, map.Width());
         for (const int32_t scene : plan.Scenes)
             sceneMaps += Format("{0}\t{1}\n", scene, name);
     }
     Base::Files::Write(out / "Zelk/scene_maps.txt", sceneMaps);
+    Base::Files::Write(out / "ZelkUI/Radar/radar.txt", coverage);
+    Base::Files::Write(out / "Zelk/W5/Dunya/New_World_Map_BK.png", WorldPicture().Picture().Png());
 }
 
 }

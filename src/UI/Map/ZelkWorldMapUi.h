@@ -12,6 +12,7 @@ class ZelkWorldMapUi : public Engine::Component {
 public:
     static Ref<ZelkWorldMapUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
 
+    void Toggle() {}
     Ref<Box> Win;
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };

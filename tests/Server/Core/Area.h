@@ -49,6 +49,7 @@ struct Area {
         void (*Entered)(Player&) = nullptr;     // someone has come into the game and stands in a scene
         void (*Left)(Player&) = nullptr;        // someone leaves the game
         void (*Killed)(Fighter& dead, Fighter& by) = nullptr;
+        void (*Describe)(const Player&, Zelk::Protocol::Game::PlayerSpawn&) = nullptr;    // adds to what is told of someone
     };
 
     Area(const char* name, Rows rows);    // areas are called in the order of their names

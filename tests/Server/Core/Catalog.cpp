@@ -143,8 +143,11 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
         for (const Items::ShopRow& row : shops.Group(group))
             Shops[uint32_t(group)].push_back({row.RowIndex, row.Page, uint32_t(row.ItemId)});
 
-    for (const SceneStart& start : Starts)
-        _maps[start.Scene] = data.GetSceneMap(start.Scene);
+    for (const Scenes::SceneInfo& scene : data.Scenes().Scenes()) {
+        const auto& births = (_maps[int32_t(scene.Id)] = data.GetSceneMap(scene.Id))->Territories();
+        if (!StartOf(int32_t(scene.Id)) && !births.empty())
+            Starts.push_back({uint8_t(scene.Id), births.front().X(), births.front().Z()});
+    }
     JoinGates(data.Scenes());
 
     ExpToReach.clear();
@@ -181,6 +184,8 @@ void Catalog::JoinGates(const Scenes::SceneLibrary& scenes)
             Gates.push_back({*from, *to});
         }
 }
+
+const Maps::GameMap* Catalog::MapOf(int32_t scene) const { return _maps.contains(scene) ? _maps.at(scene).get() : nullptr; }
 
 const Gate* Catalog::GateAt(int32_t scene, float x, float z) const
 {

@@ -79,6 +79,7 @@ public:
     const Kind* FindKind(std::string_view idOrName) const;
     ItemKind ItemOf(uint32_t excelId) const;    // any id has one
     std::optional<SceneStart> StartOf(int32_t scene) const;
+    const Zelk::GameData::Maps::GameMap* MapOf(int32_t scene) const;    // null: none
     const Gate* GateAt(int32_t scene, float x, float z) const;                            // null: none
     bool CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const;    // anywhere without a map
 

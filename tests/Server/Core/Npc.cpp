@@ -20,7 +20,10 @@ struct Talk {
 
 void OnTouch(Player& player, const ObjCmd& command)
 {
-    Npc* const npc = player.World.Find<Npc>(ArchiveReader(command.Payload).U32());
+    const uint32_t crid = ArchiveReader(command.Payload).U32();
+    if (WorldObject* const object = player.World.Find(crid))
+        object->Touched(player);
+    Npc* const npc = player.World.Find<Npc>(crid);
     if (npc && !player.Dead && npc->DistanceTo(player) <= TalkRange)
         Talks::Say(player, *npc, TextIds::Greeting);
 }

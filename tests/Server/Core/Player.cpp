@@ -102,27 +102,31 @@ void Player::LookAround()
 
 PlayerSpawn Player::Spawn() const
 {
-    return {.Crid = Crid,
-            .GlobalId = Who.GlobalId,
-            .Name = Who.Name,
-            .Profession = Who.Profession,
-            .Sex = Who.Sex,
-            .Hair = Who.Hair,
-            .Face = Who.Face,
-            .Level = uint8_t(Who.Level),
-            .Scene = SceneId(),
-            .X = X,
-            .Z = Z,
-            .Dir = Dir,
-            .DestX = DestX,
-            .DestZ = DestZ,
-            .MaxHP = MaxHp(),
-            .HP = Hp,
-            .MaxMP = MaxMp(),
-            .MP = Who.Mp > 0 ? Who.Mp : MaxMp(),
-            .Equipment = Bag::Worn(World.Rows, Who),
-            .Money = Who.Money,
-            .Exp = Who.Exp};
+    PlayerSpawn spawn{.Crid = Crid,
+                      .GlobalId = Who.GlobalId,
+                      .Name = Who.Name,
+                      .Profession = Who.Profession,
+                      .Sex = Who.Sex,
+                      .Hair = Who.Hair,
+                      .Face = Who.Face,
+                      .Level = uint8_t(Who.Level),
+                      .Scene = SceneId(),
+                      .X = X,
+                      .Z = Z,
+                      .Dir = Dir,
+                      .DestX = DestX,
+                      .DestZ = DestZ,
+                      .MaxHP = MaxHp(),
+                      .HP = Hp,
+                      .MaxMP = MaxMp(),
+                      .MP = Who.Mp > 0 ? Who.Mp : MaxMp(),
+                      .Equipment = Bag::Worn(World.Rows, Who),
+                      .Money = Who.Money,
+                      .Exp = Who.Exp};
+    for (const auto& [_, area] : Area::All())
+        if (area.Describe)
+            area.Describe(*this, spawn);
+    return spawn;
 }
 
 SPackMessage Player::Appear() const { return PlayerObjectBuilder::BuildCreateObj(Spawn(), EnterRoomType::FromLocalRoom); }

@@ -8,6 +8,7 @@ namespace Server {
 using Zelk::Protocol::Game::SPackMessage;
 
 class GameWorld;
+class Player;
 
 /// Anything that stands in a scene and is seen there. The world owns it.
 class WorldObject {
@@ -24,6 +25,7 @@ public:
     float Dir = 0;
 
     virtual SPackMessage Appear() const = 0;    // what a player is told who comes to see it
+    virtual void Touched(Player& /*by*/) {}
     virtual void Tick(float /*seconds*/) {}
 
     Zelk::Protocol::Game::SceneId SceneId() const { return Zelk::Protocol::Game::SceneId::Create(Scene, 0); }

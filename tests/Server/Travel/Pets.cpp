@@ -1,0 +1,104 @@
+#include "Protocol/Game/World/NpcObjectBuilder.h"
+#include "Protocol/Game/World/PetMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Travel/Riding.h"
+
+// Who wears a pet has it run behind. Clients move it themselves; here it only stays beside its owner.
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr uint32_t CubId = 30603, CubActor = 311, AskPet = 50'020'002;
+constexpr float LookEvery = 0.5f, CubSpeed = 9;
+
+struct Showing {
+    uint8_t Mode = 1;
+};
+
+struct Company {
+    uint32_t Pet = 0;
+};
+
+class Pet final : public WorldObject {
+public:
+    Pet(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner)
+        : WorldObject(world, crid, scene, x, z), _owner(owner.Crid), _ownerName(owner.Who.Name)
+    {}
+
+    SPackMessage Appear() const override
+    {
+        return NpcObjectBuilder::BuildCreateObj(
+            {.Crid = Crid,
+             .ExcelId = CubId,
+             .ActorId = CubActor,
+             .Kind = NpcKind::Monster,
+             .Scene = SceneId(),
+             .X = X,
+             .Z = Z,
+             .ObjType = ErActorType::SumSysNoHit,
+             .MoveMode = 1,
+             .RunSpeed = CubSpeed,
+             .WalkSpeed = Npc::WalkSpeed,
+             .Pet = std::make_shared<FollowPetInfo>(FollowPetInfo{.HirerCrid = _owner, .HostName = _ownerName})});
+    }
+
+    void Tick(float) override
+    {
+        constexpr float beside = 1.5f, leftBehind = 20;
+        Player* const owner = World.Find<Player>(_owner);
+        if (!owner || owner->Scene != Scene || Riding::WornAt(*owner, Riding::PetPlace) == 0)
+            return World.Remove(*this);
+        const bool jumps = DistanceTo(*owner) > leftBehind;
+        X = owner->X - beside;
+        Z = owner->Z;
+        if (jumps)
+            World.ToOthers(*this, PetMessages::SetPos(Crid, X, Z));
+        for (const Player* const player : World.Players())
+            if (!player->Seen.contains(Crid))
+                _told.erase(player->Crid);
+            else if (_told.insert(player->Crid).second)
+                player->Send(PetMessages::PetFollow(Crid, true));
+    }
+
+private:
+    const uint32_t _owner;
+    const std::string _ownerName;
+    std::set<uint32_t> _told;    // that it follows
+};
+
+void CallPets(GameWorld& world)
+{
+    for (Player* const player : world.Players())
+        if (uint32_t& pet = player->More.Get<Company>().Pet;
+            player->LooksAround && Riding::WornAt(*player, Riding::PetPlace) != 0 && !world.Find<Pet>(pet))
+            pet = world.Add<Pet>(player->Scene, player->X - 1, player->Z, *player).Crid;
+    world.After(LookEvery, [&world] { CallPets(world); });
+}
+
+void OnMode(Player& player, const HPackMessage& request)
+{
+    const uint8_t mode = uint8_t(FollowPetModeRequest::Normalize(FollowPetModeRequest::Parse(request)));
+    player.Who.More.Get<Showing>().Mode = mode;
+    player.World.ToAll(player, PetMessages::FollowPetMode(player.Crid, mode));
+}
+
+void GivePet(Player& player, Npc&)
+{
+    Riding::Hand(player, Riding::FoxCub, Riding::PetPlace);
+    Talks::End(player);
+}
+
+const Area pets("Pets",
+                {.Requests = {{FmiCmd::FMI_CTOS_SET_FOLLOWPET_MODE, OnMode}},
+                 .Choices = {{Riding::Groom, AskPet, GivePet}},
+                 .Begin = CallPets,
+                 .Describe = [](const Player& p, PlayerSpawn& spawn) { spawn.FollowPetMode = p.Who.More.Get<Showing>().Mode; }});
+
+}
+
+}

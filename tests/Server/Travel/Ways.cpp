@@ -1,0 +1,92 @@
+#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/World/AutoPathMessages.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Travel/Riding.h"
+
+// Who is meant at the end of a way, teleports, and the choice of a village.
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr uint32_t NpcNameBase = 20'000'000;    // the sample data name an NPC by this and its id
+constexpr uint32_t AskVillage = 50'020'004;
+constexpr uint16_t Refused = 1;
+constexpr float TransportSeconds = 2;
+constexpr uint8_t Villages[] = {1, 4, 70, 35};
+
+void OnWhoIsMeant(Player& player, const HPackMessage& request)
+{
+    const auto wanted = AutoPathMessages::ParseAutoTaskNpcTalk(request);
+    const auto isMeant = [&](const Npc& npc) { return wanted && NpcNameBase + npc.What.ExcelId == wanted->NpcNameId; };
+    if (const Npc* const npc = player.World.Nearest<Npc>(player, isMeant)) {
+        player.LookAround();
+        player.Send(AutoPathMessages::FindPathNpcId(npc->Crid));
+    }
+}
+
+void Transport(Player& player, uint32_t scene, float x, float z)
+{
+    const auto start = player.World.Rows.StartOf(int32_t(scene));
+    if (!start || player.Dead)
+        return player.Send(AutoPathMessages::ChuanSongFailed(Refused));
+    player.World.ToAll(player, AutoPathMessages::DoTransport(player.Crid));
+    const SceneStart there = x > 0 && z > 0 ? SceneStart{start->Scene, x, z} : *start;
+    player.World.After(TransportSeconds, [&world = player.World, crid = player.Crid, there] {
+        Player* const who = world.Find<Player>(crid);
+        if (who && who->Scene != there.Scene) {
+            who->GoTo(there.Scene, there.X, there.Z);
+        } else if (who) {
+            who->StandAt(there.X, there.Z);
+            world.ToAll(*who, GsMessages::SetPos(crid, {.PosX = there.X, .PosZ = there.Z}));
+        }
+    });
+}
+
+void OnMainTask(Player& player, const HPackMessage& request)
+{
+    if (const auto wanted = AutoPathMessages::ParseMainTaskTrans(request))
+        Transport(player, wanted->SceneId, wanted->X, wanted->Z);
+}
+
+void OnActivity(Player& player, const HPackMessage& request)
+{
+    if (const auto wanted = AutoPathMessages::ParseGotoActivity(request))
+        Transport(player, wanted->Scene, float(wanted->X), float(wanted->Z));
+}
+
+/// All that the assistant knows of lies in the town.
+void OnAssistant(Player& player, const HPackMessage&) { Transport(player, Villages[0], 0, 0); }
+
+void OfferVillages(Player& player)
+{
+    player.Send({.Cmd = FmiCmd::FMI_STOC_BIRTHSCENE_PLAYER_NUM, .Data = ArchiveExtensions::Pack(240, 36, 72, 58)});
+}
+
+void OnVillageChosen(Player& player, const HPackMessage& request)
+{
+    const auto& rows = player.World.Rows;
+    const auto chosen = request.Para1 < std::size(Villages) ? rows.StartOf(Villages[request.Para1]) : std::nullopt;
+    const SceneStart start = chosen && chosen->Scene != player.Scene ? *chosen : rows.Starts.front();
+    player.GoTo(start.Scene, start.X, start.Z);
+}
+
+const Area ways("Ways", {.Requests = {{FmiCmd::FMI_CTOS_ER_AUTO_TASK_NPC_TALK, OnWhoIsMeant},
+                                      {FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, OnMainTask},
+                                      {FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, OnActivity},
+                                      {FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN, OnAssistant},
+                                      {FmiCmd::FMI_CTOS_ER_GOTO_FUBEN, OnAssistant},
+                                      {FmiCmd::FMI_CTOS_ER_GOTO_MIJING, OnAssistant},
+                                      {FmiCmd::FMI_CTOS_ER_SET_INTO_SCENEID, OnVillageChosen}},
+                         .GmCommands = {{".koy", [](Player& player, const GmWords&) { OfferVillages(player); }}},
+                         .Choices = {{Riding::Groom, AskVillage, [](Player& player, Npc&) {
+                                          Talks::End(player);
+                                          OfferVillages(player);
+                                      }}}});
+
+}
+
+}
