@@ -13,7 +13,7 @@ const Look banner("banner", [](Brush& brush, std::string_view detail) {
                         : state == "basili" ? Lacquer
                         : state == "gri"    ? Brown
                                             : Cinnabar;
-    Frame(brush, area, area.Width / 6, cloth);
+    Frame(brush, area, area.Width / 6, [=](auto...) { return cloth; });
 
     const size_t letters = Zelk::Base::Utf16Length(detail);
     const float step = std::min(area.Width * 0.8f, area.Height * 0.88f / float(letters));
