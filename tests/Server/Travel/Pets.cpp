@@ -13,7 +13,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t CubId = 30603, CubActor = 311, AskPet = 50'020'002;
+constexpr uint32_t CubId = 12601, CubActor = 311, AskPet = 50'020'002;
 constexpr float LookEvery = 0.5f, CubSpeed = 9;
 
 struct Showing {
