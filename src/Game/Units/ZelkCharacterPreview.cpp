@@ -6,15 +6,13 @@
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
-#include "Engine/Render/Environment.h"
-#include "Engine/Render/Light.h"
-#include "Engine/Render/RenderScene.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Game/Units/Posing.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkSkinRoot.h"
 #include "Presentation/Grafik/ZelkBirim.h"
@@ -34,46 +32,6 @@ namespace Ui = Engine::Ui;
 namespace {
 
 constexpr float FieldOfView = 30;
-
-std::vector<Ref<SkinnedMeshRenderer>> SeenParts(const Engine::Node& model)
-{
-    auto parts = model.All<SkinnedMeshRenderer>();
-    std::erase_if(parts, [](const auto& part) { return !part->Enabled(); });
-    return parts;
-}
-
-/// The light of the stage, in place of the map's, for as long as this lives.
-class StageLight {
-public:
-    StageLight(const Engine::Scene& stage, Ref<Engine::Light> lamp, Ref<Engine::Light> key)
-        : _own{std::move(lamp), std::move(key)}
-    {
-        for (Engine::Light* light : Engine::RenderScene::Get().Lights)
-            if (&light->MyNode().Scene() != &stage)
-                _others.emplace_back(light, std::exchange(light->LayerMask, 0));
-        Engine::Environment& air = Engine::Environment::Active();
-        air.AmbientMode = Engine::Environment::Ambient::Flat;
-        air.AmbientSky = {0.45f, 0.43f, 0.42f};
-        air.AmbientIntensity = 1;
-        air.FogMode = Engine::Environment::Fog::Off;
-        for (const Ref<Engine::Light>& light : _own)
-            light->SetEnabled(true);
-    }
-    StageLight(const StageLight&) = delete;
-    ~StageLight()
-    {
-        Engine::Environment::Active() = _before;
-        for (const auto& [light, layers] : _others)
-            light->LayerMask = layers;
-        for (const Ref<Engine::Light>& light : _own)
-            light->SetEnabled(false);
-    }
-
-private:
-    const Engine::Environment _before = Engine::Environment::Active();
-    const Ref<Engine::Light> _own[2];
-    std::vector<std::pair<Engine::Light*, uint32_t>> _others;    // and the layers that they light
-};
 
 }
 
@@ -138,16 +96,8 @@ void ZelkCharacterPreview::EnsureRig()
     _camera->Far = 30;
     _camera->Hdr = !isMobile;
 
-    _lamp = MyNode().AddChild("_OnizlemeIsik")->AddDisabled<Engine::Light>();
-    _lamp->Kind = Engine::Light::Kind::Point;
-    _lamp->Range = 12;
-    _lamp->Intensity = 2.2f;
-    _lamp->Color = {1, 0.96f, 0.9f};
-
-    _key = MyNode().AddChild("_OnizlemeAnaIsik")->AddDisabled<Engine::Light>();
-    _key->MyNode().SetWorldRotation(Quat::Euler(35, 200, 0));
-    _key->Intensity = 1.6f;
-    _key->Color = {1, 0.97f, 0.92f};
+    _lamp = Posing::AddLamp(*MyNode().AddChild("_OnizlemeIsik"));
+    _key = Posing::AddKeyLight(*MyNode().AddChild("_OnizlemeAnaIsik"));
 }
 
 int32_t ZelkCharacterPreview::TargetSamples() const { return _rt ? _rt->Look().Samples : 0; }
@@ -184,7 +134,7 @@ bool ZelkCharacterPreview::Show(int32_t profession)
     avatar->profession = profession;
     avatar->animator = Animate(*_model, _entry->Controller());
     Items::ZelkEquipVisual::For(avatar);
-    VisibleRenderers = int32_t(SeenParts(*_model).size());
+    VisibleRenderers = int32_t(Posing::SeenParts(*_model).size());
     SetOverlay(true);
     return true;
 }
@@ -245,15 +195,7 @@ void ZelkCharacterPreview::RenderNow()
 /// As tall as the character is, from its feet up.
 void ZelkCharacterPreview::Frame()
 {
-    constexpr float largestPart = 6;    // more is a fault of the model
-    std::optional<Bounds> seen;
-    for (const auto& part : SeenParts(*_model))
-        if (const Bounds bounds = part->WorldBounds(); bounds.Size().Length() <= largestPart) {
-            if (seen)
-                seen->Include(bounds);
-            else
-                seen = bounds;
-        }
+    const std::optional<Bounds> seen = Posing::SeenBounds(*_model);
     const float tall = std::clamp(seen ? seen->Size().Y : 1, 1.2f, 2.6f);
     const Vec3 look = Stage + Vec3{0, tall / 2, 0};
     const float away = tall / 2 / std::tan(FieldOfView * std::numbers::pi_v<float> / 360) * 1.45f;
@@ -274,7 +216,7 @@ void ZelkCharacterPreview::FindGround(float bottom)
 
 void ZelkCharacterPreview::Draw()
 {
-    const StageLight light(MyNode().Scene(), _lamp, _key);
+    const Posing::StageLight light(MyNode().Scene(), _lamp, _key);
     _camera->Render();
 }
 
@@ -307,7 +249,7 @@ bool ZelkCharacterPreview::SaveFace(const std::string& path, float yawDeg, float
                               [&](const auto& material) { return material && names(material->Name); });
     };
     std::optional<Bounds> head;
-    for (const auto& part : SeenParts(*_model))
+    for (const auto& part : Posing::SeenParts(*_model))
         if (isHead(*part)) {
             const Bounds bounds = part->WorldBounds();
             if (head)
