@@ -211,11 +211,11 @@ const Look rose("rose", [](Brush& brush, std::string_view) {
 // Roses at the left end of a ribbon. Windows cut the leaves and petals out of it by their colours.
 const Look roses("roses", [](Brush& brush, std::string_view) {
     const float w = brush.Width, h = brush.Height;
-    brush.Fill(Box({h * 0.5f, h * 0.2f, w - h * 0.55f, h * 0.5f}, 4),
+    brush.Fill(Box({h * 0.87f, h * 0.2f, w - h * 0.92f, h * 0.5f}, 4),
                Down(h * 0.2f, {0.95f, 0.72f, 0.78f, 0.8f}, h * 0.7f, {0.85f, 0.5f, 0.6f, 0.8f}));
     for (int i = 0; i < 9; i++) {
         const float angle = float(i) * 0.7f;
-        const Vec2 at = Vec2{h * 0.42f, h * 0.5f} + Vec2{std::cos(angle), std::sin(angle)} * (h * 0.36f);
+        const Vec2 at = Vec2{h * 0.44f, h * 0.48f} + Vec2{std::cos(angle), std::sin(angle)} * (h * 0.3f);
         brush.Fill(Oval(at, {h * 0.13f, h * 0.08f}), Shade(Leaf, 0.7f + 0.07f * float(i)));
     }
     for (const Vec2 at : {Vec2{0.3f, 0.34f}, {0.58f, 0.38f}, {0.42f, 0.64f}})

@@ -2,6 +2,7 @@
 
 #include "Base/Random.h"
 #include "Base/Text.h"
+#include "Server/Chat/Chat.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Npc.h"
 
@@ -37,6 +38,7 @@ void Join(GameServer& server, const std::string& name, Profession profession, in
     std::unique_ptr<Character>& who = server.Accounts.Add(name, password).Characters[0];
     who = server.World.NewCharacter(name, profession);
     who->Level = level;
+    who->More.Get<Chat::Talkative>().Answers = true;
     Player& player = server.World.Enter(*who, [](const SPackMessage&) {});
     player.LooksAround = true;
     Stroll(server.World, player.Crid, {player.X, player.Z, Range});

@@ -26,6 +26,7 @@ public:
     const Catalog Rows;
     int64_t Now = 0;    // milliseconds
     Zelk::Base::Random Dice{1};
+    Belongings More;    // what an area keeps for all players
     std::function<void(std::string_view line)> Log = [](std::string_view) {};
 
     // Players.
