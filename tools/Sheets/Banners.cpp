@@ -5,8 +5,8 @@ namespace Sheets {
 
 namespace {
 
-/// "banner isik OVA": a region of the world page, its name running downwards.
-const Look banner("banner", [](Brush& brush, std::string_view detail) {
+/// "region isik OVA": a region of the world page, its name running downwards.
+const Look region("region", [](Brush& brush, std::string_view detail) {
     const std::string_view state = FirstWord(detail);
     const Rect area = brush.All();
     const Color cloth = state == "isik"     ? Color{0.8f, 0.26f, 0.16f, 1}
