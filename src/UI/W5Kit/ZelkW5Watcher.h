@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Engine/Core/Component.h"
+
+namespace Zelk::UI {
+
+/// Looks now and then whether something can be built. It lasts as long as the program.
+///
+///     ZelkW5Watcher::Keep("W5YagmurWatcher", 0.25f, [](ZelkW5Watcher&) { if (!Instance && ZelkW5Hud::Instance) Build(); });
+class ZelkW5Watcher : public Engine::Component {
+public:
+    using Poll = std::function<void(ZelkW5Watcher& watcher)>;    // which it may switch off, to give up
+
+    static void Keep(std::string name, float everySeconds, Poll poll);    // unless there is one of that name
+
+    void Update() override;
+
+private:
+    Poll _poll;
+    float _every = 0, _next = 0;
+};
+
+}
