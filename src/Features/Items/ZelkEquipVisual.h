@@ -15,6 +15,8 @@ public:
 
     // For the figure of a rider, which wears what the one on foot does.
     static Engine::Ref<ZelkEquipVisual> Mirror(const Engine::Ref<Engine::Node>&, const Engine::Ref<ZelkEquipVisual>&) { return {}; }
+    int32_t ShapeAt(int32_t) const { return -1; }
+    void SetShape(int32_t, int32_t) {}
     bool SyncFrom(const Engine::Ref<ZelkEquipVisual>&) { return false; }
 };
 

@@ -21,6 +21,9 @@ public:
     void CloseShop() {}                   // at the server too
     std::shared_ptr<ZelkItem> Equipped(int32_t) const { return nullptr; }
     std::vector<std::shared_ptr<ZelkItem>> InPanel(int32_t) const { return {}; }
+    static inline std::function<bool()> TradeWindowOpen;
+    std::shared_ptr<ZelkItem> Find(uint32_t) const { return nullptr; }
+    int32_t CountInBag(int32_t) const { return 0; }
     bool BagLoaded = false;
     int32_t CanPutItemNum(int32_t) const { return 0; }    // how many of an item the bag can still take
 };

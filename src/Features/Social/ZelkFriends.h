@@ -2,6 +2,7 @@
 
 #include "Base/Format.h"
 #include "Game/Modules/ZelkModule.h"
+#include "Protocol/Game/Social/FriendMessages.h"
 
 namespace Zelk::Social {
 
@@ -9,6 +10,17 @@ namespace Zelk::Social {
 class ZelkFriends : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
+
+    using FriendInfo = Protocol::Game::FriendInfo;
+
+    std::array<std::vector<FriendInfo>, Protocol::Game::FriendListType::Count> Lists;
+    const std::vector<FriendInfo>& FriendList() const { return Lists[Protocol::Game::FriendListType::Friend]; }
+    const FriendInfo* Find(uint32_t gid, uint8_t type) const
+    {
+        const auto listed = std::ranges::find(Lists.at(type), gid, &FriendInfo::GlobalId);
+        return listed == Lists[type].end() ? nullptr : &*listed;
+    }
+    bool AutoContact(uint32_t) { return false; }    // makes the partner of a whisper a contact
 
     bool RejectRequests = false;
     bool AddById(uint32_t, std::string&, int32_t, std::string_view) { return false; }    // by id, kind of friend and name

@@ -9,6 +9,8 @@ class ZelkKindred : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    bool InKindred() const { return false; }
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };
