@@ -3,6 +3,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Ui/Box.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
 
 namespace Zelk::UI {
 
@@ -21,6 +22,20 @@ public:
 
     Engine::Ref<Engine::Ui::Box> _chat, _frame;    // lower left, upper left
     void FitNow() {}                               // to the screen
+
+    struct AddOn {    // what other features build on it
+        enum Place { PrivateChat };
+        AddOn(Place, std::function<void(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)>) {}
+    };
+    Ref<Box> Root() const { return {}; }
+    Ref<Box> ChatRect() const { return _chat; }
+    Ref<Box> MenuRect() const { return {}; }
+    bool MenuRaised = false;
+    bool StackTop(Vec3&, Vec3&) const { return false; }
+    std::string NameText() const { return {}; }
+    void Tip(const Ref<Box>&, std::function<std::string()>) {}
+    void ShowTip(const Ref<Box>&, const Markup&) {}
+    void HideTip() {}
 };
 
 }

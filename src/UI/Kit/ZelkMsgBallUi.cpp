@@ -149,7 +149,7 @@ void ZelkMsgBallUi::OnResult(const ZelkRollMsg::Result& result)
     switch (result.Kind) {
     case Kind::Chat:
         if (_chat)
-            _chat->Add(Markup("<color=#aaaaaa>{0}</color>").With(text), result.Channel);
+            _chat->Add(Markup("<color=#aaaaaa>{0}</color>").With(text), ChatChannel(result.Channel));
         return;
     case Kind::Modal: _yes = _no = {}; return ShowBox(text, false);
     case Kind::Green: return _green.Show(text);

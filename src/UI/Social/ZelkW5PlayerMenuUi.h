@@ -11,6 +11,8 @@ namespace Zelk::UI {
 class ZelkW5PlayerMenuUi : public Engine::Component {
 public:
     static inline Ref<ZelkW5PlayerMenuUi> Instance;
+    void ShowTexts(const std::vector<std::pair<std::string, std::function<void()>>>&, Vec2 /*screen*/, std::string_view /*kind*/)
+    {}
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

@@ -1,0 +1,186 @@
+#include "UI/Chat/ZelkChatBox.h"
+
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Chat/ZelkChatChannels.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Kit/ZelkUiKit.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+constexpr Color White{1, 1, 1, 1};
+constexpr float TextSize = 18, Width = 560, Margin = 12;
+constexpr size_t LinesInView = 12;    // more never fit into the panel
+constexpr Vec2 LowerLeft{0, 0}, Left{0, 0.5f}, Right{1, 0.5f};
+
+Ref<Box> InCorner(std::string_view name, const Ref<Box>& canvas, float y, Vec2 size)
+{
+    return ZelkUiKit::Rect(name, canvas, LowerLeft, LowerLeft, LowerLeft, {Margin, y}, size);
+}
+
+Box& BoxOf(const Ref<Button>& button) { return *Box::Of(button->MyNode()); }
+
+Ref<Button> PlacedButton(std::string_view name, const Ref<Box>& parent, std::string_view text, Vec2 anchor, Vec2 at, Vec2 size)
+{
+    const Ref<Button> button = ZelkUiKit::Button(name, parent, text, TextSize, ZelkUiKit::OptionColor);
+    BoxOf(button).SetPlace({anchor, anchor, anchor, at, size});
+    const Ref<Label> caption = button->MyNode().FindBelow<Label>();
+    caption->Box().Stretch();
+    caption->SetAlign(Align::Center);
+    caption->SetWrap(false);
+    return button;
+}
+
+Ref<Label> FieldText(std::string_view name, const Ref<Box>& area, std::string_view text, float alpha)
+{
+    const Ref<Label> label =
+        ZelkUiKit::Text(ZelkUiKit::Stretch(name, area, 0, 0, 0, 0), text, TextSize, White.WithAlpha(alpha), Align::Left);
+    label->SetWrap(false);
+    return label;
+}
+
+}
+
+Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameClient>& client)
+{
+    const Ref<Box> panel = InCorner("SohbetKutusu", canvas, 52, {Width, 230});
+    const Ref<ZelkChatBox> box = Current = panel->Add<ZelkChatBox>();
+    box->_client = client;
+    box->Panel = panel;
+    box->BuildLog();
+    box->BuildInputRow(canvas);
+    box->ChatButton = PlacedButton("SohbetDugmesi", canvas, "Sohbet", LowerLeft, {Margin, Margin}, {96, 34});
+    box->ChatButton->Clicked.Subscribe<&ZelkChatBox::OnChatKey>(box.Get());
+    if (client)
+        client->NetEventSeen.Subscribe<&ZelkChatBox::OnNet>(box.Get());
+    box->_chat.Now();
+    box->AddSystem("Sohbet: Enter ile yaz. Kanal düğmesi ya da ön ek: ! takım, ~ lonca, @ sahne, !~ dünya, özel: /ad metin.");
+    return box;
+}
+
+void ZelkChatBox::BuildLog()
+{
+    ZelkUiKit::Panel(Panel, {0, 0, 0, 0.55f}, /*frame=*/false);
+    const Ref<Box> clip = ZelkUiKit::Stretch("Kirpma", Panel, 0, 0, 0, 0);
+    clip->Add<Engine::Ui::RectMask>();
+    Log = ZelkUiKit::Text(ZelkUiKit::Stretch("Satirlar", clip, 10, 10, 6, 6), "", TextSize, White, Align::BottomLeft);
+    ZelkChatGfx::Prepare(Log);
+}
+
+void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
+{
+    InputRow = InCorner("YazmaSatiri", canvas, Margin, {Width, 36});
+    ZelkUiKit::Panel(InputRow, ZelkUiKit::PanelColor, /*frame=*/true);
+
+    const Ref<Box> ground = ZelkUiKit::Stretch("Yazi", InputRow, 88, 96, 3, 3);
+    ground->Add<Image>()->SetColor({0.12f, 0.10f, 0.08f, 0.95f});
+    const Ref<Box> area = ZelkUiKit::Stretch("Alan", ground, 8, 8, 0, 0);
+    area->Add<Engine::Ui::RectMask>();
+    Field = ground->Add<InputField>();
+    const Ref<Label> hint = FieldText("Ipucu", area, "Enter: gönder · ! takım ~ lonca !~ dünya /ad özel", 0.4f);
+    hint->SetAutoSize(10, TextSize);
+    Field->SetPlaceholder(hint);
+    Field->SetTextLabel(FieldText("Metin", area, "", 1));
+    Field->CharacterLimit = int(Chat::ZelkChatChannels::MaxTextChars);
+    Keep(Field->Submit.Subscribe([this](const std::string&) { Submit(); }));
+
+    const Ref<Button> channel = PlacedButton("Kanal", InputRow, "Yakın", Left, {4, 0}, {80, 30});
+    _channelLabel = channel->MyNode().FindBelow<Label>();
+    _channelLabel->SetFontSize(15);
+    _channelLabel->SetColor(White);
+    Keep(channel->Clicked.Subscribe([this] {
+        NextChannel();
+        Field->SetCaretPosition(Field->CaretPosition());    // else the focus selects what was typed so far
+        Field->Activate();
+    }));
+    PlacedButton("Gonder", InputRow, "Gönder", Right, {-4, 0}, {88, 30})->Clicked.Subscribe<&ZelkChatBox::Submit>(this);
+    InputRow->SetActive(false);
+}
+
+/// However many lines a frame has brought, the text is set once, and only while it is seen.
+void ZelkChatBox::LateUpdate()
+{
+    if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
+        return;
+    _shownVersion = LogVersion;
+    Log->SetText(LastLines(LinesInView));
+}
+
+bool ZelkChatBox::Typing() const { return InputRow && InputRow->MyNode().ActiveSelf(); }
+
+void ZelkChatBox::Open()
+{
+    InputRow->SetActive(true);
+    ChatButton->MyNode().SetActive(false);
+    Field->SetText(std::exchange(_refused, {}));
+    Attached = std::exchange(_refusedItems, {});
+    Field->Activate();
+}
+
+void ZelkChatBox::CancelTyping()
+{
+    Field->Deactivate();
+    _closedFrame = Engine::Time::Frame();
+    InputRow->SetActive(false);
+    ChatButton->MyNode().SetActive(true);
+}
+
+void ZelkChatBox::Submit()
+{
+    std::string text(Base::Trim(Field->Text()));
+    std::vector<ItemRef> items = Attached;
+    CancelTyping();
+    if (Send(text))
+        return;
+    _refused = std::move(text);
+    _refusedItems = std::move(items);
+}
+
+void ZelkChatBox::OnChatKey()
+{
+    if (_closedFrame == Engine::Time::Frame())    // the press that has just sent a line
+        return;
+    if (Typing())
+        Submit();
+    else
+        Open();
+}
+
+bool ZelkChatBox::InsertItemLink(const ItemRef& item)
+{
+    if (!item || !Field)
+        return false;
+    if (!Typing()) {
+        _refused.clear();
+        _refusedItems.clear();
+        Open();
+    }
+    std::string text = Field->Text();
+    const std::string label = LinkLabel(item);
+    const size_t at = Base::Utf16ToByte(text, size_t(std::max(0, Field->CaretPosition())));
+    Field->SetText(text.insert(at, label));
+    Field->SetCaretPosition(int(Base::Utf16Length(text.substr(0, at + label.size()))));
+    if (std::ranges::count(Attached, item) == 0)
+        Attached.push_back(item);
+    Field->Activate();
+    return true;
+}
+
+std::vector<Ref<Box>> ZelkChatBox::HitPanels() const
+{
+    if (Typing())
+        return {InputRow};
+    if (ChatButton && ChatButton->MyNode().Active())
+        return {&BoxOf(ChatButton)};
+    return {};
+}
+
+}

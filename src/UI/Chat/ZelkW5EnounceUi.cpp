@@ -1,0 +1,194 @@
+#include "UI/Chat/ZelkW5EnounceUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
+#include "UI/Chat/ChatKit.h"
+#include "UI/Chat/ZelkW5EnounceModel.h"
+#include "UI/Chat/ZelkW5TianyinUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+
+namespace Zelk::UI {
+
+using Items::ZelkInventory;
+namespace Model = ZelkW5EnounceModel;
+
+namespace {
+
+void Fill(const Ref<InputField>& field, std::string_view text, const char* color)
+{
+    field->SetText(text);
+    field->SetCaretPosition(0);
+    field->TextLabel()->SetColor(ZelkW5Theme::H(color));
+}
+
+}
+
+decltype(ZelkW5EnounceUi::Sender) ZelkW5EnounceUi::Sender = [](const ItemRef& item, const std::string& name,
+                                                               const std::string& content, bool nameEntered, bool contentEntered,
+                                                               std::string& why) {
+    why = "sohbet modülü yok";
+    return ChatModule() && ChatModule()->SuperEnounce(item, name, content, why, nameEntered, contentEntered);
+};
+
+decltype(ZelkW5EnounceUi::ItemByErid) ZelkW5EnounceUi::ItemByErid = [](uint32_t erid) -> ItemRef {
+    return erid != NoItem && ZelkInventory::Instance ? ZelkInventory::Instance->Find(erid) : nullptr;
+};
+
+bool ZelkW5EnounceUi::BagClick(const ItemRef& item)
+{
+    if (!item || !Model::IsEnounceItem(item->ExcelId))
+        return false;
+    if (Instance)
+        Instance->Show(item);
+    else
+        Base::Log::Info("[W5-GUL-ILANI] pencere yok (W5 kurulmadı): {0}", item->ExcelId);
+    return true;
+}
+
+bool ZelkW5EnounceUi::Show(const ItemRef& item)
+{
+    if (!item)
+        return false;
+    const int32_t type = Model::TypeOf(item->ExcelId);
+    if (!Model::IsRose(type)) {
+        DeadClicks++;
+        Base::Log::Info("[W5-GUL-ILANI] {0} tür {1}: TR'de ölü 宣言 eşyası (UIFX-30-TABLO) — pencere açılmaz, paket gitmez",
+                        item->ExcelId, type);
+        return false;
+    }
+    Erid = item->Erid;
+    Type = type;
+    ShowBouquet();
+    SendToLabel->SetText(ChatKit::Text(Model::SendToText));
+    PraiseLabel->SetText(ChatKit::Text(Model::PraiseText));
+    ResetBoxes();
+
+    Window->SetPosition({0, -Model::Top(RefH, Model::WinH, /*rose=*/true)});
+    Root->MyNode().SetLastSibling();
+    if (Ui->MsgBalls)
+        Ui->MsgBalls->MyNode().SetLastSibling();
+    Window->SetActive(true);
+    OpenedAt = Engine::Time::Unscaled();
+    Shows++;
+    return true;
+}
+
+void ZelkW5EnounceUi::ShowBouquet()
+{
+    constexpr float SmallRoseTop = -7;
+    Vec2 topLeft;
+    const std::shared_ptr<Sprite> art = ZelkW5TianyinUi::RoseBouquetArt(Type, topLeft);
+    _bouquetImg->SetSprite(art);
+    _bouquetImg->SetEnabled(bool(art));
+    if (art)
+        ZelkW5Ui::PlaceTL(Bouquet, topLeft.X, Type == Model::RoseSmall ? SmallRoseTop : topLeft.Y, art->Size().X, art->Size().Y);
+    Bouquet->MyNode().SetLastSibling();
+}
+
+/// A small rose says its own words.
+void ZelkW5EnounceUi::ResetBoxes()
+{
+    const bool fixedWords = Type == Model::RoseSmall;
+    NameField->Deactivate();
+    ContentField->Deactivate();
+    NameFocused = false;
+    TextFocused = fixedWords;
+    Fill(NameField, ZelkNoticeOut::T(Model::NameCaption), Model::ColCaption);
+    Fill(ContentField, ZelkNoticeOut::T(fixedWords ? Model::SmallRoseText : Model::ContentCaption),
+         fixedWords ? Model::ColContent : Model::ColCaption);
+    ContentField->SetInteractable(!fixedWords);
+    ContentField->ReadOnly = fixedWords;
+}
+
+void ZelkW5EnounceUi::FocusName()
+{
+    if (!std::exchange(NameFocused, true))
+        Fill(NameField, "", Model::ColName);
+}
+
+void ZelkW5EnounceUi::FocusContent()
+{
+    if (!std::exchange(TextFocused, true))
+        Fill(ContentField, "", Model::ColContent);
+}
+
+void ZelkW5EnounceUi::Send()
+{
+    if (Sender(ItemByErid(Erid), NameText(), ContentText(), NameFocused, TextFocused, LastWhy))
+        Hide();
+}
+
+void ZelkW5EnounceUi::Hide()
+{
+    if (!Window->MyNode().ActiveSelf())
+        return;
+    NameField->Deactivate();
+    ContentField->Deactivate();
+    Window->SetActive(false);
+    Erid = NoItem;
+}
+
+bool ZelkW5EnounceUi::Open() const { return Window && Window->MyNode().ActiveSelf() && !ZelkW5UiFx::IsClosing(Window); }
+
+void ZelkW5EnounceUi::Update()
+{
+    if (Open() && ChatModule() && !ChatModule()->Link.InWorld)
+        Hide();
+}
+
+// ---- for tests
+
+void ZelkW5EnounceUi::ClickName()
+{
+    NameField->Activate();
+    FocusName();
+}
+
+void ZelkW5EnounceUi::ClickContent()
+{
+    if (!ContentActive())
+        return;
+    ContentField->Activate();
+    FocusContent();
+}
+
+void ZelkW5EnounceUi::TypeName(std::string_view text)
+{
+    ClickName();
+    NameField->SetText("");
+    NameField->Insert(text);
+}
+
+void ZelkW5EnounceUi::TypeContent(std::string_view text)
+{
+    if (!ContentActive())
+        return;
+    ClickContent();
+    ContentField->SetText("");
+    ContentField->Insert(text);
+}
+
+void ZelkW5EnounceUi::PressSend() { OkButton->button->Clicked.Raise(); }
+void ZelkW5EnounceUi::PressCancel() { CancelButton->button->Clicked.Raise(); }
+std::string ZelkW5EnounceUi::NameText() const { return NameField->Text(); }
+std::string ZelkW5EnounceUi::ContentText() const { return ContentField->Text(); }
+Color ZelkW5EnounceUi::NameColor() const { return NameField->TextLabel()->Color(); }
+Color ZelkW5EnounceUi::ContentColor() const { return ContentField->TextLabel()->Color(); }
+bool ZelkW5EnounceUi::ContentActive() const { return ContentField->Interactable(); }
+std::string ZelkW5EnounceUi::OkCaption() const { return OkButton->label->Text(); }
+std::string ZelkW5EnounceUi::CancelCaption() const { return CancelButton->label->Text(); }
+
+}

@@ -1,0 +1,196 @@
+#include "UI/Chat/ZelkW5PrivateChat.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Chat/ChatKit.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Mini = ZelkW5PrivateChat::Mini;
+namespace Time = Engine::Time;
+
+namespace {
+
+constexpr uint32_t TooManyTabsText = 25399;
+constexpr Vec2 LowerRight{1, 0};
+
+void PaintMini(const Mini& mini)
+{
+    constexpr float FlashStep = 0.4f;
+    const bool flashing = mini.flashUntil >= 0, dark = flashing && int(mini.flashT / FlashStep) % 2 == 1;
+    mini.w->Show("PIC_ACTIVE", !dark);
+    mini.w->Show("PIC_INACTIVE", dark);
+    if (const Ref<Label> name = mini.w->Text("LABEL_NAME"))
+        name->SetColor(flashing ? ZelkW5PrivateChat::MiniFlash : mini.kit ? ZelkW5Skin::GoldHi : Color{0, 0, 0, 1});
+}
+
+}
+
+// ---- the tip
+
+bool ZelkW5PrivateChat::TipShown() const { return _tip && _tip->MyNode().ActiveSelf(); }
+
+void ZelkW5PrivateChat::ShowTip()
+{
+    if (!_tip || TipShown())
+        return;
+    _tipTime = 0;
+    _tip->MyNode().SetActive(true);
+    _tip->MyNode().SetLastSibling();
+    PaintTip();
+    PlaceTip();
+}
+
+void ZelkW5PrivateChat::TickTip()
+{
+    if (!TipShown())
+        return;
+    _tipTime += Time::UnscaledDelta();
+    PaintTip();
+    PlaceTip();
+}
+
+void ZelkW5PrivateChat::PaintTip()
+{
+    constexpr std::array Dots = {"POINT_0", "POINT_1", "POINT_2", "POINT_3", "POINT_4", "POINT_5"};
+    const size_t steps = size_t(_tipTime / TipStep);
+    _tip->Show("BACK_NORMAL", steps % 2 == 0);
+    _tip->Show("BACK_LIGHT", steps % 2 == 1);
+    for (size_t i = 0; i < Dots.size(); i++)
+        _tip->Show(Dots[i], i < steps % (Dots.size() + 1));
+}
+
+/// Left of the HUD's menu, or above it where that has had to move up.
+void ZelkW5PrivateChat::PlaceTip()
+{
+    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    if (!hud || !hud->MenuRect())
+        return ZelkW5Ui::Place(&_tip->Rect(), LowerRight, LowerRight, {-560, 8});
+    Vec2 corner = ChatKit::InBox(*Container, hud->MenuRect()->WorldCorners()[0]) - Vec2{4, 0};
+    if (Vec3 topRight, topLeft; hud->MenuRaised && hud->StackTop(topRight, topLeft))
+        corner.Y = ChatKit::InBox(*Container, topLeft).Y + 8;
+    ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, LowerRight, corner);
+}
+
+void ZelkW5PrivateChat::ClickTip()
+{
+    if (!_queue.empty()) {
+        const Waiting first = _queue.front();
+        if (Open(first.Gid, first.Name)) {
+            Win& win = *Find(first.Gid);
+            for (const Waiting& line : _queue)
+                if (line.Gid == first.Gid)
+                    AppendWaiting(win, line);
+            Redraw(win);
+        }
+        std::erase_if(_queue, [&](const Waiting& line) { return line.Gid == first.Gid; });
+    }
+    if (_tip && _queue.empty())
+        _tip->MyNode().SetActive(false);
+}
+
+// ---- tabs
+
+void ZelkW5PrivateChat::Minimise(Win& win)
+{
+    if (_minis.size() >= MaxMini)
+        return Tell(TooManyTabsText);
+    Hide(win);
+    win.mini = true;
+    if (std::optional<Mini> mini = BuildMini(win)) {
+        _minis.push_back(*mini);
+        AdjustMini();
+    }
+}
+
+void ZelkW5PrivateChat::RemoveMini(uint32_t gid)
+{
+    const auto mini = std::ranges::find(_minis, gid, &Mini::gid);
+    if (mini == _minis.end())
+        return;
+    mini->w->MyNode().SetActive(false);    // it lasts until the end of the frame
+    mini->w->MyNode().Destroy();
+    _minis.erase(mini);
+    AdjustMini();
+}
+
+void ZelkW5PrivateChat::AdjustMini()
+{
+    constexpr float Lowest = 240, TabHeight = 20;
+    for (float i = 0; Mini & mini : _minis) {
+        ZelkW5Ui::Place(&mini.w->Rect(), LowerRight, LowerRight, {0, Lowest + TabHeight * i++ * (mini.kit ? KitScale : 1)});
+        mini.flashUntil = -1;
+        PaintMini(mini);
+    }
+}
+
+void ZelkW5PrivateChat::Flash(uint32_t gid)
+{
+    constexpr float FlashSeconds = 5;
+    if (const auto mini = std::ranges::find(_minis, gid, &Mini::gid); mini != _minis.end()) {
+        mini->flashT = 0;
+        mini->flashUntil = Time::Unscaled() + FlashSeconds;
+    }
+}
+
+void ZelkW5PrivateChat::TickMinis()
+{
+    for (Mini& mini : _minis) {
+        if (mini.flashUntil < 0)
+            continue;
+        mini.flashT += Time::UnscaledDelta();
+        if (Time::Unscaled() > mini.flashUntil)
+            mini.flashUntil = -1;
+        PaintMini(mini);
+    }
+}
+
+// ---- above another window
+
+bool ZelkW5PrivateChat::Lifted() const { return _liftScaled && Container->Parent() == _liftScaled; }
+
+void ZelkW5PrivateChat::LiftAbove(const Ref<Box>& layer, std::function<bool()> keep)
+{
+    if (!layer || !layer->Parent())
+        return;
+    if (!Lifted()) {
+        _home = Container->Parent();
+        _homeIndex = MyNode().SiblingIndex();
+    }
+    if (!_liftRoot) {
+        _liftRoot = ZelkW5Ui::Stretch("OzelSohbetUst", layer->Parent());
+        _liftScaled = Box::Create("Olcek", _liftRoot);
+    }
+    Node& root = _liftRoot->MyNode();
+    root.SetParent(&layer->Parent()->MyNode());
+    root.SetActive(true);
+    root.SetLastSibling();
+    root.SetSiblingIndex(layer->MyNode().SiblingIndex() + 1);
+    _liftScaled->SetPlace(_home->Place());
+    _liftScaled->MyNode().SetScale(_home->MyNode().Scale());
+    MyNode().SetParent(&_liftScaled->MyNode());
+    _keepLifted = std::move(keep);
+}
+
+void ZelkW5PrivateChat::TickLift()
+{
+    if (!Lifted())
+        return;
+    if (!_home)    // it goes with the HUD
+        return _liftRoot->MyNode().Destroy();
+    if (AnyOpen() && _keepLifted && _keepLifted()) {
+        _liftScaled->SetPlace(_home->Place());
+        _liftScaled->MyNode().SetScale(_home->MyNode().Scale());
+        return;
+    }
+    MyNode().SetParent(&_home->MyNode());
+    MyNode().SetSiblingIndex(_homeIndex);
+    _liftRoot->SetActive(false);
+    _keepLifted = {};
+}
+
+}

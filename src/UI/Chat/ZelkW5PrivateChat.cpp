@@ -1,0 +1,318 @@
+#include "UI/Chat/ZelkW5PrivateChat.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Fitters.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Social/ZelkFriends.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Chat/ChatKit.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Chat::ZelkChatLine;
+using Systems::ZelkSystems;
+using Win = ZelkW5PrivateChat::Win;
+namespace FriendListType = Protocol::Game::FriendListType;
+
+namespace {
+
+const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::PrivateChat, &ZelkW5PrivateChat::Attach);
+
+constexpr uint32_t WithOneselfText = 10823, BlackListedText = 25397;
+constexpr uint8_t NoProfession = 255;
+constexpr size_t MostSpeakers = 4096;    // then they are learnt anew
+
+}
+
+bool Win::Shown() const { return w->MyNode().ActiveSelf(); }
+bool Win::RecordShown() const { return rec && rec->MyNode().ActiveSelf(); }
+
+ZelkW5PrivateChat::ZelkW5PrivateChat()
+    : _chat(ChatModule, [this](Chat::ZelkChatChannels& chat) {
+          std::vector<Base::Subscription> all;
+          all.push_back(chat.Received.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnLine, this)));
+          all.push_back(chat.ItemInfo.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnItemInfo, this)));
+          all.push_back(chat.Link.Event.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnNet, this)));
+          return all;
+      })
+{}
+
+Ref<ZelkW5PrivateChat> ZelkW5PrivateChat::Attach(const Ref<Box>& scaledRoot, const Ref<ZelkGameUi>& ui)
+{
+    const Ref<Box> container = ZelkW5Ui::Stretch("OzelSohbet", scaledRoot);
+    Instance = container->Add<ZelkW5PrivateChat>();
+    Instance->Container = container;
+    Instance->_ui = ui;
+    Instance->BuildTip();
+    return Instance;
+}
+
+void ZelkW5PrivateChat::Destroyed()
+{
+    for (const auto& win : _wins)
+        ZelkW5Esc::Unregister(win.get());
+}
+
+void ZelkW5PrivateChat::Update()
+{
+    _chat.Now();
+    TickTip();
+    TickMinis();
+    TickLift();
+    using Engine::Input::MouseDown;
+    if (Engine::Time::Frame() > _itemTipFrame + 1 && (MouseDown(0) || MouseDown(1) || MouseDown(2)))
+        HideItemTip();
+    for (const auto& win : _wins) {
+        KitDress(*win);
+        KitDressRecord(*win);
+        FollowRecord(*win);
+        SendOnCtrlEnter(*win);
+    }
+    const bool inWorld = Client() && Client()->Phase == Net::NetPhase::InWorld;
+    if (std::exchange(_wasInWorld, inWorld) && !inWorld)
+        LeaveWorld();
+}
+
+/// However many lines a frame has brought, each list is measured once.
+void ZelkW5PrivateChat::LateUpdate()
+{
+    for (const auto& win : _wins)
+        if (win->Shown() && std::exchange(win->unscrolled, false) && win->scroll) {
+            win->text->Box().Get<Engine::Ui::TextFitter>()->Fit();
+            win->scroll->SetVerticalPosition(0);
+        }
+}
+
+void ZelkW5PrivateChat::LeaveWorld()
+{
+    HideItemTip();
+    _links.Clear();
+    for (const auto& win : _wins) {
+        RemoveMini(win->gid);
+        Close(*win);
+    }
+    _queue.clear();
+    if (_tip)
+        _tip->MyNode().SetActive(false);
+}
+
+// ---- talks
+
+bool ZelkW5PrivateChat::Open(uint32_t gid, const std::string& name, int32_t profession, int32_t level)
+{
+    if (!name.empty() && name == ChatKit::OwnName(Client())) {
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "ozel", ZelkNoticeOut::T(WithOneselfText), "10823:OM.22");
+        return false;
+    }
+    if (gid == 0)
+        gid = ResolveGid(name);
+    if (gid == 0)
+        return false;
+    if (IsBlackListed(gid)) {
+        Tell(BlackListedText, "AR.45");
+        return false;
+    }
+    RemoveMini(gid);
+    Win* const win = Find(gid) ? Find(gid) : Create(gid);
+    if (!win)
+        return false;
+    if (!name.empty())
+        win->name = name;
+    const Speaker known = Known(gid);
+    SetName(*win, profession == -1 ? known.Profession : profession, level == -1 ? known.Level : level);
+    win->w->Rect().SetPosition({});
+    Show(*win);
+    return true;
+}
+
+void ZelkW5PrivateChat::CloseAll()
+{
+    for (const auto& win : _wins)
+        if (win->Shown())
+            Close(*win);
+}
+
+bool ZelkW5PrivateChat::IsOpen(uint32_t gid) const { return Find(gid) && Find(gid)->Shown(); }
+bool ZelkW5PrivateChat::AnyOpen() const { return std::ranges::any_of(_wins, &Win::Shown); }
+Ref<Box> ZelkW5PrivateChat::WindowRect(uint32_t gid) const { return Find(gid) ? &Find(gid)->w->Rect() : nullptr; }
+
+Win* ZelkW5PrivateChat::Find(uint32_t gid) const
+{
+    const auto win = std::ranges::find(_wins, gid, &Win::gid);
+    return win == _wins.end() ? nullptr : win->get();
+}
+
+uint32_t ZelkW5PrivateChat::ResolveGid(const std::string& name) const
+{
+    if (Friends())
+        for (const auto& list : Friends()->Lists)
+            for (const auto& listed : list)
+                if (listed.Name == name && listed.GlobalId != 0)
+                    return listed.GlobalId;
+    if (const auto speaker = ZelkChatBox::SpeakerGids.find(name); speaker != ZelkChatBox::SpeakerGids.end())
+        return speaker->second;
+    if (Link())
+        for (const auto& [crid, player] : Link()->Players)
+            if (player->PlayerName == name && player->IdCard != 0)
+                return player->IdCard;
+    return 0;
+}
+
+/// The list of friends knows better than the last line that was heard.
+ZelkW5PrivateChat::Speaker ZelkW5PrivateChat::Known(uint32_t gid) const
+{
+    Speaker known = _speakers.contains(gid) ? _speakers.at(gid) : Speaker();
+    if (const auto* const listed = Friends() ? Friends()->Find(gid, FriendListType::Friend) : nullptr) {
+        if (listed->Profession != NoProfession)
+            known.Profession = listed->Profession;
+        if (listed->Level != 0)
+            known.Level = int32_t(listed->Level);
+    }
+    return known;
+}
+
+std::vector<Ref<Box>> ZelkW5PrivateChat::HitPanels() const
+{
+    std::vector<Ref<Box>> panels;
+    for (const auto& win : _wins) {
+        if (win->Shown())
+            panels.push_back(&win->w->Rect());
+        if (win->RecordShown())
+            panels.push_back(&win->rec->Rect());
+    }
+    for (const Mini& mini : _minis)
+        panels.push_back(&mini.w->Rect());
+    if (TipShown())
+        panels.push_back(&_tip->Rect());
+    return panels;
+}
+
+// ---- whispers
+
+void ZelkW5PrivateChat::OnLine(const ZelkChatLine& line)
+{
+    if (_speakers.size() >= MostSpeakers)
+        _speakers.clear();
+    if (line.SpeakerGlobalId != 0) {
+        Speaker& speaker = _speakers[line.SpeakerGlobalId];
+        if (line.Level != 0)
+            speaker.Level = line.Level;
+        if (line.Profession != NoProfession)
+            speaker.Profession = line.Profession;
+    }
+    if (line.Channel != ChatChannel::Private || line.Error != 0)
+        return;
+    const bool mine = !line.Speaker.empty() && line.Speaker == OwnName();
+    const std::exception_ptr failure = [&]() -> std::exception_ptr {    // the partner gets his answer all the same
+        try {
+            Route(line, mine);
+            return nullptr;
+        } catch (...) {
+            return std::current_exception();
+        }
+    }();
+    if (!mine)
+        MaybeAutoReply(line);
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+void ZelkW5PrivateChat::Route(const ZelkChatLine& line, bool mine)
+{
+    const std::string& name = mine ? line.Listener : line.Speaker;
+    uint32_t gid = mine ? line.ListenerGlobalId : line.SpeakerGlobalId;
+    if (gid == 0 || gid == Chat::ZelkChatChannels::NoGlobalId)
+        gid = ResolveGid(name);
+    if (Win* const win = Find(gid); win && (win->Shown() || win->mini)) {
+        Append(*win, line, mine);
+        Flash(gid);
+        return;
+    }
+    if (gid == 0 || (!mine && IsBlackListed(gid)))
+        return;
+    _queue.push_back({gid, name, Base::Format("{0:HH: mm:ss}", Base::DateTime::Now()), line.DisplayText(), mine});
+    if (_queue.size() > MaxQueue)
+        _queue.pop_front();
+    ShowTip();
+}
+
+/// An automatic answer gets none: two players who are both away would answer each other for ever.
+void ZelkW5PrivateChat::MaybeAutoReply(const ZelkChatLine& line)
+{
+    if (!AutoReply || Base::Contains(line.Text, AutoReplyCommand) || IsBlackListed(line.SpeakerGlobalId))
+        return;
+    const std::vector<uint32_t> ids = AutoReplyIds();
+    float& answeredAt = _speakers[line.SpeakerGlobalId].AnsweredAt;
+    if (AutoReplySel < 0 || AutoReplySel >= std::ssize(ids) || Engine::Time::Unscaled() - answeredAt < AutoReplyEvery)
+        return;
+    answeredAt = Engine::Time::Unscaled();
+    LastAutoReply = Base::Format("{0}{1}{2}", AutoReplyCommand, ids[size_t(AutoReplySel)], AutoReplyEnd);
+    AutoReplyAttempts++;
+    if (auto* const chat = ChatModule())
+        chat->Private(line.Speaker, LastAutoReply);
+}
+
+std::vector<uint32_t> ZelkW5PrivateChat::AutoReplyIds()
+{
+    constexpr int32_t Most = 20;
+    std::vector<uint32_t> ids;
+    for (const int32_t id : Game::ZelkFormulaCfg::GetIntArray("AutoReplyIDArray", Most, -1).value_or(std::vector<int32_t>()))
+        if (id > 0)
+            ids.push_back(uint32_t(id));
+    return ids;
+}
+
+/// Anybody can type such a text, so it may show no other text of the game than those that are meant for it.
+uint32_t ZelkW5PrivateChat::AutoReplyId(std::string_view text)
+{
+    const size_t command = text.find(AutoReplyCommand);
+    if (command == text.npos || !Base::Contains(text, AutoReplyEnd))
+        return 0;
+    const std::string_view rest = text.substr(command + AutoReplyCommand.size());
+    const uint32_t id = Base::ParseUInt(rest.substr(0, rest.find_first_not_of("0123456789"))).value_or(0);
+    return std::ranges::count(AutoReplyIds(), id) > 0 ? id : 0;
+}
+
+// ---- what all its sources ask
+
+Markup ZelkW5PrivateChat::Joined(const std::deque<Markup>& lines)
+{
+    Markup joined;
+    for (const Markup& line : lines) {
+        if (&line != &lines.front())
+            joined += Markup("\n");
+        joined += line;
+    }
+    return joined;
+}
+
+void ZelkW5PrivateChat::Tell(uint32_t textId, std::string_view tag)
+{
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "ozel", ZelkNoticeOut::T(textId), Base::Format("{0}:{1}", textId, tag));
+}
+Systems::ZelkLink* ZelkW5PrivateChat::Link() { return ChatModule() ? &ChatModule()->Link : nullptr; }
+Social::ZelkFriends* ZelkW5PrivateChat::Friends() { return ZelkSystems::Instance ? ZelkSystems::Instance->Friends() : nullptr; }
+bool ZelkW5PrivateChat::IsBlackListed(uint32_t gid) { return Friends() && Friends()->Find(gid, FriendListType::Black); }
+Ref<ZelkGameClient> ZelkW5PrivateChat::Client() const { return _ui ? _ui->client : nullptr; }
+
+std::string ZelkW5PrivateChat::OwnName() const
+{
+    const std::string name = ChatKit::OwnName(Client());
+    return name.empty() && ZelkW5Hud::Instance ? ZelkW5Hud::Instance->NameText() : name;
+}
+
+}

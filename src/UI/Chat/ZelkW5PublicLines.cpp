@@ -1,0 +1,180 @@
+#include "UI/Chat/ZelkW5PublicLines.h"
+
+#include "Base/Log.h"
+#include "Base/Regex.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+#include <numbers>
+
+namespace Zelk::UI {
+
+using Line = ZelkW5PublicLines::Line;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5PublicLines> hook("W5DuyuruSatirlari");
+
+constexpr Vec2 TopCentre{0.5f, 1}, Centre{0.5f, 0.5f};
+constexpr float StripMargin = 3;    // above and below its line
+
+/// Whether a point of the unit square lies in a star of five points: an odd number of its edges pass to the right of it.
+bool InStar(Vec2 point)
+{
+    constexpr int Corners = 10;
+    static const auto corners = [] {
+        std::array<Vec2, Corners> all;
+        for (int k = 0; k < Corners; k++) {
+            const float angle = std::numbers::pi_v<float> * (float(k) / 5 + 0.5f);
+            all[size_t(k)] = Vec2{0.5f, 0.52f} + Vec2{std::cos(angle), std::sin(angle)} * (k % 2 == 0 ? 0.48f : 0.2f);
+        }
+        return all;
+    }();
+    bool inside = false;
+    for (Vec2 from = corners.back(); const Vec2 to : corners) {
+        if ((from.Y > point.Y) != (to.Y > point.Y) && point.X < from.X + (to.X - from.X) * (point.Y - from.Y) / (to.Y - from.Y))
+            inside = !inside;
+        from = to;
+    }
+    return inside;
+}
+
+void Remove(const Line& line)
+{
+    for (const Ref<Box>& box : {line.rect, line.fill})
+        if (box)
+            box->MyNode().DestroyNow();
+}
+
+/// Whether any has gone.
+bool RemoveOld(std::deque<Line>& lines, float shownBefore)
+{
+    const size_t before = lines.size();
+    for (; !lines.empty() && lines.front().shownAt < shownBefore; lines.pop_front()) {
+        if (!lines.front().rect)
+            break;
+        Remove(lines.front());
+    }
+    return lines.size() < before;
+}
+
+}
+
+const std::array<Color, 8> ZelkW5PublicLines::StarColors = {
+    ZelkW5Theme::H("#A0A0A0"), ZelkW5Theme::H("#FFFFFF"), ZelkW5Theme::H("#468CFF"), ZelkW5Theme::H("#3CD246"),
+    ZelkW5Theme::H("#FFE128"), ZelkW5Theme::H("#EB372D"), ZelkW5Theme::H("#AF55EB"), ZelkW5Theme::H("#FFB91E")};
+
+const std::shared_ptr<Sprite>& ZelkW5PublicLines::StarSprite()
+{
+    static const std::shared_ptr<Sprite> star = [] {
+        constexpr int Side = 64;
+        Engine::Picture picture(Side, Side);
+        for (int y = 0; y < Side; y++)
+            for (int x = 0; x < Side; x++) {
+                int covered = 0;
+                for (const Vec2 within : {Vec2{0.25f, 0.25f}, {0.75f, 0.25f}, {0.25f, 0.75f}, {0.75f, 0.75f}})
+                    covered += InStar((Vec2{float(x), float(y)} + within) / Side);
+                picture.At(x, y) = {255, 255, 255, uint8_t(covered * 255 / 4)};
+            }
+        const auto texture = std::make_shared<Engine::Texture>(std::move(picture));
+        texture->Name = "W5Yildiz";
+        return Sprite::Of(texture);
+    }();
+    return star;
+}
+
+void ZelkW5PublicLines::Build() { Base::Log::Info("[W5-DUYURU] satırlar kuruldu"); }
+void ZelkW5PublicLines::Update() { Step(Engine::Time::UnscaledDelta()); }
+
+void ZelkW5PublicLines::AddDrop(std::string_view text, int32_t stars)
+{
+    constexpr int32_t MostStars = 9;
+    if (text.empty() || _drops.size() >= MaxDropQueued)
+        return;
+    _drops.push_back({std::string(text), stars >= 0 && stars <= MostStars ? stars : 0});
+    Layout();
+}
+
+void ZelkW5PublicLines::AddNewPublic(std::string_view text)
+{
+    if (text.empty())
+        return;
+    if (_news.size() >= MaxNewPublic) {
+        Remove(_news.front());
+        _news.pop_front();
+    }
+    _news.push_back({std::string(text)});
+    Layout();
+}
+
+void ZelkW5PublicLines::Step(float dt)
+{
+    _clock += dt;
+    const bool dropGone = RemoveOld(_drops, _clock - DropSeconds), newsGone = RemoveOld(_news, _clock - NewPublicSeconds);
+    if (dropGone || newsGone)
+        Layout();
+}
+
+std::vector<Line> ZelkW5PublicLines::ShownDrops() const
+{
+    return {_drops.begin(), _drops.begin() + ptrdiff_t(std::min(_drops.size(), MaxDropLines))};
+}
+
+void ZelkW5PublicLines::Make(Line& line, float size, const Color& color, const Color& outline)
+{
+    static const Base::Regex emoticon("&3.{10}");
+    constexpr float Width = 1600, LineSpacing = 1.3f;
+    line.shownAt = _clock;
+    line.height = std::max(size * LineSpacing, line.stars > 0 ? StarH : 0);
+    line.rect = ZelkW5Ui::R("Satir", Scaled, TopCentre, {}, {Width, line.height}, TopCentre);
+    line.label = ZelkW5Ui::Text(ZelkW5Ui::R("Yazi", line.rect, Centre, {}, {Width, size * LineSpacing}),
+                                Game::ZelkTexts::Format(emoticon.Replace(line.text, "")), size, color, Align::Center);
+    line.label->SetOutline(0.2f, outline);
+    line.label->Box().SetWidth(line.label->PreferredWidth() + 4);
+}
+
+void ZelkW5PublicLines::MakeDrop(Line& line)
+{
+    line.fill = ZelkW5Ui::R("Zemin", Scaled, TopCentre, {}, {}, TopCentre);
+    ZelkW5Ui::Img(line.fill, DropFill);
+    Make(line, DropFontPx, DropColor, DropFrame);
+
+    const float textW = line.label->PreferredWidth(), starsW = line.stars > 0 ? Lap + StarW * float(line.stars) : 0;
+    const float contentW = textW + Lap + starsW;
+    line.fill->SetSize({contentW > FrameW ? contentW + 20 : FrameW, line.height + 2 * StripMargin});
+    if (line.stars == 0 || size_t(line.stars) > StarColors.size())
+        return;
+    line.label->Box().SetPosition({-starsW / 2, 0});
+    for (int32_t i = 0; i < line.stars; i++) {
+        const float x = (textW - starsW) / 2 + Lap + (float(i) + 0.5f) * StarW;
+        ZelkW5Ui::Img(ZelkW5Ui::R(Base::Format("Yildiz{0}", i), line.rect, Centre, {x, 0}, {StarW, StarH}), StarSprite(),
+                      StarColors[size_t(line.stars - 1)]);
+    }
+}
+
+void ZelkW5PublicLines::Layout()
+{
+    float y = DropTop;
+    for (size_t i = 0; i < std::min(_drops.size(), MaxDropLines); i++) {
+        Line& line = _drops[i];
+        if (!line.rect)
+            MakeDrop(line);
+        line.rect->SetPosition({0, -y});
+        line.fill->SetPosition({0, StripMargin - y});
+        y += line.height + 2 * StripMargin;
+    }
+
+    constexpr float NewestTop = 225, NewsStep = 25;
+    y = NewestTop - NewsStep * float(_news.size());
+    for (Line& line : _news) {
+        if (!line.rect)
+            Make(line, NewPublicFontPx, NewPublicColor, NewPublicFrame);
+        y += NewsStep;
+        line.rect->SetPosition({0, -y});
+    }
+}
+
+}
