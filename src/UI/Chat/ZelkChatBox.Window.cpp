@@ -68,7 +68,7 @@ Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameCl
 
 void ZelkChatBox::BuildLog()
 {
-    ZelkUiKit::Panel(Panel, {0, 0, 0, 0.55f}, /*frame=*/false);
+    ZelkUiKit::Panel(Panel, {0, 0, 0, 0.55f}, /*frame=*/false)->PointerTarget = false;    // clicks on it are meant for the world
     const Ref<Box> clip = ZelkUiKit::Stretch("Kirpma", Panel, 0, 0, 0, 0);
     clip->Add<Engine::Ui::RectMask>();
     Log = ZelkUiKit::Text(ZelkUiKit::Stretch("Satirlar", clip, 10, 10, 6, 6), "", TextSize, White, Align::BottomLeft);

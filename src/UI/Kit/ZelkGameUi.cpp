@@ -16,6 +16,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/IZelkLoginScreens.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -127,6 +128,8 @@ void ZelkGameUi::KeepEscape()
 /// An Enter that confirms a number in a window must not open the chat as well.
 bool ZelkGameUi::EnterIsTaken() const
 {
+    if (Login && Login->Active())
+        return true;
     const int64_t now = Time::Frame();
     return (Trade && (Trade->BoxOpen() || ZelkTradeUi::EnterFrame == now))
            || (ZelkW5MarketUi::Instance && ZelkW5MarketUi::Instance->ConfirmOpen()) || ZelkW5MarketUi::EnterFrame == now
