@@ -32,7 +32,7 @@ void CloseDialog(const Ref<ZelkDialogWindow>& dialog, const Ref<Node>& self)
     if (!dialog || !dialog->IsOpen())
         return;
     const auto& drawn = ZelkW5DialogUi::Instance;
-    const bool ends = drawn ? drawn->Open() && !drawn->FilmOpen() && !Is(drawn->Win, self)
+    const bool ends = drawn ? drawn->Open() && !drawn->FilmOpen() && !Is(drawn->WindowRect, self)
                             : dialog->ChatType() == 0 && !Is(dialog->Panel, self);
     if (ends)
         dialog->CloseNow();

@@ -1,0 +1,289 @@
+#include "UI/Quests/ZelkW5DialogUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Quests/ZelkW5MovieScreenUi.h"
+#include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using namespace Engine;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5DialogUi> hook("W5Diyalog");
+
+/// One link in the chain of those who block the keys serves every skin that is ever built.
+void BlockKeysDuringFilms()
+{
+    static std::weak_ptr<std::function<bool()>> linked;
+    if (!linked.expired())
+        return;
+    const auto before = std::make_shared<std::function<bool()>>(Settings::ZelkKeyBindings::Blocked);
+    linked = before;
+    Settings::ZelkKeyBindings::Blocked = [before] {
+        return (*before && (*before)()) || (ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->FilmOpen());
+    };
+}
+
+}
+
+bool ZelkW5DialogUi::Ready(const ZelkGameUi& ui) { return bool(ui.Dialog); }
+
+bool ZelkW5DialogUi::Modern()
+{
+    if (!ModernChoice)
+        ModernChoice = !Application::HasArgument("-zelkW5DiyalogEski")
+                       && (Application::HasArgument("-zelkW5DiyalogModern") || Preferences::Int("zelk.w5.diyalogModern", 1) == 1);
+    return *ModernChoice;
+}
+
+void ZelkW5DialogUi::Build()
+{
+    _dialog = Ui->Dialog;
+    BuildWindow();
+    BuildFilm();
+    Skin();
+    BlockKeysDuringFilms();
+    Game::ZelkLabel::ScreenHidden = [] { return Instance && Instance->MovieScreenOpen(); };
+    Fit();
+    if (_dialog->IsOpen()) {
+        _dialog->Panel->SetActive(false);
+        Redraw();
+    }
+    Base::Log::Info("[W5-DIYALOG] kuruldu");
+}
+
+void ZelkW5DialogUi::Skin()
+{
+    _dialog->SkinChanged = [this] { Redraw(); };
+    _dialog->SkinClose = [this] { return SkinClose(); };
+    _dialog->SkinHitPanel = [this] { return FilmOpen() ? FilmRect : WindowRect; };
+}
+
+void ZelkW5DialogUi::Destroyed()
+{
+    _cover.Lift();
+    LowerBox();
+    if (_boxCatcher)
+        _boxCatcher->MyNode().Destroy();
+    if (Instance && Instance != this)    // another skin has taken the talk over
+        return;
+    Instance = {};
+    if (_dialog) {
+        _dialog->SkinChanged = {};
+        _dialog->SkinClose = {};
+        _dialog->SkinHitPanel = {};
+    }
+}
+
+bool ZelkW5DialogUi::Open() const { return WindowRect && WindowRect->MyNode().ActiveSelf(); }
+bool ZelkW5DialogUi::FilmOpen() const { return FilmRect && FilmRect->MyNode().ActiveSelf(); }
+bool ZelkW5DialogUi::MovieScreenOpen() const { return FilmOpen() || (ZelkW5MovieScreenUi::Instance && ZelkW5MovieScreenUi::Instance->Shown); }
+std::string ZelkW5DialogUi::NameText() const { return _window.Name ? _window.Name->Text() : ""; }
+std::string ZelkW5DialogUi::FilmNameText() const { return _film.Name ? _film.Name->Text() : ""; }
+
+void ZelkW5DialogUi::Redraw()
+{
+    if (!_dialog || !WindowRect)
+        return;
+    Redraws++;
+    if (!_dialog->IsOpen()) {
+        WindowRect->SetActive(false);
+        if (FilmOpen() && Offline())
+            DropFilm();
+        else if (FilmOpen() && Phase != FilmPhase::Closing)
+            StartClose(true);
+        return;
+    }
+    _closeAfterFade = false;    // a film that is fading out must not take this page with it
+    if (_dialog->ChatType() == ZelkDialogWindow::FilmPage) {
+        OpenFilm();
+        Fill(_film);
+        RefitFirstTalkTip();
+    } else {
+        OpenWindow();
+        NpcBust();
+        Fill(_window);
+    }
+}
+
+void ZelkW5DialogUi::OpenWindow()
+{
+    if (!Open()) {
+        WindowRect->SetPosition({});
+        WindowRect->SetActive(true);
+        _freshlyOpened = true;
+        ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Single, &WindowRect->MyNode());
+    }
+    WindowRect->MyNode().SetLastSibling();
+}
+
+void ZelkW5DialogUi::NpcBust()
+{
+    if (!_dialog->Current && PreviewNpcId != 0)
+        return;
+    if (const Ref<Game::ZelkNpc> npc = _dialog->Speaker())
+        NpcPicture(npc->excelId, npc->artModelId, npc->hasModel);
+    else
+        NpcPicture(0, 0, false);
+}
+
+void ZelkW5DialogUi::Fill(View& view)
+{
+    view.Locked = false;
+    view.Two = _dialog->Current && _dialog->Current->DispMode == 1;
+    view.Name->SetText(_dialog->CurrentTitle());
+    view.Reply->SetText(Markup::Trusted(_dialog->CurrentText()));
+    FillRows(view);
+    Measure(view);
+}
+
+void ZelkW5DialogUi::FillRows(View& view)
+{
+    constexpr size_t MostRows = 20;
+    view.ListScroll->Content()->MyNode().ClearChildren();
+    view.Rows.clear();
+    const auto count = int32_t(std::min(_dialog->OptionTexts.size(), MostRows));
+    for (int32_t index = 0; index < count; index++) {
+        Row row = PortraitWell && !view.Film ? ModernRow(index) : PlainRow(view, index);
+        row.label->SetText(_dialog->OptionTexts[size_t(index)]);
+        row.label->SetWrap(true);
+        row.label->SetOverflow(Ui::Overflow::Show);
+        ZelkW5Ui::Img(row.rect, {0, 0, 0, 0})->PointerTarget = true;
+        row.button = row.rect->Add<Button>();
+        row.button->SetTransition(Selectable::Transition::None);
+        row.button->Clicked.Add([this, index, film = view.Film] { Choose(index, film); });
+        view.Rows.push_back(row);
+    }
+    view.ListScroll->Content()->SetHeight(float(count) * view.RowH);
+}
+
+void ZelkW5DialogUi::LayoutRows(View& view)
+{
+    const float width = view.Two ? view.Width / 2 : view.Width, textWidth = std::max(1.0f, width - view.TextPad);
+    float top = 0, bottom = 0;
+    for (size_t i = 0; i < view.Rows.size(); i++) {
+        const Row& row = view.Rows[i];
+        const bool right = view.Two && i % 2 == 1;
+        const float moreLines = row.label->PreferredHeight(textWidth) - HeightOf("Ag", *row.label, textWidth);
+        const float height = std::max(0.0f, std::ceil(moreLines - 0.01f)) + view.RowH;
+        if (!right)
+            top = bottom;
+        ZelkW5Ui::PlaceTL(row.rect, right ? width : 0, top, width, height);
+        bottom = std::max(bottom, top + height);
+        if (row.line)
+            row.line->Box().Parent()->Stretch(0, 0, 0, height - view.RowH);
+    }
+    view.ListScroll->Content()->SetHeight(bottom);
+}
+
+float ZelkW5DialogUi::HeightOf(std::string_view text, const Label& like, float width)
+{
+    Ui::TextLayout layout;
+    layout.Set(text, false, like.Style(), {width, Ui::TextLayout::Endless});
+    return layout.Wanted.Y + like.Style().Margins.Top + like.Style().Margins.Bottom;
+}
+
+void ZelkW5DialogUi::Measure(View& view)
+{
+    view.MeasurePending = !view.ListScroll->MyNode().Active();
+    if (view.MeasurePending)
+        return;
+    LayoutRows(view);
+    const Ref<Box> content = view.ReplyScroll->Content();
+    const float width = content->Width() > 1 ? content->Width() : 300;
+    content->SetHeight(view.Reply->Text().empty() ? 0 : std::ceil(view.Reply->PreferredHeight(width)) + 2);
+    if (!view.Film)
+        ModernLayout();
+    view.ReplyScroll->SetVerticalPosition(1);
+    view.ListScroll->SetVerticalPosition(1);
+}
+
+void ZelkW5DialogUi::Fit()
+{
+    _lastSize = Root->Size();
+    if (_lastSize.Y <= 1)
+        return;
+    if (Open())
+        ModernLayout();
+    const float scale = _lastSize.Y / FilmRefH;
+    FilmStage->SetScale(scale);
+    FilmStage->SetSize({_lastSize.X / scale, FilmRefH});
+}
+
+void ZelkW5DialogUi::Choose(int32_t index) { Choose(index, FilmOpen() && Phase == FilmPhase::Shown); }
+
+void ZelkW5DialogUi::Choose(int32_t index, bool filmRow)
+{
+    View& view = filmRow ? _film : _window;
+    if (!_dialog || !_dialog->Current || (_dialog->ChatType() == ZelkDialogWindow::FilmPage) != filmRow || view.Locked)
+        return;
+    if (filmRow) {
+        if (!FilmOpen() || Phase != FilmPhase::Shown)
+            return;
+        HideFirstTalkTip();
+    }
+    const int32_t before = _dialog->Selections;
+    _dialog->Select(index);
+    view.Locked = _dialog->Selections != before;
+}
+
+void ZelkW5DialogUi::Update()
+{
+    if (!Ui || !_dialog)
+        return MyNode().Destroy();
+    if (Root->Size() != _lastSize)
+        Fit();
+    BalloonsUnderCurtain();
+    for (View* view : {&_window, &_film})
+        if (view->MeasurePending)
+            Measure(*view);
+    if (Open() && _dialog->SpeakerGone()) {
+        NpcGoneCloses++;
+        _dialog->CloseNow();
+    }
+    if (FilmOpen() && Offline())
+        DropFilm();
+    else if (FilmOpen())
+        Fade();
+}
+
+void ZelkW5DialogUi::LateUpdate()
+{
+    BoxLayer();
+    LateUpdateModern();
+}
+
+void ZelkW5DialogUi::Hover::Light(bool on)
+{
+    label->SetColor(on ? hover : normal);
+    if (line)
+        line->SetActive(on);
+}
+
+void ZelkW5DialogUi::Drag::Dragged(PointerEvent& e)
+{
+    const Ref<Box> stage = win->Parent();
+    const auto from = stage->FromScreen(e.Position - e.Delta, e.PressCamera()), to = stage->FromScreen(e.Position, e.PressCamera());
+    if (!from || !to)
+        return;
+    const Vec2 wanted = win->Position() + *to - *from, room = (stage->Size() - win->Size()) * 0.5f;
+    const auto within = [](float value, float most) { return std::clamp(value, -std::abs(most), std::abs(most)); };
+    win->SetPosition({within(wanted.X, room.X), within(wanted.Y, room.Y)});
+}
+
+}
