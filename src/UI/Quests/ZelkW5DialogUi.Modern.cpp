@@ -6,6 +6,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
@@ -48,7 +49,7 @@ std::pair<float, float> ZelkW5DialogUi::Band(float halfWidth) const
 /// A reply that scrolls ends with a whole line.
 float ZelkW5DialogUi::WholeLines(float height) const
 {
-    const float first = HeightOf("Ag", *_window.Reply, 400), pitch = std::max(1.0f, HeightOf("Ag\nAg", *_window.Reply, 400) - first);
+    const float first = QuestParts::HeightOf(Markup("Ag"), *_window.Reply, 400), pitch = std::max(1.0f, QuestParts::HeightOf(Markup("Ag\nAg"), *_window.Reply, 400) - first);
     const float more = std::max(1.0f, std::floor((height - first) / pitch + 0.001f));
     return std::min(height, std::ceil(first + pitch * more) + 2);
 }

@@ -13,6 +13,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
@@ -179,7 +180,7 @@ void ZelkW5DialogUi::LayoutRows(View& view)
     for (size_t i = 0; i < view.Rows.size(); i++) {
         const Row& row = view.Rows[i];
         const bool right = view.Two && i % 2 == 1;
-        const float moreLines = row.label->PreferredHeight(textWidth) - HeightOf("Ag", *row.label, textWidth);
+        const float moreLines = row.label->PreferredHeight(textWidth) - QuestParts::HeightOf(Markup("Ag"), *row.label, textWidth);
         const float height = std::max(0.0f, std::ceil(moreLines - 0.01f)) + view.RowH;
         if (!right)
             top = bottom;
@@ -189,13 +190,6 @@ void ZelkW5DialogUi::LayoutRows(View& view)
             row.line->Box().Parent()->Stretch(0, 0, 0, height - view.RowH);
     }
     view.ListScroll->Content()->SetHeight(bottom);
-}
-
-float ZelkW5DialogUi::HeightOf(std::string_view text, const Label& like, float width)
-{
-    Ui::TextLayout layout;
-    layout.Set(text, false, like.Style(), {width, Ui::TextLayout::Endless});
-    return layout.Wanted.Y + like.Style().Margins.Top + like.Style().Margins.Bottom;
 }
 
 void ZelkW5DialogUi::Measure(View& view)

@@ -148,7 +148,6 @@ private:
     void FillRows(View& view);
     static void LayoutRows(View& view);
     void Measure(View& view);
-    static float HeightOf(std::string_view text, const Label& like, float width);
     void OpenWindow();
     void NpcBust();
 

@@ -265,11 +265,11 @@ void ZelkW5NpcViewer::FramePortrait()
     Framing framing;
     if (const auto known = framed.find(key); known != framed.end()) {
         framing = known->second;
-    } else if (Graphics::CanRead()) {
-        RenderTexture small(_rt->Width() / 4, _rt->Height() / 4, 0);
-        Graphics::Blit(*_rt, small);
+    } else if (Graphics::CanDraw()) {
+        const auto small = Graphics::Temporary({.Width = _rt->Width() / 4, .Height = _rt->Height() / 4, .DepthBits = 0});
+        Graphics::Copy(_rt, small);
         const Vec2 size = Image->Box().Size();
-        framing = MeasurePortrait(small.Read(), size.Y > 1 ? size.X / size.Y : 0.75f, WholeFigure);
+        framing = MeasurePortrait(small->Read(), size.Y > 1 ? size.X / size.Y : 0.75f, WholeFigure);
         if (framing.Crop)    // an empty picture may be one of textures that are still on their way
             framed[key] = framing;
     }

@@ -1,0 +1,277 @@
+#include "UI/Quests/ZelkQuestTrace.h"
+
+#include "Base/Log.h"
+#include "Base/Text.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Quests/ZelkQuests.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "GameData/Tables/CircleTaskParams.h"
+#include "GameData/Tables/CircleTaskTable.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Quests/QuestParts.h"
+#include "UI/Quests/ZelkQuestUi.h"
+
+namespace Zelk::UI {
+
+using namespace Quests;
+using Base::Format;
+using Engine::Ui::TextLayout;
+namespace ZelkTexts = Game::ZelkTexts;
+
+namespace {
+
+constexpr uint32_t HeaderOpening = 6500;
+
+bool Counts(int32_t taskId, std::string_view name) { return !name.empty() && ZelkDailyTask::KindOf(taskId) == CircleKind::Master; }
+int32_t DoneToday(int32_t remain, int32_t everyDayNum) { return remain == -1 ? 0 : Base::ToInt(double(everyDayNum) - remain); }
+
+}
+
+ZelkQuestTrace::ZelkQuestTrace()
+    : _quests([] { return ZelkQuests::Instance.Get(); },
+              [this](ZelkQuests& quests) {
+                  MarkDirty();
+                  return quests.ListChanged.Subscribe([this] { MarkDirty(); });
+              }),
+      _circles([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->DailyTask() : nullptr; },
+               [this](ZelkDailyTask& circles) {
+                   MarkDirty();
+                   return circles.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { MarkDirty(); });
+               })
+{}
+
+Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)
+{
+    const Ref<Box> box = tips ? tips->Get("Task_Tips_ListBox") : nullptr;
+    if (!box)
+        return {};
+    box->SetActive(true);
+    QuestParts::CatchPointer(box);
+    box->Get<Engine::Ui::RectMask>();
+    const auto trace = box->Add<ZelkQuestTrace>();
+    trace->Text = ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft);
+    trace->Text->SetLineSpacing(-8);
+    trace->Bar = QuestParts::MakeBar("Kaydirma", box, {.width = BarW, .fromRight = 1, .fromEnds = Pad, .normal = {0.85f, 0.72f, 0.45f}, .lit = {1, 0.88f, 0.6f}});
+    trace->Bar->SetDirection(ScrollBar::Direction::TopToBottom);
+    trace->Bar->Changed.Subscribe<&ZelkQuestTrace::OnBar>(trace.Get());
+    trace->Bar->MyNode().SetActive(false);
+    return trace;
+}
+
+Box& ZelkQuestTrace::MyBox() const { return *Box::Of(MyNode()); }
+const std::string& ZelkQuestTrace::Shown() const { return Text->Text(); }
+
+void ZelkQuestTrace::Update()
+{
+    Tick();
+    Hover();
+}
+
+void ZelkQuestTrace::Tick()
+{
+    ZelkDailyTask* const circles = _circles.Now();
+    const ZelkQuests* const quests = _quests.Now();
+    if (!quests || !std::exchange(_dirty, false))
+        return;
+    Markup all;
+    _firstItem = {};
+    ItemCount = 0;
+    for (const auto& quest : quests->Active()) {
+        if (!quest->Trace || quest->Complete)
+            continue;
+        if (ItemCount++ == 0)
+            all = _firstItem = Entry(*quest, circles);
+        else
+            all += Markup("\n") + Entry(*quest, circles);
+    }
+    Text->SetText(all);
+    Layout(true);
+}
+
+Markup ZelkQuestTrace::Entry(const ZelkQuest& quest, ZelkDailyTask* circles)
+{
+    const std::string name = quest.Name();
+    std::string header = ZelkTexts::Get(HeaderOpening) + name + "]&199";
+    std::string step = Markup::Escape(Base::Replace(quest.CurrentStepTraceText(), "\n", " "));
+    if (circles && Counts(quest.Id, name)) {
+        const int32_t remain = circles->Master().Remain, aDay = circles->Master().DailyNum();
+        const int32_t shown = ZelkDailyTask::Params().ZhuShouEveryDayMasterNum;
+        header = MasterCount(header, quest.Id, name, remain, aDay, shown);
+        step = MasterCountStep(step, quest.Id, name, remain, aDay, shown);
+    }
+    const Markup line = quest.TryGetGoal() ? Markup("\n<link=\"q{1}\"><color=#7FE07F><u>{0}</u></color></link>") : Markup("\n<color=#E8E2D0>{0}</color>");
+    return ZelkTexts::Format(header) + line.With(Markup::Trusted(step), quest.Id);
+}
+
+std::string ZelkQuestTrace::MasterCount(std::string_view raw, int32_t taskId, std::string_view name, int32_t remain, int32_t everyDayNum, int32_t shownNum)
+{
+    if (!Counts(taskId, name))
+        return std::string(raw);
+    const char* counted = Base::Contains(raw, std::string(name) + "&199") ? "{0}&199&2000255000({1}/{2})" : "{0}&2000255000({1}/{2})&199";
+    return Base::Replace(raw, name, Format(counted, name, DoneToday(remain, everyDayNum), shownNum));
+}
+
+std::string ZelkQuestTrace::MasterCountStep(std::string_view step, int32_t taskId, std::string_view name, int32_t remain, int32_t everyDayNum, int32_t shownNum)
+{
+    if (!Counts(taskId, name))
+        return std::string(step);
+    return Base::Replace(step, name, Format("{0}<color=#00ff00>({1}/{2})</color>", name, DoneToday(remain, everyDayNum), shownNum));
+}
+
+// ---- Heights and scrolling
+
+float ZelkQuestTrace::TextWidth() const { return std::max(1.0f, MyBox().Width() - 2 * Inset); }
+float ZelkQuestTrace::ViewHeight() const { return std::max(0.0f, MyBox().Height() - 2 * Pad); }
+float ZelkQuestTrace::FullHeight() const { return Shown().empty() ? 0 : Text->PreferredHeight(TextWidth()); }
+float ZelkQuestTrace::FirstHeightAt(float width) const { return _firstItem.Empty() ? 0 : QuestParts::HeightOf(_firstItem, *Text, width); }
+bool ZelkQuestTrace::Scrollable() const { return Bar && Bar->MyNode().ActiveSelf(); }
+
+float ZelkQuestTrace::WantedHeight() const
+{
+    return ItemCount > MaxShowTaskCount ? ListHeight(ItemCount, FirstHeightAt(TextWidth()), FullHeight()) : FullHeight();
+}
+
+float ZelkQuestTrace::ListHeight(int32_t count, float firstItem, float total)
+{
+    return count > MaxShowTaskCount ? std::min(total, firstItem * MaxShowTaskCount) : total;
+}
+
+void ZelkQuestTrace::Layout(bool force)
+{
+    if (!Text || (!force && MyBox().Size() == _laidSize && Shown() == _laidText))
+        return;
+    _laidSize = MyBox().Size();
+    _laidText = Shown();
+    Text->SetOverflow(Engine::Ui::Overflow::Show);
+    const bool overflows = std::ceil(FullHeight()) > ViewHeight() + 0.5f;
+    const float bar = overflows ? BarW + BarGap : 0, width = TextWidth() - bar;
+    ContentHeight = Shown().empty() ? 0 : std::ceil(Text->PreferredHeight(width));
+    FirstItemHeight = std::ceil(FirstHeightAt(width));
+    Text->Box().SetPlace({{0, 1}, {1, 1}, {0.5f, 1}, {-bar / 2, 0}, {-2 * Inset - bar, std::max(ViewHeight(), ContentHeight)}});
+    Bar->MyNode().SetActive(overflows);
+    Place();
+}
+
+void ZelkQuestTrace::Place()
+{
+    constexpr float SmallestHandle = 0.12f;
+    Scroll = std::clamp(Scroll, 0.0f, Range());
+    Text->Box().SetPosition({Text->Box().Position().X, Scroll - Pad});
+    if (!Scrollable())
+        return;
+    Bar->SetHandleSize(ContentHeight > 0 ? std::clamp(ViewHeight() / ContentHeight, SmallestHandle, 1.0f) : 1);
+    Bar->SetValue(Range() > 0 ? Scroll / Range() : 0, false);
+}
+
+void ZelkQuestTrace::ScrollTo(float y)
+{
+    Scroll = y;
+    Place();
+}
+
+void ZelkQuestTrace::DragBy(float dy)
+{
+    if (Scrollable())
+        ScrollTo(Scroll + dy);
+}
+
+void ZelkQuestTrace::PointerScrolled(PointerEvent& e)
+{
+    const Engine::Ui::TextStyle& style = Text->Style();
+    DragBy(-e.Scroll.Y * std::max(4.0f, style.Size * (1.2f + style.LineSpacing / 100)));
+}
+
+// ---- Links
+
+std::shared_ptr<ZelkQuest> ZelkQuestTrace::QuestOfLink(int32_t link) const
+{
+    const auto id = QuestParts::LinkNumber(*Text, link, 'q');
+    return id && ZelkQuests::Instance ? ZelkQuests::Instance->Find(*id) : nullptr;
+}
+
+std::optional<Vec2> ZelkQuestTrace::LinkPoint(int32_t id) const { return QuestParts::LinkPoint(*Text, Format("q{0}", id), 0); }
+
+/// Fingers miss: the whole block of a link counts, and half a line around it.
+int32_t ZelkQuestTrace::NearestRowLink(Vec2 screen) const
+{
+    const auto tap = Text->Box().FromScreen(screen, Text->Box().CanvasCamera());
+    const TextLayout& layout = Text->Layout();
+    const auto lineOf = [&](int character) { return int(layout.Characters[size_t(std::min<int>(character, int(layout.Characters.size()) - 1))].Line); };
+    int32_t nearest = -1;
+    float least = 0.6f * Text->Style().Size;
+    for (size_t i = 0; tap && i < layout.Links.size(); i++) {
+        const TextLayout::Link& link = layout.Links[i];
+        if (link.End <= link.First || link.First >= std::ssize(layout.Characters))
+            continue;
+        const int last = i + 1 < layout.Links.size() ? std::max(lineOf(layout.Links[i + 1].First) - 1, lineOf(link.End - 1)) : int(layout.Lines.size()) - 1;
+        const float away = std::max({0.0f, tap->Y - Text->BoxOfLine(lineOf(link.First)).Top(), Text->BoxOfLine(last).Y - tap->Y});
+        if (away < least || (nearest < 0 && away == least)) {
+            nearest = int32_t(i);
+            least = away;
+        }
+    }
+    return nearest;
+}
+
+void ZelkQuestTrace::PointerClicked(PointerEvent& e)
+{
+    int32_t link = ZelkLinkCursor::LinkAt(Text, e.Position);
+    if (link < 0 && Game::ZelkMobileMode::On())
+        link = NearestRowLink(e.Position);
+    if (const auto quest = QuestOfLink(link)) {
+        if (!ZelkQuestUi::GoToQuest(quest.get(), LastGo))
+            Base::Log::Info("[görev izi] yol yok: {0}", LastGo);
+        LinkClicked.Raise(quest->Id);
+    } else if (onClick) {
+        onClick();
+    }
+}
+
+void ZelkQuestTrace::Hover()
+{
+    const bool pointed = PointerOverride || _inside;
+    const auto quest = pointed ? QuestOfLink(ZelkLinkCursor::LinkAt(Text, PointerOverride.value_or(Engine::Input::Mouse()))) : nullptr;
+    const int32_t hovered = quest ? quest->Id : 0;
+    if (std::exchange(HoverQuest, hovered) == hovered)
+        return;
+    LinkTip(hovered);
+    ZelkLinkCursor::Set(this, hovered != 0);
+}
+
+void ZelkQuestTrace::LinkTip(int32_t id)
+{
+    const auto quest = id != 0 && ZelkQuests::Instance ? ZelkQuests::Instance->Find(id) : nullptr;
+    const auto goal = quest ? quest->TryGetGoal() : std::nullopt;
+    const Markup tip = goal ? ZelkQuestUi::PlaceTip(goal->Scene, goal->X, goal->Z) : Markup();
+    if (const auto& hud = ZelkW5Hud::Instance; hud && !tip.Empty())
+        hud->ShowTip(&MyBox(), tip);
+    else if (hud && !TipText.empty())
+        hud->HideTip();
+    TipText = tip.Source();
+}
+
+void ZelkQuestTrace::PointerLeft(PointerEvent&)
+{
+    _inside = false;
+    Hover();
+}
+
+void ZelkQuestTrace::Disable()
+{
+    _inside = false;
+    if (std::exchange(HoverQuest, 0) != 0)
+        LinkTip(0);
+    ZelkLinkCursor::Set(this, false);
+}
+
+}

@@ -1,0 +1,274 @@
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Fitters.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Quests/QuestParts.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5QuestWin.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+namespace Skin = ZelkW5Skin;
+using Area = ZelkW5QuestWin::Area;
+using Engine::Ui::ImageKind;
+using Engine::Ui::Overflow;
+using ZelkW5Ui::Img;
+using ZelkW5Ui::Stretch;
+using ZelkW5Ui::TL;
+
+namespace {
+
+constexpr float AbandonMinW = 150, RowTextSize = 16, MarkSize = 19;
+constexpr uint32_t AbandonCaption = 1964;
+
+Ref<Image> Plate(std::string_view name, const Ref<Box>& window, const Area& area)
+{
+    return Img(TL(name, window, area.X, area.Y, area.Width, area.Height), {0, 0, 0, 0.35f});
+}
+
+/// Only its place and the pointer are left of a legacy control.
+void Strip(const Ref<Box>& box, std::string_view but = {})
+{
+    for (const Ref<Image>& image : box->MyNode().All<Image>(true))
+        image->SetEnabled(image->MyNode().Name == but);
+    QuestParts::CatchPointer(box);
+}
+
+Ref<ScrollBar> AddBar(std::string_view name, const Ref<Box>& parent, const Ref<ScrollView>& scroll, float fromRight, float fromEnds)
+{
+    const auto bar = QuestParts::MakeBar(name, parent, {.width = 10, .fromRight = fromRight, .fromEnds = fromEnds, .normal = ZelkW5Ui::Th().gold, .lit = ZelkW5Ui::Th().goldHi});
+    ZelkW5Ui::ScrollMin(bar);
+    scroll->SetVerticalBar(bar, ScrollView::Show::WhenNeeded);
+    return bar;
+}
+
+void Paint(const Ref<Image>& image, std::string_view sprite, const Color& color = {})
+{
+    if (const auto picture = image ? Skin::S(sprite) : nullptr) {
+        image->SetSprite(picture);
+        image->SetKind(ImageKind::Sliced);
+        image->SetPixelsPerUnit(ZelkW5Ui::Th().panelPpu);
+        image->SetColor(color);
+    }
+}
+
+}
+
+float ZelkW5QuestWin::W() { return Skin::WindowSize(Skin::Boy::M).X; }
+float ZelkW5QuestWin::H() { return Skin::WindowSize(Skin::Boy::M).Y; }
+float ZelkW5QuestWin::FootY() { return H() - Skin::Pad - Skin::ButtonHeight(Skin::Boy::M); }
+Area ZelkW5QuestWin::ListRect() { return {Skin::Pad, Top, ListW, BodyBottom() - Top}; }
+Area ZelkW5QuestWin::RightRect() { return {Skin::Pad + ListW + ColGap, Top, W() - 2 * Skin::Pad - ListW - ColGap, BodyBottom() - Top}; }
+Area ZelkW5QuestWin::RewardRect() { return {RightRect().X + 16, BodyBottom() - 14 - Slot - CapH, RightRect().Width - 32, Slot + CapH}; }
+Area ZelkW5QuestWin::DetailRect() { return {RightRect().X + Inset, Top + Inset, RightRect().Width - 2 * Inset, RewardRect().Y - 14 - Top - Inset}; }
+
+void ZelkW5QuestWin::BuildWindow(const Ref<Box>& parent)
+{
+    Win = ZelkW5Window::Create(parent, "W5Gorev", "W5.TIP.QUEST", {W(), H()});
+    Skin::Centre(Win);
+    Win->CloseRequest = [legacy = Legacy] {
+        if (legacy && legacy->Open())
+            legacy->Toggle();
+    };
+    Win->Body->Stretch();
+    Tabs = ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY, W() - 2 * Skin::Pad, Skin::TabH),
+                                {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, Skin::TabH, 140);
+    Win->Keep(Tabs->Changed.Subscribe([this](int tab) { ClickLegacy(tab == 1 ? "TaskActiveList" : "RB_TASK"); }));
+    _listPlate = Plate("GorevAgaci", Win->Body, ListRect());
+    _rightPlate = Plate("AyrintiPaneli", Win->Body, RightRect());
+    BuildList();
+    BuildDetail();
+    BuildRewards();
+    BuildFooter();
+    if (Legacy->TipBox)
+        Legacy->TipBox->MyNode().SetParent(&Win->MyNode());
+}
+
+Ref<Box> ZelkW5QuestWin::Adopt(std::string_view control, const Ref<Box>& parent, float left, float top, float right, float bottom)
+{
+    const Ref<Box> child = Legacy->Win->Get(control);
+    if (!child)
+        return child;
+    const bool active = child->MyNode().ActiveSelf();
+    ZelkW5Ui::Adopt(child, parent, left, top, right, bottom);
+    child->SetActive(active);
+    Adopted.emplace_back(control);
+    return child;
+}
+
+void ZelkW5QuestWin::BuildList()
+{
+    const Ref<Box> panel = &_listPlate->Box();
+    if (const Ref<Box> list = Adopt("LB_NAMEOPENUPLIST", panel, 6, 6, 18, 6)) {
+        Strip(list);
+        const Ref<ScrollView> scroll = list->Get<ScrollView>();
+        scroll->Step = 30;
+        ListBar = AddBar("W5ListeKaydirma", panel, scroll, 5, 8);
+    }
+    if (const Ref<Box> empty = Adopt("LABEL_NO_DAILY_TASK", panel, 20, 24, 20, panel->Height() - 120))
+        _empty = empty->Find<Label>();
+}
+
+void ZelkW5QuestWin::BuildDetail()
+{
+    const Ref<Label> text = Legacy->DetailLabel;
+    const Ref<Box> area = text ? Adopt("taskInfo_list", &_rightPlate->Box(), Inset, Inset, Inset, BodyBottom() - DetailRect().Top()) : nullptr;
+    if (!area)
+        return;
+    Strip(area);
+    text->Box().SetPlace({{0, 1}, {1, 1}, {0, 1}, {10, 0}, {-10 - 18, 0}});
+    text->SetMargins({.Top = 8});    // as its place, the scroll view would take it away
+    ZelkW5Ui::Body(text, Skin::SizeBody, Skin::Text);
+    text->SetWrap(true);
+    text->SetLineSpacing(6);
+    text->SetParagraphSpacing(2);
+    text->MyNode().Get<Engine::Ui::TextFitter>();
+    DetailScrollRect = area->Get<ScrollView>();
+    DetailScrollRect->SetContent(&text->Box());
+    DetailScrollRect->Step = 24;
+    DetailBar = AddBar("W5AyrintiKaydirma", area, DetailScrollRect, 2, 4);
+}
+
+void ZelkW5QuestWin::BuildRewards()
+{
+    const Ref<Box> panel = &_rightPlate->Box();
+    const float top = RewardRect().Y - Top;
+    _divider = Img(TL("W5Ayrac", panel, 12, top - 10, panel->Width() - 24, 1), Skin::Gold.WithAlpha(0.35f));
+    if (const Ref<Box> caption = Adopt("award_title", TL("OdulBaslik", panel, 16, top, RewardRect().Width, CapH)))
+        _award = caption->Find<Label>();
+
+    for (size_t i = 0; i < RewardSlots; i++) {
+        const auto slot = RewardSlotsShown[i] = ZelkW5Slot::Create(panel, "OdulYuva" + std::to_string(i), 16 + SlotPitch * float(i), top + CapH, Slot, std::nullopt, false);
+        for (const Ref<Image>& layer : {slot->overlay, slot->hover, slot->press})
+            layer->PointerTarget = false;
+        slot->radial->SetEnabled(false);
+        if (const Ref<Box> picture = Adopt(ZelkQuestUi::RewardPictures[i], slot->Rect(), 5, 5, 5, 5)) {
+            slot->icon = _pics[i] = picture->Get<Image>();
+            _pics[i]->SetKeepsAspect(true);
+            slot->ListenOn(&picture->MyNode());
+        }
+        if (const Ref<Box> count = Adopt(ZelkQuestUi::RewardCounts[i], slot->Rect(), 3, 3, 5, 3); count && count->Find<Label>())
+            ZelkW5Ui::Body(count->Find<Label>(), Skin::SizeMin, Color(), true)->SetOutline(0.2f, {0, 0, 0});
+    }
+}
+
+void ZelkW5QuestWin::BuildFooter()
+{
+    const Ref<Box> track = TL("GoreviIzle", Win->Body, 22, FootY() + (Skin::ButtonHeight(Skin::Boy::M) - 22) / 2, 44, 22);
+    _trace.Track = Img(track, {0, 0, 0, 0.5f});
+    _trace.Knob = ZelkW5Ui::R("Dugme", track, {0, 0.5f}, {2, 0}, {18, 18}, {0, 0.5f});
+    Img(_trace.Knob, Skin::Gold);
+    _traceLabel = ZelkW5Ui::Text(TL("Yazi", track, 54, -3, 220, 28), "", Skin::SizeBody, Skin::Text);
+    _trace.Track->PointerTarget = _traceLabel->PointerTarget = true;
+    const Ref<Button> button = track->Add<Button>();
+    button->SetTransition(Selectable::Transition::None);
+    button->Clicked.Subscribe<&ZelkQuestUi::ClickTrace>(Legacy.Get());
+
+    Abandon = Skin::Button(Win->Body, "W5Birak", QuestParts::GameText(AbandonCaption).Shown(), Skin::Kademe::Tehlikeli, Skin::Boy::M, [this] { ClickLegacy("RB_TASKINTRO"); }, AbandonMinW);
+    PlaceAbandon();
+    Abandon->MyNode().SetActive(false);
+}
+
+void ZelkW5QuestWin::PlaceAbandon()
+{
+    const float width = std::max(AbandonMinW, Abandon->Rect()->Width());
+    ZelkW5Ui::PlaceTL(Abandon->Rect(), W() - Skin::Pad - width, FootY(), width, Skin::ButtonHeight(Skin::Boy::M));
+}
+
+void ZelkW5QuestWin::StyleRow(const Ref<Box>& rect, const Ref<Label>& label, bool leaf)
+{
+    Strip(rect, "back_pic");
+    Row row{.rt = rect, .label = label, .leaf = leaf};
+    row.hover = rect->Add<ZelkW5SkinRowHover>()->plate = Img(Stretch("W5Ustunde", rect), Color().WithAlpha(0.06f));
+    row.hover->SetEnabled(false);
+    row.hover->MyNode().SetFirstSibling();
+    if (leaf) {
+        if ((row.sel = rect->MyNode().FindChild("back_pic"))) {
+            const Ref<Box> back = Box::Of(*row.sel);
+            back->SetPlace({{0, 1}, {1, 1}, {0, 1}, {}, {0, back->Height()}});
+            row.plate = back->Get<Image>();
+            row.plate->SetSprite(nullptr);
+            row.plate->SetColor(Skin::Gold.WithAlpha(0.16f));
+            row.plate->PointerTarget = false;
+            row.sel->SetSiblingIndex(1);
+            row.accent = Img(Box::Create("W5Vurgu", back, {{0, 0}, {0, 1}, {0, 0.5f}, {}, {3, -6}}), Skin::GoldHi);
+        }
+        row.zhu = rect->MyNode().FindChild("PIC_ZHU");
+        row.crown = Img(TL("W5Ana", rect, 10, 7, 16, 16), Color().WithAlpha(0));
+        row.crown->SetKeepsAspect(true);
+        row.crown->SetEnabled(false);
+        ZelkW5Ui::Body(label, RowTextSize, Skin::Text);
+    } else {
+        row.open = rect->MyNode().FindChild("add_bn");
+        row.mark = ZelkW5Ui::Text(TL("W5Isaret", rect, 6, 0, 22, RootRowH), "–", MarkSize, Skin::Gold, Align::Center, true);
+        row.plate = Img(Box::Create("W5KokCizgi", rect, {{0, 0}, {1, 0}, {0, 0}, {6, 0}, {-6 - 14, 1}}), Skin::Gold.WithAlpha(0.35f));
+        label->Box().Stretch(RowLabelLeft, 0, RowLabelRight, 0);
+        ZelkW5Ui::Body(label, RowTextSize, Skin::Gold, true)->SetOverflow(Overflow::Ellipsis);
+    }
+    if (Dressed)
+        Restyle(row);
+    _rows.push_back(row);
+}
+
+void ZelkW5QuestWin::Restyle(const Row& row)
+{
+    Skin::Style(row.label, RowTextSize, row.leaf ? Skin::Text : Skin::Gold, !row.leaf);
+    Paint(row.hover, "satir_ustunde", Color().WithAlpha(0.3f));
+    if (row.leaf) {
+        Paint(row.plate, "satir_ustunde");
+        Paint(row.crown, "ikon_tac");
+    } else {
+        Skin::Style(row.mark, MarkSize, Skin::Gold, true);
+    }
+}
+
+void ZelkW5QuestWin::Dress()
+{
+    if (Dressed || !Skin::On())
+        return;
+    Dressed = true;
+    Skin::DressWindow(Win, "Q");
+    Skin::DressTabs(Tabs);
+    Skin::DressPanel(_listPlate);
+    Skin::DressPanel(_rightPlate);
+    Skin::DressScroll(ListBar);
+    Skin::DressScroll(DetailBar);
+    for (const auto& slot : RewardSlotsShown)
+        Skin::DressSlot(slot);
+    Paint(_divider, "ayrac");
+    _divider->Box().SetHeight(5);
+    _divider->Box().SetPosition(_divider->Box().Position() + Vec2{0, 2});
+
+    if (_award)
+        Skin::Style(_award, Skin::SizeHeading, Skin::Gold, true)->SetCharacterSpacing(1);
+    if (_empty)
+        Skin::Style(_empty, Skin::SizeBody, Skin::TextDim);
+    if (Legacy->DetailLabel)
+        Skin::Style(Legacy->DetailLabel, Skin::SizeBody, Skin::Text)->SetLineSpacing(6);
+    Skin::Style(_traceLabel, Skin::SizeBody, Skin::Text);
+    Paint(_trace.Track, "anahtar_kapali");
+    Paint(_trace.Knob->Find<Image>(), "anahtar_dugme_kapali");
+    Skin::DressButton(Abandon, Skin::Kademe::Tehlikeli, Skin::Boy::M, AbandonMinW);
+    PlaceAbandon();
+
+    if (const Ref<Box> tip = Legacy->TipBox) {
+        if (const Ref<Node> frame = tip->MyNode().FindChild("Cerceve"))
+            frame->SetActive(false);
+        Paint(tip->Find<Image>(), "ipucu");
+        Skin::Style(tip->MyNode().FindChild("Metin")->Find<Label>(), Skin::SizeSmall, Skin::Text);
+    }
+    for (const Row& row : _rows)
+        if (row.rt)
+            Restyle(row);
+}
+
+}
