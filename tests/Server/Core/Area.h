@@ -12,6 +12,7 @@ using Zelk::Protocol::Game::ObjCmd;
 namespace FmiCmd = Zelk::Protocol::Game::FmiCmd;
 
 class Npc;
+struct TalkPage;
 
 /// The words behind a game master's command.
 class GmWords {
@@ -44,6 +45,7 @@ struct Area {
             void (*Chosen)(Player&, Npc&);
         };
         std::vector<Choice> Choices = {};    // in talks with NPCs
+        void (*Greeted)(Player&, Npc&, TalkPage&) = nullptr;    // may change the first page of a talk
 
         void (*Begin)(GameWorld&) = nullptr;    // the world is new
         void (*Entered)(Player&) = nullptr;     // someone has come into the game and stands in a scene

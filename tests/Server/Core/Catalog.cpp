@@ -58,6 +58,7 @@ Catalog::Catalog(const std::filesystem::path& clientRoot)
         return;
     try {
         Read(clientRoot);
+        Root = clientRoot;
     } catch (const std::exception& error) {
         Zelk::Base::Log::Warning("{0}: {1}; the built-in rows have to do", clientRoot.string(), error.what());
     }

@@ -15,8 +15,28 @@ constexpr float TalkRange = 12;
 
 struct Talk {
     uint32_t With = 0;
-    std::vector<Area::Rows::Choice> Choices = {};
+    std::vector<TalkPage::Option> Choices = {};
 };
+
+TalkPage UsualPage(const Npc& npc, uint32_t textId)
+{
+    TalkPage page{textId};
+    for (const auto& [_, area] : Area::All())
+        for (const Area::Rows::Choice& choice : area.Choices)
+            if (choice.NpcId == 0 || choice.NpcId == npc.What.ExcelId)
+                page.Options.push_back({{choice.TextId}, choice.Chosen});
+    page.Options.push_back({{TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }});
+    return page;
+}
+
+void Greet(Player& player, Npc& npc)
+{
+    TalkPage page = UsualPage(npc, TextIds::Greeting);
+    for (const auto& [_, area] : Area::All())
+        if (area.Greeted)
+            area.Greeted(player, npc, page);
+    Talks::Show(player, npc, page);
+}
 
 void OnTouch(Player& player, const ObjCmd& command)
 {
@@ -25,7 +45,7 @@ void OnTouch(Player& player, const ObjCmd& command)
         object->Touched(player);
     Npc* const npc = player.World.Find<Npc>(crid);
     if (npc && !player.Dead && npc->DistanceTo(player) <= TalkRange)
-        Talks::Say(player, *npc, TextIds::Greeting);
+        Greet(player, *npc);
 }
 
 void OnChoice(Player& player, const HPackMessage& request)
@@ -85,20 +105,15 @@ bool Npc::HasTrade() const
     return false;
 }
 
-void Talks::Say(Player& player, Npc& npc, uint32_t textId)
-{
-    Talk& talk = player.More.Get<Talk>();
-    talk = {npc.Crid};
-    for (const auto& [_, area] : Area::All())
-        for (const Area::Rows::Choice& choice : area.Choices)
-            if (choice.NpcId == 0 || choice.NpcId == npc.What.ExcelId)
-                talk.Choices.push_back(choice);
-    talk.Choices.push_back({0, TextIds::Farewell, [](Player& who, Npc&) { End(who); }});
+void Talks::Say(Player& player, Npc& npc, uint32_t textId) { Show(player, npc, UsualPage(npc, textId)); }
 
-    NpcChatInfo page{.NpcCrid = int32_t(npc.Crid), .ReplyTextId = textId};
-    for (const Area::Rows::Choice& choice : talk.Choices)
-        page.Options.push_back({choice.TextId});
-    player.Send(NpcChatMessages::ShowInquiry(page, 0));
+void Talks::Show(Player& player, Npc& npc, const TalkPage& page)
+{
+    player.More.Get<Talk>() = {npc.Crid, page.Options};
+    NpcChatInfo info{.NpcCrid = int32_t(npc.Crid), .ReplyTextId = page.TextId};
+    for (const TalkPage::Option& option : page.Options)
+        info.Options.push_back(option.Text);
+    player.Send(NpcChatMessages::ShowInquiry(info, page.Film ? 1 : 0));
 }
 
 void Talks::End(Player& player)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Protocol/Game/World/NpcChatMessages.h"
 #include "Server/Core/Catalog.h"
 #include "Server/Core/Player.h"
 
@@ -22,9 +23,21 @@ public:
     bool HasTrade() const;     // something to offer that nobody else has
 };
 
+/// What an NPC says, and what can be answered.
+struct TalkPage {
+    struct Option {
+        Zelk::Protocol::Game::NpcChatOption Text;
+        std::function<void(Player&, Npc&)> Chosen;
+    };
+    uint32_t TextId = 0;
+    std::vector<Option> Options = {};
+    bool Film = false;
+};
+
 namespace Talks {
 
 void Say(Player& player, Npc& npc, uint32_t textId);    // with all that can be answered
+void Show(Player& player, Npc& npc, const TalkPage& page);
 void End(Player& player);
 
 }

@@ -1,0 +1,72 @@
+#include "Server/Quests/Story.h"
+
+#include "Protocol/Game/World/TaskMessages.h"
+#include "Server/Core/Area.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using Step = QuestScript::Step;
+
+namespace {
+
+enum : uint32_t { Innkeeper = 30001, Guard = 30002, Healer = 30003, WellKeeper = 30146, Elder = 30199, Swordmaster = 30905, Courier = 649796 };
+enum : uint32_t { Wolf = 12001, Boar = 12002, Highwayman = 12003, Student = 12047 };
+enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001 };
+constexpr uint32_t Town = 1, Texts = 50'030'000;
+
+void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
+void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
+void HowToLoot(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, 5}); }
+void NoMoreTips(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, NoPara}); }
+void MindYourHealth(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP_EX, 0}); }
+void HowToChat(Player& player) { player.Send({FmiCmd::FMI_STOC_CHAT_GUIDE}); }
+
+void OfferShortcut(Player& player)
+{
+    player.Send({.Cmd = FmiCmd::FMI_STOC_PUT_ITEM_ICON_TO_SHORTCUT, .Data = ArchiveExtensions::Pack(uint32_t(SmallPotion))});
+}
+
+void TheDamBreaks(Player& player)
+{
+    constexpr uint32_t Seconds = 2, Usual = 0xFFFFFFFF;
+    player.Send({.Cmd = FmiCmd::FMI_STOC_OPENPANLE_MOVIESCREEN, .Data = ArchiveExtensions::Pack(Seconds, Usual, Usual)});
+}
+
+Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = nullptr)
+{
+    return {.Kind = Step::Talk, .Id = npc, .Count = pages, .Text = Texts + text, .Film = npc == Elder, .Begun = begun};
+}
+
+}
+
+const std::vector<QuestScript>& Story::All()
+{
+    const Step backToMaster{.Kind = Step::Talk, .Id = Master, .Count = 0};    // he has a page of his own for that
+    static const std::vector<QuestScript> all = {
+        {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
+        {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
+        {20022, {{.Kind = Step::Kill, .Id = Student, .Begun = HowToAttack}, Talk(Swordmaster, 140, 2)}, WellKeeper, 1, 20021},
+        {20030, {{.Kind = Step::Bring, .Id = WolfFang, .Count = 3, .DroppedBy = Wolf, .Begun = HowToLoot}, Talk(Healer, 160, 2, NoMoreTips)}, Swordmaster, 1, 20022},
+        {20031, {{Step::Wear}, {Step::Learn}, {.Kind = Step::Bring, .Id = HealingWater, .Count = 2, .Kept = true}, Talk(Guard, 180, 1)}, Healer, 1, 20030},
+        {20032, {{.Kind = Step::Kill, .Id = Highwayman, .Count = 2, .Begun = MindYourHealth}, Talk(Elder, 200, 2, TheDamBreaks)}, Guard, 1, 20031},
+        {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
+
+        {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper, 3},
+        {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer, 2},
+        {3003, {{.Kind = Step::Reach, .Id = 31, .X = 238, .Z = 141}, Talk(Guard, 340, 1)}, Guard},
+
+        {15001, {Talk(Swordmaster, 360, 1), backToMaster}},
+        {15002, {{Step::Kill, Wolf, 2}, backToMaster}},
+        {15003, {{Step::Kill, Boar, 2}, backToMaster}},
+    };
+    return all;
+}
+
+const QuestScript* Story::Find(int32_t id)
+{
+    const auto script = std::find_if(All().begin(), All().end(), [id](const QuestScript& each) { return each.Id == id; });
+    return script == All().end() ? nullptr : &*script;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace Server {
+
+class Player;
+
+/// What a quest asks for, step by step. Its texts and rewards stand in the client's tables.
+struct QuestScript {
+    struct Step {
+        enum { Talk, Kill, Bring, Wear, Learn, Reach, Enter } Kind;
+        uint32_t Id = 0;     // of the NPC, the monster, the item or the scene
+        int32_t Count = 1;   // of a talk: its pages
+        uint32_t Text = 0;   // of a talk: the first page; its answer is the next text, and so on
+        bool Film = false;
+        uint32_t DroppedBy = 0;    // of what is brought: the monster that has it
+        bool Kept = false;         // likewise: it isn't handed over
+        float X = 0, Z = 0;
+        void (*Begun)(Player&) = nullptr;    // shows a guide
+    };
+
+    int32_t Id;
+    std::vector<Step> Steps;
+    uint32_t Giver = 0;    // 0: nobody offers it
+    int32_t Level = 1;
+    int32_t After = 0;     // the quest before it, at whose end it is given
+};
+
+namespace Story {
+
+constexpr int32_t First = 20020;
+constexpr uint32_t Master = 30906;
+
+const std::vector<QuestScript>& All();
+const QuestScript* Find(int32_t id);    // null: it is ended by others
+
+}
+
+}
