@@ -15,8 +15,7 @@ struct QuestScript {
         int32_t Count = 1;   // of a talk: its pages
         uint32_t Text = 0;   // of a talk: the first page; its answer is the next text, and so on
         bool Film = false;
-        uint32_t DroppedBy = 0;    // of what is brought: the monster that has it
-        bool Kept = false;         // likewise: it isn't handed over
+        bool Kept = false;    // of what is brought: it isn't handed over
         float X = 0, Z = 0;
         void (*Begun)(Player&) = nullptr;    // shows a guide
     };

@@ -9,7 +9,6 @@
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
-#include "Server/Items/GroundItem.h"
 #include "Server/Quests/Story.h"
 
 #include <mutex>
@@ -165,8 +164,6 @@ void OnKilled(Fighter& dead, Fighter& by)
         const Task& task = *Tasks::Find(*player, id);
         if (step->Kind == Step::Kill && step->Id == monster->What.ExcelId)
             Count(*player, id, task.Counts[task.Step] + 1);
-        else if (step->DroppedBy == monster->What.ExcelId)
-            Loot::Drop(dead, step->Id, 1);
     }
 }
 
@@ -175,7 +172,7 @@ bool IsDone(Player& player, const Step& step)
     const auto& items = player.Who.Items;
     switch (step.Kind) {
     case Step::Wear: return std::any_of(items.begin(), items.end(), [](const Item& item) { return item.Panel == EquipmentPanel; });
-    case Step::Learn: return SkillPanel::Learnt(player) > 0;
+    case Step::Learn: return true;    // skills are not built yet
     case Step::Reach: return player.Scene == step.Id && std::hypot(player.X - step.X, player.Z - step.Z) <= NearEnough;
     case Step::Enter: return player.Scene == step.Id && player.LooksAround;
     default: return false;
