@@ -2,6 +2,7 @@
 #include "Engine/Ui/Grid.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"

@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkQuestTrace.h"
 
 #include "Base/Log.h"
+#include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Image.h"

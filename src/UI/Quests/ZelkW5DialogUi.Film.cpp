@@ -239,7 +239,7 @@ void ZelkW5DialogUi::BoxLayer()
         _boxCatcher->SetActive(modal);
     if (!modal || TypingNow())
         return;
-    if (Input::KeyDown(Key::Return) || Input::KeyDown(Key::KeypadEnter) || Input::KeyDown(Key::Y))
+    if (Input::KeyDown(Key::Return) || Input::KeyDown(Key::PadEnter) || Input::KeyDown(Key::Y))
         BoxKey(true);
     else if (Input::KeyDown(Key::N))
         BoxKey(false);

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkLayouts.h"

@@ -3,6 +3,7 @@
 #include "Engine/Render/Material.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RawImage.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -99,7 +100,7 @@ void ZelkW5DialogUi::LateUpdateModern()
         ModernLayout();
     if (Unscaled() >= _nextChatCheck) {
         _nextChatCheck = Unscaled() + 0.25f;
-        const bool dragged = Distance(WindowRect->Position(), _placedAt) > 0.5f;
+        const bool dragged = (WindowRect->Position() - _placedAt).Length() > 0.5f;
         const auto chatTop = ChatTop();
         if (!dragged && (chatTop && _chatTop ? std::abs(*chatTop - *_chatTop) > 0.5f : chatTop != _chatTop)) {
             ChatReplaced++;

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkKeyBindings.h"

@@ -10,7 +10,7 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/RectMask.h"
 #include "Game/Client/ZelkClientData.h"
-#include "Game/Units/StageLight.h"
+#include "Game/Units/Posing.h"
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "Game/Units/ZelkSkinRoot.h"
 #include "GameData/Tables/ExcelBinTable.h"
@@ -177,17 +177,9 @@ void ZelkW5NpcViewer::Rig()
     _cam->Far = 30;
     _cam->Shadows = _cam->PostProcessing = false;
 
-    _key = _rig->AddChild("Isik")->AddDisabled<Light>();
-    _key->MyNode().SetRotation(Quat::Euler(35, 200, 0));
-    _key->Intensity = 1.6f;
-    _key->Color = {1, 0.97f, 0.92f};
-
-    _fill = _rig->AddChild("Dolgu")->AddDisabled<Light>();
+    _key = Game::Posing::AddKeyLight(*_rig->AddChild("Isik"));
+    _fill = Game::Posing::AddLamp(*_rig->AddChild("Dolgu"));
     _fill->MyNode().SetPosition(_stage + Vec3{1.5f, 1.8f, 2.5f});
-    _fill->Kind = Light::Kind::Point;
-    _fill->Range = 12;
-    _fill->Intensity = 2.2f;
-    _fill->Color = {1, 0.96f, 0.9f};
     _cam->LayerMask = _key->LayerMask = _fill->LayerMask = 1u << Layer;
 }
 
@@ -239,7 +231,7 @@ void ZelkW5NpcViewer::RenderNow()
         _settle--;
         Settle();
     }
-    const Game::StageLight light(MyNode().Scene(), _fill, _key);
+    const Game::Posing::StageLight light(MyNode().Scene(), _fill, _key);
     _cam->Render();
 }
 

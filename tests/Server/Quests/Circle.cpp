@@ -15,9 +15,9 @@ using Zelk::Base::Format;
 
 namespace {
 
-enum : uint32_t { AskForTask = 50'030'005, MasterGreets = 50'030'006, TaskGiven = 50'030'007 };
-enum : uint32_t { HandIn = 66395, HandInAndNext = 79416, Leave = 10295 };
-enum : uint32_t { NoTask = 65681, HasOne = 65682, MustWait = 65683, NoneLeft = 65684, LevelTooLow = 64900 };
+constexpr uint32_t AskForTask = 50'030'005, MasterGreets = 50'030'006, TaskGiven = 50'030'007;
+constexpr uint32_t HandIn = 66395, HandInAndNext = 79416, Leave = 10295;
+constexpr uint32_t NoTask = 65681, HasOne = 65682, MustWait = 65683, NoneLeft = 65684, LevelTooLow = 64900;
 constexpr int32_t RingLength = 10;
 
 struct Ring {

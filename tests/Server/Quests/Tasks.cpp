@@ -11,7 +11,7 @@
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Story.h"
 
-#include <mutex>
+#include <cmath>
 
 /// Quests: who offers them, how their steps are done, and what they pay. A beginner has the first one from the start.
 namespace Server {
@@ -261,16 +261,6 @@ void GmValue(Player& player, const GmWords& words)
     player.Tell(Format("mval {0} {1}", words.Int(0), words.Int(1)));
 }
 
-const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnListWanted},
-                                        {FmiCmd::FMI_CTOS_MODIFY_TASKCUE_TRACE, OnTrace},
-                                        {FmiCmd::FMI_CTOS_ER_DEL_TASK, OnGiveUp},
-                                        {FmiCmd::FMI_CTOS_ER_FIRST_FLAG, OnFirstTime},
-                                        {FmiCmd::FMI_CTOS_ER_LOCK_PLAYER, OnLock}},
-                           .GmCommands = {{".mtask", GmGive}, {".mtaskdel", GmRemove}, {".mval", GmValue}},
-                           .Greeted = OnGreeted,
-                           .Begin = LookAfterAll,
-                           .Killed = OnKilled});
-
 Tasks::Book ReadBook(const std::filesystem::path& root)
 {
     constexpr int32_t GroupColumn = 1, FirstItemColumn = 4, Places = 12;
@@ -293,16 +283,25 @@ Tasks::Book ReadBook(const std::filesystem::path& root)
     return book;
 }
 
+void Begin(GameWorld& world)
+{
+    world.More.Get<Tasks::Book>() = ReadBook(world.Rows.Root);
+    LookAfterAll(world);
 }
 
-const Tasks::Book& Tasks::BookOf(const GameWorld& world)
-{
-    static std::mutex lock;    // each server has a thread of its own
-    static std::map<std::filesystem::path, Book> books;
-    const std::lock_guard locked(lock);
-    const auto book = books.find(world.Rows.Root);
-    return book != books.end() ? book->second : books[world.Rows.Root] = ReadBook(world.Rows.Root);
+const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnListWanted},
+                                        {FmiCmd::FMI_CTOS_MODIFY_TASKCUE_TRACE, OnTrace},
+                                        {FmiCmd::FMI_CTOS_ER_DEL_TASK, OnGiveUp},
+                                        {FmiCmd::FMI_CTOS_ER_FIRST_FLAG, OnFirstTime},
+                                        {FmiCmd::FMI_CTOS_ER_LOCK_PLAYER, OnLock}},
+                           .GmCommands = {{".mtask", GmGive}, {".mtaskdel", GmRemove}, {".mval", GmValue}},
+                           .Greeted = OnGreeted,
+                           .Begin = Begin,
+                           .Killed = OnKilled});
+
 }
+
+const Tasks::Book& Tasks::BookOf(GameWorld& world) { return world.More.Get<Book>(); }
 
 Task* Tasks::Find(Player& player, int32_t id)
 {

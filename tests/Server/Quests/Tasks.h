@@ -25,7 +25,7 @@ struct Book {
     std::vector<int32_t> MasterTasks;
     Zelk::GameData::Tables::CircleTaskParams Circles;
 };
-const Book& BookOf(const GameWorld& world);
+const Book& BookOf(GameWorld& world);
 
 Task* Find(Player& player, int32_t id);    // running or finished; null: neither
 void Give(Player& player, int32_t id);     // any id; from its beginning
