@@ -34,14 +34,15 @@ constexpr struct {
     const char* Name;
     Area Place;
 } Slots[] = {
-    {"pic_opt_0", {61, 120, 45, 45}},       {"pic_opt_1", {111, 120, 45, 45}},     {"pic_opt_2", {160, 120, 45, 45}},
+    {"pic_opt_0", {61, 120, 45, 45}},      {"pic_opt_1", {111, 120, 45, 45}},     {"pic_opt_2", {160, 120, 45, 45}},
     {"pic_opt_before", {57, 59, 151, 59}}, {"pic_opt_after", {57, 167, 151, 59}}, {"pic_big", {81, 72, 103, 122}},
 };
 constexpr struct {
     int32_t Type;
     std::string_view Slot, Picture;
 } Pictures[] = {
-    {6, "pic_opt_0", "pic_key_0"}, {6, "pic_opt_1", "pic_line"}, {6, "pic_opt_2", "pic_key_1"}, {1, "pic_big", "pic_obj"}, {7, "pic_big", "pic_run"},
+    {6, "pic_opt_0", "pic_key_0"}, {6, "pic_opt_1", "pic_line"}, {6, "pic_opt_2", "pic_key_1"},
+    {1, "pic_big", "pic_obj"},     {7, "pic_big", "pic_run"},
 };
 
 void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view key, const Area& place)
@@ -76,10 +77,11 @@ Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref
 
 ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size, const Ref<Box>& top)
 {
-    Tip tip{.Window = &Kit::Window(top, name, size, Foot, Foot)->Rect(), .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{0, 0}, {1, 0}, Foot, {}, {0, size.Y}})};
+    Tip tip{.Window = &Kit::Window(top, name, size, Foot, Foot)->Rect(),
+            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{0, 0}, {1, 0}, Foot, {}, {0, size.Y}})};
     if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
         plate->DestroyNow();
-    tip.Window->Get<ZelkW5FxWindow>()->glint = false;
+    tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;
     Img(tip.Band, Th().ink.WithAlpha(BandAlpha));
     tip.Set(false);
     return tip;
@@ -89,7 +91,11 @@ void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
 {
     _move = CreateTip("MoveTipDlg", {440, 326}, top);
     const Ref<Box> window = _move.Window;
-    for (const auto& [name, at] : {std::pair{"picture", Vec2{144, 80}}, {"dirup", {208, 32}}, {"dirdown", {207, 160}}, {"dirleft", {88, 128}}, {"dirright", {296, 128}}})
+    for (const auto& [name, at] : {std::pair{"picture", Vec2{144, 80}},
+                                   {"dirup", {208, 32}},
+                                   {"dirdown", {207, 160}},
+                                   {"dirleft", {88, 128}},
+                                   {"dirright", {296, 128}}})
         Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y);
     GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
     GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
@@ -134,8 +140,10 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
         window->SetActive(false);
         return true;
     };
-    Kit::EvenRow(Size.X, ButtonsY, {Kit::Button(window, "BTN_OK", ZelkUiText::T("W5.REHBER.OK"), true, [this] { ItemTipOk(); }, 0, ButtonsY),
-                                    Kit::Button(window, "BTN_CANCEL", ZelkUiText::T("W5.REHBER.CANCEL"), false, hide, 0, ButtonsY)});
+    Kit::EvenRow(Size.X, ButtonsY,
+                 {Kit::Button(
+                      window, "BTN_OK", ZelkUiText::T("W5.REHBER.OK"), true, [this] { ItemTipOk(); }, 0, ButtonsY),
+                  Kit::Button(window, "BTN_CANCEL", ZelkUiText::T("W5.REHBER.CANCEL"), false, hide, 0, ButtonsY)});
     ZelkW5Esc::Register(this, ZelkW5Esc::Window, [this] { return ItemTipShown(); }, hide);
     ZelkW5OverlayLayer::Make(window, 2);
     hide();
@@ -147,7 +155,8 @@ void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
     FirstTipRect = &window->Rect();
     FirstTipRect->SetPosition({-20, 70});
     for (const auto& slot : Slots)
-        Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())->SetEnabled(false);
+        Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
+            ->SetEnabled(false);
     _description = ZelkW5Ui::Text(TL("LABEL_DESC", FirstTipRect, 57, 227, 151, 102), "", 13, Th().txt, Align::TopLeft);
     _description->SetWrap(true);
     _description->SetAutoSize(9, 13);
@@ -180,7 +189,9 @@ void ZelkW5SvGuides::Dress()
     KitDressed = true;
     ZelkW5KitDress::Area(_move.Window, 1);
     ZelkW5KitDress::Area(_attack.Window, 1);
-    ZelkW5KitDress::Root(ItemTipRect, 1, [](const ZelkW5Button& button) { return button.MyNode().Name == "BTN_OK" ? Kademe::Birincil : Kademe::Ikincil; });
+    ZelkW5KitDress::Root(ItemTipRect, 1, [](const ZelkW5Button& button) {
+        return button.MyNode().Name == "BTN_OK" ? Kademe::Birincil : Kademe::Ikincil;
+    });
     ZelkW5KitDress::Root(FirstTipRect);
     ZelkW5Ui::PlaceTL(&_description->Box(), 22, 227, 211, 138);
     _description->SetOverflow(Overflow::Ellipsis);
