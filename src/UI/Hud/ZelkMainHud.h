@@ -14,6 +14,7 @@ public:
     static Ref<ZelkMainHud> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
 
     Ref<ZelkUiWindow> QuickBar, Radar, PlayerState;
+    Ref<class ZelkQuestTrace> QuestTrace;
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 
     // Names: ZelkMainHud.Names.cpp

@@ -30,6 +30,7 @@ public:
     Ref<Box> Root() const { return {}; }
     Ref<Box> ChatRect() const { return _chat; }
     Ref<Box> MenuRect() const { return {}; }
+    Ref<Box> TrackerRect() const { return {}; }
     bool MenuRaised = false;
     bool StackTop(Vec3&, Vec3&) const { return false; }
     std::string NameText() const { return {}; }
