@@ -4,8 +4,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
-#include "Features/Travel/ZelkAutoPath.h"
-#include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkSceneMaps.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -75,6 +74,11 @@ void Read(Tables& into)
             into.SceneNames.emplace(int32_t(scene.Id), scene.NameTextId);
 }
 
+Engine::Ref<Game::ZelkCombat> Combat()
+{
+    return ZelkQuests::Instance && ZelkQuests::Instance->client ? ZelkQuests::Instance->client->combat : nullptr;
+}
+
 const Tables& Current()
 {
     if (tables && tables->Root == ZelkQuestCue::Root())
@@ -90,10 +94,7 @@ const Tables& Current()
 
 }
 
-std::string ZelkQuestCue::Root()
-{
-    return World::ZelkAutoPath::ClientRoot.empty() ? Game::ZelkClientPaths::Default() : World::ZelkAutoPath::ClientRoot;
-}
+std::string ZelkQuestCue::Root() { return Game::ZelkClientData::Folder(); }
 
 bool ZelkQuestCue::TablesLoaded() { return !Rows().empty() && !Current().Info.empty(); }
 const std::vector<CueRow>& ZelkQuestCue::Rows() { return Current().Rows; }
@@ -160,10 +161,16 @@ int32_t ZelkQuestCue::Count(const std::vector<CueRow>& rows, const Lookup& state
 
 ZelkQuestCue::ZelkQuestCue(Systems::ZelkLink& link) : ZelkModule(link)
 {
-    Level = [this] { return Link.SelfInit ? Link.SelfInit->Level : 0; };    // the fighter's level is not built yet
+    Level = [] { return Combat() ? Combat()->Level : 0; };
     Active = [] { return ZelkQuests::Instance ? ZelkQuests::Instance->Active() : std::vector<ZelkQuests::Quest>(); };
     Finished = [] { return ZelkQuests::Instance ? ZelkQuests::Instance->Finished() : std::vector<ZelkQuests::Quest>(); };
-    ItemStacks = [](int32_t) { return 0; };    // the bag is not built yet
+    ItemStacks = [](int32_t item) {
+        int32_t stacks = 0;
+        if (const auto& bag = Items::ZelkInventory::Instance)
+            for (const int32_t panel : ItemPanels)
+                stacks += int32_t(bag->Search(panel, [item](const Items::ZelkItem& each) { return each.ExcelId == item; }).size());
+        return stacks;
+    };
     SceneName = [](int32_t scene) {
         const auto& names = Current().SceneNames;
         const auto name = names.find(scene);
@@ -208,7 +215,7 @@ void ZelkQuestCue::Tick(float)
 void ZelkQuestCue::Bind()
 {
     const auto quests = ZelkQuests::Instance;
-    const auto combat = quests && quests->client ? quests->client->combat : nullptr;
+    const auto combat = Combat();
     if (quests == _quests && Items::ZelkInventory::Instance == _inventory && combat == _combat)
         return;
     _quests = quests;
@@ -218,6 +225,9 @@ void ZelkQuestCue::Bind()
     const auto hear = [this](auto&... events) { (_heard.push_back(events.Subscribe([this](auto&&...) { Refresh(); })), ...); };
     if (_quests)
         hear(_quests->ListChanged, _quests->Accepted, _quests->Completed, _quests->StepChanged, _quests->Removed);
+    if (_inventory)
+        hear(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
+    // The rise of a level is not built yet.
 }
 
 void ZelkQuestCue::OnLeftWorld()

@@ -3,7 +3,9 @@
 #include "Base/Format.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuest.h"
+#include "Features/Quests/ZelkQuestCue.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Quests {
@@ -203,7 +205,14 @@ std::string ZelkQuestText::Tx(uint32_t id, std::string_view otherwise)
     return text && !text->empty() ? *text : std::string(otherwise);
 }
 
-/// Waits for the bag, which is not built yet.
-std::optional<ZelkQuestText::Spot> ZelkQuestText::BagTreasureSpot() { return std::nullopt; }
+std::optional<ZelkQuestText::Spot> ZelkQuestText::BagTreasureSpot()
+{
+    if (const auto& bag = Items::ZelkInventory::Instance)
+        for (const int32_t panel : ZelkQuestCue::ItemPanels)
+            for (const auto& item : bag->InPanel(panel))
+                if (item->ExcelId == TreasureSpadeId && item->Raw)
+                    return Spot{item->Raw->TreasurePhy, item->Raw->TreasureX, item->Raw->TreasureZ};
+    return std::nullopt;
+}
 
 }

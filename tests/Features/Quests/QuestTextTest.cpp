@@ -3,7 +3,7 @@
 #include "Base/Text.h"
 #include "Features/Quests/ZelkQuest.h"
 #include "Features/Quests/ZelkQuestReward.h"
-#include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "TestData/SampleClient.h"
 
@@ -19,12 +19,11 @@ class QuestText : public testing::Test {
 protected:
     QuestText()
     {
-        World::ZelkAutoPath::ClientRoot = TestData::SampleClient();
+        Game::ZelkClientData::Root = TestData::SampleClient();
         Game::ZelkTexts::Init(TestData::SampleClient());
     }
     ~QuestText() override
     {
-        Game::ZelkTexts::ClearNpcStrings();
         Text::PlayerName = {};
         Text::BagCount = {};
         Text::TreasureSpot = Text::BagTreasureSpot;
