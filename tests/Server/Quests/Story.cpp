@@ -52,9 +52,9 @@ const std::vector<QuestScript>& Story::All()
         {20032, {{.Kind = Step::Kill, .Id = Highwayman, .Count = 2, .Begun = MindYourHealth}, Talk(Elder, 200, 2, TheDamBreaks)}, Guard, 1, 20031},
         {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
 
-        {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper, 3},
-        {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer, 2},
-        {3003, {{.Kind = Step::Reach, .Id = 31, .X = 238, .Z = 141}, Talk(Guard, 340, 1)}, Guard},
+        {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
+        {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},
+        {3003, {{.Kind = Step::Reach, .Id = 31, .X = 238, .Z = 141}, Talk(Guard, 340, 1)}, Guard, 3},
 
         {15001, {Talk(Swordmaster, 360, 1), backToMaster}},
         {15002, {{Step::Kill, Wolf, 2}, backToMaster}},

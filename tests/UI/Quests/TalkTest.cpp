@@ -1,4 +1,5 @@
 #include "Engine/Render/Texture.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -57,8 +58,8 @@ TEST(Talk, ALongPageScrollsWithinTheBandInBothWindows)
     std::string text;
     for (int i = 0; i < 300; i++)
         text += "uzun söz ";
-    game.Ui->Dialog->ShowPreview("Ad", text, std::vector<std::string>(11, "seçenek"), true);
-    game.Wait(0.1f);
+    game.Client->InjectNet(Net::DialogStringEvent{.TextId = 0xFFFFFFF0, .Text = text});
+    game.Client->InjectNet(Net::DialogPageEvent{.DispMode = 1, .Options = {11, {10295}}, .ReplyTextId = 0xFFFFFFF0});
     const ZelkW5DialogUi& skin = *ZelkW5DialogUi::Instance;
     EXPECT_EQ(skin.ModernListH, 6 * 36);
     EXPECT_EQ(skin.Rows()[9].rect->Position(), (Vec2{411, -4 * 36}));
