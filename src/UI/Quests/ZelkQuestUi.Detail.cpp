@@ -188,8 +188,8 @@ namespace {
 
 void Present(Image& icon, std::shared_ptr<Sprite> sprite, bool shown)
 {
+    icon.SetColor(Color().WithAlpha(sprite ? 1 : 0));    // not a white square
     icon.SetSprite(std::move(sprite));
-    icon.SetColor(Color());
     icon.SetEnabled(true);
     icon.MyNode().SetActive(shown);
     icon.MyNode().SetLastSibling();
