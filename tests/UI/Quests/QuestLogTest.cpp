@@ -23,7 +23,7 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
     ZelkQuestUi& log = *game.Ui->Quests;
     game.Press(Key::Q);
     game.Wait(0.5f);
-    game.Click(game.SeeText("Alınabilir"));
+    game.Click("W5Gorev/Sekme0");
     game.Wait(0.1f);
     game.Click("Alinabilir_3001");
     game.Wait(0.1f);

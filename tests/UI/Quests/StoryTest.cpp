@@ -35,7 +35,7 @@ void Kill(PlayedGame& game, uint32_t kind)
     game.OnServer([kind](Server::Player& player) {
         auto* const monster = player.World.Nearest<Server::Monster>(player, [kind](const auto& each) { return each.What.ExcelId == kind && !each.Dead; });
         ASSERT_TRUE(monster);
-        monster->Hurt(player, monster->Hp);
+        player.Hit(*monster, monster->Hp);
     });
     game.Settle();
     game.Wait(0.1f);

@@ -56,14 +56,14 @@ TEST(Talk, ALongPageScrollsWithinTheBandInBothWindows)
 {
     PlayedGame game;
     std::string text;
-    for (int i = 0; i < 300; i++)
-        text += "uzun söz ";
+    for (int i = 0; i < 40; i++)
+        text += "söz\n";
     game.Client->InjectNet(Net::DialogStringEvent{.TextId = 0xFFFFFFF0, .Text = text});
     game.Client->InjectNet(Net::DialogPageEvent{.DispMode = 1, .Options = {11, {10295}}, .ReplyTextId = 0xFFFFFFF0});
     const ZelkW5DialogUi& skin = *ZelkW5DialogUi::Instance;
     EXPECT_EQ(skin.ModernListH, 6 * 36);
     EXPECT_EQ(skin.Rows()[9].rect->Position(), (Vec2{411, -4 * 36}));
-    EXPECT_LE(skin.ModernReplyH, 300);
+    EXPECT_NEAR(skin.ModernReplyH, 285, 15);
     EXPECT_LE(skin.WindowRect->Height() * skin.WindowScale(), skin.ModernBand.first - skin.ModernBand.second + 0.01f);
     EXPECT_TRUE(skin.SilhouetteShown());
     EXPECT_TRUE(game.Ui->Dialog->BodyScrolls);
