@@ -33,7 +33,8 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
     EXPECT_EQ(log.TipShown(), "Para: 1 Altın 23 Gümüş 45 Bakır");
 
     game.Click(log.LinkPoint(0).value());
-    AwaitPage(game);
+    ASSERT_EQ(log.LastGo, "yürünüyor → sahne 31 (240, 112)");
+    TalkTo(game, Innkeeper, 240, 112);
     EXPECT_FALSE(log.Open()) << "the talk has taken its place";
     game.Click(game.SeeText("Görev: Bostandaki Davetsizler"));
     AwaitPage(game);
