@@ -14,6 +14,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkNotice.h"
@@ -22,6 +23,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
 
@@ -243,8 +245,16 @@ std::string ZelkQuestUi::RewardIcons() const
 
 void ZelkQuestUi::SlotTip(size_t slot) { _rewards[slot].Item >= 1 ? ItemTip(slot) : ShowTip(_rewards[slot].Tip); }
 
-/// By its name alone: the tooltip of items is not built yet.
-void ZelkQuestUi::ItemTip(size_t slot) { ShowTip(_rewards.at(slot).Tip); }
+void ZelkQuestUi::ItemTip(size_t slot)
+{
+    const RewardSlot& reward = _rewards.at(slot);
+    if (!ZelkW5Windows::Instance || !reward.Icon)
+        return ShowTip(reward.Tip);
+    ShowTip({});
+    _itemTip = true;
+    const int32_t level = _client && _client->combat ? _client->combat->Level : -1;
+    ZelkW5ItemTip::Show(ZelkW5Windows::Instance->Scaled, &reward.Icon->Box(), reward.Item, {.PlayerLevel = level});
+}
 
 void ZelkQuestUi::ShowTip(const Markup& text)
 {
@@ -252,6 +262,8 @@ void ZelkQuestUi::ShowTip(const Markup& text)
     if (!TipBox)
         return;
     TipBox->SetActive(!text.Empty());
+    if (std::exchange(_itemTip, false))
+        ZelkW5ItemTip::Hide();
     if (text.Empty())
         return;
     _tipText->SetText(text);
