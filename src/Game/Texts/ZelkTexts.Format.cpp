@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::string_view EndColor = "</color>";
 constexpr std::string_view NoTag = "<\u200B";    // behind it nothing reads as a tag
+constexpr char NoCode = 2;                      // breaks up what would read as a code; never shown
 
 std::string Breaks(std::string_view raw)
 {
@@ -67,7 +68,19 @@ ZelkTexts::Markup ZelkTexts::Format(std::string_view raw, const std::vector<std:
     });
     for (; openColors > 0; openColors--)
         text += EndColor;
+    std::erase(text, NoCode);
     return Markup::Trusted(std::move(text));
+}
+
+std::string ZelkTexts::Literal(std::string_view value)
+{
+    std::string literal;
+    for (size_t i = 0; i < value.size(); i++) {
+        literal += value[i];
+        if (const std::string_view rest = value.substr(i); rest[0] == '&' || rest.starts_with("!~") || rest.starts_with("||"))
+            literal += NoCode;
+    }
+    return literal;
 }
 
 }

@@ -42,6 +42,7 @@ std::vector<uint32_t> LongestByPrefix(std::string_view prefix, size_t count);   
 /// With the game's codes for colours, names and arguments turned into tags. Arguments and the name are shown letter by
 /// letter: players choose them.
 Markup Format(std::string_view raw, const std::vector<std::string>& arguments = {}, std::string_view playerName = {});
+std::string Literal(std::string_view value);    // to go into a raw text: Format will find no code in it
 
 // NPCs, by their table id.
 const ZelkNpcText* Npc(uint32_t excelId);                 // null: unknown
