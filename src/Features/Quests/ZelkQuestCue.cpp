@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -168,7 +169,8 @@ ZelkQuestCue::ZelkQuestCue(Systems::ZelkLink& link) : ZelkModule(link)
         int32_t stacks = 0;
         if (const auto& bag = Items::ZelkInventory::Instance)
             for (const int32_t panel : ItemPanels)
-                stacks += int32_t(bag->Search(panel, [item](const Items::ZelkItem& each) { return each.ExcelId == item; }).size());
+                for (const auto& each : bag->InPanel(panel))
+                    stacks += each->ExcelId == item;
         return stacks;
     };
     SceneName = [](int32_t scene) {

@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuest.h"
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Game/Texts/ZelkTexts.h"

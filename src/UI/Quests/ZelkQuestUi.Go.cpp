@@ -1,6 +1,7 @@
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
@@ -37,8 +38,11 @@ Outcome GoTo(int32_t taskId, const ZelkQuestUi::Link& place, std::string& why)
     why = NoAutoPath;
     if (!AutoPath())
         return Outcome::Refused;
-    const AutoPathTarget target{.Scene = ZelkQuestUi::LinkScene(place.Scene, CurrentScene()), .X = place.X, .Z = place.Z,
-                                .NpcNameTextId = place.Npc, .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster};
+    const AutoPathTarget target{.Scene = ZelkQuestUi::LinkScene(place.Scene, CurrentScene()),
+                                .X = place.X,
+                                .Z = place.Z,
+                                .NpcNameTextId = place.Npc,
+                                .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster};
     const auto walk = [target] {
         if (std::string ignored; AutoPath())
             AutoPath()->GoTo(target, ignored);
@@ -64,7 +68,8 @@ bool ZelkQuestUi::GoToQuest(const Quest* quest, std::string& message)
     if (outcome == Outcome::Asked)
         message = Asked;
     else if (outcome == Outcome::Walking)
-        message = Format("yürünüyor → {0} ({1}, {2}) sahne {3}", goal->Npc ? Game::ZelkTexts::Get(goal->Npc) : "", goal->X, goal->Z, LinkScene(goal->Scene, CurrentScene()));
+        message = Format("yürünüyor → {0} ({1}, {2}) sahne {3}", goal->Npc ? Game::ZelkTexts::Get(goal->Npc) : "", goal->X,
+                         goal->Z, LinkScene(goal->Scene, CurrentScene()));
     return outcome != Outcome::Refused;
 }
 
@@ -93,23 +98,29 @@ bool ZelkQuestUi::GoLink(int32_t index)
 bool ZelkQuestUi::MainTaskTransOffered(int32_t taskId)
 {
     using namespace Protocol::Game::AutoPathMessages;
+    constexpr int32_t QuestBag = 2;
     const auto& bag = Items::ZelkInventory::Instance;
-    return taskId >= MainTaskMin && taskId <= MainTaskMax && Game::ZelkSystemSwitcher::On("MainTaskTrans", false) && bag
-           && bag->Table.Count(Items::ZelkPanels::Special, MainTransItem) > 0;
+    if (taskId < MainTaskMin || taskId > MainTaskMax || !Game::ZelkSystemSwitcher::On("MainTaskTrans", false) || !bag)
+        return false;
+    const auto items = bag->InPanel(QuestBag);
+    return std::any_of(items.begin(), items.end(), [](const auto& item) { return item->ExcelId == MainTransItem; });
 }
 
-bool ZelkQuestUi::AskMainTaskTrans(int32_t taskId, const AutoPathTarget& target, const std::function<void()>& walk, int32_t linkScene)
+bool ZelkQuestUi::AskMainTaskTrans(int32_t taskId, const AutoPathTarget& target, const std::function<void()>& walk,
+                                   int32_t linkScene)
 {
     if (!MainTaskTransOffered(taskId))
         return false;
     const int32_t current = CurrentScene();
-    if (std::string why; current >= 0 && target.Scene >= 0 && target.Scene != current && !ZelkAutoPath::PlanScenes(current, target.Scene, why))
+    if (std::string why;
+        current >= 0 && target.Scene >= 0 && target.Scene != current && !ZelkAutoPath::PlanScenes(current, target.Scene, why))
         return false;
     ZelkNotice::Ask("gorev", MainTransAskText, "W-10", {}, [=] { MainTaskTransOk(taskId, target, walk, linkScene); }, walk);
     return true;
 }
 
-void ZelkQuestUi::MainTaskTransOk(int32_t taskId, const AutoPathTarget& target, const std::function<void()>& walk, int32_t linkScene)
+void ZelkQuestUi::MainTaskTransOk(int32_t taskId, const AutoPathTarget& target, const std::function<void()>& walk,
+                                  int32_t linkScene)
 {
     const Ref<ZelkGameClient> client = Client();
     if (!client || !AutoPath())
