@@ -1,5 +1,6 @@
 #include "Base/Clock.h"
 
+#include <atomic>
 #include <chrono>
 #include <ctime>
 
@@ -10,6 +11,7 @@ namespace {
 using Steady = std::chrono::steady_clock;
 
 const Steady::time_point Start = Steady::now();
+std::atomic<int64_t> skipped = 0;    // nanoseconds
 
 /// Asks the system once every quarter of an hour: zones change their offset at no other time.
 int LocalOffsetMinutes(std::time_t now)
@@ -29,11 +31,12 @@ int LocalOffsetMinutes(std::time_t now)
 Reading Device()
 {
     using namespace std::chrono;
-    const auto sinceEpoch = system_clock::now().time_since_epoch();
+    const nanoseconds ahead(skipped.load(std::memory_order_relaxed));
+    const auto sinceEpoch = system_clock::now().time_since_epoch() + ahead;
     const int64_t seconds = floor<std::chrono::seconds>(sinceEpoch).count();
     const int64_t rest = duration_cast<nanoseconds>(sinceEpoch - std::chrono::seconds(seconds)).count();
     return {
-        .Nanoseconds = duration_cast<nanoseconds>(Steady::now() - Start).count(),
+        .Nanoseconds = duration_cast<nanoseconds>(Steady::now() - Start + ahead).count(),
         .Utc = DateTime(DateTime::FromUnixSeconds(seconds).Ticks() + rest / 100),
         .LocalOffsetMinutes = LocalOffsetMinutes(seconds),
     };
@@ -46,5 +49,6 @@ std::function<Reading()> Source;
 Reading Read() { return Source ? Source() : Device(); }
 double Seconds() { return double(Read().Nanoseconds) * 1e-9; }
 int64_t Milliseconds() { return Read().Nanoseconds / 1'000'000; }
+void Skip(double seconds) { skipped += int64_t(std::max(seconds, 0.0) * 1e9); }
 
 }

@@ -17,8 +17,9 @@ struct Reading {
 extern std::function<Reading()> Source;    // unset: the device's own
 
 Reading Read();
-double Seconds();            // since the start of the program
+double Seconds();    // since the start of the program
 int64_t Milliseconds();
+void Skip(double seconds);    // puts the device's own clocks forward, for every thread: a test need not wait
 
 /// Runs from its making.
 class Stopwatch {

@@ -196,6 +196,15 @@ void Socket::Close() noexcept
 
 bool Socket::Readable(int timeoutMs) { return Wait(_handle, POLLIN, timeoutMs); }
 
+bool Socket::Readable(int timeoutMs, Bell& bell)
+{
+    pollfd handles[] = {{_handle, POLLIN, 0}, {bell.Handle(), POLLIN, 0}};
+    ::poll(handles, std::size(handles), timeoutMs);
+    if (handles[1].revents)
+        bell.Silence();
+    return handles[0].revents != 0;
+}
+
 std::optional<size_t> Socket::Read(char* into, size_t most)
 {
     if (_closed)

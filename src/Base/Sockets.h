@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Base/Bell.h"
+
 #include <atomic>
 #include <cstdint>
 #include <memory>
@@ -22,7 +24,8 @@ public:
     Socket(const Socket&) = delete;
     ~Socket();
 
-    bool Readable(int timeoutMs);    // data, or the end, is there
+    bool Readable(int timeoutMs);                // data, or the end, is there
+    bool Readable(int timeoutMs, Bell& bell);    // gives up when the bell rings
 
     /// None when either side has closed, 0 when nothing is there. Throws IoError.
     std::optional<size_t> Read(char* into, size_t most);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Bell.h"
 #include "Base/Clock.h"
 #include "Base/Mailbox.h"
 #include "Net/NetCommand.h"
@@ -20,6 +21,7 @@ class NetChannel {
 public:
     Base::Mailbox<NetEvent> Events;
     Base::Mailbox<NetCommand> Commands;
+    Base::Bell CommandCame;
 
     std::atomic<bool> Stop = false;
     std::atomic<NetPhase> Phase = NetPhase::Idle;

@@ -13,7 +13,7 @@
 namespace Zelk::Net {
 
 namespace {
-constexpr int PollMs = 10;    // the longest that a command waits
+constexpr int PollMs = 10;    // between two looks at the time of the pings
 constexpr size_t ReceiveSize = 16384;
 }
 
@@ -84,7 +84,7 @@ void NetConnection::Loop()
         if (_channel->Phase == NetPhase::InWorld && _ownReady)
             Ping();
         Flush();
-        if (_gate->Readable(PollMs) && !Receive())
+        if (_gate->Readable(PollMs, _channel->CommandCame) && !Receive())
             return;
     }
 }

@@ -51,7 +51,11 @@ void ZelkNetClient::Dispose() noexcept
         _worker->Thread.detach();    // it still reads files; it keeps what it needs and ends by itself
 }
 
-void ZelkNetClient::Send(NetCommand command) { _channel->Commands.Post(std::move(command)); }
+void ZelkNetClient::Send(NetCommand command)
+{
+    _channel->Commands.Post(std::move(command));
+    _channel->CommandCame.Ring();
+}
 
 void ZelkNetClient::Drain(const std::function<void(const NetEvent&)>& handler, int32_t max, const std::function<bool()>& enough)
 {

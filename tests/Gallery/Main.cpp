@@ -23,9 +23,16 @@ namespace {
 constexpr int Width = 960, Height = 540;
 constexpr float Step = 1.0f / 30;
 
+void Close()
+{
+    if (const auto leave = std::exchange(Gallery::Page::Leave, {}))
+        leave();
+    World::Reset();
+}
+
 void Open(const Gallery::Page& page)
 {
-    World::Reset();
+    Close();
     Base::Guard::Run(page.Name, page.Build);
 }
 
@@ -37,10 +44,16 @@ Picture Take(const Gallery::Page& page)
     return Graphics::WindowPicture()->Read();
 }
 
+bool Fits(const Gallery::Page& page, std::string_view wanted)    // "game-items-" is all that begin so
+{
+    return wanted.ends_with('-') ? page.Name.starts_with(wanted) : page.Name == wanted;
+}
+
 void WriteAll(const Base::Files::Path& folder, const std::vector<std::string>& wanted)
 {
     for (const Gallery::Page* page : Gallery::Page::All())
-        if (wanted.empty() || std::find(wanted.begin(), wanted.end(), page->Name) != wanted.end()) {
+        if (wanted.empty()
+            || std::any_of(wanted.begin(), wanted.end(), [&](const std::string& name) { return Fits(*page, name); })) {
             const Base::Clock::Stopwatch watch;
             const Picture picture = Take(*page);
             Base::Files::Write(folder / (std::string(page->Name) + ".png"), picture.Png(false));
@@ -88,6 +101,17 @@ int Compare(const Base::Files::Path& folder)
     return failures || !compared;
 }
 
+std::vector<std::string> PageNames(const std::vector<std::string>& words)
+{
+    std::vector<std::string> names;
+    for (size_t i = 0; i < words.size(); i++)
+        if (!words[i].starts_with("--"))
+            names.push_back(words[i]);
+        else if (words[i] != "--phone")
+            i++;    // its value
+    return names;
+}
+
 void Show()
 {
     Window window("Gallery", Width, Height, {});
@@ -106,7 +130,7 @@ void Show()
         if (Input::KeyDown(Key::Left))
             show(at + pages.size() - 1);
     });
-    World::Reset();
+    Close();
     Graphics::Close();
 }
 
@@ -135,8 +159,8 @@ int main(int count, char** arguments)
         if (!golden.empty())
             failed = Compare(golden);
         else
-            WriteAll(out, {words.begin() + 2 + (size.empty() ? 0 : 2) + (notch.empty() ? 0 : 2), words.end()});
-        World::Reset();
+            WriteAll(out, PageNames(words));
+        Close();
         Graphics::Close();
         return failed;
     } catch (const std::exception& error) {

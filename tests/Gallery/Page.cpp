@@ -12,7 +12,7 @@ std::vector<const Page*>& Pages()
 }
 }
 
-Page::Page(std::string_view name, void (*build)(), int frames) : Name(name), Build(build), Frames(frames)
+Page::Page(std::string_view name, std::function<void()> build, int frames) : Name(name), Build(std::move(build)), Frames(frames)
 {
     auto& pages = Pages();
     pages.insert(std::find_if(pages.begin(), pages.end(), [&](const Page* page) { return page->Name > name; }), this);

@@ -1,5 +1,6 @@
 #include "Engine/Core/Screen.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Window.h"
 
 #include <atomic>
@@ -40,7 +41,12 @@ void Set(int newWidth, int newHeight, Mode newMode)
     PutSize(newWidth, newHeight);
 }
 
-float Dpi() { return Window::Current() ? Window::Current()->Dpi() : 0; }
+float Dpi()
+{
+    constexpr float ofMonitors = 96;
+    const float told = Window::Current() ? Window::Current()->Dpi() : 0;
+    return told > 0 || Application::IsMobile() ? told : ofMonitors;
+}
 Mode CurrentMode() { return Window::Current() ? Window::Current()->Mode() : mode; }
 Resolution Current() { return {width, height, DisplaySize().Refresh}; }
 Resolution DisplaySize() { return Window::Current() ? Window::Current()->Display() : Resolution{width, height, 60}; }

@@ -18,24 +18,25 @@ struct Resolution {
 
 int Width();
 int Height();
-float Dpi();                  // 0 when unknown
-Rect SafeArea();              // without notches
+float Dpi();                                   // a phone that doesn't tell gives 0, a desktop 96
+Rect SafeArea();                               // without notches
 void Set(int width, int height, Mode mode);    // a request; the system may have its own mind. Borderless: of the picture
 Mode CurrentMode();
 Resolution Current();
 std::vector<Resolution> Resolutions();
 std::string DisplayName();
-Resolution DisplaySize();     // of the display that the window is on
+Resolution DisplaySize();    // of the display that the window is on
 Resolution MainDisplaySize();
 
 int VerticalSync();
 void SetVerticalSync(int frames);
-int TargetFrameRate();        // -1: as fast as it goes
+int TargetFrameRate();    // -1: as fast as it goes
 void SetTargetFrameRate(int framesPerSecond);
 
 bool CursorVisible();
 void SetCursorVisible(bool visible);
-void SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX, int hotY);    // rows from the bottom; the hot spot from the upper left
+void SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX,
+               int hotY);    // rows from the bottom; the hot spot from the upper left
 void ResetCursor();
 
 void PutSize(int width, int height, Rect safeArea = {});    // by the window; without one: tests and off-screen runs

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <string>
@@ -11,7 +12,7 @@ class ZelkActivity : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
-    static inline std::string ClientRoot;    // of the legacy client's data; empty until the game client sets it
+    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

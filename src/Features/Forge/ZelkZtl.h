@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <string>
@@ -11,7 +12,7 @@ class ZelkZtl : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
-    static inline std::string ClientRoot;    // of the legacy client's data; empty until the game client sets it
+    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     /// The page of the crafting window that a server script opens by this panel; none for other panels.
     static std::optional<int32_t> PageOfPanel(int32_t panel)

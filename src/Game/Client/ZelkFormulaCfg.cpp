@@ -4,10 +4,8 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/TextTable.h"
-#include "Features/Travel/ZelkAutoPath.h"
-#include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkClientData.h"
 
-#include <filesystem>
 #include <map>
 
 namespace Zelk::Game {
@@ -31,8 +29,7 @@ std::string InSection(std::string_view section, std::string_view key) { return s
 
 void Read(Tables& tables)
 {
-    const auto file = std::filesystem::path(tables.Root) / "erdata" / "FormulaParameter.cfg";
-    const ConfigText text = ConfigText::Load(file.string());
+    const ConfigText text = ZelkClientData::Config("erdata/FormulaParameter.cfg");
     for (const ConfigText::Line& line : text.Lines()) {
         if (const auto value = ConfigText::Int(line.Value))
             tables.Ints.emplace(line.Key, *value);
@@ -47,8 +44,7 @@ void Read(Tables& tables)
 const Tables& Current()
 {
     static std::optional<Tables> tables;
-    const std::string& wanted = World::ZelkAutoPath::ClientRoot;
-    const std::string& root = wanted.empty() ? ZelkClientPaths::Default() : wanted;
+    const std::string& root = ZelkClientData::Folder();
     if (tables && tables->Root == root)
         return *tables;
     tables.emplace().Root = root;

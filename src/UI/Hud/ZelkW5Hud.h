@@ -13,11 +13,13 @@ public:
     static inline Engine::Ref<ZelkW5Hud> Instance;
     static inline bool J72Eski = false;    // for comparisons: monsters that are friends have enemies' colours
 
-    static bool Legacy()    // the legacy interface is wanted
+    static inline std::optional<bool> LegacyWanted;    // none: the next one who asks decides
+    static bool Legacy()                               // the legacy interface is wanted
     {
-        static const bool wanted =
-            Engine::Application::HasArgument("-zelkLegacyHud") || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
-        return wanted;
+        if (!LegacyWanted)
+            LegacyWanted =
+                Engine::Application::HasArgument("-zelkLegacyHud") || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
+        return *LegacyWanted;
     }
 
     Engine::Ref<Engine::Ui::Box> _chat, _frame;    // lower left, upper left

@@ -57,6 +57,10 @@
 #include "UI/Trade/ZelkStallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/W5Kit/ZelkW5Feature.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 // Which parts of the screen belong to windows.
 namespace Zelk::UI {
@@ -68,7 +72,18 @@ class Walk {
 public:
     explicit Walk(const std::function<bool(const Ref<Box>&)>& visit) : _visit(visit) {}
 
-    void operator()(const Ref<Box>& panel) { _goesOn = _goesOn && (!panel || _visit(panel)); }
+    void operator()(const Ref<Box>& panel)    // each only once
+    {
+        if (!_goesOn || !panel || std::find(_seen.begin(), _seen.end(), panel) != _seen.end())
+            return;
+        _seen.push_back(panel);
+        _goesOn = _visit(panel);
+    }
+    void Each(const std::vector<Ref<Box>>& panels)
+    {
+        for (const Ref<Box>& panel : panels)
+            (*this)(panel);
+    }
 
     template <typename... Windows>
     void Of(const Ref<Windows>&... windows)
@@ -81,13 +96,21 @@ private:
     void OfOne(const Ref<Window>& window)
     {
         if (_goesOn && window)
-            for (const Ref<Box>& panel : window->HitPanels())
-                (*this)(panel);
+            Each(window->HitPanels());
     }
 
     const std::function<bool(const Ref<Box>&)>& _visit;
+    std::vector<Ref<Box>> _seen;
     bool _goesOn = true;
 };
+
+/// What catches the pointer there, if it belongs to a feature or to a hosted window.
+Ref<Node> WindowPartAt(Vec2 screen)
+{
+    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
+    const Ref<Node> node = events ? events->TopHit(screen).Node : nullptr;
+    return node && (node->FindAbove<ZelkW5FeatureBase>() || node->FindAbove<ZelkW5Windows>()) ? node : nullptr;
+}
 
 }
 
@@ -109,6 +132,14 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
         walk(Attrib->Panel);
     if (ZelkW5FindPathUi::Instance && ZelkW5FindPathUi::Instance->Shown())
         walk(ZelkW5FindPathUi::Instance->panel);
+
+    // What is not named above counts by itself.
+    for (const ZelkW5FeatureType& feature : ZelkW5FeatureType::All())
+        walk.Each(feature.HitPanels());
+    for (const Ref<ZelkW5Window>& window : std::vector(ZelkW5Window::OnScreen()))
+        if (window && canvas && window->MyNode().IsBelow(canvas->MyNode()))
+            walk(window->Rect());
+    walk.Each(ZelkW5OverlayLayer::HitRects());
 }
 
 std::vector<Ref<Box>> ZelkGameUi::OpenPanels() const
@@ -132,7 +163,7 @@ bool ZelkGameUi::IsOverUi(Vec2 screen) const
         isOver = panel->MyNode().Active() && panel->ContainsScreen(screen, camera);
         return !isOver;
     });
-    return isOver || ZelkLinkHover::AnyLinkAt(screen);
+    return isOver || WindowPartAt(screen) || ZelkLinkHover::AnyLinkAt(screen);
 }
 
 bool ZelkGameUi::DispatchTap(Vec2 screen)
@@ -145,7 +176,9 @@ bool ZelkGameUi::DispatchTap(Vec2 screen)
                 target = control;
         return true;
     });
-    if (!target)
+    if (const Ref<Node> part = target ? nullptr : WindowPartAt(screen))
+        target = part->FindAbove<Selectable>();
+    if (!target || !target->Usable())
         return false;
     PointerEvent event;
     event.Position = screen;

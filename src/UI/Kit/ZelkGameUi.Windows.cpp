@@ -1,5 +1,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 
+#include "Base/Guard.h"
+#include "Base/TypeName.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Ui/Canvas.h"
@@ -63,74 +65,84 @@
 
 namespace Zelk::UI {
 
+namespace {
+
+template <typename Window, typename Make>
+void Build(Ref<Window>& window, Make make)
+{
+    Base::Guard::Run(Base::TypeName<Window>(), [&] { window = make(); });
+}
+
+}
+
 /// The order is that in which windows lie over each other, and later ones need earlier ones. A window that can't be built is
 /// missing; the others see to it.
 void ZelkGameUi::BuildWindows()
 {
     constexpr int namePlateQueue = 2990;    // before all that is transparent
 
-    Dialog = ZelkDialogWindow::Build(&canvas->Box(), client);
-    Chat = ZelkChatBox::Build(&canvas->Box(), client);
-    MsgBalls = ZelkMsgBallUi::Build(canvas, Chat);
-    ZelkRollMsg::Attach(client);
-    ZelkServerResults::Attach(client);
-    Combat = ZelkCombatUi::Build(canvas, client);
+    Build(Dialog, [&] { return ZelkDialogWindow::Build(&canvas->Box(), client); });
+    Build(Chat, [&] { return ZelkChatBox::Build(&canvas->Box(), client); });
+    Build(MsgBalls, [&] { return ZelkMsgBallUi::Build(canvas, Chat); });
+    Base::Guard::Run("ZelkRollMsg", [&] { ZelkRollMsg::Attach(client); });
+    Base::Guard::Run("ZelkServerResults", [&] { ZelkServerResults::Attach(client); });
+    Build(Combat, [&] { return ZelkCombatUi::Build(canvas, client); });
     Quests::ZelkQuests::Ensure(client);
     if (const auto& names = Game::ZelkLabel::SharedOutlined())
         names->SetQueue(namePlateQueue);
-    MainHud = ZelkMainHud::Build(canvas, client);
-    Items = ZelkBagUi::Build(canvas, client, MainHud);
-    Shop = ZelkShopUi::Build(canvas, client, Items);
-    Skills = ZelkSkillUi::Build(canvas, client, MainHud);
-    Mobile = ZelkMobileHud::Build(canvas, client);
-    Quests = ZelkQuestUi::Build(canvas, client, MainHud);
-    K7 = ZelkK7Ui::Build(canvas, client, MainHud, Items);
-    Depot = ZelkDepotUi::Build(canvas, client, Items);
-    Trade = ZelkTradeUi::Build(canvas, client, Items);
-    Mail = ZelkMailUi::Build(canvas, client, MainHud);
-    Team = ZelkTeamUi::Build(canvas, client);
-    Friends = ZelkFriendUi::Build(canvas, client);
-    Guild = ZelkGuildUi::Build(canvas, client);
-    Kindred = ZelkKindredUi::Build(canvas, client);
+    Build(MainHud, [&] { return ZelkMainHud::Build(canvas, client); });
+    Build(Items, [&] { return ZelkBagUi::Build(canvas, client, MainHud); });
+    Build(Shop, [&] { return ZelkShopUi::Build(canvas, client, Items); });
+    Build(Skills, [&] { return ZelkSkillUi::Build(canvas, client, MainHud); });
+    Build(Mobile, [&] { return ZelkMobileHud::Build(canvas, client); });
+    Build(Quests, [&] { return ZelkQuestUi::Build(canvas, client, MainHud); });
+    Build(K7, [&] { return ZelkK7Ui::Build(canvas, client, MainHud, Items); });
+    Build(Depot, [&] { return ZelkDepotUi::Build(canvas, client, Items); });
+    Build(Trade, [&] { return ZelkTradeUi::Build(canvas, client, Items); });
+    Build(Mail, [&] { return ZelkMailUi::Build(canvas, client, MainHud); });
+    Build(Team, [&] { return ZelkTeamUi::Build(canvas, client); });
+    Build(Friends, [&] { return ZelkFriendUi::Build(canvas, client); });
+    Build(Guild, [&] { return ZelkGuildUi::Build(canvas, client); });
+    Build(Kindred, [&] { return ZelkKindredUi::Build(canvas, client); });
     if (client)
         ApplyClientRoot(client->clientRoot);
-    Stall = ZelkStallUi::Build(canvas, client, Items);
-    StallSell = ZelkStallSellUi::Build(canvas, client, Items);
+    Build(Stall, [&] { return ZelkStallUi::Build(canvas, client, Items); });
+    Build(StallSell, [&] { return ZelkStallSellUi::Build(canvas, client, Items); });
     StallClick = MyNode().AddChild("TezgahTiklama")->Add<ZelkStallClick>();
     StallClick->client = client;
     StallClick->sell = StallSell;
-    Titles = ZelkTitleUi::Build(canvas, client, Items);
-    Repute = ZelkReputeUi::Build(canvas, client, Items);
-    Attrib = ZelkAttribUi::Build(canvas, client, Items);
-    Vip = ZelkVipBadge::Build(canvas, client, MainHud);
-    AutoKill = ZelkAutoKillUi::Build(canvas, client, MainHud);
-    Rank = ZelkRankUi::Build(canvas, client);
-    Dungeon = ZelkDungeonUi::Build(canvas, client);
-    Escort = ZelkEscortUi::Build(canvas, client);
-    Ztl = ZelkZtlUi::Build(canvas, client, Items);
-    Settings = ZelkSettingsUi::Build(canvas, client);
-    Activity = ZelkActivityUi::Build(canvas, client, MainHud);
-    Mall = ZelkMallUi::Build(canvas, client, MainHud);
-    WorldMap = ZelkWorldMapUi::Build(canvas, client, MainHud);
-    SystemMenu = ZelkSystemMenuUi::Build(canvas, client);
-    Assistant = ZelkAssistantUi::Build(canvas, client);
-    Pharmacy = ZelkPharmacyUi::Build(canvas, client);
-    JiLian = ZelkJiLianUi::Build(canvas, client, Items);
-    DepotPassword = ZelkDepotPasswordUi::Build(canvas, client);
-    StarChart = ZelkStarChartUi::Build(canvas, client);
-    GemCompose = ZelkGemComposeUi::Build(canvas, client, Items);
-    Curse = ZelkCurseUi::Build(canvas, client, Items);
-    KeJu = ZelkKeJuUi::Build(canvas, client);
-    Contest = ZelkContestUi::Build(canvas, client);
-    PlayerMenu = ZelkPlayerMenuUi::Build(canvas, client);
+    Build(Titles, [&] { return ZelkTitleUi::Build(canvas, client, Items); });
+    Build(Repute, [&] { return ZelkReputeUi::Build(canvas, client, Items); });
+    Build(Attrib, [&] { return ZelkAttribUi::Build(canvas, client, Items); });
+    Build(Vip, [&] { return ZelkVipBadge::Build(canvas, client, MainHud); });
+    Build(AutoKill, [&] { return ZelkAutoKillUi::Build(canvas, client, MainHud); });
+    Build(Rank, [&] { return ZelkRankUi::Build(canvas, client); });
+    Build(Dungeon, [&] { return ZelkDungeonUi::Build(canvas, client); });
+    Build(Escort, [&] { return ZelkEscortUi::Build(canvas, client); });
+    Build(Ztl, [&] { return ZelkZtlUi::Build(canvas, client, Items); });
+    Build(Settings, [&] { return ZelkSettingsUi::Build(canvas, client); });
+    Build(Activity, [&] { return ZelkActivityUi::Build(canvas, client, MainHud); });
+    Build(Mall, [&] { return ZelkMallUi::Build(canvas, client, MainHud); });
+    Build(WorldMap, [&] { return ZelkWorldMapUi::Build(canvas, client, MainHud); });
+    Build(SystemMenu, [&] { return ZelkSystemMenuUi::Build(canvas, client); });
+    Build(Assistant, [&] { return ZelkAssistantUi::Build(canvas, client); });
+    Build(Pharmacy, [&] { return ZelkPharmacyUi::Build(canvas, client); });
+    Build(JiLian, [&] { return ZelkJiLianUi::Build(canvas, client, Items); });
+    Build(DepotPassword, [&] { return ZelkDepotPasswordUi::Build(canvas, client); });
+    Build(StarChart, [&] { return ZelkStarChartUi::Build(canvas, client); });
+    Build(GemCompose, [&] { return ZelkGemComposeUi::Build(canvas, client, Items); });
+    Build(Curse, [&] { return ZelkCurseUi::Build(canvas, client, Items); });
+    Build(KeJu, [&] { return ZelkKeJuUi::Build(canvas, client); });
+    Build(Contest, [&] { return ZelkContestUi::Build(canvas, client); });
+    Build(PlayerMenu, [&] { return ZelkPlayerMenuUi::Build(canvas, client); });
 
     Sounds = ZelkUiSounds::Attach(this);
     WireHudButtons(client);
-    ZelkRepairBar::Attach(Shop, client);
-    ZelkStanceKeys::Attach(MyNode(), client);
-    ZelkShortcutKeys::Attach(MyNode(), client);
-    ZelkAgonalFx::Attach(canvas, client);
-    ZelkKeyControls::Attach(MyNode(), client);
+    Base::Guard::Run("ZelkRepairBar", [&] { ZelkRepairBar::Attach(Shop, client); });
+    Base::Guard::Run("ZelkStanceKeys", [&] { ZelkStanceKeys::Attach(MyNode(), client); });
+    Base::Guard::Run("ZelkShortcutKeys", [&] { ZelkShortcutKeys::Attach(MyNode(), client); });
+    Base::Guard::Run("ZelkAgonalFx", [&] { ZelkAgonalFx::Attach(canvas, client); });
+    Base::Guard::Run("ZelkKeyControls", [&] { ZelkKeyControls::Attach(MyNode(), client); });
 
     if (const auto debugKeys = Engine::FindAny<Items::ZelkItemHotkeys>(); Shop && debugKeys)
         debugKeys->showShopList = false;

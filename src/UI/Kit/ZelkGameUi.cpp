@@ -5,12 +5,8 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/Activity/ZelkActivity.h"
-#include "Features/Forge/ZelkZtl.h"
-#include "Features/Quests/ZelkDailyTask.h"
-#include "Features/Trade/ZelkStall.h"
-#include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Client/IZelkPointerInput.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -44,13 +40,8 @@ Ref<ZelkGameUi> ZelkGameUi::Bul()
 
 void ZelkGameUi::ApplyClientRoot(const std::string& root)
 {
-    if (root.empty())
-        return;
-    Economy::ZelkStall::ClientRoot = root;
-    Activity::ZelkActivity::ClientRoot = root;
-    World::ZelkAutoPath::ClientRoot = root;
-    Ztl::ZelkZtl::ClientRoot = root;
-    Quests::ZelkDailyTask::ClientRoot = root;
+    if (!root.empty())
+        Game::ZelkClientData::Root = root;
 }
 
 void ZelkGameUi::Start()

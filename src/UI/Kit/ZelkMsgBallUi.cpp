@@ -76,7 +76,7 @@ Ref<ZelkMsgBallUi> ZelkMsgBallUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
         if (made)
             made->OnResult(result);
     };
-    ZelkW5EscOrder::MsgBox.Set(&ModalOpen, &EscCancel);
+    ZelkW5EscOrder::MsgBox.Set(_inst, &ModalOpen, &EscCancel);
     return made;
 }
 

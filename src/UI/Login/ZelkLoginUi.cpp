@@ -22,6 +22,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "Net/ZelkNetConfig.h"
+#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLoginScreens.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -33,10 +34,10 @@ namespace Zelk::UI {
 using Engine::Time::Unscaled;
 using Game::ZelkCharacterPreview;
 using Net::NetPhase;
+using namespace ZelkLayouts;
 
 namespace {
 
-constexpr const char* W = "ZelkUI/Win/";
 constexpr const char* Title = "Zelk";    // of the game
 constexpr int32_t Slots = 6;
 constexpr Color NearlyClear{0, 0, 0, 0.01f};    // catches the pointer
@@ -67,67 +68,10 @@ constexpr const char* StarLabels[] = {"LABLE_CaoZuo", "LABLE_DanTi", "LABLE_Qunt
 
 Ref<Box> Full(const char* name, const Ref<Box>& parent) { return ZelkUiKit::Stretch(name, parent, 0, 0, 0, 0); }
 
-Ref<ZelkUiWindow> Place(const Ref<Box>& parent, const std::string& win, Vec2 anchor, Vec2 offset)
-{
-    const auto layout = Engine::Assets::Load<Engine::Template>(W + win);
-    if (!layout)
-        return {};
-    const Ref<Node> copy = layout->Clone(&parent->MyNode());
-    copy->Name = win;
-    const Ref<Box> box = Box::Of(*copy);
-    box->SetPlace({anchor, anchor, anchor, offset, box->Size()});
-    return copy->Find<ZelkUiWindow>();
-}
-
-template <typename Action>
-void OnClick(const Ref<ZelkUiWindow>& w, std::string_view child, Action a)
-{
-    if (const Ref<Button> button = w ? w->Button(child) : nullptr)
-        button->Clicked.Add(a);
-}
-
 void SetFont(const Ref<Label>& label)
 {
     if (const auto& font = ZelkUiKit::Font())
         label->SetFont(font);
-}
-
-/// A text on a control that has one.
-Ref<Label> SetText(const Ref<ZelkUiWindow>& w, std::string_view child, std::string_view s, float size = 12)
-{
-    const Ref<Label> label = w ? w->Text(child) : nullptr;
-    if (!label)
-        return {};
-    label->SetText(s);
-    label->SetFontSize(size);
-    label->SetAlign(Align::MidlineLeft);
-    SetFont(label);
-    return label;
-}
-
-Ref<InputField> Input(const Ref<ZelkUiWindow>& w, std::string_view child, bool password, int limit)
-{
-    const Ref<Box> box = w ? w->Get(child) : nullptr;
-    if (!box)
-        return {};
-    box->SetActive(true);
-    if (const Ref<Label> old = box->Find<Label>())
-        old->DestroyNow();
-    const Ref<Image> hit = box->Get<Image>();
-    hit->SetSprite(nullptr);
-    hit->SetColor(NearlyClear);
-    const Ref<Box> area = ZelkUiKit::Stretch("Alan", box, 4, 4, 0, 0);
-    area->Add<Engine::Ui::RectMask>();
-    const Ref<Label> text = Full("Metin", area)->Add<Label>();
-    text->SetStyle({.Size = std::clamp(box->Height() - 2, 12.f, 16.f), .Align = Align::MidlineLeft, .Wrap = false});
-    SetFont(text);
-    const Ref<InputField> field = box->Add<InputField>();
-    field->SetTextLabel(text);
-    field->SetTarget(hit);
-    field->Kind = password ? InputField::Content::Masked : InputField::Content::Standard;
-    field->CharacterLimit = limit;
-    field->CaretColor = Color{};
-    return field;
 }
 
 void Hide(const Ref<ZelkUiWindow>& w) { w->MyNode().SetActive(false); }
@@ -138,7 +82,7 @@ void Hide(const Ref<ZelkUiWindow>& w) { w->MyNode().SetActive(false); }
 
 Ref<ZelkLoginUi> ZelkLoginUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
-    if (!Engine::Assets::Load<Engine::Template>(std::string(W) + "LoginDlg"))
+    if (!ZelkLayouts::Exists("LoginDlg"))
         return {};
     const Ref<Box> own = Full("GirisArayuzu", &canvas->Box());
     const Ref<ZelkLoginUi> ui = own->Add<ZelkLoginUi>();

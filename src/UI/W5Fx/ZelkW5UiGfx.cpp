@@ -7,8 +7,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
-#include "Features/Travel/ZelkAutoPath.h"
-#include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkClientData.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <map>
@@ -24,23 +23,18 @@ namespace {
 constexpr int64_t headerSize = 16, frameSize = 196, recordSize = 44;
 
 std::map<int32_t, std::shared_ptr<const Anim>> cache;
-std::optional<std::string> dat;
-std::string datRoot;
+Game::ZelkClientData::Cached<std::optional<std::string>> dat([]() -> std::optional<std::string> {
+    for (const char* region : {"ChinesePRC", "English", "ChineseTaiwan"})
+        if (auto bytes = Game::ZelkClientData::Read(Base::Format("region/{0}/UIGfx.dat", region)))
+            return bytes;
+    return std::nullopt;
+});
 
 const std::optional<std::string>& Dat()
 {
     if (DatOverride)
         return DatOverride;
-    const std::string& root =
-        World::ZelkAutoPath::ClientRoot.empty() ? Game::ZelkClientPaths::Default() : World::ZelkAutoPath::ClientRoot;
-    if (dat && datRoot == root)
-        return dat;
-    datRoot = root;
-    dat.reset();
-    for (const char* region : {"ChinesePRC", "English", "ChineseTaiwan"})
-        if (!dat)
-            dat = Base::Files::TryRead(Base::Files::Path(root) / "region" / region / "UIGfx.dat");
-    return dat;
+    return *dat;
 }
 
 std::optional<Frame> ReadFrame(std::string_view record, const std::string& name)
@@ -126,7 +120,7 @@ bool Play(const Ref<Image>& image, int32_t id)
 void ClearCache()
 {
     cache.clear();
-    dat.reset();
+    dat.Forget();
 }
 
 }

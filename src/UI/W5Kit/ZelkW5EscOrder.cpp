@@ -35,8 +35,10 @@ bool PressBy(bool (*press)())
 
 }
 
-void Layer::Set(std::function<bool()> open, std::function<bool()> close, std::function<float()> openedAt)
+void Layer::Set(const ZelkW5Esc::Owner& owner, std::function<bool()> open, std::function<bool()> close,
+                std::function<float()> openedAt)
 {
+    Owner = owner;
     Open = std::move(open);
     Close = std::move(close);
     OpenedAt = std::move(openedAt);
@@ -45,7 +47,7 @@ void Layer::Set(std::function<bool()> open, std::function<bool()> close, std::fu
 bool Layer::IsOpen() const
 {
     try {
-        return Open && Open();
+        return Owner && Open && Open();
     } catch (...) {
         return false;
     }
@@ -58,9 +60,10 @@ void Ensure()
         return;
     for (Layer* layer : All) {
         ZelkW5Esc::Register(
-            layer, layer->Order, [layer] { return layer->IsOpen(); }, [layer] { return !layer->Close || layer->Close(); });
+            layer, layer->Order, [layer] { return layer->IsOpen(); },
+            [layer] { return !layer->Owner || !layer->Close || layer->Close(); });
         ZelkW5Esc::Find(layer, layer->Order)->at = [layer] {
-            return layer->OpenedAt ? layer->OpenedAt() : ZelkW5Esc::Find(layer, layer->Order)->stampAt;
+            return layer->Owner && layer->OpenedAt ? layer->OpenedAt() : ZelkW5Esc::Find(layer, layer->Order)->stampAt;
         };
     }
 }

@@ -1,21 +1,23 @@
 #pragma once
 
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 
 #include <functional>
 
 /// The layers that Escape closes, in the order in which they count when two have opened at once. Each window fills in its own:
 ///
-///     ZelkW5EscOrder::DepotWin.Set([=] { return win->Open(); }, [=] { return win->PressEsc(); }, [=] { return win->OpenedAt; });
+///     ZelkW5EscOrder::DepotWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
 namespace Zelk::UI::ZelkW5EscOrder {
 
 struct Layer {
     int32_t Order;
+    ZelkW5Esc::Owner Owner;               // once it is gone, its functions are not called any more
     std::function<bool()> Open, Close;    // Close: whether it closed something
     std::function<float()> OpenedAt;      // else the router looks itself
 
     explicit Layer(int32_t order) : Order(order) {}
-    void Set(std::function<bool()> open, std::function<bool()> close, std::function<float()> openedAt = {});
+    void Set(const ZelkW5Esc::Owner& owner, std::function<bool()> open, std::function<bool()> close,
+             std::function<float()> openedAt = {});
     bool IsOpen() const;    // a window that is gone or not built is closed
 };
 

@@ -5,9 +5,10 @@
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
@@ -50,6 +51,32 @@ const Engine::StartHook boot("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] 
 
 }
 
+void ZelkW5FeatureBase::KeepDressed(float scale) { ZelkW5KitKeep::On(Scaled, scale); }
+void ZelkW5FeatureBase::StandAbove(const Ref<Node>& sibling)
+{
+    if (!sibling || sibling->Parent() != MyNode().Parent())
+        return;
+    const int at = sibling->SiblingIndex();
+    MyNode().SetSiblingIndex(MyNode().SiblingIndex() < at ? at : at + 1);
+}
+
+void ZelkW5FeatureBase::CloseOnEscape(std::function<bool()> isOpen, std::function<void()> close)
+{
+    ZelkW5Esc::Register(this, ZelkW5Esc::Window, std::move(isOpen), [close = std::move(close)] {
+        close();
+        return true;
+    });
+}
+
+void ZelkW5FeatureBase::CountAsLeftWindow(const Ref<Node>& window, std::function<bool()> isOpen, std::function<void()> close)
+{
+    ZelkWindowKinds::UnregisterLeft(this);
+    ZelkWindowKinds::RegisterLeft(
+        this, [window](const Ref<Node>& node) { return node == window; }, std::move(isOpen), std::move(close));
+}
+
+const std::vector<ZelkW5FeatureType>& ZelkW5FeatureType::All() { return Types(); }
+
 void ZelkW5FeatureType::Add(const ZelkW5FeatureType& type)
 {
     const auto byName = [](const ZelkW5FeatureType& a, const ZelkW5FeatureType& b) { return std::string_view(a.Root) < b.Root; };
@@ -81,7 +108,7 @@ bool ZelkW5FeatureType::Build(const ZelkW5FeatureType& type, const Ref<ZelkGameU
 Ref<ZelkGameUi> WholeUi()
 {
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
-    return ui && ui->client && ui->client->ui == ui && ui->canvas && ui->Items ? ui : nullptr;
+    return ui && ui->client && ui->client->ui == ui && ui->canvas ? ui : nullptr;
 }
 
 }

@@ -3,7 +3,9 @@
 #include "Engine/Core/Node.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+#include <functional>
 #include <typeinfo>
+#include <vector>
 
 namespace Zelk::UI {
 
@@ -16,6 +18,9 @@ namespace Zelk::UI {
 ///         void Build() override;                                               // below Scaled
 ///     };
 ///     const ZelkW5FeatureHook<ZelkW5MailUi> hook("W5Posta");                   // in its source
+///
+/// Whatever of it catches the pointer keeps clicks from the world. Its shown ZelkW5Windows, and what a `HitPanels()` of its own
+/// lists, count as open panels. All that it registers below goes with it.
 class ZelkW5FeatureBase : public Engine::Component {
 public:
     Ref<ZelkGameUi> Ui;
@@ -23,6 +28,11 @@ public:
     Ref<Box> Scaled;    // 1920 wide, as high as the theme says
 
     virtual void Build() = 0;    // when it fails, what there is of it goes; after three times nobody tries again
+
+    void KeepDressed(float scale = 1);            // in the skin: now, once the skin has come, and whenever something was added
+    void StandAbove(const Ref<Node>& sibling);    // instead of right below the messages
+    void CloseOnEscape(std::function<bool()> isOpen, std::function<void()> close);    // where `escCloses` is not enough
+    void CountAsLeftWindow(const Ref<Node>& window, std::function<bool()> isOpen, std::function<void()> close);
 };
 
 template <typename T>
@@ -39,7 +49,9 @@ struct ZelkW5FeatureType {
     bool (*Stands)();
     Ref<ZelkW5FeatureBase> (*Make)(Node& root);    // and sets Instance
     void (*Forget)();
+    std::vector<Ref<Box>> (*HitPanels)();    // of the one that stands
 
+    static const std::vector<ZelkW5FeatureType>& All();
     static void Add(const ZelkW5FeatureType& type);
     static bool Build(const ZelkW5FeatureType& type, const Ref<ZelkGameUi>& ui);    // also by tests
 };
@@ -55,12 +67,20 @@ struct ZelkW5FeatureHook {
                .Ready = ReadyOf(),
                .Stands = [] { return bool(T::Instance); },
                .Make = [](Node& node) -> Ref<ZelkW5FeatureBase> { return T::Instance = node.Add<T>(); },
-               .Forget = [] { T::Instance = {}; }}
+               .Forget = [] { T::Instance = {}; },
+               .HitPanels = &HitPanelsOf}
     {
         ZelkW5FeatureType::Add(Type);
     }
 
 private:
+    static std::vector<Ref<Box>> HitPanelsOf()
+    {
+        if constexpr (requires { T::Instance->HitPanels(); })
+            if (T::Instance)
+                return T::Instance->HitPanels();
+        return {};
+    }
     static constexpr bool (*ReadyOf())(const ZelkGameUi&)
     {
         if constexpr (requires { &T::Ready; })
@@ -70,7 +90,7 @@ private:
     }
 };
 
-/// The legacy interface, once it is whole: with its client, its canvas and its bag.
+/// The legacy interface, once it is whole: with its client and its canvas.
 Ref<ZelkGameUi> WholeUi();
 
 }

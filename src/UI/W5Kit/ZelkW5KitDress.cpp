@@ -277,6 +277,51 @@ void SetSwitch(const ZelkW5Skin::SwitchParts& parts, bool on)
 
 }
 
+namespace {
+
+size_t NodesOf(const Node& node)
+{
+    size_t count = 1;
+    for (const auto& child : node.Children())
+        count += NodesOf(*child);
+    return count;
+}
+
+}
+
+Ref<ZelkW5KitKeep> ZelkW5KitKeep::On(const Ref<Box>& root, float scale, ZelkW5KitDress::Tier tier, std::string shortcut)
+{
+    const Ref<ZelkW5KitKeep> keep = root->Get<ZelkW5KitKeep>();
+    keep->_scale = scale;
+    keep->_tier = std::move(tier);
+    keep->_shortcut = std::move(shortcut);
+    keep->_dressed = false;
+    keep->LateUpdate();
+    return keep;
+}
+
+bool ZelkW5KitKeep::Count()
+{
+    const auto& children = MyNode().Children();
+    _nodes.resize(children.size());
+    bool hasChanged = false;
+    for (size_t i = 0; i < children.size(); i++)
+        if (children[i]->ActiveSelf() || !_dressed) {
+            const size_t count = NodesOf(*children[i]);
+            hasChanged |= std::exchange(_nodes[i], count) != count;
+        }
+    return hasChanged;
+}
+
+void ZelkW5KitKeep::LateUpdate()
+{
+    if (!ZelkW5Skin::On() || (_dressed && !Count()))
+        return;
+    ZelkW5KitDress::Root(Box::Of(MyNode()), _scale, _tier, _shortcut);
+    Count();    // dressing adds nodes of its own
+    _dressed = true;
+}
+
 void ZelkW5KitAuto::Update()
 {
     if (!ZelkW5Skin::On())

@@ -31,6 +31,25 @@ void SetSwitch(const ZelkW5Skin::SwitchParts& parts, bool on);
 
 }
 
+/// Keeps all below its box dressed: a window that is shown is dressed again when something was added to it.
+class ZelkW5KitKeep : public Engine::Component {
+public:
+    static Ref<ZelkW5KitKeep> On(const Ref<Box>& root, float scale = 1, ZelkW5KitDress::Tier tier = {},
+                                 std::string shortcut = {});
+
+    static constexpr int Order = 100;    // after the windows have filled themselves
+    void LateUpdate() override;
+
+private:
+    bool Count();    // whether something shown has grown
+
+    float _scale = 1;
+    ZelkW5KitDress::Tier _tier;
+    std::string _shortcut;
+    std::vector<size_t> _nodes;    // below each child, at the last look
+    bool _dressed = false;
+};
+
 /// Dresses its window once there is a skin, and goes.
 class ZelkW5KitAuto : public Engine::Component {
 public:

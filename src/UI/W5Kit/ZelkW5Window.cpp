@@ -103,6 +103,17 @@ void ZelkW5Window::Follow(bool legacyOpen)
         Toggle();
 }
 
+namespace {
+std::vector<Ref<ZelkW5Window>> onScreen;
+}
+
+const std::vector<Ref<ZelkW5Window>>& ZelkW5Window::OnScreen() { return onScreen; }
+void ZelkW5Window::Enable() { onScreen.emplace_back(this); }
+void ZelkW5Window::Disable()
+{
+    std::erase_if(onScreen, [this](const Ref<ZelkW5Window>& window) { return !window || window.Get() == this; });
+}
+
 void ZelkW5Window::Update()
 {
     if (!escCloses)

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <string_view>
+#include <vector>
 
 namespace Zelk::UI {
 
@@ -38,7 +39,11 @@ public:
     bool Dragged = false;
     float _openedAt = -1;    // unscaled time
 
+    static const std::vector<Ref<ZelkW5Window>>& OnScreen();    // as they appeared
+
+    void Enable() override;
     void Update() override;
+    void Disable() override;
 
 private:
     bool _closing = false;

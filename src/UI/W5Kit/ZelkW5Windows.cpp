@@ -45,7 +45,7 @@ public:
         if (ZelkW5Windows::Instance || Engine::Time::Unscaled() < _next)
             return;
         _next = Engine::Time::Unscaled() + every;
-        if (const Ref<ZelkGameUi> ui = WholeUi(); ui && !ZelkW5Windows::Build(ui))
+        if (const Ref<ZelkGameUi> ui = WholeUi(); ui && ui->Items && !ZelkW5Windows::Build(ui))
             SetEnabled(false);
     }
 

@@ -1,7 +1,7 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 
 #include "Base/Files.h"
-#include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Client/ZelkClientData.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Screen.h"
 
 #include <gtest/gtest.h>
 
@@ -9,13 +10,14 @@ namespace MobileMode = Game::ZelkMobileMode;
 
 TEST(ZelkMobileMode, TheSwitchSetsTheFactorWithinReason)
 {
+    Engine::Screen::PutSize(1920, 1080);
     const struct {
         std::vector<std::string> arguments;
         float factor, login;
     } cases[] = {{{"-zelkMobileMul", "1.25"}, 1.25f, 1.25f},
                  {{"-zelkMobileMul", "4"}, 3, 1.6f},
-                 {{"-zelkMobileMul", "0.5"}, 1.7f, 1.6f},
-                 {{"-zelkMobileMul"}, 1.7f, 1.6f}};    // no window: its dots are unknown
+                 {{"-zelkMobileMul", "0.5"}, 1, 1},
+                 {{"-zelkMobileMul"}, 1, 1}};    // a desktop that tells no density is a monitor
     for (const auto& c : cases) {
         Engine::Application::SetArguments(c.arguments);
         MobileMode::ForTests({}, 0);
@@ -28,6 +30,7 @@ TEST(ZelkMobileMode, TheSwitchSetsTheFactorWithinReason)
     EXPECT_EQ(MobileMode::LoginMul(), 1);
     MobileMode::ForTests({}, 0);
     Engine::Application::SetArguments({});
+    Engine::Screen::PutSize(0, 0);
 }
 
 TEST(ZelkMobileMode, SmallScreensGetALargerInterface)

@@ -51,6 +51,7 @@ void GameServer::Run()
 {
     while (!_stop) {
         WaitForWork();
+        _actionCame.Silence();
         Accept();
         while (const auto action = _actions.Take())
             (*action)();
@@ -66,8 +67,8 @@ void GameServer::Run()
 
 void GameServer::WaitForWork() const
 {
-    constexpr int LongestMs = 10;    // an action or the world's time may have come
-    std::vector<pollfd> handles = {{_login.Handle(), POLLIN, 0}, {_gate.Handle(), POLLIN, 0}};
+    constexpr int LongestMs = 10;    // the world's time goes on
+    std::vector<pollfd> handles = {{_login.Handle(), POLLIN, 0}, {_gate.Handle(), POLLIN, 0}, {_actionCame.Handle(), POLLIN, 0}};
     for (const std::unique_ptr<ServerLine>& line : _lines)
         handles.push_back({line->Handle(), POLLIN, 0});
     ::poll(handles.data(), handles.size(), LongestMs);

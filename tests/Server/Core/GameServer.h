@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Bell.h"
 #include "Base/Clock.h"
 #include "Base/Mailbox.h"
 #include "Server/Core/Accounts.h"
@@ -43,6 +44,7 @@ public:
         const auto task = std::make_shared<std::packaged_task<Result()>>([&] { return action(*this); });
         std::future<Result> result = task->get_future();
         _actions.Post([task] { (*task)(); });
+        _actionCame.Ring();
         return result.get();
     }
 
@@ -62,6 +64,7 @@ private:
     Zelk::Base::Listener _login, _gate;
     std::vector<std::unique_ptr<ServerLine>> _lines;
     Zelk::Base::Mailbox<std::function<void()>> _actions;
+    Zelk::Base::Bell _actionCame;
     std::atomic<bool> _stop = false;
     std::thread _thread;
 };

@@ -121,8 +121,8 @@ TEST_F(Esc, TellsWatchingWindowsWhetherThePressWasTheirs)
 TEST_F(Esc, RemembersWhenAQuestionOfAWindowWasClosed)
 {
     bool box = true, window = true;
-    ZelkW5EscOrder::DepotBox.Set([&] { return box; }, [&] { return box = false, true; });
-    ZelkW5EscOrder::DepotWin.Set([&] { return window; }, [&] { return window = false, true; });
+    ZelkW5EscOrder::DepotBox.Set(&box, [&] { return box; }, [&] { return box = false, true; });
+    ZelkW5EscOrder::DepotWin.Set(&window, [&] { return window; }, [&] { return window = false, true; });
     Frames();
     EXPECT_TRUE(ZelkW5EscOrder::Press());
     EXPECT_FALSE(box);
@@ -132,8 +132,8 @@ TEST_F(Esc, RemembersWhenAQuestionOfAWindowWasClosed)
     EXPECT_TRUE(ZelkW5EscOrder::Press());
     EXPECT_NE(ZelkW5EscOrder::ModalEscFrame, Engine::Time::Frame());
     EXPECT_FALSE(window);
-    ZelkW5EscOrder::DepotBox.Set({}, {});
-    ZelkW5EscOrder::DepotWin.Set({}, {});
+    ZelkW5EscOrder::DepotBox.Set({}, {}, {});
+    ZelkW5EscOrder::DepotWin.Set({}, {}, {});
 }
 
 }

@@ -1,0 +1,7 @@
+#include "Gallery/GamePage.h"
+
+namespace {
+
+const Gallery::GamePage village("game-village", [](PlayedGame&) {}, {.Company = true});
+
+}

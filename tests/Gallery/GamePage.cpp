@@ -1,0 +1,43 @@
+#include "Gallery/GamePage.h"
+
+#include "Engine/Core/Application.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Graphics.h"
+#include "Game/Client/ZelkGameClient.h"
+
+using namespace Zelk::Engine;
+
+namespace Gallery {
+
+namespace {
+
+/// Drawing in software takes long: the way into the world isn't drawn at all, and the world only at the end.
+void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
+{
+    options.Phone |= Application::HasArgument("--phone");
+    const bool isOffScreen = Graphics::Device() == Graphics::Kind::OffScreen;
+    if (isOffScreen)
+        Graphics::Close();
+    std::shared_ptr<PlayedGame> game;
+    Zelk::Base::Guard::Run("entering", [&] { game = std::make_shared<PlayedGame>(options); });
+    if (isOffScreen)
+        Graphics::Open(Graphics::Kind::OffScreen);
+    if (!game)
+        return;
+    Page::Leave = [game] {};
+
+    const Ref<Camera> camera = game->Client->cam;
+    constexpr uint32_t interfaceOnly = 1 << 5;
+    const uint32_t layers = std::exchange(camera->LayerMask, camera->LayerMask & interfaceOnly);
+    Zelk::Base::Guard::Run("playing", [&] { play(*game); });
+    game->Wait(0.35f);    // windows take a moment to open
+    camera->LayerMask = layers;
+}
+
+}
+
+GamePage::GamePage(std::string_view name, std::function<void(PlayedGame&)> play, PlayOptions options)
+    : Page(name, [play = std::move(play), options = std::move(options)] { Play(play, options); }, 2)
+{}
+
+}

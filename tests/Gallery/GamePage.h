@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Gallery/Page.h"
+#include "Stage/PlayedGame.h"
+
+namespace Gallery {
+
+/// A page that shows the real game, once the function has played on it. `gallery --phone` gives it a phone's interface.
+///
+///     const Gallery::GamePage bag("game-items-bag", [](PlayedGame& game) { game.Press(Key::B); });
+struct GamePage : Page {
+    GamePage(std::string_view name, std::function<void(PlayedGame&)> play, PlayOptions options = {});
+};
+
+}

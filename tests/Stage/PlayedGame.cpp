@@ -1,0 +1,366 @@
+#include "Stage/PlayedGame.h"
+
+#include "Base/Files.h"
+#include "Base/Log.h"
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Folders.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Saving.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Core/StartHook.h"
+#include "Engine/Core/World.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/ZelkSystemSet.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkModule.h"
+#include "Game/Settings/ZelkSettings.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "SelfTests/Gameplay/ZelkRawPeer.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Company.h"
+#include "Server/Core/GameServer.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5BuildGuard.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+
+#include <chrono>
+#include <mutex>
+
+using namespace Zelk;
+using Engine::Node;
+using Engine::Ui::Label;
+using Protocol::Game::Profession;
+
+namespace {
+
+constexpr float FrameSeconds = 0.025f;
+constexpr const char* Password = "secret";
+
+// A message that the game doesn't know: once it has come back, so has the answer to all before it.
+constexpr uint16_t Echo = 19999;
+void OnEcho(Server::Player& player, const Server::HPackMessage&) { player.Send({Echo, 0, 0, 0}); }
+const Server::Area echo("Echo", {.Requests = {{Echo, OnEcho}}});
+
+struct Listener : Systems::ZelkModule {
+    using ZelkModule::ZelkModule;
+    void OnEvent(const Net::NetEvent& e) override { HasHeard |= Is(e, Echo) != nullptr; }
+    bool HasHeard = false;
+};
+
+struct Guest {
+    Guest(const std::string& name, const Net::ZelkNetConfig& config) : Peer(name, config) {}
+
+    Game::ZelkRawPeer Peer;
+    const std::unique_ptr<Systems::ZelkLink> Link = Systems::ZelkLink::ForPeer(Peer);
+    Systems::ZelkSystemSet Modules{*Link};
+};
+
+/// Keeps the log of a game off the screen, unless ZELK_LOG asks for it.
+class Recorder {
+public:
+    Recorder() : _before(Base::Log::SetHandler([this](const Base::Log::Line& line) { Take(line); })) {}
+    ~Recorder() { Base::Log::SetHandler(_before); }
+
+    std::vector<std::string> Failures() const
+    {
+        const std::lock_guard lock(_lock);
+        return _failures;
+    }
+
+private:
+    void Take(const Base::Log::Line& line)
+    {
+        const bool isFailure = line.Kind == Base::Log::Kind::Exception || line.Kind == Base::Log::Kind::Error;
+        const std::lock_guard lock(_lock);
+        const bool isNew = isFailure && std::find(_failures.begin(), _failures.end(), line.Text) == _failures.end();
+        if (isNew)
+            _failures.push_back(line.Text);
+        if (isNew || _isLoud)
+            Base::Log::Print(line);
+    }
+
+    const bool _isLoud = bool(Engine::Application::Environment("ZELK_LOG"));
+    mutable std::mutex _lock;
+    std::vector<std::string> _failures;
+    const Base::Log::Handler _before;
+};
+
+std::filesystem::path SampleClient() { return Engine::Application::ProgramFolder().parent_path() / "client"; }
+
+Engine::Ref<Node> FindShown(const Node& below, std::span<const std::string_view> names)
+{
+    for (const auto& child : below.Children()) {
+        if (!child->Active())
+            continue;
+        const bool fits = child->Name == names.front();
+        if (fits && names.size() == 1)
+            return child.get();
+        if (const auto found = FindShown(*child, names.subspan(fits ? 1 : 0)))
+            return found;
+    }
+    return {};
+}
+
+Engine::Vec2 MiddleOf(const Engine::Ui::Box& box) { return box.ToScreen(box.Area().Center(), box.CanvasCamera()); }
+
+}
+
+struct PlayedGame::Parts {
+    PlayOptions Options;
+    Recorder Log;
+    Base::Files::TemporaryFolder Home;
+    Server::GameServer Server{
+        {.ClientRoot = SampleClient(), .Log = [](std::string_view line) { Base::Log::Info("[SUNUCU] {0}", line); }}};
+    std::vector<std::unique_ptr<Guest>> Guests;
+    std::vector<std::string> ArgumentsBefore = Engine::Application::Arguments();
+    bool OwnsScreen = Engine::Screen::Width() <= 0;
+};
+
+PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::move(options)})
+{
+    const PlayOptions& wanted = _parts->Options;
+    Engine::World::Reset();
+    Engine::Application::SetPersistentFolder(_parts->Home.At());
+    Settings::ZelkSettings::SetFilePath((_parts->Home.At() / "GameOption.cfg").string());
+    if (_parts->OwnsScreen)
+        Engine::Screen::PutSize(int(wanted.Screen.X), int(wanted.Screen.Y));
+    std::vector<std::string> arguments = wanted.Arguments;
+    arguments.insert(arguments.end(), {"-zelkClient", SampleClient().string()});
+    if (wanted.Phone)
+        arguments.insert(arguments.end(), {"-zelkMobile", Game::ZelkMobileMode::MulArg, "1.7"});
+    Engine::Application::SetArguments(arguments);
+    setenv("ZELK_UI_MEDIA", "/none", 1);    // films would take longer than the game
+    Game::ZelkMobileMode::ForTests({}, 0);
+    UI::ZelkW5Hud::LegacyWanted = wanted.LegacyHud;
+    UI::ZelkW5BuildGuard::ResetForTest();
+
+    Server().AddAccount(wanted.Name, Password);
+    Server().AddCharacter(wanted.Name, wanted.Name, Profession(wanted.Profession), wanted.Level);
+    if (wanted.Company)
+        Server().Do(Server::KeepCompany);
+
+    static const bool hasBegun = (Engine::StartHook::Run(Engine::Wave::Earliest), true);
+    (void)hasBegun;
+    Engine::StartHook::Run(Engine::Wave::BeforeFirstScene);
+    Engine::Scene::Load("Game");
+    Engine::StartHook::Run(Engine::Wave::AfterFirstScene);
+    Client = Engine::FindAny<Game::ZelkGameClient>();
+    Ui = Engine::FindAny<UI::ZelkGameUi>();
+    Client->config->lsPort = Server().Port();
+    Client->config->user = wanted.Name;
+    Client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex(Password);
+    Until("the skin", [] { return UI::ZelkW5Skin::Ready(); }, 600);
+    if (wanted.Enters)
+        Enter();
+}
+
+PlayedGame::~PlayedGame()
+{
+    _parts->Guests.clear();
+    Engine::World::Reset();
+    Engine::Saving::Finish();
+    Settings::ZelkSettings::SetFilePath({});
+    Engine::Application::SetPersistentFolder({});
+    Engine::Application::SetArguments(_parts->ArgumentsBefore);
+    UI::ZelkW5Hud::LegacyWanted.reset();
+    Game::ZelkMobileMode::ForTests({}, 0);
+    if (_parts->OwnsScreen)
+        Engine::Screen::PutSize(0, 0);
+}
+
+Systems::ZelkSystemSet& PlayedGame::Modules() const { return *Systems::ZelkSystems::Instance->Set; }
+Server::GameServer& PlayedGame::Server() const { return _parts->Server; }
+
+void PlayedGame::Enter()
+{
+    if (Client->Phase != Net::NetPhase::CharSelect)
+        Client->Connect();
+    Until("the characters", [&] { return Client->Phase == Net::NetPhase::CharSelect && !Client->Characters.empty(); });
+    Client->EnterGame(0);
+    Until("the world", [&] { return Client->InTheWorld() && Client->MapLoaded && !Client->MapEntering(); }, 240);
+    Settle();
+    Wait(1.5f);    // the loading screen fades
+}
+
+void PlayedGame::Leave()
+{
+    Client->LeaveGame();
+    Until("the character screen", [&] { return Client->Phase == Net::NetPhase::CharSelect; });
+    Wait(0.5f);
+}
+
+void PlayedGame::Frame()
+{
+    Base::Clock::Skip(FrameSeconds);
+    Server().Do([](Server::GameServer&) {});    // the other threads keep up, however busy the machine is
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+    for (const auto& guest : _parts->Guests) {
+        guest->Peer.Pump();
+        guest->Modules.Tick();
+    }
+    Engine::World::Frame(FrameSeconds);
+}
+
+void PlayedGame::Wait(float seconds)
+{
+    for (; seconds > 0; seconds -= FrameSeconds)
+        Frame();
+}
+
+void PlayedGame::Until(const std::string& what, const std::function<bool()>& condition, float seconds)
+{
+    for (; !condition(); seconds -= FrameSeconds) {
+        if (seconds <= 0)
+            throw std::runtime_error("never: " + what + "\n" + Log());
+        Frame();
+    }
+}
+
+void PlayedGame::Settle()
+{
+    const auto ask = [&](Systems::ZelkLink& link) {
+        if (!link.InWorld)
+            return;
+        const Listener listener(link);
+        link.Raw(Echo, 0, 0, 0);
+        Until("the server's answer", [&] { return listener.HasHeard || !link.InWorld; });
+    };
+    for (int round = 0; round < 2; round++) {    // what one has said may reach another, and answers lead to questions
+        for (const auto& guest : _parts->Guests)
+            ask(*guest->Link);
+        if (Systems::ZelkSystems::Instance && Systems::ZelkSystems::Instance->Set)
+            ask(Modules().Link);
+    }
+    Frame();
+}
+
+void PlayedGame::OnServer(const std::function<void(Server::Player&)>& action, const std::string& name)
+{
+    const std::string& wanted = name.empty() ? _parts->Options.Name : name;
+    Server().Do([&](Server::GameServer& server) {
+        for (Server::Player* const player : server.World.Players())
+            if (player->Who.Name == wanted)
+                return action(*player);
+        throw std::runtime_error(wanted + " is not in the game");
+    });
+    Settle();
+}
+
+void PlayedGame::Command(const std::string& line)
+{
+    constexpr uint16_t nearby = 1;
+    Client->SendChat(line, nearby);
+    Settle();
+}
+
+Systems::ZelkSystemSet& PlayedGame::Join(const std::string& name, uint8_t profession, int32_t level)
+{
+    Server().AddAccount(name, Password);
+    Server().AddCharacter(name, name, Profession(profession), level);
+    Guest& guest = *_parts->Guests.emplace_back(std::make_unique<Guest>(name, *Client->config));
+    guest.Peer.Connect();
+    Until(name + "'s characters", [&] { return guest.Peer.Phase == Net::NetPhase::CharSelect && !guest.Peer.Chars.empty(); });
+    guest.Peer.Enter(0);
+    Until(name + " in the world", [&] { return guest.Peer.InWorld(); });
+    Wait(1);    // until they see each other
+    Settle();
+    return guest.Modules;
+}
+
+PlayedGame::Ref<PlayedGame::Box> PlayedGame::Find(std::string_view path) const
+{
+    const std::vector<std::string_view> names = Base::Split(path, '/');
+    for (const Ref<Engine::Ui::Canvas>& canvas : Engine::FindAll<Engine::Ui::Canvas>())
+        if (const Ref<Node> node = FindShown(canvas->MyNode(), names))
+            return Box::Of(*node);
+    return {};
+}
+
+PlayedGame::Box& PlayedGame::See(std::string_view path) const
+{
+    if (const Ref<Box> box = Find(path))
+        return *box;
+    throw std::runtime_error("nobody sees " + std::string(path) + "\n" + Log());
+}
+
+std::string PlayedGame::Read(std::string_view path) const
+{
+    std::string text;
+    for (const Ref<Label>& label : See(path).MyNode().All<Label>())
+        if (const std::string shown = label->ShownText(); !shown.empty())
+            text += (text.empty() ? "" : "\n") + shown;
+    return text;
+}
+
+PlayedGame::Box& PlayedGame::SeeText(std::string_view text) const
+{
+    Box* found = nullptr;
+    for (const Ref<Label>& label : Ui->canvas->MyNode().All<Label>())
+        if (label->ShownText() == text)
+            found = &label->Box();
+    if (!found)
+        throw std::runtime_error("nobody reads " + std::string(text) + "\n" + Log());
+    return *found;
+}
+
+void PlayedGame::Point(const Box& box) { Point(MiddleOf(box)); }
+
+void PlayedGame::Point(Vec2 screen)
+{
+    Engine::Input::PutMouse(screen);
+    Frame();
+}
+
+void PlayedGame::Click(const Box& box, int button) { Click(MiddleOf(box), button); }
+
+void PlayedGame::Click(Vec2 screen, int button)
+{
+    Point(screen);
+    for (const bool down : {true, false}) {
+        Engine::Input::PutButton(button, down);
+        Frame();
+    }
+}
+
+void PlayedGame::Drag(const Box& from, const Box& to)
+{
+    constexpr int steps = 4;
+    const Vec2 start = MiddleOf(from), end = MiddleOf(to);
+    Point(start);
+    Engine::Input::PutButton(0, true);
+    Frame();
+    for (int i = 1; i <= steps; i++)
+        Point(start + (end - start) * (float(i) / steps));
+    Engine::Input::PutButton(0, false);
+    Frame();
+}
+
+void PlayedGame::Press(Engine::Key key)
+{
+    for (const bool down : {true, false}) {
+        Engine::Input::PutKey(key, down);
+        Frame();
+    }
+}
+
+void PlayedGame::Type(std::string text)
+{
+    Engine::Input::PutText(std::move(text));
+    Frame();
+}
+
+std::vector<std::string> PlayedGame::Failures() const { return _parts->Log.Failures(); }
+
+std::string PlayedGame::Log() const
+{
+    constexpr size_t lines = 25;
+    std::string log;
+    for (size_t i = Client->Log.size() - std::min(lines, Client->Log.size()); i < Client->Log.size(); i++)
+        log += Client->Log[i] + "\n";
+    return log;
+}
