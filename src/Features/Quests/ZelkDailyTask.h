@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <array>
@@ -62,7 +63,7 @@ public:
     };
 
     // The rules: ZelkDailyTask.Rules.cpp
-    static inline std::string ClientRoot;    // of the legacy client's data; empty until the game client sets it
+    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
     static std::string DefaultClientRoot();
     static void LoadTables();
     static const GameData::Tables::CircleTaskTable* Table();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <memory>
@@ -112,7 +113,7 @@ public:
 
     // ---- The legacy client's data: ZelkAutoPath.Scenes.cpp
 
-    static inline std::string ClientRoot;    // empty until the game client sets it
+    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     static std::shared_ptr<const GameData::GameDataRoot> Data();    // null: there is no such folder
     static std::optional<bool> IsTableNpcName(uint32_t nameTextId);
