@@ -1,19 +1,83 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "Protocol/Game/Social/CorpsRequests.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
-#include <vector>
+namespace Zelk::Social {
+class ZelkGuild;
+}
 
 namespace Zelk::UI {
 
-/// The legacy guild window. Not built yet.
-class ZelkGuildUi : public Engine::Component {
+/// The legacy guild window. Under a skin it stays hidden, but still hears the key and the invitations.
+class ZelkGuildUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkGuildUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
+    using CorpsInvite = Protocol::Game::CorpsInvite;
+    using GuildOp = std::function<bool(Social::ZelkGuild& guild, std::string& why)>;
 
-    void Toggle() {}
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    ZelkGuildUi();
+    static Ref<ZelkGuildUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
+    static Social::ZelkGuild* Module();    // null while there is none
+    static std::string RankName(uint32_t rank);
+    static std::string Prof(int32_t profession);
+
+    std::function<void()> SkinToggle;
+    std::function<void(const CorpsInvite&)> SkinInvite;
+    std::function<bool()> SkinTyping;
+    void TakeOffSkin() override;
+
+    bool AppliesTab = false;
+    uint32_t Selected = 0;
+    std::string RowsText;
+    std::optional<CorpsInvite> PendingInvite;
+    bool AskOpen() const;
+    std::string HeaderText() const;
+
+    void Toggle() override;
+    void InviteName(std::string_view name);
+    void CreateGuild(const std::string& name);
+    void ShowApplies(bool on);
+    void SelectId(uint32_t id);
+    void AnswerPending(bool accept);
+    void Press(std::string_view name);    // "onayla", "reddet", "ayrıl"; any other dissolves the guild
+    void Do(const GuildOp& op);
+    void Say(std::string_view text) const;
+    void Dirty() { MarkDirty(); }
+
+    std::vector<Ref<Box>> HitPanels() const override;
+    void Update() override;
+
+protected:
+    void Refresh() override;
+
+private:
+    struct RowView {
+        Ref<Image> Ground;
+        Ref<Label> Text;
+        uint32_t Id = 0;
+    };
+
+    // ZelkGuildUi.Layout.cpp
+    void BuildWindow();
+    void BuildList();
+    void BuildNameField();
+    void BuildAsk();
+    RowView MakeRow(size_t index);
+
+    std::vector<Base::Subscription> Follow(Social::ZelkGuild& guild);
+    void OnInvite(const CorpsInvite& invite);
+    Markup Header(const Social::ZelkGuild& guild) const;
+    void DrawRows(const Social::ZelkGuild& guild);
+    void Row(uint32_t id, const Markup& text);
+
+    ZelkW5Follower<Social::ZelkGuild> _guild;
+    Ref<Box> _list, _ask;
+    Ref<Label> _header, _askText;
+    Ref<InputField> _name;
+    Ref<Button> _membersTab, _appliesTab, _approve, _refuse, _invite, _leave, _disband, _create;
+    std::vector<RowView> _rows;
+    size_t _rowsUsed = 0;
 };
 
 }

@@ -1,0 +1,224 @@
+#include "UI/Social/ZelkGuildUi.h"
+
+#include "Base/Text.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Login/ZelkLoginUi.h"
+
+namespace Zelk::UI {
+
+using Social::ZelkGuild;
+namespace CorpsRank = Protocol::Game::CorpsRank;
+
+ZelkGuildUi::ZelkGuildUi() : _guild(&Module, [this](ZelkGuild& guild) { return Follow(guild); }) {}
+
+ZelkGuild* ZelkGuildUi::Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr; }
+std::string ZelkGuildUi::Prof(int32_t profession) { return profession == 255 ? "" : ZelkLoginUi::ClassName(profession); }
+bool ZelkGuildUi::AskOpen() const { return _ask->MyNode().ActiveSelf(); }
+std::string ZelkGuildUi::HeaderText() const { return _header->Text(); }
+
+std::string ZelkGuildUi::RankName(uint32_t rank)
+{
+    constexpr const char* offices[] = {"Lider", "Yardımcı", "Yaşlı", "Şube başı"};
+    return rank < std::size(offices) ? offices[rank] : rank == CorpsRank::Member ? "Üye" : "";
+}
+
+void ZelkGuildUi::TakeOffSkin()
+{
+    ZelkLegacyWindow::TakeOffSkin();
+    SkinToggle = {};
+    SkinInvite = {};
+    SkinTyping = {};
+}
+
+std::vector<Base::Subscription> ZelkGuildUi::Follow(ZelkGuild& guild)
+{
+    std::vector<Base::Subscription> all;
+    all.push_back(guild.Changed.Subscribe([this] { Dirty(); }));    // it follows every other change
+    all.push_back(guild.InviteReceived.Subscribe([this](const CorpsInvite& invite) { OnInvite(invite); }));
+    all.push_back(guild.FactionChanged.Subscribe([&guild](uint32_t, uint32_t, uint32_t) {
+        guild.QueryInfo();
+        guild.QueryStructure();
+    }));
+    return all;
+}
+
+void ZelkGuildUi::Update()
+{
+    using Settings::ZelkKeyBindings::Pressed;
+    _guild.Now();
+    if (!HasCharacter())
+        return Win->SetActive(false);
+    const Ref<ZelkChatBox> chat = client->ui ? client->ui->Chat : Ref<ZelkChatBox>();
+    const bool typing = (chat && chat->Typing()) || _name->IsFocused() || (SkinTyping && SkinTyping());
+    if (!typing && (Pressed("CORPS1", Engine::Key::G) || Pressed("CORPS2")))
+        Toggle();
+    ZelkLegacyWindow::Update();
+}
+
+void ZelkGuildUi::Toggle()
+{
+    Dirty();
+    if (SkinToggle)
+        return SkinToggle();
+    Win->SetActive(!Open());
+    if (!Open())
+        return;
+    Win->MyNode().SetLastSibling();
+    if (ZelkGuild* const guild = Module(); guild && guild->QueryInfo() && guild->QueryStructure() && guild->IsLeader())
+        guild->QueryApplies();
+}
+
+std::vector<Ref<Box>> ZelkGuildUi::HitPanels() const
+{
+    std::vector<Ref<Box>> panels = ZelkLegacyWindow::HitPanels();
+    if (!SkinHitPanels && AskOpen())
+        panels.push_back(_ask);
+    return panels;
+}
+
+// ---- what the player does
+
+void ZelkGuildUi::Do(const GuildOp& op)
+{
+    if (!Module())
+        return;
+    if (std::string why; !op(*Module(), why))
+        Say(why);
+    Dirty();
+}
+
+void ZelkGuildUi::Say(std::string_view text) const
+{
+    if (!SkinToggle && !text.empty() && client && client->ui && client->ui->Chat)
+        client->ui->Chat->AddSystem(text);
+}
+
+void ZelkGuildUi::InviteName(std::string_view name)
+{
+    if (!Base::IsBlank(name))
+        Do([name](ZelkGuild& guild, std::string& why) { return guild.InvitePlayer(Base::Trim(name), why); });
+}
+
+void ZelkGuildUi::CreateGuild(const std::string& name) { Do([&](ZelkGuild& guild, std::string& why) { return guild.Create(name, why); }); }
+
+void ZelkGuildUi::Press(std::string_view name)
+{
+    Do([&](ZelkGuild& guild, std::string& why) {
+        if (name == "onayla" || name == "reddet")
+            return name == "onayla" ? guild.Approve(Selected, why) : guild.Refuse(Selected, why);
+        return name == "ayrıl" ? guild.Leave(why) : guild.Disband(why);
+    });
+}
+
+void ZelkGuildUi::ShowApplies(bool on)
+{
+    AppliesTab = on;
+    SelectId(0);
+    if (on && Module())
+        Module()->QueryApplies();
+}
+
+void ZelkGuildUi::SelectId(uint32_t id)
+{
+    Selected = id;
+    Dirty();
+}
+
+void ZelkGuildUi::OnInvite(const CorpsInvite& invite)
+{
+    PendingInvite = invite;
+    if (SkinInvite)
+        return SkinInvite(invite);
+    _askText->SetText(Game::ZelkTexts::Format(ZelkGuild::InviteText(invite)));
+    _ask->SetActive(true);
+    _ask->MyNode().SetLastSibling();
+}
+
+void ZelkGuildUi::AnswerPending(bool accept)
+{
+    if (const auto invite = std::exchange(PendingInvite, {}))
+        Do([&](ZelkGuild& guild, std::string& why) { return guild.AnswerInvite(*invite, accept, why); });
+    _ask->SetActive(false);
+}
+
+// ---- what it shows
+
+void ZelkGuildUi::Refresh()
+{
+    const ZelkGuild* const guild = Module();
+    if (!guild)
+        return;
+    const bool member = guild->InGuild(), leader = guild->IsLeader(), invites = member && guild->Rank <= CorpsRank::Minister;
+    AppliesTab &= leader;
+    _header->SetText(Header(*guild));
+    DrawRows(*guild);
+
+    constexpr Color chosen{0.55f, 0.40f, 0.15f, 0.9f}, other{0.20f, 0.16f, 0.12f, 0.9f};
+    _membersTab->Target()->SetColor(AppliesTab ? other : chosen);
+    _appliesTab->Target()->SetColor(AppliesTab ? chosen : other);
+    const std::pair<Ref<Selectable>, bool> shown[] = {{_membersTab, member}, {_appliesTab, leader},       {_approve, AppliesTab},
+                                                      {_refuse, AppliesTab}, {_invite, invites},          {_create, !member},
+                                                      {_disband, leader},    {_name, !member || invites}, {_leave, member && !leader}};
+    for (const auto& [control, on] : shown)
+        control->MyNode().SetActive(on);
+    _approve->SetInteractable(Selected != 0);
+    _refuse->SetInteractable(Selected != 0);
+}
+
+Markup ZelkGuildUi::Header(const ZelkGuild& guild) const
+{
+    if (!guild.InGuild())
+        return Markup("Bir loncada değilsin.\n<size=85%><color=#aaa>Kurmak için: sv 20, çantada Lonca Kuruluş Belgesi (590208); ad küçük harf/rakam, 1–14 karakter.</color></size>");
+    const Social::CorpsInfo* const info = guild.OwnInfo();
+    if (!info)
+        return Markup("<b>{0}</b> — bilgi bekleniyor…").With(guild.Name());
+    return Markup("<b><size=120%>{0}</size></b>  <color=#FFD84A>Sv {1}</color>   Rütben: <color=#9FD7FF>{2}</color>\n").With(info->Name, info->Level, RankName(guild.Rank)) +
+           Markup("Lider: {0}   Üye: {1}/{2}\nPara: {3}   Onur: {4}   Etkinlik: {5}").With(info->LeaderName, info->MemberCount, info->MaxMembers, info->Money, info->Honor, info->Activity);
+}
+
+void ZelkGuildUi::DrawRows(const ZelkGuild& guild)
+{
+    _rowsUsed = 0;
+    RowsText.clear();
+    if (AppliesTab) {
+        if (std::ranges::count(guild.Applies, Selected, &Social::CorpsApplyInfo::RoleId) == 0)
+            Selected = 0;
+        for (const Social::CorpsApplyInfo& apply : guild.Applies) {
+            Row(apply.RoleId, Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>").With(apply.Name, apply.Level, Prof(apply.Profession)));
+            RowsText += apply.Name + "|başvuru\n";
+        }
+    } else {
+        const Markup line("<color={0}>●</color> {1}  <size=85%><color=#9FD7FF>{2}</color>  <color=#FFD84A>Sv {3}</color> <color=#aaa>{4}</color></size>");
+        for (const Social::CorpsMemberInfo* member : ZelkW5GuildTexts::InRosterOrder(guild.Members)) {
+            Row(member->RoleId, line.With(member->Online ? "#5FE05F" : "#777", member->Name, RankName(member->Rank), member->Level, Prof(member->Profession)));
+            RowsText += member->Name + "|" + RankName(member->Rank) + "\n";
+        }
+    }
+    if (guild.InGuild() && _rowsUsed == 0)
+        Row(0, Markup("<color=#999>{0}</color>").With(AppliesTab ? "Bekleyen başvuru yok" : "Üye listesi bekleniyor…"));
+    for (size_t i = 0; i < _rows.size(); i++)
+        _rows[i].Ground->MyNode().SetActive(i < _rowsUsed);
+    _list->SetHeight(26 * float(_rowsUsed) + 4);
+}
+
+void ZelkGuildUi::Row(uint32_t id, const Markup& text)
+{
+    if (_rowsUsed == _rows.size())
+        _rows.push_back(MakeRow(_rowsUsed));
+    RowView& row = _rows[_rowsUsed++];
+    row.Id = id;
+    row.Text->SetText(text);
+    row.Ground->SetColor(id != 0 && id == Selected ? Color{0.55f, 0.40f, 0.15f, 0.6f} : Color{0.15f, 0.12f, 0.10f, 0.5f});
+}
+
+}

@@ -1,0 +1,217 @@
+#include "UI/Social/ZelkTeamUi.h"
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiBar.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Social::ZelkTeam;
+using Social::ZelkTeamAsk;
+using Social::ZelkTeamMember;
+
+namespace {
+
+constexpr const char* FrameLayout = "TeammateDlg";
+constexpr Vec2 TopLeft{0, 1}, BottomCentre{0.5f, 0};
+constexpr Color White{1, 1, 1, 1}, OutOfSight{0.55f, 0.55f, 0.55f, 0.9f};
+
+float RowY(size_t index) { return -ZelkTeamUi::RowH * float(index) - 205; }
+
+}
+
+ZelkTeamUi::ZelkTeamUi() : _t(&Team, [this](ZelkTeam& team) { return Follow(team); }) {}
+
+ZelkTeam* ZelkTeamUi::Team() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Team() : nullptr; }
+bool ZelkTeamUi::AskOpen() const { return _ask->MyNode().Active(); }
+std::string ZelkTeamUi::FirstName() const { return !_frames.empty() && _frames[0].Name ? _frames[0].Name->Text() : ""; }
+
+void ZelkTeamUi::ShowPortrait(Image& image, int32_t profession)
+{
+    const std::string name = ZelkMainHud::PortraitName(profession);
+    image.SetSprite(name.empty() ? nullptr : Engine::Assets::Load<Sprite>("ZelkUI/Portrait/" + name));
+    image.SetEnabled(image.Sprite() != nullptr);
+}
+
+// ---- where things stand
+
+Ref<ZelkTeamUi> ZelkTeamUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
+{
+    if (!ZelkLayouts::Exists(FrameLayout))
+        return {};
+    const Ref<Box> root = ZelkW5Ui::Stretch("Takim", &canvas->Box());
+    const Ref<ZelkTeamUi> window = root->Add<ZelkTeamUi>();
+    window->_client = client;
+    window->_root = root;
+    window->BuildControls();
+    return window;
+}
+
+void ZelkTeamUi::BuildControls()
+{
+    const Ref<Button> leave = ZelkUiKit::PlacedButton(_root, "Takımdan ayrıl", {.corner = TopLeft, .offset = {}, .size = {130, 24}, .fontSize = 12}, [this] {
+        if (std::string why; Team() && !Team()->Leave(why))
+            Say(why);
+    });
+    leave->MyNode().SetName("TakimdanAyril");
+    _leave = Box::Of(leave->MyNode());
+
+    _ask = ZelkW5Ui::R("TakimDaveti", _root, {0.5f, 0.5f}, {0, 180}, {380, 110});
+    ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
+    _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 44), "", 17, White, Align::Center);
+    for (const bool accept : {true, false})
+        ZelkUiKit::PlacedButton(_ask, accept ? "Kabul" : "Reddet", {.corner = BottomCentre, .offset = {accept ? -90.0f : 90.0f, 14}, .size = {140, 32}, .fontSize = 16},
+                                [this, accept] { AnswerPending(accept); });
+    ZelkPanelWindowKit::UseGameFont(&MyNode());
+    _leave->SetActive(false);
+    _ask->SetActive(false);
+}
+
+ZelkTeamUi::Frame ZelkTeamUi::MakeFrame(size_t index) const
+{
+    Frame frame;
+    frame.Window = ZelkLayouts::Place(_root, FrameLayout, TopLeft, {8, RowY(index)});
+    for (const char* unused : {"LIANG", "PIC_LEVEL_T0", "PIC_LEVEL_T1", "PIC_LEVEL_T2", "PIC_LEVEL_M0", "PIC_LEVEL_M1"})
+        frame.Window->Show(unused, false);
+    frame.Name = ZelkLayouts::SetText(frame.Window, "EditBox", "", 11);
+    if (frame.Name) {
+        frame.Name->SetColor(White);
+        frame.Name->SetAlign(Align::MidlineLeft);
+        frame.Name->SetWrap(false);
+    }
+    if (const Ref<Box> icon = frame.Window->Get("ICON")) {
+        frame.Portrait = icon->Get<Image>();
+        frame.Portrait->SetKeepsAspect(true);
+        frame.Portrait->PointerTarget = false;
+    }
+    ZelkPanelWindowKit::UseGameFont(&frame.Window->MyNode());
+    return frame;
+}
+
+// ---- the frames
+
+std::vector<Base::Subscription> ZelkTeamUi::Follow(ZelkTeam& team)
+{
+    std::vector<Base::Subscription> all;
+    all.push_back(team.Changed.Subscribe([this] { _refresh.Mark(); }));
+    all.push_back(team.AskReceived.Subscribe([this](const ZelkTeamAsk& ask) { OnAsk(ask); }));
+    return all;
+}
+
+void ZelkTeamUi::Update()
+{
+    const ZelkTeam* const team = _t.Now();
+    if (!_client || !_client->Self)
+        return HideFrames();
+    if (team && _pending && !team->IsPending(*_pending))    // withdrawn, or gone with the team
+        DropAsk();
+    if (team && _refresh.Due())
+        Redraw();
+}
+
+void ZelkTeamUi::Redraw()
+{
+    const ZelkTeam* const team = Team();
+    if (!team)
+        return;
+    size_t shown = 0;
+    for (const ZelkTeamMember& member : team->Members) {
+        if (member.Gid == team->SelfGid())
+            continue;
+        if (shown == _frames.size())
+            _frames.push_back(MakeFrame(shown));
+        Draw(_frames[shown++], member);
+    }
+    for (size_t i = 0; i < _frames.size(); i++)
+        _frames[i].Window->MyNode().SetActive(i < shown);
+    Shown = int32_t(shown);
+    _leave->SetActive(team->InTeam());
+    _leave->SetPosition({14, RowY(shown)});
+}
+
+void ZelkTeamUi::Draw(Frame& frame, const ZelkTeamMember& member)
+{
+    if (frame.Name)
+        frame.Name->SetText(Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color></size>").With(member.Name, member.Level));
+    frame.Window->Show("PIC_IS_Leader", member.IsLeader);
+    for (const auto& [name, ratio] : {std::pair("PB_HP", member.HpRatio()), std::pair("PB_MP", member.MpRatio())})
+        if (const Ref<ZelkUiBar> bar = frame.Window->Bar(name))
+            bar->Set(member.Visible ? ratio : 0);
+    if (frame.Portrait && std::exchange(frame.Profession, member.Profession) != member.Profession)
+        ShowPortrait(*frame.Portrait, member.Profession);
+    for (const Ref<Image>& image : frame.Window->MyNode().FindAllBelow<Image>(true))
+        image->SetColor(member.Visible ? White : OutOfSight);
+}
+
+void ZelkTeamUi::HideFrames()
+{
+    for (const Frame& frame : _frames)
+        frame.Window->MyNode().SetActive(false);
+    _leave->SetActive(false);
+}
+
+void ZelkTeamUi::Suspend()
+{
+    Suspended = true;
+    _t.Leave();
+    DropAsk();
+    HideFrames();
+    MyNode().SetActive(false);
+}
+
+std::vector<Ref<Box>> ZelkTeamUi::HitPanels() const
+{
+    std::vector<Ref<Box>> panels;
+    for (const Frame& frame : _frames)
+        panels.push_back(&frame.Window->Rect());
+    panels.insert(panels.end(), {_leave, _ask});
+    std::erase_if(panels, [](const Ref<Box>& panel) { return !panel->MyNode().Active(); });
+    return panels;
+}
+
+// ---- who asks
+
+void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
+{
+    _pending = ask;
+    const auto& who = ask.Requester;
+    _askText->SetText(ask.IsInvite() ? Markup("<b>{0}</b> seni takımına davet ediyor.").With(who.Name)
+                                     : Markup("<b>{0}</b> (sv {1}) takımına katılmak istiyor.").With(who.Name, who.Level));
+    _ask->SetActive(true);
+    _ask->MyNode().SetLastSibling();
+}
+
+void ZelkTeamUi::AnswerPending(bool accept)
+{
+    if (std::string why; Team() && _pending && !Team()->Answer(*_pending, accept, why))
+        Say(why);
+    DropAsk();
+}
+
+void ZelkTeamUi::DropAsk()
+{
+    _pending.reset();
+    _ask->SetActive(false);
+}
+
+void ZelkTeamUi::Say(std::string_view text) const
+{
+    if (!text.empty() && _client && _client->ui && _client->ui->Chat)
+        _client->ui->Chat->AddSystem(text);
+}
+
+}

@@ -1,0 +1,396 @@
+#include "UI/Social/ZelkW5GuildUi.h"
+
+#include "Base/Text.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Social/ZelkW5CorpsTasksPanel.h"
+#include "UI/Social/ZelkW5GuildVoicePanel.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Engine::Ui::Overflow;
+using ZelkUiText::T;
+
+namespace {
+
+constexpr Vec2 Centre{0.5f, 0.5f}, BottomCentre{0.5f, 0}, TopLeft{0, 1};
+constexpr Vec2 DialogSize{600, 300}, MoneyLogSize{760, 560};
+constexpr float DimAlpha = 0.6f, CardAlpha = 0.28f, ListAlpha = 0.28f, LogAlpha = 0.35f, HeadTint = 0.08f, HallTint = 0.1f;
+constexpr float InputAlpha = 0.95f, PanelOpaque = 0.95f, InputSelection = 0.35f;
+constexpr float ListScroll = 30, RowHeight = 32;
+constexpr float CaptionShift = 14;    // the insets of the list and of its rows
+
+Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align = Align::MidlineLeft)
+{
+    const Ref<Label> label = Text(box, text, size, color, align);
+    label->SetOverflow(Overflow::Ellipsis);
+    return label;
+}
+
+Ref<Label> Paragraph(const Ref<Box>& box, float size, Align align)
+{
+    const Ref<Label> label = Text(box, "", size, Th().txt, align);
+    label->SetWrap(true);
+    label->SetOverflow(Overflow::Spill);
+    return label;
+}
+
+Ref<Image> Ground(const Ref<Box>& box, float alpha)    // that takes clicks
+{
+    const Ref<Image> ground = Img(box, Th().inkSoft.WithAlpha(alpha));
+    ground->PointerTarget = true;
+    return ground;
+}
+
+/// Nothing behind the panel shines through it any more.
+void Opaque(const Ref<Box>& panel)
+{
+    int above = 0;
+    for (const Ref<Node>& child : panel->MyNode().Children())
+        if (child->Name().ends_with("_Golge"))
+            above = child->SiblingIndex() + 1;
+    Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(PanelOpaque))->MyNode().SetSiblingIndex(above);
+    Img(Stretch("PanelSanat", panel), Th().hud->tooltipBackground, Th().inkTint)->MyNode().SetSiblingIndex(above + 1);
+}
+
+Ref<Box> SolidPanel(const Ref<Box>& box)
+{
+    Panel(box)->Find<Image>()->PointerTarget = true;
+    Opaque(box);
+    return box;
+}
+
+Ref<Label> RightCaption(const Ref<Label>& title)
+{
+    return Line(Stretch("Sag", title->Box().Parent(), 24, 0, 54, 1), "", Th().sizeSecondary, Th().txt2, Align::MidlineRight);
+}
+
+Ref<Box> Scrolling(const Ref<Box>& box)
+{
+    Ref<Engine::Ui::ScrollView> scroll;
+    return ZelkW5Ui::ScrollView(box, scroll, ListScroll, true);
+}
+
+Ref<ZelkW5Button> Styled(const Ref<Box>& box, std::string_view text, ZelkW5Button::Kind kind, std::function<void()> action)
+{
+    const Vec2 size = box->Size();
+    const Ref<ZelkW5Button> button = ZelkW5Button::Style(MakeClickable(box, std::move(action)), text, kind, size.X, size.Y);
+    box->SetSize(size);    // the text shrinks rather than the button grows
+    return button;
+}
+
+std::string WithoutColon(std::string_view text)
+{
+    constexpr std::string_view wideColon = "：";
+    for (text = Base::Trim(text, " :"); text.ends_with(wideColon); text = Base::Trim(text, " :"))
+        text.remove_suffix(wideColon.size());
+    return std::string(text);
+}
+
+}
+
+// ---- pieces
+
+std::string ZelkW5GuildUi::Cap(std::string_view key) { return WithoutColon(T(key)); }
+Ref<Label> ZelkW5GuildUi::Registered(const Ref<Label>& label) { return _labels.emplace_back(label); }
+
+void ZelkW5GuildUi::Heading(const Ref<Box>& box, std::string_view key)
+{
+    const float size = Th().sizeTarget;
+    Registered(Title(Line(box, Up(T(key)), size, Th().gold), size, Th().gold, 12))->SetAutoSize(10, size);
+}
+
+Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action)
+{
+    const auto button = Styled(box, Up(T(key)), ZelkW5Button::Kind::Ghost, std::move(action));
+    Registered(button->label)->SetAutoSize(9, std::max(13.0f, 0.38f * box->Height()));
+    return button;
+}
+
+Ref<ZelkW5Button> ZelkW5GuildUi::Primary(const Ref<Box>& box, std::string_view key, std::function<void()> action)
+{
+    const auto button = Styled(box, Up(T(key)), ZelkW5Button::Kind::Primary, std::move(action));
+    Registered(button->label)->SetAutoSize(10, std::max(14.0f, 0.36f * box->Height()));
+    return button;
+}
+
+Ref<ZelkW5Button> ZelkW5GuildUi::GhostText(const Ref<Box>& box, std::string_view text, std::function<void()> action)
+{
+    box->SetHeight(35);
+    const auto button = Styled(box, text, ZelkW5Button::Kind::Ghost, std::move(action));
+    PlainName(Body(button->label, 15, Th().txt))->SetAutoSize(9, 15);
+    button->label->SetText(text);
+    return button;
+}
+
+// ---- the window
+
+void ZelkW5GuildUi::BuildWindow()
+{
+    Window_ = ZelkW5Window::Create(Scaled, "LoncaPenceresi", "W5.GUILD.TITLE", {WinW, WinH});
+    const Ref<Box> window = Window_->Rect();
+    window->SetPosition({140, 20});
+    Window_->CloseRequest = Call(&ZelkW5GuildUi::Toggle);
+    Opaque(Box::Of(*window->MyNode().FindChild("Cerceve")));
+    _titleRight = RightCaption(Registered(Window_->TitleText));
+
+    _inGuild = Stretch("Lonca", window);
+    BuildCard();
+    BuildTabs();
+    BuildRoster();
+    BuildActions();
+    BuildHosts();
+    BuildMenu();
+    Img(TL("AltCizgi", _inGuild, 24, 562, 852, 1), Th().line);
+    _leave = Ghost(TR("Ayril", _inGuild, 24, 576, 130, 42), "W5.GUILD.LEAVE", Call(&ZelkW5GuildUi::ClickLeave));
+    _activity = Ghost(TR("Etkinlik", _inGuild, 166, 576, 190, 42), "W5.GUILD.ACTIVITY", Call(&ZelkW5GuildUi::ClickActivity));
+}
+
+void ZelkW5GuildUi::BuildCard()
+{
+    const ZelkW5Theme& look = Th();
+    _card = TL("Bilgi", _inGuild, 24, 78, 318, 476);
+    Img(_card, look.inkSoft.WithAlpha(CardAlpha));
+    Heading(TL("Baslik", _card, CardX, 10, 290, 24), "W5.GUILD.INFO");
+    Img(TL("Cizgi", _card, CardX, 38, CardInner, 1), look.line);
+
+    constexpr float step = 22;
+    float y = 44;
+    for (const char* key : {"W5.GUILD.NAME", "W5.GUILD.ID", "W5.GUILD.FOUNDER", "W5.GUILD.LEADER", "W5.GUILD.LEVEL", "W5.GUILD.MEMBERS",
+                            "W5.GUILD.FUND", "W5.GUILD.TOKENS", "W5.GUILD.STRENGTH", "W5.GUILD.POPULARITY", "W5.GUILD.ALLIES", "W5.GUILD.RIVAL"}) {
+        const std::string number = std::to_string(_fields.size());
+        Registered(Line(TL("Etiket" + number, _card, CardX, y, 150, step), T(key), look.sizeBody, look.txt2));
+        _fields.push_back(Line(TL("Deger" + number, _card, 170, y, 136, step), "", look.sizeTarget, look.nameCol));
+        y += step;
+    }
+
+    y += 6;
+    Heading(TL("DuyuruBaslik", _card, CardX, y, 290, 24), "W5.GUILD.BULLETIN");
+    const Ref<Box> bulletin = TL("Duyuru", _card, CardX, y + 28, CardInner, 44);
+    Img(bulletin, look.line);
+    Img(Stretch("Zemin", bulletin, 1, 1, 1, 1), look.inkSoft.WithAlpha(InputAlpha));
+    _bulletin = Line(Stretch("Yazi", bulletin, 10, 6, 10, 6), "", look.sizeTarget, look.txt, Align::TopLeft);
+    _bulletin->SetWrap(true);
+
+    constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
+    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, whole, height), "W5.GUILD.EDIT_ANNOUNCE", Call(&ZelkW5GuildUi::ClickEditAnnounce));
+    _fundBtn = Ghost(TL("Fon", _card, CardX, y + 124, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
+    _fundBtn->label->SetText(Up(Cap("W5.GUILD.FUND")));
+    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + 124, half, height), "W5.GUILD.POINT", Call(&ZelkW5GuildUi::ClickPointMenu));
+}
+
+void ZelkW5GuildUi::BuildTabs()
+{
+    constexpr std::pair<const char*, const char*> tabs[] = {{"SekmeUyeler", "W5.GUILD.MEMBERS_TAB"}, {"SekmeBasvuru", "W5.GUILD.APPLY_TAB"},
+                                                            {"SekmeSesliOda", "W5.VOICE.TAB"}, {"SekmeGorevler", "W5.GUILD.TASKS_TAB"}};
+    std::vector<std::string> labels;
+    for (const auto& [_, key] : tabs)
+        labels.push_back(Up(T(key)));
+    const Ref<Box> strip = TL("Sekmeler", _inGuild, 366, 78, 510, 36);
+    _tabBar = ZelkW5TabBar::Create(strip, labels, 36, 140);
+    for (size_t i = 0; i < std::size(tabs); i++) {
+        const Ref<Node> tab = strip->MyNode().FindChild("Sekme" + std::to_string(i));
+        tab->SetName(tabs[i].first);
+        Registered(tab->FindBelow<Label>(true));
+        if (i == TasksTabIndex)
+            TasksDot = ZelkW5NotifyDot::Add(Box::Of(*tab), 14, {-4, -4});
+    }
+    _tabBar->SetVisible(TasksTabIndex, false);
+    Keep(_tabBar->Changed.Subscribe([this](int tab) { OnTab(tab); }));
+}
+
+void ZelkW5GuildUi::BuildRoster()
+{
+    const float size = Th().sizeSecondary;
+    const ZelkW5Column columns[] = {{"Ad", ColName + CaptionShift, 122, size},       {"Unvan", ColRank + CaptionShift, 106, size},
+                                    {"Sv", ColLevel + CaptionShift, 34, size},       {"Is", ColJob + CaptionShift, 82, size},
+                                    {"Katki", ColOffer + CaptionShift, 42, size, 9}, {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
+    _cols = TL("Sutunlar", _inGuild, 366, 124, 510, 26);
+    Img(_cols, Th().gold.WithAlpha(HeadTint));
+    const ZelkW5Cells captions(_cols, columns, Th().txt2);
+    captions.Show({Cap("W5.GUILD.COL_NAME"), Cap("W5.GUILD.RANK"), Cap("W5.GUILD.COL_LEVEL"), Cap("W5.GUILD.COL_JOB"),
+                   WithoutColon(LT(OfferCaption)), WithoutColon(LT(OfflineCaption))});
+    _labels.insert(_labels.end(), captions.Labels.begin(), captions.Labels.end());
+
+    _listView = TL("Liste", _inGuild, 366, 152, 510, 344);
+    Ground(_listView, ListAlpha);
+    _list = Scrolling(_listView);
+}
+
+ZelkW5GuildUi::HeadSlot ZelkW5GuildUi::MakeHeader()
+{
+    const Ref<Box> row = TopStrip("Baslik", _list, 4, 4, 0, RowHeight);
+    Img(row, Th().gold.WithAlpha(HallTint));
+    const float size = Th().sizeBody;
+    return {row, Title(Line(TL("Yazi", row, 12, 0, 480, RowHeight), "", size, Th().gold), size, Th().gold, 2)};
+}
+
+ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
+{
+    const ZelkW5Theme& look = Th();
+    const ZelkW5Column columns[] = {{"Ad", ColName, 122, look.sizeTarget},      {"Unvan", ColRank, 106, look.sizeBody, 10},
+                                    {"Sv", ColLevel, 34, look.sizeBody},        {"Is", ColJob, 82, look.sizeBody, 10},
+                                    {"Katki", ColOffer, 42, look.sizeBody, 10}, {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
+    const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, RowHeight);
+    const RowSlot made{.rt = row,
+                       .bg = Img(row, Color{0, 0, 0, 0}),
+                       .stripe = Img(TL("Serit", row, 0, 0, 3, RowHeight), look.gold),
+                       .dot = Img(R("Durum", row, {0, 0.5f}, {16, 0}, {8, 8}), Circle(), look.jade),
+                       .cells = ZelkW5Cells(row, columns, look.txt)};
+    MakeClickable(row, [this, slot] { OnRowClick(_rowPool[slot]); });
+    const Ref<ZelkW5RowPress> press = row->Add<ZelkW5RowPress>();
+    press->down = [this, slot] { _rowPool[slot].pressed = _rowPool[slot].id; };
+    press->right = [this, slot](Vec2 screen) {
+        if (!_appliesTab && !_voiceTab && _rowPool[slot].id != 0)
+            MemberMenu(_rowPool[slot].id, screen);
+    };
+    return made;
+}
+
+void ZelkW5GuildUi::BuildActions()
+{
+    _actions = TL("Islemler", _inGuild, 366, 506, 510, 38);
+    const auto add = [this](const char* name, float width, const char* key, Action action) {
+        return Ghost(_actionW.emplace_back(TL(name, _actions, 0, 0, width, 38), width).first, key, Call(action));
+    };
+    _giveLeader = add("Devret", 110, "W5.GUILD.GIVE_LEADER", &ZelkW5GuildUi::ClickGiveLeader);
+    _appoint = add("Atama", 100, "W5.GUILD.APPOINT", &ZelkW5GuildUi::ToggleAppointMenu);
+    _dismiss = add("Dusur", 100, "W5.GUILD.DISMISS", &ZelkW5GuildUi::ClickDismiss);
+    _leaveHall = add("SubedenAyril", 120, "W5.GUILD.LEAVE_HALL", &ZelkW5GuildUi::ClickLeaveHall);
+    _pointOne = add("Katki", 100, "W5.GUILD.POINT", &ZelkW5GuildUi::ClickPointOneMenu);
+    _kick = add("Kov", 100, "W5.GUILD.KICK", &ZelkW5GuildUi::ClickKick);
+    _accept = add("Kabul", 110, "W5.GUILD.ACCEPT", &ZelkW5GuildUi::ClickApprove);
+    _refuse = add("Ret", 110, "W5.GUILD.REFUSE", &ZelkW5GuildUi::ClickRefuseApply);
+}
+
+void ZelkW5GuildUi::BuildHosts()
+{
+    const ZelkW5Theme& look = Th();
+    _voiceHost = TL("SesliOda", _inGuild, 366, 124, 510, 420);
+    VoicePanel = ZelkW5GuildVoicePanel::Build(_voiceHost);
+    if (VoicePanel)
+        _labels.insert(_labels.end(), VoicePanel->Captions.begin(), VoicePanel->Captions.end());
+
+    // The season's own art and title for this heading are not built yet.
+    _tasksHead = TL("VeldranGorevleriBaslik", _inGuild, 24, 78, 330, 36);
+    Img(_tasksHead, look.ink.WithAlpha(0.72f));
+    Img(TL("Simge", _tasksHead, 8, 4, 28, 28), look.hud->iconStar)->SetKeepsAspect(true);
+    const Ref<Label> title = Line(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(T("W5.GUILD.TASKS_TAB")), look.sizeTarget, look.goldHi);
+    Title(title, look.sizeTarget, look.goldHi, 4)->SetAutoSize(10, look.sizeTarget);
+
+    _tasksHost = TL("VeldranGorevleri", _inGuild, 24, 124, 852, 430);
+    TasksPanel = ZelkW5CorpsTasksPanel::Build(_tasksHost, &Corps, [this] { return G(); });
+    for (const Ref<Box>& host : {_voiceHost, _tasksHead, _tasksHost})
+        host->SetActive(false);
+}
+
+// ---- what lies over it
+
+void ZelkW5GuildUi::BuildMenu()
+{
+    const ZelkW5Theme& look = Th();
+    _menu = SolidPanel(TL("AtamaMenusu", _inGuild, 24, 78, 318, 476));
+    Img(TL("Ust", _menu, 0, 0, 318, 2), look.gold);
+    _menuTitle = Line(TL("Hedef", _menu, 14, 10, 200, 26), "", look.sizeName, look.goldHi);
+    Img(TL("Cizgi", _menu, 14, 40, 290, 1), look.line);
+    Ghost(TR("MenuKapat", _menu, 10, 8, 90, 28), "W5.GUILD.CLOSE", Call(&ZelkW5GuildUi::CloseMenu));
+    _menu->SetActive(false);
+}
+
+void ZelkW5GuildUi::BuildMemberMenu()
+{
+    constexpr float rowHeight = 26;
+    _ctx = TL("UyeMenusu", Scaled, 0, 0, 90, 2 * rowHeight);
+    Img(_ctx, Color{0, 0, 0, 0})->PointerTarget = true;
+    for (const uint32_t text : {MenuChatText, MenuFriendText}) {
+        const Ref<Box> row = TopStrip(Base::Format("UyeMenu_{0}", text), _ctx, 0, 0, rowHeight * float(_ctxLabels.size()), rowHeight);
+        Img(row, Th().goldLo);
+        Img(Stretch("Ic", row, 1, 1, 1, 0), Color{0.16f, 0.10f, 0.06f, 0.96f});
+        _ctxLabels.push_back(Text(Stretch("Yazi", row, 6, 0, 4, 0), Base::Trim(LT(text)), Th().sizeTarget, Th().txt));
+        const Ref<Button> button = MakeClickable(row, [this, text] {
+            CloseMemberMenu();
+            MemberAction(_ctxMember, text == MenuChatText);
+        });
+        button->SetTarget(_ctxLabels.back());
+        button->SetColors({.Highlighted = {1, 1, 0, 1}});
+    }
+}
+
+void ZelkW5GuildUi::BuildDialog()
+{
+    _dlgHost = Stretch("LoncaDiyalog", Scaled);
+    _dim = Ground(_dlgHost, DimAlpha);
+    _dlgBox = SolidPanel(R("Kutu", _dlgHost, Centre, {}, DialogSize));
+    _dlgTitle = Registered(Header(_dlgBox, T("W5.GUILD.TITLE")));
+    _dlgText = Paragraph(Stretch("Yazi", _dlgBox, 36, 84, 36, 150), Th().sizeTarget + 1, Align::Center);
+    BuildInput(R("Girdi", _dlgBox, BottomCentre, {0, 92}, {528, 44}, BottomCentre));
+    _dlgOk = Primary(R("Dugme_W5.GUILD.OK", _dlgBox, BottomCentre, {-100, 22}, {180, 52}, BottomCentre), "W5.GUILD.OK", [this] { ClickDialogOk(); });
+    _dlgCancel = Ghost(R("Iptal", _dlgBox, BottomCentre, {100, 26}, {160, 44}, BottomCentre), "W5.GUILD.CANCEL", [this] { ClickDialogNo(); });
+    BuildRequestBox();
+    _dlgHost->SetActive(false);
+}
+
+void ZelkW5GuildUi::BuildInput(const Ref<Box>& box)
+{
+    const ZelkW5Theme& look = Th();
+    const Ref<Image> border = Img(box, look.line);
+    const Ref<Image> ground = Ground(Stretch("Zemin", box, 1, 1, 1, 1), InputAlpha);
+    const Ref<Box> area = Stretch("Alan", box, 12, 3, 12, 3);
+    area->Add<Engine::Ui::RectMask>();
+    _dlgHint = Text(Stretch("Ipucu", area), "", look.sizeTarget, look.txt3);
+    _dlgHint->SetItalic(true);
+
+    _dlgInput = box->Add<InputField>();
+    _dlgInput->SetTarget(ground);
+    _dlgInput->SetTransition(Selectable::Transition::None);
+    _dlgInput->SetTextLabel(Text(Stretch("Metin", area), "", look.sizeTarget, look.nameCol));
+    _dlgInput->SetPlaceholder(_dlgHint);
+    _dlgInput->CharacterLimit = 100;
+    _dlgInput->CaretColor = look.goldHi;
+    _dlgInput->CaretWidth = 2;
+    _dlgInput->SelectionColor = look.goldHi.WithAlpha(InputSelection);
+    _dlgInput->Focused.Add([border] { border->SetColor(Th().gold); });
+    _dlgInput->Left.Add([border] { border->SetColor(Th().line); });
+    _dlgInput->Changed.Add([this](const std::string& text) { ClampInput(text); });
+}
+
+void ZelkW5GuildUi::BuildRequestBox()
+{
+    _reqBox = SolidPanel(R("Istek", _dlgHost, BottomCentre, {}, RequestSize, TopLeft));
+    _reqText = Paragraph(TL("Ask_lb", _reqBox, 36, 11, 245, 52), Th().sizeBody, Align::Center);
+    _reqText->SetAutoSize(10, Th().sizeBody);
+    _reqOk = Primary(TL("Ok_Bn", _reqBox, 54, 74, 77, 23), "W5.GUILD.CONFIRM", [this] { ClickDialogOk(); });
+    _reqCancel = Ghost(TL("Cancel_Bn", _reqBox, 186, 74, 77, 23), "W5.GUILD.CANCEL", [this] { ClickDialogNo(); });
+    _reqBox->SetActive(false);
+}
+
+void ZelkW5GuildUi::BuildMoneyLog()
+{
+    _logHost = Stretch("FonKaydi", Scaled);
+    Ground(_logHost, DimAlpha);
+    const Ref<Box> box = SolidPanel(R("Kutu", _logHost, Centre, {}, MoneyLogSize));
+    Header(box, Up(LT(ZelkW5GuildTexts::MoneyLogTitle)));
+    const Ref<Box> list = Stretch("Liste", box, 24, 80, 24, 80);
+    Ground(list, LogAlpha);
+    _logContent = Scrolling(list);
+    _logText = Paragraph(Stretch("Yazi", _logContent, 12, 8, 12, 8), Th().sizeTarget, Align::TopLeft);
+    Ghost(R("Onceki", box, BottomCentre, {-90, 24}, {150, 40}, BottomCentre), "W5.GUILD.LOG_MORE", [this] {
+        if (ZelkGuild* const guild = G())
+            guild->QueryMoneyLog(true);
+    });
+    Ghost(R("KayitKapat", box, BottomCentre, {90, 24}, {150, 40}, BottomCentre), "W5.GUILD.CLOSE", [this] { _logHost->SetActive(false); });
+    _logHost->SetActive(false);
+}
+
+}

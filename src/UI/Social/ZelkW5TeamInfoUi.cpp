@@ -1,0 +1,176 @@
+#include "UI/Social/ZelkW5TeamInfoUi.h"
+
+#include "Base/Log.h"
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Social/ZelkTeamUi.h"
+#include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+namespace Kit = ZelkW5KitYapi;
+using ZelkUiText::T;
+
+namespace {
+
+constexpr const char* Dialog = "NUI_QQ_TEAMINFO";
+constexpr const char* CellNames[] = {"NAME", "LEVEL", "PRO"};
+
+const ZelkW5FeatureHook<ZelkW5TeamInfoUi> hook("W5PartiBilgisi");
+
+Ref<Label> Cell(const Ref<Box>& window, const std::string& name, float x, float y, float width, bool heading)
+{
+    const Ref<Label> label = Kit::Label(window, name, x, y, width, ZelkW5TeamInfoUi::RowH, Align::MidlineLeft, heading);
+    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    return label;
+}
+
+}
+
+class ZelkW5TeamInfoUi::Drag : public Engine::Component, public Engine::Ui::DragHandler {
+public:
+    void Dragged(PointerEvent& e) override
+    {
+        Box& window = *Box::Of(MyNode());
+        const float scale = window.Parent()->MyNode().WorldScale().X;
+        window.SetPosition(window.Position() + e.Delta * (scale > 0 ? 1 / scale : 1));
+        ZelkW5WindowDrag::KeepInside(&window);
+    }
+};
+
+ZelkW5TeamInfoUi::ZelkW5TeamInfoUi()
+    : _t(&ZelkTeamUi::Team, [this](Social::ZelkTeam& team) { return team.OtherTeamInfo.Subscribe([this](const Social::TeamInfo& info) { OnInfo(info); }); })
+{}
+
+float ZelkW5TeamInfoUi::HeadY() { return Kit::HeaderH() + 6; }
+float ZelkW5TeamInfoUi::RowY(int32_t i) { return i < Rows - 1 ? HeadY() + RowStep * float(i + 1) : BtnY() + Kit::BtnH + 8; }
+bool ZelkW5TeamInfoUi::ArtLoaded() { return ZelkLayouts::Exists(Dialog); }
+bool ZelkW5TeamInfoUi::Ready(const ZelkGameUi&) { return ZelkTeamUi::Team() && ArtLoaded(); }
+
+int32_t ZelkW5TeamInfoUi::ProfessionTextId(int32_t profession)
+{
+    constexpr int32_t texts[] = {7844, 7843, 7846, -1, 7845, 2305, -1, -1, 7844, 7843, 7846, -1, 7845, -1, 19849};
+    return uint32_t(profession) < std::size(texts) ? texts[profession] : -1;
+}
+
+void ZelkW5TeamInfoUi::Build()
+{
+    _win = Kit::Window(Scaled, Dialog, {W, H()}, {0.5f, 0.5f}, {0.5f, 0.5f});
+    const Ref<Box> window = WindowRect();
+    window->Add<Drag>();
+    window->MyNode().FindChild("W5Plaka")->SetName("FRAME_BAK");
+    Kit::Header(_win, T("W5.TEAMINFO.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Hide(); });
+
+    constexpr float nameEnd = 125, levelWidth = 49, proWidth = 66;
+    Cell(window, "Baslik_Isim", ColName, HeadY(), nameEnd - ColName, true)->SetText(ZelkW5Ui::Up(T("W5.TEAMINFO.NAME")));
+    Cell(window, "Baslik_Seviye", ColLevel, HeadY(), levelWidth, true)->SetText(ZelkW5Ui::Up(T("W5.TEAMINFO.LEVEL")));
+    Cell(window, "Baslik_Sinif", ColPro, HeadY(), proWidth, true)->SetText(ZelkW5Ui::Up(Base::Trim(T("W5.TEAMINFO.CLASS"), ": ")));
+    for (int32_t i = 0; i < Rows; i++) {
+        const float x = i == Rows - 1 ? Name5X : ColName;
+        Cell(window, CellNames[0] + std::to_string(i), x, RowY(i), nameEnd - x, false);
+        Cell(window, CellNames[1] + std::to_string(i), ColLevel, RowY(i), levelWidth, false);
+        Cell(window, CellNames[2] + std::to_string(i), ColPro, RowY(i), proWidth, false);
+    }
+    if (const auto crown = Kit::VavozoSprite(Dialog, "PIC_DUIZHANG")) {
+        Box& picture = Kit::Drawing(window, "PIC_DUIZHANG", crown, 0, 0)->Box();
+        ZelkW5Ui::PlaceTL(&picture, Kit::Pad, RowY(0) + (RowH - picture.Height()) / 2);
+    }
+    Kit::Label(window, "LABLE_TEAMNAME", 0, 0, 10, 10)->SetEnabled(false);
+    const float x = Kit::RowStart(W, 2);
+    Kit::Button(window, "bn_ADDTEAM", T("W5.TEAMINFO.JOIN"), true, [this] { Join(); }, x, BtnY());
+    Kit::Button(window, "BN_CLOSE2", T("W5.TEAMINFO.CLOSE"), false, [this] { Hide(); }, x + Kit::BtnW + Kit::BtnGap, BtnY());
+    Hide();
+
+    CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
+    ZelkW5Esc::Find(this, ZelkW5Esc::Window)->at = [this] { return OpenedAt; };
+    _t.Now();
+    Base::Log::Info("[W5-PARTIBILGI] kuruldu");
+}
+
+void ZelkW5TeamInfoUi::OnInfo(const Social::TeamInfo& info)
+{
+    _win->Text("LABLE_TEAMNAME")->SetText(info.Header.Name);
+    const auto members = info.Members.value_or(std::vector<Social::TeamMemberRecord>());
+    JoinGid = members.empty() ? 0 : members.front().GlobalId;
+    for (int32_t i = 0; i < Rows; i++) {
+        const Social::TeamMemberRecord* const member = size_t(i) < members.size() ? &members[size_t(i)] : nullptr;
+        const int32_t profession = member ? ProfessionTextId(member->Profession) : -1;
+        const auto [name, level, job] = Cells(i);
+        name->SetText(member ? member->Name : "");
+        level->SetText(member ? std::to_string(member->Level) : "");
+        job->SetText(profession < 0 ? "" : ZelkNoticeOut::T(uint32_t(profession)));
+    }
+
+    if (ZelkW5Skin::On() && !std::exchange(KitDressed, true))
+        ZelkW5KitDress::Root(Scaled, 1, [](const ZelkW5Button& button) {
+            return button.MyNode().Name() == "bn_ADDTEAM" ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil;
+        });
+    if (!Open()) {
+        Place();
+        WindowRect()->SetActive(true);
+        OpenedAt = Engine::Time::Unscaled();
+    }
+    _win->MyNode().SetLastSibling();
+    ZelkW5Front::Raise(&MyNode(), Ui);
+}
+
+/// Beside the friends window, from which it was asked for.
+void ZelkW5TeamInfoUi::Place()
+{
+    const Ref<Box> friends = ZelkW5FriendUi::Instance ? ZelkW5FriendUi::Instance->WindowRect() : Ref<Box>();
+    if (!friends)
+        return WindowRect()->SetPosition({});
+    const auto corners = friends->WorldCorners();
+    const Vec3 low = Scaled->MyNode().ToLocal(corners[0]), high = Scaled->MyNode().ToLocal(corners[2]);
+    const float left = high.X + W > Scaled->Width() / 2 ? low.X - W : high.X;
+    WindowRect()->SetPosition({left + W / 2, high.Y - (high.Y - low.Y) / 4 - H() / 2});
+}
+
+void ZelkW5TeamInfoUi::Join()
+{
+    constexpr uint32_t anyObject = 0xFFFFFFFF;
+    if (std::string why; ZelkTeamUi::Team())
+        ZelkTeamUi::Team()->Invite(anyObject, JoinGid, why);
+}
+
+void ZelkW5TeamInfoUi::Click(std::string_view name)
+{
+    if (name == "join")
+        Join();
+    else if (name == "close")
+        Hide();
+}
+
+void ZelkW5TeamInfoUi::Hide() { _win->MyNode().SetActive(false); }
+bool ZelkW5TeamInfoUi::Open() const { return _win && _win->MyNode().ActiveSelf(); }
+Ref<Box> ZelkW5TeamInfoUi::WindowRect() const { return &_win->Rect(); }
+std::string ZelkW5TeamInfoUi::TeamName() const { return _win->Text("LABLE_TEAMNAME")->Text(); }
+
+std::array<Ref<Label>, 3> ZelkW5TeamInfoUi::Cells(int32_t row) const
+{
+    const std::string number = std::to_string(row);
+    return {_win->Text(CellNames[0] + number), _win->Text(CellNames[1] + number), _win->Text(CellNames[2] + number)};
+}
+
+std::string ZelkW5TeamInfoUi::Row(int32_t i) const
+{
+    std::vector<std::string> texts;
+    for (const Ref<Label>& cell : Cells(i))
+        texts.push_back(cell ? cell->Text() : "");
+    return Base::Join(texts, "|");
+}
+
+}
