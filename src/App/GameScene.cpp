@@ -7,6 +7,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Social/ZelkSocialWorld.h"
 #include "Features/Travel/ZelkAutoPathRunner.h"
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Features/Travel/ZelkGatherVisual.h"
@@ -67,6 +68,7 @@ void Build(Scene& scene)
     client->markerMaterial = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
 
     game->Add<Systems::ZelkSystems>()->client = client;
+    game->Add<Social::ZelkSocialWorld>()->client = client;
     game->Add<Game::ZelkRide>()->client = client;
     game->Add<Game::ZelkFollowPet>()->client = client;
     game->Add<Zelk::World::ZelkAutoPathRunner>()->client = client;

@@ -9,6 +9,8 @@ class ZelkDungeon : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    std::function<int64_t()> MoneyProvider;    // -1: not known
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

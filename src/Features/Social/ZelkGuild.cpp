@@ -181,6 +181,7 @@ void ZelkGuild::ForgetRoster()
 void ZelkGuild::ForgetRecords()
 {
     Announcements.clear();
+    LeaderCalls.clear();
     MoneyLog.clear();
     AnnounceVersion = MoneyLogVersion = -1;
     _logBegin = false;
@@ -204,7 +205,6 @@ void ZelkGuild::OnLeftWorld()
     ForgetRecords();
     Invites.clear();
     Others.clear();
-    LeaderCalls.clear();
 }
 
 // ---- what the server tells

@@ -86,7 +86,7 @@ bool ZelkTeam::Answer(ZelkTeamAsk ask, bool accept, std::string& why)
         Notice(FullText, "TK.45");
         return false;
     }
-    std::erase_if(Incoming, [&](const ZelkTeamAsk& held) { return held.Same(ask); });
+    Forget(ask);
     SendAnswer(ask, accept, Format("takım isteğine {0} '{1}'", accept ? "kabul" : "ret", ask.Requester.Name));
     return true;
 }

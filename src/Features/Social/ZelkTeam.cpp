@@ -74,6 +74,11 @@ bool ZelkTeam::IsPending(const ZelkTeamAsk& ask) const
     return std::ranges::any_of(Incoming, [&](const ZelkTeamAsk& held) { return held.Same(ask); });
 }
 
+void ZelkTeam::Forget(const ZelkTeamAsk& ask)
+{
+    std::erase_if(Incoming, [ask](const ZelkTeamAsk& held) { return held.Same(ask); });
+}
+
 bool ZelkTeam::HiddenScene() const
 {
     return ErrorHiddenScenes.contains(Link.Scene) || Game::ZelkBattleScenes::IsMasked(Link.Scene);
@@ -195,6 +200,7 @@ void ZelkTeam::MarkLeader()
 void ZelkTeam::ClearTeam()
 {
     Members.clear();
+    std::erase_if(Incoming, [](const ZelkTeamAsk& ask) { return !ask.IsInvite(); });    // they asked for a team that is no more
     Name.clear();
     TeamId = LeaderGid = 0;
     DistribKnown = false;

@@ -107,6 +107,7 @@ public:
     const ZelkTeamMember* MemberByName(std::string_view name) const;
     bool IsMemberCrid(uint32_t crid) const;
     bool IsPending(const ZelkTeamAsk& ask) const;
+    void Forget(const ZelkTeamAsk& ask);    // without an answer
     std::vector<NearTeam> NearTeams() const;
     bool HiddenScene() const;
     bool NamesMasked() const { return HiddenScene(); }

@@ -79,4 +79,15 @@ Ref<UI::Button> Button(std::string_view name, const Ref<Box>& parent, std::strin
     return button;
 }
 
+Ref<UI::Button> PlacedButton(const Ref<Box>& parent, std::string_view caption, const ButtonPlace& place,
+                                        std::function<void()> action)
+{
+    Ref<Label> text;
+    const Ref<UI::Button> button = Button(caption, parent, caption, place.fontSize, OptionColor, &text);
+    Box::Of(button->MyNode())->SetPlace({place.corner, place.corner, place.corner, place.offset, place.size});
+    text->SetAlign(Align::Center);
+    button->Clicked.Add(std::move(action));
+    return button;
+}
+
 }

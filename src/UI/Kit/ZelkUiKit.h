@@ -3,6 +3,7 @@
 #include "Engine/Ui/Text/TextStyle.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -33,5 +34,13 @@ Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Col
 Ref<Label> Text(const Ref<Box>& rt, const Markup& text, float size, const Color& color, Align align);
 Ref<Button> Button(std::string_view name, const Ref<Box>& parent, std::string_view label, float fontSize, const Color& textColor,
                    Ref<Label>* text = nullptr);
+
+struct ButtonPlace {
+    Vec2 corner;    // of the parent and of the button alike
+    Vec2 offset, size;
+    float fontSize = 13;
+};
+Ref<UI::Button> PlacedButton(const Ref<Box>& parent, std::string_view caption, const ButtonPlace& place,
+                             std::function<void()> action);    // named as its caption reads
 
 }

@@ -67,7 +67,7 @@ void ZelkTeamUi::BuildControls()
         if (std::string why; Team() && !Team()->Leave(why))
             Say(why);
     });
-    leave->MyNode().SetName("TakimdanAyril");
+    leave->MyNode().Name = "TakimdanAyril";
     _leave = Box::Of(leave->MyNode());
 
     _ask = ZelkW5Ui::R("TakimDaveti", _root, {0.5f, 0.5f}, {0, 180}, {380, 110});

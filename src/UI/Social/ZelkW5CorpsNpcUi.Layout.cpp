@@ -24,7 +24,8 @@ namespace {
 constexpr Vec2 Centre{0.5f, 0.5f};
 constexpr Color White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
 constexpr float TextSize = 12, PageRowX = 178;
-constexpr int32_t ArtSheet = 80;
+constexpr int32_t ArtSheet = 80, CrossSheet = 18;
+constexpr Engine::Rect CrossUp{958, 4, 23, 20}, CrossLit{957, 29, 23, 20}, CrossDown{987, 4, 23, 20};
 constexpr uint32_t GoText = 91941, PageText = 92593;
 
 std::string GameText(uint32_t id) { return ZelkNoticeOut::T(id); }
@@ -51,7 +52,7 @@ Ref<Box> Scrolling(const Ref<Box>& box, float step)
 
 Ref<Button> Cross(const Ref<Box>& box, std::function<void()> close)
 {
-    Img(box, CROSS("ND_Close"))->SetKeepsAspect(true);
+    Img(box, ZelkSheets::Cut(CrossSheet, CrossUp))->SetKeepsAspect(true);
     return MakeClickable(box, std::move(close));
 }
 
@@ -87,7 +88,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
                     {GameText(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92}, {GameText(3609), 509, 84}};
     for (const auto& [text, centre, width] : headings)
         Headings.push_back(Text(TL("Baslik_" + std::to_string(Headings.size()), plate, centre - width / 2, 12, width, 22), text, 15, look.gold, Align::Center));
-    Cross(TL("BN_CLOSE", window, 558, 11, 27, 23), [this] { Hide(); })->SetPictures({.Highlighted = CROSS("ND_CloseLight"), .Pressed = CROSS("ND_CloseDown")});
+    Cross(TL("BN_CLOSE", window, 558, 11, 27, 23), [this] { Hide(); })->SetPictures({.Highlighted = ZelkSheets::Cut(CrossSheet, CrossLit), .Pressed = ZelkSheets::Cut(CrossSheet, CrossDown)});
     Buttons["BN_CLOSE"] = window->MyNode().FindChild("BN_CLOSE")->Find<Button>();
 
     _listContent = Scrolling(TL("LISTBOX", window, 5, 43, 433, 277), RowH);

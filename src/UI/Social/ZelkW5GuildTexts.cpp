@@ -5,6 +5,7 @@
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Base/TextTable.h"
+#include "Base/Turkish.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkWordFilter.h"
@@ -16,6 +17,7 @@
 namespace Zelk::UI::ZelkW5GuildTexts {
 
 using Base::Files::Path;
+using Protocol::Game::CorpsMemberInfo;
 using Protocol::Game::NoCorps;
 namespace CorpsRank = Protocol::Game::CorpsRank;
 
@@ -107,6 +109,19 @@ uint32_t RankNameId(int32_t rank)
 std::string RankName(int32_t rank)
 {
     return rank == CorpsRank::Presbyter ? ZelkUiText::T("W5.GUILD.RANK_ELDER") : PT(RankNameId(rank));
+}
+
+std::vector<const CorpsMemberInfo*> InRosterOrder(const std::vector<CorpsMemberInfo>& members)
+{
+    std::vector<const CorpsMemberInfo*> roster;
+    for (const CorpsMemberInfo& member : members)
+        roster.push_back(&member);
+    std::ranges::stable_sort(roster, [](const CorpsMemberInfo* a, const CorpsMemberInfo* b) {
+        if (a->Rank != b->Rank)
+            return a->Rank < b->Rank;
+        return a->Online != b->Online ? a->Online : Base::Turkish::Compare(a->Name, b->Name) < 0;
+    });
+    return roster;
 }
 
 // ---- proclamation and announcements

@@ -70,6 +70,9 @@ int32_t MemberHallMax(int32_t guildMax, const std::vector<uint32_t>& memberHalls
 uint32_t RankNameId(int32_t rank);
 std::string RankName(int32_t rank);
 
+/// By rank, those in the game first, then as a Turkish dictionary has their names.
+std::vector<const Protocol::Game::CorpsMemberInfo*> InRosterOrder(const std::vector<Protocol::Game::CorpsMemberInfo>& members);
+
 // ---- proclamation and announcements
 
 constexpr uint32_t ProclamationHint = 10670, ProclamationDirty = 10842, ProclamationEmpty = 10688, ProclamationTooLong = 10634,

@@ -5,7 +5,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
-#include "UI/Social/ZelkW5RankUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -42,7 +42,7 @@ Ref<Label> Paragraph(const Ref<Box>& box, float size, Align align)
 {
     const Ref<Label> label = Text(box, "", size, Th().txt, align);
     label->SetWrap(true);
-    label->SetOverflow(Overflow::Spill);
+    label->SetOverflow(Overflow::Show);
     return label;
 }
 
@@ -57,8 +57,8 @@ Ref<Image> Ground(const Ref<Box>& box, float alpha)    // that takes clicks
 void Opaque(const Ref<Box>& panel)
 {
     int above = 0;
-    for (const Ref<Node>& child : panel->MyNode().Children())
-        if (child->Name().ends_with("_Golge"))
+    for (const auto& child : panel->MyNode().Children())
+        if (child->Name.ends_with("_Golge"))
             above = child->SiblingIndex() + 1;
     Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(PanelOpaque))->MyNode().SetSiblingIndex(above);
     Img(Stretch("PanelSanat", panel), Th().hud->tooltipBackground, Th().inkTint)->MyNode().SetSiblingIndex(above + 1);
@@ -201,7 +201,7 @@ void ZelkW5GuildUi::BuildTabs()
     _tabBar = ZelkW5TabBar::Create(strip, labels, 36, 140);
     for (size_t i = 0; i < std::size(tabs); i++) {
         const Ref<Node> tab = strip->MyNode().FindChild("Sekme" + std::to_string(i));
-        tab->SetName(tabs[i].first);
+        tab->Name = tabs[i].first;
         Registered(tab->FindBelow<Label>(true));
         if (i == TasksTabIndex)
             TasksDot = ZelkW5NotifyDot::Add(Box::Of(*tab), 14, {-4, -4});

@@ -29,7 +29,7 @@ std::vector<std::string> ZelkW5GuildUi::AppointMenuItems() const
 {
     std::vector<std::string> names;
     for (const Ref<Box>& item : _menuItems)
-        names.push_back(item->MyNode().Name());
+        names.push_back(item->MyNode().Name);
     return names;
 }
 

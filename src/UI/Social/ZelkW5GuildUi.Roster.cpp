@@ -38,7 +38,7 @@ bool JoinedSince(int64_t joinTime, int64_t day) { return joinTime >= 1 && joinTi
 
 void PlaceRow(Box& row, const char* name, size_t index)
 {
-    row.MyNode().SetName(name + std::to_string(index));
+    row.MyNode().Name = name + std::to_string(index);
     row.SetPosition({row.Position().X, -ZelkW5GuildUi::RowH * float(index) - 2});
 }
 

@@ -279,7 +279,7 @@ std::vector<std::string> ZelkW5GuildUi::VisibleButtons() const
     std::vector<std::string> names;
     for (const auto& button : {_editAnnounce, _fundBtn, _pointBtn, _pointOne, _giveLeader, _appoint, _dismiss, _leaveHall, _kick, _accept, _refuse, _leave, _activity})
         if (button->MyNode().Active())
-            names.push_back(button->MyNode().Name());
+            names.push_back(button->MyNode().Name);
     return names;
 }
 

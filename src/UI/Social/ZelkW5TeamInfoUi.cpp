@@ -71,7 +71,7 @@ void ZelkW5TeamInfoUi::Build()
     _win = Kit::Window(Scaled, Dialog, {W, H()}, {0.5f, 0.5f}, {0.5f, 0.5f});
     const Ref<Box> window = WindowRect();
     window->Add<Drag>();
-    window->MyNode().FindChild("W5Plaka")->SetName("FRAME_BAK");
+    window->MyNode().FindChild("W5Plaka")->Name = "FRAME_BAK";
     Kit::Header(_win, T("W5.TEAMINFO.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Hide(); });
 
     constexpr float nameEnd = 125, levelWidth = 49, proWidth = 66;
@@ -116,7 +116,7 @@ void ZelkW5TeamInfoUi::OnInfo(const Social::TeamInfo& info)
 
     if (ZelkW5Skin::On() && !std::exchange(KitDressed, true))
         ZelkW5KitDress::Root(Scaled, 1, [](const ZelkW5Button& button) {
-            return button.MyNode().Name() == "bn_ADDTEAM" ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil;
+            return button.MyNode().Name == "bn_ADDTEAM" ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil;
         });
     if (!Open()) {
         Place();

@@ -33,6 +33,16 @@ Character* Accounts::FindCharacter(std::string_view name)
     return nullptr;
 }
 
+Character* Accounts::Oldest()
+{
+    Character* oldest = nullptr;
+    for (const auto& [_, account] : _accounts)
+        for (const std::unique_ptr<Character>& who : account->Characters)
+            if (who && (!oldest || who->GlobalId < oldest->GlobalId))
+                oldest = who.get();
+    return oldest;
+}
+
 std::string Accounts::NewLaunchKey(const std::string& account)
 {
     const std::string key = NewSecret();

@@ -23,6 +23,7 @@ public:
     Account& Add(const std::string& name, const std::string& passwordMd5);
     Account* Find(std::string_view name);
     Character* FindCharacter(std::string_view name);
+    Character* Oldest();    // the first that was made; null without any
     std::string NewLaunchKey(const std::string& account);
 
     Account* ByPassword(std::string_view name, std::string_view passwordMd5);

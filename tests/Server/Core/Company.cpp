@@ -5,12 +5,17 @@
 #include "Server/Chat/Chat.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Npc.h"
+#include "Server/Guild/Guilds.h"
 
 namespace Server {
 
 using Zelk::Protocol::Game::Profession;
 
 namespace {
+
+struct Companion {
+    bool Is = false;
+};
 
 struct Home {
     float X, Z, Range;
@@ -41,19 +46,25 @@ void Join(GameServer& server, const std::string& name, Profession profession, in
     who->More.Get<Chat::Talkative>().Answers = true;
     Player& player = server.World.Enter(*who, [](const SPackMessage&) {});
     player.LooksAround = true;
+    player.More.Get<Companion>().Is = true;
     Stroll(server.World, player.Crid, {player.X, player.Z, Range});
 }
 
 }
 
+bool IsCompany(Player& player) { return player.More.Get<Companion>().Is; }
+
 void KeepCompany(GameServer& server)
 {
+    Character* const first = server.Accounts.Oldest();
     constexpr float Range = 5;
     for (const Npc* const npc : server.World.All<Npc>())
         if (!npc->HasTrade())
             Stroll(server.World, npc->Crid, {npc->X, npc->Z, Range});
     Join(server, "Ayla", Profession::NvMouShi, 12);
     Join(server, "Tarkan", Profession::NvXiaKe, 7);
+    if (first)
+        Guilds::Seed(server.World, *first, server.World.Players());
 }
 
 }

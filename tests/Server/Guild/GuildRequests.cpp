@@ -1,9 +1,11 @@
 #include "Base/Bytes.h"
 #include "Base/Text.h"
 #include "Protocol/Game/Contest/RankMessages.h"
-#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Chat/Chat.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/Npc.h"
@@ -250,7 +252,10 @@ uint16_t MoveMoney(const Order& order)
         return CorpsErr::NotEnoughMoney;
     if (gold > (takes ? (INT32_MAX - order.By.Who.FreeMoney) / CopperInGold : MostGold - fund))
         return CorpsErr::TooMuchMoney;
-    Bag::PayFree(order.By, (takes ? 1 : -1) * int64_t(gold) * CopperInGold);
+    const int32_t copper = int32_t(gold * CopperInGold) * (takes ? 1 : -1);
+    Character& who = order.By.Who;
+    who.FreeMoney += uint32_t(copper);
+    order.By.Send(ItemMessages::SetMoneyChanged(0, who.Money, 0, who.FreeMoney, copper));
     const int32_t op = takes ? CorpsMoneyOp::Pop : CorpsMoneyOp::Push;
     Book(order.Own, op, gold, order.Self.Name);
     Tell(order.By.World, order.Own, CorpsMessages::BelongingsNotice(CorpsOp::NoticeMoney, order.Own.Info.CorpsId, order.Self.RoleId, gold, op, order.Self.Name));
@@ -577,6 +582,8 @@ void GiveCharter(Player& player, Npc&)
     if (!Of(player) && Bag::Count(player.Who, Charter) == 0)
         Bag::Give(player, Charter, 1);
 }
+
+const Chat::Group talk(ChatChannel::Corps, [](Player& speaker, Player& other) { return Of(speaker) && Of(speaker) == Of(other); });
 
 const Area guilds("Guilds", {.Requests = {{FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, Refusing<Answer>},
                                           {FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, Refusing<Invite>},

@@ -1,7 +1,7 @@
 #include "Server/Guild/Guilds.h"
 
 #include "Base/Format.h"
-#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PropBlock.h"
 
 namespace Server {
@@ -146,7 +146,7 @@ void ShowFaction(GameWorld& world, uint32_t gid)
     Guild* const guild = Of(*player);
     PropBlock block{.Crid = player->Crid, .SceneRaw = player->SceneId().Raw};
     CorpsMessages::Faction(block, guild ? guild->Info.CorpsId : NoCorps, guild ? guild->Find(gid)->Rank : 0xFFFFFFFF);
-    world.ToAll(*player, GsMessages::UpdateObj({block}));
+    world.ToAll(*player, CombatMessages::UpdateObj({block}));
 }
 
 void Changed(GameWorld& world, Guild& guild)
@@ -163,10 +163,11 @@ void Changed(GameWorld& world, Guild& guild)
 
 // ---- a world that has guilds already
 
-void Seed(GameWorld& world, const Character& first, const std::vector<Player*>& company)
+void Seed(GameWorld& world, Character& first, const std::vector<Player*>& company)
 {
     uint32_t gid = 900'000;    // far from those of real characters
 
+    first.FreeMoney += 50 * 10000;    // something to give to the fund
     Guild& own = Found(world, first, "Bozkir");
     own.Info.Level = 2;
     own.Info.MaxMembers = 40;

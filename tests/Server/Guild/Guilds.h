@@ -49,7 +49,7 @@ void ShowFaction(GameWorld& world, uint32_t gid);    // to him and to those who 
 void Changed(GameWorld& world, Guild& guild);        // all members learn how it stands now
 
 /// A guild that `first` leads, with the company and some absent members in it, and other guilds to fill the list.
-void Seed(GameWorld& world, const Character& first, const std::vector<Player*>& company);
+void Seed(GameWorld& world, Character& first, const std::vector<Player*>& company);
 
 }
 

@@ -2,10 +2,11 @@
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
-#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/Social/TeamMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/PropBlock.h"
+#include "Server/Chat/Chat.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
@@ -22,7 +23,7 @@ namespace {
 
 constexpr size_t MostMembers = 5;
 constexpr float ShareRange = 50, WatchEvery = 0.5f;
-enum Refusal : uint16_t { NotThere = 0, Failed = 1, InATeam = 2, Declined = 3, Full = 22 };
+enum Refusal : uint16_t { NotThere = 0, Failed = 1, InATeam = 2, Declined = 11, Full = 22 };
 
 struct Mate {
     Player* Who;
@@ -93,7 +94,7 @@ void ShowTeamOf(const Player& player)    // to those who see him
     std::string name = FeatureWire::PlainText(team ? team->Header.Name : "");
     name.resize(64);
     PropBlock block{.Crid = player.Crid, .SceneRaw = player.SceneId().Raw, .Props = {{nameProperty, name}}};
-    player.World.ToOthers(player, GsMessages::UpdateObj({block.Add(idProperty, team ? team->Header.TeamId : 0xFFFFFFFF)}));
+    player.World.ToOthers(player, CombatMessages::UpdateObj({block.Add(idProperty, team ? team->Header.TeamId : 0xFFFFFFFF)}));
 }
 
 /// Tells the team when a member has gone elsewhere or has grown.
@@ -335,6 +336,8 @@ void Command(Player& player, const GmWords& words)    // NAME | off
         }
     player.Tell(Format("'{0}' yok", name));
 }
+
+const Chat::Group talk(ChatChannel::Team, [](Player& speaker, Player& other) { return TeamOf(speaker) && TeamOf(speaker) == TeamOf(other); });
 
 const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
                                         {FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, OnAnswer},

@@ -58,6 +58,8 @@ SoldierInitData PlayerObjectBuilder::BuildInitData(const PlayerSpawn& p)
     d.CampId = p.CampId;
     d.Equipment = p.Equipment;
 
+    d.TeamId = p.TeamId;
+    d.TeamName = p.TeamName;
     d.FactionId = p.CorpsId;
     d.FactionMemberLevel = p.CorpsId == 0xFFFFFFFF ? 0 : p.CorpsRank;
     d.KindredId = p.KindredId;

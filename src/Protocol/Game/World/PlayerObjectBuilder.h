@@ -43,6 +43,8 @@ struct PlayerSpawn {
     float Patk = 0, PatkUp = 0, Pdef = 0;
     uint32_t CorpsId = 0xFFFFFFFF;
     int32_t CorpsRank = 0;
+    uint32_t TeamId = 0xFFFFFFFF;
+    std::string TeamName = {};
     uint32_t KindredId = 0xFFFFFFFF;
     int8_t KindredPro = 0;
     uint32_t KindredIconId = 0xFFFFFFFF;
