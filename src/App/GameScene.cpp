@@ -6,6 +6,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Social/ZelkSocialWorld.h"
 #include "Features/Travel/ZelkAutoPathRunner.h"
@@ -69,6 +70,7 @@ void Build(Scene& scene)
 
     game->Add<Systems::ZelkSystems>()->client = client;
     game->Add<Social::ZelkSocialWorld>()->client = client;
+    game->Add<Titles::ZelkTitleVisual>()->client = client;
     game->Add<Game::ZelkRide>()->client = client;
     game->Add<Game::ZelkFollowPet>()->client = client;
     game->Add<Zelk::World::ZelkAutoPathRunner>()->client = client;

@@ -1,0 +1,220 @@
+#include "Base/Text.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Character/ZelkTitleVisual.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Server/Core/GameServer.h"
+#include "Server/Guild/Guilds.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkW5CorpsNpcUi.h"
+#include "UI/Social/ZelkW5GuildUi.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using Base::Contains;
+using Engine::Key;
+using Social::ZelkGuild;
+
+namespace {
+
+struct Played : PlayedGame {
+    using PlayedGame::PlayedGame;
+    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
+
+    ZelkGuild& Guild() { return *Modules().Guild; }
+    void Use(std::string_view path, int button = 0)    // after the pause in which a new box takes no clicks
+    {
+        Wait(0.5f);
+        Click(path, button);
+        Settle();
+    }
+    void Pick(std::string_view name, int button = 0)
+    {
+        Wait(0.5f);
+        for (int i = 0;; i++)
+            if (const std::string row = "Liste/Satir" + std::to_string(i); i > 30 || (Find(row) && Contains(Read(row), name)))
+                return Use(row, button);
+    }
+    void OpenRegister()
+    {
+        OnServer([](Server::Player& player) { player.Send(Protocol::Game::FeatureWire::OpenPanel(155, 0)); });
+        Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
+    }
+    void Confirm() { Use("Dugme_W5.GUILD.OK"); }
+
+    std::string Why;
+};
+
+}
+
+TEST(GuildWindow, TheLeaderRunsHisGuild)
+{
+    Played game({.Company = true});
+    ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
+    game.Settle();
+    game.Press(Key::G);
+    game.Settle();
+    game.Wait(1);
+    EXPECT_TRUE(Contains(window.RowsText, "Alp|0|0\nAyla|1|0\n#")) << window.RowsText;
+    EXPECT_TRUE(Contains(Engine::FindAny<Titles::ZelkTitleVisual>()->DrawnCorps(game.Client->Self->crid), "Bozkir-"));
+
+    game.Pick("Işıl");
+    EXPECT_TRUE(window.ActionsFit());
+    game.Use("Islemler/Atama");
+    game.Use("Atama_15_2");
+    game.Confirm();
+    EXPECT_TRUE(Contains(window.RowsText, "Işıl|9|2")) << window.RowsText;
+    game.Use("Islemler/Kov");
+    game.Confirm();
+    EXPECT_FALSE(Contains(window.RowsText, "Işıl"));
+
+    game.Use("DuyuruDuzenle");
+    game.Type("it's");
+    game.Confirm();
+    EXPECT_EQ(window.DialogInputText(), "it's") << "a refused text can be corrected";
+    window.TypeIntoDialog("<b>Selam");
+    game.Confirm();
+    EXPECT_EQ(game.Read("Bilgi/Duyuru"), "<b>Selam");
+
+    const uint32_t fund = game.Guild().Info->Money;
+    window.FreeMoneyOverride = [] { return 123'456; };
+    game.Use("Bilgi/Fon");
+    game.Use("Menu_Bagis");
+    game.Type("999");
+    game.Confirm();
+    EXPECT_EQ(game.Guild().Info->Money, fund + 12);
+    game.Guild().TypedOp(30, 1, ZelkW5GuildTexts::DonateData(0, 0, 5), "");
+    game.Use("Bilgi/Fon");
+    game.Use("Menu_BagisKaydi");
+    EXPECT_EQ(Base::SplitLines(window.MoneyLogText()).size(), 7u) << window.MoneyLogText();
+    game.Press(Key::Escape);
+    EXPECT_TRUE(window.Shown() && !window.MoneyLogShown());
+
+    game.Pick("Ayla", 1);
+    EXPECT_TRUE(window.MemberMenuShown()) << "the press that opens it doesn't close it";
+    game.Pick("Alp");
+    game.Pick("Ayla");
+    game.Use("Islemler/Devret");
+    game.Confirm();
+    game.Use("Lonca/Ayril");
+    game.Confirm();
+    EXPECT_FALSE(game.Guild().InGuild() || window.Shown());
+}
+
+TEST(GuildWindow, AnAnswerActsOnWhomItAskedAbout)
+{
+    Played game({.Company = true});
+    game.Settle();
+    game.Press(Key::G);
+    game.Use("SekmeBasvuru");
+    game.Pick("Defne");
+    game.Use("Islemler/Kabul");
+    game.Guild().Applies.clear();
+    game.Guild().Changed.Raise();
+    game.Confirm();
+    EXPECT_EQ(game.Guild().Members.back().Name, "Defne");
+
+    game.Use("DuyuruDuzenle");
+    ZelkW5GuildUi::Instance->OnAllyRequest(102);
+    game.Guild().Disband(game.Why);
+    game.Settle();
+    EXPECT_FALSE(ZelkW5GuildUi::Instance->DialogShown()) << "a guild that ends takes its questions with it";
+}
+
+TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
+{
+    Played game;
+    ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
+    std::vector<ZelkGuild*> leaders;
+    for (const char* name : {"Bora", "Ceren"}) {
+        leaders.push_back(game.Join(name).Guild.get());
+        game.OnServer([=](Server::Player& player) { Server::Guilds::ShowFaction(player.World, Server::Guilds::Found(player.World, player.Who, name).Info.LeaderId); }, name);
+        game.Until("a guild", [&] { return leaders.back()->InGuild(); });
+        leaders.back()->Invite(game.Guild().SelfGid(), game.Why);
+        game.Until("the invitation", [&] { return game.Guild().Invites.size() == leaders.size(); });
+    }
+    game.Press(Key::Escape);
+    EXPECT_TRUE(Contains(window.DialogText(), "Bora"));
+    window.DialogNo();
+    EXPECT_FALSE(window.ClickDialogOk()) << "a double click must not answer the next one";
+    window.DialogOk();
+    game.Until("joined", [&] { return game.Guild().InGuild(); });
+    EXPECT_EQ(game.Guild().CorpsId, leaders[1]->CorpsId);
+
+    game.Command(".lonca");
+    game.OnServer([](Server::Player& player) {
+        player.Send(Protocol::Game::LeaderCallMessages::Apply(31, 1, 2, 0, 0, Server::Guilds::Of(player)->Info.CorpsId));
+    });
+    game.Until("the call", [&] { return window.LeaderCallShown().has_value(); });
+    window.AgeLeaderCall(99);
+    game.Frame();
+    EXPECT_TRUE(!window.DialogShown() && game.Guild().LeaderCalls.empty());
+}
+
+TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
+{
+    Played game({.Level = 25, .Company = true});
+    ZelkW5CorpsNpcUi& window = *ZelkW5CorpsNpcUi::Instance;
+    const auto answer = [&](const char* text) {
+        game.Wait(0.5f);
+        game.Type(text);
+        ZelkW5Modal::Current->Finish(true);
+        game.Settle();
+    };
+    game.Settle();
+    game.OpenRegister();
+    game.Use("BTN_FaBuXuanYan");
+    ASSERT_TRUE(ZelkW5Modal::IsOpen());
+    game.Guild().Disband(game.Why);
+    game.Settle();
+    EXPECT_FALSE(window.Open() || ZelkW5Modal::IsOpen());
+
+    window.LevelHook = [] { return 25; };
+    game.OpenRegister();
+    game.Settle();
+    game.Use("LISTBOX/Satir1");
+    const uint32_t chosen = uint32_t(std::stoi(game.Read("LISTBOX/Satir1/K2")));
+    game.Use("BTN_CORPS_ADD");
+    window.OnList(Rank::RankList::CorpsActivity);    // a new page clears the selection
+    answer("");
+    game.OnServer([&](Server::Player& player) { EXPECT_EQ(Server::Guilds::All(player.World).at(chosen).Applies.size(), 1u); });
+    window.LevelHook = {};
+
+    game.Command(".item 590208");
+    game.Use("BTN_CORPS_CREATE");
+    answer("Yeni1");
+    EXPECT_TRUE(game.Guild().IsLeader());
+    EXPECT_EQ(game.Guild().Name(), "Yeni1");
+    EXPECT_EQ(window.RowCount(), 5u);
+}
+
+TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
+{
+    Played game({.Level = 25, .LegacyHud = true});
+    ZelkGuild &guest = *game.Join("Bora").Guild, &applicant = *game.Join("Ceren").Guild;
+    game.Command(".item 590208");
+    game.Press(Key::G);
+    game.Use("AdKutusu");
+    game.Type("gezgin");
+    game.Use("Lonca kur");
+    EXPECT_EQ(game.Ui->Guild->RowsText, "Alp|Lider\n");
+
+    game.Ui->Guild->InviteName(" Bora ");
+    game.Until("invited", [&] { return !guest.Invites.empty(); });
+    guest.AnswerInvite(guest.Invites[0], true, game.Why);
+    applicant.Apply(game.Guild().CorpsId, game.Why);
+    game.Until("applied", [&] { return !game.Guild().Applies.empty() && guest.InGuild(); });
+    game.Use("Başvurular");
+    game.Pick("Ceren");
+    game.Use("Onayla");
+    game.Use("Üyeler");
+    EXPECT_EQ(game.Ui->Guild->RowsText, "Alp|Lider\nBora|Üye\nCeren|Üye\n");
+    game.Use("Dağıt");
+    game.Until("dissolved", [&] { return !game.Guild().InGuild() && !applicant.InGuild(); });
+}

@@ -1,0 +1,108 @@
+#include "Base/Text.h"
+#include "Features/Social/ZelkSocialWorld.h"
+#include "Features/ZelkSystemSet.h"
+#include "Server/Core/Player.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Social/ZelkTeamUi.h"
+#include "UI/Social/ZelkW5TeamInfoUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using Base::Contains;
+using Social::ZelkTeam;
+
+TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
+{
+    PlayedGame game({.Company = true});
+    ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
+    ZelkTeam &team = *game.Modules().Team, &bora = *game.Join("Bora").Team;
+    const auto use = [&](std::string_view path, int button = 0) {
+        game.Wait(0.5f);
+        game.Click(path, button);
+        game.Settle();
+    };
+    std::string why;
+    ASSERT_TRUE(team.InvitePlayer("Ayla", why));
+    game.Until("the company", [&] { return frames.FramesShown == 2; });
+    bora.InvitePlayer("Ayla", why);
+    game.Until("asked", [&] { return frames.AskOpen(); });
+    use("TakimIstegi/Onayla");
+    game.OnServer([](Server::Player& player) { player.SetHp(player.MaxHp() / 2); }, "Bora");
+    game.Until("hurt", [&] { return std::abs(frames.FrameHp(2) - 0.5f) < 0.01f; });
+    const auto world = Engine::FindAny<Social::ZelkSocialWorld>();
+    EXPECT_EQ(world->MarkedCrids().size(), 3u);
+
+    use("Uye0", 1);
+    use("Menu/Satir1");
+    use("Secenek1");
+    use("TakimDagilim/Onayla");
+    game.Until("shared by roll", [&] { return bora.ItemMode == 1; });
+
+    use("Uye1", 1);
+    use("Menu/Satir4");
+    ASSERT_TRUE(frames.ConfirmOpen());
+    team.Kick(team.MemberByName("Ayla")->Gid, why);
+    game.Settle();
+    EXPECT_FALSE(ZelkW5Modal::IsOpen()) << "nobody is left to hand over to";
+
+    use("Uye1", 1);
+    use("Menu/Satir4");
+    ZelkW5Modal::Current->Finish(true);
+    game.Until("led by Bora", [&] { return frames.FrameLeader(1); });
+    EXPECT_EQ(world->MarkerText(bora.Link.SelfCrid), "<color=#FFD24A>[Lider]</color>");
+    use("Uye0", 1);
+    use("Menu/Satir2");
+    EXPECT_EQ(frames.FramesShown, 0);
+    EXPECT_TRUE(world->MarkedCrids().empty());
+    EXPECT_EQ(Base::Join(game.Failures(), "\n"), "");
+}
+
+TEST(TeamFrames, AWithdrawnAskMakesRoomAndLiftedBoxesGoWithTheFrames)
+{
+    PlayedGame game;
+    ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
+    ZelkTeam &bora = *game.Join("Bora").Team, &ceren = *game.Join("Ceren").Team, &team = *game.Modules().Team;
+    std::string why;
+    bora.Invite(0, team.SelfGid(), why);
+    game.Until("asked", [&] { return frames.AskOpen(); });
+    ceren.Invite(0, team.SelfGid(), why);
+    game.Until("both", [&] { return team.Incoming.size() == 2; });
+    EXPECT_TRUE(Contains(frames.AskText(), "Bora"));
+    bora.CancelAsk(0, team.SelfGid());
+    game.Until("the next", [&] { return Contains(frames.AskText(), "Ceren"); });
+
+    const Ref<Box> box = frames.AskRect;
+    frames.MyNode().Destroy();
+    game.Wait(0.1f);
+    EXPECT_FALSE(box);
+}
+
+TEST(TeamInfoWindow, NothingIsLeftOfTheTeamShownBefore)
+{
+    PlayedGame game;
+    ZelkW5TeamInfoUi& window = *ZelkW5TeamInfoUi::Instance;
+    window.OnInfo({{}, {{{.GlobalId = 7, .Profession = 13, .Level = 5, .Name = "A"}, {.Name = "B"}}}});
+    EXPECT_EQ(window.Row(0), "A|5|");
+    EXPECT_EQ(window.JoinGid, 7u);
+    window.OnInfo({});
+    EXPECT_EQ(window.Row(1), "||");
+    EXPECT_EQ(window.JoinGid, 0u);
+}
+
+TEST(LegacyTeamFrames, AnInvitationIsAcceptedAndTheTeamLeft)
+{
+    PlayedGame game({.LegacyHud = true});
+    ZelkTeamUi& frames = *game.Ui->Team;
+    std::string why;
+    game.Join("Bora").Team->Invite(0, game.Modules().Team->SelfGid(), why);
+    game.Until("asked", [&] { return frames.AskOpen(); });
+    game.Click("TakimDaveti/Kabul");
+    game.Until("a frame", [&] { return frames.Shown == 1; });
+    EXPECT_TRUE(frames.FirstName().starts_with("Bora"));
+    game.Click("TakimdanAyril");
+    game.Until("alone", [&] { return frames.Shown == 0; });
+}
