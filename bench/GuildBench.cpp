@@ -17,8 +17,13 @@ ZelkW5GuildUi& OpenWith200(PlayedGame& game)
     auto& members = game.Modules().Guild->Members;
     while (members.size() < 200) {
         const auto n = uint32_t(members.size());
-        members.push_back({.LastLeaveTime = 1'700'000'000 + n * 5000, .RoleId = 100 + n, .Activity = n, .HallType = 5, .Level = uint8_t(n % 60),
-                           .Online = n % 3 == 0, .Name = Base::Format("Çağrı{0}", n * 7919 % 1000)});
+        members.push_back({.LastLeaveTime = 1'700'000'000 + n * 5000,
+                           .RoleId = 100 + n,
+                           .Activity = n,
+                           .HallType = 5,
+                           .Level = uint8_t(n % 60),
+                           .Online = n % 3 == 0,
+                           .Name = Base::Format("Çağrı{0}", n * 7919 % 1000)});
     }
     ZelkW5GuildUi::Instance->Redraw();
     game.Wait(1);

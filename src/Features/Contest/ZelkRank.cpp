@@ -26,12 +26,14 @@ void ZelkRank::OnEvent(const Net::NetEvent& e)
     ZelkRankBoard& board = Board(RankList::CorpsActivity);
     board.Rows.clear();
     for (const CorpsPageRow& row : page.Rows)
-        board.Rows.push_back({row.Index, row.CorpsId, row.Name, row.Level, row.Activity, row.Leader, row.CreateTime, row.Members, row.MaxMembers, row});
+        board.Rows.push_back({row.Index, row.CorpsId, row.Name, row.Level, row.Activity, row.Leader, row.CreateTime, row.Members,
+                              row.MaxMembers, row});
     std::ranges::stable_sort(board.Rows, {}, &ZelkRankEntry::Rank);
     board.CurrentPage = page.Version;
     board.TotalPages = m->Para3 == None ? 0 : m->Para3;
     board.Pending = false;
-    Ev(Base::Format("13839 {{0, 44, {0}}} lonca etkinlik sayfası {1}: {2} satır", board.TotalPages, board.CurrentPage, board.Rows.size()));
+    Ev(Base::Format("13839 {{0, 44, {0}}} lonca etkinlik sayfası {1}: {2} satır", board.TotalPages, board.CurrentPage,
+                    board.Rows.size()));
     ListChanged.Raise(RankList::CorpsActivity);
 }
 

@@ -9,7 +9,8 @@
 namespace Zelk::UI::Comrades {
 
 /// Opens a private talk, or else turns the chat box to him; true for the first. The talk lies above `layer` while `keep` says so.
-bool Whisper(const Ref<ZelkGameUi>& ui, uint32_t gid, const std::string& name, const Ref<Box>& layer = {}, std::function<bool()> keep = {});
+bool Whisper(const Ref<ZelkGameUi>& ui, uint32_t gid, const std::string& name, const Ref<Box>& layer = {},
+             std::function<bool()> keep = {});
 void Befriend(uint32_t gid, const std::string& name);    // the friends module tells how it went
 
 }

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -46,10 +47,12 @@ void ZelkGuildUi::BuildWindow()
 {
     UsePanel("LoncaPenceresi", Centre, {-60, 30}, {460, 500});
     const auto button = [this](const char* caption, Vec2 corner, Vec2 offset, float width, std::function<void()> action) {
-        return ZelkUiKit::PlacedButton(Win, caption, {.corner = corner, .offset = offset, .size = {width, 24}}, std::move(action));
+        return ZelkUiKit::PlacedButton(Win, caption, {.corner = corner, .offset = offset, .size = {width, 24}},
+                                       std::move(action));
     };
     Title = Line(TL("Baslik", Win, 0, 10, 460, 24), "LONCA", 18, OptionColor, Align::Center);
-    ZelkUiKit::PlacedButton(Win, "Kapat", {.corner = TopRight, .offset = {-8, -8}, .size = {70, 22}, .fontSize = 12}, [this] { Toggle(); });
+    ZelkUiKit::PlacedButton(Win, "Kapat", {.corner = TopRight, .offset = {-8, -8}, .size = {70, 22}, .fontSize = 12},
+                            [this] { Toggle(); });
     _header = ZelkUiKit::Text(TL("Bilgi", Win, 16, 40, 428, 64), "", 13, White, Align::TopLeft);
     _membersTab = button("Üyeler", TopLeft, {14, -108}, 100, [this] { ShowApplies(false); });
     _appliesTab = button("Başvurular", TopLeft, {118, -108}, 110, [this] { ShowApplies(true); });
@@ -61,7 +64,8 @@ void ZelkGuildUi::BuildWindow()
     _create = button("Lonca kur", BottomLeft, {238, 44}, 90, [this] { CreateGuild(_name->Text()); });
     _leave = button("Ayrıl", BottomRight, {-12, 44}, 110, [this] { Press("ayrıl"); });
     _disband = button("Dağıt", BottomRight, {-12, 44}, 110, [this] { Press("dağıt"); });
-    Line(TL("Ipucu", Win, 0, 476, 460, 16), "Ayrılma/atılma/dağıtma 48 saat kurma-katılma beklemesi getirir.", 11, {0.6f, 0.6f, 0.6f, 1}, Align::Center);
+    Line(TL("Ipucu", Win, 0, 476, 460, 16), "Ayrılma/atılma/dağıtma 48 saat kurma-katılma beklemesi getirir.", 11,
+         {0.6f, 0.6f, 0.6f, 1}, Align::Center);
 }
 
 void ZelkGuildUi::BuildList()
@@ -78,7 +82,8 @@ void ZelkGuildUi::BuildList()
 ZelkGuildUi::RowView ZelkGuildUi::MakeRow(size_t index)
 {
     const Ref<Box> box = TopStrip("Satir" + std::to_string(index), _list, 3, 3, 26 * float(index) + 2, 24);
-    const RowView row{ZelkUiKit::Panel(box, White, false), Line(Stretch("Ad", box, 8, 0, 4, 0), "", 13, White, Align::MidlineLeft)};
+    const RowView row{ZelkUiKit::Panel(box, White, false),
+                      Line(Stretch("Ad", box, 8, 0, 4, 0), "", 13, White, Align::MidlineLeft)};
     ZelkPanelWindowKit::UseGameFont(&box->MyNode());
     MakeClickable(box, [this, index] {
         if (_rows[index].Id != 0)
@@ -105,8 +110,10 @@ void ZelkGuildUi::BuildAsk()
     ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
     _askText = ZelkUiKit::Text(TopStrip("Metin", _ask, 12, 12, 12, 44), "", 16, White, Align::Center);
     for (const bool accept : {true, false})
-        ZelkUiKit::PlacedButton(_ask, accept ? "Kabul" : "Reddet", {.corner = BottomCentre, .offset = {accept ? -95.0f : 95.0f, 14}, .size = {150, 30}, .fontSize = 15},
-                                [this, accept] { AnswerPending(accept); });
+        ZelkUiKit::PlacedButton(
+            _ask, accept ? "Kabul" : "Reddet",
+            {.corner = BottomCentre, .offset = {accept ? -95.0f : 95.0f, 14}, .size = {150, 30}, .fontSize = 15},
+            [this, accept] { AnswerPending(accept); });
     _ask->SetActive(false);
 }
 

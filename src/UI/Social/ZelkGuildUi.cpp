@@ -109,7 +109,10 @@ void ZelkGuildUi::InviteName(std::string_view name)
         Do([name](ZelkGuild& guild, std::string& why) { return guild.InvitePlayer(Base::Trim(name), why); });
 }
 
-void ZelkGuildUi::CreateGuild(const std::string& name) { Do([&](ZelkGuild& guild, std::string& why) { return guild.Create(name, why); }); }
+void ZelkGuildUi::CreateGuild(const std::string& name)
+{
+    Do([&](ZelkGuild& guild, std::string& why) { return guild.Create(name, why); });
+}
 
 void ZelkGuildUi::Press(std::string_view name)
 {
@@ -166,9 +169,9 @@ void ZelkGuildUi::Refresh()
     constexpr Color chosen{0.55f, 0.40f, 0.15f, 0.9f}, other{0.20f, 0.16f, 0.12f, 0.9f};
     _membersTab->Target()->SetColor(AppliesTab ? other : chosen);
     _appliesTab->Target()->SetColor(AppliesTab ? chosen : other);
-    const std::pair<Ref<Selectable>, bool> shown[] = {{_membersTab, member}, {_appliesTab, leader},       {_approve, AppliesTab},
-                                                      {_refuse, AppliesTab}, {_invite, invites},          {_create, !member},
-                                                      {_disband, leader},    {_name, !member || invites}, {_leave, member && !leader}};
+    const std::pair<Ref<Selectable>, bool> shown[] = {
+        {_membersTab, member}, {_appliesTab, leader}, {_approve, AppliesTab},      {_refuse, AppliesTab},      {_invite, invites},
+        {_create, !member},    {_disband, leader},    {_name, !member || invites}, {_leave, member && !leader}};
     for (const auto& [control, on] : shown)
         control->MyNode().SetActive(on);
     _approve->SetInteractable(Selected != 0);
@@ -178,12 +181,15 @@ void ZelkGuildUi::Refresh()
 Markup ZelkGuildUi::Header(const ZelkGuild& guild) const
 {
     if (!guild.InGuild())
-        return Markup("Bir loncada değilsin.\n<size=85%><color=#aaa>Kurmak için: sv 20, çantada Lonca Kuruluş Belgesi (590208); ad küçük harf/rakam, 1–14 karakter.</color></size>");
+        return Markup("Bir loncada değilsin.\n<size=85%><color=#aaa>Kurmak için: sv 20, çantada Lonca Kuruluş Belgesi (590208); "
+                      "ad küçük harf/rakam, 1–14 karakter.</color></size>");
     const Social::CorpsInfo* const info = guild.OwnInfo();
     if (!info)
         return Markup("<b>{0}</b> — bilgi bekleniyor…").With(guild.Name());
-    return Markup("<b><size=120%>{0}</size></b>  <color=#FFD84A>Sv {1}</color>   Rütben: <color=#9FD7FF>{2}</color>\n").With(info->Name, info->Level, RankName(guild.Rank)) +
-           Markup("Lider: {0}   Üye: {1}/{2}\nPara: {3}   Onur: {4}   Etkinlik: {5}").With(info->LeaderName, info->MemberCount, info->MaxMembers, info->Money, info->Honor, info->Activity);
+    return Markup("<b><size=120%>{0}</size></b>  <color=#FFD84A>Sv {1}</color>   Rütben: <color=#9FD7FF>{2}</color>\n")
+               .With(info->Name, info->Level, RankName(guild.Rank))
+           + Markup("Lider: {0}   Üye: {1}/{2}\nPara: {3}   Onur: {4}   Etkinlik: {5}")
+                 .With(info->LeaderName, info->MemberCount, info->MaxMembers, info->Money, info->Honor, info->Activity);
 }
 
 void ZelkGuildUi::DrawRows(const ZelkGuild& guild)
@@ -194,13 +200,16 @@ void ZelkGuildUi::DrawRows(const ZelkGuild& guild)
         if (std::ranges::count(guild.Applies, Selected, &Social::CorpsApplyInfo::RoleId) == 0)
             Selected = 0;
         for (const Social::CorpsApplyInfo& apply : guild.Applies) {
-            Row(apply.RoleId, Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>").With(apply.Name, apply.Level, Prof(apply.Profession)));
+            Row(apply.RoleId, Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>")
+                                  .With(apply.Name, apply.Level, Prof(apply.Profession)));
             RowsText += apply.Name + "|başvuru\n";
         }
     } else {
-        const Markup line("<color={0}>●</color> {1}  <size=85%><color=#9FD7FF>{2}</color>  <color=#FFD84A>Sv {3}</color> <color=#aaa>{4}</color></size>");
+        const Markup line("<color={0}>●</color> {1}  <size=85%><color=#9FD7FF>{2}</color>  <color=#FFD84A>Sv {3}</color> "
+                          "<color=#aaa>{4}</color></size>");
         for (const Social::CorpsMemberInfo* member : ZelkW5GuildTexts::InRosterOrder(guild.Members)) {
-            Row(member->RoleId, line.With(member->Online ? "#5FE05F" : "#777", member->Name, RankName(member->Rank), member->Level, Prof(member->Profession)));
+            Row(member->RoleId, line.With(member->Online ? "#5FE05F" : "#777", member->Name, RankName(member->Rank),
+                                          member->Level, Prof(member->Profession)));
             RowsText += member->Name + "|" + RankName(member->Rank) + "\n";
         }
     }

@@ -32,6 +32,14 @@ constexpr Color White{1, 1, 1, 1}, OutOfSight{0.55f, 0.55f, 0.55f, 0.9f};
 
 float RowY(size_t index) { return -ZelkTeamUi::RowH * float(index) - 205; }
 
+void Tint(const Node& node, const Color& color)    // all pictures in it
+{
+    if (const Ref<Image> image = node.Find<Image>())
+        image->SetColor(color);
+    for (const auto& child : node.Children())
+        Tint(*child, color);
+}
+
 }
 
 ZelkTeamUi::ZelkTeamUi() : _t(&Team, [this](ZelkTeam& team) { return Follow(team); }) {}
@@ -63,10 +71,11 @@ Ref<ZelkTeamUi> ZelkTeamUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
 
 void ZelkTeamUi::BuildControls()
 {
-    const Ref<Button> leave = ZelkUiKit::PlacedButton(_root, "Takımdan ayrıl", {.corner = TopLeft, .offset = {}, .size = {130, 24}, .fontSize = 12}, [this] {
-        if (std::string why; Team() && !Team()->Leave(why))
-            Say(why);
-    });
+    const Ref<Button> leave = ZelkUiKit::PlacedButton(
+        _root, "Takımdan ayrıl", {.corner = TopLeft, .offset = {}, .size = {130, 24}, .fontSize = 12}, [this] {
+            if (std::string why; Team() && !Team()->Leave(why))
+                Say(why);
+        });
     leave->MyNode().Name = "TakimdanAyril";
     _leave = Box::Of(leave->MyNode());
 
@@ -74,8 +83,10 @@ void ZelkTeamUi::BuildControls()
     ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
     _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 44), "", 17, White, Align::Center);
     for (const bool accept : {true, false})
-        ZelkUiKit::PlacedButton(_ask, accept ? "Kabul" : "Reddet", {.corner = BottomCentre, .offset = {accept ? -90.0f : 90.0f, 14}, .size = {140, 32}, .fontSize = 16},
-                                [this, accept] { AnswerPending(accept); });
+        ZelkUiKit::PlacedButton(
+            _ask, accept ? "Kabul" : "Reddet",
+            {.corner = BottomCentre, .offset = {accept ? -90.0f : 90.0f, 14}, .size = {140, 32}, .fontSize = 16},
+            [this, accept] { AnswerPending(accept); });
     ZelkPanelWindowKit::UseGameFont(&MyNode());
     _leave->SetActive(false);
     _ask->SetActive(false);
@@ -153,8 +164,7 @@ void ZelkTeamUi::Draw(Frame& frame, const ZelkTeamMember& member)
             bar->Set(member.Visible ? ratio : 0);
     if (frame.Portrait && std::exchange(frame.Profession, member.Profession) != member.Profession)
         ShowPortrait(*frame.Portrait, member.Profession);
-    for (const Ref<Image>& image : frame.Window->MyNode().FindAllBelow<Image>(true))
-        image->SetColor(member.Visible ? White : OutOfSight);
+    Tint(frame.Window->MyNode(), member.Visible ? White : OutOfSight);
 }
 
 void ZelkTeamUi::HideFrames()

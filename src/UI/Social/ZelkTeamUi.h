@@ -16,9 +16,9 @@ public:
     ZelkTeamUi();
     static Ref<ZelkTeamUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);    // unset without its layout
     static Social::ZelkTeam* Team();                                                               // null while there is none
-    static void ShowPortrait(Image& image, int32_t profession);                                    // or nothing, where there is none
+    static void ShowPortrait(Image& image, int32_t profession);    // or nothing, where there is none
 
-    int32_t Shown = 0;         // frames
+    int32_t Shown = 0;    // frames
     bool Suspended = false;
     bool AskOpen() const;
     std::string FirstName() const;

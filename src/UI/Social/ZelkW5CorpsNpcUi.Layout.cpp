@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -22,7 +23,7 @@ using ZelkUiText::T;
 namespace {
 
 constexpr Vec2 Centre{0.5f, 0.5f};
-constexpr Color White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
+constexpr Color Ink{1, 1, 1, 1}, Clear{0, 0, 0, 0};
 constexpr float TextSize = 12, PageRowX = 178;
 constexpr int32_t ArtSheet = 80, CrossSheet = 18;
 constexpr Engine::Rect CrossUp{958, 4, 23, 20}, CrossLit{957, 29, 23, 20}, CrossDown{987, 4, 23, 20};
@@ -30,7 +31,7 @@ constexpr uint32_t GoText = 91941, PageText = 92593;
 
 std::string GameText(uint32_t id) { return ZelkNoticeOut::T(id); }
 
-Ref<Label> Small(const Ref<Box>& box, std::string_view text, Align align, const Color& color = White)
+Ref<Label> Small(const Ref<Box>& box, std::string_view text, Align align, const Color& color = Ink)
 {
     const Ref<Label> label = Text(box, text, TextSize, color, align);
     label->SetAutoSize(7, TextSize);
@@ -84,16 +85,20 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     const struct {
         std::string Text;
         float Centre, Width;
-    } headings[] = {{GameText(1857), 31, 56},   {GameText(2089), 110, 70},       {T("W5.CNPC.NO"), 190, 50}, {T("W5.CNPC.LEVEL"), 247, 50},
-                    {GameText(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92}, {GameText(3609), 509, 84}};
+    } headings[] = {{GameText(1857), 31, 56},      {GameText(2089), 110, 70},  {T("W5.CNPC.NO"), 190, 50},
+                    {T("W5.CNPC.LEVEL"), 247, 50}, {GameText(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92},
+                    {GameText(3609), 509, 84}};
     for (const auto& [text, centre, width] : headings)
-        Headings.push_back(Text(TL("Baslik_" + std::to_string(Headings.size()), plate, centre - width / 2, 12, width, 22), text, 15, look.gold, Align::Center));
-    Cross(TL("BN_CLOSE", window, 558, 11, 27, 23), [this] { Hide(); })->SetPictures({.Highlighted = ZelkSheets::Cut(CrossSheet, CrossLit), .Pressed = ZelkSheets::Cut(CrossSheet, CrossDown)});
+        Headings.push_back(Text(TL("Baslik_" + std::to_string(Headings.size()), plate, centre - width / 2, 12, width, 22), text,
+                                15, look.gold, Align::Center));
+    Cross(TL("BN_CLOSE", window, 558, 11, 27, 23), [this] {
+        Hide();
+    })->SetPictures({.Highlighted = ZelkSheets::Cut(CrossSheet, CrossLit), .Pressed = ZelkSheets::Cut(CrossSheet, CrossDown)});
     Buttons["BN_CLOSE"] = window->MyNode().FindChild("BN_CLOSE")->Find<Button>();
 
     _listContent = Scrolling(TL("LISTBOX", window, 5, 43, 433, 277), RowH);
     _annContent = Scrolling(TL("TEXT_ANNOUNCE", window, 432, 37, 169, 279), 16);
-    _announce = Text(Stretch("Metin", _annContent), "", TextSize, White, Align::TopLeft);
+    _announce = Text(Stretch("Metin", _annContent), "", TextSize, Ink, Align::TopLeft);
     _announce->SetWrap(true);
     BuildPageRow();
     BuildButtons();
@@ -144,7 +149,8 @@ void ZelkW5CorpsNpcUi::LayOutButtons()
     if (std::exchange(_laid, true))
         return;
     std::vector<Ref<ZelkW5Button>> actions;
-    for (const char* name : {"BTN_CORPS_CREATE", "BTN_CORPS_ADD", "BTN_CORPS_FRIEND", "BTN_CORPS_ORDER", "BTN_FaBuXuanYan", "BTN_CLOSE"})
+    for (const char* name :
+         {"BTN_CORPS_CREATE", "BTN_CORPS_ADD", "BTN_CORPS_FRIEND", "BTN_CORPS_ORDER", "BTN_FaBuXuanYan", "BTN_CLOSE"})
         actions.push_back(KitButton(name));
     const float width = CommonWidth(actions), left = (Win.X - 3 * width - 2 * BtnGap) / 2;
     for (size_t i = 0; i < actions.size(); i++)
@@ -161,12 +167,13 @@ void ZelkW5CorpsNpcUi::LayOutButtons()
 
 ZelkW5CorpsNpcUi::RowView ZelkW5CorpsNpcUi::MakeRow(size_t i)
 {
-    static constexpr ZelkW5Column columns[] = {{"K0", 3, 30, TextSize, 7, Align::Center},   {"K1", 49, 90, TextSize, 7, Align::Center},
-                                               {"K2", 156, 58, TextSize, 8, Align::Center}, {"K3", 216, 30, TextSize, 7, Align::Center},
-                                               {"K4", 254, 90, TextSize, 7, Align::Center}, {"K5", 358, 41, TextSize, 7, Align::Center}};
+    static constexpr ZelkW5Column columns[] = {
+        {"K0", 3, 30, TextSize, 7, Align::Center},   {"K1", 49, 90, TextSize, 7, Align::Center},
+        {"K2", 156, 58, TextSize, 8, Align::Center}, {"K3", 216, 30, TextSize, 7, Align::Center},
+        {"K4", 254, 90, TextSize, 7, Align::Center}, {"K5", 358, 41, TextSize, 7, Align::Center}};
     const Ref<Box> row = TL("Satir" + std::to_string(i), _listContent, 0, RowH * float(i), 400, RowH);
     MakeClickable(row, [this, i] { OnRow(int32_t(i)); });
-    return {row, Img(Stretch("Secim", row), Th().gold.WithAlpha(0.28f)), ZelkW5Cells(row, columns, White)};
+    return {row, Img(Stretch("Secim", row), Th().gold.WithAlpha(0.28f)), ZelkW5Cells(row, columns, Ink)};
 }
 
 void ZelkW5CorpsNpcUi::BuildDetails()
@@ -180,14 +187,17 @@ void ZelkW5CorpsNpcUi::BuildDetails()
     Small(TL("title", box, 62, 8, 67, 17), T("W5.CNPC.INFO_TITLE"), Align::Center, Th().goldHi);
     uint32_t caption = 0;
     for (const int line : {0, 1, 2, 3, 4, 5, 8}) {    // the allies take three lines
-        Small(TL(Base::Format("check_name_{0}", caption), box, 18, top + step * float(line), 74, 20), GameText(firstCaption + caption), Align::MidlineRight);
+        Small(TL(Base::Format("check_name_{0}", caption), box, 18, top + step * float(line), 74, 20),
+              GameText(firstCaption + caption), Align::MidlineRight);
         caption++;
     }
     for (int line = 0; line < 9; line++)
-        _detVals.push_back(Small(TL(Base::Format("name_{0}", line), box, 98, top + step * float(line), 100, 20), "", Align::MidlineLeft));
+        _detVals.push_back(
+            Small(TL(Base::Format("name_{0}", line), box, 98, top + step * float(line), 100, 20), "", Align::MidlineLeft));
 
     Buttons["det_bn_close"] = Cross(TL("bn_close", box, 184, 9, 27, 23), [this] { PressEsc(); });
-    const auto close = ZelkW5Button::Create(box, "save_bn", T("W5.GUILD.CLOSE"), ZelkW5Button::Kind::Ghost, [this] { PressEsc(); });
+    const auto close =
+        ZelkW5Button::Create(box, "save_bn", T("W5.GUILD.CLOSE"), ZelkW5Button::Kind::Ghost, [this] { PressEsc(); });
     PlaceTL(close->Rect(), 121, 289, ZelkW5KitYapi::BtnW, ZelkW5KitYapi::BtnH);
     Buttons["det_save_bn"] = close->button;
 }

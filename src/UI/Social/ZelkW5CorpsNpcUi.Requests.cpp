@@ -27,16 +27,18 @@ Markup Message(uint32_t id, ZelkNotice::Values values = {}) { return Game::ZelkT
 
 }
 
-void ZelkW5CorpsNpcUi::Ask(const Markup& message, std::function<void(ZelkGuild&, const std::string&)> ok, std::optional<std::string> input)
+void ZelkW5CorpsNpcUi::Ask(const Markup& message, std::function<void(ZelkGuild&, const std::string&)> ok,
+                           std::optional<std::string> input)
 {
     std::erase_if(_questions, [](const ZelkW5Ticket& question) { return !question.Open(); });
     _questions.push_back(ZelkW5Modal::Show(Scaled, {.message = message,
                                                     .okText = ZelkNoticeOut::T(OkText),
                                                     .cancelText = ZelkNoticeOut::T(CancelText),
-                                                    .onOk = [ok](const std::string& entered) {
-                                                        if (Guild())
-                                                            ok(*Guild(), entered);
-                                                    },
+                                                    .onOk =
+                                                        [ok](const std::string& entered) {
+                                                            if (Guild())
+                                                                ok(*Guild(), entered);
+                                                        },
                                                     .inputDefault = std::move(input)}));
 }
 
@@ -74,7 +76,8 @@ void ZelkW5CorpsNpcUi::OnJoin()
 Markup ZelkW5CorpsNpcUi::CreateHint()
 {
     const auto* const charter = Items::ZelkItemDb::Get(CfgInt("CreateCorpsNeededItem", ZelkGuild::CreateItem));
-    return Message(CreateHintText, {Protocol::Game::CorpsRequests::MaxNameChars, CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel), charter ? charter->Name : ""});
+    return Message(CreateHintText, {Protocol::Game::CorpsRequests::MaxNameChars,
+                                    CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel), charter ? charter->Name : ""});
 }
 
 void ZelkW5CorpsNpcUi::CreateBox(const std::string& text)
@@ -130,11 +133,12 @@ void ZelkW5CorpsNpcUi::OnAlly()
     if (own->OwnInfo() && std::ranges::count(own->Info->FriendCorps, target) > 0)
         return Warn(AllyAlready);
     const std::string price = ZelkNoticeOut::MoneyJyt(AllyCost(true)), &name = Sel()->Name;
-    Ask(name.empty() ? Message(AllyAddConfirmUnknown, {price}) : Message(AllyQuestion, {name, price}), [this, target](ZelkGuild& guild, const std::string&) {
-        Hide();
-        if (target != guild.CorpsId)
-            guild.AllyOp(OpApplyFriend, target, {}, Base::Format("ittifak isteği #{0} (4685 {{23}})", target));
-    });
+    Ask(name.empty() ? Message(AllyAddConfirmUnknown, {price}) : Message(AllyQuestion, {name, price}),
+        [this, target](ZelkGuild& guild, const std::string&) {
+            Hide();
+            if (target != guild.CorpsId)
+                guild.AllyOp(OpApplyFriend, target, {}, Base::Format("ittifak isteği #{0} (4685 {{23}})", target));
+        });
 }
 
 }

@@ -26,7 +26,8 @@ using ZelkNotice::Kind;
 namespace {
 
 constexpr float LongAgo = -99;
-constexpr uint32_t NoProclamationText = 10639, NobodyText = 92578, SelectFirstText = 66296, LastPageText = 91942, NoPageText = 91943;
+constexpr uint32_t NoProclamationText = 10639, NobodyText = 92578, SelectFirstText = 66296, LastPageText = 91942,
+                   NoPageText = 91943;
 
 const ZelkW5FeatureHook<ZelkW5CorpsNpcUi> hook("W5LoncaNpc");
 
@@ -50,7 +51,10 @@ ZelkW5CorpsNpcUi::ZelkW5CorpsNpcUi()
 {}
 
 Social::ZelkGuild* ZelkW5CorpsNpcUi::Guild() { return ZelkGuildUi::Module(); }
-Rank::ZelkRank* ZelkW5CorpsNpcUi::Ranks() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Rank() : nullptr; }
+Rank::ZelkRank* ZelkW5CorpsNpcUi::Ranks()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Rank() : nullptr;
+}
 bool ZelkW5CorpsNpcUi::Ready(const ZelkGameUi&) { return Guild() && Ranks(); }
 
 void ZelkW5CorpsNpcUi::Build()
@@ -83,7 +87,10 @@ std::vector<Base::Subscription> ZelkW5CorpsNpcUi::Follow(Social::ZelkGuild& guil
     return all;
 }
 
-void ZelkW5CorpsNpcUi::Warn(uint32_t id, std::string_view value) { ZelkNotice::Tell(Kind::Warning, "lonca", id, "I.LONCA.NPC", {value}); }
+void ZelkW5CorpsNpcUi::Warn(uint32_t id, std::string_view value)
+{
+    ZelkNotice::Tell(Kind::Warning, "lonca", id, "I.LONCA.NPC", {value});
+}
 
 // ---- opening and closing
 
@@ -133,7 +140,9 @@ void ZelkW5CorpsNpcUi::OnReply(uint16_t op)
 {
     if (op == CorpsOp::Delete)
         Hide();
-    else if (Open() && (op == CorpsOp::Create || op == CorpsOp::ApplyJoin || op == CorpsOp::RefuseJoin || op == CorpsOp::SetProclamation))
+    else if (Open()
+             && (op == CorpsOp::Create || op == CorpsOp::ApplyJoin || op == CorpsOp::RefuseJoin
+                 || op == CorpsOp::SetProclamation))
         RefreshList();
 }
 
@@ -184,12 +193,16 @@ void ZelkW5CorpsNpcUi::GoToTypedPage(int32_t current)
     const int32_t page = Base::ParseInt(GotoBox->Text()).value_or(current);
     std::string why;
     if (page < 1)    // the server has the last word on such a page
-        Ranks()->Link.Raw(FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, CorpsOp::AllCorpsPage, uint16_t(page), NoPara, {}, Base::Format("lonca etkinlik sayfası {0} (4685 {{44}})", page));
+        Ranks()->Link.Raw(FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, CorpsOp::AllCorpsPage, uint16_t(page), NoPara, {},
+                          Base::Format("lonca etkinlik sayfası {0} (4685 {{44}})", page));
     else if (page != current)
         Ranks()->RequestCorpsPage(page, why);
 }
 
-const ZelkRankEntry* ZelkW5CorpsNpcUi::Sel() const { return size_t(Selected) < _list.size() ? &_list[size_t(Selected)] : nullptr; }
+const ZelkRankEntry* ZelkW5CorpsNpcUi::Sel() const
+{
+    return size_t(Selected) < _list.size() ? &_list[size_t(Selected)] : nullptr;
+}
 
 void ZelkW5CorpsNpcUi::OnRow(int32_t i)
 {
@@ -204,7 +217,8 @@ void ZelkW5CorpsNpcUi::Redraw()
     using std::to_string;
     _rows.Show(_list.size(), [this](RowView& row, size_t i) {
         const ZelkRankEntry& guild = _list[i];
-        row.Cells.Show({to_string(guild.Rank), guild.Name, to_string(guild.Id), to_string(guild.Level), guild.Leader, to_string(guild.Value)});
+        row.Cells.Show({to_string(guild.Rank), guild.Name, to_string(guild.Id), to_string(guild.Level), guild.Leader,
+                        to_string(guild.Value)});
         row.Highlight->SetEnabled(int32_t(i) == Selected);
     });
     _listContent->SetHeight(RowH * float(std::max<size_t>(1, _list.size())));
@@ -226,8 +240,15 @@ void ZelkW5CorpsNpcUi::OnView()
     if (!guild)
         return Warn(SelectFirstText);
     const CorpsPageRow record = RecordOf(*guild);
-    const std::string values[] = {guild->Name, record.Founder, guild->Leader, std::to_string(guild->Level), Base::Format("{0}/{1}", guild->Members, guild->MaxMembers),
-                                  NameOrNone(record.Friends[0]), NameOrNone(record.Friends[1]), NameOrNone(record.Friends[2]), NameOrNone(record.EnemyCorps)};
+    const std::string values[] = {guild->Name,
+                                  record.Founder,
+                                  guild->Leader,
+                                  std::to_string(guild->Level),
+                                  Base::Format("{0}/{1}", guild->Members, guild->MaxMembers),
+                                  NameOrNone(record.Friends[0]),
+                                  NameOrNone(record.Friends[1]),
+                                  NameOrNone(record.Friends[2]),
+                                  NameOrNone(record.EnemyCorps)};
     for (size_t i = 0; i < _detVals.size(); i++)
         _detVals[i]->SetText(values[i]);
     ShowDetails(true);

@@ -96,7 +96,8 @@ private:
     std::string NameOrNone(uint32_t id) const;
     static void Warn(uint32_t id, std::string_view value = {});
 
-    void Ask(const Markup& message, std::function<void(Social::ZelkGuild& guild, const std::string& entered)> ok, std::optional<std::string> input = {});
+    void Ask(const Markup& message, std::function<void(Social::ZelkGuild& guild, const std::string& entered)> ok,
+             std::optional<std::string> input = {});
     void LimitInput(const Ref<ZelkW5Modal>& modal);
 
     ZelkW5Follower<Social::ZelkGuild> _modules;

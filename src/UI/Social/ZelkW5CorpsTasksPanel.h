@@ -17,7 +17,11 @@ namespace Zelk::UI {
 /// The guild's tasks of the season, a tab of the guild window. Not built yet.
 class ZelkW5CorpsTasksPanel : public Engine::Component {
 public:
-    static Ref<ZelkW5CorpsTasksPanel> Build(const Ref<Box>&, std::function<Talvor::ZelkTalvorCorps*()>, std::function<Social::ZelkGuild*()>) { return {}; }
+    static Ref<ZelkW5CorpsTasksPanel> Build(const Ref<Box>&, std::function<Talvor::ZelkTalvorCorps*()>,
+                                            std::function<Social::ZelkGuild*()>)
+    {
+        return {};
+    }
 };
 
 }

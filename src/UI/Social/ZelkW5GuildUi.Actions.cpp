@@ -27,8 +27,14 @@ const char* Sign(uint16_t type) { return type == Subtract ? "-" : "+"; }
 
 }
 
-std::string ZelkW5GuildUi::LT(uint32_t id) { return ZelkUiText::Pseudo() ? ZelkUiText::PseudoLoc(ZelkNoticeOut::T(id)) : ZelkNoticeOut::T(id); }
-std::string ZelkW5GuildUi::LTf(uint32_t id, std::initializer_list<Base::FormatValue> values) { return ZelkNoticeOut::CFormat(PT(id), values); }
+std::string ZelkW5GuildUi::LT(uint32_t id)
+{
+    return ZelkUiText::Pseudo() ? ZelkUiText::PseudoLoc(ZelkNoticeOut::T(id)) : ZelkNoticeOut::T(id);
+}
+std::string ZelkW5GuildUi::LTf(uint32_t id, std::initializer_list<Base::FormatValue> values)
+{
+    return ZelkNoticeOut::CFormat(PT(id), values);
+}
 
 int64_t ZelkW5GuildUi::FreeMoney() const
 {
@@ -75,9 +81,11 @@ void ZelkW5GuildUi::ClickAppoint(const Appointment& appointment)
 {
     CloseMenu();
     const Member* member = SelectedMember();
-    if (member && Show(AppointCheck(appointment, G()->RankLevel(), G()->SelfGid(), member->RoleId, member->HallType, member->Rank)))
+    if (member
+        && Show(AppointCheck(appointment, G()->RankLevel(), G()->SelfGid(), member->RoleId, member->HallType, member->Rank)))
         Confirm(LT(appointment.Label), LT(appointment.Confirm), [appointment, target = member->RoleId](ZelkGuild& guild) {
-            guild.RankOp(appointment.Op, AppointData(appointment, target), Format("atama {0} → {1}", appointment.ToString(), target));
+            guild.RankOp(appointment.Op, AppointData(appointment, target),
+                         Format("atama {0} → {1}", appointment.ToString(), target));
         });
 }
 
@@ -120,7 +128,8 @@ void ZelkW5GuildUi::ClickRefuseApply()
 void ZelkW5GuildUi::ClickLeaveHall()
 {
     if (G() && Show(LeaveHallCheck(G()->InGuild())))
-        Confirm(T("W5.GUILD.LEAVE_HALL"), LT(LeaveHallConfirm), [](ZelkGuild& guild) { guild.RankOp(OpLeaveHall, LeaveHallData(), "şubeden ayrıl"); });
+        Confirm(T("W5.GUILD.LEAVE_HALL"), LT(LeaveHallConfirm),
+                [](ZelkGuild& guild) { guild.RankOp(OpLeaveHall, LeaveHallData(), "şubeden ayrıl"); });
 }
 
 void ZelkW5GuildUi::ClickLeave()
@@ -155,8 +164,10 @@ void ZelkW5GuildUi::ClickUpgrade()
     if (!guild || !Show(UpgradeCheck(guild->InGuild(), guild->RankLevel(), level, MaxLevel())))
         return;
     const auto row = [](int32_t of) { return Levels().contains(of) ? &Levels().at(of) : nullptr; };
-    const Wording question = UpgradeConfirm(row(level), row(level + 1), int32_t(guild->Halls.size()), &ZelkNoticeOut::MoneyJyt, &PT);
-    Confirm(T("W5.GUILD.TITLE"), question.Text, [id = question.Id](ZelkGuild& own) { own.RankOp(OpLevelUp, {}, Format("lonca yükselt ({0})", id)); });
+    const Wording question =
+        UpgradeConfirm(row(level), row(level + 1), int32_t(guild->Halls.size()), &ZelkNoticeOut::MoneyJyt, &PT);
+    Confirm(T("W5.GUILD.TITLE"), question.Text,
+            [id = question.Id](ZelkGuild& own) { own.RankOp(OpLevelUp, {}, Format("lonca yükselt ({0})", id)); });
 }
 
 void ZelkW5GuildUi::ClickDonate()
@@ -170,7 +181,8 @@ void ZelkW5GuildUi::ClickDonate()
                .placeholder = LT(DonateUnit),
                .max = DonateMax(FreeMoney(), fund)},
               [](ZelkGuild& guild, int64_t gold) {
-                  guild.TypedOp(OpMoneyChange, 0, DonateData(guild.CorpsId, guild.SelfGid(), gold), Format("kasaya bağış {0} altın", gold));
+                  guild.TypedOp(OpMoneyChange, 0, DonateData(guild.CorpsId, guild.SelfGid(), gold),
+                                Format("kasaya bağış {0} altın", gold));
               });
 }
 
@@ -185,7 +197,8 @@ void ZelkW5GuildUi::PointAll(uint16_t type)
                .limit = PointDigits,
                .max = MaxCorpsPoint},
               [type](ZelkGuild& guild, int64_t points) {
-                  guild.TypedOp(OpPointChangeAll, type, PointAllData(guild.CorpsId, guild.SelfGid(), points), Format("herkese katkı {0}{1}", Sign(type), points));
+                  guild.TypedOp(OpPointChangeAll, type, PointAllData(guild.CorpsId, guild.SelfGid(), points),
+                                Format("herkese katkı {0}{1}", Sign(type), points));
               });
 }
 
@@ -195,18 +208,22 @@ void ZelkW5GuildUi::PointOne(const Member& member, uint16_t type)
         return;
     const bool takes = type == Subtract;
     AskAmount({.title = LT(takes ? MenuPointSub : MenuPointAdd),
-               .text = ZelkTexts::Format(LTf(PointOneName, {member.Name}) + "\n" + LTf(PointOneCurrent, {member.Activity}) + "\n" + LT(takes ? PointSubLabel : PointAddLabel)),
+               .text = ZelkTexts::Format(LTf(PointOneName, {member.Name}) + "\n" + LTf(PointOneCurrent, {member.Activity}) + "\n"
+                                         + LT(takes ? PointSubLabel : PointAddLabel)),
                .limit = PointDigits,
                .max = takes ? member.Activity : MaxCorpsPoint},
               [type, target = member.RoleId](ZelkGuild& guild, int64_t points) {
-                  guild.TypedOp(OpPointChange, type, PointOneData(guild.CorpsId, guild.SelfGid(), target, points), Format("katkı {0}{1} → {2}", Sign(type), points, target));
+                  guild.TypedOp(OpPointChange, type, PointOneData(guild.CorpsId, guild.SelfGid(), target, points),
+                                Format("katkı {0}{1} → {2}", Sign(type), points, target));
               });
 }
 
 void ZelkW5GuildUi::PointClear()
 {
     if (G())
-        Confirm(LT(MenuAllClear), LT(PointClearConfirm), [](ZelkGuild& guild) { guild.RankOp(OpPointClearAll, PointClearData(guild.SelfGid()), "bütün katkıları sıfırla"); });
+        Confirm(LT(MenuAllClear), LT(PointClearConfirm), [](ZelkGuild& guild) {
+            guild.RankOp(OpPointClearAll, PointClearData(guild.SelfGid()), "bütün katkıları sıfırla");
+        });
 }
 
 // ---- alliances
@@ -236,14 +253,16 @@ void ZelkW5GuildUi::OnAllyNumber(bool add, const std::string& typed)
     }
     const Wording question = AllyConfirm(add, own->CorpsNameOf(target), target, ZelkNoticeOut::MoneyJyt(AllyCost(add)), &PT);
     Confirm(T("W5.GUILD.TITLE"), question.Text, [add, target, id = question.Id](ZelkGuild& guild) {
-        guild.AllyOp(add ? OpApplyFriend : OpDelFriend, target, {}, Format("{0} → #{1} ({2})", add ? "ittifak isteği" : "ittifakı boz", target, id));
+        guild.AllyOp(add ? OpApplyFriend : OpDelFriend, target, {},
+                     Format("{0} → #{1} ({2})", add ? "ittifak isteği" : "ittifakı boz", target, id));
     });
 }
 
 void ZelkW5GuildUi::OpenAllyBreak()
 {
     if (G())
-        Confirm(T("W5.GUILD.TITLE"), LT(AllyBreakAsk), [](ZelkGuild& guild) { guild.AllyOp(OpDelFriend, 0, {}, "ittifakı boz (167)"); });
+        Confirm(T("W5.GUILD.TITLE"), LT(AllyBreakAsk),
+                [](ZelkGuild& guild) { guild.AllyOp(OpDelFriend, 0, {}, "ittifakı boz (167)"); });
 }
 
 // ---- activities
@@ -257,7 +276,9 @@ void ZelkW5GuildUi::ClickReputationEnter()
 
 void ZelkW5GuildUi::ShowActivityInfo()
 {
-    ZelkW5Modal::Show(Scaled, {.message = ActivityInfoBody(LT(ActivityInfoText)), .okText = T("W5.GUILD.OK"), .title = ZelkW5Ui::Up(LT(ActivityMenuText))});
+    ZelkW5Modal::Show(Scaled, {.message = ActivityInfoBody(LT(ActivityInfoText)),
+                               .okText = T("W5.GUILD.OK"),
+                               .title = ZelkW5Ui::Up(LT(ActivityMenuText))});
 }
 
 /// Links to places can't be followed from a box, so only their coordinates are left.

@@ -119,11 +119,20 @@ bool ZelkW5GuildUi::DialogDims() const { return DialogShown() && _dim->Enabled()
 bool ZelkW5GuildUi::Typing() const { return _dlgInput->IsFocused(); }
 std::string ZelkW5GuildUi::DialogTitle() const { return DialogShown() ? _dlgTitle->ShownText() : ""; }
 std::string ZelkW5GuildUi::DialogText() const { return DialogShown() ? _dlgText->ShownText() : ""; }
-std::optional<std::string> ZelkW5GuildUi::DialogInputText() const { return _dialog.input ? std::optional(_dlgInput->Text()) : std::nullopt; }
+std::optional<std::string> ZelkW5GuildUi::DialogInputText() const
+{
+    return _dialog.input ? std::optional(_dlgInput->Text()) : std::nullopt;
+}
 Ref<Box> ZelkW5GuildUi::RequestBoxShown() const { return _dialog.request != RequestPlace::None ? _reqBox : Ref<Box>(); }
 Ref<Box> ZelkW5GuildUi::DialogOkRect() const { return (RequestBoxShown() ? _reqOk : _dlgOk)->Rect(); }
-std::string ZelkW5GuildUi::DialogOkLabel() const { return DialogShown() ? (RequestBoxShown() ? _reqOk : _dlgOk)->label->Text() : ""; }
-std::string ZelkW5GuildUi::DialogCancelLabel() const { return DialogShown() ? (RequestBoxShown() ? _reqCancel : _dlgCancel)->label->Text() : ""; }
+std::string ZelkW5GuildUi::DialogOkLabel() const
+{
+    return DialogShown() ? (RequestBoxShown() ? _reqOk : _dlgOk)->label->Text() : "";
+}
+std::string ZelkW5GuildUi::DialogCancelLabel() const
+{
+    return DialogShown() ? (RequestBoxShown() ? _reqCancel : _dlgCancel)->label->Text() : "";
+}
 
 // ---- what others ask
 
@@ -156,10 +165,11 @@ void ZelkW5GuildUi::Ask(const std::string& text, RequestPlace place, std::functi
 {
     OpenDialog({.title = T("W5.GUILD.TITLE"),
                 .text = Game::ZelkTexts::Format(text),
-                .ok = [this, answer](const std::string&) {
-                    CloseDialog();
-                    answer(true);
-                },
+                .ok =
+                    [this, answer](const std::string&) {
+                        CloseDialog();
+                        answer(true);
+                    },
                 .no = [answer] { answer(false); },
                 .okKey = "W5.GUILD.CONFIRM",
                 .request = place});
@@ -181,9 +191,18 @@ void ZelkW5GuildUi::PlaceRequest()
     }
 }
 
-void ZelkW5GuildUi::OnInvite(const Social::CorpsInvite& invite) { Incoming([this, invite] { ShowInvite(invite); }); }
-void ZelkW5GuildUi::OnLeaderCall(const ZelkGuild::LeaderCall& call) { Incoming([this, call] { ShowLeaderCall(call); }, true); }
-void ZelkW5GuildUi::OnAllyRequest(uint32_t corps) { Incoming([this, corps] { ShowAllyRequest(corps); }, true); }
+void ZelkW5GuildUi::OnInvite(const Social::CorpsInvite& invite)
+{
+    Incoming([this, invite] { ShowInvite(invite); });
+}
+void ZelkW5GuildUi::OnLeaderCall(const ZelkGuild::LeaderCall& call)
+{
+    Incoming([this, call] { ShowLeaderCall(call); }, true);
+}
+void ZelkW5GuildUi::OnAllyRequest(uint32_t corps)
+{
+    Incoming([this, corps] { ShowAllyRequest(corps); }, true);
+}
 
 void ZelkW5GuildUi::ShowInvite(const Social::CorpsInvite& invite)
 {
@@ -253,7 +272,8 @@ bool ZelkW5GuildUi::IsOriginalGuildText(const std::string& text)
 bool ZelkW5GuildUi::Show(Verdict verdict)
 {
     if (!verdict.Ok())
-        ZelkNoticeOut::Show(verdict.Modal ? Kind::Modal : Kind::Warning, "lonca", ZelkNoticeOut::T(verdict.Id), ZelkNotice::Key(verdict.Id, "I.LONCA.ONDENETIM"));
+        ZelkNoticeOut::Show(verdict.Modal ? Kind::Modal : Kind::Warning, "lonca", ZelkNoticeOut::T(verdict.Id),
+                            ZelkNotice::Key(verdict.Id, "I.LONCA.ONDENETIM"));
     return verdict.Ok();
 }
 

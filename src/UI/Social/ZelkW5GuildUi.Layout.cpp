@@ -5,6 +5,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -167,8 +168,9 @@ void ZelkW5GuildUi::BuildCard()
 
     constexpr float step = 22;
     float y = 44;
-    for (const char* key : {"W5.GUILD.NAME", "W5.GUILD.ID", "W5.GUILD.FOUNDER", "W5.GUILD.LEADER", "W5.GUILD.LEVEL", "W5.GUILD.MEMBERS",
-                            "W5.GUILD.FUND", "W5.GUILD.TOKENS", "W5.GUILD.STRENGTH", "W5.GUILD.POPULARITY", "W5.GUILD.ALLIES", "W5.GUILD.RIVAL"}) {
+    for (const char* key :
+         {"W5.GUILD.NAME", "W5.GUILD.ID", "W5.GUILD.FOUNDER", "W5.GUILD.LEADER", "W5.GUILD.LEVEL", "W5.GUILD.MEMBERS",
+          "W5.GUILD.FUND", "W5.GUILD.TOKENS", "W5.GUILD.STRENGTH", "W5.GUILD.POPULARITY", "W5.GUILD.ALLIES", "W5.GUILD.RIVAL"}) {
         const std::string number = std::to_string(_fields.size());
         Registered(Line(TL("Etiket" + number, _card, CardX, y, 150, step), T(key), look.sizeBody, look.txt2));
         _fields.push_back(Line(TL("Deger" + number, _card, 170, y, 136, step), "", look.sizeTarget, look.nameCol));
@@ -184,16 +186,20 @@ void ZelkW5GuildUi::BuildCard()
     _bulletin->SetWrap(true);
 
     constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
-    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, whole, height), "W5.GUILD.EDIT_ANNOUNCE", Call(&ZelkW5GuildUi::ClickEditAnnounce));
+    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, whole, height), "W5.GUILD.EDIT_ANNOUNCE",
+                          Call(&ZelkW5GuildUi::ClickEditAnnounce));
     _fundBtn = Ghost(TL("Fon", _card, CardX, y + 124, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
     _fundBtn->label->SetText(Up(Cap("W5.GUILD.FUND")));
-    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + 124, half, height), "W5.GUILD.POINT", Call(&ZelkW5GuildUi::ClickPointMenu));
+    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + 124, half, height), "W5.GUILD.POINT",
+                      Call(&ZelkW5GuildUi::ClickPointMenu));
 }
 
 void ZelkW5GuildUi::BuildTabs()
 {
-    constexpr std::pair<const char*, const char*> tabs[] = {{"SekmeUyeler", "W5.GUILD.MEMBERS_TAB"}, {"SekmeBasvuru", "W5.GUILD.APPLY_TAB"},
-                                                            {"SekmeSesliOda", "W5.VOICE.TAB"}, {"SekmeGorevler", "W5.GUILD.TASKS_TAB"}};
+    constexpr std::pair<const char*, const char*> tabs[] = {{"SekmeUyeler", "W5.GUILD.MEMBERS_TAB"},
+                                                            {"SekmeBasvuru", "W5.GUILD.APPLY_TAB"},
+                                                            {"SekmeSesliOda", "W5.VOICE.TAB"},
+                                                            {"SekmeGorevler", "W5.GUILD.TASKS_TAB"}};
     std::vector<std::string> labels;
     for (const auto& [_, key] : tabs)
         labels.push_back(Up(T(key)));
@@ -213,9 +219,10 @@ void ZelkW5GuildUi::BuildTabs()
 void ZelkW5GuildUi::BuildRoster()
 {
     const float size = Th().sizeSecondary;
-    const ZelkW5Column columns[] = {{"Ad", ColName + CaptionShift, 122, size},       {"Unvan", ColRank + CaptionShift, 106, size},
-                                    {"Sv", ColLevel + CaptionShift, 34, size},       {"Is", ColJob + CaptionShift, 82, size},
-                                    {"Katki", ColOffer + CaptionShift, 42, size, 9}, {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
+    const ZelkW5Column columns[] = {
+        {"Ad", ColName + CaptionShift, 122, size},       {"Unvan", ColRank + CaptionShift, 106, size},
+        {"Sv", ColLevel + CaptionShift, 34, size},       {"Is", ColJob + CaptionShift, 82, size},
+        {"Katki", ColOffer + CaptionShift, 42, size, 9}, {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
     _cols = TL("Sutunlar", _inGuild, 366, 124, 510, 26);
     Img(_cols, Th().gold.WithAlpha(HeadTint));
     const ZelkW5Cells captions(_cols, columns, Th().txt2);
@@ -239,9 +246,10 @@ ZelkW5GuildUi::HeadSlot ZelkW5GuildUi::MakeHeader()
 ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
 {
     const ZelkW5Theme& look = Th();
-    const ZelkW5Column columns[] = {{"Ad", ColName, 122, look.sizeTarget},      {"Unvan", ColRank, 106, look.sizeBody, 10},
-                                    {"Sv", ColLevel, 34, look.sizeBody},        {"Is", ColJob, 82, look.sizeBody, 10},
-                                    {"Katki", ColOffer, 42, look.sizeBody, 10}, {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
+    const ZelkW5Column columns[] = {
+        {"Ad", ColName, 122, look.sizeTarget},      {"Unvan", ColRank, 106, look.sizeBody, 10},
+        {"Sv", ColLevel, 34, look.sizeBody},        {"Is", ColJob, 82, look.sizeBody, 10},
+        {"Katki", ColOffer, 42, look.sizeBody, 10}, {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
     const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, RowHeight);
     const RowSlot made{.rt = row,
                        .bg = Img(row, Color{0, 0, 0, 0}),
@@ -286,7 +294,8 @@ void ZelkW5GuildUi::BuildHosts()
     _tasksHead = TL("VeldranGorevleriBaslik", _inGuild, 24, 78, 330, 36);
     Img(_tasksHead, look.ink.WithAlpha(0.72f));
     Img(TL("Simge", _tasksHead, 8, 4, 28, 28), look.hud->iconStar)->SetKeepsAspect(true);
-    const Ref<Label> title = Line(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(T("W5.GUILD.TASKS_TAB")), look.sizeTarget, look.goldHi);
+    const Ref<Label> title =
+        Line(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(T("W5.GUILD.TASKS_TAB")), look.sizeTarget, look.goldHi);
     Title(title, look.sizeTarget, look.goldHi, 4)->SetAutoSize(10, look.sizeTarget);
 
     _tasksHost = TL("VeldranGorevleri", _inGuild, 24, 124, 852, 430);
@@ -314,7 +323,8 @@ void ZelkW5GuildUi::BuildMemberMenu()
     _ctx = TL("UyeMenusu", Scaled, 0, 0, 90, 2 * rowHeight);
     Img(_ctx, Color{0, 0, 0, 0})->PointerTarget = true;
     for (const uint32_t text : {MenuChatText, MenuFriendText}) {
-        const Ref<Box> row = TopStrip(Base::Format("UyeMenu_{0}", text), _ctx, 0, 0, rowHeight * float(_ctxLabels.size()), rowHeight);
+        const Ref<Box> row =
+            TopStrip(Base::Format("UyeMenu_{0}", text), _ctx, 0, 0, rowHeight * float(_ctxLabels.size()), rowHeight);
         Img(row, Th().goldLo);
         Img(Stretch("Ic", row, 1, 1, 1, 0), Color{0.16f, 0.10f, 0.06f, 0.96f});
         _ctxLabels.push_back(Text(Stretch("Yazi", row, 6, 0, 4, 0), Base::Trim(LT(text)), Th().sizeTarget, Th().txt));
@@ -335,8 +345,10 @@ void ZelkW5GuildUi::BuildDialog()
     _dlgTitle = Registered(Header(_dlgBox, T("W5.GUILD.TITLE")));
     _dlgText = Paragraph(Stretch("Yazi", _dlgBox, 36, 84, 36, 150), Th().sizeTarget + 1, Align::Center);
     BuildInput(R("Girdi", _dlgBox, BottomCentre, {0, 92}, {528, 44}, BottomCentre));
-    _dlgOk = Primary(R("Dugme_W5.GUILD.OK", _dlgBox, BottomCentre, {-100, 22}, {180, 52}, BottomCentre), "W5.GUILD.OK", [this] { ClickDialogOk(); });
-    _dlgCancel = Ghost(R("Iptal", _dlgBox, BottomCentre, {100, 26}, {160, 44}, BottomCentre), "W5.GUILD.CANCEL", [this] { ClickDialogNo(); });
+    _dlgOk = Primary(R("Dugme_W5.GUILD.OK", _dlgBox, BottomCentre, {-100, 22}, {180, 52}, BottomCentre), "W5.GUILD.OK",
+                     [this] { ClickDialogOk(); });
+    _dlgCancel = Ghost(R("Iptal", _dlgBox, BottomCentre, {100, 26}, {160, 44}, BottomCentre), "W5.GUILD.CANCEL",
+                       [this] { ClickDialogNo(); });
     BuildRequestBox();
     _dlgHost->SetActive(false);
 }
@@ -389,7 +401,8 @@ void ZelkW5GuildUi::BuildMoneyLog()
         if (ZelkGuild* const guild = G())
             guild->QueryMoneyLog(true);
     });
-    Ghost(R("KayitKapat", box, BottomCentre, {90, 24}, {150, 40}, BottomCentre), "W5.GUILD.CLOSE", [this] { _logHost->SetActive(false); });
+    Ghost(R("KayitKapat", box, BottomCentre, {90, 24}, {150, 40}, BottomCentre), "W5.GUILD.CLOSE",
+          [this] { _logHost->SetActive(false); });
     _logHost->SetActive(false);
 }
 

@@ -73,7 +73,8 @@ void ZelkW5GuildUi::ToggleAppointMenu()
     for (const Appointment& appointment : AppointMenu(G()->RankLevel())) {
         const bool joinsHall = appointment.Op == OpAddHallMember;
         float& y = joinsHall ? right : left;
-        _menuItems.push_back(TL(Base::Format("Atama_{0}_{1}", appointment.Op, appointment.Hall), _menu, joinsHall ? width + 2 * MenuPad : MenuPad, y, width, EntryHeight));
+        _menuItems.push_back(TL(Base::Format("Atama_{0}_{1}", appointment.Op, appointment.Hall), _menu,
+                                joinsHall ? width + 2 * MenuPad : MenuPad, y, width, EntryHeight));
         GhostText(_menuItems.back(), LT(appointment.Label), [this, appointment] { ClickAppoint(appointment); });
         y += EntryStep;
     }
@@ -81,7 +82,8 @@ void ZelkW5GuildUi::ToggleAppointMenu()
 
 void ZelkW5GuildUi::ClickFundMenu()
 {
-    ShowMenu(Cap("W5.GUILD.FUND"), {{MenuDonate, "Bagis", Call(&ZelkW5GuildUi::ClickDonate)}, {MenuMoneyLog, "BagisKaydi", Call(&ZelkW5GuildUi::OpenMoneyLog)}});
+    ShowMenu(Cap("W5.GUILD.FUND"), {{MenuDonate, "Bagis", Call(&ZelkW5GuildUi::ClickDonate)},
+                                    {MenuMoneyLog, "BagisKaydi", Call(&ZelkW5GuildUi::OpenMoneyLog)}});
 }
 
 void ZelkW5GuildUi::ClickPointMenu()
@@ -144,7 +146,8 @@ void ZelkW5GuildUi::MemberMenu(uint32_t roleId, Vec2 screen)
     _ctx->SetWidth(width);
     if (const auto point = Scaled->FromScreen(screen, Scaled->CanvasCamera())) {
         const Engine::Rect& area = Scaled->Area();
-        _ctx->SetPosition({std::min(point->X - area.X, area.Width - margin - width), std::max(point->Y - area.Y, _ctx->Height() + margin) - area.Height});
+        _ctx->SetPosition({std::min(point->X - area.X, area.Width - margin - width),
+                           std::max(point->Y - area.Y, _ctx->Height() + margin) - area.Height});
     }
 }
 

@@ -106,7 +106,11 @@ void ZelkW5GuildUi::DrawTabs()
     _tasksTab &= _tasksOk;
     _tabBar->SetVisible(TasksTabIndex, _tasksOk);
     _tabBar->SetMinWidth(_tasksOk ? 96 : 140);
-    _tabBar->Select(_tasksTab ? TasksTabIndex : _voiceTab ? VoiceTabIndex : _appliesTab ? AppliesTabIndex : MembersTabIndex, false);
+    _tabBar->Select(_tasksTab     ? TasksTabIndex
+                    : _voiceTab   ? VoiceTabIndex
+                    : _appliesTab ? AppliesTabIndex
+                                  : MembersTabIndex,
+                    false);
     for (const Ref<Box>& part : {_cols, _listView, _actions})
         part->SetActive(!_voiceTab && !_tasksTab);
     _voiceHost->SetActive(_voiceTab && !_tasksTab);
@@ -246,7 +250,8 @@ void ZelkW5GuildUi::DrawMembers(const ZelkGuild& guild)
 void ZelkW5GuildUi::DrawMember(const Member& member, const Texts& texts)
 {
     Row(member.RoleId, member.Online)
-        .cells.Show({member.Name, texts.RankOf(member), std::to_string(member.Level), texts.JobOf(member), std::to_string(member.Activity), DateText(member.LastLeaveTime)});
+        .cells.Show({member.Name, texts.RankOf(member), std::to_string(member.Level), texts.JobOf(member),
+                     std::to_string(member.Activity), DateText(member.LastLeaveTime)});
     RowsText += Base::Format("{0}|{1}|{2}\n", member.Name, member.Rank, member.HallType);
 }
 
@@ -309,7 +314,10 @@ void ZelkW5GuildUi::ShowApplies(bool on)
     Dirty();
 }
 
-const Social::CorpsMemberInfo* ZelkW5GuildUi::SelectedMember() const { return G() && Selected != 0 ? G()->Member(Selected) : nullptr; }
+const Social::CorpsMemberInfo* ZelkW5GuildUi::SelectedMember() const
+{
+    return G() && Selected != 0 ? G()->Member(Selected) : nullptr;
+}
 
 // ---- the bar below it
 

@@ -36,7 +36,10 @@ const Engine::StartHook boot("ZelkW5GuildUi", Engine::Wave::AfterFirstScene, [] 
         Base::Log::Info("[W5-LONCA] eski lonca penceresi (-zelkLegacyGuild / -zelkLegacyHud / -zelkLegacyUi)");
 });
 
-bool Below(const Ref<Box>& lower, const Ref<Box>& upper) { return lower->MyNode().SiblingIndex() < upper->MyNode().SiblingIndex(); }
+bool Below(const Ref<Box>& lower, const Ref<Box>& upper)
+{
+    return lower->MyNode().SiblingIndex() < upper->MyNode().SiblingIndex();
+}
 
 }
 
@@ -59,7 +62,10 @@ void ZelkW5GuildUi::Build()
     BuildMoneyLog();
 
     const Ref<ZelkGuildUi> legacy = Ui->Guild;
-    legacy->Wear(*this, {.root = &Window_->MyNode(), .show = {}, .open = [this] { return Shown() || DialogShown(); }, .hitPanels = [this] { return HitPanels(); }});
+    legacy->Wear(*this, {.root = &Window_->MyNode(),
+                         .show = {},
+                         .open = [this] { return Shown() || DialogShown(); },
+                         .hitPanels = [this] { return HitPanels(); }});
     legacy->SkinToggle = Call(&ZelkW5GuildUi::Toggle);
     legacy->SkinInvite = [this](const Social::CorpsInvite& invite) { OnInvite(invite); };
     legacy->SkinTyping = [this] { return Typing(); };
@@ -277,7 +283,8 @@ std::vector<std::string> ZelkW5GuildUi::Labels() const
 std::vector<std::string> ZelkW5GuildUi::VisibleButtons() const
 {
     std::vector<std::string> names;
-    for (const auto& button : {_editAnnounce, _fundBtn, _pointBtn, _pointOne, _giveLeader, _appoint, _dismiss, _leaveHall, _kick, _accept, _refuse, _leave, _activity})
+    for (const auto& button : {_editAnnounce, _fundBtn, _pointBtn, _pointOne, _giveLeader, _appoint, _dismiss, _leaveHall, _kick,
+                               _accept, _refuse, _leave, _activity})
         if (button->MyNode().Active())
             names.push_back(button->MyNode().Name);
     return names;

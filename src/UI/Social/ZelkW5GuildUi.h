@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Ui/Text/Markup.h"
 #include "Features/Social/ZelkGuild.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Columns.h"
@@ -254,7 +255,10 @@ private:
     void Heading(const Ref<Box>& box, std::string_view key);
     Ref<ZelkW5Button> Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action);
     Ref<ZelkW5Button> Primary(const Ref<Box>& box, std::string_view key, std::function<void()> action);
-    std::function<void()> Call(Action action) { return [this, action] { (this->*action)(); }; }
+    std::function<void()> Call(Action action)
+    {
+        return [this, action] { (this->*action)(); };
+    }
 
     void DrawCard(ZelkGuild& guild);
     void DrawTabs();
@@ -295,7 +299,8 @@ private:
     Ref<Box> _inGuild, _card, _cols, _listView, _list, _actions, _voiceHost, _tasksHost, _tasksHead;
     Ref<Label> _titleRight, _bulletin;
     std::vector<Ref<Label>> _fields, _labels;
-    Ref<ZelkW5Button> _editAnnounce, _fundBtn, _pointBtn, _giveLeader, _appoint, _dismiss, _leaveHall, _pointOne, _kick, _accept, _refuse, _leave, _activity;
+    Ref<ZelkW5Button> _editAnnounce, _fundBtn, _pointBtn, _giveLeader, _appoint, _dismiss, _leaveHall, _pointOne, _kick, _accept,
+        _refuse, _leave, _activity;
     std::vector<std::pair<Ref<Box>, float>> _actionW;    // the buttons of the bar, as wide as they want to be
     bool _cardSized = false;
     std::vector<HeadSlot> _headPool;
@@ -320,7 +325,7 @@ private:
     std::vector<Ref<Box>> _menuItems;
     std::vector<Ref<Label>> _ctxLabels;
     uint32_t _ctxMember = 0;
-    int64_t _ctxOpenedIn = -1;    // frame
+    int64_t _ctxOpenedIn = -1;              // frame
     int32_t _logCharge = 0, _logMax = 0;    // read when the log opens
 };
 

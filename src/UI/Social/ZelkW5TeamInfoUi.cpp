@@ -52,7 +52,9 @@ public:
 };
 
 ZelkW5TeamInfoUi::ZelkW5TeamInfoUi()
-    : _t(&ZelkTeamUi::Team, [this](Social::ZelkTeam& team) { return team.OtherTeamInfo.Subscribe([this](const Social::TeamInfo& info) { OnInfo(info); }); })
+    : _t(&ZelkTeamUi::Team, [this](Social::ZelkTeam& team) {
+          return team.OtherTeamInfo.Subscribe([this](const Social::TeamInfo& info) { OnInfo(info); });
+      })
 {}
 
 float ZelkW5TeamInfoUi::HeadY() { return Kit::HeaderH() + 6; }
@@ -77,7 +79,8 @@ void ZelkW5TeamInfoUi::Build()
     constexpr float nameEnd = 125, levelWidth = 49, proWidth = 66;
     Cell(window, "Baslik_Isim", ColName, HeadY(), nameEnd - ColName, true)->SetText(ZelkW5Ui::Up(T("W5.TEAMINFO.NAME")));
     Cell(window, "Baslik_Seviye", ColLevel, HeadY(), levelWidth, true)->SetText(ZelkW5Ui::Up(T("W5.TEAMINFO.LEVEL")));
-    Cell(window, "Baslik_Sinif", ColPro, HeadY(), proWidth, true)->SetText(ZelkW5Ui::Up(Base::Trim(T("W5.TEAMINFO.CLASS"), ": ")));
+    Cell(window, "Baslik_Sinif", ColPro, HeadY(), proWidth, true)
+        ->SetText(ZelkW5Ui::Up(Base::Trim(T("W5.TEAMINFO.CLASS"), ": ")));
     for (int32_t i = 0; i < Rows; i++) {
         const float x = i == Rows - 1 ? Name5X : ColName;
         Cell(window, CellNames[0] + std::to_string(i), x, RowY(i), nameEnd - x, false);

@@ -24,10 +24,14 @@ using ZelkUiText::T;
 
 namespace {
 
-constexpr uint32_t HandoverText = 92537, RequesterText = 72542, InvitesText = 26447, WantsToJoinText = 15367, TeamInvitesText = 26446;
+constexpr uint32_t HandoverText = 92537, RequesterText = 72542, InvitesText = 26447, WantsToJoinText = 15367,
+                   TeamInvitesText = 26446;
 constexpr int NameLimit = 8;
 
-Markup GameText(uint32_t id, const std::vector<std::string>& arguments) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id), arguments); }
+Markup GameText(uint32_t id, const std::vector<std::string>& arguments)
+{
+    return Game::ZelkTexts::Format(ZelkNoticeOut::T(id), arguments);
+}
 
 /// Runs a request when there is a module. That shows its own refusals.
 template <typename Request, typename... Args>
@@ -99,7 +103,9 @@ void ZelkW5TeamUi::CloseMenu()
 void ZelkW5TeamUi::CloseMenuOnOutsidePress()
 {
     namespace Input = Engine::Input;
-    const auto over = [](const Ref<Box>& box) { return box->MyNode().Active() && box->ContainsScreen(Input::Mouse(), box->CanvasCamera()); };
+    const auto over = [](const Ref<Box>& box) {
+        return box->MyNode().Active() && box->ContainsScreen(Input::Mouse(), box->CanvasCamera());
+    };
     if (MenuOpen() && (Input::MouseDown(0) || Input::MouseDown(1)) && !over(MenuRect) && !over(_sub))
         CloseMenu();
 }
@@ -165,15 +171,18 @@ void ZelkW5TeamUi::OpenRename()
     if (!Team() || !Team()->InTeam())
         return;
     _rename.Withdraw();
-    _renameText = Markup("{0}\n<size=85%>{1}: <color=#99CCCC>{2}</color></size>").With(T("W5.TEAM.N_TITLE"), T("W5.TEAM.N_CHANGE"), Team()->Name);
-    _rename = ZelkW5Modal::Show(_root, {.message = _renameText,
-                                        .okText = T("W5.TEAM.OK"),
-                                        .cancelText = T("W5.TEAM.CANCEL"),
-                                        .onOk = [](const std::string& typed) {
-                                            if (!Base::IsBlank(typed))
-                                                Send(&ZelkTeam::Rename, Base::Utf16Substring(Base::Trim(typed), 0, NameLimit));
-                                        },
-                                        .inputDefault = ""});
+    _renameText = Markup("{0}\n<size=85%>{1}: <color=#99CCCC>{2}</color></size>")
+                      .With(T("W5.TEAM.N_TITLE"), T("W5.TEAM.N_CHANGE"), Team()->Name);
+    _rename =
+        ZelkW5Modal::Show(_root, {.message = _renameText,
+                                  .okText = T("W5.TEAM.OK"),
+                                  .cancelText = T("W5.TEAM.CANCEL"),
+                                  .onOk =
+                                      [](const std::string& typed) {
+                                          if (!Base::IsBlank(typed))
+                                              Send(&ZelkTeam::Rename, Base::Utf16Substring(Base::Trim(typed), 0, NameLimit));
+                                      },
+                                  .inputDefault = ""});
 }
 
 void ZelkW5TeamUi::OnModalShown(const Ref<ZelkW5Modal>& modal)
@@ -252,7 +261,8 @@ void ZelkW5TeamUi::ShowAsk(const Ask& ask)
     if (ask.IsInvite() && ask.RequesterHasTeam) {
         lines[0] = GameText(TeamInvitesText, {who.Name});
     } else {
-        const Markup about = GameText(RequesterText, {who.Name, ZelkGuildUi::Prof(who.Profession), who.Level == 0xFFFF ? "" : std::to_string(who.Level), "0"});
+        const Markup about = GameText(RequesterText, {who.Name, ZelkGuildUi::Prof(who.Profession),
+                                                      who.Level == 0xFFFF ? "" : std::to_string(who.Level), "0"});
         const std::vector<std::string_view> pieces = Base::SplitLines(about.Source());
         for (size_t i = 0; i < std::min(pieces.size(), lines.size() - 1); i++)
             lines[i] = Markup::Trusted(std::string(pieces[i]));

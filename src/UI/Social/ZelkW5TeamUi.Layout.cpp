@@ -178,7 +178,8 @@ void ZelkW5TeamUi::BuildMenu()
 {
     MenuRect = MenuPanel(TL("Menu", _root, 0, 0, 150, 40));
     _sub = MenuPanel(TL("AltMenu", _root, 0, 0, 210, 52));
-    _subLines = {Text(TL("Satir0", _sub, 10, 6, 196, 20), "", 13, MenuText), Text(TL("Satir1", _sub, 10, 26, 196, 20), "", 13, MenuText)};
+    _subLines = {Text(TL("Satir0", _sub, 10, 6, 196, 20), "", 13, MenuText),
+                 Text(TL("Satir1", _sub, 10, 26, 196, 20), "", 13, MenuText)};
 }
 
 void ZelkW5TeamUi::FillMenu()
@@ -190,11 +191,13 @@ void ZelkW5TeamUi::FillMenu()
     MenuLabels.clear();
     float width = 150;
     for (size_t k = 0; k < _menuRows.size(); k++) {
-        const Ref<Box> row = _menuBoxes.emplace_back(TopStrip("Satir" + std::to_string(k), MenuRect, 4, 4, 4 + MenuRowH * float(k), MenuRowH));
+        const Ref<Box> row =
+            _menuBoxes.emplace_back(TopStrip("Satir" + std::to_string(k), MenuRect, 4, 4, 4 + MenuRowH * float(k), MenuRowH));
         ZelkW5UiFx::HoverGlow(MakeClickable(row, [this, k] { PressMenuRow(k); }));
         if (!_menuRows[k].Run)
             row->Add<SubHover>()->owner = this;
-        const Ref<Label> label = Text(Stretch("Yazi", row, 8, 0, 4, 0), MenuLabels.emplace_back(T(_menuRows[k].Key)), 13, MenuText);
+        const Ref<Label> label =
+            Text(Stretch("Yazi", row, 8, 0, 4, 0), MenuLabels.emplace_back(T(_menuRows[k].Key)), 13, MenuText);
         width = std::max(width, label->PreferredWidth() + 22);
     }
     MenuRect->SetSize({width, MenuRowH * float(_menuRows.size()) + 8});
@@ -222,7 +225,8 @@ void ZelkW5TeamUi::Group(const char* name, float y, const char* titleKey)
 {
     const Ref<Box> plate = TL(name, _distrib->Rect(), 18, y, 364, 114);
     _distribPlates.push_back(Img(plate, Color{0, 0, 0, 0.35f}));
-    const Ref<Label>& title = _distribCaps.emplace_back(Text(TL("Baslik", plate, 14, 8, 336, 24), Up(T(titleKey)), 14, ZelkW5Skin::Gold));
+    const Ref<Label>& title =
+        _distribCaps.emplace_back(Text(TL("Baslik", plate, 14, 8, 336, 24), Up(T(titleKey)), 14, ZelkW5Skin::Gold));
     title->SetBold(true);
     title->SetCharacterSpacing(1);
 }
@@ -249,7 +253,8 @@ void ZelkW5TeamUi::BuildAsk()
     AskRect = R("TakimIstegi", _root, {0.5f, 0}, {0, 330}, {AskW, AskH}, {0.5f, 0});
     Img(AskRect, Th().inkSolid)->PointerTarget = true;
     for (size_t k = 0; k < _askLines.size(); k++) {
-        _askLines[k] = ZelkW5Skin::Txt(TopStrip("Satir" + std::to_string(k), AskRect, 22, 22, 18 + 26 * float(k), 26), "", 16, ZelkW5Skin::Text, Align::Center);
+        _askLines[k] = ZelkW5Skin::Txt(TopStrip("Satir" + std::to_string(k), AskRect, 22, 22, 18 + 26 * float(k), 26), "", 16,
+                                       ZelkW5Skin::Text, Align::Center);
         _askLines[k]->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
     _askOk = BoxButton(AskRect, true, [this] { AnswerAsk(true); });

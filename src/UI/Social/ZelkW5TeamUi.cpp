@@ -53,10 +53,12 @@ Ref<ZelkW5TeamUi> ZelkW5TeamUi::Build(const Ref<Box>& scaledRoot, const Ref<Zelk
     if (ui && ui->Team)
         ui->Team->Suspend();
     ZelkW5Modal::Shown.Subscribe<&ZelkW5TeamUi::OnModalShown>(team.Get());
-    ZelkW5Esc::Register(team, ZelkW5Esc::Popup, [team] { return team->MenuOpen(); }, [team] {
-        team->CloseMenu();
-        return true;
-    });
+    ZelkW5Esc::Register(
+        team, ZelkW5Esc::Popup, [team] { return team->MenuOpen(); },
+        [team] {
+            team->CloseMenu();
+            return true;
+        });
     return team;
 }
 
@@ -115,7 +117,8 @@ void ZelkW5TeamUi::ReadKeys() const
     using Settings::ZelkKeyBindings::Pressed;
     if (!_ui || (_ui->Chat && _ui->Chat->Typing()))
         return;
-    if ((Pressed("TEAM_MENU1", Engine::Key::T) || Pressed("TEAM_MENU2")) && !ZelkWindowKinds::DeadRefused(_client) && _ui->Friends)
+    if ((Pressed("TEAM_MENU1", Engine::Key::T) || Pressed("TEAM_MENU2")) && !ZelkWindowKinds::DeadRefused(_client)
+        && _ui->Friends)
         _ui->Friends->Toggle();
     if (Pressed("TeamZhenFa1") || Pressed("TeamZhenFa2"))
         ShowZhenFa();
@@ -189,7 +192,8 @@ void ZelkW5TeamUi::Draw(Frame& frame, const Member& member, const ZelkTeam& team
     const bool present = member.SceneRaw == Unknown || scene == _client->SceneId;
 
     const std::string place = ZelkMainHud::SceneName(scene, "");
-    const Markup name = place.empty() ? Markup::Plain(member.Name) : Markup("{0} <color=#FFFF00>[{1}]</color>").With(member.Name, place);
+    const Markup name =
+        place.empty() ? Markup::Plain(member.Name) : Markup("{0} <color=#FFFF00>[{1}]</color>").With(member.Name, place);
     frame.name->SetText(team.NamesMasked() ? Markup() : name);
     frame.level->SetText(member.Level > 0 ? std::to_string(member.Level) : "");
     frame.leader->MyNode().SetActive(member.IsLeader);

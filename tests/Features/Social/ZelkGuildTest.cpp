@@ -25,7 +25,10 @@ struct GuildTest : testing::Test {
         const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Self;
     }
     void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
-    void Property(std::string bytes) { Server.Link.Feed(Net::PropUpdateEvent{.Crid = Server.SelfCrid, .Props = {{.Id = 109, .Raw = std::move(bytes)}}}); }
+    void Property(std::string bytes)
+    {
+        Server.Link.Feed(Net::PropUpdateEvent{.Crid = Server.SelfCrid, .Props = {{.Id = 109, .Raw = std::move(bytes)}}});
+    }
     void Join(uint32_t rank, uint32_t corps = Own) { Property(ArchiveExtensions::Pack(corps, rank)); }
 
     TestData::ModuleLink Server;
@@ -33,7 +36,10 @@ struct GuildTest : testing::Test {
     std::string Why;
 };
 
-std::string Pattern(uint32_t id) { return std::to_string(id) + (id == 91936 ? " %d %d %d %s %d %d" : id == 91871 ? " %s %d" : ""); }
+std::string Pattern(uint32_t id)
+{
+    return std::to_string(id) + (id == 91936 ? " %d %d %d %s %d %d" : id == 91871 ? " %s %d" : "");
+}
 
 }
 
@@ -87,7 +93,9 @@ TEST_F(GuildTest, RequestsGoOutOnlyWithTheRankForThem)
 
 TEST_F(GuildTest, TheFundLogTakesPagesOnlyWithinTheirBatch)
 {
-    const auto page = [&](uint16_t op, int32_t version, int64_t time) { Say(CorpsMessages::MoneyLogs(op, version, Own, {{.Time = time}})); };
+    const auto page = [&](uint16_t op, int32_t version, int64_t time) {
+        Say(CorpsMessages::MoneyLogs(op, version, Own, {{.Time = time}}));
+    };
     Join(0);
     page(55, 4, 10);
     EXPECT_FALSE(Guild.QueryMoneyLog(true));
@@ -111,14 +119,16 @@ TEST_F(GuildTest, ACallIsFollowedOnlyByThoseWhoCan)
         int32_t Scene;
         std::optional<int32_t> Least;
         bool Comes;
-    } cases[] = {{false, 31, 10, true}, {true, 31, 10, false}, {false, 5, 10, false}, {false, 31, 11, false}, {false, 31, -1, false}, {false, 31, {}, false}};
+    } cases[] = {{false, 31, 10, true},  {true, 31, 10, false},  {false, 5, 10, false},
+                 {false, 31, 11, false}, {false, 31, -1, false}, {false, 31, {}, false}};
     Guild.SelfLevel = [] { return 10; };
     for (const auto& each : cases) {
         Server.Link.Scene = each.Scene;
         Guild.SelfDead = [&] { return each.Dead; };
         Guild.TransmitMinLevel = [&](uint32_t) { return each.Least; };
         Guild.AnswerLeaderCall({{}, 1, 2, 3, 1, 2, Own}, true);
-        EXPECT_EQ(Server.TakeSent(), each.Comes ? "4800 {1, 0, 0} 01000000020000000000803f00000040" : "4800 {0, 0, 0}") << &each - cases;
+        EXPECT_EQ(Server.TakeSent(), each.Comes ? "4800 {1, 0, 0} 01000000020000000000803f00000040" : "4800 {0, 0, 0}")
+            << &each - cases;
     }
 }
 
@@ -162,7 +172,8 @@ TEST(GuildRules, ChecksRefuseInTheirOrder)
 TEST(GuildRules, TheGlobalSectionWinsAmongSettings)
 {
     const Base::Files::TemporaryFolder root;
-    Base::Files::Write(root.At() / "erdata/FormulaParameter.cfg", "a = 30 ; old\nb = x\nb = 12/ note\nb = 13\nc = x\n[glb]\nA = 15\n");
+    Base::Files::Write(root.At() / "erdata/FormulaParameter.cfg",
+                       "a = 30 ; old\nb = x\nb = 12/ note\nb = 13\nc = x\n[glb]\nA = 15\n");
     for (const auto& [key, value] : {std::pair("a", 15), {"b", 12}, {"c", -7}})
         EXPECT_EQ(Rules::CfgInt(key, -7, root.At().string()), value) << key;
 }
@@ -174,12 +185,14 @@ TEST(GuildRules, OneMomentIsOneDayEverywhere)
     EXPECT_EQ(Rules::Date(lateEvening), "1970-01-03");
     EXPECT_EQ(Rules::MoneyLogLine({{}, 1, 110, lateEvening, "A"}, 10, Pattern), "91936 1970 1 3 A 100 10");
     Base::Clock::Source = {};
-    EXPECT_EQ(Rules::NoticeLine(61, 0, CorpsMessages::PointNotice(1, 2, 3, INT32_MIN, "A").Data, Pattern)->Text, "91871 A 2147483648");
+    EXPECT_EQ(Rules::NoticeLine(61, 0, CorpsMessages::PointNotice(1, 2, 3, INT32_MIN, "A").Data, Pattern)->Text,
+              "91871 A 2147483648");
 }
 
 TEST(GuildRules, TheRosterReadsLikeATurkishDictionary)
 {
-    const std::vector<CorpsMemberInfo> members = {{.Name = "Zeki"}, {.Name = "Çağrı"}, {.Online = true, .Name = "Veli"}, {.Name = "Deniz"}, {.Rank = 1, .Name = "Yaman"}};
+    const std::vector<CorpsMemberInfo> members = {
+        {.Name = "Zeki"}, {.Name = "Çağrı"}, {.Online = true, .Name = "Veli"}, {.Name = "Deniz"}, {.Rank = 1, .Name = "Yaman"}};
     std::string order;
     for (const CorpsMemberInfo* member : Rules::InRosterOrder(members))
         order += member->Name + " ";

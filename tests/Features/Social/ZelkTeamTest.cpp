@@ -53,7 +53,8 @@ TEST_F(TeamTest, OnlyTheLeaderCommands)
         {[&] { Team.Kick(Self, Why); }, ""},
         {[&] { Team.Disband(Why); }, "4221 {1, 65535, 65535} 0100000009000000"},
         {[&] { Team.SetDistribution(1, 0, Why); }, "4688 {1, 0, 65535}"},
-        {[&] { Team.Invite(3, Team.IsLeader() ? 4 : 5, Why), Team.Invite(3, 4, Why); }, "4234 {0, 65535, 65535} 0300000004000000"},
+        {[&] { Team.Invite(3, Team.IsLeader() ? 4 : 5, Why), Team.Invite(3, 4, Why); },
+         "4234 {0, 65535, 65535} 0300000004000000"},
         {[&] { Team.Tick(100), Team.Tick(114); }, "4361 {65535, 65535, 65535}"},
     };
     for (const uint32_t leader : {Self, Mate}) {

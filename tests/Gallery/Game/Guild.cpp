@@ -36,58 +36,76 @@ void FormTeam(PlayedGame& game)    // and somebody asks to join it
     game.Wait(1);
 }
 
-const GamePage roster("game-guild-roster", [](PlayedGame& game) {
-    OpenGuild(game);
-    ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
-    window.SelectId(window.G()->Members.at(1).RoleId);
-    window.OnInvite({.LeaderName = "Batur"});
-    game.Wait(1);
-}, Modern);
+const GamePage roster(
+    "game-guild-roster",
+    [](PlayedGame& game) {
+        OpenGuild(game);
+        ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
+        window.SelectId(window.G()->Members.at(1).RoleId);
+        window.OnInvite({.LeaderName = "Batur"});
+        game.Wait(1);
+    },
+    Modern);
 
-const GamePage offices("game-guild-offices", [](PlayedGame& game) {
-    OpenGuild(game);
-    ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
-    window.SelectId(window.G()->Members.at(3).RoleId);
-    window.ToggleAppointMenu();
-    window.MemberMenu(window.Selected, game.See("Liste/Satir4").ToScreen({}, {}));
-    game.Wait(1);
-}, Modern);
+const GamePage offices(
+    "game-guild-offices",
+    [](PlayedGame& game) {
+        OpenGuild(game);
+        ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
+        window.SelectId(window.G()->Members.at(3).RoleId);
+        window.ToggleAppointMenu();
+        window.MemberMenu(window.Selected, game.See("Liste/Satir4").ToScreen({}, {}));
+        game.Wait(1);
+    },
+    Modern);
 
-const GamePage fund("game-guild-fund", [](PlayedGame& game) {
-    OpenGuild(game);
-    ZelkW5GuildUi::Instance->OpenMoneyLog();
-    game.Settle();
-    ZelkW5GuildUi::Instance->ClickDonate();
-    game.Wait(1);
-}, Modern);
+const GamePage fund(
+    "game-guild-fund",
+    [](PlayedGame& game) {
+        OpenGuild(game);
+        ZelkW5GuildUi::Instance->OpenMoneyLog();
+        game.Settle();
+        ZelkW5GuildUi::Instance->ClickDonate();
+        game.Wait(1);
+    },
+    Modern);
 
-const GamePage list("game-guild-register", [](PlayedGame& game) {
-    ZelkW5CorpsNpcUi& window = *ZelkW5CorpsNpcUi::Instance;
-    window.OnOpen();
-    game.Settle();
-    window.SelectRow(1);
-    window.OnView();
-    window.DetailsRect->SetPosition({430, 0});
-    game.Wait(1);
-}, Modern);
+const GamePage list(
+    "game-guild-register",
+    [](PlayedGame& game) {
+        ZelkW5CorpsNpcUi& window = *ZelkW5CorpsNpcUi::Instance;
+        window.OnOpen();
+        game.Settle();
+        window.SelectRow(1);
+        window.OnView();
+        window.DetailsRect->SetPosition({430, 0});
+        game.Wait(1);
+    },
+    Modern);
 
-const GamePage team("game-guild-team", [](PlayedGame& game) {
-    FormTeam(game);
-    ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
-    frames.OpenDistrib();
-    frames.DistribRect()->SetPosition({480, 100});
-    game.Click("Uye1", 1);
-    frames.ShowAssign();
-    game.Modules().Team->RequestTeamInfo(game.Modules().Team->TeamId);
-    game.Settle();
-    ZelkW5TeamInfoUi::Instance->WindowRect()->SetPosition({-330, 120});
-    game.Wait(1);
-}, Modern);
+const GamePage team(
+    "game-guild-team",
+    [](PlayedGame& game) {
+        FormTeam(game);
+        ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
+        frames.OpenDistrib();
+        frames.DistribRect()->SetPosition({480, 100});
+        game.Click("Uye1", 1);
+        frames.ShowAssign();
+        game.Modules().Team->RequestTeamInfo(game.Modules().Team->TeamId);
+        game.Settle();
+        ZelkW5TeamInfoUi::Instance->WindowRect()->SetPosition({-330, 120});
+        game.Wait(1);
+    },
+    Modern);
 
-const GamePage legacy("game-guild-legacy", [](PlayedGame& game) {
-    FormTeam(game);
-    OpenGuild(game);
-    game.See("LoncaPenceresi").SetPosition({400, 30});
-}, Legacy);
+const GamePage legacy(
+    "game-guild-legacy",
+    [](PlayedGame& game) {
+        FormTeam(game);
+        OpenGuild(game);
+        game.See("LoncaPenceresi").SetPosition({400, 30});
+    },
+    Legacy);
 
 }

@@ -145,7 +145,10 @@ uint16_t Decide(const Order& order)
     return Enrol(order.By.World, order.Own, who);
 }
 
-uint16_t Leave(const Order& order) { return order.Self.Rank == CorpsRank::Leader ? uint16_t(CorpsErr::NoRights) : Release(order, order.Self, false); }
+uint16_t Leave(const Order& order)
+{
+    return order.Self.Rank == CorpsRank::Leader ? uint16_t(CorpsErr::NoRights) : Release(order, order.Self, false);
+}
 
 uint16_t Kick(const Order& order)
 {
@@ -182,11 +185,23 @@ uint16_t Assign(const Order& order, Guild::Member* member, uint16_t rank, uint32
     return order.Finish();
 }
 
-uint16_t SetMinister(const Order& order) { return Assign(order, order.Below(order.Value(0)), CorpsRank::Minister, CorpsHallType::Command); }
-uint16_t SetElder(const Order& order) { return Assign(order, order.Below(order.Value(0)), CorpsRank::Presbyter, CorpsHallType::Command); }
-uint16_t SetHallHead(const Order& order) { return Assign(order, order.Below(order.Value(1)), CorpsRank::HallHead, order.Value(0)); }
+uint16_t SetMinister(const Order& order)
+{
+    return Assign(order, order.Below(order.Value(0)), CorpsRank::Minister, CorpsHallType::Command);
+}
+uint16_t SetElder(const Order& order)
+{
+    return Assign(order, order.Below(order.Value(0)), CorpsRank::Presbyter, CorpsHallType::Command);
+}
+uint16_t SetHallHead(const Order& order)
+{
+    return Assign(order, order.Below(order.Value(1)), CorpsRank::HallHead, order.Value(0));
+}
 uint16_t AddToHall(const Order& order) { return Assign(order, order.Below(order.Value(0)), CorpsRank::Member, order.Value(1)); }
-uint16_t Dismiss(const Order& order) { return Assign(order, order.Below(order.Value(0)), CorpsRank::Member, CorpsHallType::Common); }
+uint16_t Dismiss(const Order& order)
+{
+    return Assign(order, order.Below(order.Value(0)), CorpsRank::Member, CorpsHallType::Common);
+}
 
 uint16_t LeaveHall(const Order& order)
 {
@@ -227,7 +242,8 @@ uint16_t Announce(const Order& order)
     if (board.size() >= MostAnnouncements)
         return CorpsErr::AnnouncementFull;
     // Players see only the one with the lowest id, so a new one takes its place at the front.
-    board.insert(board.begin(), {{}, 0, Today(), order.Self.Name, "", CorpsRequests::AnnouncementText(order.Request.Data).value_or("")});
+    board.insert(board.begin(),
+                 {{}, 0, Today(), order.Self.Name, "", CorpsRequests::AnnouncementText(order.Request.Data).value_or("")});
     board.resize(std::min(board.size(), MostAnnouncements - 1));
     for (size_t i = 0; i < board.size(); i++)
         board[i].Id = uint32_t(i + 1);
@@ -258,7 +274,9 @@ uint16_t MoveMoney(const Order& order)
     order.By.Send(ItemMessages::SetMoneyChanged(0, who.Money, 0, who.FreeMoney, copper));
     const int32_t op = takes ? CorpsMoneyOp::Pop : CorpsMoneyOp::Push;
     Book(order.Own, op, gold, order.Self.Name);
-    Tell(order.By.World, order.Own, CorpsMessages::BelongingsNotice(CorpsOp::NoticeMoney, order.Own.Info.CorpsId, order.Self.RoleId, gold, op, order.Self.Name));
+    Tell(order.By.World, order.Own,
+         CorpsMessages::BelongingsNotice(CorpsOp::NoticeMoney, order.Own.Info.CorpsId, order.Self.RoleId, gold, op,
+                                         order.Self.Name));
     return order.Finish();
 }
 
@@ -284,7 +302,8 @@ uint16_t ChangePoints(const Order& order)
             continue;
         member.Activity = clears ? 0 : uint32_t(std::clamp<int64_t>(int64_t(member.Activity) + change, 0, MostPoints));
         SendTo(order.By.World, member.RoleId,
-               CorpsMessages::PointNotice(order.Own.Info.CorpsId, order.Self.RoleId, member.RoleId, change, order.Self.Name, clears));
+               CorpsMessages::PointNotice(order.Own.Info.CorpsId, order.Self.RoleId, member.RoleId, change, order.Self.Name,
+                                          clears));
     }
     return order.Finish();
 }
@@ -303,7 +322,8 @@ uint16_t ShowMoneyLog(const Order& order)
     const SPackMessage page = CorpsMessages::MoneyLogs(order.Request.Para1, version, order.Own.Info.CorpsId, rows);
     if (older && rows.empty())
         return CorpsErr::NoMoreMoneyLog;
-    order.By.SendAll(older ? std::vector{page} : std::vector{CorpsMessages::MoneyLogBegin(version), page, Ok(CorpsOp::MoneyLogEnd)});
+    order.By.SendAll(older ? std::vector{page}
+                           : std::vector{CorpsMessages::MoneyLogBegin(version), page, Ok(CorpsOp::MoneyLogEnd)});
     return Done;
 }
 
@@ -399,8 +419,20 @@ uint16_t ShowPage(Player& player, const HPackMessage& request)
     std::vector<CorpsPageRow> rows;
     for (const auto& [id, guild] : All(player.World)) {
         const CorpsInfo& info = guild.Info;
-        rows.push_back({{}, 0, info.Level, uint16_t(guild.Members.size()), info.MaxMembers, id, info.EnemyCorps, info.Activity,
-                        info.FriendCorps, info.CreateTime, info.Name, info.FounderName, info.LeaderName, guild.Proclamation});
+        rows.push_back({{},
+                        0,
+                        info.Level,
+                        uint16_t(guild.Members.size()),
+                        info.MaxMembers,
+                        id,
+                        info.EnemyCorps,
+                        info.Activity,
+                        info.FriendCorps,
+                        info.CreateTime,
+                        info.Name,
+                        info.FounderName,
+                        info.LeaderName,
+                        guild.Proclamation});
     }
     std::ranges::stable_sort(rows, std::greater(), &CorpsPageRow::Activity);
     const int32_t count = int32_t(rows.size()), size = RankLimits::CorpsPageSize;
@@ -416,7 +448,8 @@ uint16_t Answer(Player& player, const HPackMessage& request)
 {
     using namespace CorpsOp;
     static const std::map<uint16_t, uint16_t (*)(Player&, const HPackMessage&)> ofAnybody = {
-        {CorpsOp::Create, Server::Create}, {ApplyJoin, Apply}, {CancelJoin, Apply}, {AllId2Name, ShowNames}, {SingleId2Name, ShowNames}, {AllCorpsPage, ShowPage}};
+        {CorpsOp::Create, Server::Create}, {ApplyJoin, Apply},         {CancelJoin, Apply},
+        {AllId2Name, ShowNames},           {SingleId2Name, ShowNames}, {AllCorpsPage, ShowPage}};
     constexpr uint32_t leaderOnly = CorpsRights::Disband;
     static const std::map<uint16_t, std::pair<uint32_t, uint16_t (*)(const Order&)>> byRight = {
         {Delete, {leaderOnly, Dissolve}},
@@ -479,8 +512,13 @@ uint16_t Invite(Player& player, const HPackMessage& request)
     if (IsCompany(*guest))
         return Enrol(player.World, *guild, guest->Who);
     guild->Invited.insert(guest->Who.GlobalId);
-    guest->Send(CorpsMessages::Invite({{}, int32_t(player.Who.GlobalId), int32_t(player.Crid), player.Who.Name, player.Who.Level,
-                                       int32_t(player.Who.Profession), player.SceneId().Raw}));
+    guest->Send(CorpsMessages::Invite({{},
+                                       int32_t(player.Who.GlobalId),
+                                       int32_t(player.Crid),
+                                       player.Who.Name,
+                                       player.Who.Level,
+                                       int32_t(player.Who.Profession),
+                                       player.SceneId().Raw}));
     return Done;
 }
 
@@ -504,7 +542,8 @@ void Call(Player& leader, const Guild& guild)
     for (const Guild::Member& member : guild.Members)
         if (Player* const player = Online(leader.World, member.RoleId); player && player != &leader) {
             player->More.Get<Called>().To = SceneStart{leader.Scene, leader.X, leader.Z};
-            player->Send(LeaderCallMessages::Apply(leader.Scene, leader.Who.GlobalId, leader.Crid, leader.X, leader.Z, guild.Info.CorpsId));
+            player->Send(LeaderCallMessages::Apply(leader.Scene, leader.Who.GlobalId, leader.Crid, leader.X, leader.Z,
+                                                   guild.Info.CorpsId));
         }
 }
 
@@ -583,7 +622,8 @@ void GiveCharter(Player& player, Npc&)
         Bag::Give(player, Charter, 1);
 }
 
-const Chat::Group talk(ChatChannel::Corps, [](Player& speaker, Player& other) { return Of(speaker) && Of(speaker) == Of(other); });
+const Chat::Group talk(ChatChannel::Corps,
+                       [](Player& speaker, Player& other) { return Of(speaker) && Of(speaker) == Of(other); });
 
 const Area guilds("Guilds", {.Requests = {{FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, Refusing<Answer>},
                                           {FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, Refusing<Invite>},
@@ -591,7 +631,7 @@ const Area guilds("Guilds", {.Requests = {{FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, Ref
                                           {FmiCmd::FMI_CTOS_ER_ANSWER_CALL_COME, AnswerCall},
                                           {FmiCmd::FMI_CTOS_ER_FINISH_ENTERGAME, OnLoaded}},
                              .GmCommands = {{".lonca", Command}},
-                             .Choices = {{Scribe, 50'022'001, OpenPanel<155>},       // the list of guilds
+                             .Choices = {{Scribe, 50'022'001, OpenPanel<155>},    // the list of guilds
                                          {Scribe, 50'022'002, GiveCharter},
                                          {Scribe, 50'022'003, OpenPanel<156>},       // the next level
                                          {Scribe, 50'022'004, OpenPanel<163, 1>},    // an alliance, made and broken

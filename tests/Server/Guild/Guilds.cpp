@@ -69,17 +69,27 @@ Guild& Found(GameWorld& world, const Character& leader, const std::string& name)
 {
     const uint32_t id = ++world.More.Get<Register>().LastId;
     Guild& guild = All(world)[id];
-    guild.Info = {.CreateTime = Today(), .CorpsId = id, .LeaderId = leader.GlobalId, .FounderName = leader.Name,
-                  .LeaderName = leader.Name, .LeaderPro = uint32_t(leader.Profession), .Name = name, .MaxMembers = 30};
+    guild.Info = {.CreateTime = Today(),
+                  .CorpsId = id,
+                  .LeaderId = leader.GlobalId,
+                  .FounderName = leader.Name,
+                  .LeaderName = leader.Name,
+                  .LeaderPro = uint32_t(leader.Profession),
+                  .Name = name,
+                  .MaxMembers = 30};
     Appoint(Admit(guild, leader), CorpsRank::Leader, CorpsHallType::Command);
     return guild;
 }
 
 Guild::Member& Admit(Guild& guild, const Character& who)
 {
-    return guild.Members.emplace_back(Guild::Member{.JoinTime = Today(), .RoleId = who.GlobalId, .CorpsId = guild.Info.CorpsId,
-                                                    .HallType = CorpsHallType::Common, .Profession = uint8_t(who.Profession),
-                                                    .Level = uint8_t(who.Level), .Name = who.Name});
+    return guild.Members.emplace_back(Guild::Member{.JoinTime = Today(),
+                                                    .RoleId = who.GlobalId,
+                                                    .CorpsId = guild.Info.CorpsId,
+                                                    .HallType = CorpsHallType::Common,
+                                                    .Profession = uint8_t(who.Profession),
+                                                    .Level = uint8_t(who.Level),
+                                                    .Name = who.Name});
 }
 
 void Appoint(Guild::Member& member, uint16_t rank, uint32_t hall)
@@ -131,7 +141,10 @@ void SendStructure(Player& player, Guild& guild)
     player.Send(CorpsMessages::Members(guild.Info.Version, guild.Members));
 }
 
-void SendApplies(Player& player, const Guild& guild) { player.Send(CorpsMessages::Applies(guild.Info.Version, guild.Info.CorpsId, guild.Applies)); }
+void SendApplies(Player& player, const Guild& guild)
+{
+    player.Send(CorpsMessages::Applies(guild.Info.Version, guild.Info.CorpsId, guild.Applies));
+}
 
 void SendAnnouncements(Player& player, const Guild& guild)
 {
@@ -183,8 +196,11 @@ void Seed(GameWorld& world, Character& first, const std::vector<Player*>& compan
         int32_t Profession, Level;
         uint16_t Rank;
         uint32_t Hall;
-    } members[] = {{"Çağrı", 9, 34, CorpsRank::HallHead, 1}, {"Işıl", 2, 28, CorpsRank::Member, 1}, {"Bilge", 5, 31, CorpsRank::HallHead, 2},
-                   {"Orhun", 12, 22, CorpsRank::Member, 5},  {"Özge", 0, 17, CorpsRank::Member, 5}};
+    } members[] = {{"Çağrı", 9, 34, CorpsRank::HallHead, 1},
+                   {"Işıl", 2, 28, CorpsRank::Member, 1},
+                   {"Bilge", 5, 31, CorpsRank::HallHead, 2},
+                   {"Orhun", 12, 22, CorpsRank::Member, 5},
+                   {"Özge", 0, 17, CorpsRank::Member, 5}};
     for (const auto& each : members) {
         Guild::Member& member = Admit(own, Absent(++gid, each.Name, each.Profession, each.Level));
         Appoint(member, each.Rank, each.Hall);

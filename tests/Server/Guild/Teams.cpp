@@ -83,8 +83,14 @@ Team* LedBy(const Player& player)
 TeamMemberRecord RecordOf(const Player& player, uint8_t slot = 255)
 {
     const Character& who = player.Who;
-    return {.Crid = player.Crid, .GlobalId = who.GlobalId, .SceneRaw = player.SceneId().Raw, .Face = who.Face,
-            .Profession = uint8_t(who.Profession), .Level = uint16_t(who.Level), .Slot = slot, .Name = who.Name};
+    return {.Crid = player.Crid,
+            .GlobalId = who.GlobalId,
+            .SceneRaw = player.SceneId().Raw,
+            .Face = who.Face,
+            .Profession = uint8_t(who.Profession),
+            .Level = uint16_t(who.Level),
+            .Slot = slot,
+            .Name = who.Name};
 }
 
 void ShowTeamOf(const Player& player)    // to those who see him
@@ -126,7 +132,8 @@ std::optional<Refusal> Unite(Player& host, Player& guest)
     if (isNew) {
         const uint32_t id = ++host.World.More.Get<Register>().LastId;
         team = &AllTeams(host.World)[id];
-        *team = {{.TeamId = id, .LeaderGlobalId = host.Who.GlobalId, .Name = host.Who.Name, .ItemPick = 0}, {{&host, RecordOf(host, 0)}}};
+        *team = {{.TeamId = id, .LeaderGlobalId = host.Who.GlobalId, .Name = host.Who.Name, .ItemPick = 0},
+                 {{&host, RecordOf(host, 0)}}};
         host.Send(team->Info());
         Watch(host.World, id);
     }
@@ -332,16 +339,21 @@ void Command(Player& player, const GmWords& words)    // NAME | off
         if (other != &player && other->Who.Name == name) {
             const char* const success = TeamOf(player) ? "takıma katıldı" : "ile takım kuruldu";
             const auto refusal = Unite(player, *other);
-            return player.Tell(Format("'{0}' {1}", name, !refusal ? success : refusal == Full ? "için yer yok" : "zaten takımda"));
+            return player.Tell(Format("'{0}' {1}", name,
+                                      !refusal          ? success
+                                      : refusal == Full ? "için yer yok"
+                                                        : "zaten takımda"));
         }
     player.Tell(Format("'{0}' yok", name));
 }
 
-const Chat::Group talk(ChatChannel::Team, [](Player& speaker, Player& other) { return TeamOf(speaker) && TeamOf(speaker) == TeamOf(other); });
+const Chat::Group talk(ChatChannel::Team,
+                       [](Player& speaker, Player& other) { return TeamOf(speaker) && TeamOf(speaker) == TeamOf(other); });
 
 const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
                                         {FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, OnAnswer},
-                                        {FmiCmd::FMI_CTOS_ER_LEAVE_TEAM, [](Player& player, const HPackMessage&) { Remove(player, TeamChange::Left); }},
+                                        {FmiCmd::FMI_CTOS_ER_LEAVE_TEAM,
+                                         [](Player& player, const HPackMessage&) { Remove(player, TeamChange::Left); }},
                                         {FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, OnDismiss},
                                         {FmiCmd::FMI_CTOS_ER_HANDOVER_CAPTAIN, OnHandover},
                                         {FmiCmd::FMI_CTOS_ER_SETTEAM_DISTRIBTYPE, OnDistribution},

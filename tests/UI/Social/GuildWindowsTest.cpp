@@ -134,7 +134,11 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
     std::vector<ZelkGuild*> leaders;
     for (const char* name : {"Bora", "Ceren"}) {
         leaders.push_back(game.Join(name).Guild.get());
-        game.OnServer([=](Server::Player& player) { Server::Guilds::ShowFaction(player.World, Server::Guilds::Found(player.World, player.Who, name).Info.LeaderId); }, name);
+        game.OnServer(
+            [=](Server::Player& player) {
+                Server::Guilds::ShowFaction(player.World, Server::Guilds::Found(player.World, player.Who, name).Info.LeaderId);
+            },
+            name);
         game.Until("a guild", [&] { return leaders.back()->InGuild(); });
         leaders.back()->Invite(game.Guild().SelfGid(), game.Why);
         game.Until("the invitation", [&] { return game.Guild().Invites.size() == leaders.size(); });
