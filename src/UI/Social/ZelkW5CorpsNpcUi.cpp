@@ -62,7 +62,7 @@ void ZelkW5CorpsNpcUi::Build()
     BuildWindow();
     BuildDetails();
     KeepDressed();
-    ZelkW5OverlayLayer::Make(Root, 2, false);    // its catcher blocks the world while it is open
+    ZelkW5OverlayLayer::Make(Scaled, 2);
     Close();
     _modules.Now();
     ZelkW5Modal::Shown.Subscribe<&ZelkW5CorpsNpcUi::LimitInput>(this);
@@ -98,8 +98,7 @@ void ZelkW5CorpsNpcUi::OnOpen()
 {
     _open = true;
     WindowRect->SetPosition({});
-    WindowRect->SetActive(true);
-    _catcher->SetActive(true);
+    Scaled->SetActive(true);
     if (OpenedAt < 0)
         OpenedAt = Real();
     LayOutButtons();
@@ -121,9 +120,10 @@ void ZelkW5CorpsNpcUi::Close()
     _open = false;
     for (ZelkW5Ticket& question : std::exchange(_questions, {}))
         question.Withdraw();
+    if (ZelkW5Modal::Current && ZelkW5Modal::Current->MyNode().IsBelow(MyNode()))
+        ZelkW5Modal::Current->Dismiss();    // hidden, it would never notice
     ShowDetails(false);
-    WindowRect->SetActive(false);
-    _catcher->SetActive(false);
+    Scaled->SetActive(false);
 }
 
 bool ZelkW5CorpsNpcUi::PressEsc()

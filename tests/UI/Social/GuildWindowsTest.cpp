@@ -1,5 +1,6 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Core/Scene.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"

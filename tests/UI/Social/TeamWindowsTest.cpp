@@ -1,4 +1,5 @@
 #include "Base/Text.h"
+#include "Engine/Core/Scene.h"
 #include "Features/Social/ZelkSocialWorld.h"
 #include "Features/ZelkSystemSet.h"
 #include "Server/Core/Player.h"
