@@ -15,8 +15,8 @@ namespace {
 
 const std::string Member =
     " 00 | 01 00*7 | 02 00*7 | 03000000 04000000 05000000 06000000 07000000 05000000 | 0900 0C 1E 01 | 00 | 01 4100";
-const std::string Mate = "01000000 02000000 03000000 1F000000 | FF 09 0C00 01 | 4100 00*38 | 00000000";
-const std::string Header = "05000000 03000000 01000000 00000000 FF*8 00*8 FFFFFFFF 0000C8C2 0000C8C2 | 5400 00*62 |"
+const std::string Mate = " 01000000 02000000 03000000 1F000000 | FF 09 0C00 01 | 4100 00*38 | 00000000";
+const std::string Header = " 05000000 03000000 01000000 00000000 FF*8 00*8 FFFFFFFF 0000C8C2 0000C8C2 | 5400 00*62 |"
                            "00000000 01000000 FFFFFFFF 01000000 01000000 00*16";
 
 std::string Shown(const SPackMessage& m) { return ToHex(ArchiveExtensions::Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data); }
