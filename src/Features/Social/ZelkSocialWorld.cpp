@@ -150,7 +150,8 @@ ZelkSocialWorld::Marker ZelkSocialWorld::Build(const Ref<Game::ZelkLabel>& label
     Marker marker;
     marker.label = label;
     marker.root = label->MyNode().AddChild("TakimGosterge");
-    marker.root->SetPosition({0, 0.33f, 0});
+    const Rect name = label->text->Ink();    // bars and tag must not cover it
+    marker.root->SetPosition({0, name.Y + name.Height + 0.33f, 0});
 
     marker.text = marker.root->Add<Ui::WorldLabel>();
     Game::ZelkLabel::Dress(*marker.text);

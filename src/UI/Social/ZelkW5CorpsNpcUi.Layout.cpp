@@ -82,6 +82,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     const Ref<Box> window = WindowRect = R("W5LoncaNpc_Pencere", Scaled, Centre, {}, Win);
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
+    art->SetColor({0.4f, 0.36f, 0.34f, 1});    // white texts stand on it
     art->SetEnabled(art->Sprite() != nullptr);
 
     const Ref<Box> plate = TL("W5Baslik", window, 0, 0, Win.X, HeadH);

@@ -75,9 +75,10 @@ void ZelkW5CorpsNpcUi::OnJoin()
 
 Markup ZelkW5CorpsNpcUi::CreateHint()
 {
-    const auto* const charter = Items::ZelkItemDb::Get(CfgInt("CreateCorpsNeededItem", ZelkGuild::CreateItem));
-    return Message(CreateHintText, {Protocol::Game::CorpsRequests::MaxNameChars,
-                                    CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel), charter ? charter->Name : ""});
+    const int32_t charter = CfgInt("CreateCorpsNeededItem", ZelkGuild::CreateItem);
+    return Message(CreateHintText,
+                   {Protocol::Game::CorpsRequests::MaxNameChars, CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel),
+                    Items::ZelkItemDb::Get(uint32_t(charter)) ? Items::ZelkItemDb::Name(charter) : ""});
 }
 
 void ZelkW5CorpsNpcUi::CreateBox(const std::string& text)

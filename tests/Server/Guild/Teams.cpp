@@ -23,7 +23,7 @@ namespace {
 
 constexpr size_t MostMembers = 5;
 constexpr float ShareRange = 50, WatchEvery = 0.5f;
-enum Refusal : uint16_t { NotThere = 0, Failed = 1, InATeam = 2, Declined = 11, Full = 22 };
+enum Refusal : uint16_t { NotThere = 0, Failed = 1, InATeam = 2, Declined = 10, Full = 22 };
 
 struct Mate {
     Player* Who;
