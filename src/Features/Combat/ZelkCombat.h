@@ -12,6 +12,7 @@ class ZelkCombat : public Engine::Component {
 public:
     Engine::Ref<ZelkNpc> target;
     int32_t Level = 1;
+    float Hp = -1, MaxHp = -1, Mp = -1, MaxMp = -1;
 
     bool Dead() const { return false; }
     void SelectTarget(const Engine::Ref<ZelkNpc>& npc) { target = npc; }

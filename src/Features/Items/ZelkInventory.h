@@ -25,6 +25,8 @@ public:
     std::shared_ptr<ZelkItem> Find(uint32_t) const { return nullptr; }
     int32_t CountInBag(int32_t) const { return 0; }
     bool BagLoaded = false;
+    int64_t Money = -1, FreeMoney = -1;
+    int64_t TotalMoney() const { return std::max<int64_t>(Money, 0) + std::max<int64_t>(FreeMoney, 0); }
     int32_t CanPutItemNum(int32_t) const { return 0; }    // how many of an item the bag can still take
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
+#include "Protocol/Game/Social/ChatChannel.h"
 #include "Features/Chat/ZelkChatTalkRules.h"
 #include "Protocol/Game/Social/ChatStoC.h"
 #include "UI/Chat/ChatLinks.h"

@@ -26,12 +26,13 @@ public:
     void FitNow() {}                               // to the screen
 
     struct AddOn {    // what other features build on it
-        enum Place { PrivateChat };
+        enum Place { PrivateChat, Team };
         AddOn(Place, std::function<void(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)>) {}
     };
     Ref<Box> Root() const { return {}; }
     Ref<Box> ChatRect() const { return _chat; }
     Ref<Box> MenuRect() const { return {}; }
+    float ActionBarTop() const { return 0; }
     Ref<Box> TrackerRect() const { return {}; }
     bool MenuRaised = false;
     bool StackTop(Vec3&, Vec3&) const { return false; }
