@@ -1,10 +1,14 @@
+#include "Engine/Ui/Canvas.h"
 #include "Features/ZelkSystemSet.h"
 #include "Gallery/GamePage.h"
 #include "Server/Core/Player.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
 
 using namespace Zelk;
 using namespace Zelk::UI;
@@ -20,6 +24,14 @@ void OpenGuild(PlayedGame& game)
     game.Press(Engine::Key::G);
     game.Settle();
     game.Wait(1);
+}
+
+ZelkW5TeamUi& Frames(PlayedGame& game)
+{
+    if (!ZelkW5Hud::Instance)    // the HUD, which builds them, is not built yet
+        ZelkW5TeamUi::Build(ZelkW5Scale::Root("Hud", &game.Ui->canvas->Box()), game.Ui);
+    game.Frame();
+    return *ZelkW5TeamUi::Instance;
 }
 
 void FormTeam(PlayedGame& game)    // and somebody asks to join it
@@ -86,8 +98,8 @@ const GamePage list(
 const GamePage team(
     "game-guild-team",
     [](PlayedGame& game) {
+        ZelkW5TeamUi& frames = Frames(game);
         FormTeam(game);
-        ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
         frames.OpenDistrib();
         frames.DistribRect()->SetPosition({480, 100});
         game.Click("Uye1", 1);

@@ -5,6 +5,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Guild/Guilds.h"
 #include "Stage/PlayedGame.h"
@@ -44,8 +45,12 @@ struct Played : PlayedGame {
     }
     void OpenRegister()
     {
-        OnServer([](Server::Player& player) { player.Send(Protocol::Game::FeatureWire::OpenPanel(155, 0)); });
-        Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
+        for (const auto& [crid, node] : Client->Npcs)
+            if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Guilds::Scribe)
+                Client->TalkTo(npc, Why);
+        Until("the talk", [&] { return Client->DialogNpcCrid != 0; });
+        Client->SelectDialog(0);
+        Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->Open() && ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
     }
     void Confirm() { Use("Dugme_W5.GUILD.OK"); }
 
@@ -152,7 +157,6 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
     game.Until("joined", [&] { return game.Guild().InGuild(); });
     EXPECT_EQ(game.Guild().CorpsId, leaders[1]->CorpsId);
 
-    game.Command(".lonca");
     game.OnServer([](Server::Player& player) {
         player.Send(Protocol::Game::LeaderCallMessages::Apply(31, 1, 2, 0, 0, Server::Guilds::Of(player)->Info.CorpsId));
     });

@@ -1,13 +1,16 @@
 #include "Base/Text.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Ui/Canvas.h"
 #include "Features/Social/ZelkSocialWorld.h"
 #include "Features/ZelkSystemSet.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
 
 #include <gtest/gtest.h>
 
@@ -16,10 +19,22 @@ using namespace Zelk::UI;
 using Base::Contains;
 using Social::ZelkTeam;
 
+namespace {
+
+ZelkW5TeamUi& Frames(PlayedGame& game)
+{
+    if (!ZelkW5Hud::Instance)    // the HUD, which builds them, is not built yet
+        ZelkW5TeamUi::Build(ZelkW5Scale::Root("Hud", &game.Ui->canvas->Box()), game.Ui);
+    game.Frame();
+    return *ZelkW5TeamUi::Instance;
+}
+
+}
+
 TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
 {
     PlayedGame game({.Company = true});
-    ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
+    ZelkW5TeamUi& frames = Frames(game);
     ZelkTeam &team = *game.Modules().Team, &bora = *game.Join("Bora").Team;
     const auto use = [&](std::string_view path, int button = 0) {
         game.Wait(0.5f);
@@ -65,7 +80,7 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
 TEST(TeamFrames, AWithdrawnAskMakesRoomAndLiftedBoxesGoWithTheFrames)
 {
     PlayedGame game;
-    ZelkW5TeamUi& frames = *ZelkW5TeamUi::Instance;
+    ZelkW5TeamUi& frames = Frames(game);
     ZelkTeam &bora = *game.Join("Bora").Team, &ceren = *game.Join("Ceren").Team, &team = *game.Modules().Team;
     std::string why;
     bora.Invite(0, team.SelfGid(), why);
