@@ -256,7 +256,6 @@ ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
                        .stripe = Img(TL("Serit", row, 0, 0, 3, RowHeight), look.gold),
                        .dot = Img(R("Durum", row, {0, 0.5f}, {16, 0}, {8, 8}), Circle(), look.jade),
                        .cells = ZelkW5Cells(row, columns, look.txt)};
-    made.cells.Labels.back()->SetWrap(true);    // a whole date is wider than its column
     MakeClickable(row, [this, slot] { OnRowClick(_rowPool[slot]); });
     const Ref<ZelkW5RowPress> press = row->Add<ZelkW5RowPress>();
     press->down = [this, slot] { _rowPool[slot].pressed = _rowPool[slot].id; };

@@ -249,9 +249,12 @@ void ZelkW5GuildUi::DrawMembers(const ZelkGuild& guild)
 
 void ZelkW5GuildUi::DrawMember(const Member& member, const Texts& texts)
 {
+    std::string left = DateText(member.LastLeaveTime);
+    if (!left.empty())    // a whole date is wider than its column, so the year has a line of its own
+        left.insert(left.find('-') + 1, "\n");
     Row(member.RoleId, member.Online)
         .cells.Show({member.Name, texts.RankOf(member), std::to_string(member.Level), texts.JobOf(member),
-                     std::to_string(member.Activity), DateText(member.LastLeaveTime)});
+                     std::to_string(member.Activity), left});
     RowsText += Base::Format("{0}|{1}|{2}\n", member.Name, member.Rank, member.HallType);
 }
 

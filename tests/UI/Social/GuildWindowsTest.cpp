@@ -227,3 +227,57 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
     game.Use("Dağıt");
     game.Until("dissolved", [&] { return !game.Guild().InGuild() && !applicant.InGuild(); });
 }
+
+TEST(GuildWindow, TheLeaderAlliesGivesPointsAndUpgrades)
+{
+    Played game({.Company = true});
+    ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
+    ZelkGuild& other = *game.Join("Bora").Guild;
+    other.Link.Say(".lonca kur Komsu", 1);
+    game.Until("his guild", [&] { return other.InGuild(); });
+    other.AllyOp(23, game.Guild().CorpsId, {}, "");
+    game.Until("his request", [&] { return window.IncomingShown(); });
+    EXPECT_TRUE(Contains(window.DialogText(), "Komsu"));
+    game.Use("Istek/Ok_Bn");
+    game.Press(Key::G);
+    game.Until("allied", [&] { return Contains(window.InfoText(), "Komsu"); });
+
+    window.OpenAllyInput(false);
+    window.DialogOk("999");
+    EXPECT_EQ(window.DialogInputText(), "") << "no ally has that number";
+    window.DialogOk(std::to_string(other.CorpsId));
+    game.Confirm();
+    EXPECT_FALSE(Contains(window.InfoText(), "Komsu"));
+
+    game.Pick("Çağrı");
+    game.Use("Islemler/Katki");
+    game.Use("Menu_KatkiAzalt");
+    window.DialogOk("8");
+    game.Settle();
+    EXPECT_EQ(window.SelectedMember()->Activity, 400u);
+
+    game.OnServer([](Server::Player& player) { Server::Guilds::Of(player)->Info.Money = 5000; });
+    window.ClickUpgrade();
+    EXPECT_TRUE(Contains(window.DialogText(), "50")) << "the next level's size: " << window.DialogText();
+    game.Confirm();
+    EXPECT_EQ(game.Guild().Info->Level, 3);
+}
+
+TEST(LegacyGuildWindow, AnInvitationIsRefusedThenAcceptedAndTheGuildLeft)
+{
+    Played game({.LegacyHud = true});
+    ZelkGuild& host = *game.Join("Bora").Guild;
+    host.Link.Say(".lonca kur Komsu", 1);
+    game.Until("his guild", [&] { return host.InGuild(); });
+    for (const bool accept : {false, true}) {
+        game.Until("asked", [&] { return host.Invite(game.Guild().SelfGid(), game.Why); });
+        game.Until("the box", [&] { return game.Ui->Guild->AskOpen(); });
+        game.Use(accept ? "LoncaDaveti/Kabul" : "LoncaDaveti/Reddet");
+        EXPECT_EQ(game.Guild().InGuild(), accept);
+    }
+    game.Press(Key::G);
+    game.Wait(0.1f);
+    EXPECT_FALSE(game.Find("Dağıt") || game.Find("Davet et")) << "not for a plain member";
+    game.Use("Ayrıl");
+    EXPECT_FALSE(game.Guild().InGuild());
+}
