@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 using Zelk::Game::ZelkFormulaCfg;
-using Zelk::World::ZelkAutoPath;
+namespace ZelkClientData = Zelk::Game::ZelkClientData;
 
 namespace {
 
@@ -17,9 +17,9 @@ public:
     {
         if (!text.empty())
             Zelk::Base::Files::Write(_folder.At() / "erdata" / "FormulaParameter.cfg", text);
-        ZelkAutoPath::ClientRoot = _folder.At().string();
+        ZelkClientData::Root = _folder.At().string();
     }
-    ~Parameters() { ZelkAutoPath::ClientRoot.clear(); }
+    ~Parameters() { ZelkClientData::Root.clear(); }
 
 private:
     Zelk::Base::Files::TemporaryFolder _folder;
