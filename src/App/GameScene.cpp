@@ -13,6 +13,8 @@
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemHotkeys.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -75,6 +77,8 @@ void Build(Scene& scene)
     game->Add<Game::ZelkFollowPet>()->client = client;
     game->Add<Zelk::World::ZelkAutoPathRunner>()->client = client;
     game->Add<Zelk::World::ZelkGatherVisual>()->client = client;
+    game->Add<Items::ZelkInventory>()->client = client;
+    game->Add<Items::ZelkItemHotkeys>()->showShopList = false;
     scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
 
     const Ref<Ui::Canvas> canvas = scene.AddRoot("Arayuz")->Add<Ui::Canvas>();

@@ -1,5 +1,6 @@
 // Makes a small client data directory from the files in data/: SampleClient DATA CLIENT
 
+#include "ItemResources.h"
 #include "Libraries.h"
 #include "Maps.h"
 #include "Skills.h"
@@ -29,6 +30,7 @@ int main(int argc, char** argv)
         WriteLibraries(data, client);
         for (const std::string& name : data.NamesEndingIn(".cfg"))
             Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
+        WriteItemResources(data, texts, client, client.parent_path() / "generated" / "Zelk");
         texts.Write(client);    // the tables have brought their own
         return 0;
     } catch (const std::exception& error) {

@@ -16,6 +16,8 @@ public:
     /// From a cell of another table: "Kısa Kılıç | Short Sword", or one text for both languages.
     void Add(const Fragment& from, size_t row, int64_t id, std::string_view both);
 
+    std::string Turkish(uint32_t id) const { return _texts.contains(id) ? _texts.at(id).Turkish : ""; }
+
     void Write(const Path& client) const;
 
 private:

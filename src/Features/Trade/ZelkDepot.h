@@ -10,6 +10,8 @@ public:
     using ZelkModule::ZelkModule;
 
     bool IsOpen() const { return false; }
+    bool IsUsableCell(int32_t, int32_t, int32_t) const { return false; }
+    void RemoteButton() {}
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

@@ -13,6 +13,7 @@ public:
     using ZelkModule::ZelkModule;
 
     static inline std::string& ClientRoot = Game::ZelkClientData::Root;
+    bool BuyDialogOpen = false;
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

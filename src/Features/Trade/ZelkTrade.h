@@ -3,7 +3,16 @@
 #include "Base/Format.h"
 #include "Game/Modules/ZelkModule.h"
 
+namespace Zelk::Items {
+class ZelkItem;
+}
+
 namespace Zelk::Economy {
+
+struct ZelkTradeOffer {
+    int32_t X = 0, Y = 0;
+    std::shared_ptr<Items::ZelkItem> Item;
+};
 
 /// Player trade. Only what the player takes from others stands here; the rest is not built yet.
 class ZelkTrade : public Systems::ZelkModule {
@@ -11,6 +20,7 @@ public:
     using ZelkModule::ZelkModule;
 
     bool RejectRequests = false;
+    std::vector<ZelkTradeOffer> MyOffer;
     bool IsOpen() const { return false; }
     bool IsIdle() const { return true; }    // no trade, and none asked for
     bool Cancel(std::string&) { return false; }

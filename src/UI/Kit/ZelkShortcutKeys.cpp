@@ -104,7 +104,7 @@ void Refuse(uint32_t text)
 bool HasRoomFor(const ZelkGroundItem& item)
 {
     const auto& bag = Items::ZelkInventory::Instance;
-    return item.isMoney || !bag || !bag->BagLoaded || bag->CanPutItemNum(item.excelId) > 0;
+    return item.isMoney || !bag || !bag->BagLoaded() || bag->CanPutItemNum(item.excelId) > 0;
 }
 
 }

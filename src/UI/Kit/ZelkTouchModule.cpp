@@ -96,7 +96,7 @@ void ZelkTouchModule::RightClick(int finger, Vec2 position)
     PointerEvent& pointer = known->second;
     const Ref<Node> root = pointer.Over.Node, target = Engine::Ui::FindHandler<ClickHandler>(root);
     const Ref<ZelkItemCell> cell = target ? target->Find<ZelkItemCell>() : nullptr;
-    if (cell && cell->Item && !ZelkCursorItem::Carrying()) {
+    if (cell && cell->Item() && !ZelkCursorItem::Carrying()) {
         ZelkMobileItemMenu::Open(cell);
     } else {
         const Ref<Node> pressed = Engine::Ui::FindHandler<ClickHandler>(pointer.PressedOver.Node);

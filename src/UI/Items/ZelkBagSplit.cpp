@@ -1,0 +1,140 @@
+#include "UI/Items/ZelkBagSplit.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Node.h"
+#include "Features/Items/ZelkCountRules.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI {
+
+namespace Input = Engine::Input;
+namespace Rules = Items::ZelkCountRules;
+
+namespace {
+
+constexpr uint32_t TradingText = 10885, NoStackText = 26788, HowManyText = 1823;
+
+void Warn(uint32_t id, std::string_view rule)
+{
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "canta", ZelkNoticeOut::T(id), Base::Format("{0}:{1}", id, rule));
+}
+
+/// Ends the mode when the bag closes or the player right-clicks the world, and shows its pointer.
+class Runner : public Engine::Component {
+public:
+    static inline Ref<Runner> Instance;
+
+    static void Get()
+    {
+        if (Instance)
+            return;
+        Instance = Node::Create("ZelkBagSplit")->Add<Runner>();
+        Instance->MyNode().SurviveSceneLoads();
+    }
+
+    void LateUpdate() override
+    {
+        const Ref<ZelkGameUi> ui = ZelkBagSplit::Active ? ZelkGameUi::Bul() : nullptr;
+        if (!ui || !ui->Items || !ui->Items->BagOpen() || (Input::MouseDown(1) && !ui->IsOverUi(Input::Mouse())))
+            ZelkBagSplit::Cancel();
+        ZelkLinkCursor::SetSplit(this, ZelkBagSplit::Active && !ZelkCursorItem::Carrying());
+        if (!ZelkW5Modal::Current)
+            ZelkBagSplit::Pending = nullptr;
+    }
+};
+
+}
+
+bool ZelkBagSplit::ShiftHeld()
+{
+    return ShiftOverride.value_or(Input::KeyHeld(Engine::Key::LeftShift) || Input::KeyHeld(Engine::Key::RightShift));
+}
+
+void ZelkBagSplit::Toggle()
+{
+    if (ZelkCursorItem::Carrying())
+        return;
+    Active = !Active;
+    Toggles++;
+    Runner::Get();
+}
+
+bool ZelkBagSplit::CanSplit(const ItemPtr& item)
+{
+    if (!ZelkCursorItem::Stackable(item))
+        return false;
+    const Items::ItemTableType type = item->Def()->TableType;
+    return Rules::CanSplit(true, type == Items::ItemTableType::Ghost || type == Items::ItemTableType::GhostNew, item->Count);
+}
+
+bool ZelkBagSplit::CellClick(const ItemPtr& item)
+{
+    if (!item || (!Active && !ShiftHeld()))
+        return false;
+    if (TradeOverride.value_or(ZelkCursorItem::TradeOpen()))
+        Warn(TradingText, "Ç.35");
+    else if (CanSplit(item))
+        ShowBox(item);
+    else {
+        Cancel();
+        Warn(NoStackText, "Ç.36");
+    }
+    return true;
+}
+
+void ZelkBagSplit::ShowBox(const ItemPtr& item)
+{
+    LastMax = item->Count;
+    Pending = ZelkW5Windows::Instance ? item : nullptr;
+    if (!Pending)
+        return;
+    Runner::Get();
+    const auto answer = [erid = item->Erid](const std::string& text) {
+        Pending = nullptr;
+        if (const auto* store = ZelkCursorItem::Store())    // the stack as it is by now
+            Ok(store->Find(erid), Base::ParseLong(text).value_or(0));
+    };
+    ZelkW5Modal::Question question;
+    question.message = Game::ZelkTexts::Format(ZelkNoticeOut::T(HowManyText));
+    question.okText = ZelkUiText::T("W5.SAYI.OK");
+    question.cancelText = ZelkUiText::T("W5.SAYI.CANCEL");
+    question.onOk = answer;
+    question.onCancel = [] { Pending = nullptr; };
+    question.inputDefault = "1";
+    question.numeric = true;
+    question.min = 1;
+    question.max = item->Count;
+    ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, std::move(question));
+}
+
+void ZelkBagSplit::Ok(const ItemPtr& item, int64_t n)
+{
+    std::string why;
+    const auto outcome = item ? Rules::SplitOutcome(n, item->Count) : Rules::SplitResult::Cancel;
+    if (outcome == Rules::SplitResult::TakeAll)
+        ZelkCursorItem::TakeUp(item, why);
+    else if (outcome == Rules::SplitResult::Split && !ZelkCursorItem::SplitToMouse(item, Base::ToInt(double(n)), why))
+        Base::Log::Info("[çanta] bölme olmadı: {0}", why);
+}
+
+void ZelkBagSplit::ResetForTest()
+{
+    ShiftOverride = TradeOverride = std::nullopt;
+    Active = false;
+    Pending = nullptr;
+    LastMax = -1;
+    Toggles = 0;
+    if (Runner::Instance)
+        ZelkLinkCursor::SetSplit(Runner::Instance, false);
+}
+
+}

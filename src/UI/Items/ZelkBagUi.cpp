@@ -1,0 +1,360 @@
+#include "UI/Items/ZelkBagUi.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkCombatData.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkTrade.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/Travel/ZelkK7Logic.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Items/ZelkBagSplit.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiBar.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Login/ZelkLoginUi.h"
+#include "UI/Trade/ZelkTradeUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI {
+
+using Items::ZelkInventory;
+using Systems::ZelkSystems;
+using ZelkNoticeOut::T;
+
+void ZelkBagUi::Update()
+{
+    Hook();
+    if (!_client || !_client->Self) {
+        if (BagOpen() || EquipOpen())
+            CloseAll();
+        return;
+    }
+    if (!ZelkChatBox::Current || !ZelkChatBox::Current->Typing())
+        ReadKeys();
+    if (_dirty && (BagOpen() || EquipOpen()))
+        Redraw();
+}
+
+void ZelkBagUi::Hook()
+{
+    if (_inv == ZelkInventory::Instance)
+        return;
+    _inv = ZelkInventory::Instance;
+    _changes = _inv ? _inv->onChanged.Subscribe([this] { _dirty = true; }) : Base::Subscription();
+    _dirty = true;
+}
+
+void ZelkBagUi::ReadKeys()
+{
+    using Settings::ZelkKeyBindings::Pressed;
+    if (Pressed("ITEM1", Engine::Key::B) && !ZelkWindowKinds::DeadRefused(_client))
+        ToggleBag();
+    if (Pressed("ATTRIBUTE1", Engine::Key::C) && (EquipOpen() || !ZelkWindowKinds::DeadRefused(_client)))
+        ToggleEquip();
+    const bool trading = ZelkTradeUi::Instance && ZelkTradeUi::Instance->Win && ZelkTradeUi::Instance->Win->MyNode().Active();
+    ZelkW5Esc::Track(this, (BagOpen() || EquipOpen()) && !trading);
+    if (ZelkW5Esc::Take(this))
+        CloseAll();
+}
+
+void ZelkBagUi::ToggleBag()
+{
+    if (!Bag || BagOpen())
+        return HideBag();
+    Bag->MyNode().SetActive(true);
+    ZelkWindowKinds::Opened(ZelkGameUi::Bul(), ZelkWindowKinds::Kind::Right, &Bag->MyNode());
+    Bag->MyNode().SetLastSibling();
+    _dirty = true;
+}
+
+void ZelkBagUi::ToggleEquip()
+{
+    if (!Equip)
+        return;
+    Equip->MyNode().SetActive(!EquipOpen());
+    if (!EquipOpen())
+        return HideTips();
+    ZelkWindowKinds::Opened(ZelkGameUi::Bul(), ZelkWindowKinds::Kind::Left, &Equip->MyNode());
+    Equip->MyNode().SetLastSibling();
+    _dirty = true;
+}
+
+void ZelkBagUi::HideBag()
+{
+    if (!BagOpen())
+        return;
+    Bag->MyNode().SetActive(false);
+    HideTips();
+    ZelkBagSplit::Cancel();
+    if (_inv && _inv->Shop)
+        _inv->CloseShop();
+    if (std::string why; ZelkInventory::PlayerTradeOpen())
+        ZelkSystems::Instance->Trade()->Cancel(why);
+    // The depot window is to hear of it (BagHidden): not built yet.
+}
+
+void ZelkBagUi::CloseAll()
+{
+    HideBag();
+    if (Equip)
+        Equip->MyNode().SetActive(false);
+    HideTips();
+}
+
+std::vector<Ref<Box>> ZelkBagUi::HitPanels() const
+{
+    if (SkinHitPanels)
+        return SkinHitPanels();
+    std::vector<Ref<Box>> panels;
+    if (BagOpen())
+        panels.push_back(&Bag->Rect());
+    if (EquipOpen())
+        panels.push_back(&Equip->Rect());
+    return panels;
+}
+
+void ZelkBagUi::PressSort()
+{
+    if (const Ref<Button> sort = Bag ? Bag->Button("BN_TRIM") : nullptr)
+        sort->Clicked.Raise();
+}
+
+void ZelkBagUi::WarehouseButton()
+{
+    constexpr int32_t remoteDepotLevel = 3;
+    constexpr uint32_t onlyForVipText = 6513;
+    const auto* vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr;
+    if (vip && vip->Level >= remoteDepotLevel)
+        ZelkSystems::Instance->Depot()->RemoteButton();
+    else
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "canta", T(onlyForVipText), "6513:Ç.42");
+}
+
+void ZelkBagUi::Toast(const std::string& text) const
+{
+    if (_client && !text.empty())
+        _client->AddLog("[pencere] " + text);
+}
+
+int32_t ZelkBagUi::LockedCellCount() const
+{
+    return int32_t(std::ranges::count_if(_bagCells, [](const Ref<ZelkItemCell>& cell) { return cell->Locked(); }));
+}
+
+Ref<ZelkItemCell> ZelkBagUi::FindCell(int32_t panel, int32_t x, int32_t y) const
+{
+    for (const Ref<ZelkItemCell>& cell : panel == Items::ZelkPanels::Equipment ? _equipCells : _bagCells)
+        if (cell && cell->panel == panel && cell->x == x && cell->y == y)
+            return cell;
+    return {};
+}
+
+void ZelkBagUi::Redraw()
+{
+    _dirty = false;
+    for (const auto* cells : {&_bagCells, &_equipCells})
+        for (const Ref<ZelkItemCell>& cell : *cells)
+            if (cell)
+                cell->Refresh();
+    if (EquipOpen())
+        FillCharacterRows();
+    if (!_inv)
+        return;
+    for (const auto& [row, amount] : {std::pair(_free, _inv->FreeMoney), std::pair(_bound, _inv->Money)}) {
+        const auto [gold, silver, copper] = Split(amount);
+        SetMoney(row[0], row[1], row[2], gold, silver, copper);
+    }
+}
+
+void ZelkBagUi::Row(std::string_view control, const std::string& text, float size, Align align)
+{
+    const Ref<Label> label = Equip->Text(control);
+    if (!label)
+        return;
+    Equip->Show(control, true);
+    label->SetText(text);
+    label->SetFontSize(size);
+    label->SetAlign(align);
+    label->SetColor({});
+}
+
+void ZelkBagUi::FillCharacterRows()
+{
+    if (!Equip || !_client || !_client->Self)
+        return;
+    int32_t profession = 9;
+    for (const Net::CharSlot& slot : _client->Characters)
+        if (slot.Info.CharacterName == _client->Self->displayName)
+            profession = slot.Info.Profession;
+    const auto& combat = _client->combat;
+    Row("text_XingMing", _client->Self->displayName, 12, Align::MidlineLeft);
+    Row("text_ZhiYe", ProfessionText(profession), 12, Align::MidlineLeft);
+    Row("text_DengJi", combat ? std::to_string(combat->Level) : "", 12, Align::MidlineLeft);
+    Row("text_shengyuzhi", "", 12, Align::MidlineLeft);    // reputation is not built yet
+    Equip->Show("levelup", false);
+    if (!combat)
+        return;
+    const int64_t from = Game::ZelkCombatData::ExpToReach(combat->Level),
+                  to = Game::ZelkCombatData::ExpToReach(combat->Level + 1);
+    const float share = combat->ExpKnown && from >= 0 && to > from
+                            ? Base::Clamp01(float((double(combat->Exp) - double(from)) / double(to - from)))
+                            : 0;
+    if (const auto bar = Equip->Bar("progress"))
+        bar->Set(share);
+    Row("exppercent", Base::Format("{0:0.00}%", share * 100), 10, Align::Center);
+}
+
+std::string ZelkBagUi::EquipNameText() const
+{
+    return Equip && Equip->Text("text_XingMing") ? Equip->Text("text_XingMing")->Text() : "";
+}
+
+std::string ZelkBagUi::ProfessionText(int32_t profession)
+{
+    static constexpr uint32_t texts[] = {25506, 7843, 7846, 0, 7845, 2305, 0, 0};    // the same for women and for men
+    const uint32_t id = profession >= 0 && profession < 16 ? texts[profession % 8] : 0;
+    return id != 0 && !T(id).empty() ? T(id) : ZelkLoginUi::ClassName(profession);
+}
+
+std::array<int64_t, 3> ZelkBagUi::Split(int64_t copper) { return ZelkW5MoneyRow::Split(copper); }
+
+std::array<std::string, 3> ZelkBagUi::MoneyTexts(int64_t gold, int64_t silver, int64_t copper)
+{
+    return {gold ? std::to_string(gold) : "", gold || silver ? std::to_string(silver) : "", std::to_string(copper)};
+}
+
+void ZelkBagUi::SetMoney(const Ref<Label>& gold, const Ref<Label>& silver, const Ref<Label>& copper, int64_t g, int64_t s,
+                         int64_t c)
+{
+    const std::array labels = {gold, silver, copper};
+    const auto texts = MoneyTexts(g, s, c);
+    for (size_t i = 0; i < labels.size(); i++)
+        if (labels[i])
+            labels[i]->SetText(texts[i]);
+}
+
+std::string ZelkBagUi::MoneyText(bool free) const
+{
+    std::vector<std::string> texts;
+    for (const Ref<Label>& label : free ? _free : _bound)
+        texts.push_back(label ? label->Text() : "");
+    return Base::Join(texts, "/");
+}
+
+void ZelkBagUi::ShowTip(const Ref<ZelkItemCell>& cell)
+{
+    if (!cell || !cell->Item())
+        return;
+    _tipFor = cell;
+    Tip(cell->Item(), cell->Rect(), true, {});
+}
+
+void ZelkBagUi::ShowItemTip(const ItemPtr& item, const Ref<Box>& anchor, const Ref<Engine::Component>& owner, bool extraLines,
+                            const Markup& tail)
+{
+    if (!item || !anchor)
+        return;
+    _tipOwner = owner;
+    _tipFor = {};
+    Tip(item, anchor, extraLines, tail);
+}
+
+void ZelkBagUi::ShowSlotTip(const Ref<ZelkItemCell>& cell)
+{
+    const std::string name = Items::ZelkDressPos::OriginalName(cell->x);
+    if (name.empty())
+        return;
+    _tipFor = cell;
+    ShowTipBox(Game::ZelkTexts::Format(name), *cell->Rect());
+}
+
+void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines, const Markup& tail)
+{
+    // Where there is a host, the shared tooltip is to take this box's place. It is not built yet, nor are the lines of curses and
+    // of ghost pots.
+    Markup text = Markup("<b><color=#{0}>{1}</color></b>").With(Markup::Hex(item->NameColor()), ZelkUiKit::ItemName(item));
+    if (item->Upgrade > 0)
+        text += Markup(" <color=#7CF>+{0}</color>").With(item->Upgrade);
+    text += Markup("\n");
+    if (const Items::ZelkItemDef* def = item->Def()) {
+        if (def->IsEquipment())
+            text += Markup("<color=#ccc>{0}</color>\n").With(Items::ZelkDressPos::Name(def->DressPos));
+        if (extraLines && def->NeedLevel > 0)
+            text += Markup("Gereken seviye: {0}\n").With(def->NeedLevel);
+        if (extraLines && item->Count > 1)
+            text += Markup("Adet: {0}\n").With(item->Count);
+        if (!def->Desc.empty())
+            text += Markup("<size=90%><color=#ddd>{0}</color></size>\n").With(def->Desc);
+    }
+    for (const Markup& line : WhipLines(item))
+        text += line + Markup("\n");
+    ShowTipBox(text + tail, *anchor);
+}
+
+std::vector<Markup> ZelkBagUi::WhipLines(const ItemPtr& item)
+{
+    using Base::Replace;
+    using Game::ZelkTexts::Format;
+    const auto* mount = item ? Game::ZelkK7Logic::Ride(item->ExcelId) : nullptr;
+    if (!mount)
+        return {};
+    return {Format(T(78076)), Markup(), Format(T(2721)),
+            Markup::Plain(Replace(Replace(T(31759), "%d", std::to_string(mount->runLevel * 10)), "%%", "%")),
+            Markup::Plain(Replace(T(92263), "&001", Base::ToText(mount->mountTime, "0.0")))};
+}
+
+void ZelkBagUi::ShowTipBox(const Markup& text, const Box& anchor)
+{
+    constexpr float width = 240, margins = 16, gap = 4;
+    if (!_tip)
+        return;
+    _tipText->SetText(text);
+    _tip->SetSize({width, _tipText->PreferredHeight(width - margins) + 14});
+    const Box& root = *_tip->Parent();
+    const Vec2 corner = anchor.ToScreen({anchor.Area().Right(), anchor.Area().Y}, anchor.CanvasCamera());
+    const Vec2 at = root.FromScreen(corner, root.CanvasCamera()).value_or(Vec2()) + root.Size() * 0.5f;
+    _tip->SetPosition(
+        {std::min(at.X + gap, root.Width() - width), std::max(at.Y, _tip->Height())});    // the bag stands at the edge
+    _tip->SetActive(true);
+    _tip->MyNode().SetLastSibling();
+}
+
+void ZelkBagUi::HideTips()
+{
+    if (_tip)
+        _tip->SetActive(false);
+    _tipFor = {};
+    _tipOwner = {};
+    ZelkW5ItemTip::Hide();
+}
+
+void ZelkBagUi::HideTip(const Ref<ZelkItemCell>& cell)
+{
+    if (_tipFor == cell)
+        HideTips();
+}
+
+void ZelkBagUi::HideItemTip(const Ref<Engine::Component>& owner)
+{
+    if (_tipOwner == owner && !_tipFor)
+        HideTips();
+}
+
+}

@@ -1,0 +1,293 @@
+#include "UI/Items/ZelkCursorItem.h"
+
+#include "Base/Numbers.h"
+#include "Features/Forge/ZelkQianKun.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "Presentation/Audio/ZelkAudio.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+
+namespace Zelk::UI {
+
+using Base::Format;
+using Items::ItemDealFlags;
+using Items::ZelkCell;
+using Items::ZelkInventory;
+using Protocol::Game::NoPara;
+using Protocol::Game::ArchiveExtensions::Pack;
+using Systems::ZelkSystems;
+using ZelkNoticeOut::T;
+using ZelkUiNotify::Kind;
+using namespace Protocol::Game::FmiCmd;
+
+namespace {
+
+constexpr uint32_t OtherStarText = 53424, StackFullText = 26443, NoStackText = 26442, KeepsText = 15350;
+constexpr uint32_t EngravedPetText = 24930, EngravedText = 24931, CopyHeldText = 24934, HatchingText = 21446, PetText = 7335;
+constexpr uint32_t DestroyText = 32956, DestroyMoreText = 32957;
+constexpr uint8_t Engraved = 2, ActivePetBag = 4;    // bits of FunItemActiveFlag
+constexpr int32_t ErrorBox = 570;
+
+void Tell(Kind kind, uint32_t id, std::string_view rule)
+{
+    ZelkNoticeOut::Show(kind, "imlec", T(id), Format("{0}:{1}", id, rule));
+}
+int32_t DropRules(const ItemPtr& item) { return item->DealType & (ItemDealFlags::NoDrop | ItemDealFlags::NoDestroy); }
+bool HasFlag(const ItemPtr& item, uint8_t flag) { return item->Raw && (item->Raw->FunItemActiveFlag & flag); }
+
+}
+
+std::function<void()> WhileUnmoved(const Items::ItemList& items, std::function<void()> yes)
+{
+    std::vector<std::pair<ZelkCell, uint32_t>> asked;
+    for (const ItemPtr& item : items)
+        if (item)
+            asked.emplace_back(item->Cell(), item->Erid);
+    return [asked, yes = std::move(yes)] {
+        const auto* store = ZelkCursorItem::Store();
+        for (const auto& [cell, erid] : asked)
+            if (const ItemPtr now = store ? store->At(cell.Panel, cell.X, cell.Y) : nullptr; !now || now->Erid != erid)
+                return;
+        yes();
+    };
+}
+
+Systems::ZelkLink* ZelkCursorItem::Link()
+{
+    return LinkOverride                                          ? LinkOverride
+           : ZelkSystems::Instance && ZelkSystems::Instance->Set ? &ZelkSystems::Instance->Set->Link
+                                                                 : nullptr;
+}
+
+Economy::ZelkEcoItems* ZelkCursorItem::Store() { return Link() ? &Economy::ZelkEcoItems::For(*Link()) : nullptr; }
+ItemPtr ZelkCursorItem::Held() { return Link() ? Store()->At(Mouse, 0, 0) : nullptr; }
+bool ZelkCursorItem::TradeOpen() { return ZelkInventory::PlayerTradeOpen(); }
+
+bool ZelkCursorItem::ShopOrDepotOpen()
+{
+    const auto* depot = ZelkSystems::Instance ? ZelkSystems::Instance->Depot() : nullptr;
+    return (ZelkInventory::Instance && ZelkInventory::Instance->Shop) || (depot && depot->IsOpen());
+}
+
+bool ZelkCursorItem::Fail(std::string& why, std::string reason)
+{
+    why = LastWhy = std::move(reason);
+    return false;
+}
+
+bool ZelkCursorItem::Done(int32_t& counter, ZelkCell oldPos)
+{
+    OldPos = oldPos;
+    counter++;
+    LastWhy.clear();
+    Changed.Raise();
+    return true;
+}
+
+bool ZelkCursorItem::TakeUp(const ItemPtr& item, std::string& why)
+{
+    if (!item || !Store())
+        return Fail(why, "eşya yok");
+    if (item->Panel == Mouse)
+        return Fail(why, "zaten farede");
+    if (Carrying())
+        return Fail(why, "fare dolu");
+    if (TradeOpen())
+        return Fail(why, "oyuncu ticareti açık");
+    const ZelkCell from = item->Cell();
+    return Store()->Move(item, Mouse, 0, 0, why) ? Done(Takes, from) : Fail(why, why);
+}
+
+bool ZelkCursorItem::SplitToMouse(const ItemPtr& item, int32_t n, std::string& why)
+{
+    if (!item || !Store())
+        return Fail(why, "eşya yok");
+    if (Carrying())
+        return Fail(why, "fare dolu");
+    return Store()->Split(item, Mouse, 0, 0, n, why) ? Done(Splits, item->Cell()) : Fail(why, why);
+}
+
+bool ZelkCursorItem::CanPut(std::string& why)
+{
+    return (Carrying() || Fail(why, "farede eşya yok")) && (!TradeOpen() || Fail(why, "oyuncu ticareti açık"));
+}
+
+bool ZelkCursorItem::PutTo(int32_t panel, int32_t x, int32_t y, std::string& why)
+{
+    if (!CanPut(why))
+        return false;
+    const ItemPtr held = Held(), dest = Store()->At(panel, x, y);
+    if (dest == held)
+        return Fail(why, "aynı yer");
+    if (dest && IsUnitePanel(panel) && dest->ExcelId == held->ExcelId && Stackable(held))
+        return Unite(held, dest, false, why);
+    return Store()->Move(held, panel, x, y, why) ? Done(Puts, dest ? ZelkCell{panel, x, y} : ZelkCell()) : Fail(why, why);
+}
+
+bool ZelkCursorItem::Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMsg, std::string& why)
+{
+    const auto refuse = [&](uint32_t text, const char* reason) {
+        if (autoMsg)
+            Tell(Kind::Warning, text, "IM.UNITE");
+        return Fail(why, reason);
+    };
+    if (held->Star != dest->Star)
+        return refuse(OtherStarText, "yıldız farklı");
+    if (held->ExcelId != dest->ExcelId || !Stackable(dest))
+        return refuse(NoStackText, "birleşmez");
+    if (const int32_t most = dest->Def()->MaxStack; dest->Count >= most || held->Count < 1)
+        return refuse(dest->Count == most ? StackFullText : NoStackText, "birleşmez");
+    if (!Link())
+        return Fail(why, "bağlantı yok");
+    Link()->Raw(FMI_CTOS_ER_UNITE_ITEM, NoPara, NoPara, NoPara, Pack(Mouse, 0, 0, dest->Panel, dest->X, dest->Y),
+                Format("4325 birleştir (0,0,0) → ({0},{1},{2})", dest->Panel, dest->X, dest->Y));
+    Unites++;
+    why = LastWhy = {};
+    return true;
+}
+
+bool ZelkCursorItem::PutToGrid(int32_t panel, int32_t x, int32_t y, std::string& why)
+{
+    if (!CanPut(why))
+        return false;
+    const ItemPtr dest = Store()->At(panel, x, y);
+    return (dest && dest != Held() && Unite(Held(), dest, true, why)) || PutTo(panel, x, y, why);
+}
+
+bool ZelkCursorItem::PutBack(std::string& why)
+{
+    if (OldPos.Panel < 0)
+        return Fail(why, "eski yer bilinmiyor");
+    if (Store() && Store()->At(OldPos.Panel, OldPos.X, OldPos.Y))
+        return Fail(why, "eski yer dolu");
+    return PutTo(OldPos.Panel, OldPos.X, OldPos.Y, why);
+}
+
+bool ZelkCursorItem::PutBackOrFree(std::string& why)
+{
+    if (PutBack(why))
+        return true;
+    if (!Carrying())
+        return false;
+    const auto cell = Store()->FreeCell(Items::ZelkPanels::Bag);
+    return cell ? PutTo(cell->Panel, cell->X, cell->Y, why) : Fail(why, "çantada boş hücre yok");
+}
+
+bool ZelkCursorItem::PutShortcut(const std::function<void(int32_t)>& assign)
+{
+    const ItemPtr held = Held();
+    if (held && held->Def() && held->Def()->IsPotion() && IsBagPanel(OldPos.Panel)
+        && !Store()->At(OldPos.Panel, OldPos.X, OldPos.Y)) {
+        assign(held->ExcelId);
+        std::string why;
+        PutBack(why);
+    }
+    return held != nullptr;
+}
+
+bool ZelkCursorItem::Throw(Base::Vec2 ground, bool shopOrDepotOpen, bool mobileDrop)
+{
+    const ItemPtr held = Held();
+    if (!held)
+        return false;
+    if (shopOrDepotOpen) {
+        ErrorSound();
+        LastWhy = "dükkân / depo açık";
+    } else if (Game::ZelkMobileMode::On() && !mobileDrop)
+        LastWhy = "mobil: zemine dokunma atmaz";
+    else if (HasFlag(held, Engraved)) {
+        Tell(Kind::Modal, held->Raw->Hire ? EngravedPetText : EngravedText, "IM.AT");
+        LastWhy = "kazınmış";
+    } else if (DropRules(held) != ItemDealFlags::NoDrop)
+        Discard(ground);
+    else
+        AskToDestroy(ground, held);
+    return true;
+}
+
+void ZelkCursorItem::AskToDestroy(Base::Vec2 ground, const ItemPtr& item)
+{
+    uint32_t text = 0;    // the general question
+    if (JiLian::ZelkQianKun::IsPetBagItem(item->ExcelId) && HasFlag(item, ActivePetBag)) {
+        constexpr int32_t hatchPanel = 55, copyPanel = 56;
+        if (!Store()->InPanel(copyPanel).empty()) {
+            Tell(Kind::Modal, CopyHeldText, "IM.AT");
+            LastWhy = "kopya yuvası dolu (24934)";
+            return;
+        }
+        text = Store()->InPanel(hatchPanel).empty() ? 0 : HatchingText;
+    } else if (item->Raw && item->Raw->Hire)
+        text = PetText;
+    ZelkMsgBallUi::Ask(text ? T(text) : T(DestroyText) + "\n" + T(DestroyMoreText),
+                       WhileUnmoved({item}, [=] { DiscardFromMouse(ground, item); }), "imlec",
+                       text ? Format("{0}:IM.AT", text) : "32956+32957:IM.AT");
+    LastWhy = "onay soruldu";
+}
+
+void ZelkCursorItem::DiscardFromMouse(Base::Vec2 ground, const ItemPtr& item)
+{
+    const int32_t stars = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("GLB", "Housecarl_Discard_Prompt_StarLv", 2));
+    if (!item || !item->Raw || !item->Raw->Hire || item->Raw->Hire->StarLevel < stars)
+        Discard(ground);
+    else
+        ZelkMsgBallUi::Ask(T(HighStarDiscardText), WhileUnmoved({item}, [=] { Discard(ground); }), "imlec",
+                           Format("{0}:IM.AT", HighStarDiscardText));
+}
+
+bool ZelkCursorItem::Discard(Base::Vec2 ground)
+{
+    if (!Carrying())
+        return false;
+    if (DropRules(Held()) == (ItemDealFlags::NoDrop | ItemDealFlags::NoDestroy)) {
+        Tell(Kind::Warning, KeepsText, "IM.AT");
+        ErrorSound();
+        LastWhy = "atılamaz (15350)";
+        return false;
+    }
+    Link()->Raw(FMI_CTOS_ER_DISCARDUIITEM, 0, 0, 0, Pack(ground.X, ground.Y),
+                Format("4213 at (0,0,0) → ({0:0.0}, {1:0.0})", ground.X, ground.Y));
+    Discards++;
+    LastWhy.clear();
+    return true;
+}
+
+void ZelkCursorItem::TakeAction(int32_t x)
+{
+    if (Carrying())
+        return;
+    HeldActionX = x;
+    Changed.Raise();
+}
+
+void ZelkCursorItem::DropAction()
+{
+    if (std::exchange(HeldActionX, -1) >= 0)
+        Changed.Raise();
+}
+
+void ZelkCursorItem::Sound(int32_t box)
+{
+    LastSound = box;
+    if (Audio::ZelkAudio::Instance)
+        Audio::ZelkAudio::Instance->PlayUi(box, false);
+}
+
+void ZelkCursorItem::ErrorSound()
+{
+    LastSound = ErrorBox;
+    Audio::ZelkAudio::PlayErrorSound();
+}
+
+void ZelkCursorItem::ResetForTest()
+{
+    OldPos = {};
+    Takes = Puts = Unites = Discards = Splits = LastSound = 0;
+    LastWhy.clear();
+    LinkOverride = nullptr;
+}
+
+}

@@ -1,0 +1,281 @@
+#include "UI/Items/ZelkItemCell.h"
+
+#include "Engine/Core/Input.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/PointerEvent.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/ZelkSystems.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkW5EnounceUi.h"
+#include "UI/Items/ZelkBagSplit.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Trade/ZelkShopUi.h"
+
+namespace Zelk::UI {
+
+using Engine::Ui::PointerButton;
+using Items::ZelkInventory;
+using ZelkUiNotify::Kind;
+namespace Panels = Items::ZelkPanels;
+
+namespace {
+
+constexpr uint32_t BoxInUseText = 6494, TradingText = 25352, NotForDepotText = 26789;
+constexpr int32_t PutOnSound = 312, PutInBagSound = 314, TakeOffSound = 852;
+
+constinit struct {
+    ZelkItemClaim::Handler Handle, Takes;
+} claims[ZelkItemClaim::Count] = {};
+
+const ZelkItemClaim roses(ZelkItemClaim::Enounce, [](ZelkItemCell& cell) { return ZelkW5EnounceUi::BagClick(cell.Item()); });
+
+void Tell(Kind kind, std::string_view source, uint32_t id, std::string_view rule)
+{
+    ZelkNoticeOut::Show(kind, source, ZelkNoticeOut::T(id), Base::Format("{0}:{1}", id, rule));
+}
+
+Ref<Image> Cover(const Ref<Box>& box, const Color& color)
+{
+    const Ref<Image> image = box->Add<Image>();
+    image->SetColor(color);
+    image->PointerTarget = false;
+    return image;
+}
+
+}
+
+ZelkItemClaim::ZelkItemClaim(Rank rank, Handler handle, Handler takes) { claims[rank] = {handle, takes}; }
+
+bool ZelkItemClaim::Offer(ZelkItemCell& cell, Rank first, Rank last)
+{
+    return std::any_of(claims + first, claims + last + 1, [&](const auto& claim) { return claim.Handle && claim.Handle(cell); });
+}
+
+std::optional<ZelkItemClaim::Rank> ZelkItemClaim::Taker(ZelkItemCell& cell)
+{
+    for (int rank = WarFlag; rank <= Trade; rank++)
+        if (claims[rank].Takes && claims[rank].Takes(cell))
+            return Rank(rank);
+    return std::nullopt;
+}
+
+Ref<ZelkItemCell> ZelkItemCell::Build(const Ref<Box>& parent, std::string_view name, float x0, float y0, float size,
+                                      int32_t panel, int32_t x, int32_t y, const Ref<ZelkBagUi>& owner, bool slotBg)
+{
+    const Ref<Box> box = ZelkUiKit::Rect(name, parent, {0, 1}, {0, 1}, {0, 1}, {x0, y0}, {size, size});
+    box->Add<Image>()->SetColor(slotBg ? Color{0.08f, 0.07f, 0.06f, 0.55f} : Color{0, 0, 0, 0.01f});
+    const Ref<ZelkItemCell> cell = box->Add<ZelkItemCell>();
+    cell->panel = panel;
+    cell->x = x;
+    cell->y = y;
+    cell->owner = owner;
+    cell->icon = Cover(ZelkUiKit::Stretch("Simge", box, 2, 2, 2, 2), {});
+    cell->icon->SetKeepsAspect(true);
+    cell->icon->SetEnabled(false);
+    cell->cooldown = ZelkUiKit::Rect("Bekleme", box, {0, 0}, {1, 0}, {0.5f, 0}, {}, {});
+    Cover(cell->cooldown, {0, 0, 0, 0.6f});
+    cell->count = ZelkUiKit::Text(ZelkUiKit::Stretch("Adet", box, 2, 3, 2, 1), "", 11, {}, Align::BottomRight);
+    cell->count->SetOutline(0.25f, {0, 0, 0});
+    if (Panels::IsCarried(panel)) {
+        cell->locker = Cover(ZelkUiKit::Stretch("Kilit", box, 0, 0, 0, 0), {0.25f, 0.25f, 0.25f, 0.8f});
+        cell->locker->SetEnabled(false);
+    }
+    return cell;
+}
+
+Ref<Box> ZelkItemCell::Rect() const { return Box::Of(MyNode()); }
+ItemPtr ZelkItemCell::Item() const
+{
+    return source ? source() : ZelkInventory::Instance ? ZelkInventory::Instance->At(panel, x, y) : nullptr;
+}
+bool ZelkItemCell::Locked() const { return locker && locker->Enabled(); }
+std::optional<Color> ZelkItemCell::TintShown() const
+{
+    return _tint && _tint->Enabled() ? std::optional(_tint->Color()) : std::nullopt;
+}
+
+bool ZelkItemCell::CtrlHeld()
+{
+    return CtrlOverride.value_or(Engine::Input::KeyHeld(Engine::Key::LeftControl)
+                                 || Engine::Input::KeyHeld(Engine::Key::RightControl));
+}
+
+void ZelkItemCell::Refresh()
+{
+    const auto& inventory = ZelkInventory::Instance;
+    const ItemPtr item = Item();
+    const auto picture = item ? item->Icon() : nullptr;
+    icon->SetEnabled(picture != nullptr);
+    if (picture)
+        icon->SetSprite(picture);
+    count->SetText(item && item->Count > 1 ? std::to_string(item->Count) : "");
+    _cooling = item && inventory ? inventory->CooldownFraction(item->ExcelId) : 0;
+    cooldown->SetAnchors({0, 0}, {1, _cooling});
+    if (locker)
+        locker->SetEnabled(inventory && inventory->PanelFlagsKnown && inventory->IsCellLocked(panel, x, y));
+}
+
+void ZelkItemCell::Update()
+{
+    if (_cooling > 0)
+        Refresh();
+}
+
+void ZelkItemCell::Toast(const std::string& text) const
+{
+    if (owner)
+        owner->Toast(text);
+}
+
+void ZelkItemCell::HideTint()
+{
+    if (_tint)
+        _tint->SetEnabled(false);
+}
+
+void ZelkItemCell::PointerClicked(PointerEvent& e)
+{
+    if (viewOnly)
+        return;
+    if (panel == Panels::Bag || panel == Panels::Special)
+        BagClicked.Raise(*this);
+    if (e.Button == PointerButton::Right)
+        UseOrEquip();
+    else if (e.Button == PointerButton::Left)
+        LeftClick();
+}
+
+void ZelkItemCell::LeftClick()
+{
+    if (viewOnly)
+        return;
+    HideTint();
+    if (panel == Panels::Special || (ZelkInventory::Instance && ZelkInventory::Instance->SelfDead()))
+        return;
+    const ItemPtr item = Item();
+    if (item && item->Raw && item->Raw->Box && item->Raw->Box->IsOpen && Panels::IsBagLike(panel))
+        Tell(Kind::Floating, "sandik", BoxInUseText, "P1-4");
+    else if (const ItemPtr held = ZelkCursorItem::Held())
+        PutDown(held);
+    else if (item)
+        TakeUp(item);
+}
+
+void ZelkItemCell::PutDown(const ItemPtr& held)
+{
+    const auto& inventory = ZelkInventory::Instance;
+    std::string why;
+    if (panel == Panels::Equipment) {
+        if (!inventory || !inventory->RefuseEquipLocked(panel, panel, why))
+            ZelkCursorItem::PutTo(panel, x, y, why) ? ZelkCursorItem::Sound(PutOnSound) : ZelkCursorItem::ErrorSound();
+        return;
+    }
+    if (Panels::IsDepot(panel)) {
+        if (held->Def() && !held->Def()->CanInDepot) {
+            ZelkCursorItem::ErrorSound();
+            return Tell(Kind::Warning, "depo", NotForDepotText, "DP.36");
+        }
+        const auto* depot = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Depot() : nullptr;
+        if (depot && !depot->IsUsableCell(panel, x, y))
+            return ZelkCursorItem::ErrorSound();
+    } else {
+        if (ZelkCursorItem::TradeOpen())
+            return Tell(Kind::Warning, "canta", TradingText, "IM.TICARET");
+        if (Locked() || (inventory && inventory->PanelFlagsKnown && inventory->IsCellLocked(panel, x, y)))
+            return ZelkCursorItem::ErrorSound();
+        if (panel == Panels::Bag)
+            ZelkCursorItem::Sound(PutInBagSound);
+        ZelkBagSplit::Cancel();
+    }
+    if (!ZelkCursorItem::PutToGrid(panel, x, y, why))
+        Toast(why);
+}
+
+void ZelkItemCell::TakeUp(const ItemPtr& item)
+{
+    const bool worn = panel == Panels::Equipment;
+    if (!Panels::IsDepot(panel) && ZelkItemClaim::Offer(*this, ZelkItemClaim::RepairBar, ZelkItemClaim::RepairBar))
+        return;
+    if (!ZelkBagSplit::Active && CtrlHeld() && ZelkChatBox::Current && (worn || Panels::IsCarried(panel))) {
+        ZelkChatBox::Current->InsertItemLink(item);
+        return;
+    }
+    std::string why;
+    if (worn) {
+        if (ZelkInventory::Instance && ZelkInventory::Instance->RefuseEquipLocked(panel, panel, why))
+            return;
+        ZelkCursorItem::TakeUp(item, why);
+        ZelkCursorItem::Sound(TakeOffSound);
+    } else if (!Locked() && !(Panels::IsCarried(panel) && ZelkBagSplit::CellClick(item)) && !ZelkCursorItem::TakeUp(item, why))
+        Toast(why);
+}
+
+void ZelkItemCell::UseOrEquip()
+{
+    const auto& inventory = ZelkInventory::Instance;
+    const ItemPtr item = Item();
+    const bool worn = panel == Panels::Equipment, carrying = ZelkCursorItem::Carrying();
+    if (!inventory || !item || (carrying && (worn || Panels::IsDepot(panel))))
+        return;
+    if (ZelkItemClaim::Offer(*this, ZelkItemClaim::WarFlag, ZelkItemClaim::Trade))
+        return;
+    std::string why;
+    if (inventory->Shop && !worn) {
+        if (ZelkShopUi::Instance)
+            ZelkShopUi::Instance->Sell(item);
+        else
+            inventory->ShopSell(item, why);
+    } else if (worn) {
+        if (!ZelkItemClaim::Offer(*this, ZelkItemClaim::CancelRepairMode, ZelkItemClaim::CancelRepairMode))
+            inventory->Unequip(x, why);
+    } else if (!carrying && !ZelkItemClaim::Offer(*this, ZelkItemClaim::Enounce, ZelkItemClaim::QianKunItem))
+        UseFromBag(item);
+    Toast(why);
+}
+
+void ZelkItemCell::UseFromBag(const ItemPtr& item)
+{
+    ZelkInventory& inventory = *ZelkInventory::Instance;
+    std::string why;
+    if (ZelkInventory::IsSoulBadge(item->Def()) && !ZelkInventory::SoulBadgeOn()) {
+        inventory.EquipByRightClick(item, why);    // for its notice
+        return;
+    }
+    if (!item->Def() || !item->Def()->IsEquipment())
+        inventory.Use(item, why);
+    else if (inventory.EquipByRightClick(item, why) && owner && !owner->EquipOpen())
+        owner->ToggleEquip();
+    Toast(why);
+}
+
+void ZelkItemCell::PointerEntered(PointerEvent&)
+{
+    const bool worn = panel == Panels::Equipment;
+    if (const ItemPtr held = worn ? ZelkCursorItem::Held() : nullptr) {
+        const auto& inventory = ZelkInventory::Instance;
+        std::string why;
+        if (!_tint)
+            _tint = Cover(ZelkUiKit::Stretch("Uygunluk", Rect(), 0, 0, 0, 0), {});
+        _tint->MyNode().SetLastSibling();
+        _tint->SetColor(inventory && !inventory->EquipPanelLocked && inventory->CanWearAt(held, x, why) ? CanPut : CanNotPut);
+        _tint->SetEnabled(true);
+    } else if (owner && Item())
+        owner->ShowTip(this);
+    else if (owner && worn)
+        owner->ShowSlotTip(this);
+}
+
+void ZelkItemCell::PointerLeft(PointerEvent&)
+{
+    HideTint();
+    if (owner)
+        owner->HideTip(this);
+}
+
+}
