@@ -13,6 +13,8 @@
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Features/Items/ZelkEquipVisual.h"
+#include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemHotkeys.h"
 #include "Features/ZelkSystems.h"
@@ -78,6 +80,8 @@ void Build(Scene& scene)
     game->Add<Zelk::World::ZelkAutoPathRunner>()->client = client;
     game->Add<Zelk::World::ZelkGatherVisual>()->client = client;
     game->Add<Items::ZelkInventory>()->client = client;
+    game->Add<Items::ZelkGroundItems>()->client = client;
+    game->Add<Items::ZelkEquipAppearance>()->client = client;
     game->Add<Items::ZelkItemHotkeys>()->showShopList = false;
     scene.AddRoot("Onizleme")->Add<Game::ZelkCharacterPreview>()->client = client;
 

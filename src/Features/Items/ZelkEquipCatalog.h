@@ -6,15 +6,26 @@
 #include <string_view>
 #include <vector>
 
+namespace Zelk::Engine {
+class Template;
+}
+
 namespace Zelk::Items {
 
-/// Models of what characters wear, and of items on the ground. Packaged as Zelk/EquipCatalog. Loading and placing them is not
-/// built yet.
+/// Models of what characters wear, and of items on the ground. Names differ by more than case; null means that there is none.
 class ZelkEquipCatalog {
 public:
+    static constexpr const char* ResourcePath = "Zelk/EquipCatalog";
+    using Model = std::shared_ptr<Engine::Template>;
+
     struct Entry {
         std::string name;
         Icerik::ZelkIcerikRef templateRef;
+
+        bool HasModel() const { return Icerik::ZelkIcerik::IsSet(templateRef); }
+        bool ModelReady() const;
+        Model Template() const;    // asking for it starts the download
+        void LoadModel(std::function<void(Model)> done) const;
 
         template <typename Visit>
         static void Fields(Visit visit)
@@ -25,7 +36,11 @@ public:
     };
     std::vector<Entry> parts, ground;
 
-    const Entry* PartEntry(std::string_view name) const;    // but for case, and only with a model; null: none
+    static std::shared_ptr<ZelkEquipCatalog> Instance();
+    const Entry* PartEntry(std::string_view name) const { return Find(parts, name); }
+    const Entry* GroundEntry(std::string_view name) const { return Find(ground, name); }
+    Model Part(std::string_view name) const { return PartEntry(name) ? PartEntry(name)->Template() : nullptr; }
+    Model Ground(std::string_view name) const { return GroundEntry(name) ? GroundEntry(name)->Template() : nullptr; }
 
     template <typename Visit>
     static void Fields(Visit visit)
@@ -33,6 +48,9 @@ public:
         visit("parts", &ZelkEquipCatalog::parts);
         visit("ground", &ZelkEquipCatalog::ground);
     }
+
+private:
+    static const Entry* Find(const std::vector<Entry>& entries, std::string_view name);
 };
 
 }

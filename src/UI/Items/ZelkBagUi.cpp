@@ -6,7 +6,6 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/Combat/ZelkCombatData.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkTrade.h"
@@ -211,11 +210,7 @@ void ZelkBagUi::FillCharacterRows()
     Equip->Show("levelup", false);
     if (!combat)
         return;
-    const int64_t from = Game::ZelkCombatData::ExpToReach(combat->Level),
-                  to = Game::ZelkCombatData::ExpToReach(combat->Level + 1);
-    const float share = combat->ExpKnown && from >= 0 && to > from
-                            ? Base::Clamp01(float((double(combat->Exp) - double(from)) / double(to - from)))
-                            : 0;
+    const float share = 0;    // of the way to the next level: experience (ZelkCombatData::ExpToReach) is not built yet
     if (const auto bar = Equip->Bar("progress"))
         bar->Set(share);
     Row("exppercent", Base::Format("{0:0.00}%", share * 100), 10, Align::Center);

@@ -1,3 +1,4 @@
+#include "Engine/Core/Time.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkKeyControls.h"
@@ -60,9 +61,9 @@ TEST(ZelkShortcutKeys, PicksUpTheNearestThatIsAllowed)
     constexpr uint32_t me = 7, mate = 8, stranger = 9;
     const auto put = [](float x, uint32_t owner, float protectedFor) {
         const auto item = Engine::Node::Create("Item")->Add<Items::ZelkGroundItem>();
-        item->place = {x, 0};
+        item->MyNode().SetPosition({x, 0, 0});
         item->ownerGlobalId = owner;
-        item->protectedFor = protectedFor;
+        item->protectUntil = Engine::Time::Now() + protectedFor;
         return item;
     };
     std::map<uint32_t, ZelkShortcutKeys::GroundItem> items{
