@@ -128,6 +128,12 @@ std::optional<ZelkPathFinder::Path> ZelkPathFinder::Find(Point a, Point b, int32
     return std::nullopt;
 }
 
+bool ZelkPathFinder::MayReach(Point a, Point b)
+{
+    const Cell from = CellOf(a), to = CellOf(b);
+    return Walkable(to) && (!Walkable(from) || _areas[size_t(from)] == _areas[size_t(to)] || LineWalkable(a, b) || InPocket(a));
+}
+
 bool ZelkPathFinder::LineWalkable(Point a, Point b) const
 {
     int32_t x = MapSpace::ToCell(a.X), z = MapSpace::ToCell(a.Y);

@@ -114,7 +114,7 @@ bool ZelkAvatar::IsAtRest(const Engine::Node& node) const
 {
     constexpr int64_t looksEvery = 8;
     constexpr float same = 0.00001f, facesIt = 0.999999f;
-    return !_moving && (_pos - _lastPos).Length() < same && visualYOffset == _lastOffset
+    return !_moving && (_pos - _lastPos).Length() < same && YOffset() == _lastOffset
            && (Engine::Time::Frame() + Id()) % looksEvery != 0
            && std::abs(Dot(node.WorldRotation(), Quat::Euler(0, _yaw, 0))) > facesIt;
 }
@@ -122,10 +122,10 @@ bool ZelkAvatar::IsAtRest(const Engine::Node& node) const
 void ZelkAvatar::Put(Engine::Node& node, bool snap)
 {
     const float height = node.WorldPosition().Y, ground = heightAt ? heightAt(_pos.X, _pos.Y) : height;
-    if (snap || _pos != _lastPos || visualYOffset != _lastOffset || ground != _lastY || height != ground + visualYOffset)
-        node.SetWorldPosition({_pos.X, ground + visualYOffset, _pos.Y});
+    if (snap || _pos != _lastPos || YOffset() != _lastOffset || ground != _lastY || height != ground + YOffset())
+        node.SetWorldPosition({_pos.X, ground + YOffset(), _pos.Y});
     _lastY = ground;
-    _lastOffset = visualYOffset;
+    _lastOffset = YOffset();
     _lastPos = _pos;
 }
 

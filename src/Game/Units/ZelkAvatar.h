@@ -37,7 +37,8 @@ public:
     float walkSpeed = -1;    // counts above 0.1
     bool walkMode = false;
     float walkPlayQ = 1;        // how fast the walk is played
-    float visualYOffset = 0;    // above the ground
+    float visualYOffset = 0;    // above the ground, by its stance
+    float flightYOffset = 0;    // and by its flight; the two add up
     float stanceArc = 0;        // how high a jump is now
     float stanceSink = 0;       // how low it sits
     float erScale = 1;          // as the server has it
@@ -45,6 +46,7 @@ public:
     // Where it is.
     Vec2 Pos2() const { return _pos; }
     float DirDeg() const { return _yaw; }
+    float YOffset() const { return visualYOffset + flightYOffset; }
     bool Moving() const { return _moving; }
     Vec2 Target() const { return _target; }
     size_t PendingWaypoints() const { return _path.size(); }

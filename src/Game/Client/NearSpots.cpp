@@ -1,0 +1,48 @@
+#include "Game/Client/NearSpots.h"
+
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkPathFinder.h"
+#include "Game/Units/ZelkAvatar.h"
+
+#include <numbers>
+
+namespace Zelk::Game {
+
+using Base::Vec2;
+
+NearSpots::NearSpots(ZelkGameClient& client, Vec2 target) : _client(client), _from(client.Self->Pos2()), _target(target)
+{
+    constexpr float samePlace = 0.01f;
+    if (const float distance = (_from - target).Length(); distance > samePlace)
+        _towards = (_from - target) / distance;
+}
+
+NearSpots& NearSpots::Ring(float radius, std::span<const float> angles)
+{
+    for (const float degrees : angles) {
+        const float turn = degrees * std::numbers::pi_v<float> / 180, sin = std::sin(turn), cos = std::cos(turn);
+        Add(_target + Vec2{_towards.X * cos + _towards.Y * sin, _towards.Y * cos - _towards.X * sin} * radius);
+    }
+    return *this;
+}
+
+NearSpots& NearSpots::Add(Vec2 spot)
+{
+    _spots.push_back(spot);
+    return *this;
+}
+
+bool NearSpots::Walk(std::string& why) const
+{
+    constexpr float shortestWalk = 0.1f;
+    for (const Vec2 spot : _spots) {
+        if (!_client.IsWalkable(spot.X, spot.Y) || (spot - _from).Length() < shortestWalk)
+            continue;
+        if (!_client.Paths || _client.Paths->MayReach(_from, spot))
+            return _client.RequestMoveTo({spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y}, why);
+        why = "yol bulunamadı";
+    }
+    return false;
+}
+
+}
