@@ -108,8 +108,8 @@ Paint WorldPicture()
         float land = 0;
         for (const Vec2& place : {mountain, lake, plain, island, capital, grove, town, garden, jade, Vec2{110, 90},
                                   Vec2{110, 330}, Vec2{230, 280}, Vec2{590, 180}, Vec2{440, 70}})
-            land = std::max(land, 1 - (at - place).Length() / 150);
-        return land - 0.98f + 0.95f * Clouds(at.X / 70, at.Y / 70, 4096, 5, 7);
+            land += std::exp(8 * (1 - (at - place).Length() / 150));    // the highest counts, without a crease
+        return std::log(land) / 8 - 1.02f + 0.95f * Clouds(at.X / 70, at.Y / 70, 4096, 5, 7);
     };
 
     Paint paint(int(page.X) * 2, int(page.Y) * 2);
@@ -126,7 +126,7 @@ Paint WorldPicture()
         color = Lerp(color, Ink, 0.7f * Smooth(0.012f, 0, std::abs(here)) + 0.45f * Smooth(26, 0, toEdge) * (here < -0.012f));
         return (toEdge < 3 ? Color::Of(176, 138, 70) : color).WithAlpha(1);
     });
-    const Vec2 unit{1 / page.X, 1 / page.Y};
+    const Vec2 unit{1 / page.X, 1 / page.X};
     for (const auto& [from, to] : roads) {
         const Vec2 way = to - from;
         for (float done = 0; done < way.Length(); done += 6) {

@@ -1,4 +1,3 @@
-#include "Base/Files.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "GameData/GameDataRoot.h"
 #include "GameData/Maps/GameMap.h"
@@ -68,18 +67,7 @@ std::optional<AutoPathLeg> LegOf(const GameDataRoot& data, const Crossing& cross
 
 }
 
-std::shared_ptr<const GameDataRoot> ZelkAutoPath::Data()
-{
-    static std::shared_ptr<const GameDataRoot> root;
-    static std::string builtFrom;
-    if (ClientRoot.empty() || !Base::Files::FolderExists(ClientRoot))
-        return nullptr;
-    if (!root || builtFrom != ClientRoot) {
-        root.reset(new GameDataRoot(GameDataRoot::FromClientRoot(ClientRoot)));
-        builtFrom = ClientRoot;
-    }
-    return root;
-}
+std::shared_ptr<const GameDataRoot> ZelkAutoPath::Data() { return ClientRoot.empty() ? nullptr : Game::ZelkClientData::Data(); }
 
 std::optional<bool> ZelkAutoPath::IsTableNpcName(uint32_t nameTextId)
 {

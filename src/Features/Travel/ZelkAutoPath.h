@@ -7,10 +7,6 @@
 #include <optional>
 #include <vector>
 
-namespace Zelk::GameData {
-class GameDataRoot;
-}
-
 namespace Zelk::World {
 
 enum class AutoPathState : int32_t { Idle, Walking, ChangingScene, WaitingNpc, Talking, Arrived, Failed };

@@ -1,10 +1,8 @@
 #include "Features/Travel/ZelkFindPath.h"
 
-#include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
-#include "Features/Travel/ZelkAutoPath.h"
-#include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "UI/Kit/ZelkNoticeOut.h"
@@ -20,10 +18,10 @@ std::string loadedRoot;
 
 void ReadTable(const char* name, bool ofMonsters, std::vector<Row>& into)
 {
-    const auto file = std::filesystem::path(Root()) / "erdata" / "Data" / name;
-    if (!Base::Files::Exists(file))
+    const auto file = Game::ZelkClientData::Find(Base::Format("erdata/Data/{0}", name));
+    if (!file)
         return;
-    const ExcelBinTable table = ExcelBinTable::Load(file);
+    const ExcelBinTable table = ExcelBinTable::Load(*file);
     for (int32_t line = 0; line < table.RowCount(); line++) {
         const auto cell = [&](int32_t column) { return table.GetInt(line, column, -1); };
         Row row{.Scene = cell(0), .NameId = cell(1), .X = cell(2), .Z = cell(3)};
@@ -47,10 +45,7 @@ Markup Row::Name() const
     return text ? Game::ZelkTexts::Format(*text) : Markup();
 }
 
-const std::string& Root()
-{
-    return ZelkAutoPath::ClientRoot.empty() ? Game::ZelkClientPaths::Default() : ZelkAutoPath::ClientRoot;
-}
+const std::string& Root() { return Game::ZelkClientData::Folder(); }
 
 void Load()
 {

@@ -8,6 +8,7 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Features/Travel/ZelkRideVisual.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Maps/GameMapReader.h"
@@ -32,12 +33,6 @@ void SetFlying(const ZelkAvatar& avatar, bool flying, const Quat& tilt = {})
         visual->flying = flying;
         visual->flyTilt = tilt;
     }
-}
-
-Ref<ZelkAvatar> OtherPlayer(const ZelkGameClient& client, uint32_t crid)
-{
-    const auto* found = client.Others.Find(crid);
-    return found ? *found : nullptr;
 }
 
 }
@@ -72,9 +67,9 @@ const ZelkFlightPath::Raw* ZelkFlight::Line(const std::string& map, uint32_t lin
     if (map.empty())
         return nullptr;
     const auto [lines, isNew] = _lines.try_emplace(map);
-    const auto file = isNew ? Base::Files::Below(std::filesystem::path(client->clientRoot) / "map", map + ".map") : std::nullopt;
+    const auto file = isNew ? ZelkClientData::Find("map/" + map + ".map") : std::nullopt;
     try {
-        if (file && Base::Files::Exists(*file)) {
+        if (file) {
             const auto parsed = GameData::Maps::GameMapReader::Read(Base::Files::Read(*file), map);
             for (const auto& path : parsed.FlyPaths()) {
                 ZelkFlightPath::Raw& raw = lines->second[uint32_t(path.LineId)] = {};
@@ -115,7 +110,7 @@ void ZelkFlight::OnOwnState(const Net::FlyStateEvent& e)
 
 void ZelkFlight::OnOtherState(const Net::FlyStateEvent& e)
 {
-    const Ref<ZelkAvatar> avatar = OtherPlayer(*client, e.Crid);
+    const Ref<ZelkAvatar> avatar = UnitInView::OtherPlayer(*client, e.Crid);
     if (!avatar)
         return;
     if (IsFlying(e.Crid)) {
@@ -132,7 +127,7 @@ void ZelkFlight::OnOtherState(const Net::FlyStateEvent& e)
 
 void ZelkFlight::OnPlayerSeen(const Net::PlayerObjectEvent& e)
 {
-    const Ref<ZelkAvatar> avatar = OtherPlayer(*client, e.Crid);
+    const Ref<ZelkAvatar> avatar = UnitInView::OtherPlayer(*client, e.Crid);
     if (!avatar || !e.Init || e.Init->IsFlying != InTheAir || e.Init->FlyLine == NoId || e.Init->FlyExcelId == NoId)
         return;
     if (IsFlying(e.Crid) && _others.at(e.Crid).a == avatar)
@@ -199,7 +194,7 @@ std::optional<ZelkFlight::Flyer> ZelkFlight::Begin(const Ref<ZelkAvatar>& avatar
 
 ZelkFlight::Flyer ZelkFlight::Lift(const Ref<ZelkAvatar>& avatar, ZelkFlightPath path, Vec3 pos, uint32_t item)
 {
-    Flyer flyer{avatar, avatar->crid, avatar == client->Self, std::move(path), pos, avatar->visualYOffset, item};
+    Flyer flyer{avatar, avatar->crid, avatar == client->Self, std::move(path), pos, avatar->flightYOffset, item};
     avatar->Stop();
     if (const auto& ride = ZelkRide::Instance) {
         flyer.mountShown = ride->ShowFlyMount(avatar, true, item);
@@ -238,7 +233,7 @@ void ZelkFlight::Update()
 void ZelkFlight::Fly(Flyer& flyer)
 {
     flyer.path.Step(flyer.pos, flyer.a->runSpeed, Time::Delta());
-    flyer.a->visualYOffset = flyer.pos.Y - client->HeightAt(flyer.pos.X, flyer.pos.Z);
+    flyer.a->flightYOffset = flyer.pos.Y - client->HeightAt(flyer.pos.X, flyer.pos.Z);
     flyer.a->Place(flyer.pos.X, flyer.pos.Z, flyer.path.Heading);
     SetFlying(*flyer.a, true, flyer.path.Tilt());
 }
@@ -262,7 +257,7 @@ void ZelkFlight::Stop(const Flyer& flyer, int32_t index, bool send, std::string_
     SetFlying(*flyer.a, false);
     if (ZelkRide::Instance && LandTakesMountOff(flyer.mountShown, flyer.mountAsked))
         ZelkRide::Instance->ShowFlyMount(flyer.a, false, flyer.item);
-    flyer.a->visualYOffset = flyer.yOffset0;
+    flyer.a->flightYOffset = flyer.yOffset0;
     PutDown(*flyer.a, flyer.a->Pos2().X, flyer.a->Pos2().Y);
     client->AddLog(
         Format("uçuş bitti{0} ({1}), iniş noktası {2}", flyer.self ? "" : Format(" (CRID {0})", flyer.crid), why, index));

@@ -8,6 +8,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Travel/ZelkK7Logic.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
@@ -50,15 +51,6 @@ void ZelkFollowPet::Start()
         return;
     client->NetEventSeen.Subscribe<&ZelkFollowPet::OnNet>(this);
     client->NpcSpawned.Subscribe<&ZelkFollowPet::OnSpawned>(this);
-}
-
-void ZelkFollowPet::Note(std::string_view line)
-{
-    Events.push_back(Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), line));
-    if (Events.size() > 300)
-        Events.pop_front();
-    if (client)
-        client->AddLog(Format("evcil: {0}", line));
 }
 
 bool ZelkFollowPet::IsSelf(uint32_t crid) const { return client && client->Self && client->Self->crid == crid; }
@@ -164,8 +156,7 @@ void ZelkFollowPet::Update()
 /// A jump over a long way is the server's business.
 void ZelkFollowPet::Follow(const PetInfo& p) const
 {
-    const auto* other = client->Others.Find(p.owner);
-    const Ref<ZelkAvatar> owner = IsSelf(p.owner) ? client->Self : other ? *other : nullptr;
+    const Ref<ZelkAvatar> owner = UnitInView::Player(*client, p.owner);
     if (!owner)
         return;
     ZelkNpc& pet = *p.npc;

@@ -3,8 +3,8 @@
 #include "Base/Event.h"
 #include "Base/OrderedMap.h"
 #include "Engine/Core/Component.h"
+#include "Game/Client/EventRing.h"
 
-#include <deque>
 #include <string>
 
 namespace Zelk::Net {
@@ -51,7 +51,7 @@ public:
     Base::Event<uint32_t> PetRemoved;
 
     int32_t FollowOn = 0, FollowOff = 0, Teleports = 0, ModeMessages = 0;
-    std::deque<std::string> Events;    // the last 300 notes
+    EventRing Events{300, "evcil: "};
     void Inject(const Net::NetEvent& e) { OnNet(e); }
     void RegisterPet(ZelkNpc& npc, uint32_t owner, const std::string& hostName);
 
@@ -68,7 +68,7 @@ private:
     void ApplyVisibility(const PetInfo& p) const;
     void Follow(const PetInfo& p) const;
     bool IsSelf(uint32_t crid) const;
-    void Note(std::string_view line);
+    void Note(std::string_view line) { Events.Note(line, client); }
 
     std::unordered_map<uint32_t, uint8_t> _modes;
     float _modeAskedAt = -99;

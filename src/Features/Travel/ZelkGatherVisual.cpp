@@ -4,6 +4,7 @@
 #include "Engine/Core/Time.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
@@ -70,18 +71,14 @@ bool ZelkGatherVisual::CollectAt(uint32_t boxCrid, std::string& why)
 bool ZelkGatherVisual::WalkBeside(const ZelkItemBox& box, float firstRadius, std::string& why)
 {
     why.clear();
-    const Vec2 away = client->Self->Pos2() - box.Pos();
-    const Vec3 side = away.Length() < 0.01f ? Vec3{1, 0, 0} : Vec3{away.X, 0, away.Y}.Normalized();
+    Game::NearSpots spots(*client, box.Pos());
     for (float radius = firstRadius; radius < LargestRadius + RadiusStep / 2; radius += RadiusStep)
-        for (int degrees = 0; degrees < 360; degrees += 30) {
-            Vec3 place = Vec3{box.X, 0, box.Z} + Quat::Euler(0, float(degrees), 0) * side * radius;
-            place.Y = client->HeightAt(place.X, place.Z);
-            if (client->IsWalkable(place.X, place.Z) && client->RequestMoveTo(place, why)) {
-                _walkTo = box.Crid;
-                _walkOrder = client->MoveOrders;
-                return true;
-            }
-        }
+        spots.Ring(radius, Game::NearSpots::Around);
+    if (spots.Walk(why)) {
+        _walkTo = box.Crid;
+        _walkOrder = client->MoveOrders;
+        return true;
+    }
     if (why.empty())
         why = "kutuya yol yok";
     return false;

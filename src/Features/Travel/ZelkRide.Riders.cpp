@@ -3,6 +3,7 @@
 #include "Features/Travel/ZelkDurusData.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/Travel/ZelkRideVisual.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/FmiCmd.h"
@@ -35,11 +36,7 @@ int32_t ZelkRide::RideStateOf(uint32_t crid) const { return _states.contains(cri
 uint32_t ZelkRide::RideWhipOf(uint32_t crid) const { return _states.contains(crid) ? _states.at(crid).Item : NoItem; }
 bool ZelkRide::IsSelf(uint32_t crid) const { return client && client->Self && client->Self->crid == crid; }
 
-ZelkRide::Avatar ZelkRide::AvatarOf(uint32_t crid) const
-{
-    const auto* other = client ? client->Others.Find(crid) : nullptr;
-    return IsSelf(crid) ? client->Self : other ? *other : nullptr;
-}
+ZelkRide::Avatar ZelkRide::AvatarOf(uint32_t crid) const { return client ? UnitInView::Player(*client, crid) : nullptr; }
 
 // ---- the server
 

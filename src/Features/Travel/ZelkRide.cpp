@@ -56,15 +56,6 @@ void ZelkRide::Start()
     MyNode().Get<ZelkFlight>()->client = client;
 }
 
-void ZelkRide::Note(std::string_view s)
-{
-    Events.push_back(Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), s));
-    if (Events.size() > 300)
-        Events.pop_front();
-    if (client)
-        client->AddLog(Format("binek: {0}", s));
-}
-
 float ZelkRide::MountProgress() const
 {
     return IsMounting && _mountT > 0 ? Base::Clamp01((Time::Now() - _mountStart) / (_mountT + MountMargin)) : 0;

@@ -3,8 +3,8 @@
 #include "Base/Event.h"
 #include "Engine/Core/Component.h"
 #include "Features/Travel/ZelkK7Logic.h"
+#include "Game/Client/EventRing.h"
 
-#include <deque>
 #include <memory>
 #include <unordered_map>
 
@@ -89,8 +89,8 @@ public:
     Base::Event<uint32_t> OtherMountStarted;
     std::string LastMountFrontClip;
 
-    std::deque<std::string> Events;    // the last 300 notes
-    void Note(std::string_view s);
+    EventRing Events{300, "binek: "};
+    void Note(std::string_view s) { Events.Note(s, client); }
     int32_t MountsSent = 0, RideStateSent = 0, RideAcks = 0, VisualsBuilt = 0, AutoDismounts = 0, MountFrontPlays = 0;
     int32_t RideEquipIgnored = 0, MountWaits = 0;
 
