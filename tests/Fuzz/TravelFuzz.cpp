@@ -1,5 +1,6 @@
 // What the server says of boxes, rides, flights and teleports. The first byte chooses the message.
 
+#include "Base/Log.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkFlightPath.h"
 #include "Features/Travel/ZelkGather.h"
@@ -31,6 +32,7 @@ std::vector<std::string> Fuzz::Seeds()
 
 void Fuzz::Run(std::string_view input)
 {
+    Base::Log::SetHandler([](const Base::Log::Line&) {});
     if (input.empty())
         return;
     const std::string data(input.substr(1));

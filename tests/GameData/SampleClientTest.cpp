@@ -80,7 +80,7 @@ TEST_F(SampleClient, TheVillageHasWallsAndFieldsNearby)
     }
     EXPECT_GT(closed, 0);
     EXPECT_GE(ways, 4) << "directions in which one can walk away from the start";
-    EXPECT_EQ(village->FlyPaths().size(), 3u);
+    EXPECT_EQ(village->FlyPaths().size(), 4u);
     EXPECT_FALSE(village->Units().empty());
 }
 

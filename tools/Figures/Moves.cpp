@@ -606,6 +606,11 @@ std::vector<Take> PlayerMoves(const Skeleton& skeleton, const Build& build, cons
     takes.Add("ZuoHuXi_001", 3.6f, true, [](float time) { return Sitting(time / 3.6f); });
     takes.Add("ZhanQi_001", {{0, Sitting(0)}, {0.5f, halfWay}, {0.9f, takes.Rest}}, 0);
     takes.Add("QiCheng_001", Mounting(takes.Rest));
+    const Pose whistles = With(takes.Rest, [](Pose& p) {    // for the mount
+        p.Left = {.Swing = 58, .Spread = 12, .Twist = 46, .Bend = 138, .Wrist = 20};
+        p.Head = {-10, -14, 0}, p.Chest.X = -5;
+    });
+    takes.Add("Islik_001", {{0, takes.Rest}, {0.4f, whistles}, {1.6f, whistles}, {2.1f, takes.Rest}}, 0.04f);
     takes.Add("QiChengHuXi_001", 3, true, [](float time) { return Breathing(Riding(0), time / 3, 0.8f); });
     takes.Add("QiChengPao_001", 0.6f, true, [](float time) { return Galloping(time / 0.6f); }, 7);
     return std::move(takes.All);

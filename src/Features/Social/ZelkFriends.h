@@ -22,6 +22,7 @@ public:
     }
     bool AutoContact(uint32_t) { return false; }    // makes the partner of a whisper a contact
 
+    Base::Event<const std::string&, int32_t, int32_t, int32_t> EnemyPosShown;    // name, scene, x and z
     bool RejectRequests = false;
     bool AddById(uint32_t, std::string&, int32_t, std::string_view) { return false; }    // by id, kind of friend and name
 

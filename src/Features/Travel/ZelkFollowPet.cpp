@@ -147,6 +147,8 @@ void ZelkFollowPet::RegisterPet(ZelkNpc& npc, uint32_t owner, const std::string&
 
 void ZelkFollowPet::Update()
 {
+    if (client && client->Phase == Net::NetPhase::Closed)    // also when the player has hung up, of which no event tells
+        ForgetAll();
     if (client)
         for (const auto& [crid, pet] : Pets)
             if (pet.npc && pet.returning)
@@ -195,9 +197,14 @@ void ZelkFollowPet::OnNet(const Net::NetEvent& e)
         Pets.Clear();
     } else if (const auto* phase = e.As<Net::PhaseEvent>();
                e.Is<Net::LeftGameEvent>() || (phase && phase->Phase >= Net::NetPhase::Closed)) {
-        Pets.Clear();
-        _modes.clear();
+        ForgetAll();
     }
+}
+
+void ZelkFollowPet::ForgetAll()
+{
+    Pets.Clear();
+    _modes.clear();
 }
 
 void ZelkFollowPet::OnFollow(const Net::PetFollowEvent& e)

@@ -61,6 +61,7 @@ public:
 
 private:
     void OnNet(const Net::NetEvent& e);
+    void ForgetAll();
     void OnSpawned(ZelkNpc& npc);
     void OnFollow(const Net::PetFollowEvent& e);
     void OnProperties(const Net::PropUpdateEvent& e);

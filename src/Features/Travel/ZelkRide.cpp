@@ -240,6 +240,8 @@ bool ZelkRide::Toggle(std::string& why)
 
 void ZelkRide::Update()
 {
+    if (client && client->Phase == Net::NetPhase::Closed && !_states.empty())    // the player has hung up: no event tells
+        OnLeftGame();
     if (!IsRiding() || !client || !client->InTheWorld() || Time::Now() < _nextForbidCheck)
         return;
     _nextForbidCheck = Time::Now() + ForbidCheckEvery;

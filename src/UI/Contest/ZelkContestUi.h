@@ -11,6 +11,7 @@ namespace Zelk::UI {
 class ZelkContestUi : public Engine::Component {
 public:
     static Ref<ZelkContestUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
+    void OpenPowerMap() {}
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

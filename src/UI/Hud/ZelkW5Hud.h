@@ -23,6 +23,25 @@ public:
     }
 
     Engine::Ref<Engine::Ui::Box> _chat, _frame;    // lower left, upper left
+    struct RadarTaskPoint {
+        uint32_t TaskId = 0;
+        int32_t Scene = 0;
+        float X = 0, Z = 0;
+        uint32_t NameId = 0;
+        std::optional<std::string> Name = {};
+    };
+    static inline std::function<void()> FindPathButtonClick;
+    std::vector<RadarTaskPoint> _radarTasks;
+    int32_t TaskFlashScene = -1;
+
+    Engine::Ref<Engine::Ui::Box> RadarRect() const { return {}; }
+    const std::vector<RadarTaskPoint>& RadarTasks() const { return _radarTasks; }
+    bool MarkTeamWhither(float, float) { return false; }
+    bool TeamFlashOn() const { return false; }
+    bool TaskFlashOn() const { return false; }
+    Base::Vec2 TeamFlashAt() const { return {}; }
+    Base::Vec2 TaskFlashAt() const { return {}; }
+
     void FitNow() {}                               // to the screen
 
     struct AddOn {    // what other features build on it

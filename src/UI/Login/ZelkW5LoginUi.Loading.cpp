@@ -12,6 +12,7 @@
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Media.h"
+#include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -75,11 +76,11 @@ std::optional<float> ZelkW5LoginUi::LoadTarget() const
     }
 }
 
-/// The choice of a village, which lies over it, is not built yet.
 void ZelkW5LoginUi::UpdateLoading()
 {
     constexpr float fadeIn = 0.35f, fadeOut = 0.4f, perSecond = 1.5f, framesPerSecond = 12;
-    const std::optional<float> target = LoadTarget();
+    const bool choosesVillage = ZelkW5VillageUi::Instance && ZelkW5VillageUi::Instance->Open();
+    const std::optional<float> target = choosesVillage ? std::nullopt : LoadTarget();
     _loadCg->SetBlocksPointer(bool(target));
     if (!target) {
         if (!LoadingShown())

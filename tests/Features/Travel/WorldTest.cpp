@@ -70,7 +70,7 @@ TEST_F(SampleWorld, PlacesAreListedByKindAndScene)
 {
     const auto monsters = ZelkFindPath::List(ZelkFindPath::Kind::Monster, 31, true);
     EXPECT_EQ(ZelkFindPath::MapText(monsters.at(0)).Shown(), "Lv  3 Bozkır Kurdu");
-    EXPECT_EQ(ZelkFindPath::RadarText(monsters.at(0)).second.Shown(), "Sv 3");
+    EXPECT_EQ(ZelkFindPath::RadarText(monsters.at(0)).second.Shown(), "Sv. 3");
     const auto people = ZelkFindPath::List(ZelkFindPath::Kind::Npc, 1, true);
     ASSERT_GT(people.size(), 3u);
     EXPECT_TRUE(std::ranges::is_sorted(people, {}, [](const auto& row) { return row.Name().Shown(); }));

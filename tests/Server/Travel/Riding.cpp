@@ -17,7 +17,7 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr int32_t WornPanel = 3;
-constexpr uint32_t Nothing = 0xFFFFFFFF, SightseeingLine = 1;
+constexpr uint32_t Nothing = 0xFFFFFFFF, SightseeingLine = 4;
 constexpr float OnFoot = 5.61f, Walking = 2.04f;
 constexpr int64_t QuickestMountMs = 1500;
 enum Text : uint32_t { AskMount = 50'020'001, AskFlight = 50'020'003 };

@@ -1,0 +1,169 @@
+#include "UI/Map/ZelkW5FindPathUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/StartHook.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Map/ZelkW5MapWin.h"
+#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/W5Kit/ZelkW5BuildGuard.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5List.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Watcher.h"
+
+namespace Zelk::UI {
+
+namespace ZelkFindPath = Zelk::World::ZelkFindPath;
+
+namespace {
+
+const Engine::StartHook hook("ZelkW5FindPathUi", Engine::Wave::AfterFirstScene, &ZelkW5FindPathUi::Boot);
+
+constexpr Vec2 TopRight{1, 1};
+constexpr float Margin = 6, BelowRadar = 4, SmallestText = 9;
+
+std::string TextOfRow(const Ref<ZelkW5List>& list, size_t i)
+{
+    return i < size_t(list->Count) ? list->Rows()[i].text->ShownText() : "";
+}
+
+}
+
+void ZelkW5FindPathUi::Boot()
+{
+    if (ZelkW5Hud::Legacy())
+        return;
+    ZelkW5Watcher::Keep("W5BulucuWatcher", 0.25f, [](ZelkW5Watcher&) {
+        const Ref<ZelkW5Hud>& hud = ZelkW5Hud::Instance;
+        if (!Instance && hud && hud->RadarRect() && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5FindPathUi)))
+            Build(hud->RadarRect()->Parent(), hud, ZelkGameUi::Bul());
+    });
+}
+
+Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<ZelkW5Hud>& hud, const Ref<ZelkGameUi>& ui)
+{
+    if (!parent)
+        return nullptr;
+    const Ref<Box> box = ZelkW5Ui::R("W5Bulucu", parent, TopRight, {}, Size, TopRight);
+    const Ref<ZelkW5FindPathUi> finder = box->Add<ZelkW5FindPathUi>();
+    finder->panel = box;
+    finder->_hud = hud;
+    finder->_ui = ui;
+    try {
+        finder->BuildLists();
+    } catch (...) {
+        ZelkW5BuildGuard::Failed(typeid(ZelkW5FindPathUi), finder, std::current_exception());
+        return nullptr;
+    }
+
+    if (hud)
+        ZelkW5Hud::FindPathButtonClick = [finder] { finder->Toggle(); };
+    Instance = finder;
+    ZelkW5Esc::Register(
+        finder, ZelkW5Esc::Popup, [finder] { return finder->Shown(); }, [finder] { return finder->Hide(), true; });
+    finder->Hide();
+    Base::Log::Info("[W5-BULUCU] kuruldu");
+    return finder;
+}
+
+void ZelkW5FindPathUi::BuildLists()
+{
+    using ZelkW5Ui::TL;
+    ZelkW5Ui::Panel(panel, /*shadow*/ true, /*opaque*/ true);
+    panel->Get<Image>()->PointerTarget = true;
+
+    Radios = ZelkW5List::Create(TL("Radyolar", panel, Size.X - Margin - RadioW, Margin, RadioW, Kinds.size() * RowH + 10), RowH);
+    Radios->Bind = [](ZelkW5List::Row& row, int i) {
+        row.text->SetText(ZelkW5MapWin::Tx(ZelkFindPath::Caption.at(size_t(i))));
+        row.text->SetAutoSize(SmallestText, ZelkW5Ui::Th().sizeSecondary);
+    };
+    Radios->SetCount(int(Kinds.size()));
+    Keep(Radios->Changed.Subscribe([this](int k) {
+        if (k >= 0)
+            SelectKind(k);
+    }));
+
+    ListRows = ZelkW5List::Create(TL("Liste", panel, Margin, Margin, Size.X - 3 * Margin - RadioW, Size.Y - 2 * Margin), RowH);
+    ListRows->Bind = [this](ZelkW5List::Row& row, int i) {
+        const auto [name, level] = ZelkFindPath::RadarText(Rows.at(size_t(i)));
+        row.text->SetText(level.Empty() ? name : Markup("{0}  {1}").With(name, level));
+        row.text->SetColor(RowColor);
+        row.text->SetAutoSize(SmallestText, ZelkW5Ui::Th().sizeSecondary);
+    };
+    ListRows->Changed.Subscribe<&ZelkW5FindPathUi::ClickRow>(this);
+}
+
+void ZelkW5FindPathUi::Destroyed()
+{
+    ZelkW5Esc::Unregister(this);
+    if (Instance && Instance.Get() != this)
+        return;
+    Instance = nullptr;
+    ZelkW5Hud::FindPathButtonClick = {};
+}
+
+float ZelkW5FindPathUi::Now() const { return Clock ? Clock() : Engine::Time::Real(); }
+int32_t ZelkW5FindPathUi::SceneNow() const { return Scene ? Scene() : _ui && _ui->client ? _ui->client->SceneId : -1; }
+bool ZelkW5FindPathUi::Shown() const { return panel && panel->MyNode().ActiveSelf(); }
+std::string ZelkW5FindPathUi::RadioText(size_t i) const { return TextOfRow(Radios, i); }
+std::string ZelkW5FindPathUi::RowText(size_t i) const { return TextOfRow(ListRows, i); }
+
+void ZelkW5FindPathUi::Show()
+{
+    if (const Ref<Box> radar = _hud ? _hud->RadarRect() : nullptr)
+        ZelkW5Ui::Place(panel, TopRight, TopRight, radar->Position() - Vec2{0, radar->Height() + BelowRadar});
+    panel->SetActive(true);
+    panel->MyNode().SetLastSibling();
+    SelectKind(int32_t(FindKind::Npc));
+    _pointedAt = Now();
+}
+
+void ZelkW5FindPathUi::Hide() { panel->SetActive(false); }
+
+void ZelkW5FindPathUi::SelectKind(int32_t index)
+{
+    KindIndex = std::clamp(index, 0, int32_t(Kinds.size()) - 1);
+    Radios->Select(KindIndex, /*notify*/ false);
+    Fill();
+}
+
+void ZelkW5FindPathUi::Fill()
+{
+    _filledFor = SceneNow();
+    Rows = ZelkFindPath::List(Kind(), *_filledFor, /*sortNpcs*/ false);
+    ListRows->Select(-1, /*notify*/ false);
+    ListRows->SetCount(int(Rows.size()));
+}
+
+void ZelkW5FindPathUi::ClickRow(int32_t i)
+{
+    if (size_t(i) >= Rows.size())
+        return;
+    const ZelkFindPath::Row row = Rows[size_t(i)];
+    if (!ZelkFindPath::InRange(row)) {
+        LastGo = "aralık dışı";
+        return;
+    }
+    const float x = float(row.X), z = float(row.Z);
+    const bool isGoing = Go ? Go(x, z) : _ui && _ui->WorldMap && _ui->WorldMap->GoTo(x, z);
+    LastGo = isGoing ? Base::Format("yol → ({0}, {1})", row.X, row.Z) : "yol yok";
+    _pointedAt = Now();
+}
+
+void ZelkW5FindPathUi::Update()
+{
+    if (PointerOver ? PointerOver() : panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera()))
+        _pointedAt = Now();
+    else if (Now() - _pointedAt >= AutoCloseSeconds)
+        return Hide();
+    if (SceneNow() != _filledFor)
+        Fill();
+}
+
+}

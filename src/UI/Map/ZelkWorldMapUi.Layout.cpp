@@ -1,0 +1,73 @@
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/RawImage.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+constexpr Vec2 Middle{0.5f, 0.5f}, TopMiddle{0.5f, 1}, TopLeft{0, 1}, TopRight{1, 1};
+constexpr Vec2 WindowSize{720, 770}, MapSize{690, 690}, MarkerSize{12, 12};
+
+Ref<Button> AddCornerButton(const Ref<Box>& window, const char* name, const char* label, Vec2 corner, Vec2 offset, float width)
+{
+    const Ref<Button> button = ZelkUiKit::Button(name, window, label, 13, ZelkUiKit::OptionColor);
+    ZelkW5Ui::Place(Box::Of(button->MyNode()), corner, corner, offset, Vec2{width, 22});
+    if (const Ref<Label> text = button->MyNode().FindBelow<Label>(true)) {
+        text->Box().Stretch();
+        text->SetAlign(Align::Center);
+    }
+    return button;
+}
+
+}
+
+Ref<ZelkWorldMapUi> ZelkWorldMapUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
+                                          const Ref<ZelkMainHud>& hud)
+{
+    const Ref<Box> root = ZelkW5Ui::Stretch("DunyaHaritasi", &canvas->Box());
+    const Ref<Box> window = ZelkW5Ui::R("HaritaPenceresi", root, Middle, {}, WindowSize);
+    const Ref<ZelkWorldMapUi> map = window->Add<ZelkWorldMapUi>();
+    map->Win = window;
+    map->_client = client;
+    map->BuildWindow();
+    window->SetActive(false);
+
+    if (hud && hud->Radar)
+        for (const char* button : {"Bn_Open_big_map", "BN_FIND_PATH"})
+            ZelkLayouts::OnClick(hud->Radar, button, [map] { map->Toggle(); });
+    const Ref<ZelkWorldMapKey> key = root->Add<ZelkWorldMapKey>();
+    key->map = map;
+    key->client = client;
+    return map;
+}
+
+void ZelkWorldMapUi::BuildWindow()
+{
+    ZelkUiKit::Panel(Win, ZelkUiKit::PanelColor, /*frame*/ true);
+    _title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", Win, TopLeft, TopRight, TopMiddle, {0, -10}, {0, 24}), "", 18,
+                             ZelkUiKit::OptionColor, Align::Center);
+    AddCornerButton(Win, "Kapat", "Kapat", TopRight, {-8, -8}, 66)->Clicked.Add([this] { Toggle(); });
+    PowerMapButton = AddCornerButton(Win, "GucHaritasi", "Güç Haritası", TopLeft, {8, -8}, 110);
+    PowerMapButton->Clicked.Add([this] { OpenPowerMap(); });
+
+    MapRect = ZelkW5Ui::R("Harita", Win, TopMiddle, {0, -42}, MapSize, TopMiddle);
+    ZelkW5Ui::Img(MapRect, Color{0, 0, 0, 0.6f});
+    _picture = ZelkW5Ui::Stretch("Resim", MapRect)->Add<Engine::Ui::RawImage>();
+    PlayerMarker = ZelkW5Ui::R("Ben", MapRect, {}, {}, MarkerSize);
+    ZelkW5Ui::Img(PlayerMarker, Color{1, 0.85f, 0.2f, 1});
+    ZelkW5Ui::Edges(PlayerMarker, Color{0.2f, 0.1f, 0, 1}, 1.5f);
+
+    _coordinates = ZelkUiKit::Text(ZelkUiKit::Rect("Koordinat", Win, {0, 0}, {1, 0}, {0.5f, 0}, {0, 8}, {-24, 20}), "", 12,
+                                   Color{0.75f, 0.75f, 0.75f, 1}, Align::MidlineLeft);
+}
+
+}
