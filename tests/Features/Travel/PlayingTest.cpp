@@ -1,0 +1,198 @@
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkClientObjects.h"
+#include "Features/Travel/ZelkFlight.h"
+#include "Features/Travel/ZelkFollowPet.h"
+#include "Features/Travel/ZelkGatherVisual.h"
+#include "Features/Travel/ZelkRide.h"
+#include "Features/Travel/ZelkRideVisual.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Engine/Core/SceneSearch.h"
+#include "Server/Items/Bag.h"
+#include "Server/Travel/Riding.h"
+#include "Stage/PlayedGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::Game;
+using namespace Server::Riding;
+using Zelk::World::AutoPathState;
+
+namespace {
+
+struct Travel : testing::Test {
+    PlayedGame Play;
+    ZelkRide& Ride = *ZelkRide::Instance;
+    Zelk::World::ZelkAutoPath& Path = *Play.Modules().AutoPath;
+    std::string Why;
+
+    void TearDown() override { EXPECT_EQ(Play.Failures(), std::vector<std::string>()); }
+    ZelkAvatar& Self() { return *Play.Client->Self; }
+    static bool Mounted(const ZelkAvatar& avatar)
+    {
+        const auto visual = avatar.MyNode().Find<ZelkRideVisual>();
+        return visual && visual->Mounted();
+    }
+    void Wear(uint32_t item, int32_t place, const std::string& who = {})
+    {
+        Play.OnServer([&](Server::Player& player) { Hand(player, item, place); }, who);
+        Play.Settle();
+    }
+    void ExpectToWalk()
+    {
+        Play.Until("in the world", [&] { return Play.Client->InTheWorld() && Play.Client->MapLoaded; });
+        const Base::Vec2 from = Self().Pos2();
+        ASSERT_TRUE(Path.GoToPos(-1, from.X - 3, from.Y - 3, Why)) << Why;
+        Play.Wait(1.5f);
+        EXPECT_GT((Self().Pos2() - from).Length(), 2);
+        EXPECT_NEAR(Self().MyNode().WorldPosition().Y, Play.Client->HeightAt(Self().Pos2().X, Self().Pos2().Y), 0.01f);
+    }
+};
+
+TEST_F(Travel, OthersAreSeenToMountAndToFly)
+{
+    const uint32_t other = Play.Join("Ece").Link.SelfCrid;
+    Wear(BlackHorse, WhipPlace, "Ece");
+    Play.OnServer([](Server::Player& player) { SetRiding(player, true); }, "Ece");
+    Play.Until("she rides", [&] { return Mounted(*Play.Client->Others.At(other)); });
+    Play.OnServer([](Server::Player& player) { SetRiding(player, false); }, "Ece");
+    Play.Until("she walks", [&] { return !Mounted(*Play.Client->Others.At(other)); });
+
+    Play.Client->InjectNet(Net::FlyStateEvent{.Crid = other, .State = 1, .ExcelId = WingedHorse, .Line = 4, .Index = -1});
+    Play.Until("she flies", [&] { return Mounted(*Play.Client->Others.At(other)); });
+    Play.Client->InjectNet(Net::FlyStateEvent{.Crid = other, .Line = 4, .Index = 7});
+    EXPECT_FALSE(ZelkFlight::Instance->IsFlying(other) || Mounted(*Play.Client->Others.At(other)));
+    EXPECT_EQ(Play.Client->Others.At(other)->Pos2(), (Base::Vec2{186, 120}));
+}
+
+TEST_F(Travel, WhereRidingIsForbiddenOneGetsDownAndALostLineEndsTheRide)
+{
+    Wear(BayHorse, WhipPlace);
+    Play.OnServer([](Server::Player& player) { SetRiding(player, true); });
+    Play.Command(".goto 80");
+    Play.Until("got down", [&] { return Ride.AutoDismounts == 1 && !Ride.IsRiding(); });
+
+    Play.OnServer([](Server::Player& player) { SetRiding(player, true); });
+    Play.Until("riding", [&] { return Ride.IsRiding(); });
+    Play.Client->InjectNet(Net::PhaseEvent{Net::NetPhase::Failed});
+    EXPECT_FALSE(Ride.IsRiding());
+}
+
+TEST_F(Travel, APetRunsBehindItsOwnerWhoMayHideIt)
+{
+    const ZelkFollowPet& pets = *ZelkFollowPet::Instance;
+    Wear(FoxCub, PetPlace);
+    Play.Until("it is there", [&] { return pets.SelfPet() && pets.SelfPet()->returning; });
+    Path.GoToPos(-1, 238, 140, Why);
+    Play.Until("arrived", [&] { return Path.State == AutoPathState::Arrived; });
+    Play.Wait(1);
+    EXPECT_LT((pets.SelfPet()->npc->Pos2() - Self().Pos2()).Length(), 4.1f);
+
+    EXPECT_TRUE(ZelkFollowPet::Instance->SetMode(0, Why));
+    EXPECT_FALSE(ZelkFollowPet::Instance->SetMode(1, Why));
+    Play.Until("hidden", [&] { return !pets.IsVisible(*pets.SelfPet()); });
+}
+
+TEST_F(Travel, AFlightGoesToTheEndOfItsLine)
+{
+    const ZelkFlight& flight = *ZelkFlight::Instance;
+    Play.Command(".fly 9");
+    EXPECT_EQ(flight.LastEndIndex, -1);
+    Play.Command(".fly 4");
+    Play.Wait(5);
+    EXPECT_TRUE(flight.FlyMountShown());
+    EXPECT_FALSE(Play.Client->RequestMoveTo({236, 0, 110}, Why));
+    Play.Until("landed", [&] { return !flight.SelfFlying(); }, 90);
+    Play.Settle();
+    EXPECT_EQ(flight.LastEndIndex, 7);
+    EXPECT_FALSE(Mounted(Self()));
+    ExpectToWalk();
+}
+
+TEST_F(Travel, AnotherSceneOrLeavingTheGameEndsAFlight)
+{
+    Play.Command(".fly 4");
+    Play.Wait(3);
+    Play.Leave();
+    EXPECT_FALSE(ZelkFlight::Instance->SelfFlying());
+    Play.Enter();
+    Play.Command(".fly 4");
+    Play.Wait(3);
+    Play.Command(".goto 4");
+    ExpectToWalk();
+    EXPECT_FALSE(Mounted(Self()));
+}
+
+TEST_F(Travel, TheWayToAnNpcTwoMapsAwayEndsInATalk)
+{
+    constexpr uint32_t ranger = 30602;
+    ASSERT_TRUE(Path.GoToNpc(20'000'000 + ranger, 4, 194, 134, Why)) << Why;
+    Play.Until("the end", [&] { return Path.State == AutoPathState::Idle || Path.State >= AutoPathState::Arrived; }, 240);
+    ASSERT_EQ(Path.State, AutoPathState::Arrived) << Play.Log();
+    EXPECT_EQ(Play.Client->FindNpc(Play.Client->DialogNpcCrid)->excelId, ranger);
+}
+
+TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
+{
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { Play.Client->RequestMoveTo({236, 0, 110}, Why); }, "oyuncu başka yere yürüdü"},
+        {[&] { Play.Command(".goto 4"); }, "sahne değişti"},
+    };
+    for (const auto& [disturb, expected] : cases) {
+        std::string reason;
+        const auto listening = Path.Cancelled.Subscribe([&](const std::string& why) { reason = why; });
+        ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+        Play.Wait(2);
+        disturb();
+        Play.Wait(3);
+        EXPECT_EQ(reason, expected);
+    }
+    ExpectToWalk();
+}
+
+TEST_F(Travel, ATapOnAHerbOrAChestWalksThereAndGathersUnlessOneMoves)
+{
+    const auto& gather = *Play.Modules().Gather;
+    const auto visual = Engine::FindAny<Zelk::World::ZelkGatherVisual>();
+    for (const auto [kind, item] : {std::pair{60002u, 412000u}, {60001u, 411000u}}) {
+        SCOPED_TRACE(kind);
+        const auto count = [&, item = item] {
+            int32_t found = 0;
+            Play.OnServer([&](Server::Player& player) { found = Server::Bag::Count(player.Who, item); });
+            return found;
+        };
+        const int32_t before = count();
+        Play.Command(kind == 60002 ? ".tp 238 72" : ".tp 238 132");
+        Play.Wait(1);
+        const uint32_t box = gather.Nearest(Self().Pos2(), kind, 30)->Crid;
+        const auto begin = [&] {
+            ASSERT_TRUE(Play.Client->npcTapHandler(*Play.Client->FindNpc(box)));
+            Play.Until("at work", [&] { return visual->BarProgress() > 0; });
+        };
+        begin();
+        EXPECT_TRUE(visual->ClipOf(Play.Client->Self));
+        ExpectToWalk();
+        EXPECT_EQ(gather.Last->InterruptReason, "hareket");
+        begin();
+        Play.Until("it is gone", [&] { return gather.Last->Completed && !Play.Client->Npcs.Has(box); });
+        EXPECT_EQ(count(), before + 1);
+    }
+}
+
+TEST_F(Travel, AFigureForThisPlayerAlonePlaysOnceAndGoesWithTheScene)
+{
+    ZelkClientObjects& objects = *ZelkClientObjects::Instance;
+    EXPECT_FALSE(objects.Spawn({.ActorId = 5}));
+    const auto ghost = objects.Spawn({.ActorId = 1669, .LifeSeconds = 60, .X = -1, .Z = 100});
+    ASSERT_TRUE(ghost) << objects.LastRefusal;
+    EXPECT_LT(Distance(ghost->go->WorldPosition(), objects.PlayerPosition()), 8);
+    Play.Until("it stands still", [&] { return ghost->frozen; });
+    Play.Command(".goto 4");
+    Play.Wait(0.1f);
+    EXPECT_TRUE(objects.Objects.empty());
+}
+
+}
