@@ -9,6 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Kit/ZelkUiKit.h"
 
@@ -108,6 +109,7 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
 /// However many lines a frame has brought, the text is set once, and only while it is seen.
 void ZelkChatBox::LateUpdate()
 {
+    _typedElsewhere = !Typing() && Settings::ZelkKeyBindings::Typing();
     if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
         return;
     _shownVersion = LogVersion;
@@ -146,7 +148,8 @@ void ZelkChatBox::Submit()
 
 void ZelkChatBox::OnChatKey()
 {
-    if (_closedFrame == Engine::Time::Frame())    // the press that has just sent a line
+    // The press that has just sent a line, or ended another field, begins none.
+    if (_closedFrame == Engine::Time::Frame() || (_typedElsewhere && Settings::ZelkKeyBindings::EnterDown()))
         return;
     if (Typing())
         Submit();

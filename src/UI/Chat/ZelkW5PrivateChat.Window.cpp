@@ -13,7 +13,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/Chat/ZelkW5ChatGfxPanel.h"
+#include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
