@@ -1,6 +1,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -149,7 +150,7 @@ void ZelkChatBox::Submit()
 void ZelkChatBox::OnChatKey()
 {
     // The press that has just sent a line, or ended another field, begins none.
-    if (_closedFrame == Engine::Time::Frame() || (_typedElsewhere && Settings::ZelkKeyBindings::EnterDown()))
+    if (_closedFrame == Engine::Time::Frame() || (_typedElsewhere && Engine::Input::AnyKeyDown()))
         return;
     if (Typing())
         Submit();

@@ -12,7 +12,6 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkLoginScreens.h"
-#include "UI/Login/IZelkLoginScreens.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -119,7 +118,7 @@ void ZelkGameUi::KeepEscape()
 /// An Enter that confirms a number in a window must not open the chat as well.
 bool ZelkGameUi::EnterIsTaken() const
 {
-    if (Login && Login->Active())
+    if (client && client->Phase != Net::NetPhase::InWorld)    // by the login screens
         return true;
     const int64_t now = Time::Frame();
     return (Trade && (Trade->BoxOpen() || ZelkTradeUi::EnterFrame == now))

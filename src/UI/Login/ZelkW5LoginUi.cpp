@@ -84,6 +84,8 @@ void ZelkW5LoginUi::BuildCanvas(const Ref<Canvas>& gameCanvas)
     constexpr float behindNear = 0.02f, beforeGame = 0.05f;
     const Ref<Canvas> canvas = _root->Canvas();
     canvas->SetSortingOrder(aboveGame);
+    if (gameCanvas)    // a higher layer would lie above it, whatever the order
+        canvas->SetSortingLayer(gameCanvas->SortingLayer());
     if (const Ref<Engine::Camera> camera = gameCanvas ? gameCanvas->Camera() : nullptr) {
         canvas->SetCamera(camera, std::max(camera->Near + behindNear, gameCanvas->PlaneDistance() - beforeGame));
         canvas->SetSortingOrder(gameCanvas->SortingOrder() + aboveGame);

@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkUiNotify.h"
 #include "UI/Kit/ZelkUiSounds.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Login/IZelkLoginScreens.h"
 #include "UI/W5Kit/Stage.h"
 
 namespace Zelk::UI {
@@ -94,6 +95,7 @@ TEST_F(GameUi, WindowsAreHeardOnce)
     Frames(1, 0.3f);
     EXPECT_EQ(heard(), (std::array{before[0] + 1, before[1] + 1, 0}));
 
+    Ui->Login->MyNode().SetActive(false);    // it would take the click
     const Ref<Button> button = ZelkUiKit::Button("Button", Panel, "", 10, {});
     Engine::Input::PutMouse(Ui->ScreenCenter(Box::Of(button->MyNode())));
     for (const bool down : {true, false}) {
