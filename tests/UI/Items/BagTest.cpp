@@ -1,0 +1,132 @@
+#include "Base/Random.h"
+#include "Features/Items/ZelkGroundItems.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Server/Items/Bag.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Items/ZelkBagSplit.h"
+#include "UI/Items/ZelkCursorItem.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using Items::ZelkInventory;
+using UI::ZelkCursorItem;
+
+namespace {
+
+constexpr int32_t Sword = 150001, Potion = 412000, Fang = 440001;
+
+class Bag : public testing::Test {
+protected:
+    Bag()
+    {
+        Game.OnServer([](Server::Player& player) {
+            for (const Server::Item& item : std::vector(player.Who.Items))
+                Server::Bag::Remove(player, item, item.Count, Server::Bag::Reason::Other);
+            Server::Bag::Give(player, Sword, 1);
+            Server::Bag::Give(player, Potion, 10);
+            Server::Bag::Give(player, Fang, 3);
+        });
+        Game.Until("the items", [] { return Has().CountInBag(Fang) == 3; });
+    }
+
+    static ZelkInventory& Has() { return *ZelkInventory::Instance; }
+
+    void ExpectAsOnServer()
+    {
+        std::multiset<std::array<int64_t, 5>> here, there;
+        for (const auto& item : Has().All())
+            here.insert({item->Erid, item->Panel, item->X, item->Y, item->Count});
+        Game.OnServer([&](Server::Player& player) {
+            for (const Server::Item& item : player.Who.Items)
+                there.insert({item.Erid, item.Panel, item.X, item.Y, item.Count});
+        });
+        EXPECT_EQ(here, there);
+        EXPECT_EQ(Game.Failures(), std::vector<std::string>());
+    }
+
+    PlayedGame Game;
+    std::string Why;
+};
+
+TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
+{
+    Game.Press(Engine::Key::B);
+    Game.Wait(1);
+    for (const char* cell : {"W5Canta/H0_0", "W5Canta/H1_0", "W5Canta/H4_2"})
+        Game.Click(cell);
+    ASSERT_TRUE(Has().At(1, 1, 0) && Has().At(1, 4, 2));
+    EXPECT_EQ(Has().At(1, 1, 0)->ExcelId, Sword);
+    EXPECT_EQ(Has().At(1, 4, 2)->ExcelId, Potion);
+
+    Game.Click("W5Canta/H4_2", 1);
+    Game.Until("the potion drunk", [] { return Has().CountInBag(Potion) == 9; });
+    EXPECT_FALSE(Has().UsePotion(Why));
+    EXPECT_TRUE(Why.starts_with("bekleme")) << Why;
+
+    Game.Click("W5Canta/H1_0", 1);
+    Game.Until("the sword worn", [] { return Has().EquipBroadcasts == 1; });
+    Game.Leave();
+    Game.Enter();
+    Game.Settle();
+    ExpectAsOnServer();
+}
+
+TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
+{
+    UI::ZelkBagSplit::Ok(Has().FirstInBag(Potion), 4);
+    Game.Until("the pieces on the pointer", &ZelkCursorItem::Carrying);
+    ASSERT_TRUE(ZelkCursorItem::MobileDrop({}));
+    auto& ground = *Items::ZelkGroundItems::Instance;
+    Game.Until("the drop", [&] { return ground.Items.size() == 1; });
+    EXPECT_EQ(Has().CountInBag(Potion), 6);
+    EXPECT_TRUE(ground.Items.begin()->second->displayName.ends_with("İksiri X 4"));
+    ASSERT_TRUE(ground.PickUp(ground.Items.begin()->second, Why)) << Why;
+    Game.Until("the pick-up", [&] { return ground.Items.empty() && Has().CountInBag(Potion) == 10; });
+}
+
+TEST_F(Bag, AYesDoesNothingOnceAnotherItemHasTakenThePlace)
+{
+    int answers = 0;
+    ASSERT_TRUE(ZelkCursorItem::TakeUp(Has().FirstInBag(Sword), Why));
+    const auto yes = UI::WhileUnmoved({ZelkCursorItem::Held()}, [&] { answers++; });
+    yes();
+    ASSERT_TRUE(ZelkCursorItem::PutTo(1, 1, 0, Why));
+    yes();
+    EXPECT_EQ(answers, 1);
+}
+
+TEST_F(Bag, TheServersSwapIsDoneAndItsEchoOfOursIsNot)
+{
+    const Net::ItemPosEvent swap{{{1, 0, 0, 1, 1, 0}, {1, 1, 0, 1, 0, 0}}};
+    Has().OnNet(swap);
+    EXPECT_EQ(Has().At(1, 0, 0)->ExcelId, Potion);
+    ASSERT_TRUE(Has().Move(1, 0, 0, 1, 1, 0, Why));
+    Has().OnNet(swap);
+    EXPECT_EQ(Has().At(1, 0, 0)->ExcelId, Sword);
+    Has().OnNet(Net::ItemPosEvent{{{1, 0, 0, 1, 2, 0}}});    // onto an item that it doesn't mention
+    EXPECT_EQ(Has().At(1, 0, 0)->ExcelId, Fang);
+}
+
+TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
+{
+    constexpr int32_t panels[] = {1, 1, 1, 0, 3, 77};    // the server has no panel 77
+    Base::Random dice(16);
+    for (int step = 0; step < 300; step++) {
+        const Items::ItemList all = Has().All();
+        ASSERT_FALSE(all.empty());
+        const auto item = all[size_t(dice.Range(0, int32_t(all.size())))];
+        const int32_t panel = panels[dice.Range(0, 6)];
+        if (step % 40 == 0)
+            Has().Split(item, 1, Why);
+        else
+            Has().Move(item, panel, panel == 0 ? 0 : dice.Range(0, 6), 0, Why);
+        Game.Wait(step % 50 == 0 ? 1.05f : dice.Range(0.0f, 0.05f));
+    }
+    Game.Wait(11);
+    Game.Settle();
+    EXPECT_GT(Has().MovesSent, 100);
+    ExpectAsOnServer();
+}
+
+}
