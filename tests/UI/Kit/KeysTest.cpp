@@ -73,7 +73,7 @@ TEST(ZelkShortcutKeys, PicksUpTheNearestThatIsAllowed)
     };
     int32_t found = 0;
     EXPECT_EQ(nearest(found), items[2]);
-    items[1]->protectedFor = 0;
+    items[1]->protectUntil = 0;
     EXPECT_EQ(nearest(found), items[1]);
     items = {{1, put(1, stranger, 5)}, {4, items[4]}};
     found = 0;
