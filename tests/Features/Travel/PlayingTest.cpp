@@ -52,6 +52,28 @@ struct Travel : testing::Test {
     }
 };
 
+TEST_F(Travel, MountingTakesItsTimeAndAStepBreaksItOff)
+{
+    EXPECT_FALSE(Ride.Mount(Why));
+    EXPECT_EQ(Ride.LastRejectTextId, 18479u);
+    Wear(BayHorse, WhipPlace);
+    Play.Wait(1.5f);
+    ASSERT_TRUE(Ride.Mount(Why)) << Why;
+    Play.Wait(1.75f);
+    EXPECT_NEAR(Ride.MountProgress(), 0.5f, 0.02f);
+    ExpectToWalk();
+    EXPECT_FALSE(Ride.IsMounting || Ride.IsRiding());
+
+    ASSERT_TRUE(Ride.Toggle(Why)) << Why;
+    Play.Until("in the saddle", [&] { return Mounted(Self()) && Self().runSpeed > 9; });
+    Play.Wait(1.2f);
+    EXPECT_NEAR(Self().MyNode().Find<ZelkRideVisual>()->PelvisAboveSpine(), 0.2f, 0.2f);
+    ASSERT_TRUE(Ride.Toggle(Why)) << Why;
+    Play.Until("on foot", [&] { return !Mounted(Self()) && Self().runSpeed < 6; });
+    EXPECT_FALSE(Ride.Mount(Why));
+    EXPECT_EQ(Why, "çok sık (bin / in bekleme)");
+}
+
 TEST_F(Travel, OthersAreSeenToMountAndToFly)
 {
     const uint32_t other = Play.Join("Ece").Link.SelfCrid;
@@ -126,13 +148,16 @@ TEST_F(Travel, AnotherSceneOrLeavingTheGameEndsAFlight)
     EXPECT_FALSE(Mounted(Self()));
 }
 
-TEST_F(Travel, TheWayToAnNpcTwoMapsAwayEndsInATalk)
+TEST_F(Travel, TheWayToAnNpcTwoMapsAwayIsRiddenAndEndsInATalk)
 {
     constexpr uint32_t ranger = 30602;
+    Wear(BlackHorse, WhipPlace);
     ASSERT_TRUE(Path.GoToNpc(20'000'000 + ranger, 4, 194, 134, Why)) << Why;
     Play.Until("the end", [&] { return Path.State == AutoPathState::Idle || Path.State >= AutoPathState::Arrived; }, 240);
     ASSERT_EQ(Path.State, AutoPathState::Arrived) << Play.Log();
     EXPECT_EQ(Play.Client->FindNpc(Play.Client->DialogNpcCrid)->excelId, ranger);
+    EXPECT_EQ(Path.AutoMounts, 1);
+    EXPECT_TRUE(Mounted(Self()));
 }
 
 TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)

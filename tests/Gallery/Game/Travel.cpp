@@ -66,6 +66,18 @@ const GamePage gathering("game-travel-gathering", [](PlayedGame& game) {
 const GamePage map("game-travel-map", &OpenMap, {.Company = true});
 const GamePage legacyMap("game-travel-map-legacy", &OpenMap, {.LegacyHud = true});
 
+const GamePage town("game-travel-map-town", [](PlayedGame& game) {
+    OpenMap(game);
+    UI::ZelkW5Windows::Instance->Find<UI::ZelkW5MapWin>()->ShowEnemyPos("Kara", 1, 512, 512);
+    game.Wait(0.2f);
+});
+
+const GamePage world("game-travel-world", [](PlayedGame& game) {
+    OpenMap(game);
+    UI::ZelkW5Windows::Instance->Find<UI::ZelkW5MapWin>()->ShowWorld(true);
+    game.Wait(0.2f);
+});
+
 const GamePage village("game-travel-village", [](PlayedGame& game) {
     game.Command(".koy");
     game.Wait(0.5f);

@@ -135,6 +135,7 @@ void Riding::Hand(Player& player, uint32_t excelId, int32_t place)
     worn.Panel = WornPanel;
     worn.X = uint8_t(place);
     worn.Y = 0;
+    worn.Wear = -1;    // never wears out
     Bag::Show(player, player.Who.Items.emplace_back(worn));
 }
 

@@ -50,6 +50,87 @@ TEST(WorldMap, AClickOnThePictureWalksThereInBothGenerations)
     }
 }
 
+struct MapWindow : testing::Test {
+    PlayedGame Play;
+    ZelkW5MapWin& Map = *ZelkW5Windows::Instance->Find<ZelkW5MapWin>();
+
+    MapWindow()
+    {
+        Play.Press(Key::M);
+        Play.Wait(0.5f);
+    }
+    void TearDown() override { EXPECT_EQ(Play.Failures(), std::vector<std::string>()); }
+};
+
+TEST_F(MapWindow, TheFinderWalksOnlyInTheOwnScene)
+{
+    Play.Click(*Map.KindRect(3));
+    Play.Click(*Map.RowRect(0));
+    EXPECT_EQ(Map.LastListGo, "yol → (192, 120)");
+
+    Map.ShowWorld(true);
+    Play.Click("W5Dunya/bn_jianshan");
+    EXPECT_TRUE(Map.WorldOpen);
+    EXPECT_EQ(Map.WorldLockedClicks, 1);
+    Play.Click("W5Dunya/bn_bailupingyuan");
+    Play.Click(*Map.KindRect(0));
+    EXPECT_EQ(Map.RowText(0), "Korucu Aybars");
+    Play.Click(*Map.RowRect(0));
+    EXPECT_EQ(ZelkUiNotify::Recent().back().Text, "Önce Akgeyik Ovası haritasına gitmelisin.");
+    EXPECT_EQ(Map.Live->ObjShown, 0u);
+    EXPECT_EQ(Play.Modules().AutoPath->Target->X, 192);
+}
+
+TEST_F(MapWindow, WhatLiesOffTheMapIsPointedAtFromItsEdge)
+{
+    const ZelkW5MapLive::TaskPoints tasks{
+        {.Scene = 31, .X = 160, .Z = 160, .Name = "Kuyu"}, {.Scene = 31, .X = 900, .Z = 110}, {.Scene = 1}};
+    Map.Live->Tasks = [&] { return &tasks; };
+    Map.Live->Team = [](int32_t, int32_t, auto& into) { into.push_back({.crid = 7, .pos = {-50, 160}}); };
+    Play.Frame();
+    ASSERT_EQ(Map.Live->TaskShown, 2u);
+    EXPECT_EQ(Map.Live->TaskAt(0)->rect->Position(), Vec2());
+    EXPECT_TRUE(Map.Live->TaskAt(1)->far);
+    EXPECT_NEAR(Map.Live->TaskAt(1)->arrow->MyNode().Rotation().EulerAngles().Z, 270, 1);
+    EXPECT_EQ(Map.Live->TeamOf(7)->rect->Position(), (Vec2{-313, 0}));
+    Map.Live->Tasks = {};
+}
+
+TEST_F(MapWindow, AnEnemyOpensItsSceneForAMinuteUntilTheWindowIsDisposed)
+{
+    Play.Press(Key::M);
+    Play.Wait(0.5f);
+    Map.ShowEnemyPos("Kara", 4, 100, 100);
+    Play.Frame();
+    EXPECT_EQ(Map.ListScene, 4);
+    EXPECT_TRUE(Map.Live->EnemyShown());
+    Map.Live->Clock = [] { return Systems::ZelkLink::Now() + 60; };
+    Play.Frame();
+    EXPECT_FALSE(Map.Live->EnemyShown());
+
+    Map.Dispose();
+    const int32_t fills = Map.ListFills;
+    Map.Legacy->ShowScene(1);
+    EXPECT_EQ(Map.ListFills, fills);
+    EXPECT_FALSE(Map.Legacy->ClickBlocked || Map.Legacy->SkinRect);
+}
+
+TEST_F(MapWindow, ThePowerPageOpensWithTheMapAndClosesWithIt)
+{
+    std::string heard;
+    const auto listening = Map.PowerChanged.Subscribe([&](bool on) { heard += on ? "on " : "off "; });
+    Map.PowerPage = Box::Create("Guc", Map.Rect());
+    Play.Press(Key::M);
+    Play.Wait(0.5f);
+    Map.Legacy->Toggle();
+    Map.ShowPower(true);
+    Play.Frame();
+    EXPECT_TRUE(Map.PowerOpen && !Play.Find("W5Harita/W5HaritaYan"));
+    Play.Press(Key::M);
+    Play.Frame();
+    EXPECT_EQ(heard, "on off ");
+}
+
 TEST(Village, OnlyAnOpenOneCanBeChosenAndNoKeyGetsPast)
 {
     PlayedGame game;
