@@ -1,10 +1,13 @@
-// The pictures of the guides for beginners.
+// The pictures of the guides for beginners, and of films.
 
 #include "Look.h"
 
 namespace Sheets {
 
 namespace {
+
+/// It is stretched over the whole screen, so it reaches a pixel beyond what is cut of it.
+const Look cinema("cinema", [](Brush& brush, std::string_view) { brush.Each([](const Vec2&) { return Color{0.02f, 0.015f, 0.01f, 1}; }); });
 
 /// A swordsman and a wolf in its ring, as shadows over a landscape of 504 by 292.
 const Look hunt("hunt", [](Brush& brush, std::string_view) {

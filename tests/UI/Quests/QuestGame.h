@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Features/Quests/ZelkQuests.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
+
+/// What tests and pictures of quests do again and again.
+namespace QuestGame {
+
+enum : uint32_t {
+    Innkeeper = 30001,
+    Guard = 30002,
+    Healer = 30003,
+    WellKeeper = 30146,
+    Elder = 30199,
+    Swordmaster = 30905,
+    Master = 30906
+};
+
+inline Zelk::Quests::ZelkQuests::Quest Quest(int32_t id) { return Zelk::Quests::ZelkQuests::Instance->Find(id); }
+
+inline void AwaitPage(PlayedGame& game)
+{
+    using Zelk::UI::ZelkW5DialogUi;
+    game.Until(
+        "a page",
+        [&] {
+            const auto& skin = ZelkW5DialogUi::Instance;
+            return game.Ui->Dialog->IsOpen() && !game.Ui->Dialog->Locked && (!skin || skin->Open() || skin->FilmContentShown());
+        },
+        90);
+    game.Wait(0.1f);
+}
+
+/// Goes there at once, and waits for the first page.
+inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
+{
+    game.Command(Zelk::Base::Format(".tp {0} {1}", x + 2, z));
+    Zelk::Engine::Ref<Zelk::Game::ZelkNpc> found;
+    game.Until("the NPC", [&] {
+        for (const auto& [crid, _] : game.Client->Npcs)
+            if (const auto npc = game.Client->FindNpc(crid); npc && npc->excelId == excelId && !npc->modelPending)
+                found = npc;
+        return bool(found);
+    });
+    std::string why;
+    game.Client->TalkTo(found, why);
+    AwaitPage(game);
+}
+
+inline void Answer(PlayedGame& game, int32_t option = 0)
+{
+    game.Click("Secenek" + std::to_string(option));
+    game.Settle();
+    game.Wait(0.1f);
+}
+
+/// Always the first answer, to the end of the talk.
+inline void HearOut(PlayedGame& game)
+{
+    for (int page = 0; page < 8 && game.Ui->Dialog->IsOpen(); page++)
+        Answer(game);
+    game.Wait(0.6f);    // a film fades out
+    game.Settle();
+}
+
+}

@@ -1,0 +1,136 @@
+#include "Base/Text.h"
+#include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Quests/ZelkQuestCue.h"
+#include "Features/ZelkSystemSet.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Quests/QuestGame.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5QuestWin.h"
+
+#include <gtest/gtest.h>
+
+namespace Zelk::UI {
+
+using namespace QuestGame;
+using Base::Contains;
+using Engine::Key;
+using Quests::ZelkQuests;
+
+TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
+{
+    PlayedGame game;
+    ZelkQuestUi& log = *game.Ui->Quests;
+    game.Press(Key::Q);
+    game.Wait(0.5f);
+    game.Click("W5Gorev/Sekme0");
+    game.Wait(0.1f);
+    game.Click("Alinabilir_3001");
+    game.Wait(0.1f);
+    EXPECT_EQ(log.RewardIcons(), "PIC_TASK_MONEY");
+    game.Point(game.See("OdulYuva0"));
+    game.Wait(0.1f);
+    EXPECT_EQ(log.TipShown(), "Para: 1 Altın 23 Gümüş 45 Bakır");
+
+    game.Click(log.LinkPoint(0).value());
+    ASSERT_EQ(log.LastGo, "yürünüyor → sahne 31 (240, 112)");
+    TalkTo(game, Innkeeper, 240, 112);
+    EXPECT_FALSE(log.Open()) << "the talk has taken its place";
+    game.Click(game.SeeText("Görev: Bostandaki Davetsizler"));
+    AwaitPage(game);
+    HearOut(game);
+    ASSERT_TRUE(Quest(3001));
+    EXPECT_TRUE(ZelkUiNotify::Find("Yeni görev: Bostandaki"));
+
+    game.Press(Key::Q);
+    game.Wait(0.5f);
+    EXPECT_EQ(log.RowsText(), "- Köy İşleri\nBostandaki Davetsizler");
+    game.Click("W5Birak");
+    EXPECT_TRUE(ZelkMsgBallUi::AnswerPending(true));
+    game.Settle();
+    game.Wait(0.1f);
+    EXPECT_FALSE(Quest(3001) || log.AbandonVisible());
+    EXPECT_EQ(log.RowsText() + log.DetailText(), "");
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+TEST(QuestLog, ListsByWhatTheServerSaidAndKeepsItsRows)
+{
+    PlayedGame game({.LegacyHud = true});
+    ZelkQuestUi& log = *game.Ui->Quests;
+    game.Client->InjectNet(Net::TaskListEvent{1,
+                                              0,
+                                              {{.Id = 77, .NameId = 987654, .SceneType = -3},
+                                               {.Id = 78, .NameId = 26020020, .SceneType = -3},
+                                               {.Id = 79, .NameId = 10295}}});
+    game.Press(Key::Q);
+    game.Wait(0.1f);
+    EXPECT_EQ(log.Selected, 79);
+    EXPECT_TRUE(log.RowsText().starts_with("- Bölge -3\n#987654 (Yeni)\n")) << log.RowsText();
+    EXPECT_GT(log.RowRect(78)->Height(), 2 * log.LeafH);
+    EXPECT_EQ(log.RowOverlaps() + log.CutRows(), "");
+
+    log.Select(77);
+    game.Click("Kok_-3");
+    game.Wait(0.1f);
+    EXPECT_EQ(log.RowsText(), "+ Bölge -3\n- Bölge 0\nAyrıl");
+    EXPECT_TRUE(Contains(log.DetailText(), "#987654"));
+    EXPECT_EQ(log.PooledRows(), 5u);
+    game.Press(Key::Escape);
+    EXPECT_FALSE(log.Open());
+}
+
+TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
+{
+    PlayedGame game;
+    ZelkQuests& quests = *ZelkQuests::Instance;
+    EXPECT_TRUE(quests.ListReceived);
+    EXPECT_EQ(quests.ListRequests, 1);
+    const auto failing = quests.Accepted.Subscribe([](const auto&) { throw Base::InvalidState("meant"); });
+    game.Client->InjectNet(
+        Net::TaskListEvent{1, 0, {{.CanDel = true, .Id = 1}, {.Id = 2}, {.Id = 3, .Complete = true}, {.IsDel = true, .Id = 2}}});
+    EXPECT_EQ(quests.Summary(), "süren [1 '' adım 0/1 değer 0 []] biten [3]");
+
+    game.Client->Phase = Net::NetPhase::LoadingScene;
+    std::string why;
+    EXPECT_FALSE(quests.Abandon(1, why));
+    quests.SetTrace(1, true);
+    EXPECT_FALSE(quests.Find(1)->Trace);
+    game.Client->Phase = Net::NetPhase::InWorld;
+    game.Leave();
+    EXPECT_EQ(quests.Summary(), "süren [] biten []");
+}
+
+TEST(CircleTasks, ARingOfTenPaysWhatTheClientExpects)
+{
+    PlayedGame game;
+    Quests::ZelkDailyTask& circles = *game.Modules().DailyTask;
+    const Quests::ZelkCircleTask& master = circles.Master();
+    TalkTo(game, Master, 249, 132);
+    Answer(game);
+    for (int32_t ring = 1; ring <= 10; ring++) {
+        ASSERT_EQ(master.Schedule, ring);
+        EXPECT_EQ(master.CurEntry->Exp, circles.ExpectedReward(master.Kind, master.CurRow(), ring, master.Remain + 1).Exp);
+        HearOut(game);
+        game.Command(".gunluk mark");
+        TalkTo(game, Master, 249, 132);
+        EXPECT_TRUE(master.SubmitOffered);
+        Answer(game, 1);
+    }
+    EXPECT_EQ(std::tuple(master.Schedule, master.CompleteCount, circles.Contribution), std::tuple(1, 10, 55L));
+    game.Ui->Quests->Select(master.CurTaskId);
+    game.Ui->Quests->AbandonSelected();
+    game.Settle();
+    EXPECT_EQ(std::pair(master.Schedule, master.AbandonCount), std::pair(0, 1));
+}
+
+TEST(QuestLog, CaptionsAndTheTitleAreDecoratedOnce)
+{
+    using Win = ZelkW5QuestWin;
+    const std::string once = Win::Decorate("Name:\n\n Wolves \nGoal:\n kill", "Name:", "Goal:", "");
+    EXPECT_EQ(once, Base::Format("{0}NAME:{1}\n\n{2}Wolves{3}\n{0}GOAL:{1}\n kill", Win::HeadOpen, Win::HeadClose, Win::TitleOpen,
+                                 Win::TitleClose));
+    EXPECT_EQ(Win::Decorate(once, "Name:", "Goal:", ""), once);
+}
+
+}

@@ -1,0 +1,83 @@
+#include "Features/Items/ZelkInventory.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Player.h"
+#include "Server/Items/Bag.h"
+#include "UI/Quests/QuestGame.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5MovieScreenUi.h"
+
+#include <gtest/gtest.h>
+
+namespace Zelk::UI {
+
+using namespace QuestGame;
+
+namespace {
+
+void Walk(int32_t quest)
+{
+    std::string message;
+    ASSERT_TRUE(Quest(quest)) << quest;
+    ASSERT_TRUE(ZelkQuestUi::GoToQuest(Quest(quest).get(), message)) << message;
+}
+
+/// On foot, by the quest's own goal.
+void Report(PlayedGame& game, int32_t quest)
+{
+    Walk(quest);
+    AwaitPage(game);
+    HearOut(game);
+    EXPECT_TRUE(Quest(quest)->Complete) << Quest(quest)->ToString();
+}
+
+void Kill(PlayedGame& game, uint32_t kind)
+{
+    game.OnServer([kind](Server::Player& player) {
+        auto* const monster = player.World.Nearest<Server::Monster>(player, [kind](const auto& each) { return each.What.ExcelId == kind && !each.Dead; });
+        ASSERT_TRUE(monster);
+        player.Hit(*monster, monster->Hp);
+    });
+    game.Settle();
+    game.Wait(0.1f);
+}
+
+}
+
+TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
+{
+    PlayedGame game({.Level = 1});
+    const auto bag = Items::ZelkInventory::Instance;
+    const auto reachStep = [&](int32_t quest, int32_t step) { game.Until("the next step", [&] { return Quest(quest)->CurrentStep() == step; }, 120); };
+    Report(game, 20020);
+    EXPECT_EQ(bag->CountInBag(412000), 5);
+    Report(game, 20021);
+    Kill(game, 12047);
+    EXPECT_EQ(Quest(20022)->Value, 1);
+    Report(game, 20022);
+
+    game.Command(".item 440001 2");
+    game.Wait(1);
+    EXPECT_EQ(Quest(20030)->CurrentStepText(), "Bozkır kurtlarından diş topla: 2/3 (192, 120)");
+    game.Command(".item 440001 2");
+    reachStep(20030, 1);
+    Report(game, 20030);
+    EXPECT_EQ(bag->CountInBag(440001), 1);
+
+    std::string why;
+    ASSERT_TRUE(bag->Equip(bag->FirstInBag(280001), why)) << why;
+    reachStep(20031, 2);
+    game.Command(".item 411000 2");
+    reachStep(20031, 3);
+    Report(game, 20031);
+
+    Kill(game, 12003);
+    Kill(game, 12003);
+    EXPECT_TRUE(ZelkW5MovieScreenUi::Instance->Shown);
+    game.Until("the bars are gone", [] { return !ZelkW5MovieScreenUi::Instance->Shown; });
+    Report(game, 20032);
+    Walk(20033);
+    reachStep(20033, 1);
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+}
