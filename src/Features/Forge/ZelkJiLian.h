@@ -9,6 +9,8 @@ class ZelkJiLian : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    std::optional<bool> WakeFlag;    // whether vessels may be awakened; none until the server has told
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

@@ -12,6 +12,8 @@ class ZelkZtl : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    Base::Event<int32_t> WindowRequested;    // the page
+
     static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     /// The page of the crafting window that a server script opens by this panel; none for other panels.

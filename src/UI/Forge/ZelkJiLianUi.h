@@ -12,6 +12,8 @@ class ZelkJiLianUi : public Engine::Component {
 public:
     static Ref<ZelkJiLianUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkBagUi>&) { return {}; }
 
+    Ref<Box> Win;
+    bool Open() const { return false; }
     void Toggle() {}
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };

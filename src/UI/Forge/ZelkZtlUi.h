@@ -16,6 +16,7 @@ public:
     bool Open() const { return false; }
     bool Owns(const Ref<Node>&) const { return false; }    // also what draws it instead
     void Toggle() {}
+    void ShowTab(int32_t /*page*/) {}
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

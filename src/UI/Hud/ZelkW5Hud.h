@@ -45,7 +45,7 @@ public:
     void FitNow() {}                               // to the screen
 
     struct AddOn {    // what other features build on it
-        enum Place { PrivateChat, Team };
+        enum Place { Guides, PrivateChat, Team };
         AddOn(Place, std::function<void(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)>) {}
     };
     Ref<Box> Root() const { return {}; }
@@ -53,6 +53,7 @@ public:
     Ref<Box> MenuRect() const { return {}; }
     float ActionBarTop() const { return 0; }
     Ref<Box> TrackerRect() const { return {}; }
+    Ref<Box> ManaBarRect() const { return {}; }
     bool MenuRaised = false;
     bool StackTop(Vec3&, Vec3&) const { return false; }
     std::string NameText() const { return {}; }

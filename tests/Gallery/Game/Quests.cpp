@@ -59,6 +59,23 @@ void PlayBars(PlayedGame& game)
     game.Wait(1.5f);
 }
 
+void ShowAttackTips(PlayedGame& game)
+{
+    ZelkW5SvGuides& guides = Guides(game);
+    guides.OnGuide(0, 0);
+    guides.OnShortcutItem(412000);
+    guides.ShowFirstTip(1);
+    game.Wait(1);
+}
+
+void ShowMoveTips(PlayedGame& game)
+{
+    ZelkW5SvGuides& guides = Guides(game);
+    guides.OnGuide(1, 0);
+    guides.ShowFirstTip(6);
+    game.Wait(1);
+}
+
 const GamePage pages[] = {
     {"game-quests-log", OpenLog},
     {"game-quests-available", OpenAvailable},
@@ -69,6 +86,8 @@ const GamePage pages[] = {
     {"game-quests-talk-legacy", TalkToInnkeeper, {.LegacyHud = true}},
     {"game-quests-film", TalkToElder},
     {"game-quests-cinema", PlayBars},
+    {"game-quests-guide-attack", ShowAttackTips},
+    {"game-quests-guide-move", ShowMoveTips},
 };
 
 }

@@ -7,6 +7,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Quests/ZelkW5SvGuides.h"
 
 /// What tests and pictures of quests do again and again.
 namespace QuestGame {
@@ -22,6 +23,22 @@ enum : uint32_t {
 };
 
 inline Zelk::Quests::ZelkQuests::Quest Quest(int32_t id) { return Zelk::Quests::ZelkQuests::Instance->Find(id); }
+
+inline void Say(PlayedGame& game, const Zelk::Protocol::Game::SPackMessage& message)
+{
+    game.Client->InjectNet(Zelk::Net::RawGameEvent{message});
+    game.Wait(0.1f);
+}
+
+/// On a root of their own, as long as the HUD that attaches them is not built yet.
+inline Zelk::UI::ZelkW5SvGuides& Guides(PlayedGame& game)
+{
+    using namespace Zelk::UI;
+    if (!ZelkW5SvGuides::Instance)
+        ZelkW5SvGuides::Attach(ZelkW5DialogUi::Instance->Scaled, game.Ui);
+    game.Wait(0.1f);
+    return *ZelkW5SvGuides::Instance;
+}
 
 inline void AwaitPage(PlayedGame& game)
 {

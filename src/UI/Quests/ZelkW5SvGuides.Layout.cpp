@@ -1,0 +1,208 @@
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Outline.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Quests/ZelkW5SvGuides.h"
+#include "UI/W5Fx/ZelkW5FxWindow.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+namespace Kit = ZelkW5KitYapi;
+using Area = Engine::Rect;    // from the upper left corner, y down
+using Engine::Ui::Overflow;
+using ZelkW5Ui::Img;
+using ZelkW5Ui::Stretch;
+using ZelkW5Ui::Th;
+using ZelkW5Ui::TL;
+
+namespace {
+
+constexpr Vec2 Middle{0.5f, 0.5f}, Foot{0.5f, 0};
+
+/// The picture slots of the first tip, and what each type of tip shows in them.
+constexpr struct {
+    const char* Name;
+    Area Place;
+} Slots[] = {
+    {"pic_opt_0", {61, 120, 45, 45}},      {"pic_opt_1", {111, 120, 45, 45}},     {"pic_opt_2", {160, 120, 45, 45}},
+    {"pic_opt_before", {57, 59, 151, 59}}, {"pic_opt_after", {57, 167, 151, 59}}, {"pic_big", {81, 72, 103, 122}},
+};
+constexpr struct {
+    int32_t Type;
+    std::string_view Slot, Picture;
+} Pictures[] = {
+    {6, "pic_opt_0", "pic_key_0"}, {6, "pic_opt_1", "pic_line"}, {6, "pic_opt_2", "pic_key_1"},
+    {1, "pic_big", "pic_obj"},     {7, "pic_big", "pic_run"},
+};
+
+void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view key, const Area& place)
+{
+    const Ref<Label> label = Kit::Label(window, name, place.X, place.Y, place.Width, place.Height, Align::Center, true);
+    label->SetText(ZelkUiText::T(key));
+    const float width = std::max(place.Width, std::ceil(label->PreferredWidth() + 4));
+    ZelkW5Ui::PlaceTL(&label->Box(), place.Center().X - width / 2, place.Y, width, place.Height);
+}
+
+void LetClicksThrough(const Ref<Box>& window)
+{
+    for (const Ref<Graphic>& graphic : window->MyNode().All<Graphic>(true))
+        graphic->PointerTarget = false;
+}
+
+}
+
+Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref<ZelkGameUi>& ui)
+{
+    const Ref<Box> behind = Stretch("SvRehber", scaledRoot), top = Stretch("SvRehberUst", scaledRoot);
+    behind->MyNode().SetFirstSibling();
+    const auto guides = Instance = behind->Add<ZelkW5SvGuides>();
+    guides->_ui = ui;
+    guides->BuildMoveTip(top);
+    guides->BuildAttackTip(top);
+    LetClicksThrough(top);
+    guides->BuildItemTip(scaledRoot);
+    guides->BuildFirstTip(scaledRoot);
+    return guides;
+}
+
+ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size, const Ref<Box>& top)
+{
+    Tip tip{.Window = &Kit::Window(top, name, size, Foot, Foot)->Rect(),
+            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{0, 0}, {1, 0}, Foot, {}, {0, size.Y}})};
+    if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
+        plate->DestroyNow();
+    tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;
+    Img(tip.Band, Th().ink.WithAlpha(BandAlpha));
+    tip.Set(false);
+    return tip;
+}
+
+void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
+{
+    _move = CreateTip("MoveTipDlg", {440, 326}, top);
+    const Ref<Box> window = _move.Window;
+    for (const auto& [name, at] : {std::pair{"picture", Vec2{144, 80}},
+                                   {"dirup", {208, 32}},
+                                   {"dirdown", {207, 160}},
+                                   {"dirleft", {88, 128}},
+                                   {"dirright", {296, 128}}})
+        Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y);
+    GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
+    GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
+    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32, 123, 44, 24});
+    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", {352, 123, 44, 24});
+    GoldLabel(window, "title", "W5.REHBER.MOVE_TITLE", {32, 248, 351, 20});
+}
+
+void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
+{
+    _attack = CreateTip("AttackTipDlg", {320, 326}, top);
+    const Ref<Box> window = _attack.Window;
+    AttackPic = Img(TL("pic", window, PicX, PicY, PicW, PicH), Engine::Assets::Load<Sprite>(AttackPicResource));
+    AttackPic->SetEnabled(AttackPic->Sprite() != nullptr);
+    for (size_t frame = 0; frame < CursorJiffies.size(); frame++)
+        _attack.Frames.push_back(Engine::Assets::Load<Sprite>(AttackCursorResource + std::to_string(frame)));
+    if (std::count(_attack.Frames.begin(), _attack.Frames.end(), nullptr) == 0) {
+        _attack.Cursor = Img(TL("imlec", window, PicX + CursorX, PicY + CursorY, CursorSize, CursorSize), _attack.Frames[0]);
+        _attack.Cursor->MyNode().Add<Engine::Ui::Outline>()->SetColor(CursorRim);
+    }
+    GoldLabel(window, "tip", "W5.REHBER.ATTACK_RIGHT", {21, 232, 132, 24});
+    GoldLabel(window, "tip_2", "W5.REHBER.ATTACK_LEFT", {153, 232, 132, 24});
+}
+
+void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
+{
+    constexpr Vec2 Size{319, 139};
+    constexpr float ButtonsY = 101;
+    const Ref<Box> window = ItemTipRect = &Kit::Window(scaled, "NewSkillTip", Size, Middle, Middle)->Rect();
+    _icon = Img(Stretch("SKILL_ICON", Kit::CellFrame(window, "IconCerceve", 91, 10), 2, 2, 2, 2), Color());
+    _icon->SetKeepsAspect(true);
+    _icon->SetEnabled(false);
+    const auto arrow = Kit::VavozoSprite("NewSkillTip", "right");
+    Kit::Drawing(window, "right", arrow, 139, 10 + (Kit::Slot - (arrow ? arrow->Size().Y : 0)) / 2);
+    _key = ZelkW5Ui::Text(TL("Tus", Kit::CellFrame(window, "BAR_POS", 181, 10), 5, 3, 34, 16), "", 12, Color());
+    _key->SetOverflow(Overflow::Show);
+    Kit::Label(window, "LABEL_1", 10, 56, 299, 18, Align::Center);
+    _sentence = Kit::Label(window, "LABEL_2", 10, 74, 299, 17, Align::Center);
+    _sentence->SetAutoSize(9, _sentence->Style().Size);
+
+    const auto hide = [window] {
+        window->SetActive(false);
+        return true;
+    };
+    Kit::EvenRow(Size.X, ButtonsY,
+                 {Kit::Button(
+                      window, "BTN_OK", ZelkUiText::T("W5.REHBER.OK"), true, [this] { ItemTipOk(); }, 0, ButtonsY),
+                  Kit::Button(window, "BTN_CANCEL", ZelkUiText::T("W5.REHBER.CANCEL"), false, hide, 0, ButtonsY)});
+    ZelkW5Esc::Register(this, ZelkW5Esc::Window, [this] { return ItemTipShown(); }, hide);
+    ZelkW5OverlayLayer::Make(window, 2);
+    hide();
+}
+
+void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
+{
+    const Ref<ZelkUiWindow> window = Kit::Window(scaled, "FirstTip", {255, 380}, {1, 0.5f}, {1, 1});
+    FirstTipRect = &window->Rect();
+    FirstTipRect->SetPosition({-20, 70});
+    for (const auto& slot : Slots)
+        Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
+            ->SetEnabled(false);
+    _description = ZelkW5Ui::Text(TL("LABEL_DESC", FirstTipRect, 57, 227, 151, 102), "", 13, Th().txt, Align::TopLeft);
+    _description->SetWrap(true);
+    _description->SetAutoSize(9, 13);
+    _description->SetOverflow(Overflow::Cut);
+    Kit::Close(window, "bn_close")->Clicked.Add([this] { ShowFirstTip(-1); });
+    FirstTipRect->SetActive(false);
+}
+
+void ZelkW5SvGuides::FillPictures(int32_t type)
+{
+    for (const auto& slot : Slots) {
+        std::shared_ptr<Sprite> sprite;
+        for (const auto& picture : Pictures)
+            if (picture.Type == type && picture.Slot == slot.Name)
+                sprite = Kit::VavozoSprite("FirstTip", picture.Picture);
+        const Ref<Image> image = FirstTipRect->MyNode().FindChild(slot.Name)->Find<Image>();
+        const Vec2 size = sprite ? sprite->Size() : slot.Place.Size(), corner = slot.Place.Center() - size * 0.5f;
+        image->SetSprite(sprite);
+        image->SetEnabled(sprite != nullptr);
+        image->SetKeepsAspect(true);
+        ZelkW5Ui::PlaceTL(&image->Box(), corner.X, corner.Y, size.X, size.Y);
+    }
+}
+
+void ZelkW5SvGuides::Dress()
+{
+    using ZelkW5Skin::Kademe;
+    if (KitDressed || !ZelkW5Skin::On())
+        return;
+    KitDressed = true;
+    ZelkW5KitDress::Area(_move.Window, 1);
+    ZelkW5KitDress::Area(_attack.Window, 1);
+    ZelkW5KitDress::Root(ItemTipRect, 1, [](const ZelkW5Button& button) {
+        return button.MyNode().Name == "BTN_OK" ? Kademe::Birincil : Kademe::Ikincil;
+    });
+    ZelkW5KitDress::Root(FirstTipRect);
+    ZelkW5Ui::PlaceTL(&_description->Box(), 22, 227, 211, 138);
+    _description->SetOverflow(Overflow::Ellipsis);
+    for (const Ref<Box>& cell : {_icon->Box().Parent(), _key->Box().Parent()}) {
+        const Ref<Image> frame = cell->Get<Image>();
+        frame->SetSprite(ZelkW5Skin::S("yuva"));
+        frame->SetKind(Engine::Ui::ImageKind::Sliced);
+        frame->SetColor(Color());
+        if (const Ref<Node> ground = cell->MyNode().FindChild("Ic"))
+            ground->SetActive(false);
+    }
+}
+
+}

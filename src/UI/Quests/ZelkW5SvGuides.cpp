@@ -1,0 +1,289 @@
+#include "UI/Quests/ZelkW5SvGuides.h"
+
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Render/Texture.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkQuests.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Forge/ZelkZtlUi.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5SecondBar.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Quests/QuestParts.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using namespace Quests;
+using Guides = ZelkW5SvGuides;
+using Dir = ZelkW5GuideBalloon::Dir;
+using Net::NetPhase;
+using Skills::ZelkQuickKind;
+using Skills::ZelkSkillBar;
+
+namespace {
+
+const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::Guides, &Guides::Attach);
+
+constexpr ZelkW5GuideUser Health{Guides::TipBloodBar}, Forge{Guides::TipZtl}, FirstHelp{Guides::TipFirstHelp};
+constexpr int32_t SecondBar = 100, ForgeTip = 8;
+
+bool IsShown(const Ref<Box>& window) { return window && window->MyNode().ActiveSelf(); }
+
+void Present(const Ref<Box>& window)
+{
+    window->SetActive(true);
+    window->MyNode().SetLastSibling();
+}
+
+bool IsFree(int32_t pos)
+{
+    if (pos >= SecondBar)
+        return ZelkW5SecondBar::Get().KindAt(pos - SecondBar) == ZelkQuickKind::Empty;
+    return pos >= 0 && ZelkSkillBar::Instance && ZelkSkillBar::Instance->Entries.at(size_t(pos)).kind == ZelkQuickKind::Empty;
+}
+
+}
+
+const std::array<const char*, 12> ZelkW5SvGuides::KeyNames = {
+    "LABEL_ZHUJUE_ZHUANGEBEI_XIANGJIE_0724_001_1838",
+    "LABEL_ZHUJUE_ZHUANGEBEI_XIANGJIE_0724_002_1839",
+    "LABEL_ZHUJUE_ZHUANGEBEI_XIANGJIE_0724_003_1840",
+    "LABEL_ZHUJUE_ZHUANGEBEI_XIANGJIE_0724_004_1841",
+    "LABEL_ZHUJUE_ZHUANGEBEI_XIANGJIE_0724_005_1842",
+    "LABEL_ZHUJUE_ZHUANGEBEI_XIANGJIE_0724_006_1843",
+    "MISC_JIANPAN_KUAIJIEJIAN_077",
+    "MISC_JIANPAN_KUAIJIEJIAN_078",
+    "MISC_JIANPAN_KUAIJIEJIAN_079",
+    "MISC_JIANPAN_KUAIJIEJIAN_094",
+    "MISC_JIANPAN_KUAIJIEJIAN_109",
+    "MISC_JIANPAN_KUAIJIEJIAN_107",
+};
+
+ZelkW5SvGuides::ZelkW5SvGuides()
+    : _quests([] { return ZelkQuests::Instance.Get(); },
+              [this](ZelkQuests& quests) {
+                  std::vector<Base::Subscription> all;
+                  all.push_back(quests.GuideChanged.Subscribe(std::bind_front(&Guides::OnGuide, this)));
+                  all.push_back(quests.ShortcutItemTip.Subscribe(std::bind_front(&Guides::OnShortcutItem, this)));
+                  all.push_back(quests.FirstTipRequested.Subscribe(std::bind_front(&Guides::OnFirstTip, this)));
+                  return all;
+              })
+{}
+
+void ZelkW5SvGuides::Update()
+{
+    Dress();
+    _quests.Now();
+    _move.Tick();
+    _attack.Tick();
+    WatchLevel();
+    if (Forge.Shown() && _ui && _ui->Ztl && _ui->Ztl->Open())    // which answers for its skin too
+        Forge.Hide();
+}
+
+std::vector<Ref<Box>> ZelkW5SvGuides::HitPanels() const
+{
+    std::vector<Ref<Box>> panels{ItemTipRect, FirstTipRect};
+    std::erase_if(panels, std::not_fn(IsShown));
+    return panels;
+}
+
+// ---- Walking and attacking
+
+void ZelkW5SvGuides::OnGuide(int32_t mode, int32_t seconds)
+{
+    enum { ShowAttack, ShowMove, HideMove, HideAttack };
+    if (mode == ShowAttack || mode == HideAttack)
+        _attack.Set(mode == ShowAttack, seconds);
+    else if (mode == ShowMove || mode == HideMove)
+        _move.Set(mode == ShowMove, seconds);
+}
+
+bool ZelkW5SvGuides::Tip::Shown() const { return IsShown(Window); }
+
+void ZelkW5SvGuides::Tip::Set(bool on, int32_t seconds)
+{
+    Window->SetActive(on);
+    Band->SetActive(on);
+    Deadline = on && seconds >= 1 ? Engine::Time::Unscaled() + float(seconds) : -1;
+    if (!on)
+        return;
+    Window->SetPosition({0, ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ActionBarTop() : 0});
+    Window->MyNode().SetLastSibling();
+    Jiffies = 0;
+    CursorFrame = 0;
+}
+
+void ZelkW5SvGuides::Tip::Tick()
+{
+    if (Deadline >= 0 && Engine::Time::Unscaled() > Deadline)
+        Set(false);
+    if (!Shown() || !Cursor)
+        return;
+    for (Jiffies += Engine::Time::UnscaledDelta() * 60; Jiffies >= CursorJiffies[CursorFrame];
+         CursorFrame = (CursorFrame + 1) % Frames.size())
+        Jiffies -= CursorJiffies[CursorFrame];
+    Cursor->SetSprite(Frames[CursorFrame]);
+}
+
+// ---- A shortcut for a new item
+
+int32_t ZelkW5SvGuides::PrepareEmptyPos()
+{
+    for (const int32_t bar : {0, SecondBar})
+        for (int32_t pos = bar; pos < bar + ZelkSkillBar::Count; pos++)
+            if (IsFree(pos))
+                return pos;
+    return -1;
+}
+
+std::string ZelkW5SvGuides::KeyName(int32_t pos)
+{
+    if (pos >= 0 && pos < std::ssize(KeyNames))
+        return ZelkNoticeOut::T(Game::ZelkTexts::IdOf(KeyNames[size_t(pos)]));
+    return pos >= SecondBar && pos < SecondBar + std::ssize(KeyNames) ? Base::Format("F{0}", pos - SecondBar + 1) : "";
+}
+
+void ZelkW5SvGuides::OnShortcutItem(uint32_t itemId)
+{
+    const Items::ZelkItemDef* const def = Items::ZelkItemDb::Get(itemId);
+    if (!def || !(def->DealFlags & Items::ItemDealFlags::Shortcut))
+        return;
+    const auto icon = Items::ZelkItemDb::Icon(int32_t(itemId));
+    if (!icon)
+        return;
+    _tipItem = int32_t(itemId);
+    _tipPos = PrepareEmptyPos();
+    _icon->SetSprite(icon);
+    _icon->SetEnabled(true);
+    _key->SetText(KeyName(_tipPos));
+    _sentence->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(PutToBarText), {KeyName(_tipPos)}));
+    Present(ItemTipRect);
+}
+
+void ZelkW5SvGuides::ItemTipOk()
+{
+    ItemTipRect->SetActive(false);
+    const auto& bag = Items::ZelkInventory::Instance;
+    if (_tipItem < 1 || !bag || !bag->FirstInBag(_tipItem) || !IsFree(_tipPos))
+        return;
+    if (std::string why; _tipPos >= SecondBar)
+        ZelkW5SecondBar::Get().Assign(_tipPos - SecondBar, ZelkQuickKind::Item, _tipItem, why);
+    else
+        ZelkSkillBar::Instance->Assign(_tipPos, ZelkQuickKind::Item, _tipItem);
+}
+
+// ---- First-time tips
+
+void ZelkW5SvGuides::OnFirstTip(const ZelkFirstTip& tip)
+{
+    if (tip.Target == "Hide")
+        ShowFirstTip(-1);
+    else if (tip.Ex)
+        Health.Show(ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ManaBarRect() : nullptr, tip.TextId,
+                    {.dir = Dir::LeftUp, .hint = ZelkW5GuideBalloon::Hint::BloodBar, .pulse = true});
+    else if (tip.Type != ForgeTip)
+        ShowFirstTip(tip.Type);
+    else if (_ui && _ui->MainHud && _ui->MainHud->QuickBar)
+        Forge.Show(_ui->MainHud->QuickBar->Get("BN_FUNC_11"), tip.TextId, {.dir = Dir::RightDown, .pulse = true});
+}
+
+void ZelkW5SvGuides::ShowFirstTip(int32_t type)
+{
+    FirstTipType = type >= 0 && type <= ForgeTip ? type : -1;
+    if (FirstTipType < 0)
+        return FirstTipRect->SetActive(false);
+    FillPictures(type);
+    const uint32_t text = ZelkQuests::FirstTipOf(false, type).TextId;
+    _description->SetText(text == 0 ? Markup() : QuestParts::GameText(text));
+    Present(FirstTipRect);
+}
+
+Ref<Box> ZelkW5SvGuides::Assistant() const
+{
+    return _ui && _ui->MainHud && _ui->MainHud->Radar ? _ui->MainHud->Radar->Get("BN_ZhuShou") : nullptr;
+}
+
+void ZelkW5SvGuides::ShowFirstHelp()
+{
+    const Ref<Box> button = Assistant();
+    if (!FirstHelp.Show(button, FirstHelpText,
+                        {.dir = Dir::RightDown, .pulse = true, .fx = ZelkW5GuideBalloon::TipFx::Circle(14, 13, 9, 8, button)}))
+        return;
+    if (const Ref<Button> now = button->Find<Button>(); std::exchange(_assistant, now) != now && now)
+        Keep(now->Clicked.Subscribe([] { FirstHelp.Hide(); }));
+}
+
+void ZelkW5SvGuides::WatchLevel()
+{
+    const Ref<ZelkGameClient> client = _ui ? _ui->client : nullptr;
+    const NetPhase phase = client ? client->Phase : NetPhase::Idle;
+    if (phase == NetPhase::InWorld) {
+        if (const int32_t level = TestLevelSource ? TestLevelSource() : client->combat ? client->combat->Level : 0; level >= 1)
+            TestLevel(level);
+    }
+    for (const NetPhase outside : {NetPhase::Idle, NetPhase::CharSelect, NetPhase::Leaving, NetPhase::Closed, NetPhase::Failed})
+        if (phase == outside)
+            _lastLevel = -1;
+}
+
+void ZelkW5SvGuides::TestLevel(int32_t level)
+{
+    if (std::exchange(_lastLevel, level) != level && level == FirstHelpLevel)
+        ShowFirstHelp();
+}
+
+// ---- What is seen
+
+bool ZelkW5SvGuides::ItemTipShown() const { return IsShown(ItemTipRect); }
+bool ZelkW5SvGuides::FirstTipShown() const { return IsShown(FirstTipRect); }
+std::string ZelkW5SvGuides::ItemTipText() const { return ItemTipShown() ? _sentence->Text() : ""; }
+std::string ZelkW5SvGuides::ItemTipKey() const { return ItemTipShown() ? _key->Text() : ""; }
+std::string ZelkW5SvGuides::FirstTipText() const { return FirstTipShown() ? _description->Text() : ""; }
+
+std::string ZelkW5SvGuides::ItemTipIconInfo() const
+{
+    if (!_icon)
+        return "simge yok";
+    const Vec2 size = _icon->Box().Size();
+    return Base::Format("{0} etkin {1} aktif {2} boy {3} renk {4}", _icon->Sprite() ? _icon->Sprite()->Name : "null",
+                        _icon->Enabled(), _icon->MyNode().Active(), Base::Format("({0}, {1})", size.X, size.Y),
+                        Markup::Hex(_icon->Color()));
+}
+
+std::string ZelkW5SvGuides::W5View(const Ref<Box>& rect)
+{
+    if (!rect)
+        return "";
+    std::vector<std::string> texts, pictures;
+    for (const Ref<Label>& label : rect->MyNode().All<Label>(true))
+        if (const std::string& name = label->MyNode().Name; !label->Text().empty() && name != "LABEL_2" && name != "LABEL_DESC"
+                                                            && name != "Tus" && !label->MyNode().FindAbove<Button>())
+            texts.push_back(name + "=" + label->Text());
+    for (const Ref<ZelkW5Button>& button : rect->MyNode().All<ZelkW5Button>(true))
+        texts.push_back(button->MyNode().Name + "=" + (button->label ? ZelkW5Ui::Up(button->label->Text()) : ""));
+    for (const Ref<Image>& image : rect->MyNode().All<Image>(true)) {
+        const auto& sprite = image->Sprite();
+        if (!image->Enabled() || !sprite || !sprite->Texture || std::count(pictures.begin(), pictures.end(), sprite->Name) > 0)
+            continue;
+        if (const std::string& sheet = sprite->Texture->Name; sheet == "attack_pic" || sheet.starts_with("ui_"))
+            pictures.push_back(sprite->Name);
+    }
+    return Base::Join(texts, ",") + " | " + Base::Join(pictures, ",");
+}
+
+}

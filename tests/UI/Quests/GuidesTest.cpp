@@ -1,0 +1,59 @@
+#include "Features/Items/ZelkInventory.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Quests/QuestGame.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5SvGuides.h"
+#include "UI/Services/ZelkW5ServerPanels.h"
+#include "UI/W5Kit/ZelkW5GuideUser.h"
+
+#include <gtest/gtest.h>
+
+namespace Zelk::UI {
+
+using namespace QuestGame;
+using Protocol::Game::ArchiveExtensions::Pack;
+
+TEST(ServerGuides, TipsComeAndGoAsTheServerSays)
+{
+    PlayedGame game;
+    const ZelkW5SvGuides& guides = Guides(game);
+    game.Client->InjectNet(Net::MoveGuideEvent{0, 2});
+    game.Client->InjectNet(Net::MoveGuideEvent{1, 0});
+    game.Wait(0.5f);
+    EXPECT_EQ(guides.AttackCursorFrame(), 1);
+    game.Wait(2);
+    EXPECT_TRUE(guides.MoveShown() && !guides.AttackShown());
+    game.Client->InjectNet(Net::MoveGuideEvent{2, 0});
+    EXPECT_FALSE(guides.MoveShown());
+
+    Say(game, {13865, 6});
+    EXPECT_EQ(ZelkW5SvGuides::W5View(guides.FirstTipRect), " | first_tip_key_0,first_tip_line,first_tip_key_1");
+    Say(game, {13865, 0xFFFF});
+    EXPECT_FALSE(guides.FirstTipShown());
+}
+
+TEST(ServerPanels, TheLogOpensAtTheQuestThatIsNamed)
+{
+    PlayedGame game;
+    game.Command(".mtask 3001");
+    game.Command(".mtask 3002");
+    Say(game, {.Cmd = 13523, .Para1 = 131, .Data = Pack(3001)});
+    EXPECT_TRUE(game.Ui->Quests->Open());
+    EXPECT_EQ(game.Ui->Quests->Selected, 3001);
+}
+
+TEST(ServerPanels, ABagGuidePointsAtItsItemUntilTheBagCloses)
+{
+    constexpr ZelkW5GuideUser guide{ZelkW5ServerPanels::DataSkillBook};
+    PlayedGame game;
+    game.Command(".item 440001 1");
+    Items::ZelkInventory::Instance->StartSkillBookGuide(440001);
+    game.Wait(0.5f);
+    EXPECT_TRUE(guide.Shown()) << ZelkW5Windows::Instance->Find<ZelkW5ServerPanels>()->LastGuide;
+    game.Ui->Items->ToggleBag();
+    game.Wait(0.1f);
+    EXPECT_FALSE(guide.Shown());
+    EXPECT_EQ(Items::ZelkInventory::Instance->SkillBookGuideStep, 0);
+}
+
+}
