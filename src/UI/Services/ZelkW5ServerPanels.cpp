@@ -298,7 +298,7 @@ void ZelkW5ServerPanels::WatchBag()
 void ZelkW5ServerPanels::WatchBalloon()
 {
     const BagGuide* const guide = _cell ? ShownGuide() : nullptr;
-    if (guide && (!_cell->Item || _cell->Item->Erid != _erid || !BagOpen() || (guide->EndsWithTab && BagTab() != _tab)))
+    if (guide && (!_cell->Item() || _cell->Item()->Erid != _erid || !BagOpen() || (guide->EndsWithTab && BagTab() != _tab)))
         EndBalloon();
 }
 
