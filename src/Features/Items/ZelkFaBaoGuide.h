@@ -38,6 +38,14 @@ public:
         return found;
     }
 
+    /// The bag is open: after a while, the guide to refining goes on by itself.
+    void BagDrawn(float now)
+    {
+        constexpr float TipSeconds = 4;
+        if (UpdateStep == 1 && now - StartTipTime > TipSeconds)
+            UpdateStep = 2;
+    }
+
     void LeaveWorld()
     {
         WakeUpStep = UpdateStep = 0;

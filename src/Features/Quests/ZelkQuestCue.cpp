@@ -227,7 +227,8 @@ void ZelkQuestCue::Bind()
     const auto hear = [this](auto&... events) { (_heard.push_back(events.Subscribe([this](auto&&...) { Refresh(); })), ...); };
     if (_quests)
         hear(_quests->ListChanged, _quests->Accepted, _quests->Completed, _quests->StepChanged, _quests->Removed);
-    // Changes of the bag are not built yet.
+    if (_inventory)
+        hear(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
     // The rise of a level is not built yet.
 }
 

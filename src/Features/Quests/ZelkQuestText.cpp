@@ -208,7 +208,12 @@ std::string ZelkQuestText::Tx(uint32_t id, std::string_view otherwise)
 
 std::optional<ZelkQuestText::Spot> ZelkQuestText::BagTreasureSpot()
 {
-    return std::nullopt;    // the records of items are not built yet
+    if (const auto& bag = Items::ZelkInventory::Instance)
+        for (const int32_t panel : ZelkQuestCue::ItemPanels)
+            for (const auto& item : bag->InPanel(panel))
+                if (item->ExcelId == TreasureSpadeId && item->Raw)
+                    return Spot{item->Raw->TreasurePhy, item->Raw->TreasureX, item->Raw->TreasureZ};
+    return std::nullopt;
 }
 
 }

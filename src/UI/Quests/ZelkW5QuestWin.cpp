@@ -117,7 +117,8 @@ void ZelkW5QuestWin::MirrorRewards()
         const bool empty = !_pics[i] || !_pics[i]->MyNode().ActiveSelf() || !_pics[i]->Sprite();
         std::optional<Color> quality;
         if (const int32_t item = Legacy->RewardItem(i); !empty && item > 0) {
-            quality = ZelkW5Slot::QualityOf(Items::ZelkItemDb::StarColor(0));    // the stars of items are not built yet
+            const auto* def = Items::ZelkItemDb::Get(item);
+            quality = ZelkW5Slot::QualityOf(Items::ZelkItemDb::StarColor(def ? def->IsMatching : 0));
         }
         if (shown)
             RewardSlotsShown[i]->ItemState(empty, quality, false, false);
