@@ -22,6 +22,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Units/ZelkCharacterPreview.h"
+#include "Presentation/Fx/ZelkCameraShake.h"
+#include "Presentation/Fx/ZelkCombatFx.h"
 #include "UI/Kit/ZelkGameUi.h"
 
 // What stands in the game from the beginning to the end. Maps come and go beside it.
@@ -38,6 +40,7 @@ Ref<Camera> AddCamera(Scene& scene)
     camera->Far = 600;
     camera->MyNode().Add<AudioListener>();
     camera->MyNode().Add<Game::ZelkFollowCamera>();
+    camera->MyNode().Add<Fx::ZelkCameraShake>();
     return camera;
 }
 
@@ -72,6 +75,7 @@ void Build(Scene& scene)
     client->warriorController = Assets::Load<AnimationController>("Figures/C_ZhuJue_NanZhanShi_001");
     client->markerMaterial = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
 
+    game->Add<Fx::ZelkCombatFx>();
     game->Add<Systems::ZelkSystems>()->client = client;
     game->Add<Social::ZelkSocialWorld>()->client = client;
     game->Add<Titles::ZelkTitleVisual>()->client = client;

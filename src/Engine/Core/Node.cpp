@@ -193,12 +193,16 @@ void Node::Follow()
     const bool active = _activeSelf && (_parent ? _parent->_active : _scene->_awake);
     if (active == _active)
         return;
-    std::vector<Ref<Component>> concerned;
+    // One list for all, so that switching allocates nothing. A callback that switches other nodes works behind our share of it.
+    static std::vector<Ref<Component>> concerned;
+    const size_t first = concerned.size();
     Mark(active, concerned);
+    const size_t behindLast = concerned.size();
     for (void (Component::*step)() : {&Component::WakeOnce, &Component::Follow})
-        for (const Ref<Component>& component : concerned)
-            if (component)
-                (component.Get()->*step)();
+        for (size_t i = first; i < behindLast; i++)
+            if (Component* const component = concerned[i].Get())
+                (component->*step)();
+    concerned.resize(first);
 }
 
 void Node::Mark(bool active, std::vector<Ref<Component>>& concerned)

@@ -45,6 +45,7 @@ public:
     OwnMaterial(size_t slot = 0);    // a copy for this renderer alone, made on first use; null for an empty slot
 
     const PropertyBlock& Block() const { return _block; }    // lies over all its materials and never changes them
+    PropertyBlock& EditBlock() { return _block; }
     void SetBlock(PropertyBlock block) { _block = std::move(block); }
 
     bool Shown() const { return Active() && !ForcedOff; }

@@ -1,6 +1,7 @@
 #include "Presentation/Fx/ZelkFxCatalog.h"
 
 #include "Engine/Assets/DataAsset.h"
+#include "Engine/Assets/Template.h"
 
 namespace Zelk::Fx {
 
@@ -8,13 +9,37 @@ namespace {
 const Engine::Assets::Data<ZelkFxCatalog> catalogs;
 }
 
+std::shared_ptr<Engine::Template> ZelkFxCatalog::Entry::Template() const
+{
+    return eskiTemplate || !HasTemplate() ? eskiTemplate : Icerik::ZelkIcerik::Get<Engine::Template>(templateRef);
+}
+
 const ZelkFxCatalog::Entry* ZelkFxCatalog::Get(int32_t id) const
 {
-    if (_byId.empty())
-        for (const Entry& entry : entries)
-            _byId[entry.id] = &entry;
+    if (_indexed != entries.size()) {
+        _byId.clear();
+        for (_indexed = 0; _indexed < entries.size(); _indexed++)
+            _byId[entries[_indexed].id] = _indexed;
+    }
     const auto found = _byId.find(id);
-    return found == _byId.end() ? nullptr : found->second;
+    return found == _byId.end() ? nullptr : &entries[found->second];
+}
+
+std::vector<ZelkFxCatalog::AttackFx> ZelkFxCatalog::AttackEffects(std::string_view figure, int32_t attackId) const
+{
+    std::vector<AttackFx> found;
+    for (const AttackFx& attack : attacks)
+        if (attack.attackId == attackId && attack.figure == figure)
+            found.push_back(attack);
+    return found;
+}
+
+int32_t ZelkFxCatalog::AttackIdForUnit(uint32_t unit) const
+{
+    for (const UnitAttack& row : units)
+        if (uint32_t(row.unit) == unit)
+            return row.attackId;
+    return -1;
 }
 
 void ZelkFxCatalog::Siniflandir(const Figures& sinifFigurleri, const std::set<int32_t>& genel,

@@ -50,6 +50,8 @@ Color Times(const Color& a, const Vec4& b) { return {a.R * b.X, a.G * b.Y, a.B *
 
 }
 
+const Engine::Property ZelkFxEffect::BaseColorId("_BaseColor"), ZelkFxEffect::BaseMapStId("_BaseMap_ST");
+
 // ---- tracks
 
 Vec4 ZelkFxTrack::Eval(float x) const
@@ -193,6 +195,12 @@ void ZelkFxEffect::Enable()
 
 void ZelkFxEffect::Play()
 {
+    Use++;
+    Begin();
+}
+
+void ZelkFxEffect::Begin()
+{
     Ensure();
     _playing = true;
     _stopping = false;
@@ -255,9 +263,15 @@ void ZelkFxEffect::Update()
     Evaluate();
 }
 
+Ref<Engine::Camera> ZelkFxEffect::GameCamera()
+{
+    const Ref<Engine::Camera> provided = CameraProvider ? CameraProvider() : nullptr;
+    return provided ? provided : Engine::Camera::Main();
+}
+
 void ZelkFxEffect::Evaluate()
 {
-    const Ref<Engine::Camera> camera = viewCamera ? viewCamera : CameraProvider ? CameraProvider() : Engine::Camera::Main();
+    const Ref<Engine::Camera> camera = viewCamera ? viewCamera : GameCamera();
     bool particlesLive = false;
     AliveParticles = 0;
     for (size_t i = 0; i < nodes.size(); i++) {
@@ -369,13 +383,12 @@ void ZelkFxEffect::Dress(size_t i)
         return;
     for (const auto& renderer : node.renderers)
         if (renderer) {
-            Engine::PropertyBlock block = renderer->Block();
-            block.SetColor("_BaseColor", state.Tint);
+            Engine::PropertyBlock& block = renderer->EditBlock();
+            block.SetColor(BaseColorId, state.Tint);
             if (node.uv.Animated()) {
                 const Vec4 offset = node.uv.Eval(local);
-                block.SetVector("_BaseMap_ST", {1, 1, offset.X, -offset.Y});
+                block.SetVector(BaseMapStId, {1, 1, offset.X, -offset.Y});
             }
-            renderer->SetBlock(std::move(block));
         }
 }
 
@@ -403,7 +416,7 @@ void ZelkFxEffect::EndIfOver(bool particlesLive)
     const bool overdue = !_stopping && duration >= 0 && _t > duration + longestRest;
     if (over || overdue) {
         if (autoRestart && !_stopping)
-            Play();
+            Begin();
         else
             Finish();
     } else if (_stopping && _t > _stopT + longestStop) {

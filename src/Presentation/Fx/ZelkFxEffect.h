@@ -129,6 +129,7 @@ public:
     Base::Event<ZelkFxEffect&> Finished;
 
     int32_t Generation = 0;
+    int32_t Use = 0;    // as Generation, but it stays while the effect restarts by itself
     bool Alive(int32_t generation) const;    // that run goes on, and can be seen
     bool Playing() const { return _playing; }
     bool Stopping() const { return _stopping; }
@@ -141,6 +142,8 @@ public:
 
     Ref<Engine::Camera> viewCamera;    // that billboards turn to; unset: CameraProvider's, else the main one
     static inline std::function<Ref<Engine::Camera>()> CameraProvider;
+    static Ref<Engine::Camera> GameCamera();    // CameraProvider's, else the main one
+    static const Engine::Property BaseColorId, BaseMapStId;
 
     static void StopEmitting(Engine::ParticleSystem& system);
     static int32_t FrameAt(const ZelkFxNode& node, float local);    // of a morph
@@ -172,6 +175,7 @@ private:
     };
 
     void Ensure();
+    void Begin();
     void PointIntoMyself();
     float ComputeEnd(size_t i) const;
     void Evaluate();
@@ -187,6 +191,25 @@ private:
     std::vector<float> _ends;
     float _t = 0, _stopT = 0;
     bool _playing = false, _stopping = false;
+};
+
+/// An effect of the pool for as long as it is the holder's: through its own restarts, but not once somebody else has got it.
+class ZelkFxHeld {
+public:
+    ZelkFxHeld(const Ref<ZelkFxEffect>& fx = {}) : _fx(fx), _use(fx ? fx->Use : 0) {}
+
+    Ref<ZelkFxEffect> Get() const { return _fx && _fx->Use == _use && _fx->Playing() ? _fx : nullptr; }
+    void Stop() const
+    {
+        if (const Ref<ZelkFxEffect> fx = Get()) {
+            fx->autoRestart = false;
+            fx->Stop();
+        }
+    }
+
+private:
+    Ref<ZelkFxEffect> _fx;
+    int32_t _use;
 };
 
 }

@@ -1,16 +1,18 @@
 #pragma once
 
+#include <cstdint>
+
 namespace Zelk::Game {
 class ZelkNpc;
 }
 
-namespace Zelk::Fx {
+/// Effects that belong to an NPC for as long as it is there.
+namespace Zelk::Fx::ZelkNpcBoundFx {
 
-/// Effects that belong to an NPC for as long as it is there. Not built yet: nobody has one.
-class ZelkNpcBoundFx {
-public:
-    static void Attach(Game::ZelkNpc&) {}
-    static void Detach(Game::ZelkNpc&) {}
-};
+void Attach(Game::ZelkNpc& n);    // once it has its model
+void Detach(Game::ZelkNpc& n);
+
+int32_t LiveCount();
+inline int32_t Attached = 0, Missing = 0;
 
 }

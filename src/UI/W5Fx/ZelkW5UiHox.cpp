@@ -9,6 +9,7 @@
 #include "Engine/Render/Renderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
+#include "Presentation/Audio/ZelkAudio.h"
 #include "Presentation/Fx/ZelkFx.h"
 #include "Presentation/Fx/ZelkFxCatalog.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
@@ -73,7 +74,7 @@ Ref<ZelkW5UiHox> ZelkW5UiHox::Create(int32_t id, const Ref<Box>& host, Vec2 px, 
     const auto catalog = Fx::ZelkFx::Catalog();
     const Fx::ZelkFxCatalog::Entry* entry = catalog ? catalog->Get(id) : nullptr;
     CreatedIds[id]++;
-    if (!entry || !Icerik::ZelkIcerik::IsSet(entry->templateRef)) {
+    if (!entry || !entry->HasTemplate()) {
         MissingIds.insert(id);
         Base::Log::Info("[W5-UIHOX] efekt {0} FxCatalog'da yok", id);
         return {};
@@ -105,7 +106,7 @@ Ref<ZelkW5UiHox> ZelkW5UiHox::Create(int32_t id, const Ref<Box>& host, Vec2 px, 
     effect->_img->SetMaterial(Composite());
     effect->_img->SetEnabled(false);
     live.push_back(effect);
-    if (const auto made = Get<Engine::Template>(entry->templateRef)) {
+    if (const auto made = entry->Template()) {
         effect->Build(*made);
     } else {
         effect->_loading = true;
@@ -190,7 +191,6 @@ void ZelkW5UiHox::OwnMaterials()
         }
 }
 
-/// Its sound is not built yet.
 void ZelkW5UiHox::Restart()
 {
     if (!Fx)
@@ -200,6 +200,8 @@ void ZelkW5UiHox::Restart()
     Fx->MyNode().SetActive(true);
     Fx->Play();
     _gen = Fx->Generation;
+    if (const auto& audio = Audio::ZelkAudio::Instance)
+        audio->OnEffect(EffectId, Fx, false);
 }
 
 bool ZelkW5UiHox::Playing() const { return Fx && Fx->Alive(_gen); }

@@ -1,0 +1,215 @@
+#include "Presentation/Audio/ZelkActorSounds.h"
+
+#include "Engine/Core/SceneSearch.h"
+#include "Engine/Core/Time.h"
+#include "Features/Travel/ZelkK7Logic.h"
+#include "Features/Travel/ZelkRide.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkClassCatalog.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Net/NetEvent.h"
+#include "Presentation/Audio/ZelkActorSoundLib.h"
+#include "Presentation/Audio/ZelkAudio.h"
+
+#include <cmath>
+
+namespace Zelk::Audio {
+
+using Engine::Ref;
+using Game::ZelkAvatar;
+using Game::ZelkClassCatalog;
+using Game::ZelkRide;
+namespace Time = Engine::Time;
+
+namespace {
+
+constexpr int32_t Killed = -1;                                             // a state of who is hit
+constexpr int32_t RollValues = 101, LeastShoutRoll = 76, LeastNeighRoll = 91;
+constexpr size_t MostIdleTimers = 4096;
+
+uint32_t ActorOf(const ZelkAvatar& avatar)
+{
+    const ZelkClassCatalog::Entry* entry = ZelkClassCatalog::Get(avatar.profession);
+    return uint32_t(entry ? std::max(entry->artModelId, -1) : -1);
+}
+
+bool Rides(uint32_t crid) { return ZelkRide::Instance && ZelkRide::Instance->RideStateOf(crid) != 0; }
+
+}
+
+bool ZelkActorSounds::Play(const Vec3& pos, int32_t box, std::string_view what, uint32_t actor)
+{
+    const Ref<ZelkAudio>& audio = ZelkAudio::Instance;
+    if (box < 0 || !audio)
+        return false;
+    if (!audio->PlayInScene(pos, box, false, false)) {
+        Skipped++;
+        return false;
+    }
+    audio->Trace(Base::Format("aktör sesi ({0}): aktör {1}, kutu {2}", what, actor, box));
+    return true;
+}
+
+bool ZelkActorSounds::Resolve(uint32_t crid, uint32_t& actor, Vec3& pos, bool& player) const
+{
+    if (!_client)
+        return false;
+    const Ref<ZelkAvatar>* avatar = _client->Self && _client->Self->crid == crid ? &_client->Self : _client->Others.Find(crid);
+    player = avatar && *avatar;
+    const Ref<Game::ZelkNpc> npc = player ? nullptr : _client->FindNpc(crid);
+    if (!player && !npc)
+        return false;
+    actor = player ? ActorOf(**avatar) : npc->artModelId;
+    pos = (player ? (*avatar)->MyNode() : npc->MyNode()).WorldPosition();
+    return true;
+}
+
+int32_t ZelkActorSounds::MountKind(uint32_t crid)
+{
+    const int32_t whip = Rides(crid) ? ZelkRide::Instance->RideWhipOf(crid) : -1;
+    if (whip == -1)
+        return -1;
+    const auto mount = Game::ZelkK7Logic::Ride(whip);
+    return mount ? mount->kind : -1;
+}
+
+// ---- what the server tells
+
+void ZelkActorSounds::OnNet(const Net::NetEvent& e)
+{
+    const auto isSelf = [&](uint32_t crid) { return _client && _client->Self && _client->Self->crid == crid; };
+    if (const auto* damage = e.As<Net::DamageEvent>()) {
+        OnDamage(*damage);
+    } else if (const auto* attack = e.As<Net::AttackEvent>(); attack && !isSelf(attack->Crid)) {
+        Shout(attack->Crid);
+    } else if (const auto* use = e.As<Net::UseErItemEvent>(); use && isSelf(use->Crid)) {
+        Shout(use->Crid);
+    } else if (e.As<Net::EnterRoomEvent>()) {
+        _idleTimer.clear();
+        _steps.clear();
+    }
+}
+
+void ZelkActorSounds::OnDamage(const Net::DamageEvent& damage)
+{
+    uint32_t actor;
+    Vec3 pos;
+    bool player;
+    const ZelkActorSound* sounds = Resolve(damage.TargetCrid, actor, pos, player) ? ZelkActorSoundLib::Find(actor) : nullptr;
+    if (!sounds)
+        return;
+    const int32_t type = damage.Info.DamageType;
+    const bool onWarhorse = player && MountKind(damage.TargetCrid) == RideKindWarhorse;
+    if (type != DamageTypeToxin && Play(pos, sounds->BeHit, "vuruluş", actor)) {
+        BeHitSounds++;
+        LastBeHitActor = actor;
+        if (onWarhorse && _random.Range(0, RollValues) >= LeastNeighRoll)
+            MountHurtSounds += Play(pos, MountHurtBox, "binek darbe", actor);
+    }
+    if (damage.Info.BeHitState != Killed)
+        return;
+    const bool diesSilently = player && (type == DamageTypeMagic || type == DamageTypeToxin);
+    if (!diesSilently && Play(pos, sounds->Die, "ölüm", actor)) {
+        DieSounds++;
+        LastDieActor = actor;
+    }
+    if (onWarhorse)
+        MountDeathSounds += Play(pos, MountDeathBox, "binek ölüm", actor);
+}
+
+void ZelkActorSounds::Shout(uint32_t crid)
+{
+    uint32_t actor;
+    Vec3 pos;
+    bool player;
+    const ZelkActorSound* sounds = Resolve(crid, actor, pos, player) ? ZelkActorSoundLib::Find(actor) : nullptr;
+    if (!sounds || sounds->Attack < 0)
+        return;
+    AttackRolls++;
+    if (_random.Range(0, RollValues) >= LeastShoutRoll && Play(pos, sounds->Attack, "saldırı naraşı", actor)) {
+        AttackShouts++;
+        LastAttackActor = actor;
+    }
+}
+
+// ---- every frame
+
+void ZelkActorSounds::Update()
+{
+    if (!_client && Time::Unscaled() >= _clientCheck) {
+        _clientCheck = Time::Unscaled() + 1;
+        if ((_client = Engine::FindAny<Game::ZelkGameClient>()))
+            _client->NetEventSeen.Subscribe<&ZelkActorSounds::OnNet>(this);
+    }
+    if (!_client || _client->Phase != Net::NetPhase::InWorld || !_client->MapLoaded)
+        return;
+
+    for (const auto& [crid, node] : _client->Npcs)
+        if (const Ref<Game::ZelkNpc> npc = node ? node->Find<Game::ZelkNpc>() : nullptr; npc && !npc->dead)
+            if (const ZelkActorSound* sounds = ZelkActorSoundLib::Find(npc->artModelId))
+                TickIdle(crid, *sounds, *node);
+    const Ref<ZelkAvatar>& self = _client->Self;
+    if (self)
+        TickAvatar(*self, ZelkRide::Instance && ZelkRide::Instance->IsRiding());
+    for (const auto& [crid, other] : _client->Others)
+        if (other)
+            TickAvatar(*other, Rides(crid));
+
+    if (_idleTimer.size() > MostIdleTimers)
+        _idleTimer.clear();
+    std::erase_if(_steps, [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
+}
+
+void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit)
+{
+    if (sounds.Idle < 0)
+        return;
+    const auto [timer, isNew] = _idleTimer.try_emplace(crid);
+    float& seconds = timer->second;
+    if (isNew)
+        seconds = _random.Range(IdleFirstMin, IdleFirstMax);
+    if ((seconds -= Time::Delta()) > 0)
+        return;
+    seconds = _random.Range(IdleTimeOff, IdleFirstMin);
+    if (Play(unit.WorldPosition(), sounds.Idle, "bekleme", sounds.ActorId)) {
+        IdleSounds++;
+        LastIdleActor = sounds.ActorId;
+    }
+}
+
+void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, bool riding)
+{
+    const ZelkActorSound* sounds = avatar.Dead() ? nullptr : ZelkActorSoundLib::Find(ActorOf(avatar));
+    if (!sounds)
+        return;
+    TickIdle(avatar.crid, *sounds, avatar.MyNode());
+    Step& step = _steps[avatar.crid];
+    const bool runs = avatar.Moving() && !avatar.walkMode && !riding;
+    const std::string* figure = runs && sounds->Shoes >= 0 ? ZelkClassCatalog::FigureOf(avatar.profession) : nullptr;
+    const ZelkFootstepCycle* cycle = figure ? ZelkActorSoundLib::RunCycle(*figure) : nullptr;
+    if (!cycle) {
+        step.Phase = 0;
+        return;
+    }
+
+    const float to = step.Phase + Time::Delta();
+    for (const float footfall : cycle->Times) {
+        if (!Crosses(*cycle, footfall, step.Phase, to) || (step.Last >= 0 && Time::Now() - step.Last < FootstepMinInterval))
+            continue;
+        step.Last = Time::Now();
+        if (Play(avatar.MyNode().WorldPosition(), sounds->Shoes, "ayak", sounds->ActorId)) {
+            FootstepSounds++;
+            LastFootstepActor = sounds->ActorId;
+        }
+    }
+    step.Phase = std::fmod(to, cycle->Duration);
+}
+
+bool ZelkActorSounds::Crosses(const ZelkFootstepCycle& cycle, float footfall, float from, float to)
+{
+    const auto within = [&](float time) { return from < time && time <= to; };
+    return within(footfall) || (footfall == 0 && from == 0) || within(footfall + cycle.Duration);
+}
+
+}

@@ -1,0 +1,74 @@
+#include "Presentation/Fx/ZelkFxMobil.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Particles/ParticleSystem.h"
+#include "Game/Start/ZelkMobileMode.h"
+
+namespace Zelk::Fx::ZelkFxMobil {
+
+using Engine::Amount;
+
+namespace {
+
+std::optional<int32_t> _tavan;
+
+void Thin(Engine::ParticleSettings& settings, float factor)
+{
+    settings.MaxParticles = Olcekle(settings.MaxParticles, factor);
+    settings.RateOverTime.Scale(factor);
+    settings.RateOverDistance.Scale(factor);
+    for (Engine::ParticleBurst& burst : settings.Bursts) {
+        const bool whole = burst.Count.Mode == Amount::Mode::Constant && burst.Count.Most >= 1;
+        burst.Count = Olcekle(burst.Count, factor);
+        if (whole)
+            burst.Count = float(std::max(1, Base::RoundToInt(burst.Count.Most)));
+    }
+}
+
+}
+
+int32_t Tavan()
+{
+    if (!_tavan) {
+        const auto asked = Base::ParseInt(Engine::Application::Argument("-zelkMobilParcacik"));
+        _tavan = Game::ZelkMobileMode::On() ? std::max(0, asked.value_or(VarsayilanTavan)) : 0;
+    }
+    return *_tavan;
+}
+
+float Uygula(const Engine::Ref<Engine::Node>& efekt)
+{
+    if (Tavan() < 1 || !efekt)
+        return 1;
+    const auto systems = efekt->All<Engine::ParticleSystem>(true);
+    int32_t sum = 0;
+    for (const auto& system : systems)
+        sum += system->Settings.MaxParticles;
+    Toplam++;
+    const float factor = Oran(sum, Tavan());
+    if (factor >= 1)
+        return 1;
+    for (const auto& system : systems)
+        Thin(system->Settings, factor);
+    Seyreltilen++;
+    return factor;
+}
+
+float Oran(int32_t toplam, int32_t tavan) { return tavan > 0 && tavan < toplam ? float(tavan) / float(toplam) : 1; }
+
+int32_t Olcekle(int32_t n, float f) { return n < 1 ? n : std::max(1, Base::RoundToInt(float(n) * f)); }
+
+Amount Olcekle(Amount c, float f)
+{
+    c.Scale(f);
+    return c;
+}
+
+void ForTests(std::optional<int32_t> tavan)
+{
+    _tavan = tavan;
+    Seyreltilen = Toplam = 0;
+}
+
+}

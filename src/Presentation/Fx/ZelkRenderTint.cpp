@@ -1,0 +1,140 @@
+#include "Presentation/Fx/ZelkRenderTint.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Material.h"
+#include "Features/Items/ZelkEquipVisual.h"
+#include "Presentation/Fx/KeyedValue.h"
+#include "Presentation/PackagedRows.h"
+
+namespace Zelk::Fx {
+
+using namespace Engine;
+namespace Rows = Presentation::PackagedRows;
+
+namespace {
+
+const Property BaseColorId("_BaseColor"), ColorId("_Color"), GltfColorId("baseColorFactor");
+const Property TFactorId("_ZelkTFactor"), TFactorOnId("_ZelkTFactorOn");
+
+std::optional<std::map<int32_t, ZelkRenderTint::Def>> _defs;
+
+void ReadDef(const Base::TextRow& row)
+{
+    ZelkRenderTint::Def def;
+    def.id = row.Int(0, 0);
+    if (def.id <= 0)
+        return;
+    def.light = row.Text(1) == "1";
+    def.colorLoop = row.Text(2) == "1";
+    Rows::Keys(row.Text(3), def.ct, def.cv, [](std::string_view text) { return ColorOfArgb(Rows::Hex(text)).WithAlpha(1); });
+    def.alphaLoop = row.Text(4) == "1";
+    Rows::Keys(row.Text(5), def.at, def.av, [](std::string_view text) { return float(Rows::Int(text)) / 255; });
+    (*_defs)[def.id] = def;
+}
+
+const std::map<int32_t, ZelkRenderTint::Def>& Defs()
+{
+    if (!_defs)
+        ZelkRenderTint::Reload();
+    return *_defs;
+}
+
+const Property* ColorPropertyOf(const Material& material)
+{
+    for (const Property* name : {&GltfColorId, &BaseColorId, &ColorId})
+        if (material.Has(*name))
+            return name;
+    return nullptr;
+}
+
+}
+
+void ZelkRenderTint::Reload()
+{
+    _defs.emplace();
+    Rows::Read("Zelk/efekt_render", 6, ReadDef);
+}
+
+bool ZelkRenderTint::IsRender(int32_t effectId) { return Defs().contains(effectId); }
+int32_t ZelkRenderTint::Count() { return int32_t(Defs().size()); }
+
+Color ZelkRenderTint::Eval(const Def& d, float t)
+{
+    const float gain = d.light ? 2 : 1;
+    return KeyedValue(d.ct, d.cv, t, d.colorLoop, Color()) * Color{gain, gain, gain, KeyedValue(d.at, d.av, t, d.alphaLoop, 1.0f)};
+}
+
+int32_t ZelkRenderTint::Begin(const Unit& unit, int32_t effectId, float seconds)
+{
+    if (!unit || !IsRender(effectId))
+        return -1;
+    const Ref<ZelkRenderTint> tint = unit->Get<ZelkRenderTint>();
+    tint->_active.push_back({++tint->_next, Defs().at(effectId), Time::Now(), seconds > 0 ? Time::Now() + seconds : -1});
+    Started++;
+    return tint->_next;
+}
+
+void ZelkRenderTint::End(const Unit& unit, int32_t handle)
+{
+    if (const Ref<ZelkRenderTint> tint = unit ? unit->Find<ZelkRenderTint>() : nullptr)
+        std::erase_if(tint->_active, [&](const Running& each) { return each.handle == handle; });
+}
+
+void ZelkRenderTint::LateUpdate()
+{
+    std::erase_if(_active, [](const Running& each) { return each.end > 0 && Time::Now() >= each.end; });
+    if (_active.empty())
+        return Restore();
+    Current = Eval(_active.back().def, Time::Now() - _active.back().start);
+    if (!_equip)
+        _equip = MyNode().Find<Items::ZelkEquipVisual>();
+    _rs.clear();
+    Collect(MyNode());
+    for (const Ref<Renderer>& renderer : _rs)
+        Apply(*renderer);
+}
+
+/// The body alone: no mount, no weapon, no name.
+void ZelkRenderTint::Collect(const Node& node)
+{
+    for (const auto& component : node.Components()) {
+        auto* const renderer = dynamic_cast<Renderer*>(component.get());
+        const bool solid =
+            renderer && (renderer->RendererKind() == Renderer::Kind::Mesh || renderer->RendererKind() == Renderer::Kind::SkinnedMesh);
+        if (solid && (!_equip || BodySlot(_equip->SlotOf(renderer))))
+            _rs.push_back(renderer);
+    }
+    for (const auto& child : node.Children())
+        if (!child->Name.starts_with("Binek_"))
+            Collect(*child);
+}
+
+void ZelkRenderTint::Apply(Renderer& renderer) const
+{
+    const auto material = renderer.Material();
+    if (!material)
+        return;
+    const Property* name = ColorPropertyOf(*material);
+    const Color base = name ? material->Color(*name) : Color();
+    PropertyBlock& block = renderer.EditBlock();
+    if (material->Shader()->Name() == OrtamShader) {
+        block.SetFloat(TFactorOnId, 1);
+        block.SetColor(TFactorId, Current);
+        block.SetColor(BaseColorId, base.WithAlpha(base.A * Current.A));
+    } else if (name) {
+        block.SetColor(*name, base * Current);
+    }
+}
+
+/// The block lies over all materials of a renderer: only without our values does each have its own colour again.
+void ZelkRenderTint::Restore()
+{
+    for (const Ref<Renderer>& renderer : _rs)
+        if (renderer)
+            for (const Property& name : {BaseColorId, ColorId, GltfColorId, TFactorId, TFactorOnId})
+                renderer->EditBlock().Remove(name);
+    _rs.clear();
+    Current = {};
+}
+
+}
