@@ -67,7 +67,7 @@ bool ZelkActorSounds::Resolve(uint32_t crid, uint32_t& actor, Vec3& pos, bool& p
 
 int32_t ZelkActorSounds::MountKind(uint32_t crid)
 {
-    const int32_t whip = Rides(crid) ? ZelkRide::Instance->RideWhipOf(crid) : -1;
+    const int32_t whip = Rides(crid) ? int32_t(ZelkRide::Instance->RideWhipOf(crid)) : -1;
     if (whip == -1)
         return -1;
     const auto mount = Game::ZelkK7Logic::Ride(whip);

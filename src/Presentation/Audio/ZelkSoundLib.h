@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/TextTable.h"
-#include "Base/Vectors.h"
+#include "Base/Vector.h"
 
 #include <functional>
 #include <map>
