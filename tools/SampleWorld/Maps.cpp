@@ -159,15 +159,17 @@ private:
         scene += Format("node Spawn01 {{ position {0} }}\n", text(On(_plan.Spawn)));
 
         std::string buildings, rest, yards, effects;
+        std::vector<std::string> ambient;
         int32_t index = 0;
         for (const auto& unit : _map.Units()) {
             (IsBuilding(unit) ? buildings : rest) += Unit(unit, index++);
             if (unit.ActorId == House)
                 yards += Yard(unit);
-            effects += Life(unit, index);
+            effects += Life(unit, index, ambient);
         }
         scene += "node Buildings {\n" + buildings + "}\nnode Doga {\n" + rest + Strewn() + "}\n";
         scene += "node Esyalar {\n" + Things() + Lanterns() + yards + "}\n";
+        effects += Format("    ZelkFxAmbient {{ mobileProfile false, effects [{0}] }}\n", Zelk::Base::Join(ambient, ", "));
         scene += "node Water {\n" + Waters() + "}\nnode Effects {\n" + effects + "}\nnode AmbientNPC\n";
         return scene;
     }
@@ -247,7 +249,7 @@ private:
     }
 
     /// Petals below some of the trees in bloom, smoke over some of the roofs.
-    std::string Life(const GameData::Maps::SceneObjectRecord& unit, int32_t index)
+    std::string Life(const GameData::Maps::SceneObjectRecord& unit, int32_t index, std::vector<std::string>& names)
     {
         const Vec3 at{unit.Root.M41, unit.Root.M42, unit.Root.M43};
         const char* effect = unit.ActorId == House && index % 3 == 0 ? "Duman" : nullptr;
@@ -258,7 +260,8 @@ private:
             effect = "Yapraklar";
         if (!effect)
             return "";
-        return Format("    node {0}_{1} \"Zelk/Fx/{0}\" {{ position {2} }}\n", effect, index,
+        names.push_back(Format("\"{0}_{1}\"", effect, index));
+        return Format("    node {0}_{1} \"Zelk/Efekt/{0}\" {{ position {2} }}\n", effect, index,
                       FieldText(at + (unit.ActorId == House ? Vec3{0.8f, 5, 0} : Vec3())));
     }
 

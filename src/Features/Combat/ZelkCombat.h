@@ -11,6 +11,10 @@ namespace Zelk::Game {
 class ZelkCombat : public Engine::Component {
 public:
     Engine::Ref<ZelkNpc> target;
+    Base::Event<int32_t> LeveledUp;
+    const Engine::Ref<ZelkNpc>& Target() const { return target; }
+    static bool Selectable(const Engine::Ref<ZelkNpc>& npc) { return npc && !npc->dead; }
+    Engine::Ref<class ZelkGameClient> client;
     int32_t Level = 1;
     float Hp = -1, MaxHp = -1, Mp = -1, MaxMp = -1;
 

@@ -24,7 +24,7 @@ namespace Time = Engine::Time;
 
 namespace {
 
-constexpr int32_t Killed = -1;                                             // a state of who is hit
+constexpr int32_t Killed = -1;    // a state of who is hit
 constexpr int32_t RollValues = 101, LeastShoutRoll = 76, LeastNeighRoll = 91;
 constexpr size_t MostIdleTimers = 4096;
 
@@ -158,7 +158,8 @@ void ZelkActorSounds::Update()
 
     if (_idleTimer.size() > MostIdleTimers)
         _idleTimer.clear();
-    std::erase_if(_steps, [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
+    std::erase_if(_steps,
+                  [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
 }
 
 void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit)

@@ -98,7 +98,10 @@ void ZelkAudio::Add(const std::string& s)
 // ---- gains
 
 float ZelkAudio::DbToGain(float db) { return std::pow(10.0f, db / 20); }
-float ZelkAudio::MfxGain(float v, float max) { return v <= 0 || max <= 0 ? 0 : DbToGain((1 - std::min(1.0f, v / max)) * SilenceDb); }
+float ZelkAudio::MfxGain(float v, float max)
+{
+    return v <= 0 || max <= 0 ? 0 : DbToGain((1 - std::min(1.0f, v / max)) * SilenceDb);
+}
 float ZelkAudio::GlobalEffectGain() { return ZelkSettings::Mute() ? 0 : MfxGain(ZelkSettings::EffectVolume(), 100); }
 
 // ---- sounds
@@ -182,8 +185,8 @@ bool ZelkAudio::PlayBox(int32_t box, float gain, float pan, bool loop, bool abs,
     voice.source->Play();
     voice.end = loop ? FLT_MAX : Time::Unscaled() + clip->Length;
     voice.play = ++EffectSoundsPlayed;
-    Add(Base::Format("efekt sesi: kutu {0} '{1}' dosya {2} ({3}, kazanç {4:0.00}, pan {5:0.00}{6})", box, sounds.Name, clip->Name, what,
-                     gain, pan, loop ? ", döngü" : ""));
+    Add(Base::Format("efekt sesi: kutu {0} '{1}' dosya {2} ({3}, kazanç {4:0.00}, pan {5:0.00}{6})", box, sounds.Name, clip->Name,
+                     what, gain, pan, loop ? ", döngü" : ""));
     return true;
 }
 
@@ -238,7 +241,8 @@ Routine ZelkAudio::EffectSound(int32_t effectId, Ref<Fx::ZelkFxEffect> fx, bool 
     const bool loop = sound.Mode == ZelkEffectSound::WhileItLasts;
     const float range = linkFull ? ZelkSettings::AttackSoundRange : ZelkSettings::VisibleRange();
     if (!held.Get()
-        || !PlayInSceneEx(range, fx->MyNode().WorldPosition(), sound.Box, loop, false, Base::Format("efekt {0}", effectId)) || !loop)
+        || !PlayInSceneEx(range, fx->MyNode().WorldPosition(), sound.Box, loop, false, Base::Format("efekt {0}", effectId))
+        || !loop)
         co_return;
 
     const int32_t play = EffectSoundsPlayed;

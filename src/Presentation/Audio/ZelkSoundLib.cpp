@@ -31,8 +31,8 @@ struct Library {
 void ReadBox(const TextRow& row)
 {
     const auto files = Base::Split(row.Text(3), ',');
-    const ZelkSoundBox box{Int(row.Text(0)), std::min(Int(row.Text(1)), MostBuffers), std::string(row.Text(2)),
-                           {files.begin(), files.end()}};
+    const ZelkSoundBox box{
+        Int(row.Text(0)), std::min(Int(row.Text(1)), MostBuffers), std::string(row.Text(2)), {files.begin(), files.end()}};
     (*library.boxes)[box.Id] = box;
 }
 

@@ -96,7 +96,8 @@ void ZelkCombatFx::StartMonsterBullets(Game::ZelkNpc& m)
             Run(MonsterBullet(&m, *bullet, attackSeconds * fraction, m.lastAttackTarget, m.lastAttackPos));
 }
 
-Engine::Routine ZelkCombatFx::MonsterBullet(Ref<Game::ZelkNpc> m, Bullet b, float delay, uint32_t targetCrid, Engine::Vec2 targetPos)
+Engine::Routine ZelkCombatFx::MonsterBullet(Ref<Game::ZelkNpc> m, Bullet b, float delay, uint32_t targetCrid,
+                                            Engine::Vec2 targetPos)
 {
     for (const auto* effects : {&b.fly, &b.hit})
         for (const ZelkFxTables::BulletFx& each : *effects)
@@ -129,8 +130,8 @@ Engine::Routine ZelkCombatFx::MonsterBullet(Ref<Game::ZelkNpc> m, Bullet b, floa
 
     const auto shown = int32_t(carrier.effects.size());
     if (launched && b.Flies()) {
-        Note(Base::Format("monsterBullet {0} uçuş (tür {1}, kip {2}, hız {3}, menzil {4}) efekt {5}", b.id, b.type, b.flight, b.speed,
-                          b.range, shown));
+        Note(Base::Format("monsterBullet {0} uçuş (tür {1}, kip {2}, hız {3}, menzil {4}) efekt {5}", b.id, b.type, b.flight,
+                          b.speed, b.range, shown));
         co_await Fly(carrier.node, b, target, aim);
         co_return;
     }

@@ -61,8 +61,9 @@ void ZelkCombatFx::ScriptPlacePending()
 void ZelkCombatFx::ScriptPlace(uint32_t crid, const Ref<Node>& unit, const Slot& slot)
 {
     Vec3 offset;
-    const Ref<Node> anchor = ZelkFxTables::Anchor(unit, SingPlace::Name(slot.Place), SingPlace::Bone(slot.Place).value_or("Bip01"),
-                                                  SingPlace::IsRootRelative(slot.Place), offset);
+    const Ref<Node> anchor =
+        ZelkFxTables::Anchor(unit, SingPlace::Name(slot.Place), SingPlace::Bone(slot.Place).value_or("Bip01"),
+                             SingPlace::IsRootRelative(slot.Place), offset);
     const Ref<ZelkFxEffect> fx = ZelkFx::SpawnPersistent(int32_t(slot.Id), anchor, nullptr, offset);
     if (!fx) {
         ScriptFxMissing++;

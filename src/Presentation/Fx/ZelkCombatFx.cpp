@@ -101,14 +101,15 @@ void ZelkCombatFx::OnAvatarAttack(ZelkAvatar& avatar, uint32_t unit)
         return;
     const ZelkClassCatalog::Entry* entry = ZelkClassCatalog::Get(avatar.profession);
     const auto index = size_t(ZelkClassCatalog::IndexOfUnitIn(entry, int32_t(unit)));
-    const int32_t attackId = entry && index < entry->attackGraphs.size() ? entry->attackGraphs[index] : catalog->AttackIdForUnit(unit);
+    const int32_t attackId =
+        entry && index < entry->attackGraphs.size() ? entry->attackGraphs[index] : catalog->AttackIdForUnit(unit);
     if (attackId < 0) {
         Skipped++;
         return;
     }
     const Ref<Node> owner = &avatar.MyNode();
-    PlayAttackFx(entry && !entry->figure.empty() ? entry->figure : catalog->playerFigure, attackId, owner, ZelkFx::SkeletonOf(owner),
-                 client && client->Self.Get() == &avatar ? "cast" : "castOther");
+    PlayAttackFx(entry && !entry->figure.empty() ? entry->figure : catalog->playerFigure, attackId, owner,
+                 ZelkFx::SkeletonOf(owner), client && client->Self.Get() == &avatar ? "cast" : "castOther");
 }
 
 void ZelkCombatFx::OnNpcAttack(ZelkNpc& npc)

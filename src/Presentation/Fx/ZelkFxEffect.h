@@ -129,7 +129,7 @@ public:
     Base::Event<ZelkFxEffect&> Finished;
 
     int32_t Generation = 0;
-    int32_t Use = 0;    // as Generation, but it stays while the effect restarts by itself
+    int32_t Use = 0;                         // as Generation, but it stays while the effect restarts by itself
     bool Alive(int32_t generation) const;    // that run goes on, and can be seen
     bool Playing() const { return _playing; }
     bool Stopping() const { return _stopping; }

@@ -83,7 +83,7 @@ void ReadBullet(const TextRow& row)
     tables->bullets[bullet.id] = bullet;
 }
 
-void ReadBulletFx(const TextRow& row, std::vector<BulletFx> Bullet::*list)
+void ReadBulletFx(const TextRow& row, std::vector<BulletFx> Bullet::* list)
 {
     const BulletFx fx{.effectId = Int(row.Text(2)),
                       .place = std::string(row.Text(3)),

@@ -24,8 +24,8 @@ std::optional<std::map<int32_t, Def>> _defs;
 float TotalOf(const Def& def)
 {
     float total = -1;
-    for (const auto& [times, loop] : {std::pair{&def.ct, def.colorLoop}, {&def.st, def.scaleLoop}, {&def.rt, def.rotLoop},
-                                      {&def.tt, def.tranLoop}}) {
+    for (const auto& [times, loop] :
+         {std::pair{&def.ct, def.colorLoop}, {&def.st, def.scaleLoop}, {&def.rt, def.rotLoop}, {&def.tt, def.tranLoop}}) {
         if (times->empty())
             continue;
         if (loop)
@@ -151,8 +151,8 @@ void ZelkGroundChange::LateUpdate()
 void ZelkGroundChange::Rebuild(float x)
 {
     CurrentColor = _d.ColorAt(x);
-    const float turn = KeyedValue(_d.rt, _d.rv, x, _d.rotLoop, Vec3()).Y
-                       + (_d.rotatable ? _root->WorldRotation().Yaw() * float(M_PI) / 180 : 0);
+    const float turn =
+        KeyedValue(_d.rt, _d.rv, x, _d.rotLoop, Vec3()).Y + (_d.rotatable ? _root->WorldRotation().Yaw() * float(M_PI) / 180 : 0);
     const int half = int(std::ceil(_d.range - 1e-4f)), side = 2 * half + 1;
     const Mapping mapping{_d, half, _d.TextureScaleAt(x), std::cos(turn), std::sin(turn)};
 

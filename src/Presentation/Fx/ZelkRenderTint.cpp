@@ -61,7 +61,8 @@ int32_t ZelkRenderTint::Count() { return int32_t(Defs().size()); }
 Color ZelkRenderTint::Eval(const Def& d, float t)
 {
     const float gain = d.light ? 2 : 1;
-    return KeyedValue(d.ct, d.cv, t, d.colorLoop, Color()) * Color{gain, gain, gain, KeyedValue(d.at, d.av, t, d.alphaLoop, 1.0f)};
+    return KeyedValue(d.ct, d.cv, t, d.colorLoop, Color())
+           * Color{gain, gain, gain, KeyedValue(d.at, d.av, t, d.alphaLoop, 1.0f)};
 }
 
 int32_t ZelkRenderTint::Begin(const Unit& unit, int32_t effectId, float seconds)
@@ -100,7 +101,8 @@ void ZelkRenderTint::Collect(const Node& node)
     for (const auto& component : node.Components()) {
         auto* const renderer = dynamic_cast<Renderer*>(component.get());
         const bool solid =
-            renderer && (renderer->RendererKind() == Renderer::Kind::Mesh || renderer->RendererKind() == Renderer::Kind::SkinnedMesh);
+            renderer
+            && (renderer->RendererKind() == Renderer::Kind::Mesh || renderer->RendererKind() == Renderer::Kind::SkinnedMesh);
         if (solid && (!_equip || BodySlot(_equip->SlotOf(renderer))))
             _rs.push_back(renderer);
     }
