@@ -172,6 +172,10 @@ void ZelkBagUi::Redraw()
         for (const Ref<ZelkItemCell>& cell : *cells)
             if (cell)
                 cell->Refresh();
+    if (const Ref<ZelkItemCell> pointedAt = _tipFor) {    // its item may have changed or gone
+        HideTips();
+        ShowTip(pointedAt);
+    }
     if (EquipOpen())
         FillCharacterRows();
     if (!_inv)

@@ -1,4 +1,6 @@
 #include "Gallery/GamePage.h"
+#include "Server/Core/Player.h"
+#include "Server/Items/GroundItem.h"
 
 namespace {
 
@@ -12,6 +14,23 @@ void FillBag(PlayedGame& game)
     game.Point(game.See("H1_0"));
 }
 
+void WearAndStrew(PlayedGame& game)
+{
+    game.OnServer([](Server::Player& player) {
+        float x = player.X - 2;
+        for (const uint32_t kind : {150003u, 412000u, 430001u}) {
+            Server::Item item;
+            item.ExcelId = kind;
+            player.World.Add<Server::GroundItem>(player.Scene, x += 1.5f, player.Z - 2, item);
+        }
+    });
+    FillBag(game);
+    for (const char* cell : {"H0_0", "H2_0", "H5_0", "H6_0"})
+        game.Click(cell, 1);
+    game.Wait(2);
+}
+
+const Gallery::GamePage worn("game-items-worn", WearAndStrew);
 const Gallery::GamePage bag("game-items-bag", FillBag);
 const Gallery::GamePage legacyBag("game-items-bag-legacy", FillBag, {.LegacyHud = true});
 

@@ -1,0 +1,50 @@
+#include "Features/Items/ZelkGroundItems.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace Zelk;
+
+namespace {
+
+void FullBagRefreshed(benchmark::State& state)
+{
+    PlayedGame game;
+    game.Press(Engine::Key::B);
+    game.Settle();
+    Items::ItemList items;
+    for (int32_t i = 0; i < 80; i++) {
+        items.push_back(std::make_shared<Items::ZelkItem>(Items::ZelkItem{
+            .Erid = uint32_t(9000 + i), .ExcelId = 412100 + i % 4, .Panel = 1, .X = i % 8, .Y = i / 8, .Count = 2, .Raw = {}}));
+        Items::ZelkInventory::Instance->Table.Put(items.back());
+    }
+    for (auto _ : state) {
+        for (const Items::ItemPtr& item : items)
+            item->Count ^= 1;
+        game.Ui->Items->Redraw();
+    }
+}
+BENCHMARK(FullBagRefreshed)->Unit(benchmark::kMicrosecond)->Iterations(2000);
+
+/// A whole frame of the game: what the items cost is the difference between the two.
+void FrameWithItemsOnTheGround(benchmark::State& state)
+{
+    PlayedGame game;
+    for (uint32_t i = 0; i < state.range(0); i++) {
+        Net::GroundItemEvent drop{.Crid = 900000 + i, .ExcelId = 412100 + i % 4};
+        drop.Init.emplace().PosX = game.Client->Self->Pos2().X + float(i % 20) - 10;
+        drop.Init->PosZ = game.Client->Self->Pos2().Y + float(i / 20) - 5;
+        game.Client->InjectNet(drop);
+    }
+    game.Wait(1);
+    for (auto _ : state)
+        game.Frame();
+}
+BENCHMARK(FrameWithItemsOnTheGround)->Arg(0)->Arg(300)->Unit(benchmark::kMicrosecond)->Iterations(500);
+
+}
