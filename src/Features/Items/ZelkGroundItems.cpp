@@ -11,14 +11,15 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkEquipCatalog.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkLabel.h"
+#include "Presentation/Fx/ZelkFx.h"
 
-#include <cmath>
 #include <numbers>
 
 namespace Zelk::Items {
@@ -31,21 +32,6 @@ namespace {
 constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
-
-/// To the first place around a point that can be reached, beginning on the character's side.
-bool WalkNear(Game::ZelkGameClient& client, Vec2 target, std::string& why)
-{
-    const Vec2 towards = client.Self->Pos2() - target;
-    why = "eşyaya yol yok";
-    for (const float radius : {1.2f, 0.8f, 0.4f, 0.0f})
-        for (int degrees = 0; degrees < (radius > 0 ? 360 : 1); degrees += 30) {
-            const float angle = std::atan2(towards.X, towards.Y) + float(degrees) * Radians;
-            const float x = target.X + radius * std::sin(angle), z = target.Y + radius * std::cos(angle);
-            if (client.IsWalkable(x, z) && client.RequestMoveTo({x, client.HeightAt(x, z), z}, why))
-                return true;
-        }
-    return false;
-}
 
 /// Named, so that the client's handler can be recognised as this one.
 struct TapHandler {
@@ -140,7 +126,10 @@ void ZelkGroundItems::Show(const Net::GroundItemEvent& event)
     item->protectUntil = Time::Now() + std::max(0.0f, init.LeftTime);
     const ZelkItemShape* shape = item->Def() ? ZelkItemDb::Shape(item->Def()->ShapeId) : nullptr;
     AddName(*item, AddLook(*item, shape));
-    // The effect of the drop (shape->DropFxId, counted in DropFxSpawned) waits for ZelkFx::Spawn: not built yet.
+    if (shape && shape->DropFxId >= 0 && Fx::ZelkFx::Has(shape->DropFxId)) {
+        Fx::ZelkFx::Spawn(shape->DropFxId, place, {});
+        DropFxSpawned++;
+    }
     if (init.LiveFirst)
         item->Run(item->Hop());
     Items[event.Crid] = item;
@@ -259,7 +248,11 @@ bool ZelkGroundItems::PickUp(const Item& item, std::string& why)
     if (DistanceTo(*item) <= pickRange)
         SendPickUp(*item);
     else {
-        if (!WalkNear(*client, item->Pos2(), why))
+        Game::NearSpots spots(*client, item->Pos2());
+        for (const float radius : {1.2f, 0.8f, 0.4f})
+            spots.Ring(radius, Game::NearSpots::Around);
+        why = "eşyaya yol yok";
+        if (!spots.Add(item->Pos2()).Walk(why))
             return false;
         Pending = item;
         client->AddLog(Format("'{0}' için yürünüyor ({1:F1} m)", item->displayName, DistanceTo(*item)));
