@@ -2,7 +2,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
 
@@ -69,12 +69,10 @@ void QuestTrackerAtRest(benchmark::State& state)
 {
     PlayedGame game;
     GiveQuests(game, 20, 20);
-    const auto trace = game.Ui->canvas->MyNode().FindBelow<UI::ZelkQuestTrace>(true);
-    if (!trace)
-        return state.SkipWithError("no tracker");
+    UI::ZelkQuestTrace& trace = QuestGame::Tracker(game);
     for (auto _ : state) {
-        trace->Update();
-        trace->LateUpdate();
+        trace.Update();
+        trace.LateUpdate();
     }
 }
 BENCHMARK(QuestTrackerAtRest)->Iterations(100000);

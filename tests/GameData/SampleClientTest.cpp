@@ -162,7 +162,7 @@ TEST_F(SampleClient, EveryClassHasSkillsThatWork)
 TEST_F(SampleClient, TextsAndQuestsAreThere)
 {
     EXPECT_EQ(Texts[1002], "Hancı Boran");
-    EXPECT_EQ(Root->Missions().Count(), 4);
+    EXPECT_GE(Root->Missions().Count(), 10);
     EXPECT_EQ(Root->MissionSteps().StepsFor(Root->Missions().Find(20030)->CueId), 2);
     EXPECT_GE(Root->Experience().MaxLevel(), 60);
 }

@@ -15,6 +15,8 @@ namespace {
 
 std::vector<Layer> layers;    // as they were registered
 int64_t routedFrame = -1;
+const Engine::StartHook forget("ZelkW5Esc.Frame", Engine::Wave::BeforeFirstScene,
+                               [] { routedFrame = -1; });    // frames count anew
 bool result = false;
 Owner winner;
 

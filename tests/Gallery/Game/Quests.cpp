@@ -13,6 +13,7 @@ void OpenLog(PlayedGame& game)
 {
     for (const char* command : {".mtask 3001", ".mtask 15002", ".mtask 3002", ".mtask 20030"})
         game.Command(command);
+    Tracker(game);
     game.Ui->Quests->Toggle();
     game.Wait(1);
 }

@@ -1,4 +1,5 @@
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Skills/ZelkSkillBar.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -30,6 +31,20 @@ TEST(ServerGuides, TipsComeAndGoAsTheServerSays)
     EXPECT_EQ(ZelkW5SvGuides::W5View(guides.FirstTipRect), " | first_tip_key_0,first_tip_line,first_tip_key_1");
     Say(game, {13865, 0xFFFF});
     EXPECT_FALSE(guides.FirstTipShown());
+}
+
+TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
+{
+    PlayedGame game;
+    const ZelkW5SvGuides& guides = Guides(game);
+    Say(game, {.Cmd = 13250, .Data = Pack(440001)});
+    EXPECT_FALSE(guides.ItemTipShown()) << "a fang is nothing to use";
+    for (int32_t i = 0; Skills::ZelkSkillBar::Instance && i < Skills::ZelkSkillBar::Count; i++)
+        Skills::ZelkSkillBar::Instance->Assign(i, Skills::ZelkQuickKind::Item, 411000);
+    Say(game, {.Cmd = 13250, .Data = Pack(412000)});
+    EXPECT_EQ(guides.ItemTipText(), "Eşyayı F1 tuşuna yerleştirmek için Tamam'a bas.");
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(guides.ItemTipShown());
 }
 
 TEST(ServerPanels, TheLogOpensAtTheQuestThatIsNamed)

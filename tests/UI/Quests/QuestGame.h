@@ -1,11 +1,14 @@
 #pragma once
 
+#include "Engine/Ui/Canvas.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 
@@ -38,6 +41,17 @@ inline Zelk::UI::ZelkW5SvGuides& Guides(PlayedGame& game)
         ZelkW5SvGuides::Attach(ZelkW5DialogUi::Instance->Scaled, game.Ui);
     game.Wait(0.1f);
     return *ZelkW5SvGuides::Instance;
+}
+
+/// Likewise in a window of its own, as long as the HUD is not built yet.
+inline Zelk::UI::ZelkQuestTrace& Tracker(PlayedGame& game)
+{
+    using namespace Zelk::UI;
+    auto trace = game.Ui->canvas->MyNode().FindBelow<ZelkQuestTrace>(true);
+    if (!trace)
+        trace = ZelkQuestTrace::Build(ZelkLayouts::Place(&game.Ui->canvas->Box(), "NUI_ActivityAndTask_Tips", {1, 0.5f}, {}));
+    game.Wait(0.3f);
+    return *trace;
 }
 
 inline void AwaitPage(PlayedGame& game)

@@ -1,4 +1,5 @@
 #include "Base/Text.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Features/ZelkSystemSet.h"
@@ -78,6 +79,37 @@ TEST(QuestLog, ListsByWhatTheServerSaidAndKeepsItsRows)
     EXPECT_EQ(log.PooledRows(), 5u);
     game.Press(Key::Escape);
     EXPECT_FALSE(log.Open());
+}
+
+TEST(Tracker, FollowsTheQuestsAndLeadsToTheirGoals)
+{
+    PlayedGame game;
+    ZelkQuestTrace& trace = Tracker(game);
+    EXPECT_EQ(trace.WantedHeight(), 0);
+    for (const char* command : {".mtask 20021", ".mtask 3001", ".gunluk add 15002"})
+        game.Command(command);
+    ZelkQuests::Instance->SetTrace(3001, false);
+    game.Wait(0.3f);
+    EXPECT_EQ(
+        trace.Text->ShownText(),
+        "[Kovadaki Kıymık]\nKuyucu Deniz ile konuş (238, 98)\n[Tarla Bekçisi(1/10)]\nBozkır kurtlarını yen: 0/2 (192, 120)");
+
+    game.Point(trace.LinkPoint(20021).value());
+    game.Wait(0.1f);
+    EXPECT_EQ(trace.TipText, "Pınarbaşı (238, 98)");
+    game.Click(trace.LinkPoint(20021).value());
+    AwaitPage(game);
+    EXPECT_EQ(game.Ui->Dialog->CurrentTitle(), "Kuyucu Deniz");
+
+    Net::TaskListEvent many;
+    for (int32_t id = 100; id < 140; id++)
+        many.Tasks.push_back({.Id = id, .NameId = 10295, .CueId = 10295, .CueTrace = true});
+    game.Client->InjectNet(many);
+    game.Wait(0.3f);
+    trace.DragBy(1e6f);
+    EXPECT_TRUE(trace.Scrollable());
+    EXPECT_EQ(trace.Scroll, trace.ContentHeight - trace.ViewHeight());
+    EXPECT_LT(trace.WantedHeight(), trace.FullHeight() / 2);
 }
 
 TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
