@@ -1,9 +1,11 @@
 #include "App/Loop.h"
 #include "Base/Log.h"
+#include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Saving.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
@@ -14,6 +16,22 @@ using namespace Zelk;
 using namespace Zelk::Engine;
 
 namespace {
+
+/// What the command line wants of the window, whatever the player's settings say.
+void TakeScreenSwitches()
+{
+    const auto width = Base::ParseInt(Application::Argument("-screen-width"));
+    const auto height = Base::ParseInt(Application::Argument("-screen-height"));
+    const std::string asked = Application::Argument("-window-mode");
+    const bool isFull =
+        Application::Argument("-screen-fullscreen") == "1" || asked == "borderless" || Application::HasArgument("-popupwindow");
+    const Screen::Mode mode = asked == "exclusive" ? Screen::Mode::Exclusive
+                              : isFull             ? Screen::Mode::Borderless
+                                                   : Screen::Mode::Windowed;
+    const Screen::Resolution usual = mode == Screen::Mode::Windowed ? Screen::Current() : Screen::DisplaySize();
+    if (width || height || mode != Screen::Mode::Windowed)
+        Screen::Set(width.value_or(usual.Width), height.value_or(usual.Height), mode);
+}
 
 /// -offscreen draws without a window, as do self-tests where there is no display; -batch draws nothing.
 std::unique_ptr<Window> OpenDisplay()
@@ -37,6 +55,7 @@ try {
     Application::SetArguments({arguments + 1, arguments + count});
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = OpenDisplay();
+    TakeScreenSwitches();
     StartHook::Run(Wave::BeforeFirstScene);
     Scene::Load("Game");
     StartHook::Run(Wave::AfterFirstScene);

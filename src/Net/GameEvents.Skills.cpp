@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Protocol/Game/Core/ArchiveReader.h"
 
 namespace Zelk::Net {
 
@@ -67,7 +68,7 @@ void GameEvents::CooldownChanged(const SPackMessage& msg, NetReporter& to)
 {
     if (msg.Data.size() < 8)
         return;
-    const float delta = Base::Load<float>(msg.Data, 0), erid = Base::Load<float>(msg.Data, 4);
+    const float delta = Protocol::Game::Finite(Base::Load<float>(msg.Data, 0)), erid = Base::Load<float>(msg.Data, 4);
     const CooldownChangeEvent change{delta, erid >= float(INT32_MAX) ? INT32_MIN : Base::ToInt(erid)};
     to.Log("GS ← beceri beklemesi değişti (13847) ERID 0x{0:X} {1:+0.##;-0.##} sn", change.Erid, change.Delta);
     to.Post(change);

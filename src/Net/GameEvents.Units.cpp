@@ -1,6 +1,7 @@
 #include "Net/GameEvents.h"
 
 #include "Base/Bytes.h"
+#include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/Nucl.h"
 #include "Protocol/Game/World/RideMessages.h"
 #include "Protocol/Game/World/UpdateObjReader.h"
@@ -181,7 +182,7 @@ PropValue ToProp(uint16_t id, std::string_view value)
     case 2: whole(Base::Load<int16_t>(value)); break;
     case 4:
         prop.I = Base::Load<int32_t>(value);
-        prop.F = Base::Load<float>(value);
+        prop.F = Protocol::Game::Finite(Base::Load<float>(value));
         return prop;
     case 8: whole(Base::Load<int64_t>(value)); break;
     }

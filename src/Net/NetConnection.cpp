@@ -83,10 +83,24 @@ void NetConnection::Loop()
             HandleCommand(*command);
         if (_channel->Phase == NetPhase::InWorld && _ownReady)
             Ping();
+        WatchGate();
         Flush();
         if (_gate->Readable(PollMs, _channel->CommandCame) && !Receive())
             return;
     }
+}
+
+/// While a login or a farewell waits for the gate there are no pings that would notice its silence.
+void NetConnection::WatchGate()
+{
+    const int64_t now = Now();
+    const NetPhase phase = _channel->Phase;
+    if (phase != NetPhase::GateLogin && phase != NetPhase::Leaving)
+        return _waitsForGateSince.reset();
+    if (!_waitsForGateSince)
+        _waitsForGateSince = now;
+    if (SilentDrop(true, now, *_waitsForGateSince, _lastRecvAt, _cfg.silentDropMs))
+        throw Base::TimedOut(Base::Format("Gate {0} sn sessiz — bağlantı koptu", (now - *_waitsForGateSince) / 1000));
 }
 
 void NetConnection::Ping()

@@ -51,6 +51,7 @@ private:
     void BindClientData();
     void Loop();
     void Ping();
+    void WatchGate();
     bool Receive();    // false once the gate has closed the line
     void Flush();
     std::shared_ptr<Base::Socket> Connect(const std::string& address, uint16_t port);
@@ -122,6 +123,7 @@ private:
     int64_t _pingSentAt = 0;      // the first time
     int64_t _pingLastSend = 0;    // and the last
     int64_t _lastRecvAt = 0;
+    std::optional<int64_t> _waitsForGateSince;
 };
 
 }

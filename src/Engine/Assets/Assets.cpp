@@ -324,6 +324,12 @@ void Detail::LoadLater(const std::type_info& info, std::string_view path, Listen
     next(next, 0);
 }
 
+bool Detail::HasFile(std::string_view path)
+{
+    const Address whole(path.substr(0, path.find('#')));
+    return std::any_of(Types().begin(), Types().end(), [&](const auto& type) { return Find(type.second, whole).has_value(); });
+}
+
 const std::type_info* Detail::TypeNamed(std::string_view kind)
 {
     for (const auto& [index, type] : Types())

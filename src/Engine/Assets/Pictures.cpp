@@ -20,7 +20,7 @@ Finish<Texture> ReadTexture(File& file)
     const bool tiled = file.Part == Tiled;
     if (!tiled && !file.Part.empty())
         throw Base::DataFormatError(Base::Format("{0}: a picture has no part '{1}'", file.Name, file.Part));
-    const auto texture = std::make_shared<Texture>(Picture::Decode(file.Read(), file.Name), tiled);
+    const auto texture = Texture::Decode(file.Read(), file.Name, tiled);
     texture->Name = file.Path.substr(file.Path.rfind('/') + 1);
     if (tiled) {
         texture->Wrap = Wrap::Repeat;

@@ -91,17 +91,29 @@ std::string BuildId()
 
 // ---- the system around it
 
+Network NetworkOf(std::string_view device)
+{
+    for (const std::string_view modem : {"rmnet", "v4-rmnet", "ccmni", "seth", "pdp", "clat", "ww"})
+        if (device.starts_with(modem))
+            return Network::Mobile;
+    for (const std::string_view unconnected : {"dummy", "tun"})    // a tunnel goes over one of the others
+        if (device.starts_with(unconnected))
+            return Network::None;
+    return Network::Local;
+}
+
 Network Reachability()
 {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0)
         return Network::None;
-    bool found = false;
-    for (const ifaddrs* each = all; each; each = each->ifa_next)
-        found |= each->ifa_addr && (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6)
-                 && (each->ifa_flags & IFF_RUNNING) && !(each->ifa_flags & IFF_LOOPBACK);
+    Network best = Network::None;
+    for (const ifaddrs* each = all; each && best != Network::Local; each = each->ifa_next)
+        if (each->ifa_addr && (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6)
+            && (each->ifa_flags & IFF_RUNNING) && !(each->ifa_flags & IFF_LOOPBACK))
+            best = std::max(best, NetworkOf(each->ifa_name));
     freeifaddrs(all);
-    return found ? Network::Local : Network::None;
+    return best;
 }
 
 void OpenAddress(const std::string& address)

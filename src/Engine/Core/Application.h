@@ -30,6 +30,7 @@ std::string BuildId();
 
 enum class Network { None, Mobile, Local };
 Network Reachability();
+Network NetworkOf(std::string_view device);    // by the name that the system gives it: "wlan0", "rmnet_data1"
 void OpenAddress(const std::string& address);    // in the system's browser; http and https only
 std::string Clipboard();
 void SetClipboard(std::string_view text);

@@ -13,6 +13,7 @@ namespace Zelk::Engine::Background {
 namespace {
 
 constexpr unsigned MostThreads = 4;
+thread_local int currentRank = 0;
 
 /// Never destroyed: at the program's end a thread may still be reading a file.
 class Crew {
@@ -26,7 +27,7 @@ public:
     void Add(std::function<std::function<void()>()> work)
     {
         const std::lock_guard hold(_lock);
-        _waiting.push_back(std::move(work));
+        _waiting.emplace(currentRank, std::move(work));
         if (_idle < _waiting.size() && _threads < std::clamp(std::thread::hardware_concurrency(), 2u, MostThreads + 1) - 1) {
             _threads++;
             std::thread([this] { Work(); }).detach();
@@ -52,8 +53,7 @@ private:
             _idle++;
             _added.wait(hold, [this] { return !_waiting.empty(); });
             _idle--;
-            std::function<std::function<void()>()> work = std::move(_waiting.front());
-            _waiting.pop_front();
+            std::function<std::function<void()>()> work = std::move(_waiting.extract(_waiting.begin()).mapped());
             hold.unlock();
             std::function<void()> result;
             Base::Guard::Run("Background", [&] { result = work(); });
@@ -66,7 +66,7 @@ private:
 
     std::mutex _lock;
     std::condition_variable _added;
-    std::deque<std::function<std::function<void()>()>> _waiting;
+    std::multimap<int, std::function<std::function<void()>()>, std::greater<>> _waiting;    // by rank, then as it came
     std::deque<std::function<void()>> _results;
     size_t _idle = 0;
     unsigned _threads = 0;
@@ -101,6 +101,8 @@ const FrameStep step("Ui events", "Background", &Deliver);
 }
 
 void Run(std::function<std::function<void()>()> work) { Crew::Get().Add(std::move(work)); }
+Rank::Rank(int rank) : _before(std::exchange(currentRank, rank)) {}
+Rank::~Rank() { currentRank = _before; }
 Priority CurrentPriority() { return priority; }
 void SetPriority(Priority chosen) { priority = chosen; }
 

@@ -29,7 +29,18 @@ enum class Priority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 Priority CurrentPriority();
 void SetPriority(Priority priority);
 
-/// Kept and given back, nothing more: pixels go to the device with the frame that first shows them.
+/// What is started while one of these lives comes before all waiting work of a lower rank. The usual rank is 0.
+class Rank {
+public:
+    explicit Rank(int rank);
+    Rank(const Rank&) = delete;
+    ~Rank();
+
+private:
+    int _before;
+};
+
+/// Large textures go to a window's device with at most BufferMb a frame. The rest is only kept and given back.
 struct Uploads {
     int SliceMs = 2, BufferMb = 16;
     bool KeepBuffer = false;

@@ -61,18 +61,23 @@ bool Answer(Job& job, std::exception_ptr error)
     return true;
 }
 
+void Commit(Base::Files::Writer& writer, const Path& file, std::string_view bytes)
+{
+    writer.Flush();
+    try {
+        writer.Commit();
+    } catch (const Base::IoError&) {
+        Overwrite(file, bytes);
+    }
+}
+
 void Do(Job& job)
 {
     try {
         Base::Files::Writer writer(job.File);
         writer.Write(job.Bytes);
         Answer(job, nullptr);
-        writer.Flush();
-        try {
-            writer.Commit();
-        } catch (const Base::IoError&) {
-            Overwrite(job.File, job.Bytes);
-        }
+        Commit(writer, job.File, job.Bytes);
     } catch (const std::exception& error) {
         if (!Answer(job, std::current_exception()) && job.Failed)
             Background::Run([failed = job.Failed, why = std::string(error.what())] { return [failed, why] { failed(why); }; });
@@ -107,6 +112,14 @@ void Write(const std::string& file, std::string bytes, std::function<void(const 
     job->CallerLeft = !desk.Changed.wait_for(hold, std::chrono::duration<double>(Moment), [&] { return job->Answered; });
     if (job->Error)
         std::rethrow_exception(job->Error);
+}
+
+void WriteNow(const std::string& file, std::string_view bytes)
+{
+    Finish();
+    Base::Files::Writer writer(file);
+    writer.Write(bytes);
+    Commit(writer, file, bytes);
 }
 
 void Finish()

@@ -11,6 +11,8 @@ namespace Zelk::Engine::Saving {
 /// no; what goes wrong later reaches `failed` on the main thread. The last one to write a file wins.
 void Write(const std::string& file, std::string bytes, std::function<void(const std::string& why)> failed = {});
 
+void WriteNow(const std::string& file, std::string_view bytes);    // for who must know: it is on the disk, or IoError
+
 void Finish();    // waits until all is on the disk: before a file is read again, and at the end of the program
 
 inline double Moment = 0.002;    // seconds

@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/WindowSize.h"
 
 #include <SDL.h>
 
@@ -102,6 +103,8 @@ struct Window::State {
     SDL_Cursor* Cursor = nullptr;
     std::atomic<int> Width = 0, Height = 0;
     int PictureWidth = 0, PictureHeight = 0;    // of a full screen that shows a smaller picture, stretched; else 0
+    bool IsRealSize = false;                    // the window system told it, whose points are pixels
+    uint64_t UnsureUntil = 0;                   // the window system may still grant or refuse a size
     int Interval = -1;                          // of the buffer swaps; not set yet
     std::vector<SDL_FingerID> Fingers;          // a finger's number is its place; 0 where one has left
 
@@ -168,6 +171,8 @@ void Window::Pump()
 {
     for (SDL_Event event; SDL_PollEvent(&event);)
         _state->Take(event);
+    if (SDL_GetTicks64() < _state->UnsureUntil)
+        _state->TakeSize();
 }
 
 void Window::State::Take(const SDL_Event& event)
@@ -236,7 +241,9 @@ int Window::State::FingerNumber(SDL_FingerID finger)
 void Window::State::TakeSize()
 {
     int width = 0, height = 0;
-    SDL_GL_GetDrawableSize(Window, &width, &height);
+    IsRealSize = RealSize(Window, width, height);
+    if (!IsRealSize)
+        SDL_GL_GetDrawableSize(Window, &width, &height);
     Width = width;
     Height = height;
     if (PictureWidth > 0 && width > 0 && height > 0)
@@ -248,7 +255,10 @@ void Window::State::TakeSize()
 Vec2 Window::State::Pixel(float x, float y) const
 {
     int width = 1, height = 1;
-    SDL_GetWindowSize(Window, &width, &height);
+    if (IsRealSize)
+        width = std::max<int>(Width, 1), height = std::max<int>(Height, 1);
+    else
+        SDL_GetWindowSize(Window, &width, &height);
     return {x * float(Screen::Width()) / float(width), (float(height) - 1 - y) * float(Screen::Height()) / float(height)};
 }
 
@@ -300,6 +310,8 @@ void Window::Resize(int width, int height, Screen::Mode mode)
         SDL_RestoreWindow(window);
         SDL_SetWindowSize(window, width, height);
     }
+    constexpr uint64_t msToMakeUpItsMind = 2000;
+    _state->UnsureUntil = SDL_GetTicks64() + msToMakeUpItsMind;
     _state->TakeSize();
 }
 

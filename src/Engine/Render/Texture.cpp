@@ -1,6 +1,9 @@
 #include "Engine/Render/Texture.h"
 
 #include "Base/Errors.h"
+#include "Engine/Core/Background.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Core/Window.h"
 #include "Engine/Render/Device/Recorder.h"
 #include "Engine/Render/Quality.h"
 
@@ -8,10 +11,31 @@
 
 namespace Zelk::Engine {
 
+namespace {
+
+constexpr size_t LargeBytes = 256 << 10;
+
+/// How many of so many rows this frame may still send. A window goes on drawing while large pictures come in pieces.
+int RowsWithinBudget(int rows, size_t rowBytes)
+{
+    static int64_t frame = -1;
+    static size_t sent = 0;
+    if (!Window::Current())
+        return rows;
+    if (std::exchange(frame, Time::Frame()) != Time::Frame())
+        sent = 0;
+    const size_t budget = size_t(std::max(Background::TextureUploads.BufferMb, 1)) << 20;
+    const size_t fit = std::min(size_t(rows), (budget - sent) / rowBytes);
+    sent += fit * rowBytes;
+    return int(fit);
+}
+
+}
+
 Base::Event<const Texture&> Texture::Rewritten;
 
 Texture::Texture(Picture picture, bool mips)
-    : _width(picture.Width), _height(picture.Height), _mips(mips), _picture(std::move(picture))
+    : _width(picture.Width), _height(picture.Height), _mips(mips), _picture(std::make_shared<Picture>(std::move(picture)))
 {
     Changed(0, _height);
 }
@@ -31,6 +55,14 @@ Texture::Texture(int width, int height, Format format, bool mips) : _mips(mips),
 
 Texture::~Texture() = default;
 
+std::shared_ptr<Texture> Texture::Decode(std::string file, std::string_view name, bool mips)
+{
+    const auto texture = std::make_shared<Texture>(Picture::Decode(file, name), mips);
+    if (texture->_picture->Pixels.size() * sizeof(Pixel) >= LargeBytes)
+        texture->_file = std::move(file);
+    return texture;
+}
+
 const std::shared_ptr<Texture>& Texture::White()
 {
     static const auto white = std::make_shared<Texture>(Picture(1, 1, {255, 255, 255, 255}));
@@ -41,7 +73,18 @@ const Picture& Texture::Pixels() const
 {
     if (_format == Format::Alpha)
         throw Base::InvalidState("the texture " + Name + " has no colours");
-    return _picture;
+    if (!_picture)
+        _picture = std::make_shared<Picture>(Picture::Decode(_file, Name));
+    return *_picture;
+}
+
+Picture& Texture::OwnPixels()
+{
+    const Picture& pixels = Pixels();
+    if (_picture.use_count() > 1)
+        _picture = std::make_shared<Picture>(pixels);
+    _file = {};
+    return *_picture;
 }
 
 void Texture::SetPixels(Picture picture)
@@ -52,8 +95,9 @@ void Texture::SetPixels(Picture picture)
         throw Base::InvalidState("the texture " + Name + " has no colours");
     if (picture.Width != _width || picture.Height != _height)
         _device.Drop();
-    _picture = std::move(picture);
-    _width = _picture.Width, _height = _picture.Height;
+    _width = picture.Width, _height = picture.Height;
+    _picture = std::make_shared<Picture>(std::move(picture));
+    _file = {};
     Changed(0, _height);
 }
 
@@ -63,8 +107,9 @@ void Texture::SetPixels(int x, int y, const Picture& part)
         throw Base::InvalidState("the texture " + Name + " has no colours");
     if (part.Empty() || x < 0 || y < 0 || part.Width > _width - x || part.Height > _height - y)
         throw Base::ArgumentOutOfRange("part");
+    Picture& pixels = OwnPixels();
     for (int row = 0; row < part.Height; row++)
-        std::copy_n(&part.At(0, row), part.Width, &_picture.At(x, y + row));
+        std::copy_n(&part.At(0, row), part.Width, &pixels.At(x, y + row));
     Changed(y, part.Height);
 }
 
@@ -96,16 +141,34 @@ uint32_t Texture::Handle() const
         recorder.Add(Device::MakeTexture{*_device, uint16_t(_width), uint16_t(_height), _format == Format::Alpha, _mips});
         _firstOld = 0, _endOld = _height;
     }
-    if (_firstOld < _endOld) {
-        const size_t rowBytes = size_t(_width) * (_format == Format::Alpha ? 1 : sizeof(Pixel));
-        const auto* bytes = _format == Format::Alpha ? _alpha.data() : reinterpret_cast<const uint8_t*>(_picture.Pixels.data());
-        const int rows = _endOld - _firstOld;
-        recorder.Add(Device::WriteTexture{*_device, uint16_t(_firstOld), uint16_t(rows),
-                                          recorder.List.Keep(bytes + size_t(_firstOld) * rowBytes, size_t(rows) * rowBytes)});
-        _firstOld = INT32_MAX, _endOld = 0;
-    }
+    if (_firstOld < _endOld)
+        SendRows();
     SendSampler(fresh);
     return *_device;
+}
+
+void Texture::SendRows() const
+{
+    Device::Recorder& recorder = Device::Recorder::Get();
+    const bool isAlpha = _format == Format::Alpha, isOfFile = !_file.empty();
+    const size_t rowBytes = size_t(_width) * (isAlpha ? 1 : sizeof(Pixel));
+    const int rows = isOfFile && _mips ? RowsWithinBudget(_endOld - _firstOld, rowBytes) : _endOld - _firstOld;
+    if (rows == 0)
+        return;
+    const uint8_t* const from = (isAlpha ? _alpha.data() : reinterpret_cast<const uint8_t*>(Texture::Pixels().Pixels.data()))
+                                + size_t(_firstOld) * rowBytes;
+    Device::WriteTexture write{.Texture = *_device, .FirstRow = uint16_t(_firstOld), .Rows = uint16_t(rows)};
+    if (isOfFile) {
+        write.Lent = from;
+        recorder.List.Lent.push_back(_picture);
+    } else
+        write.Pixels = recorder.List.Keep(from, size_t(rows) * rowBytes);
+    recorder.Add(write);
+    if ((_firstOld += rows) < _endOld)
+        return;
+    _firstOld = INT32_MAX, _endOld = 0;
+    if (isOfFile)
+        _picture.reset();
 }
 
 void Texture::SendSampler(bool again) const

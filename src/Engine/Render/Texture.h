@@ -17,7 +17,7 @@ enum class Filter : uint8_t { Point, Bilinear, Trilinear };    // trilinear: bet
 enum class Wrap : uint8_t { Repeat, Clamp, Mirror };
 
 /// What a shader reads pixels from. Shared: it lives as long as somebody holds it. Texture coordinate (0, 0) is the lower
-/// left corner. Its pixels stay in memory, so that they can be read on any device.
+/// left corner. Its pixels can be read on any device.
 class Texture : public Living {
 public:
     enum class Format : uint8_t { Rgba, Alpha };    // Alpha: one byte a pixel, shaders read it as white with that alpha
@@ -26,6 +26,8 @@ public:
     Texture(int width, int height, Format format = Format::Rgba, bool mips = false);    // all zero
     Texture(const Texture&) = delete;
     ~Texture() override;
+    /// Of a picture file. Once the device has a large one, only the file stays in memory; it is decoded again for who asks.
+    static std::shared_ptr<Texture> Decode(std::string file, std::string_view name, bool mips = false);
     static const std::shared_ptr<Texture>& White();    // 1 x 1
 
     std::string Name;
@@ -60,9 +62,12 @@ protected:
 
 private:
     void Changed(int firstRow, int rows);
+    Picture& OwnPixels();    // to be changed
+    void SendRows() const;
 
     Format _format = Format::Rgba;
-    Picture _picture;
+    mutable std::shared_ptr<Picture> _picture;    // the device may still be reading it; null while the file stands for it
+    std::string _file;
     std::vector<uint8_t> _alpha;
     mutable int _firstOld = INT32_MAX, _endOld = 0;    // rows that the device lacks
     mutable struct {

@@ -201,18 +201,20 @@ void ZelkGameClient::FindMap(const std::shared_ptr<MapLoad>& load)
 
 Routine ZelkGameClient::UnloadMap(std::shared_ptr<MapLoad> load)
 {
-    if (!_mapScene)
+    if (_mapScene) {
+        AddLog(Format("harita değişiyor: {0} boşaltılıyor → {1}", MapName, load->Map));
+        _unloadSince = Engine::Time::Real();
+        std::exchange(_mapScene, nullptr)->Unload();
+    }
+    if (!_unloadSince)
         co_return;
-    AddLog(Format("harita değişiyor: {0} boşaltılıyor → {1}", MapName, load->Map));
-    const float since = Engine::Time::Real();
-    std::exchange(_mapScene, nullptr)->Unload();
     co_await NextFrame();
     if (load->Stale()) {
         AddLog(Format("harita yüklemesi {0} eskidi (boşaltma sürerken)", load->Gen));
         load->Ended = true;
         co_return;
     }
-    AddLog(Format("harita boşaltıldı: {0:0} ms", (Engine::Time::Real() - since) * 1000));
+    AddLog(Format("harita boşaltıldı: {0:0} ms", (Engine::Time::Real() - *std::exchange(_unloadSince, {})) * 1000));
     if (UnloadUnusedOnMapChange()) {
         UnloadUnusedCount++;
         Engine::Assets::ReleaseUnused();

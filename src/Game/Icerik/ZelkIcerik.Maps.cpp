@@ -1,6 +1,9 @@
 #include "Base/Clock.h"
 #include "Base/Log.h"
+#include "Base/Numbers.h"
 #include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Background.h"
 #include "Game/Icerik/Slots.h"
 #include "Presentation/Grafik/ZelkMobilKalite.h"
 
@@ -72,8 +75,12 @@ Routine ZelkIcerik::LoadScene(std::string address, Progress progress, std::funct
     if (places.empty()) {
         scene = std::make_shared<Operation<Ref<Scene>>>();
         scene->Fail(std::make_exception_ptr(Base::MissingKey("the catalog has no scene " + address)));
-    } else
+    } else {
+        constexpr int32_t usualRank = 100;
+        const Engine::Background::Rank rank(
+            Base::ParseInt(Engine::Application::Argument("-zelkA3SahneOncelik")).value_or(usualRank));
         scene = Content::LoadScene(places[0]);
+    }
     while (!scene->Done()) {
         if (Says(iptal)) {
             scene->Then([](const Operation<Ref<Scene>>& load) {

@@ -5,6 +5,7 @@
 #include "Game/Map/ZelkSceneMaps.h"
 #include "GameData/Scenes/SceneLibrary.h"
 #include "GameData/Scenes/SectionLibrary.h"
+#include "Protocol/Game/Core/ArchiveReader.h"
 
 #include <filesystem>
 #include <set>
@@ -100,8 +101,8 @@ void ZelkRadarVip::OnEvent(const Net::NetEvent& e)
 ZelkRadarVipInfo ZelkRadarVip::Read(std::string_view payload, size_t offset)
 {
     return {.Erid = Load<int32_t>(payload, offset),
-            .X = Load<float>(payload, offset + 4),
-            .Z = Load<float>(payload, offset + 8),
+            .X = Protocol::Game::Finite(Load<float>(payload, offset + 4)),
+            .Z = Protocol::Game::Finite(Load<float>(payload, offset + 8)),
             .NameTextId = Load<uint32_t>(payload, offset + 12),
             .IconType = Load<int32_t>(payload, offset + 16)};
 }

@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Presentation/Grafik/ZelkSceneHdr.h"
 #include "Presentation/Grafik/ZelkSceneZonke.h"
+#include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/Nucl.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 
@@ -223,7 +224,8 @@ void ZelkScreenMsgs::OnShock(const SPackMessage& m)
 {
     if (m.Para1 != 0 || m.Data.size() < 12)
         return;
-    const float amplitude = Load<float>(m.Data), time = Load<float>(m.Data, 4), frequency = Load<float>(m.Data, 8);
+    const float amplitude = Protocol::Game::Finite(Load<float>(m.Data)), time = Protocol::Game::Finite(Load<float>(m.Data, 4)),
+                frequency = Protocol::Game::Finite(Load<float>(m.Data, 8));
     Ev(Format("13795 sarsıntı A {0:0.##} T {1:0.##} f {2:0.##}", amplitude, time, frequency));
     ShockReceived.Raise(amplitude, time, frequency);
     if (IsOwnScreen())
@@ -278,7 +280,8 @@ void ZelkScreenMsgs::OnProperties(const Net::PropUpdateEvent& e)
     const Net::PropValue* scaling = e.TryGet(ScalingProp);
     if (!scaling || scaling->Raw.size() < 8)
         return;
-    const float seconds = Load<float>(scaling->Raw), scale = Load<float>(scaling->Raw, 4);
+    const float seconds = Protocol::Game::Finite(Load<float>(scaling->Raw)),
+                scale = Protocol::Game::Finite(Load<float>(scaling->Raw, 4));
     Ev(Format("NUPL 144 ölçek CRID {0}: {1:0.###} / {2:0.##} sn", e.Crid, scale, seconds));
     UnitScaling.Raise(e.Crid, seconds, scale);
 }

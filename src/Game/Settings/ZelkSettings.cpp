@@ -341,10 +341,7 @@ bool ZelkSettings::Save()
         if (store->Unread)    // may hold all that the player ever set
             std::filesystem::rename(*path, *path + ".damaged");
         store->Unread = false;
-        Saving::Write(*path, store->File.ToString(), [](const std::string& why) {
-            Dirty = true;
-            NoteFailure(why);
-        });
+        Saving::WriteNow(*path, store->File.ToString());
     } catch (const std::exception& error) {
         NoteFailure(error.what());
         return false;

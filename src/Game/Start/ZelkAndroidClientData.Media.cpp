@@ -100,7 +100,7 @@ Routine Fetch(std::string base, Medium medium, int64_t* whole, std::vector<Mediu
 {
     co_await WaitForLeave();
     const Path came = Path(medium.File) += ".indir";
-    const auto request = Base::HttpRequest::Start(AddressOf(base, medium.Name), {.File = came, .Resume = true});
+    const auto request = Base::HttpRequest::Start(AddressOf(base, medium.Name), {.File = came});
     while (!request->Done()) {
         MedyaInenBayt = *whole + request->Received();
         co_await NextFrame();
@@ -112,6 +112,7 @@ Routine Fetch(std::string base, Medium medium, int64_t* whole, std::vector<Mediu
         MedyaKalanBayt = std::max<int64_t>(MedyaKalanBayt - medium.Size, 0);
     } else {
         MedyaHata++;
+        Base::Files::Delete(came);    // nothing tells whether the next try brings the same file
         Warning("[ZELK] arayüz medyası indirilemedi: {0} ({1} {2})", medium.Name, request->Status(), error);
         failed->push_back(medium);
     }

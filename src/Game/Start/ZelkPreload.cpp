@@ -40,6 +40,19 @@ namespace {
 
 const StartHook hook("ZelkPreload", Wave::AfterFirstScene, &ZelkPreload::Boot);
 
+void TakeUploadSwitch()
+{
+    const std::string given = Application::Argument("-zelkA3Upload");
+    const std::vector<std::string_view> values = Base::Split(given, ',');
+    const auto ms = values.size() == 2 ? Base::ParseInt(values[0]) : std::nullopt;
+    const auto mb = ms ? Base::ParseInt(values[1]) : std::nullopt;
+    Background::Uploads& uploads = Background::TextureUploads;
+    if (mb)
+        uploads = {.SliceMs = *ms, .BufferMb = *mb, .KeepBuffer = true};
+    Info(mb ? "[ZELK-UZUN] async upload: {0} ms, {1} MB" : "[ZELK-UZUN] async upload (varsayılan): {0} ms, {1} MB",
+         uploads.SliceMs, uploads.BufferMb);
+}
+
 struct Request {
     std::function<bool()> Done;
     std::function<float()> Progress;
@@ -355,6 +368,7 @@ void ZelkPreload::Boot()
     state.AtStart = PriorityFrom("-zelkA3OnOncelik", Priority::Low);
     Background::SetPriority(state.AtStart);
     WarmLater = Application::HasArgument("-zelkA3IsitmaSonra");
+    TakeUploadSwitch();
     Begin();
     if (Application::HasArgument("-zelkA3OnOncelik"))
         World::Run(Koru());

@@ -74,7 +74,11 @@ void SetFont(const Ref<Label>& label)
         label->SetFont(font);
 }
 
-void Hide(const Ref<ZelkUiWindow>& w) { w->MyNode().SetActive(false); }
+void Hide(const Ref<ZelkUiWindow>& w)
+{
+    if (w)
+        w->MyNode().SetActive(false);
+}
 
 }
 
@@ -129,9 +133,11 @@ void ZelkLoginUi::BuildLogin()
     std::string account = Engine::Preferences::Text(PrefUser);
     if (account.empty() && _client && Engine::Application::HasArgument("-zelkUser"))
         account = _client->config->user;
-    _user->SetText(account);
-    _user->Submit.Add([this](const std::string&) { _pass->Activate(); });
-    _pass->Submit.Add([this](const std::string&) { DoLogin(); });
+    if (_user && _pass) {
+        _user->SetText(account);
+        _user->Submit.Add([this](const std::string&) { _pass->Activate(); });
+        _pass->Submit.Add([this](const std::string&) { DoLogin(); });
+    }
     BuildRemember();
     OnClick(_login, "BN_OK", [this] { DoLogin(); });
     OnClick(_login, "BN_CANCEL", [] { Engine::Application::Quit(); });
@@ -146,6 +152,8 @@ void ZelkLoginUi::BuildLogin()
 void ZelkLoginUi::BuildRemember()
 {
     const Ref<Button> button = _login->Button("remeber");
+    if (!button)
+        return;
     const std::shared_ptr<Sprite> mark = button->Pictures().Pressed;
     const Ref<Box> box = Box::Of(button->MyNode());
     button->DestroyNow();
@@ -164,7 +172,8 @@ void ZelkLoginUi::BuildServer()
     if (!server)
         return;
     SetText(server, "Lable_Cur_Sever", Title, 13);
-    const Ref<ZelkUiWindow> unit = Place(server->Get("LISTBOX"), "ServerStateUnit", {0, 1}, {10, -4});
+    const Ref<Box> list = server->Get("LISTBOX");
+    const Ref<ZelkUiWindow> unit = list ? Place(list, "ServerStateUnit", {0, 1}, {10, -4}) : nullptr;
     if (const Ref<Label> line = SetText(unit, "TEXT_TITLE", ""); line && _client)
         line->SetText(Markup("{0}  <size=80%><color=#bbb>{1}:{2}</color></size>")
                           .With(Title, _client->config->lsHost, _client->config->lsPort));
@@ -175,6 +184,7 @@ void ZelkLoginUi::BuildSelect()
     _selectRoot = Full("KarakterSecimi", _root);
     _select = Place(_selectRoot, "OutSelCommand", {1, 0.5f}, {-40, 30});
     const Ref<ZelkUiWindow> more = Place(_selectRoot, "OutSelCommandExt", {1, 0.5f}, {-67, -230});
+    _createScreen = more ? more->Button("bnCreate") : nullptr;
     OnClick(more, "bnCreate", [this] { Show(Screen::Create); });
     OnClick(more, "bnDel", [this] { Message("Karakter silme henüz desteklenmiyor (sunucu komutu bekleniyor)."); });
     OnClick(more, "bnExit", [this] {
@@ -186,6 +196,8 @@ void ZelkLoginUi::BuildSelect()
     _select->Show("BnCreate", false);
     const Ref<Box> begin = _select->Get("BeginBn");
     _begin = _select->Button("BeginBn");
+    if (!_begin)
+        return;
     begin->MyNode().SetParent(&_selectRoot->MyNode());
     begin->SetPlace({{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, 40}, begin->Size()});
     _begin->Clicked.Add([this] {
@@ -207,10 +219,25 @@ void ZelkLoginUi::BuildCreate()
     for (const char* name : CreateHiddenButtons)
         _create->Show(name, false);
     _newName = Input(_create, "Edit_Name", false, 14);
-    _newName->Submit.Add([this](const std::string&) { DoCreate(); });
+    if (_newName)
+        _newName->Submit.Add([this](const std::string&) { DoCreate(); });
     OnClick(_create, "OK_BN", [this] { DoCreate(); });
     OnClick(_create, "CANCEL_BN", [this] { Show(Screen::Select); });
     PickClass(9);
+}
+
+Ref<Button> ZelkLoginUi::CreateOkButton() const { return _create ? _create->Button("OK_BN") : nullptr; }
+
+Ref<Button> ZelkLoginUi::UnitButton(int32_t slot) const
+{
+    const auto unit = std::find_if(_units.begin(), _units.end(), [slot](const Unit& each) { return each.Slot == slot; });
+    return unit == _units.end() ? nullptr : unit->Window->MyNode().FindBelow<Button>();
+}
+
+void ZelkLoginUi::PreviewScreen(Screen s)
+{
+    SetEnabled(false);
+    Show(s);
 }
 
 // ---- every frame
@@ -220,7 +247,7 @@ void ZelkLoginUi::Update()
     if (!_client)
         return;
     Follow();
-    if (_current == Screen::Login && Engine::Input::KeyDown(Engine::Key::Tab))
+    if (_current == Screen::Login && _user && _pass && Engine::Input::KeyDown(Engine::Key::Tab))
         MoveFocus();
     if (_current == Screen::Select && _charsShown != int32_t(_client->Characters.size()))
         RefreshCharacters();
@@ -289,13 +316,15 @@ void ZelkLoginUi::Show(Screen s)
 
 void ZelkLoginUi::DoLogin()
 {
+    if (!_user || !_pass)
+        return;
     const std::string account(Base::Trim(_user->Text()));
     if (account.empty())
         return Message("Hesap adını girin.");
     _client->config->user = account;
     if (!_pass->Text().empty())
         _client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex(_pass->Text());
-    Remember(account, _remember->On());
+    Remember(account, !_remember || _remember->On());
     _client->autoCreateName.clear();
     _client->autoEnterSlot = -1;
     _lastFail.reset();
@@ -413,6 +442,8 @@ void ZelkLoginUi::UpdateClassInfo(int32_t prof)
 {
     const int32_t big = prof % 8;
     ShownClassBig = -1;
+    if (!_create)
+        return;
     for (const ClassInfo& info : Infos) {
         const bool on = info.Big == big;
         const std::string weapon = std::string("PIC_WUQI_") + info.Weapon;

@@ -50,6 +50,11 @@ public:
     int32_t ShownClassBig = -1;    // whose pictures are shown, by its number among the base classes
     Ref<InputField> NameField() const { return _newName; }
     Ref<Button> BeginButton() const { return _begin; }
+    Ref<Button> CreateScreenButton() const { return _createScreen; }
+    Ref<Button> CreateOkButton() const;
+    Ref<Button> UnitButton(int32_t slot) const;    // unset for a slot that isn't shown
+    void PreviewScreen(Screen s);                  // and stays there, whatever the client does
+    void PreviewCharacters() { RefreshCharacters(); }
     std::string MessageText() const;
     int32_t StarsShown(int32_t row) const;
 
@@ -84,7 +89,7 @@ private:
     Ref<ZelkUiWindow> _login, _failed, _select, _create, _msg;
     Ref<InputField> _user, _pass, _newName;
     Ref<Engine::Ui::Toggle> _remember;
-    Ref<Button> _begin;
+    Ref<Button> _begin, _createScreen;
     Ref<RawImage> _preview;
 
     Screen _current = Screen::None;

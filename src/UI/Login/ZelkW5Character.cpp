@@ -159,7 +159,7 @@ void ZelkW5Character::LoadPoster()
     if (!Exists(file))
         return;
     try {
-        _poster = std::make_shared<Engine::Texture>(Engine::Picture::Decode(Base::Files::Read(file), file.string()));
+        _poster = Engine::Texture::Decode(Base::Files::Read(file), file.string());
     } catch (...) {
         return Base::Log::Warning("[W5] {0}", Base::Describe(std::current_exception()));
     }

@@ -68,10 +68,11 @@ void ZelkW5LoginUi::SyncPreview()
         _char->Stop();
     const bool isReady = isFilm && _char->Ready();
     _video->SetEnabled(isReady);
-    const bool waitsForFilm = isFilm && Game::ZelkMobileMode::On(), isStill = waitsForFilm && !isReady && MobileIdle(profession);
+    const bool waitsForFilm = isFilm && Game::ZelkMobileMode::On(),
+               isStill = !isReady && Game::ZelkMobileMode::On() && MobileIdle(profession);
     if (_idlePng)
         _idlePng->SetEnabled(isStill);
-    _preview->SetEnabled(!isReady && !waitsForFilm && SyncModel());
+    _preview->SetEnabled(!isReady && !waitsForFilm && !isStill && SyncModel());
 }
 
 bool ZelkW5LoginUi::SyncModel()
@@ -120,9 +121,12 @@ void ZelkW5LoginUi::SetBackground(std::string_view name)
         picture = usual->Texture;
     if (_bg->Texture() == picture)
         return;
-    const bool fades = !(_curtain && _curtain->MyNode().Active() && _curtain->Color().A > black) && _bg->Texture() && Active();
-    if (fades)
-        _bgOld->SetTexture(_bg->Texture());
+    const bool isInWorld = name.empty();
+    if (isInWorld)
+        ZelkW5Media::ForgetBackgrounds();
+    const bool isCovered = _curtain && _curtain->MyNode().Active() && _curtain->Color().A > black;
+    const bool fades = !isInWorld && !isCovered && _bg->Texture() && Active();
+    _bgOld->SetTexture(fades ? _bg->Texture() : nullptr);
     _bgOld->SetEnabled(fades);
     _bgFadeT = fades ? 0 : 1;
     _bg->SetColor({1, 1, 1, _bgFadeT});

@@ -48,8 +48,7 @@ std::shared_ptr<Engine::Texture> Read(const Path& file, std::string_view name)
     if (!Base::Files::Exists(file))
         return nullptr;
     try {
-        const auto texture =
-            std::make_shared<Engine::Texture>(Engine::Picture::Decode(Base::Files::Read(file), file.string()), true);
+        const auto texture = Engine::Texture::Decode(Base::Files::Read(file), file.string(), true);
         texture->Name = name;
         texture->Filter = Engine::Filter::Trilinear;
         texture->Anisotropy = 8;
@@ -100,6 +99,8 @@ std::string ZelkW5Media::OverlayClip(std::string_view name)
 {
     return name.empty() ? "" : ZelkW5PackedVideo::Pick((Path(Root()) / "arayuz" / Base::Format("{0}.webm", name)).string());
 }
+
+void ZelkW5Media::ForgetBackgrounds() { backgrounds.clear(); }
 
 std::shared_ptr<Engine::Texture> ZelkW5Media::Background(std::string_view name)
 {

@@ -61,6 +61,8 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowIn(Slot& slot, const Ref<Canvas>
         slot = Build(root, &slot == &Other);
     const Slot balloon = slot;
     balloon->HideInternal();
+    ZelkW5UiHox::Delete(balloon->_fx);    // also of one that went out of sight with its canvas
+    balloon->_fxFit = {};
     balloon->_target = target;
     balloon->_fixed = at;
     balloon->_avoid = step.avoid;

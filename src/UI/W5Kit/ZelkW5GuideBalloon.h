@@ -15,7 +15,7 @@ class ZelkW5UiHox;
 /// two at most: the shared one, and another for what has to be told beside it.
 class ZelkW5GuideBalloon : public Engine::Component {
 public:
-    enum class Dir : int32_t { LeftUp, RightUp, LeftDown, RightDown, LeftOf, Up };    // where the arrow stands
+    enum class Dir : int32_t { LeftUp, RightUp, LeftDown, RightDown, Up, LeftOf };    // where the arrow stands
     enum class Hint : int32_t { None, LeftClick, RightClick, KeyB, BloodBar };        // a picture beside the text
 
     /// Particles around the target. Two of them have a frame that can be fitted around a box.

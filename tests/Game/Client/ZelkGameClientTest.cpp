@@ -222,7 +222,7 @@ TEST_F(MapLoadTest, ALoadThatIsOvertakenAcknowledgesNothing)
     EnterRoom(1);
     World::Frame(0.01f);
     EnterRoom(2);
-    EXPECT_TRUE(Client->MapEntering() || !Client->MapLoaded);
+    EXPECT_EQ(Logged("18102"), 0u) << "neither has been acknowledged yet";
     Wait("Koy");
     EXPECT_EQ(Logged("eskidi"), 1u);
     EXPECT_EQ(Logged("18102: harita sahnesi hazır"), 1u);

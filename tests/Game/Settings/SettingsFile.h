@@ -11,13 +11,11 @@ class SettingsFile : public AssetFolder {
 public:
     SettingsFile()
     {
-        Zelk::Engine::Saving::Moment = 60;    // however slow the disk, Save knows how it went
         Zelk::Settings::ZelkSettings::SetFilePath(Path);
     }
     ~SettingsFile()
     {
         Zelk::Settings::ZelkSettings::SetFilePath({});
-        Zelk::Engine::Saving::Moment = _moment;
     }
 
     void Write(std::string_view text) const
@@ -34,7 +32,6 @@ public:
 
 private:
     Zelk::Base::Files::TemporaryFolder _folder;
-    const double _moment = Zelk::Engine::Saving::Moment;
 
 public:
     const std::string Path = (_folder.At() / "data" / "GameOption.cfg").string();

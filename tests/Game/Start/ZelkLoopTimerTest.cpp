@@ -50,12 +50,13 @@ TEST_F(ZelkLoopTimerTest, ALongFrameSaysWhatItWasSpentIn)
         << Log.back();
     Log.clear();
     Frame(10, 20, 30);
-    Frame(0.4, 200, 49.6);    // exactly as long as it takes
     LoopTimer::Mark("gone with the frame before", 100);
+    Frame(0.4, 200, 49.6);    // exactly as long as it takes
     Frame(1, 1, 1);
     ASSERT_EQ(Log.size(), 1u);
     EXPECT_NE(Log[0].find(" 250 ms (t 0.31): "), std::string::npos) << Log[0];
     EXPECT_NE(Log[0].find("Cameras 200, Rest 50 | gc +"), std::string::npos) << Log[0];
+    EXPECT_EQ(Log[0].find("gone with"), std::string::npos) << Log[0];
 }
 
 TEST_F(ZelkLoopTimerTest, MarksAreToldWithTheirFrame)

@@ -65,7 +65,7 @@ private:
             const std::string_view bytes =
                 image.bufferView >= 0 ? _file->View(image.bufferView)
                                       : std::string_view(reinterpret_cast<const char*>(image.image.data()), image.image.size());
-            const auto texture = std::make_shared<Texture>(Picture::Decode(bytes, _file->Name()), true);
+            const auto texture = Texture::Decode(std::string(bytes), _file->Name(), true);
             texture->Name = image.name;
             texture->Filter = Filter::Trilinear;
             texture->Anisotropy = 4;

@@ -38,6 +38,7 @@ void CommandList::Clear()
     Vertices.clear();
     Indices.clear();
     Textures.clear();
+    Lent.clear();
 }
 
 }

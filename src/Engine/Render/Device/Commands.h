@@ -49,6 +49,7 @@ struct WriteTexture {    // whole rows
     Handle Texture;
     uint16_t FirstRow, Rows;
     Data Pixels;
+    const void* Lent = nullptr;    // instead: pixels that the list holds on to
 };
 struct SetSampler {
     Handle Texture;
@@ -157,6 +158,7 @@ struct CommandList {
     RawList<Vertex> Vertices;
     RawList<uint32_t> Indices;
     std::vector<Handle> Textures;
+    std::vector<std::shared_ptr<const void>> Lent;
 
     Data Keep(const void* data, size_t size);
     Data Keep(std::string_view text) { return Keep(text.data(), text.size()); }

@@ -227,7 +227,7 @@ void GlDevice::Do(const WriteTexture& c)
     EditTexture(texture.Name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, c.FirstRow, texture.Width, c.Rows, texture.Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                    BytesOf(c.Pixels));
+                    c.Lent ? c.Lent : BytesOf(c.Pixels));
     texture.MipsOld = texture.Mips;
 }
 

@@ -36,6 +36,7 @@ public:
         (One(fields), ...);
     }
 
+    void MayBeEndless(float& field) { Plain(&field, sizeof field); }    // any other float is read as Finite
     void Bool8(bool& field);
     void Bool32(bool& field);
     void Pos(float& field);                                      // packed in two bytes
@@ -115,6 +116,9 @@ private:
         } else {
             static_assert(std::is_enum_v<T> || (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>));
             Plain(&field, sizeof(T));
+            if constexpr (std::is_same_v<T, float>)
+                if (_from)
+                    field = Finite(field);
         }
     }
     void Plain(void* value, size_t width);

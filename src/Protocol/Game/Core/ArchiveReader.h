@@ -2,6 +2,7 @@
 
 #include "Base/Errors.h"
 
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <string>
@@ -13,6 +14,10 @@ namespace Zelk::Protocol::Game {
 struct ArchiveUnderflowException final : Base::EndOfData {
     using EndOfData::EndOfData;
 };
+
+/// What is no number, or endless, comes off the wire as 0: it would spoil all that is ever computed from it. The message is kept,
+/// since servers leave fields unset.
+inline float Finite(float sent) { return std::isfinite(sent) ? sent : 0; }
 
 /// Pulls typed values off a message in wire order, straight from the caller's bytes. A read past the end throws
 /// ArchiveUnderflowException and moves nothing.
@@ -32,7 +37,7 @@ public:
     uint32_t U32() { return Take<uint32_t>(); }
     int32_t I32() { return Take<int32_t>(); }
     uint64_t U64() { return Take<uint64_t>(); }
-    float F32() { return Take<float>(); }
+    float F32() { return Finite(Take<float>()); }
     bool Bool32() { return I32() != 0; }
 
     std::string Bytes(int64_t n) { return std::string(View(n)); }

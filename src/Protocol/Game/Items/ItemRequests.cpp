@@ -1,6 +1,7 @@
 #include "Protocol/Game/Items/ItemRequests.h"
 
 #include "Base/Bytes.h"
+#include "Protocol/Game/Core/ArchiveReader.h"
 
 namespace Zelk::Protocol::Game {
 
@@ -89,14 +90,15 @@ std::optional<DiscardItemRequest> DiscardItemRequest::Parse(const HPackMessage& 
 {
     if (m.Cmd != FmiCmd::FMI_CTOS_ER_DISCARDUIITEM || m.Data.size() != 8)
         return std::nullopt;
-    return DiscardItemRequest{m.Para1, m.Para2, m.Para3, Load<float>(m.Data, 0), Load<float>(m.Data, 4)};
+    return DiscardItemRequest{m.Para1, m.Para2, m.Para3, Finite(Load<float>(m.Data, 0)), Finite(Load<float>(m.Data, 4))};
 }
 
 std::optional<UseItemRequest> UseItemRequest::Parse(const HPackMessage& m)
 {
     if (m.Cmd != FmiCmd::FMI_CTOS_ER_USEUIITEM || m.Data.size() != 12)
         return std::nullopt;
-    return UseItemRequest{m.Para1, m.Para2, m.Para3, Load<uint32_t>(m.Data, 0), Load<float>(m.Data, 4), Load<float>(m.Data, 8)};
+    return UseItemRequest{
+        m.Para1, m.Para2, m.Para3, Load<uint32_t>(m.Data, 0), Finite(Load<float>(m.Data, 4)), Finite(Load<float>(m.Data, 8))};
 }
 
 std::optional<SplitUniteItemRequest> SplitUniteItemRequest::Parse(const HPackMessage& m)

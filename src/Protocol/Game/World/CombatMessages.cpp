@@ -30,7 +30,8 @@ void DeathInfo::Fields(ArchiveFields& f)
     f.Constant(uint32_t(1000));
     f(PosX, PosZ);
     f.Constant(uint32_t(1001));
-    f(ReliveTime, ReliveType);
+    f.MayBeEndless(ReliveTime);
+    f(ReliveType);
 }
 
 SPackMessage CombatMessages::DoAttack(uint32_t attackerCrid, const DoAttackInfo& a)
