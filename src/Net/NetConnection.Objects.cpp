@@ -95,10 +95,7 @@ void NetConnection::OnCharacter(const SPackMessage& msg)
     if (removed)
         return Post(ObjRemovedEvent{.Crid = result.Payload->Crid, .Mode = 0});
     if (!result.Accepted()) {
-        const auto& errors = result.Check.Errors;
-        if (result.IsCurrentPlayer && !_ownReady && std::any_of(errors.begin(), errors.end(), [](const std::string& e) {
-                return Base::Contains(e, "LoadFromBuffer");
-            }))
+        if (result.IsCurrentPlayer && !_ownReady && result.InitDataUnreadable)
             FailOwnObject();
         return;
     }

@@ -3,6 +3,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Start/ZelkMobileMode.h"
 #include "Net/ZelkLoginPolicy.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5CoreContent.h"
@@ -48,7 +49,14 @@ void Legacy(Net::NetPhase phase, UI::ZelkLoginUi::Screen screen)
     UI::ZelkLoginUi::Build(canvas, Player(phase))->Show(screen);
 }
 
+void OnPhone()
+{
+    Game::ZelkMobileMode::ForTests({}, 1.7f);
+    Gallery::Page::Leave = [] { Game::ZelkMobileMode::ForTests({}, 0); };
+}
+
 const Gallery::Page pages[] = {
+    {"login-create-phone", [] { OnPhone(), Screens(Net::NetPhase::CharSelect)->Show(ZelkW5LoginUi::Screen::Create); }, 60},
     {"legacy-login", [] { Legacy(Net::NetPhase::Idle, UI::ZelkLoginUi::Screen::Login); }},
     {"legacy-select", [] { Legacy(Net::NetPhase::CharSelect, UI::ZelkLoginUi::Screen::Select); }},
     {"legacy-create", [] { Legacy(Net::NetPhase::CharSelect, UI::ZelkLoginUi::Screen::Create); }},

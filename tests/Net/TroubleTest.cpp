@@ -223,6 +223,25 @@ TEST(Trouble, ASilentWorldIsLeftAfterAWhile)
     EXPECT_GE(ayla.Client.PingRetries(), 5);
 }
 
+TEST(Trouble, AGateThatNeverAnswersAFarewellIsLeft)
+{
+    std::atomic<bool> silent = false;
+    Server::GameServer server({.Tamper = [&](Outgoing& packet) {
+        if (silent)
+            packet.Bytes.clear();
+    }});
+    server.AddAccount("ayla", "gizli");
+    auto cfg = Visitor::To(server, "ayla", "gizli");
+    cfg->silentDropMs = 1000;
+    Visitor ayla(cfg);
+    EnterGame(ayla);
+    ayla.Reach(NetPhase::InWorld);
+    silent = true;
+    ayla.Send(CmdLeaveGame{});
+    ayla.Reach(NetPhase::Leaving);
+    EXPECT_EQ(ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
+}
+
 TEST(Trouble, ADropInTheWorldIsTold)
 {
     Server::GameServer server;

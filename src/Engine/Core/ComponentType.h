@@ -4,6 +4,7 @@
 #include "Engine/Core/Fields.h"
 
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <typeinfo>
 
@@ -29,25 +30,42 @@ struct ComponentType {
 };
 
 namespace Detail {
+/// Points the references in a value into the clone, also those in lists and records.
 template <typename T>
-void CopyField(const T& from, T& to, const CloneMap&) { to = from; }
+void Redirect(T& value, const CloneMap& map);
 template <typename T>
-void CopyField(const Ref<T>& from, Ref<T>& to, const CloneMap& map)
+void Redirect(Ref<T>& reference, const CloneMap& map)
 {
-    T* original = from.Get();
-    to = original ? dynamic_cast<T*>(map.Find(original)) : nullptr;
+    if (T* const original = reference.Get())
+        reference = dynamic_cast<T*>(map.Find(original));
 }
 template <typename T>
-void CopyField(const std::vector<Ref<T>>& from, std::vector<Ref<T>>& to, const CloneMap& map)
+void Redirect(std::vector<T>& values, const CloneMap& map)
 {
-    to.resize(from.size());
-    for (size_t i = 0; i < from.size(); i++)
-        CopyField(from[i], to[i], map);
+    if constexpr (std::is_class_v<T>)
+        for (T& value : values)
+            Redirect(value, map);
 }
+template <typename T>
+void Redirect(std::optional<T>& value, const CloneMap& map)
+{
+    if (value)
+        Redirect(*value, map);
+}
+template <typename T>
+void Redirect(T& value, const CloneMap& map)
+{
+    if constexpr (HasFields<T>)
+        T::Fields([&](const char*, auto member) { Redirect(value.*member, map); });
+}
+
 template <typename T>
 void CopyAll(const Component& from, Component& to, const CloneMap& map)
 {
-    T::Fields([&](const char*, auto member) { CopyField(static_cast<const T&>(from).*member, static_cast<T&>(to).*member, map); });
+    T::Fields([&](const char*, auto member) {
+        static_cast<T&>(to).*member = static_cast<const T&>(from).*member;
+        Redirect(static_cast<T&>(to).*member, map);
+    });
 }
 }
 

@@ -14,6 +14,16 @@ void TextFitter::Fit()
         box.SetWidth(label->PreferredWidth());
     if (Height)
         box.SetHeight(label->PreferredHeight());
+    _fitted = {label->Text(), label->Style(), box.Size(), Width, Height};
+}
+
+void TextFitter::LateUpdate()
+{
+    const Ref<Label> label = MyNode().Find<Label>();
+    const bool holds = label && _fitted && _fitted->Size == label->Box().Size() && _fitted->Width == Width
+                       && _fitted->Height == Height && _fitted->Style == label->Style() && _fitted->Text == label->Text();
+    if (!holds)
+        Fit();
 }
 
 void CoverFitter::Fit()

@@ -58,6 +58,9 @@ void ZelkLabel::Dress(WorldLabel& text)
     text.SetWrap(false);
     text.SetOutline(0.22f, {0, 0, 0, 0.9f});
     text.SetDilate(0.12f);
+    Engine::Ui::TextEffects effects = text.Effects();    // the outline alone is less than a pixel: green on grass needs more
+    effects.Underlay = Engine::Ui::TextShade{.Color = {0, 0, 0, 0.85f}, .Dilate = 0.85f, .Softness = 0.2f};
+    text.SetEffects(effects);
 }
 
 Engine::Color ZelkLabel::MonsterNameColor(int32_t gameSide)

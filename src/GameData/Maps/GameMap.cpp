@@ -227,6 +227,11 @@ bool GameMap::TraceSegment(float x0, float z0, float x1, float z1, MoveMode mode
 
     Crossings x(x0, x1, cx), z(z0, z1, cz);
     for (int32_t steps = _width * 4 + 8; steps > 0; steps--) {
+        // A segment that ends on a corner touches the next border of both axes, but may have only one left to cross.
+        if (cx == endX)
+            x.Next = std::numeric_limits<double>::infinity();
+        if (cz == endZ)
+            z.Next = std::numeric_limits<double>::infinity();
         const MapCell from = GetCell(cx, cz);
         const bool isCorner = std::abs(x.Next - z.Next) < corner;
         const bool isAlongX = isCorner || x.Next < z.Next;

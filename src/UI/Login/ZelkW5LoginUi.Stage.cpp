@@ -146,6 +146,7 @@ void ZelkW5LoginUi::FitStage()
     if (isMobile)
         scale = std::min(scale, std::max(_root->Height() / 1080, smallest));
     if (_create && _create->MyNode().ActiveSelf()) {
+        KeepCreateApart();
         const float right = _root->Width() - 80 - 440 - 16, left = isMobile ? 496 : 456;
         if (right - left < createWidth) {
             _stage->SetPosition({(right + left) / 2 - _root->Width() / 2, _stage->Position().Y});
@@ -153,6 +154,14 @@ void ZelkW5LoginUi::FitStage()
         }
     }
     _stage->SetScale(scale);
+}
+
+/// On a low screen the class list would lie over the name field and the button.
+void ZelkW5LoginUi::KeepCreateApart()
+{
+    constexpr float bottomRow = 80;
+    Box& list = *Box::Of(*_create->MyNode().FindChild("Sol"));
+    list.SetScale(std::clamp((_root->Height() + list.Position().Y - bottomRow) / list.Height(), 0.5f, 1.0f));
 }
 
 float ZelkW5LoginUi::StageScale() const { return _stage->MyNode().Scale().X; }

@@ -253,6 +253,7 @@ private:
     std::shared_ptr<Engine::Texture> IdlePicture(int32_t profession);
     void SetBackground(std::string_view name);
     void FitStage();
+    void KeepCreateApart();
 
     // Characters
     void RefreshCharacters();

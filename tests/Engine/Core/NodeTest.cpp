@@ -239,6 +239,32 @@ struct Follower : Component {
     void Wake() override { heard += "speed" + std::to_string(Speed) + " "; }
 };
 
+struct Route : Component {
+    struct Stop {
+        Ref<Node> At;
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("at", &Stop::At);
+        }
+    };
+    std::vector<Stop> Stops;
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("stops", &Route::Stops);
+    }
+};
+
+}
+
+TEST_F(NodeTest, RecordsOfACloneAlsoPointIntoIt)
+{
+    const Ref<Node> pattern = Scene::Templates().AddRoot("Pattern");
+    pattern->Add<Route>()->Stops = {{pattern->AddChild("Stop")}, {Top}};
+    const Ref<Node> clone = pattern->Clone(Top);
+    EXPECT_EQ(clone->Find<Route>()->Stops.at(0).At, clone->FindChild("Stop"));
+    EXPECT_EQ(clone->Find<Route>()->Stops.at(1).At, Top);
 }
 
 TEST_F(NodeTest, ACloneHoldsTheFieldsAndPointsIntoItself)

@@ -76,6 +76,13 @@ TEST(GameMap, FindsTheNearestSpotForAPlayer)
     EXPECT_EQ(spot(7.1f, 5.1f, -1), std::nullopt);
 }
 
+TEST(GameMap, LinesMayEndOnTheCornerOfACell)
+{
+    const GameMap map = Load(MapFile());
+    for (const auto& [x, z] : {std::pair(8.f, 2.f), {2, 8}, {8, 8}, {2, 2}})
+        EXPECT_TRUE(map.SegmentWalkable(5, 5, x, z, MoveMode::Walk)) << x << " " << z;
+}
+
 TEST(GameMap, TracesStraightLines)
 {
     MapFile file;

@@ -127,6 +127,15 @@ std::string Font::FileOf(std::string_view name)
 struct Font::Face {
     FT_Face It = nullptr;
     ~Face() { FT_Done_Face(It); }
+
+    /// Digits stand on the line, also in a face whose own are old-style: "12" must not read as "I2".
+    FT_UInt GlyphOf(char32_t character) const
+    {
+        constexpr const char* lining[] = {"zero.lf", "one.lf", "two.lf",   "three.lf", "four.lf",
+                                          "five.lf", "six.lf", "seven.lf", "eight.lf", "nine.lf"};
+        const FT_UInt digit = character >= U'0' && character <= U'9' ? FT_Get_Name_Index(It, lining[character - U'0']) : 0;
+        return digit ? digit : FT_Get_Char_Index(It, character);
+    }
 };
 
 Font::Font() = default;
@@ -161,7 +170,7 @@ void Font::LearnKerning()
 {
     std::vector<FT_UInt> letters(KernedLetters);
     for (char32_t c = U' ' + 1; c < KernedLetters; c++)
-        letters[c] = FT_Get_Char_Index(_face->It, c);
+        letters[c] = _face->GlyphOf(c);
     _kerning.resize(size_t(KernedLetters) * KernedLetters);
     for (char32_t left = 0; left < KernedLetters; left++)
         for (char32_t right = 0; letters[left] && right < KernedLetters; right++) {
@@ -239,7 +248,7 @@ bool Font::Draw(char32_t character, Glyph& glyph) const
 {
     if (!_face)
         return false;
-    const FT_UInt index = FT_Get_Char_Index(_face->It, character);
+    const FT_UInt index = _face->GlyphOf(character);
     if (index == 0 || FT_Load_Glyph(_face->It, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
         return false;
     const FT_GlyphSlot slot = _face->It->glyph;

@@ -136,6 +136,7 @@ private:
         _result.InitData = std::make_shared<SoldierInitData>();
         const SoldierInitData& init = *_result.InitData;
         const int32_t read = ArchiveExtensions::LoadFromBuffer(*_result.InitData, data);
+        _result.InitDataUnreadable = read < 0;
         if (read < 0)
             return Fail(Format("CSlodierInitData::LoadFromBuffer = -1 ({0} B): object not created (G2)", data.size()));
         if (int8_t(init.Profession) < 0)

@@ -40,6 +40,7 @@ struct ClientObjCheckResult {
     std::optional<CreateObjPayload> Payload;
     std::shared_ptr<SoldierInitData> InitData;    // null when the check ended before it
     bool IsCurrentPlayer = false;
+    bool InitDataUnreadable = false;
 
     bool Accepted() const { return Outcome == ClientObjOutcome::Created && Check.Ok(); }
     std::string ToString() const;
