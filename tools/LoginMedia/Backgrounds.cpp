@@ -22,7 +22,7 @@ struct View {
 
 /// In one village; the night comes last.
 const View Views[] = {
-    {"secim", {238, 1.7f, 109}, {238, 2.2f, 140}, {1, 0.93f, 0.84f}},
+    {"secim", {240, 1.8f, 113}, {241, 1.4f, 140}, {1, 0.93f, 0.84f}},
     {"olustur_muhafiz", {222, 3, 104}, {250, 5, 126}, {0.95f, 0.92f, 0.88f}},
     {"olustur_gokbuyucu", {232, 5, 148}, {215, 7, 190}, {0.8f, 0.92f, 1.12f}},
     {"olustur_sifaci", {222, 3, 118}, {233, 3, 140}, {0.92f, 1.04f, 0.88f}},

@@ -187,6 +187,11 @@ void ZelkW5LoginUi::RefreshCreateButton()
 {
     const bool isLong = Base::Utf16Length(Base::Trim(_newName->Text())) >= NameMin;
     Frame(_createBtn)->Get<Group>()->SetAlpha(isLong ? 1 : 0.45f);
+    if (const Ref<Label> caption = Frame(_createBtn)->MyNode().FindBelow<Label>(true)) {    // dark letters need the full gold
+        if (!_createInk)
+            _createInk = caption->Color();
+        caption->SetColor(isLong ? *_createInk : Color{});
+    }
 }
 
 /// Left of the button; above it where the screen is too narrow.

@@ -159,7 +159,9 @@ void ZelkW5LoginUi::FitStage()
 /// On a low screen the class list would lie over the name field and the button.
 void ZelkW5LoginUi::KeepCreateApart()
 {
-    constexpr float bottomRow = 80;
+    constexpr float gap = 14;
+    const Ref<Box> name = NameInputRect();
+    const float bottomRow = name->Position().Y + name->Height() + gap;
     Box& list = *Box::Of(*_create->MyNode().FindChild("Sol"));
     list.SetScale(std::clamp((_root->Height() + list.Position().Y - bottomRow) / list.Height(), 0.5f, 1.0f));
 }

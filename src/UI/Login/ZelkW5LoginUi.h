@@ -254,6 +254,7 @@ private:
     void SetBackground(std::string_view name);
     void FitStage();
     void KeepCreateApart();
+    std::optional<Color> _createInk;    // of the create button's caption
 
     // Characters
     void RefreshCharacters();

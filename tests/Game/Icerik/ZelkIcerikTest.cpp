@@ -60,10 +60,10 @@ TEST_F(ZelkIcerikTest, WhatCantBeHadIsReadyToo)
     for (const ZelkIcerikRef& each : {unknown, missing, packaged, ZelkIcerikRef()})
         ZelkIcerik::Warm<Template>(each);
     Until([&] { return ZelkIcerik::Ready(unknown) && ZelkIcerik::Ready(missing) && ZelkIcerik::Ready(packaged); });
-    EXPECT_EQ(ZelkIcerik::Summary(), "yüklenen 1/3, hata 1, katalog dışı 1");
+    EXPECT_EQ(ZelkIcerik::Summary(), "yüklenen 1/3, hata 0, katalog dışı 2");
     EXPECT_TRUE(ZelkIcerik::Get<Template>(packaged));
     EXPECT_FALSE(ZelkIcerik::Uzak<Template>(packaged));
-    EXPECT_EQ(Logged("[ZELK-AA] yüklenemedi: Ev/missing (Template) there is no Template at 'Ev/missing'"), 1);
+    EXPECT_EQ(Logged("[ZELK-AA] yüklenemedi: Ev/missing"), 0) << "a path without a file is not known, so nobody tries it";
 }
 
 TEST_F(ZelkIcerikTest, OneFailureKeepsNobodyFromTheCatalog)

@@ -11,7 +11,8 @@ void EnterRoomInfo::Fields(ArchiveFields& f)
 {
     f(Scene, PlayerCrid, PlayerX, PlayerZ, PlayerDir);
     f.Bool32(NeedJump);
-    f(SvrFlushRange, SvrMinFlushRange, SvrStdSigSize, ReportDelay);
+    f.MayBeEndless(SvrFlushRange);    // judged by who takes it
+    f(SvrMinFlushRange, SvrStdSigSize, ReportDelay);
 }
 
 EnterRoomInfo EnterRoomInfo::Read(std::string_view bytes)
