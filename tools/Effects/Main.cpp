@@ -39,6 +39,14 @@ std::string Recoloured(std::string text, const Rgb& colour)
     return text;
 }
 
+/// Light that is only added is lost on a sunlit street: in the world, the sharp parts of a shape cover what lies behind them.
+std::string Covering(std::string text)
+{
+    for (const char* material : {"vurus", "kesik", "halka", "muhur", "kivilcim"})
+        text = Replace(text, Format("Fx/{0}\"", material), Format("Fx/{0}_ortu\"", material));
+    return text;
+}
+
 /// Of the one or two numbers behind the name, the last.
 float Largest(std::string_view system, std::string_view field)
 {
@@ -95,7 +103,7 @@ void Make(const Path& data, const Path& shapes, const Path& out)
         if (effect.Text(Colour) != "-")
             text = Recoloured(text, RgbOf(effect.Text(Colour)));
         Files::Write(out / Format("Zelk/Efekt/{0}.template", effect.Text(Name)),
-                     Contains(text, "ZelkFxEffect") ? text : WithPlayer(effect, text));
+                     Contains(text, "ZelkFxEffect") ? text : WithPlayer(effect, Covering(text)));
         for (const std::string_view id : Split(effect.Text(Ids), ',', true)) {
             if (!ids.insert(id).second)
                 throw DataFormatError(Format("effect {0} stands twice", id));

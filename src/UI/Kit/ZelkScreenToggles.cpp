@@ -134,11 +134,11 @@ bool SamePlayers(const Players& a, const Players& b) { return a.size() == b.size
 
 }
 
-bool OthersHidden() { return !ZelkW5SettingsUi::RenderOtherPlayers; }
+bool OthersHidden() { return !ZelkW5SettingsUi::RenderOtherPlayers(); }
 
 void ToggleOthers()
 {
-    ZelkW5SettingsUi::RenderOtherPlayers = !ZelkW5SettingsUi::RenderOtherPlayers;
+    ZelkW5SettingsUi::SetRenderOtherPlayers(!ZelkW5SettingsUi::RenderOtherPlayers());
     last.At = -1;
 }
 

@@ -1,3 +1,4 @@
+#include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Gallery/GamePage.h"
@@ -30,6 +31,7 @@ void Show(PlayedGame& game, const std::vector<int32_t>& ids, float seconds)
     for (size_t i = 0; i < ids.size(); i++)
         ZelkFx::Spawn(ids[i], self->WorldPosition() + view * Vec3{float(i % 5) * 3.4f - 6.8f, 0.6f, float(2 + i / 5 * 5)}, view);
     game.Wait(seconds);
+    Engine::Time::SetScale(0);
 }
 
 const Gallery::GamePage blows("game-effects-blows", [](PlayedGame& game) {

@@ -1,0 +1,94 @@
+#include "UI/Settings/ZelkSystemMenuUi.h"
+
+#include "Engine/Core/Application.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+
+namespace Zelk::UI {
+
+std::function<bool()> ZelkSystemMenuUi::TypingProbe = &Settings::ZelkKeyBindings::Typing;
+
+std::function<bool()> ZelkSystemMenuUi::AutoHuntStop = [] {
+    auto* const hunt = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->AutoKill() : nullptr;
+    std::string why;
+    return hunt && (hunt->Running || hunt->Pending) && hunt->Stop(why);
+};
+
+Ref<ZelkSystemMenuUi> ZelkSystemMenuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
+{
+    const auto menu = Hold<ZelkSystemMenuUi>("SistemMenusu", canvas, client);
+    menu->UsePanel("MenuPenceresi", {0.5f, 0.5f}, {}, {300, 260});
+    ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", menu->Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -12}, {0, 24}), "SİSTEM", 18,
+                    ZelkUiKit::OptionColor, Align::Center);
+    const std::pair<const char*, std::function<void()>> buttons[] = {{"Devam et", [menu] { menu->Toggle(); }},
+                                                                     {"Ayarlar", [menu] { menu->OpenSettings(); }},
+                                                                     {"Giriş ekranına dön", [menu] { menu->ToLogin(); }},
+                                                                     {"Oyundan çık", [menu] { menu->Quit(); }}};
+    float y = -52;
+    for (const auto& [caption, action] : buttons) {
+        ZelkUiKit::PlacedButton(menu->Win, caption, {.corner = {0.5f, 1}, .offset = {0, y}, .size = {220, 34}, .fontSize = 15},
+                                action);
+        y -= 44;
+    }
+    return menu;
+}
+
+void ZelkSystemMenuUi::OpenSettings()
+{
+    Win->SetActive(false);
+    if (client && client->ui && client->ui->Settings)
+        client->ui->Settings->Toggle();
+}
+
+void ZelkSystemMenuUi::ToLogin()
+{
+    Hide();
+    if (client)
+        client->Disconnect();
+}
+
+void ZelkSystemMenuUi::ToCharSelect()
+{
+    Hide();
+    if (client)
+        client->LeaveGame();
+}
+
+void ZelkSystemMenuUi::Quit()
+{
+    QuitRequested = true;
+    ToLogin();
+    Engine::Application::Quit();
+}
+
+void ZelkSystemMenuUi::LateUpdate()
+{
+    if (HasCharacter() && Settings::ZelkKeyBindings::EscDown())
+        EscFallThrough();
+    _typedLastFrame = HasCharacter() && TypingProbe && TypingProbe();
+}
+
+bool ZelkSystemMenuUi::EscFallThrough()
+{
+    const bool chatting = client && client->ui && client->ui->Chat && client->ui->Chat->Typing();
+    if (chatting || EscUsedThisFrame() || _typedLastFrame || (TypingProbe && TypingProbe()))
+        return false;
+    if (!Open() && AutoHuntStop && AutoHuntStop())
+        return true;
+    if (!Open() && client && client->combat && client->combat->Target())
+        client->combat->SelectTarget(nullptr);
+    else
+        Toggle();
+    return true;
+}
+
+}

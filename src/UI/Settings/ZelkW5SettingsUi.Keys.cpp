@@ -1,0 +1,228 @@
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Settings/ZelkIniFile.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Engine::Key;
+namespace ZelkKeyBindings = Settings::ZelkKeyBindings;
+
+namespace {
+
+constexpr int32_t FlagUnit = 1000;    // a binding is its modifiers times this, and its key
+constexpr const char* DefaultSection = "DefaultOpt";
+enum Word : uint32_t { KeyNames = 5105, Ctrl = 5106, Alt = 5107, Shift = 5108 };
+
+/// Keys whose names follow each other behind KeyNames.
+constexpr struct {
+    int32_t first, last, offset;
+} VkName[] = {{8, 9, 4},      {12, 13, 6},    {19, 20, 8},    {27, 27, 10},    {32, 41, 11},
+              {43, 47, 21},   {48, 57, 70},   {65, 90, 80},   {91, 93, 26},    {96, 110, 29},
+              {111, 111, 41}, {112, 135, 44}, {144, 145, 68}, {186, 192, 106}, {219, 222, 113}};
+
+/// They have no row, but the guide book tells the player of them.
+constexpr const char* AlwaysActive[] = {"HELP1", "TalvorEvents1", "TalvorSeason1"};
+
+const Settings::ZelkIniFile& Defaults()
+{
+    static const Settings::ZelkIniFile defaults = [] {
+        const auto file = Engine::Assets::Load<Engine::Assets::TextFile>("Zelk/ayar_varsayilan");
+        return Settings::ZelkIniFile::Parse(file ? file->Text : "");
+    }();
+    return defaults;
+}
+
+bool IsModifier(Key key) { return (key >= Key::RightShift && key <= Key::LeftAlt) || key == Key::AltGr; }
+
+}
+
+const std::vector<ZelkW5SettingsUi::KeyFn>& ZelkW5SettingsUi::KeyList()
+{
+    static const std::vector<KeyFn> list = [] {
+        std::vector<KeyFn> rows{{26673},
+                                {7091, "MOVE_UP_1"},
+                                {7095, "MOVE_DOWN_1"},
+                                {7092, "MOVE_LEFT_1"},
+                                {7094, "MOVE_RIGHT_1"},
+                                {26674},
+                                {4952, "ATTRIBUTE1"},
+                                {5246, "ITEM1"},
+                                {4955, "SKILL1"},
+                                {4956, "MISSION1"},
+                                {18447, "CORPS1"},
+                                {5238, "MAKE_FRIEND_MENU1"},
+                                {4006, "ZunTianLu1"},
+                                {2157, "SYSTEM1"},
+                                {18304, "RADAR_NAME_POS1"},
+                                {36779, "Activity1"},
+                                {3510, "AutoKill1"},
+                                {28179},
+                                {2301, "MAKE_TEAM1"},
+                                {2302, "TRADE1"},
+                                {33017, "AUTO_PICKUP_ITEM1"},
+                                {19859, "LOOK_OTHER_PLAYER1"},
+                                {15478, "INTERCHANGE1"},
+                                {45560, "JUMP1"},
+                                {5254, "OPEN_CHAT1"},
+                                {5264, "CLEAR_SCREEN1"},
+                                {18116, "HideOrShowOtherPlayer1"},
+                                {4964, "HOLD_WEAPON_STATE1"},
+                                {2161, "ChangePkMode1"},
+                                {28180},
+                                {5257, "VIDICON_TURN_DOWN1"},
+                                {5258, "VIDICON_TURN_UP1"},
+                                {5260, "VIDICON_TURN_RIGHT1"},
+                                {5261, "VIDICON_TURN_LEFT1"},
+                                {5262, "CUT_VIDICON1"},
+                                {5263, "EXTEND_VIDICON1"},
+                                {30651}};
+        for (uint32_t slot = 1; slot <= 10; slot++)
+            rows.push_back({slot <= 8 ? 5226 + slot - 1 : 18605 + slot - 9, Base::Format("QUICK{0}_1", slot)});
+        for (uint32_t slot = 1; slot <= 10; slot++)
+            rows.push_back({45362 + slot - 1, Base::Format("EXT_QUICK{0}_1", slot)});
+        return rows;
+    }();
+    return list;
+}
+
+void ZelkW5SettingsUi::BuildKeys(const Ref<Box>& page)
+{
+    const Ref<Box> area = TL("TusListesi", page, 0, 99, 550, 372),
+                   rows = ZelkW5Ui::ScrollView(area, _keysScroll, M::KeyRowStep, /*fromTop*/ true);
+    _keysScroll->Viewport()->Stretch(10, 6, 14, 6);
+    float y = 0;
+    for (const KeyFn& row : KeyList()) {
+        if (row.heading()) {
+            Text(TL(Base::Format("Baslik_{0}", row.name), rows, 0, y, 520, M::KeyRowStep), Tx(row.name), 13, Th().gold);
+            Img(TL(Base::Format("Cizgi_{0}", row.name), rows, 0, y + 21, 510, 1), Fade(), Th().goldLo);
+        } else {
+            ZelkW5Form::Caption(TL("Ad_" + row.ini, rows, 0, y + 3, 134, M::RowH), ZelTx(row.name), M::LabelSize, M::MinText);
+            const ZelkW5Form::KeyCell cell(TL("Tus_" + row.ini, rows, 141, y + 4, 363, 17), M::LabelSize,
+                                           [this, name = row.ini] { StartAssign(name); });
+            KeyCells[row.ini] = cell.text;
+            _buttons["Tus_" + row.ini] = cell.button;
+            _refresh.push_back([this, cell, name = row.ini] { cell.Show(KeyText(KeyVal(name)), Assigning == name); });
+        }
+        y += M::KeyRowStep;
+    }
+    rows->SetHeight(y);
+}
+
+// ---- bindings
+
+std::string ZelkW5SettingsUi::KeyText(int32_t value)
+{
+    if (value < 1)
+        return "";
+    const int32_t flags = value / FlagUnit % 5, vk = value % FlagUnit;
+    std::string text = flags == ZelkKeyBindings::FlagCtrlAlt ? Tx(Ctrl) + Tx(Alt) : flags ? Tx(KeyNames + uint32_t(flags)) : "";
+    for (const auto& names : VkName)
+        if (vk >= names.first && vk <= names.last)
+            text += Tx(KeyNames + uint32_t(names.offset + vk - names.first));
+    return text;
+}
+
+int32_t ZelkW5SettingsUi::DefaultKey(std::string_view name)
+{
+    return Base::ParseInt(Defaults().Get(DefaultSection, name).value_or("")).value_or(0);
+}
+int32_t ZelkW5SettingsUi::StoredKey(std::string_view name)
+{
+    return Base::ParseInt(Settings::ZelkSettings::GetShortcut(name).value_or("")).value_or(0);
+}
+int32_t ZelkW5SettingsUi::KeyVal(const std::string& name) const
+{
+    return _keyPend.contains(name) ? _keyPend.at(name) : StoredKey(name);
+}
+
+int32_t ZelkW5SettingsUi::ToVk(Key key)
+{
+    for (int32_t vk = 1; key != Key::None && vk <= 255; vk++)
+        if (ZelkKeyBindings::FromVk(vk) == key)
+            return vk;
+    return 0;
+}
+
+void ZelkW5SettingsUi::DefaultKeys()
+{
+    for (const KeyFn& row : KeyList())
+        if (!row.heading())
+            _keyPend[row.ini] = DefaultKey(row.ini);
+}
+
+/// From here on only what the list shows is active: a binding that the player can't see would take a key that seems free.
+void ZelkW5SettingsUi::ApplyKeys()
+{
+    for (const auto& [name, value] : std::exchange(_keyPend, {}))
+        Settings::ZelkSettings::SetShortcut(name, std::to_string(value));
+    ZelkKeyBindings::Names kept;
+    std::set<int32_t> taken;
+    for (const KeyFn& row : KeyList())
+        if (!row.heading()) {
+            kept.insert(row.ini);
+            taken.insert(StoredKey(row.ini));
+        }
+    for (const char* name : AlwaysActive)
+        if (StoredKey(name) == 0 || !taken.contains(StoredKey(name))) {
+            kept.insert(name);
+            ZelkKeyBindings::Released.erase(name);
+        }
+    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())
+        if (Base::EqualsIgnoreCase(entry.Section, DefaultSection) && !kept.contains(entry.Key))
+            ZelkKeyBindings::Released.insert(entry.Key);
+    ZelkKeyBindings::KeptAfterRelease = std::move(kept);
+}
+
+// ---- waiting for a key
+
+void ZelkW5SettingsUi::StartAssign(const std::string& name)
+{
+    Assigning = name;
+    _assignFrame = Engine::Time::Frame();
+    Refresh();
+}
+
+void ZelkW5SettingsUi::CaptureKey()
+{
+    if (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1)) {
+        Assigning.reset();
+        return Refresh();
+    }
+    if (!Engine::Input::KeyDown(Key::Escape))
+        for (const Key key : Engine::Input::KeysDown())
+            if (Assign(key, ZelkKeyBindings::CurrentFlags()))
+                return;
+}
+
+/// Moving the push-to-talk key out of the way is not built yet.
+bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
+{
+    if (!Assigning || IsModifier(key) || (key == Key::Tab && flags == 0) || ToVk(key) == 0)
+        return false;
+    const int32_t value = flags * FlagUnit + ToVk(key);
+    for (const KeyFn& row : KeyList())
+        if (!row.heading() && row.ini != *Assigning && KeyVal(row.ini) == value) {
+            _keyPend[row.ini] = 0;
+            ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.KEY_UNBOUND", Tx(row.name)));
+        }
+    _keyPend[*Assigning] = value;
+    Refresh();
+    return true;
+}
+
+}

@@ -1,0 +1,258 @@
+#include "Base/Log.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ShapeMask.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Season/TalvorTexts.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+using ZelkW5Ui::Img;
+using ZelkW5Ui::Th;
+using ZelkW5Ui::TL;
+namespace Skins = ZelkW5Skin;
+
+struct ZelkW5SystemMenuUi::RowLook {
+    const char* word;
+    const char* art;
+    uint32_t tip;
+    float captionY;
+};
+
+namespace {
+
+constexpr float LeastText = 13, ColumnX = 340, ColumnWidth = 536;
+
+struct LineLook {
+    float size;
+    Color color;
+    Align align = Align::MidlineLeft;
+};
+
+Ref<Label> Line(const Ref<Box>& box, std::string_view text, const LineLook& look)
+{
+    const Ref<Label> label = ZelkW5Form::Caption(box, Markup::Plain(text), look.size, std::min(LeastText, look.size), look.color);
+    label->SetAlign(look.align);
+    return label;
+}
+
+Ref<Image> Card(const Ref<Box>& box)    // returns its glow
+{
+    Img(box, Th().ink.WithAlpha(0.82f));
+    const Ref<Image> glow = Img(ZelkW5Ui::Stretch("Isik", box), Th().gold.WithAlpha(0.12f));
+    glow->SetEnabled(false);
+    Img(ZelkW5Ui::TopStrip("UstCizgi", box, 0, 0, 0, 1), Th().goldLo);
+    return glow;
+}
+
+Ref<Image> Medal(const Ref<Box>& box, const std::string& art)
+{
+    const Ref<Image> medal = Img(box, TalvorTexts::Art(art));
+    medal->SetKeepsAspect(true);
+    medal->SetEnabled(bool(TalvorTexts::Art(art)));
+    return medal;
+}
+
+Skins::Kademe TierOf(const ZelkW5Button& button)
+{
+    const std::string& name = button.MyNode().Name;
+    if (name == "BN_FanHui" || name.starts_with("BN_LingQu"))
+        return Skins::Kademe::Birincil;
+    return name == "BN_TuiChu" ? Skins::Kademe::Tehlikeli : Skins::Kademe::Ikincil;
+}
+
+}
+
+float ZelkW5SystemMenuUi::M::CardBtnH() { return ZelkW5Mobil::On() ? 44 : 36; }
+
+void ZelkW5SystemMenuUi::Build()
+{
+    _win = ZelkW5Window::Create(Scaled, "W5Sistem_Pencere", "W5.WIN.SISTEM", M::Win);
+    _win->Body->Stretch();
+    _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TITLE")));
+    _win->CloseRequest = [this] { Close(); };
+    _tt = ZelkW5Tooltip::Create(Scaled);
+    _content = TL("Icerik", _win->Rect(), 0, 0, M::Win.X, M::Win.Y);
+    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+
+    const Ref<Box> backdrop = ZelkW5Ui::Stretch("EtkinlikArka", _content, 10, 58, 10, 10);
+    const auto picture = TalvorTexts::Art("etkinlik_merkezi");
+    Img(backdrop, picture, Color().WithAlpha(picture ? 0.55f : 0));
+    Img(ZelkW5Ui::Stretch("Ortu", backdrop), {0.03f, 0.02f, 0.015f, 0.55f});
+    BuildCharacter();
+    BuildActivities();
+    BuildRewards();
+    BuildFoot();
+    RefreshTake();
+    Skin();
+    Base::Log::Info("[W5-SISTEM] kuruldu");
+}
+
+void ZelkW5SystemMenuUi::Divider(std::string_view name, const Ref<Box>& parent, float x, float y, float width)
+{
+    Img(_dividers.emplace_back(TL(name, parent, x, y, width, 5)), Th().gold.WithAlpha(0.35f));
+}
+
+void ZelkW5SystemMenuUi::BuildCharacter()
+{
+    const Ref<Box> card = TL("Karakter", _content, 24, 72, 300, 518);
+    Card(card);
+    Img(TL("PortreHalka", card, 87, 13, 126, 126), ZelkW5Ui::Ring(90), Th().gold);
+    const Ref<Box> mask = TL("PortreMaske", card, 92, 18, 116, 116);
+    Img(mask, ZelkW5Ui::Circle(), {0.09f, 0.07f, 0.05f});
+    mask->Add<Engine::Ui::ShapeMask>();
+    _portrait = Img(ZelkW5Ui::Stretch("Portre", mask), Color());
+    _portrait->SetKeepsAspect(true);
+    _portrait->SetEnabled(false);
+
+    const Ref<Box> badge = TL("SeviyeRozet", card, 172, 98, 42, 42);
+    Img(badge, ZelkW5Ui::Circle(), {0.12f, 0.08f, 0.03f, 0.96f});
+    Img(ZelkW5Ui::Stretch("Kenar", badge, -1, -1, -1, -1), ZelkW5Ui::Ring(86), Th().gold);
+    _levelBadge = Line(TL("Seviye", badge, 0, 0, 42, 42), "", {17, Skins::GoldHi, Align::Center});
+
+    _val[Name] = Line(TL("Deger0", card, 12, 146, 276, 34), "", {24, Skins::GoldHi, Align::Center});
+    _val[Level] = Line(TL("Deger1", card, 12, 182, 128, 22), "", {16, Th().gold, Align::MidlineRight});
+    Line(TL("Nokta", card, 140, 182, 20, 22), "·", {16, Skins::TextDim, Align::Center});
+    _className = Line(TL("Meslek", card, 160, 182, 128, 22), "", {16, Skins::Text});
+    Divider("KarakterAyrac", card, 20, 216, 260);
+
+    const std::pair<const char*, const char*> rows[] = {{"SM_Veldran", "tac"}, {"SM_Varlik", "metal"}, {"SM_Savas", "kilic"}};
+    for (size_t row = Corps; row < Values; row++) {
+        const auto [word, icon] = rows[row - Corps];
+        const std::string number = std::to_string(row);
+        const float top = 228 + 86 * float(row - Corps);
+        _icons.emplace_back(TL("Ikon", card, 18, top + 26, 34, 34), icon);
+        Line(TL("Satir" + number, card, 66, top + 12, 216, 20), WordOf(word), {14, Th().txt2});
+        _val[row] = Line(TL("Deger" + number, card, 66, top + 34, 216, 38), "", {17, Skins::Text, Align::TopLeft});
+        ZelkW5Ui::Wrap(_val[row], true);
+        if (row == Wealth)
+            _money = ZelkW5MoneyRow::Create(TL("Varlik", card, 62, top + 32, 224, 28), "", 0);
+        if (row != Power)
+            Img(TL("SatirCizgi" + number, card, 18, top + 85, 264, 1), Th().goldLo.WithAlpha(0.45f));
+    }
+    _val[Wealth]->MyNode().SetActive(false);
+}
+
+/// Returns its count.
+Ref<Label> ZelkW5SystemMenuUi::BuildSection(const std::string& name, std::string_view key, const std::string& art, float y)
+{
+    Medal(TL("Simge", _content, ColumnX, y - 4, 30, 30), art);
+    _headings.push_back(
+        Line(TL(name, _content, ColumnX + 38, y, ColumnWidth - 238, 24), ZelkW5Ui::Up(ZelkUiText::T(key)), {17, Th().goldHi}));
+    Divider(name + "Ayrac", _content, ColumnX, y + 26, ColumnWidth);
+    return Line(TL(name + "Sayi", _content, ColumnX + ColumnWidth - 200, y, 200, 24), "", {15, Th().goldHi, Align::MidlineRight});
+}
+
+/// What the cards of activities and rewards share. Returns the card.
+Ref<Box> ZelkW5SystemMenuUi::BuildRow(Row& row, const Ref<Box>& card, const RowLook& look, const std::string& button,
+                                      std::function<void()> click)
+{
+    const auto centred = [&](float height) { return (card->Height() - height) / 2; };
+    row.glow = Card(card);
+    row.medal = Medal(TL("Simge", card, 14, centred(44), 44, 44), look.art);
+    const Ref<Box> caption = TL(look.word, card, 70, look.captionY, 308, 22);
+    Line(caption, WordOf(look.word), {17, Th().goldHi})->PointerTarget = true;
+    ZelkW5TipOn::Add(caption, _tt, [tip = look.tip] { return TextOf(tip); });
+    TipZones.emplace_back(look.word, caption);
+
+    row.button = ZelkW5Button::Create(card, button, "", ZelkW5Button::Kind::Ghost, std::move(click), 132, M::CardBtnH());
+    ZelkW5Ui::PlaceTL(row.button->Rect(), 392, centred(M::CardBtnH()), 132, M::CardBtnH());
+    row.button->label->SetAutoSize(LeastText, 16);
+    row.tick = TL("TikYer", card, 362, centred(22), 22, 22);
+    ZelkW5Tick::Add(row.tick, 18, Th().jade);
+    row.tick->SetActive(false);
+    return card;
+}
+
+void ZelkW5SystemMenuUi::BuildActivities()
+{
+    const RowLook looks[] = {
+        {"SM_Bugun", "gorev_zindan", 73517, 6}, {"SM_Giris1", "gorev_gunluk", 73518, 6}, {"SM_Bolge", "gorev_haftalik", 1118, 6}};
+    _todayCount = BuildSection("YapilacakBaslik", "W5.SM.TODAY_TODO", "ikon_giris_takvimi", 72);
+    for (size_t i = 0; i < Rows; i++) {
+        Row& row = _activities[i];
+        const std::string number = std::to_string(i);
+        const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth, 74),
+                                       looks[i], "BN_FindPath" + number, [this] { ClickFind(); });
+        row.button->label->SetText(ZelkUiText::T("W5.SM.FIND"));
+        row.line = Line(TL("Aciklama" + number, card, 70, 28, 308, 18), FirstLine(TextOf(looks[i].tip)), {13, Th().txt2});
+        row.track = TL("Cubuk" + number, card, 70, 54, 234, 9);
+        Img(row.track, {0, 0, 0, 0.65f});
+        row.fill = ZelkW5Ui::Stretch("Dolgu", row.track, 1, 1, 1, 1);
+        Img(row.fill, Th().gold);
+        row.count = Line(TL("AktiviteSayi" + number, card, 312, 47, 66, 22), "", {15, Th().txt, Align::MidlineRight});
+    }
+}
+
+void ZelkW5SystemMenuUi::BuildRewards()
+{
+    const RowLook looks[] = {
+        {"SM_Paket", "odul_sandik", 73519, 9}, {"SM_Maas", "odul_para", 73520, 9}, {"SM_Giris2", "gorev_sure", 4500, 9}};
+    _prizeCount = BuildSection("OdulBaslik", "W5.SM.PRIZES", "odul_sandik", 354);
+    for (size_t k = 0; k < Rows; k++) {
+        const std::string number = std::to_string(k);
+        const Ref<Box> card = BuildRow(_rewards[k], TL("Odul" + number, _content, ColumnX, 386 + 70 * float(k), ColumnWidth, 64),
+                                       looks[k], "BN_LingQu" + number, [this, k] { ClickTake(int32_t(k)); });
+        _rewards[k].line = Line(TL("Durum" + number, card, 70, 33, 308, 20), "", {14, Th().txt2});
+    }
+}
+
+void ZelkW5SystemMenuUi::BuildFoot()
+{
+    using Menu = ZelkW5SystemMenuUi;
+    constexpr float width = 133.66667f, gap = 10, height = 40;
+    const struct {
+        const char *name, *word;
+        void (Menu::*click)();
+    } buttons[] = {{"BN_FanHui", "SM_FanHuiYouXi", &Menu::ClickBack},      {"BN_ZhiZuo", "SM_ZhiZuoQun", &Menu::ClickCredits},
+                   {"Bn_XueZe", "SM_JueSeXuanZe", &Menu::ClickCharSelect}, {"BN_SheZhi", "SM_SheZhiYouXi", &Menu::ClickSettings},
+                   {"BN_TuiChu", "SM_TuiChuYouXi", &Menu::ClickQuit},      {"BN_QieXian", "SM_QieHuanXianLu", &Menu::ClickLogin}};
+    _buttonRow = TL("Dugmeler", _content, 24, 606, 852, height);
+    for (const auto& each : buttons) {
+        const auto button = ZelkW5Button::Create(
+            _buttonRow, each.name, WordOf(each.word), ZelkW5Button::Kind::Ghost, [this, click = each.click] { (this->*click)(); },
+            width, height);
+        ZelkW5Ui::PlaceTL(button->Rect(), (width + gap) * float(Buttons.size()), 0, width, height);
+        button->label->SetAutoSize(LeastText, 15);
+        Buttons.push_back({each.name, each.word, button});
+    }
+    Divider("AltAyrac", _content, 24, 658, 852);
+    Line(TL("SYSTEM_TIMER_TITLE", _content, 26, 666, 150, 26), WordOf("SM_Saat"), {14, Th().gold});
+    _clock = Line(TL("SYSTEM_TIMER", _content, 182, 666, 420, 26), "", {15, Th().txt2});
+}
+
+void ZelkW5SystemMenuUi::Dress()
+{
+    Dressed = true;
+    Skins::DressWindow(_win, "ESC");
+    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+    for (const auto& [place, icon] : _icons)
+        Skins::Img(place, "ikon_" + icon, Skins::Gold)->SetKeepsAspect(true);
+    for (const Ref<Box>& divider : _dividers)
+        Skins::Img(divider, "ayrac");
+    for (const Row& row : _activities) {
+        Img(row.track, Skins::S("cubuk_yol"), {}, 4);
+        Img(row.fill, Skins::S("cubuk_dolgu"), {}, 4);
+    }
+    ZelkW5KitDress::Area(_content, 1, TierOf);
+    Skins::TitleStyle(_val[Name], 24, Skins::GoldHi, 2)->SetAutoSize(16, 24);
+    for (const Ref<Label>& heading : _headings)
+        Skins::TitleStyle(heading, 17, Skins::Gold, 2);
+    Skins::Style(_levelBadge, 17, Skins::GoldHi, /*bold*/ true);
+    if (const Ref<Image> ground = _money->MyNode().Find<Image>())
+        ground->SetColor({0, 0, 0, 0});
+}
+
+}

@@ -1,0 +1,262 @@
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
+
+#include "Base/Regex.h"
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Ui/Box.h"
+#include "Features/Quests/ZelkDailyTask.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+#include <cmath>
+
+namespace Zelk::UI {
+
+using Systems::ZelkSystems;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5SystemMenuUi> hook("W5Sistem");
+
+enum Text : uint32_t {
+    Ok = 1333,
+    Cancel = 1334,
+    AskLogin = 1110,
+    AskCharSelect = 10788,
+    AskQuit = 15542,
+    AskClose = 15298,
+    NotHere = 94779
+};
+constexpr int32_t PvpScene = 147;
+
+const Systems::ZelkLink* Link()
+{
+    return ZelkSystems::Instance && ZelkSystems::Instance->Set ? &ZelkSystems::Instance->Set->Link : nullptr;
+}
+
+std::string WithoutTags(std::string_view text)
+{
+    static const Base::Regex tag("<[^>]*>");
+    return tag.Replace(text, "");
+}
+
+}
+
+ZelkW5SystemMenuUi::ZelkW5SystemMenuUi()
+    : _dailyTask([] { return ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr; },
+                 [this](Quests::ZelkDailyTask& tasks) {
+                     return tasks.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { _actDirty = true; });
+                 })
+{}
+
+bool ZelkW5SystemMenuUi::Ready(const ZelkGameUi& ui) { return bool(ui.SystemMenu); }
+
+void ZelkW5SystemMenuUi::Skin()
+{
+    Ui->SystemMenu->Wear(*this, {.root = &_win->MyNode(),
+                                 .show = [this](bool on) { Show(on); },
+                                 .open = [this] { return Open(); },
+                                 .hitPanels = [this] { return HitPanels(); }});
+    ZelkW5EscOrder::SysMenu.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    _quitGuard = Engine::Application::GuardQuit([this] { return WantsToQuit(); });
+}
+
+void ZelkW5SystemMenuUi::Update()
+{
+    if (!Ui)
+        return;
+    if (const Vec2 before = std::exchange(_lastSize, Root->Size()); before != Vec2() && before != _lastSize)
+        Close();
+    if (!Dressed && ZelkW5Skin::On())
+        Dress();
+    if (Ui->SystemMenu && !Ui->SystemMenu->SkinShow)
+        Skin();
+    if (!Open())
+        return;
+    UpdateClock();
+    if (_actDirty)
+        RefreshActivities();
+}
+
+// ---- opening and closing
+
+bool ZelkW5SystemMenuUi::Open() const { return _win && _win->IsShown(); }
+
+std::vector<Ref<Box>> ZelkW5SystemMenuUi::HitPanels() const
+{
+    return _win && _win->IsOpen() ? std::vector{_win->Rect()} : std::vector<Ref<Box>>();
+}
+
+void ZelkW5SystemMenuUi::Show(bool on)
+{
+    if (on == Open())
+        return;
+    if (!on) {
+        _win->Close();
+        return SetLoginState(false);
+    }
+    OpenedAt = Engine::Time::Unscaled();
+    ZelkW5Skin::Centre(_win);
+    _win->Open();
+    Refresh();
+    RefreshTake();
+}
+
+bool ZelkW5SystemMenuUi::PressEsc()
+{
+    const bool wasOpen = Open();
+    Close();
+    return wasOpen;
+}
+
+void ZelkW5SystemMenuUi::ShowLogin()
+{
+    SetLoginState(true);
+    Show(true);
+}
+
+void ZelkW5SystemMenuUi::SetLoginState(bool on)
+{
+    LoginState = on;
+    _buttonRow->SetActive(!on);
+}
+
+bool ZelkW5SystemMenuUi::LoginPanelFor(int32_t level) { return level >= Game::ZelkFormulaCfg::Get("ShowLoginoutLevelMin", 20); }
+
+// ---- the buttons
+
+void ZelkW5SystemMenuUi::ClickBack()
+{
+    Calls.emplace_back("back");
+    Close();
+}
+
+void ZelkW5SystemMenuUi::ClickCredits()
+{
+    CreditClicks++;
+    Calls.emplace_back("credits");
+}
+
+void ZelkW5SystemMenuUi::ClickSettings()
+{
+    Calls.emplace_back("settings");
+    Close();
+    if (Ui->Settings && !Ui->Settings->Open())
+        Ui->Settings->Toggle();
+}
+
+void ZelkW5SystemMenuUi::ClickCharSelect()
+{
+    Ask(AskCharSelect, /*needPlayer*/ true, "charselect", &ZelkSystemMenuUi::ToCharSelect);
+}
+void ZelkW5SystemMenuUi::ClickQuit() { Ask(AskQuit, /*needPlayer*/ false, "quit", &ZelkSystemMenuUi::Quit); }
+void ZelkW5SystemMenuUi::ClickLogin() { Ask(AskLogin, /*needPlayer*/ false, "login", &ZelkSystemMenuUi::ToLogin); }
+
+/// The player lock, its box and the depot's PIN entry, which this leads to, are not built yet.
+void ZelkW5SystemMenuUi::ClickLock() { LockClicks++; }
+
+void ZelkW5SystemMenuUi::Ask(uint32_t textId, bool needPlayer, const std::string& path, void (ZelkSystemMenuUi::*action)())
+{
+    Calls.push_back("ask:" + path);
+    if (InPvpScene() || (needPlayer && !PlayerPresent()))
+        return ZelkNotice::Tell(ZelkNotice::Kind::Modal, "sistem", NotHere, "E5-E7");
+    ZelkW5Modal::Question question;
+    question.message = Tx(textId);
+    question.okText = TextOf(Ok);
+    question.cancelText = TextOf(Cancel);
+    question.onCancel = [this, path] { Calls.push_back("cancel:" + path); };
+    question.onOk = [this, path, action](const std::string&) {
+        Calls.push_back("ok:" + path);
+        Close();
+        if (!(PathHook && PathHook(path)) && Ui->SystemMenu)
+            (*Ui->SystemMenu.*action)();
+    };
+    ZelkW5Modal::Show(Scaled, std::move(question));
+    ZelkW5NoEnterOk::On(ZelkW5Modal::Current);
+}
+
+bool ZelkW5SystemMenuUi::InPvpScene() const
+{
+    return (SceneOverride ? SceneOverride() : Link() ? Link()->Scene : -1) == PvpScene;
+}
+bool ZelkW5SystemMenuUi::PlayerPresent() const { return (Ui->client && Ui->client->Self) || (Link() && Link()->InWorld); }
+
+// ---- the end of the program
+
+bool ZelkW5SystemMenuUi::WantsToQuit()
+{
+    if (BypassQuitConfirm || _quitOk || !Ui || !Ui->client || (Ui->SystemMenu && Ui->SystemMenu->QuitRequested))
+        return true;
+    if (Ui->client->Self) {
+        if (!Open() && Ui->SystemMenu)
+            Ui->SystemMenu->Toggle();
+        return false;
+    }
+    ZelkW5Modal::Question question;
+    question.message = Tx(AskClose);
+    question.okText = TextOf(Ok);
+    question.cancelText = TextOf(Cancel);
+    question.onOk = [this](const std::string&) {
+        _quitOk = true;
+        Engine::Application::Quit();
+    };
+    ZelkW5Modal::Show(Scaled, std::move(question));
+    return false;
+}
+
+void ZelkW5SystemMenuUi::QuitImmediately(int32_t exitCode)
+{
+    BypassQuitConfirm = true;
+    Engine::Application::QuitNow(exitCode);
+}
+
+// ---- texts
+
+std::string ZelkW5SystemMenuUi::Raw(uint32_t id)
+{
+    const std::string text = Game::ZelkTexts::TryGet(id).value_or("");
+    return text.starts_with('#') ? "" : Base::Replace(Base::Replace(text, "\\r\\n", "\n"), "\\n", "\n");
+}
+
+Markup ZelkW5SystemMenuUi::Tx(uint32_t id) { return Markup::Trusted(Stretch(Game::ZelkTexts::Format(Raw(id)).Source())); }
+
+std::string ZelkW5SystemMenuUi::Stretch(std::string s)
+{
+    if (TextStretch <= 0 || s.empty())
+        return s;
+    const std::string plain = WithoutTags(s);
+    return s + " " + Base::Utf16Substring(plain, 0, size_t(std::ceil(TextStretch * float(Base::Utf16Length(plain)))));
+}
+
+std::string ZelkW5SystemMenuUi::FirstLine(std::string_view s)
+{
+    return std::string(Base::Trim(WithoutTags(s.substr(0, s.find('\n')))));
+}
+
+std::string ZelkW5SystemMenuUi::WordOf(std::string_view word)
+{
+    static const std::map<std::string_view, std::string> WordKey{
+        {"SM_FanHuiYouXi", "BACK"}, {"SM_ZhiZuoQun", "GUIDE"},    {"SM_JueSeXuanZe", "CHANGE"}, {"SM_SheZhiYouXi", "SETTINGS"},
+        {"SM_TuiChuYouXi", "QUIT"}, {"SM_QieHuanXianLu", "LINE"}, {"SM_Karakter", "CHAR"},      {"SM_Adi", "NAME"},
+        {"SM_Seviye", "LEVEL"},     {"SM_Veldran", "CORPS"},      {"SM_Varlik", "WEALTH"},      {"SM_Savas", "POWER"},
+        {"SM_Yapilacak", "TODO"},   {"SM_Bugun", "TODAY"},        {"SM_Giris1", "LOGIN_PRIZE"}, {"SM_Bolge", "ZONE_TASK"},
+        {"SM_Odul", "PRIZE_LIST"},  {"SM_Paket", "DAILY_PACK"},   {"SM_Maas", "DAILY_PAY"},     {"SM_Giris2", "LOGIN_PRIZE"},
+        {"SM_Saat", "CLOCK"}};
+    const auto key = WordKey.find(word);
+    return key == WordKey.end() ? "" : ZelkUiText::T("W5.SM." + key->second);
+}
+
+}

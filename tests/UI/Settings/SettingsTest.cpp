@@ -1,0 +1,180 @@
+#include "Engine/Core/Application.h"
+#include "Engine/Ui/Box.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Net/NetEvent.h"
+#include "Presentation/Audio/ZelkAudio.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/Settings/ZelkW5ViewModeUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+#include <gtest/gtest.h>
+
+namespace Zelk::UI {
+
+using Engine::Key;
+namespace Application = Engine::Application;
+namespace ZelkSettings = Settings::ZelkSettings;
+namespace ZelkKeyBindings = Settings::ZelkKeyBindings;
+
+namespace {
+
+struct Menus : testing::Test {
+    PlayedGame Played;
+    ZelkW5SystemMenuUi& Menu = *ZelkW5SystemMenuUi::Instance;
+    ZelkW5SettingsUi& Window = *ZelkW5SettingsUi::Instance;
+
+    void Choose(const std::string& button)
+    {
+        if (!Menu.Open())
+            Played.Press(Key::Escape);
+        Played.Wait(0.5f);
+        Played.Click("W5Sistem/" + button);
+        Played.Wait(0.5f);
+    }
+    void Confirm() { Played.Click(*ZelkW5Modal::Current->ok->Rect()); }
+    void TearDown() override
+    {
+        EXPECT_EQ(Played.Failures(), std::vector<std::string>());
+        ZelkKeyBindings::Released.clear();
+        ZelkKeyBindings::KeptAfterRelease.reset();
+        Application::Reset();
+    }
+};
+
+}
+
+TEST_F(Menus, EscapeDropsTheTargetThenOpensAndClosesTheMenu)
+{
+    Played.Client->combat->SelectTarget(Played.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
+    Played.Press(Key::Escape);
+    EXPECT_FALSE(Played.Client->combat->Target() || Menu.Open());
+    Played.Press(Key::Escape);
+    ASSERT_TRUE(Menu.Open());
+    EXPECT_EQ(Menu.PlayerTexts()[0], "Alp");
+    Played.Press(Key::Escape);
+    EXPECT_FALSE(Menu.Open());
+}
+
+TEST_F(Menus, TheWaysOutAskFirstAndEnterIsNoAnswer)
+{
+    Choose("Bn_XueZe");
+    Played.Press(Key::Return);
+    ASSERT_TRUE(ZelkW5Modal::IsOpen());
+    Confirm();
+    Played.Until("the characters", [&] { return Played.Client->Phase == Net::NetPhase::CharSelect; });
+    Played.Enter();
+    Choose("BN_QieXian");
+    Confirm();
+    EXPECT_EQ(Played.Client->Phase, Net::NetPhase::Closed);
+
+    Played.Wait(1);
+    Application::Quit();    // as the window's close button does
+    Played.Wait(0.5f);
+    EXPECT_FALSE(Application::Quitting());
+    Confirm();
+    EXPECT_TRUE(Application::Quitting());
+}
+
+TEST_F(Menus, ClosingTheProgramInTheWorldLeadsThroughTheMenu)
+{
+    Application::Quit();
+    Played.Frame();
+    ASSERT_TRUE(Menu.Open() && !Application::Quitting());
+    Choose("BN_TuiChu");
+    Confirm();
+    EXPECT_TRUE(Application::Quitting());
+}
+
+TEST_F(Menus, EditsWaitForTheirTabButLiveOnesCountAtOnce)
+{
+    Choose("BN_SheZhi");
+    Played.Click("W5Ayarlar/Kaydirac_a_MusicVolume");
+    Played.Click("W5Ayarlar/Kaydirac_ui_VisibleRange");
+    Played.Press(Key::Escape);
+    EXPECT_FALSE(Window.Open() || Menu.Open());
+    EXPECT_EQ(std::pair(ZelkSettings::MusicVolume(), ZelkSettings::VisibleRange()), std::pair(50.0f, 160.0f));
+
+    Choose("BN_SheZhi");
+    EXPECT_FALSE(Window.HasPending(Window.TabView));
+    Played.Click("W5Ayarlar/RB_Kalite2");
+    Window.ShowTab(Window.TabPersonal);
+    Played.Click("W5Ayarlar/CHECK_1");
+    Played.Click("W5Ayarlar/CHECK_13");
+    EXPECT_EQ(Window.Val(Window.TabPersonal, "ui_ShowPing"), ZelkSettings::GetFloat("ui_ShowPing")) << "it is dimmed";
+    Played.Click("W5Ayarlar/Liste_ui_GameEyeState");
+    Played.Click(Played.SeeText("2.5D"));
+    Played.Click("W5Ayarlar/BN_SAVE");
+    EXPECT_EQ(Window.FlagSends, 1);
+    EXPECT_TRUE(Window.HasPending(Window.TabView));
+
+    ZelkSettings::Load();    // as after a restart
+    EXPECT_TRUE(ZelkSettings::GetBool("ui_RejectSwap"));
+    EXPECT_EQ(ZelkW5SettingsUi::GameEyeState(), 1);
+    EXPECT_EQ(ZelkSettings::GetInt("r_GrafikKademe"), 2);
+    Window.ShowTab(Window.TabView);
+    Window.UserSet("r_ShadowLevel", 1);
+    EXPECT_TRUE(Window.AdvancedShown());
+    Window.UserSet("r_ShadowLevel", 0);
+    EXPECT_EQ(Window.Quality, Window.Low);
+}
+
+TEST_F(Menus, AKeyIsTakenFromWhoHadItAndWorksOnceApplied)
+{
+    Choose("BN_SheZhi");
+    Window.ShowTab(Window.TabKeys);
+    Played.Click("W5Ayarlar/Tus_SYSTEM1");
+    Played.Press(Key::LeftControl);
+    EXPECT_FALSE(Window.HasPending(Window.TabKeys));
+    Played.Press(Key::C);
+    Played.Press(Key::Escape);
+    ASSERT_TRUE(Window.Open() && !Window.Assigning);
+    EXPECT_EQ(std::pair(Window.KeyVal("SYSTEM1"), Window.KeyVal("ATTRIBUTE1")), std::pair(67, 0));
+    Played.Click("W5Ayarlar/BN_EXIT");
+    Played.Wait(0.5f);
+    Played.Press(Key::C);
+    EXPECT_TRUE(Menu.Open());
+    EXPECT_TRUE(ZelkKeyBindings::IsActive("HELP1") && !ZelkKeyBindings::IsActive("JUMP2"));
+    EXPECT_EQ(ZelkW5SettingsUi::KeyText(2078), ZelkW5SettingsUi::Tx(5107) + "N");
+}
+
+TEST_F(Menus, OkWithoutAChoiceKeepsTheView)
+{
+    ZelkW5SettingsUi::SetGameEyeState(1);
+    ZelkW5ViewModeUi::Instance->Show();
+    Played.Click("ViewModeWnd/BN_OK");
+    EXPECT_EQ(ZelkW5SettingsUi::GameEyeState(), 1);
+    ZelkW5ViewModeUi::Instance->Show();
+    Played.Click("ViewModeWnd/CHECK_2D");
+    Played.Click("ViewModeWnd/BN_OK");
+    EXPECT_EQ(ZelkW5SettingsUi::GameEyeState(), 2);
+}
+
+TEST(LegacySettings, GivingUpTakesBackWhatWasHeard)
+{
+    PlayedGame game({.LegacyHud = true});
+    game.Wait(9);
+    game.Press(Key::Escape);
+    game.Click("MenuPenceresi/Ayarlar");
+    game.Click("Satir_a_MusicVolume/Kaydirac");
+    EXPECT_NEAR(Audio::ZelkAudio::Instance->MusicGain(), 0.5f, 0.01f);
+    game.Click("AyarPenceresi/Vazgec");
+    EXPECT_NEAR(Audio::ZelkAudio::Instance->MusicGain(), 0.7f, 0.01f);
+    EXPECT_FALSE(game.Ui->Settings->Open());
+}
+
+TEST(SystemMenu, BarsShowOnlyWhatIsAShare)
+{
+    for (const auto& [text, share] : {std::pair{"1/4", 0.25f}, {"5/3", 1}, {"0/0", 0}, {"", 0}, {"/5", 0}, {"a/b", 0}})
+        EXPECT_EQ(ZelkW5SystemMenuUi::Share(text), share) << text;
+}
+
+}
