@@ -12,6 +12,7 @@
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkSkinRoot.h"
+#include "Presentation/Fx/ZelkCombatFx.h"
 
 namespace Zelk::Game {
 
@@ -256,7 +257,14 @@ void ZelkRideVisual::RideFx(bool moving)
         return;
     _fxSlot = slot;
     _fxLoop = loop;
-    // Playing them is not built yet.
+
+    const ZelkDurusData::Slot* stance = ZelkDurusData::Get(riderFigure, slot);
+    const Ref<Fx::ZelkCombatFx> fx = stance && stance->attack >= 0 ? FindAny<Fx::ZelkCombatFx>() : nullptr;
+    if (!fx)
+        return;
+    if (stance->Has())
+        RideFxPlayed += fx->PlayAttackFx(riderFigure, stance->attack, rider, rider, "binici");
+    RideFxPlayed += fx->PlayAttackFx(horseFigure, stance->attack, horse, horse, "binek");
 }
 
 }
