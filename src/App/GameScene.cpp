@@ -7,7 +7,15 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Character/ZelkShortcutSync.h"
+#include "Features/Character/ZelkStanceVisual.h"
+#include "Features/Character/ZelkWeaponStance.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkPk.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkillFx.h"
+#include "Features/Skills/ZelkSkillStates.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Features/Social/ZelkSocialWorld.h"
 #include "Features/Travel/ZelkAutoPathRunner.h"
 #include "Features/Travel/ZelkFollowPet.h"
@@ -77,6 +85,14 @@ void Build(Scene& scene)
 
     game->Add<Fx::ZelkCombatFx>();
     game->Add<Systems::ZelkSystems>()->client = client;
+    game->Add<Game::ZelkPk>();
+    game->Add<Skills::ZelkSkills>();
+    game->Add<Skills::ZelkSkillBar>();
+    game->Add<Skills::ZelkSkillFx>();
+    game->Add<Skills::ZelkSkillStates>();
+    game->Add<Character::ZelkShortcutSync>();
+    game->Add<Character::ZelkWeaponStance>();
+    game->Add<Character::ZelkStanceVisual>();
     game->Add<Social::ZelkSocialWorld>()->client = client;
     game->Add<Titles::ZelkTitleVisual>()->client = client;
     game->Add<Game::ZelkRide>()->client = client;

@@ -2,20 +2,58 @@
 
 #include "Game/Modules/ZelkModule.h"
 
+#include <unordered_map>
+
 namespace Zelk::Character {
 
-/// Stances of players. Not built yet.
+/// Who sits, fights, walks and jumps among the players in view; and the own character's requests for it.
 class ZelkStance : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    static constexpr int8_t Fighting = 1, Seated = 2;    // all other states stand
+
+    struct Info {
+        int8_t State = 0;
+        bool Run = true, Tired = false;
+        int32_t Lies = 0, Idles = 0, Jumps = 0, StateUpdates = 0, RunUpdates = 0;
+    };
+
+    Info& Of(uint32_t crid) { return _infos[crid]; }
+    const Info* TryGet(uint32_t crid) const;    // null: unknown
+    int8_t SelfState() { return Of(Link.SelfCrid).State; }
+    bool SelfSitting() { return SelfState() == Seated; }
+    bool SelfRunning() { return Of(Link.SelfCrid).Run; }
+    bool IsSitting(uint32_t crid) const;
+    bool IsRunning(uint32_t crid) const;
+
     // False, with the reason, when it can't be now.
-    bool Jump(std::string&) { return false; }
-    bool ToggleSit(std::string&) { return false; }
-    bool ToggleRun(std::string&) { return false; }
+    bool Sit(std::string& why);
+    bool Stand(std::string& why);
+    bool ToggleSit(std::string& why) { return SelfSitting() ? Stand(why) : Sit(why); }
+    bool SetRun(bool run, std::string& why);
+    bool ToggleRun(std::string& why) { return SetRun(!SelfRunning(), why); }
+    bool Jump(std::string& why);    // who sits stands up instead
+    int32_t SitSent = 0, RunSent = 0, JumpSent = 0;
+
+    // What the server has reported.
+    void SetState(uint32_t crid, int8_t state, std::string_view source);
+    void SetRunFlag(uint32_t crid, bool run, std::string_view source);
+    Base::Event<uint32_t, int8_t> StanceChanged;
+    Base::Event<uint32_t, bool> RunChanged, LieCommand;
+    Base::Event<uint32_t> Jumped;
 
 protected:
-    void OnEvent(const Net::NetEvent&) override {}
+    void OnEvent(const Net::NetEvent& e) override;
+    void OnEnteredWorld() override;
+
+private:
+    bool InWorld(std::string& why) const;
+    std::string Who(uint32_t crid) const;
+    void OnProps(const Net::PropUpdateEvent& e);
+    void OnCommand(const Net::NetEvent& e);
+
+    std::unordered_map<uint32_t, Info> _infos;
 };
 
 }

@@ -2,16 +2,66 @@
 
 #include "Engine/Core/Component.h"
 
+#include <string>
+#include <unordered_map>
+
+namespace Zelk::Engine {
+class AnimationController;
+}
 namespace Zelk::Game {
 class ZelkAvatar;
+class ZelkGameClient;
+}
+namespace Zelk::Net {
+class NetEvent;
 }
 
 namespace Zelk::Character {
 
-/// How stances look. Not built yet.
+class ZelkStance;
+
+/// Shows how players sit, jump and walk. A figure without a clip for sitting sinks into the ground and holds still.
 class ZelkStanceVisual : public Engine::Component {
 public:
-    bool Jumping(const Game::ZelkAvatar&) const { return false; }
+    Engine::Ref<Game::ZelkGameClient> client;
+    float sitDepth = 0.38f;
+    float sitSpeed = 2.5f;                       // depths a second
+    float jumpHeight = 0.7f, jumpTime = 0.6f;    // the game's formulas replace them
+
+    float SinkOf(const Game::ZelkAvatar& avatar) const { return Of(avatar).sink; }
+    bool Jumping(const Game::ZelkAvatar& avatar) const { return Of(avatar).jumpT >= 0; }
+    bool SitClipUsed(const Game::ZelkAvatar& avatar) const { return !Of(avatar).sitClip.empty(); }
+    static float WalkAnimSpeed(const Game::ZelkAvatar& avatar);
+
+    int32_t JumpAnims = 0, JumpArcs = 0, JumpFx = 0;
+    std::string LastJumpClip;
+
+    void Start() override;
+    void Update() override;
+
+private:
+    struct V {
+        Engine::Ref<Game::ZelkAvatar> avatar;
+        float sink = 0;
+        float jumpT = -1;    // seconds into the jump
+        bool frozen = false, walkAnim = false, sat = false;
+        std::string sitClip;
+        const Engine::AnimationController* sitClipOf = nullptr;    // only compared: in which the clip was looked for
+    };
+
+    const V& Of(const Game::ZelkAvatar& avatar) const;
+    V& RecordOf(Game::ZelkAvatar& avatar);
+    void OnNet(const Net::NetEvent& e);
+    void Apply(Game::ZelkAvatar& avatar, const ZelkStance& stance);
+    static void PlaySitting(Game::ZelkAvatar& avatar, V& v, bool seated);
+    float StepJump(V& v) const;
+    void SetPace(Game::ZelkAvatar& avatar, V& v, bool seated) const;
+    void OnJump(uint32_t crid);
+
+    std::unordered_map<uint32_t, V> _avatars;
+    std::unordered_map<uint32_t, float> _walkSpeeds;
+    const ZelkStance* _hooked = nullptr;    // only compared
+    Base::Subscription _jumps;
 };
 
 }

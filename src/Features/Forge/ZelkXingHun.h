@@ -9,6 +9,8 @@ class ZelkXingHun : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    static std::optional<int64_t> Valuation(int32_t) { return std::nullopt; }    // of a soul, by its row of upgrades
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

@@ -9,6 +9,8 @@ class ZelkZtlCard : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    static std::optional<int32_t> StoneValuation(int32_t) { return std::nullopt; }    // by its row of levels
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

@@ -9,7 +9,7 @@ class ZelkGameShop : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
-    int64_t TongBao = -1;    // the points of the player; -1: not known
+    int64_t TongBao = -1, BindTongBao = -1;    // the points of the player; -1: not known
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

@@ -95,14 +95,15 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
     const auto log = [&](const std::string& what) { AddLog(Base::Format("canavar tık: '{0}' {1}", npc->displayName, what)); };
     std::string why;
     if (const auto& skills = Skills::ZelkSkills::Instance) {
-        if (doubleTap && doubleTap->LastTapDouble() && skills->DoubleClickMonster(*npc, why)) {
+        if (doubleTap && doubleTap->LastTapDouble() && skills->DoubleClickMonster(npc, why)) {
             MonsterDoubleClicks++;
             return log(why);
         }
-        const auto click = skills->ClickMonster(*npc, isTarget, why);
-        MonsterAttackClicks += click == skills->AttackStarted;
-        MonsterSelectClicks += click == skills->Selected;
-        return log(click == skills->AttackStarted ? "saldırı" : why);
+        using Click = Skills::ZelkSkills::Click;
+        const Click click = skills->ClickMonster(npc, isTarget, why);
+        MonsterAttackClicks += click == Click::Attack;
+        MonsterSelectClicks += click == Click::Select;
+        return log(click == Click::Attack ? "saldırı" : why);
     }
     if (combat && !isTarget) {
         combat->SelectTarget(npc);

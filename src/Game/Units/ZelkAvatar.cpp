@@ -68,6 +68,12 @@ void ZelkAvatar::Stop()
 
 void ZelkAvatar::SetDir(float dirRad) { _yaw = dirRad * Degrees; }
 
+float ZelkAvatar::DirTowards(Vec2 point) const
+{
+    const Vec2 way = point - _pos;
+    return way.Length() > ShortestLeg ? std::atan2(way.X, way.Y) : _yaw / Degrees;
+}
+
 // ---- a frame
 
 void ZelkAvatar::Update()

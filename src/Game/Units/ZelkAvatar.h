@@ -46,6 +46,7 @@ public:
     // Where it is.
     Vec2 Pos2() const { return _pos; }
     float DirDeg() const { return _yaw; }
+    float DirTowards(Vec2 point) const;    // radians; as it faces now, for its own place
     float YOffset() const { return visualYOffset + flightYOffset; }
     bool Moving() const { return _moving; }
     Vec2 Target() const { return _target; }

@@ -11,6 +11,7 @@ namespace Zelk::UI {
 class ZelkCombatUi : public Engine::Component {
 public:
     static Ref<ZelkCombatUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
+    Ref<Box> SkillBar;
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

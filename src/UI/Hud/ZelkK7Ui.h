@@ -20,6 +20,7 @@ public:
     {
         return {};
     }
+    static uint16_t ShownModeOf(uint16_t wire) { return wire & 0x3F ? uint16_t(wire & -wire) : uint16_t(1); }    // its lowest
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

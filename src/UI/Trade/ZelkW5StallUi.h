@@ -13,6 +13,7 @@ public:
     static inline Ref<ZelkW5StallUi> Instance;
 
     static inline int64_t EnterFrame = -1;       // in which Enter confirmed a price
+    bool BuyShown() const { return false; }
     bool PriceShown() const { return false; }    // the box for a price
     void OtherLeftOpened(const Ref<Node>&) {}    // closes its own panels but for this one
     std::vector<Ref<Box>> HitPanels() const { return {}; }

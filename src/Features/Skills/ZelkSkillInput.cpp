@@ -1,0 +1,108 @@
+#include "Features/Skills/ZelkSkillInput.h"
+
+#include "Engine/Core/Input.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkPathFinder.h"
+#include "Game/Units/ZelkAvatar.h"
+
+namespace Zelk::Skills::ZelkSkillInput {
+
+using ZelkSkillTarget::Outcome;
+
+namespace {
+
+std::optional<Vec2> mouseOn;
+Base::Subscription blinkAtHit;    // of the last cast: only that one can still come to its hit
+
+bool UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point, std::string& why)
+{
+    if (!skills) {
+        why = "beceri modülü yok";
+        return false;
+    }
+    const ZelkSkillSlot* slot = skills->Slot(index);
+    if (!slot || !slot->IsGround() || TargetedUse(skills, slot))
+        return skills->Use(index, why);
+    return Ground(skills, *slot, point ? *point : MouseOnPos(skills->client), why);
+}
+
+}
+
+bool Use(const Ref<ZelkSkills>& skills, int32_t slot, std::string& why) { return UseAimed(skills, slot, std::nullopt, why); }
+bool Use(const Ref<ZelkSkills>& skills, int32_t slot, Vec2 point, std::string& why) { return UseAimed(skills, slot, point, why); }
+
+Ref<Game::ZelkNpc> Target(const Ref<ZelkSkills>& skills)
+{
+    return skills && skills->Combat() ? skills->Combat()->Target() : nullptr;
+}
+
+bool TargetedUse(const Ref<ZelkSkills>& skills, const ZelkSkillSlot* slot)
+{
+    const auto result = skills->ResolveFor(slot, Target(skills), Target(skills) ? nullptr : skills->SelectedPlayer());
+    return result.outcome == Outcome::Target || result.textId == ZelkSkillTarget::TextTargetProtect;
+}
+
+bool Attackable(const ZelkSkillSlot* slot, const Ref<Game::ZelkNpc>& npc)
+{
+    if (!slot || !slot->Def || !npc)
+        return false;
+    const uint32_t self = ZelkSkills::Instance ? ZelkSkills::Instance->SelfCrid() : 0;
+    return ZelkSkillTarget::Resolve(slot->Def, slot->SkillId, ZelkSkills::MonsterCandidate(npc, self), -1, false).outcome
+           == Outcome::Target;
+}
+
+Vec2 MouseOnPos(const Client& client)
+{
+    if (const auto ground = client ? client->TryPickGround(Engine::Input::Mouse()) : std::nullopt)
+        mouseOn = {ground->X, ground->Z};
+    return mouseOn.value_or(client && client->Self ? client->Self->Pos2() : Vec2());
+}
+
+bool Ground(const Ref<ZelkSkills>& skills, const ZelkSkillSlot& slot, Vec2 point, std::string& why)
+{
+    if (!skills->UseAt(slot.Index, point, why))
+        return false;
+    if (slot.SkillId == ZelkSkills::DunJiaTianShuSkill)
+        blinkAtHit = skills->CastHit.Subscribe([client = skills->client, own = skills->LastCast->Id, point](const CastPtr& cast) {
+            if (cast->Id == own)
+                Blink(client, cast->Data, point);
+        });
+    return true;
+}
+
+// ---- the blink
+
+bool HasWay(const Client& client, Vec2 from, Vec2 to)
+{
+    constexpr int32_t mostCells = 250'000;
+    return !client || !client->Paths || client->Paths->Find(from, to, mostCells);
+}
+
+std::optional<Vec2> WinkSpot(const Client& client, Vec2 from, Vec2 point, float range)
+{
+    constexpr float stepBack = 1.5f;
+    const float distance = (point - from).Length();
+    const Vec2 direction = distance > 0.0001f ? (point - from) / distance : Vec2();
+    float left = std::min(distance, Game::ZelkCombat::ClientAttackDistance(range));
+    for (; left > 0; left -= stepBack)
+        if (const Vec2 spot = from + direction * left;
+            !client || (client->IsWalkable(spot.X, spot.Y) && HasWay(client, from, spot)))
+            return spot;
+    return left < 0 ? std::nullopt : std::optional(from);
+}
+
+void Blink(const Client& client, const ZelkSkillLevel* level, Vec2 point)
+{
+    if (!client || !client->Self)
+        return;
+    Game::ZelkAvatar& self = *client->Self;
+    const std::optional<Vec2> spot = WinkSpot(client, self.Pos2(), point, level ? level->range : 0);
+    if (!spot)
+        return;
+    self.Place(spot->X, spot->Y, self.DirTowards(*spot));
+    Blinks++;
+    client->AddLog(Base::Format("beceri: {0} ışınlanma → ({1:0.0}, {2:0.0})", ZelkSkills::DunJiaTianShuSkill, spot->X, spot->Y));
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Features/Skills/ZelkSkills.h"
+
+/// Uses a skill as a key or a click asks for it: one for the ground goes where the pointer is.
+namespace Zelk::Skills::ZelkSkillInput {
+
+using Base::Vec2;
+using Client = Ref<Game::ZelkGameClient>;
+
+bool Use(const Ref<ZelkSkills>& skills, int32_t slot, std::string& why);
+bool Use(const Ref<ZelkSkills>& skills, int32_t slot, Vec2 point, std::string& why);
+bool TargetedUse(const Ref<ZelkSkills>& skills, const ZelkSkillSlot* slot);    // on who is selected, rather than at a point
+bool Ground(const Ref<ZelkSkills>& skills, const ZelkSkillSlot& slot, Vec2 point, std::string& why);
+Vec2 MouseOnPos(const Client& client);    // the last ground that was under the pointer
+
+Ref<Game::ZelkNpc> Target(const Ref<ZelkSkills>& skills);
+bool Attackable(const ZelkSkillSlot* slot, const Ref<Game::ZelkNpc>& npc);
+
+// The skill that takes the character to another place at once.
+void Blink(const Client& client, const ZelkSkillLevel* level, Vec2 point);
+std::optional<Vec2> WinkSpot(const Client& client, Vec2 from, Vec2 point, float range);
+bool HasWay(const Client& client, Vec2 from, Vec2 to);    // true without a path finder
+inline int32_t Blinks = 0;
+
+}
