@@ -102,6 +102,8 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
                                   : range.Depth                ? Device::State::Inside
                                                                : Device::State::Ignore;
             paint.State.StencilDepth = range.Depth;
+            if (OnTop)
+                paint.State.Test = AlwaysPasses;
             if (range.Mask != Mask::None)
                 paint.State.ColorWrite = false;
             Programs::Draw(paint, draw);

@@ -72,9 +72,11 @@ public:
     Ref<Engine::Camera> Camera;      // unset: over the whole window, after all cameras
     Matrix Place;                    // from the positions into the world, or to pixels of the window
     bool MovesWithCamera = false;    // Place then counts from the camera: far from the origin, the world's numbers are too coarse
+    bool OnTop = false;              // whatever lies nearer to the camera
     int Layer = 5;
     int SortingLayer = 0, SortingOrder = 0;    // equal ones in the order of their making
 
+    static constexpr uint8_t AlwaysPasses = 8;    // among the depth tests
     static const std::shared_ptr<Engine::Material>& DefaultMaterial();
 
 private:

@@ -3,6 +3,7 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Graphic.h"
+#include "Engine/Ui/OnTop.h"
 #include "Engine/Ui/Painting.h"
 
 #include <cmath>
@@ -224,6 +225,7 @@ void Canvas::HandOver()
     drawing.MovesWithCamera = bool(root->_camera);
     if (root->_camera)
         drawing.Place.Position = root->_camera->MyNode().Forward() * root->_planeDistance;
+    drawing.OnTop = root->_camera && root->MyNode().Find<OnTop>();
     drawing.Layer = MyNode().Layer;
     drawing.SortingLayer = _layer;
     drawing.SortingOrder = SortingOrder();

@@ -24,6 +24,7 @@ public:
 
     Base::Event<const std::string&, int32_t, int32_t, int32_t> EnemyPosShown;    // name, scene, x and z
     bool RejectRequests = false;
+    const struct ZelkFriend* FindByName(std::string_view, int32_t /*list*/) const { return nullptr; }
     bool AddById(uint32_t, std::string&, int32_t, std::string_view) { return false; }    // by id, kind of friend and name
 
     void SetAcceptRequests(bool on)

@@ -13,6 +13,7 @@ public:
     static Ref<ZelkAutoKillUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
 
     void ToggleSettings() {}
+    bool LoopActive() const { return false; }
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

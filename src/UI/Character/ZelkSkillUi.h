@@ -7,6 +7,12 @@
 
 namespace Zelk::UI {
 
+/// A row of the legacy skill window. Not built yet.
+class ZelkSkillRow {
+public:
+    static inline int32_t DragSlot = -1;    // the skill that is being dragged
+};
+
 /// The legacy skill window. Not built yet.
 class ZelkSkillUi : public Engine::Component {
 public:

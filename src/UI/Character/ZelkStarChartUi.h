@@ -11,6 +11,7 @@ namespace Zelk::UI {
 class ZelkStarChartUi : public Engine::Component {
 public:
     static Ref<ZelkStarChartUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
+    void Toggle() {}
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

@@ -64,7 +64,7 @@ Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameCl
     if (client)
         client->NetEventSeen.Subscribe<&ZelkChatBox::OnNet>(box.Get());
     box->_chat.Now();
-    box->AddSystem("Sohbet: Enter ile yaz. Kanal düğmesi ya da ön ek: ! takım, ~ lonca, @ sahne, !~ dünya, özel: /ad metin.");
+    box->AddHint("Sohbet: Enter ile yaz. Kanal düğmesi ya da ön ek: ! takım, ~ lonca, @ sahne, !~ dünya, özel: /ad metin.");
     return box;
 }
 

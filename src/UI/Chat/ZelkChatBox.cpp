@@ -155,6 +155,12 @@ void ZelkChatBox::TrimToTabs()
 
 void ZelkChatBox::AddSystem(std::string_view text) { AddSystem(Markup::Plain(text)); }
 
+void ZelkChatBox::AddHint(std::string_view text)
+{
+    AddSystem(text);
+    _lines.back().Hint = true;
+}
+
 void ZelkChatBox::AddSystem(const Markup& text)
 {
     ZelkUiNotify::Post(ZelkUiNotify::Kind::Chat, "sistem", text.Shown(), {});
@@ -202,7 +208,7 @@ void ZelkChatBox::OnLine(const ZelkChatLine& line)
 void ZelkChatBox::OnNet(const Net::NetEvent& e)
 {
     if (const auto* const vip = e.As<Net::VipLevelEvent>())
-        AddSystem(Base::Format("VIP seviyesi {0}", vip->Level));
+        AddHint(Base::Format("VIP seviyesi {0}", vip->Level));
     else if (const auto* const chat = e.As<Net::ChatEvent>(); chat && !Module())
         OnLineWithoutModule(chat->Chat);
 }

@@ -52,6 +52,7 @@ public:
     size_t LineCount() const { return _lines.size(); }
     const Markup& LineAt(size_t i) const { return _lines.at(i).Text; }    // the oldest first
     ChatChannel ChannelAt(size_t i) const { return _lines.at(i).Channel; }
+    bool HintAt(size_t i) const { return _lines.at(i).Hint; }    // a line of this box itself, which the newer HUD leaves out
     std::string LogText() const { return LastLines(MaxLines).Source(); }
     void Add(Markup rich, ChatChannel channel = NoChannel);
     void AddSystem(std::string_view text);    // letter by letter
@@ -122,8 +123,10 @@ private:
     struct Line {
         Markup Text;
         ChatChannel Channel;
+        bool Hint = false;
     };
 
+    void AddHint(std::string_view text);
     void OnLine(const Chat::ZelkChatLine& line);
     void OnNet(const Net::NetEvent& e);
     void OnLineWithoutModule(const Protocol::Game::ChatStoC& heard);

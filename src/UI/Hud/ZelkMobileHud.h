@@ -1,21 +1,85 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
-
+#include <span>
 #include <string>
 #include <vector>
 
+#include "Engine/Core/Component.h"
+#include "Engine/Core/Math.h"
+#include "Engine/Core/Routine.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
 namespace Zelk::UI {
 
-/// The interface for fingers. Not built yet, but for its pictures of the screen.
+class ZelkJoystick;
+
+/// What fingers have in place of keys and mouse: a stick, a pad of skills, and buttons for the chat and the menu.
 class ZelkMobileHud : public Engine::Component {
 public:
-    static Ref<ZelkMobileHud> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    static constexpr float StepMeters = 3, StepInterval = 0.25f, AutoTargetRange = 15, CaptionSize = 16, ClearGap = 8;
+    static constexpr size_t ArcCount = 5;
 
+    // ZelkMobileHud.Layout.cpp
+    static bool Wanted();    // on phones, and with "-zelkMobile"
+    static Ref<ZelkMobileHud> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);    // unset unless it is wanted
+    static std::shared_ptr<Sprite> Art(std::string_view name);
+    static Color Gold();
+
+    Ref<ZelkJoystick> Stick;
+    Ref<Box> ChatButton, MenuButton;
+
+    // ZelkMobileHud.cpp
+    void Attack();    // the target, else the nearest monster
+    void Jump();
+    int32_t MovesSent = 0;
+    std::string LastAttack;    // whom
+    std::vector<Ref<Box>> HitPanels() const;
+
+    /// Moves a panel that stands at the lower right of its parent to the left, until it is clear of the pad.
+    static void KeepClear(const Ref<Box>& panel, float fromRight);
+    static float ClearRight(float right, float w, float y0, float y1, std::span<const Engine::Rect> obstacles, float gap);
+
+    // Pictures of the screen, for developers: ZelkMobileHud.Capture.cpp
+    static bool TourWanted();                            // "-zelkM2Tur"
+    Engine::Routine Tour();                              // through the menu, the main windows and the chat
     static Engine::Routine Capture(std::string name);    // what the screen shows, as a file in the folder "m2tur"
     static inline bool TurKesildi = false;               // the line broke while a map was entered: the tour of the screens ends
+
+    void Update() override;
+
+private:
+    struct Slot {
+        Ref<Box> rt, cd;
+        Ref<Image> icon;
+        Ref<Label> cap;
+        int32_t bar = -1;    // its entry of the skill bar
+        bool item = false;
+    };
+
+    void BuildPad();
+    Ref<Label> Round(const Ref<Box>& button, std::string_view art, std::string_view caption, std::function<void()> action);
+    Slot SkillButton(std::string_view name, Vec2 center, float size, std::string_view caption, std::function<void()> action);
+    void Disc(const Ref<Box>& button);
+    Ref<Label> Caption(const Ref<Box>& button, std::string_view text, float size);
+    static void SetCaption(const Ref<Label>& caption, std::string_view text);
+    void Dress();
+
+    void ApplySafeArea();
+    void MobileTick();
+    void LayoutDesktopPanels();
+    void PaintPad();
+    static void Paint(const Slot& slot);
+    void WalkStep();
+
+    Ref<ZelkGameClient> _client;
+    Ref<Box> _safe, _skillRoot;
+    Slot _attack;
+    std::vector<Slot> _arc;
+    std::vector<Ref<Label>> _captions;
+    std::vector<Ref<Image>> _glows;
+    bool _kitFont = false, _ordered = false, _laidOut = false;    // done once each
+    Engine::Rect _safeFrac;
+    float _nextPad = 0, _nextStep = 0;
 };
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "Engine/Core/Math.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
@@ -7,11 +9,27 @@ namespace Zelk::UI {
 
 class ZelkItemCell;
 
-/// What a finger can do with an item. Not built yet.
+/// What a finger can do with an item, after a long press on its cell: what a right click would do, or throw it away.
 class ZelkMobileItemMenu {
 public:
-    static void Open(const Ref<ZelkItemCell>&) {}
-    static void TouchBegan(Vec2) {}    // outside of it: it closes
+    static void Open(const Ref<ZelkItemCell>& cell);
+    static void Close();
+    static void TouchBegan(Vec2 screen);    // outside of it: it closes
+    static void PressUse();
+    static void PressDrop();    // the second press does it
+
+    static std::string Action(const Ref<ZelkItemCell>& cell);    // what the first button says; empty: there is nothing to do
+    static bool DropAllowed(const Ref<ZelkItemCell>& cell);
+    static bool Same(const Ref<ZelkItemCell>& cell);    // it still shows the item that the menu was opened for
+
+    /// The left edge and the middle of a box beside what is `taken` by the cell and its tooltips. None: there is no room.
+    static std::optional<Vec2> PlaceClear(const Engine::Rect& safe, const Engine::Rect& cell, const Engine::Rect& taken, Vec2 size);
+
+    static Ref<ZelkItemCell> Selected();
+    static bool Shown();
+    static bool UseShown();
+    static std::string ActionText();
+    static std::string DropText();    // empty while it is not offered
 };
 
 }

@@ -29,5 +29,6 @@ inline Ctx Owned(const std::shared_ptr<Items::ZelkItem>&, Ctx context) { return 
 inline void Show(const Ref<UI::Box>& /*root*/, const Ref<UI::Box>& /*at*/, int32_t /*excelId*/, const Ctx&) {}
 inline void ShowText(const Ref<UI::Box>& /*root*/, const Ref<UI::Box>& /*at*/, int32_t /*excelId*/, const std::vector<Line>&) {}
 inline void Hide() {}
+inline std::vector<Ref<UI::Box>> VisibleBoxes() { return {}; }
 
 }

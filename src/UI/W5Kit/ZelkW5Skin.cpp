@@ -27,7 +27,7 @@ std::vector<ZelkW5SkinTablo> Table()
         "dugme_hayalet_p dugme_ikincil_d dugme_ikincil_h dugme_ikincil_n dugme_ikincil_p dugme_tehlikeli_d dugme_tehlikeli_h "
         "dugme_tehlikeli_n dugme_tehlikeli_p guc_zemin halka ikon_agac ikon_ates ikon_damla ikon_govde ikon_hedef ikon_kalkan "
         "ikon_kalp ikon_kilic ikon_kitap ikon_metal ikon_ruzgar ikon_simsek ikon_su ikon_tac ikon_toprak ikon_tuy ikon_yildiz "
-        "ikon_yumruk ipucu isik kapat_h kapat_n kapat_p kaydirma_tutamak kaydirma_tutamak_h kaydirma_yol kose pencere "
+        "ikon_yumruk golge ipucu isik kapat_h kapat_n kapat_p kaydirma_tutamak kaydirma_tutamak_h kaydirma_yol kose pencere "
         "satir_ustunde satir_zebra sekme_h sekme_n sekme_on tus yuva yuva_basili yuva_q0 yuva_q1 yuva_q2 yuva_q3 yuva_q4 yuva_q5 "
         "yuva_ustunde";
     std::vector<ZelkW5SkinTablo> table;

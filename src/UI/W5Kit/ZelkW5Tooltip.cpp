@@ -24,17 +24,30 @@ Ref<ZelkW5Tooltip> ZelkW5Tooltip::Create(const Ref<Box>& root)
 
 void ZelkW5Tooltip::Show(const Ref<Box>& at, std::string_view text)
 {
-    constexpr float widest = 360, around = 22, above = 14;
     if (!_box || !at || text.empty())
         return;
     _text->SetText(text);
+    Open(*at);
+}
+
+void ZelkW5Tooltip::Show(const Ref<Box>& at, const Markup& text)
+{
+    if (!_box || !at || text.Empty())
+        return;
+    _text->SetText(text);
+    Open(*at);
+}
+
+void ZelkW5Tooltip::Open(const Box& at)
+{
+    constexpr float widest = 360, around = 22, above = 14;
     _text->SetWrap(false);
     Vec2 size = _text->PreferredSize();
     if (size.X + around > widest) {
         _text->SetWrap(true);
         size = {widest - around, _text->PreferredHeight(widest - around)};
     }
-    Place(*at, {size.X + around, size.Y + above});
+    Place(at, {size.X + around, size.Y + above});
     _box->SetActive(true);
     _box->MyNode().SetLastSibling();
 }

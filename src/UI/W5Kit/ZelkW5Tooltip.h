@@ -17,10 +17,12 @@ public:
     static Ref<ZelkW5Tooltip> Create(const Ref<Box>& root);
 
     void Show(const Ref<Box>& at, std::string_view text);    // an empty text changes nothing
+    void Show(const Ref<Box>& at, const Markup& text);
     void Hide();
     std::string Shown() const;    // empty while it is hidden
 
 private:
+    void Open(const Box& at);
     void Place(const Box& at, const Vec2& size);
 
     Ref<Box> _root, _box;

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <vector>
+
+#include "Engine/Core/Node.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+/// What the pieces of the HUD are put together from. Pictures let the pointer through.
+namespace Zelk::UI::HudParts {
+
+using ZelkW5Ui::Img;
+using ZelkW5Ui::Stretch;
+using ZelkW5Ui::Text;
+using ZelkW5Ui::Th;
+using ZelkW5Ui::TL;
+
+constexpr Vec2 TopLeft{0, 1}, TopCenter{0.5f, 1}, TopRight{1, 1}, MiddleLeft{0, 0.5f}, Middle{0.5f, 0.5f}, MiddleRight{1, 0.5f},
+    BottomLeft{0, 0}, BottomCenter{0.5f, 0}, BottomRight{1, 0};
+constexpr Color Unseen{0, 0, 0, 0};
+
+const ZelkW5HudKit& Kit();    // of the theme; an empty one when it has none
+
+// Boxes.
+Ref<Box> Inset(std::string_view name, const Ref<Box>& parent, float inset);                      // negative: reaches outside
+Ref<Box> Pinned(std::string_view name, const Ref<Box>& parent, Vec2 at, Vec2 pos, Vec2 size);    // anchor and pivot at `at`
+Ref<Box> Square(std::string_view name, const Ref<Box>& parent, float side, Vec2 pos = {}, Vec2 anchor = Middle);    // centred there
+
+// Pictures.
+Ref<Image> Disc(const Ref<Box>& box, const Color& color);
+Ref<Image> Hoop(const Ref<Box>& box, int holePercent, const Color& color);
+Ref<Image> Icon(const Ref<Box>& box, std::shared_ptr<Sprite> sprite, const Color& color = {});    // keeps its aspect
+void ShowSprite(Image& image, const std::shared_ptr<Sprite>& sprite);                             // nothing without one
+Ref<Box> RoundMask(std::string_view name, const Ref<Box>& parent, float inset);                   // itself unseen
+float PortraitGround(const Ref<Box>& ring);    // returns the inset of what lies in the ring
+void PortraitRim(const Ref<Box>& ring);        // over that
+Ref<Box> FlatPlate(const Ref<Box>& box);       // a panel without a shadow; returns the box
+Ref<Box> SolidPlate(const Ref<Box>& box);      // with one, and nothing shines through
+Ref<Box> FramedPanel(const Ref<Box>& box);     // in the legacy look; it takes the pointer
+Ref<Box> CooldownShade(const Ref<Box>& icon, const Color& color);    // covers it from below
+void ShowCooldown(Box& shade, float share);
+void ShowAsGroup(const Ref<Box>& box, bool shown);    // hidden, it stays active but takes no pointer
+float Smooth(float t);                         // from 0 to 1, softly at both ends
+std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel);
+
+// The pointer.
+Ref<Image> Catch(const Ref<Box>& box);                                       // its picture, or an unseen one, takes the pointer
+Ref<Button> OnClick(const Ref<Box>& box, std::function<void()> action);      // a button that shows no states
+void Press(const Ref<ZelkUiWindow>& window, std::string_view button);        // either may be missing
+Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name);    // likewise
+
+// Questions. What is missing is not shown.
+inline bool IsOn(const Ref<Box>& box) { return box && box->MyNode().ActiveSelf(); }
+inline bool IsSeen(const Ref<Box>& box) { return box && box->MyNode().Active(); }
+inline Ref<Box> BoxOf(const Ref<Engine::Component>& part) { return part ? Box::Of(part->MyNode()) : nullptr; }
+const std::string& TextOf(const Ref<Label>& label);
+std::vector<Ref<Box>> SeenOf(std::initializer_list<Ref<Box>> boxes);
+Engine::Rect RectIn(const Box& box, const Box& space);    // what it covers there
+bool AltHeld();
+
+}

@@ -1,0 +1,219 @@
+#include "UI/Hud/ZelkMobileHud.h"
+
+#include <cmath>
+
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Canvas.h"
+#include "Features/Character/ZelkStance.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkHud.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudModules.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkJoystick.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+using Skills::ZelkSkillBar;
+
+void ZelkMobileHud::Update()
+{
+    const bool inWorld = _client && _client->Self;
+    _safe->SetActive(inWorld);
+    if (!inWorld)
+        return;
+    if (!std::exchange(_laidOut, true)) {
+        LayoutDesktopPanels();
+        if (TourWanted())
+            Run(Tour());
+    }
+    MobileTick();
+    PaintPad();
+    WalkStep();
+}
+
+// ---- where things stand
+
+void ZelkMobileHud::ApplySafeArea()
+{
+    _safeFrac = ZelkW5Mobil::SafeFrac();
+    _safe->SetAnchors({_safeFrac.X, _safeFrac.Y}, {_safeFrac.Right(), _safeFrac.Top()});
+    _safe->SetOffsets({}, {});
+}
+
+void ZelkMobileHud::MobileTick()
+{
+    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    if (ZelkW5Mobil::SafeFrac() != _safeFrac) {
+        ApplySafeArea();
+        if (hud)
+            hud->MobileSafe();
+    }
+    if (!_kitFont && ZelkW5Skin::On() && ZelkW5Skin::TitleFont()) {
+        _kitFont = true;
+        Dress();
+    }
+    if (!hud)
+        return;
+    hud->PlaceMobileTop(MenuButton);
+    hud->MobileGuideOpen();
+    if (!_ordered && hud->MyNode().Parent() == MyNode().Parent()) {
+        _ordered = true;
+        MyNode().SetLastSibling();    // so that the HUD's index is its final one
+        MyNode().SetSiblingIndex(hud->MyNode().SiblingIndex() + 1);
+    }
+    if (Engine::Time::Unscaled() >= _nextPad) {
+        _nextPad = Engine::Time::Unscaled() + 1;
+        ZelkW5Mobil::Pad(hud->MobileScaled());
+    }
+}
+
+void ZelkMobileHud::LayoutDesktopPanels()
+{
+    const Ref<ZelkChatBox> chat = _client->ui ? _client->ui->Chat : nullptr;
+    if (chat && chat->Panel && !ZelkW5Hud::Instance) {    // it makes room for the stick
+        chat->Panel->SetPosition(chat->Panel->Position() + Vec2{0, 330});
+        chat->Panel->SetSize(chat->Panel->Size() * Vec2{0.8f, 0.6f});
+    }
+    if (const auto debugText = MyNode().FindAbove<Game::ZelkHud>()) {
+        debugText->showHint = false;
+        if (debugText->hint)
+            debugText->hint->MyNode().SetActive(false);
+    }
+}
+
+std::vector<Ref<Box>> ZelkMobileHud::HitPanels() const
+{
+    std::vector<Ref<Box>> panels = SeenOf({BoxOf(Stick), ChatButton, MenuButton});
+    for (const auto& button : _skillRoot->MyNode().Children())
+        if (button->Active())
+            panels.push_back(Box::Of(*button));
+    return panels;
+}
+
+void ZelkMobileHud::KeepClear(const Ref<Box>& panel, float fromRight)
+{
+    const Ref<ZelkMobileHud> touch = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->Touch() : nullptr;
+    const Ref<Box> parent = panel ? panel->Parent() : nullptr;
+    if (!Game::ZelkMobileMode::On() || !parent || !touch)
+        return;
+    static std::vector<Engine::Rect> obstacles;
+    obstacles.clear();
+    for (const auto& button : touch->_skillRoot->MyNode().Children())
+        if (button->Active())
+            obstacles.push_back(RectIn(*Box::Of(*button), *parent));
+
+    const Engine::Rect room = parent->Area();
+    const float bottom = room.Y + panel->Position().Y;
+    const float x = ClearRight(room.Right() - fromRight, panel->Width(), bottom, bottom + panel->Height(), obstacles, ClearGap) - room.Right();
+    if (std::abs(x - panel->Position().X) > 0.05f)
+        panel->SetPosition({x, panel->Position().Y});
+}
+
+float ZelkMobileHud::ClearRight(float right, float w, float y0, float y1, std::span<const Engine::Rect> obstacles, float gap)
+{
+    for (size_t pass = 0; pass <= obstacles.size(); pass++) {
+        const float before = right;
+        for (const Engine::Rect& other : obstacles)
+            if (y0 < other.Top() + gap && y1 > other.Y - gap && right > other.X - gap + 0.01f && right - w < other.Right() + gap)
+                right = other.X - gap;
+        if (right == before)
+            break;
+    }
+    return right;
+}
+
+// ---- the pad
+
+void ZelkMobileHud::PaintPad()
+{
+    const Ref<ZelkSkillBar> bar = ZelkSkillBar::Instance;
+    if (!bar)
+        return;
+    Paint(_attack);
+    int32_t entry = 1;
+    for (Slot& slot : _arc) {
+        while (entry < ZelkW5Hud::SlotCount && !bar->IconAt(entry))
+            entry++;
+        slot.bar = entry < ZelkW5Hud::SlotCount ? entry++ : -1;
+        const bool item = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
+        if (item != std::exchange(slot.item, item))
+            SetCaption(slot.cap, item ? "İKSİR" : "");
+        slot.rt->SetActive(slot.bar >= 0);
+        if (slot.bar >= 0)
+            Paint(slot);
+    }
+}
+
+void ZelkMobileHud::Paint(const Slot& slot)
+{
+    const auto icon = ZelkSkillBar::Instance->IconAt(slot.bar);
+    ShowSprite(*slot.icon, icon);
+    ShowCooldown(*slot.cd, icon ? ZelkSkillBar::Instance->CooldownFractionAt(slot.bar) : 0);
+}
+
+void ZelkMobileHud::Attack()
+{
+    if (!_client || !_client->combat || !_client->Self)
+        return;
+    Game::ZelkCombat& combat = *_client->combat;
+    if (!combat.target || combat.target->dead) {
+        Ref<Game::ZelkNpc> nearest;
+        float distance = AutoTargetRange;
+        for (const auto& [crid, node] : _client->Npcs) {
+            const Ref<Game::ZelkNpc> npc = node ? node->Find<Game::ZelkNpc>() : nullptr;
+            if (!npc || !npc->isMonster || npc->dead)
+                continue;
+            if (const float away = (npc->Pos2() - _client->Self->Pos2()).Length(); away < distance) {
+                distance = away;
+                nearest = npc;
+            }
+        }
+        if (nearest)
+            combat.SelectTarget(nearest);
+    }
+    LastAttack = combat.target ? combat.target->displayName : "hedef yok";
+    if (ZelkSkillBar::Instance)
+        ZelkSkillBar::Instance->Press(0);
+}
+
+void ZelkMobileHud::Jump()
+{
+    auto* const stance = ModuleOf<&Systems::ZelkSystems::Stance>();
+    if (!stance || !_client || !_client->Self || (_client->combat && _client->combat->Dead()))
+        return;
+    if (std::string why; !stance->Jump(why) && !why.empty())
+        _client->AddLog("[duruş] " + why);
+}
+
+// ---- the stick
+
+void ZelkMobileHud::WalkStep()
+{
+    constexpr float deadZone = 0.04f;    // squared
+    const Vec2 tilt = Stick->Value();
+    if (tilt.X * tilt.X + tilt.Y * tilt.Y <= deadZone + 1e-8f || Engine::Time::Unscaled() < _nextStep)
+        return;
+    _nextStep = Engine::Time::Unscaled() + StepInterval;
+
+    const auto level = [](const Vec3& way) { return Vec3{way.X, 0, way.Z}.Normalized(); };
+    const Vec3 forward = _client->cam ? level(_client->cam->MyNode().Forward()) : Vec3{0, 0, 1};
+    const Vec3 right = _client->cam ? level(_client->cam->MyNode().Right()) : Vec3{1, 0, 0};
+    const Vec3 step = (forward * tilt.Y + right * tilt.X).Normalized() * StepMeters;
+    const Vec2 goal = _client->Self->Pos2() + Vec2{step.X, step.Z};
+    if (std::string why; _client->RequestMoveTo({goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}, why))
+        MovesSent++;
+}
+
+}

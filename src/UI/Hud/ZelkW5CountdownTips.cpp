@@ -1,0 +1,132 @@
+#include "UI/Hud/ZelkW5CountdownTips.h"
+
+#include <cmath>
+
+#include "Base/Log.h"
+#include "Engine/Core/StartHook.h"
+#include "Game/Modules/ZelkCountdowns.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/HudModules.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Watcher.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+using Game::ZelkCountdowns;
+
+namespace {
+
+constexpr auto Countdowns = &ModuleOf<&Systems::ZelkSystems::Countdowns>;
+const Engine::StartHook boot("ZelkW5CountdownTips", Engine::Wave::AfterFirstScene, &ZelkW5CountdownTips::Boot);
+
+}
+
+void ZelkW5CountdownTips::Boot()
+{
+    if (!ZelkW5Hud::Legacy())
+        ZelkW5Watcher::Keep("W5GeriSayimWatcher", 0.25f, [](ZelkW5Watcher&) {
+            if (!Instance && ZelkW5Hud::Instance && ZelkW5Hud::Instance->RadarRect() && Countdowns())
+                Build(ZelkW5Hud::Instance);
+        });
+}
+
+ZelkW5CountdownTips::ZelkW5CountdownTips()
+    : _countdowns(Countdowns, [this](ZelkCountdowns& countdowns) {
+          _dirty = true;
+          return countdowns.Changed.Subscribe([this] { _dirty = true; });
+      })
+{}
+
+Ref<ZelkW5CountdownTips> ZelkW5CountdownTips::Build(const Ref<ZelkW5Hud>& hud)
+{
+    const Ref<Box> stack = ZelkW5Ui::TR("W5GeriSayim", hud->RadarRect()->Parent(), 0, 0, 10, 10);
+    const Ref<ZelkW5CountdownTips> tips = Instance = stack->Add<ZelkW5CountdownTips>();
+    tips->Stack = stack;
+    tips->_hud = hud;
+    tips->_k = Th().radarWidth / 230;
+    for (size_t i = 0; i < tips->Rows.size(); i++)
+        tips->Rows[i] = tips->MakeRow(Base::Format("Ipucu{0}", i));
+    tips->Pin = tips->MakeRow("KusatmaGeriSayim");
+    tips->Update();
+    Base::Log::Info("[W5-GERISAYIM] kuruldu ({0:0.#} × {1:0.#} ref px, radar altında)", tips->TipW(), tips->TipH());
+    return tips;
+}
+
+ZelkW5CountdownTips::Row ZelkW5CountdownTips::MakeRow(std::string_view name) const
+{
+    const Ref<Box> box = FlatPlate(TL(name, Stack, 0, 0, TipW(), TipH()));
+    const auto line = [&](const char* label, float y) {
+        const Ref<Label> text = Text(TL(label, box, 12, y * _k - 2, TipW() - 24, 16 * _k + 4), "", 13, {});
+        text->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+        return text;
+    };
+    box->SetActive(false);
+    return {box, line("label1", 10), line("label2", 27)};
+}
+
+float ZelkW5CountdownTips::TipW() const { return std::max(Th().radarWidth, 200 * _k); }
+bool ZelkW5CountdownTips::PinShown() const { return IsOn(Pin.Rect); }
+std::string ZelkW5CountdownTips::PinText() const { return PinShown() ? Pin.Title->Text() + " " + Pin.Time->Text() : std::string(); }
+
+int32_t ZelkW5CountdownTips::Shown() const
+{
+    return int32_t(std::ranges::count_if(Rows, [](const Row& row) { return IsOn(row.Rect); }));
+}
+
+void ZelkW5CountdownTips::SetPinned(std::string_view line1, std::string_view line2)
+{
+    _pinned.emplace(line1, line2);
+    _dirty = true;
+}
+
+void ZelkW5CountdownTips::ClearPinned()
+{
+    _dirty |= _pinned.has_value();
+    _pinned.reset();
+}
+
+void ZelkW5CountdownTips::Update()
+{
+    if (!_hud)
+        return MyNode().Destroy();
+    const ZelkCountdowns* const countdowns = _countdowns.Now();
+    const Box& radar = *_hud->RadarRect();
+    ZelkW5Ui::Place(Stack, TopRight, TopRight, radar.Position() - Vec2{0, radar.Height()}, Vec2{TipW(), 5 * TipH()});
+    if (std::exchange(_dirty, false))
+        Refresh(countdowns);
+}
+
+void ZelkW5CountdownTips::Refresh(const ZelkCountdowns* countdowns)
+{
+    Pin.Rect->SetActive(_pinned.has_value());
+    if (_pinned) {
+        Pin.Title->SetText(_pinned->first);
+        Pin.Time->SetText(_pinned->second);
+    }
+    int32_t shown = _pinned ? 1 : 0;
+    for (size_t i = 0; i < Rows.size(); i++) {
+        const bool running = countdowns && i < countdowns->Items.size();
+        Rows[i].Rect->SetActive(running);
+        if (!running)
+            continue;
+        Rows[i].Rect->SetPosition({0, -TipH() * float(shown++)});
+        Rows[i].Title->SetText(Game::ZelkTexts::Format(countdowns->Items[i].Title));
+        Rows[i].Time->SetText(Game::ZelkTexts::Format(countdowns->TimeText(countdowns->Items[i])));
+    }
+    MoveTracker(shown);
+}
+
+void ZelkW5CountdownTips::MoveTracker(int32_t rows)
+{
+    const Ref<Box> tracker = _hud->TrackerRect();
+    if (!tracker)
+        return;
+    if (std::isnan(TrackerBaseY))
+        TrackerBaseY = tracker->Position().Y;
+    if (!_hud->MobileMenuTop)    // on phones it stands on the other side
+        tracker->SetPosition({tracker->Position().X, TrackerBaseY - TipH() * float(rows)});
+}
+
+}

@@ -1,0 +1,189 @@
+// The chat in the lower left corner.
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+
+namespace {
+
+constexpr float ChannelW = 88, ButtonsW = 68;    // what the input leaves free, left and right
+
+/// Unseen until the pointer is over it.
+Ref<Button> LightingButton(const Ref<Box>& box, std::function<void()> action)
+{
+    Img(box, Color());
+    const Ref<Button> button = OnClick(box, std::move(action));
+    button->SetColors({.Normal = Th().gold.WithAlpha(0),
+                       .Highlighted = Th().gold.WithAlpha(0.3f),
+                       .Pressed = Th().gold.WithAlpha(0.45f),
+                       .Selected = Th().gold.WithAlpha(0)});
+    button->ShowState();
+    return button;
+}
+
+Ref<Button> TinyButton(const Ref<Box>& box, std::function<void()> action)
+{
+    const ZelkW5HudKit& kit = Kit();
+    Img(box, kit.buttonTiny ? kit.buttonTiny : kit.chatSubmit);
+    const Ref<Button> button = OnClick(box, std::move(action));
+    button->SetPictures({.Highlighted = kit.buttonTinyHover ? kit.buttonTinyHover : kit.chatSubmitHover,
+                         .Pressed = kit.buttonTinyPress ? kit.buttonTinyPress : kit.chatSubmitPress});
+    return button;
+}
+
+}
+
+void ZelkW5Hud::BuildChat()
+{
+    if (!_ui->Chat || !_ui->Chat->Panel)
+        return;
+    const ZelkW5Theme& look = Th();
+    _chatLogH = look.chatSize.Y - look.chatTabH - look.chatInputH;
+    _chat = ZelkW5Ui::BL("Sohbet", _scaled, look.safeEdge, look.baseline, look.chatSize.X, look.chatSize.Y);
+
+    const Ref<Box> strip = ZelkW5Ui::TopStrip("Sekmeler", _chat, 0, 0, 0, look.chatTabH);
+    std::vector<std::string> titles;
+    for (const char* key : ChatTabKeys)
+        titles.push_back(ZelkW5Ui::Up(ZelkUiText::T(key)));
+    _chatTabs = ZelkW5TabBar::Create(strip, titles, look.chatTabH);
+    std::ranges::copy(strip->MyNode().All<Label>(), std::back_inserter(_labels));
+    _hits.push_back(strip);
+
+    const Ref<Box> channels = ZelkW5Ui::TR("KanalDugmesi", strip, 4, 0, 30, look.chatTabH);
+    ZelkW5UiFx::HoverGlow(LightingButton(channels, [this] { ShowChannelMenu(!ChannelMenuOpen()); }));
+    channels->Add<ZelkW5HoverRelay>();
+    Text(Stretch("Yazi", channels), ">>", look.sizeSecondary, look.gold, Align::Midline)->SetBold(true);
+
+    BuildChatLog();
+    BuildChatRow();
+    Hide(_ui->Chat->Panel);
+}
+
+void ZelkW5Hud::BuildChatLog()
+{
+    constexpr float wheelStep = 19;
+    _chatLogBox = TL("Gunluk", _chat, 0, Th().chatTabH, Th().chatSize.X, _chatLogH);
+    _chatLogBg = Img(_chatLogBox, Kit().chatBackground);
+    SetChatFade(Th().chatAlpha);
+    Img(ZelkW5Ui::TopStrip("Kenar", _chatLogBox, 0, 0, 0, 2), Kit().chatBorderTop);
+    const Ref<Box> content = ZelkW5Ui::ScrollView(_chatLogBox, _chatScroll, wheelStep);
+    _chatText = Text(Stretch("Satirlar", content), "", Th().sizeBody, Th().txt, Align::BottomLeft);
+    _chatText->SetWrap(true);
+    _chatText->SetLineSpacing(5);
+    ZelkChatGfx::Prepare(_chatText);
+    Catch(ZelkW5Ui::TopStrip("Tutma", _chatLogBox, 0, 0, -3, 8))->MyNode().Add<ZelkW5ChatGrip>()->hud = this;
+}
+
+void ZelkW5Hud::BuildChatRow()
+{
+    const ZelkW5Theme& look = Th();
+    const Ref<ZelkChatBox> chat = _ui->Chat;
+    _chatRow = ZelkW5Ui::BL("YazmaSatiri", _chat, 0, 0, look.chatSize.X, look.chatInputH);
+    Img(_chatRow, Kit().chatInput, look.inkTint);
+    OnClick(_chatRow, [chat] {
+        if (!chat->Typing())
+            chat->Open();
+    });
+
+    _send = ZelkW5Ui::TR("Gonder", _chatRow, 32, 4, 30, 24);
+    TinyButton(_send, [chat] { chat->Typing() ? chat->Submit() : chat->Open(); });
+    if (Kit().buttonTiny)
+        Img(Pinned("Ok", _send, Middle, {}, {12, 9}), Kit().trackerArrow, look.goldHi)->Box().Turn(90);
+    AdoptChatInput();
+
+    // These lie over the borrowed row.
+    BuildChatGfxButton();
+    _hits.push_back(_chatRow);
+    _chatChannel = Text(TL("Kanal", _chatRow, 8, 0, 64, look.chatInputH), "", 13, look.txt);
+    _chatChannel->SetBold(true);
+    _chatChannel->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    Img(ZelkW5Ui::R("Ok", _chatRow, MiddleLeft, {76, 0}, {10, 7}), Kit().trackerArrow, look.txt2)->Box().Turn(180);
+    OnClick(TL("KanalSec", _chatRow, 0, 0, ChannelW, look.chatInputH), [this] { ShowChannelMenu(!ChannelMenuOpen()); });
+    BuildChannelMenu();
+}
+
+void ZelkW5Hud::BuildChannelMenu()
+{
+    constexpr float width = 120, rowH = 24, pad = 4;
+    _chanMenu = ZelkW5Ui::R("KanalMenu", _chatRow, TopLeft, {0, 4}, {width, rowH * float(ChatChannels.size()) + 2 * pad}, BottomLeft);
+    ZelkW5Ui::Panel(_chanMenu);
+    Img(Inset("Zemin", _chanMenu, 1), Th().inkSolid)->MyNode().SetSiblingIndex(1);
+    for (size_t i = 0; const ChatChannel& entry : ChatChannels) {
+        const Ref<Box> row = TL(Base::Format("Kanal{0}", i), _chanMenu, pad, pad + rowH * float(i), width - 2 * pad, rowH);
+        LightingButton(row, [this, channel = entry.Channel] {
+            _ui->Chat->SetChannel(Protocol::Game::ChatChannel(channel));
+            ShowChannelMenu(false);
+        });
+        _chanMarks.push_back(Img(Pinned("Secili", row, MiddleLeft, {1, 0}, {3, 14}), Th().goldHi));
+        _labels.push_back(Text(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key), 13, ChannelColor(entry.Channel, Th().txt)));
+        i++;
+    }
+    _chanMenu->SetActive(false);
+    _hits.push_back(_chanMenu);
+}
+
+void ZelkW5Hud::BuildChatGfxButton()
+{
+    constexpr uint32_t tipText = 15975;
+    const Ref<Box> box = ZelkW5Ui::TR("Ifade", _chatRow, 4, 4, GfxButtonW, 24);
+    ChatGfxButton = TinyButton(box, [this] { ToggleChatGfx(); });
+    if (const auto face = ZelkLayouts::SpriteOf("QQ_PRIVATE_CHAT", "BN_GFX"))
+        Icon(Stretch("Simge", box, 4, 3, 4, 3), face);
+    Tip(box, [] { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(tipText)).Shown(); });
+    box->SetActive(ZelkChatGfx::Available());
+    _hits.push_back(box);
+}
+
+/// The legacy row keeps its field and its actions; nothing of its own look is left.
+void ZelkW5Hud::AdoptChatInput()
+{
+    const ZelkChatBox& chat = *_ui->Chat;
+    const auto moveIn = [this](const Ref<Box>& legacy, float left, float right) {
+        const bool shown = IsOn(legacy);
+        ZelkW5Ui::Adopt(Borrow(legacy), _chatRow, left, 0, right, 0);
+        legacy->SetActive(shown);
+    };
+    if (const Ref<Box> button = BoxOf(chat.ChatButton)) {
+        moveIn(button, ChannelW - 4, ButtonsW - 4);
+        Hide(button);
+    }
+    if (!chat.InputRow)
+        return;
+    moveIn(chat.InputRow, 0, 0);
+    Img(chat.InputRow, Unseen);
+    for (const char* name : {"Cerceve", "Kanal"})
+        if (const Ref<Node> part = chat.InputRow->MyNode().FindChild(name))
+            Conceal(Box::Of(*part));
+    if (const Ref<Node> send = chat.InputRow->MyNode().FindChild("Gonder")) {
+        for (const Ref<Graphic>& graphic : send->All<Graphic>(true))
+            Borrow(&graphic->Box())->Find<Graphic>()->SetColor({0, 0, 0, 0.01f});
+        ZelkW5Ui::Place(Box::Of(*send), MiddleRight, MiddleRight, {-32, 0}, Vec2{30, 24});
+    }
+
+    const Ref<InputField> field = chat.Field;
+    if (!field)
+        return;
+    Borrow(BoxOf(field))->Stretch(ChannelW, 3, ButtonsW, 3);
+    Catch(BoxOf(field))->SetColor(Unseen);
+    if (field->TextLabel())
+        ZelkW5Ui::Body(field->TextLabel(), Th().sizeBody, Th().txt);
+    if (const Ref<Graphic> hint = field->Placeholder())
+        Borrow(&hint->Box())->Find<Graphic>()->SetColor(Unseen);
+    field->CaretColor = Th().goldHi;
+    field->SelectionColor = Th().gold.WithAlpha(0.35f);
+}
+
+}

@@ -1,0 +1,266 @@
+// The chat shows the legacy chat box's history, by tabs; that one goes on typing and sending.
+#include <cmath>
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/PointerEvent.h"
+#include "Engine/Ui/ScrollView.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkW5ChatGfxPanel.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+using Engine::Time::Unscaled;
+using WireChannel = Protocol::Game::ChatChannel;
+
+namespace {
+
+constexpr uint16_t NearChannel = 1;
+constexpr ZelkW5Hud::ChatChannel Choosable[] = {{NearChannel, "W5.HUD.CH_NEAR"}, {2, "W5.HUD.CH_TEAM"},    {13, "W5.HUD.CH_GUILD"},
+                                                {3, "W5.HUD.CH_WORLD"},          {5, "W5.HUD.CH_PRIVATE"}, {16, "W5.HUD.CH_ENOUNCE"},
+                                                {23, "W5.HUD.CH_SPANZONE"}};
+
+std::vector<uint16_t>& OwnCache()    // as the log was last made
+{
+    static std::vector<uint16_t> own;
+    return own;
+}
+
+uint8_t TabsOf(WireChannel channel)
+{
+    uint8_t tabs = 0;
+    for (int32_t tab = 0; tab < int32_t(ZelkW5Hud::ChatTabKeys.size()); tab++)
+        tabs |= uint8_t(ZelkW5Hud::InTab(tab, uint16_t(channel), OwnCache()) << tab);
+    return tabs;
+}
+
+/// The newest lines of a tab. The client's own hints take their place among them, but are not shown.
+Markup LastLines(const ZelkChatBox& chat, int32_t tab, size_t most)
+{
+    const auto belongs = [&](size_t line) { return ZelkW5Hud::InTab(tab, uint16_t(chat.ChannelAt(line)), OwnCache()); };
+    const auto shown = [&](size_t line) { return belongs(line) && !chat.HintAt(line) && !chat.LineAt(line).Empty(); };
+    size_t first = chat.LineCount();
+    for (size_t kept = 0, taken = 0; first > 0 && kept < ZelkChatBox::TabLines && taken < most;) {
+        first--;
+        kept += belongs(first);
+        taken += shown(first);
+    }
+    Markup lines;
+    for (size_t line = first; line < chat.LineCount(); line++)
+        if (shown(line)) {
+            if (!lines.Empty())
+                lines += Markup("\n");
+            lines += chat.LineAt(line);
+        }
+    return lines;
+}
+
+}
+
+const std::span<const ZelkW5Hud::ChatChannel> ZelkW5Hud::ChatChannels = Choosable;
+
+// ---- tabs and channels
+
+std::vector<uint16_t> ZelkW5Hud::OwnChannels()
+{
+    const std::string stored = Engine::Preferences::Text(OwnTabPref);
+    std::vector<uint16_t> own;
+    for (const std::string_view piece : Base::Split(stored, ','))
+        if (const auto channel = Base::ParseUInt(piece); channel && *channel <= UINT16_MAX)
+            own.push_back(uint16_t(*channel));
+    return own.empty() ? std::vector<uint16_t>{5, 6} : own;
+}
+
+bool ZelkW5Hud::InTab(int32_t tab, uint16_t channel, std::span<const uint16_t> own)
+{
+    static constexpr uint16_t companions[] = {2, 13, 19}, system[] = {8, 10, 16, 17, 23, 22};
+    const std::span<const uint16_t> tabs[] = {companions, system, own};
+    return tab < 1 || tab > 3 || std::ranges::count(tabs[tab - 1], channel) > 0;
+}
+
+int32_t ZelkW5Hud::MenuIndex(uint16_t channel)
+{
+    const auto found = std::ranges::find(ChatChannels, channel, &ChatChannel::Channel);
+    return found != ChatChannels.end() ? int32_t(found - ChatChannels.begin()) : MenuIndex(NearChannel);
+}
+
+Color ZelkW5Hud::ChannelColor(uint16_t channel, const Color& fallback)
+{
+    const auto* const row = ZelkChatBox::RowOf(WireChannel(channel));
+    return row ? ZelkW5Theme::H(row->Color) : fallback;
+}
+
+int32_t ZelkW5Hud::ChatTab() const { return _chatTabs ? _chatTabs->Selected : 0; }
+
+void ZelkW5Hud::SetChatTab(int32_t k)
+{
+    if (_chatTabs)
+        _chatTabs->Select(k);
+}
+
+bool ZelkW5Hud::ChannelMenuOpen() const { return IsOn(_chanMenu); }
+
+void ZelkW5Hud::ShowChannelMenu(bool on)
+{
+    if (!_chanMenu)
+        return;
+    for (int32_t i = 0; on && _ui->Chat && i < int32_t(_chanMarks.size()); i++)
+        _chanMarks[size_t(i)]->SetEnabled(i == MenuIndex(uint16_t(_ui->Chat->Channel)));
+    _chanMenu->SetActive(on);
+}
+
+/// The panel stands right of the input row, on its upper edge.
+void ZelkW5Hud::ToggleChatGfx()
+{
+    const Ref<ZelkChatBox> chat = _chatRow ? _ui->Chat : nullptr;
+    if (!chat || !chat->Field)
+        return;
+    const Ref<Box> talks = BoxOf(ZelkW5PrivateChat::Instance);
+    const Ref<ZelkW5ChatGfxPanel> panel = ZelkW5ChatGfxPanel::Get(talks ? talks : _scaled);
+    if (!panel)
+        return;
+    if (!panel->Open() && !chat->Typing())
+        chat->Open();
+    const Box& parent = *panel->Rect()->Parent();
+    const Engine::Rect row = RectIn(*_chatRow, parent);
+    const float raised = Engine::Screen::Width() > 1000 ? 19 : 0;
+    constexpr bool toggle = true;
+    panel->ShowFor(chat->Field, BoxOf(ChatGfxButton),
+                   {row.Right() - parent.Area().X + 1, parent.Area().Top() - row.Top() - panel->Rect()->Height() - raised}, toggle);
+}
+
+// ---- the log
+
+void ZelkW5Hud::UpdateChat()
+{
+    constexpr float fadePerSecond = 2.5f;
+    const Ref<ZelkChatBox> chat = _ui->Chat;
+    if (!chat || !_chatChannel)
+        return;
+    if (const int32_t index = MenuIndex(uint16_t(chat->Channel)); std::exchange(_chatChannelShown, index) != index)
+        _chatChannel->SetText(ZelkUiText::T(ChatChannels[size_t(index)].Key));
+
+    const bool pointedAt = IsOn(_chat) && _chat->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera());
+    if (pointedAt || chat->Typing())
+        _chatActive = Unscaled();
+    const float step = fadePerSecond * Engine::Time::UnscaledDelta();
+    SetChatFade(std::clamp(ChatTargetAlpha(), _chatFade - step, _chatFade + step));
+
+    // Setting a hundred lines for each new one is costly: the older ones are left out until the player may scroll to them.
+    const bool whole = pointedAt || MobileMenuTop;
+    const int64_t source = int64_t(chat->LogVersion) * 256 + ChatTab();
+    const bool changed = std::exchange(_chatSrc, source) != source || _chatSrcBox != chat;
+    _chatSrcBox = chat;
+    _chatStale |= changed;
+    if (changed)
+        _chatActive = Unscaled();
+    if (changed || !ZelkChatBox::TabMask) {
+        OwnCache() = OwnChannels();
+        if (!ZelkChatBox::TabMask)
+            ZelkChatBox::TabMask = TabsOf;
+    }
+    if (IsOn(_chat) && (_chatStale || (whole && !_chatWhole)))
+        RebuildChatLog(whole);
+}
+
+void ZelkW5Hud::RebuildChatLog(bool whole)
+{
+    const size_t inView = size_t(_chatLogH / Th().sizeBody) + 1;
+    _chatStale = false;
+    _chatWhole = whole;
+    _chatText->SetText(LastLines(*_ui->Chat, ChatTab(), whole ? ZelkChatBox::TabLines : inView));
+    _chatScroll->Content()->SetHeight(std::max(_chatText->PreferredHeight() + 4, 10.0f));
+    _chatScroll->SetVerticalPosition(0);
+}
+
+float ZelkW5Hud::ChatTargetAlpha() const
+{
+    if (_chatForceIdle || Unscaled() - _chatActive > Th().chatIdleSeconds)
+        return Th().chatIdleAlpha;
+    return _ui->Chat && _ui->Chat->Typing() ? 1 : Th().chatAlpha;
+}
+
+void ZelkW5Hud::SetChatFade(float alpha)
+{
+    _chatFade = alpha;
+    _chatLogBg->SetColor({0.6f, 0.52f, 0.42f, alpha});
+}
+
+// ---- its size
+
+float ZelkW5Hud::ChatW() const { return _chatW > 0 ? _chatW : Th().chatSize.X; }
+
+void ZelkW5Hud::SetChatWidth(float w)
+{
+    if (!_chatRow || Base::Approximately(w, ChatW()))
+        return;
+    _chatW = w;
+    SizeChat();
+}
+
+void ZelkW5Hud::ResizeChat(float dy)
+{
+    if (!_chatRow)
+        return;
+    _chatLogH = std::clamp(_chatLogH + dy, Th().chatMinLog, Th().chatMaxLog);
+    SizeChat();
+}
+
+void ZelkW5Hud::SizeChat()
+{
+    _chat->SetSize({ChatW(), Th().chatTabH + _chatLogH + Th().chatInputH});
+    _chatLogBox->SetSize({ChatW(), _chatLogH});
+    _chatRow->SetWidth(ChatW());
+    _chatStale = true;
+}
+
+void ZelkW5ChatGrip::Dragged(PointerEvent& e)
+{
+    const Ref<Box> root = hud ? hud->Root() : nullptr;
+    if (!root)
+        return;
+    const auto now = root->FromScreen(e.Position, e.PressCamera()), before = root->FromScreen(e.Position - e.Delta, e.PressCamera());
+    if (now && before)
+        hud->ResizeChat(now->Y - before->Y);
+}
+
+// ---- for tests
+
+std::string ZelkW5Hud::ChatShown() const { return _chatText && _ui->Chat ? LastLines(*_ui->Chat, ChatTab(), ZelkChatBox::TabLines).Source() : ""; }
+float ZelkW5Hud::ChatBackgroundAlpha() const { return _chatLogBg ? _chatLogBg->Color().A : -1; }
+
+int32_t ZelkW5Hud::ChannelMenuMarked() const
+{
+    const auto marked = std::ranges::find_if(_chanMarks, [](const Ref<Image>& mark) { return mark->Enabled(); });
+    return marked != _chanMarks.end() ? int32_t(marked - _chanMarks.begin()) : -1;
+}
+
+float ZelkW5Hud::ChannelMenuBackgroundAlpha() const { return _chanMenu ? _chanMenu->MyNode().FindChild("Zemin")->Find<Image>()->Color().A : -1; }
+
+bool ZelkW5Hud::SendButtonSingleIcon() const
+{
+    return _send && _send->MyNode().ChildCount() == 1 && _send->Find<Image>()->Sprite() == Kit().buttonTiny
+           && _send->MyNode().Child(0)->Find<Image>()->Color() == Th().goldHi;
+}
+
+void ZelkW5Hud::TestChatSnap()
+{
+    if (!_chatForceIdle)
+        _chatActive = Unscaled();
+    if (_chatLogBg)
+        SetChatFade(ChatTargetAlpha());
+}
+
+}

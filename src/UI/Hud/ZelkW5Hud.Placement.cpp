@@ -1,0 +1,182 @@
+// Where the pieces stand in narrow windows and on phones.
+#include <cmath>
+
+#include "Base/Log.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+
+namespace {
+
+constexpr float Apart = 8, RowGap = 6;
+
+void SetY(const Ref<Box>& box, float y)
+{
+    if (box)
+        box->SetPosition({box->Position().X, y});
+}
+
+}
+
+void ZelkW5Hud::LayoutDesktop()
+{
+    const float aboveBar = Th().baseline + Th().slotPlateH + Th().slot2Lift;
+    ZelkW5Ui::Place(_bar2, BottomCenter, BottomCenter, {0, aboveBar});
+    ZelkW5Ui::Place(_cast, BottomCenter, BottomCenter, {0, aboveBar + (_bar2 ? _bar2->Height() : 0) + Th().castLift});
+}
+
+void ZelkW5Hud::PlaceMenu()
+{
+    if (MobileMenuTop || !_menu || !_bar || _root->Height() <= 1)
+        return;
+    const float menuLeft = _scaled->Width() / 2 - Th().safeEdge - _menu->Width();    // from the middle
+    MenuRaised = BarHalfWidth() + Apart > menuLeft;
+    float y = Th().baseline;
+    for (const Ref<Box>& bar : {_bar, _bar2})
+        if (MenuRaised && IsOn(bar) && menuLeft < bar->Position().X + bar->Area().Right() + Apart)
+            y = std::max(y, bar->Position().Y + bar->Area().Top() + Apart);
+    SetY(_menu, y);
+    SetY(_menuExtra, y + _menu->Height() + RowGap);
+}
+
+bool ZelkW5Hud::StackTop(Vec3& topRight, Vec3& topLeft) const
+{
+    topRight = topLeft = {};
+    if (!_menu)
+        return false;
+    const auto menu = _menu->WorldCorners();
+    const Vec3 top = IsSeen(_menuExtra) ? _menuExtra->WorldCorners()[1] : menu[1];
+    topLeft = {menu[1].X, top.Y, top.Z};
+    topRight = {menu[2].X, top.Y, top.Z};
+    return true;
+}
+
+void ZelkW5Hud::LiftAboveMenu(const Ref<Box>& rt, float baseY)
+{
+    if (!rt)
+        return;
+    Vec3 right, left;
+    if (const Ref<Box> parent = rt->Parent(); parent && Instance && Instance->MenuRaised && Instance->StackTop(right, left))
+        baseY = std::max(baseY, parent->MyNode().ToLocal(right).Y - parent->Area().Y + Apart);
+    SetY(rt, baseY);
+}
+
+// ---- phones
+
+void ZelkW5Hud::LayoutMobile()
+{
+    MobileSafe();
+    MobileMenuTop = true;
+    MenuRaised = false;
+    float y = Th().safeEdge;
+    for (const Ref<Box>& row : {_menu, _menuExtra}) {
+        if (!row)
+            continue;
+        ZelkW5Ui::Place(row, TopCenter, TopCenter, {0, -y});
+        y += row->Height() + RowGap;
+        row->SetScale(MobileMenuScale);
+        for (const Ref<Button>& button : row->MyNode().All<Button>(true))
+            button->Clicked.Add([hud = Ref<ZelkW5Hud>(this)] {
+                if (hud && hud->_mMenuOpen)
+                    hud->ToggleMobileMenu();
+            });
+        ShowAsGroup(row, false);
+    }
+    if (_target)
+        SetY(_target, std::min(_target->Position().Y, -(y + 4)));
+
+    if (_chat)
+        _chat->SetActive(false);
+    SetBar2Open(false);
+    if (_bar2Arrow)
+        _bar2Arrow->Parent()->SetActive(false);
+    ZelkW5Ui::Place(_tracker, TopLeft, TopLeft, {Th().safeEdge + 40, -(Th().playerPos.Y + Th().playerSize.Y + 14)});
+    Base::Log::Info("[W5-HUD] mobil yerleşim: menü üst ortada, hedef {0:F0}, sohbet kapalı, F çubuğu gizli, görev izi solda",
+                    _target ? _target->Position().Y : 0.0f);
+}
+
+void ZelkW5Hud::MobileSafe()
+{
+    if (!_root || !Game::ZelkMobileMode::On())
+        return;
+    const Engine::Rect safe = ZelkW5Mobil::SafeFrac();
+    _root->SetAnchors({safe.X, safe.Y}, {safe.Right(), safe.Top()});
+    _root->SetOffsets({}, {});
+}
+
+void ZelkW5Hud::PlaceMobileTop(const Ref<Box>& topBtn)
+{
+    if (!MobileMenuTop || !topBtn)
+        return;
+    const float top = _scaled->Area().Top() - RectIn(*topBtn, *_scaled).Y + RowGap;
+    if (std::abs(top - _mTop) < 0.5f)
+        return;
+    _mTop = top;
+    SetY(_target, -top);
+    PlaceMobileMenu();
+}
+
+void ZelkW5Hud::PlaceMobileMenu()
+{
+    float y = std::max(0.0f, _mTop);
+    for (const Ref<Box>& row : {_menu, _menuExtra})
+        if (row) {
+            row->SetPosition({0, -y});
+            y += row->Height() * MobileMenuScale + RowGap;
+        }
+}
+
+void ZelkW5Hud::ToggleMobileMenu()
+{
+    if (!MobileMenuTop)
+        return;
+    _mMenuOpen = !_mMenuOpen;
+    PlaceMobileMenu();
+    for (const Ref<Box>& row : {_menu, _menuExtra}) {
+        if (!row)
+            continue;
+        ShowAsGroup(row, _mMenuOpen);
+        if (_mMenuOpen)
+            row->MyNode().SetLastSibling();
+    }
+    if (_target)    // the rows hang where it stands
+        ShowAsGroup(_target, !_mMenuOpen);
+}
+
+bool ZelkW5Hud::MobileGuideOpen()
+{
+    const auto pointsIn = [this](const Ref<ZelkW5GuideBalloon>& balloon) { return balloon && InRows(balloon->Target()); };
+    if (!MobileMenuTop || _mMenuOpen || !(pointsIn(ZelkW5GuideBalloon::Current) || pointsIn(ZelkW5GuideBalloon::Other)))
+        return false;
+    ToggleMobileMenu();
+    return true;
+}
+
+bool ZelkW5Hud::InRows(const Ref<Box>& t) const
+{
+    const auto holds = [&](const Ref<Box>& row) { return row && t->MyNode().IsBelow(row->MyNode()); };
+    return t && (holds(_menu) || holds(_menuExtra));
+}
+
+bool ZelkW5Hud::MenuRowClosed(const Ref<Box>& r) const { return MobileMenuTop && !_mMenuOpen && (r == _menu || r == _menuExtra); }
+bool ZelkW5Hud::ChatOpen() const { return IsOn(_chat); }
+Ref<ZelkMobileHud> ZelkW5Hud::Touch() const { return _ui ? _ui->Mobile : nullptr; }
+
+void ZelkW5Hud::ToggleMobileChat(const Ref<Box>& above)
+{
+    if (!_chat)
+        return;
+    if (!ChatOpen() && above)
+        SetY(_chat, std::max(Th().baseline, RectIn(*above, *_scaled).Top() - _scaled->Area().Y + Apart));
+    _chat->SetActive(!ChatOpen());
+    MobileTrackerChatSync();
+}
+
+}

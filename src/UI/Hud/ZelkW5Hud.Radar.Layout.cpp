@@ -1,0 +1,244 @@
+// The radar: its frame, its buttons and the marks that the HUD itself draws in it.
+#include <cmath>
+#include <numbers>
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Ui/PointerEvent.h"
+#include "Engine/Ui/ShapeMask.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkRadarView.h"
+#include "UI/Hud/ZelkVipBadge.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+using Engine::Ui::PointerButton;
+
+namespace {
+
+constexpr Color MapGround{0.05f, 0.04f, 0.03f};
+constexpr float ButtonSize = 30, ZoomButtonSize = 24;
+
+class ZoneMenuClick : public Engine::Component, public Engine::Ui::ClickHandler {
+public:
+    Ref<ZelkW5Hud> hud;
+
+    void PointerClicked(PointerEvent& e) override
+    {
+        if (hud && e.Button == PointerButton::Right)
+            hud->ShowRadarMarkMenu(e.Position);
+    }
+};
+
+class RadarClick : public Engine::Component, public Engine::Ui::ClickHandler {
+public:
+    Ref<ZelkW5Hud> hud;
+
+    void PointerClicked(PointerEvent& e) override
+    {
+        const Box& disc = *Box::Of(MyNode());
+        const auto point = disc.FromScreen(e.Position, disc.CanvasCamera());
+        if (!hud || !point || e.Button != PointerButton::Left || e.Dragging)
+            return;
+        const Vec2 offset = *point - disc.Area().Center();
+        if (AltHeld())
+            hud->RadarAltClick(offset.X, offset.Y, disc.Width());
+        else
+            hud->RadarMoveClick(offset.X, offset.Y, disc.Width());
+    }
+};
+
+void AddNorth(const Ref<Box>& frame)
+{
+    const Ref<Box> north = Square("Kuzey", frame, 22, {0, 4}, TopCenter);
+    Disc(north, Th().ink);
+    Hoop(Inset("Kenar", north, -1), 86, Th().gold);
+    ZelkW5Ui::Title(Text(Stretch("Yazi", north, 0, 0, 0, 1), "N", 13, Th().goldHi, Align::Midline), 13, Th().goldHi, 0);
+}
+
+/// Returns the golden ring.
+Ref<Image> AddFlashRings(const Ref<Box>& marker)
+{
+    Hoop(Inset("Kenar", marker, -2), 60, Th().ink);
+    marker->SetActive(false);
+    return Hoop(Stretch("Altin", marker), 55, Th().goldHi);
+}
+
+void Call(const std::function<void()>& hook)
+{
+    if (hook)
+        hook();
+}
+
+}
+
+void ZelkW5Hud::BuildRadar()
+{
+    const ZelkW5Theme& look = Th();
+    const bool old = ZelkW5HudGlow::Eski();
+    const float diameter = look.radarMap;
+    _arcCy = diameter / 2 + look.radarZoneH + 8;
+    _arcR = diameter / 2 + 20;
+    _mini = ZelkW5Ui::TR("Radar", _scaled, look.safeEdge, look.radarTop, look.radarWidth, diameter + look.radarZoneH + 48);
+    _hits.push_back(_mini);
+    BuildZoneStrip();
+
+    const Ref<Box> frame = Square("Harita", _mini, diameter + 12, {0, -_arcCy}, TopCenter);
+    if (old) {
+        Hoop(Stretch("Lake", frame), 90, look.lacquer);
+        Hoop(Inset("Siyah", frame, 4), 94, {0, 0, 0});
+        Hoop(Inset("Altin", frame, 4), 97, look.gold);
+    } else {
+        Hoop(Inset("Taban", frame, 4), 94, {0.045f, 0.035f, 0.03f});
+    }
+    const Ref<Box> mask = Inset("Maske", frame, 6);
+    Disc(mask, MapGround);
+    mask->Add<Engine::Ui::ShapeMask>();
+    AdoptRadarPicture(mask);
+    Hoop(Stretch("Golge", mask), 80, {0, 0, 0, 0.35f});
+    BuildTeamFlash(mask, diameter);
+    BuildTaskFlash(mask);
+    if (!old)
+        ZelkW5HudGlow::Add(Inset("Cerceve", frame, 5), "Parilti", ZelkW5HudGlow::Kind::Ring);
+    AddNorth(frame);
+    BuildRadarButtons();
+
+    if (const Ref<Box> badge = _ui->Vip ? Borrow(_ui->Vip->Rect) : nullptr) {    // the icons of boosts find its final place
+        badge->MyNode().SetParent(&_mini->MyNode());
+        ZelkW5Ui::Place(badge, TopLeft, TopRight, {-4, 0});
+    }
+}
+
+void ZelkW5Hud::BuildZoneStrip()
+{
+    constexpr float width = 208;
+    const Ref<Box> strip = FlatPlate(TL("Bolge", _mini, (Th().radarWidth - width) / 2, 0, width, Th().radarZoneH));
+    Catch(strip);
+    strip->Add<ZoneMenuClick>()->hud = this;
+    _zone = ZelkW5Ui::PlainName(Text(Stretch("Ad", strip, 10, 0, 80, 1), "", 14, Th().gold));
+    _zone->SetAutoSize(10, 14);
+    _zone->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _coord = Text(Stretch("Koordinat", strip, 10, 0, 10, 1), "", 13, Th().txt, Align::MidlineRight);
+}
+
+void ZelkW5Hud::AdoptRadarPicture(const Ref<Box>& mask)
+{
+    const Ref<Box> picture = Borrow(Control(_hud->Radar, "RadarDlgViewPic"));
+    if (!picture)
+        return;
+    const float widthBefore = picture->Width();
+    ZelkW5Ui::Adopt(picture, mask);
+    Img(picture, MapGround);
+    RadarAdopted = true;
+
+    const Ref<Engine::Ui::ShapeMask> ownMask = picture->Find<Engine::Ui::ShapeMask>();
+    const Ref<ZelkRadarView> view = RadarView();
+    if (!ownMask || !view)
+        return;
+    _giveBack.push_back([ownMask, view, span = view->viewMeters] {
+        if (view) {
+            ownMask->SetEnabled(true);
+            view->viewMeters = span;
+        }
+    });
+    ownMask->SetEnabled(false);
+    _baseSpan = view->viewMeters *= Th().radarMap / std::max(1.0f, widthBefore);    // as many metres a unit as before
+}
+
+void ZelkW5Hud::BuildRadarButtons()
+{
+    const auto legacyIcon = [this](std::string_view name) { return _hud->Radar ? _hud->Radar->SpriteOf(name) : nullptr; };
+    const auto add = [this](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon, std::function<void()> action) {
+        const Ref<Box> box = Square(Base::Format("Dugme_{0}", name), _mini, ButtonSize, {}, TopCenter);
+        ZelkW5Button::Style(OnClick(box, std::move(action)), "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize, std::move(icon));
+        Tip(box, [tipKey] { return ZelkUiText::T(tipKey); });
+        _radarBtns.push_back(box);
+        _hits.push_back(box);    // some reach out of the radar's box
+        return box;
+    };
+    const auto pictured = [&](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon, std::function<void()> action) {
+        add(name, tipKey, icon ? icon : Kit().iconBook, std::move(action));
+    };
+    const auto lettered = [&](std::string_view name, const char* tipKey, const char* glyph, std::function<void()> action) {
+        const Ref<Box> box = add(name, tipKey, nullptr, std::move(action));
+        Text(Stretch("Glif", box, 0, 0, 0, 2), glyph, 16, Th().goldHi, Align::Midline)->SetBold(true);
+    };
+
+    pictured("Harita", "W5.TIP.BIGMAP", legacyIcon("RadarDlgHelpBn"), [this] {
+        if (_ui->WorldMap)
+            _ui->WorldMap->Toggle();
+    });
+    pictured("Bul", "W5.TIP.FINDPATH", legacyIcon("BN_FIND_PATH"), [] { Call(FindPathButtonClick); });
+    pictured("Etkinlik", "W5.TIP.ACTIVITY", Kit().iconFlame, [this] {
+        if (!ActivityButtonOverride || !ActivityButtonOverride())
+            Press(_hud->Radar, "BN_ACTIVITY");
+    });
+    pictured("Binek", "W5.TIP.HORSE", legacyIcon("BN_HORSE"), [this] { Press(_hud->Radar, "BN_HORSE"); });
+    const Ref<Box> season = add("Sezon", "W5.TIP.SEASON", nullptr, [] { Call(SeasonButtonClick); });
+    Icon(Inset("Simge", season, 7), Engine::Assets::Load<Sprite>("Zelk/W5/Talvor/ikon_sezon_radar"), Th().goldHi);
+    season->SetActive(false);
+    lettered("Rehber", "W5.TIP.GUIDE", "?", [] { Call(GuideButtonClick); });
+    lettered("Yakin", "W5.TIP.ZOOM_IN", "+", [this] { Zoom(0.8f); });
+    lettered("Uzak", "W5.TIP.ZOOM_OUT", "−", [this] { Zoom(1.25f); });
+
+    for (const char* name : {"RadarDlgHelpBn", "BTN_MAIL", "BN_HORSE", "BN_ACTIVITY", "bn_shop"})
+        Conceal(Control(_hud->Radar, name));
+    LayoutRadarArc();
+}
+
+void ZelkW5Hud::LayoutRadarArc()
+{
+    constexpr float first = 158, step = 19;    // degrees
+    float degrees = first;
+    for (const Ref<Box>& button : _radarBtns) {
+        if (!IsOn(button))
+            continue;
+        const std::string& name = button->MyNode().Name;
+        const float size = name == "Dugme_Yakin" || name == "Dugme_Uzak" ? ZoomButtonSize : ButtonSize;
+        const float angle = std::exchange(degrees, degrees + step) * std::numbers::pi_v<float> / 180;
+        ZelkW5Ui::Place(button, TopCenter, Middle, {_arcR * std::cos(angle), _arcR * std::sin(angle) - _arcCy}, Vec2{size, size});
+    }
+}
+
+void ZelkW5Hud::BuildTeamFlash(const Ref<Box>& mask, float diameter)
+{
+    _flashMask = mask;
+    _flashD = diameter;
+    Catch(Stretch("TakimHedefTik", mask))->MyNode().Add<RadarClick>()->hud = this;
+    _flash.Rect = Square("TakimHedefi", mask, 22);
+    _flash.Ring = AddFlashRings(_flash.Rect);
+    const Ref<Box> core = Square("Cekirdek", _flash.Rect, 8);
+    Disc(Inset("Kenar", core, -1), Th().ink);
+    Disc(Stretch("Ic", core), Th().goldHi);
+}
+
+void ZelkW5Hud::BuildTaskFlash(const Ref<Box>& mask)
+{
+    _taskFlash.Rect = Square("GorevHedefi", mask, 22);
+    _taskFlash.Ring = AddFlashRings(_taskFlash.Rect);
+}
+
+void ZelkW5Hud::AddTaskMark()
+{
+    const size_t index = _taskMarks.size();
+    TaskMark mark;
+    mark.Rect = Square(Base::Format("GorevNoktasi{0}", index), _flashMask, 12);
+    mark.Ring = Hoop(mark.Rect, 55, Th().goldHi);
+    mark.Ring->PointerTarget = true;
+    mark.Dot = BoxOf(Disc(Inset("Ic", mark.Rect, 3), Th().cinnabar));
+    mark.Arrow = Square("Ok", mark.Rect, 12);
+    Text(Stretch("Glif", mark.Arrow), "▲", 12, Th().goldHi, Align::Midline)->SetBold(true);
+    Tip(mark.Rect, [this, index] { return TaskMarkName(index); });
+    _taskMarks.push_back(mark);
+    _taskFlash.Rect->MyNode().SetLastSibling();
+}
+
+}

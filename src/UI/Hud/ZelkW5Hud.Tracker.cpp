@@ -1,0 +1,190 @@
+// Stacks what the player follows: cards of features, quests, activities and the hunt.
+#include <cmath>
+
+#include "Base/Guard.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/RectMask.h"
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Hud/HudModules.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkTouchModule.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/Quests/ZelkQuestUi.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+
+namespace {
+
+constexpr auto Hunt = &ModuleOf<&Systems::ZelkSystems::AutoKill>;
+
+}
+
+bool ZelkW5Hud::QuestTraceOn() { return ZelkQuestUi::TraceSectionOn; }
+
+void ZelkW5Hud::Stack()
+{
+    constexpr float aroundTrace = 30;
+    if (!_pill)
+        return;
+    MobileTrackerChatSync();
+    const auto addCards = [this](const std::vector<Card>& cards) {
+        for (size_t i = 0; i < cards.size(); i++) {    // a card may come or go while another is measured
+            const Ref<Box> rect = cards[i].Rect;
+            float height = 0;
+            if (!rect || rect->Parent() != _tracker)
+                continue;
+            if (cards[i].Height)
+                Base::Guard::Run("ZelkW5Hud.Stack", [&] { height = cards[i].Height(); });
+            _stack.emplace_back(rect, height);
+        }
+    };
+    const float trace = TraceHeight();
+    _stack.clear();
+    addCards(TopCards);
+    _stack.emplace_back(_questSec, trace > 0 && QuestTraceOn() ? trace + aroundTrace : 0);
+    _stack.emplace_back(_actSec, ActivityTrackOn ? CardHead : 0);
+    addCards(ActivityCards);
+    _stack.emplace_back(_pill, UpdatePill() ? _pill->Height() : 0);
+
+    const float room = MobileMenuTop ? TrackerRoom() : 0;
+    if (std::exchange(_roomWas, room) == room && _stack == _stackWas)
+        return;
+    _stackWas = _stack;
+    float y = 0;
+    for (const auto& [item, height] : _stack) {
+        item->SetActive(height > 0);
+        if (height > 0) {
+            item->SetPosition({item->Position().X, -y});
+            item->SetHeight(height);
+            y += height + CardGap;
+        }
+    }
+    _tracker->SetSize({Th().trackerWidth, y});
+    if (MobileMenuTop)
+        MobileTrackerFit(y);
+}
+
+float ZelkW5Hud::TraceHeight()
+{
+    constexpr float least = 20, keptForOthers = 92;
+    if (!_trace)
+        return 0;
+    if (!_traceComp->Active())
+        _traceComp->Tick();
+    if (_trace->Text() == LegacyNoQuest)
+        _trace->SetText("");
+    if (_trace->Text().empty())
+        return 0;
+    if (const float width = Box::Of(_traceComp->MyNode())->Width(); _traceTxt != _trace->Text() || _traceW != width) {
+        _traceTxt = _trace->Text();
+        _traceW = width;
+        _traceWanted = _traceComp->WantedHeight() + 4;
+        _traceFull = _traceComp->FullHeight() + 4;
+    }
+    return std::max(least, MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
+}
+
+float ZelkW5Hud::TrackerRoom() const
+{
+    constexpr float least = 112, most = 360, withoutChatButton = 220, overChatButton = 30, overMenu = 66;
+    if (!_tracker)
+        return most;
+    const float top = _scaled->Area().Top() + _tracker->Position().Y;
+    if (MobileMenuTop) {
+        const Ref<Box> chat = Touch() ? Touch()->ChatButton : nullptr;
+        return chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton;
+    }
+    Vec3 right, left;
+    return MenuRaised && StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most) : most;
+}
+
+// ---- the hunt
+
+bool ZelkW5Hud::UpdatePill()
+{
+    if (!_ui->AutoKill || !(_ui->AutoKill->LoopActive() || (Hunt() && Hunt()->Running)))
+        return false;
+    _pillText->SetText(PillText());
+    _pill->SetWidth(std::min(Th().trackerWidth, _pillText->PreferredWidth() + 40));
+    return true;
+}
+
+std::string ZelkW5Hud::PillText() const
+{
+    constexpr int32_t withPearl = 2;    // the high kind of hunting
+    const std::string title = ZelkUiText::T("W5.HUD.AUTO");
+    const AutoKill::ZelkAutoKill* const hunt = Hunt();
+    if (!hunt || int32_t(hunt->CurrentKind()) != withPearl || hunt->PearlLeftSeconds() < 0 || hunt->RunningWithoutPearl)
+        return title;
+    const std::string pattern = Game::ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0325_836_5240");
+    const int64_t minutes = int64_t(hunt->PearlLeftSeconds()) / 60;
+    return pattern.starts_with('#') ? title : title + "  " + Game::ZelkTexts::Format(CFormat(pattern, {minutes / 60, minutes % 60})).Shown();
+}
+
+std::string ZelkW5Hud::CFormat(std::string_view format, std::initializer_list<int64_t> args)
+{
+    std::string text(format);
+    for (const int64_t value : args)
+        if (const size_t at = text.find("%d"); at != text.npos)
+            text.replace(at, 2, Base::ToText(value));
+    return text;
+}
+
+// ---- on phones it is larger, cut off above the chat's button, and scrolled by a finger
+
+void ZelkW5Hud::MobileTrackerFit(float height)
+{
+    constexpr float leastShown = 52;
+    _tracker->SetScale(MobileTrackerScale);
+    _tracker->Get<Engine::Ui::RectMask>();
+    _tracker->Get<ZelkMobileDragScroll>()->scrollBy = [this](float up) { MobileTrackerScroll(up); };
+    _mTraceContent = height;
+    _mTraceRoom = std::max(leastShown, TrackerRoom() / MobileTrackerScale);
+    _tracker->SetHeight(std::min(height, _mTraceRoom));
+    _mTraceApplied = 0;    // everything has just been put in its place
+    MobileTrackerScroll(0);
+}
+
+void ZelkW5Hud::MobileTrackerScroll(float dy)
+{
+    if (!MobileMenuTop || !_tracker)
+        return;
+    _mTraceScroll = std::clamp(_mTraceScroll + dy, 0.0f, std::max(0.0f, _mTraceContent - _mTraceRoom));
+    ShiftTracker(_mTraceScroll);
+}
+
+void ZelkW5Hud::ShiftTracker(float to)
+{
+    const float up = to - _mTraceApplied;
+    if (std::abs(up) < 0.01f)
+        return;
+    _mTraceApplied = to;
+    for (const auto& child : _tracker->MyNode().Children())
+        if (Box* const item = Box::Of(*child); item && item->Place().AnchorMin.Y == item->Place().AnchorMax.Y)
+            item->SetPosition(item->Position() + Vec2{0, up});
+}
+
+/// The open chat stands in its place.
+void ZelkW5Hud::MobileTrackerChatSync()
+{
+    if (!MobileMenuTop || !_tracker || (!ChatOpen() && !_tracker->Find<Group>()))
+        return;
+    ShowAsGroup(_tracker, !ChatOpen());
+}
+
+// ---- for tests
+
+bool ZelkW5Hud::PillShown() const { return IsOn(_pill); }
+std::string ZelkW5Hud::PillLabel() const { return TextOf(_pillText); }
+bool ZelkW5Hud::QuestSectionShown() const { return IsOn(_questSec); }
+float ZelkW5Hud::MobileTrackerHeightShown() const { return _tracker ? _tracker->Height() * _tracker->MyNode().Scale().Y : 0; }
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "Engine/Core/Component.h"
+#include "Engine/Core/Math.h"
+#include "Engine/Ui/Box.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+namespace Zelk::UI {
+
+class ZelkW5Hud;
+
+/// What the radar shows in this frame. Offsets are units from its middle, north up.
+struct RadarDisc {
+    static constexpr float LegacyDiameter = 127;    // that marks were designed for
+
+    Vec2 Center;    // x and z
+    float Meters = 0, Diameter = 0;
+
+    static std::optional<RadarDisc> Of(const ZelkW5Hud& hud);    // none while it has no map view
+
+    Vec2 Offset(Vec2 world) const { return Meters > 0 ? (world - Center) / Meters * Diameter : Vec2(); }
+    bool Holds(Vec2 offset) const { return offset.Length() <= Diameter / 2; }
+    Vec2 Within(Vec2 offset, float fromRim) const;    // no further out than that
+    float MarkScale() const { return Diameter > 1 ? Diameter / LegacyDiameter : 1; }
+    static void PointOutwards(Box& arrow, Vec2 offset);    // one that points up
+};
+
+/// Marks on the HUD's radar: above its map, and below the marker of a destination. They go with the HUD.
+class ZelkW5RadarLayer : public Engine::Component {
+public:
+    static constexpr int Order = 20;    // the HUD is shown or hidden, the map has moved
+
+protected:
+    /// Builds a `Layer` whenever there is a radar without one.
+    template <typename Layer>
+    static void Watch(const char* watcherName)
+    {
+        Watch(watcherName, [](const Ref<ZelkW5Hud>& hud) {
+            if (!Layer::Instance)
+                Layer::Build(hud);
+        });
+    }
+
+    template <typename Layer>
+    static Ref<Layer> Make(const Ref<ZelkW5Hud>& hud, const char* name, const char* logTag)
+    {
+        const Ref<Box> box = AddBox(hud, name, logTag);
+        if (!box)
+            return {};
+        Layer::Instance = box->Add<Layer>();
+        Layer::Instance->_hud = hud;
+        Layer::Instance->_layer = box;
+        return Layer::Instance;
+    }
+
+    static int32_t Scene(const std::function<int32_t()>& hook);    // the player's, unless a test says otherwise
+    static bool PlaceFixed(Box& mark, const std::optional<RadarDisc>& disc, Vec2 world);    // shown while it lies in the disc
+
+    Ref<ZelkW5Hud> _hud;
+    Ref<Box> _layer;
+
+private:
+    static void Watch(const char* watcherName, void (*build)(const Ref<ZelkW5Hud>&));
+    static Ref<Box> AddBox(const Ref<ZelkW5Hud>& hud, const char* name, const char* logTag);
+};
+
+}

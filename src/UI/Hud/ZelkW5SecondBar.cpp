@@ -1,0 +1,180 @@
+#include "UI/Hud/ZelkW5SecondBar.h"
+
+#include "Engine/Ui/PointerEvent.h"
+#include "Features/Character/ZelkShortcuts.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkillInput.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/Character/ZelkSkillUi.h"
+#include "UI/Hud/HudModules.h"
+#include "UI/Items/ZelkCursorItem.h"
+
+namespace Zelk::UI {
+
+using Items::ZelkInventory;
+using Skills::ZelkSkills;
+using Kind = ZelkW5SecondBar::Kind;
+namespace Bindings = Settings::ZelkKeyBindings;
+
+namespace {
+
+constexpr uint8_t SkillPanel = 4;
+
+}
+
+ZelkW5SecondBar& ZelkW5SecondBar::Get()
+{
+    static ZelkW5SecondBar bar;
+    return bar;
+}
+
+Character::ZelkShortcuts* ZelkW5SecondBar::Sc() { return HudParts::ModuleOf<&Systems::ZelkSystems::Shortcuts>(); }
+
+Engine::Key ZelkW5SecondBar::KeyOf(int32_t i, int32_t& modifiers)
+{
+    if (Engine::Key key; Bindings::TryGet(Base::Format("EXT_QUICK{0}_1", i + 1), key, modifiers))
+        return key;
+    modifiers = Bindings::FlagNone;
+    return Engine::Key(int32_t(Engine::Key::F1) + i);
+}
+
+std::string ZelkW5SecondBar::KeyLabel(int32_t i)
+{
+    int32_t modifiers = 0;
+    const Engine::Key key = KeyOf(i, modifiers);
+    const char* const before = modifiers == Bindings::FlagCtrl ? "Ct+" : modifiers == Bindings::FlagAlt ? "Al+" : modifiers == Bindings::FlagShift ? "Sh+" : "";
+    const bool digit = key >= Engine::Key::D0 && key <= Engine::Key::D9;
+    return before + (digit ? std::string(1, char(key)) : std::string(Engine::NameOf(key)));
+}
+
+// ---- what lies there
+
+std::optional<Protocol::Game::ShortcutEntry> ZelkW5SecondBar::Entry(int32_t i) const
+{
+    return Sc() && i >= 0 && i < Count ? Sc()->At(Panel, i, 0) : std::nullopt;
+}
+
+Kind ZelkW5SecondBar::KindAt(int32_t i) const
+{
+    constexpr uint32_t noItem = 0xFFFFFFFF;
+    const auto entry = Entry(i);
+    if (entry && entry->Panel == SkillPanel)
+        return Kind::Skill;
+    return entry && (entry->Panel == 1 || entry->Panel == 2 || entry->Panel == 25) && entry->Id != noItem ? Kind::Item : Kind::Empty;
+}
+
+int32_t ZelkW5SecondBar::ValueAt(int32_t i) const
+{
+    const auto entry = Entry(i);
+    return !entry ? 0 : entry->Panel == SkillPanel ? entry->X : int32_t(entry->Id);
+}
+
+Skills::ZelkSkillSlot* ZelkW5SecondBar::SkillAt(int32_t i) const
+{
+    return ZelkSkills::Instance && KindAt(i) == Kind::Skill ? ZelkSkills::Instance->Slot(ValueAt(i)) : nullptr;
+}
+
+std::shared_ptr<Items::ZelkItem> ZelkW5SecondBar::ItemAt(int32_t i) const
+{
+    return ZelkInventory::Instance && KindAt(i) == Kind::Item ? ZelkInventory::Instance->FirstInBag(ValueAt(i)) : nullptr;
+}
+
+std::shared_ptr<Sprite> ZelkW5SecondBar::IconAt(int32_t i) const
+{
+    if (const auto* const skill = SkillAt(i))
+        return skill->Learned() ? skill->Icon() : nullptr;
+    const auto item = ItemAt(i);
+    return item ? item->Icon() : nullptr;
+}
+
+float ZelkW5SecondBar::CooldownFraction(int32_t i) const
+{
+    if (SkillAt(i))
+        return ZelkSkills::Instance->CooldownFraction(ValueAt(i));
+    return ItemAt(i) ? ZelkInventory::Instance->CooldownFraction(ValueAt(i)) : 0;
+}
+
+float ZelkW5SecondBar::CooldownRemaining(int32_t i) const
+{
+    if (SkillAt(i))
+        return ZelkSkills::Instance->CooldownRemaining(ValueAt(i));
+    return ItemAt(i) ? ZelkInventory::Instance->CooldownRemaining(ValueAt(i)) : 0;
+}
+
+std::string ZelkW5SecondBar::CountAt(int32_t i) const
+{
+    return ItemAt(i) ? Base::ToText(ZelkInventory::Instance->CountInBag(ValueAt(i))) : std::string();
+}
+
+bool ZelkW5SecondBar::NoMp(int32_t i, const Ref<Game::ZelkCombat>& combat) const
+{
+    const auto* const skill = SkillAt(i);
+    return skill && skill->Learned() && skill->Current() && combat && combat->Mp >= 0 && combat->Mp < skill->Current()->mp;
+}
+
+std::string ZelkW5SecondBar::Describe(int32_t i) const
+{
+    const Kind kind = KindAt(i);
+    return kind == Kind::Empty ? "boş" : Base::Format("{0}:{1}", kind == Kind::Skill ? "Skill" : "Item", ValueAt(i));
+}
+
+// ---- what the player does
+
+bool ZelkW5SecondBar::Assign(int32_t i, Kind kind, int32_t value, std::string& why)
+{
+    why = "kısayol modülü yok";
+    if (i < 0 || i >= Count || !Sc())
+        return false;
+    why.clear();
+    if (kind == Kind::Skill)
+        return Sc()->SetSkill(Panel, i, value, why);
+    if (kind != Kind::Item) {
+        constexpr bool evenIfUnknown = true;
+        Sc()->Clear(Panel, i, 0, evenIfUnknown);
+        return true;
+    }
+    if (const auto item = ZelkInventory::Instance ? ZelkInventory::Instance->FirstInBag(value) : nullptr)
+        return Sc()->SetItem(Panel, i, item->Panel, item->X, item->Y, uint32_t(value), why);
+    why = "eşya çantada yok";
+    return false;
+}
+
+void ZelkW5SecondBar::Clear(int32_t i)
+{
+    std::string why;
+    Assign(i, Kind::Empty, 0, why);
+}
+
+bool ZelkW5SecondBar::Press(int32_t i)
+{
+    Presses++;
+    const Kind kind = KindAt(i);
+    std::string why = kind == Kind::Empty ? "boş yuva" : "";
+    const bool used = (kind == Kind::Skill && ZelkSkills::Instance && Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i), why))
+                      || (kind == Kind::Item && ZelkInventory::Instance && ZelkInventory::Instance->UsePotion(why, ValueAt(i)));
+    LastResult = used ? "" : why;
+    return used;
+}
+
+void ZelkW5Bar2Slot::Dropped(PointerEvent&)
+{
+    if (std::string why; ZelkSkillRow::DragSlot >= 0)
+        Bar().Assign(index, Kind::Skill, ZelkSkillRow::DragSlot, why);
+}
+
+void ZelkW5Bar2Slot::PointerClicked(PointerEvent& e)
+{
+    using Engine::Ui::PointerButton;
+    std::string why;
+    if (e.Button == PointerButton::Right)
+        Bar().Clear(index);
+    else if (e.Button == PointerButton::Left && ZelkCursorItem::Carrying())
+        ZelkCursorItem::PutShortcut([&](int32_t item) { Bar().Assign(index, Kind::Item, item, why); });
+    else if (e.Button == PointerButton::Left)
+        Bar().Press(index);
+}
+
+}
