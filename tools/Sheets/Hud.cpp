@@ -76,8 +76,9 @@ const std::map<std::string_view, Emblem>& Emblems()
         {"helmet",
          {{Oval({50, 18}, {11, 14}), Red},
           {Oval({50, 66}, {22, 24}), Night},
-          {Without(Both(Common(Disc({50, 54}, 33), Box({0, 0, 100, 58})), Paired(Polygon({{17, 54}, {50, 54}, {42, 94}, {12, 82}}))),
-                   Both(Box({29, 54, 42, 13}, 5), Box({42, 58, 16, 44}))),
+          {Without(
+               Both(Common(Disc({50, 54}, 33), Box({0, 0, 100, 58})), Paired(Polygon({{17, 54}, {50, 54}, {42, 94}, {12, 82}}))),
+               Both(Box({29, 54, 42, 13}, 5), Box({42, 58, 16, 44}))),
            Steel},
           {Both(Line({19, 49}, {81, 49}, 7), Line({50, 26}, {50, 66}, 8)), Brass}}},
         {"pouch",
@@ -97,8 +98,22 @@ const std::map<std::string_view, Emblem>& Emblems()
         {"shield",
          {{Polygon({{50, 5}, {88, 17}, {84, 60}, {50, 96}, {16, 60}, {12, 17}}), Brass},
           {Polygon({{50, 16}, {78, 25}, {75, 56}, {50, 83}, {25, 56}, {22, 25}}), Red},
-          {Polygon({{34, 32}, {41, 32}, {41, 39}, {46, 39}, {46, 32}, {54, 32}, {54, 39}, {59, 39}, {59, 32}, {66, 32}, {66, 46},
-                    {61, 48}, {62, 66}, {38, 66}, {39, 48}, {34, 46}}),
+          {Polygon({{34, 32},
+                    {41, 32},
+                    {41, 39},
+                    {46, 39},
+                    {46, 32},
+                    {54, 32},
+                    {54, 39},
+                    {59, 39},
+                    {59, 32},
+                    {66, 32},
+                    {66, 46},
+                    {61, 48},
+                    {62, 66},
+                    {38, 66},
+                    {39, 48},
+                    {34, 46}}),
            Paper}}},
         {"friends", Bust(66, 28, 15, Blue) + Bust(38, 40, 17, Green)},
         {"team", Bust(27, 28, 12, Blue) + Bust(73, 28, 12, Red) + Bust(50, 46, 16, Green)},
@@ -153,8 +168,18 @@ const std::map<std::string_view, Emblem>& Emblems()
           {Turned(Polygon({{50, 96}, {36, 50}, {64, 50}}), 40), Paper}}},
         {"horse",
          {{Polygon({{52, 12}, {74, 20}, {90, 48}, {92, 92}, {60, 92}}), Night},
-          {Without(Polygon({{44, 5}, {52, 16}, {68, 28}, {78, 54}, {78, 92}, {28, 92}, {36, 70}, {50, 50}, {36, 54}, {20, 64},
-                            {8, 52}, {34, 22}}),
+          {Without(Polygon({{44, 5},
+                            {52, 16},
+                            {68, 28},
+                            {78, 54},
+                            {78, 92},
+                            {28, 92},
+                            {36, 70},
+                            {50, 50},
+                            {36, 54},
+                            {20, 64},
+                            {8, 52},
+                            {34, 22}}),
                    Disc({40, 34}, 4)),
            {0.88f, 0.62f, 0.34f, 1}}}},
         {"talk",
@@ -180,7 +205,8 @@ void Emboss(Brush& brush, const Layer& layer, bool gray)
 
     brush.Fill(Grown(shape, outline * k), Black.WithAlpha(0.85f));
     brush.Fill(shape, [&](const Vec2& p) {
-        const float edge = 1 - Smooth(0, bevel * k, -shape(p)), facing = shape(p - Vec2{0.3f, 0.4f}) - shape(p + Vec2{0.3f, 0.4f});
+        const float edge = 1 - Smooth(0, bevel * k, -shape(p)),
+                    facing = shape(p - Vec2{0.3f, 0.4f}) - shape(p + Vec2{0.3f, 0.4f});
         const Color flat = Shade(enamel, 1.08f - 0.36f * p.Y / brush.Height);
         return facing > 0 ? Mix(flat, {1, 0.98f, 0.9f, 1}, 0.55f * edge * facing) : Shade(flat, 1 + 0.45f * edge * facing);
     });

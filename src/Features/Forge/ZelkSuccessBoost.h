@@ -18,7 +18,10 @@ public:
     Base::Event<BoostKind> Changed;
     std::vector<Entry> Entries(BoostKind) const { return {}; }
     static float StripY(BoostKind kind) { return kind == BoostKind::LingShi ? 39 : kind == BoostKind::JingShi ? 68 : 10; }
-    static uint32_t IntroOf(BoostKind kind) { return kind == BoostKind::LingShi ? 47313 : kind == BoostKind::JingShi ? 47314 : 21284; }
+    static uint32_t IntroOf(BoostKind kind)
+    {
+        return kind == BoostKind::LingShi ? 47313 : kind == BoostKind::JingShi ? 47314 : 21284;
+    }
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

@@ -34,7 +34,10 @@ Ref<Box> Square(std::string_view name, const Ref<Box>& parent, float side, Vec2 
 }
 
 Ref<Image> Disc(const Ref<Box>& box, const Color& color) { return Img(box, ZelkW5Ui::Circle(), color, 1); }
-Ref<Image> Hoop(const Ref<Box>& box, int holePercent, const Color& color) { return Img(box, ZelkW5Ui::Ring(holePercent), color, 1); }
+Ref<Image> Hoop(const Ref<Box>& box, int holePercent, const Color& color)
+{
+    return Img(box, ZelkW5Ui::Ring(holePercent), color, 1);
+}
 
 Ref<Image> Icon(const Ref<Box>& box, std::shared_ptr<Sprite> sprite, const Color& color)
 {

@@ -32,7 +32,8 @@ const ZelkW5HudKit& Kit();    // of the theme; an empty one when it has none
 // Boxes.
 Ref<Box> Inset(std::string_view name, const Ref<Box>& parent, float inset);                      // negative: reaches outside
 Ref<Box> Pinned(std::string_view name, const Ref<Box>& parent, Vec2 at, Vec2 pos, Vec2 size);    // anchor and pivot at `at`
-Ref<Box> Square(std::string_view name, const Ref<Box>& parent, float side, Vec2 pos = {}, Vec2 anchor = Middle);    // centred there
+Ref<Box> Square(std::string_view name, const Ref<Box>& parent, float side, Vec2 pos = {},
+                Vec2 anchor = Middle);    // centred there
 
 // Pictures.
 Ref<Image> Disc(const Ref<Box>& box, const Color& color);
@@ -40,15 +41,15 @@ Ref<Image> Hoop(const Ref<Box>& box, int holePercent, const Color& color);
 Ref<Image> Icon(const Ref<Box>& box, std::shared_ptr<Sprite> sprite, const Color& color = {});    // keeps its aspect
 void ShowSprite(Image& image, const std::shared_ptr<Sprite>& sprite);                             // nothing without one
 Ref<Box> RoundMask(std::string_view name, const Ref<Box>& parent, float inset);                   // itself unseen
-float PortraitGround(const Ref<Box>& ring);    // returns the inset of what lies in the ring
-void PortraitRim(const Ref<Box>& ring);        // over that
-Ref<Box> FlatPlate(const Ref<Box>& box);       // a panel without a shadow; returns the box
-Ref<Box> SolidPlate(const Ref<Box>& box);      // with one, and nothing shines through
-Ref<Box> FramedPanel(const Ref<Box>& box);     // in the legacy look; it takes the pointer
+float PortraitGround(const Ref<Box>& ring);                          // returns the inset of what lies in the ring
+void PortraitRim(const Ref<Box>& ring);                              // over that
+Ref<Box> FlatPlate(const Ref<Box>& box);                             // a panel without a shadow; returns the box
+Ref<Box> SolidPlate(const Ref<Box>& box);                            // with one, and nothing shines through
+Ref<Box> FramedPanel(const Ref<Box>& box);                           // in the legacy look; it takes the pointer
 Ref<Box> CooldownShade(const Ref<Box>& icon, const Color& color);    // covers it from below
 void ShowCooldown(Box& shade, float share);
 void ShowAsGroup(const Ref<Box>& box, bool shown);    // hidden, it stays active but takes no pointer
-float Smooth(float t);                         // from 0 to 1, softly at both ends
+float Smooth(float t);                                // from 0 to 1, softly at both ends
 std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel);
 
 // The pointer.

@@ -15,7 +15,8 @@ struct LevelProgress {
 
     static std::optional<LevelProgress> Of(const Game::ZelkCombat& combat)    // none: not told yet, or the table ends here
     {
-        const int64_t start = Game::ZelkCombatData::ExpToReach(combat.Level), next = Game::ZelkCombatData::ExpToReach(combat.Level + 1);
+        const int64_t start = Game::ZelkCombatData::ExpToReach(combat.Level),
+                      next = Game::ZelkCombatData::ExpToReach(combat.Level + 1);
         if (!combat.ExpKnown || start < 0 || start >= next)
             return {};
         return LevelProgress{std::max<int64_t>(combat.Exp, 0) - start, next - start};

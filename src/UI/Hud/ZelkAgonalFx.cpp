@@ -62,7 +62,8 @@ bool ZelkAgonalFx::Shown() const { return IsOn(_root); }
 
 void ZelkAgonalFx::Update()
 {
-    const Ref<Game::ZelkCombat> combat = _client && _client->Phase == Net::NetPhase::InWorld && _client->Self ? _client->combat : nullptr;
+    const Ref<Game::ZelkCombat> combat =
+        _client && _client->Phase == Net::NetPhase::InWorld && _client->Self ? _client->combat : nullptr;
     const bool show = combat && combat->Hp < combat->MaxHp && ShouldShow(combat->Hp, combat->MaxHp, AgonalBlood());
     if (show && !Shown())
         _since = Engine::Time::Unscaled();

@@ -65,7 +65,8 @@ Ref<ZelkBuffStrip> ZelkBuffStrip::Build(const Ref<Box>& parent, Vec2 pos)
         const Ref<Box> box = TL(Base::Format("Durum{0}", i), root, step * float(i), 0, size, size);
         cell.Icon = Icon(box, nullptr);
         Catch(box);
-        cell.Time = ZelkUiKit::Text(Box::Create("Sure", box, {BottomLeft, BottomRight, TopCenter, {}, {8, 13}}), "", 10, {}, Align::Top);
+        cell.Time =
+            ZelkUiKit::Text(Box::Create("Sure", box, {BottomLeft, BottomRight, TopCenter, {}, {8, 13}}), "", 10, {}, Align::Top);
         cell.Time->SetOutline(0.25f, {0, 0, 0});
         cell.Time->SetWrap(false);
         cell.Tip = box->Add<BuffTip>();
@@ -79,7 +80,8 @@ std::string ZelkBuffStrip::TimeText(float seconds)
 {
     if (seconds < 0)
         return {};
-    return seconds >= 60 ? Base::Format("{0}d", Base::ToInt(std::ceil(seconds / 60))) : Base::ToText(Base::ToInt(std::ceil(seconds)));
+    return seconds >= 60 ? Base::Format("{0}d", Base::ToInt(std::ceil(seconds / 60)))
+                         : Base::ToText(Base::ToInt(std::ceil(seconds)));
 }
 
 void ZelkBuffStrip::Update()

@@ -84,7 +84,8 @@ std::optional<std::string> ZelkClientObjBubble::TextKnown(uint32_t textId)
     constexpr uint32_t toQuestion = 100000;
     if (!ZelkTexts::IsNpcString(textId) && !ZelkTexts::IsQuestionText(textId))
         return ZelkTexts::TryGet(textId);
-    const auto text = ZelkTexts::IsNpcString(textId) ? ZelkTexts::NpcString(textId) : ZelkTexts::QuestionString(textId + toQuestion);
+    const auto text =
+        ZelkTexts::IsNpcString(textId) ? ZelkTexts::NpcString(textId) : ZelkTexts::QuestionString(textId + toQuestion);
     return text && !text->empty() ? text : std::nullopt;
 }
 
@@ -100,7 +101,10 @@ std::shared_ptr<Bubble> ZelkClientObjBubble::Say(uint32_t crid, const Markup& te
         return {};
     const Ref<ZelkNpc> npc = _client->FindNpc(crid);
     const Ref<ZelkAvatar>* const other = _client->Others.Find(crid);
-    const Ref<ZelkAvatar> avatar = npc ? nullptr : other ? *other : _client->Self && _client->Self->crid == crid ? _client->Self : nullptr;
+    const Ref<ZelkAvatar> avatar = npc                                            ? nullptr
+                                   : other                                        ? *other
+                                   : _client->Self && _client->Self->crid == crid ? _client->Self
+                                                                                  : nullptr;
     if (npc ? npc->hideName : !avatar)
         return {};
     if (text.Empty()) {
@@ -228,7 +232,10 @@ Vec2 ZelkClientObjBubble::Clamp(Vec2 at, Vec2 size) const
     return {low <= high ? std::clamp(at.X, low, high) : at.X, at.Y};
 }
 
-Vec3 ZelkClientObjBubble::AnchorOf(const Ref<ZelkNpc>& npc) { return AnchorOf(npc->label, npc->MyNode(), ZelkHeaderHeight::Npc(npc)); }
+Vec3 ZelkClientObjBubble::AnchorOf(const Ref<ZelkNpc>& npc)
+{
+    return AnchorOf(npc->label, npc->MyNode(), ZelkHeaderHeight::Npc(npc));
+}
 
 Vec3 ZelkClientObjBubble::AnchorOf(const Ref<ZelkAvatar>& avatar)
 {

@@ -12,7 +12,10 @@ using ZelkW5Ui::TopStrip;
 
 namespace {
 
-Ref<Box> Fill(const Ref<Box>& bar, const Color& color) { return BoxOf(Img(Box::Create("Dolu", bar, {BottomLeft, TopRight, MiddleLeft, {}, {}}), color)); }
+Ref<Box> Fill(const Ref<Box>& bar, const Color& color)
+{
+    return BoxOf(Img(Box::Create("Dolu", bar, {BottomLeft, TopRight, MiddleLeft, {}, {}}), color));
+}
 
 }
 
@@ -27,7 +30,8 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ui->BuildFrames(root);
     ui->BuildSkillBar(root);
 
-    ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, 210}, {900, 70}), "", 40, Color::Of(255, 216, 74), Align::Center);
+    ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, 210}, {900, 70}), "", 40, Color::Of(255, 216, 74),
+                                  Align::Center);
     ui->_banner->SetBold(true);
     ui->_banner->SetOutline(0.2f, Color::Of(40, 20, 0));
     ui->BuildRelivePanel(root);
@@ -58,8 +62,8 @@ void ZelkCombatUi::BuildFrames(const Ref<Box>& root)
 
     _expBar = Box::Create("DeneyimCubugu", root, {BottomLeft, BottomRight, BottomCenter, {}, {0, 10}});
     Img(_expBar, Back);
-    _exp = {Fill(_expBar, ExpBarColor),
-            ZelkUiKit::Text(Pinned("DeneyimMetni", root, BottomCenter, {0, 10}, {600, 22}), "", 15, {1, 0.92f, 0.6f}, Align::Center)};
+    _exp = {Fill(_expBar, ExpBarColor), ZelkUiKit::Text(Pinned("DeneyimMetni", root, BottomCenter, {0, 10}, {600, 22}), "", 15,
+                                                        {1, 0.92f, 0.6f}, Align::Center)};
 }
 
 void ZelkCombatUi::BuildSkillBar(const Ref<Box>& root)

@@ -23,7 +23,8 @@ using namespace HudParts;
 using Game::ZelkCombat;
 using Game::ZelkNpc;
 
-std::optional<Vec2> ZelkCombatUi::ScreenToLocal(const Ref<Canvas>& canvas, const Ref<Engine::Camera>& cam, Vec2 screen, const Ref<Box>& target)
+std::optional<Vec2> ZelkCombatUi::ScreenToLocal(const Ref<Canvas>& canvas, const Ref<Engine::Camera>& cam, Vec2 screen,
+                                                const Ref<Box>& target)
 {
     if (!canvas || !target)
         return {};
@@ -31,7 +32,8 @@ std::optional<Vec2> ZelkCombatUi::ScreenToLocal(const Ref<Canvas>& canvas, const
     const Engine::Rect pixels = cam ? cam->PixelRect() : root->PixelRect(), area = root->Box().Area();
     if (pixels.Width < 1 || pixels.Height < 1)
         return {};
-    const Vec2 point{area.X + area.Width / pixels.Width * (screen.X - pixels.X), area.Y + area.Height / pixels.Height * (screen.Y - pixels.Y)};
+    const Vec2 point{area.X + area.Width / pixels.Width * (screen.X - pixels.X),
+                     area.Y + area.Height / pixels.Height * (screen.Y - pixels.Y)};
     if (target.Get() == &root->Box())
         return point;
     const Vec3 local = target->MyNode().ToLocal(root->MyNode().ToWorld({point.X, point.Y, 0}));
@@ -128,12 +130,13 @@ void ZelkCombatUi::ShowFallback(const ZelkCombat& combat)
     _hp.Show(combat.MaxHp > 0 ? combat.Hp / combat.MaxHp : 0, "HP " + N(combat.Hp) + " / " + N(combat.MaxHp));
     _mp.Show(combat.MaxMp > 0 ? combat.Mp / combat.MaxMp : 0, "MP " + N(combat.Mp) + " / " + N(combat.MaxMp));
     if (const Ref<ZelkNpc> target = combat.target) {
-        _targetName->SetText(Markup("{0}  <color=#FFFFFF><size=85%>Sv {1}</size></color>").With(target->displayName, target->level));
+        _targetName->SetText(
+            Markup("{0}  <color=#FFFFFF><size=85%>Sv {1}</size></color>").With(target->displayName, target->level));
         _targetHp.Show(target->HpFrac(), target->dead ? "Öldü" : N(target->hp) + " / " + N(target->maxHp));
     }
     if (const auto progress = LevelProgress::Of(combat))
-        _exp.Show(progress->Share(), Base::Format("Deneyim {0} / {1}  ({2:0.0}%)   toplam {3}", progress->Gained, progress->Needed,
-                                                  progress->Share() * 100, combat.Exp));
+        _exp.Show(progress->Share(), Base::Format("Deneyim {0} / {1}  ({2:0.0}%)   toplam {3}", progress->Gained,
+                                                  progress->Needed, progress->Share() * 100, combat.Exp));
     else
         _exp.Show(0, combat.ExpKnown ? Base::Format("Deneyim {0}", combat.Exp) : "");
 }
@@ -177,12 +180,18 @@ void ZelkCombatUi::ShowRelivePanel(const ZelkCombat& combat)
 }
 
 Ref<ZelkW5ReliveUi> ZelkCombatUi::W5() { return ZelkW5ReliveUi::Instance; }
-Ref<Button> ZelkCombatUi::ReliveSpotButton() const { return W5() ? W5()->ButtonOf(W5()->RedOpen() ? "red" : "spot") : _relive[0]; }
+Ref<Button> ZelkCombatUi::ReliveSpotButton() const
+{
+    return W5() ? W5()->ButtonOf(W5()->RedOpen() ? "red" : "spot") : _relive[0];
+}
 Ref<Button> ZelkCombatUi::ReliveCityButton() const { return W5() ? W5()->ButtonOf("city") : _relive[1]; }
 Ref<Button> ZelkCombatUi::ReliveHereButton() const { return W5() ? W5()->ButtonOf("here") : _relive[2]; }
 bool ZelkCombatUi::ReliveOpen() const { return W5() ? W5()->Open() : IsOn(RelivePanel); }
 bool ZelkCombatUi::ReliveUnlocked() const { return ReliveOpen() && (W5() ? W5()->Unlocked() : ReliveLockLeft() <= 0); }
-float ZelkCombatUi::ReliveLockLeft() const { return W5() ? W5()->LockLeft() : std::max(0.0f, _diedAt + ReliveLockSeconds - Engine::Time::Real()); }
+float ZelkCombatUi::ReliveLockLeft() const
+{
+    return W5() ? W5()->LockLeft() : std::max(0.0f, _diedAt + ReliveLockSeconds - Engine::Time::Real());
+}
 std::string ZelkCombatUi::ReliveStatus() const { return W5() ? W5()->Title() : TextOf(_reliveStatus); }
 
 }

@@ -29,7 +29,8 @@ public:
     static Ref<ZelkCombatUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);    // ZelkCombatUi.Layout.cpp
 
     /// A point of the camera's picture, else of the canvas', in the coordinates of a box.
-    static std::optional<Vec2> ScreenToLocal(const Ref<Canvas>& canvas, const Ref<Engine::Camera>& cam, Vec2 screen, const Ref<Box>& target);
+    static std::optional<Vec2> ScreenToLocal(const Ref<Canvas>& canvas, const Ref<Engine::Camera>& cam, Vec2 screen,
+                                             const Ref<Box>& target);
     static std::string N(float amount);
 
     Ref<Box> PlayerFrame, TargetFrame, SkillBar, RelivePanel;

@@ -58,9 +58,9 @@ void ZelkK7Ui::BuildPkMenu()
     if (!menu)
         return;
     _menu = BoxOf(menu);
-    for (const char* unused : {"PIC_BACK_6", "PIC_BACK_7", "PIC_BACK_FINAL", "LABEL_6", "LABEL_7", "LABEL_FINAL", "BN_PK_SELF", "BN_PK_HOME",
-                               "pic_forbidden_pk", "BN_HEPING", "BN_PK_TEAM", "BN_PK_ARM", "BN_PK", "BN_Tmp", "BACK_PIC", "ChildWin0",
-                               "ChildWin1", "ChildWin2", "ChildWin3"})
+    for (const char* unused : {"PIC_BACK_6", "PIC_BACK_7", "PIC_BACK_FINAL", "LABEL_6", "LABEL_7", "LABEL_FINAL", "BN_PK_SELF",
+                               "BN_PK_HOME", "pic_forbidden_pk", "BN_HEPING", "BN_PK_TEAM", "BN_PK_ARM", "BN_PK", "BN_Tmp",
+                               "BACK_PIC", "ChildWin0", "ChildWin1", "ChildWin2", "ChildWin3"})
         menu->Show(unused, false);
 
     std::optional<Engine::Bounds> rows;
@@ -86,7 +86,8 @@ void ZelkK7Ui::BuildPkMenu()
         Catch(SolidPlate(ZelkW5Ui::R("W5Taban", _menu, TopLeft, center, size)))->MyNode().SetFirstSibling();
     }
     CloseMenu();
-    ZelkW5Esc::Register(Ref<ZelkK7Ui>(this), ZelkW5Esc::Popup, [this] { return PkMenuOpen(); }, [this] { return CloseMenu(), true; });
+    ZelkW5Esc::Register(
+        Ref<ZelkK7Ui>(this), ZelkW5Esc::Popup, [this] { return PkMenuOpen(); }, [this] { return CloseMenu(), true; });
 }
 
 void ZelkK7Ui::BuildRideBar()
@@ -100,7 +101,8 @@ void ZelkK7Ui::BuildRideBar()
     fill->Add<Engine::Ui::RectMask>();
     _barFill = fill->Add<ZelkUiBar>();
     _barFill->fill = BoxOf(Img(Stretch("Renk", fill), Color::Of(230, 192, 60)));
-    _barText = ZelkUiKit::Text(ZelkW5Ui::R("Yazi", _bar, TopCenter, {0, 2}, {260, 18}, BottomCenter), "Biniliyor…", 13, {}, Align::Center);
+    _barText = ZelkUiKit::Text(ZelkW5Ui::R("Yazi", _bar, TopCenter, {0, 2}, {260, 18}, BottomCenter), "Biniliyor…", 13, {},
+                               Align::Center);
     _barText->SetOutline(0.2f, {0, 0, 0});
     _bar->SetActive(false);
 }

@@ -143,7 +143,8 @@ void ZelkK7Ui::ShowBar()
 {
     const auto* const gather = ModuleOf<&Systems::ZelkSystems::Gather>();
     const World::ZelkCollection* const work = gather ? gather->Current.get() : nullptr;
-    const bool mounting = ZelkRide::Instance && ZelkRide::Instance->IsMounting, gathering = work && !work->Completed && !work->Interrupted;
+    const bool mounting = ZelkRide::Instance && ZelkRide::Instance->IsMounting,
+               gathering = work && !work->Completed && !work->Interrupted;
     _bar->SetActive(mounting || gathering);
     if (mounting) {
         _barText->SetText("Biniliyor…");

@@ -25,11 +25,11 @@ namespace {
 
 constexpr Color Black{0, 0, 0};
 
-constexpr ZelkMainHud::FuncButton Functions[] = {
-    {"BN_FUNC_0", "C", "Karakter"},       {"BN_FUNC_2", "B", "Çanta"},         {"BN_FUNC_3", "K", "Beceri"},
-    {"BN_FUNC_5", "Q", "Görev"},          {"BN_FUNC_8", "G", "Lonca"},         {"BN_FUNC_9", "F", "Arkadaş"},
-    {"BN_FUNC_11", "V", "Kutsal Sandık"}, {"BN_FUNC_1", "N", "Pangu Nesnesi"}, {"BN_FUNC_12", "ESC", "Sistem"},
-    {"BN_FUNC_6", "P", "Market"}};
+constexpr ZelkMainHud::FuncButton Functions[] = {{"BN_FUNC_0", "C", "Karakter"},       {"BN_FUNC_2", "B", "Çanta"},
+                                                 {"BN_FUNC_3", "K", "Beceri"},         {"BN_FUNC_5", "Q", "Görev"},
+                                                 {"BN_FUNC_8", "G", "Lonca"},          {"BN_FUNC_9", "F", "Arkadaş"},
+                                                 {"BN_FUNC_11", "V", "Kutsal Sandık"}, {"BN_FUNC_1", "N", "Pangu Nesnesi"},
+                                                 {"BN_FUNC_12", "ESC", "Sistem"},      {"BN_FUNC_6", "P", "Market"}};
 
 /// How a text of a dialog differs from its layout.
 struct TextLook {
@@ -129,8 +129,13 @@ void ZelkMainHud::WireRadar()
     picture->MyNode().SetSiblingIndex(1);
     const Ref<ZelkMainHud> hud = this;    // the picture may be lent to another HUD, and outlive this one by a frame
     RadarView = ZelkRadarView::Build(
-        picture, [hud]() -> std::string_view { return !hud ? std::string_view() : hud->_client ? hud->_client->MapName : hud->_previewMap; },
-        [hud] { return !hud ? Vec2() : hud->_client && hud->_client->Self ? hud->_client->Self->Pos2() : hud->_previewPos; },
+        picture,
+        [hud]() -> std::string_view {
+            return !hud ? std::string_view() : hud->_client ? hud->_client->MapName : hud->_previewMap;
+        },
+        [hud] { return !hud                                 ? Vec2()
+                       : hud->_client && hud->_client->Self ? hud->_client->Self->Pos2()
+                                                            : hud->_previewPos; },
         [client = _client] { return client && client->cam ? client->cam->MyNode().WorldRotation().Yaw() : 0; });
 }
 
@@ -142,7 +147,8 @@ void ZelkMainHud::WireQuickBar()
         _expBars[i] = QuickBar->Bar(Base::Format("PRO_EXP{0}", i));
     QuickBar->Show("YELLOW", false);
     QuickBar->Show("RED", false);
-    _exp = Restyled(*QuickBar, "EXP_LABLE", {.Size = 10, .Tint = Color::Of(255, 240, 176), .Outline = 0.25f, .At = {{103, 52, 844, 13}}});
+    _exp = Restyled(*QuickBar, "EXP_LABLE",
+                    {.Size = 10, .Tint = Color::Of(255, 240, 176), .Outline = 0.25f, .At = {{103, 52, 844, 13}}});
     for (int32_t i = 0; i < int32_t(_quick.size()); i++)
         WireQuickSlot(i);
     for (const FuncButton& function : FuncButtons)

@@ -121,7 +121,8 @@ void ZelkMainHud::UpdateTarget(const Ref<ZelkCombat>& combat)
         return;
     if (_targetShown.first != target->displayName || _targetShown.second != target->level) {
         _targetShown = {target->displayName, target->level};
-        Write(_targetName, Markup("{0}  <size=85%><color=#FFFFFF>Sv {1}</color></size>").With(target->displayName, target->level));
+        Write(_targetName,
+              Markup("{0}  <size=85%><color=#FFFFFF>Sv {1}</color></size>").With(target->displayName, target->level));
     }
     if (const Ref<ZelkUiBar> health = Target->Bar("PB_HP"))
         health->Set(target->dead ? 0 : target->HpFrac());
@@ -221,7 +222,10 @@ const std::string& ZelkMainHud::MpText() const { return TextOf(_mp.Text); }
 const std::string& ZelkMainHud::MapText() const { return TextOf(_map); }
 const std::string& ZelkMainHud::CoordText() const { return TextOf(_coord); }
 std::string ZelkMainHud::TargetText() const { return IsOn(BoxOf(Target)) ? TextOf(_targetName) : std::string(); }
-std::string ZelkMainHud::MapDisplayName() const { return _client ? SceneName(_client->SceneId, _client->MapName) : std::string(); }
+std::string ZelkMainHud::MapDisplayName() const
+{
+    return _client ? SceneName(_client->SceneId, _client->MapName) : std::string();
+}
 
 std::vector<Ref<Box>> ZelkMainHud::HitPanels() const
 {

@@ -80,7 +80,7 @@ private:
     struct Gauge {
         Ref<ZelkUiBar> Bar;
         Ref<Label> Text;
-        std::optional<Vec2> Shown;    // value and maximum
+        std::optional<Vec2> Shown = {};    // value and maximum
 
         void Show(float value, float most);
     };

@@ -56,14 +56,16 @@ void LogWhatIsOpen()
             open.push_back(window->MyNode().Name);
     if (Engine::FindAny<ZelkW5Modal>())
         open.push_back("modal");
-    Info("[M2-TUR] U5 girişte açık kutu: {0} {1}; ödül rozeti {2}", open.size(), open.empty() ? "(yok)" : Base::Join(open, ", "), false);
+    Info("[M2-TUR] U5 girişte açık kutu: {0} {1}; ödül rozeti {2}", open.size(), open.empty() ? "(yok)" : Base::Join(open, ", "),
+         false);
 }
 
 Routine VisitItemMenu()
 {
     Ref<ZelkItemCell> first;
     for (const Ref<ZelkItemCell>& cell : Engine::FindAll<ZelkItemCell>())
-        if (cell->panel == Items::ZelkPanels::Bag && cell->Item() && (!first || std::tie(cell->y, cell->x) < std::tie(first->y, first->x)))
+        if (cell->panel == Items::ZelkPanels::Bag && cell->Item()
+            && (!first || std::tie(cell->y, cell->x) < std::tie(first->y, first->x)))
             first = cell;
     if (!first) {
         Info("[M2-TUR] çantada eşya yok (menü karesi yok)");
@@ -107,13 +109,15 @@ Routine VisitMap(Ref<ZelkGameClient> client, int32_t scene)
     client->SendChat(Base::Format(".goto {0}", scene), nearChannel);
     do
         co_await RealSeconds(1);
-    while (Engine::Time::Real() - asked < patience && !(client->SceneId == scene && client->MapLoaded) && !ZelkMobileHud::TurKesildi);
+    while (Engine::Time::Real() - asked < patience && !(client->SceneId == scene && client->MapLoaded)
+           && !ZelkMobileHud::TurKesildi);
     const float took = Engine::Time::Real() - asked;
     if (ZelkMobileHud::TurKesildi) {
         Info("[M2-TUR] .goto {0}: bağlantı koptu ({1:0} sn) — tur durdu", scene, took);
         co_return;
     }
-    Info("[M2-TUR] .goto {0}: sahne {1}, harita {2}, yüklendi {3}, {4:0} sn", scene, client->SceneId, client->MapName, client->MapLoaded, took);
+    Info("[M2-TUR] .goto {0}: sahne {1}, harita {2}, yüklendi {3}, {4:0} sn", scene, client->SceneId, client->MapName,
+         client->MapLoaded, took);
     co_await Shoot(Base::Format("goto_{0}", scene), 5);
 }
 
@@ -124,7 +128,8 @@ bool ZelkMobileHud::TourWanted() { return Engine::Application::HasArgument("-zel
 Routine ZelkMobileHud::Tour()
 {
     static constexpr std::pair<const char*, const char*> windows[] = {{"BN_FUNC_0", "karakter"}, {"BN_FUNC_5", "gorev"},
-        {"BN_FUNC_2", "canta"}, {"BN_FUNC_3", "beceri"}, {"BN_FUNC_12", "sistem"}, {"BN_FUNC_9", "arkadas"}};
+                                                                      {"BN_FUNC_2", "canta"},    {"BN_FUNC_3", "beceri"},
+                                                                      {"BN_FUNC_12", "sistem"},  {"BN_FUNC_9", "arkadas"}};
     co_await RealSeconds(30);
     const Engine::Rect safe = ZelkW5Mobil::SafeFrac();
     Info("[M2-TUR] başladı: çarpan {0:F2}, güvenli alan {1}, ekran {2}x{3} dpi {4:0}", Game::ZelkMobileMode::UiMul(),

@@ -25,7 +25,10 @@ constexpr Vec2 CaptionRoom{160, 26};
 }
 
 bool ZelkMobileHud::Wanted() { return Engine::Application::IsMobile() || Engine::Application::HasArgument("-zelkMobile"); }
-std::shared_ptr<Sprite> ZelkMobileHud::Art(std::string_view name) { return Engine::Assets::Load<Sprite>("Zelk/Mobil/" + std::string(name)); }
+std::shared_ptr<Sprite> ZelkMobileHud::Art(std::string_view name)
+{
+    return Engine::Assets::Load<Sprite>("Zelk/Mobil/" + std::string(name));
+}
 Color ZelkMobileHud::Gold() { return Th().goldHi; }
 
 Ref<ZelkMobileHud> ZelkMobileHud::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
@@ -66,15 +69,17 @@ void ZelkMobileHud::BuildPad()
     _attack.bar = 0;
     for (size_t k = 0; k < ArcCount; k++) {
         const float angle = (firstDegrees + stepDegrees * float(k)) * std::numbers::pi_v<float> / 180;
-        _arc.push_back(SkillButton(Base::Format("Beceri{0}", k), center + Vec2{std::cos(angle), std::sin(angle)} * reach, 92, "", [this, k] {
-            if (Skills::ZelkSkillBar::Instance && _arc[k].bar > 0)
-                Skills::ZelkSkillBar::Instance->Press(_arc[k].bar);
-        }));
+        _arc.push_back(
+            SkillButton(Base::Format("Beceri{0}", k), center + Vec2{std::cos(angle), std::sin(angle)} * reach, 92, "", [this, k] {
+                if (Skills::ZelkSkillBar::Instance && _arc[k].bar > 0)
+                    Skills::ZelkSkillBar::Instance->Press(_arc[k].bar);
+            }));
     }
     Round(Square("Zipla", _skillRoot, 84, {-362, 22}, BottomRight), "zipla", "ZIPLA", [this] { Jump(); });
 }
 
-Ref<Label> ZelkMobileHud::Round(const Ref<Box>& button, std::string_view art, std::string_view caption, std::function<void()> action)
+Ref<Label> ZelkMobileHud::Round(const Ref<Box>& button, std::string_view art, std::string_view caption,
+                                std::function<void()> action)
 {
     Disc(button);
     if (const auto icon = Art(art))
@@ -101,8 +106,11 @@ ZelkMobileHud::Slot ZelkMobileHud::SkillButton(std::string_view name, Vec2 cente
 void ZelkMobileHud::Disc(const Ref<Box>& button)
 {
     const auto ground = Art("disk") ? Art("disk") : Art("zemin");
-    Icon(button, ground ? ground : ZelkJoystick::Circle(false), ground ? Color{1, 1, 1, 0.94f} : Color{0.08f, 0.06f, 0.04f, 0.75f});
-    const auto light = ZelkW5Skin::S("isik") ? ZelkW5Skin::S("isik") : Kit().slotHover ? Kit().slotHover : ZelkJoystick::Circle(true);
+    Icon(button, ground ? ground : ZelkJoystick::Circle(false),
+         ground ? Color{1, 1, 1, 0.94f} : Color{0.08f, 0.06f, 0.04f, 0.75f});
+    const auto light = ZelkW5Skin::S("isik") ? ZelkW5Skin::S("isik")
+                       : Kit().slotHover     ? Kit().slotHover
+                                             : ZelkJoystick::Circle(true);
     _glows.push_back(Img(Inset("Parilti", button, -0.08f * button->Width()), light, {1, 0.85f, 0.5f, 0}));
     button->Add<ZelkMobilePress>()->glow = _glows.back();
 }
@@ -110,8 +118,8 @@ void ZelkMobileHud::Disc(const Ref<Box>& button)
 Ref<Label> ZelkMobileHud::Caption(const Ref<Box>& button, std::string_view text, float size)
 {
     Img(ZelkW5Ui::R("YaziZemin", button, BottomCenter, {0, 1}, {0, 24}, TopCenter), ZelkW5Skin::S("golge"), {0, 0, 0, 0.5f});
-    const Ref<Label> caption =
-        ZelkUiKit::Text(ZelkW5Ui::R("Yazi", button, BottomCenter, {0, -1}, CaptionRoom, TopCenter), "", size, Gold(), Align::Center);
+    const Ref<Label> caption = ZelkUiKit::Text(ZelkW5Ui::R("Yazi", button, BottomCenter, {0, -1}, CaptionRoom, TopCenter), "",
+                                               size, Gold(), Align::Center);
     if (Th().title)
         caption->SetFont(Th().title);
     caption->SetOutline(0.28f, Color::Of(0, 0, 0, 220));

@@ -135,7 +135,8 @@ std::string ZelkMobileItemMenu::Action(const Ref<ZelkItemCell>& cell)
 
 bool ZelkMobileItemMenu::DropAllowed(const Ref<ZelkItemCell>& cell)
 {
-    if (!cell || !cell->Item() || cell->panel == Panels::Equipment || cell->panel == Panels::Special || Panels::IsDepot(cell->panel))
+    if (!cell || !cell->Item() || cell->panel == Panels::Equipment || cell->panel == Panels::Special
+        || Panels::IsDepot(cell->panel))
         return false;
     const bool selling = ZelkItemClaim::Taker(*cell) >= ZelkItemClaim::W5Stall;    // a stall or a trade is open
     return !selling && !ZelkCursorItem::ShopOrDepotOpen() && !ZelkCursorItem::TradeOpen();
@@ -231,7 +232,8 @@ void ZelkMobileItemMenu::PressDrop()
     const Ref<Game::ZelkAvatar> self = ui && ui->client ? ui->client->Self : nullptr;
     const ItemPtr item = cell->Item();
     std::string why;
-    if (!self || self->Dead() || (item->Raw && item->Raw->Box && item->Raw->Box->IsOpen) || cell->Locked() || !ZelkCursorItem::TakeUp(item, why))
+    if (!self || self->Dead() || (item->Raw && item->Raw->Box && item->Raw->Box->IsOpen) || cell->Locked()
+        || !ZelkCursorItem::TakeUp(item, why))
         return;
     if (const ItemPtr held = ZelkCursorItem::Held(); held && held->Erid == item->Erid && held->ExcelId == item->ExcelId)
         ZelkCursorItem::MobileDrop(self->Pos2());

@@ -23,7 +23,8 @@ public:
     static bool Same(const Ref<ZelkItemCell>& cell);    // it still shows the item that the menu was opened for
 
     /// The left edge and the middle of a box beside what is `taken` by the cell and its tooltips. None: there is no room.
-    static std::optional<Vec2> PlaceClear(const Engine::Rect& safe, const Engine::Rect& cell, const Engine::Rect& taken, Vec2 size);
+    static std::optional<Vec2> PlaceClear(const Engine::Rect& safe, const Engine::Rect& cell, const Engine::Rect& taken,
+                                          Vec2 size);
 
     static Ref<ZelkItemCell> Selected();
     static bool Shown();

@@ -78,7 +78,8 @@ void ZelkW5BoostIcons::MakeStrip(int32_t kind)
                              {StripW, IconSize}, TopRight);
     const auto sprite = IconSprite(kind);
     // A larger picture would cover its neighbours.
-    const Vec2 size = sprite ? Vec2{std::min(IconSize, sprite->Size().X), std::min(IconSize, sprite->Size().Y)} : Vec2{IconSize, IconSize};
+    const Vec2 size =
+        sprite ? Vec2{std::min(IconSize, sprite->Size().X), std::min(IconSize, sprite->Size().Y)} : Vec2{IconSize, IconSize};
     for (size_t i = 0; i < IconX.size(); i++) {
         const Ref<Box> icon = strip.Icons[i] = TL(Base::Format("Icon{0}", i + 1), strip.Rect, IconX[i], 0, size.X, size.Y);
         Icon(icon, sprite)->PointerTarget = true;
@@ -208,8 +209,14 @@ void ZelkW5BoostIcons::UpdateTip()
         _hud->ShowTip(IconRect(_hoverKind, _hoverIndex), *text);
 }
 
-int32_t ZelkW5BoostIcons::IconCount(int32_t kind) const { return int32_t(std::ranges::count_if(_strips.at(size_t(kind)).Icons, IsOn)); }
-Ref<Box> ZelkW5BoostIcons::IconRect(int32_t kind, int32_t i) const { return size_t(i) < IconX.size() ? _strips.at(size_t(kind)).Icons[size_t(i)] : nullptr; }
+int32_t ZelkW5BoostIcons::IconCount(int32_t kind) const
+{
+    return int32_t(std::ranges::count_if(_strips.at(size_t(kind)).Icons, IsOn));
+}
+Ref<Box> ZelkW5BoostIcons::IconRect(int32_t kind, int32_t i) const
+{
+    return size_t(i) < IconX.size() ? _strips.at(size_t(kind)).Icons[size_t(i)] : nullptr;
+}
 std::shared_ptr<Sprite> ZelkW5BoostIcons::IconSpriteOf(int32_t kind) const { return IconRect(kind, 0)->Find<Image>()->Sprite(); }
 
 }

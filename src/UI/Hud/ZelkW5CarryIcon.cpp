@@ -174,7 +174,9 @@ bool ZelkW5CursorIcon::WorldTap(ZelkGameClient& client, Vec2 screen)
         return true;
     }
     const std::optional<Vec3> ground = client.TryPickGround(screen);
-    return ZelkCursorItem::WorldClick(ground ? Vec2{ground->X, ground->Z} : client.Self ? client.Self->Pos2() : Vec2(),
+    return ZelkCursorItem::WorldClick(ground        ? Vec2{ground->X, ground->Z}
+                                      : client.Self ? client.Self->Pos2()
+                                                    : Vec2(),
                                       ZelkCursorItem::ShopOrDepotOpen());
 }
 

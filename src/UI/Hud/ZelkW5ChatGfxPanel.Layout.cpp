@@ -39,7 +39,8 @@ void ZelkW5ChatGfxPanel::Build()
     if (const Ref<Label> text = _window->Text("LabelGfxRange"))
         text->SetText("");
     const Engine::Rect area = range ? RectIn(*range, *window) : Engine::Rect();
-    _pages = LayOut(ZelkChatGfx::Rows(), area.Width > 0 && area.Height > 0 ? Engine::Rect{area.X, -area.Top(), area.Width, area.Height} : usualArea);
+    _pages = LayOut(ZelkChatGfx::Rows(),
+                    area.Width > 0 && area.Height > 0 ? Engine::Rect{area.X, -area.Top(), area.Width, area.Height} : usualArea);
 
     if (const Ref<Box> ground = _window->Get("PIC_BK")) {
         constexpr bool shadow = false, opaque = true;
@@ -54,7 +55,8 @@ void ZelkW5ChatGfxPanel::Build()
     ShowPage(0);
 }
 
-void ZelkW5ChatGfxPanel::BuildPageControl(const char* caption, uint32_t text, const char* arrow, float degrees, std::function<void()> turn)
+void ZelkW5ChatGfxPanel::BuildPageControl(const char* caption, uint32_t text, const char* arrow, float degrees,
+                                          std::function<void()> turn)
 {
     if (const Ref<Label> label = SmallText(*_window, caption, Th().txt)) {
         label->SetText(ZelkNoticeOut::T(text));
@@ -100,7 +102,8 @@ void ZelkW5ChatGfxPanel::DressKit()
     for (const char* name : {"BN_PageUp", "BN_PageDown"})
         if (const Ref<Box> box = _window->Get(name)) {
             Img(box, S("dugme_ikincil_n"), {}, borderPixels)->PointerTarget = true;
-            box->Find<Button>()->SetPictures({S("dugme_ikincil_h"), S("dugme_ikincil_p"), S("dugme_ikincil_n"), S("dugme_ikincil_d")});
+            box->Find<Button>()->SetPictures(
+                {S("dugme_ikincil_h"), S("dugme_ikincil_p"), S("dugme_ikincil_n"), S("dugme_ikincil_d")});
             box->MyNode().FindChild("W5Ok")->Find<Image>()->SetColor(ZelkW5Skin::GoldHi);
         }
     if (_selection)
@@ -108,7 +111,9 @@ void ZelkW5ChatGfxPanel::DressKit()
     Img(_tip, S("ipucu"), {}, borderPixels);
     _tip->MyNode().FindChild("Zemin")->Find<Image>()->SetColor(Color::Of(14, 12, 10, 240));
     ZelkW5KitDress::Area(Rect(), KitScale);
-    for (const auto& [name, color] : {std::pair{"LabelPageLast", ZelkW5Skin::GoldHi}, {"LabelPageNext", ZelkW5Skin::GoldHi}, {"LabelPage", ZelkW5Skin::TextDim}})
+    for (const auto& [name, color] : {std::pair{"LabelPageLast", ZelkW5Skin::GoldHi},
+                                      {"LabelPageNext", ZelkW5Skin::GoldHi},
+                                      {"LabelPage", ZelkW5Skin::TextDim}})
         if (const Ref<Label> label = _window->Text(name))
             label->SetColor(color);
 }

@@ -20,7 +20,10 @@ using Row = ZelkW5ChatGfxPanel::Row;
 namespace {
 
 /// One emoticon of the panel: it plays its frames, and tells of the pointer.
-class Emoticon : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler, public Engine::Ui::ClickHandler {
+class Emoticon : public Engine::Component,
+                 public Engine::Ui::EnterHandler,
+                 public Engine::Ui::ExitHandler,
+                 public Engine::Ui::ClickHandler {
 public:
     void Show(const Ref<ZelkW5ChatGfxPanel>& panel, const Row& row)
     {
@@ -107,7 +110,9 @@ void ZelkW5ChatGfxPanel::Hide()
 void ZelkW5ChatGfxPanel::Update()
 {
     DressKit();
-    const auto pointedAt = [](const Ref<Box>& box) { return box && box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera()); };
+    const auto pointedAt = [](const Ref<Box>& box) {
+        return box && box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera());
+    };
     if (Engine::Input::MouseDown(0) && !pointedAt(Rect()) && !pointedAt(_opener))
         Hide();
 }
@@ -183,7 +188,8 @@ void ZelkW5ChatGfxPanel::ShowTip(const Ref<Box>& icon, std::string_view text)
     _tipText->SetText(text);
     const float width = std::ceil(_tipText->PreferredWidth()) + 8;
     _tip->SetWidth(width);
-    _tip->SetPosition({std::max(icon->Position().X + (IconSize - width) / 2, fromEdge - Rect()->Position().X), icon->Position().Y + IconSize});
+    _tip->SetPosition(
+        {std::max(icon->Position().X + (IconSize - width) / 2, fromEdge - Rect()->Position().X), icon->Position().Y + IconSize});
     _tip->MyNode().SetLastSibling();
 }
 
@@ -204,7 +210,10 @@ void ZelkW5ChatGfxPanel::Pick(const Row* row)
 // ---- for tests
 
 bool ZelkW5ChatGfxPanel::TipShown() const { return IsOn(_tip); }
-Engine::Rect ZelkW5ChatGfxPanel::TipRect() const { return {_tip->Position().X, -_tip->Position().Y, _tip->Width(), _tip->Height()}; }
+Engine::Rect ZelkW5ChatGfxPanel::TipRect() const
+{
+    return {_tip->Position().X, -_tip->Position().Y, _tip->Width(), _tip->Height()};
+}
 
 void ZelkW5ChatGfxPanel::TestHover(size_t i)
 {

@@ -68,7 +68,10 @@ ZelkW5CountdownTips::Row ZelkW5CountdownTips::MakeRow(std::string_view name) con
 
 float ZelkW5CountdownTips::TipW() const { return std::max(Th().radarWidth, 200 * _k); }
 bool ZelkW5CountdownTips::PinShown() const { return IsOn(Pin.Rect); }
-std::string ZelkW5CountdownTips::PinText() const { return PinShown() ? Pin.Title->Text() + " " + Pin.Time->Text() : std::string(); }
+std::string ZelkW5CountdownTips::PinText() const
+{
+    return PinShown() ? Pin.Title->Text() + " " + Pin.Time->Text() : std::string();
+}
 
 int32_t ZelkW5CountdownTips::Shown() const
 {

@@ -76,7 +76,8 @@ void ZelkW5GateHover::LateUpdate()
         _scene = scene;
         Pick(*client, Gates::ForScene(scene), pointer);
     }
-    if (!_jump || (!PointerOverride && client->ui && client->ui->IsOverUi(pointer)) || client->PickNpc(pointer) || client->PickPlayer(pointer))
+    if (!_jump || (!PointerOverride && client->ui && client->ui->IsOverUi(pointer)) || client->PickNpc(pointer)
+        || client->PickPlayer(pointer))
         return Hide();
 
     Hovered = _gate;
@@ -137,7 +138,8 @@ void ZelkW5AttackHover::LateUpdate()
 
     const Ref<Game::ZelkNpc> npc = client->PickNpc(pointer);
     const Ref<Game::ZelkAvatar> player = npc ? nullptr : client->PickPlayer(pointer);
-    if (!(npc || player) || !skills->CanNormalAttack(npc, player) || (!PointerOverride && client->ui && client->ui->IsOverUi(pointer)))
+    if (!(npc || player) || !skills->CanNormalAttack(npc, player)
+        || (!PointerOverride && client->ui && client->ui->IsOverUi(pointer)))
         return Off();
     Show(npc ? npc->crid : player->crid, bool(player));
 }

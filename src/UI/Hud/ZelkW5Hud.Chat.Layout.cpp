@@ -118,7 +118,8 @@ void ZelkW5Hud::BuildChatRow()
 void ZelkW5Hud::BuildChannelMenu()
 {
     constexpr float width = 120, rowH = 24, pad = 4;
-    _chanMenu = ZelkW5Ui::R("KanalMenu", _chatRow, TopLeft, {0, 4}, {width, rowH * float(ChatChannels.size()) + 2 * pad}, BottomLeft);
+    _chanMenu =
+        ZelkW5Ui::R("KanalMenu", _chatRow, TopLeft, {0, 4}, {width, rowH * float(ChatChannels.size()) + 2 * pad}, BottomLeft);
     ZelkW5Ui::Panel(_chanMenu);
     Img(Inset("Zemin", _chanMenu, 1), Th().inkSolid)->MyNode().SetSiblingIndex(1);
     for (size_t i = 0; const ChatChannel& entry : ChatChannels) {
@@ -128,7 +129,8 @@ void ZelkW5Hud::BuildChannelMenu()
             ShowChannelMenu(false);
         });
         _chanMarks.push_back(Img(Pinned("Secili", row, MiddleLeft, {1, 0}, {3, 14}), Th().goldHi));
-        _labels.push_back(Text(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key), 13, ChannelColor(entry.Channel, Th().txt)));
+        _labels.push_back(
+            Text(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key), 13, ChannelColor(entry.Channel, Th().txt)));
         i++;
     }
     _chanMenu->SetActive(false);

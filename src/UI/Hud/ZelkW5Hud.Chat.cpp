@@ -28,9 +28,9 @@ using WireChannel = Protocol::Game::ChatChannel;
 namespace {
 
 constexpr uint16_t NearChannel = 1;
-constexpr ZelkW5Hud::ChatChannel Choosable[] = {{NearChannel, "W5.HUD.CH_NEAR"}, {2, "W5.HUD.CH_TEAM"},    {13, "W5.HUD.CH_GUILD"},
-                                                {3, "W5.HUD.CH_WORLD"},          {5, "W5.HUD.CH_PRIVATE"}, {16, "W5.HUD.CH_ENOUNCE"},
-                                                {23, "W5.HUD.CH_SPANZONE"}};
+constexpr ZelkW5Hud::ChatChannel Choosable[] = {
+    {NearChannel, "W5.HUD.CH_NEAR"}, {2, "W5.HUD.CH_TEAM"},     {13, "W5.HUD.CH_GUILD"},   {3, "W5.HUD.CH_WORLD"},
+    {5, "W5.HUD.CH_PRIVATE"},        {16, "W5.HUD.CH_ENOUNCE"}, {23, "W5.HUD.CH_SPANZONE"}};
 
 std::vector<uint16_t>& OwnCache()    // as the log was last made
 {
@@ -138,7 +138,8 @@ void ZelkW5Hud::ToggleChatGfx()
     const float raised = Engine::Screen::Width() > 1000 ? 19 : 0;
     constexpr bool toggle = true;
     panel->ShowFor(chat->Field, BoxOf(ChatGfxButton),
-                   {row.Right() - parent.Area().X + 1, parent.Area().Top() - row.Top() - panel->Rect()->Height() - raised}, toggle);
+                   {row.Right() - parent.Area().X + 1, parent.Area().Top() - row.Top() - panel->Rect()->Height() - raised},
+                   toggle);
 }
 
 // ---- the log
@@ -231,14 +232,18 @@ void ZelkW5ChatGrip::Dragged(PointerEvent& e)
     const Ref<Box> root = hud ? hud->Root() : nullptr;
     if (!root)
         return;
-    const auto now = root->FromScreen(e.Position, e.PressCamera()), before = root->FromScreen(e.Position - e.Delta, e.PressCamera());
+    const auto now = root->FromScreen(e.Position, e.PressCamera()),
+               before = root->FromScreen(e.Position - e.Delta, e.PressCamera());
     if (now && before)
         hud->ResizeChat(now->Y - before->Y);
 }
 
 // ---- for tests
 
-std::string ZelkW5Hud::ChatShown() const { return _chatText && _ui->Chat ? LastLines(*_ui->Chat, ChatTab(), ZelkChatBox::TabLines).Source() : ""; }
+std::string ZelkW5Hud::ChatShown() const
+{
+    return _chatText && _ui->Chat ? LastLines(*_ui->Chat, ChatTab(), ZelkChatBox::TabLines).Source() : "";
+}
 float ZelkW5Hud::ChatBackgroundAlpha() const { return _chatLogBg ? _chatLogBg->Color().A : -1; }
 
 int32_t ZelkW5Hud::ChannelMenuMarked() const
@@ -247,7 +252,10 @@ int32_t ZelkW5Hud::ChannelMenuMarked() const
     return marked != _chanMarks.end() ? int32_t(marked - _chanMarks.begin()) : -1;
 }
 
-float ZelkW5Hud::ChannelMenuBackgroundAlpha() const { return _chanMenu ? _chanMenu->MyNode().FindChild("Zemin")->Find<Image>()->Color().A : -1; }
+float ZelkW5Hud::ChannelMenuBackgroundAlpha() const
+{
+    return _chanMenu ? _chanMenu->MyNode().FindChild("Zemin")->Find<Image>()->Color().A : -1;
+}
 
 bool ZelkW5Hud::SendButtonSingleIcon() const
 {

@@ -21,14 +21,13 @@ namespace {
 
 using Entry = ZelkW5Hud::MenuEntry;
 
-constexpr Entry MainRow[] = {
-    {"BN_FUNC_0", "W5.TIP.CHARACTER", "C", "C"},   {"BN_FUNC_2", "W5.TIP.BAG", "B", "B"},
-    {"BN_FUNC_3", "W5.TIP.SKILLS", "K", "K"},      {"BN_FUNC_5", "W5.TIP.QUEST", "Q", "Q"},
-    {"BN_FUNC_8", "W5.TIP.GUILD", "G", "G"},       {"BN_FUNC_9", "W5.TIP.FRIENDS", "F", "F"},
-    {"BN_FUNC_11", "W5.TIP.ZTL", "V", "V"},        {"BN_FUNC_1", "W5.TIP.PANGU", "", "N"},
-    {"BN_FUNC_12", "W5.TIP.SYSTEM", "ESC", "ESC"}, {"BN_FUNC_6", "W5.TIP.MALL", "P", "P"}};
-constexpr Entry ExtraRow[] = {{"BN_gua", "W5.TIP.AUTO"},       {"BTN_VIEW", "W5.TIP.VIEW"},      {"bn_bang", "W5.TIP.RANK"},
-                              {"BN_ZhuShou", "W5.TIP.HELP"},   {"BN_ACHIEVE", "W5.TIP.ACHIEVE"}, {"BN_TEAM", "W5.TIP.TEAM"},
+constexpr Entry MainRow[] = {{"BN_FUNC_0", "W5.TIP.CHARACTER", "C", "C"},   {"BN_FUNC_2", "W5.TIP.BAG", "B", "B"},
+                             {"BN_FUNC_3", "W5.TIP.SKILLS", "K", "K"},      {"BN_FUNC_5", "W5.TIP.QUEST", "Q", "Q"},
+                             {"BN_FUNC_8", "W5.TIP.GUILD", "G", "G"},       {"BN_FUNC_9", "W5.TIP.FRIENDS", "F", "F"},
+                             {"BN_FUNC_11", "W5.TIP.ZTL", "V", "V"},        {"BN_FUNC_1", "W5.TIP.PANGU", "", "N"},
+                             {"BN_FUNC_12", "W5.TIP.SYSTEM", "ESC", "ESC"}, {"BN_FUNC_6", "W5.TIP.MALL", "P", "P"}};
+constexpr Entry ExtraRow[] = {{"BN_gua", "W5.TIP.AUTO"},     {"BTN_VIEW", "W5.TIP.VIEW"},      {"bn_bang", "W5.TIP.RANK"},
+                              {"BN_ZhuShou", "W5.TIP.HELP"}, {"BN_ACHIEVE", "W5.TIP.ACHIEVE"}, {"BN_TEAM", "W5.TIP.TEAM"},
                               {"BN_BATTLE", "W5.TIP.BATTLE"}};
 
 /// The buttons of a row that the legacy window has, and shows.

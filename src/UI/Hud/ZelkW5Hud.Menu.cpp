@@ -17,7 +17,10 @@ using namespace HudParts;
 
 namespace {
 
-int32_t LevelOf(const Ref<ZelkGameClient>& client) { return client && client->Self && client->combat ? client->combat->Level : 0; }
+int32_t LevelOf(const Ref<ZelkGameClient>& client)
+{
+    return client && client->Self && client->combat ? client->combat->Level : 0;
+}
 
 }
 

@@ -47,7 +47,8 @@ void ZelkW5Hud::Refresh()
         return;
     const int32_t scene = _ui->client ? _ui->client->SceneId : -1;
     const bool instant = std::exchange(_lastScene, scene) != scene;
-    const auto mirror = [&](const Ref<ZelkW5Bar>& bar, std::string& shown, std::string_view text, const char* hiddenBy, const char* legacyBar, float forced) {
+    const auto mirror = [&](const Ref<ZelkW5Bar>& bar, std::string& shown, std::string_view text, const char* hiddenBy,
+                            const char* legacyBar, float forced) {
         if (!bar)
             return;
         if (Settings::ZelkSettings::GetBool(hiddenBy))
@@ -233,7 +234,9 @@ ZelkW5Hud::TopLine ZelkW5Hud::BarTopLine() const
 {
     if (!_xpStrip)
         return {};
-    const auto index = [this](const Ref<Box>& box) { return box && box->Parent() == _barPlate ? box->MyNode().SiblingIndex() : -1; };
+    const auto index = [this](const Ref<Box>& box) {
+        return box && box->Parent() == _barPlate ? box->MyNode().SiblingIndex() : -1;
+    };
     const int32_t glow = index(_barGlow), light = index(_barLight), strip = index(_xpStrip);
     return {.Ok = glow >= 0 && glow < strip && strip < light,
             .Glow = glow,

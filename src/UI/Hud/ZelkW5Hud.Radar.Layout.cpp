@@ -156,15 +156,18 @@ void ZelkW5Hud::AdoptRadarPicture(const Ref<Box>& mask)
 void ZelkW5Hud::BuildRadarButtons()
 {
     const auto legacyIcon = [this](std::string_view name) { return _hud->Radar ? _hud->Radar->SpriteOf(name) : nullptr; };
-    const auto add = [this](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon, std::function<void()> action) {
+    const auto add = [this](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon,
+                            std::function<void()> action) {
         const Ref<Box> box = Square(Base::Format("Dugme_{0}", name), _mini, ButtonSize, {}, TopCenter);
-        ZelkW5Button::Style(OnClick(box, std::move(action)), "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize, std::move(icon));
+        ZelkW5Button::Style(OnClick(box, std::move(action)), "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize,
+                            std::move(icon));
         Tip(box, [tipKey] { return ZelkUiText::T(tipKey); });
         _radarBtns.push_back(box);
         _hits.push_back(box);    // some reach out of the radar's box
         return box;
     };
-    const auto pictured = [&](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon, std::function<void()> action) {
+    const auto pictured = [&](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon,
+                              std::function<void()> action) {
         add(name, tipKey, icon ? icon : Kit().iconBook, std::move(action));
     };
     const auto lettered = [&](std::string_view name, const char* tipKey, const char* glyph, std::function<void()> action) {

@@ -55,7 +55,8 @@ void ZelkW5Hud::Zoom(float k)
 Ref<Box> ZelkW5Hud::RadarButtonRect(std::string_view name) const
 {
     const std::string wanted = "Dugme_" + std::string(name);
-    const auto found = std::ranges::find_if(_radarBtns, [&](const Ref<Box>& button) { return button && button->MyNode().Name == wanted; });
+    const auto found =
+        std::ranges::find_if(_radarBtns, [&](const Ref<Box>& button) { return button && button->MyNode().Name == wanted; });
     return found != _radarBtns.end() ? *found : nullptr;
 }
 
@@ -166,7 +167,8 @@ void ZelkW5Hud::ShowFlash(const Flash& flash, bool on) const
 
 // ---- where quests lead
 
-void ZelkW5Hud::InsertRadarTask(uint32_t taskId, uint32_t nameId, std::span<const ScenePoint> points, std::optional<std::string> name)
+void ZelkW5Hud::InsertRadarTask(uint32_t taskId, uint32_t nameId, std::span<const ScenePoint> points,
+                                std::optional<std::string> name)
 {
     RemoveRadarTask(taskId);
     for (const ScenePoint& point : points)
@@ -244,7 +246,8 @@ bool ZelkW5Hud::FlashRadarTaskPoint(int32_t scene, float x, float z)
 bool ZelkW5Hud::TaskFlashOn() const
 {
     return Unscaled() < _taskFlash.Until
-           && std::ranges::any_of(_radarTasks, [this](const RadarTaskPoint& point) { return IsAt(point, TaskFlashScene, _taskFlash.At); });
+           && std::ranges::any_of(
+               _radarTasks, [this](const RadarTaskPoint& point) { return IsAt(point, TaskFlashScene, _taskFlash.At); });
 }
 
 bool ZelkW5Hud::TaskFlashShown() const { return IsOn(_taskFlash.Rect); }

@@ -36,7 +36,8 @@ Ref<Box> AddWings(const Ref<Box>& frame, const WingPair& wings)
 {
     const Ref<Box> pair = TL(wings.Name, frame, 0, 0, 0, 0);
     const auto add = [&](const char* name, float root) {
-        return Img(ZelkW5Ui::R(name, pair, TopLeft, {root, -wings.Y}, wings.Size, TopRight), ZelkW5Hud::Wing(wings.Blades), wings.Tint);
+        return Img(ZelkW5Ui::R(name, pair, TopLeft, {root, -wings.Y}, wings.Size, TopRight), ZelkW5Hud::Wing(wings.Blades),
+                   wings.Tint);
     };
     add("Sol", wings.LeftRoot);
     add("Sag", wings.RightRoot)->MyNode().SetScale({-1, 1, 1});
@@ -58,7 +59,8 @@ public:
     void AddBlade(float place, bool first)
     {
         constexpr int steps = 220;
-        const float angle = (148 + 57 * place) * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
+        const float angle = (148 + 57 * place) * std::numbers::pi_v<float> / 180, sine = std::sin(angle),
+                    cosine = std::cos(angle);
         const float length = 168 * (1 - 0.32f * std::abs(place - 0.38f)) * (first ? 0.95f : 1), bend = 0.3f * length;
         const float rootWidth = Height * (0.15f - 0.06f * std::abs(place - 0.4f));
         for (int step = 0; step <= steps; step++) {
@@ -141,7 +143,8 @@ void ZelkW5Hud::BuildTarget()
     _tDragon->SetActive(false);
 
     ZelkW5Ui::Panel(TL("Plaka", frame, 0, top, plate, 66));
-    _tCrest = Hidden(Icon(Pinned("Ates", frame, TopRight, {-Scaled(9), Scaled(4)}, {Scaled(481), Scaled(183)}), Kit().targetElite));
+    _tCrest =
+        Hidden(Icon(Pinned("Ates", frame, TopRight, {-Scaled(9), Scaled(4)}, {Scaled(481), Scaled(183)}), Kit().targetElite));
     BuildTargetPortrait(TL("Portre", frame, plate - ring / 2, middle - ring / 2, ring, ring));
 
     const Ref<Box> badge = Square("Seviye", frame, 30, {plate - 0.42f * ring, -(0.36f * ring + middle)}, TopLeft);

@@ -129,11 +129,15 @@ void ZelkW5Hud::NpcPortrait(uint32_t excelId, bool capable)
     if (!picture)
         return;
     const Vec2 size = picture->Size();
-    const float side = std::max(1.0f, std::min(size.X, size.Y)), across = side / std::max(1.0f, size.X), up = side / std::max(1.0f, size.Y);
+    const float side = std::max(1.0f, std::min(size.X, size.Y)), across = side / std::max(1.0f, size.X),
+                up = side / std::max(1.0f, size.Y);
     _tNpcPic->SetUv({(1 - across) / 2, 0.9f * (1 - up), across, up});
 }
 
-float ZelkW5Hud::NpcHpFill(const Ref<ZelkNpc>& npc) { return npc && !npc->dead && npc->maxHp > 0 ? Base::Clamp01(npc->hp / npc->maxHp) : 0; }
+float ZelkW5Hud::NpcHpFill(const Ref<ZelkNpc>& npc)
+{
+    return npc && !npc->dead && npc->maxHp > 0 ? Base::Clamp01(npc->hp / npc->maxHp) : 0;
+}
 
 bool ZelkW5Hud::HostileRing(const Ref<ZelkNpc>& npc, uint32_t ownId)
 {
@@ -154,7 +158,10 @@ bool ZelkW5Hud::TargetRedRingShown() const { return IsOn(_tRedRing); }
 bool ZelkW5Hud::TargetCrestShown() const { return IsOn(_tCrest); }
 bool ZelkW5Hud::TargetMpShown() const { return IsOn(BoxOf(_tMpBar)); }
 bool ZelkW5Hud::TargetGhostShown() const { return _tHpBar && _tHpBar->fx && _tHpBar->fx->GhostRect(); }
-std::string ZelkW5Hud::TargetOrnament() const { return IsOn(_tDragon) ? "ejder" : IsOn(_tBigWings) ? "büyük kanat" : IsOn(_tWings) ? "kanat" : "düz"; }
+std::string ZelkW5Hud::TargetOrnament() const
+{
+    return IsOn(_tDragon) ? "ejder" : IsOn(_tBigWings) ? "büyük kanat" : IsOn(_tWings) ? "kanat" : "düz";
+}
 
 std::string ZelkW5Hud::TargetPortraitContent() const
 {

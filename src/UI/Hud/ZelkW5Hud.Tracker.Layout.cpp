@@ -48,8 +48,10 @@ void ZelkW5Hud::BuildTracker()
         _hits.push_back(box);
         return box;
     };
-    _tracker = ZelkW5Ui::TR("Takip", _scaled, look.safeEdge, look.radarTop + (_mini ? _mini->Height() : 0) + 12, look.trackerWidth, 200);
-    TrackerShadeImage = Img(Stretch("Golge", _tracker, -48, -12, -16, -12), TrackerShade(), look.inkSoft.WithAlpha(TrackerShadeAlpha), 1);
+    _tracker =
+        ZelkW5Ui::TR("Takip", _scaled, look.safeEdge, look.radarTop + (_mini ? _mini->Height() : 0) + 12, look.trackerWidth, 200);
+    TrackerShadeImage =
+        Img(Stretch("Golge", _tracker, -48, -12, -16, -12), TrackerShade(), look.inkSoft.WithAlpha(TrackerShadeAlpha), 1);
 
     _questSec = section("Gorev", "W5.HUD.QUEST", 80);
     AdoptQuestTrace();

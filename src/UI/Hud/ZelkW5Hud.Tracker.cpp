@@ -103,7 +103,8 @@ float ZelkW5Hud::TrackerRoom() const
         return chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton;
     }
     Vec3 right, left;
-    return MenuRaised && StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most) : most;
+    return MenuRaised && StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most)
+                                               : most;
 }
 
 // ---- the hunt
@@ -126,7 +127,9 @@ std::string ZelkW5Hud::PillText() const
         return title;
     const std::string pattern = Game::ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0325_836_5240");
     const int64_t minutes = int64_t(hunt->PearlLeftSeconds()) / 60;
-    return pattern.starts_with('#') ? title : title + "  " + Game::ZelkTexts::Format(CFormat(pattern, {minutes / 60, minutes % 60})).Shown();
+    return pattern.starts_with('#')
+               ? title
+               : title + "  " + Game::ZelkTexts::Format(CFormat(pattern, {minutes / 60, minutes % 60})).Shown();
 }
 
 std::string ZelkW5Hud::CFormat(std::string_view format, std::initializer_list<int64_t> args)

@@ -61,7 +61,8 @@ ZelkW5Hud::AddOn::AddOn(Place place, std::function<void(const Ref<Box>&, const R
 bool ZelkW5Hud::Legacy()
 {
     if (!LegacyWanted)
-        LegacyWanted = Engine::Application::HasArgument("-zelkLegacyHud") || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
+        LegacyWanted =
+            Engine::Application::HasArgument("-zelkLegacyHud") || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
     return *LegacyWanted || ZelkLoginScreens::Legacy();
 }
 
@@ -110,11 +111,11 @@ Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
 void ZelkW5Hud::BuildPieces()
 {
     static constexpr std::pair<const char*, void (ZelkW5Hud::*)()> pieces[] = {
-        {"oyuncu", &ZelkW5Hud::BuildPlayer},  {"beceri çubuğu", &ZelkW5Hud::BuildActionBar},
-        {"F çubuğu", &ZelkW5Hud::BuildBar2},  {"menü", &ZelkW5Hud::BuildMenu},
-        {"radar", &ZelkW5Hud::BuildRadar},    {"görev izi", &ZelkW5Hud::BuildTracker},
-        {"hedef", &ZelkW5Hud::BuildTarget},   {"eski pencereler", &ZelkW5Hud::HideLegacyWindows},
-        {"sohbet", &ZelkW5Hud::BuildChat},    {"döküm çubuğu", &ZelkW5Hud::BuildCast}};
+        {"oyuncu", &ZelkW5Hud::BuildPlayer}, {"beceri çubuğu", &ZelkW5Hud::BuildActionBar},
+        {"F çubuğu", &ZelkW5Hud::BuildBar2}, {"menü", &ZelkW5Hud::BuildMenu},
+        {"radar", &ZelkW5Hud::BuildRadar},   {"görev izi", &ZelkW5Hud::BuildTracker},
+        {"hedef", &ZelkW5Hud::BuildTarget},  {"eski pencereler", &ZelkW5Hud::HideLegacyWindows},
+        {"sohbet", &ZelkW5Hud::BuildChat},   {"döküm çubuğu", &ZelkW5Hud::BuildCast}};
     static constexpr const char* addOnNames[AddOn::Count] = {"oto iksir", "rehberler", "özel sohbet",
                                                              "takım",     "oto av",    "oyuncu menüsü"};
     const auto build = [this](const char* name, const std::function<void()>& step) {
@@ -193,14 +194,15 @@ Ref<Box> ZelkW5Hud::Borrow(const Ref<Box>& legacy)
     if (!legacy)
         return {};
     Node& node = legacy->MyNode();
-    _giveBack.push_back([legacy, parent = node.Parent(), index = node.SiblingIndex(), place = legacy->Place(), scale = node.Scale()] {
-        if (!legacy || !parent)
-            return;
-        legacy->MyNode().SetParent(parent);
-        legacy->MyNode().SetSiblingIndex(index);
-        legacy->MyNode().SetScale(scale);
-        legacy->SetPlace(place);
-    });
+    _giveBack.push_back(
+        [legacy, parent = node.Parent(), index = node.SiblingIndex(), place = legacy->Place(), scale = node.Scale()] {
+            if (!legacy || !parent)
+                return;
+            legacy->MyNode().SetParent(parent);
+            legacy->MyNode().SetSiblingIndex(index);
+            legacy->MyNode().SetScale(scale);
+            legacy->SetPlace(place);
+        });
     if (const Ref<Graphic> graphic = node.Find<Graphic>())
         _giveBack.push_back([graphic, color = graphic->Color(), on = graphic->Enabled(), material = graphic->Material()] {
             if (!graphic)
@@ -338,7 +340,8 @@ std::pair<std::vector<std::string>, int32_t> ZelkW5Hud::Ornaments() const
     static constexpr std::string_view places[] = {"Portre", "Harita", "Plaka", "BeceriCubugu", "Ejder"};
     std::vector<std::string> found;
     for (const Ref<Image>& image : _scaled->MyNode().All<Image>(true))
-        if (const Node& node = image->MyNode(); std::ranges::count(names, node.Name) && std::ranges::count(places, node.Parent()->Name))
+        if (const Node& node = image->MyNode();
+            std::ranges::count(names, node.Name) && std::ranges::count(places, node.Parent()->Name))
             found.push_back(node.Parent()->Name + "/" + node.Name);
     return {found, int32_t(_scaled->MyNode().All<ZelkW5HudGlow>(true).size())};
 }

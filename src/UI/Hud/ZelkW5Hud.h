@@ -33,9 +33,9 @@ public:
     // ---- The whole: ZelkW5Hud.cpp
 
     static inline Ref<ZelkW5Hud> Instance;
-    static bool Legacy();                  // the legacy interface is wanted
+    static bool Legacy();                              // the legacy interface is wanted
     static inline std::optional<bool> LegacyWanted;    // by the command line; none: the next one who asks decides
-    static inline bool J72Eski = false;    // for comparisons: monsters that are friends have enemies' colours
+    static inline bool J72Eski = false;                // for comparisons: monsters that are friends have enemies' colours
 
     static void Boot();
     static Ref<ZelkW5Hud> Build(const Ref<ZelkGameUi>& ui);    // unset when the theme lacks its pictures
@@ -62,7 +62,7 @@ public:
     Ref<Box> CastRect() const { return _cast; }
     Ref<Box> ChatRect() const { return _chat; }
     Ref<Box> ManaBarRect() const;
-    Ref<Box> _chat, _frame;       // lower left, upper left
+    Ref<Box> _chat, _frame;        // lower left, upper left
     float ActionBarTop() const;    // of the shortcuts that are shown, above the bottom
 
     bool Shown() const;
@@ -122,7 +122,7 @@ public:
         float StripTop = 0, StripHeight = 0, LineInset = 0;
     };
     TopLine BarTopLine() const;
-    void TestPlayerHp(float v) { _testHp = v; }    // negative: the real one again
+    void TestPlayerHp(float v) { _testHp = v; }     // negative: the real one again
     void TestSlotState(int32_t i, int32_t mode);    // 1 no mana, 2 dead, 3 far, 4 common cooldown, 5 far and no mana
     void TestBar2State(int32_t i, int32_t mode);
     void TestPointer(int32_t i, bool over, bool down);
@@ -345,8 +345,8 @@ public:
     // ---- Narrow windows and phones: ZelkW5Hud.Placement.cpp
 
     static constexpr float MobileMenuScale = 1.35f;
-    bool MenuRaised = false;       // there is no room for it beside the shortcuts
-    bool MobileMenuTop = false;    // the layout for fingers
+    bool MenuRaised = false;                               // there is no room for it beside the shortcuts
+    bool MobileMenuTop = false;                            // the layout for fingers
     bool StackTop(Vec3& topRight, Vec3& topLeft) const;    // of the two rows of the menu, in the world
     static void LiftAboveMenu(const Ref<Box>& rt, float baseY);
 
@@ -506,7 +506,7 @@ private:
     Ref<ZelkQuestTrace> _traceComp;
     Ref<Label> _trace, _pillText;
     std::vector<std::pair<Ref<Box>, float>> _stack, _stackWas;    // with their heights
-    std::string _traceTxt;    // that was measured last, at this width
+    std::string _traceTxt;                                        // that was measured last, at this width
     float _traceW = -1, _traceWanted = 0, _traceFull = 0;
     float _roomWas = -1;
     float _mTraceContent = 0, _mTraceRoom = 0, _mTraceScroll = 0, _mTraceApplied = 0;

@@ -110,8 +110,8 @@ void ZelkW5HudHoxFx::OnAssigned(int32_t index)
 {
     const Ref<ZelkSkillBar> bar = ZelkSkillBar::Instance;
     auto* const firstTimes = ModuleOf<&ZelkSystems::FirstFlags>();
-    if (!bar || size_t(index) >= bar->Entries.size() || bar->Entries[size_t(index)].kind != Skills::ZelkQuickKind::Skill || !firstTimes
-        || !firstTimes->TakeFirst(FirstUseSkillFlag))
+    if (!bar || size_t(index) >= bar->Entries.size() || bar->Entries[size_t(index)].kind != Skills::ZelkQuickKind::Skill
+        || !firstTimes || !firstTimes->TakeFirst(FirstUseSkillFlag))
         return;
     ZelkW5UiHox::Delete(FirstSkill);
     if (const Ref<Box> slot = FirstSlot())

@@ -21,7 +21,10 @@ const Engine::StartHook boot("ZelkW5RadarGates", Engine::Wave::AfterFirstScene, 
 const Color ZelkW5RadarGates::PortalBlue = Color::Of(79, 168, 255), ZelkW5RadarGates::PortalCore = Color::Of(200, 240, 255);
 
 void ZelkW5RadarGates::Boot() { Watch<ZelkW5RadarGates>("W5RadarGateWatcher"); }
-Ref<ZelkW5RadarGates> ZelkW5RadarGates::Build(const Ref<ZelkW5Hud>& hud) { return Make<ZelkW5RadarGates>(hud, "RadarGecit", "[W5-RADAR-GECIT]"); }
+Ref<ZelkW5RadarGates> ZelkW5RadarGates::Build(const Ref<ZelkW5Hud>& hud)
+{
+    return Make<ZelkW5RadarGates>(hud, "RadarGecit", "[W5-RADAR-GECIT]");
+}
 
 Ref<Image> ZelkW5RadarGates::MakeDoorIcon(const Ref<Box>& rect)
 {

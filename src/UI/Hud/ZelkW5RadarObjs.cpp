@@ -75,8 +75,8 @@ Vec2 ZelkW5RadarObjs::Offset(Vec2 world, Vec2 centre, float viewMeters, float di
     return disc.Offset(world);
 }
 
-Kind ZelkW5RadarObjs::UnitKind(bool monster, bool dead, bool /*pet*/, bool ghost, bool radarVip, int32_t radarIcon, int32_t bossType,
-                               bool hideMonsters, bool hideNpcs)
+Kind ZelkW5RadarObjs::UnitKind(bool monster, bool dead, bool /*pet*/, bool ghost, bool radarVip, int32_t radarIcon,
+                               int32_t bossType, bool hideMonsters, bool hideNpcs)
 {
     constexpr int32_t noIcon = -1, bossIcon = 10, lastShopIcon = 12;
     if (radarIcon == noIcon || dead || ghost || radarVip || (monster ? hideMonsters : hideNpcs))
@@ -88,7 +88,10 @@ Kind ZelkW5RadarObjs::UnitKind(bool monster, bool dead, bool /*pet*/, bool ghost
 
 Kind ZelkW5RadarObjs::PlayerKind(bool teammate, bool hidden, bool dead, bool isFriend, bool enemy, bool hidePlayers)
 {
-    return teammate || hidden || dead || hidePlayers ? Kind::None : isFriend ? Kind::Friend : enemy ? Kind::Enemy : Kind::Stranger;
+    return teammate || hidden || dead || hidePlayers ? Kind::None
+           : isFriend                                ? Kind::Friend
+           : enemy                                   ? Kind::Enemy
+                                                     : Kind::Stranger;
 }
 
 bool ZelkW5RadarObjs::IsMonster(const Ref<ZelkNpc>& npc)
@@ -145,7 +148,8 @@ void ZelkW5RadarObjs::EachInView(int32_t scene, Hiding hiding, const Visit& visi
         if (!avatar)
             continue;
         const Known& known = Player(crid, *avatar);
-        if (const Kind kind = PlayerKind(known.Member, hidden, avatar->Dead(), known.Friend, known.Enemy, hiding.Players); kind != Kind::None)
+        if (const Kind kind = PlayerKind(known.Member, hidden, avatar->Dead(), known.Friend, known.Enemy, hiding.Players);
+            kind != Kind::None)
             visit(kind, crid, crid, nullptr, avatar->Pos2(), secret ? std::string_view() : avatar->displayName);
     }
 }
@@ -162,8 +166,9 @@ void ZelkW5RadarObjs::EachTeammate(int32_t shown, int32_t own, const Visit& visi
         const Ref<ZelkAvatar>* const seen = shown == own && member.Crid != 0 ? _client->Others.Find(member.Crid) : nullptr;
         const bool inView = seen && *seen;
         if (inView || (member.HasPos && Protocol::Game::SceneId{member.SceneRaw}.Phy() == shown))
-            visit(Kind::Teammate, TeammateKeys | (member.Crid != 0 ? member.Crid : member.Gid + WithoutCrid), member.Crid, nullptr,
-                  inView ? (*seen)->Pos2() : Vec2{float(member.X), float(member.Z)}, NamesAreSecret(own) ? std::string_view() : member.Name);
+            visit(Kind::Teammate, TeammateKeys | (member.Crid != 0 ? member.Crid : member.Gid + WithoutCrid), member.Crid,
+                  nullptr, inView ? (*seen)->Pos2() : Vec2{float(member.X), float(member.Z)},
+                  NamesAreSecret(own) ? std::string_view() : member.Name);
     }
 }
 
@@ -202,7 +207,8 @@ void ZelkW5RadarObjs::LateUpdate()
         const int32_t scene = Scene(SceneHook);
         const Visit put = [this](auto&&... seen) { Put(seen...); };
         _disc = *disc;
-        EachInView(scene, {GetBool("ui_HidePlayerRadarMark"), GetBool("ui_HideMonsterRadarMark"), GetBool("ui_HideNPCRadarMark")}, put);
+        EachInView(scene, {GetBool("ui_HidePlayerRadarMark"), GetBool("ui_HideMonsterRadarMark"), GetBool("ui_HideNPCRadarMark")},
+                   put);
         if (std::exchange(_reliveScene, scene) != scene || World::ZelkRelivePoints::Override) {
             _relivePoints = World::ZelkRelivePoints::ForScene(scene);
             _reliveText = Game::ZelkTexts::Format(ZelkNoticeOut::T(ReliveTip)).Shown();
@@ -278,7 +284,10 @@ void ZelkW5RadarObjs::StyleMark(Mark& mark, Kind kind, float scale, const std::s
         return;
     const bool pictured = kind == Kind::Boss && bossSprite, shop = kind == Kind::Shop;
     const bool dot = !pictured && kind != Kind::Relive && kind != Kind::TeammateFar;
-    const float size = pictured ? std::max(8.0f, bossSprite->Size().X * scale) : shop ? 26 * 0.55f * scale : kind == Kind::Relive ? 12 * scale : 5 * scale + 2;
+    const float size = pictured               ? std::max(8.0f, bossSprite->Size().X * scale)
+                       : shop                 ? 26 * 0.55f * scale
+                       : kind == Kind::Relive ? 12 * scale
+                                              : 5 * scale + 2;
     const float inset = shop ? 0.32f * size : 1.5f;
     mark.rect->SetSize({size, size});
     mark.edge->SetColor(dot ? Th().ink : Unseen);
@@ -321,6 +330,9 @@ std::shared_ptr<Mark> ZelkW5RadarObjs::MarkOf(uint32_t crid) const
     return found != end ? *found : nullptr;
 }
 
-int32_t ZelkW5RadarObjs::Count(Kind kind) const { return int32_t(std::ranges::count(Marks.begin(), Marks.begin() + Shown, kind, &Mark::kind)); }
+int32_t ZelkW5RadarObjs::Count(Kind kind) const
+{
+    return int32_t(std::ranges::count(Marks.begin(), Marks.begin() + Shown, kind, &Mark::kind));
+}
 
 }

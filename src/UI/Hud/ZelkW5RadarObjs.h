@@ -82,7 +82,8 @@ private:
     struct Hiding {
         bool Players, Monsters, Npcs;
     };
-    using Visit = std::function<void(Kind kind, uint64_t key, uint32_t crid, const Ref<Game::ZelkNpc>& npc, Vec2 pos, std::string_view name)>;
+    using Visit = std::function<void(Kind kind, uint64_t key, uint32_t crid, const Ref<Game::ZelkNpc>& npc, Vec2 pos,
+                                     std::string_view name)>;
 
     void EachInView(int32_t scene, Hiding hiding, const Visit& visit);
     void EachTeammate(int32_t shown, int32_t own, const Visit& visit) const;

@@ -36,7 +36,10 @@ void ZelkW5RadarTasks::Boot()
 // ---- the player's choice. Each is read and written by itself, so none is lost for a quest that is listed late.
 
 std::string ZelkW5RadarTasks::Key(int32_t questId) const { return Base::Format("zelk.gorevradar.{0}.Task{1}", _who, questId); }
-bool ZelkW5RadarTasks::SavedOff(int32_t questId) const { return !_who.empty() && Engine::Preferences::Int(Key(questId)) == SwitchedOff; }
+bool ZelkW5RadarTasks::SavedOff(int32_t questId) const
+{
+    return !_who.empty() && Engine::Preferences::Int(Key(questId)) == SwitchedOff;
+}
 
 void ZelkW5RadarTasks::SetShowInRadar(int32_t questId, bool on)
 {
@@ -112,7 +115,9 @@ void ZelkW5RadarTasks::Sync()
 std::string ZelkW5RadarTasks::InfoText(const Quests::ZelkQuest& quest)
 {
     const Quests::ZelkQuestDef* const def = quest.Def();
-    return Quests::ZelkQuestText::RepairSteps(def && !def->Cue.empty() ? def->Cue : quest.CueId >= 0 ? Game::ZelkTexts::Get(uint32_t(quest.CueId)) : "");
+    return Quests::ZelkQuestText::RepairSteps(def && !def->Cue.empty() ? def->Cue
+                                              : quest.CueId >= 0       ? Game::ZelkTexts::Get(uint32_t(quest.CueId))
+                                                                       : "");
 }
 
 bool ZelkW5RadarTasks::HasLink(const Quests::ZelkQuest& quest) { return Base::Contains(InfoText(quest), PositionCode); }
@@ -137,7 +142,8 @@ ZelkW5RadarTasks::Points ZelkW5RadarTasks::Analyze(std::string_view text, uint8_
         } else if (step >= 0 && !isDone(step) && take(PositionCode)) {
             if (points.size() == MaxTaskNumInRadar)
                 break;
-            const int32_t scene = ScanNumber(text, at, U",，"), x = ScanNumber(text, at, U",，"), z = ScanNumber(text, at, U")）,，");
+            const int32_t scene = ScanNumber(text, at, U",，"), x = ScanNumber(text, at, U",，"),
+                          z = ScanNumber(text, at, U")）,，");
             points.push_back({scene == -1 ? playerScene : scene, float(x), float(z)});
         } else {
             at++;

@@ -45,10 +45,21 @@ Ref<ZelkW5RadarVips> ZelkW5RadarVips::Build(const Ref<ZelkW5Hud>& hud)
 
 const char* ZelkW5RadarVips::PictureOf(int32_t iconType)
 {
-    static constexpr const char* pictures[] = {YellowDot,          "RadarDlgWeaponShop", "RadarDlgDefendShop", "RadarDlgStorage",
-                                               "NpcShiChang",      "NpcTanWei",          "RadarDlgDakShop",    "RadarDlgDrugShop",
-                                               "RadarDlgBazzarShop", "RadarDlgAlcohol",  RedDot,               "NpcMaFan",
-                                               "Conjure_man",      YellowDot,            BossPicture};
+    static constexpr const char* pictures[] = {YellowDot,
+                                               "RadarDlgWeaponShop",
+                                               "RadarDlgDefendShop",
+                                               "RadarDlgStorage",
+                                               "NpcShiChang",
+                                               "NpcTanWei",
+                                               "RadarDlgDakShop",
+                                               "RadarDlgDrugShop",
+                                               "RadarDlgBazzarShop",
+                                               "RadarDlgAlcohol",
+                                               RedDot,
+                                               "NpcMaFan",
+                                               "Conjure_man",
+                                               YellowDot,
+                                               BossPicture};
     return iconType == -1 ? nullptr : size_t(iconType) < std::size(pictures) ? pictures[iconType] : YellowDot;
 }
 
@@ -91,7 +102,9 @@ void ZelkW5RadarVips::Rebuild(const ZelkRadarVip* services)
         const char* const picture = PictureOf(service.IconType);
         if (!picture)
             continue;
-        Mark mark{.vip = service, .picture = picture, .name = Game::ZelkTexts::Format(Game::ZelkTexts::Get(service.NameTextId)).Shown()};
+        Mark mark{.vip = service,
+                  .picture = picture,
+                  .name = Game::ZelkTexts::Format(Game::ZelkTexts::Get(service.NameTextId)).Shown()};
         mark.img = MakeMark(_layer, Base::Format("Vip_{0}", service.Erid), picture, Pic(picture), scale, mark.rect);
         _hud->Tip(mark.rect, [name = mark.name] { return name; });
         Marks.push_back(std::move(mark));

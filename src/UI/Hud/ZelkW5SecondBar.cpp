@@ -45,7 +45,10 @@ std::string ZelkW5SecondBar::KeyLabel(int32_t i)
 {
     int32_t modifiers = 0;
     const Engine::Key key = KeyOf(i, modifiers);
-    const char* const before = modifiers == Bindings::FlagCtrl ? "Ct+" : modifiers == Bindings::FlagAlt ? "Al+" : modifiers == Bindings::FlagShift ? "Sh+" : "";
+    const char* const before = modifiers == Bindings::FlagCtrl    ? "Ct+"
+                               : modifiers == Bindings::FlagAlt   ? "Al+"
+                               : modifiers == Bindings::FlagShift ? "Sh+"
+                                                                  : "";
     const bool digit = key >= Engine::Key::D0 && key <= Engine::Key::D9;
     return before + (digit ? std::string(1, char(key)) : std::string(Engine::NameOf(key)));
 }
@@ -63,7 +66,8 @@ Kind ZelkW5SecondBar::KindAt(int32_t i) const
     const auto entry = Entry(i);
     if (entry && entry->Panel == SkillPanel)
         return Kind::Skill;
-    return entry && (entry->Panel == 1 || entry->Panel == 2 || entry->Panel == 25) && entry->Id != noItem ? Kind::Item : Kind::Empty;
+    return entry && (entry->Panel == 1 || entry->Panel == 2 || entry->Panel == 25) && entry->Id != noItem ? Kind::Item
+                                                                                                          : Kind::Empty;
 }
 
 int32_t ZelkW5SecondBar::ValueAt(int32_t i) const
@@ -153,8 +157,9 @@ bool ZelkW5SecondBar::Press(int32_t i)
     Presses++;
     const Kind kind = KindAt(i);
     std::string why = kind == Kind::Empty ? "boş yuva" : "";
-    const bool used = (kind == Kind::Skill && ZelkSkills::Instance && Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i), why))
-                      || (kind == Kind::Item && ZelkInventory::Instance && ZelkInventory::Instance->UsePotion(why, ValueAt(i)));
+    const bool used =
+        (kind == Kind::Skill && ZelkSkills::Instance && Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i), why))
+        || (kind == Kind::Item && ZelkInventory::Instance && ZelkInventory::Instance->UsePotion(why, ValueAt(i)));
     LastResult = used ? "" : why;
     return used;
 }

@@ -33,7 +33,8 @@ const Engine::StartHook boot("ZelkW5TriggerUi", Engine::Wave::AfterFirstScene, &
 std::vector<Row> ReadRows()
 {
     std::vector<Row> rows;
-    const auto table = Game::ZelkClientData::Find("erdata/Data/ShowTrigger.bin") ? Game::ZelkClientData::Table("ShowTrigger") : nullptr;
+    const auto table =
+        Game::ZelkClientData::Find("erdata/Data/ShowTrigger.bin") ? Game::ZelkClientData::Table("ShowTrigger") : nullptr;
     for (int32_t line = 0; table && line < table->RowCount(); line++) {
         const auto cell = [&](int32_t column) { return table->GetInt(line, column, -1); };
         rows.push_back({line, cell(0), cell(1), float(cell(2)), float(cell(3)), float(cell(4)), cell(5), cell(6)});
@@ -43,7 +44,10 @@ std::vector<Row> ReadRows()
 
 }
 
-class ZelkW5TriggerUi::Click : public Engine::Component, public Engine::Ui::ClickHandler, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
+class ZelkW5TriggerUi::Click : public Engine::Component,
+                               public Engine::Ui::ClickHandler,
+                               public Engine::Ui::EnterHandler,
+                               public Engine::Ui::ExitHandler {
 public:
     void PointerClicked(PointerEvent& e) override
     {
@@ -93,12 +97,15 @@ bool ZelkW5TriggerUi::Inside(Vec2 position, const Row& row)
     return away.X * away.X + away.Y * away.Y <= row.Dist * row.Dist;
 }
 
-std::optional<Row> ZelkW5TriggerUi::Find(const std::vector<Row>& rows, int32_t scene, Vec2 from, Vec2 to, const Test& hasItem, const Test& hasQuest)
+std::optional<Row> ZelkW5TriggerUi::Find(const std::vector<Row>& rows, int32_t scene, Vec2 from, Vec2 to, const Test& hasItem,
+                                         const Test& hasQuest)
 {
     const auto entered = std::ranges::find_if(rows, [&](const Row& row) {
         return row.Scene == scene && Inside(to, row) && !Inside(from, row) && row.Target >= 0 && row.Item >= 0;
     });
-    return entered != rows.end() && hasItem(entered->Item) && (entered->Quest < 0 || hasQuest(entered->Quest)) ? std::optional(*entered) : std::nullopt;
+    return entered != rows.end() && hasItem(entered->Item) && (entered->Quest < 0 || hasQuest(entered->Quest))
+               ? std::optional(*entered)
+               : std::nullopt;
 }
 
 std::shared_ptr<Items::ZelkItem> ZelkW5TriggerUi::ItemById(int32_t id)
@@ -113,7 +120,8 @@ std::shared_ptr<Items::ZelkItem> ZelkW5TriggerUi::ItemById(int32_t id)
 
 bool ZelkW5TriggerUi::QuestActive(int32_t id)
 {
-    return Quests::ZelkQuests::Instance && std::ranges::count(Quests::ZelkQuests::Instance->Active(), id, &Quests::ZelkQuest::Id) > 0;
+    return Quests::ZelkQuests::Instance
+           && std::ranges::count(Quests::ZelkQuests::Instance->Active(), id, &Quests::ZelkQuest::Id) > 0;
 }
 
 bool ZelkW5TriggerUi::Shown() const { return IsOn(_win); }
@@ -134,7 +142,9 @@ void ZelkW5TriggerUi::Update()
         return;
     if (Shown() && !Inside(now, *Current))
         Hide();
-    else if (const auto row = Shown() ? std::nullopt : Find(Rows(), _lastScene, *before, now, [](int32_t id) { return bool(ItemById(id)); }, QuestActive))
+    else if (const auto row =
+                 Shown() ? std::nullopt
+                         : Find(Rows(), _lastScene, *before, now, [](int32_t id) { return bool(ItemById(id)); }, QuestActive))
         Show(*row);
 }
 
@@ -164,8 +174,10 @@ bool ZelkW5TriggerUi::Use()
     Hide();
     if (!item || !OwnLink())
         return false;
-    OwnLink()->Raw(UseAtTrigger, uint16_t(Current->Line), NoParameter, NoParameter, Protocol::Game::ArchiveExtensions::Pack(item->Panel, item->X, item->Y),
-                   Base::Format("4751 tetik satır {0} eşya {1} ({2},{3},{4})", Current->Line, item->ExcelId, item->Panel, item->X, item->Y));
+    OwnLink()->Raw(
+        UseAtTrigger, uint16_t(Current->Line), NoParameter, NoParameter,
+        Protocol::Game::ArchiveExtensions::Pack(item->Panel, item->X, item->Y),
+        Base::Format("4751 tetik satır {0} eşya {1} ({2},{3},{4})", Current->Line, item->ExcelId, item->Panel, item->X, item->Y));
     Uses++;
     return true;
 }

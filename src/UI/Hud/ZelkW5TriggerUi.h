@@ -35,7 +35,8 @@ public:
     static const std::vector<Row>& Rows();
     static bool Inside(Vec2 position, const Row& row);
     /// The first row whose circle this step enters, if the player has what it asks for.
-    static std::optional<Row> Find(const std::vector<Row>& rows, int32_t scene, Vec2 from, Vec2 to, const Test& hasItem, const Test& hasQuest);
+    static std::optional<Row> Find(const std::vector<Row>& rows, int32_t scene, Vec2 from, Vec2 to, const Test& hasItem,
+                                   const Test& hasQuest);
     static std::shared_ptr<Items::ZelkItem> ItemById(int32_t id);
     static bool QuestActive(int32_t id);
 

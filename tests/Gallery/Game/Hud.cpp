@@ -1,0 +1,47 @@
+#include "Features/Combat/ZelkCombat.h"
+#include "Gallery/GamePage.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Hud/ZelkClientObjBubble.h"
+#include "UI/Hud/ZelkW5CountdownTips.h"
+#include "UI/Hud/ZelkW5Hud.h"
+
+using namespace Zelk;
+using namespace Zelk::UI;
+
+namespace {
+
+void Fight(PlayedGame& game)
+{
+    game.Command(".item 411000 12");
+    game.Command(".mob 12001 3");
+    game.Client->SendChat("Kurtlar köyün kapısında, yardım edin!", 1);
+    game.Settle();
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
+            game.Client->combat->SelectTarget(npc);
+    game.Wait(0.5f);
+    ZelkClientObjBubble::Instance->Say(game.Client->combat->SelfCrid(), Markup("Buradan geçemezsiniz!"));
+}
+
+void EverythingOpen(PlayedGame& game)
+{
+    Fight(game);
+    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    hud->TestRank = 5;
+    hud->TestCast("Toplanıyor…", 0.6f);
+    ZelkW5CountdownTips::Instance->SetPinned("Kuşatma", "12 dakika");
+    if (hud->MobileMenuTop) {
+        game.Click("MenuDugmesi");
+        game.Click("GuvenliAlan/SohbetDugmesi");
+        return;
+    }
+    game.Click("Oyuncu/PkKipi");
+    hud->ShowChannelMenu(true);
+    hud->ToggleChatGfx();
+}
+
+const Gallery::GamePage pages[] = {{"game-hud-fight", Fight, {.Level = 3, .Company = true}},
+                                   {"game-hud-open", EverythingOpen, {.Company = true}},
+                                   {"game-hud-legacy", Fight, {.LegacyHud = true, .Company = true}}};
+
+}

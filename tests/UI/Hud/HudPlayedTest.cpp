@@ -1,0 +1,226 @@
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Ui/InputField.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkQuests.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkClientObjBubble.h"
+#include "UI/Hud/ZelkJoystick.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkRadarView.h"
+#include "UI/Hud/ZelkW5ChatGfxPanel.h"
+#include "UI/Hud/ZelkW5CountdownTips.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5RadarObjs.h"
+#include "UI/Hud/ZelkW5RadarTasks.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using Engine::TouchPhase;
+
+namespace {
+
+ZelkW5Hud& Hud() { return *ZelkW5Hud::Instance; }
+
+Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game)
+{
+    game.Command(".god");
+    game.Command(".mob 12001");
+    game.Wait(0.2f);
+    Ref<Game::ZelkNpc> newest;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
+            newest = npc;
+    return newest;
+}
+
+}
+
+TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
+{
+    for (const Vec2 screen : {Vec2{1280, 720}, Vec2{1920, 1080}, Vec2{3840, 2160}, Vec2{1600, 1200}}) {
+        PlayedGame game({.Screen = screen});
+        game.Client->combat->SelectTarget(SpawnMonster(game));
+        game.Wait(0.3f);
+        EXPECT_TRUE(Hud().Missing.empty());
+        EXPECT_EQ(Hud().MenuBadges(), "C B K Q G F V N ESC P");
+        std::vector<std::pair<std::string, Engine::Rect>> pieces;
+        for (const Ref<Box>& piece :
+             {Hud().PlayerRect(), Hud().TargetRect(), Hud().RadarRect(), Hud().TrackerRect(), Hud().ChatRect(), Hud().BarRect(),
+              Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()}) {
+            const std::string name = piece->MyNode().Name + Base::Format(" at {0}", screen.X);
+            const Engine::Rect at = ZelkW5Mobil::ScreenRect(piece, game.Ui->UiCamera());
+            EXPECT_TRUE(piece->MyNode().Active()) << name;
+            EXPECT_TRUE(at.X >= 0 && at.Y >= 0 && at.Right() <= screen.X && at.Top() <= screen.Y) << name;
+            for (const auto& [other, there] : pieces)
+                EXPECT_FALSE(at.X < there.Right() && there.X < at.Right() && at.Y < there.Top() && there.Y < at.Top())
+                    << name << ", " << other;
+            pieces.emplace_back(name, at);
+        }
+        EXPECT_EQ(game.Failures(), std::vector<std::string>());
+    }
+}
+
+TEST(Hud, FramesFollowAFight)
+{
+    PlayedGame game;
+    const auto monster = SpawnMonster(game);
+    EXPECT_EQ(Hud().NameText(), "Alp");
+    EXPECT_EQ(Hud().LevelText(), "12");
+    EXPECT_FALSE(Hud().TargetShown());
+
+    ZelkW5RadarObjs::Instance->Click(*ZelkW5RadarObjs::Instance->MarkOf(monster->crid));
+    game.Frame();
+    EXPECT_EQ(Hud().TargetText(), monster->displayName);
+    EXPECT_TRUE(Hud().TargetRedRingShown());
+    std::string why;
+    ASSERT_TRUE(game.Client->combat->Attack(monster, why)) << why;
+    game.Until("the frame is gone with the monster", [&] { return !Hud().TargetShown(); });
+    EXPECT_FALSE(ZelkW5RadarObjs::Instance->MarkOf(monster->crid));
+
+    game.Client->combat->Hp = game.Client->combat->MaxHp / 2;
+    game.Wait(0.15f);
+    EXPECT_NEAR(Hud().HpFill(), 0.5f, 0.01f);
+}
+
+TEST(Hud, BorrowedControlsWorkAndComeBack)
+{
+    PlayedGame game;
+    game.Click("Menu/BN_FUNC_2");
+    EXPECT_TRUE(game.Ui->Items->BagOpen());
+
+    const ZelkMainHud& legacy = *game.Ui->MainHud;
+    const std::pair<Ref<ZelkUiWindow>, const char*> lent[] = {{legacy.QuickBar, "ICON_3"},
+                                                              {legacy.QuickBar, "BN_FUNC_2"},
+                                                              {legacy.Radar, "RadarDlgViewPic"},
+                                                              {legacy.Radar, "BN_HORSE"},
+                                                              {legacy.ActivityTips, "Task_Tips_ListBox"}};
+    Hud().Restore();
+    game.Frame();
+    for (const auto& [window, name] : lent)
+        EXPECT_TRUE(window->Get(name)->Parent() == HudParts::BoxOf(window) && HudParts::IsSeen(window->Get(name))) << name;
+    EXPECT_FALSE(game.Ui->Chat->InputRow->MyNode().IsBelow(Hud().MyNode()));
+    EXPECT_EQ(legacy.RadarView->viewMeters, 200);
+}
+
+TEST(Hud, TheRadarMarksAWalkOnlyWhenItBegins)
+{
+    PlayedGame game;
+    EXPECT_TRUE(Hud().RadarView()->HasMap());
+    EXPECT_FALSE(Hud().RadarMoveClick(101, 0, 200));
+    const Vec2 start = game.Client->Self->Pos2();
+    const Box& disc = game.See("TakimHedefTik");
+    for (const Vec2 offset : {Vec2{14, 0}, Vec2{0, -14}, Vec2{-14, 0}, Vec2{0, 14}})    // one of them is free of marks and houses
+        if (!Hud().TeamFlashOn())
+            game.Click(disc.ToScreen(offset, disc.CanvasCamera()));
+    game.Wait(1);
+    EXPECT_TRUE(Hud().TeamFlashShown()) << Hud().LastRadarMove;
+    EXPECT_GT((game.Client->Self->Pos2() - start).Length(), 2);
+
+    game.Leave();
+    Hud().TestClearFlash();
+    EXPECT_FALSE(Hud().RadarMoveClick(5, 0, 200));
+    EXPECT_FALSE(Hud().MarkTeamWhither(1, 1));
+    EXPECT_FALSE(Hud().TeamFlashOn());
+}
+
+TEST(Hud, SwitchingOneQuestOffKeepsTheChoiceForOthers)
+{
+    PlayedGame game({.Level = 1});
+    game.Wait(1);
+    ZelkW5RadarTasks& tasks = *ZelkW5RadarTasks::Instance;
+    Engine::Preferences::Set(tasks.Key(777), 2);
+    tasks.SetShowInRadar(20020, false);
+    EXPECT_TRUE(tasks.SavedOff(20020));
+    EXPECT_FALSE(tasks.ShowInRadar(777));
+    tasks.SetShowInRadar(20020, true);
+    EXPECT_FALSE(Engine::Preferences::Has(tasks.Key(20020)));
+    EXPECT_TRUE(Hud().QuestSectionShown());
+}
+
+TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
+{
+    using Protocol::Game::ChatChannel;
+    PlayedGame game;
+    ZelkChatBox& chat = *game.Ui->Chat;
+    EXPECT_FALSE(Hud().ChatShown().find("Enter ile yaz") != std::string::npos);
+    chat.Add(Markup("Sohbet: Enter ile yaz."), ChatChannel::Team);
+    for (int i = 0; i < 250; i++)
+        chat.Add(Markup("world {0}").With(i), ChatChannel::World);
+    game.Frame();
+    EXPECT_TRUE(Hud().ChatShown().starts_with("world 150\n"));
+    EXPECT_TRUE(Hud().ChatTextComponent()->Text().ends_with("world 249"));
+    game.Point(*Hud().ChatRect());
+    game.Frame();
+    EXPECT_EQ(Hud().ChatTextComponent()->Text(), Hud().ChatShown()) << "all of it can be scrolled to";
+    Hud().SetChatTab(1);
+    game.Frame();
+    EXPECT_EQ(Hud().ChatTextComponent()->Text(), "Sohbet: Enter ile yaz.");
+
+    game.Click("Sohbet/Ifade");
+    game.Click(*ZelkW5ChatGfxPanel::Instance->IconAt(0));
+    EXPECT_EQ(chat.Field->Text(), ZelkChatGfx::InsertText(ZelkChatGfx::Rows().front()));
+    EXPECT_FALSE(ZelkW5ChatGfxPanel::Instance->Open());
+}
+
+TEST(Hud, ASpeakerHasOneBubbleUntilItExpires)
+{
+    PlayedGame game;
+    const uint32_t self = game.Client->Self->crid;
+    ZelkClientObjBubble& bubbles = *ZelkClientObjBubble::Instance;
+    game.Client->InjectNet(Net::NpcSayEvent{self, 0, "bir"});
+    game.Wait(6);
+    game.Client->InjectNet(Net::NpcSayEvent{self, 0, "iki"});
+    game.Wait(6);
+    ASSERT_EQ(bubbles.Bubbles.size(), 1u);
+    EXPECT_EQ(bubbles.OfUnit(self)->text->ShownText(), "iki");
+    EXPECT_TRUE(bubbles.OfUnit(self)->rect->MyNode().Active());
+    game.Wait(5);
+    EXPECT_FALSE(bubbles.OfUnit(self));
+}
+
+TEST(Hud, TipsPushTheTrackerOnlyWhereItHangsBelowThem)
+{
+    for (const bool phone : {false, true}) {
+        PlayedGame game({.Phone = phone});
+        const float before = Hud().TrackerRect()->Position().Y;
+        ZelkW5CountdownTips::Instance->SetPinned("a", "b");
+        game.Frame();
+        EXPECT_NEAR(before - Hud().TrackerRect()->Position().Y, phone ? 0 : ZelkW5CountdownTips::Instance->TipH(), 0.01f);
+    }
+}
+
+TEST(Hud, OneFingerWalksWhileAnotherAttacks)
+{
+    PlayedGame game({.Phone = true, .Screen = {2340, 1080}});
+    const auto monster = SpawnMonster(game);
+    ZelkMobileHud& touch = *game.Ui->Mobile;
+    const Vec2 stick = game.Ui->ScreenCenter(&game.See("Joystick")) + Vec2{0, 400}, middle = stick - Vec2{0, 400};
+    const Vec2 attack = game.Ui->ScreenCenter(&game.See("Saldiri"));
+    const auto put = [&](int finger, TouchPhase phase, Vec2 at) {
+        Engine::Input::PutTouch(finger, phase, at);
+        game.Wait(0.05f);
+    };
+    put(0, TouchPhase::Began, middle);
+    put(0, TouchPhase::Moved, stick);
+    put(1, TouchPhase::Began, attack);
+    put(1, TouchPhase::Ended, attack);
+    EXPECT_NEAR(touch.Stick->Value().Y, 1, 0.001f);
+    EXPECT_GT(touch.MovesSent, 0);
+    EXPECT_EQ(touch.LastAttack, monster->displayName);
+
+    touch.Stick->MyNode().SetActive(false);    // as on a change of the map
+    EXPECT_EQ(touch.Stick->Value().Length(), 0);
+}
