@@ -31,18 +31,18 @@ const View Views[] = {
     {"anamenu", {196, 22, 76}, {240, 2, 120}, {0.9f, 0.94f, 1.1f}, true},
 };
 
-/// Twice as large, soft, and darker towards the edges, where windows stand.
+/// Soft, and darker towards the edges, where windows stand.
 std::string Developed(const Picture& taken, const Color& mood)
 {
-    Picture picture(Width * 2, Height * 2);
+    Picture picture(Width, Height);
     for (int y = 0; y < picture.Height; y++)
         for (int x = 0; x < picture.Width; x++) {
             const float across = float(x) / float(picture.Width) * 2 - 1, up = float(y) / float(picture.Height) * 2 - 1;
             const float light = 1 - 0.38f * std::min(across * across * 0.8f + up * up * 0.6f, 1.0f);
             float sum[3] = {};
-            for (const auto& [dx, dy] : {std::pair{-3, -1}, {1, -3}, {3, 1}, {-1, 3}}) {
-                const Pixel& seen = taken.Pixels[size_t(std::clamp((y + dy) / 2, 0, Height - 1)) * Width
-                                                 + size_t(std::clamp((x + dx) / 2, 0, Width - 1))];
+            for (const auto& [dx, dy] : {std::pair{-1, 0}, {0, -1}, {1, 0}, {0, 1}}) {
+                const Pixel& seen = taken.Pixels[size_t(std::clamp(y + dy, 0, Height - 1)) * Width
+                                                 + size_t(std::clamp(x + dx, 0, Width - 1))];
                 sum[0] += seen.R, sum[1] += seen.G, sum[2] += seen.B;
             }
             const auto value = [&](int i, float tint) { return uint8_t(std::clamp(sum[i] / 4 * tint * light, 0.0f, 255.0f)); };

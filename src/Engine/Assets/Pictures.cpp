@@ -113,6 +113,8 @@ std::shared_ptr<PictureSheet> MakeSheet(const SheetText& text, const File& file)
         sprite->Name = name;
         sheet->Sprites.push_back(sprite);
     }
+    if (text.Apart)
+        sheet->Texture->Rest();
     if (sheet->Sprites.empty())
         sheet->Sprites.push_back(Sprite::Of(sheet->Texture));
     return sheet;

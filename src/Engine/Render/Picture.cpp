@@ -76,24 +76,36 @@ Picture Picture::Part(int x, int y, int width, int height) const
     return part;
 }
 
-Picture Picture::Decode(std::string_view file, std::string_view name)
+namespace {
+
+[[noreturn]] void FailToRead(std::string_view name)
 {
-    const auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
-    const int size = int(std::min<size_t>(file.size(), INT32_MAX));
-    const auto fail = [&] {
-        throw Base::DataFormatError(
-            Base::Format("{0}: no PNG or JPEG picture that can be read ({1})", name, stbi_failure_reason()));
-    };
+    throw Base::DataFormatError(Base::Format("{0}: no PNG or JPEG picture that can be read ({1})", name, stbi_failure_reason()));
+}
+
+const stbi_uc* BytesOf(std::string_view file) { return reinterpret_cast<const stbi_uc*>(file.data()); }
+int LengthOf(std::string_view file) { return int(std::min<size_t>(file.size(), INT32_MAX)); }
+
+}
+
+std::pair<int, int> Picture::SizeOf(std::string_view file, std::string_view name)
+{
     int width, height, channels;
-    if (!stbi_info_from_memory(bytes, size, &width, &height, &channels))
-        fail();
+    if (!stbi_info_from_memory(BytesOf(file), LengthOf(file), &width, &height, &channels))
+        FailToRead(name);
     if (width > LargestSide || height > LargestSide)
         throw Base::DataFormatError(Base::Format("{0}: {1} x {2} pixels are too many", name, width, height));
+    return {width, height};
+}
 
+Picture Picture::Decode(std::string_view file, std::string_view name)
+{
+    auto [width, height] = SizeOf(file, name);
+    int channels;
     const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> decoded(
-        stbi_load_from_memory(bytes, size, &width, &height, &channels, 4), stbi_image_free);
+        stbi_load_from_memory(BytesOf(file), LengthOf(file), &width, &height, &channels, 4), stbi_image_free);
     if (!decoded)
-        fail();
+        FailToRead(name);
     Picture picture(width, height);
     const size_t row = size_t(width) * sizeof(Pixel);
     for (int y = 0; y < height; y++)

@@ -33,6 +33,7 @@ struct Picture {
 
     /// A PNG or JPEG file. Throws DataFormatError with `name`; its size is checked before anything is allocated.
     static Picture Decode(std::string_view file, std::string_view name);
+    static std::pair<int, int> SizeOf(std::string_view file, std::string_view name);    // from its first bytes; throws alike
     std::string Png(bool withAlpha = true) const;
     std::string Jpeg(int quality = 75) const;    // 1 .. 100
 };

@@ -1,6 +1,7 @@
 #include "Engine/Render/Texture.h"
 
 #include "Base/Errors.h"
+#include "Base/Guard.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/Window.h"
@@ -57,9 +58,16 @@ Texture::~Texture() = default;
 
 std::shared_ptr<Texture> Texture::Decode(std::string file, std::string_view name, bool mips)
 {
-    const auto texture = std::make_shared<Texture>(Picture::Decode(file, name), mips);
-    if (texture->_picture->Pixels.size() * sizeof(Pixel) >= LargeBytes)
+    const auto [width, height] = Picture::SizeOf(file, name);
+    const bool isLarge = size_t(width) * size_t(height) * sizeof(Pixel) >= LargeBytes;
+    const bool waits = isLarge && !mips;    // sheets of the interface, most of which are never shown
+    const auto texture = std::make_shared<Texture>(waits ? Picture() : Picture::Decode(file, name), mips);
+    if (isLarge)
         texture->_file = std::move(file);
+    if (waits) {
+        texture->_width = width, texture->_height = height;
+        texture->Rest();
+    }
     return texture;
 }
 
@@ -73,9 +81,15 @@ const Picture& Texture::Pixels() const
 {
     if (_format == Format::Alpha)
         throw Base::InvalidState("the texture " + Name + " has no colours");
-    if (!_picture)
-        _picture = std::make_shared<Picture>(Picture::Decode(_file, Name));
+    if (!_picture && !Base::Guard::Run(Name, [&] { _picture = std::make_shared<Picture>(Picture::Decode(_file, Name)); }))
+        _picture = std::make_shared<Picture>(_width, _height, Pixel{255, 0, 255, 255});    // bright pink
     return *_picture;
+}
+
+void Texture::Rest() const
+{
+    if (!_file.empty())
+        _picture.reset();
 }
 
 Picture& Texture::OwnPixels()
@@ -167,8 +181,7 @@ void Texture::SendRows() const
     if ((_firstOld += rows) < _endOld)
         return;
     _firstOld = INT32_MAX, _endOld = 0;
-    if (isOfFile)
-        _picture.reset();
+    Rest();
 }
 
 void Texture::SendSampler(bool again) const

@@ -42,6 +42,7 @@ public:
     bool HasColors() const { return _format == Format::Rgba; }
 
     virtual const Picture& Pixels() const;                // throws InvalidState for an Alpha texture
+    void Rest() const;                                    // lets go of pixels that can be decoded again
     void SetPixels(Picture picture);                      // of any size
     void SetPixels(int x, int y, const Picture& part);    // throws ArgumentOutOfRange
     void SetAlpha(int x, int y, int width, int height,
