@@ -86,8 +86,10 @@ void ZelkW5LoginUi::UpdateLoading()
         if (!LoadingShown())
             return;
         _loadCg->SetAlpha(MoveTowards(_loadCg->Alpha(), 0, ZelkW5Time::Delta() / fadeOut));
-        if (_loadCg->Alpha() <= 0)
+        if (_loadCg->Alpha() <= 0) {
             _loading->SetActive(false);
+            _loadBg->SetTexture(nullptr);
+        }
         return;
     }
     if (!LoadingShown())
