@@ -1,6 +1,5 @@
 #include "Presentation/Audio/ZelkAudio.h"
 
-#include "Base/DateTime.h"
 #include "Base/Log.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
@@ -25,7 +24,6 @@ namespace ZelkSettings = Settings::ZelkSettings;
 
 namespace {
 
-constexpr size_t MostLogLines = 300;
 constexpr float CheckSeconds = 2;
 
 const StartHook hook("ZelkAudio", Wave::AfterFirstScene, &ZelkAudio::Boot);
@@ -87,9 +85,7 @@ void ZelkAudio::OnSettingChanged(const std::string& key)
 
 void ZelkAudio::Add(const std::string& s)
 {
-    Log.push_back(Base::Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), s));
-    if (Log.size() > MostLogLines)
-        Log.pop_front();
+    Log.Note(s);
     if (Net::ZelkDevLog::Verbose())
         Base::Log::Info("[ZELK-SES] {0}", s);
     Note.RaiseGuarded("ZelkAudio", s);

@@ -2,9 +2,9 @@
 
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
+#include "Game/Client/EventRing.h"
 
 #include <array>
-#include <deque>
 #include <map>
 #include <optional>
 
@@ -57,7 +57,7 @@ public:
 
     static inline int32_t ErrorSounds = 0;
     int32_t EffectSoundsPlayed = 0, EffectSoundsSkipped = 0, EffectSoundsOutOfRange = 0;
-    std::deque<std::string> Log;    // the last 300 lines
+    Game::EventRing Log{300};
     Base::Event<const std::string&> Note;
     void Add(const std::string& s);
     void Trace(const std::string& s) { Add(s); }

@@ -1,4 +1,5 @@
 #include "Engine/Core/Time.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
@@ -41,14 +42,7 @@ struct Carrier {
 
 Ref<Node> ZelkCombatFx::UnitOf(uint32_t crid) const
 {
-    if (crid == 0 || !client)
-        return {};
-    if (client->Self && client->Self->crid == crid)
-        return &client->Self->MyNode();
-    if (const Ref<Node>* npc = client->Npcs.Find(crid); npc && *npc)
-        return *npc;
-    const Ref<Game::ZelkAvatar>* other = client->Others.Find(crid);
-    return other && *other ? &(*other)->MyNode() : nullptr;
+    return crid != 0 && client ? Game::UnitInView::Find(*client, crid).Node() : nullptr;
 }
 
 Vec3 ZelkCombatFx::CenterOf(const Ref<Node>& t)

@@ -1,9 +1,8 @@
 #include "Presentation/Fx/ZelkCombatFx.h"
 
-#include "Base/DateTime.h"
-#include "Engine/Core/SceneSearch.h"
 #include "Engine/Render/Camera.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
@@ -24,7 +23,6 @@ using Game::ZelkNpc;
 
 namespace {
 
-constexpr size_t MostNotes = 200;
 constexpr int32_t UsualNpcAttack = 10100;
 constexpr const char* MonsterCast = "monsterCast";
 
@@ -44,13 +42,7 @@ Quat HitTurn(const Node& target, const Ref<Node>& attacker)
 
 }
 
-void ZelkCombatFx::Wake()
-{
-    if (!client)
-        client = MyNode().Find<Game::ZelkGameClient>();
-    if (!client)
-        client = Engine::FindAny<Game::ZelkGameClient>();
-}
+void ZelkCombatFx::Wake() { Game::FindBeside(*this, client); }
 
 void ZelkCombatFx::Enable()
 {
@@ -83,13 +75,6 @@ void ZelkCombatFx::OnNet(const Net::NetEvent& e)
         OnTeamRoll();
     else if (const auto* damage = e.As<Net::DamageEvent>())
         OnDamage(*damage);
-}
-
-void ZelkCombatFx::Note(std::string_view s)
-{
-    Events.push_back(Base::Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), s));
-    if (Events.size() > MostNotes)
-        Events.pop_front();
 }
 
 // ---- attacks

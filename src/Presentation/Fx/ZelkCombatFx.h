@@ -1,11 +1,10 @@
 #pragma once
 
+#include "Game/Client/EventRing.h"
 #include "Game/Modules/ZelkScriptEffects.h"
 #include "Presentation/Fx/ZelkFxCatalog.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
 #include "Presentation/Fx/ZelkFxTables.h"
-
-#include <deque>
 
 namespace Zelk::Net {
 class NetEvent;
@@ -68,8 +67,8 @@ public:
     int32_t CastSpawned = 0, MonsterCastSpawned = 0, HitSpawned = 0, MonsterHitSpawned = 0, LevelUpSpawned = 0;
     int32_t TeamRollSpawned = 0, MonsterBullets = 0, MonsterFlightSpawned = 0, Skipped = 0;
     Base::Event<const std::string&, ZelkFxEffect&> Spawned;    // with its kind: "cast", "hit" ...
-    std::deque<std::string> Events;                            // the last 200 notes
-    void Note(std::string_view s);
+    Game::EventRing Events{200};
+    void Note(std::string_view s) { Events.Note(s); }
 
     void Wake() override;
     void Enable() override;

@@ -5,7 +5,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Fx/ZelkFx.h"
-#include "Presentation/Fx/ZelkHedefHalka.h"
 #include "Presentation/Fx/ZelkRenderTint.h"
 
 using namespace Zelk;
@@ -24,7 +23,6 @@ void Show(PlayedGame& game, const std::vector<int32_t>& ids, float seconds)
     const auto npc = client.Npcs.begin()->second->Find<Game::ZelkNpc>();
     const Vec3 beside = self->WorldPosition() + view * Vec3{3, 0, -1};
     npc->SetPos({beside.X, beside.Z});
-    client.combat->MyNode().Get<ZelkHedefHalka>()->combat = client.combat;
     client.combat->SelectTarget(npc);
     ZelkRenderTint::Begin(self, 21137, 0);
     game.Wait(0.5f);

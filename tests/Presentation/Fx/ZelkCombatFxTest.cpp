@@ -114,9 +114,7 @@ TEST_F(CombatFx, AScriptsEffectWaitsForItsTemplateAndEndsWithItsSlot)
 
 TEST_F(CombatFx, TheRingAndPatchesLieOnTheGround)
 {
-    const Ref<ZelkHedefHalka> ring = Client.combat->MyNode().Get<ZelkHedefHalka>();
-    ring->combat = Client.combat;
-    Client.combat->client = &Client;
+    const Ref<ZelkHedefHalka> ring = ZelkHedefHalka::Instance;
     Npc->gameSide = 2;
     Client.combat->SelectTarget(Npc);
     Played.Wait(0.5f);
