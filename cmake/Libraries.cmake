@@ -7,7 +7,7 @@ foreach(package
         sdl2 epoxy egl            # window, input, drawing
         freetype2 tinygltf        # fonts, models
         openal opus libavformat libavcodec libavutil libswscale libswresample    # sound, voice, video
-        libcurl libzip zlib libpcre2-8)
+        libcurl libssl libcrypto libzip zlib libpcre2-8)
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
     list(APPEND libraries PkgConfig::${package})
 endforeach()

@@ -1,5 +1,6 @@
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
+#include "Server/Voice/VoiceServer.h"
 
 #include "Base/Log.h"
 #include "Net/ZelkNetConfig.h"
@@ -23,6 +24,7 @@ const std::string User = "zelk", Password = "zelk";
 struct Door {
     uint16_t Port = 0;
     char LaunchKey[64] = {};
+    char VoiceCertificate[1024] = {};    // a file
 };
 
 void PlayUntilTold(const std::string& clientRoot, bool withCompany, const std::function<void(const Door&)>& open)
@@ -41,6 +43,8 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, const std::f
         server.Do(Server::KeepCompany);
     Door door{.Port = server.Port()};
     server.NewLaunchKey(User).copy(door.LaunchKey, sizeof door.LaunchKey - 1);
+    const auto certificate = [](Server::GameServer& running) { return Server::VoiceServer::Of(running.World).Certificate(); };
+    server.Do(certificate).copy(door.VoiceCertificate, sizeof door.VoiceCertificate - 1);
     open(door);
     int signal;
     sigwait(&ends, &signal);
@@ -50,6 +54,7 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, const std::f
 void HandOver(const Door& door, bool testsItself, std::vector<std::string>& words)
 {
     const std::string port = std::to_string(door.Port);
+    ::setenv("ZELK_VOICE_CA", door.VoiceCertificate, 1);
     if (testsItself) {
         words.insert(words.end(), {"-zelkHost", "127.0.0.1", "-zelkPort", port, "-zelkUser", User});
         ::setenv("ZELK_MD5", Zelk::Net::ZelkNetConfig::Md5Hex(Password).c_str(), 1);

@@ -2,55 +2,25 @@
 
 #include "Base/Format.h"
 #include "Base/Http.h"
+#include "TestData/OwnCertificate.h"
 
-#include <openssl/pem.h>
 #include <openssl/ssl.h>
-#include <openssl/x509v3.h>
 
 namespace TestData {
 
 using namespace Zelk::Base;
 
-/// A key and a certificate that it has signed itself.
 struct SecureDoor::Identity {
-    SSL_CTX* Context = SSL_CTX_new(TLS_server_method());
-    EVP_PKEY* Key = EVP_EC_gen("P-256");
-    X509* Certificate = X509_new();
+    const OwnCertificate Own;
+    SSL_CTX* const Context = SSL_CTX_new(TLS_server_method());
 
     explicit Identity(const Files::Path& file)
     {
-        constexpr long hour = 3600;
-        X509_set_version(Certificate, 2);
-        ASN1_INTEGER_set(X509_get_serialNumber(Certificate), 1);
-        X509_gmtime_adj(X509_getm_notBefore(Certificate), -hour);
-        X509_gmtime_adj(X509_getm_notAfter(Certificate), hour);
-        X509_set_pubkey(Certificate, Key);
-        X509_NAME* const name = X509_get_subject_name(Certificate);
-        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
-        X509_set_issuer_name(Certificate, name);
-        for (const auto& [kind, value] :
-             {std::pair{NID_basic_constraints, "critical,CA:TRUE"}, {NID_subject_alt_name, "IP:127.0.0.1"}}) {
-            X509_EXTENSION* const extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value);
-            X509_add_ext(Certificate, extension, -1);
-            X509_EXTENSION_free(extension);
-        }
-        X509_sign(Certificate, Key, EVP_sha256());
-        SSL_CTX_use_certificate(Context, Certificate);
-        SSL_CTX_use_PrivateKey(Context, Key);
-
-        BIO* const text = BIO_new(BIO_s_mem());
-        PEM_write_bio_X509(text, Certificate);
-        char* bytes = nullptr;
-        const long size = BIO_get_mem_data(text, &bytes);
-        Files::Write(file, {bytes, size_t(size)});
-        BIO_free(text);
+        SSL_CTX_use_certificate(Context, Own.Certificate);
+        SSL_CTX_use_PrivateKey(Context, Own.Key);
+        Own.Write(file);
     }
-    ~Identity()
-    {
-        X509_free(Certificate);
-        EVP_PKEY_free(Key);
-        SSL_CTX_free(Context);
-    }
+    ~Identity() { SSL_CTX_free(Context); }
 };
 
 SecureDoor::SecureDoor(const HttpServer& server)

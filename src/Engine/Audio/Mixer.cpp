@@ -4,7 +4,7 @@
 
 namespace Zelk::Engine {
 
-void Mixer::Add(std::shared_ptr<Voice> voice)
+void Mixer::Add(std::shared_ptr<Sound> voice)
 {
     const std::lock_guard hold(_lock);
     _voices.push_back(std::move(voice));
@@ -12,11 +12,11 @@ void Mixer::Add(std::shared_ptr<Voice> voice)
 
 void Mixer::Mix(std::span<int16_t> out)
 {
-    std::vector<std::shared_ptr<Voice>> over;    // end outside the lock: that may take a while
+    std::vector<std::shared_ptr<Sound>> over;    // end outside the lock: that may take a while
     {
         const std::lock_guard hold(_lock);
         _sum.assign(out.size(), 0);
-        for (std::shared_ptr<Voice>& voice : _voices) {
+        for (std::shared_ptr<Sound>& voice : _voices) {
             const bool last = voice->Over;
             voice->Mix(_sum);
             if (last)

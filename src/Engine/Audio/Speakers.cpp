@@ -1,6 +1,7 @@
 #include "Engine/Audio/Speakers.h"
 
 #include "Base/Log.h"
+#include "Base/Mailbox.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/Mixer.h"
 #include "Engine/Core/Application.h"
@@ -28,10 +29,12 @@ using Block = std::array<int16_t, BlockFrames * 2>;
 /// A sound device, and what it will play in the next few hundredths of a second. Belongs to one thread.
 class SoundDevice {
 public:
-    SoundDevice()
+    explicit SoundDevice(const std::string& name)
     {
         constexpr ALCint Wishes[] = {ALC_FREQUENCY, AudioClip::Frequency, ALC_REFRESH, 100, 0};
-        _device = alcOpenDevice(nullptr);
+        _device = name.empty() ? nullptr : alcOpenDevice(name.c_str());
+        if (!_device)
+            _device = alcOpenDevice(nullptr);
         _context = _device ? alcCreateContext(_device, Wishes) : nullptr;
         _works = _context && alcMakeContextCurrent(_context);
         if (!_works)
@@ -106,6 +109,7 @@ public:
     }
 
     Engine::Mixer Mixer;
+    Base::Mailbox<std::string> Wishes;    // for another device
 
 private:
     void Work()
@@ -114,11 +118,15 @@ private:
         Time::time_point nextTry{}, mixedUntil = Time::now();
         Time::duration patience = std::chrono::seconds(2);    // grows, since each failure may fill the system's log
         Block block;
+        std::string chosen;
         for (; !_over; std::this_thread::sleep_for(BlockLength / 2)) {
             const Time::time_point now = Time::now();
-            if ((!device || !device->Works()) && now >= nextTry) {
+            while (const std::optional<std::string> wish = Wishes.Take())
+                if (std::exchange(chosen, *wish) != *wish)
+                    device.reset();
+            if (!device || (!device->Works() && now >= nextTry)) {
                 device.reset();
-                device.emplace();
+                device.emplace(chosen);
                 if (!device->Works())
                     Base::Log::Info("there is no sound device");
                 nextTry = now + patience;
@@ -156,6 +164,21 @@ void Open()
 
 void Close() { player.reset(); }
 bool IsOpen() { return player != nullptr; }
-void Play(std::shared_ptr<Voice> voice) { player->Mixer.Add(std::move(voice)); }
+
+std::vector<std::string> Devices()
+{
+    std::vector<std::string> names;
+    for (const char* name = alcGetString(nullptr, ALC_ALL_DEVICES_SPECIFIER); name && *name; name += names.back().size() + 1)
+        names.emplace_back(name);
+    return names;
+}
+
+void Choose(std::string device)
+{
+    if (player)
+        player->Wishes.Post(std::move(device));
+}
+
+void Play(std::shared_ptr<Sound> voice) { player->Mixer.Add(std::move(voice)); }
 
 }

@@ -8,18 +8,26 @@
 
 namespace Zelk::Engine {
 
+/// Anything that the mixer takes.
+class Sound {
+public:
+    virtual ~Sound() = default;
+    virtual void Mix(std::span<float> sum) = 0;    // adds what is heard next: left and right in turn
+
+    std::atomic<bool> Over = false;    // set by either side
+};
+
 /// A clip that plays. The game turns its knobs, the mixer's thread does the rest.
-class Voice {
+class Voice : public Sound {
 public:
     explicit Voice(std::shared_ptr<const AudioClip> clip);
-    ~Voice();
+    ~Voice() override;
 
     const std::shared_ptr<const AudioClip> Clip;
     std::atomic<float> Volume = 1, Pan = 0;    // pan: -1 left .. 1 right
     std::atomic<bool> Loop = false;
-    std::atomic<bool> Over = false;    // set by either side
 
-    void Mix(std::span<float> sum);    // adds what is heard next: left and right in turn
+    void Mix(std::span<float> sum) override;
     void Skip(float seconds);          // instead, where nobody listens
 
 private:

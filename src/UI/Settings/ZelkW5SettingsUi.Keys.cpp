@@ -203,13 +203,15 @@ void ZelkW5SettingsUi::CaptureKey()
         Assigning.reset();
         return Refresh();
     }
-    if (!Engine::Input::KeyDown(Key::Escape))
-        for (const Key key : Engine::Input::KeysDown())
-            if (Assign(key, ZelkKeyBindings::CurrentFlags()))
-                return;
+    if (Engine::Input::KeyDown(Key::Escape))
+        return;
+    if (Assigning == VoiceKeyAssign)
+        return VoiceKeyCapture();
+    for (const Key key : Engine::Input::KeysDown())
+        if (Assign(key, ZelkKeyBindings::CurrentFlags()))
+            return;
 }
 
-/// Moving the push-to-talk key out of the way is not built yet.
 bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
 {
     if (!Assigning || IsModifier(key) || (key == Key::Tab && flags == 0) || ToVk(key) == 0)
@@ -221,6 +223,7 @@ bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
             ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.KEY_UNBOUND", Tx(row.name)));
         }
     _keyPend[*Assigning] = value;
+    VoiceKeyTaken(ToVk(key), flags);
     Refresh();
     return true;
 }

@@ -100,7 +100,6 @@ void ZelkW5SettingsUi::Build()
     int32_t number = 0;
     for (const Ref<Button>& tab : strip->MyNode().All<Button>(true))
         _buttons["Sekme" + std::to_string(number++)] = tab;
-    Tabs->SetVisible(TabVoice, false);
     Tabs->Changed.Subscribe<&ZelkW5SettingsUi::ShowTab>(this);
 
     const float plateX = (M::Win.X - M::PlateW * M::K) / 2;
@@ -114,6 +113,8 @@ void ZelkW5SettingsUi::Build()
     BuildView(_pages[TabView]);
     BuildPersonal(_pages[TabPersonal]);
     BuildKeys(_pages[TabKeys]);
+    BuildVoice(_pages[TabVoice]);
+    EnsureVoiceKeyFree();
     if (Engine::Application::IsMobile())
         BuildIcerik(_pages[TabView]);
     GreyUnwired(_pages[TabView]);

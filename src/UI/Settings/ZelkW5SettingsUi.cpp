@@ -172,8 +172,10 @@ void ZelkW5SettingsUi::ClickApply()
 {
     Assigning.reset();
     Applies++;
-    if (Tab == TabKeys)
+    if (Tab == TabKeys) {
         ApplyKeys();
+        EnsureVoiceKeyFree();
+    }
     for (const auto& [key, value] : std::exchange(_pend[size_t(Tab)], {}))
         Store(key, value);
     ZelkSettingsUi::SaveOrTell(LogTag);
@@ -197,8 +199,11 @@ void ZelkW5SettingsUi::ClickDefault()
         DefaultView();
     else if (Tab == TabPersonal)
         DefaultPersonal();
-    else if (Tab == TabKeys)
+    else if (Tab == TabKeys) {
         DefaultKeys();
+        EnsureVoiceKeyFree();
+    } else
+        VoiceDefaults();
     Refresh();
 }
 

@@ -14,7 +14,7 @@ class Slider;
 namespace Zelk::UI {
 
 /// The player's settings; it draws ZelkSettingsUi. An edit is pending until its tab is applied, but for the live ones, which
-/// count at once. The voice page is not built yet, and its tab is hidden.
+/// count at once.
 class ZelkW5SettingsUi : public ZelkW5Feature<ZelkW5SettingsUi> {
 public:
     enum : int32_t { TabView, TabPersonal, TabKeys, TabVoice, TabCount };
@@ -112,6 +112,17 @@ public:
     bool Assign(Engine::Key key, int32_t flags);
     std::optional<std::string> Assigning;    // the binding that waits for a key
 
+    // ---- ZelkW5SettingsUi.Voice.cpp
+    static constexpr const char* VoiceKeyAssign = "ZELK_VOICE_PTT";    // what Assigning holds while the talk key is awaited
+    bool AssignVoiceKey(Engine::Key key);
+    void VoiceKeyTaken(int32_t vk, int32_t flags);
+    void EnsureVoiceKeyFree();    // of the game's functions
+    void VoiceDefaults();
+    void PushToTalkKeyForTest(Engine::Key key);
+    std::string VoiceKeyRefusal;
+    std::map<std::string, Ref<Label>> VoiceTexts;
+    std::map<std::string, Ref<Engine::Ui::Slider>> VoiceSliders;
+
     // ---- For tests.
     void UserSet(const std::string& key, float v);    // as if the player had moved its control
     Ref<Button> ButtonNamed(const std::string& name) const;
@@ -156,6 +167,11 @@ private:
     void CaptureKey();
     void DefaultKeys();
     void ApplyKeys();
+    void BuildVoice(const Ref<Box>& page);
+    void VoiceDevice(const Ref<Box>& page, const std::string& name, float y, bool ofInput);
+    void VoiceVolume(const Ref<Box>& page, const std::string& name, float y, bool ofInput);
+    void VoiceKeyCapture();
+    const KeyFn* FunctionOn(Engine::Key key) const;    // without a modifier; null: the key is free
     void OnSettingChanged(const std::string& key);
 
     Ref<ZelkW5Window> _win;

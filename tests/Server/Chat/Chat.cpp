@@ -7,7 +7,9 @@
 #include "Protocol/Game/Social/ChatCtoS.h"
 #include "Protocol/Game/Social/ChatMessages.h"
 #include "Protocol/Game/Social/ChatStoC.h"
+#include "Protocol/Game/Social/VoiceMessages.h"
 #include "Server/Items/Bag.h"
+#include "Server/Voice/VoiceServer.h"
 
 namespace Server {
 
@@ -266,6 +268,7 @@ void SetMute(Player& master, const std::string& name, int32_t minutes)
     player->Send({FmiCmd::FMI_STOC_ER_GM_NOSAY, minutes > 0, uint16_t(minutes), NoPara});
     if (minutes <= 0)
         return player->Tell(Format("'{0}' oyuncusunun susturması kalktı.", name));
+    VoiceRooms::Bar(master.World, player->Who.GlobalId, Zelk::Protocol::Game::VoiceMessages::WasMuted);
     master.World.After(float(minutes) * 60, [&world = master.World, name] {
         if (Player* const still = Chat::Named(world, name); still && still->Who.More.Get<Voice>().MutedUntil <= world.Now)
             SetMute(*still, name, 0);
@@ -287,6 +290,8 @@ const Area chat("Chat", {.Requests = {{FmiCmd::FMI_CTOS_ER_CHAT, OnChat},
 }
 
 Chat::Group::Group(ChatChannel channel, Hears hears) { Groups()[channel] = hears; }
+
+int64_t Chat::MutedUntil(Player& player) { return player.Who.More.Get<Voice>().MutedUntil; }
 
 Player* Chat::Named(const GameWorld& world, std::string_view name)
 {

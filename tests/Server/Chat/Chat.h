@@ -23,6 +23,7 @@ struct Talkative {
 
 Player* Named(const GameWorld& world, std::string_view name);    // null when he is not in the game
 int32_t RoomOf(Player& player);                                  // in which he may speak; -1: none
+int64_t MutedUntil(Player& player);                              // by the world's clock
 bool IsInRoom(Player& player, int32_t roomId);
 
 }

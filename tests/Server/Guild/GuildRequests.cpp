@@ -1,9 +1,10 @@
 #include "Base/Bytes.h"
 #include "Base/Text.h"
 #include "Protocol/Game/Contest/RankMessages.h"
-#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
+#include "Protocol/Game/Social/VoiceMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Chat/Chat.h"
 #include "Server/Core/Area.h"
@@ -11,6 +12,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
+#include "Server/Voice/VoiceServer.h"
 
 /// What players ask of guilds. A request ends with the reason why it is refused, or with Done.
 namespace Server {
@@ -81,6 +83,7 @@ uint16_t Release(const Order& order, Guild::Member member, bool expelled)
     std::erase_if(order.Own.Members, [&](const Guild::Member& each) { return each.RoleId == member.RoleId; });
     SendTo(world, member.RoleId, WithName(expelled ? CorpsOp::DeleteMember : CorpsOp::Leave, order.Own.Info.Name));
     ShowFaction(world, member.RoleId);
+    VoiceRooms::Bar(world, member.RoleId, VoiceMessages::LeftGuild);
     Tell(world, order.Own, WithName(CorpsOp::DelMemberInfo, member.Name, expelled ? 2 : 1));
     Changed(world, order.Own);
     return Done;
@@ -164,6 +167,8 @@ uint16_t Dissolve(const Order& order)
     for (auto& [_, other] : All(world))
         std::ranges::replace(other.Info.FriendCorps, guild.Info.CorpsId, NoCorps);
     Tell(world, guild, WithName(CorpsOp::Delete, guild.Info.Name));
+    for (const Guild::Member& member : guild.Members)
+        VoiceRooms::Bar(world, member.RoleId, VoiceMessages::LeftGuild);
     for (const Guild::Member& member : guild.Members)
         ShowFaction(world, member.RoleId);
     return Done;

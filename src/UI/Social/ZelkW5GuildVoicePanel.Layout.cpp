@@ -1,0 +1,116 @@
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Slider.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Social/ZelkW5GuildVoicePanel.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Kind = ZelkW5Button::Kind;
+
+namespace {
+
+constexpr float GroundAlpha = 0.28f;
+
+Ref<Label> Line(const Ref<Box>& box, float size, const Color& color, Align align = Align::MidlineLeft)
+{
+    constexpr float least = 10;
+    const Ref<Label> label = ZelkW5Form::Caption(box, Markup(), size, std::min(size, least), color);
+    label->SetAlign(align);
+    return label;
+}
+
+Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
+                            std::function<void()> click, Kind kind = Kind::Ghost)
+{
+    const Ref<ZelkW5Button> button =
+        ZelkW5Button::Create(parent, name, Up(ZelkUiText::T(key)), kind, std::move(click), at.Width, at.Height);
+    PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    button->label->SetAutoSize(9, std::max(12.0f, 0.42f * at.Height));
+    return button;
+}
+
+Ref<Image> Disc(const Ref<Box>& parent, const char* name, float x, float size, const std::shared_ptr<Sprite>& shape,
+                const Color& color)
+{
+    return Img(R(name, parent, {0, 0.5f}, {x, 0}, {size, size}), shape, color);
+}
+
+}
+
+Ref<ZelkW5GuildVoicePanel> ZelkW5GuildVoicePanel::Build(const Ref<Box>& host)
+{
+    const Ref<ZelkW5GuildVoicePanel> panel = host->Add<ZelkW5GuildVoicePanel>();
+    panel->BuildState(host);
+    panel->BuildList(host);
+
+    const Ref<Box> bar = TL("SesBildiri", host, 0, 384, W, 36);
+    panel->_notice = Line(TL("Yazi", bar, 4, 0, 360, 36), Th().sizeBody, Th().txt);
+    panel->_retry = AddButton(bar, "SesTekrar", "W5.VOICE.RETRY", {W - 136, 3, 136, 30}, [panel] { panel->ClickJoin(); });
+    panel->_retry->Rect()->SetActive(false);
+    return panel;
+}
+
+void ZelkW5GuildVoicePanel::BuildState(const Ref<Box>& host)
+{
+    const Ref<Box> bar = TL("Durum", host, 0, 0, W, 36);
+    Img(bar, Th().inkSoft.WithAlpha(GroundAlpha));
+    _dot = Disc(bar, "Nokta", 16, 12, Circle(), Th().txt3);
+    _state = Line(TL("Yazi", bar, 30, 0, 300, 36), Th().sizeTarget, Th().nameCol);
+    constexpr Engine::Rect right{W - 2 - 164, 2, 164, 32};
+    _join = AddButton(bar, "SesKatil", "W5.VOICE.JOIN", right, [this] { ClickJoin(); }, Kind::Primary);
+    _leave = AddButton(bar, "SesAyril", "W5.VOICE.LEAVE", right, [this] { ClickLeave(); });
+    _leave->Rect()->SetActive(false);
+
+    constexpr float gap = 8, third = (W - 2 * gap) / 3;
+    const auto column = [](float i) { return Engine::Rect{i * (third + gap), 46, third, 32}; };
+    _mic = AddButton(host, "SesMikrofon", "W5.VOICE.MIC_ON", column(0), [this] { ClickMic(); });
+    _speaker = AddButton(host, "SesHoparlor", "W5.VOICE.SPK_ON", column(1), [this] { ClickSpeaker(); });
+    _mode = AddButton(host, "SesKip", "W5.VOICE.MODE_OPEN", column(2), [this] { ClickMode(); });
+}
+
+void ZelkW5GuildVoicePanel::BuildList(const Ref<Box>& host)
+{
+    const Ref<Box> header = TL("SesSutunlar", host, 0, 88, W, 26);
+    Img(header, Th().gold.WithAlpha(0.08f));
+    const auto caption = [&](const char* name, const char* key, float x, float width, Align align) {
+        std::string text = ZelkUiText::T(key);
+        text.erase(text.find_last_not_of(" :") + 1);
+        Captions.push_back(Line(TL(name, header, x, 0, width, 26), Th().sizeSecondary, Th().txt2, align));
+        Captions.back()->SetText(text);
+    };
+    caption("Uye", "W5.VOICE.COL_MEMBER", 46, 190, Align::MidlineLeft);
+    caption("Duzey", "W5.VOICE.COL_VOLUME", 246, 170, Align::MidlineLeft);
+    caption("Sustur", "W5.VOICE.COL_MUTE", 422, MuteW, Align::Center);
+
+    const Ref<Box> area = TL("SesListe", host, 0, 116, W, 260);
+    Img(area, Th().inkSoft.WithAlpha(GroundAlpha))->PointerTarget = true;
+    Ref<Engine::Ui::ScrollView> scroll;
+    _list = ZelkW5Ui::ScrollView(area, scroll, 30, /*fromTop*/ true);
+    _empty = Line(Stretch("Bos", area, 30, 20, 30, 20), Th().sizeTarget, Th().txt2, Align::Center);
+    _empty->SetWrap(true);
+}
+
+ZelkW5GuildVoicePanel::RowView& ZelkW5GuildVoicePanel::Row(int32_t i)
+{
+    if (i < std::ssize(_rows))
+        return _rows[size_t(i)];
+    RowView& row = _rows.emplace_back();
+    row.rt = TopStrip("Uye" + std::to_string(i), _list, 0, 0, float(i) * RowH, RowH);
+    Img(row.rt, Color{1, 1, 1, i % 2 ? 0.03f : 0});
+    row.ring = Disc(row.rt, "Halka", 15, 24, Ring(70), Th().jade);
+    row.dot = Disc(row.rt, "Nokta", 15, 12, Circle(), Th().txt3);
+    row.name = Line(TL("Ad", row.rt, ColName, 0, 192, RowH), Th().sizeTarget, Th().nameCol);
+    row.info = Line(TL("Bilgi", row.rt, ColSlider, 0, 250, RowH), Th().sizeSecondary, Th().txt2);
+    row.value = Line(TL("Deger", row.rt, ColValue, 0, 34, RowH), Th().sizeSecondary, Th().txt2, Align::MidlineRight);
+    row.slider = ZelkW5Form::Slider(TL("Duzey", row.rt, ColSlider, 9, SliderW, 16), 0, 100,
+                                    [this, i](float value) { OnSlider(i, value); });
+    row.mute = AddButton(row.rt, "Sustur", "W5.VOICE.MUTE", {ColMute, 4, MuteW, 26}, [this, i] { ClickMute(i); });
+    return row;
+}
+
+}
