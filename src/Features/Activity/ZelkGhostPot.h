@@ -9,6 +9,8 @@ class ZelkGhostPot : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    static bool IsGhostItem(int32_t itemId) { return itemId == 570000; }    // the table of pots is not built yet
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

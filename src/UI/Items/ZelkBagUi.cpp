@@ -30,6 +30,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/Trade/ZelkShopUi.h"
 
 namespace Zelk::UI {
 
@@ -286,8 +287,17 @@ void ZelkBagUi::ShowSlotTip(const Ref<ZelkItemCell>& cell)
 
 void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines, const Markup& tail)
 {
-    // Where there is a host, the shared tooltip is to take this box's place. It is not built yet, nor are the lines of curses and
-    // of ghost pots.
+    if (const auto& host = ZelkW5Windows::Instance) {
+        ZelkW5ItemTip::Ctx context = ZelkW5ItemTip::Owned(item, ZelkW5ItemTip::Viewer());
+        if (_inv && _inv->Shop && Items::ZelkPanels::IsBagSource(item->Panel)) {
+            context.Price = ZelkW5ItemTip::PriceKind::Sell;
+            context.PriceValue = ZelkShopUi::SellValue(item);
+        }
+        if (_tip)
+            _tip->SetActive(false);
+        return ZelkW5ItemTip::Show(host->Scaled, anchor, item->ExcelId, context);
+    }
+    // The lines of curses and of ghost pots are not built yet.
     Markup text = Markup("<b><color=#{0}>{1}</color></b>").With(Markup::Hex(item->NameColor()), ZelkUiKit::ItemName(item));
     if (item->Upgrade > 0)
         text += Markup(" <color=#7CF>+{0}</color>").With(item->Upgrade);

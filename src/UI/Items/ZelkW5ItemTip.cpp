@@ -142,7 +142,7 @@ void BoxSlot::Dress()
     if (!ZelkW5Skin::On())
         return;
     if (const auto frame = ZelkW5Skin::S("ipucu"); frame && box->Find<Image>()->Sprite() != frame)
-        ZelkW5Skin::Img(box, "ipucu");
+        ZelkW5Ui::Img(box, frame, Color(), 1);
     if (!box->MyNode().FindChild("W5KitZemin"))
         ZelkW5Ui::Img(ZelkW5Ui::Stretch("W5KitZemin", box, 3, 3, 3, 3), Color::Of(14, 12, 10, 240))->MyNode().SetFirstSibling();
     std::ranges::for_each(pool.Made, UseSkinFont);
@@ -329,7 +329,7 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
         const ItemPtr& rival = rivals[k - 1];
         const auto lines = Build(rival->ExcelId, Owned(rival, {.PlayerLevel = ctx.PlayerLevel, .PlayerGid = ctx.PlayerGid}));
         slots[k].Lay(root, rival->ExcelId, lines, true);
-        slots[k].box->MyNode().SetName("W5EsyaIpucu_Karsilastirma" + std::to_string(k));
+        slots[k].box->MyNode().Name = "W5EsyaIpucu_Karsilastirma" + std::to_string(k);
         CompanionTitles.push_back(lines.front().Text.Shown());
         total += slots[k].width;
         tallest = std::max(tallest, slots[k].box->Height());

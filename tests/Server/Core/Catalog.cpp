@@ -14,6 +14,7 @@
 #include "GameData/Tables/ExpTable.h"
 #include "GameData/Tables/NpcTable.h"
 #include "GameData/Tables/TxtResReader.h"
+#include "GameData/Items/ItemEffects.h"
 
 namespace Server {
 
@@ -34,7 +35,7 @@ std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, con
     return names;
 }
 
-ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops)
+ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::ItemEffects& effects)
 {
     using Items::ItemValueCalc;
     const auto price = [&](ItemValueCalc calc) { return std::max(1, Items::ItemPricing::Calc(def, 1, calc, 0, &shops)); };
@@ -42,7 +43,11 @@ ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops)
                   .MaxStack = def.MaxStack(),
                   .ShapeId = uint32_t(def.ShapeId),
                   .Price = price(ItemValueCalc::NpcSell),
-                  .SellPrice = price(ItemValueCalc::PlayerSell)};
+                  .SellPrice = price(ItemValueCalc::PlayerSell),
+                  .WearMax = def.WearMax > 0 ? def.WearMax : -1,
+                  .Star = std::max(0, def.IsMatching)};
+    for (const Items::ItemEffect& effect : effects.BaseEffects(def, def.IsMatching))
+        kind.Effects.emplace_back(effect.EffectId, effect.Value);
     if (def.TableType() == Items::ItemTableType::Medic)
         for (const Items::ItemSubEffect& effect : def.SubEffects)
             kind.Heals = std::max(kind.Heals, effect.LevelOrRate);
@@ -104,6 +109,7 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
     const GameDataRoot data = GameDataRoot::FromClientRoot(clientRoot);
     const std::filesystem::path tables = data.TablesDir.value();
     const auto shops = Items::ShopTable::Load(tables);
+    const auto effects = Items::ItemEffects::Load(tables);
     const auto items = Items::ItemTables::Load(tables);
 
     std::map<uint32_t, bool> wanted;
@@ -135,7 +141,7 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
 
     for (const auto& [file, _] : Items::ItemTables::FileNames)
         for (const ItemDef& def : items.All(file)) {
-            ItemKind kind = ToKind(def, shops);
+            ItemKind kind = ToKind(def, shops, effects);
             kind.Name = Items.contains(kind.ExcelId) ? Items[kind.ExcelId].Name : std::to_string(def.Id);
             Items[kind.ExcelId] = kind;
         }

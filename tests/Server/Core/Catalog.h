@@ -53,6 +53,9 @@ struct ItemKind {
     int32_t Price = 1;
     int32_t SellPrice = 1;
     float Heals = 0;
+    int32_t WearMax = -1;    // -1: it doesn't wear out
+    int32_t Star = 0;
+    std::vector<std::pair<int32_t, float>> Effects = {};    // and their values
 };
 
 struct Good {

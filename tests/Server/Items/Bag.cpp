@@ -210,6 +210,18 @@ int32_t Bag::Count(const Character& who, uint32_t excelId)
     return count;
 }
 
+Item Bag::New(const Catalog& rows, uint32_t excelId)
+{
+    const ItemKind kind = rows.ItemOf(excelId);
+    Item item;
+    item.ExcelId = excelId;
+    item.Wear = kind.WearMax;
+    item.MatchingLevel = uint8_t(kind.Star);
+    for (size_t slot = 0; slot < kind.Effects.size(); slot++)
+        item.SetEffect(slot, kind.Effects[slot].first, kind.Effects[slot].second, 0, 1);
+    return item;
+}
+
 int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)
 {
     const int32_t stack = std::max(1, player.World.Rows.ItemOf(excelId).MaxStack);
@@ -224,8 +236,7 @@ int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)
         Show(player, item);
     }
     while (left > 0) {
-        Item item;
-        item.ExcelId = excelId;
+        Item item = New(player.World.Rows, excelId);
         if (!FreeCell(player.Who, item))
             break;
         item.Erid = player.World.NewErid();

@@ -12,6 +12,7 @@ Item* At(Character& who, int32_t panel, int32_t x, int32_t y);    // null for an
 Item* Find(Character& who, uint32_t erid);
 int32_t Count(const Character& who, uint32_t excelId);    // in the bag
 
+Item New(const Catalog& rows, uint32_t excelId);                  // as it leaves the workshop; it lies nowhere yet
 int32_t Give(Player& player, uint32_t excelId, int32_t count);    // how many found room
 bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing, without the room
 int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many were there

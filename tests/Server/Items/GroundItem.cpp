@@ -17,8 +17,7 @@ constexpr uint32_t WolfFang = 440001, Potion = 412000;
 
 void Drop(GameWorld& world, const WorldObject& from, uint32_t excelId)
 {
-    Item item;
-    item.ExcelId = excelId;
+    const Item item = Bag::New(world.Rows, excelId);
     world.Add<GroundItem>(from.Scene, from.X + world.Dice.Range(-1.0f, 1.0f), from.Z + world.Dice.Range(-1.0f, 1.0f), item);
 }
 
