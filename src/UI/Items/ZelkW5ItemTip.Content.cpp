@@ -77,9 +77,9 @@ std::string TypeText(const ZelkItemTipRow* row, int32_t id)
 Builder BuilderOf(int32_t id, const ZelkItemTipRow* r)
 {
     using enum Builder;
-    static constexpr Builder byDisplayType[] = {Equip,    Drug,   Gem,         Stuff,     Gem,       Ride,    PetEgg,
-                                                Task,     Golden, Amulet,      Fashion,   LgcPack,   UniversalBag,
-                                                Transfer, Card,   ReputeMedal, SoulEquip, SoulPearl, VipPet,  XingHun};
+    static constexpr Builder byDisplayType[] = {Equip, Drug,        Gem,       Stuff,     Gem,     Ride,         PetEgg,
+                                                Task,  Golden,      Amulet,    Fashion,   LgcPack, UniversalBag, Transfer,
+                                                Card,  ReputeMedal, SoulEquip, SoulPearl, VipPet,  XingHun};
     const Builder builder = r && size_t(r->TipDisplayType) < std::size(byDisplayType) ? byDisplayType[r->TipDisplayType] : Task;
     return builder == Transfer && id == SevenWayStone ? MulTransfer : builder;
 }
@@ -96,8 +96,9 @@ Markup TypeLine(const ZelkItemTipRow* r, int32_t id) { return ZelkTexts::Format(
 int32_t EquipTypeById(int32_t id)
 {
     static constexpr std::array<int32_t, 3> ranges[] = {
-        {280000, 289999, 1}, {40000, 59999, 2},   {80000, 129999, 2},   {140000, 279999, 2},  {340000, 409999, 2},  {320000, 329999, 3},
-        {290000, 299999, 4}, {330000, 339999, 5}, {60000, 79999, 6},    {300000, 309999, 7},  {310000, 319999, 8},  {690000, 699999, 9},
+        {280000, 289999, 1},  {40000, 59999, 2},    {80000, 129999, 2},   {140000, 279999, 2},
+        {340000, 409999, 2},  {320000, 329999, 3},  {290000, 299999, 4},  {330000, 339999, 5},
+        {60000, 79999, 6},    {300000, 309999, 7},  {310000, 319999, 8},  {690000, 699999, 9},
         {680000, 689999, 10}, {670000, 679999, 11}, {720000, 729999, 12}, {830000, 849999, 13}};
     for (const auto& [first, last, type] : ranges)
         if (Self::Within(id, first, last))
@@ -161,7 +162,11 @@ std::vector<Line> Build(int32_t id, const Ctx& ctx)
 }
 
 Self::ItemDescription(int32_t id, const Ctx& ctx)
-    : _id(id), _ctx(ctx), _record(ctx.Instance.get()), _row(ZelkItemTipData::Get(id)), _def(ZelkItemDb::Get(id)),
+    : _id(id),
+      _ctx(ctx),
+      _record(ctx.Instance.get()),
+      _row(ZelkItemTipData::Get(id)),
+      _def(ZelkItemDb::Get(id)),
       _builder(BuilderOf(id, _row))
 {}
 
@@ -172,13 +177,15 @@ std::vector<Line> Self::Write() &&
                       pro = &Self::Pro, sex = &Self::Sex, deathDrop = &Self::DeathDrop, effectDesc = &Self::EffectDesc,
                       effectPlus = &Self::EffectPlus, price = &Self::Price, tail = &Self::Tail, shortTail = &Self::ShortTail;
     static const std::map<Builder, std::vector<Section>> sections = {
-        {Builder::Equip, {name, &Self::Curse, &Self::Smelt, trade, level, pile, race, pro, sex, &Self::Durability, &Self::Beset,
-                          deathDrop, &Self::EquipEffects, &Self::Suit, tail, &Self::Engraved}},
+        {Builder::Equip,
+         {name, &Self::Curse, &Self::Smelt, trade, level, pile, race, pro, sex, &Self::Durability, &Self::Beset, deathDrop,
+          &Self::EquipEffects, &Self::Suit, tail, &Self::Engraved}},
         {Builder::Drug, {name, trade, level, pile, race, pro, sex, deathDrop, &Self::PlainEffects, tail}},
         {Builder::Gem, {name, pile, trade, &Self::CompoundGem, deathDrop, &Self::PlainEffects, tail}},
         {Builder::Stuff, {name, pile, trade, deathDrop, tail}},
-        {Builder::Ride, {name, trade, level, pile, race, pro, &Self::StatusLimit, sex, &Self::Beset, deathDrop, &Self::Amulet,
-                         &Self::Horse, &Self::RideEffects, tail}},
+        {Builder::Ride,
+         {name, trade, level, pile, race, pro, &Self::StatusLimit, sex, &Self::Beset, deathDrop, &Self::Amulet, &Self::Horse,
+          &Self::RideEffects, tail}},
         {Builder::PetEgg, {&Self::Pet}},
         {Builder::Task, {name, pile, trade, deathDrop, &Self::Amulet, tail}},
         {Builder::Golden, {name, pile, effectDesc, price, shortTail}},
@@ -189,7 +196,8 @@ std::vector<Line> Self::Write() &&
         {Builder::Transfer, {name, trade, level, pile, &Self::UseTimes, &Self::TransferLine, effectDesc, shortTail}},
         {Builder::MulTransfer, {name, trade, level, pile, &Self::UseTimes, effectDesc, shortTail}},
         {Builder::Card, {name, pile, trade, &Self::CardDesc, effectPlus, effectDesc, price, shortTail}},
-        {Builder::ReputeMedal, {name, trade, &Self::Durability, pro, level, pile, &Self::Medal, effectPlus, effectDesc, price, shortTail}},
+        {Builder::ReputeMedal,
+         {name, trade, &Self::Durability, pro, level, pile, &Self::Medal, effectPlus, effectDesc, price, shortTail}},
         {Builder::SoulEquip, {pile, &Self::SoulEquipName, trade, &Self::SoulEquipLevel, effectPlus, shortTail}},
         {Builder::SoulPearl, {pile, &Self::SoulPearl, shortTail}},
         {Builder::VipPet, {name, &Self::VipPetLevel, effectDesc, shortTail}},
@@ -247,7 +255,10 @@ std::string Self::UpgradeText() const
     return _ctx.Upgrade > 0 ? CFormat(ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0325_897_5307"), {*_ctx.Upgrade}) : "";
 }
 
-Color Self::StarColor() const { return ZelkItemDb::StarColor(_ctx.Star.value_or(_row ? _row->Star : _def ? _def->IsMatching : 0)); }
+Color Self::StarColor() const
+{
+    return ZelkItemDb::StarColor(_ctx.Star.value_or(_row ? _row->Star : _def ? _def->IsMatching : 0));
+}
 
 std::optional<int32_t> Self::DealType() const
 {
@@ -282,7 +293,10 @@ void Self::Name()
         return;
     constexpr uint8_t expired = 4;
     const JiLian::ZelkQianKun* bags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->QianKun() : nullptr;
-    const int32_t state = !active ? 25101 : !petBag || !bags || bags->State != expired ? 25121 : bags->AnyHatchItem() ? 25093 : 25103;
+    const int32_t state = !active                                      ? 25101
+                          : !petBag || !bags || bags->State != expired ? 25121
+                          : bags->AnyHatchItem()                       ? 25093
+                                                                       : 25103;
     Add(Text(state), Unless(active));
 }
 
@@ -300,11 +314,8 @@ void Self::Smelt()
 
 void Self::Trade()
 {
-    static const std::pair<int32_t, std::vector<int32_t>> dealTypesOfText[] = {{NoTradeText, {1, 3, 5, 8, 9, 10, 11, 12, 26}},
-                                                                               {10748, {4, 5, 12}},
-                                                                               {10747, {6, 7, 14}},
-                                                                               {10753, {13}},
-                                                                               {10744, {15}}};
+    static const std::pair<int32_t, std::vector<int32_t>> dealTypesOfText[] = {
+        {NoTradeText, {1, 3, 5, 8, 9, 10, 11, 12, 26}}, {10748, {4, 5, 12}}, {10747, {6, 7, 14}}, {10753, {13}}, {10744, {15}}};
     for (const auto& [text, types] : dealTypesOfText)
         if (std::ranges::count(types, DealType().value_or(0)))
             Add(Text(text), _useless);
@@ -427,10 +438,11 @@ void Self::TransferLine() { Add(Replace(Text(92284), "%s", ColorCode(_normal)));
 
 void Self::CardDesc()
 {
-    static constexpr std::pair<const char*, const char*> types[] = {{"MISC_CHENGXU_XIESI_637_2289", "MISC_CHENGXU_XIESI_638_2290"},
-                                                                    {"MISC_CHENGXU_XIESI_639_2291", "MISC_CHENGXU_XIESI_640_2292"},
-                                                                    {"MISC_CHENGXU_XIESI_641_2293", "MISC_CHENGXU_XIESI_642_2294"},
-                                                                    {"MISC_CHENGXU_XIESI_643_2295", "MISC_CHENGXU_XIESI_644_2296"}};
+    static constexpr std::pair<const char*, const char*> types[] = {
+        {"MISC_CHENGXU_XIESI_637_2289", "MISC_CHENGXU_XIESI_638_2290"},
+        {"MISC_CHENGXU_XIESI_639_2291", "MISC_CHENGXU_XIESI_640_2292"},
+        {"MISC_CHENGXU_XIESI_641_2293", "MISC_CHENGXU_XIESI_642_2294"},
+        {"MISC_CHENGXU_XIESI_643_2295", "MISC_CHENGXU_XIESI_644_2296"}};
     static constexpr const char* holes[] = {"1，2，3，4", "2，3，4", "3，4", "4", "5"};
     const bool typed = _record && Within(_record->CardType, 0, 3);
     const std::pair<int32_t, std::string> facts[] = {
@@ -463,8 +475,9 @@ void Self::SoulEquipName()
 
 void Self::SoulEquipLevel()
 {
-    static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_865_2517", "MISC_CHENGXU_XIESI_619_2271", "MISC_CHENGXU_XIESI_620_2272",
-                                             "MISC_CHENGXU_XIESI_621_2273", "MISC_CHENGXU_XIESI_622_2274"};
+    static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_865_2517", "MISC_CHENGXU_XIESI_619_2271",
+                                             "MISC_CHENGXU_XIESI_620_2272", "MISC_CHENGXU_XIESI_621_2273",
+                                             "MISC_CHENGXU_XIESI_622_2274"};
     if (!Within(_id, 720000, 729999))
         return;
     const int32_t level = _row ? _row->NeedLevel : 0;
@@ -476,8 +489,9 @@ void Self::SoulEquipLevel()
 
 void Self::SoulPearl()
 {
-    static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_625_2277", "MISC_CHENGXU_XIESI_626_2278", "MISC_CHENGXU_XIESI_627_2279",
-                                             "MISC_CHENGXU_XIESI_628_2280", "MISC_CHENGXU_XIESI_629_2281"};
+    static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_625_2277", "MISC_CHENGXU_XIESI_626_2278",
+                                             "MISC_CHENGXU_XIESI_627_2279", "MISC_CHENGXU_XIESI_628_2280",
+                                             "MISC_CHENGXU_XIESI_629_2281"};
     const int32_t level = _row ? _row->NeedLevel : 0;
     const Color color = Unless(Within(_ctx.PlayerLevel, 0, level - 1));
     Add(KindName(), _normal, Large);
@@ -537,7 +551,8 @@ void Self::Remain()
     if (!Within(_row->WearTimeLost, 1, 3) || _row->WearMax < 1)
         return;
     const int32_t left = _ctx.Wear >= 0 ? *_ctx.Wear : _row->WearMax;
-    Centred(left <= day ? WithNumbers(9388, left / hour, left % hour / 60) : WithNumbers(9387, left / day, left % day / hour), color);
+    Centred(left <= day ? WithNumbers(9388, left / hour, left % hour / 60) : WithNumbers(9387, left / day, left % day / hour),
+            color);
     if (_row->WearTimeLost == always || _row->WearTimeLost == whileOnline)
         Centred(Text(_row->WearTimeLost == always ? 9385 : 9376), color);
 }
@@ -562,16 +577,11 @@ void Self::Price()
     const auto add = [this](const std::string& text) { Centred(text, Named("Price")); };
     const int64_t value = _ctx.PriceValue;
     switch (_ctx.Price) {
-    case PriceKind::None:
-        return;
-    case PriceKind::MasterExchange:
-        return add(Replace(Text(81378), "&001", std::to_string(value)));
-    case PriceKind::Honour:
-        return add(WithNumber(92260, value));
-    case PriceKind::Stall:
-        return StallPrice();
-    case PriceKind::Sell:
-        return MaySell() ? add(Text(10990) + " " + MoneyText(value)) : void();
+    case PriceKind::None: return;
+    case PriceKind::MasterExchange: return add(Replace(Text(81378), "&001", std::to_string(value)));
+    case PriceKind::Honour: return add(WithNumber(92260, value));
+    case PriceKind::Stall: return StallPrice();
+    case PriceKind::Sell: return MaySell() ? add(Text(10990) + " " + MoneyText(value)) : void();
     case PriceKind::BuyBack:
         return MaySell() ? add(Replace(Keyed("DIALOG_ZHENGLIAOSHI_0407_524_6646"), "%s", MoneyText(value))) : void();
     case PriceKind::ShopBuy:

@@ -21,7 +21,7 @@ using Self = ItemDescription;
 using Tables = Items::ZelkItemBaseEffects;
 
 constexpr int32_t NotImprovedText = 10752;
-constexpr int32_t TaijiType = 47, WingsType = 48;    // as GetEquipType counts
+constexpr int32_t TaijiType = 47, WingsType = 48;     // as GetEquipType counts
 constexpr int32_t SoulKind = 12, WarFlagKind = 13;    // as EquipTypeById counts
 constexpr size_t Seals = 5;
 enum : int32_t { Lacking, Held, Worn };
@@ -138,7 +138,8 @@ void Self::InstanceBaseEffects(int32_t title)
     const ItemWholeInfo& item = *_record;
     const int32_t level = _ctx.Upgrade.value_or(item.LevelupItemLevel);
     const bool equipment = _builder == Builder::Equip && IsEquipTable(_id);
-    const bool improvable = equipment && !Within(_id, 660400, 660500) && GetEquipType(_id) != WingsType && EquipTypeById(_id) != SoulKind;
+    const bool improvable =
+        equipment && !Within(_id, 660400, 660500) && GetEquipType(_id) != WingsType && EquipTypeById(_id) != SoulKind;
     const double leftByCurse = 1 - 0.1 * item.CurseLevel;
     bool titled = Within(_id, 450000, 459999);    // a mount's effects follow its speed
     for (size_t slot = 0; slot < Items::ZelkItemTipRow::EffectSlots; slot++) {
@@ -200,7 +201,8 @@ void Self::SealEffects()
             Add(open ? text : Text(94028), Named("EffectPlus"));
             continue;
         }
-        const std::string progress = Base::Format("{0}/{1}", next ? _record->CompoundStarCount * 5 : 0, CompoundNeed(int32_t(seal)));
+        const std::string progress =
+            Base::Format("{0}/{1}", next ? _record->CompoundStarCount * 5 : 0, CompoundNeed(int32_t(seal)));
         if (next && _record->CompoundScore > 0)
             Pair(text, progress, Named("UnCompleted"), Named("UnCompleted"));
         else if (!ClosedSeal(seal, next, progress))
@@ -240,8 +242,9 @@ void Self::Holes()
 
 void Self::Gems()
 {
-    static constexpr const char* holes[] = {"DIALOG_FUCK_MICROSOFT_120325_001_009_7990", "DIALOG_FUCK_MICROSOFT_120325_001_010_7991",
-                                            "DIALOG_FUCK_MICROSOFT_120325_001_011_7992", "DIALOG_FUCK_MICROSOFT_120325_001_012_7993"};
+    static constexpr const char* holes[] = {
+        "DIALOG_FUCK_MICROSOFT_120325_001_009_7990", "DIALOG_FUCK_MICROSOFT_120325_001_010_7991",
+        "DIALOG_FUCK_MICROSOFT_120325_001_011_7992", "DIALOG_FUCK_MICROSOFT_120325_001_012_7993"};
     for (size_t i = 0; i < std::min(_record->Gems.size(), std::size(holes)); i++) {
         const ItemChildInfo& gem = _record->Gems[i];
         const auto id = int32_t(gem.ExcelId);
@@ -257,9 +260,9 @@ void Self::Gems()
                      name.empty() ? Items::ZelkItemDb::Name(id) : name, std::max(0, level)}));
         for (size_t slot = FirstSeal; slot < FirstSeal + Seals; slot++)
             if (IsShownEffect(gem.EffectId[slot]))    // the second effect adds to the first
-                Add(slot == FirstSeal + 1
-                        ? Base::Format("{0} +{1}", Tables::PrefixText(gem.EffectId[FirstSeal]), Base::ToInt(gem.EffectValue[slot]))
-                        : PlainText(gem, slot),
+                Add(slot == FirstSeal + 1 ? Base::Format("{0} +{1}", Tables::PrefixText(gem.EffectId[FirstSeal]),
+                                                         Base::ToInt(gem.EffectValue[slot]))
+                                          : PlainText(gem, slot),
                     CardColor(gem.CardRank));
     }
 }

@@ -61,16 +61,20 @@ std::string PetEffectText(int32_t effectId, float value, bool onlyValue)
     const std::string prefix = onlyValue ? "" : Game::ZelkEffectTips::Text(tip->NameText);
     const std::string suffix = Game::ZelkEffectTips::Text(tip->TailText);
     double v = tip->NoSign ? std::abs(value) : value;
-    v = tip->Form == Factor ? (v - 1) * 100 : tip->Form == Hundredths ? v / 100 : tip->Form == TenThousandths ? v / 10000
-        : tip->Form == Share ? v * 100 : v;
+    v = tip->Form == Factor           ? (v - 1) * 100
+        : tip->Form == Hundredths     ? v / 100
+        : tip->Form == TenThousandths ? v / 10000
+        : tip->Form == Share          ? v * 100
+                                      : v;
     const double fraction = std::abs(v - std::trunc(v));
     const bool whole = fraction < 0.005 || fraction >= 0.995;
     if (whole)
         v = Base::ToInt(std::round(v));
     const bool percent = tip->Form == Factor || (tip->Form == Share && v >= 0), plus = !tip->NoSign && v >= 0;
-    const std::string text = tip->ShowsValue != 1 ? prefix + suffix
-                                                  : Base::Format("{0} {1}{2}{3} {4}", prefix, plus ? "+" : "",
-                                                                 Base::ToText(v, percent && !whole ? "0.0" : "0"), percent ? "%" : "", suffix);
+    const std::string text = tip->ShowsValue != 1
+                                 ? prefix + suffix
+                                 : Base::Format("{0} {1}{2}{3} {4}", prefix, plus ? "+" : "",
+                                                Base::ToText(v, percent && !whole ? "0.0" : "0"), percent ? "%" : "", suffix);
     return whole && onlyValue ? std::string(Base::Trim(text, Self::Text(15946))) : text;
 }
 
@@ -93,7 +97,10 @@ std::vector<int32_t> CimeliaEffectOrder(const ItemWholeInfo& w)
     return order;
 }
 
-Picture Rune(int32_t k) { return Self::Within(k, 1, 8) ? ZelkSheets::Named(696, "QX_HUNQIFUWEN_BK" + std::to_string(k)) : nullptr; }
+Picture Rune(int32_t k)
+{
+    return Self::Within(k, 1, 8) ? ZelkSheets::Named(696, "QX_HUNQIFUWEN_BK" + std::to_string(k)) : nullptr;
+}
 
 std::vector<Picture> CimeliaRunePics(int32_t piPeiNum)
 {
@@ -153,7 +160,8 @@ void Self::Cimelia()
         Add(Text(9378), Pale, Large);
     Add(Text(91808), White, Large);
     CimeliaFacts();
-    for (const auto& [title, number] : {std::pair<int32_t, int64_t>(92589, masterLevel), {91799, level}, {91802, pet.StarLevel + 1LL}})
+    for (const auto& [title, number] :
+         {std::pair<int32_t, int64_t>(92589, masterLevel), {91799, level}, {91802, pet.StarLevel + 1LL}})
         Pair(Text(title), std::to_string(number), Pale, Pale);
     Pair(Text(81127), Text(CimeliaRuneTextId(pet.PiPeiNum)), _useless, _useless);
     CimeliaEffects();

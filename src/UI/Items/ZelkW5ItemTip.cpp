@@ -53,8 +53,8 @@ Rect AreaIn(const UI::Box& root, const UI::Box& box)
 float ScaleFor(const UI::Box& root)
 {
     const Rect& area = root.Area();
-    const float pixels = root.ToScreen({0, area.Y + area.Height}, root.CanvasCamera()).Y
-                         - root.ToScreen({0, area.Y}, root.CanvasCamera()).Y;
+    const float pixels =
+        root.ToScreen({0, area.Y + area.Height}, root.CanvasCamera()).Y - root.ToScreen({0, area.Y}, root.CanvasCamera()).Y;
     const float perUnit = (root.Canvas() ? pixels : float(Engine::Screen::Height())) / std::max(1.0f, root.Height());
     return std::max(1.0f, 10 / std::max(0.01f, perUnit) / 12.5f);
 }
@@ -151,7 +151,8 @@ void BoxSlot::Dress()
 Ref<Label> BoxSlot::NextRow()
 {
     return pool.Next([this](const std::string& number) {
-        const auto row = ZelkW5Ui::Text(ZelkW5Ui::TL("Satir" + number, box, 8, 0, 204, 18), "", 12.5f, Color(), TextAlign::TopLeft);
+        const auto row =
+            ZelkW5Ui::Text(ZelkW5Ui::TL("Satir" + number, box, 8, 0, 204, 18), "", 12.5f, Color(), TextAlign::TopLeft);
         ZelkW5Ui::Wrap(row, true);
         UseSkinFont(row);
         return row;
@@ -188,8 +189,9 @@ void BoxSlot::Bar(float x, float y, float room, float share)
 {
     const float filled = room * std::clamp(share, 0.0f, 1.0f);
     for (const auto& [length, color] : {std::pair(room, ZelkW5Ui::Th().line), std::pair(filled, ZelkW5Ui::Th().gold)}) {
-        const Ref<Image> image = bars.Next(
-            [this](const std::string& number) { return ZelkW5Ui::Img(ZelkW5Ui::TL("Cubuk" + number, box, 0, 0, 10, 6), Color()); });
+        const Ref<Image> image = bars.Next([this](const std::string& number) {
+            return ZelkW5Ui::Img(ZelkW5Ui::TL("Cubuk" + number, box, 0, 0, 10, 6), Color());
+        });
         image->SetColor(color);
         image->SetEnabled(length > 0);
         ZelkW5Ui::PlaceTL(&image->Box(), x, y, length, 6 * scale);
@@ -246,8 +248,8 @@ void BoxSlot::Lay(const Ref<UI::Box>& root, int32_t id, const std::vector<Line>&
     float need = scale * BoxW();
     for (const Line& line : lines)
         if (line.Right && !line.Separator && line.Pics.empty())
-            need = std::max(
-                need, std::ceil(28 * scale + WidthOf(WithoutTabs(line.Text), FontSize(line)) + WidthOf(*line.Right, scale * FS())));
+            need = std::max(need, std::ceil(28 * scale + WidthOf(WithoutTabs(line.Text), FontSize(line))
+                                            + WidthOf(*line.Right, scale * FS())));
     width = std::min(need, std::max(scale * BoxW(), root->Width() - 32));
 
     const Picture picture = withIcon ? Items::ZelkItemDb::Icon(id) : nullptr;
@@ -337,9 +339,9 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
     const Rect anchor = AreaIn(*root, *at);
     const float top = TopFor(std::min(Box->Position().Y, root->Height()), std::min(tallest, root->Height()), *root);
     const bool toTheRight = anchor.X + anchor.Width / 2 < root->Width() / 2;
-    float x = toTheRight                  ? std::max(0.0f, std::min(anchor.Right() + Gap, root->Width() - total))
+    float x = toTheRight               ? std::max(0.0f, std::min(anchor.Right() + Gap, root->Width() - total))
               : anchor.X - Gap < total ? std::min(root->Width(), total)
-                                          : anchor.X - Gap;
+                                       : anchor.X - Gap;
     for (size_t k = 0; k <= rivals.size(); k++) {
         slots[k].Put(toTheRight ? x : x - slots[k].width, top);
         x += toTheRight ? slots[k].width : -slots[k].width;
