@@ -105,7 +105,7 @@ int32_t ValueOfPets(const ZelkInventory& inventory, int32_t valuationToFight)
     for (int32_t cell = 0; cell < 3; cell++)
         if (const Items::ItemPtr item = inventory.At(ZelkPanels::HousecarlEquip, cell, 0); item && item->Raw && item->Raw->Hire)
             pets.push_back({item->ExcelId, item->Raw->Hire->PiPeiNum});
-    return Housecarl(pets, JiLian::ZelkJiLian::MatchRows(), valuationToFight);
+    return Housecarl(pets, JiLian::ZelkJiLian::MatchRows, valuationToFight);
 }
 
 int32_t ValueOfSkills()

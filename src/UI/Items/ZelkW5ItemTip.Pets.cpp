@@ -26,12 +26,12 @@ std::string TypeName(int32_t id) { return Self::Text(PetType(id) < 0 ? 0 : 1199 
 std::string ElementName(int32_t id) { return Self::Text(54450 + id % 1000 / 200); }
 
 /// The row of the match table that so many points reach; null when there is none.
-const std::array<int32_t, 8>* MatchRow(int32_t points)
+const std::vector<int32_t>* MatchRow(int32_t points)
 {
     int64_t sum = 0;
     if (points >= 5)
         for (const auto& row : ZelkJiLian::MatchRows)
-            if ((sum += row[2]) >= points / 5 && row[0] != 0)
+            if ((sum += row.at(2)) >= points / 5 && row[0] != 0)
                 return &row;
     return nullptr;
 }
@@ -114,7 +114,7 @@ std::vector<Picture> CimeliaRunePics(int32_t piPeiNum)
     return pictures;
 }
 
-int32_t CimeliaRuneTextId(int32_t piPeiNum) { return MatchRow(piPeiNum) ? std::max(0, (*MatchRow(piPeiNum))[6]) : 78081; }
+int32_t CimeliaRuneTextId(int32_t piPeiNum) { return MatchRow(piPeiNum) ? std::max(0, MatchRow(piPeiNum)->at(6)) : 78081; }
 
 std::string ChinaTime(float minutes, bool seconds)
 {
