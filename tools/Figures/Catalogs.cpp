@@ -221,6 +221,8 @@ std::string Catalogs::Stances() const
             for (const std::string phase : {"1", "2", "3"})
                 row(figure.Name, (gathers + phase).c_str(), ("_CaiJi_00" + phase).c_str());
         row(figure.Name, "MOUNT", "_Islik_001");
+        row(figure.Name, "WINDUP", "_BaDao_001");
+        row(figure.Name, "WINDUP_S", "_ShouDao_001");
         row(Rider(figure), "MOUNT", "_QiCheng_001", 902);
         row(Rider(figure), "N_BREATH", "_QiChengHuXi_001", 900);
         row(Rider(figure), "N_WALK", "_QiChengPao_001", 901);

@@ -590,6 +590,28 @@ public:
     const Pose Rest, OnGuard;
 };
 
+/// A blow from above, a thrust and raised arms, which all take effect half way through; and the reach over the shoulder.
+void AddSkills(Takes& takes)
+{
+    const Pose &guard = takes.OnGuard, &rest = takes.Rest;
+    const auto both = [&](Pose::Arm arm, float bow, float crouch) {
+        return With(guard, [&](Pose& p) { p.Left = p.Right = arm, p.Chest = {bow, 0, 0}, p.Head = {bow / 2, 0, 0}, p.Hips.Y -= crouch; });
+    };
+    const Pose high = both({.Swing = 160, .Spread = 14, .Bend = 50}, -16, -0.03f);
+    const Pose low = both({.Swing = 45, .Spread = 4, .Bend = 10, .Tip = 60}, 38, 0.2f);
+    takes.Add("JiNeng_001", {{0, guard}, {0.32f, high}, {0.5f, low}, {0.7f, low}, {1, guard}}, 0.015f);
+    const Pose drawn = both({.Swing = -25, .Spread = 16, .Bend = 115}, -8, 0.07f);
+    const Pose pushed = both({.Swing = 88, .Spread = -4, .Bend = 6, .Tip = 55}, 14, 0.1f);
+    takes.Add("JiNeng_002", {{0, guard}, {0.33f, drawn}, {0.5f, pushed}, {0.72f, pushed}, {1, guard}}, 0.015f);
+    const Pose gathered = both({.Swing = 40, .Spread = -10, .Twist = 40, .Bend = 110}, 14, 0.08f);
+    const Pose opened = both({.Swing = 135, .Spread = 48, .Bend = 18}, -14, -0.04f);
+    takes.Add("JiNeng_003", {{0, guard}, {0.25f, gathered}, {0.5f, opened}, {0.75f, opened}, {1, guard}}, 0.02f);
+
+    const Pose reaches = With(rest, [](Pose& p) { p.Right = {.Swing = 150, .Spread = 18, .Bend = 125}, p.Chest.Y = 14; });
+    takes.Add("BaDao_001", {{0, rest}, {0.35f, reaches}, {0.8f, guard}}, 0.03f);
+    takes.Add("ShouDao_001", {{0, guard}, {0.4f, reaches}, {0.85f, rest}}, 0.03f);
+}
+
 }
 
 std::vector<Take> PlayerMoves(const Skeleton& skeleton, const Build& build, const std::string& stem, Arms arms)
@@ -597,6 +619,7 @@ std::vector<Take> PlayerMoves(const Skeleton& skeleton, const Build& build, cons
     Takes takes(skeleton, build, stem, arms);
     takes.Basics();
     takes.Fighting();
+    AddSkills(takes);
     takes.Add("TiaoYue_001", Jumping(takes.Rest));
     takes.Add("CaiJi_001", {{0, takes.Rest}, {0.7f, Picking(0)}}, 0);
     takes.Add("CaiJi_002", 1.6f, true, [](float time) { return Picking(time / 0.8f); });

@@ -25,12 +25,13 @@ int main(int argc, char** argv)
         const Path client = argv[2];
         Texts texts(data);
         WriteRuleTables(data, texts, client);
-        WriteSkills(data, texts, client);
+        const std::vector<SampleSkill> skills = WriteSkills(data, texts, client);
         WriteMaps(data, texts, client);
         WriteLibraries(data, client);
         for (const std::string& name : data.NamesEndingIn(".cfg"))
             Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
         WriteItemResources(data, texts, client, client.parent_path() / "generated" / "Zelk");
+        WriteSkillResources(data, skills, texts, client, client.parent_path() / "generated" / "Zelk");
         texts.Write(client);    // the tables have brought their own
         return 0;
     } catch (const std::exception& error) {

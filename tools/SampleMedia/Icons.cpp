@@ -17,6 +17,7 @@ using namespace Zelk::Engine;
 namespace {
 
 constexpr int Columns = 8, Cell = 40, PackageCell = 32;
+constexpr int SignRows = 4;    // at the top of the package's sheet
 
 /// Enlarged smoothly, without what lies beside it.
 Picture Enlarged(const Picture& small)
@@ -48,6 +49,19 @@ Picture Enlarged(const Picture& small)
     return large;
 }
 
+/// The signs are white on grey: each gets the colour of what it stands for, in which its white stays nearly white.
+void Dye(Picture& cell, int sign)
+{
+    constexpr std::string_view dyes = "ssvgsrvb" "gbrgvsgy" "sryyygsb" "bgbvyvyy";
+    static const std::map<char, Color> colors{{'r', {1, 0.32f, 0.12f}}, {'g', {0.3f, 0.9f, 0.4f}}, {'b', {0.25f, 0.6f, 1}},
+                                              {'y', {1, 0.72f, 0.2f}},  {'v', {0.7f, 0.4f, 1}},    {'s', {0.6f, 0.72f, 0.85f}}};
+    const Color dye = colors.at(dyes.at(size_t(sign)));
+    for (Pixel& pixel : cell.Pixels) {
+        const float light = float(pixel.R + pixel.G + pixel.B) / 765, lifted = std::min(light * 1.6f, 1.0f);
+        pixel = Pixel::Of(Lerp(dye * Color{lifted, lifted, lifted}, Color{}, 0.8f * light * light * light));
+    }
+}
+
 /// Rows of cells, from the top.
 class Sheet {
 public:
@@ -60,6 +74,8 @@ public:
             for (Pixel& pixel : cell.Pixels)
                 if (grey)
                     pixel.R = pixel.G = pixel.B = uint8_t((pixel.R + pixel.G + pixel.B) / 6);
+            if (row < SignRows && !grey)
+                Dye(cell, row * Columns + column);
             _cells.push_back(std::move(cell));
         }
     }
@@ -79,7 +95,6 @@ private:
 
 void WriteSigns(const Picture& package, const Path& file)
 {
-    constexpr int SignRows = 4;
     Sheet sheet;
     for (const bool grey : {false, true})
         for (int row = 0; row < SignRows; row++)

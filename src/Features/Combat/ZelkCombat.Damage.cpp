@@ -1,6 +1,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkCombatData.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Game/Units/ZelkHeaderHeight.h"
@@ -135,6 +136,11 @@ void ZelkCombat::OnLevel(int32_t level)
     const Vec3 place = client->Self->MyNode().WorldPosition() + Vec3{0, 3.4f, 0};
     ZelkFloatText::Spawn(place, Format("Seviye {0}!", level), ZelkFloatText::CritColor, 1.5f)->life = 2.5f;
     LeveledUp.Raise(level);
+}
+
+int64_t ZelkCombat::ExpInLevel() const
+{
+    return ExpKnown ? std::max<int64_t>(0, Exp - std::max<int64_t>(0, ZelkCombatData::ExpToReach(Level))) : 0;
 }
 
 void ZelkCombat::OnExp(int64_t total)

@@ -96,6 +96,7 @@ public:
     float Hp = -1, MaxHp = -1, Mp = -1, MaxMp = -1;    // -1 until the own character has come
     int64_t Exp = 0;
     bool ExpKnown = false;
+    int64_t ExpInLevel() const;    // since the present level began; 0 until it is known
     uint8_t LastReliveType = 255;
     bool Dead() const { return _dead; }
     void RequestRelive(uint16_t type);    // 1: at the map's relive point, 2: in the city, 3: here

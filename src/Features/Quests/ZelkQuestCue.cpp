@@ -229,7 +229,8 @@ void ZelkQuestCue::Bind()
         hear(_quests->ListChanged, _quests->Accepted, _quests->Completed, _quests->StepChanged, _quests->Removed);
     if (_inventory)
         hear(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
-    // The rise of a level is not built yet.
+    if (_combat)
+        hear(_combat->LeveledUp);
 }
 
 void ZelkQuestCue::OnLeftWorld()

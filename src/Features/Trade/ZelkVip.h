@@ -25,11 +25,17 @@ public:
     bool HasFun(int32_t) const { return false; }    // whether a card can do that
     float CardParam(int32_t) const { return std::numeric_limits<float>::quiet_NaN(); }
 
+    void RequestBeforeRelive() { Link.Send(Net::CmdRaw{.Cmd = Protocol::Game::FmiCmd::FMI_CTOS_BEFORE_RELIVE_VIP}); }
+    Base::Event<> BeforeReliveOk;
+
 protected:
     void OnEvent(const Net::NetEvent& e) override
     {
         if (const auto* const vip = e.As<Net::VipLevelEvent>())
             Level = vip->Level;
+        else if (const auto* const raw = e.As<Net::RawGameEvent>();
+                 raw && raw->Msg.Cmd == Protocol::Game::FmiCmd::FMI_STOC_BEFORE_RELIVE_VIP_OK)
+            BeforeReliveOk.Raise();
     }
 };
 

@@ -1,25 +1,98 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "Engine/Ui/Handlers.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
-#include <vector>
+namespace Zelk::Game {
+class ZelkCombat;
+}
+namespace Zelk::Skills {
+class ZelkSkills;
+struct ZelkSkillSlot;
+}
 
 namespace Zelk::UI {
 
-/// A row of the legacy skill window. Not built yet.
-class ZelkSkillRow {
+class ZelkSkillUi;
+
+/// A skill in a window, which can be dragged to a shortcut. Drop targets read DragSlot.
+class ZelkSkillRow : public Engine::Component,
+                     public Engine::Ui::ClickHandler,
+                     public Engine::Ui::BeginDragHandler,
+                     public Engine::Ui::DragHandler,
+                     public Engine::Ui::EndDragHandler {
 public:
-    static inline int32_t DragSlot = -1;    // the skill that is being dragged
+    static inline int32_t DragSlot = -1;    // -1: none is being dragged
+
+    int32_t slot = -1;
+    Ref<ZelkSkillUi> owner;
+    Ref<Image> icon, selBg;
+    Ref<Label> name, level;
+    Ref<Button> learn;
+
+    /// Grey where the skill can't be used yet; hidden without a picture.
+    static void ShowIcon(Image& icon, int32_t skillId, int32_t level, bool isLearnt);
+
+    void PointerClicked(PointerEvent& e) override;
+    void DragBegan(PointerEvent& e) override;
+    void Dragged(PointerEvent& e) override;
+    void DragEnded(PointerEvent&) override { EndDrag(); }
+    void Disable() override;
+
+private:
+    static void EndDrag();
+
+    static inline Ref<ZelkSkillRow> _dragged;
+    static inline Ref<Image> _ghost;
 };
 
-/// The legacy skill window. Not built yet.
-class ZelkSkillUi : public Engine::Component {
+/// The legacy skill window: the profession's skills on two pages, and learning them. It keeps whether it is open and what is
+/// selected also while ZelkW5SkillWin draws in its place.
+class ZelkSkillUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkSkillUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
+    static constexpr float RowH = 46;
+    static Ref<ZelkSkillUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
 
-    Ref<ZelkUiWindow> Win;
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    Ref<Box> CanvasRoot;
+    int32_t Selected = -1, Page = 0;
+
+    void ShowWin(bool on) override;
+    void Select(int32_t slot);
+    void LearnSelected() { Learn(Selected); }
+    void Learn(int32_t slot) const;    // a refusal goes to the log
+    void Redraw();
+    int32_t RowCount() const { return int32_t(_rows.size()); }
+    std::string DetailText() const;
+
+    static Markup Colorize(std::string_view text);
+    static std::string LevelNumber(int32_t level);
+    static std::string StripExp(const Ref<Game::ZelkCombat>& combat);
+
+    ZelkSkillUi();
+    void Update() override;
+
+protected:
+    void Refresh() override { Redraw(); }
+
+private:
+    std::vector<Base::Subscription> Follow(Skills::ZelkSkills& skills);
+    void ShowPage(int32_t page);
+    void ShowProfession() const;
+    void ShowDetail(const Skills::ZelkSkillSlot& slot) const;
+
+    // ZelkSkillUi.Layout.cpp
+    void BuildWin();
+    void BuildList();
+    Ref<ZelkSkillRow> BuildRow(const Skills::ZelkSkillSlot& slot, size_t position);
+    Ref<Button> BuildLearnButton(const Ref<Box>& row, int32_t slot);
+
+    ZelkW5Follower<Skills::ZelkSkills> _sk;
+    Ref<Box> _content;
+    std::vector<Ref<ZelkSkillRow>> _rows;
+    Ref<Label> _name, _desc, _subName, _subRank, _exp;
+    std::array<Ref<Label>, 3> _coins;    // gold, silver, copper
+    Ref<Image> _subIcon;
 };
 
 }

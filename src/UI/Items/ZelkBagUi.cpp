@@ -17,6 +17,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/LevelProgress.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -215,7 +216,7 @@ void ZelkBagUi::FillCharacterRows()
     Equip->Show("levelup", false);
     if (!combat)
         return;
-    const float share = 0;    // of the way to the next level: experience (ZelkCombatData::ExpToReach) is not built yet
+    const float share = std::clamp(LevelProgress::Of(*combat).value_or(LevelProgress()).Share(), 0.0f, 1.0f);
     if (const auto bar = Equip->Bar("progress"))
         bar->Set(share);
     Row("exppercent", Base::Format("{0:0.00}%", share * 100), 10, Align::Center);

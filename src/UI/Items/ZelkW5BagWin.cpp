@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkWorkPanel.h"
+#include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
@@ -21,6 +22,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 #include <cmath>
 
@@ -212,7 +214,10 @@ void ZelkW5BagWin::Dress()
     Skin::DressTabs(Tabs);
     for (const Page& page : _pages)
         std::ranges::for_each(page.Grid->Slots(), DressCellSlot);
-    // The skill window's dress for the money rows and for the host's tooltip is not built yet.
+    ZelkW5SkillWin::DressMoney(FreeRow);
+    ZelkW5SkillWin::DressMoney(BoundRow);
+    if (ZelkW5Windows::Instance)
+        ZelkW5SkillWin::DressTip(ZelkW5Windows::Instance->Scaled);
     Skin::DressPanel(_pointPlate, true);
     Skin::Style(_pointCap, 14, Skin::TextDim, true)->SetCharacterSpacing(1);
     Skin::Style(PointText, 16, PointGold, true);

@@ -3,6 +3,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Sprite.h"
+#include "Features/Skills/ZelkSkillIconArt.h"
 
 #include <optional>
 
@@ -10,7 +11,11 @@ namespace Zelk::UI::ZelkW5ClassSymbol {
 
 namespace {
 
+constexpr int32_t StandIns[] = {0, 16, 26, 2950, 5240};    // icons of skills, for classes whose emblem is missing
+
 std::optional<bool> oldGender;
+
+std::shared_ptr<Sprite> Emblem(int32_t index) { return Engine::Assets::Load<Sprite>(std::string(Dir) + Slugs[size_t(index)]); }
 
 }
 
@@ -23,16 +28,21 @@ int32_t ClassIndex(int32_t profession)
     return made >= 0 ? made : byNumber[profession & 7];
 }
 
-/// The icon of a skill that stands in for a missing emblem is not built yet.
 std::shared_ptr<Sprite> Of(int32_t profession)
 {
     const int32_t index = ClassIndex(profession);
-    return index < 0 ? nullptr : Engine::Assets::Load<Sprite>(std::string(Dir) + Slugs[size_t(index)]);
+    if (index < 0)
+        return nullptr;
+    const auto emblem = Emblem(index);
+    return emblem ? emblem : Skills::ZelkSkillIconArt::Normal(StandIns[index]);
 }
 
 std::string SourceOf(int32_t profession)
 {
-    return Of(profession) ? std::string("sembol:") + Slugs[size_t(ClassIndex(profession))] : std::string();
+    if (!Of(profession))
+        return {};
+    const int32_t index = ClassIndex(profession);
+    return Emblem(index) ? std::string("sembol:") + Slugs[size_t(index)] : "beceri:" + std::to_string(StandIns[index]);
 }
 
 bool OldGender()

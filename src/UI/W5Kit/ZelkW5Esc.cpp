@@ -122,6 +122,14 @@ bool PressForTest()
 
 const Owner& LastWinner() { return winner; }
 
+void CloseWindows()
+{
+    constexpr int most = 30;    // one may refuse to close
+    Tick();
+    for (int closed = 0; closed < most && Top(Window);)
+        closed++;
+}
+
 bool OverlayOpen() { return ZelkW5Modal::IsOpen() || ZelkW5Popup::Current || ZelkW5Modal::EnterFrame == Engine::Time::Frame(); }
 
 void Tick()

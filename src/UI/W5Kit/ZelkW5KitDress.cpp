@@ -7,9 +7,11 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/Slider.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -118,7 +120,8 @@ void Root(const Ref<Box>& root, float scale, const Tier& tier, std::string_view 
         ZelkW5Skin::DressTabs(tabs);
     for (const Ref<ZelkW5Slot>& slot : root->MyNode().All<ZelkW5Slot>(true))
         ZelkW5Skin::DressSlot(slot);
-    // Money rows: who dresses them is not built yet.
+    for (const Ref<ZelkW5MoneyRow>& row : root->MyNode().All<ZelkW5MoneyRow>(true))
+        ZelkW5SkillWin::DressMoney(row);
     Area(root, scale, tier);
 }
 

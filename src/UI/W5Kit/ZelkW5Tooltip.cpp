@@ -87,9 +87,19 @@ Ref<ZelkW5TipOn> ZelkW5TipOn::Add(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& 
     return target;
 }
 
+Ref<ZelkW5TipOn> ZelkW5TipOn::AddRich(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<Markup()> text)
+{
+    const Ref<ZelkW5TipOn> target = Add(on, tip, {});
+    if (target)
+        target->richText = std::move(text);
+    return target;
+}
+
 void ZelkW5TipOn::PointerEntered(PointerEvent&)
 {
-    if (tip && text)
+    if (tip && richText)
+        tip->Show(Box::Of(MyNode()), richText());
+    else if (tip && text)
         tip->Show(Box::Of(MyNode()), text());
 }
 

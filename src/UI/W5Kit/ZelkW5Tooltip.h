@@ -33,9 +33,11 @@ private:
 class ZelkW5TipOn : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
 public:
     static Ref<ZelkW5TipOn> Add(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<std::string()> text);
+    static Ref<ZelkW5TipOn> AddRich(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<Markup()> text);
 
     Ref<ZelkW5Tooltip> tip;
     std::function<std::string()> text;    // asked each time that the pointer comes
+    std::function<Markup()> richText;     // in its place
 
     void PointerEntered(PointerEvent& e) override;
     void PointerLeft(PointerEvent& e) override;

@@ -3,6 +3,7 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "Server/Core/GameWorld.h"
+#include "Server/Skills/States.h"
 
 namespace Server {
 
@@ -21,21 +22,21 @@ void Fighter::Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t er
                                                        .Erid = erid}));
 }
 
-void Fighter::Hit(Fighter& target, float damage)
+void Fighter::Hit(Fighter& target, float damage, bool lucky)
 {
-    enum : int8_t { Killed = -1, Struck = 1 };
+    enum : int8_t { Killed = -1, Struck = 1, Lucky = 7 };
     if (target.Dead)
         return;
-    if (target.Immortal)
-        damage = 0;
+    damage *= target.Immortal ? 0 : States::DamageShare(*this, target);
     const bool kills = target.Hp - damage < 1;    // below one is nothing
     World.ToAll(target, CombatMessages::Damage(target.Crid,
-                                               {.BeHitState = kills ? Killed : Struck, .AttackerCrid = Crid, .Value = -damage}));
+                                               {.BeHitState = kills ? Killed : lucky ? Lucky : Struck, .AttackerCrid = Crid, .Value = -damage}));
     target.SetHp(kills ? 0 : target.Hp - damage);
     if (!kills)
         return target.OnHit(*this);
     target.Dead = true;
     target.Walking = false;
+    States::Clear(target);
     target.OnDeath(*this);
 }
 

@@ -1,43 +1,196 @@
+#include "Server/Combat/Fighting.h"
+
+#include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/Nupl.h"
+#include "Protocol/Game/World/SkillMessages.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
+#include "Server/Skills/SkillPanel.h"
+#include "Server/Skills/States.h"
 
-/// Players who attack, win, die and come back.
+/// Players who attack and use skills. The client names the moment at which a swing or a cast hits.
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::Skills::ZelkSkillLevel;
 
 namespace {
 
-constexpr float Reach = 20;
+constexpr float NormalReach = 20, Slack = 3.5f;    // a target may have walked on
+constexpr int32_t ReliveType = 12, BlinkSkill = 1000091;
+enum Refusal : uint16_t { NotNow = 1, NoMana = 9, TooFar = 10, NoTarget = 11 };
 
-struct Blow {
-    uint32_t Target = 0;    // of the swing under way
+struct Action {    // that has begun and not hit yet
+    uint32_t Target = 0;
+    float X = 0, Z = 0;
+    std::optional<SkillPanel::Entry> Skill;    // none: the normal attack
+};
+struct Fight {
+    std::optional<Action> Pending;
+    int32_t Actions = 0;
+};
+struct Cooldowns {
+    std::map<int32_t, int64_t> ReadyAt;    // by entry
 };
 
-void OnAttack(Player& player, const ObjCmd& command)
+float Mana(const Player& player) { return player.Who.Mp > 0 ? player.Who.Mp : player.MaxMp(); }
+
+void SetMana(Player& player, float mana)
+{
+    player.Who.Mp = std::clamp(mana, 0.01f, player.MaxMp());    // none at all would read as full
+    player.Send(
+        CombatMessages::UpdateObj({PropBlock{player.ActorId(), player.Crid, player.SceneId().Raw}.F32(Nupl::MP, player.Who.Mp)}));
+}
+
+float Strength(Player& player) { return 20 + 6 * float(player.Who.Level) + float(player.World.Dice.Range(0, 10)); }
+
+void Strike(Player& player, Fighter& target, int32_t power)
+{
+    constexpr int32_t LuckyOneIn = 8;
+    const bool isLucky = player.World.Dice.Range(0, LuckyOneIn) == 0;
+    const float share = float(power) / 100 * float(100 + SkillPanel::PassiveBonus(player)) / 100;
+    player.Hit(target, Strength(player) * share * (isLucky ? 1.5f : 1), isLucky);
+}
+
+/// The own client shows it without being told.
+void Begin(Player& player, const UseErItemCmd& use, uint32_t unit, const Action& action)
+{
+    Stances::StandUp(player);
+    player.TurnTo(action.X, action.Z);
+    player.Send(CombatMessages::UseErItem(player.Crid, use.Erid));
+    player.World.ToOthers(player, CombatMessages::DoAttack(player.Crid, {.AttackerX = player.X,
+                                                                         .AttackerZ = player.Z,
+                                                                         .TargetX = action.X,
+                                                                         .TargetZ = action.Z,
+                                                                         .SkillId = use.SkillId,
+                                                                         .SkillUnitId = unit,
+                                                                         .TargetCrid = action.Target,
+                                                                         .Erid = use.Erid}));
+    player.More.Get<Fight>().Pending = action;
+    player.More.Get<Fight>().Actions++;
+}
+
+void BeginNormalAttack(Player& player, const UseErItemCmd& use)
+{
+    constexpr uint32_t FirstUnit = 10;
+    Fighter* const target = player.World.Find<Fighter>(use.TargetCrid);
+    if (!target || !Killing::MayAttack(player, *target) || player.DistanceTo(*target) > NormalReach
+        || States::Has(player, States::Stunned))
+        return player.Send(CombatMessages::UseItemReturn(use.Erid));
+    Begin(player, use, FirstUnit, {target->Crid, target->X, target->Z, std::nullopt});
+}
+
+bool IsFitTarget(Player& player, const SkillPanel::Entry& entry, Fighter* target)
+{
+    if (!target)
+        return entry.Skill->IsClick() || entry.Skill->IsGround();
+    if (entry.Skill->NeedsEnemy())
+        return Killing::MayAttack(player, *target);
+    return dynamic_cast<Player*>(target) && target->Dead == (entry.Skill->skillType == ReliveType);
+}
+
+void BeginSkill(Player& player, const UseErItemCmd& use)
+{
+    constexpr int64_t EarlyMs = 200;    // the client's cooldown has begun a little later, but its clock is its own
+    const auto entry = SkillPanel::Learnt(player, use.Erid);
+    if (!entry || player.World.Now + EarlyMs < player.Who.More.Get<Cooldowns>().ReadyAt[use.Erid]
+        || States::Has(player, States::Stunned))
+        return player.Send(SkillMessages::Error(NotNow));
+    const ZelkSkillLevel& level = *entry->Level;
+    Fighter* const target = entry->Skill->IsClick() ? nullptr : player.World.Find<Fighter>(use.TargetCrid);
+    const Action action = target                     ? Action{target->Crid, target->X, target->Z, entry}
+                          : entry->Skill->IsGround() ? Action{0xFFFFFFFF, use.TargetX, use.TargetZ, entry}
+                                                     : Action{player.Crid, player.X, player.Z, entry};
+    if (!IsFitTarget(player, *entry, target))
+        return player.Send(SkillMessages::Error(NoTarget));
+    if (entry->Skill->id != BlinkSkill && !(player.DistanceTo(action.X, action.Z) <= level.range + Slack))
+        return player.Send(SkillMessages::Error(TooFar));
+    if (Mana(player) < level.mp)
+        return player.Send(SkillMessages::Error(NoMana));
+    SetMana(player, Mana(player) - level.mp);
+    player.Who.More.Get<Cooldowns>().ReadyAt[use.Erid] = player.World.Now + int64_t(level.cooldown * 1000);
+    Begin(player, use, uint32_t(level.unit), action);
+}
+
+void OnUse(Player& player, const ObjCmd& command)
 {
     const std::optional<UseErItemCmd> use = UseErItemCmd::TryParse(command);
     if (!use)
         return;
-    Fighter* const target = player.World.Find<Fighter>(use->TargetCrid);
-    if (!target || target == &player || target->Dead || player.Dead || player.DistanceTo(*target) > Reach
-        || !dynamic_cast<Monster*>(target))
+    if (player.Dead)
         return player.Send(CombatMessages::UseItemReturn(use->Erid));
-    constexpr uint32_t FirstUnit = 10;
     player.StandAt(use->PosX, use->PosZ);
-    player.Send(CombatMessages::UseErItem(player.Crid, use->Erid));
-    player.Swing(*target, use->SkillId, FirstUnit, use->Erid);
-    player.More.Get<Blow>() = {target->Crid};
+    if (use->Erid == SkillPanel::CloseErid || use->Erid == SkillPanel::CastErid)
+        BeginNormalAttack(player, *use);
+    else
+        BeginSkill(player, *use);
+}
+
+// ---- the hit
+
+void Affect(Player& player, Fighter& target, const ZelkSkillLevel& level)
+{
+    for (const auto& step : level.damages) {
+        if (step.calcType != 0)
+            Strike(player, target, level.attack);
+        else if (level.attack > 0 && !target.Dead)
+            target.SetHp(target.Hp + Strength(player) * float(level.attack) / 100);
+        if (step.state >= 0)
+            States::Put(target, step.state, step.effectTime, player);
+    }
+}
+
+void Blink(Player& player, const Action& action)
+{
+    const float way = player.DistanceTo(action.X, action.Z), share = std::min((action.Skill->Level->range - 3) / way, 1.0f);
+    if (!(way > 0) || !std::isfinite(way))
+        return;
+    player.StandAt(player.X + (action.X - player.X) * share, player.Z + (action.Z - player.Z) * share);
+    player.World.ToOthers(player, GsMessages::SetPos(player.Crid, {.PosX = player.X, .PosZ = player.Z}));
+}
+
+void LandSkill(Player& player, const Action& action, Fighter* target)
+{
+    const auto& [skill, level] = *action.Skill;
+    if (skill->id == BlinkSkill) {
+        Blink(player, action);
+    } else if (level->radius > 0) {
+        for (Fighter* const each : player.World.All<Fighter>())
+            if (each->Scene == player.Scene && each->DistanceTo(action.X, action.Z) <= level->radius
+                && Killing::MayAttack(player, *each))
+                Affect(player, *each, *level);
+    } else if (Player* const dead = dynamic_cast<Player*>(target); dead && skill->skillType == ReliveType) {
+        Reliving::Offer(*dead, player, uint32_t(skill->id));
+    } else if (target) {
+        Affect(player, *target, *level);
+    }
+}
+
+/// Lets the client begin the next swing.
+void EndSwingSoon(Player& player)
+{
+    constexpr float Rest = 0.6f;
+    player.World.After(Rest, [&world = player.World, crid = player.Crid, actions = player.More.Get<Fight>().Actions] {
+        if (Player* const who = world.Find<Player>(crid);
+            who && !who->Dead && !who->Walking && who->More.Get<Fight>().Actions == actions)
+            who->Send(GsMessages::Idle(crid, {.PosX = who->X, .PosZ = who->Z}));
+    });
 }
 
 void OnHitMoment(Player& player, const ObjCmd&)
 {
-    const Blow blow = std::exchange(player.More.Get<Blow>(), {});
-    Fighter* const target = player.World.Find<Fighter>(blow.Target);
-    if (!target || player.Dead)
+    const std::optional<Action> action = std::exchange(player.More.Get<Fight>().Pending, std::nullopt);
+    if (!action || player.Dead)
         return;
-    player.Hit(*target, 20 + 6 * float(player.Who.Level) + float(player.World.Dice.Range(0, 10)));
+    Fighter* const target = player.World.Find<Fighter>(action->Target);
+    if (action->Skill)
+        return LandSkill(player, *action, target);
+    if (!target)
+        return;
+    Strike(player, *target, 100);
+    if (!target->Dead)
+        EndSwingSoon(player);
 }
 
 void Reward(Fighter& dead, Fighter& by)
@@ -48,30 +201,23 @@ void Reward(Fighter& dead, Fighter& by)
         player->Gain(10 * monster->What.Level);
 }
 
-void OnRelive(Player& player, const HPackMessage& request)
+/// Mana comes back by itself; who sits gets more of it, and life too.
+void Recover(GameWorld& world)
 {
-    if (!player.Dead)
-        return;
-    enum : uint16_t { InCity = 2, OnTheSpot = 3 };
-    constexpr int32_t City = 1;
-    const uint16_t type = request.Para1;
-    const Catalog& rows = player.World.Rows;
-    SceneStart start = rows.StartOf(type == InCity ? City : player.Scene).value_or(rows.Starts.front());
-    if (type == OnTheSpot)
-        start = {player.Scene, player.X, player.Z};
-    player.Dead = false;
-    player.Hp = player.MaxHp();
-    player.World.ToAll(
-        player,
-        CombatMessages::Relive(player.Crid, {.PosX = start.X, .PosZ = start.Z, .ReliveTime = 0, .ReliveType = uint8_t(type)}));
-    player.GoTo(start.Scene, start.X, start.Z);
-    player.SetHp(player.Hp);
+    constexpr float Every = 2, Share = 0.02f, SittingShare = 0.08f;
+    for (Player* const player : world.Players()) {
+        const bool sits = Stances::Sits(*player);
+        if (!player->Dead && Mana(*player) < player->MaxMp())
+            SetMana(*player, Mana(*player) + player->MaxMp() * (sits ? SittingShare : Share));
+        if (!player->Dead && sits && player->Hp < player->MaxHp())
+            player->SetHp(player->Hp + player->MaxHp() * SittingShare);
+    }
+    world.After(Every, [&world] { Recover(world); });
 }
 
-const Area fighting("Fighting",
-                    {.Requests = {{FmiCmd::FMI_CTOS_ER_RELIVE, OnRelive}},
-                     .Commands = {{CmdUnit::CMD_UNIT_USE_ERITEM, OnAttack}, {CmdUnit::CMD_UNIT_ATTACK_CMD, OnHitMoment}},
-                     .Killed = Reward});
+const Area fighting("Fighting", {.Commands = {{CmdUnit::CMD_UNIT_USE_ERITEM, OnUse}, {CmdUnit::CMD_UNIT_ATTACK_CMD, OnHitMoment}},
+                                 .Begin = Recover,
+                                 .Killed = Reward});
 
 }
 

@@ -2,6 +2,7 @@
 
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Core/Area.h"
+#include "Server/Skills/States.h"
 
 namespace Server {
 
@@ -58,6 +59,8 @@ void Monster::Tick(float seconds)
     if (Dead)
         return;
     Step(seconds);
+    if (States::Has(*this, States::Stunned))
+        return;
     Fighter* const enemy = World.Find<Fighter>(_enemy);
     if (enemy && !enemy->Dead && DistanceTo(*enemy) < ChaseRange && DistanceTo(_homeX, _homeZ) < ChaseRange)
         return Fight(*enemy);

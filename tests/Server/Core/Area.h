@@ -52,6 +52,8 @@ struct Area {
         void (*Left)(Player&) = nullptr;        // someone leaves the game
         void (*Killed)(Fighter& dead, Fighter& by) = nullptr;
         void (*Describe)(const Player&, Zelk::Protocol::Game::PlayerSpawn&) = nullptr;    // adds to what is told of someone
+        void (*LevelChanged)(Player&) = nullptr;
+        void (*Died)(Player&) = nullptr;
     };
 
     Area(const char* name, Rows rows);    // areas are called in the order of their names

@@ -1,3 +1,4 @@
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 
 /// Players walk where they like; the server only follows.
@@ -9,8 +10,10 @@ namespace {
 
 void OnMove(Player& player, const ObjCmd& command)
 {
-    if (const std::optional<MoveCommand> move = command.TryGetMove(); move && !player.Dead)
+    if (const std::optional<MoveCommand> move = command.TryGetMove(); move && !player.Dead) {
+        Stances::StandUp(player);
         player.WalkTo(move->TargetX, move->TargetZ);
+    }
 }
 
 void OnStop(Player& player, const ObjCmd& command)

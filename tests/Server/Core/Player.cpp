@@ -6,6 +6,7 @@
 #include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/ScriptMessages.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
 
@@ -61,6 +62,9 @@ void Player::SetLevel(int32_t level)
     PropBlock block{ActorId(), Crid, SceneId().Raw};
     block.I32(Nupl::LEVEL, Who.Level).F32(Nupl::MAXHP, MaxHp()).F32(Nupl::HP, Hp).F32(Nupl::MAXMP, MaxMp()).F32(Nupl::MP, Who.Mp);
     World.ToAll(*this, CombatMessages::UpdateObj({block}));
+    for (const auto& [_, area] : Area::All())
+        if (area.LevelChanged)
+            area.LevelChanged(*this);
 }
 
 void Player::Die()
@@ -69,6 +73,16 @@ void Player::Die()
     Walking = false;
     SetHp(0);
     World.ToAll(*this, CombatMessages::Death(Crid, {.PosX = X, .PosZ = Z}));    // it chooses how to come back
+    for (const auto& [_, area] : Area::All())
+        if (area.Died)
+            area.Died(*this);
+}
+
+void Player::OnDeath(Fighter& by)
+{
+    Die();
+    if (Player* const killer = dynamic_cast<Player*>(&by))
+        Killing::Killed(*this, *killer);
 }
 
 // ---- places and sight

@@ -41,7 +41,7 @@ public:
     void Tick(float seconds) override;
 
 private:
-    void OnDeath(Fighter&) override { Die(); }
+    void OnDeath(Fighter& by) override;
 
     GameWorld::Sink _sink;
     float _sinceLook = 0;

@@ -3,6 +3,7 @@
 #include "GameData/Items/EquipSlots.h"
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/World/BagMessages.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
 
@@ -159,6 +160,10 @@ void OnUse(Player& player, const HPackMessage& request)
 {
     const auto wanted = UseItemRequest::Parse(request);
     const Item* const item = wanted ? Bag::At(player.Who, wanted->Panel, wanted->X, wanted->Y) : nullptr;
+    if (item && player.Dead && item->ExcelId / 10'000 == 48) {    // what brings the dead back
+        Bag::Remove(player, *item, 1, Bag::Reason::Used);
+        return Reliving::InPlace(player);
+    }
     if (!item || player.Dead)
         return;
     const float heals = player.World.Rows.ItemOf(item->ExcelId).Heals;

@@ -1,0 +1,400 @@
+#include "UI/Hud/ZelkW5ReliveUi.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Combat/ZelkBattleScenes.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkRandActivity.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Presentation/Grafik/ZelkOlumGri.h"
+#include "UI/Hud/ZelkW5ReliveAskUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Social/ZelkW5PlayerLockUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Grafik::ZelkOlumGri;
+using Items::ZelkInventory;
+using ZelkNoticeOut::T;
+namespace Rules = Game::ZelkRelive;
+namespace ZelkTexts = Game::ZelkTexts;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5ReliveUi> hook("W5Dirilis");
+
+constexpr uint32_t OkText = 1333, CancelText = 1334;
+
+Systems::ZelkSystemSet* Modules() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Set.get() : nullptr; }
+std::string With(uint32_t text, std::string_view value) { return Base::Replace(T(text), "&001", value); }
+
+}
+
+ZelkW5ReliveUi::ZelkW5ReliveUi()
+    : _combat([this] { return Combat().Get(); }, [this](Game::ZelkCombat& combat) { return Follow(combat); }),
+      _link([] { return Modules() ? &Modules()->Link : nullptr; },
+            [this](Systems::ZelkLink& link) {
+                if (Modules()->RandActivity->Received)
+                    _timeRate = Modules()->RandActivity->ReliveTimeRate;
+                return link.Event.Subscribe([this](const Net::NetEvent& e) { OnNet(e); });
+            }),
+      _vip([] { return Modules() ? Modules()->Vip.get() : nullptr; },
+           [this](Vip::ZelkVip& vip) { return vip.BeforeReliveOk.Subscribe([this] { OnVip(); }); })
+{}
+
+// ---- what it goes by
+
+float ZelkW5ReliveUi::Now() { return NowHook ? NowHook() : Engine::Time::Real(); }
+int32_t ZelkW5ReliveUi::VipLevel() { return VipHook ? VipHook() : Rules::VipLevel(); }
+int32_t ZelkW5ReliveUi::Scene() const { return SceneHook ? SceneHook() : Ui && Ui->client ? Ui->client->SceneId : -1; }
+Ref<Game::ZelkCombat> ZelkW5ReliveUi::Combat() const { return Ui && Ui->client ? Ui->client->combat : nullptr; }
+bool ZelkW5ReliveUi::PkBoxOpen() { return ZelkW5PlayerLockUi::Instance && ZelkW5PlayerLockUi::Instance->Open(); }
+bool ZelkW5ReliveUi::HasReliveItem() { return !Rules::Find(ZelkInventory::Instance).empty(); }
+bool ZelkW5ReliveUi::IsAlive() const { return Combat() && Ui->client->Self && !Combat()->Dead(); }
+
+std::vector<Base::Subscription> ZelkW5ReliveUi::Follow(Game::ZelkCombat& combat)
+{
+    std::vector<Base::Subscription> all;
+    all.push_back(combat.PlayerDied.Subscribe([this] { OnDied(); }));
+    all.push_back(combat.PlayerRelived.Subscribe([this] { HideAlive(); }));
+    if (combat.Dead() && !Open() && Ui->client->Self)
+        OnDied();
+    return all;
+}
+
+void ZelkW5ReliveUi::OnNet(const Net::NetEvent& e)
+{
+    using namespace Protocol::Game::FmiCmd;
+    const auto* raw = e.As<Net::RawGameEvent>();
+    if (raw && raw->Msg.Cmd == FMI_STOC_SET_RAND_ACTIVITY)
+        _timeRate = Game::ZelkRandActivity::NextReliveRate(_timeRate, raw->Msg.Para1);
+    else if (raw && raw->Msg.Cmd == FMI_STOC_RELIVE_CLOSE_PANEL)
+        ClosePanel();
+}
+
+// ---- what is shown
+
+ZelkW5ReliveUi::Which ZelkW5ReliveUi::Named(std::string_view name)
+{
+    return name == "here" ? Here : name == "spot" ? Spot : name == "city" ? City : Red;
+}
+Ref<Box> ZelkW5ReliveUi::NormalRect() const { return &_n->Rect(); }
+Ref<Box> ZelkW5ReliveUi::RedRect() const { return &_r->Rect(); }
+bool ZelkW5ReliveUi::NormalOpen() const { return _n && _n->MyNode().ActiveSelf(); }
+bool ZelkW5ReliveUi::RedOpen() const { return _r && _r->MyNode().ActiveSelf(); }
+std::vector<Ref<Box>> ZelkW5ReliveUi::HitPanels() const
+{
+    return Open() ? std::vector{RedOpen() ? RedRect() : NormalRect()} : std::vector<Ref<Box>>();
+}
+bool ZelkW5ReliveUi::Unlocked() const { return NormalOpen() ? ButtonOf("here")->Interactable() : RedOpen() && !_reliving; }
+float ZelkW5ReliveUi::LockLeft() const { return _begin < 0 ? 0 : std::max(_lock - (Now() - _begin), 0.0f); }
+std::string ZelkW5ReliveUi::Title() const { return NormalOpen() ? _title->ShownText() : RedOpen() ? _rTitle->ShownText() : ""; }
+std::string ZelkW5ReliveUi::Desc() const { return RedOpen() ? _rDesc->ShownText() : ""; }
+std::string ZelkW5ReliveUi::CountText() const { return _count->ShownText(); }
+Ref<Button> ZelkW5ReliveUi::ButtonOf(std::string_view name) const { return _choices[Named(name)].Button->button; }
+std::string ZelkW5ReliveUi::CaptionOf(int32_t i) const
+{
+    return _choices[std::min<size_t>(size_t(i), Red)].Button->label->ShownText();
+}
+
+float ZelkW5ReliveUi::ClockFill(std::string_view name) const
+{
+    const Image& clock = *_choices[Named(name)].Clock;
+    return clock.Enabled() ? clock.Fill().Amount : 0;
+}
+
+std::string ZelkW5ReliveUi::TipOf(std::string_view name) const
+{
+    switch (Named(name)) {
+    case Here: return T(_items.empty() ? Rules::TxtNoSupport : Rules::TxtWaterTip);
+    case Spot: return With(Rules::TxtSpotTip, _costStr);
+    case City: return T(Rules::TxtCityTip);
+    default: return T(Rules::RedTip(_kind));
+    }
+}
+
+void ZelkW5ReliveUi::TipTest(std::string_view name) const
+{
+    if (name.empty())
+        _tip->Hide();
+    else
+        _tip->Show(&_choices[Named(name)].Picture->Box(), ZelkTexts::Format(TipOf(name)));
+}
+
+// ---- death, and life again
+
+void ZelkW5ReliveUi::OnDied()
+{
+    KeepDressed();
+    const int32_t scene = Scene(), arena = Game::ZelkBattleScenes::PkScene();
+    const bool isRed =
+        Rules::Pick(PkLevelHook ? PkLevelHook() : Rules::PkLevel(), scene, arena, Rules::IsBattle(scene)) == Rules::Window::Red;
+    _begin = _deathAt = _autoBegin = Now();
+    _n->MyNode().SetActive(!isRed);
+    _r->MyNode().SetActive(isRed);
+    if (isRed)
+        _kind = Rules::KindOf(scene, arena, Rules::IsBattle(scene));
+    isRed ? BeginRed() : BeginNormal();
+    ZelkOlumGri::ReliveBegin();
+    ZelkW5Front::RaiseOverWindows(&MyNode(), Ui);
+    if (const auto& offer = ZelkW5ReliveAskUi::Instance; offer && offer->Open())
+        offer->Raise();
+}
+
+void ZelkW5ReliveUi::BeginNormal()
+{
+    _lock = Rules::PlayerReliveTime() * _timeRate;
+    _costStr = Rules::MoneyStr(Rules::CostFor(Scene(), &Rules::SceneMoney), &T);
+    for (const Which which : {Here, Spot, City})
+        SetOn(which, false);
+    RedrawNormal();
+}
+
+void ZelkW5ReliveUi::BeginRed()
+{
+    _lock = Rules::PlayerReliveTime();
+    _reliving = Rules::RedLocked(_kind);
+    SetOn(Red, !Rules::RedButtonGrey(_kind, _reliving));
+    _choices[Red].Picture->SetSprite(PictureOf(Red, _kind));
+    _choices[Red].Button->label->SetText(ZelkW5Ui::UpText(ZelkUiText::T(Rules::RedButtonKey(_kind))));
+    RedrawRed();
+}
+
+void ZelkW5ReliveUi::HideAlive()
+{
+    if (RedOpen() || (NormalOpen() && IsAlive()))
+        ZelkOlumGri::ReliveEnd();
+    _n->MyNode().SetActive(false);
+    _r->MyNode().SetActive(false);
+    _begin = _autoBegin = -1;
+}
+
+void ZelkW5ReliveUi::ClosePanel()
+{
+    if (!Open() || (NormalOpen() && Combat() && Combat()->Dead()))
+        return;
+    ZelkOlumGri::ReliveEnd();
+    _n->MyNode().SetActive(false);
+    _r->MyNode().SetActive(false);
+}
+
+// ---- a frame
+
+void ZelkW5ReliveUi::Update()
+{
+    _link.Now();
+    _combat.Now();
+    _vip.Now();
+    if (!Open()) {
+        if (ZelkOlumGri::State.DeathMode && IsAlive())
+            ZelkOlumGri::ReliveEnd();
+    } else if (!Ui || !Ui->client || !Ui->client->Self || IsAlive()) {
+        HideAlive();
+    } else {
+        NormalOpen() ? RedrawNormal() : RedrawRed();
+    }
+}
+
+void ZelkW5ReliveUi::RedrawNormal()
+{
+    const float since = Now() - _begin;
+    _title->SetText(ZelkTexts::Format(Rules::ClockText(T(Rules::TxtClock), Rules::DieSeconds(since, Rules::AutoReliveTime()))));
+    _items = Rules::Find(ZelkInventory::Instance);
+    _count->SetText(std::to_string(ItemTotal()));
+    for (const Which which : {Here, Spot, City}) {
+        const Choice& choice = _choices[which];
+        const bool isOn = choice.Button->button->Interactable() || Rules::NormalUnlocked(since, _lock);
+        choice.Button->label->SetText(isOn || since >= _lock
+                                          ? choice.Caption
+                                          : Base::Format("{0}  {1} sn", choice.Caption, Base::ToInt(std::ceil(_lock - since))));
+        SetOn(which, isOn);
+        SetClock(which, true);
+    }
+}
+
+void ZelkW5ReliveUi::RedrawRed()
+{
+    const float since = Now() - _begin;
+    if (_reliving && since >= _lock) {
+        _reliving = false;
+        SetOn(Red, true);
+        if (_kind == RedKind::Arena) {    // nobody stays lying there
+            LeaveTheFight();
+            Send(Rules::AtSpot);
+        }
+    }
+    _rTitle->SetText(
+        ZelkTexts::Format(With(Rules::RedTitle(_kind), std::to_string(Rules::DieSeconds(since, Rules::AutoReliveTime())))));
+    _rDesc->SetText(ZelkTexts::Format(T(Rules::RedDesc(_kind))));
+    SetClock(Red, _reliving);
+}
+
+void ZelkW5ReliveUi::SetOn(Which which, bool on) const
+{
+    const ZelkW5Button& button = *_choices[which].Button;
+    button.button->SetInteractable(on);
+    button.label->SetColor(!on ? ZelkW5Skin::Text : ZelkW5Skin::On() ? ZelkW5Skin::DarkText : ZelkW5Ui::Th().goldHi);
+}
+
+void ZelkW5ReliveUi::SetClock(Which which, bool runs) const
+{
+    const float left = runs && _lock > 0 ? Base::Clamp01(LockLeft() / _lock) : 0;
+    _choices[which].Clock->SetFillAmount(left);
+    _choices[which].Clock->SetEnabled(left > 0);
+}
+
+// ---- the ways back
+
+bool ZelkW5ReliveUi::TakesClick(Which which)
+{
+    if (!_choices[which].Button->button->Interactable())
+        return false;
+    Blocked += PkBoxOpen();
+    return !PkBoxOpen();
+}
+
+void ZelkW5ReliveUi::ClickHere()
+{
+    if (!TakesClick(Here))
+        return;
+    _items = Rules::Find(ZelkInventory::Instance);
+    const Rules::HereStep step = Rules::Here(VipLevel(), Now() - _lastVipAsk, !_items.empty());
+    if (step != Rules::HereStep::VipAsk)
+        return HereItemOrPoints(step);
+    _lastVipAsk = Now();
+    AskVip();
+}
+
+void ZelkW5ReliveUi::OnVip()
+{
+    _items = Rules::Find(ZelkInventory::Instance);
+    const Rules::HereStep step = Rules::AfterVipOk(VipLevel(), !_items.empty());
+    step == Rules::HereStep::VipAsk ? PayPoints() : HereItemOrPoints(step);
+}
+
+void ZelkW5ReliveUi::HereItemOrPoints(Rules::HereStep step)
+{
+    if (step == Rules::HereStep::AskPoints)
+        return Ask(With(Rules::TxtNoWater, std::to_string(Rules::InPlacePoints)), [this] { PayPoints(); });
+    UseItem(_items.front().ExcelId);
+    if (Combat()) {
+        Combat()->SelectTarget(nullptr);
+        Combat()->CancelEngage();
+    }
+}
+
+bool ZelkW5ReliveUi::UseItem(int32_t excelId)
+{
+    const Items::ItemPtr item = Rules::FindById(ZelkInventory::Instance, excelId);
+    if (!item)
+        return false;
+    ItemUses++;
+    std::string why;
+    ZelkInventory::Instance->Use(item, why);
+    return true;
+}
+
+void ZelkW5ReliveUi::PayPoints()
+{
+    if (Rules::PointsOk(VipLevel(), BindPointsHook ? BindPointsHook() : Rules::BindPoints(),
+                        PointsHook ? PointsHook() : Rules::Points()))
+        Send(Rules::InPlace);
+    else
+        Ask(T(Rules::TxtNoPoints), nullptr);
+}
+
+void ZelkW5ReliveUi::AskVip()
+{
+    VipAsks++;
+    if (Vip::ZelkVip* vip = _vip.Now())
+        vip->RequestBeforeRelive();
+}
+
+void ZelkW5ReliveUi::ClickSpot()
+{
+    if (!TakesClick(Spot))
+        return;
+    Ask(With(Rules::TxtSpotConfirm, _costStr), [this] { Send(Rules::AtSpot); });
+    LeaveTheFight();
+}
+
+void ZelkW5ReliveUi::ClickCity()
+{
+    if (!TakesClick(City))
+        return;
+    LeaveTheFight();
+    Send(Rules::InCity);
+}
+
+void ZelkW5ReliveUi::ClickRed()
+{
+    if (!TakesClick(Red) || !Rules::RedClickSends(_kind, _reliving))
+        return;
+    LeaveTheFight();
+    Send(Rules::AtSpot);
+}
+
+bool ZelkW5ReliveUi::AutoRelive()
+{
+    int32_t item;
+    const Rules::AutoStep step =
+        Rules::Auto(VipLevel(), Now() - (_autoBegin < 0 ? _deathAt : _autoBegin), Rules::Find(ZelkInventory::Instance), item);
+    if (step != Rules::AutoStep::VipAsk)
+        return step == Rules::AutoStep::UseItem && UseItem(item);
+    _autoBegin = Now();
+    if (NormalOpen())
+        _begin = _autoBegin;
+    AskVip();
+    return true;
+}
+
+void ZelkW5ReliveUi::Send(uint16_t type)
+{
+    (type == Rules::AtSpot ? Sent1 : type == Rules::InCity ? Sent2 : Sent3)++;
+    if (Combat())
+        Combat()->RequestRelive(type);
+}
+
+void ZelkW5ReliveUi::LeaveTheFight() const
+{
+    if (std::string why; Modules() && (Modules()->AutoKill->Running || Modules()->AutoKill->Pending))
+        Modules()->AutoKill->Stop(why);
+    if (Combat()) {
+        Combat()->SelectTarget(nullptr);
+        Combat()->CancelEngage();
+    }
+}
+
+void ZelkW5ReliveUi::Ask(const std::string& text, std::function<void()> yes)
+{
+    Boxes++;
+    ZelkW5Modal::Question question;
+    question.message = ZelkTexts::Format(text);
+    question.okText = T(OkText);
+    question.valid = [me = Ref<ZelkW5ReliveUi>(this)] { return me && me->Open(); };
+    if (yes) {
+        question.cancelText = T(CancelText);
+        question.onOk = [yes](const std::string&) { yes(); };
+    }
+    ZelkW5Modal::Show(Scaled, std::move(question));
+}
+
+}

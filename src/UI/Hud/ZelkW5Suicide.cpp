@@ -1,0 +1,73 @@
+#include "UI/Hud/ZelkW5Suicide.h"
+
+#include "Features/Combat/ZelkSuicide.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Character/ZelkSkillUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI::ZelkW5Suicide {
+
+using Game::ZelkSuicide;
+using Skills::ZelkSkillBar;
+using Systems::ZelkSystems;
+using ZelkNoticeOut::T;
+
+namespace {
+
+constexpr uint32_t OkText = 1333, CancelText = 1334;
+
+ZelkW5Follower<ZelkSuicide> hooked([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Suicide() : nullptr; },
+                                   [](ZelkSuicide& suicide) { return suicide.ConfirmAsked.Subscribe(&Ask); });
+
+}
+
+std::shared_ptr<Engine::Sprite> Icon() { return Items::ZelkItemDb::IconById(ZelkSuicide::Icon); }
+std::string Name() { return T(ZelkSuicide::NameText); }
+std::string Tip() { return T(ZelkSuicide::TipText); }
+
+void Ensure()
+{
+    if (!ZelkSkillBar::ActionIcon)
+        ZelkSkillBar::ActionIcon = [](int32_t action) { return action == ZelkSuicide::ActionType ? Icon() : nullptr; };
+    if (!ZelkSkillBar::UseAction)
+        ZelkSkillBar::UseAction = &Use;
+    hooked.Now();
+}
+
+bool Use(int32_t action, std::string& why)
+{
+    why = action != ZelkSuicide::ActionType ? "ölü ifade eylemi" : !hooked.Now() ? "modül yok" : "";
+    return why.empty() && hooked.Now()->Request(why);
+}
+
+void Ask(uint32_t, const std::string& text)
+{
+    Asked++;
+    if (const Ref<ZelkGameUi> ui = ZelkGameUi::Bul(); ui && ui->Skills && ui->Skills->Open())
+        ui->Skills->Toggle();
+    if (!ZelkW5Windows::Instance)
+        return;
+    ZelkW5Modal::Question question;
+    question.message = Game::ZelkTexts::Format(text);
+    question.okText = T(OkText);
+    question.cancelText = T(CancelText);
+    question.onOk = [](const std::string&) { OnOk(); };
+    ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, std::move(question));
+}
+
+void OnOk()
+{
+    ZelkW5Esc::CloseWindows();
+    if (std::string why; hooked.Now() && hooked.Now()->Confirm(why))
+        Confirmed++;
+}
+
+}

@@ -1,0 +1,63 @@
+#include "Protocol/Game/World/AttribMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Core/Area.h"
+
+/// Each level brings points for the four attributes; one that was spent can be taken back.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using namespace AttribMessages;
+
+namespace {
+
+constexpr int32_t AtBirth = 10, PointsALevel = 4;
+
+Allot& SpentBy(const Player& player) { return player.Who.More.Get<Allot>(); }
+
+void Describe(const Player& player, PlayerSpawn& spawn)
+{
+    const Allot& spent = SpentBy(player);
+    spawn.Str = AtBirth + spent.Str;
+    spawn.Wisdom = AtBirth + spent.Wisdom;
+    spawn.Dex = AtBirth + spent.Dex;
+    spawn.Con = AtBirth + spent.Con;
+    spawn.AttribPoint = std::max(PointsALevel * (player.Who.Level - 1) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
+}
+
+void Show(Player& player)
+{
+    const PlayerSpawn now = player.Spawn();
+    PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
+    block.I32(NuplStr, now.Str).I32(NuplWisdom, now.Wisdom).I32(NuplDex, now.Dex).I32(NuplCon, now.Con);
+    player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
+}
+
+void OnAllot(Player& player, const HPackMessage& request)
+{
+    const auto more = ParseAllot(request);
+    if (more && std::min({more->Str, more->Wisdom, more->Dex, more->Con}) >= 0
+        && int64_t(more->Str) + more->Wisdom + more->Dex + more->Con <= player.Spawn().AttribPoint) {
+        Allot& spent = SpentBy(player);
+        spent = {spent.Str + more->Str, spent.Wisdom + more->Wisdom, spent.Dex + more->Dex, spent.Con + more->Con};
+    }
+    Show(player);
+}
+
+void OnWash(Player& player, const HPackMessage& request)
+{
+    constexpr int32_t Allot::* byType[] = {&Allot::Str, &Allot::Dex, &Allot::Con, &Allot::Wisdom};
+    if (const auto wash = ParseWash(request);
+        wash && wash->Type >= 1 && wash->Type <= 4 && SpentBy(player).*byType[wash->Type - 1] > 0)
+        (SpentBy(player).*byType[wash->Type - 1])--;
+    Show(player);
+}
+
+const Area attributes("Attributes",
+                      {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATTRIBPOINT, OnAllot}, {FmiCmd::FMI_CTOS_ER_WASH_POINT, OnWash}},
+                       .Describe = Describe,
+                       .LevelChanged = Show});
+
+}
+
+}

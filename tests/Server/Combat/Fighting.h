@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+namespace Server {
+
+/// Fights between players: Killing.cpp
+namespace Killing {
+bool MayAttack(Player& attacker, Fighter& target);    // monsters always, players as the attacker's mode says
+void Killed(Player& dead, Player& by);
+}
+
+/// The ways back to life: Reliving.cpp
+namespace Reliving {
+void Offer(Player& dead, const Player& by, uint32_t skillId);
+void InPlace(Player& dead);
+}
+
+/// Sitting, and the like: Character/Stances.cpp
+namespace Stances {
+void StandUp(Player& player);
+bool Sits(Player& player);
+}
+
+}

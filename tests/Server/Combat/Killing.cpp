@@ -1,0 +1,91 @@
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/PkMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Combat/Fighting.h"
+#include "Server/Core/Area.h"
+#include "Server/Guild/Teams.h"
+
+#include <bit>
+
+/// Players who fight players. Killing one who is at peace is a crime.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+enum : uint16_t { Peace = 1, Everybody = 2, Team = 4, Guild = 16 };
+constexpr int32_t LeastLevel = 5;    // as in the client's own rules
+constexpr float PointsOfACrime = 100;
+
+struct Record {
+    uint16_t Mode = Peace;
+    float Points = 0;
+};
+
+Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
+
+void Show(Player& player)
+{
+    PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
+    PkMessages::PkPointProp(PkMessages::PkSwitchProp(block, RecordOf(player).Mode), RecordOf(player).Points);
+    player.World.ToAll(player, CombatMessages::UpdateObj({block}));
+}
+
+void OnSwitch(Player& player, const HPackMessage& request)
+{
+    if (const auto mode = PkMessages::ParseSwitch(request);
+        mode && std::has_single_bit(*mode) && *mode <= Guild && player.Who.Level >= LeastLevel)
+        RecordOf(player).Mode = *mode;
+    Show(player);
+}
+
+void Command(Player& player, const GmWords& words)    // "set" crime points, "mode" its bit, or "hp" what is left
+{
+    if (words.Text(0) == "hp" && !player.Dead)
+        return player.SetHp(std::max(words.Float(1, 1), 1.0f));
+    if (words.Text(0) == "set")
+        RecordOf(player).Points = words.Float(1);
+    if (words.Text(0) == "mode")
+        RecordOf(player).Mode = uint16_t(words.Int(1, Peace));
+    Show(player);
+    player.Tell(Zelk::Base::Format("PK kipi {0}, suç {1:0}", RecordOf(player).Mode, RecordOf(player).Points));
+}
+
+void Describe(const Player& player, PlayerSpawn& spawn)
+{
+    spawn.PkType = RecordOf(player).Mode;
+    spawn.PkValue = RecordOf(player).Points;
+}
+
+const Area killing("Killing", {.Requests = {{FmiCmd::FMI_CTOS_ER_PK_SWITCH, OnSwitch}},
+                               .GmCommands = {{".pk", Command}},
+                               .Describe = Describe});
+
+}
+
+bool Killing::MayAttack(Player& attacker, Fighter& target)
+{
+    Player* const other = dynamic_cast<Player*>(&target);
+    if (target.Dead || !other || other == &attacker)
+        return !target.Dead && !other;
+    const uint16_t mode = RecordOf(attacker).Mode;
+    if (mode == Peace || std::min(attacker.Who.Level, other->Who.Level) < LeastLevel)
+        return false;
+    const uint32_t guild = attacker.Spawn().CorpsId;
+    const bool isSpared = (mode == Team && std::ranges::count(Teams::Of(attacker), other) > 0)
+                          || (mode == Guild && guild != PlayerSpawn().CorpsId && guild == other->Spawn().CorpsId);
+    return mode == Everybody || (!isSpared && RecordOf(*other).Mode != Peace);
+}
+
+void Killing::Killed(Player& dead, Player& by)
+{
+    dead.Send(PkMessages::KilledBy(dead.Who.GlobalId, by.Who.Name));
+    by.Send(PkMessages::YouKilled(dead.Who.Name));
+    if (RecordOf(dead).Mode != Peace)
+        return;
+    RecordOf(by).Points += PointsOfACrime;
+    Show(by);
+}
+
+}

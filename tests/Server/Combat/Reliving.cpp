@@ -1,0 +1,111 @@
+#include "Base/Bytes.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Server/Combat/Fighting.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Company.h"
+#include "Server/Skills/States.h"
+
+/// The dead come back: at the scene's start, in the city, or where they fell.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+enum : uint16_t { AtSpot = 1, InCity = 2, OnTheSpot = 3 };
+
+struct Death {
+    int32_t Count = 0;
+    bool WasOffered = false;
+};
+
+void Relive(Player& player, uint16_t type)
+{
+    constexpr int32_t City = 1;
+    if (!std::exchange(player.Dead, false))
+        return;
+    const Catalog& rows = player.World.Rows;
+    const SceneStart start = type == OnTheSpot ? SceneStart{player.Scene, player.X, player.Z}
+                                               : rows.StartOf(type == InCity ? City : player.Scene).value_or(rows.Starts.front());
+    player.Hp = player.MaxHp();
+    player.World.ToAll(
+        player,
+        CombatMessages::Relive(player.Crid, {.PosX = start.X, .PosZ = start.Z, .ReliveTime = 0, .ReliveType = uint8_t(type)}));
+    if (type == OnTheSpot)
+        player.World.ToAll(player, GsMessages::Idle(player.Crid, {.PosX = start.X, .PosZ = start.Z}));
+    else
+        player.GoTo(start.Scene, start.X, start.Z);
+    player.SetHp(player.Hp);
+}
+
+/// Unless the player has come back by then.
+void WhileDead(Player& player, float seconds, void (*action)(Player&))
+{
+    player.World.After(seconds, [&world = player.World, crid = player.Crid, count = player.More.Get<Death>().Count, action] {
+        if (Player* const dead = world.Find<Player>(crid); dead && dead->Dead && dead->More.Get<Death>().Count == count)
+            action(*dead);
+    });
+}
+
+void CompanyHelps(Player& dead)
+{
+    constexpr uint32_t ReliveSkill = 1001309;
+    for (Player* const other : dead.World.Players())
+        if (IsCompany(*other) && !other->Dead && dead.Seen.contains(other->Crid))
+            return Reliving::Offer(dead, *other, ReliveSkill);
+}
+
+void OnDied(Player& player)
+{
+    constexpr float CompanyRests = 10, HelpComes = 4, LongestWait = 120;
+    player.More.Get<Death>() = {.Count = player.More.Get<Death>().Count + 1};
+    Stances::StandUp(player);
+    States::Clear(player);
+    if (IsCompany(player))
+        return WhileDead(player, CompanyRests, Reliving::InPlace);
+    WhileDead(player, HelpComes, CompanyHelps);
+    WhileDead(player, LongestWait, [](Player& dead) { Relive(dead, AtSpot); });
+}
+
+void OnRequest(Player& player, const HPackMessage& request) { Relive(player, request.Para1); }
+
+void OnAccepted(Player& player, const HPackMessage&)
+{
+    if (player.More.Get<Death>().WasOffered)
+        Reliving::InPlace(player);
+}
+
+void OnVipQuestion(Player& player, const HPackMessage&)
+{
+    if (player.Dead)
+        player.Send({.Cmd = FmiCmd::FMI_STOC_BEFORE_RELIVE_VIP_OK});
+}
+
+void OnAction(Player& player, const ObjCmd& command)
+{
+    constexpr int32_t Suicide = 69;
+    if (Zelk::Base::LoadOr<int32_t>(command.Payload, 0, 0) == Suicide && !player.Dead)
+        player.Die();
+}
+
+const Area reliving("Reliving", {.Requests = {{FmiCmd::FMI_CTOS_ER_RELIVE, OnRequest},
+                                              {FmiCmd::FMI_CTOS_ER_ONRELIVE, OnAccepted},
+                                              {FmiCmd::FMI_CTOS_BEFORE_RELIVE_VIP, OnVipQuestion}},
+                                 .Commands = {{CmdUnit::CMD_UNIT_DO_ACTION, OnAction}},
+                                 .Died = OnDied});
+
+}
+
+void Reliving::InPlace(Player& dead) { Relive(dead, OnTheSpot); }
+
+void Reliving::Offer(Player& dead, const Player& by, uint32_t skillId)
+{
+    if (IsCompany(dead))
+        return InPlace(dead);
+    dead.More.Get<Death>().WasOffered = true;
+    dead.Send({.Cmd = FmiCmd::FMI_STOC_BEUSERRELIVESKILL_INFO, .Data = ArchiveExtensions::Pack(by.Crid, skillId)});
+}
+
+}

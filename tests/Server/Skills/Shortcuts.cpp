@@ -1,0 +1,30 @@
+#include "Protocol/Game/World/ShortcutRules.h"
+#include "Server/Core/Area.h"
+
+/// The shortcuts of a character outlast its stay.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+void OnQuery(Player& player, const HPackMessage&)
+{
+    player.SendAll(ShortcutMessages::List(player.Who.More.Get<ShortcutBar>().Entries()));
+}
+
+void OnUpdate(Player& player, const HPackMessage& request)
+{
+    const auto change = ShortcutMessages::ParseUpdate(request);
+    if (change && change->Delete)
+        player.Who.More.Get<ShortcutBar>().Remove(change->Entry);
+    else if (change && !ShortcutRules::Validate(change->Entry))
+        player.Who.More.Get<ShortcutBar>().Add(change->Entry);
+}
+
+const Area shortcuts("Shortcuts",
+                     {.Requests = {{FmiCmd::FMI_CTOS_QUERY_SHORTCUT, OnQuery}, {FmiCmd::FMI_CTOS_UPDATE_SHORTCUT, OnUpdate}}});
+
+}
+
+}

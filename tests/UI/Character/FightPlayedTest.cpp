@@ -1,0 +1,265 @@
+#include "Engine/Ui/Button.h"
+#include "Features/Character/ZelkStance.h"
+#include "Features/Character/ZelkWeaponStance.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkPk.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkillFx.h"
+#include "Features/Skills/ZelkSkillStates.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Server/Core/Player.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Character/ZelkSkillUi.h"
+#include "UI/Character/ZelkW5SkillWin.h"
+#include "UI/Hud/ZelkQuickDrop.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5ReliveAskUi.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using namespace Zelk::Skills;
+using Engine::Key;
+
+namespace {
+
+const std::vector<std::string> None;
+
+Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game, float away = 3)
+{
+    const Vec2 self = game.Client->Self->Pos2();
+    std::set<uint32_t> old;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        old.insert(crid);
+    game.Command(Base::Format(".mob 12001 1 0 {0:0} {1:0}", self.X + away, self.Y));
+    game.Wait(0.5f);
+    Ref<Game::ZelkNpc> newest;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = node->Find<Game::ZelkNpc>();
+            npc->isMonster && !old.contains(crid) && std::abs(npc->Pos2().X - self.X) < 15)
+            newest = npc;
+    return newest;
+}
+
+Ref<Game::ZelkAvatar> Join(PlayedGame& game)
+{
+    game.Join("Bora");
+    game.Command(".tp 272 110");    // outside the village's safe zone
+    game.OnServer([](Server::Player& player) { player.GoTo(player.Scene, 273, 110); }, "Bora");
+    game.Wait(0.5f);
+    for (const auto& [crid, avatar] : game.Client->Others)
+        if (avatar->displayName == "Bora")
+            return avatar;
+    return {};
+}
+
+Box& QuickSlot(int32_t index)
+{
+    for (const auto& slot : ZelkW5Hud::Instance->BarRect()->MyNode().All<ZelkQuickDrop>())
+        if (slot->index == index)
+            return *Box::Of(slot->MyNode());
+    throw std::out_of_range("no such quick slot");
+}
+
+void Die(PlayedGame& game)
+{
+    game.Command(".die");
+    game.Until("the panel of the dead", [] { return ZelkW5ReliveUi::Instance->Open(); });
+}
+
+}
+
+TEST(Fight, AMonsterIsApproachedAndKilledForExperience)
+{
+    PlayedGame game({.Level = 1});
+    Game::ZelkCombat& combat = *game.Client->combat;
+    std::string why;
+    for (int kills = 1; combat.Level == 1; kills++) {
+        ASSERT_LT(kills, 30);
+        game.Command(".pk hp 9999");
+        ASSERT_TRUE(combat.Attack(SpawnMonster(game, kills % 2 ? 7 : -7), why)) << why;
+        game.Until("its death", [&] { return combat.Kills == kills; }, 60);
+        game.Settle();
+    }
+    EXPECT_FALSE(combat.DamageDealt.empty());
+    EXPECT_FALSE(combat.DamageTaken.empty());
+    EXPECT_GT(combat.ExpGainedTotal, 0);
+    EXPECT_EQ(combat.LevelUps, 1);
+    EXPECT_EQ(game.Failures(), None);
+}
+
+class Profession : public testing::TestWithParam<int> {};
+
+TEST_P(Profession, LearnsASkillInTheWindowAndDragsItToTheBar)
+{
+    PlayedGame game({.Profession = uint8_t(GetParam())});
+    game.Command(".money 100000");
+    game.Command(".exp 300");
+    game.Press(Key::K);
+    game.Wait(0.6f);
+    auto& window = *ZelkW5Windows::Instance->Find<ZelkW5SkillWin>();
+    game.Click(*window.Row(1).rect);
+    game.Click(*window.StageAt(0).study->Rect());
+    ASSERT_TRUE(ZelkW5Modal::IsOpen());
+    game.Press(Key::Return);
+    game.Settle();
+    game.Wait(0.6f);
+    ASSERT_EQ(ZelkSkills::Instance->Slot(1)->DisplayLevel(), 1);
+
+    game.Drag(*window.StageAt(0).slot->Rect(), QuickSlot(6));
+    EXPECT_EQ(ZelkSkillBar::Instance->SkillAt(6), ZelkSkills::Instance->Slot(1));
+    EXPECT_EQ(game.Failures(), None);
+}
+
+TEST_P(Profession, UsesEachOfItsSkills)
+{
+    PlayedGame game({.Profession = uint8_t(GetParam()), .Level = 20});
+    game.Command(".god");
+    game.Command(".skills");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    std::set<std::string> effects;
+    const auto seen = ZelkSkillFx::Instance->Spawned.Subscribe([&](const std::string& kind, auto&&...) { effects.insert(kind); });
+    int states = 0;
+    const auto added = ZelkSkillStates::Instance->StateAdded.Subscribe([&](auto&&...) { states++; });
+    for (int32_t i = 0; i < 5; i++) {
+        ZelkSkillSlot& slot = *skills.Slot(i);
+        SCOPED_TRACE(slot.Name());
+        game.Client->combat->CancelEngage();
+        game.Wait(1.5f);
+        game.Client->combat->SelectTarget(SpawnMonster(game));
+        game.Command(".pk hp 50");
+        const int statesBefore = states;
+        ZelkSkillBar::Instance->Assign(0, ZelkQuickKind::Skill, i);
+        i % 2 ? game.Click(QuickSlot(0)) : game.Press(ZelkSkillBar::Keys[0]);
+        game.Until("the cast", [&] { return skills.LastCast && skills.LastCast->Slot == &slot && skills.LastCast->Acked; }, 5);
+        const CastPtr cast = skills.LastCast;
+        EXPECT_GT(skills.CooldownRemaining(i), 1);
+        game.Wait(2);
+        EXPECT_TRUE(!cast->Damages.empty() || states > statesBefore || game.Client->combat->Hp > 100);
+    }
+    EXPECT_EQ(effects, (std::set<std::string>{"cast", "flight", "hit"}));
+    EXPECT_EQ(game.Failures(), None);
+}
+
+INSTANTIATE_TEST_SUITE_P(Fight, Profession, testing::Values(9, 2, 5, 12, 0));
+
+TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
+{
+    PlayedGame game;
+    game.Command(".skills");
+    const Ref<Game::ZelkAvatar> other = Join(game);
+    std::string why;
+    ASSERT_TRUE(ZelkSkills::Instance->Use(4, nullptr, other, why)) << why;
+    game.Until("the state", [&] { return ZelkSkillStates::Instance->Has(other->crid, 12); });
+    EXPECT_FALSE(ZelkSkills::Instance->CanNormalAttack(nullptr, other));
+
+    Game::ZelkPk& pk = *Game::ZelkPk::Instance;
+    ASSERT_TRUE(pk.SetMode(Game::PkMode::Everybody, why)) << why;
+    game.Wait(2);
+    game.OnServer([](Server::Player& player) { player.SetHp(5); }, "Bora");
+    ASSERT_TRUE(game.Client->combat->AttackPlayer(other, why)) << why;
+    game.Until("the kill", [&] { return pk.LastVictim == "Bora" && other->Dead() && pk.SelfValue() > 0; });
+    EXPECT_FALSE(pk.SetMode(Game::PkMode::Peace, why));
+    EXPECT_EQ(game.Failures(), None);
+}
+
+TEST(Fight, SitsJumpsAndDraws)
+{
+    PlayedGame game;
+    Character::ZelkStance& stance = *game.Modules().Stance;
+    std::string why;
+    ASSERT_TRUE(stance.Sit(why)) << why;
+    game.Until("seated", [&] { return stance.SelfSitting(); });
+    game.Wait(1);
+    game.Press(Key::Space);
+    game.Until("standing", [&] { return !stance.SelfSitting(); });
+    EXPECT_EQ(stance.JumpSent, 0);
+    game.Wait(1);
+    game.Press(Key::Space);
+    EXPECT_EQ(stance.JumpSent, 1);
+
+    Character::ZelkWeaponStance& weapon = *Character::ZelkWeaponStance::Instance;
+    for (int i = 0; i < 2; i++) {
+        game.Wait(3);    // until the jump, or the drawing, is over
+        const uint8_t before = weapon.HoldOf(game.Client->Self->crid);
+        game.Press(Key::Z);
+        game.Settle();
+        EXPECT_NE(weapon.HoldOf(game.Client->Self->crid), before);
+    }
+    EXPECT_EQ(weapon.WindupPlays, 2);
+}
+
+TEST(Fight, TheDeadComeBackInEachWay)
+{
+    PlayedGame game;
+    Game::ZelkCombat& combat = *game.Client->combat;
+    game.Command(".item 480001 1");
+    for (const auto& [button, type] : {std::pair{"spot", 1}, {"city", 2}, {"here", 3}}) {
+        SCOPED_TRACE(button);
+        Die(game);
+        ZelkW5ReliveUi& panel = *ZelkW5ReliveUi::Instance;
+        game.Until("the lock's end", [&] { return panel.Unlocked(); });
+        game.Wait(0.2f);
+        game.Click(*Box::Of(panel.ButtonOf(button)->MyNode()));
+        if (ZelkW5Modal::IsOpen())
+            game.Press(Key::Return);
+        game.Until("life", [&] { return !combat.Dead() && !panel.Open(); }, 120);
+        EXPECT_EQ(combat.LastReliveType, type);
+        game.Wait(3);
+    }
+    EXPECT_FALSE(ZelkW5ReliveUi::HasReliveItem());
+    EXPECT_EQ(game.Failures(), None);
+}
+
+TEST(Fight, AnotherPlayerOffersLife)
+{
+    PlayedGame game({.Company = true});
+    Die(game);
+    game.Until("the offer", [] { return ZelkW5ReliveAskUi::Instance->Open(); });
+    ZelkW5ReliveAskUi::Instance->Click("ok");
+    game.Until("life", [&] { return !game.Client->combat->Dead() && !ZelkW5ReliveUi::Instance->Open(); }, 5);
+}
+
+TEST(Fight, ACooldownThatEndsEarlyIsToldOnce)
+{
+    PlayedGame game;
+    game.Command(".skills");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    ZelkSkillSlot& slot = *skills.Slot(0);
+    skills.StartCooldown(slot, 5);
+    skills.StartCooldown(slot, 1);
+    game.Wait(6);
+    EXPECT_EQ(slot.CooldownEnds, 1);
+}
+
+TEST(Fight, StrangersArePassedOverAndWhoLeavesTakesEverythingAlong)
+{
+    PlayedGame game({.Profession = 5});
+    game.Command(".skills");
+    const Ref<Game::ZelkNpc> monster = SpawnMonster(game, 10);
+    const uint32_t crid = monster->crid, nobody = 987654;
+    for (const uint32_t who : {nobody, crid}) {
+        game.Client->InjectNet(Net::AttackEvent{who, {.SkillId = 42, .SkillUnitId = 99999, .TargetCrid = nobody}});
+        game.Client->InjectNet(Net::DamageEvent{nobody, {.AttackerCrid = who, .Value = 5}});
+        game.Client->InjectNet(Net::AbnormityEvent{.Crid = who, .StateId = 7777, .Seconds = 5});
+    }
+    std::string why;
+    ASSERT_TRUE(ZelkSkills::Instance->Use(0, monster, why)) << why;
+    game.Until("the bullet", [] { return ZelkSkillFx::Instance->BulletsLive() > 0; });
+    game.Command(".goto 2");
+    game.Until("its leaving", [&] { return !monster; });
+    game.Wait(4);
+    EXPECT_EQ(ZelkSkillFx::Instance->BulletsLive(), 0);
+    EXPECT_TRUE(ZelkSkillStates::Instance->Of(crid).empty());
+    EXPECT_EQ(game.Client->NetHandlerErrors, 0);
+    EXPECT_EQ(game.Failures(), None);
+}
