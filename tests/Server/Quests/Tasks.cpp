@@ -10,6 +10,7 @@
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Story.h"
+#include "Server/Skills/SkillPanel.h"
 
 #include <cmath>
 
@@ -172,7 +173,7 @@ bool IsDone(Player& player, const Step& step)
     const auto& items = player.Who.Items;
     switch (step.Kind) {
     case Step::Wear: return std::any_of(items.begin(), items.end(), [](const Item& item) { return item.Panel == EquipmentPanel; });
-    case Step::Learn: return true;    // skills are not built yet
+    case Step::Learn: return SkillPanel::HasLearnt(player);
     case Step::Reach: return player.Scene == step.Id && std::hypot(player.X - step.X, player.Z - step.Z) <= NearEnough;
     case Step::Enter: return player.Scene == step.Id && player.LooksAround;
     default: return false;

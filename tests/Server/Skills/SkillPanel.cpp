@@ -104,6 +104,11 @@ std::optional<SkillPanel::Entry> SkillPanel::Learnt(Player& player, int32_t erid
     return level ? std::optional(Entry{skill, level}) : std::nullopt;
 }
 
+bool SkillPanel::HasLearnt(Player& player)
+{
+    return std::ranges::any_of(player.Who.More.Get<Levels>().BySlot, [](const auto& entry) { return entry.second >= 0; });
+}
+
 int32_t SkillPanel::PassiveBonus(Player& player)
 {
     constexpr int32_t Passive = 5;

@@ -15,6 +15,7 @@ struct Entry {
 
 void Send(Player& player);
 std::optional<Entry> Learnt(Player& player, int32_t erid);
+bool HasLearnt(Player& player);          // any skill
 int32_t PassiveBonus(Player& player);    // per cent, on all damage
 
 }

@@ -1,4 +1,5 @@
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
 #include "Server/Items/Bag.h"
@@ -33,7 +34,8 @@ void Report(PlayedGame& game, int32_t quest)
 void Kill(PlayedGame& game, uint32_t kind)
 {
     game.OnServer([kind](Server::Player& player) {
-        auto* const monster = player.World.Nearest<Server::Monster>(player, [kind](const auto& each) { return each.What.ExcelId == kind && !each.Dead; });
+        auto* const monster = player.World.Nearest<Server::Monster>(
+            player, [kind](const auto& each) { return each.What.ExcelId == kind && !each.Dead; });
         ASSERT_TRUE(monster);
         player.Hit(*monster, monster->Hp);
     });
@@ -47,7 +49,9 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
 {
     PlayedGame game({.Level = 1});
     const auto bag = Items::ZelkInventory::Instance;
-    const auto reachStep = [&](int32_t quest, int32_t step) { game.Until("the next step", [&] { return Quest(quest)->CurrentStep() == step; }, 120); };
+    const auto reachStep = [&](int32_t quest, int32_t step) {
+        game.Until("the next step", [&] { return Quest(quest)->CurrentStep() == step; }, 120);
+    };
     Report(game, 20020);
     EXPECT_EQ(bag->CountInBag(412000), 5);
     Report(game, 20021);
@@ -65,6 +69,8 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
 
     std::string why;
     ASSERT_TRUE(bag->Equip(bag->FirstInBag(280001), why)) << why;
+    reachStep(20031, 1);
+    ASSERT_TRUE(Skills::ZelkSkills::Instance->Learn(0, why)) << why;
     reachStep(20031, 2);
     game.Command(".item 411000 2");
     reachStep(20031, 3);
