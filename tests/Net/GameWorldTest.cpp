@@ -8,6 +8,7 @@
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
+#include "Server/Skills/SkillPanel.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"
 #include "Server/Trade/Shop.h"
@@ -65,7 +66,7 @@ TEST(GameWorld, IsMadeOfTheClientsTables)
     EXPECT_GT(read.ItemOf(412000).Heals, 0);
     EXPECT_GT(read.Spots.size(), built.Spots.size());
     EXPECT_EQ(read.Spots[0].X, built.Spots[0].X);
-    EXPECT_EQ(read.Shops.at(505).size(), 8u);
+    EXPECT_EQ(read.Shops.at(505).size(), 9u);
     EXPECT_TRUE(built.CanWalk(31, 0, 0, 300, 300));
     EXPECT_FALSE(read.CanWalk(31, 0, 0, 300, 300)) << "the map knows better";
 }
@@ -93,12 +94,13 @@ TEST(GameWorld, AMonsterStrikesBackDiesAndIsFollowedByAnother)
     ASSERT_TRUE(target);
     const uint32_t wolf = target->Crid;
 
+    constexpr int32_t attack = Server::SkillPanel::CloseErid;
     const float whole = player.Hp;
     for (int64_t now = 0; now < 40'000; now += 100) {    // a blow every three seconds
         world.Tick(now);
         const Server::Monster* const alive = world.Find<Server::Monster>(wolf);
         if (now % 3000 == 0 && alive && !alive->Dead) {
-            command(UseErItemCmd{.Erid = 1, .TargetCrid = wolf, .PosX = player.X, .PosZ = player.Z}.ToCmd(player.Crid));
+            command(UseErItemCmd{.Erid = attack, .TargetCrid = wolf, .PosX = player.X, .PosZ = player.Z}.ToCmd(player.Crid));
             command({.Cmd = CmdUnit::CMD_UNIT_ATTACK_CMD, .Crid = player.Crid});
         }
         taken = std::max(taken, whole - player.Hp);
