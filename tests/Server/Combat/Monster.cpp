@@ -68,6 +68,12 @@ void Monster::Tick(float seconds)
     Roam();
 }
 
+void Monster::OnHit(Fighter& by)
+{
+    if (std::exchange(_enemy, by.Crid) != by.Crid)
+        _nextMove = World.Now;    // its rest is over
+}
+
 void Monster::Fight(Fighter& enemy)
 {
     Speed = RunSpeed;

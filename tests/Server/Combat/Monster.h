@@ -17,7 +17,7 @@ public:
     void Tick(float seconds) override;
 
 private:
-    void OnHit(Fighter& by) override { _enemy = by.Crid; }
+    void OnHit(Fighter& by) override;
     void OnDeath(Fighter& by) override;
     void Fight(Fighter& enemy);
     void Roam();
