@@ -144,6 +144,35 @@ std::string Catalogs::Classes() const
     return text + "]\n";
 }
 
+/// Items name a part by its piece and grade alone, "Shen_002"; each figure has its own one of that name.
+std::string Catalogs::Equipment() const
+{
+    std::string text = "parts [\n";
+    for (const Figure& figure : _figures)
+        for (const Figure& look : figure.Looks)
+            text += Format("    {{ name {0}__{1}, templateRef \"{2}\" }}\n", look.Name.substr(look.Name.find('_') + 1), figure.Name, Path(look));
+    text += "]\nground [\n";
+    for (const Figure& figure : _figures)
+        if (figure.Name.starts_with("Yerde_"))
+            text += Format("    {{ name {0}, templateRef \"{1}\" }}\n", figure.Name, Path(figure));
+    return text + "]\n";
+}
+
+std::string Catalogs::BareFigures() const
+{
+    const std::map<std::string, size_t> positionOfPiece{{"Fa", 0}, {"Tou", 1}, {"Shen", 2}, {"WuQi", 5}, {"Jiao", 8}, {"Jian", 13}};
+    std::string text = "# figure, its own pieces by the positions of equipment\n";
+    for (const Class& one : Figures::Classes) {
+        std::vector<std::string> pieces(14);
+        for (const Figure::Piece& piece : Of(one.Figure).Pieces) {
+            const size_t bar = piece.Name.find('|');
+            pieces.at(positionOfPiece.at(piece.Name.substr(bar + 1))) = piece.Name.substr(0, bar);
+        }
+        text += Format("{0}\t{1}\n", one.Figure, Base::Join(pieces, ","));
+    }
+    return text;
+}
+
 std::string Catalogs::Npcs() const
 {
     std::string text = "// The figures of people and monsters, by the numbers of their actors.\nentries [\n";
@@ -303,9 +332,8 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
           "entries [\n    { kind itembox, id 401, name Sandik, templateRef \"Figures/Kutu_Sandik_001\", height 0.6 }\n"
           "    { kind itembox, id 402, name \"Şifalı Ot\", templateRef \"Figures/Kutu_SifaliOt_001\", height 0.6 }\n"
           "    { kind stallHox, id 1, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n]\n");
-    write("Zelk/EquipCatalog.asset", "parts [\n    { name NanZhanShi_WuQi_002, templateRef \"Figures/NanZhanShi_WuQi_002\" }\n"
-                                     "    { name NanZhanShi_Jian_002, templateRef \"Figures/NanZhanShi_Jian_002\" }\n]\nground "
-                                     "[{ name Yerde_Kese_001, templateRef \"Figures/Yerde_Kese_001\" }]\n");
+    write("Zelk/EquipCatalog.asset", Equipment());
+    write("Zelk/esya_figur.txt", BareFigures());
     write("Zelk/ClientObjCatalog.asset",
           "entries [{ actorId 1669, actorType GHOST_NPC, figure Ruh_001, slotClips [Ruh_HuXi_001], templateRef "
           "\"Figures/Ruh_001\", controllerRef \"Figures/Ruh_001\", height 1.7 }]\n");

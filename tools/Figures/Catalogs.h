@@ -21,6 +21,8 @@ private:
     std::string PlainController(const Figure& figure) const;
     std::string Classes() const;
     std::string Npcs() const;
+    std::string Equipment() const;
+    std::string BareFigures() const;
     std::string NpcMoves(const std::filesystem::path& client) const;
     std::string Stances() const;
     std::string Seats(const Figure& horse, const char* run) const;

@@ -33,6 +33,7 @@ struct Figure {
     std::vector<Piece> Pieces;
     Zelk::Engine::Picture Picture;
     std::vector<Take> Takes;
+    std::vector<Figure> Looks;    // pieces that take the place of its own ones, each in a file of its own
 
     Shape& Add(std::string piece);
     void Finish();    // shades it

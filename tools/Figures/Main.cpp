@@ -21,10 +21,13 @@ int main(int argc, char** argv)
     try {
         const Zelk::Base::Files::Path out = argv[2];
         std::vector<Figure> all;
-        for (std::vector<Figure>& some : std::vector{Players(), Townsfolk(), Beasts(), Things(), Equipment()})
+        for (std::vector<Figure>& some : std::vector{Players(), Townsfolk(), Beasts(), Things()})
             std::move(some.begin(), some.end(), std::back_inserter(all));
-        for (const Figure& figure : all)
-            Zelk::Base::Files::Write(out / "Figures" / (figure.Name + ".glb"), figure.Glb());
+        const auto write = [&](const Figure& figure) { Zelk::Base::Files::Write(out / "Figures" / (figure.Name + ".glb"), figure.Glb()); };
+        for (const Figure& figure : all) {
+            write(figure);
+            std::ranges::for_each(figure.Looks, write);
+        }
         Catalogs(all).Write(argv[1], out);
         return 0;
     } catch (const std::exception& error) {

@@ -2,6 +2,7 @@
 
 #include "Clothes.h"
 #include "Hair.h"
+#include "Looks.h"
 #include "Moves.h"
 #include "Weapons.h"
 
@@ -32,6 +33,7 @@ Shape& Held(Person& person, int bone)
 Figure Done(Person& person, Arms arms)
 {
     person.Finish();
+    person.Figure.Looks = LooksOf(person, arms);
     person.Figure.Takes = PlayerMoves(person.Figure.Skeleton, person.Build, person.Stem, arms);
     person.Figure.Scale(person.Build.Size);
     return std::move(person.Figure);

@@ -1,6 +1,5 @@
 #include "Things.h"
 
-#include "Clothes.h"
 #include "Motion.h"
 #include "SampleWorld/Paint.h"
 #include "Weapons.h"
@@ -193,32 +192,14 @@ std::vector<Figure> Things()
 {
     std::vector<Figure> all;
     all.push_back(Thing("Yerde_Kese_001", "Kese", &Purse));
+    all.push_back(Thing("Yerde_Kilic_001", "Kilic", [](Shape& s) {    // it sticks in the ground
+        s.Place = Matrix::Of({0, 0.72f, -0.15f}, Quat::Euler(75, 0, 0), {1, 1, 1});
+        Sword(s, Color::Of(206, 214, 222), Wood, Gold);
+    }));
     all.push_back(Thing("Kutu_Sandik_001", "Sandik", &Coffer));
     all.push_back(Thing("Kutu_SifaliOt_001", "SifaliOt", &Herbs));
     all.push_back(Thing("Tezgah_001", "Tezgah", &Stall));
     all.push_back(Soul());
-    return all;
-}
-
-std::vector<Figure> Equipment()
-{
-    std::vector<Figure> all;
-    const auto add = [&](const char* name, const std::function<void(const Person&, Shape&)>& build) {
-        Person wearer(name, name, {.Size = 1.04f, .Shoulder = 0.186f, .Bulk = 1.16f}, {},
-                      {.Sash = Color::Of(70, 130, 190)});    // a guardian
-        build(wearer, wearer.Figure.Add(std::string(name) + "|part"));
-        wearer.Figure.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
-        wearer.Figure.Finish();
-        wearer.Figure.Scale(wearer.Build.Size);
-        all.push_back(std::move(wearer.Figure));
-    };
-    add("NanZhanShi_WuQi_002", [](const Person& person, Shape& s) {
-        s.Skin = Only(RightWeapon);
-        s.Place = person.WeaponPlace(RightWeapon);
-        Sword(s, Color::Of(190, 226, 244), Color::Of(52, 66, 104), Color::Of(90, 160, 220));
-    });
-    add("NanZhanShi_Jian_002",
-        [](const Person& person, Shape& s) { Pauldrons(person, s, Color::Of(92, 122, 170), Color::Of(226, 226, 232), 1.3f); });
     return all;
 }
 

@@ -9,7 +9,4 @@ namespace Figures {
 /// What lies about: a purse, a chest, herbs, a market stall; and a lost soul.
 std::vector<Figure> Things();
 
-/// Pieces that fit over a person's own ones, in files of their own.
-std::vector<Figure> Equipment();
-
 }

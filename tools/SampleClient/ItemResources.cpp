@@ -15,12 +15,28 @@ using namespace Zelk::GameData::Items;
 
 namespace {
 
-int32_t IconOf(const TextTable& icons, int32_t id)
+/// Each row holds from its id up to the next one's.
+const TextRow* RowFor(const TextTable& table, int32_t id)
 {
     const TextRow* best = nullptr;
-    for (const TextRow& row : icons)
+    for (const TextRow& row : table)
         if (row.Int(0, 0) <= id && (!best || row.Int(0, 0) > best->Int(0, 0)))
             best = &row;
+    return best;
+}
+
+std::string ForAllProfessions(std::string_view part)
+{
+    constexpr int32_t professions = 16;
+    std::vector<std::string> entries;
+    for (int32_t profession = 0; profession < professions && !part.empty(); profession++)
+        entries.push_back(Format("{0}:{1}", profession, part));
+    return Join(entries, ",");
+}
+
+int32_t IconOf(const TextTable& icons, int32_t id)
+{
+    const TextRow* best = RowFor(icons, id);
     const std::vector<std::string_view> inTurn = Split(best ? best->Text(1) : "", ' ');
     return ParseInt(inTurn.at(size_t(id - (best ? best->Int(0, 0) : 0)) % inTurn.size())).value_or(-1);
 }
@@ -37,7 +53,7 @@ void WriteItemResources(const Fragments& data, const Texts& texts, const Path& c
 {
     const ItemTables items = ItemTables::Load(client / "erdata" / "Data");
     const ShopTable shop = ShopTable::Load(client / "erdata" / "Data");
-    const TextTable icons(data.TextOf("item-icons.tsv"));
+    const TextTable icons(data.TextOf("item-icons.tsv")), looks(data.TextOf("item-looks.tsv"));
     const auto text = [&](int32_t id) { return Replace(texts.Turkish(uint32_t(id)), "\n", "\\n"); };
 
     std::string kinds, shapes, goods;
@@ -49,7 +65,8 @@ void WriteItemResources(const Fragments& data, const Texts& texts, const Path& c
                      d.Level, d.NeedLevel, d.NeedProfession, d.NeedSex, d.UseCooldown, d.SuitId, d.WearMax, shape, d.PlaceType,
                      d.DealFlags, d.MaxStack(), d.Price, d.ContainNum, d.EffectTime, d.IsMatching, d.PreciousValue,
                      d.InstantImbibeRate, d.SkillId, int32_t(d.CanInDepot));
-            shapes += Line(shape, IconOf(icons, d.Id), -1, "", -1, "");
+            const TextRow& look = *RowFor(looks, d.Id);
+            shapes += Line(shape, IconOf(icons, d.Id), -1, look.Text(1), look.Int(2, -1), ForAllProfessions(look.Text(3)));
         }
     for (const ShopRow& row : shop.Rows) {
         const ItemDef* sold = items.Find(row.ItemId);

@@ -1,13 +1,30 @@
 #pragma once
 
-#include "Game/Modules/ZelkModule.h"
+#include "Features/Trade/ZelkEcoItems.h"
 
 namespace Zelk::JiLian {
 
 /// Cimelia (soul vessels). Not built yet.
 class ZelkJiLian : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkJiLian(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)) {}
+
+    Economy::ZelkEcoItems& Items;
+    static bool IsCimelia(const Economy::ItemPtr& item)
+    {
+        return item && item->ExcelId >= 490000 && item->ExcelId <= 499999 && item->Raw && item->Raw->Hire;
+    }
+    static bool IsAwakened(const Economy::ItemPtr& item) { return item && item->Raw && item->Raw->Hire && item->Raw->Hire->RandAdEffect; }
+    bool CanControl(const Economy::ItemPtr& item) const    // by the player's level
+    {
+        const int32_t thousands = item ? item->ExcelId / 1000 : 0;
+        return (thousands >= 495 && thousands < 498 && Items.Level >= 20) || (thousands >= 490 && thousands < 493 && Items.Level >= 30);
+    }
+
+    // For the treasure slots. Hearing them from the server is not built yet.
+    std::optional<bool> EquipFlag;    // whether treasures may be worn
+    int32_t EquipSlots = 0;
+    Base::Event<int32_t, int32_t, int32_t, std::optional<uint32_t>> Returned;    // operation, success, error, item
 
     std::optional<bool> WakeFlag;    // whether vessels may be awakened; none until the server has told
 

@@ -38,7 +38,6 @@
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Season/ZelkW5J71dUi.h"
-#include "UI/Services/ZelkW5TransferUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
@@ -125,7 +124,7 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
             ZelkW5PrivateChat::Instance, ZelkW5SvGuides::Instance, Rank, Dungeon, Ztl, Settings, Activity, Mall, WorldMap,
             SystemMenu, Assistant, Pharmacy, JiLian, DepotPassword, StarChart, GemCompose, Curse, KeJu, Contest,
             ZelkW5J71dUi::Instance, Stall, StallSell, ZelkW5StallUi::Instance, ZelkW5StarChartUi::Instance,
-            ZelkW5AuguryUi::Instance, ZelkW5TransferUi::Instance, ZelkW5VillageUi::Instance, Titles, Repute);
+            ZelkW5AuguryUi::Instance, ZelkW5VillageUi::Instance, Titles, Repute);
     if (PlayerMenu && PlayerMenu->Open())
         walk(PlayerMenu->Win);
     if (Attrib && Attrib->Visible())

@@ -5,6 +5,10 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "Features/Items/ZelkInventory.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
 
@@ -23,13 +27,27 @@ ZelkW5F2ItemCell ZelkW5F2ItemCell::Create(const Ref<Box>& parent, std::string_vi
 
     const Ref<Box> touch = ZelkW5Ui::Stretch("Tik", cell.Frame);
     ZelkW5Ui::Img(touch, Color{0, 0, 0, 0})->PointerTarget = true;
-    touch->Add<ZelkW5F2Hover>();
+    cell._hovered = std::make_shared<Hovered>(Hovered{cell.Frame});
+    touch->Add<ZelkW5F2Hover>()->On = [hovered = cell._hovered](bool on) { hovered->Tip(on); };
     return cell;
+}
+
+void ZelkW5F2ItemCell::Tip(bool on) const { _hovered->Tip(on); }
+
+void ZelkW5F2ItemCell::Hovered::Tip(bool on)
+{
+    if (on && ItemId > 0 && ZelkW5Windows::Instance) {
+        TipOpen = true;
+        TipsShown++;
+        ZelkW5ItemTip::Show(ZelkW5Windows::Instance->Scaled, Frame, ItemId);
+    } else if (std::exchange(TipOpen, false)) {
+        ZelkW5ItemTip::Hide();
+    }
 }
 
 void ZelkW5F2ItemCell::Set(int32_t itemId)
 {
-    ItemId = itemId;
+    ItemId = _hovered->ItemId = itemId;
     const auto picture = itemId >= 1 ? Items::ZelkItemDb::Icon(itemId) : nullptr;
     Icon->SetSprite(picture);
     Icon->SetEnabled(bool(picture));
@@ -49,6 +67,14 @@ void ZelkW5F2ItemCell::SetMark(bool on, const std::optional<Color>& color)
 
 bool ZelkW5F2ItemCell::Marked() const { return _mark && _mark->MyNode().ActiveSelf(); }
 Color ZelkW5F2ItemCell::MarkColor() const { return _strips[0] ? _strips[0]->Color() : Color{0, 0, 0, 0}; }
+
+bool ZelkW5F2Kit::BoxText(int32_t code, std::string_view data)
+{
+    uint32_t id = 0;
+    const std::string text = Items::ZelkInventory::SuperBoxText(code, data, id);
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Green, "sandik", text, Base::Format("{0}:I.SANDIK.SONUC", id));
+    return !text.empty();
+}
 
 Ref<Box> ZelkW5F2Kit::ModalLayer(const Ref<Box>& root)
 {

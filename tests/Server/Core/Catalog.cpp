@@ -45,7 +45,8 @@ ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::
                   .Price = price(ItemValueCalc::NpcSell),
                   .SellPrice = price(ItemValueCalc::PlayerSell),
                   .WearMax = def.WearMax > 0 ? def.WearMax : -1,
-                  .Star = std::max(0, def.IsMatching)};
+                  .Star = std::max(0, def.IsMatching),
+                  .NeedLevel = def.NeedLevel};
     for (const Items::ItemEffect& effect : effects.BaseEffects(def, def.IsMatching))
         kind.Effects.emplace_back(effect.EffectId, effect.Value);
     if (def.TableType() == Items::ItemTableType::Medic)

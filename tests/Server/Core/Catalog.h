@@ -54,7 +54,7 @@ struct ItemKind {
     int32_t SellPrice = 1;
     float Heals = 0;
     int32_t WearMax = -1;    // -1: it doesn't wear out
-    int32_t Star = 0;
+    int32_t Star = 0, NeedLevel = 0;
     std::vector<std::pair<int32_t, float>> Effects = {};    // and their values
 };
 

@@ -6,6 +6,7 @@
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
+#include "Server/Items/WorkPanel.h"
 
 namespace Server {
 
@@ -15,6 +16,7 @@ using Zelk::GameData::Items::EquipSlots::CanEquipAt;
 namespace {
 
 constexpr int32_t BagPanel = UiPanel::Item1, WornPanel = UiPanel::Equipment1, MousePanel = UiPanel::Mouse;
+constexpr uint32_t Chests = 4406, OpensForNothing = 0xFFFFFFFD;    // the ids of chests begin so
 
 bool IsPlace(int32_t panel, int32_t x, int32_t y)
 {
@@ -22,7 +24,7 @@ bool IsPlace(int32_t panel, int32_t x, int32_t y)
         return x >= 0 && x < Bag::Width && y >= 0 && x + y * Bag::Width < Bag::OpenCells;
     if (panel == WornPanel)
         return x >= 0 && x < Zelk::GameData::Items::EquipSlots::Count && y == 0;
-    return panel == MousePanel && x == 0 && y == 0;
+    return (panel == MousePanel && x == 0 && y == 0) || WorkPanel::IsCell(panel, x, y);
 }
 
 bool FreeCell(Character& who, Item& item)
@@ -222,9 +224,36 @@ Item Bag::New(const Catalog& rows, uint32_t excelId)
     item.ExcelId = excelId;
     item.Wear = kind.WearMax;
     item.MatchingLevel = uint8_t(kind.Star);
-    for (size_t slot = 0; slot < kind.Effects.size(); slot++)
-        item.SetEffect(slot, kind.Effects[slot].first, kind.Effects[slot].second, 0, 1);
+    Refine(rows, item, 0);
+    if (excelId / 100 == Chests)
+        item.Box = {.UsedNum = 0, .FreeNum = 1, .OverCount = 1, .FreeExpendType = OpensForNothing};
     return item;
+}
+
+void Bag::Refine(const Catalog& rows, Item& item, int32_t level)
+{
+    size_t slot = 0;
+    for (const auto& [effect, value] : rows.ItemOf(item.ExcelId).Effects)
+        item.SetEffect(slot++, effect, value + std::round(value * float(level) / 10), 0, 1);
+    item.LevelupItemLevel = level;
+}
+
+bool Bag::Add(Player& player, Item item)
+{
+    if (!FreeCell(player.Who, item))
+        return false;
+    item.Erid = player.World.NewErid();
+    Show(player, player.Who.Items.emplace_back(item));
+    return true;
+}
+
+bool Bag::Stow(Player& player, Item& item)
+{
+    Item moved = item;
+    if (!FreeCell(player.Who, moved))
+        return false;
+    Show(player, item = moved);
+    return true;
 }
 
 int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)

@@ -37,7 +37,8 @@ void OnPickUp(Player& player, const ObjCmd& command)
     if (!found || player.Dead || found->DistanceTo(player) > ArmLength)
         return;
     const Item& what = found->What;
-    if (!Bag::GiveAll(player, what.ExcelId, what.Count))
+    const bool stacks = player.World.Rows.ItemOf(what.ExcelId).MaxStack > 1;
+    if (!(stacks ? Bag::GiveAll(player, what.ExcelId, what.Count) : Bag::Add(player, what)))
         return;
     player.Send(ItemMessages::PickItem(
         {.GlobalId = player.Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
@@ -72,6 +73,7 @@ SPackMessage GroundItem::Appear() const
     data.PosX = X;
     data.PosZ = Z;
     data.Count = What.Count;
+    data.MatchingLevel = What.MatchingLevel;
     return ItemMessages::CreateItemObj(Crid, What.ExcelId, data, 0, World.Rows.ItemOf(What.ExcelId).ShapeId);
 }
 

@@ -1,3 +1,4 @@
+#include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
@@ -18,20 +19,57 @@ OtherPlayerEquip EquipmentOf(const Player& player)
     return view;
 }
 
-/// What a player wears, for the portrait in a private chat. The other pages are not built yet.
+/// By level, and by what is worn.
+OtherPlayerInfo BasicsOf(const Player& player)
+{
+    enum : int32_t { Attack = 1, MagicAttack = 2, Defence = 3 };    // effects
+    const int32_t level = player.Who.Level;
+    std::map<int32_t, float> worn;
+    for (const Item& item : player.Who.Items)
+        if (item.Panel == UiPanel::Equipment1)
+            worn[item.EffectId[0]] += item.EffectValue[0];
+    OtherPlayerInfo info;
+    info.Name = player.Who.Name;
+    info.CridOrGid = player.Who.GlobalId;
+    info.Work = uint8_t(player.Who.Profession);
+    info.Level = uint32_t(level);
+    info.Str = info.Con = info.Dex = info.Wisdom = 10 + 2 * level;
+    info.Hit = info.Hide = 5 * level;
+    info.HpMax = player.MaxHp();
+    info.MpMax = player.MaxMp();
+    info.PAtk = 4 * float(level) + worn[Attack];
+    info.MAtk = 4 * float(level) + worn[MagicAttack];
+    info.PAtkUp = 1.25f * info.PAtk;
+    info.MAtkUp = 1.25f * info.MAtk;
+    info.PDef = info.MDef = 2 * float(level) + worn[Defence];
+    info.FightAbility = int32_t(info.HpMax + 5 * (info.PAtk + info.MAtk + info.PDef));
+    return info;
+}
+
 void OnQuery(Player& player, const HPackMessage& request)
 {
-    constexpr uint16_t ChatPanel = 163;
+    enum : uint16_t { Basics = 0, Equipment = 1 };
     const auto query = OtherPlayerQuery::Parse(request);
-    if (!query || query->Panel != ChatPanel)
+    if (!query || query->Data > Equipment)
         return;
+    const auto answer = [&](const auto& page) { player.Send(PlayerInfoMessages::State(query->Panel, query->IdType, query->Data, page)); };
     for (const Player* const other : player.World.Players())
         if (query->Id == (query->ByGlobalId() ? other->Who.GlobalId : other->Crid))
-            return player.Send(PlayerInfoMessages::State(query->Panel, query->IdType, query->Data, EquipmentOf(*other)));
+            return query->Data == Basics ? answer(BasicsOf(*other)) : answer(EquipmentOf(*other));
     player.Send(PlayerInfoMessages::StateError(query->Panel, query->Id));
 }
 
-const Area inspecting("Inspecting", {.Requests = {{FmiCmd::FMI_CTOS_GET_OTHERPLAYER_STATE, OnQuery}}});
+void OnItemQuery(Player& player, const HPackMessage& request)
+{
+    const auto query = OtherItemQuery::Parse(request);
+    for (Player* const other : player.World.Players())
+        if (query && query->GlobalId == other->Who.GlobalId && query->Panel == UiPanel::Equipment1)
+            if (const Item* const item = Bag::At(other->Who, query->Panel, query->X, query->Y))
+                player.Send(PlayerInfoMessages::OtherItem(*query, *item));
+}
+
+const Area inspecting("Inspecting", {.Requests = {{FmiCmd::FMI_CTOS_GET_OTHERPLAYER_STATE, OnQuery},
+                                                  {FmiCmd::FMI_CTOS_ER_GET_OTHER_PLAYER_ITEM, OnItemQuery}}});
 
 }
 

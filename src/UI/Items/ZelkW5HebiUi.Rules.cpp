@@ -1,0 +1,187 @@
+#include "Base/Text.h"
+#include "Features/Forge/ZelkJiLian.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Modules/ZelkLink.h"
+#include "Protocol/Game/World/SoldierInitData.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5HebiUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+
+namespace Zelk::UI {
+
+using JiLian::ZelkJiLian;
+using Self = ZelkW5HebiUi;
+using ZelkNotice::Kind;
+
+namespace {
+
+constexpr const char* Source = "pangu";
+constexpr const char *SlotRow = "F2-D3.YUVA", *PutRow = "F2-D3.KOY", *BagRow = "F2-D3.CANTA", *TakeRow = "F2-D3.AL";
+
+const Protocol::Game::ItemHireInfo* PetOf(const ItemPtr& item)
+{
+    return item && item->Raw && item->Raw->Hire ? &*item->Raw->Hire : nullptr;
+}
+bool Unbound(const ItemPtr& item) { return PetOf(item)->LockPlayerGid == UINT32_MAX; }
+
+bool EquipLocked()
+{
+    if (Self::EquipLockedOverride)
+        return Self::EquipLockedOverride();
+    return Self::Model() && Self::Model()->Items.Inventory() && Self::Model()->Items.Inventory()->EquipPanelLocked;
+}
+
+std::optional<uint32_t> SelfGid()
+{
+    const Systems::ZelkLink* link = ZelkCursorItem::Link();
+    const bool known = link && link->SelfInit && link->SelfInit->IdCard != 0;
+    return Self::SelfGidOverride || !known ? Self::SelfGidOverride : link->SelfInit->IdCard;
+}
+
+bool Refuse(Kind kind, uint32_t text, std::string_view row)
+{
+    ZelkNotice::Tell(kind, Source, text, row);
+    return false;
+}
+
+bool WarnGod(const ItemPtr& item, std::string_view row)
+{
+    ZelkNoticeOut::Show(Kind::Warning, Source, Base::Replace(ZelkNoticeOut::T(Self::GodText), "&name", item->Name()),
+                        ZelkNotice::Key(Self::GodText, row));
+    return false;
+}
+
+void TakeUp(const ItemPtr& item)
+{
+    if (std::string why; item)
+        EquipLocked() ? Refuse(Kind::Floating, Self::EquipLockText, TakeRow) : ZelkCursorItem::TakeUp(item, why);
+}
+
+bool Put(const ItemPtr& item, int32_t pos)
+{
+    std::string why;
+    return Self::CanPut(item, pos, BagRow) && Self::Model()->Items.Move(item, Self::Panel, pos, 0, why);
+}
+
+const ZelkItemClaim claim(ZelkItemClaim::Hebi, [](ZelkItemCell& cell) { return Self::BagClick(cell.Item()); });
+
+}
+
+ZelkJiLian* Self::Model()
+{
+    return JiLianOverride ? JiLianOverride : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr;
+}
+
+int32_t Self::OpenSlots() { return Model() ? Model()->EquipSlots : 0; }
+ItemPtr Self::ItemAt(int32_t x) { return Model() ? Model()->Items.At(Panel, x, 0) : nullptr; }
+
+bool Self::CanPut(const ItemPtr& item, int32_t x, std::string_view row)
+{
+    if (!item || !Model())
+        return false;
+    if (PetOf(item) && !Unbound(item) && SelfGid() && SelfGid() != PetOf(item)->LockPlayerGid)
+        return Refuse(Kind::Floating, OtherOwnerText, row);
+    const bool wornAndLocked = IsPet(item) && item->Panel == Panel && EquipLocked();
+    if (!wornAndLocked && Model()->EquipFlag == false)
+        return Refuse(Kind::Warning, PutNoFlagText, row);
+    if (!IsPet(item))
+        return false;
+    if (EquipLocked())
+        return Refuse(Kind::Floating, EquipLockText, row);
+    const uint32_t refusal = !Model()->CanControl(item)      ? LevelText
+                             : !ZelkJiLian::IsAwakened(item) ? NotAwakeText
+                             : x >= OpenSlots()              ? SlotLockedText
+                                                             : 0;
+    return refusal == 0 || Refuse(Kind::Warning, refusal, row);
+}
+
+int32_t Self::PickSlot(const ItemPtr& item)
+{
+    std::optional<int32_t> lowest, sameElement, empty;
+    int32_t lowestStar = INT32_MAX;
+    for (int32_t x = 0; item && x < std::min(OpenSlots(), SlotCount); x++) {
+        const ItemPtr worn = ItemAt(x);
+        if (!PetOf(worn)) {
+            if (!empty && FixEmptySlot)
+                empty = x;
+        } else if (PetOf(worn)->StarLevel < lowestStar) {
+            lowestStar = PetOf(worn)->StarLevel;
+            lowest = x;
+            if (WuXing(worn->ExcelId) == WuXing(item->ExcelId))
+                sameElement = x;
+        }
+    }
+    return sameElement.value_or(empty.value_or(lowest.value_or(0)));
+}
+
+void Self::ClickSlot(int32_t x, bool right)
+{
+    if (right || !Model() || x < 0 || x >= SlotCount)
+        return;
+    const ItemPtr held = ZelkCursorItem::Held();
+    if (!held)
+        return TakeUp(ItemAt(x));
+    if (!PetOf(held))
+        return;
+    if (!Unbound(held))
+        PutMouse(x);
+    else if (EquipLocked())
+        Refuse(Kind::Floating, EquipLockText, SlotRow);
+    else
+        ZelkNotice::Ask(Source, BindConfirmText, SlotRow, {}, WhileUnmoved({held}, [x] { PutMouse(x); }));
+}
+
+bool Self::PutMouse(int32_t x)
+{
+    const ItemPtr held = ZelkCursorItem::Held();
+    if (!Model() || !held) {
+        TakeUp(ItemAt(x));
+        return false;
+    }
+    std::string why;
+    const bool put = !PetOf(held)           ? Refuse(Kind::Warning, IsPet(held) ? PetNoHireText : NoHireText, PutRow)
+                     : IsGod(held->ExcelId) ? WarnGod(held, PutRow)
+                                            : CanPut(held, x, PutRow) && ZelkCursorItem::PutTo(Panel, x, 0, why);
+    if (!put)
+        ZelkCursorItem::ErrorSound();
+    return put;
+}
+
+bool Self::BagClick(const ItemPtr& item)
+{
+    if (!Instance || !Model() || !ZelkJiLian::IsCimelia(item) || !ZelkJiLian::IsAwakened(item)
+        || !ZelkCursorItem::IsBagPanel(item->Panel))
+        return false;
+    Equip(item);
+    return true;
+}
+
+void Self::Equip(const ItemPtr& item)
+{
+    if (!Model())
+        return;
+    if (Model()->EquipFlag == false)
+        Refuse(Kind::Floating, BagNoFlagText, BagRow);
+    else if (!PetOf(item))
+        return;
+    else if (IsGod(item->ExcelId))
+        WarnGod(item, BagRow);
+    else if (EquipLocked())
+        Refuse(Kind::Floating, EquipLockText, BagRow);
+    else if (!Unbound(item))
+        Put(item, PickSlot(item));
+    else
+        ZelkNotice::Ask(Source, BindConfirmText, BagRow, {},
+                        [erid = item->Erid, pos = PickSlot(item)] { EquipConfirmed(erid, pos); });
+}
+
+void Self::EquipConfirmed(uint32_t erid, int32_t pos)
+{
+    if (const ItemPtr item = Model() ? Model()->Items.Find(erid) : nullptr; item && item->Panel != Panel)
+        Put(item, pos);
+}
+
+}

@@ -1,0 +1,241 @@
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkItem.h"
+#include "UI/Character/ZelkW5CharWin.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkW5InspectWin.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Bar.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5F2ItemCell.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+using Self = ZelkW5InspectWin;
+using ZelkW5Skin::Gold;
+using ZelkW5Skin::GoldHi;
+using ZelkW5Ui::Img;
+using ZelkW5Ui::Stretch;
+using ZelkW5Ui::Text;
+using ZelkW5Ui::TL;
+
+namespace {
+
+constexpr float EquipW = ZelkW5CharWin::EquipW, AttributesW = 280, CellSize = 52;
+constexpr bool Bold = true;
+const Color Clear{0, 0, 0, 0};
+
+Color WithAlpha(Color color, float alpha)
+{
+    color.A = alpha;
+    return color;
+}
+
+Ref<Image> Hidden(const Ref<Box>& place, const std::shared_ptr<Sprite>& picture, const Color& color)
+{
+    const Ref<Image> image = Img(place, picture, color);
+    image->SetKeepsAspect(true);
+    image->SetEnabled(false);
+    return image;
+}
+
+std::shared_ptr<Sprite> SilhouetteOf(int32_t position)
+{
+    using Kit = ZelkW5WinKit;
+    static constexpr std::pair<int32_t, std::shared_ptr<Sprite> Kit::*> own[] = {
+        {0, &Kit::eqHead},   {1, &Kit::eqNecklace},   {2, &Kit::eqChest},  {3, &Kit::eqBracers}, {4, &Kit::eqShield},
+        {5, &Kit::eqWeapon}, {6, &Kit::eqFinger},     {7, &Kit::eqFinger}, {8, &Kit::eqBoots},   {11, &Kit::eqBracers},
+        {12, &Kit::eqBelt},  {13, &Kit::eqShoulders}, {17, &Kit::eqShirt}};
+    const auto& kit = ZelkW5Ui::Th().win;
+    if (!kit)
+        return nullptr;
+    for (const auto& [place, picture] : own)
+        if (place == position)
+            return (*kit).*picture;
+    return kit->eqTrinket;
+}
+
+std::string LabelOf(std::string_view key)
+{
+    return ZelkNoticeOut::T(std::ranges::find(ZelkW5InspectModel::Rows, key, &ZelkW5InspectModel::Row::Key)->Label);
+}
+
+void UseSkinPicture(const Ref<Image>& image, const std::string& name, const Color& color = {})
+{
+    if (ZelkW5Skin::S(name))
+        ZelkW5Skin::Img(&image->Box(), name, color);
+}
+
+}
+
+std::unique_ptr<Self> Self::Build(ZelkW5Windows& host)
+{
+    constexpr float top = 70, pageHeight = ZelkW5CharWin::H - top - 16;
+    if (!host.Ui->Items || !host.Ui->Items->Equip)
+        return nullptr;
+    auto made = std::make_unique<Self>(host);
+    Self* const self = made.get();
+    self->Win = ZelkW5Window::Create(host.Scaled, "W5Incele", "W5.WIN.CHARACTER", {ZelkW5CharWin::W, ZelkW5CharWin::H});
+    ZelkW5Skin::Centre(self->Win);
+    self->Win->CloseRequest = [self] { self->ExitButton(); };
+    self->Win->Body->SetOffsets({}, {});
+    const Ref<Box> equipment = TL("Ekipman", self->Win->Rect(), 18, top, EquipW, pageHeight);
+    self->BuildHead(equipment);
+    self->BuildModel(equipment);
+    self->BuildCells(equipment);
+    self->BuildAttributes(TL("Nitelikler", self->Win->Rect(), EquipW + 34, top, AttributesW, pageHeight));
+    self->FillEquip({}, {});
+    self->Dress();
+    return made;
+}
+
+void Self::BuildHead(const Ref<Box>& page)
+{
+    constexpr float middle = EquipW / 2;
+    _name = Text(TL("text_XingMing", page, 12, -2, EquipW - 24, 36), "", 24, GoldHi, Align::Center, Bold);
+    _cls = Text(TL("text_ZhiYe", page, 12, 32, middle - 24, 22), "", 16, HeadCol, Align::MidlineRight);
+    _lvlCap = Text(TL("Baslik_LV", page, middle + 4, 32, 28, 22), "LV", 14, Gold, Align::MidlineLeft, Bold);
+    _lvl = Text(TL("text_DengJi", page, middle + 32, 32, middle - 44, 22), "", 16, Gold, Align::MidlineLeft, Bold);
+
+    const auto& hud = ZelkW5Ui::Th().hud;
+    _exp = ZelkW5Bar::Create(TL("Tecrube", page, 40, 64, EquipW - 188, 16), hud ? hud->xpFill : nullptr, ZelkW5Ui::Th().xp);
+    if (hud && hud->xpBackground)
+        Img(&_exp->trough->Box(), hud->xpBackground, Color(), 4);
+    _exp->Set(0, true);
+
+    PictureTexts = {"LV", ZelkUiText::T("W5.SEVIYE.LVUP")};
+    LevelUp = ZelkW5Button::Create(page, "levelup", PictureTexts.back(), ZelkW5Button::Kind::Ghost);
+    ZelkW5Ui::PlaceTL(LevelUp->Rect(), EquipW - 136, 58, 96, 28);
+    LevelUp->button->SetInteractable(false);
+}
+
+void Self::BuildModel(const Ref<Box>& page)
+{
+    const auto [x, y, width, height] = ZelkW5CharWin::ModelRect;
+    const float side = std::min(0.6f * width, 180.0f);
+    const Ref<Box> model = TL("Model", page, x, y, width, height);
+    _glow = Img(Stretch("Isik", model, -20, 20, -20, 60), ZelkW5Ui::SoftShadow(), WithAlpha(ZelkW5Ui::Th().gold, 0.1f));
+    _halo = Img(TL("Halka", model, 0.05f * width, height - 0.234f * width, 0.9f * width, 0.216f * width), ZelkW5Ui::SoftShadow(),
+                {0, 0, 0, 0.55f});
+    _symbol = Hidden(TL("Sembol", model, (width - side) / 2, (height - side) / 2 - 20, side, side), nullptr, {1, 1, 1, 0.5f});
+}
+
+void Self::BuildCells(const Ref<Box>& page)
+{
+    for (size_t column = 0; column < ZelkW5CharWin::SideColumns.size(); column++)
+        for (size_t row = 0; row < ZelkW5CharWin::SideColumns[column].size(); row++) {
+            const int32_t place = ZelkW5CharWin::SideColumns[column][row];
+            (place < 0 ? _pets.at(size_t(-1 - place)) : _cells[place]) =
+                MakeCell(page, place, ZelkW5CharWin::SlotAt(column, row));
+        }
+}
+
+Self::Cell Self::MakeCell(const Ref<Box>& page, int32_t place, Vec2 at)
+{
+    const bool pet = place < 0;
+    const int32_t x = pet ? -1 - place : place, panel = pet ? Items::ZelkPanels::HousecarlEquip : Items::ZelkPanels::Equipment;
+    Cell cell;
+    cell.Slot = ZelkW5Slot::Create(page, (pet ? "Hizmetkar_" : "Yuva_") + std::to_string(x), at.X, at.Y, CellSize, {}, true);
+    const Ref<Box> box = cell.Slot->Rect(), silhouette = Stretch("Siluet", box, 9, 9, 9, 9);
+    if (const Ref<ZelkUiWindow> legacy = _host->Ui->Items->Equip; pet) {
+        cell.Silhouette = Hidden(silhouette, legacy->SpriteOf("PIC_BACK_HUNQI" + std::to_string(x)), {1, 1, 1, 0.75f});
+        cell.Lock = Hidden(Stretch("Kilit", box, 8, 8, 8, 8), legacy->SpriteOf("PET_CLOCK"), Color());
+    } else {
+        cell.Silhouette = Hidden(silhouette, SilhouetteOf(place), WithAlpha(ZelkW5Ui::Th().goldHi, 0.28f));
+    }
+    const Ref<Box> touch = Stretch("Tik", box);
+    Img(touch, Clear)->PointerTarget = true;
+    touch->Add<ZelkW5F2Hover>()->On = [panel, x, box](bool over) {
+        if (Instance)
+            over ? Instance->MouseOn(panel, x, box) : Instance->MouseOff(panel, x);
+    };
+    cell.Slot->ListenOn(&touch->MyNode());
+    return cell;
+}
+
+Ref<Box> Self::AttributeRow(const Ref<Box>& page, std::string_view key, const Engine::Rect& area, const Color& ground,
+                            const Engine::Rect& icon)
+{
+    const Ref<Box> row = TL("Satir_" + std::string(key), page, area.X, area.Y, area.Width, area.Height);
+    Img(row, ground);
+    _attrIcons.emplace_back(Img(TL("Ikon", row, icon.X, icon.Y, icon.Width, icon.Height), Clear),
+                            ZelkW5CharWin::AttrIcon.at(key));
+    return row;
+}
+
+void Self::BuildAttributes(const Ref<Box>& page)
+{
+    constexpr float rowHeight = 20, tile = 52.8f;
+    const Color gold = ZelkW5Ui::Th().gold;
+    _attrPage = page;
+    const Ref<Box> power = AttributeRow(page, "power", {0, 0, AttributesW, 40}, WithAlpha(gold, 0.12f), {10, 9, 22, 22});
+    _powerBg = power->Find<Image>();
+    Text(TL("Ad", power, 38, 0, 120, 40), LabelOf("power"), 17, Gold, Align::MidlineLeft, Bold);
+    _attr["power"] = Text(TL("Deger", power, 120, 0, 148, 40), "", 24, GoldHi, Align::MidlineRight, Bold);
+
+    float y = 46;
+    for (const auto& [title, keys] : ZelkW5CharWin::AttrGroups) {
+        Text(TL(std::string("Grup_") + title, page, 4, y, 272, 16), ZelkW5Ui::Up(title), 13, Gold, Align::BottomLeft, Bold)
+            ->SetCharacterSpacing(3);
+        _dividers.push_back(
+            Img(TL(std::string("Cizgi_") + title, page, 4, y + 18, 272, 1), ZelkW5Ui::Fade(), WithAlpha(gold, 0.45f)));
+        y += 22;
+        const bool elements = keys.front().starts_with("el");
+        for (size_t j = 0; j < keys.size(); j++) {
+            if (elements) {
+                const Ref<Box> row =
+                    AttributeRow(page, keys[j], {(tile + 4) * float(j), y, tile, 58}, {0, 0, 0, 0.3f}, {17.4f, 3, 18, 18});
+                Text(TL("Ad", row, 0, 0, tile, 1), LabelOf(keys[j]), 1, LabelCol)->SetEnabled(false);
+                _attr[keys[j]] = Text(TL("Deger", row, 0, 21, tile, 20), "", 16, LabelCol, Align::Center, Bold);
+                _elemDef.push_back(Text(TL("Deger2", row, 0, 39, tile, 17), "", 13, LabelCol, Align::Center));
+                continue;
+            }
+            const Ref<Box> row =
+                AttributeRow(page, keys[j], {0, y, AttributesW, rowHeight}, {1, 1, 1, j % 2 ? 0 : 0.025f}, {6, 2, 16, 16});
+            Text(TL("Ad", row, 28, 0, 130, rowHeight), LabelOf(keys[j]), 14, ZelkW5Skin::TextDim);
+            _attr[keys[j]] = Text(TL("Deger", row, 120, 0, 154, rowHeight), "", 15, LabelCol, Align::MidlineRight, Bold);
+            y += rowHeight;
+        }
+        y += elements ? 62 : 4;
+    }
+}
+
+void Self::Dress()
+{
+    if (Dressed || !ZelkW5Skin::On())
+        return;
+    Dressed = true;
+    ZelkW5Skin::DressWindow(Win);
+    for (const Ref<ZelkW5Slot>& slot : Win->MyNode().All<ZelkW5Slot>(true))
+        ZelkW5Skin::DressSlot(slot);
+    ZelkW5Skin::TitleStyle(_name, 26, GoldHi, 2)->SetAlign(Align::Center);
+    auto labels = _attrPage->MyNode().All<Label>(true);
+    labels.insert(labels.end(), {_cls, _lvl, _lvlCap});
+    for (const Ref<Label>& label : labels)
+        ZelkW5Skin::Style(label, label->Style().Size, label->Color(), label->Style().Bold);
+    ZelkW5Skin::DressButton(LevelUp, ZelkW5Skin::Kademe::Ikincil, ZelkW5Skin::Boy::S);
+    UseSkinPicture(_exp->trough, "cubuk_yol");
+    UseSkinPicture(_halo, "halka");
+    UseSkinPicture(_glow, "isik", {1, 1, 1, 0.5f});
+    UseSkinPicture(_powerBg, "guc_zemin");
+    for (const auto& [icon, name] : _attrIcons) {
+        UseSkinPicture(icon, std::string("ikon_") + name);
+        icon->SetKeepsAspect(true);
+    }
+    for (const Ref<Image>& divider : _dividers) {
+        UseSkinPicture(divider, "ayrac");
+        divider->Box().SetHeight(5);
+        divider->Box().SetPosition(divider->Box().Position() + Vec2{0, 2});
+    }
+}
+
+}

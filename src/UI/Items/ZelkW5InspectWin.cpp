@@ -1,0 +1,287 @@
+#include "UI/Items/ZelkW5InspectWin.h"
+
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Social/ZelkPlayerInfo.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Login/ZelkW5ClassSymbol.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+using Rules = ZelkW5InspectModel;
+using Self = ZelkW5InspectWin;
+using Social::ZelkPlayerInfo;
+
+namespace {
+
+ZelkPlayerInfo* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerInfo() : nullptr; }
+
+bool CloseInspection()
+{
+    if (Module())
+        Module()->CloseInspect();
+    return true;
+}
+
+const ZelkW5Windows::Window<Self> hosted(ZelkW5Windows::Place::Inspect);
+
+}
+
+Self::ZelkW5InspectWin(ZelkW5Windows& host)
+    : _host(&host), _pi(Module, [this](ZelkPlayerInfo& module) {
+          std::vector<Base::Subscription> all;
+          all.push_back(module.InspectOpened.Subscribe([this] { OnOpened(); }));
+          all.push_back(module.InspectChanged.Subscribe([this](int32_t part) { OnChanged(part); }));
+          all.push_back(module.InspectItem.Subscribe(std::bind_front(&Self::OnItem, this)));
+          all.push_back(module.InspectClosed.Subscribe([this] {
+              Model.OnManagerClosed();
+              TestHide();
+          }));
+          return all;
+      })
+{
+    Instance = this;
+    ZelkGameClient::LookTap = [this](ZelkGameClient& client, Vec2 screen) { return OnLookTap(client, screen); };
+    ZelkW5Esc::Register(
+        this, ZelkW5Esc::Window, [] { return Module() && Module()->InspectOpen; }, CloseInspection, [this] { return _openedAt; });
+}
+
+Self::~ZelkW5InspectWin()
+{
+    ZelkW5Esc::Unregister(this);
+    if (Instance != this)
+        return;
+    Instance = nullptr;
+    ZelkGameClient::LookTap = {};
+}
+
+Ref<Box> Self::HitRect() const { return Win->IsOpen() ? Win->Rect() : nullptr; }
+
+void Self::Tick()
+{
+    ZelkPlayerInfo* module = _pi.Now();
+    Dress();
+    if (_host->Ui->client && _host->Ui->client->Self)
+        ReadInput(module);
+    if (module
+        && Rules::BasicTimedOut(module->InspectOpen, module->InspectBasic.has_value(), _openedAt, Engine::Time::Unscaled()))
+        module->CloseInspect();
+    if (_hover.first >= 0 && (!Win->IsShown() || !_hoverRect || !_hoverRect->MyNode().Active()))
+        MouseOff(_hover.first, _hover.second);
+}
+
+void Self::ReadInput(ZelkPlayerInfo* module)
+{
+    constexpr int rightButton = 1;
+    if (Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER1") || Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER2"))
+        BeginLook();
+    if (Engine::Input::MouseDown(rightButton) && Model.CancelLook() && module)
+        module->CancelLookCursor();
+}
+
+void Self::BeginLook()
+{
+    Model.BeginLook();
+    if (Module())
+        Module()->StartLookCursor();
+    else
+        ZelkNotice::Tell(ZelkNotice::Kind::Floating, "inceleme", Rules::LookBall, "K.75");
+}
+
+bool Self::OnLookTap(ZelkGameClient& client, Vec2 screen)
+{
+    if (!Model.Looking())
+        return false;
+    if (const auto player = client.PickPlayer(screen))
+        LookClickUnit(player->crid);
+    return true;
+}
+
+bool Self::LookClickUnit(uint32_t crid)
+{
+    if (crid == 0)
+        return false;
+    Model.LookClick(true, Module() && Module()->InspectOpen);
+    std::string why;
+    const bool opened = Module() && Module()->LookClick(crid, why);
+    if (!why.empty() && _host->Ui->client)
+        _host->Ui->client->AddLog("[inceleme] " + why);
+    return opened;
+}
+
+void Self::OnOpened()
+{
+    _openedAt = Engine::Time::Unscaled();
+    Model.Items.clear();
+    HideTip();
+    FillEquip({}, {});
+}
+
+void Self::OnChanged(int32_t part)
+{
+    const ZelkPlayerInfo& module = *Module();
+    if (!module.InspectOpen)    // an answer that comes after the player has closed the window
+        return;
+    if (module.InspectEquip)
+        FillEquip(module.InspectBasic, module.InspectEquip);
+    if (part != ZelkPlayerInfo::Basic)
+        return;
+    FillAttributes(module.InspectBasic);
+    Present();
+}
+
+void Self::Present()
+{
+    Model.OnBasic();
+    if (!Win->IsShown()) {
+        ZelkW5Skin::Centre(Win);
+        Win->Open();
+    }
+    Win->BringToFront();
+}
+
+void Self::ExitButton()
+{
+    Model.OnExitButton();
+    TestHide();
+    CloseInspection();
+}
+
+void Self::TestShow(const Info& info, const Equip& equip)
+{
+    Dress();
+    FillAttributes(info);
+    FillEquip(equip ? info : Info(), equip);
+    Present();
+}
+
+void Self::TestHide()
+{
+    HideTip();
+    if (Win->IsShown())
+        Win->Close();
+}
+
+void Self::FillAttributes(const Info& info)
+{
+    for (const auto& [key, label] : _attr)
+        label->SetText(Rules::Value(key, info));
+    for (size_t i = 0; i < _elemDef.size(); i++)
+        _elemDef[i]->SetText(Rules::ElementDefenceValue(i, info));
+}
+
+void Self::FillEquip(const Info& info, const Equip& equip)
+{
+    const int32_t profession = info ? Rules::ProfessionText(info->Work) : -1;
+    _name->SetText(info ? info->Name : "");
+    _lvl->SetText(info ? std::to_string(info->Level) : "");
+    _cls->SetText(profession == -1 ? "" : ZelkNoticeOut::T(uint32_t(profession)));
+    _symbol->SetSprite(info ? ZelkW5ClassSymbol::Of(info->Work) : nullptr);
+    _symbol->SetEnabled(bool(_symbol->Sprite()));
+
+    const auto ids = Rules::CellIds(equip);
+    for (const auto& [position, cell] : _cells)
+        SetCell(cell, ids.at(size_t(position)), false);
+    const auto pets = Rules::PetCells(equip);
+    for (size_t i = 0; i < pets.size(); i++)
+        SetCell(_pets[i], pets[i].Id, pets[i].Locked);
+}
+
+void Self::SetCell(const Cell& cell, uint32_t id, bool locked)
+{
+    const bool filled = Rules::Filled(id);
+    const auto picture = filled ? Items::ZelkItemDb::Icon(int32_t(id), true) : nullptr;
+    cell.Slot->icon->SetSprite(picture);
+    cell.Slot->icon->SetColor(Color());
+    cell.Slot->icon->SetEnabled(bool(picture));
+    cell.Slot->ItemState(!filled, {}, locked, false);
+    cell.Silhouette->SetEnabled(!filled && !locked && cell.Silhouette->Sprite());
+    if (cell.Lock)
+        cell.Lock->SetEnabled(locked && cell.Lock->Sprite());
+}
+
+void Self::MouseOn(int32_t panel, int32_t x, const Ref<Box>& rect)
+{
+    _hover = {panel, x};
+    _hoverRect = rect;
+    if (ZelkPlayerInfo* module = Module())
+        if (panel == Items::ZelkPanels::HousecarlEquip ? Rules::AsksPet(x) : Rules::AsksEquip(module->InspectEquip, x))
+            module->QueryItem(panel, x);
+    ShowTip();
+}
+
+void Self::MouseOff(int32_t panel, int32_t x)
+{
+    if (_hover != std::pair(panel, x))
+        return;
+    _hover = {-1, -1};
+    HideTip();
+}
+
+void Self::OnItem(int32_t panel, int32_t x, const Rules::Details& item)
+{
+    Model.Items[{panel, x}] = item;
+    if (_hover == std::pair(panel, x))
+        ShowTip();
+}
+
+void Self::ShowTip()
+{
+    const Rules::Details* details = Module() ? Model.TipOf(Module()->InspectEquip, _hover.first, _hover.second) : nullptr;
+    if (!details || !_host->Ui->Items || !_hoverRect)
+        return HideTip();
+    _host->Ui->Items->ShowItemTip(Items::ZelkItem::From(*details), _hoverRect, Win, true, {});
+    TipShown = true;
+}
+
+void Self::HideTip()
+{
+    if (std::exchange(TipShown, false) && _host && _host->Ui && _host->Ui->Items)
+        _host->Ui->Items->HideItemTip(Win);
+}
+
+std::string Self::NameShown() const { return _name->Text(); }
+std::string Self::ClassShown() const { return _cls->Text(); }
+std::string Self::LevelShown() const { return _lvl->Text(); }
+std::string Self::ElemDefShown(size_t i) const { return _elemDef.at(i)->Text(); }
+std::string Self::PetState(size_t i) const { return _pets.at(i).Slot->State; }
+Ref<Box> Self::PetRect(size_t i) const { return _pets.at(i).Slot->Rect(); }
+bool Self::PetLockShown(size_t i) const { return _pets.at(i).Lock->Enabled(); }
+bool Self::PetBackShown(size_t i) const { return _pets.at(i).Silhouette->Enabled(); }
+Ref<Box> Self::CellRect(int32_t position) const { return _cells.contains(position) ? _cells.at(position).Slot->Rect() : nullptr; }
+bool Self::SilhouetteShown(int32_t position) const
+{
+    return _cells.contains(position) && _cells.at(position).Silhouette->Enabled();
+}
+
+std::optional<std::string> Self::AttrShown(std::string_view key) const
+{
+    return _attr.contains(key) ? std::optional(_attr.at(key)->Text()) : std::nullopt;
+}
+
+std::optional<std::string> Self::CellState(int32_t position) const
+{
+    return _cells.contains(position) ? std::optional(_cells.at(position).Slot->State) : std::nullopt;
+}
+
+std::shared_ptr<Sprite> Self::CellIcon(int32_t position) const
+{
+    if (!_cells.contains(position))
+        return nullptr;
+    return (SilhouetteShown(position) ? _cells.at(position).Silhouette : _cells.at(position).Slot->icon)->Sprite();
+}
+
+}

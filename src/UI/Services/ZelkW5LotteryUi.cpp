@@ -1,0 +1,277 @@
+#include "UI/Services/ZelkW5LotteryUi.h"
+
+#include "Base/Text.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkLottery.h"
+#include "Features/Items/ZelkWorkPanel.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkWordFilter.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI {
+
+using Game::ZelkTexts::Format;
+using Items::ZelkInventory;
+using Items::ZelkLottery;
+using Self = ZelkW5LotteryUi;
+using ZelkNotice::Kind;
+using ZelkNoticeOut::T;
+
+namespace {
+
+constexpr const char *Source = "cekilis", *Rule = "P1-4";
+
+const ZelkW5FeatureHook<Self> hook("W5Cekilis");
+
+}
+
+Self::ZelkW5LotteryUi()
+    : FreeCells([] { return ZelkInventory::Instance ? ZelkInventory::Instance->FreeBagCells() : 0; }),
+      HasCard([] { return ZelkInventory::Instance && ZelkInventory::Instance->CountInBag(ZelkLottery::CardId()) > 0; }),
+      Points([] { return std::max<int64_t>(0, Items::ZelkWorkPanel::MallPoints()); }),
+      _lot([this] { return Lottery(); },
+           [this](ZelkLottery& lottery) {
+               std::vector<Base::Subscription> all;
+               all.push_back(lottery.Shown.Subscribe([this] { Show(); }));
+               all.push_back(lottery.Closed.Subscribe([this] { Hide(); }));
+               all.push_back(lottery.ThanksTableChanged.Subscribe([this] { Lists(); }));
+               all.push_back(lottery.ThanksAsked.Subscribe([this](bool, uint16_t hi, uint16_t lo) { AskThanks(hi, lo, ""); }));
+               return all;
+           })
+{}
+
+ZelkLottery* Self::Lottery() const
+{
+    return _lotOverride ? _lotOverride : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Lottery() : nullptr;
+}
+
+void Self::Update()
+{
+    const ZelkLottery* lottery = _lot.Now();
+    if (!lottery || Ui->client->Phase != Net::NetPhase::InWorld) {
+        if (Shown())
+            Hide();
+        _thanks.Withdraw();
+        ThanksToken.reset();
+    } else if (Shown()) {
+        TickWheel(*lottery);
+    }
+}
+
+void Self::Apply(Phase phase)
+{
+    using enum Phase;
+    SetButton(_start, phase != Spinning && phase != Won, phase == Idle);
+    SetButton(_stop, phase == Spinning, Spin.State != Items::ZelkBoxSpin::Stopping);
+    SetButton(_get, phase == Won);
+    SetButton(_start2, phase != Won17, phase == Idle);
+    SetButton(_get2, phase == Won17);
+    _close->SetInteractable(phase != Spinning && phase != Spinning17);
+}
+
+void Self::EmptyCells()
+{
+    for (ZelkW5F2ItemCell& cell : _ring)
+        cell.Set(0);
+    Light(-1, {});
+    _centre.Set(0);
+    _centre.SetMark(false);
+    _over17At.reset();
+}
+
+void Self::ClearPanel()
+{
+    Spin.Reset();
+    Spin17.Reset();
+    EmptyCells();
+    Apply(Phase::Idle);
+}
+
+void Self::Show()
+{
+    if (!Lottery())
+        return;
+    const auto& showcase = Lottery()->Showcase;
+    for (size_t i = 0; i < _show.size(); i++)
+        _show[i].Set(i < showcase.size() ? int32_t(showcase[i].ExcelId) : 0);
+    ClearPanel();
+    const int64_t price = ZelkLottery::NeedMoney();
+    _price->SetText(Format(ZelkNotice::Text(ZelkLottery::PriceText, {price})));
+    _price2->SetText(Format(ZelkNotice::Text(ZelkLottery::Price17Text, {price * ZelkLottery::Draws17Price})));
+    Lists();
+    Present();
+}
+
+void Self::Hide()
+{
+    _layer->SetActive(false);
+    ClearPanel();
+}
+
+void Self::Lists()
+{
+    if (!Lottery())
+        return;
+    _awarders->SetText(Base::Replace(Lottery()->Awarders, "\r", ""));
+    _records->SetText(Base::Replace(Lottery()->Records, "\r", ""));
+}
+
+bool Self::MayDraw(uint32_t refusal) const
+{
+    if (!Lottery() || !Shown() || Spin.Running() || Spin17.Running())
+        return false;
+    if (refusal)
+        ZelkNotice::Tell(Kind::Floating, Source, refusal, Rule);
+    return !refusal;
+}
+
+void Self::ClickStart()
+{
+    if (!MayDraw(ZelkLottery::DrawCheck(FreeCells(), HasCard(), Points(), ZelkLottery::NeedMoney())))
+        return;
+    Lottery()->Draw();
+    EmptyCells();
+    Spin.Begin(Lottery()->RingTarget, _beginAt.emplace(Clock()));
+    Apply(Phase::Spinning);
+}
+
+void Self::ClickStart17()
+{
+    if (!MayDraw(ZelkLottery::Draw17Check(FreeCells(), Points(), ZelkLottery::NeedMoney())))
+        return;
+    Lottery()->Draw17();
+    EmptyCells();
+    Spin17.Begin(0, _beginAt.emplace(Clock()));
+    Apply(Phase::Spinning17);
+}
+
+void Self::ClickStop()
+{
+    if (!Spin.Running())
+        return;
+    Spin.Stop();
+    Apply(Phase::Spinning);
+}
+
+void Self::ClickGet()
+{
+    if (Lottery())
+        Lottery()->Take();
+    ClearPanel();
+}
+
+void Self::ClickGet17()
+{
+    if (Lottery())
+        Lottery()->Take17();
+    ClearPanel();
+}
+
+void Self::NoPrize()
+{
+    ZelkNotice::Tell(Kind::Floating, Source, ZelkLottery::ShowFailedText, Rule);
+    ClearPanel();
+}
+
+void Self::TickWheel(const ZelkLottery& lottery)
+{
+    constexpr float suspense = 0.5f;    // before the seventeen prizes are laid out
+    const bool has17 = lottery.GotHit && lottery.Hits17.size() == ZelkLottery::Draws;
+    if (Spin.Running()) {
+        if (StopKeyDown())
+            Spin.Stop();
+        if (!Turn(Spin))
+            return Apply(Phase::Spinning);
+        if (!lottery.GotHit || !lottery.Hit)
+            return NoPrize();
+        _centre.Set(int32_t(lottery.Hit->ExcelId));
+        _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
+        Apply(Phase::Won);
+    } else if (Spin17.Running()) {
+        if (!Turn(Spin17))
+            return;
+        if (!has17)
+            return NoPrize();
+        Light(-1, {});
+        _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
+        _over17At = Clock();
+        Apply(Phase::Won17);
+    } else if (_over17At && Clock() - *_over17At >= suspense && has17) {
+        for (size_t i = 0; i < _ring.size(); i++)
+            _ring[i].Set(int32_t(lottery.Hits17[i]));
+        _centre.Set(int32_t(lottery.Hits17.back()));
+        _over17At.reset();
+    }
+}
+
+void Self::ClickClose()
+{
+    if (_close->Interactable())
+        CloseNow();
+}
+
+void Self::CloseNow()
+{
+    if (!Shown() || (_beginAt && (Clock() - *_beginAt) * 1000 <= ZelkLottery::CloseGuardMs))
+        return;
+    if (Lottery())
+        Lottery()->Close();
+    Hide();
+}
+
+void Self::AskThanks(uint16_t hi, uint16_t lo, const std::string& text)
+{
+    constexpr uint32_t okText = 1333, cancelText = 1334;
+    const auto submit = [self = Ref<Self>(this), hi, lo](const std::optional<std::string>& typed) {
+        if (self)
+            self->SubmitThanks(hi, lo, typed);
+    };
+    ThanksToken = {hi, lo};
+    _thanks = ZelkW5Modal::Show(ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Scaled : Scaled,
+                                {.message = Format(T(ZelkLottery::WordsCaption)),
+                                 .okText = T(okText),
+                                 .cancelText = T(cancelText),
+                                 .onOk = submit,
+                                 .onCancel = [submit] { submit(std::nullopt); },
+                                 .inputDefault = text,
+                                 .title = T(ZelkLottery::WordsTitle)});
+}
+
+uint32_t Self::SubmitThanks(uint16_t hi, uint16_t lo, const std::optional<std::string>& text)
+{
+    if (!Lottery())
+        return 0;
+    const auto isDirty = [](std::string_view words) { return Game::ZelkWordFilter::IsHaveDirtyWords(words, Source, true); };
+    if (const uint32_t refusal = text ? ZelkLottery::ThanksCheck(*text, isDirty) : 0) {
+        ZelkNotice::Tell(Kind::Modal, Source, refusal, Rule);
+        AskThanks(hi, lo, refusal == ZelkLottery::DirtyText ? "" : *text);
+        return refusal;
+    }
+    Lottery()->SendThanks(hi, lo, text.value_or(""));
+    ThanksToken.reset();
+    return 0;
+}
+
+std::string Self::ButtonState() const
+{
+    std::string state;
+    for (const auto& [letter, button] : {std::pair("S", _start), {"T", _stop}, {"G", _get}, {"S2", _start2}, {"G2", _get2}})
+        state += std::string(letter) + (!button->MyNode().ActiveSelf() ? "- " : button->button->Interactable() ? "+ " : "o ");
+    return state + (_close->Interactable() ? "C+" : "Co");
+}
+
+std::string Self::PriceText() const { return _price->Text(); }
+std::string Self::Price17Text() const { return _price2->Text(); }
+std::string Self::AwardersText() const { return _awarders->Text(); }
+std::string Self::RecordsText() const { return _records->Text(); }
+
+}

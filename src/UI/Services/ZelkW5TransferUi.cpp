@@ -1,0 +1,232 @@
+#include "UI/Services/ZelkW5TransferUi.h"
+
+#include "Base/Log.h"
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkTransferStone.h"
+#include "Features/ZelkSystems.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Items::ZelkTransferStone;
+using Self = ZelkW5TransferUi;
+using Systems::ZelkSystems;
+using ZelkNoticeOut::T;
+namespace Kit = ZelkW5KitYapi;
+
+namespace {
+
+constexpr Vec2 Middle{0.5f, 0.5f};
+
+ZelkTransferStone* Module() { return ZelkSystems::Instance ? ZelkSystems::Instance->TransferStone() : nullptr; }
+
+void Present(const Ref<Box>& box)
+{
+    box->SetActive(true);
+    box->MyNode().SetLastSibling();
+}
+
+void Press(const Ref<ZelkUiWindow>& window, std::string_view name)
+{
+    if (const Ref<Button> button = window->Button(name))
+        button->Clicked.Raise();
+}
+
+const ZelkW5FeatureHook<Self> hook("W5Tasima", true);
+
+}
+
+Self::ZelkW5TransferUi()
+    : _m(Module, [this](ZelkTransferStone& stones) {
+          return stones.WindowRequested.Subscribe([this](const ItemPtr& item) { OnRequested(item); });
+      })
+{}
+
+bool Self::Ready(const ZelkGameUi&) { return ZelkLayouts::Exists(PfOne) && ZelkLayouts::Exists(PfMul); }
+
+void Self::Build()
+{
+    BuildOne();
+    BuildMul();
+    KeepDressed();
+    const auto close = [this] {
+        HideOne();
+        return true;
+    };
+    ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return OneOpen(); }, close, [this] { return OneOpenedAt; });
+    Base::Log::Info("[W5-TASIMA] kuruldu");
+}
+
+void Self::BuildOne()
+{
+    constexpr float beyond = -4000, edge = 16, pitch = 44;
+    _block = ZelkW5Ui::Stretch("ModalPerde", Scaled, beyond, beyond, beyond, beyond);
+    ZelkW5Ui::Img(_block, Color{0, 0, 0, 0.001f})->PointerTarget = true;
+
+    OneWin = Kit::Window(Scaled, PfOne, {Kit::BtnW, 148}, Middle, Middle);
+    const Ref<Box> win = OneRect();
+    win->MyNode().FindChild("W5Plaka")->Name = "BackGround";
+    const std::vector buttons = {
+        Kit::Button(
+            win, "MemorizeHere", ZelkUiText::T("W5.TASI.KOORDINAT"), true, [this] { OneClick(true); }, 0, 0),
+        Kit::Button(
+            win, "GotoHere", T(GoText), true, [this] { OneClick(false); }, 0, 0),
+        Kit::Button(win, "Canel", T(CancelText), false, [this] { HideOne(); }, 0, 0)};
+    const float width = Kit::CommonWidth(buttons);
+    win->SetWidth(width + 2 * edge);
+    for (size_t i = 0; i < buttons.size(); i++)
+        ZelkW5Ui::PlaceTL(buttons[i]->Rect(), edge, edge + pitch * float(i), width, Kit::BtnH);
+    for (const char* name : {"ChildWin0", "ChildWin1"})
+        ZelkW5Ui::Stretch(name, win)->SetActive(false);
+    HideOne(false);
+}
+
+void Self::BuildMul()
+{
+    constexpr float pitch = 34;
+    const float top = Kit::HeaderH() + Kit::Pad, textSize = ZelkW5Ui::Th().sizeTarget;
+    MulWin = Kit::Window(Scaled, PfMul, {558, top + pitch * ZelkTransferStone::Slots - 6 + Kit::Pad}, Middle, Middle);
+    const Ref<Box> win = MulRect();
+    Kit::Header(MulWin, T(MulTitleText), "Bn_Close")->Clicked.Add([this] { HideMul(); });
+    win->MyNode().FindChild("W5Plaka")->Name = "BK_COLOR";
+    win->Add<ZelkW5WindowDragAny>()->target = win;
+    for (int32_t slot = 0; slot < ZelkTransferStone::Slots; slot++) {
+        const float y = top + pitch * float(slot);
+        const std::string number = std::to_string(slot);
+        Row& row = _rows.emplace_back();
+        row.Title = Kit::Label(win, "Titile_Record_" + number, 10, y, 84, Kit::BtnH);
+        row.Title->SetText(T(ZelkTransferStone::RowLabelText));
+        row.Title->SetColor(RecordCol);
+        row.Title->SetFontSize(textSize);
+        row.Place = ZelkW5Ui::Text(ZelkW5Ui::TL("Titile_Pos_" + number, win, 102, y, 230, Kit::BtnH), "", textSize, EmptyCol);
+        row.Place->SetAutoSize(12, textSize);
+        Kit::Button(win, "Bn_Transfer_" + number, T(TransferText), true, [this, slot] { MulClick(slot, false); }, 340, y);
+        row.Record = Kit::Button(
+            win, "Bn_Record_" + number, ZelkUiText::T("W5.TASI.KAYDET"), false, [this, slot] { MulClick(slot, true); }, 452, y);
+    }
+    HideMul(false);
+}
+
+void Self::Update()
+{
+    const ZelkTransferStone* stones = _m.Now();
+    if (OneOpen() && (!stones || stones->OpenEridOne == ZelkTransferStone::NoStone))
+        HideOne(false);
+    if (MulOpen() && (!stones || stones->OpenEridMul == ZelkTransferStone::NoStone))
+        HideMul(false);
+}
+
+void Self::OnRequested(const ItemPtr& item)
+{
+    if (!item)
+        return;
+    if (ZelkTransferStone::IsMulti(item->ExcelId)) {
+        _eridMul = item->Erid;
+        Refresh(item);
+        Present(MulRect());
+    } else {
+        _eridOne = item->Erid;
+        Present(_block);
+        Present(OneRect());
+        OneOpenedAt = Engine::Time::Unscaled();
+    }
+    ZelkW5Front::RaiseOverWindows(&MyNode(), Ui);
+}
+
+void Self::Refresh(const ItemPtr& item)
+{
+    for (size_t i = 0; i < _rows.size(); i++) {
+        const ZelkTransferStone::Place place = item && item->Raw ? item->Raw->MulTransfer.at(i) : ZelkTransferStone::Place();
+        const bool recorded = ZelkTransferStone::SlotRecorded(place);
+        _rows[i].Place->SetText(ZelkTransferStone::SlotText(place));
+        _rows[i].Place->SetColor(recorded ? PosCol : EmptyCol);
+        _rows[i].Record->label->SetText(recorded ? T(RenewText) : ZelkUiText::T("W5.TASI.KAYDET"));
+    }
+}
+
+Self::ItemPtr Self::ItemOf(uint32_t erid) { return Module() ? Module()->Items.Find(erid) : nullptr; }
+
+bool Self::Act(uint32_t erid, int32_t slot, bool record)
+{
+    const ItemPtr stone = ItemOf(erid);
+    if (std::string why; stone)
+        record ? Module()->Record(stone, slot, why) : Module()->Go(stone, slot, why);
+    return stone != nullptr;
+}
+
+void Self::OneClick(bool record)
+{
+    if (Act(_eridOne, -1, record))
+        HideOne(false);
+}
+
+void Self::MulClick(int32_t slot, bool record)
+{
+    if (Act(_eridMul, slot, record))
+        HideMul(false);
+}
+
+void Self::HideOne(bool tellModule)
+{
+    OneRect()->SetActive(false);
+    _block->SetActive(false);
+    _eridOne = ZelkTransferStone::NoStone;
+    if (tellModule && Module())
+        Module()->Close(false);
+}
+
+void Self::HideMul(bool tellModule)
+{
+    MulRect()->SetActive(false);
+    _eridMul = ZelkTransferStone::NoStone;
+    if (tellModule && Module())
+        Module()->Close(true);
+}
+
+std::vector<Ref<Box>> Self::HitPanels() const
+{
+    std::vector<Ref<Box>> panels;
+    if (OneOpen())
+        panels = {_block, OneRect()};
+    if (MulOpen())
+        panels.push_back(MulRect());
+    return panels;
+}
+
+Ref<Box> Self::OneRect() const { return &OneWin->Rect(); }
+Ref<Box> Self::MulRect() const { return &MulWin->Rect(); }
+bool Self::OneOpen() const { return OneWin && OneWin->MyNode().Active(); }
+bool Self::MulOpen() const { return MulWin && MulWin->MyNode().Active(); }
+void Self::PressOne(std::string_view name) { Press(OneWin, name); }
+void Self::PressMul(std::string_view name) { Press(MulWin, Base::Replace(name, "BN_", "Bn_")); }
+std::string Self::PosText(size_t i) const { return _rows.at(i).Place->Text(); }
+Color Self::PosColor(size_t i) const { return _rows.at(i).Place->Color(); }
+std::string Self::RecordText(size_t i) const { return _rows.at(i).Title->Text(); }
+
+std::string Self::Caption(bool multi, std::string_view name) const
+{
+    const Ref<Box> control = (multi ? MulWin : OneWin)->Get(name);
+    const Ref<ZelkW5Button> button = control ? control->Find<ZelkW5Button>() : nullptr;
+    return button ? button->label->ShownText() : "";
+}
+
+bool Self::ShownChild(bool multi, std::string_view name) const
+{
+    const Ref<Box> control = (multi ? MulWin : OneWin)->Get(name);
+    return control && control->MyNode().ActiveSelf();
+}
+
+}

@@ -1,0 +1,134 @@
+#include "UI/Services/ZelkW5UnbindUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkUnbind.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Items::ZelkUnbind;
+using Self = ZelkW5UnbindUi;
+using Systems::ZelkSystems;
+
+namespace {
+
+constexpr int32_t OwnSheet = 750, CloseSheet = 755;
+
+const ZelkW5FeatureHook<Self> hook("W5BagCoz");
+const ZelkItemClaim claim(
+    ZelkItemClaim::Unbind, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->Takes(cell); });
+
+SheetArt::ButtonPictures Pictures(int32_t sheet, const std::string& name)
+{
+    const auto of = [&](const char* state) { return ZelkSheets::Named(sheet, name + state); };
+    return {of("U"), of("D"), of("L"), of("G")};
+}
+
+}
+
+Self::ZelkW5UnbindUi()
+    : _m([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Unbind() : nullptr; },
+         [this](ZelkUnbind& unbind) {
+             std::vector<Base::Subscription> all;
+             all.push_back(unbind.WindowRequested.Subscribe([this] { Show(); }));
+             all.push_back(unbind.ParamsChanged.Subscribe([this] { Redraw(); }));
+             all.push_back(unbind.Result.Subscribe([this](int32_t) { Redraw(); }));
+             all.push_back(unbind.Items.PanelChanged.Subscribe([this](int32_t panel) {
+                 if (panel == ZelkUnbind::Panel)
+                     Redraw();
+             }));
+             return all;
+         })
+{}
+
+bool Self::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
+bool Self::ArtLoaded() { return ZelkSheets::Named(OwnSheet, "TY_unbind_bg") != nullptr; }
+
+void Self::Build()
+{
+    using ZelkW5Ui::TL;
+    _pane.panel = ZelkUnbind::Panel;
+    _pane.BuildWindow(Scaled, "W5BagCoz_Pencere", Win);
+    const Ref<Box> win = _pane.win;
+    SheetArt::Ground(win, "PIC_background", ZelkSheets::Named(OwnSheet, "TY_unbind_bg"));
+    SheetArt::PicBtn(TL("BN_close", win, 325, 11, 26, 23), Pictures(CloseSheet, "FL_Close"), [this] { Click("close"); });
+    SheetArt::PicBtn(TL("BN_toBag", win, 173, 249, 77, 25), Pictures(OwnSheet, "UB_Bag"), [this] { Click("bag"); });
+    SheetArt::PicBtn(TL("BN_unbind", win, 253, 249, 75, 23), Pictures(OwnSheet, "UB_Unbind"), [this] { Click("unbind"); });
+    for (const float y : {84.0f, 143.0f})
+        for (const float x : {88.0f, 166.0f, 240.0f})
+            _pane.AddCell("item_" + std::to_string(_pane.cells.size()), {x, y}, 44, Ui);
+    _cost = SheetArt::Text(TL("L_tongbao", win, 160, 215, 128, 17));
+    _intro = SheetArt::Paragraph(TL("L_intro", win, 14, 282, 344, 88));    // below the buttons, within the frame
+
+    KeepDressed();
+    CloseOnEscape([this] { return Open(); }, [this] { Hide(false); });
+    CountAsLeftWindow(&win->MyNode(), [this] { return Open(); }, [this] { Hide(false); });
+    Base::Log::Info("[W5-BAGCOZ] kuruldu");
+}
+
+void Self::Update()
+{
+    _m.Now();
+    if (Open() && Ui->client->Phase != Net::NetPhase::InWorld && Ui->client->Phase != Net::NetPhase::LoadingScene)
+        _pane.Hide();
+}
+
+void Self::Show()
+{
+    _pane.Show(Ui);
+    if (ZelkUnbind* unbind = _m.Now())
+        unbind->Opening();
+    Redraw();
+}
+
+void Self::Hide(bool closeButton)
+{
+    if (ZelkUnbind* unbind = _pane.Hide() ? _m.Now() : nullptr)
+        unbind->Closed(closeButton);
+}
+
+void Self::Click(std::string_view name)
+{
+    ZelkUnbind* unbind = _m.Now();
+    if (name == "close")
+        Hide(true);
+    else if (name == "unbind" && unbind)
+        unbind->Unbind();
+    else if (name == "bag" && unbind)
+        unbind->ToBag();
+}
+
+void Self::Redraw()
+{
+    const ZelkUnbind* unbind = _m.Now();
+    if (!unbind || !Open())
+        return;
+    _pane.Refresh();
+    _cost->SetText(unbind->Items.InPanel(ZelkUnbind::Panel).empty() ? "" : std::to_string(unbind->Cost()));
+    _intro->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkUnbind::IntroText)));
+}
+
+bool Self::HandleUse(ZelkItemCell& cell)
+{
+    ZelkUnbind* unbind = Takes(cell) ? _m.Now() : nullptr;
+    if (!unbind)
+        return false;
+    _pane.Owns(cell) ? _pane.ToBag(cell.Item(), "bagcoz") : unbind->Put(cell.Item(), -1);
+    return true;
+}
+
+std::string Self::CostText() const { return _cost->Text(); }
+std::string Self::IntroText() const { return _intro->Text(); }
+
+}

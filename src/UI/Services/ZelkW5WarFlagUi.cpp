@@ -1,0 +1,265 @@
+#include "UI/Services/ZelkW5WarFlagUi.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Modules/ZelkLink.h"
+#include "Game/Texts/ZelkEffectTips.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+
+namespace Zelk::UI {
+
+using Base::Replace;
+using Game::ZelkTexts::Format;
+using Self = ZelkW5WarFlagUi;
+using Ztl::ZelkWarFlag;
+
+namespace {
+
+constexpr const char* Source = "savasyazit";
+
+ZelkWarFlag* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->WarFlag() : nullptr; }
+ItemPtr Flag() { return Module() ? Module()->SlotItem() : nullptr; }
+std::string WithNumber(uint32_t text, int64_t number) { return Replace(Self::Raw(text), "%d", std::to_string(number)); }
+bool IsOn(const Ref<Image>& image) { return image->MyNode().ActiveSelf(); }
+
+/// The text id of an effect's name; none for an effect that has no words.
+std::optional<int32_t> NameOf(int32_t effectId)
+{
+    int32_t prefix = 0, suffix = 0;
+    return effectId != -1 && Game::ZelkEffectTips::TryGet(effectId, prefix, suffix) ? std::optional(prefix) : std::nullopt;
+}
+
+const ZelkW5FeatureHook<Self> hook("W5SavasYazit");
+const ZelkItemClaim claim(
+    ZelkItemClaim::WarFlag, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->Takes(cell); });
+
+}
+
+Self::ZelkW5WarFlagUi()
+    : _m(Module, [this](ZelkWarFlag& module) {
+          std::vector<Base::Subscription> all;
+          all.push_back(module.WindowRequested.Subscribe([this] { Show(); }));
+          all.push_back(module.Trained.Subscribe(std::bind_front(&Self::OnTrained, this)));
+          all.push_back(module.Saved.Subscribe([this] { Redraw(); }));
+          all.push_back(module.MaxScoreChanged.Subscribe(std::bind_front(&Self::OnMaxScore, this)));
+          all.push_back(module.Items.PanelChanged.Subscribe([this](int32_t panel) {
+              if (panel == ZelkWarFlag::Panel && Open())
+                  Redraw();
+          }));
+          return all;
+      })
+{}
+
+bool Self::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
+
+void Self::Update()
+{
+    const ZelkWarFlag* module = _m.Now();
+    if (Open() && !(module && module->Link.InWorld))
+        Hide();
+    if (Open() && !Flag() && !NameLabel->Text().empty())
+        Redraw();
+}
+
+void Self::Show()
+{
+    if (!Open() && !(Module() && Module()->Opening()))
+        return;
+    _pane.Show(Ui);
+    Redraw();
+}
+
+void Self::Hide()
+{
+    if (_tip)
+        _tip->Hide();
+    if (_pane.Hide() && Module())
+        Module()->Closed();
+}
+
+void Self::Change::Show(const std::string& text, int64_t by) const
+{
+    Value->SetText(text);
+    Up->MyNode().SetActive(by > 0);
+    Down->MyNode().SetActive(by < 0);
+}
+
+void Self::ShowButtons(bool save)
+{
+    _feed->Rect()->SetActive(!save);
+    _save->Rect()->SetActive(save);
+}
+
+void Self::Redraw()
+{
+    const ItemPtr flag = Flag();
+    const size_t level = size_t(flag ? std::max(0, flag->Upgrade) : 0);
+    for (size_t star = 0; star < _solid.size(); star++) {    // a whole star for two levels
+        _solid[star]->MyNode().SetActive(star < level / 2);
+        _line[star]->MyNode().SetActive(star == level / 2 && level % 2 == 1);
+    }
+    for (Row& row : _rows) {
+        row.Number = 0;
+        row.Rolled.Show("", 0);
+        for (const Ref<Label>& label : {row.Name, row.Value, row.NewName})
+            label->SetText("");
+    }
+    for (const Ref<Label>& label : {NameLabel, _level, _attributes, _honour, _points, _ranking})
+        label->SetText("");
+    _newScore.Show("", 0);
+    Score = 0;
+    Cost = 0;
+    ShowButtons(false);
+    _pane.Refresh();
+    if (flag)
+        ShowFlag(*flag);
+}
+
+void Self::ShowFlag(const Items::ZelkItem& flag)
+{
+    const int32_t level = std::max(0, flag.Upgrade);
+    const Items::ItemWholeInfo record = flag.Raw ? *flag.Raw : Items::ItemWholeInfo();
+    NameLabel->SetText(Format(flag.Name()));
+    _level->SetText(Format(Replace(Replace(Raw(90503), "%s", Raw(LevelText(level))), "%d", std::to_string(level))));
+
+    std::string seals;
+    for (size_t slot = Items::ZelkWear::IdentifySlotFirst; slot <= Items::ZelkWear::IdentifySlotLast; slot++)
+        if (const auto name = NameOf(record.EffectId[slot]))
+            seals += Base::Format("{0}+{1:0} ", Game::ZelkEffectTips::Text(*name), Base::RoundEven(record.EffectValue[slot]));
+    _attributes->SetText(Format(seals));
+
+    for (size_t i = 0; i < _rows.size(); i++)
+        if (const auto name = NameOf(record.EffectId[i]); name > 0) {
+            Row& row = _rows[i];
+            row.Number = Base::ToInt(record.EffectValue[i]);
+            row.Name->SetText(Format(Game::ZelkEffectTips::Text(*name)));
+            row.Value->SetText(std::to_string(row.Number));
+            Score += Weight(record.EffectId[i]) * float(row.Number);
+        }
+    Cost = CostOf(level, RankPercent(Score), Module()->TodayCount);
+    _honour->SetText(WithNumber(90504, Cost));
+    _points->SetText(WithNumber(90505, Cost));
+    _ranking->SetText(RankText(Score));
+}
+
+void Self::OnTrained(int32_t kind, const Ztl::ZelkWarFlagResult& result)
+{
+    Redraw();
+    _newScore0 = result.Score;
+    if (!Flag())
+        return;
+    ShowButtons(ZelkWarFlag::SaveShownAfter(kind, result.Score, Score));
+    for (size_t i = 0; i < _rows.size(); i++) {
+        const int64_t by = int64_t(result.Values[i]) - _rows[i].Number;
+        _rows[i].NewName->SetText(Markup::Trusted(_rows[i].Name->Text()));
+        _rows[i].Rolled.Show(Base::Format(by < 0 ? "{0}(-{1})" : "{0}(+{1})", result.Values[i], std::abs(by)), by);
+    }
+    const float by = result.Score - Score;
+    if (by < -1)
+        _newScore.Show(Base::Format("{0:0}(-{1:0})", result.Score, -by), -1);
+    else
+        _newScore.Show(Base::Format("{0:0}(+{1:0})", result.Score, by >= 1 ? by : 0), by >= 1);
+}
+
+void Self::OnMaxScore(int32_t kind, int32_t max)
+{
+    constexpr int32_t afterARoll = 1;
+    _maxScore = float(max);
+    if (kind == afterARoll && Open())
+        _ranking->SetText(RankText(_newScore0));
+}
+
+void Self::Click(std::string_view name)
+{
+    if (name == "feed" && Module())
+        Module()->Feed(Auto, Onur);
+    else if (name == "save" && Module())
+        Module()->Save();
+    else if (name == "cancel")
+        Redraw();
+    else if (name == "close")
+        Hide();
+    else if (name == "auto")
+        Auto = !Auto;
+    else if (name == "onur" || name == "puan")
+        Onur = name == "onur";
+    Boxes();
+}
+
+void Self::Boxes()
+{
+    _honourMark->SetEnabled(Onur);
+    _pointsMark->SetEnabled(!Onur);
+    _autoMark->SetEnabled(Auto);
+}
+
+bool Self::HandleUse(ZelkItemCell& cell)
+{
+    constexpr uint32_t onlyFlagsText = 66486;
+    if (!Takes(cell) || !Module())
+        return false;
+    const ItemPtr item = cell.Item();
+    if (std::string why; !_pane.Owns(cell) && ZelkWarFlag::IsFlag(item)) {
+        Module()->Items.Move(item, ZelkWarFlag::Panel, 0, 0, why);
+    } else if (!_pane.Owns(cell)) {
+        ZelkNotice::Tell(ZelkNotice::Kind::Warning, Source, onlyFlagsText, "SV49.87");
+    } else if (item) {
+        if (!Ui->Items->BagOpen())
+            Ui->Items->ToggleBag();
+        _pane.ToBag(item, Source);
+    }
+    return true;
+}
+
+std::string Self::LevelTip() const
+{
+    if (!Flag())
+        return {};
+    const int32_t level = std::max(0, Flag()->Upgrade);
+    return Format(level >= ZelkWarFlag::MaxLevel() ? Raw(ZelkWarFlag::MaxLevelText)
+                                                   : WithNumber(90513, int64_t(ScoreNeeded(level + 1)) - Base::ToInt(Score)))
+        .Shown();
+}
+
+bool Self::FeedShown() const { return _feed->MyNode().ActiveSelf(); }
+bool Self::SaveShown() const { return _save->MyNode().ActiveSelf(); }
+int32_t Self::SolidStars() const { return int32_t(std::ranges::count_if(_solid, IsOn)); }
+int32_t Self::LineStars() const { return int32_t(std::ranges::count_if(_line, IsOn)); }
+
+std::string Self::View() const
+{
+    std::vector parts = {NameLabel->Text(), _level->Text(), _attributes->Text()};
+    for (const Row& row : _rows)
+        parts.push_back(row.Name->Text() + "=" + row.Value->Text());
+    parts.insert(parts.end(), {_honour->Text(), _points->Text(), _ranking->Text()});
+    return Base::Join(parts, "|");
+}
+
+std::string Self::NewView() const
+{
+    std::string view;
+    for (const Row& row : _rows)
+        view += row.NewName->Text() + "=" + row.Rolled.Value->Text()
+                + (IsOn(row.Rolled.Up)     ? "↑|"
+                   : IsOn(row.Rolled.Down) ? "↓|"
+                                           : "|");
+    return view + _newScore.Value->Text();
+}
+
+std::string Self::BoxView() const
+{
+    const auto word = [](const Ref<Image>& mark) { return mark->Enabled() ? "True" : "False"; };
+    return Base::Format("{0}|{1}|{2}", word(_honourMark), word(_pointsMark), word(_autoMark));
+}
+
+}

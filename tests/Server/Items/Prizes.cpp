@@ -1,0 +1,139 @@
+#include "Base/Text.h"
+#include "Protocol/Game/Core/FeatureWire.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Items/Artisan.h"
+#include "Server/Items/Bag.h"
+#include "Server/Items/Points.h"
+
+/// Treasure chests and the lottery.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr uint32_t Prizes[] = {150003, 280003, 160003, 290002, 310003, 300002, 423203, 619001,
+                               430001, 430002, 430003, 412001, 412101, 412000, 424867, 424865};
+constexpr size_t Grand = 5;    // the first of them
+
+uint32_t DrawPrize(Player& player) { return Prizes[player.World.Dice.Range(0, int32_t(std::size(Prizes)))]; }
+
+std::string Records(const Catalog& rows, std::span<const uint32_t> kinds)
+{
+    std::string bytes;
+    for (const uint32_t kind : kinds)
+        bytes += Bag::New(rows, kind).ToArray();
+    return bytes;
+}
+
+struct OpenedChest {
+    uint32_t Prize = 0;    // 0: none is open
+};
+
+void OpenChest(Player& player, uint32_t erid)
+{
+    enum : uint16_t { Opened = 5, DataError = 9, AlreadyOpen = 12, ChestPanel = 148 };
+    const Item* const chest = Bag::Find(player.Who, erid);
+    uint32_t& prize = player.More.Get<OpenedChest>().Prize;
+    if (!chest || !chest->Box || prize)
+        return player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, prize ? AlreadyOpen : DataError});
+    player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, Opened, 0, 0, ArchiveExtensions::Pack(chest->ExcelId)});
+    Bag::Remove(player, *chest, 1, Bag::Reason::Other);
+
+    const int32_t slot = player.World.Dice.Range(0, int32_t(std::size(Prizes)));
+    prize = Prizes[slot];
+    const std::string centre = Records(player.World.Rows, std::span(Prizes).first(1));
+    player.Send({FmiCmd::FMI_STOC_SETSURBOXITEM, 0, std::size(Prizes) + 1, 1, centre + Records(player.World.Rows, Prizes)});
+    player.Send({FmiCmd::FMI_STOC_SAVE_RANDITEMPOS, 0, uint16_t(slot + 1), 0});
+    player.Send(FeatureWire::OpenPanel(ChestPanel, 0));
+}
+
+void OnChest(Player& player, const HPackMessage& request)
+{
+    enum : uint16_t { Take = 3, Awarded = 4, Open = 5, NoRoom = 14 };
+    if (request.Para1 == Open)
+        return OpenChest(player, FeatureWire::Join(request.Para2, request.Para3));
+    if (const uint32_t prize = request.Para1 == Take ? std::exchange(player.More.Get<OpenedChest>().Prize, 0) : 0)
+        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, Bag::GiveAll(player, prize, 1) ? Awarded : NoRoom, 0, 0,
+                     ArchiveExtensions::Pack(prize, 1u)});
+}
+
+struct Ticket {
+    std::vector<uint32_t> Won;    // and not taken yet
+    bool MayThank = false;
+};
+
+struct ThanksBoard {
+    std::string Names = "Aybars\n", Words = "Şans benden yana!\n";
+};
+
+void Tell(Player& player, uint16_t what, size_t number, std::string data = {})
+{
+    player.Send({FmiCmd::FMI_STOC_OPERATE_NEW_SURBOX, what, uint16_t(number), 0, std::move(data)});
+}
+
+void Draw(Player& player, bool seventeen)
+{
+    enum : uint16_t { Hit = 1, Hits = 4 };
+    constexpr uint32_t card = 440547;
+    constexpr int64_t price = 100;
+    std::vector<uint32_t>& won = player.More.Get<Ticket>().Won;
+    if (!won.empty() || !(seventeen ? Points::Pay(player, 15 * price) : Bag::Take(player, card, 1) || Points::Pay(player, price)))
+        return;
+    std::string kinds;
+    while (won.size() < (seventeen ? 17u : 1u))
+        kinds += ArchiveExtensions::Pack(won.emplace_back(DrawPrize(player)));
+    Tell(player, seventeen ? Hits : Hit, won.size(), seventeen ? kinds : Records(player.World.Rows, won));
+}
+
+void Take(Player& player)
+{
+    enum : uint16_t { Taken = 2, AllTaken = 5 };
+    Ticket& ticket = player.More.Get<Ticket>();
+    const std::vector<uint32_t> won = std::exchange(ticket.Won, {});
+    if (won.empty())
+        return;
+    ticket.MayThank = std::ranges::find_first_of(won, std::span(Prizes).first(Grand)) != won.end();
+    for (const uint32_t prize : won)
+        Bag::Give(player, prize, 1);
+    Tell(player, won.size() > 1 ? AllTaken : Taken, ticket.MayThank);
+}
+
+void OnLottery(Player& player, const HPackMessage& request)
+{
+    enum : uint16_t { Show = 0, DrawOne = 1, TakeOne = 2, DrawAll = 6, TakeAll = 7, Thank = 10, ReadBoard = 11 };
+    constexpr uint16_t showcase = 15, boardAnswer = 7;
+    ThanksBoard& board = player.World.More.Get<ThanksBoard>();
+    switch (request.Para1) {
+    case Show: return Tell(player, Show, showcase, Records(player.World.Rows, std::span(Prizes).first(showcase)));
+    case DrawOne:
+    case DrawAll: return Draw(player, request.Para1 == DrawAll);
+    case TakeOne:
+    case TakeAll: return Take(player);
+    case Thank:
+        if (std::exchange(player.More.Get<Ticket>().MayThank, false)) {
+            board.Names.insert(0, player.Who.Name + "\n");
+            board.Words.insert(0, Zelk::Base::FromUtf16Bytes(request.Data).c_str() + std::string("\n"));
+        }
+        [[fallthrough]];
+    case ReadBoard:
+        return Tell(player, boardAnswer, Zelk::Base::Utf16Length(board.Names),
+                    FeatureWire::TerminatedText(board.Names + board.Words));
+    }
+}
+
+void OpenLottery(Player& player, Npc&)
+{
+    constexpr uint16_t panel = 103;
+    Talks::End(player);
+    player.Send(FeatureWire::OpenPanel(panel, 0));
+}
+
+const Area prizes("Prizes",
+                  {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
+                   .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}}});
+
+}
+
+}

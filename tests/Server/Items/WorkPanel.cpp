@@ -1,0 +1,71 @@
+#include "Server/Items/WorkPanel.h"
+
+#include "Protocol/Game/Core/FeatureWire.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Items/Bag.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+std::vector<const WorkPanel*>& All()
+{
+    static std::vector<const WorkPanel*> all;
+    return all;
+}
+
+void OnClose(Player& player, const HPackMessage& request)
+{
+    for (const WorkPanel* panel : All())
+        if (panel->CloseDlg == request.Para1)
+            panel->GiveBack(player);
+}
+
+void OnEntered(Player& player)
+{
+    for (const WorkPanel* panel : All())
+        panel->GiveBack(player);
+}
+
+const Area panels("WorkPanels", {.Requests = {{FmiCmd::FMI_CTOS_ER_CLOSEDLG, OnClose}}, .Entered = OnEntered});
+
+}
+
+WorkPanel::WorkPanel(uint8_t panel, int32_t cells, uint16_t closeDlg) : Panel(panel), Cells(cells), CloseDlg(closeDlg)
+{
+    All().push_back(this);
+}
+
+Item* WorkPanel::At(Player& player, int32_t cell) const { return Bag::At(player.Who, Panel, cell, 0); }
+
+void WorkPanel::Put(Player& player, Item item, int32_t cell) const
+{
+    item.Erid = player.World.NewErid();
+    item.Panel = Panel;
+    item.X = uint8_t(cell);
+    item.Y = 0;
+    Bag::Show(player, player.Who.Items.emplace_back(item));
+}
+
+void WorkPanel::Open(Player& player) const
+{
+    Talks::End(player);
+    player.Send(FeatureWire::OpenPanel(Panel, 0));
+}
+
+void WorkPanel::GiveBack(Player& player) const
+{
+    for (int32_t cell = 0; cell < Cells; cell++)
+        if (Item* const item = At(player, cell))
+            Bag::Stow(player, *item);
+}
+
+bool WorkPanel::IsCell(int32_t panel, int32_t x, int32_t y)
+{
+    return y == 0 && x >= 0 && std::ranges::any_of(All(), [&](const WorkPanel* p) { return p->Panel == panel && x < p->Cells; });
+}
+
+}

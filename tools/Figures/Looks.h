@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Moves.h"
+#include "Person.h"
+
+namespace Figures {
+
+/// What equipment makes of a player: a plain and a splendid armour ("Shen_002", "Shen_003"), and as many weapons ("WuQi_…").
+std::vector<Figure> LooksOf(const Person& wearer, Arms arms);
+
+}
