@@ -5,6 +5,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "Stage/AtTheArtisan.h"
 
 #include <benchmark/benchmark.h>
 
@@ -30,6 +31,19 @@ void FullBagRefreshed(benchmark::State& state)
     }
 }
 BENCHMARK(FullBagRefreshed)->Unit(benchmark::kMicrosecond)->Iterations(2000);
+
+/// Two items in turn, so that every row changes.
+void TooltipBuiltAndLaidOut(benchmark::State& state)
+{
+    PlayedGame game;
+    const AtTheArtisan shop(game);
+    const Items::ItemPtr items[] = {shop.InBag(shop.Sword), shop.InBag(shop.Mail)};
+    const Engine::Ref<UI::Box> cell = &shop.CellOf(shop.Sword);
+    size_t turn = 0;
+    for (auto _ : state)
+        game.Ui->Items->ShowItemTip(items[turn++ % 2], cell, {}, true, {});
+}
+BENCHMARK(TooltipBuiltAndLaidOut)->Unit(benchmark::kMicrosecond)->Iterations(1000);
 
 /// A whole frame of the game: what the items cost is the difference between the two.
 void FrameWithItemsOnTheGround(benchmark::State& state)

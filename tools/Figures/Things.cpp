@@ -193,7 +193,7 @@ std::vector<Figure> Things()
     std::vector<Figure> all;
     all.push_back(Thing("Yerde_Kese_001", "Kese", &Purse));
     all.push_back(Thing("Yerde_Kilic_001", "Kilic", [](Shape& s) {    // it sticks in the ground
-        s.Place = Matrix::Of({0, 0.72f, -0.15f}, Quat::Euler(75, 0, 0), {1, 1, 1});
+        s.Place = Matrix::Of({0, 0.72f, -0.35f}, Quat::Euler(55, 0, 0), {2, 2, 1.1f});
         Sword(s, Color::Of(206, 214, 222), Wood, Gold);
     }));
     all.push_back(Thing("Kutu_Sandik_001", "Sandik", &Coffer));

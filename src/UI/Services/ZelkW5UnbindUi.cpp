@@ -13,6 +13,7 @@
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/Kit/ZelkUiText.h"
 
 namespace Zelk::UI {
 
@@ -66,8 +67,15 @@ void Self::Build()
     SheetArt::PicBtn(TL("BN_toBag", win, 173, 249, 77, 25), Pictures(OwnSheet, "UB_Bag"), [this] { Click("bag"); });
     SheetArt::PicBtn(TL("BN_unbind", win, 253, 249, 75, 23), Pictures(OwnSheet, "UB_Unbind"), [this] { Click("unbind"); });
     for (const float y : {84.0f, 143.0f})
-        for (const float x : {88.0f, 166.0f, 240.0f})
-            _pane.AddCell("item_" + std::to_string(_pane.cells.size()), {x, y}, 44, Ui);
+        for (const float x : {88.0f, 166.0f, 240.0f}) {
+            const std::string name = "item_" + std::to_string(_pane.cells.size());
+            ZelkW5KitYapi::CellFrame(win, name + "_BACK", x, y)->SetSize({44, 44});
+            _pane.AddCell(name, {x, y}, 44, Ui);
+        }
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    ZelkW5Ui::Text(TL("L_title", win, 50, 10, 272, 26), ZelkUiText::T("W5.BAGCOZ.TITLE"), look.sizeTitle, look.gold,
+                   Align::Center);
+    ZelkW5Ui::Text(TL("L_cost", win, 14, 215, 138, 17), ZelkUiText::T("W5.BAGCOZ.COST"), 12, look.gold, Align::MidlineRight);
     _cost = SheetArt::Text(TL("L_tongbao", win, 160, 215, 128, 17));
     _intro = SheetArt::Paragraph(TL("L_intro", win, 14, 282, 344, 88));    // below the buttons, within the frame
 

@@ -21,8 +21,6 @@ void Chest(PlayedGame& game)
     AtTheArtisan(game).Use(AtTheArtisan::Chest);
     game.Click("NUISuperBoxDlg/BN_START");
     game.Wait(1);
-    game.Press(Key::Space);
-    game.Wait(10);
 }
 
 void Lottery(PlayedGame& game)
@@ -30,8 +28,6 @@ void Lottery(PlayedGame& game)
     AtTheArtisan(game).Ask(AskLottery);
     game.Click("UINewSuperBox/BN_Start");
     game.Wait(1);
-    game.Press(Key::Space);
-    game.Wait(10);
 }
 
 void Stones(PlayedGame& game)
@@ -73,7 +69,29 @@ void Inspect(PlayedGame& game)
     game.Wait(1);
 }
 
+/// Each class in the plain and in the splendid look, and what a wolf has left.
+void Looks(PlayedGame& game)
+{
+    float x = -5;
+    for (const uint8_t profession : {9, 12, 2, 5, 0})
+        for (const uint32_t grade : {1u, 3u}) {
+            const std::string name = Zelk::Base::Format("Yolcu{0}x{1}", profession, grade);
+            game.Join(name, profession);
+            game.OnServer(
+                [&](Server::Player& player) {
+                    player.GoTo(player.Scene, player.X + x++, player.Z - 3);
+                    AtTheArtisan::Dress(player, {150000 + grade, 280000 + grade});
+                },
+                name);
+        }
+    game.Wait(1);
+    game.Command(".mob wolf");
+    game.Command(".kill");
+    game.Wait(0.3f);
+}
+
 const Gallery::GamePage pages[] = {
+    {"game-items-looks", Looks},
     {"game-items-tip-weapon", [](PlayedGame& game) { Tooltip(game, AtTheArtisan::Sword); }},
     {"game-items-tip-armour", [](PlayedGame& game) { Tooltip(game, AtTheArtisan::Mail); }},
     {"game-items-chest", Chest},
