@@ -11,6 +11,7 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "TestData/SampleClient.h"
 #include "Features/Items/ZelkItemTipData.h"
+#include "Base/Log.h"
 
 using namespace Zelk;
 using namespace Zelk::Protocol::Game;
@@ -54,6 +55,7 @@ std::vector<std::string> Fuzz::Seeds()
 
 void Fuzz::Run(std::string_view input)
 {
+    Base::Log::SetHandler([](const Base::Log::Line&) {});
     TestData::ModuleLink server;
     Items::ZelkImpart impart(server.Link);
     Items::ZelkLottery lottery(server.Link);
@@ -69,6 +71,9 @@ void Fuzz::Run(std::string_view input)
     ArchiveReader r(input);
     const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
     server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data);
+    for (const std::string& line : server.Link.Log)    // the link keeps the failures of modules to itself
+        if (line.find("modül hatası") != line.npos)
+            throw std::logic_error(line);
     unbind.Unbind();
     impart.ImpartConfirm();
     chest.WonItem();

@@ -108,7 +108,7 @@ TEST(TransferStone, GoesOnlyToAPlaceThatIsRecorded)
     for (const int32_t slot : {-1, 5, 7})
         EXPECT_FALSE(stones.Go(stone, slot, why)) << slot;
     EXPECT_TRUE(stones.Go(stone, 4, why));
-    EXPECT_EQ(server.TakeSent(), "4734 {2, 4, 0} 66 00 00 00");
+    EXPECT_EQ(server.TakeSent(), "4734 {2, 4, 0} 66000000");
 }
 
 TEST(WarFlag, SavesWithTheCodeOfTheLastWholeRoll)
@@ -144,10 +144,10 @@ TEST(Inspection, AsksForEachThingOnce)
     info.QueryItem(3, 5);
     info.QueryPrivateEquip(9);
     info.QueryPrivateEquip(9);
-    EXPECT_EQ(server.TakeSent(), "4395 {126, 1, 0} 00 00 00 00 00 00 00 00 02 01 00 00\n"
-                                 "4395 {126, 1, 1} 80 FF 7D 00 00 00 00 00 02 01 00 00\n"
-                                 "4375 {65535, 65535, 65535} 02 01 00 00 03 00 00 00 05 00 00 00 00 00 00 00\n"
-                                 "4395 {163, 1, 1} 80 FF 7D 00 00 00 00 00 09 00 00 00");
+    EXPECT_EQ(server.TakeSent(), "4395 {126, 1, 0} 000000000000000002010000\n"
+                                 "4395 {126, 1, 1} 80ff7d000000000002010000\n"
+                                 "4375 {65535, 65535, 65535} 02010000030000000500000000000000\n"
+                                 "4395 {163, 1, 1} 80ff7d000000000009000000");
 
     int32_t items = 0;
     const auto counting = info.InspectItem.Subscribe([&](int32_t, int32_t, const ItemWholeInfo&) { items++; });

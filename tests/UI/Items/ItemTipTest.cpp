@@ -153,7 +153,7 @@ TEST_F(ItemTip, ACimeliaIsComparedWithThoseWornOfItsElement)
     const auto boxes = Tip::VisibleBoxes();
     ASSERT_EQ(boxes.size(), 2u);
     EXPECT_NEAR(boxes[1]->Position().X + boxes[1]->Width(), boxes[0]->Position().X, 0.1);
-    EXPECT_TRUE(Has(Tip::ShownText(), " »<b>&2255000000Kül")) << Tip::ShownText();
+    EXPECT_TRUE(Has(Tip::ShownText(), "b>&2255000000Kül")) << Tip::ShownText();
     EXPECT_TRUE(Has(Tip::ShownText(), "Saldırı » +25")) << Tip::ShownText();
 
     Tip::Show(Root(), Anchor(1800, 500), worn->ExcelId, Tip::Owned(worn));

@@ -20,6 +20,8 @@
 #include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "Engine/Ui/Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 
 #include <gtest/gtest.h>
 
@@ -44,7 +46,7 @@ protected:
     }
     void Agree()
     {
-        Game.Click(ZelkMsgBallUi::BoxButton(true)->Box());
+        Game.Click(*Box::Of(ZelkMsgBallUi::BoxButton(true)->MyNode()));
         Game.Wait(1.5f);
     }
 
