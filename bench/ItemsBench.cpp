@@ -1,3 +1,4 @@
+#include "Engine/Ui/Text/Markup.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"

@@ -65,7 +65,9 @@ TEST(GameWorld, IsMadeOfTheClientsTables)
     EXPECT_EQ(read.LevelLimit, 60);
     EXPECT_GT(read.ItemOf(412000).Heals, 0);
     EXPECT_GT(read.Spots.size(), built.Spots.size());
-    EXPECT_EQ(read.Spots[0].X, built.Spots[0].X);
+    const auto same = std::ranges::find(read.Spots, built.Spots[0].ExcelId, &Server::Spot::ExcelId);
+    ASSERT_NE(same, read.Spots.end());
+    EXPECT_EQ(same->X, built.Spots[0].X);
     EXPECT_EQ(read.Shops.at(505).size(), 9u);
     EXPECT_TRUE(built.CanWalk(31, 0, 0, 300, 300));
     EXPECT_FALSE(read.CanWalk(31, 0, 0, 300, 300)) << "the map knows better";
