@@ -5,6 +5,7 @@
 #include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "GameData/GameDataRoot.h"
+#include "GameData/Scenes/SceneLibrary.h"
 #include "GameData/Tables/ExcelBinTable.h"
 
 namespace Zelk::Game::ZelkClientData {
