@@ -231,7 +231,7 @@ bool ZelkActivity::Join(int32_t id, std::string& why, bool allowClosed)
         return Refuse(why, Format("etkinlik {0} bilinmiyor", id));
     if (!allowClosed && entry->Status != ActivityStatus::Running)
         return Refuse(why, Format("etkinlik {0} şu an açık değil ({1})", id, NameOf(entry->Status)));
-    const int32_t level = OwnLevel(Link);
+    const int32_t level = Link.SelfInit ? Link.SelfInit->Level : 0;
     if (level != 0 && level < entry->MinLevel())
         return Refuse(why, Format("seviye {0} < {1}", level, entry->MinLevel()));
     return entry->Goto ? Teleport(*entry, level, why) : Walk(*entry, why);

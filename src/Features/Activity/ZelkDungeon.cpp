@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Modules/EndsLogin.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
@@ -102,7 +103,7 @@ void ZelkDungeon::Tick(float now)
 
 void ZelkDungeon::OnEvent(const Net::NetEvent& e)
 {
-    if (EndsLogin(e))
+    if (Systems::EndsLogin(e))
         ForgetCounts();
     else if (const auto* m = Is(e, FmiCmd::FMI_STOC_PLAYER_FBINFO_RETRUN))
         OnInfo(*m);

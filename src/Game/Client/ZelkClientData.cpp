@@ -70,4 +70,16 @@ std::shared_ptr<const GameDataRoot> Data()
     return *data;
 }
 
+const GameData::Scenes::SceneInfo* Scene(int32_t scene)
+{
+    static Cached<const GameData::Scenes::SceneLibrary*> scenes([]() -> const GameData::Scenes::SceneLibrary* {
+        try {
+            return Data() ? &Data()->Scenes() : nullptr;
+        } catch (const Base::Error&) {
+            return nullptr;
+        }
+    });
+    return *scenes && scene >= 0 ? (*scenes)->Find(uint32_t(scene)) : nullptr;
+}
+
 }

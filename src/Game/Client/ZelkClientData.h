@@ -11,6 +11,9 @@
 namespace Zelk::GameData {
 class GameDataRoot;
 }
+namespace Zelk::GameData::Scenes {
+struct SceneInfo;
+}
 namespace Zelk::GameData::Tables {
 class ExcelBinTable;
 }
@@ -29,6 +32,8 @@ Base::ConfigText Config(std::string_view relative, const Base::ConfigOptions& op
 /// The rule table `erdata/Data/NAME.bin`. Null, and one line in the log, when it is missing or damaged.
 std::shared_ptr<const GameData::Tables::ExcelBinTable> Table(std::string_view name);
 std::shared_ptr<const GameData::GameDataRoot> Data();    // scenes, maps, NPCs, quests; null when there is no such folder
+
+const GameData::Scenes::SceneInfo* Scene(int32_t scene);    // null when the client's list of scenes lacks it, or is missing
 
 /// What is made of the folder's files: on first use, and again when the folder is another.
 ///
