@@ -1,17 +1,47 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
-
-#include <vector>
+#include "Features/Activity/ZelkActivity.h"
+#include "Features/Activity/ZelkKeJu.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/ZelkPickList.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
 namespace Zelk::UI {
 
-/// The legacy activities window. Not built yet.
-class ZelkActivityUi : public Engine::Component {
+/// The legacy list of activities, from which the player can join one. Under a skin it keeps the key that opens it.
+class ZelkActivityUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkActivityUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    ZelkActivityUi();
+    static Ref<ZelkActivityUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+
+    std::function<void(int32_t id)> SkinSelect;
+    int32_t SelectedId = -1;
+    std::string RowsText;               // "id|name|state", a line a row
+    std::string LastJoin, LastToken;    // what came of them
+    std::string DetailText() const;
+
+    void Toggle() override;
+    void AskForList();
+    void Select(int32_t id);
+    void Redraw();
+    void JoinSelected();
+    void FetchToken();
+
+    void TakeOffSkin() override;
+    void Update() override;
+
+private:
+    void BuildWindow();
+    void Refresh() override { Redraw(); }
+    std::vector<Base::Subscription> Follow(Activity::ZelkActivity& calendar);
+    void OnJoinStarted(const std::string& how);
+    void Note(const std::string& text) const;
+
+    ZelkW5Follower<Activity::ZelkActivity> _activity;
+    ZelkW5Follower<KeJu::ZelkKeJu> _exam;
+    Ref<ZelkPickList> _list;
+    Ref<Label> _detail;
+    Ref<Button> _join;
 };
 
 }

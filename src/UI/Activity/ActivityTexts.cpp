@@ -1,0 +1,20 @@
+#include "UI/Activity/ActivityTexts.h"
+
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Kit/ZelkNotice.h"
+
+namespace Zelk::UI {
+
+std::string ActivityTexts::Raw(int64_t id)
+{
+    const auto text = id > 0 ? Game::ZelkTexts::TryGet(uint32_t(id)) : std::nullopt;
+    return text && !text->starts_with('#') ? *text : "";
+}
+
+Markup ActivityTexts::Tx(int64_t id) { return Game::ZelkTexts::Format(Raw(id)); }
+Markup ActivityTexts::Tx(int64_t id, std::initializer_list<Base::FormatValue> values)
+{
+    return Game::ZelkTexts::Format(ZelkNotice::Fill(Raw(id), values));
+}
+
+}

@@ -1,0 +1,140 @@
+#include "UI/Activity/ZelkEscortUi.h"
+
+#include "Engine/Ui/Text/WorldLabel.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Escort::ZelkEscort;
+
+namespace {
+
+constexpr float Width = 214;
+constexpr int32_t Running = 0, AtGoal = 10, Delivered = 20;    // of a team's task
+
+ZelkEscort* CurrentEscort() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Escort() : nullptr; }
+
+Ref<Engine::Ui::WorldLabel> PlateOf(const Ref<ZelkGameClient>& client, uint32_t crid)
+{
+    const Ref<Game::ZelkNpc> npc = client ? client->FindNpc(crid) : nullptr;
+    return npc && npc->label ? npc->label->text : nullptr;
+}
+
+}
+
+ZelkEscortUi::ZelkEscortUi()
+    : _e(&CurrentEscort, [this](ZelkEscort& escort) {
+          std::vector<Base::Subscription> heard;
+          heard.push_back(escort.Status.Subscribe([this](const Escort::ZelkEscortStatus& status) { OnStatus(status); }));
+          heard.push_back(escort.CartGone.Subscribe([this](const Escort::CartPtr& cart) { OnGone(cart); }));
+          return heard;
+      })
+{}
+
+Ref<ZelkEscortUi> ZelkEscortUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
+{
+    const Ref<UI::Box> root = ZelkW5Ui::Stretch("Eskort", &canvas->Box());
+    const Ref<ZelkEscortUi> window = root->Add<ZelkEscortUi>();
+    window->_client = client;
+    window->Box = ZelkW5Ui::TR("EskortKutusu", root, 12, 470, Width, 70);
+    ZelkW5Ui::Img(window->Box, Color{0, 0, 0, 0.55f});
+    window->_text = ZelkUiKit::Text(ZelkW5Ui::Stretch("Metin", window->Box, 8, 6, 8, 6), "", 12, Color(), Align::TopLeft);
+    ZelkPanelWindowKit::UseGameFont(&root->MyNode());
+    window->Box->SetActive(false);
+    return window;
+}
+
+Markup ZelkEscortUi::CartName(const Escort::ZelkEscortCart& cart)
+{
+    return Markup("<color=#FFD84A>{0}</color> {1}")
+        .With(cart.HostName, cart.Kind() == Escort::ZelkEscortKind::Corps ? "lonca kervanı" : "kervanı");
+}
+
+std::string ZelkEscortUi::TaskState(int32_t state)
+{
+    return state == Running     ? "sürüyor"
+           : state == AtGoal    ? "vardı"
+           : state == Delivered ? "teslim edildi"
+                                : std::to_string(state);
+}
+
+std::string ZelkEscortUi::TimeText(int32_t seconds)
+{
+    const auto [minutes, rest] = ZelkEscort::TimeParts(seconds);
+    return minutes < 1 ? Base::Format("{0} sn", rest) : Base::Format("{0:00}:{1:00}", minutes, rest);
+}
+
+std::string ZelkEscortUi::LabelOf(uint32_t crid) const { return PlateOf(_client, crid) ? PlateOf(_client, crid)->Text() : ""; }
+std::string ZelkEscortUi::BoxText() const { return Box->MyNode().ActiveSelf() ? _text->Text() : ""; }
+
+void ZelkEscortUi::Update()
+{
+    if (!_e.Now() || !_client || !_client->Self)
+        Box->SetActive(false);
+    else if (_refresh.Due())
+        Refresh();
+}
+
+void ZelkEscortUi::Refresh()
+{
+    const ZelkEscort* const escort = _e.Now();
+    if (!escort)
+        return;
+    for (const auto& [crid, cart] : escort->Carts)
+        if (const auto plate = cart->Present() ? PlateOf(_client, crid) : nullptr)
+            plate->SetText(Markup("{0}\n<size=85%><color=#9FD7FF>{1}</color></size>")
+                               .With(CartName(*cart), TimeText(cart->RemainingSeconds())));
+
+    Markup lines;
+    for (const Escort::CartPtr& cart : escort->MyCarts())
+        lines += Markup("\n{0}: {1} · <color=#9FD7FF>{2}</color>\n<size=90%><color=#aaa>Durum: {3}</color></size>")
+                     .With(KindTr(cart->Kind()), cart->HostName, TimeText(cart->RemainingSeconds()),
+                           LastStatus.empty() ? "yolda" : LastStatus);
+    for (const auto& [task, state] : escort->TeamTasks)
+        if (state != Delivered)
+            lines += Markup("\n<size=90%>Görev {0}: {1}</size>").With(task, TaskState(state));
+    Box->SetActive(!lines.Empty());
+    if (lines.Empty())
+        return;
+    _text->SetText(Markup("<color=#FFD84A><b>Eskort</b></color>") + lines);
+    Box->SetSizeDelta({Width, _text->PreferredHeight() + 14});
+}
+
+void ZelkEscortUi::OnStatus(const Escort::ZelkEscortStatus& status)
+{
+    LastStatus = ZelkEscort::CodeText(status.Code);
+    Say("Eskort: " + LastStatus);
+    _refresh.Mark();
+}
+
+void ZelkEscortUi::OnGone(const Escort::CartPtr& cart)
+{
+    if (cart->Mine)
+        Say(cart->Dead ? "Eskort: araban yok edildi" : "Eskort: araba ayrıldı");
+    _refresh.Mark();
+}
+
+void ZelkEscortUi::Say(const std::string& text)
+{
+    if (!_client)
+        return;
+    if (ZelkW5Hud::Legacy() && _client->ui && _client->ui->Chat)
+        _client->ui->Chat->AddSystem(text);
+    else
+        _client->AddLog("[eskort] " + text);
+}
+
+}

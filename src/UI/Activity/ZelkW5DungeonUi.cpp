@@ -1,0 +1,227 @@
+#include "UI/Activity/ZelkW5DungeonUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Toggle.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/ZelkClientData.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Activity/ZelkDungeonUi.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+
+#include <cmath>
+
+namespace Zelk::UI {
+
+using Dungeon::ZelkDungeon;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5DungeonUi> hook("W5Zindan");
+
+constexpr uint32_t TeamAskText = 91880;
+constexpr int32_t RewardStars = 4, MostHalfStars = 12;
+
+std::map<int32_t, ZelkW5DungeonUi::Info> LoadInfos()
+{
+    std::map<int32_t, ZelkW5DungeonUi::Info> infos;
+    const auto table = Game::ZelkClientData::Table("FubenSceneTable");
+    for (int32_t row = 0; table && row < table->RowCount(); row++) {
+        const auto cell = [&](int32_t column) { return table->GetInt(row, column, -1); };
+        infos[cell(0)] = {.SmallIcon = cell(4), .BigIcon = cell(5), .Suggest = cell(7), .Difficulty = cell(8), .Story = cell(9)};
+    }
+    return infos;
+}
+
+int32_t CountNamed(const Ref<Box>& row, std::string_view name)
+{
+    return int32_t(std::ranges::count_if(row->MyNode().Children(), [&](const auto& child) { return child->Name == name; }));
+}
+
+}
+
+const ZelkW5DungeonUi::Info* ZelkW5DungeonUi::InfoOf(int32_t tableIndex)
+{
+    static Game::ZelkClientData::Cached<std::map<int32_t, Info>> infos(&LoadInfos);
+    return infos->contains(tableIndex) ? &infos->at(tableIndex) : nullptr;
+}
+
+bool ZelkW5DungeonUi::OldOpen() const { return _win->MyNode().ActiveSelf() && !ZelkW5UiFx::IsClosing(_win); }
+int32_t ZelkW5DungeonUi::Level() const { return LevelHook ? LevelHook() : Ui->client->combat ? Ui->client->combat->Level : 0; }
+std::string ZelkW5DungeonUi::SuggestText() const { return _suggest->Text(); }
+std::string ZelkW5DungeonUi::FeeText() const { return _fee->Text(); }
+std::string ZelkW5DungeonUi::StoryText() const { return _story->Text(); }
+int32_t ZelkW5DungeonUi::DiffFull() const { return CountNamed(_diffStars, "Tam"); }
+int32_t ZelkW5DungeonUi::DiffEmpty() const { return CountNamed(_diffStars, "Bos"); }
+int32_t ZelkW5DungeonUi::MoneyFull() const { return CountNamed(_moneyStars, "Tam"); }
+std::vector<Ref<Box>> ZelkW5DungeonUi::HitPanels() const { return OldOpen() ? std::vector{_win} : std::vector<Ref<Box>>(); }
+
+bool ZelkW5DungeonUi::Ready(const ZelkGameUi& ui) { return bool(ui.Dungeon); }
+
+void ZelkW5DungeonUi::Build()
+{
+    BuildWindow();
+    KeepDressed();
+    const Ref<ZelkDungeonUi> legacy = Ui->Dungeon;
+    legacy->Wear(*this, {.root = &_win->MyNode(),
+                         .show = [this](bool on) { Show(on); },
+                         .open = [this] { return Open(); },
+                         .hitPanels = [this] { return HitPanels(); }});
+    legacy->SkinAsk = [this](const Dungeon::AskPtr& ask) { ShowAsk(ask); };
+    ZelkW5EscOrder::DunWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5Modal::Shown.Subscribe<&ZelkW5DungeonUi::OnModalShown>(this);
+    Base::Log::Info("[W5-ZINDAN] kuruldu");
+}
+
+void ZelkW5DungeonUi::Update()
+{
+    if (Ui && OldOpen())
+        ColourLevels();
+    if (AskShown && !AskShown->Waits()) {
+        AskShown = nullptr;
+        _askTicket.Withdraw();
+    }
+}
+
+// ---- the cards
+
+void ZelkW5DungeonUi::Show(bool on)
+{
+    if (!on) {
+        if (OldOpen())
+            ZelkW5UiFx::Close(_win);
+        return;
+    }
+    if (!OldOpen()) {
+        OpenedAt = Engine::Time::Unscaled();
+        _win->SetPosition({});
+        ZelkW5UiFx::Open(_win);
+    }
+    _win->MyNode().SetLastSibling();
+    BuildCards();
+    ColourLevels();
+    const bool stillListed =
+        std::ranges::any_of(Cards, [this](const Card& card) { return card.row.TableIndex == SelectedIndex; });
+    if (!Cards.empty())
+        Select(stillListed ? SelectedIndex : Cards.front().row.TableIndex);
+    _listScroll->SetVerticalPosition(1);
+}
+
+void ZelkW5DungeonUi::RequestClose()
+{
+    if (Open() && Ui->Dungeon)
+        Ui->Dungeon->Toggle();    // which tells the server
+    else
+        Show(false);
+}
+
+bool ZelkW5DungeonUi::PressEsc()
+{
+    const bool open = Open();
+    RequestClose();
+    return open;
+}
+
+void ZelkW5DungeonUi::ColourLevels()
+{
+    for (const Card& card : Cards) {
+        const bool reached = Level() >= card.row.MinLevel;
+        card.level->SetColor(reached ? StoryCol : LowCol);
+        card.enter->SetInteractable(reached);
+    }
+}
+
+void ZelkW5DungeonUi::Select(int32_t tableIndex)
+{
+    SelectedIndex = tableIndex;
+    for (const Card& card : Cards)
+        card.sel->SetActive(card.row.TableIndex == tableIndex);
+    const Dungeon::FubenSceneRow* const row = ZelkDungeon::RowOf(tableIndex);
+    const Info info = InfoOf(tableIndex) ? *InfoOf(tableIndex) : Info();
+    _big->SetSprite(BigIcon(info.BigIcon));
+    _big->SetEnabled(_big->Sprite() != nullptr);
+    const int32_t halves = std::clamp(info.Difficulty, 0, MostHalfStars);
+    Stars(_diffStars, halves / 2, halves % 2);
+    Stars(_moneyStars, RewardStars, 0);
+    _suggest->SetText(info.Suggest < 0 ? "" : std::to_string(info.Suggest));
+    _fee->SetText(row ? ZelkNoticeOut::MoneyJyt(std::max(0, row->Money)) : "");
+    _story->SetText(Tx(info.Story));
+    _storyContent->SetHeight(std::ceil(_story->PreferredHeight(306)) + 2);
+}
+
+void ZelkW5DungeonUi::ClickEnter(int32_t tableIndex, std::optional<int64_t> fee)
+{
+    const Dungeon::FubenSceneRow* const row = ZelkDungeon::Current() ? ZelkDungeon::RowOf(tableIndex) : nullptr;
+    const std::string question = row && Level() >= row->MinLevel ? ZelkDungeon::Current()->EnterConfirmText(tableIndex, fee) : "";
+    if (question.empty())
+        return;
+    const auto enter = [tableIndex, scene = row->SceneId](const std::string&) {
+        if (std::string why; ZelkDungeon::Current())
+            ZelkDungeon::Current()->PanelEnter(tableIndex, scene, why);
+    };
+    ZelkW5Modal::Show(Scaled, {.message = Game::ZelkTexts::Format(question),
+                               .okText = Tx(OkText).Shown(),
+                               .cancelText = Tx(CancelText).Shown(),
+                               .onOk = enter});
+}
+
+// ---- the question to a team's members
+
+void ZelkW5DungeonUi::ShowAsk(const Dungeon::AskPtr& ask)
+{
+    if (!ask)
+        return;
+    _askTicket.Withdraw();    // an older question can't be answered any more
+    AskShown = ask;
+    const std::string scene = ZelkMainHud::SceneName(ask->Info.SceneId, "");
+    _askText = Tx(TeamAskText, {ask->Info.Name, scene, scene, scene});
+    _askTicket = ZelkW5Modal::Show(Scaled, {.message = _askText,
+                                            .okText = Tx(OkText).Shown(),
+                                            .cancelText = Tx(CancelText).Shown(),
+                                            .onOk = [this, ask](const std::string&) { Answer(ask, true); },
+                                            .onCancel = [this, ask] { Answer(ask, false); },
+                                            .valid = [ask] { return ask->Waits(); }});
+}
+
+void ZelkW5DungeonUi::OnModalShown(const Ref<ZelkW5Modal>& modal)
+{
+    if (!AskShown || modal->text->ShownText() != _askText.Shown())
+        return;
+    _askModal = modal;
+    ZelkW5NoEnterOk::On(modal);    // it comes unasked, perhaps while the player is typing
+}
+
+void ZelkW5DungeonUi::Answer(const Dungeon::AskPtr& ask, bool accept)
+{
+    if (AskShown == ask)
+        AskShown = nullptr;
+    if (accept)
+        CloseSecondWindows();
+    if (std::string why; ZelkDungeon::Current())
+        ZelkDungeon::Current()->Answer(accept, why, ask);
+}
+
+int32_t ZelkW5DungeonUi::CloseSecondWindows()
+{
+    constexpr int32_t most = 30;
+    int32_t closed = 0;
+    ZelkW5Esc::Owner last;
+    while (closed < most && !ZelkW5Modal::IsOpen() && !ZelkW5Popup::Current && ZelkW5Esc::PressForTest()) {
+        if (!ZelkW5Esc::LastWinner() || ZelkW5Esc::LastWinner() == last)
+            break;
+        last = ZelkW5Esc::LastWinner();
+        closed++;
+    }
+    return closed;
+}
+
+}
