@@ -43,16 +43,6 @@ std::optional<ActivityTable> LoadTable()
     return std::nullopt;
 }
 
-std::optional<ZelkActivityEntry::Place> PlaceInText(uint32_t textId)
-{
-    const auto text = textId ? Game::ZelkTexts::TryGet(textId) : std::nullopt;
-    const auto code = text ? Quests::ZelkQuestText::Loc().Find(*text) : std::nullopt;
-    const auto link = code ? Quests::ZelkQuestText::ReadPosition(*code) : std::nullopt;
-    if (!link)
-        return std::nullopt;
-    return ZelkActivityEntry::Place{link->Scene, Base::ToInt(link->X), Base::ToInt(link->Z)};
-}
-
 void TakeRow(ZelkActivityEntry& entry, const ActivityRow& row)
 {
     entry.Row = row;
@@ -70,7 +60,7 @@ void TakeRow(ZelkActivityEntry& entry, const ActivityRow& row)
         if (tip->GotoScene >= 0)
             entry.Goto = {tip->GotoScene, tip->GotoX, tip->GotoZ};
     }
-    entry.NpcPos = PlaceInText(entry.NpcTextId());
+    entry.NpcPos = ZelkActivity::PlaceInText(entry.NpcTextId());
 }
 
 void TakeListed(ZelkActivityEntry& entry, const ActivityListEntry& listed)
@@ -124,6 +114,16 @@ const ActivityTable* ZelkActivity::Table()
 {
     static Game::ZelkClientData::Cached<std::optional<ActivityTable>> table(&LoadTable);
     return *table ? &**table : nullptr;
+}
+
+std::optional<ZelkActivityEntry::Place> ZelkActivity::PlaceInText(uint32_t textId)
+{
+    const auto text = textId ? Game::ZelkTexts::TryGet(textId) : std::nullopt;
+    const auto code = text ? Quests::ZelkQuestText::Loc().Find(*text) : std::nullopt;
+    const auto link = code ? Quests::ZelkQuestText::ReadPosition(*code) : std::nullopt;
+    if (!link)
+        return std::nullopt;
+    return ZelkActivityEntry::Place{link->Scene, Base::ToInt(link->X), Base::ToInt(link->Z)};
 }
 
 int32_t ZelkActivity::ActivityOfTipText(uint32_t textId)

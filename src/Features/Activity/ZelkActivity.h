@@ -57,6 +57,7 @@ public:
     static ZelkActivity* Current();                       // of the player's own connection; null while there is none
     static const ActivityTable* Table();                  // null: the client has none
     static int32_t ActivityOfTipText(uint32_t textId);    // 0: none
+    static std::optional<ZelkActivityEntry::Place> PlaceInText(uint32_t textId);    // the first that it links to
     static ActivityStatus StatusOf(const ZelkActivityEntry& entry, bool hasServerList, DateTime now);
     static ActivityStatus LocalWindow(const ZelkActivityEntry& entry, DateTime now);
 

@@ -4,7 +4,7 @@
 
 namespace Zelk::Ghost {
 
-using Items::ItemPtr;
+using Zelk::Items::ItemPtr;
 
 struct ZelkGhostPotRow {
     int32_t Id = 0, SoulType = 0, FuncType = 0, Capacity = 0, Pourable = 0, FullFlag = 0;
@@ -46,7 +46,6 @@ public:
     ItemPtr Jar() const;
     void Say(std::string_view key);
 
-    static bool IsGhostItem(int32_t itemId) { return itemId == 570000; }    // the table of pots is not built yet
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -5,6 +5,8 @@
 
 namespace Zelk::UI {
 
+using Engine::Ui::Markup;
+
 std::string ActivityTexts::Raw(int64_t id)
 {
     const auto text = id > 0 ? Game::ZelkTexts::TryGet(uint32_t(id)) : std::nullopt;

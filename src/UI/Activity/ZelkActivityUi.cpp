@@ -1,5 +1,7 @@
 #include "UI/Activity/ZelkActivityUi.h"
 
+#include "Engine/Core/Node.h"
+#include "Engine/Ui/Button.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"

@@ -1,20 +1,75 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
+#include "Features/Activity/ZelkAutoKill.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
-#include <vector>
+namespace Zelk::Engine::Ui {
+class Toggle;
+}
+namespace Zelk::Game {
+class ZelkCombat;
+class ZelkNpc;
+}
 
 namespace Zelk::UI {
 
-/// The legacy window of hunting by itself. Not built yet.
+/// The hunt itself, in both generations: while the server allows it, it attacks what is near the place where it began. With
+/// it come the legacy strip and settings.
 class ZelkAutoKillUi : public Engine::Component {
 public:
-    static Ref<ZelkAutoKillUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkMainHud>&) { return {}; }
+    using ZelkAutoKill = Zelk::AutoKill::ZelkAutoKill;
 
-    void ToggleSettings() {}
-    bool LoopActive() const { return false; }
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    ZelkAutoKillUi();
+    static Ref<ZelkAutoKillUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static ZelkAutoKill* AutoKill() { return ZelkAutoKill::Current(); }
+
+    // ---- The hunt: ZelkAutoKillUi.cpp
+    bool LoopActive = false;
+    Vec2 Center;
+    int32_t Kills = 0, Attacks = 0, Potions = 0;
+    std::string LastReason;      // why it ended
+    float HpThreshold = 0.5f;    // below which it drinks
+
+    float Range() const { return AutoKill() ? AutoKill()->AttackRange() : 30; }
+    float ReturnDist() const { return AutoKill() ? AutoKill()->ReturnDistance() : 35; }
+    Ref<Game::ZelkCombat> Combat() const;
+    Vec2 SelfPos() const;
+
+    void Toggle();
+    void BeginLoop();
+    void EndLoop(const std::string& reason);
+    void Tick();
+    Ref<Game::ZelkNpc> FindTarget(Vec2 from) const;    // the nearest monster within range of the centre
+    void Update() override;
+
+    // ---- Strip and settings: ZelkAutoKillUi.Panel.cpp
+    std::string StatusText() const;
+    bool SettingsOpen() const;
+    void ToggleSettings();
+    void SaveSettings();
+    void SetFlag(int32_t bit, bool on);
+    std::vector<Ref<Box>> HitPanels() const;
+
+private:
+    void BuildStrip(const Ref<Box>& root);
+    void BuildPanel(const Ref<Box>& root);
+    void BuildSlider();
+    void DrawStatus();
+
+    bool WaitsForRelive();
+    void Drink(const Game::ZelkCombat& combat);
+    bool KeepsTarget(Game::ZelkCombat& combat);
+    void WalkBack();
+
+    Ref<ZelkGameClient> _client;
+    ZelkW5Follower<ZelkAutoKill> _module;
+    Ref<Box> _strip, _panel;
+    Ref<Label> _status, _buttonLabel;
+    std::vector<std::pair<int32_t, Ref<Engine::Ui::Toggle>>> _flags;
+    float _nextTick = 0;
+    Ref<Game::ZelkNpc> _lastTarget;
+    bool _reliveAsked = false;
 };
 
 }

@@ -1,5 +1,10 @@
 #include "UI/Activity/ZelkDungeonUi.h"
 
+#include "Engine/Core/Node.h"
+#include "Engine/Ui/Button.h"
+#include "Features/Trade/ZelkVip.h"
+
+#include <cmath>
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"

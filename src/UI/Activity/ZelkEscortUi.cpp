@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkEscortUi.h"
 
+#include "Engine/Core/Node.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Engine/Ui/Box.h"

@@ -1,5 +1,7 @@
 #include "UI/Activity/ZelkKeJuUi.h"
 
+#include "Engine/Core/Node.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"

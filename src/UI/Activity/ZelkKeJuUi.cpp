@@ -1,5 +1,7 @@
 #include "UI/Activity/ZelkKeJuUi.h"
 
+#include "Engine/Core/Node.h"
+#include "Engine/Ui/Button.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Engine/Ui/Box.h"

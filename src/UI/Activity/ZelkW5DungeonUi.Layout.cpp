@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 
+#include "Engine/Core/Node.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"

@@ -1,5 +1,13 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 
+#include "Engine/Core/Node.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "GameData/Tables/ExcelBinTable.h"
+
+#include <cmath>
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"

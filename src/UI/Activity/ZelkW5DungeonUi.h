@@ -12,7 +12,7 @@ namespace Zelk::UI {
 class ZelkW5DungeonUi : public ZelkW5Feature<ZelkW5DungeonUi>, public ActivityTexts {
 public:
     static constexpr float RefH = 1080;
-    static constexpr Color InfoCol = Color::Of(227, 197, 155), StoryCol = Color::Of(182, 179, 168),
+    static inline const Color InfoCol = Color::Of(227, 197, 155), StoryCol = Color::Of(182, 179, 168),
                            LowCol = Color::Of(175, 38, 32);
     struct M {
         static constexpr Vec2 Win{782, 435};

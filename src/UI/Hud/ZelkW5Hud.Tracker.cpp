@@ -111,7 +111,7 @@ float ZelkW5Hud::TrackerRoom() const
 
 bool ZelkW5Hud::UpdatePill()
 {
-    if (!_ui->AutoKill || !(_ui->AutoKill->LoopActive() || (Hunt() && Hunt()->Running)))
+    if (!_ui->AutoKill || !(_ui->AutoKill->LoopActive || (Hunt() && Hunt()->Running)))
         return false;
     _pillText->SetText(PillText());
     _pill->SetWidth(std::min(Th().trackerWidth, _pillText->PreferredWidth() + 40));
@@ -123,10 +123,10 @@ std::string ZelkW5Hud::PillText() const
     constexpr int32_t withPearl = 2;    // the high kind of hunting
     const std::string title = ZelkUiText::T("W5.HUD.AUTO");
     const AutoKill::ZelkAutoKill* const hunt = Hunt();
-    if (!hunt || int32_t(hunt->CurrentKind()) != withPearl || hunt->PearlLeftSeconds() < 0 || hunt->RunningWithoutPearl)
+    if (!hunt || int32_t(hunt->CurrentKind()) != withPearl || hunt->PearlLeftSeconds < 0 || hunt->RunningWithoutPearl)
         return title;
     const std::string pattern = Game::ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0325_836_5240");
-    const int64_t minutes = int64_t(hunt->PearlLeftSeconds()) / 60;
+    const int64_t minutes = int64_t(hunt->PearlLeftSeconds) / 60;
     return pattern.starts_with('#')
                ? title
                : title + "  " + Game::ZelkTexts::Format(CFormat(pattern, {minutes / 60, minutes % 60})).Shown();

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"

@@ -11,6 +11,7 @@
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -182,6 +183,15 @@ void ZelkW5WindowDragAny::Dragged(PointerEvent& e)
     const auto before = parent->FromScreen(e.Position - e.Delta, e.PressCamera());
     if (now && before)
         target->SetPosition(target->Position() + *now - *before);
+    if (keepInside)
+        ZelkW5WindowDrag::KeepInside(target);
+}
+
+void ZelkW5WindowDragAny::Within(const Ref<Box>& panel)
+{
+    const Ref<ZelkW5WindowDragAny> drag = panel->Add<ZelkW5WindowDragAny>();
+    drag->target = panel;
+    drag->keepInside = true;
 }
 
 // ---- the rest

@@ -97,7 +97,10 @@ public:
 /// Drags any box by this control, also off the screen.
 class ZelkW5WindowDragAny : public Component, public DragHandler {
 public:
+    static void Within(const Ref<Box>& panel);    // by itself, and never out of its parent
+
     Ref<Box> target;
+    bool keepInside = false;
     void Dragged(PointerEvent& e) override;
 };
 

@@ -1,0 +1,182 @@
+#include "UI/Activity/ZelkAutoKillUi.h"
+
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Toggle.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkRelive.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/Activity/ZelkW5AutoCure.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
+
+namespace Zelk::UI {
+
+using Game::ZelkCombat;
+using Game::ZelkNpc;
+
+namespace {
+
+constexpr float TickSeconds = 0.5f;
+
+float Squared(Vec2 way) { return way.X * way.X + way.Y * way.Y; }
+bool Within(Vec2 a, Vec2 b, float distance) { return Squared(a - b) <= distance * distance; }
+
+}
+
+ZelkAutoKillUi::ZelkAutoKillUi()
+    : _module(&AutoKill, [this](ZelkAutoKill& hunt) {
+          std::vector<Base::Subscription> heard;
+          heard.push_back(hunt.Permitted.Subscribe([this](const std::string&) { BeginLoop(); }));
+          heard.push_back(hunt.Stopped.Subscribe([this](const std::string& reason) { EndLoop(reason); }));
+          return heard;
+      })
+{}
+
+Ref<ZelkCombat> ZelkAutoKillUi::Combat() const { return _client ? _client->combat : nullptr; }
+
+Vec2 ZelkAutoKillUi::SelfPos() const { return _client && _client->Self ? _client->Self->Pos2() : Vec2(); }
+
+void ZelkAutoKillUi::Update()
+{
+    _module.Now();
+    const bool present = _client && _client->Self;
+    _strip->SetActive(present);
+    if (!present) {
+        EndLoop("oyundan çıkıldı");
+        return _panel->SetActive(false);
+    }
+    DrawStatus();
+    if (LoopActive && Engine::Time::Unscaled() >= _nextTick) {
+        _nextTick = Engine::Time::Unscaled() + TickSeconds;
+        Tick();
+    }
+}
+
+void ZelkAutoKillUi::Toggle()
+{
+    ZelkAutoKill* const hunt = _module.Now();
+    if (!hunt)
+        return;
+    if (std::string why; hunt->Running || LoopActive) {
+        hunt->Stop(why);
+        EndLoop("kapatıldı");
+    } else if (!Combat() || !Combat()->Dead()) {
+        hunt->Start(why);
+    }
+}
+
+void ZelkAutoKillUi::BeginLoop()
+{
+    LoopActive = true;
+    Center = SelfPos();
+    _lastTarget = {};
+    _reliveAsked = false;
+    Attacks = Potions = Kills = 0;
+    _nextTick = 0;
+}
+
+void ZelkAutoKillUi::EndLoop(const std::string& reason)
+{
+    if (!std::exchange(LoopActive, false))
+        return;
+    LastReason = reason;
+    if (Combat())
+        Combat()->CancelEngage();
+}
+
+void ZelkAutoKillUi::Tick()
+{
+    const Ref<ZelkCombat> combat = Combat();
+    ZelkAutoKill* const hunt = AutoKill();
+    if (!combat || !hunt)
+        return;
+    if (!hunt->Running && !hunt->Pending)
+        return EndLoop("sunucu izni yok");
+    std::string why;
+    if (combat->Dead()) {
+        if (hunt->Wants(ZelkAutoKill::PisRevive) && WaitsForRelive())
+            return;
+        hunt->Stop(why);
+        return EndLoop("öldün");
+    }
+    _reliveAsked = false;
+    if (!Within(SelfPos(), Center, 2 * ReturnDist())) {
+        combat->CancelEngage();
+        _lastTarget = {};
+        return WalkBack();
+    }
+    Drink(*combat);
+    if (KeepsTarget(*combat))
+        return;
+    if (!Within(SelfPos(), Center, ReturnDist()))
+        return WalkBack();
+    if (const Ref<ZelkNpc> prey = FindTarget(SelfPos()); prey && combat->Attack(prey, why)) {
+        _lastTarget = prey;
+        Attacks++;
+    }
+}
+
+bool ZelkAutoKillUi::WaitsForRelive()
+{
+    const Ref<ZelkW5ReliveUi> panel = ZelkW5ReliveUi::Instance;
+    if (_reliveAsked || !panel)
+        return _reliveAsked;
+    _reliveAsked = panel->AutoRelive();
+    return _reliveAsked || Game::ZelkRelive::VipLevel() == Game::ZelkRelive::FreeVipLevel || panel->HasReliveItem();
+}
+
+void ZelkAutoKillUi::Drink(const ZelkCombat& combat)
+{
+    const auto bag = Items::ZelkInventory::Instance;
+    if (ZelkW5AutoCure::Instance || !bag || combat.MaxHp <= 0 || combat.Hp < 0 || combat.Hp / combat.MaxHp >= HpThreshold)
+        return;
+    std::string why;
+    Potions += bag->UsePotion(why, 0, /*warnCooldown*/ false);
+}
+
+bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
+{
+    const Ref<ZelkNpc> target = combat.Target();
+    if (_lastTarget && _lastTarget->dead && (!target || target == _lastTarget)) {
+        Kills++;
+        _lastTarget = {};
+    }
+    if (!target || !target->isMonster || target->dead || !Within(target->Pos2(), Center, ReturnDist()))
+        return false;
+    _lastTarget = target;
+    // A target that is only selected, or whose attack was broken off, would keep the hunt standing for good.
+    std::string why;
+    return combat.Engaged() || combat.Attack(target, why);
+}
+
+Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from) const
+{
+    const float range = Range();
+    Ref<ZelkNpc> nearest;
+    float least = INFINITY;
+    for (const auto& [crid, node] : _client->Npcs) {
+        if (!node)
+            continue;
+        const Vec2 at{node->Position().X, node->Position().Z};
+        if (Squared(at - from) >= least || !Within(at, Center, range))
+            continue;
+        // Pets and carts are made as monsters, but are nobody's prey.
+        if (const Ref<ZelkNpc> npc = node->Find<ZelkNpc>();
+            npc && npc->isMonster && !npc->dead && !npc->isPet && !npc->taskGuard) {
+            nearest = npc;
+            least = Squared(at - from);
+        }
+    }
+    return nearest;
+}
+
+void ZelkAutoKillUi::WalkBack()
+{
+    if (std::string why; !_client->Self->Moving())
+        _client->RequestMoveTo({Center.X, _client->HeightAt(Center.X, Center.Y), Center.Y}, why);
+}
+
+}

@@ -1,0 +1,303 @@
+#include "UI/Activity/ZelkW5AutoKillUi.h"
+
+#include "Engine/Ui/Group.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "Base/Numbers.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Toggle.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Skills/ZelkSkillDef.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+#include <cmath>
+
+namespace Zelk::UI {
+
+using AutoKill::ZelkAutoKill;
+using Balloon = ZelkW5GuideBalloon;
+namespace Keys = Settings::ZelkKeyBindings;
+
+namespace {
+
+const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::AutoKill, &ZelkW5AutoKillUi::Build);
+
+constexpr ZelkW5GuideUser RadarStep{ZelkW5AutoKillUi::GuideRadar}, SaveStep{ZelkW5AutoKillUi::GuideSave},
+    StartStep{ZelkW5AutoKillUi::GuideStart};
+constexpr uint32_t RadarGuideText = 66448, SaveGuideText = 66449, StartGuideText = 66450;
+
+void PointAt(const ZelkW5GuideUser& step, const Ref<Box>& button, uint32_t text)
+{
+    if (!step.Shown())
+        step.Show(button, text,
+                  {.dir = Balloon::Dir::LeftDown,
+                   .hint = Balloon::Hint::LeftClick,
+                   .pulse = true,
+                   .fx = Balloon::TipFx::Fitted(ZelkW5GuideUser::RectFx, button, 0, 10, 8)});
+}
+
+int32_t Interval(int64_t seconds) { return int32_t(std::clamp<int64_t>(seconds, 1, 9999)); }
+bool IsDead(const Ref<ZelkGameUi>& ui) { return ui && ui->client && ui->client->combat && ui->client->combat->Dead(); }
+const Skills::ZelkSkillSlot* SkillOf(int32_t slot)
+{
+    return Skills::ZelkSkills::Instance ? Skills::ZelkSkills::Instance->Slot(slot) : nullptr;
+}
+
+bool HuntKeyDown()
+{
+    if (Keys::AnyTyping())
+        return false;
+    Engine::Key key;
+    if (int32_t flags; Keys::IsActive("AutoKill1") && Keys::TryGet("AutoKill1", key, flags))
+        return Keys::Pressed("AutoKill1");
+    return Engine::Input::KeyDown(Engine::Key::X) && Keys::CurrentFlags() == Keys::FlagCtrl;
+}
+
+}
+
+ZelkW5AutoKillUi::ZelkW5AutoKillUi()
+    : _guide(&ZelkAutoKill::Current, [this](ZelkAutoKill& hunt) { return hunt.GuideTip.Subscribe([this] { ShowRadarGuide(); }); })
+{}
+
+Ref<ZelkW5AutoKillUi> ZelkW5AutoKillUi::Build(const Ref<Box>& parent, const Ref<ZelkGameUi>& ui)
+{
+    const Ref<Box> root = ZelkW5Ui::Stretch("W5OtoAv", parent);
+    const Ref<ZelkW5AutoKillUi> window = Instance = root->Add<ZelkW5AutoKillUi>();
+    window->_ui = ui;
+    window->BuildWindow(root);
+    window->_win->CloseRequest = [window] { window->Close(); };
+    window->_win->escCloses = true;
+    ZelkW5Esc::Register(
+        window, ZelkW5Esc::Popup, [window] { return window->DropOpen(); }, [window] { return window->HideDrop(), true; });
+    return window;
+}
+
+ZelkW5AutoKillUi::AutoKillSetInfo ZelkW5AutoKillUi::Default()
+{
+    AutoKillSetInfo settings;
+    for (const int32_t bit : {PisMoney, PisEquip, PisGem, PisAll, PisMedic, PisOther, PisUpdate, PisMid, PisSmart, PisParty,
+                              PisRevive, PisRepair, PisExp})
+        settings.Set(bit, true);
+    return settings;
+}
+
+bool ZelkW5AutoKillUi::IsOpen() const { return _win->IsShown(); }
+Ref<Box> ZelkW5AutoKillUi::Rect() const { return _win->Rect(); }
+std::string ZelkW5AutoKillUi::StartLabel() const { return _start->label->Text(); }
+bool ZelkW5AutoKillUi::DropOpen() const { return _drop->MyNode().ActiveSelf(); }
+void ZelkW5AutoKillUi::HideDrop() { _drop->SetActive(false); }
+void ZelkW5AutoKillUi::TestScroll(float v) { _scroll->SetVerticalPosition(v); }
+
+bool ZelkW5AutoKillUi::Running() const
+{
+    const ZelkAutoKill* const hunt = ZelkAutoKill::Current();
+    return (hunt && (hunt->Running || hunt->Pending)) || (_ui->AutoKill && _ui->AutoKill->LoopActive);
+}
+
+std::vector<Ref<Box>> ZelkW5AutoKillUi::HitPanels() const
+{
+    if (!IsOpen())
+        return {};
+    return DropOpen() ? std::vector{Rect(), _drop} : std::vector{Rect()};
+}
+
+void ZelkW5AutoKillUi::Update()
+{
+    _guide.Now();
+    if (HuntKeyDown())
+        ToggleHunt();
+    if (!IsOpen())
+        return;
+    _content->Get<Group>()->SetInteractable(!IsDead(_ui));
+    HideDropOnPress();
+}
+
+void ZelkW5AutoKillUi::HideDropOnPress()
+{
+    if (!DropOpen() || !Engine::Input::MouseDown(0))
+        return;
+    // A press on the list's own box is left to its click, which closes it.
+    const auto pressed = [](const Ref<Box>& box) {
+        return box->ContainsScreen(Engine::Input::MousePosition(), box->CanvasCamera());
+    };
+    if (!pressed(_drop) && !pressed(_lists[_dropOwner]->Box().Parent()))
+        HideDrop();
+}
+
+// ---- opening and closing
+
+void ZelkW5AutoKillUi::Toggle()
+{
+    if (IsOpen())
+        return Close();
+    if (IsDead(_ui))
+        return;
+    if (!KitDressed && ZelkW5Skin::On()) {
+        ZelkW5KitDress::Root(Box::Of(MyNode()));
+        KitDressed = true;
+    }
+    Load();
+    ShowRunning();
+    _win->Open();
+    RadarStep.Hide();
+    if (GuideStep == 1) {
+        PointAt(SaveStep, _save->Rect(), SaveGuideText);
+        GuideStep = 2;
+    }
+}
+
+void ZelkW5AutoKillUi::Close()
+{
+    HideDrop();
+    if (!IsOpen())
+        return;
+    _win->Close();
+    Balloon::Hide();
+}
+
+void ZelkW5AutoKillUi::ShowRadarGuide()
+{
+    const Ref<Box> button = _ui->MainHud && _ui->MainHud->Radar ? _ui->MainHud->Radar->Get("BN_gua") : nullptr;
+    if (RadarStep.Show(button, RadarGuideText, {.pulse = true, .fx = Balloon::TipFx::Circle(14, 16, 9, 8, button)}))
+        GuideStep = 1;
+}
+
+// ---- editing
+
+void ZelkW5AutoKillUi::Load()
+{
+    const ZelkAutoKill* const hunt = ZelkAutoKill::Current();
+    _edit = hunt && hunt->SettingsIsSet() ? hunt->EditableSettings() : Default();
+    for (uint8_t& level : _edit.StarLv)
+        level = std::min<uint8_t>(level, 2);
+    for (size_t i = 0; i < SkillSlots; i++)
+        _intervals[i]->SetText(std::to_string(Interval(_edit.SkillInterval[i])));
+    Refresh();
+}
+
+ZelkW5AutoKillUi::AutoKillSetInfo ZelkW5AutoKillUi::Collect() const
+{
+    const ZelkAutoKill* const hunt = ZelkAutoKill::Current();
+    AutoKillSetInfo settings = hunt && hunt->SettingsLoaded() ? hunt->EditableSettings() : Default();
+    settings.PickFlags = _edit.PickFlags;
+    settings.StarLv = _edit.StarLv;
+    for (size_t i = 0; i < SkillSlots; i++) {
+        settings.SkillPos[i] = _edit.SkillPos[i];
+        settings.SkillInterval[i] = Interval(_intervals[i]->Number());
+    }
+    return settings;
+}
+
+bool ZelkW5AutoKillUi::Dirty() const
+{
+    const ZelkAutoKill* const hunt = ZelkAutoKill::Current();
+    return !hunt || !hunt->SettingsIsSet() || Collect() != *hunt->Settings;
+}
+
+void ZelkW5AutoKillUi::ClickCheck(int32_t bit)
+{
+    const bool isRange = bit == PisShort || bit == PisMid || bit == PisLong;
+    if (IsDead(_ui))
+        return;
+    if (isRange)
+        for (const int32_t range : {PisShort, PisMid, PisLong})
+            _edit.Set(range, false);
+    TestFlag(bit, !_edit.Has(bit));
+}
+
+void ZelkW5AutoKillUi::TestFlag(int32_t bit, bool on)
+{
+    _edit.Set(bit, on);
+    for (const int32_t basic : BasicPick) {
+        if (bit == PisAll && on)
+            _edit.Set(basic, true);
+        else if (bit == basic && !on)
+            _edit.Set(PisAll, false);
+    }
+    Refresh();
+}
+
+void ZelkW5AutoKillUi::TestStar(size_t i, int32_t v)
+{
+    _edit.StarLv.at(i) = uint8_t(v);
+    Refresh();
+}
+
+void ZelkW5AutoKillUi::PutSkill(int32_t position, int32_t slot)
+{
+    using Def = Skills::ZelkSkillDef;
+    constexpr uint32_t usable =
+        Def::CapClick | Def::CapGround | Def::CapGroundStand | Def::CapEnemyPlayer | Def::CapEnemyMonster | Def::CapFriendPlayer;
+    if (const auto* const skill = SkillOf(slot);
+        slot == AutoKillSetInfo::NoSkill || (skill && skill->Learned() && skill->Def->caps & usable))
+        TestPutSkill(position, slot);
+}
+
+void ZelkW5AutoKillUi::TestPutSkill(int32_t position, int32_t slot)
+{
+    if (position < 0 || position >= int32_t(SkillSlots))
+        return;
+    for (size_t i = 0; i < SkillSlots; i++)
+        if (slot != AutoKillSetInfo::NoSkill && SkillAt(i) == slot) {
+            _edit.SkillPos[i] = AutoKillSetInfo::NoSkill;
+            _intervals[i]->SetText("1");
+        }
+    const auto* const level = SkillOf(slot) ? SkillOf(slot)->Current() : nullptr;
+    _edit.SkillPos[position] = uint8_t(slot);
+    _intervals[position]->SetText(
+        std::to_string(level && std::isfinite(level->cooldown) ? Interval(Base::ToLong(std::ceil(level->cooldown))) : 1));
+    Refresh();
+}
+
+// ---- saving and starting
+
+bool ZelkW5AutoKillUi::Save()
+{
+    std::string why;
+    return ZelkAutoKill::Current() && Dirty() && ZelkAutoKill::Current()->SaveSettings(Collect(), why);
+}
+
+void ZelkW5AutoKillUi::ClickSave()
+{
+    Save();
+    SaveStep.Hide();
+    if (std::exchange(GuideStep, 0) == 2)
+        PointAt(StartStep, _start->Rect(), StartGuideText);
+}
+
+void ZelkW5AutoKillUi::StartStop()
+{
+    if (const ZelkAutoKill* const hunt = ZelkAutoKill::Current(); !Running() || (hunt && hunt->Pending))
+        Save();
+    ToggleHunt();
+    ShowRunning();
+}
+
+void ZelkW5AutoKillUi::ToggleHunt()
+{
+    StartStep.Hide();
+    if (_ui->AutoKill)
+        _ui->AutoKill->Toggle();
+}
+
+void ZelkW5AutoKillUi::ShowRunning() { _start->label->SetText(ZelkUiText::T(Running() ? "W5.AK.STOP" : "W5.AK.START")); }
+
+}
