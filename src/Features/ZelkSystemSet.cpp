@@ -99,6 +99,7 @@ void ZelkSystemSet::Introduce()
     PlayerInfo->Friends = Friends.get();
     PlayerInfo->Chat = Chat.get();
     Suicide->Stance = Stance.get();
+    Team->AutoAcceptWhileHunting = [this] { return AutoKill->Running && AutoKill->Wants(AutoKill->PisAutoTeam); };
     StateQuery->Keep(Team->Changed.Subscribe([this] {
         std::vector<uint32_t> others;
         for (const Social::ZelkTeamMember& member : Team->Members)

@@ -44,20 +44,24 @@ void Texts::Add(const Fragment& from, size_t row, int64_t id, Text text)
         Complain(from.File, row, Base::Format("text {0} is given twice", id));
 }
 
-std::string Texts::Bytes(std::string Text::* language) const
+std::string Texts::Bytes(std::string Text::* language, bool ofExam) const
 {
+    constexpr uint32_t examMillion = 61;    // the questions have a file of their own
     std::vector<TestData::TextRecord> records;
     for (const auto& [id, text] : _texts)
-        records.push_back({id, text.Key, text.*language});
+        if ((id / 1'000'000 == examMillion) == ofExam)
+            records.push_back({id, text.Key, text.*language});
     return TestData::TextResources(records);
 }
 
 void Texts::Write(const Path& client) const
 {
     // The client looks for its language's texts in two folders.
-    for (const char* region : {"ChinesePRC", "ChineseTaiwan"})
-        Base::Files::Write(client / "region" / region / "TxtRes.bin", Bytes(&Text::Turkish));
-    Base::Files::Write(client / "region" / "English" / "TxtRes.bin", Bytes(&Text::English));
+    for (const auto& [file, ofExam] : {std::pair("TxtRes.bin", false), std::pair("Question.bin", true)}) {
+        for (const char* region : {"ChinesePRC", "ChineseTaiwan"})
+            Base::Files::Write(client / "region" / region / file, Bytes(&Text::Turkish, ofExam));
+        Base::Files::Write(client / "region" / "English" / file, Bytes(&Text::English, ofExam));
+    }
 }
 
 }

@@ -26,7 +26,7 @@ private:
     };
 
     void Add(const Fragment& from, size_t row, int64_t id, Text text);
-    std::string Bytes(std::string Text::* language) const;
+    std::string Bytes(std::string Text::* language, bool ofExam) const;
 
     std::map<uint32_t, Text> _texts;
     std::set<std::string> _keys;

@@ -76,7 +76,7 @@ public:
     int32_t DistribReturns = 0;
     bool RejectInvites = false;
     bool AutoQueryPositions = true;
-    std::function<bool()> AutoAcceptWhileHunting;    // given by the hunt, which is not built yet
+    std::function<bool()> AutoAcceptWhileHunting;    // given by the hunt
     std::optional<TeamInfo> LastOtherTeam;
     static inline std::set<int32_t> ErrorHiddenScenes;
 

@@ -14,11 +14,13 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <cmath>

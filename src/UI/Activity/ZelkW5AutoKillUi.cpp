@@ -17,6 +17,8 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -136,7 +138,7 @@ void ZelkW5AutoKillUi::HideDropOnPress()
         return;
     // A press on the list's own box is left to its click, which closes it.
     const auto pressed = [](const Ref<Box>& box) {
-        return box->ContainsScreen(Engine::Input::MousePosition(), box->CanvasCamera());
+        return box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera());
     };
     if (!pressed(_drop) && !pressed(_lists[_dropOwner]->Box().Parent()))
         HideDrop();

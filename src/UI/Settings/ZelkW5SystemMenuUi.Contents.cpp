@@ -5,6 +5,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkDungeon.h"
 #include "Features/Character/ZelkBattleAbility.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -98,11 +99,14 @@ std::string ZelkW5SystemMenuUi::BattlePowerText(uint32_t value) { return std::to
 
 // ---- today's activities
 
-/// The first and the last row count entries into dungeons, and ZelkDungeon is not built yet.
 std::array<std::optional<std::string>, ZelkW5SystemMenuUi::Rows>
-ZelkW5SystemMenuUi::ActivityCounts(int32_t, Dungeon::ZelkDungeon*, Quests::ZelkDailyTask* dt)
+ZelkW5SystemMenuUi::ActivityCounts(int32_t level, Dungeon::ZelkDungeon* dg, Quests::ZelkDailyTask* dt)
 {
     std::array<std::optional<std::string>, Rows> counts;
+    if (dg) {
+        counts[0] = Base::Format("{0}/{1}", dg->ShareGroupEntered(dg->DailyGroup), dg->DailyDungeonMax(level));
+        counts[2] = Base::Format("{0}/1", dg->ShareGroupEntered(dg->TrialGroup));
+    }
     if (dt) {
         const Quests::ZelkCircleTask& master = dt->Master();
         counts[1] = Base::Format("{0}/{1}", master.Remain == -1 ? 0 : master.DailyNum() - master.Remain,
