@@ -21,6 +21,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
