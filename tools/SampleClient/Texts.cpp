@@ -46,7 +46,7 @@ void Texts::Add(const Fragment& from, size_t row, int64_t id, Text text)
 
 std::string Texts::Bytes(std::string Text::* language, bool ofExam) const
 {
-    constexpr uint32_t examMillion = 61;    // the questions have a file of their own
+    constexpr uint32_t examMillion = 79;    // the questions have a file of their own
     std::vector<TestData::TextRecord> records;
     for (const auto& [id, text] : _texts)
         if ((id / 1'000'000 == examMillion) == ofExam)
