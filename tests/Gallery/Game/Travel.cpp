@@ -78,6 +78,12 @@ const GamePage world("game-travel-world", [](PlayedGame& game) {
     game.Wait(0.2f);
 });
 
+const GamePage finder("game-travel-finder", [](PlayedGame& game) {
+    game.Until("built", [] { return bool(UI::ZelkW5Hud::FindPathButtonClick); });
+    UI::ZelkW5Hud::FindPathButtonClick();
+    game.Wait(0.5f);
+});
+
 const GamePage village("game-travel-village", [](PlayedGame& game) {
     game.Command(".koy");
     game.Wait(0.5f);

@@ -81,6 +81,21 @@ TEST_F(MapWindow, TheFinderWalksOnlyInTheOwnScene)
     EXPECT_EQ(Play.Modules().AutoPath->Target->X, 192);
 }
 
+TEST_F(MapWindow, FiltersHideTheirMarks)
+{
+    using Kind = ZelkW5RadarObjs::Kind;
+    ASSERT_GT(Map.Live->Count(Kind::Monster), 0u);
+    ASSERT_GT(Map.Npcs->ShownOf(50), 0u);
+    for (const bool on : {false, true}) {
+        Play.Click("W5HaritaSuzgec/CHECKBOX_GUAIWU");
+        Play.Click("W5HaritaSuzgec/CHECKBOX_QIANZHUANG");
+        Play.Frame();
+        EXPECT_EQ(Map.Live->Count(Kind::Monster) > 0, on);
+        EXPECT_EQ(Map.Npcs->ShownOf(50) > 0, on);
+        EXPECT_EQ(Settings::ZelkSettings::GetBool("ui_HideQianZhuangNPCRaderMark"), !on);
+    }
+}
+
 TEST_F(MapWindow, WhatLiesOffTheMapIsPointedAtFromItsEdge)
 {
     const ZelkW5MapLive::TaskPoints tasks{
@@ -129,6 +144,25 @@ TEST_F(MapWindow, ThePowerPageOpensWithTheMapAndClosesWithIt)
     Play.Press(Key::M);
     Play.Frame();
     EXPECT_EQ(heard, "on off ");
+}
+
+TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
+{
+    PlayedGame game;
+    game.Until("built", [] { return bool(ZelkW5Hud::FindPathButtonClick); });
+    ZelkW5Hud::FindPathButtonClick();
+    const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
+    game.Frame();
+    game.Click(*finder.Radios->Rows()[0].rect);
+    EXPECT_EQ(finder.RowText(0), "Bozkır Kurdu  Sv. 3");
+    game.Click(*finder.ListRows->Rows()[0].rect);
+    EXPECT_EQ(finder.LastGo, "yol → (192, 120)");
+    game.Wait(6);
+    game.Point(Vec2{400, 400});
+    game.Wait(4.5f);
+    EXPECT_TRUE(finder.Shown());
+    game.Wait(1);
+    EXPECT_FALSE(finder.Shown());
 }
 
 TEST(Village, OnlyAnOpenOneCanBeChosenAndNoKeyGetsPast)
