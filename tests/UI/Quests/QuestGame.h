@@ -33,25 +33,19 @@ inline void Say(PlayedGame& game, const Zelk::Protocol::Game::SPackMessage& mess
     game.Wait(0.1f);
 }
 
-/// On a root of their own, as long as the HUD that attaches them is not built yet.
 inline Zelk::UI::ZelkW5SvGuides& Guides(PlayedGame& game)
 {
-    using namespace Zelk::UI;
-    if (!ZelkW5SvGuides::Instance)
-        ZelkW5SvGuides::Attach(ZelkW5DialogUi::Instance->Scaled, game.Ui);
+    game.Until("the HUD's guides", [] { return bool(Zelk::UI::ZelkW5SvGuides::Instance); });
     game.Wait(0.1f);
-    return *ZelkW5SvGuides::Instance;
+    return *Zelk::UI::ZelkW5SvGuides::Instance;
 }
 
-/// Likewise in a window of its own, as long as the HUD is not built yet.
 inline Zelk::UI::ZelkQuestTrace& Tracker(PlayedGame& game)
 {
-    using namespace Zelk::UI;
-    auto trace = game.Ui->canvas->MyNode().FindBelow<ZelkQuestTrace>(true);
-    if (!trace)
-        trace = ZelkQuestTrace::Build(ZelkLayouts::Place(&game.Ui->canvas->Box(), "NUI_ActivityAndTask_Tips", {1, 0.5f}, {}));
+    const auto find = [&] { return game.Ui->canvas->MyNode().FindBelow<Zelk::UI::ZelkQuestTrace>(true); };
+    game.Until("the HUD's tracker", [&] { return bool(find()); });
     game.Wait(0.3f);
-    return *trace;
+    return *find();
 }
 
 inline void AwaitPage(PlayedGame& game)

@@ -65,7 +65,7 @@ TEST_F(Feature, BuildsItselfAndKeepsClicksFromTheWorld)
     Diary::Instance->Plate->SetActive(true);
     game.Wait(0.5f);
     const Vec2 plate = game.Ui->ScreenCenter(Diary::Instance->Plate);
-    game.Click("Gunluk");
+    game.Click("W5Gunluk/Gunluk");
     game.Click(plate);
     EXPECT_EQ(game.Client->MoveOrders, 0);
 

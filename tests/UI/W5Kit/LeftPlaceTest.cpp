@@ -11,7 +11,7 @@ struct LeftPlace : KitStage {
 
     LeftPlace()
     {
-        ZelkW5Hud::Instance = Node::Create("Hud")->Add<ZelkW5Hud>();
+        ZelkW5Hud::Instance = Node::Create("Hud")->AddDisabled<ZelkW5Hud>();
         ZelkW5Hud::Instance->_chat = Chat;
         ZelkW5Hud::Instance->_frame = Frame;
     }

@@ -28,7 +28,7 @@ struct Skin : KitStage {
 
 TEST_F(Skin, HasEveryPictureOfItsTable)
 {
-    EXPECT_EQ(ZelkW5SkinTablo::Girisler.size(), 74u);
+    EXPECT_EQ(ZelkW5SkinTablo::Girisler.size(), 75u);
     ASSERT_TRUE(ZelkW5Skin::On());
     for (const auto& entry : ZelkW5SkinTablo::Girisler)
         if (!entry.Name.starts_with("font/"))
