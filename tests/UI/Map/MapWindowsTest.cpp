@@ -1,3 +1,4 @@
+#include "Engine/Core/Time.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -150,6 +151,7 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
 {
     PlayedGame game;
     game.Until("built", [] { return bool(ZelkW5Hud::FindPathButtonClick); });
+    ZelkW5FindPathUi::Instance->Clock = Engine::Time::Unscaled;    // the real clock runs on while a busy machine makes the frames
     ZelkW5Hud::FindPathButtonClick();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
