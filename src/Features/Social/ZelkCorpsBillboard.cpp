@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkCorpsBillboard.h"
 
 #include "Base/Text.h"
+#include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -35,7 +36,7 @@ Markup LineFor(const Engine::Ref<Game::ZelkGameClient>& client, uint32_t crid)
         return {};
     const bool self = client->Self && client->Self->crid == crid;
     const auto [corps, rank] = self ? ZelkGuild::Faction{guild->CorpsId, guild->Rank} : FactionOf(*guild, crid);
-    constexpr int32_t camp = -1;    // the battlefield's camps are not built yet
+    const int32_t camp = Systems::ZelkSystems::Instance->Battlefield()->Camps.Of(crid);
     if (corps == Invalid || !Shown(self, Setting(HideSelfKey), Setting(HideOtherKey), camp))
         return {};
     const CorpsInfo* own = guild->OwnInfo();

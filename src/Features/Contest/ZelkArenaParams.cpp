@@ -1,0 +1,97 @@
+#include "Features/Contest/ZelkArenaParams.h"
+
+#include "Base/Errors.h"
+#include "Base/Files.h"
+#include "Base/Format.h"
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+
+namespace Zelk::Contest {
+
+using namespace Base;
+
+namespace {
+
+int32_t Number(std::string_view text) { return ParseInt(Trim(text)).value_or(0); }
+
+std::string Slashed(const std::vector<int32_t>& numbers)
+{
+    std::string text;
+    for (const int32_t number : numbers)
+        text += Format(text.empty() ? "{0}" : "/{0}", number);
+    return text;
+}
+
+void Take(ZelkArenaParams& params, std::string_view key, std::string_view value)
+{
+    using P = ZelkArenaParams;
+    constexpr std::pair<std::string_view, int32_t P::*> Numbers[] = {{"PKPlayerLevel", &P::PlayerLevel},
+                                                                     {"PKSceneID", &P::SceneId},
+                                                                     {"AbidanceTime", &P::AbidanceTime},
+                                                                     {"MinScore", &P::MinScore}};
+    constexpr struct {
+        std::string_view Key;
+        std::vector<int32_t> P::* Field;
+        size_t Least;
+    } Lists[] = {{"PKBonus", &P::PKBonus, 4},
+                 {"PKRoleBonus", &P::PKRoleBonus, 2},
+                 {"WorkingDay", &P::WorkingDay, 0},
+                 {"RestDay", &P::RestDay, 0}};
+
+    for (const auto& [name, field] : Numbers)
+        if (key == name)
+            params.*field = Number(value);
+    for (const auto& list : Lists) {
+        if (key != list.Key)
+            continue;
+        std::vector<int32_t> numbers;
+        for (const std::string_view piece : Split(Trim(value, "()"), ','))
+            numbers.push_back(Number(piece));
+        if (numbers.size() >= list.Least)
+            params.*list.Field = std::move(numbers);
+    }
+}
+
+}
+
+ZelkArenaParams ZelkArenaParams::Load(const std::string& clientRoot)
+{
+    const std::string file = (clientRoot.empty() ? "" : clientRoot + "/") + "erdata/SysBattleParam.cfg";
+    try {
+        if (!Files::Exists(file))
+            return {.Source = "SysBattleParam.cfg yok → varsayılan"};
+        return Parse(FromLatin1(Files::Read(file)));
+    } catch (const Error& error) {
+        return {.Source = Format("okuma hatası: {0}", error.what())};
+    }
+}
+
+ZelkArenaParams ZelkArenaParams::Parse(std::string_view text)
+{
+    ZelkArenaParams params;
+    bool inSection = false;
+    for (std::string_view line : SplitLines(text)) {
+        line = Trim(line);
+        const size_t equals = line.find('=');
+        if (line.starts_with('[')) {
+            inSection = line.starts_with("[PKDragonTiger]");
+        } else if (inSection && equals != line.npos) {    // no key begins like a comment
+            const std::string_view value = line.substr(equals + 1);
+            Take(params, Trim(line.substr(0, equals)), Trim(value.substr(0, value.find_first_of(";/"))));
+        }
+    }
+    params.Source =
+        Format("SysBattleParam.cfg: sv {0}, sahne {1}, süre {2} dk, hafta içi {3}, hafta sonu {4}", params.PlayerLevel,
+               params.SceneId, params.AbidanceTime, Slashed(params.WorkingDay), Slashed(params.RestDay));
+    return params;
+}
+
+bool ZelkArenaParams::InWindow(DateTime time) const
+{
+    const bool rests = time.DayOfWeek() == Weekday::Saturday || time.DayOfWeek() == Weekday::Sunday;
+    const std::vector<int32_t>& row = rests ? RestDay : WorkingDay;
+    const int32_t minute = time.Hour() * 60 + time.Minute();
+    return row.size() >= 3 && row[1] <= minute && minute <= row[2];
+}
+
+}

@@ -1,0 +1,124 @@
+#include "Base/Files.h"
+#include "Base/Numbers.h"
+#include "Base/TextTable.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Game/Client/ZelkClientData.h"
+#include "GameData/Tables/ExchangeTable.h"
+#include "GameData/Tables/PrestigeLevelTable.h"
+#include "GameData/Tables/ReputeMedalTable.h"
+
+namespace Zelk::Repute {
+
+using namespace GameData::Tables;
+using Base::Format;
+
+namespace {
+
+struct Rules {
+    PrestigeLevelTable Levels = PrestigeLevelTable::Default;
+    std::optional<ExchangeTable> ReputeShop, MasterShop;
+    std::optional<ReputeMedalTable> Medals;
+    ReputeConfig Config;
+    std::vector<std::string> Errors;
+};
+
+Rules LoadRules()
+{
+    const std::filesystem::path data = std::filesystem::path(Game::ZelkClientData::Folder()) / "erdata", tables = data / "Data";
+    Rules rules;
+    const auto read = [&](const char* file, const auto& load) {
+        try {
+            load(file);
+        } catch (const Base::Error& error) {
+            rules.Errors.push_back(Format("{0} okunamadı: {1}", file, error.what()));
+        }
+    };
+    read(PrestigeLevelTable::FileName, [&](auto) { rules.Levels = PrestigeLevelTable::Load(tables); });
+    read(ExchangeTable::ReputeFile, [&](auto file) { rules.ReputeShop = ExchangeTable::Load(tables, file); });
+    read(ExchangeTable::MasterFile, [&](auto file) { rules.MasterShop = ExchangeTable::Load(tables, file); });
+    read(ReputeMedalTable::FileName, [&](auto) { rules.Medals = ReputeMedalTable::Load(tables); });
+    read("FormulaParameter.cfg", [&](auto file) { rules.Config = ReputeConfig::Load(data / file); });
+    return rules;
+}
+
+Game::ZelkClientData::Cached<Rules> rules(&LoadRules);
+
+template <typename T>
+const T* OrNull(const std::optional<T>& table)
+{
+    return table ? &*table : nullptr;
+}
+
+}
+
+ReputeConfig ReputeConfig::Load(const std::string& path)
+{
+    return path.empty() || !Base::Files::Exists(path) ? ReputeConfig() : Parse(Base::FromLatin1(Base::Files::Read(path)));
+}
+
+ReputeConfig ReputeConfig::Parse(std::string_view text)
+{
+    const Base::ConfigText lines(text, {.LastWins = true});
+    ReputeConfig config{.FromFile = !lines.Lines().empty()};
+    const auto take = [&]<typename T>(std::string_view key, T& field) {
+        const std::string* value = lines.Find(key);
+        if (const auto number = value ? Base::ParseDouble(Base::Trim(*value, "fF")) : std::nullopt)
+            field = std::is_integral_v<T> ? T(Base::ToInt(*number)) : T(*number);
+    };
+    for (size_t tier = 0; tier < config.SceneCallLevel.size(); tier++) {
+        take(Format("SceneCallPraisePrestigeLevel{0}", tier), config.SceneCallLevel[tier]);
+        take(Format("SceneCallCoolDown{0}", tier), config.SceneCallCooldown[tier]);
+        take(Format("WorldCallPraisePrestigeLevel{0}", tier), config.WorldCallLevel[tier]);
+    }
+    take("EditPraisePrestigeLevel", config.EditPraiseLevel);
+    take("KillPlayerReducePrestigeLevel", config.KillPenaltyLevelDiff);
+    take("KillPlayerReducePrestigeValue", config.KillPenaltyValue);
+    return config;
+}
+
+std::optional<int32_t> ReputeConfig::SceneCooldown(int32_t level) const
+{
+    std::optional<int32_t> cooldown;
+    for (size_t tier = 0; tier < SceneCallLevel.size(); tier++)
+        if (SceneCallLevel[tier] <= level)
+            cooldown = SceneCallCooldown[tier];
+    return cooldown;
+}
+
+const PrestigeLevelTable& ZelkRepute::Levels() { return rules->Levels; }
+
+const ExchangeTable* ZelkRepute::ReputeShopTable() { return OrNull(rules->ReputeShop); }
+
+const ExchangeTable* ZelkRepute::MasterShopTable() { return OrNull(rules->MasterShop); }
+
+const ReputeMedalTable* ZelkRepute::Medals() { return OrNull(rules->Medals); }
+
+const ReputeConfig& ZelkRepute::Config() { return rules->Config; }
+
+const std::vector<std::string>& ZelkRepute::TableErrors() { return rules->Errors; }
+
+void ZelkRepute::ReloadTables()
+{
+    rules.Forget();
+    *rules;
+}
+
+int32_t ZelkRepute::PrestigeLevelOf(int32_t value) { return Levels().LevelOf(value); }
+
+int32_t ZelkRepute::NextPrestigeLevelMin() const
+{
+    const int32_t next = PrestigeLevel() + 1;
+    return _prestigeKnown && next < PrestigeLevelTable::LevelCount ? Levels().MinValue(next) : -1;
+}
+
+std::optional<int32_t> ZelkRepute::SceneChatCooldown() const
+{
+    return _prestigeKnown ? Config().SceneCooldown(PrestigeLevel()) : std::nullopt;
+}
+
+const ReputeMedalRow* ZelkRepute::MedalInfo(int32_t itemId)
+{
+    return ReputeMedalTable::IsMedal(itemId) && Medals() ? Medals()->Find(itemId) : nullptr;
+}
+
+}
