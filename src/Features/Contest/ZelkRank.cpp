@@ -248,11 +248,13 @@ int32_t ZelkRank::SortType(RankList list)
     return IsProf(list) && list != RankList::Prof5 ? FirstProfession + ProfIndex(list) : -1;
 }
 
-std::string ZelkRank::TitleText(RankList list, int32_t place)
+std::string ZelkRank::TitleText(RankList list, int32_t place) { return UI::ZelkNoticeOut::T(TitleTextId(list, place)); }
+
+uint32_t ZelkRank::TitleTextId(RankList list, int32_t place)
 {
     const auto id = SortType(list) >= 1 && Prize() ? Prize()->TitleFor(SortType(list), place) : std::nullopt;
     const TitleRow* title = id && *titles ? (*titles)->Find(*id) : nullptr;
-    return UI::ZelkNoticeOut::T(title && title->NameId >= 1 ? uint32_t(title->NameId) : NoTitle);
+    return title && title->NameId >= 1 ? uint32_t(title->NameId) : NoTitle;
 }
 
 // ---- replies

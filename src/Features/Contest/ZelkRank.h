@@ -88,6 +88,7 @@ public:
     static const GameData::Tables::RankPrizeTable* Prize();                                      // null: there is none
     static void SetPrizeTable(std::shared_ptr<const GameData::Tables::RankPrizeTable> table);    // null: the file's again
     static int32_t SortType(RankList list);
+    static uint32_t TitleTextId(RankList list, int32_t place);
     static std::string TitleText(RankList list, int32_t place);
 
     void Tick(float now) override;

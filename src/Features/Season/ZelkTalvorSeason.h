@@ -9,6 +9,9 @@ class ZelkTalvorSeason : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
+    static ZelkTalvorSeason* Get() { return nullptr; }
+    bool Enabled() const { return false; }
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

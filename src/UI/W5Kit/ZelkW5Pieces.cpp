@@ -1,0 +1,86 @@
+#include "UI/W5Kit/ZelkW5Pieces.h"
+
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI::ZelkW5Pieces {
+
+Ref<Box> Area(const Ref<Box>& parent, std::string_view name, const Rect& at)
+{
+    return ZelkW5Ui::TL(name, parent, at.X, at.Y, at.Width, at.Height);
+}
+
+Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text, const TextLook& look)
+{
+    const Ref<Label> label = ZelkW5Ui::Text(Area(parent, name, at), text, look.size, look.color, look.align);
+    if (look.spacing > 0)
+        ZelkW5Ui::Title(label, look.size, look.color, look.spacing);
+    if (look.minSize > 0) {
+        label->SetAutoSize(look.minSize, look.size);
+        label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    }
+    return label;
+}
+
+Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, const Color& color)
+{
+    return ZelkW5Ui::Img(Area(parent, name, at), color);
+}
+
+Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill)
+{
+    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", box, 1, 1, 1, 1), fill);
+    return ZelkW5Ui::Img(box, frame);
+}
+
+Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite)
+{
+    const Ref<Image> image = ZelkW5Ui::Img(box, Color{});
+    image->SetKind(Engine::Ui::ImageKind::Simple);
+    SetDrawn(image, std::move(sprite));
+    return image;
+}
+
+void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite)
+{
+    image->SetEnabled(sprite != nullptr);
+    image->SetSprite(std::move(sprite));
+}
+
+void SetShown(const Ref<Box>& box, bool shown)
+{
+    if (box)
+        box->SetActive(shown);
+}
+
+std::vector<Ref<Box>> ShownOf(std::initializer_list<Ref<Box>> boxes)
+{
+    std::vector<Ref<Box>> shown;
+    std::ranges::copy_if(boxes, std::back_inserter(shown), &IsShown);
+    return shown;
+}
+
+}
+
+namespace Zelk::UI {
+
+Ref<ZelkW5DragInside> ZelkW5DragInside::On(const Ref<Box>& handle, const Ref<Box>& target)
+{
+    ZelkW5Ui::Img(handle, Color{0, 0, 0, 0})->PointerTarget = true;
+    const Ref<ZelkW5DragInside> drag = handle->Add<ZelkW5DragInside>();
+    drag->target = target;
+    return drag;
+}
+
+void ZelkW5DragInside::Dragged(PointerEvent& e)
+{
+    const Ref<Box> parent = target->Parent();
+    const auto now = parent->FromScreen(e.Position, parent->CanvasCamera());
+    const auto before = parent->FromScreen(e.Position - e.Delta, parent->CanvasCamera());
+    if (!now || !before)
+        return;
+    Moved = true;
+    target->SetPosition(target->Position() + *now - *before);
+    ZelkW5WindowDrag::KeepInside(target);
+}
+
+}

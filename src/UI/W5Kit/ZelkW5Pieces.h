@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Handlers.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Label.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+/// What a layout is mostly made of, each in one call. Rectangles count from the parent's upper left corner; the pointer passes
+/// through all of them.
+///
+///     _score = Caption(window, "Puan", {162, 84, 158, 30}, "", {.size = 26, .color = look.gold, .spacing = 4});
+namespace Zelk::UI::ZelkW5Pieces {
+
+using Engine::Rect;
+
+struct TextLook {
+    float size = 13;
+    Color color = {};
+    Align align = Align::MidlineLeft;
+    float spacing = 0;    // above 0: a title, in capitals
+    float minSize = 0;    // above 0: a long text shrinks to it, and is then cut
+};
+
+Ref<Box> Area(const Ref<Box>& parent, std::string_view name, const Rect& at);
+Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text, const TextLook& look);
+Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, const Color& color);
+Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill);    // returns the frame; the fill is its child "Ic"
+Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite);            // off without a sprite
+void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite);
+
+inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
+void SetShown(const Ref<Box>& box, bool shown);    // an unset one is left alone
+std::vector<Ref<Box>> ShownOf(std::initializer_list<Ref<Box>> boxes);
+inline std::string TextOf(const Ref<Label>& label) { return label ? label->ShownText() : std::string(); }
+
+}
+
+namespace Zelk::UI {
+
+/// Drags a box by this control, and keeps it inside its parent.
+class ZelkW5DragInside : public Engine::Component, public Engine::Ui::DragHandler {
+public:
+    static Ref<ZelkW5DragInside> On(const Ref<Box>& handle, const Ref<Box>& target);
+
+    Ref<Box> target;
+    bool Moved = false;    // ever
+
+    void Dragged(PointerEvent& e) override;
+};
+
+}
