@@ -3,6 +3,7 @@
 #include "ItemResources.h"
 #include "Libraries.h"
 #include "Maps.h"
+#include "PowerMap.h"
 #include "Skills.h"
 #include "Tables.h"
 #include "Texts.h"
@@ -28,6 +29,7 @@ int main(int argc, char** argv)
         const std::vector<SampleSkill> skills = WriteSkills(data, texts, client);
         WriteMaps(data, texts, client);
         WriteLibraries(data, client);
+        WritePowerMap(client);
         for (const std::string& name : data.NamesEndingIn(".cfg"))
             Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
         WriteItemResources(data, texts, client, client.parent_path() / "generated" / "Zelk");

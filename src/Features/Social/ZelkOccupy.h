@@ -39,7 +39,6 @@ public:
     Base::Event<uint16_t, uint16_t, uint16_t> PersonalScoreArrived;    // kills, deaths, score
     Base::Event<const std::string&> Published;
 
-    uint32_t DefendCorps = 0xFFFFFFFF;    // which holds the territory
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

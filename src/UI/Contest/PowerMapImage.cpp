@@ -7,7 +7,7 @@
 
 namespace Zelk::UI {
 
-using Base::Log;
+namespace Log = Base::Log;
 using Base::Vec2;
 
 namespace {

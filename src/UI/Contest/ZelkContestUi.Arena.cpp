@@ -1,5 +1,6 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
+#include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"

@@ -25,8 +25,8 @@ constexpr Color Well{0, 0, 0, 0.45f};
 
 struct SmallBox {
     Ref<Box> Rect;
-    std::array<Ref<Image>, 4> Frame;
-    ZelkW5ContestUi::Lines Lines;
+    std::array<Ref<Image>, 4> Frame = {};
+    ZelkW5ContestUi::Lines Lines = {};
 };
 
 SmallBox MakeSmallBox(const Ref<Box>& parent, std::string_view name, Vec2 size, float firstLine)

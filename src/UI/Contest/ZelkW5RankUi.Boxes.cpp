@@ -13,7 +13,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using Base::Format;
-using Engine::Time;
+namespace Time = Engine::Time;
 using Zelk::Repute::ZelkRepute;
 
 void ZelkW5RankUi::ShowBox(const Ref<UI::Box>& box)

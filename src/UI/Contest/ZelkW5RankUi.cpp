@@ -19,7 +19,7 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
-using Engine::Time;
+namespace Time = Engine::Time;
 using Zelk::Rank::ZelkRank;
 using Zelk::Repute::ZelkRepute;
 

@@ -26,7 +26,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using Contest::ZelkSiege;
-using Engine::Time;
+namespace Time = Engine::Time;
 using Game::ZelkTexts::Format;
 using ZelkW5Ui::Th;
 

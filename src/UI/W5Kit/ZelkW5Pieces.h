@@ -3,7 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/Label.h"
+#include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 /// What a layout is mostly made of, each in one call. Rectangles count from the parent's upper left corner; the pointer passes

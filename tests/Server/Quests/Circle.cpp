@@ -1,3 +1,5 @@
+#include "Server/Quests/Circle.h"
+
 #include "Base/DateTime.h"
 #include "Base/Format.h"
 #include "Protocol/Game/World/DailyTaskMessages.h"
@@ -12,6 +14,7 @@ namespace Server {
 using namespace Zelk::Protocol::Game;
 using namespace Zelk::GameData::Tables;
 using Zelk::Base::Format;
+using Circle::Contribute;
 
 namespace {
 
@@ -43,13 +46,6 @@ bool IsDone(const Task& task)
 {
     const QuestScript* const script = Story::Find(task.Def.Id);
     return !script || task.Step + 1 == script->Steps.size();
-}
-
-void Contribute(Player& player, int32_t change)
-{
-    uint32_t& total = RingOf(player).Contribution;
-    total = uint32_t(std::max<int64_t>(0, int64_t(total) + change));
-    player.Send(DailyTaskMessages::MasterValChanged(change >= 0, uint32_t(std::abs(int64_t(change))), total));
 }
 
 void Give(Player& player, int32_t id)
@@ -164,6 +160,15 @@ void Circle::GaveUp(Player& player, int32_t id)
     RingOf(player).Place = 0;
     RingOf(player).WaitUntil = player.World.Now + Rules(player).EveryTimeMs[0];
     TellRing(player);
+}
+
+uint32_t& Circle::Contribution(Character& who) { return who.More.Get<Ring>().Contribution; }
+
+void Circle::Contribute(Player& player, int32_t change)
+{
+    uint32_t& total = RingOf(player).Contribution;
+    total = uint32_t(std::max<int64_t>(0, int64_t(total) + change));
+    player.Send(DailyTaskMessages::MasterValChanged(change >= 0, uint32_t(std::abs(int64_t(change))), total));
 }
 
 }

@@ -1,0 +1,122 @@
+#include "Server/Contest/Battlefield.h"
+
+#include "Base/Format.h"
+#include "Protocol/Game/Contest/ArenaMessages.h"
+#include "Protocol/Game/Contest/RankMessages.h"
+#include "Server/Contest/Contests.h"
+#include "Server/Guild/Guilds.h"
+
+// The battlefield: a player chooses his camp at the herald, and the scores rise for as long as he is there.
+namespace Server {
+
+using namespace Contests;
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr uint8_t FieldScene = 57;
+constexpr uint32_t Join = 17239, WhichCamp = 75707, RedCamp = 75708, BlueCamp = 75709;
+constexpr int32_t Fighters = 12, ForWinning = 300, ForLosing = 100;
+constexpr float BattleSeconds = 120;
+
+struct Battle {
+    int32_t Camp = BattlefieldCamp::None;
+    std::optional<int64_t> Since;    // in the world's time
+    int64_t BeginTime = 0;
+};
+
+Battle& BattleOf(Player& player) { return player.More.Get<Battle>(); }
+
+void Tell(Player& player, uint16_t code) { player.Send(BattlefieldMessages::Info(code)); }
+
+void Apply(Player& player, int32_t camp)
+{
+    BattleOf(player).Camp = camp;
+    Tell(player, BattlefieldInfo::ApplySuccess);
+}
+
+void Close(Player& player, int32_t winner)
+{
+    const Battle battle = std::exchange(BattleOf(player), {});
+    if (!battle.Since)
+        return;
+    Tell(player, BattlefieldInfo::BattleClose);
+    GainHonour(player, battle.Camp == winner ? ForWinning : ForLosing);
+    Return(player);
+}
+
+void Enter(Player& player)
+{
+    Battle& battle = BattleOf(player);
+    if (battle.Camp == BattlefieldCamp::None)
+        return Tell(player, BattlefieldInfo::NoApply);
+    battle.Since = player.World.Now;
+    battle.BeginTime = Guilds::Today() - 1;
+    Visit(player, FieldScene, battle.Camp);
+    Tell(player, BattlefieldInfo::EnterSuccess);
+    Later(player, BattleSeconds, [since = battle.Since](Player& who) {
+        if (BattleOf(who).Since == since)
+            Close(who, BattlefieldCamp::Red);
+    });
+}
+
+void AskCamp(Player& player, Npc& herald)
+{
+    const auto joins = [](int32_t camp) {
+        return [camp](Player& who, Npc&) {
+            Talks::End(who);
+            Apply(who, camp);
+            Enter(who);
+        };
+    };
+    Talks::Show(player, herald, {WhichCamp, {{{.TextId = RedCamp}, joins(BattlefieldCamp::Red)}, {{.TextId = BlueCamp}, joins(BattlefieldCamp::Blue)}}});
+}
+
+void OnGm(Player& player, const GmWords& words)
+{
+    const std::string what = words.Text(0);
+    if (what == "ac")
+        Tell(player, BattlefieldInfo::BattleOpen);
+    else if (what == "basvur")
+        Apply(player, words.Text(1) == "mavi" ? BattlefieldCamp::Blue : BattlefieldCamp::Red);
+    else if (what == "gir")
+        Enter(player);
+    else if (what == "kapat" || what == "sifirla")
+        Close(player, words.Int(1));
+    else if (!what.empty() && what != "saat")
+        return player.Tell("kullanım: .savas [ac|basvur kirmizi|basvur mavi|gir|kapat <kazanan>|sifirla|saat off]");
+    player.Tell(Zelk::Base::Format("savaş alanı saat=off kamp={0} içeride={1}", BattleOf(player).Camp, int32_t(BattleOf(player).Since.has_value())));
+}
+
+const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}}, .Choices = {{Herald, Join, AskCamp}}});
+
+}
+
+void Battlefield::SendReport(Player& player)
+{
+    constexpr uint32_t OwnPlace = 4, Army = 12;    // each fighter stands for so many in the camp's total
+    const Battle& battle = BattleOf(player);
+    if (!battle.Since)
+        return Tell(player, BattlefieldInfo::BattleNoExist);
+    const auto effort = uint32_t((player.World.Now - *battle.Since) / 5000 + 8);
+    ZcRealTimeInfo report{.Version = int32_t(effort), .BattleBeginTime = battle.BeginTime, .Side = uint8_t(battle.Camp), .Index = OwnPlace,
+                          .QueryRoleId = player.Who.GlobalId, .BattleScore = Honour(player)};
+    for (uint32_t place = 1; place <= Fighters; place++) {
+        const bool own = place == OwnPlace;
+        const Rival who = own ? Rival{player.Who.Name, player.Who.GlobalId, uint8_t(player.Who.Profession)} : RivalAt(20 + int32_t(place));
+        ZcRealTimeRow row{.Index = uint8_t(place), .Pro = who.Profession, .Side = uint8_t(own ? battle.Camp : 2 - int32_t(place % 2)), .RoleId = who.Id,
+                          .Defeat = effort * (Fighters + 2 - place) / 5, .KillNpc = effort + place % 3, .Name = who.Name};
+        row.Score = row.Defeat * 100 + row.KillNpc * 10;
+        (row.Side == BattlefieldCamp::Red ? report.RedScore : report.BlueScore) += row.Score * Army;
+        if (own) {
+            report.PersonalScore = row.Score;
+            report.Defeat = row.Defeat;
+            report.KillNpc = row.KillNpc;
+        }
+        if (place <= ZcRankMessages::TopNum)
+            report.Rows.push_back(std::move(row));
+    }
+    player.Send(ZcRankMessages::RealTime(report));
+}
+
+}

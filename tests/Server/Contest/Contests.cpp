@@ -1,0 +1,102 @@
+#include "Server/Contest/Contests.h"
+
+#include "Base/Files.h"
+#include "GameData/Tables/ExchangeTable.h"
+#include "Protocol/Game/Contest/ArenaMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Guild/Guilds.h"
+
+namespace Server::Contests {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+struct Stay {
+    std::optional<SceneStart> Home;
+    int32_t Camp = -1;
+};
+
+struct Purse {
+    int32_t Honour = 0;
+};
+
+void Describe(const Player& player, PlayerSpawn& spawn) { spawn.CampId = player.Who.More.Get<Stay>().Camp; }
+
+/// Nobody comes back into the game in the middle of a contest.
+void OnLeft(Player& player)
+{
+    if (const Stay stay = std::exchange(player.Who.More.Get<Stay>(), {}); stay.Home) {
+        player.Scene = player.Who.Scene = stay.Home->Scene;
+        player.X = player.Who.X = stay.Home->X;
+        player.Z = player.Who.Z = stay.Home->Z;
+    }
+}
+
+const Area contests("Contests", {.Left = OnLeft, .Describe = Describe});
+
+}
+
+Rival RivalAt(int32_t i)
+{
+    constexpr const char* Firsts[] = {"Ak", "Kara", "Gök", "Boz", "Demir", "Ay", "Gün", "Er", "Tan", "Öz", "Yel", "Kut", "Taş", "Alp", "Sar", "Ulu", "Tez"};
+    constexpr const char* Seconds[] = {"han", "tuğ", "doğan", "bars", "kurt", "alp", "tekin", "soy", "nur", "su", "börü", "kut", "çelik"};
+    constexpr uint8_t Professions[] = {9, 12, 0, 2, 5};
+    const auto n = size_t(i);
+    return {std::string(Firsts[n * 5 % std::size(Firsts)]) + Seconds[n % std::size(Seconds)], 700'000 + uint32_t(i), Professions[n % std::size(Professions)]};
+}
+
+std::string GuildNameAt(int32_t i)
+{
+    constexpr const char* Firsts[] = {"Kızıl", "Gümüş", "Yeşim", "Kara", "Altın"};
+    constexpr const char* Seconds[] = {"Sancak", "Turnalar", "Kalkan", "Şafak"};
+    return std::string(Firsts[size_t(i) % std::size(Firsts)]) + " " + Seconds[size_t(i) % std::size(Seconds)];
+}
+
+uint32_t GuildIdAt(int32_t i) { return 800'000 + uint32_t(i); }
+
+void FoundGuild(Player& player, const std::string& name)
+{
+    if (Guilds::Of(player) || name.empty())
+        return;
+    Guilds::Changed(player.World, Guilds::Found(player.World, player.Who, name));
+    Guilds::ShowFaction(player.World, player.Who.GlobalId);
+}
+
+void Later(Player& player, float seconds, std::function<void(Player&)> action)
+{
+    player.World.After(seconds, [&world = player.World, crid = player.Crid, action = std::move(action)] {
+        if (Player* const who = world.Find<Player>(crid))
+            action(*who);
+    });
+}
+
+void Visit(Player& player, uint8_t scene, int32_t camp)
+{
+    Stay& stay = player.Who.More.Get<Stay>();
+    stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp};
+    if (const auto start = player.World.Rows.StartOf(scene))
+        player.GoTo(scene, start->X, start->Z);
+}
+
+void Return(Player& player)
+{
+    if (const Stay stay = std::exchange(player.Who.More.Get<Stay>(), {}); stay.Home)
+        player.GoTo(stay.Home->Scene, stay.Home->X, stay.Home->Z);
+}
+
+std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t id)
+{
+    const auto folder = player.World.Rows.Root / "erdata/Data";
+    if (!Zelk::Base::Files::Exists(folder / table))
+        return std::nullopt;
+    const auto offers = Zelk::GameData::Tables::ExchangeTable::Load(folder, table);
+    const auto* row = offers.FindId(id);
+    return row && row->Value > 0 ? std::optional(Offer{row->ItemId, row->Value}) : std::nullopt;
+}
+
+int32_t& Honour(Player& player) { return player.Who.More.Get<Purse>().Honour; }
+
+void GainHonour(Player& player, int32_t change) { player.Send(BattlefieldMessages::ScoreChanged(Honour(player) += change, change)); }
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Core/Player.h"
+
+/// There is no real war here: a timer or a game master takes a contest through its stages, against people who are made up.
+namespace Server::Contests {
+
+constexpr uint32_t Herald = 30630;    // the NPC at whom all contests begin
+
+/// What can be said to him.
+namespace Asks {
+enum : uint32_t { Arena = 50'130'001, HonourShop, Siege, Occupation, MasterShop, Reward };
+}
+
+struct Rival {
+    std::string Name;
+    uint32_t Id = 0;
+    uint8_t Profession = 0;
+};
+Rival RivalAt(int32_t i);    // always the same one; some hundred differ
+std::string GuildNameAt(int32_t i);
+uint32_t GuildIdAt(int32_t i);
+
+void FoundGuild(Player& player, const std::string& name);    // unless he has one
+void Later(Player& player, float seconds, std::function<void(Player&)> action);    // unless he has gone
+void Visit(Player& player, uint8_t scene, int32_t camp);
+void Return(Player& player);    // to where he was before the visit
+
+/// An offer of one of the exchange tables.
+struct Offer {
+    int32_t Item = 0, Price = 0;
+};
+std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t id);
+
+int32_t& Honour(Player& player);    // won in the arena and on the battlefield
+void GainHonour(Player& player, int32_t change);
+int32_t& Renown(Player& player);
+
+/// Makes a choice in a talk out of something that needs no NPC.
+template <auto Action>
+void Chosen(Player& player, Npc&)
+{
+    Talks::End(player);
+    Action(player);
+}
+
+}

@@ -1,0 +1,161 @@
+#include "Base/Format.h"
+#include "Protocol/Game/Contest/SiegeMessages.h"
+#include "Server/Contest/Contests.h"
+#include "Server/Guild/Guilds.h"
+
+// Sieges: most of the nine cities have an owner and a last result. The player besieges one from wherever he stands.
+namespace Server {
+
+using namespace Contests;
+using namespace Zelk::Protocol::Game;
+using SiegeWire::Nobody;
+
+namespace {
+
+constexpr int32_t FirstCity = 83, Cities = 9, HeraldsCity = 86, AlwaysAttacked = 84;
+constexpr int32_t Sizes[Cities] = {1, 2, 2, 3, 3, 3, 2, 3, 3};
+constexpr uint16_t ResultPanel = 168;
+constexpr uint8_t Capital = 1;
+enum Stage : uint16_t { Peace, Preparing, First, Second };
+
+struct City {
+    int32_t Scene = 0;
+    std::optional<SiegeKingInfo> Owner;
+    int32_t Weeks = 0, Version = 0;
+    Stage Now = Peace;
+    std::optional<SiegeResultInfo> Result;
+};
+
+struct Realm {
+    std::vector<City> All;
+};
+
+SiegeKingInfo RivalKing(int32_t i)
+{
+    const Rival king = RivalAt(40 + i);
+    return {.KingId = king.Id, .KingProfession = king.Profession, .KingName = king.Name, .CorpsName = GuildNameAt(i), .CorpsLevel = uint32_t(5 - i / 5),
+            .MemberNum = uint32_t(96 - 4 * i), .CorpsId = GuildIdAt(i)};
+}
+
+/// Without a guild the player fights alone, under his own name.
+SiegeKingInfo OwnKing(const Player& player)
+{
+    const Guild* guild = Guilds::Of(player);
+    return {.KingId = player.Who.GlobalId, .KingProfession = uint32_t(player.Who.Profession), .KingName = player.Who.Name,
+            .CorpsName = guild ? guild->Info.Name : player.Who.Name, .CorpsLevel = guild ? guild->Info.Level : 1u,
+            .MemberNum = guild ? uint32_t(guild->Members.size()) : 1, .CorpsId = guild ? guild->Info.CorpsId : player.Who.GlobalId};
+}
+
+/// The first side defends.
+void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner)
+{
+    SiegeResultInfo result{.SceneId = uint32_t(city.Scene), .VictoryCorps = sides[winner].CorpsId, .DefenceCorps = sides[0].CorpsId};
+    for (size_t i = 0; i < sides.size(); i++) {
+        result.Corps[i] = sides[i].CorpsId;
+        result.Kill[i] = uint32_t(i == winner ? 212 : 140 - 23 * i);
+        result.Point[i] = result.Kill[i] * 35;
+        result.Money[i] = result.Kill[i] * 400;
+        result.KingName[i] = sides[i].KingName;
+        result.CorpsName[i] = sides[i].CorpsName;
+        result.KingProfession[i] = uint8_t(sides[i].KingProfession);
+        result.MvpName[i] = RivalAt(city.Scene + int32_t(i)).Name;
+    }
+    city = {city.Scene, sides[winner], winner == 0 ? city.Weeks + 1 : 0, city.Version + 1, Peace, result};
+}
+
+std::vector<City>& CitiesOf(const Player& player)
+{
+    std::vector<City>& cities = player.World.More.Get<Realm>().All;
+    for (auto i = int32_t(cities.size()); i < Cities; i++)
+        if (cities.emplace_back(FirstCity + i, std::nullopt, i % 4); i % 4 != 1 || i == 1)
+            Decide(cities.back(), {RivalKing(i), RivalKing(i + 9), RivalKing(i + 10), RivalKing(i + 11)}, 0);
+    return cities;
+}
+
+City* Find(const Player& player, int32_t scene)
+{
+    return size_t(scene - FirstCity) < Cities ? &CitiesOf(player)[size_t(scene - FirstCity)] : nullptr;
+}
+
+void ToAll(const Player& player, const SPackMessage& message)
+{
+    for (const Player* each : player.World.Players())
+        each->Send(message);
+}
+
+void SendMap(Player& player)
+{
+    std::vector<SiegeMessages::Attacked> attacked;
+    for (const City& city : CitiesOf(player)) {
+        if (city.Owner)
+            player.Send(SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
+        if (city.Now != Peace || city.Scene == AlwaysAttacked)
+            attacked.push_back({city.Scene, city.Owner ? city.Owner->CorpsId : Nobody});
+    }
+    player.Send(SiegeMessages::OccupyInfo(attacked));
+}
+
+void OnRequest(Player& player, const HPackMessage& message)
+{
+    const auto [sub, scene, version] = SiegeMessages::Parse(message);
+    const City* city = Find(player, scene);
+    if (sub == SiegeOp::OccupyInfo)
+        SendMap(player);
+    else if (city && sub == SiegeOp::CorpsInfo)
+        player.Send(SiegeMessages::CorpsInfo(city->Weeks, Sizes[scene - FirstCity], city->Owner ? &*city->Owner : nullptr));
+    else if (city && sub == SiegeOp::RefreshCityInfo)
+        player.Send(SiegeMessages::Result(scene, city->Version, city->Result && version != city->Version ? &*city->Result : nullptr));
+    else if (const auto home = player.World.Rows.StartOf(Capital); home && city && sub == SiegeOp::ReturnCity)
+        player.GoTo(home->Scene, home->X, home->Z);    // the cities have no scenes here
+}
+
+void Advance(Player& player, City& city, Stage stage, uint32_t seconds)
+{
+    city.Now = stage;
+    ToAll(player, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : SiegeMessages::Countdown(stage, seconds));
+}
+
+void Finish(Player& player, City& city, bool attackersWin)
+{
+    const SiegeKingInfo own = OwnKing(player), defender = city.Owner.value_or(RivalKing(15));
+    const bool defends = defender.CorpsId == own.CorpsId;
+    Advance(player, city, Peace, 0);
+    Decide(city, {defender, defends ? RivalKing(16) : own, RivalKing(17)}, attackersWin);
+    player.Send(SiegeMessages::Ui(defends == attackersWin ? SiegeOp::UiLose : SiegeOp::UiVictory));
+    ToAll(player, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
+    player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
+}
+
+void Besiege(Player& player)
+{
+    constexpr uint32_t StageSeconds = 10;
+    if (Find(player, HeraldsCity)->Now != Peace)
+        return;
+    Advance(player, *Find(player, HeraldsCity), First, StageSeconds);
+    Later(player, StageSeconds, [](Player& who) { Advance(who, *Find(who, HeraldsCity), Second, StageSeconds); });
+    Later(player, 2 * StageSeconds, [](Player& who) { Finish(who, *Find(who, HeraldsCity), /*attackersWin*/ true); });
+}
+
+void OnGm(Player& player, const GmWords& words)
+{
+    static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {
+        {"hazirlik", {Preparing, 300}}, {"basla", {First, 1800}}, {"heykel", {First, 600}}, {"evre2", {Second, 900}}, {"kapa", {Peace, 0}}};
+    const std::string what = words.Text(0);
+    City& city = *Find(player, Find(player, words.Int(1)) ? words.Int(1) : HeraldsCity);
+    if (Stages.contains(what))
+        Advance(player, city, Stages.at(what).first, Stages.at(what).second);
+    else if (what == "bitir")
+        Finish(player, city, words.Text(2) == "sal");
+    else if (what == "sahip")
+        city.Owner = words.Text(2) == "ben" ? std::optional(OwnKing(player)) : std::nullopt;
+    else if (what == "lonca")
+        Contests::FoundGuild(player, words.Text(1));
+    player.Tell(Zelk::Base::Format("kusatma sahne={0} durum={1} sahip={2}", city.Scene, int32_t(city.Now), int32_t(city.Owner ? city.Owner->CorpsId : Nobody)));
+}
+
+const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRequest}}, .GmCommands = {{".kusatma", OnGm}},
+                             .Choices = {{Herald, Asks::Siege, Chosen<Besiege>}}});
+
+}
+
+}

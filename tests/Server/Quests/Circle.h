@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+/// Master contribution is earned in the circle of daily tasks, and spent elsewhere.
+namespace Server::Circle {
+
+uint32_t& Contribution(Character& who);
+void Contribute(Player& player, int32_t change);    // and tells him
+
+}
