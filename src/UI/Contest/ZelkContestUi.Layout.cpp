@@ -107,7 +107,7 @@ void ZelkContestUi::BuildPowerMap(const Ref<Box>& root)
     for (size_t i = 0; i < _pmRow.size(); i++) {
         const auto city = Control(PowerMap, "", TopLeft, {12, -42 - 30 * float(i), 356, 26},
                                   [this, i] { CityClicked(ZelkSiege::FirstScene + int32_t(i)); });
-        _pmRow[i] = city->MyNode().FindBelow<Label>();
+        _pmRow[i] = city->MyNode().FindBelow<Label>(/*withInactive*/ true);
         _pmRow[i]->SetAlign(Align::MidlineLeft);
         _pmRow[i]->SetWrap(false);
         _pmRow[i]->Box().Stretch(8);
