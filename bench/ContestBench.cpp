@@ -15,7 +15,10 @@ ZelkW5RankUi& OpenWith1000(PlayedGame& game)
 {
     std::vector<Protocol::Game::RankLevelRow> rows;
     for (uint32_t i = 0; i < 1000; i++)
-        rows.push_back({.Index = uint8_t(1 + i / 4), .Level = uint8_t(60 - i / 20), .Pro = uint8_t(i % 3), .RoleId = 100 + i,
+        rows.push_back({.Index = uint8_t(1 + i / 4),
+                        .Level = uint8_t(60 - i / 20),
+                        .Pro = uint8_t(i % 3),
+                        .RoleId = 100 + i,
                         .Name = Base::Format("Çağrı{0}", i * 7919 % 1000)});
     ZelkW5RankUi::Instance->Show(true);
     game.Settle();

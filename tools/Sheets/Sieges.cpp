@@ -54,8 +54,11 @@ const Look outcome("outcome", [](Brush& brush, std::string_view detail) {
     brush.Fill(Grown(walls, 3), Black);
     brush.Fill(walls, Down(y - 230, Shade(metal, 1.25f), y - 56, Shade(metal, 0.6f)));
     for (const float side : {-1.0f, 1.0f}) {
-        const Shape tail = Polygon({{middle + side * 340, y - 34}, {middle + side * 490, y - 34}, {middle + side * 446, y + 24},
-                                    {middle + side * 490, y + 82}, {middle + side * 340, y + 82}});
+        const Shape tail = Polygon({{middle + side * 340, y - 34},
+                                    {middle + side * 490, y - 34},
+                                    {middle + side * 446, y + 24},
+                                    {middle + side * 490, y + 82},
+                                    {middle + side * 340, y + 82}});
         brush.Fill(tail, Shade(cloth, 0.55f));
         brush.Fill(Rim(tail, 3), Shade(metal, 0.7f));
     }

@@ -58,7 +58,9 @@ void CloseOnEscape(const Ref<Box>& window, std::function<void()> close, const fl
         return true;
     };
     if (window)
-        ZelkW5Esc::Register(window, ZelkW5Esc::Window, [window] { return ZelkW5Pieces::IsShown(window); }, press, [&openedAt] { return openedAt; });
+        ZelkW5Esc::Register(
+            window, ZelkW5Esc::Window, [window] { return ZelkW5Pieces::IsShown(window); }, press,
+            [&openedAt] { return openedAt; });
 }
 
 }

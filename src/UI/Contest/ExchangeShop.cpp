@@ -60,7 +60,10 @@ const ExchangeOffer* ExchangeGrid::At(int32_t cell) const { return size_t(cell) 
 
 Ref<Box> ExchangeGrid::CellRect(int32_t cell) const { return size_t(cell) < Cells ? _cells[size_t(cell)].Rect : nullptr; }
 
-std::shared_ptr<Sprite> ExchangeGrid::Icon(int32_t cell) const { return size_t(cell) < Cells ? _cells[size_t(cell)].Icon->Sprite() : nullptr; }
+std::shared_ptr<Sprite> ExchangeGrid::Icon(int32_t cell) const
+{
+    return size_t(cell) < Cells ? _cells[size_t(cell)].Icon->Sprite() : nullptr;
+}
 
 void ExchangeGrid::Hover(int32_t cell, bool on)
 {

@@ -49,15 +49,16 @@ std::optional<PowerMapImage> PowerMapImage::Parse(std::string_view bmp)
         return std::nullopt;
     }
     const int64_t rows = std::abs(height), stride = (width * PixelBytes + 3) / 4 * 4;
-    if (std::max(width, rows) > Engine::Picture::LargestSide || offset < 0 ||
-        offset + (rows - 1) * stride + width * PixelBytes > int64_t(bmp.size()))
+    if (std::max(width, rows) > Engine::Picture::LargestSide || offset < 0
+        || offset + (rows - 1) * stride + width * PixelBytes > int64_t(bmp.size()))
         return Unreadable("pikseller dosyaya sığmıyor");
 
     PowerMapImage image{int32_t(width), int32_t(rows)};
     image.Values.reserve(size_t(width * rows));
     for (int64_t row = 0; row < rows; row++)
         for (int64_t column = 0; column < width; column++)
-            image.Values.push_back(uint8_t(bmp[size_t(offset + (height < 0 ? row : rows - 1 - row) * stride + column * PixelBytes)]));
+            image.Values.push_back(
+                uint8_t(bmp[size_t(offset + (height < 0 ? row : rows - 1 - row) * stride + column * PixelBytes)]));
     return image;
 }
 
@@ -99,8 +100,8 @@ bool PowerMapImage::IsInside(int32_t x, int32_t y) const
         return false;
     const uint8_t value = At(x, y);
     return std::ranges::all_of(std::array{1, 2}, [&](int32_t k) {
-        return At(std::max(x - k, 0), y) == value && At(std::min(x + k, Width - 1), y) == value && At(x, std::max(y - k, 0)) == value &&
-               At(x, std::min(y + k, Height - 1)) == value;
+        return At(std::max(x - k, 0), y) == value && At(std::min(x + k, Width - 1), y) == value
+               && At(x, std::max(y - k, 0)) == value && At(x, std::min(y + k, Height - 1)) == value;
     });
 }
 

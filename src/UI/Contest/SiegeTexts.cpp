@@ -12,7 +12,8 @@ using Contest::ZelkSiege;
 
 namespace {
 
-constexpr Vec2 MapAt[] = {{48, 781}, {293, 781}, {293, 536}, {537, 536}, {537, 781}, {781, 781}, {781, 537}, {49, 537}, {780, 293}};
+constexpr Vec2 MapAt[] = {{48, 781},  {293, 781}, {293, 536}, {537, 536}, {537, 781},
+                          {781, 781}, {781, 537}, {49, 537},  {780, 293}};
 
 const Contest::ZelkSiegeCity* Known(const ZelkSiege* siege, int32_t scene)
 {
@@ -67,9 +68,13 @@ Picture TypeIcon(int32_t type)
 Markup Owner(const ZelkSiege* siege, int32_t scene)
 {
     const Contest::ZelkSiegeCity* city = Known(siege, scene);
-    return city && city->HasOwner ? Markup::Plain(city->OwnerName) : Game::ZelkTexts::Format(Game::ZelkTexts::Get(ZelkSiege::TextNotOccupied));
+    return city && city->HasOwner ? Markup::Plain(city->OwnerName)
+                                  : Game::ZelkTexts::Format(Game::ZelkTexts::Get(ZelkSiege::TextNotOccupied));
 }
 
-std::string_view BattleWord(const ZelkSiege* siege, int32_t scene) { return Known(siege, scene) ? siege->BattleIcon(*Known(siege, scene)) : ""; }
+std::string_view BattleWord(const ZelkSiege* siege, int32_t scene)
+{
+    return Known(siege, scene) ? siege->BattleIcon(*Known(siege, scene)) : "";
+}
 
 }

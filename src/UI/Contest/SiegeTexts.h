@@ -11,7 +11,7 @@ namespace Zelk::UI::SiegeTexts {
 
 using Picture = std::shared_ptr<Sprite>;
 
-std::string T(std::string_view key);    // below "W5.TALVOR.KUS."
+std::string T(std::string_view key);                                                    // below "W5.TALVOR.KUS."
 Picture Pe(int32_t file, std::string_view name, float x, float y, float w, float h);    // of a legacy sheet
 
 Picture Ground();

@@ -36,8 +36,8 @@ void ZelkContestUi::RedrawArena()
     if (!IsShown(ArenaResult))
         return;
     const auto& result = *arena->Result;
-    _arHead->SetText(Format("EJDER-KAPLAN SONUCU\nEjder {0} puan / {1} öldürme — Kaplan {2} puan / {3} öldürme", result.DragonScore,
-                            result.DragonKills, result.TigerScore, result.TigerKills));
+    _arHead->SetText(Format("EJDER-KAPLAN SONUCU\nEjder {0} puan / {1} öldürme — Kaplan {2} puan / {3} öldürme",
+                            result.DragonScore, result.DragonKills, result.TigerScore, result.TigerKills));
     for (size_t i = 0; i < _arRow.size(); i++) {
         const ArenaResultRow row = i < result.Rows.size() ? result.Rows[i] : ArenaResultRow();
         const char* camp = row.Camp == ArenaCamp::Dragon ? "Ejder" : row.Camp == ArenaCamp::Tiger ? "Kaplan" : "-";
@@ -95,14 +95,15 @@ void ZelkContestUi::RedrawReport()
     if (!field->Report)
         return _rpHead->SetText("savaş raporu\n…");
     const ZcRealTimeInfo& report = *field->Report;
-    _rpHead->SetText(Markup("SAVAŞ RAPORU\nKırmızı {0} — Mavi {1}\nBen: puan {2}, öldürme {3}, NPC {4}, seri {5}, savaş puanı {6}, sıra {7}")
-                         .With(report.RedScore, report.BlueScore, report.PersonalScore, report.Defeat, report.KillNpc, report.Hits,
-                               report.BattleScore, ZelkW5ContestUi::PlaceText(report.Index)));
+    _rpHead->SetText(
+        Markup("SAVAŞ RAPORU\nKırmızı {0} — Mavi {1}\nBen: puan {2}, öldürme {3}, NPC {4}, seri {5}, savaş puanı {6}, sıra {7}")
+            .With(report.RedScore, report.BlueScore, report.PersonalScore, report.Defeat, report.KillNpc, report.Hits,
+                  report.BattleScore, ZelkW5ContestUi::PlaceText(report.Index)));
     for (size_t i = 0; i < _rpRow.size(); i++) {
         const ZcRealTimeRow* row = i < report.Rows.size() ? &report.Rows[i] : nullptr;
         _rpRow[i]->SetText(!row ? Markup()
-                                : Columns(ReportColumns, {Format("{0}.", i + 1), row->Name, ZelkBattlefield::CampName(row->Side), row->Defeat,
-                                                          row->KillNpc, row->Score}));
+                                : Columns(ReportColumns, {Format("{0}.", i + 1), row->Name, ZelkBattlefield::CampName(row->Side),
+                                                          row->Defeat, row->KillNpc, row->Score}));
     }
 }
 
@@ -124,12 +125,13 @@ void ZelkContestUi::RedrawExchange()
     Exchange->SetActive(arena->ExchangeOpen && ContestLegacy());
     if (!IsShown(Exchange))
         return CancelExchange();
-    _exHead->SetText(Format("SAVAŞ PUANI TAKASI\nPuan: {0}   Bugün takas edilen: {1}", arena->TotalScore < 0 ? "?" : std::to_string(arena->TotalScore),
-                            arena->TodayItemNumber));
+    _exHead->SetText(Format("SAVAŞ PUANI TAKASI\nPuan: {0}   Bugün takas edilen: {1}",
+                            arena->TotalScore < 0 ? "?" : std::to_string(arena->TotalScore), arena->TodayItemNumber));
     const auto rows = arena->PageRows();
     for (size_t k = 0; k < _exLines.size(); k++)
         if (k < rows.size())
-            _exLines[k].Show(Markup("{0}. {1}  <color=#F5D47A>{2}</color>").With(rows[k].Id, ZelkUiKit::ItemName(rows[k].Item), rows[k].Price));
+            _exLines[k].Show(Markup("{0}. {1}  <color=#F5D47A>{2}</color>")
+                                 .With(rows[k].Id, ZelkUiKit::ItemName(rows[k].Item), rows[k].Price));
         else
             _exLines[k].Show(std::nullopt);
     _exPage->SetText(Format("{0}/{1}", arena->ExchangePage, ZelkArena::ExchangePages()));
@@ -171,7 +173,10 @@ void ZelkContestUi::CancelExchange()
 
 std::string ZelkContestUi::ExchangeHead() const { return W5C() ? W5C()->ExchangeHead() : TextOf(_exHead); }
 
-std::string ZelkContestUi::ExchangeRow(int32_t i) const { return W5C() ? W5C()->ExchangeRow(i) : TextOf(_exLines.at(size_t(i)).Text); }
+std::string ZelkContestUi::ExchangeRow(int32_t i) const
+{
+    return W5C() ? W5C()->ExchangeRow(i) : TextOf(_exLines.at(size_t(i)).Text);
+}
 
 bool ZelkContestUi::ExchangeVisible() const { return W5C() ? W5C()->ExchangeOpen() : IsShown(Exchange); }
 

@@ -31,16 +31,21 @@ Ref<Label> Line(const Ref<Box>& box, std::string_view text, const Engine::Rect& 
 
 Ref<Label> Heading(const Ref<Box>& box, std::string_view text, float size, float height)
 {
-    return Line(box, text, {0, 10, box->Width(), height}, {.size = size, .color = ZelkContestUi::Gold, .align = Align::Top, .wrap = true});
+    return Line(box, text, {0, 10, box->Width(), height},
+                {.size = size, .color = ZelkContestUi::Gold, .align = Align::Top, .wrap = true});
 }
 
-Ref<Button> Control(const Ref<Box>& box, std::string_view label, Vec2 corner, const Engine::Rect& at, std::function<void()> action)
+Ref<Button> Control(const Ref<Box>& box, std::string_view label, Vec2 corner, const Engine::Rect& at,
+                    std::function<void()> action)
 {
     constexpr float FontSize = 13;
     return ZelkPanelWindowKit::Btn(box, label, corner, {at.X, at.Y}, at.Size(), std::move(action), FontSize);
 }
 
-void CloseButton(const Ref<Box>& box, std::function<void()> close) { Control(box, "X", TopRight, {-8, -8, 26, 22}, std::move(close)); }
+void CloseButton(const Ref<Box>& box, std::function<void()> close)
+{
+    Control(box, "X", TopRight, {-8, -8, 26, 22}, std::move(close));
+}
 
 void Answers(const Ref<Box>& box, float y, std::function<void()> yes, std::function<void()> no)
 {
@@ -93,7 +98,8 @@ void ZelkContestUi::BuildSiegeResult(const Ref<Box>& root)
         Line(Result, head, {x, 44, 120, 18}, {.color = Soft});
         for (size_t row = 0; row < _res.size(); row++) {
             const std::string side = column ? "" : row ? Base::Format("{0}. saldıran", row) : "Savunan";
-            _res[row][column] = Line(Result, side, {x, 70 + 40 * float(row), column ? 118.0f : 96, 36}, {.color = column ? Color{} : Gold, .wrap = true});
+            _res[row][column] = Line(Result, side, {x, 70 + 40 * float(row), column ? 118.0f : 96, 36},
+                                     {.color = column ? Color{} : Gold, .wrap = true});
         }
     }
 }
@@ -130,7 +136,8 @@ void ZelkContestUi::BuildReport(const Ref<Box>& root)
     Report = Win("SavasRaporu", root, Middle, {0, 20}, {560, 470});
     _rpHead = Heading(Report, "", 14, 64);
     CloseButton(Report, [this] { ShowReport(false); });
-    Line(Report, "", {16, 80, 530, 18}, {.color = Soft})->SetText(Columns(ReportColumns, {"Sıra", "Ad", "Kamp", "Öldürme", "NPC", "Puan"}));
+    Line(Report, "", {16, 80, 530, 18}, {.color = Soft})
+        ->SetText(Columns(ReportColumns, {"Sıra", "Ad", "Kamp", "Öldürme", "NPC", "Puan"}));
     for (size_t i = 0; i < _rpRow.size(); i++)
         _rpRow[i] = Line(Report, "", {16, 104 + 34 * float(i), 530, 30});
 }
@@ -151,7 +158,8 @@ void ZelkContestUi::BuildArena(const Ref<Box>& root)
     ArenaResult = Win("EjderKaplanSonuc", root, Middle, {0, 20}, {520, 420});
     _arHead = Heading(ArenaResult, "", 15, 44);
     CloseButton(ArenaResult, [this] { CloseArenaResult(); });
-    Line(ArenaResult, "", {16, 60, 490, 18}, {.color = Soft})->SetText(Columns(ArenaColumns, {"Ad", "Kamp", "Öldürme", "Ölüm", "Puan"}));
+    Line(ArenaResult, "", {16, 60, 490, 18}, {.color = Soft})
+        ->SetText(Columns(ArenaColumns, {"Ad", "Kamp", "Öldürme", "Ölüm", "Puan"}));
     for (size_t i = 0; i < _arRow.size(); i++)
         _arRow[i] = Line(ArenaResult, "", {16, 84 + 32 * float(i), 490, 28});
 }

@@ -35,9 +35,14 @@ void ZelkContestUi::RedrawResult()
     for (size_t r = 0; r < _res.size(); r++) {
         const bool fought = result.Corps[r] != Protocol::Game::SiegeWire::Nobody;
         const bool won = fought && r <= 1 && result.Corps[r] == result.VictoryCorps;
-        _res[r][0]->SetText((r ? Markup("{0}. saldıran").With(r) : Markup("Savunan")) + (won ? Markup("  <color=#7CFF7C>(kazanan)</color>") : Markup()));
-        const std::string cells[] = {result.CorpsName[r],            result.KingName[r],              std::to_string(result.Point[r]),
-                                     std::to_string(result.Kill[r]), std::to_string(result.Money[r]), result.MvpName[r]};
+        _res[r][0]->SetText((r ? Markup("{0}. saldıran").With(r) : Markup("Savunan"))
+                            + (won ? Markup("  <color=#7CFF7C>(kazanan)</color>") : Markup()));
+        const std::string cells[] = {result.CorpsName[r],
+                                     result.KingName[r],
+                                     std::to_string(result.Point[r]),
+                                     std::to_string(result.Kill[r]),
+                                     std::to_string(result.Money[r]),
+                                     result.MvpName[r]};
         for (size_t c = 0; c < std::size(cells); c++)
             _res[r][c + 1]->SetText(fought ? cells[c] : "");
     }
@@ -49,7 +54,8 @@ void ZelkContestUi::RedrawPowerMap()
     const ZelkSiege* siege = _siege.Now();
     for (int32_t scene = ZelkSiege::FirstScene; siege && scene <= ZelkSiege::LastScene; scene++) {
         Markup row = Markup("{0}  <color=#9FD6FF>{1}</color>  {2}")
-                         .With(ZelkSiege::CityName(scene), Fmt(ZelkSiege::ScaleText(ZelkSiege::TypeOf(scene))), SiegeTexts::Owner(siege, scene));
+                         .With(ZelkSiege::CityName(scene), Fmt(ZelkSiege::ScaleText(ZelkSiege::TypeOf(scene))),
+                               SiegeTexts::Owner(siege, scene));
         if (const std::string_view battle = SiegeTexts::BattleWord(siege, scene); !battle.empty())
             row += Markup("  <color=#FF8060>[{0}]</color>").With(battle);
         _pmRow[size_t(scene - ZelkSiege::FirstScene)]->SetText(row);
@@ -62,11 +68,12 @@ void ZelkContestUi::RedrawPowerInfo()
     if (!siege || !SiegeLegacy())
         return;
     const auto& king = siege->Info;
-    _piText->SetText(Markup::Plain(ZelkSiege::CityName(siege->InfoScene) + "\n") +
-                     (!king ? Markup("(sahipsiz)")
-                            : Markup("Seviye: {0}\nÜye: {1}\nBaşkan: {2} (meslek {3})\nLonca: {4}\nÖlçek: {5}\nSavunma: {6}")
-                                  .With(king->CorpsLevel, king->MemberNum, king->KingName, king->KingProfession, king->CorpsName,
-                                        Fmt(ZelkSiege::ScaleText(siege->InfoType)), Fmt(ZelkSiege::DefenceText(siege->InfoWeeks)))));
+    _piText->SetText(
+        Markup::Plain(ZelkSiege::CityName(siege->InfoScene) + "\n")
+        + (!king ? Markup("(sahipsiz)")
+                 : Markup("Seviye: {0}\nÜye: {1}\nBaşkan: {2} (meslek {3})\nLonca: {4}\nÖlçek: {5}\nSavunma: {6}")
+                       .With(king->CorpsLevel, king->MemberNum, king->KingName, king->KingProfession, king->CorpsName,
+                             Fmt(ZelkSiege::ScaleText(siege->InfoType)), Fmt(ZelkSiege::DefenceText(siege->InfoWeeks)))));
     _piReturn->SetInteractable(siege->CanReturn());
 }
 

@@ -46,10 +46,12 @@ ZelkContestUi::ZelkContestUi()
       _battlefield(&Running<&ZelkSystems::Battlefield>,
                    [this](ZelkBattlefield& field) {
                        const auto say = [this](const std::string& text) { Say(text); };
-                       return All(field.Roll.Subscribe(say), field.ChatLine.Subscribe(say), field.ReportChanged.Subscribe(Marks(_rpDirty)));
+                       return All(field.Roll.Subscribe(say), field.ChatLine.Subscribe(say),
+                                  field.ReportChanged.Subscribe(Marks(_rpDirty)));
                    }),
       _arena(&Running<&ZelkSystems::Arena>, [this](ZelkArena& arena) {
-          return All(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }), arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
+          return All(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }),
+                     arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
       })
 {}
 
@@ -108,7 +110,8 @@ void ZelkContestUi::Update()
 
 void ZelkContestUi::HideAll()
 {
-    for (const Ref<Box>& box : {Countdown, Result, PowerMap, PowerInfo, Banner, Wait, Confirm, Tip, ArenaResult, Exchange, RankButton, Report})
+    for (const Ref<Box>& box :
+         {Countdown, Result, PowerMap, PowerInfo, Banner, Wait, Confirm, Tip, ArenaResult, Exchange, RankButton, Report})
         box->SetActive(false);
 }
 
@@ -135,7 +138,8 @@ bool ZelkContestUi::RedrawAllThen()
 
 std::vector<Ref<Box>> ZelkContestUi::HitPanels() const
 {
-    std::vector<Ref<Box>> panels = ShownOf({Result, PowerMap, PowerInfo, Wait, Confirm, ArenaResult, Exchange, RankButton, Report});
+    std::vector<Ref<Box>> panels =
+        ShownOf({Result, PowerMap, PowerInfo, Wait, Confirm, ArenaResult, Exchange, RankButton, Report});
     if (ZelkW5ContestUi::Instance)
         std::ranges::copy(ZelkW5ContestUi::Instance->HitPanels(), std::back_inserter(panels));
     return panels;

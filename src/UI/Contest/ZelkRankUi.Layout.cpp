@@ -50,8 +50,11 @@ void ZelkRankUi::BuildWindow(const Ref<Box>& root)
 void ZelkRankUi::BuildTabs()
 {
     using Zelk::Rank::ZelkRank;
-    constexpr std::pair<const char*, RankList> Lists[] = {{"Seviye", RankList::Level}, {"PK", RankList::Pk}, {"Meslek", RankList::Prof0},
-                                                          {"Lonca gücü", RankList::CorpsPower}, {"Lonca etkinliği", RankList::CorpsActivity}};
+    constexpr std::pair<const char*, RankList> Lists[] = {{"Seviye", RankList::Level},
+                                                          {"PK", RankList::Pk},
+                                                          {"Meslek", RankList::Prof0},
+                                                          {"Lonca gücü", RankList::CorpsPower},
+                                                          {"Lonca etkinliği", RankList::CorpsActivity}};
     float x = 12;
     for (const auto& [label, list] : Lists) {
         const size_t letters = Base::Utf16Length(label);
@@ -62,7 +65,8 @@ void ZelkRankUi::BuildTabs()
     }
     for (size_t n = 0; n < ProfNames.size(); n++) {
         const RankList list = ZelkRank::ProfList(int32_t(n));
-        _profTabs.emplace_back(list, PlacedButton(Win, ProfNames[n], {.corner = {0, 1}, .offset = {12 + 106 * float(n), -68}, .size = {102, 22}},
+        _profTabs.emplace_back(list, PlacedButton(Win, ProfNames[n],
+                                                  {.corner = {0, 1}, .offset = {12 + 106 * float(n), -68}, .size = {102, 22}},
                                                   [this, list] { Show(list); }));
     }
 }

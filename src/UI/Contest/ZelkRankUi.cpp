@@ -62,7 +62,10 @@ void ZelkRankUi::Show(RankList list)
         rank->Request(list, why);
 }
 
-void ZelkRankUi::ShowOwnProfession() { Show(_rank.Now() ? _rank.Now()->OwnProfList().value_or(RankList::Prof0) : RankList::Prof0); }
+void ZelkRankUi::ShowOwnProfession()
+{
+    Show(_rank.Now() ? _rank.Now()->OwnProfList().value_or(RankList::Prof0) : RankList::Prof0);
+}
 
 void ZelkRankUi::Turn(int32_t step)
 {
@@ -125,23 +128,29 @@ void ZelkRankUi::Redraw()
 Markup ZelkRankUi::Heading() const
 {
     if (ZelkRank::IsCorps(Current))
-        return Markup("Sıra<pos=8%>Lonca<pos=36%>Lider<pos=66%>Üye<pos=74%>{0}").With(Current == RankList::CorpsPower ? "Güç" : "Etkinlik");
+        return Markup("Sıra<pos=8%>Lonca<pos=36%>Lider<pos=66%>Üye<pos=74%>{0}")
+            .With(Current == RankList::CorpsPower ? "Güç" : "Etkinlik");
     constexpr const char* Measures[] = {"Deneyim", "Servet", "PK değeri"};
-    return Markup("Sıra<pos=8%>Ad<pos=44%>Sv<pos=52%>Meslek<pos=74%>{0}").With(ZelkRank::IsProf(Current) ? "" : Measures[size_t(Current)]);
+    return Markup("Sıra<pos=8%>Ad<pos=44%>Sv<pos=52%>Meslek<pos=74%>{0}")
+        .With(ZelkRank::IsProf(Current) ? "" : Measures[size_t(Current)]);
 }
 
 Markup ZelkRankUi::Line(const ZelkRankEntry& entry) const
 {
     constexpr int32_t Podium = 3;
     const bool byProfession = ZelkRank::IsProf(Current);    // whose rows don't tell it
-    const int32_t profession = byProfession ? Protocol::Game::RankProfession::Pair(ZelkRank::ProfIndex(Current)).first : entry.Pro;
+    const int32_t profession =
+        byProfession ? Protocol::Game::RankProfession::Pair(ZelkRank::ProfIndex(Current)).first : entry.Pro;
     const Markup middle =
         ZelkRank::IsCorps(Current)
-            ? Markup("<pos=36%>{0}<pos=66%>{1}").With(entry.Leader, entry.MaxMembers >= 1 ? Format("{0}/{1}", entry.Members, entry.MaxMembers) : "")
+            ? Markup("<pos=36%>{0}<pos=66%>{1}")
+                  .With(entry.Leader, entry.MaxMembers >= 1 ? Format("{0}/{1}", entry.Members, entry.MaxMembers) : "")
             : Markup("<pos=44%><color=#FFD84A>{0}</color><pos=52%><color=#aaa>{1}</color>").With(entry.Level, Prof(profession));
     return Markup("<color={0}>{1}.</color><pos=8%>{2}{3}<pos=74%>{4}")
         .With(entry.Rank <= Podium ? "#FFD84A" : "#ddd", entry.Rank, entry.Name, middle,
-              byProfession ? "" : Current == RankList::Money ? Money(entry.Value) : Num(entry.Value));
+              byProfession                 ? ""
+              : Current == RankList::Money ? Money(entry.Value)
+                                           : Num(entry.Value));
 }
 
 std::string ZelkRankUi::TrName(RankList list)

@@ -25,7 +25,8 @@ constexpr float RowPitch = 30;
 
 Markup Value(const char* name, bool known, int64_t value)
 {
-    return Markup("<color=#D9C08A>{0}:</color>  {1}").With(name, known ? Markup::Plain(Base::Turkish::Number(value)) : Markup("<color=#888>?</color>"));
+    return Markup("<color=#D9C08A>{0}:</color>  {1}")
+        .With(name, known ? Markup::Plain(Base::Turkish::Number(value)) : Markup("<color=#888>?</color>"));
 }
 
 Markup Values(const ZelkRepute& repute)
@@ -36,7 +37,8 @@ Markup Values(const ZelkRepute& repute)
     if (repute.NextPrestigeLevelMin() >= 1)
         prestige += Markup(" <size=85%><color=#aaa>(sonraki {0})</color></size>").With(repute.NextPrestigeLevelMin());
     return Markup("{0}\n{1}\n{2}\n{3}")
-        .With(Value("Şöhret", repute.ReputeKnown(), repute.Repute), prestige, Value("Ün", repute.ReputationKnown(), repute.Reputation),
+        .With(Value("Şöhret", repute.ReputeKnown(), repute.Repute), prestige,
+              Value("Ün", repute.ReputationKnown(), repute.Reputation),
               Value("Usta katkısı", repute.MasterValKnown(), repute.MasterVal));
 }
 
@@ -44,10 +46,11 @@ Markup Values(const ZelkRepute& repute)
 
 ZelkReputeUi::ZelkReputeUi()
     : _repute(&ContestTexts::Running<&Systems::ZelkSystems::Repute>, [this](ZelkRepute& repute) {
-          return repute.ExchangeDone.Subscribe([this](ReputeShopKind, int32_t, uint32_t, uint32_t, const ReputeShopEntry*, const std::string& text) {
-              LastResult = text;
-              _nextDraw = 0;
-          });
+          return repute.ExchangeDone.Subscribe(
+              [this](ReputeShopKind, int32_t, uint32_t, uint32_t, const ReputeShopEntry*, const std::string& text) {
+                  LastResult = text;
+                  _nextDraw = 0;
+              });
       })
 {}
 
@@ -58,7 +61,9 @@ Ref<ZelkReputeUi> ZelkReputeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     window->_client = client;
     window->BuildWindow(root);
     if (bag && bag->Equip) {
-        const auto opener = PlacedButton(&bag->Equip->Rect(), "İtibar", {.corner = {1, 1}, .offset = {-40, -66}, .size = {70, 22}}, [window] { window->Toggle(); });
+        const auto opener =
+            PlacedButton(&bag->Equip->Rect(), "İtibar", {.corner = {1, 1}, .offset = {-40, -66}, .size = {70, 22}},
+                         [window] { window->Toggle(); });
         opener->MyNode().Name = "ItibarDugmesi";
     }
     return window;
@@ -88,7 +93,8 @@ void ZelkReputeUi::BuildRows()
         const Ref<Label> name = ZelkUiKit::Text(ZelkW5Ui::Stretch("Ad", row, 8, 0, 70, 0), "", 13, {}, Align::MidlineLeft);
         name->SetWrap(false);
         name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-        const auto buy = PlacedButton(row, "Al", {.corner = {1, 0.5f}, .offset = {-6, 0}, .size = {56, 22}}, [this, i] { BuyRow(i); });
+        const auto buy =
+            PlacedButton(row, "Al", {.corner = {1, 0.5f}, .offset = {-6, 0}, .size = {56, 22}}, [this, i] { BuyRow(i); });
         _rows.emplace_back(std::move(entry), ExchangeLine{name, buy});
     }
     _shop->SetHeight(RowPitch * float(ShopRows()));
@@ -121,7 +127,8 @@ void ZelkReputeUi::Redraw()
     for (const auto& [entry, line] : _rows) {
         const bool affordable = repute->CanAfford(&entry);
         line.Show(Markup("{0}  <size=85%><color={1}>{2} katkı</color></size>")
-                      .With(entry.ItemKnown ? entry.PlainName() : "eşya " + std::to_string(entry.ItemId), affordable ? "#9FD7FF" : "#888", entry.Price),
+                      .With(entry.ItemKnown ? entry.PlainName() : "eşya " + std::to_string(entry.ItemId),
+                            affordable ? "#9FD7FF" : "#888", entry.Price),
                   affordable);
     }
 }

@@ -34,7 +34,8 @@ SmallBox MakeSmallBox(const Ref<Box>& parent, std::string_view name, Vec2 size, 
     SmallBox box{Area(parent, name, {1280, ZelkW5ContestUi::WaitTop, size.X, size.Y})};
     box.Rect->SetActive(false);
     ZelkW5Ui::Panel(box.Rect, /*shadow*/ true, /*opaque*/ true);
-    box.Frame = ZelkW5Ui::Edges(ZelkW5Ui::Stretch("Kenar", box.Rect), Th().gold.WithAlpha(FrameAlpha), 1, {"Cizgi", "Cizgi", "Cizgi", "Cizgi"});
+    box.Frame = ZelkW5Ui::Edges(ZelkW5Ui::Stretch("Kenar", box.Rect), Th().gold.WithAlpha(FrameAlpha), 1,
+                                {"Cizgi", "Cizgi", "Cizgi", "Cizgi"});
     for (size_t i = 0; i < box.Lines.size(); i++)
         box.Lines[i] = Caption(box.Rect, "Lable" + std::to_string(i + 1), {6, firstLine + 20 * float(i), size.X - 12, 20}, "",
                                {.size = Th().sizeSecondary, .align = Align::Center});
@@ -47,15 +48,16 @@ void Section(const Ref<Box>& window, const std::string& name, float y, std::stri
     ZelkW5Ui::Img(Area(window, name + "_Cizgi", {Margin, y + 24, Inner, 1}), ZelkW5Ui::Fade(), Th().goldLo);
 }
 
-Ref<Label> Cell(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view text, const Color& color,
-                Align align = Align::Center)
+Ref<Label> Cell(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view text,
+                const Color& color, Align align = Align::Center)
 {
     return Caption(window, name, at, text, {.size = Th().sizeSecondary, .color = color, .align = align, .minSize = 10});
 }
 
 Ref<Image> Bar(const Ref<Box>& window, std::string_view name, const Engine::Rect& at, const Color& color, Image::Side from)
 {
-    const Ref<Image> fill = ZelkW5Ui::Filled(ZelkW5Ui::Stretch("Dolu", &Patch(window, name, at, {0, 0, 0, 0.5f})->Box(), 1, 1, 1, 1), ZelkW5Ui::White(), color);
+    const Ref<Image> fill = ZelkW5Ui::Filled(
+        ZelkW5Ui::Stretch("Dolu", &Patch(window, name, at, {0, 0, 0, 0.5f})->Box(), 1, 1, 1, 1), ZelkW5Ui::White(), color);
     fill->SetFill({.From = from, .Amount = 0});
     return fill;
 }
@@ -95,7 +97,8 @@ void ZelkW5ContestUi::BuildRankButton()
     ZelkW5Ui::Panel(button);
     MakeClickable(ZelkW5Ui::Stretch("Tik", button), [this] { RankClicked(); });
     Drawn(Area(button, "Kalkan", {4, 2, 28, 30}), ContestTexts::ButtonShield())->SetKeepsAspect(true);
-    Caption(button, "Yazi", {34, 0, 108, 34}, Up(T("RANK_BTN")), {.size = 14, .color = Th().goldHi, .align = Align::Center, .spacing = 2, .minSize = 10});
+    Caption(button, "Yazi", {34, 0, 108, 34}, Up(T("RANK_BTN")),
+            {.size = 14, .color = Th().goldHi, .align = Align::Center, .spacing = 2, .minSize = 10});
     RankButtonRect = button;
 }
 
@@ -114,17 +117,21 @@ void ZelkW5ContestUi::BuildExchange()
     });
     _grid->Clicked = [this](int32_t k, bool right) { ClickCell(k, right); };
 
-    const Ref<Label> honour = Caption(window, "pic_my_honour", {Left, honourY, 100, 28}, T("EX_HONOUR"), {.size = Th().sizeBody, .color = Th().gold});
-    const Ref<Box> total = &Patch(window, "num_back", {Left + std::ceil(honour->PreferredWidth()) + 10, honourY, 150, 28}, Well)->Box();
+    const Ref<Label> honour =
+        Caption(window, "pic_my_honour", {Left, honourY, 100, 28}, T("EX_HONOUR"), {.size = Th().sizeBody, .color = Th().gold});
+    const Ref<Box> total =
+        &Patch(window, "num_back", {Left + std::ceil(honour->PreferredWidth()) + 10, honourY, 150, 28}, Well)->Box();
     Patch(total, "Cizgi", {0, 27, 150, 1}, Th().goldLo);
-    _exScore = Caption(total, "my_honour", {8, 0, 134, 28}, "", {.size = Th().sizeBody, .color = Th().goldHi, .align = Align::MidlineRight});
+    _exScore = Caption(total, "my_honour", {8, 0, 134, 28}, "",
+                       {.size = Th().sizeBody, .color = Th().goldHi, .align = Align::MidlineRight});
 
     const auto back = Yapi::Button(window, "bn_page_up", T("EX_PREV"), /*primary*/ false, [this] { TurnPage(false); }, 0, pagesY);
     const auto on = Yapi::Button(window, "bn_page_down", T("EX_NEXT"), /*primary*/ false, [this] { TurnPage(true); }, 0, pagesY);
     const float width = Yapi::CommonWidth({back, on}), start = ExW - Left - (2 * width + PageW + 2 * Gap);
     ZelkW5Ui::PlaceTL(back->Rect(), start, pagesY, width, Yapi::BtnH);
     ZelkW5Ui::PlaceTL(on->Rect(), start + width + PageW + 2 * Gap, pagesY, width, Yapi::BtnH);
-    _exPage = Cell(&Patch(window, "page_bk", {start + width + Gap, pagesY, PageW, 28}, Well)->Box(), "page", {2, 0, PageW - 4, 28}, "", Th().txt);
+    _exPage = Cell(&Patch(window, "page_bk", {start + width + Gap, pagesY, PageW, 28}, Well)->Box(), "page",
+                   {2, 0, PageW - 4, 28}, "", Th().txt);
     ExchangeRect = window;
 }
 
@@ -166,19 +173,22 @@ void ZelkW5ContestUi::BuildCamps(const Ref<Box>& window, float top)
     camp("Kamp_Mavi", {527, top + 99, 147, 22}, "RP_BLUE", BlueCol);
     _red = {Caption(window, "CHISCORE", {162, top + 46, 158, 30}, "", {.size = 26, .color = RedCol, .spacing = 4}),
             Bar(window, "HONGTIAO", {172, top + 80, 168, 12}, RedCol, Image::Side::Left)};
-    _blue = {Caption(window, "LANSCORE", {350, top + 46, 158, 30}, "", {.size = 26, .color = BlueCol, .align = Align::MidlineRight, .spacing = 4}),
+    _blue = {Caption(window, "LANSCORE", {350, top + 46, 158, 30}, "",
+                     {.size = 26, .color = BlueCol, .align = Align::MidlineRight, .spacing = 4}),
              Bar(window, "LANTIAO", {340, top + 80, 168, 12}, BlueCol, Image::Side::Right)};
     _time = Cell(window, "LB_TIME", {190, top + 98, 300, 20}, "-", RowCol);
 }
 
 void ZelkW5ContestUi::BuildPersonal(const Ref<Box>& window, float top)
 {
-    constexpr const char* Values[] = {"LB_ROLE_RONGYU", "LB_ROLE_TYPE", "LB_ROLE_PAIMING", "LB_ROLE_SHAOTHEROLE", "LB_ROLE_SHANPC", "LB_ROLE_ZONGRONGYU"};
+    constexpr const char* Values[] = {"LB_ROLE_RONGYU",      "LB_ROLE_TYPE",   "LB_ROLE_PAIMING",
+                                      "LB_ROLE_SHAOTHEROLE", "LB_ROLE_SHANPC", "LB_ROLE_ZONGRONGYU"};
     constexpr float Gap = 8, Width = (Inner - 2 * Gap) / 3, CaptionW = Width * 0.55f;
     for (size_t i = 0; i < _role.size(); i++) {
         const float x = Margin + float(i % 3) * (Width + Gap), y = top + float(i / 3) * 28;
         Patch(window, "Satir" + std::to_string(i), {x, y, Width, 24}, {1, 1, 1, 0.05f});
-        Cell(window, std::string("Cap_") + RoleKeys[i], {x + 8, y, CaptionW, 24}, Up(T(RoleKeys[i])), Th().gold, Align::MidlineLeft);
+        Cell(window, std::string("Cap_") + RoleKeys[i], {x + 8, y, CaptionW, 24}, Up(T(RoleKeys[i])), Th().gold,
+             Align::MidlineLeft);
         _role[i] = Cell(window, Values[i], {x + CaptionW, y, 88, 24}, "", RowCol);
     }
 }
@@ -188,8 +198,8 @@ void ZelkW5ContestUi::BuildHeroes(const Ref<Box>& window, float top)
     constexpr struct {
         const char *Key, *Prefix;
         float X, Width;
-    } Columns[] = {{"RP_COL_RANK", "PAIMINGBK_", 0, 56},         {"RP_COL_PLAYER", "LB_HERO_NAME_", 56, 180},
-                   {"RP_COL_TEAM", "HEROTYPE_", 236, 94},        {"RP_COL_SCORE", "LB_HERO_SHAROLE_", 330, 110},
+    } Columns[] = {{"RP_COL_RANK", "PAIMINGBK_", 0, 56},        {"RP_COL_PLAYER", "LB_HERO_NAME_", 56, 180},
+                   {"RP_COL_TEAM", "HEROTYPE_", 236, 94},       {"RP_COL_SCORE", "LB_HERO_SHAROLE_", 330, 110},
                    {"RP_COL_MOB", "LB_HERO_SHANPC_", 440, 110}, {"RP_COL_HONOUR", "LB_HERO_RONGYU_", 550, 106}};
     constexpr float RowH = 21;
     for (const auto& column : Columns)
@@ -201,7 +211,8 @@ void ZelkW5ContestUi::BuildHeroes(const Ref<Box>& window, float top)
         if (row % 2 == 0)
             Patch(window, "Bant" + std::to_string(row), {Margin, y, Inner, RowH}, {1, 1, 1, 0.04f});
         for (size_t c = 0; c < std::size(Columns); c++)
-            _hero[row][c] = Cell(window, Columns[c].Prefix + place, {Margin + Columns[c].X, y, Columns[c].Width, RowH}, c ? "" : place, c ? RowCol : Th().goldHi);
+            _hero[row][c] = Cell(window, Columns[c].Prefix + place, {Margin + Columns[c].X, y, Columns[c].Width, RowH},
+                                 c ? "" : place, c ? RowCol : Th().goldHi);
         _hero[row][0]->SetBold(true);
     }
 }

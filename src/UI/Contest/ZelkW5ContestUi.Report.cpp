@@ -29,15 +29,19 @@ Markup ByKey(std::string_view key) { return Game::ZelkTexts::Format(KeyText(key)
 
 Markup Number(int64_t value) { return Markup::Plain(std::to_string(value)); }
 
-int64_t ServerNow() { return ZelkServerClock::ServerUnix() ? ZelkServerClock::ServerUnix() : Base::DateTime::UtcNow().UnixSeconds(); }
+int64_t ServerNow()
+{
+    return ZelkServerClock::ServerUnix() ? ZelkServerClock::ServerUnix() : Base::DateTime::UtcNow().UnixSeconds();
+}
 
 }
 
 BattleParams BattleParams::Parse(std::string_view text)
 {
-    constexpr std::pair<std::string_view, int32_t BattleParams::*> Keys[] = {
-        {"battle_A_week_open_time", &BattleParams::AWeek}, {"battle_A_long_time", &BattleParams::ALong},
-        {"battle_B_week_open_time", &BattleParams::BWeek}, {"battle_B_long_time", &BattleParams::BLong}};
+    constexpr std::pair<std::string_view, int32_t BattleParams::*> Keys[] = {{"battle_A_week_open_time", &BattleParams::AWeek},
+                                                                             {"battle_A_long_time", &BattleParams::ALong},
+                                                                             {"battle_B_week_open_time", &BattleParams::BWeek},
+                                                                             {"battle_B_long_time", &BattleParams::BLong}};
     BattleParams params;
     const Base::ConfigText config(text, {.ExactNames = true});
     for (const Base::ConfigText::Line& line : config.Lines())
@@ -90,7 +94,8 @@ void ZelkW5ContestUi::RefreshTime()
     if (!ReportRect)
         return;
     const int64_t begin = field && field->Report ? field->Report->BattleBeginTime : 0;
-    _time->SetText(LeftTimeText(begin, NowOverride ? NowOverride() : ServerNow(), BattleParams::Current().LengthSeconds(ZelkServerClock::CorrectedNow())));
+    _time->SetText(LeftTimeText(begin, NowOverride ? NowOverride() : ServerNow(),
+                                BattleParams::Current().LengthSeconds(ZelkServerClock::CorrectedNow())));
 }
 
 void ZelkW5ContestUi::RedrawReport()
@@ -123,8 +128,12 @@ void ZelkW5ContestUi::ShowReport(const ZcRealTimeInfo* report)
     std::vector<ZcRealTimeRow> heroes;
     if (report) {
         own = {Number(report->PersonalScore),
-               ByKey(report->Side == BattlefieldCamp::Red ? "DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113" : "DIALOG_DUIHUA_YANHUANGZHANCHANG_011_114"),
-               PlaceText(report->Index), Number(report->Defeat), Number(report->KillNpc), Number(report->BattleScore)};
+               ByKey(report->Side == BattlefieldCamp::Red ? "DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113"
+                                                          : "DIALOG_DUIHUA_YANHUANGZHANCHANG_011_114"),
+               PlaceText(report->Index),
+               Number(report->Defeat),
+               Number(report->KillNpc),
+               Number(report->BattleScore)};
         heroes = report->Rows;
         std::ranges::stable_sort(heroes, {}, &ZcRealTimeRow::Index);
     }
@@ -170,13 +179,15 @@ std::string ZelkW5ContestUi::ReportHead() const
     std::vector<std::string> own;
     for (const char* key : RoleKeys)
         own.push_back(T(key) + " " + Role(int32_t(own.size())));
-    return Format("{0}\n{1} {2} — {3} {4}\n{5}", ZelkW5Ui::Up(T("RP_TITLE")), T("RP_RED"), RedScoreText(), T("RP_BLUE"), BlueScoreText(),
-                  Base::Join(own, " · "));
+    return Format("{0}\n{1} {2} — {3} {4}\n{5}", ZelkW5Ui::Up(T("RP_TITLE")), T("RP_RED"), RedScoreText(), T("RP_BLUE"),
+                  BlueScoreText(), Base::Join(own, " · "));
 }
 
 std::string ZelkW5ContestUi::ReportRow(int32_t i) const
 {
-    return Hero(i, 1).empty() ? "" : Format("{0}. {1} {2} {3} {4} {5}", Hero(i, 0), Hero(i, 1), Hero(i, 2), Hero(i, 3), Hero(i, 4), Hero(i, 5));
+    return Hero(i, 1).empty()
+               ? ""
+               : Format("{0}. {1} {2} {3} {4} {5}", Hero(i, 0), Hero(i, 1), Hero(i, 2), Hero(i, 3), Hero(i, 4), Hero(i, 5));
 }
 
 }

@@ -59,7 +59,8 @@ void ZelkW5ContestUi::ClickCell(int32_t k, bool right)
         return;
     if (right)
         return Buy(offer->Id);
-    _grid->Ask(Game::ZelkTexts::Format(ZelkArena::ExchangeConfirmText({offer->Id, offer->Item, offer->Price})), [this, id = offer->Id] { Buy(id); });
+    _grid->Ask(Game::ZelkTexts::Format(ZelkArena::ExchangeConfirmText({offer->Id, offer->Item, offer->Price})),
+               [this, id = offer->Id] { Buy(id); });
 }
 
 void ZelkW5ContestUi::Buy(int32_t rowId)
@@ -81,7 +82,10 @@ void ZelkW5ContestUi::CloseExchange()
         arena->CloseExchange();
 }
 
-std::string ZelkW5ContestUi::ExchangeConfirmText() const { return ExchangeConfirmShown() ? _grid->Question()->text->ShownText() : ""; }
+std::string ZelkW5ContestUi::ExchangeConfirmText() const
+{
+    return ExchangeConfirmShown() ? _grid->Question()->text->ShownText() : "";
+}
 
 std::string ZelkW5ContestUi::ExchangeHead() const
 {

@@ -44,7 +44,8 @@ bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
 /// A share of a box, from its lower left corner, as a place below the upper left corner of `within`.
 Vec2 PlaceIn(const Box& within, const Box& box, Vec2 share)
 {
-    const Vec2 screen = box.ToScreen({box.Area().X + box.Width() * share.X, box.Area().Y + box.Height() * share.Y}, box.CanvasCamera());
+    const Vec2 screen =
+        box.ToScreen({box.Area().X + box.Width() * share.X, box.Area().Y + box.Height() * share.Y}, box.CanvasCamera());
     const Vec2 local = within.FromScreen(screen, within.CanvasCamera()).value_or(Vec2());
     return {local.X - within.Area().X, within.Area().Y + within.Height() - local.Y};
 }
@@ -90,7 +91,8 @@ void ZelkW5ContestUi::Build()
     ContestTexts::CloseOnEscape(ExchangeRect, [this] { CloseExchange(); }, _exAt);
     ContestTexts::CloseOnEscape(ReportRect, [this] { CloseReport(); }, _repAt);
     KeepDressed();
-    Base::Log::Info("[W5-YARISMA] J76 kuruldu (Ejder-Kaplan bekleme / onay / maç kutusu, Onur Puanı Mağazası, Savaş Meydanı Durumu + düğmesi)");
+    Base::Log::Info("[W5-YARISMA] J76 kuruldu (Ejder-Kaplan bekleme / onay / maç kutusu, Onur Puanı Mağazası, Savaş Meydanı "
+                    "Durumu + düğmesi)");
 }
 
 bool ZelkW5ContestUi::KitDressed() const { return ZelkW5Skin::On() && Scaled->Find<ZelkW5KitKeep>(); }
@@ -122,7 +124,9 @@ void ZelkW5ContestUi::RedrawAll()
     else if (ReportOpen())
         RefreshTime();
 
-    SetShown(RankButtonRect, OffersReport(field, SceneHook ? SceneHook() : _fixed ? ZelkBattlefield::Scene : Ui->client->SceneId));
+    SetShown(RankButtonRect, OffersReport(field, SceneHook ? SceneHook()
+                                                 : _fixed  ? ZelkBattlefield::Scene
+                                                           : Ui->client->SceneId));
     if (RankButtonShown())
         PlaceRankButton();
     if (WaitOpen())
@@ -196,7 +200,8 @@ void ZelkW5ContestUi::SyncConfirm()
     };
     _confirmAsked = true;
     _confirmMessage = ZelkTexts::Format(arena->ConfirmText());
-    _confirm = ZelkW5Modal::Show(Scaled, YesOrNo(_confirmMessage, answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
+    _confirm =
+        ZelkW5Modal::Show(Scaled, YesOrNo(_confirmMessage, answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
 }
 
 void ZelkW5ContestUi::ClearOfRankButton(const Ref<Box>& box)

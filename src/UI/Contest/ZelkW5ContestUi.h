@@ -41,7 +41,10 @@ public:
     void Update() override;
     void UseModules(Contest::ZelkArena* a, Contest::ZelkBattlefield* b);    // instead of the player's, from now on
     void RedrawAll();
-    std::vector<Ref<Box>> HitPanels() const { return ZelkW5Pieces::ShownOf({WaitRect, TipRect, ExchangeRect, ReportRect, RankButtonRect}); }
+    std::vector<Ref<Box>> HitPanels() const
+    {
+        return ZelkW5Pieces::ShownOf({WaitRect, TipRect, ExchangeRect, ReportRect, RankButtonRect});
+    }
     bool KitDressed() const;
 
     // Each is unset when it could not be built.
@@ -95,7 +98,8 @@ public:
         static const BattleParams& Current();
         int64_t LengthSeconds(Base::DateTime date) const;
     };
-    static constexpr std::array<const char*, 6> RoleKeys = {"RP_TOTAL", "RP_TEAM", "RP_RANK", "RP_DEFEATED", "RP_MOB", "RP_DAILY"};
+    static constexpr std::array<const char*, 6> RoleKeys = {"RP_TOTAL",    "RP_TEAM", "RP_RANK",
+                                                            "RP_DEFEATED", "RP_MOB",  "RP_DAILY"};
 
     static Markup LeftTimeText(int64_t beginUnix, int64_t nowUnix, int64_t battleSeconds);
     void RedrawReport();

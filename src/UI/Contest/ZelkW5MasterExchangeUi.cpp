@@ -53,12 +53,15 @@ void ZelkW5MasterExchangeUi::Build()
         if (!right)
             OnSlot(slot);
     };
-    Caption(content, "pic_my_honour", {14, 312, 82, 28}, ContestTexts::Tx(CurrencyText).Shown(), {.color = ZelkW5Ui::Th().txt2, .minSize = 11})->SetWrap(true);
+    Caption(content, "pic_my_honour", {14, 312, 82, 28}, ContestTexts::Tx(CurrencyText).Shown(),
+            {.color = ZelkW5Ui::Th().txt2, .minSize = 11})
+        ->SetWrap(true);
     _value = Caption(content, "my_honour", {95, 316, 63, 20}, "0", {.size = 15, .align = Align::MidlineRight});
     _page = Caption(content, "page", {216, 320, 36, 16}, "1/1", {.size = 12, .align = Align::Center});
     for (const bool next : {false, true}) {
-        const auto turn = ZelkW5Button::Create(content, next ? "bn_page_down" : "bn_page_up", next ? ">" : "<", ZelkW5Button::Kind::Ghost,
-                                               [this, next] { Page(next); }, 52, 17);
+        const auto turn = ZelkW5Button::Create(
+            content, next ? "bn_page_down" : "bn_page_up", next ? ">" : "<", ZelkW5Button::Kind::Ghost,
+            [this, next] { Page(next); }, 52, 17);
         ZelkW5Ui::PlaceTL(turn->Rect(), next ? 252 : 164, 319, 52, 17);
     }
 
@@ -122,7 +125,8 @@ int32_t ZelkW5MasterExchangeUi::IconCount() const
 
 Markup ZelkW5MasterExchangeUi::Confirm(const ReputeShopEntry& entry)
 {
-    return Game::ZelkTexts::Format(Base::Format("{0}\n{1}{2}\n{3}{4}{5}", Raw(ReallyText), Raw(ItemText), entry.ItemName, Raw(CostsText), entry.Price, Raw(CurrencyText)));
+    return Game::ZelkTexts::Format(Base::Format("{0}\n{1}{2}\n{3}{4}{5}", Raw(ReallyText), Raw(ItemText), entry.ItemName,
+                                                Raw(CostsText), entry.Price, Raw(CurrencyText)));
 }
 
 void ZelkW5MasterExchangeUi::OnSlot(int32_t slot)
@@ -159,7 +163,8 @@ void ZelkW5MasterExchangeUi::TellClosed()
 {
     using namespace Protocol::Game;
     if (ZelkRepute* repute = Module(); std::exchange(_serverKnows, false) && repute)
-        repute->Link.Raw(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkRepute::MasterValExchangePanel, 0, NoPara, {}, "4215 {84, 0} usta takası kapandı");
+        repute->Link.Raw(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkRepute::MasterValExchangePanel, 0, NoPara, {},
+                         "4215 {84, 0} usta takası kapandı");
 }
 
 void ZelkW5MasterExchangeUi::Destroyed()

@@ -28,11 +28,14 @@ constexpr auto Module = &ContestTexts::Running<&Systems::ZelkSystems::Occupy>;
 
 constexpr ZelkW5Column Column(const char* name, float x, float width) { return {name, x, width, 13, 10, Align::Center}; }
 
-constexpr ZelkW5Column Cols[] = {Column("LB_INDEX", 8, 40),    Column("LB_NAME", 52, 118),     Column("LB_PROF", 174, 88), Column("LB_CORPS", 266, 102),
-                                 Column("LB_KILLED", 372, 70), Column("LB_BEKILLED", 446, 86), Column("LB_SCORE", 536, 78)};
-constexpr const char* HeadKeys[] = {"W5.ISGAL.RANK", "W5.ISGAL.NAME", "W5.ISGAL.CLASS", "W5.ISGAL.CORPS", "W5.ISGAL.KILLED", "W5.ISGAL.DEATHS", "W5.ISGAL.SCORE"};
+constexpr ZelkW5Column Cols[] = {Column("LB_INDEX", 8, 40),    Column("LB_NAME", 52, 118),   Column("LB_PROF", 174, 88),
+                                 Column("LB_CORPS", 266, 102), Column("LB_KILLED", 372, 70), Column("LB_BEKILLED", 446, 86),
+                                 Column("LB_SCORE", 536, 78)};
+constexpr const char* HeadKeys[] = {"W5.ISGAL.RANK",   "W5.ISGAL.NAME",   "W5.ISGAL.CLASS", "W5.ISGAL.CORPS",
+                                    "W5.ISGAL.KILLED", "W5.ISGAL.DEATHS", "W5.ISGAL.SCORE"};
 
-void Heading(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view key, Align align = Align::MidlineLeft)
+void Heading(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view key,
+             Align align = Align::MidlineLeft)
 {
     ZelkW5Pieces::Caption(window, name, at, T(key), {.color = Th().gold, .align = align, .minSize = 10});
 }
@@ -44,7 +47,8 @@ ZelkW5OccupyResultUi::ZelkW5OccupyResultUi()
           std::vector<Base::Subscription> events;
           events.push_back(occupy.ResultShown.Subscribe([this](uint16_t kind) { OnResult(kind); }));
           events.push_back(occupy.ScoreListArrived.Subscribe([this](uint16_t, uint16_t, std::string_view) { OnScoreList(); }));
-          events.push_back(occupy.PersonalScoreArrived.Subscribe([this](uint16_t kills, uint16_t deaths, uint16_t score) { OnPersonal(kills, deaths, score); }));
+          events.push_back(occupy.PersonalScoreArrived.Subscribe(
+              [this](uint16_t kills, uint16_t deaths, uint16_t score) { OnPersonal(kills, deaths, score); }));
           return events;
       })
 {}
@@ -83,22 +87,28 @@ void ZelkW5OccupyResultUi::BuildPersonal(float top)
     constexpr struct {
         const char* Key;
         float CaptionX, X, Width;
-    } Figures[] = {{"W5.ISGAL.SCORE", 24, 103, 64}, {"W5.ISGAL.KILLER", 184, 249, 64}, {"W5.ISGAL.DEATH", 339, 403, 64}, {"W5.ISGAL.RANK", 496, 533, 104}};
+    } Figures[] = {{"W5.ISGAL.SCORE", 24, 103, 64},
+                   {"W5.ISGAL.KILLER", 184, 249, 64},
+                   {"W5.ISGAL.DEATH", 339, 403, 64},
+                   {"W5.ISGAL.RANK", 496, 533, 104}};
     const float line = top + 26;
     Heading(WindowRect, "PIC_PERSONAL", {42, top, 200, 20}, "W5.ISGAL.PERSONAL");
     for (size_t i = 0; i < _own.size(); i++) {
         const auto& [key, captionX, x, width] = Figures[i];
         Heading(WindowRect, "PIC_PERSON_" + std::to_string(i + 1), {captionX, line, x - captionX - 4, 20}, key);
-        _own[i] = ZelkW5Pieces::Caption(WindowRect, "LB_PERSON_" + std::to_string(i + 1), {x, line, width, 20}, "", {.minSize = 10});
+        _own[i] =
+            ZelkW5Pieces::Caption(WindowRect, "LB_PERSON_" + std::to_string(i + 1), {x, line, width, 20}, "", {.minSize = 10});
     }
     Heading(WindowRect, "PIC_LIST_TITLE", {21, line + 28, 200, 20}, "W5.ISGAL.LIST");
 }
 
 void ZelkW5OccupyResultUi::BuildTable()
 {
-    const Ref<Box> table = &ZelkW5Pieces::Patch(WindowRect, "LB_LIST", {ListX, ListY, ListW, 288}, {0, 0, 0, Th().listAlpha})->Box();
+    const Ref<Box> table =
+        &ZelkW5Pieces::Patch(WindowRect, "LB_LIST", {ListX, ListY, ListW, 288}, {0, 0, 0, Th().listAlpha})->Box();
     for (size_t c = 0; c < std::size(Cols); c++)
-        Heading(WindowRect, "PIC_" + std::string(Cols[c].Name).substr(3), {ListX + Cols[c].X - 4, HeadY, Cols[c].Width + 8, 20}, HeadKeys[c], Align::Center);
+        Heading(WindowRect, "PIC_" + std::string(Cols[c].Name).substr(3), {ListX + Cols[c].X - 4, HeadY, Cols[c].Width + 8, 20},
+                HeadKeys[c], Align::Center);
     for (size_t i = 0; i < _rows.size(); i++) {
         const Ref<Box> row = ZelkW5Ui::TL("Satir" + std::to_string(i), table, 0, 1 + RowH * float(i), ListW, RowH);
         if (i % 2 && Th().win)
@@ -139,8 +149,8 @@ void ZelkW5OccupyResultUi::OnScoreList()
     ShowRows(int32_t(std::min(occupy->ScoreRows.size(), _rows.size())));
     for (size_t i = 0; i < size_t(RowsShown); i++) {
         const OccupyScoreRow& row = occupy->ScoreRows[i];
-        _rows[i].second.Show({std::to_string(i + 1), row.Name, ContestTexts::Tx(ProfessionTextId(row.Profession)).Shown(), row.CorpsName,
-                              std::to_string(row.Kills), std::to_string(row.Deaths), std::to_string(row.Score)});
+        _rows[i].second.Show({std::to_string(i + 1), row.Name, ContestTexts::Tx(ProfessionTextId(row.Profession)).Shown(),
+                              row.CorpsName, std::to_string(row.Kills), std::to_string(row.Deaths), std::to_string(row.Score)});
     }
 }
 

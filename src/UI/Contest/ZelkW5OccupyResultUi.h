@@ -22,7 +22,8 @@ public:
     static inline std::function<std::string()> SelfName;    // unset: the own character's
     static bool Ready(const ZelkGameUi&);
     static uint32_t ProfessionTextId(int32_t p);
-    static int32_t RankOf(const std::vector<Protocol::Game::OccupyScoreRow>& rows, std::string_view self);    // from 1; -1: not there
+    static int32_t RankOf(const std::vector<Protocol::Game::OccupyScoreRow>& rows,
+                          std::string_view self);    // from 1; -1: not there
     ZelkW5OccupyResultUi();
 
     void Build() override;

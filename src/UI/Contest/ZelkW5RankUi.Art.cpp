@@ -79,9 +79,12 @@ constexpr Piece Pe[] = {
     {"SR_Tan_Down", 83, {117, 692, 84, 52}},
 };
 
-constexpr std::pair<std::string_view, std::string_view> Skinned[] = {
-    {"SR_tab_up", "sekme_n"}, {"SR_tab_light", "sekme_h"}, {"SR_tab_down", "sekme_on"},
-    {"SR_btn_OK_UP", "dugme_birincil_n"}, {"SR_btn_OK_Light", "dugme_birincil_h"}, {"SR_btn_OK_D", "dugme_birincil_p"}};
+constexpr std::pair<std::string_view, std::string_view> Skinned[] = {{"SR_tab_up", "sekme_n"},
+                                                                     {"SR_tab_light", "sekme_h"},
+                                                                     {"SR_tab_down", "sekme_on"},
+                                                                     {"SR_btn_OK_UP", "dugme_birincil_n"},
+                                                                     {"SR_btn_OK_Light", "dugme_birincil_h"},
+                                                                     {"SR_btn_OK_D", "dugme_birincil_p"}};
 
 const Piece* Find(std::string_view art)
 {
@@ -152,7 +155,8 @@ void ZelkW5RankUi::FitBlock(const Ref<UI::Label>& label, float size, float min)
     Shrink(*label, size, min, [&] { return label->PreferredHeight(label->Box().Width()) <= label->Box().Height(); });
 }
 
-Ref<Label> ZelkW5RankUi::CapText(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at, std::string_view art, TextLook look)
+Ref<Label> ZelkW5RankUi::CapText(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at, std::string_view art,
+                                 TextLook look)
 {
     look.minSize = M::MinText;
     const Ref<UI::Label> label = Caption(parent, name, at, "", look);
@@ -170,8 +174,8 @@ Ref<ZelkW5Button> ZelkW5RankUi::CapButton(const Ref<UI::Box>& parent, std::strin
     return button;
 }
 
-Ref<ZelkW5Button> ZelkW5RankUi::LogoButton(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at, std::string_view art,
-                                           std::function<void()> click)
+Ref<ZelkW5Button> ZelkW5RankUi::LogoButton(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at,
+                                           std::string_view art, std::function<void()> click)
 {
     const auto button = ZelkW5Button::Create(parent, name, "", ZelkW5Button::Kind::Ghost, std::move(click), at.Width, at.Height);
     ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
@@ -200,9 +204,12 @@ void ZelkW5RankUi::Opaque(const Ref<UI::Box>& panel)
     for (const auto& child : panel->MyNode().Children())
         if (child->Name.ends_with("_Golge"))
             aboveShadows = child->SiblingIndex() + 1;
-    ZelkW5Ui::Img(ZelkW5Ui::Stretch("OpakZemin", panel), Th().ink.WithAlpha(M::PanelOpaque))->MyNode().SetSiblingIndex(aboveShadows);
+    ZelkW5Ui::Img(ZelkW5Ui::Stretch("OpakZemin", panel), Th().ink.WithAlpha(M::PanelOpaque))
+        ->MyNode()
+        .SetSiblingIndex(aboveShadows);
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("PanelSanat", panel), Th().hud ? Th().hud->tooltipBackground : nullptr, Th().inkTint)
-        ->MyNode().SetSiblingIndex(aboveShadows + 1);
+        ->MyNode()
+        .SetSiblingIndex(aboveShadows + 1);
 }
 
 }

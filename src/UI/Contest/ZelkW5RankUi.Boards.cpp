@@ -20,7 +20,10 @@ namespace {
 constexpr uint32_t OwnPlaceText = 92470, UnlistedText = 32966, RenownText = 94740;
 constexpr size_t RenownRows = 20;
 
-uint32_t ClassTextId(int32_t list) { return size_t(list) < ZelkW5RankUi::ClassId.size() ? ZelkW5RankUi::ClassId[size_t(list)] : 0; }
+uint32_t ClassTextId(int32_t list)
+{
+    return size_t(list) < ZelkW5RankUi::ClassId.size() ? ZelkW5RankUi::ClassId[size_t(list)] : 0;
+}
 
 uint32_t LeagueTextId(int32_t league) { return 92835 + std::min(uint32_t(league), 5u); }
 
@@ -50,7 +53,8 @@ std::string ZelkW5RankUi::Date(int64_t unixSeconds)
     using Base::DateTime;
     if (unixSeconds < 1)
         return "";
-    const DateTime local = Game::ZelkServerClock::FromUnix(unixSeconds).AddMinutes(std::round(DateTime::Now().SecondsSince(DateTime::UtcNow()) / 60));
+    const DateTime local = Game::ZelkServerClock::FromUnix(unixSeconds)
+                               .AddMinutes(std::round(DateTime::Now().SecondsSince(DateTime::UtcNow()) / 60));
     return Base::Format("{0}-{1}-{2}", local.Year(), local.Month(), local.Day());
 }
 
@@ -77,7 +81,8 @@ std::span<const ZelkRankEntry> ZelkW5RankUi::Rows(View v) const
 {
     if (!Rank() || !ListOf(v))
         return {};
-    return v == View::CorpsActivity ? Rank()->Page(RankList::CorpsActivity, 1, ZelkRank::CorpsPageSize) : Rank()->Rows(*ListOf(v));
+    return v == View::CorpsActivity ? Rank()->Page(RankList::CorpsActivity, 1, ZelkRank::CorpsPageSize)
+                                    : Rank()->Rows(*ListOf(v));
 }
 
 std::vector<ReputationRankRow> ZelkW5RankUi::RepRows()
@@ -111,7 +116,8 @@ void ZelkW5RankUi::ShowList(bool request)
     const View v = CurrentView();
     for (const ListLay& board : _lists)
         board.holder->SetActive(&board == ShownBoard());
-    if (const Ref<UI::Box> holder = ShownBoard() ? ShownBoard()->holder : nullptr; holder && holder->Parent() != PageRect(CurrentPage)) {
+    if (const Ref<UI::Box> holder = ShownBoard() ? ShownBoard()->holder : nullptr;
+        holder && holder->Parent() != PageRect(CurrentPage)) {
         holder->MyNode().SetParent(&PageRect(CurrentPage)->MyNode());
         ZelkW5Ui::PlaceTL(holder, CurrentPage == Page::Sinif ? M::ClassSubX : M::SubX, M::SubY);
     }
@@ -161,19 +167,22 @@ size_t ZelkW5RankUi::WriteCells(int32_t index)
     const View v = CurrentView();
     if (v == View::Reputation && size_t(index) < _repRows.size()) {
         const ReputationRankRow& row = _repRows[size_t(index)];
-        return write({to_string(row.Rank), row.Name, to_string(row.Level), Words(ClassTextId(RankProfession::IndexOf(row.Profession))),
-                      Words(PvpTitleId(row.Rank)), to_string(row.Value)});
+        return write({to_string(row.Rank), row.Name, to_string(row.Level),
+                      Words(ClassTextId(RankProfession::IndexOf(row.Profession))), Words(PvpTitleId(row.Rank)),
+                      to_string(row.Value)});
     }
     if (size_t(index) >= Rows(v).size())
         return 0;
     const ZelkRankEntry& entry = Rows(v)[size_t(index)];
     const std::string place = to_string(entry.Rank);
     if (v == View::Level || v == View::ProfLevel)
-        return write({place, entry.Name, to_string(entry.Level), Words(ClassTextId(v == View::Level ? RankProfession::IndexOf(entry.Pro) : ProfIndex())),
+        return write({place, entry.Name, to_string(entry.Level),
+                      Words(ClassTextId(v == View::Level ? RankProfession::IndexOf(entry.Pro) : ProfIndex())),
                       Words(ZelkRank::TitleTextId(*ListOf(v), entry.Rank))});
     if (v == View::DragonTiger) {
         const auto* fighter = std::any_cast<RankDragonTigerRow>(&entry.Raw);
-        const size_t count = write({place, entry.Name, fighter ? to_string(fighter->Win) + "/" + to_string(fighter->Lose) : "", to_string(entry.Value)});
+        const size_t count = write(
+            {place, entry.Name, fighter ? to_string(fighter->Win) + "/" + to_string(fighter->Lose) : "", to_string(entry.Value)});
         _cells[count - 1].append(" - ").append(Words(LeagueTextId(fighter ? fighter->League : 0)));
         return count;
     }

@@ -48,8 +48,9 @@ void ZelkW5RankUi::ClickRules()
     constexpr struct {
         View Of;
         uint32_t Heading, Rule, Prize;
-    } Rules[] = {{View::Level, 65857, 65862, 78047},     {View::DragonTiger, 65857, 65860, 78047}, {View::ProfLevel, 65857, 65863, 78048},
-                 {View::ProfMoney, 65857, 65861, 78048}, {View::CorpsPower, 81806, 81807, 0},      {View::CorpsActivity, 81804, 81805, 0}};
+    } Rules[] = {{View::Level, 65857, 65862, 78047},     {View::DragonTiger, 65857, 65860, 78047},
+                 {View::ProfLevel, 65857, 65863, 78048}, {View::ProfMoney, 65857, 65861, 78048},
+                 {View::CorpsPower, 81806, 81807, 0},    {View::CorpsActivity, 81804, 81805, 0}};
     for (const auto& rules : Rules) {
         if (rules.Of != CurrentView())
             continue;
@@ -142,7 +143,9 @@ void ZelkW5RankUi::OnIntoAsk(const std::shared_ptr<ZelkRepute::IntoAsk>& ask)
     _askTicket.Withdraw();
     _ask = ask;
     _askUntil = Time::Real() + Dungeon::ZelkDungeon::AskWaitSeconds;
-    _askTicket = ZelkW5Modal::Show(Scaled, YesOrNo(Tx(ask->TextId()), [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
+    _askTicket = ZelkW5Modal::Show(
+        Scaled,
+        YesOrNo(Tx(ask->TextId()), [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
 }
 
 void ZelkW5RankUi::Answer(const std::shared_ptr<ZelkRepute::IntoAsk>& ask, bool yes, std::string_view word)

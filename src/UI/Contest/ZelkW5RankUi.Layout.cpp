@@ -80,11 +80,13 @@ void ZelkW5RankUi::BuildWindow()
 
 ZelkW5RankUi::Tab ZelkW5RankUi::MakeTab(int32_t k, std::function<void()> click)
 {
-    const Ref<UI::Box> rect = Area(_content, "Sekme" + std::to_string(k), {M::TabX + M::TabStep * float(k), M::TabY, M::TabW, M::TabH});
+    const Ref<UI::Box> rect =
+        Area(_content, "Sekme" + std::to_string(k), {M::TabX + M::TabStep * float(k), M::TabY, M::TabW, M::TabH});
     ZelkW5Ui::Img(rect, PeSprite("SR_tab_up"));
     MakeClickable(rect, std::move(click));
     rect->Get<ZelkW5HoverRelay>();
-    const Tab tab{rect, Caption(rect, "SekmeYazi" + std::to_string(k), {4, 0, M::TabW - 8, M::TabH}, "", {.align = Align::Center, .minSize = M::MinText})};
+    const Tab tab{rect, Caption(rect, "SekmeYazi" + std::to_string(k), {4, 0, M::TabW - 8, M::TabH}, "",
+                                {.align = Align::Center, .minSize = M::MinText})};
     tab.Light(false);
     return tab;
 }
@@ -119,27 +121,70 @@ void ZelkW5RankUi::BuildTree(Page p, std::array<const char*, 2> roots)
 void ZelkW5RankUi::BuildLists()
 {
     const auto players = [](float indexX) {
-        return std::vector{Cell("LB_INDEX", indexX, 50), Cell("LB_NAME", 70.5f, 120), Cell("LB_LEVEL", 199.5f, 50), Cell("LB_PRO", 269.5f, 90), Cell("LB_HONOR", 359.5f, 130, 0)};
+        return std::vector{Cell("LB_INDEX", indexX, 50), Cell("LB_NAME", 70.5f, 120), Cell("LB_LEVEL", 199.5f, 50),
+                           Cell("LB_PRO", 269.5f, 90), Cell("LB_HONOR", 359.5f, 130, 0)};
     };
-    MakeList(Lay::Level, {"Level", Page::Sira, {M::SubX, M::SubY}, 0, 506, M::RowH2,
-                          {{"SR_H_Index", 24}, {"SR_H_Name", 119}, {"SR_H_Level", 196}, {"SR_H_Pro", 289}, {"SR_H_Chenghao", 399}}, players(17.5f)});
-    MakeList(Lay::Money, {"Money", Page::Sira, {M::SubX, M::SubY}, 0, 505, M::RowH,
+    MakeList(Lay::Level,
+             {"Level",
+              Page::Sira,
+              {M::SubX, M::SubY},
+              0,
+              506,
+              M::RowH2,
+              {{"SR_H_Index", 24}, {"SR_H_Name", 119}, {"SR_H_Level", 196}, {"SR_H_Pro", 289}, {"SR_H_Chenghao", 399}},
+              players(17.5f)});
+    MakeList(Lay::Money, {"Money",
+                          Page::Sira,
+                          {M::SubX, M::SubY},
+                          0,
+                          505,
+                          M::RowH,
                           {{"SR_H_Index", 24}, {"SR_H_Name", 116}, {"SR_H_WL", 233}, {"SR_H_Score", 360}},
-                          {Cell("LB_INDEX", 17.5f, 50), Cell("LB_NAME", 70.5f, 120), Cell("LB_PRO", 196.5f, 140), Cell("LB_HONOR", 338.5f, 130, M::HonorMin)}});
-    MakeList(Lay::Prof, {"Prof", Page::Sinif, {M::ClassSubX, M::SubY}, 3, 505, M::RowH2,
-                         {{"SR_H_Index", 18}, {"SR_H_Name", 97}, {"SR_H_Level", 213}, {"SR_H_Pro", 300}, {"SR_H_Chenghao", 399}}, players(9.5f)});
-    MakeList(Lay::Corps, {"Corps", Page::Veldran, {M::SubX, M::SubY}, 0, 507, M::RowH,
-                          {{"SR_H_Index", 8}, {"SR_H_CName", 79}, {"SR_H_Leader", 198}, {"SR_H_Gzs", 291}, {"SR_H_RenQi", 298}, {"SR_H_CTime", 408}},
-                          {Cell("LB_INDEX", 3, 45), Cell("LB_COPRSNAME", 53.5f, 120), Cell("LB_LEADER", 178.5f, 98), Cell("LB_SCORE", 286.5f, 100), Cell("LB_CREATETIME", 391.5f, 100)}});
-    MakeList(Lay::Rep, {"Rep", Page::Pvp, {M::PvpSubX, M::PvpSubY}, 0, 633, M::RowH,
-                        {{"SR_H_Index", 24}, {"SR_H_Name", 128}, {"SR_H_Level", 248}, {"SR_H_Pro", 363}, {"SR_H_Chenghao", 468}, {"SR_H_Repute", 568}},
-                        {Cell("LB_INDEX", 16.5f, 50), Cell("LB_NAME", 83, 120), Cell("LB_LEVEL", 232, 50), Cell("LB_PRO", 310.5f, 110), Cell("LB_TITLE", 422, 120), Cell("LB_REPUTATION", 562.5f, 72)}});
+                          {Cell("LB_INDEX", 17.5f, 50), Cell("LB_NAME", 70.5f, 120), Cell("LB_PRO", 196.5f, 140),
+                           Cell("LB_HONOR", 338.5f, 130, M::HonorMin)}});
+    MakeList(Lay::Prof, {"Prof",
+                         Page::Sinif,
+                         {M::ClassSubX, M::SubY},
+                         3,
+                         505,
+                         M::RowH2,
+                         {{"SR_H_Index", 18}, {"SR_H_Name", 97}, {"SR_H_Level", 213}, {"SR_H_Pro", 300}, {"SR_H_Chenghao", 399}},
+                         players(9.5f)});
+    MakeList(Lay::Corps, {"Corps",
+                          Page::Veldran,
+                          {M::SubX, M::SubY},
+                          0,
+                          507,
+                          M::RowH,
+                          {{"SR_H_Index", 8},
+                           {"SR_H_CName", 79},
+                           {"SR_H_Leader", 198},
+                           {"SR_H_Gzs", 291},
+                           {"SR_H_RenQi", 298},
+                           {"SR_H_CTime", 408}},
+                          {Cell("LB_INDEX", 3, 45), Cell("LB_COPRSNAME", 53.5f, 120), Cell("LB_LEADER", 178.5f, 98),
+                           Cell("LB_SCORE", 286.5f, 100), Cell("LB_CREATETIME", 391.5f, 100)}});
+    MakeList(Lay::Rep, {"Rep",
+                        Page::Pvp,
+                        {M::PvpSubX, M::PvpSubY},
+                        0,
+                        633,
+                        M::RowH,
+                        {{"SR_H_Index", 24},
+                         {"SR_H_Name", 128},
+                         {"SR_H_Level", 248},
+                         {"SR_H_Pro", 363},
+                         {"SR_H_Chenghao", 468},
+                         {"SR_H_Repute", 568}},
+                        {Cell("LB_INDEX", 16.5f, 50), Cell("LB_NAME", 83, 120), Cell("LB_LEVEL", 232, 50),
+                         Cell("LB_PRO", 310.5f, 110), Cell("LB_TITLE", 422, 120), Cell("LB_REPUTATION", 562.5f, 72)}});
 }
 
 void ZelkW5RankUi::MakeList(Lay lay, const BoardPlan& plan)
 {
     ListLay& board = _lists[size_t(lay)];
-    board.holder = Area(PageRect(plan.On), std::string("LB_SUBWND_") + plan.Name, {plan.At.X, plan.At.Y, plan.ListX + plan.ListW + 24, 380});
+    board.holder =
+        Area(PageRect(plan.On), std::string("LB_SUBWND_") + plan.Name, {plan.At.X, plan.At.Y, plan.ListX + plan.ListW + 24, 380});
     board.holder->SetActive(false);
     board.list = ZelkW5LongList::Create(Area(board.holder, "LB_LIST", {plan.ListX - 10, 20, plan.ListW + 24, 366}), plan.RowH);
     board.list->Make = [this, lay, cells = plan.Cells](const Ref<UI::Box>& row) { MakeRow(lay, row, cells); };
@@ -176,9 +221,11 @@ void ZelkW5RankUi::BuildBottom()
     CapButton(_bottom, "bn_LingJiang", {M::PrizeX, M::BtnY}, "SR_PIC_XX_LINGQU", [this] { ClickPrize(); });
     _pvpBottom = ZelkW5Ui::Stretch("PvpAlt", _content);
     CapButton(_pvpBottom, "bn_GuiZe_PvP", {M::PvpRuleX, M::PvpBtnY}, "SR_Pvp_Rule", [this] { ClickPvpRules(); });
-    _enterCap = CapButton(_pvpBottom, "bn_LingJiang_PvP", {M::PvpEnterX, M::PvpBtnY}, "SR_Pvp_Enter", [this] { ClickEnter(); })->label;
+    _enterCap =
+        CapButton(_pvpBottom, "bn_LingJiang_PvP", {M::PvpEnterX, M::PvpBtnY}, "SR_Pvp_Enter", [this] { ClickEnter(); })->label;
     _repNum = Caption(_pvpBottom, "LB_ReputationNum", {369, 502, 152, 20}, "", Small);
-    _sortTip = CapText(_content, "Tip", {M::TipX, M::TipY, ArtWidth("SR_PIC_SORT_TIP") + 4, 18}, "SR_PIC_SORT_TIP", {.size = M::LabelSize, .color = Th().gold});
+    _sortTip = CapText(_content, "Tip", {M::TipX, M::TipY, ArtWidth("SR_PIC_SORT_TIP") + 4, 18}, "SR_PIC_SORT_TIP",
+                       {.size = M::LabelSize, .color = Th().gold});
     _my = Caption(_content, "LB_MYHONOR", {M::MyX, M::MyY, M::MyW, M::MyH}, "", Small);
 }
 
@@ -201,7 +248,8 @@ void ZelkW5RankUi::BuildRule()
     _catcher->SetActive(false);
 
     RuleRect = MakeBox("QX_HonorSortRuleDlg", M::Rule);
-    Caption(RuleRect, "Baslik", {20, 4, 226, 27}, ZelkW5Ui::Up(Tx(RulesText).Shown()), {.size = Th().sizeTitle, .color = Th().gold, .align = Align::Center, .spacing = 2});
+    Caption(RuleRect, "Baslik", {20, 4, 226, 27}, ZelkW5Ui::Up(Tx(RulesText).Shown()),
+            {.size = Th().sizeTitle, .color = Th().gold, .align = Align::Center, .spacing = 2});
     _ruleHead = Caption(RuleRect, "LABLE_Txt", {29, 47, 207, 21}, "", Small);
     _ruleBody = Paragraph(RuleRect, "LABLE_Txt1", {29, 82, 207, 82});
     _rulePrize = Paragraph(RuleRect, "LABLE_Txt2", {30, 170, 207, 46});
@@ -212,7 +260,8 @@ void ZelkW5RankUi::BuildPvpRule()
 {
     PvpRuleRect = MakeBox("NUIHonorReputationRuleDlg", M::PvpRule);
     const Ref<UI::Box> well = &Patch(PvpRuleRect, "Lable_Role_Text", {4, 40, 300, 130}, {0, 0, 0, M::PlateAlpha})->Box();
-    _pvpRuleText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", ZelkW5Ui::ScrollView(well, _pvpScroll, 14, /*fromTop*/ true)), "", M::LabelSize, {}, Align::TopLeft);
+    _pvpRuleText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", ZelkW5Ui::ScrollView(well, _pvpScroll, 14, /*fromTop*/ true)), "",
+                                  M::LabelSize, {}, Align::TopLeft);
     _pvpRuleText->SetWrap(true);
     _pvpRuleText->PointerTarget = true;    // for the wheel
     CapButton(PvpRuleRect, "btn_close", LowerRightButton(M::PvpRule), "SR_GuanBi", [this] { HideBoxes(); });
@@ -236,7 +285,8 @@ void ZelkW5RankUi::BuildSeasonTab()
     _seasonTab.Caption->SetText(ZelkUiText::T("W5.TALVOR.SZN.RANK_TAB"));
     _seasonPage = ZelkW5Ui::Stretch("SayfaSezon", _content);
     _seasonPage->SetActive(false);
-    SeasonPanel = ZelkW5SeasonRankPanel::Build(Area(_seasonPage, "SezonGovde", Room), Room.Width, Room.Height, /*wide*/ false, &Talvor::ZelkTalvorSeason::Get);
+    SeasonPanel = ZelkW5SeasonRankPanel::Build(Area(_seasonPage, "SezonGovde", Room), Room.Width, Room.Height, /*wide*/ false,
+                                               &Talvor::ZelkTalvorSeason::Get);
 }
 
 }

@@ -44,7 +44,8 @@ ZelkW5RankUi::ZelkW5RankUi()
           events.push_back(repute.CampChooseRequested.Subscribe([this] { OpenCampBox(ZelkRepute::EnterSoloOrTeam); }));
           events.push_back(repute.RankingWindowClosed.Subscribe([this] { Close(); }));
           events.push_back(repute.BuyReputationAsked.Subscribe([this] { OnBuyAsk(); }));
-          events.push_back(repute.IntoAsked.Subscribe([this](const std::shared_ptr<ZelkRepute::IntoAsk>& ask) { OnIntoAsk(ask); }));
+          events.push_back(
+              repute.IntoAsked.Subscribe([this](const std::shared_ptr<ZelkRepute::IntoAsk>& ask) { OnIntoAsk(ask); }));
           return events;
       })
 {}
@@ -63,7 +64,8 @@ void ZelkW5RankUi::Build()
     BuildCamp();
     Tip = ZelkW5Tooltip::Create(Scaled);
     Skin();
-    ZelkW5EscOrder::RankBox.Set(this, [this] { return BoxShown(); }, [this] { return PressEscBox(); }, [this] { return BoxOpenedAt; });
+    ZelkW5EscOrder::RankBox.Set(
+        this, [this] { return BoxShown(); }, [this] { return PressEscBox(); }, [this] { return BoxOpenedAt; });
     ZelkW5EscOrder::RankWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
     ZelkW5EscOrder::Ensure();
     Base::Log::Info("[W5-SIRALAMA] kuruldu");
@@ -155,11 +157,15 @@ void ZelkW5RankUi::DressKit()
         return;
     ZelkW5KitDress::Root(Scaled, 1, [](const ZelkW5Button& button) {
         const std::string& name = button.MyNode().Name;
-        return name.find("OK") != name.npos || name.find("Onay") != name.npos ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil;
+        return name.find("OK") != name.npos || name.find("Onay") != name.npos ? ZelkW5Skin::Kademe::Birincil
+                                                                              : ZelkW5Skin::Kademe::Ikincil;
     });
 }
 
-std::vector<Ref<Box>> ZelkW5RankUi::HitPanels() const { return ShownOf({WindowRect(), _catcher, RuleRect, PvpRuleRect, CampRect}); }
+std::vector<Ref<Box>> ZelkW5RankUi::HitPanels() const
+{
+    return ShownOf({WindowRect(), _catcher, RuleRect, PvpRuleRect, CampRect});
+}
 
 // ---- pages and trees
 

@@ -27,9 +27,12 @@ public:
         static constexpr float TabX = 25, TabStep = 112, TabW = 96, TabY = 47, TabH = 28;
         static constexpr float TreeX = 16, TreeY = 87, TreeW = 128, TreeH = 393, RootH = 34, LeafH = 19;
         static constexpr float SubX = 169, ClassSubX = 167, SubY = 87, PvpSubX = 21, PvpSubY = 92, RowH2 = 34, RowH = 20;
-        static constexpr float BtnY = 492, BtnW = 96, BtnH = 28, RuleX = 193, PrizeX = 305, PvpBtnY = 496, PvpRuleX = 49, PvpEnterX = 161;
-        static constexpr float TipX = 539, TipY = 503, PvpTipX = 538, PvpTipY = 507, MyX = 619, MyY = 499, PvpMyY = 503, MyW = 53, MyH = 17;
-        static constexpr float PanelOpaque = 0.95f, PlateAlpha = 0.45f, CellSize = 12, LabelSize = 12, MinText = 8, HonorMin = 8.5f;
+        static constexpr float BtnY = 492, BtnW = 96, BtnH = 28, RuleX = 193, PrizeX = 305, PvpBtnY = 496, PvpRuleX = 49,
+                               PvpEnterX = 161;
+        static constexpr float TipX = 539, TipY = 503, PvpTipX = 538, PvpTipY = 507, MyX = 619, MyY = 499, PvpMyY = 503, MyW = 53,
+                               MyH = 17;
+        static constexpr float PanelOpaque = 0.95f, PlateAlpha = 0.45f, CellSize = 12, LabelSize = 12, MinText = 8,
+                               HonorMin = 8.5f;
     };
 
     /// On a label: the piece of art whose words it shows.
@@ -49,8 +52,10 @@ public:
         std::vector<Branch> roots;
     };
 
-    static constexpr std::array<const char*, 4> TabPic = {"SR_PIC_TITLE_CELEBRITY", "SR_PIC_TITLE_PERSON", "SR_PIC_TITLE_CORPS", "SR_REPUTATION_SHENGYUPAIHANG"};
-    static constexpr std::array<const char*, 5> LeafPic = {"SR_Leaf_ZhanShi", "SR_Leaf_FaShi", "SR_Leaf_YiSheng", "SR_Leaf_HuoYu", "SR_Leaf_Vizid"};
+    static constexpr std::array<const char*, 4> TabPic = {"SR_PIC_TITLE_CELEBRITY", "SR_PIC_TITLE_PERSON", "SR_PIC_TITLE_CORPS",
+                                                          "SR_REPUTATION_SHENGYUPAIHANG"};
+    static constexpr std::array<const char*, 5> LeafPic = {"SR_Leaf_ZhanShi", "SR_Leaf_FaShi", "SR_Leaf_YiSheng", "SR_Leaf_HuoYu",
+                                                           "SR_Leaf_Vizid"};
     static constexpr std::array<int32_t, 5> LeafProf = {0, 1, 3, 4, 2};
     static constexpr std::array<uint32_t, 5> ClassId = {7843, 7845, 25506, 7846, 2305};    // the names, by profession list
 
@@ -172,9 +177,12 @@ public:
     static void SetCaption(const Ref<UI::Label>& label, std::string_view art);
     static void FitLine(const Ref<UI::Label>& label, float size, float min);
     static void FitBlock(const Ref<UI::Label>& label, float size, float min);
-    static Ref<UI::Label> CapText(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at, std::string_view art, ZelkW5Pieces::TextLook look);
-    static Ref<ZelkW5Button> CapButton(const Ref<UI::Box>& parent, std::string_view name, Vec2 at, std::string_view art, std::function<void()> click, bool primary = false);
-    static Ref<ZelkW5Button> LogoButton(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at, std::string_view art, std::function<void()> click);
+    static Ref<UI::Label> CapText(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at, std::string_view art,
+                                  ZelkW5Pieces::TextLook look);
+    static Ref<ZelkW5Button> CapButton(const Ref<UI::Box>& parent, std::string_view name, Vec2 at, std::string_view art,
+                                       std::function<void()> click, bool primary = false);
+    static Ref<ZelkW5Button> LogoButton(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at,
+                                        std::string_view art, std::function<void()> click);
     static Ref<Image> Pic(const Ref<UI::Box>& parent, std::string_view name, std::string_view art, const Engine::Rect& at);
     static Ref<Image> Plate(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at);
     static void Frame(const Ref<UI::Box>& rect);

@@ -25,7 +25,10 @@ constexpr Vec2 Middle{0.5f, 0.5f};
 const Color Shade = Color::Of(0, 0, 0, 200);
 
 /// Tells the window where on the map the pointer is.
-class Catcher : public Engine::Component, public Engine::Ui::MoveHandler, public Engine::Ui::ExitHandler, public Engine::Ui::ClickHandler {
+class Catcher : public Engine::Component,
+                public Engine::Ui::MoveHandler,
+                public Engine::Ui::ExitHandler,
+                public Engine::Ui::ClickHandler {
 public:
     Ref<ZelkW5SiegeUi> owner;
 
@@ -54,7 +57,8 @@ Ref<ZelkUiWindow> OpaqueWindow(const Ref<Box>& parent, std::string_view name, Ve
     return window;
 }
 
-Ref<Label> Cell(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view text, const Color& color, Align align)
+Ref<Label> Cell(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view text,
+                const Color& color, Align align)
 {
     return Caption(window, name, at, text, {.size = Th().sizeSecondary, .color = color, .align = align, .minSize = 10});
 }
@@ -74,7 +78,8 @@ void ZelkW5SiegeUi::BuildPage(const Ref<Box>& parent)
     const Ref<Box> page = Area(parent, "W5GucHaritasi", {ZelkW5MapWin::PowerX, ZelkW5MapWin::PowerY, MapW, MapH});
     page->SetActive(false);
     ZelkW5Ui::Img(Stretch("Cerceve", page, -1, -1, -1, -1), Th().line);
-    const Ref<Image> ground = ZelkW5Ui::Img(Stretch("PIC_BG", page), SiegeTexts::Ground(), SiegeTexts::Ground() ? Color{} : Th().inkSolid);
+    const Ref<Image> ground =
+        ZelkW5Ui::Img(Stretch("PIC_BG", page), SiegeTexts::Ground(), SiegeTexts::Ground() ? Color{} : Th().inkSolid);
     ground->PointerTarget = true;
     ground->Box().Add<Catcher>()->owner = this;
     _glow = Stretch("Vurgu", page)->Add<Engine::Ui::RawImage>();
@@ -84,7 +89,8 @@ void ZelkW5SiegeUi::BuildPage(const Ref<Box>& parent)
     for (size_t i = 0; i < _cities.size(); i++)
         _cities[i].Icon = Drawn(Area(page, "PIC_Kong_" + std::to_string(i), {IconAt[i].X, IconAt[i].Y, 42, 38}), nullptr);
     for (size_t i = 0; i < _cities.size(); i++) {
-        const Ref<Box> plate = Area(page, "NAMEBK" + std::to_string(i), {PlateAt[i].X - PlateW / 2, PlateAt[i].Y - PlateH / 2, PlateW, PlateH});
+        const Ref<Box> plate =
+            Area(page, "NAMEBK" + std::to_string(i), {PlateAt[i].X - PlateW / 2, PlateAt[i].Y - PlateH / 2, PlateW, PlateH});
         _cities[i].Plate = Framed(plate, Th().goldLo, Th().ink.WithAlpha(0.86f));
         Drawn(Area(plate, "Tur", {3, 3, IconPx, IconPx}), SiegeTexts::TypeIcon(ZelkSiege::Types[i]))->SetKeepsAspect(true);
         _cities[i].Owner = ZelkW5Ui::Text(Stretch("Label", plate, 26, 0, 6, 0), "", Th().sizeSecondary, OwnerCol, Align::Center);
@@ -145,11 +151,13 @@ void ZelkW5SiegeUi::BuildResult()
     _attack = Caption(window, "PIC_GONGJI", {16, top + 8, 150, 24}, Up(T("RES_ATTACK")), heading);
     Caption(window, "PIC_FANGSHOU", {543, top + 8, 150, 24}, Up(T("RES_DEFEND")), heading);
     _resWin = Caption(window, "PIC_WIN", {0, 0, 130, 26}, Up(T("RES_WIN")), {.size = 20, .color = Th().goldHi, .spacing = 2});
-    _resLose = Caption(window, "PIC_DEFEAT", {0, 0, 130, 26}, Up(T("RES_LOSE")), {.size = 20, .color = Color::Of(255, 122, 102), .spacing = 2});
+    _resLose = Caption(window, "PIC_DEFEAT", {0, 0, 130, 26}, Up(T("RES_LOSE")),
+                       {.size = 20, .color = Color::Of(255, 122, 102), .spacing = 2});
     _resWin->SetOutline(0.15f, Shade);
     _resLose->SetOutline(0.15f, Shade);
     Patch(window, "Cizgi", {12, top + 34, 776, 1}, Th().gold.WithAlpha(0.5f));
-    const Ref<Label> versus = Caption(window, "VS", {MidX, portraits + 18, MidW, 60}, T("RES_VS"), {.size = 44, .color = Th().goldHi, .align = Align::Center, .spacing = 2});
+    const Ref<Label> versus = Caption(window, "VS", {MidX, portraits + 18, MidW, 60}, T("RES_VS"),
+                                      {.size = 44, .color = Th().goldHi, .align = Align::Center, .spacing = 2});
     versus->SetBold(true);
     versus->SetItalic(true);
 
@@ -163,12 +171,14 @@ void ZelkW5SiegeUi::BuildResult()
         _sides[i].King = MakePortrait(window, "Pic_Bangzhu_" + column, ColX[i] + 13, portraits);
         _sides[i].Leader = Cell(window, "Bangzhu_" + column, {ColX[i] - 8, leaders, CellW, 20}, "", Th().nameCol, Align::Center);
         for (size_t row = 0; row < RowKeys.size(); row++)
-            _sides[i].Cells[row] = Cell(window, CellNames[row] + column, {ColX[i] - 8, rows + RowH * float(row), CellW, RowH}, "", {}, Align::Center);
+            _sides[i].Cells[row] = Cell(window, CellNames[row] + column, {ColX[i] - 8, rows + RowH * float(row), CellW, RowH}, "",
+                                        {}, Align::Center);
     }
 
     _lord = Area(window, "PIC_CHENGZHU", {0, 0, 104, 20});
     Framed(_lord, Th().gold, Th().lacquer);
-    Caption(_lord, "Yazi", {4, 0, 96, 20}, T("RES_LORD"), {.size = Th().sizeMin, .color = Th().goldHi, .align = Align::Center, .minSize = 9});
+    Caption(_lord, "Yazi", {4, 0, 96, 20}, T("RES_LORD"),
+            {.size = Th().sizeMin, .color = Th().goldHi, .align = Align::Center, .minSize = 9});
     ResultRect = window;
 }
 

@@ -25,7 +25,10 @@ int32_t SceneOf(size_t city) { return ZelkSiege::FirstScene + int32_t(city); }
 std::string SizeText(int32_t scene) { return Game::ZelkTexts::Format(ZelkSiege::ScaleText(ZelkSiege::TypeOf(scene))).Shown(); }
 
 /// The left edge of something that is centred on `x`, and stays so far inside the map.
-float LeftOf(float x, float width, float margin) { return std::max(margin, std::min(x - width / 2, ZelkW5SiegeUi::MapW - margin - width)); }
+float LeftOf(float x, float width, float margin)
+{
+    return std::max(margin, std::min(x - width / 2, ZelkW5SiegeUi::MapW - margin - width));
+}
 
 }
 
@@ -122,7 +125,8 @@ void ZelkW5SiegeUi::SetHover(int32_t scene)
         const Vec2 plate = PlateAt[size_t(scene - ZelkSiege::FirstScene)];
         _hoverText->SetText(ZelkSiege::CityName(scene) + " · " + SizeText(scene));
         const float width = std::ceil(_hoverText->PreferredWidth()) + 20;
-        ZelkW5Ui::PlaceTL(_hoverTag, LeftOf(plate.X, width, Margin), plate.Y - Above < Margin ? plate.Y + Below : plate.Y - Above, width, TagH);
+        ZelkW5Ui::PlaceTL(_hoverTag, LeftOf(plate.X, width, Margin), plate.Y - Above < Margin ? plate.Y + Below : plate.Y - Above,
+                          width, TagH);
     }
     DrawGlow(scene);
 }
@@ -179,7 +183,8 @@ std::string ZelkW5SiegeUi::IconState(int32_t i) const
 std::string ZelkW5SiegeUi::PowerRow(int32_t i) const
 {
     const int32_t scene = ZelkSiege::FirstScene + i;
-    return Base::Format(IconState(i).empty() ? "{0}  {1}  {2}" : "{0}  {1}  {2}  [{3}]", ZelkSiege::CityName(scene), SizeText(scene), Owner(i), IconState(i));
+    return Base::Format(IconState(i).empty() ? "{0}  {1}  {2}" : "{0}  {1}  {2}  [{3}]", ZelkSiege::CityName(scene),
+                        SizeText(scene), Owner(i), IconState(i));
 }
 
 }

@@ -51,7 +51,8 @@ ZelkW5SiegeUi::ZelkW5SiegeUi()
 
 bool ZelkW5SiegeUi::Active()
 {
-    static const bool asBefore = Engine::Application::HasArgument("-zelkW5J64Test") && Engine::Application::HasArgument("-zelkJ64Once");
+    static const bool asBefore =
+        Engine::Application::HasArgument("-zelkW5J64Test") && Engine::Application::HasArgument("-zelkJ64Once");
     return !ZelkW5Hud::Legacy() && !asBefore;
 }
 
@@ -70,7 +71,8 @@ void ZelkW5SiegeUi::Build()
     ContestTexts::CloseOnEscape(ResultRect, [this] { CloseResult(); }, _resAt);
     KeepDressed();
     _siege.Now();
-    Base::Log::Info("[W5-KUSATMA] J64 kuruldu (güç haritası sekmesi, şehir bilgisi, sonuç, geri sayım kartı, zafer / yenilgi şeridi)");
+    Base::Log::Info(
+        "[W5-KUSATMA] J64 kuruldu (güç haritası sekmesi, şehir bilgisi, sonuç, geri sayım kartı, zafer / yenilgi şeridi)");
 }
 
 bool ZelkW5SiegeUi::KitDressed() const { return ZelkW5Skin::On() && Scaled->Find<ZelkW5KitKeep>(); }
@@ -147,9 +149,12 @@ void ZelkW5SiegeUi::RedrawInfo()
 
     std::array<Markup, 6> values;
     if (const auto& king = siege->Info)
-        values = {Markup::Plain(king->KingName),          Markup::Plain(king->CorpsName),
-                  Markup("{0}").With(king->CorpsLevel),   Markup("{0}").With(king->MemberNum),
-                  Format(ZelkSiege::ScaleText(siege->InfoType)), Format(ZelkSiege::DefenceText(siege->InfoWeeks))};
+        values = {Markup::Plain(king->KingName),
+                  Markup::Plain(king->CorpsName),
+                  Markup("{0}").With(king->CorpsLevel),
+                  Markup("{0}").With(king->MemberNum),
+                  Format(ZelkSiege::ScaleText(siege->InfoType)),
+                  Format(ZelkSiege::DefenceText(siege->InfoWeeks))};
     for (size_t row = 0; row < values.size(); row++)
         _infoVal[row]->SetText(values[row]);
     _infoKing.Show(siege->Info ? SiegeTexts::King(siege->Info->KingProfession) : nullptr);
@@ -274,6 +279,9 @@ void ZelkW5SiegeUi::UpdateCountdown()
     }
 }
 
-std::string ZelkW5SiegeUi::CountdownText() const { return ZelkW5CountdownTips::Instance ? ZelkW5CountdownTips::Instance->PinText() : ""; }
+std::string ZelkW5SiegeUi::CountdownText() const
+{
+    return ZelkW5CountdownTips::Instance ? ZelkW5CountdownTips::Instance->PinText() : "";
+}
 
 }

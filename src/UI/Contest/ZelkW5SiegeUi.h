@@ -20,15 +20,26 @@ class ZelkW5MapWin;
 /// Sieges: the power map within the map window, what is known of a city, how its siege ended, victory or defeat, the countdown.
 class ZelkW5SiegeUi : public ZelkW5Feature<ZelkW5SiegeUi> {
 public:
-    static constexpr float MapW = PowerMapImage::MapW, MapH = PowerMapImage::MapH, PlateW = 124, PlateMaxW = 196, PlateH = 26, IconPx = 20;
+    static constexpr float MapW = PowerMapImage::MapW, MapH = PowerMapImage::MapH, PlateW = 124, PlateMaxW = 196, PlateH = 26,
+                           IconPx = 20;
     static constexpr float InfoW = 600, InfoH = 336, ResW = 800, ResH = 330, ColW = 118, MidX = 440, MidW = 160;
     static constexpr float EndSeconds = 5, StripW = 760;
     static constexpr int32_t WinSound = 347, LoseSound = 348;
-    static constexpr std::array<Vec2, 9> PlateAt = {{{452.5f, 178}, {376.5f, 80}, {450.5f, 318}, {612.5f, 325}, {562.5f, 120}, {586.5f, 40}, {216.5f, 137}, {292.5f, 349}, {212.5f, 285}}};
-    static constexpr std::array<Vec2, 9> IconAt = {{{382, 194}, {308, 95}, {394, 336}, {562, 338}, {498, 132}, {522, 52}, {147, 154}, {222, 362}, {138, 300}}};
+    static constexpr std::array<Vec2, 9> PlateAt = {{{452.5f, 178},
+                                                     {376.5f, 80},
+                                                     {450.5f, 318},
+                                                     {612.5f, 325},
+                                                     {562.5f, 120},
+                                                     {586.5f, 40},
+                                                     {216.5f, 137},
+                                                     {292.5f, 349},
+                                                     {212.5f, 285}}};
+    static constexpr std::array<Vec2, 9> IconAt = {
+        {{382, 194}, {308, 95}, {394, 336}, {562, 338}, {498, 132}, {522, 52}, {147, 154}, {222, 362}, {138, 300}}};
     static constexpr std::array<float, 4> ColX = {603, 320, 186, 51};    // the defender, then the attackers
     static constexpr std::array<const char*, 5> RowKeys = {"RES_CORPS", "RES_POINT", "RES_KILL", "RES_MONEY", "RES_MVP"};
-    static constexpr std::array<const char*, 6> InfoKeys = {"INFO_LEADER", "INFO_CORPS", "INFO_LEVEL", "INFO_MEMBERS", "INFO_SCALE", "INFO_DEFENCE"};
+    static constexpr std::array<const char*, 6> InfoKeys = {"INFO_LEADER",  "INFO_CORPS", "INFO_LEVEL",
+                                                            "INFO_MEMBERS", "INFO_SCALE", "INFO_DEFENCE"};
     static constexpr Engine::Rect WinBox{170, 196, 690, 104}, LoseBox{150, 118, 720, 94};    // of the word, in pixels of its art
     static inline const Color OwnerCol = Color::Of(255, 231, 33);
 
@@ -84,7 +95,10 @@ public:
     bool InfoKingShown() const { return _infoKing.Frame && _infoKing.Picture->Sprite(); }
     bool ReturnActive() const;
     bool ResultOpen() const { return ZelkW5Pieces::IsShown(ResultRect); }
-    std::string ResultCell(int32_t col, int32_t row) const { return ZelkW5Pieces::TextOf(_sides.at(size_t(col)).Cells.at(size_t(row))); }
+    std::string ResultCell(int32_t col, int32_t row) const
+    {
+        return ZelkW5Pieces::TextOf(_sides.at(size_t(col)).Cells.at(size_t(row)));
+    }
     std::string ResultLeader(int32_t col) const { return ZelkW5Pieces::TextOf(_sides.at(size_t(col)).Leader); }
     std::string ResultWinText() const { return ResultWinner < 0 ? "" : ZelkW5Pieces::TextOf(_resWin); }
     std::string ResultLoseText() const { return ResultWinner < 0 ? "" : ZelkW5Pieces::TextOf(_resLose); }

@@ -13,7 +13,7 @@ class ZelkW5LongList : public Engine::Component {
 public:
     static Ref<ZelkW5LongList> Create(const Ref<Box>& box, float rowH);
 
-    std::function<void(const Ref<Box>& row)> Make;        // fills a new row; slots count in this order
+    std::function<void(const Ref<Box>& row)> Make;           // fills a new row; slots count in this order
     std::function<void(size_t slot, int32_t index)> Bind;    // the row of that slot shows this entry from now on
 
     int32_t Count() const { return _count; }

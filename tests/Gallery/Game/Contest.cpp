@@ -80,7 +80,7 @@ auto Ranks(std::function<void(ZelkW5RankUi&)> choose)
         game.Ui->Rank->Toggle();
         if (ZelkW5RankUi::Instance)
             choose(*ZelkW5RankUi::Instance);
-        Commands(game, {});
+        Commands(game, {}, 5);
     };
 }
 

@@ -74,7 +74,8 @@ void Begin(Player& player)
     match.Stage = Match::Running;
     match.Scores = {.Rows = {{.GlobalId = player.Who.GlobalId, .Camp = ArenaCamp::Dragon, .Name = player.Who.Name}}};
     for (int32_t i = 1; i <= Others; i++)
-        match.Scores.Rows.push_back({.GlobalId = RivalAt(i).Id, .Camp = uint32_t(i % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon), .Name = RivalAt(i).Name});
+        match.Scores.Rows.push_back(
+            {.GlobalId = RivalAt(i).Id, .Camp = uint32_t(i % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon), .Name = RivalAt(i).Name});
     Visit(player, ArenaScene, ArenaCamp::Dragon);
     player.Send(ArenaMessages::Begin(Guilds::Today()));
     Fight(player, 1);
@@ -140,14 +141,16 @@ void OnGm(Player& player, const GmWords& words)
     } else if (words.Count() > 0) {
         return player.Tell("kullanım: .arena [kayit|bekleme|basla|bitir|cik|takas|puan <n>|saat <ss:dd>|saat off]");
     }
-    player.Tell(Zelk::Base::Format("arena saat={0} durum={1} puan={2}", MatchOf(player).Clock, int32_t(MatchOf(player).Stage), Honour(player)));
+    player.Tell(Zelk::Base::Format("arena saat={0} durum={1} puan={2}", MatchOf(player).Clock, int32_t(MatchOf(player).Stage),
+                                   Honour(player)));
 }
 
-const Area arena("Arena", {.Requests = {{FmiCmd::FMI_CTOS_ER_PK_DRAGONTIGERPK_ENTERFOR, [](Player& p, const HPackMessage&) { SignUp(p); }},
-                                        {FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF, [](Player& p, const HPackMessage&) { SignOff(p); }},
-                                        {FmiCmd::FMI_CTOS_ER_EXCHANGE_SCORE, OnExchange}},
-                           .GmCommands = {{".arena", OnGm}},
-                           .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>}}});
+const Area arena("Arena",
+                 {.Requests = {{FmiCmd::FMI_CTOS_ER_PK_DRAGONTIGERPK_ENTERFOR, [](Player& p, const HPackMessage&) { SignUp(p); }},
+                               {FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF, [](Player& p, const HPackMessage&) { SignOff(p); }},
+                               {FmiCmd::FMI_CTOS_ER_EXCHANGE_SCORE, OnExchange}},
+                  .GmCommands = {{".arena", OnGm}},
+                  .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>}}});
 
 }
 

@@ -69,7 +69,9 @@ void AskCamp(Player& player, Npc& herald)
             Enter(who);
         };
     };
-    Talks::Show(player, herald, {WhichCamp, {{{.TextId = RedCamp}, joins(BattlefieldCamp::Red)}, {{.TextId = BlueCamp}, joins(BattlefieldCamp::Blue)}}});
+    Talks::Show(
+        player, herald,
+        {WhichCamp, {{{.TextId = RedCamp}, joins(BattlefieldCamp::Red)}, {{.TextId = BlueCamp}, joins(BattlefieldCamp::Blue)}}});
 }
 
 void OnGm(Player& player, const GmWords& words)
@@ -85,7 +87,8 @@ void OnGm(Player& player, const GmWords& words)
         Close(player, words.Int(1));
     else if (!what.empty() && what != "saat")
         return player.Tell("kullanım: .savas [ac|basvur kirmizi|basvur mavi|gir|kapat <kazanan>|sifirla|saat off]");
-    player.Tell(Zelk::Base::Format("savaş alanı saat=off kamp={0} içeride={1}", BattleOf(player).Camp, int32_t(BattleOf(player).Since.has_value())));
+    player.Tell(Zelk::Base::Format("savaş alanı saat=off kamp={0} içeride={1}", BattleOf(player).Camp,
+                                   int32_t(BattleOf(player).Since.has_value())));
 }
 
 const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}}, .Choices = {{Herald, Join, AskCamp}}});
@@ -99,13 +102,23 @@ void Battlefield::SendReport(Player& player)
     if (!battle.Since)
         return Tell(player, BattlefieldInfo::BattleNoExist);
     const auto effort = uint32_t((player.World.Now - *battle.Since) / 5000 + 8);
-    ZcRealTimeInfo report{.Version = int32_t(effort), .BattleBeginTime = battle.BeginTime, .Side = uint8_t(battle.Camp), .Index = OwnPlace,
-                          .QueryRoleId = player.Who.GlobalId, .BattleScore = Honour(player)};
+    ZcRealTimeInfo report{.Version = int32_t(effort),
+                          .BattleBeginTime = battle.BeginTime,
+                          .Side = uint8_t(battle.Camp),
+                          .Index = OwnPlace,
+                          .QueryRoleId = player.Who.GlobalId,
+                          .BattleScore = Honour(player)};
     for (uint32_t place = 1; place <= Fighters; place++) {
         const bool own = place == OwnPlace;
-        const Rival who = own ? Rival{player.Who.Name, player.Who.GlobalId, uint8_t(player.Who.Profession)} : RivalAt(20 + int32_t(place));
-        ZcRealTimeRow row{.Index = uint8_t(place), .Pro = who.Profession, .Side = uint8_t(own ? battle.Camp : 2 - int32_t(place % 2)), .RoleId = who.Id,
-                          .Defeat = effort * (Fighters + 2 - place) / 5, .KillNpc = effort + place % 3, .Name = who.Name};
+        const Rival who =
+            own ? Rival{player.Who.Name, player.Who.GlobalId, uint8_t(player.Who.Profession)} : RivalAt(20 + int32_t(place));
+        ZcRealTimeRow row{.Index = uint8_t(place),
+                          .Pro = who.Profession,
+                          .Side = uint8_t(own ? battle.Camp : 2 - int32_t(place % 2)),
+                          .RoleId = who.Id,
+                          .Defeat = effort * (Fighters + 2 - place) / 5,
+                          .KillNpc = effort + place % 3,
+                          .Name = who.Name};
         row.Score = row.Defeat * 100 + row.KillNpc * 10;
         (row.Side == BattlefieldCamp::Red ? report.RedScore : report.BlueScore) += row.Score * Army;
         if (own) {

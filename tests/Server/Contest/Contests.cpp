@@ -39,11 +39,14 @@ const Area contests("Contests", {.Left = OnLeft, .Describe = Describe});
 
 Rival RivalAt(int32_t i)
 {
-    constexpr const char* Firsts[] = {"Ak", "Kara", "Gök", "Boz", "Demir", "Ay", "Gün", "Er", "Tan", "Öz", "Yel", "Kut", "Taş", "Alp", "Sar", "Ulu", "Tez"};
-    constexpr const char* Seconds[] = {"han", "tuğ", "doğan", "bars", "kurt", "alp", "tekin", "soy", "nur", "su", "börü", "kut", "çelik"};
+    constexpr const char* Firsts[] = {"Ak", "Kara", "Gök", "Boz", "Demir", "Ay",  "Gün", "Er", "Tan",
+                                      "Öz", "Yel",  "Kut", "Taş", "Alp",   "Sar", "Ulu", "Tez"};
+    constexpr const char* Seconds[] = {"han", "tuğ", "doğan", "bars", "kurt", "alp",  "tekin",
+                                       "soy", "nur", "su",    "börü", "kut",  "çelik"};
     constexpr uint8_t Professions[] = {9, 12, 0, 2, 5};
     const auto n = size_t(i);
-    return {std::string(Firsts[n * 5 % std::size(Firsts)]) + Seconds[n % std::size(Seconds)], 700'000 + uint32_t(i), Professions[n % std::size(Professions)]};
+    return {std::string(Firsts[n * 5 % std::size(Firsts)]) + Seconds[n % std::size(Seconds)], 700'000 + uint32_t(i),
+            Professions[n % std::size(Professions)]};
 }
 
 std::string GuildNameAt(int32_t i)
@@ -97,6 +100,9 @@ std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t i
 
 int32_t& Honour(Player& player) { return player.Who.More.Get<Purse>().Honour; }
 
-void GainHonour(Player& player, int32_t change) { player.Send(BattlefieldMessages::ScoreChanged(Honour(player) += change, change)); }
+void GainHonour(Player& player, int32_t change)
+{
+    player.Send(BattlefieldMessages::ScoreChanged(Honour(player) += change, change));
+}
 
 }

@@ -23,7 +23,7 @@ Rival RivalAt(int32_t i);    // always the same one; some hundred differ
 std::string GuildNameAt(int32_t i);
 uint32_t GuildIdAt(int32_t i);
 
-void FoundGuild(Player& player, const std::string& name);    // unless he has one
+void FoundGuild(Player& player, const std::string& name);                          // unless he has one
 void Later(Player& player, float seconds, std::function<void(Player&)> action);    // unless he has gone
 void Visit(Player& player, uint8_t scene, int32_t camp);
 void Return(Player& player);    // to where he was before the visit

@@ -33,11 +33,13 @@ void Finish(Player& player, bool attackersWin)
 {
     constexpr int32_t Fighters = 18, OwnPlace = 3;
     const auto [defender, attacker] = Sides(player);
-    player.Send(OccupyMessages::Public(attackersWin ? OccupyOp::AttackSuccess : OccupyOp::AttackFailed, 0,
-                                       {defender, 900, attacker, attackersWin ? 1250u : 640u, NoGuild, 0, NoGuild, 0, Herald, Award}));
+    player.Send(
+        OccupyMessages::Public(attackersWin ? OccupyOp::AttackSuccess : OccupyOp::AttackFailed, 0,
+                               {defender, 900, attacker, attackersWin ? 1250u : 640u, NoGuild, 0, NoGuild, 0, Herald, Award}));
     std::vector<OccupyScoreRow> rows;
     for (int32_t i = 0; i < Fighters; i++)
-        rows.push_back({RivalAt(i).Name, GuildNameAt(i % 2), RivalAt(i).Profession, uint8_t(21 - i), uint8_t(2 + i % 5), uint16_t(420 - 21 * i)});
+        rows.push_back({RivalAt(i).Name, GuildNameAt(i % 2), RivalAt(i).Profession, uint8_t(21 - i), uint8_t(2 + i % 5),
+                        uint16_t(420 - 21 * i)});
     OccupyScoreRow& own = rows[OwnPlace - 1];
     own.Name = player.Who.Name;
     own.CorpsName = Guilds::Of(player) ? Guilds::Of(player)->Info.Name : "";
@@ -65,7 +67,8 @@ void OnGm(Player& player, const GmWords& words)
         player.Tell("kullanım: .isgal gir | bitir <npc> saldiran|savunan | lonca <ad>");
 }
 
-const Area occupations("Occupations", {.GmCommands = {{".isgal", OnGm}}, .Choices = {{Herald, Asks::Occupation, Chosen<Occupy>}}});
+const Area occupations("Occupations",
+                       {.GmCommands = {{".isgal", OnGm}}, .Choices = {{Herald, Asks::Occupation, Chosen<Occupy>}}});
 
 }
 

@@ -25,13 +25,16 @@ struct Claimed {
 };
 
 /// The others' values fall evenly from `best` to nothing.
-std::vector<Entry> Ranked(const Player& player, int64_t own, int64_t best, int32_t most, int32_t firstRival = 0, int32_t profession = -1)
+std::vector<Entry> Ranked(const Player& player, int64_t own, int64_t best, int32_t most, int32_t firstRival = 0,
+                          int32_t profession = -1)
 {
     std::vector<Entry> entries = {{{player.Who.Name, player.Who.GlobalId, uint8_t(player.Who.Profession)}, own}};
     const int32_t count = profession < 0 ? most : Listed;
     for (int32_t i = 0; i < count; i++)
         entries.push_back({RivalAt(firstRival + i), best - best * i / (count - 1)});
-    std::erase_if(entries, [&](const Entry& entry) { return profession >= 0 && RankProfession::IndexOf(entry.Who.Profession) != profession; });
+    std::erase_if(entries, [&](const Entry& entry) {
+        return profession >= 0 && RankProfession::IndexOf(entry.Who.Profession) != profession;
+    });
     std::ranges::stable_sort(entries, std::greater(), &Entry::Value);
     entries.resize(std::min(entries.size(), size_t(most)));
     for (size_t i = 0; i < entries.size(); i++)
@@ -49,12 +52,14 @@ auto RowsOf(const std::vector<Entry>& entries, Make make)
 
 std::vector<Entry> ByLevel(const Player& player, int32_t profession = -1)
 {
-    return Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1, profession < 0 ? Listed : RankLimits::ProfTopNum, 0, profession);
+    return Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1,
+                  profession < 0 ? Listed : RankLimits::ProfTopNum, 0, profession);
 }
 
 uint8_t LevelOf(const Player& player, const Entry& entry)
 {
-    return uint8_t(entry.Who.Id == player.Who.GlobalId ? player.Who.Level : RankLimits::MinLevel + int32_t(entry.Who.Id * 7 % 19));
+    return uint8_t(entry.Who.Id == player.Who.GlobalId ? player.Who.Level
+                                                       : RankLimits::MinLevel + int32_t(entry.Who.Id * 7 % 19));
 }
 
 int32_t OwnLevelPlace(const Player& player)    // 0: not listed
@@ -69,11 +74,19 @@ std::vector<RankCorpsRow> GuildRows(Player& player)
     constexpr int64_t Day = 86400;
     std::vector<RankCorpsRow> rows;
     for (int32_t i = 0; i < RankLimits::CorpsTopNum; i++)
-        rows.push_back({.Level = uint8_t(5 - i / 5), .CorpsId = GuildIdAt(i), .Score = 48000 - 2300 * i, .CreateTime = Guilds::Today() - Day * (400 - 17 * i),
-                        .Name = GuildNameAt(i), .Leader = RivalAt(40 + i).Name});
+        rows.push_back({.Level = uint8_t(5 - i / 5),
+                        .CorpsId = GuildIdAt(i),
+                        .Score = 48000 - 2300 * i,
+                        .CreateTime = Guilds::Today() - Day * (400 - 17 * i),
+                        .Name = GuildNameAt(i),
+                        .Leader = RivalAt(40 + i).Name});
     if (const Guild* own = Guilds::Of(player))
-        rows.push_back({.Level = uint8_t(own->Info.Level), .CorpsId = own->Info.CorpsId, .Score = 9000 * own->Info.Level, .CreateTime = own->Info.CreateTime,
-                        .Name = own->Info.Name, .Leader = own->Info.LeaderName});
+        rows.push_back({.Level = uint8_t(own->Info.Level),
+                        .CorpsId = own->Info.CorpsId,
+                        .Score = 9000 * own->Info.Level,
+                        .CreateTime = own->Info.CreateTime,
+                        .Name = own->Info.Name,
+                        .Leader = own->Info.LeaderName});
     std::ranges::stable_sort(rows, std::greater(), &RankCorpsRow::Score);
     rows.resize(RankLimits::CorpsTopNum);
     for (size_t i = 0; i < rows.size(); i++)
@@ -84,24 +97,35 @@ std::vector<RankCorpsRow> GuildRows(Player& player)
 void OnList(Player& player, const HPackMessage& message)
 {
     const RankRequest request = *RankRequest::Parse(message);
-    const int32_t version = player.Who.Level, profession = request.Op - RankOp::Prof1;    // only his level moves anybody in the lists by level
+    const int32_t version = player.Who.Level,
+                  profession = request.Op - RankOp::Prof1;    // only his level moves anybody in the lists by level
     if (request.Op == ZcRankMessages::OpRealTime) {
         Battlefield::SendReport(player);
     } else if (request.Op == RankOp::Level && request.Version != version) {
         player.Send(RankMessages::Level(version, RowsOf(ByLevel(player), [](const Entry& e) {
-            return RankLevelRow{.Index = e.Place, .Level = uint8_t(e.Value + 1), .Pro = e.Who.Profession, .RoleId = e.Who.Id,
-                                .Exp = e.Value * e.Value * 950 + Listed - e.Place, .Name = e.Who.Name};
-        })));
+                                            return RankLevelRow{.Index = e.Place,
+                                                                .Level = uint8_t(e.Value + 1),
+                                                                .Pro = e.Who.Profession,
+                                                                .RoleId = e.Who.Id,
+                                                                .Exp = e.Value * e.Value * 950 + Listed - e.Place,
+                                                                .Name = e.Who.Name};
+                                        })));
     } else if (request.Op == RankOp::Money) {
-        player.Send(RankMessages::Money(version, RowsOf(Ranked(player, player.Who.FreeMoney, 98'765'432, RankLimits::TopNum, 30), [](const Entry& e) {
-            return RankMoneyRow{.Index = e.Place, .Pro = e.Who.Profession, .RoleId = e.Who.Id, .Money = uint32_t(e.Value), .Name = e.Who.Name};
-        })));
+        player.Send(RankMessages::Money(
+            version, RowsOf(Ranked(player, player.Who.FreeMoney, 98'765'432, RankLimits::TopNum, 30), [](const Entry& e) {
+                return RankMoneyRow{.Index = e.Place,
+                                    .Pro = e.Who.Profession,
+                                    .RoleId = e.Who.Id,
+                                    .Money = uint32_t(e.Value),
+                                    .Name = e.Who.Name};
+            })));
     } else if (RankOp::IsProf(request.Op) && request.Version == version) {
         player.Send(RankMessages::ProfUnchanged(profession));
     } else if (RankOp::IsProf(request.Op)) {
-        player.Send(RankMessages::Prof(profession, version, RowsOf(ByLevel(player, profession), [](const Entry& e) {
-            return RankProfRow{.Index = e.Place, .Level = uint8_t(e.Value + 1), .RoleId = e.Who.Id, .Name = e.Who.Name};
-        })));
+        player.Send(RankMessages::Prof(
+            profession, version, RowsOf(ByLevel(player, profession), [](const Entry& e) {
+                return RankProfRow{.Index = e.Place, .Level = uint8_t(e.Value + 1), .RoleId = e.Who.Id, .Name = e.Who.Name};
+            })));
     } else if (request.Op == RankOp::CorpsPower) {
         player.Send(RankMessages::CorpsPower(version, GuildRows(player)));
     }
@@ -110,33 +134,46 @@ void OnList(Player& player, const HPackMessage& message)
 void OnArenaList(Player& player, const HPackMessage&)
 {
     constexpr int32_t ALeague = 900;
-    player.Send(RankMessages::DragonTiger(RowsOf(Ranked(player, Honour(player), 5200, RankLimits::DragonTigerTopNum, 60), [&](const Entry& e) {
-        return RankDragonTigerRow{.Index = e.Place, .League = uint8_t(std::min<int64_t>(e.Value / ALeague, 5)), .Pro = e.Who.Profession,
-                                  .Level = LevelOf(player, e), .RoleId = e.Who.Id, .Win = uint32_t(e.Value / 60), .Lose = 3u + e.Place % 11,
-                                  .Score = int32_t(e.Value), .Name = e.Who.Name};
-    })));
+    player.Send(RankMessages::DragonTiger(
+        RowsOf(Ranked(player, Honour(player), 5200, RankLimits::DragonTigerTopNum, 60), [&](const Entry& e) {
+            return RankDragonTigerRow{.Index = e.Place,
+                                      .League = uint8_t(std::min<int64_t>(e.Value / ALeague, 5)),
+                                      .Pro = e.Who.Profession,
+                                      .Level = LevelOf(player, e),
+                                      .RoleId = e.Who.Id,
+                                      .Win = uint32_t(e.Value / 60),
+                                      .Lose = 3u + e.Place % 11,
+                                      .Score = int32_t(e.Value),
+                                      .Name = e.Who.Name};
+        })));
 }
 
 void OnRenownList(Player& player, const HPackMessage&)
 {
     player.Send(RankMessages::Reputation(1, RowsOf(Ranked(player, Renown(player), 1900, 20, 110), [&](const Entry& e) {
-        return ReputationRankRow{.Rank = e.Place, .Level = LevelOf(player, e), .Profession = e.Who.Profession, .Gid = e.Who.Id,
-                                 .Value = int32_t(e.Value), .Name = e.Who.Name};
-    })));
+                                             return ReputationRankRow{.Rank = e.Place,
+                                                                      .Level = LevelOf(player, e),
+                                                                      .Profession = e.Who.Profession,
+                                                                      .Gid = e.Who.Id,
+                                                                      .Value = int32_t(e.Value),
+                                                                      .Name = e.Who.Name};
+                                         })));
 }
 
 void OnPrize(Player& player, const HPackMessage& request)
 {
     const int32_t place = OwnLevelPlace(player);
-    player.Send(RankMessages::PrizeResult(place == 0 || place > RankLimits::TopNum                             ? RankPrizeResult::NotEligible
-                                          : player.Who.More.Get<Claimed>().Prizes.insert(request.Para1).second ? RankPrizeResult::Given
-                                                                                                               : RankPrizeResult::AlreadyGot));
+    player.Send(RankMessages::PrizeResult(place == 0 || place > RankLimits::TopNum ? RankPrizeResult::NotEligible
+                                          : player.Who.More.Get<Claimed>().Prizes.insert(request.Para1).second
+                                              ? RankPrizeResult::Given
+                                              : RankPrizeResult::AlreadyGot));
 }
 
 void OnGm(Player& player, const GmWords&)
 {
     const int32_t place = OwnLevelPlace(player);
-    player.Tell(place ? Zelk::Base::Format("sıralama: seviye {0}. (listede {1} kişi)", place, Listed) : "sıralama: seviye listede değil");
+    player.Tell(place ? Zelk::Base::Format("sıralama: seviye {0}. (listede {1} kişi)", place, Listed)
+                      : "sıralama: seviye listede değil");
 }
 
 const Area ranks("Ranks", {.Requests = {{FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, OnList},

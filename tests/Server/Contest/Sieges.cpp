@@ -33,23 +33,33 @@ struct Realm {
 SiegeKingInfo RivalKing(int32_t i)
 {
     const Rival king = RivalAt(40 + i);
-    return {.KingId = king.Id, .KingProfession = king.Profession, .KingName = king.Name, .CorpsName = GuildNameAt(i), .CorpsLevel = uint32_t(5 - i / 5),
-            .MemberNum = uint32_t(96 - 4 * i), .CorpsId = GuildIdAt(i)};
+    return {.KingId = king.Id,
+            .KingProfession = king.Profession,
+            .KingName = king.Name,
+            .CorpsName = GuildNameAt(i),
+            .CorpsLevel = uint32_t(5 - i / 5),
+            .MemberNum = uint32_t(96 - 4 * i),
+            .CorpsId = GuildIdAt(i)};
 }
 
 /// Without a guild the player fights alone, under his own name.
 SiegeKingInfo OwnKing(const Player& player)
 {
     const Guild* guild = Guilds::Of(player);
-    return {.KingId = player.Who.GlobalId, .KingProfession = uint32_t(player.Who.Profession), .KingName = player.Who.Name,
-            .CorpsName = guild ? guild->Info.Name : player.Who.Name, .CorpsLevel = guild ? guild->Info.Level : 1u,
-            .MemberNum = guild ? uint32_t(guild->Members.size()) : 1, .CorpsId = guild ? guild->Info.CorpsId : player.Who.GlobalId};
+    return {.KingId = player.Who.GlobalId,
+            .KingProfession = uint32_t(player.Who.Profession),
+            .KingName = player.Who.Name,
+            .CorpsName = guild ? guild->Info.Name : player.Who.Name,
+            .CorpsLevel = guild ? guild->Info.Level : 1u,
+            .MemberNum = guild ? uint32_t(guild->Members.size()) : 1,
+            .CorpsId = guild ? guild->Info.CorpsId : player.Who.GlobalId};
 }
 
 /// The first side defends.
 void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner)
 {
-    SiegeResultInfo result{.SceneId = uint32_t(city.Scene), .VictoryCorps = sides[winner].CorpsId, .DefenceCorps = sides[0].CorpsId};
+    SiegeResultInfo result{
+        .SceneId = uint32_t(city.Scene), .VictoryCorps = sides[winner].CorpsId, .DefenceCorps = sides[0].CorpsId};
     for (size_t i = 0; i < sides.size(); i++) {
         result.Corps[i] = sides[i].CorpsId;
         result.Kill[i] = uint32_t(i == winner ? 212 : 140 - 23 * i);
@@ -104,7 +114,8 @@ void OnRequest(Player& player, const HPackMessage& message)
     else if (city && sub == SiegeOp::CorpsInfo)
         player.Send(SiegeMessages::CorpsInfo(city->Weeks, Sizes[scene - FirstCity], city->Owner ? &*city->Owner : nullptr));
     else if (city && sub == SiegeOp::RefreshCityInfo)
-        player.Send(SiegeMessages::Result(scene, city->Version, city->Result && version != city->Version ? &*city->Result : nullptr));
+        player.Send(
+            SiegeMessages::Result(scene, city->Version, city->Result && version != city->Version ? &*city->Result : nullptr));
     else if (const auto home = player.World.Rows.StartOf(Capital); home && city && sub == SiegeOp::ReturnCity)
         player.GoTo(home->Scene, home->X, home->Z);    // the cities have no scenes here
 }
@@ -138,8 +149,11 @@ void Besiege(Player& player)
 
 void OnGm(Player& player, const GmWords& words)
 {
-    static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {
-        {"hazirlik", {Preparing, 300}}, {"basla", {First, 1800}}, {"heykel", {First, 600}}, {"evre2", {Second, 900}}, {"kapa", {Peace, 0}}};
+    static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {{"hazirlik", {Preparing, 300}},
+                                                                             {"basla", {First, 1800}},
+                                                                             {"heykel", {First, 600}},
+                                                                             {"evre2", {Second, 900}},
+                                                                             {"kapa", {Peace, 0}}};
     const std::string what = words.Text(0);
     City& city = *Find(player, Find(player, words.Int(1)) ? words.Int(1) : HeraldsCity);
     if (Stages.contains(what))
@@ -150,10 +164,12 @@ void OnGm(Player& player, const GmWords& words)
         city.Owner = words.Text(2) == "ben" ? std::optional(OwnKing(player)) : std::nullopt;
     else if (what == "lonca")
         Contests::FoundGuild(player, words.Text(1));
-    player.Tell(Zelk::Base::Format("kusatma sahne={0} durum={1} sahip={2}", city.Scene, int32_t(city.Now), int32_t(city.Owner ? city.Owner->CorpsId : Nobody)));
+    player.Tell(Zelk::Base::Format("kusatma sahne={0} durum={1} sahip={2}", city.Scene, int32_t(city.Now),
+                                   int32_t(city.Owner ? city.Owner->CorpsId : Nobody)));
 }
 
-const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRequest}}, .GmCommands = {{".kusatma", OnGm}},
+const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRequest}},
+                             .GmCommands = {{".kusatma", OnGm}},
                              .Choices = {{Herald, Asks::Siege, Chosen<Besiege>}}});
 
 }

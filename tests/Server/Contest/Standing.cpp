@@ -43,7 +43,8 @@ void ChangeRepute(Player& player, uint16_t how, uint32_t amount)
 void SetPrestige(Player& player, double value)
 {
     PropBlock block{.Crid = player.Crid, .SceneRaw = player.SceneId().Raw};
-    player.World.ToAll(player, CombatMessages::UpdateObj({ReputeMessages::PrestigeProp(block, int32_t(StandingOf(player).Prestige = value))}));
+    player.World.ToAll(
+        player, CombatMessages::UpdateObj({ReputeMessages::PrestigeProp(block, int32_t(StandingOf(player).Prestige = value))}));
 }
 
 void SetRenown(Player& player, int32_t value) { player.Send(ReputeMessages::ReputationNum(Renown(player) = value)); }
@@ -86,7 +87,8 @@ void OnRepute(Player& player, const HPackMessage& request)
 
 void OnMaster(Player& player, const HPackMessage& request)
 {
-    Sell(player, ReputeMessages::ParseOperate(request).Id, ExchangeTable::MasterFile, Circle::Contribution(player.Who), ReputeMessages::MasterExchangeResult);
+    Sell(player, ReputeMessages::ParseOperate(request).Id, ExchangeTable::MasterFile, Circle::Contribution(player.Who),
+         ReputeMessages::MasterExchangeResult);
 }
 
 void OnTitle(Player& player, const HPackMessage& request)
@@ -134,9 +136,10 @@ void OnGm(Player& player, const GmWords& words)
         Reward(player);
     else if (what == "usta")
         OpenMasterShop(player);
-    player.Tell(Zelk::Base::Format("itibar 声望={0} 威望={1:0.#} (sv {2}) 声誉={3} 师门={4} unvan={5}{6}", own.Repute, own.Prestige,
-                                   PrestigeLevelTable::Default.LevelOf(int32_t(own.Prestige)), own.Renown, Circle::Contribution(player.Who),
-                                   own.Title.empty() ? "-" : own.Title, what == "set" ? " (change repute ok)" : ""));
+    player.Tell(Zelk::Base::Format("itibar 声望={0} 威望={1:0.#} (sv {2}) 声誉={3} 师门={4} unvan={5}{6}", own.Repute,
+                                   own.Prestige, PrestigeLevelTable::Default.LevelOf(int32_t(own.Prestige)), own.Renown,
+                                   Circle::Contribution(player.Who), own.Title.empty() ? "-" : own.Title,
+                                   what == "set" ? " (change repute ok)" : ""));
 }
 
 void OnGmRepute(Player& player, const GmWords& words)
@@ -153,16 +156,17 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     spawn.MasterVal = Circle::Contribution(player.Who);
 }
 
-const Area standing("Standing", {.Requests = {{FmiCmd::FMI_CTOS_ER_REPUTE_OPERATE, OnRepute},
-                                              {FmiCmd::FMI_CTOS_ER_MASTERVAL_OPERATE, OnMaster},
-                                              {FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, OnTitle},
-                                              {GoFight, OnFight},
-                                              {ExitScene, [](Player& p, const HPackMessage&) { Return(p); }},
-                                              {BuyRenown, [](Player& p, const HPackMessage&) { SetRenown(p, Renown(p) + RenownBought); }}},
-                                 .GmCommands = {{".itibar", OnGm}, {".repute", OnGmRepute}},
-                                 .Choices = {{Herald, Asks::MasterShop, Chosen<OpenMasterShop>}, {Herald, Asks::Reward, Chosen<Reward>}},
-                                 .Entered = [](Player& player) { player.Send(ReputeMessages::Value(StandingOf(player).Repute)); },
-                                 .Describe = Describe});
+const Area standing("Standing",
+                    {.Requests = {{FmiCmd::FMI_CTOS_ER_REPUTE_OPERATE, OnRepute},
+                                  {FmiCmd::FMI_CTOS_ER_MASTERVAL_OPERATE, OnMaster},
+                                  {FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, OnTitle},
+                                  {GoFight, OnFight},
+                                  {ExitScene, [](Player& p, const HPackMessage&) { Return(p); }},
+                                  {BuyRenown, [](Player& p, const HPackMessage&) { SetRenown(p, Renown(p) + RenownBought); }}},
+                     .GmCommands = {{".itibar", OnGm}, {".repute", OnGmRepute}},
+                     .Choices = {{Herald, Asks::MasterShop, Chosen<OpenMasterShop>}, {Herald, Asks::Reward, Chosen<Reward>}},
+                     .Entered = [](Player& player) { player.Send(ReputeMessages::Value(StandingOf(player).Repute)); },
+                     .Describe = Describe});
 
 }
 

@@ -1,0 +1,312 @@
+#include "Base/Text.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Features/Contest/ZelkArena.h"
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Contest/ZelkSiege.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Server/Contest/Contests.h"
+#include "Server/Items/Bag.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkRankUi.h"
+#include "UI/Contest/ZelkReputeUi.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Contest/ZelkW5MasterExchangeUi.h"
+#include "UI/Contest/ZelkW5OccupyResultUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Contest/ZelkW5SiegeUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using Base::Contains;
+using Engine::Key;
+
+namespace {
+
+struct Played : PlayedGame {
+    using PlayedGame::PlayedGame;
+    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
+
+    void Do(const std::string& command)
+    {
+        Command(command);
+        Wait(0.5f);
+    }
+    void Use(std::string_view path, int button = 0)
+    {
+        Click(path, button);
+        Settle();
+        Wait(0.5f);
+    }
+    void Yes()
+    {
+        Click(*ZelkW5Modal::Current->ok->Rect());
+        Settle();
+        Wait(0.5f);
+    }
+    void Reach(int32_t scene)
+    {
+        Until("the scene", [&] { return Client->SceneId == scene && Client->Self && Modules().Link.InWorld; });
+        Wait(3);
+    }
+    void Hear(const Protocol::Game::SPackMessage& m)
+    {
+        OnServer([&](Server::Player& player) { player.Send(m); });
+        Settle();
+        Wait(0.5f);
+    }
+    int32_t Carried(uint32_t item)
+    {
+        int32_t count = 0;
+        OnServer([&](Server::Player& player) { count = Server::Bag::Count(player.Who, item); });
+        return count;
+    }
+};
+
+struct BothGenerations : testing::TestWithParam<bool> {
+    const bool legacy = GetParam();
+    Played game{{.LegacyHud = legacy}};
+    ZelkContestUi& contest = *game.Ui->Contest;
+};
+
+constexpr uint32_t FirstGoods = 411000;
+
+}
+
+INSTANTIATE_TEST_SUITE_P(Contests, BothGenerations, testing::Bool(), [](auto run) { return run.param ? "Legacy" : "W5"; });
+
+TEST_P(BothGenerations, TheArenaFromSigningUpToItsResult)
+{
+    Contest::ZelkArena& arena = *game.Modules().Arena;
+    arena.VipOf = [] { return 1; };
+    Contest::ZelkArena::ClockOverride = [] { return Base::DateTime(2026, 12, 26, 14, 0); };
+    game.Ui->RadarBattle();
+    Contest::ZelkArena::ClockOverride = {};
+    game.Wait(0.5f);
+    game.Use(legacy ? "EjderKaplanBekleme" : "NUIHappyFightingWaitDlg");
+    legacy ? game.Use("EjderKaplanOnay/Tamam") : game.Yes();
+    EXPECT_TRUE(Contains(contest.WaitText(), "10")) << contest.WaitText();
+
+    game.Reach(112);
+    EXPECT_EQ(contest.WaitText(), "");
+    EXPECT_TRUE(Contains(contest.TipText(), std::to_string(arena.DragonScore))) << contest.TipText();
+    EXPECT_EQ(arena.Camps.SelfCamp(), 1);
+    game.Until("the end", [&] { return arena.Ends > 0; }, 60);
+    game.Wait(0.5f);
+    EXPECT_TRUE(Contains(game.Read("EjderKaplanSonuc"), "Alp Ejder"));
+    game.Use("EjderKaplanSonuc/X");
+    EXPECT_FALSE(arena.ResultOpen);
+    game.Reach(31);
+}
+
+TEST_P(BothGenerations, TheBattlefieldHasAReportAndItsHonourBuys)
+{
+    game.Do(".savas basvur mavi");
+    EXPECT_FALSE(contest.RankButtonVisible());
+    game.Do(".savas gir");
+    game.Reach(57);
+    EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 2);
+    game.Use(legacy ? "SavasSiralamaDugmesi" : "NUISHOWZHANGCHANGUI");
+    EXPECT_TRUE(contest.ReportRow(3).starts_with("4. Alp ")) << contest.ReportRow(3);
+    game.Do(".savas kapat 2");
+    game.Reach(31);
+    EXPECT_FALSE(contest.ReportVisible() || contest.RankButtonVisible());
+
+    game.Do(".arena takas");
+    const int32_t before = game.Carried(FirstGoods);
+    game.Use(legacy ? "SavasPuaniTakas/Takas" : "NUI_BSCORE_CHG_ITEM/pic_item_0");
+    EXPECT_EQ(game.Carried(FirstGoods), before);
+    legacy ? game.Use("TakasOnayi/Tamam") : game.Yes();
+    EXPECT_EQ(game.Carried(FirstGoods), before + 1);
+    EXPECT_TRUE(Contains(contest.ExchangeHead(), " 200")) << contest.ExchangeHead();
+    game.Use(legacy ? "SavasPuaniTakas/>" : "NUI_BSCORE_CHG_ITEM/bn_page_down");
+    EXPECT_TRUE(contest.ExchangeRow(0).starts_with("31. "));
+    EXPECT_EQ(contest.ExchangeRow(4), "");
+}
+
+TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
+{
+    game.Do(".kusatma lonca Bozkir");
+    game.Do(".kusatma basla 86");
+    EXPECT_TRUE(Contains(contest.CountdownText(), "30")) << contest.CountdownText();
+    game.Do(".kusatma bitir 86 sal");
+    game.Settle();
+    EXPECT_EQ(contest.CountdownText(), "");
+    EXPECT_EQ(contest.BannerText(), "ZAFER");
+    EXPECT_EQ(contest.ResultWinner(), 1);
+    game.Wait(5);
+    EXPECT_EQ(contest.BannerText(), "");
+    game.Use(legacy ? "KusatmaSonuc/X" : "BattleResultDlg/CLOSE");
+    EXPECT_FALSE(contest.ResultOpen());
+
+    game.Do(".kusatma basla 86");
+    contest.OpenPowerMap();
+    game.Settle();
+    game.Wait(0.5f);
+    EXPECT_TRUE(contest.PowerRow(3).ends_with("Bozkir  [savunma]")) << contest.PowerRow(3);
+    EXPECT_TRUE(contest.PowerRow(1).ends_with("[çatışma]")) << contest.PowerRow(1);
+    legacy ? contest.CityClicked(86) : game.Click("W5GucHaritasi/NAMEBK3");
+    game.Settle();
+    game.Wait(0.5f);
+    EXPECT_TRUE(Contains(contest.PowerInfoText(), "Bozkir"));
+    EXPECT_TRUE(contest.ReturnActive());
+}
+
+TEST(ContestWindows, EachPlateLiesInTheLandOfItsCity)
+{
+    Played game;
+    ASSERT_TRUE(ZelkW5SiegeUi::Instance->LoadBmp());
+    for (int32_t i = 0; i < 9; i++)
+        EXPECT_EQ(ZelkW5SiegeUi::Instance->CityAt(ZelkW5SiegeUi::PlateAt[size_t(i)]), 83 + i);
+}
+
+TEST(ContestWindows, AQuestionThatTheArenaTookBackNeverComesUp)
+{
+    Played game;
+    Contest::ZelkArena& arena = *game.Modules().Arena;
+    ZelkW5Modal::Show(ZelkW5ContestUi::Instance->Scaled, {.message = Markup("first")});
+    arena.ConfirmOpen = true;
+    game.Wait(0.2f);
+    arena.ConfirmCancel();
+    game.Wait(0.2f);
+    game.Yes();
+    EXPECT_FALSE(ZelkW5Modal::IsOpen());
+
+    arena.ConfirmOpen = true;
+    game.Wait(0.2f);
+    EXPECT_TRUE(ZelkW5ContestUi::Instance->ConfirmShown());
+    game.Press(Key::Escape);
+    game.Wait(0.2f);
+    EXPECT_FALSE(arena.ConfirmOpen || ZelkW5Modal::IsOpen());
+}
+
+TEST(ContestWindows, TheBattleLastsAsLongAsItsDaySays)
+{
+    Played game;
+    const auto params = ZelkW5ContestUi::BattleParams::Parse("[X]\nbattle_B_long_time=1\n[ER_BATTLE_INFO]\nbattle_A_week_open_"
+                                                             "time=64\nbattle_A_long_time = 30 ; min\nbattle_B_week_open_time=1");
+    for (const auto [day, seconds] : {std::pair(26, 1800), {27, 5400}, {28, 0}})
+        EXPECT_EQ(params.LengthSeconds({2026, 12, day}), seconds) << day;
+    for (const auto& [since, shown] : {std::pair(420, "13"), {421, "12"}, {1141, "-"}, {0, "-"}})
+        EXPECT_TRUE(Contains(ZelkW5ContestUi::LeftTimeText(1000, 1000 + since, 1200).Shown(), shown)) << since;
+}
+
+TEST(RankWindows, EveryListIsFilled)
+{
+    using Page = ZelkW5RankUi::Page;
+    Played game({.Level = 55, .Company = true});
+    game.Ui->Rank->Toggle();
+    game.Settle();
+    game.Wait(0.5f);
+    ZelkW5RankUi& ranks = *ZelkW5RankUi::Instance;
+    ASSERT_EQ(ranks.RowCount(), 200);
+    const int32_t own = std::stoi(ranks.MyText());
+    EXPECT_EQ(ranks.RowView(own - 1), Base::Format("{0}|Alp|55|Muhafız|Namlı Yiğit", own));
+
+    EXPECT_FALSE(ranks.RowRect(199));
+    ranks.ListScroll()->SetVerticalPosition(0);
+    game.Wait(0.1f);
+    ASSERT_TRUE(ranks.RowRect(199));
+    EXPECT_EQ(ranks.RowRect(199)->MyNode().FindBelow<Label>()->Text(), "200");
+
+    const std::pair<std::vector<const char*>, int32_t> ways[] = {{{"Sayfa0/Kok1"}, 50},
+                                                                 {{"Sekme1"}, 0},
+                                                                 {{"Sayfa1/Kok0", "Sayfa1/Yaprak0"}, 30},
+                                                                 {{"Sekme2", "Sayfa2/Kok1"}, 20},
+                                                                 {{"Sekme3"}, 20}};
+    for (const auto& [clicks, rows] : ways) {
+        for (const char* click : clicks)
+            game.Use(std::string("W5Siralama/") + click);
+        EXPECT_EQ(ranks.RowCount(), rows) << clicks.back();
+    }
+    ranks.ClickTab(Page::Veldran);
+    game.Use("W5Siralama/Sayfa2/Kok0");
+    EXPECT_GT(ranks.RowCount(), 1);
+
+    game.Use("W5Siralama/bn_GuiZe");
+    game.Press(Key::Escape);
+    EXPECT_TRUE(ranks.Open() && !ranks.BoxShown());
+    game.Press(Key::Escape);
+    EXPECT_FALSE(game.Ui->Rank->Open());
+}
+
+TEST(RankWindows, RenownIsBoughtAndFoughtFor)
+{
+    Played game;
+    ZelkW5RankUi& ranks = *ZelkW5RankUi::Instance;
+    ranks.OpenCampBox(1);
+    game.Use("CBn_Pojun");
+    EXPECT_EQ(ranks.BuyBoxes, 1);
+    game.Yes();
+    ranks.OpenCampBox(1);
+    game.Use("CBn_Pojun");
+    game.Reach(147);
+    EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 6);
+
+    game.Hear({13915, 1, 5});
+    EXPECT_TRUE(ranks.AskModalShown());
+    game.Wait(20);
+    EXPECT_EQ(ranks.Calls.back(), "AnswerAsk(1, hayır)");
+    EXPECT_FALSE(ZelkW5Modal::IsOpen());
+}
+
+TEST(RankWindows, TheLegacyOneTurnsPages)
+{
+    Played game({.Level = 55, .LegacyHud = true});
+    ZelkRankUi& ranks = *game.Ui->Rank;
+    ranks.Toggle();
+    game.Settle();
+    game.Use("SiralamaPenceresi/>");
+    EXPECT_TRUE(ranks.RowsText.starts_with("11:")) << ranks.RowsText;
+    game.Use("SiralamaPenceresi/Meslek");
+    for (int i = 0; i < 4; i++)
+        game.Use("SiralamaPenceresi/>");
+    EXPECT_EQ(ranks.PageNo, 3);
+    EXPECT_EQ(ranks.MyText(), "Muhafız seviyesi — sıram: 5.");
+}
+
+TEST(ReputeWindows, ContributionBuysInBothAndReputationTrainsAMedal)
+{
+    Played game;
+    Repute::ZelkRepute& repute = *game.Modules().Repute;
+    const int32_t before = game.Carried(FirstGoods);
+    game.Do(".itibar odul");
+    game.Do(".itibar usta");
+    game.Use("W5Ustalik/pic_item_0");
+    game.Yes();
+    EXPECT_EQ(ZelkW5MasterExchangeUi::Instance->ValueText(), "280");
+    game.Press(Key::Escape);
+    EXPECT_EQ(std::ranges::count_if(repute.Link.Log, [](auto& line) { return Contains(line, "4215 {84, 0}"); }), 1);
+
+    game.Ui->Repute->Toggle();
+    game.Wait(0.5f);
+    game.Use("ItibarPenceresi/Mal0/Al");
+    EXPECT_EQ(game.Carried(FirstGoods), before + 2);
+    EXPECT_EQ(game.Ui->Repute->ValuesText(), "Şöhret:  500\nPrestij:  900  Sv 2 (sonraki 2917)\nÜn:  750\nUsta katkısı:  260");
+
+    std::string why;
+    EXPECT_TRUE(repute.Exchange(Repute::ReputeShopKind::Repute, 6, why)) << why;
+    repute.PractiseMedal(why);
+    game.Settle();
+    EXPECT_EQ(game.Carried(660401), 1);
+    EXPECT_EQ(repute.Repute, 150);
+}
+
+TEST(OccupationWindow, ShowsTheBestAndTheOwnPlace)
+{
+    Played game;
+    ZelkW5OccupyResultUi& result = *ZelkW5OccupyResultUi::Instance;
+    game.Do(".isgal bitir 0 saldiran");
+    EXPECT_EQ(result.Row(2), "3|Alp|Muhafız||19|4|378");
+    EXPECT_EQ(std::tuple(result.RowsShown, result.Person(1), result.Person(4)), std::tuple(15, "378", "3"));
+    game.Hear(Protocol::Game::OccupyMessages::Public(12, 0, {}));
+    EXPECT_EQ(result.Row(0) + result.Person(1), "");
+    game.Press(Key::Escape);
+    EXPECT_FALSE(result.Open());
+}
