@@ -65,7 +65,7 @@ TEST_F(Contests, HoursAreThoseOfTheServer)
     Game::ZelkServerClock::LocalNow = [] { return DateTime(2026, 12, 26, 0, 30); };
     EXPECT_FALSE(arena.RadarClick(why));
     EXPECT_FALSE(rank.ClaimPrize(2, why));
-    Say(13230, {1}, ArchiveExtensions::Pack(126, 11, 26, 14, 30));
+    Say(13230, {1}, ArchiveExtensions::Pack(126, 11, 26, 14, 30, 0));
     EXPECT_TRUE(arena.RadarClick(why)) << why;
     EXPECT_TRUE(rank.ClaimPrize(2, why));
     EXPECT_EQ(TakeSent(), "4744 {2, 65535, 65535}");
