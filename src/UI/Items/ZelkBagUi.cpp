@@ -5,6 +5,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Contest/ZelkRepute.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -212,7 +213,11 @@ void ZelkBagUi::FillCharacterRows()
     Row("text_XingMing", _client->Self->displayName, 12, Align::MidlineLeft);
     Row("text_ZhiYe", ProfessionText(profession), 12, Align::MidlineLeft);
     Row("text_DengJi", combat ? std::to_string(combat->Level) : "", 12, Align::MidlineLeft);
-    Row("text_shengyuzhi", "", 12, Align::MidlineLeft);    // reputation is not built yet
+    constexpr uint32_t renownText = 94740;
+    const Repute::ZelkRepute* repute = ZelkSystems::Instance ? ZelkSystems::Instance->Repute() : nullptr;
+    Row("text_shengyuzhi",
+        repute && repute->ReputationKnown() ? ZelkNoticeOut::CFormat(ZelkNoticeOut::T(renownText), {repute->Reputation}) : "", 12,
+        Align::MidlineLeft);
     Equip->Show("levelup", false);
     if (!combat)
         return;

@@ -138,7 +138,7 @@ TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
     game.Do(".kusatma bitir 86 sal");
     game.Settle();
     EXPECT_EQ(contest.CountdownText(), "");
-    EXPECT_EQ(contest.BannerText(), "ZAFER");
+    EXPECT_EQ(contest.BannerText(), legacy ? "ZAFER" : "KUŞATMA KAZANILDI");
     EXPECT_EQ(contest.ResultWinner(), 1);
     game.Wait(5);
     EXPECT_EQ(contest.BannerText(), "");
