@@ -7,6 +7,13 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "Stage/AtTheArtisan.h"
+#include "Engine/Animation/Animator.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Core/World.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Graphics.h"
+#include "Features/Items/ZelkEquipVisual.h"
 
 #include <benchmark/benchmark.h>
 
@@ -45,6 +52,28 @@ void TooltipBuiltAndLaidOut(benchmark::State& state)
         game.Ui->Items->ShowItemTip(items[turn++ % 2], cell, {}, true, {});
 }
 BENCHMARK(TooltipBuiltAndLaidOut)->Unit(benchmark::kMicrosecond)->Iterations(1000);
+
+/// Guardians of six skinned parts each, two of them equipment: a frame with their animation.
+void DressedPeople(benchmark::State& state)
+{
+    const std::string figure = "Figures/C_ZhuJue_NanZhanShi_001";
+    Engine::World::Reset();
+    Engine::Node::Create("Camera")->Add<Engine::Camera>()->MyNode().SetPosition({0, 10, -60});
+    for (int i = 0; i < state.range(0); i++) {
+        const auto person = Engine::Assets::Load<Engine::Template>(figure)->Clone();
+        person->SetPosition({float(i % 40) - 20, 0, float(i / 40)});
+        person->Add<Engine::Animator>()->SetController(Engine::Assets::Load<Engine::AnimationController>(figure));
+        const auto visual = person->Add<Items::ZelkEquipVisual>();
+        visual->SetShape(Items::ZelkDressPos::Body, 280003);
+        visual->SetShape(Items::ZelkDressPos::RightHand, 150003);
+        state.counters["fitted parts"] += visual->PartsAttached;
+    }
+    for (auto _ : state)
+        Engine::World::Frame(0.016f);
+    state.counters["draws"] = Engine::Graphics::Counted().DrawCalls;
+    Engine::World::Reset();
+}
+BENCHMARK(DressedPeople)->Arg(150)->Unit(benchmark::kMicrosecond);
 
 /// A whole frame of the game: what the items cost is the difference between the two.
 void FrameWithItemsOnTheGround(benchmark::State& state)

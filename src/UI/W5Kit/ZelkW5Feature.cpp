@@ -52,6 +52,12 @@ const Engine::StartHook boot("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] 
 }
 
 void ZelkW5FeatureBase::KeepDressed(float scale) { ZelkW5KitKeep::On(Scaled, scale); }
+bool ZelkW5FeatureBase::KitDressed() const
+{
+    const Ref<ZelkW5KitKeep> keeper = Scaled ? Scaled->Find<ZelkW5KitKeep>() : nullptr;
+    return keeper && keeper->Dressed();
+}
+
 void ZelkW5FeatureBase::StandAbove(const Ref<Node>& sibling)
 {
     if (!sibling || sibling->Parent() != MyNode().Parent())

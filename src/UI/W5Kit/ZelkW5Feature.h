@@ -30,6 +30,7 @@ public:
     virtual void Build() = 0;    // when it fails, what there is of it goes; after three times nobody tries again
 
     void KeepDressed(float scale = 1);            // in the skin: now, once the skin has come, and whenever something was added
+    bool KitDressed() const;                      // whether that has happened
     void StandAbove(const Ref<Node>& sibling);    // instead of right below the messages
     void CloseOnEscape(std::function<bool()> isOpen, std::function<void()> close);    // where `escCloses` is not enough
     void CountAsLeftWindow(const Ref<Node>& window, std::function<bool()> isOpen, std::function<void()> close);

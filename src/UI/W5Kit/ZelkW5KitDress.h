@@ -37,6 +37,8 @@ public:
     static Ref<ZelkW5KitKeep> On(const Ref<Box>& root, float scale = 1, ZelkW5KitDress::Tier tier = {},
                                  std::string shortcut = {});
 
+    bool Dressed() const { return _dressed; }
+
     static constexpr int Order = 100;    // after the windows have filled themselves
     void LateUpdate() override;
 

@@ -69,7 +69,7 @@ void Inspect(PlayedGame& game)
     game.Wait(1);
 }
 
-/// Each class in the plain and in the splendid look, and what a wolf has left.
+/// Each class in the plain and in the splendid look.
 void Looks(PlayedGame& game)
 {
     float x = -5;
@@ -85,13 +85,18 @@ void Looks(PlayedGame& game)
                 name);
         }
     game.Wait(1);
-    game.Command(".mob wolf");
+}
+
+void Drop(PlayedGame& game)
+{
+    game.Command(".mob 12001");
     game.Command(".kill");
-    game.Wait(0.3f);
+    game.Wait(0.5f);
 }
 
 const Gallery::GamePage pages[] = {
     {"game-items-looks", Looks},
+    {"game-items-drop", Drop},
     {"game-items-tip-weapon", [](PlayedGame& game) { Tooltip(game, AtTheArtisan::Sword); }},
     {"game-items-tip-armour", [](PlayedGame& game) { Tooltip(game, AtTheArtisan::Mail); }},
     {"game-items-chest", Chest},

@@ -294,7 +294,7 @@ TEST_F(Services, AMonstersDropShinesAndIsPickedUp)
 {
     constexpr int32_t fang = 440001;
     const auto ground = Items::ZelkGroundItems::Instance;
-    Game.Command(".mob wolf");
+    Game.Command(".mob 12001");
     Game.Command(".kill");
     Game.Until("the drop", [&] { return !ground->Items.empty(); });
     EXPECT_GT(ground->DropFxSpawned, 0);

@@ -3,8 +3,29 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Ui/Text/TextQuads.h"
+#include "Engine/Render/Mesh.h"
 
 namespace Zelk::Engine::Ui {
+
+namespace {
+
+std::shared_ptr<Mesh> MeshOf(const Quads& quads)
+{
+    MeshData data;
+    for (const Vertex& vertex : quads.Vertices()) {
+        data.Vertices.push_back(vertex.Position);
+        data.Colors.push_back(vertex.Color);
+        data.Uv.push_back(vertex.Uv);
+        data.Uv2.push_back(vertex.Uv2);
+    }
+    std::vector<uint32_t>& indices = data.Submeshes.emplace_back().Indices;
+    for (uint32_t first = 0; first < data.Vertices.size(); first += 4)
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3})
+            indices.push_back(first + corner);
+    return std::make_shared<Mesh>(std::move(data));
+}
+
+}
 
 const std::shared_ptr<Material>& WorldLabel::DefaultMaterial()
 {
@@ -56,6 +77,8 @@ const Quads& WorldLabel::Drawn() const
         return _quads;
     const Rect area = TextArea();
     _quads.Clear();
+    _unchanged = 0;
+    _steady = nullptr;
     DrawText(_quads, Layout(), _style, _effects, _color, {}, Time::Unscaled());
     for (Vertex& v : _quads.Vertices()) {
         v.Position = {area.X + v.Position.X * Unit(), area.Top() + v.Position.Y * Unit(), 0};
@@ -71,7 +94,13 @@ void WorldLabel::Draw(DrawList& list) const
     const Quads& quads = Drawn();
     if (!Material() || quads.Count() == 0)
         return;
-    list.AddQuads(*Material(), quads.Vertices(), MyNode().World());
+    constexpr int steadyAfter = 30;
+    if (!_steady && ++_unchanged > steadyAfter)
+        _steady = MeshOf(quads);
+    if (_steady)
+        list.Add(*_steady, 0, *Material(), MyNode().World());
+    else
+        list.AddQuads(*Material(), quads.Vertices(), MyNode().World());
 }
 
 }

@@ -4,6 +4,10 @@
 #include "Engine/Ui/Quads.h"
 #include "Engine/Ui/Text/TextBlock.h"
 
+namespace Zelk::Engine {
+class Mesh;
+}
+
 namespace Zelk::Engine::Ui {
 
 /// A text in the world, in its node's x and y, seen from -z. At font size 10 an em is one unit.
@@ -49,6 +53,8 @@ private:
     Vec2 _room{20, 5}, _pivot{0.5f, 0.5f};
     mutable Quads _quads;
     mutable bool _drawn = false;
+    mutable int _unchanged = 0;                       // drawings since the quads were made
+    mutable std::shared_ptr<Engine::Mesh> _steady;    // the same on the device, for a text that stays
 };
 
 }
