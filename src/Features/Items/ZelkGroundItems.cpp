@@ -33,6 +33,14 @@ constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
 
+/// The effect may still have to be fetched.
+Routine Shine(Ref<ZelkGroundItems> layer, int32_t effect, Vec3 place)
+{
+    co_await Fx::ZelkFx::Bekle(effect);
+    if (layer && Fx::ZelkFx::Spawn(effect, place, {}))
+        layer->DropFxSpawned++;
+}
+
 /// Named, so that the client's handler can be recognised as this one.
 struct TapHandler {
     Ref<ZelkGroundItems> Layer;
@@ -126,10 +134,8 @@ void ZelkGroundItems::Show(const Net::GroundItemEvent& event)
     item->protectUntil = Time::Now() + std::max(0.0f, init.LeftTime);
     const ZelkItemShape* shape = item->Def() ? ZelkItemDb::Shape(item->Def()->ShapeId) : nullptr;
     AddName(*item, AddLook(*item, shape));
-    if (shape && shape->DropFxId >= 0 && Fx::ZelkFx::Has(shape->DropFxId)) {
-        Fx::ZelkFx::Spawn(shape->DropFxId, place, {});
-        DropFxSpawned++;
-    }
+    if (shape && shape->DropFxId >= 0 && Fx::ZelkFx::Has(shape->DropFxId))
+        item->Run(Shine(this, shape->DropFxId, place));
     if (init.LiveFirst)
         item->Run(item->Hop());
     Items[event.Crid] = item;

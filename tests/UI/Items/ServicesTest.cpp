@@ -297,7 +297,7 @@ TEST_F(Services, AMonstersDropShinesAndIsPickedUp)
     Game.Command(".mob 12001");
     Game.Command(".kill");
     Game.Until("the drop", [&] { return !ground->Items.empty(); });
-    EXPECT_GT(ground->DropFxSpawned, 0);
+    Game.Until("its shine", [&] { return ground->DropFxSpawned > 0; });
     std::string why;
     ASSERT_TRUE(ground->PickUp(ground->Items.begin()->second, why)) << why;
     Game.Until("the fang", [] { return Has().CountInBag(fang) == 1; });
