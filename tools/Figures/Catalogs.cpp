@@ -150,7 +150,8 @@ std::string Catalogs::Equipment() const
     std::string text = "parts [\n";
     for (const Figure& figure : _figures)
         for (const Figure& look : figure.Looks)
-            text += Format("    {{ name {0}__{1}, templateRef \"{2}\" }}\n", look.Name.substr(look.Name.find('_') + 1), figure.Name, Path(look));
+            text += Format("    {{ name {0}__{1}, templateRef \"{2}\" }}\n", look.Name.substr(look.Name.find('_') + 1),
+                           figure.Name, Path(look));
     text += "]\nground [\n";
     for (const Figure& figure : _figures)
         if (figure.Name.starts_with("Yerde_"))
@@ -160,7 +161,8 @@ std::string Catalogs::Equipment() const
 
 std::string Catalogs::BareFigures() const
 {
-    const std::map<std::string, size_t> positionOfPiece{{"Fa", 0}, {"Tou", 1}, {"Shen", 2}, {"WuQi", 5}, {"Jiao", 8}, {"Jian", 13}};
+    const std::map<std::string, size_t> positionOfPiece{{"Fa", 0},   {"Tou", 1},  {"Shen", 2},
+                                                        {"WuQi", 5}, {"Jiao", 8}, {"Jian", 13}};
     std::string text = "# figure, its own pieces by the positions of equipment\n";
     for (const Class& one : Figures::Classes) {
         std::vector<std::string> pieces(14);

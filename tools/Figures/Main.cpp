@@ -23,7 +23,9 @@ int main(int argc, char** argv)
         std::vector<Figure> all;
         for (std::vector<Figure>& some : std::vector{Players(), Townsfolk(), Beasts(), Things()})
             std::move(some.begin(), some.end(), std::back_inserter(all));
-        const auto write = [&](const Figure& figure) { Zelk::Base::Files::Write(out / "Figures" / (figure.Name + ".glb"), figure.Glb()); };
+        const auto write = [&](const Figure& figure) {
+            Zelk::Base::Files::Write(out / "Figures" / (figure.Name + ".glb"), figure.Glb());
+        };
         for (const Figure& figure : all) {
             write(figure);
             std::ranges::for_each(figure.Looks, write);

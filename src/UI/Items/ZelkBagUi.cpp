@@ -33,6 +33,7 @@
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "Features/Activity/ZelkGhostPot.h"
 
 namespace Zelk::UI {
 
@@ -303,7 +304,7 @@ void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines
             _tip->SetActive(false);
         return ZelkW5ItemTip::Show(host->Scaled, anchor, item->ExcelId, context);
     }
-    // The lines of curses and of ghost pots are not built yet.
+    // The line of curses is not built yet.
     Markup text = Markup("<b><color=#{0}>{1}</color></b>").With(Markup::Hex(item->NameColor()), ZelkUiKit::ItemName(item));
     if (item->Upgrade > 0)
         text += Markup(" <color=#7CF>+{0}</color>").With(item->Upgrade);
@@ -320,6 +321,8 @@ void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines
     }
     for (const Markup& line : WhipLines(item))
         text += line + Markup("\n");
+    for (const std::string& line : Ghost::ZelkGhostPot::TooltipLines(item))
+        text += Game::ZelkTexts::Format(line) + Markup("\n");
     ShowTipBox(text + tail, *anchor);
 }
 

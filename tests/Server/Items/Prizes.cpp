@@ -94,7 +94,7 @@ void Take(Player& player)
     const std::vector<uint32_t> won = std::exchange(ticket.Won, {});
     if (won.empty())
         return;
-    ticket.MayThank = std::ranges::find_first_of(won, std::span(Prizes).first(Grand)) != won.end();
+    ticket.MayThank = won.size() > 1 || std::ranges::count(std::span(Prizes).first(Grand), won.front()) > 0;
     for (const uint32_t prize : won)
         Bag::Give(player, prize, 1);
     Tell(player, won.size() > 1 ? AllTaken : Taken, ticket.MayThank);

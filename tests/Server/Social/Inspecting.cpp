@@ -52,7 +52,9 @@ void OnQuery(Player& player, const HPackMessage& request)
     const auto query = OtherPlayerQuery::Parse(request);
     if (!query || query->Data > Equipment)
         return;
-    const auto answer = [&](const auto& page) { player.Send(PlayerInfoMessages::State(query->Panel, query->IdType, query->Data, page)); };
+    const auto answer = [&](const auto& page) {
+        player.Send(PlayerInfoMessages::State(query->Panel, query->IdType, query->Data, page));
+    };
     for (const Player* const other : player.World.Players())
         if (query->Id == (query->ByGlobalId() ? other->Who.GlobalId : other->Crid))
             return query->Data == Basics ? answer(BasicsOf(*other)) : answer(EquipmentOf(*other));
