@@ -1,0 +1,126 @@
+#include "UI/Guide/ZelkGuideContent.h"
+
+#include "Base/Log.h"
+#include "Base/Numbers.h"
+#include "Base/Regex.h"
+#include "Base/Text.h"
+#include "Base/Turkish.h"
+#include "Game/Client/ZelkClientData.h"
+#include "Game/Settings/ZelkSettings.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+
+#include <cmath>
+
+namespace Zelk::UI::ZelkGuideContent {
+
+namespace {
+
+constexpr int32_t FlagSecondsOnGround = 10;
+constexpr int32_t FirstFunctionKey = 112, LastFunctionKey = 135;
+constexpr std::array Modifiers{"", "Ctrl+", "Alt+", "Shift+", ""};
+constexpr std::pair<int32_t, const char*> KeyNames[] = {{13, "Enter"}, {27, "Esc"}, {32, "Boşluk"}, {33, "PgUp"}, {34, "PgDn"}, {37, "←"}, {38, "↑"},
+    {39, "→"}, {40, "↓"}, {187, "="}, {189, "-"}, {191, "/"}, {192, "`"}, {220, "\\"}};
+
+std::string KeyName(int32_t code)
+{
+    if ((code >= 'A' && code <= 'Z') || (code >= '0' && code <= '9'))
+        return {char(code)};
+    if (code >= FirstFunctionKey && code <= LastFunctionKey)
+        return Base::Format("F{0}", code - FirstFunctionKey + 1);
+    for (const auto& [known, name] : KeyNames)
+        if (known == code)
+            return name;
+    return Base::Format("#{0}", code);
+}
+
+std::string OrDash(std::string text) { return text.empty() ? "—" : text; }
+
+using BattleParameters = std::map<std::string, float, std::less<>>;
+
+BattleParameters ReadBattleParameters()
+{
+    static const Base::Regex parameter(R"(^([A-Za-z_0-9]+)\s*=\s*(-?[0-9.]+))");
+    std::string text;
+    try {
+        text = Base::FromLatin1(Game::ZelkClientData::Read("erdata/SysBattleParam.cfg").value_or(""));
+    } catch (const std::exception& error) {
+        Base::Log::Warning("[W5-REHBER] SysBattleParam.cfg okunamadı: {0}", error.what());
+    }
+    BattleParameters parameters;
+    bool counts = false;
+    for (const std::string_view written : Base::SplitLines(text)) {
+        const std::string_view line = Base::Trim(written);
+        if (line.starts_with('['))
+            counts = line == "[ER_BATTLE_INFO]";
+        else if (const auto match = counts ? parameter.Find(line) : std::nullopt)
+            if (const auto number = Base::ParseFloat(match->Groups[2]))
+                parameters[std::string(match->Groups[1])] = *number;
+    }
+    return parameters;
+}
+
+}
+
+std::string Fallback(int32_t value) { return Modifiers[uint32_t(value) / 1000 % Modifiers.size()] + KeyName(value % 1000); }
+
+std::string DefaultKeyLabel(std::string_view binding)
+{
+    const int32_t value = Base::ParseInt(Settings::ZelkSettings::GetShortcut(binding).value_or("")).value_or(0);
+    if (value <= 0)
+        return {};
+    const std::string text = ZelkW5SettingsUi::KeyText(value);
+    if (text.empty() || text.starts_with('#'))
+        return Fallback(value);
+    return Base::Replace(Base::Replace(text, " +", "+"), "+ ", "+");
+}
+
+std::string Key(std::string_view binding) { return OrDash(KeyLabel(binding)); }
+
+std::vector<KeyFunction> DefaultKeyFunctions()
+{
+    std::vector<KeyFunction> functions;
+    for (const ZelkW5SettingsUi::KeyFn& entry : ZelkW5SettingsUi::KeyList())
+        if (!entry.heading())
+            functions.push_back({ZelkW5SettingsUi::Tx(entry.name), entry.ini});
+    return functions;
+}
+
+std::vector<KeyRow> KeyRows()
+{
+    std::vector<KeyRow> rows;
+    const auto add = [&](std::string label, const std::string& binding) {
+        label.erase(label.find_last_not_of(": ") + 1);
+        if (std::string key = KeyLabel(binding); !key.empty())
+            rows.push_back({std::move(label), std::move(key), binding});
+    };
+    for (const TalvorKey& entry : TalvorKeys)
+        if (entry.Feature == GuideFeature::None || Status(entry.Feature) == TalvorAvail::Enabled)
+            add(entry.Label, entry.Binding);
+    for (const KeyFunction& function : KeyFunctions())
+        if (!function.Label.empty() && !Base::Contains(function.Binding, "VIDICON"))
+            add(function.Label, function.Binding);
+    return rows;
+}
+
+std::string Num(int64_t n) { return n < 1 ? "" : Base::Turkish::Number(n); }
+
+float BattleCfg(std::string_view name)
+{
+    static Game::ZelkClientData::Cached<BattleParameters> parameters(ReadBattleParameters);
+    const auto found = parameters->find(name);
+    return found == parameters->end() ? NAN : found->second;
+}
+
+/// The season's tables and its pass (PlatNow), which hold the numbers of all other names, are not built yet.
+std::string DefaultDataValue(std::string_view name)
+{
+    if (name == "bayrak.mesafe")
+        return Num(Base::RoundToInt(BattleCfg("BattleBigFlagAwardDis")));
+    if (name == "bayrak.yerde")
+        return Num(FlagSecondsOnGround);
+    return {};
+}
+
+std::string Data(std::string_view name) { return OrDash(DataValue(name)); }
+
+}

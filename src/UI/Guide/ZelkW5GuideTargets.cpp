@@ -1,0 +1,185 @@
+#include "UI/Guide/ZelkW5GuideTargets.h"
+
+#include "Base/Guard.h"
+#include "Base/Log.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Ui/Box.h"
+#include "UI/Guide/ZelkW5GuideHighlight.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Map/ZelkW5MapWin.h"
+#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI::ZelkW5GuideTargets {
+
+namespace {
+
+constexpr int32_t BalloonTag = 69;
+constexpr float HighlightSeconds = 6;
+
+bool OpenGuildTasks()
+{
+    const Ref<ZelkW5GuildUi> guild = ZelkW5GuildUi::Instance;
+    if (!guild)
+        return false;
+    guild->OpenTasks();
+    return guild->Shown() && guild->TasksTab();
+}
+
+bool OpenVoiceRoom()
+{
+    const Ref<ZelkW5GuildUi> guild = ZelkW5GuildUi::Instance;
+    if (!guild)
+        return false;
+    if (!guild->Shown())
+        guild->Toggle();
+    guild->ShowVoice();
+    return guild->Shown() && guild->VoiceTab();
+}
+
+bool OpenPowerMap()
+{
+    const Ref<ZelkW5Windows> host = ZelkW5Windows::Instance;
+    ZelkW5MapWin* map = host && host->Ui && host->Ui->WorldMap ? host->Find<ZelkW5MapWin>() : nullptr;
+    if (!map)
+        return false;
+    if (!host->Ui->WorldMap->Open())
+        host->Ui->WorldMap->Toggle();
+    if (!host->Ui->WorldMap->Open())
+        return false;
+    map->ShowPower(true);
+    return true;
+}
+
+bool OpenKeySettings()
+{
+    const Ref<ZelkW5SettingsUi> settings = ZelkW5SettingsUi::Instance;
+    if (!settings || !settings->Ui->Settings)
+        return false;
+    if (!settings->Open())
+        settings->Ui->Settings->Toggle();
+    if (settings->Open())
+        settings->ShowTab(ZelkW5SettingsUi::TabKeys);
+    return settings->Open();
+}
+
+struct Window {
+    std::string_view Key;
+    std::string_view Button;    // that opens it
+    bool (*Open)() = nullptr;
+};
+
+/// The events centre (Center), the collection tab (ClickMenu) and the season window are not built yet: their keys point at the buttons.
+constexpr Window Windows[] = {
+    {"pencere.etkinlik", "radar.Etkinlik"},
+    {"pencere.etkinlik_takvim", "radar.Etkinlik"},
+    {"pencere.gorev", "radar.Etkinlik"},
+    {"pencere.giris_takvimi", "radar.Etkinlik"},
+    {"pencere.veldran_gorev", "menu.BN_FUNC_8", OpenGuildTasks},
+    {"pencere.sesli_oda", "menu.BN_FUNC_8", OpenVoiceRoom},
+    {"pencere.koleksiyon", "menu.BN_FUNC_0"},
+    {"pencere.sezon", "radar.Sezon"},
+    {"pencere.sezon_siralama", "radar.Sezon"},
+    {"pencere.sezon_plat", "radar.Sezon"},
+    {"pencere.kaleler", "radar.Harita", OpenPowerMap},
+    {"pencere.ayarlar_tuslar", "menu.BN_FUNC_12", OpenKeySettings},
+};
+
+constexpr std::pair<std::string_view, Ref<Box> (ZelkW5Hud::*)() const> Hud[] = {
+    {"hud.oyuncu", &ZelkW5Hud::PlayerRect}, {"hud.radar", &ZelkW5Hud::RadarRect}, {"hud.beceri", &ZelkW5Hud::BarRect}, {"hud.menu", &ZelkW5Hud::MenuRect}};
+
+const Window* WindowOf(std::string_view key)
+{
+    const auto found = std::ranges::find(Windows, key, &Window::Key);
+    return found == std::end(Windows) ? nullptr : found;
+}
+
+}
+
+bool Known(std::string_view key)
+{
+    return WindowOf(key) || std::ranges::any_of(Hud, [&](const auto& part) { return part.first == key; }) || key.starts_with("radar.")
+        || key.starts_with("menu.") || key.starts_with("menuek.");
+}
+
+Ref<Box> Find(const Ref<Box>& parent, std::string_view name)
+{
+    const Ref<Node> child = parent ? parent->MyNode().FindChild(name) : nullptr;
+    return child ? Box::Of(*child) : nullptr;
+}
+
+Ref<Box> Rect(std::string_view key)
+{
+    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    if (!hud)
+        return {};
+    if (const Window* window = WindowOf(key)) {
+        const Ref<Box> button = Rect(window->Button);
+        return !button && window->Open == OpenPowerMap ? hud->RadarRect() : button;
+    }
+    for (const auto& [name, part] : Hud)
+        if (name == key)
+            return (*hud.*part)();
+
+    const std::string name(key.substr(key.find('.') + 1));
+    if (key.starts_with("radar."))
+        return hud->RadarButtonRect(name);
+    if (key.starts_with("menu."))
+        return Find(hud->MenuRect(), "Menu_" + name);
+    if (key.starts_with("menuek."))
+        return Find(hud->MenuExtraRect(), "Ek_" + name);
+    return {};
+}
+
+bool OpenWindow(std::string_view key)
+{
+    const Window* window = WindowOf(key);
+    return window && window->Open && window->Open();
+}
+
+ZelkW5GuideBalloon::Dir DirFor(const Ref<Box>& rect)
+{
+    using Dir = ZelkW5GuideBalloon::Dir;
+    const Vec2 middle = rect->ToScreen(rect->Area().Center(), rect->CanvasCamera());
+    const bool upper = middle.Y > float(Engine::Screen::Height()) / 2;
+    if (middle.X > float(Engine::Screen::Width()) / 2)
+        return upper ? Dir::LeftOf : Dir::RightDown;
+    return upper ? Dir::LeftUp : Dir::LeftDown;
+}
+
+std::string Run(const std::string& key, const std::string& title)
+{
+    const auto ended = [&](const char* result, std::string_view how) {
+        Base::Log::Info("[W5-REHBER] Göster {0}: {1}", key, how);
+        return LastResult = result;
+    };
+    LastId = key;
+    LastRect = {};
+    bool opened = false;
+    Base::Guard::Run("[W5-REHBER] Göster", [&] { opened = OpenWindow(key); });
+    if (opened)
+        return ended("pencere", "pencere açıldı");
+
+    const Ref<Box> target = Rect(key);
+    if (!target || !target->MyNode().Active())
+        return ended("yok", "hedef yok");
+
+    LastRect = target;
+    ZelkW5GuideBalloon::Step balloon;
+    balloon.text = ZelkUiText::T(WindowOf(key) ? "W5.REHBER.SHOW_HERE_WIN" : "W5.REHBER.SHOW_HERE", title);
+    balloon.dir = DirFor(target);
+    balloon.data = BalloonTag;
+    balloon.pulse = true;
+    ZelkW5GuideBalloon::ShowOther(target, balloon);
+    ZelkW5GuideHighlight::Run(target, HighlightSeconds);
+    return ended("vurgu", target->MyNode().Name + " vurgulandı");
+}
+
+std::string Tip(std::string_view) { return ZelkUiText::T("W5.REHBER.SHOW_TIP"); }
+
+}
