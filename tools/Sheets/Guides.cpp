@@ -59,7 +59,8 @@ const Look jeweled("jeweled", [](Brush& brush, std::string_view color) {
         const float angle = float(i) * float(M_PI) / 4, size = width * (i % 2 ? 0.6f : 0.95f);
         const Vec2 at = middle + Vec2{std::sin(angle), std::cos(angle)} * (radius - width / 2);
         brush.Fill(Disc(at, size), GoldDown(at.Y - size, at.Y + size));
-        brush.Fill(Disc(at, size * 0.7f), Down(at.Y - size, Shade(ColorNamed(color), 1.4f), at.Y + size, Shade(ColorNamed(color), 0.6f)));
+        brush.Fill(Disc(at, size * 0.7f),
+                   Down(at.Y - size, Shade(ColorNamed(color), 1.4f), at.Y + size, Shade(ColorNamed(color), 0.6f)));
     }
 });
 

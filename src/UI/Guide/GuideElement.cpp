@@ -19,8 +19,10 @@ using GuideFormula::Values;
 namespace {
 
 constexpr std::pair<std::string_view, std::shared_ptr<Sprite> ZelkW5HudKit::*> HudPictures[] = {
-    {"hud.player", &ZelkW5HudKit::targetPlayerIcon}, {"hud.monster", &ZelkW5HudKit::targetMonsterIcon},
-    {"hud.skull", &ZelkW5HudKit::levelSkull}, {"hud.flame", &ZelkW5HudKit::iconFlame}};
+    {"hud.player", &ZelkW5HudKit::targetPlayerIcon},
+    {"hud.monster", &ZelkW5HudKit::targetMonsterIcon},
+    {"hud.skull", &ZelkW5HudKit::levelSkull},
+    {"hud.flame", &ZelkW5HudKit::iconFlame}};
 
 std::shared_ptr<Sprite> Art(const std::string& name)
 {
@@ -48,7 +50,8 @@ void Write(const Element& e, const Value& value)
 {
     const std::string text = value.Text();
     Needed(e.label)->SetText(Markup::Trusted(text));
-    e.label->SetOverflow(Base::Utf16Length(text) > 3 && !e.button.r ? Engine::Ui::Overflow::Ellipsis : Engine::Ui::Overflow::Show);
+    e.label->SetOverflow(Base::Utf16Length(text) > 3 && !e.button.r ? Engine::Ui::Overflow::Ellipsis
+                                                                    : Engine::Ui::Overflow::Show);
 }
 
 // ---- kinds
@@ -81,7 +84,8 @@ Rect Placed(Placing placing, std::string_view name, const Rect& parent, Values& 
         return Stretch(name, parent);
     const bool centered = placing == Placing::Centered || placing == Placing::Token;
     const Vec2 at = placing == Placing::Cursor ? Vec2() : centered ? next().Point() : Vec2{next().Number(), next().Number()};
-    const float width = placing == Placing::Token ? 44 : next().Number(), height = placing == Placing::Corner ? next().Number() : width;
+    const float width = placing == Placing::Token ? 44 : next().Number(),
+                height = placing == Placing::Corner ? next().Number() : width;
     const float shift = centered ? width / 2 : 0;
     return TL(name, parent, at.X - shift, at.Y - shift, width, height);
 }
@@ -149,13 +153,15 @@ const std::map<std::string_view, Kind> Kinds{
     {"bar", {Placing::Corner, 1, [](const Rect& r, Values a) { return Element{r, Bar(r, a[0].Color()).fill}; }}},
     {"ico", {Placing::Square, 1, [](const Rect& r, Values a) { return Element{r, Ico(r, Art(a[0].Text()))}; }}},
     {"dot", {Placing::Centered, 1, [](const Rect& r, Values a) { return Element{r, Ico(r, Circle(), a[0].Color())}; }}},
-    {"halo", {Placing::Centered, 2, [](const Rect& r, Values a) { return Element{r, Ico(r, Ring(int(a[1].Number())), a[0].Color())}; }}},
+    {"halo",
+     {Placing::Centered, 2, [](const Rect& r, Values a) { return Element{r, Ico(r, Ring(int(a[1].Number())), a[0].Color())}; }}},
     {"question", {Placing::Centered, 0, [](const Rect& r, Values) { return Element{r, QBtn(r)}; }}},
     {"hero", {Placing::Token, 1, MakeToken<false>}},
     {"monster", {Placing::Token, 1, MakeToken<true>}},
     {"hand", {Placing::Cursor, 0, [](const Rect& r, Values) { return Element{r, Hand(r)}; }}},
     {"cursor", {Placing::Cursor, 0, MakeCursor}},
-    {"ripple", {Placing::Cursor, 0, [](const Rect& r, Values) { return Element{r, Ico(r, Ring(92), Th().goldHi.WithAlpha(0))}; }}},
+    {"ripple",
+     {Placing::Cursor, 0, [](const Rect& r, Values) { return Element{r, Ico(r, Ring(92), Th().goldHi.WithAlpha(0))}; }}},
 };
 
 // ---- properties

@@ -91,7 +91,8 @@ const Function* FindFunction(std::string_view name)
         {"Pick", {2, Pick}},
         // Colours.
         {"A", {2, [](Values a, float) -> Value { return a[0].Color().WithAlpha(a[1].Number()); }}},
-        {"Tab", {1, [](Values a, float) -> Value { return a[0].Holds() ? Th().gold.WithAlpha(0.6f) : Th().line.WithAlpha(0.5f); }}},
+        {"Tab",
+         {1, [](Values a, float) -> Value { return a[0].Holds() ? Th().gold.WithAlpha(0.6f) : Th().line.WithAlpha(0.5f); }}},
         // Texts.
         {"T", {1, UiText}},
         {"D", {1, [](Values a, float) -> Value { return ZelkUiText::T("W5.REHBER.D." + a[0].Text()); }}},
@@ -116,10 +117,21 @@ Names BuiltInNames()
         {"i", {[](const Moment& now) { return Value(float(now.Index)); }}},
     };
     const ZelkW5Theme& look = Th();
-    const std::pair<const char*, Color> colors[] = {
-        {"gold", look.gold}, {"goldHi", look.goldHi}, {"goldLo", look.goldLo}, {"lacquer", look.lacquer}, {"cinnabar", look.cinnabar},
-        {"jade", look.jade}, {"cooldown", look.cooldown}, {"ink", look.ink}, {"line", look.line}, {"txt", look.txt}, {"txt2", look.txt2},
-        {"txt3", look.txt3}, {"nameCol", look.nameCol}, {"hp", look.hp}, {"mp", look.mp}};
+    const std::pair<const char*, Color> colors[] = {{"gold", look.gold},
+                                                    {"goldHi", look.goldHi},
+                                                    {"goldLo", look.goldLo},
+                                                    {"lacquer", look.lacquer},
+                                                    {"cinnabar", look.cinnabar},
+                                                    {"jade", look.jade},
+                                                    {"cooldown", look.cooldown},
+                                                    {"ink", look.ink},
+                                                    {"line", look.line},
+                                                    {"txt", look.txt},
+                                                    {"txt2", look.txt2},
+                                                    {"txt3", look.txt3},
+                                                    {"nameCol", look.nameCol},
+                                                    {"hp", look.hp},
+                                                    {"mp", look.mp}};
     for (const auto& [name, color] : colors)
         names[name] = {[value = Value(color)](const Moment&) { return value; }};
     return names;

@@ -138,14 +138,16 @@ private:
         const Formula yes = Choice();
         Expect(Take(":"), "«:»");
         const Formula no = Choice();
-        return {[=](const Moment& now) { return (condition.At(now).Holds() ? yes : no).At(now); }, condition.Moves || yes.Moves || no.Moves};
+        return {[=](const Moment& now) { return (condition.At(now).Holds() ? yes : no).At(now); },
+                condition.Moves || yes.Moves || no.Moves};
     }
 
     Formula Operation(int leastRank)
     {
         Formula left = Term();
         for (;;) {
-            const Operator* op = std::ranges::find_if(Operators, [&](const Operator& each) { return _rest.starts_with(each.Sign); });
+            const Operator* op =
+                std::ranges::find_if(Operators, [&](const Operator& each) { return _rest.starts_with(each.Sign); });
             if (op == std::end(Operators) || op->Rank < leastRank)
                 return left;
             Take(op->Sign);
@@ -169,7 +171,8 @@ private:
             Cut(_rest.find_first_not_of("0123456789.", 1));
             return Constant(*number);
         }
-        return Named(Cut(size_t(std::ranges::find_if_not(_rest, [](unsigned char c) { return std::isalnum(c); }) - _rest.begin())));
+        return Named(
+            Cut(size_t(std::ranges::find_if_not(_rest, [](unsigned char c) { return std::isalnum(c); }) - _rest.begin())));
     }
 
     Formula Named(std::string_view name)

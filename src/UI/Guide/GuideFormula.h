@@ -44,7 +44,7 @@ struct Formula {
 using Names = std::map<std::string, Formula, std::less<>>;
 
 // Both throw DataFormatError.
-Formula Parse(std::string_view text, const Names& names);                    // one for all steps, or "first | second | third"
+Formula Parse(std::string_view text, const Names& names);                     // one for all steps, or "first | second | third"
 std::vector<Formula> ParseList(std::string_view text, const Names& names);    // "70, 20, gold"
 
 /// What formulas may call: GuideFormula.Functions.cpp

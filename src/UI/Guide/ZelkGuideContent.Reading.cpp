@@ -48,13 +48,17 @@ void ZelkGuideContent::MarkRead(IGuideStore* store, const GuidePage* page)
         store->Add(SectionSeen + page->Section->Id);
 }
 
-bool ZelkGuideContent::Read(const IGuideStore* store, const GuidePage* page) { return store && page && store->Has(PageRead + page->Id); }
+bool ZelkGuideContent::Read(const IGuideStore* store, const GuidePage* page)
+{
+    return store && page && store->Has(PageRead + page->Id);
+}
 
 bool ZelkGuideContent::IsNew(const GuideSection* section, const IGuideStore* store)
 {
     if (!section || !store || Off(section))
         return false;
-    const bool hasNews = section->New || std::ranges::any_of(section->Pages, [](const GuidePage& page) { return page.New && !Off(&page); });
+    const bool hasNews =
+        section->New || std::ranges::any_of(section->Pages, [](const GuidePage& page) { return page.New && !Off(&page); });
     return hasNews && !store->Has(SectionSeen + section->Id);
 }
 

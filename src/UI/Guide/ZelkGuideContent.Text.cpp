@@ -103,7 +103,8 @@ std::string Around(std::u32string_view text, size_t first, size_t last)
             start = after + 1;
     }
     const size_t end = std::min(text.size(), last + SnippetAfter);
-    return (start > 0 ? "…" : "") + std::string(Base::Trim(TextOf(text.substr(start, end - start)))) + (end < text.size() ? "…" : "");
+    return (start > 0 ? "…" : "") + std::string(Base::Trim(TextOf(text.substr(start, end - start))))
+           + (end < text.size() ? "…" : "");
 }
 
 }

@@ -18,8 +18,9 @@ namespace {
 constexpr int32_t FlagSecondsOnGround = 10;
 constexpr int32_t FirstFunctionKey = 112, LastFunctionKey = 135;
 constexpr std::array Modifiers{"", "Ctrl+", "Alt+", "Shift+", ""};
-constexpr std::pair<int32_t, const char*> KeyNames[] = {{13, "Enter"}, {27, "Esc"}, {32, "Boşluk"}, {33, "PgUp"}, {34, "PgDn"}, {37, "←"}, {38, "↑"},
-    {39, "→"}, {40, "↓"}, {187, "="}, {189, "-"}, {191, "/"}, {192, "`"}, {220, "\\"}};
+constexpr std::pair<int32_t, const char*> KeyNames[] = {{13, "Enter"}, {27, "Esc"}, {32, "Boşluk"}, {33, "PgUp"}, {34, "PgDn"},
+                                                        {37, "←"},     {38, "↑"},   {39, "→"},      {40, "↓"},    {187, "="},
+                                                        {189, "-"},    {191, "/"},  {192, "`"},     {220, "\\"}};
 
 std::string KeyName(int32_t code)
 {

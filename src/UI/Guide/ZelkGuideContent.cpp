@@ -5,7 +5,6 @@
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
-#include "Engine/Assets/Assets.h"
 
 #include <set>
 
@@ -20,8 +19,9 @@ namespace Zelk::UI::ZelkGuideContent {
 namespace {
 
 constexpr std::pair<std::string_view, GuideFeature> FeatureWords[] = {
-    {"", GuideFeature::None}, {"etkinlik", GuideFeature::Events}, {"soncatisma", GuideFeature::LastStand}, {"gorev", GuideFeature::Tasks},
-    {"veldran", GuideFeature::Corps}, {"koleksiyon", GuideFeature::Collection}, {"sezon", GuideFeature::Season}, {"plat", GuideFeature::Plat}};
+    {"", GuideFeature::None},        {"etkinlik", GuideFeature::Events}, {"soncatisma", GuideFeature::LastStand},
+    {"gorev", GuideFeature::Tasks},  {"veldran", GuideFeature::Corps},   {"koleksiyon", GuideFeature::Collection},
+    {"sezon", GuideFeature::Season}, {"plat", GuideFeature::Plat}};
 
 /// The section and the page that are open are the last ones of the document.
 class Reader {
@@ -123,7 +123,7 @@ private:
 
 Doc Load()
 {
-    const auto file = Engine::Assets::Load<Engine::TextFile>(ResourcePath);
+    const auto file = Engine::Assets::Load<Engine::Assets::TextFile>(ResourcePath);
     Doc doc = Parse(file ? file->Text : "");
     if (!file)
         doc.Errors.push_back(Base::Format("rehber dosyası yok: Resources/{0}", ResourcePath));

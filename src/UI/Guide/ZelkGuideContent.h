@@ -94,7 +94,8 @@ std::string SiteLink(const GuidePage* page);
 constexpr std::array SiteAnchors{"etkinlikler",  "savas-alani",       "son-catisma", "arenalar", "veldran-sahnesi",
                                  "gorev-panosu", "veldran-gorevleri", "unvanlar",    "sezon",    "gunluk-duzen"};
 constexpr std::array SitePageAnchors{"zafer-bayragi", "cehennem-arenasi", "ejder-kaplan", "veldran-sahnesi", "kusatma",
-                                     "giris-takvimi", "ekstra-etkinlik", "koleksiyon", "sezon-karti", "siralama", "plat", "haftalik-takvim"};
+                                     "giris-takvimi", "ekstra-etkinlik",  "koleksiyon",   "sezon-karti",     "siralama",
+                                     "plat",          "haftalik-takvim"};
 
 // ---- Keys and numbers in the text: ZelkGuideContent.Values.cpp
 
@@ -111,9 +112,10 @@ struct TalvorKey {
 constexpr TalvorKey TalvorKeys[] = {{"Oyuncu Rehberi", "HELP1", GuideFeature::None},
                                     {"Etkinlikler", "TalvorEvents1", GuideFeature::Events},
                                     {"Sezon Kartı", "TalvorSeason1", GuideFeature::Season}};
-constexpr std::array DataNames{"sezon.gun", "sezon.kademe", "sezon.kademe_puan", "sezon.gunluk_sinir", "sezon.alma_gun", "gorev.gunluk",
-    "takvim.gun", "veldran.yuva", "veldran.kisi", "veldran.min", "veldran.kademe", "bayrak.mesafe", "bayrak.yerde", "plat.deneyim",
-    "plat.altin", "plat.zindan", "plat.isinlanma", "plat.deneme"};
+constexpr std::array DataNames{"sezon.gun",      "sezon.kademe",   "sezon.kademe_puan", "sezon.gunluk_sinir", "sezon.alma_gun",
+                               "gorev.gunluk",   "takvim.gun",     "veldran.yuva",      "veldran.kisi",       "veldran.min",
+                               "veldran.kademe", "bayrak.mesafe",  "bayrak.yerde",      "plat.deneyim",       "plat.altin",
+                               "plat.zindan",    "plat.isinlanma", "plat.deneme"};
 
 std::string DefaultKeyLabel(std::string_view binding);    // these two are empty where there is nothing to tell
 std::string DefaultDataValue(std::string_view name);
@@ -146,7 +148,8 @@ Markup Rich(std::string_view raw);
 std::string Plain(std::string_view raw);
 std::vector<Token> Tokens(std::string_view raw);
 std::vector<std::string_view> AllTexts(const GuidePage& page);
-std::string Fold(std::string_view text);    // small letters without marks: a character for each character, though not a byte for each byte
+std::string
+Fold(std::string_view text);    // small letters without marks: a character for each character, though not a byte for each byte
 std::vector<Hit> Search(std::string_view query, const Doc* doc = nullptr);    // the best first
 std::string Snip(const GuidePage& page, std::string_view term);
 

@@ -110,7 +110,11 @@ Token Hero(const Rect& r, const Color& c, bool monster, std::string_view label)
     token.shadow = Img(R("Golge", r, Middle, {0, -22}, {40, 12}), Circle(), {0, 0, 0, 0.45f});
     token.body = Img(Stretch("Govde", r, 2, 2, 2, 2), Circle(), c.WithAlpha(0.9f));
     token.ring = Img(Stretch("Halka", r), Ring(86), monster ? Th().cinnabar : Th().goldHi);
-    token.glyph = Img(Stretch("Simge", r, 10, 10, 10, 10), !hud ? nullptr : monster ? hud->targetMonsterIcon : hud->targetPlayerIcon, Color().WithAlpha(0.9f));
+    token.glyph = Img(Stretch("Simge", r, 10, 10, 10, 10),
+                      !hud      ? nullptr
+                      : monster ? hud->targetMonsterIcon
+                                : hud->targetPlayerIcon,
+                      Color().WithAlpha(0.9f));
     token.glyph->SetKeepsAspect(true);
     token.glyph->SetEnabled(bool(token.glyph->Sprite()));
     if (!label.empty())

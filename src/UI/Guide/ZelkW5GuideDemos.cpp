@@ -4,7 +4,6 @@
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
-#include "Engine/Assets/Assets.h"
 #include "UI/Guide/GuideElement.h"
 
 namespace Zelk::UI::ZelkW5GuideDemos {
@@ -19,7 +18,7 @@ constexpr std::string_view CompactSuffix = ".kucuk";
 
 std::string Read(std::string_view subject)
 {
-    const auto file = Engine::Assets::Load<Engine::TextFile>(Base::Format("Zelk/Rehber/gosterim_{0}", subject));
+    const auto file = Engine::Assets::Load<Engine::Assets::TextFile>(Base::Format("Zelk/Rehber/gosterim_{0}", subject));
     return file ? file->Text : "";
 }
 
@@ -95,7 +94,8 @@ private:
     {
         while (!rows.empty()) {
             const Row& row = rows.front();
-            const auto next = std::find_if(rows.begin() + 1, rows.end(), [&](const Row& other) { return other.Indent <= row.Indent; });
+            const auto next =
+                std::find_if(rows.begin() + 1, rows.end(), [&](const Row& other) { return other.Indent <= row.Indent; });
             try {
                 AddRow(row.Text, {rows.begin() + 1, next}, parent, index);
             } catch (const Base::DataFormatError& error) {
@@ -111,7 +111,8 @@ private:
         const auto [kind, nameAndCount] = CutAt(head, ' ');
         const auto [name, count] = CutAt(nameAndCount, '*');
         if (kind == "let") {
-            _names.emplace(name, GuideFormula::Parse(cells, _names));    // the first one holds: a table may overrule one that it includes
+            _names.emplace(
+                name, GuideFormula::Parse(cells, _names));    // the first one holds: a table may overrule one that it includes
         } else if (kind == "demo") {
             SetDurations(Evaluate(cells, 0));
         } else if (count.empty()) {
@@ -139,7 +140,8 @@ private:
     Rect AddElement(std::string_view kind, std::string_view name, std::string_view cells, const Rect& parent, int32_t index)
     {
         const auto [arguments, properties] = CutAt(cells, ';');
-        const Element element = MakeElement(kind, Base::Replace(name, "#", std::to_string(index)), parent, Evaluate(arguments, index));
+        const Element element =
+            MakeElement(kind, Base::Replace(name, "#", std::to_string(index)), parent, Evaluate(arguments, index));
         for (const std::string_view cell : Base::Split(properties, ';', true)) {
             const auto [property, text] = CutAt(cell, ' ');
             const Track track{element, index, SetterOf(property), GuideFormula::Parse(text.empty() ? "1" : text, _names)};

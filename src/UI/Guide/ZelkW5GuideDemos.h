@@ -28,7 +28,8 @@ using Rect = Ref<UI::Box>;
 
 // ---- The tables: ZelkW5GuideDemos.cpp
 
-std::optional<GuideDemo> Build(std::string_view anim, const Rect& c, bool compact);    // none for an unknown topic; a faulty table throws
+std::optional<GuideDemo> Build(std::string_view anim, const Rect& c,
+                               bool compact);    // none for an unknown topic; a faulty table throws
 GuideDemo BuildTable(std::string_view table, const Rect& c);
 std::vector<std::string> Topics();
 

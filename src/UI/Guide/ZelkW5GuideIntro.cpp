@@ -37,9 +37,11 @@ Ref<ZelkW5GuideIntro> ZelkW5GuideIntro::Build(const Ref<ZelkW5GuideUi>& u)
     Wrap(intro->_text, true);
 
     using Kind = ZelkW5Button::Kind;
-    const auto open = ZelkW5Button::Create(win->Body, "RehberiAc", T("W5.REHBER.INTRO_OPEN"), Kind::Primary, [u] { u->Open("rehber"); }, 160, 34);
+    const auto open = ZelkW5Button::Create(
+        win->Body, "RehberiAc", T("W5.REHBER.INTRO_OPEN"), Kind::Primary, [u] { u->Open("rehber"); }, 160, 34);
     PlaceTL(open->Rect(), w - 160, h - 38);
-    const auto close = ZelkW5Button::Create(win->Body, "Kapat", T("W5.REHBER.INTRO_CLOSE"), Kind::Ghost, [intro] { intro->Close(); }, 110, 34);
+    const auto close =
+        ZelkW5Button::Create(win->Body, "Kapat", T("W5.REHBER.INTRO_CLOSE"), Kind::Ghost, [intro] { intro->Close(); }, 110, 34);
     PlaceTL(close->Rect(), w - 282, h - 38);
     return intro;
 }

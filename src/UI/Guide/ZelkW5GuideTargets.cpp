@@ -90,8 +90,10 @@ constexpr Window Windows[] = {
     {"pencere.ayarlar_tuslar", "menu.BN_FUNC_12", OpenKeySettings},
 };
 
-constexpr std::pair<std::string_view, Ref<Box> (ZelkW5Hud::*)() const> Hud[] = {
-    {"hud.oyuncu", &ZelkW5Hud::PlayerRect}, {"hud.radar", &ZelkW5Hud::RadarRect}, {"hud.beceri", &ZelkW5Hud::BarRect}, {"hud.menu", &ZelkW5Hud::MenuRect}};
+constexpr std::pair<std::string_view, Ref<Box> (ZelkW5Hud::*)() const> Hud[] = {{"hud.oyuncu", &ZelkW5Hud::PlayerRect},
+                                                                                {"hud.radar", &ZelkW5Hud::RadarRect},
+                                                                                {"hud.beceri", &ZelkW5Hud::BarRect},
+                                                                                {"hud.menu", &ZelkW5Hud::MenuRect}};
 
 const Window* WindowOf(std::string_view key)
 {
@@ -103,8 +105,8 @@ const Window* WindowOf(std::string_view key)
 
 bool Known(std::string_view key)
 {
-    return WindowOf(key) || std::ranges::any_of(Hud, [&](const auto& part) { return part.first == key; }) || key.starts_with("radar.")
-        || key.starts_with("menu.") || key.starts_with("menuek.");
+    return WindowOf(key) || std::ranges::any_of(Hud, [&](const auto& part) { return part.first == key; })
+           || key.starts_with("radar.") || key.starts_with("menu.") || key.starts_with("menuek.");
 }
 
 Ref<Box> Find(const Ref<Box>& parent, std::string_view name)

@@ -53,7 +53,8 @@ void ZelkW5GuideUi::Build()
     AdoptRadarButton();
 
     const Content::Doc& doc = Content::Current();
-    Base::Log::Info("[W5-REHBER] J69 kuruldu: {0} bölüm, {1} sayfa, içerik hatası {2}", doc.Sections.size(), ZelkW5GuideWin::Flat().size(), doc.Errors.size());
+    Base::Log::Info("[W5-REHBER] J69 kuruldu: {0} bölüm, {1} sayfa, içerik hatası {2}", doc.Sections.size(),
+                    ZelkW5GuideWin::Flat().size(), doc.Errors.size());
 }
 
 void ZelkW5GuideUi::AdoptRadarButton()
@@ -112,7 +113,8 @@ bool ZelkW5GuideUi::InWorld() const
 {
     const Ref<ZelkGameClient> client = Ui ? Ui->client : nullptr;
     const Ref<Box> frame = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->PlayerRect() : nullptr;
-    return client && client->Self && client->MapLoaded && client->Phase == Net::NetPhase::InWorld && frame && frame->MyNode().Active();
+    return client && client->Self && client->MapLoaded && client->Phase == Net::NetPhase::InWorld && frame
+           && frame->MyNode().Active();
 }
 
 void ZelkW5GuideUi::Update()
@@ -120,7 +122,9 @@ void ZelkW5GuideUi::Update()
     if (ShortcutPressed() && !ZelkW5Esc::OverlayOpen())
         Toggle();
 
-    const auto isNew = [](const GuideSection& section) { return Content::Visible(&section) && Content::IsNew(&section, Store.get()); };
+    const auto isNew = [](const GuideSection& section) {
+        return Content::Visible(&section) && Content::IsNew(&section, Store.get());
+    };
     NewCount = IntroOn() ? int32_t(std::ranges::count_if(Content::Current().Sections, isNew)) : 0;
     if (RadarDot)
         RadarDot->Set(Win && Win->IsShown() ? 0 : NewCount);

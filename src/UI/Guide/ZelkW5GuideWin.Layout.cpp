@@ -141,7 +141,8 @@ ZelkW5GuideWin::Row ZelkW5GuideWin::MakeRow(size_t index)
 
 float ZelkW5GuideWin::LaySectionRow(Row& row, const GuideSection* section)
 {
-    const bool off = Content::Off(section), isNew = ZelkW5GuideUi::IntroOn() && Content::IsNew(section, ZelkW5GuideUi::Store.get());
+    const bool off = Content::Off(section),
+               isNew = ZelkW5GuideUi::IntroOn() && Content::IsNew(section, ZelkW5GuideUi::Store.get());
     const float height = off ? 56 : 48;
     Assign(row, section, nullptr, section == Section);
     PlaceTL(&row.icon->Box(), 6, (height - 32) / 2);
@@ -167,7 +168,8 @@ float ZelkW5GuideWin::LayHitRow(Row& row, const Content::Hit& hit)
     row.title->StopAutoSize();
     row.title->SetFontSize(14);
     PlaceTL(&row.sub->Box(), 44, 24, 176, height - 26);
-    row.sub->SetText(hit.Section->Title + (Content::Off(hit.Page) ? " · " + T("W5.REHBER.OFF_SHORT") : "") + (hit.Snippet.empty() ? "" : "\n" + hit.Snippet));
+    row.sub->SetText(hit.Section->Title + (Content::Off(hit.Page) ? " · " + T("W5.REHBER.OFF_SHORT") : "")
+                     + (hit.Snippet.empty() ? "" : "\n" + hit.Snippet));
     row.sub->Box().SetActive(true);
     row.chipR->SetActive(false);
     row.tick->Box().SetActive(false);
@@ -195,7 +197,8 @@ void ZelkW5GuideWin::BuildPage(const Ref<Box>& column)
 
     Stage = ZelkW5GuideStage::Build(TL("Sahne", column, 0, 56, PageW, StageH), PageW, StageH, /*compact*/ false);
 
-    _textContent = ZelkW5Ui::ScrollView(TL("Metin", column, 0, 366, PageW, BodyHeight() - 412), _textScroll, ScrollStep, /*fromTop*/ true);
+    _textContent =
+        ZelkW5Ui::ScrollView(TL("Metin", column, 0, 366, PageW, BodyHeight() - 412), _textScroll, ScrollStep, /*fromTop*/ true);
     _body = Text(TL("Yazi", _textContent, 0, 0, TextW, 10), "", 16, look.txt, Align::TopLeft);
     Wrap(_body, true);
     _body->SetLineSpacing(6);

@@ -30,7 +30,9 @@ Markup BodyOf(const GuidePage& page)
 {
     std::vector<std::string> lines;
     if (Content::Off(&page))
-        lines.push_back(Markup("<color=#E2553F><b>{0}</b></color>\n<color=#A89A80>{1}</color>").With(T("W5.REHBER.OFF"), T("W5.REHBER.OFF_BODY")).Source());
+        lines.push_back(Markup("<color=#E2553F><b>{0}</b></color>\n<color=#A89A80>{1}</color>")
+                            .With(T("W5.REHBER.OFF"), T("W5.REHBER.OFF_BODY"))
+                            .Source());
     const Markup bullet("<indent=1.1em><line-indent=-1.1em><color=#C9A24A>•</color>\u2002{0}</line-indent></indent>");
     for (const GuideBlock& block : page.Blocks) {
         if (block.Kind == GuideBlock::Bullet)

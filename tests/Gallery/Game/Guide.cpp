@@ -50,7 +50,9 @@ const GamePage shown("game-guide-intro", [](PlayedGame& game) {
     ZelkW5GuideUi::Instance->ShowIntro();
     game.Wait(1.5f);
 });
-const GamePage demos[] = {GamePage("game-guide-demos-1", ShowDemos<0>), GamePage("game-guide-demos-2", ShowDemos<1>), GamePage("game-guide-demos-3", ShowDemos<2>),
-    GamePage("game-guide-demos-4", ShowDemos<3>), GamePage("game-guide-demos-5", ShowDemos<4>), GamePage("game-guide-demos-6", ShowDemos<5>), GamePage("game-guide-demos-7", ShowDemos<6>)};
+const GamePage demos[] = {GamePage("game-guide-demos-1", ShowDemos<0>), GamePage("game-guide-demos-2", ShowDemos<1>),
+                          GamePage("game-guide-demos-3", ShowDemos<2>), GamePage("game-guide-demos-4", ShowDemos<3>),
+                          GamePage("game-guide-demos-5", ShowDemos<4>), GamePage("game-guide-demos-6", ShowDemos<5>),
+                          GamePage("game-guide-demos-7", ShowDemos<6>)};
 
 }
