@@ -1,18 +1,84 @@
 #pragma once
 
+#include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkModule.h"
+#include "Protocol/Game/Social/KindredMessages.h"
 
 namespace Zelk::Social {
 
-/// Family. Not built yet.
+/// The player's family. While the feature is off it only follows whether he has one. It shows nothing itself: a refused request
+/// gives its reason in `why`, and the server's refusals come as `Error`.
 class ZelkKindred : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
 
-    bool InKindred() const { return false; }
+    static constexpr uint32_t NoId = 0xFFFFFFFF, CreateItem = 590471;
+    static constexpr int32_t CreateMinLevel = 20, CreateCost = 20000, MaxMembers = 10;
+    static constexpr float ChatCooldown = 2;
+
+    uint32_t KindredId = NoId;
+    uint8_t Pro = 0;
+    std::optional<Protocol::Game::KindredInfo> Info;    // the last one asked for, maybe of another family
+    std::vector<Protocol::Game::KindredMemberInfo> Members;
+    std::vector<Protocol::Game::KindredApplyInfo> Applies;
+    std::vector<Protocol::Game::KindredWire::Named> NameList;    // of all families
+    std::string Announce;
+    bool ServerSeen = false;
+
+    bool InKindred() const { return KindredId != NoId; }
+    bool IsShaikh() const { return InKindred() && Pro == Protocol::Game::KindredPro::Shaikh; }
+    std::string Name() const { return Info && Info->KindredId == KindredId ? Info->Name : ""; }
+    uint32_t SelfGid() const { return Link.SelfInit ? Link.SelfInit->IdCard : 0; }
+    const Protocol::Game::KindredMemberInfo* Self() const;
+    uint16_t Rights() const;
+    bool Can(uint16_t right) const { return IsShaikh() || (Rights() & right) != 0; }
+
+    Base::Event<> Changed;
+    Base::Event<uint16_t, const std::string&> OpOk;                // with the payload
+    Base::Event<uint16_t, uint16_t, const std::string&> Error;     // operation or query, code, reason
+    Base::Event<uint16_t, uint32_t, const std::string&> Notice;    // type, and the player concerned
+
+    bool Create(const std::string& name, std::string& why);
+    bool Apply(uint32_t kindredId, std::string& why);
+    void CancelApply();
+    bool AddMember(uint32_t roleId, std::string& why);
+    bool RefuseApply(uint32_t roleId, std::string& why);
+    bool Kick(uint32_t roleId, std::string& why);
+    bool Leave(std::string& why);    // the head ends the family by it
+    bool Discard(std::string& why);
+    bool SetAnnounce(std::string_view text, std::string& why);
+    bool SetRights(uint32_t roleId, uint32_t mask, std::string& why);
+    bool Chat(const std::string& text, std::string& why);
+
+    void QueryNameList();
+    void QueryInfo(uint32_t kindredId);
+    void QueryMembers();
+    void QueryApplies();
+    void QueryAnnounce();
+    void QuerySelf();
+
+    void Feed(const Protocol::Game::SPackMessage& m);
+    static std::string ErrorText(uint16_t code);
 
 protected:
-    void OnEvent(const Net::NetEvent&) override {}
+    void OnEvent(const Net::NetEvent& e) override;
+    void OnEnteredWorld() override;
+    void OnLeftWorld() override;
+
+private:
+    using Message = Protocol::Game::SPackMessage;
+
+    bool Allowed(std::string& why, uint16_t right = 0) const;    // as a member with that right
+    bool Operate(uint16_t op, std::string data, std::string note, std::string& why);
+    void Ask(uint16_t query, std::initializer_list<uint32_t> values, std::string note);
+    void SetSelf(uint32_t id, uint8_t pro, std::string_view source);
+    void Forget();
+    void Refused(const Message& m, uint16_t code);
+    void OnOperation(const Message& m);
+    void OnQuery(const Message& m);
+    void OnNotice(const Message& m);
+
+    Systems::Pace _chat{ChatCooldown};
 };
 
 }
