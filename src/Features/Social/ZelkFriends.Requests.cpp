@@ -61,7 +61,8 @@ bool ZelkFriends::AddByName(std::string_view typed, std::string& why, uint8_t ty
     why.clear();
     const std::string name(Base::Trim(typed));
     if (name.empty()
-        || !CanAdd(type, "n:" + name, name == Link.SelfName(), FindByName(name, ListType::Friend), FindByName(name, ListType::Black)))
+        || !CanAdd(type, "n:" + name, name == Link.SelfName(), FindByName(name, ListType::Friend),
+                   FindByName(name, ListType::Black)))
         return false;
     Link.Raw(FMI_CTOS_ER_MAKE_FRIEND, FriendRequests::ByName, None, type, FriendRequests::NameData(name),
              Format("arkadaş ekle (tür {0}) '{1}'", type, name));
@@ -107,8 +108,8 @@ bool ZelkFriends::Lookup(const std::string& name)
         Notice(Kind::Floating, KnownNameText, "AR.49");
     } else {
         LookupName = name;
-        Link.Raw(FMI_CTOS_ER_GET_PLAYERINFO_BYNAME, uint16_t(Base::Utf16Length(name) + 1), None, None, FriendRequests::NameData(name),
-                 "arkadaş ara '" + name + "' (4738)");
+        Link.Raw(FMI_CTOS_ER_GET_PLAYERINFO_BYNAME, uint16_t(Base::Utf16Length(name) + 1), None, None,
+                 FriendRequests::NameData(name), "arkadaş ara '" + name + "' (4738)");
         return true;
     }
     return false;
@@ -145,7 +146,8 @@ bool ZelkFriends::Delete(uint32_t gid, std::string& why, uint8_t type)
         Ev("silme: listede yok (sessiz)");
         return false;
     }
-    Link.Raw(FMI_CTOS_ER_DELETE_FRIEND, None, None, type, Pack(gid, uint32_t(0)), Format("arkadaş sil (tür {0}) GID {1}", type, gid));
+    Link.Raw(FMI_CTOS_ER_DELETE_FRIEND, None, None, type, Pack(gid, uint32_t(0)),
+             Format("arkadaş sil (tür {0}) GID {1}", type, gid));
     return true;
 }
 

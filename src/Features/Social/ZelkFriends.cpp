@@ -71,7 +71,10 @@ void ZelkFriends::Notice(Kind kind, uint32_t id, std::string_view row, ZelkNotic
     ZelkNotice::Tell(&Link, kind, Source, id, row, values);
 }
 
-Engine::Ui::Markup ZelkFriends::RequestText(std::string_view name) { return Game::ZelkTexts::Format(ZelkNotice::Text(AsksText, {name})); }
+Engine::Ui::Markup ZelkFriends::RequestText(std::string_view name)
+{
+    return Game::ZelkTexts::Format(ZelkNotice::Text(AsksText, {name}));
+}
 std::string ZelkFriends::LookupLevelText(uint8_t level) { return ZelkNoticeOut::T(LevelCaption) + std::to_string(level); }
 std::string ZelkFriends::OfflineText(std::string_view name) { return ZelkNotice::Text(OfflineTextId, {name}); }
 

@@ -26,25 +26,26 @@ bool Refuse(std::string& why, uint16_t error) { return Refuse(why, ZelkKindred::
 std::string ZelkKindred::ErrorText(uint16_t code)
 {
     using namespace KindredErr;
-    static const std::map<uint16_t, std::string> texts = {{SameName, "bu adda aile var"},
-                                                          {LowLevel, Format("aile kurmak için seviye {0} gerekir", CreateMinLevel)},
-                                                          {NoMoney, Format("aile kurmak için {0} para gerekir", CreateCost)},
-                                                          {NameDirty, "aile adı yasaklı"},
-                                                          {AnnounceDirty, "bildiride yasaklı kelime"},
-                                                          {NameTooLong, "aile adı en çok 9 karakter"},
-                                                          {NoCreateItem, "aile kurma eşyası yok"},
-                                                          {NoKindred, "aile yok"},
-                                                          {NotInKindred, "ailede değilsin"},
-                                                          {NoRights, "yetkin yok"},
-                                                          {InvalidMember, "üye bulunamadı"},
-                                                          {MemberFull, "aile dolu"},
-                                                          {DelTooSoon, "üye katıldıktan 24 saat sonra atılabilir"},
-                                                          {AddNoApply, "oyuncunun başvurusu yok"},
-                                                          {AddHasKindred, "oyuncu başka bir ailede"},
-                                                          {ApplyFull, "başvuru sınırı dolu"},
-                                                          {ApplyRepeat, "zaten başvurdun"},
-                                                          {ApplyHasKindred, "zaten bir ailedesin"},
-                                                          {AnnounceTooLong, "bildiri çok uzun"}};
+    static const std::map<uint16_t, std::string> texts = {
+        {SameName, "bu adda aile var"},
+        {LowLevel, Format("aile kurmak için seviye {0} gerekir", CreateMinLevel)},
+        {NoMoney, Format("aile kurmak için {0} para gerekir", CreateCost)},
+        {NameDirty, "aile adı yasaklı"},
+        {AnnounceDirty, "bildiride yasaklı kelime"},
+        {NameTooLong, "aile adı en çok 9 karakter"},
+        {NoCreateItem, "aile kurma eşyası yok"},
+        {NoKindred, "aile yok"},
+        {NotInKindred, "ailede değilsin"},
+        {NoRights, "yetkin yok"},
+        {InvalidMember, "üye bulunamadı"},
+        {MemberFull, "aile dolu"},
+        {DelTooSoon, "üye katıldıktan 24 saat sonra atılabilir"},
+        {AddNoApply, "oyuncunun başvurusu yok"},
+        {AddHasKindred, "oyuncu başka bir ailede"},
+        {ApplyFull, "başvuru sınırı dolu"},
+        {ApplyRepeat, "zaten başvurdun"},
+        {ApplyHasKindred, "zaten bir ailedesin"},
+        {AnnounceTooLong, "bildiri çok uzun"}};
     const auto text = texts.find(code);
     return text == texts.end() ? Format("aile hatası {0}", code) : text->second;
 }
@@ -99,7 +100,8 @@ bool ZelkKindred::AddMember(uint32_t roleId, std::string& why)
 
 bool ZelkKindred::RefuseApply(uint32_t roleId, std::string& why)
 {
-    if (!Allowed(why) || !Operate(KindredOp::RefuseApply, U32Data({roleId}), Format("aile başvurusu reddet RoleID {0}", roleId), why))
+    if (!Allowed(why)
+        || !Operate(KindredOp::RefuseApply, U32Data({roleId}), Format("aile başvurusu reddet RoleID {0}", roleId), why))
         return false;
     std::erase_if(Applies, [roleId](const KindredApplyInfo& each) { return each.RoleId == roleId; });
     return true;
@@ -162,7 +164,10 @@ void ZelkKindred::Ask(uint16_t query, std::initializer_list<uint32_t> values, st
 }
 
 void ZelkKindred::QueryNameList() { Ask(KindredQuery::NameList, {0}, "aile listesi"); }
-void ZelkKindred::QueryInfo(uint32_t kindredId) { Ask(KindredQuery::Info, {kindredId, 0}, Format("aile bilgisi #{0}", kindredId)); }
+void ZelkKindred::QueryInfo(uint32_t kindredId)
+{
+    Ask(KindredQuery::Info, {kindredId, 0}, Format("aile bilgisi #{0}", kindredId));
+}
 void ZelkKindred::QueryApplies() { Ask(KindredQuery::Applies, {0}, "aile başvuruları"); }
 void ZelkKindred::QueryAnnounce() { Ask(KindredQuery::Announce, {0}, "aile bildirisi"); }
 void ZelkKindred::QuerySelf() { Ask(KindredQuery::SelfInfo, {0}, "kendi aile bilgim"); }

@@ -166,13 +166,15 @@ void ZelkKindred::OnQuery(const Message& m)
     case KindredQuery::Members:
         if (auto list = KindredMemberList::FromBytes(m.Data); !list.IsOld) {
             Members = std::move(list.Members);
-            Ev("aile üyeleri: " + Listed(Members, [](const auto& each) { return Format("'{0}' k{1}", each.Name, each.KindredPro); }));
+            Ev("aile üyeleri: "
+               + Listed(Members, [](const auto& each) { return Format("'{0}' k{1}", each.Name, each.KindredPro); }));
         }
         break;
     case KindredQuery::Applies:
         if (auto list = KindredApplyList::FromBytes(m.Data); !list.IsOld) {
             Applies = std::move(list.Items);
-            Ev("aile başvuruları: " + Listed(Applies, [](const auto& each) { return Format("'{0}' {1}", each.Name, each.RoleId); }));
+            Ev("aile başvuruları: "
+               + Listed(Applies, [](const auto& each) { return Format("'{0}' {1}", each.Name, each.RoleId); }));
         }
         break;
     case KindredQuery::Announce:

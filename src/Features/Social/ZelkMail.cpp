@@ -27,8 +27,9 @@ struct Refusal {
 };
 constexpr Refusal SwitchedOff{Kind::Floating, 25674, "PS.40"}, NoSenderToBlock{Kind::Floating, 25664, "PS.62"},
     AlreadyBlocked{Kind::Floating, 25663, "PS.63"}, BlackListFull{Kind::Floating, 10933, "PS.64"},
-    NoSenderToAnswer{Kind::Modal, 25698, "PS.66"}, LowLevel{Kind::Modal, 25684, "PS.71"}, NoSubject{Kind::Warning, 25695, "PS.72"},
-    LongSubject{Kind::Warning, 25673, "PS.73"}, LongContent{Kind::Warning, 25670, "PS.74"}, Quotes{Kind::Warning, 92180, "PS.75"},
+    NoSenderToAnswer{Kind::Modal, 25698, "PS.66"}, LowLevel{Kind::Modal, 25684, "PS.71"},
+    NoSubject{Kind::Warning, 25695, "PS.72"}, LongSubject{Kind::Warning, 25673, "PS.73"},
+    LongContent{Kind::Warning, 25670, "PS.74"}, Quotes{Kind::Warning, 92180, "PS.75"},
     DirtySubject{Kind::Warning, 25662, "PS.76"}, DirtyContent{Kind::Warning, 25672, "PS.77"},
     NoRecipient{Kind::Warning, 25700, "PS.78"}, NoMoney{Kind::Warning, 22175, "PS.79"};
 
@@ -43,7 +44,10 @@ int64_t UnixNow() { return ZelkMail::Now ? ZelkMail::Now() : Base::DateTime::Utc
 }
 
 Base::DateTime ZelkMailEntry::SendTimeUtc() const { return Game::ZelkServerClock::FromUnix(SendTime); }
-std::string ZelkMailEntry::ToString() const { return Format("#{0} '{1}' ← {2} ({3})", Id, Subject, SenderName, IsRead() ? "okundu" : "yeni"); }
+std::string ZelkMailEntry::ToString() const
+{
+    return Format("#{0} '{1}' ← {2} ({3})", Id, Subject, SenderName, IsRead() ? "okundu" : "yeni");
+}
 
 // ---- the box
 
@@ -80,7 +84,8 @@ bool ZelkMail::Blacklisted(uint32_t senderId) const
 void ZelkMail::Refresh()
 {
     std::ranges::sort(Inbox, {}, [](const ZelkMailEntry& mail) { return std::pair(mail.SendTime, mail.Id); });
-    const auto firstAlive = std::ranges::find_if(Inbox, [now = UnixNow()](const ZelkMailEntry& mail) { return mail.UntilTime > now; });
+    const auto firstAlive =
+        std::ranges::find_if(Inbox, [now = UnixNow()](const ZelkMailEntry& mail) { return mail.UntilTime > now; });
     if (firstAlive != Inbox.begin()) {
         Ev(Format("süresi geçen {0} posta listeden düştü", firstAlive - Inbox.begin()));
         Inbox.erase(Inbox.begin(), firstAlive);
@@ -124,7 +129,8 @@ void ZelkMail::ShowInbox()
 void ZelkMail::RequestList(bool full)
 {
     const int64_t since = full ? 0 : LastSendTime;
-    Link.Raw(FMI_CTOS_ER_MAIL_MSG, MailOp::List, 0, 0, MailMessages::ReceiveRequest(since), Format("posta listesi (> {0})", since));
+    Link.Raw(FMI_CTOS_ER_MAIL_MSG, MailOp::List, 0, 0, MailMessages::ReceiveRequest(since),
+             Format("posta listesi (> {0})", since));
 }
 
 bool ZelkMail::Open(uint32_t id, std::string& why)
@@ -186,7 +192,9 @@ bool ZelkMail::CanSend(std::string_view to, std::string_view subject, std::strin
 {
     why.clear();
     const auto hasQuotes = [](std::string_view text) { return text.find_first_of("\"'\\") != text.npos; };
-    const auto isDirty = [](std::string_view text) { return Game::ZelkWordFilter::IsHaveDirtyWords(text, Source, /*showMsg*/ true); };
+    const auto isDirty = [](std::string_view text) {
+        return Game::ZelkWordFilter::IsHaveDirtyWords(text, Source, /*showMsg*/ true);
+    };
     const int32_t level = LevelProvider ? LevelProvider() : Link.SelfInit ? Link.SelfInit->Level : 0;
     if (level < MinLevel)
         return Refuse(Link, LowLevel);
@@ -209,7 +217,8 @@ bool ZelkMail::CanSend(std::string_view to, std::string_view subject, std::strin
     return true;
 }
 
-bool ZelkMail::Send(const std::string& to, const std::string& subject, const std::string& content, std::string& why, uint32_t toId)
+bool ZelkMail::Send(const std::string& to, const std::string& subject, const std::string& content, std::string& why,
+                    uint32_t toId)
 {
     if (!CanSend(to, subject, content, why))
         return false;
@@ -278,7 +287,8 @@ void ZelkMail::OnList(const Message& m)
             static_cast<MailListItem&>(Entry(header.Id)) = header;
             LastSendTime = std::max(LastSendTime, header.SendTime);
         }
-    Ev(Format("liste: {0} kayıt, kara liste {1} (kutu {2}, okunmamış {3})", packet.Items.size(), skipped, Inbox.size(), UnreadCount()));
+    Ev(Format("liste: {0} kayıt, kara liste {1} (kutu {2}, okunmamış {3})", packet.Items.size(), skipped, Inbox.size(),
+              UnreadCount()));
     Refresh();
     HasNewMail = false;
 }

@@ -56,7 +56,8 @@ public:
     bool CanReply(uint32_t id) const;
     bool CanToggleWindow(bool isOpen, bool isDead) const;
     bool CanSend(std::string_view to, std::string_view subject, std::string_view content, std::string& why) const;
-    bool Send(const std::string& to, const std::string& subject, const std::string& content, std::string& why, uint32_t toId = NoId);
+    bool Send(const std::string& to, const std::string& subject, const std::string& content, std::string& why,
+              uint32_t toId = NoId);
 
     static uint32_t SendTextId(uint16_t code);
     static std::string SendText(uint16_t code);

@@ -4,7 +4,7 @@
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
-#include "Protocol/Game/Trade/DepotKeyMap.h"
+#include "Protocol/Game/Items/DepotKeyMap.h"
 #include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Social {

@@ -125,7 +125,10 @@ void KindredAnnounce::Fields(ArchiveFields& f)
 
 namespace KindredMessages {
 
-SPackMessage Base(uint16_t op, bool ok, uint16_t error, std::string payload) { return BaseRaw(op, ok, error, std::move(payload)); }
+SPackMessage Base(uint16_t op, bool ok, uint16_t error, std::string payload)
+{
+    return BaseRaw(op, ok, error, std::move(payload));
+}
 
 SPackMessage BaseRaw(uint16_t para1, uint16_t para2, uint16_t para3, std::string payload)
 {

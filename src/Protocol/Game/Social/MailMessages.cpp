@@ -86,7 +86,10 @@ namespace MailMessages {
 
 SPackMessage OpenFailed() { return {FMI_STOC_MAIL_MSG, MailOp::Open, 1, NoPara}; }
 SPackMessage SendResult(uint16_t code) { return {FMI_STOC_MAIL_MSG, MailOp::Send, code, NoPara}; }
-SPackMessage NewMail(uint32_t senderId) { return {FMI_STOC_MAIL_MSG, MailOp::Arrived, MailId::Hi(senderId), MailId::Lo(senderId)}; }
+SPackMessage NewMail(uint32_t senderId)
+{
+    return {FMI_STOC_MAIL_MSG, MailOp::Arrived, MailId::Hi(senderId), MailId::Lo(senderId)};
+}
 std::string ReceiveRequest(int64_t lastSendTime) { return ArchiveExtensions::Pack(lastSendTime); }
 
 }
