@@ -85,7 +85,9 @@ void Call(const std::function<void()>& action)
 
 void ZelkClickRelay::PointerClicked(PointerEvent& e)
 {
-    if (e.Button != PointerButton::Middle)
+    if (const auto any = onAny)
+        any(e);
+    else if (e.Button != PointerButton::Middle)
         Call(e.Button == PointerButton::Left ? onLeft : onRight);
 }
 

@@ -40,6 +40,7 @@ Markup Fmt(std::string_view raw);                                               
 class ZelkClickRelay : public Engine::Component, public Engine::Ui::ClickHandler {
 public:
     std::function<void()> onLeft, onRight;
+    std::function<void(const PointerEvent& e)> onAny;    // instead of those, for who needs the place or the count
     void PointerClicked(PointerEvent& e) override;
 };
 

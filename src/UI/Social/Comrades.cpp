@@ -1,10 +1,13 @@
 #include "UI/Social/Comrades.h"
 
 #include "Engine/Ui/Box.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Sprite.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystems.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkGameUi.h"
 
 namespace Zelk::UI::Comrades {
@@ -24,12 +27,17 @@ bool Whisper(const Ref<ZelkGameUi>& ui, uint32_t gid, const std::string& name, c
     return false;
 }
 
+std::shared_ptr<Sprite> Portrait(int32_t profession)
+{
+    const std::string name = ZelkMainHud::PortraitName(profession);
+    return name.empty() ? nullptr : Engine::Assets::Load<Sprite>("ZelkUI/Portrait/" + name);
+}
+
 void Befriend(uint32_t gid, const std::string& name)
 {
-    constexpr int32_t friendsList = 0;
     const auto& systems = Systems::ZelkSystems::Instance;
     if (std::string why; systems && systems->Friends())
-        systems->Friends()->AddById(gid, why, friendsList, name);
+        systems->Friends()->AddById(gid, why, Protocol::Game::FriendListType::Friend, name);
 }
 
 }

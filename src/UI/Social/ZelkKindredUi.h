@@ -1,19 +1,51 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
-
-#include <vector>
+#include "Features/Social/ZelkKindred.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Social/RosterPanel.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
 namespace Zelk::UI {
 
-/// The legacy family window. Not built yet.
-class ZelkKindredUi : public Engine::Component {
+/// The family: its members and applications, or for a player without one the families to apply to. It stays shut while the
+/// feature is off. Refusals go into the chat.
+class ZelkKindredUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkKindredUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
+    static Ref<ZelkKindredUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
+    static Social::ZelkKindred* Kindred();
+    ZelkKindredUi();
 
-    void Toggle() {}
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    bool AppliesTab = false;
+    std::string RowsText;     // "Ayla|Baş\n"
+    uint32_t Selected = 0;    // a family or a player
+
+    void Toggle() override;
+    void Refresh() override;    // asks the server for all that is shown
+    void Redraw();
+    void ShowApplies(bool on);
+    void SelectId(uint32_t id);
+    void CreateKindred(std::string_view name);
+    void Press(std::string_view button);    // "kabul", "reddet", "başvur", "ayrıl"; any other word disbands
+    std::string HeaderText() const;
+
+    void Update() override;
+
+private:
+    using Operation = std::function<bool(Social::ZelkKindred& kindred, std::string& why)>;
+
+    void BuildWindow();
+    void Do(const Operation& operation);
+    void SaveAnnounce();
+    std::vector<RosterPanel::Row> Rows(const Social::ZelkKindred& kindred);
+    void ShowControls(const Social::ZelkKindred& kindred);
+
+    ZelkW5Follower<Social::ZelkKindred> _k;
+    RosterPanel::List _list;
+    Ref<Label> _head;
+    Ref<InputField> _input, _announce;
+    Ref<Button> _tabMembers, _tabApplies, _accept, _refuse, _apply, _create, _leave, _discard, _saveAnn;
+    std::optional<std::string> _shownAnnounce;    // as the server last told it
+    bool _dirty = true;
 };
 
 }

@@ -1,0 +1,151 @@
+#include "UI/Social/ZelkFriendUi.h"
+
+#include "Base/Turkish.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+
+namespace Zelk::UI {
+
+using Protocol::Game::FriendInfo;
+using Social::ZelkFriends;
+using Systems::ZelkSystems;
+namespace ListType = Protocol::Game::FriendListType;
+
+namespace {
+
+Markup RowText(const FriendInfo& entry)
+{
+    const Markup name = entry.Online ? Markup::Plain(entry.Name) : Markup("<color=#999>{0}</color>").With(entry.Name);
+    return Markup("<color={0}>●</color> {1}  <size=85%><color=#FFD84A>{2}</color> <color=#aaa>{3}</color></size>")
+        .With(entry.Online ? "#5FE05F" : "#777", name, entry.Level == 0 ? "" : Base::Format("Sv {0}", entry.Level),
+              RosterPanel::ClassName(entry.Profession));
+}
+
+}
+
+std::vector<const FriendInfo*> InShownOrder(const std::vector<FriendInfo>& list)
+{
+    std::vector<const FriendInfo*> shown;
+    for (const FriendInfo& entry : list)
+        shown.push_back(&entry);
+    std::ranges::stable_sort(shown, [](const FriendInfo* a, const FriendInfo* b) {
+        return a->Online != b->Online ? a->Online : Base::Turkish::Compare(a->Name, b->Name) < 0;
+    });
+    return shown;
+}
+
+ZelkFriends* ZelkFriendUi::Friends() { return ZelkSystems::Instance ? ZelkSystems::Instance->Friends() : nullptr; }
+
+ZelkFriendUi::ZelkFriendUi()
+    : _friends(&Friends, [this](ZelkFriends& friends) {
+          std::vector<Base::Subscription> heard;
+          heard.push_back(friends.ListChanged.Subscribe([this](uint8_t) { MarkDirty(); }));
+          heard.push_back(friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { MarkDirty(); }));
+          heard.push_back(friends.RequestReceived.Subscribe([this](const FriendInfo& request) { OnRequest(request); }));
+          return heard;
+      })
+{}
+
+void ZelkFriendUi::Update()
+{
+    using Settings::ZelkKeyBindings::Pressed;
+    _friends.Now();
+    if (HasCharacter() && !_name->IsFocused() && (Pressed("MAKE_FRIEND_MENU1", Engine::Key::F) || Pressed("MAKE_FRIEND_MENU2")))
+        Toggle();
+    ZelkLegacyWindow::Update();
+}
+
+void ZelkFriendUi::TakeOffSkin()
+{
+    ZelkLegacyWindow::TakeOffSkin();
+    SkinRequest = {};
+}
+
+bool ZelkFriendUi::AskOpen() const { return _ask->MyNode().ActiveSelf(); }
+
+std::vector<Ref<Box>> ZelkFriendUi::HitPanels() const
+{
+    std::vector<Ref<Box>> panels = ZelkLegacyWindow::HitPanels();
+    if (!SkinHitPanels && AskOpen())
+        panels.push_back(_ask);
+    return panels;
+}
+
+void ZelkFriendUi::Redraw()
+{
+    const ZelkFriends* const friends = Friends();
+    if (!friends)
+        return;
+    const auto& list = friends->Lists.at(Tab);
+    std::vector<RosterPanel::Row> rows;
+    RowsText.clear();
+    for (const FriendInfo* const entry : InShownOrder(list)) {
+        rows.push_back({entry->GlobalId, RowText(*entry)});
+        RowsText += entry->Name + (entry->Online ? "+\n" : "-\n");
+    }
+    _list.Show(rows, Selected);
+    RowCount = int32_t(rows.size());
+    _count->SetText(Base::Format("{0} çevrimiçi / {1} (en çok {2}){3}", std::ranges::count_if(list, &FriendInfo::Online), RowCount,
+                                 ListType::Limit(Tab), friends->ListsReceived == 0 ? " — liste bekleniyor" : ""));
+    for (const auto& [type, button] : _tabs)
+        RosterPanel::MarkTab(button, type == Tab);
+    const FriendInfo* const selected = friends->Find(Selected, Tab);
+    _invite->SetInteractable(selected && selected->Online && Tab == ListType::Friend);
+    _delete->SetInteractable(selected);
+}
+
+void ZelkFriendUi::ShowTab(uint8_t type)
+{
+    Tab = type;
+    SelectGid(0);
+}
+
+void ZelkFriendUi::SelectGid(uint32_t gid)
+{
+    Selected = gid;
+    MarkDirty();
+}
+
+void ZelkFriendUi::AddName(std::string_view name)
+{
+    if (std::string why; Friends() && Friends()->AddByName(name, why, Tab))
+        _name->SetText("");
+}
+
+void ZelkFriendUi::InviteSelected()
+{
+    const FriendInfo* const selected = Friends() ? Friends()->Find(Selected, Tab) : nullptr;
+    if (std::string why; selected && ZelkSystems::Instance->Team())
+        ZelkSystems::Instance->Team()->InvitePlayer(selected->Name, why);
+}
+
+void ZelkFriendUi::DeleteSelected()
+{
+    if (std::string why; Selected != 0 && Friends() && Friends()->Delete(Selected, why, Tab))
+        SelectGid(0);
+}
+
+void ZelkFriendUi::OnRequest(const FriendInfo& request)
+{
+    if (SkinRequest)
+        return SkinRequest(request);
+    _pending = request;
+    _askText->SetText(ZelkFriends::RequestText(request.Name));
+    _ask->SetActive(true);
+    _ask->MyNode().SetLastSibling();
+}
+
+void ZelkFriendUi::AnswerPending(bool accept)
+{
+    if (std::string why; _pending && Friends())
+        Friends()->Answer(*_pending, accept, why, /*mutual*/ true, ListType::Friend);
+    _pending.reset();
+    _ask->SetActive(false);
+}
+
+}
