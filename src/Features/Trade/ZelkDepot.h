@@ -13,6 +13,8 @@ public:
     bool IsUsableCell(int32_t, int32_t, int32_t) const { return false; }
     void RemoteButton() {}
 
+    bool HasPassword = false;
+
 protected:
     void OnEvent(const Net::NetEvent&) override {}
 };

@@ -23,6 +23,7 @@ public:
     std::vector<ZelkTradeOffer> MyOffer;
     bool IsOpen() const { return false; }
     bool IsIdle() const { return true; }    // no trade, and none asked for
+    bool Request(uint32_t /*target*/, std::string&) { return false; }
     bool Cancel(std::string&) { return false; }
 
     void SetAcceptTrade(bool on)

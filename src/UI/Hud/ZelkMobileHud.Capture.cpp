@@ -22,6 +22,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Social/ZelkW5PlayerLockUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -47,13 +48,15 @@ void CloseWindows()
             window->RequestClose();
 }
 
-/// The player's lock, the system menu and the online prize belong into this list: not built yet.
+/// The system menu and the online prize belong into this list: not built yet.
 void LogWhatIsOpen()
 {
     std::vector<std::string> open;
     for (const Ref<ZelkW5Window>& window : Engine::FindAll<ZelkW5Window>())
         if (window->IsShown())
             open.push_back(window->MyNode().Name);
+    if (ZelkW5PlayerLockUi::Instance && ZelkW5PlayerLockUi::Instance->Open())
+        open.push_back("NUI_PK_MSG_CONFIRM");
     if (Engine::FindAny<ZelkW5Modal>())
         open.push_back("modal");
     Info("[M2-TUR] U5 girişte açık kutu: {0} {1}; ödül rozeti {2}", open.size(), open.empty() ? "(yok)" : Base::Join(open, ", "),

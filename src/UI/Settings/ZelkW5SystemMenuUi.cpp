@@ -6,6 +6,7 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/ZelkSystems.h"
+#include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
@@ -15,11 +16,14 @@
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/Social/ZelkW5PlayerLockUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 #include <cmath>
 
@@ -84,6 +88,7 @@ void ZelkW5SystemMenuUi::Update()
         Dress();
     if (Ui->SystemMenu && !Ui->SystemMenu->SkinShow)
         Skin();
+    HookLock();
     if (!Open())
         return;
     UpdateClock();
@@ -165,8 +170,33 @@ void ZelkW5SystemMenuUi::ClickCharSelect()
 void ZelkW5SystemMenuUi::ClickQuit() { Ask(AskQuit, /*needPlayer*/ false, "quit", &ZelkSystemMenuUi::Quit); }
 void ZelkW5SystemMenuUi::ClickLogin() { Ask(AskLogin, /*needPlayer*/ false, "login", &ZelkSystemMenuUi::ToLogin); }
 
-/// The player lock, its box and the depot's PIN entry, which this leads to, are not built yet.
-void ZelkW5SystemMenuUi::ClickLock() { LockClicks++; }
+Social::ZelkPlayerLock* ZelkW5SystemMenuUi::HookLock()
+{
+    if (!_lock)
+        _lock.emplace(&ZelkW5PlayerLockUi::Lock, [this](Social::ZelkPlayerLock& lock) {
+            LockChecked = lock.LockSwitch();
+            return lock.LockBoxChanged.Subscribe([this](bool on) { LockChecked = on; });
+        });
+    return _lock->Now();
+}
+
+void ZelkW5SystemMenuUi::ClickLock()
+{
+    using Social::ZelkPlayerLock;
+    LockClicks++;
+    LastLockAction.clear();
+    if (!HookLock())
+        return;
+    if (!LockChecked && !Systems::ZelkSystems::Instance->Depot()->HasPassword) {
+        LastLockAction = "info";
+        if (ZelkW5PlayerLockUi::Instance)
+            ZelkW5PlayerLockUi::Instance->ShowInfo();
+        return;
+    }
+    LastLockAction = LockChecked ? "pin2" : "pin1";
+    if (ZelkW5DepotUi::Instance)
+        ZelkW5DepotUi::Instance->ShowLockPin(LockChecked ? ZelkPlayerLock::OpRemove : ZelkPlayerLock::OpSet);
+}
 
 void ZelkW5SystemMenuUi::Ask(uint32_t textId, bool needPlayer, const std::string& path, void (ZelkSystemMenuUi::*action)())
 {
@@ -225,11 +255,7 @@ void ZelkW5SystemMenuUi::QuitImmediately(int32_t exitCode)
 
 // ---- texts
 
-std::string ZelkW5SystemMenuUi::Raw(uint32_t id)
-{
-    const std::string text = Game::ZelkTexts::TryGet(id).value_or("");
-    return text.starts_with('#') ? "" : Base::Replace(Base::Replace(text, "\\r\\n", "\n"), "\\n", "\n");
-}
+std::string ZelkW5SystemMenuUi::Raw(uint32_t id) { return ZelkW5Wording::Raw(id); }
 
 Markup ZelkW5SystemMenuUi::Tx(uint32_t id) { return Markup::Trusted(Stretch(Game::ZelkTexts::Format(Raw(id)).Source())); }
 

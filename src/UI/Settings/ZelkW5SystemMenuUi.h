@@ -15,6 +15,10 @@ namespace Zelk::Quests {
 class ZelkDailyTask;
 }
 
+namespace Zelk::Social {
+class ZelkPlayerLock;
+}
+
 namespace Zelk::UI {
 
 class ZelkSystemMenuUi;
@@ -139,6 +143,7 @@ private:
     void Divider(std::string_view name, const Ref<Box>& parent, float x, float y, float width);
     void Dress();
     void Skin();
+    Social::ZelkPlayerLock* HookLock();
     void Ask(uint32_t textId, bool needPlayer, const std::string& path, void (ZelkSystemMenuUi::*action)());
 
     Ref<ZelkW5Window> _win;
@@ -154,6 +159,7 @@ private:
     std::vector<Ref<Label>> _headings;
 
     ZelkW5Follower<Quests::ZelkDailyTask> _dailyTask;
+    std::optional<ZelkW5Follower<Social::ZelkPlayerLock>> _lock;
     Base::Subscription _quitGuard;
     bool _actDirty = false, _quitOk = false;
     std::optional<int64_t> _clockSecond;    // that is shown

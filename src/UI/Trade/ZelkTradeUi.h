@@ -5,6 +5,10 @@
 
 #include <vector>
 
+namespace Zelk::Game {
+class ZelkAvatar;
+}
+
 namespace Zelk::UI {
 
 /// The legacy window of trades between players. Not built yet.
@@ -18,6 +22,7 @@ public:
     bool BoxOpen() const { return false; }
     void BeginCursor() {}    // the next player that is clicked is asked to trade
     void EndCursor() {}
+    bool CursorTap(const Ref<Game::ZelkAvatar>&) { return false; }
     std::vector<Ref<Box>> HitPanels() const { return {}; }
 };
 

@@ -54,6 +54,7 @@ struct Area {
         void (*Describe)(const Player&, Zelk::Protocol::Game::PlayerSpawn&) = nullptr;    // adds to what is told of someone
         void (*LevelChanged)(Player&) = nullptr;
         void (*Died)(Player&) = nullptr;
+        bool (*Drops)(Player&, const HPackMessage&) = nullptr;    // true: nobody gets to answer it
     };
 
     Area(const char* name, Rows rows);    // areas are called in the order of their names

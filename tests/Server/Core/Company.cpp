@@ -6,6 +6,7 @@
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Npc.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Social/People.h"
 
 namespace Server {
 
@@ -63,8 +64,13 @@ void KeepCompany(GameServer& server)
             Stroll(server.World, npc->Crid, {npc->X, npc->Z, Range});
     Join(server, "Ayla", Profession::NvMouShi, 12);
     Join(server, "Tarkan", Profession::NvXiaKe, 7);
-    if (first)
-        Guilds::Seed(server.World, *first, server.World.Players());
+    std::vector<Player*> company = server.World.Players();
+    std::erase_if(company, [](Player* player) { return !IsCompany(*player); });
+    People::SeedFamily(company);
+    if (!first)
+        return;
+    Guilds::Seed(server.World, *first, server.World.Players());
+    People::SeedMail(*company.front(), *first);
 }
 
 }

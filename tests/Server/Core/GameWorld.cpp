@@ -67,6 +67,9 @@ std::vector<Player*> GameWorld::Players() const { return All<Player>(); }
 
 void GameWorld::Handle(Player& player, const HPackMessage& request)
 {
+    for (const auto& [name, area] : Area::All())
+        if (area.Drops && area.Drops(player, request))
+            return Log(Format("{0} asks {1}: dropped by {2}", player.Who.Name, request.Cmd, name));
     if (request.Cmd != FmiCmd::FMI_CTOS_GS_OBJ_CMD) {
         if (const auto handle = FindIn(&Area::Rows::Requests, request.Cmd))
             return handle(player, request);

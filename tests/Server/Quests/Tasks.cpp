@@ -8,6 +8,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
+#include "Server/Core/SpecialFlags.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Story.h"
 #include "Server/Skills/SkillPanel.h"
@@ -31,7 +32,6 @@ constexpr float LookEvery = 0.5f, NearEnough = 5;
 struct Journal {
     std::map<int32_t, Task> All;
     bool Begun = false;
-    uint64_t FirstFlags = 0;
 };
 
 std::map<int32_t, Task>& TasksOf(Player& player) { return player.Who.More.Get<Journal>().All; }
@@ -208,7 +208,7 @@ void OnListWanted(Player& player, const HPackMessage&)
         player.Send({FmiCmd::FMI_STOC_UPDATE_TASK_LIST, 0, 0, 0});
     else
         player.SendAll(TaskMessages::Update(entries, TaskEvent::Update, 0));
-    player.Send({.Cmd = FmiCmd::FMI_STOC_PLAYER_SPECIAL_FLAG, .Data = ArchiveExtensions::Pack(journal.FirstFlags)});
+    player.Send({.Cmd = FmiCmd::FMI_STOC_PLAYER_SPECIAL_FLAG, .Data = ArchiveExtensions::Pack(player.Who.More.Get<SpecialFlags>().Bits)});
     if (begins)    // once the windows stand
         player.World.After(2, [&world = player.World, crid = player.Crid] {
             if (Player* const who = world.Find<Player>(crid); who && Tasks::Find(*who, Story::First))
@@ -230,7 +230,7 @@ void OnGiveUp(Player& player, const HPackMessage& request)
         Circle::GaveUp(player, id);
 }
 
-void OnFirstTime(Player& player, const HPackMessage& request) { player.Who.More.Get<Journal>().FirstFlags |= uint64_t(1) << (request.Para1 & 63); }
+void OnFirstTime(Player& player, const HPackMessage& request) { player.Who.More.Get<SpecialFlags>().Bits |= uint64_t(1) << (request.Para1 & 63); }
 
 void OnLock(Player& player, const HPackMessage& request)
 {

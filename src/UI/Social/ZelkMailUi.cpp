@@ -1,0 +1,202 @@
+#include "UI/Social/ZelkMailUi.h"
+
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkUiWindow.h"
+
+namespace Zelk::UI {
+
+using Social::ZelkMail;
+using Social::ZelkMailEntry;
+
+namespace {
+
+bool FromSystem(const ZelkMailEntry& mail) { return mail.Type == Protocol::Game::MailType::System; }
+std::string Sender(const ZelkMailEntry& mail) { return FromSystem(mail) ? "Sistem" : mail.SenderName; }
+
+}
+
+ZelkMail* ZelkMailUi::Mail() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Mail() : nullptr; }
+
+ZelkMailUi::ZelkMailUi()
+    : _m(&Mail,
+         [this](ZelkMail& mail) {
+             std::vector<Base::Subscription> heard;
+             heard.push_back(mail.ListChanged.Subscribe([this] { MarkDirty(); }));
+             heard.push_back(mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }));
+             heard.push_back(mail.SendResult.Subscribe([this](uint16_t code, const std::string& text) { OnSend(code, text); }));
+             heard.push_back(mail.Link.LeftWorld.Subscribe([this] { _draft.Forget(); }));
+             return heard;
+         }),
+      _rows([this](size_t i) { return MakeRow(i); }, [](const Row& row) { return &row.Ground->Box(); })
+{}
+
+void ZelkMailUi::Update()
+{
+    const ZelkMail* const mail = _m.Now();
+    if (_mailBtnImg) {
+        const bool calls = mail && (mail->HasNewMail || mail->UnreadCount() > 0) && !Open();
+        _mailBtnImg->SetColor(calls && std::fmod(Engine::Time::Unscaled(), 1.0f) < 0.5f ? Color{1, 0.85f, 0.4f, 1} : Color());
+    }
+    ZelkLegacyWindow::Update();
+}
+
+void ZelkMailUi::Toggle()
+{
+    const bool open = Open(), dead = client && client->combat && client->combat->Dead();
+    if (Mail() && !Mail()->CanToggleWindow(open, dead))
+        return;
+    ShowWin(!open);
+    if (open)
+        return;
+    ShowTab(/*send*/ false);
+    if (Mail())
+        Mail()->ShowInbox();
+}
+
+void ZelkMailUi::ShowWin(bool on)
+{
+    HideView();
+    ZelkLegacyWindow::ShowWin(on);
+}
+
+void ZelkMailUi::ShowTab(bool send)
+{
+    SendTab = send;
+    if (_rece)
+        _rece->Rect().SetActive(!send);
+    if (_send)
+        _send->Rect().SetActive(send);
+}
+
+std::vector<Ref<Box>> ZelkMailUi::HitPanels() const
+{
+    std::vector<Ref<Box>> panels = ZelkLegacyWindow::HitPanels();
+    if (!SkinHitPanels && ViewOpen())
+        panels.push_back(&_view->Rect());
+    return panels;
+}
+
+void ZelkMailUi::Say(const std::string& reason)
+{
+    if (reason.empty())
+        return;
+    LastMessage = reason;
+    if (ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem(reason);
+}
+
+// ---- the box
+
+void ZelkMailUi::Redraw()
+{
+    if (!Mail() || !_list)
+        return;
+    const auto& inbox = Mail()->Inbox;
+    _rows.Show(inbox.size(), [&](Row& row, size_t i) {
+        const ZelkMailEntry& mail = inbox[i];
+        const std::string texts[] = {mail.Subject, Sender(mail), FromSystem(mail) ? "Sistem" : "Oyuncu",
+                                     Base::Format("{0:dd.MM HH:mm}", mail.SendTimeUtc().ToLocal())};
+        row.Id = mail.Id;
+        row.Ground->SetColor(mail.Id == Selected ? Color{0.55f, 0.4f, 0.15f, 0.55f} : Color{0, 0, 0, 0.01f});
+        for (size_t cell = 0; cell < row.Cells.size(); cell++)
+            if (const Ref<Label>& label = row.Cells[cell]) {
+                label->SetText(mail.IsRead() ? Markup::Plain(texts[cell]) : Markup("<b>{0}</b>").With(texts[cell]));
+                label->SetColor(mail.IsRead() ? Color{0.8f, 0.8f, 0.75f, 1} : Color());
+            }
+    });
+}
+
+void ZelkMailUi::ClickRow(uint32_t id)
+{
+    constexpr float doubleClick = 0.4f;
+    const float now = Engine::Time::Unscaled();
+    if (id == _lastClickId && now - _lastClick < doubleClick)
+        OpenSelected(id);
+    Selected = _lastClickId = id;
+    _lastClick = now;
+    MarkDirty();
+}
+
+// ---- reading
+
+bool ZelkMailUi::ViewOpen() const { return _view && _view->MyNode().ActiveSelf(); }
+std::string ZelkMailUi::ViewText() const { return _vContent ? _vContent->Text() : ""; }
+
+void ZelkMailUi::HideView()
+{
+    if (_view)
+        _view->Rect().SetActive(false);
+}
+
+void ZelkMailUi::OpenSelected(uint32_t id)
+{
+    if (id != 0)
+        Selected = id;
+    if (std::string why; Selected != 0 && Mail() && !Mail()->Open(Selected, why))
+        Say(why);
+}
+
+void ZelkMailUi::OnOpened(const ZelkMailEntry& mail)
+{
+    Selected = mail.Id;
+    MarkDirty();
+    if (!_view || SkinShow || !Open())
+        return;
+    for (const auto& [label, text] : {std::pair(_vTitle, mail.Subject), {_vName, Sender(mail)}, {_vContent, mail.Content.value_or("")}})
+        if (label)
+            label->SetText(text);
+    _view->Rect().SetActive(true);
+    _view->MyNode().SetLastSibling();
+    _viewId = mail.Id;
+}
+
+void ZelkMailUi::DeleteSelected()
+{
+    if (std::string why; Selected != 0 && Mail() && !Mail()->Delete(Selected, why))
+        Say(why);
+    HideView();
+    Selected = 0;
+    MarkDirty();
+}
+
+// ---- writing
+
+void ZelkMailUi::Reply()
+{
+    const ZelkMailEntry* const mail = Mail() ? Mail()->Find(Selected) : nullptr;
+    if (mail && !Mail()->CanReply(Selected))
+        return;
+    HideView();
+    ShowTab(/*send*/ true);
+    if (mail)
+        _draft.Write({mail->SenderName, Base::Utf16Substring("Ynt: " + mail->Subject, 0, Protocol::Game::NewMailUnit::MaxSubject),
+                      _draft.Read().Content});
+}
+
+void ZelkMailUi::FillSend(const std::string& to, const std::string& subject, const std::string& content)
+{
+    ShowTab(/*send*/ true);
+    _draft.Write({to, subject, content});
+}
+
+void ZelkMailUi::SendNow()
+{
+    const auto [to, subject, content] = _draft.Read();
+    if (std::string why; Mail() && Mail()->Send(std::string(Base::Trim(to)), std::string(Base::Trim(subject)), content, why))
+        _draft.Sent();
+}
+
+void ZelkMailUi::OnSend(uint16_t code, const std::string& text)
+{
+    LastMessage = text;
+    _draft.Answered(code == 0);
+}
+
+}

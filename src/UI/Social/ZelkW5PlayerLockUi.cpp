@@ -1,0 +1,250 @@
+#include "UI/Social/ZelkW5PlayerLockUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/ZelkSystems.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Map/ZelkW5VillageUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Social::ZelkPlayerLock;
+using M = ZelkW5PlayerLockUi::M;
+namespace Kit = ZelkW5KitYapi;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5PlayerLockUi> hook("W5OyuncuKilidi");
+
+constexpr uint32_t ExplanationText = 23224;
+constexpr Vec2 Middle{0.5f, 0.5f};
+
+bool IsOn(const Ref<Box>& box) { return box && box->MyNode().ActiveSelf(); }
+bool ChoosingVillage() { return ZelkW5VillageUi::Instance && ZelkW5VillageUi::Instance->Open(); }
+
+void Overlay(const Ref<Box>& box, int32_t order)
+{
+    ZelkW5OverlayLayer::Make(box);
+    box->Find<Canvas>()->SetSortingOrder(order);
+}
+
+Ref<Label> Paragraph(const Ref<Box>& window, const char* name)
+{
+    const Ref<Box> box = TL(name, window, M::TextX, 0, window->Width() - 2 * M::TextX, 20);
+    const Ref<Label> label = Text(box, "", ZelkW5PlayerLockUi::TextPx, Color(), Align::TopLeft);
+    label->SetWrap(true);
+    return label;
+}
+
+float PutAt(const Ref<Label>& paragraph, float y)    // returns where it ends
+{
+    const float height = std::ceil(paragraph->PreferredHeight()) + 1;
+    PlaceTL(&paragraph->Box(), M::TextX, y, paragraph->Box().Width(), height);
+    return y + height;
+}
+
+void EndWithButtons(const Ref<Box>& window, float y, const std::vector<Ref<ZelkW5Button>>& buttons)
+{
+    Kit::EvenRow(window->Width(), y + M::Pad, buttons);
+    window->SetHeight(y + M::Pad + Kit::BtnH + M::Pad);
+}
+
+void Lift(const Ref<ZelkW5Modal>& modal)
+{
+    if (const Ref<Canvas> canvas = modal ? modal->MyNode().Find<Canvas>() : nullptr)
+        canvas->SetSortingOrder(std::max(canvas->SortingOrder(), ZelkW5PlayerLockUi::ModalOver));
+}
+
+}
+
+ZelkPlayerLock* ZelkW5PlayerLockUi::Lock() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerLock() : nullptr; }
+
+ZelkW5PlayerLockUi::ZelkW5PlayerLockUi()
+    : _k(&Lock, [this](ZelkPlayerLock& lock) {
+          std::vector<Base::Subscription> heard;
+          heard.push_back(lock.PkConfirmRequested.Subscribe([this](bool leave, bool locked, uint32_t text) { OnPk(leave, locked, text); }));
+          heard.push_back(lock.Unlocked.Subscribe([this] { OnUnlocked(); }));
+          heard.push_back(lock.Link.LeftWorld.Subscribe([this] { HidePk(); }));    // it would cover the login
+          return heard;
+      })
+{}
+
+void ZelkW5PlayerLockUi::Build()
+{
+    const Ref<Canvas> canvas = Root->Add<Canvas>();
+    canvas->SetSortingOrder(Sorting);
+    canvas->SetCatchesPointer(true);
+    ZelkW5UiPost::Nested(canvas);
+    BuildPk();
+    BuildInfo();
+    KeepDressed();
+    CloseOnEscape([this] { return InfoOpen(); }, [this] { HideInfo(); });
+    ZelkW5Modal::Shown.Subscribe<&ZelkW5PlayerLockUi::OnModal>(this);
+    _k.Now();
+    Base::Log::Info("[W5-KILIT] kuruldu");
+}
+
+void ZelkW5PlayerLockUi::BuildPk()
+{
+    constexpr float beyond = -2000;
+    _dim = Stretch("W5KilitKarartma", Scaled, beyond, beyond, beyond, beyond);
+    Img(_dim, Color{0, 0, 0, Th().dimAlpha})->PointerTarget = true;
+    Overlay(_dim, Sorting - 1);
+    _pk = &Kit::Window(Scaled, "NUI_PK_MSG_CONFIRM", {M::PkW, 300}, Middle, Middle)->Rect();
+    _pkTitle = Header(Box::Of(*_pk->MyNode().FindChild("W5Plaka")), ZelkUiText::T("W5.KILIT.TITLE"), Kit::HeaderH());
+    _upper = Paragraph(_pk, "PK_CONFIRM_TXT");
+    _lower = Paragraph(_pk, "LOCK_CONFIRM_TXT");
+    _left = Kit::Button(_pk, "bn_refuse", "", /*primary*/ true, [this] { ClickLeft(); }, 0, 0);
+    _right = Kit::Button(_pk, "bn_agree", "", /*primary*/ true, [this] { ClickRight(); }, 0, 0);
+    HidePk();
+}
+
+void ZelkW5PlayerLockUi::BuildInfo()
+{
+    _info = &Kit::Window(Scaled, "LockFunctionDLG", {M::InfoW, 149}, Middle, Middle)->Rect();
+    Overlay(_info, Sorting);
+    _infoText = Paragraph(_info, "Lable_txt");
+    _infoOk = Kit::Button(_info, "BN_OK", ZelkUiText::T("W5.KILIT.ONAYLA"), /*primary*/ true, [this] { HideInfo(); }, 0, 0);
+    HideInfo();
+}
+
+void ZelkW5PlayerLockUi::Update()
+{
+    _k.Now();
+    if (_waiting && !ChoosingVillage())
+        ShowPk(*std::exchange(_waiting, {}));
+}
+
+void ZelkW5PlayerLockUi::Lay()
+{
+    ZelkW5KitDress::Root(Scaled);    // the texts are measured in the skin's letters
+    EndWithButtons(_pk, PutAt(_lower, PutAt(_upper, Kit::HeaderH() + M::Pad) + M::ParaGap), {_left, _right});
+    EndWithButtons(_info, PutAt(_infoText, 14), {_infoOk});
+    Lift(ZelkW5Modal::Current);
+}
+
+void ZelkW5PlayerLockUi::OnModal(const Ref<ZelkW5Modal>& modal)
+{
+    if (Open() || InfoOpen())
+        Lift(modal);
+}
+
+// ---- locked
+
+bool ZelkW5PlayerLockUi::Open() const { return IsOn(_pk); }
+
+void ZelkW5PlayerLockUi::OnPk(bool leave, bool lockMode, uint32_t textId)
+{
+    if (!lockMode) {
+        InfoSkipped++;
+        return Base::Log::Info("[W5-KILIT] 13897 bilgi kutusu açılmadı (U5: kilit yok, metin {0})", textId);
+    }
+    _leave = leave;
+    if (ChoosingVillage())
+        _waiting = textId;
+    else
+        ShowPk(textId);
+}
+
+void ZelkW5PlayerLockUi::ShowPk(uint32_t textId)
+{
+    _lockMode = true;
+    _upper->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(ZelkPlayerLock::PkText));
+    _lower->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(textId));
+    _left->label->SetText(Up(ZelkUiText::T("W5.KILIT.SIFRE_GIR")));
+    _right->label->SetText(Up(ZelkUiText::T("W5.KILIT.CIKIS")));
+    for (const Ref<Box>& box : {_dim, _pk}) {
+        box->SetActive(true);
+        box->MyNode().SetLastSibling();
+    }
+    Lay();
+    OpenedAt = Engine::Time::Unscaled();
+}
+
+void ZelkW5PlayerLockUi::HidePk()
+{
+    _waiting.reset();
+    _pk->SetActive(false);
+    _dim->SetActive(false);
+}
+
+void ZelkW5PlayerLockUi::OnUnlocked()
+{
+    HidePk();
+    if (ZelkW5DepotUi::Instance)
+        ZelkW5DepotUi::Instance->CloseOnUnlock();
+}
+
+void ZelkW5PlayerLockUi::ClickLeft()
+{
+    if (Lock() && Lock()->LockSwitch()) {
+        if (ZelkW5DepotUi::Instance)
+            ZelkW5DepotUi::Instance->ShowLockPin(ZelkPlayerLock::OpUnlock);
+        return;
+    }
+    HidePk();
+    if (!(PathHook && PathHook("charselect")) && Ui->SystemMenu)
+        Ui->SystemMenu->ToCharSelect();
+}
+
+void ZelkW5PlayerLockUi::ClickRight()
+{
+    HidePk();
+    if (!_lockMode || !Lock() || !Lock()->LockSwitch())
+        return;
+    Quits++;
+    if (!(PathHook && PathHook("quit")) && Ui->SystemMenu)
+        Ui->SystemMenu->Quit();
+}
+
+// ---- the explanation
+
+bool ZelkW5PlayerLockUi::InfoOpen() const { return IsOn(_info); }
+void ZelkW5PlayerLockUi::HideInfo() { _info->SetActive(false); }
+
+void ZelkW5PlayerLockUi::ShowInfo()
+{
+    _infoText->SetText(ZelkW5Wording::Text(ExplanationText));
+    _info->SetActive(true);
+    _info->MyNode().SetLastSibling();
+    Lay();
+    InfoOpenedAt = Engine::Time::Unscaled();
+}
+
+// ---- what tests read and do
+
+bool ZelkW5PlayerLockUi::Dimmed() const { return IsOn(_dim); }
+bool ZelkW5PlayerLockUi::LeftShown() const { return _left->MyNode().Active(); }
+bool ZelkW5PlayerLockUi::LeftInteractable() const { return _left->button->Interactable(); }
+bool ZelkW5PlayerLockUi::KitDressed() { return ZelkW5Skin::On(); }
+std::string ZelkW5PlayerLockUi::Title() const { return _pkTitle->Text(); }
+std::string ZelkW5PlayerLockUi::UpperText() const { return _upper->Text(); }
+std::string ZelkW5PlayerLockUi::LowerText() const { return _lower->Text(); }
+std::string ZelkW5PlayerLockUi::InfoText() const { return _infoText->Text(); }
+std::string ZelkW5PlayerLockUi::LeftText() const { return _left->label->Text(); }
+std::string ZelkW5PlayerLockUi::RightText() const { return _right->label->Text(); }
+std::string ZelkW5PlayerLockUi::InfoOkText() const { return _infoOk->label->Text(); }
+Ref<Box> ZelkW5PlayerLockUi::LeftRect() const { return _left->Rect(); }
+Ref<Box> ZelkW5PlayerLockUi::RightRect() const { return _right->Rect(); }
+void ZelkW5PlayerLockUi::PressLeft() { _left->button->Press(); }
+void ZelkW5PlayerLockUi::PressRight() { _right->button->Press(); }
+void ZelkW5PlayerLockUi::PressInfoOk() { _infoOk->button->Press(); }
+
+}

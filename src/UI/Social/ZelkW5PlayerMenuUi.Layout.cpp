@@ -1,0 +1,182 @@
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
+
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ShapeMask.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Engine::Ui::PointerButton;
+
+namespace {
+
+constexpr Vec2 Middle{0.5f, 0.5f}, InteractSize{92, 22};
+constexpr Color Clear{0, 0, 0, 0};
+
+Ref<Box> Inset(std::string_view name, const Ref<Box>& parent, float by) { return Stretch(name, parent, by, by, by, by); }
+
+}
+
+void ZelkW5PlayerMenuUi::BuildFrame()
+{
+    const Vec2 size = Th().targetSize;
+    const float middle = size.Y / 2 + 4, plateWidth = size.X - 60, rowY = middle - 11, right = plateWidth - 47;
+    _frame = R("OyuncuHedef", _root, {0.5f, 1}, {0, -Th().targetY}, size, {0.5f, 1});
+    Panel(TL("Plaka", _frame, 0, middle - 22, plateWidth, 44));
+    BuildPortrait(TL("Portre", _frame, plateWidth - 39, middle - 39, 78, 78));
+
+    _levelBadge = R("Seviye", _frame, {0, 1}, {plateWidth - 32.76f, -(middle + 28.08f)}, {30, 30});
+    Img(_levelBadge, Th().hud->levelBackground);
+    _level = Text(Stretch("Yazi", _levelBadge, 0, 0, 0, 1), "", 14, Th().goldHi, Align::Center, /*bold*/ true);
+    _level->SetAutoSize(12, 14);
+    _name = Text(TL("Ad", _frame, 14, rowY, right - 110, 22), "", Th().sizeTarget, Color(), Align::MidlineLeft, /*bold*/ true);
+    _name->SetAutoSize(13, Th().sizeTarget);
+    _name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _interact = ZelkW5Button::Create(_frame, "Etkilesim", ZelkUiText::T("W5.PM.INTERACT"), ZelkW5Button::Kind::Ghost,
+                                     [this] { OpenTargetMenu(Engine::Input::Mouse()); }, InteractSize.X, InteractSize.Y);
+    PlaceTL(_interact->Rect(), right - InteractSize.X, rowY, InteractSize.X, InteractSize.Y);
+    _frame->SetActive(false);
+}
+
+void ZelkW5PlayerMenuUi::BuildPortrait(const Ref<Box>& ring)
+{
+    const bool oldStyle = ZelkW5HudGlow::Eski();
+    const float inset = oldStyle ? 6 : 3;
+    if (oldStyle) {
+        Img(Stretch("Lake", ring), Circle(), Th().lacquer);
+        Img(Inset("Altin", ring, 3), Circle(), Th().gold);
+        Img(Inset("Siyah", ring, 5), Circle(), {0.03f, 0.02f, 0.02f, 1});
+    } else {
+        ZelkW5HudGlow::Base(ring, 0);
+    }
+    const Ref<Box> mask = Inset("Maske", ring, inset);
+    Img(mask, Circle());
+    mask->Add<Engine::Ui::ShapeMask>()->SetShowsGraphic(false);
+    _portrait = Img(Inset("Resim", mask, -6), Color());
+    _portrait->SetKeepsAspect(true);
+    if (!oldStyle)
+        ZelkW5HudGlow::Add(ring, "Parilti", ZelkW5HudGlow::Kind::Ring);
+    Img(Inset("Ic", ring, 6), Clear);
+    _glyph = Img(R("Simge", ring, Middle, {}, {31.2f, 31.2f}), Th().hud->targetPlayerIcon, Th().goldHi);
+    _glyph->SetKeepsAspect(true);
+    Img(Stretch("Tik", ring), Clear)->PointerTarget = true;
+    ring->Add<ZelkClickRelay>()->onAny = [this](const PointerEvent& e) {
+        if (e.Button == PointerButton::Right)
+            OpenTargetMenu(e.Position);
+    };
+}
+
+void ZelkW5PlayerMenuUi::BuildFollow()
+{
+    _follow = R("OtoTakip", _root, {0.5f, 0}, {-4, 150}, {150, 26}, {0.5f, 0});
+    Img(_follow, ZelkW5Hud::Pill(), Th().goldLo);
+    Img(Inset("Ic", _follow, 1), ZelkW5Hud::Pill(), Th().ink);
+    Text(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"), 14, Th().goldHi, Align::Center, /*bold*/ true);
+}
+
+void ZelkW5PlayerMenuUi::Dress()
+{
+    using namespace ZelkW5Skin;
+    if (_kitDressed || !On())
+        return;
+    _kitDressed = true;
+    const Ref<Box> button = _interact->Rect();
+    DressButton(_interact, Kademe::Ikincil, Boy::S, InteractSize.X);
+    button->SetPosition(button->Position() + Vec2{InteractSize.X - button->Width(), (button->Height() - InteractSize.Y) / 2});
+    Style(_name, Th().sizeTarget + 1, Color(), /*bold*/ true)->SetAutoSize(13, Th().sizeTarget + 1);
+    Style(_level, 14, GoldHi, /*bold*/ true)->SetAutoSize(12, 14);
+    ZelkW5Skin::Img(_follow, "ipucu");
+    _follow->MyNode().FindChild("Ic")->SetActive(false);
+    _follow->SetSize({170, 32});
+    Style(_follow->MyNode().FindBelow<Label>(true), 16, GoldHi, /*bold*/ true);
+}
+
+// ---- the menu
+
+void ZelkW5PlayerMenuUi::BuildMenu()
+{
+    constexpr int32_t aboveTooltips = 12;
+    _menu = TL("Menu", _root, 0, 0, 120, 40);
+    Img(_menu, Clear)->PointerTarget = true;
+    ZelkW5OverlayLayer::Make(_menu, aboveTooltips);
+    _menu->SetActive(false);
+}
+
+float ZelkW5PlayerMenuUi::AddRow(const std::string& text, const Color& color)
+{
+    const bool skin = ZelkW5Skin::On();
+    const float pad = skin ? KitPad : 0, height = skin ? KitRowH : RowH;
+    const auto index = int32_t(MenuLabels.size());
+    const Ref<Box> row = TopStrip("Satir" + std::to_string(index), _menu, pad, pad, pad + height * float(index), height);
+    Img(row, skin ? Clear : Th().goldLo)->PointerTarget = true;
+    Ref<Image> plate;
+    Ref<Label> label;
+    if (skin) {
+        plate = ZelkW5Skin::Img(Stretch("W5Ustunde", row), "satir_ustunde");
+        plate->SetEnabled(false);
+        label = ZelkW5Skin::Txt(Stretch("Yazi", row, 12, 0, 10, 0), text, 16, color);
+    } else {
+        Img(Stretch("Ic", row, 1, 1, 1, 0), Color{0.16f, 0.10f, 0.06f, 0.96f});
+        label = Text(Stretch("Yazi", row, 5, 0, 4, 0), text, Th().sizeBody, color);
+    }
+    const auto light = [=](bool on) {
+        label->SetColor(on ? Color{1, 1, 0, 1} : color);
+        if (plate)
+            plate->SetEnabled(on);
+    };
+    const auto hover = row->Add<ZelkHoverRelay>();
+    hover->enter = [=] { light(true); };
+    hover->exit = [=] { light(false); };
+    row->Add<ZelkClickRelay>()->onAny = [this, index](const PointerEvent& e) {
+        if (e.Button == PointerButton::Left)
+            TestClickRow(index);
+        else
+            CloseMenu();
+    };
+    MenuLabels.push_back(text);
+    return label->PreferredWidth() + (skin ? 30 : 14);
+}
+
+void ZelkW5PlayerMenuUi::Show(const Rows& rows, Vec2 screen, const Color& color, std::string_view kind)
+{
+    constexpr float margin = 10, plainMinW = 90;
+    _menu->MyNode().ClearChildren();
+    MenuLabels.clear();
+    MenuKind = kind;
+    _rows = rows;
+    _shownFrame = Engine::Time::Frame();
+    const Ref<Box> lifted = ZelkW5PrivateChat::Instance ? ZelkW5PrivateChat::Instance->LiftLayer() : nullptr;
+    const Ref<Box> parent = lifted ? lifted : _root;
+    _menu->MyNode().SetParent(&parent->MyNode());
+    _menu->SetActive(true);
+    _menu->MyNode().SetLastSibling();
+
+    const bool skin = ZelkW5Skin::On();
+    if (skin)
+        ZelkW5Skin::Img(_menu, "ipucu")->PointerTarget = true;
+    float width = skin ? KitMinW : plainMinW;
+    for (const auto& [label, _] : rows)
+        width = std::max(width, AddRow(label.starts_with(Literal) ? label.substr(1) : ZelkUiText::T(label), color));
+    const float pad = skin ? KitPad : 0;
+    const Vec2 size{width + 2 * pad, (skin ? KitRowH : RowH) * float(rows.size()) + 2 * pad};
+    _menu->SetSize(size);
+    if (const auto at = parent->FromScreen(screen, parent->CanvasCamera())) {
+        const Engine::Rect& room = parent->Area();
+        _menu->SetPosition({std::min(at->X - room.X, room.Width - margin - size.X), std::max(at->Y - room.Y, size.Y + margin) - room.Height});
+    }
+}
+
+}

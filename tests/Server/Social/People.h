@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Protocol/Game/Social/FriendMessages.h"
+#include "Server/Core/Area.h"
+
+/// Everybody who has ever been in the game, as lists and letters name them.
+namespace Server::People {
+
+using Zelk::Protocol::Game::FriendInfo;
+
+std::optional<FriendInfo> ById(GameWorld& world, uint32_t gid);
+std::optional<FriendInfo> ByName(GameWorld& world, std::string_view name);
+Player* Here(const GameWorld& world, uint32_t gid);    // null when he is not in the game
+bool Shuns(GameWorld& world, uint32_t who, uint32_t whom);    // has him on the black list
+
+// What the company of ./play brings along.
+void SeedMail(Player& sender, const Character& to);
+void SeedFamily(const std::vector<Player*>& company);
+
+}
