@@ -38,7 +38,7 @@ public:
 private:
     struct Row {
         Ref<Image> Ground;
-        std::array<Ref<Label>, 4> Cells;    // subject, sender, kind, time
+        std::array<Ref<Label>, 4> Cells = {};    // subject, sender, kind, time
         uint32_t Id = 0;
     };
 

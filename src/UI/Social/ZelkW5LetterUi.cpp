@@ -21,7 +21,7 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-using Systems::ZelkScreenMsgs;
+using Game::ZelkScreenMsgs;
 using Systems::ZelkSystems;
 
 namespace {

@@ -46,7 +46,7 @@ private:
     void BuildPaper();
     void Present();
 
-    ZelkW5Follower<Systems::ZelkScreenMsgs> _messages;
+    ZelkW5Follower<Game::ZelkScreenMsgs> _messages;
     Ref<Box> _win, _content;
     Ref<Image> _paper, _titleGround;
     Ref<Label> _title, _text, _page;

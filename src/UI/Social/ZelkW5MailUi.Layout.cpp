@@ -178,7 +178,7 @@ void ZelkW5MailUi::BuildReceiveBox()
     }
     _list = ZelkW5List::Create(TL("LB_LIST", _receiveBox, 3, 26, 443, 243), M::RowH);
     _list->Bind = [this](ZelkW5List::Row& row, int index) { BindRow(row, index); };
-    _rowChosen = _list->Changed.Subscribe([this](int i) { Selected = i >= 0 && i < std::ssize(Order) ? Order[size_t(i)] : 0; });
+    _rowChosen = _list->Changed.Subscribe([this](int i) { Selected = i >= 0 && i < std::ssize(ListOrder) ? ListOrder[size_t(i)] : 0; });
     TextButton(_receiveBox, "BTN_VIEW", ReadButton, {299.5f, 272.5f}, &ZelkW5MailUi::OpenSelected);
 }
 

@@ -209,14 +209,14 @@ std::string ZelkW5MailUi::TimeText(int64_t secondsLeft)
 
 void ZelkW5MailUi::Redraw()
 {
-    Order.clear();
+    ListOrder.clear();
     if (Mail())
-        std::ranges::transform(Mail()->Inbox, std::back_inserter(Order), &ZelkMailEntry::Id);
-    _list->SetCount(int(Order.size()));
-    const auto selected = std::ranges::find(Order, Selected);
-    if (selected == Order.end())
+        std::ranges::transform(Mail()->Inbox, std::back_inserter(ListOrder), &ZelkMailEntry::Id);
+    _list->SetCount(int(ListOrder.size()));
+    const auto selected = std::ranges::find(ListOrder, Selected);
+    if (selected == ListOrder.end())
         Selected = 0;
-    _list->Select(Selected == 0 ? -1 : int(selected - Order.begin()), /*notify*/ false);
+    _list->Select(Selected == 0 ? -1 : int(selected - ListOrder.begin()), /*notify*/ false);
 }
 
 void ZelkW5MailUi::BindRow(ZelkW5List::Row& row, int index)
@@ -232,7 +232,7 @@ void ZelkW5MailUi::BindRow(ZelkW5List::Row& row, int index)
     }
 }
 
-void ZelkW5MailUi::Select(uint32_t id) { _list->Select(int(std::ranges::find(Order, id) - Order.begin())); }
+void ZelkW5MailUi::Select(uint32_t id) { _list->Select(int(std::ranges::find(ListOrder, id) - ListOrder.begin())); }
 
 // ---- reading
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Social/ZelkMail.h"
 #include "UI/Social/MailDraft.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
@@ -41,7 +42,7 @@ public:
     static std::string KindText(const Social::ZelkMailEntry& mail);
     static std::string TimeText(int64_t secondsLeft);
 
-    std::vector<uint32_t> Order;    // the letters as they are listed
+    std::vector<uint32_t> ListOrder;    // the ids of the letters; "Order" is taken by components
     uint32_t Selected = 0;
     bool SendTab = false;
     float OpenedAt = -1, ViewOpenedAt = -1;
