@@ -67,7 +67,8 @@ void List::AddView()
 {
     const size_t index = _views.size();
     const Ref<Box> box = TopStrip("Satir" + std::to_string(index), _content, 3, 3, RowStep * float(index) + 2, 24);
-    _views.push_back({ZelkUiKit::Panel(box, White, /*frame*/ false), Line(Stretch("Ad", box, 8, 0, 4, 0), "", 13, White, Align::MidlineLeft)});
+    _views.push_back(
+        {ZelkUiKit::Panel(box, White, /*frame*/ false), Line(Stretch("Ad", box, 8, 0, 4, 0), "", 13, White, Align::MidlineLeft)});
     ZelkPanelWindowKit::UseGameFont(&box->MyNode());
     MakeClickable(box, [this, index] {
         if (_views[index].Id != 0)

@@ -39,7 +39,8 @@ void ZelkKindredUi::BuildWindow()
     _create = PlacedButton(Win, "Aile kur", {BottomLeft, {218, 44}, {90, 24}}, [this] { CreateKindred(_input->Text()); });
     _leave = PlacedButton(Win, "Ayrıl", {BottomRight, {-12, 44}, {110, 24}}, [this] { Press("ayrıl"); });
     _discard = PlacedButton(Win, "Dağıt", {BottomRight, {-12, 44}, {110, 24}}, [this] { Press("dağıt"); });
-    Line(TL("Yazi", Win, 0, 496, 440, 16), "En çok 10 kişi · kurmak: Sv 20, 2 altın, Aile Belgesi (590471)", 11, Faint, Align::Center);
+    Line(TL("Yazi", Win, 0, 496, 440, 16), "En çok 10 kişi · kurmak: Sv 20, 2 altın, Aile Belgesi (590471)", 11, Faint,
+         Align::Center);
 }
 
 }

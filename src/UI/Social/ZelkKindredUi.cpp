@@ -36,13 +36,16 @@ Markup Header(const ZelkKindred& kindred)
         return Markup("<b>{0}</b> — bilgi bekleniyor…").With(kindred.Name());
     return Markup("<b><size=120%>{0}</size></b>   Kurucu: {1}   Üye: {2}/{3}\nEtkinlik: {4}   Şöhret: {5}   Rolün: "
                   "<color=#9FD7FF>{6}</color>")
-        .With(kindred.Info->Name, kindred.Info->CreatorName, kindred.Members.size(), ZelkKindred::MaxMembers, kindred.Info->Activity,
-              kindred.Info->Cachet, Role(kindred.IsShaikh()));
+        .With(kindred.Info->Name, kindred.Info->CreatorName, kindred.Members.size(), ZelkKindred::MaxMembers,
+              kindred.Info->Activity, kindred.Info->Cachet, Role(kindred.IsShaikh()));
 }
 
 }
 
-ZelkKindred* ZelkKindredUi::Kindred() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Kindred() : nullptr; }
+ZelkKindred* ZelkKindredUi::Kindred()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Kindred() : nullptr;
+}
 
 ZelkKindredUi::ZelkKindredUi()
     : _k(&Kindred, [this](ZelkKindred& kindred) {
@@ -196,9 +199,10 @@ std::vector<RosterPanel::Row> ZelkKindredUi::Rows(const ZelkKindred& kindred)
 void ZelkKindredUi::ShowControls(const ZelkKindred& kindred)
 {
     const bool member = kindred.InKindred(), head = kindred.IsShaikh();
-    const std::pair<Ref<Selectable>, bool> shown[] = {
-        {_announce, member}, {_saveAnn, head},  {_tabMembers, member}, {_tabApplies, head},       {_accept, AppliesTab}, {_refuse, AppliesTab},
-        {_apply, !member},   {_input, !member}, {_create, !member},    {_leave, member && !head}, {_discard, head}};
+    const std::pair<Ref<Selectable>, bool> shown[] = {{_announce, member},       {_saveAnn, head},      {_tabMembers, member},
+                                                      {_tabApplies, head},       {_accept, AppliesTab}, {_refuse, AppliesTab},
+                                                      {_apply, !member},         {_input, !member},     {_create, !member},
+                                                      {_leave, member && !head}, {_discard, head}};
     for (const auto& [control, on] : shown)
         control->MyNode().SetActive(on);
     _announce->SetInteractable(head);

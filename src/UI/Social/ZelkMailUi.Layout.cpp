@@ -71,7 +71,7 @@ bool IsDecoration(std::string_view name)
 {
     constexpr std::array prefixes{"BK_", "BACK_", "Back_", "Frame", "LIST_CAP"};
     return name == "ChildWin2" || name == "ChildWin8" || name == "ChildWin9"
-        || std::ranges::any_of(prefixes, [name](const char* prefix) { return name.starts_with(prefix); });
+           || std::ranges::any_of(prefixes, [name](const char* prefix) { return name.starts_with(prefix); });
 }
 
 /// A plain look in place of the dialog's pictures.

@@ -20,6 +20,11 @@ namespace {
 bool FromSystem(const ZelkMailEntry& mail) { return mail.Type == Protocol::Game::MailType::System; }
 std::string Sender(const ZelkMailEntry& mail) { return FromSystem(mail) ? "Sistem" : mail.SenderName; }
 
+Base::DateTime LocalTime(const ZelkMailEntry& mail)
+{
+    return mail.SendTimeUtc().AddMinutes(std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()) / 60));
+}
+
 }
 
 ZelkMail* ZelkMailUi::Mail() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Mail() : nullptr; }
@@ -102,7 +107,7 @@ void ZelkMailUi::Redraw()
     _rows.Show(inbox.size(), [&](Row& row, size_t i) {
         const ZelkMailEntry& mail = inbox[i];
         const std::string texts[] = {mail.Subject, Sender(mail), FromSystem(mail) ? "Sistem" : "Oyuncu",
-                                     Base::Format("{0:dd.MM HH:mm}", mail.SendTimeUtc().ToLocal())};
+                                     Base::Format("{0:dd.MM HH:mm}", LocalTime(mail))};
         row.Id = mail.Id;
         row.Ground->SetColor(mail.Id == Selected ? Color{0.55f, 0.4f, 0.15f, 0.55f} : Color{0, 0, 0, 0.01f});
         for (size_t cell = 0; cell < row.Cells.size(); cell++)
@@ -149,7 +154,8 @@ void ZelkMailUi::OnOpened(const ZelkMailEntry& mail)
     MarkDirty();
     if (!_view || SkinShow || !Open())
         return;
-    for (const auto& [label, text] : {std::pair(_vTitle, mail.Subject), {_vName, Sender(mail)}, {_vContent, mail.Content.value_or("")}})
+    for (const auto& [label, text] :
+         {std::pair(_vTitle, mail.Subject), {_vName, Sender(mail)}, {_vContent, mail.Content.value_or("")}})
         if (label)
             label->SetText(text);
     _view->Rect().SetActive(true);

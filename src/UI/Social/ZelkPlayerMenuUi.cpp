@@ -52,7 +52,8 @@ Ref<ZelkPlayerMenuUi> ZelkPlayerMenuUi::Build(const Ref<Canvas>& canvas, const R
     const auto menu = panel->Add<ZelkPlayerMenuUi>();
     menu->Win = panel;
     menu->_client = client;
-    menu->_title = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Ad", panel, 6, 6, 6, 24), "", 15, Game::ZelkLabel::NpcGreen, Align::Center);
+    menu->_title =
+        ZelkUiKit::Text(ZelkW5Ui::TopStrip("Ad", panel, 6, 6, 6, 24), "", 15, Game::ZelkLabel::NpcGreen, Align::Center);
     menu->Add("Takıma davet", &ZelkPlayerMenuUi::InviteTeam);
     menu->Add("Ticaret", &ZelkPlayerMenuUi::RequestTrade);
     menu->Add("Fısılda", &ZelkPlayerMenuUi::Whisper);
@@ -61,14 +62,17 @@ Ref<ZelkPlayerMenuUi> ZelkPlayerMenuUi::Build(const Ref<Canvas>& canvas, const R
     ZelkPanelWindowKit::UseGameFont(&panel->MyNode());
     menu->Close();
     if (client)
-        client->playerTapHandler = [menu](Game::ZelkAvatar& other, Vec2 screen) { return menu && menu->OnPlayerTap(other, screen); };
+        client->playerTapHandler = [menu](Game::ZelkAvatar& other, Vec2 screen) {
+            return menu && menu->OnPlayerTap(other, screen);
+        };
     return menu;
 }
 
 void ZelkPlayerMenuUi::Add(std::string_view caption, void (ZelkPlayerMenuUi::*action)())
 {
     const size_t index = Buttons.size();
-    const ZelkUiKit::ButtonPlace place{.corner = {0.5f, 1}, .offset = {0, -32 * float(index) - 34}, .size = {150, 28}, .fontSize = 14};
+    const ZelkUiKit::ButtonPlace place{
+        .corner = {0.5f, 1}, .offset = {0, -32 * float(index) - 34}, .size = {150, 28}, .fontSize = 14};
     Buttons.push_back(ZelkUiKit::PlacedButton(Win, caption, place, [this, action] { (this->*action)(); }));
     Buttons.back()->MyNode().Name = "Btn_" + std::to_string(index);
 }
@@ -178,7 +182,8 @@ void ZelkPlayerMenuUi::AddFriend()
     std::string why;
     const uint32_t gid = TargetGlobalId();
     const bool ok = Modules()
-        && (gid != 0 ? Modules()->Friends->AddById(gid, why, list, TargetName) : Modules()->Friends->AddByName(TargetName, why, list));
+                    && (gid != 0 ? Modules()->Friends->AddById(gid, why, list, TargetName)
+                                 : Modules()->Friends->AddByName(TargetName, why, list));
     Done(ok, action, why);
 }
 

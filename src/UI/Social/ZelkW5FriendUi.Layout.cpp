@@ -31,8 +31,8 @@ using ZelkW5Skin::S;
 
 namespace {
 
-constexpr uint32_t FriendsTab = 3501, EnemiesTab = 92131, SearchText = 7255, CloseText = 2119, SendText = 92179, RefuseText = 1850,
-                   OkText = 7192, CancelText = 1334, AutoReplyText = 92129;
+constexpr uint32_t FriendsTab = 3501, EnemiesTab = 92131, SearchText = 7255, CloseText = 2119, SendText = 92179,
+                   RefuseText = 1850, OkText = 7192, CancelText = 1334, AutoReplyText = 92129;
 constexpr float BeyondTheScreen = -2000, PanelPad = 22;
 constexpr Vec2 Middle{0.5f, 0.5f};
 
@@ -178,7 +178,8 @@ void ZelkW5FriendUi::BuildWindow()
         _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     });
 
-    Tabs = ZelkW5TabBar::Create(TL("Sekmeler", _content, M::Pad, M::TabY, M::Inner, 40), {Word(FriendsTab), Word(EnemiesTab)}, 40, 140);
+    Tabs = ZelkW5TabBar::Create(TL("Sekmeler", _content, M::Pad, M::TabY, M::Inner, 40), {Word(FriendsTab), Word(EnemiesTab)}, 40,
+                                140);
     Tabs->Changed.Subscribe<&ZelkW5FriendUi::ClickTab>(this);
     WhenDressed([this] { ZelkW5Skin::DressTabs(Tabs); });
     BuildList();
@@ -298,12 +299,13 @@ void ZelkW5FriendUi::BuildLookup()
     constexpr float right = M::Lookup.X - PanelPad, footY = M::Lookup.Y - PanelPad - M::BtnH;
     _lookup = R("W5ArkadasArama", Scaled, Middle, {}, M::Lookup, {0, 0});
     Frame(_lookup);
-    const Ref<Label> title =
-        Txt(TL("Baslik", _lookup, PanelPad, 16, 336, 26), ZelkUiText::T("W5.AR.LOOKUP_TITLE"), {.size = 17, .color = GoldHi, .bold = true});
+    const Ref<Label> title = Txt(TL("Baslik", _lookup, PanelPad, 16, 336, 26), ZelkUiText::T("W5.AR.LOOKUP_TITLE"),
+                                 {.size = 17, .color = GoldHi, .bold = true});
     Arrange([title] { title->SetCharacterSpacing(1); });
     CloseX(_lookup, "BN_CLOSE2", [this] { HideLookup(); });
     Picture(TL("Ayrac", _lookup, PanelPad, 48, 376, 5), Gold.WithAlpha(0.35f), "ayrac");
-    Txt(TL("AdYazi", _lookup, PanelPad, 66, 40, 36), ZelkUiText::T("W5.AR.NAME"), {.color = Gold, .bold = true})->SetAutoSize(12, 16);
+    Txt(TL("AdYazi", _lookup, PanelPad, 66, 40, 36), ZelkUiText::T("W5.AR.NAME"), {.color = Gold, .bold = true})
+        ->SetAutoSize(12, 16);
     _lkName = Field(TL("EDIT_NAME", _lookup, 66, 66, 202, 36), 14);
 
     const Ref<Box> well = TL("PortreZemin", _lookup, PanelPad, 118, 76, 96);
@@ -334,8 +336,10 @@ void ZelkW5FriendUi::BuildApply()
     _applyText->SetWrap(true);
     const Ref<Box> both = Btn(_apply, "BN_OKandAcp", ZelkUiText::T("W5.AR.ACCEPT_ADD"),
                               [this] { AnswerRequest(/*accept*/ true, /*mutual*/ true); }, {.tier = Kademe::Birincil});
-    const Ref<Box> accept = Btn(_apply, "BN_OK", ZelkUiText::T("W5.AR.ACCEPT"), [this] { AnswerRequest(/*accept*/ true, /*mutual*/ false); }, {});
-    const Ref<Box> refuse = Btn(_apply, "BN_Refuse", Word(RefuseText), [this] { AnswerRequest(/*accept*/ false, /*mutual*/ false); }, {});
+    const Ref<Box> accept =
+        Btn(_apply, "BN_OK", ZelkUiText::T("W5.AR.ACCEPT"), [this] { AnswerRequest(/*accept*/ true, /*mutual*/ false); }, {});
+    const Ref<Box> refuse =
+        Btn(_apply, "BN_Refuse", Word(RefuseText), [this] { AnswerRequest(/*accept*/ false, /*mutual*/ false); }, {});
     Arrange([=] { CentreInRow({both, accept, refuse}, M::Apply.X, M::Apply.Y - PanelPad - M::BtnH, 10); });
     _apply->SetActive(false);
 }

@@ -16,8 +16,9 @@ namespace {
 
 constexpr const char* Source = "arkadas";
 constexpr uint32_t UnknownCrid = 0xFFFFFFFF;
-constexpr uint32_t WhisperRow = 4937, InviteRow = 10919, UnfriendRow = 3797, BlockRow = 10569, BefriendRow = 7131, PromoteRow = 10567,
-                   KickRow = 7135, JoinRow = 7295, TeamInfoRow = 10566, UnblockRow = 10565, ForgiveRow = 1192, LocateRow = 92130;
+constexpr uint32_t WhisperRow = 4937, InviteRow = 10919, UnfriendRow = 3797, BlockRow = 10569, BefriendRow = 7131,
+                   PromoteRow = 10567, KickRow = 7135, JoinRow = 7295, TeamInfoRow = 10566, UnblockRow = 10565, ForgiveRow = 1192,
+                   LocateRow = 92130;
 constexpr uint32_t UnfriendQuestion = 15290, BlockQuestion = 25396, PromoteQuestion = 92537, UnblockQuestion = 15291,
                    ForgiveQuestion = 92132, LocateQuestion = 92133, IsBlockedText = 25397;
 
@@ -90,7 +91,8 @@ std::vector<ZelkW5FriendUi::MenuRow> ZelkW5FriendUi::PartyMenu(uint32_t gid)
     };
     const auto promote = [=, this] {
         const Markup question = Game::ZelkTexts::Format(ZelkNotice::Text(PromoteQuestion, {NameOf(Grp::Party, gid)}));
-        Ask(PromoteQuestion, ZelkW5Wording::Stretch(question, TextStretch), "terfi", order("Handover", &Social::ZelkTeam::Handover));
+        Ask(PromoteQuestion, ZelkW5Wording::Stretch(question, TextStretch), "terfi",
+            order("Handover", &Social::ZelkTeam::Handover));
     };
     return {befriend, {PromoteRow, promote}, {KickRow, order("Kick", &Social::ZelkTeam::Kick)}};
 }
@@ -182,7 +184,8 @@ void ZelkW5FriendUi::PlaceMenu(Grp g, uint32_t gid, std::optional<Vec2> screen)
     constexpr float margin = 4;
     std::optional<Vec2> at = screen ? Scaled->FromScreen(*screen, Scaled->CanvasCamera()) : std::nullopt;
     if (!at) {
-        const auto line = std::ranges::find_if(Lines, [&](const Line& each) { return !each.header && each.g == g && each.gid == gid; });
+        const auto line =
+            std::ranges::find_if(Lines, [&](const Line& each) { return !each.header && each.g == g && each.gid == gid; });
         const Vec3 corner = Scaled->MyNode().ToLocal((line == Lines.end() ? WindowRect() : line->rect)->WorldCorners()[1]);
         at = {corner.X + 60, corner.Y - 10};
     }

@@ -83,7 +83,9 @@ void ZelkW5FriendUi::ClickSend()
 
 std::string ZelkW5FriendUi::LookupView() const
 {
-    return Base::Join({_lkNameLbl->ShownText(), _lkPro->ShownText(), _lkLevel->ShownText(), _lkIcon->Sprite() ? _lkIcon->Sprite()->Name : ""}, "|");
+    return Base::Join(
+        {_lkNameLbl->ShownText(), _lkPro->ShownText(), _lkLevel->ShownText(), _lkIcon->Sprite() ? _lkIcon->Sprite()->Name : ""},
+        "|");
 }
 
 // ---- requests of others
@@ -104,7 +106,8 @@ void ZelkW5FriendUi::ShowRequest(const FriendInfo& request)
     _apply->SetActive(true);
     _apply->MyNode().SetLastSibling();
     const Ref<Box> bar = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->BarRect() : nullptr;
-    const float barTop = bar && bar->MyNode().Active() ? Scaled->MyNode().ToLocal(bar->WorldCorners()[1]).Y : Scaled->Area().Y + 100;
+    const float barTop =
+        bar && bar->MyNode().Active() ? Scaled->MyNode().ToLocal(bar->WorldCorners()[1]).Y : Scaled->Area().Y + 100;
     _apply->SetPosition({0, barTop + M::ApplyAbove});
 }
 

@@ -41,7 +41,8 @@ ZelkW5FriendUi::ZelkW5FriendUi()
                [this](ZelkFriends& friends) {
                    std::vector<Base::Subscription> heard;
                    heard.push_back(friends.ListChanged.Subscribe([this](uint8_t) { _dirty = true; }));
-                   heard.push_back(friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { _dirty = true; }));
+                   heard.push_back(
+                       friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { _dirty = true; }));
                    heard.push_back(friends.LookupResult.Subscribe([this] { OnLookupResult(); }));
                    return heard;
                }),
@@ -75,7 +76,9 @@ void ZelkW5FriendUi::SetEscapeLayers()
     FriendBox.Set(this, [this] { return ConfirmShown(); }, [this] { return PressEscModal(); });
     FriendMenu.Set(this, [this] { return MenuShown(); }, [this] { return PressEscMenu(); });
     FriendWin.Set(this, [this] { return Open(); }, [this] { return _wasTyping || PressEsc(); }, [this] { return OpenedAt; });
-    LookupWin.Set(this, [this] { return LookupShown(); }, [this] { return _wasTyping || PressEscLookup(); }, [this] { return LookupOpenedAt; });
+    LookupWin.Set(
+        this, [this] { return LookupShown(); }, [this] { return _wasTyping || PressEscLookup(); },
+        [this] { return LookupOpenedAt; });
 }
 
 void ZelkW5FriendUi::Update()
@@ -250,7 +253,12 @@ void ZelkW5FriendUi::Redraw()
         header.Arrow->SetText(Expanded(g) ? "–" : "+");
         header.Caption->SetText(Tx(GroupText[size_t(g)]));
         put(header.Rect);
-        Lines.push_back({.header = true, .g = g, .text = header.Caption->ShownText(), .color = ZelkW5Skin::Gold, .rect = header.Rect, .arrow = header.Arrow});
+        Lines.push_back({.header = true,
+                         .g = g,
+                         .text = header.Caption->ShownText(),
+                         .color = ZelkW5Skin::Gold,
+                         .rect = header.Rect,
+                         .arrow = header.Arrow});
         for (size_t k = 0; k < items.size(); k++) {
             if (_rowsShown == _rows.size())
                 AddRowView();
@@ -261,7 +269,8 @@ void ZelkW5FriendUi::Redraw()
             row.Zebra->SetEnabled(_dressed && k % 2 == 1);
             row.Name->SetText(items[k].name);
             put(row.Rect);
-            Lines.push_back({.g = g, .gid = items[k].gid, .text = items[k].name, .color = RowColor(g, items[k]), .rect = row.Rect});
+            Lines.push_back(
+                {.g = g, .gid = items[k].gid, .text = items[k].name, .color = RowColor(g, items[k]), .rect = row.Rect});
         }
     }
     for (size_t i = _rowsShown; i < _rows.size(); i++) {

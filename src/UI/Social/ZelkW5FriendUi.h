@@ -196,7 +196,7 @@ private:
     HeaderView MakeHeader(Grp g);
     void AddRowView();
     void AddMenuRow(const MenuRow& row);
-    void WhenDressed(std::function<void()> step);    // once the skin has come
+    void WhenDressed(std::function<void()> step);       // once the skin has come
     void Arrange(const std::function<void()>& step);    // now, and again in the skin
     void Dress();
     Ref<Image> Picture(const Ref<Box>& box, const Color& plain, const char* sprite, const Color& tint = {});

@@ -81,7 +81,8 @@ void ZelkW5KilledTipsUi::Killed(const std::string& killer)
 {
     _name = killer;
     const Base::DateTime now = ClockHook ? ClockHook() : Base::DateTime::Now();
-    Systems::Remember(_records, Red + ZelkNotice::Text(RecordText, {killer}) + Base::Format("{0:yyyy-M-d HH:mm}", now), MaxRecords);
+    Systems::Remember(_records, Red + ZelkNotice::Text(RecordText, {killer}) + Base::Format("{0:yyyy-M-d HH:mm}", now),
+                      MaxRecords);
     _icon->SetActive(true);
     ZelkW5Front::Raise(&MyNode(), Ui);
 }

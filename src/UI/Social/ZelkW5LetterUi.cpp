@@ -47,7 +47,8 @@ void Allow(const Ref<ZelkW5Button>& arrow, bool on)
 ZelkW5LetterUi::ZelkW5LetterUi()
     : _messages([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScreenMsgs() : nullptr; },
                 [this](ZelkScreenMsgs& messages) {
-                    return messages.LetterRequested.Subscribe([this](uint32_t title, const auto& pages) { OnLetter(title, pages); });
+                    return messages.LetterRequested.Subscribe(
+                        [this](uint32_t title, const auto& pages) { OnLetter(title, pages); });
                 })
 {}
 
@@ -83,7 +84,8 @@ void ZelkW5LetterUi::BuildPaper()
     _page = Written(TL("Page", paper, 127, 449, 80, 23), "0 / 0", Ink, Align::Center, /*bold*/ true);
 
     const auto button = [&](const char* name, const char* glyph, Vec2 at, const char* word) {
-        const auto made = ZelkW5Button::Create(paper, name, glyph, ZelkW5Button::Kind::Ghost, [this, word] { Click(word); }, S, S);
+        const auto made =
+            ZelkW5Button::Create(paper, name, glyph, ZelkW5Button::Kind::Ghost, [this, word] { Click(word); }, S, S);
         PlaceTL(made->Rect(), at.X, at.Y, S, S);
         made->label->Box().Stretch();
         made->dimWhenDisabled = false;
@@ -123,8 +125,8 @@ void ZelkW5LetterUi::OnLetter(uint32_t title, const std::vector<uint32_t>& pages
 void ZelkW5LetterUi::OnNet(const Net::NetEvent& e)
 {
     const auto* const raw = e.As<Net::RawGameEvent>();
-    if (!raw || raw->Msg.Cmd != Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL || raw->Msg.Para1 != ZelkScreenMsgs::LetterPanel
-        || raw->Msg.Data.size() >= sizeof(uint32_t))
+    if (!raw || raw->Msg.Cmd != Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL
+        || raw->Msg.Para1 != ZelkScreenMsgs::LetterPanel || raw->Msg.Data.size() >= sizeof(uint32_t))
         return;
     EmptyOpens++;
     Present();

@@ -30,9 +30,10 @@ using M = ZelkW5MailUi::M;
 
 namespace {
 
-constexpr uint32_t InboxTab = 25691, WriteTab = 25681, SubjectText = 25678, SenderText = 25694, KindColumn = 25697, TimeColumn = 25667,
-                   ReadButton = 25675, ToText = 25696, ContentText = 25671, FeeText = 25689, SendButton = 92179, ViewSubject = 25693,
-                   ViewSender = 25680, DeleteButton = 25665, BlockButton = 25699, ReplyButton = 25701;
+constexpr uint32_t InboxTab = 25691, WriteTab = 25681, SubjectText = 25678, SenderText = 25694, KindColumn = 25697,
+                   TimeColumn = 25667, ReadButton = 25675, ToText = 25696, ContentText = 25671, FeeText = 25689,
+                   SendButton = 92179, ViewSubject = 25693, ViewSender = 25680, DeleteButton = 25665, BlockButton = 25699,
+                   ReplyButton = 25701;
 constexpr Vec2 Middle{0.5f, 0.5f};
 
 Ref<Box> ClickCatcher(std::string_view name, const Ref<Box>& parent)
@@ -51,7 +52,9 @@ void OpaqueGround(const Ref<Box>& panel)
         if (child->Name.ends_with("_Golge"))
             at = child->SiblingIndex() + 1;
     Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(M::PanelOpaque))->MyNode().SetSiblingIndex(at);
-    Img(Stretch("PanelSanat", panel), Th().hud ? Th().hud->tooltipBackground : nullptr, Th().inkTint)->MyNode().SetSiblingIndex(at + 1);
+    Img(Stretch("PanelSanat", panel), Th().hud ? Th().hud->tooltipBackground : nullptr, Th().inkTint)
+        ->MyNode()
+        .SetSiblingIndex(at + 1);
 }
 
 Ref<Box> FloatingPanel(const Ref<Box>& box)
@@ -94,14 +97,16 @@ Ref<Label> ZelkW5MailUi::Caption(const Ref<Box>& box, uint32_t textId, const Col
     return _worded.emplace_back(Line(box, color, align), textId).Text;
 }
 
-Ref<Label> ZelkW5MailUi::TextButton(const Ref<Box>& parent, const char* name, uint32_t textId, Vec2 at, void (ZelkW5MailUi::*click)())
+Ref<Label> ZelkW5MailUi::TextButton(const Ref<Box>& parent, const char* name, uint32_t textId, Vec2 at,
+                                    void (ZelkW5MailUi::*click)())
 {
     constexpr int32_t sheet = 3;
     const auto button = ZelkW5Button::Create(parent, name, "", ZelkW5Button::Kind::Ghost, [this, click] { (this->*click)(); });
     PlaceTL(button->Rect(), at.X, at.Y, 96, 28);
     button->label->StopAutoSize();
     button->label->SetFontSize(M::MinText);
-    const Ref<Image> art = _buttonArt.emplace_back(Img(Stretch("Doku", button->Rect()), ZelkSheets::Named(sheet, "BTN_CORPS_FRESH_UP")));
+    const Ref<Image> art =
+        _buttonArt.emplace_back(Img(Stretch("Doku", button->Rect()), ZelkSheets::Named(sheet, "BTN_CORPS_FRESH_UP")));
     art->MyNode().SetSiblingIndex(button->label->MyNode().SiblingIndex());
     const auto swap = button->Rect()->Add<ZelkUiWordButton>();
     swap->word = art;
@@ -138,7 +143,8 @@ void ZelkW5MailUi::BuildTip()
     const float across = M::Envelope.X / 2 - 2, down = 0.58f * M::Envelope.Y;
     for (const bool left : {true, false}) {
         const float edge = left ? 0 : 1, inward = left ? 1 : -1;
-        const Ref<Box> flap = R(left ? "KapakSol" : "KapakSag", envelope, {edge, 1}, {2 * inward, -2}, {std::hypot(across, down), 2}, {edge, 0.5f});
+        const Ref<Box> flap =
+            R(left ? "KapakSol" : "KapakSag", envelope, {edge, 1}, {2 * inward, -2}, {std::hypot(across, down), 2}, {edge, 0.5f});
         flap->Turn(-inward * std::atan2(down, across) * 180 / std::numbers::pi_v<float>);
         _envelope.push_back(Img(flap, Th().gold));
     }
@@ -169,16 +175,21 @@ void ZelkW5MailUi::BuildReceiveBox()
         const char* Name;
         uint32_t Text;
         float X, Width;
-    } columns[] = {{"LB_SUBJECT", SubjectText, 38, 131}, {"LB_SENDER", SenderText, 189, 55}, {"LB_TYPE", KindColumn, 270, 50}, {"LB_TIME", TimeColumn, 342, 81}};
+    } columns[] = {{"LB_SUBJECT", SubjectText, 38, 131},
+                   {"LB_SENDER", SenderText, 189, 55},
+                   {"LB_TYPE", KindColumn, 270, 50},
+                   {"LB_TIME", TimeColumn, 342, 81}};
     _receiveBox = TL("MailDlgReceBox", _content, M::FrameX, M::FrameY, M::FrameW, 271);
     Plate(TL("LIST_CAP", _receiveBox, 3, 3, 443, 22));
     for (const auto& column : columns) {
         const float width = std::max(column.Width, 76.0f);
-        _heads.push_back(Caption(TL(column.Name, _receiveBox, column.X + (column.Width - width) / 2, 4, width, 20), column.Text, M::Head, Align::Center));
+        _heads.push_back(Caption(TL(column.Name, _receiveBox, column.X + (column.Width - width) / 2, 4, width, 20), column.Text,
+                                 M::Head, Align::Center));
     }
     _list = ZelkW5List::Create(TL("LB_LIST", _receiveBox, 3, 26, 443, 243), M::RowH);
     _list->Bind = [this](ZelkW5List::Row& row, int index) { BindRow(row, index); };
-    _rowChosen = _list->Changed.Subscribe([this](int i) { Selected = i >= 0 && i < std::ssize(ListOrder) ? ListOrder[size_t(i)] : 0; });
+    _rowChosen =
+        _list->Changed.Subscribe([this](int i) { Selected = i >= 0 && i < std::ssize(ListOrder) ? ListOrder[size_t(i)] : 0; });
     TextButton(_receiveBox, "BTN_VIEW", ReadButton, {299.5f, 272.5f}, &ZelkW5MailUi::OpenSelected);
 }
 
@@ -186,7 +197,8 @@ void ZelkW5MailUi::AddCells(ZelkW5List::Row& row)
 {
     auto& cells = _cells.emplace_back();
     for (size_t i = 0; i < cells.size(); i++) {
-        cells[i] = Line(TL(Cells[i], row.rect, CellRect[i].first, 0, CellRect[i].second, 19), M::Unread, i == 0 ? Align::MidlineLeft : Align::Center);
+        cells[i] = Line(TL(Cells[i], row.rect, CellRect[i].first, 0, CellRect[i].second, 19), M::Unread,
+                        i == 0 ? Align::MidlineLeft : Align::Center);
         cells[i]->SetFont(_heads.front()->Style().Font);
     }
     row.rect->Add<ZelkClickRelay>()->onAny = [this, index = row.index](const PointerEvent& e) {

@@ -85,8 +85,10 @@ void ZelkW5MailUi::Build()
     BuildView();
     Translate();
     Skin();
-    ZelkW5EscOrder::MailWin.Set(this, [this] { return Open(); }, [this] { return _wasTyping || PressEsc(); }, [this] { return OpenedAt; });
-    ZelkW5EscOrder::MailView.Set(this, [this] { return ViewShown(); }, [this] { return _wasTyping || PressEscView(); }, [this] { return ViewOpenedAt; });
+    ZelkW5EscOrder::MailWin.Set(
+        this, [this] { return Open(); }, [this] { return _wasTyping || PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::MailView.Set(
+        this, [this] { return ViewShown(); }, [this] { return _wasTyping || PressEscView(); }, [this] { return ViewOpenedAt; });
     if (const ZelkMail* const mail = _mail.Now(); mail && mail->HasNewMail)    // it was announced before this window stood
         ShowTip();
     Base::Log::Info("[W5-POSTA] kuruldu");
@@ -194,7 +196,8 @@ std::string ZelkW5MailUi::KindText(const ZelkMailEntry& mail)
 {
     const Social::ZelkFriends* const friends = ZelkFriendUi::Friends();
     const bool isFriend = friends
-        && (friends->Find(mail.SenderId, Protocol::Game::FriendListType::Friend) || (!mail.SenderName.empty() && friends->IsFriend(mail.SenderName)));
+                          && (friends->Find(mail.SenderId, Protocol::Game::FriendListType::Friend)
+                              || (!mail.SenderName.empty() && friends->IsFriend(mail.SenderName)));
     return Word(mail.Type == MailType::System ? SystemKind : isFriend ? FriendKind : StrangerKind);
 }
 

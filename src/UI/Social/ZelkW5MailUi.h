@@ -20,11 +20,13 @@ public:
         static constexpr float TabX = 12, TabY = 40, TabW = 448, TabH = 28, FrameX = 12, FrameY = 69, FrameW = 448, FrameH = 301;
         static constexpr float RowH = 20, DropW = 170, PanelOpaque = 0.95f, PlateAlpha = 0.55f, Blink = 0.25f;
         static constexpr float MinText = 13, CellMin = 13, CellSize = 13, HeadSize = 13;
-        static inline const Color Unread = Color::Of(255, 255, 255), Read = Color::Of(160, 160, 160), Head = Color::Of(111, 214, 255),
-                                  Label = Color::Of(177, 236, 254), ViewText = Color::Of(178, 208, 254);
+        static inline const Color Unread = Color::Of(255, 255, 255), Read = Color::Of(160, 160, 160),
+                                  Head = Color::Of(111, 214, 255), Label = Color::Of(177, 236, 254),
+                                  ViewText = Color::Of(178, 208, 254);
     };
     static constexpr std::array Cells{"Konu", "Gonderen", "Kimlik", "Sure"};
-    static constexpr std::array<std::pair<float, float>, 4> CellRect{{{23, 123}, {163, 77}, {243, 75}, {320, 102}}};    // x, width
+    static constexpr std::array<std::pair<float, float>, 4> CellRect{
+        {{23, 123}, {163, 77}, {243, 75}, {320, 102}}};    // x, width
 
     static bool Ready(const ZelkGameUi& ui);
     ZelkW5MailUi();

@@ -74,12 +74,16 @@ void Lift(const Ref<ZelkW5Modal>& modal)
 
 }
 
-ZelkPlayerLock* ZelkW5PlayerLockUi::Lock() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerLock() : nullptr; }
+ZelkPlayerLock* ZelkW5PlayerLockUi::Lock()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerLock() : nullptr;
+}
 
 ZelkW5PlayerLockUi::ZelkW5PlayerLockUi()
     : _k(&Lock, [this](ZelkPlayerLock& lock) {
           std::vector<Base::Subscription> heard;
-          heard.push_back(lock.PkConfirmRequested.Subscribe([this](bool leave, bool locked, uint32_t text) { OnPk(leave, locked, text); }));
+          heard.push_back(
+              lock.PkConfirmRequested.Subscribe([this](bool leave, bool locked, uint32_t text) { OnPk(leave, locked, text); }));
           heard.push_back(lock.Unlocked.Subscribe([this] { OnUnlocked(); }));
           heard.push_back(lock.Link.LeftWorld.Subscribe([this] { HidePk(); }));    // it would cover the login
           return heard;

@@ -45,8 +45,9 @@ void ZelkW5PlayerMenuUi::BuildFrame()
     _name = Text(TL("Ad", _frame, 14, rowY, right - 110, 22), "", Th().sizeTarget, Color(), Align::MidlineLeft, /*bold*/ true);
     _name->SetAutoSize(13, Th().sizeTarget);
     _name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    _interact = ZelkW5Button::Create(_frame, "Etkilesim", ZelkUiText::T("W5.PM.INTERACT"), ZelkW5Button::Kind::Ghost,
-                                     [this] { OpenTargetMenu(Engine::Input::Mouse()); }, InteractSize.X, InteractSize.Y);
+    _interact = ZelkW5Button::Create(
+        _frame, "Etkilesim", ZelkUiText::T("W5.PM.INTERACT"), ZelkW5Button::Kind::Ghost,
+        [this] { OpenTargetMenu(Engine::Input::Mouse()); }, InteractSize.X, InteractSize.Y);
     PlaceTL(_interact->Rect(), right - InteractSize.X, rowY, InteractSize.X, InteractSize.Y);
     _frame->SetActive(false);
 }
@@ -175,7 +176,8 @@ void ZelkW5PlayerMenuUi::Show(const Rows& rows, Vec2 screen, const Color& color,
     _menu->SetSize(size);
     if (const auto at = parent->FromScreen(screen, parent->CanvasCamera())) {
         const Engine::Rect& room = parent->Area();
-        _menu->SetPosition({std::min(at->X - room.X, room.Width - margin - size.X), std::max(at->Y - room.Y, size.Y + margin) - room.Height});
+        _menu->SetPosition(
+            {std::min(at->X - room.X, room.Width - margin - size.X), std::max(at->Y - room.Y, size.Y + margin) - room.Height});
     }
 }
 

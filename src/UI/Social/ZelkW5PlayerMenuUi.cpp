@@ -45,7 +45,10 @@ struct TapHandler {
     Ref<ZelkW5PlayerMenuUi> Menu;
     decltype(ZelkGameClient::playerTapHandler) Before;
 
-    bool operator()(ZelkAvatar& other, Vec2 screen) const { return Menu ? Menu->OnPlayerTap(other, screen) : Before && Before(other, screen); }
+    bool operator()(ZelkAvatar& other, Vec2 screen) const
+    {
+        return Menu ? Menu->OnPlayerTap(other, screen) : Before && Before(other, screen);
+    }
 };
 
 }
@@ -72,8 +75,9 @@ Ref<ZelkW5PlayerMenuUi> ZelkW5PlayerMenuUi::Build(const Ref<Box>& scaled, const 
         };
     };
     ZelkW5Esc::Register(menu, ZelkW5Esc::Popup, [menu] { return menu->MenuOpen(); }, closing(&ZelkW5PlayerMenuUi::CloseMenu));
-    ZelkW5Esc::Register(menu->_frame, ZelkW5Esc::Window, [menu] { return menu->FrameShown(); }, closing(&ZelkW5PlayerMenuUi::Deselect),
-                        [menu] { return menu->_selectedAt; });
+    ZelkW5Esc::Register(
+        menu->_frame, ZelkW5Esc::Window, [menu] { return menu->FrameShown(); }, closing(&ZelkW5PlayerMenuUi::Deselect),
+        [menu] { return menu->_selectedAt; });
     return Instance = menu;
 }
 
@@ -112,7 +116,7 @@ bool ZelkW5PlayerMenuUi::ClickedBeside() const
 {
     using namespace Engine::Input;
     return (MouseDown(0) || MouseDown(1) || MouseDown(2)) && Engine::Time::Frame() != _shownFrame
-        && !_menu->ContainsScreen(Mouse(), _menu->CanvasCamera());
+           && !_menu->ContainsScreen(Mouse(), _menu->CanvasCamera());
 }
 
 std::vector<Ref<Box>> ZelkW5PlayerMenuUi::HitPanels() const
@@ -218,7 +222,9 @@ void ZelkW5PlayerMenuUi::OpenTargetMenu(Vec2 screen)
         return;
     const uint32_t crid = SelectedCrid;
     const std::string name = SelectedAvatar() ? SelectedAvatar()->displayName : "";
-    const auto legacy = [=, this](std::function<void(ZelkPlayerMenuUi&)> action) { return [=, this] { Act(crid, name, action); }; };
+    const auto legacy = [=, this](std::function<void(ZelkPlayerMenuUi&)> action) {
+        return [=, this] { Act(crid, name, action); };
+    };
     const auto talk = [=, this](ZelkPlayerMenuUi& menu) {
         if (!menu.ChatRefused())
             PrivateChat(menu.TargetGlobalId(), name);
@@ -310,7 +316,9 @@ bool ZelkW5PlayerMenuUi::IsAlias(std::string_view name)
 
 bool ZelkW5PlayerMenuUi::IsOwn(std::string_view name) const
 {
-    const std::string own = _client && _client->Self ? _client->Self->displayName : ZelkW5Hud::Instance ? ZelkW5Hud::Instance->NameText() : "";
+    const std::string own = _client && _client->Self ? _client->Self->displayName
+                            : ZelkW5Hud::Instance    ? ZelkW5Hud::Instance->NameText()
+                                                     : "";
     return !own.empty() && own == name;
 }
 

@@ -4,7 +4,6 @@
 #include "Protocol/Game/World/SoldierInitData.h"
 
 #include <any>
-#include <typeindex>
 
 namespace Server {
 
@@ -14,14 +13,15 @@ public:
     template <typename T>
     T& Get()
     {
-        std::any& value = _values[typeid(T)];
+        static char key;    // not the type's name, which private types of two areas may share
+        std::any& value = _values[&key];
         if (!value.has_value())
             value = T();
         return *std::any_cast<T>(&value);
     }
 
 private:
-    std::map<std::type_index, std::any> _values;
+    std::map<const char*, std::any> _values;
 };
 
 using Item = Zelk::Protocol::Game::ItemWholeInfo;

@@ -83,7 +83,7 @@ void Withdraw(GameWorld& world, uint32_t gid)
 
 void Admit(GameWorld& world, Family& family, uint32_t gid)
 {
-    const FriendInfo who = *People::ById(world, gid);
+    const FriendInfo who = People::ById(world, gid).value();
     const bool isHead = family.Members.empty();
     Withdraw(world, gid);
     TellAll(world, family, KindredNotice::AddMember, PlayerName(gid, who.Name));
@@ -164,7 +164,8 @@ uint16_t Apply(Order& order)
         Admit(world, family, who.GlobalId);
         return Done;
     }
-    family.Applies.push_back({.RoleId = who.GlobalId, .Level = uint8_t(who.Level), .Profession = uint8_t(who.Profession), .Name = who.Name});
+    family.Applies.push_back(
+        {.RoleId = who.GlobalId, .Level = uint8_t(who.Level), .Profession = uint8_t(who.Profession), .Name = who.Name});
     TellAll(world, family, KindredNotice::ApplyIn, PlayerName(who.GlobalId, who.Name));
     return Done;
 }
@@ -262,9 +263,9 @@ void OnOperation(Player& player, const HPackMessage& request)
         if (op != request.Para1)
             continue;
         Order order{player, FamilyOf(player), request.Data};
-        const uint16_t error = rights && !order.Own                                   ? uint16_t(NotInKindred)
-            : rights && !ArchiveExtensions::Has(order.Self().Rights, *rights) ? uint16_t(NoRights)
-                                                                                      : run(order);
+        const uint16_t error = rights && !order.Own                                              ? uint16_t(NotInKindred)
+                               : rights && !ArchiveExtensions::Has(order.Self().Rights, *rights) ? uint16_t(NoRights)
+                                                                                                 : run(order);
         player.Send(KindredMessages::Base(op, error == Done, error, order.Reply));
     }
 }
@@ -311,9 +312,11 @@ void GiveCertificate(Player& player, Npc&)
         Bag::Give(player, Certificate, 1);
 }
 
-const Chat::Group talk(Chat::ChatChannel::Kindred, [](Player& speaker, Player& other) { return FamilyOf(speaker) && FamilyOf(speaker) == FamilyOf(other); });
+const Chat::Group talk(Chat::ChatChannel::Kindred,
+                       [](Player& speaker, Player& other) { return FamilyOf(speaker) && FamilyOf(speaker) == FamilyOf(other); });
 
-const Area families("Families", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation}, {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
+const Area families("Families", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation},
+                                              {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
                                  .Choices = {{Scribe, 50'021'105, GiveCertificate}},
                                  .Describe = Describe});
 

@@ -22,14 +22,35 @@ struct Person {
 using Everybody = std::map<uint32_t, Person>;
 
 Everybody& All(GameWorld& world) { return world.More.Get<Everybody>(); }
-Person& PersonOf(Player& player) { return All(player.World)[player.Who.GlobalId]; }
+
+Person& PersonOf(Player& player)    // as he is now
+{
+    Person& person = All(player.World)[player.Who.GlobalId];
+    person.Info = {.GlobalId = player.Who.GlobalId,
+                   .Online = true,
+                   .Profession = uint8_t(player.Who.Profession),
+                   .Level = uint32_t(player.Who.Level),
+                   .Name = player.Who.Name};
+    return person;
+}
+
+/// With those who came without a client, like the company.
+const Everybody& Known(GameWorld& world)
+{
+    for (auto& [_, person] : All(world))
+        person.Info.Online = false;
+    for (Player* const player : world.Players())
+        PersonOf(*player);
+    return All(world);
+}
 
 enum : uint16_t { Offline = 3, Closed, Refused, Full };
 
 void Add(Player& player, const FriendInfo& other, uint8_t type)
 {
     auto& listed = PersonOf(player).Listed;
-    const auto count = std::ranges::count_if(listed, [&](const auto& each) { return each.second == type && each.first != other.GlobalId; });
+    const auto count =
+        std::ranges::count_if(listed, [&](const auto& each) { return each.second == type && each.first != other.GlobalId; });
     if (count >= ListType::Limit(type))
         return player.Send(FriendMessages::Failed(Full, other, type));
     listed[other.GlobalId] = type;
@@ -100,7 +121,8 @@ void OnLookup(Player& player, const HPackMessage& request)
     const auto found = People::ByName(player.World, name);
     if (!found || !found->Online)
         return player.Send(FriendMessages::PlayerNotOnline(name));
-    player.Send({.Cmd = FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN, .Data = Pack(found->GlobalId, found->Profession, uint8_t(found->Level))});
+    player.Send(
+        {.Cmd = FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN, .Data = Pack(found->GlobalId, found->Profession, uint8_t(found->Level))});
 }
 
 void OnFindEnemy(Player& player, const HPackMessage& request)
@@ -109,7 +131,8 @@ void OnFindEnemy(Player& player, const HPackMessage& request)
     if (!enemy || !PersonOf(player).Has(enemy->GlobalId, ListType::Enemy))
         return;
     if (const Player* const here = Here(player.World, enemy->GlobalId))
-        player.Send({FmiCmd::FMI_STOC_FIND_ENEMY_POS_RETURN, NoPara, NoPara, NoPara, Pack(int32_t(here->Scene), int32_t(here->X), int32_t(here->Z))});
+        player.Send({FmiCmd::FMI_STOC_FIND_ENEMY_POS_RETURN, NoPara, NoPara, NoPara,
+                     Pack(int32_t(here->Scene), int32_t(here->X), int32_t(here->Z))});
     else
         player.Send(FriendMessages::PlayerNotOnline(enemy->Name));
 }
@@ -123,15 +146,10 @@ void ToAcquaintances(Player& about, const SPackMessage& message)
 
 void OnEntered(Player& player)
 {
-    Person& person = PersonOf(player);
-    person.Info = {.GlobalId = player.Who.GlobalId,
-                   .Online = true,
-                   .Profession = uint8_t(player.Who.Profession),
-                   .Level = uint32_t(player.Who.Level),
-                   .Name = player.Who.Name};
+    const Everybody& known = Known(player.World);
     std::array<std::vector<FriendInfo>, ListType::Count> lists;
-    for (const auto& [gid, type] : person.Listed)
-        lists[type].push_back(All(player.World)[gid].Info);
+    for (const auto& [gid, type] : PersonOf(player).Listed)
+        lists[type].push_back(known.at(gid).Info);
     for (uint8_t type = 0; type < ListType::Count; type++)
         player.Send(FriendMessages::List(type, lists[type]));
     ToAcquaintances(player, FriendMessages::Online(true, player.Who.GlobalId, player.Who.Name));
@@ -139,14 +157,12 @@ void OnEntered(Player& player)
 
 void OnLeft(Player& player)
 {
-    PersonOf(player).Info.Online = false;
     PersonOf(player).AskedBy.clear();
     ToAcquaintances(player, FriendMessages::Online(false, player.Who.GlobalId, player.Who.Name));
 }
 
 void OnLevel(Player& player)
 {
-    PersonOf(player).Info.Level = uint32_t(player.Who.Level);
     ToAcquaintances(player, FriendMessages::FriendLevel(player.Who.GlobalId, uint16_t(player.Who.Level)));
 }
 
@@ -167,7 +183,9 @@ const Area friends("Friends", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, On
                                             {FmiCmd::FMI_CTOS_ER_GET_PLAYERINFO_BYNAME, OnLookup},
                                             {FmiCmd::FMI_CTOS_ER_FIND_ENEMY_POS, OnFindEnemy},
                                             {FmiCmd::FMI_CTOS_ER_SET_MAKE_FRIEND_STATUS,
-                                             [](Player& player, const HPackMessage& request) { PersonOf(player).TakesRequests = request.Para1 == 1; }}},
+                                             [](Player& player, const HPackMessage& request) {
+                                                 PersonOf(player).TakesRequests = request.Para1 == 1;
+                                             }}},
                                .Entered = OnEntered,
                                .Left = OnLeft,
                                .Killed = OnKilled,
@@ -177,12 +195,12 @@ const Area friends("Friends", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, On
 
 std::optional<FriendInfo> People::ById(GameWorld& world, uint32_t gid)
 {
-    return All(world).contains(gid) ? std::optional(All(world)[gid].Info) : std::nullopt;
+    return Known(world).contains(gid) ? std::optional(All(world)[gid].Info) : std::nullopt;
 }
 
 std::optional<FriendInfo> People::ByName(GameWorld& world, std::string_view name)
 {
-    for (const auto& [_, person] : All(world))
+    for (const auto& [_, person] : Known(world))
         if (person.Info.Name == name)
             return person.Info;
     return {};
@@ -196,6 +214,9 @@ Player* People::Here(const GameWorld& world, uint32_t gid)
     return nullptr;
 }
 
-bool People::Shuns(GameWorld& world, uint32_t who, uint32_t whom) { return All(world).contains(who) && All(world)[who].Has(whom, ListType::Black); }
+bool People::Shuns(GameWorld& world, uint32_t who, uint32_t whom)
+{
+    return All(world).contains(who) && All(world)[who].Has(whom, ListType::Black);
+}
 
 }

@@ -58,16 +58,19 @@ void LockCommand(Player& master, const GmWords& words)
 
 const Area lock("Lock", {.Requests = {{FmiCmd::FMI_CTOS_ER_LOCK_PLAYER_OP, OnOperation},
                                       {FmiCmd::FMI_CTOS_ER_PK_MSG_CONFIRM,
-                                       [](Player& player, const HPackMessage&) { player.Send(PlayerLockMessages::PkConfirm(true, SwitchOn(player))); }}},
+                                       [](Player& player, const HPackMessage&) {
+                                           player.Send(PlayerLockMessages::PkConfirm(true, SwitchOn(player)));
+                                       }}},
                          .GmCommands = {{".lock", LockCommand}},
                          .Entered =
                              [](Player& player) {
                                  if (SwitchOn(player))
                                      Lock(player);
                              },
-                         .Drops = [](Player& player, const HPackMessage& request) {
-                             return player.More.Get<Stay>().Locked && IsDropped(request.Cmd, request.Para1);
-                         }});
+                         .Drops =
+                             [](Player& player, const HPackMessage& request) {
+                                 return player.More.Get<Stay>().Locked && IsDropped(request.Cmd, request.Para1);
+                             }});
 
 }
 

@@ -50,7 +50,8 @@ void List(Player& player, std::string_view request)
     constexpr size_t PerPacket = 5;
     const auto since = int64_t(ArchiveReader(request).U64());
     std::vector<MailListItem> newer;
-    std::ranges::copy_if(BoxOf(player), std::back_inserter(newer), [since](const Letter& letter) { return letter.SendTime > since; });
+    std::ranges::copy_if(BoxOf(player), std::back_inserter(newer),
+                         [since](const Letter& letter) { return letter.SendTime > since; });
     player.SendAll(MailList::Packets(player.Who.GlobalId, newer, PerPacket));
 }
 
@@ -98,14 +99,19 @@ void OnEntered(Player& player)
 void ShowOldLetter(Player& player)
 {
     constexpr uint16_t LetterPanel = 154;
-    player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, LetterPanel, NoPara, NoPara, ArchiveExtensions::Pack(50'021'102, 50'021'103, 50'021'104)});
+    player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, LetterPanel, NoPara, NoPara,
+                 ArchiveExtensions::Pack(50'021'102, 50'021'103, 50'021'104)});
 }
 
 /// ".mail SUBJECT TEXT", from the system to oneself.
-void MailCommand(Player& master, const GmWords& words) { Deliver(master.World, nullptr, master.Who.GlobalId, words.Text(0), words.Rest(1)); }
+void MailCommand(Player& master, const GmWords& words)
+{
+    Deliver(master.World, nullptr, master.Who.GlobalId, words.Text(0), words.Rest(1));
+}
 
 const Area mail("Mail", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAIL_MSG, OnMail}},
-                         .GmCommands = {{".mail", MailCommand}, {".letter", [](Player& master, const GmWords&) { ShowOldLetter(master); }}},
+                         .GmCommands = {{".mail", MailCommand},
+                                        {".letter", [](Player& master, const GmWords&) { ShowOldLetter(master); }}},
                          .Choices = {{Scribe, 50'021'101,
                                       [](Player& player, Npc&) {
                                           Talks::End(player);
@@ -118,7 +124,8 @@ const Area mail("Mail", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAIL_MSG, OnMail}},
 void People::SeedMail(Player& sender, const Character& to)
 {
     Deliver(sender.World, nullptr, to.GlobalId, "Hoş geldin", "Otuzuncu seviyeden sonra sen de mektup gönderebilirsin.");
-    Deliver(sender.World, &sender.Who, to.GlobalId, "Selam!", "Köye geldiğini duydum. Beni arkadaş olarak ekle, birlikte avlanalım.");
+    Deliver(sender.World, &sender.Who, to.GlobalId, "Selam!",
+            "Köye geldiğini duydum. Beni arkadaş olarak ekle, birlikte avlanalım.");
 }
 
 }

@@ -10,7 +10,7 @@ using Zelk::Protocol::Game::FriendInfo;
 
 std::optional<FriendInfo> ById(GameWorld& world, uint32_t gid);
 std::optional<FriendInfo> ByName(GameWorld& world, std::string_view name);
-Player* Here(const GameWorld& world, uint32_t gid);    // null when he is not in the game
+Player* Here(const GameWorld& world, uint32_t gid);           // null when he is not in the game
 bool Shuns(GameWorld& world, uint32_t who, uint32_t whom);    // has him on the black list
 
 // What the company of ./play brings along.

@@ -13,6 +13,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/Social/ZelkW5FriendUi.h"
 
 #include <gtest/gtest.h>
 
@@ -113,8 +114,8 @@ TEST_F(PrivateChat, TabsKeepTheirLinesUntilTheStayEnds)
 TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
 {
     game.Modules().Friends->Lists[Protocol::Game::FriendListType::Black].push_back({.GlobalId = 8});
-    talks.AutoReply = true;
-    talks.AutoReplySel = 1;
+    ZelkW5FriendUi::Instance->ClickAutoReply(true);
+    ZelkW5FriendUi::Instance->PickReply(1);
     talks.Open(gid, "Ayla");
     FromAyla("&autoreply70090&end");
     EXPECT_TRUE(Shown().ends_with("Ayla\nŞu anda meşgulüm, sonra yazarım.")) << Shown();
