@@ -315,7 +315,7 @@ void GiveCertificate(Player& player, Npc&)
 const Chat::Group talk(Chat::ChatChannel::Kindred,
                        [](Player& speaker, Player& other) { return FamilyOf(speaker) && FamilyOf(speaker) == FamilyOf(other); });
 
-const Area families("Families", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation},
+const Area families("Kindred", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation},
                                               {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
                                  .Choices = {{Scribe, 50'021'105, GiveCertificate}},
                                  .Describe = Describe});

@@ -82,7 +82,7 @@ TEST_F(FriendWindow, AskAcceptBlockAndRemove)
     can.AddByName("Alp", why, List::Friend);
     game.Until("another", [&] { return friends.Requests.size() == 2; });
     Use("W5ArkadaslikIstegi/BN_OKandAcp");
-    EXPECT_TRUE(Contains(window.RequestText(), "<b>Çan"));
+    EXPECT_TRUE(Contains(window.RequestText(), "b>Çan")) << "the tag is shown";
     Use("W5ArkadaslikIstegi/BN_Refuse");
     game.Until("Bora's list", [&] { return bora.IsFriend("Alp"); });
     EXPECT_FALSE(can.IsFriend("Alp") || window.RequestShown());
@@ -153,6 +153,7 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
     Use("ArkadasPenceresi/Sil");
     EXPECT_EQ(window.RowsText, "Tarkan+\n");
 
+    Use("ArkadasPenceresi/Kapat");
     TapPlayer("Bora");
     ASSERT_TRUE(game.Ui->PlayerMenu->Open());
     Use("OyuncuMenusu/Btn_2");

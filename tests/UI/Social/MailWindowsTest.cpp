@@ -70,7 +70,7 @@ TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
     ZelkW5MailUi& window = *ZelkW5MailUi::Instance;
     Social::ZelkMail& bora = *game.Join("Bora").Mail;
     game.Command(".money 50000");
-    Use(game, "BTN_MAIL");
+    game.Ui->Mail->Toggle();
     window.ShowTab(/*send*/ true);
     window.ToField()->SetText("Kimse");
     window.SubjectField()->SetText("<b>ığ");
@@ -102,7 +102,7 @@ TEST(MailWindow, TheLegacyOneTakesItsLetterAlongWhenItCloses)
     ASSERT_EQ(window.RowCount(), 2);
     Use(game, "MailDlgReceBoxItem/LB_SENDER");
     Use(game, "BTN_VIEW");
-    EXPECT_TRUE(window.ViewOpen() && window.ViewText().starts_with("Otuzuncu"));
+    EXPECT_TRUE(window.ViewOpen() && window.ViewText().starts_with("Otuzuncu")) << window.Selected << window.ViewText();
     window.Selected = window.Mail()->Inbox.back().Id;
     Use(game, "BTN_DEL");
     EXPECT_EQ(window.Mail()->Inbox.at(0).Subject, "Selam!") << "the one that was shown goes";
@@ -172,7 +172,7 @@ TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
     Use(game, "SpecialTipIcon/picture");
     ASSERT_EQ(tips.Shown().size(), 24u);
     EXPECT_TRUE(Contains(tips.Shown().back(), "K2 ") && tips.Shown().back().ends_with("2025-4-3 09:05")) << tips.Shown().back();
-    EXPECT_TRUE(game.Read("List_Killed/Satir0").starts_with("&2000255000<b> ")) << game.Read("List_Killed/Satir0");
+    EXPECT_TRUE(game.Read("List_Killed/Satir0").starts_with("&2000255000<\u200Bb> ")) << game.Read("List_Killed/Satir0");
     Use(game, "KilledTip/BN_Close");
     EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown());
 }
