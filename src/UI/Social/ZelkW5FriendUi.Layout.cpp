@@ -306,7 +306,8 @@ void ZelkW5FriendUi::BuildLookup()
     Picture(TL("Ayrac", _lookup, PanelPad, 48, 376, 5), Gold.WithAlpha(0.35f), "ayrac");
     Txt(TL("AdYazi", _lookup, PanelPad, 66, 40, 36), ZelkUiText::T("W5.AR.NAME"), {.color = Gold, .bold = true})
         ->SetAutoSize(12, 16);
-    _lkName = Field(TL("EDIT_NAME", _lookup, 66, 66, 202, 36), 14);
+    const Ref<Box> name = TL("EDIT_NAME", _lookup, 66, 66, 202, 36);
+    _lkName = Field(name, 14);
 
     const Ref<Box> well = TL("PortreZemin", _lookup, PanelPad, 118, 76, 96);
     Picture(well, Black(0.4f), "yuva");
@@ -322,6 +323,7 @@ void ZelkW5FriendUi::BuildLookup()
     const Ref<Box> send = Btn(_lookup, "BN_ADD", Word(SendText), [this] { ClickSend(); }, {.tier = Kademe::Birincil});
     Arrange([=] {
         PlaceTL(search, right - search->Width(), 66);
+        name->SetWidth(right - search->Width() - 10 - 66);
         PlaceTL(close, right - close->Width(), footY);
         PlaceTL(send, right - close->Width() - 10 - send->Width(), footY);
     });

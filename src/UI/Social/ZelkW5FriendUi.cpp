@@ -120,6 +120,7 @@ void ZelkW5FriendUi::Show(bool on)
     _expanded = {true};
     ZelkW5Skin::Centre(_win);
     _win->Open();
+    _apply->MyNode().SetLastSibling();    // a request that waits stays in sight
     Redraw();
     _scroll->SetVerticalPosition(1);
 }

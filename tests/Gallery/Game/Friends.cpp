@@ -154,7 +154,7 @@ const GamePage legacyWriting(
 
 const GamePage letter("game-friends-letter", [](PlayedGame& game) {
     game.Command(".letter");
-    Pause(game);
+    game.Wait(5);    // the notices of entering have faded
 });
 
 const GamePage target(

@@ -101,8 +101,8 @@ TEST(MailWindow, TheLegacyOneTakesItsLetterAlongWhenItCloses)
     Use(game, "BTN_MAIL");
     ASSERT_EQ(window.RowCount(), 2);
     Use(game, "MailDlgReceBoxItem/LB_SENDER");
-    Use(game, "BTN_VIEW");
-    EXPECT_TRUE(window.ViewOpen() && window.ViewText().starts_with("Otuzuncu")) << window.Selected << window.ViewText();
+    Use(game, "PostaPenceresi/BTN_VIEW");
+    EXPECT_TRUE(window.ViewOpen() && window.ViewText().starts_with("Otuzuncu"));
     window.Selected = window.Mail()->Inbox.back().Id;
     Use(game, "BTN_DEL");
     EXPECT_EQ(window.Mail()->Inbox.at(0).Subject, "Selam!") << "the one that was shown goes";
