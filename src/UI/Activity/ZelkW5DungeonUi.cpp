@@ -1,5 +1,9 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "UI/Activity/ZelkW5DungeonsWin.h"
+
+#include <cmath>
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -71,7 +75,10 @@ std::string ZelkW5DungeonUi::StoryText() const { return _story->Text(); }
 int32_t ZelkW5DungeonUi::DiffFull() const { return CountNamed(_diffStars, "Tam"); }
 int32_t ZelkW5DungeonUi::DiffEmpty() const { return CountNamed(_diffStars, "Bos"); }
 int32_t ZelkW5DungeonUi::MoneyFull() const { return CountNamed(_moneyStars, "Tam"); }
-std::vector<Ref<Box>> ZelkW5DungeonUi::HitPanels() const { return OldOpen() ? std::vector{_win} : std::vector<Ref<Box>>(); }
+std::vector<Ref<Box>> ZelkW5DungeonUi::HitPanels() const { return Open() ? std::vector{WindowRect()} : std::vector<Ref<Box>>(); }
+bool ZelkW5DungeonUi::UseModern() { return Talvor::ZelkTalvorEvents::Get() && Talvor::ZelkTalvorEvents::Get()->DungeonsOn(); }
+bool ZelkW5DungeonUi::ModernOpen() const { return Modern && Modern->IsShown(); }
+Ref<Box> ZelkW5DungeonUi::WindowRect() const { return ModernOpen() ? Modern->Rect : _win; }
 
 bool ZelkW5DungeonUi::Ready(const ZelkGameUi& ui) { return bool(ui.Dungeon); }
 
@@ -104,11 +111,31 @@ void ZelkW5DungeonUi::Update()
 
 void ZelkW5DungeonUi::Show(bool on)
 {
-    if (!on) {
-        if (OldOpen())
-            ZelkW5UiFx::Close(_win);
+    if (on && Talvor::ZelkTalvorEvents::Get())
+        Talvor::ZelkTalvorEvents::Get()->RequestDungeons();
+    if (on && UseModern() && ShowModern())
         return;
-    }
+    if (ModernOpen())
+        Modern->Hide();
+    if (on)
+        ShowCards();
+    else if (OldOpen())
+        ZelkW5UiFx::Close(_win);
+}
+
+bool ZelkW5DungeonUi::ShowModern()    // false when it can't be built
+{
+    if (!Modern && !Base::Guard::Run("ZelkW5DungeonsWin", [this] { Modern = ZelkW5DungeonsWin::Build(Scaled, this); }))
+        return false;
+    _win->SetActive(false);
+    if (!ModernOpen())
+        OpenedAt = Engine::Time::Unscaled();
+    Modern->Show();
+    return true;
+}
+
+void ZelkW5DungeonUi::ShowCards()
+{
     if (!OldOpen()) {
         OpenedAt = Engine::Time::Unscaled();
         _win->SetPosition({});

@@ -7,8 +7,10 @@
 
 namespace Zelk::UI {
 
-/// The dungeons as cards, in place of the legacy list, and the question to a team's members. The modern window, which a season
-/// shows instead, is not built yet.
+class ZelkW5DungeonsWin;
+
+/// The dungeons as cards, in place of the legacy list, and the question to a team's members. While a season counts the entries,
+/// it shows the modern window instead of its own.
 class ZelkW5DungeonUi : public ZelkW5Feature<ZelkW5DungeonUi>, public ActivityTexts {
 public:
     static constexpr float RefH = 1080;
@@ -49,9 +51,13 @@ public:
     Ref<Button> CloseButton;
     Dungeon::AskPtr AskShown;
 
-    bool Open() const { return OldOpen(); }
+    Ref<ZelkW5DungeonsWin> Modern;    // once it was needed
+
+    static bool UseModern();
+    bool Open() const { return OldOpen() || ModernOpen(); }
     bool OldOpen() const;
-    Ref<Box> WindowRect() const { return _win; }
+    bool ModernOpen() const;
+    Ref<Box> WindowRect() const;
     int32_t Level() const;
     int32_t CurrentLevel() const { return Level(); }
     std::string SuggestText() const;
@@ -81,6 +87,8 @@ private:
     Card BuildCard(const Dungeon::FubenSceneRow& row, float y);
     static void Stars(const Ref<Box>& row, int32_t full, int32_t empty);
 
+    bool ShowModern();
+    void ShowCards();
     void ColourLevels();
     void Answer(const Dungeon::AskPtr& ask, bool accept);
     void OnModalShown(const Ref<ZelkW5Modal>& modal);

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-// The events of a season, as far as the calendar of activities reads them. The messages are not built yet.
+// The events of a season, as far as the calendar and the dungeons read them. The messages are not built yet.
 namespace Zelk::Protocol::Game {
 
 struct TalvorActivityInfo {
@@ -14,6 +14,13 @@ struct TalvorActivityInfo {
 struct TalvorCalendarSlot {
     uint8_t Weekday = 0;
     uint16_t Minute = 0, Activity = 0, Length = 0;
+};
+
+struct TalvorDungeonRow {
+    uint16_t Scene = 0;
+    uint8_t Today = 0, Limit = 0, GroupLeft = 0;
+    uint32_t Fee = 0;
+    uint8_t Flags = 0;
 };
 
 struct TalvorEventsInfo {

@@ -1,0 +1,82 @@
+#include "Gallery/GamePage.h"
+
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Activity/ZelkDungeonUi.h"
+#include "Engine/Ui/Toggle.h"
+#include "UI/Activity/ZelkKeJuUi.h"
+#include "UI/Activity/ZelkW5ActivityTipUi.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Activity/ZelkW5AutoKillUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+namespace {
+
+using namespace Zelk::UI;
+using Gallery::GamePage;
+
+void Calendar(PlayedGame& game)
+{
+    game.Ui->Activity->Toggle();
+    game.Settle();
+    game.Ui->Activity->Select(106);
+    game.Wait(0.5f);
+}
+
+void Dungeons(PlayedGame& game)
+{
+    game.Command(".fb");
+    game.Ui->Dungeon->SelectScene(80);
+    game.Wait(0.5f);
+}
+
+const GamePage calendar("game-activity-calendar", [](PlayedGame& game) {
+    Calendar(game);
+    const auto window = ZelkW5ActivityUi::Instance;
+    window->ShowInfo(window->Rows.at(1).row);
+    window->InfoRect->SetPosition({640, 0});
+    game.Command(".etkinlik ipucu 1");
+    game.Command(".etkinlik ipucu 2");
+    ZelkW5ActivityTipUi::Instance->ShowPopup(*ZelkW5ActivityTipUi::TipOf(3), 106);
+    ZelkW5ActivityTipUi::Instance->PopRect->SetPosition({-640, 0});
+    game.Wait(0.5f);
+});
+
+const GamePage dungeons("game-activity-dungeons", Dungeons);
+
+const GamePage season("game-activity-season-dungeons",
+                      [](PlayedGame& game) {
+                          Zelk::Talvor::ZelkTalvorEvents::Get()->Dungeons = {
+                              {80, {.Scene = 80, .Today = 1, .Limit = 4, .GroupLeft = 255, .Flags = 1}},
+                              {69, {.Scene = 69, .Today = 2, .Limit = 2, .GroupLeft = 255, .Fee = 9000}}};
+                          Dungeons(game);
+                      },
+                      {.Level = 32});
+
+const GamePage hunt("game-activity-hunt", [](PlayedGame& game) {
+    game.Command(".eskort yarat");
+    ZelkW5AutoKillUi::Instance->Toggle();
+    game.Wait(1.2f);
+    ZelkW5AutoKillUi::Instance->TestOpenList(1);
+});
+
+const GamePage exam("game-activity-exam", [](PlayedGame& game) {
+    game.Command(".keju davet");
+    game.Click("Davet/Tamam");
+    game.Settle();
+    ZelkKeJuUi::Instance->HelpClicked(2);
+    game.Wait(1);
+});
+
+const GamePage legacy("game-activity-legacy",
+                      [](PlayedGame& game) {
+                          Calendar(game);
+                          Dungeons(game);
+                          game.Ui->Activity->Win->SetPosition({-340, 40});
+                          game.Ui->Dungeon->Win->SetPosition({250, 120});
+                          game.Ui->AutoKill->ToggleSettings();
+                      },
+                      {.LegacyHud = true});
+
+}

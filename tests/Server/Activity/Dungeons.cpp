@@ -1,0 +1,230 @@
+#include "Server/Activity/Festival.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Company.h"
+#include "Server/Guild/Teams.h"
+#include "Server/Items/Bag.h"
+
+#include "Base/DateTime.h"
+#include "GameData/Tables/FubenSceneTable.h"
+#include "Protocol/Game/Activity/DungeonMessages.h"
+#include "Protocol/Game/Core/FeatureWire.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+
+// A dungeon is a scene with two bandits; when they have fallen, their chief comes. Who beats him is paid and taken back to where
+// he came from. A team enters when all its members have agreed.
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using Zelk::GameData::Tables::FubenSceneRow;
+using Zelk::GameData::Tables::FubenSceneTable;
+
+namespace {
+
+constexpr uint16_t Panel = 157, InfoEnterCount = 2, InfoCountFull = 6;
+enum Refusal : uint16_t { NoSuchDungeon = 0, LevelWrong = 1, NeedsTeam = 2, NotLeader = 3, MoneyShort = 5 };
+constexpr int32_t Alone = 0, InTeam = 1;
+constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 25084;
+constexpr int64_t Prize = 5000;
+constexpr float AskSeconds = 20, LeaveAfterSeconds = 5;
+
+struct Entries {
+    std::map<int32_t, uint8_t> Today;
+};
+
+struct Run {
+    FubenSceneRow Row;
+    std::map<uint32_t, SceneStart> Players;    // and where each came from
+    std::set<uint32_t> Undecided, Monsters;
+    bool Begun = false, ChiefCame = false;
+};
+
+struct Runs {
+    std::map<int32_t, Run> All;
+    int32_t Last = 0;
+};
+
+std::map<int32_t, Run>& RunsOf(GameWorld& world) { return world.More.Get<Runs>().All; }
+
+const FubenSceneTable* Table(GameWorld& world)
+{
+    static constexpr const char* file = "FubenSceneTable.bin";
+    return Festival::TableOf<FubenSceneTable>(
+        world, file, [](const std::filesystem::path& folder) { return FubenSceneTable::Load(folder / file); });
+}
+
+void SendCounts(Player& player)
+{
+    std::vector<DungeonMessages::FbInfoEntry> entries;
+    for (const auto& [scene, count] : player.Who.More.Get<Entries>().Today)
+        entries.push_back({0, uint32_t(scene), count});
+    player.Send(DungeonMessages::FbInfoList(entries));
+}
+
+void Spawn(GameWorld& world, Run& run, uint32_t kind, float aside)
+{
+    const SceneStart start = *world.Rows.StartOf(run.Row.SceneId);
+    float ahead = 8;
+    while (ahead > 0 && !world.Rows.CanWalk(start.Scene, start.X, start.Z, start.X + aside, start.Z + ahead))
+        ahead--;
+    run.Monsters.insert(
+        world.Add<Monster>(start.Scene, start.X + aside, start.Z + ahead, *world.Rows.FindKind(kind), /*returns*/ false).Crid);
+}
+
+void TakeOut(Player& player, Run& run)
+{
+    const SceneStart from = run.Players.extract(player.Crid).mapped();
+    if (player.Scene != run.Row.SceneId)
+        return;    // he has found his own way
+    player.Send(DungeonMessages::KillCountdown(run.Row.SceneId));
+    player.GoTo(from.Scene, from.X, from.Z);
+}
+
+void End(GameWorld& world, int32_t id)
+{
+    auto ended = RunsOf(world).extract(id);
+    if (!ended || !ended.mapped().Begun)
+        return;
+    for (const auto& [crid, from] : std::map(ended.mapped().Players))
+        if (Player* const player = world.Find<Player>(crid))
+            TakeOut(*player, ended.mapped());
+    for (const uint32_t crid : ended.mapped().Monsters)
+        if (Monster* const monster = world.Find<Monster>(crid))
+            world.Remove(*monster);
+}
+
+void Begin(GameWorld& world, int32_t id)
+{
+    Run& run = RunsOf(world).at(id);
+    const SceneStart start = *world.Rows.StartOf(run.Row.SceneId);
+    run.Begun = true;
+    for (auto& [crid, from] : run.Players)
+        if (Player* const player = world.Find<Player>(crid)) {
+            from = {player->Scene, player->X, player->Z};
+            player->Send(DungeonMessages::EntryResult());
+            player->Send(
+                DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
+            player->GoTo(start.Scene, start.X, start.Z);
+            player->Send(
+                DungeonMessages::StartCountdown(Zelk::Base::DateTime::UtcNow().UnixSeconds(), run.Row.LiveSeconds, start.Scene));
+        }
+    Spawn(world, run, Bandit, -2);
+    Spawn(world, run, Bandit, 2);
+    world.After(float(run.Row.LiveSeconds), [&world, id] { End(world, id); });
+}
+
+std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std::vector<Player*>& team)
+{
+    if (!row || !player.World.Rows.StartOf(row->SceneId) || player.Scene == row->SceneId)
+        return NoSuchDungeon;
+    if (player.Who.Level < row->MinLevel)
+        return LevelWrong;
+    if (row->TeamMode == InTeam && team.empty())
+        return NeedsTeam;
+    if (!team.empty() && team.front() != &player)
+        return NotLeader;
+    return std::cmp_less(player.Who.Money, row->Money) ? std::optional(MoneyShort) : std::nullopt;
+}
+
+void OnEnter(Player& player, const HPackMessage& request)
+{
+    GameWorld& world = player.World;
+    const auto wanted = DungeonMessages::EntryRequest::Parse(request);
+    const FubenSceneRow* const row = wanted && Table(world) ? Table(world)->ByIndex(int32_t(wanted->TableIndex)) : nullptr;
+    const std::vector<Player*> team = row && row->TeamMode != Alone ? Teams::Of(player) : std::vector<Player*>();
+    if (const auto refusal = Check(player, row, team))
+        return player.Send(DungeonMessages::EntryResult(*refusal));
+    if (player.Who.More.Get<Entries>().Today[row->SceneId] >= row->DailyCount)
+        return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
+    if (row->Money > 0)
+        Bag::Pay(player, -row->Money);
+
+    const int32_t id = ++world.More.Get<Runs>().Last;
+    Run& run = RunsOf(world)[id];
+    run.Row = *row;
+    run.Players[player.Crid];
+    for (Player* const member : team)
+        if (member != &player && !IsCompany(*member)) {    // the company of ./play has other things to do
+            run.Undecided.insert(member->Crid);
+            member->Send(DungeonMessages::Ask({{}, 1, id, row->SceneId, player.Who.Name}));
+        }
+    if (run.Undecided.empty())
+        return Begin(world, id);
+    world.After(AskSeconds, [&world, id] {
+        std::erase_if(RunsOf(world), [id](const auto& each) { return each.first == id && !each.second.Begun; });
+    });
+}
+
+void OnAnswer(Player& player, const HPackMessage& request)
+{
+    const auto answer = DungeonMessages::Answer::Parse(request);
+    const auto run = answer ? RunsOf(player.World).find(answer->Info.AskId) : RunsOf(player.World).end();
+    if (run == RunsOf(player.World).end() || !run->second.Undecided.erase(player.Crid))
+        return;
+    if (!answer->Accept)
+        return End(player.World, run->first);
+    run->second.Players[player.Crid];
+    if (run->second.Undecided.empty())
+        Begin(player.World, run->first);
+}
+
+void OnKilled(Fighter& dead, Fighter&)
+{
+    GameWorld& world = dead.World;
+    for (auto& [id, run] : RunsOf(world)) {
+        if (!run.Monsters.erase(dead.Crid) || !run.Monsters.empty())
+            continue;
+        const bool won = std::exchange(run.ChiefCame, true);
+        for (const auto& [crid, from] : run.Players)
+            if (Player* const player = world.Find<Player>(crid); player && won)
+                Bag::Pay(*player, Prize);
+            else if (player)
+                player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));
+        if (won)
+            world.After(LeaveAfterSeconds, [&world, id = id] { End(world, id); });
+        else
+            Spawn(world, run, Chief, 0);
+    }
+}
+
+Run* RunOf(Player& player)
+{
+    for (auto& [id, run] : RunsOf(player.World))
+        if (run.Begun && run.Players.contains(player.Crid) && player.Scene == run.Row.SceneId)
+            return &run;
+    return nullptr;
+}
+
+void Leave(Player& player, const GmWords&)
+{
+    if (Run* const run = RunOf(player))
+        TakeOut(player, *run);
+}
+
+void ResetCounts(Player& player, const GmWords&)
+{
+    player.Who.More.Get<Entries>().Today.clear();
+    player.Send(DungeonMessages::CountReset());
+}
+
+void OpenWindow(Player& player) { player.Send(FeatureWire::OpenPanel(Panel, 0)); }
+
+const Area dungeons("Dungeons",
+                    {.Requests = {{FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, OnEnter}, {FmiCmd::FMI_CTOS_ER_REPLYTO_FUBEN, OnAnswer}},
+                     .GmCommands = {{".fb", [](Player& player, const GmWords&) { OpenWindow(player); }},
+                                    {".fbcount", [](Player& player, const GmWords&) { SendCounts(player); }},
+                                    {".fbleave", Leave},
+                                    {".resetfbtime", ResetCounts}},
+                     .Choices = {{Festival::Master, Festival::ForDungeons,
+                                  [](Player& player, Npc&) {
+                                      Talks::End(player);
+                                      OpenWindow(player);
+                                  }}},
+                     .Entered = SendCounts,
+                     .Killed = OnKilled});
+
+}
+
+bool Festival::IsInDungeon(Player& player) { return RunOf(player); }
+
+}

@@ -1,0 +1,138 @@
+#include "Server/Activity/Festival.h"
+#include "Server/Items/Bag.h"
+
+#include "GameData/Tables/AnswerTable.h"
+#include "GameData/Tables/QuestionTable.h"
+#include "Protocol/Game/Activity/KeJuMessages.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+
+// The exam: some questions of the table in a row. The next comes a moment after an answer, or when the client says that the
+// time is up.
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using Zelk::GameData::Tables::AnswerTable;
+using Zelk::GameData::Tables::QuestionRow;
+using Zelk::GameData::Tables::QuestionTable;
+
+namespace {
+
+constexpr int32_t Score = 10;
+constexpr uint32_t Token = 460012;
+constexpr float NextAfterSeconds = 1;
+enum TokenCode : uint16_t { Given = 1, HasOne = 2 };
+
+struct Sitting {
+    int32_t Questions = 10;
+    int32_t First = 0, Index = -1;    // -1: no exam
+    bool Answered = false;
+};
+
+const QuestionTable* Questions(GameWorld& world)
+{
+    return Festival::TableOf<QuestionTable>(world, QuestionTable::FileName, &QuestionTable::Load);
+}
+
+const QuestionRow& Asked(Player& player)
+{
+    const Sitting& sitting = player.More.Get<Sitting>();
+    return Questions(player.World)->Rows.at(size_t((sitting.First + sitting.Index) % Questions(player.World)->Count()));
+}
+
+uint16_t RightOption(Player& player)
+{
+    return uint16_t(
+        Festival::TableOf<AnswerTable>(player.World, AnswerTable::FileName, &AnswerTable::Load)->Raw(Asked(player).Id));
+}
+
+void Next(Player& player)
+{
+    Sitting& sitting = player.More.Get<Sitting>();
+    sitting.Answered = false;
+    if (++sitting.Index < sitting.Questions)
+        return player.Send(
+            KeJuMessages::CurrentQid(uint16_t(Asked(player).Id), uint16_t(sitting.Index), uint32_t(player.World.Now)));
+    sitting.Index = -1;
+    sitting.First += sitting.Questions;
+    player.Send(KeJuMessages::GameOver());
+}
+
+void Begin(Player& player)
+{
+    if (!Questions(player.World))
+        return player.Send(KeJuMessages::MngInexistence());
+    KeJuRule rule;
+    rule.QuestionNum = uint8_t(player.More.Get<Sitting>().Questions);
+    rule.AnswerTime = 15'000;
+    player.Send(KeJuMessages::GameRule(KeJuFlag::XiangShi, rule));
+    Next(player);
+}
+
+void Check(Player& player, uint16_t option)
+{
+    const QuestionRow& question = Asked(player);
+    const bool right = option == RightOption(player);
+    player.More.Get<Sitting>().Answered = true;
+    player.Send(KeJuMessages::CheckAnswer(uint16_t(question.Id), right ? Score : 0));
+    if (right) {
+        player.Gain(question.Exp);
+        Bag::Pay(player, question.Money);
+    }
+    player.World.After(NextAfterSeconds, [&world = player.World, crid = player.Crid] {
+        if (Player* const who = world.Find<Player>(crid); who && who->More.Get<Sitting>().Answered)
+            Next(*who);
+    });
+}
+
+void OnRequest(Player& player, const HPackMessage& request)
+{
+    Sitting& sitting = player.More.Get<Sitting>();
+    if (request.Para1 == KeJuOp::Quit)
+        sitting = {.Questions = sitting.Questions, .First = sitting.First};
+    else if (sitting.Index < 0 && request.Para1 == KeJuOp::WantEnter)
+        return Begin(player);
+    if (sitting.Index < 0 || sitting.Answered)
+        return;
+    const uint16_t id = uint16_t(Asked(player).Id), right = RightOption(player);
+    switch (request.Para1) {
+    case KeJuOp::SendAnswer: return Check(player, request.Para2);
+    case KeJuOp::UseCutErr: return player.Send(KeJuMessages::CutErrReturn(right == 1 ? 2 : 1, id));
+    case KeJuOp::UseShowAnswer: return player.Send(KeJuMessages::RightAnswerReturn(right, id));
+    case KeJuOp::UseDouble: return player.Send(KeJuMessages::DoubleItemReturn(0));
+    case KeJuOp::GetCurrentQid:
+        if (request.Para2 == id)
+            Next(player);
+    }
+}
+
+void OnToken(Player& player, const HPackMessage&)
+{
+    const bool given = Bag::Count(player.Who, Token) == 0 && Bag::GiveAll(player, Token, 1);
+    player.Send(KeJuMessages::FetchQuestionItem(given ? Given : HasOne, 0));
+}
+
+void OnCommand(Player& player, const GmWords& words)
+{
+    Sitting& sitting = player.More.Get<Sitting>();
+    if (words.Text(0) == "davet")
+        player.Send(KeJuMessages::IfEnter(0));
+    else if (words.Text(0) == "sayi")
+        sitting.Questions = std::clamp(words.Int(1), 1, 254);
+    else if (words.Text(0) == "temizle")
+        sitting = {};
+    player.Tell(Zelk::Base::Format("keju: soru {0}/{1}", sitting.Index + 1, sitting.Questions));
+}
+
+const Area exam("Exam", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUESTION_GAME_INFO, OnRequest},
+                                      {FmiCmd::FMI_CTOS_ER_SIMP_QUESTION_GAME_INFO, OnRequest},
+                                      {FmiCmd::FMI_CTOS_FETCH_QUESTION_ITEM, OnToken}},
+                         .GmCommands = {{".keju", OnCommand}},
+                         .Choices = {{Festival::Master, Festival::ForExam, [](Player& player, Npc&) {
+                                          Talks::End(player);
+                                          player.Send(KeJuMessages::IfEnter(0));
+                                      }}}});
+
+}
+
+}

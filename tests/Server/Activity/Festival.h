@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+
+#include <filesystem>
+
+/// What dungeons, escorts and the exam share.
+namespace Server::Festival {
+
+constexpr uint32_t Master = 30729;    // the NPC who offers them
+enum Asks : uint32_t { ForDungeons = 50'290'004, ForExam, ForEscort, ForGhostPot };
+
+/// A table of the client data, read once for a world; null when it has none.
+template <typename Table, typename Load>
+const Table* TableOf(GameWorld& world, const char* file, Load load)
+{
+    auto& table = world.More.Get<std::shared_ptr<const Table>>();
+    const std::filesystem::path folder = world.Rows.Root / "erdata" / "Data";
+    if (!table && std::filesystem::exists(folder / file))
+        table = std::make_shared<const Table>(load(folder));
+    return table.get();
+}
+
+bool IsInDungeon(Player& player);
+
+}

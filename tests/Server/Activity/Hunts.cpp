@@ -1,0 +1,146 @@
+#include "Server/Activity/Festival.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
+
+#include "Protocol/Game/Activity/AutoKillMessages.h"
+#include "Protocol/Game/Activity/GhostPotMessages.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/Items/ItemMessages.h"
+
+// What a kill brings beside experience: a hunter gets the drops that his settings ask for, and a ghost pot gets the soul. Nobody
+// may hunt by himself in a dungeon.
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr uint32_t GhostPot = 570000;
+constexpr int32_t PotPanel = 2, FullPot = 1002, ExpOfSoul = 7;
+constexpr uint16_t SecondsAPearl = 3600;
+constexpr float PickAfterSeconds = 0.5f, PickRange = 6;
+
+struct Hunter {
+    AutoKillSetInfo Settings;
+    bool Hunts = false;
+};
+
+void OnRequest(Player& player, const HPackMessage& request)
+{
+    Hunter& hunter = player.Who.More.Get<Hunter>();
+    switch (request.Para1) {
+    case AutoKillOp::Query: return player.Send(AutoKillMessages::QueryReturn(SecondsAPearl, 0, hunter.Settings));
+    case AutoKillOp::SaveSet: hunter.Settings = AutoKillSetInfo::Parse(request.Data).value_or(hunter.Settings); return;
+    case AutoKillOp::End: hunter.Hunts = false; return;
+    case AutoKillOp::Begin:
+        hunter.Hunts = !Festival::IsInDungeon(player);
+        return player.Send(hunter.Hunts ? AutoKillMessages::VipReturn(AutoKillReturn::Started, 1, 0, 0, 0, 0)
+                                        : AutoKillMessages::SceneForbidden(0));
+    }
+}
+
+int32_t PickBitOf(uint32_t item)
+{
+    const uint32_t kind = item / 10'000;
+    return kind < 41    ? AutoKillBits::PisEquip
+           : kind < 43  ? AutoKillBits::PisMedic
+           : kind == 43 ? AutoKillBits::PisGem
+           : kind == 47 ? AutoKillBits::PisMoney
+                        : AutoKillBits::PisOther;
+}
+
+void PickUp(Player& player, float x, float z)
+{
+    const AutoKillSetInfo& settings = player.Who.More.Get<Hunter>().Settings;
+    for (GroundItem* const drop : player.World.All<GroundItem>()) {
+        const Item& what = drop->What;
+        if (drop->Scene != player.Scene || drop->DistanceTo(x, z) > PickRange || !settings.Has(PickBitOf(what.ExcelId))
+            || !Bag::GiveAll(player, what.ExcelId, what.Count))
+            continue;
+        player.Send(ItemMessages::PickItem(
+            {.GlobalId = player.Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
+        player.World.Remove(*drop);
+    }
+}
+
+Item* PotOf(Player& player)
+{
+    const auto pot = std::ranges::find(player.Who.Items, GhostPot, &Item::ExcelId);
+    return pot == player.Who.Items.end() ? nullptr : &*pot;
+}
+
+void SuckSoul(Player& player)
+{
+    Item* const pot = PotOf(player);
+    if (!pot || pot->Count >= FullPot)
+        return;
+    pot->Count++;
+    pot->GhostExp += ExpOfSoul;
+    Bag::Show(player, *pot);
+    player.Send(GhostPotMessages::SuckSucceed(pot->Erid, pot->GhostExp));
+    if (pot->Count == FullPot)
+        player.Send(GhostPotMessages::SuckFailed());
+}
+
+void OnKilled(Fighter& dead, Fighter& by)
+{
+    Player* const player = dynamic_cast<Player*>(&by);
+    if (!player || !dynamic_cast<Monster*>(&dead))
+        return;
+    SuckSoul(*player);
+    if (player->Who.More.Get<Hunter>().Hunts)
+        player->World.After(PickAfterSeconds, [&world = player->World, crid = player->Crid, x = dead.X, z = dead.Z] {
+            if (Player* const who = world.Find<Player>(crid))
+                PickUp(*who, x, z);
+        });
+}
+
+void GivePot(Player& player)
+{
+    if (PotOf(player))
+        return;
+    Item pot = Bag::New(player.World.Rows, GhostPot);
+    pot.Erid = player.World.NewErid();
+    pot.Count = 1;
+    pot.Panel = PotPanel;
+    pot.X = pot.Y = 0;
+    while (Bag::At(player.Who, PotPanel, pot.X, pot.Y))
+        pot.Y++;
+    Bag::Show(player, player.Who.Items.emplace_back(pot));
+}
+
+void OnPotCommand(Player& player, const GmWords& words)    // "ver", "adet N"
+{
+    if (words.Text(0) == "ver")
+        GivePot(player);
+    Item* const pot = PotOf(player);
+    if (pot && words.Text(0) == "adet") {
+        pot->Count = std::clamp(words.Int(1), 1, FullPot);
+        Bag::Show(player, *pot);
+    }
+    player.Tell(Zelk::Base::Format("hayalet: çömlek adet {0}", pot ? pot->Count : 0));
+}
+
+void OnHuntCommand(Player& player, const GmWords& words)    // "ipucu", "bitir"
+{
+    if (words.Text(0) == "ipucu")
+        player.Send(AutoKillMessages::Tip());
+    else if (words.Text(0) == "bitir")
+        player.Send(AutoKillMessages::VipReturn(AutoKillReturn::PearlOut, 1, SecondsAPearl, 0, 0, 0));
+}
+
+const Area hunts("Hunts", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_AUTO_KILL_VIP, OnRequest}},
+                           .GmCommands = {{".otoav", OnHuntCommand}, {".hayalet", OnPotCommand}},
+                           .Choices = {{Festival::Master, Festival::ForGhostPot,
+                                        [](Player& player, Npc&) {
+                                            Talks::End(player);
+                                            GivePot(player);
+                                        }}},
+                           .Left = [](Player& player) { player.Who.More.Get<Hunter>().Hunts = false; },
+                           .Killed = OnKilled});
+
+}
+
+}

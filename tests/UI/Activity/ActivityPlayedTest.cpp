@@ -1,0 +1,328 @@
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Player.h"
+#include "Server/Items/Bag.h"
+#include "Stage/PlayedGame.h"
+
+#include "UI/Activity/ZelkW5DungeonsModel.h"
+
+#include <gtest/gtest.h>
+#include "Engine/Core/Input.h"
+#include "Features/ZelkSystemSet.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkDungeonUi.h"
+#include "UI/Activity/ZelkEscortUi.h"
+#include "Features/Activity/ZelkGhostPot.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Base/DateTime.h"
+#include "Base/Text.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Toggle.h"
+#include "Features/Activity/ZelkKeJu.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkServerClock.h"
+#include "GameData/Tables/ActivityTable.h"
+#include "Protocol/Game/Activity/DungeonMessages.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Activity/ZelkKeJuUi.h"
+#include "UI/Activity/ZelkW5ActivityServerTimes.h"
+#include "UI/Activity/ZelkW5ActivityTipUi.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Activity/ZelkW5AutoCure.h"
+#include "UI/Activity/ZelkW5AutoKillUi.h"
+#include "UI/Activity/ZelkW5DangerPanelUi.h"
+#include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using Base::DateTime;
+using Protocol::Game::SPackMessage;
+
+namespace {
+
+void Hear(PlayedGame& game, const SPackMessage& message)
+{
+    game.OnServer([&](Server::Player& player) { player.Send(message); });
+    game.Settle();
+}
+
+void AnswerYes(PlayedGame& game)
+{
+    game.Until("a question", [] { return ZelkW5Modal::IsOpen(); });
+    game.Wait(0.4f);
+    game.Click(*ZelkW5Modal::Current->ok->Rect());
+}
+
+void SlayAllNear(PlayedGame& game)
+{
+    game.OnServer([](Server::Player& player) {
+        for (Server::Monster* const monster : player.World.All<Server::Monster>())
+            if (!monster->Dead && monster->DistanceTo(player) < 20)
+                player.Hit(*monster, 1e6f);
+    });
+    game.Settle();
+}
+
+/// Sets the server's wall clock, whatever the machine's says.
+struct ServerWall {
+    ServerWall()
+    {
+        Game::ZelkServerClock::LocalNow = [this] { return Now; };
+    }
+    ~ServerWall()
+    {
+        Game::ZelkServerClock::ResetForTests();
+        Game::ZelkServerClock::LocalNow = &DateTime::Now;
+    }
+    DateTime Now{2026, 11, 16, 17, 59};    // a Monday
+};
+
+}
+
+TEST(ActivityRows, ARunAcrossMidnightIsActiveOnBothSides)
+{
+    using enum ZelkW5ActivityUi::State;
+    const struct {
+        int32_t Start, End, Hour, Minute;
+        ZelkW5ActivityUi::State State;
+    } cases[] = {{1900, 2100, 18, 59, Waiting}, {1900, 2100, 19, 0, Active}, {1900, 2100, 21, 0, Ended},
+                 {2330, 30, 23, 45, Active},    {2330, 30, 0, 29, Active},   {2330, 30, 12, 0, Waiting}};
+    for (const auto& each : cases)
+        EXPECT_EQ(ZelkW5ActivityUi::StateOf({.StartTime = each.Start, .EndTime = each.End},
+                                            DateTime(2026, 1, 1, each.Hour, each.Minute)),
+                  each.State)
+            << each.Start << " at " << each.Hour;
+}
+
+TEST(ActivityRows, ASeasonsCalendarReplacesAGroup)
+{
+    namespace Times = ZelkW5ActivityServerTimes;
+    const Times::ActivityTable table({{.Id = 125, .NameTextId = 1, .StartTime = 900},
+                                      {.Id = 126, .NameTextId = 1, .StartTime = 600},
+                                      {.Id = 130, .NameTextId = 2}});
+    const auto season = std::make_shared<Protocol::Game::TalvorEventsInfo>();
+    season->Activities = {{.Id = 7, .Kind = 1}};
+    for (const auto& [day, minute] : {std::pair(1, 360), std::pair(7, 360), std::pair(2, 600), std::pair(2, 1380)})
+        season->Calendar.push_back({.Weekday = uint8_t(day), .Minute = uint16_t(minute), .Activity = 7, .Length = 60});
+    const auto rows = Times::Rows(&table, season);
+    std::string shown;
+    for (const auto& row : rows)
+        shown += Base::Format("{0}:{1}-{2}/{3} ", row.Id, row.StartTime, row.EndTime, row.DayMask);
+    EXPECT_EQ(shown, "125:1000-1100/4 126:600-700/3 12502:2300-2359/4 130:-1--1/-1 ");
+    EXPECT_EQ(Times::SourceOf(12502), 125);
+    EXPECT_EQ(Times::Desc(&table, rows[0], "2 sefer: [9:00-9:30], [6:00 - 6:30].", &rows),
+              "3 sefer: [6:00-7:00], [10:00-11:00], [23:00-23:59].");
+}
+
+TEST(DungeonCards, WhatIsLeftCountsASharedLimitOnce)
+{
+    namespace Model = ZelkW5DungeonsModel;
+    const auto row = [](int32_t scene, int32_t level) {
+        return Model::FubenSceneRow{.TableIndex = scene, .SceneId = scene, .MinLevel = level, .ShareGroup = 1};
+    };
+    const auto items = Model::Build({.Rows = {row(1, 33), row(2, 1), row(3, 2), row(4, 3), row(5, 4), row(6, 5)},
+                                     .Data = {{1, {1, 0, 9, 255}},
+                                              {2, {2, 0, 2, 4}},
+                                              {3, {3, 0, 3, 4}},
+                                              {4, {4, 2, 2, 255}},
+                                              {5, {5, 1, 0, 255}},
+                                              {6, {6, 3, 255, 255}}},
+                                     .Level = 30});
+    using enum DgState;
+    std::vector<DgState> states;
+    std::ranges::transform(items, std::back_inserter(states), &DgItem::State);
+    EXPECT_EQ(states, (std::vector{Open, Open, Done, Closed, Open, Locked}));
+    EXPECT_EQ(Model::TotalLeft(items), 4);
+    EXPECT_EQ(Model::TotalLeft({items[4]}), -1);
+    EXPECT_EQ(Model::CleanDesc("Zindan: <b>Güçlü</b>   canavarlar , ejderler ."), "Güçlü canavarlar, ejderler.");
+    EXPECT_EQ(Model::Rewards("Onları keserek iksir, zırh ve tecrübe kazanabilirsiniz."),
+              (std::vector<std::string>{"İksir", "Zırh", "Tecrübe"}));
+}
+
+TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
+{
+    ServerWall wall;
+    PlayedGame game;
+    const auto window = ZelkW5ActivityUi::Instance;
+    const auto tips = ZelkW5ActivityTipUi::Instance;
+    const auto listed = [&] {
+        std::vector<int32_t> ids;
+        for (const auto& view : window->Rows)
+            ids.push_back(view.row.Id());
+        return ids;
+    };
+    game.Press(Engine::Key::Slash);
+    game.Wait(0.5f);
+    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 105, 106, 107, 104, 108}));
+    game.Click("W5Etkinlik/tab3");
+    EXPECT_EQ(listed(), (std::vector{102, 106, 108}));
+    game.Click("Satir_106/npc");
+    ASSERT_TRUE(game.Modules().AutoPath->Target);
+    EXPECT_EQ(game.Modules().AutoPath->Target->X, 232);
+    game.Press(Engine::Key::Escape);
+
+    EXPECT_TRUE(tips->Icons.empty());
+    wall.Now = wall.Now.AddMinutes(1);
+    game.Wait(0.5f);
+    game.Click("Ipucu_3/Resim");
+    game.Wait(0.5f);
+    EXPECT_EQ(tips->PopAwardIcons(), 4);
+    game.Click("bn_Activity");
+    AnswerYes(game);
+    game.Until("the town", [&] { return game.Client->SceneId == 1; });
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+TEST(ActivityPlayed, TheDayIsTheServersInAnotherTimeZone)
+{
+    ServerWall wall;
+    wall.Now = DateTime(2026, 11, 15, 22, 30);    // Sunday here, and three hours later Monday there
+    PlayedGame game;
+    Hear(game, {Protocol::Game::FmiCmd::FMI_STOC_SYNCHRONIZATION, 1, 0, 0,
+                Protocol::Game::ArchiveExtensions::Pack(126, 10, 16, 1, 30, 0)});
+    game.Ui->Activity->Select(108);    // of Mondays
+    game.Wait(0.2f);
+    EXPECT_EQ(ZelkW5ActivityUi::Instance->SelectedId, 108);
+    EXPECT_TRUE(Base::Contains(ZelkW5ActivityUi::Instance->ClockText(), "1:30")) << ZelkW5ActivityUi::Instance->ClockText();
+}
+
+TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
+{
+    for (const bool legacy : {false, true}) {
+        SCOPED_TRACE(legacy);
+        PlayedGame game({.LegacyHud = legacy});
+        game.Command(".fb");
+        game.Wait(0.5f);
+        if (legacy) {
+            game.Click("ZindanPenceresi/Satir0");
+            game.Click("ZindanPenceresi/Gir");
+            ASSERT_TRUE(ZelkMsgBallUi::AnswerPending(true));
+        } else {
+            game.Click("Kart_1/BN_ENTER");
+            AnswerYes(game);
+        }
+        game.Until("the dungeon", [&] { return game.Client->SceneId == 80 && game.Client->InTheWorld(); });
+        EXPECT_FALSE(game.Ui->Dungeon->Open());
+        EXPECT_EQ(game.Modules().Dungeon->RemainingToday(80, 0), 2);
+        SlayAllNear(game);
+        if (!legacy)
+            game.Until("the danger", [] { return ZelkW5DangerPanelUi::Instance->EffectPlaying(); }, 3);
+        SlayAllNear(game);
+        game.Until("the way out", [&] { return game.Client->SceneId == 31; });
+        EXPECT_EQ(game.Failures(), std::vector<std::string>());
+    }
+}
+
+TEST(ActivityPlayed, OnlyTheNewestQuestionOfATeamIsAskedAndNotByEnter)
+{
+    PlayedGame game;
+    const auto& asks = game.Modules().Dungeon->Asks;
+    Hear(game, Protocol::Game::DungeonMessages::Ask({{}, 1, 1, 80, "Eski"}));
+    Hear(game, Protocol::Game::DungeonMessages::Ask({{}, 1, 2, 80, "A%s&001"}));
+    game.Wait(0.5f);
+    ASSERT_TRUE(ZelkW5DungeonUi::Instance->AskModalShown());
+    EXPECT_TRUE(Base::Contains(ZelkW5Modal::Current->text->ShownText(), "A%s&")) << ZelkW5Modal::Current->text->ShownText();
+    game.Press(Engine::Key::Return);
+    EXPECT_FALSE(asks.at(1)->Answered);
+    AnswerYes(game);
+    game.Wait(0.2f);
+    EXPECT_EQ(asks.at(1)->Accepted, true);
+    EXPECT_FALSE(asks.at(0)->Answered || ZelkW5Modal::IsOpen());
+}
+
+TEST(ActivityPlayed, ACartWaitsForItsOwnerAndArrivesOrIsLost)
+{
+    PlayedGame game;
+    ZelkEscortUi& box = *game.Ui->Escort;
+    game.Command(".eskort yarat");
+    game.Until("the box", [&] { return Base::Contains(box.BoxText(), "Lonca kervanı: Alp"); });
+    EXPECT_TRUE(Base::Contains(box.LabelOf(game.Modules().Escort->MyCarts().at(0)->Crid), "lonca kervanı"));
+    game.Until("waiting", [&] { return box.LastStatus == "sahip uzaklaştı, araba durdu"; });
+    std::string why;
+    ASSERT_TRUE(game.Client->RequestMoveTo({238, 0, 82}, why)) << why;
+    game.Until("delivery", [&] { return box.LastStatus == "araba vardı" && box.BoxText().empty(); });
+    game.Command(".eskort yarat 90030 0 0 1");
+    game.Until("loss", [&] { return box.LastStatus == "araba soyuldu"; });
+}
+
+TEST(ActivityPlayed, AnExamFromTheInvitationToTheScore)
+{
+    PlayedGame game;
+    const KeJu::ZelkKeJu& exam = *game.Modules().KeJu;
+    game.Command(".keju sayi 3");
+    game.Command(".keju davet");
+    game.Click("Davet/Tamam");
+    for (const bool right : {true, false}) {
+        game.Until("a question", [&] { return exam.Current() && !exam.AnsweredCurrent; });
+        game.Wait(0.1f);
+        EXPECT_FALSE(ZelkKeJuUi::Instance->QuestionShown().starts_with('#'));
+        const int32_t option = exam.Answers().Raw(exam.CurrentQid);
+        game.Click(Base::Format("SinavPenceresi/{0}", char('A' + (right ? option - 1 : option % 2))));
+    }
+    game.Until("the last question's time", [&] { return exam.GameOver; });
+    EXPECT_EQ(exam.TotalScore, 10);
+    EXPECT_EQ(exam.AnswerLog.size(), 2u);
+    EXPECT_FALSE(ZelkKeJuUi::Instance->Open());
+}
+
+TEST(ActivityPlayed, TheHuntKillsDrinksPicksUpAndStops)
+{
+    for (const bool legacy : {false, true}) {
+        SCOPED_TRACE(legacy);
+        PlayedGame game({.LegacyHud = legacy});
+        ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
+        const auto bag = Items::ZelkInventory::Instance;
+        game.Command(".hayalet ver");
+        game.Command(".item 412000 5");
+        game.OnServer([](Server::Player& player) {
+            player.World.Add<Server::Monster>(player.Scene, player.X + 2, player.Z - 3, *player.World.Rows.FindKind(12001));
+            player.SetHp(player.MaxHp() * 0.4f);
+        });
+        if (legacy) {
+            game.Click("OtoAvSeridi/OtoAvAyar");
+            for (const int32_t bit : {0, 1, 4, 5})
+                hunt.SetFlag(bit, true);
+            game.Click("OtoAvAyarPenceresi/Kaydet");
+            game.Click("OtoAvDugmesi");
+        } else {
+            ZelkW5AutoKillUi::Instance->Toggle();
+            game.Wait(0.5f);
+            game.Click("W5OtoAv/Baslat");
+        }
+        game.Until("a kill and a drop", [&] { return hunt.Kills >= 1 && bag->Picks >= 1; }, 180);
+        EXPECT_GE(legacy ? hunt.Potions : ZelkW5AutoCure::Instance->HpUses, 1);
+        EXPECT_GE(Ghost::ZelkGhostPot::Souls(game.Modules().GhostPot->Jar()), 1);
+        game.Command(".otoav bitir");
+        EXPECT_EQ(hunt.LastReason, "inci bitti");
+        EXPECT_EQ(game.Failures(), std::vector<std::string>());
+    }
+}
+
+TEST(ActivityPlayed, ASecondClickClosesAListOfTheHunt)
+{
+    PlayedGame game;
+    const auto window = ZelkW5AutoKillUi::Instance;
+    window->Toggle();
+    game.Wait(0.5f);
+    EXPECT_EQ(window->Flags(), 0x17A7Fu);
+    game.Click("W5OtoAv/Liste1");
+    game.Click("W5OtoAv/Liste1");
+    EXPECT_EQ(window->HitPanels().size(), 1u);
+    game.Click("W5OtoAv/Liste1");
+    game.Click("Acilir/Secenek2");
+    game.Click("W5OtoAv/Etiket1");
+    EXPECT_EQ(window->Flags(), 0x17A75u);    // without equipment it is no longer all
+    EXPECT_TRUE(window->Save());
+    EXPECT_FALSE(window->Save());
+    game.Leave();
+    game.Enter();
+    game.Settle();
+    EXPECT_EQ(game.Modules().AutoKill->EditableSettings().StarLv[1], 2);
+}

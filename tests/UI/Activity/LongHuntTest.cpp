@@ -1,0 +1,37 @@
+#include "Engine/Core/Scene.h"
+#include "Features/ZelkSystemSet.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Player.h"
+#include "Stage/PlayedGame.h"
+
+#include "Engine/Ui/Toggle.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+using namespace Zelk;
+
+TEST(LongHunt, AnHourWithoutStandingStillOrGrowing)
+{
+    constexpr int minutes = 60, warmAfter = 20;    // by then the logs and statistics hold what they usually do
+    constexpr size_t slack = 4 << 20;
+    PlayedGame game;
+    UI::ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
+    game.OnServer([](Server::Player& player) {
+        player.Immortal = true;
+        for (const float aside : {-3.0f, 3.0f})
+            player.World.Add<Server::Monster>(player.Scene, player.X + aside, player.Z - 3, *player.World.Rows.FindKind(12001));
+    });
+    hunt.Toggle();
+    size_t warm = 0;
+    for (int minute = 1; minute <= minutes; minute++) {
+        const int32_t kills = hunt.Kills;
+        game.Wait(60);
+        ASSERT_GT(hunt.Kills, kills) << "minute " << minute << ": " << hunt.LastReason;
+        if (minute == warmAfter)
+            warm = mallinfo2().uordblks;
+    }
+    EXPECT_LT(mallinfo2().uordblks, warm + slack);
+}
