@@ -1,19 +1,45 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
-#include <vector>
+namespace Zelk::Gifts {
+class ZelkGifts;
+}
 
 namespace Zelk::UI {
 
-/// The legacy assistant window. Not built yet.
-class ZelkAssistantUi : public Engine::Component {
+/// The legacy assistant: the day's gift and pay, the online prize and the pool of offline experience.
+class ZelkAssistantUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkAssistantUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&) { return {}; }
+    using ZelkGifts = Zelk::Gifts::ZelkGifts;
 
-    void Toggle() {}
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    ZelkAssistantUi();
+    static Ref<ZelkAssistantUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
+    static ZelkGifts* Gifts();
+
+    std::string LastResult;    // a refusal, or a reward that has come
+    std::string StateText() const;
+
+    void Toggle() override;
+    void Press(std::string_view label);
+    void Update() override;
+
+private:
+    using Op = bool (ZelkGifts::*)(std::string& why);
+
+    void BuildWindow();
+    std::vector<Base::Subscription> Follow(ZelkGifts& gifts);
+    void Draw(const ZelkGifts& gifts);
+    void Request(Op op);
+    void FetchToken();
+    void Refused(const std::string& why);
+
+    ZelkW5Follower<ZelkGifts> _g;
+    Ref<Label> _state;
+    Ref<Button> _gift, _pay, _prizeOpen, _prizeClaim;
+    Ref<Box> _bar;
+    std::array<Ref<Image>, 4> _prize;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Social/ZelkTeam.h"

@@ -4,6 +4,8 @@
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
 
+#include <span>
+
 namespace Zelk::Talvor {
 class ZelkTalvorEvents;
 }

@@ -19,6 +19,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Tables/CircleTaskParams.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNoticeOut.h"
@@ -146,8 +147,12 @@ void ZelkW5SystemMenuUi::RefreshActivities()
     _todayCount->SetText(ZelkUiText::T("W5.SM.TODAY_DONE", finished, int32_t(Rows)));
 }
 
-/// ZelkW5AssistantUi::OpenFromEnterGame, which this opens, is not built yet.
-void ZelkW5SystemMenuUi::ClickFind() { FindClicks++; }
+void ZelkW5SystemMenuUi::ClickFind()
+{
+    FindClicks++;
+    if (ZelkW5AssistantUi::Instance)
+        ZelkW5AssistantUi::Instance->OpenFromEnterGame();
+}
 
 // ---- rewards
 

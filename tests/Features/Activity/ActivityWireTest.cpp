@@ -3,6 +3,7 @@
 #include "Protocol/Game/Activity/ActivityMessages.h"
 #include "Protocol/Game/Activity/AutoKillMessages.h"
 #include "Protocol/Game/Activity/DungeonMessages.h"
+#include "Protocol/Game/Activity/KeJuMessages.h"
 
 #include <gtest/gtest.h>
 

@@ -9,6 +9,8 @@
 #include "Engine/Core/Input.h"
 #include "Features/ZelkSystemSet.h"
 #include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkEscortUi.h"
 #include "Features/Activity/ZelkGhostPot.h"
@@ -191,6 +193,28 @@ TEST(ActivityPlayed, TheDayIsTheServersInAnotherTimeZone)
     game.Wait(0.2f);
     EXPECT_EQ(ZelkW5ActivityUi::Instance->SelectedId, 108);
     EXPECT_TRUE(Base::Contains(ZelkW5ActivityUi::Instance->ClockText(), "1:30")) << ZelkW5ActivityUi::Instance->ClockText();
+}
+
+TEST(ActivityPlayed, TheAssistantWaitsForTheLevelAndLeadsOn)
+{
+    ServerWall wall;
+    PlayedGame game;
+    const auto window = ZelkW5AssistantUi::Instance;
+    window->RadarClick();
+    EXPECT_TRUE(window->InfoOpen() && !window->Open());
+    game.Press(Engine::Key::Escape);
+    game.OnServer([](Server::Player& player) { player.SetLevel(25); });
+    Hear(game, Protocol::Game::DungeonMessages::FbInfoList({{0, 80, 2}}));
+    window->RadarClick();
+    game.Wait(0.2f);
+    EXPECT_EQ(window->RowNum(window->Dungeon), "2/4");
+    window->PressSchedule(int32_t(window->Schedule().size()) - 1);
+    EXPECT_EQ(ZelkW5ActivityUi::Instance->SelectedId, 107);    // begins last
+    game.Press(Engine::Key::Escape);
+    game.Wait(0.5f);
+    game.Click(*window->RowButton(window->Dungeon)->Rect());
+    AnswerYes(game);
+    game.Until("the town", [&] { return game.Client->SceneId == 1; });
 }
 
 TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
