@@ -240,7 +240,7 @@ void ZelkW5AssistantUi::ShowCounts()
         return ZelkDungeon::Current() ? ZelkDungeon::Current()->ShareGroupEntered(group) : 0;
     };
     if (Daily()) {
-        const int32_t left = Daily()->Master().Remain, done = left == -1 ? 0 : ZelkFormulaCfg::Get("EveryDayMasterNum", 0) - left;
+        const int32_t left = Daily()->Master().Remain, done = left == -1 ? 0 : Daily()->Master().DailyNum() - left;
         Write(_rows[Master].Unit, "num", Markup("{0}/{1}").With(done, ZelkFormulaCfg::Get("ZhuShouEveryDayMasterNum", 10)));
     }
     Write(_rows[Dungeon].Unit, "num",

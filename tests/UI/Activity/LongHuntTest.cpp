@@ -1,4 +1,5 @@
-#include "Engine/Core/Scene.h"
+#include "Base/Clock.h"
+#include "Engine/Core/World.h"
 #include "Features/ZelkSystemSet.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
@@ -28,7 +29,11 @@ TEST(LongHunt, AnHourWithoutStandingStillOrGrowing)
     size_t warm = 0;
     for (int minute = 1; minute <= minutes; minute++) {
         const int32_t kills = hunt.Kills;
-        game.Wait(60);
+        for (int beat = 0; beat < 120; beat++) {    // of half a second: a long frame, then a usual one
+            Base::Clock::Skip(0.475);
+            Engine::World::Frame(0.475f);
+            game.Frame();
+        }
         ASSERT_GT(hunt.Kills, kills) << "minute " << minute << ": " << hunt.LastReason;
         if (minute == warmAfter)
             warm = mallinfo2().uordblks;
