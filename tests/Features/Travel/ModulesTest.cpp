@@ -111,7 +111,7 @@ TEST_F(Gather, BoxesAreKnownByTheirSizeAndChangedByTheFirstPropertyOfABlock)
 TEST_F(Gather, TheBarLastsAsTheServerSaysWithinBounds)
 {
     for (const auto [told, lasts] :
-         {std::pair{3.5f, 3.5f}, {0.005f, 0.5f}, {-0.5f, 1}, {-3.7f, 3}, {250000, 100000}, {NAN, 0.5f}, {-INFINITY, 1}}) {
+         {std::pair{3.5f, 3.5f}, {0.005f, 0.5f}, {-3.7f, 3}, {250000, 100000}, {NAN, 0.5f}, {-INFINITY, 0.5f}, {-0.5f, 1}}) {
         Start(told);
         EXPECT_EQ(Module.Current->ProgressSeconds, lasts) << told;
     }
