@@ -131,6 +131,7 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
         Engine::Screen::PutSize(int(wanted.Screen.X), int(wanted.Screen.Y));
     std::vector<std::string> arguments = wanted.Arguments;
     arguments.insert(arguments.end(), {"-zelkClient", SampleClient().string()});
+    arguments.insert(arguments.end(), {"-zelkGrafik", "orta", "-zelkMobilIsit", "0"});    // quick where software draws
     if (wanted.Phone)
         arguments.insert(arguments.end(), {"-zelkMobile", Game::ZelkMobileMode::MulArg, "1.7"});
     Engine::Application::SetArguments(arguments);

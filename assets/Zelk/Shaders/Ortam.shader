@@ -24,7 +24,14 @@ float _Cull 2
 float _AlphaClip 0
 float _AlphaToMask 0
 
-// Read back; nothing looks at them yet.
+// Of the tier: relief and shine out of the picture, light along the outline, and light from the viewer on people.
+float _ZelkOtoNormal 0
+float _ZelkOtoParlak 0
+float _ZelkRim 0
+float _ZelkRimOrtam 0
+float _ZelkKarakterDolgu 0
+float _ZelkA2C 0
+
 float _Karakter 0
 float _Birim 0
 float _OtoNormalCarpan 1
@@ -38,6 +45,7 @@ pass Forward
 blend _SrcBlend _DstBlend _AlphaSrcBlend _AlphaDstBlend
 write _ZWrite
 cull _Cull
+alphaToMask _AlphaToMask
 
 vertex
 varying vec3 place;
@@ -67,27 +75,53 @@ varying vec3 normal;
 varying vec4 tangent;
 varying vec2 uv;
 varying vec4 tint;
+
+// What is lighter in the picture stands out. Far away that would only glitter.
+vec3 embossed(vec3 plain, float height, float strength)
+{
+    vec3 across = dFdx(place), up = dFdy(place), a = cross(up, plain), b = cross(plain, across);
+    float area = dot(across, a);
+    vec3 slope = (a * dFdx(height) + b * dFdy(height)) * sign(area) / max(abs(area), 1e-9) * 0.03;
+    slope /= 1.0 + length(slope);
+    return normalize(plain - slope * strength * clamp(1.4 - length(place) / 35.0, 0.0, 1.0));
+}
+
 void main()
 {
-    vec4 base = texture(_BaseMap, uv) * _BaseColor * tint;
-#ifdef _ALPHATEST_ON
-    if (base.a < _Cutoff)
-        discard;
-#endif
+    vec4 picture = texture(_BaseMap, uv), base = picture * _BaseColor * tint;
+    float light = dot(picture.rgb, vec3(0.299, 0.587, 0.114));
     Surface s;
     s.albedo = base.rgb;
     s.normal = normalize(normal);
+    vec3 toCamera = -normalize(place);
+    float outline = 1.0 - abs(dot(s.normal, toCamera));
+#ifdef _ALPHATEST_ON
+    float cover = (base.a - _Cutoff) / max(fwidth(base.a), 0.0001) + 0.5;
+    if (cover < (_ZelkA2C * _AlphaToMask > 0.5 ? 0.01 : 0.5))
+        discard;
+    if (_AlphaToMask > 0.5)
+        base.a = _ZelkA2C > 0.5 ? min(cover, 1.0) : 1.0;
+#else
+    if (!gl_FrontFacing)    // not of leaves, whose normals are those of the whole crown
+        s.normal = -s.normal;
+#endif
 #ifdef _NORMALMAP
     s.normal = bumped(s.normal, tangent, texture(_BumpMap, uv).xyz, _BumpScale);
+#else
+    if (_ZelkOtoNormal > 0.0)
+        s.normal = embossed(s.normal, light, _ZelkOtoNormal * _OtoNormalCarpan * (1.0 - 0.75 * _Karakter));
 #endif
     s.metallic = _Metallic;
-    s.smoothness = _Smoothness;
+    s.smoothness = max(_Smoothness, _ZelkOtoParlak * (0.4 + light) * _OtoNormalCarpan);
 #ifdef _EMISSION
-    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb * tint.rgb;
+    s.emission = texture(_EmissionMap, uv).rgb * texture(_IsimaMaske, uv).r * _EmissionColor.rgb * tint.rgb;
 #else
     s.emission = vec3(0.0);
 #endif
-    color.rgb = litColor(s, place);
+    vec3 lit = litColor(s, place);
+    float rim = outline * outline * outline * mix(_ZelkRimOrtam, _ZelkRim, _Karakter);
+    float fill = _ZelkKarakterDolgu * _Birim * (1.0 - outline);
+    color.rgb = sqrt(lit * lit + (0.25 + s.albedo) * _AmbientSky.rgb * rim * 1.5 + s.albedo * s.albedo * fill);
     if (_ZelkTFactorOn > 0.5)
         color.rgb *= _ZelkTFactor.rgb;
     color = vec4(withFog(color.rgb, place), base.a);

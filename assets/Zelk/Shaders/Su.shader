@@ -16,6 +16,8 @@ float _Clearness 1.6        // metres until the ground is gone
 texture _TerrainShape black
 vector _TerrainCorner 0 0 0 0
 vector _TerrainSize 1 1 1 0    // w: corners along a side; 0: there is no terrain
+// For phones: one wave instead of two, and no glints.
+float _ZelkSuUcuz 0
 
 pass Forward
 blend SrcAlpha OneMinusSrcAlpha One OneMinusSrcAlpha
@@ -44,7 +46,9 @@ void main()
         discard;
 
     vec2 wave = at.xz / _WaveSize;
-    vec2 one = texture(_BumpMap, wave + _Time.x * vec2(0.012, 0.017)).xy, two = texture(_BumpMap, wave.yx * 2.3 - _Time.x * vec2(0.023, 0.011)).xy;
+    vec2 one = texture(_BumpMap, wave + _Time.x * vec2(0.012, 0.017)).xy, two = vec2(0.5);
+    if (_ZelkSuUcuz < 0.5)
+        two = texture(_BumpMap, wave.yx * 2.3 - _Time.x * vec2(0.023, 0.011)).xy;
     vec2 slope = (one + two - 1.0) * (0.35 + 0.65 * clamp(depth, 0.0, 1.0));
     float far = length(place);
     slope *= 1.0 / (1.0 + far * 0.012);    // seen flat, waves melt together
@@ -64,7 +68,7 @@ void main()
     vec3 up = reflect(-view, normal);
     vec3 sky = mix(_FogColor.w > 0.5 ? _FogColor.rgb : _SkyColor.rgb, _SkyColor.rgb, clamp(up.y * 2.5, 0.0, 1.0));
     color.rgb = mix(body, sky, mirror);
-    if (_LightPlaces[0].w == 0.0) {
+    if (_LightPlaces[0].w == 0.0 && _ZelkSuUcuz < 0.5) {
         float glint = pow(clamp(dot(up, _LightPlaces[0].xyz), 0.0, 1.0), 220.0);
         color.rgb += sqrt(_LightColors[0].rgb) * glint * _SpecIntensity;
     }

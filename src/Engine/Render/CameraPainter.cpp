@@ -7,6 +7,7 @@
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/FullScreen.h"
 #include "Engine/Render/Graphics.h"
+#include "Engine/Render/PostProcessing.h"
 #include "Engine/Render/Quality.h"
 #include "Engine/Render/RenderScene.h"
 #include "Engine/Render/SunShadow.h"
@@ -15,7 +16,7 @@ namespace Zelk::Engine {
 
 namespace {
 
-constexpr int OpaqueThere = 300, SkyThere = 400, TransparentThere = 500, FullSize = 602;    // events
+constexpr int OpaqueThere = 300, SkyThere = 400, TransparentThere = 500, WorldThere = 600, FullSize = 602;    // events
 
 int Rounded(float value) { return std::max(1, int(std::lround(value))); }
 
@@ -27,9 +28,7 @@ void CameraPainter::Paint()
 {
     _camera._passes.clear();
     Camera::BeforeRender.RaiseGuarded("Camera::BeforeRender", _camera);
-    std::vector<Pass*> passes = std::exchange(_camera._passes, {});
-    if (!_camera.PostProcessing)
-        std::erase_if(passes, [](const Pass* pass) { return pass->Event >= 600 && pass->Event < FullSize; });
+    const std::vector<Pass*> passes = std::exchange(_camera._passes, {});
 
     _target = _camera.Target ? _camera.Target : Graphics::WindowPicture();
     _place = _camera.PixelRect();
@@ -37,14 +36,18 @@ void CameraPainter::Paint()
         return;
     const bool whole = _place.Size() == _target->Size();
     const Quality::Settings& quality = Quality::Active();
-    const float scale = _camera.Target ? 1 : quality.RenderScale;
-    const int samples = !_camera.Target && _camera.Multisampling ? quality.Samples : _target->Look().Samples;
+    const bool isScreens = !_camera.Target || _camera.MainCamera;    // else a portrait, which stays as it is wanted
+    const float scale = isScreens ? quality.RenderScale : 1;
+    const bool half = _target->Look().Half || (_camera.Hdr && quality.Hdr);
+    const int samples = isScreens && _camera.Multisampling ? quality.Samples : _target->Look().Samples;
     const bool keeps =
         _camera.ClearMode == Camera::Clear::Nothing || _camera.ClearMode == Camera::Clear::Depth;    // what was there
     RenderTexture::Description look = _target->Look();
-    if (!keeps && (scale != 1 || samples != look.Samples || (!whole && !passes.empty()))) {
+    const bool isReworked = !passes.empty() || PostProcessing::Wanted(_camera);
+    if (!keeps && (scale != 1 || samples != look.Samples || half != look.Half || (!whole && isReworked))) {
         look.Width = Rounded(_place.Width * scale), look.Height = Rounded(_place.Height * scale);
         look.Samples = samples;
+        look.Half = half;
         _frame._color = Graphics::Temporary(look);
     } else
         _frame._color = _target;
@@ -88,10 +91,18 @@ void CameraPainter::PaintWorld(const std::vector<Pass*>& passes)
     RunUntil(SkyThere, passes);
     if (sky)
         FullScreen::Draw(nullptr, *air.Sky);
-    if (_camera.DepthTexture || std::any_of(passes.begin(), passes.end(), [](const Pass* pass) { return pass->NeedsDepth; }))
+    if (_camera.DepthTexture || (_camera.MainCamera && Quality::Active().DepthTexture)
+        || std::any_of(passes.begin(), passes.end(), [](const Pass* pass) { return pass->NeedsDepth; }))
         TakeDepth();
     RunUntil(TransparentThere, passes);
-    list.DrawTransparent();
+    if (PostProcessing::Wanted(_camera)) {
+        list.DrawTransparentBelowOverlays();
+        RunUntil(WorldThere, passes);
+        PostProcessing::Run(_frame);
+        Resume();
+        list.DrawOverlays();
+    } else
+        list.DrawTransparent();
     RunUntil(FullSize, passes);
     Finish();
     RunUntil(INT32_MAX, passes);

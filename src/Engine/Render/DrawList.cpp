@@ -72,6 +72,8 @@ uint64_t TransparentKey(int layer, int order, int queue, float distance)
            | uint64_t(std::min(queue, 8191)) << 28 | ordered >> 4;
 }
 
+int QueueOf(uint64_t transparentKey) { return int(transparentKey >> 28 & 8191); }
+
 void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
 {
     const Vec3 p = m.Position - viewer;
@@ -291,6 +293,19 @@ void DrawList::DrawTransparent()
 {
     Sort();
     Draw(FirstTransparent(), _order.size());
+}
+
+void DrawList::DrawTransparent(bool overlays)
+{
+    Sort();
+    const auto isWanted = [&](const Order& order) {
+        return (_items[order.Item].Canvas || QueueOf(order.Key) >= FirstOverlay) == overlays;
+    };
+    for (auto first = _order.begin() + ptrdiff_t(FirstTransparent()); first != _order.end();) {
+        const auto end = std::find_if_not(first, _order.end(), isWanted);
+        Draw(size_t(first - _order.begin()), size_t(end - _order.begin()));
+        first = std::find_if(end, _order.end(), isWanted);
+    }
 }
 
 void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)

@@ -48,12 +48,14 @@ public:
     void AddQuads(const Material& material, std::span<const Vertex> vertices, const Matrix& world);    // copies them
 
     // For the engine.
-    static constexpr int LastOpaque = 2500;    // queue
+    static constexpr int LastOpaque = 2500, FirstOverlay = 4000;    // queues; post-processing leaves overlays alone
     void Take(const Renderer& renderer, const Bounds& bounds);
     void Take(const CanvasDrawing& canvas);
     void Light(const Bounds& bounds, int layer, bool receivesShadows);    // what is added next
     void DrawOpaque();
     void DrawTransparent();
+    void DrawTransparentBelowOverlays() { DrawTransparent(false); }    // the same in two goes
+    void DrawOverlays() { DrawTransparent(true); }                     // labels and canvases
     void DrawWith(const Material& material, size_t submesh, size_t pass);    // that submesh, with a material of the caller's
 
 private:
@@ -64,6 +66,7 @@ private:
     };
     Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
     void PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world, const PropertyBlock* block);
+    void DrawTransparent(bool overlays);
     void Draw(size_t first, size_t end);
     Programs::Variant VariantOf(const Item& item) const;
     Device::Draw Command(const Item& item) const;

@@ -15,12 +15,24 @@ struct Settings {
     float ShadowDistance = 60;
     int ShadowResolution = 2048;
     int Anisotropy = 1;    // 0 off, 1 as textures say, 2 on for all
+    bool Hdr = false;             // brighter than white, for the cameras that allow it
+    bool DepthTexture = false;    // for the main camera
+    float LodBias = 1;            // more: the ground stays fine, and small things stay, further away
     // Kept and given back, nothing more.
     int ShadowCascades = 1;
-    bool Hdr = false;
-    bool DepthTexture = false, OpaqueTexture = false;
-    float LodBias = 1;
+    bool OpaqueTexture = false;
     int LodMaximum = 0;
+
+    template <typename Visit>
+    static void Fields(Visit visit)
+    {
+        visit("renderScale", &Settings::RenderScale);
+        visit("samples", &Settings::Samples);
+        visit("shadowDistance", &Settings::ShadowDistance);
+        visit("shadowResolution", &Settings::ShadowResolution);
+        visit("hdr", &Settings::Hdr);
+        visit("depthTexture", &Settings::DepthTexture);
+    }
 };
 
 struct Level {

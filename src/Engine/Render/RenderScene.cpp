@@ -4,6 +4,7 @@
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/Quality.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Render/View.h"
 
@@ -51,9 +52,20 @@ void RenderScene::Follow(Entry& entry)
     entry.World = entry.Renderer->WorldBounds();
 }
 
+/// A prop that is too small for how far away it is.
+static bool IsSpeck(const Bounds& bounds, const Vec3& viewer, const Renderer& renderer, float bias)
+{
+    constexpr float reachOfAMetre = 130;
+    const float reach = reachOfAMetre * bias;
+    return (bounds.Center - viewer).LengthSquared() > (bounds.Extents.LengthSquared() + 0.25f) * reach * reach
+           && renderer.RendererKind() == Renderer::Kind::Mesh;
+}
+
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
 {
     constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
+    const bool dropsSpecks = filter.Camera && filter.Camera->MainCamera && !view.Orthographic;
+    const float bias = Quality::Active().LodBias;
     for (Entry& entry : _entries) {
         if (&_entries.back() - &entry >= Ahead) {
             __builtin_prefetch(&(&entry)[Ahead].Node->Layer);
@@ -67,7 +79,7 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             continue;
         Base::Guard::Run(entry.Node->Name, [&] {
             Follow(entry);
-            if (view.Sees(entry.World))
+            if (view.Sees(entry.World) && !(dropsSpecks && IsSpeck(entry.World, view.Position, renderer, bias)))
                 list.Take(renderer, entry.World);
         });
     }

@@ -1,6 +1,7 @@
 #include "Engine/Terrain/Terrain.h"
 
 #include "Engine/Render/DrawList.h"
+#include "Engine/Render/Quality.h"
 #include "Engine/Terrain/TerrainDetails.h"
 #include "Engine/Terrain/TerrainPatches.h"
 
@@ -136,7 +137,8 @@ void Terrain::Draw(DrawList& list) const
         return;
     Follow();
     const Vec3 corner = MyNode().WorldPosition(), size = _data->Size();
-    const float coarseness = std::max(UsualCoarseness * UsualError / std::max(PixelError, 0.1f), LeastCoarseness);
+    const float coarseness =
+        std::max(UsualCoarseness * Quality::Active().LodBias * UsualError / std::max(PixelError, 0.1f), LeastCoarseness);
     _values.SetVector(Corner, {corner.X, corner.Y, corner.Z, 0});
     _values.SetVector(Extent, {size.X, size.Y, size.Z, float(_data->HeightResolution())});
     _values.SetFloat(Coarseness, coarseness);

@@ -21,6 +21,7 @@
 #include "Game/Start/ZelkPreload.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetClient.h"
+#include "Presentation/Grafik/ZelkMobilKalite.h"
 
 #include <numbers>
 
@@ -344,6 +345,8 @@ Routine ZelkGameClient::ShowMap(std::shared_ptr<MapLoad> load)
     const float since = Engine::Time::Real();
     if (load->Hidden)
         co_await KademeAc(load->Hidden, [load] { return load->Stale(); });
+    if (!load->Stale())
+        co_await Grafik::ZelkMobilKalite::CizimIsit(Engine::Camera::Main(), _mapScene);
 
     if (ZelkPreload::Enabled() && !ZelkPreload::Done() && !isInBackground) {
         if (!catalogs) {

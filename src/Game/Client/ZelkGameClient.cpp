@@ -99,13 +99,15 @@ void ZelkGameClient::OnFocus(bool gained)
 {
     if (Application::IsBatch() || Net::ZelkLoginPolicy::Current() == Net::ZelkLoginGate::Developer)
         return;
+    static int frameRate = -1;    // of the window, as it was with the focus
     if (!gained && !_verticalSync) {
         _verticalSync = Engine::Screen::VerticalSync();
+        frameRate = Engine::Screen::TargetFrameRate();
         Engine::Screen::SetVerticalSync(0);
         Engine::Screen::SetTargetFrameRate(BackgroundFrameRate);
     } else if (gained && _verticalSync) {
         Engine::Screen::SetVerticalSync(*_verticalSync);
-        Engine::Screen::SetTargetFrameRate(-1);
+        Engine::Screen::SetTargetFrameRate(frameRate);
         _verticalSync.reset();
     }
 }

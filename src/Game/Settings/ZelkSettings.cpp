@@ -377,6 +377,13 @@ void ZelkSettings::NormalizeScreen()
     store->Values = {};
 }
 
+void ZelkSettings::ApplyShadows()
+{
+    using enum Quality::Shadows;
+    const int32_t level = ShadowLevel();
+    Quality::Active().Shadows = level < 1 ? None : level == 1 ? Hard : All;
+}
+
 std::string ZelkSettings::ApplyGraphics()
 {
     ZelkScreenStartup::UserApplied = true;
@@ -386,11 +393,9 @@ std::string ZelkSettings::ApplyGraphics()
     if (!Application::IsBatch() && !Application::IsMobile())
         Screen::Set(width, height, mode);
 
-    using enum Quality::Shadows;
-    const int32_t level = ShadowLevel();
-    Quality::Active().Shadows = level < 1 ? None : level == 1 ? Hard : All;
+    ApplyShadows();
     return Base::Format("grafik uygulandı: {0}x{1} {2}, gölge {3} → {4}", width, height,
-                        mode == Screen::Mode::Windowed ? "pencere" : "tam ekran", level,
+                        mode == Screen::Mode::Windowed ? "pencere" : "tam ekran", ShadowLevel(),
                         Base::EnumName(Quality::Active().Shadows));
 }
 

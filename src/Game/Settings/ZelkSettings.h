@@ -77,6 +77,7 @@ bool ImportFrom(const std::string& path);    // of an older client; false when t
 extern bool Dirty;                           // there is something to save
 extern std::string LastNote;                 // of the last load, save or import, for the player
 
+void ApplyShadows();            // to the quality level in force
 std::string ApplyGraphics();    // window and shadows as the settings want them; returns a line about it
 
 // What stands behind the values.

@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/DrawList.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
@@ -16,7 +17,6 @@ using Engine::Ui::WorldLabel;
 
 namespace {
 
-constexpr int LastOfAll = 4000;    // queue
 
 std::shared_ptr<Engine::Ui::Font> FindFont()
 {
@@ -44,7 +44,7 @@ const std::shared_ptr<Engine::Material>& ZelkLabel::SharedOutlined()
         const auto outlined = WorldLabel::DefaultMaterial()->Copy();
         outlined->Name = "ZelkLabel (dış çizgi)";
         outlined->SetFloat("_ZTest", float(Engine::Compare::Always));
-        outlined->SetQueue(LastOfAll);
+        outlined->SetQueue(Engine::DrawList::FirstOverlay);
         return outlined;
     }());
     return material;

@@ -10,6 +10,7 @@
 #include "Engine/Ui/Toggle.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -68,13 +69,11 @@ const Page Tabs[] = {
 constexpr Color Groove{0, 0, 0, 0.6f};
 constexpr Vec2 Middle{0.5f, 0.5f};
 
-/// The names that the graphics give their tiers are not built yet; these are the usual ones.
 std::string ValueText(std::string_view key, const Engine::Ui::Slider& slider)
 {
-    static constexpr const char* tiers[] = {"Düşük", "Orta", "Yüksek", "Ultra"};
     const int32_t whole = Base::RoundToInt(slider.Value());
-    if (key == "r_GrafikKademe")
-        return tiers[std::clamp(whole, 0, 3)];
+    if (key == Grafik::ZelkGrafik::SettingKey)
+        return Grafik::ZelkGrafik::Label(whole);
     return slider.Whole() || slider.Max() - slider.Min() > 10 ? std::to_string(whole) : Base::Format("{0:0.0}", slider.Value());
 }
 

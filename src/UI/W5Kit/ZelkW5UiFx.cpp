@@ -6,6 +6,7 @@
 #include "Engine/Ui/Selectable.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -85,9 +86,10 @@ void HookWindowAnim()
     static const auto reloaded = ZelkSettings::Reloaded.Subscribe([] { WindowAnimChanged.Raise(); });
 }
 
-/// By the setting alone: who changes the graphics while the game runs is not built yet.
 bool LowGraphics()
 {
+    if (Grafik::ZelkGrafik::Active())
+        return Grafik::ZelkGrafik::CurrentIndex == 0;
     try {
         return ZelkSettings::GetRaw(GraphicsKey) && ZelkSettings::GetInt(GraphicsKey) == 0;
     } catch (const std::exception&) {

@@ -1,0 +1,92 @@
+// The steps of PostProcessing.cpp.
+shader "Hidden/Post"
+
+texture _BlitTexture black
+texture _PostGlow black
+// Strength, threshold, vignette, dither.
+vector _PostBloom 0 1 0 0
+// Exposure, contrast, saturation, shoulder.
+vector _PostTones 1 1 1 0.8
+// The reach in pixels, and the faintest edge.
+vector _PostEdges 8 0.14 0 0
+
+common
+varying vec2 uv;
+float grey(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
+vec3 beside(vec2 pixels) { return textureLod(_BlitTexture, uv + pixels / vec2(textureSize(_BlitTexture, 0)), 0.0).rgb; }
+vec3 around(float far) { return 0.25 * (beside(vec2(far)) + beside(vec2(-far)) + beside(vec2(far, -far)) + beside(vec2(-far, far))); }
+
+pass Bright
+test Always
+write Off
+cull Off
+vertex
+void main() { uv = screenUv(), gl_Position = screenPosition(); }
+fragment
+void main()
+{
+    vec3 seen = clamp(around(1.0), 0.0, 3.0);    // a single spark must not flash up as a ball
+    float top = max(seen.r, max(seen.g, seen.b));
+    color = vec4(seen * seen * smoothstep(_PostBloom.y - 0.15, _PostBloom.y + 0.35, top), 1.0);
+}
+
+pass Down
+test Always
+write Off
+cull Off
+vertex
+void main() { uv = screenUv(), gl_Position = screenPosition(); }
+fragment
+void main() { color = vec4(mix(around(1.0), beside(vec2(0.0)), 0.3), 1.0); }
+
+pass Up
+test Always
+write Off
+cull Off
+blend SrcAlpha OneMinusSrcAlpha
+vertex
+void main() { uv = screenUv(), gl_Position = screenPosition(); }
+fragment
+void main() { color = vec4(around(0.7), 0.62); }
+
+pass Tones
+test Always
+write Off
+cull Off
+vertex
+void main() { uv = screenUv(), gl_Position = screenPosition(); }
+fragment
+void main()
+{
+    vec4 source = texture(_BlitTexture, uv);
+    vec3 c = max(source.rgb, 0.0);
+    c = sqrt(c * c + texture(_PostGlow, uv).rgb * _PostBloom.x) * _PostTones.x;
+    c = 0.45 * pow(c / 0.45, vec3(_PostTones.y));
+    c = max(mix(vec3(grey(c)), c, _PostTones.z), 0.0);
+    float room = 1.0 - _PostTones.w;
+    c = min(c, _PostTones.w) + room * (1.0 - exp(-max(c - _PostTones.w, 0.0) / room));
+    c *= 1.0 - _PostBloom.z * smoothstep(0.1, 0.6, dot(uv - 0.5, uv - 0.5));
+    float noise = fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584))));
+    color = vec4(c + (noise - 0.5) / 255.0 * _PostBloom.w, source.a);
+}
+
+pass Edges
+test Always
+write Off
+cull Off
+vertex
+void main() { uv = screenUv(), gl_Position = screenPosition(); }
+fragment
+void main()
+{
+    color = textureLod(_BlitTexture, uv, 0.0);
+    float a = grey(beside(vec2(-0.5, 0.5))), b = grey(beside(vec2(0.5))), c = grey(beside(vec2(-0.5))), d = grey(beside(vec2(0.5, -0.5)));
+    float here = grey(color.rgb), least = min(here, min(min(a, b), min(c, d))), most = max(here, max(max(a, b), max(c, d)));
+    if (most - least < max(most * _PostEdges.y, 0.04))
+        return;
+    vec2 along = vec2(c + d - a - b, b + d - a - c);
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + max(most * 0.06, 0.008)), -_PostEdges.x, _PostEdges.x);
+    vec3 near = 0.5 * (beside(along / 6.0) + beside(along / -6.0));
+    vec3 far = 0.5 * near + 0.25 * (beside(along / 2.0) + beside(along / -2.0));
+    color.rgb = grey(far) < least || grey(far) > most ? near : far;    // else the far ones have left the edge
+}
