@@ -3,6 +3,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
 #include "Game/Icerik/ZelkIcerik.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/ContentPackage.h"
 #include "TestData/HttpServer.h"
@@ -26,6 +27,7 @@ public:
         Application::SetPersistentFolder(_device.At());
         Zelk::Engine::Assets::SetRoots({Zelk::Engine::Assets::Roots()[0], (_device.At() / "assets").string()});
         Application::SetArguments({"-zelkAaUrl", Server.Address("/aa//")});
+        Zelk::Grafik::ZelkGrafik::CurrentIndex = 2;    // the lowest tier does without the ground's bundles
 
         const std::string shared = Package.AddBundle("ortak", {{"Ev/fener.template", "Light { kind Point, range 9 }"}});
         const std::string town =
@@ -53,6 +55,7 @@ public:
     {
         Zelk::Engine::World::Reset();
         Zelk::Icerik::ZelkIcerik::Reset();
+        Zelk::Grafik::ZelkGrafik::CurrentIndex = -1;
         Zelk::Engine::Application::SetArguments({});
         Zelk::Engine::Application::SetPersistentFolder({});
     }
