@@ -5,6 +5,8 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -137,8 +139,12 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
     _soloGlow = Glow(TL("Isik", detail, Margin - 16, 784 - 8, 194 + 32, 44 + 30), {0.89f, 0.55f, 0.16f, 0.35f});
     SoloButton = Btn(detail, "TekGir", Margin, 784, 194, 44, 14, [this] { Enter(false); });
     TeamButton = Btn(detail, "TakimlaGir", 224, 784, 194, 44, 14, [this] { Enter(true); });
-    GuideButton =
-        Btn(detail, "Rehber", 428, 784, 110, 44, 14, [] {});    // opens ZelkW5GuideUi at "zindanlar", which is not built yet
+    GuideButton = Btn(detail, "Rehber", 428, 784, 110, 44, 14, [] {
+        if (const Ref<ZelkW5GuideUi> guide = ZelkW5GuideUi::Instance) {
+            guide->StandAbove(&ZelkW5DungeonUi::Instance->MyNode());
+            guide->Open("zindanlar");
+        }
+    });
     GuideButton->Set(T("BTN_GUIDE"), EvBtn::Line);
 }
 

@@ -2,6 +2,7 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Season/ZelkTalvorEvents.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Guide/ZelkW5GuideHighlight.h"
 #include "UI/Guide/ZelkW5GuideIntro.h"
@@ -210,6 +211,19 @@ TEST_F(GuideBook, ShowOpensAWindowOrPointsAtAControl)
     EXPECT_EQ(Targets::Run("pencere.kaleler", ""), "pencere");
     EXPECT_EQ(Targets::Run("pencere.ayarlar_tuslar", ""), "pencere");
     EXPECT_EQ(ZelkW5SettingsUi::Instance->Tab, ZelkW5SettingsUi::TabKeys);
+}
+
+TEST_F(GuideBook, TheDungeonsWindowOpensItsPageOnTop)
+{
+    Talvor::ZelkTalvorEvents::Get()->Dungeons = {{80, {.Scene = 80, .Limit = 4}}};
+    Played.Command(".fb");
+    Played.Wait(1);
+    Played.Click(*Box::Of(*Played.See("TakimlaGir").Parent()->MyNode().FindChild("Rehber")));
+    Played.Wait(0.5f);
+    ASSERT_TRUE(Book->IsShown());
+    EXPECT_EQ(Book->Page->Id, "zindanlar");
+    Played.Click("W5Rehber/Onceki");
+    EXPECT_EQ(Book->Page->Id, "canta-donanim");
 }
 
 TEST_F(GuideBook, ANewPlayerGetsAHintAndTheIntroductionLeadsIntoTheBook)
