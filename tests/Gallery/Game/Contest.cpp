@@ -1,3 +1,4 @@
+#include "Engine/Render/Graphics.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/ZelkSystemSet.h"
 #include "Gallery/GamePage.h"
@@ -18,10 +19,16 @@ const PlayOptions Legacy{.LegacyHud = true};
 
 void Commands(PlayedGame& game, std::initializer_list<const char*> lines, float seconds = 1)
 {
+    using Engine::Graphics::Kind;
+    const bool inSoftware = Engine::Graphics::Device() == Kind::OffScreen;    // where drawing all these frames takes minutes
+    if (inSoftware)
+        Engine::Graphics::Close();
     for (const char* line : lines)
         game.Command(line);
     game.Wait(seconds);
     game.Settle();
+    if (inSoftware)
+        Engine::Graphics::Open(Kind::OffScreen);
 }
 
 void ArenaQuestion(PlayedGame& game)
@@ -29,7 +36,7 @@ void ArenaQuestion(PlayedGame& game)
     std::string why;
     game.Command(".arena kayit");
     game.Modules().Arena->WaitBoxClick(why);
-    game.Wait(2);
+    Commands(game, {}, 4);
 }
 
 void ArenaMatch(PlayedGame& game) { Commands(game, {".arena basla"}, 6); }

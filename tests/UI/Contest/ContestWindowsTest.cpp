@@ -6,6 +6,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
@@ -156,6 +157,38 @@ TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
     game.Wait(0.5f);
     EXPECT_TRUE(Contains(contest.PowerInfoText(), "Bozkir"));
     EXPECT_TRUE(contest.ReturnActive());
+}
+
+TEST(ContestWindows, TheHeraldLeadsToEachContest)
+{
+    using namespace Server::Contests;
+    Played game;
+    std::vector<Net::DialogOption> options;
+    const auto listening = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {
+        if (const auto* page = e.As<Net::DialogPageEvent>())
+            options = page->Options;
+    });
+    const auto choose = [&](uint32_t text) {
+        game.Until("the answer", [&] { return !options.empty(); });
+        game.Client->SelectDialog(int32_t(std::ranges::find(options, text, &Net::DialogOption::TextId) - options.begin()));
+        options.clear();
+        game.Settle();
+    };
+    const auto ask = [&](uint32_t text) {
+        std::string why;
+        for (const auto& [crid, node] : game.Client->Npcs)
+            if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Herald)
+                game.Client->TalkTo(npc, why);
+        choose(text);
+    };
+    ask(Asks::Occupation);
+    game.Until("the occupation's end", [] { return ZelkW5OccupyResultUi::Instance->Open(); });
+    ask(Asks::Siege);
+    game.Until("the siege's end", [&] { return game.Ui->Contest->ResultOpen(); });
+    ask(Contest::ZelkBattlefield::TxtJoin);
+    choose(Contest::ZelkBattlefield::TxtRed);
+    game.Reach(57);
+    EXPECT_TRUE(game.Ui->Contest->RankButtonVisible());
 }
 
 TEST(ContestWindows, EachPlateLiesInTheLandOfItsCity)
