@@ -12,7 +12,6 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
-#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -94,8 +93,6 @@ void ZelkW5ContestUi::Build()
     Base::Log::Info("[W5-YARISMA] J76 kuruldu (Ejder-Kaplan bekleme / onay / maç kutusu, Onur Puanı Mağazası, Savaş Meydanı "
                     "Durumu + düğmesi)");
 }
-
-bool ZelkW5ContestUi::KitDressed() const { return ZelkW5Skin::On() && Scaled->Find<ZelkW5KitKeep>(); }
 
 void ZelkW5ContestUi::UseModules(ZelkArena* a, ZelkBattlefield* b) { _fixed.emplace(a, b); }
 

@@ -45,7 +45,6 @@ public:
     {
         return ZelkW5Pieces::ShownOf({WaitRect, TipRect, ExchangeRect, ReportRect, RankButtonRect});
     }
-    bool KitDressed() const;
 
     // Each is unset when it could not be built.
     Ref<Box> WaitRect, TipRect, ExchangeRect, ReportRect, RankButtonRect;

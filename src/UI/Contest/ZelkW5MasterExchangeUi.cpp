@@ -9,7 +9,6 @@
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -73,8 +72,6 @@ void ZelkW5MasterExchangeUi::Build()
 }
 
 bool ZelkW5MasterExchangeUi::Open() const { return _win && _win->IsShown(); }
-
-bool ZelkW5MasterExchangeUi::KitDressed() const { return ZelkW5Skin::On() && OpenedAt >= 0; }
 
 Ref<Box> ZelkW5MasterExchangeUi::WindowRect() const { return _win ? _win->Rect() : nullptr; }
 

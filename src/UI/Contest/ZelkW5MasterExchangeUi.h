@@ -36,7 +36,6 @@ public:
     int32_t PageIndex = 0;
     float OpenedAt = -1;
     bool Open() const;
-    bool KitDressed() const;
     Ref<Box> WindowRect() const;
     Ref<Box> SlotRect(int32_t slot) const { return _grid->CellRect(slot); }
     std::optional<Repute::ReputeShopEntry> Entry(int32_t slot) const;

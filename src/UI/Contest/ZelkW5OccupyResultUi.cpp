@@ -8,7 +8,6 @@
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
-#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
@@ -160,8 +159,6 @@ void ZelkW5OccupyResultUi::OnPersonal(uint16_t kills, uint16_t deaths, uint16_t 
     _own[Kills]->SetText(std::to_string(kills));
     _own[Deaths]->SetText(std::to_string(deaths));
 }
-
-bool ZelkW5OccupyResultUi::KitDressed() const { return ZelkW5Skin::On() && Scaled->Find<ZelkW5KitKeep>(); }
 
 std::string ZelkW5OccupyResultUi::Caption(std::string_view name) const
 {

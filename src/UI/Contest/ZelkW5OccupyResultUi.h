@@ -40,7 +40,6 @@ public:
     uint16_t LastKind = 0;
     int32_t RowsShown = 0, Shows = 0;
     bool Open() const { return ZelkW5Pieces::IsShown(WindowRect); }
-    bool KitDressed() const;
     std::vector<Ref<Box>> HitPanels() const { return ZelkW5Pieces::ShownOf({WindowRect}); }
     std::string Person(int32_t i) const { return Caption("LB_PERSON_" + std::to_string(i)); }    // from 1
     std::string Row(int32_t i) const { return i >= 0 && i < RowsShown ? _rows[size_t(i)].second.Joined() : ""; }

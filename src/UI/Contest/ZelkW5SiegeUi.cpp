@@ -18,7 +18,6 @@
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
@@ -74,8 +73,6 @@ void ZelkW5SiegeUi::Build()
     Base::Log::Info(
         "[W5-KUSATMA] J64 kuruldu (güç haritası sekmesi, şehir bilgisi, sonuç, geri sayım kartı, zafer / yenilgi şeridi)");
 }
-
-bool ZelkW5SiegeUi::KitDressed() const { return ZelkW5Skin::On() && Scaled->Find<ZelkW5KitKeep>(); }
 
 void ZelkW5SiegeUi::Update()
 {

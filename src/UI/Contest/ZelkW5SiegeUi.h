@@ -54,7 +54,6 @@ public:
     void UseModule(Contest::ZelkSiege* siege) { _fixed = siege; }
     void RedrawAll();
     std::vector<Ref<Box>> HitPanels() const { return ZelkW5Pieces::ShownOf({InfoRect, ResultRect}); }
-    bool KitDressed() const;
 
     // Each is unset when it could not be built.
     Ref<Box> PowerPage, InfoRect, ResultRect, StripRect;
