@@ -15,7 +15,7 @@ class ZelkW5ContestUi;
 class ZelkW5SiegeUi;
 
 /// The legacy boxes of sieges, the arena, the battlefield and its exchange. Where a newer window stands in for some of them, they
-/// stay hidden, and clicks and questions go on to it.
+/// stay hidden, and clicks and questions go on to it. The panel of the VIP pet is not built yet.
 class ZelkContestUi : public Engine::Component {
 public:
     static constexpr Color Gold{0.9608f, 0.8314f, 0.4784f, 1}, Soft{0.62f, 0.84f, 1, 1};
