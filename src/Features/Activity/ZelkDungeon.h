@@ -30,7 +30,7 @@ public:
     static constexpr uint16_t EntryPanel = 157, ErrCloneClose = 107, GameServerFull = 108;
     static constexpr uint16_t InfoEnterCount = 2, InfoCountFull = 6, InfoCooldown = 7, InfoGroupFull = 8;
     static constexpr uint32_t SceneFullText = 34217, SceneClosedText = 34218;
-    static constexpr int32_t ScriptOnly = 2;    // the team mode of dungeons that no window can enter
+    static constexpr int32_t ScriptOnly = 2;                    // the team mode of dungeons that no window can enter
     static constexpr int32_t DailyGroup = 1, TrialGroup = 2;    // of dungeons that share a limit
     static constexpr int32_t VipBonusScenes[] = {38, 39, 40, 41, 62, 64, 77, 78, 30, 116};
     static inline float AskWaitSeconds = 20;

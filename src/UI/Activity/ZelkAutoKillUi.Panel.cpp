@@ -73,6 +73,7 @@ void ZelkAutoKillUi::BuildPanel(const Ref<Box>& root)
         const Ref<Box> row = TopStrip("Secim", _panel, 12, 12, 36 + 24 * float(_flags.size()), 22);
         const Ref<Box> well = ZelkW5Ui::TL("Kutu", row, 0, 3, 16, 16);
         ZelkW5Ui::Img(well, Well)->PointerTarget = true;
+        ZelkW5Ui::Edges(well, ZelkUiKit::FrameColor);
         ZelkUiKit::Text(Stretch("Yazi", row, 22), caption, 12, Color(), Align::MidlineLeft)->PointerTarget = true;
         const Ref<Engine::Ui::Toggle> toggle = row->Add<Engine::Ui::Toggle>();
         toggle->SetCheck(ZelkW5Ui::Img(Stretch("Isaret", well, 3, 3, 3, 3), OptionColor));

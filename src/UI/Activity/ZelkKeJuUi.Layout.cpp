@@ -47,7 +47,8 @@ void ZelkKeJuUi::BuildExam()
 {
     UsePanel("SinavPenceresi", Centre, {0, 30}, {560, 480});
     Kit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
-    PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
+    const Ref<Button> close = PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
+    close->MyNode().FindBelow<Label>(true)->Box().Stretch();    // the usual margins leave no room for the letter
     _qno = Kit::Label(Win, "", 14, OptionColor, Align::TopLeft, 16, -42, 260, 20);
     _count = Kit::Label(Win, "", 14, {1, 0.85f, 0.4f, 1}, Align::TopRight, 284, -42, 260, 20);
     _question = Kit::Label(Win, "", 15, Color(), Align::TopLeft, 16, -68, 528, 60, Wraps);

@@ -5,6 +5,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -101,6 +102,13 @@ bool ZelkW5ActivityTipUi::PopOpen() const { return PopRect->MyNode().ActiveSelf(
 bool ZelkW5ActivityTipUi::JoinShown() const { return JoinButton->MyNode().ActiveSelf(); }
 std::string ZelkW5ActivityTipUi::PopText() const { return _text->Text(); }
 size_t ZelkW5ActivityTipUi::PopExpStars() const { return _stars[0]->MyNode().ChildCount(); }
+
+int32_t ZelkW5ActivityTipUi::PopOriginalPictures() const
+{
+    return int32_t(std::ranges::count_if(PopRect->MyNode().All<Image>(true), [](const Ref<Image>& image) {
+        return image->Sprite() && image->Sprite()->Name.starts_with("ET_") && !image->Sprite()->Name.starts_with("ET_Star");
+    }));
+}
 
 std::vector<Ref<Box>> ZelkW5ActivityTipUi::HitRects() const
 {

@@ -54,6 +54,7 @@ public:
     size_t PendingCount() const { return _pending.size(); }
     int32_t PopAwardIcons() const { return _awards.Shown(); }
     size_t PopExpStars() const;
+    int32_t PopOriginalPictures() const;    // words that are legacy pictures; there should be none
     std::string PopCaptionWords() const { return ZelkW5ActivityUi::CaptionWordsOf({PopRect}); }
     std::vector<Ref<Box>> HitRects() const;
 

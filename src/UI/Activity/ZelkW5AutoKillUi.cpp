@@ -138,9 +138,7 @@ void ZelkW5AutoKillUi::HideDropOnPress()
     if (!DropOpen() || !Engine::Input::MouseDown(0))
         return;
     // A press on the list's own box is left to its click, which closes it.
-    const auto pressed = [](const Ref<Box>& box) {
-        return box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera());
-    };
+    const auto pressed = [](const Ref<Box>& box) { return box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera()); };
     if (!pressed(_drop) && !pressed(_lists[_dropOwner]->Box().Parent()))
         HideDrop();
 }

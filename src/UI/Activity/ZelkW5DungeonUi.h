@@ -15,7 +15,7 @@ class ZelkW5DungeonUi : public ZelkW5Feature<ZelkW5DungeonUi>, public ActivityTe
 public:
     static constexpr float RefH = 1080;
     static inline const Color InfoCol = Color::Of(227, 197, 155), StoryCol = Color::Of(182, 179, 168),
-                           LowCol = Color::Of(175, 38, 32);
+                              LowCol = Color::Of(175, 38, 32);
     struct M {
         static constexpr Vec2 Win{782, 435};
         static constexpr float Step = 83, CardH = 75, ListW = 355;

@@ -77,7 +77,7 @@ void ZelkW5DungeonsWin::BuildBody(const Ref<Box>& body)
     _cards.clear();
     BuildTabs(body);
     const Ref<Box> area = TL("Kartlar", body, 0, 0, GridW - 1, BodyH);
-    _grid = ZelkW5Ui::ScrollView(ZelkW5Ui::Stretch("Alan", area, Pad), _scroll, 60, /*fromTop*/ true);
+    _grid = ZelkW5Ui::ScrollView(ZelkW5Ui::Stretch("Alan", area, 4), _scroll, 60, /*fromTop*/ true);
     ZelkW5Ui::Img(TL("SagCizgi", body, GridW - 1, 0, 1, BodyH), Thm().line);
     _empty = Tb(ZelkW5Ui::Stretch("BosYazi", area), T("EMPTY"), 14, Thm().txt2, Align::Center);
     BuildDetail(TL("Ayrinti", body, GridW, 0, DetW, BodyH));

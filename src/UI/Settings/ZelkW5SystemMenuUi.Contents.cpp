@@ -129,8 +129,7 @@ float ZelkW5SystemMenuUi::Share(std::string_view text)
 void ZelkW5SystemMenuUi::RefreshActivities()
 {
     _actDirty = false;
-    const auto counts =
-        ActivityCounts(LevelOf(Ui->client), ZelkSystems::Instance ? ZelkSystems::Instance->Dungeon() : nullptr, _dailyTask.Now());
+    const auto counts = ActivityCounts(LevelOf(Ui->client), _dungeons.Now(), _dailyTask.Now());
     int32_t finished = 0;
     for (size_t i = 0; i < Rows; i++) {
         const Row& row = _activities[i];

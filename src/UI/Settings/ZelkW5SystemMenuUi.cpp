@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Box.h"
+#include "Features/Activity/ZelkDungeon.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/ZelkSystems.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -60,7 +61,10 @@ std::string WithoutTags(std::string_view text)
 }
 
 ZelkW5SystemMenuUi::ZelkW5SystemMenuUi()
-    : _dailyTask([] { return ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr; },
+    : _dungeons(
+          &Dungeon::ZelkDungeon::Current,
+          [this](Dungeon::ZelkDungeon& dungeons) { return dungeons.CountsChanged.Subscribe([this] { _actDirty = true; }); }),
+      _dailyTask([] { return ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr; },
                  [this](Quests::ZelkDailyTask& tasks) {
                      return tasks.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { _actDirty = true; });
                  })

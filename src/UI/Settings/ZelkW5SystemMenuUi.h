@@ -158,6 +158,7 @@ private:
     std::vector<Ref<Box>> _dividers;
     std::vector<Ref<Label>> _headings;
 
+    ZelkW5Follower<Dungeon::ZelkDungeon> _dungeons;
     ZelkW5Follower<Quests::ZelkDailyTask> _dailyTask;
     std::optional<ZelkW5Follower<Social::ZelkPlayerLock>> _lock;
     Base::Subscription _quitGuard;

@@ -56,14 +56,16 @@ const GamePage season("game-activity-season-dungeons",
                       },
                       {.Level = 32});
 
-const GamePage assistant("game-activity-assistant", [](PlayedGame& game) {
-    const auto window = ZelkW5AssistantUi::Instance;
-    window->RadarClick();
-    window->WindowRect()->SetPosition({-200, 0});
-    window->PressRow(window->Offline);
-    game.See("OfflineExpDlg").SetPosition({380, 0});
-    game.Wait(0.5f);
-}, {.Level = 25});
+const GamePage assistant("game-activity-assistant",
+                         [](PlayedGame& game) {
+                             const auto window = ZelkW5AssistantUi::Instance;
+                             window->RadarClick();
+                             window->WindowRect()->SetPosition({-200, 0});
+                             window->PressRow(window->Offline);
+                             game.See("OfflineExpDlg").SetPosition({380, 0});
+                             game.Wait(0.5f);
+                         },
+                         {.Level = 25});
 
 const GamePage hunt("game-activity-hunt", [](PlayedGame& game) {
     game.Command(".eskort yarat");
@@ -87,8 +89,8 @@ const GamePage legacy("game-activity-legacy",
                           game.Ui->Activity->Win->SetPosition({-340, 40});
                           game.Ui->Dungeon->Win->SetPosition({250, 120});
                           game.Ui->AutoKill->ToggleSettings();
-    game.Ui->Assistant->Toggle();
-    game.Ui->Assistant->Win->SetPosition({-420, -200});
+                          game.Ui->Assistant->Toggle();
+                          game.Ui->Assistant->Win->SetPosition({-420, -200});
                       },
                       {.LegacyHud = true});
 

@@ -14,7 +14,9 @@
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkEscortUi.h"
 #include "Features/Activity/ZelkGhostPot.h"
+#include "Features/Social/ZelkTeam.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Units/ZelkNpc.h"
 #include "Base/DateTime.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Text/Label.h"
@@ -242,6 +244,35 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
         game.Until("the way out", [&] { return game.Client->SceneId == 31; });
         EXPECT_EQ(game.Failures(), std::vector<std::string>());
     }
+}
+
+TEST(ActivityPlayed, AMemberWhoAgreesEntersWithHisLeader)
+{
+    PlayedGame game;
+    Systems::ZelkSystemSet& leader = game.Join("Bora");
+    std::string why;
+    const auto invited = game.Modules().Team->AskReceived.Subscribe(
+        [&](const Social::ZelkTeamAsk& ask) { game.Modules().Team->Answer(ask, true, why); });
+    game.Until("sight", [&] { return leader.Link.FindPlayer("Alp") != 0; });
+    ASSERT_TRUE(leader.Team->InvitePlayer("Alp", why)) << why;
+    game.Until("a team", [&] { return leader.Team->InTeam(); });
+    ASSERT_TRUE(leader.Dungeon->PanelEnter(1, 80, why));
+    game.Until("the question", [] { return ZelkW5DungeonUi::Instance->AskModalShown(); });
+    EXPECT_EQ(leader.Link.Scene, 31);
+    AnswerYes(game);
+    game.Until("both inside", [&] { return game.Client->SceneId == 80 && leader.Link.Scene == 80; });
+}
+
+TEST(ActivityPlayed, TheMasterOfTheFestivalOpensTheDungeons)
+{
+    PlayedGame game;
+    std::string why;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = game.Client->FindNpc(crid); npc->excelId == 30729)
+            game.Client->TalkTo(npc, why);
+    game.Until("the talk", [&] { return game.Client->DialogNpcCrid != 0; });
+    game.Client->SelectDialog(0);
+    game.Until("the window", [&] { return game.Ui->Dungeon->Open(); }, 3);
 }
 
 TEST(ActivityPlayed, OnlyTheNewestQuestionOfATeamIsAskedAndNotByEnter)
