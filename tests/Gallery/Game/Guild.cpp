@@ -2,13 +2,11 @@
 #include "Features/ZelkSystemSet.h"
 #include "Gallery/GamePage.h"
 #include "Server/Core/Player.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
-#include "UI/W5Kit/ZelkW5Scale.h"
 
 using namespace Zelk;
 using namespace Zelk::UI;
@@ -28,8 +26,6 @@ void OpenGuild(PlayedGame& game)
 
 ZelkW5TeamUi& Frames(PlayedGame& game)
 {
-    if (!ZelkW5Hud::Instance)    // the HUD, which builds them, is not built yet
-        ZelkW5TeamUi::Build(ZelkW5Scale::Root("Hud", &game.Ui->canvas->Box()), game.Ui);
     game.Frame();
     return *ZelkW5TeamUi::Instance;
 }

@@ -5,12 +5,10 @@
 #include "Features/ZelkSystemSet.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
-#include "UI/W5Kit/ZelkW5Scale.h"
 
 #include <gtest/gtest.h>
 
@@ -23,8 +21,6 @@ namespace {
 
 ZelkW5TeamUi& Frames(PlayedGame& game)
 {
-    if (!ZelkW5Hud::Instance)    // the HUD, which builds them, is not built yet
-        ZelkW5TeamUi::Build(ZelkW5Scale::Root("Hud", &game.Ui->canvas->Box()), game.Ui);
     game.Frame();
     return *ZelkW5TeamUi::Instance;
 }
