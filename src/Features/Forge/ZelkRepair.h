@@ -1,16 +1,105 @@
 #pragma once
 
-#include "Game/Modules/ZelkModule.h"
+#include "Features/Trade/ZelkEcoItems.h"
 
 namespace Zelk::Repair {
 
-/// Repair and identify. Not built yet.
+using Items::ItemList;
+using Items::ItemPtr;
+
+enum class ZelkRepairKind { One, Body, All, Auto, Unsolicited };
+
+/// One request and its answer.
+struct ZelkRepairResult {
+    struct Change {
+        ItemPtr Item;
+        int32_t Old = 0, New = 0;
+    };
+    ZelkRepairKind Kind = ZelkRepairKind::Unsolicited;
+    std::optional<int32_t> Code = {};    // none: no answer came
+    std::string Text = {};
+    uint32_t TargetErid = 0;
+    int64_t Estimate = -1, BoundDelta = 0, FreeDelta = 0;
+    int32_t MoneyMessages = 0;
+    std::vector<Change> Changed = {};
+
+    int64_t Cost() const { return -(BoundDelta + FreeDelta); }
+    bool Ok() const { return Code == 0; }
+    std::string ToString() const;
+};
+
+/// Warns of worn equipment, and has a smith repair it. Identifying is not built yet.
 class ZelkRepair : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    static constexpr int32_t CheckupPanel = 19, CheckupTypeEquip = 2;
+    static constexpr int32_t WearNormal = 0, WearDestroying = 1, WearDestroyed = 2, WearTipBelow = 600;
+    static constexpr uint32_t WearDestroyedText = 30688, WearDestroyingText = 30689, WearTipText11533 = 11533,
+                              WearTipTimeText = 18183;
+    static constexpr float WearTipGap = 10;
+
+    explicit ZelkRepair(Systems::ZelkLink& link);
+
+    float ReplyTimeout = 3;
+    Economy::ZelkEcoItems& Items;
+    int32_t WearUpdates = 0, EquipWearNotices = 0, WearTipsShown = 0;
+    int32_t NpcType = -1, ShopGroup = -1;    // of the shop that is open
+    std::optional<ZelkRepairResult> LastRepair;
+
+    Base::Event<const ItemPtr&, int32_t, int32_t> DurabilityChanged;    // before and now
+    Base::Event<const ItemPtr&> Broken, Restored, LowDurability;
+    Base::Event<bool> SmithChanged;
+    Base::Event<const ZelkRepairResult&> RepairDone;
+
+    ItemList Equipped() const { return Items.InPanel(Items::ZelkPanels::Equipment); }
+    ItemList EquippedWithWear() const;
+    ItemList NeedingRepair(ZelkRepairKind kind) const;
+    int32_t BrokenCount() const;
+    int32_t WorstEquippedState() const;    // as ZelkItem::WearState
+    int64_t Money() const { return std::max<int64_t>(Items.BoundMoney, 0) + std::max<int64_t>(Items.FreeMoney, 0); }
+    int64_t Estimate(ZelkRepairKind kind) const;
+    bool SmithOpen() const { return NpcType == 0; }
+    bool TradeOpen() const { return NpcType >= 0; }
+    bool RepairPending() const { return _pending.has_value(); }
+    static bool IsFoodOrWine(const ItemPtr& item);
+    static int32_t Price(const ItemPtr& item);    // -1: unknown
+    static int32_t EquipWearState(int32_t wear, int32_t wearMax, bool needsRepair);
+    static std::string WearTipText(const ItemPtr& item, int32_t wear);
+    static uint32_t RepairTextId(int32_t code) { return code == 0 ? 2410 : code == -7 ? 2420 : code == -1 ? 2419 : 0; }
+    static std::string RepairText(int32_t code);
+
+    bool CanRepair(bool needSmith, std::string& why) const;
+    bool RepairOne(const ItemPtr& item, std::string& why);
+    bool RepairOneUnchecked(const ItemPtr& item, std::string& why);
+    bool RepairBody(std::string& why);
+    bool RepairAll(std::string& why);
+    bool RepairAuto(std::string& why);
+    bool CloseTrade(std::string& why);
+    void SetTrade(int32_t npcType, int32_t group);
+
+    void EquipWearCheck(const ItemPtr& item);
+    void EquipWearScan();
+    void TickWearTip(float now);
+    void Tick(float now) override;
 
 protected:
-    void OnEvent(const Net::NetEvent&) override {}
+    void OnEvent(const Net::NetEvent& e) override;
+    void OnEnteredWorld() override;
+    void OnLeftWorld() override;
+
+private:
+    void OnWear(const ItemPtr& item, int32_t old);
+    int64_t Begin(ZelkRepairKind kind, int64_t estimate, uint32_t target = 0);    // gives the estimate
+    void Finish(std::optional<int32_t> code);
+
+    struct Tip {
+        std::string Text;
+        int32_t Shown = 0;
+        float ShownAt = -std::numeric_limits<float>::infinity();
+    };
+    std::optional<Tip> _tip;
+    std::map<int32_t, int32_t> _noticed;    // the state, by where it is worn
+    std::optional<ZelkRepairResult> _pending;
+    float _sentAt = 0;
 };
 
 }

@@ -82,7 +82,7 @@ std::string DecodeString(std::string_view map, std::string_view codes, int32_t& 
 
 std::string Hash(std::string_view text) { return text.empty() ? std::string(16, '\0') : Md5(FeatureWire::PlainText(text)); }
 
-std::string Md5(std::string_view data) 
+std::string Md5(std::string_view data)
 {
     const auto digest = Base::Md5(data);
     return {digest.begin(), digest.end()};

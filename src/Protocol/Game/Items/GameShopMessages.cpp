@@ -13,7 +13,8 @@ std::optional<BuyGoodsInfo> BuyGoodsInfo::TryParse(std::string_view data)
     return data.size() < GameShopLimits::BuyInfoSize ? std::nullopt : std::optional(FromBytes(data));
 }
 
-HPackMessage BuyGoodsRequest::AddTo(HPackChainWriter& w, uint16_t tab, uint16_t count, uint16_t coin, int32_t unitPrice, int32_t goodsId, int32_t goodsIndex)
+HPackMessage BuyGoodsRequest::AddTo(HPackChainWriter& w, uint16_t tab, uint16_t count, uint16_t coin, int32_t unitPrice,
+                                    int32_t goodsId, int32_t goodsIndex)
 {
     return w.Add(FMI_CTOS_ER_BUY_GOODS_FROM_SYS, tab, count, coin, BuyGoodsInfo{{}, 0, unitPrice, goodsId, goodsIndex}.ToArray());
 }
@@ -27,7 +28,10 @@ std::optional<BuyGoodsRequest> BuyGoodsRequest::Parse(const HPackMessage& m)
 }
 
 HPackMessage GameShopRequests::AddQueryMoney(HPackChainWriter& w) { return w.Add(FMI_CTOS_ER_GET_REMNANT_MONEY, N, N, N); }
-HPackMessage GameShopRequests::AddPanelState(HPackChainWriter& w, bool open) { return DepotRequests::AddPanelState(w, GameShopLimits::Panel, open); }
+HPackMessage GameShopRequests::AddPanelState(HPackChainWriter& w, bool open)
+{
+    return DepotRequests::AddPanelState(w, GameShopLimits::Panel, open);
+}
 
 std::optional<bool> GameShopRequests::ParsePanelState(const HPackMessage& m)
 {
@@ -45,7 +49,8 @@ SPackMessage InitData(int32_t gold, int32_t bindGold, int32_t rate, int32_t bind
     const std::string units = FeatureWire::PlainText(address);
     if (units.size() / 2 > UINT8_MAX)
         throw Base::ArgumentError("adres en çok 255 karakter");
-    return {FMI_STOC_CHANGE_GOLD_RESERVE, GameShopOp::Init, N, N, Pack(uint8_t(0), gold, bindGold, rate, bindRate, uint8_t(units.size() / 2)) + units};
+    return {FMI_STOC_CHANGE_GOLD_RESERVE, GameShopOp::Init, N, N,
+            Pack(uint8_t(0), gold, bindGold, rate, bindRate, uint8_t(units.size() / 2)) + units};
 }
 
 SPackMessage BuyPart(uint16_t coin, int32_t goodsId, int32_t total, int32_t count)

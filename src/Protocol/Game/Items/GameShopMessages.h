@@ -10,7 +10,18 @@ constexpr size_t BuyInfoSize = 13;
 }
 
 namespace GameShopOp {
-enum : uint16_t { Init = 3, Gold = 5, BindGold = 6, Converted = 7, Exchanged = 8, Busy = 9, FirstFailure = 10, LastFailure = 13, Bought = 14, Refused = 17 };
+enum : uint16_t {
+    Init = 3,
+    Gold = 5,
+    BindGold = 6,
+    Converted = 7,
+    Exchanged = 8,
+    Busy = 9,
+    FirstFailure = 10,
+    LastFailure = 13,
+    Bought = 14,
+    Refused = 17
+};
 }
 
 struct BuyGoodsInfo : FeatureRecord<BuyGoodsInfo> {
@@ -26,7 +37,8 @@ struct BuyGoodsRequest {
     uint16_t Tab = 0, Count = 0, Coin = 0;
     BuyGoodsInfo Info = {};
 
-    static HPackMessage AddTo(HPackChainWriter& w, uint16_t tab, uint16_t count, uint16_t coin, int32_t unitPrice, int32_t goodsId, int32_t goodsIndex);
+    static HPackMessage AddTo(HPackChainWriter& w, uint16_t tab, uint16_t count, uint16_t coin, int32_t unitPrice,
+                              int32_t goodsId, int32_t goodsIndex);
     static std::optional<BuyGoodsRequest> Parse(const HPackMessage& m);
 };
 
@@ -43,7 +55,8 @@ namespace GameShopMessages {
 constexpr uint16_t N = NoPara;
 
 SPackMessage OpenPanel();
-SPackMessage InitData(int32_t gold, int32_t bindGold, int32_t rate, int32_t bindRate, std::string_view address);    // throws ArgumentError
+SPackMessage InitData(int32_t gold, int32_t bindGold, int32_t rate, int32_t bindRate,
+                      std::string_view address);    // throws ArgumentError
 SPackMessage Pair(uint16_t op, int32_t a, int32_t b);
 inline SPackMessage GoldChanged(int32_t balance, int32_t delta) { return Pair(GameShopOp::Gold, balance, delta); }
 inline SPackMessage BindGoldChanged(int32_t balance, int32_t delta) { return Pair(GameShopOp::BindGold, balance, delta); }

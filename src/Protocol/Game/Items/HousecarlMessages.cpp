@@ -10,7 +10,9 @@ using ArchiveExtensions::Pack;
 
 bool HousecarlOp::IsDead(uint16_t op)
 {
-    constexpr uint16_t others[] = {SetName, SetNameEx, Active, GetHpMp, GetExp, LockPlayer, GetHcSkill, ChangeStarLevel, CimeliaTrain, CimeliaCancelTrain, SceneTask};
+    constexpr uint16_t others[] = {SetName,      SetNameEx,          Active,     GetHpMp,
+                                   GetExp,       LockPlayer,         GetHcSkill, ChangeStarLevel,
+                                   CimeliaTrain, CimeliaCancelTrain, SceneTask};
     return op <= Capture || std::ranges::count(others, op) > 0;
 }
 
@@ -27,7 +29,9 @@ bool Add(std::string& nums, int32_t type, int32_t add, int32_t level, int32_t eq
     constexpr int32_t toteMax = 20, grown = 24, senior = 45;
     const struct {
         int32_t Most, MinLevel, FullFrom, MostBefore;
-    } rules[PetNumType::Count] = {{toteMax, INT32_MIN, INT32_MIN, 0}, {TrainMax, grown, senior, 3}, {EquipMax, equipFirstLv, equipSecondLv, 1}, {CallMax, INT32_MIN, INT32_MIN, 0}, {HatchMax, grown, senior, 4}, {BossHatchMax, INT32_MIN, INT32_MIN, 0}};
+    } rules[PetNumType::Count] = {
+        {toteMax, INT32_MIN, INT32_MIN, 0}, {TrainMax, grown, senior, 3}, {EquipMax, equipFirstLv, equipSecondLv, 1},
+        {CallMax, INT32_MIN, INT32_MIN, 0}, {HatchMax, grown, senior, 4}, {BossHatchMax, INT32_MIN, INT32_MIN, 0}};
     send = type >= 0 && type < PetNumType::Count;
     if (!send)
         return true;
@@ -50,13 +54,16 @@ std::array<int32_t, 6> MatchingInfo(int32_t excelId, int32_t mainStar, const Hou
     return {mainStar, 0, 0, mainStar == 0 ? SpiritValue(spirits, excelId) : 0, 0, 0};
 }
 
-int32_t CompLevel(const std::vector<HousecarlMatchRow>& rows, const HousecarlSpirits& spirits, int32_t excelId, int32_t starLv, int32_t& assStarLv, int32_t& compNum, int32_t& masterLv, int32_t& useExp)
+int32_t CompLevel(const std::vector<HousecarlMatchRow>& rows, const HousecarlSpirits& spirits, int32_t excelId, int32_t starLv,
+                  int32_t& assStarLv, int32_t& compNum, int32_t& masterLv, int32_t& useExp)
 {
     enum { FromStar, HelperStar, Number, Level, Master, Exp };
     assStarLv = compNum = masterLv = useExp = 0;
     int32_t level = starLv == 0 ? SpiritValue(std::span(spirits).first(std::min(spirits.size(), MaxSpirits)), excelId) : 0;
-    if (const auto row = std::ranges::find_if(rows, [starLv](const auto& each) { return each[FromStar] >= starLv; }); row != rows.end()) {
-        std::tie(assStarLv, compNum, masterLv, useExp) = std::tie((*row)[HelperStar], (*row)[Number], (*row)[Master], (*row)[Exp]);
+    if (const auto row = std::ranges::find_if(rows, [starLv](const auto& each) { return each[FromStar] >= starLv; });
+        row != rows.end()) {
+        std::tie(assStarLv, compNum, masterLv, useExp) =
+            std::tie((*row)[HelperStar], (*row)[Number], (*row)[Master], (*row)[Exp]);
         level = level != 0 ? level : (*row)[Level];
     }
     if (level != 0)
@@ -80,7 +87,8 @@ HPackMessage AddOperate(HPackChainWriter& w, uint16_t op, uint16_t p2, uint16_t 
 
 std::optional<Operate> ParseOperate(const HPackMessage& m)
 {
-    return m.Cmd == FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR ? std::optional(Operate{m.Para1, m.Para2, m.Para3, m.Data}) : std::nullopt;
+    return m.Cmd == FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR ? std::optional(Operate{m.Para1, m.Para2, m.Para3, m.Data})
+                                                        : std::nullopt;
 }
 
 std::optional<uint32_t> U32At(std::string_view d, int32_t i)
@@ -90,10 +98,22 @@ std::optional<uint32_t> U32At(std::string_view d, int32_t i)
 
 std::string Ints(const std::vector<int32_t>& v) { return IntList::Write(v); }
 
-SPackMessage Return(uint16_t op, bool ok, uint16_t error, std::string data) { return {FMI_STOC_HOUSECARL_BASE_OPERATOR_RETURN, op, ok, error, std::move(data)}; }
-SPackMessage CurId(int32_t activeNumbMax, int32_t activeErid) { return Return(HousecarlOp::GetCurId, true, 0, Pack(activeNumbMax, activeErid)); }
-SPackMessage IsEquip(int32_t equipNumb, int32_t callNumb, bool display) { return Return(HousecarlOp::IsEquipHc, true, 0, Ints({equipNumb, callNumb, display})); }
-SPackMessage MatchingInfo(const std::array<int32_t, 6>& six) { return Return(HousecarlOp::GetMatchingInfo, true, 0, IntList::Write(six)); }
+SPackMessage Return(uint16_t op, bool ok, uint16_t error, std::string data)
+{
+    return {FMI_STOC_HOUSECARL_BASE_OPERATOR_RETURN, op, ok, error, std::move(data)};
+}
+SPackMessage CurId(int32_t activeNumbMax, int32_t activeErid)
+{
+    return Return(HousecarlOp::GetCurId, true, 0, Pack(activeNumbMax, activeErid));
+}
+SPackMessage IsEquip(int32_t equipNumb, int32_t callNumb, bool display)
+{
+    return Return(HousecarlOp::IsEquipHc, true, 0, Ints({equipNumb, callNumb, display}));
+}
+SPackMessage MatchingInfo(const std::array<int32_t, 6>& six)
+{
+    return Return(HousecarlOp::GetMatchingInfo, true, 0, IntList::Write(six));
+}
 SPackMessage PetNum(int32_t type, uint8_t value) { return {FMI_STOC_CALL_HOUSECARL_NUM, uint16_t(type), value, N}; }
 
 SPackMessage Look(uint32_t erid, const ItemHireInfo* hire)
@@ -141,7 +161,8 @@ std::pair<std::vector<HousecarlMatchRow>, HousecarlSpirits> ParseMatchRows(std::
             row[i] = i < Packable && mask >> i & 1 ? from.U8() : from.I32();
         return row;
     });
-    return {std::move(rows), FeatureWire::ReadList(r, r.U8(), [](ArchiveReader& from) { return std::pair{from.I32(), int32_t(from.U8())}; })};
+    return {std::move(rows),
+            FeatureWire::ReadList(r, r.U8(), [](ArchiveReader& from) { return std::pair{from.I32(), int32_t(from.U8())}; })};
 }
 
 std::pair<int32_t, HousecarlSpirits> ParseMatchTable(std::string_view d)

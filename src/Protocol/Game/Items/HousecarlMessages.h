@@ -7,7 +7,47 @@ namespace Zelk::Protocol::Game {
 
 /// What can be done with a hired pet.
 namespace HousecarlOp {
-enum : uint16_t { Call, Equip, Relive, UseItem, AddHpItem, AddMpItem, BackToMe, Capture, Look, Compose, SetName, ChangeState, SetNameEx, Active, NoneState, RandEffect, GetCurId, GetHpMp, GetExp, LookItem, BeginSuck, GetMatchingInfo, ActiveShortcut, GetHireInfo, SetAssSkill, LockPlayer, GetHcSkill, IsEquipHc, DelHousecarlEgg, ChangeStarLevel, PetLocked = 31, PetUnlock, SetSkillLevelUp, CimeliaTrain, CimeliaCancelTrain, DestroyPetBag = 41, ComposeRollback = 45, ForgetAssSkill, SceneTask = 1000 };
+enum : uint16_t {
+    Call,
+    Equip,
+    Relive,
+    UseItem,
+    AddHpItem,
+    AddMpItem,
+    BackToMe,
+    Capture,
+    Look,
+    Compose,
+    SetName,
+    ChangeState,
+    SetNameEx,
+    Active,
+    NoneState,
+    RandEffect,
+    GetCurId,
+    GetHpMp,
+    GetExp,
+    LookItem,
+    BeginSuck,
+    GetMatchingInfo,
+    ActiveShortcut,
+    GetHireInfo,
+    SetAssSkill,
+    LockPlayer,
+    GetHcSkill,
+    IsEquipHc,
+    DelHousecarlEgg,
+    ChangeStarLevel,
+    PetLocked = 31,
+    PetUnlock,
+    SetSkillLevelUp,
+    CimeliaTrain,
+    CimeliaCancelTrain,
+    DestroyPetBag = 41,
+    ComposeRollback = 45,
+    ForgetAssSkill,
+    SceneTask = 1000
+};
 bool IsDead(uint16_t op);
 }
 namespace HousecarlError {
@@ -33,7 +73,8 @@ constexpr int32_t ClampActiveNumbMax(int32_t v) { return std::clamp(v, 4, 64); }
 bool Add(std::string& nums, int32_t type, int32_t add, int32_t level, int32_t equipFirstLv, int32_t equipSecondLv, bool& send);
 bool CanControl(int32_t level, int32_t excelId, int32_t advancedLv, int32_t primaryLv);
 std::array<int32_t, 6> MatchingInfo(int32_t excelId, int32_t mainStar, const HousecarlSpirits& spirits);
-int32_t CompLevel(const std::vector<HousecarlMatchRow>& rows, const HousecarlSpirits& spirits, int32_t excelId, int32_t starLv, int32_t& assStarLv, int32_t& compNum, int32_t& masterLv, int32_t& useExp);
+int32_t CompLevel(const std::vector<HousecarlMatchRow>& rows, const HousecarlSpirits& spirits, int32_t excelId, int32_t starLv,
+                  int32_t& assStarLv, int32_t& compNum, int32_t& masterLv, int32_t& useExp);
 
 }
 

@@ -14,7 +14,8 @@ HPackMessage RepairItemRequest::Add(HPackChainWriter& w, RepairMode mode, int32_
 {
     if (mode == RepairMode::All)
         return w.Add(FMI_CTOS_ER_REPAIRITEM, 0, uint16_t(mode), NoPara);
-    return w.Add(FMI_CTOS_ER_REPAIRITEM, uint16_t(mode == RepairMode::Body ? UiPanel::Equipment1 : panel), uint16_t(mode), NoPara, Pack(mode == RepairMode::One ? erid : 0));
+    return w.Add(FMI_CTOS_ER_REPAIRITEM, uint16_t(mode == RepairMode::Body ? UiPanel::Equipment1 : panel), uint16_t(mode), NoPara,
+                 Pack(mode == RepairMode::One ? erid : 0));
 }
 
 std::optional<RepairItemRequest> RepairItemRequest::Parse(const HPackMessage& m)
@@ -27,9 +28,11 @@ std::optional<RepairItemRequest> RepairItemRequest::Parse(const HPackMessage& m)
 
 namespace RepairMessages {
 
-SPackMessage UpdateItemWear(int32_t panel, int32_t x, int32_t y, uint32_t playerCrid, uint32_t excelOrErid, int32_t wear, float repairIntensity)
+SPackMessage UpdateItemWear(int32_t panel, int32_t x, int32_t y, uint32_t playerCrid, uint32_t excelOrErid, int32_t wear,
+                            float repairIntensity)
 {
-    return {FMI_STOC_UPDATEITEMWEAR, uint16_t(panel), uint16_t(x), uint16_t(y), Pack(playerCrid, excelOrErid, wear, int32_t(3), repairIntensity)};
+    return {FMI_STOC_UPDATEITEMWEAR, uint16_t(panel), uint16_t(x), uint16_t(y),
+            Pack(playerCrid, excelOrErid, wear, int32_t(3), repairIntensity)};
 }
 
 std::optional<ItemWear> ReadItemWear(const SPackMessage& m)

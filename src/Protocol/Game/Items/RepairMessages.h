@@ -26,7 +26,8 @@ struct ItemWear {
     int32_t Wear = 0, Fourth = 0;
     float RepairIntensity = 0;
 };
-SPackMessage UpdateItemWear(int32_t panel, int32_t x, int32_t y, uint32_t playerCrid, uint32_t excelOrErid, int32_t wear, float repairIntensity);
+SPackMessage UpdateItemWear(int32_t panel, int32_t x, int32_t y, uint32_t playerCrid, uint32_t excelOrErid, int32_t wear,
+                            float repairIntensity);
 std::optional<ItemWear> ReadItemWear(const SPackMessage& m);
 SPackMessage RepairItemReturn(int32_t result);
 bool IsReported(int32_t result);    // a server keeps the others to itself

@@ -56,7 +56,8 @@ std::optional<StallBuyRequest> StallBuyRequest::Parse(const HPackMessage& m)
 {
     if (m.Cmd != FMI_CTOS_ER_BUYSTALLITEM || m.Data.size() != 8)
         return {};
-    return StallBuyRequest{m.Para1, uint8_t(m.Para2), uint8_t(m.Para3), Base::Load<int32_t>(m.Data), Base::Load<int32_t>(m.Data, 4)};
+    return StallBuyRequest{m.Para1, uint8_t(m.Para2), uint8_t(m.Para3), Base::Load<int32_t>(m.Data),
+                           Base::Load<int32_t>(m.Data, 4)};
 }
 
 void StallSellInfo::Fields(ArchiveFields& f)
@@ -78,7 +79,10 @@ bool StallObjCmd::TryParse(const ObjCmd& c, int32_t& stallIndex)
     return fits;
 }
 
-HPackMessage StallRequests::AddEnd(HPackChainWriter& w, bool buyerDialog) { return w.Add(FMI_CTOS_ER_ENDSTALL, buyerDialog, N, N); }
+HPackMessage StallRequests::AddEnd(HPackChainWriter& w, bool buyerDialog)
+{
+    return w.Add(FMI_CTOS_ER_ENDSTALL, buyerDialog, N, N);
+}
 HPackMessage StallRequests::AddPrepare(HPackChainWriter& w) { return w.Add(FMI_CTOS_ER_PREPARESTALL, 1, N, N); }
 HPackMessage StallRequests::AddTakeFromBak(HPackChainWriter& w) { return w.Add(FMI_CTOS_ER_GETITEMFROMSTALLBAK, 0, 0, 0); }
 HPackMessage StallRequests::AddCloseInfoDlg(HPackChainWriter& w) { return w.Add(FMI_CTOS_ER_CLOSESTALLINFODLG, 1, N, N); }
@@ -125,7 +129,10 @@ SPackMessage CloseBuyDlg(uint16_t code) { return {FMI_STOC_SHOWSTALLBUYITEMDLG, 
 SPackMessage End(uint16_t kind) { return {FMI_STOC_STALLEND, kind, N, N}; }
 SPackMessage OpenPanel(int32_t panel) { return FeatureWire::OpenPanel(uint16_t(panel), UINT32_MAX); }
 SPackMessage ShowInfo(uint16_t code) { return TradeMessages::ShowInfo(code); }
-SPackMessage MoneyChanged(uint32_t bound, uint32_t free, int32_t freeDelta) { return TradeMessages::MoneyChanged(bound, free, freeDelta); }
+SPackMessage MoneyChanged(uint32_t bound, uint32_t free, int32_t freeDelta)
+{
+    return TradeMessages::MoneyChanged(bound, free, freeDelta);
+}
 
 SPackMessage LevelLimit(int32_t tradeLevel, int32_t stallLevel)
 {

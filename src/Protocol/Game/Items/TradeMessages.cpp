@@ -23,7 +23,8 @@ HPackMessage TradeActionRequest::AddAccept(HPackChainWriter& w, uint32_t request
     return w.Add(FMI_CTOS_GS_PLAYER_TRADEACTION, TradeAction::Accept, 0, 0, Pack(requesterCrid));
 }
 
-HPackMessage TradeActionRequest::AddItem(HPackChainWriter& w, int32_t destX, int32_t destY, uint32_t erid, int32_t panel, int32_t x, int32_t y)
+HPackMessage TradeActionRequest::AddItem(HPackChainWriter& w, int32_t destX, int32_t destY, uint32_t erid, int32_t panel,
+                                         int32_t x, int32_t y)
 {
     return w.Add(FMI_CTOS_ER_PLAYER_TRADEACTION, TradeAction::AddItem, uint16_t(destX), uint16_t(destY), Pack(erid, panel, x, y));
 }
@@ -62,14 +63,20 @@ SPackMessage Act(uint16_t action, uint16_t p2, uint16_t p3, std::string data)
     return {FMI_STOC_PLAYER_TRADEACTION, action, p2, p3, std::move(data)};
 }
 
-SPackMessage Accepted(uint32_t acceptorCrid, int32_t requesterPoint) { return Act(TradeAction::Accept, N, N, Pack(acceptorCrid, requesterPoint)); }
+SPackMessage Accepted(uint32_t acceptorCrid, int32_t requesterPoint)
+{
+    return Act(TradeAction::Accept, N, N, Pack(acceptorCrid, requesterPoint));
+}
 
 SPackMessage AcceptOk(uint32_t requesterCrid, int32_t ownPoint)
 {
     return {FMI_STOC_PLAYER_TRADEACTION_RESULT, TradeAction::Accept, 1, N, Pack(requesterCrid, ownPoint)};
 }
 
-SPackMessage AcceptFailed(uint16_t requesterState) { return {FMI_STOC_PLAYER_TRADEACTION_RESULT, TradeAction::Accept, 0, requesterState}; }
+SPackMessage AcceptFailed(uint16_t requesterState)
+{
+    return {FMI_STOC_PLAYER_TRADEACTION_RESULT, TradeAction::Accept, 0, requesterState};
+}
 SPackMessage CancelAck() { return {FMI_STOC_PLAYER_TRADEACTION_RESULT, TradeAction::Cancel, N, N}; }
 SPackMessage ShowInfo(uint16_t code) { return {FMI_STOC_SHOWINFO, code, N, N}; }
 
@@ -94,7 +101,8 @@ SPackMessage MoneyChanged(uint32_t bound, uint32_t free, int32_t freeDelta)
 std::vector<TradeCheckInfo> ParseCheckItem(const SPackMessage& m)
 {
     ArchiveReader r(m.Data);
-    return FeatureWire::ReadList(r, r.Length() / TradeLimits::CheckInfoSize, [](ArchiveReader& from) { return TradeCheckInfo{from.U32(), from.U8(), from.U8()}; });
+    return FeatureWire::ReadList(r, r.Length() / TradeLimits::CheckInfoSize,
+                                 [](ArchiveReader& from) { return TradeCheckInfo{from.U32(), from.U8(), from.U8()}; });
 }
 
 }

@@ -6,14 +6,49 @@
 namespace Zelk::Protocol::Game {
 
 namespace TradeAction {
-enum : uint16_t { Request, CancelRequest, Accept, Refuse, Lock, Unlock, Confirm, CancelConfirm, Cancel, Result, AddItem, RemoveItem, SetMoney, SetPoint, CheckItem };
+enum : uint16_t {
+    Request,
+    CancelRequest,
+    Accept,
+    Refuse,
+    Lock,
+    Unlock,
+    Confirm,
+    CancelConfirm,
+    Cancel,
+    Result,
+    AddItem,
+    RemoveItem,
+    SetMoney,
+    SetPoint,
+    CheckItem
+};
 }
 enum class TradeState : uint8_t { End, Request, Exchange, Locked, Confirm };
 namespace TradeResultCode {
-enum : uint16_t { SelfBagFull, PeerBagFull, Done, PeerUntradable, SelfUntradable, PeerBadPlace, SelfBadPlace, PeerMissing, SelfMissing, PeerCountChanged, SelfCountChanged };
+enum : uint16_t {
+    SelfBagFull,
+    PeerBagFull,
+    Done,
+    PeerUntradable,
+    SelfUntradable,
+    PeerBadPlace,
+    SelfBadPlace,
+    PeerMissing,
+    SelfMissing,
+    PeerCountChanged,
+    SelfCountChanged
+};
 }
 namespace TradeShowInfo {
-enum : uint16_t { TooFar = 3, PeerRefusesTrade = 7, PointOverflow = 9, PeerBusy = 12, PeerMoneyOverflow = 13, SelfMoneyOverflow = 14 };
+enum : uint16_t {
+    TooFar = 3,
+    PeerRefusesTrade = 7,
+    PointOverflow = 9,
+    PeerBusy = 12,
+    PeerMoneyOverflow = 13,
+    SelfMoneyOverflow = 14
+};
 }
 namespace TradeLimits {
 constexpr int32_t GridWidth = 5, GridHeight = 2, MaxItems = 10;
@@ -35,8 +70,10 @@ struct TradeActionRequest {
 
     static HPackMessage AddRequest(HPackChainWriter& w, uint32_t targetCrid);
     static HPackMessage AddRefuse(HPackChainWriter& w, uint32_t requesterCrid);
-    static HPackMessage AddAccept(HPackChainWriter& w, uint32_t requesterCrid);    // has a number of its own: Parse doesn't read it
-    static HPackMessage AddItem(HPackChainWriter& w, int32_t destX, int32_t destY, uint32_t erid, int32_t panel, int32_t x, int32_t y);
+    static HPackMessage AddAccept(HPackChainWriter& w,
+                                  uint32_t requesterCrid);    // has a number of its own: Parse doesn't read it
+    static HPackMessage AddItem(HPackChainWriter& w, int32_t destX, int32_t destY, uint32_t erid, int32_t panel, int32_t x,
+                                int32_t y);
     static HPackMessage AddRemoveItem(HPackChainWriter& w, int32_t destX, int32_t destY, uint32_t erid);
     static HPackMessage AddSetMoney(HPackChainWriter& w, int32_t money);
     static HPackMessage AddSimple(HPackChainWriter& w, uint16_t action);

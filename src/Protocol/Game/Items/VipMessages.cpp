@@ -42,8 +42,14 @@ void VipCardStateMsg::Fields(ArchiveFields& f)
     f(minutes, FunState);
 }
 
-SPackMessage VipCardInfo::ToSPack() const { return {FMI_STOC_VIP_CARD_INFO, VipCardInfoMsg::SetParam, NoPara, NoPara, ToArray()}; }
-SPackMessage VipCardStateMsg::ToSPack() const { return {FMI_STOC_VIP_CARD_INFO, VipCardInfoMsg::PlayerState, NoPara, NoPara, ToArray()}; }
+SPackMessage VipCardInfo::ToSPack() const
+{
+    return {FMI_STOC_VIP_CARD_INFO, VipCardInfoMsg::SetParam, NoPara, NoPara, ToArray()};
+}
+SPackMessage VipCardStateMsg::ToSPack() const
+{
+    return {FMI_STOC_VIP_CARD_INFO, VipCardInfoMsg::PlayerState, NoPara, NoPara, ToArray()};
+}
 
 namespace VipMessages {
 
@@ -110,7 +116,10 @@ SPackMessage All(const std::vector<VipPetInfo>& pets)
     return {FMI_STOC_VIP_PET_INFO, VipPetInfoKind::AllPets, NoPara, NoPara, std::move(w).ToArray()};
 }
 
-SPackMessage LevelUp(int32_t petId, int32_t level) { return {FMI_CTOS_ER_VIPPET_OPERAT, VipPetReturn::LevelUp, NoPara, NoPara, Pack(petId, level)}; }
+SPackMessage LevelUp(int32_t petId, int32_t level)
+{
+    return {FMI_CTOS_ER_VIPPET_OPERAT, VipPetReturn::LevelUp, NoPara, NoPara, Pack(petId, level)};
+}
 
 std::pair<uint16_t, std::vector<VipPetInfo>> ReadInfo(const SPackMessage& m)
 {

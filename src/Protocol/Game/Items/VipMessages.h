@@ -16,18 +16,64 @@ namespace VipCardInfoMsg {
 enum : uint16_t { SetParam, PlayerState, FunItemState };
 }
 namespace VipCardResult {
-enum : uint16_t { GetOk, GetFail, GetAlready, BagFull, GoldShort, BuyCardSuccess, TimeSpill, DelCard, TransportInvalid, OpenTrade, NameSign };
+enum : uint16_t {
+    GetOk,
+    GetFail,
+    GetAlready,
+    BagFull,
+    GoldShort,
+    BuyCardSuccess,
+    TimeSpill,
+    DelCard,
+    TransportInvalid,
+    OpenTrade,
+    NameSign
+};
 }
 
 /// What a card can do: a bit each.
 namespace VipFun {
-enum : int32_t { DoubleExpItem, PetExpItem, FiveTaskExpItem, PetBagItem, ShoutItem, AskQuItem, AnytimeRepair, BackToCity, AutoKillNoPearl, AnywhereBuyMed, AnywhereOpenDepot, AnytimeToAnywhere, DiffNameShow, TeamExtraExp, TeamExpPrize, FreeAdvAutoKill, VipOnlineServer, LeaveExp, FreeTrain, WorldShout, BuyPrice, SellPrice, LongTengKill, PkValueFall, Vip24Hour, End, Buy };
-constexpr std::array<const char*, End> CfgKeys = {"DoubleExpItem", "PetExpItem", "FiveTaskExpItem", "PetBagItem", "ShoutItem", "AskQuItem", "AnyTimeRepairItem", "AnytimeTOBackCity", "AutoKillNoUsePearl", "AnywhereBuyMed", "AnywhereOpenDepot", "AnytimeToAnywhere", "DiffNameShow", "TeamExtraExp", "TeamExpPrize", "FreeAdvAutoKill", "VipOnlineServer", "LeaveExpPre", "FreeTrainState", "WorldShoutSplit", "RepairPriceFall", "SellNpcPrice", "LongTengZhanKill", "PkValueFall", "Vip24HourServer"};
+enum : int32_t {
+    DoubleExpItem,
+    PetExpItem,
+    FiveTaskExpItem,
+    PetBagItem,
+    ShoutItem,
+    AskQuItem,
+    AnytimeRepair,
+    BackToCity,
+    AutoKillNoPearl,
+    AnywhereBuyMed,
+    AnywhereOpenDepot,
+    AnytimeToAnywhere,
+    DiffNameShow,
+    TeamExtraExp,
+    TeamExpPrize,
+    FreeAdvAutoKill,
+    VipOnlineServer,
+    LeaveExp,
+    FreeTrain,
+    WorldShout,
+    BuyPrice,
+    SellPrice,
+    LongTengKill,
+    PkValueFall,
+    Vip24Hour,
+    End,
+    Buy
+};
+constexpr std::array<const char*, End> CfgKeys = {
+    "DoubleExpItem",     "PetExpItem",        "FiveTaskExpItem",   "PetBagItem",         "ShoutItem",
+    "AskQuItem",         "AnyTimeRepairItem", "AnytimeTOBackCity", "AutoKillNoUsePearl", "AnywhereBuyMed",
+    "AnywhereOpenDepot", "AnytimeToAnywhere", "DiffNameShow",      "TeamExtraExp",       "TeamExpPrize",
+    "FreeAdvAutoKill",   "VipOnlineServer",   "LeaveExpPre",       "FreeTrainState",     "WorldShoutSplit",
+    "RepairPriceFall",   "SellNpcPrice",      "LongTengZhanKill",  "PkValueFall",        "Vip24HourServer"};
 }
 
 namespace VipCardParam {
 enum : int32_t { Load, ExtraExp, SayShort, NpcBuyDes, NpcSellAsc, DragonShort, CrimeFallFast, Count = 8 };
-constexpr std::array<const char*, 6> CfgKeys = {"ExtraExpInTeamParam", "SayInWorldShortParam", "BuyItemInNpcParam", "SellItemToNpcParam", "DragonSkillSpeedUp", "CrimeFallSpeedUp"};
+constexpr std::array<const char*, 6> CfgKeys = {"ExtraExpInTeamParam", "SayInWorldShortParam", "BuyItemInNpcParam",
+                                                "SellItemToNpcParam",  "DragonSkillSpeedUp",   "CrimeFallSpeedUp"};
 }
 
 /// What the three cards do and cost.
@@ -77,10 +123,43 @@ std::optional<Operate> ParseOperate(const HPackMessage& m);
 }
 
 namespace VipPetFun {
-enum : uint16_t { Begin, Passivity, GetItem, GetMoney, OpenUi, GotoPos, AddVipPet, AddFood, Delete, Show, NoShow, DrawAllItem, End };
+enum : uint16_t {
+    Begin,
+    Passivity,
+    GetItem,
+    GetMoney,
+    OpenUi,
+    GotoPos,
+    AddVipPet,
+    AddFood,
+    Delete,
+    Show,
+    NoShow,
+    DrawAllItem,
+    End
+};
 }
 namespace VipPetReturn {
-enum : uint16_t { GetOk, GetFail, GetAlready, GetBagFull, GoldShort, FoodSpill, DelPet, NoFood, EatOk, TransportInvalid, OpenUi, VipNameSign, DeleteOk, SkillNoUnlock, SkillUse, MaxFood, LevelUp, LevelDown };
+enum : uint16_t {
+    GetOk,
+    GetFail,
+    GetAlready,
+    GetBagFull,
+    GoldShort,
+    FoodSpill,
+    DelPet,
+    NoFood,
+    EatOk,
+    TransportInvalid,
+    OpenUi,
+    VipNameSign,
+    DeleteOk,
+    SkillNoUnlock,
+    SkillUse,
+    MaxFood,
+    LevelUp,
+    LevelDown
+};
 }
 namespace VipPetInfoKind {
 enum : uint16_t { AllPets = 1, OnePet = 2, PetAdded = 3 };

@@ -1,0 +1,429 @@
+#include "Features/Trade/ZelkTrade.h"
+
+#include "Base/Bytes.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/World/SoldierInitData.h"
+#include "UI/Kit/ZelkNotice.h"
+
+namespace Zelk::Economy {
+
+using namespace Protocol::Game;
+using namespace FmiCmd;
+using ArchiveExtensions::Pack;
+using Base::Format;
+using UI::ZelkUiNotify::Kind;
+
+namespace {
+
+constexpr uint32_t NotWithOneself = 6857, PeerChanged = 16074, PeerCancelled = 16075, CountDiffers = 92301, PlaceDiffers = 25605;
+constexpr const char* NotOpen = "ticaret penceresi açık değil";
+
+std::string TextOf(uint32_t id) { return id ? Game::ZelkTexts::Get(id) : ""; }
+
+auto Holds(uint32_t erid)
+{
+    return [erid](const ZelkTradeOffer& offer) { return offer.Item->Erid == erid; };
+}
+
+}
+
+std::string ZelkTradeOffer::ToString() const { return Format("({0},{1}) {2}", X, Y, Item->ToString()); }
+
+std::string ZelkTrade::NameOf(uint32_t crid) const
+{
+    const auto* player = Link.Players.Find(crid);
+    return player && *player ? (*player)->PlayerName : "";
+}
+
+void ZelkTrade::Send(uint16_t action, uint16_t p2, uint16_t p3, std::string data, std::string note)
+{
+    Link.Raw(FMI_CTOS_ER_PLAYER_TRADEACTION, action, p2, p3, std::move(data), std::move(note));
+}
+
+void ZelkTrade::Warn(uint32_t text, std::string_view rule) const
+{
+    if (text)
+        UI::ZelkNotice::Tell(&Link, Kind::Warning, "ticaret", text, rule);
+}
+
+bool ZelkTrade::Request(uint32_t target, std::string&)
+{
+    const auto drop = [this](const char* reason) { return Ev(std::string("ticaret isteği: ") + reason), false; };
+    if (!Link.InWorld)
+        return drop("oyunda değil");
+    if (!_lastRequest.Allows(target))
+        return drop("2 sn içinde aynı hedef (sessiz)");
+    if (target == Link.SelfCrid) {
+        UI::ZelkNotice::Tell(&Link, Kind::Floating, "ticaret", NotWithOneself, "T.26");
+        return false;
+    }
+    if (!IsIdle())
+        return drop("zaten ticarette");
+    if (target == 0 || !Link.Players.Find(target))
+        return drop("hedef görüş alanında değil");
+    RequestedTo = target;
+    Send(TradeAction::Request, 0, 0, Pack(target), Format("ticaret isteği → {0}", target));
+    Ev(Format("istek → {0}", target));
+    return true;
+}
+
+bool ZelkTrade::Accept(std::string& why)
+{
+    return PendingRequestFrom ? (AcceptFrom(PendingRequestFrom), true) : Items::Refuse(why, "bekleyen istek yok");
+}
+bool ZelkTrade::Refuse(std::string& why)
+{
+    return PendingRequestFrom ? (RefuseFrom(PendingRequestFrom), true) : Items::Refuse(why, "bekleyen istek yok");
+}
+
+void ZelkTrade::Forget(uint32_t requester)
+{
+    std::erase(PendingRequests, requester);
+    if (PendingRequestFrom == requester)
+        PendingRequestFrom = PendingRequests.empty() ? 0 : PendingRequests.front();
+}
+
+void ZelkTrade::AcceptFrom(uint32_t requester)
+{
+    Forget(requester);
+    Link.Raw(FMI_CTOS_GS_PLAYER_TRADEACTION, TradeAction::Accept, 0, 0, Pack(requester),
+             Format("ticaret kabul ← {0}", requester));
+    Ev(Format("kabul ← {0}", requester));
+}
+
+void ZelkTrade::RefuseFrom(uint32_t requester)
+{
+    Forget(requester);
+    Send(TradeAction::Refuse, 0, 0, Pack(requester), Format("ticaret ret ← {0}", requester));
+    Ev(Format("ret ← {0}", requester));
+}
+
+void ZelkTrade::SetAcceptTrade(bool on)
+{
+    RejectRequests = !on;
+    Link.Raw(FMI_CTOS_ER_SET_TRADE_STATUS, on, None, None, {}, Format("ticaret isteği bayrağı {0}", int(on)));
+}
+
+bool ZelkTrade::MayChange(std::string& why) const
+{
+    why = !IsOpen() ? NotOpen : MyLocked ? "kilitliyken değiştirilemez" : "";
+    return why.empty();
+}
+
+void ZelkTrade::OfferChanged()
+{
+    MyLocked = PeerLocked = MyConfirmed = PeerConfirmed = false;
+    Changed.Raise();
+}
+
+bool ZelkTrade::AddItem(const ItemPtr& item, std::string& why, int32_t x, int32_t y)
+{
+    using Items::ItemDealFlags;
+    if (!MayChange(why))
+        return false;
+    if (!item || item->Panel != Items::ZelkPanels::Bag)
+        return Items::Refuse(why, "eşya çantada değil");
+    if (std::ranges::any_of(MyOffer, Holds(item->Erid)))
+        return Items::Refuse(why, "zaten teklifte");
+    if (item->DealType & ItemDealFlags::NoTrade)
+        return Items::Refuse(why, "takas edilemez (DealType bit 3, NO_P2P_TRADE)");
+    if (item->Def() && item->Def()->DealFlags & ItemDealFlags::NoTrade)
+        return Items::Refuse(why, "takas edilemez eşya");
+    for (int32_t cell = 0; x < 0 && cell < TradeLimits::MaxItems; cell++) {
+        const auto [row, column] = std::div(cell, TradeLimits::GridWidth);
+        if (std::ranges::none_of(MyOffer, [&](const ZelkTradeOffer& offer) { return offer.X == column && offer.Y == row; }))
+            std::tie(x, y) = std::pair(column, row);
+    }
+    if (x < 0)
+        return Items::Refuse(why, "ızgara dolu");
+    Send(TradeAction::AddItem, uint16_t(x), uint16_t(y), Pack(item->Erid, item->Panel, item->X, item->Y),
+         Format("teklife koy {0} → ({1},{2})", item->ToString(), x, y));
+    MyOffer.push_back({x, y, item});
+    OfferChanged();
+    return true;
+}
+
+bool ZelkTrade::RemoveItem(const ItemPtr& item, std::string& why)
+{
+    const auto offer = item ? std::ranges::find_if(MyOffer, Holds(item->Erid)) : MyOffer.end();
+    if (offer == MyOffer.end() || !IsOpen())
+        return Items::Refuse(why, "teklifte değil");
+    if (!MayChange(why))
+        return false;
+    Send(TradeAction::RemoveItem, uint16_t(offer->X), uint16_t(offer->Y), Pack(item->Erid),
+         Format("tekliften al {0}", item->ToString()));
+    MyOffer.erase(offer);
+    OfferChanged();
+    return true;
+}
+
+bool ZelkTrade::SetMoney(int64_t amount, std::string& why)
+{
+    if (!MayChange(why))
+        return false;
+    amount = std::clamp<int64_t>(amount, 0, Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX));
+    if (amount == MyMoney)
+        return Items::Refuse(why, "para değişmedi (sessiz)");
+    MyMoney = int32_t(amount);
+    Send(TradeAction::SetMoney, None, None, Pack(MyMoney), Format("para {0}", MyMoney));
+    OfferChanged();
+    return true;
+}
+
+bool ZelkTrade::SetPoint(int64_t amount, std::string& why)
+{
+    if (!IsOpen())
+        return Items::Refuse(why, NotOpen);
+    amount = std::clamp<int64_t>(amount, 0, MaxPointInTrade);
+    if (const int64_t balance = PointBalance ? PointBalance() : -1; balance >= 0 && balance < amount)
+        amount = 0;
+    if (amount == MyPoint)
+        return Items::Refuse(why, "puan değişmedi (sessiz)");
+    MyPoint = int32_t(amount);
+    Send(TradeAction::SetPoint, None, None, Pack(MyPoint), Format("puan {0}", MyPoint));
+    OfferChanged();
+    return true;
+}
+
+bool ZelkTrade::Simple(uint16_t action, bool allowed, const char* otherwise, std::string& why)
+{
+    if (!IsOpen() || !allowed)
+        return Items::Refuse(why, IsOpen() ? otherwise : NotOpen);
+    Send(action, None, None, {}, Format("ticaret eylem {0}", action));
+    MyLocked = action != TradeAction::Unlock;
+    MyConfirmed = action == TradeAction::Confirm;
+    if (MyLocked)
+        Changed.Raise();
+    else
+        OfferChanged();
+    return true;
+}
+
+bool ZelkTrade::Lock(std::string& why) { return Simple(TradeAction::Lock, !MyLocked, "zaten kilitli", why); }
+bool ZelkTrade::Unlock(std::string& why) { return Simple(TradeAction::Unlock, MyLocked, "kilitli değil", why); }
+bool ZelkTrade::Confirm(std::string& why)
+{
+    return Simple(TradeAction::Confirm, MyLocked && PeerLocked && !MyConfirmed, "önce iki taraf kilitlemeli", why);
+}
+bool ZelkTrade::CancelConfirm(std::string& why) { return Simple(TradeAction::CancelConfirm, MyConfirmed, "onay yok", why); }
+
+bool ZelkTrade::Cancel(std::string& why)
+{
+    if (IsIdle())
+        return Items::Refuse(why, "ticaret yok");
+    why = CancelSent ? "iptal zaten gönderildi" : "";
+    if (!std::exchange(CancelSent, true)) {
+        CancelsSent++;
+        _cancelAt = Clock();
+        _cancelResent = false;
+        Send(TradeAction::Cancel, None, None, {}, "ticaret iptal");
+    }
+    return true;
+}
+
+void ZelkTrade::Tick()
+{
+    if (!CancelSent || IsIdle() || Clock() - _cancelAt < CancelWait)
+        return;
+    _cancelAt = Clock();
+    if (!std::exchange(_cancelResent, true))
+        return Send(TradeAction::Cancel, None, None, {}, "ticaret iptal (yanıt yok, ikinci kez)");
+    Ev("iptal yanıtı gelmedi: yerelde kapatıldı", true);
+    Reset("iptal yanıtı gelmedi (yerel kapanış)");
+}
+
+void ZelkTrade::Clear()
+{
+    MyOffer.clear();
+    PeerOffer.clear();
+    PeerCheck.clear();
+    MyMoney = PeerMoney = MyPoint = PeerPoint = 0;
+    MyLocked = PeerLocked = MyConfirmed = PeerConfirmed = CancelSent = false;
+    PeerCrid = RequestedTo = 0;
+}
+
+void ZelkTrade::Open(uint32_t peer)
+{
+    Clear();
+    Forget(PendingRequestFrom = PeerCrid = peer);
+    State = TradeState::Exchange;
+    LastResult = -1;
+    Ev(Format("pencere açıldı, karşı {0} '{1}'", peer, PeerName()));
+    Opened.Raise(peer);
+}
+
+void ZelkTrade::Reset(const std::string& reason)
+{
+    Clear();
+    if (std::exchange(State, TradeState::End) == TradeState::End)
+        return;
+    Ev("kapandı: " + reason);
+    Closed.Raise(reason);
+}
+
+void ZelkTrade::TestOffer(bool mine, const ItemPtr& item, int32_t x, int32_t y)
+{
+    (mine ? MyOffer : PeerOffer).push_back({x, y, item});
+    Changed.Raise();
+}
+
+std::string ZelkTrade::ResultText(int32_t code) { return size_t(code) < ResultIds.size() ? TextOf(ResultIds[size_t(code)]) : ""; }
+std::string ZelkTrade::ShowInfoText(int32_t code) { return TextOf(ShowInfoId(code)); }
+std::string ZelkTrade::BusyText(int32_t state) { return TextOf(BusyId(state)); }
+
+uint32_t ZelkTrade::ShowInfoId(int32_t code)
+{
+    constexpr uint32_t texts[] = {0, 26732, 26733, 15317, 26734, 26735, 26736, 0, 0, 35288, 35289, 35290, 53388, 9521, 18532};
+    return size_t(code) < std::size(texts) ? texts[code] : 0;
+}
+
+uint32_t ZelkTrade::BusyId(int32_t state)
+{
+    constexpr uint32_t other = 16074, texts[] = {0, 16068, 16069, 16070, other, other, other, 16071, other, 16072};
+    return size_t(state) < std::size(texts) ? texts[state] : other;
+}
+
+uint32_t ZelkTrade::CheckTextId(const std::vector<TradeCheckInfo>& check, const std::vector<ZelkTradeOffer>& offer)
+{
+    const auto isShown = [&](const TradeCheckInfo& real) {
+        return std::ranges::any_of(offer, [&](const ZelkTradeOffer& shown) {
+            return shown.Item->Erid == real.Erid && shown.X == real.DestX && shown.Y == real.DestY;
+        });
+    };
+    return check.size() != offer.size() ? CountDiffers : std::ranges::all_of(check, isShown) ? 0 : PlaceDiffers;
+}
+
+void ZelkTrade::OnEvent(const Net::NetEvent& e)
+{
+    if (const auto* action = Is(e, FMI_STOC_PLAYER_TRADEACTION)) {
+        OnAction(*action);
+    } else if (const auto* answer = Is(e, FMI_STOC_PLAYER_TRADEACTION_RESULT)) {
+        OnAnswer(*answer);
+    } else if (const auto* info = Is(e, FMI_STOC_SHOWINFO)) {
+        const uint16_t code = info->Para1;
+        Ev(Format("13128 {{{0}}} {1}", code, ShowInfoText(code)));
+        Warn(ShowInfoId(code), "I.SHOWINFO");
+        Notice.Raise(code, ShowInfoText(code));
+        if (IsIdle()
+            && (code == TradeShowInfo::TooFar || code == TradeShowInfo::PeerRefusesTrade || code == TradeShowInfo::PeerBusy))
+            RequestedTo = 0;
+    }
+}
+
+void ZelkTrade::OnAction(const Message& m)
+{
+    const bool hasValue = m.Data.size() >= 4;
+    const auto player = Base::LoadOr<uint32_t>(m.Data, 0, 0);
+    switch (m.Para1) {
+    case TradeAction::Request: return hasValue ? OnRequest(player) : void();
+    case TradeAction::CancelRequest: return Forget(hasValue ? player : PendingRequestFrom);
+    case TradeAction::Accept: return hasValue ? Open(player) : void();
+    case TradeAction::Refuse:
+        Ev("isteğin reddedildi");
+        RequestedTo = 0;
+        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1091_407"),
+                                "LABEL_JIEMIAN_1091_407:I.TICARET.RET");
+        return Closed.Raise(RefusedReason);
+    case TradeAction::Lock:
+        PeerLocked = true;
+        Ev("karşı kilitledi");
+        return Changed.Raise();
+    case TradeAction::Unlock: Ev("karşı kilidi açtı"); return OfferChanged();
+    case TradeAction::Confirm: Ev("karşı onayladı"); [[fallthrough]];
+    case TradeAction::CancelConfirm: PeerConfirmed = m.Para1 == TradeAction::Confirm; return Changed.Raise();
+    case TradeAction::Cancel: Warn(PeerCancelled, "I.TICARET.IPTAL"); return Reset("karşı iptal etti");
+    case TradeAction::Result: return OnResult(m.Para2);
+    case TradeAction::AddItem: return OnPeerItem(m);
+    case TradeAction::RemoveItem:
+    case TradeAction::SetMoney:
+    case TradeAction::SetPoint: return hasValue ? OnPeerChange(m) : void();
+    case TradeAction::CheckItem:
+        PeerCheck = TradeMessages::ParseCheckItem(m);
+        if (std::string why; const uint32_t fault = CheckTextId(PeerCheck, PeerOffer)) {
+            Warn(fault, "T.49");
+            Cancel(why);
+        }
+        return Changed.Raise();
+    }
+}
+
+void ZelkTrade::OnRequest(uint32_t requester)
+{
+    const int32_t level = OwnLevel ? OwnLevel() : Link.SelfInit ? Link.SelfInit->Level : 0;
+    if (level > 0 && level < RequestMinLevel)
+        return Ev(Format("istek yok sayıldı (seviye {0} < {1}): {2}", level, RequestMinLevel, requester));
+    if (RejectRequests)
+        return Send(TradeAction::Refuse, 0, 0, Pack(requester), Format("ticaret isteği otomatik ret ← {0}", requester));
+    if (IsPending(requester))
+        return Ev(Format("aynı kişiden ikinci istek yok sayıldı: {0}", requester));
+    PendingRequests.push_back(PendingRequestFrom = requester);
+    Ev(Format("istek geldi: {0} '{1}'", requester, NameOf(requester)));
+    Requested.Raise(requester, NameOf(requester));
+}
+
+void ZelkTrade::OnPeerItem(const Message& m)
+{
+    const auto records = Items::ReadItemRecords(m.Data, 1);
+    if (records.empty())
+        return Ev(Format("13175 {{10}} eşya okunamadı ({0} B)", m.Data.size()), true);
+    const ItemPtr item = Items::ZelkItem::From(records[0]);
+    item->Panel = UiPanel::PlayerTrade;
+    item->X = m.Para2;
+    item->Y = m.Para3;
+    std::erase_if(PeerOffer, Holds(item->Erid));
+    PeerOffer.push_back({item->X, item->Y, item});
+    Ev("karşı teklif: " + item->ToString());
+    OfferChanged();
+}
+
+void ZelkTrade::OnPeerChange(const Message& m)
+{
+    const auto value = Base::Load<int32_t>(m.Data);
+    if (PeerConfirmed)
+        Warn(PeerChanged, "T.48");
+    if (m.Para1 == TradeAction::RemoveItem) {
+        std::erase_if(PeerOffer, Holds(uint32_t(value)));
+        Ev(Format("karşı geri aldı ERID {0}", uint32_t(value)));
+    } else {
+        (m.Para1 == TradeAction::SetMoney ? PeerMoney : PeerPoint) = value;
+        Ev(Format(m.Para1 == TradeAction::SetMoney ? "karşı para {0}" : "karşı puan {0}", value));
+    }
+    OfferChanged();
+}
+
+void ZelkTrade::OnResult(uint16_t code)
+{
+    LastResult = code;
+    Ev(Format("sonuç {{9, {0}}} {1}", code, ResultText(code)));
+    Warn(code < ResultIds.size() ? ResultIds[code] : 0, "I.TICARET.SONUC");
+    Result.Raise(code, ResultText(code));
+    if (code != TradeResultCode::Done)
+        return OfferChanged();
+    Completed++;
+    Reset("takas tamamlandı");
+}
+
+void ZelkTrade::OnAnswer(const Message& m)
+{
+    if (m.Para1 == TradeAction::Cancel)
+        return Reset("iptal ettin");
+    if (m.Para1 != TradeAction::Accept)
+        return;
+    if (m.Para2 == 1 && m.Data.size() >= 4)
+        return Open(Base::Load<uint32_t>(m.Data));
+    const int32_t state = int16_t(m.Para3);
+    Ev(Format("kabul başarısız (istekçi durumu {0})", state), true);
+    Warn(BusyId(state), "I.TICARET.KABUL.MESGUL");
+    Result.Raise(-1, BusyText(state));
+}
+
+void ZelkTrade::OnLeftWorld()
+{
+    Reset("oyundan çıkıldı");
+    PendingRequestFrom = 0;
+    PendingRequests.clear();
+    RejectRequests = false;
+}
+
+}
