@@ -325,7 +325,8 @@ void ZelkW5ReliveUi::AskVip()
 {
     VipAsks++;
     if (Vip::ZelkVip* vip = _vip.Now())
-        vip->RequestBeforeRelive();
+        if (std::string why; !vip->RequestBeforeRelive(why))
+            return;
 }
 
 void ZelkW5ReliveUi::ClickSpot()

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+#include "Engine/Ui/Handlers.h"
+#include "Features/Items/ZelkItem.h"
+#include "UI/W5Kit/ZelkW5Fwd.h"
+
+namespace Zelk::UI {
+
+/// Shows something that is on offer, in a shop, a trade or a stall. Unlike a ZelkItemCell it is bound to no place of the
+/// inventory: its window says what it shows and what a click means.
+class GoodsCell : public Engine::Component,
+                  public Engine::Ui::ClickHandler,
+                  public Engine::Ui::EnterHandler,
+                  public Engine::Ui::ExitHandler {
+public:
+    void Place(Vec2 cell, float pitch, float groundAlpha);    // in its parent, by column and row
+    void Show(const Items::ItemPtr& shown);
+    void ShowIcon(const std::shared_ptr<Sprite>& sprite);
+    void TipsFrom(const Ref<ZelkBagUi>& bag);    // of the item that it shows
+    Ref<Box> Rect() const;
+
+    Ref<Image> icon;
+    Ref<Label> count;
+    Items::ItemPtr item;
+    std::function<void(bool right)> clicked;
+    std::function<void(bool over)> hovered;
+
+    void PointerClicked(PointerEvent& e) override;
+    void PointerEntered(PointerEvent&) override { Hover(true); }
+    void PointerLeft(PointerEvent&) override { Hover(false); }
+    void Disable() override { Hover(false); }
+
+private:
+    void Hover(bool over);
+    bool _over = false;
+};
+
+}
