@@ -66,7 +66,7 @@ bool ZelkDepot::Change(const std::string& old, const std::string& fresh, const s
 bool ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::string& old)
 {
     if (!DepotKeyMap::IsOnKeypad(fresh) || !DepotKeyMap::IsOnKeypad(old)) {
-        UI::ZelkNoticeOut::Show(Kind::Modal, "depo", UI::ZelkUiText::T("W5.DEPOT.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:DP");
+        UI::ZelkNoticeOut::Show(Kind::Modal, "depo", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:DP");
         return false;
     }
     _waiting.reset(new PasswordRequest{cmd, fresh, old, Link.Now()});

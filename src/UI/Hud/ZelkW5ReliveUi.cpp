@@ -324,9 +324,8 @@ void ZelkW5ReliveUi::PayPoints()
 void ZelkW5ReliveUi::AskVip()
 {
     VipAsks++;
-    if (Vip::ZelkVip* vip = _vip.Now())
-        if (std::string why; !vip->RequestBeforeRelive(why))
-            return;
+    if (std::string why; Vip::ZelkVip* vip = _vip.Now())
+        vip->RequestBeforeRelive(why);
 }
 
 void ZelkW5ReliveUi::ClickSpot()

@@ -32,6 +32,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/Trade/ZelkDepotUi.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "Features/Activity/ZelkGhostPot.h"
 
@@ -110,7 +111,8 @@ void ZelkBagUi::HideBag()
         _inv->CloseShop();
     if (std::string why; ZelkInventory::PlayerTradeOpen())
         ZelkSystems::Instance->Trade()->Cancel(why);
-    // The depot window is to hear of it (BagHidden): not built yet.
+    if (ZelkDepotUi::Instance)
+        ZelkDepotUi::Instance->BagHidden();
 }
 
 void ZelkBagUi::CloseAll()

@@ -39,9 +39,9 @@ namespace {
 
 constexpr const char* Source = "dukkan";
 constexpr uint32_t NoMoney = 5054, NoRoom = 1821, HowMany = 1822;
-constexpr uint32_t AskBuy = 26807, AskSell = 18534, AskBuyBack = 25140, Goods = 18552, Sold = 18556, Pieces = 18765,
-                   Price = 18764, Total = 18769;
-constexpr uint32_t Unsellable = 26796, HoldsSouls = 26795, PetInUse = 25138, InUse = 25142, Active = 25145;
+constexpr uint32_t AskBuyText = 26807, AskSell = 18534, AskBuyBack = 25140, Goods = 18552, Sold = 18556, Pieces = 18765,
+                   PriceWord = 18764, Total = 18769;
+constexpr uint32_t Unsellable = 26796, HoldsSouls = 26795, PetInUse = 25138, InUseText = 25142, ActiveText = 25145;
 
 float CardShare(int32_t function, int32_t parameter)
 {
@@ -73,7 +73,7 @@ bool RefusesToBuy(const ItemPtr& item)
     if (text == Unsellable || text == HoldsSouls)
         ZelkNotice::Tell(Kind::Warning, Source, *text, text == Unsellable ? "D.52" : "D.55");
     else if (text)
-        ZelkNotice::Tell(Kind::Modal, Source, *text, text == Active ? "D.54" : "D.53");
+        ZelkNotice::Tell(Kind::Modal, Source, *text, text == ActiveText ? "D.54" : "D.53");
     return text.has_value();
 }
 
@@ -127,19 +127,19 @@ std::optional<uint32_t> ZelkShopUi::SellRefusal(const ItemPtr& item)
     if (ZelkInventory::NoNpcSell(item))
         return Unsellable;
     if (active & 2)
-        return item->ExcelId / 10000 == 49 ? PetInUse : InUse;
+        return item->ExcelId / 10000 == 49 ? PetInUse : InUseText;
     if (active & (1 | 4))
-        return Active;
+        return ActiveText;
     return SoulJarHasSouls(item) ? std::optional(HoldsSouls) : std::nullopt;
 }
 
 std::string ZelkShopUi::BuyConfirmText(std::string_view name, int32_t count, int64_t price)
 {
-    return Bill(AskBuy, name, count, "    ", Price, price);
+    return Bill(AskBuyText, name, count, "    ", PriceWord, price);
 }
 std::string ZelkShopUi::BuyConfirmTextCount(std::string_view name, int32_t count, int64_t total)
 {
-    return Bill(AskBuy, name, count, "    ", Total, total);
+    return Bill(AskBuyText, name, count, "    ", Total, total);
 }
 std::string ZelkShopUi::BuyBackConfirmText(std::string_view name, int32_t count, int64_t price)
 {
@@ -147,7 +147,7 @@ std::string ZelkShopUi::BuyBackConfirmText(std::string_view name, int32_t count,
 }
 std::string ZelkShopUi::SellConfirmText(std::string_view name, int64_t price)
 {
-    return Base::Format("{0}\n{1}{2}\n{3}{4}", T(AskSell), T(Sold), name, T(Price), MoneyJyt(price));
+    return Base::Format("{0}\n{1}{2}\n{3}{4}", T(AskSell), T(Sold), name, T(PriceWord), MoneyJyt(price));
 }
 
 void ZelkShopUi::SendBuy(const Row& row, int32_t count) const

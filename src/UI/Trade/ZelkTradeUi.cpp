@@ -24,7 +24,7 @@ using Economy::ZelkTrade;
 
 namespace {
 
-constexpr uint32_t IsLocked = 24559, Untradable = 16078, PetInUse = 25607, InUse = 25608, Active = 25609;
+constexpr uint32_t IsLocked = 24559, Untradable = 16078, PetInUse = 25607, InUseText = 25608, ActiveText = 25609;
 constexpr const char* OfferRule = "I.TICARET.TEKLIF.TAKAS_EDILEMEZ";
 
 const ZelkItemClaim claim(
@@ -87,7 +87,7 @@ void ZelkTradeUi::Add(const ItemPtr& item, int32_t hx, int32_t hy)
     else if ((item->DealType | (item->Def() ? item->Def()->DealFlags : 0)) & Items::ItemDealFlags::NoTrade)
         Warn(Untradable, "Bu öğe diğer oyuncular ile takas edilemez.", OfferRule);
     else if (active & (1 | 2 | 4))
-        Warn(!(active & 2) ? Active : item->ExcelId / 10000 == 49 ? PetInUse : InUse, "", OfferRule);
+        Warn(!(active & 2) ? ActiveText : item->ExcelId / 10000 == 49 ? PetInUse : InUseText, "", OfferRule);
     else
         Try([&](ZelkTrade& trade, std::string& why) { return trade.AddItem(item, why, hx, hy); });
 }

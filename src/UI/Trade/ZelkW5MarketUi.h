@@ -1,17 +1,102 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "Features/Trade/ZelkGameShop.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::Game {
+class ZelkCharacterPreview;
+}
 
 namespace Zelk::UI {
 
-/// The item mall. Not built yet.
+/// The item mall of the second generation, with a room to try clothes on.
 class ZelkW5MarketUi : public Engine::Component {
 public:
+    using Wares = Shop::ZelkShopGoods;
+    static constexpr Vec2 Size{1113, 682};
+    static constexpr float CardW = 185, HotW = 190, CardGapX = 4, GridX = 345, CardH = 108, CardPitch = 111, OpenShiftX = 90;
+    static constexpr int32_t PerPage = 15, PageButtons = 6, HotCards = 5;
     static inline Ref<ZelkW5MarketUi> Instance;
-
     static inline int64_t EnterFrame = -1;    // in which Enter confirmed a purchase
-    bool ConfirmOpen() const { return false; }
+
+    struct Card {
+        Ref<Box> r;
+        Ref<Label> name, price;
+        Ref<Image> icon, coin, keen;
+        Ref<ZelkW5Button> buy, tryOn;
+        std::optional<Wares> goods;
+    };
+
+    ZelkW5MarketUi();
+    static Ref<ZelkW5MarketUi> Build(ZelkW5Windows& host);
+
+    Ref<ZelkW5Window> Win;
+    std::array<Card, PerPage> Cards;
+    std::array<Card, HotCards> Hot;
+    int32_t Category = 1, Page = 0, SuitClass = -1, KeenIndex = -1;
+
+    bool Shown() const;
+    int32_t ShownCards() const;
+    std::string BalanceShown() const;
+    std::vector<Wares> Goods();
+    void SetCategory(int32_t category);
+    void SetPage(int32_t page);
+    void SetSuitClass(int32_t suit);
+    void OpenSuitList();
+    void Keen(int32_t card);
+    void Fill();
+    void TestShow();
+    void TestHide() { OnClosed(); }
+    void Update() override;
+    void Destroyed() override;
+
+    // ---- Trying on, and buying: ZelkW5MarketUi.Buying.cpp
+    std::map<int32_t, int32_t> Tries;    // items, by where they are worn
+
+    bool RoomShown() const;
+    void TryOn(const std::optional<Wares>& goods);
+    void ResetRoom();
+    bool ConfirmOpen() const;
+    int64_t ConfirmCount() const;
+    void Ask(const std::optional<Wares>& goods);
+    void Step(int32_t by);
+    void TestSetCount(std::string_view text);
+    void CloseConfirm();
+    void ConfirmBuy();
+
+private:
+    void BuildWindow(const Ref<Box>& scaled);
+    void BuildCard(Card& card, const Ref<Box>& rect, bool onPage);
+    void BuildRoom();
+    void BuildConfirm(const Ref<Box>& scaled);
+    void OnOpened();
+    void OnClosed();
+    void ClearChat();
+    static void Set(Card& card, const std::vector<Wares>& goods, size_t index);
+    void ShowRoom();
+    void ApplyLook();
+    void ReleasePreview();
+    void ShowTotal();
+
+    Ref<ZelkGameUi> _ui;
+    ZelkW5Follower<Shop::ZelkGameShop> _mall;
+    std::vector<Ref<ZelkW5Button>> _categories, _pages;
+    Ref<ZelkW5Button> _suitDrop;
+    Ref<Label> _boundPoints, _points;
+    int32_t _firstPage = 0;    // of the first page button
+    bool _dirty = true, _testShown = false;
+
+    Ref<Engine::Ui::RawImage> _room;
+    Ref<Game::ZelkCharacterPreview> _preview;    // while it is borrowed
+    std::tuple<bool, bool, float> _previewWas;
+    float _turn = 0, _yaw = 0;
+
+    Ref<Box> _confirm;
+    Ref<Image> _confirmIcon;
+    Ref<Label> _confirmName, _confirmPrice;
+    Ref<ZelkW5Input> _count;
+    std::optional<Wares> _asked;
 };
 
 }

@@ -1,0 +1,111 @@
+#include "UI/Trade/ZelkDepotPasswordUi.h"
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Trade/ZelkDepotUi.h"
+#include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Economy::ZelkDepot;
+
+ZelkDepotPasswordUi::ZelkDepotPasswordUi()
+    : _depot(&ZelkDepotUi::Depot, [this](ZelkDepot& depot) {
+          std::vector<Base::Subscription> heard;
+          heard.push_back(depot.PasswordRequired.Subscribe([this] { Show(Mode::Enter); }));
+          heard.push_back(depot.PasswordVerified.Subscribe([this](bool ok) { OnVerified(ok); }));
+          heard.push_back(depot.PasswordResult.Subscribe([this](int32_t, const std::string& text) { LastResult = text; }));
+          heard.push_back(depot.Closed.Subscribe([this] { ShowWin(false); }));
+          return heard;
+      })
+{}
+
+Ref<ZelkDepotPasswordUi> ZelkDepotPasswordUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
+{
+    using ZelkW5Ui::TopStrip;
+    const auto ui = Hold<ZelkDepotPasswordUi>("DepoSifre", canvas, client);
+    ui->UsePanel("SifrePenceresi", {0.5f, 0.5f}, {0, 120}, {360, 160});
+    ui->Title = ZelkUiKit::Text(TopStrip("Baslik", ui->Win, 0, 0, 10, 24), "", 16, ZelkUiKit::OptionColor, Align::Center);
+    ui->_field = ZelkW5Input::Create(TopStrip("Kutu", ui->Win, 60, 60, 46, 28))->field;
+    ui->_field->SetContent(InputField::Content::Masked);
+    ui->_field->CharacterLimit = 16;
+    ui->_field->Submit.Add([ui](const std::string&) { ui->Confirm(); });
+    ui->_hint = ZelkUiKit::Text(TopStrip("Ipucu", ui->Win, 10, 10, 80, 20), "", 12, {0.75f, 0.75f, 0.75f}, Align::Center);
+    ZelkUiKit::PlacedButton(ui->Win, "Tamam", {{0.5f, 0}, {-70, 12}, {120, 28}, 14}, [ui] { ui->Confirm(); });
+    ZelkUiKit::PlacedButton(ui->Win, "Vazgeç", {{0.5f, 0}, {70, 12}, {120, 28}, 14}, [ui] { ui->Cancel(); });
+    return ui;
+}
+
+void ZelkDepotPasswordUi::ShowWin(bool on)
+{
+    Type("");
+    ZelkLegacyWindow::ShowWin(on);
+}
+
+void ZelkDepotPasswordUi::Show(Mode mode)
+{
+    constexpr std::pair<const char*, const char*> words[] = {{"Depo şifresi", "Depoyu açmak için şifreyi girin."},
+                                                             {"Depo şifresi koy", "Yeni şifre (1–16 karakter)."},
+                                                             {"Depo şifresini kaldır", "Kaldırmak için şimdiki şifreyi girin."}};
+    Current = mode;
+    Title->SetText(words[size_t(mode)].first);
+    _hint->SetText(words[size_t(mode)].second);
+    ShowWin(true);
+    if (!SkinShow)
+        _field->Activate();
+}
+
+void ZelkDepotPasswordUi::ShowForLock() { Show(_depot.Now() && _depot.Now()->HasPassword ? Mode::Clear : Mode::Set); }
+void ZelkDepotPasswordUi::Type(std::string_view text) { _field->SetText(text); }
+void ZelkDepotPasswordUi::Complain(std::string_view text) { _hint->SetText(Markup("<color=#E07060>{0}</color>").With(text)); }
+
+void ZelkDepotPasswordUi::Confirm()
+{
+    ZelkDepot* depot = _depot.Now();
+    if (!depot)
+        return;
+    const std::string& typed = _field->Text();
+    std::string why;
+    if (typed.empty())
+        Complain("Şifre boş olamaz");
+    else if (!(Current == Mode::Enter ? depot->Verify(typed, why)
+               : Current == Mode::Set ? depot->SetPassword(typed, why)
+                                      : depot->ClearPassword(typed, why)))
+        Complain(why);
+    else if (Current != Mode::Enter)
+        ShowWin(false);
+}
+
+void ZelkDepotPasswordUi::Cancel()
+{
+    ShowWin(false);
+    if (Current == Mode::Enter && _depot.Now())
+        _depot.Now()->CancelPassword();
+}
+
+void ZelkDepotPasswordUi::OnVerified(bool ok)
+{
+    constexpr uint32_t wrongText = 25725;
+    LastResult = ok ? "şifre doğru" : "şifre yanlış";
+    if (ok)
+        return ShowWin(false);
+    Show(Mode::Enter);
+    Complain(Game::ZelkTexts::Get(wrongText));
+}
+
+void ZelkDepotPasswordUi::Update()
+{
+    _depot.Now();
+    ZelkLegacyWindow::Update();
+}
+
+}

@@ -1,0 +1,224 @@
+#include "UI/Trade/ZelkW5DepotUi.h"
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Trade/ZelkDepotUi.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5SlotGrid.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+using Economy::ZelkDepot;
+using Systems::ZelkSystems;
+using ZelkUiNotify::Kind;
+
+namespace {
+
+constexpr const char* Source = "depo";
+constexpr uint32_t HasPageItem = 93692, AskTab = 93653, TabTooDear = 93661, AllOpen = 73652, AskRow = 73654, HasPassword = 91903,
+                   HasNoPassword = 92536, MoneyInWords = 92418;
+constexpr ZelkW5GuideUser FirstOpenGuide{ZelkDepot::FlagFirstOpenDepot};
+
+}
+
+ZelkW5DepotUi::ZelkW5DepotUi()
+    : _depot(&ZelkDepotUi::Depot,
+             [this](ZelkDepot& depot) { return depot.DepotGuideStarted.Subscribe([this](uint32_t) { OnDepotGuide(); }); })
+{}
+
+bool ZelkW5DepotUi::Open() const { return Win && Win->IsShown(); }
+int32_t ZelkW5DepotUi::Tab() const { return Ui->Depot->TabIndex; }
+bool ZelkW5DepotUi::MenuShown() const { return _menu->MyNode().ActiveSelf(); }
+bool ZelkW5DepotUi::GuideTipShown() const { return FirstOpenGuide.Shown(); }
+std::string ZelkW5DepotUi::MoneyView() const { return _money->Shown() + "|" + _points->Text(); }
+
+std::string ZelkW5DepotUi::MoneyTipText() const
+{
+    const ZelkDepot* depot = ZelkDepotUi::Depot();
+    const auto [gold, silver, copper] = ZelkW5MoneyRow::Split(depot ? depot->DepotMoney : 0);
+    return depot ? Game::ZelkTexts::Format(ZelkNotice::Text(MoneyInWords, {gold, silver, copper})).Shown() : "";
+}
+
+std::vector<Ref<Box>> ZelkW5DepotUi::HitPanels() const
+{
+    std::vector<Ref<Box>> panels = {Win->Rect(), _menu, _modal};
+    std::erase_if(panels, [](const Ref<Box>& panel) { return !panel->MyNode().Active(); });
+    return panels;
+}
+
+ZelkDepot* ZelkW5DepotUi::Call(std::string name)
+{
+    LastCall = std::move(name);
+    ModuleCalls++;
+    return _depot.Now();
+}
+
+void ZelkW5DepotUi::Show(bool on)
+{
+    _menu->SetActive(false);
+    if (!on) {
+        if (Dialog != Dlg::Entry)
+            HideAllBoxes();
+        FirstOpenGuide.Hide();
+        return Win->Follow(false);
+    }
+    OpenedAt = Systems::ZelkLink::Now();
+    Win->Open();
+    ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &Win->MyNode());
+    Redraw();
+    ZelkW5BagWin::Beside(Win);
+    FirstOpenTip();
+}
+
+void ZelkW5DepotUi::Redraw()
+{
+    const ZelkDepot* depot = _depot.Now();
+    if (const int32_t rows = RowsFor(depot ? depot->Slots : -1); rows != Rows)
+        Layout(rows);
+    for (const Ref<ZelkItemCell>& cell : Cells) {
+        cell->panel = ZelkDepot::PanelOfTab(Tab());
+        if (cell->y >= Rows)
+            continue;
+        cell->Refresh();
+        const ItemPtr item = cell->Item();
+        _grid->At(cell->x, cell->y)
+            ->ItemState(!item, item ? ZelkW5Slot::QualityOf(item->NameColor()) : std::nullopt, cell->Locked(),
+                        /*selected*/ false);
+    }
+    _tabs->Select(Tab(), /*notify*/ false);
+    if (!depot)
+        return;
+    _money->Set(depot->DepotMoney);
+    _points->SetText(std::to_string(depot->DepotPoint));
+}
+
+void ZelkW5DepotUi::OnTab(int32_t tab)
+{
+    if (size_t(tab) >= WarehousePage.size() || tab == Tab())
+        return;
+    if (tab >= std::max(1, _depot.Now() ? _depot.Now()->OpenTabs : 1))
+        return TryOpenWarehouse(tab);
+    Ui->Depot->SetTab(tab);
+    Redraw();
+}
+
+void ZelkW5DepotUi::TryOpenWarehouse(int32_t tab)
+{
+    const ZelkDepot* depot = _depot.Now();
+    if (!depot || !depot->TabOpenAllowed(tab + 1))
+        return;
+    const auto [pageItem, cost] = WarehousePage.at(size_t(tab));
+    if (depot->Items.CountInBag(pageItem) > 0)
+        return ZelkNotice::Tell(Kind::Warning, Source, HasPageItem, "DP.46");
+    if (depot->PlayerPoints() >= 0 && depot->PlayerPoints() < cost)
+        return ZelkNotice::Tell(Kind::Warning, Source, TabTooDear, "DP.47", {cost});
+    ZelkNotice::Ask(Source, AskTab + uint32_t(tab), "DP.48", {cost}, [] {
+        if (std::string why; Instance && Instance->Open())
+            Instance->Call("OpenNextTab")->OpenNextTab(why);
+    });
+}
+
+void ZelkW5DepotUi::OnExpand()
+{
+    const ZelkDepot* depot = _depot.Now();
+    if (!depot)
+        return;
+    const int32_t price = ZelkDepot::LineGold(depot->Slots), nextTab = std::max(depot->OpenTabs, 1);
+    if (depot->Slots >= Protocol::Game::DepotLimits::MaxSlots)
+        return size_t(nextTab) < WarehousePage.size() ? TryOpenWarehouse(nextTab)
+                                                      : ZelkNotice::Tell(Kind::Modal, Source, AllOpen, "DP.51");
+    if (price < 0)
+        return Ui->client->AddLog(
+            Base::Format("[W5-DEPO] satır bedeli bilinmiyor (hücre {0}) — GENİŞLET bekliyor", depot->Slots));
+    ZelkNotice::Ask(Source, AskRow, "DP.52", {price}, [] {
+        if (Instance && Instance->Open())
+            Instance->Call("AddLineConfirmed")->AddLineConfirmed();
+    });
+}
+
+void ZelkW5DepotUi::OnLock()
+{
+    if (const auto* vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr; vip && vip->CanLockDepot())
+        _menu->SetActive(!MenuShown());
+    else
+        ZelkNoticeOut::Show(Kind::Modal, Source, ZelkDepot::LockNeedsPremiumText, "LOCK_PREMIUM:DP.9");
+}
+
+void ZelkW5DepotUi::OnMenu(bool set)
+{
+    _menu->SetActive(false);
+    const ZelkDepot* depot = _depot.Now();
+    if (depot && set == depot->HasPassword)
+        ZelkNotice::Tell(Kind::Modal, Source, set ? HasPassword : HasNoPassword, set ? "DP.64" : "DP.65");
+    else if (depot)
+        ShowBox(set ? Dlg::Set : Dlg::Change);
+}
+
+void ZelkW5DepotUi::OnSort()
+{
+    if (_depot.Now())
+        Call("Sort")->Sort(Tab());
+}
+
+void ZelkW5DepotUi::FirstOpenTip()
+{
+    // The flags of the forge, which tell whether this character has seen the tip before, are not built yet.
+    if (_depot.Now() && _depot.Now()->TakeFirstOpenTip({}, ZelkDepot::PanelOfTab(Tab())))
+        FirstOpenGuide.Show(Cells[0]->Rect(), ZelkDepot::FirstOpenTipTextId,
+                            {.hint = ZelkW5GuideBalloon::Hint::RightClick, .pulse = true});
+}
+
+void ZelkW5DepotUi::OnDepotGuide()
+{
+    if (!Open())
+        return;
+    GuideReshows++;
+    _depot.Now()->Link.Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_PANELSTATE, Items::ZelkPanels::Depot, 1, Protocol::Game::NoPara,
+                           {}, "4215 {5, 1} depo rehberi yeniden gösterim");
+    FirstOpenTip();
+}
+
+void ZelkW5DepotUi::OnDepotItemUsed()
+{
+    if (!GuideTipShown())
+        return;
+    _depot.Now()->EndDepotGuide();
+    Ui->Depot->CloseWindow();
+    if (const auto& inventory = Items::ZelkInventory::Instance; inventory && inventory->BagExtendGuideStep == 1)
+        inventory->StartBagExtendGuide(inventory->BagExtendGuideItem);
+}
+
+void ZelkW5DepotUi::Update()
+{
+    _depot.Now();
+    if (!Open())
+        return;
+    ZelkW5BagWin::Beside(Win);
+    if (Ui->client->combat && Ui->client->combat->Dead())
+        Ui->Depot->CloseWindow();
+    else if (_refresh.Due())
+        Redraw();
+}
+
+}

@@ -1,0 +1,145 @@
+#include "UI/Trade/ZelkW5MarketUi.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/RawImage.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkEquipVisual.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Trade/ZelkGameShop.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkCharacterPreview.h"
+#include "GameData/Items/EquipSlots.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/W5Kit/ZelkW5Input.h"
+
+namespace Zelk::UI {
+
+using Game::ZelkCharacterPreview;
+using Items::ZelkEquipVisual;
+using Shop::ZelkGameShop;
+using ZelkUiNotify::Kind;
+
+static constexpr const char* Source = "magaza";
+
+bool ZelkW5MarketUi::RoomShown() const { return _room->Enabled(); }
+
+void ZelkW5MarketUi::ShowRoom()
+{
+    if (!_ui->client->Self)
+        return;
+    if (!_preview) {
+        _preview = ZelkCharacterPreview::Instance ? ZelkCharacterPreview::Instance
+                                                  : Engine::Node::Create("W5Market_Onizleme")->Add<ZelkCharacterPreview>();
+        _preview->client = _ui->client;
+        _previewWas = {std::exchange(_preview->autoFromLoginUi, false), std::exchange(_preview->showOverlay, false),
+                       std::exchange(_preview->spin, 0)};
+    }
+    if (!_preview->Show(_ui->client->SelfProfession()))
+        return;
+    _preview->SetYaw(_yaw);
+    ApplyLook();
+    _room->SetTexture(_preview->Texture());
+    _room->SetEnabled(bool(_preview->Texture()));
+}
+
+void ZelkW5MarketUi::ReleasePreview()
+{
+    _room->SetEnabled(false);
+    if (const auto preview = std::exchange(_preview, {})) {
+        preview->Hide();
+        std::tie(preview->autoFromLoginUi, preview->showOverlay, preview->spin) = _previewWas;
+    }
+}
+
+void ZelkW5MarketUi::ApplyLook()
+{
+    const auto dummy = _preview && _preview->Model() ? _preview->Model()->Find<ZelkEquipVisual>() : nullptr;
+    if (!dummy || !_ui->client->Self)
+        return;
+    const auto own = ZelkEquipVisual::For(_ui->client->Self);
+    for (int32_t slot = 0; slot < Items::ZelkPanels::EquipSlots; slot++) {
+        const auto* tried = Tries.contains(slot) ? Items::ZelkItemDb::Get(Tries[slot]) : nullptr;
+        dummy->SetShape(slot, tried ? uint32_t(tried->ShapeId) : own->ShapeAt(slot));
+    }
+}
+
+void ZelkW5MarketUi::TryOn(const std::optional<Wares>& goods)
+{
+    constexpr uint32_t cannotWear = 2306;
+    const auto item = std::make_shared<Items::ZelkItem>();
+    item->ExcelId = goods ? goods->ItemId() : 0;
+    const int32_t position = GameData::Items::EquipSlots::FashionDressPos(item->ExcelId);
+    if (position < 0 || !item->Def() || item->Def()->ShapeId < 0)
+        return;
+    if (Items::ZelkInventory::Instance && Items::ZelkInventory::Instance->WearRefusal(item, position))
+        return ZelkNotice::Tell(Kind::Warning, Source, cannotWear, "ES.55");
+    if (std::exchange(Tries[position], item->ExcelId) == item->ExcelId)
+        Tries.erase(position);
+    ApplyLook();
+}
+
+void ZelkW5MarketUi::ResetRoom()
+{
+    Tries.clear();
+    _turn = 0;
+    ApplyLook();
+}
+
+bool ZelkW5MarketUi::ConfirmOpen() const { return _asked.has_value(); }
+int64_t ZelkW5MarketUi::ConfirmCount() const { return Base::ParseLong(_count->Text()).value_or(0); }
+void ZelkW5MarketUi::TestSetCount(std::string_view text) { _count->SetText(text); }
+void ZelkW5MarketUi::Step(int32_t by)
+{
+    _count->SetText(std::to_string(std::clamp<int64_t>(_count->Number() + by, 1, ZelkGameShop::MaxCount)));
+}
+
+void ZelkW5MarketUi::Ask(const std::optional<Wares>& goods)
+{
+    constexpr uint32_t nothingChosen = 10875;
+    if (!goods)
+        return ZelkNotice::Tell(Kind::Warning, Source, nothingChosen, "ES.44");
+    _asked = goods;
+    _confirmIcon->SetSprite(Items::ZelkItemDb::Icon(goods->ItemId(), /*equipView*/ true));
+    _confirmName->SetText(ZelkUiKit::ItemName(goods->ItemId()));
+    _count->SetText("1");
+    ShowTotal();
+    _confirm->SetActive(true);
+    _confirm->MyNode().SetLastSibling();
+    _count->field->Activate();
+}
+
+void ZelkW5MarketUi::ShowTotal()
+{
+    const int64_t count = std::clamp<int64_t>(ConfirmCount(), 1, ZelkGameShop::MaxCount);
+    if (_asked)
+        _confirmPrice->SetText(count == 1 ? std::to_string(_asked->Price)
+                                          : Base::Format("{0} × {1} = {2}", _asked->Price, count, _asked->Price * count));
+}
+
+void ZelkW5MarketUi::CloseConfirm()
+{
+    _asked.reset();
+    _confirm->SetActive(false);
+}
+
+void ZelkW5MarketUi::ConfirmBuy()
+{
+    const std::optional<Wares> goods = _asked;
+    const auto count = int32_t(std::clamp<int64_t>(ConfirmCount(), 0, INT32_MAX));
+    CloseConfirm();
+    if (std::string why; goods && count > 0 && _mall.Now() && !_mall.Now()->Buy(&*goods, count, why)) {
+        _ui->client->AddLog("[market] " + why);
+        ZelkNoticeOut::Show(Kind::Warning, Source, why);
+    }
+}
+
+}

@@ -1,0 +1,204 @@
+#include "UI/Trade/ZelkW5MarketUi.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Trade/ZelkGameShop.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkCharacterPreview.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Trade/ZelkMallUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::UI {
+
+using GameData::Items::MallTabs;
+using Shop::ZelkGameShop;
+using ZelkW5Ui::Th;
+
+static void Look(const ZelkW5Button& button, bool on)
+{
+    button.button->Target()->SetColor(on ? Th().gold : Th().line);
+    button.label->SetColor(on ? Th().goldHi : Th().txt);
+}
+
+ZelkW5MarketUi::ZelkW5MarketUi()
+    : _mall(&ZelkMallUi::Mall, [this](ZelkGameShop& mall) {
+          std::vector<Base::Subscription> heard;
+          heard.push_back(mall.Opened.Subscribe([this] { OnOpened(); }));
+          heard.push_back(mall.Closed.Subscribe([this] { OnClosed(); }));
+          heard.push_back(mall.BalanceChanged.Subscribe([this] { _dirty = true; }));
+          heard.push_back(mall.BuyFailed.Subscribe([](int32_t code, const std::string&) {
+              if (code < 0)
+                  ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "magaza", ZelkUiText::T("W5.MKT.NO_ANSWER"));
+          }));
+          return heard;
+      })
+{}
+
+bool ZelkW5MarketUi::Shown() const { return Win && Win->IsShown(); }
+std::string ZelkW5MarketUi::BalanceShown() const { return _boundPoints->Text() + "/" + _points->Text(); }
+
+int32_t ZelkW5MarketUi::ShownCards() const
+{
+    return int32_t(std::ranges::count_if(Cards, [](const Card& card) { return card.goods.has_value(); }));
+}
+
+std::vector<Shop::ZelkShopGoods> ZelkW5MarketUi::Goods()
+{
+    if (Category != MallTabs::Clothing)
+        return ZelkGameShop::Tab(Category);
+    if (SuitClass < 0)
+        SuitClass =
+            std::clamp(ZelkGameShop::OwnSuitProfession(_ui->client->SelfProfession()), 0, ZelkGameShop::SuitProfessions - 1);
+    return ZelkGameShop::SuitTab(SuitClass);
+}
+
+void ZelkW5MarketUi::SetCategory(int32_t category)
+{
+    if (category >= 1 && category < ZelkGameShop::TabCount && std::exchange(Category, category) != category)
+        SetPage(0);
+}
+
+void ZelkW5MarketUi::SetPage(int32_t page)
+{
+    Page = page;
+    _dirty = true;
+}
+
+void ZelkW5MarketUi::SetSuitClass(int32_t suit)
+{
+    SuitClass = std::clamp(suit, 0, ZelkGameShop::SuitProfessions - 1);
+    SetPage(0);
+}
+
+void ZelkW5MarketUi::OpenSuitList()
+{
+    std::vector<ZelkW5Popup::Option> suits;
+    for (const uint32_t text : ZelkGameShop::SuitListTextIds)
+        suits.push_back({ZelkNoticeOut::T(text), [this, suit = int32_t(suits.size())] { SetSuitClass(suit); }});
+    ZelkW5Popup::Show(Win->Rect()->Parent(), _suitDrop->Rect(), suits, 140);
+}
+
+void ZelkW5MarketUi::Keen(int32_t card)
+{
+    KeenIndex = size_t(card) < Cards.size() ? card : -1;
+    for (const std::span<Card> cards : {std::span<Card>(Cards), std::span<Card>(Hot)})
+        for (size_t i = 0; i < cards.size(); i++)
+            cards[i].keen->MyNode().SetActive(int32_t(i) == KeenIndex);
+}
+
+void ZelkW5MarketUi::Set(Card& card, const std::vector<Wares>& goods, size_t index)
+{
+    card.goods = index < goods.size() ? std::optional(goods[index]) : std::nullopt;
+    card.r->SetActive(card.goods.has_value());
+    if (!card.goods)
+        return;
+    card.name->SetText(ZelkUiKit::ItemName(card.goods->ItemId()));
+    card.icon->SetSprite(Items::ZelkItemDb::Icon(card.goods->ItemId(), /*equipView*/ true));
+    card.icon->SetEnabled(bool(card.icon->Sprite()));
+    card.price->SetText(std::to_string(card.goods->Price));
+    card.coin->SetSprite(
+        ZelkLayouts::SpriteOf("PlayerTradeDlg", card.goods->Coin == Shop::MallCoin::FreeMoney ? "jin_coin_Self" : "ChildWin41"));
+    if (card.tryOn)
+        card.tryOn->MyNode().SetActive(card.goods->Tab == MallTabs::Clothing);
+}
+
+void ZelkW5MarketUi::Fill()
+{
+    const std::vector<Wares> hot = ZelkGameShop::Tab(MallTabs::Hot), goods = Goods();
+    const int32_t pages = std::max(1, (int32_t(goods.size()) + PerPage - 1) / PerPage);
+    Page = std::clamp(Page, 0, pages - 1);
+    for (size_t i = 0; i < Hot.size(); i++)
+        Set(Hot[i], hot, i);
+    for (size_t i = 0; i < Cards.size(); i++)
+        Set(Cards[i], goods, size_t(Page * PerPage) + i);
+    _firstPage = std::clamp(Page - PageButtons + 2, 0, std::max(0, pages - PageButtons));    // the next page always has a button
+    for (int32_t page = _firstPage; const auto& button : _pages) {
+        button->MyNode().SetActive(page < pages);
+        Look(*button, page == Page);
+        button->label->SetText(std::to_string(++page));
+    }
+    for (int32_t category = 1; const auto& button : _categories)
+        Look(*button, category++ == Category);
+    _suitDrop->MyNode().SetActive(Category == MallTabs::Clothing);
+    _suitDrop->label->SetText(ZelkNoticeOut::T(ZelkGameShop::SuitListTextIds[size_t(std::max(SuitClass, 0))]));
+    const ZelkGameShop* mall = _mall.Now();
+    _boundPoints->SetText(std::to_string(mall ? std::max<int64_t>(mall->BindTongBao, 0) : 0));
+    _points->SetText(std::to_string(mall ? std::max<int64_t>(mall->TongBao, 0) : 0));
+}
+
+void ZelkW5MarketUi::ClearChat()
+{
+    const Ref<Box> chat = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ChatRect() : nullptr;
+    const Box& parent = *Win->Rect()->Parent();
+    const float half = Size.X * Win->MyNode().Scale().X / 2, room = std::max(0.0f, parent.Width() / 2 - Th().safeEdge - half);
+    float x = OpenShiftX;
+    if (chat && chat->MyNode().Active())
+        if (const auto edge = parent.FromScreen(chat->ToScreen({chat->Area().X + chat->Width(), 0}, chat->CanvasCamera()),
+                                                parent.CanvasCamera()))
+            x = std::max(x, edge->X + half);
+    ZelkW5Ui::Place(Win->Rect(), {0.5f, 0.5f}, {0.5f, 0.5f}, {std::min(x, room), 0});
+}
+
+void ZelkW5MarketUi::OnOpened()
+{
+    SuitClass = -1;
+    _dirty = true;
+    Keen(-1);
+    ResetRoom();
+    ShowRoom();
+    ClearChat();
+    Win->Open();
+    ZelkWindowKinds::Opened(_ui, ZelkWindowKinds::Kind::Single, &Win->MyNode());
+}
+
+void ZelkW5MarketUi::OnClosed()
+{
+    _testShown = false;
+    CloseConfirm();
+    Win->Follow(false);
+    ReleasePreview();
+}
+
+void ZelkW5MarketUi::TestShow()
+{
+    _testShown = true;
+    OnOpened();
+}
+
+void ZelkW5MarketUi::Update()
+{
+    constexpr float degreesASecond = 90;
+    const ZelkGameShop* mall = _mall.Now();
+    if (!Shown())
+        return;
+    if (!_testShown && !(mall && mall->IsOpen()))
+        return OnClosed();
+    if (_turn != 0 && _preview)
+        _preview->SetYaw(_yaw += _turn * degreesASecond * Engine::Time::UnscaledDelta());
+    if (std::exchange(_dirty, false))
+        Fill();
+    ShowTotal();
+}
+
+void ZelkW5MarketUi::Destroyed()
+{
+    if (!Instance || Instance.Get() == this)
+        ZelkMallUi::SkinShown = {};
+}
+
+}
