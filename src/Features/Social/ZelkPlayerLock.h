@@ -41,6 +41,10 @@ public:
 
     void Tick(float now) override;
 
+    bool SetLock(const std::string&) { return false; }
+    bool RemoveLock(const std::string&) { return false; }
+    bool Unlock(const std::string&) { return false; }
+
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnEnteredWorld() override;

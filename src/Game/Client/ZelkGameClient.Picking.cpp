@@ -14,6 +14,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Trade/ZelkStallClick.h"
 
 // What lies under a point of the screen, and what a tap there means.
 namespace Zelk::Game {
@@ -133,7 +134,8 @@ void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
 void ZelkGameClient::ClickWorld(Point screen)
 {
     const Ref<ZelkAvatar> player = playerTapHandler ? PickPlayer(screen) : nullptr;
-    if ((player && playerTapHandler(*player, screen)) || (worldTapHandler && worldTapHandler(screen))) {
+    if ((player && playerTapHandler(*player, screen)) || (worldTapHandler && worldTapHandler(screen))
+        || (ui && ui->StallClick && ui->StallClick->OnTap(screen))) {
         PendingTalk = nullptr;
         return;
     }

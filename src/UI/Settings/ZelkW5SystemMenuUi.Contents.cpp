@@ -33,6 +33,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "Features/Trade/ZelkGifts.h"
 
 namespace Zelk::UI {
 
@@ -155,12 +156,14 @@ void ZelkW5SystemMenuUi::ClickFind()
 
 // ---- rewards
 
-/// What has been taken is known to ZelkGifts, which is not built yet: nothing counts as taken.
+static Gifts::ZelkGifts* Rewards() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gifts() : nullptr; }
+
 void ZelkW5SystemMenuUi::RefreshTake()
 {
+    const Gifts::ZelkGifts* gifts = Rewards();
     for (const size_t daily : {0u, 1u})
-        SetTake(daily, false, "W5.SM.TAKE", "W5.SM.TAKEN", "W5.SM.READY", "W5.SM.DONE");
-    SetTake(2, false, "W5.SM.OPEN", "W5.SM.OPENED", "W5.SM.PRIZE_READY", "W5.SM.PRIZE_DONE");
+        SetTake(daily, gifts && (daily == 0 ? gifts->DailyGiftTaken : gifts->DailyPayTaken), "W5.SM.TAKE", "W5.SM.TAKEN", "W5.SM.READY", "W5.SM.DONE");
+    SetTake(2, gifts && gifts->PrizeWindowOpen, "W5.SM.OPEN", "W5.SM.OPENED", "W5.SM.PRIZE_READY", "W5.SM.PRIZE_DONE");
 }
 
 void ZelkW5SystemMenuUi::SetTake(size_t i, bool taken, std::string_view up, std::string_view done, std::string_view lineUp,
@@ -179,17 +182,21 @@ void ZelkW5SystemMenuUi::SetTake(size_t i, bool taken, std::string_view up, std:
     _prizeCount->SetText(ZelkUiText::T("W5.SM.PRIZE_READY_N", int32_t(ready)));
 }
 
-/// ZelkGifts::TakeDailyGiftUnchecked and TakeDailyPayUnchecked, which follow when the switch is on, are not built yet.
 void ZelkW5SystemMenuUi::ClickTake(int32_t k)
 {
     if (k != 0 && k != 1)
         ClickOnlinePrizeTemp();
     else if (!Game::ZelkSystemSwitcher::On(k == 0 ? "GiftPerDaySwitch" : "PayPerDaySwitch", true))
         OffBox();
+    else if (Gifts::ZelkGifts* gifts = Rewards())
+        k == 0 ? gifts->TakeDailyGiftUnchecked() : gifts->TakeDailyPayUnchecked();
 }
 
-/// ZelkW5OnlinePrizeUi::FirstOpen, and ZelkGifts::OpenPrize without that window, are not built yet.
-void ZelkW5SystemMenuUi::ClickOnlinePrizeTemp() {}
+void ZelkW5SystemMenuUi::ClickOnlinePrizeTemp()
+{
+    if (std::string why; Gifts::ZelkGifts* gifts = Rewards())
+        gifts->OpenPrize(why);
+}
 
 void ZelkW5SystemMenuUi::OffBox()
 {

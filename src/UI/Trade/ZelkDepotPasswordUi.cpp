@@ -36,7 +36,7 @@ Ref<ZelkDepotPasswordUi> ZelkDepotPasswordUi::Build(const Ref<Canvas>& canvas, c
     ui->UsePanel("SifrePenceresi", {0.5f, 0.5f}, {0, 120}, {360, 160});
     ui->Title = ZelkUiKit::Text(TopStrip("Baslik", ui->Win, 0, 0, 10, 24), "", 16, ZelkUiKit::OptionColor, Align::Center);
     ui->_field = ZelkW5Input::Create(TopStrip("Kutu", ui->Win, 60, 60, 46, 28))->field;
-    ui->_field->SetContent(InputField::Content::Masked);
+    ui->_field->Kind = InputField::Content::Masked;
     ui->_field->CharacterLimit = 16;
     ui->_field->Submit.Add([ui](const std::string&) { ui->Confirm(); });
     ui->_hint = ZelkUiKit::Text(TopStrip("Ipucu", ui->Win, 10, 10, 80, 20), "", 12, {0.75f, 0.75f, 0.75f}, Align::Center);

@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkMallUi.h"
 
 #include "Engine/Core/Input.h"
+#include "Base/Text.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"

@@ -1,17 +1,40 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
-
-#include <vector>
+#include "Features/Trade/ZelkStall.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
 namespace Zelk::UI {
 
-/// The legacy window of buying at a stall. Not built yet.
-class ZelkStallUi : public Engine::Component {
+class GoodsCell;
+
+/// The legacy window of another player's stall. A click buys.
+class ZelkStallUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkStallUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkBagUi>&) { return {}; }
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    static constexpr float Cell = 46;
+
+    ZelkStallUi();
+    static Ref<ZelkStallUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag);
+    static std::string Price(int64_t copper, const std::array<const char*, 3>& coins = {" altın", " gümüş", " bakır"});
+    static void Say(const std::string& text);    // in the chat
+
+    std::vector<Ref<GoodsCell>> Cells;
+    int32_t Shown = 0;
+
+    void Buy(const Economy::ZelkStallGood& good);
+    void CloseWindow() override;
+    void Update() override;
+
+protected:
+    void Refresh() override;
+
+private:
+    void ShowTip(size_t cell, bool on);
+
+    Ref<ZelkBagUi> _bag;
+    ZelkW5Follower<Economy::ZelkStall> _stall;
+    std::vector<Economy::ZelkStallGood> _goods;    // as they are shown
+    Ref<ZelkW5Tooltip> _tip;
 };
 
 }

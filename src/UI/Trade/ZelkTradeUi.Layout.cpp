@@ -36,7 +36,7 @@ Ref<Box> AddBox(const char* name, const Ref<Box>& root, Vec2 size, std::function
     const auto add = [&](const char* button, uint32_t text, float x, std::function<void()> action) {
         ZelkUiKit::PlacedButton(box, ZelkNoticeOut::T(text), {{0.5f, 0}, {x, 8}, {77, 23}}, std::move(action))
             ->MyNode()
-            .SetName(button);
+            .Name = button;
     };
     add("Tamam", OkText, -66, std::move(ok));
     add("Iptal", CancelText, 66, cancel ? cancel : [box] { box->SetActive(false); });

@@ -176,7 +176,7 @@ void ZelkW5DepotUi::AddPasswordRow(DialogBox& box, const char* name, const char*
         ZelkW5Ui::Text(TL("Yazi", row, middle - 140, 0, 127, RowH), T(key), Th().sizeSecondary, Th().gold, Align::MidlineRight);
     const Ref<InputField> field =
         box.Fields.emplace_back(ZelkW5Input::Create(key ? TL("Alan", row, middle - 5, 0, 118, RowH) : row)->field);
-    field->SetContent(InputField::Content::Masked);
+    field->Kind = InputField::Content::Masked;
     field->CharacterLimit = Economy::ZelkDepot::PasswordMax;
 }
 

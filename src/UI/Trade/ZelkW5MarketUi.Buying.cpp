@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkW5MarketUi.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"

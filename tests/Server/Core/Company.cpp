@@ -7,6 +7,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Social/People.h"
+#include "Server/Trade/Stalls.h"
 
 namespace Server {
 
@@ -37,7 +38,7 @@ void Stroll(GameWorld& world, uint32_t crid, Home home)
 }
 
 /// A player without a line: nobody reads what it is told.
-void Join(GameServer& server, const std::string& name, Profession profession, int32_t level)
+Player& Join(GameServer& server, const std::string& name, Profession profession, int32_t level)
 {
     constexpr float Range = 12;
     const std::string password = Zelk::Base::ToHex(Zelk::Base::Random::SecureBytes(16));    // nobody logs in with it
@@ -49,6 +50,7 @@ void Join(GameServer& server, const std::string& name, Profession profession, in
     player.LooksAround = true;
     player.More.Get<Companion>().Is = true;
     Stroll(server.World, player.Crid, {player.X, player.Z, Range});
+    return player;
 }
 
 }
@@ -62,7 +64,7 @@ void KeepCompany(GameServer& server)
     for (const Npc* const npc : server.World.All<Npc>())
         if (!npc->HasTrade())
             Stroll(server.World, npc->Crid, {npc->X, npc->Z, Range});
-    Join(server, "Ayla", Profession::NvMouShi, 12);
+    Stalls::Seed(Join(server, "Ayla", Profession::NvMouShi, 12));
     Join(server, "Tarkan", Profession::NvXiaKe, 7);
     std::vector<Player*> company = server.World.Players();
     std::erase_if(company, [](Player* player) { return !IsCompany(*player); });

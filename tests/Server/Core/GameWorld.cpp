@@ -70,6 +70,13 @@ void GameWorld::Handle(Player& player, const HPackMessage& request)
     for (const auto& [name, area] : Area::All())
         if (area.Drops && area.Drops(player, request))
             return Log(Format("{0} asks {1}: dropped by {2}", player.Who.Name, request.Cmd, name));
+    if (request.Cmd == FmiCmd::FMI_CTOS_ER_PANELSTATE) {    // each area looks whether the panel is its own
+        for (const auto& [_, area] : Area::All())
+            for (const auto& [cmd, handle] : area.Requests)
+                if (cmd == request.Cmd)
+                    handle(player, request);
+        return;
+    }
     if (request.Cmd != FmiCmd::FMI_CTOS_GS_OBJ_CMD) {
         if (const auto handle = FindIn(&Area::Rows::Requests, request.Cmd))
             return handle(player, request);

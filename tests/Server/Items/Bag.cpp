@@ -7,6 +7,9 @@
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Items/WorkPanel.h"
+#include "Server/Trade/Depot.h"
+#include "Server/Trade/Privileges.h"
+#include "Server/Trade/Stalls.h"
 
 namespace Server {
 
@@ -18,13 +21,14 @@ namespace {
 constexpr int32_t BagPanel = UiPanel::Item1, WornPanel = UiPanel::Equipment1, MousePanel = UiPanel::Mouse;
 constexpr uint32_t Chests = 4406, OpensForNothing = 0xFFFFFFFD;    // the ids of chests begin so
 
-bool IsPlace(int32_t panel, int32_t x, int32_t y)
+bool IsPlace(Player& player, int32_t panel, int32_t x, int32_t y)
 {
     if (panel == BagPanel)
         return x >= 0 && x < Bag::Width && y >= 0 && x + y * Bag::Width < Bag::OpenCells;
     if (panel == WornPanel)
         return x >= 0 && x < Zelk::GameData::Items::EquipSlots::Count && y == 0;
-    return (panel == MousePanel && x == 0 && y == 0) || WorkPanel::IsCell(panel, x, y);
+    return (panel == MousePanel && x == 0 && y == 0) || WorkPanel::IsCell(panel, x, y) || Depot::IsCell(player, panel, x, y)
+           || Stalls::IsCell(player, panel, x, y);
 }
 
 bool FreeCell(Character& who, Item& item)
@@ -52,11 +56,7 @@ void SendPanel(Player& player, int32_t panel)
         return SkillPanel::Send(player);
     if (!UiPanel::IsCanPutItemPanel(panel))
         return;
-    std::vector<Item> items;
-    for (const Item& item : player.Who.Items)
-        if (item.Panel == panel)
-            items.push_back(item);
-    player.SendAll(ItemMessages::UpdateUiItem(panel, items, true, false));
+    player.SendAll(ItemMessages::UpdateUiItem(panel, Bag::In(player.Who, panel), true, false));
 }
 
 void OnOpenPanelsWanted(Player& player, const HPackMessage& request)
@@ -86,7 +86,7 @@ void OnMove(Player& player, const HPackMessage& request)
     bool allowed = true;
     for (const ItemMove& move : wanted->Moves) {
         Item* const item = Bag::At(player.Who, move.SrcPanel, move.SrcX, move.SrcY);
-        allowed = allowed && item && IsPlace(move.DstPanel, move.DstX, move.DstY)
+        allowed = allowed && item && IsPlace(player, move.DstPanel, move.DstX, move.DstY)
                   && (move.DstPanel != WornPanel || CanEquipAt(int32_t(item->ExcelId), move.DstX));
         moved.push_back(item);
     }
@@ -131,7 +131,7 @@ void OnSplitOrUnite(Player& player, const HPackMessage& request)
         Bag::Show(player, *to);
         return Bag::Remove(player, *from, count, Bag::Reason::Other);
     }
-    if (to || wanted->Count >= from->Count || !IsPlace(m.DstPanel, m.DstX, m.DstY))
+    if (to || wanted->Count >= from->Count || !IsPlace(player, m.DstPanel, m.DstX, m.DstY))
         return;
     Item part = *from;
     part.Erid = player.World.NewErid();
@@ -148,7 +148,7 @@ void OnSort(Player& player, const HPackMessage& request)
 {
     std::vector<Item*> items;
     for (Item& item : player.Who.Items)
-        if (item.Panel == BagPanel)
+        if (item.Panel == request.Para1)
             items.push_back(&item);
     std::stable_sort(items.begin(), items.end(), [](const Item* a, const Item* b) { return a->ExcelId < b->ExcelId; });
     for (size_t cell = 0; cell < items.size(); cell++) {
@@ -168,6 +168,8 @@ void OnUse(Player& player, const HPackMessage& request)
     }
     if (!item || player.Dead)
         return;
+    if (Privileges::Use(player, item->ExcelId))
+        return Bag::Remove(player, *item, 1, Bag::Reason::Used);
     const float heals = player.World.Rows.ItemOf(item->ExcelId).Heals;
     if (heals <= 0)
         return;
@@ -206,6 +208,13 @@ Item* Bag::Find(Character& who, uint32_t erid)
         if (item.Erid == erid)
             return &item;
     return nullptr;
+}
+
+std::vector<Item> Bag::In(const Character& who, int32_t panel)
+{
+    std::vector<Item> items;
+    std::ranges::copy_if(who.Items, std::back_inserter(items), [panel](const Item& item) { return item.Panel == panel; });
+    return items;
 }
 
 int32_t Bag::Count(const Character& who, uint32_t excelId)
@@ -321,6 +330,13 @@ void Bag::Pay(Player& player, int64_t bound)
     const uint32_t before = player.Who.Money;
     player.Who.Money = uint32_t(std::clamp<int64_t>(int64_t(before) + bound, 0, INT32_MAX));
     player.Send(ItemMessages::SetMoneyChanged(0, player.Who.Money, int32_t(player.Who.Money - before), player.Who.FreeMoney, 0));
+}
+
+void Bag::PayFree(Player& player, int64_t free)
+{
+    const uint32_t before = player.Who.FreeMoney;
+    player.Who.FreeMoney = uint32_t(std::clamp<int64_t>(int64_t(before) + free, 0, INT32_MAX));
+    player.Send(ItemMessages::SetMoneyChanged(0, player.Who.Money, 0, player.Who.FreeMoney, int32_t(player.Who.FreeMoney - before)));
 }
 
 Bag::Equipment Bag::Worn(const Catalog& rows, const Character& who)

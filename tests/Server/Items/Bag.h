@@ -10,6 +10,7 @@ constexpr int32_t Width = 8, OpenCells = 48;
 
 Item* At(Character& who, int32_t panel, int32_t x, int32_t y);    // null for an empty place
 Item* Find(Character& who, uint32_t erid);
+std::vector<Item> In(const Character& who, int32_t panel);
 int32_t Count(const Character& who, uint32_t excelId);    // in the bag
 
 Item New(const Catalog& rows, uint32_t excelId);                  // as it leaves the workshop; it lies nowhere yet
@@ -22,6 +23,7 @@ int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many we
 void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
 void Show(Player& player, const Item& item);
 void Pay(Player& player, int64_t bound);    // what is bound to the character; may be negative
+void PayFree(Player& player, int64_t free);
 
 using Equipment =
     std::array<std::optional<Zelk::Protocol::Game::EquipmentInfo>, Zelk::Protocol::Game::SoldierInitData::EquipmentSlots>;

@@ -1,20 +1,25 @@
 #pragma once
 
+#include "Protocol/Game/Items/GameShopMessages.h"
 #include "Server/Core/Player.h"
 
-/// The points of the mall, with which services are paid. Telling the player how many he has is not built yet.
+/// The points of the mall, with which services are paid too.
 namespace Server::Points {
 
 struct Purse {
-    int64_t Held = 5000;
+    int64_t Held = 5000, Bound = 300;
 };
 
-inline bool Pay(Player& player, int64_t price)
+inline int64_t Of(Player& player) { return player.Who.More.Get<Purse>().Held; }
+
+inline bool Pay(Player& player, int64_t price)    // a negative one is earned
 {
     int64_t& held = player.Who.More.Get<Purse>().Held;
     if (held < price)
         return false;
     held -= price;
+    if (price != 0)
+        player.Send(Zelk::Protocol::Game::GameShopMessages::GoldChanged(int32_t(held), int32_t(-price)));
     return true;
 }
 

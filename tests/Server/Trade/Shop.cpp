@@ -5,6 +5,8 @@
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
+#include "GameData/Items/ItemPricing.h"
+#include "Protocol/Game/Items/RepairMessages.h"
 
 namespace Server {
 
@@ -19,6 +21,7 @@ constexpr int32_t SmithType = 0, MerchantType = 1;
 enum Result : int16_t { Done = 0, NoMoney = -1, NoRoom = -2, NotTrading = -101 };
 
 struct Counter {
+    int32_t NpcType = MerchantType;
     uint32_t Group = 0;             // none is open
     std::vector<Item> Sold = {};    // since it came into the game
 };
@@ -82,6 +85,43 @@ void OnTrade(Player& player, const HPackMessage& request)
         BuyBack(player, wanted->ItemId);
 }
 
+void SetWear(Player& player, Item& item, int32_t wear)
+{
+    player.Send(RepairMessages::UpdateItemWear(item.Panel, item.X, item.Y, player.Crid, item.Erid, item.Wear = wear, 0));
+}
+
+void OnRepair(Player& player, const HPackMessage& request)
+{
+    const auto wanted = RepairItemRequest::Parse(request);
+    const Counter& counter = player.More.Get<Counter>();
+    if (!wanted || counter.Group == 0 || counter.NpcType != SmithType)
+        return;
+    std::vector<std::pair<Item*, int32_t>> worn;    // with their full durability
+    int64_t price = 0;
+    for (Item& item : player.Who.Items) {
+        const ItemKind kind = player.World.Rows.ItemOf(item.ExcelId);
+        const bool meant = wanted->Mode == RepairMode::One ? item.Erid == uint32_t(wanted->Erid) : item.Panel == UiPanel::Equipment1 || (wanted->Mode == RepairMode::All && item.Panel == UiPanel::Item1);
+        if (!meant || item.Wear >= kind.WearMax)
+            continue;
+        worn.emplace_back(&item, kind.WearMax);
+        price += Zelk::GameData::Items::ItemPricing::Repair(kind.NeedLevel, item.MatchingLevel, item.Wear, kind.WearMax);
+    }
+    if (price > player.Who.Money)
+        return player.Send(RepairMessages::RepairItemReturn(NoMoney));
+    Bag::Pay(player, -price);
+    for (const auto& [item, full] : worn)
+        SetWear(player, *item, full);
+    player.Send(RepairMessages::RepairItemReturn(Done));
+}
+
+/// ".wear 500": all that can wear out has that much left.
+void WearDown(Player& player, const GmWords& words)
+{
+    for (Item& item : player.Who.Items)
+        if (item.Wear > 0)
+            SetWear(player, item, words.Int(words.Count() - 1));
+}
+
 void OnEnd(Player& player, const HPackMessage&)
 {
     player.More.Get<Counter>().Group = 0;
@@ -89,8 +129,8 @@ void OnEnd(Player& player, const HPackMessage&)
 }
 
 const Area shops("Shops",
-                 {.Requests = {{FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, OnTrade}, {FmiCmd::FMI_CTOS_ER_NPC_TRADEEND, OnEnd}},
-                  .GmCommands = {{".shop",
+                 {.Requests = {{FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, OnTrade}, {FmiCmd::FMI_CTOS_ER_NPC_TRADEEND, OnEnd}, {FmiCmd::FMI_CTOS_ER_REPAIRITEM, OnRepair}},
+                  .GmCommands = {{".wear", WearDown}, {".shop",
                                   [](Player& p, const GmWords& w) {
                                       Shop::Open(p, uint32_t(w.Int(0, Groceries)), w.Int(1, MerchantType));
                                   }}},
@@ -102,6 +142,7 @@ const Area shops("Shops",
 void Shop::Open(Player& player, uint32_t group, int32_t npcType)
 {
     player.More.Get<Counter>().Group = group;
+    player.More.Get<Counter>().NpcType = npcType;
     player.Send(ItemMessages::NpcTradeBegin(1, group, TextIds::Goods, {TextIds::Goods}, npcType));
 }
 

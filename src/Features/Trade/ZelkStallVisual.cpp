@@ -1,0 +1,148 @@
+#include "Features/Trade/ZelkStallVisual.h"
+
+#include "Engine/Render/SpriteRenderer.h"
+#include "Engine/Ui/Text/WorldLabel.h"
+#include "Game/Units/MainView.h"
+#include "Game/Units/Posing.h"
+#include "Engine/Core/Time.h"
+#include "Features/Trade/ZelkStall.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Game/Units/ZelkWorldModels.h"
+#include "Presentation/Grafik/ZelkOlumGri.h"
+#include "UI/Kit/ZelkLayouts.h"
+
+namespace Zelk::Economy {
+
+using Engine::Node;
+using Engine::Ref;
+using Engine::Vec3;
+
+Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, const Ref<Game::ZelkGameClient>& client)
+{
+    const Ref<Node> node = parent->AddChild("TezgahLevhasi");
+    node->SetPosition({0, height, 0});
+    node->SetScale(0);    // its size comes with the next view
+    const auto part = [&](const char* name, Vec3 at) {
+        const Ref<Node> child = node->AddChild(name);
+        child->SetPosition(at);
+        return child;
+    };
+    const Ref<ZelkStallSign> sign = node->Add<ZelkStallSign>();
+    sign->_client = client;
+    sign->_back = part("Zemin", {0, -0.22f, 0})->Add<Engine::SpriteRenderer>();
+    sign->_back->Sprite = UI::ZelkSheets::Cut(30, {685, 544, 184, 44});
+    sign->_mark = part("YuanBao", {0, 0.255f, 0})->Add<Engine::SpriteRenderer>();
+    sign->_mark->Sprite = UI::ZelkSheets::Cut(3, {807, 610, 59, 37});
+    sign->_text = part("Ad", {0, -0.22f, -0.001f})->Add<Engine::Ui::WorldLabel>();
+    sign->_text->SetFont(Game::ZelkLabel::Font());
+    sign->_text->SetFontSize(1.3f);
+    sign->_text->SetColor({0, 0, 0});
+    sign->_text->SetAlign(Engine::Ui::Align::Center);
+    sign->_text->SetRoom({1.84f, 0.44f});
+    sign->_text->SetWrap(false);
+    sign->_text->SortingOrder = 2;
+    return sign;
+}
+
+void ZelkStallSign::Set(std::string_view name, bool own)
+{
+    _text->SetText(name);
+    Own = own;
+    Show(Visible);
+}
+
+std::string ZelkStallSign::Name() const { return _text->Text(); }
+void ZelkStallSign::Enable() { Grafik::ZelkOlumGri::Register2D(&MyNode()); }
+void ZelkStallSign::Disable() { Grafik::ZelkOlumGri::Unregister2D(&MyNode()); }
+
+void ZelkStallSign::Show(bool visible)
+{
+    Visible = visible;
+    _back->SetEnabled(visible);
+    _text->SetEnabled(visible);
+    _mark->SetEnabled(MarkShown());
+}
+
+void ZelkStallSign::LateUpdate()
+{
+    const Game::MainView* view = Game::MainView::Now();
+    if (!view)
+        return;
+    const Vec3 at = MyNode().WorldPosition(), way = at - (_client && _client->Self ? _client->Self->MyNode().WorldPosition() : view->Eye);
+    const bool visible = way.X * way.X + way.Z * way.Z <= VisibleRange * VisibleRange && !Game::ZelkLabel::ScreenHiddenNow();
+    if (visible != Visible)
+        Show(visible);
+    if (!visible)
+        return;
+    MyNode().SetWorldRotation(view->Turn);
+    MyNode().SetScale(view->HeightAt(at) / RefScreen * Ppu);
+}
+
+void ZelkStallVisual::Clear()
+{
+    for (const auto& [index, body] : std::exchange(_bodies, {}))
+        body.Root->Destroy();
+    for (const auto& [index, stand] : std::exchange(_shown, {}))
+        stand.Root->Destroy();
+    _seen = -1;
+}
+
+void ZelkStallVisual::Put(Node& node, const ZelkStallPlace& place) const
+{
+    node.SetPosition({place.X, client->HeightAt(place.X, place.Z), place.Z});
+    node.SetRotation(Engine::Quat::Euler(0, place.Dir * 180 / std::numbers::pi_v<float>, 0));
+}
+
+void ZelkStallVisual::AddBody(const ZelkStallPlace& place)
+{
+    constexpr uint32_t plainStall = 1;    // for kinds that the catalog lacks
+    const auto* catalog = Game::ZelkWorldModels::Instance();
+    const auto* entry = !catalog ? nullptr : catalog->Stall(place.HoxId) ? catalog->Stall(place.HoxId) : catalog->Stall(plainStall);
+    if (!entry)
+        return;
+    const auto model = entry->Template();
+    if (!model)
+        return entry->LoadModel([](const auto&) {});    // it is tried again in a second
+    const Ref<Node> root = model->Instantiate(&MyNode());
+    root->Name = Base::Format("TezgahGovde_{0}_HOX{1}_{2}", place.Index, place.HoxId, entry->name);
+    const auto bounds = Game::Posing::SeenBounds(*root);
+    _bodies[place.Index] = {root, bounds ? std::optional(Engine::Vec2{bounds->Extents.X, bounds->Extents.Z}) : std::nullopt};
+    Put(*root, place);
+    HoxBodies++;
+}
+
+void ZelkStallVisual::ShowSign(const ZelkStallPlace& place, bool own)
+{
+    Stand& stand = _shown[place.Index];
+    if (!stand.Root) {
+        stand.Root = MyNode().AddChild(Base::Format("Tezgah_{0}", place.Index));
+        Put(*stand.Root, place);
+        stand.Sign = ZelkStallSign::Create(stand.Root, ZelkStall::IsSuper(place.HoxId) ? ZelkStallSign::SuperHeight : ZelkStallSign::Height, client);
+    }
+    stand.Sign->Set(place.Name, own);
+}
+
+void ZelkStallVisual::Update()
+{
+    const ZelkStall* stall = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Stall() : nullptr;
+    if (!stall || !client || !client->MapLoaded || std::exchange(_scene, client->SceneId) != client->SceneId)
+        return Clear();
+    if (std::exchange(_seen, stall->SeqVersion) == stall->SeqVersion && Engine::Time::Real() < _next)
+        return;
+    _next = Engine::Time::Real() + 1;
+    for (const auto& [index, place] : stall->Places) {
+        if (!place.HasPosition())
+            continue;
+        if (!_bodies.contains(index))
+            AddBody(place);
+        if (place.HasOwner())
+            ShowSign(place, uint32_t(place.Owner) == stall->Link.SelfCrid || index == stall->MyIndex);
+        else if (const auto freed = _shown.extract(index))
+            freed.mapped().Root->Destroy();
+    }
+}
+
+}

@@ -1,0 +1,145 @@
+#include "UI/Trade/ZelkStallClick.h"
+
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Trade/ZelkStall.h"
+#include "Features/Trade/ZelkStallVisual.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/Kit/ZelkNotice.h"
+
+namespace Zelk::UI {
+
+using Base::Format;
+using Economy::ZelkStallPlace;
+using Economy::ZelkStallWalk;
+
+Economy::ZelkStall* ZelkStallClick::Stall() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Stall() : nullptr; }
+
+void ZelkStallClick::Start()
+{
+    visual = Node::Create("Tezgahlar")->Add<Economy::ZelkStallVisual>();
+    visual->client = client;
+}
+
+const ZelkStallPlace* ZelkStallClick::PickAt(float x, float z) const
+{
+    const auto halfSize = [this](int32_t index) { return visual ? visual->BodyHalfSize(index) : std::nullopt; };
+    return Stall() ? Stall()->Pick({x, z}, Stall()->SelfPos(), halfSize) : nullptr;
+}
+
+bool ZelkStallClick::OnTap(Vec2 screen)
+{
+    Walk.Drop("yeni tık");
+    const auto ground = Stall() && !Stall()->Places.empty() ? client->TryPickGround(screen) : std::nullopt;
+    return ground && TryStall(ground->X, ground->Z);
+}
+
+bool ZelkStallClick::TryStall(float x, float z)
+{
+    const ZelkStallPlace* place = PickAt(x, z);
+    if (!place)
+        return false;
+    const int32_t index = place->Index;
+    if (place->HasOwner()) {
+        const bool own = index == Stall()->MyIndex;
+        if (BeginWalk(*place, own ? Act::Own : Act::Browse) && Walk.Active())
+            LastResult = Format(own ? "kendi tezgâhın #{0} — yürünüyor" : "tezgâh #{0} '{1}' — yürünüyor", index, place->Name);
+    } else if (const uint32_t question = Stall()->RentCheck(index)) {
+        ZelkNotice::Ask("tezgah", question, "TZ.45-47", {}, [this, index, scene = client->SceneId] {
+            if (Stall() && client->SceneId == scene)
+                BeginWalk(Stall()->Place(index), Act::Rent);
+        });
+        LastResult = Format("tezgâh #{0} kiralama onayı {1}", index, question);
+    } else {
+        LastResult = "kiralama reddi / sessiz";
+    }
+    return true;
+}
+
+bool ZelkStallClick::BeginWalk(const ZelkStallPlace& place, Act what)
+{
+    Walk.Begin(place.Index, what, place.Pos(), client->MoveOrders);
+    if (ZelkStallWalk::InReach(Stall()->SelfPos(), place.Pos()))
+        return Arrive(), true;
+    if (client->combat)
+        client->combat->CancelEngage();
+    if (OrderWalk(place.Index))
+        return true;
+    LastResult = Format("tezgâh #{0}: yürünemez (sessiz)", place.Index);
+    return false;
+}
+
+bool ZelkStallClick::OrderWalk(int32_t index)
+{
+    const ZelkStallPlace& place = Stall()->Place(index);
+    std::string why;
+    for (const Vec2 to : {ZelkStallWalk::WalkPoint(Stall()->SelfPos(), place.Pos()), Vec2{place.PersonX, place.PersonZ}})
+        if (!std::isnan(to.X) && client->RequestMoveTo({to.X, client->HeightAt(to.X, to.Y), to.Y}, why)) {
+            Walk.Reordered(client->MoveOrders);
+            return true;
+        }
+    client->AddLog(Format("[tezgâh] #{0} yürüme: {1}", index, why));
+    Walk.Drop("yürünemez");
+    return false;
+}
+
+void ZelkStallClick::TickWalk()
+{
+    using Step = ZelkStallWalk::Step;
+    const Step step = Walk.Tick(Stall()->SelfPos(), client->Self->Moving(), client->MoveOrders, client->CommandsBlocked() || !client->SelfReady);
+    if (step == Step::Arrived)
+        Arrive();
+    else if (step == Step::Dropped || (step == Step::Retry && !OrderWalk(Walk.Index)))
+        client->AddLog("[tezgâh] yürüme bırakıldı (" + Walk.LastDrop + ")");
+}
+
+void ZelkStallClick::Arrive()
+{
+    const int32_t index = Walk.Index;
+    const Act what = Walk.What;
+    Walk.Done();
+    if (client->Self && client->Self->Moving())
+        client->StopKeyMove();
+    ArrivedSends++;
+    LastResult = Format(what == Act::Rent ? "tezgâh #{0} kirala" : what == Act::Own ? "kendi tezgâhın #{0}" : "tezgâh #{0} — göz atılıyor", index);
+    if (what == Act::Browse)
+        Stall()->Browse(index, LastResult);
+    else
+        what == Act::Rent ? Stall()->RentConfirmed(index) : Stall()->ClickOwnStall(index);
+}
+
+int32_t ZelkStallClick::Hovered(Vec2 pointer) const
+{
+    const ZelkStallPlace* nearest = Stall()->Nearest(Stall()->SelfPos());
+    if (!nearest || !Stall()->InClickRange(nearest->Index) || (client->combat && client->combat->Dead()) || ZelkCursorItem::Carrying() || (!PointerOverride && client->ui->IsOverUi(pointer)))
+        return -1;
+    const auto ground = client->TryPickGround(pointer);
+    const ZelkStallPlace* place = ground ? PickAt(ground->X, ground->Z) : nullptr;
+    return place && !client->PickNpc(pointer) && !client->PickPlayer(pointer) ? place->Index : -1;
+}
+
+void ZelkStallClick::Update()
+{
+    constexpr float hoverSeconds = 0.15f;
+    const bool inWorld = Stall() && client && client->Self && client->MapLoaded;
+    if (inWorld && Walk.Active())
+        TickWalk();
+    const Vec2 pointer = PointerOverride.value_or(Engine::Input::Mouse());
+    if (std::exchange(_lastMouse, pointer) == pointer && Engine::Time::Real() < _nextHover)
+        return;
+    _nextHover = Engine::Time::Real() + hoverSeconds;
+    HoverIndex = inWorld ? Hovered(pointer) : -1;
+    ZelkLinkCursor::SetPick(this, HoverIndex >= 0);
+}
+
+}

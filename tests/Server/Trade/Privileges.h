@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+/// VIP levels, cards and pets.
+namespace Server::Privileges {
+
+bool Use(Player& player, uint32_t excelId);    // whether that is a card or a pet, which he has then
+
+}

@@ -1,0 +1,227 @@
+#include "Server/Trade/Stalls.h"
+
+#include "Base/DateTime.h"
+#include "GameData/Maps/GameMap.h"
+#include "Protocol/Game/Items/StallMessages.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Items/Bag.h"
+#include "Server/Items/Points.h"
+
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+using StallLimits::BakPanel;
+
+namespace {
+
+constexpr uint32_t Keeper = 31116, AskStore = 50'023'002;
+constexpr int32_t LeastLevel = 10;
+
+struct Stand {
+    int32_t Place = -1;    // -1: he has none
+    uint8_t Scene = 0;
+    std::string Name = {};
+    bool Open = false;
+};
+
+struct Customer {
+    uint32_t Of = 0;
+};
+
+Stand& StandOf(Player& player) { return player.More.Get<Stand>(); }
+
+void Announce(Player& owner, bool taken)
+{
+    const Stand& stand = StandOf(owner);
+    for (Player* const player : owner.World.Players())
+        if (player->Scene == stand.Scene)
+            player->Send(StallMessages::Name(stand.Place, taken ? int32_t(owner.Crid) : -1, stand.Name, ""));
+}
+
+void ToCustomers(Player& owner, const SPackMessage& message)
+{
+    for (Player* const player : owner.World.Players())
+        if (player->More.Get<Customer>().Of == owner.Crid)
+            player->Send(message);
+}
+
+void End(Player& owner, uint16_t kind)
+{
+    if (StandOf(owner).Place < 0)
+        return;
+    ToCustomers(owner, StallMessages::CloseBuyDlg(StallBuyDlgClose::OwnerClosed));
+    Announce(owner, false);
+    StandOf(owner) = {};
+    for (Item& item : owner.Who.Items)
+        if (item.Panel == StallLimits::Panel) {
+            item.Panel = BakPanel;
+            Bag::Show(owner, item);
+        }
+    owner.Send(StallMessages::End(kind));
+}
+
+void Browse(Player& player, Player& owner)
+{
+    const Stand& stand = StandOf(owner);
+    if (!stand.Open)
+        return player.Send(StallMessages::CloseBuyDlg(StallBuyDlgClose::NotOpenYet));
+    player.More.Get<Customer>().Of = owner.Crid;
+    player.SendAll(StallMessages::Items(stand.Place, Bag::In(owner.Who, StallLimits::Panel)));
+    player.Send(StallMessages::OpenBuyDlg(stand.Place, 0));
+}
+
+void OnClick(Player& player, const ObjCmd& command)
+{
+    int32_t place = -1;
+    const auto* const map = player.World.Rows.MapOf(player.Scene);
+    if (!StallObjCmd::TryParse(command, place) || !map || size_t(place) >= map->Stalls().size())
+        return;
+    for (Player* const owner : player.World.Players())
+        if (StandOf(*owner).Place == place && StandOf(*owner).Scene == player.Scene)
+            return owner == &player ? player.Send(StallMessages::OpenPanel(StallLimits::Panel)) : Browse(player, *owner);
+    if (StandOf(player).Place >= 0 || player.Who.Level < LeastLevel || !Bag::In(player.Who, BakPanel).empty())
+        return player.Send({FmiCmd::FMI_STOC_STALLPREPARE, StallPrepareKind::Failed});
+    StandOf(player) = {place, player.Scene};
+    player.Send(StallMessages::Rented(place, 0, 0));
+    Announce(player, true);
+}
+
+void OnInfo(Player& player, const HPackMessage& request)
+{
+    const auto wanted = StallInfoRequest::Parse(request);
+    Stand& stand = StandOf(player);
+    if (!wanted || stand.Place < 0 || stand.Open)
+        return;
+    if (wanted->Kind == StallInfoType::Name) {
+        stand.Name = wanted->Name;
+        return Announce(player, true);
+    }
+    for (Item& item : player.Who.Items) {
+        if (item.Panel != StallLimits::Panel)
+            continue;
+        const auto price = std::ranges::find(wanted->Items, int32_t(item.Erid), &StallItemPrice::Erid);
+        if (price == wanted->Items.end())
+            Bag::Stow(player, item);
+        else
+            std::tie(item.Price, item.Point) = std::pair(uint32_t(price->Money), uint32_t(price->Point));
+    }
+    stand.Open = true;
+    player.Send(StallMessages::Opening());
+}
+
+void OnBuy(Player& player, const HPackMessage& request)
+{
+    const auto wanted = StallBuyRequest::Parse(request);
+    Player* const owner = player.World.Find<Player>(player.More.Get<Customer>().Of);
+    const Item* const onSale = wanted && owner && StandOf(*owner).Open ? Bag::Find(owner->Who, uint32_t(wanted->Erid)) : nullptr;
+    if (!onSale || onSale->Panel != StallLimits::Panel)
+        return player.Send(StallMessages::ShowInfo(StallShowInfo::AlreadySold));
+    const Item item = *onSale;
+    const int64_t money = int64_t(item.Price) * item.Count, points = int64_t(item.Point) * item.Count;
+    if (money > player.Who.FreeMoney || points > Points::Of(player))
+        return player.Send(StallMessages::ShowInfo(points > 0 ? StallShowInfo::NoPoint : StallShowInfo::NoMoney));
+    if (!Bag::Add(player, item))
+        return player.Send(StallMessages::ShowInfo(StallShowInfo::NoSpace));
+    Bag::Remove(*owner, item, item.Count, Bag::Reason::Other);
+    Bag::PayFree(player, -money);
+    Bag::PayFree(*owner, money);
+    Points::Pay(player, points);
+    Points::Pay(*owner, -points);
+    StallSellInfo sale;
+    sale.ExcelId = int32_t(item.ExcelId);
+    sale.Count = item.Count;
+    sale.BuyerName = player.Who.Name;
+    sale.BuyTime = Zelk::Base::DateTime::UtcNow().UnixSeconds();
+    sale.Type = points > 0;
+    sale.Cost = uint32_t(points > 0 ? points : money);
+    owner->Send(StallMessages::SellLog(sale));
+    ToCustomers(*owner, StallMessages::Sold(StandOf(*owner).Place, wanted->Erid));
+    if (Bag::In(owner->Who, StallLimits::Panel).empty())
+        End(*owner, StallEndKind::SoldOut);
+}
+
+void OnEnd(Player& player, const HPackMessage& request)
+{
+    if (request.Para1 == 0)
+        return End(player, StallEndKind::Closed);
+    player.More.Get<Customer>() = {};
+    player.Send(StallMessages::CloseBuyDlg(0));
+}
+
+void OnPrepare(Player& player, const HPackMessage&)
+{
+    if (!std::exchange(StandOf(player).Open, false))
+        return;
+    ToCustomers(player, StallMessages::CloseBuyDlg(StallBuyDlgClose::NotOpenYet));
+    player.Send(StallMessages::Reprepare(StandOf(player).Place));
+}
+
+void OnTakeBack(Player& player, const HPackMessage&)
+{
+    for (Item& item : player.Who.Items)
+        if (item.Panel == BakPanel)
+            Bag::Stow(player, item);
+}
+
+void OnAskStore(Player& player, Npc&)
+{
+    Talks::End(player);
+    player.Send(StallMessages::OpenPanel(BakPanel));
+}
+
+/// Tells of the stalls whenever the player has loaded another scene.
+void Watch(GameWorld& world, uint32_t crid, int32_t toldOf)
+{
+    Player* const player = world.Find<Player>(crid);
+    if (!player)
+        return;
+    const int32_t scene = player->LooksAround ? player->Scene : -1;
+    if (scene != toldOf)
+        for (Player* const owner : world.Players())
+            if (const Stand& stand = StandOf(*owner); stand.Place >= 0 && stand.Scene == scene)
+                player->Send(StallMessages::Name(stand.Place, int32_t(owner->Crid), stand.Name, ""));
+    world.After(0.5f, [&world, crid, scene] { Watch(world, crid, scene); });
+}
+
+void OnEntered(Player& player)
+{
+    player.Send(StallMessages::LevelLimit(1, LeastLevel));
+    if (const auto unsold = Bag::In(player.Who, BakPanel); !unsold.empty())
+        player.SendAll(ItemMessages::UpdateUiItem(BakPanel, unsold, true, false));
+    Watch(player.World, player.Crid, -1);
+}
+
+const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo}, {FmiCmd::FMI_CTOS_ER_BUYSTALLITEM, OnBuy}, {FmiCmd::FMI_CTOS_ER_ENDSTALL, OnEnd}, {FmiCmd::FMI_CTOS_ER_PREPARESTALL, OnPrepare}, {FmiCmd::FMI_CTOS_ER_GETITEMFROMSTALLBAK, OnTakeBack}},
+                             .Commands = {{CmdUnit::CMD_UNIT_STALL, OnClick}},
+                             .Choices = {{Keeper, AskStore, OnAskStore}},
+                             .Entered = OnEntered,
+                             .Left = [](Player& player) { End(player, StallEndKind::Closed); }});
+
+}
+
+bool Stalls::IsCell(Player& player, int32_t panel, int32_t x, int32_t y)
+{
+    return panel == StallLimits::Panel && StandOf(player).Place >= 0 && !StandOf(player).Open && uint32_t(x) < StallLimits::PanelWidth && uint32_t(y) < StallLimits::PanelHeight;
+}
+
+void Stalls::Seed(Player& keeper)
+{
+    constexpr struct {
+        uint32_t Kind;
+        int32_t Count;
+        uint32_t Money, Points;
+    } goods[] = {{424865, 5, 6, 0}, {411000, 10, 4, 0}, {150002, 1, 320, 0}, {280002, 1, 12050, 0}, {430001, 1, 0, 40}};
+    for (uint8_t x = 0; const auto& good : goods) {
+        Item& item = keeper.Who.Items.emplace_back(Bag::New(keeper.World.Rows, good.Kind));
+        item.Erid = keeper.World.NewErid();
+        item.Panel = StallLimits::Panel;
+        item.X = x++;
+        item.Y = 0;
+        std::tie(item.Count, item.Price, item.Point) = std::tie(good.Count, good.Money, good.Points);
+    }
+    StandOf(keeper) = {0, keeper.Scene, "Ucuzcu " + keeper.Who.Name, true};
+    Announce(keeper, true);
+}
+
+}
