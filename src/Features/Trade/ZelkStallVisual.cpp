@@ -71,7 +71,8 @@ void ZelkStallSign::LateUpdate()
     const Game::MainView* view = Game::MainView::Now();
     if (!view)
         return;
-    const Vec3 at = MyNode().WorldPosition(), way = at - (_client && _client->Self ? _client->Self->MyNode().WorldPosition() : view->Eye);
+    const Vec3 at = MyNode().WorldPosition(),
+               way = at - (_client && _client->Self ? _client->Self->MyNode().WorldPosition() : view->Eye);
     const bool visible = way.X * way.X + way.Z * way.Z <= VisibleRange * VisibleRange && !Game::ZelkLabel::ScreenHiddenNow();
     if (visible != Visible)
         Show(visible);
@@ -100,13 +101,15 @@ void ZelkStallVisual::AddBody(const ZelkStallPlace& place)
 {
     constexpr uint32_t plainStall = 1;    // for kinds that the catalog lacks
     const auto* catalog = Game::ZelkWorldModels::Instance();
-    const auto* entry = !catalog ? nullptr : catalog->Stall(place.HoxId) ? catalog->Stall(place.HoxId) : catalog->Stall(plainStall);
+    const auto* entry = !catalog                      ? nullptr
+                        : catalog->Stall(place.HoxId) ? catalog->Stall(place.HoxId)
+                                                      : catalog->Stall(plainStall);
     if (!entry)
         return;
     const auto model = entry->Template();
     if (!model)
         return entry->LoadModel([](const auto&) {});    // it is tried again in a second
-    const Ref<Node> root = model->Instantiate(&MyNode());
+    const Ref<Node> root = model->Clone(&MyNode());
     root->Name = Base::Format("TezgahGovde_{0}_HOX{1}_{2}", place.Index, place.HoxId, entry->name);
     const auto bounds = Game::Posing::SeenBounds(*root);
     _bodies[place.Index] = {root, bounds ? std::optional(Engine::Vec2{bounds->Extents.X, bounds->Extents.Z}) : std::nullopt};
@@ -120,7 +123,8 @@ void ZelkStallVisual::ShowSign(const ZelkStallPlace& place, bool own)
     if (!stand.Root) {
         stand.Root = MyNode().AddChild(Base::Format("Tezgah_{0}", place.Index));
         Put(*stand.Root, place);
-        stand.Sign = ZelkStallSign::Create(stand.Root, ZelkStall::IsSuper(place.HoxId) ? ZelkStallSign::SuperHeight : ZelkStallSign::Height, client);
+        stand.Sign = ZelkStallSign::Create(
+            stand.Root, ZelkStall::IsSuper(place.HoxId) ? ZelkStallSign::SuperHeight : ZelkStallSign::Height, client);
     }
     stand.Sign->Set(place.Name, own);
 }

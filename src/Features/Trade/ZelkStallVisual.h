@@ -26,7 +26,8 @@ public:
     static constexpr int Order = 100;    // the camera has moved
     static constexpr float Height = 2.4f, SuperHeight = 6, VisibleRange = 24, RefScreen = 768, Ppu = 100;
 
-    static Engine::Ref<ZelkStallSign> Create(const Engine::Ref<Engine::Node>& parent, float height, const Engine::Ref<Game::ZelkGameClient>& client);
+    static Engine::Ref<ZelkStallSign> Create(const Engine::Ref<Engine::Node>& parent, float height,
+                                             const Engine::Ref<Game::ZelkGameClient>& client);
 
     bool Visible = true, Own = false;
 
@@ -55,7 +56,10 @@ public:
     Engine::Ref<Engine::Node> BodyOf(int32_t index) const { return _bodies.contains(index) ? _bodies.at(index).Root : nullptr; }
     size_t ShownCount() const { return _shown.size(); }
     size_t BodyCount() const { return _bodies.size(); }
-    std::optional<Engine::Vec2> BodyHalfSize(int32_t index) const { return _bodies.contains(index) ? _bodies.at(index).HalfSize : std::nullopt; }
+    std::optional<Engine::Vec2> BodyHalfSize(int32_t index) const
+    {
+        return _bodies.contains(index) ? _bodies.at(index).HalfSize : std::nullopt;
+    }
     void Update() override;
 
 private:

@@ -156,7 +156,7 @@ void ZelkW5SystemMenuUi::ClickFind()
 
 // ---- rewards
 
-static Gifts::ZelkGifts* Rewards() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gifts() : nullptr; }
+static Gifts::ZelkGifts* Rewards() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gift() : nullptr; }
 
 void ZelkW5SystemMenuUi::RefreshTake()
 {

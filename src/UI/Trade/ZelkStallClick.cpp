@@ -23,7 +23,10 @@ using Base::Format;
 using Economy::ZelkStallPlace;
 using Economy::ZelkStallWalk;
 
-Economy::ZelkStall* ZelkStallClick::Stall() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Stall() : nullptr; }
+Economy::ZelkStall* ZelkStallClick::Stall()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Stall() : nullptr;
+}
 
 void ZelkStallClick::Start()
 {
@@ -96,7 +99,8 @@ bool ZelkStallClick::OrderWalk(int32_t index)
 void ZelkStallClick::TickWalk()
 {
     using Step = ZelkStallWalk::Step;
-    const Step step = Walk.Tick(Stall()->SelfPos(), client->Self->Moving(), client->MoveOrders, client->CommandsBlocked() || !client->SelfReady);
+    const Step step = Walk.Tick(Stall()->SelfPos(), client->Self->Moving(), client->MoveOrders,
+                                client->CommandsBlocked() || !client->SelfReady);
     if (step == Step::Arrived)
         Arrive();
     else if (step == Step::Dropped || (step == Step::Retry && !OrderWalk(Walk.Index)))
@@ -111,7 +115,10 @@ void ZelkStallClick::Arrive()
     if (client->Self && client->Self->Moving())
         client->StopKeyMove();
     ArrivedSends++;
-    LastResult = Format(what == Act::Rent ? "tezgâh #{0} kirala" : what == Act::Own ? "kendi tezgâhın #{0}" : "tezgâh #{0} — göz atılıyor", index);
+    LastResult = Format(what == Act::Rent  ? "tezgâh #{0} kirala"
+                        : what == Act::Own ? "kendi tezgâhın #{0}"
+                                           : "tezgâh #{0} — göz atılıyor",
+                        index);
     if (what == Act::Browse)
         Stall()->Browse(index, LastResult);
     else
@@ -121,7 +128,8 @@ void ZelkStallClick::Arrive()
 int32_t ZelkStallClick::Hovered(Vec2 pointer) const
 {
     const ZelkStallPlace* nearest = Stall()->Nearest(Stall()->SelfPos());
-    if (!nearest || !Stall()->InClickRange(nearest->Index) || (client->combat && client->combat->Dead()) || ZelkCursorItem::Carrying() || (!PointerOverride && client->ui->IsOverUi(pointer)))
+    if (!nearest || !Stall()->InClickRange(nearest->Index) || (client->combat && client->combat->Dead())
+        || ZelkCursorItem::Carrying() || (!PointerOverride && client->ui->IsOverUi(pointer)))
         return -1;
     const auto ground = client->TryPickGround(pointer);
     const ZelkStallPlace* place = ground ? PickAt(ground->X, ground->Z) : nullptr;

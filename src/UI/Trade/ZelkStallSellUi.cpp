@@ -30,7 +30,8 @@ namespace Limits = Protocol::Game::StallLimits;
 
 static constexpr const char* UsualName = "Tezgâhım";
 static const ZelkItemClaim claim(
-    ZelkItemClaim::StallSell, [](ZelkItemCell& cell) { return ZelkStallSellUi::Instance && ZelkStallSellUi::Instance->HandleUse(cell); },
+    ZelkItemClaim::StallSell,
+    [](ZelkItemCell& cell) { return ZelkStallSellUi::Instance && ZelkStallSellUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkStallSellUi::Instance && ZelkStallSellUi::Instance->Takes(cell); });
 
 ZelkStallSellUi::ZelkStallSellUi()
@@ -43,7 +44,8 @@ ZelkStallSellUi::ZelkStallSellUi()
           }));
           heard.push_back(stall.Opened.Subscribe([this](int32_t) { OnMode(Open()); }));
           heard.push_back(stall.Ended.Subscribe([this](int32_t) { OnMode(/*shown*/ false); }));
-          heard.push_back(stall.OwnWindowRequested.Subscribe([this](int32_t place) { ShowWin(place >= 0 && !ZelkW5StallUi::Instance); }));
+          heard.push_back(
+              stall.OwnWindowRequested.Subscribe([this](int32_t place) { ShowWin(place >= 0 && !ZelkW5StallUi::Instance); }));
           heard.push_back(stall.PanelHidden.Subscribe([this] {
               ShowWin(false);
               if (_bag && _bag->BagOpen())
@@ -53,7 +55,8 @@ ZelkStallSellUi::ZelkStallSellUi()
       })
 {}
 
-Ref<ZelkStallSellUi> ZelkStallSellUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
+Ref<ZelkStallSellUi> ZelkStallSellUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
+                                            const Ref<ZelkBagUi>& bag)
 {
     Instance = Hold<ZelkStallSellUi>("TezgahSatis", canvas, client);
     Instance->_bag = bag;
@@ -66,7 +69,8 @@ Ref<ZelkStallSellUi> ZelkStallSellUi::Build(const Ref<Canvas>& canvas, const Ref
 void ZelkStallSellUi::BuildWin()
 {
     constexpr Color caption{0.85f, 0.75f, 0.5f};
-    const auto text = [this](const char* words, const Engine::Rect& at, float size, Color color, Align align = Align::MidlineLeft) {
+    const auto text = [this](const char* words, const Engine::Rect& at, float size, Color color,
+                             Align align = Align::MidlineLeft) {
         return ZelkW5Ui::Text(TL("Yazi", Win, at.X, at.Y, at.Width, at.Height), words, size, color, align);
     };
     const auto field = [this](float x, float y, float width, int letters, bool numeric) {
@@ -87,7 +91,8 @@ void ZelkStallSellUi::BuildWin()
         cell->clicked = [this, i](bool right) { right ? RemoveAt(i) : void(); };
     }
     text("Birim fiyat:", {14, 232, 90, 22}, 13, caption);
-    _coins = {field(100, 232, 54, 5, /*numeric*/ true), field(170, 232, 40, 2, /*numeric*/ true), field(226, 232, 40, 2, /*numeric*/ true)};
+    _coins = {field(100, 232, 54, 5, /*numeric*/ true), field(170, 232, 40, 2, /*numeric*/ true),
+              field(226, 232, 40, 2, /*numeric*/ true)};
     text("a", {156, 232, 14, 22}, 12, {1, 0.85f, 0.3f});
     text("g", {212, 232, 14, 22}, 12, {0.8f, 0.8f, 0.85f});
     text("b", {268, 232, 14, 22}, 12, {0.85f, 0.55f, 0.3f});
@@ -109,7 +114,9 @@ void ZelkStallSellUi::SetName(std::string_view name) { _name->SetText(name); }
 
 int32_t ZelkStallSellUi::UnitPrice() const
 {
-    const auto typed = [this](size_t coin, int32_t most) { return std::clamp(Base::ParseInt(_coins[coin]->Text()).value_or(0), 0, most); };
+    const auto typed = [this](size_t coin, int32_t most) {
+        return std::clamp(Base::ParseInt(_coins[coin]->Text()).value_or(0), 0, most);
+    };
     return typed(0, 99999) * 10000 + typed(1, 99) * 100 + typed(2, 99);
 }
 
@@ -159,7 +166,8 @@ void ZelkStallSellUi::StartStall()
 {
     if (_pending.empty())
         ZelkStallUi::Say("tezgâha eşya ekleyin (çantada sağ tık)");
-    else if (std::string why; _stall.Now() && !_stall.Now()->Open(Base::IsBlank(_name->Text()) ? UsualName : _name->Text(), _pending, why))
+    else if (std::string why;
+             _stall.Now() && !_stall.Now()->Open(Base::IsBlank(_name->Text()) ? UsualName : _name->Text(), _pending, why))
         ZelkStallUi::Say(why);
 }
 
@@ -181,7 +189,10 @@ void ZelkStallSellUi::Refresh()
     if (!stall)
         return;
     const bool preparing = stall->Mode == ZelkStallMode::Preparing, open = stall->Mode == ZelkStallMode::Open;
-    _state->SetText(Base::Format(preparing ? "Hazırlık · yer #{0}" : open ? "Açık · yer #{0} · {1}" : "Tezgâh yok", stall->MyIndex, stall->MyName));
+    _state->SetText(Base::Format(preparing ? "Hazırlık · yer #{0}"
+                                 : open    ? "Açık · yer #{0} · {1}"
+                                           : "Tezgâh yok",
+                                 stall->MyIndex, stall->MyName));
     for (const Ref<InputField>& field : {_name, _coins[0], _coins[1], _coins[2]})
         field->SetInteractable(preparing);
     _start->MyNode().SetActive(preparing);
@@ -196,8 +207,12 @@ void ZelkStallSellUi::Refresh()
     }
     Markup log;
     for (const auto& sale : std::span(stall->SellLog).last(std::min(salesShown, stall->SellLog.size())))
-        log += Markup("{0}{1}: {2} ×{3} — {4}").With(log.Empty() ? "" : "\n", sale.BuyerName, ZelkUiKit::ItemName(sale.ExcelId), sale.Count, Price(sale.Cost));
-    _log->SetText(!log.Empty() ? log : Markup("<color=#999>{0}</color>").With(preparing ? "Satış günlüğü (tezgâh açılınca)" : "Henüz satış yok"));
+        log +=
+            Markup("{0}{1}: {2} ×{3} — {4}")
+                .With(log.Empty() ? "" : "\n", sale.BuyerName, ZelkUiKit::ItemName(sale.ExcelId), sale.Count, Price(sale.Cost));
+    _log->SetText(
+        !log.Empty() ? log
+                     : Markup("<color=#999>{0}</color>").With(preparing ? "Satış günlüğü (tezgâh açılınca)" : "Henüz satış yok"));
 }
 
 void ZelkStallSellUi::Update()

@@ -50,7 +50,8 @@ Ref<ZelkStallUi> ZelkStallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     ui->_tip = ZelkW5Tooltip::Create(Box::Of(ui->MyNode()));
     for (size_t i = 0; i < Limits::MaxItems; i++) {
         const size_t x = i % Limits::PanelWidth, y = i / Limits::PanelWidth;
-        const auto cell = ui->Cells.emplace_back(Box::Create(Base::Format("M{0}_{1}", x, y), ui->Layout->Get("gridItems"))->Add<GoodsCell>());
+        const auto cell =
+            ui->Cells.emplace_back(Box::Create(Base::Format("M{0}_{1}", x, y), ui->Layout->Get("gridItems"))->Add<GoodsCell>());
         cell->Place({float(x), float(y)}, Cell, 0.55f);
         cell->clicked = [ui, i](bool) { i < ui->_goods.size() ? ui->Buy(ui->_goods[i]) : void(); };
         cell->hovered = [ui, i](bool over) { ui && ui->_tip ? ui->ShowTip(i, over) : void(); };
@@ -94,7 +95,8 @@ void ZelkStallUi::ShowTip(size_t cell, bool on)
     if (!on || cell >= _goods.size())
         return _tip->Hide();
     const auto& good = _goods[cell];
-    Markup text = Markup("<b><color=#{0}>{1}</color></b>\nBirim: <color=#F6C800>{2}</color>").With(Markup::Hex(good.Item->NameColor()), ZelkUiKit::ItemName(good.Item), Price(good.UnitPrice));
+    Markup text = Markup("<b><color=#{0}>{1}</color></b>\nBirim: <color=#F6C800>{2}</color>")
+                      .With(Markup::Hex(good.Item->NameColor()), ZelkUiKit::ItemName(good.Item), Price(good.UnitPrice));
     if (good.UnitPoint > 0)    // or it would seem to cost nothing
         text += Markup(" + <color=#F6C800>{0} Puan</color>").With(good.UnitPoint);
     if (good.Item->Count > 1)

@@ -34,9 +34,8 @@ Ref<Box> AddBox(const char* name, const Ref<Box>& root, Vec2 size, std::function
     const Ref<Box> box = ZelkW5Ui::R(name, root, {0.5f, 0.5f}, {}, size);
     ZelkUiKit::Panel(box, ZelkUiKit::PanelColor, /*frame*/ true);
     const auto add = [&](const char* button, uint32_t text, float x, std::function<void()> action) {
-        ZelkUiKit::PlacedButton(box, ZelkNoticeOut::T(text), {{0.5f, 0}, {x, 8}, {77, 23}}, std::move(action))
-            ->MyNode()
-            .Name = button;
+        ZelkUiKit::PlacedButton(box, ZelkNoticeOut::T(text), {{0.5f, 0}, {x, 8}, {77, 23}}, std::move(action))->MyNode().Name =
+            button;
     };
     add("Tamam", OkText, -66, std::move(ok));
     add("Iptal", CancelText, 66, cancel ? cancel : [box] { box->SetActive(false); });

@@ -1,5 +1,6 @@
 #include "Protocol/Game/Items/TradeMessages.h"
 #include "Base/Bytes.h"
+#include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Items/Bag.h"
@@ -161,12 +162,19 @@ void OnAction(Player& player, const HPackMessage& request)
     case TradeAction::Cancel: Break(player); return player.Send(TradeMessages::CancelAck());
     case TradeAction::Lock:
     case TradeAction::Confirm: return peer ? Agree(player, *peer, wanted->Action) : void();
-    case TradeAction::CancelConfirm: SideOf(player).Confirmed = false; return peer ? peer->Send(TradeMessages::CancelConfirm()) : void();
+    case TradeAction::CancelConfirm:
+        SideOf(player).Confirmed = false;
+        return peer ? peer->Send(TradeMessages::CancelConfirm()) : void();
     default: return peer ? OnChange(player, *peer, *wanted) : void();
     }
 }
 
-const Area barter("Barter", {.Requests = {{FmiCmd::FMI_CTOS_ER_PLAYER_TRADEACTION, OnAction}, {FmiCmd::FMI_CTOS_GS_PLAYER_TRADEACTION, OnAccept}, {FmiCmd::FMI_CTOS_ER_SET_TRADE_STATUS, [](Player& p, const HPackMessage& m) { p.More.Get<Manners>().Refuses = m.Para1 == 0; }}}, .Left = Break});
+const Area barter("Barter",
+                  {.Requests = {{FmiCmd::FMI_CTOS_ER_PLAYER_TRADEACTION, OnAction},
+                                {FmiCmd::FMI_CTOS_GS_PLAYER_TRADEACTION, OnAccept},
+                                {FmiCmd::FMI_CTOS_ER_SET_TRADE_STATUS,
+                                 [](Player& p, const HPackMessage& m) { p.More.Get<Manners>().Refuses = m.Para1 == 0; }}},
+                   .Left = Break});
 
 }
 

@@ -2,6 +2,7 @@
 
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/DepotRequests.h"
+#include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
@@ -91,14 +92,17 @@ void OnMoney(Player& player, const HPackMessage& request)
         return player.Send(DepotMessages::CarryOverflow(DepotLimits::MaxMoneyInPlayer, DepotLimits::MaxPointInPlayer));
     Bag::PayFree(player, -money);
     Points::Pay(player, points);
-    player.Send(DepotMessages::MoneySuccess(deposit ? Deposited : Withdrawn, player.Who.FreeMoney, Points::Of(player), storage.Money += money, storage.Points += points));
+    player.Send(DepotMessages::MoneySuccess(deposit ? Deposited : Withdrawn, player.Who.FreeMoney, Points::Of(player),
+                                            storage.Money += money, storage.Points += points));
 }
 
 void OnAddRow(Player& player, const HPackMessage&)
 {
     int32_t& slots = StorageOf(player).Slots;
-    const bool added = slots < DepotLimits::MaxSlots && Points::Pay(player, DepotLimits::LineGold.at(size_t(slots / DepotLimits::Width - 2)));
-    player.Send(added ? DepotMessages::ChangeLine(RowAdded, slots += DepotLimits::Width) : DepotMessages::ChangeLine(NoPoints, -1));
+    const bool added =
+        slots < DepotLimits::MaxSlots && Points::Pay(player, DepotLimits::LineGold.at(size_t(slots / DepotLimits::Width - 2)));
+    player.Send(added ? DepotMessages::ChangeLine(RowAdded, slots += DepotLimits::Width)
+                      : DepotMessages::ChangeLine(NoPoints, -1));
 }
 
 void OnAddTab(Player& player, const HPackMessage& request)
@@ -125,9 +129,17 @@ void OnAsked(Player& player, Npc&)
     Depot::Open(player);
 }
 
-const Area depot("Depot", {.Requests = {{FmiCmd::FMI_CTOS_VERIFYDEPOTPASSWORD, OnVerify}, {FmiCmd::FMI_CTOS_ER_DEPOTPASSWORD, OnPassword}, {FmiCmd::FMI_CTOS_ER_CLEARDEPOTPASSWORD, OnPassword}, {FmiCmd::FMI_CTOS_ER_DEPOT_OP_MONEY, OnMoney}, {FmiCmd::FMI_CTOS_ER_DEPOT_ADD_LINE, OnAddRow}, {FmiCmd::FMI_CTOS_ER_OPEN_WAREHOUSE_SWITCH, OnAddTab}, {FmiCmd::FMI_CTOS_ER_OPEN_WAREHOUSE, [](Player& p, const HPackMessage&) { Depot::Open(p); }}, {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
-                           .GmCommands = {{".depo", [](Player& p, const GmWords&) { Depot::Open(p); }}},
-                           .Choices = {{Keeper, AskDepot, OnAsked}}});
+const Area depot("Depot",
+                 {.Requests = {{FmiCmd::FMI_CTOS_VERIFYDEPOTPASSWORD, OnVerify},
+                               {FmiCmd::FMI_CTOS_ER_DEPOTPASSWORD, OnPassword},
+                               {FmiCmd::FMI_CTOS_ER_CLEARDEPOTPASSWORD, OnPassword},
+                               {FmiCmd::FMI_CTOS_ER_DEPOT_OP_MONEY, OnMoney},
+                               {FmiCmd::FMI_CTOS_ER_DEPOT_ADD_LINE, OnAddRow},
+                               {FmiCmd::FMI_CTOS_ER_OPEN_WAREHOUSE_SWITCH, OnAddTab},
+                               {FmiCmd::FMI_CTOS_ER_OPEN_WAREHOUSE, [](Player& p, const HPackMessage&) { Depot::Open(p); }},
+                               {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
+                  .GmCommands = {{".depo", [](Player& p, const GmWords&) { Depot::Open(p); }}},
+                  .Choices = {{Keeper, AskDepot, OnAsked}}});
 
 }
 
@@ -142,7 +154,8 @@ void Depot::Open(Player& player)
 bool Depot::IsCell(Player& player, int32_t panel, int32_t x, int32_t y)
 {
     const int32_t tab = DepotLimits::PanelIndex(panel);
-    return tab >= 0 && tab < StorageOf(player).Tabs && player.More.Get<Visit>().Open && uint32_t(x) < DepotLimits::Width && uint32_t(y) < DepotLimits::Height && (tab > 0 || x + y * DepotLimits::Width < StorageOf(player).Slots);
+    return tab >= 0 && tab < StorageOf(player).Tabs && player.More.Get<Visit>().Open && uint32_t(x) < DepotLimits::Width
+           && uint32_t(y) < DepotLimits::Height && (tab > 0 || x + y * DepotLimits::Width < StorageOf(player).Slots);
 }
 
 }

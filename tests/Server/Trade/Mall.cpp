@@ -26,11 +26,16 @@ void OnBuy(Player& player, const HPackMessage& request)
     if (!wanted || !std::filesystem::exists(tables / MallTable::FileName))
         return;
     const BuyGoodsInfo& goods = wanted->Info;
-    if (!MallRules::Check(MallTable::Load(tables), {wanted->Tab, wanted->Count, wanted->Coin, goods.Money, goods.GoodsId, goods.GoodsIndex}, true).Ok())
+    if (!MallRules::Check(MallTable::Load(tables),
+                          {wanted->Tab, wanted->Count, wanted->Coin, goods.Money, goods.GoodsId, goods.GoodsIndex}, true)
+             .Ok())
         return player.Send(GameShopMessages::Result(NoSuchGoods));
     auto& purse = player.Who.More.Get<Points::Purse>();
     const auto coin = MallCoin(wanted->Coin);
-    const int32_t count = MallRules::AffordableCount(goods.Money, wanted->Count, coin == MallCoin::TongBao ? purse.Held : coin == MallCoin::BindTongBao ? purse.Bound : player.Who.FreeMoney);
+    const int32_t count = MallRules::AffordableCount(goods.Money, wanted->Count,
+                                                     coin == MallCoin::TongBao       ? purse.Held
+                                                     : coin == MallCoin::BindTongBao ? purse.Bound
+                                                                                     : player.Who.FreeMoney);
     if (count == 0 || !Bag::GiveAll(player, uint32_t(goods.GoodsId), count))
         return player.Send(GameShopMessages::Result(count == 0 ? TooDear : NoRoom));
     const int32_t total = goods.Money * count;
@@ -51,9 +56,15 @@ void OnPanel(Player& player, const HPackMessage& request)
 
 void SetFreeMoney(Player& player, const GmWords& words) { Bag::PayFree(player, words.Int(0) - int64_t(player.Who.FreeMoney)); }
 
-const Area mall("Mall", {.Requests = {{FmiCmd::FMI_CTOS_ER_BUY_GOODS_FROM_SYS, OnBuy}, {FmiCmd::FMI_CTOS_ER_GET_REMNANT_MONEY, [](Player& p, const HPackMessage&) { SendBalances(p); }}, {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
-                         .GmCommands = {{".tongbao", [](Player& p, const GmWords& w) { Points::Pay(p, -w.Int(0)); }}, {".freemoney", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }}, {".freeadd", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }}, {".serbestpara", SetFreeMoney}},
-                         .Entered = SendBalances});
+const Area mall("Mall",
+                {.Requests = {{FmiCmd::FMI_CTOS_ER_BUY_GOODS_FROM_SYS, OnBuy},
+                              {FmiCmd::FMI_CTOS_ER_GET_REMNANT_MONEY, [](Player& p, const HPackMessage&) { SendBalances(p); }},
+                              {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
+                 .GmCommands = {{".tongbao", [](Player& p, const GmWords& w) { Points::Pay(p, -w.Int(0)); }},
+                                {".freemoney", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }},
+                                {".freeadd", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }},
+                                {".serbestpara", SetFreeMoney}},
+                 .Entered = SendBalances});
 
 }
 

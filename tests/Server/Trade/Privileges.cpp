@@ -44,7 +44,8 @@ void OnEntered(Player& player)
 void OnCard(Player& player, const HPackMessage& request)
 {
     const bool granted = Of(player).Cards.OwnCard != 0 && request.Para1 == VipFun::AnywhereOpenDepot;
-    player.Send(VipMessages::CardResult(granted ? VipCardResult::GetOk : VipCardResult::GetFail, NoPara, NoPara, {request.Para1}));
+    player.Send(
+        VipMessages::CardResult(granted ? VipCardResult::GetOk : VipCardResult::GetFail, NoPara, NoPara, {request.Para1}));
     if (granted)
         Depot::Open(player);
 }
@@ -72,7 +73,10 @@ void OnPet(Player& player, const HPackMessage& request)
     case VipPetFun::Delete: Of(player).Pets.clear(); return player.Send(VipPetMessages::Result(VipPetReturn::DeleteOk));
     case VipPetFun::Show:
     case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show; break;
-    case VipPetFun::AddFood: pet.Food++; player.Send(VipPetMessages::Result(VipPetReturn::EatOk)); break;
+    case VipPetFun::AddFood:
+        pet.Food++;
+        player.Send(VipPetMessages::Result(VipPetReturn::EatOk));
+        break;
     default: player.Send(VipPetMessages::Result(Serve(player, pet, wanted->InfoId)));
     }
     player.Send(VipPetMessages::One(VipPetInfoKind::OnePet, pet));
@@ -86,9 +90,12 @@ void OnPetCommand(Player& player, const GmWords& words)
         Privileges::Use(player, PetItem);
 }
 
-const Area privileges("Privileges", {.Requests = {{FmiCmd::FMI_CTOS_ER_VIPCAED_OPERATE, OnCard}, {FmiCmd::FMI_CTOS_ER_VIPPET_OPERATE, OnPet}},
-                                     .GmCommands = {{".vip", [](Player& p, const GmWords& w) { SetLevel(p, w.Int(w.Count() - 1, VipLevel::Max)); }}, {".vippet", OnPetCommand}},
-                                     .Entered = OnEntered});
+const Area
+    privileges("Privileges",
+               {.Requests = {{FmiCmd::FMI_CTOS_ER_VIPCAED_OPERATE, OnCard}, {FmiCmd::FMI_CTOS_ER_VIPPET_OPERATE, OnPet}},
+                .GmCommands = {{".vip", [](Player& p, const GmWords& w) { SetLevel(p, w.Int(w.Count() - 1, VipLevel::Max)); }},
+                               {".vippet", OnPetCommand}},
+                .Entered = OnEntered});
 
 }
 
@@ -98,7 +105,8 @@ bool Privileges::Use(Player& player, uint32_t excelId)
     if (excelId == CardItem) {
         standing.Cards.OwnCard |= 1 << VipCardType::Tian;
         standing.Cards.Minutes[VipCardType::Tian] += MonthMinutes;
-        player.Send(VipMessages::CardResult(VipCardResult::BuyCardSuccess, NoPara, NoPara, {VipCardType::Tian, int32_t(standing.Cards.Minutes[VipCardType::Tian])}));
+        player.Send(VipMessages::CardResult(VipCardResult::BuyCardSuccess, NoPara, NoPara,
+                                            {VipCardType::Tian, int32_t(standing.Cards.Minutes[VipCardType::Tian])}));
         SetLevel(player, std::max(standing.Level, 3));
     } else if (excelId == PetItem) {
         standing.Pets = {{{}, 1, int32_t(PetItem), 1, 0, 10, 0, {}}};

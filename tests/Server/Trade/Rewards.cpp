@@ -92,9 +92,20 @@ void OnOffline(Player& player, const HPackMessage&)
     player.Send(GiftMessages::OfflineExpChange(perMinute * awayMinutes, perMinute * OfflineMinutes, player.Who.Level));
 }
 
-const Area rewards("Rewards", {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_GIFT, [](Player& p, const HPackMessage&) { p.Send(GiftMessages::GiftList(Of(p).Box, int32_t(Of(p).Box.size()))); }}, {FmiCmd::FMI_CTOS_ER_USE_GIFT, OnClaim}, {FmiCmd::FMI_CTOS_ER_QUERY_ONLINEPRIZE, OnPrize}, {FmiCmd::FMI_CTOS_ER_GIFTPERDAY, OnDailyGift}, {FmiCmd::FMI_CTOS_ER_DRAWMONEY, OnDailyPay}, {FmiCmd::FMI_CTOS_ER_QUERY_OFFLINEEXP, OnOffline},
-                                            {FmiCmd::FMI_CTOS_FETCH_OFFLINE_EXP, [](Player& p, const HPackMessage&) { p.Send(GiftMessages::OldOfflineExp(1)); }},
-                                            {FmiCmd::FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY, [](Player& p, const HPackMessage&) { p.Send(GiftMessages::PerDayFlags(Of(p).Gift, Of(p).Pay)); }}}});
+const Area rewards("Rewards", {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_GIFT,
+                                             [](Player& p, const HPackMessage&) {
+                                                 p.Send(GiftMessages::GiftList(Of(p).Box, int32_t(Of(p).Box.size())));
+                                             }},
+                                            {FmiCmd::FMI_CTOS_ER_USE_GIFT, OnClaim},
+                                            {FmiCmd::FMI_CTOS_ER_QUERY_ONLINEPRIZE, OnPrize},
+                                            {FmiCmd::FMI_CTOS_ER_GIFTPERDAY, OnDailyGift},
+                                            {FmiCmd::FMI_CTOS_ER_DRAWMONEY, OnDailyPay},
+                                            {FmiCmd::FMI_CTOS_ER_QUERY_OFFLINEEXP, OnOffline},
+                                            {FmiCmd::FMI_CTOS_FETCH_OFFLINE_EXP,
+                                             [](Player& p, const HPackMessage&) { p.Send(GiftMessages::OldOfflineExp(1)); }},
+                                            {FmiCmd::FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY, [](Player& p, const HPackMessage&) {
+                                                 p.Send(GiftMessages::PerDayFlags(Of(p).Gift, Of(p).Pay));
+                                             }}}});
 
 }
 

@@ -100,7 +100,10 @@ void OnRepair(Player& player, const HPackMessage& request)
     int64_t price = 0;
     for (Item& item : player.Who.Items) {
         const ItemKind kind = player.World.Rows.ItemOf(item.ExcelId);
-        const bool meant = wanted->Mode == RepairMode::One ? item.Erid == uint32_t(wanted->Erid) : item.Panel == UiPanel::Equipment1 || (wanted->Mode == RepairMode::All && item.Panel == UiPanel::Item1);
+        const bool meant =
+            wanted->Mode == RepairMode::One
+                ? item.Erid == uint32_t(wanted->Erid)
+                : item.Panel == UiPanel::Equipment1 || (wanted->Mode == RepairMode::All && item.Panel == UiPanel::Item1);
         if (!meant || item.Wear >= kind.WearMax)
             continue;
         worn.emplace_back(&item, kind.WearMax);
@@ -129,8 +132,11 @@ void OnEnd(Player& player, const HPackMessage&)
 }
 
 const Area shops("Shops",
-                 {.Requests = {{FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, OnTrade}, {FmiCmd::FMI_CTOS_ER_NPC_TRADEEND, OnEnd}, {FmiCmd::FMI_CTOS_ER_REPAIRITEM, OnRepair}},
-                  .GmCommands = {{".wear", WearDown}, {".shop",
+                 {.Requests = {{FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, OnTrade},
+                               {FmiCmd::FMI_CTOS_ER_NPC_TRADEEND, OnEnd},
+                               {FmiCmd::FMI_CTOS_ER_REPAIRITEM, OnRepair}},
+                  .GmCommands = {{".wear", WearDown},
+                                 {".shop",
                                   [](Player& p, const GmWords& w) {
                                       Shop::Open(p, uint32_t(w.Int(0, Groceries)), w.Int(1, MerchantType));
                                   }}},

@@ -192,7 +192,11 @@ void OnEntered(Player& player)
     Watch(player.World, player.Crid, -1);
 }
 
-const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo}, {FmiCmd::FMI_CTOS_ER_BUYSTALLITEM, OnBuy}, {FmiCmd::FMI_CTOS_ER_ENDSTALL, OnEnd}, {FmiCmd::FMI_CTOS_ER_PREPARESTALL, OnPrepare}, {FmiCmd::FMI_CTOS_ER_GETITEMFROMSTALLBAK, OnTakeBack}},
+const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo},
+                                          {FmiCmd::FMI_CTOS_ER_BUYSTALLITEM, OnBuy},
+                                          {FmiCmd::FMI_CTOS_ER_ENDSTALL, OnEnd},
+                                          {FmiCmd::FMI_CTOS_ER_PREPARESTALL, OnPrepare},
+                                          {FmiCmd::FMI_CTOS_ER_GETITEMFROMSTALLBAK, OnTakeBack}},
                              .Commands = {{CmdUnit::CMD_UNIT_STALL, OnClick}},
                              .Choices = {{Keeper, AskStore, OnAskStore}},
                              .Entered = OnEntered,
@@ -202,7 +206,8 @@ const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo
 
 bool Stalls::IsCell(Player& player, int32_t panel, int32_t x, int32_t y)
 {
-    return panel == StallLimits::Panel && StandOf(player).Place >= 0 && !StandOf(player).Open && uint32_t(x) < StallLimits::PanelWidth && uint32_t(y) < StallLimits::PanelHeight;
+    return panel == StallLimits::Panel && StandOf(player).Place >= 0 && !StandOf(player).Open
+           && uint32_t(x) < StallLimits::PanelWidth && uint32_t(y) < StallLimits::PanelHeight;
 }
 
 void Stalls::Seed(Player& keeper)

@@ -1,0 +1,144 @@
+#include "UI/Trade/ZelkW5VipPetUi.h"
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Trade/ZelkVipPet.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Vip::ZelkVipPet;
+using ZelkUiText::T;
+namespace Kit = ZelkW5KitYapi;
+
+static const ZelkW5FeatureHook<ZelkW5VipPetUi> hook("W5VipEvcil");
+
+static Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
+
+static void Say(const std::string& text)
+{
+    if (ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem(text);
+}
+
+ZelkW5VipPetUi::ZelkW5VipPetUi()
+    : _pets([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->VipPet() : nullptr; },
+            [this](ZelkVipPet& pets) {
+                std::vector<Base::Subscription> heard;
+                heard.push_back(pets.Changed.Subscribe([this] { Redraw(); }));
+                return heard;
+            })
+{}
+
+void ZelkW5VipPetUi::Build()
+{
+    const float top = Kit::HeaderH() + 10, rulesY = top + 94, listY = rulesY + 120;
+    const auto window = Kit::Window(Scaled, "VipVetDlg", {W, listY + 260}, {0.5f, 0.5f}, {0.5f, 0.5f});
+    WindowRect = &window->Rect();
+    Kit::Header(window, T("W5.VIPEVCIL.TITLE"), "BtnClose")->Clicked.Add([this] { Hide(); });
+    const auto line = [this](const char* name, float y, bool gold) {
+        return Kit::Label(WindowRect, name, 18, y, W - 36, 22, Align::MidlineLeft, gold);
+    };
+    _name = line("LabelPetName", top, /*gold*/ true);
+    _growth = line("LabelPetGrow", top + 22, /*gold*/ false);
+    _state = line("LabelPetState", top + 44, /*gold*/ false);
+    line("PicRuleTitle", rulesY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.RULES"));
+    ZelkW5Ui::Wrap(ZelkW5Ui::Text(ZelkW5Ui::TL("PetGrowRule1", WindowRect, 18, rulesY, W - 36, 92), GameText(TxtRule),
+                                  ZelkW5Ui::Th().sizeMin, ZelkW5Ui::Th().txt2, Align::TopLeft),
+                   true);
+    line("PicFunTitle", listY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.FUNS"));
+    const Ref<Box> list = ZelkW5Ui::TL("FunList", WindowRect, 10, listY, W - 20, 208);
+    ZelkW5Ui::Img(list, Color{0, 0, 0, ZelkW5Ui::Th().listAlpha});
+    for (size_t i = 0; i < Rows; i++) {
+        const Ref<Box> row = ZelkW5Ui::TL("Satir" + std::to_string(i), list, 0, 2 + RowH * float(i), W - 20, RowH);
+        _rows[i] = {row, Kit::Label(row, "PetFunTxt", 10, 0, 474, RowH),
+                    Kit::Button(row, "BtnUse", T("W5.VIPEVCIL.USE"), false, [this, i] { FunClicked(i); }, W - 126, 3)};
+    }
+    Kit::EvenRow(W, listY + 222,
+                 {Kit::Button(
+                      WindowRect, "BtnOp0", T("W5.VIPEVCIL.SHOW"), true, [this] { Op(ShowPet); }, 0, 0),
+                  Kit::Button(WindowRect, "BtnOp1", T("W5.VIPEVCIL.HIDE"), false, [this] { Op(HidePet); }, 0, 0)});
+    HudButton = Kit::SmallButton(Scaled, "VipEvcilDugmesi", T("W5.VIPEVCIL.HUD"), false, [this] { Toggle(); }, 140, 134);
+    CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
+    KeepDressed();
+    Hide();
+}
+
+bool ZelkW5VipPetUi::Open() const { return WindowRect && WindowRect->MyNode().ActiveSelf(); }
+bool ZelkW5VipPetUi::ButtonShown() const { return HudButton->MyNode().ActiveSelf(); }
+std::string ZelkW5VipPetUi::Head() const
+{
+    return _name->Text() + (_growth->Text().empty() ? "" : "\n" + _growth->Text() + "  " + _state->Text());
+}
+std::string ZelkW5VipPetUi::Row(size_t i) const { return i < _functions.size() ? _rows[i].Text->Text() : ""; }
+bool ZelkW5VipPetUi::RowUsable(size_t i) const { return i < _functions.size() && _rows[i].Use->button->Interactable(); }
+void ZelkW5VipPetUi::Hide() { WindowRect->SetActive(false); }
+
+void ZelkW5VipPetUi::Show()
+{
+    if (!Open())
+        WindowRect->SetPosition({0, 20});
+    WindowRect->SetActive(true);
+    ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    Redraw();
+}
+
+void ZelkW5VipPetUi::Redraw()
+{
+    const Vip::VipPetInfo* pet = _pets.Now() ? _pets.Now()->Pet() : nullptr;
+    _name->SetText(
+        pet ? Markup("{0} {1}   {2} {3}").With(GameText(TxtName), ZelkVipPet::PetName(pet), GameText(TxtLevel), pet->Level)
+            : Markup::Plain(T("W5.VIPEVCIL.NONE")));
+    _growth->SetText(pet ? Markup("{0} {1}").With(GameText(TxtGrowth), pet->Growth) : Markup());
+    _state->SetText(pet ? T("W5.VIPEVCIL.FOOD", pet->Food) + "   " + T(pet->IsShow ? "W5.VIPEVCIL.SHOWN" : "W5.VIPEVCIL.HIDDEN")
+                        : "");
+    _functions = ZelkVipPet::Functions(pet);
+    for (size_t i = 0; i < Rows; i++) {
+        _rows[i].Rect->SetActive(i < _functions.size());
+        if (i >= _functions.size())
+            continue;
+        const Vip::VipPetFunInfo& function = _functions[i];
+        const bool used = ZelkVipPet::UsedToday(pet, function.Id);
+        _rows[i].Text->SetText(GameText(uint32_t(function.TextId))
+                               + (function.Cost > 0 ? Markup("  ({0})").With(function.Cost) : Markup())
+                               + (used ? Markup("  <color=#999999>{0}</color>").With(T("W5.VIPEVCIL.USED")) : Markup()));
+        _rows[i].Use->button->SetInteractable(!used || function.FunType > Protocol::Game::VipPetFun::GetMoney);
+    }
+}
+
+void ZelkW5VipPetUi::FunClicked(size_t row)
+{
+    if (std::string why; _pets.Now() && row < _functions.size() && !_pets.Now()->Use(&_functions[row], why))
+        Say(why);
+}
+
+void ZelkW5VipPetUi::Op(int32_t operation)
+{
+    constexpr bool (ZelkVipPet::* requests[])(std::string&) = {&ZelkVipPet::AddFood, &ZelkVipPet::Show, &ZelkVipPet::Hide,
+                                                               &ZelkVipPet::DrawAll, &ZelkVipPet::Release};
+    if (std::string why; _pets.Now() && !(_pets.Now()->*requests[std::min<size_t>(size_t(operation), Release)])(why))
+        Say(why);
+}
+
+void ZelkW5VipPetUi::Update()
+{
+    const bool inWorld = _pets.Now() && Ui->client->Self;
+    HudButton->MyNode().SetActive(inWorld && ZelkVipPet::ButtonVisible());
+    if (!inWorld)
+        Hide();
+}
+
+}

@@ -1,0 +1,125 @@
+#include "Gallery/GamePage.h"
+#include "Server/Core/GameWorld.h"
+#include "Server/Items/Bag.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkGifts.h"
+#include "Features/Trade/ZelkStall.h"
+#include "Features/Trade/ZelkTrade.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Trade/ZelkMallUi.h"
+#include "UI/Trade/ZelkTradeUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
+#include "UI/Trade/ZelkW5MarketUi.h"
+#include "UI/Trade/ZelkW5StallUi.h"
+
+using namespace Zelk;
+using UI::ZelkW5StallUi;
+
+namespace {
+
+const PlayOptions Adult{.Level = 20, .Company = true}, Legacy{.Level = 20, .LegacyHud = true, .Company = true};
+std::string why;
+
+Items::ItemPtr Stock(PlayedGame& game)
+{
+    game.OnServer([](Server::Player& player) {
+        for (const uint32_t kind : {150003, 280003, 430001, 424865})
+            Server::Bag::Give(player, kind, kind == 424865 ? 12 : 1);
+        Server::Bag::PayFree(player, 1234567);
+    });
+    game.Settle();
+    return Items::ZelkInventory::Instance->FirstInBag(424865);
+}
+
+void Smith(PlayedGame& game)
+{
+    game.Command(".shop 514 0");
+    game.Wait(1);
+}
+
+void Depot(PlayedGame& game)
+{
+    const auto herbs = Stock(game);
+    game.Command(".depo");
+    game.Modules().Depot->Deposit(herbs, why);
+    game.Wait(1);
+}
+
+void Trade(PlayedGame& game)
+{
+    const auto herbs = Stock(game);
+    Economy::ZelkTrade& trade = *game.Modules().Trade;
+    trade.Request(trade.Link.FindPlayer("Tarkan"), why);
+    game.Until("the trade", [&] { return !trade.PeerOffer.empty(); });
+    trade.AddItem(herbs, why);
+    trade.SetMoney(12345, why);
+    trade.Lock(why);
+    game.Wait(1);
+}
+
+void Mall(PlayedGame& game)
+{
+    game.Ui->Mall->Toggle();
+    game.Wait(1.5f);
+}
+
+void Browse(PlayedGame& game)
+{
+    Stock(game);
+    game.Wait(2);
+    game.Modules().Stall->Browse(0, why);
+    game.Wait(1);
+}
+
+void Sell(PlayedGame& game)
+{
+    const auto herbs = Stock(game);
+    game.Modules().Stall->Rent(1, why);
+    game.Wait(1);
+    if (ZelkW5StallUi::Instance)
+        ZelkW5StallUi::Instance->Seller.Place(herbs, 0);
+    game.Wait(1);
+}
+
+const Gallery::GamePage pages[] = {
+    {"game-trade-shop", Smith, Adult},
+    {"game-trade-shop-legacy", Smith, Legacy},
+    {"game-trade-depot", Depot, Adult},
+    {"game-trade-depot-legacy", Depot, Legacy},
+    {"game-trade-depot-money", [](PlayedGame& game) { Depot(game), game.Click("W5Depo_Pencere/Yatir"), game.Wait(0.5f); }, Adult},
+    {"game-trade-depot-password",
+     [](PlayedGame& game) { Depot(game), UI::ZelkW5DepotUi::Instance->ShowChange(), game.Wait(0.5f); }, Adult},
+    {"game-trade-players", Trade, Adult},
+    {"game-trade-players-legacy", Trade, Legacy},
+    {"game-trade-players-money",
+     [](PlayedGame& game) { Trade(game), game.Ui->Trade->OpenMoney(), game.Ui->Trade->TestRequest(1, "Ayla"), game.Wait(0.5f); },
+     Adult},
+    {"game-trade-mall", Mall, Adult},
+    {"game-trade-mall-legacy", Mall, Legacy},
+    {"game-trade-mall-confirm",
+     [](PlayedGame& game) {
+         Mall(game), game.Click("W5Market_Pencere/AL"), UI::ZelkW5MarketUi::Instance->Step(2), game.Wait(0.5f);
+     },
+     Adult},
+    {"game-trade-stall-sign", [](PlayedGame& game) { game.Command(".tp 239 124"), game.Wait(3); }, Adult},
+    {"game-trade-stall-buy", Browse, Adult},
+    {"game-trade-stall-buy-legacy", Browse, Legacy},
+    {"game-trade-stall-price", [](PlayedGame& game) { Browse(game), game.Click("W5Tezgah_Alici/H0"), game.Wait(0.5f); }, Adult},
+    {"game-trade-stall-sell", Sell, Adult},
+    {"game-trade-stall-sell-legacy", Sell, Legacy},
+    {"game-trade-pet-and-prize",
+     [](PlayedGame& game) {
+         game.Command(".vippet");
+         game.Click("VipEvcilDugmesi");
+         game.Modules().Gift->OpenPrize(why);
+         game.Wait(1);
+         game.Click("U5OdulRozet/Daire");
+         game.Wait(0.5f);
+     },
+     Adult},
+};
+
+}

@@ -1,0 +1,330 @@
+#include "Server/Items/Bag.h"
+#include "Stage/PlayedGame.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/InputField.h"
+#include "Features/Forge/ZelkRepair.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkGameShop.h"
+#include "Features/Trade/ZelkGifts.h"
+#include "Features/Trade/ZelkStall.h"
+#include "Features/Trade/ZelkStallVisual.h"
+#include "Features/Trade/ZelkTrade.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/Trade/ZelkVipPet.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Trade/ZelkDepotPasswordUi.h"
+#include "UI/Trade/ZelkDepotUi.h"
+#include "UI/Trade/ZelkMallUi.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkStallClick.h"
+#include "UI/Trade/ZelkStallSellUi.h"
+#include "UI/Trade/ZelkStallUi.h"
+#include "UI/Trade/ZelkTradeUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
+#include "UI/Trade/ZelkW5MarketUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using Items::ZelkInventory;
+using UI::ZelkMsgBallUi;
+
+namespace {
+
+constexpr int32_t Herb = 424865, Sword = 150001, Purse = 50000;
+
+/// Each test plays with the windows of the second generation, and with the legacy ones.
+class Trade : public testing::TestWithParam<bool> {
+protected:
+    Trade()
+    {
+        Game.OnServer([](Server::Player& player) {
+            Server::Bag::Give(player, Herb, 12);
+            Server::Bag::Give(player, Sword, 1);
+            Server::Bag::Pay(player, Purse - int64_t(player.Who.Money));
+            Server::Bag::PayFree(player, Purse - int64_t(player.Who.FreeMoney));
+        });
+        Game.Until("the items", [] { return Has().FirstInBag(Sword) && Has().FreeMoney == Purse; });
+    }
+    ~Trade() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
+
+    static ZelkInventory& Has() { return *ZelkInventory::Instance; }
+    static bool Legacy() { return GetParam(); }
+
+    void Click(std::string_view modern, std::string_view legacy, int button = 0)
+    {
+        Game.Wait(0.6f);    // windows have opened, and requests are no longer held back
+        Game.Click(Legacy() ? legacy : modern, button);
+        Game.Settle();
+    }
+    void RightClickInBag(int32_t kind)
+    {
+        Game.Wait(0.6f);
+        const auto item = Has().FirstInBag(kind);
+        Game.Click(*Game.Ui->Items->FindCell(item->Panel, item->X, item->Y)->Rect(), 1);
+        Game.Settle();
+    }
+    void Yes()
+    {
+        ASSERT_TRUE(ZelkMsgBallUi::AnswerPending(true));
+        Game.Wait(0.6f);
+        Game.Settle();
+    }
+
+    PlayedGame Game{{.Level = 20, .LegacyHud = GetParam(), .Company = true}};
+    std::string Why;
+};
+
+TEST_P(Trade, BuysSellsBuysBackAndRepairsAtTheSmith)
+{
+    Game.Command(".shop 514 0");
+    const auto goods = *Game.Ui->Shop->RowAt(0);
+    const int32_t before = Has().CountInBag(goods.ItemId);
+    Game.Wait(0.6f);
+    Game.Click(*Game.Ui->Shop->GoodsCells[0]->Rect());
+    Yes();
+    EXPECT_EQ(Has().CountInBag(goods.ItemId), before + 1);
+    EXPECT_EQ(Has().Money, Purse - goods.UnitPrice);
+
+    RightClickInBag(Herb);
+    Yes();
+    EXPECT_EQ(Has().CountInBag(Herb), 0);
+    Click("W5Dukkan/Sekme1", "buyback_btn");
+    Game.Click(*Game.Ui->Shop->BuyBackCells[0]->Rect());
+    Yes();
+    EXPECT_EQ(Has().CountInBag(Herb), 12);
+
+    Game.Command(".wear 300");
+    const int64_t estimate = Game.Modules().Repair->Estimate(Repair::ZelkRepairKind::All);
+    Click("TumunuOnar", "TumunuOnar");
+    Yes();
+    EXPECT_FALSE(Has().FirstInBag(Sword)->NeedsRepair());
+    EXPECT_EQ(Game.Modules().Repair->LastRepair.value().Cost(), estimate);
+}
+
+TEST_P(Trade, ATotalBeyond32BitsIsRefused)
+{
+    Game.Command(".shop");
+    auto dear = *Game.Ui->Shop->RowAt(0);
+    dear.UnitPrice = 2'200'000;
+    Game.Ui->Shop->SendCount(dear, 1000);
+    EXPECT_EQ(Has().Buys, 0);
+    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().TextKey, "26806:D.45");
+}
+
+TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
+{
+    Economy::ZelkDepot& depot = *Game.Modules().Depot;
+    const auto type = [&](const char* password) {
+        if (Legacy()) {
+            Game.Ui->DepotPassword->Type(password);
+            Game.Ui->DepotPassword->Confirm();
+        } else {
+            UI::ZelkW5DepotUi::Instance->DialogFields().at(0)->SetText(password);
+            UI::ZelkW5DepotUi::Instance->ClickDialogOk();
+        }
+        Game.Settle();
+        ZelkMsgBallUi::HideBox();
+    };
+    Game.Command(".depo");
+    Click("W5Depo_Pencere/Sekme1", "PAGE_2");
+    RightClickInBag(Herb);
+    Game.Ui->Depot->MoveMoney(true, 12345);
+    EXPECT_FALSE(depot.SetPassword("şifre", Why)) << "it could never be typed again";
+    ASSERT_TRUE(depot.SetPassword("Gz-7x q", Why));
+    Game.Settle();
+    EXPECT_FALSE(depot.ChangePassword("", "yeni", "yeni", Why));
+    ASSERT_TRUE(depot.ChangePassword("Gz-7x q", "Kx9!", "Kx9!", Why));
+    Game.Settle();
+    Game.Ui->Depot->CloseWindow();
+
+    Game.Command(".depo");
+    type("Gz-7x q");
+    EXPECT_FALSE(depot.IsOpen());
+    type("Kx9!");
+    ASSERT_TRUE(Game.Ui->Depot->Open());
+    EXPECT_EQ(depot.DepotMoney, 12345);
+    EXPECT_EQ(Has().FreeMoney, Purse - 12345);
+    Click("W5Depo_Pencere/D0_0", "DepotDlg/D0_0", 1);
+    EXPECT_EQ(Has().CountInBag(Herb), 12);
+    depot.ClearPassword("Kx9!", Why);
+    Game.Settle();
+    EXPECT_FALSE(depot.HasPassword);
+    EXPECT_EQ(Game.Log().find("Kx9!"), std::string::npos);
+
+    Game.OnServer([](Server::Player& player) { player.GoTo(1, 456, 763); });
+    Game.Until("the window closes with the scene", [&] { return !Game.Ui->Depot->Open(); });
+}
+
+TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
+{
+    Economy::ZelkTrade &mine = *Game.Modules().Trade, &theirs = *Game.Join("Bora", 2, 20).Trade;
+    Game.Until("they see each other", [&] { return theirs.Link.FindPlayer("Alp") != 0; });
+    const int64_t theirMoney = theirs.Items.FreeMoney;
+    enum Step { Offered, Locked, Confirmed, Done };
+    for (const Step last : {Offered, Locked, Confirmed, Done}) {
+        SCOPED_TRACE(last);
+        Game.Wait(2.1f);
+        theirs.Request(mine.Link.SelfCrid, Why);
+        Game.Until("the question", [&] { return Game.Ui->Trade->AskOpen(); });
+        Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
+        RightClickInBag(Herb);
+        Click("btnSelfMoney", "btnSelfMoney");
+        Game.Ui->Trade->SetMoneyBoxFields("1", "150", "");
+        Click("ParaKutusu/Tamam", "ParaKutusu/Tamam");
+        Game.Until("the offer", [&] { return theirs.PeerMoney == 19900 && theirs.PeerOffer.size() == 1; });
+        if (last >= Locked) {
+            theirs.Lock(Why);
+            Click("btnSelfLock", "btnSelfLock");
+        }
+        if (last >= Confirmed)
+            Click("btnSelfOk", "btnSelfOk");
+        Game.Wait(0.2f);
+        EXPECT_TRUE(last == Done ? theirs.Confirm(Why) : theirs.Cancel(Why)) << Why;
+        Game.Until("the end", [&] { return !Game.Ui->Trade->Open() && !theirs.IsOpen(); });
+        Game.Settle();
+        EXPECT_EQ(Has().CountInBag(Herb), last == Done ? 0 : 12);
+        EXPECT_EQ(theirs.Items.FreeMoney - theirMoney, last == Done ? 19900 : 0);
+    }
+    EXPECT_EQ(theirs.Items.CountInBag(Herb), 12);
+
+    Game.Wait(2.1f);
+    theirs.Request(mine.Link.SelfCrid, Why);
+    mine.Request(mine.Link.FindPlayer("Tarkan"), Why);
+    Game.Until("a trade, and a question", [&] { return mine.IsOpen() && Game.Ui->Trade->AskOpen(); });
+    mine.AddItem(Has().FirstInBag(Sword), Why);
+    Game.Leave();
+    Game.Enter();
+    EXPECT_FALSE(Game.Ui->Trade->AskOpen());
+    EXPECT_FALSE(ZelkInventory::IsOffered(*Has().FirstInBag(Sword)));
+}
+
+TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
+{
+    Economy::ZelkStall& stall = *Game.Modules().Stall;
+    UI::ZelkStallClick& world = *Game.Ui->StallClick;
+    Game.Until("the sign", [&] { return world.visual->ShownCount() == 1 && world.visual->BodyCount() == stall.Places.size(); });
+    ASSERT_TRUE(world.TryStall(stall.Places[0].X, stall.Places[0].Z));
+    Game.Until("the goods", [&] { return stall.BuyDialogOpen; });
+    Click("W5Tezgah_Alici/H0", "StallPlayerBuyDlg/M0_0");
+    if (!Legacy())
+        Click("StallSellInput/BTNOK", "");
+    EXPECT_EQ(Has().FreeMoney, Purse - 30);
+    Click("W5Tezgah_Alici/btnClose", "StallPlayerBuyDlg/btnClose");
+
+    ASSERT_TRUE(world.TryStall(stall.Places[1].X, stall.Places[1].Z));
+    Yes();
+    Game.Until("the place", [&] { return stall.MyIndex == 1; });
+    UI::ZelkStallSellUi::Instance->SetPrice(10000);
+    for (const int32_t kind : {Sword, Herb}) {
+        RightClickInBag(kind);
+        if (!Legacy())
+            Click("StallSellInput/BTNOK", "");
+    }
+    Click("BTNSTART", "Tezgâhı aç");
+    ASSERT_EQ(stall.Mode, Economy::ZelkStallMode::Open);
+
+    Economy::ZelkStall& customer = *Game.Join("Bora").Stall;
+    Game.OnServer([](Server::Player& player) { Server::Bag::PayFree(player, Purse); }, "Bora");
+    Game.Until("he sees the stall", [&] { return customer.Place(1).HasOwner(); });
+    ASSERT_TRUE(customer.Browse(1, Why)) << Why;
+    Game.Until("its goods", [&] { return customer.BuyDialogOpen; });
+    customer.Buy(*std::ranges::find(customer.Browsing, Sword, [](const auto& good) { return good.Item->ExcelId; }), Why);
+    Game.Until("the sale", [&] { return stall.SellLog.size() == 1; });
+    EXPECT_EQ(Has().FreeMoney, Purse - 30 + 10000);
+
+    stall.Close(Why);
+    Game.Until("the rest in the store", [&] { return stall.BakItems().size() == 1 && stall.MyGoods().empty(); });
+    stall.TakeFromBak();
+    Game.Until("and in the bag", [&] { return Has().CountInBag(Herb) == 17 && stall.BakItems().empty(); });
+}
+
+TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
+{
+    Shop::ZelkGameShop& mall = *Game.Modules().Shop;
+    Game.Press(Engine::Key::P);
+    Game.Until("the mall", [&] { return mall.IsOpen(); });
+    for (const int32_t tab : {1, 10, 11}) {
+        SCOPED_TRACE(tab);
+        const auto goods = mall.Tab(tab).at(0);
+        const int64_t balance = mall.Balance(goods.Coin), held = Has().CountInBag(goods.ItemId());
+        if (const auto& market = UI::ZelkW5MarketUi::Instance; !Legacy()) {
+            Click("Kategori" + std::to_string(tab), "");
+            Game.Click(*market->Cards[0].buy->Rect());
+            market->Step(2);
+        } else {
+            Game.Ui->Mall->ShowTab(tab);
+            Click("", "Vitrin/Mal0");
+            Game.Ui->Mall->SetCount(3);
+        }
+        Click("W5Market_Onay/Onayla", "Satın al");
+        EXPECT_EQ(Has().CountInBag(goods.ItemId()), held + 3);
+        EXPECT_EQ(mall.Balance(goods.Coin), balance - 3 * goods.Price);
+    }
+    if (const auto& market = UI::ZelkW5MarketUi::Instance; !Legacy()) {
+        market->Ask(mall.Tab(1).at(0));
+        market->TestSetCount("250");
+        market->ConfirmBuy();
+        EXPECT_FALSE(mall.BuyPending()) << "250 were asked for, not 100";
+        Click("Kategori6", "");
+        Click("W5Market_Pencere/DENE", "");
+        EXPECT_EQ(market->Tries.size(), 1u);
+        EXPECT_TRUE(market->RoomShown());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Windows, Trade, testing::Bool(), [](const auto& run) { return run.param ? "Legacy" : "Modern"; });
+
+TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
+{
+    PlayedGame game({.Level = 20});
+    auto& modules = game.Modules();
+    std::string why;
+    game.Command(".item 650901 1");
+    ASSERT_TRUE(modules.Vip->UseCardItem(650901, why)) << why;
+    game.Until("the card", [&] { return modules.Vip->HasAnyCard() && modules.Vip->CanRemoteDepot(); });
+
+    game.Command(".vippet");
+    game.Click("VipEvcilDugmesi");
+    game.Wait(0.5f);
+    game.Click("Satir0/BtnUse");
+    game.Settle();
+    EXPECT_FALSE(UI::ZelkW5VipPetUi::Instance->RowUsable(0));
+    EXPECT_TRUE(UI::ZelkW5VipPetUi::Instance->RowUsable(1));
+    game.Click("VipVetDlg/BtnClose");
+
+    Gifts::ZelkGifts& gifts = *modules.Gift;
+    gifts.OpenPrize(why);
+    game.Settle();
+    game.Click("U5OdulRozet/Daire");
+    EXPECT_FALSE(UI::ZelkW5OnlinePrizeUi::Instance->ClaimActive());
+    game.Wait(61);
+    game.Click("bn_lingqu");
+    game.Until("the prize", [&] { return ZelkInventory::Instance->CountInBag(Herb) == 5 && gifts.PrizeMinutes == 5; });
+
+    gifts.RequestBox(why);
+    gifts.QueryOffline(why);
+    gifts.TakeDailyGift(why);
+    gifts.TakeDailyPay(why);
+    game.Settle();
+    EXPECT_EQ(gifts.ClaimAll(why), 1);
+    game.Settle();
+    EXPECT_TRUE(gifts.BoxPending().empty());
+    EXPECT_EQ(gifts.OfflinePoolMinutes(), 480);
+    EXPECT_EQ(gifts.LastPay, 2000);
+    EXPECT_EQ(ZelkInventory::Instance->CountInBag(gifts.DailyGiftItem), 1);
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+}
