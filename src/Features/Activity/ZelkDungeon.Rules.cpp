@@ -137,7 +137,7 @@ std::string ZelkDungeon::EnterConfirmText(int32_t tableIndex, std::optional<int6
         return {};
     const Vip::ZelkVip* const vip = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Vip() : nullptr;
     if (vip && vip->HasFun(VipFreeEntry))
-        return ZelkNotice::Text(FreeForVipText, {"VIP"});    // the names of cards are not built yet
+        return ZelkNotice::Text(FreeForVipText, {Vip::ZelkVip::OriginalCardName(vip->ActiveCard())});
     const int64_t fee = effectiveFee.value_or(row->Money), money = MoneyProvider ? MoneyProvider() : -1;
     if (money >= 0 && money < fee) {
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "zindan", MoneyShortText, "ZN.30");

@@ -10,6 +10,8 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Trade/ZelkRepairBar.h"
+#include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -111,6 +113,7 @@ const char* ClaimedAction(ZelkItemClaim::Rank window, int32_t panel)
     case ZelkItemClaim::Forge: return "Fırına koy";
     case ZelkItemClaim::GemCompose: return "Birleştirmeye koy";
     case ZelkItemClaim::Curse: return "Lanet çözmeye koy";
+    case ZelkItemClaim::W5Stall: return ZelkW5StallUi::Instance->CanArrange() ? "Tezgâha koy" : "";
     case ZelkItemClaim::Trade: return "Teklife koy";
     default: return "Tezgâha koy";
     }
@@ -118,7 +121,6 @@ const char* ClaimedAction(ZelkItemClaim::Rank window, int32_t panel)
 
 }
 
-// "Kipi bitir" for the repair bar's modes, and no label for what a stall refuses: those windows are not built yet.
 std::string ZelkMobileItemMenu::Action(const Ref<ZelkItemCell>& cell)
 {
     const ItemPtr item = cell ? cell->Item() : nullptr;
@@ -127,7 +129,7 @@ std::string ZelkMobileItemMenu::Action(const Ref<ZelkItemCell>& cell)
     if (const auto window = ZelkItemClaim::Taker(*cell))
         return ClaimedAction(*window, cell->panel);
     if (cell->panel == Panels::Equipment)
-        return "Çıkar";
+        return ZelkRepairBar::Instance && (ZelkRepairBar::OneMode || ZelkRepairBar::SellMode) ? "Kipi bitir" : "Çıkar";
     if (ZelkInventory::Instance->Shop)
         return ZelkInventory::SellablePanel(item) ? "Sat" : "";
     return Panels::IsDepot(cell->panel) ? "" : item->Def() && item->Def()->IsEquipment() ? "Kuşan" : "Kullan";

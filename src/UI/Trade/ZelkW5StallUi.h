@@ -67,6 +67,7 @@ public:
     // ---- Goods and prices: ZelkW5StallUi.Prices.cpp
     bool PriceShown() const;
     bool PriceChooseMode() const { return _chooseFor.has_value(); }
+    bool CanArrange() const { return SellShown() && Preparing() && !Seller.Locked && !PriceShown(); }
     bool Takes(const ZelkItemCell& cell) const;
     bool HandleUse(const ZelkItemCell& cell);
     int32_t UnitMoney() const;
@@ -93,7 +94,6 @@ private:
     void FollowWorld(const Economy::ZelkStall& stall);
     const Economy::ZelkStallGood* GoodOf(const Cell& cell) const;
 
-    bool CanArrange() const { return SellShown() && Preparing() && !Seller.Locked && !PriceShown(); }
     void OnClick(Cell& cell, bool right);
     void OnDrop(Cell& cell);
     void ShowTip(const Cell& cell, bool on);
