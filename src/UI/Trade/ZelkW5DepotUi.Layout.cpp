@@ -106,6 +106,8 @@ void ZelkW5DepotUi::BuildLower()
     for (size_t tab = 1; tab <= Limits::Panels.size(); tab++)
         captions.push_back(Up(T("W5.DEPO.TAB" + std::to_string(tab))));
     _tabs = ZelkW5TabBar::Create(TL("Sekmeler", _lower, Pad, Pad, WinW - 2 * Pad, RowH), captions, RowH, 40);
+    for (const Ref<Label>& caption : _tabs->MyNode().All<Label>(true))    // six of them leave no room for the usual margins
+        caption->Box().SetSizeDelta({-4, caption->Box().SizeDelta().Y});
     _tabChosen = _tabs->Changed.Subscribe([this](int tab) {
         OnTab(tab);
         _tabs->Select(Tab(), /*notify*/ false);

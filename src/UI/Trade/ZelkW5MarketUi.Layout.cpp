@@ -198,7 +198,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     ZelkW5Ui::Text(TL("Girin", card, 11, 92, 278, 18), GameText(hintText), Th().sizeSecondary, HintColor);
     ZelkW5Ui::Text(TL("Miktar", card, 11, 118, 52, 18), GameText(countText), Th().sizeSecondary, HintColor);
     AddButton(card, "Arti", "+", {65, 117, 22, 22}, [this] { Step(1); });
-    _count = ZelkW5Input::Create(TL("Kutu", card, 89, 117, 72, 22), "", /*numeric*/ true, 1, Shop::ZelkGameShop::MaxCount);
+    _count = ZelkW5Input::Create(TL("Kutu", card, 89, 117, 72, 22), "", /*numeric*/ true, 1, 999);    // too many are refused, not cut down
     _count->field->Submit.Add([this](const std::string&) {
         EnterFrame = Engine::Time::Frame();
         ConfirmBuy();

@@ -72,7 +72,7 @@ TEST_F(TradeModules, TheMallDoesNotBuyTwiceWhileAnAnswerMayStillCome)
     Server.TakeSent();
     const ZelkShopGoods goods = ZelkGameShop::Tab(1).at(0);
     ASSERT_TRUE(mall.Buy(&goods, 3, Why)) << Why;
-    EXPECT_EQ(Server.TakeSent(), "4502 {1, 3, 0} 001E0000000201000000000000");
+    EXPECT_EQ(Server.TakeSent(), "4502 {1, 3, 0} 001e0000000201000000000000");
     mall.Tick(Server.Link.Now() + 7);
     EXPECT_FALSE(mall.BuyPending());
     EXPECT_FALSE(mall.Buy(&goods, 3, Why));
@@ -97,15 +97,16 @@ TEST_F(TradeModules, GoodsThatAskForOneCellOfAStallGetOneEach)
     ASSERT_TRUE(stall.Open("Pazar", {{items.Find(7), 10, 0, -1}, {items.Find(8), 20, 0, 0}, {items.Find(9), 30, 0, 0}}, Why));
     EXPECT_EQ(stall.MyGoods().size(), 3u);
     EXPECT_EQ(items.At(39, 0, 0)->Erid, 8u);
-    EXPECT_TRUE(Server.TakeSent().ends_with("4265 {0, 1, 3} 070000000A00000000000000"
+    EXPECT_TRUE(Server.TakeSent().ends_with("4265 {0, 1, 3} 070000000a00000000000000"
                                             "080000001400000000000000"
-                                            "090000001E00000000000000"));
+                                            "090000001e00000000000000"));
 }
 
 TEST_F(TradeModules, AWithdrawnOrFailedTradeRequestLeavesNothingBehind)
 {
     ZelkTrade trade(Server.Link);
     Server.EnterWorld();
+    Server.Link.SelfInit->Level = ZelkTrade::RequestMinLevel;
     Server.TakeSent();
     Server.Say(13175, {0}, Hex("05 00 00 00"));
     Server.Say(13175, {0}, Hex("06 00 00 00"));

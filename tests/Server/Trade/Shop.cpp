@@ -87,7 +87,7 @@ void OnTrade(Player& player, const HPackMessage& request)
 
 void SetWear(Player& player, Item& item, int32_t wear)
 {
-    player.Send(RepairMessages::UpdateItemWear(item.Panel, item.X, item.Y, player.Crid, item.Erid, item.Wear = wear, 0));
+    player.Send(RepairMessages::UpdateItemWear(item.Panel, item.X, item.Y, player.Crid, item.ExcelId, item.Wear = wear, 0));
 }
 
 void OnRepair(Player& player, const HPackMessage& request)
@@ -117,11 +117,11 @@ void OnRepair(Player& player, const HPackMessage& request)
     player.Send(RepairMessages::RepairItemReturn(Done));
 }
 
-/// ".wear 500": all that can wear out has that much left.
+/// ".wear 500": all that can wear out has that much left. ".wear 3 5 500": only what lies in panel 3, column 5.
 void WearDown(Player& player, const GmWords& words)
 {
     for (Item& item : player.Who.Items)
-        if (item.Wear > 0)
+        if (item.Wear >= 0 && (words.Count() < 3 || (item.Panel == words.Int(0) && item.X == words.Int(1))))
             SetWear(player, item, words.Int(words.Count() - 1));
 }
 

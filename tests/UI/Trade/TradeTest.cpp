@@ -156,13 +156,17 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     ASSERT_TRUE(Game.Ui->Depot->Open());
     EXPECT_EQ(depot.DepotMoney, 12345);
     EXPECT_EQ(Has().FreeMoney, Purse - 12345);
-    Click("W5Depo_Pencere/D0_0", "DepotDlg/D0_0", 1);
-    EXPECT_EQ(Has().CountInBag(Herb), 12);
     depot.ClearPassword("Kx9!", Why);
     Game.Settle();
     EXPECT_FALSE(depot.HasPassword);
     EXPECT_EQ(Game.Log().find("Kx9!"), std::string::npos);
 
+    Click("W5Depo_Pencere/D0_0", "DepotDlg/D0_0", 1);
+    EXPECT_EQ(Has().CountInBag(Herb), 12);
+    EXPECT_EQ(depot.IsOpen(), Legacy()) << "taking something out ends the first visit's guide";
+
+    Game.Command(".depo");
+    ASSERT_TRUE(Game.Ui->Depot->Open());
     Game.OnServer([](Server::Player& player) { player.GoTo(1, 456, 763); });
     Game.Until("the window closes with the scene", [&] { return !Game.Ui->Depot->Open(); });
 }
@@ -201,6 +205,7 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
 
     Game.Wait(2.1f);
     theirs.Request(mine.Link.SelfCrid, Why);
+    Game.Settle();
     mine.Request(mine.Link.FindPlayer("Tarkan"), Why);
     Game.Until("a trade, and a question", [&] { return mine.IsOpen() && Game.Ui->Trade->AskOpen(); });
     mine.AddItem(Has().FirstInBag(Sword), Why);
