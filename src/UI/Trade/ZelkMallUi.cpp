@@ -85,8 +85,8 @@ void ZelkMallUi::BuildWin()
     PlacedButton(Win, ">", {{0.5f, 1}, {60, -424}, {30, 22}}, [this] { Turn(1); });
     _pageText = ZelkUiKit::Text(TL("Sayfa", Win, 230, 424, 60, 22), "", 13, {}, Align::Center);
     _selection = ZelkUiKit::Text(ZelkW5Ui::BL("Secili", Win, 15, 40, 350, 54), "", 12, {}, Align::TopLeft);
-    PlacedButton(Win, "-", {{1, 0}, {-122, 70}, {26, 22}}, [this] { SetCount(Count - 1); });
-    PlacedButton(Win, "+", {{1, 0}, {-92, 70}, {26, 22}}, [this] { SetCount(Count + 1); });
+    PlacedButton(Win, "-", {{1, 0}, {-128, 70}, {32, 22}}, [this] { SetCount(Count - 1); });
+    PlacedButton(Win, "+", {{1, 0}, {-92, 70}, {32, 22}}, [this] { SetCount(Count + 1); });
     _buy = PlacedButton(Win, "Satın al", {{1, 0}, {-14, 40}, {110, 26}}, [this] { BuySelected(); });
     _balance = ZelkUiKit::Text(ZelkW5Ui::BL("Bakiye", Win, 12, 10, 496, 20), "", 12, {1, 0.85f, 0.3f}, Align::MidlineLeft);
 }

@@ -29,7 +29,11 @@ struct TradeModules : testing::Test {
     ModuleLink Server;
     std::string Why;
 
-    ~TradeModules() override { ZelkGameShop::SetTable(nullptr); }
+    ~TradeModules() override
+    {
+        ZelkGameShop::SetTable(nullptr);
+        ZelkTrade::OwnLevel = {};
+    }
     static void Sell(int32_t price)
     {
         ZelkGameShop::SetTable(std::make_shared<MallTable>(std::vector<MallRow>{{0, 1, 0x0102, 2, price, -1}}));
@@ -106,7 +110,7 @@ TEST_F(TradeModules, AWithdrawnOrFailedTradeRequestLeavesNothingBehind)
 {
     ZelkTrade trade(Server.Link);
     Server.EnterWorld();
-    Server.Link.SelfInit->Level = ZelkTrade::RequestMinLevel;
+    ZelkTrade::OwnLevel = [] { return ZelkTrade::RequestMinLevel; };
     Server.TakeSent();
     Server.Say(13175, {0}, Hex("05 00 00 00"));
     Server.Say(13175, {0}, Hex("06 00 00 00"));
