@@ -1,5 +1,6 @@
 // How a painting keeps its quads: those of a piece side by side, all pieces in the one list that the device draws.
 
+#include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Painting.h"
 #include "Engine/Ui/ShapeMask.h"
@@ -11,8 +12,10 @@ namespace {
 /// Adds a range to the one before it, when they lie side by side and look the same.
 bool Join(CanvasDrawing::Range& last, const CanvasDrawing::Range& next)
 {
-    // Plain colours and texts don't mind which picture lies ready.
-    const bool samePicture = last.Texture == next.Texture || (!next.Material && (!next.Texture || !last.Texture));
+    // Plain colours and texts don't mind which picture lies ready, unless it is a rendered one: those are blended otherwise.
+    const Engine::Texture* const only = !next.Texture ? last.Texture.get() : !last.Texture ? next.Texture.get() : nullptr;
+    const bool samePicture =
+        last.Texture == next.Texture || (!next.Material && only && !dynamic_cast<const RenderTexture*>(only));
     if (last.First + last.Count != next.First || !samePicture || last.Material != next.Material || last.Clip != next.Clip
         || last.Softness != next.Softness || last.Mask != CanvasDrawing::Mask::None || next.Mask != CanvasDrawing::Mask::None
         || last.Depth != next.Depth || last.Count == 0)

@@ -41,10 +41,6 @@ public:
 
     void Tick(float now) override;
 
-    bool SetLock(const std::string&) { return false; }
-    bool RemoveLock(const std::string&) { return false; }
-    bool Unlock(const std::string&) { return false; }
-
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnEnteredWorld() override;

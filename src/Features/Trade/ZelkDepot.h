@@ -89,8 +89,6 @@ public:
     ItemPtr TakeFirstOpenTip(std::optional<uint64_t> specialFlags, int32_t panel = -1);
     void EndDepotGuide() { DepotGuideStep = 0; }
 
-    bool HasPassword = false;
-
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnLeftWorld() override;

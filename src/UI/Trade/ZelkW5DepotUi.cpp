@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystems.h"
@@ -183,8 +184,9 @@ void ZelkW5DepotUi::OnSort()
 
 void ZelkW5DepotUi::FirstOpenTip()
 {
-    // The flags of the forge, which tell whether this character has seen the tip before, are not built yet.
-    if (_depot.Now() && _depot.Now()->TakeFirstOpenTip({}, ZelkDepot::PanelOfTab(Tab())))
+    const auto* lock = ZelkSystems::Instance ? ZelkSystems::Instance->PlayerLock() : nullptr;    // it hears the character's flags
+    const auto flags = lock ? lock->SpecialFlags : std::nullopt;
+    if (_depot.Now() && _depot.Now()->TakeFirstOpenTip(flags, ZelkDepot::PanelOfTab(Tab())))
         FirstOpenGuide.Show(Cells[0]->Rect(), ZelkDepot::FirstOpenTipTextId,
                             {.hint = ZelkW5GuideBalloon::Hint::RightClick, .pulse = true});
 }

@@ -7,6 +7,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
+#include "Server/Trade/Keypad.h"
 
 namespace Server {
 
@@ -20,30 +21,26 @@ enum Result : uint16_t { Withdrawn = 1, DepotHasLess = 2, Deposited = 4, PlayerH
 struct Storage {
     int32_t Slots = 32, Tabs = 2;
     int64_t Money = 0, Points = 0;
-    std::string PasswordHash;    // empty: none
 };
 
 struct Visit {
     bool Open = false;
-    std::string Keypad = DepotKeyMap::Identity();
 };
 
 Storage& StorageOf(Player& player) { return player.Who.More.Get<Storage>(); }
 
-/// With the contents of the first tab comes a keypad that is shuffled anew.
+/// With the contents of the first tab comes the keypad.
 void SendKeypad(Player& player, const std::vector<Item>& contents)
 {
-    std::string& keypad = player.More.Get<Visit>().Keypad;
-    keypad = DepotKeyMap::Generate([&](int32_t below) { return player.World.Dice.Range(0, below); });
     auto messages = ItemMessages::UpdateUiItem(DepotLimits::Panels[0], contents, true, false);
-    DepotMessages::AppendKeyMap(messages, keypad);
+    DepotMessages::AppendKeyMap(messages, Keypad::Matrix(player));
     player.SendAll(messages);
 }
 
 std::string HashOf(Player& player, const std::string& codes)
 {
     int32_t bad = 0;
-    return DepotKeyMap::Hash(DepotKeyMap::DecodeString(player.More.Get<Visit>().Keypad, codes, bad));
+    return DepotKeyMap::Hash(DepotKeyMap::DecodeString(Keypad::Matrix(player), codes, bad));
 }
 
 void Admit(Player& player)
@@ -61,7 +58,7 @@ void Admit(Player& player)
 void OnVerify(Player& player, const HPackMessage& request)
 {
     const auto codes = DepotRequests::ParseVerify(request);
-    if (codes && HashOf(player, *codes) == StorageOf(player).PasswordHash)
+    if (codes && Keypad::Opens(player, *codes))
         return Admit(player);
     player.Send(DepotMessages::WrongPassword());
 }
@@ -69,10 +66,10 @@ void OnVerify(Player& player, const HPackMessage& request)
 void OnPassword(Player& player, const HPackMessage& request)
 {
     const auto wanted = DepotProtectedState::Parse(request.Data);
-    std::string& hash = StorageOf(player).PasswordHash;
+    std::string& hash = player.Who.More.Get<Keypad::Password>().Hash;
     if (!wanted || !player.More.Get<Visit>().Open)
         return;
-    if (!hash.empty() && hash != HashOf(player, wanted->OldCodes))
+    if (!hash.empty() && !Keypad::Opens(player, wanted->OldCodes))
         return player.Send(DepotMessages::PasswordResult(DepotMessages::PwdOldWrong));
     hash = wanted->HasNew ? HashOf(player, wanted->NewCodes) : "";
     player.Send(DepotMessages::PasswordResult(wanted->HasNew ? DepotMessages::PwdSet : DepotMessages::PwdCleared));
@@ -145,7 +142,7 @@ const Area depot("Depot",
 
 void Depot::Open(Player& player)
 {
-    if (StorageOf(player).PasswordHash.empty() || player.More.Get<Visit>().Open)
+    if (player.Who.More.Get<Keypad::Password>().Hash.empty() || player.More.Get<Visit>().Open)
         return Admit(player);
     SendKeypad(player, {});
     player.Send(DepotMessages::NeedPassword());
