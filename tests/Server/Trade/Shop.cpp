@@ -122,7 +122,7 @@ void WearDown(Player& player, const GmWords& words)
 {
     for (Item& item : player.Who.Items)
         if (item.Wear >= 0 && (words.Count() < 3 || (item.Panel == words.Int(0) && item.X == words.Int(1))))
-            SetWear(player, item, words.Int(words.Count() - 1));
+            SetWear(player, item, std::min(words.Int(words.Count() - 1), player.World.Rows.ItemOf(item.ExcelId).WearMax));
 }
 
 void OnEnd(Player& player, const HPackMessage&)

@@ -107,7 +107,6 @@ TEST_P(Trade, BuysSellsBuysBackAndRepairsAtTheSmith)
 
     Game.Command(".wear 300");
     const int64_t estimate = Game.Modules().Repair->Estimate(Repair::ZelkRepairKind::All);
-    for (auto& i : Game.Modules().Repair->NeedingRepair(Repair::ZelkRepairKind::All)) std::cout << "DBG " << i->ToString() << " " << i->Star << " " << i->Wear << " " << i->Def()->NeedLevel << " " << Repair::ZelkRepair::Price(i) << "\n";
     Click("TumunuOnar", "TumunuOnar");
     Yes();
     EXPECT_FALSE(Has().FirstInBag(Sword)->NeedsRepair());
