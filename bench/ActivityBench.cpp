@@ -20,7 +20,7 @@ void HuntChoosesAmong300(benchmark::State& state)
             player.World.Add<Server::Monster>(player.Scene, player.X + float(i % 20) * 2 - 20, player.Z + float(i / 20) * 2 - 15,
                                               *player.World.Rows.FindKind(12001));
     });
-    game.Until("the pack", [&] { return game.Client->Npcs.size() >= units; });
+    game.Until("the pack", [&] { return game.Client->Npcs.Count() >= units; });
     UI::ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
     hunt.Center = hunt.SelfPos();
     for (auto _ : state)

@@ -158,6 +158,7 @@ void ZelkW5AutoKillUi::Toggle()
     Load();
     ShowRunning();
     _win->Open();
+    MyNode().SetLastSibling();    // above the buttons of a phone
     RadarStep.Hide();
     if (GuideStep == 1) {
         PointAt(SaveStep, _save->Rect(), SaveGuideText);
