@@ -6,7 +6,6 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Character/ZelkShortcutSync.h"
 #include "Features/Character/ZelkStanceVisual.h"
 #include "Features/Character/ZelkWeaponStance.h"
@@ -94,7 +93,6 @@ void Build(Scene& scene)
     game->Add<Character::ZelkWeaponStance>();
     game->Add<Character::ZelkStanceVisual>();
     game->Add<Social::ZelkSocialWorld>()->client = client;
-    game->Add<Titles::ZelkTitleVisual>()->client = client;
     game->Add<Game::ZelkRide>()->client = client;
     game->Add<Game::ZelkFollowPet>()->client = client;
     game->Add<Zelk::World::ZelkAutoPathRunner>()->client = client;

@@ -23,6 +23,7 @@
     MODULE(Activity, ZelkActivity, Activity)               \
     MODULE(JiLian, ZelkJiLian, JiLian)                     \
     MODULE(Titles, ZelkTitles, Title)                      \
+    MODULE(Achievements, ZelkAchievements, Achievements)   \
     MODULE(Quests, ZelkDailyTask, DailyTask)               \
     MODULE(Gifts, ZelkGifts, Gift)                         \
     MODULE(Repute, ZelkRepute, Repute)                     \

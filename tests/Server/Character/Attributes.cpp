@@ -1,3 +1,4 @@
+#include "Features/Character/ZelkAttrib.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
@@ -8,6 +9,7 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using namespace AttribMessages;
+using Zelk::Character::ZelkAttrib;
 
 namespace {
 
@@ -22,6 +24,9 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     spawn.Wisdom = AtBirth + spent.Wisdom;
     spawn.Dex = AtBirth + spent.Dex;
     spawn.Con = AtBirth + spent.Con;
+    spawn.Patk = float(2 * spawn.Str + player.Who.Level);
+    spawn.PatkUp = spawn.Patk + float(spawn.Dex);
+    spawn.Pdef = float(spawn.Con + player.Who.Level);
     spawn.AttribPoint = std::max(PointsALevel * (player.Who.Level - 1) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
 }
 
@@ -30,6 +35,7 @@ void Show(Player& player)
     const PlayerSpawn now = player.Spawn();
     PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
     block.I32(NuplStr, now.Str).I32(NuplWisdom, now.Wisdom).I32(NuplDex, now.Dex).I32(NuplCon, now.Con);
+    block.F32(ZelkAttrib::NuplPatk, now.Patk).F32(ZelkAttrib::NuplPatkUp, now.PatkUp).F32(ZelkAttrib::NuplPdef, now.Pdef);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
 }
 
@@ -53,10 +59,18 @@ void OnWash(Player& player, const HPackMessage& request)
     Show(player);
 }
 
-const Area attributes("Attributes",
-                      {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATTRIBPOINT, OnAllot}, {FmiCmd::FMI_CTOS_ER_WASH_POINT, OnWash}},
-                       .Describe = Describe,
-                       .LevelChanged = Show});
+void OnLevelUp(Player& player, const HPackMessage&)
+{
+    const auto needed = player.World.Rows.ExpToReach.find(player.Who.Level + 1);
+    if (needed != player.World.Rows.ExpToReach.end() && player.Who.Exp >= needed->second)
+        player.SetLevel(player.Who.Level + 1);
+}
+
+const Area attributes("Attributes", {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATTRIBPOINT, OnAllot},
+                                                  {FmiCmd::FMI_CTOS_ER_WASH_POINT, OnWash},
+                                                  {FmiCmd::FMI_CTOS_ER_LEVEL_UP, OnLevelUp}},
+                                     .Describe = Describe,
+                                     .LevelChanged = Show});
 
 }
 

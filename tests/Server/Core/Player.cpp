@@ -17,6 +17,7 @@ using namespace Zelk::Protocol::Game;
 namespace {
 constexpr float SightRange = 52;
 constexpr float LookEvery = 0.25f;
+constexpr int32_t LastLevelByItself = 20;    // above it the player asks for each level
 }
 
 Player::Player(GameWorld& world, uint32_t crid, Character& who, GameWorld::Sink sink)
@@ -42,7 +43,7 @@ void Player::Gain(int64_t exp)
     };
     Who.Exp = std::max<int64_t>(0, Who.Exp + exp);
     int32_t level = Who.Level;
-    while (level < World.Rows.LevelLimit && Who.Exp >= needs(level + 1))
+    while (level < World.Rows.LevelLimit && level <= LastLevelByItself && Who.Exp >= needs(level + 1))
         level++;
     if (level == World.Rows.LevelLimit && Who.Exp > needs(level + 1)) {
         constexpr uint16_t LimitReached = 8;

@@ -131,6 +131,7 @@ PlayerDataInitData PlayerObjectBuilder::BuildPlayerData(const PlayerSpawn& p)
     d.AuguryLevel = p.AuguryLevel;
     d.ShoppingScore = p.ShoppingScore;
     d.AuguryNum = p.AuguryNum;
+    d.AchievementNum = p.AchievementNum;
     return d;
 }
 

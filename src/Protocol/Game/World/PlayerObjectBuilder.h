@@ -71,6 +71,7 @@ struct PlayerSpawn {
     int32_t AuguryNum = 0;
     uint32_t PkTitleId = 0xFFFFFFFF;
     int32_t CampId = -1;
+    uint32_t AchievementNum = 0;
 
     static int32_t SexOfProfession(Game::Profession profession);
 };

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Server {
+class Player;
+}
+
+namespace Server::Titles {
+
+void Give(Player& player, int32_t id);    // or renews it; it is worn at once when its slot is empty
+
+}
