@@ -1,0 +1,151 @@
+#include "UI/Character/ZelkW5CharWin.h"
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Columns.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Engine::Ui::Overflow;
+using ZelkUiText::T;
+namespace Skin = ZelkW5Skin;
+
+namespace {
+
+constexpr float KindW = 200, KindH = 92, KindPitch = 102, ListX = 216, ListW = 320, DetailX = 552, CardH = 64, ButtonH = 36;
+constexpr float DetailW = ZelkW5CharWin::PageW - DetailX;
+constexpr Color Unseen{0, 0, 0, 0}, Well{0, 0, 0, 0.35f}, Lit{1, 0.85f, 0.4f, 0.18f}, Veiled{1, 1, 1, 0.85f};
+
+void LightOnHover(const Ref<Box>& box)
+{
+    const Ref<Image> plate = Img(Stretch("Ustunde", box), Color{1, 0.9f, 0.6f, 0.07f});
+    plate->SetEnabled(false);
+    box->Add<ZelkW5SkinRowHover>()->plate = plate;
+}
+
+Ref<Label> Wrapped(const Ref<Label>& label)
+{
+    label->SetWrap(true);
+    label->SetOverflow(Overflow::Show);
+    return label;
+}
+
+Ref<Label> Shrinking(const Ref<Label>& label, float least, float most)
+{
+    label->SetOverflow(Overflow::Ellipsis);
+    label->SetAutoSize(least, most);
+    return label;
+}
+
+}
+
+void ZelkW5CharWin::BuildTitleKinds()
+{
+    const Ref<Box> column = TL("UnvanTuru", _titlePage, 0, 0, KindW, PageH);
+    for (const int32_t slot : {0, 1}) {
+        TSeg& kind = _tSegs[slot];
+        const Ref<Box> box = TL(Base::Format("Tur{0}", slot), column, 0, KindPitch * float(slot), KindW, KindH);
+        SkinImage(box, "yuva", Well, {1, 1, 1, 0.9f});
+        kind.on = SkinImage(Stretch("Secili", box), "satir_ustunde", Lit);
+        kind.accent = Img(TL("Serit", box, 0, 8, 4, 76), Skin::Gold);
+        kind.icon = SkinImage(TL("Ikon", box, 14, 14, 30, 30), slot == 1 ? "ikon_kilic" : "ikon_tac", Unseen);
+        kind.cap = SkinText(TL("Baslik", box, 52, 12, 140, 26), {16, Skin::GoldHi, Align::MidlineLeft, true});
+        kind.cap->SetText(Up(T(slot == 1 ? "W5.WIN.TITLE_POLITIC" : "W5.WIN.TITLE_HONOR")));
+        kind.worn = SkinText(TL("Takili", box, 14, 46, 176, 20), {14, Skin::Text, Align::MidlineLeft});
+        kind.worn->SetOverflow(Overflow::Ellipsis);
+        kind.count = SkinText(TL("Sayi", box, 14, 66, 176, 18), {13, Skin::TextDim, Align::MidlineLeft});
+        MakeClickable(box, [this, slot] { SelectTitleKind(slot); });
+        LightOnHover(box);
+    }
+    Wrapped(SkinText(TL("Ipucu", column, 4, 212, 192, 140), {13, Skin::TextDim, Align::TopLeft}))
+        ->SetText(T("W5.WIN.TITLE_HINT"));
+}
+
+void ZelkW5CharWin::BuildTitleList()
+{
+    constexpr float buttonW = 200;
+    const Ref<Box> list = TL("UnvanListesi", _titlePage, ListX, 0, ListW, PageH);
+    SkinImage(list, "ipucu", {0, 0, 0, 0.3f}, Veiled)->PointerTarget = true;
+    _tListHead = SkinText(TL("Baslik", list, 16, 12, 288, 26), {17, Skin::Gold, Align::MidlineLeft, true});
+    SkinImage(TL("Ayrac", list, 12, 42, 296, 5), "ayrac", Skin::GoldLo.WithAlpha(0.5f));
+    _tListContent = ZelkW5Ui::ScrollView(Stretch("Kartlar", list, 10, 52, 6, 8), _tListScroll, 35, true);
+    _tEmpty = Wrapped(SkinText(TL("Bos", list, 24, 150, 272, 120), {16, Skin::TextDim, Align::Top}));
+
+    _tGoColl = ZelkW5Button::Create(
+        list, "KoleksiyonaGit", Up(T("W5.WIN.TITLE_GO_COLLECTION")), ZelkW5Button::Kind::Ghost, [this] { ShowCollection(); },
+        buttonW, ButtonH);
+    PlaceTL(_tGoColl->Rect(), (ListW - buttonW) / 2, 290, buttonW, ButtonH);
+    _tGoColl->Rect()->SetActive(false);
+    WhenDressed([this] {
+        Skin::DressScroll(_tListScroll->VerticalBar());
+        Skin::DressButton(_tGoColl, Skin::Kademe::Hayalet, Skin::Boy::M, buttonW);
+    });
+}
+
+void ZelkW5CharWin::BuildTitleDetail()
+{
+    _tDet = TL("UnvanAyrinti", _titlePage, DetailX, 0, DetailW, PageH);
+    SkinImage(_tDet, "ipucu", {0, 0, 0, 0.3f}, Veiled)->PointerTarget = true;
+    const Ref<Box> well = TL("Yuva", _tDet, 16, 16, 60, 60);
+    SkinImage(well, "yuva", {0, 0, 0, 0.4f});
+    _tDIcon = SkinImage(Stretch("Ikon", well, 13, 13, 13, 13), "ikon_tac", Unseen);
+    _tDName = SkinText(TL("Ad", _tDet, 88, 18, 208, 30), {20, Skin::GoldHi, Align::MidlineLeft, true});
+    _tDKind = SkinText(TL("Tur", _tDet, 88, 50, 208, 22), {14, Skin::TextDim, Align::MidlineLeft});
+    SkinImage(TL("Ayrac", _tDet, 12, 88, 288, 5), "ayrac", Skin::GoldLo.WithAlpha(0.5f));
+    _tDBodyContent = ZelkW5Ui::ScrollView(Stretch("Govde", _tDet, 16, 98, 6, 66), _tDetScroll, 24, true);
+    _tDBody = Wrapped(SkinText(Stretch("Yazi", _tDBodyContent, 0, 0, 10, 0), {14, Skin::Text, Align::TopLeft}));
+    _tDBody->SetLineSpacing(4);
+    _tAct = ZelkW5Button::Create(_tDet, "TakCikar", "", ZelkW5Button::Kind::Primary, [this] { ClickTitleAction(); });
+    _tDNone = Wrapped(SkinText(TL("Secilmedi", _tDet, 24, 200, 264, 80), {16, Skin::TextDim, Align::Top}));
+    ShowTitleAction(false);
+
+    Shrinking(_tDName, 16, 20);
+    WhenDressed([this] {
+        Shrinking(_tDName, 16, 20);
+        Skin::DressScroll(_tDetScroll->VerticalBar());
+        _tActWearing.reset();
+        _tRefresh.Mark();
+    });
+}
+
+void ZelkW5CharWin::ShowTitleAction(bool wearing)
+{
+    constexpr float width = DetailW - 32;
+    if (std::exchange(_tActWearing, wearing) == wearing)
+        return;
+    _tAct->label->SetText(Up(T(wearing ? "W5.WIN.TITLE_UNEQUIP" : "W5.WIN.TITLE_EQUIP")));
+    if (Dressed)
+        Skin::DressButton(_tAct, wearing ? Skin::Kademe::Ikincil : Skin::Kademe::Birincil, Skin::Boy::M, width);
+    PlaceTL(_tAct->Rect(), 16, PageH - 52, width, ButtonH);
+}
+
+ZelkW5CharWin::TCard ZelkW5CharWin::MakeCard(size_t i)
+{
+    TCard card;
+    card.r = TopStrip(Base::Format("Kart{0}", i), _tListContent, 0, 4, TCardPitch * float(i), CardH);
+    SkinImage(card.r, "yuva", Well, Veiled);
+    card.on = SkinImage(Stretch("Secili", card.r), "satir_ustunde", Lit);
+    LightOnHover(card.r);
+    card.strip = Img(TL("Nadirlik", card.r, 3, 8, 4, 48), Color());
+    const Ref<Box> well = TL("Yuva", card.r, 14, 10, 44, 44);
+    SkinImage(well, "yuva", {0, 0, 0, 0.4f});
+    card.icon = SkinImage(Stretch("Ikon", well, 10, 10, 10, 10), "ikon_tac", Unseen);
+    card.name = Shrinking(SkinText(TL("Ad", card.r, 68, 9, 142, 24), {16, Skin::Text, Align::MidlineLeft, true}), 13, 16);
+    card.sub = SkinText(TL("Alt", card.r, 68, 34, 216, 20), {13, Skin::TextDim, Align::MidlineLeft});
+
+    card.badge = TR("Rozet", card.r, 8, 10, 76, 22);
+    SkinImage(card.badge, "tus", Skin::Good.WithAlpha(0.22f), {0.75f, 1, 0.7f, 1});
+    SkinText(Stretch("Yazi", card.badge), {12, Skin::Good, Align::Center, true})->SetText(Up(T("W5.WIN.TITLE_WORN_BADGE")));
+    MakeClickable(card.r, [this, i] { ClickTitleCard(i); });
+    return card;
+}
+
+}

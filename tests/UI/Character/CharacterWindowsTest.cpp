@@ -1,0 +1,159 @@
+#include "Features/Character/ZelkAttrib.h"
+#include "Features/Character/ZelkLookMode.h"
+#include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkCombatData.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Character/ZelkAttribUi.h"
+#include "UI/Character/ZelkTitleUi.h"
+#include "UI/Character/ZelkW5AchievementUi.h"
+#include "UI/Character/ZelkW5CharWin.h"
+#include "UI/Character/ZelkW5LevelUpTipUi.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using Engine::Key;
+
+TEST(CharacterWindow, ShowsTheModelAndRisesWithANewWeapon)
+{
+    PlayedGame game;
+    game.Command(".item 150002 1");
+    game.Press(Key::C);
+    ZelkW5CharWin& window = *ZelkW5CharWin::Current();
+    game.Until("the model", [&] { return window.ModelShown(); });
+    game.Wait(1);
+    EXPECT_EQ(window.SlotsAdopted, 20);
+    EXPECT_EQ(window.AttrShown("hp"), "560/560");
+    game.Drag(game.See("Model/Onizleme"), game.See("Yuva_4"));
+    EXPECT_LT(window.Yaw(), -20);
+
+    const int before = std::stoi(*window.AttrShown("power"));
+    for (int32_t place = 0; place < 40; place++)
+        if (const auto cell = game.Ui->Items->FindCell(1, place % 8, place / 8);
+            cell && cell->Item() && cell->Item()->ExcelId == 150002)
+            cell->UseOrEquip();
+    game.Until("more power", [&] { return std::stoi(*window.AttrShown("power")) > before; }, 5);
+
+    const bool dressed = game.Modules().LookMode->SelfDress();
+    game.Click("Goster_0");
+    game.Until("the other look", [&] { return game.Modules().LookMode->SelfDress() != dressed; }, 5);
+    EXPECT_EQ(window.ShowChecked(ZelkW5CharWin::ShowDress), !dressed);
+    EXPECT_FALSE(window.ShowEnabled(ZelkW5CharWin::ShowDress));
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+TEST(CharacterWindow, ATitleIsWornSeenByOthersAndTakenOff)
+{
+    PlayedGame game;
+    const Titles::ZelkTitles& other = *game.Join("Bora").Title;
+    const Titles::ZelkTitles& own = *game.Modules().Title;
+    const uint32_t self = own.Link.SelfCrid;
+    for (const char* const command : {".unvan ver 20", ".unvan ver 21", ".unvan ver 23"})
+        game.Command(command);
+    game.Press(Key::C);
+    game.Wait(1);
+    game.Click("W5Karakter/Sekme1");
+    game.Settle();
+    game.Wait(0.2f);
+    game.Click("UnvanListesi/Kart1");
+    game.Click("TakCikar");
+    game.Until("seen by the other", [&] { return other.HonorOf(self) == 21; }, 5);
+    game.Wait(0.2f);
+    EXPECT_EQ(Titles::ZelkTitles::Plain(other.HeadText(self)), "<Rüzgârın Yoldaşı>");
+    EXPECT_EQ(own.Visual->DrawnIcon(self), 21);
+    EXPECT_TRUE(own.Visual->IsDrawn(self));
+    EXPECT_TRUE(ZelkW5CharWin::Current()->TitleCardWorn(1));
+
+    game.Click("TakCikar");
+    game.Until("the picture gone", [&] { return own.Visual->DrawnIcon(self) == -1; }, 5);
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+TEST(CharacterWindow, TheLegacyOnesGiveOutPointsAndWearTitles)
+{
+    PlayedGame game({.LegacyHud = true, .Arguments = {"-zelkAttribAllot"}});
+    Character::ZelkAttrib& attrib = *game.Modules().Attrib;
+    game.Command(".unvan ver 20");
+    game.Command(".unvan ver 21");
+    game.Press(Key::C);
+    game.Wait(0.2f);
+    game.Click("Nitelikler/+");
+    game.Ui->Attrib->Step(3, 1);
+    game.Ui->Attrib->Step(2, -1);
+    game.Click("Nitelikler/Uygula");
+    game.Settle();
+    EXPECT_EQ(attrib.Str + attrib.Wisdom + attrib.Dex + attrib.Con, 42);
+    EXPECT_GE(attrib.Con, 11);
+    std::string why;
+    const int32_t constitution = attrib.Con;
+    EXPECT_TRUE(attrib.Wash(3, why)) << why;
+    game.Settle();
+    EXPECT_EQ(attrib.Con, constitution - 1);
+
+    game.Click("UnvanDugmesi");
+    game.Settle();
+    game.Wait(0.2f);
+    game.Click("UnvanPenceresi/Satir1");
+    game.Until("worn", [&] { return game.Ui->Titles->SlotText(0) == "Arena Yıldızı"; }, 5);
+}
+
+TEST(Achievements, ANewOneShowsTheHintThatOpensTheWindow)
+{
+    PlayedGame game;
+    game.Wait(1);
+    ZelkW5AchievementUi& window = *ZelkW5AchievementUi::Instance;
+    const int32_t before = game.Modules().Achievements->Points();
+    EXPECT_GT(before, 0) << "for the levels that it has";
+    EXPECT_FALSE(window.HintShown());
+    game.Command(".lv 15");
+    game.Until("the hint", [&] { return window.HintShown(); }, 5);
+    EXPECT_EQ(window.HintTip().Shown(), "Tamamlanan başarımlar: Kalfa");
+
+    game.Wait(0.2f);
+    game.Click("W5BasarimIpucu/Simge");
+    game.Wait(0.5f);
+    EXPECT_EQ(window.PointsText(), std::to_string(before + 15));
+    window.ShowPage(5);
+    EXPECT_EQ(std::ranges::count(window.RowsText(), "23|açık|Usta|Seviyeye ulaş: 15 / 30|30"), 1)
+        << testing::PrintToString(window.RowsText());
+    game.Press(Key::Escape);
+    EXPECT_FALSE(window.Open());
+}
+
+TEST(LevelUpTip, LeadsToTheButtonThatTakesTheLevel)
+{
+    PlayedGame game({.Level = 25});
+    game.Wait(1);
+    ZelkW5LevelUpTipUi& tip = *ZelkW5LevelUpTipUi::Instance;
+    EXPECT_FALSE(tip.Shown());
+    game.Command(Base::Format(".exp {0}", Game::ZelkCombatData::ExpToReach(26) - game.Client->combat->Exp));
+    game.Until("the tip", [&] { return tip.Shown() && tip.RoleIcon; }, 5);
+    game.Wait(0.2f);
+    game.Click("SpecialTipIcon/picture");
+    game.Wait(1);
+    game.Click("Ekipman/levelup");
+    ASSERT_TRUE(ZelkW5Modal::IsOpen());
+    ZelkW5Modal::Current->Finish(true);
+    game.Until("the level", [&] { return game.Client->combat->Level == 26 && !tip.Tipped; }, 5);
+}
+
+TEST(TitleModel, AColumnThatShrinksWhileScrolledLosesNoRow)
+{
+    ZelkW5TitleModel model;
+    for (int32_t id = 1; id <= 10; id++)
+        model.OnAdded({id, 0, std::to_string(id)}, false);
+    model.Scroll(0, 9);
+    EXPECT_EQ(model.Cols[0].LabelId, (std::array{-2, 5, 6, 7, 8, 9, 10}));
+    for (int32_t id = 3; id <= 10; id++)
+        model.OnRemoved(id);
+    model.UpdateData();
+    EXPECT_EQ(model.Cols[0].LabelId, (std::array{-2, 1, 2, 0, 0, 0, 0}));
+}
