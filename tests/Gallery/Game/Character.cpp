@@ -38,7 +38,7 @@ const GamePage legacy("game-character-legacy",
 
 const GamePage heads("game-character-heads",
                      [](PlayedGame& game) {
-                         game.Command(".lv 30");
+                         game.Command(".lv 18");
                          game.Command(".exp 5000000");
                          game.Command(".unvan ver 23");
                          game.Wait(2);
@@ -47,7 +47,7 @@ const GamePage heads("game-character-heads",
 
 void OpenAchievements(PlayedGame& game, int page)
 {
-    game.Command(".lv 15");
+    game.Command(".lv 3");
     game.Wait(1);
     ZelkW5AchievementUi::Instance->OpenWindow();
     ZelkW5AchievementUi::Instance->ShowPage(page);

@@ -25,7 +25,7 @@ using Engine::Key;
 TEST(CharacterWindow, ShowsTheModelAndRisesWithANewWeapon)
 {
     PlayedGame game;
-    game.Command(".item 150002 1");
+    game.Command(".item 150001 1");
     game.Press(Key::C);
     ZelkW5CharWin& window = *ZelkW5CharWin::Current();
     game.Until("the model", [&] { return window.ModelShown(); });
@@ -38,7 +38,7 @@ TEST(CharacterWindow, ShowsTheModelAndRisesWithANewWeapon)
     const int before = std::stoi(*window.AttrShown("power"));
     for (int32_t place = 0; place < 40; place++)
         if (const auto cell = game.Ui->Items->FindCell(1, place % 8, place / 8);
-            cell && cell->Item() && cell->Item()->ExcelId == 150002)
+            cell && cell->Item() && cell->Item()->ExcelId == 150001)
             cell->UseOrEquip();
     game.Until("more power", [&] { return std::stoi(*window.AttrShown("power")) > before; }, 5);
 
@@ -113,7 +113,7 @@ TEST(Achievements, ANewOneShowsTheHintThatOpensTheWindow)
     const int32_t before = game.Modules().Achievements->Points();
     EXPECT_GT(before, 0) << "for the levels that it has";
     EXPECT_FALSE(window.HintShown());
-    game.Command(".lv 15");
+    game.Command(".lv 3");
     game.Until("the hint", [&] { return window.HintShown(); }, 5);
     EXPECT_EQ(window.HintTip().Shown(), "Tamamlanan başarımlar: Kalfa");
 
