@@ -210,6 +210,10 @@ TEST(ActivityPlayed, TheAssistantWaitsForTheLevelAndLeadsOn)
     window->RadarClick();
     game.Wait(0.2f);
     EXPECT_EQ(window->RowNum(window->Dungeon), "2/4");
+    game.Until("the day's pay", [&] { return window->RowCanPress(window->Pay); }, 3);
+    game.Click(*window->RowButton(window->Pay)->Rect());
+    game.Until("it is taken", [&] { return window->RowPic(window->Pay) == "YiLingQu"; }, 3);
+    ZelkMsgBallUi::HideBox();
     window->PressSchedule(int32_t(window->Schedule().size()) - 1);
     EXPECT_EQ(ZelkW5ActivityUi::Instance->SelectedId, 107);    // begins last
     game.Press(Engine::Key::Escape);
