@@ -83,6 +83,7 @@ void ZelkContestUi::BuildBoxes(const Ref<Box>& root)
     BuildReport(root);
     BuildArena(root);
     BuildExchange(root);
+    BuildPet(root);
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());
 }
 
@@ -185,6 +186,26 @@ void ZelkContestUi::BuildExchange(const Ref<Box>& root)
     _exConfirm = Win("TakasOnayi", Exchange, Middle, {}, {340, 150});
     _exConfirmText = Line(_exConfirm, "", {10, 10, 320, 96}, {.align = Align::Center, .wrap = true});
     Answers(_exConfirm, 10, [this] { ExchangeOk(); }, [this] { CancelExchange(); });
+}
+
+void ZelkContestUi::BuildPet(const Ref<Box>& root)
+{
+    PetWin = Win("VipEvcil", root, Middle, {0, 20}, {460, 330});
+    _petHead = Line(PetWin, "", {14, 10, 420, 44}, {.size = 14, .color = Gold, .wrap = true});
+    CloseButton(PetWin, [this] { PetWin->SetActive(false); });
+    for (int32_t k = 0; k < int32_t(_petLines.size()); k++) {
+        const float y = 62 + 32 * float(k);
+        _petLines[size_t(k)] = {Line(PetWin, "", {14, y, 330, 28}, {.align = Align::MidlineLeft}),
+                                Control(PetWin, "Kullan", TopLeft, {358, -y, 88, 26}, [this, k] { PetFunClicked(k); })};
+    }
+    for (int32_t k = 0; const char* operation : {"Besle", "Göster", "Gizle", "Hepsini al", "Sal"}) {
+        Control(PetWin, operation, BottomLeft, {14 + 88 * float(k), 12, 84, 26}, [this, k] { PetOp(k); });
+        k++;
+    }
+
+    PetButton = ZelkUiKit::Rect("VipEvcilDugmesi", root, TopLeft, TopLeft, TopLeft, {250, -96}, {64, 26});
+    Control(PetButton, "Evcil", TopLeft, {0, 0, 64, 26}, [this] { TogglePet(); });
+    PetButton->SetActive(false);
 }
 
 }

@@ -4,6 +4,9 @@
 #include "Features/Contest/ZelkSiege.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
+#include "Features/Trade/ZelkVipPet.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -49,9 +52,16 @@ ZelkContestUi::ZelkContestUi()
                        return All(field.Roll.Subscribe(say), field.ChatLine.Subscribe(say),
                                   field.ReportChanged.Subscribe(Marks(_rpDirty)));
                    }),
-      _arena(&Running<&ZelkSystems::Arena>, [this](ZelkArena& arena) {
-          return All(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }),
-                     arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
+      _arena(&Running<&ZelkSystems::Arena>,
+             [this](ZelkArena& arena) {
+                 return All(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }),
+                            arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
+             }),
+      _pet(&Running<&ZelkSystems::VipPet>, [this](Vip::ZelkVipPet& pet) {
+          return All(pet.Changed.Subscribe(Marks(_petDirty)),
+                     pet.RemoteShop.Subscribe([this](int32_t group) { OnRemoteShop(group); }),
+                     pet.Result.Subscribe([this](int32_t code) { OnPetResult(code); }),
+                     pet.Roll.Subscribe([this](const std::string& text) { Say(text); }));
       })
 {}
 
@@ -68,6 +78,8 @@ Ref<ZelkW5SiegeUi> ZelkContestUi::W5() { return SiegeLegacy() ? nullptr : ZelkW5
 
 Ref<ZelkW5ContestUi> ZelkContestUi::W5C() { return ContestLegacy() ? nullptr : ZelkW5ContestUi::Instance; }
 
+Ref<ZelkW5VipPetUi> ZelkContestUi::PetW5() { return ZelkW5Hud::Legacy() ? nullptr : ZelkW5VipPetUi::Instance; }
+
 bool ZelkContestUi::SiegeLegacy() { return !ZelkW5SiegeUi::Active(); }
 
 bool ZelkContestUi::ContestLegacy() { return !ZelkW5ContestUi::Active(); }
@@ -77,6 +89,7 @@ void ZelkContestUi::Hook()
     _siege.Now();
     _battlefield.Now();
     _arena.Now();
+    _pet.Now();
 }
 
 void ZelkContestUi::Update()
@@ -106,12 +119,16 @@ void ZelkContestUi::Update()
     const ZelkArena* arena = _arena.Now();
     if (std::exchange(_exDirty, false) || (arena && (arena->ExchangeOpen && ContestLegacy()) != IsShown(Exchange)))
         RedrawExchange();
+
+    PetButton->SetActive(ZelkW5Hud::Legacy() && Vip::ZelkVipPet::ButtonVisible());
+    if (IsShown(PetWin) && std::exchange(_petDirty, false))
+        RedrawPet();
 }
 
 void ZelkContestUi::HideAll()
 {
-    for (const Ref<Box>& box :
-         {Countdown, Result, PowerMap, PowerInfo, Banner, Wait, Confirm, Tip, ArenaResult, Exchange, RankButton, Report})
+    for (const Ref<Box>& box : {Countdown, Result, PowerMap, PowerInfo, Banner, Wait, Confirm, Tip, ArenaResult, Exchange, PetWin,
+                                RankButton, PetButton, Report})
         box->SetActive(false);
 }
 
@@ -128,6 +145,9 @@ void ZelkContestUi::RedrawAll()
     RedrawPowerInfo();
     RedrawArena();
     RedrawExchange();
+    RedrawPet();
+    if (PetW5())
+        PetW5()->Redraw();
 }
 
 bool ZelkContestUi::RedrawAllThen()
@@ -139,7 +159,7 @@ bool ZelkContestUi::RedrawAllThen()
 std::vector<Ref<Box>> ZelkContestUi::HitPanels() const
 {
     std::vector<Ref<Box>> panels =
-        ShownOf({Result, PowerMap, PowerInfo, Wait, Confirm, ArenaResult, Exchange, RankButton, Report});
+        ShownOf({Result, PowerMap, PowerInfo, Wait, Confirm, ArenaResult, Exchange, PetWin, RankButton, PetButton, Report});
     if (ZelkW5ContestUi::Instance)
         std::ranges::copy(ZelkW5ContestUi::Instance->HitPanels(), std::back_inserter(panels));
     return panels;

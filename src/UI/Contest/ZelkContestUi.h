@@ -9,13 +9,18 @@ class ZelkBattlefield;
 class ZelkSiege;
 }
 
+namespace Zelk::Vip {
+class ZelkVipPet;
+}
+
 namespace Zelk::UI {
 
 class ZelkW5ContestUi;
 class ZelkW5SiegeUi;
+class ZelkW5VipPetUi;
 
-/// The legacy boxes of sieges, the arena, the battlefield and its exchange. Where a newer window stands in for some of them, they
-/// stay hidden, and clicks and questions go on to it. The panel of the VIP pet is not built yet.
+/// The legacy boxes of sieges, the arena, the battlefield, its exchange and the VIP pet. Where a newer window stands in for some of them, they
+/// stay hidden, and clicks and questions go on to it.
 class ZelkContestUi : public Engine::Component {
 public:
     static constexpr Color Gold{0.9608f, 0.8314f, 0.4784f, 1}, Soft{0.62f, 0.84f, 1, 1};
@@ -31,6 +36,7 @@ public:
     // Who stands in. Unset while the legacy boxes are wanted.
     static Ref<ZelkW5SiegeUi> W5();
     static Ref<ZelkW5ContestUi> W5C();
+    static Ref<ZelkW5VipPetUi> PetW5();
     static bool SiegeLegacy();
     static bool ContestLegacy();
 
@@ -87,6 +93,20 @@ public:
     std::string ExchangeRow(int32_t i) const;
     bool ExchangeVisible() const;
 
+    // ---- The VIP pet: ZelkContestUi.Pet.cpp
+    Ref<Box> PetWin, PetButton;
+
+    void TogglePet();
+    void RedrawPet();
+    void PetFunClicked(int32_t k);
+    void PetOp(int32_t k);
+    void OnRemoteShop(int32_t group);
+    void OnPetResult(int32_t code);
+    std::string PetHead() const;
+    std::string PetRow(int32_t i) const;
+    bool PetOpen() const;
+    bool PetButtonShown() const;
+
 private:
     using Lines = std::array<Ref<Label>, 3>;
 
@@ -97,6 +117,7 @@ private:
     void BuildReport(const Ref<Box>& root);
     void BuildArena(const Ref<Box>& root);
     void BuildExchange(const Ref<Box>& root);
+    void BuildPet(const Ref<Box>& root);
 
     static void Raise(const Ref<Box>& box);
     static Markup Columns(std::span<const float> places, std::initializer_list<Base::FormatValue> cells);
@@ -119,7 +140,9 @@ private:
     ZelkW5Follower<Contest::ZelkSiege> _siege;
     ZelkW5Follower<Contest::ZelkBattlefield> _battlefield;
     ZelkW5Follower<Contest::ZelkArena> _arena;
-    bool _siegeDirty = false, _pmDirty = false, _piDirty = false, _resDirty = false, _exDirty = false, _rpDirty = false;
+    ZelkW5Follower<Vip::ZelkVipPet> _pet;
+    bool _petDirty = false, _siegeDirty = false, _pmDirty = false, _piDirty = false, _resDirty = false, _exDirty = false,
+         _rpDirty = false;
 
     Ref<Label> _cdPhase, _cdMin, _resTitle, _piText, _banner;
     std::array<std::array<Ref<Label>, 7>, 4> _res;
@@ -133,6 +156,9 @@ private:
     std::array<ExchangeLine, 30> _exLines;
     Ref<Box> _exConfirm;
     int32_t _exPending = -1;    // the row that waits for a yes
+
+    Ref<Label> _petHead;
+    std::array<ExchangeLine, 6> _petLines;
 };
 
 }

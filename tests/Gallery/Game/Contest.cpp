@@ -129,6 +129,12 @@ const GamePage pages[] = {
     {"game-contest-legacy-city", City, Legacy},
     {"game-contest-legacy-siege-result", SiegeResult, Legacy},
     {"game-contest-legacy-ranks", Ranks({}), Legacy},
+    {"game-contest-legacy-pet",
+     [](PlayedGame& game) {
+         game.Ui->Contest->TogglePet();
+         Commands(game, {".vippet"}, 4);
+     },
+     Legacy},
     {"game-contest-legacy-repute",
      [](PlayedGame& game) {
          game.Ui->Repute->Toggle();

@@ -159,6 +159,21 @@ TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
     EXPECT_TRUE(contest.ReturnActive());
 }
 
+TEST_P(BothGenerations, TheVipPetAnswersThroughTheLegacyWindow)
+{
+    game.Do(".vippet");
+    EXPECT_TRUE(contest.PetButtonShown());
+    legacy ? game.Use("Yarismalar/VipEvcilDugmesi") : contest.TogglePet();
+    ASSERT_TRUE(contest.PetOpen());
+    EXPECT_NE(contest.PetRow(0), "");
+    if (!legacy)
+        return;
+    game.Use("Yarismalar/VipEvcil/Göster");
+    EXPECT_TRUE(contest.PetHead().ends_with("görünür")) << contest.PetHead();
+    game.Use("Yarismalar/VipEvcil/Sal");
+    EXPECT_EQ(contest.PetHead() + contest.PetRow(0), "VIP evcil yok");
+}
+
 TEST(ContestWindows, TheHeraldLeadsToEachContest)
 {
     using namespace Server::Contests;
