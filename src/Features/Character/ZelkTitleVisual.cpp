@@ -132,6 +132,7 @@ void ZelkTitleVisual::Apply(uint32_t crid, const Ref<Game::ZelkAvatar>& avatar)
         tag.Avatar = avatar;
         tag.Text = AddLine(*tag.Plate, "Unvan", fontSize);
         tag.TitleH = LineHeight(*tag.Text);
+        tag.NameTop = tag.Plate->text ? tag.Plate->text->Ink().Y + tag.Plate->text->Ink().Height : 0;
         tag.NameH = tag.Plate->text ? tag.TitleH * tag.Plate->text->Style().Size / fontSize : 1;
     }
     Stack(tag, head, corps, honor, icon);
@@ -141,12 +142,13 @@ void ZelkTitleVisual::Stack(Tag& tag, const Markup& head, const Markup& corps, i
                             const std::shared_ptr<Sprite>& icon) const
 {
     const Engine::Node& plate = tag.Plate->MyNode();
-    Show(*tag.Text, head, lineOffset);
+    const float first = std::max(lineOffset, tag.NameTop);
+    Show(*tag.Text, head, first);
 
     float marks = RingTop ? RingTop(plate).value_or(-INFINITY) : -INFINITY;    // what others have hung on the plate
     if (const Ref<Engine::Node> team = plate.FindChild("TakimGosterge"); team && team->Active())
         marks = std::max(marks, TopOf(*team->Find<WorldLabel>()));
-    const float linesTop = std::max({tag.NameH, head.Empty() ? 0 : lineOffset + tag.TitleH, marks});
+    const float linesTop = std::max({tag.NameH, head.Empty() ? 0 : first + tag.TitleH, marks});
 
     if (!tag.Corps && !corps.Empty()) {
         tag.Corps = AddLine(*tag.Plate, "Veldran", corpsFontSize);
@@ -166,7 +168,7 @@ void ZelkTitleVisual::Stack(Tag& tag, const Markup& head, const Markup& corps, i
         return;
 
     const float base = !corps.Empty() ? linesTop + tag.CorpsH + 2 * Gap()
-                       : head.Empty() ? lineOffset
+                       : head.Empty() ? first
                                       : std::max(linesTop, TopOf(*tag.Text)) + Gap();
     const float pixels = std::max(1.0f, iconPxPerLine), scale = icon->PixelsPerUnit / pixels;
     const Vec3 at{0, std::max(base, marks + Gap()) + icon->Area.Height / pixels / 2, 0};

@@ -81,6 +81,7 @@ private:
         Ref<WorldLabel> Text, Corps;
         Ref<Engine::SpriteRenderer> Icon;
         int32_t IconOf = -1;
+        float NameTop = 0;    // of its letters; nothing is put over them
         float NameH = 0, TitleH = 0, CorpsH = 0;
     };
 

@@ -75,7 +75,7 @@ void ZelkW5CharWin::BuildAttributes()
 {
     _attrCol = TL("Nitelikler", Win->Rect(), Pad + EquipW + ColGap, Top, AttrW, PageH);
     const Ref<Box> power = TL("Satir_power", _attrCol, 0, 0, AttrW, 40);
-    SkinImage(power, "guc_zemin", Th().gold.WithAlpha(0.12f));
+    SkinImage(power, "guc_zemin", Th().gold.WithAlpha(0.12f), {1, 1, 1, 0.4f});
     SkinImage(TL("Ikon", power, 10, 9, 22, 22), IconOf("power"), Unseen);
     const Ref<Label> caption = SkinText(TL("Ad", power, 38, 0, 120, 40), {17, Skin::Gold, Align::MidlineLeft, true});
     caption->SetText(LabelOf("power"));

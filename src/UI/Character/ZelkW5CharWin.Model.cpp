@@ -35,6 +35,8 @@ namespace {
 constexpr std::array<uint32_t, 3> ShowCaptions = {25597, 47093, 66872};
 constexpr float DegreesAPixel = -0.6f, AnswerSeconds = 5;
 
+constexpr float RingW = 0.9f * ZelkW5CharWin::ModelRect.Width, RingY = 0.14f * RingW;    // its middle, from below
+
 struct ModelDrag : Engine::Component, Engine::Ui::DragHandler {
     ZelkW5CharWin* owner = nullptr;
     void Dragged(PointerEvent& e) override { owner->TurnModel(e.Delta.X); }
@@ -61,9 +63,8 @@ void ZelkW5CharWin::BuildModel()
 {
     const auto [x, y, width, height] = ModelRect;
     const Ref<Box> area = TL("Model", _sub, x, y, width, height);
-    const float ring = 0.9f * width;
     SkinImage(Stretch("Isik", area, -20, 20, -20, 60), "isik", Th().gold.WithAlpha(0.1f), {1, 1, 1, 0.5f});
-    SkinImage(TL("Halka", area, (width - ring) / 2, height - 0.26f * ring, ring, 0.24f * ring), "halka", {0, 0, 0, 0.55f});
+    SkinImage(TL("Halka", area, (width - RingW) / 2, height - 0.26f * RingW, RingW, 0.24f * RingW), "halka", {0, 0, 0, 0.55f});
     for (const Ref<Image>& light : area->MyNode().All<Image>(true))
         if (!light->Sprite())
             light->SetSprite(SoftShadow());
@@ -88,6 +89,8 @@ void ZelkW5CharWin::TickModel(bool wanted)
     } else if (_pv && _pv->Model() && _pv == ZelkCharacterPreview::Instance) {
         if (_look.Due())
             CopyLook();
+        if (_pv->FeetViewportY >= 0)    // the picture is moved until the figure stands in the ring
+            Model->Box().SetPosition({0, RingY - ModelRect.Height / 2 + (0.5f - _pv->FeetViewportY) * Model->Box().Height()});
     } else if (Time::Real() >= _retryAt) {
         _retryAt = Time::Real() + 1;
         BorrowRig();

@@ -18,7 +18,10 @@ void OpenWithTitles(PlayedGame& game)
     game.Wait(1);
 }
 
-const GamePage sheet("game-character-sheet", OpenWithTitles);
+const GamePage sheet("game-character-sheet", [](PlayedGame& game) {
+    game.Press(Zelk::Engine::Key::C);
+    game.Wait(1);
+});
 
 const GamePage titles("game-character-titles", [](PlayedGame& game) {
     OpenWithTitles(game);
