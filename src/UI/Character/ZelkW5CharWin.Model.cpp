@@ -157,7 +157,7 @@ bool ZelkW5CharWin::ModelShown() const { return Model && Model->Enabled(); }
 
 void ZelkW5CharWin::BuildShowBoxes()
 {
-    constexpr float pitch = 140, left = (EquipW - ShowCount * pitch) / 2;
+    constexpr float pitch = 140, left = (EquipW - float(ShowCount) * pitch) / 2;
     for (size_t k = 0; k < ShowCount; k++) {
         ShowBox& show = _show[k];
         const Ref<Box> box = TL(Base::Format("Goster_{0}", k), _sub, left + pitch * float(k), 533, 18, 18);
