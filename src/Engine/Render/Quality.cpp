@@ -11,7 +11,7 @@ int current = 1;
 std::vector<Level>& Levels()
 {
     static auto& levels = *new std::vector<Level>{
-        {"Low", {.RenderScale = 0.67f, .Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 512}},
+        {"Low", {.RenderScale = 0.75f, .Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 512}},
         {"Medium", {}},
         {"High", {.Samples = 4, .ShadowDistance = 70, .Anisotropy = 2, .Hdr = true}},
         {"Ultra", {.Samples = 4, .ShadowDistance = 110, .ShadowResolution = 4096, .Anisotropy = 2, .Hdr = true}},
