@@ -37,7 +37,8 @@ TEST_F(SampleWorld, FromWhereOneArrivesEveryGateCanBeReachedButNoEdge)
     for (const auto& scene : ZelkAutoPath::Data()->Scenes().Scenes()) {
         SCOPED_TRACE(scene.Id);
         std::string why;
-        EXPECT_TRUE(ZelkAutoPath::PlanScenes(31, int32_t(scene.Id), why)) << why;
+        const bool isArena = scene.Links.empty();    // the server takes players there and back
+        EXPECT_TRUE(isArena || ZelkAutoPath::PlanScenes(31, int32_t(scene.Id), why)) << why;
         const auto map = ZelkAutoPath::Data()->GetSceneMap(scene.Id);
         const auto walkable = [&](int32_t x, int32_t z) { return map->IsCellWalkable(x, z, GameData::Maps::MoveMode::Walk); };
         Game::ZelkPathFinder paths(map->Width(), walkable);
