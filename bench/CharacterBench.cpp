@@ -29,7 +29,7 @@ void TitlesOver300Heads(benchmark::State& state)
             player.Send(Protocol::Game::PlayerObjectBuilder::BuildCreateObj(spawn, Protocol::Game::EnterRoomType::FromLocalRoom));
         }
     });
-    game.Until("the crowd", [&] { return std::ranges::distance(game.Client->Others) >= 300; });
+    game.Until("the crowd", [&] { return game.Client->Others.Count() >= 300; });
     game.Wait(1);
     for (auto _ : state)
         game.Modules().Title->Visual->Refresh();

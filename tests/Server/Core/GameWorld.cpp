@@ -70,7 +70,8 @@ void GameWorld::Handle(Player& player, const HPackMessage& request)
     for (const auto& [name, area] : Area::All())
         if (area.Drops && area.Drops(player, request))
             return Log(Format("{0} asks {1}: dropped by {2}", player.Who.Name, request.Cmd, name));
-    if (request.Cmd == FmiCmd::FMI_CTOS_ER_PANELSTATE) {    // each area looks whether the panel is its own
+    // Several areas share these two: each looks whether the panel, or the operation, is its own.
+    if (request.Cmd == FmiCmd::FMI_CTOS_ER_PANELSTATE || request.Cmd == FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO) {
         for (const auto& [_, area] : Area::All())
             for (const auto& [cmd, handle] : area.Requests)
                 if (cmd == request.Cmd)
