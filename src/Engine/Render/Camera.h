@@ -37,13 +37,13 @@ public:
 
     // What it takes part in. Those marked * are kept and given back, nothing more.
     bool Shadows = true;
-    bool PostProcessing = true;    // passes from 600 on
+    bool PostProcessing = true;    // edges are smoothed; with Hdr, the volume in force applies
     bool DepthTexture = false;     // "_CameraDepthTexture" for shaders; passes may ask for it too
     bool OpaqueTexture = false;    // * "_CameraOpaqueTexture"
-    bool Hdr = false;              // *
+    bool Hdr = false;              // where the quality level has it
     bool Multisampling = true;
-    bool Dithering = false;                           // *
-    int Antialiasing = 0, AntialiasingQuality = 0;    // *
+    bool Dithering = false;
+    int Antialiasing = 0, AntialiasingQuality = 0;    // 0 .. 3 and 0 .. 2: more is finer
     int RendererIndex = -1;                           // *
 
     static Ref<Camera> Main();                // the first active one with the tag

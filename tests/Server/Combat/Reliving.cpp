@@ -5,7 +5,9 @@
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
+#include "Server/Items/Points.h"
 #include "Server/Skills/States.h"
+#include "Server/Trade/Privileges.h"
 
 /// The dead come back: at the scene's start, in the city, or where they fell.
 namespace Server {
@@ -69,7 +71,13 @@ void OnDied(Player& player)
     WhileDead(player, LongestWait, [](Player& dead) { Relive(dead, AtSpot); });
 }
 
-void OnRequest(Player& player, const HPackMessage& request) { Relive(player, request.Para1); }
+void OnRequest(Player& player, const HPackMessage& request)
+{
+    constexpr int32_t Price = 100, FreeForVip = 4;
+    const bool costs = player.Dead && request.Para1 == OnTheSpot && Privileges::LevelOf(player) != FreeForVip;
+    if (!costs || Points::Pay(player, Price))
+        Relive(player, request.Para1);
+}
 
 void OnAccepted(Player& player, const HPackMessage&)
 {

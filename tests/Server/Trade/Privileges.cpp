@@ -99,6 +99,8 @@ const Area
 
 }
 
+int32_t Privileges::LevelOf(Player& player) { return Of(player).Level; }
+
 bool Privileges::Use(Player& player, uint32_t excelId)
 {
     Standing& standing = Of(player);

@@ -5,6 +5,7 @@
 /// VIP levels, cards and pets.
 namespace Server::Privileges {
 
+int32_t LevelOf(Player& player);
 bool Use(Player& player, uint32_t excelId);    // whether that is a card or a pet, which he has then
 
 }

@@ -3,6 +3,7 @@
 #include "Features/Character/ZelkWeaponStance.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkPk.h"
+#include "Features/Combat/ZelkRelive.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkillFx.h"
 #include "Features/Skills/ZelkSkillStates.h"
@@ -218,6 +219,29 @@ TEST(Fight, TheDeadComeBackInEachWay)
     }
     EXPECT_FALSE(ZelkW5ReliveUi::HasReliveItem());
     EXPECT_EQ(game.Failures(), None);
+}
+
+TEST(Fight, WithoutTheItemLifeOnTheSpotCostsPointsButNotTheHighestVip)
+{
+    PlayedGame game;
+    const auto points = [] { return Game::ZelkRelive::Points(); };
+    for (const bool isVip : {false, true}) {
+        SCOPED_TRACE(isVip);
+        if (isVip)
+            game.Command(".vip 4");
+        Die(game);
+        const int64_t before = points();
+        ZelkW5ReliveUi& panel = *ZelkW5ReliveUi::Instance;
+        game.Until("the lock's end", [&] { return panel.Unlocked(); });
+        game.Wait(0.2f);
+        game.Click(*Box::Of(panel.ButtonOf("here")->MyNode()));
+        EXPECT_EQ(ZelkW5Modal::IsOpen(), !isVip);
+        if (ZelkW5Modal::IsOpen())
+            game.Press(Key::Return);
+        game.Until("life", [&] { return !game.Client->combat->Dead() && !panel.Open(); }, 10);
+        EXPECT_EQ(before - points(), isVip ? 0 : Game::ZelkRelive::InPlacePoints);
+        game.Wait(3);
+    }
 }
 
 TEST(Fight, AnotherPlayerOffersLife)
