@@ -23,7 +23,6 @@
     MODULE(Activity, ZelkActivity, Activity)               \
     MODULE(JiLian, ZelkJiLian, JiLian)                     \
     MODULE(Titles, ZelkTitles, Title)                      \
-    MODULE(Achievements, ZelkAchievements, Achievements)   \
     MODULE(Quests, ZelkDailyTask, DailyTask)               \
     MODULE(Gifts, ZelkGifts, Gift)                         \
     MODULE(Repute, ZelkRepute, Repute)                     \

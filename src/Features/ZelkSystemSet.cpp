@@ -7,7 +7,6 @@
 #include "Features/Activity/ZelkEscort.h"
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Activity/ZelkKeJu.h"
-#include "Features/Character/ZelkAchievements.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkLookMode.h"
 #include "Features/Character/ZelkShortcuts.h"

@@ -1,6 +1,7 @@
 #include "Features/Character/ZelkAchievements.h"
 
 #include "Base/Log.h"
+#include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "GameData/Tables/KeyedTable.h"
@@ -74,15 +75,22 @@ AchievementRow AchievementRow::Read(const ExcelBinTable& table, int32_t row)
 ZelkAchievements::ZelkAchievements(Systems::ZelkLink& link) : ZelkModule(link) { modules.push_back(this); }
 ZelkAchievements::~ZelkAchievements() { std::erase(modules, this); }
 
-ZelkAchievements* ZelkAchievements::For(const Systems::ZelkLink* link)
+ZelkAchievements* ZelkAchievements::For(Systems::ZelkLink* link)
 {
-    const auto module = std::ranges::find(modules, link, [](const ZelkAchievements* each) { return &each->Link; });
-    return module == modules.end() ? nullptr : *module;
+    if (!link)
+        return nullptr;
+    const auto known = std::ranges::find(modules, link, [](const ZelkAchievements* each) { return &each->Link; });
+    if (known != modules.end())
+        return *known;
+    const auto made = std::make_shared<ZelkAchievements>(*link);
+    link->Keep(link->LeftWorld.Subscribe([made] {}));    // so the link owns it
+    return made.get();
 }
 
 ZelkAchievements* ZelkAchievements::Main()
 {
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Achievements() : nullptr;
+    const auto systems = Systems::ZelkSystems::Instance;
+    return systems && systems->Set ? For(&systems->Set->Link) : nullptr;
 }
 
 // ---- the tables

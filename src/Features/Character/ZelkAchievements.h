@@ -41,7 +41,7 @@ public:
 
     explicit ZelkAchievements(Systems::ZelkLink& link);
     ~ZelkAchievements() override;
-    static ZelkAchievements* For(const Systems::ZelkLink* link);    // null for a link without modules
+    static ZelkAchievements* For(Systems::ZelkLink* link);    // made on first use; it ends with the link
     static ZelkAchievements* Main();
 
     // The tables. Rows are good until they are replaced.

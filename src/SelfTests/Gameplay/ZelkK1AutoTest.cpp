@@ -8,6 +8,7 @@
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "UI/Kit/ZelkGameUi.h"
 
 #include <cmath>
 #include <numbers>
@@ -280,6 +281,8 @@ std::optional<ZelkK1AutoTest::Place> ZelkK1AutoTest::Seen(float x, float z, floa
         || point.Y > picture.Height - topMargin)
         return std::nullopt;
     const Vec2 screen{point.X, point.Y};
+    if (client->ui && client->ui->IsOverUi(screen))    // the tap would not reach the ground
+        return std::nullopt;
     const std::optional<Vec3> ground = client->TryPickGround(screen);
     return ground ? std::optional<Place>({screen, *ground}) : std::nullopt;
 }

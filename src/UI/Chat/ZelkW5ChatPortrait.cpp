@@ -117,7 +117,7 @@ void ZelkW5ChatPortrait::Dress(const Outfit& outfit)
     for (int32_t slot = 0; const uint32_t id : _dress) {
         const auto* const item = Items::ZelkItemDb::Get(id);
         const int32_t shape = item ? std::max(-1, item->ShapeId) : -1;
-        if (shape != Visual->ShapeAt(slot))
+        if (shape != int32_t(Visual->ShapeAt(slot)))
             Visual->SetShape(slot, shape);
         slot++;
     }

@@ -110,7 +110,7 @@ TEST(Achievements, ANewOneShowsTheHintThatOpensTheWindow)
     PlayedGame game;
     game.Wait(1);
     ZelkW5AchievementUi& window = *ZelkW5AchievementUi::Instance;
-    const int32_t before = game.Modules().Achievements->Points();
+    const int32_t before = Zelk::Achievements::ZelkAchievements::Main()->Points();
     EXPECT_GT(before, 0) << "for the levels that it has";
     EXPECT_FALSE(window.HintShown());
     game.Command(".lv 3");
