@@ -281,7 +281,7 @@ std::optional<ZelkK1AutoTest::Place> ZelkK1AutoTest::Seen(float x, float z, floa
         || point.Y > picture.Height - topMargin)
         return std::nullopt;
     const Vec2 screen{point.X, point.Y};
-    if (client->ui && client->ui->IsOverUi(screen))    // the tap would not reach the ground
+    if ((client->ui && client->ui->IsOverUi(screen)) || client->PickNpc(screen))    // the tap would not reach the ground
         return std::nullopt;
     const std::optional<Vec3> ground = client->TryPickGround(screen);
     return ground ? std::optional<Place>({screen, *ground}) : std::nullopt;

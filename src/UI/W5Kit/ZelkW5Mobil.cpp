@@ -222,9 +222,11 @@ struct Pads {
         Sides.Bottom = Sides.Top = std::max(0.0f, (min - own.Height) / 2);
     }
 
-    void KeepOff(const Rect& other)
+    void KeepOff(const Rect& neighbour)
     {
-        const auto halve = [](float& side, float distance) { side = std::min(side, distance / 2); };
+        constexpr float hair = 0.01f;    // rows that touch must not overlap by a rounding
+        const Rect other{neighbour.X + hair, neighbour.Y + hair, neighbour.Width - 2 * hair, neighbour.Height - 2 * hair};
+        const auto halve = [](float& side, float distance) { side = std::min(side, std::max(distance - hair, 0.0f) / 2); };
         if (other.Right() > Own.X && other.X < Own.Right() && other.Top() > Own.Y && other.Y < Own.Top())
             return;
         if (other.Top() > Own.Y - Sides.Bottom && other.Y < Own.Top() + Sides.Top) {

@@ -152,7 +152,6 @@ TEST_F(Menus, OkWithoutAChoiceKeepsTheView)
     ZelkW5ViewModeUi::Instance->Show();
     Played.Click("ViewModeWnd/BN_OK");
     EXPECT_EQ(ZelkW5SettingsUi::GameEyeState(), 1);
-    Played.Wait(0.5f);
     ZelkW5ViewModeUi::Instance->Show();
     Played.Wait(0.5f);
     Played.Click("ViewModeWnd/CHECK_2D");
