@@ -7,6 +7,7 @@
 #include "Features/Activity/ZelkEscort.h"
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Activity/ZelkKeJu.h"
+#include "Features/Character/ZelkAchievements.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkLookMode.h"
 #include "Features/Character/ZelkShortcuts.h"
@@ -87,6 +88,7 @@ ZelkSystemSet::ZelkSystemSet(ZelkLink& link) : Link(link)
     All.push_back(name.get());
     ZELK_MODULES(BUILD)
 #undef BUILD
+    Achievements::ZelkAchievements::For(&link);    // not one of All, but it must hear what comes on entering
     Introduce();
 }
 
