@@ -9,6 +9,7 @@
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Trade/ZelkStallClick.h"
 
 #include <cmath>
 #include <numbers>
@@ -281,10 +282,12 @@ std::optional<ZelkK1AutoTest::Place> ZelkK1AutoTest::Seen(float x, float z, floa
         || point.Y > picture.Height - topMargin)
         return std::nullopt;
     const Vec2 screen{point.X, point.Y};
-    if ((client->ui && client->ui->IsOverUi(screen)) || client->PickNpc(screen))    // the tap would not reach the ground
-        return std::nullopt;
     const std::optional<Vec3> ground = client->TryPickGround(screen);
-    return ground ? std::optional<Place>({screen, *ground}) : std::nullopt;
+    if (!ground || client->PickNpc(screen))    // a tap must reach the ground, and nothing before it
+        return std::nullopt;
+    if (const auto& ui = client->ui; ui && (ui->IsOverUi(screen) || (ui->StallClick && ui->StallClick->PickAt(ground->X, ground->Z))))
+        return std::nullopt;
+    return Place{screen, *ground};
 }
 
 }

@@ -34,9 +34,10 @@ struct Menus : testing::Test {
 
     void Choose(const std::string& button)
     {
-        if (!Menu.Open())
+        for (int presses = 0; presses < 3 && !Menu.Open(); presses++) {    // what opened on entering closes first
             Played.Press(Key::Escape);
-        Played.Wait(0.5f);
+            Played.Wait(0.5f);
+        }
         Played.Click("W5Sistem/" + button);
         Played.Wait(0.5f);
     }
