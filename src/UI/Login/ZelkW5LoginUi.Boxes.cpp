@@ -1,6 +1,7 @@
 // What the player is told: the line for messages, and boxes.
 
 #include "Base/Format.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
@@ -100,6 +101,7 @@ void ZelkW5LoginUi::Modal(const Markup& text, std::string_view key, Action actio
 {
     ZelkUiNotify::Post(ZelkUiNotify::Kind::Modal, Source, text.Shown(), key);
     _modalAction = std::move(action);
+    _modalFrame = Engine::Time::Frame();
     _modalText->SetText(text);
     Raise(_modal);
 }

@@ -283,7 +283,7 @@ void ZelkW5LoginUi::TakeKeys()
 /// Only for a box that the player has seen already.
 void ZelkW5LoginUi::TakeDialogKeys()
 {
-    if (!_dialogWasOpen)
+    if (!_dialogWasOpen || _modalFrame == Engine::Time::Frame())    // the key that asked must not close the answer
         return;
     const bool escape = KeyDown(Key::Escape);
     if (ModalShown() && _modalAction) {

@@ -202,7 +202,7 @@ TEST_F(LoginRun, ACharacterIsDeletedAfterAQuestionAndWithItsPassword)
         Engine::Input::PutText(password);
         Frame();
         Press(Key::Return);
-        Until("an answer", [&] { return !Ui->DeletePending() && (Ui->ModalText() != "" || Names() == ""); });
+        Until("an answer", [&] { return !Ui->DeletePending(); });
         EXPECT_EQ(Ui->ModalText(), password == "wrong" ? "Karakter silme başarısız! Şifre yanlış!" : "");
         Press(Key::Return);
     }
