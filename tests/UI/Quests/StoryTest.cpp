@@ -5,6 +5,7 @@
 #include "Server/Items/Bag.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +44,20 @@ void Kill(PlayedGame& game, uint32_t kind)
     game.Wait(0.1f);
 }
 
+}
+
+TEST(Story, TheFirstTalkIsFollowedByABalloonAtTheNextGoal)
+{
+    PlayedGame game({.Level = 1});
+    game.Until("the guides", [] { return bool(ZelkW5FirstGuides::Instance); });
+    const ZelkW5FirstGuides& guides = *ZelkW5FirstGuides::Instance;
+    EXPECT_FALSE(guides.PathShown());
+    Report(game, 20020);
+    EXPECT_TRUE(guides.PathShown());
+    ASSERT_TRUE(guides.LinkAnchor);
+    game.Click(*guides.LinkAnchor);
+    game.Wait(0.2f);
+    EXPECT_FALSE(guides.PathShown());
 }
 
 TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
