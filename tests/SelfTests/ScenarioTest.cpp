@@ -73,7 +73,7 @@ TEST_F(Scenarios, AServerThatStopsHalfWayIsToldAndFails)
     Begin({"-zelkK1Test"});
     Until("a walk", [&] { return Client->InTheWorld() && !Client->SentMoves.empty(); });
     Server.Do([](auto& server) { server.DropAll(); });
-    Server.Do([](auto& server) { server.Accounts.Add("ayla", ""); });    // and nobody comes in again
+    Server.Do([](auto& server) { server.Accounts.Find("ayla")->PasswordMd5.clear(); });    // and nobody comes in again
     EXPECT_EQ(End(), 1);
     const Base::Json fails = Report("nuvar_k1_sonuc.json")["fails"];
     ASSERT_GE(fails.Count(), 2u);
