@@ -18,6 +18,7 @@ class ZelkLink;
 class ZelkSystems : public Engine::Component {
 public:
     static inline Engine::Ref<ZelkSystems> Instance;    // the last one made
+    static ZelkSystemSet* Modules() { return Instance ? Instance->Set.get() : nullptr; }
 
     ZelkSystems();
     ~ZelkSystems() override;

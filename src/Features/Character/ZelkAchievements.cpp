@@ -89,8 +89,8 @@ ZelkAchievements* ZelkAchievements::For(Systems::ZelkLink* link)
 
 ZelkAchievements* ZelkAchievements::Main()
 {
-    const auto systems = Systems::ZelkSystems::Instance;
-    return systems && systems->Set ? For(&systems->Set->Link) : nullptr;
+    Systems::ZelkSystemSet* const set = Systems::ZelkSystems::Modules();
+    return set ? For(&set->Link) : nullptr;
 }
 
 // ---- the tables

@@ -1,5 +1,6 @@
 #include "Features/Character/ZelkTitles.h"
 
+#include "Base/Refuse.h"
 #include "Engine/Core/Node.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/ZelkSystems.h"
@@ -22,11 +23,7 @@ constexpr size_t DisplayBytes = 16;
 constexpr int32_t SystemPraise = 1;
 constexpr const char* NotInGame = "oyunda değil";
 
-bool Refuse(std::string& why, std::string reason)
-{
-    why = std::move(reason);
-    return false;
-}
+using Base::Refuse;
 
 bool IsCustom(int32_t type) { return type != -1 && type != SystemPraise; }
 int32_t OrNone(uint16_t para) { return para == TitleMessages::N ? -1 : para; }

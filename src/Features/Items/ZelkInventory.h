@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Refuse.h"
 #include "Engine/Core/Component.h"
 #include "Features/Items/ZelkFaBaoGuide.h"
 #include "Features/Items/ZelkItemTable.h"
@@ -265,10 +266,6 @@ private:
 };
 
 /// Gives false, for a request that is refused.
-inline bool Refuse(std::string& why, std::string reason)
-{
-    why = std::move(reason);
-    return false;
-}
+using Base::Refuse;
 
 }

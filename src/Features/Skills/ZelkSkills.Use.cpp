@@ -1,3 +1,4 @@
+#include "Base/Refuse.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillInput.h"
@@ -27,11 +28,7 @@ void Warn(uint32_t text, std::string_view rule)
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "beceri", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
 }
 
-bool Refuse(std::string& why, std::string reason)
-{
-    why = std::move(reason);
-    return false;
-}
+using Base::Refuse;
 
 bool RefuseForTrade(std::string& why)
 {

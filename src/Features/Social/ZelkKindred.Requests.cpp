@@ -1,5 +1,6 @@
 #include "Features/Social/ZelkKindred.h"
 
+#include "Base/Refuse.h"
 #include "Base/Text.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Protocol/Game/Social/ChatChannel.h"
@@ -13,11 +14,7 @@ using KindredRequests::U32Data;
 
 namespace {
 
-bool Refuse(std::string& why, std::string reason)
-{
-    why = std::move(reason);
-    return false;
-}
+using Base::Refuse;
 
 bool Refuse(std::string& why, uint16_t error) { return Refuse(why, ZelkKindred::ErrorText(error)); }
 

@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkPlayerInfo.h"
 
 #include "Base/Bytes.h"
+#include "Base/Refuse.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Social/ZelkFriends.h"
@@ -24,11 +25,7 @@ constexpr int32_t FashionDress = 47;
 constexpr uint64_t EquipmentFields = 0x7DFF80;
 constexpr const char* Source = "inceleme";
 
-bool Refuse(std::string& why, const char* reason)
-{
-    why = reason;
-    return false;
-}
+using Base::Refuse;
 
 template <typename Page>
 Page ReadPage(std::string_view bytes)

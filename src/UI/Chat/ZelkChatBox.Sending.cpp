@@ -213,7 +213,7 @@ Chat::ChatTalkState ZelkChatBox::TalkState() const
     state.ItemCount = [](int32_t id) {
         return Items::ZelkInventory::Instance ? Items::ZelkInventory::Instance->CountInBag(id) : 0;
     };
-    if (const auto* const modules = ZelkSystems::Instance ? ZelkSystems::Instance->Set.get() : nullptr) {
+    if (const auto* const modules = ZelkSystems::Modules()) {
         state.InTeam = modules->Team->InTeam();
         state.InGuild = modules->Guild->InGuild();
         state.InKindred = modules->Kindred->InKindred();

@@ -65,7 +65,7 @@ auto ReadEach(const Items& items, Read read)
 void ZelkW5SystemMenuUi::Refresh()
 {
     const Ref<ZelkGameClient>& client = Ui->client;
-    Systems::ZelkSystemSet* const modules = ZelkSystems::Instance ? ZelkSystems::Instance->Set.get() : nullptr;
+    Systems::ZelkSystemSet* const modules = ZelkSystems::Modules();
     const std::string name = modules ? modules->Link.SelfName() : "";
     _val[Name]->SetText(name.empty() && client && client->Self ? client->Self->displayName : name);
 

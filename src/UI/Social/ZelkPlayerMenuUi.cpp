@@ -27,7 +27,7 @@ namespace {
 
 constexpr uint32_t NoFriendsHere = 83602, NoChatHere = 83603, NoTradeHere = 83604;
 
-Systems::ZelkSystemSet* Modules() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Set.get() : nullptr; }
+constexpr auto& Modules = Systems::ZelkSystems::Modules;
 
 const Net::SoldierInitData* Known(uint32_t crid)
 {

@@ -37,7 +37,7 @@ const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::PlayerMenu, &ZelkW5PlayerMenuUi::
 
 constexpr uint32_t NoMenuForAlias = 82991, NoChatWithAlias = 83603;
 
-Systems::ZelkSystemSet* Modules() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Set.get() : nullptr; }
+constexpr auto& Modules = Systems::ZelkSystems::Modules;
 void Warn(uint32_t textId, const char* rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "oyuncu-menu", textId, rule); }
 
 /// The client's handler of taps on players while the menu stands. It knows the one whose place it took.
