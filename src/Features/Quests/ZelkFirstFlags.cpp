@@ -1,6 +1,7 @@
 #include "Features/Quests/ZelkFirstFlags.h"
 
 #include "Base/Bytes.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Quests {
@@ -24,8 +25,9 @@ std::optional<std::string> ZelkFirstFlags::TakeFilmTalkTip()
 
 void ZelkFirstFlags::OnEvent(const Net::NetEvent& e)
 {
-    if (const auto* mask = Is(e, FMI_STOC_PLAYER_SPECIAL_FLAG); mask && mask->Data.size() >= sizeof(uint64_t)) {
-        Flags = Base::Load<uint64_t>(mask->Data);
+    if (const auto* mask = Is(e, FMI_STOC_PLAYER_SPECIAL_FLAG)) {
+        if (const auto own = Protocol::Game::EquipStoveMessages::ReadSpecialFlag(*mask, false))
+            Flags = *own;
     } else if (Is(e, FMI_STOC_CHAT_GUIDE)) {
         Ev("13872 sohbet rehberi");
         ChatGuideRequested.Raise();

@@ -3,6 +3,7 @@
 #include "Base/Random.h"
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "UI/Kit/ZelkNotice.h"
@@ -83,8 +84,8 @@ void ZelkPlayerLock::OnLeftWorld()
 void ZelkPlayerLock::OnEvent(const Net::NetEvent& e)
 {
     if (const auto* const flags = Is(e, FMI_STOC_PLAYER_SPECIAL_FLAG)) {
-        if (flags->Data.size() >= sizeof(uint64_t))
-            OnFlags(ArchiveReader(flags->Data).U64());
+        if (const auto own = Protocol::Game::EquipStoveMessages::ReadSpecialFlag(*flags, false))
+            OnFlags(*own);
     } else if (const auto* const confirm = Is(e, FMI_STOC_ER_PK_MSG_CONFIRM)) {
         const BoxWanted box{confirm->Para1 == 1, confirm->Para2 == 1};
         if (!AutoUnlock || !HasKeptPassword())

@@ -1,0 +1,122 @@
+#include "Server/Forge/Smith.h"
+
+#include "Base/Format.h"
+#include "Protocol/Game/Items/ItemMessages.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Core/SpecialFlags.h"
+#include "Server/Core/TextIds.h"
+#include "Server/Items/Bag.h"
+
+namespace Server::Smith {
+
+using Zelk::Base::Format;
+
+namespace {
+
+constexpr uint64_t MayUseTheForge = 1 << 3;
+constexpr int64_t SampleMoney = 500'000;    // copper that comes with things to try
+
+std::map<std::string_view, Craft::Rows>& Crafts()
+{
+    static std::map<std::string_view, Craft::Rows> all;
+    return all;
+}
+
+std::map<std::string_view, const Dice*>& AllDice()
+{
+    static std::map<std::string_view, const Dice*> all;
+    return all;
+}
+
+struct FixedRolls {
+    std::map<std::string, int32_t, std::less<>> ByWord;
+};
+
+void OfferSamples(Player&, Npc& npc, TalkPage& page)
+{
+    TalkPage samples{WhichSamples};
+    for (const auto& [word, craft] : Crafts())
+        if (craft.NpcId == npc.What.ExcelId && craft.GiveSamples)
+            samples.Options.push_back({{craft.Name}, [word](Player& player, Npc&) {
+                                           Talks::End(player);
+                                           GiveSamples(player, word);
+                                       }});
+    if (samples.Options.empty() || page.TextId != TextIds::Greeting || page.Options.empty())
+        return;
+    samples.Options.push_back(page.Options.back());    // the farewell
+    page.Options.insert(page.Options.end() - 1,
+                        {{AskSamples}, [samples](Player& player, Npc& giver) { Talks::Show(player, giver, samples); }});
+}
+
+void OnCommand(Player& player, const GmWords& words)
+{
+    const std::string word = words.Text(0);
+    if (word == "give") {
+        const int32_t id = words.Int(1), count = words.Int(2, 1);
+        const bool given = id > 0 && Bag::GiveAll(player, uint32_t(id), count);
+        return player.Tell(Format("ztl: {0} ×{1} {2}", id, count, given ? "verildi" : "için yer yok"));
+    }
+    if (const auto dice = AllDice().find(word); dice != AllDice().end()) {
+        const int32_t roll = words.Int(1, -1);
+        Fix(player, word, roll < 0 ? std::nullopt : std::optional(roll));
+        return player.Tell(Format("ztl: {0} {1}", dice->second->Name, roll < 0 ? "serbest" : std::to_string(roll)));
+    }
+    if (const auto craft = Crafts().find(word); craft != Crafts().end() && craft->second.State)
+        return player.Tell(Format("{0}: {1}", word, craft->second.State(player)));
+    std::string known = "ztl: give";
+    for (const auto& [each, _] : AllDice())
+        known += Format(", {0} N|off", each);
+    for (const auto& [each, craft] : Crafts())
+        known += craft.State ? Format(", {0}", each) : "";
+    player.Tell(known);
+}
+
+const Area smith("Smith", {.GmCommands = {{".ztl", OnCommand}},
+                           .Greeted = OfferSamples,
+                           .Entered = [](Player& player) { player.Who.More.Get<SpecialFlags>().Bits |= MayUseTheForge; }});
+
+}
+
+Craft::Craft(const Rows& rows) { Crafts()[rows.Word] = rows; }
+
+void GiveSamples(Player& player, std::string_view word)
+{
+    Crafts().at(word).GiveSamples(player);
+    if (!CanPay(player, SampleMoney))
+        Bag::Pay(player, SampleMoney);
+}
+
+Dice::Dice(std::string_view word, std::string_view name) : Word(word), Name(name) { AllDice()[word] = this; }
+
+int32_t Dice::Roll(Player& player) const
+{
+    const auto& fixed = player.More.Get<FixedRolls>().ByWord;
+    const auto roll = fixed.find(Word);
+    return roll == fixed.end() ? player.World.Dice.Range(1, 101) : roll->second;
+}
+
+void Fix(Player& player, std::string_view word, std::optional<int32_t> roll)
+{
+    auto& fixed = player.More.Get<FixedRolls>().ByWord;
+    if (roll)
+        fixed[std::string(word)] = *roll;
+    else
+        fixed.erase(std::string(word));
+}
+
+bool CanPay(const Player& player, int64_t copper) { return int64_t(player.Who.Money) + player.Who.FreeMoney >= copper; }
+
+bool Pay(Player& player, int64_t copper, uint32_t kind)
+{
+    if (copper < 0 || !CanPay(player, copper))
+        return false;
+    Character& who = player.Who;
+    const auto bound = uint32_t(std::min<int64_t>(copper, who.Money)), free = uint32_t(copper - bound);
+    who.Money -= bound;
+    who.FreeMoney -= free;
+    player.Send(Zelk::Protocol::Game::ItemMessages::SetMoneyChanged(kind, who.Money, -int32_t(bound), who.FreeMoney, -int32_t(free)));
+    return true;
+}
+
+}

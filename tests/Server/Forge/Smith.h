@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+/// The smith of the village, and what all crafts share: things to try them with, dice, and paying.
+namespace Server::Smith {
+
+constexpr uint32_t Id = 30424;
+enum Text : uint32_t {
+    AskSamples = 50'017'001,
+    WhichSamples,
+    AskRefine,
+    AskCompound,
+    AskDecompose,
+    AskCards,
+    AskCrystals,
+    AskBoost,
+};
+
+/// Each craft registers itself from its own source:
+///
+///     const Smith::Craft gems({.Word = "gem", .Name = AskGems, .GiveSamples = GiveStones, .State = TellCells});
+///
+/// Its NPC then offers things to try it with, and ".ztl gem" answers "gem: " and its state.
+struct Craft {
+    struct Rows {
+        std::string_view Word;
+        uint32_t Name = 0;    // a text
+        uint32_t NpcId = Id;
+        void (*GiveSamples)(Player&) = nullptr;
+        std::string (*State)(Player&) = nullptr;
+    };
+    explicit Craft(const Rows& rows);
+};
+
+void GiveSamples(Player& player, std::string_view word);    // of that craft
+
+/// A die of 1 to 100 that a game master can fix for himself: ".ztl roll 1", ".ztl roll off". The answer names it.
+///
+///     const Smith::Dice dice("sroll", "玄晶 zarı");
+class Dice {
+public:
+    Dice(std::string_view word, std::string_view name);
+
+    const std::string_view Word, Name;
+
+    int32_t Roll(Player& player) const;
+    bool Wins(Player& player, float percent) const { return float(Roll(player)) <= percent; }
+};
+
+void Fix(Player& player, std::string_view word, std::optional<int32_t> roll);    // none: it rolls freely again
+
+bool CanPay(const Player& player, int64_t copper);
+bool Pay(Player& player, int64_t copper, uint32_t kind = 0);    // bound money first; the player hears of it even when it is nothing
+
+}
