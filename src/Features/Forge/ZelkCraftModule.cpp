@@ -9,8 +9,7 @@ using Base::Format;
 
 ZelkCraftModule::ZelkCraftModule(Systems::ZelkLink& link, std::string_view source)
     : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)), _source(source)
-{
-}
+{}
 
 int64_t ZelkCraftModule::Money() const { return std::max<int64_t>(0, Items.BoundMoney) + std::max<int64_t>(0, Items.FreeMoney); }
 

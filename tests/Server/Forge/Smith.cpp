@@ -72,9 +72,9 @@ void OnCommand(Player& player, const GmWords& words)
     player.Tell(known);
 }
 
-const Area smith("Smith", {.GmCommands = {{".ztl", OnCommand}},
-                           .Greeted = OfferSamples,
-                           .Entered = [](Player& player) { player.Who.More.Get<SpecialFlags>().Bits |= MayUseTheForge; }});
+const Area smith("Smith", {.GmCommands = {{".ztl", OnCommand}}, .Greeted = OfferSamples, .Entered = [](Player& player) {
+                               player.Who.More.Get<SpecialFlags>().Bits |= MayUseTheForge;
+                           }});
 
 }
 
@@ -115,7 +115,8 @@ bool Pay(Player& player, int64_t copper, uint32_t kind)
     const auto bound = uint32_t(std::min<int64_t>(copper, who.Money)), free = uint32_t(copper - bound);
     who.Money -= bound;
     who.FreeMoney -= free;
-    player.Send(Zelk::Protocol::Game::ItemMessages::SetMoneyChanged(kind, who.Money, -int32_t(bound), who.FreeMoney, -int32_t(free)));
+    player.Send(
+        Zelk::Protocol::Game::ItemMessages::SetMoneyChanged(kind, who.Money, -int32_t(bound), who.FreeMoney, -int32_t(free)));
     return true;
 }
 

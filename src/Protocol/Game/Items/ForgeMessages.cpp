@@ -35,9 +35,9 @@ SPackMessage FirstOperation(uint16_t kind, const std::vector<uint32_t>& data)
     return {FMI_STOC_FIRST_DECOMPOSE, kind, NoPara, NoPara, ScriptMessages::U32s(data)};
 }
 
-SPackMessage FirstTip(uint16_t tip) { return {FMI_STOC_FIRST_TIP, tip}; }
-SPackMessage FirstTipEx(uint16_t tip) { return {FMI_STOC_FIRST_TIP_EX, tip}; }
-SPackMessage AchievementGuide() { return {FMI_STOC_ACHIEVEMENT_GUIDE}; }
+SPackMessage FirstTip(uint16_t tip) { return {FMI_STOC_FIRST_TIP, tip, NoPara, NoPara}; }
+SPackMessage FirstTipEx(uint16_t tip) { return {FMI_STOC_FIRST_TIP_EX, tip, NoPara, NoPara}; }
+SPackMessage AchievementGuide() { return {FMI_STOC_ACHIEVEMENT_GUIDE, NoPara, NoPara, NoPara}; }
 
 SPackMessage OpenPanel(uint16_t panel, uint32_t textId, uint16_t p2, uint16_t p3)
 {
@@ -60,8 +60,8 @@ SPackMessage EquipCardMessages::Result(uint16_t op, uint16_t code, uint16_t p3, 
 
 namespace CrystalMessages {
 
-SPackMessage ComposeResult(uint16_t code) { return {FMI_STOC_SMELT_STONE_COMPOSE_RESULT, code}; }
-SPackMessage UpResult(uint16_t code) { return {FMI_STOC_JINGSHI_UPLEVE_RESULT, code}; }
+SPackMessage ComposeResult(uint16_t code) { return {FMI_STOC_SMELT_STONE_COMPOSE_RESULT, code, NoPara, NoPara}; }
+SPackMessage UpResult(uint16_t code) { return {FMI_STOC_JINGSHI_UPLEVE_RESULT, code, NoPara, NoPara}; }
 
 SPackMessage ItemGot(uint32_t excelId)
 {
@@ -78,7 +78,10 @@ std::optional<std::array<int32_t, 4>> ParseCompose(std::string_view data)
 
 }
 
-SPackMessage CurseMessages::UndoReturn(uint16_t code) { return EquipStoveMessages::Result(FMI_STOC_ITEM_UNDO_CURSE_RETURN, code); }
-SPackMessage GemComposeMessages::Result(uint16_t code) { return {FMI_STOC_GEM_COMPOSE_RESULT, code}; }
+SPackMessage CurseMessages::UndoReturn(uint16_t code)
+{
+    return EquipStoveMessages::Result(FMI_STOC_ITEM_UNDO_CURSE_RETURN, code);
+}
+SPackMessage GemComposeMessages::Result(uint16_t code) { return {FMI_STOC_GEM_COMPOSE_RESULT, code, NoPara, NoPara}; }
 
 }
