@@ -15,7 +15,7 @@ const Row* Find(const std::vector<Row>& rows, Key Row::* member, Key key)
 
 std::optional<std::string> Text(std::string_view name)
 {
-    const auto file = Engine::Assets::Load<Engine::TextFile>(std::string(Folder).append(name));
+    const auto file = Engine::Assets::Load<Engine::Assets::TextFile>(std::string(Folder).append(name));
     return file ? std::optional(file->Text) : std::nullopt;
 }
 

@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 
+#include "Features/Season/ZelkTalvorEvents.h"
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Features/Activity/ZelkActivity.h"
@@ -71,7 +72,13 @@ std::vector<ActivityRow> BuildGroup(const std::vector<const ActivityRow*>& group
 
 }
 
-InfoPtr Info() { return InfoHook ? InfoHook() : nullptr; }    // ZelkTalvorEvents, which will have one, is not built yet
+InfoPtr Info()
+{
+    if (InfoHook)
+        return InfoHook();
+    const auto* const events = Talvor::ZelkTalvorEvents::Get();
+    return events && events->Enabled() ? events->Info : nullptr;
+}
 int32_t SourceOf(int32_t id) { return sources.contains(id) ? sources.at(id) : id; }
 
 int32_t Hm(int32_t minuteOfDay)
