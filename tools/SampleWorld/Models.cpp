@@ -19,10 +19,10 @@ const std::pair<const char*, const char*> Materials[] = {
     {"Water/su", "shader \"ZELK/Su\"\nvalues { _BumpMap \"World/Water/su_dalga#tiled\" }\n"},
     {"Sky/gokyuzu",
      "shader \"ZELK/Gokyuzu\"\nvalues { _BulutDoku \"World/Sky/bulut#tiled\", _BulutDokuVar 1, _BulutKapsam 0.5 }\n"},
-    {"Ground/arazi", "shader \"ZELK/Arazi\"\nkeywords _ZELK_ZEMIN\n"},
+    {"Ground/arazi", "shader \"ZELK/Arazi\"\ninstancing true\nkeywords _ZELK_ZEMIN\n"},
     {"Ground/diHua", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON\nvalues { _BaseMap \"World/Ground/diHua\", "
                      "_Cutoff 0.5, _Smoothness 0.2 }\n"},
-    {"Plants/cim", "shader \"ZELK/Detay\"\nvalues { _BaseMap \"World/Plants/cim#tiled\" }\n"},
+    {"Plants/cim", "shader \"ZELK/Detay\"\ninstancing true\nvalues { _BaseMap \"World/Plants/cim#tiled\" }\n"},
 };
 
 }

@@ -72,6 +72,8 @@ std::shared_ptr<Material> ReadMaterial(std::string_view text, std::string_view f
             material->SetShader(Shader::Find(shader));
         } else if (name == "queue")
             material->SetQueue(int(in.Integer(0, 5000)));
+        else if (name == "instancing")
+            ReadField(in, material->Instancing);
         else if (name == "keywords")
             in.EachItem([&] { material->SetKeyword(in.Text(), true); });
         else if (name == "tags")

@@ -12,6 +12,7 @@
 #include "Presentation/Grafik/ZelkMalzeme.h"
 #include "Presentation/Grafik/ZelkMobilKalite.h"
 #include "Presentation/Grafik/ZelkPropDegisim.h"
+#include "Presentation/Grafik/ZelkZemin.h"
 
 namespace Zelk::Grafik {
 
@@ -74,6 +75,7 @@ void ZelkGrafik::End()
     CurrentIndex = -1;
     Quality::Levels() = _origBoru;
     Quality::SetCurrent(_origLevel);
+    ZelkZemin::Uygula(CurrentIndex);
     ZelkMalzeme::Forget();
     ZelkMobilKalite::Uygula(nullptr, CurrentIndex);
 }
@@ -124,7 +126,7 @@ void ZelkGrafik::Apply(int32_t index)
 
     ApplyQuality(tier);
     SetShaderValues(tier);
-    // The ground's settings (ZelkZemin::Uygula) are not built yet.
+    ZelkZemin::Uygula(index);
     _volume->Profile = tier.hacim;
     _volume->SetEnabled(tier.postFx && tier.hacim);
     ZelkMobilKalite::Uygula(&tier, index);

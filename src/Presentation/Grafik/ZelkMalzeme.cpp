@@ -4,6 +4,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Grafik/ZelkBirim.h"
 #include "Presentation/Grafik/ZelkGrafikAyar.h"
+#include "Presentation/Grafik/ZelkZemin.h"
 
 #include <unordered_map>
 
@@ -159,7 +160,7 @@ Shared ZelkMalzeme::Get(const Shared& source, Kind kind, std::string_view scene)
         Skipped++;
     else {
         made = Convert(*source, kind);
-        // The blending with the ground (ZelkZemin::Malzeme) is not built yet.
+        ZelkZemin::Malzeme(made, made->Texture("_BaseMap"), scene);
         Down[made.get()] = source.get();
     }
     family.Upgrades.push_back({kind, std::string(scene), made});

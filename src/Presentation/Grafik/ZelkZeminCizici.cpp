@@ -1,0 +1,68 @@
+#include "Presentation/Grafik/ZelkZeminCizici.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Render/View.h"
+
+namespace Zelk::Grafik {
+
+using namespace Engine;
+
+namespace {
+
+float SquaredDistance(const Bounds& box, const Vec3& point)
+{
+    const Vec3 away = point - box.Center;
+    return Vec3{std::max(std::abs(away.X) - box.Extents.X, 0.0f), std::max(std::abs(away.Y) - box.Extents.Y, 0.0f),
+                std::max(std::abs(away.Z) - box.Extents.Z, 0.0f)}
+        .LengthSquared();
+}
+
+}
+
+void ZelkZeminCizici::Enable()
+{
+    _drawing = Camera::BeforeRender.Subscribe([this](Camera& camera) { Ciz(camera); });
+}
+
+void ZelkZeminCizici::Disable() { _drawing = {}; }
+
+void ZelkZeminCizici::Ekle(const std::shared_ptr<Mesh>& mesh, const std::vector<std::shared_ptr<Material>>& mats,
+                           const Matrix& place, bool golge, float parca)
+{
+    const Bounds box{place.Position, {0.4f, 0.4f, 0.4f}};
+    const auto chunkOf = [&](float at) { return Base::ToInt(std::floor(at / parca)); };
+    ParcaV& chunk = _p.try_emplace({chunkOf(place.Position.X), chunkOf(place.Position.Z)}, box).first->second;
+    chunk.b.Include(box);
+    for (size_t sub = 0; mesh && sub < std::min(mesh->SubmeshCount(), mats.size()); sub++) {
+        if (!mats[sub])
+            continue;
+        const auto known = std::ranges::find_if(chunk.gruplar, [&](const Grup& each) {
+            return each.mesh == mesh && each.mat == mats[sub] && each.sub == sub && each.golge == golge;
+        });
+        (known != chunk.gruplar.end() ? *known : chunk.gruplar.emplace_back(mesh, mats[sub], sub, golge)).m.push_back(place);
+    }
+    _count++;
+}
+
+void ZelkZeminCizici::Ciz(Camera& camera)
+{
+    if (camera.Kind != Camera::Kind::Game && camera.Kind != Camera::Kind::SceneView)
+        return;
+    const View view = View::Of(camera, 1, 1);
+    for (const auto& [_, chunk] : _p) {
+        if (SquaredDistance(chunk.b, view.Position) > mesafe * mesafe || !view.Sees(chunk.b))
+            continue;
+        for (const Grup& group : chunk.gruplar)
+            Graphics::Draw({.Mesh = group.mesh,
+                            .Submesh = group.sub,
+                            .Material = group.mat,
+                            .Places = group.m,
+                            .Around = chunk.b,
+                            .Camera = &camera,
+                            .Layer = MyNode().Layer,
+                            .CastShadows = group.golge});
+    }
+}
+
+}
