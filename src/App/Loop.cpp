@@ -5,6 +5,7 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
+#include "SelfTests/FastClock.h"
 
 #include <atomic>
 #include <chrono>
@@ -39,6 +40,15 @@ double ShortestFrame()
     return seconds;
 }
 
+void WaitForNextFrame(double last)
+{
+    constexpr double fastClockStep = 1.0 / 60;
+    if (SelfTests::FastClock::Leads())
+        SelfTests::FastClock::Step(fastClockStep);
+    else if (const double early = last + ShortestFrame() - Base::Clock::Seconds(); early > 0)
+        std::this_thread::sleep_for(std::chrono::duration<double>(early));
+}
+
 }
 
 void RunFrames(Window* window, const std::function<void()>& afterEach)
@@ -47,8 +57,7 @@ void RunFrames(Window* window, const std::function<void()>& afterEach)
         std::signal(signal, &Hear);
     double last = Base::Clock::Seconds();
     while (!Application::Quitting()) {
-        if (const double early = last + ShortestFrame() - Base::Clock::Seconds(); early > 0)
-            std::this_thread::sleep_for(std::chrono::duration<double>(early));
+        WaitForNextFrame(last);
         const double now = Base::Clock::Seconds();
         if (window)
             window->Pump();

@@ -10,6 +10,7 @@
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "SelfTests/FastClock.h"
 #include "SelfTests/Scenario.h"
 
 using namespace Zelk;
@@ -53,6 +54,7 @@ std::unique_ptr<Window> OpenDisplay()
 int main(int count, char** arguments)
 try {
     Application::SetArguments({arguments + 1, arguments + count});
+    SelfTests::FastClock::Lead();
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = OpenDisplay();
     TakeScreenSwitches();

@@ -19,6 +19,9 @@ namespace Zelk::Net {
 /// What a connection's thread shares with the rest of the program.
 class NetChannel {
 public:
+    NetChannel();
+    ~NetChannel();
+
     Base::Mailbox<NetEvent> Events;
     Base::Mailbox<NetCommand> Commands;
     Base::Bell CommandCame;
@@ -38,7 +41,12 @@ public:
     void SetLine(std::shared_ptr<Base::Socket> line);    // the one that the thread waits on, or null
     void End();                                          // stops the thread and wakes it
 
+    std::atomic<bool> Waits = true;    // the thread has done all that it knew of, or there is no thread
+    static bool AllRest();             // no connection has anything to send or to read
+
 private:
+    bool Rests();
+
     std::mutex _lock;
     std::shared_ptr<Base::Socket> _line;
 };

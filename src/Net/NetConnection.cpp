@@ -85,7 +85,10 @@ void NetConnection::Loop()
             Ping();
         WatchGate();
         Flush();
-        if (_gate->Readable(PollMs, _channel->CommandCame) && !Receive())
+        _channel->Waits = true;
+        const bool hasNews = _gate->Readable(PollMs, _channel->CommandCame);
+        _channel->Waits = false;
+        if (hasNews && !Receive())
             return;
     }
 }

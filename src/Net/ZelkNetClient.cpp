@@ -33,8 +33,10 @@ void ZelkNetClient::Start()
     std::promise<void> ended;
     _worker = std::make_unique<Worker>();
     _worker->Ended = ended.get_future();
+    _channel->Waits = false;
     _worker->Thread = std::thread([channel = _channel, cfg = *_cfg, ended = std::move(ended)]() mutable {
         NetConnection(channel, std::move(cfg)).Run();
+        channel->Waits = true;
         ended.set_value();
     });
     pthread_setname_np(_worker->Thread.native_handle(), "ZelkNet");

@@ -11,13 +11,17 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Graphics.h"
 #include "Engine/Render/Picture.h"
 #include "Engine/Render/RenderTexture.h"
+#include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
+#include "SelfTests/FastClock.h"
 #include "SelfTests/HardStop.h"
+#include "UI/Kit/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 
 #include <cmath>
@@ -74,6 +78,20 @@ Json Texts(const auto& lines)
 void Scenario::Add(const ScenarioSpec& spec, Maker maker) { All().push_back({spec, maker}); }
 bool Scenario::IsAsked(const std::vector<std::string>& arguments) { return !Asked(arguments).empty(); }
 
+bool Scenario::WantsFastClock(const std::vector<std::string>& arguments)
+{
+    const std::vector<Known> asked = Asked(arguments);
+    return !asked.empty() && !asked[0].Spec.NeedsRealTime && std::ranges::find(arguments, "-zelkRealTime") == arguments.end();
+}
+
+std::vector<std::string_view> Scenario::Switches()
+{
+    std::vector<std::string_view> switches;
+    for (const Known& known : All())
+        switches.push_back(known.Spec.Switch);
+    return switches;
+}
+
 void Scenario::Begin()
 {
     const std::vector<Known> asked = Asked(Application::Arguments());
@@ -86,6 +104,12 @@ void Scenario::Begin()
     const auto node = Engine::Node::Create(std::string(asked[0].Spec.Switch));
     node->SurviveSceneLoads();
     asked[0].Make(*node).Spec = asked[0].Spec;
+
+    // Pictures and taps are the camera's, so the windows have to be in front of it. They look for that when they are built.
+    constexpr float behindNear = 0.1f;
+    if (const auto ui = Engine::FindAny<UI::ZelkGameUi>(); ui && ui->canvas)
+        if (const auto camera = Engine::Camera::Main())
+            ui->canvas->SetCamera(camera, camera->Near + behindNear);
 }
 
 static const Engine::StartHook hook("Scenario", Engine::Wave::AfterFirstScene, &Scenario::Begin);
@@ -134,6 +158,7 @@ void Scenario::Destroyed()
 void Scenario::Prepare()
 {
     Engine::Screen::SetTargetFrameRate(FrameRate);
+    Engine::Graphics::SkipsFrames = FastClock::Leads();
     _shotFolder = Folder("-zelkShots", "ekran");
     _reportFolder = Folder("-zelkReport", "rapor");
 
@@ -244,9 +269,10 @@ Routine Scenario::Shot(std::string file)
         Step("ekran yok, çizim kapalı: " + file);
         co_return;
     }
-    co_await Engine::EndOfFrame();
     client->cam->Target = _target;
-    client->cam->Render();
+    const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
+    co_await Engine::EndOfFrame();
+    Engine::Graphics::SkipsFrames = skipped;
     const auto path = std::filesystem::path(_shotFolder) / file;
     Base::Files::Write(path, _target->Read().Png(false));
     shots.push_back(path.string());

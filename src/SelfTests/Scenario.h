@@ -30,6 +30,7 @@ struct ScenarioSpec {
     double MostSeconds = 1200;         // the whole run; then it has failed
     bool TimeoutNamesPhase = false;    // "(durum CharSelect)" behind the line of a wait that ran out
     bool HasWarnings = true;           // in the result file
+    bool NeedsRealTime = false;        // it measures, listens or downloads: no fast clock for it
 };
 
 /// The client plays by itself and checks what it sees. A scenario is its steps; the log-in, the report, the clean-up and the
@@ -48,8 +49,12 @@ public:
             Add(spec, [](Engine::Node& node) -> Scenario& { return *node.Add<T>(); });
         }
     };
-    static bool IsAsked(const std::vector<std::string>& arguments);    // whether they start a scenario
-    static void Begin();                                               // the one that the arguments ask for, if any
+    static bool IsAsked(const std::vector<std::string>& arguments);           // whether they start a scenario
+    static bool WantsFastClock(const std::vector<std::string>& arguments);    // and none that needs real time; -zelkRealTime: no
+    static std::vector<std::string_view> Switches();                          // of all scenarios
+    static void Begin();                                                      // the one that the arguments ask for, if any
+
+    static constexpr std::string_view Accounts[] = {"zelk", "zelk2", "zelk3"};    // of a test server, all with one password
 
     ScenarioSpec Spec;
     Engine::Ref<Game::ZelkGameClient> client;

@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <iterator>
+#include <sstream>
+
 using namespace Zelk;
 namespace Application = Engine::Application;
 
@@ -94,4 +97,14 @@ TEST_F(Scenarios, OnlyOneRunsAtATime)
 {
     Begin({"-brokenTest", "-zelkK1Test"});
     EXPECT_EQ(End(), 1);
+}
+
+TEST(ScenarioTable, NamesEveryScenario)
+{
+    const auto table = TestData::SampleClient() / "../../tests/Scenarios/Scenarios.txt";
+    std::set<std::string> played = {std::string("-brokenTest")};
+    std::istringstream words(Base::Files::ReadText(table));
+    played.insert(std::istream_iterator<std::string>(words), {});
+    for (const std::string_view name : SelfTests::Scenario::Switches())
+        EXPECT_TRUE(played.contains(std::string(name))) << name << " has no row in " << table;
 }

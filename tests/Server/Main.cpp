@@ -4,6 +4,7 @@
 
 #include "Base/Log.h"
 #include "Net/ZelkNetConfig.h"
+#include "SelfTests/FastClock.h"
 #include "SelfTests/Scenario.h"
 
 #include <csignal>
@@ -11,14 +12,17 @@
 #include <iostream>
 
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 using Zelk::Base::Log::Info;
 using Zelk::Protocol::Game::Profession;
+using Zelk::SelfTests::Scenario;
+namespace FastClock = Zelk::SelfTests::FastClock;
 
 namespace {
 
-const std::string User = "zelk", Password = "zelk";
+const std::string User(Scenario::Accounts[0]), Password = "zelk";
 
 /// What a client needs to come in.
 struct Door {
@@ -27,7 +31,7 @@ struct Door {
     char VoiceCertificate[1024] = {};    // a file
 };
 
-void PlayUntilTold(const std::string& clientRoot, bool withCompany, const std::function<void(const Door&)>& open)
+void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLine, const std::function<void(const Door&)>& open)
 {
     sigset_t ends;
     sigemptyset(&ends);
@@ -35,8 +39,12 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, const std::f
     sigaddset(&ends, SIGTERM);
     sigprocmask(SIG_BLOCK, &ends, nullptr);    // before the server's thread begins
 
-    Server::GameServer server({.ClientRoot = clientRoot, .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); }});
-    server.AddAccount(User, Password);
+    if (clockLine >= 0)
+        FastClock::Follow();
+    Server::GameServer server(
+        {.ClientRoot = clientRoot, .ClockLine = clockLine, .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); }});
+    for (const std::string_view account : Scenario::Accounts)
+        server.AddAccount(std::string(account), Password);
     server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
     server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
     if (withCompany)
@@ -68,20 +76,22 @@ void HandOver(const Door& door, bool testsItself, std::vector<std::string>& word
 /// The program takes this process over, so that whoever started it sees its end; the server ends with it.
 int Become(std::vector<std::string> words, const std::string& clientRoot)
 {
-    const bool testsItself = Zelk::SelfTests::Scenario::IsAsked(words);    // then nobody walks into its way
-    int pipe[2];
-    if (::pipe(pipe) != 0)
+    const bool testsItself = Scenario::IsAsked(words);    // then nobody walks into its way
+    int pipe[2], clock[2] = {-1, -1};
+    if (::pipe(pipe) != 0 || (Scenario::WantsFastClock(words) && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
         return 1;
     if (::fork() == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         ::close(pipe[0]);
-        PlayUntilTold(clientRoot, !testsItself, [&](const Door& door) {
+        ::close(clock[0]);
+        PlayUntilTold(clientRoot, !testsItself, clock[1], [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);
         });
         return 0;
     }
     ::close(pipe[1]);
+    ::close(clock[1]);
     Door door;
     if (::read(pipe[0], &door, sizeof door) != sizeof door)
         return 1;    // the server has said why
@@ -89,6 +99,8 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 
     if (!clientRoot.empty())
         ::setenv("ZELK_CLIENT", clientRoot.c_str(), 0);    // else it knows no names
+    if (clock[0] >= 0)
+        ::setenv(FastClock::LineVariable, std::to_string(clock[0]).c_str(), 1);
     HandOver(door, testsItself, words);
     std::vector<char*> arguments;
     for (std::string& word : words)
@@ -113,7 +125,7 @@ int main(int argc, char** argv)
     }
     if (!words.empty())
         return Become(std::move(words), clientRoot);
-    PlayUntilTold(clientRoot, true,
+    PlayUntilTold(clientRoot, true, -1,
                   [](const Door& door) { Info("127.0.0.1:{0} (account {1}, password {2})", door.Port, User, Password); });
     return 0;
 }

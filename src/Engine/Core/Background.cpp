@@ -45,6 +45,12 @@ public:
         return result;
     }
 
+    bool Rests()
+    {
+        const std::lock_guard hold(_lock);
+        return _waiting.empty() && _idle == _threads;
+    }
+
 private:
     void Work()
     {
@@ -101,6 +107,7 @@ const FrameStep step("Ui events", "Background", &Deliver);
 }
 
 void Run(std::function<std::function<void()>()> work) { Crew::Get().Add(std::move(work)); }
+bool Rests() { return Crew::Get().Rests(); }
 Rank::Rank(int rank) : _before(std::exchange(currentRank, rank)) {}
 Rank::~Rank() { currentRank = _before; }
 Priority CurrentPriority() { return priority; }

@@ -9,6 +9,7 @@ namespace Zelk::Engine::Background {
 
 /// `work` runs on another thread; what it returns runs on the main thread, at the beginning of a later frame.
 void Run(std::function<std::function<void()>()> work);
+bool Rests();    // no work runs or waits
 
 template <typename T>
 Task<T> Start(std::function<T()> work)

@@ -93,6 +93,8 @@ const std::shared_ptr<RenderTexture>& WindowPicture()
 void DrawFrame()
 {
     constexpr Color Black{0, 0, 0, 1};
+    if (SkipsFrames)
+        return RenderScene::Get().Crowds.clear();
     Into(WindowPicture(), &Black);
     for (const Ref<Camera>& camera : Camera::All())
         if (camera)

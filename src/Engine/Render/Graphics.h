@@ -36,6 +36,7 @@ constexpr bool LinearColors = false;    // colours are blended as displayed
 
 /// Every camera in order, then the canvases over the window. A step of the frame.
 void DrawFrame();
+inline bool SkipsFrames = false;    // it draws nothing then, for runs that nobody watches
 const std::shared_ptr<RenderTexture>&
 WindowPicture();    // what the window shows, or would show; Read() it once the frame is drawn
 

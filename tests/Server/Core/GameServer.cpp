@@ -1,12 +1,15 @@
 #include "Server/Core/GameServer.h"
 
 #include "Net/ZelkNetConfig.h"
+#include "SelfTests/FastClock.h"
 #include "Server/Core/GateLine.h"
 #include "Server/Core/LoginLine.h"
 
 #include <poll.h>
 
 namespace Server {
+
+namespace FastClock = Zelk::SelfTests::FastClock;
 
 GameServer::GameServer(ServerOptions options) : World(Catalog(options.ClientRoot)), _options(std::move(options))
 {
@@ -52,6 +55,7 @@ void GameServer::Run()
     while (!_stop) {
         WaitForWork();
         _actionCame.Silence();
+        const bool isStep = _options.ClockLine >= 0 && FastClock::TakeStep(_options.ClockLine);
         Accept();
         while (const auto action = _actions.Take())
             (*action)();
@@ -61,6 +65,8 @@ void GameServer::Run()
         for (size_t i = 0; i < _lines.size(); i++)
             Serve(*_lines[i], &ServerLine::Flush);
         std::erase_if(_lines, [](const std::unique_ptr<ServerLine>& line) { return line->Closed(); });
+        if (isStep)
+            FastClock::EndStep(_options.ClockLine);
     }
     _lines.clear();
 }
@@ -69,6 +75,7 @@ void GameServer::WaitForWork() const
 {
     constexpr int LongestMs = 10;    // the world's time goes on
     std::vector<pollfd> handles = {{_login.Handle(), POLLIN, 0}, {_gate.Handle(), POLLIN, 0}, {_actionCame.Handle(), POLLIN, 0}};
+    handles.push_back({_options.ClockLine, POLLIN, 0});
     for (const std::unique_ptr<ServerLine>& line : _lines)
         handles.push_back({line->Handle(), POLLIN, 0});
     ::poll(handles.data(), handles.size(), LongestMs);

@@ -16,6 +16,7 @@ namespace Server {
 struct ServerOptions {
     std::filesystem::path ClientRoot = {};                               // the world of that data; else a small built-in one
     std::function<int64_t()> Clock = Zelk::Base::Clock::Milliseconds;    // a test may turn it
+    int ClockLine = -1;                                                  // to a client that leads the FastClock
     Server::Tamper Tamper = {};                                          // called on the server's thread
     std::function<void(std::string_view)> Log = [](std::string_view) {};
 };

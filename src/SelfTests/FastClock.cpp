@@ -1,0 +1,84 @@
+#include "SelfTests/FastClock.h"
+
+#include "Base/Clock.h"
+#include "Base/Numbers.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Background.h"
+#include "Net/NetChannel.h"
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+#include <sys/socket.h>
+
+namespace Zelk::SelfTests::FastClock {
+
+namespace {
+
+namespace Clock = Base::Clock;
+
+constexpr int64_t NanosecondsPerTick = 100;
+
+std::atomic<int64_t> ticksGone = 0;
+int serverLine = -1;
+
+void StopClocks()
+{
+    Clock::Source = [stopped = Clock::Read()] {
+        const int64_t gone = ticksGone.load(std::memory_order_relaxed);
+        return Clock::Reading{stopped.Nanoseconds + gone * NanosecondsPerTick, Base::DateTime(stopped.Utc.Ticks() + gone),
+                              stopped.LocalOffsetMinutes};
+    };
+}
+
+/// Not for ever: a thread may be waiting for something that only a later frame brings.
+void WaitForOtherThreads()
+{
+    using namespace std::chrono;
+    constexpr milliseconds patience(100);
+    constexpr microseconds pause(30);
+    const auto end = steady_clock::now() + patience;
+    while (!(Net::NetChannel::AllRest() && Engine::Background::Rests()) && steady_clock::now() < end)
+        std::this_thread::sleep_for(pause);
+}
+
+}
+
+void Lead()
+{
+    serverLine = Base::ParseInt(Engine::Application::Environment(LineVariable).value_or("")).value_or(-1);
+    if (Leads())
+        StopClocks();
+}
+
+void Follow() { StopClocks(); }
+bool Leads() { return serverLine >= 0; }
+
+void Step(double seconds)
+{
+    WaitForOtherThreads();    // the last frame's commands go out
+    ticksGone += int64_t(seconds * 1e9) / NanosecondsPerTick;
+    const int64_t now = Clock::Read().Utc.Ticks();
+    char done;
+    if (::send(serverLine, &now, sizeof now, MSG_NOSIGNAL) > 0)    // a server that is gone is noticed by the game
+        while (::recv(serverLine, &done, sizeof done, 0) < 0 && errno == EINTR) {}
+    WaitForOtherThreads();
+}
+
+bool TakeStep(int line)
+{
+    int64_t now;
+    if (::recv(line, &now, sizeof now, MSG_DONTWAIT) != sizeof now)
+        return false;
+    ticksGone += std::max<int64_t>(0, now - Clock::Read().Utc.Ticks());
+    return true;
+}
+
+void EndStep(int line)
+{
+    const char done = 1;
+    ::send(line, &done, sizeof done, MSG_NOSIGNAL);
+}
+
+}

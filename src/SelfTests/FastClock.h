@@ -1,0 +1,22 @@
+#pragma once
+
+/// The one clock of a scenario and the test server. It stands still but for a step before each frame, and takes that step only
+/// when the server and the client's other threads have nothing left to do. So a run lasts as long as its work, and on a busy
+/// machine it sees the same as on an idle one.
+namespace Zelk::SelfTests::FastClock {
+
+/// In the environment: the socket on which the server hears of each step. Without it there is only real time.
+constexpr const char* LineVariable = "ZELK_CLOCK_LINE";
+
+// Both stop the clocks of their program, and so come before its first thread.
+void Lead();      // the client, if it has been given a line
+void Follow();    // the server
+
+bool Leads();
+void Step(double seconds);    // ends when the server has lived through them and its answers have arrived
+
+// The server's end of the line: it takes a step, does what is due, and says so.
+bool TakeStep(int line);    // false: none waits
+void EndStep(int line);
+
+}
