@@ -3,6 +3,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ChatKit.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -70,7 +71,8 @@ void ZelkW5PrivateChat::PlaceTip()
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
     if (!hud || !hud->MenuRect())
         return ZelkW5Ui::Place(&_tip->Rect(), LowerRight, LowerRight, {-560, 8});
-    Vec2 corner = ChatKit::InBox(*Container, hud->MenuRect()->WorldCorners()[0]) - Vec2{4, 0};
+    const Vec3 beside = ZelkMobileHud::SignCorner().value_or(hud->MenuRect()->WorldCorners()[0]);
+    Vec2 corner = ChatKit::InBox(*Container, beside) - Vec2{4, 0};
     if (Vec3 topRight, topLeft; hud->MenuRaised && hud->StackTop(topRight, topLeft))
         corner.Y = ChatKit::InBox(*Container, topLeft).Y + 8;
     ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, LowerRight, corner);

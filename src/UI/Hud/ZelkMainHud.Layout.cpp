@@ -6,6 +6,7 @@
 #include "Game/Client/ZelkHud.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkBuffStrip.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -86,6 +87,10 @@ Ref<ZelkMainHud> ZelkMainHud::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     hud->WireTarget();
     hud->QuestTrace = ZelkQuestTrace::Build(hud->ActivityTips);
     hud->MoveDebugText(76);
+    if (const Ref<ZelkChatBox> chat = ZelkChatBox::Current; chat && hud->QuickBar) {    // it ends above the bar
+        const Vec2 at = chat->Panel->Position();
+        chat->Panel->SetPosition({at.X, std::max(at.Y, hud->QuickBar->Rect().Height() + 4)});
+    }
     hud->ShowWindows(!client || client->Self);
     Active = true;
     return hud;

@@ -22,7 +22,9 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -48,7 +50,6 @@ void CloseWindows()
             window->RequestClose();
 }
 
-/// The system menu and the online prize belong into this list: not built yet.
 void LogWhatIsOpen()
 {
     std::vector<std::string> open;
@@ -56,11 +57,16 @@ void LogWhatIsOpen()
         if (window->IsShown())
             open.push_back(window->MyNode().Name);
     if (ZelkW5PlayerLockUi::Instance && ZelkW5PlayerLockUi::Instance->Open())
-        open.push_back("NUI_PK_MSG_CONFIRM");
+        open.push_back("PK/kilit");
     if (Engine::FindAny<ZelkW5Modal>())
         open.push_back("modal");
+    if (ZelkW5SystemMenuUi::Instance && ZelkW5SystemMenuUi::Instance->Open())
+        open.push_back("Hoşgeldiniz");
+    const Ref<ZelkW5OnlinePrizeUi> prize = ZelkW5OnlinePrizeUi::Instance;
+    if (prize && prize->ItemOpen())
+        open.push_back("ödül kutusu");
     Info("[M2-TUR] U5 girişte açık kutu: {0} {1}; ödül rozeti {2}", open.size(), open.empty() ? "(yok)" : Base::Join(open, ", "),
-         false);
+         prize && prize->BarOpen());
 }
 
 Routine VisitItemMenu()
@@ -140,7 +146,7 @@ Routine ZelkMobileHud::Tour()
          Engine::Screen::Height(), Engine::Screen::Dpi());
     LogWhatIsOpen();
     co_await Capture("giris_ilk");
-    CloseWindows();    // what closes the question about the PK mode is not built yet
+    CloseWindows();    // the self-tests' closer of the question about the PK mode is not built yet
     co_await Shoot("hud", 2);
 
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;

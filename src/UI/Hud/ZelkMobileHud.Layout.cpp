@@ -55,6 +55,8 @@ Ref<ZelkMobileHud> ZelkMobileHud::Build(const Ref<Canvas>& canvas, const Ref<Zel
     });
     caption->MyNode().SetActive(false);    // the menu and the target hang right below
     hud->MenuButton->MyNode().FindChild("YaziZemin")->SetActive(false);
+    for (const Ref<Box>& button : {hud->ChatButton, hud->MenuButton})
+        button->SetActive(!ZelkW5Hud::Legacy());    // the legacy HUD shows both all the time
     hud->ApplySafeArea();
     return hud;
 }
@@ -75,7 +77,8 @@ void ZelkMobileHud::BuildPad()
                     Skills::ZelkSkillBar::Instance->Press(_arc[k].bar);
             }));
     }
-    Round(Square("Zipla", _skillRoot, 84, {-362, 22}, BottomRight), "zipla", "ZIPLA", [this] { Jump(); });
+    _jumpBtn = Square("Zipla", _skillRoot, 84, {-362, 22}, BottomRight);
+    Round(_jumpBtn, "zipla", "ZIPLA", [this] { Jump(); });
 }
 
 Ref<Label> ZelkMobileHud::Round(const Ref<Box>& button, std::string_view art, std::string_view caption,

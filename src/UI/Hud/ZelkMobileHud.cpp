@@ -68,6 +68,8 @@ void ZelkMobileHud::MobileTick()
         return;
     hud->PlaceMobileTop(MenuButton);
     hud->MobileGuideOpen();
+    MakeRoomForChat(*hud);
+    MakeRoomForBar(*hud);
     if (!_ordered && hud->MyNode().Parent() == MyNode().Parent()) {
         _ordered = true;
         MyNode().SetLastSibling();    // so that the HUD's index is its final one
@@ -77,6 +79,45 @@ void ZelkMobileHud::MobileTick()
         _nextPad = Engine::Time::Unscaled() + 1;
         ZelkW5Mobil::Pad(hud->MobileScaled());
     }
+}
+
+/// It stands beside its button, and ends below the player's frame.
+void ZelkMobileHud::MakeRoomForChat(ZelkW5Hud& hud) const
+{
+    if (!hud.ChatOpen() || !hud.PlayerRect())
+        return;
+    Box& chat = *hud.ChatRect();
+    const Box& space = *hud.Root();
+    chat.SetPosition({RectIn(*ChatButton, space).Right() - space.Area().X + ClearGap, chat.Position().Y});
+    const float tooHigh = RectIn(chat, space).Top() + ClearGap - RectIn(*hud.PlayerRect(), space).Y;
+    const float leastHeight = Th().chatTabH + Th().chatMinLog + Th().chatInputH;
+    if (tooHigh > 0.5f && chat.Height() > leastHeight)
+        hud.ResizeChat(-tooHigh);
+}
+
+/// On a narrow screen it moves away from the pad, and shrinks if it would then reach the stick.
+void ZelkMobileHud::MakeRoomForBar(const ZelkW5Hud& hud) const
+{
+    const Ref<Box> bar = hud.BarRect();
+    if (!bar)
+        return;
+    const Box& space = *hud.Root();
+    const Engine::Rect stick = RectIn(*BoxOf(Stick), space);
+    const bool besideStick = space.Area().Y + bar->Position().Y + bar->Height() > stick.Y;
+    const float left = (besideStick ? stick.Right() : space.Area().X) + ClearGap;
+    const float right = RectIn(*_jumpBtn, space).X - ClearGap;
+    const float scale = std::clamp((right - left) / bar->Width(), 0.5f, 1.0f);
+    bar->SetScale(scale);
+    bar->SetPosition({std::min(0.0f, right - bar->Width() * scale / 2 - space.Area().Center().X), bar->Position().Y});
+}
+
+std::optional<Vec3> ZelkMobileHud::SignCorner()
+{
+    const Ref<ZelkMobileHud> touch = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->Touch() : nullptr;
+    if (!touch)
+        return {};
+    const Engine::Rect button = touch->MenuButton->Area();
+    return touch->MenuButton->MyNode().ToWorld({button.X - ClearGap, button.Y, 0});
 }
 
 void ZelkMobileHud::LayoutDesktopPanels()

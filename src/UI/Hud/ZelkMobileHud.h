@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -39,6 +40,9 @@ public:
     static void KeepClear(const Ref<Box>& panel, float fromRight);
     static float ClearRight(float right, float w, float y0, float y1, std::span<const Engine::Rect> obstacles, float gap);
 
+    /// Where the lower right corner of a blinking sign stands, in the world: beside the menu's button. None without a stick.
+    static std::optional<Vec3> SignCorner();
+
     // Pictures of the screen, for developers: ZelkMobileHud.Capture.cpp
     static bool TourWanted();                            // "-zelkM2Tur"
     Engine::Routine Tour();                              // through the menu, the main windows and the chat
@@ -67,12 +71,14 @@ private:
     void ApplySafeArea();
     void MobileTick();
     void LayoutDesktopPanels();
+    void MakeRoomForChat(ZelkW5Hud& hud) const;
+    void MakeRoomForBar(const ZelkW5Hud& hud) const;
     void PaintPad();
     static void Paint(const Slot& slot);
     void WalkStep();
 
     Ref<ZelkGameClient> _client;
-    Ref<Box> _safe, _skillRoot;
+    Ref<Box> _safe, _skillRoot, _jumpBtn;
     Slot _attack;
     std::vector<Slot> _arc;
     std::vector<Ref<Label>> _captions;

@@ -105,6 +105,8 @@ void ZelkW5Hud::BuildRadar()
     AdoptRadarPicture(mask);
     Hoop(Stretch("Golge", mask), 80, {0, 0, 0, 0.35f});
     BuildTeamFlash(mask, diameter);
+    if (const Ref<Node> self = mask->MyNode().FindDeep("Oyuncu"))    // over the marks of all others
+        Borrow(Box::Of(*self))->MyNode().SetParent(&mask->MyNode());
     BuildTaskFlash(mask);
     if (!old)
         ZelkW5HudGlow::Add(Inset("Cerceve", frame, 5), "Parilti", ZelkW5HudGlow::Kind::Ring);

@@ -11,6 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
@@ -429,7 +430,7 @@ void ZelkW5MailUi::DriveTip()
     Vec2 corner{room.X + room.Width - 20, room.Y + 20};
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
     if (const Ref<Box> menu = hud ? hud->MenuRect() : nullptr; menu && menu->MyNode().Active()) {
-        const Vec3 beside = Scaled->MyNode().ToLocal(menu->WorldCorners()[0]);
+        const Vec3 beside = Scaled->MyNode().ToLocal(ZelkMobileHud::SignCorner().value_or(menu->WorldCorners()[0]));
         corner = {beside.X, beside.Y};
     }
     if (Vec3 right, left; hud && hud->MenuRaised && hud->StackTop(right, left))

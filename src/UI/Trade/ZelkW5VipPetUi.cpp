@@ -9,6 +9,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -139,6 +141,10 @@ void ZelkW5VipPetUi::Update()
     HudButton->MyNode().SetActive(inWorld && ZelkVipPet::ButtonVisible());
     if (!inWorld)
         Hide();
+    if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; ButtonShown() && hud && hud->MobileMenuTop) {
+        const Engine::Rect frame = HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: into its corner
+        ZelkW5Ui::Place(Box::Of(HudButton->MyNode()), {0.5f, 0.5f}, {1, 1}, {frame.Right() - 2, frame.Top() - 8});
+    }
 }
 
 }

@@ -2,8 +2,10 @@
 #include "Gallery/GamePage.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkItemCell.h"
 
 using namespace Zelk;
 using namespace Zelk::UI;
@@ -40,8 +42,28 @@ void EverythingOpen(PlayedGame& game)
     hud->ToggleChatGfx();
 }
 
+void StatesAndMarks(PlayedGame& game)
+{
+    for (const char* line : {".skills", ".state 3 90", ".state 4 600", ".state 13 20", ".item 470090 1"})
+        game.Command(line);
+    game.Wait(1);
+    std::string why;
+    game.Client->RequestMoveTo({236, 0, 113.5f}, why);
+    game.Wait(4);
+}
+
+void ItemMenu(PlayedGame& game)
+{
+    game.Command(".item 150001 1");
+    game.Press(Engine::Key::B);
+    game.Wait(4);
+    ZelkMobileItemMenu::Open(game.See("H0_0").Find<ZelkItemCell>());
+}
+
 const Gallery::GamePage pages[] = {{"game-hud-fight", Fight, {.Level = 3, .Company = true}},
                                    {"game-hud-open", EverythingOpen, {.Company = true}},
+                                   {"game-hud-states", StatesAndMarks, {.Level = 1}},
+                                   {"game-hud-item-menu", ItemMenu},
                                    {"game-hud-legacy", Fight, {.LegacyHud = true, .Company = true}}};
 
 }

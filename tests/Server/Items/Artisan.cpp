@@ -129,7 +129,7 @@ void Artisan::GiveSamples(Player& player)
     jewelled.GemNumber = 1;
     Bag::Add(player, jewelled);
 
-    for (const uint32_t kind : {chest, stone, sevenWayStone, warFlag, DiscountCard, lotteryCard})
+    for (const uint32_t kind : {chest, stone, sevenWayStone, warFlag, DiscountCard, lotteryCard, WishingCoin})
         Bag::Give(player, kind, 1);
 }
 

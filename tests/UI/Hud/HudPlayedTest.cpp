@@ -1,5 +1,6 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Render/Camera.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -13,14 +14,17 @@
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarTasks.h"
+#include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 
@@ -46,6 +50,21 @@ Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game)
     return newest;
 }
 
+void ExpectApart(PlayedGame& game, Vec2 screen, const std::vector<Ref<Box>>& boxes)
+{
+    std::vector<std::pair<std::string, Engine::Rect>> pieces;
+    for (const Ref<Box>& piece : boxes) {
+        const std::string name = piece->MyNode().Name + Base::Format(" at {0}", screen.X);
+        const Engine::Rect at = ZelkW5Mobil::ScreenRect(piece, game.Ui->UiCamera());
+        EXPECT_TRUE(piece->MyNode().Active()) << name;
+        EXPECT_TRUE(at.X >= 0 && at.Y >= 0 && at.Right() <= screen.X && at.Top() <= screen.Y) << name;
+        for (const auto& [other, there] : pieces)
+            EXPECT_FALSE(at.X < there.Right() && there.X < at.Right() && at.Y < there.Top() && there.Y < at.Top())
+                << name << ", " << other;
+        pieces.emplace_back(name, at);
+    }
+}
+
 }
 
 TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
@@ -56,21 +75,88 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
         game.Wait(0.3f);
         EXPECT_TRUE(Hud().Missing.empty());
         EXPECT_EQ(Hud().MenuBadges(), "C B K Q G F V N ESC P");
-        std::vector<std::pair<std::string, Engine::Rect>> pieces;
-        for (const Ref<Box>& piece :
-             {Hud().PlayerRect(), Hud().TargetRect(), Hud().RadarRect(), Hud().TrackerRect(), Hud().ChatRect(), Hud().BarRect(),
-              Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()}) {
-            const std::string name = piece->MyNode().Name + Base::Format(" at {0}", screen.X);
-            const Engine::Rect at = ZelkW5Mobil::ScreenRect(piece, game.Ui->UiCamera());
-            EXPECT_TRUE(piece->MyNode().Active()) << name;
-            EXPECT_TRUE(at.X >= 0 && at.Y >= 0 && at.Right() <= screen.X && at.Top() <= screen.Y) << name;
-            for (const auto& [other, there] : pieces)
-                EXPECT_FALSE(at.X < there.Right() && there.X < at.Right() && at.Y < there.Top() && there.Y < at.Top())
-                    << name << ", " << other;
-            pieces.emplace_back(name, at);
-        }
+        ExpectApart(game, screen,
+                    {Hud().PlayerRect(), Hud().TargetRect(), Hud().RadarRect(), Hud().TrackerRect(), Hud().ChatRect(),
+                     Hud().BarRect(), Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()});
         EXPECT_EQ(game.Failures(), std::vector<std::string>());
     }
+}
+
+TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
+{
+    for (const Vec2 screen : {Vec2{1920, 1080}, Vec2{2400, 1080}}) {
+        PlayedGame game({.Phone = true, .Company = true, .Screen = screen});
+        game.Client->combat->SelectTarget(SpawnMonster(game));
+        game.Until("the sign of new mail", [&] { return HudParts::IsSeen(game.Find("UI_NEWMAIL_TIP")); });
+        std::vector<Ref<Box>> always{Hud().TargetRect(), Hud().RadarRect(), Hud().BarRect()};
+        for (const char* name : {"Joystick", "GuvenliAlan/SohbetDugmesi", "Saldiri", "Zipla", "MenuDugmesi", "UI_NEWMAIL_TIP"})
+            always.push_back(&game.See(name));
+        const auto with = [&](std::initializer_list<Ref<Box>> more) {
+            std::vector<Ref<Box>> all = always;
+            all.insert(all.end(), more);
+            return all;
+        };
+        ExpectApart(game, screen, with({Hud().TrackerRect(), &game.See("VipEvcilDugmesi")}));
+        game.Click("GuvenliAlan/SohbetDugmesi");
+        game.Wait(0.1f);
+        ExpectApart(game, screen, with({Hud().PlayerRect(), Hud().ChatRect()}));
+    }
+}
+
+TEST(Hud, ThePointerTellsThatAClickWouldAttack)
+{
+    PlayedGame game;
+    const auto monster = SpawnMonster(game);
+    game.Point(game.Client->cam->ToScreen(monster->MyNode().WorldPosition() + Vec3{0, 0.5f, 0}).XY());
+    game.Wait(0.2f);
+    EXPECT_EQ(ZelkLinkCursor::Current, ZelkLinkCursor::Kind::Attack);
+    EXPECT_TRUE(ZelkLinkCursor::Shown());
+    game.Point(*Hud().PlayerRect());
+    game.Wait(0.2f);
+    EXPECT_EQ(ZelkLinkCursor::Current, ZelkLinkCursor::Kind::Normal);
+}
+
+TEST(Hud, ACoinIsOfferedAtTheWellAndUsedThere)
+{
+    constexpr uint32_t coin = 470090;
+    PlayedGame game;
+    game.Command(".item 470090 1");
+    game.Wait(1);
+    std::string why;
+    ASSERT_TRUE(game.Client->RequestMoveTo({236, 0, 113.5f}, why)) << why;
+    game.Until("the button", [] { return ZelkW5TriggerUi::Instance->Shown(); });
+    game.Click("W5Tetik/Simge", 1);
+    game.Until("the coin is gone", [] { return !ZelkW5TriggerUi::ItemById(coin); });
+    EXPECT_FALSE(ZelkW5TriggerUi::Instance->Shown());
+}
+
+TEST(Hud, ALongPressOffersWhatARightClickWouldDo)
+{
+    PlayedGame game({.Phone = true, .Screen = {2340, 1080}});
+    game.Command(".item 150001 1");
+    game.Ui->Items->ToggleBag();
+    game.Wait(1);
+    const Vec2 cell = game.Ui->ScreenCenter(&game.See("H0_0"));
+    Engine::Input::PutTouch(0, TouchPhase::Began, cell);
+    game.Wait(0.6f);
+    Engine::Input::PutTouch(0, TouchPhase::Ended, cell);
+    game.Wait(0.1f);
+    ASSERT_TRUE(ZelkMobileItemMenu::UseShown());
+    game.Click(game.SeeText(ZelkMobileItemMenu::ActionText()));
+    game.Settle();
+    EXPECT_FALSE(ZelkMobileItemMenu::Shown());
+    EXPECT_FALSE(ZelkW5TriggerUi::ItemById(150001)) << "it is worn now";
+}
+
+TEST(Hud, TheTourVisitsEveryWindowAndEnds)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkM2Tur"}, .Screen = {2340, 1080}});
+    game.Command(".item 412000 3");
+    game.Wait(85);
+    for (const char* line : {"[M2-TUR] eşya menüsü: «", "[M2-TUR] BİTTİ"})
+        EXPECT_NE(game.Log().find(line), std::string::npos) << line;
+    EXPECT_EQ(game.Log().find("düğme yok"), std::string::npos);
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }
 
 TEST(Hud, FramesFollowAFight)

@@ -23,21 +23,22 @@ class Pen {
 public:
     Pen(Quads& quads, const TextLayout& layout, const Vec2& corner) : _quads(quads), _layout(layout), _corner(corner) {}
 
-    /// The letters once: thickened by some ems, blurred over some, moved.
+    /// The letters once: thickened by some ems, blurred over some, moved; or the outline that lies around them.
     template <typename ColorOf>
-    void Letters(float thicken, float blur, const Vec2& moved, ColorOf colorOf)
+    void Letters(float thicken, float blur, const Vec2& moved, ColorOf colorOf, float outline = 0)
     {
         int runIndex = -1;
         const Run* run = nullptr;
         Color color;
-        float edge = 0;
+        Vec2 look;
         const auto draw = [&](const Character& c) {
             if (!c.Visible || !c.Picture || c.Picture->Field.Width <= 0)
                 return;
             if (c.Run != runIndex) {
                 run = &_layout.Runs[size_t(runIndex = c.Run)];
                 color = colorOf(*run);
-                edge = std::max(Least, Edge - (thicken + run->Thicken) * PerEm);
+                const auto edge = [&](float ems) { return std::max(Least, Edge - (ems + run->Thicken) * PerEm); };
+                look = {edge(thicken + outline), outline > 0 ? -edge(thicken) : blur * PerEm};
             }
             const TextLayout::Line& line = _layout.Lines[c.Line];
             const Rect &field = c.Picture->Field, &uv = c.Picture->Uv;
@@ -46,7 +47,6 @@ public:
             const float left = x + field.X * run->Size, right = left + field.Width * run->Size;
             const float low = y + field.Y * run->Size, high = low + field.Height * run->Size;
             const float leanLow = (low - y) * run->Slant, leanHigh = (high - y) * run->Slant;
-            const Vec2 look{edge, blur * PerEm};
             Vertex* v = _quads.Grow(1);
             v[0] = {{left + leanLow, low, 0}, color, {uv.X, uv.Y}, look};
             v[1] = {{left + leanHigh, high, 0}, color, {uv.X, uv.Top()}, look};
@@ -152,8 +152,8 @@ void DrawText(Quads& quads, const TextLayout& layout, const TextStyle& style, co
         pen.Letters(thicken + shade->Dilate * Reach, shade->Softness * Reach, shade->Offset * Reach,
                     [&](const Run& run) { return alphaOf(run, shade->Color); });
     if (effects.OutlineWidth > 0)
-        pen.Letters(thicken + effects.OutlineWidth * Reach, 0, {},
-                    [&](const Run& run) { return alphaOf(run, effects.OutlineColor); });
+        pen.Letters(
+            thicken, 0, {}, [&](const Run& run) { return alphaOf(run, effects.OutlineColor); }, effects.OutlineWidth * Reach);
 
     const size_t letters = quads.Count() * 4;
     pen.Letters(thicken, 0, {}, colorOf);

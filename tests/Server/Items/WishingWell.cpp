@@ -1,0 +1,31 @@
+// The one place at which an item is used: a coin thrown into the village's well brings experience.
+#include "Server/Core/Area.h"
+#include "Server/Items/Artisan.h"
+#include "Server/Items/Bag.h"
+
+namespace Server {
+
+namespace {
+
+constexpr uint8_t Village = 31;
+constexpr float WellX = 236, WellZ = 116, Reach = 6;
+constexpr int64_t Blessing = 50;
+
+void Wish(Player& player, const HPackMessage& request)
+{
+    Zelk::Protocol::Game::ArchiveReader place(request.Data);
+    const int32_t panel = place.ReadInt32(), x = place.ReadInt32(), y = place.ReadInt32();
+    const Item* const coin = Bag::At(player.Who, panel, x, y);
+    if (!coin || coin->ExcelId != Artisan::WishingCoin || player.Scene != Village
+        || std::hypot(player.X - WellX, player.Z - WellZ) > Reach)
+        return;
+    Bag::Remove(player, *coin, 1, Bag::Reason::Used);
+    player.Gain(Blessing);
+    player.Tell("Akçe kuyuya düştü. Dileğin kabul olsun!");
+}
+
+const Area wishingWell("WishingWell", {.Requests = {{FmiCmd::FMI_CTOS_ER_TRIGGER_ITEM, Wish}}});
+
+}
+
+}
