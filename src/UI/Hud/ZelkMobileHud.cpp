@@ -70,6 +70,7 @@ void ZelkMobileHud::MobileTick()
     hud->MobileGuideOpen();
     MakeRoomForChat(*hud);
     MakeRoomForBar(*hud);
+    MakeRoomForRadar(*hud);
     if (!_ordered && hud->MyNode().Parent() == MyNode().Parent()) {
         _ordered = true;
         MyNode().SetLastSibling();    // so that the HUD's index is its final one
@@ -109,6 +110,19 @@ void ZelkMobileHud::MakeRoomForBar(const ZelkW5Hud& hud) const
     const float scale = std::clamp((right - left) / bar->Width(), 0.5f, 1.0f);
     bar->SetScale(scale);
     bar->SetPosition({std::min(0.0f, right - bar->Width() * scale / 2 - space.Area().Center().X), bar->Position().Y});
+}
+
+/// It ends above the pad, as high as that is with all its buttons.
+void ZelkMobileHud::MakeRoomForRadar(const ZelkW5Hud& hud) const
+{
+    const Ref<Box> radar = hud.RadarRect();
+    if (!radar)
+        return;
+    const Box& space = *hud.Root();
+    float padTop = space.Area().Y;
+    for (const Slot& slot : _arc)
+        padTop = std::max(padTop, RectIn(*slot.rt, space).Top());
+    radar->SetScale(std::clamp((space.Area().Top() + radar->Position().Y - padTop - 1) / radar->Height(), 0.7f, 1.0f));
 }
 
 std::optional<Vec3> ZelkMobileHud::SignCorner()

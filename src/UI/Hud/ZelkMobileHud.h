@@ -13,6 +13,7 @@
 namespace Zelk::UI {
 
 class ZelkJoystick;
+class ZelkW5Hud;
 
 /// What fingers have in place of keys and mouse: a stick, a pad of skills, and buttons for the chat and the menu.
 class ZelkMobileHud : public Engine::Component {
@@ -73,6 +74,7 @@ private:
     void LayoutDesktopPanels();
     void MakeRoomForChat(ZelkW5Hud& hud) const;
     void MakeRoomForBar(const ZelkW5Hud& hud) const;
+    void MakeRoomForRadar(const ZelkW5Hud& hud) const;
     void PaintPad();
     static void Paint(const Slot& slot);
     void WalkStep();

@@ -95,6 +95,7 @@ void ZelkW5Hud::BuildVitals()
     if (const Ref<Box> strip = Borrow(BoxOf(_hud->Buffs))) {
         strip->MyNode().SetParent(&buffs->MyNode());
         strip->SetScale(1);
+        strip->SetActive(true);    // the legacy HUD had hidden it until the world is entered
         ZelkW5Ui::PlaceTL(strip, 0, 0);
     }
 }

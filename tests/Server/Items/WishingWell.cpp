@@ -14,7 +14,7 @@ constexpr int64_t Blessing = 50;
 void Wish(Player& player, const HPackMessage& request)
 {
     Zelk::Protocol::Game::ArchiveReader place(request.Data);
-    const int32_t panel = place.ReadInt32(), x = place.ReadInt32(), y = place.ReadInt32();
+    const int32_t panel = place.I32(), x = place.I32(), y = place.I32();
     const Item* const coin = Bag::At(player.Who, panel, x, y);
     if (!coin || coin->ExcelId != Artisan::WishingCoin || player.Scene != Village
         || std::hypot(player.X - WellX, player.Z - WellZ) > Reach)

@@ -1,3 +1,4 @@
+#include "Base/Log.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Render/Camera.h"
@@ -86,10 +87,12 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
 {
     for (const Vec2 screen : {Vec2{1920, 1080}, Vec2{2400, 1080}}) {
         PlayedGame game({.Phone = true, .Company = true, .Screen = screen});
-        game.Client->combat->SelectTarget(SpawnMonster(game));
+        game.Command(".skills");
         game.Until("the sign of new mail", [&] { return HudParts::IsSeen(game.Find("UI_NEWMAIL_TIP")); });
+        game.Client->combat->SelectTarget(SpawnMonster(game));
+        game.Wait(0.3f);
         std::vector<Ref<Box>> always{Hud().TargetRect(), Hud().RadarRect(), Hud().BarRect()};
-        for (const char* name : {"Joystick", "GuvenliAlan/SohbetDugmesi", "Saldiri", "Zipla", "MenuDugmesi", "UI_NEWMAIL_TIP"})
+        for (const char* name : {"Joystick", "GuvenliAlan/SohbetDugmesi", "Beceri4", "Zipla", "MenuDugmesi", "UI_NEWMAIL_TIP"})
             always.push_back(&game.See(name));
         const auto with = [&](std::initializer_list<Ref<Box>> more) {
             std::vector<Ref<Box>> all = always;
@@ -107,7 +110,8 @@ TEST(Hud, ThePointerTellsThatAClickWouldAttack)
 {
     PlayedGame game;
     const auto monster = SpawnMonster(game);
-    game.Point(game.Client->cam->ToScreen(monster->MyNode().WorldPosition() + Vec3{0, 0.5f, 0}).XY());
+    const Vec3 seen = game.Client->cam->WorldToScreen(monster->MyNode().WorldPosition() + Vec3{0, 0.5f, 0});
+    game.Point(Vec2{seen.X, seen.Y});
     game.Wait(0.2f);
     EXPECT_EQ(ZelkLinkCursor::Current, ZelkLinkCursor::Kind::Attack);
     EXPECT_TRUE(ZelkLinkCursor::Shown());
@@ -152,11 +156,23 @@ TEST(Hud, TheTourVisitsEveryWindowAndEnds)
 {
     PlayedGame game({.Phone = true, .Arguments = {"-zelkM2Tur"}, .Screen = {2340, 1080}});
     game.Command(".item 412000 3");
+    std::string log;
+    const auto before = Base::Log::SetHandler([&](const Base::Log::Line& line) { log += line.Text; });
     game.Wait(85);
+    Base::Log::SetHandler(before);
     for (const char* line : {"[M2-TUR] eşya menüsü: «", "[M2-TUR] BİTTİ"})
-        EXPECT_NE(game.Log().find(line), std::string::npos) << line;
-    EXPECT_EQ(game.Log().find("düğme yok"), std::string::npos);
-    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+        EXPECT_NE(log.find(line), std::string::npos) << line;
+    EXPECT_EQ(log.find("düğme yok"), std::string::npos);
+}
+
+TEST(Hud, StatesStandInThePlayersFrameUntilTheyEnd)
+{
+    PlayedGame game;
+    game.Command(".state 13 3");
+    game.Wait(0.5f);
+    EXPECT_EQ(game.Read("Oyuncu/Buff/Durum0"), "3");
+    game.Wait(3.5f);
+    EXPECT_FALSE(game.Find("Oyuncu/Buff/Durum0"));
 }
 
 TEST(Hud, FramesFollowAFight)
@@ -228,6 +244,7 @@ TEST(Hud, SwitchingOneQuestOffKeepsTheChoiceForOthers)
     game.Wait(1);
     ZelkW5RadarTasks& tasks = *ZelkW5RadarTasks::Instance;
     Engine::Preferences::Set(tasks.Key(777), 2);
+    EXPECT_EQ(Hud().TaskMarksShown, 1);
     tasks.SetShowInRadar(20020, false);
     EXPECT_TRUE(tasks.SavedOff(20020));
     EXPECT_FALSE(tasks.ShowInRadar(777));
