@@ -86,8 +86,8 @@ float ZelkW5Hud::TraceHeight()
     if (const float width = Box::Of(_traceComp->MyNode())->Width(); _traceTxt != _trace->Text() || _traceW != width) {
         _traceTxt = _trace->Text();
         _traceW = width;
-        _traceWanted = _traceComp->WantedHeight() + 4;
-        _traceFull = _traceComp->FullHeight() + 4;
+        _traceWanted = std::ceil(_traceComp->WantedHeight()) + 4;
+        _traceFull = std::ceil(_traceComp->FullHeight()) + 4;
     }
     return std::max(least, MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
 }

@@ -142,7 +142,8 @@ void ZelkW5VipPetUi::Update()
     if (!inWorld)
         Hide();
     if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; ButtonShown() && hud && hud->MobileMenuTop) {
-        const Engine::Rect frame = HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: into its corner
+        const Engine::Rect frame =
+            HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: into its corner
         ZelkW5Ui::Place(Box::Of(HudButton->MyNode()), {0.5f, 0.5f}, {1, 1}, {frame.Right() - 2, frame.Top() - 8});
     }
 }
