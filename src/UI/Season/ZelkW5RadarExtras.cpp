@@ -1,0 +1,64 @@
+#include "UI/Season/ZelkW5RadarExtras.h"
+
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Time.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+
+namespace Zelk::UI {
+
+using namespace HudParts;
+namespace Keys = Settings::ZelkKeyBindings;
+
+bool ZelkW5RadarExtras::KeyPressed(std::string_view binding, Engine::Key defaultKey)
+{
+    if (!Engine::Input::AnyKeyDown())
+        return false;
+    const std::string stored = Settings::ZelkSettings::GetShortcut(binding).value_or("");
+    Engine::Key key = defaultKey;
+    int32_t modifiers = Keys::FlagNone;
+    if (!stored.empty()) {
+        const int32_t value = Base::ParseInt(Base::Trim(stored)).value_or(0);
+        if (value <= 0 || !Keys::Decode(value, key, modifiers))
+            return false;
+    }
+    return Engine::Input::KeyDown(key) && Keys::CurrentFlags() == modifiers;
+}
+
+bool ZelkW5RadarExtras::KeysFree() { return !Keys::Typing() && !ZelkW5Esc::OverlayOpen(); }
+
+void ZelkW5RadarExtras::Decorate(const Ref<ZelkW5Hud>& hud, std::string_view button, std::string_view ringName)
+{
+    const Ref<Box> rect = hud->RadarButtonRect(button);
+    if (!rect)
+        return;
+    RadarPulse = Hoop(Inset(ringName, rect, -6), 80, Th().goldHi.WithAlpha(0));
+    RadarPulse->Box().SetActive(false);
+    RadarDot = ZelkW5NotifyDot::Add(rect, 14, {-1, -1});
+}
+
+void ZelkW5RadarExtras::ShowOnRadar(int32_t count, bool pulsing) const
+{
+    constexpr float period = 1.2f;
+    if (RadarDot && RadarDot->Count != count)
+        RadarDot->Set(count);
+    if (!RadarPulse)
+        return;
+    RadarPulse->Box().SetActive(pulsing);
+    if (!pulsing)
+        return;
+    const float phase = std::fmod(Engine::Time::Unscaled(), period) / period;
+    RadarPulse->SetAlpha((1 - phase) * 0.9f);
+    RadarPulse->Box().SetScale(0.9f + 0.35f * phase);
+}
+
+void ZelkW5RadarExtras::PulseFor(float seconds) { PulseUntil = Engine::Time::Unscaled() + seconds; }
+void ZelkW5RadarExtras::PulseAtLeast(float seconds) { PulseUntil = std::max(PulseUntil, Engine::Time::Unscaled() + seconds); }
+bool ZelkW5RadarExtras::Pulsing() const { return Engine::Time::Unscaled() < PulseUntil; }
+
+}
