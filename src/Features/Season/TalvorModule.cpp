@@ -27,6 +27,7 @@ uint16_t TalvorModule::NextId() { return _next = _next == UINT16_MAX ? 1 : _next
 
 void TalvorModule::Raise()
 {
+    Changes++;
     Base::Guard::Run("Talvor.Changed", [this] { Changed.Raise(); });
 }
 

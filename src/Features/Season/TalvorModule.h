@@ -22,6 +22,7 @@ public:
     TalvorAvail Avail = TalvorAvail::Unknown;
     bool Enabled() const { return Avail == TalvorAvail::Enabled; }
     Base::Event<> Changed;
+    int32_t Changes = 0;    // how often that was raised, for windows that compare
 
     // The season keeps one time of day, wherever it is played.
     static constexpr int32_t UtcOffsetMinutes = 180;

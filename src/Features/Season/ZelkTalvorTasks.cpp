@@ -7,44 +7,14 @@ namespace Zelk::Talvor {
 using namespace Protocol::Game;
 using ArchiveExtensions::Pack;
 using Base::Format;
-
-void TalvorReward::Item::Fields(ArchiveFields& f)
-{
-    f(Id, Count);
-    f.Bool8(Boxed);
-}
-
-void TalvorReward::Fields(ArchiveFields& f)
-{
-    constexpr int32_t MaxSourceBytes = 256;
-    if (f.Reading())
-        Source = VoiceMessages::Str(f.Reader(), MaxSourceBytes).value_or("");
-    else
-        VoiceMessages::Str(f.Writer(), Source);
-    f(Money, Exp, Title);
-    f.List<uint8_t>(Items);
-}
+using namespace TalvorCmd;
 
 std::optional<TalvorReward> TalvorReward::Parse(std::string_view payload)
 {
-    if (payload.size() < 2)
-        return std::nullopt;
-    ArchiveReader reader(payload);
-    ArchiveFields fields(reader);
-    TalvorReward reward;
-    reward.Fields(fields);
-    return reward;
+    return payload.size() < 2 ? std::nullopt : std::optional(TalvorMessages::FromBytes<TalvorReward>(payload));
 }
 
-std::string TalvorReward::ToArray() const
-{
-    ArchiveWriter writer;
-    ArchiveFields fields(writer);
-    TalvorReward(*this).Fields(fields);
-    return std::move(writer).ToArray();
-}
-
-ZelkTalvorTasks::ZelkTalvorTasks(Systems::ZelkLink& link) : TalvorModuleOf(link, TalvorTaskMessages::Request) {}
+ZelkTalvorTasks::ZelkTalvorTasks(Systems::ZelkLink& link) : TalvorModuleOf(link, ZELK_CTOS_TASKS) {}
 
 // ---- Requests
 
@@ -181,11 +151,20 @@ int64_t ZelkTalvorTasks::WeekLeft() const { return Board ? TalvorTaskRules::Unti
 void ZelkTalvorTasks::OnMessage(const SPackMessage& m)
 {
     switch (m.Cmd) {
-    case TalvorTaskMessages::BoardReply: return OnBoard(m);
-    case TalvorTaskMessages::ProgressPush: return OnProgress(m);
-    case TalvorTaskMessages::CalendarReply: return OnCalendar(m);
-    case TalvorTaskMessages::RewardPush: return OnReward(m);
+    case ZELK_STOC_TASKS: return OnBoard(m);
+    case ZELK_STOC_TASK_PROGRESS: return OnProgress(m);
+    case ZELK_STOC_LOGIN_CAL: return OnCalendar(m);
+    case ZELK_STOC_REWARD: return OnReward(m);
     }
+}
+
+void ZelkTalvorTasks::OnBroken(const SPackMessage& m)
+{
+    if (m.Cmd != ZELK_STOC_TASKS)
+        return;
+    if (!Cal)
+        ProbeFailed();
+    Raise();    // a claim may have got its result
 }
 
 void ZelkTalvorTasks::OnBoard(const SPackMessage& m)

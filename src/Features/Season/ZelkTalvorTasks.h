@@ -2,27 +2,14 @@
 
 #include "Features/Season/TalvorModule.h"
 #include "Features/Season/TalvorTaskRules.h"
+#include "Protocol/Game/Season/TalvorMessages.h"
 
 namespace Zelk::Talvor {
 
 /// What the season has given to the player.
-struct TalvorReward {
-    struct Item {
-        uint32_t Id = 0;
-        uint16_t Count = 0;
-        bool Boxed = false;    // the bag had no room for it
-
-        void Fields(Protocol::Game::ArchiveFields& f);
-    };
-    std::string Source;    // in the server's words
-    int64_t Money = 0, Exp = 0;
-    uint16_t Title = 0;
-    std::vector<Item> Items;
-
+struct TalvorReward : Protocol::Game::TalvorGrant {
     static std::optional<TalvorReward> Parse(std::string_view payload);    // throws when it ends early
-    std::string ToArray() const;
-    int32_t Boxed() const { return int32_t(std::ranges::count(Items, true, &Item::Boxed)); }
-    void Fields(Protocol::Game::ArchiveFields& f);
+    int32_t Boxed() const { return int32_t(std::ranges::count(Items, true, &Protocol::Game::TalvorRewardItem::Boxed)); }
 };
 
 /// The player's daily and weekly tasks with the week's chests, and the login calendar.
@@ -90,6 +77,7 @@ public:
 
 protected:
     void OnMessage(const SPackMessage& m) override;
+    void OnBroken(const SPackMessage& m) override;
     void OnEnteredWorld() override;
     void OnLeftWorld() override;
 

@@ -137,7 +137,7 @@ std::string RewardText(const Talvor::TalvorRewardDef* def)
 std::string RewardLine(const Talvor::TalvorReward& reward)
 {
     std::vector<std::string> items;
-    for (const Talvor::TalvorReward::Item& item : reward.Items)
+    for (const TalvorRewardItem& item : reward.Items)
         items.push_back(ItemLine(item.Id, item.Count));
     return Line(reward.Money, reward.Exp, std::move(items));
 }

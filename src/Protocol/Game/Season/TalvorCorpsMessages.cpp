@@ -1,19 +1,17 @@
 #include "Protocol/Game/Season/TalvorCorpsMessages.h"
 
 #include "Protocol/Game/Core/ArchiveExtensions.h"
+#include "Protocol/Game/Season/TalvorMessages.h"
 
 namespace Zelk::Protocol::Game {
 
 using ArchiveExtensions::Pack;
+using namespace TalvorCmd;
 
 void TalvorCorpsContributor::Fields(ArchiveFields& f)
 {
-    constexpr int32_t MaxNameBytes = 64;
     f(Role, Points);
-    if (f.Reading())
-        Name = VoiceMessages::Str(f.Reader(), MaxNameBytes).value_or("");
-    else
-        VoiceMessages::Str(f.Writer(), Name);
+    TalvorMessages::Text(f, Name);
 }
 
 void TalvorCorpsInfo::Fields(ArchiveFields& f)
@@ -28,9 +26,9 @@ void TalvorCorpsInfo::Fields(ArchiveFields& f)
 
 namespace TalvorCorpsMessages {
 
-HPackMessage AddInfo(HPackChainWriter& chain, uint16_t req) { return chain.Add(Request, TalvorCorpsOp::Info, req, 0); }
-HPackMessage AddRefresh(HPackChainWriter& chain, uint16_t req) { return chain.Add(Request, TalvorCorpsOp::Refresh, req, 0); }
-HPackMessage Add(HPackChainWriter& chain, uint16_t op, uint16_t req, uint8_t arg) { return chain.Add(Request, op, req, 0, Pack(arg)); }
+HPackMessage AddInfo(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_CORPS_TASKS, TalvorCorpsOp::Info, req, 0); }
+HPackMessage AddRefresh(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_CORPS_TASKS, TalvorCorpsOp::Refresh, req, 0); }
+HPackMessage Add(HPackChainWriter& chain, uint16_t op, uint16_t req, uint8_t arg) { return chain.Add(ZELK_CTOS_CORPS_TASKS, op, req, 0, Pack(arg)); }
 
 std::optional<uint8_t> Arg(const HPackMessage& request)
 {
@@ -39,16 +37,16 @@ std::optional<uint8_t> Arg(const HPackMessage& request)
 
 SPackMessage Info(uint16_t result, uint16_t req, uint16_t arg, const TalvorCorpsInfo& info)
 {
-    return {InfoReply, result, req, arg, info.ToArray()};
+    return {ZELK_STOC_CORPS_TASKS, result, req, arg, info.ToArray()};
 }
 
-SPackMessage Bare(uint16_t result, uint16_t req, uint16_t arg) { return {InfoReply, result, req, arg}; }
-SPackMessage Progress(uint16_t kind, uint16_t a, uint16_t b, uint32_t value) { return {ProgressPush, kind, a, b, Pack(value)}; }
+SPackMessage Bare(uint16_t result, uint16_t req, uint16_t arg) { return {ZELK_STOC_CORPS_TASKS, result, req, arg}; }
+SPackMessage Progress(uint16_t kind, uint16_t a, uint16_t b, uint32_t value) { return {ZELK_STOC_CORPS_PROGRESS, kind, a, b, Pack(value)}; }
 
 std::optional<TalvorCorpsInfo> ParseInfo(const SPackMessage& message)
 {
     constexpr size_t LeastBytes = 50;
-    if (message.Cmd != InfoReply || message.Data.size() < LeastBytes)
+    if (message.Cmd != ZELK_STOC_CORPS_TASKS || message.Data.size() < LeastBytes)
         return std::nullopt;
     return TalvorCorpsInfo::FromBytes(message.Data);
 }

@@ -85,8 +85,6 @@ struct TalvorCorpsInfo : FeatureRecord<TalvorCorpsInfo> {
 /// The guild's goal of the week, and its board of the day.
 namespace TalvorCorpsMessages {
 
-constexpr uint16_t Request = 19913, InfoReply = 14940, ProgressPush = 14941;
-
 HPackMessage AddInfo(HPackChainWriter& chain, uint16_t req);
 HPackMessage Add(HPackChainWriter& chain, uint16_t op, uint16_t req, uint8_t arg);    // a slot or a tier
 HPackMessage AddRefresh(HPackChainWriter& chain, uint16_t req);

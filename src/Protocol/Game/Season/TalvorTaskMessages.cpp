@@ -1,10 +1,12 @@
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
 
 #include "Protocol/Game/Core/ArchiveExtensions.h"
+#include "Protocol/Game/Season/TalvorMessages.h"
 
 namespace Zelk::Protocol::Game {
 
 using ArchiveExtensions::Pack;
+using namespace TalvorCmd;
 
 namespace {
 
@@ -36,27 +38,27 @@ void TalvorLoginInfo::Fields(ArchiveFields& f)
 
 namespace TalvorTaskMessages {
 
-HPackMessage AddBoard(HPackChainWriter& chain, uint16_t req) { return chain.Add(Request, TalvorTasksOp::Board, req, 0); }
-HPackMessage AddCalendar(HPackChainWriter& chain, uint16_t req) { return chain.Add(Request, TalvorTasksOp::Calendar, req, 0); }
+HPackMessage AddBoard(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Board, req, 0); }
+HPackMessage AddCalendar(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Calendar, req, 0); }
 
 HPackMessage AddClaim(HPackChainWriter& chain, uint16_t req, uint16_t task)
 {
-    return chain.Add(Request, TalvorTasksOp::Claim, req, 0, Pack(task));
+    return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Claim, req, 0, Pack(task));
 }
 
 HPackMessage AddReroll(HPackChainWriter& chain, uint16_t req, uint16_t task)
 {
-    return chain.Add(Request, TalvorTasksOp::Reroll, req, 0, Pack(task));
+    return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Reroll, req, 0, Pack(task));
 }
 
 HPackMessage AddLoginClaim(HPackChainWriter& chain, uint16_t req, uint8_t day, bool plat)
 {
-    return chain.Add(Request, TalvorTasksOp::LoginClaim, req, 0, Pack(day, uint8_t(plat)));
+    return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::LoginClaim, req, 0, Pack(day, uint8_t(plat)));
 }
 
 HPackMessage AddChest(HPackChainWriter& chain, uint16_t req, uint8_t index)
 {
-    return chain.Add(Request, TalvorTasksOp::Chest, req, 0, Pack(index));
+    return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Chest, req, 0, Pack(index));
 }
 
 std::optional<uint16_t> TaskArg(const HPackMessage& request)
@@ -76,32 +78,32 @@ std::optional<uint8_t> ChestArg(const HPackMessage& request)
 
 SPackMessage Board(uint16_t result, uint16_t req, uint16_t task, const TalvorBoardInfo& board)
 {
-    return {BoardReply, result, req, task, board.ToArray()};
+    return {ZELK_STOC_TASKS, result, req, task, board.ToArray()};
 }
 
 SPackMessage Progress(uint16_t task, uint8_t state, uint32_t progress, uint32_t target)
 {
-    return {ProgressPush, task, state, 0, Pack(progress, target)};
+    return {ZELK_STOC_TASK_PROGRESS, task, state, 0, Pack(progress, target)};
 }
 
 SPackMessage Calendar(uint16_t result, uint16_t req, uint16_t day, const TalvorLoginInfo& info)
 {
-    return {CalendarReply, result, req, day, info.ToArray()};
+    return {ZELK_STOC_LOGIN_CAL, result, req, day, info.ToArray()};
 }
 
-SPackMessage BoardUnavailable(uint16_t req) { return {BoardReply, TalvorTaskResult::Unavailable, req, 0}; }
-SPackMessage CalendarUnavailable(uint16_t req) { return {CalendarReply, TalvorLoginResult::Unavailable, req, 0}; }
+SPackMessage BoardUnavailable(uint16_t req) { return {ZELK_STOC_TASKS, TalvorTaskResult::Unavailable, req, 0}; }
+SPackMessage CalendarUnavailable(uint16_t req) { return {ZELK_STOC_LOGIN_CAL, TalvorLoginResult::Unavailable, req, 0}; }
 
 std::optional<TalvorBoardInfo> ParseBoard(const SPackMessage& message)
 {
-    if (message.Cmd != BoardReply || message.Data.size() < BoardBytes)
+    if (message.Cmd != ZELK_STOC_TASKS || message.Data.size() < BoardBytes)
         return std::nullopt;
     return TalvorBoardInfo::FromBytes(message.Data);
 }
 
 std::optional<TalvorLoginInfo> ParseCalendar(const SPackMessage& message)
 {
-    if (message.Cmd != CalendarReply || message.Data.size() != CalendarBytes)
+    if (message.Cmd != ZELK_STOC_LOGIN_CAL || message.Data.size() != CalendarBytes)
         return std::nullopt;
     return TalvorLoginInfo::FromBytes(message.Data);
 }

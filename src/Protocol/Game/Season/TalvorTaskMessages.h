@@ -81,8 +81,6 @@ struct TalvorLoginInfo : FeatureRecord<TalvorLoginInfo> {
 /// The board of daily and weekly tasks, and the login calendar.
 namespace TalvorTaskMessages {
 
-constexpr uint16_t Request = 19912, BoardReply = 14930, ProgressPush = 14931, CalendarReply = 14932, RewardPush = 14970;
-
 HPackMessage AddBoard(HPackChainWriter& chain, uint16_t req);
 HPackMessage AddClaim(HPackChainWriter& chain, uint16_t req, uint16_t task);
 HPackMessage AddReroll(HPackChainWriter& chain, uint16_t req, uint16_t task);
