@@ -1,0 +1,176 @@
+#include "UI/Season/ZelkW5TalvorUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/StartHook.h"
+#include "Engine/Core/Time.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Season/ZelkTalvorCorps.h"
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "Features/Season/ZelkTalvorTasks.h"
+#include "Features/Trade/ZelkEcoItems.h"
+#include "Game/Modules/ZelkScreenMsgs.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Season/TalvorNotices.h"
+#include "UI/Season/ZelkW5ReadyBox.h"
+#include "UI/Season/ZelkW5TaskCard.h"
+#include "UI/Social/ZelkW5CorpsCard.h"
+#include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI {
+
+using namespace Talvor;
+using Items::ZelkInventory;
+using Systems::ZelkSystems;
+
+namespace {
+
+const Engine::StartHook boot("ZelkW5TalvorUi", Engine::Wave::AfterFirstScene, &ZelkW5TalvorUi::Boot);
+
+template <typename Module>
+Module* IfOffered(Module* module)
+{
+    return module && module->Enabled() ? module : nullptr;
+}
+
+}
+
+void ZelkW5TalvorUi::Boot()
+{
+    if (ZelkW5Hud::Legacy())
+        return;
+    ZelkW5Watcher::Keep("W5TalvorWatcher", 0.25f, [](ZelkW5Watcher&) {
+        const Ref<ZelkW5Windows> windows = ZelkW5Windows::Instance;
+        const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+        if (!Instance && windows && windows->Scaled && hud && hud->TrackerRect())
+            Build(windows, hud);
+    });
+}
+
+ZelkW5TalvorUi::ZelkW5TalvorUi()
+    : _events(&ZelkTalvorEvents::Get, [this](ZelkTalvorEvents& events) { return Listen(events); }),
+      _tasks(&ZelkTalvorTasks::Get, [this](ZelkTalvorTasks& tasks) { return Listen(tasks); }),
+      _corps(&ZelkTalvorCorps::Get, [this](ZelkTalvorCorps& corps) { return Listen(corps); }),
+      _messages([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScreenMsgs() : nullptr; },
+                [this](Game::ZelkScreenMsgs& messages) { return Listen(messages); })
+{}
+
+Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)
+{
+    const Ref<ZelkW5TalvorUi> ui = Node::Create("W5Talvor", &w->MyNode())->Add<ZelkW5TalvorUi>();
+    Instance = ui;
+    ui->Host = w;
+    using Base::Guard;
+    // Center and Card are not built yet.
+    Guard::Run("ZelkW5ReadyBox", [&] { ui->ReadyBox = ZelkW5ReadyBox::Build(w->Scaled, ui); });
+    Guard::Run("ZelkW5TaskCard", [&] { ui->TaskCard = ZelkW5TaskCard::Build(hud, ui); });
+    Guard::Run("ZelkW5CorpsCard", [&] { ui->CorpsCard = ZelkW5CorpsCard::Build(hud); });
+    ui->Decorate(hud, "Etkinlik", "TalvorNabiz");
+    ZelkW5Hud::ActivityButtonOverride = [ui] { return ui && ui->ToggleCenter(); };
+    Base::Log::Info("{0}", "[W5-TALVOR] J62 kuruldu (Etkinlikler merkezi, kuyruk kartı, hazır kontrolü; sunucu 14910 {0} gelene dek gizli)");
+    return ui;
+}
+
+void ZelkW5TalvorUi::Destroyed()
+{
+    _events.Leave();
+    _tasks.Leave();
+    _corps.Leave();
+    _messages.Leave();
+    if (Instance && Instance != this)
+        return;
+    Instance = {};
+    ZelkW5Hud::ActivityButtonOverride = {};
+}
+
+int32_t ZelkW5TalvorUi::Level()
+{
+    if (LevelOf)
+        return LevelOf();
+    if (!ZelkSystems::Modules())
+        return 0;
+    Systems::ZelkLink& link = ZelkSystems::Modules()->Link;
+    const int32_t level = Economy::ZelkEcoItems::For(link).Level;
+    return level > 0 ? level : link.SelfInit ? link.SelfInit->Level : 0;
+}
+
+int32_t ZelkW5TalvorUi::Tickets(uint32_t item)
+{
+    if (item == 0)
+        return 0;
+    return TicketsOf ? TicketsOf() : ZelkInventory::Instance ? ZelkInventory::Instance->CountInBag(int32_t(item)) : 0;
+}
+
+int64_t ZelkW5TalvorUi::Money()
+{
+    const Ref<ZelkInventory> bag = ZelkInventory::Instance;
+    return MoneyOf ? MoneyOf() : bag && (bag->Money >= 0 || bag->FreeMoney >= 0) ? bag->TotalMoney() : -1;
+}
+
+void ZelkW5TalvorUi::OpenCenter(int32_t)
+{
+    // The centre, which opens here on that tab while Visible, is not built yet.
+}
+
+bool ZelkW5TalvorUi::ToggleCenter()
+{
+    return false;    // the centre is not built yet
+}
+
+void ZelkW5TalvorUi::Say(const std::string& text, bool band, bool toChat)
+{
+    TalvorNotices::Say(Shown, text, {.band = band, .chat = toChat});
+}
+
+void ZelkW5TalvorUi::Update()
+{
+    ZelkTalvorEvents* const model = Model();
+    ZelkTalvorEvents* const events = IfOffered(model);
+    ZelkTalvorTasks* const tasks = IfOffered(Tasks());
+    ZelkTalvorCorps* const corps = _corps.Now();
+    _messages.Now();
+    FollowUpTier();
+    if (CorpsCard)
+        CorpsCard->Tick(corps);
+
+    SetVisible(events || tasks);
+    if (Visible && KeyPressed(ShortcutName, DefaultKey) && KeysFree())
+        ToggleCenter();
+    TickEvents(events);
+    TickTasks(tasks);
+    if (ReadyBox)
+        ReadyBox->Sync(Visible && model && model->ReadyActivity != 0 && model->ReadyLeft() > 0, model);
+
+    const bool asked = events && events->ReadyActivity != 0 && !events->ReadyAnswered;
+    ShowOnRadar((events ? events->Unread() : 0) + (tasks ? tasks->Pending() : 0), Visible && (Pulsing() || asked));
+}
+
+void ZelkW5TalvorUi::SetVisible(bool live)
+{
+    if (std::exchange(Visible, live) == live)
+        return;
+    Base::Log::Info(live ? "[W5-TALVOR] sunucu Talvor açık → Etkinlikler merkezi etkin"
+                         : "[W5-TALVOR] Talvor kapalı → yeni öğeler gizli (eski davranış)");
+    // The centre, which hides here when the season goes, is not built yet.
+}
+
+void ZelkW5TalvorUi::TickEvents(ZelkTalvorEvents* events)
+{
+    // The queue's card, which is ticked here, is not built yet.
+    if (!events || Engine::Time::Unscaled() < _remindAt)
+        return;
+    _remindAt = Engine::Time::Unscaled() + 1;
+    // The centre, whose reminders are checked here, is not built yet.
+}
+
+void ZelkW5TalvorUi::TickTasks(ZelkTalvorTasks* tasks)
+{
+    if (TaskCard)
+        TaskCard->Tick(tasks);
+    if (tasks && std::exchange(tasks->PopupPending, false)) {
+        CalendarHinted++;
+        PulseAtLeast(20);
+    }
+}
+
+}
