@@ -23,7 +23,10 @@ uint16_t CanTake(const TalvorCorpsInfo* info, const TalvorCorpsSlotInfo* slot, u
 uint16_t CanDeliver(const TalvorCorpsSlotInfo* slot, uint32_t me);
 constexpr bool IsMine(const TalvorCorpsSlotInfo& slot, uint32_t me) { return slot.TakenBy != 0 && slot.TakenBy == me; }
 constexpr bool IsFree(const TalvorCorpsSlotInfo& slot) { return slot.State == 0 && slot.TakenBy == 0; }
-constexpr bool AtLimit(const TalvorCorpsInfo* info) { return info && info->PerMember != 0 && info->MyTakenToday >= info->PerMember; }
+constexpr bool AtLimit(const TalvorCorpsInfo* info)
+{
+    return info && info->PerMember != 0 && info->MyTakenToday >= info->PerMember;
+}
 
 struct Standing {
     int32_t Reached = 0;    // the highest tier

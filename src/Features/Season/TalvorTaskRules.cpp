@@ -59,7 +59,8 @@ float Fill(const TalvorTaskInfo& task)
 {
     if (task.Target == 0)
         return 0;
-    return task.State != Protocol::Game::TalvorTaskState::InProgress ? 1 : std::min(float(task.Progress) / float(task.Target), 1.0f);
+    return task.State != Protocol::Game::TalvorTaskState::InProgress ? 1
+                                                                     : std::min(float(task.Progress) / float(task.Target), 1.0f);
 }
 
 }

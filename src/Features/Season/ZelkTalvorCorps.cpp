@@ -22,7 +22,9 @@ ZelkTalvorCorps::Membership OfRunningGuild()
 
 }
 
-ZelkTalvorCorps::ZelkTalvorCorps(Systems::ZelkLink& link) : TalvorModuleOf(link, ZELK_CTOS_CORPS_TASKS), GuildState(&OfRunningGuild) {}
+ZelkTalvorCorps::ZelkTalvorCorps(Systems::ZelkLink& link)
+    : TalvorModuleOf(link, ZELK_CTOS_CORPS_TASKS), GuildState(&OfRunningGuild)
+{}
 
 // ---- Requests
 
@@ -64,7 +66,10 @@ bool ZelkTalvorCorps::ClaimTier(uint8_t tier)
            && Act({TalvorCorpsOp::ClaimTier, tier}, Format("talvor: veldran kademe ödülü {0}", tier));
 }
 
-bool ZelkTalvorCorps::Refresh() { return Info && Info->CanRefresh && Act({TalvorCorpsOp::Refresh}, "talvor: veldran tahtası yenile"); }
+bool ZelkTalvorCorps::Refresh()
+{
+    return Info && Info->CanRefresh && Act({TalvorCorpsOp::Refresh}, "talvor: veldran tahtası yenile");
+}
 
 bool ZelkTalvorCorps::Act(Action action, const std::string& note)
 {
@@ -105,19 +110,24 @@ std::vector<TalvorCorpsSlotInfo> ZelkTalvorCorps::MySlots() const
 {
     std::vector<TalvorCorpsSlotInfo> mine;
     if (Info)
-        std::ranges::copy_if(Info->Board, std::back_inserter(mine), [&](const auto& slot) { return Rules::IsMine(slot, SelfRole()); });
+        std::ranges::copy_if(Info->Board, std::back_inserter(mine),
+                             [&](const auto& slot) { return Rules::IsMine(slot, SelfRole()); });
     return mine;
 }
 
 int32_t ZelkTalvorCorps::Deliverable() const
 {
-    const auto ready = [&](const TalvorCorpsSlotInfo& slot) { return Rules::CanDeliver(&slot, SelfRole()) == TalvorCorpsResult::Ok; };
+    const auto ready = [&](const TalvorCorpsSlotInfo& slot) {
+        return Rules::CanDeliver(&slot, SelfRole()) == TalvorCorpsResult::Ok;
+    };
     return Info ? int32_t(std::ranges::count_if(Info->Board, ready)) : 0;
 }
 
 int32_t ZelkTalvorCorps::ClaimableTiers() const
 {
-    const auto ready = [&](const TalvorCorpsTier& tier) { return Rules::TierState(Info.get(), tier.Tier) == TalvorTierState::Claimable; };
+    const auto ready = [&](const TalvorCorpsTier& tier) {
+        return Rules::TierState(Info.get(), tier.Tier) == TalvorTierState::Claimable;
+    };
     return Info ? int32_t(std::ranges::count_if(Info->Tiers, ready)) : 0;
 }
 

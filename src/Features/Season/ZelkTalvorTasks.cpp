@@ -1,6 +1,6 @@
 #include "Features/Season/ZelkTalvorTasks.h"
 
-#include "Protocol/Game/Core/ArchiveExtensions.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
 
 namespace Zelk::Talvor {
 
@@ -304,7 +304,8 @@ void ZelkTalvorTasks::OnCalendar(const SPackMessage& m)
     Ev(Format("14932 sonuç {0} (istek {1}, gün {2}): döngü {3}, bugün {4}/{5}, alınan {6}, plat {7}", m.Para1, m.Para2, m.Para3,
               cal->Cycle, cal->Today, cal->Length, TalvorTaskRules::Binary(cal->Claimed), cal->Plat));
 
-    if (pushed && m.Para1 == TalvorLoginResult::Ok && TalvorTaskRules::DayState(&*cal, cal->Today, false) == TalvorDayState::Today) {
+    if (pushed && m.Para1 == TalvorLoginResult::Ok
+        && TalvorTaskRules::DayState(&*cal, cal->Today, false) == TalvorDayState::Today) {
         PopupPending = true;
         CalendarPushed.RaiseGuarded("ZelkTalvorTasks.CalendarPushed");
     }

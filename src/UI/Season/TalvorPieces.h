@@ -51,7 +51,8 @@ struct BarMark {
     Ref<Label> Text;
 
     void Show(bool shown) const;
-    void Set(float barX, float barWidth, float share, std::string_view text, bool reached) const;    // the label stays over the bar
+    void Set(float barX, float barWidth, float share, std::string_view text,
+             bool reached) const;    // the label stays over the bar
 };
 
 // Looking.

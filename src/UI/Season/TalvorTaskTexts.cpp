@@ -1,6 +1,8 @@
 #include "UI/Season/TalvorTaskTexts.h"
 
+#include "Base/Text.h"
 #include "Base/Turkish.h"
+#include "Engine/Ui/Text/Markup.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
@@ -150,8 +152,14 @@ std::string ExtraName(const TalvorExtraInfo& extra)
     return extra.Percent == 200 ? T(key + "_200") : T(key, std::max(0, extra.Percent - 100));
 }
 
-std::string ExtraDesc(const TalvorExtraInfo& extra) { return T(ScoresBattles(extra) ? "X_DESC_2" : "X_DESC_1", Factor(extra.Percent)); }
-std::shared_ptr<Sprite> ExtraIcon(const TalvorExtraInfo& extra) { return Art(ScoresBattles(extra) ? "ikon_savas_alani" : "ekstra_fisek"); }
+std::string ExtraDesc(const TalvorExtraInfo& extra)
+{
+    return T(ScoresBattles(extra) ? "X_DESC_2" : "X_DESC_1", Factor(extra.Percent));
+}
+std::shared_ptr<Sprite> ExtraIcon(const TalvorExtraInfo& extra)
+{
+    return Art(ScoresBattles(extra) ? "ikon_savas_alani" : "ekstra_fisek");
+}
 bool Shows(const TalvorExtraInfo& extra) { return extra.Active || extra.StartUnix > 0; }
 
 std::shared_ptr<Sprite> Art9(const std::string& name, float border)

@@ -38,12 +38,15 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
     Hoop(ring, 82, look.goldLo.WithAlpha(0.6f));
     box->_ring = Hoop(Stretch("Dolum", ring), 82, look.goldHi);
     box->_ring->SetFill({.From = Image::Side::Top, .Radial = true, .Clockwise = false});
-    box->_seconds = Caption(ring, "Sn", {0, 0, 76, 76}, "", {.size = 24, .color = look.goldHi, .align = Align::Midline, .spacing = 1});
+    box->_seconds =
+        Caption(ring, "Sn", {0, 0, 76, 76}, "", {.size = 24, .color = look.goldHi, .align = Align::Midline, .spacing = 1});
 
-    box->_name = Caption(frame, "Ad", {TextX, 50, TextW, 24}, "", {.size = 16, .color = look.goldHi, .spacing = 2, .minSize = 11});
+    box->_name =
+        Caption(frame, "Ad", {TextX, 50, TextW, 24}, "", {.size = 16, .color = look.goldHi, .spacing = 2, .minSize = 11});
     box->_body = Wrapped(Caption(frame, "Govde", {TextX, BodyY, TextW, 20}, "", {.color = look.txt, .align = Align::TopLeft}));
     box->_ticket = Wrapped(Caption(frame, "Bilet", {TextX, 100, TextW, 20}, "", {.color = look.txt2, .align = Align::TopLeft}));
-    box->_warning = Wrapped(Caption(frame, "Uyari", {22, 138, 380, 34}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
+    box->_warning =
+        Wrapped(Caption(frame, "Uyari", {22, 138, 380, 34}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
 
     const auto answer = [host](bool ready) {
         if (host && host->Model())
@@ -61,7 +64,7 @@ void ZelkW5ReadyBox::Sync(bool want, ZelkTalvorEvents* m)
         return Hide();
     if (!Shown()) {
         MyNode().SetActive(true);
-        MyNode().SetAsLastSibling();
+        MyNode().SetLastSibling();
         _drawn.Clear();
     }
     const float left = m->ReadyLeft();
@@ -70,7 +73,8 @@ void ZelkW5ReadyBox::Sync(bool want, ZelkTalvorEvents* m)
 
     const int32_t seconds = int32_t(std::ceil(left));
     const auto* const activity = m->Activity(m->ReadyActivity);
-    if (!_drawn.Changed({m->Changes, seconds, activity ? ZelkW5TalvorUi::Tickets(activity->TicketItem) : 0, ZelkW5TalvorUi::Money()}))
+    if (!_drawn.Changed(
+            {m->Changes, seconds, activity ? ZelkW5TalvorUi::Tickets(activity->TicketItem) : 0, ZelkW5TalvorUi::Money()}))
         return;
     _seconds->SetText(std::to_string(seconds));
     Fill(*m);
@@ -86,7 +90,8 @@ void ZelkW5ReadyBox::Fill(ZelkTalvorEvents& m)
     _body->SetText(answered && m.ReadyAccepted ? T("READY_WAIT") : T("READY_BODY", name));
 
     const auto* const activity = m.Activity(m.ReadyActivity);
-    const auto plan = TalvorRules::TicketPlan(activity, activity ? ZelkW5TalvorUi::Tickets(activity->TicketItem) : 0, ZelkW5TalvorUi::Money());
+    const auto plan =
+        TalvorRules::TicketPlan(activity, activity ? ZelkW5TalvorUi::Tickets(activity->TicketItem) : 0, ZelkW5TalvorUi::Money());
     const std::string cost = answered || plan == None ? ""
                              : plan == Item           ? T("READY_TICKET")
                                                       : T("READY_PRICE", TalvorTexts::Money(activity->TicketPrice));
@@ -97,7 +102,8 @@ void ZelkW5ReadyBox::Fill(ZelkTalvorEvents& m)
 
     const float bodyHeight = std::ceil(_body->PreferredHeight(TextW));
     _body->Box().SetHeight(bodyHeight);
-    ZelkW5Ui::PlaceTL(&_ticket->Box(), TextX, BodyY + bodyHeight + 4, TextW, cost.empty() ? 0 : std::ceil(_ticket->PreferredHeight(TextW)));
+    ZelkW5Ui::PlaceTL(&_ticket->Box(), TextX, BodyY + bodyHeight + 4, TextW,
+                      cost.empty() ? 0 : std::ceil(_ticket->PreferredHeight(TextW)));
 
     SetX(_ok->Rect(), answered ? OkAloneX : OkX);
     _ok->button->SetInteractable(!answered);

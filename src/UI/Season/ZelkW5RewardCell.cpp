@@ -46,8 +46,8 @@ Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::stri
     return cell;
 }
 
-ZelkW5RewardCell::Three ZelkW5RewardCell::CreateThree(const Ref<Box>& parent, const std::string& name, float x, float y, float size,
-                                                      float step)
+ZelkW5RewardCell::Three ZelkW5RewardCell::CreateThree(const Ref<Box>& parent, const std::string& name, float x, float y,
+                                                      float size, float step)
 {
     Three cells;
     for (size_t i = 0; i < cells.size(); i++)
@@ -108,7 +108,10 @@ void ZelkW5RewardCell::Set(Kind kind, uint32_t itemId, int64_t count)
     Count = count;
     ZelkW5Pieces::SetDrawn(_icon, IconOf(kind, itemId));
     const bool several = kind == Kind::Item && count > 1;
-    _n->SetText(kind == Kind::Money ? ShortMoney(count) : kind == Kind::Exp ? Short(count) : several ? std::to_string(count) : "");
+    _n->SetText(kind == Kind::Money ? ShortMoney(count)
+                : kind == Kind::Exp ? Short(count)
+                : several           ? std::to_string(count)
+                                    : "");
     MyNode().SetActive(kind != Kind::None);
 }
 

@@ -28,12 +28,12 @@ public:
 
     static Ref<ZelkW5RewardCell> Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size);
     static Three CreateThree(const Ref<Box>& parent, const std::string& name, float x, float y, float size,
-                             float step);                              // in a row: "Odul0" to "Odul2"
+                             float step);                                // in a row: "Odul0" to "Odul2"
     static std::vector<Entry> Of(const Talvor::TalvorRewardDef* def);    // money, experience, items
     static Entry Main(const Talvor::TalvorRewardDef* def);               // its first item, else whatever comes first
     static size_t Fill(std::span<const Ref<ZelkW5RewardCell>> cells, const Talvor::TalvorRewardDef* def);    // how many show one
-    static std::string Short(int64_t value);                             // "1,5 bin"
-    static std::string ShortMoney(int64_t copper);                       // "1A 23G"
+    static std::string Short(int64_t value);                                                                 // "1,5 bin"
+    static std::string ShortMoney(int64_t copper);                                                           // "1A 23G"
 
     Kind What = Kind::None;
     uint32_t ItemId = 0;

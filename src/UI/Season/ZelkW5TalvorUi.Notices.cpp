@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5TalvorUi.h"
 
+#include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorCorps.h"
@@ -59,12 +60,8 @@ void ZelkW5TalvorUi::OnNotice(const TalvorNotice& notice)
     using TalvorTexts::T;
     const std::string name = TalvorTexts::Name(notice.Activity);
     switch (notice.Kind) {
-    case Starting:
-        Notify(T("STARTING", name, notice.Arg), OnBand);
-        return PulseFor(PulseSoon);
-    case Opened:
-        Notify(T("OPENED", name), OnBand);
-        return PulseFor(PulseOpen);
+    case Starting: Notify(T("STARTING", name, notice.Arg), OnBand); return PulseFor(PulseSoon);
+    case Opened: Notify(T("OPENED", name), OnBand); return PulseFor(PulseOpen);
     case Joined: return Notify(T("JOINED", name), ChatOnly);
     case Entered: {
         const TalvorActivityInfo* const activity = Model() ? Model()->Activity(notice.Activity) : nullptr;
@@ -95,7 +92,8 @@ ZelkW5TalvorUi::Subscriptions ZelkW5TalvorUi::Listen(ZelkTalvorTasks& tasks)
         PulseAtLeast(PulseReward);
     };
     return All(tasks.TaskReady.Subscribe([=](const TalvorTaskInfo& task) { invite("N_READY", TalvorTaskTexts::Name(task)); }),
-               tasks.ChestReady.Subscribe([=](const TalvorWeeklyChestInfo& chest) { invite("N_CHEST", TalvorTaskTexts::Num(chest.Points)); }),
+               tasks.ChestReady.Subscribe(
+                   [=](const TalvorWeeklyChestInfo& chest) { invite("N_CHEST", TalvorTaskTexts::Num(chest.Points)); }),
                tasks.RewardGiven.Subscribe([this](const TalvorReward& reward) { OnReward(reward); }));
 }
 

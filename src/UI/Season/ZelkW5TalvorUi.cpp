@@ -67,7 +67,8 @@ Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref
     Guard::Run("ZelkW5CorpsCard", [&] { ui->CorpsCard = ZelkW5CorpsCard::Build(hud); });
     ui->Decorate(hud, "Etkinlik", "TalvorNabiz");
     ZelkW5Hud::ActivityButtonOverride = [ui] { return ui && ui->ToggleCenter(); };
-    Base::Log::Info("{0}", "[W5-TALVOR] J62 kuruldu (Etkinlikler merkezi, kuyruk kartı, hazır kontrolü; sunucu 14910 {0} gelene dek gizli)");
+    Base::Log::Info(
+        "{0}", "[W5-TALVOR] J62 kuruldu (Etkinlikler merkezi, kuyruk kartı, hazır kontrolü; sunucu 14910 {0} gelene dek gizli)");
     return ui;
 }
 

@@ -16,7 +16,10 @@ namespace {
 
 bool IsOpen(const TalvorTaskInfo& task) { return task.State == TalvorTaskState::InProgress; }
 size_t Done(const std::vector<TalvorTaskInfo>& tasks) { return tasks.size() - size_t(std::ranges::count_if(tasks, IsOpen)); }
-std::string Next(const TalvorTaskInfo& task) { return T("CARD_NEXT", TalvorTaskTexts::Name(task), TalvorTaskTexts::Progress(task)); }
+std::string Next(const TalvorTaskInfo& task)
+{
+    return T("CARD_NEXT", TalvorTaskTexts::Name(task), TalvorTaskTexts::Progress(task));
+}
 
 std::string Status(const std::vector<TalvorTaskInfo>& daily, int32_t tasks, int32_t chests)
 {
@@ -33,8 +36,9 @@ std::vector<std::string> LinesOf(const ZelkTalvorTasks& m)
     std::vector<std::string> lines;
     const std::vector<TalvorTaskInfo> daily = m.Tasks(TalvorTaskPeriod::Daily), weekly = m.Tasks(TalvorTaskPeriod::Weekly);
     if (m.Board) {
-        lines.push_back(daily.empty() ? Base::Format("{0} · {1} {2}/{3}", T("EMPTY_DAY"), T("SUB_WEEKLY"), Done(weekly), weekly.size())
-                                      : T("CARD_LINE", Done(daily), daily.size(), Done(weekly), weekly.size()));
+        lines.push_back(daily.empty()
+                            ? Base::Format("{0} · {1} {2}/{3}", T("EMPTY_DAY"), T("SUB_WEEKLY"), Done(weekly), weekly.size())
+                            : T("CARD_LINE", Done(daily), daily.size(), Done(weekly), weekly.size()));
         if (std::string status = Status(daily, m.Claimable(0), m.ChestsClaimable()); !status.empty())
             lines.push_back(std::move(status));
     }

@@ -50,6 +50,7 @@ void ZelkW5TrackerCard::Destroyed()
 }
 
 Ref<Box> ZelkW5TrackerCard::Rect() const { return Box::Of(MyNode()); }
+Label& ZelkW5TrackerCard::LineLabel(size_t index) const { return *_lines.at(index); }
 bool ZelkW5TrackerCard::Shown() const { return MyNode().Active(); }
 int32_t ZelkW5TrackerCard::Dot() const { return _dot ? _dot->Count : 0; }
 void ZelkW5TrackerCard::Click() const { _button->Clicked.Raise(); }

@@ -59,7 +59,7 @@ protected:
         card->Furnish(look);
         return card;
     }
-    Label& LineLabel(size_t index) const { return *_lines.at(index); }
+    Label& LineLabel(size_t index) const;
     void SetLines(int32_t count);    // the first so many are shown; without any the card hides at once
     void SetDot(int32_t count) const;
 

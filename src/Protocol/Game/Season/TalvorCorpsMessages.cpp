@@ -1,6 +1,6 @@
 #include "Protocol/Game/Season/TalvorCorpsMessages.h"
 
-#include "Protocol/Game/Core/ArchiveExtensions.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
 
 namespace Zelk::Protocol::Game {
@@ -26,9 +26,18 @@ void TalvorCorpsInfo::Fields(ArchiveFields& f)
 
 namespace TalvorCorpsMessages {
 
-HPackMessage AddInfo(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_CORPS_TASKS, TalvorCorpsOp::Info, req, 0); }
-HPackMessage AddRefresh(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_CORPS_TASKS, TalvorCorpsOp::Refresh, req, 0); }
-HPackMessage Add(HPackChainWriter& chain, uint16_t op, uint16_t req, uint8_t arg) { return chain.Add(ZELK_CTOS_CORPS_TASKS, op, req, 0, Pack(arg)); }
+HPackMessage AddInfo(HPackChainWriter& chain, uint16_t req)
+{
+    return chain.Add(ZELK_CTOS_CORPS_TASKS, TalvorCorpsOp::Info, req, 0);
+}
+HPackMessage AddRefresh(HPackChainWriter& chain, uint16_t req)
+{
+    return chain.Add(ZELK_CTOS_CORPS_TASKS, TalvorCorpsOp::Refresh, req, 0);
+}
+HPackMessage Add(HPackChainWriter& chain, uint16_t op, uint16_t req, uint8_t arg)
+{
+    return chain.Add(ZELK_CTOS_CORPS_TASKS, op, req, 0, Pack(arg));
+}
 
 std::optional<uint8_t> Arg(const HPackMessage& request)
 {
@@ -41,7 +50,10 @@ SPackMessage Info(uint16_t result, uint16_t req, uint16_t arg, const TalvorCorps
 }
 
 SPackMessage Bare(uint16_t result, uint16_t req, uint16_t arg) { return {ZELK_STOC_CORPS_TASKS, result, req, arg}; }
-SPackMessage Progress(uint16_t kind, uint16_t a, uint16_t b, uint32_t value) { return {ZELK_STOC_CORPS_PROGRESS, kind, a, b, Pack(value)}; }
+SPackMessage Progress(uint16_t kind, uint16_t a, uint16_t b, uint32_t value)
+{
+    return {ZELK_STOC_CORPS_PROGRESS, kind, a, b, Pack(value)};
+}
 
 std::optional<TalvorCorpsInfo> ParseInfo(const SPackMessage& message)
 {

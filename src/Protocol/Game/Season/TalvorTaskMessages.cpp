@@ -1,6 +1,6 @@
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
 
-#include "Protocol/Game/Core/ArchiveExtensions.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
 
 namespace Zelk::Protocol::Game {
@@ -39,7 +39,10 @@ void TalvorLoginInfo::Fields(ArchiveFields& f)
 namespace TalvorTaskMessages {
 
 HPackMessage AddBoard(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Board, req, 0); }
-HPackMessage AddCalendar(HPackChainWriter& chain, uint16_t req) { return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Calendar, req, 0); }
+HPackMessage AddCalendar(HPackChainWriter& chain, uint16_t req)
+{
+    return chain.Add(ZELK_CTOS_TASKS, TalvorTasksOp::Calendar, req, 0);
+}
 
 HPackMessage AddClaim(HPackChainWriter& chain, uint16_t req, uint16_t task)
 {
