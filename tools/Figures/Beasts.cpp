@@ -312,7 +312,40 @@ void AddWings(Animal& horse, const Color& feathers, const Color& tips)
         }
 }
 
-Figure Horse(const char* name, const char* stem, const Coat& coat, const Color& mane, const Color& cloth, bool winged = false)
+/// A wagon with a hood of cloth, on two shafts.
+void AddCart(Animal& horse, const Color& cloth)
+{
+    const Color wood = Color::Of(132, 88, 54), dark = Color::Of(70, 48, 38);
+    constexpr float axle = -2.1f, wheel = 0.62f;
+    Shape& cart = horse.Figure.Add(horse.Stem + "_Araba_001|cart");
+    cart.Skin = Only(0);
+    cart.Ink(Lit(wood, 0.8f), wood);
+    cart.Box({0, 0.92f, axle}, {1.16f, 0.44f, 1.7f});
+    for (const float side : {-1.0f, 1.0f}) {
+        cart.Ink(wood);
+        cart.Box({side * 0.34f, 0.98f, -0.4f}, {0.06f, 0.06f, 1.9f});
+        for (int spoke = 0; spoke < 4; spoke++)
+            cart.Box({side * 0.68f, wheel, axle}, {0.04f, 2 * wheel - 0.06f, 0.06f}, Quat::Euler(45 * float(spoke), 0, 0));
+        cart.Ink(dark);
+        cart.Ball({side * 0.68f, wheel, axle}, {0.09f, 0.11f, 0.11f}, 6, 4);
+        for (int i = 0; i < 14; i++) {
+            const Quat turn = Quat::Euler(360 * float(i) / 14, 0, 0);
+            cart.Box(Vec3{side * 0.68f, wheel, axle} + turn * Vec3{0, wheel - 0.035f, 0}, {0.08f, 0.07f, 0.29f}, turn);
+        }
+    }
+    cart.Paint = [=](float, float v) { return v < 0.2f || v > 0.8f ? cloth : Color::Of(232, 218, 188); };
+    cart.Sheet(Sweep({{{0, 1.2f, axle - 0.84f}, 0.01f, 0.01f},
+                      {{0, 1.3f, axle - 0.82f}, 0.55f, 0.58f},
+                      {{0, 1.3f, axle - 0.4f}, 0.56f, 0.6f},
+                      {{0, 1.3f, axle + 0.4f}, 0.56f, 0.6f},
+                      {{0, 1.3f, axle + 0.82f}, 0.55f, 0.58f},
+                      {{0, 1.2f, axle + 0.84f}, 0.01f, 0.01f}}),
+               12, 15);
+}
+
+enum class Load { Rider, Wings, Cart };
+
+Figure Horse(const char* name, const char* stem, const Coat& coat, const Color& mane, const Color& cloth, Load load = Load::Rider)
 {
     const BeastBuild build{.Height = 1.34f,
                            .Length = 1.16f,
@@ -423,8 +456,10 @@ Figure Horse(const char* name, const char* stem, const Coat& coat, const Color& 
         tack.Ink(leather);
     }
     horse.Figure.Takes = HorseMoves(horse.Figure.Skeleton, build, horse.Stem);
-    if (winged)
+    if (load == Load::Wings)
         AddWings(horse, coat.Belly, mane);
+    else if (load == Load::Cart)
+        AddCart(horse, cloth);
     return horse.Done();
 }
 
@@ -448,7 +483,10 @@ std::vector<Figure> Beasts()
                         Color::Of(170, 168, 176), Color::Of(44, 96, 168)));
     all.push_back(Horse("Binek_Tulpar_001", "Tulpar",
                         coat(Color::Of(232, 230, 226), Color::Of(250, 248, 244), Color::Of(206, 196, 176)),
-                        Color::Of(214, 170, 84), Color::Of(48, 150, 132), /*winged*/ true));
+                        Color::Of(214, 170, 84), Color::Of(48, 150, 132), Load::Wings));
+    all.push_back(Horse("Kervan_Araba_001", "Kervan",
+                        coat(Color::Of(132, 120, 108), Color::Of(176, 164, 150), Color::Of(70, 58, 52)), Color::Of(54, 46, 44),
+                        Color::Of(168, 40, 42), Load::Cart));
     return all;
 }
 

@@ -39,12 +39,19 @@ struct Local {
     float Height, Walk, Run;    // metres a second that its clips go by themselves
 };
 const std::vector<Local> Locals{
-    {201, "Sakin_Hanci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},     {202, "Sakin_Tuccar_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
-    {203, "Sakin_Ihtiyar_001", "FUNC_NPC", 1.75f, 1.7f, 5.4f},  {204, "Sakin_Cicekci_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
-    {205, "Sakin_Nobetci_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},  {206, "Sakin_Ciftci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
-    {301, "Canavar_Kurt_001", "MONSTER", 1.0f, 0.7f, 5.5f},     {302, "Canavar_YabanDomuzu_001", "MONSTER", 0.95f, 0.6f, 4.6f},
-    {303, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},  {311, "Evcil_Tilki_001", "MONSTER", 0.55f, 0.4f, 3.4f},
-    {1472, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f}, {1669, "Ruh_001", "GHOST_NPC", 1.7f, 0, 0},
+    {201, "Sakin_Hanci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {202, "Sakin_Tuccar_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {203, "Sakin_Ihtiyar_001", "FUNC_NPC", 1.75f, 1.7f, 5.4f},
+    {204, "Sakin_Cicekci_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
+    {205, "Sakin_Nobetci_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
+    {206, "Sakin_Ciftci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {301, "Canavar_Kurt_001", "MONSTER", 1.0f, 0.7f, 5.5f},
+    {302, "Canavar_YabanDomuzu_001", "MONSTER", 0.95f, 0.6f, 4.6f},
+    {303, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
+    {311, "Evcil_Tilki_001", "MONSTER", 0.55f, 0.4f, 3.4f},
+    {312, "Kervan_Araba_001", "MONSTER", 2.1f, 1.6f, 7},
+    {1472, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
+    {1669, "Ruh_001", "GHOST_NPC", 1.7f, 0, 0},
 };
 
 struct Mount {

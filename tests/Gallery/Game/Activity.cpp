@@ -74,6 +74,11 @@ const GamePage hunt("game-activity-hunt", [](PlayedGame& game) {
     ZelkW5AutoKillUi::Instance->TestOpenList(1);
 });
 
+const GamePage cart("game-activity-cart", [](PlayedGame& game) {
+    game.Command(".eskort yarat");
+    game.Wait(1);
+});
+
 const GamePage exam("game-activity-exam", [](PlayedGame& game) {
     game.Command(".keju davet");
     game.Click("Davet/Tamam");

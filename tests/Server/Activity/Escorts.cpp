@@ -1,42 +1,79 @@
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Activity/Festival.h"
+#include "Server/Core/FeatureClock.h"
+#include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Tasks.h"
 
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 
-// A cart goes from the master of the festival to the village's merchant as long as its owner is near. It is lost when its time
-// runs out or somebody destroys it.
+// A cart goes to the market as long as its owner is near and nobody strikes it. It is lost when its time runs out or somebody
+// destroys it. The leader of a team gets one for the whole team.
 
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::Base::Format;
 
 namespace {
 
-constexpr uint32_t CorpsCart = 90030, CartModel = 302;
-enum Says : uint32_t { OwnerBack = 4492, Arrived = 4493, Robbed = 12875, OwnerFar = 71499 };
-constexpr float Leash = 15, WalkSpeed = 3;
+constexpr uint32_t CorpsCart = 90030, TeamCart = 90281, CartModel = 312;
+constexpr int32_t TeamTask = 3876, Delivered = 10, CorpsRoute = 1023, TeamRoute = 1107, HonourDay = 6;
+constexpr float Leash = 20, WalkSpeed = 3, WayLength = 60;
+constexpr int64_t Wage = 3000, ShockMs = 5000, HireSeconds = 1800;
 constexpr SceneStart Market{31, 238, 70};
-constexpr int64_t Wage = 3000;
+
+/// What is said of a guild's cart, and of a team's.
+struct News {
+    uint32_t Corps, Team;
+};
+constexpr News Arrived{4493, 12876}, Robbed{12875, 12877}, OwnerFar{71499, 12878}, OwnerBack{4492, 12879}, Struck{12880, 12880},
+    GoesOn{12881, 12881};
+
+struct Roads {
+    FeatureClock Clock;
+};
+
+/// Outside the village it goes along whichever way is free.
+SceneStart GoalFrom(const WorldObject& start)
+{
+    if (start.Scene == Market.Scene)
+        return Market;
+    for (const auto [x, z] : {std::pair{0.0f, WayLength}, {-WayLength, 0.0f}, {0.0f, -WayLength}})
+        if (start.World.Rows.CanWalk(start.Scene, start.X, start.Z, start.X + x, start.Z + z))
+            return {start.Scene, start.X + x, start.Z + z};
+    return {start.Scene, start.X + WayLength, start.Z};
+}
+
+void Put(Walker& who, float x, float z)
+{
+    who.StandAt(x, z);
+    who.World.ToAll(who, GsMessages::SetPos(who.Crid, {.PosX = x, .PosZ = z}));
+}
 
 class Cart final : public Fighter {
 public:
     Cart(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner, uint32_t kind, int64_t seconds)
         : Fighter(world, crid, scene, x, z),
           Owner(owner.Crid),
+          Goal(GoalFrom(*this)),
           _ownerName(owner.Who.Name),
           _kind(kind),
           _until(world.Now + seconds * 1000)
     {
-        Hp = MaxHp();
+        Hp = Strength;
         Speed = WalkSpeed;
     }
 
     const uint32_t Owner;
+    const SceneStart Goal;
+    float Strength = 2000;
 
-    float MaxHp() const override { return 2000; }
+    float MaxHp() const override { return Strength; }
+    bool IsOfTeam() const { return _kind >= TeamCart; }
 
     SPackMessage Appear() const override
     {
@@ -68,37 +105,67 @@ public:
     {
         Player* const owner = World.Find<Player>(Owner);
         if (Dead || !owner || World.Now >= _until)
-            return End(Robbed);
-        if (Scene == Market.Scene && DistanceTo(Market.X, Market.Z) < 1)
-            return End(Arrived);
-        if (const bool far = DistanceTo(*owner) > Leash; far != std::exchange(_waits, far))
+            return Lose();
+        if (DistanceTo(Goal.X, Goal.Z) < 1)
+            return Deliver(*owner);
+        if (_struckAt && World.Now - *_struckAt > ShockMs) {
+            _struckAt.reset();
+            Say(GoesOn);
+        }
+        if (const bool far = owner->Scene != Scene || DistanceTo(*owner) > Leash; far != std::exchange(_waits, far))
             Say(far ? OwnerFar : OwnerBack);
-        if (!_waits && !Walking && Scene == Market.Scene)
-            WalkTo(Market.X, Market.Z);
-        else if (_waits && Walking)
-            WalkTo(X, Z);
+        if (const bool stands = _waits || _struckAt; stands == Walking)
+            stands ? WalkTo(X, Z) : WalkTo(Goal.X, Goal.Z);
         Step(seconds);
     }
 
-    void End(Says how)
+    std::vector<Player*> Guards() const
     {
-        Say(how);
-        if (Player* const owner = World.Find<Player>(Owner); owner && how == Arrived)
-            Bag::Pay(*owner, Wage);
-        World.Remove(*this);
+        Player* const owner = World.Find<Player>(Owner);
+        if (!owner)
+            return {};
+        const std::vector<Player*> team = IsOfTeam() ? Teams::Of(*owner) : std::vector<Player*>();
+        return team.empty() ? std::vector{owner} : team;
     }
 
 private:
-    void Say(Says text) const
+    void OnHit(Fighter&) override
     {
-        if (const Player* const owner = World.Find<Player>(Owner))
-            owner->Send({FmiCmd::FMI_STOC_ITEM_ROLLMSG, 0, 0, NoPara, ArchiveExtensions::Pack(uint32_t(text))});
+        if (!std::exchange(_struckAt, World.Now))
+            Say(Struck);
+    }
+
+    void Deliver(Player& owner)
+    {
+        Say(Arrived);
+        Bag::Pay(owner, Wage);
+        if (IsOfTeam())
+            for (Player* const guard : Guards())
+                Tasks::SetValue(*guard, TeamTask, Delivered);
+        World.Remove(*this);
+    }
+
+    void Lose()
+    {
+        Say(Robbed);
+        if (IsOfTeam())
+            for (Player* const guard : Guards())
+                Tasks::Remove(*guard, TeamTask);
+        World.Remove(*this);
+    }
+
+    void Say(const News& news) const
+    {
+        for (const Player* const guard : Guards())
+            guard->Send(
+                {FmiCmd::FMI_STOC_ITEM_ROLLMSG, 0, 0, NoPara, ArchiveExtensions::Pack(IsOfTeam() ? news.Team : news.Corps)});
     }
 
     const std::string _ownerName;
     const uint32_t _kind;
     const int64_t _until;
     bool _waits = false;
+    std::optional<int64_t> _struckAt;
 };
 
 Cart* CartOf(Player& player)
@@ -111,25 +178,55 @@ Cart* CartOf(Player& player)
 
 void Hire(Player& player, uint32_t kind, int64_t seconds)
 {
-    if (!CartOf(player))
-        player.World.Add<Cart>(player.Scene, player.X + 1.5f, player.Z, player, kind, seconds);
+    if (CartOf(player))
+        return;
+    const Cart& cart = player.World.Add<Cart>(player.Scene, player.X + 1.5f, player.Z, player, kind, seconds);
+    if (cart.IsOfTeam())
+        for (Player* const guard : cart.Guards())
+            Tasks::Give(*guard, TeamTask);
 }
 
-void OnCommand(Player& player, const GmWords& words)    // "yarat KIND - - SECONDS", "son", "sil"
+void Steer(Player& owner, Cart& cart, const GmWords& words)
 {
-    Cart* const cart = CartOf(player);
-    if (words.Text(0) == "yarat")
-        Hire(player, words.Int(1, CorpsCart), words.Int(4, 300));
-    else if (cart && (words.Text(0) == "son" || words.Text(0) == "sil"))
-        cart->End(words.Text(0) == "son" ? Arrived : Robbed);
-    player.Tell(CartOf(player) ? "eskort: araba yolda" : "eskort: araba yok");
+    const std::string what = words.Text(0);
+    if (what == "git") {
+        owner.Scene == cart.Scene ? Put(owner, cart.X + 1, cart.Z) : owner.GoTo(cart.Scene, cart.X + 1, cart.Z);
+    } else if (what == "son") {
+        Put(cart, cart.Goal.X, cart.Goal.Z + 2);
+    } else if (what == "hp") {
+        cart.Strength = std::max(cart.Strength, words.Float(1));
+        cart.SetHp(std::max(words.Float(1), 1.0f));
+    } else if (what == "sil") {
+        owner.World.Remove(cart);
+    }
 }
 
-const Area escorts("Escorts", {.GmCommands = {{".eskort", OnCommand}},
-                               .Choices = {{Festival::Master, Festival::ForEscort, [](Player& player, Npc&) {
-                                                Talks::End(player);
-                                                Hire(player, CorpsCart, 300);
-                                            }}}});
+void OnCommand(Player& player, const GmWords& words)    // "yarat KIND - - SECONDS", "git", "son", "hp N", "sil", "gun", "saat"
+{
+    FeatureClock& clock = player.World.More.Get<Roads>().Clock;
+    if (clock.Obey(player.World, words))
+        return player.Tell(Format("ESKORT gün {0} saat {1} 荣誉押镖 {2}", clock.Weekday(), clock.Text(player.World),
+                                  int32_t(clock.Weekday() == HonourDay)));
+    if (words.Text(0) == "yarat")
+        Hire(player, words.Int(1, CorpsCart), words.Int(4, HireSeconds));
+    else if (Cart* const cart = CartOf(player))
+        Steer(player, *cart, words);
+
+    const Cart* const cart = CartOf(player);
+    player.Tell(!cart ? "ESKORT 0 araba"
+                      : Format("ESKORT 1 araba: görev {0} tür {1} can {2:0} konum ({3:0.0}, {4:0.0})",
+                               cart->IsOfTeam() ? TeamRoute : CorpsRoute, cart->IsOfTeam() ? 2 : 1, cart->Hp, cart->X, cart->Z));
+}
+
+void OnAsked(Player& player, Npc&)
+{
+    Talks::End(player);
+    const std::vector<Player*> team = Teams::Of(player);
+    Hire(player, !team.empty() && team.front() == &player ? TeamCart : CorpsCart, HireSeconds);
+}
+
+const Area escorts("Escorts",
+                   {.GmCommands = {{".eskort", OnCommand}}, .Choices = {{Festival::Master, Festival::ForEscort, OnAsked}}});
 
 }
 

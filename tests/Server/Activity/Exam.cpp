@@ -1,13 +1,15 @@
 #include "Server/Activity/Festival.h"
+#include "Server/Core/FeatureClock.h"
 #include "Server/Items/Bag.h"
 
+#include "Base/DateTime.h"
 #include "GameData/Tables/AnswerTable.h"
 #include "GameData/Tables/QuestionTable.h"
 #include "Protocol/Game/Activity/KeJuMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
 // The exam: some questions of the table in a row. The next comes a moment after an answer, or when the client says that the
-// time is up.
+// time is up. One sits it in its hour or when invited, and answers twenty questions a day.
 
 namespace Server {
 
@@ -18,16 +20,32 @@ using Zelk::GameData::Tables::QuestionTable;
 
 namespace {
 
-constexpr int32_t Score = 10;
+constexpr int32_t Score = 10, AnswersADay = 20;
 constexpr uint32_t Token = 460012;
 constexpr float NextAfterSeconds = 1;
-enum TokenCode : uint16_t { Given = 1, HasOne = 2 };
+enum TokenCode : uint16_t { HasOne = 2, Given = 5 };
 
 struct Sitting {
-    int32_t Questions = 10;
+    int32_t Questions = 20;
     int32_t First = 0, Index = -1;    // -1: no exam
-    bool Answered = false;
+    bool Invited = false, Begun = false, Answered = false, Doubled = false;
+    int32_t AnswersToday = 0;
 };
+
+struct Hall {
+    FeatureClock Clock;
+};
+
+bool IsItsHour(GameWorld& world)
+{
+    return world.More.Get<Hall>().Clock.Between(world, FeatureClock::At(16), FeatureClock::At(17));
+}
+
+void Invite(Player& player)
+{
+    player.More.Get<Sitting>().Invited = true;
+    player.Send(KeJuMessages::IfEnter(0));
+}
 
 const QuestionTable* Questions(GameWorld& world)
 {
@@ -49,7 +67,7 @@ uint16_t RightOption(Player& player)
 void Next(Player& player)
 {
     Sitting& sitting = player.More.Get<Sitting>();
-    sitting.Answered = false;
+    sitting.Answered = sitting.Doubled = false;
     if (++sitting.Index < sitting.Questions)
         return player.Send(
             KeJuMessages::CurrentQid(uint16_t(Asked(player).Id), uint16_t(sitting.Index), uint32_t(player.World.Now)));
@@ -60,11 +78,13 @@ void Next(Player& player)
 
 void Begin(Player& player)
 {
-    if (!Questions(player.World))
+    Sitting& sitting = player.More.Get<Sitting>();
+    const bool admitted = std::exchange(sitting.Invited, false) || IsItsHour(player.World);
+    if (!Questions(player.World) || !admitted || sitting.AnswersToday >= AnswersADay)
         return player.Send(KeJuMessages::MngInexistence());
+    sitting.Begun = true;
     KeJuRule rule;
-    rule.QuestionNum = uint8_t(player.More.Get<Sitting>().Questions);
-    rule.AnswerTime = 15'000;
+    rule.QuestionNum = uint8_t(sitting.Questions);
     player.Send(KeJuMessages::GameRule(KeJuFlag::XiangShi, rule));
     Next(player);
 }
@@ -73,8 +93,10 @@ void Check(Player& player, uint16_t option)
 {
     const QuestionRow& question = Asked(player);
     const bool right = option == RightOption(player);
-    player.More.Get<Sitting>().Answered = true;
-    player.Send(KeJuMessages::CheckAnswer(uint16_t(question.Id), right ? Score : 0));
+    Sitting& sitting = player.More.Get<Sitting>();
+    sitting.Answered = true;
+    sitting.AnswersToday++;
+    player.Send(KeJuMessages::CheckAnswer(uint16_t(question.Id), !right ? 0 : sitting.Doubled ? 2 * Score : Score));
     if (right) {
         player.Gain(question.Exp);
         Bag::Pay(player, question.Money);
@@ -88,10 +110,12 @@ void Check(Player& player, uint16_t option)
 void OnRequest(Player& player, const HPackMessage& request)
 {
     Sitting& sitting = player.More.Get<Sitting>();
-    if (request.Para1 == KeJuOp::Quit)
-        sitting = {.Questions = sitting.Questions, .First = sitting.First};
-    else if (sitting.Index < 0 && request.Para1 == KeJuOp::WantEnter)
+    if (request.Para1 == KeJuOp::Quit) {
+        sitting.Index = -1;
+        sitting.Answered = false;
+    } else if (sitting.Index < 0 && request.Para1 == KeJuOp::WantEnter) {
         return Begin(player);
+    }
     if (sitting.Index < 0 || sitting.Answered)
         return;
     const uint16_t id = uint16_t(Asked(player).Id), right = RightOption(player);
@@ -99,7 +123,7 @@ void OnRequest(Player& player, const HPackMessage& request)
     case KeJuOp::SendAnswer: return Check(player, request.Para2);
     case KeJuOp::UseCutErr: return player.Send(KeJuMessages::CutErrReturn(right == 1 ? 2 : 1, id));
     case KeJuOp::UseShowAnswer: return player.Send(KeJuMessages::RightAnswerReturn(right, id));
-    case KeJuOp::UseDouble: return player.Send(KeJuMessages::DoubleItemReturn(0));
+    case KeJuOp::UseDouble: sitting.Doubled = true; return player.Send(KeJuMessages::DoubleItemReturn(0));
     case KeJuOp::GetCurrentQid:
         if (request.Para2 == id)
             Next(player);
@@ -109,19 +133,26 @@ void OnRequest(Player& player, const HPackMessage& request)
 void OnToken(Player& player, const HPackMessage&)
 {
     const bool given = Bag::Count(player.Who, Token) == 0 && Bag::GiveAll(player, Token, 1);
-    player.Send(KeJuMessages::FetchQuestionItem(given ? Given : HasOne, 0));
+    player.Send(KeJuMessages::FetchQuestionItem(given ? Given : HasOne, Zelk::Base::DateTime::UtcNow().UnixSeconds()));
 }
 
-void OnCommand(Player& player, const GmWords& words)
+void OnCommand(Player& player, const GmWords& words)    // "davet", "soru N", "sayi N", "temizle", "saat"
 {
     Sitting& sitting = player.More.Get<Sitting>();
-    if (words.Text(0) == "davet")
-        player.Send(KeJuMessages::IfEnter(0));
-    else if (words.Text(0) == "sayi")
+    const std::string what = words.Text(0);
+    if (what == "davet") {
+        Invite(player);
+        return player.Tell("davet gönderildi");
+    }
+    if (what == "soru")
         sitting.Questions = std::clamp(words.Int(1), 1, 254);
-    else if (words.Text(0) == "temizle")
+    else if (what == "sayi")
+        sitting.AnswersToday = words.Int(1);
+    else if (what == "temizle")
         sitting = {};
-    player.Tell(Zelk::Base::Format("keju: soru {0}/{1}", sitting.Index + 1, sitting.Questions));
+    player.World.More.Get<Hall>().Clock.Obey(player.World, words);
+    player.Tell(Zelk::Base::Format("keju bayrak=0 pencere={0} birim={1} sayaç={2} soru={3}/{4}", int32_t(IsItsHour(player.World)),
+                                   int32_t(sitting.Begun), sitting.AnswersToday, sitting.Index + 1, sitting.Questions));
 }
 
 const Area exam("Exam", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUESTION_GAME_INFO, OnRequest},
@@ -130,7 +161,7 @@ const Area exam("Exam", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUESTION_GAME_INFO, O
                          .GmCommands = {{".keju", OnCommand}},
                          .Choices = {{Festival::Master, Festival::ForExam, [](Player& player, Npc&) {
                                           Talks::End(player);
-                                          player.Send(KeJuMessages::IfEnter(0));
+                                          Invite(player);
                                       }}}});
 
 }

@@ -14,6 +14,7 @@
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::Base::Format;
 
 namespace {
 
@@ -25,13 +26,15 @@ constexpr float PickAfterSeconds = 0.5f, PickRange = 6;
 struct Hunter {
     AutoKillSetInfo Settings;
     bool Hunts = false;
+    uint32_t PearlSeconds = 0;    // that are left
 };
 
 void OnRequest(Player& player, const HPackMessage& request)
 {
     Hunter& hunter = player.Who.More.Get<Hunter>();
     switch (request.Para1) {
-    case AutoKillOp::Query: return player.Send(AutoKillMessages::QueryReturn(SecondsAPearl, 0, hunter.Settings));
+    case AutoKillOp::Query:
+        return player.Send(AutoKillMessages::QueryReturn(SecondsAPearl, hunter.PearlSeconds, hunter.Settings));
     case AutoKillOp::SaveSet: hunter.Settings = AutoKillSetInfo::Parse(request.Data).value_or(hunter.Settings); return;
     case AutoKillOp::End: hunter.Hunts = false; return;
     case AutoKillOp::Begin:
@@ -111,33 +114,56 @@ void GivePot(Player& player)
     Bag::Show(player, player.Who.Items.emplace_back(pot));
 }
 
-void OnPotCommand(Player& player, const GmWords& words)    // "ver", "adet N"
+int32_t HandIn(Player& player, const Item& pot)    // returns the experience
 {
-    if (words.Text(0) == "ver")
-        GivePot(player);
+    const int32_t exp = pot.GhostExp;
+    Bag::Remove(player, pot, pot.Count, Bag::Reason::Other);
+    player.Gain(exp);
+    return exp;
+}
+
+void OnPotCommand(Player& player, const GmWords& words)    // "ver", "adet N", "teslim"
+{
+    const std::string what = words.Text(0);
     Item* const pot = PotOf(player);
-    if (pot && words.Text(0) == "adet") {
+    if (what == "ver") {
+        GivePot(player);
+        return player.Tell(pot ? "çömlek zaten var" : "çömlek verildi");
+    }
+    if (what == "teslim")
+        return player.Tell(pot ? Format("teslim edildi: deneyim +{0}", HandIn(player, *pot)) : "teslim: çömlek yok");
+    if (pot && what == "adet") {
         pot->Count = std::clamp(words.Int(1), 1, FullPot);
         Bag::Show(player, *pot);
     }
-    player.Tell(Zelk::Base::Format("hayalet: çömlek adet {0}", pot ? pot->Count : 0));
+    player.Tell(pot ? Format("ruh çömleği: adet {0}, deneyim {1}", pot->Count, pot->GhostExp) : "ruh çömleği: çömlek yok");
 }
 
-void OnHuntCommand(Player& player, const GmWords& words)    // "ipucu", "bitir"
+/// Who has a pot with souls in it hands it in, and gets an empty one.
+void OnAskedForPot(Player& player, Npc&)
 {
+    Talks::End(player);
+    if (const Item* const pot = PotOf(player); pot && pot->GhostExp > 0)
+        HandIn(player, *pot);
+    GivePot(player);
+}
+
+void OnHuntCommand(Player& player, const GmWords& words)    // "ipucu", "bitir", "sure SECONDS"
+{
+    uint32_t& left = player.Who.More.Get<Hunter>().PearlSeconds;
     if (words.Text(0) == "ipucu")
         player.Send(AutoKillMessages::Tip());
     else if (words.Text(0) == "bitir")
-        player.Send(AutoKillMessages::VipReturn(AutoKillReturn::PearlOut, 1, SecondsAPearl, 0, 0, 0));
+        player.Send(AutoKillMessages::VipReturn(AutoKillReturn::PearlOut, 1, SecondsAPearl, left = 0, 0, 0));
+    else if (words.Text(0) == "sure")
+        player.Send(
+            AutoKillMessages::VipReturn(AutoKillReturn::GmTime, 1, SecondsAPearl, left = std::max(words.Int(1), 0), 0, 0));
+    player.Tell(Format("otoav: kalan süre {0} sn", left));
 }
 
 const Area hunts("Hunts", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_AUTO_KILL_VIP, OnRequest}},
                            .GmCommands = {{".otoav", OnHuntCommand}, {".hayalet", OnPotCommand}},
-                           .Choices = {{Festival::Master, Festival::ForGhostPot,
-                                        [](Player& player, Npc&) {
-                                            Talks::End(player);
-                                            GivePot(player);
-                                        }}},
+                           .Choices = {{Festival::Master, Festival::ForGhostPot, OnAskedForPot}},
                            .Left = [](Player& player) { player.Who.More.Get<Hunter>().Hunts = false; },
                            .Killed = OnKilled});
 

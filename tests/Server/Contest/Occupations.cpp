@@ -1,5 +1,9 @@
+#include "Base/Format.h"
 #include "Protocol/Game/Contest/OccupyMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/PropBlock.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 
 // An occupation: the player's guild attacks the herald's post, which one of the other guilds defends.
@@ -11,6 +15,43 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr uint32_t NoGuild = UINT32_MAX, Award = 120;
+constexpr uint8_t FieldScene = 115;
+constexpr int32_t Attackers = 2;
+
+struct Posts {
+    FeatureClock Clock;
+    int32_t Settings = 0;    // of the clock; an announcement of an earlier one is void
+};
+
+Npc* KeeperOf(Player& player, const GmWords& words)
+{
+    for (Npc* const npc : player.World.All<Npc>())
+        if (npc->What.ExcelId == uint32_t(words.Int(1, Herald)))
+            return npc;
+    return nullptr;
+}
+
+void ShowOwner(const Npc& keeper, const Guild* owner)
+{
+    PropBlock block{.Crid = keeper.Crid, .SceneRaw = keeper.SceneId().Raw};
+    keeper.World.ToAll(
+        keeper, CombatMessages::UpdateObj({CorpsMessages::Faction(block, owner ? owner->Info.CorpsId : NoGuild, NoGuild)}));
+}
+
+/// The fight is at seven in the evening; everybody hears of it then, and half an hour before.
+void Announce(GameWorld& world)
+{
+    Posts& posts = world.More.Get<Posts>();
+    const int32_t setting = ++posts.Settings;
+    for (const auto [at, kind] :
+         {std::pair{FeatureClock::At(18, 30), OccupyOp::StartTips30}, {FeatureClock::At(19), OccupyOp::StartTips0}})
+        if (const int32_t wait = at - posts.Clock.Seconds(world); wait >= 0)
+            world.After(float(wait), [&world, setting, kind] {
+                for (const Player* const each :
+                     world.More.Get<Posts>().Settings == setting ? world.Players() : std::vector<Player*>())
+                    each->Send(OccupyMessages::Public(kind, 1, {Herald, 0}));
+            });
+}
 
 /// The defender and the attacker; each may be missing.
 std::pair<uint32_t, uint32_t> Sides(Player& player)
@@ -57,14 +98,29 @@ void Occupy(Player& player)
 
 void OnGm(Player& player, const GmWords& words)
 {
-    if (words.Text(0) == "gir")
+    const std::string what = words.Text(0);
+    FeatureClock& clock = player.World.More.Get<Posts>().Clock;
+    const Npc* const keeper = KeeperOf(player, words);
+    if (clock.Obey(player.World, words)) {
+        Announce(player.World);
+    } else if (what == "gir") {
+        Visit(player, FieldScene, Attackers);
         Begin(player);
-    else if (words.Text(0) == "bitir")
+    } else if (what == "bitir") {
         Finish(player, words.Text(2) == "saldiran");
-    else if (words.Text(0) == "lonca")
+    } else if (what == "sifirla") {
+        Return(player);
+    } else if (what == "lonca") {
         FoundGuild(player, words.Text(1));
-    else
-        player.Tell("kullanım: .isgal gir | bitir <npc> saldiran|savunan | lonca <ad>");
+    } else if (what == "sahip" && keeper) {
+        ShowOwner(*keeper, words.Text(2) == "ben" ? Guilds::Of(player) : nullptr);
+    } else if (what == "git" && keeper) {
+        player.GoTo(keeper->Scene, keeper->X + 2, keeper->Z);
+    } else if (!what.empty()) {
+        return player.Tell("kullanım: .isgal gir|sifirla|git <npc> | sahip <npc> ben|-1 | bitir <npc> saldiran|savunan | lonca "
+                           "<ad> | gun | saat");
+    }
+    player.Tell(Zelk::Base::Format("isgal gün={0} saat={1}", clock.Weekday(), clock.Text(player.World)));
 }
 
 const Area occupations("Occupations",

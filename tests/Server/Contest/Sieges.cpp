@@ -1,6 +1,7 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/SiegeMessages.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 
 // Sieges: most of the nine cities have an owner and a last result. The player besieges one from wherever he stands.
@@ -24,10 +25,14 @@ struct City {
     int32_t Weeks = 0, Version = 0;
     Stage Now = Peace;
     std::optional<SiegeResultInfo> Result;
+    int64_t StageEnds = 0;    // in the world's time
+    int32_t Flags = 0;        // that attackers have brought
 };
 
 struct Realm {
     std::vector<City> All;
+    FeatureClock Clock;
+    int32_t LeastFlags = 0;    // with fewer, no attacker wins
 };
 
 SiegeKingInfo RivalKing(int32_t i)
@@ -123,18 +128,20 @@ void OnRequest(Player& player, const HPackMessage& message)
 void Advance(Player& player, City& city, Stage stage, uint32_t seconds)
 {
     city.Now = stage;
+    city.StageEnds = player.World.Now + seconds * int64_t(1000);
     ToAll(player, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : SiegeMessages::Countdown(stage, seconds));
 }
 
 void Finish(Player& player, City& city, bool attackersWin)
 {
     const SiegeKingInfo own = OwnKing(player), defender = city.Owner.value_or(RivalKing(15));
+    attackersWin &= city.Flags >= player.World.More.Get<Realm>().LeastFlags;
     const bool defends = defender.CorpsId == own.CorpsId;
     Advance(player, city, Peace, 0);
     Decide(city, {defender, defends ? RivalKing(16) : own, RivalKing(17)}, attackersWin);
     player.Send(SiegeMessages::Ui(defends == attackersWin ? SiegeOp::UiLose : SiegeOp::UiVictory));
     ToAll(player, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
-    player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
+    ToAll(player, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
 }
 
 void Besiege(Player& player)
@@ -147,25 +154,50 @@ void Besiege(Player& player)
     Later(player, 2 * StageSeconds, [](Player& who) { Finish(who, *Find(who, HeraldsCity), /*attackersWin*/ true); });
 }
 
+/// The attackers' banner stands: the first stage ends a quarter of an hour sooner.
+void RaiseEffigy(Player& player, City& city)
+{
+    constexpr int64_t Saved = 15 * 60;
+    if (city.Now == First)
+        Advance(player, city, First, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000 - Saved, 1)));
+}
+
+/// The outer wall has fallen; everybody sees what that means for his side.
+void Breach(Player& player, City& city)
+{
+    Advance(player, city, Second, 900);
+    for (const Player* const each : player.World.Players())
+        each->Send(SiegeMessages::Ui(city.Owner && city.Owner->CorpsId == OwnKing(*each).CorpsId ? SiegeOp::UiLose
+                                                                                                 : SiegeOp::UiVictory));
+}
+
 void OnGm(Player& player, const GmWords& words)
 {
-    static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {{"hazirlik", {Preparing, 300}},
-                                                                             {"basla", {First, 1800}},
-                                                                             {"heykel", {First, 600}},
-                                                                             {"evre2", {Second, 900}},
-                                                                             {"kapa", {Peace, 0}}};
+    static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {
+        {"hazirlik", {Preparing, 300}}, {"basla", {First, 1800}}, {"kapa", {Peace, 0}}};
     const std::string what = words.Text(0);
     City& city = *Find(player, Find(player, words.Int(1)) ? words.Int(1) : HeraldsCity);
+    Realm& realm = player.World.More.Get<Realm>();
     if (Stages.contains(what))
         Advance(player, city, Stages.at(what).first, Stages.at(what).second);
+    else if (what == "heykel")
+        RaiseEffigy(player, city);
+    else if (what == "evre2")
+        Breach(player, city);
+    else if (what == "bayrak")
+        city.Flags += std::clamp(words.Int(1, 1), 0, 10);
+    else if (what == "minbayrak")
+        realm.LeastFlags = words.Int(1);
     else if (what == "bitir")
         Finish(player, city, words.Text(2) == "sal");
     else if (what == "sahip")
         city.Owner = words.Text(2) == "ben" ? std::optional(OwnKing(player)) : std::nullopt;
     else if (what == "lonca")
         Contests::FoundGuild(player, words.Text(1));
-    player.Tell(Zelk::Base::Format("kusatma sahne={0} durum={1} sahip={2}", city.Scene, int32_t(city.Now),
-                                   int32_t(city.Owner ? city.Owner->CorpsId : Nobody)));
+    realm.Clock.Obey(player.World, words);
+    player.Tell(Zelk::Base::Format("kusatma sahne={0} durum={1} sahip={2} teslim={3} saat={4}", city.Scene, int32_t(city.Now),
+                                   int32_t(city.Owner ? city.Owner->CorpsId : Nobody), city.Flags,
+                                   realm.Clock.Text(player.World)));
 }
 
 const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRequest}},

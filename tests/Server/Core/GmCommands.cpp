@@ -101,6 +101,15 @@ void SpawnMonster(Player& player, const GmWords& words)    // kind [count] [0] [
     const float x = words.Float(3, player.X + Near - 1), z = words.Float(4, player.Z);
     for (int32_t i = 0; i < std::clamp(words.Int(1, 1), 1, 50); i++)
         player.World.Add<Monster>(player.Scene, x, z + 0.5f * float(i % 5), *kind, false);
+    player.Tell(Format("{0} doğdu", words.Text(0)));
+}
+
+void GoAfter(Player& player, const GmWords& words)    // a player's name
+{
+    for (const Player* const other : player.World.Players())
+        if (other->Who.Name == words.Rest(0))
+            return player.GoTo(other->Scene, other->X + 1, other->Z);
+    player.Tell(Format("'{0}' yok", words.Rest(0)));
 }
 
 void FindNpc(Player& player, const GmWords& words)    // name
@@ -125,6 +134,10 @@ const Area gm("GmCommands", {.GmCommands = {{".goto", Goto},
                                             {".die", Die},
                                             {".pos", Where},
                                             {".mob", SpawnMonster},
+                                            {".birthmonster", SpawnMonster},
+                                            {".birthitem", GiveItem},
+                                            {".levelup", Level},
+                                            {".after", GoAfter},
                                             {".findnpc", FindNpc}}});
 
 }

@@ -61,7 +61,7 @@ const Area mall("Mall",
                               {FmiCmd::FMI_CTOS_ER_GET_REMNANT_MONEY, [](Player& p, const HPackMessage&) { SendBalances(p); }},
                               {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
                  .GmCommands = {{".tongbao", [](Player& p, const GmWords& w) { Points::Pay(p, -w.Int(0)); }},
-                                {".freemoney", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }},
+                                {".freemoney", SetFreeMoney},
                                 {".freeadd", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }},
                                 {".serbestpara", SetFreeMoney}},
                  .Entered = SendBalances});

@@ -311,11 +311,45 @@ TEST(ActivityPlayed, ACartWaitsForItsOwnerAndArrivesOrIsLost)
     game.Until("loss", [&] { return box.LastStatus == "araba soyuldu"; });
 }
 
+TEST(ActivityPlayed, ATeamsCartStopsWhileItIsStruckAndPaysAllItsGuards)
+{
+    PlayedGame game;
+    const Escort::ZelkEscort& mate = *game.Join("Bora").Escort;
+    const auto heard = [&](uint32_t text) { return [&mate, text] { return std::ranges::count(mate.Rolls, text) == 1; }; };
+    game.Command(".fbteam Bora");
+    game.Command(".eskort yarat 90281");
+    game.Until("the mate's task", [&] { return mate.TeamTasks.contains(3876) && mate.CartOf(90281); });
+    game.OnServer([&](Server::Player& bora) { bora.Hit(*bora.World.Find<Server::Fighter>(mate.CartOf(90281)->Crid), 5); },
+                  "Bora");
+    game.Until("the blow", heard(12880));
+    game.Until("going on", heard(12881));
+    game.Command(".eskort son");
+    game.Command(".eskort git");
+    game.Until("delivery", heard(12876));
+    game.Settle();
+    EXPECT_EQ(mate.TeamTasks.at(3876), 10);
+}
+
+TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
+{
+    PlayedGame game;
+    KeJu::ZelkKeJu& exam = *game.Modules().KeJu;
+    for (const auto& [command, admitted] :
+         {std::pair{".keju saat 15:59", false}, {".keju saat 16:00:20", true}, {".keju sayi 20", false}}) {
+        std::string why;
+        game.Command(command);
+        exam.AcceptInvite(why);
+        game.Settle();
+        EXPECT_EQ(exam.InExam, admitted) << command;
+        exam.Quit();
+    }
+}
+
 TEST(ActivityPlayed, AnExamFromTheInvitationToTheScore)
 {
     PlayedGame game;
     const KeJu::ZelkKeJu& exam = *game.Modules().KeJu;
-    game.Command(".keju sayi 3");
+    game.Command(".keju soru 3");
     game.Command(".keju davet");
     game.Click("Davet/Tamam");
     for (const bool right : {true, false}) {
