@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/Device/Recorder.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/Environment.h"
@@ -16,13 +17,21 @@ namespace Zelk::Engine {
 
 namespace {
 
-constexpr int OpaqueThere = 300, SkyThere = 400, TransparentThere = 500, WorldThere = 600, FullSize = 602;    // events
+constexpr int OpaqueThere = 300, SkyThere = 400, AirThere = 450, TransparentThere = 500, WorldThere = 600,
+              FullSize = 602;    // events
+
+const Property DepthTexture("_CameraDepthTexture"), OpaqueTexture("_CameraOpaqueTexture"), HasOpaque("_CameraHasOpaque");
 
 int Rounded(float value) { return std::max(1, int(std::lround(value))); }
 
 }
 
 CameraPainter::CameraPainter(Engine::Camera& camera) : _camera(camera), _frame(camera, _view) {}
+
+bool CameraPainter::ShowsTheWorld() const
+{
+    return !_camera.Target || _camera.MainCamera || (_camera.Kind == Camera::Kind::Game && _camera.ClearMode == Camera::Clear::Sky);
+}
 
 void CameraPainter::Paint()
 {
@@ -36,8 +45,8 @@ void CameraPainter::Paint()
         return;
     const bool whole = _place.Size() == _target->Size();
     const Quality::Settings& quality = Quality::Active();
-    const bool isScreens = !_camera.Target || _camera.MainCamera;    // else a portrait, which stays as it is wanted
-    const float scale = isScreens ? quality.RenderScale : 1;
+    const bool isScreens = !_camera.Target || _camera.MainCamera;    // else the texture tells how many samples it wants
+    const float scale = ShowsTheWorld() ? quality.RenderScale : 1;
     const bool half = _target->Look().Half || (_camera.Hdr && quality.Hdr);
     const int samples = isScreens && _camera.Multisampling ? quality.Samples : _target->Look().Samples;
     const bool keeps =
@@ -91,21 +100,33 @@ void CameraPainter::PaintWorld(const std::vector<Pass*>& passes)
     RunUntil(SkyThere, passes);
     if (sky)
         FullScreen::Draw(nullptr, *air.Sky);
-    if (_camera.DepthTexture || (_camera.MainCamera && Quality::Active().DepthTexture)
-        || std::any_of(passes.begin(), passes.end(), [](const Pass* pass) { return pass->NeedsDepth; }))
+    const Quality::Settings& quality = Quality::Active();
+    const bool occludes = PostProcessing::Occludes(_camera);
+    if (_camera.DepthTexture || (ShowsTheWorld() && quality.DepthTexture) || occludes
+        || std::ranges::any_of(passes, &Pass::NeedsDepth))
         TakeDepth();
+    if (occludes && _frame._depth) {
+        PostProcessing::Occlude(_frame);
+        Resume();
+    }
+    RunUntil(AirThere, passes);
+    if (_camera.OpaqueTexture || (ShowsTheWorld() && quality.OpaqueTexture))
+        TakeOpaque();
     RunUntil(TransparentThere, passes);
-    if (PostProcessing::Wanted(_camera)) {
+    if (PostProcessing::Wanted(_camera) || size != _place.Size()) {
         list.DrawTransparentBelowOverlays();
         RunUntil(WorldThere, passes);
-        PostProcessing::Run(_frame);
-        Resume();
-        list.DrawOverlays();
+        PaintOverlays(list);
     } else
         list.DrawTransparent();
     RunUntil(FullSize, passes);
     Finish();
     RunUntil(INT32_MAX, passes);
+
+    // No other camera may take them for its own, and they go back to the pool.
+    for (const Property name : {DepthTexture, OpaqueTexture, HasOpaque})
+        if (Shader::Globals().Has(name))
+            Shader::Globals().Remove(name);
 }
 
 void CameraPainter::RunUntil(int event, const std::vector<Pass*>& passes)
@@ -130,7 +151,6 @@ void CameraPainter::Resume()
 
 void CameraPainter::TakeDepth()
 {
-    static const Property DepthTexture("_CameraDepthTexture");
     RenderTexture::Description look = _frame._color->Look();
     if (!look.DepthBits)
         return;
@@ -142,6 +162,41 @@ void CameraPainter::TakeDepth()
     Device::Recorder::Get().Add(Device::CopyDepth{_frame._color->Handle(), _frame._depth->Handle()});
     Shader::Globals().SetTexture(DepthTexture, _frame._depth);
     Resume();
+}
+
+void CameraPainter::TakeOpaque()
+{
+    RenderTexture::Description look = _frame.Like();
+    look.Width = std::max(look.Width / 2, 1), look.Height = std::max(look.Height / 2, 1);    // mirrors and glass blur it anyway
+    const auto copy = Graphics::Temporary(look);
+    copy->Filter = Filter::Bilinear;
+    _frame.DrawInto(copy);
+    _frame.Copy(_frame._color);
+    Shader::Globals().SetTexture(OpaqueTexture, copy);
+    Shader::Globals().SetFloat(HasOpaque, _frame._depth != nullptr);
+    Resume();
+}
+
+/// Labels are drawn into the target itself, so that they are sharp however small the world was drawn.
+void CameraPainter::PaintOverlays(DrawList& list)
+{
+    const bool leaves = _frame._color != _target && _place.Size() == _target->Size();
+    const bool hides = leaves && std::ranges::any_of(RenderScene::Get().Canvases, [&](const CanvasDrawing* canvas) {
+        return canvas->Shown && !canvas->MovesWithCamera && canvas->Camera == &_camera;
+    });    // a canvas that stands in the world needs its depth
+    const bool isFullSize = _frame._color->Size() == _target->Size();
+    if (PostProcessing::Wanted(_camera)) {
+        const auto into = leaves && !hides && isFullSize ? _target : _frame._color;
+        PostProcessing::Run(_frame, into);
+        _frame._color = into;
+    }
+    if (leaves && !hides) {
+        Finish();
+        Resume();
+        _frame.ClearDepth();
+    }
+    Resume();
+    list.DrawOverlays();
 }
 
 void CameraPainter::Finish()

@@ -12,11 +12,11 @@ namespace {
 
 using Target = std::shared_ptr<RenderTexture>;
 
-enum Step : size_t { Bright, Down, Up, Tones, Edges };    // the passes of the shader
+enum Step : size_t { Bright, Down, Up, Tones, Edges, Corners, Shade };    // the passes of the shader
 
-const Material& Steps()
+Material& Steps()
 {
-    static const auto& material = *new Material(Shader::Find("Hidden/Post"));
+    static auto& material = *new Material(Shader::Find("Hidden/Post"));
     return material;
 }
 
@@ -52,43 +52,69 @@ Target Glow(CameraFrame& frame)
     return levels.front();
 }
 
-Target Toned(CameraFrame& frame, const VolumeProfile& profile)
+void Tone(CameraFrame& frame, const VolumeProfile& profile, const Target& into)
 {
-    static const Property bloom("_PostBloom"), tones("_PostTones"), glow("_PostGlow");
-    PropertyBlock& values = Shader::Globals();
+    static const Property bloom("_PostBloom"), tones("_PostTones"), glow("_PostGlow"), dark("_PostDark"), light("_PostLight");
+    Material& values = Steps();
     values.SetVector(bloom, {profile.Bloom, profile.BloomThreshold, profile.Vignette, float(frame.Camera().Dithering)});
     values.SetVector(tones, {profile.Exposure, profile.Contrast, profile.Saturation, std::min(profile.Shoulder, 0.999f)});
+    values.SetColor(dark, profile.Shadows);
+    values.SetColor(light, profile.Highlights);
     if (profile.Bloom > 0)
         values.SetTexture(glow, Glow(frame));
-    RenderTexture::Description bytes = frame.Like();
-    bytes.Half = false;
-    const Target toned = Drawn(frame, bytes, frame.Color(), Tones);
-    values.Remove(glow);
-    return toned;
+    frame.DrawInto(into);
+    frame.FullScreen(frame.Color(), values, Tones);
+    values.SetTexture(glow, nullptr);
 }
 
 }
 
 bool Wanted(const Camera& camera) { return camera.PostProcessing && (camera.Antialiasing > 0 || ProfileOf(camera)); }
 
-void Run(CameraFrame& frame)
+bool Occludes(const Camera& camera)
+{
+    const VolumeProfile* const profile = camera.PostProcessing ? ProfileOf(camera) : nullptr;
+    return profile && profile->Occlusion > 0 && !camera.Orthographic;
+}
+
+void Occlude(CameraFrame& frame)
+{
+    static const Property corners("_PostCorners");
+    const VolumeProfile& profile = *ProfileOf(frame.Camera());
+    Steps().SetVector(corners, {profile.Occlusion, profile.OcclusionRadius, 0, 0});
+    RenderTexture::Description look = frame.Like();
+    look.Width = std::max(look.Width / 2, 1), look.Height = std::max(look.Height / 2, 1);
+    look.Half = true;
+    const Target found = Drawn(frame, look, nullptr, Corners);
+    frame.DrawInto(frame.Color());
+    frame.FullScreen(found, Steps(), Shade);
+}
+
+void Run(CameraFrame& frame, const Target& into)
 {
     static const Property edges("_PostEdges");
     const Camera& camera = frame.Camera();
-    Target done;
-    if (const VolumeProfile* profile = ProfileOf(camera))
-        done = Toned(frame, *profile);
+    const VolumeProfile* const profile = ProfileOf(camera);
+    if (profile && camera.Antialiasing < 1 && into != frame.Color())
+        return Tone(frame, *profile, into);
+
+    RenderTexture::Description bytes = frame.Like();
+    bytes.Half = false;
+    const Target done = Graphics::Temporary(bytes);
+    done->Filter = Filter::Bilinear;
+    if (profile)
+        Tone(frame, *profile, done);
     else {
-        frame.DrawInto(done = Graphics::Temporary(frame.Like()));
+        frame.DrawInto(done);
         frame.Copy(frame.Color());
     }
-    frame.DrawInto(frame.Color());
+    frame.DrawInto(into);
     if (camera.Antialiasing < 1)
         return frame.Copy(done);
 
     // Better modes follow an edge further; a higher quality takes fainter edges too.
     constexpr float reach[] = {4, 8, 12}, faintest[] = {0.2f, 0.14f, 0.09f};
-    Shader::Globals().SetVector(
+    Steps().SetVector(
         edges, {reach[std::min(camera.Antialiasing, 3) - 1], faintest[std::clamp(camera.AntialiasingQuality, 0, 2)], 0, 0});
     frame.FullScreen(done, Steps(), Edges);
 }

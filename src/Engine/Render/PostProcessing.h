@@ -1,14 +1,21 @@
 #pragma once
 
+#include <memory>
+
 namespace Zelk::Engine {
 class Camera;
 class CameraFrame;
+class RenderTexture;
 }
 
 /// Bloom, tones, dither and smooth edges: after the world is drawn, and before its labels.
 namespace Zelk::Engine::PostProcessing {
 
 bool Wanted(const Camera& camera);
-void Run(CameraFrame& frame);    // into the same picture, whose depth stays
+void Run(CameraFrame& frame, const std::shared_ptr<RenderTexture>& into);    // may be the frame's picture, whose depth stays
+
+// Shade in corners and under things: over what is opaque, from the frame's depth.
+bool Occludes(const Camera& camera);
+void Occlude(CameraFrame& frame);
 
 }

@@ -164,7 +164,14 @@ void ShaderReader::Describe(std::string_view word, const std::vector<std::string
         _shader->_tags.emplace_back(rest[0], rest[1]);
     else if (word == "keyword" && rest.size() == 1)
         _shader->_keywords.emplace_back(rest[0]);
-    else if (word == "texture")
+    else if (word == "include" && rest.size() == 1) {
+        const std::string file = "Shaders/" + std::string(rest[0]) + ".values";
+        const auto text = Base::Files::TryRead(Application::AssetFolder() / file);
+        if (!text)
+            Fail("no file " + file);
+        for (const std::string_view line : Base::SplitLines(*text))
+            Line(line);
+    } else if (word == "texture")
         AddTexture(rest);
     else if (word == "float" || word == "color" || word == "vector" || word == "matrix")
         AddValue(word, rest);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
+#include "Engine/Core/Math.h"
 
 #include <memory>
 
@@ -13,6 +14,9 @@ struct VolumeProfile {
     float Exposure = 1, Contrast = 1, Saturation = 1;
     float Shoulder = 0.8f;       // from here on, brightness nears white without reaching it
     float Vignette = 0;
+    Color Shadows, Highlights;    // multiply what is dark, and what is light
+    float Occlusion = 0;          // how dark corners get
+    float OcclusionRadius = 1;    // metres
 
     template <typename Visit>
     static void Fields(Visit visit)
@@ -24,6 +28,10 @@ struct VolumeProfile {
         visit("saturation", &VolumeProfile::Saturation);
         visit("shoulder", &VolumeProfile::Shoulder);
         visit("vignette", &VolumeProfile::Vignette);
+        visit("shadows", &VolumeProfile::Shadows);
+        visit("highlights", &VolumeProfile::Highlights);
+        visit("occlusion", &VolumeProfile::Occlusion);
+        visit("occlusionRadius", &VolumeProfile::OcclusionRadius);
     }
 };
 

@@ -28,7 +28,7 @@ const Property IdNight("_ZelkGece");    // for what keeps its own material: wind
 bool IsLantern(const std::string& model)
 {
     static const Base::Regex Lantern("deng(?!lu|zi)|huopen|huoba|lazhu", Base::Regex::IgnoreCase);
-    return Lantern.IsMatch(model);
+    return Lantern.Matches(model);
 }
 
 Color ColorOf(std::string_view text)

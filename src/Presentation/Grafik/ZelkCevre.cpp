@@ -7,8 +7,10 @@
 #include "Engine/Terrain/Terrain.h"
 #include "Presentation/Grafik/Shades.h"
 #include "Presentation/Grafik/ZelkCevreProfili.h"
+#include "Presentation/Grafik/ZelkCim.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "Presentation/Grafik/ZelkMobilKalite.h"
+#include "Presentation/Grafik/ZelkZemin.h"
 
 namespace Zelk::Grafik {
 
@@ -123,7 +125,8 @@ void ZelkCevre::Restore()
     for (const auto& [terrain, material] : _o->terrains)
         if (terrain) {
             terrain->SetMaterial(material);
-            //GROUND_RESTORE
+            ZelkCim::Restore(terrain);
+            ZelkZemin::Arazi(terrain, false);
         }
     for (const auto& [water, material] : _o->waters)
         if (water) {
@@ -342,17 +345,34 @@ void ZelkCevre::ApplyGround(const ZelkCevreProfili& profile, const Kademe& tier)
             first = terrain;
         terrain->SetMaterial(fine ? fine : own);
         terrain->DrawInstanced = terrain->Material() && terrain->Material()->Instancing;
-        //GROUND_APPLY
+        ZelkCim::Apply(_o->scene, terrain, &profile, tier.cimYogunluk, tier.cimMesafe);
+        ZelkZemin::Arazi(terrain, fine != nullptr);
         if (!fine)
             MatTerrainLit(*terrain);
     }
-    //GROUND_DRESS
+    ZelkZemin::Susle(_o->scene, first);
 }
 
 /// On phones a layer without a mask would mirror the sky in blotches.
 void ZelkCevre::MatTerrainLit(Terrain& terrain)
 {
-    //MATTE
+    if (!Application::IsMobile() || !terrain.Data())
+        return;
+    static const auto& mask = *new auto(std::make_shared<Texture>(Picture(2, 2, {0, 255, 0, 0})));
+    mask->Name = "U5MatMaske";
+    std::vector<TerrainData::Layer> layers = terrain.Data()->Layers();
+    int changed = 0;
+    for (TerrainData::Layer& layer : layers)
+        if (!layer.Mask) {
+            layer.Mask = mask;
+            layer.MaskRemapMin = layer.MaskRemapMax = {0, 1, 0, 0};
+            layer.Smoothness = layer.Metallic = 0;
+            changed++;
+        }
+    if (!changed)
+        return;
+    terrain.Data()->SetLayers(std::move(layers));
+    Base::Log::Info("[ZELK-CEVRE] U5 arazi katmanları mat (TerrainLit, {0} katman: yansıma lekesi yok)", changed);
 }
 
 }

@@ -9,6 +9,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Presentation/Grafik/ZelkCevre.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
 #include "Presentation/Grafik/ZelkMobilKalite.h"
 #include "Presentation/Grafik/ZelkPropDegisim.h"
@@ -23,6 +24,14 @@ namespace {
 
 const StartHook hook("ZelkGrafik", Wave::BeforeFirstScene, &ZelkGrafik::Init);
 constexpr int32_t Highest = ZelkGrafik::Names.size() - 1;
+
+std::optional<ZelkGrafikYerel::Boru> WeatherPipeline(const ZelkGrafikAyar::Kademe& tier, int32_t index)
+{
+    const ZelkGrafikYerel* const local = ZelkGrafikYerel::Instance();
+    if (!local || !Kopru::ZelkHaricHava::Aktif || !tier.haricHava || Application::HasArgument("-zelkHavaKapali"))
+        return {};
+    return local->KademeBoru(index);
+}
 
 void SetShaderValues(const ZelkGrafikAyar::Kademe& tier)
 {
@@ -62,7 +71,7 @@ void ZelkGrafik::Init()
 
     ZelkGrafikHooks::ApplyTier = [](std::string_view tier) { Apply(tier); };
     ZelkGrafikHooks::CurrentTierName = [] { return Current ? Current->ad : "mevcut"; };
-    // SetNight: the maps' environment is not built yet.
+    ZelkGrafikHooks::SetNight = [](bool on) { ZelkCevre::SetNight(on, Current); };
     ZelkGrafikHooks::CameraCreated = &ConfigureCamera;
     ZelkGrafikHooks::CharacterSpawned = &ZelkMalzeme::Upgrade;
     Apply(InitialTier());
@@ -76,6 +85,7 @@ void ZelkGrafik::End()
     Quality::Levels() = _origBoru;
     Quality::SetCurrent(_origLevel);
     ZelkZemin::Uygula(CurrentIndex);
+    ZelkCevre::Forget();
     ZelkMalzeme::Forget();
     ZelkMobilKalite::Uygula(nullptr, CurrentIndex);
 }
@@ -139,8 +149,9 @@ void ZelkGrafik::Apply(int32_t index)
     constexpr const char* smoothing[] = {"None", "FastApproximateAntialiasing", "SubpixelMorphologicalAntiAliasing",
                                          "TemporalAntiAliasing"};
     const Quality::Level& level = Quality::Levels()[size_t(Quality::Current())];
+    const auto pipeline = WeatherPipeline(tier, index);
     Log(Base::Format("kademe {0} ({1}): kalite '{2}', BORU {3}, MSAA {4}, post {5}, AA {6}, malzeme {7}", tier.gorunenAd, tier.ad,
-                     level.Name, level.Name, level.Settings.Samples, tier.postFx ? "açık" : "kapalı",
+                     level.Name, pipeline ? pipeline->ad : level.Name, level.Settings.Samples, tier.postFx ? "açık" : "kapalı",
                      smoothing[std::clamp(tier.aa, 0, 3)], tier.malzemeYukselt ? "ZELK/Ortam" : "orijinal"));
     TierChanged.Raise(index);
 }
@@ -150,8 +161,9 @@ void ZelkGrafik::ApplyQuality(const ZelkGrafikAyar::Kademe& tier)
 {
     if (tier.qualityIndex >= 0 && size_t(tier.qualityIndex) < _origBoru.size())
         Quality::SetCurrent(tier.qualityIndex);
-    // The outside weather, under which ZelkGrafikYerel::KademeBoru holds, is not built yet.
     Quality::Settings& quality = Quality::Active() = _origBoru.at(size_t(Quality::Current())).Settings;
+    if (const auto pipeline = WeatherPipeline(tier, CurrentIndex))
+        pipeline->LayOver(quality);
     quality.Anisotropy = tier.aniso;
     quality.LodBias = tier.lodBias;
     ZelkSettings::ApplyShadows();
@@ -186,9 +198,12 @@ void ZelkGrafik::OnSceneLoaded(const Ref<Scene>& scene)
     ConfigureCameras();
 }
 
-void ZelkGrafik::OnActiveScene(const Ref<Scene>&)
+void ZelkGrafik::OnActiveScene(const Ref<Scene>& scene)
 {
-    // The maps' environment (ZelkCevre::Capture, then Apply) is not built yet.
+    if (!Current)
+        return;
+    ZelkCevre::Capture(scene);
+    ZelkCevre::Apply(*Current);
 }
 
 // ---- the rig

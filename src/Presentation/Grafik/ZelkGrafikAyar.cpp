@@ -53,7 +53,15 @@ std::shared_ptr<const ZelkCevreProfili> ZelkGrafikAyar::ProfileFor(std::string_v
     return local && local->varsayilanCevre ? local->varsayilanCevre : varsayilanCevre;
 }
 
-std::optional<Engine::Quality::Settings> ZelkGrafikYerel::KademeBoru(int32_t tier) const
+void ZelkGrafikYerel::Boru::LayOver(Engine::Quality::Settings& level) const
+{
+    level.ShadowDistance = shadowDistance.value_or(level.ShadowDistance);
+    level.Hdr = hdr.value_or(level.Hdr);
+    level.DepthTexture = depthTexture.value_or(level.DepthTexture);
+    level.OpaqueTexture = opaqueTexture.value_or(level.OpaqueTexture);
+}
+
+std::optional<ZelkGrafikYerel::Boru> ZelkGrafikYerel::KademeBoru(int32_t tier) const
 {
     return tier >= 0 && size_t(tier) < kademeBoru.size() ? kademeBoru[size_t(tier)] : std::nullopt;
 }

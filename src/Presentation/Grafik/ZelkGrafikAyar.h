@@ -105,14 +105,33 @@ struct ZelkGrafikAyar {
 struct ZelkGrafikYerel {
     static constexpr const char* ResourcePath = "ZelkYerel/GrafikYerel";
 
+    /// What a tier's quality level becomes under the outside weather. What it doesn't name stays.
+    struct Boru {
+        std::string ad;
+        std::optional<float> shadowDistance;
+        std::optional<bool> hdr, depthTexture, opaqueTexture;
+
+        void LayOver(Engine::Quality::Settings& level) const;
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("ad", &Boru::ad);
+            visit("shadowDistance", &Boru::shadowDistance);
+            visit("hdr", &Boru::hdr);
+            visit("depthTexture", &Boru::depthTexture);
+            visit("opaqueTexture", &Boru::opaqueTexture);
+        }
+    };
+
     std::shared_ptr<const ZelkCevreProfili> varsayilanCevre;
     std::vector<ZelkGrafikAyar::HaritaCevre> haritaCevre;
-    std::vector<std::optional<Engine::Quality::Settings>> kademeBoru;    // by tier, under the outside weather
+    std::vector<std::optional<Boru>> kademeBoru;    // by tier
     std::vector<std::shared_ptr<Engine::Material>> varyantTutucular;
     std::string not_;
 
     static const ZelkGrafikYerel* Instance();
-    std::optional<Engine::Quality::Settings> KademeBoru(int32_t tier) const;
+    std::optional<Boru> KademeBoru(int32_t tier) const;
 
     template <typename Visit>
     static void Fields(Visit visit)

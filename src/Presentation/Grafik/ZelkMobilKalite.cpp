@@ -2,13 +2,17 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Terrain/Terrain.h"
+#include "Engine/Weather/Weather.h"
+#include "Engine/Weather/WeatherSettings.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Presentation/Grafik/ZelkCevreProfili.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
 
 namespace Zelk::Grafik {
@@ -20,6 +24,25 @@ using Base::Format;
 namespace {
 
 std::vector<std::pair<Ref<Camera>, float>> ownFar;    // of the cameras that are limited
+
+bool _havaBirakildi = false;                            // since the weather was last in use
+
+bool HasWeather(const std::shared_ptr<const ZelkCevreProfili>& profile)
+{
+    return profile && profile->haricSistem && profile->haricKalip && profile->haricKalip->Root().FindBelow<Weather>(true);
+}
+
+/// The loaded textures that the installation's weather objects draw with; they all share the same.
+std::vector<WeatherPicture*> Topla(const ZelkGrafikYerel& local)
+{
+    WeatherSettings* const settings = WeatherSettings::Instance();
+    if (!settings
+        || !(HasWeather(local.varsayilanCevre) || std::ranges::any_of(local.haritaCevre, &HasWeather, &ZelkGrafikAyar::HaritaCevre::profil)))
+        return {};
+    std::vector<WeatherPicture*> pictures{&settings->CloudShapes, &settings->CloudBillows};
+    std::erase_if(pictures, [](const WeatherPicture* picture) { return !picture->Loaded; });
+    return pictures;
+}
 
 std::optional<Bounds> Extent(const Scene& scene)
 {
@@ -161,6 +184,37 @@ void ZelkMobilKalite::Kamera(const Ref<Camera>& camera)
         ownFar.emplace_back(camera, camera->Far);
         camera->Far = std::min(camera->Far, Son->cizimMesafe);
     }
+}
+
+int64_t ZelkMobilKalite::Tahmin(const Texture& texture)
+{
+    const int64_t top = int64_t(texture.Width()) * texture.Height() * (texture.HasColors() ? 4 : 1);
+    return texture.Mips() ? top * 4 / 3 : top;
+}
+
+void ZelkMobilKalite::HavaDokulari(bool weatherInUse)
+{
+    constexpr int64_t worthIt = 256 * 1024;
+    if (weatherInUse) {
+        _havaBirakildi = false;
+        return;
+    }
+    if (!Acik() || Argument("-zelkMobilHavaTut") == "1" || std::exchange(_havaBirakildi, true) || !ZelkGrafikYerel::Instance())
+        return;
+    const std::vector<WeatherPicture*> pictures = Topla(*ZelkGrafikYerel::Instance());
+    if (pictures.empty())
+        return Base::Log::Info("[ZELK-MOBIL] hava sistemi kapalı: bırakılacak doku bulunamadı");
+
+    std::vector<std::string> names;
+    int64_t total = 0;
+    for (WeatherPicture* picture : pictures)
+        if (const int64_t bytes = Tahmin(*picture->Loaded); bytes >= worthIt) {
+            total += bytes;
+            names.push_back(picture->Loaded->Name);
+            picture->Unload();
+        }
+    Base::Log::Info("[ZELK-MOBIL] hava sistemi kapalı: dokuları bırakıldı {0} ({1:0.0} MB): {2}", names.size(),
+                    double(total) / (1024 * 1024), Base::Join(names, ", "));
 }
 
 Routine ZelkMobilKalite::CizimIsit(Ref<Camera> camera, Ref<Scene> scene)

@@ -6,6 +6,7 @@
 
 namespace Zelk::Engine {
 class Camera;
+class Texture;
 }
 
 namespace Zelk::Grafik {
@@ -32,6 +33,10 @@ public:
     static void Uygula(const ZelkGrafikAyar::Kademe* tier, int32_t index);
     static void Kamera(const Engine::Ref<Engine::Camera>& camera);    // limits how far it sees, or gives that back
     static bool ZeminAtla();                                          // the texture sets of the ground
+
+    /// Lets go of the weather's large textures, once, when a map does without the weather.
+    static void HavaDokulari(bool weatherInUse);
+    static int64_t Tahmin(const Engine::Texture& texture);    // its bytes on the device
 
     /// Draws the whole map from above, behind the loading screen, so that nothing is first drawn during the game.
     static bool IsitAcik();

@@ -85,17 +85,9 @@ bool ZelkOlumGri::DefaultInWorld()
 
 // ---- the fade
 
-void ZelkOlumGri::Durum::ChangeToGray()
-{
-    if (State != Kip::Gri)
-        NewState = Kip::RenktenGriye;
-}
-
-void ZelkOlumGri::Durum::ChangeToColor()
-{
-    if (State != Kip::Renk)
-        NewState = Kip::GridenRenge;
-}
+// Both take back a request that no step has taken over yet.
+void ZelkOlumGri::Durum::ChangeToGray() { NewState = State == Kip::Gri ? Kip::Gri : Kip::RenktenGriye; }
+void ZelkOlumGri::Durum::ChangeToColor() { NewState = State == Kip::Renk ? Kip::Renk : Kip::GridenRenge; }
 
 void ZelkOlumGri::Durum::OnLeaveGame()
 {

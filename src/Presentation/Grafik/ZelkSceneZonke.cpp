@@ -43,6 +43,12 @@ void ZelkSceneZonke::Init()
 
 void ZelkSceneZonke::Start(uint32_t seconds)
 {
+    seconds = std::min(seconds, LongestStun);
+    if (Insts.size() >= MostStuns) {
+        Step(Clock());
+        if (Insts.size() >= MostStuns)
+            Insts.erase(std::ranges::min_element(Insts, {}, &Inst::Remaining));
+    }
     Insts.push_back({.Total = float(seconds), .Remaining = float(seconds), .Last = Clock()});
     Base::Log::Info("[ZELK-ZONKE] 13227 sersemleme {0} sn (etkin örnek {1})", seconds, Insts.size());
 }
@@ -89,7 +95,7 @@ void ZelkSceneZonke::Begin(Camera& camera)
         Start(std::exchange(_debugSeconds, 0));
     if (Insts.empty() || !ZelkOlumGri::GameCamera(camera))
         return;
-    if (!Systems::ZelkSystems::Instance)
+    if (!Systems::ZelkSystems::Instance || (ZelkOlumGri::Client() && !ZelkOlumGri::InWorld()))
         return Clear();
     if (std::exchange(_frame, Time::Frame()) != Time::Frame())
         Step(Clock());
