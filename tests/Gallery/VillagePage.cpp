@@ -30,25 +30,29 @@ constexpr Person Villagers[] = {
     {"C_ZhuJue_NvZhanShi_001", 233, 104.6f, 60, "_Zou_001"},
 };
 
-void Settle()
+}
+
+void Gallery::SettleVillage()
 {
     const auto ground = FindAny<Terrain>();
     for (const Person& person : Villagers) {
         const Vec3 at{person.X, 0, person.Z};
-        Gallery::Play(*Gallery::Figure(person.Name, at + Vec3{0, ground->SampleHeight(at), 0}, person.Yaw), person.Clip,
+        Play(*Figure(person.Name, at + Vec3{0, ground->SampleHeight(at), 0}, person.Yaw), person.Clip,
                       person.X);
     }
 }
+
+namespace {
 
 const Vec3 Eye{228, 4.4f, 97}, Middle{238.6f, 1.2f, 117};
 
 const Gallery::Page day("village", [] {
     Gallery::Map("Pinarbasi", Eye, Middle);
-    Settle();
+    Gallery::SettleVillage();
 });
 const Gallery::Page night("village-night", [] {
     Gallery::Map("Pinarbasi", Eye, Middle);
-    Settle();
+    Gallery::SettleVillage();
     Gallery::MakeNight(Middle);
 });
 const Gallery::Page pond("water", [] { Gallery::Map("Pinarbasi", {229, 2.7f, 140.5f}, {239.6f, 0.5f, 152}); });

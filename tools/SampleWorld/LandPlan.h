@@ -69,6 +69,7 @@ struct LandPlan {
         std::string Model;    // "Things/Sancak"
         std::vector<Vec2> At;
         float Yaw = 0, Scale = 1, Lift = 0;
+        bool Afloat = false;    // on the water, not on the ground
 
         template <typename Visit>
         static void Fields(Visit visit)
@@ -78,6 +79,7 @@ struct LandPlan {
             visit("yaw", &Thing::Yaw);
             visit("scale", &Thing::Scale);
             visit("lift", &Thing::Lift);
+            visit("afloat", &Thing::Afloat);
         }
     };
     /// Plants and stones strewn over a part of the land, where nothing else is.

@@ -183,6 +183,13 @@ private:
         return _allHeights;
     }
     Vec3 On(Vec2 at, float above = 0) const { return {at.X, _ground.Height(at) + above, at.Y}; }
+    Vec3 OnWater(Vec2 at, float above) const
+    {
+        for (const Lake& lake : _ground.Lakes)
+            if (at.X > lake.From.X && at.X < lake.To.X && at.Y > lake.From.Y && at.Y < lake.To.Y)
+                return {at.X, lake.Surface + above, at.Y};
+        return On(at, above);
+    }
 
     const Look* LookOf(const GameData::Maps::SceneObjectRecord& unit) const
     {
@@ -351,7 +358,7 @@ private:
         std::string text;
         for (const LandPlan::Thing& thing : _plan.Things)
             for (const Vec2& at : thing.At)
-                text += Place(thing.Model, _number++, On(at, thing.Lift), thing.Yaw, thing.Scale);
+                text += Place(thing.Model, _number++, thing.Afloat ? OnWater(at, thing.Lift) : On(at, thing.Lift), thing.Yaw, thing.Scale);
         return text;
     }
 

@@ -10,7 +10,8 @@ namespace SampleWorld {
 namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
-const std::string Stuff = "World/Buildings/yapi", Tiles = "World/Buildings/cati", Lamp = "World/Things/fener";
+const std::string Stuff = "World/Buildings/yapi", Tiles = "World/Buildings/cati", Lamp = "World/Things/fener",
+                  Frame = "World/Things/fener_govde";
 
 /// A paper lantern that hangs from its top.
 void Lantern(Shape& to, const Vec3& top, float size, const Color& tint)
@@ -284,9 +285,9 @@ std::vector<Model> Things()
             materials.push_back(second);
         all.push_back({std::move(name), std::move(shape), materials});
     };
-    add("DengDirek", LanternPost(), Lamp);
-    add("DengTas", StoneLantern(), Lamp);
-    add("DengIp", LanternLine(), Lamp);
+    all.push_back({"DengDirek", LanternPost(), {Frame, Lamp}});
+    all.push_back({"DengTas", StoneLantern(), {Frame, Lamp}});
+    all.push_back({"DengIp", LanternLine(), {Frame, Lamp}});
     add("Kapi", Gate(), Tiles);
     add("Kuyu", Well(), Tiles);
     add("Tezgah1", Stall({1, 1, 1, 1}));

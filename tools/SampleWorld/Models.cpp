@@ -10,7 +10,10 @@ namespace {
 // One material for each kind of stuff, so that equal things are drawn together.
 const std::pair<const char*, const char*> Materials[] = {
     {"Buildings/yapi", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/yapi#tiled\", _EmissionMap "
-                       "\"World/Buildings/yapi_isik#tiled\", _Smoothness 0.12 }\n"},
+                       "\"World/Buildings/yapi_isik#tiled\", _Smoothness 0.12, _GeceIsigi 1.25 1 0.7 1 }\n"},
+    // The night lets every material of a lantern glow: its post must not share one with the houses.
+    {"Things/fener_govde",
+     "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/yapi#tiled\", _Smoothness 0.12, _IsimaPayi 0.16 }\n"},
     {"Buildings/cati", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/cati#tiled\", _Smoothness 0.3 }\n"},
     {"Things/fener", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Things/fener#tiled\", _Smoothness 0.1 }\n"},
     {"Plants/bitki", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "

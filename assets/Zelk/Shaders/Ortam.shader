@@ -35,7 +35,10 @@ float _ZelkA2C 0
 float _Karakter 0
 float _Birim 0
 float _OtoNormalCarpan 1
-texture _IsimaMaske white
+float _IsimaMaske 0       // 1: a lantern at night, which shines where its picture is light
+float _IsimaPayi 1        // of that; less for its post and frame
+float _ZelkGece 0
+color _GeceIsigi 0 0 0 1  // what its emission map gives at night: windows
 
 keyword _NORMALMAP
 keyword _EMISSION
@@ -114,9 +117,12 @@ void main()
     s.metallic = _Metallic;
     s.smoothness = max(_Smoothness, _ZelkOtoParlak * (0.4 + light) * _OtoNormalCarpan);
 #ifdef _EMISSION
-    s.emission = texture(_EmissionMap, uv).rgb * texture(_IsimaMaske, uv).r * _EmissionColor.rgb * tint.rgb;
+    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb * tint.rgb;
+    s.emission *= mix(1.0, smoothstep(0.15, 0.55, light) * _IsimaPayi, _IsimaMaske);
 #else
     s.emission = vec3(0.0);
+    if (_ZelkGece * _GeceIsigi.r > 0.0)
+        s.emission = texture(_EmissionMap, uv).rgb * _GeceIsigi.rgb;
 #endif
     vec3 lit = litColor(s, place);
     float rim = outline * outline * outline * mix(_ZelkRimOrtam, _ZelkRim, _Karakter);

@@ -1,0 +1,88 @@
+// Heaps of cloud with depth: each pixel's ray is followed through them. Colours are multiplied by alpha.
+shader "Hidden/Weather/VolumeClouds"
+
+include Weather
+texture _CameraDepthTexture white
+texture _CloudShapes black
+texture _CloudBillows grey
+
+pass VolumeClouds
+test Always
+write Off
+cull Off
+
+vertex
+include ScreenVertex
+
+fragment
+include Depth
+include Weather
+include Clouds
+varying vec2 uv;
+
+const float Thickness = 900.0;
+const int Steps = 44;
+
+// The cube repeats. Each slice has a rim of one texel; red is the slice itself, green the next one.
+float billows(vec3 at)
+{
+    at = fract(at) * 64.0;
+    float slice = min(floor(at.y), 63.0);
+    vec2 corner = vec2(mod(slice, 8.0), floor(slice / 8.0)) * 66.0;
+    vec2 both = textureLod(_CloudBillows, (corner + 1.0 + at.xz) / 528.0, 0.0).rg;
+    return mix(both.x, both.y, at.y - slice);
+}
+
+// `at.y` counts from the bottom of the layer. Heaps are flat below, and the larger ones rise higher.
+float density(vec3 at, bool fine)
+{
+    float up = at.y / Thickness;
+    float body = (heapAt(at.xz, _WeatherVolume.a) - up * up * 0.85 - up * 0.12) * smoothstep(0.0, 0.07, up);
+    if (body <= 0.0)
+        return 0.0;
+    at.xz = drifted(at.xz);
+    body -= (1.0 - billows(at / 1500.0)) * (0.22 + 0.5 * up);
+    if (fine && body > 0.0)
+        body -= (1.0 - billows(at / 380.0)) * 0.11;
+    return clamp(body * 7.0, 0.0, 1.0);
+}
+
+bool isHidden()    // with all that the composite may blend into it
+{
+    vec2 reach = 5.0 * _ScreenSize.zw;
+    return max(max(depthAt(uv + reach), depthAt(uv - reach)), max(depthAt(uv + reach * vec2(1.0, -1.0)), depthAt(uv))) < 1.0
+           && depthAt(uv + reach * vec2(-1.0, 1.0)) < 1.0;
+}
+
+void main()
+{
+    vec3 way = normalize(farAt(uv)), sun = toSun();
+    color = vec4(0.0);
+    if (way.y <= 0.0 || isHidden())
+        return;
+    float bottom = max(_WeatherDrift.z - _CameraPosition.y, 50.0);
+    float enters = toLayer(way, bottom), stride = toLayer(way, Thickness) / float(Steps);
+    float near = max(dot(way, sun), 0.0), night = _WeatherLook.x;
+    vec3 lit = _WeatherVolume.rgb * _WeatherVolume.rgb * (0.92 + 0.5 * pow(near, 6.0) + 1.2 * pow(near, 60.0));
+    vec3 shade = mix(_WeatherZenith.rgb, _WeatherVolume.rgb, 0.42 - 0.22 * night);
+    shade *= shade;
+
+    float clear = 1.0, distance = 0.0, first = dither();
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < Steps && clear > 0.02; i++) {
+        float step_ = float(i) + first, far = enters + stride * step_;
+        vec3 at = vec3(_CameraPosition.xz + way.xz * far, Thickness * step_ / float(Steps)).xzy;
+        float here = density(at, true);
+        if (here <= 0.0)
+            continue;
+        float before = density(at + sun * 45.0, true) * 0.55 + density(at + sun * 140.0, false) * 0.9 + density(at + sun * 340.0, false) * 1.1;
+        float light = exp(-before * 1.25) * 0.8 + exp(-before * 0.3) * 0.2;
+        float taken = clear * (1.0 - exp(-here * stride * 0.016));
+        sum += taken * mix(shade * (0.72 + 0.75 * at.y / Thickness), lit, light);
+        distance += taken * far;
+        clear -= taken;
+    }
+    float cover = 1.0 - clear;
+    if (cover > 0.001)
+        color = hazed(vec4(sqrt(sum / cover), 1.0) * min(cover * 1.02, 1.0), horizonFog(way), skyGradient(way), distance / cover, way.y);
+}
