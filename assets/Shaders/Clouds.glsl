@@ -1,13 +1,13 @@
 // Where the clouds are. Needs the weather's values and "_CloudShapes".
 
-const float CloudTile = 9000.0;    // metres
+const float CloudTile = 11000.0;    // metres
 
 vec2 drifted(vec2 world) { return world - _WeatherDrift.xy * _Time.x; }
 
 // 0 outside a heap, 1 in the middle of a large one.
 float heapAt(vec2 world, float cover)
 {
-    return clamp((textureLod(_CloudShapes, drifted(world) / CloudTile, 0.0).r - (0.86 - cover * 0.72)) * 2.6, 0.0, 1.0);
+    return clamp((textureLod(_CloudShapes, drifted(world) / CloudTile, 0.0).r - (0.9 - cover * 0.7)) * 2.6, 0.0, 1.0);
 }
 
 // How far it is to a layer at that height, over a world that is round enough to end it.

@@ -33,7 +33,7 @@ vec4 withMountains(vec4 sky, vec3 way, vec3 fog, float near)
     vec2 spur = around + beside * rock.x * below * 1.6;
     float wide = 0.006 + below * 0.3;
     float slope = (rangeHeight(spur + beside * wide, near) - rangeHeight(spur - beside * wide, near)) / wide;
-    float light = clamp(0.5 - (slope * 0.16 + rock.x * 0.7) * sign(dot(beside, toSun())), 0.0, 1.0);
+    float light = clamp(0.5 - (slope * 0.16 + rock.x * 0.7) * sign(dot(beside, toSun().xz)), 0.0, 1.0);
     vec3 stone = mix(_AmbientSky.rgb * 0.3, _AmbientSky.rgb * 0.34 + _LightColors[0].rgb * vec3(0.2, 0.22, 0.17), light);
     float clear = (0.4 + 0.3 * near) * clamp(way.y / max(reach * (0.8 - 0.3 * near), 0.001), 0.0, 1.0);
     vec3 flank = mix(fog, sqrt(stone) * (1.0 - 0.62 * _WeatherLook.x), clear);
