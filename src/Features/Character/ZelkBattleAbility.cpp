@@ -59,7 +59,8 @@ int32_t ValueOfWorn(const Items::ZelkItem& item)
         gems.push_back({gem.HoleIndex, int32_t(gem.ExcelId)});
     Numbers stones;
     for (const int32_t stone : StoneIds(record.CardHoleCount, gems))
-        stones.push_back(Ztl::ZelkZtlCard::StoneValuation(stone).value_or(0));
+        if (const auto* const row = Ztl::ZelkZtlCard::Params().Row(stone))
+            stones.push_back(row->Valuation);
     return EquipValuation(record.MatchingLevel, record.LevelupItemLevel,
                           SonLevel({record.EffectId.begin(), record.EffectId.end()}, record.SubEffectFlag),
                           item.Def() ? item.Def()->NeedLevel : 0, stones);

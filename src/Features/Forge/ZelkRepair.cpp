@@ -245,6 +245,8 @@ void ZelkRepair::Tick(float now)
 {
     if (_pending && now - _sentAt > ReplyTimeout)
         Finish({});
+    if (const auto lost = _identifying.Expire(now))
+        Report(*lost, {});
     TickWearTip(now);
 }
 
@@ -254,10 +256,18 @@ void ZelkRepair::OnEvent(const Net::NetEvent& e)
         SetTrade(shop->NpcType, int32_t(shop->Group));
     } else if (e.Is<Net::TradeEndEvent>()) {
         SetTrade(-1, -1);
-    } else if (const auto* money = e.As<Net::MoneyEvent>(); money && money->Mode != None && _pending) {
-        _pending->BoundDelta += money->BoundDelta;
-        _pending->FreeDelta += money->FreeDelta;
-        _pending->MoneyMessages++;
+    } else if (const auto* money = e.As<Net::MoneyEvent>(); money && money->Mode != None) {
+        if (_pending) {
+            _pending->BoundDelta += money->BoundDelta;
+            _pending->FreeDelta += money->FreeDelta;
+            _pending->MoneyMessages++;
+        }
+        if (Identifying* const request = _identifying.Get()) {
+            request->Result.BoundDelta += money->BoundDelta;
+            request->Result.FreeDelta += money->FreeDelta;
+        }
+    } else if (const auto* identified = Is(e, FMI_STOC_CHECKUP_RETURN)) {
+        FinishIdentify(identified->Para1);
     } else if (const auto* answer = Is(e, FMI_STOC_ER_REPAIRITEM_RETURN)) {
         Finish(int16_t(answer->Para1));
     }
@@ -266,6 +276,7 @@ void ZelkRepair::OnEvent(const Net::NetEvent& e)
 void ZelkRepair::OnEnteredWorld()
 {
     _pending.reset();
+    _identifying.Clear();
     SetTrade(-1, -1);
 }
 
@@ -275,6 +286,7 @@ void ZelkRepair::OnLeftWorld()
     _tip.reset();
     _noticed.clear();
     LastRepair.reset();
+    LastIdentify.reset();
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Features/Trade/ZelkEcoItems.h"
+#include "Game/Modules/Requests.h"
 
 namespace Zelk::Repair {
 
@@ -28,7 +29,22 @@ struct ZelkRepairResult {
     std::string ToString() const;
 };
 
-/// Warns of worn equipment, and has a smith repair it. Identifying is not built yet.
+/// One request to identify an item, and its answer.
+struct ZelkIdentifyResult {
+    std::optional<int32_t> Code = {};    // none: no answer came
+    std::string Text = {};
+    uint32_t Erid = 0;
+    int32_t ExcelId = 0;
+    int64_t Estimate = -1, BoundDelta = 0, FreeDelta = 0;
+    ItemPtr Item = {};    // after the answer
+    std::vector<Items::ZelkItemEffect> NewEffects = {};
+
+    int64_t Cost() const { return -(BoundDelta + FreeDelta); }
+    bool Ok() const { return Code == 1; }
+    std::string ToString() const;
+};
+
+/// Warns of worn equipment, and has a smith repair it or identify its hidden effects.
 class ZelkRepair : public Systems::ZelkModule {
 public:
     static constexpr int32_t CheckupPanel = 19, CheckupTypeEquip = 2;
@@ -76,6 +92,24 @@ public:
     bool CloseTrade(std::string& why);
     void SetTrade(int32_t npcType, int32_t group);
 
+    // Identifying (ZelkRepair.Identify.cpp). Refusals are told to the player or to the log.
+    std::optional<ZelkIdentifyResult> LastIdentify;
+    Base::Event<const ZelkIdentifyResult&> IdentifyDone;
+
+    ItemPtr InCheckup() const { return Items.At(CheckupPanel, 0, 0); }
+    bool IdentifyPending() const { return bool(_identifying); }
+    static int64_t IdentifyPrice(const ItemPtr& item);    // -1: unknown
+    static bool IdentifiableId(int32_t id);
+    static bool IdentifyAllowed(const ItemPtr& item);
+    static void IdWarn(uint32_t textId, std::string_view row);
+    static uint32_t IdentifyTextId(int32_t code);
+    static std::string IdentifyText(int32_t code);
+    bool PutCheckup(const ItemPtr& item, std::string& why);
+    bool Identify(const ItemPtr& item, std::string& why);
+    bool IdentifyUnchecked(const ItemPtr& item, std::string& why, int32_t type);
+    bool TakeOutOfCheckup(std::string& why);
+    void FinishIdentify(std::optional<int32_t> code);
+
     void EquipWearCheck(const ItemPtr& item);
     void EquipWearScan();
     void TickWearTip(float now);
@@ -90,6 +124,15 @@ private:
     void OnWear(const ItemPtr& item, int32_t old);
     int64_t Begin(ZelkRepairKind kind, int64_t estimate, uint32_t target = 0);    // gives the estimate
     void Finish(std::optional<int32_t> code);
+
+    struct Identifying {
+        ZelkIdentifyResult Result;
+        std::vector<Items::ZelkItemEffect> Before;
+    };
+    bool MoveToCheckup(const ItemPtr& item, std::string_view whenTaken, std::string_view whenRefused);    // patterns for the log
+    bool Identify(const ItemPtr& item, std::string& why, int32_t type, bool checks);
+    void Report(Identifying request, std::optional<int32_t> code);
+    Systems::PendingRequest<Identifying> _identifying{ReplyTimeout};
 
     struct Tip {
         std::string Text;

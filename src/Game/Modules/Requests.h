@@ -50,6 +50,7 @@ public:
     T* Get() { return _waiting ? &_waiting->Request : nullptr; }
     const T* Get() const { return _waiting ? &_waiting->Request : nullptr; }
 
+    void SetTimeout(float seconds) { _timeout = seconds; }
     void Begin(T request, float now) { _waiting = {std::move(request), now + _timeout}; }
 
     std::optional<T> Expire(float now)    // the request, once, when its time is over

@@ -176,7 +176,8 @@ std::optional<Markup> ZelkW5BoostIcons::TipText(int32_t kind, int32_t index)
 
 Markup ZelkW5BoostIcons::TipText(int32_t kind, const Markup& name, const Markup& left)
 {
-    constexpr uint32_t nameLabel = 21281, leftLabel = 21282, roseMore = 21285;
+    constexpr uint32_t nameLabel = ZelkSuccessBoost::NameLabel, leftLabel = ZelkSuccessBoost::LeftLabel,
+                       roseMore = ZelkSuccessBoost::RoseIntroText2;
     const uint32_t intro = ZelkSuccessBoost::IntroOf(BoostKind(kind));
     if (BoostKind(kind) == BoostKind::Rose)
         return Markup("{0} {1}\n{2}{3}\n{4}\n{5}")

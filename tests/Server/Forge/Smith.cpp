@@ -1,6 +1,7 @@
 #include "Server/Forge/Smith.h"
 
 #include "Base/Format.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
@@ -14,8 +15,8 @@ using Zelk::Base::Format;
 
 namespace {
 
-constexpr uint64_t MayUseTheForge = 1 << 3;
-constexpr int64_t SampleMoney = 500'000;    // copper that comes with things to try
+constexpr uint64_t MayUseTheForge = 0x3F;    // a bit for each page
+constexpr int64_t SampleMoney = 500'000;     // copper that comes with things to try
 
 std::map<std::string_view, Craft::Rows>& Crafts()
 {
@@ -54,7 +55,7 @@ void OnCommand(Player& player, const GmWords& words)
     const std::string word = words.Text(0);
     if (word == "give") {
         const int32_t id = words.Int(1), count = words.Int(2, 1);
-        const bool given = id > 0 && Bag::GiveAll(player, uint32_t(id), count);
+        const bool given = id > 0 && Give(player, uint32_t(id), count);
         return player.Tell(Format("ztl: {0} ×{1} {2}", id, count, given ? "verildi" : "için yer yok"));
     }
     if (const auto dice = AllDice().find(word); dice != AllDice().end()) {
@@ -87,13 +88,36 @@ void GiveSamples(Player& player, std::string_view word)
         Bag::Pay(player, SampleMoney);
 }
 
-Dice::Dice(std::string_view word, std::string_view name) : Word(word), Name(name) { AllDice()[word] = this; }
+bool Give(Player& player, uint32_t kind, int32_t count)
+{
+    if (player.World.Rows.ItemOf(kind).MaxStack > 1)
+        return Bag::GiveAll(player, kind, count);
+    Item item = Bag::New(player.World.Rows, kind);
+    for (const auto& [_, craft] : Crafts())
+        if (craft.Prepare)
+            craft.Prepare(item);
+    while (count > 0 && Bag::Add(player, item))
+        count--;
+    return count == 0;
+}
+
+void GuideOnce(Player& player, Zelk::Ztl::ZelkGuideKind guide, const std::vector<uint32_t>& kinds)
+{
+    auto& seen = player.Who.More.Get<std::set<Zelk::Ztl::ZelkGuideKind>>();
+    if (Bag::Count(player.Who, kinds.front()) > 0 && seen.insert(guide).second)
+        player.Send(Zelk::Protocol::Game::EquipStoveMessages::FirstOperation(uint16_t(guide), kinds));
+}
+
+Dice::Dice(std::string_view word, std::string_view name, int32_t step) : Word(word), Name(name), Step(step)
+{
+    AllDice()[word] = this;
+}
 
 int32_t Dice::Roll(Player& player) const
 {
     const auto& fixed = player.More.Get<FixedRolls>().ByWord;
     const auto roll = fixed.find(Word);
-    return roll == fixed.end() ? player.World.Dice.Range(1, 101) : roll->second;
+    return roll == fixed.end() ? player.World.Dice.Range(1, 101) : std::min(roll->second, 100) * Step;
 }
 
 void Fix(Player& player, std::string_view word, std::optional<int32_t> roll)

@@ -2,6 +2,10 @@
 
 #include "Server/Core/Player.h"
 
+namespace Zelk::Ztl {
+enum class ZelkGuideKind : int32_t;
+}
+
 /// The smith of the village, and what all crafts share: things to try them with, dice, and paying.
 namespace Server::Smith {
 
@@ -15,6 +19,7 @@ enum Text : uint32_t {
     AskCards,
     AskCrystals,
     AskBoost,
+    AskIdentify,
 };
 
 /// Each craft registers itself from its own source:
@@ -29,20 +34,36 @@ struct Craft {
         uint32_t NpcId = Id;
         void (*GiveSamples)(Player&) = nullptr;
         std::string (*State)(Player&) = nullptr;
+        void (*Prepare)(Item&) = nullptr;    // what a new item needs for this craft
     };
     explicit Craft(const Rows& rows);
 };
 
-void GiveSamples(Player& player, std::string_view word);    // of that craft
+void GiveSamples(Player& player, std::string_view word);        // of that craft
+bool Give(Player& player, uint32_t kind, int32_t count = 1);    // prepared for all crafts; false without room
+
+/// Starts the client's guide through a craft, once for a character, if he carries the first of the kinds.
+void GuideOnce(Player& player, Zelk::Ztl::ZelkGuideKind guide, const std::vector<uint32_t>& kinds);
+
+/// The client's own tables of a craft, read once for a world.
+template <typename Params>
+const Params& Rules(Player& player)
+{
+    auto& rules = player.World.More.Get<std::shared_ptr<Params>>();
+    if (!rules)
+        rules = std::make_shared<Params>(Params::Load(player.World.Rows.Root.string()));
+    return *rules;
+}
 
 /// A die of 1 to 100 that a game master can fix for himself: ".ztl roll 1", ".ztl roll off". The answer names it.
 ///
 ///     const Smith::Dice dice("sroll", "玄晶 zarı");
 class Dice {
 public:
-    Dice(std::string_view word, std::string_view name);
+    Dice(std::string_view word, std::string_view name, int32_t step = 1);
 
     const std::string_view Word, Name;
+    const int32_t Step;    // percent for each 1 that a game master names
 
     int32_t Roll(Player& player) const;
     bool Wins(Player& player, float percent) const { return float(Roll(player)) <= percent; }
