@@ -21,7 +21,7 @@ vec4 fogTone(vec3 way) { return mix(_WeatherFarSide, _WeatherSunSide, dot(way, t
 vec3 flared(vec3 air, vec3 way)
 {
     float near = max(dot(way, toSun()), 0.0);
-    float flare = (0.3 * pow(near, 5.0) + 0.35 * pow(near, 40.0)) * (1.0 - 0.93 * _WeatherLook.x);
+    float flare = (0.22 * pow(near, 6.0) + 0.3 * pow(near, 50.0)) * (1.0 - 0.93 * _WeatherLook.x);
     return mix(air, _WeatherFlare.rgb * 1.12, flare);
 }
 

@@ -38,7 +38,7 @@ void main()
     color = vec4(0.0);
 #ifdef _CIRRUS
     float streaks = shapes(here + ahead * 6000.0, 52000.0).b;
-    color = over(color, _WeatherCirrus.rgb * glow, smoothstep(0.66 - _WeatherCirrus.a, 1.25 - _WeatherCirrus.a, streaks) * 0.7);
+    color = over(color, _WeatherCirrus.rgb * glow, smoothstep(0.78 - _WeatherCirrus.a, 1.35 - _WeatherCirrus.a, streaks) * 0.5);
 #endif
 #ifdef _CONTRAILS
     vec2 trail = drifted(here + ahead * 7000.0);
@@ -47,15 +47,15 @@ void main()
 #endif
 #ifdef _ALTOCUMULUS
     vec2 middle = here + ahead * 2600.0;
-    float field = smoothstep(0.74 - _WeatherAltocumulus.a, 1.05 - _WeatherAltocumulus.a, shapes(middle + 7000.0, 34000.0).r);
-    color = over(color, _WeatherAltocumulus.rgb * glow, smoothstep(0.4, 0.8, shapes(middle, 6500.0).g) * field * 0.6);
+    float field = smoothstep(0.84 - _WeatherAltocumulus.a, 1.15 - _WeatherAltocumulus.a, shapes(middle + 7000.0, 34000.0).r);
+    color = over(color, _WeatherAltocumulus.rgb * glow, smoothstep(0.4, 0.8, shapes(middle, 4200.0).g) * field * 0.6);
 #endif
 #ifdef _CUMULUS
     // Lit where less cloud lies towards the light and above; from below, that shows them round.
-    vec2 low = here + ahead * _WeatherDrift.z * 1.5;
-    float fleece = shapes(low, 4200.0).g - 0.5, heap = heapAt(low + fleece * 160.0, _WeatherCumulus.a);
-    float before = heapAt(low + fleece * 160.0 + toSun().xz * 130.0 - way.xz * 200.0, _WeatherCumulus.a);
-    float light = clamp(1.0 - before * 0.95 + heap * 0.25 + fleece * 0.3, 0.0, 1.0);
+    vec2 low = here + ahead * _WeatherDrift.z * 2.2;
+    float fleece = shapes(low, 4200.0).g + shapes(low, 1300.0).g * 0.5 - 0.75, heap = heapAt(low + fleece * 260.0, _WeatherCumulus.a);
+    float before = heapAt(low + fleece * 260.0 + toSun().xz * 130.0 - way.xz * 200.0, _WeatherCumulus.a);
+    float light = clamp(1.0 - before * 0.95 + heap * 0.25 + fleece * 0.45, 0.0, 1.0);
     vec3 shade = mix(_WeatherZenith.rgb, _WeatherCumulus.rgb, 0.52 - 0.3 * _WeatherLook.x);
     color = over(color, mix(shade, _WeatherCumulus.rgb * glow, light), smoothstep(0.02, 0.34, heap + fleece * 0.22 * min(heap * 8.0, 1.0)));
 #endif

@@ -20,7 +20,7 @@ include Weather
 include Clouds
 varying vec2 uv;
 
-const float Thickness = 900.0;
+const float Thickness = 620.0;
 const int Steps = 44;
 
 // The cube repeats. Each slice has a rim of one texel; red is the slice itself, green the next one.
@@ -37,14 +37,14 @@ float billows(vec3 at)
 float density(vec3 at, bool fine)
 {
     float up = at.y / Thickness;
-    float body = (heapAt(at.xz, _WeatherVolume.a) - up * up * 0.85 - up * 0.12) * smoothstep(0.0, 0.07, up);
+    float body = (sqrt(heapAt(at.xz, _WeatherVolume.a)) - up * up * up * 0.75) * smoothstep(0.0, 0.14, up);
     if (body <= 0.0)
         return 0.0;
     at.xz = drifted(at.xz);
-    body -= (1.0 - billows(at / 1500.0)) * (0.22 + 0.5 * up);
+    body -= (1.0 - billows(at / 1100.0)) * (0.5 + 0.5 * up);
     if (fine && body > 0.0)
-        body -= (1.0 - billows(at / 380.0)) * 0.11;
-    return clamp(body * 7.0, 0.0, 1.0);
+        body -= (1.0 - billows(at / 300.0)) * 0.17;
+    return clamp(body * 9.0, 0.0, 1.0);
 }
 
 bool isHidden()    // with all that the composite may blend into it
@@ -64,7 +64,7 @@ void main()
     float enters = toLayer(way, bottom), stride = toLayer(way, Thickness) / float(Steps);
     float near = max(dot(way, sun), 0.0), night = _WeatherLook.x;
     vec3 lit = _WeatherVolume.rgb * _WeatherVolume.rgb * (0.92 + 0.5 * pow(near, 6.0) + 1.2 * pow(near, 60.0));
-    vec3 shade = mix(_WeatherZenith.rgb, _WeatherVolume.rgb, 0.42 - 0.22 * night);
+    vec3 shade = mix(_WeatherZenith.rgb, _WeatherVolume.rgb, 0.46 - 0.22 * night);
     shade *= shade;
 
     float clear = 1.0, distance = 0.0, first = dither();
@@ -75,10 +75,10 @@ void main()
         float here = density(at, true);
         if (here <= 0.0)
             continue;
-        float before = density(at + sun * 45.0, true) * 0.55 + density(at + sun * 140.0, false) * 0.9 + density(at + sun * 340.0, false) * 1.1;
+        float before = density(at + sun * 35.0, true) * 0.45 + density(at + sun * 110.0, false) * 0.75 + density(at + sun * 280.0, false);
         float light = exp(-before * 1.25) * 0.8 + exp(-before * 0.3) * 0.2;
-        float taken = clear * (1.0 - exp(-here * stride * 0.016));
-        sum += taken * mix(shade * (0.72 + 0.75 * at.y / Thickness), lit, light);
+        float taken = clear * (1.0 - exp(-here * stride * 0.02));
+        sum += taken * mix(shade * (0.98 - 0.3 * here + 0.6 * at.y / Thickness), lit, light);
         distance += taken * far;
         clear -= taken;
     }
