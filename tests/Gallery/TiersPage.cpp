@@ -45,6 +45,7 @@ const Gallery::Page all("graphics-tiers", Compared({Village, Lake, Evening}));
 const Gallery::Page village("graphics-tiers-village", Compared({Village})), lake("graphics-tiers-lake", Compared({Lake})),
     evening("graphics-tiers-evening", Compared({Evening}));
 const Gallery::Page bestVillage("graphics-best-village", Compared({Village}, Tiers - 1)),
-    bestLake("graphics-best-lake", Compared({Lake}, Tiers - 1)), bestEvening("graphics-best-evening", Compared({Evening}, Tiers - 1));
+    bestLake("graphics-best-lake", Compared({Lake}, Tiers - 1)),
+    bestEvening("graphics-best-evening", Compared({Evening}, Tiers - 1));
 
 }

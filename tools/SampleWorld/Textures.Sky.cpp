@@ -65,7 +65,9 @@ Paint Billows()
         const float x = float(i % side) / side, y = float(i / side % side) / side, z = float(i / side / side) / side;
         cube.push_back((Balls(x, y, z, 4) * 0.62f + Balls(x, y, z, 9) * 0.28f + Balls(x, y, z, 17) * 0.1f - 0.2f) * 1.7f);
     }
-    const auto at = [&](int x, int y, int slice) { return cube[size_t((x + side) % side + ((y + side) % side + slice % side * side) * side)]; };
+    const auto at = [&](int x, int y, int slice) {
+        return cube[size_t((x + side) % side + ((y + side) % side + slice % side * side) * side)];
+    };
     Paint paint(tile * across, tile * across);
     for (int y = 0; y < paint.Height; y++)
         for (int x = 0; x < paint.Width; x++) {

@@ -50,7 +50,7 @@ void main()
         float band = exp(-pow(abs(dot(way, vec3(0.62, -0.5, 0.6))) * 4.5, 2.0)) * smoothstep(0.03, 0.3, way.y);
         float dust = textureLod(_CloudShapes, way.xz * 0.45 + way.y * 0.3, 0.0).r;
         vec3 sparks = stars(way, 80.0, 0.1) * 1.4 + stars(way, 190.0, 0.08 + band * 0.4) * 0.8;
-        float seas = 1.25 - 0.6 * textureLod(_CloudShapes, (way.xy + way.zz) * 3.0, 0.0).r;
+        float seas = 1.12 - 0.62 * textureLod(_CloudShapes, (way.xy + way.zz) * 3.0, 0.0).r;
         sky += night * (sparks + vec3(0.075, 0.07, 0.11) * band * dust
                         + vec3(0.95, 0.97, 1.05) * (moonDisc(near) * (near > 0.9992 ? seas : 1.0) + 0.05 * pow(near, 20.0)));
     }

@@ -31,5 +31,5 @@ void main()
     for (int i = 0; i < Steps; i++, at += stride)
         sum += textureLod(_SunshaftMaskTex, at, 0.0).r;
     float near = max(dot(normalize(farAt(uv)), toSun()), 0.0);
-    color.rgb = _WeatherShafts.rgb * (sum / float(Steps) * facing * pow(near, 3.0) * 0.5);
+    color.rgb = _WeatherShafts.rgb * (sum / float(Steps) * facing * pow(near, 5.0) * 0.42);
 }

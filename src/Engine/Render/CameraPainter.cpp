@@ -30,7 +30,8 @@ CameraPainter::CameraPainter(Engine::Camera& camera) : _camera(camera), _frame(c
 
 bool CameraPainter::ShowsTheWorld() const
 {
-    return !_camera.Target || _camera.MainCamera || (_camera.Kind == Camera::Kind::Game && _camera.ClearMode == Camera::Clear::Sky);
+    return !_camera.Target || _camera.MainCamera
+           || (_camera.Kind == Camera::Kind::Game && _camera.ClearMode == Camera::Clear::Sky);
 }
 
 void CameraPainter::Paint()
@@ -182,8 +183,8 @@ void CameraPainter::PaintOverlays(DrawList& list)
 {
     const bool leaves = _frame._color != _target && _place.Size() == _target->Size();
     const bool hides = leaves && std::ranges::any_of(RenderScene::Get().Canvases, [&](const CanvasDrawing* canvas) {
-        return canvas->Shown && !canvas->MovesWithCamera && canvas->Camera == &_camera;
-    });    // a canvas that stands in the world needs its depth
+                           return canvas->Shown && !canvas->MovesWithCamera && canvas->Camera == &_camera;
+                       });    // a canvas that stands in the world needs its depth
     const bool isFullSize = _frame._color->Size() == _target->Size();
     if (PostProcessing::Wanted(_camera)) {
         const auto into = leaves && !hides && isFullSize ? _target : _frame._color;

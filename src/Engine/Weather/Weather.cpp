@@ -137,8 +137,8 @@ void Weather::Publish(const Atmosphere& air, float daylight) const
     values.SetColor(ids.SunSide, air.SunSide.Color.WithAlpha(air.SunSide.Density));
     values.SetColor(ids.FarSide, air.FarSide.Color.WithAlpha(air.FarSide.Density));
     values.SetColor(ids.MistColor, air.HeightFog.Color);
-    values.SetVector(ids.Mist, {air.HeightFog.Density * Cover.HeightFog, 1 / std::max(air.HeightFog.Falloff, 0.01f),
-                                air.HeightFog.Base, 0});
+    values.SetVector(
+        ids.Mist, {air.HeightFog.Density * Cover.HeightFog, 1 / std::max(air.HeightFog.Falloff, 0.01f), air.HeightFog.Base, 0});
 
     values.SetColor(ids.Volume, air.Clouds.Volume.WithAlpha(Cover.Cumulus));
     values.SetColor(ids.Cumulus, air.Clouds.Cumulus.WithAlpha(Cover.Cumulus));

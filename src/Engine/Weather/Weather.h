@@ -65,7 +65,7 @@ class WeatherClock : public Component {
 public:
     static constexpr float Midnight = 0, Noon = 0.5f;
 
-    float Now = Noon;          // share of the day
+    float Now = Noon;            // share of the day
     float Speed = 1 / 1200.f;    // days a second
     bool Paused = false;
 

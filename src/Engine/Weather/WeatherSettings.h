@@ -80,7 +80,7 @@ struct WeatherSettings {
     int CloudDownsampling = 2, FogDownsampling = 2;
     bool StaticLighting = false;    // sun and moon stand still, whatever the clock says
     Vec3 StaticRotation{50, 330, 0};
-    bool LightsTheScene = true;    // sets the active scene's ambient light, sun and sky
+    bool LightsTheScene = true;              // sets the active scene's ambient light, sun and sky
     float SkyFog = 0.5f, CloudFog = 0.5f;    // how much of the fog lies over them
 
     static WeatherSettings* Instance();    // null without the asset

@@ -142,6 +142,10 @@ void ZelkCevre::Forget()
     _o.reset();
     Night = false;
     HariciBirak();
+    for (const auto& [_, object] : std::exchange(_hariciler, {}))
+        if (object)
+            object->DestroyNow();
+    _sky = nullptr;
     SuTemizle();
     Shader::Globals().SetVector(IdSisRenk, {});
 }
@@ -308,7 +312,8 @@ bool ZelkCevre::HandOver(const ZelkCevreProfili& profile, const Kademe& tier, co
     _harici = object;
 
     bool isTaken = false;
-    Base::Guard::Run("ZelkHaricHava.Uygula", [&] { isTaken = weather->Uygula(_harici, Veri(profile, tier, sky.horizon, sky.top)); });
+    Base::Guard::Run("ZelkHaricHava.Uygula",
+                     [&] { isTaken = weather->Uygula(_harici, Veri(profile, tier, sky.horizon, sky.top)); });
     if (!isTaken)
         UyarBirKez("harici hava sistemi kullanılamadı (" + weather->Ad() + "): ZELK gökyüzü");
     return isTaken;

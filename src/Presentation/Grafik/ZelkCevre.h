@@ -35,12 +35,13 @@ public:
     static void Apply(const Kademe& tier);
     static void Restore();
     static void Forget();    // puts the map back, and leaves nothing behind
-    static Kopru::ZelkHavaHarita Veri(const ZelkCevreProfili& profile, const Kademe& tier, const Color& horizon, const Color& top);
+    static Kopru::ZelkHavaHarita Veri(const ZelkCevreProfili& profile, const Kademe& tier, const Color& horizon,
+                                      const Color& top);
     static Color Brighten(const Color& color, float leastLuminance);
     static void MatTerrainLit(Engine::Terrain& terrain);
 
     // ZelkCevre.Water.cpp
-    static constexpr int32_t SuKoseButce = 400000;    // cells of one surface
+    static constexpr int32_t SuKoseButce = 400000;                                  // cells of one surface
     static void Subdivide(const Ref<Engine::MeshRenderer>& water, float metres);    // 0: its own mesh again
     static void SuTemizle();
     static bool Kullanilir(const std::shared_ptr<Engine::Material>& material);

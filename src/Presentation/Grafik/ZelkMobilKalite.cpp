@@ -25,7 +25,7 @@ namespace {
 
 std::vector<std::pair<Ref<Camera>, float>> ownFar;    // of the cameras that are limited
 
-bool _havaBirakildi = false;                            // since the weather was last in use
+bool _havaBirakildi = false;    // since the weather was last in use
 
 bool HasWeather(const std::shared_ptr<const ZelkCevreProfili>& profile)
 {
@@ -37,7 +37,8 @@ std::vector<WeatherPicture*> Topla(const ZelkGrafikYerel& local)
 {
     WeatherSettings* const settings = WeatherSettings::Instance();
     if (!settings
-        || !(HasWeather(local.varsayilanCevre) || std::ranges::any_of(local.haritaCevre, &HasWeather, &ZelkGrafikAyar::HaritaCevre::profil)))
+        || !(HasWeather(local.varsayilanCevre)
+             || std::ranges::any_of(local.haritaCevre, &HasWeather, &ZelkGrafikAyar::HaritaCevre::profil)))
         return {};
     std::vector<WeatherPicture*> pictures{&settings->CloudShapes, &settings->CloudBillows};
     std::erase_if(pictures, [](const WeatherPicture* picture) { return !picture->Loaded; });
@@ -65,7 +66,8 @@ public:
 
     Lookout(Ref<Camera> camera, const Bounds& map)
         : Center{map.Center.X, map.Max().Y + 25, map.Center.Z},
-          Far(std::max(camera->Far, std::hypot(map.Size().X, map.Size().Z) + 50)), _camera(camera)
+          Far(std::max(camera->Far, std::hypot(map.Size().X, map.Size().Z) + 50)),
+          _camera(camera)
     {
         IsTaken = true;
     }
@@ -125,8 +127,8 @@ std::string ZelkMobilKalite::Profil::ToString() const
 {
     return Format("ölçek {0:0.00}, gölge {1}, çizim {2}, LOD {3}, kare sınırı {4}, derinlik dokusu {5}", renderScale,
                   golgeMesafe < 0 ? "kademe" : Format("{0:0} m", golgeMesafe),
-                  cizimMesafe < 0 ? "sahne" : Format("{0:0} m", cizimMesafe), lodBias < 0 ? "kademe" : Format("{0:0.0#}", lodBias),
-                  hedefFps, derinlikKapali ? "kapalı" : "kademe");
+                  cizimMesafe < 0 ? "sahne" : Format("{0:0} m", cizimMesafe),
+                  lodBias < 0 ? "kademe" : Format("{0:0.0#}", lodBias), hedefFps, derinlikKapali ? "kapalı" : "kademe");
 }
 
 bool ZelkMobilKalite::Acik() { return Game::ZelkMobileMode::On() && Argument("-zelkMobilKalite") != "0"; }
@@ -157,8 +159,8 @@ void ZelkMobilKalite::Uygula(const ZelkGrafikAyar::Kademe* tier, int32_t index)
 {
     if (!tier || !Acik())
         return Son.reset();
-    Son = Hesapla(index, std::min(Screen::Width(), Screen::Height()), tier->lodBias, Base::ParseFloat(Argument("-zelkMobilOlcek")),
-                  Base::ParseInt(Argument("-zelkMobilFps")));
+    Son = Hesapla(index, std::min(Screen::Width(), Screen::Height()), tier->lodBias,
+                  Base::ParseFloat(Argument("-zelkMobilOlcek")), Base::ParseInt(Argument("-zelkMobilFps")));
     Quality::Settings& quality = Quality::Active();
     quality.RenderScale = Son->renderScale;
     quality.DepthTexture = quality.DepthTexture && !Son->derinlikKapali;

@@ -71,7 +71,9 @@ void ZelkSceneHdr::Init()
 
 void ZelkSceneHdr::Start(const HdrInfo& h)
 {
-    const auto areFinite = [](const Seven& values) { return std::ranges::all_of(values, [](float x) { return std::isfinite(x); }); };
+    const auto areFinite = [](const Seven& values) {
+        return std::ranges::all_of(values, [](float x) { return std::isfinite(x); });
+    };
     if ((h.Mode != ModeConst && h.Mode != ModeChange) || !areFinite(h.Start) || (h.Mode == ModeChange && !areFinite(h.End)))
         return;
     Current = h;

@@ -107,8 +107,8 @@ bool ZelkWeatherBridge::Uygula(const Ref<Node>& object, const Kopru::ZelkHavaHar
     const Color& sun = map.gunesRenk;
     ZelkGrafik::Log(Format("WEATHER: {0} kademe {1} ({2}), {3}, güneş {4} x{5:0.##}, sis {6:0}-{7:0} m", map.harita, map.kademe,
                            Stil[size_t(style)], map.gece ? "gece" : "gündüz",
-                           Format("RGBA({0:0.000}, {1:0.000}, {2:0.000}, {3:0.000})", sun.R, sun.G, sun.B, sun.A), map.gunesSiddet,
-                           map.sisBaslangic, map.sisBitis));
+                           Format("RGBA({0:0.000}, {1:0.000}, {2:0.000}, {3:0.000})", sun.R, sun.G, sun.B, sun.A),
+                           map.gunesSiddet, map.sisBaslangic, map.sisBitis));
     return true;
 }
 

@@ -111,6 +111,18 @@ TEST(DeathGrey, FadesForFourSecondsEachWay)
     ZelkOlumGri::ResetForTests();
 }
 
+TEST(DeathGrey, TheLastRequestBeforeAStepCounts)
+{
+    using Kip = ZelkOlumGri::Kip;
+    ZelkOlumGri::Durum alive, dead{.State = Kip::Gri, .NewState = Kip::Gri};
+    alive.ChangeToGray(), alive.ChangeToColor();
+    dead.ChangeToColor(), dead.ChangeToGray();
+    for (const float now : {0.0f, 10.0f})
+        alive.FrameMove(now), dead.FrameMove(now);
+    EXPECT_EQ(alive.State, Kip::Renk);
+    EXPECT_EQ(dead.State, Kip::Gri);
+}
+
 TEST_F(ScreenEffects, DeathGreyFollowsItsFormulaAndSparesSigns)
 {
     const auto open = Sign({20, 0, 0}), hidden = Sign({-20, 0, 5});
@@ -226,6 +238,29 @@ TEST_F(ScreenEffects, GradingComesBeforeTheGrey)
     ExpectNear(Take().At(WallX, Middle), graded, "graded");
     ZelkOlumGri::State = {.State = ZelkOlumGri::Kip::Gri, .NewState = ZelkOlumGri::Kip::Gri, .Value = 0, .DeathMode = true};
     ExpectNear(Take().At(WallX, Middle), ZelkOlumGri::Apply(graded, 0), "graded, then grey", 2);
+}
+
+TEST_F(ScreenEffects, AGradingThatIsNoNumberIsIgnored)
+{
+    ZelkSceneHdr::Start({.Start = {0, 0, 0, NAN, 1, 0, 1}, .Mode = ZelkSceneHdr::ModeConst});
+    ZelkSceneHdr::Start({.End = {INFINITY}, .Mode = ZelkSceneHdr::ModeChange});
+    EXPECT_FALSE(ZelkSceneHdr::Active());
+}
+
+TEST_F(ScreenEffects, StunsAreFewAndShortAndEndWithTheStay)
+{
+    const auto client = Node::Create("Client")->Add<Zelk::Game::ZelkGameClient>();
+    Node::Create("Game")->Add<Zelk::Systems::ZelkSystems>();
+    client->Phase = Zelk::Net::NetPhase::InWorld;
+    ZelkSceneZonke::Start(UINT32_MAX);
+    for (int i = 0; i < 100; i++)
+        ZelkSceneZonke::Start(30);
+    Take();
+    ASSERT_EQ(ZelkSceneZonke::Active().size(), ZelkSceneZonke::MostStuns);
+    EXPECT_EQ(ZelkSceneZonke::Active()[0].Total, ZelkSceneZonke::LongestStun);
+    client->Phase = Zelk::Net::NetPhase::Closed;
+    Take();
+    EXPECT_TRUE(ZelkSceneZonke::Active().empty());
 }
 
 TEST_F(ScreenEffects, AStunMixesInWhatWas)
