@@ -19,7 +19,10 @@ void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
     if (isOffScreen)
         Graphics::Close();
     std::shared_ptr<PlayedGame> game;
-    Zelk::Base::Guard::Run("entering", [&] { game = std::make_shared<PlayedGame>(options); });
+    Zelk::Base::Guard::Run("entering", [&] {
+        game = std::make_shared<PlayedGame>(options);
+        game->Wait(4);    // until the greetings have faded
+    });
     if (isOffScreen)
         Graphics::Open(Graphics::Kind::OffScreen);
     if (!game)

@@ -177,12 +177,12 @@ PlayedGame::~PlayedGame()
 Systems::ZelkSystemSet& PlayedGame::Modules() const { return *Systems::ZelkSystems::Instance->Set; }
 Server::GameServer& PlayedGame::Server() const { return _parts->Server; }
 
-void PlayedGame::Enter()
+void PlayedGame::Enter(int32_t slot)
 {
     if (Client->Phase != Net::NetPhase::CharSelect)
         Client->Connect();
     Until("the characters", [&] { return Client->Phase == Net::NetPhase::CharSelect && !Client->Characters.empty(); });
-    Client->EnterGame(0);
+    Client->EnterGame(slot);
     Until("the world", [&] { return Client->InTheWorld() && Client->MapLoaded && !Client->MapEntering(); }, 240);
     Settle();
     Wait(1.5f);    // the loading screen fades

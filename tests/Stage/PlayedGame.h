@@ -52,8 +52,8 @@ public:
     Ref<Zelk::UI::ZelkGameUi> Ui;
     Zelk::Systems::ZelkSystemSet& Modules() const;
 
-    void Enter();    // from the login or the character screen into the world, until all windows stand
-    void Leave();    // back to the character screen
+    void Enter(int32_t slot = 0);    // from the login or the character screen into the world, until all windows stand
+    void Leave();                    // back to the character screen
 
     // Time: a frame is 25 ms.
     void Frame();

@@ -32,7 +32,7 @@ public:
     uint8_t LookupProfession = 0, LookupLevel = 0;
     std::string LookupName;
 
-    /// What tells a dungeon's copy from other scenes is not built yet: none counts as one.
+    /// A deployment may know which scenes are copies of dungeons; by itself the client takes none for one.
     static inline std::function<bool(int32_t scene)> IsCloneScene = [](int32_t) { return false; };
 
     const std::vector<FriendInfo>& FriendList() const { return Lists[Protocol::Game::FriendListType::Friend]; }

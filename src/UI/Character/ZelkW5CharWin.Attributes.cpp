@@ -10,11 +10,11 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -34,11 +34,10 @@ constexpr uint32_t PowerTipText = 64310, ElementDefenceText = 63374;
 constexpr float RowH = 20, GroupH = 22, CellPitch = 56.8f, CellW = 52.8f, CellH = 58;
 constexpr Color Unseen{0, 0, 0, 0};
 
-Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
-
 Markup LabelOf(std::string_view key)
 {
-    return GameText(std::ranges::find(ZelkW5CharWin::AttrRows, key, [](const auto& row) { return row.second; })->first);
+    return ZelkW5Wording::Text(
+        std::ranges::find(ZelkW5CharWin::AttrRows, key, [](const auto& row) { return row.second; })->first);
 }
 
 std::string IconOf(std::string_view key) { return std::string("ikon_") + ZelkW5CharWin::AttrIcon.at(key); }
@@ -80,7 +79,7 @@ void ZelkW5CharWin::BuildAttributes()
     const Ref<Label> caption = SkinText(TL("Ad", power, 38, 0, 120, 40), {17, Skin::Gold, Align::MidlineLeft, true});
     caption->SetText(LabelOf("power"));
     caption->PointerTarget = true;
-    ZelkW5TipOn::AddRich(&caption->Box(), _host->Tip, [] { return GameText(PowerTipText); });
+    ZelkW5TipOn::AddRich(&caption->Box(), _host->Tip, [] { return ZelkW5Wording::Text(PowerTipText); });
     _attr["power"] = SkinText(TL("Deger", power, 120, 0, 148, 40), {24, Skin::GoldHi, Align::MidlineRight, true});
 
     float y = 46;
@@ -130,7 +129,7 @@ void ZelkW5CharWin::BuildElementCell(std::string_view key, float x, float y)
     _elemDef.push_back(SkinText(TL("Deger2", cell, 0, 39, CellW, 17), {13, LabelCol, Align::Center}));
     ZelkW5TipOn::AddRich(cell, _host->Tip, [this, key] {
         return LoadedAttributes()
-                   ? Markup("{0}\n{1} {2}").With(AttrTip(key), GameText(ElementDefenceText), AttrTip(DefenceOf(key)))
+                   ? Markup("{0}\n{1} {2}").With(AttrTip(key), ZelkW5Wording::Text(ElementDefenceText), AttrTip(DefenceOf(key)))
                    : Markup();
     });
 }

@@ -198,18 +198,4 @@ void ZelkW5RankUi::Frame(const Ref<UI::Box>& rect)
     ZelkW5Ui::Edges(rect, Th().line.WithAlpha(0.9f), 1, {"KenarU", "KenarA", "KenarL", "KenarR"});
 }
 
-void ZelkW5RankUi::Opaque(const Ref<UI::Box>& panel)
-{
-    int aboveShadows = 0;
-    for (const auto& child : panel->MyNode().Children())
-        if (child->Name.ends_with("_Golge"))
-            aboveShadows = child->SiblingIndex() + 1;
-    ZelkW5Ui::Img(ZelkW5Ui::Stretch("OpakZemin", panel), Th().ink.WithAlpha(M::PanelOpaque))
-        ->MyNode()
-        .SetSiblingIndex(aboveShadows);
-    ZelkW5Ui::Img(ZelkW5Ui::Stretch("PanelSanat", panel), Th().hud ? Th().hud->tooltipBackground : nullptr, Th().inkTint)
-        ->MyNode()
-        .SetSiblingIndex(aboveShadows + 1);
-}
-
 }

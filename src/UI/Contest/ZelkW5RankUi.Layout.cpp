@@ -9,6 +9,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5LongList.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -62,7 +63,7 @@ void ZelkW5RankUi::BuildWindow()
     _win = ZelkW5Window::Create(Scaled, "W5Siralama_Pencere", "W5.WIN.SIRALAMA", M::Win);
     _win->CloseRequest = [this] { Close(); };
     if (const Ref<Node> frame = _win->MyNode().FindChild("Cerceve"))
-        Opaque(UI::Box::Of(*frame));
+        ZelkW5Pieces::LayGround(UI::Box::Of(*frame));
     _content = ZelkW5Ui::Stretch("Icerik", _win->Rect());
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     for (size_t k = 0; k < _tabs.size(); k++) {
@@ -234,7 +235,7 @@ Ref<Box> ZelkW5RankUi::MakeBox(std::string_view name, Vec2 size)
     const Ref<UI::Box> box = ZelkW5Ui::Panel(ZelkW5Ui::R(name, Scaled, {0.5f, 0.5f}, {}, size));
     box->SetActive(false);
     box->Find<Image>()->PointerTarget = true;
-    Opaque(box);
+    ZelkW5Pieces::LayGround(box);
     Frame(box);
     return box;
 }

@@ -186,7 +186,6 @@ public:
     static Ref<Image> Pic(const Ref<UI::Box>& parent, std::string_view name, std::string_view art, const Engine::Rect& at);
     static Ref<Image> Plate(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at);
     static void Frame(const Ref<UI::Box>& rect);
-    static void Opaque(const Ref<UI::Box>& panel);
 
 private:
     struct Tab {

@@ -2,12 +2,11 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkImpart.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -21,7 +20,6 @@ constexpr int32_t ControlSheet = 18;
 
 SheetArt::Picture Art(std::string_view name) { return ZelkSheets::Named(61, name); }
 SheetArt::Picture GuiBao() { return ZelkSheets::Named(696, "QX_PIC_BN_NAME_GUIBAO"); }
-Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 /// Each with its y and its width.
 void AddRules(const Ref<Box>& win, std::initializer_list<Vec2> rules)
@@ -89,9 +87,9 @@ void ZelkW5ImpartUi::BuildImpart()
     _imp.tishi1 = SheetArt::Text(TL("Label_Tishi_1", win, 30, 238, 347, 20));
     _imp.caption = SheetArt::Paragraph(TL("Label_Caption", win, 30, 297, 353, 155));
     AddRules(win, {{235, 369}, {260, 367}, {291, 369}, {40, 369}, {67, 369}});
-    _imp.tishi0->SetText(GameText(ZelkImpart::ImpartHintText));
-    _imp.tishi1->SetText(GameText(ZelkImpart::ImpartCostTitle));
-    _imp.caption->SetText(GameText(ZelkImpart::ImpartCaption));
+    _imp.tishi0->SetText(ZelkW5Wording::Text(ZelkImpart::ImpartHintText));
+    _imp.tishi1->SetText(ZelkW5Wording::Text(ZelkImpart::ImpartCostTitle));
+    _imp.caption->SetText(ZelkW5Wording::Text(ZelkImpart::ImpartCaption));
 }
 
 void ZelkW5ImpartUi::BuildInherit()
@@ -115,8 +113,8 @@ void ZelkW5ImpartUi::BuildInherit()
     AddRules(win, {{234, 348}, {40, 369}, {269, 369}});
     Pic(win, "PIC_GUIBAO", GuiBao(), {243, 243});
     Pic(win, "PIC_IMPART", Art("PIC_IMPART_ITEMREFINE_BN"), {339, 238});
-    _inh.tishi0->SetText(GameText(ZelkImpart::InheritHintText));
-    _inh.caption->SetText(GameText(ZelkImpart::InheritCaption));
+    _inh.tishi0->SetText(ZelkW5Wording::Text(ZelkImpart::InheritHintText));
+    _inh.caption->SetText(ZelkW5Wording::Text(ZelkImpart::InheritCaption));
 }
 
 }

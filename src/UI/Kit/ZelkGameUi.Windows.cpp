@@ -9,6 +9,7 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkLabel.h"
+#include "Net/NetEvent.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkAssistantUi.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
@@ -62,6 +63,7 @@
 #include "UI/Trade/ZelkStallSellUi.h"
 #include "UI/Trade/ZelkStallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 
 namespace Zelk::UI {
 
@@ -72,6 +74,18 @@ void Build(Ref<Window>& window, Make make)
 {
     Base::Guard::Run(Base::TypeName<Window>(), [&] { window = make(); });
 }
+
+/// What the last character has left open, or unanswered, is nothing to the next one.
+class DeskClearer : public Engine::Component {
+public:
+    void OnNet(const Net::NetEvent& e)
+    {
+        if (const auto* const phase = e.As<Net::PhaseEvent>(); phase && phase->Phase == Net::NetPhase::EnteringGame) {
+            ZelkMsgBallUi::EscCancel();
+            ZelkW5Esc::CloseWindows();
+        }
+    }
+};
 
 }
 
@@ -84,6 +98,8 @@ void ZelkGameUi::BuildWindows()
     Build(Dialog, [&] { return ZelkDialogWindow::Build(&canvas->Box(), client); });
     Build(Chat, [&] { return ZelkChatBox::Build(&canvas->Box(), client); });
     Build(MsgBalls, [&] { return ZelkMsgBallUi::Build(canvas, Chat); });
+    if (client)
+        client->NetEventSeen.Subscribe<&DeskClearer::OnNet>(MyNode().Add<DeskClearer>().Get());
     Base::Guard::Run("ZelkRollMsg", [&] { ZelkRollMsg::Attach(client); });
     Base::Guard::Run("ZelkServerResults", [&] { ZelkServerResults::Attach(client); });
     Build(Combat, [&] { return ZelkCombatUi::Build(canvas, client); });

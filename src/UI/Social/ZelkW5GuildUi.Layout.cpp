@@ -13,6 +13,7 @@
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -28,7 +29,7 @@ namespace {
 constexpr Vec2 Centre{0.5f, 0.5f}, BottomCentre{0.5f, 0}, TopLeft{0, 1};
 constexpr Vec2 DialogSize{600, 300}, MoneyLogSize{760, 560};
 constexpr float DimAlpha = 0.6f, CardAlpha = 0.28f, ListAlpha = 0.28f, LogAlpha = 0.35f, HeadTint = 0.08f, HallTint = 0.1f;
-constexpr float InputAlpha = 0.95f, PanelOpaque = 0.95f, InputSelection = 0.35f;
+constexpr float InputAlpha = 0.95f, InputSelection = 0.35f;
 constexpr float ListScroll = 30, RowHeight = 32;
 constexpr float CaptionShift = 14;    // the insets of the list and of its rows
 
@@ -54,21 +55,10 @@ Ref<Image> Ground(const Ref<Box>& box, float alpha)    // that takes clicks
     return ground;
 }
 
-/// Nothing behind the panel shines through it any more.
-void Opaque(const Ref<Box>& panel)
-{
-    int above = 0;
-    for (const auto& child : panel->MyNode().Children())
-        if (child->Name.ends_with("_Golge"))
-            above = child->SiblingIndex() + 1;
-    Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(PanelOpaque))->MyNode().SetSiblingIndex(above);
-    Img(Stretch("PanelSanat", panel), Th().hud->tooltipBackground, Th().inkTint)->MyNode().SetSiblingIndex(above + 1);
-}
-
 Ref<Box> SolidPanel(const Ref<Box>& box)
 {
     Panel(box)->Find<Image>()->PointerTarget = true;
-    Opaque(box);
+    ZelkW5Pieces::LayGround(box);
     return box;
 }
 
@@ -143,7 +133,7 @@ void ZelkW5GuildUi::BuildWindow()
     const Ref<Box> window = Window_->Rect();
     window->SetPosition({140, 20});
     Window_->CloseRequest = Call(&ZelkW5GuildUi::Toggle);
-    Opaque(Box::Of(*window->MyNode().FindChild("Cerceve")));
+    ZelkW5Pieces::LayGround(Box::Of(*window->MyNode().FindChild("Cerceve")));
     _titleRight = RightCaption(Registered(Window_->TitleText));
 
     _inGuild = Stretch("Lonca", window);

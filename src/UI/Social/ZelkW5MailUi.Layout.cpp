@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -45,21 +46,9 @@ Ref<Box> ClickCatcher(std::string_view name, const Ref<Box>& parent)
     return box;
 }
 
-void OpaqueGround(const Ref<Box>& panel)
-{
-    int at = 0;
-    for (const auto& child : panel->MyNode().Children())
-        if (child->Name.ends_with("_Golge"))
-            at = child->SiblingIndex() + 1;
-    Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(M::PanelOpaque))->MyNode().SetSiblingIndex(at);
-    Img(Stretch("PanelSanat", panel), Th().hud ? Th().hud->tooltipBackground : nullptr, Th().inkTint)
-        ->MyNode()
-        .SetSiblingIndex(at + 1);
-}
-
 Ref<Box> FloatingPanel(const Ref<Box>& box)
 {
-    OpaqueGround(Panel(box));
+    ZelkW5Pieces::LayGround(Panel(box));
     box->Get<Image>()->PointerTarget = true;
     box->SetActive(false);
     return box;
@@ -156,7 +145,7 @@ void ZelkW5MailUi::BuildWindow()
     _win = ZelkW5Window::Create(Scaled, "W5Posta_Pencere", "W5.WIN.POSTA", M::Win);
     _win->CloseRequest = [this] { Close(); };
     if (const Ref<Node> frame = _win->MyNode().FindChild("Cerceve"))
-        OpaqueGround(Box::Of(*frame));
+        ZelkW5Pieces::LayGround(Box::Of(*frame));
     _content = Stretch("Icerik", _win->Rect());
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
 

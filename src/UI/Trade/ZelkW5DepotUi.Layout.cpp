@@ -6,11 +6,9 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkDepot.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
@@ -28,6 +26,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -49,7 +48,6 @@ constexpr float DialogW = 340, MenuW = 177;
 
 float GridTop() { return Kit::HeaderH() + Pad; }
 float GridH(int32_t rows) { return float(rows) * Pitch - Gap; }
-Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, std::function<void()> click,
                             bool primary = false)
@@ -135,8 +133,10 @@ void ZelkW5DepotUi::BuildLower()
 
     _menu = ZelkW5Ui::TR("SifreMenu", _lower, Pad, ButtonY - 88, MenuW, 84);
     ZelkW5Ui::Panel(_menu, /*shadow*/ true, /*opaque*/ true);
-    Kit::Button(_menu, "Belirleme", GameText(35306).Shown(), false, [this] { OnMenu(true); }, Pad, Pad, MenuW - 2 * Pad);
-    Kit::Button(_menu, "DegisKaldir", GameText(35088).Shown(), false, [this] { OnMenu(false); }, Pad, 46, MenuW - 2 * Pad);
+    Kit::Button(
+        _menu, "Belirleme", ZelkW5Wording::Text(35306).Shown(), false, [this] { OnMenu(true); }, Pad, Pad, MenuW - 2 * Pad);
+    Kit::Button(
+        _menu, "DegisKaldir", ZelkW5Wording::Text(35088).Shown(), false, [this] { OnMenu(false); }, Pad, 46, MenuW - 2 * Pad);
     _menu->SetActive(false);
 }
 
@@ -163,7 +163,7 @@ ZelkW5DepotUi::DialogBox& ZelkW5DepotUi::AddDialog(Dlg kind, const char* name)
 Ref<Label> ZelkW5DepotUi::AddLine(DialogBox& box, const char* name, uint32_t text, bool red)
 {
     box.Lines.push_back(TL(name, box.Rect, 2 * Pad, 0, box.Rect->Width() - 4 * Pad, 16));
-    const Ref<Label> label = ZelkW5Ui::Text(box.Lines.back(), GameText(text), Th().sizeSecondary,
+    const Ref<Label> label = ZelkW5Ui::Text(box.Lines.back(), ZelkW5Wording::Text(text), Th().sizeSecondary,
                                             red ? Color{1, 0.33f, 0.28f} : Th().txt, Align::TopLeft);
     ZelkW5Ui::Wrap(label, true);
     return label;

@@ -8,11 +8,9 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkGameShop.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiNotify.h"
@@ -26,6 +24,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -51,7 +50,6 @@ struct Hosted final : ZelkW5HostedWin {
 const ZelkW5Windows::Window<Hosted> market(ZelkW5Windows::Place::Market);
 
 std::string Caption(std::string_view key) { return ZelkW5Ui::Up(ZelkUiText::T(key)); }
-Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::string_view text, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
@@ -118,7 +116,7 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     _suitDrop = AddButton(body, "SuitListe", "", {804, 77, 102, 28}, [this] { OpenSuitList(); });
 
     const auto line = [&](float y, uint32_t text) {
-        ZelkW5Ui::Text(TL("Etiket", body, 919, y, 170, 20), GameText(text), Th().sizeTarget, Th().txt);
+        ZelkW5Ui::Text(TL("Etiket", body, 919, y, 170, 20), ZelkW5Wording::Text(text), Th().sizeTarget, Th().txt);
         return ZelkW5Ui::Text(TL("Etiket", body, 1015, y, 80, 20), "", Th().sizeTarget, Th().txt, Align::Center);
     };
     line(373, 92302);
@@ -195,10 +193,11 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     _confirmIcon = AddIcon(TL("Simge", card, 14, 40, 44, 44), 3);
     _confirmName = ZelkW5Ui::Text(TL("Ad", card, 70, 42, 220, 18), "", Th().sizeBody, {});
     _confirmPrice = ZelkW5Ui::Text(TL("Fiyat", card, 70, 64, 220, 18), "", Th().sizeBody, PriceColor);
-    ZelkW5Ui::Text(TL("Girin", card, 11, 92, 278, 18), GameText(hintText), Th().sizeSecondary, HintColor);
-    ZelkW5Ui::Text(TL("Miktar", card, 11, 118, 52, 18), GameText(countText), Th().sizeSecondary, HintColor);
+    ZelkW5Ui::Text(TL("Girin", card, 11, 92, 278, 18), ZelkW5Wording::Text(hintText), Th().sizeSecondary, HintColor);
+    ZelkW5Ui::Text(TL("Miktar", card, 11, 118, 52, 18), ZelkW5Wording::Text(countText), Th().sizeSecondary, HintColor);
     AddButton(card, "Arti", "+", {65, 117, 22, 22}, [this] { Step(1); });
-    _count = ZelkW5Input::Create(TL("Kutu", card, 89, 117, 72, 22), "", /*numeric*/ true, 1, 999);    // too many are refused, not cut down
+    _count = ZelkW5Input::Create(TL("Kutu", card, 89, 117, 72, 22), "", /*numeric*/ true, 1,
+                                 999);    // too many are refused, not cut down
     _count->field->Submit.Add([this](const std::string&) {
         EnterFrame = Engine::Time::Frame();
         ConfirmBuy();

@@ -8,19 +8,17 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLinkHover.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
-#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5MoneyInput.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -29,6 +27,7 @@
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -45,8 +44,6 @@ const ZelkW5FeatureHook<ZelkW5StallUi> hook("W5Tezgah");
 constexpr float Width = 333.75f, Slot = 54, Gap = 4, Pad = 24, Inner = Width - 2 * Pad, NameY = 46, GridY = 78, TextSize = 15,
                 ButtonW = 110;
 const Color StallColor = Color::Of(154, 196, 172), LabelColor = Color::Of(208, 229, 214), CaptionColor = Color::Of(255, 255, 204);
-
-Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 ZelkW5Skin::Kademe TierOf(const ZelkW5Button& button)
 {
@@ -145,7 +142,7 @@ void ZelkW5StallUi::BuildPrice()
     ZelkW5OverlayLayer::Make(_modal, -10);
     const Ref<Box> box = ZelkW5Ui::R("StallSellInput", _modal, {0.5f, 0.5f}, {}, {width, 190});
     ZelkW5Ui::Panel(box, /*shadow*/ true, /*opaque*/ true);
-    ZelkW5Ui::Text(TL("lblCaption", box, Pad, 14, width - 2 * Pad, 22), GameText(captionText), TextSize, CaptionColor);
+    ZelkW5Ui::Text(TL("lblCaption", box, Pad, 14, width - 2 * Pad, 22), ZelkW5Wording::Text(captionText), TextSize, CaptionColor);
     _total =
         ZelkW5Ui::Text(TL("LB_SinglePrice", box, Pad, 40, width - 2 * Pad, 22), "", TextSize, LabelColor, Align::MidlineRight);
     for (const bool points : {false, true}) {
@@ -153,8 +150,8 @@ void ZelkW5StallUi::BuildPrice()
         _checks[points] = ZelkUiKit::Panel(check, {}, /*frame*/ false);
         _checks[points]->SetSprite(ZelkW5Ui::Circle());
         check->Add<ZelkClickRelay>()->onLeft = [this, points] { ClickMode(points); };
-        ZelkW5Ui::Text(TL(points ? "lblPoint" : "lblMoney", box, Pad + 30, rowY[points], 84, 26), GameText(rowTexts[points]),
-                       TextSize, StallColor);
+        ZelkW5Ui::Text(TL(points ? "lblPoint" : "lblMoney", box, Pad + 30, rowY[points], 84, 26),
+                       ZelkW5Wording::Text(rowTexts[points]), TextSize, StallColor);
     }
     _money = ZelkW5MoneyInput::Create(TL("Tutar", box, fieldX, rowY[false], width - fieldX - Pad, 26), MaxGold);
     _money->gold->MyNode().Name = "edjin";

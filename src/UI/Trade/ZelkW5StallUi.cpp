@@ -1,7 +1,7 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 
-#include "Base/Text.h"
 #include "Base/Numbers.h"
+#include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
@@ -10,7 +10,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Trade/ZelkStall.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -24,6 +23,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -37,8 +37,6 @@ namespace {
 constexpr const char* Source = "tezgah";
 constexpr uint32_t StillPreparing = 53240, AskEnd = 16052, BriefOpen = 16058, BriefPreparing = 16050, LogPreparing = 10575,
                    StoreHasGoods = 15487, UnknownItem = 25660;
-
-Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 /// Each item lies in its own cell; one that has none, or finds it taken, gets the first free one.
 void Fill(const std::vector<Ref<ZelkW5StallUi::Cell>>& cells, const Items::ItemList& items)
@@ -201,7 +199,7 @@ void ZelkW5StallUi::Redraw()
     const ZelkStall* stall = _stall.Now();
     if (!stall)
         return;
-    _brief->SetText(GameText(StallOpen() ? BriefOpen : BriefPreparing));
+    _brief->SetText(ZelkW5Wording::Text(StallOpen() ? BriefOpen : BriefPreparing));
     _start->MyNode().SetActive(!StallOpen());
     _edit->MyNode().SetActive(StallOpen());
     _name->SetInteractable(!StallOpen());
@@ -226,7 +224,7 @@ void ZelkW5StallUi::Redraw()
 
 void ZelkW5StallUi::RedrawLog(const ZelkStall& stall)
 {
-    Markup log = Preparing() ? GameText(LogPreparing) : Markup();
+    Markup log = Preparing() ? ZelkW5Wording::Text(LogPreparing) : Markup();
     for (size_t i = _logFrom; !Preparing() && i < stall.SellLog.size(); i++) {
         const auto link = [i](const std::string& name) {
             return Markup("<link=\"{0}\"><color=#00FF00>{1}</color></link>").With(i, name).Source();

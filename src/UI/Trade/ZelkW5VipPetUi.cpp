@@ -7,18 +7,17 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -27,8 +26,6 @@ using ZelkUiText::T;
 namespace Kit = ZelkW5KitYapi;
 
 static const ZelkW5FeatureHook<ZelkW5VipPetUi> hook("W5VipEvcil");
-
-static Markup GameText(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 static void Say(const std::string& text)
 {
@@ -58,7 +55,7 @@ void ZelkW5VipPetUi::Build()
     _growth = line("LabelPetGrow", top + 22, /*gold*/ false);
     _state = line("LabelPetState", top + 44, /*gold*/ false);
     line("PicRuleTitle", rulesY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.RULES"));
-    ZelkW5Ui::Wrap(ZelkW5Ui::Text(ZelkW5Ui::TL("PetGrowRule1", WindowRect, 18, rulesY, W - 36, 92), GameText(TxtRule),
+    ZelkW5Ui::Wrap(ZelkW5Ui::Text(ZelkW5Ui::TL("PetGrowRule1", WindowRect, 18, rulesY, W - 36, 92), ZelkW5Wording::Text(TxtRule),
                                   ZelkW5Ui::Th().sizeMin, ZelkW5Ui::Th().txt2, Align::TopLeft),
                    true);
     line("PicFunTitle", listY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.FUNS"));
@@ -102,9 +99,10 @@ void ZelkW5VipPetUi::Redraw()
 {
     const Vip::VipPetInfo* pet = _pets.Now() ? _pets.Now()->Pet() : nullptr;
     _name->SetText(
-        pet ? Markup("{0} {1}   {2} {3}").With(GameText(TxtName), ZelkVipPet::PetName(pet), GameText(TxtLevel), pet->Level)
+        pet ? Markup("{0} {1}   {2} {3}")
+                  .With(ZelkW5Wording::Text(TxtName), ZelkVipPet::PetName(pet), ZelkW5Wording::Text(TxtLevel), pet->Level)
             : Markup::Plain(T("W5.VIPEVCIL.NONE")));
-    _growth->SetText(pet ? Markup("{0} {1}").With(GameText(TxtGrowth), pet->Growth) : Markup());
+    _growth->SetText(pet ? Markup("{0} {1}").With(ZelkW5Wording::Text(TxtGrowth), pet->Growth) : Markup());
     _state->SetText(pet ? T("W5.VIPEVCIL.FOOD", pet->Food) + "   " + T(pet->IsShow ? "W5.VIPEVCIL.SHOWN" : "W5.VIPEVCIL.HIDDEN")
                         : "");
     _functions = ZelkVipPet::Functions(pet);
@@ -114,7 +112,7 @@ void ZelkW5VipPetUi::Redraw()
             continue;
         const Vip::VipPetFunInfo& function = _functions[i];
         const bool used = ZelkVipPet::UsedToday(pet, function.Id);
-        _rows[i].Text->SetText(GameText(uint32_t(function.TextId))
+        _rows[i].Text->SetText(ZelkW5Wording::Text(uint32_t(function.TextId))
                                + (function.Cost > 0 ? Markup("  ({0})").With(function.Cost) : Markup())
                                + (used ? Markup("  <color=#999999>{0}</color>").With(T("W5.VIPEVCIL.USED")) : Markup()));
         _rows[i].Use->button->SetInteractable(!used || function.FunType > Protocol::Game::VipPetFun::GetMoney);

@@ -1,5 +1,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI::ZelkW5Pieces {
@@ -44,6 +46,19 @@ void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite)
 {
     image->SetEnabled(sprite != nullptr);
     image->SetSprite(std::move(sprite));
+}
+
+void LayGround(const Ref<Box>& panel)
+{
+    using namespace ZelkW5Ui;
+    constexpr float alpha = 0.95f;
+    int aboveShadows = 0;
+    for (const auto& child : panel->MyNode().Children())
+        if (child->Name.ends_with("_Golge"))
+            aboveShadows = child->SiblingIndex() + 1;
+    Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(alpha))->MyNode().SetSiblingIndex(aboveShadows);
+    const auto art = Th().hud ? Th().hud->tooltipBackground : nullptr;
+    Img(Stretch("PanelSanat", panel), art, Th().inkTint)->MyNode().SetSiblingIndex(aboveShadows + 1);
 }
 
 void SetShown(const Ref<Box>& box, bool shown)

@@ -10,6 +10,16 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 
+namespace {
+
+float OnTheMap(float place)    // what the messages can say, whatever a client claims
+{
+    constexpr float Edge = 1600;
+    return std::clamp(place, -Edge, Edge);
+}
+
+}
+
 float WorldObject::DistanceTo(float x, float z) const { return std::hypot(x - X, z - Z); }
 
 float WorldObject::DistanceTo(const WorldObject& other) const
@@ -27,17 +37,17 @@ void Walker::WalkTo(float x, float z)
 {
     constexpr float FastestWalk = 3;
     TurnTo(x, z);
-    DestX = x;
-    DestZ = z;
+    DestX = OnTheMap(x);
+    DestZ = OnTheMap(z);
     Walking = true;
-    World.ToOthers(*this,
-                   GsMessages::Move(Crid, {.PosX = X, .PosZ = Z, .DestX = x, .DestZ = z, .IsRunning = Speed > FastestWalk}));
+    World.ToOthers(
+        *this, GsMessages::Move(Crid, {.PosX = X, .PosZ = Z, .DestX = DestX, .DestZ = DestZ, .IsRunning = Speed > FastestWalk}));
 }
 
 void Walker::StandAt(float x, float z)
 {
-    X = DestX = x;
-    Z = DestZ = z;
+    X = DestX = OnTheMap(x);
+    Z = DestZ = OnTheMap(z);
     Walking = false;
     World.ToOthers(*this, GsMessages::Idle(Crid, {.PosX = x, .PosZ = z}));
 }

@@ -1,0 +1,102 @@
+#include "UI/Whole/WholeGame.h"
+
+#include "Base/Random.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/SceneSearch.h"
+#include "Engine/Ui/Button.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiWindow.h"
+
+#include <malloc.h>
+
+#if __has_feature(address_sanitizer)
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+#endif
+
+using namespace Zelk;
+
+namespace WholeGame {
+
+namespace {
+
+using Engine::Ref;
+using Engine::Ui::Button;
+
+void BackIntoTheWorld(PlayedGame& game)
+{
+    game.Settle();
+    if (game.Client->Phase == Net::NetPhase::CharSelect)
+        game.Enter();
+    game.Until("the world", [&] { return game.Client->InTheWorld() && !game.Client->MapEntering(); });
+}
+
+/// Does something, and then clicks on whatever it has brought onto the screen.
+void Explore(PlayedGame& game, Base::Random& dice, int32_t clicks, const std::function<void()>& action)
+{
+    const std::vector<Ref<Button>> before = Engine::FindAll<Button>();
+    action();
+    game.Wait(0.3f);
+    for (BackIntoTheWorld(game); clicks > 0; clicks--, BackIntoTheWorld(game)) {
+        std::vector<Ref<Button>> shown = Engine::FindAll<Button>();
+        std::erase_if(shown, [&](const Ref<Button>& button) { return std::ranges::count(before, button) > 0; });
+        if (shown.empty())
+            return;
+        game.Click(*Engine::Ui::Box::Of(shown[size_t(dice.Range(0, int32_t(shown.size())))]->MyNode()));
+    }
+}
+
+void Choose(Server::Player& player, const Server::Area::Rows::Choice& choice)
+{
+    for (Server::Npc* const npc : player.World.All<Server::Npc>())
+        if (npc->What.ExcelId == choice.NpcId)
+            return choice.Chosen(player, *npc);
+}
+
+std::vector<Ref<Button>> MenuButtons(PlayedGame& game)
+{
+    const auto hud = UI::ZelkW5Hud::Instance;
+    const UI::ZelkMainHud& legacy = *game.Ui->MainHud;
+    std::vector<Ref<Button>> buttons;
+    for (const Ref<Engine::Ui::Box>& row :
+         hud ? std::vector{hud->MenuRect(), hud->MenuExtraRect(), hud->RadarRect()}
+             : std::vector<Ref<Engine::Ui::Box>>{&legacy.QuickBar->Rect(), &legacy.Radar->Rect()})
+        std::ranges::copy(row->MyNode().All<Button>(), std::back_inserter(buttons));
+    return buttons;
+}
+
+}
+
+uint64_t Seed() { return std::stoull(Engine::Application::Environment("ZELK_SEED").value_or("1")); }
+
+void OpenEverything(PlayedGame& game, int32_t clicks)
+{
+    Base::Random dice(Seed());
+    for (const char* line : {".god 1", ".money 5000000", ".skills", ".item 412000 9", ".mob 12001 3", ".kill", ".state 13 60"})
+        game.Command(line);
+    for (const Ref<Button>& button : MenuButtons(game))
+        Explore(game, dice, button->MyNode().Name == "BN_FUNC_12" ? 0 : 2 * clicks,    // the system menu would end the program
+                [&] { button->Clicked.Raise(); });
+    for (const auto& [name, area] : Server::Area::All())
+        for (const auto& choice : area.Choices)
+            Explore(game, dice, clicks, [&] { game.OnServer([&](Server::Player& player) { Choose(player, choice); }); });
+    for (const Ref<Button>& button :
+         clicks > 0 ? MenuButtons(game) : std::vector<Ref<Button>>())    // the clicks have closed some
+        Explore(game, dice, 0, [&] { button->Clicked.Raise(); });
+}
+
+size_t HeapInUse()
+{
+#if __has_feature(address_sanitizer)
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    const struct mallinfo2 heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;
+#endif
+}
+
+}

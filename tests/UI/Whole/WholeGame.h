@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Stage/PlayedGame.h"
+
+/// What tests of the game as a whole share.
+namespace WholeGame {
+
+/// Asks every NPC for everything and presses every button of the menu, so that all features have spoken and shown themselves.
+/// In each window it clicks on so many buttons, as chance has it.
+void OpenEverything(PlayedGame& game, int32_t clicks = 0);
+
+uint64_t Seed();    // of all chance here; ZELK_SEED tries another
+
+size_t HeapInUse();
+
+}
