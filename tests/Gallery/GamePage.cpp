@@ -3,7 +3,9 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
+#include "Engine/Weather/Weather.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 
 using namespace Zelk::Engine;
 
@@ -32,9 +34,16 @@ void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
     const Ref<Camera> camera = game->Client->cam;
     constexpr uint32_t interfaceOnly = 1 << 5;
     const uint32_t layers = std::exchange(camera->LayerMask, camera->LayerMask & interfaceOnly);
+    const Ref<WeatherCamera> noWeather = camera->MyNode().Add<WeatherCamera>();
+    const Zelk::Base::Subscription plain = Camera::BeforeRender.Subscribe([&](Camera& drawing) {
+        if (&drawing == camera.Get())
+            drawing.PostProcessing = drawing.Hdr = drawing.Multisampling = false;
+    });
     Zelk::Base::Guard::Run("playing", [&] { play(*game); });
     game->Wait(0.35f);    // windows take a moment to open
     camera->LayerMask = layers;
+    noWeather->DestroyNow();
+    Zelk::Grafik::ZelkGrafik::ConfigureCamera(camera);
 }
 
 }

@@ -30,6 +30,6 @@ void main()
     vec3 world = place + _CameraPosition.xyz;
     vec2 above = world.xz - toSun().xz * world.y / max(toSun().y, 0.2);
     if (depth < 1.0)
-        color.a -= 0.24 * smoothstep(0.05, 0.5, heapAt(above * 9.0, _WeatherCumulus.a)) * smoothstep(15.0, 50.0, length(place));
+        color.a -= 0.2 * smoothstep(0.05, 0.5, heapAt(above * 9.0, _WeatherCumulus.a)) * smoothstep(15.0, 50.0, length(place));
 #endif
 }
