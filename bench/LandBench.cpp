@@ -1,6 +1,5 @@
-#include "Engine/Assets/Assets.h"
 #include "Engine/Assets/PackagedScenes.h"
-#include "Engine/Assets/Template.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
@@ -8,8 +7,11 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Terrain/Terrain.h"
+#include "Game/Icerik/ZelkIcerik.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 
 #include <benchmark/benchmark.h>
+#include <unistd.h>
 
 using namespace Zelk::Engine;
 
@@ -27,23 +29,30 @@ void LoadMap(benchmark::State& state)
 }
 BENCHMARK(LoadMap)->Name("Land: a map of 960 by 960 is loaded again")->Unit(benchmark::kMillisecond);
 
-/// A village in full view: its terrain with grass, its houses and woods.
-void BuildVillage()
+/// A village in full view, as a tier of the game's quality shows it.
+void BuildVillage(int32_t tier)
 {
     World::Reset();
     Screen::PutSize(1280, 720);
     PackagedScenes::Register();
+    Application::SetArguments({"bench", "-zelkMobilKalite", "0", "-zelkGrafik", std::to_string(tier)});
+    Zelk::Icerik::ZelkIcerik::Init();
+    Zelk::Grafik::ZelkGrafik::Init();
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MainCamera = true;
+    camera->FieldOfView = 50;
     Scene::SetActive(Scene::Load("Pinarbasi"));
     const auto terrain = FindAny<Terrain>();
-    const auto data = terrain->Data()->Copy();
-    data->SetDetailResolution(256, 32);
-    data->SetDetails({{.Model = Assets::Load<Template>("World/Plants/Cim")}});
-    data->SetDetailCounts(0, std::vector<uint8_t>(256 * 256, 2));
-    terrain->SetData(data);
-    const auto camera = Node::Create("Camera")->Add<Camera>();
-    camera->FieldOfView = 50;
     camera->MyNode().SetPosition({228, terrain->SampleHeight({228, 0, 92}) + 8, 92});
     camera->MyNode().LookAt({240, 30, 120});
+    for (int frame = 0; frame < 2000 && (frame < 5 || (tier > 0 && !terrain->Block().Has("_ZelkZVar"))); frame++)
+        World::Frame(0.016f), usleep(1000);    // until the ground's sets have come
+}
+
+void LeaveVillage()
+{
+    World::Reset();
+    Application::SetArguments({"bench"});
 }
 
 void Count(benchmark::State& state)
@@ -56,18 +65,17 @@ void Count(benchmark::State& state)
 
 void Village(benchmark::State& state)
 {
-    BuildVillage();
+    BuildVillage(int32_t(state.range(0)));
     for (auto _ : state)
-        Graphics::DrawFrame();
+        World::Frame(0.016f);
     Count(state);
-    World::Reset();
+    LeaveVillage();
 }
-BENCHMARK(Village)->Name("Land: a village in view")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Village)->Name("Land: a village in view")->ArgName("tier")->DenseRange(0, 3)->Unit(benchmark::kMicrosecond);
 
 void SoftwareVillage(benchmark::State& state)
 {
-    BuildVillage();
-    FindAny<Terrain>()->DrawTreesAndFoliage = state.range(0);
+    BuildVillage(int32_t(state.range(0)));
     Graphics::Open(Graphics::Kind::OffScreen);
     Graphics::DrawFrame();    // compiles the shaders
     Graphics::WindowPicture()->Read(0, 0, 1, 1);
@@ -77,13 +85,12 @@ void SoftwareVillage(benchmark::State& state)
     }
     Count(state);
     Graphics::Close();
-    World::Reset();
+    LeaveVillage();
 }
 BENCHMARK(SoftwareVillage)
     ->Name("Land: a village drawn in software")
-    ->ArgName("grass")
-    ->Arg(0)
-    ->Arg(1)
+    ->ArgName("tier")
+    ->DenseRange(0, 3)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
     ->MeasureProcessCPUTime();

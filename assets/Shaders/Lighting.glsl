@@ -20,7 +20,22 @@ vec3 bumped(vec3 normal, vec4 tangent, vec3 picture, float scale)
 #ifdef SHADOW_SAMPLES
 float sunlight(vec3 normal, vec3 fromCamera)
 {
-    vec3 place = (_ShadowMatrix * vec4(fromCamera + normal * _ShadowLook.y, 1.0)).xyz;
+#ifdef SHADOW_CASCADES
+    // The finest cascade that holds the place. Near its rim a share of the pixels takes the next, which hides the seam.
+    vec3 place = (_ShadowMatrix * vec4(fromCamera, 1.0)).xyz;
+    float rim = 0.48 - 0.04 * fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))), number = 0.0;
+    vec4 cascade = _ShadowCascades[0];
+    for (int i = 1; i < 4; i++) {
+        vec2 off = abs(place.xy * _ShadowCascades[i].z + _ShadowCascades[i].xy - 0.5);
+        if (max(off.x, off.y) < rim)
+            cascade = _ShadowCascades[i], number = float(i);
+    }
+    place += (mat3(_ShadowMatrix) * normal * _ShadowLook.y - vec3(0.0, 0.0, _ShadowLook.w)) / cascade.z;
+    place.xy = clamp(place.xy * cascade.z + cascade.xy, 0.002, 0.998);
+    place = vec3((place.x + number) * cascade.w, place.y, place.z - 2.0 / 65535.0);    // a fine texel is less than a step of depth
+#else
+    vec3 place = (_ShadowMatrix * vec4(fromCamera + normal * _ShadowLook.y, 1.0)).xyz - vec3(0.0, 0.0, _ShadowLook.w);
+#endif
 #if SHADOW_SAMPLES > 1
     vec2 texel = 0.75 / vec2(textureSize(_ShadowMap, 0));
     float lit = 0.25 * (texture(_ShadowMap, vec3(place.xy + texel * vec2(-1.0, -0.4), place.z))
@@ -53,8 +68,13 @@ vec3 litColor(Surface s, vec3 fromCamera)
     sun = sunlight(s.normal, fromCamera);
 #endif
 
+#ifdef PLAIN_LIGHT
+    diffuse = albedo * (1.0 - 0.4 * s.metallic);    // metal would be black without its highlights
+    vec3 sum = diffuse * ambient(s.normal);
+#else
     vec3 around = ambient(reflect(-toCamera, s.normal));
     vec3 sum = diffuse * ambient(s.normal) + mirror * around * s.smoothness;
+#endif
     for (int i = 0; i < 16; i++) {
         uint entry = _lights[i >> 2] >> uint((i & 3) * 8) & 255u;
         if (entry == 0u)
@@ -78,12 +98,16 @@ vec3 litColor(Surface s, vec3 fromCamera)
         if (light.w > 0.5 && entry < 128u)
             strength *= sun;
 
+#ifdef PLAIN_LIGHT
+        sum += diffuse * light.rgb * strength;
+#else
         vec3 between = normalize(toLight + toCamera);
         float facing = clamp(dot(s.normal, between), 0.0, 1.0);
         float grazing = clamp(dot(toLight, between), 0.0, 1.0);
         float spread = facing * facing * (rough * rough - 1.0) + 1.00001;
         float shine = rough * rough / (spread * spread * max(0.1, grazing * grazing) * (rough * 4.0 + 2.0));
         sum += (diffuse + mirror * min(shine, 50.0)) * light.rgb * strength;
+#endif
     }
     return sqrt(sum + s.emission * s.emission);
 }

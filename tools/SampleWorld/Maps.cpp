@@ -302,8 +302,9 @@ private:
             text += Format(", rotation 0 {0} 0", cut(yaw));
         if (scale != 1)
             text += ", scale " + cut(scale);
-        const bool isLantern = more.empty() && Name(model).starts_with("Deng");    // the game lights them at night
-        return text + (isLantern ? Format(", ZelkMapObject {{ index -1, kind Other, model {0} }}", Name(model)) : "")
+        // The game lights lanterns at night, and has finer models of plants.
+        const bool isKnown = more.empty() && (Name(model).starts_with("Deng") || model.starts_with("Plants/"));
+        return text + (isKnown ? Format(", ZelkMapObject {{ index -1, kind Other, model {0} }}", Name(model)) : "")
                + (more.empty() ? "" : ", " + more) + " }\n";
     }
 

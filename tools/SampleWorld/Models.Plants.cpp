@@ -14,11 +14,8 @@ const std::string Leaves = "World/Plants/bitki", Stone = "World/Plants/kaya";
 
 const Color Snowy{0.92f, 1.2f, 1.26f, 1};    // takes the pink out of blossoms
 
-Vec3 Ball(Chance& chance)
-{
-    const float up = chance(-0.45f, 1.0f), turn = chance() * Turn, side = std::sqrt(std::max(1 - up * up, 0.0f));
-    return {std::cos(turn) * side, up, std::sin(turn) * side};
-}
+/// How much goes into a model. Every grade has the same trunk and boughs.
+enum Grade { Coarse, Usual, Fine };
 
 /// A square that is lit as a part of a ball around `heart`.
 void Card(Shape& to, const Vec3& middle, const Vec3& right, const Vec3& up, const Vec3& heart, float light)
@@ -31,59 +28,72 @@ void Card(Shape& to, const Vec3& middle, const Vec3& right, const Vec3& up, cons
 }
 
 /// Leaves on a ball that is flattened by `flat`.
-void Crown(Shape& to, const Rect& picture, const Color& tint, const Vec3& heart, float radius, float flat, int cards,
-           Chance& chance)
+void Crown(Shape& to, Grade grade, const Rect& picture, const Color& tint, const Vec3& heart, float radius, float flat, int cards,
+           Chance& ofTree)
 {
+    constexpr struct {
+        float Cards, Size, Nearest, Farthest;
+    } grades[] = {{0.42f, 0.86f, 0.3f, 0.42f}, {1, 0.7f, 0.5f, 0.66f}, {5, 0.36f, 0.5f, 0.98f}};
+    const auto& look = grades[grade];
+    Chance chance(uint32_t(ofTree.Of(1 << 20)));
     to.With(picture, tint);
-    for (int i = 0; i < cards; i++) {
-        const Vec3 way = Ball(chance);
-        const Vec3 at = heart + Vec3{way.X, way.Y * flat, way.Z} * (radius * chance(0.5f, 0.66f));
-        const Vec3 facing = (way + Vec3{chance(-0.5f, 0.5f), 0.1f, chance(-0.5f, 0.5f)}).Normalized();
-        const Quat turn = Quat::Look(facing) * Quat::Euler(0, 0, chance(-35, 35));
-        const float size = radius * chance(0.62f, 0.78f);
-        Card(to, at, turn * Vec3{size, 0, 0}, turn * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.95f, 0}, 0.9f + 0.12f * way.Y);
+    const int count = int(std::ceil(float(cards) * look.Cards));
+    for (int i = 0; i < count; i++) {
+        // Spread evenly, so that few cards leave no gap.
+        const float up = 1 - 1.45f * (float(i) + 0.5f) / float(count), turn = float(i) * 2.4f + chance(), side = std::sqrt(1 - up * up);
+        const Vec3 way{std::cos(turn) * side, up, std::sin(turn) * side};
+        const float out = chance(), size = radius * look.Size * chance(0.88f, 1.12f);
+        const Vec3 at = heart + Vec3{way.X, way.Y * flat, way.Z} * (radius * std::lerp(look.Nearest, look.Farthest, out));
+        const Vec3 facing = (way + Vec3{chance(-0.6f, 0.6f), 0.1f, chance(-0.6f, 0.6f)}).Normalized();
+        const Quat lie = Quat::Look(facing) * Quat::Euler(0, 0, chance(-35, 35));
+        const float shade = grade == Fine ? 0.84f + 0.24f * out : 1;    // little light gets inside
+        Card(to, at, lie * Vec3{size, 0, 0}, lie * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.95f, 0}, (0.9f + 0.12f * way.Y) * shade);
     }
 }
 
 /// A bent trunk; returns its upper end.
-Vec3 Trunk(Shape& to, const Vec3& foot, const Vec3& top, float radius, float bend, int sides = 5)
+Vec3 Trunk(Shape& to, Grade grade, const Vec3& foot, const Vec3& top, float radius, float bend, int sides = 5)
 {
     to.With(Atlas::TreeBark);
-    constexpr int Parts = 3;
     const auto at = [&](float t) {
         return Zelk::Engine::Lerp(foot, top, t) + Vec3{std::sin(t * Turn / 2) * bend, 0, std::sin(t * Turn) * bend * 0.4f};
     };
-    to.Sheet(sides, Parts, [&](float u, float v) {
-        const float angle = u * Turn, wide = radius * (1 - 0.55f * v) * (v < 0.01f ? 1.5f : 1.0f);
+    const bool isBough = sides == 3;
+    if (grade == Coarse && isBough)
+        return at(1);
+    const int around[] = {3, sides, sides * 2}, along[] = {2, isBough ? 1 : 3, isBough ? 2 : 8};
+    to.Sheet(around[grade], along[grade], [&](float u, float v) {
+        const float angle = u * Turn, roots = Smooth(0.25f, 0, v) * (0.5f + 0.25f * std::sin(angle * 3));
+        const float wide = radius * (1 - 0.55f * v) * (1 + roots);
         return at(v) + Vec3{std::cos(angle) * wide, 0, std::sin(angle) * wide};
     });
     return at(1);
 }
 
-Shape Broadleaf(uint32_t seed, const Rect& picture, const Color& tint, float height)
+Shape Broadleaf(Grade grade, uint32_t seed, const Rect& picture, const Color& tint, float height)
 {
     Shape shape;
     Chance chance(seed);
     const Vec3 top =
-        Trunk(shape, {0, -0.3f, 0}, {chance(-0.4f, 0.4f), height * 0.52f, chance(-0.4f, 0.4f)}, 0.27f, chance(-0.4f, 0.4f));
-    Crown(shape, picture, tint, top + Vec3{0, height * 0.17f, 0}, height * 0.36f, 0.72f, 11, chance);
+        Trunk(shape, grade, {0, -0.3f, 0}, {chance(-0.4f, 0.4f), height * 0.52f, chance(-0.4f, 0.4f)}, 0.27f, chance(-0.4f, 0.4f));
+    Crown(shape, grade, picture, tint, top + Vec3{0, height * 0.17f, 0}, height * 0.36f, 0.72f, 11, chance);
     for (int i = 0; i < 2; i++) {
         const float angle = chance() * Turn + float(i) * 2.6f;
         const Vec3 heart =
             top + Vec3{std::cos(angle) * height * 0.25f, height * chance(-0.02f, 0.1f), std::sin(angle) * height * 0.25f};
-        Trunk(shape, Zelk::Engine::Lerp({0, 0, 0}, top, 0.68f), heart, 0.1f, 0, 3);
-        Crown(shape, picture, Shade(tint, 0.96f), heart, height * 0.23f, 0.75f, 6, chance);
+        Trunk(shape, grade, Zelk::Engine::Lerp({0, 0, 0}, top, 0.68f), heart, 0.1f, 0, 3);
+        Crown(shape, grade, picture, Shade(tint, 0.96f), heart, height * 0.23f, 0.75f, 6, chance);
     }
     return shape;
 }
 
 /// Flat clouds of needles on a bent trunk.
-Shape Pine(uint32_t seed, float height, const Rect& picture = Atlas::Needles, const Color& tint = {})
+Shape Pine(Grade grade, uint32_t seed, float height, const Rect& picture = Atlas::Needles, const Color& tint = {})
 {
     Shape shape;
     Chance chance(seed);
     const float bend = chance(0.5f, 0.9f) * (seed % 2 ? 1.0f : -1.0f);
-    const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {bend * 0.6f, height * 0.84f, 0.2f}, 0.26f, -bend);
+    const Vec3 top = Trunk(shape, grade, {0, -0.3f, 0}, {bend * 0.6f, height * 0.84f, 0.2f}, 0.26f, -bend);
     const auto trunkAt = [&](float t) {
         return Zelk::Engine::Lerp({0, 0, 0}, top, t) - Vec3{std::sin(t * Turn / 2) * bend, 0, 0};
     };
@@ -93,22 +103,22 @@ Shape Pine(uint32_t seed, float height, const Rect& picture = Atlas::Needles, co
         const float away = height * (i == Clouds - 1 ? 0 : 0.19f * (1.3f - t * 0.6f)), size = height * (0.2f - 0.06f * t);
         const Vec3 heart = trunkAt(t) + Vec3{std::cos(angle) * away, size * 0.15f, std::sin(angle) * away};
         if (away > 0)
-            Trunk(shape, trunkAt(t - 0.08f), heart, 0.08f, 0, 3);
-        Crown(shape, picture, Shade(tint, 0.84f + 0.2f * t), heart, size, 0.36f, i == Clouds - 1 ? 6 : 5, chance);
+            Trunk(shape, grade, trunkAt(t - 0.08f), heart, 0.08f, 0, 3);
+        Crown(shape, grade, picture, Shade(tint, 0.84f + 0.2f * t), heart, size, 0.36f, i == Clouds - 1 ? 6 : 5, chance);
     }
     return shape;
 }
 
 /// Twigs arch out of the crown and hang down from there.
-Shape WillowTree()
+Shape WillowTree(Grade grade)
 {
     Shape shape;
     Chance chance(41);
-    const Vec3 top = Trunk(shape, {0, -0.3f, 0}, {0.5f, 4, 0.2f}, 0.36f, 0.5f, 6);
-    Crown(shape, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 1, 0}, 2.1f, 0.6f, 9, chance);
-    constexpr int Curtains = 15;
+    const Vec3 top = Trunk(shape, grade, {0, -0.3f, 0}, {0.5f, 4, 0.2f}, 0.36f, 0.5f, 6);
+    Crown(shape, grade, Atlas::Foliage, {1.08f, 1.04f, 0.8f, 1}, top + Vec3{0, 1, 0}, 2.1f, 0.6f, 9, chance);
+    const int curtains = grade == Fine ? 36 : grade == Usual ? 15 : 9;
     constexpr float Bend = 0.66f;    // of the picture that hangs straight
-    for (int i = 0; i < Curtains; i++) {
+    for (int i = 0; i < curtains; i++) {
         const float angle = float(i) * 2.4f, away = chance(1.7f, 2.9f), hang = chance(2, 3);
         const Vec3 out{std::cos(angle), 0, std::sin(angle)}, side{-out.Z * 0.8f, 0, out.X * 0.8f};
         const Vec3 begin = top + out * (away * 0.3f) + Vec3{0, chance(1.5f, 1.9f), 0},
@@ -148,15 +158,15 @@ Shape BambooGrove()
     return shape;
 }
 
-Shape Bush(const Rect& picture, const Color& tint, uint32_t seed)
+Shape Bush(Grade grade, const Rect& picture, const Color& tint, uint32_t seed)
 {
     Shape shape;
     Chance chance(seed);
-    Crown(shape, picture, tint, {0, 0.34f, 0}, 0.8f, 0.66f, 8, chance);
+    Crown(shape, grade, picture, tint, {0, 0.34f, 0}, 0.8f, 0.66f, 8, chance);
     return shape;
 }
 
-Shape Boulder(uint32_t seed, const Vec3& size, int columns = 8, int rows = 5)
+Shape Boulder(uint32_t seed, const Vec3& size, int columns, int rows)
 {
     Shape shape;
     shape.With({0, 0, 1, 1}, {1, 1, 1, 1});
@@ -164,18 +174,25 @@ Shape Boulder(uint32_t seed, const Vec3& size, int columns = 8, int rows = 5)
         const float around = -u * Turn, up = (v - 0.32f) * Turn / 2 * 0.74f;
         const Vec3 way{std::cos(around) * std::cos(up), std::sin(up), std::sin(around) * std::cos(up)};
         const float bump = 0.66f + 0.6f * Noise(way.X * 1.6f + 5, way.Y * 1.6f + way.Z * 1.9f + 5, 64, seed);
-        return Vec3{way.X * size.X, way.Y * size.Y, way.Z * size.Z} * (v > 0.99f ? 0.94f : bump);
+        const float clefts = std::abs(Noise(way.X * 3.5f + way.Y * 2 + 9, way.Z * 3.5f - way.Y * 3 + 9, 64, seed + 1) - 0.5f);
+        return Vec3{way.X * size.X, way.Y * size.Y, way.Z * size.Z} * std::lerp(bump + 0.24f * clefts - 0.05f, 0.94f, Smooth(0.85f, 1, v));
     };
     shape.Sheet(columns, rows, place, [&](float u, float v) { return Vec2{u * 2, v}; });
     return shape;
 }
 
-Shape Rocks()
+Shape Boulder(Grade grade, uint32_t seed, const Vec3& size)
+{
+    constexpr int columns[] = {5, 8, 24}, rows[] = {3, 5, 14};
+    return Boulder(seed, size, columns[grade], rows[grade]);
+}
+
+Shape Rocks(Grade grade)
 {
     Shape shape;
-    shape.Add(Boulder(3, {1.3f, 1.5f, 1.1f}));
-    shape.Add(Boulder(7, {0.8f, 0.7f, 0.9f}), Placed({1.3f, -0.1f, 0.5f}, 40));
-    shape.Add(Boulder(9, {0.5f, 0.4f, 0.5f}), Placed({-0.9f, -0.05f, 1.1f}, 100));
+    shape.Add(Boulder(grade, 3, {1.3f, 1.5f, 1.1f}));
+    shape.Add(Boulder(grade, 7, {0.8f, 0.7f, 0.9f}), Placed({1.3f, -0.1f, 0.5f}, 40));
+    shape.Add(Boulder(grade, 9, {0.5f, 0.4f, 0.5f}), Placed({-0.9f, -0.05f, 1.1f}, 100));
     return shape;
 }
 
@@ -203,14 +220,15 @@ Shape LotusPatch()
     return shape;
 }
 
-/// What grows in meadows: one tuft, one unit high.
+/// What grows in meadows: one tuft, whose three sides lean outwards so that it is seen from above too.
 Shape Tuft()
 {
     Shape shape;
     shape.With({0, 0, 1, 1});
-    for (const float turn : {0.0f, 60.0f, 120.0f}) {
-        const Vec3 side = Quat::Euler(0, turn, 0) * Vec3{0.5f, 0, 0}, up{0, 0.62f, 0};
-        shape.Quad(-side, up - side, up + side, side);
+    for (const float turn : {0.0f, 120.0f, 240.0f}) {
+        const Quat lie = Quat::Euler(0, turn, 0);
+        const Vec3 side = lie * Vec3{0.62f, 0, 0}, foot = lie * Vec3{0, -0.02f, 0.06f}, top = lie * Vec3{0, 0.44f, 0.3f};
+        shape.Quad(foot - side, top - side, top + side, foot + side);
     }
     return shape;
 }
@@ -223,23 +241,32 @@ std::vector<Model> Plants()
     const auto add = [&](std::string name, Shape shape, std::string material = Leaves) {
         all.push_back({std::move(name), std::move(shape), {std::move(material)}});
     };
-    add("Agac1", Broadleaf(3, Atlas::Foliage, {1, 1, 1, 1}, 7));
-    add("Agac2", Broadleaf(8, Atlas::Foliage, {1.12f, 0.98f, 0.72f, 1}, 6));
-    add("Kiraz1", Broadleaf(5, Atlas::Blossom, {1, 1, 1, 1}, 5.6f));
-    add("Kiraz2", Broadleaf(11, Atlas::Blossom, {1, 0.94f, 0.95f, 1}, 4.8f));
-    add("Cam1", Pine(3, 8));
-    add("Cam2", Pine(5, 6.4f));
-    add("KarCam1", Pine(3, 8, Atlas::Blossom, Snowy));
-    add("KarCam2", Pine(5, 6.4f, Atlas::Blossom, Snowy));
-    add("KarAgac", Broadleaf(8, Atlas::Blossom, Snowy, 5));
-    add("Sogut", WillowTree());
+    // The model of the maps, and the one that higher tiers put in its place. Both get plainer with the distance.
+    const auto graded = [&](const std::string& name, float fineUntil, const std::function<Shape(Grade)>& make,
+                            const std::string& material = Leaves) {
+        const float usualUntil = fineUntil * 2.6f;
+        add(name + "Uzak", make(Coarse), material);
+        all.push_back({name, make(Usual), {material}, {{name + "Uzak", usualUntil}}});
+        all.push_back({name + "Ince", make(Fine), {material + "_ince"}, {{name, fineUntil}, {name + "Uzak", usualUntil}}});
+    };
+    graded("Agac1", 26, [](Grade grade) { return Broadleaf(grade, 3, Atlas::Foliage, {1, 1, 1, 1}, 7); });
+    graded("Agac2", 26, [](Grade grade) { return Broadleaf(grade, 8, Atlas::Foliage, {1.12f, 0.98f, 0.72f, 1}, 6); });
+    graded("Kiraz1", 26, [](Grade grade) { return Broadleaf(grade, 5, Atlas::Blossom, {1, 1, 1, 1}, 5.6f); });
+    graded("Kiraz2", 26, [](Grade grade) { return Broadleaf(grade, 11, Atlas::Blossom, {1, 0.94f, 0.95f, 1}, 4.8f); });
+    graded("Cam1", 26, [](Grade grade) { return Pine(grade, 3, 8); });
+    graded("Cam2", 26, [](Grade grade) { return Pine(grade, 5, 6.4f); });
+    graded("KarCam1", 26, [](Grade grade) { return Pine(grade, 3, 8, Atlas::Blossom, Snowy); });
+    graded("KarCam2", 26, [](Grade grade) { return Pine(grade, 5, 6.4f, Atlas::Blossom, Snowy); });
+    graded("KarAgac", 26, [](Grade grade) { return Broadleaf(grade, 8, Atlas::Blossom, Snowy, 5); });
+    graded("Sogut", 30, WillowTree);
+    graded("Cali", 16, [](Grade grade) { return Bush(grade, Atlas::Foliage, {0.94f, 1, 0.9f, 1}, 5); });
+    graded("Acelya", 16, [](Grade grade) { return Bush(grade, Atlas::Blossom, {1, 0.82f, 0.86f, 1}, 7); });
+    graded("Kaya1", 22, Rocks, Stone);
+    graded("Kaya2", 30, [](Grade grade) { return Boulder(grade, 21, {2.6f, 2.2f, 2}); }, Stone);
     add("Bambu", BambooGrove());
-    add("Cali", Bush(Atlas::Foliage, {0.94f, 1, 0.9f, 1}, 5));
-    add("Acelya", Bush(Atlas::Blossom, {1, 0.82f, 0.86f, 1}, 7));
     add("Nilufer", LotusPatch());
-    add("Kaya1", Rocks(), Stone);
-    add("Kaya2", Boulder(21, {2.6f, 2.2f, 2}), Stone);
-    add("Cakil", Boulder(13, {0.5f, 0.32f, 0.42f}, 5, 3), Stone);    // a pebble, to be strewn by the thousand
+    add("Cakil", Boulder(13, {0.5f, 0.42f, 0.42f}, 6, 3), Stone);    // pebbles, to be strewn by the thousand
+    add("Cakil2", Boulder(15, {0.5f, 0.5f, 0.34f}, 5, 3), Stone);
     add("Cim", Tuft(), "World/Plants/cim");
     return all;
 }

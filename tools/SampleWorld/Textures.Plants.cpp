@@ -147,6 +147,38 @@ Paint LotusPad()
     return paint;
 }
 
+/// What grows in meadows, seen from the side: blades, and flowers unless their colour is clear.
+Paint Tuft(uint32_t seed, const Color& flower)
+{
+    constexpr int Blades = 90, Parts = 6;
+    Paint paint(256, 256, Clear(Color::Of(108, 144, 58)));    // squeezed to half its height later
+    Chance chance(seed);
+    const auto stalk = [&](float root, float lean, float high, float width, const Color& color) {
+        Vec2 from{root, 0.02f};
+        for (int part = 1; part <= Parts; part++) {
+            const float t = float(part) / Parts, before = float(part - 1) / Parts;
+            const Vec2 to{root + lean * t * t, 0.02f + high * t};
+            paint.Stroke(from, to, width * (1 - before * before) + 0.003f, Shade(color, 0.84f + 0.26f * t), width * (1 - t * t) + 0.003f);
+            from = to;
+        }
+        return from;
+    };
+    for (int i = 0; i < Blades; i++) {
+        const float off = chance(-0.36f, 0.36f), light = std::clamp(float(i) / Blades + chance(-0.3f, 0.3f), 0.0f, 1.0f);
+        stalk(0.5f + off, off * 0.12f + chance(-0.08f, 0.08f), chance(0.4f, 0.92f) * (1 - 2.6f * off * off), chance(0.01f, 0.018f),
+              Lerp(Color::Of(80, 120, 46), Color::Of(142, 170, 70), light));
+    }
+    for (int i = 0; i < 6 && flower.A > 0; i++) {
+        const Vec2 head = stalk(chance(0.2f, 0.8f), chance(-0.06f, 0.06f), chance(0.6f, 0.86f), 0.005f, Color::Of(104, 140, 60));
+        for (int petal = 0; petal < 6; petal++) {
+            const float angle = float(petal) * Turn / 6;
+            paint.Spot(head + Vec2{std::cos(angle) * 0.018f, std::sin(angle) * 0.032f}, {0.013f, 0.024f}, 0, Shade(flower, chance(0.9f, 1)));
+        }
+        paint.Spot(head, {0.008f, 0.015f}, 0, Color::Of(236, 176, 52));
+    }
+    return paint;
+}
+
 }
 
 void PaintPlants(const Folder& out)
@@ -166,24 +198,12 @@ void PaintPlants(const Folder& out)
     put(Atlas::LotusLeaf, LotusPad());
     Zelk::Base::Files::Write(out / "bitki.png", sheet.Picture().Png());
 
-    // Tufts that grow in meadows.
-    Paint tuft(128, 128, Clear(Color::Of(110, 146, 62)));
-    Chance chance(29);
-    for (int i = 0; i < 34; i++) {
-        const float depth = float(i) / 34, root = 0.5f + chance(-0.3f, 0.3f), lean = (root - 0.5f) * 0.7f + chance(-0.16f, 0.16f),
-                    high = chance(0.5f, 0.97f);
-        const Color color =
-            Lerp(Color::Of(74, 112, 44), Color::Of(158, 184, 78), std::clamp(depth + chance(-0.2f, 0.2f), 0.0f, 1.0f));
-        Vec2 from{root, 0};
-        for (int part = 1; part <= 6; part++) {
-            const float t = float(part) / 6;
-            const Vec2 to{root + lean * t * t, high * t};
-            tuft.Stroke(from, to, 0.04f * (1 - float(part - 1) / 6) + 0.004f, Shade(color, 0.8f + 0.3f * t),
-                        0.04f * (1 - t) + 0.004f);
-            from = to;
-        }
-    }
-    Zelk::Base::Files::Write(out / "cim.png", tuft.Picture().Png());
+    constexpr Color None{0, 0, 0, 0};
+    const Color flowers[] = {None, Color::Of(250, 248, 236), Color::Of(252, 214, 72), Color::Of(176, 150, 232)};
+    Paint tufts(1024, 128);
+    for (uint32_t i = 0; i < std::size(flowers); i++)
+        tufts.Lay(Tuft(29 + i, flowers[i]), float(i) / 4, 0, float(i + 1) / 4, 1);
+    Zelk::Base::Files::Write(out / "cim.png", tufts.Picture().Png());
 }
 
 }

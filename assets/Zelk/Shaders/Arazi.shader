@@ -34,6 +34,9 @@ vector _ZelkZBoyut 0 0 0 0
 
 // For all grounds.
 float _ZelkZemin 0
+float _ZelkZParallax 0                // 1: one shift, 2: followed in steps
+float _ZelkZDerinlik 0                // metres between the highest and the lowest of a mask
+float _ZelkZAdim 0
 float _ZelkZGecis 0.18                // how softly layers meet
 texture _ZelkZDetayNormal normal
 float _ZelkZDetay 0
@@ -47,10 +50,32 @@ keyword _ZELK_ZEMIN
 
 pass Forward
 
-vertex
-include Terrain
+common
 varying vec3 place;
 varying vec2 ground;    // from the corner of the terrain
+#ifdef PLAIN_LIGHT
+varying vec3 plainNormal, plainTint;
+#endif
+
+const vec3 Grey = vec3(0.299, 0.587, 0.114);
+
+vec3 groundNormal()
+{
+    vec2 corners = (ground / _TerrainSize.xz * (_TerrainSize.w - 1.0) + 0.5) / _TerrainSize.w;
+    vec2 slope = (textureLod(_TerrainShape, corners, 0.0).ba * 255.0 - 127.5) / 127.0;
+    return normalize(vec3(slope.x, sqrt(max(1.0 - dot(slope, slope), 0.01)), slope.y));
+}
+
+// The first layer, seen from far above, gives the patches.
+vec3 groundTint()
+{
+    float patches = dot(textureLod(_ZelkZRenk0, ground / max(_ZelkAraziGurultu, 1.0), 4.0).rgb - _TerrainUsual.rgb, Grey);
+    return (1.0 + clamp(patches * 4.0, -0.3, 0.2) * _ZelkAraziVaryasyon)
+           * (1.0 + vec3(0.16, 0.02, -0.12) * clamp(patches * 7.0, -1.0, 1.0) * _ZelkAraziMakro);
+}
+
+vertex
+include Terrain
 void main()
 {
     place = fromCamera();
@@ -68,70 +93,110 @@ void main()
     place.xz += at - ground;
     place.y += mix(terrainCorner(fine), terrainCorner(coarse), joined);
     ground = at;
+#ifdef PLAIN_LIGHT
+    plainNormal = groundNormal();
+    plainTint = groundTint();
+#endif
     gl_Position = clipPosition(place);
 }
 
 fragment
 include Lighting
 include Fog
-varying vec3 place;
-varying vec2 ground;
 
-const vec3 Grey = vec3(0.299, 0.587, 0.114);
+vec4 weights, tiles;
+
+#ifdef _ZELK_ZEMIN
+include Parallax
+
+float sharpness;    // the mip level of a picture that is one unit wide and has one pixel
+
+vec4 lookAt(sampler2D picture, vec2 at, float tile)
+{
+    return textureLod(picture, at * tile, sharpness + log2(tile * float(textureSize(picture, 0).x)));
+}
+
+float heightBeside(vec2 shift)
+{
+    vec2 at = ground + shift;
+    vec4 counts = weights * _ZelkZVar, heights = vec4(1.0);
+    if (counts.x > 0.0) heights.x = lookAt(_ZelkZMaske0, at, tiles.x).b;
+    if (counts.y > 0.0) heights.y = lookAt(_ZelkZMaske1, at, tiles.y).b;
+    if (counts.z > 0.0) heights.z = lookAt(_ZelkZMaske2, at, tiles.z).b;
+    if (counts.w > 0.0) heights.w = lookAt(_ZelkZMaske3, at, tiles.w).b;
+    return dot(heights, weights);
+}
+
+// The last layer covers cliffs, where a picture laid on from above would be drawn out.
+vec3 cliff(vec3 above, vec3 normal)
+{
+    vec3 shares = pow(abs(normal) * vec3(1.5, 1.0, 1.5), vec3(6.0));
+    float up = worldPosition(place).y;
+    return (texture(_ZelkZRenk3, vec2(ground.y, up) * tiles.w * 0.4).rgb * shares.x + above * shares.y
+            + texture(_ZelkZRenk3, vec2(ground.x, up) * tiles.w * 0.4).rgb * shares.z) / dot(shares, vec3(1.0));
+}
+#endif
 
 void main()
 {
-    vec2 share = ground / _TerrainSize.xz;
-    ivec2 size = textureSize(_TerrainPaint, 0);
-    if (texelFetch(_TerrainPaint, min(ivec2(share * vec2(size)), size - 1), 0).a < 0.5)    // holes have sharp edges
+    vec2 share = ground / _TerrainSize.xz, at = ground;
+    vec4 paint = texture(_TerrainPaint, share);
+    if (paint.a < 0.5)    // a hole
         discard;
-    vec3 paint = texture(_TerrainPaint, share).rgb;
-    vec4 weights = vec4(max(1.0 - paint.r - paint.g - paint.b, 0.0), paint);
-    vec4 tiles = _TerrainTiles * _ZelkZOlcek;
-    vec2 corners = (ground / _TerrainSize.xz * (_TerrainSize.w - 1.0) + 0.5) / _TerrainSize.w;
-    vec2 slope = (texture(_TerrainShape, corners).ba * 255.0 - 127.5) / 127.0;
+    weights = vec4(max(1.0 - paint.r - paint.g - paint.b, 0.0), paint.rgb);
+    tiles = _TerrainTiles * _ZelkZOlcek;
+    Surface s;
+#ifdef PLAIN_LIGHT
+    s.normal = plainNormal;
+    vec3 tint = plainTint;
+#else
+    s.normal = groundNormal();
+    vec3 tint = groundTint();
+#endif
 
-    vec3 c0 = texture(_ZelkZRenk0, ground * tiles.x).rgb, c1 = texture(_ZelkZRenk1, ground * tiles.y).rgb;
-    vec3 c2 = texture(_ZelkZRenk2, ground * tiles.z).rgb, c3 = texture(_ZelkZRenk3, ground * tiles.w).rgb;
+#ifdef _ZELK_ZEMIN
+    float distance = length(place), close = clamp(1.0 - distance / max(_ZelkZDetayMesafe, 0.1), 0.0, 1.0);
+    sharpness = 0.5 * log2(max(length(dFdx(ground)) * length(dFdy(ground)), 1e-12));
+    if (_ZelkZParallax > 0.5 && close > 0.0) {
+        vec3 way = place / distance;
+        float facing = max(-dot(way, s.normal), 0.0), depth = _ZelkZDerinlik * min(close * 3.0, 1.0);
+        at += parallaxShift((way + s.normal * facing).xz / (facing + 0.25) * depth, _ZelkZParallax > 1.5 ? _ZelkZAdim * (0.4 + 0.6 * close) : 0.0);
+    }
+#endif
 
-    // What is lighter lies higher: it shows first where layers meet.
+    vec3 c0 = texture(_ZelkZRenk0, at * tiles.x).rgb, c1 = texture(_ZelkZRenk1, at * tiles.y).rgb;
+    vec3 c2 = texture(_ZelkZRenk2, at * tiles.z).rgb, c3 = texture(_ZelkZRenk3, at * tiles.w).rgb;
+
+    // What lies higher shows first where layers meet. Without a mask that is what is lighter.
     vec4 heights = vec4(dot(c0, Grey), dot(c1, Grey), dot(c2, Grey), dot(c3, Grey));
 #ifdef _ZELK_ZEMIN
-    vec4 m0 = texture(_ZelkZMaske0, ground * tiles.x), m1 = texture(_ZelkZMaske1, ground * tiles.y);
-    vec4 m2 = texture(_ZelkZMaske2, ground * tiles.z), m3 = texture(_ZelkZMaske3, ground * tiles.w);
-    heights = mix(heights, vec4(m0.b, m1.b, m2.b, m3.b), _ZelkZVar);
+    c3 = cliff(c3, s.normal);
+    vec4 m0 = texture(_ZelkZMaske0, at * tiles.x), m1 = texture(_ZelkZMaske1, at * tiles.y);
+    vec4 m2 = texture(_ZelkZMaske2, at * tiles.z), m3 = texture(_ZelkZMaske3, at * tiles.w);
+    heights = mix(heights, vec4(m0.b, m1.b, m2.b, m3.b) * 2.0 - 0.6, _ZelkZVar);
 #endif
-    vec4 rise = weights + heights * 0.35 * step(0.004, weights);
+    vec4 rise = (weights + heights * 0.35 + 0.5) * step(0.004, weights);
     float top = max(max(rise.x, rise.y), max(rise.z, rise.w));
-    weights = max(rise - top + max(_ZelkZGecis, 0.02) * 1.6, 0.0) * step(0.004, weights);
+    weights = max(rise - top + (_ZelkZemin > 0.5 ? max(_ZelkZGecis, 0.02) : 0.4), 0.0) * weights;
     weights /= dot(weights, vec4(1.0));
 
-    Surface s;
-    s.albedo = c0 * weights.x + c1 * weights.y + c2 * weights.z + c3 * weights.w;
-    s.normal = normalize(vec3(slope.x, sqrt(max(1.0 - dot(slope, slope), 0.01)), slope.y));
+    s.albedo = (c0 * weights.x + c1 * weights.y + c2 * weights.z + c3 * weights.w) * tint;
     s.metallic = dot(_TerrainMetallic, weights);
     s.smoothness = dot(_TerrainSmoothness, weights);
     s.emission = vec3(0.0);
 
-    // The first layer, seen from far above, gives the patches.
-    float patches = dot(textureLod(_ZelkZRenk0, ground / max(_ZelkAraziGurultu, 1.0), 3.0).rgb - _TerrainUsual.rgb, Grey);
-    s.albedo *= 1.0 + clamp(patches * 4.0, -0.3, 0.2) * _ZelkAraziVaryasyon;
-    s.albedo *= 1.0 + vec3(0.16, 0.02, -0.12) * clamp(patches * 7.0, -1.0, 1.0) * _ZelkAraziMakro;
-
 #ifdef _ZELK_ZEMIN
-    vec4 on = _ZelkZVar * _ZelkZemin;
-    vec4 mask = m0 * weights.x * on.x + m1 * weights.y * on.y + m2 * weights.z * on.z + m3 * weights.w * on.w;
-    float sets = dot(weights, on);
-    s.metallic = mix(s.metallic, mask.r, sets);
-    s.smoothness = mix(s.smoothness, mask.a, sets);
-    s.albedo *= mix(1.0, 0.5 + 0.5 * mask.g / max(sets, 0.001), sets);
-    vec4 strong = weights * on * _ZelkZNormalGuc;
-    vec2 bump = (texture(_ZelkZNormal0, ground * tiles.x).xy * 2.0 - 1.0) * strong.x
-                + (texture(_ZelkZNormal1, ground * tiles.y).xy * 2.0 - 1.0) * strong.y
-                + (texture(_ZelkZNormal2, ground * tiles.z).xy * 2.0 - 1.0) * strong.z
-                + (texture(_ZelkZNormal3, ground * tiles.w).xy * 2.0 - 1.0) * strong.w;
-    float close = clamp(1.0 - length(place) / max(_ZelkZDetayMesafe, 0.1), 0.0, 1.0);
-    bump += (texture(_ZelkZDetayNormal, ground * _ZelkZDetayOlcek).xy * 2.0 - 1.0) * _ZelkZDetay * close;
+    vec4 on = weights * _ZelkZVar * _ZelkZemin, mask = m0 * on.x + m1 * on.y + m2 * on.z + m3 * on.w;
+    float plain = 1.0 - dot(on, vec4(1.0));
+    s.metallic = s.metallic * plain + mask.r;
+    s.smoothness = s.smoothness * plain + mask.a;
+    s.albedo *= 0.6 + 0.4 * (mask.g + plain);
+    vec4 strong = on * _ZelkZNormalGuc;
+    vec2 bump = (texture(_ZelkZNormal0, at * tiles.x).xy * 2.0 - 1.0) * strong.x
+                + (texture(_ZelkZNormal1, at * tiles.y).xy * 2.0 - 1.0) * strong.y
+                + (texture(_ZelkZNormal2, at * tiles.z).xy * 2.0 - 1.0) * strong.z
+                + (texture(_ZelkZNormal3, at * tiles.w).xy * 2.0 - 1.0) * strong.w;
+    bump += (texture(_ZelkZDetayNormal, at * _ZelkZDetayOlcek).xy * 2.0 - 1.0) * _ZelkZDetay * close;
     s.normal = normalize(s.normal + vec3(bump.x, 0.0, bump.y));
 #endif
     color = vec4(withFog(litColor(s, place), place), 1.0);

@@ -27,6 +27,7 @@ public:
     const Vec3& Forward() const;
     bool ForShadows() const;    // the viewer is the sun
     bool Sees(const Bounds& bounds) const;
+    float Remoteness(const Vec3& place) const;    // its distance from the camera as levels of detail count it, for shadows too
 
     /// What is handed over must last until the camera has drawn. A block lies over the renderer's own one.
     void Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,

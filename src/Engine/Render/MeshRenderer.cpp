@@ -15,13 +15,20 @@ Ref<MeshRenderer> MeshRenderer::Create(std::string name, std::shared_ptr<Engine:
 
 void MeshRenderer::Draw(DrawList& list) const
 {
-    if (!_mesh || !_mesh->SubmeshCount())
-        return;
     const Matrix& place = MyNode().World();
-    const size_t last = _mesh->SubmeshCount() - 1;
+    const Engine::Mesh* mesh = _mesh.get();
+    if (mesh && !Coarser.empty()) {
+        const float away = list.Remoteness(place.Position) / place.Up.Length();
+        for (const Level& level : Coarser)
+            if (away > level.From)
+                mesh = level.Mesh.get();
+    }
+    if (!mesh || !mesh->SubmeshCount())
+        return;
+    const size_t last = mesh->SubmeshCount() - 1;
     for (size_t slot = 0; slot < Materials().size(); slot++)
         if (const Engine::Material* material = Materials()[slot].get())
-            list.Add(*_mesh, std::min(slot, last), *material, place);
+            list.Add(*mesh, std::min(slot, last), *material, place);
 }
 
 }

@@ -190,6 +190,10 @@ std::string Programs::Head(const Shader& shader, Variant variant, uint32_t keywo
         head += "#define CANVAS\n";
     if (variant & (HardShadows | SoftShadows))
         head += variant & SoftShadows ? "#define SHADOW_SAMPLES 4\n" : "#define SHADOW_SAMPLES 1\n";
+    if (variant & SplitShadows)
+        head += "#define SHADOW_CASCADES\n";
+    if (variant & PlainLight)
+        head += "#define PLAIN_LIGHT\n";
     for (size_t i = 0; i < shader._keywords.size(); i++)
         if (keywords >> i & 1)
             head += "#define " + shader._keywords[i] + "\n";

@@ -15,8 +15,10 @@ public:
         Skinned = 1,
         Canvas = 2,
         HardShadows = 4,
-        SoftShadows = 8
-    };    // bits; shadows count for lit shaders only
+        SoftShadows = 8,
+        SplitShadows = 16,
+        PlainLight = 32
+    };    // bits; shadows and light count for lit shaders only
 
     struct Paint {
         Device::Handle Program = 0;

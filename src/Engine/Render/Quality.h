@@ -13,15 +13,14 @@ struct Settings {
     int Samples = 1;              // 1 or 4
     Quality::Shadows Shadows = Shadows::All;
     float ShadowDistance = 60;
-    int ShadowResolution = 2048;
-    int Anisotropy = 1;    // 0 off, 1 as textures say, 2 on for all
+    int ShadowResolution = 2048;    // of each cascade
+    int ShadowCascades = 1;         // 1 .. 4: shadows near the camera get finer maps of their own
+    bool PlainLight = false;        // no highlights, and the ground is drawn without its finer points
+    int Anisotropy = 1;             // 0 off, nor blending between mip levels; 1 as textures say; 2 on for all
     bool Hdr = false;             // brighter than white, for the cameras that allow it
     bool DepthTexture = false;    // for the main camera
-    float LodBias = 1;            // more: the ground stays fine, and small things stay, further away
-    // Kept and given back, nothing more.
-    int ShadowCascades = 1;
+    float LodBias = 1;            // more: ground and props stay fine, and small things stay, further away
     bool OpaqueTexture = false;
-    int LodMaximum = 0;
 
     template <typename Visit>
     static void Fields(Visit visit)
@@ -30,6 +29,7 @@ struct Settings {
         visit("samples", &Settings::Samples);
         visit("shadowDistance", &Settings::ShadowDistance);
         visit("shadowResolution", &Settings::ShadowResolution);
+        visit("shadowCascades", &Settings::ShadowCascades);
         visit("hdr", &Settings::Hdr);
         visit("depthTexture", &Settings::DepthTexture);
     }

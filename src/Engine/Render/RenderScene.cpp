@@ -4,7 +4,6 @@
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/MeshRenderer.h"
-#include "Engine/Render/Quality.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Render/View.h"
 
@@ -53,19 +52,16 @@ void RenderScene::Follow(Entry& entry)
 }
 
 /// A prop that is too small for how far away it is.
-static bool IsSpeck(const Bounds& bounds, const Vec3& viewer, const Renderer& renderer, float bias)
+static bool IsSpeck(const Bounds& bounds, const View& view, const Renderer& renderer)
 {
-    constexpr float reachOfAMetre = 130;
-    const float reach = reachOfAMetre * bias;
-    return (bounds.Center - viewer).LengthSquared() > (bounds.Extents.LengthSquared() + 0.25f) * reach * reach
+    const float reachOfAMetre = view.ForShadows ? 40 : 130, share = view.Coarseness / reachOfAMetre;
+    return (bounds.Center - view.Eye).LengthSquared() * share * share > bounds.Extents.LengthSquared() + 0.25f
            && renderer.RendererKind() == Renderer::Kind::Mesh;
 }
 
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
 {
     constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
-    const bool dropsSpecks = filter.Camera && filter.Camera->MainCamera && !view.Orthographic;
-    const float bias = Quality::Active().LodBias;
     for (Entry& entry : _entries) {
         if (&_entries.back() - &entry >= Ahead) {
             __builtin_prefetch(&(&entry)[Ahead].Node->Layer);
@@ -79,7 +75,7 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             continue;
         Base::Guard::Run(entry.Node->Name, [&] {
             Follow(entry);
-            if (view.Sees(entry.World) && !(dropsSpecks && IsSpeck(entry.World, view.Position, renderer, bias)))
+            if (view.Sees(entry.World) && !IsSpeck(entry.World, view, renderer))
                 list.Take(renderer, entry.World);
         });
     }

@@ -18,7 +18,8 @@ layout(std140) uniform ViewBlock {
     vec4 _HeightFogLook;                 // density, how quickly it thins upwards, its ground, where it begins
     vec4 _HeightFogSun;                  // what the sun adds, and how closely around it
     mat4 _ShadowMatrix;
-    vec4 _ShadowLook;                    // strength, offset along the normal, reach, soft
+    vec4 _ShadowLook;                    // strength, offset along the normal, reach, offset in depth
+    vec4 _ShadowCascades[4];             // from the widest into each: offset, scale (0: there is none), 1 / their number
     vec4 _LightPlaces[32];               // from the camera, 1 / range; or the direction to the light, 0
     vec4 _LightColors[32];               // linear; w: 1 with shadows
 };

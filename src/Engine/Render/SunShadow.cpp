@@ -43,6 +43,21 @@ Ball Around(const View& view, const Camera& camera, float reach)
     return {view.Position + view.Forward * middle, std::sqrt((far - middle) * (far - middle) + far * far * side)};
 }
 
+/// Looks along the light; its place and lens are still to be set.
+View LightView(const View& view, int side)
+{
+    View light;
+    light.ForShadows = true;
+    light.Orthographic = true;
+    light.Layers = view.Layers;
+    light.Eye = view.Eye, light.Coarseness = view.Coarseness;
+    light.Width = light.Height = side;
+    light.Forward = -view.Lamps[0].Place;
+    light.Right = Cross(std::abs(light.Forward.Y) > 0.99f ? Vec3{0, 0, 1} : Vec3{0, 1, 0}, light.Forward).Normalized();
+    light.Up = Cross(light.Forward, light.Right);
+    return light;
+}
+
 }
 
 void Paint(View& view, const Camera& camera)
@@ -55,37 +70,48 @@ void Paint(View& view, const Camera& camera)
         return;
     }
     const Light& sun = *view.Lamps[0].Light;
-    map.Resize(quality.ShadowResolution, quality.ShadowResolution);
+    const int cascades = std::clamp(quality.ShadowCascades, 1, ShaderPrelude::MostCascades);
+    const int largest = Graphics::About().LargestTexture;
+    const int side = largest > 0 ? std::min(quality.ShadowResolution, largest / cascades) : quality.ShadowResolution;
+    map.Resize(side * cascades, side);
 
-    const Ball ball = Around(view, camera, quality.ShadowDistance);
-    const float texel = 2 * ball.Radius / float(map.Width());
-    View light;
-    light.ForShadows = true;
-    light.Orthographic = true;
-    light.Layers = camera.LayerMask;
-    light.Width = light.Height = map.Width();
-    light.Forward = -view.Lamps[0].Place;
-    light.Right = Cross(std::abs(light.Forward.Y) > 0.99f ? Vec3{0, 0, 1} : Vec3{0, 1, 0}, light.Forward).Normalized();
-    light.Up = Cross(light.Forward, light.Right);
-    const auto snapped = [&](const Vec3& axis) { return std::floor(Dot(ball.Center, axis) / texel) * texel; };
-    light.Position =
-        light.Right * snapped(light.Right) + light.Up * snapped(light.Up) + light.Forward * Dot(ball.Center, light.Forward);
-    light.SetLens(
-        Matrix4::Orthographic(-ball.Radius, ball.Radius, -ball.Radius, ball.Radius, -ball.Radius - Behind, ball.Radius));
+    // The cascades lie side by side, the widest first. All have its depths, so that a place in it gives the place in each.
+    const float reach = std::min(quality.ShadowDistance, camera.Far), step = cascades == 2 ? 0.3f : 0.39f;
+    const Ball widest = Around(view, camera, reach);
+    View light = LightView(view, side);
+    Vec2 widestCorner;
+    for (int i = 0; i < cascades; i++) {
+        const Ball ball = Around(view, camera, reach * std::pow(step, float(i)));
+        const float texel = 2 * ball.Radius / float(side);
+        const auto snapped = [&](const Vec3& axis) { return std::floor(Dot(ball.Center, axis) / texel) * texel; };
+        const Vec2 middle{snapped(light.Right), snapped(light.Up)}, corner = middle - Vec2{ball.Radius, ball.Radius};
+        light.Position = light.Right * middle.X + light.Up * middle.Y + light.Forward * Dot(widest.Center, light.Forward);
+        light.SetLens(
+            Matrix4::Orthographic(-ball.Radius, ball.Radius, -ball.Radius, ball.Radius, -widest.Radius - Behind, widest.Radius));
 
-    DrawList list(light);
-    RenderScene::Get().Collect(list, light, {.Layers = camera.LayerMask & sun.LayerMask, .Canvases = false, .Camera = &camera});
-    Device::Recorder::Get().Add(Device::DrawInto{map.Handle(), 0, 0, 0, 0, false, true, {}});
-    light.Use();
-    list.DrawOpaque();
+        DrawList list(light);
+        RenderScene::Get().Collect(list, light, {.Layers = camera.LayerMask & sun.LayerMask, .Canvases = false, .Camera = &camera});
+        if (i == 0)
+            Device::Recorder::Get().Add(Device::DrawInto{map.Handle(), 0, 0, 0, 0, false, true, {}});
+        Device::Recorder::Get().Add(Device::DrawInto{map.Handle(), i * side, 0, side, side, false, false, {}});
+        light.Use();
+        list.DrawOpaque();
 
-    // From the camera's place into the map: 0 .. 1 on each axis.
-    const float nearer = sun.ShadowBias * texel / (2 * ball.Radius + Behind);    // so that nothing shades itself
-    const Matrix4 toMap{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f - nearer, 1}};
-    const Matrix between{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, view.Position - light.Position};
-    view.Shadow = {toMap * light.Projection * Matrix4(between), sun.ShadowStrength, texel * (0.5f + 2.5f * sun.ShadowNormalBias),
-                   std::min(quality.ShadowDistance, camera.Far),
-                   quality.Shadows == Quality::Shadows::All && sun.ShadowMode == Light::Shadows::Soft};
+        if (i == 0) {
+            const Matrix4 toMap{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};    // 0 .. 1 on each axis
+            const Matrix between{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, view.Position - light.Position};
+            view.Shadow = {.ToMap = toMap * light.Projection * Matrix4(between),
+                           .Strength = sun.ShadowStrength,
+                           .Offset = texel * (0.5f + 2.5f * sun.ShadowNormalBias),
+                           .Reach = reach,
+                           .Nearer = sun.ShadowBias * texel / (2 * ball.Radius + Behind),    // so that nothing shades itself
+                           .Cascades = cascades,
+                           .Soft = quality.Shadows == Quality::Shadows::All && sun.ShadowMode == Light::Shadows::Soft};
+            widestCorner = corner;
+        }
+        const Vec2 offset = (widestCorner - corner) / (2 * ball.Radius);
+        view.Shadow.IntoCascade[i] = {offset.X, offset.Y, widest.Radius / ball.Radius, 1 / float(cascades)};
+    }
 }
 
 }

@@ -188,10 +188,11 @@ void Texture::SendSampler(bool again) const
 {
     const int all = Quality::Active().Anisotropy;
     const int anisotropy = all == 0 || !_mips ? 1 : all == 2 ? std::max(Anisotropy, 8) : std::clamp(Anisotropy, 1, 16);
-    if (!again && _sent.Filter == Filter && _sent.Wrap == Wrap && _sent.Anisotropy == anisotropy)
+    const Engine::Filter filter = all == 0 ? std::min(Filter, Engine::Filter::Bilinear) : Filter;
+    if (!again && _sent.Filter == filter && _sent.Wrap == Wrap && _sent.Anisotropy == anisotropy)
         return;
-    _sent = {Filter, Wrap, anisotropy};
-    Device::Recorder::Get().Add(Device::SetSampler{*_device, uint8_t(Filter), uint8_t(Wrap), uint8_t(anisotropy)});
+    _sent = {filter, Wrap, anisotropy};
+    Device::Recorder::Get().Add(Device::SetSampler{*_device, uint8_t(filter), uint8_t(Wrap), uint8_t(anisotropy)});
 }
 
 }

@@ -7,6 +7,7 @@
 #include "Engine/Render/Device/Recorder.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
+#include "Engine/Render/Quality.h"
 #include "Engine/Render/RenderScene.h"
 #include "Engine/Render/Shader.h"
 
@@ -22,7 +23,7 @@ struct ViewValues {
     Vec4 FogColor, FogRange;
     Vec4 HeightFogColor, HeightFogLook, HeightFogSun;
     Matrix4 ToShadow;
-    Vec4 ShadowLook;
+    Vec4 ShadowLook, ShadowCascades[ShaderPrelude::MostCascades];
     Vec4 LightPlaces[ShaderPrelude::MostLights], LightColors[ShaderPrelude::MostLights];
 };
 
@@ -69,11 +70,15 @@ View View::Of(const Camera& camera, int width, int height)
 {
     const Matrix& place = camera.MyNode().World();
     View view;
-    view.Position = place.Position;
+    view.Position = view.Eye = place.Position;
     view.Forward = place.Forward.Normalized();
     view.Right = Cross(place.Up, view.Forward).Normalized();
     view.Up = Cross(view.Forward, view.Right);
     view.Orthographic = camera.Orthographic;
+    if (camera.MainCamera) {    // portraits and maps are as good as they can be, whatever the quality
+        view.PlainLight = Quality::Active().PlainLight;
+        view.Coarseness = camera.Orthographic ? 0 : 1 / std::max(Quality::Active().LodBias, 0.01f);
+    }
     view.Layers = camera.LayerMask;
     view.Width = width, view.Height = height;
     view.SetLens(camera.ProjectionMatrix());
@@ -141,10 +146,12 @@ void View::Use() const
         .HeightFogLook = Shader::Globals().Vector(HeightFogLook),
         .HeightFogSun = Shader::Globals().Vector(HeightFogSun),
         .ToShadow = Shadow.ToMap,
-        .ShadowLook = {Shadow.Strength, Shadow.Offset, Shadow.Reach, float(Shadow.Soft)},
+        .ShadowLook = {Shadow.Strength, Shadow.Offset, Shadow.Reach, Shadow.Nearer},
+        .ShadowCascades = {},
         .LightPlaces = {},
         .LightColors = {},
     };
+    std::ranges::copy(Shadow.IntoCascade, values.ShadowCascades);
     for (size_t i = 0; i < Lamps.size(); i++) {
         const Lamp& lamp = Lamps[i];
         values.LightPlaces[i] = With(lamp.Place, lamp.Range > 0 ? 1 / lamp.Range : 0);

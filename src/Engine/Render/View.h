@@ -16,6 +16,9 @@ struct View {
     Vec3 Position, Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};
     bool Orthographic = false;
     bool ForShadows = false;
+    bool PlainLight = false;
+    Vec3 Eye;                // of the camera, also where this is the view of its sun
+    float Coarseness = 0;    // what distances from there are multiplied by for levels of detail
     uint32_t Layers = 0xFFFFFFFF;
     int Width = 1, Height = 1;
     Matrix4 Projection;    // from a place seen from Position, along the axes of the world
@@ -29,8 +32,10 @@ struct View {
     std::vector<Lamp> Lamps;    // at most ShaderPrelude::MostLights
 
     struct Shadow {       // of Lamps[0]
-        Matrix4 ToMap;    // from the same space
-        float Strength = 0, Offset = 0, Reach = 0;
+        Matrix4 ToMap;    // from the same space into the widest cascade
+        float Strength = 0, Offset = 0, Reach = 0, Nearer = 0;
+        int Cascades = 0;
+        Vec4 IntoCascade[ShaderPrelude::MostCascades] = {};    // as _ShadowCascades has it
         bool Soft = false;
     };
     View::Shadow Shadow;

@@ -11,7 +11,8 @@ namespace Zelk::Engine {
 
 namespace {
 
-constexpr float Thinning = 0.5f;    // share of the distance from which on ever fewer are drawn
+constexpr float Thinning = 0.22f;    // share of the distance from which on ever fewer are drawn
+constexpr int MostCells = 12;    // along a patch, whatever the data say: it is thinned out and culled as a whole
 constexpr float Forget = 1.5f;      // distances behind which places are worked out anew
 
 float Chance(int x, int z, uint32_t salt)
@@ -37,8 +38,9 @@ float Noise(float x, float z)
 TerrainDetails::TerrainDetails(std::shared_ptr<const TerrainData> data, const Vec3& corner)
     : Corner(corner),
       _data(std::move(data)),
-      _patchWidth(_data->Size().X * float(_data->DetailCellsPerPatch()) / float(std::max(_data->DetailResolution(), 1))),
-      _patchDepth(_data->Size().Z * float(_data->DetailCellsPerPatch()) / float(std::max(_data->DetailResolution(), 1)))
+      _cells(std::min(_data->DetailCellsPerPatch(), MostCells)),
+      _patchWidth(_data->Size().X * float(_cells) / float(std::max(_data->DetailResolution(), 1))),
+      _patchDepth(_data->Size().Z * float(_cells) / float(std::max(_data->DetailResolution(), 1)))
 {
     static const Property HealthyColor("_HealthyColor"), DryColor("_DryColor"), NoiseSpread("_NoiseSpread");
     for (const TerrainData::Detail& detail : _data->Details()) {
@@ -60,7 +62,7 @@ TerrainDetails::Places TerrainDetails::Grow(size_t kind, int patchX, int patchZ)
 {
     const TerrainData::Detail& detail = _data->Details()[kind];
     const std::vector<uint8_t>& counts = _data->DetailCounts(kind);
-    const int side = _data->DetailResolution(), cells = _data->DetailCellsPerPatch();
+    const int side = _data->DetailResolution(), cells = _cells;
     const float width = _data->Size().X / float(side), depth = _data->Size().Z / float(side);
     Places places;
     for (int z = patchZ * cells; z < std::min((patchZ + 1) * cells, side); z++)
@@ -82,10 +84,11 @@ TerrainDetails::Places TerrainDetails::Grow(size_t kind, int patchX, int patchZ)
 
 void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
 {
+    static const Property Distance("_DetailDistance");
     const float reach = terrain.DetailDistance;
     if (!(reach > 0))
         return;
-    const int side = _data->DetailResolution() ? (_data->DetailResolution() - 1) / _data->DetailCellsPerPatch() + 1 : 0;
+    const int side = _data->DetailResolution() ? (_data->DetailResolution() - 1) / _cells + 1 : 0;
     const Vec3 from = list.Viewer() - Corner;
     const auto range = [&](float at, float size) {
         return std::pair(std::clamp(int((at - reach) / size), 0, side), std::clamp(int((at + reach) / size) + 1, 0, side));
@@ -96,6 +99,7 @@ void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
     for (Kind& kind : _kinds) {
         if (!kind.Mesh || !kind.Mesh->SubmeshCount())
             continue;
+        kind.Values.SetFloat(Distance, reach);
         std::erase_if(kind.Patches, [&](const auto& each) {
             const Vec2 middle{(float(each.first.first) + 0.5f) * _patchWidth, (float(each.first.second) + 0.5f) * _patchDepth};
             return (middle - Vec2{from.X, from.Z}).Length() > reach * Forget + _patchWidth;
@@ -115,7 +119,7 @@ void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
                 const auto [patch, isNew] = kind.Patches.try_emplace({x, z});
                 if (isNew)
                     patch->second = Grow(size_t(&kind - _kinds.data()), x, z);
-                const float share = std::clamp(terrain.DetailDensity, 0.0f, 1.0f) * std::min((1 - away) / (1 - Thinning), 1.0f);
+                const float share = std::clamp(terrain.DetailDensity, 0.0f, 1.0f) * std::pow(Thinning / std::max(away, Thinning), 2.0f);
                 const std::span<const Matrix> shown(patch->second.data(), size_t(share * float(patch->second.size())));
                 list.Light(around, terrain.MyNode().Layer, terrain.ReceiveShadows);
                 for (size_t slot = 0; slot < kind.Materials.size(); slot++)

@@ -32,6 +32,7 @@ private:
     Places Grow(size_t kind, int patchX, int patchZ) const;
 
     const std::shared_ptr<const TerrainData> _data;
+    const int _cells;    // along a patch
     const float _patchWidth, _patchDepth;
     std::vector<Kind> _kinds;
 };
