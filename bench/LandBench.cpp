@@ -1,5 +1,4 @@
 #include "Engine/Assets/PackagedScenes.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
@@ -7,11 +6,9 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Terrain/Terrain.h"
-#include "Game/Icerik/ZelkIcerik.h"
-#include "Presentation/Grafik/ZelkGrafik.h"
+#include "Stage/TieredMap.h"
 
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 using namespace Zelk::Engine;
 
@@ -34,25 +31,9 @@ void BuildVillage(int32_t tier)
 {
     World::Reset();
     Screen::PutSize(1280, 720);
-    PackagedScenes::Register();
-    Application::SetArguments({"bench", "-zelkMobilKalite", "0", "-zelkGrafik", std::to_string(tier)});
-    Zelk::Icerik::ZelkIcerik::Init();
-    Zelk::Grafik::ZelkGrafik::Init();
-    const auto camera = Node::Create("Camera")->Add<Camera>();
-    camera->MainCamera = true;
-    camera->FieldOfView = 50;
-    Scene::SetActive(Scene::Load("Pinarbasi"));
-    const auto terrain = FindAny<Terrain>();
-    camera->MyNode().SetPosition({228, terrain->SampleHeight({228, 0, 92}) + 8, 92});
-    camera->MyNode().LookAt({240, 30, 120});
-    for (int frame = 0; frame < 2000 && (frame < 5 || (tier > 0 && !terrain->Block().Has("_ZelkZVar"))); frame++)
-        World::Frame(0.016f), usleep(1000);    // until the ground's sets have come
-}
-
-void LeaveVillage()
-{
-    World::Reset();
-    Application::SetArguments({"bench"});
+    const TieredMap village("Pinarbasi", tier);
+    village.Look({228, 8, 92}, {240, 0, 120});
+    village.Eye->MyNode().LookAt({240, 30, 120});
 }
 
 void Count(benchmark::State& state)
@@ -69,7 +50,7 @@ void Village(benchmark::State& state)
     for (auto _ : state)
         World::Frame(0.016f);
     Count(state);
-    LeaveVillage();
+    World::Reset();
 }
 BENCHMARK(Village)->Name("Land: a village in view")->ArgName("tier")->DenseRange(0, 3)->Unit(benchmark::kMicrosecond);
 
@@ -85,7 +66,7 @@ void SoftwareVillage(benchmark::State& state)
     }
     Count(state);
     Graphics::Close();
-    LeaveVillage();
+    World::Reset();
 }
 BENCHMARK(SoftwareVillage)
     ->Name("Land: a village drawn in software")

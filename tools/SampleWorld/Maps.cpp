@@ -108,11 +108,13 @@ private:
         for (int32_t z = 0; z < _map.Width(); z++)
             for (int32_t x = 0; x < _map.Width(); x++) {
                 const MapCell cell = _map.GetCell(x, z);
+                const Vec2 middle{float(x) + 0.5f, float(z) + 0.5f};
+                const Lake* const lake = LakeAt(middle);    // boats go nowhere else, and nothing grows where they do
                 int flags = 0;
                 const std::pair<bool, int> all[] = {{cell.CanPass(MoveMode::Walk), ZelkWalkGrid::Walk},
                                                     {cell.CanPass(MoveMode::Ride), ZelkWalkGrid::Ride},
                                                     {cell.CanPass(MoveMode::Wheels), ZelkWalkGrid::Wheels},
-                                                    {cell.CanPass(MoveMode::Sail), ZelkWalkGrid::Sail},
+                                                    {lake && _ground.Height(middle) < lake->Surface, ZelkWalkGrid::Sail},
                                                     {cell.CanPlacePlayer(), ZelkWalkGrid::PlacePlayer},
                                                     {cell.IsPath(), ZelkWalkGrid::IsPath},
                                                     {(cell.Flag() & MapCell::WaterLayer) != 0, ZelkWalkGrid::WaterLayer}};

@@ -20,7 +20,7 @@ const std::pair<const char*, const char*> Materials[] = {
                      "_Cutoff 0.42, _Cull 0, _Smoothness 0 }\n"},
     {"Plants/kaya", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Ground/kaya#tiled\", _Smoothness 0.1 }\n"},
     {"Plants/bitki_ince", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON _YAPRAK\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "
-                     "_Cutoff 0.42, _Cull 0, _Smoothness 0, _AlphaToMask 1, _OtoNormalCarpan 0.3 }\n"},
+                     "_Cutoff 0.42, _Cull 0, _Smoothness 0, _AlphaToMask 1, _OtoNormalCarpan 0.3, _Kabuk 0.74 0.12 1.01 0.25 }\n"},
     {"Plants/kaya_ince", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Ground/kaya#tiled\", _BaseMap_ST 1.5 1.5 0 0, _Smoothness 0.15, _OtoNormalCarpan 2.5 }\n"},
     {"Water/su", "shader \"ZELK/Su\"\nvalues { _BumpMap \"World/Water/su_dalga#tiled\" }\n"},
     {"Sky/gokyuzu",

@@ -104,12 +104,12 @@ fragment
 include Lighting
 include Fog
 
-vec4 weights, tiles;
+vec4 weights = vec4(0.0), tiles = vec4(0.0);
 
 #ifdef _ZELK_ZEMIN
 include Parallax
 
-float sharpness;    // the mip level of a picture that is one unit wide and has one pixel
+float sharpness = 0.0;    // the mip level of a picture that is one unit wide and has one pixel
 
 vec4 lookAt(sampler2D picture, vec2 at, float tile)
 {
@@ -131,7 +131,7 @@ float heightBeside(vec2 shift)
 vec3 cliff(vec3 above, vec3 normal)
 {
     vec3 shares = pow(abs(normal) * vec3(1.5, 1.0, 1.5), vec3(6.0));
-    float up = worldPosition(place).y;
+    float up = place.y + _CameraPosition.y;
     return (texture(_ZelkZRenk3, vec2(ground.y, up) * tiles.w * 0.4).rgb * shares.x + above * shares.y
             + texture(_ZelkZRenk3, vec2(ground.x, up) * tiles.w * 0.4).rgb * shares.z) / dot(shares, vec3(1.0));
 }

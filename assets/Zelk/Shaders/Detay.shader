@@ -30,7 +30,7 @@ void main()
 
     // Far away few stand for many, so they are wider; at the very end they sink into the ground.
     own.xz *= 1.0 + 1.2 * smoothstep(0.15, 0.8, away);
-    own.y *= smoothstep(1.0, 0.75, away);
+    own.y *= 1.0 - smoothstep(0.75, 1.0, away);
     float gust = sin(_Time.x * 1.1 + at.x * 0.21 + at.z * 0.13 + 1.5 * sin(at.z * 0.17));
     vec2 wind = vec2(gust + 0.4 * sin(_Time.x * 2.9 + at.z * 2.0), 0.5 * sin(_Time.x * 1.7 + at.x * 1.4));
     place = root + own;

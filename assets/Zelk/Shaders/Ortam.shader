@@ -48,6 +48,7 @@ float _ZelkZDetay 0
 float _ZelkZDetayOlcek 1.7
 float _ZelkZDetayMesafe 14
 
+vector _Kabuk 0 0 0 0    // with _YAPRAK: the corners of that part of the picture which is bark
 float _Karakter 0
 float _Birim 0
 float _OtoNormalCarpan 1
@@ -126,7 +127,7 @@ void emboss(inout Surface s, float height, float cover, float strength)
 
 #ifdef _ZELK_ZEMIN
 include Parallax
-float maskLevel;
+float maskLevel = 0.0;
 float heightBeside(vec2 shift) { return textureLod(_ZelkZMaske, uv + shift, maskLevel).b; }
 #endif
 
@@ -154,7 +155,8 @@ void main()
 #ifdef _ALPHATEST_ON
 #ifdef _YAPRAK
     // Seen from their edge, the cards that bear the leaves would show as streaks.
-    base.a *= smoothstep(0.05, 0.3, abs(dot(normalize(cross(dFdx(place), dFdy(place))), toCamera)) + step(uv.y, 0.25) * step(0.75, uv.x));
+    float bark = float(all(greaterThan(uv, _Kabuk.xy)) && all(lessThan(uv, _Kabuk.zw)));
+    base.a *= smoothstep(0.05, 0.3, abs(dot(normalize(cross(dFdx(place), dFdy(place))), toCamera)) + bark);
 #endif
     float cover = (base.a - _Cutoff) / max(fwidth(base.a), 0.0001) + 0.5;
     if (_AlphaToMask > 0.5)
@@ -175,7 +177,7 @@ void main()
 #ifdef _ZELK_ZEMIN
     vec4 mask = texture(_ZelkZMaske, at);
     vec2 bump = (texture(_ZelkZNormal, at).xy * 2.0 - 1.0) * _ZelkZNormalGuc * hasSet
-                + (texture(_ZelkZDetayNormal, worldPosition(place).xz * _ZelkZDetayOlcek).xy * 2.0 - 1.0) * _ZelkZDetay * close;
+                + (texture(_ZelkZDetayNormal, (place + _CameraPosition.xyz).xz * _ZelkZDetayOlcek).xy * 2.0 - 1.0) * _ZelkZDetay * close;
     s.normal = normalize(s.normal + alongU / max(length(alongU), 1e-6) * bump.x + alongV / max(length(alongV), 1e-6) * bump.y);
     s.albedo *= mix(1.0, 0.6 + 0.4 * mask.g, hasSet);
     s.metallic = mix(s.metallic, mask.r, hasSet);

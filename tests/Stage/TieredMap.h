@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/World.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Terrain/Terrain.h"
+#include "Game/Icerik/ZelkIcerik.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
+#include "Presentation/Grafik/ZelkCim.h" //TMP
+#include "Presentation/Grafik/ZelkZemin.h" //TMP
+#include "Engine/Assets/Assets.h" //TMP
+
+#include <unistd.h>
+
+/// A map as a tier of picture quality shows it on a desktop, without the game. It stands until the world is reset.
+class TieredMap {
+public:
+    using Vec3 = Zelk::Engine::Vec3;
+
+    TieredMap(std::string_view name, int32_t tier)
+    {
+        using namespace Zelk::Engine;
+        const std::vector<std::string> arguments = Application::Arguments();
+        Application::SetArguments({"map", "-zelkMobilKalite", "0", "-zelkGrafik", std::to_string(tier)});
+        PackagedScenes::Register();
+        Zelk::Icerik::ZelkIcerik::Init();
+        Eye = Node::Create("Camera")->Add<Camera>();
+        Eye->MainCamera = true;
+        Eye->FieldOfView = 50;
+        Zelk::Grafik::ZelkGrafik::Init();
+        Application::SetArguments(arguments);
+        Scene::SetActive(Scene::Load(name));
+        Ground = FindAny<Terrain>();
+        if (tier) { using namespace Zelk; auto terrain = Ground; Grafik::ZelkCevreProfili p; p.cimKalip = Assets::Load<Template>("World/Plants/Cim"); auto* k = Grafik::ZelkGrafik::Current; terrain->SetMaterial(Assets::Load<Material>("World/Ground/arazi")); Grafik::ZelkCim::Apply(Scene::Active(), terrain, &p, k->cimYogunluk, k->cimMesafe); Grafik::ZelkZemin::Arazi(terrain, true); Grafik::ZelkZemin::Susle(Scene::Active(), terrain); } //TMP
+
+        Eye->SetEnabled(false);    // nothing is drawn while the ground's sets are on their way
+        for (int frame = 0; tier > 0 && Ground->Block().Vector("_ZelkZVar") != Vec4{1, 1, 1, 1}; frame++) {
+            if (frame > 20000)
+                throw std::runtime_error("the ground's sets never came");
+            World::Frame(0);
+            usleep(1000);
+        }
+        Eye->SetEnabled(true);
+    }
+
+    Zelk::Engine::Ref<Zelk::Engine::Camera> Eye;
+    Zelk::Engine::Ref<Zelk::Engine::Terrain> Ground;
+
+    /// The heights of both places count from the ground.
+    void Look(const Vec3& from, const Vec3& at) const
+    {
+        Eye->MyNode().SetPosition(from + Vec3{0, Ground->SampleHeight(from), 0});
+        Eye->MyNode().LookAt(at + Vec3{0, Ground->SampleHeight(at), 0});
+    }
+};
