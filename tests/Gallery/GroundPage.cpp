@@ -16,7 +16,7 @@ const Gallery::Page pages[] = {
     {"ground-3", Roadside(3), 1},
     {"ground-meadow", [] { TieredMap("Pinarbasi", 3).Look({250, 6, 76}, {244, 1, 98}); }, 1},
     {"ground-carpet", [] { TieredMap("01_ZhuCheng_003", 3).Look({519, 7, 678}, {529, 0, 690}); }, 1},
-    {"ground-snow", [] { TieredMap("79_JianShan_001", 3).Look({100, 6, 100}, {115, 2, 115}); }, 1},
+    {"ground-snow", [] { TieredMap("79_JianShan_001", 3).Look({124, 4, 98}, {128, 1, 114}); }, 1},
 };
 
 }

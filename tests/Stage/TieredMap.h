@@ -7,9 +7,6 @@
 #include "Engine/Terrain/Terrain.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
-#include "Presentation/Grafik/ZelkCim.h" //TMP
-#include "Presentation/Grafik/ZelkZemin.h" //TMP
-#include "Engine/Assets/Assets.h" //TMP
 
 #include <unistd.h>
 
@@ -32,7 +29,6 @@ public:
         Application::SetArguments(arguments);
         Scene::SetActive(Scene::Load(name));
         Ground = FindAny<Terrain>();
-        if (tier) { using namespace Zelk; auto terrain = Ground; Grafik::ZelkCevreProfili p; p.cimKalip = Assets::Load<Template>("World/Plants/Cim"); auto* k = Grafik::ZelkGrafik::Current; terrain->SetMaterial(Assets::Load<Material>("World/Ground/arazi")); Grafik::ZelkCim::Apply(Scene::Active(), terrain, &p, k->cimYogunluk, k->cimMesafe); Grafik::ZelkZemin::Arazi(terrain, true); Grafik::ZelkZemin::Susle(Scene::Active(), terrain); } //TMP
 
         Eye->SetEnabled(false);    // nothing is drawn while the ground's sets are on their way
         for (int frame = 0; tier > 0 && Ground->Block().Vector("_ZelkZVar") != Vec4{1, 1, 1, 1}; frame++) {

@@ -33,21 +33,24 @@ void Crown(Shape& to, Grade grade, const Rect& picture, const Color& tint, const
 {
     constexpr struct {
         float Cards, Size, Nearest, Farthest;
-    } grades[] = {{0.42f, 0.86f, 0.3f, 0.42f}, {1, 0.7f, 0.5f, 0.66f}, {5, 0.36f, 0.5f, 0.98f}};
+    } grades[] = {{0.42f, 0.98f, 0.3f, 0.42f}, {1, 0.8f, 0.45f, 0.62f}, {5, 0.38f, 0.4f, 1}};
     const auto& look = grades[grade];
     Chance chance(uint32_t(ofTree.Of(1 << 20)));
     to.With(picture, tint);
     const int count = int(std::ceil(float(cards) * look.Cards));
     for (int i = 0; i < count; i++) {
         // Spread evenly, so that few cards leave no gap.
-        const float up = 1 - 1.45f * (float(i) + 0.5f) / float(count), turn = float(i) * 2.4f + chance(), side = std::sqrt(1 - up * up);
+        const float up = 1 - 1.45f * (float(i) + 0.5f) / float(count), turn = float(i) * 2.4f + chance(),
+                    side = std::sqrt(1 - up * up);
         const Vec3 way{std::cos(turn) * side, up, std::sin(turn) * side};
         const float out = chance(), size = radius * look.Size * chance(0.88f, 1.12f);
         const Vec3 at = heart + Vec3{way.X, way.Y * flat, way.Z} * (radius * std::lerp(look.Nearest, look.Farthest, out));
-        const Vec3 facing = (way + Vec3{chance(-0.6f, 0.6f), 0.1f, chance(-0.6f, 0.6f)}).Normalized();
+        const Vec3 facing =
+            (way + Vec3{chance(-1, 1), chance(-0.4f, 0.6f), chance(-1, 1)} * (grade == Fine ? 1.3f : 0.5f)).Normalized();
         const Quat lie = Quat::Look(facing) * Quat::Euler(0, 0, chance(-35, 35));
         const float shade = grade == Fine ? 0.84f + 0.24f * out : 1;    // little light gets inside
-        Card(to, at, lie * Vec3{size, 0, 0}, lie * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.95f, 0}, (0.9f + 0.12f * way.Y) * shade);
+        Card(to, at, lie * Vec3{size, 0, 0}, lie * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.95f, 0},
+             (0.9f + 0.12f * way.Y) * shade);
     }
 }
 
@@ -74,8 +77,8 @@ Shape Broadleaf(Grade grade, uint32_t seed, const Rect& picture, const Color& ti
 {
     Shape shape;
     Chance chance(seed);
-    const Vec3 top =
-        Trunk(shape, grade, {0, -0.3f, 0}, {chance(-0.4f, 0.4f), height * 0.52f, chance(-0.4f, 0.4f)}, 0.27f, chance(-0.4f, 0.4f));
+    const Vec3 top = Trunk(shape, grade, {0, -0.3f, 0}, {chance(-0.4f, 0.4f), height * 0.52f, chance(-0.4f, 0.4f)}, 0.27f,
+                           chance(-0.4f, 0.4f));
     Crown(shape, grade, picture, tint, top + Vec3{0, height * 0.17f, 0}, height * 0.36f, 0.72f, 11, chance);
     for (int i = 0; i < 2; i++) {
         const float angle = chance() * Turn + float(i) * 2.6f;
@@ -171,11 +174,12 @@ Shape Boulder(uint32_t seed, const Vec3& size, int columns, int rows)
     Shape shape;
     shape.With({0, 0, 1, 1}, {1, 1, 1, 1});
     const auto place = [&](float u, float v) {
-        const float around = -u * Turn, up = (v - 0.32f) * Turn / 2 * 0.74f;
+        const float around = u * Turn, up = (v - 0.32f) * Turn / 2 * 0.74f;
         const Vec3 way{std::cos(around) * std::cos(up), std::sin(up), std::sin(around) * std::cos(up)};
         const float bump = 0.66f + 0.6f * Noise(way.X * 1.6f + 5, way.Y * 1.6f + way.Z * 1.9f + 5, 64, seed);
         const float clefts = std::abs(Noise(way.X * 3.5f + way.Y * 2 + 9, way.Z * 3.5f - way.Y * 3 + 9, 64, seed + 1) - 0.5f);
-        return Vec3{way.X * size.X, way.Y * size.Y, way.Z * size.Z} * std::lerp(bump + 0.24f * clefts - 0.05f, 0.94f, Smooth(0.85f, 1, v));
+        return Vec3{way.X * size.X, way.Y * size.Y, way.Z * size.Z}
+               * std::lerp(bump + 0.24f * clefts - 0.05f, 0.94f, Smooth(0.85f, 1, v));
     };
     shape.Sheet(columns, rows, place, [&](float u, float v) { return Vec2{u * 2, v}; });
     return shape;
@@ -227,7 +231,7 @@ Shape Tuft()
     shape.With({0, 0, 1, 1});
     for (const float turn : {0.0f, 120.0f, 240.0f}) {
         const Quat lie = Quat::Euler(0, turn, 0);
-        const Vec3 side = lie * Vec3{0.62f, 0, 0}, foot = lie * Vec3{0, -0.02f, 0.06f}, top = lie * Vec3{0, 0.44f, 0.3f};
+        const Vec3 side = lie * Vec3{0.54f, 0, 0}, foot = lie * Vec3{0, -0.03f, 0.06f}, top = lie * Vec3{0, 0.36f, 0.26f};
         shape.Quad(foot - side, top - side, top + side, foot + side);
     }
     return shape;

@@ -19,16 +19,20 @@ const std::pair<const char*, const char*> Materials[] = {
     {"Plants/bitki", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "
                      "_Cutoff 0.42, _Cull 0, _Smoothness 0 }\n"},
     {"Plants/kaya", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Ground/kaya#tiled\", _Smoothness 0.1 }\n"},
-    {"Plants/bitki_ince", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON _YAPRAK\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "
-                     "_Cutoff 0.42, _Cull 0, _Smoothness 0, _AlphaToMask 1, _OtoNormalCarpan 0.3, _Kabuk 0.74 0.12 1.01 0.25 }\n"},
-    {"Plants/kaya_ince", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Ground/kaya#tiled\", _BaseMap_ST 1.5 1.5 0 0, _Smoothness 0.15, _OtoNormalCarpan 2.5 }\n"},
+    {"Plants/bitki_ince",
+     "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON _YAPRAK\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "
+     "_Cutoff 0.42, _Cull 0, _Smoothness 0, _AlphaToMask 1, _OtoNormalCarpan 0.3, _Kabuk 0.74 0.12 1.01 0.25 }\n"},
+    {"Plants/kaya_ince", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Ground/kaya#tiled\", _BaseMap_ST 1.5 1.5 0 0, "
+                         "_Smoothness 0.15, _OtoNormalCarpan 2.5 }\n"},
     {"Water/su", "shader \"ZELK/Su\"\nvalues { _BumpMap \"World/Water/su_dalga#tiled\" }\n"},
     {"Sky/gokyuzu",
      "shader \"ZELK/Gokyuzu\"\nvalues { _BulutDoku \"World/Sky/bulut#tiled\", _BulutDokuVar 1, _BulutKapsam 0.5 }\n"},
     {"Ground/arazi", "shader \"ZELK/Arazi\"\ninstancing true\nkeywords _ZELK_ZEMIN\n"},
-    {"Ground/diHua", "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON\nvalues { _BaseMap \"World/Ground/diHua#tiled\", _AlphaToMask 1, "
-                     "_Cutoff 0.5, _Smoothness 0.2 }\n"},
-    {"Plants/cim", "shader \"ZELK/Detay\"\ninstancing true\nvalues { _BaseMap \"World/Plants/cim#tiled\", _Pictures 4, _Sway 0.08 }\n"},
+    {"Ground/diHua",
+     "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON\nvalues { _BaseMap \"World/Ground/diHua#tiled\", _AlphaToMask 1, "
+     "_Cutoff 0.5, _Smoothness 0.2 }\n"},
+    {"Plants/cim",
+     "shader \"ZELK/Detay\"\ninstancing true\nvalues { _BaseMap \"World/Plants/cim#tiled\", _Pictures 4, _Sway 0.08 }\n"},
 };
 
 }
@@ -60,8 +64,8 @@ void WriteModels(const std::filesystem::path& out)
             for (const auto& [name, from] : model.Coarser)
                 coarser += Zelk::Base::Format(" {{ mesh \"World/{0}/Models#{1}\", from {2:0} }}", group, name, from);
             Write(out / group / (model.Name + ".template"),
-                  Zelk::Base::Format("MeshRenderer {{ mesh \"World/{0}/Models#{1}\", materials [{2} ], coarser [{3} ] }}\n", group, model.Name,
-                                     materials, coarser));
+                  Zelk::Base::Format("MeshRenderer {{ mesh \"World/{0}/Models#{1}\", materials [{2} ], coarser [{3} ] }}\n",
+                                     group, model.Name, materials, coarser));
         }
         Write(out / group / "Models.glb", MeshFile(meshes));
     }

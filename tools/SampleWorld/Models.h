@@ -12,7 +12,7 @@ namespace SampleWorld {
 struct Model {
     std::string Name;
     Shape Shape;
-    std::vector<std::string> Materials;    // one a slot
+    std::vector<std::string> Materials;                         // one a slot
     std::vector<std::pair<std::string, float>> Coarser = {};    // models of its group, and from how far they stand for it
 };
 

@@ -38,7 +38,7 @@ Stuff Grass()
 {
     Paint paint(Side, Side);
     paint.Each([](float x, float y, const Color&) {
-        return Between(Color::Of(72, 106, 42), Color::Of(96, 130, 52), Clouds(x * 6, y * 6, 6, 4, 11) * 1.6f - 0.3f);
+        return Between(Color::Of(72, 102, 48), Color::Of(96, 126, 60), Clouds(x * 6, y * 6, 6, 4, 11) * 1.6f - 0.3f);
     });
     Chance chance(5);
     const auto blades = [&](int count, float light, float length) {
@@ -47,7 +47,7 @@ Stuff Grass()
             const float angle = chance() * Turn, reach = length * chance(0.6f, 1.3f);
             const float dry = Noise(at.X * 5, at.Y * 5, 5, 31);
             const Color color =
-                Shade(Between(Color::Of(104, 146, 54), Color::Of(150, 162, 74), dry * 1.3f - 0.35f), light * chance(0.86f, 1.1f));
+                Shade(Between(Color::Of(104, 141, 66), Color::Of(146, 158, 84), dry * 1.3f - 0.35f), light * chance(0.86f, 1.1f));
             const Vec2 tip{at.X + std::cos(angle) * reach, at.Y + std::sin(angle) * reach};
             paint.Stroke(at, tip, 0.0046f, Shade(color, 0.8f), 0.0014f);
             paint.Stroke({at.X + 0.001f, at.Y + 0.001f}, tip, 0.0024f, color, 0.0008f);
@@ -82,7 +82,8 @@ Stuff Earth()
                      0.72f + 0.5f * height + 0.12f * Noise(x * 400, y * 400, 400, 2));
     });
     Chance chance(17);
-    for (const auto& [count, least, most, top] : {std::tuple(2600, 0.0012f, 0.003f, 0.62f), {420, 0.003f, 0.007f, 0.8f}, {60, 0.008f, 0.017f, 1}})
+    for (const auto& [count, least, most, top] :
+         {std::tuple(2600, 0.0012f, 0.003f, 0.62f), {420, 0.003f, 0.007f, 0.8f}, {60, 0.008f, 0.017f, 1}})
         for (int i = 0; i < count; i++) {
             const Vec2 at{chance(), chance()}, size = Vec2{1, chance(0.6f, 0.9f)} * chance(least, most);
             const float angle = chance() * Turn;
@@ -116,12 +117,13 @@ Stuff Flagstones()
     Chance chance(23);
     for (int i = 0; i < Rows * Rows; i++)
         stones.push_back({{chance(0.14f, 0.86f), chance(0.14f, 0.86f)},
-                          Shade(Between(Color::Of(148, 146, 140), Color::Of(182, 162, 134), chance()), chance(0.84f, 1.06f)),
+                          Shade(Between(Color::Of(156, 152, 144), Color::Of(176, 162, 140), chance()), chance(0.9f, 1.05f)),
                           {chance(-0.2f, 0.2f), chance(-0.2f, 0.2f)},
                           chance(0.72f, 0.88f)});
     Stuff stuff;
     stuff.Colors.Each([&](float x, float y, const Color&) {
-        const Vec2 at = Vec2{x, y} * Rows + Vec2{Clouds(x * 22, y * 22, 22, 3, 7) - 0.5f, Clouds(x * 22, y * 22, 22, 3, 27) - 0.5f} * 0.14f;
+        const Vec2 at =
+            Vec2{x, y} * Rows + Vec2{Clouds(x * 22, y * 22, 22, 3, 7) - 0.5f, Clouds(x * 22, y * 22, 22, 3, 27) - 0.5f} * 0.14f;
         const Stone* stone = nullptr;
         Vec2 from{9, 9};
         std::array<Vec2, 9> ways;
@@ -137,12 +139,14 @@ Stuff Flagstones()
             if (const float between = (way - from).Length(); between > 0)
                 nearness += std::exp(-15 * (way.X * way.X + way.Y * way.Y - from.X * from.X - from.Y * from.Y) / between);
         const float edge = -std::log(nearness) / 30, face = Smooth(0.008f, 0.034f, edge);
-        const float grain = Clouds(x * 90, y * 90, 90, 3, 5), worn = Clouds(x * 14, y * 14, 14, 4, 13), damp = Clouds(x * 5, y * 5, 5, 2, 15);
+        const float grain = Clouds(x * 90, y * 90, 90, 3, 5), worn = Clouds(x * 14, y * 14, 14, 4, 13),
+                    damp = Clouds(x * 5, y * 5, 5, 2, 15);
         const float crack = Smooth(0.012f, 0, std::abs(worn - stone->Top + 0.3f)) * Smooth(0.5f, 0.4f, damp);
-        const float top = stone->Top + from.X * stone->Tilt.X + from.Y * stone->Tilt.Y + 0.2f * (worn - 0.5f) + 0.05f * grain - 0.08f * crack;
+        const float top =
+            stone->Top + from.X * stone->Tilt.X + from.Y * stone->Tilt.Y + 0.2f * (worn - 0.5f) + 0.05f * grain - 0.08f * crack;
         const float bevel = std::clamp((edge - 0.008f) / 0.11f, 0.0f, 1.0f);
         stuff.Heights.At(int(x * Side), int(y * Side)) = Level(std::lerp(0.14f + 0.2f * grain, top, bevel * (2 - bevel)));
-        const Color moss = Color::Of(92, 116, 54);
+        const Color moss = Color::Of(94, 112, 64);
         const Color rock = Between(Shade(stone->Color, 0.72f + 0.26f * grain + 0.26f * worn - 0.2f * crack), moss,
                                    Smooth(0.13f, 0.02f, edge) * Smooth(0.45f, 0.7f, damp) * grain);
         return Between(Shade(Between(Color::Of(98, 86, 66), moss, damp * 3 - 1), 0.55f + 0.7f * grain), rock, face);
@@ -178,7 +182,7 @@ Stuff Snow()
     Paint paint(Side, Side);
     paint.Each([](float x, float y, const Color&) {
         const float drift = Clouds(x * 4, y * 4, 4, 4, 61), fine = Clouds(x * 40, y * 40, 40, 2, 67);
-        return Shade(Between(Color::Of(178, 192, 214), Color::Of(222, 228, 236), drift * 1.7f - 0.35f), 0.965f + 0.05f * fine);
+        return Shade(Between(Color::Of(164, 177, 198), Color::Of(200, 206, 215), drift * 1.7f - 0.35f), 0.965f + 0.05f * fine);
     });
     Chance chance(67);
     for (int i = 0; i < 130; i++) {
@@ -187,7 +191,7 @@ Stuff Snow()
         paint.Stroke(at, {at.X + std::cos(angle) * reach, at.Y + std::sin(angle) * reach}, 0.0024f, Color::Of(150, 156, 128, 150),
                      0.001f);
     }
-    return Raised(paint, 0.82f, 3);
+    return Raised(paint, 0.75f, 4);
 }
 
 /// Sand in ripples, with shells.
@@ -319,7 +323,7 @@ void PaintGrounds(const Folder& out)
 {
     const std::tuple<const char*, Stuff (*)(), float, float> stuffs[] = {
         {"cimen_Cao01", Grass, 1.2f, 0.12f}, {"toprak_yol", Earth, 3, 0.2f}, {"tas_doseme", Flagstones, 3.2f, 0.5f},
-        {"kaya", Rock, 4.5f, 0.25f},         {"kar", Snow, 3, 0.6f},         {"kum_Cao03", Sand, 2, 0.15f}};
+        {"kaya", Rock, 4.5f, 0.25f},         {"kar", Snow, 5, 0.5f},         {"kum_Cao03", Sand, 2, 0.15f}};
     std::vector<std::future<void>> painters;
     for (const auto& [name, paint, steepness, smoothness] : stuffs)
         painters.push_back(std::async(std::launch::async, [=] { Save(out, name, paint(), steepness, smoothness); }));

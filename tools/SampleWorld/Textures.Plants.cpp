@@ -25,13 +25,16 @@ void Leaf(Paint& paint, Vec2 at, float angle, float size, const Color& color)
     });
 }
 
+/// How far a cluster reaches in a direction: it grows in sprays, with bays between them.
+float Sprays(float angle) { return 0.76f + 0.16f * std::sin(angle * 7) + 0.08f * std::sin(angle * 3 + 1); }
+
 /// Leaves over leaves, the lighter the later; ragged towards the rim.
 Paint Cluster(int count, float size, const Color& dark, const Color& light, uint32_t seed)
 {
     Paint paint(8 * Cell, 8 * Cell, Clear(Lerp(dark, light, 0.4f)));
     Chance chance(seed);
     for (int i = 0; i < count; i++) {
-        const float depth = float(i) / float(count), angle = chance() * Turn, away = std::sqrt(chance()) * 0.41f;
+        const float depth = float(i) / float(count), angle = chance() * Turn, away = std::sqrt(chance()) * 0.43f * Sprays(angle);
         const Vec2 at{0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away};
         const float sun = std::clamp(depth * 0.75f + (at.Y - 0.3f) * 0.5f, 0.0f, 1.0f);
         Leaf(paint, at, angle + chance(-0.9f, 0.9f), size * chance(0.75f, 1.2f),
@@ -45,12 +48,12 @@ Paint Blossoms()
     Paint paint = Cluster(60, 0.04f, Color::Of(110, 92, 70), Color::Of(136, 138, 82), 3);
     paint.Each([](float, float, const Color& color) { return color.A > 0 ? color : Clear(Color::Of(232, 170, 180)); });
     Chance chance(9);
-    for (int i = 0; i < 330; i++) {
-        const float depth = float(i) / 330, angle = chance() * Turn, away = std::sqrt(chance()) * 0.43f,
+    for (int i = 0; i < 220; i++) {
+        const float depth = float(i) / 220, angle = chance() * Turn, away = std::sqrt(chance()) * 0.45f * Sprays(angle),
                     size = chance(0.016f, 0.024f);
         const Vec2 at{0.5f + std::cos(angle) * away, 0.5f + std::sin(angle) * away};
         const float sun = std::clamp(depth * 0.7f + (at.Y - 0.25f) * 0.5f, 0.0f, 1.0f);
-        const Color petal = Lerp(Color::Of(206, 116, 140), Color::Of(255, 226, 228), sun);
+        const Color petal = Lerp(Color::Of(200, 108, 134), Color::Of(248, 208, 214), sun);
         const float turn = chance() * Turn;
         for (int leaf = 0; leaf < 5; leaf++) {
             const float a = turn + float(leaf) * Turn / 5;
@@ -151,28 +154,31 @@ Paint LotusPad()
 Paint Tuft(uint32_t seed, const Color& flower)
 {
     constexpr int Blades = 90, Parts = 6;
-    Paint paint(256, 256, Clear(Color::Of(108, 144, 58)));    // squeezed to half its height later
+    Paint paint(256, 256, Clear(Color::Of(108, 138, 66)));    // squeezed to half its height later
     Chance chance(seed);
     const auto stalk = [&](float root, float lean, float high, float width, const Color& color) {
-        Vec2 from{root, 0.02f};
+        const float foot = chance(0.02f, 0.14f);
+        Vec2 from{root, foot};
         for (int part = 1; part <= Parts; part++) {
             const float t = float(part) / Parts, before = float(part - 1) / Parts;
-            const Vec2 to{root + lean * t * t, 0.02f + high * t};
-            paint.Stroke(from, to, width * (1 - before * before) + 0.003f, Shade(color, 0.84f + 0.26f * t), width * (1 - t * t) + 0.003f);
+            const Vec2 to{root + lean * t * t, foot + (high - foot) * t};
+            paint.Stroke(from, to, width * (1 - before * before) + 0.003f, Shade(color, 0.84f + 0.26f * t),
+                         width * (1 - t * t) + 0.003f);
             from = to;
         }
         return from;
     };
     for (int i = 0; i < Blades; i++) {
         const float off = chance(-0.36f, 0.36f), light = std::clamp(float(i) / Blades + chance(-0.3f, 0.3f), 0.0f, 1.0f);
-        stalk(0.5f + off, off * 0.12f + chance(-0.08f, 0.08f), chance(0.4f, 0.92f) * (1 - 2.6f * off * off), chance(0.01f, 0.018f),
-              Lerp(Color::Of(80, 120, 46), Color::Of(142, 170, 70), light));
+        stalk(0.5f + off, off * 0.12f + chance(-0.08f, 0.08f), chance(0.4f, 0.92f) * (1 - 2.6f * off * off),
+              chance(0.01f, 0.018f), Lerp(Color::Of(84, 120, 54), Color::Of(146, 170, 84), light));
     }
     for (int i = 0; i < 6 && flower.A > 0; i++) {
         const Vec2 head = stalk(chance(0.2f, 0.8f), chance(-0.06f, 0.06f), chance(0.6f, 0.86f), 0.005f, Color::Of(104, 140, 60));
         for (int petal = 0; petal < 6; petal++) {
             const float angle = float(petal) * Turn / 6;
-            paint.Spot(head + Vec2{std::cos(angle) * 0.018f, std::sin(angle) * 0.032f}, {0.013f, 0.024f}, 0, Shade(flower, chance(0.9f, 1)));
+            paint.Spot(head + Vec2{std::cos(angle) * 0.018f, std::sin(angle) * 0.032f}, {0.013f, 0.024f}, 0,
+                       Shade(flower, chance(0.9f, 1)));
         }
         paint.Spot(head, {0.008f, 0.015f}, 0, Color::Of(236, 176, 52));
     }
@@ -188,7 +194,7 @@ void PaintPlants(const Folder& out)
         const auto edge = [](float value) { return std::round(value * Atlas::Cells) / Atlas::Cells; };
         sheet.Lay(piece, edge(at.X), edge(at.Y), edge(at.Right()), edge(at.Top()));
     };
-    put(Atlas::Foliage, Cluster(330, 0.058f, Color::Of(52, 88, 44), Color::Of(156, 190, 84), 5));
+    put(Atlas::Foliage, Cluster(250, 0.052f, Color::Of(52, 88, 44), Color::Of(156, 190, 84), 5));
     put(Atlas::Blossom, Blossoms());
     put(Atlas::Needles, NeedleTufts());
     put(Atlas::Willow, Strands());

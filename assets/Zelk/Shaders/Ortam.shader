@@ -198,7 +198,7 @@ void main()
     vec3 lit = litColor(s, place);
 #ifdef _YAPRAK
     if (_LightPlaces[0].w == 0.0) {
-        float through = 0.1 + 0.3 * pow(max(-dot(toCamera, _LightPlaces[0].xyz), 0.0), 3.0);
+        float through = 0.05 + 0.3 * pow(max(-dot(toCamera, _LightPlaces[0].xyz), 0.0), 3.0);
         lit = sqrt(lit * lit + s.albedo * s.albedo * s.albedo * _LightColors[0].rgb * through);
     }
 #endif

@@ -98,6 +98,8 @@ const Vec3& DrawList::Up() const { return _view.Up; }
 const Vec3& DrawList::Forward() const { return _view.Forward; }
 bool DrawList::ForShadows() const { return _view.ForShadows; }
 float DrawList::Remoteness(const Vec3& place) const { return (place - _view.Eye).Length() * _view.Coarseness; }
+bool DrawList::WithDetails() const { return _view.WithDetails; }
+const Vec3& DrawList::Eye() const { return _view.Eye; }
 bool DrawList::Sees(const Bounds& bounds) const { return _view.Sees(bounds); }
 
 float DrawList::Distance(const Vec3& place) const
@@ -347,7 +349,8 @@ Programs::Variant DrawList::VariantOf(const Item& item) const
 {
     const int shadows = _view.Shadow.Strength <= 0 ? 0 : _view.Shadow.Soft ? Programs::SoftShadows : Programs::HardShadows;
     return Programs::Variant((item.Bones == Device::None ? Programs::Plain : Programs::Skinned) | shadows
-                             | (_view.Shadow.Cascades > 1 ? Programs::SplitShadows : 0) | (_view.PlainLight ? Programs::PlainLight : 0));
+                             | (_view.Shadow.Cascades > 1 ? Programs::SplitShadows : 0)
+                             | (_view.PlainLight ? Programs::PlainLight : 0));
 }
 
 Device::Draw DrawList::Command(const Item& item) const

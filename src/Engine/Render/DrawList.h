@@ -25,9 +25,11 @@ public:
     const Vec3& Right() const;
     const Vec3& Up() const;
     const Vec3& Forward() const;
-    bool ForShadows() const;    // the viewer is the sun
+    bool ForShadows() const;     // the viewer is the sun
+    bool WithDetails() const;    // of terrains
+    const Vec3& Eye() const;     // of the camera, for shadows too
     bool Sees(const Bounds& bounds) const;
-    float Remoteness(const Vec3& place) const;    // its distance from the camera as levels of detail count it, for shadows too
+    float Remoteness(const Vec3& place) const;    // its distance from the camera as levels of detail count it
 
     /// What is handed over must last until the camera has drawn. A block lies over the renderer's own one.
     void Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world,
@@ -55,8 +57,8 @@ public:
     void Light(const Bounds& bounds, int layer, bool receivesShadows);    // what is added next
     void DrawOpaque();
     void DrawTransparent();
-    void DrawTransparentBelowOverlays() { DrawTransparent(false); }    // the same in two goes
-    void DrawOverlays() { DrawTransparent(true); }                     // labels and canvases
+    void DrawTransparentBelowOverlays() { DrawTransparent(false); }          // the same in two goes
+    void DrawOverlays() { DrawTransparent(true); }                           // labels and canvases
     void DrawWith(const Material& material, size_t submesh, size_t pass);    // that submesh, with a material of the caller's
 
 private:

@@ -89,8 +89,10 @@ void Paint(View& view, const Camera& camera)
         light.SetLens(
             Matrix4::Orthographic(-ball.Radius, ball.Radius, -ball.Radius, ball.Radius, -widest.Radius - Behind, widest.Radius));
 
+        light.WithDetails = quality.DetailShadows && i == cascades - 1;
         DrawList list(light);
-        RenderScene::Get().Collect(list, light, {.Layers = camera.LayerMask & sun.LayerMask, .Canvases = false, .Camera = &camera});
+        RenderScene::Get().Collect(list, light,
+                                   {.Layers = camera.LayerMask & sun.LayerMask, .Canvases = false, .Camera = &camera});
         if (i == 0)
             Device::Recorder::Get().Add(Device::DrawInto{map.Handle(), 0, 0, 0, 0, false, true, {}});
         Device::Recorder::Get().Add(Device::DrawInto{map.Handle(), i * side, 0, side, side, false, false, {}});
@@ -98,7 +100,8 @@ void Paint(View& view, const Camera& camera)
         list.DrawOpaque();
 
         if (i == 0) {
-            const Matrix4 toMap{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};    // 0 .. 1 on each axis
+            const Matrix4 toMap{
+                {0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};    // 0 .. 1 on each axis
             const Matrix between{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, view.Position - light.Position};
             view.Shadow = {.ToMap = toMap * light.Projection * Matrix4(between),
                            .Strength = sun.ShadowStrength,

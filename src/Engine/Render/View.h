@@ -16,6 +16,7 @@ struct View {
     Vec3 Position, Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};
     bool Orthographic = false;
     bool ForShadows = false;
+    bool WithDetails = true;    // of terrains
     bool PlainLight = false;
     Vec3 Eye;                // of the camera, also where this is the view of its sun
     float Coarseness = 0;    // what distances from there are multiplied by for levels of detail

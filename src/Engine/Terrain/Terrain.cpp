@@ -26,11 +26,7 @@ const LayerNames Layers[TerrainData::MostLayers] = {{"_ZelkZRenk0", "_ZelkZNorma
 
 }
 
-Terrain::Terrain()
-{
-    SetMaterial(DefaultMaterial());
-    CastShadows = Shadows::Off;
-}
+Terrain::Terrain() { SetMaterial(DefaultMaterial()); }
 
 Terrain::~Terrain() = default;
 
@@ -143,9 +139,8 @@ void Terrain::Draw(DrawList& list) const
     _values.SetVector(Extent, {size.X, size.Y, size.Z, float(_data->HeightResolution())});
     _values.SetFloat(Coarseness, coarseness);
 
-    if (DrawHeightmap && Material()) {
-        if (!list.ForShadows())
-            Publish();
+    if (DrawHeightmap && Material() && !list.ForShadows()) {
+        Publish();
         for (const TerrainPatches::Patch& patch : _patches->Choose(list, corner, coarseness)) {
             list.Light({patch.Around.Center + corner, patch.Around.Extents}, MyNode().Layer, ReceiveShadows);
             const Vec3 at{patch.Around.Min().X, 0, patch.Around.Min().Z};
@@ -153,7 +148,7 @@ void Terrain::Draw(DrawList& list) const
                      {{patch.Size.X, 0, 0}, {0, 1, 0}, {0, 0, patch.Size.Y}, corner + at}, &_values);
         }
     }
-    if (DrawTreesAndFoliage && !list.ForShadows() && !_data->Details().empty()) {
+    if (DrawTreesAndFoliage && list.WithDetails() && !_data->Details().empty()) {
         if (!_details || _details->Corner != corner)
             _details = std::make_unique<TerrainDetails>(_data, corner);
         _details->Draw(list, *this);

@@ -11,7 +11,7 @@ class TerrainDetails;
 class TerrainPatches;
 
 /// Draws a terrain. Its corner with the lowest x and z lies where the node stands; turns and scales of the node don't
-/// count. Nearby it is drawn cell by cell, farther away ever coarser, without seams.
+/// count. Nearby it is drawn cell by cell, farther away ever coarser, without seams. Only what grows on it casts shadows.
 ///
 /// The material gets the layers as `_ZelkZRenk0` .. `3`; what Block() says of them wins.
 class Terrain : public Renderer {

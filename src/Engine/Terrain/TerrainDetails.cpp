@@ -12,8 +12,8 @@ namespace Zelk::Engine {
 namespace {
 
 constexpr float Thinning = 0.22f;    // share of the distance from which on ever fewer are drawn
-constexpr int MostCells = 12;    // along a patch, whatever the data say: it is thinned out and culled as a whole
-constexpr float Forget = 1.5f;      // distances behind which places are worked out anew
+constexpr int MostCells = 12;        // along a patch, whatever the data say: it is thinned out and culled as a whole
+constexpr float Forget = 1.5f;       // distances behind which places are worked out anew
 
 float Chance(int x, int z, uint32_t salt)
 {
@@ -84,12 +84,12 @@ TerrainDetails::Places TerrainDetails::Grow(size_t kind, int patchX, int patchZ)
 
 void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
 {
-    static const Property Distance("_DetailDistance");
+    static const Property Reach("_DetailReach");
     const float reach = terrain.DetailDistance;
     if (!(reach > 0))
         return;
     const int side = _data->DetailResolution() ? (_data->DetailResolution() - 1) / _cells + 1 : 0;
-    const Vec3 from = list.Viewer() - Corner;
+    const Vec3 from = list.Eye() - Corner;
     const auto range = [&](float at, float size) {
         return std::pair(std::clamp(int((at - reach) / size), 0, side), std::clamp(int((at + reach) / size) + 1, 0, side));
     };
@@ -99,7 +99,7 @@ void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
     for (Kind& kind : _kinds) {
         if (!kind.Mesh || !kind.Mesh->SubmeshCount())
             continue;
-        kind.Values.SetFloat(Distance, reach);
+        kind.Values.SetVector(Reach, {list.Eye().X, list.Eye().Y, list.Eye().Z, reach});
         std::erase_if(kind.Patches, [&](const auto& each) {
             const Vec2 middle{(float(each.first.first) + 0.5f) * _patchWidth, (float(each.first.second) + 0.5f) * _patchDepth};
             return (middle - Vec2{from.X, from.Z}).Length() > reach * Forget + _patchWidth;
@@ -114,12 +114,13 @@ void TerrainDetails::Draw(DrawList& list, const Terrain& terrain)
                 const float height = _data->Height(middle.X, middle.Z);
                 const Bounds around{Corner + Vec3{middle.X, height, middle.Z},
                                     {_patchWidth / 2 + 1, _patchWidth / 2, _patchDepth / 2 + 1}};
-                if (away >= 1 || !list.Sees(around))
+                if (away >= (list.ForShadows() ? Thinning : 1) || !list.Sees(around))
                     continue;
                 const auto [patch, isNew] = kind.Patches.try_emplace({x, z});
                 if (isNew)
                     patch->second = Grow(size_t(&kind - _kinds.data()), x, z);
-                const float share = std::clamp(terrain.DetailDensity, 0.0f, 1.0f) * std::pow(Thinning / std::max(away, Thinning), 2.0f);
+                const float share =
+                    std::clamp(terrain.DetailDensity, 0.0f, 1.0f) * std::pow(Thinning / std::max(away, Thinning), 2.0f);
                 const std::span<const Matrix> shown(patch->second.data(), size_t(share * float(patch->second.size())));
                 list.Light(around, terrain.MyNode().Layer, terrain.ReceiveShadows);
                 for (size_t slot = 0; slot < kind.Materials.size(); slot++)
