@@ -7,6 +7,8 @@
 #include "Engine/Terrain/Terrain.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
+#include "Presentation/Grafik/ZelkWeatherBridge.h"
+#include "Presentation/Grafik/ZelkWeatherFeature.h"
 
 #include <unistd.h>
 
@@ -18,15 +20,15 @@ public:
     TieredMap(std::string_view name, int32_t tier)
     {
         using namespace Zelk::Engine;
-        const std::vector<std::string> arguments = Application::Arguments();
-        Application::SetArguments({"map", "-zelkMobilKalite", "0", "-zelkGrafik", std::to_string(tier)});
+        const Desktop desktop(tier);
         PackagedScenes::Register();
         Zelk::Icerik::ZelkIcerik::Init();
         Eye = Node::Create("Camera")->Add<Camera>();
         Eye->MainCamera = true;
         Eye->FieldOfView = 50;
+        Zelk::Grafik::Kopru::ZelkWeatherBridge::Kaydol();
+        Zelk::Grafik::Kopru::ZelkWeatherFeature::Init();
         Zelk::Grafik::ZelkGrafik::Init();
-        Application::SetArguments(arguments);
         Scene::SetActive(Scene::Load(name));
         Ground = FindAny<Terrain>();
 
@@ -43,10 +45,27 @@ public:
     Zelk::Engine::Ref<Zelk::Engine::Camera> Eye;
     Zelk::Engine::Ref<Zelk::Engine::Terrain> Ground;
 
+    static void Apply(int32_t tier)
+    {
+        const Desktop desktop(tier);
+        Zelk::Grafik::ZelkGrafik::Apply(tier);
+    }
+
     /// The heights of both places count from the ground.
     void Look(const Vec3& from, const Vec3& at) const
     {
         Eye->MyNode().SetPosition(from + Vec3{0, Ground->SampleHeight(from), 0});
         Eye->MyNode().LookAt(at + Vec3{0, Ground->SampleHeight(at), 0});
     }
+
+private:
+    /// The program's arguments, for as long as this lives.
+    struct Desktop {
+        const std::vector<std::string> Before = Zelk::Engine::Application::Arguments();
+        explicit Desktop(int32_t tier)
+        {
+            Zelk::Engine::Application::SetArguments({"map", "-zelkMobilKalite", "0", "-zelkGrafik", std::to_string(tier)});
+        }
+        ~Desktop() { Zelk::Engine::Application::SetArguments(Before); }
+    };
 };

@@ -6,6 +6,7 @@
 #include "Engine/Physics/TerrainCollider.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Presentation/Grafik/GroundSurvey.h"
+#include "Presentation/Grafik/ZelkCevre.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
 
 #include <bit>
@@ -99,7 +100,7 @@ bool ZelkCim::KalipKullanilir(const Template& model)
 {
     for (const Ref<Renderer>& renderer : model.Root().All<Renderer>(true))
         for (const auto& material : renderer->Materials())
-            if (!material || material->Shader() == Shader::Broken() || !material->Shader()->Supported())
+            if (!ZelkCevre::Kullanilir(material))
                 return false;
     return true;
 }

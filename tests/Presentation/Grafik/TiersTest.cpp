@@ -64,7 +64,7 @@ TEST(Tiers, ThereAndBackLeavesNothingBehind)
     game.Wait(1.5f);
     ZelkSettings::SetShadowLevel(0);
     const float far = Camera::Main()->Far, reach = Quality::Active().ShadowDistance;
-    const auto tree = ATree()->MyNode().All<Renderer>(), self = game.Client->Self->MyNode().All<Renderer>();
+    const std::vector<Ref<Renderer>> tree{imported}, self = game.Client->Self->MyNode().All<Renderer>();
     const auto bark = tree.at(0)->Material();
     ASSERT_GT(Upgraded(tree), 0u);
 
