@@ -6,7 +6,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Terrain/Terrain.h"
-#include "Stage/TieredMap.h"
+#include "Stage/MapStage.h"
 
 #include <benchmark/benchmark.h>
 
@@ -27,13 +27,14 @@ void LoadMap(benchmark::State& state)
 BENCHMARK(LoadMap)->Name("Land: a map of 960 by 960 is loaded again")->Unit(benchmark::kMillisecond);
 
 /// A village in full view, as a tier of the game's quality shows it.
-void BuildVillage(int32_t tier)
+std::unique_ptr<MapStage> BuildVillage(int64_t tier)
 {
     World::Reset();
     Screen::PutSize(1280, 720);
-    const TieredMap village("Pinarbasi", tier);
-    village.Look({228, 8, 92}, {240, 0, 120});
-    village.Eye->MyNode().LookAt({240, 30, 120});
+    auto stage = std::make_unique<MapStage>(std::vector<std::string>{"-zelkGrafik", std::to_string(tier)});
+    stage->Show({"Pinarbasi", {228, 8, 92}, {240, 0, 120}});
+    stage->Camera->MyNode().LookAt({240, 30, 120});
+    return stage;
 }
 
 void Count(benchmark::State& state)
@@ -46,7 +47,7 @@ void Count(benchmark::State& state)
 
 void Village(benchmark::State& state)
 {
-    BuildVillage(int32_t(state.range(0)));
+    const auto stage = BuildVillage(state.range(0));
     for (auto _ : state)
         World::Frame(0.016f);
     Count(state);
@@ -56,7 +57,7 @@ BENCHMARK(Village)->Name("Land: a village in view")->ArgName("tier")->DenseRange
 
 void SoftwareVillage(benchmark::State& state)
 {
-    BuildVillage(int32_t(state.range(0)));
+    const auto stage = BuildVillage(state.range(0));
     Graphics::Open(Graphics::Kind::OffScreen);
     Graphics::DrawFrame();    // compiles the shaders
     Graphics::WindowPicture()->Read(0, 0, 1, 1);

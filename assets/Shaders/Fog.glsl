@@ -15,8 +15,10 @@ vec3 withMist(vec3 color, vec3 fromCamera)
 vec3 withFog(vec3 color, vec3 fromCamera)
 {
     float distance = length(fromCamera), clear;
+#ifndef PLAIN_LIGHT
     if (_HeightFogColor.w > 0.0)
         color = withMist(color, fromCamera);
+#endif
     if (_FogColor.w < 0.5)
         return color;
     if (_FogColor.w < 1.5)

@@ -55,6 +55,32 @@ vec3 ambient(vec3 normal)
     return mix(_AmbientEquator.rgb, normal.y > 0.0 ? _AmbientSky.rgb : _AmbientGround.rgb, abs(normal.y));
 }
 
+// How much of a light falls on the surface, and from where.
+float falling(vec4 place, vec3 normal, vec3 fromCamera, out vec3 toLight)
+{
+    toLight = place.xyz - (place.w > 0.0 ? fromCamera : vec3(0.0));
+    float squared = max(dot(toLight, toLight), 0.01), share = squared * place.w * place.w;
+    float window = max(1.0 - share * share, 0.0), inverse = inversesqrt(squared);
+    toLight *= inverse;
+    return window * window * inverse * inverse * max(dot(normal, toLight), 0.0);
+}
+
+#ifdef PLAIN_LIGHT
+// Only the view's first lights, each at its own place in the list: looking them up by number is what software does worst.
+#define LIGHT(i) ((_lights[i >> 2] >> uint((i & 3) * 8) & 255u) == 0u ? 0.0 : falling(_LightPlaces[i], s.normal, fromCamera, toLight)) * _LightColors[i].rgb
+vec3 litColor(Surface s, vec3 fromCamera)
+{
+    vec3 toLight, light = LIGHT(0);
+#ifdef SHADOW_SAMPLES
+    light *= (_lights.x & 128u) == 0u ? sunlight(s.normal, fromCamera) : 1.0;
+#endif
+#ifndef ONE_LIGHT
+    light += LIGHT(1) + LIGHT(2) + LIGHT(3) + LIGHT(4);
+#endif
+    light += ambient(s.normal);
+    return sqrt(s.albedo * s.albedo * (1.0 - 0.4 * s.metallic) * light + s.emission * s.emission);
+}
+#else
 vec3 litColor(Surface s, vec3 fromCamera)
 {
     vec3 albedo = s.albedo * s.albedo;
@@ -68,13 +94,8 @@ vec3 litColor(Surface s, vec3 fromCamera)
     sun = sunlight(s.normal, fromCamera);
 #endif
 
-#ifdef PLAIN_LIGHT
-    diffuse = albedo * (1.0 - 0.4 * s.metallic);    // metal would be black without its highlights
-    vec3 sum = diffuse * ambient(s.normal);
-#else
     vec3 around = ambient(reflect(-toCamera, s.normal));
     vec3 sum = diffuse * ambient(s.normal) + mirror * around * s.smoothness;
-#endif
     for (int i = 0; i < 16; i++) {
         uint entry = _lights[i >> 2] >> uint((i & 3) * 8) & 255u;
         if (entry == 0u)
@@ -82,32 +103,20 @@ vec3 litColor(Surface s, vec3 fromCamera)
         int number = int(entry & 127u) - 1;
         vec4 place = _LightPlaces[number];
         vec4 light = _LightColors[number];
-        vec3 toLight = place.xyz;
-        float strength = 1.0;
-        if (place.w > 0.0) {
-            toLight -= fromCamera;
-            float squared = dot(toLight, toLight);
-            float share = squared * place.w * place.w;
-            float window = clamp(1.0 - share * share, 0.0, 1.0);
-            strength = window * window / max(squared, 0.01);
-            toLight *= inversesqrt(max(squared, 0.0001));
-        }
-        strength *= clamp(dot(s.normal, toLight), 0.0, 1.0);
+        vec3 toLight;
+        float strength = falling(place, s.normal, fromCamera, toLight);
         if (strength <= 0.0)
             continue;
         if (light.w > 0.5 && entry < 128u)
             strength *= sun;
 
-#ifdef PLAIN_LIGHT
-        sum += diffuse * light.rgb * strength;
-#else
         vec3 between = normalize(toLight + toCamera);
         float facing = clamp(dot(s.normal, between), 0.0, 1.0);
         float grazing = clamp(dot(toLight, between), 0.0, 1.0);
         float spread = facing * facing * (rough * rough - 1.0) + 1.00001;
         float shine = rough * rough / (spread * spread * max(0.1, grazing * grazing) * (rough * 4.0 + 2.0));
         sum += (diffuse + mirror * min(shine, 50.0)) * light.rgb * strength;
-#endif
     }
     return sqrt(sum + s.emission * s.emission);
 }
+#endif

@@ -1,22 +1,33 @@
 #include "Gallery/Page.h"
-#include "Stage/TieredMap.h"
+#include "Gallery/Stage.h"
+
+#include "Engine/Core/Screen.h"
+#include "Stage/MapStage.h"
+
+using namespace Zelk::Engine;
 
 namespace {
 
-/// Where the village's square ends in a road between meadows.
-auto Roadside(int32_t tier)
+auto Seen(MapStage::Place place, int tier = 3)
 {
-    return [tier] { TieredMap("Pinarbasi", tier).Look({229.5f, 2.6f, 114}, {218, 0.3f, 119}); };
+    return [=] {
+        MapStage stage({"-zelkGrafik", std::to_string(tier)});
+        stage.Show(place);
+        Gallery::Show({stage.Draw(Screen::Width(), Screen::Height())}, 1);
+    };
 }
 
+// Where the village's square ends in a road between meadows.
+constexpr MapStage::Place Roadside{"Pinarbasi", {231, 2.4f, 112.5f}, {220, 0, 118.5f}};
+
 const Gallery::Page pages[] = {
-    {"ground-0", Roadside(0), 1},
-    {"ground-1", Roadside(1), 1},
-    {"ground-2", Roadside(2), 1},
-    {"ground-3", Roadside(3), 1},
-    {"ground-meadow", [] { TieredMap("Pinarbasi", 3).Look({250, 6, 76}, {244, 1, 98}); }, 1},
-    {"ground-carpet", [] { TieredMap("01_ZhuCheng_003", 3).Look({519, 7, 678}, {529, 0, 690}); }, 1},
-    {"ground-snow", [] { TieredMap("79_JianShan_001", 3).Look({124, 4, 98}, {128, 1, 114}); }, 1},
+    {"ground-0", Seen(Roadside, 0)},
+    {"ground-1", Seen(Roadside, 1)},
+    {"ground-2", Seen(Roadside, 2)},
+    {"ground-3", Seen(Roadside, 3)},
+    {"ground-meadow", Seen({"Pinarbasi", {250, 6, 76}, {244, 1, 98}})},
+    {"ground-carpet", Seen({"01_ZhuCheng_003", {519, 7, 678}, {529, 0, 690}})},
+    {"ground-snow", Seen({"79_JianShan_001", {124, 4, 98}, {128, 1, 114}})},
 };
 
 }

@@ -4,9 +4,12 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 #include "Engine/Terrain/Terrain.h"
+#include "Game/Icerik/ZelkIcerik.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "Presentation/Grafik/ZelkWeatherBridge.h"
 #include "Presentation/Grafik/ZelkWeatherFeature.h"
+
+#include <unistd.h>
 
 using namespace Zelk::Engine;
 namespace Grafik = Zelk::Grafik;
@@ -41,9 +44,7 @@ void MapStage::Show(const Place& place)
     Scene::SetActive(Map);
     if (before)
         before->Unload();
-    Camera->SetEnabled(false);
-    World::Frame(0);
-    Camera->SetEnabled(true);
+    Settle();
 
     const Ref<Terrain> ground = FindAny<Terrain>();
     const auto lifted = [&](const Vec3& at) { return at + Vec3{0, ground->SampleHeight(at), 0}; };
@@ -51,9 +52,24 @@ void MapStage::Show(const Place& place)
     Camera->MyNode().LookAt(lifted(place.To));
 }
 
+void MapStage::Settle()
+{
+    namespace Content = Zelk::Icerik::ZelkIcerik;
+    Camera->SetEnabled(false);
+    World::Frame(0);
+    for (int frames = 0; Content::Started > Content::Loaded + Content::Failed + Content::Unknown; frames++) {
+        if (frames > 30000)
+            throw std::runtime_error("never came: " + Content::Summary());
+        usleep(1000);
+        World::Frame(0);
+    }
+    Camera->SetEnabled(true);
+}
+
 std::shared_ptr<RenderTexture> MapStage::Draw(int width, int height)
 {
     constexpr int UntilAllIsThere = 2;    // frames: the grass grows as it is seen
+    Settle();
     Camera->Target = std::make_shared<RenderTexture>(width / 8, height / 8);
     Camera->Shadows = false;
     for (int frame = 0; frame < UntilAllIsThere; frame++)

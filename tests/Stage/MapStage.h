@@ -22,6 +22,7 @@ public:
     Ref<Zelk::Engine::Scene> Map;
 
     void Show(const Place& place);    // as the game does it: the map before it goes once this one is active
+    void Settle();                    // until the ground's sets have come; nothing is drawn meanwhile
     std::shared_ptr<Zelk::Engine::RenderTexture> Draw(int width, int height);
 
 private:

@@ -20,7 +20,7 @@ struct DrawList::Item {
     uint32_t Submesh = 0, First = 0, Count = 0;    // indices
     uint32_t FirstVertex = 0;                      // of the list's own
     uint32_t Bones = Device::None;
-    bool Lines = false, Mirrored = false, TwoSided = false;
+    bool Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
     std::span<const Matrix> Places;    // further ones
     Device::Instance Place;
 
@@ -28,7 +28,7 @@ struct DrawList::Item {
     {
         return Mesh && Mesh == o.Mesh && First == o.First && Material == o.Material && Bones == Device::None
                && o.Bones == Device::None && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1] && Mirrored == o.Mirrored
-               && TwoSided == o.TwoSided && !o.Canvas;
+               && TwoSided == o.TwoSided && Unshaded == o.Unshaded && OneLight == o.OneLight && !o.Canvas;
     }
 };
 
@@ -122,22 +122,20 @@ void DrawList::Take(const Renderer& renderer, const Bounds& bounds)
 
 void DrawList::Light(const Bounds& bounds, int layer, bool receivesShadows)
 {
+    std::ranges::fill(_lights, uint8_t(0));
     size_t count = 0;
     for (size_t i = 0; i < _view.Lamps.size() && count < sizeof(_lights); i++) {
         const View::Lamp& lamp = _view.Lamps[i];
         if (!(lamp.Light->LayerMask >> layer & 1))
             continue;
-        if (lamp.Range > 0) {
-            const Vec3 away = lamp.Place + _view.Position - bounds.Center;
-            const float x = std::max(0.0f, std::abs(away.X) - bounds.Extents.X),
-                        y = std::max(0.0f, std::abs(away.Y) - bounds.Extents.Y),
-                        z = std::max(0.0f, std::abs(away.Z) - bounds.Extents.Z);
-            if (x * x + y * y + z * z >= lamp.Range * lamp.Range)
-                continue;
-        }
-        _lights[count++] = uint8_t((i + 1) | (receivesShadows ? 0 : 0x80));
+        if (lamp.Range > 0 && SquaredDistance(bounds, lamp.Place + _view.Position) >= lamp.Range * lamp.Range)
+            continue;
+        _lights[_view.PlainLight ? i : count++] = uint8_t((i + 1) | (receivesShadows ? 0 : 0x80));
     }
-    std::fill(std::begin(_lights) + count, std::end(_lights), uint8_t(0));
+    if (!_view.PlainLight)
+        return;
+    _unshaded = SquaredDistance(bounds, _view.Position) > _view.Shadow.Reach * _view.Shadow.Reach;
+    _oneLight = std::all_of(_lights + 1, _lights + ShaderPrelude::MostPlainLights, std::logical_not());
 }
 
 DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, const PropertyBlock* block)
@@ -158,6 +156,7 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
     item.Blocks[1] = block && !block->Empty() ? block : nullptr;
     item.Mirrored = world.Determinant() < 0;
     item.TwoSided = _renderer && _renderer->CastShadows == Renderer::Shadows::TwoSided;
+    item.Unshaded = _unshaded, item.OneLight = _oneLight;
     SetPlace(item.Place, world, _view.Position);
     std::copy(std::begin(_lights), std::end(_lights), item.Place.Lights);
     return item;
@@ -174,7 +173,7 @@ void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, c
     item.Count = uint32_t(mesh.Data().Submeshes[submesh].Indices.size());
     item.Lines = mesh.Data().Submeshes[submesh].Lines;
     if (_order.back().Key >> 63 == 0)
-        _order.back().Key |= (item.Mesh * 8 + submesh) & 0xFFFFFF;
+        _order.back().Key |= (item.Mesh * 32 + submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
 }
 
 void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
@@ -347,10 +346,12 @@ uint32_t DrawList::PutInstances(const Item& item) const
 
 Programs::Variant DrawList::VariantOf(const Item& item) const
 {
-    const int shadows = _view.Shadow.Strength <= 0 ? 0 : _view.Shadow.Soft ? Programs::SoftShadows : Programs::HardShadows;
+    const int shadows = _view.Shadow.Strength <= 0 || item.Unshaded ? 0
+                        : _view.Shadow.Soft                         ? Programs::SoftShadows
+                                                                    : Programs::HardShadows;
     return Programs::Variant((item.Bones == Device::None ? Programs::Plain : Programs::Skinned) | shadows
                              | (_view.Shadow.Cascades > 1 ? Programs::SplitShadows : 0)
-                             | (_view.PlainLight ? Programs::PlainLight : 0));
+                             | (_view.PlainLight ? Programs::PlainLight : 0) | (item.OneLight ? Programs::OneLight : 0));
 }
 
 Device::Draw DrawList::Command(const Item& item) const

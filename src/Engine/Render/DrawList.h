@@ -83,6 +83,7 @@ private:
     const Renderer* _renderer = nullptr;
     Vec3 _center;    // of the renderer
     uint8_t _lights[16] = {};
+    bool _unshaded = false, _oneLight = false;    // with plain light, a cheaper program will do for what is added next
     std::vector<Item>& _items;
     std::vector<Order>& _order;
     bool _sorted = false;

@@ -192,6 +192,8 @@ std::string Programs::Head(const Shader& shader, Variant variant, uint32_t keywo
         head += variant & SoftShadows ? "#define SHADOW_SAMPLES 4\n" : "#define SHADOW_SAMPLES 1\n";
     if (variant & SplitShadows)
         head += "#define SHADOW_CASCADES\n";
+    if (variant & OneLight)
+        head += "#define ONE_LIGHT\n";
     if (variant & PlainLight)
         head += "#define PLAIN_LIGHT\n";
     for (size_t i = 0; i < shader._keywords.size(); i++)

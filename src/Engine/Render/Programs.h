@@ -17,7 +17,8 @@ public:
         HardShadows = 4,
         SoftShadows = 8,
         SplitShadows = 16,
-        PlainLight = 32
+        PlainLight = 32,
+        OneLight = 64
     };    // bits; shadows and light count for lit shaders only
 
     struct Paint {

@@ -16,7 +16,7 @@ struct Settings {
     int ShadowResolution = 2048;    // of each cascade
     int ShadowCascades = 1;         // 1 .. 4: shadows near the camera get finer maps of their own
     bool DetailShadows = false;     // grass casts too, in the finest cascade
-    bool PlainLight = false;        // no highlights, and the ground is drawn without its finer points
+    bool PlainLight = false;        // five lights at most; no highlights, no relief, no mist
     int Anisotropy = 1;             // 0 off, nor blending between mip levels; 1 as textures say; 2 on for all
     bool Hdr = false;               // brighter than white, for the cameras that allow it
     bool DepthTexture = false;      // for the main camera

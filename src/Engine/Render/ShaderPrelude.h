@@ -4,6 +4,7 @@
 namespace Zelk::Engine::ShaderPrelude {
 
 constexpr int MostLights = 32;    // in one view
+constexpr int MostPlainLights = 5;
 constexpr int MostCascades = 4;
 constexpr int MostBones = 256;    // of one mesh
 

@@ -59,8 +59,7 @@ std::vector<View::Lamp> LampsOf(const View& view)
     std::sort(lamps.begin(), lamps.end(), [&](const View::Lamp& a, const View::Lamp& b) {
         return std::pair(a.Range != 0, rank(a)) < std::pair(b.Range != 0, rank(b));
     });
-    if (lamps.size() > ShaderPrelude::MostLights)
-        lamps.resize(ShaderPrelude::MostLights);
+    lamps.resize(std::min<size_t>(lamps.size(), view.PlainLight ? ShaderPrelude::MostPlainLights : ShaderPrelude::MostLights));
     return lamps;
 }
 

@@ -11,6 +11,15 @@ namespace Zelk::Engine {
 class Camera;
 class Light;
 
+/// To the nearest point of a box; 0 inside it.
+inline float SquaredDistance(const Bounds& box, const Vec3& point)
+{
+    const Vec3 away = point - box.Center;
+    const float x = std::max(std::abs(away.X) - box.Extents.X, 0.0f), y = std::max(std::abs(away.Y) - box.Extents.Y, 0.0f),
+                z = std::max(std::abs(away.Z) - box.Extents.Z, 0.0f);
+    return x * x + y * y + z * z;
+}
+
 /// From where and how something is drawn.
 struct View {
     Vec3 Position, Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};

@@ -8,18 +8,6 @@ namespace Zelk::Grafik {
 
 using namespace Engine;
 
-namespace {
-
-float SquaredDistance(const Bounds& box, const Vec3& point)
-{
-    const Vec3 away = point - box.Center;
-    return Vec3{std::max(std::abs(away.X) - box.Extents.X, 0.0f), std::max(std::abs(away.Y) - box.Extents.Y, 0.0f),
-                std::max(std::abs(away.Z) - box.Extents.Z, 0.0f)}
-        .LengthSquared();
-}
-
-}
-
 void ZelkZeminCizici::Enable()
 {
     _drawing = Camera::BeforeRender.Subscribe([this](Camera& camera) { Ciz(camera); });

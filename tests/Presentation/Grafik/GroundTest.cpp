@@ -1,4 +1,6 @@
 #include "Engine/Assets/Assets.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/World.h"
 #include "Engine/Physics/TerrainCollider.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/RenderScene.h"
@@ -6,9 +8,9 @@
 #include "Presentation/Grafik/ZelkCim.h"
 #include "Presentation/Grafik/ZelkZemin.h"
 #include "Presentation/Grafik/ZelkZeminCizici.h"
-#include "Stage/TieredMap.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace Zelk::Grafik {
 
@@ -106,7 +108,8 @@ TEST_F(Ground, GrassFollowsItsLayersAndSparesWaterAndHoles)
     Profile.cimKatmanlari = "cao, ";    // the blank is no fragment
 
     ZelkCim::Apply(Meadow, Land, &Profile, 1, 80);
-    for (const auto& [x, z, tufts] : {std::tuple{1, 0, 0}, {2, 0, 3}, {3, 0, 6}, {4, 0, 0}, {105, 9, 0}, {200, 200, 0}, {200, 9, 6}})
+    for (const auto& [x, z, tufts] :
+         {std::tuple{1, 0, 0}, {2, 0, 3}, {3, 0, 6}, {4, 0, 0}, {105, 9, 0}, {200, 200, 0}, {200, 9, 6}})
         EXPECT_EQ(Tufts(x, z), tufts) << x << " " << z;
 }
 

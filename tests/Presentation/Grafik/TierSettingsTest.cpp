@@ -1,10 +1,12 @@
 #include "Engine/Core/Screen.h"
-#include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Terrain/Terrain.h"
 #include "Presentation/Grafik/ZelkBirim.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
-#include "Stage/TieredMap.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
+#include "Stage/MapStage.h"
+#include "Engine/Core/World.h"
 #include "TestData/OffScreen.h"
 
 #include <gtest/gtest.h>
@@ -16,14 +18,14 @@ using Kademe = ZelkGrafikAyar::Kademe;
 
 namespace {
 
-class TierPictures : public testing::Test {
+class TierSettings : public testing::Test {
 protected:
-    TierPictures()
+    TierSettings()
     {
         World::Reset();
         Screen::PutSize(160, 90);
     }
-    ~TierPictures() override { World::Reset(); }
+    ~TierSettings() override { World::Reset(); }
 
     static Picture Shot()
     {
@@ -40,15 +42,15 @@ protected:
     }
 
     /// The village's road, with a figure and a prop that have their materials as models bring them.
-    static void Roadside(int32_t tier)
+    static void Roadside(MapStage& stage)
     {
-        const TieredMap map("Pinarbasi", tier);
-        map.Look({229.5f, 2, 114}, {218, 0, 119});
+        stage.Show({"Pinarbasi", {229.5f, 2, 114}, {218, 0, 119}});
         for (const float right : {-1.5f, 1.5f}) {
-            const Ref<Node> ball = &MeshRenderer::Create("Ball", Mesh::Sphere(),
-                                                         std::make_shared<Material>(Shader::Find(ZelkMalzeme::GltfPbr)))->MyNode();
+            const Ref<Node> ball =
+                &MeshRenderer::Create("Ball", Mesh::Sphere(), std::make_shared<Material>(Shader::Find(ZelkMalzeme::GltfPbr)))
+                     ->MyNode();
             ball->Find<Renderer>()->Material()->SetColor("baseColorFactor", {0.4f, 0.3f, 0.3f, 1});
-            ball->SetPosition(map.Eye->MyNode().World().Point({right, 0, 4}));
+            ball->SetPosition(stage.Camera->MyNode().World().Point({right, 0, 4}));
             if (right < 0)
                 ZelkBirim::Isaretle(ball);
             ZelkMalzeme::Upgrade(ball);
@@ -60,7 +62,7 @@ protected:
 
 }
 
-TEST_F(TierPictures, NoSettingOfATierIsOnlyStored)
+TEST_F(TierSettings, NoSettingOfATierIsOnlyStored)
 {
     const struct {
         const char* Name;
@@ -92,13 +94,14 @@ TEST_F(TierPictures, NoSettingOfATierIsOnlyStored)
         {"haricHava", [](Kademe& tier) { tier.haricHava = true; }},
         {"geceIsikSiniri", [](Kademe& tier) { tier.geceIsikSiniri = 0; }, true},
     };
-    Roadside(1);
+    MapStage stage({"-zelkGrafik", "1"});
+    Roadside(stage);
     Kademe& tier = const_cast<Kademe&>(*ZelkGrafik::Current);
     const Kademe packaged = tier;
     const auto shotWith = [&](void (*change)(Kademe&), bool atNight) {
         tier.haricHava = false;    // the weather has a sky and a mist of its own
         change(tier);
-        TieredMap::Apply(1);
+        ZelkGrafik::Apply(1);
         ZelkGrafikHooks::SetNight(atNight);
         Picture shot = Shot();
         ZelkGrafikHooks::SetNight(false);
@@ -111,13 +114,19 @@ TEST_F(TierPictures, NoSettingOfATierIsOnlyStored)
     EXPECT_EQ(Differing(shotWith([](Kademe&) {}, false), usual[0]), 0) << "back again";
 }
 
-TEST_F(TierPictures, NoSettingOfTheGroundIsOnlyStored)
+TEST_F(TierSettings, NoSettingOfTheGroundIsOnlyStored)
 {
-    const TieredMap map("Pinarbasi", 3);
-    map.Look({233, 1, 112}, {231, 0, 112});
+    MapStage stage({"-zelkGrafik", "3"});
+    stage.Show({"Pinarbasi", {233, 1, 112}, {231, 0, 112}});
     const Picture usual = Shot();
-    for (const auto& [name, other] : {std::pair{"_ZelkZemin", 0.0f}, {"_ZelkZParallax", 1}, {"_ZelkZDerinlik", 0}, {"_ZelkZAdim", 1},
-                                      {"_ZelkZDetay", 0}, {"_ZelkZDetayOlcek", 0.3f}, {"_ZelkZDetayMesafe", 1}, {"_ZelkZGecis", 2}}) {
+    for (const auto& [name, other] : {std::pair{"_ZelkZemin", 0.0f},
+                                      {"_ZelkZParallax", 1},
+                                      {"_ZelkZDerinlik", 0},
+                                      {"_ZelkZAdim", 1},
+                                      {"_ZelkZDetay", 0},
+                                      {"_ZelkZDetayOlcek", 0.3f},
+                                      {"_ZelkZDetayMesafe", 1},
+                                      {"_ZelkZGecis", 2}}) {
         const float packaged = Shader::Globals().Float(name);
         Shader::Globals().SetFloat(name, other);
         EXPECT_GT(Differing(Shot(), usual), 10) << name;
@@ -126,17 +135,17 @@ TEST_F(TierPictures, NoSettingOfTheGroundIsOnlyStored)
     EXPECT_EQ(Differing(Shot(), usual), 0);
 }
 
-TEST_F(TierPictures, TheEdgeOfACarpetIsDarkOnlyWithoutTheGuard)
+TEST_F(TierSettings, TheEdgeOfACarpetIsDarkOnlyWithoutTheGuard)
 {
     Screen::PutSize(480, 270);
-    const TieredMap map("01_ZhuCheng_003", 2);
-    map.Look({517, 9, 676}, {525, 0, 686});
-    const Matrix carpet = Matrix{.Position = {529, map.Ground->SampleHeight({529, 0, 690}), 690}};
+    MapStage stage({"-zelkGrafik", "2"});
+    stage.Show({"01_ZhuCheng_003", {517, 9, 676}, {525, 0, 686}});
+    const Matrix carpet = Matrix{.Position = {529, FindAny<Terrain>()->SampleHeight({529, 0, 690}), 690}};
     const auto darkOnTheEdge = [&] {
         const Picture shot = Shot();
         int dark = 0;
         for (float along = -6; along < 6; along += 0.1f) {
-            const Vec3 at = map.Eye->WorldToScreen(carpet.Point({along, 0.1f, -6}));
+            const Vec3 at = stage.Camera->WorldToScreen(carpet.Point({along, 0.1f, -6}));
             for (int y = int(at.Y) - 3; y <= int(at.Y) + 3; y++)
                 dark += std::max({shot.At(int(at.X), y).R, shot.At(int(at.X), y).G, shot.At(int(at.X), y).B}) < 45;
         }
@@ -149,7 +158,7 @@ TEST_F(TierPictures, TheEdgeOfACarpetIsDarkOnlyWithoutTheGuard)
 }
 
 /// Posts stand along the view, each in another cascade. Their shadows must lie where the sun throws them.
-TEST_F(TierPictures, CascadesKeepNearShadowsSharpAndFarOnesInPlace)
+TEST_F(TierSettings, CascadesKeepNearShadowsSharpAndFarOnesInPlace)
 {
     Screen::PutSize(320, 320);
     const auto white = std::make_shared<Material>(Shader::Find("ZELK/Ortam"));
@@ -180,19 +189,23 @@ TEST_F(TierPictures, CascadesKeepNearShadowsSharpAndFarOnesInPlace)
     Quality::Active() = before;
 }
 
-TEST_F(TierPictures, APropGetsPlainerWithTheDistanceAsTheBiasSays)
+TEST_F(TierSettings, APropGetsPlainerWithTheDistanceAsTheBiasSays)
 {
     const auto prop = MeshRenderer::Create("Prop", Mesh::Sphere(), std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
     prop->Coarser = {{Mesh::Cube(), 10}, {Mesh::Square(), 20}};
     const auto camera = Node::Create("Camera")->Add<Camera>();
     camera->MainCamera = true;
     const float before = Quality::Active().LodBias;
-    for (const auto& [away, scale, bias, mesh] :
-         {std::tuple{9.0f, 1.0f, 1.0f, Mesh::Sphere()}, {11, 1, 1, Mesh::Cube()}, {21, 1, 1, Mesh::Square()}, {21, 1, 2, Mesh::Cube()}, {21, 3, 1, Mesh::Sphere()}}) {
+    for (const auto& [away, scale, bias, mesh] : {std::tuple{9.0f, 1.0f, 1.0f, Mesh::Sphere()},
+                                                  {11, 1, 1, Mesh::Cube()},
+                                                  {21, 1, 1, Mesh::Square()},
+                                                  {21, 1, 2, Mesh::Cube()},
+                                                  {21, 3, 1, Mesh::Sphere()}}) {
         Quality::Active().LodBias = bias;
         prop->MyNode().SetPosition({0, 0, away}), prop->MyNode().SetScale({scale, scale, scale});
         Shot();
-        EXPECT_EQ(size_t(Graphics::Counted().Vertices), mesh->Data().Submeshes[0].Indices.size()) << away << " " << scale << " " << bias;
+        EXPECT_EQ(size_t(Graphics::Counted().Vertices), mesh->Data().Submeshes[0].Indices.size())
+            << away << " " << scale << " " << bias;
     }
     Quality::Active().LodBias = before;
 }
