@@ -161,14 +161,21 @@ Asset FromWhole(const Type& type, const Address& address)
     return nullptr;
 }
 
-/// Its parts can be asked for, and are listed, as if each had been loaded.
+Entry* Known(Type& type, std::string_view path)
+{
+    const auto place = type.Entries.find(path);
+    return place == type.Entries.end() || place->second.Gone() ? nullptr : &place->second;
+}
+
+/// Its parts can be asked for, and are listed, as if each had been loaded. One that has outlived an earlier load stays.
 void AddParts(const std::type_info& whole, const Asset& asset, const std::string& path)
 {
     for (auto& [index, type] : Types())
         for (const Detail::AnyWhole& each : type.Wholes)
             if (asset && each.Type == whole)
                 for (const auto& [name, part] : each.All(asset.get()))
-                    type.Entries[path + "#" + name] = {Entry::Made, part, {}};
+                    if (const Entry* known = Known(type, path + "#" + name); !known || known->State != Entry::Made)
+                        type.Entries[path + "#" + name] = {Entry::Made, part, {}};
 }
 
 Asset Keep(Type& type, const std::string& path, Asset asset)
@@ -176,12 +183,6 @@ Asset Keep(Type& type, const std::string& path, Asset asset)
     type.Entries[path] = {asset ? Entry::Made : Entry::Missing, asset, {}};
     AddParts(type.Info, asset, path);
     return asset;
-}
-
-Entry* Known(Type& type, std::string_view path)
-{
-    const auto place = type.Entries.find(path);
-    return place == type.Entries.end() || place->second.Gone() ? nullptr : &place->second;
 }
 
 // ---- in the background
