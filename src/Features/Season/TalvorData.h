@@ -9,6 +9,7 @@ namespace Zelk::Talvor {
 struct TalvorItemDef {
     uint32_t id = 0;    // 0: no item
     int32_t count = 0;
+    bool operator==(const TalvorItemDef&) const = default;
 
     static void Fields(auto visit)
     {
@@ -20,6 +21,7 @@ struct TalvorItemDef {
 struct TalvorRewardDef {
     int64_t money = 0, exp = 0;
     std::vector<TalvorItemDef> items = {};
+    bool operator==(const TalvorRewardDef&) const = default;
 
     static void Fields(auto visit)
     {

@@ -27,6 +27,7 @@ struct TalvorCardRewardDef {
     TalvorRewardDef reward;
     TalvorRewardDef seasonFallback;    // given instead of a frame or badge of another season
     int32_t badge = 0, frame = 0, title = 0;
+    bool operator==(const TalvorCardRewardDef&) const = default;
 
     static void Fields(auto visit)
     {

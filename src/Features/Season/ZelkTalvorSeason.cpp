@@ -1,5 +1,7 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 
+#include "Features/Season/ZelkTalvorCorps.h"
+#include "Features/Season/ZelkTalvorTasks.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
@@ -28,7 +30,9 @@ int64_t ZelkTalvorSeason::Now() const
         return NowUnix();
     if (const int64_t server = Game::ZelkServerClock::ServerUnix(); server > 0)
         return server;
-    // The clocks of the task board and of the guild's goals, which come next, are not built yet.
+    for (const TalvorModule* const other : std::initializer_list<const TalvorModule*>{ZelkTalvorTasks::Get(), ZelkTalvorCorps::Get()})
+        if (other && other->ServerNow() > 0)
+            return other->ServerNow();
     return Base::DateTime::UtcNow().UnixSeconds();
 }
 

@@ -10,11 +10,11 @@
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
 #include "UI/Season/ZelkW5ReadyBox.h"
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Social/ZelkW5CorpsCard.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
@@ -35,17 +35,7 @@ Module* IfOffered(Module* module)
 
 }
 
-void ZelkW5TalvorUi::Boot()
-{
-    if (ZelkW5Hud::Legacy())
-        return;
-    ZelkW5Watcher::Keep("W5TalvorWatcher", 0.25f, [](ZelkW5Watcher&) {
-        const Ref<ZelkW5Windows> windows = ZelkW5Windows::Instance;
-        const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-        if (!Instance && windows && windows->Scaled && hud && hud->TrackerRect())
-            Build(windows, hud);
-    });
-}
+void ZelkW5TalvorUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorUi>("W5TalvorWatcher"); }
 
 ZelkW5TalvorUi::ZelkW5TalvorUi()
     : _events(&ZelkTalvorEvents::Get, [this](ZelkTalvorEvents& events) { return Listen(events); }),

@@ -31,6 +31,7 @@ public:
     void Deselect();
     void Refresh();
     bool FrameShown() const;
+    Ref<Box> FrameRect() const { return _frame; }
     bool OnPlayerTap(Game::ZelkAvatar& other, Vec2 screen);
     void OnPlayerDied(uint32_t crid);
 

@@ -1,5 +1,6 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
+#include "Engine/Ui/ScrollBar.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -59,6 +60,25 @@ void LayGround(const Ref<Box>& panel)
     Img(Stretch("OpakZemin", panel), Th().ink.WithAlpha(alpha))->MyNode().SetSiblingIndex(aboveShadows);
     const auto art = Th().hud ? Th().hud->tooltipBackground : nullptr;
     Img(Stretch("PanelSanat", panel), art, Th().inkTint)->MyNode().SetSiblingIndex(aboveShadows + 1);
+}
+
+Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright)
+{
+    ZelkW5Ui::Img(way, {0, 0, 0, 0.45f})->PointerTarget = true;
+    const Ref<Box> handle = ZelkW5Ui::Stretch("Tutamak", ZelkW5Ui::Stretch("Alan", way, 1, 1, 1, 1));
+    const Ref<Image> knob = ZelkW5Ui::Img(handle, Color());
+    knob->PointerTarget = true;
+
+    const Ref<ScrollBar> bar = way->Add<ScrollBar>();
+    bar->SetTarget(knob);
+    bar->SetDirection(upright ? ScrollBar::Direction::BottomToTop : ScrollBar::Direction::LeftToRight);
+    Selectable::Tints tints;
+    tints.Normal = tints.Selected = ZelkW5Ui::Th().gold;
+    tints.Highlighted = tints.Pressed = ZelkW5Ui::Th().goldHi;
+    bar->SetColors(tints);
+    ZelkW5Ui::ScrollMin(bar);
+    bar->SetHandle(handle);
+    return bar;
 }
 
 void SetShown(const Ref<Box>& box, bool shown)

@@ -29,6 +29,7 @@ Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill);  
 Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite);            // off without a sprite
 void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite);
 void LayGround(const Ref<Box>& panel);    // over its shadows, so that the world hardly shines through it
+Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);    // the kit's scroll bar, filling that box
 
 inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 void SetShown(const Ref<Box>& box, bool shown);    // an unset one is left alone

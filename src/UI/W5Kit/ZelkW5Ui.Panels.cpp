@@ -6,6 +6,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::ZelkW5Ui {
@@ -66,26 +67,11 @@ Ref<Box> ScrollView(const Ref<Box>& parent, Ref<Engine::Ui::ScrollView>& scroll,
     const Ref<Box> content = Box::Create("Icerik", viewport, {{0, edge}, {1, edge}, {0, edge}, {}, {0, 10}});
 
     const Ref<Box> way = Box::Create("Kaydirma", parent, {{1, 0}, {1, 1}, {1, 0}, {-3, 6}, {7, -12}});
-    Img(way, {0, 0, 0, 0.45f})->PointerTarget = true;
-    const Ref<Box> handle = Stretch("Tutamak", Stretch("Alan", way, 1, 1, 1, 1));
-    const Ref<Image> knob = Img(handle, Color());
-    knob->PointerTarget = true;
-
-    const Ref<ScrollBar> bar = way->Add<ScrollBar>();
-    bar->SetTarget(knob);
-    bar->SetDirection(ScrollBar::Direction::BottomToTop);
-    Selectable::Tints tints;
-    tints.Normal = tints.Selected = Th().gold;
-    tints.Highlighted = tints.Pressed = Th().goldHi;
-    bar->SetColors(tints);
-    ScrollMin(bar);
-    bar->SetHandle(handle);
-
     scroll = viewport->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(content);
     scroll->SetViewport(viewport);
     scroll->Step = scrollStep;
-    scroll->SetVerticalBar(bar);
+    scroll->SetVerticalBar(ZelkW5Pieces::Bar(way, /*upright*/ true));
     return content;
 }
 

@@ -1,0 +1,148 @@
+#include "UI/Season/ZelkW5TalvorSeasonUi.h"
+
+#include "Engine/Core/StartHook.h"
+#include "Features/Season/TalvorSeasonData.h"
+#include "Features/Season/ZelkTalvorSeason.h"
+#include "UI/Season/TalvorHosts.h"
+#include "UI/Season/TalvorNotices.h"
+#include "UI/Season/TalvorSeasonTexts.h"
+#include "UI/Season/ZelkW5SeasonCard.h"
+#include "UI/Season/ZelkW5SeasonWin.h"
+
+namespace Zelk::UI {
+
+using namespace Talvor;
+using TalvorSeasonTexts::T;
+
+namespace {
+
+const Engine::StartHook hook("ZelkW5TalvorSeasonUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorSeasonUi::Boot);
+
+constexpr const char* RadarButton = "Sezon";
+constexpr float ShortPulse = 20, LongPulse = 30;
+
+std::string SeasonName(uint16_t id)
+{
+    constexpr uint16_t FirstTestSeason = 900;
+    const TalvorSeasonDef* const season = TalvorSeasonData::Season(id);
+    return !season ? T("SEASON_N", id) : id >= FirstTestSeason ? T("TEST_SEASON", id) : season->name;
+}
+
+}
+
+ZelkW5TalvorSeasonUi::ZelkW5TalvorSeasonUi() : _model(ZelkTalvorSeason::Get, [this](ZelkTalvorSeason& season) { return Bind(season); }) {}
+
+void ZelkW5TalvorSeasonUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorSeasonUi>("W5SeasonWatcher"); }
+
+Ref<ZelkW5TalvorSeasonUi> ZelkW5TalvorSeasonUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)
+{
+    const auto self = Instance = w->MyNode().AddChild("W5Sezon")->Add<ZelkW5TalvorSeasonUi>();
+    self->Host = w;
+    Base::Guard::Run("ZelkW5SeasonWin.Build", [&] { self->Win = ZelkW5SeasonWin::Build(w, self); });
+    Base::Guard::Run("ZelkW5SeasonCard.Build", [&] { self->Card = ZelkW5SeasonCard::Build(hud, self); });
+    self->Decorate(hud, RadarButton, "SezonNabiz");
+    ZelkW5Hud::SeasonButtonClick = [] {
+        if (Instance)
+            Instance->Toggle();
+    };
+    Base::Log::Info("[W5-SEZON] J68 kuruldu (Sezon Kartı, sezon sıralaması; sunucu 14960 gelene dek gizli)");
+    return self;
+}
+
+void ZelkW5TalvorSeasonUi::Destroyed()
+{
+    _model.Leave();
+    if (!Instance || &*Instance == this)
+        ZelkW5Hud::SeasonButtonClick = {};
+}
+
+std::vector<Base::Subscription> ZelkW5TalvorSeasonUi::Bind(ZelkTalvorSeason& season)
+{
+    std::vector<Base::Subscription> joined;
+    joined.push_back(season.TierUp.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnTierUp, this)));
+    joined.push_back(season.StateChanged.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnState, this)));
+    joined.push_back(season.EndReward.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnEndReward, this)));
+    return joined;
+}
+
+void ZelkW5TalvorSeasonUi::Open(int tab)
+{
+    if (!Win || !Visible)
+        return;
+    Win->Open();
+    Win->ShowTab(tab);
+}
+
+void ZelkW5TalvorSeasonUi::Toggle()
+{
+    if (Win && Visible)
+        Win->Toggle();
+}
+
+void ZelkW5TalvorSeasonUi::SetVisible(bool on)
+{
+    Visible = on;
+    if (Win && !on)
+        Win->Hide();
+    if (ZelkW5Hud::Instance)
+        ZelkW5Hud::Instance->SetRadarButtonShown(RadarButton, on);
+    Base::Log::Info(on ? "[W5-SEZON] sunucu sezonu açık → Sezon Kartı etkin (radar «Sezon», U)"
+                       : "[W5-SEZON] sezon kapalı → yeni öğeler gizli (eski davranış)");
+}
+
+void ZelkW5TalvorSeasonUi::Update()
+{
+    const ZelkTalvorSeason* const season = Model();
+    if (const bool enabled = season && season->Enabled(); enabled != Visible)
+        SetVisible(enabled);
+    if (Visible && ShortcutPressed() && KeysFree())
+        Toggle();
+    const int32_t claimable = Visible ? season->Claimable() : 0;
+    if (claimable > std::exchange(_claimable, claimable))
+        PulseAtLeast(ShortPulse);
+    if (Card)
+        Card->Tick(Visible ? season : nullptr);
+    if (Win && Visible)
+        Win->Prepare();
+    ShowOnRadar(claimable, Visible && Pulsing());
+}
+
+void ZelkW5TalvorSeasonUi::Say(const std::string& text, bool band, bool toChat) { TalvorNotices::Say(Shown, text, {band, toChat}); }
+
+void ZelkW5TalvorSeasonUi::OnTierUp(uint8_t old, uint8_t tier, int32_t fresh)
+{
+    const ZelkTalvorSeason* const season = Model();
+    if (!season || !season->Enabled())
+        return;
+    Say(T("N_TIER", tier), /*band*/ true, /*toChat*/ fresh == 0);
+    if (fresh < 1)
+        return;
+    PulseAtLeast(LongPulse);
+    for (int32_t ready = tier; ready > old; ready--)    // where only the pass's path has something, there is no tier to name
+        if (TalvorSeasonRules::HasReward(season->Info.get(), ready, TalvorCardPath::Free))
+            return Say(T("N_READY", TalvorSeasonTexts::TierName(ready)), /*band*/ false, /*toChat*/ true);
+}
+
+void ZelkW5TalvorSeasonUi::OnState(uint8_t state, uint16_t season)
+{
+    namespace State = Protocol::Game::TalvorSeasonState;
+    if (state == State::Open) {
+        TalvorNotices::Say(Shown, T("N_STARTED", SeasonName(season)), {.band = true});
+        PulseFor(LongPulse);
+    } else if (state == State::Closing) {
+        TalvorNotices::Say(Shown, T("N_CLOSING"), {.band = true});
+    } else if (state == State::Ended) {
+        TalvorNotices::Say(Shown, T("N_ENDED"), {.band = true});
+        const TalvorSeasonInfo* const card = Model() ? Model()->Info.get() : nullptr;
+        if (!card || (card->SeasonId == season && TalvorSeasonRules::ClaimedCount(card) < TalvorSeasonRules::Reward(card)))
+            TalvorNotices::Say(Shown, T("N_ENDED_CLAIM", std::max(1, TalvorSeasonData::File().claimDays)));
+    }
+}
+
+void ZelkW5TalvorSeasonUi::OnEndReward(uint8_t list, uint16_t rank, uint32_t score)
+{
+    TalvorNotices::Say(Shown, T("N_END_REWARD", TalvorSeasonTexts::ListName(list), rank, TalvorSeasonTexts::Num(score)), {.band = true});
+    PulseAtLeast(ShortPulse);
+}
+
+}
