@@ -50,7 +50,7 @@ public:
     float iconPxPerLine = 13;
     std::function<Markup(uint32_t crid)> corpsLine;
     std::function<Markup(const Ref<Game::ZelkNpc>&)> npcCorpsLine;
-    /// How high the ring around a name reaches, if one is drawn. The season's rings, which set it, are not built yet.
+    /// How high the ring around a name reaches, if one is drawn. The season's collection sets it.
     static inline std::function<std::optional<float>(const Engine::Node& plate)> RingTop;
 
     void Bind(const Ref<Game::ZelkGameClient>& gameClient, ZelkTitles* titles);

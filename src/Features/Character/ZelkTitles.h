@@ -118,7 +118,7 @@ public:
     static int32_t SlotOfId(int32_t id);
     static bool HasIconSprite(int32_t id);
 
-    // The season's titles need no row in the table. Its collection, which sets these three, is not built yet.
+    // The season's titles need no row in the table. Its collection sets these three.
     static constexpr bool IsTalvor(int32_t id) { return id >= 2001 && id <= 2999; }
     static inline std::function<std::shared_ptr<const TitleRow>(int32_t id)> TalvorRow;
     static inline std::function<std::string(int32_t id)> TalvorNameOf, TalvorInfo;

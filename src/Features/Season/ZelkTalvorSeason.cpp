@@ -30,7 +30,8 @@ int64_t ZelkTalvorSeason::Now() const
         return NowUnix();
     if (const int64_t server = Game::ZelkServerClock::ServerUnix(); server > 0)
         return server;
-    for (const TalvorModule* const other : std::initializer_list<const TalvorModule*>{ZelkTalvorTasks::Get(), ZelkTalvorCorps::Get()})
+    for (const TalvorModule* const other :
+         std::initializer_list<const TalvorModule*>{ZelkTalvorTasks::Get(), ZelkTalvorCorps::Get()})
         if (other && other->ServerNow() > 0)
             return other->ServerNow();
     return Base::DateTime::UtcNow().UnixSeconds();

@@ -13,8 +13,8 @@ using TalvorTaskRules::DayState;
 bool PlatNext(const TalvorLoginInfo* calendar)
 {
     const ZelkTalvorSeason* const season = ZelkTalvorSeason::Get();
-    return calendar && calendar->Plat && DayState(calendar, calendar->Today, /*plat*/ false) == TalvorDayState::Claimed &&
-           DayState(calendar, calendar->Today, /*plat*/ true) == TalvorDayState::Today && !(season && season->PlatTrial());
+    return calendar && calendar->Plat && DayState(calendar, calendar->Today, /*plat*/ false) == TalvorDayState::Claimed
+           && DayState(calendar, calendar->Today, /*plat*/ true) == TalvorDayState::Today && !(season && season->PlatTrial());
 }
 
 void Claim(ZelkTalvorTasks* t, uint8_t day)

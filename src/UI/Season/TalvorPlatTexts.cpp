@@ -54,7 +54,10 @@ StatusText Status(const ZelkTalvorSeason* m)
     const TalvorPlatPhase phase = m->PlatPhase();
     const bool trial = m->PlatTrial();
     if (IsActive(phase))
-        return {T(trial ? "ST_TRIAL" : phase == Ending ? "ST_ENDING" : "ST_ACTIVE", Span(m->PlatSecondsLeft())),
+        return {T(trial             ? "ST_TRIAL"
+                  : phase == Ending ? "ST_ENDING"
+                                    : "ST_ACTIVE",
+                  Span(m->PlatSecondsLeft())),
                 T("ST_END", EndDate(*m)) + "\n" + T(trial ? "ST_TRIAL_BODY" : "ST_ACCOUNT")};
     if (phase == Ended)
         return {T("ST_ENDED"), T(m->PlatEndedTrial || trial ? "ST_ENDED_TRIAL_BODY" : "ST_ENDED_BODY")};
@@ -74,10 +77,11 @@ std::optional<std::string> Notice(TalvorPlatPhase old, TalvorPlatPhase now, int6
 
 std::string PerkTitle(std::string_view key, const TalvorPlatInfo* p)
 {
-    static constexpr std::pair<std::string_view, uint8_t TalvorPlatInfo::*> Amounts[] = {{"hiz", &TalvorPlatInfo::ExpPercent},
-                                                                                         {"altin", &TalvorPlatInfo::MoneyPercent},
-                                                                                         {"ek_hak", &TalvorPlatInfo::DungeonExtra},
-                                                                                         {"isinlanma", &TalvorPlatInfo::TeleportDiscount}};
+    static constexpr std::pair<std::string_view, uint8_t TalvorPlatInfo::*> Amounts[] = {
+        {"hiz", &TalvorPlatInfo::ExpPercent},
+        {"altin", &TalvorPlatInfo::MoneyPercent},
+        {"ek_hak", &TalvorPlatInfo::DungeonExtra},
+        {"isinlanma", &TalvorPlatInfo::TeleportDiscount}};
     const std::string text = "PERK_" + Base::ToUpper(key);
     for (const auto& [perk, amount] : Amounts)
         if (perk == key)

@@ -119,7 +119,10 @@ std::string ListName(int32_t list)
     return list >= List::Battlefield && list <= List::Profession ? T(Format("LIST_{0}", list)) : Format("#{0}", list);
 }
 
-std::string Class(uint8_t prof) { return prof == ZelkTalvorSeason::NoProfession ? T("UNKNOWN_CLASS") : ZelkLoginUi::ClassName(prof); }
+std::string Class(uint8_t prof)
+{
+    return prof == ZelkTalvorSeason::NoProfession ? T("UNKNOWN_CLASS") : ZelkLoginUi::ClassName(prof);
+}
 
 std::string EventName(std::string_view label) { return T.Or("SRC_" + std::string(label), std::string(label)); }
 

@@ -68,11 +68,15 @@ void ZelkNameplateRing::BuildLine()
     Line->InWorld = Line->FacesView = false;
     Line->Closed = true;
     Line->CornerVertices = 2;
-    Line->CastsShadows = Line->ReceivesShadows = false;
+    Line->CastShadows = Engine::Renderer::Shadows::Off;
+    Line->ReceiveShadows = false;
     Line->SortingOrder = -1;
 }
 
-bool ZelkNameplateRing::Drawn() const { return Line && Line->Enabled() && Line->MyNode().Active() && _label && _label->Enabled(); }
+bool ZelkNameplateRing::Drawn() const
+{
+    return Line && Line->Enabled() && Line->MyNode().Active() && _label && _label->Enabled();
+}
 
 void ZelkNameplateRing::LateUpdate()
 {
@@ -103,7 +107,8 @@ void ZelkNameplateRing::Shape()
     Line->Points.resize(Points);
     for (size_t i = 0; i < Points; i++) {
         const float angle = float(i) / Points * 2 * std::numbers::pi_v<float>, across = std::cos(angle);
-        Line->Points[i] = {name.Center().X + rx * across + (across >= 0 ? straight : -straight), name.Center().Y + ry * std::sin(angle), 0.01f};
+        Line->Points[i] = {name.Center().X + rx * across + (across >= 0 ? straight : -straight),
+                           name.Center().Y + ry * std::sin(angle), 0.01f};
     }
     Line->Width = 0.085f * h;
     TopY = Line->Width / 2 + name.Center().Y + ry;

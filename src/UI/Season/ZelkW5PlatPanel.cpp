@@ -73,9 +73,11 @@ Ref<ZelkW5PlatPanel> ZelkW5PlatPanel::Build(const Ref<Box>& parent, float w, flo
     Caption(right, "Baslik", {54, 12, right->Width() - 70, 30}, Up(T("PERKS")), {.size = 17, .color = Th().goldHi, .spacing = 4});
     const Ref<Box> grid = TL("Izgara", right, 16, 54, gridW, 432);
     for (size_t i = 0; i < TalvorPlatRules::Perks.size(); i++)
-        self->BuildPerk(TL("Ayricalik" + std::to_string(i), grid, (cellW + Gap) * float(i % 2), (RowH + Gap) * float(i / 2), cellW, RowH),
-                        TalvorPlatRules::Perks[i]);
-    self->_empty = Wrapped(Caption(right, "Yok", {16, 60, gridW, 60}, "", {.size = 14, .color = Th().txt2, .align = Align::TopLeft}));
+        self->BuildPerk(
+            TL("Ayricalik" + std::to_string(i), grid, (cellW + Gap) * float(i % 2), (RowH + Gap) * float(i / 2), cellW, RowH),
+            TalvorPlatRules::Perks[i]);
+    self->_empty =
+        Wrapped(Caption(right, "Yok", {16, 60, gridW, 60}, "", {.size = 14, .color = Th().txt2, .align = Align::TopLeft}));
     self->_fair = TL("Adil", right, 16, h - 96, gridW, RowH);
     self->BuildFairPlay();
     return self;
@@ -83,7 +85,8 @@ Ref<ZelkW5PlatPanel> ZelkW5PlatPanel::Build(const Ref<Box>& parent, float w, flo
 
 void ZelkW5PlatPanel::BuildStatus(const Ref<Box>& left)
 {
-    _cap = Caption(left, "Baslik", {16, 18, LeftW - 32, 24}, "", {.size = 14, .color = Th().gold, .align = Align::Midline, .spacing = 4});
+    _cap = Caption(left, "Baslik", {16, 18, LeftW - 32, 24}, "",
+                   {.size = 14, .color = Th().gold, .align = Align::Midline, .spacing = 4});
     const Ref<Box> preview = Square("Onizleme", left, 170, {0, -170}, TopCenter), mask = RoundMask("Maske", preview, 0);
     Img(Stretch("Taban", mask), {0.08f, 0.07f, 0.06f, 1});
     _portrait = ArtIcon(Inset("Resim", mask, -8), "");
@@ -93,11 +96,13 @@ void ZelkW5PlatPanel::BuildStatus(const Ref<Box>& left)
     _name = CutShort(Text(TL("Ad", left, 0, NameY, NameW, 30), "", 19, Th().goldHi, Align::MidlineLeft, /*bold*/ true));
     _chip = ZelkW5PlatChip::Create(left, 0, NameY + 5, ChipH, "PlatCip");
 
-    _head = Caption(left, "Durum", {18, 344, LeftW - 36, 26}, "", {.size = 16, .color = Th().goldHi, .align = Align::Midline, .minSize = 12});
+    _head = Caption(left, "Durum", {18, 344, LeftW - 36, 26}, "",
+                    {.size = 16, .color = Th().goldHi, .align = Align::Midline, .minSize = 12});
     _head->SetBold(true);
     _detail = Wrapped(Caption(left, "Ayrinti", {18, 374, LeftW - 36, 72}, "", {.color = Th().txt, .align = Align::Top}));
     Img(TopStrip("HowCizgi", left, 40, 40, 454, 1), Th().goldLo.WithAlpha(0.6f));
-    _how = Wrapped(Caption(left, "NasilAlinir", {18, 462, LeftW - 36, 48}, T("HOW"), {.size = 14.5f, .color = Th().goldHi, .align = Align::Top}));
+    _how = Wrapped(Caption(left, "NasilAlinir", {18, 462, LeftW - 36, 48}, T("HOW"),
+                           {.size = 14.5f, .color = Th().goldHi, .align = Align::Top}));
 }
 
 void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
@@ -108,7 +113,8 @@ void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
     perk.Icon->SetKeepsAspect(true);
     perk.Title = Caption(cell, "Ad", {72, 8, cell->Width() - 150, 24}, "", {.size = 15, .minSize = 11});
     perk.Title->SetBold(true);
-    perk.Body = Wrapped(Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "", {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f}));
+    perk.Body = Wrapped(Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "",
+                                {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f}));
     perk.On = BoxOf(Img(TR("Acik", cell, 10, 10, 66, 20), ZelkW5Hud::Pill(), Th().jade.WithAlpha(0.9f)));
     Caption(perk.On, "Yazi", {2, 0, 62, 19}, Up(T("PERK_ON")), {.size = 10, .align = Align::Midline, .spacing = 2});
     perk.Lock = BoxOf(ArtIcon(TR("Kilit", cell, 12, 10, 18, 18), "kilit"));
@@ -195,7 +201,8 @@ std::vector<std::string> ZelkW5PlatPanel::Perks() const
     std::vector<std::string> lines;
     for (const Perk& perk : _rows)
         if (IsOn(perk.Rect))
-            lines.push_back(Base::Format("{0}|{1}|{2}|{3}", perk.Key, perk.Title->Text(), perk.Body->Text(), IsOn(perk.On) ? "açık" : "kilitli"));
+            lines.push_back(Base::Format("{0}|{1}|{2}|{3}", perk.Key, perk.Title->Text(), perk.Body->Text(),
+                                         IsOn(perk.On) ? "açık" : "kilitli"));
     return lines;
 }
 

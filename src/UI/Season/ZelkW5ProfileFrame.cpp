@@ -51,7 +51,8 @@ bool ZelkW5Flipbook::Playing() const
     return Image && Image->Enabled() && Image->Material() && Image->Material()->Shader()->Name() == "ZELK/W5/VipFlipbook";
 }
 
-Ref<ZelkW5ProfileFrame> ZelkW5ProfileFrame::Attach(const Ref<Box>& host, float outer, float badge, Vec2 badgeAnchor, Vec2 badgeOffset)
+Ref<ZelkW5ProfileFrame> ZelkW5ProfileFrame::Attach(const Ref<Box>& host, float outer, float badge, Vec2 badgeAnchor,
+                                                   Vec2 badgeOffset)
 {
     const Ref<Box> overlay = Stretch("TalvorCerceve", host);
     const auto self = overlay->Add<ZelkW5ProfileFrame>();

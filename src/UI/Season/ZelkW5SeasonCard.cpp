@@ -33,7 +33,8 @@ void ZelkW5SeasonCard::Tick(const Talvor::ZelkTalvorSeason* m)
         const Rules::Card card = m->Info.get();
         const auto [inside, perTier] = Rules::InTier(card);
         LineLabel(0).SetText(T("CARD_CLAIM", claimable));
-        LineLabel(1).SetText(T("CARD_LINE", card->Tier, card->Tiers, Rules::Full(card) ? Num(card->Xp) : Num(inside) + " / " + Num(perTier)));
+        LineLabel(1).SetText(
+            T("CARD_LINE", card->Tier, card->Tiers, Rules::Full(card) ? Num(card->Xp) : Num(inside) + " / " + Num(perTier)));
     }
     if (!Shown() && _shownBefore && IsSeen(Rect()->Parent()) && std::fabs(Rect()->Height() - Height()) < 0.01f)
         MyNode().SetActive(true);    // its place is known: no need to wait for the tracker

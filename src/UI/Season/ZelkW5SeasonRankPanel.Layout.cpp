@@ -13,7 +13,8 @@ using TalvorSeasonTexts::T;
 using ZelkW5Ui::TopStrip;
 using ZelkW5Ui::TR;
 
-Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, float w, float h, bool wide, std::function<Season*()> model)
+Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, float w, float h, bool wide,
+                                                        std::function<Season*()> model)
 {
     const Ref<Box> root = TL("SezonSiralama", parent, 0, 0, w, h);
     const auto self = root->Add<ZelkW5SeasonRankPanel>();
@@ -26,7 +27,8 @@ Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, 
     if (wide)
         self->BuildEndColumn({w - 316, top, 316, height});
     else
-        self->_endText = Wrapped(Caption(root, "SezonSonuSatir", {4, h - 64, width - 8, 30}, "", {.size = 11, .color = Th().txt2, .align = Align::TopLeft}));
+        self->_endText = Wrapped(Caption(root, "SezonSonuSatir", {4, h - 64, width - 8, 30}, "",
+                                         {.size = 11, .color = Th().txt2, .align = Align::TopLeft}));
     return self;
 }
 
@@ -35,7 +37,8 @@ void ZelkW5SeasonRankPanel::BuildHead(float width)
     const Ref<Box> root = Box::Of(MyNode()), strip = TopStrip("Listeler", root, 0, 0, 0, Th().tabH);
     _tabs = ZelkW5TabBar::Create(strip, {ListName(1), ListName(2), ListName(3), ListName(4)}, Th().tabH, _wide ? 120 : 96);
     _tabChanged = _tabs->Changed.Subscribe([this](int k) { Select(uint8_t(k + 1)); });
-    Explain(ArtIcon(Pinned("Simge", strip, MiddleRight, {-6, 0}, {24, 24}), "ikon_sezon_siralama"), [] { return T("RANK_TITLE"); });
+    Explain(ArtIcon(Pinned("Simge", strip, MiddleRight, {-6, 0}, {24, 24}), "ikon_sezon_siralama"),
+            [] { return T("RANK_TITLE"); });
     _rule = CutShort(Caption(root, "Kural", {4, Th().tabH + 6, width - 8, 18}, "", {.color = Th().txt}));
     CutShort(Caption(root, "Ham", {4, Th().tabH + 24, width - 8, 16}, T("RAW"), {.size = 11, .color = Th().txt2}));
 }
@@ -47,7 +50,8 @@ void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
     const float nameW = classX - 76, classW = guildX - classX - 6, guildW = at.Width - guildX - 114;
 
     const Ref<Box> head = BoxOf(Img(TopStrip("Basliklar", list, 0, 0, 0, 24), {0, 0, 0, 0.35f}));
-    const ZelkW5Pieces::TextLook heading{.size = 12, .color = Th().gold}, main{.color = Th().txt}, second{.size = 12, .color = Th().txt2};
+    const ZelkW5Pieces::TextLook heading{.size = 12, .color = Th().gold}, main{.color = Th().txt},
+        second{.size = 12, .color = Th().txt2};
     Caption(head, "H1", {10, 0, 56, 24}, T("COL_RANK"), heading);
     _hName = Caption(head, "H2", {70, 0, nameW, 24}, T("COL_NAME"), heading);
     _hClass = Caption(head, "H3", {classX, 0, classW, 24}, T("COL_CLASS"), heading);
@@ -70,7 +74,8 @@ void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
 
     _state = Stretch("Durum", list, 0, 30);
     _stateText = Wrapped(Text(TopStrip("Yazi", _state, 20, 20, 60, 60), "", 15, Th().txt, Align::Center));
-    _retry = PrimaryButton(_state, "TekrarDene", TalvorTexts::T("RETRY"), {(at.Width - 140) / 2, 130}, [this] { Request(CurPage()); }, 140);
+    _retry = PrimaryButton(
+        _state, "TekrarDene", TalvorTexts::T("RETRY"), {(at.Width - 140) / 2, 130}, [this] { Request(CurPage()); }, 140);
     _state->SetActive(false);
 }
 
@@ -81,10 +86,13 @@ void ZelkW5SeasonRankPanel::BuildFooter(float width, float y)
     _myW = 0.45f * width;
     _myMedal = ArtIcon(TL("BenimMadalya", root, 4, y + 1, 24, 24), "");
     _my = CutShort(Caption(root, "Benim", {4, y, _myW, 26}, "", {.size = 14, .color = Th().goldHi}));
-    _prevPage = ZelkW5KitYapi::Button(root, "OncekiSayfa", "‹", /*primary*/ false, [this] { Request(CurPage() - 1); }, x, y, 30, 26);
+    _prevPage =
+        ZelkW5KitYapi::Button(root, "OncekiSayfa", "‹", /*primary*/ false, [this] { Request(CurPage() - 1); }, x, y, 30, 26);
     _page = Caption(root, "Sayfa", {x + 34, y, 60, 26}, "", {.color = Th().txt, .align = Align::Midline});
-    _nextPage = ZelkW5KitYapi::Button(root, "SonrakiSayfa", "›", /*primary*/ false, [this] { Request(CurPage() + 1); }, x + 98, y, 30, 26);
-    _updated = CutShort(Caption(root, "Guncel", {x + 136, y, width - x - 140, 26}, "", {.size = 11, .color = Th().txt2, .align = Align::MidlineRight}));
+    _nextPage = ZelkW5KitYapi::Button(
+        root, "SonrakiSayfa", "›", /*primary*/ false, [this] { Request(CurPage() + 1); }, x + 98, y, 30, 26);
+    _updated = CutShort(Caption(root, "Guncel", {x + 136, y, width - x - 140, 26}, "",
+                                {.size = 11, .color = Th().txt2, .align = Align::MidlineRight}));
 }
 
 void ZelkW5SeasonRankPanel::BuildEndColumn(const Engine::Rect& at)
@@ -93,10 +101,11 @@ void ZelkW5SeasonRankPanel::BuildEndColumn(const Engine::Rect& at)
     ZelkW5Ui::Section(column, T("END_TITLE"), 6, 30);
     for (int i = 0; i < 3; i++) {
         const Ref<Box> strip = TL("Odul" + std::to_string(i), column, 14, 46 + 92 * float(i), 288, 86);
-        _ends.push_back({.Rect = strip,
-                         .Medal = ArtIcon(TL("Madalya", strip, 0, 2, EndMedal, EndMedal), ""),
-                         .Title = ArtIcon(TL("Serit", strip, EndTextX, 46, 234, 36), ""),
-                         .Text = Wrapped(Caption(strip, "Yazi", {EndTextX, 0, 238, 44}, "", {.color = Th().txt, .align = Align::TopLeft}))});
+        _ends.push_back(
+            {.Rect = strip,
+             .Medal = ArtIcon(TL("Madalya", strip, 0, 2, EndMedal, EndMedal), ""),
+             .Title = ArtIcon(TL("Serit", strip, EndTextX, 46, 234, 36), ""),
+             .Text = Wrapped(Caption(strip, "Yazi", {EndTextX, 0, 238, 44}, "", {.color = Th().txt, .align = Align::TopLeft}))});
     }
     _endText = Wrapped(Caption(column, "Yok", {14, 50, 288, 40}, "", {.color = Th().txt2, .align = Align::TopLeft}));
 }

@@ -24,14 +24,21 @@ namespace {
 constexpr int32_t Podium = 3;
 
 std::string RanksOf(const TalvorEndRewardDef& reward) { return reward.top == 1 ? T("END_1") : T("END_TOP", reward.top); }
-std::string TitleOf(const TalvorEndRewardDef& reward) { return reward.title >= 1 ? TalvorCollectionTexts::TitleName(reward.title) : ""; }
+std::string TitleOf(const TalvorEndRewardDef& reward)
+{
+    return reward.title >= 1 ? TalvorCollectionTexts::TitleName(reward.title) : "";
+}
 
 std::string FrameOf(const TalvorEndRewardDef& reward)
 {
-    return reward.frame >= 1 ? " " + T("END_FRAME", ZelkW5SeasonRankPanel::Nb(TalvorCollectionTexts::FrameName(reward.frame))) : "";
+    return reward.frame >= 1 ? " " + T("END_FRAME", ZelkW5SeasonRankPanel::Nb(TalvorCollectionTexts::FrameName(reward.frame)))
+                             : "";
 }
 
-std::string NameOf(const Ref<Image>& picture) { return IsSeen(BoxOf(picture)) && picture->Sprite() ? picture->Sprite()->Name : ""; }
+std::string NameOf(const Ref<Image>& picture)
+{
+    return IsSeen(BoxOf(picture)) && picture->Sprite() ? picture->Sprite()->Name : "";
+}
 std::string TextIfSeen(const Ref<Label>& label) { return IsSeen(BoxOf(label)) ? label->Text() : ""; }
 
 }
@@ -48,7 +55,10 @@ std::string ZelkW5SeasonRankPanel::TierMedalOf(int32_t top)
     return top < 2 ? "sira_1" : top <= 10 ? "sira_ilk10" : top <= 100 ? "sira_ilk100" : "sira_katilim";
 }
 
-std::string ZelkW5SeasonRankPanel::MedalOf(int32_t rank) { return rank < 1 ? "" : rank <= Podium ? "sira_" + std::to_string(rank) : TierMedalOf(rank); }
+std::string ZelkW5SeasonRankPanel::MedalOf(int32_t rank)
+{
+    return rank < 1 ? "" : rank <= Podium ? "sira_" + std::to_string(rank) : TierMedalOf(rank);
+}
 
 std::string ZelkW5SeasonRankPanel::MyMedalOf(int32_t list, int32_t rank)
 {
@@ -156,7 +166,8 @@ bool ZelkW5SeasonRankPanel::ShowState(Season* s)
         if (!list.Page && (list.Loading || list.Failed))
             return {TalvorTexts::T(list.Loading ? "LOADING" : "ERR_TIMEOUT"), !list.Loading};
         if (list.Result != Result::Ok)
-            return {list.Result == Result::NoSeason ? T("NONE_TITLE") : TalvorSeasonTexts::Result(0, list.Result), list.Result == Result::Busy};
+            return {list.Result == Result::NoSeason ? T("NONE_TITLE") : TalvorSeasonTexts::Result(0, list.Result),
+                    list.Result == Result::Busy};
         if (list.Page && list.Page->Rows.empty())
             return {T("EMPTY"), false};
         return {};
@@ -216,7 +227,8 @@ void ZelkW5SeasonRankPanel::ShowEndColumn(const std::vector<TalvorEndRewardDef>&
             continue;
         const TalvorEndRewardDef& reward = rewards[i];
         SetDrawn(strip.Medal, Medal(TierMedalOf(reward.top), /*small*/ false));
-        SetDrawn(strip.Title, reward.title >= 1 ? Engine::Assets::Load<Sprite>("Zelk/Icons/unvan_" + std::to_string(reward.title)) : nullptr);
+        SetDrawn(strip.Title,
+                 reward.title >= 1 ? Engine::Assets::Load<Sprite>("Zelk/Icons/unvan_" + std::to_string(reward.title)) : nullptr);
         Markup text = Markup("<color=#F2D58A>{0}</color> · «{1}»{2}").With(RanksOf(reward), TitleOf(reward), FrameOf(reward));
         const bool explained = reward.title >= 1 && !strip.Title->Enabled();
         if (explained)
@@ -287,7 +299,8 @@ std::vector<std::string> ZelkW5SeasonRankPanel::EndMedals() const
 
 int32_t ZelkW5SeasonRankPanel::EndStrips() const
 {
-    return int32_t(std::ranges::count_if(_ends, [](const EndStrip& strip) { return IsOn(strip.Rect) && strip.Title->Enabled(); }));
+    return int32_t(
+        std::ranges::count_if(_ends, [](const EndStrip& strip) { return IsOn(strip.Rect) && strip.Title->Enabled(); }));
 }
 
 }

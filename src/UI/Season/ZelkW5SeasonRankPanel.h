@@ -25,7 +25,8 @@ class ZelkW5SeasonRankPanel : public Engine::Component {
 public:
     static constexpr float RowH = 24, MedalDigitX = 22, EndMedal = 42, EndTextX = 50;
 
-    static Ref<ZelkW5SeasonRankPanel> Build(const Ref<Box>& parent, float w, float h, bool wide, std::function<Talvor::ZelkTalvorSeason*()> model);
+    static Ref<ZelkW5SeasonRankPanel> Build(const Ref<Box>& parent, float w, float h, bool wide,
+                                            std::function<Talvor::ZelkTalvorSeason*()> model);
 
     // The names of medals are empty where there is none.
     static Color Ink(int32_t rank);

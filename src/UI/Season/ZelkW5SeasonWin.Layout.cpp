@@ -53,7 +53,8 @@ Ref<Label> FillPathLabel(const Ref<Box>& panel, const PathLabel& label)
     Caption(panel, "Ad", {4, y, LabelW - 8, label.Tall ? 24.0f : 22.0f}, label.Name,
             {.size = label.Tall ? 16.0f : 15.0f, .color = Th().goldHi, .align = Align::Midline, .spacing = 3});
     Caption(panel, "Alt", {4, y + 24, LabelW - 8, 18}, label.Sub, {.size = 12, .color = Th().txt2, .align = Align::Midline});
-    return Caption(panel, "Sayi", {4, y + (label.Tall ? 50 : 46), LabelW - 8, 18}, "", {.size = 12, .color = Th().txt, .align = Align::Midline});
+    return Caption(panel, "Sayi", {4, y + (label.Tall ? 50 : 46), LabelW - 8, 18}, "",
+                   {.size = 12, .color = Th().txt, .align = Align::Midline});
 }
 
 }
@@ -68,7 +69,8 @@ Ref<ZelkW5SeasonWin> ZelkW5SeasonWin::Build(const Ref<ZelkW5Windows>& w, const R
     self->_host = host;
 
     const Ref<Box> strip = TopStrip("Sekmeler", window->Body, 0, 0, 0, Th().tabH);
-    self->Tabs = ZelkW5TabBar::Create(strip, {T("TAB_CARD"), T("TAB_SOURCES"), T("TAB_RANK"), TalvorPlatTexts::T("TAB")}, Th().tabH, 112);
+    self->Tabs =
+        ZelkW5TabBar::Create(strip, {T("TAB_CARD"), T("TAB_SOURCES"), T("TAB_RANK"), TalvorPlatTexts::T("TAB")}, Th().tabH, 112);
     self->Tabs->SetVisible(TabPlat, false);
     if (const Ref<Node> first = strip->MyNode().FindChild("Sekme0"))
         self->CardDot = ZelkW5NotifyDot::Add(Box::Of(*first), 14, {-4, -4});
@@ -85,9 +87,11 @@ Ref<ZelkW5SeasonWin> ZelkW5SeasonWin::Build(const Ref<ZelkW5Windows>& w, const R
     self->BuildSources();
     self->BuildRules();
     const auto model = [self] { return self->Model(); };
-    Base::Guard::Run("ZelkW5SeasonRankPanel.Build",
-                     [&] { self->RankPanel = ZelkW5SeasonRankPanel::Build(self->_pages[TabRank], Width, height, /*wide*/ true, model); });
-    Base::Guard::Run("ZelkW5PlatPanel.Build", [&] { self->PlatPanel = ZelkW5PlatPanel::Build(self->_pages[TabPlat], Width, height, model); });
+    Base::Guard::Run("ZelkW5SeasonRankPanel.Build", [&] {
+        self->RankPanel = ZelkW5SeasonRankPanel::Build(self->_pages[TabRank], Width, height, /*wide*/ true, model);
+    });
+    Base::Guard::Run("ZelkW5PlatPanel.Build",
+                     [&] { self->PlatPanel = ZelkW5PlatPanel::Build(self->_pages[TabPlat], Width, height, model); });
     self->ApplyMode(false);
 
     self->_tabChanged = self->Tabs->Changed.Subscribe([self](int k) { self->ShowTab(k); });
@@ -118,10 +122,12 @@ void ZelkW5SeasonWin::BuildBanner()
     _dayBar = DarkBar(TL("GunCubuk", _banner, ColumnX, 80, ColumnW * 0.55f, 6), Th().jade, 0);
     _today = CutShort(Caption(_banner, "Bugun", {ColumnX, 88, ColumnW, 18}, "", {.size = 12, .color = Th().txt2}));
 
-    _claimAll = ZelkW5KitYapi::Button(_banner, "TumunuAl", T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126, 170, 34);
+    _claimAll = ZelkW5KitYapi::Button(
+        _banner, "TumunuAl", T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126, 170, 34);
     ArtIcon(Square("Simge", _claimAll->Rect(), 24, {18, 0}, MiddleLeft), "ikon_tumunu_al");
     _claimAll->label->Box().Stretch(32, 0, 6, 0);
-    _sources = ZelkW5KitYapi::Button(_banner, "Kaynaklar", T("SOURCES_BTN"), /*primary*/ false, [this] { ShowTab(TabSources); }, ColumnX + 196, 126, 150, 34);
+    _sources = ZelkW5KitYapi::Button(
+        _banner, "Kaynaklar", T("SOURCES_BTN"), /*primary*/ false, [this] { ShowTab(TabSources); }, ColumnX + 196, 126, 150, 34);
     BuildPill();
 }
 
@@ -160,28 +166,34 @@ void ZelkW5SeasonWin::BuildLane()
 
     Lane = ZelkW5TierLane::Build(_laneArea, LaneX, 0, Width - LaneX, LaneH - 22, _host);
     _range = Caption(_laneArea, "Aralik", {0, 0, 520, 18}, "", {.size = 12, .color = Th().txt2, .align = Align::MidlineRight});
-    _goTo = ZelkW5KitYapi::Button(_laneArea, "Kademem", T("GOTO_TIER"), /*primary*/ false, [this] { GoToTier(); }, LaneX, 0, 128, 24);
+    _goTo =
+        ZelkW5KitYapi::Button(_laneArea, "Kademem", T("GOTO_TIER"), /*primary*/ false, [this] { GoToTier(); }, LaneX, 0, 128, 24);
     _result = CutShort(Caption(_laneArea, "Sonuc", {0, 0, Width * 0.55f, 22}, "", {.size = 15, .color = Th().goldHi}));
-    _ruleLine = Wrapped(Caption(_laneArea, "Kural", {0, 0, Width * 0.62f, 36}, "", {.size = 12, .color = Th().txt2, .align = Align::TopLeft}));
+    _ruleLine = Wrapped(
+        Caption(_laneArea, "Kural", {0, 0, Width * 0.62f, 36}, "", {.size = 12, .color = Th().txt2, .align = Align::TopLeft}));
     _belowLane = {{BoxOf(_result), 0}, {BoxOf(_ruleLine), 26}};
     BuildLegend();
 }
 
 void ZelkW5SeasonWin::BuildLegend()
 {
-    const std::tuple<float, Color, const char*> entries[] = {
-        {Width - 330, Th().jade, "LEGEND_CLAIMED"}, {Width - 220, Th().goldHi, "LEGEND_CLAIMABLE"}, {Width - 100, Th().txt3, "LEGEND_LOCKED"}};
+    const std::tuple<float, Color, const char*> entries[] = {{Width - 330, Th().jade, "LEGEND_CLAIMED"},
+                                                             {Width - 220, Th().goldHi, "LEGEND_CLAIMABLE"},
+                                                             {Width - 100, Th().txt3, "LEGEND_LOCKED"}};
     for (const auto& [x, color, key] : entries) {
         _belowLane.emplace_back(BoxOf(Patch(_laneArea, "Renk", {x, 0, 12, 12}, color)), 7);
-        _belowLane.emplace_back(BoxOf(Caption(_laneArea, "Ad", {x + 18, 0, 90, 18}, T(key), {.size = 12, .color = Th().txt2})), 4);
+        _belowLane.emplace_back(BoxOf(Caption(_laneArea, "Ad", {x + 18, 0, 90, 18}, T(key), {.size = 12, .color = Th().txt2})),
+                                4);
     }
 }
 
 void ZelkW5SeasonWin::BuildStateBox()
 {
     _box = Panel(Stretch("Durum", _pages[TabCard]), /*shadow*/ false, /*opaque*/ true);
-    _boxTitle = Caption(_box, "Baslik", {20, 90, Width - 40, 34}, "", {.size = 22, .color = Th().gold, .align = Align::Midline, .spacing = 3});
-    _boxBody = Wrapped(Caption(_box, "Yazi", {120, 136, Width - 240, 60}, "", {.size = 15, .color = Th().txt, .align = Align::Top}));
+    _boxTitle = Caption(_box, "Baslik", {20, 90, Width - 40, 34}, "",
+                        {.size = 22, .color = Th().gold, .align = Align::Midline, .spacing = 3});
+    _boxBody =
+        Wrapped(Caption(_box, "Yazi", {120, 136, Width - 240, 60}, "", {.size = 15, .color = Th().txt, .align = Align::Top}));
     _retry = PrimaryButton(_box, "TekrarDene", TalvorTexts::T("RETRY"), {(Width - 140) / 2, 210}, [this] { Retry(); }, 140);
     _box->SetActive(false);
 }
@@ -226,8 +238,9 @@ void ZelkW5SeasonWin::BuildRules()
     for (size_t i = 0; i < _rules.size(); i++) {
         const std::string number = std::to_string(i + 1);
         const float y = RulesY + 62 * float(i);
-        _rules[i] = {Wrapped(Caption(panel, "Kural" + number, {16, y, RightW - 60, 54}, "", {.color = Th().txt, .align = Align::TopLeft})),
-                     BoxOf(Patch(panel, "Nokta" + number, {6, y + 7, 5, 5}, Th().gold))};
+        _rules[i] = {
+            Wrapped(Caption(panel, "Kural" + number, {16, y, RightW - 60, 54}, "", {.color = Th().txt, .align = Align::TopLeft})),
+            BoxOf(Patch(panel, "Nokta" + number, {6, y + 7, 5, 5}, Th().gold))};
     }
 }
 

@@ -35,8 +35,18 @@ std::array<int64_t, 12> Signature(const ZelkTalvorSeason* m, int tab)
     if (!m)
         return {-1};
     const int64_t result = m->LastResultAge() < ResultSeconds ? m->LastResult->Tier << 16 | m->LastResult->Result : -1;
-    return {m->Version,      int64_t(m->Avail), m->Loading(), m->Failed,           m->PendingTier(),          m->PendingPath(),
-            m->BulkActive(), result,            tab,          int64_t(m->Phase()), AsShown(m->SecondsLeft()), AsShown(m->PlatSecondsLeft())};
+    return {m->Version,
+            int64_t(m->Avail),
+            m->Loading(),
+            m->Failed,
+            m->PendingTier(),
+            m->PendingPath(),
+            m->BulkActive(),
+            result,
+            tab,
+            int64_t(m->Phase()),
+            AsShown(m->SecondsLeft()),
+            AsShown(m->PlatSecondsLeft())};
 }
 
 }
@@ -107,7 +117,8 @@ void ZelkW5SeasonWin::GoToTier()
 void ZelkW5SeasonWin::Prepare()
 {
     const Season* const m = Model();
-    if (Win->IsOpen() || !m || m->PlatLoading() || !Rules::Known(m->Info.get()) || std::exchange(_prepared, m->Version) == m->Version)
+    if (Win->IsOpen() || !m || m->PlatLoading() || !Rules::Known(m->Info.get())
+        || std::exchange(_prepared, m->Version) == m->Version)
         return;
     FollowMode(m);
     Lane->Sync(m, m->Now());
@@ -157,7 +168,8 @@ void ZelkW5SeasonWin::ShowBanner(const Season* m, Card card, int64_t now)
         CardDot->Set(claimable);
     _pill->SetActive(PlatMode);
     if (PlatMode)
-        Write(_pillText, Up(TalvorPlatTexts::Pill(m->PlatPhase(), m->PlatSecondsLeft(), m->PlatTrial())), TalvorPlatTexts::ColorOf(m->PlatPhase()));
+        Write(_pillText, Up(TalvorPlatTexts::Pill(m->PlatPhase(), m->PlatSecondsLeft(), m->PlatTrial())),
+              TalvorPlatTexts::ColorOf(m->PlatPhase()));
 
     const auto [over, name] = TalvorSeasonTexts::Names(card);
     _over->SetText(Up(over));
@@ -248,7 +260,8 @@ void ZelkW5SeasonWin::ShowResult(const Season* m)
     const auto [tier, code] = *m->LastResult;
     if (code == 0 && m->BulkClaimed >= 2 && !m->BulkActive())
         return Write(_result, T("RES_OK_ALL", m->BulkClaimed), Th().jade);
-    Write(_result, m->LastPath == TalvorCardPath::Plat ? TalvorPlatTexts::Result(tier, code) : TalvorSeasonTexts::Result(tier, code),
+    Write(_result,
+          m->LastPath == TalvorCardPath::Plat ? TalvorPlatTexts::Result(tier, code) : TalvorSeasonTexts::Result(tier, code),
           code == 0 ? Th().jade : Th().cinnabar);
 }
 
@@ -259,10 +272,13 @@ void ZelkW5SeasonWin::ShowSources(Card card)
     _sourceToday->SetText(known ? Num(card->TodayXp) + " / " + Num(card->DailyCap) : "—");
 
     const TalvorCardDef& written = TalvorSeasonData::File().card;
-    const auto told = [card](auto member, int32_t otherwise) { return Num(card && card->*member ? int64_t(card->*member) : std::max(0, otherwise)); };
-    const std::array texts{T("SRC_RULE_1", told(&TalvorSeasonInfo::DailyCap, written.dailyXpCap)),
-                           T("SRC_RULE_2", told(&TalvorSeasonInfo::XpPerTier, written.xpPerTier), told(&TalvorSeasonInfo::Tiers, written.tiers)),
-                           T("SRC_RULE_3"), T("SRC_RULE_4")};
+    const auto told = [card](auto member, int32_t otherwise) {
+        return Num(card && card->*member ? int64_t(card->*member) : std::max(0, otherwise));
+    };
+    const std::array texts{
+        T("SRC_RULE_1", told(&TalvorSeasonInfo::DailyCap, written.dailyXpCap)),
+        T("SRC_RULE_2", told(&TalvorSeasonInfo::XpPerTier, written.xpPerTier), told(&TalvorSeasonInfo::Tiers, written.tiers)),
+        T("SRC_RULE_3"), T("SRC_RULE_4")};
     float y = RulesY;
     for (size_t i = 0; i < _rules.size(); i++) {
         Label& rule = *_rules[i].Text;

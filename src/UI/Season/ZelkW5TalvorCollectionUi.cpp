@@ -27,7 +27,7 @@
 namespace Zelk::UI {
 
 using namespace Talvor;
-using Engine::Time;
+namespace Time = Engine::Time;
 using TalvorCollectionTexts::T;
 
 namespace {
@@ -61,7 +61,8 @@ ZelkW5TalvorCollectionUi::ZelkW5TalvorCollectionUi()
                   [this](ZelkTalvorCollection& collection) {
                       std::vector<Base::Subscription> joined;
                       joined.push_back(collection.TitleUnlocked.Subscribe([this](uint16_t id) { OnTitleUnlocked(id); }));
-                      joined.push_back(collection.ItemUnlocked.Subscribe([this](uint8_t kind, uint16_t id) { OnItemUnlocked(kind, id); }));
+                      joined.push_back(
+                          collection.ItemUnlocked.Subscribe([this](uint8_t kind, uint16_t id) { OnItemUnlocked(kind, id); }));
                       return joined;
                   }),
       _titles(ZelkW5CharWin::TitleModule, [this](Titles::ZelkTitles& titles) {
@@ -82,9 +83,12 @@ Ref<ZelkW5TalvorCollectionUi> ZelkW5TalvorCollectionUi::Build(const Ref<ZelkW5Wi
     self->AttachTarget();
     if (const Ref<Node> button = hud->MenuRect() ? hud->MenuRect()->MyNode().FindDeep("Menu_BN_FUNC_0") : nullptr)
         self->MenuDot = ZelkW5NotifyDot::Add(Box::Of(*button), 14, {-1, -1});
-    Titles::ZelkTitles::TalvorInfo = [](int32_t id) { return EnabledCollection() ? T("COND_LINE", TalvorCollectionTexts::Condition(id)) : ""; };
+    Titles::ZelkTitles::TalvorInfo = [](int32_t id) {
+        return EnabledCollection() ? T("COND_LINE", TalvorCollectionTexts::Condition(id)) : "";
+    };
     Titles::ZelkTitleVisual::RingTop = RingTop;
-    Base::Log::Info("[W5-TALVOR] J67 kuruldu (portre çerçevesi, ad levhası halkası, koleksiyon bildirimleri; sunucu 14950 {0} gelene dek gizli)");
+    Base::Log::Info("[W5-TALVOR] J67 kuruldu (portre çerçevesi, ad levhası halkası, koleksiyon bildirimleri; sunucu 14950 {0} "
+                    "gelene dek gizli)");
     return self;
 }
 
@@ -97,7 +101,7 @@ void ZelkW5TalvorCollectionUi::AttachTarget()
 
 bool ZelkW5TalvorCollectionUi::CampScene()
 {
-    namespace Scenes = Combat::ZelkBattleScenes;
+    namespace Scenes = Game::ZelkBattleScenes;
     if (CampSceneOverride)
         return CampSceneOverride();
     const Ref<ZelkGameClient> client = GameClient();
@@ -197,8 +201,8 @@ void ZelkW5TalvorCollectionUi::OnItemUnlocked(uint8_t kind, uint16_t id)
     if (!EnabledCollection())
         return;
     Unseen++;
-    const std::string text =
-        kind == TalvorLookKind::Frame ? T("N_FRAME", TalvorCollectionTexts::FrameName(id)) : T("N_BADGE", TalvorCollectionTexts::BadgeName(id));
+    const std::string text = kind == TalvorLookKind::Frame ? T("N_FRAME", TalvorCollectionTexts::FrameName(id))
+                                                           : T("N_BADGE", TalvorCollectionTexts::BadgeName(id));
     const bool band = Time::Unscaled() - _lastTitleAt > TitleQuiet && !CharWinOpen();
     if (band)
         Banded.push_back(text);

@@ -1,7 +1,8 @@
 #include "UI/Season/ZelkW5TalvorPlatUi.h"
 
+#include "Base/Log.h"
 #include "Engine/Core/StartHook.h"
-#include "Engine/Platform/Preferences.h"
+#include "Engine/Core/Preferences.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -25,7 +26,7 @@ namespace Zelk::UI {
 
 using namespace HudParts;
 using namespace Talvor;
-using Engine::Time;
+namespace Time = Engine::Time;
 using TalvorPlatTexts::T;
 
 namespace {
@@ -79,7 +80,8 @@ bool HoldsPass(uint32_t crid)
 
 ZelkW5TalvorPlatUi::ZelkW5TalvorPlatUi()
     : _season(Season::Get, [this](Season& season) {
-          return season.PlatChanged.Subscribe([this, &season](TalvorPlatPhase old, TalvorPlatPhase now) { OnPhase(season, old, now); });
+          return season.PlatChanged.Subscribe(
+              [this, &season](TalvorPlatPhase old, TalvorPlatPhase now) { OnPhase(season, old, now); });
       })
 {}
 
@@ -236,7 +238,8 @@ void ZelkW5TalvorPlatUi::TickReroll(Season* season)
 {
     constexpr float GiveUpAfter = 10;
     const ZelkTalvorTasks* const tasks = ZelkTalvorTasks::Get();
-    if (_rerollAsked != 0 && tasks && !tasks->IsClaiming(_rerollAsked) && tasks->TaskResult && tasks->TaskResult->Of == _rerollAsked) {
+    if (_rerollAsked != 0 && tasks && !tasks->IsClaiming(_rerollAsked) && tasks->TaskResult
+        && tasks->TaskResult->Of == _rerollAsked) {
         _rerollAsked = 0;
         RerollRefreshing = tasks->TaskResult->Result == 0;
         _refreshAt = Time::Unscaled();

@@ -30,7 +30,9 @@ std::string SeasonName(uint16_t id)
 
 }
 
-ZelkW5TalvorSeasonUi::ZelkW5TalvorSeasonUi() : _model(ZelkTalvorSeason::Get, [this](ZelkTalvorSeason& season) { return Bind(season); }) {}
+ZelkW5TalvorSeasonUi::ZelkW5TalvorSeasonUi()
+    : _model(ZelkTalvorSeason::Get, [this](ZelkTalvorSeason& season) { return Bind(season); })
+{}
 
 void ZelkW5TalvorSeasonUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorSeasonUi>("W5SeasonWatcher"); }
 
@@ -107,7 +109,10 @@ void ZelkW5TalvorSeasonUi::Update()
     ShowOnRadar(claimable, Visible && Pulsing());
 }
 
-void ZelkW5TalvorSeasonUi::Say(const std::string& text, bool band, bool toChat) { TalvorNotices::Say(Shown, text, {band, toChat}); }
+void ZelkW5TalvorSeasonUi::Say(const std::string& text, bool band, bool toChat)
+{
+    TalvorNotices::Say(Shown, text, {band, toChat});
+}
 
 void ZelkW5TalvorSeasonUi::OnTierUp(uint8_t old, uint8_t tier, int32_t fresh)
 {
@@ -141,7 +146,8 @@ void ZelkW5TalvorSeasonUi::OnState(uint8_t state, uint16_t season)
 
 void ZelkW5TalvorSeasonUi::OnEndReward(uint8_t list, uint16_t rank, uint32_t score)
 {
-    TalvorNotices::Say(Shown, T("N_END_REWARD", TalvorSeasonTexts::ListName(list), rank, TalvorSeasonTexts::Num(score)), {.band = true});
+    TalvorNotices::Say(Shown, T("N_END_REWARD", TalvorSeasonTexts::ListName(list), rank, TalvorSeasonTexts::Num(score)),
+                       {.band = true});
     PulseAtLeast(ShortPulse);
 }
 

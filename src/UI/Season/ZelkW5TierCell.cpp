@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5TierCell.h"
 
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Group.h"
 #include "Features/Season/TalvorCollectionData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
@@ -23,10 +24,11 @@ using TalvorSeasonTexts::T;
 using TalvorTaskTexts::Art9;
 using Kind = ZelkW5RewardCell::Kind;
 
-Ref<ZelkW5TierCell> ZelkW5TierCell::Create(const Ref<Box>& parent, int32_t tier, float x, float y, const Ref<ZelkW5TalvorSeasonUi>& host,
-                                           float height, uint8_t path)
+Ref<ZelkW5TierCell> ZelkW5TierCell::Create(const Ref<Box>& parent, int32_t tier, float x, float y,
+                                           const Ref<ZelkW5TalvorSeasonUi>& host, float height, uint8_t path)
 {
-    const Ref<Box> root = TL((path == TalvorCardPath::Plat ? "PlatHucre" : "Hucre") + std::to_string(tier), parent, x, y, Width, height);
+    const Ref<Box> root =
+        TL((path == TalvorCardPath::Plat ? "PlatHucre" : "Hucre") + std::to_string(tier), parent, x, y, Width, height);
     const auto cell = root->Add<ZelkW5TierCell>();
     cell->Tier = tier;
     cell->Path = path;
@@ -56,8 +58,10 @@ void ZelkW5TierCell::BuildReward()
     _money = ZelkW5RewardCell::Create(_icons, "Para", RowX(), CompactMoneyY(), side);
     _badge = ArtIcon(TL("Rozet", _icons, RowX() + 22, CompactMoneyY(), side, side), "");
     Explain(_badge, [this] { return BadgeTip(); });
-    _name = Wrapped(_compact ? Caption(_icons, "Ad", {6, 92, 92, 22}, "", {.size = 10, .color = Th().txt, .align = Align::Top, .minSize = 7.5f})
-                             : Caption(_icons, "Ad", {9, 132, 86, 38}, "", {.size = 11, .color = Th().txt, .align = Align::Top, .minSize = 8.5f}));
+    _name = Wrapped(
+        _compact
+            ? Caption(_icons, "Ad", {6, 92, 92, 22}, "", {.size = 10, .color = Th().txt, .align = Align::Top, .minSize = 7.5f})
+            : Caption(_icons, "Ad", {9, 132, 86, 38}, "", {.size = 11, .color = Th().txt, .align = Align::Top, .minSize = 8.5f}));
     CutShort(_name);
 }
 
@@ -67,7 +71,8 @@ void ZelkW5TierCell::BuildState(float height)
         if (ZelkTalvorSeason* const season = _host ? _host->Model() : nullptr)
             season->Claim(uint8_t(Tier), Path);
     };
-    _claim = ZelkW5KitYapi::Button(Rect(), "Al", T("CLAIM"), /*primary*/ true, claim, 10, height - (_compact ? 27 : 36), 84, _compact ? 22 : 26);
+    _claim = ZelkW5KitYapi::Button(Rect(), "Al", T("CLAIM"), /*primary*/ true, claim, 10, height - (_compact ? 27 : 36), 84,
+                                   _compact ? 22 : 26);
     _lock = BoxOf(ArtIcon(TL("Kilit", Rect(), 12, height - (_compact ? 23 : 31), 16, 16), "kilit"));
     _state = Caption(Rect(), "Durum", {6, height - (_compact ? 26 : 34), 92, 22}, "",
                      {.size = _compact ? 11.0f : 12.0f, .color = Th().txt2, .align = Align::Midline});
@@ -116,7 +121,8 @@ void ZelkW5TierCell::ShowReward()
     SetDrawn(_badge, TalvorLookArt::BadgeSprite(_def ? TalvorCollectionData::Badge(_def->badge) : nullptr, /*small*/ false));
     SetX(_money->Rect(), RowX() - (_badge->Enabled() ? 22 : 0));
     SetX(BoxOf(_badge), RowX() + (_money->What == Kind::Money ? 22 : 0));
-    _name->SetText(TalvorSeasonTexts::CellName(_def ? &*_def : nullptr) + (moneyToo && _compact ? " · " + ZelkW5RewardCell::ShortMoney(reward.money) : ""));
+    _name->SetText(TalvorSeasonTexts::CellName(_def ? &*_def : nullptr)
+                   + (moneyToo && _compact ? " · " + ZelkW5RewardCell::ShortMoney(reward.money) : ""));
 }
 
 void ZelkW5TierCell::ShowState()
@@ -159,10 +165,14 @@ std::string ZelkW5TierCell::BadgeTip() const
     if (!_def || _def->badge < 1)
         return {};
     const TalvorBadgeDef* const badge = TalvorCollectionData::Badge(_def->badge);
-    return T("BADGE", TalvorCollectionTexts::BadgeName(_def->badge)) + "\n" + TalvorCollectionTexts::SourceShort(badge ? &badge->source : nullptr);
+    return T("BADGE", TalvorCollectionTexts::BadgeName(_def->badge)) + "\n"
+           + TalvorCollectionTexts::SourceShort(badge ? &badge->source : nullptr);
 }
 
-void ZelkW5TierCell::Pulse() { _glow->SetAlpha(State == Claimable ? 0.29f + 0.11f * std::sin(Engine::Time::Unscaled() * 3.2f) : 0); }
+void ZelkW5TierCell::Pulse()
+{
+    _glow->SetAlpha(State == Claimable ? 0.29f + 0.11f * std::sin(Engine::Time::Unscaled() * 3.2f) : 0);
+}
 
 void ZelkW5TierCell::Click()
 {

@@ -16,8 +16,9 @@ public:
     using TierState = Talvor::TalvorCardTierState;
     static constexpr float Width = 104, FullHeight = 214;
 
-    static Ref<ZelkW5TierCell> Create(const Ref<Box>& parent, int32_t tier, float x, float y, const Ref<ZelkW5TalvorSeasonUi>& host,
-                                      float height = FullHeight, uint8_t path = Talvor::TalvorCardPath::Free);
+    static Ref<ZelkW5TierCell> Create(const Ref<Box>& parent, int32_t tier, float x, float y,
+                                      const Ref<ZelkW5TalvorSeasonUi>& host, float height = FullHeight,
+                                      uint8_t path = Talvor::TalvorCardPath::Free);
 
     int32_t Tier = 0;
     uint8_t Path = Talvor::TalvorCardPath::Free;

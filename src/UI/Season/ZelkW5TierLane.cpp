@@ -43,13 +43,16 @@ Ref<ZelkW5TierCell> At(const std::vector<Ref<ZelkW5TierCell>>& cells, int32_t ti
 
 // ---- Building
 
-Ref<ZelkW5TierLane> ZelkW5TierLane::Build(const Ref<Box>& parent, float x, float y, float w, float h, const Ref<ZelkW5TalvorSeasonUi>& host)
+Ref<ZelkW5TierLane> ZelkW5TierLane::Build(const Ref<Box>& parent, float x, float y, float w, float h,
+                                          const Ref<ZelkW5TalvorSeasonUi>& host)
 {
     const Ref<Box> root = TL("KademeYolu", parent, x, y, w, h);
     const auto lane = root->Add<ZelkW5TierLane>();
     lane->_host = host;
-    lane->_prev = ZelkW5KitYapi::Button(root, "Geri", "‹", /*primary*/ false, [lane] { lane->Step(-PageColumns); }, 0, CellH, 30, 64);
-    lane->_next = ZelkW5KitYapi::Button(root, "Ileri", "›", /*primary*/ false, [lane] { lane->Step(PageColumns); }, w - 30, CellH, 30, 64);
+    lane->_prev =
+        ZelkW5KitYapi::Button(root, "Geri", "‹", /*primary*/ false, [lane] { lane->Step(-PageColumns); }, 0, CellH, 30, 64);
+    lane->_next =
+        ZelkW5KitYapi::Button(root, "Ileri", "›", /*primary*/ false, [lane] { lane->Step(PageColumns); }, w - 30, CellH, 30, 64);
     lane->BuildView(w, h);
     lane->BuildCurtain(w);
     return lane;
@@ -83,7 +86,8 @@ void ZelkW5TierLane::BuildCurtain(float w)
     const Ref<Box> plate = Pinned("Orta", _curtain, HudParts::Middle, {}, {width, 96});
     Img(plate, ZelkW5Hud::Pill(), {0.05f, 0.04f, 0.035f, 0.9f});
     ArtIcon(TL("Rozet", plate, 14, 10, 76, 76), "rozet_plat_rozet");
-    _curtainTitle = Caption(plate, "Baslik", {104, 14, width - 124, 28}, "", {.size = 20, .color = {0.92f, 0.93f, 0.97f, 1}, .spacing = 3});
+    _curtainTitle =
+        Caption(plate, "Baslik", {104, 14, width - 124, 28}, "", {.size = 20, .color = {0.92f, 0.93f, 0.97f, 1}, .spacing = 3});
     _curtainBody = Wrapped(Caption(plate, "Yazi", {104, 44, width - 124, 44}, "", {.color = Th().txt, .align = Align::TopLeft}));
     _curtain->SetActive(false);
 }
@@ -146,7 +150,8 @@ void ZelkW5TierLane::Sync(const ZelkTalvorSeason* m, int64_t now)
     const int32_t tiers = std::max<int32_t>(1, card->Tiers), reached = std::min<int32_t>(tiers, card->Tier);
     EnsureColumns(tiers);
     const auto fill = [&](ZelkW5TierCell& cell, TalvorCardTierState state, std::string_view pathName) {
-        cell.Set(state, Rules::IsShowcase(card, cell.Tier, cell.Path), TalvorSeasonData::Reward(cell.Tier, pathName, card->SeasonId),
+        cell.Set(state, Rules::IsShowcase(card, cell.Tier, cell.Path),
+                 TalvorSeasonData::Reward(cell.Tier, pathName, card->SeasonId),
                  m->PendingTier() == cell.Tier && m->PendingPath() == cell.Path, m->IsBusy());
     };
     for (int32_t tier = 1; tier <= tiers; tier++) {
@@ -167,7 +172,9 @@ void ZelkW5TierLane::PaintNode(int32_t tier, int32_t reached) const
     const bool current = tier == reached, passed = tier < reached;
     node.Rim->Box().SetSize(current ? Vec2{NodeCur, NodeCur} : Vec2{Node, Node});
     node.Rim->SetColor(current ? Th().goldHi : passed ? Th().gold : Th().goldLo);
-    node.Inside->SetColor(current ? Color{0.55f, 0.4f, 0.14f, 1} : passed ? Color{0.24f, 0.17f, 0.07f, 1} : Color{0.08f, 0.06f, 0.04f, 1});
+    node.Inside->SetColor(current  ? Color{0.55f, 0.4f, 0.14f, 1}
+                          : passed ? Color{0.24f, 0.17f, 0.07f, 1}
+                                   : Color{0.08f, 0.06f, 0.04f, 1});
     node.Number->SetColor(current ? Color{} : passed ? Th().goldHi : Th().txt2);
     node.Number->SetFontSize(current ? 15 : 13);
 }
@@ -217,7 +224,10 @@ void ZelkW5TierLane::ScrollTo(float x)
     ShowNearColumns();
 }
 
-void ZelkW5TierLane::ScrollToTier(int32_t tier, bool) { ScrollTo(Middle(std::max(1, std::min(tier, Columns()))) - _view->Width() / 2); }
+void ZelkW5TierLane::ScrollToTier(int32_t tier, bool)
+{
+    ScrollTo(Middle(std::max(1, std::min(tier, Columns()))) - _view->Width() / 2);
+}
 void ZelkW5TierLane::Step(int32_t columns) { ScrollTo(float(columns) * ColW - ScrollX()); }
 void ZelkW5TierLane::ClickPrev() { PressButton(_prev); }
 void ZelkW5TierLane::ClickNext() { PressButton(_next); }
@@ -225,7 +235,10 @@ void ZelkW5TierLane::ClickNext() { PressButton(_next); }
 Ref<ZelkW5TierCell> ZelkW5TierLane::Cell(int32_t tier) const { return At(Cells, tier); }
 Ref<ZelkW5TierCell> ZelkW5TierLane::PlatCell(int32_t tier) const { return At(PlatCells, tier); }
 bool ZelkW5TierLane::CurtainShown() const { return IsSeen(_curtain); }
-std::string ZelkW5TierLane::CurtainText() const { return CurtainShown() ? _curtainTitle->Text() + "|" + _curtainBody->Text() : ""; }
+std::string ZelkW5TierLane::CurtainText() const
+{
+    return CurtainShown() ? _curtainTitle->Text() + "|" + _curtainBody->Text() : "";
+}
 float ZelkW5TierLane::FillX() const { return _fill ? _fill->Width() : 0; }
 float ZelkW5TierLane::ScrollX() const { return _content->Position().X; }
 

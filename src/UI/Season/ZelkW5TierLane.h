@@ -17,7 +17,8 @@ public:
     static constexpr float PNodeY = 174, PCellH = 142, PFreeY = 6, PPlatY = 200;    // with a pass
     static constexpr int Order = 110;                                               // the strip has moved by now
 
-    static Ref<ZelkW5TierLane> Build(const Ref<Box>& parent, float x, float y, float w, float h, const Ref<ZelkW5TalvorSeasonUi>& host);
+    static Ref<ZelkW5TierLane> Build(const Ref<Box>& parent, float x, float y, float w, float h,
+                                     const Ref<ZelkW5TalvorSeasonUi>& host);
 
     Ref<ScrollView> Scroll;
     std::vector<Ref<ZelkW5TierCell>> Cells, PlatCells;

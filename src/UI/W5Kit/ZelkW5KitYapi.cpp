@@ -33,11 +33,11 @@ Ref<ZelkUiWindow> Window(const Ref<Box>& parent, std::string_view name, Vec2 siz
 }
 
 Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
-                         std::function<void()> click, float x, float y, float w)
+                         std::function<void()> click, float x, float y, float w, float h)
 {
     const auto kind = primary ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
-    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), w, BtnH);
-    ZelkW5Ui::PlaceTL(button->Rect(), x, y, w, BtnH);
+    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), w, h);
+    ZelkW5Ui::PlaceTL(button->Rect(), x, y, w, h);
     return button;
 }
 
