@@ -16,6 +16,7 @@ using Place = MapStage::Place;
 constexpr Place Village{"Pinarbasi", {228, 3.6f, 97}, {238.6f, 2.6f, 117}};
 constexpr Place Lake{"28_LianHuaChi", {146, 5.5f, 104}, {126, 3, 66}};
 constexpr Place Evening{"68_TaoYuanCun_002", {118, 2.4f, 118}, {150, 6.5f, 117}};
+constexpr Place Wood{"38_CuiZhuLin_001", {121, 4, 92}, {121, 5, 122}}, Mountain{"79_JianShan_001", {126, 5, 92}, {129, 8, 132}};
 constexpr int Tiers = ZelkGrafik::Names.size();
 
 /// A column for each tier from that one on; for each place a row by day and one by night.
@@ -44,6 +45,7 @@ auto Compared(std::vector<Place> places, int lowest = 0)
 const Gallery::Page all("graphics-tiers", Compared({Village, Lake, Evening}));
 const Gallery::Page village("graphics-tiers-village", Compared({Village})), lake("graphics-tiers-lake", Compared({Lake})),
     evening("graphics-tiers-evening", Compared({Evening}));
+const Gallery::Page others("graphics-tiers-others", Compared({Wood, Mountain}));    // with profiles of their own
 const Gallery::Page bestVillage("graphics-best-village", Compared({Village}, Tiers - 1)),
     bestLake("graphics-best-lake", Compared({Lake}, Tiers - 1)),
     bestEvening("graphics-best-evening", Compared({Evening}, Tiers - 1));

@@ -12,7 +12,7 @@ texture _SunshaftTex black
 common
 vec4 softly(sampler2D buffer_, vec2 at)    // hides its dither
 {
-    vec2 by = 0.7 / vec2(textureSize(buffer_, 0));
+    vec2 by = 0.5 / vec2(textureSize(buffer_, 0));
     return 0.25 * (texture(buffer_, at + by) + texture(buffer_, at - by) + texture(buffer_, at + by * vec2(1.0, -1.0))
                    + texture(buffer_, at + by * vec2(-1.0, 1.0)));
 }

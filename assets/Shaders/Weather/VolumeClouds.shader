@@ -67,7 +67,9 @@ void main()
     vec3 shade = mix(_WeatherZenith.rgb, _WeatherVolume.rgb, 0.46 - 0.22 * night);
     shade *= shade;
 
-    float clear = 1.0, distance = 0.0, first = dither();
+    // Four neighbours start a quarter of a step apart, and the composite takes their mean.
+    vec2 cell = mod(floor(gl_FragCoord.xy), 2.0);
+    float clear = 1.0, distance = 0.0, first = fract(cell.x * 0.5 + cell.y * 0.75) + 0.125;
     vec3 sum = vec3(0.0);
     for (int i = 0; i < Steps && clear > 0.02; i++) {
         float step_ = float(i) + first, far = enters + stride * step_;
@@ -78,7 +80,9 @@ void main()
         float before = density(at + sun * 35.0, true) * 0.45 + density(at + sun * 110.0, false) * 0.75 + density(at + sun * 280.0, false);
         float light = exp(-before * 1.25) * 0.8 + exp(-before * 0.3) * 0.2;
         float taken = clear * (1.0 - exp(-here * stride * 0.02));
-        sum += taken * mix(shade * (0.98 - 0.3 * here + 0.6 * at.y / Thickness), lit, light);
+        float above = density(at + vec3(0.0, 90.0, 0.0), false) + heapAt(at.xz, _WeatherVolume.a);    // hides the sky from it
+        float bulge = billows(vec3(drifted(at.xz), at.y).xzy / 620.0);
+        sum += taken * mix(shade * (0.8 + 0.55 * bulge - 0.2 * above + 0.5 * at.y / Thickness), lit, light);
         distance += taken * far;
         clear -= taken;
     }
