@@ -56,6 +56,19 @@ void Explain(const Ref<Graphic>& graphic, std::function<std::string()> tip)
     ZelkW5HoverTip::On(&graphic->Box(), std::move(tip));
 }
 
+Ref<Label> StateLine(const Ref<Box>& parent, float y, float height)
+{
+    return Wrapped(Text(ZelkW5Ui::TopStrip("Yazi", parent, 20, 20, y, height), "", 15, Th().txt, Align::Center));
+}
+
+std::pair<Ref<Label>, Ref<Label>> Foot(const Ref<Box>& panel, float width)
+{
+    using ZelkW5Ui::BL;
+    Img(BL("AltTaban", panel, -6, 0, width + 12, 44), Th().inkSolid.WithAlpha(0.92f));
+    const Ref<Label> result = CutShort(Text(BL("Sonuc", panel, 4, 22, width - 8, 20), "", 13, Th().cinnabar));
+    return {result, CutShort(Text(BL("Kural", panel, 4, 2, width - 8, 18), "", 12, Th().txt2))};
+}
+
 void Write(const Ref<Label>& label, std::string_view text, const Color& color)
 {
     label->SetText(text);
