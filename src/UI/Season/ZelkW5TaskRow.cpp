@@ -79,7 +79,7 @@ bool ZelkW5TaskRow::CanReroll()
 {
     const ZelkTalvorTasks* const tasks = ZelkTalvorTasks::Get();
     return RerollsLeft() > 0 && ZelkTalvorSeason::Get()->PlatActive() && !(tasks && tasks->RerollBusy())
-           && !ZelkW5TalvorPlatUi::RerollRefreshing();
+           && !ZelkW5TalvorPlatUi::RerollRefreshing;
 }
 
 void ZelkW5TaskRow::Fill(const TalvorTaskInfo& t, bool claiming, bool weekly)

@@ -27,14 +27,14 @@ Ref<ZelkW5TasksPanel> ZelkW5TasksPanel::Build(const Ref<Box>& parent, const Ref<
 void ZelkW5TasksPanel::BuildHead()
 {
     const ZelkW5Theme& look = Th();
-    const Ref<Box> strip = Area(Rect, "AltSekmeler", {0, 0, 300, look.tabHeight});
-    Sub = ZelkW5TabBar::Create(strip, {T("SUB_DAILY"), T("SUB_WEEKLY")}, look.tabHeight, 120);
+    const Ref<Box> strip = Area(Rect, "AltSekmeler", {0, 0, 300, look.tabH});
+    Sub = ZelkW5TabBar::Create(strip, {T("SUB_DAILY"), T("SUB_WEEKLY")}, look.tabH, 120);
     Keep(Sub->Changed.Subscribe([this](int) { Redraw(); }));
-    const auto dotOn = [&](std::string_view tab) { return ZelkW5NotifyDot::Add(Box::Of(*strip->MyNode().Child(tab)), 14, {-4, -4}); };
+    const auto dotOn = [&](std::string_view tab) { return ZelkW5NotifyDot::Add(Box::Of(*strip->MyNode().FindChild(tab)), 14, {-4, -4}); };
     DailyDot = dotOn("Sekme0");
     WeeklyDot = dotOn("Sekme1");
-    _reset = Text(ZelkW5Ui::TR("Yenilenme", Rect, 6, 0, 290, look.tabHeight), "", 14, look.goldHi, Align::MidlineRight);
-    _summary = Caption(Rect, "Ozet", {312, 0, 260, look.tabHeight}, "", {.color = look.txt2});
+    _reset = Text(ZelkW5Ui::TR("Yenilenme", Rect, 6, 0, 290, look.tabH), "", 14, look.goldHi, Align::MidlineRight);
+    _summary = Caption(Rect, "Ozet", {312, 0, 260, look.tabH}, "", {.color = look.txt2});
 }
 
 void ZelkW5TasksPanel::BuildBand()
@@ -44,7 +44,7 @@ void ZelkW5TasksPanel::BuildBand()
     const float chestX = _w - 16 - (3 * step - ChestGap);
     _barW = chestX - 16 - 44;
 
-    _band = Plate(Area(Rect, "HaftalikPuan", {0, look.tabHeight + 6, _w, BandH}), 0.86f);
+    _band = Plate(Area(Rect, "HaftalikPuan", {0, look.tabH + 6, _w, BandH}), 0.86f);
     ArtIcon(Area(_band, "Simge", {14, 10, 30, 30}), "gorev_haftalik");
     Caption(_band, "Baslik", {52, 10, 420, 28}, Up(T("WK_TITLE")), {.size = 17, .color = look.goldHi, .spacing = 3});
     _wPoints = CutShort(Caption(_band, "Puan", {BarX, 44, _barW, 24}, "", {.size = 15, .color = look.txt}));
@@ -71,8 +71,8 @@ void ZelkW5TasksPanel::BuildFoot() { std::tie(_result, _rule) = Foot(Rect, _w); 
 void ZelkW5TasksPanel::MakeRoomForBand(bool band)
 {
     _band->SetActive(band);
-    _listR->Stretch(-10, Th().tabHeight + 4 + (band ? BandH + 10 : 0), -14, 46);    // the scroll view has those margins
-    _state->Stretch(0, Th().tabHeight + 90 + (band ? 128 : 0), 0, 120);
+    _listR->Stretch(-10, Th().tabH + 4 + (band ? BandH + 10 : 0), -14, 46);    // the scroll view has those margins
+    _state->Stretch(0, Th().tabH + 90 + (band ? 128 : 0), 0, 120);
 }
 
 }

@@ -1,0 +1,95 @@
+#include "UI/Social/ZelkW5CorpsSlotRow.h"
+
+#include "Features/Season/TalvorCorpsData.h"
+#include "Features/Season/TalvorCorpsRules.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Season/TalvorCorpsTexts.h"
+#include "UI/Season/TalvorPieces.h"
+#include "UI/Season/TalvorTaskTexts.h"
+
+namespace Zelk::UI {
+
+using namespace TalvorPieces;
+using namespace Talvor;
+using namespace Protocol::Game;
+using TalvorCorpsTexts::T;
+namespace Rules = TalvorCorpsRules;
+
+Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_t index, float width, std::function<void(uint8_t)> press)
+{
+    const ZelkW5Theme& look = Th();
+    const Ref<Box> root = TL("Yuva" + std::to_string(index), parent, 0, 0, width, H);
+    const Ref<ZelkW5CorpsSlotRow> row = root->Add<ZelkW5CorpsSlotRow>();
+    row->Rect = root;
+    row->glow = Img(Stretch("Isik", root), look.gold.WithAlpha(0.12f));
+    Plate(root, 0.82f, "UstCizgi");
+
+    row->icon = ArtIcon(Area(root, "Simge", {8, 8, 36, 36}), "");
+    row->title = CutShort(Caption(root, "Ad", {52, 3, 236, 20}, "", {.size = 14, .color = look.goldHi, .spacing = 1}));
+    Explain(row->icon, [row] { return row->TipText; });
+    Explain(row->title, [row] { return row->TipText; });
+    row->taker = CutShort(Caption(root, "Alan", {52, 22, 236, 18}, "", {.size = 12, .color = look.txt2}));
+    row->bar = GoldBar(Area(root, "Cubuk", {52, 45, 168, 7}));
+    row->prog = Caption(root, "Ilerleme", {226, 38, 70, 18}, "", {.size = 12, .color = look.txt});
+
+    const Ref<Box> pill = Area(root, "Katki", {296, 18, 60, 22});
+    Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)), [row] { return T("CONTRIB_TIP", row->Contribution()); });
+    row->contrib = Text(Stretch("Yazi", pill, 1, 0, 1, 1), "", 11, look.goldHi, Align::Midline);
+    row->contrib->SetAutoSize(9, 11);
+    row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360, 8, Cell, 45);
+
+    row->button = PrimaryButton(root, "Dugme", T("TAKE"), {width - 102, 15}, [row, press] {
+        if (press)
+            press(row->Slot);
+    });
+    row->state = Caption(root, "Durum", {width - 108, 18, 108, 22}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    row->tick = TickPlace(Area(root, "TikYer", {width - 124, 19, 20, 20}), 16);
+    return row;
+}
+
+int32_t ZelkW5CorpsSlotRow::Contribution() const
+{
+    const TalvorCorpsBoardDef* const def = TalvorCorpsData::Task(TaskId);
+    return def ? def->contribution : 0;
+}
+
+void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlotInfo& slot, uint32_t me,
+                              const std::function<std::string(uint32_t)>& nameOf, bool pending, bool busy)
+{
+    const ZelkW5Theme& look = Th();
+    const TalvorTaskInfo task = Rules::AsTask(slot);
+    const bool mine = Rules::IsMine(slot, me), free = Rules::IsFree(slot), atLimit = Rules::AtLimit(info);
+    const bool finished = slot.State == TalvorCorpsSlotState::Done, delivered = slot.State == TalvorCorpsSlotState::Delivered;
+    Slot = slot.Slot;
+    TaskId = slot.Task;
+    TipText = TalvorTaskTexts::Desc(task);
+
+    SetDrawn(icon, TalvorTaskTexts::Icon(task));
+    icon->SetAlpha(delivered ? 0.55f : 1);
+    Write(title, TalvorTaskTexts::Name(task), delivered ? look.txt2 : look.goldHi);
+    if (free)
+        Write(taker, T(atLimit ? "FREE_SHORT" : "FREE"), look.txt2);
+    else
+        Write(taker, mine ? T("TAKEN_ME") : T("TAKEN_BY", nameOf(slot.TakenBy)), mine ? look.jade : look.txt);
+    SetBar(bar, Rules::Fill(slot), delivered ? look.jade : finished ? look.goldHi : look.gold);
+    Write(prog, free ? TalvorTaskTexts::T("PROGRESS", 0, slot.Target) : TalvorTaskTexts::Progress(task),
+          delivered ? look.jade : finished ? look.goldHi : look.txt);
+
+    contrib->SetText(Contribution() > 0 ? T("CONTRIB", Contribution()) : "");
+    contrib->Box().Parent()->SetActive(Contribution() > 0);
+    const TalvorCorpsBoardDef* const def = TalvorCorpsData::Task(TaskId);
+    ZelkW5RewardCell::Fill(cells, def ? &def->reward : nullptr);
+
+    const bool deliver = mine && finished, offered = pending || deliver || (free && !atLimit);
+    glow->SetEnabled(deliver);
+    SetButton(button, {.shown = offered, .usable = !pending && !busy, .text = T(pending ? "WAIT" : deliver ? "DELIVER" : "TAKE")});
+    Write(state, offered ? "" : delivered ? T("DELIVERED") : free ? T("ST_LIMIT") : TalvorTaskTexts::T("ST_PROGRESS"),
+          delivered ? look.jade : look.txt2);
+    PlaceState(state, tick, button->Rect()->Position().X, 24, delivered);
+}
+
+void ZelkW5CorpsSlotRow::ClickButton() const { PressButton(button); }
+std::string ZelkW5CorpsSlotRow::ButtonText() const { return TextIfOn(button); }
+bool ZelkW5CorpsSlotRow::ButtonOn() const { return IsUsable(button); }
+
+}

@@ -1,0 +1,80 @@
+#include "UI/Social/ZelkW5CorpsTasksPanel.h"
+
+#include "Features/Season/ZelkTalvorCorps.h"
+#include "UI/Season/TalvorCorpsTexts.h"
+
+namespace Zelk::UI {
+
+using namespace TalvorPieces;
+using TalvorCorpsTexts::T;
+
+Ref<ZelkW5CorpsTasksPanel> ZelkW5CorpsTasksPanel::Build(const Ref<Box>& parent, std::function<Module*()> module,
+                                                        std::function<Social::ZelkGuild*()> guild)
+{
+    const Ref<ZelkW5CorpsTasksPanel> panel = parent->Add<ZelkW5CorpsTasksPanel>();
+    panel->Rect = parent;
+    panel->_module = std::move(module);
+    panel->_guild = std::move(guild);
+    panel->BuildGoal();
+    panel->BuildBoard();
+    panel->BuildState();
+    panel->BuildSide();
+    return panel;
+}
+
+void ZelkW5CorpsTasksPanel::BuildGoal()
+{
+    const ZelkW5Theme& look = Th();
+    _goal = Plate(Area(Rect, "HaftalikHedef", {0, 0, W, GoalH}), 0.82f);
+    ArtIcon(Area(_goal, "Simge", {12, 9, 30, 30}), "ikon_veldran_gorevi");
+    Caption(_goal, "Baslik", {50, 10, 300, 26}, Up(T("GOAL")), {.size = 16, .color = look.goldHi, .spacing = 3});
+    _weekLeft = Caption(_goal, "HaftaSonu", {330, 12, 226, 22}, "", {.color = look.goldHi, .align = Align::MidlineRight});
+    _points = Caption(_goal, "Puan", {BarX, 40, BarW, 20}, "", {.size = 14, .color = look.txt});
+    _bar = GoldBar(Area(_goal, "Cubuk", {BarX, 66, BarW, 14}));
+    for (size_t i = 0; i < _marks.size(); i++) {
+        const std::string number = std::to_string(i + 1);
+        _marks[i] = {Patch(_goal, "Isaret" + number, {BarX, 62, 2, 22}, look.goldHi),
+                     Caption(_goal, "IsaretYazi" + number, {BarX, 84, 110, 18}, "", {.size = 12, .color = look.txt2})};
+    }
+    _my = Wrapped(Caption(_goal, "Katkim", {BarX, 108, BarW, 34}, "", {.color = look.txt, .align = Align::TopLeft}));
+    for (uint8_t i = 0; i < Tiers.size(); i++)
+        Tiers[i] = ZelkW5CorpsTierCell::Create(_goal, i, 566 + 96.0f * i, 8, [this](uint8_t tier) { OnTier(tier); });
+}
+
+void ZelkW5CorpsTasksPanel::BuildBoard()
+{
+    const ZelkW5Theme& look = Th();
+    const Ref<Box> board = Area(Rect, "GunlukTahta", {0, 158, ListW, 272});
+    _boardHead = Area(board, "Ust", {0, 0, ListW, 28});
+    Caption(_boardHead, "Baslik", {6, 0, 150, 28}, Up(T("BOARD")), {.size = 14, .color = look.gold, .spacing = 3});
+    _boardSub = Caption(_boardHead, "Alt", {150, 0, 260, 28}, "", {.color = look.txt2});
+    _dayLeft = Caption(_boardHead, "YeniTahta", {410, 0, 190, 28}, "", {.color = look.goldHi, .align = Align::MidlineRight});
+    _content = ZelkW5Ui::ScrollView(Area(board, "Liste", {-10, 30, 628, 242}), _scroll, 40, /*fromTop*/ true);
+}
+
+void ZelkW5CorpsTasksPanel::BuildState()
+{
+    _state = Area(Rect, "Durum", {0, 218, ListW, 140});
+    _stateText = StateLine(_state, 0, 60);
+    _retry = PrimaryButton(_state, "TekrarDene", TalvorTexts::T("RETRY"), {232, 70}, [this] { Act(&Module::RequestInfo); }, 140);
+}
+
+void ZelkW5CorpsTasksPanel::BuildSide()
+{
+    constexpr float inner = 212;
+    const ZelkW5Theme& look = Th();
+    _side = Plate(Area(Rect, "Yan", {SideX, 158, W - SideX, 272}), 0.82f);
+    Caption(_side, "Baslik", {12, 4, 210, 24}, Up(T("TOP")), {.color = look.gold, .spacing = 3});
+    for (size_t i = 0; i < _top.size(); i++) {
+        const float y = 30 + 21 * float(i);
+        _top[i] = {CutShort(Caption(_side, "Ad" + std::to_string(i), {12, y, 150, 20}, "", {.color = look.txt})),
+                   Caption(_side, "Deger" + std::to_string(i), {162, y, 62, 20}, "", {.color = look.goldHi, .align = Align::MidlineRight})};
+    }
+    _topEmpty = Wrapped(Caption(_side, "Bos", {12, 30, inner, 40}, T("TOP_EMPTY"), {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
+    _refresh = GhostButton(_side, "Yenile", T("REFRESH"), {12, RefreshY}, [this] { OnRefresh(); }, inner);
+    ZelkW5HoverTip::On(_refresh->Rect(), [] { return T("REFRESH_TIP"); });
+    _refreshNote = Caption(_side, "YenileNot", {12, 172, inner, 18}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    _result = Wrapped(Caption(_side, "Sonuc", {12, ResultY, inner, 60}, "", {.color = look.cinnabar, .align = Align::TopLeft}));
+}
+
+}
