@@ -19,7 +19,8 @@ Ref<ZelkW5DayCell> ZelkW5DayCell::Create(const Ref<Box>& parent, std::string_vie
     const Ref<Box> root = TL(name, parent, x, y, w, h);
     const Ref<ZelkW5DayCell> cell = root->Add<ZelkW5DayCell>();
     cell->Rect = root;
-    cell->_glow = Img(Inset("Isik", root, -6), ZelkW5Ui::SoftShadow(), look.goldHi, 2);    // below the ground: it would drown the day
+    cell->_glow =
+        Img(Inset("Isik", root, -6), ZelkW5Ui::SoftShadow(), look.goldHi, 2);    // below the ground: it would drown the day
     const Ref<Image> ground = Img(Inset("Taban", root, 4), look.ink.WithAlpha(0.88f));
     ground->PointerTarget = true;
     cell->_frame = Img(Stretch("Cerceve", root), TalvorTaskTexts::Art9("gun_hucresi", 26), {}, 2.2f);
@@ -36,7 +37,8 @@ Ref<ZelkW5DayCell> ZelkW5DayCell::Create(const Ref<Box>& parent, std::string_vie
     cell->_tagGround = Img(BL("EtiketTaban", root, 8, 5, w - 16, 18), ZelkW5Hud::Pill(), look.goldHi);
     cell->_tag = Text(BL("Etiket", root, 4, 6, w - 8, 16), "", 11, look.txt, Align::Midline);
     cell->_tag->SetBold(true);
-    cell->_day = Caption(root, "Gun", {4, 6, w - 8, 16}, "", {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1, .minSize = 9});
+    cell->_day = Caption(root, "Gun", {4, 6, w - 8, 16}, "",
+                         {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1, .minSize = 9});
 
     cell->_button = root->Add<Button>();
     cell->_button->SetTransition(Selectable::Transition::None);
@@ -53,7 +55,8 @@ void ZelkW5DayCell::Fill(int32_t day, const TalvorLoginInfo* calendar, bool clai
     const ZelkW5Theme& look = Th();
     Day = day;
     State = TalvorTaskRules::DayState(calendar, day, /*plat*/ false);
-    const bool today = State == TalvorDayState::Today, claimed = State == TalvorDayState::Claimed, missed = State == TalvorDayState::Missed;
+    const bool today = State == TalvorDayState::Today, claimed = State == TalvorDayState::Claimed,
+               missed = State == TalvorDayState::Missed;
     const bool past = claimed || missed, pass = calendar && calendar->Plat;
 
     const TalvorLoginDayDef* const def = TalvorData::Day(day);

@@ -58,7 +58,9 @@ void ZelkW5LoginPanel::Refresh()
 void ZelkW5LoginPanel::FillDays(const ZelkTalvorTasks& m)
 {
     const TalvorLoginInfo* const cal = m.Cal ? &*m.Cal : nullptr;
-    const std::string state = !cal ? TalvorTexts::T(m.CalFailed ? "ERR_TIMEOUT" : "LOADING") : m.CalTurning() ? T("CAL_TURNING") : "";
+    const std::string state = !cal             ? TalvorTexts::T(m.CalFailed ? "ERR_TIMEOUT" : "LOADING")
+                              : m.CalTurning() ? T("CAL_TURNING")
+                                               : "";
     _state->SetActive(!state.empty());
     _stateText->SetText(state);
     _retry->Rect()->SetActive(!cal && m.CalFailed && !m.CalLoading());
@@ -83,15 +85,18 @@ void ZelkW5LoginPanel::FillToday(const ZelkTalvorTasks& m, bool trial)
     SetButton(_claim, {.shown = offer.Claimable, .usable = offer.Claimable && !m.LoginClaiming(), .text = offer.ButtonText});
     TalvorPlatLogin::Fit(_claim, offer.Pass);
 
-    const bool withheld = trial && m.Cal && TalvorTaskRules::DayState(m.Cal, m.Cal->Today, /*plat*/ true) == TalvorDayState::Today;
+    const bool withheld =
+        trial && m.Cal && TalvorTaskRules::DayState(m.Cal, m.Cal->Today, /*plat*/ true) == TalvorDayState::Today;
     WriteOrHide(_done, !offer.Done ? "" : withheld ? TalvorPlatTexts::T("CAL_TRIAL_NO") : T("CAL_DONE"), Th().jade);
     const bool refused = m.LoginResult && m.LoginResult->Result != Protocol::Game::TalvorLoginResult::Ok;
-    Write(_result, refused ? TalvorTaskTexts::CalResult(m.LoginResult->Result) : "", m.LoginResult && !refused ? Th().jade : Th().cinnabar);
+    Write(_result, refused ? TalvorTaskTexts::CalResult(m.LoginResult->Result) : "",
+          m.LoginResult && !refused ? Th().jade : Th().cinnabar);
 }
 
 Ref<ZelkW5DayCell> ZelkW5LoginPanel::Cell(int32_t day) const
 {
-    const auto cell = std::ranges::find_if(Cells, [&](const Ref<ZelkW5DayCell>& each) { return IsOn(each->Rect) && each->Day == day; });
+    const auto cell =
+        std::ranges::find_if(Cells, [&](const Ref<ZelkW5DayCell>& each) { return IsOn(each->Rect) && each->Day == day; });
     return cell == Cells.end() ? nullptr : *cell;
 }
 

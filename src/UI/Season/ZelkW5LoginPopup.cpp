@@ -130,7 +130,9 @@ void ZelkW5LoginPopup::Fill(const ZelkTalvorTasks& m)
     const TalvorLoginOffer offer = TalvorLoginOffer::Of(m);
     _caption->SetText(offer.Caption);
     ZelkW5RewardCell::Fill(_rewards, offer.Reward);
-    SetButton(_claim, {.shown = offer.Claimable || m.LoginClaiming(), .usable = offer.Claimable && !m.LoginClaiming(), .text = offer.ButtonText});
+    SetButton(_claim, {.shown = offer.Claimable || m.LoginClaiming(),
+                       .usable = offer.Claimable && !m.LoginClaiming(),
+                       .text = offer.ButtonText});
     TalvorPlatLogin::Fit(_claim, offer.Pass);
     SetX(_open->Rect(), IsOn(_claim) ? OpenX : (BodyW - ButtonW) / 2);
 

@@ -12,6 +12,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
+#include "UI/Season/ZelkW5LoginPopup.h"
 #include "UI/Season/ZelkW5ReadyBox.h"
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Social/ZelkW5CorpsCard.h"
@@ -54,6 +55,7 @@ Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref
     // Center and Card are not built yet.
     Guard::Run("ZelkW5ReadyBox", [&] { ui->ReadyBox = ZelkW5ReadyBox::Build(w->Scaled, ui); });
     Guard::Run("ZelkW5TaskCard", [&] { ui->TaskCard = ZelkW5TaskCard::Build(hud, ui); });
+    Guard::Run("ZelkW5LoginPopup", [&] { ui->LoginPopup = ZelkW5LoginPopup::Build(w, ui); });
     Guard::Run("ZelkW5CorpsCard", [&] { ui->CorpsCard = ZelkW5CorpsCard::Build(hud); });
     ui->Decorate(hud, "Etkinlik", "TalvorNabiz");
     ZelkW5Hud::ActivityButtonOverride = [ui] { return ui && ui->ToggleCenter(); };
@@ -158,7 +160,9 @@ void ZelkW5TalvorUi::TickTasks(ZelkTalvorTasks* tasks)
 {
     if (TaskCard)
         TaskCard->Tick(tasks);
-    if (tasks && std::exchange(tasks->PopupPending, false)) {
+    if (!tasks && LoginPopup)
+        LoginPopup->Hide();
+    if (tasks && LoginPopup && std::exchange(tasks->PopupPending, false)) {
         CalendarHinted++;
         PulseAtLeast(20);
     }

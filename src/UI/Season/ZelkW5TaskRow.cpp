@@ -67,7 +67,8 @@ void ZelkW5TaskRow::BuildPoints()
 
 void ZelkW5TaskRow::BuildReroll(float x)
 {
-    reroll = GhostButton(Rect, "PlatYenile", Up(TalvorPlatTexts::T("REROLL")), {x, 16}, [this] { ZelkW5TalvorPlatUi::Reroll(Id); });
+    reroll =
+        GhostButton(Rect, "PlatYenile", Up(TalvorPlatTexts::T("REROLL")), {x, 16}, [this] { ZelkW5TalvorPlatUi::Reroll(Id); });
     Box& label = reroll->label->Box();
     label.SetOffsets({26, label.OffsetMin().Y}, label.OffsetMax());
     ArtIcon(Square("Simge", reroll->Rect(), 22, {15, 0}, MiddleLeft), "plat_yenileme");
@@ -103,7 +104,11 @@ void ZelkW5TaskRow::Fill(const TalvorTaskInfo& t, bool claiming, bool weekly)
     glow->SetEnabled(complete);
 
     _goMode = TalvorTaskTexts::HasGo(t);
-    SetButton(button, {.shown = complete || _goMode, .usable = !claiming, .text = T(claiming ? "CLAIMING" : _goMode ? "GO" : "CLAIM")});
+    SetButton(button, {.shown = complete || _goMode,
+                       .usable = !claiming,
+                       .text = T(claiming  ? "CLAIMING"
+                                 : _goMode ? "GO"
+                                           : "CLAIM")});
     Write(state, claimed ? T("CLAIMED") : complete || _goMode ? "" : T("ST_PROGRESS"), claimed ? look.jade : look.txt2);
     PlaceState(state, tick, button->Rect()->Position().X, 28, claimed);
     reroll->Rect()->SetActive(t.Period == TalvorTaskPeriod::Daily && t.State == TalvorTaskState::InProgress && CanReroll());

@@ -30,7 +30,9 @@ void ZelkW5TasksPanel::BuildHead()
     const Ref<Box> strip = Area(Rect, "AltSekmeler", {0, 0, 300, look.tabH});
     Sub = ZelkW5TabBar::Create(strip, {T("SUB_DAILY"), T("SUB_WEEKLY")}, look.tabH, 120);
     Keep(Sub->Changed.Subscribe([this](int) { Redraw(); }));
-    const auto dotOn = [&](std::string_view tab) { return ZelkW5NotifyDot::Add(Box::Of(*strip->MyNode().FindChild(tab)), 14, {-4, -4}); };
+    const auto dotOn = [&](std::string_view tab) {
+        return ZelkW5NotifyDot::Add(Box::Of(*strip->MyNode().FindChild(tab)), 14, {-4, -4});
+    };
     DailyDot = dotOn("Sekme0");
     WeeklyDot = dotOn("Sekme1");
     _reset = Text(ZelkW5Ui::TR("Yenilenme", Rect, 6, 0, 290, look.tabH), "", 14, look.goldHi, Align::MidlineRight);
@@ -51,8 +53,9 @@ void ZelkW5TasksPanel::BuildBand()
     _wBar = GoldBar(Area(_band, "Cubuk", {BarX, 76, _barW, 14}));
     for (size_t i = 0; i < _wMarks.size(); i++) {
         const std::string number = std::to_string(i + 1);
-        _wMarks[i] = {Patch(_band, "Isaret" + number, {BarX, 71, 3, 24}, look.goldHi),
-                      Caption(_band, "IsaretYazi" + number, {BarX, 97, 120, 18}, "", {.color = look.txt2, .align = Align::Midline})};
+        _wMarks[i] = {
+            Patch(_band, "Isaret" + number, {BarX, 71, 3, 24}, look.goldHi),
+            Caption(_band, "IsaretYazi" + number, {BarX, 97, 120, 18}, "", {.color = look.txt2, .align = Align::Midline})};
     }
     Wrapped(Caption(_band, "Kural", {BarX, 120, _barW, 36}, T("WK_RULE"), {.color = look.txt2, .align = Align::TopLeft}));
     for (uint8_t i = 0; i < Chests.size(); i++)

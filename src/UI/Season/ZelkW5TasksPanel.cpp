@@ -178,7 +178,8 @@ std::vector<Ref<ZelkW5TaskRow>> ZelkW5TasksPanel::Rows() const
 
 Ref<ZelkW5TaskRow> ZelkW5TasksPanel::Row(uint16_t task) const
 {
-    const auto row = std::ranges::find_if(_rows, [&](const Ref<ZelkW5TaskRow>& each) { return IsOn(each->Rect) && each->Id == task; });
+    const auto row =
+        std::ranges::find_if(_rows, [&](const Ref<ZelkW5TaskRow>& each) { return IsOn(each->Rect) && each->Id == task; });
     return row == _rows.end() ? nullptr : *row;
 }
 

@@ -47,7 +47,8 @@ Ref<ZelkW5WeeklyChestCell> ZelkW5WeeklyChestCell::Create(const Ref<Box>& parent,
     return cell;
 }
 
-void ZelkW5WeeklyChestCell::Fill(const TalvorWeeklyChestInfo& info, int32_t weeklyPoints, bool claiming, bool anyClaiming, bool weekTurning)
+void ZelkW5WeeklyChestCell::Fill(const TalvorWeeklyChestInfo& info, int32_t weeklyPoints, bool claiming, bool anyClaiming,
+                                 bool weekTurning)
 {
     const ZelkW5Theme& look = Th();
     State = info.State;
@@ -64,7 +65,10 @@ void ZelkW5WeeklyChestCell::Fill(const TalvorWeeklyChestInfo& info, int32_t week
 
     const bool offered = ready || claiming, usable = ready && !claiming && !anyClaiming && !weekTurning;
     SetButton(_btn, {.shown = offered, .usable = usable, .text = T(claiming ? "CLAIMING" : "CLAIM")});
-    WriteOrHide(_state, offered ? "" : claimed ? T("CLAIMED") : T("CH_LOCKED", Num(std::max(0, Points - weeklyPoints))),
+    WriteOrHide(_state,
+                offered   ? ""
+                : claimed ? T("CLAIMED")
+                          : T("CH_LOCKED", Num(std::max(0, Points - weeklyPoints))),
                 claimed ? look.jade : look.txt2);
     for (const Ref<Image>& edge : _frame)
         edge->SetColor(usable ? look.goldHi : (claimed ? look.jade : look.goldLo).WithAlpha(0.45f));
@@ -84,7 +88,10 @@ bool ZelkW5WeeklyChestCell::ClaimShown() const { return IsOn(_btn); }
 std::string ZelkW5WeeklyChestCell::ButtonText() const { return TextIfOn(_btn); }
 std::string ZelkW5WeeklyChestCell::StateText() const { return TextIfOn(_state); }
 std::string ZelkW5WeeklyChestCell::NameText() const { return _name->ShownText(); }
-bool ZelkW5WeeklyChestCell::Open() const { return _chest->Sprite() && _chest->Sprite() == TalvorCorpsTexts::Chest(Index + 1, /*open*/ true); }
+bool ZelkW5WeeklyChestCell::Open() const
+{
+    return _chest->Sprite() && _chest->Sprite() == TalvorCorpsTexts::Chest(Index + 1, /*open*/ true);
+}
 bool ZelkW5WeeklyChestCell::TickShown() const { return IsOn(_tick); }
 
 int32_t ZelkW5WeeklyChestCell::RewardCount() const

@@ -13,7 +13,8 @@ public:
     static Ref<ZelkW5WeeklyChestCell> Create(const Ref<Box>& parent, uint8_t index, float x, float y,
                                              std::function<void(uint8_t index)> claim);
 
-    void Fill(const Protocol::Game::TalvorWeeklyChestInfo& info, int32_t weeklyPoints, bool claiming, bool anyClaiming, bool weekTurning);
+    void Fill(const Protocol::Game::TalvorWeeklyChestInfo& info, int32_t weeklyPoints, bool claiming, bool anyClaiming,
+              bool weekTurning);
     std::string Tip() const;
     void Click() const;
 

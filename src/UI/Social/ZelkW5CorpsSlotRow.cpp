@@ -15,7 +15,8 @@ using namespace Protocol::Game;
 using TalvorCorpsTexts::T;
 namespace Rules = TalvorCorpsRules;
 
-Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_t index, float width, std::function<void(uint8_t)> press)
+Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_t index, float width,
+                                                   std::function<void(uint8_t)> press)
 {
     const ZelkW5Theme& look = Th();
     const Ref<Box> root = TL("Yuva" + std::to_string(index), parent, 0, 0, width, H);
@@ -42,7 +43,8 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
         if (press)
             press(row->Slot);
     });
-    row->state = Caption(root, "Durum", {width - 108, 18, 108, 22}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    row->state =
+        Caption(root, "Durum", {width - 108, 18, 108, 22}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     row->tick = TickPlace(Area(root, "TikYer", {width - 124, 19, 20, 20}), 16);
     return row;
 }
@@ -73,7 +75,9 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
         Write(taker, mine ? T("TAKEN_ME") : T("TAKEN_BY", nameOf(slot.TakenBy)), mine ? look.jade : look.txt);
     SetBar(bar, Rules::Fill(slot), delivered ? look.jade : finished ? look.goldHi : look.gold);
     Write(prog, free ? TalvorTaskTexts::T("PROGRESS", 0, slot.Target) : TalvorTaskTexts::Progress(task),
-          delivered ? look.jade : finished ? look.goldHi : look.txt);
+          delivered  ? look.jade
+          : finished ? look.goldHi
+                     : look.txt);
 
     contrib->SetText(Contribution() > 0 ? T("CONTRIB", Contribution()) : "");
     contrib->Box().Parent()->SetActive(Contribution() > 0);
@@ -82,8 +86,16 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
 
     const bool deliver = mine && finished, offered = pending || deliver || (free && !atLimit);
     glow->SetEnabled(deliver);
-    SetButton(button, {.shown = offered, .usable = !pending && !busy, .text = T(pending ? "WAIT" : deliver ? "DELIVER" : "TAKE")});
-    Write(state, offered ? "" : delivered ? T("DELIVERED") : free ? T("ST_LIMIT") : TalvorTaskTexts::T("ST_PROGRESS"),
+    SetButton(button, {.shown = offered,
+                       .usable = !pending && !busy,
+                       .text = T(pending   ? "WAIT"
+                                 : deliver ? "DELIVER"
+                                           : "TAKE")});
+    Write(state,
+          offered     ? ""
+          : delivered ? T("DELIVERED")
+          : free      ? T("ST_LIMIT")
+                      : TalvorTaskTexts::T("ST_PROGRESS"),
           delivered ? look.jade : look.txt2);
     PlaceState(state, tick, button->Rect()->Position().X, 24, delivered);
 }

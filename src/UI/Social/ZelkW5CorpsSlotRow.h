@@ -10,7 +10,8 @@ class ZelkW5CorpsSlotRow : public Engine::Component {
 public:
     static constexpr float H = 58, Cell = 42;
 
-    static Ref<ZelkW5CorpsSlotRow> Create(const Ref<Box>& parent, size_t index, float width, std::function<void(uint8_t slot)> press);
+    static Ref<ZelkW5CorpsSlotRow> Create(const Ref<Box>& parent, size_t index, float width,
+                                          std::function<void(uint8_t slot)> press);
 
     /// `pending`: a request about this slot waits; `busy`: any does.
     void Fill(const Protocol::Game::TalvorCorpsInfo* info, const Protocol::Game::TalvorCorpsSlotInfo& slot, uint32_t me,

@@ -68,12 +68,15 @@ void ZelkW5CorpsTasksPanel::BuildSide()
     for (size_t i = 0; i < _top.size(); i++) {
         const float y = 30 + 21 * float(i);
         _top[i] = {CutShort(Caption(_side, "Ad" + std::to_string(i), {12, y, 150, 20}, "", {.color = look.txt})),
-                   Caption(_side, "Deger" + std::to_string(i), {162, y, 62, 20}, "", {.color = look.goldHi, .align = Align::MidlineRight})};
+                   Caption(_side, "Deger" + std::to_string(i), {162, y, 62, 20}, "",
+                           {.color = look.goldHi, .align = Align::MidlineRight})};
     }
-    _topEmpty = Wrapped(Caption(_side, "Bos", {12, 30, inner, 40}, T("TOP_EMPTY"), {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
+    _topEmpty = Wrapped(
+        Caption(_side, "Bos", {12, 30, inner, 40}, T("TOP_EMPTY"), {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
     _refresh = GhostButton(_side, "Yenile", T("REFRESH"), {12, RefreshY}, [this] { OnRefresh(); }, inner);
     ZelkW5HoverTip::On(_refresh->Rect(), [] { return T("REFRESH_TIP"); });
-    _refreshNote = Caption(_side, "YenileNot", {12, 172, inner, 18}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    _refreshNote =
+        Caption(_side, "YenileNot", {12, 172, inner, 18}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     _result = Wrapped(Caption(_side, "Sonuc", {12, ResultY, inner, 60}, "", {.color = look.cinnabar, .align = Align::TopLeft}));
 }
 

@@ -68,8 +68,9 @@ void ZelkW5CorpsTasksPanel::Refresh()
     if (!m)
         return;
     const Social::ZelkGuild* const guild = _guild ? _guild() : nullptr;
-    _sig.Redraw({m, m->Changes, m->DayTurning(), m->WeekTurning(), ResultIsFresh(*m), m->Rank(), guild ? guild->Members.size() : 0},
-                [&] { Rebuild(*m, m->Info.get()); });
+    _sig.Redraw(
+        {m, m->Changes, m->DayTurning(), m->WeekTurning(), ResultIsFresh(*m), m->Rank(), guild ? guild->Members.size() : 0},
+        [&] { Rebuild(*m, m->Info.get()); });
 
     const int64_t week = m->WeekLeft(), day = m->DayLeft();    // 0 without a state, and while it turns
     if (!_clockSig.Changed({week, day}))
@@ -95,18 +96,21 @@ void ZelkW5CorpsTasksPanel::Rebuild(const Module& m, const Info* info)
     FillGoal(m, *info);
     FillSide(m, *info);
     const auto free = std::ranges::count_if(info->Board, Rules::IsFree);
-    Write(_boardSub, T("BOARD_SUB", info->MyTakenToday, info->PerMember, free, info->Board.size()), Rules::AtLimit(info) ? Th().txt2 : Th().txt);
+    Write(_boardSub, T("BOARD_SUB", info->MyTakenToday, info->PerMember, free, info->Board.size()),
+          Rules::AtLimit(info) ? Th().txt2 : Th().txt);
 }
 
 void ZelkW5CorpsTasksPanel::FillGoal(const Module& m, const Info& info)
 {
     const ZelkW5Theme& look = Th();
     const uint32_t most = Rules::Max(&info), next = Rules::Tiers(&info).Next;
-    _points->SetText(next == 0 ? T("POINTS_ALL", Num(info.Points))
-                               : T("POINTS", Num(info.Points), Num(most)) + " · " + T("NEXT", Num(next - std::min(next, info.Points))));
+    _points->SetText(next == 0
+                         ? T("POINTS_ALL", Num(info.Points))
+                         : T("POINTS", Num(info.Points), Num(most)) + " · " + T("NEXT", Num(next - std::min(next, info.Points))));
     SetBar(_bar, Rules::Fill(&info), next == 0 ? look.jade : look.gold);
     const bool enough = info.MyContribution >= info.MinContribution;
-    Write(_my, T("MY", Num(info.MyContribution)) + " · " + T(enough ? "MY_OK" : "MY_MIN", info.MinContribution), enough ? look.txt : look.txt2);
+    Write(_my, T("MY", Num(info.MyContribution)) + " · " + T(enough ? "MY_OK" : "MY_MIN", info.MinContribution),
+          enough ? look.txt : look.txt2);
 
     std::vector<TalvorCorpsTier> tiers = info.Tiers;
     std::ranges::stable_sort(tiers, {}, &TalvorCorpsTier::Tier);
@@ -153,14 +157,16 @@ void ZelkW5CorpsTasksPanel::FillRows(const Module& m, const Info* info, bool lis
 {
     const uint32_t me = m.SelfRole();
     std::vector<TalvorCorpsSlotInfo> slots = listed ? info->Board : std::vector<TalvorCorpsSlotInfo>();
-    std::ranges::stable_sort(slots, {}, [me](const TalvorCorpsSlotInfo& slot) { return std::pair(GroupOf(slot, me), slot.Slot); });
+    std::ranges::stable_sort(slots, {},
+                             [me](const TalvorCorpsSlotInfo& slot) { return std::pair(GroupOf(slot, me), slot.Slot); });
     while (_rows.size() < slots.size())
         _rows.push_back(ZelkW5CorpsSlotRow::Create(_content, _rows.size(), ListW - 4, [this](uint8_t slot) { OnSlot(slot); }));
     for (size_t i = 0; i < _rows.size(); i++) {
         _rows[i]->Rect->SetActive(i < slots.size());
         if (i >= slots.size())
             continue;
-        const bool pending = m.IsPending(TalvorCorpsOp::Take, slots[i].Slot) || m.IsPending(TalvorCorpsOp::Deliver, slots[i].Slot);
+        const bool pending =
+            m.IsPending(TalvorCorpsOp::Take, slots[i].Slot) || m.IsPending(TalvorCorpsOp::Deliver, slots[i].Slot);
         _rows[i]->Rect->SetPosition({0, -(2 + RowStep * float(i))});
         _rows[i]->Fill(info, slots[i], me, [&](uint32_t role) { return NameOf(role, info); }, pending, m.IsBusy());
     }
@@ -188,7 +194,8 @@ std::vector<Ref<ZelkW5CorpsSlotRow>> ZelkW5CorpsTasksPanel::Rows() const
 
 Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsTasksPanel::Row(uint8_t slot) const
 {
-    const auto row = std::ranges::find_if(_rows, [&](const Ref<ZelkW5CorpsSlotRow>& each) { return IsOn(each->Rect) && each->Slot == slot; });
+    const auto row =
+        std::ranges::find_if(_rows, [&](const Ref<ZelkW5CorpsSlotRow>& each) { return IsOn(each->Rect) && each->Slot == slot; });
     return row == _rows.end() ? nullptr : *row;
 }
 

@@ -12,7 +12,8 @@ using namespace Talvor;
 using TalvorCorpsTexts::Num;
 using TalvorCorpsTexts::T;
 
-Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uint8_t index, float x, float y, std::function<void(uint8_t)> claim)
+Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uint8_t index, float x, float y,
+                                                     std::function<void(uint8_t)> claim)
 {
     const ZelkW5Theme& look = Th();
     const Ref<Box> root = TL("Kademe" + std::to_string(index + 1), parent, x, y, W, H);
@@ -22,7 +23,8 @@ Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uin
     cell->_glow = Img(Area(root, "Isik", {6, -4, 76, 76}), ZelkW5Ui::SoftGlow(), look.goldHi);
     cell->_chest = Icon(Area(root, "Sandik", {12, 2, 64, 64}), TalvorCorpsTexts::Chest(cell->Tier, /*open*/ false));
     Explain(cell->_chest, [cell] { return cell->Tip(); });
-    cell->_name = Caption(root, "Ad", {0, 66, W, 16}, "", {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1});
+    cell->_name =
+        Caption(root, "Ad", {0, 66, W, 16}, "", {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1});
     cell->_points = Caption(root, "Puan", {0, 82, W, 16}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     const auto click = [cell, claim] {
         if (claim)
@@ -34,7 +36,8 @@ Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uin
     return cell;
 }
 
-void ZelkW5CorpsTierCell::Fill(const TalvorCorpsInfo* info, uint32_t threshold, bool pending, bool busy, bool weekTurning, bool dayTurning)
+void ZelkW5CorpsTierCell::Fill(const TalvorCorpsInfo* info, uint32_t threshold, bool pending, bool busy, bool weekTurning,
+                               bool dayTurning)
 {
     using enum TalvorTierState;
     const ZelkW5Theme& look = Th();
@@ -45,14 +48,21 @@ void ZelkW5CorpsTierCell::Fill(const TalvorCorpsInfo* info, uint32_t threshold, 
         if (info->Tiers[i].Tier == Tier)
             _threshold = info->Tiers[i].Points;
 
-    const bool reached = State != Locked, offered = State == Claimable || pending, now = State == Claimable && !weekTurning && !dayTurning;
+    const bool reached = State != Locked, offered = State == Claimable || pending,
+               now = State == Claimable && !weekTurning && !dayTurning;
     SetDrawn(_chest, TalvorCorpsTexts::Chest(Tier, reached));
     _chest->SetColor(reached ? Color{} : Color{0.75f, 0.75f, 0.75f, 1});
     Write(_name, Up(T("TIER", Tier)), reached ? look.goldHi : look.gold);
     _points->SetText(T("TIER_PTS", Num(threshold)));
     SetButton(_button, {.shown = offered, .usable = now && !pending && !busy, .text = T(pending ? "WAIT" : "TIER_CLAIM")});
-    WriteOrHide(_state, offered ? "" : T(State == TooLittle ? "TIER_LOW" : State == Claimed ? "TIER_CLAIMED" : "TIER_LOCKED"),
-                State == TooLittle ? look.cinnabar : State == Claimed ? look.jade : look.txt2);
+    WriteOrHide(_state,
+                offered ? ""
+                        : T(State == TooLittle ? "TIER_LOW"
+                            : State == Claimed ? "TIER_CLAIMED"
+                                               : "TIER_LOCKED"),
+                State == TooLittle ? look.cinnabar
+                : State == Claimed ? look.jade
+                                   : look.txt2);
     _glow->SetEnabled(now);
     _glow->SetAlpha(now ? 0.75f : 0);
     _tick->SetActive(State == Claimed);

@@ -11,10 +11,12 @@ class ZelkW5CorpsTierCell : public Engine::Component {
 public:
     static constexpr float W = 88, H = 134;
 
-    static Ref<ZelkW5CorpsTierCell> Create(const Ref<Box>& parent, uint8_t index, float x, float y, std::function<void(uint8_t tier)> claim);
+    static Ref<ZelkW5CorpsTierCell> Create(const Ref<Box>& parent, uint8_t index, float x, float y,
+                                           std::function<void(uint8_t tier)> claim);
 
     /// `pending`: its claim waits; `busy`: any request does.
-    void Fill(const Talvor::TalvorCorpsInfo* info, uint32_t threshold, bool pending, bool busy, bool weekTurning, bool dayTurning);
+    void Fill(const Talvor::TalvorCorpsInfo* info, uint32_t threshold, bool pending, bool busy, bool weekTurning,
+              bool dayTurning);
     std::string Tip() const;
     void Click() const;
 

@@ -9,6 +9,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkUiText.h"
+#include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Social/ZelkW5CorpsTasksPanel.h"
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
@@ -280,12 +281,11 @@ void ZelkW5GuildUi::BuildHosts()
     if (VoicePanel)
         _labels.insert(_labels.end(), VoicePanel->Captions.begin(), VoicePanel->Captions.end());
 
-    // The season's own art and title for this heading are not built yet.
     _tasksHead = TL("VeldranGorevleriBaslik", _inGuild, 24, 78, 330, 36);
     Img(_tasksHead, look.ink.WithAlpha(0.72f));
-    Img(TL("Simge", _tasksHead, 8, 4, 28, 28), look.hud->iconStar)->SetKeepsAspect(true);
+    TalvorPieces::ArtIcon(TL("Simge", _tasksHead, 8, 4, 28, 28), "ikon_veldran_gorevi");
     const Ref<Label> title =
-        Line(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(T("W5.GUILD.TASKS_TAB")), look.sizeTarget, look.goldHi);
+        Line(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(TalvorCorpsTexts::T("TITLE")), look.sizeTarget, look.goldHi);
     Title(title, look.sizeTarget, look.goldHi, 4)->SetAutoSize(10, look.sizeTarget);
 
     _tasksHost = TL("VeldranGorevleri", _inGuild, 24, 124, 852, 430);

@@ -47,7 +47,7 @@ ZelkW5GuildUi::ZelkW5GuildUi() : _hooked([this] { return G(); }, [this](ZelkGuil
 
 bool ZelkW5GuildUi::Legacy() { return Engine::Application::HasArgument("-zelkLegacyGuild") || ZelkW5Hud::Legacy(); }
 bool ZelkW5GuildUi::Ready(const ZelkGameUi& ui) { return ui.Guild && !Legacy(); }
-Talvor::ZelkTalvorCorps* ZelkW5GuildUi::Corps() { return ZelkSystems::Instance ? ZelkSystems::Instance->TalvorCorps() : nullptr; }
+Talvor::ZelkTalvorCorps* ZelkW5GuildUi::Corps() { return Talvor::ZelkTalvorCorps::Get(); }
 Social::ZelkGuild* ZelkW5GuildUi::G() const { return Override ? Override : ZelkGuildUi::Module(); }
 Social::ZelkGuild* ZelkW5GuildUi::OwnGuild() const { return G() && G()->InGuild() ? G() : nullptr; }
 
