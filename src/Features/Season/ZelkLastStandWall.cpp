@@ -99,7 +99,7 @@ void ZelkLastStandWall::Rebuild()
     }
     const auto [lowest, highest] = std::ranges::minmax(_ground);
     const float bottom = lowest - Sink, top = highest - Sink + ShownHeight, width = 2 * ShownRadius + 1;
-    _mesh->SetBounds(Bounds::OfSize({ShownCenter.X, (top + bottom) / 2, ShownCenter.Y}, {width, top - bottom + 1, width}));
+    _mesh->SetBounds({{ShownCenter.X, (top + bottom) / 2, ShownCenter.Y}, Vec3{width, top - bottom + 1, width} * 0.5f});
 
     PropertyBlock& values = _renderer->EditBlock();
     values.SetFloat("_Height", ShownHeight);
