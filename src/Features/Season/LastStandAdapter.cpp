@@ -63,7 +63,8 @@ LastStandState From(const TalvorBattleState& b, int64_t now, int32_t count, cons
 std::optional<FlagEvent> Flag(const SPackMessage& m, const NameOf& nameOf)
 {
     constexpr size_t Size = 12;
-    if (m.Cmd != TalvorCmd::ZELK_STOC_FLAG || m.Data.size() != Size || m.Para1 < TalvorFlagEvent::Spawned || m.Para1 > TalvorFlagEvent::Removed)
+    if (m.Cmd != TalvorCmd::ZELK_STOC_FLAG || m.Data.size() != Size || m.Para1 < TalvorFlagEvent::Spawned
+        || m.Para1 > TalvorFlagEvent::Removed)
         return std::nullopt;
     ArchiveReader reader(m.Data);
     FlagEvent event{.Kind = FlagEventKind(m.Para1), .Camp = uint8_t(m.Para2), .Crid = reader.U32()};

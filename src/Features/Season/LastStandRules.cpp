@@ -30,7 +30,9 @@ bool Shrinking(const LastStandState* s, double now)
 
 bool InSafe(const LastStandState* s, Vec2 p)
 {
-    const auto protects = [&](const LastStandCamp& camp) { return camp.SafeRadius > 0 && (p - Vec2{camp.X, camp.Z}).Length() <= camp.SafeRadius; };
+    const auto protects = [&](const LastStandCamp& camp) {
+        return camp.SafeRadius > 0 && (p - Vec2{camp.X, camp.Z}).Length() <= camp.SafeRadius;
+    };
     return s && s->CampSafe && std::ranges::any_of(s->Camps, protects);
 }
 

@@ -87,7 +87,8 @@ void ZelkLastStandWall::SampleGround()
 void ZelkLastStandWall::Rebuild()
 {
     const float around = Turn * ShownRadius;
-    const float tiles = std::max(1.0f, std::nearbyint(around / std::max(1.0f, TileMeters)));    // whole ones, so that the pattern closes
+    const float tiles =
+        std::max(1.0f, std::nearbyint(around / std::max(1.0f, TileMeters)));    // whole ones, so that the pattern closes
     MeshData& data = _mesh->Edit();
     for (size_t i = 0; i < _ground.size(); i++) {
         const Vec2 at = PointAt(i);

@@ -15,7 +15,10 @@ namespace {
 constexpr const char* FlagNames[] = {"None", "Center", "Carried", "Dropped", "Delivered", "Gone"};
 constexpr const char* EventNames[] = {"None", "Spawned", "Picked", "Dropped", "Delivered", "Returned", "Removed"};
 
-const char* NameIn(std::span<const char* const> names, auto value) { return size_t(value) < names.size() ? names[size_t(value)] : "?"; }
+const char* NameIn(std::span<const char* const> names, auto value)
+{
+    return size_t(value) < names.size() ? names[size_t(value)] : "?";
+}
 
 int64_t TimeOfEvents()
 {
@@ -149,7 +152,8 @@ void ZelkTalvorBattle::OnState(const SPackMessage& m)
     if (!InBattleScene())
         return Ev("14920 sahne 57 dışında → yok sayıldı");
     PhaseCount = LastStandAdapter::IsFinal(*sent) ? std::max(1, sent->Phase - 1) : std::max<int32_t>(PhaseCount, sent->Phase);
-    const auto state = LastStandAdapter::From(*sent, NowSource(), PhaseCount, [this](uint32_t crid) { return NameOf(crid); }).Clone();
+    const auto state =
+        LastStandAdapter::From(*sent, NowSource(), PhaseCount, [this](uint32_t crid) { return NameOf(crid); }).Clone();
     state->BattleEndUnix = SessionEnd ? SessionEnd() : 0;
     Apply(state);
 }
@@ -165,8 +169,8 @@ void ZelkTalvorBattle::Apply(std::shared_ptr<const LastStandState> s)
     StateVersion++;
     _stateScene = Scene();
     if (!old) {
-        Ev(Format("14920: evre {0}/{1}, alan ({2:0},{3:0}) r {4:0} → {5:0}, bayrak {6}", s->Phase, s->PhaseCount, s->Cx, s->Cz, s->R, s->Nr,
-                  NameIn(FlagNames, s->Flag)));
+        Ev(Format("14920: evre {0}/{1}, alan ({2:0},{3:0}) r {4:0} → {5:0}, bayrak {6}", s->Phase, s->PhaseCount, s->Cx, s->Cz,
+                  s->R, s->Nr, NameIn(FlagNames, s->Flag)));
     } else if (old->Phase != s->Phase) {
         Ev(Format("14920 evre {0} → {1}", old->Phase, s->Phase));
         PhaseChanged.RaiseGuarded("ZelkTalvorBattle.PhaseChanged", old->Phase, s->Phase);

@@ -35,7 +35,10 @@ Markup FlagLine(const LastStandState& s, int64_t now, uint32_t selfCrid)
     case Mine: return Colored(s.CarrierCamp, T("FLAG_MINE"));
     case Carried: return Rich("FLAG_CARRIED", Colored(s.CarrierCamp, s.CarrierName), camp);
     case Ground: return Rich(waits ? "FLAG_GROUND" : "FLAG_GROUND_NOW", left);
-    case Delivered: return !waits ? Rich("FLAG_SPAWN_NOW") : IsCamp(s.CarrierCamp) ? Rich("FLAG_DELIVERED", camp, left) : Rich("FLAG_RESPAWN", left);
+    case Delivered:
+        return !waits                  ? Rich("FLAG_SPAWN_NOW")
+               : IsCamp(s.CarrierCamp) ? Rich("FLAG_DELIVERED", camp, left)
+                                       : Rich("FLAG_RESPAWN", left);
     case Gone: return Rich("FLAG_GONE");
     case Hidden: break;
     }
@@ -87,7 +90,8 @@ CardLines Card(const LastStandState* s, int64_t now, uint32_t selfCrid, bool fla
     if (!s)
         return {Rich("NO_DATA"), {}, Rich("NO_DATA")};
     const auto score = [](int32_t camp, int64_t points) { return Colored(camp, Base::Turkish::Number(points)); };
-    return {Rich("SCORE", Colored(RedCamp, Camp(RedCamp)), score(RedCamp, s->ScoreRed), score(BlueCamp, s->ScoreBlue), Colored(BlueCamp, Camp(BlueCamp))),
+    return {Rich("SCORE", Colored(RedCamp, Camp(RedCamp)), score(RedCamp, s->ScoreRed), score(BlueCamp, s->ScoreBlue),
+                 Colored(BlueCamp, Camp(BlueCamp))),
             flagSeen ? FlagLine(*s, now, selfCrid) : Markup(), PhaseLine(*s, now)};
 }
 

@@ -79,9 +79,10 @@ void ZelkW5LastStandUi::BuildMap()
     MapZone->DashPx = 9;
     MapZone->GapPx = 6;
 
-    for (int32_t camp = 1; Ref<Box>& mark : _mapCamps) {
+    for (int32_t camp = 1; Ref<Box> & mark : _mapCamps) {
         mark = Square("Teslim_" + std::to_string(camp), _mapLayer, 22);
-        Explain(CampRing(mark, 58, 64, LastStandTexts::CampColor(camp)), [camp] { return LastStandTexts::T("TIP_HOME", LastStandTexts::Camp(camp)); });
+        Explain(CampRing(mark, 58, 64, LastStandTexts::CampColor(camp)),
+                [camp] { return LastStandTexts::T("TIP_HOME", LastStandTexts::Camp(camp)); });
         Icon(Square("Bayrak", mark, 14, {0, 1}), LastStandTexts::CampFlag(camp, 24));
         camp++;
     }

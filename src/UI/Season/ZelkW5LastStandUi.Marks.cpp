@@ -49,7 +49,8 @@ float TopOf(const Game::ZelkLabel& plate, const Node& without)
 {
     float top = plate.text ? plate.text->LocalBounds().Max().Y : 0;
     for (const std::unique_ptr<Node>& child : plate.MyNode().Children()) {
-        const Ref<Engine::Renderer> drawn = child.get() != &without && child->ActiveSelf() ? child->Find<Engine::Renderer>() : nullptr;
+        const Ref<Engine::Renderer> drawn =
+            child.get() != &without && child->ActiveSelf() ? child->Find<Engine::Renderer>() : nullptr;
         if (drawn && drawn->LocalBounds().Size().Y > 0)
             top = std::max(top, child->Position().Y + drawn->LocalBounds().Max().Y * child->Scale().Y);
     }
@@ -73,7 +74,8 @@ void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
         const float scale = disc->Diameter / std::max(1.0f, disc->Meters);
         const Vec2 center = disc->Offset(moment.Zone.Center);
         RadarZone->Outer = 2 * disc->Diameter + center.Length();    // the centre may lie far outside the radar
-        RadarZone->Set(center, moment.Zone.Radius * scale, disc->Offset(moment.Next.Center), moment.Next.Radius > 0 ? moment.Next.Radius * scale : -1);
+        RadarZone->Set(center, moment.Zone.Radius * scale, disc->Offset(moment.Next.Center),
+                       moment.Next.Radius > 0 ? moment.Next.Radius * scale : -1);
     }
 
     const LastStandState& state = moment.State;
@@ -105,7 +107,8 @@ void ZelkW5LastStandUi::UpdateMap(const Moment& moment)
     if (moment.Running) {
         const float scale = projection.Size.X / projection.Coverage;
         MapZone->Outer = 2 * projection.Size.X;
-        MapZone->Set(place(moment.Zone.Center), moment.Zone.Radius * scale, place(moment.Next.Center), moment.Next.Radius > 0 ? moment.Next.Radius * scale : -1);
+        MapZone->Set(place(moment.Zone.Center), moment.Zone.Radius * scale, place(moment.Next.Center),
+                     moment.Next.Radius > 0 ? moment.Next.Radius * scale : -1);
     }
     for (uint8_t number = 1; const Ref<Box>& mark : _mapCamps) {
         const LastStandCamp* const camp = moment.State.CampOf(number++);
@@ -151,7 +154,8 @@ void ZelkW5LastStandUi::UpdateHead(const LastStandState& state)
     Node& flag = HeadFlag->MyNode();
     const float scale = heightPx / HeadFlag->Sprite->Area.Height * HeadFlag->Sprite->PixelsPerUnit / pixelsPerLine;
     flag.SetScale({scale, scale, 1});
-    flag.SetPosition({0, TopOf(*_headPlate, flag) + (gapPx + heightPx / 2) / pixelsPerLine + bob * std::sin(2.2f * Unscaled()), -0.01f});
+    flag.SetPosition(
+        {0, TopOf(*_headPlate, flag) + (gapPx + heightPx / 2) / pixelsPerLine + bob * std::sin(2.2f * Unscaled()), -0.01f});
 }
 
 void ZelkW5LastStandUi::SetHead(uint32_t crid, int32_t camp)

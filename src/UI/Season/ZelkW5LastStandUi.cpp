@@ -87,13 +87,15 @@ Ref<ZelkW5LastStandUi> ZelkW5LastStandUi::Build(const Ref<ZelkW5Hud>& hud)
 void ZelkW5LastStandUi::Destroyed()
 {
     _battle.Leave();
-    for (const Ref<Engine::Component>& part : {Ref<Engine::Component>(Wall), Ref<Engine::Component>(HeadFlag), Ref<Engine::Component>(_mapLayer)})
+    for (const Ref<Engine::Component>& part :
+         {Ref<Engine::Component>(Wall), Ref<Engine::Component>(HeadFlag), Ref<Engine::Component>(_mapLayer)})
         if (part)
             part->MyNode().Destroy();
     if (Instance && Instance != this)
         return;
     Instance = {};
-    if (const auto* const installed = ZelkK7Ui::GatherLabel.target<decltype(&GatherLabel)>(); installed && *installed == &GatherLabel)
+    if (const auto* const installed = ZelkK7Ui::GatherLabel.target<decltype(&GatherLabel)>();
+        installed && *installed == &GatherLabel)
         ZelkK7Ui::GatherLabel = {};
 }
 
@@ -113,7 +115,8 @@ void ZelkW5LastStandUi::LateUpdate()
         return MyNode().Destroy();
     const ZelkTalvorBattle* const battle = _battle.Now();
     if (const bool active = battle && battle->Active(); std::exchange(_visible, active) != active) {
-        Base::Log::Info(active ? "[W5-SONCATISMA] Son Çatışma etkin (sahne 57)" : "[W5-SONCATISMA] gizli (Talvor kapalı / savaş alanı dışında)");
+        Base::Log::Info(active ? "[W5-SONCATISMA] Son Çatışma etkin (sahne 57)"
+                               : "[W5-SONCATISMA] gizli (Talvor kapalı / savaş alanı dışında)");
         if (!active)
             HideAll();
     }
@@ -268,7 +271,8 @@ std::string ZelkW5LastStandUi::FlagGatherLabel(const World::ZelkCollection& coll
     const World::ZelkGather* const gather = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gather() : nullptr;
     const World::ZelkItemBox* const box = gather ? gather->Boxes.Find(collection.BoxCrid) : nullptr;
     const bool lies = state.Flag == FlagState::Center || state.Flag == FlagState::Dropped;
-    return lies && (!box || (box->Pos() - flag).Length() <= sameSpot) && (self->Pos2() - flag).Length() <= reach ? T("PICKING") : "";
+    return lies && (!box || (box->Pos() - flag).Length() <= sameSpot) && (self->Pos2() - flag).Length() <= reach ? T("PICKING")
+                                                                                                                 : "";
 }
 
 bool ZelkW5LastStandUi::OutsideShown() const { return IsOn(WarnRect); }
