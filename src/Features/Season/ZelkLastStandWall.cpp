@@ -25,7 +25,7 @@ Ref<ZelkLastStandWall> ZelkLastStandWall::Create(std::function<float(float, floa
 {
     const std::shared_ptr<Material> material = Assets::Load<Material>(MaterialResource);
     if (!material)
-        Base::Log::Warn("[J63] alan duvarı malzemesi yok ({0})", MaterialResource);
+        Base::Log::Warning("[J63] alan duvarı malzemesi yok ({0})", MaterialResource);
     const auto mesh = std::make_shared<Mesh>(MeshData{}, "AlanDuvari");
     const Ref<MeshRenderer> renderer = MeshRenderer::Create("SonCatismaDuvari", mesh, material);
     renderer->CastShadows = Renderer::Shadows::Off;

@@ -1,7 +1,7 @@
 #include "UI/Season/ZelkW5LastStandUi.h"
 
 #include "Engine/Ui/Group.h"
-#include "Engine/Ui/Masks.h"
+#include "Engine/Ui/RectMask.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
