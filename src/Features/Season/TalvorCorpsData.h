@@ -45,6 +45,7 @@ struct TalvorCorpsBoardDef {
 struct TalvorCorpsFile {
     int32_t version = 0;
     int32_t minContribution = 0, dailySlots = 0, perMember = 0;
+    Base::OrderedMap<std::string, int32_t> contribution;    // what deeds outside the board earn, by their names
     std::vector<TalvorCorpsTierDef> tiers;
     std::vector<TalvorCorpsBoardDef> board;
 
@@ -54,6 +55,7 @@ struct TalvorCorpsFile {
         visit("minContribution", &TalvorCorpsFile::minContribution);
         visit("dailySlots", &TalvorCorpsFile::dailySlots);
         visit("perMember", &TalvorCorpsFile::perMember);
+        visit("contribution", &TalvorCorpsFile::contribution);
         visit("tiers", &TalvorCorpsFile::tiers);
         visit("board", &TalvorCorpsFile::board);
     }
