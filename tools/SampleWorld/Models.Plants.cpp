@@ -200,6 +200,14 @@ Shape Rocks(Grade grade)
     return shape;
 }
 
+/// To be strewn by the thousand. It stands on its origin, since the game sinks it into the ground.
+Shape Pebble(uint32_t seed, const Vec3& size)
+{
+    Shape shape;
+    shape.Add(Boulder(seed, size, 6, 3), Placed({0, 0.32f, 0}), {1.2f, 1.2f, 1.2f, 1});
+    return shape;
+}
+
 /// Lies on the water.
 Shape LotusPatch()
 {
@@ -269,8 +277,8 @@ std::vector<Model> Plants()
     graded("Kaya2", 30, [](Grade grade) { return Boulder(grade, 21, {2.6f, 2.2f, 2}); }, Stone);
     add("Bambu", BambooGrove());
     add("Nilufer", LotusPatch());
-    add("Cakil", Boulder(13, {0.5f, 0.42f, 0.42f}, 6, 3), Stone);    // pebbles, to be strewn by the thousand
-    add("Cakil2", Boulder(15, {0.5f, 0.5f, 0.34f}, 5, 3), Stone);
+    add("Cakil", Pebble(13, {0.5f, 0.36f, 0.42f}), Stone);
+    add("Cakil2", Pebble(15, {0.5f, 0.42f, 0.34f}), Stone);
     add("Cim", Tuft(), "World/Plants/cim");
     return all;
 }

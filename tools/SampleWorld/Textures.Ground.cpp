@@ -117,7 +117,7 @@ Stuff Flagstones()
     Chance chance(23);
     for (int i = 0; i < Rows * Rows; i++)
         stones.push_back({{chance(0.14f, 0.86f), chance(0.14f, 0.86f)},
-                          Shade(Between(Color::Of(156, 152, 144), Color::Of(176, 162, 140), chance()), chance(0.9f, 1.05f)),
+                          Shade(Between(Color::Of(144, 142, 136), Color::Of(164, 152, 132), chance()), chance(0.9f, 1.05f)),
                           {chance(-0.2f, 0.2f), chance(-0.2f, 0.2f)},
                           chance(0.72f, 0.88f)});
     Stuff stuff;

@@ -1,3 +1,4 @@
+#include "Engine/Assets/Assets.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
@@ -131,6 +132,25 @@ TEST_F(TierSettings, NoSettingOfTheGroundIsOnlyStored)
         Shader::Globals().SetFloat(name, other);
         EXPECT_GT(Differing(Shot(), usual), 10) << name;
         Shader::Globals().SetFloat(name, packaged);
+    }
+    EXPECT_EQ(Differing(Shot(), usual), 0);
+}
+
+TEST_F(TierSettings, AnUpgradedFloorGetsTheDepthOfItsGroundSet)
+{
+    MapStage stage({"-zelkGrafik", "3"});
+    Node::Create("Sun")->Add<Light>();
+    const auto imported = std::make_shared<Material>(Shader::Find(ZelkMalzeme::GltfPbr));
+    imported->SetTexture("baseColorTexture", Assets::Load<Texture>("World/Ground/tas_doseme#tiled"));
+    Node& floor = MeshRenderer::Create("Floor", Mesh::Square(), imported)->MyNode();
+    floor.SetPosition({0, 0, 2}), floor.SetRotation(Quat::Euler(50, 0, 0)), floor.SetScale({4, 4, 4});
+    ZelkMalzeme::Upgrade(&floor);
+    stage.Settle();
+    const Picture usual = Shot();
+    for (const char* name : {"_ZelkZemin", "_ZelkZDerinlik", "_ZelkZDetay"}) {
+        Shader::Globals().SetFloat(name, 0);
+        EXPECT_GT(Differing(Shot(), usual), 100) << name;
+        ZelkGrafik::Apply(3);
     }
     EXPECT_EQ(Differing(Shot(), usual), 0);
 }
