@@ -140,11 +140,14 @@ vec3 cliff(vec3 above, vec3 normal)
 void main()
 {
     vec2 share = ground / _TerrainSize.xz, at = ground;
+    vec4 paint = textureLod(_TerrainPaint, share, 0.0);
+#ifndef PLAIN_LIGHT
     ivec2 size = textureSize(_TerrainPaint, 0);
-    if (texelFetch(_TerrainPaint, min(ivec2(share * vec2(size)), size - 1), 0).a < 0.5)    // holes have sharp edges
+    paint.a = texelFetch(_TerrainPaint, min(ivec2(share * vec2(size)), size - 1), 0).a;    // holes have sharp corners
+#endif
+    if (paint.a < 0.5)
         discard;
-    vec3 paint = textureLod(_TerrainPaint, share, 0.0).rgb;
-    weights = vec4(max(1.0 - paint.r - paint.g - paint.b, 0.0), paint);
+    weights = vec4(max(1.0 - paint.r - paint.g - paint.b, 0.0), paint.rgb);
     tiles = _TerrainTiles * _ZelkZOlcek;
     Surface s;
 #ifdef PLAIN_LIGHT

@@ -145,6 +145,7 @@ TEST_F(TierSettings, AnUpgradedFloorGetsTheDepthOfItsGroundSet)
     Node& floor = MeshRenderer::Create("Floor", Mesh::Square(), imported)->MyNode();
     floor.SetPosition({0, 0, 2}), floor.SetRotation(Quat::Euler(50, 0, 0)), floor.SetScale({4, 4, 4});
     ZelkMalzeme::Upgrade(&floor);
+    ZelkGrafik::Apply(3);
     stage.Settle();
     const Picture usual = Shot();
     for (const char* name : {"_ZelkZemin", "_ZelkZDerinlik", "_ZelkZDetay"}) {
