@@ -47,6 +47,15 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLin
         server.AddAccount(std::string(account), Password);
     server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
     server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
+    if (!withCompany)    // for scenarios at the level limit
+        server.AddCharacter(User, "Dede", Profession::NanWuJiang,
+                            server.Do([](auto& running) { return running.World.Rows.LevelLimit; }));
+    server.Do([](Server::GameServer& running) {
+        const auto& thresholds = running.World.Rows.ExpToReach;
+        for (const auto& character : running.Accounts.Find(User)->Characters)
+            if (character && thresholds.contains(character->Level))
+                character->Exp = thresholds.at(character->Level);
+    });
     if (withCompany)
         server.Do(Server::KeepCompany);
     Door door{.Port = server.Port()};

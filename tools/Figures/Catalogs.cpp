@@ -52,6 +52,7 @@ const std::vector<Local> Locals{
     {312, "Kervan_Araba_001", "MONSTER", 2.1f, 1.6f, 7},
     {1472, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
     {1669, "Ruh_001", "GHOST_NPC", 1.7f, 0, 0},
+    {3069, "Evcil_Tilki_001", "MONSTER", 0.55f, 0.4f, 3.4f},
 };
 
 struct Mount {

@@ -38,6 +38,12 @@ public:
 
     static std::shared_ptr<ZelkEquipCatalog> Instance();
     const Entry* PartEntry(std::string_view name) const { return Find(parts, name); }
+    const Entry* PartEntry(const std::string& name,
+                           const std::string& figure) const    // the figure's own cut of it, if there is one
+    {
+        const Entry* const own = PartEntry(name + "__" + figure);
+        return own ? own : PartEntry(name);
+    }
     const Entry* GroundEntry(std::string_view name) const { return Find(ground, name); }
     Model Part(std::string_view name) const { return PartEntry(name) ? PartEntry(name)->Template() : nullptr; }
     Model Ground(std::string_view name) const { return GroundEntry(name) ? GroundEntry(name)->Template() : nullptr; }

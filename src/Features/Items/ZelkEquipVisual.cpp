@@ -186,8 +186,7 @@ void ZelkEquipVisual::Redo(int32_t slot, const std::string& part)
 const ZelkEquipCatalog::Entry* ZelkEquipVisual::EntryOf(const std::string& part) const
 {
     const auto catalog = ZelkEquipCatalog::Instance();
-    const auto* forFigure = catalog ? catalog->PartEntry(part + "__" + figure) : nullptr;
-    return forFigure || !catalog ? forFigure : catalog->PartEntry(part);
+    return catalog ? catalog->PartEntry(part, figure) : nullptr;
 }
 
 bool ZelkEquipVisual::Downloading(const std::string& part)

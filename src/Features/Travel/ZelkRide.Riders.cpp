@@ -218,6 +218,16 @@ void ZelkRide::ApplyVisual(const Avatar& avatar, bool riding, uint32_t item, boo
         });
 }
 
+/// While the player whistles, so that the mount is there when the server says so.
+void ZelkRide::FetchModels(const ZelkRideDef& def, int32_t profession)
+{
+    if (!def.CanRide(profession))
+        return;
+    for (const auto* names : {&def.horseFigure, &def.riderFigure})
+        if (const auto* figure = FigureNamed((*names)[size_t(profession)]))
+            figure->LoadModel([](const auto&) {});
+}
+
 void ZelkRide::BuildVisual(const Avatar& avatar, const ZelkRideDef& def, bool animate)
 {
     const size_t profession = size_t(avatar->profession);

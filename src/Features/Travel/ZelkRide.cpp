@@ -167,6 +167,8 @@ Routine ZelkRide::MountRoutine()
     const ZelkRideDef* def = SelfRideDef();
     _mountT = def ? def->mountTime : MissingRowMountTime;
     _mountStart = Time::Now();
+    if (def)
+        FetchModels(*def, client->SelfProfession());
     client->SendNet(Net::CmdMount{});
     MountsSent++;
     Note("binme hazırlığı 137 gönderildi; " + (def ? def->ToString() : "kamçı satırı yok (T = 10 sn)"));

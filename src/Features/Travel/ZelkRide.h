@@ -120,6 +120,7 @@ private:
     void OnProperties(const Net::PropUpdateEvent& e);
     void ApplyState(uint32_t crid, State state, std::string_view source);
     void ApplyVisual(const Avatar& avatar, bool riding, uint32_t item, bool animate);
+    static void FetchModels(const ZelkRideDef& def, int32_t profession);
     void BuildVisual(const Avatar& avatar, const ZelkRideDef& def, bool animate);
     void PlayMounting(const Avatar& avatar);
     void RideEquip(int32_t pos, uint32_t shape);

@@ -258,10 +258,7 @@ int32_t WarmDefaultParts(const std::set<std::string>& figures)
     for (const std::string& figure : figures) {
         const std::vector<std::string>* const parts = equipment ? Items::ZelkItemDb::FigureDefaults(figure) : nullptr;
         for (const std::string& part : parts ? *parts : std::vector<std::string>()) {
-            const ZelkEquipCatalog::Entry* entry = part.empty() ? nullptr : equipment->PartEntry(part + "__" + figure);
-            if (!entry)
-                entry = equipment->PartEntry(part);
-            if (entry) {
+            if (const ZelkEquipCatalog::Entry* entry = part.empty() ? nullptr : equipment->PartEntry(part, figure)) {
                 Add<Template>(entry->templateRef, false);
                 count++;
             }

@@ -16,7 +16,22 @@ namespace {
 
 enum : uint16_t { Peace = 1, Everybody = 2, Team = 4, Guild = 16 };
 constexpr int32_t LeastLevel = 5;    // as in the client's own rules
-constexpr float PointsOfACrime = 100;
+constexpr float PointsOfACrime = 130;
+
+/// In blocks of four metres, with their edges, as the client's rules of the maps have them.
+struct SafeZone {
+    uint8_t Scene;
+    int32_t X1, Z1, X2, Z2;
+};
+constexpr SafeZone SafeZones[] = {{31, 51, 20, 67, 37}, {1, 138, 158, 163, 183}};
+
+bool IsSafe(const Player& player)
+{
+    const int32_t x = int32_t(player.X / 4), z = int32_t(player.Z / 4);
+    return std::ranges::any_of(SafeZones, [&](const SafeZone& zone) {
+        return zone.Scene == player.Scene && x >= zone.X1 && x <= zone.X2 && z >= zone.Z1 && z <= zone.Z2;
+    });
+}
 
 struct Record {
     uint16_t Mode = Peace;
@@ -40,12 +55,12 @@ void OnSwitch(Player& player, const HPackMessage& request)
     Show(player);
 }
 
-void Command(Player& player, const GmWords& words)    // "set" crime points, "mode" its bit, or "hp" what is left
+void Command(Player& player, const GmWords& words)    // "set" crime points (0: and peace), "mode" its bit, or "hp" what is left
 {
     if (words.Text(0) == "hp" && !player.Dead)
         return player.SetHp(std::max(words.Float(1, 1), 1.0f));
     if (words.Text(0) == "set")
-        RecordOf(player).Points = words.Float(1);
+        RecordOf(player) = {words.Float(1) == 0 ? uint16_t(Peace) : RecordOf(player).Mode, words.Float(1)};
     if (words.Text(0) == "mode")
         RecordOf(player).Mode = uint16_t(words.Int(1, Peace));
     Show(player);
@@ -70,7 +85,7 @@ bool Killing::MayAttack(Player& attacker, Fighter& target)
     if (target.Dead || !other || other == &attacker)
         return !target.Dead && !other;
     const uint16_t mode = RecordOf(attacker).Mode;
-    if (mode == Peace || std::min(attacker.Who.Level, other->Who.Level) < LeastLevel)
+    if (mode == Peace || std::min(attacker.Who.Level, other->Who.Level) < LeastLevel || IsSafe(attacker) || IsSafe(*other))
         return false;
     const uint32_t guild = attacker.Spawn().CorpsId;
     const bool isSpared = (mode == Team && std::ranges::count(Teams::Of(attacker), other) > 0)

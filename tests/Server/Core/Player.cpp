@@ -108,10 +108,13 @@ void Player::LookAround()
     for (WorldObject* const object : World.All()) {
         const Player* const player = dynamic_cast<Player*>(object);
         const bool here = object != this && DistanceTo(*object) <= SightRange && (!player || player->LooksAround);
-        if (here && Seen.insert(object->Crid).second)
+        if (here && Seen.insert(object->Crid).second) {
             Send(object->Appear());
-        else if (!here && Seen.erase(object->Crid))
+            if (const Walker* const walker = dynamic_cast<Walker*>(object); walker && walker->Walking)
+                Send(walker->Way());
+        } else if (!here && Seen.erase(object->Crid)) {
             Send(GsMessages::DisactiveObj(object->Crid));
+        }
     }
 }
 

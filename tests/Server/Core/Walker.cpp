@@ -35,13 +35,17 @@ void WorldObject::TurnTo(float x, float z)
 
 void Walker::WalkTo(float x, float z)
 {
-    constexpr float FastestWalk = 3;
     TurnTo(x, z);
     DestX = OnTheMap(x);
     DestZ = OnTheMap(z);
     Walking = true;
-    World.ToOthers(
-        *this, GsMessages::Move(Crid, {.PosX = X, .PosZ = Z, .DestX = DestX, .DestZ = DestZ, .IsRunning = Speed > FastestWalk}));
+    World.ToOthers(*this, Way());
+}
+
+SPackMessage Walker::Way() const
+{
+    constexpr float FastestWalk = 3;
+    return GsMessages::Move(Crid, {.PosX = X, .PosZ = Z, .DestX = DestX, .DestZ = DestZ, .IsRunning = Speed > FastestWalk});
 }
 
 void Walker::StandAt(float x, float z)

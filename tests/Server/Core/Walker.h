@@ -13,6 +13,7 @@ public:
     float Speed = 5.61f;
     bool Walking = false;
     void WalkTo(float x, float z);
+    Zelk::Protocol::Game::SPackMessage Way() const;    // where it walks, for who sees it
     void StandAt(float x, float z);
     void Step(float seconds);
 };

@@ -58,6 +58,8 @@ public:
         Z = owner->Z;
         if (jumps)
             World.ToOthers(*this, PetMessages::SetPos(Crid, X, Z));
+        if (!std::exchange(_ownerWalks, owner->Walking) && owner->Walking)
+            _told.clear();
         for (const Player* const player : World.Players())
             if (!player->Seen.contains(Crid))
                 _told.erase(player->Crid);
@@ -68,7 +70,8 @@ public:
 private:
     const uint32_t _owner;
     const std::string _ownerName;
-    std::set<uint32_t> _told;    // that it follows
+    std::set<uint32_t> _told;    // that it follows; anew whenever the owner sets out
+    bool _ownerWalks = false;
 };
 
 void CallPets(GameWorld& world)
