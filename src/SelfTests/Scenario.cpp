@@ -20,6 +20,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/FastClock.h"
+#include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/HardStop.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
@@ -37,7 +38,6 @@ namespace Application = Engine::Application;
 namespace {
 
 constexpr int FrameRate = 60;
-constexpr int ShotWidth = 1600, ShotHeight = 1000;    // whatever the window is
 
 struct Known {
     ScenarioSpec Spec;
@@ -65,15 +65,10 @@ std::string Folder(std::string_view argument, const char* name)
     return std::filesystem::absolute(Application::Argument(argument, usual.string())).string();
 }
 
-Json Texts(const auto& lines)
-{
-    Json all = Json::MakeArray();
-    for (const std::string& line : lines)
-        all.Add(line);
-    return all;
 }
 
-}
+Scenario::Scenario() = default;
+Scenario::~Scenario() = default;
 
 void Scenario::Add(const ScenarioSpec& spec, Maker maker) { All().push_back({spec, maker}); }
 bool Scenario::IsAsked(const std::vector<std::string>& arguments) { return !Asked(arguments).empty(); }
@@ -128,7 +123,8 @@ Routine Scenario::Play()
 {
     try {
         Prepare();
-        co_await LogIn();
+        if (!Spec.LogsInItself)
+            co_await LogIn();
         if (fails.empty())
             co_await Steps();
     } catch (...) {
@@ -139,6 +135,8 @@ Routine Scenario::Play()
 
 void Scenario::Update()
 {
+    if (peer)
+        peer->Pump();
     if (_finished || Base::Clock::Seconds() < _end)
         return;
     Fail(Format("{0} sn içinde bitmedi", Spec.MostSeconds));
@@ -159,10 +157,11 @@ void Scenario::Prepare()
 {
     Engine::Screen::SetTargetFrameRate(FrameRate);
     Engine::Graphics::SkipsFrames = FastClock::Leads();
-    _shotFolder = Folder("-zelkShots", "ekran");
-    _reportFolder = Folder("-zelkReport", "rapor");
+    shotFolder = Folder("-zelkShots", "ekran");
+    reportFolder = Folder("-zelkReport", "rapor");
 
     client = Engine::FindAny<Game::ZelkGameClient>();
+    client->NetEventSeen.Subscribe<&Scenario::Count>(this);
     client->input = input = std::make_shared<Game::ZelkScriptedInput>();
     _target = std::make_shared<Engine::RenderTexture>(ShotWidth, ShotHeight, 24, 4);
     client->cam->Target = _target;
@@ -176,22 +175,37 @@ void Scenario::Prepare()
     client->autoCreateName = Application::Argument("-zelkCreate");
 }
 
+void Scenario::Count(const Net::NetEvent& event)
+{
+    constexpr uint16_t placed = 0;
+    const auto* const pos = event.As<Net::ObjPosEvent>();
+    enterRooms += event.Is<Net::EnterRoomEvent>();
+    setPos += pos && pos->Nucl == placed && client->Self && pos->Crid == client->Self->crid;
+    OnNet(event);
+}
+
 Routine Scenario::LogIn()
 {
     const Net::ZelkNetConfig& config = *client->config;
-    Step(Format("bağlan {0}:{1} hesap {2} slot {3}", config.lsHost, config.lsPort, config.user, client->autoEnterSlot));
+    const std::string slot = Spec.LogInNamesSlot ? Format(" slot {0}", client->autoEnterSlot) : "";
+    Step(Format("bağlan {0}:{1} hesap {2}{3}", config.lsHost, config.lsPort, config.user, slot));
     client->Connect();
     co_await WaitFor([this] { return InWorld(); }, Spec.LogInSeconds, "oyuna giriş");
+    _connected = InWorld();
 }
 
 void Scenario::Finish()
 {
     if (std::exchange(_finished, true))
         return;
+    if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
+        Fail("sonuç toplanamadı");
+    peer.reset();
     const bool passed = fails.empty();
-    const auto file = std::filesystem::path(_reportFolder) / Spec.Report;
+    const auto file = std::filesystem::path(reportFolder) / Spec.Report;
     const bool isWritten = Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Report().Write(true)); });
-    Base::Log::Info("{0} SONUÇ {1} → {2}", Spec.Tag, passed ? "GEÇTİ" : "BAŞARISIZ", file.string());
+    const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";
+    Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, passed ? "GEÇTİ" : "BAŞARISIZ", counts, file.string());
     if (client && client->cam)
         client->cam->Target = nullptr;
     UI::ZelkW5SystemMenuUi::QuitImmediately(passed && isWritten ? 0 : 1);
@@ -203,9 +217,13 @@ Json Scenario::Report() const
     report.Set("result", fails.empty() ? "GEÇTİ" : "BAŞARISIZ").Set("fails", Texts(fails));
     if (Spec.HasWarnings)
         report.Set("warnings", Texts(warns));
+    if (!skips.empty())
+        report.Set("skipped", Texts(skips));
     for (const auto& [key, value] : _members.Members())
         report.Set(key, value);
     report.Set("shots", Texts(shots)).Set("steps", Texts(steps));
+    for (const auto& [key, lines] : _lines.Members())
+        report.Set(key, lines);
     return report.Set("clientLog", client ? Texts(client->Log) : Json::MakeArray());
 }
 
@@ -229,6 +247,12 @@ void Scenario::Warn(const std::string& text)
     Step("⚠ " + text);
 }
 
+void Scenario::Skip(const std::string& what, const std::string& why)
+{
+    skips.push_back(what + ": " + why);
+    Step("atlandı: " + skips.back());
+}
+
 void Scenario::Check(bool ok, const std::string& text)
 {
     if (ok)
@@ -238,53 +262,90 @@ void Scenario::Check(bool ok, const std::string& text)
 }
 
 void Scenario::AddJson(std::string_view key, Json value) { _members.Set(key, std::move(value)); }
+void Scenario::AddLines(std::string_view key, const std::deque<std::string>& lines) { _lines.Set(key, Texts(lines)); }
 
-Json Scenario::F(float value) { return std::round(double(value) * 1000) / 1000; }
+Json Scenario::F(float value, int decimals)
+{
+    const double scale = std::pow(10.0, decimals);
+    return std::round(double(value) * scale) / scale;
+}
+
+std::vector<float> Scenario::Since(const std::deque<float>& values, size_t count)
+{
+    return {values.begin() + ptrdiff_t(std::min(count, values.size())), values.end()};
+}
+
+Json Scenario::Point(Vec2 p) { return Json::MakeArray({F(p.X), F(p.Y)}); }
+Json Scenario::UtcTime() { return Format("{0:HH:mm:ss}", Base::DateTime::UtcNow()); }
 
 // ---- what it does
 
-Routine Scenario::WaitFor(std::function<bool()> condition, double timeout, std::string what, bool fail)
+Routine Scenario::WaitFor(Condition condition, double timeout, std::string what, bool fail)
 {
-    const double start = Base::Clock::Seconds();
-    while (!condition()) {
-        if (client->Phase == NetPhase::Failed) {
-            Fail(Format("{0}: ağ hatası ({1})", what, client->PhaseDetail));
-            co_return;
-        }
-        if (Base::Clock::Seconds() - start > timeout) {
-            const std::string phase = Spec.TimeoutNamesPhase ? Format(" (durum {0})", Base::EnumName(client->Phase)) : "";
-            if (fail)
-                Fail(Format("{0}: {1} sn zaman aşımı{2}", what, timeout, phase));
-            else
-                Step(Format("{0}: {1} sn içinde olmadı", what, timeout));
-            co_return;
-        }
-        co_await Engine::NextFrame();
+    for (const Base::Clock::Stopwatch watch; !condition(); co_await Engine::NextFrame()) {
+        if (client->Phase == NetPhase::Failed)
+            co_return Fail(Format("{0}: ağ hatası ({1})", what, client->PhaseDetail));
+        if (watch.Elapsed() > timeout)
+            co_return TimedOut(timeout, what, fail);
     }
+}
+
+void Scenario::TimedOut(double timeout, const std::string& what, bool fail)
+{
+    const std::string phase = Spec.TimeoutNamesPhase ? Format(" (durum {0})", Base::EnumName(client->Phase)) : "";
+    if (fail)
+        Fail(Format("{0}: {1} sn zaman aşımı{2}", what, timeout, phase));
+    else if (!Spec.SoftWaitsAreSilent)
+        Step(Format("{0}: {1} sn içinde olmadı", what, timeout));
 }
 
 Routine Scenario::Shot(std::string file)
 {
     if (Application::IsBatch()) {
         Step("ekran yok, çizim kapalı: " + file);
+        co_await Engine::EndOfFrame();    // the steps keep their frames
         co_return;
     }
     client->cam->Target = _target;
     const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
     co_await Engine::EndOfFrame();
     Engine::Graphics::SkipsFrames = skipped;
-    const auto path = std::filesystem::path(_shotFolder) / file;
+    const std::string path = ShotPath(file);
     Base::Files::Write(path, _target->Read().Png(false));
-    shots.push_back(path.string());
-    Step("ekran: " + path.string());
+    AddShot(path);
+    Step("ekran: " + path);
 }
 
-bool Scenario::InWorld() const { return client->InTheWorld() && client->MapLoaded; }
-
-void Scenario::Chat(const std::string& text)
+void Scenario::AddShot(const std::string& path)
 {
-    client->SendChat(text, 1);
-    Step("sohbet komutu: " + text);
+    if (std::ranges::find(shots, path) == shots.end())
+        shots.push_back(path);
+}
+
+std::string Scenario::ShotPath(const std::string& file) const { return (std::filesystem::path(shotFolder) / file).string(); }
+
+Routine Scenario::Guarded(Routine part)
+{
+    const auto isLost = [this] { return _connected && (client->Phase == NetPhase::Closed || client->Phase == NetPhase::Failed); };
+    partEnd = {};
+    _inPart = true;
+    const auto running = Run(PlayPart(std::move(part)));
+    while (_inPart && !isLost())
+        co_await Engine::NextFrame();
+    partEnd.Lost = isLost();
+    if (std::exchange(_inPart, false))
+        running->Stop();
+}
+
+Routine Scenario::PlayPart(Routine part)
+{
+    try {
+        co_await std::move(part);
+    } catch (...) {
+        partEnd.Error = Base::KindOf(std::current_exception()) + ": " + Base::Message(std::current_exception());
+        Base::Log::Exception(Spec.Tag, std::current_exception());
+    }
+    _inPart = false;
 }
 
 }

@@ -1,10 +1,14 @@
 #pragma once
 
 #include "Base/Json.h"
+#include "Base/Text.h"
+#include "Base/Vector.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Routine.h"
 
+#include <deque>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,7 +18,13 @@ class RenderTexture;
 }
 namespace Zelk::Game {
 class ZelkGameClient;
+class ZelkNpc;
+class ZelkRawPeer;
 class ZelkScriptedInput;
+}
+namespace Zelk::Net {
+class NetEvent;
+struct CharSlot;
 }
 
 namespace Zelk::SelfTests {
@@ -26,11 +36,15 @@ struct ScenarioSpec {
     std::string_view Report;    // its result file
 
     // Where scenarios differ.
+    bool LogsInItself = false;    // its steps begin without a connection
     double LogInSeconds = 240;
     double MostSeconds = 1200;         // the whole run; then it has failed
+    bool LogInNamesSlot = false;       // in the line "bağlan …"
     bool TimeoutNamesPhase = false;    // "(durum CharSelect)" behind the line of a wait that ran out
-    bool HasWarnings = true;           // in the result file
-    bool NeedsRealTime = false;        // it measures, listens or downloads: no fast clock for it
+    bool SoftWaitsAreSilent = false;
+    bool HasWarnings = true;         // in the result file
+    bool ResultHasCounts = false;    // of failures and warnings, in the last line of the log
+    bool NeedsRealTime = false;      // it measures, listens or downloads: no fast clock for it
 };
 
 /// The client plays by itself and checks what it sees. A scenario is its steps; the log-in, the report, the clean-up and the
@@ -50,52 +64,129 @@ public:
         }
     };
     static bool IsAsked(const std::vector<std::string>& arguments);           // whether they start a scenario
-    static bool WantsFastClock(const std::vector<std::string>& arguments);    // and none that needs real time; -zelkRealTime: no
+    static bool WantsFastClock(const std::vector<std::string>& arguments);    // not with -zelkRealTime
     static std::vector<std::string_view> Switches();                          // of all scenarios
     static void Begin();                                                      // the one that the arguments ask for, if any
 
     static constexpr std::string_view Accounts[] = {"zelk", "zelk2", "zelk3"};    // of a test server, all with one password
+    static constexpr int ShotWidth = 1600, ShotHeight = 1000;                     // whatever the window is
+
+    using Vec2 = Base::Vec2;
+    using Routine = Engine::Routine;
+    using Condition = std::function<bool()>;
+    using Npc = Engine::Ref<Game::ZelkNpc>;
+    static constexpr bool Soft = false;    // of a wait: running out is no failure
+
+    Scenario();
+    ~Scenario() override;
 
     ScenarioSpec Spec;
     Engine::Ref<Game::ZelkGameClient> client;
     std::shared_ptr<Game::ZelkScriptedInput> input;    // the only hands in the game
-    std::vector<std::string> steps, shots, fails, warns;
+    std::vector<std::string> steps, shots, fails, warns, skips;
+    std::string shotFolder, reportFolder;
+    int32_t enterRooms = 0, setPos = 0;    // how often the server has put the character into a scene, or to a place
 
-    // Checks only count: the scenario goes on.
+    // ---- What it says: Scenario.cpp. Checks only count: the scenario goes on.
     void Step(const std::string& text);
     void Fail(const std::string& text);
     void Warn(const std::string& text);
+    void Skip(const std::string& what, const std::string& why);    // a point that can't be checked here
     void Check(bool ok, const std::string& text);
-    void AddJson(std::string_view key, Base::Json value);    // to the result file
-    static Base::Json F(float value);                        // with three decimals
+    void AddJson(std::string_view key, Base::Json value);                         // to the result file
+    void AddLines(std::string_view key, const std::deque<std::string>& lines);    // there too, behind the steps
+    static Base::Json F(float value, int decimals = 3);
+    static Base::Json Point(Vec2 p);
+    static Base::Json UtcTime();
+    static Base::Json Texts(const auto& lines) { return Base::Json::MakeArray({lines.begin(), lines.end()}); }
+    static std::string List(const auto& values, std::string_view separator, std::string_view each = "{0}")
+    {
+        std::vector<std::string> texts;
+        for (const auto& value : values)
+            texts.push_back(Base::Format(each, value));
+        return Base::Join(texts, separator);
+    }
+    static std::vector<float> Since(const std::deque<float>& values, size_t count);    // those behind the first so many
 
     /// Ends on the condition, on a broken connection or when the time is over; never throws for the last two.
-    Engine::Routine WaitFor(std::function<bool()> condition, double timeout, std::string what, bool fail = true);
-    Engine::Routine Shot(std::string file);    // of the game camera, as a PNG
+    Routine WaitFor(Condition condition, double timeout, std::string what, bool fail = true);
+    Routine Shot(std::string file);           // of the game camera and the windows, as a PNG
+    void AddShot(const std::string& path);    // to the list, once
+    std::string ShotPath(const std::string& file) const;
+
+    /// Plays a part that may throw or lose the connection, and says in `partEnd` how it went.
+    Routine Guarded(Routine part);
+    struct PartEnd {
+        bool Lost = false;
+        std::string Error;    // "MissingObject: …"; empty: none
+    } partEnd;
+
+    // ---- Coming and going: Scenario.Accounts.cpp
+    struct Seat {
+        std::string User;
+        int32_t Slot = 0;
+        static Seat Parse(std::string_view text);    // "user:slot"; throws ArgumentError
+    };
+    Routine Login(std::string user, std::string why = {});    // to the character screen, with more tries
+    Routine LeaveToMenu(double timeout = 15, bool fail = true);
+    void Disconnect();
+    bool AtMenu() const;
     bool InWorld() const;
+    static const Net::CharSlot* FindSlot(const std::vector<Net::CharSlot>& characters, int32_t slot);    // null: empty
+
+    std::unique_ptr<Game::ZelkRawPeer> peer;    // a second player, pumped every frame
+    Routine PeerLogin(std::string user);        // makes it, and brings it to its character screen
+    Routine PeerEnter(int32_t slot);
+    Routine PeerWait(Condition condition, double timeout, std::string what,
+                     bool fail = true);    // whatever the own connection does
+
+    // ---- In the world: Scenario.World.cpp
     void Chat(const std::string& text);    // also the way to command the server
+    Routine Goto(int32_t scene, double pause = 1);
+    Routine Tp(Vec2 place, double pause = 0.8);
+    Routine EnsureLevel(int32_t need);
+    Routine EnsureItem(int32_t id);                              // in the bag
+    void Frame(float distance, float pitch, float yawOffset);    // the camera, against the character's facing
+
+    static Vec2 Heading(float degrees);    // of length 1; 0 is towards +z, 90 towards +x
+    static float Degrees(Vec2 direction);
+    Vec2 Here() const;
+    float Facing() const;    // radians
+    float DistanceTo(const Npc& npc) const;
+    std::vector<Npc> Npcs() const;        // in the order in which they came
+    std::vector<Npc> Monsters() const;    // the living ones
+    static std::vector<Npc> NearestFirst(std::vector<Npc> npcs, Vec2 from);
+    std::optional<Vec2> TapPoint(const Npc& npc) const;       // none: a tap would not reach it
+    Vec2 CenterOf(const Engine::Component& control) const;    // in the picture
+    bool WalkTo(Vec2 place);
 
     void Start() override;
     void Update() override;
     void Destroyed() override;
 
 protected:
-    virtual Engine::Routine Steps() = 0;
+    virtual Routine Steps() = 0;
+    virtual void OnNet(const Net::NetEvent&) {}
+    virtual void Conclude() {}    // before the result is written, however the steps have ended
 
 private:
     using Maker = Scenario& (*)(Engine::Node&);
     static void Add(const ScenarioSpec& spec, Maker maker);
 
-    Engine::Routine Play();
+    Routine Play();
     void Prepare();
-    Engine::Routine LogIn();
+    void Count(const Net::NetEvent& event);
+    Routine LogIn();
+    Routine PlayPart(Routine part);
+    void TimedOut(double timeout, const std::string& what, bool fail);
     void Finish();
     Base::Json Report() const;
 
-    Base::Json _members = Base::Json::MakeObject();
+    Base::Json _members = Base::Json::MakeObject(), _lines = Base::Json::MakeObject();
     std::shared_ptr<Engine::RenderTexture> _target;
-    std::string _shotFolder, _reportFolder;
     double _end = 0;
+    bool _connected = false;    // since a log-in, and as far as the scenario wants it
+    bool _inPart = false;
     bool _finished = false;
 };
 

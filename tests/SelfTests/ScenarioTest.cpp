@@ -99,6 +99,73 @@ TEST_F(Scenarios, OnlyOneRunsAtATime)
     EXPECT_EQ(End(), 1);
 }
 
+TEST_F(Scenarios, AReportThatCannotBeWrittenStillEndsTheRun)
+{
+    std::filesystem::create_directories(Folder.At() / "nuvar_k7_sonuc.json/taken");
+    Begin({"-zelkK7Test", "-zelkK7Parts", "su"});
+    EXPECT_EQ(End(), 1);
+}
+
+TEST_F(Scenarios, ResultsOfOtherToolsAreJudgedWhenTheyAreThere)
+{
+    const std::string two = R"([{"egik": "a.png", "tepe": "a.png", "malzeme": "ZELK/Su"}, {"egik": "b.png"}, )";
+    const struct {
+        std::string Unit, Water;    // empty: no such file
+        std::string Failure;
+        size_t Skipped, Shots;
+    } cases[] = {
+        {"", "", "", 2, 0},
+        {R"({"result": "GEÇTİ"})", two + R"({"egik": "c.png"}])", "", 0, 3},
+        {R"({"result": "KALDI"})", "", "birim testlerinden biri başarısız (nuvar_k7_birim.json)", 1, 0},
+        {"", two + R"({"egik": "c.png", "hata": "x"}])", "su: 2/3 harita ekranı", 1, 3},
+        {"", two + R"({"egik": "c.png", "map": "Göl", "malzeme": "Taş"}])", "su: Göl malzemesi Taş", 1, 3},
+        {"", "[{", "sonuç toplanamadı", 1, 0},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.Unit + each.Water);
+        for (const auto& [name, text] : {std::pair("nuvar_k7_birim.json", each.Unit), {"nuvar_k7_su.json", each.Water}})
+            text.empty() ? Base::Files::Delete(Folder.At() / name) : Base::Files::Write(Folder.At() / name, text);
+        Begin({"-zelkK7Test", "-zelkK7Parts", "su"});
+        EXPECT_EQ(End(), each.Failure.empty() ? 0 : 1);
+        const Base::Json report = Report("nuvar_k7_sonuc.json");
+        EXPECT_EQ(report["fails"][0].Text(), each.Failure);
+        EXPECT_EQ(report["skipped"].Count(), each.Skipped);
+        EXPECT_EQ(report["shots"].Count(), each.Shots);
+    }
+}
+
+TEST_F(Scenarios, APartThatThrowsEndsOnlyItself)
+{
+    Server.AddCharacter("ayla", "Ayla", Protocol::Game::Profession::NanWuJiang);
+    Begin({"-zelkK7Test", "-zelkK7Parts", "pk,binek", "-zelkK7A", "ayla:0", "-zelkK7B", "no colon"});
+    EXPECT_EQ(End(), 1);
+    const Base::Json report = Report("nuvar_k7_sonuc.json");
+    ASSERT_EQ(report["fails"].Count(), 1u) << report["fails"].Write();
+    EXPECT_TRUE(report["fails"][0].Text().starts_with("pk: istisna ArgumentError: ")) << report["fails"].Write();
+    EXPECT_EQ(report["parts"].Count(), 1u);
+    EXPECT_TRUE(report["parts"][0]["ok"].Bool());
+}
+
+class LostConnections : public Scenarios, public testing::WithParamInterface<size_t> {};
+INSTANTIATE_TEST_SUITE_P(Times, LostConnections, testing::Values(1, 2));
+
+TEST_P(LostConnections, AProfessionGetsOneMoreTry)
+{
+    const size_t losses = GetParam();
+    Begin({"-zelkClassesTest", "-zelkClasses", "9", "-zelkAccounts", "9=ayla:0"});
+    for (size_t i = 0; i < losses; i++) {
+        Until("the world", [&] { return Client->InTheWorld(); });
+        Server.Do([](auto& server) { server.DropAll(); });
+        Until("the loss", [&] { return !Client->InTheWorld(); });
+    }
+    const bool passes = losses == 1;
+    EXPECT_EQ(End(), passes ? 0 : 1);
+    const Base::Json report = Report("nuvar_meslekler_sonuc.json");
+    EXPECT_EQ(report["warnings"].Count(), losses) << report["warnings"].Write();
+    EXPECT_EQ(report["fails"].Count(), passes ? 0u : 1u) << report["fails"].Write();
+    EXPECT_EQ(report["classes"].Count(), passes ? 1u : 0u);
+}
+
 TEST(ScenarioTable, NamesEveryScenario)
 {
     const auto table = TestData::SampleClient() / "../../tests/Scenarios/Scenarios.txt";

@@ -12,7 +12,6 @@
 #include "UI/Trade/ZelkStallClick.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace Zelk::SelfTests {
 
@@ -22,7 +21,6 @@ using Base::Vec2;
 using Engine::RealSeconds;
 using Engine::Routine;
 using Engine::Vec3;
-using Net::NetPhase;
 
 namespace {
 
@@ -32,22 +30,18 @@ constexpr float Arrived = 0.6f;
 const Scenario::Entry<ZelkK1AutoTest> entry({.Switch = "-zelkK1Test",
                                              .Tag = "[ZELK-K1]",
                                              .Report = "nuvar_k1_sonuc.json",
+                                             .LogInNamesSlot = true,
                                              .TimeoutNamesPhase = true,
                                              .HasWarnings = false});
-
-Json Point(Vec2 p) { return Json::MakeArray({Scenario::F(p.X), Scenario::F(p.Y)}); }
-Json UtcTime() { return Format("{0:HH:mm:ss}", Base::DateTime::UtcNow()); }
 
 /// The centre of the cell so far off in that direction, from +z towards +x.
 Vec2 CellAt(Vec2 from, float degrees, float distance)
 {
-    const float angle = degrees * std::numbers::pi_v<float> / 180;
-    return {std::floor(from.X + std::sin(angle) * distance) + 0.5f, std::floor(from.Y + std::cos(angle) * distance) + 0.5f};
+    const Vec2 point = from + Scenario::Heading(degrees) * distance;
+    return {std::floor(point.X) + 0.5f, std::floor(point.Y) + 0.5f};
 }
 
 }
-
-Vec2 ZelkK1AutoTest::Here() const { return client->Self->Pos2(); }
 
 Routine ZelkK1AutoTest::Steps()
 {
@@ -65,7 +59,7 @@ Routine ZelkK1AutoTest::Steps()
 
     co_await ComeBack(spawn);
     AddCounters();
-    client->Disconnect();
+    Disconnect();
 }
 
 void ZelkK1AutoTest::CheckSpawn(Vec2 spawn)
@@ -175,12 +169,10 @@ Routine ZelkK1AutoTest::TapBlocked()
 
 Routine ZelkK1AutoTest::ComeBack(Vec2 spawn)
 {
-    const auto isAtMenu = [this] { return client->Phase == NetPhase::CharSelect; };
     const Vec2 last = client->Self ? Here() : spawn;
     Step(Format("son konum ({0:F2}, {1:F2}); ping {2} ms; menüye dönülüyor", last.X, last.Y, client->PingMs));
-    client->LeaveGame();
-    co_await WaitFor(isAtMenu, 15, "menüye dönüş");
-    client->Disconnect();
+    co_await LeaveToMenu();
+    Disconnect();
     co_await RealSeconds(1.5);
 
     Step("yeniden bağlan");
@@ -204,7 +196,7 @@ Routine ZelkK1AutoTest::ComeBack(Vec2 spawn)
     co_await RealSeconds(1.5);
     co_await Shot("nuvar_k1_yeniden.png");
     client->LeaveGame();
-    co_await WaitFor(isAtMenu, 15, "ikinci çıkış");
+    co_await WaitFor([this] { return AtMenu(); }, 15, "ikinci çıkış");
 }
 
 void ZelkK1AutoTest::AddCounters()
@@ -285,7 +277,8 @@ std::optional<ZelkK1AutoTest::Place> ZelkK1AutoTest::Seen(float x, float z, floa
     const std::optional<Vec3> ground = client->TryPickGround(screen);
     if (!ground || client->PickNpc(screen))    // a tap must reach the ground, and nothing before it
         return std::nullopt;
-    if (const auto& ui = client->ui; ui && (ui->IsOverUi(screen) || (ui->StallClick && ui->StallClick->PickAt(ground->X, ground->Z))))
+    if (const auto& ui = client->ui;
+        ui && (ui->IsOverUi(screen) || (ui->StallClick && ui->StallClick->PickAt(ground->X, ground->Z))))
         return std::nullopt;
     return Place{screen, *ground};
 }

@@ -32,7 +32,6 @@ private:
     void AddCounters();
 
     std::optional<Place> Seen(float x, float z, float margin, float topMargin) const;    // the ground there, when a tap hits it
-    Base::Vec2 Here() const;
 
     Base::Json _walks = Base::Json::MakeArray();
 };
