@@ -34,6 +34,13 @@ bool CameraPainter::ShowsTheWorld() const
            || (_camera.Kind == Camera::Kind::Game && _camera.ClearMode == Camera::Clear::Sky);
 }
 
+void CameraPainter::Skip()
+{
+    Camera::BeforeRender.RaiseGuarded("Camera::BeforeRender", _camera);
+    _camera._passes.clear();
+    Camera::AfterRender.RaiseGuarded("Camera::AfterRender", _camera);
+}
+
 void CameraPainter::Paint()
 {
     _camera._passes.clear();

@@ -14,6 +14,7 @@ class CameraPainter {
 public:
     explicit CameraPainter(Engine::Camera& camera);
 
+    void Skip();    // nothing is drawn, but fades that move with the drawing go on
     void Paint();
 
 private:

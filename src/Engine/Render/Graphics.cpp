@@ -4,6 +4,7 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/CameraPainter.h"
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/Device/Recorder.h"
 #include "Engine/Render/DrawList.h"
@@ -43,6 +44,14 @@ Device::Recorder& Into(const std::shared_ptr<RenderTexture>& target, const Color
     const Color c = clear ? *clear : Color{0, 0, 0, 0};
     recorder.Add(Device::DrawInto{target->Handle(), 0, 0, 0, 0, clear != nullptr, clear != nullptr, {c.R, c.G, c.B, c.A}});
     return recorder;
+}
+
+void SkipFrame()
+{
+    for (const Ref<Camera>& camera : Camera::All())
+        if (camera)
+            CameraPainter(*camera).Skip();
+    RenderScene::Get().Crowds.clear();
 }
 
 /// The canvases without a camera, by their order.
@@ -94,7 +103,7 @@ void DrawFrame()
 {
     constexpr Color Black{0, 0, 0, 1};
     if (SkipsFrames)
-        return RenderScene::Get().Crowds.clear();
+        return SkipFrame();
     Into(WindowPicture(), &Black);
     for (const Ref<Camera>& camera : Camera::All())
         if (camera)
