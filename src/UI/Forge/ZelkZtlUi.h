@@ -1,23 +1,121 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "Engine/Ui/Text/Markup.h"
+#include "Features/Forge/ZelkZtlPages.h"
+#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
 
-#include <vector>
+#include <array>
+
+namespace Zelk::Ztl {
+class ZelkZtl;
+class ZelkZtlCard;
+class ZelkZtlCrystal;
+}
+namespace Zelk::Repair {
+class ZelkRepair;
+}
 
 namespace Zelk::UI {
 
-/// The legacy forge window. Not built yet.
-class ZelkZtlUi : public Engine::Component {
-public:
-    static Ref<ZelkZtlUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkBagUi>&) { return {}; }
+class ZelkItemCell;
 
+/// The legacy forge window. It keeps the page, opens and closes, and puts items on the pages, also while ZelkW5ZtlUi draws it.
+class ZelkZtlUi : public ZelkLegacyWindow {
+public:
+    using ItemPtr = std::shared_ptr<Items::ZelkItem>;
+    using Op = std::function<bool(std::string& why)>;    // a request to a module
+
+    static constexpr int32_t TabIntro = Ztl::ZelkZtlPages::Intro, TabRefine = Ztl::ZelkZtlPages::Refine,
+                             TabCompound = Ztl::ZelkZtlPages::Compound, TabCheckup = Ztl::ZelkZtlPages::Checkup,
+                             TabDecompose = Ztl::ZelkZtlPages::Decompose;
+    static constexpr int32_t SkinStones = 5;    // the skin's seal page has a cell less than the server's
+    static constexpr float Cell = ZelkPanelWindowKit::Cell;
+
+    ZelkZtlUi();
+    static Ref<ZelkZtlUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag);
     static inline Ref<ZelkZtlUi> Instance;
-    bool Open() const { return false; }
-    bool Owns(const Ref<Node>&) const { return false; }    // also what draws it instead
-    void Toggle() {}
-    void ShowTab(int32_t /*page*/) {}
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+
+    // Null without a connection.
+    static Ztl::ZelkZtl* RefMod();
+    static Ztl::ZelkZtlCard* CardMod();
+    static Ztl::ZelkZtlCrystal* CryMod();
+    static Repair::ZelkRepair* RepairMod();
+
+    int32_t Tab = TabRefine, SelectedHole = 1;
+    bool Bless = false, CrystalUpMode = false;
+    std::string HolesText, LastResult;
+    Ref<Button> DecomposeButton;
+
+    void Toggle() override;
+    void CloseWindow() override;
+    void ShowTab(int32_t tab);
+    void OpenAt(int32_t tab);    // as the server asks; one that is open stays so
+    void SelectHole(int32_t hole);
+    void SetCrystalMode(bool up);
+    bool Takes(const Ref<ZelkItemCell>& cell) const;
+    bool HandleUse(const Ref<ZelkItemCell>& cell);
+    void Put(const ItemPtr& item);
+
+    Ref<Button> TabButton(int32_t tab) const;
+    Ref<Button> PageButton(std::string_view label) const;    // a shown one, by its name or its caption
+    std::string PreviewText() const;
+    static Markup Caption(uint32_t id, std::string_view fallback = {});
+
+    void Redraw();
+    void Update() override;
+
+protected:
+    void Refresh() override { Redraw(); }
+
+private:
+    using Slot = ZelkPanelWindowKit::SlotView;
+    struct Page {
+        Ref<Button> Tab;
+        Ref<Box> Rect;
+        std::vector<Slot> Cells;    // the equipment first
+        Ref<Label> Info;
+    };
+
+    // ZelkZtlUi.Layout.cpp
+    void BuildTabs();
+    void BuildCard();
+    void BuildCrystal();
+    void BuildRefine();
+    void BuildCompound();
+    void BuildCheckup();
+    void BuildDecompose();
+    void AddHoleRow(int32_t hole, const Markup& text);
+    void RefreshCaptions();
+
+    // ZelkZtlUi.Pages.cpp; each gives the line of the preview.
+    Markup DrawCard();
+    Markup DrawCrystal();
+    Markup DrawRefine();
+    Markup DrawCompound();
+    Markup DrawCheckup();
+    Markup DrawDecompose();
+
+    void Run(const Op& op);
+    void RunRef(const Op& op);
+    void RunChk(const Op& op);
+    void Try(const Op& op);
+    bool PutOnPage(const ItemPtr& item, std::string& why);
+    void Say(const std::string& text) const;
+    void OnResult(std::string text);
+
+    Ref<ZelkBagUi> _bag;
+    std::array<Page, 6> _pages;
+    Ref<Box> _holeList, _cmpBar;
+    Ref<Button> _modeCompose, _modeUp;
+    Ref<Label> _preview;
+    std::string _cryTip;
+
+    ZelkW5Follower<Ztl::ZelkZtl> _z;
+    ZelkW5Follower<Ztl::ZelkZtlCard> _card;
+    ZelkW5Follower<Ztl::ZelkZtlCrystal> _cry;
+    ZelkW5Follower<Repair::ZelkRepair> _rep;
 };
 
 }

@@ -188,8 +188,7 @@ void ZelkW5ServerPanels::OnZtl(int32_t page)
     if (ZelkW5ZtlUi::Instance) {
         ZelkW5ZtlUi::Instance->ServerTab(page);
     } else if (_host.Ui && _host.Ui->Ztl) {
-        _host.Ui->Ztl->Toggle();
-        _host.Ui->Ztl->ShowTab(page);
+        _host.Ui->Ztl->OpenAt(page);
     }
 }
 

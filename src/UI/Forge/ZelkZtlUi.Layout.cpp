@@ -1,0 +1,206 @@
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Toggle.h"
+#include "UI/Forge/ForgeModules.h"
+#include "UI/Forge/ZelkZtlUi.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkUiKit.h"
+
+namespace Zelk::UI {
+
+namespace Kit = ZelkPanelWindowKit;
+
+namespace {
+
+constexpr Vec2 TopLeft{0, 1}, TopRight{1, 1}, BottomLeft{0, 0}, Left{0, 0.5f};
+constexpr float TextSize = 13, ActionRow = 36, ActionHeight = 24;
+constexpr uint32_t TitleText = 4006;
+
+constexpr struct {
+    int32_t Page;
+    const char *Name, *PageName;
+    uint32_t Text;
+    Vec2 At, Size;
+} Tabs[] = {
+    {Pages::Checkup, "SekmeTanimlama", "Tanimlama", 25207, {12, -36}, {84, 24}},
+    {Pages::Compound, "SekmeMuhurleme", "Donusturme", 72520, {100, -36}, {92, 24}},
+    {Pages::Refine, "SekmeYukselt", "Aritma", 72521, {196, -36}, {84, 24}},
+    {Pages::Decompose, "SekmeAyristirma", "Ayristirma", 72522, {284, -36}, {84, 24}},
+    {Pages::Card, "SekmeEfsun", "TasKakma", 72523, {12, -62}, {84, 22}},
+    {Pages::Crystal, "SekmeBirlestir", "Kristal", 72524, {100, -62}, {92, 22}},
+};
+
+struct Named {
+    const char* Name;
+    const char* Caption = Name;
+};
+
+Ref<Button> Btn(const Ref<Box>& parent, Named named, Vec2 corner, Vec2 at, Vec2 size, std::function<void()> click)
+{
+    const Ref<Button> button = Kit::Btn(parent, named.Caption, corner, at, size, std::move(click), TextSize);
+    button->MyNode().Name = named.Name;
+    return button;
+}
+
+Ref<Button> Action(const Ref<Box>& page, Named named, float x, float width, std::function<void()> click)
+{
+    return Btn(page, named, BottomLeft, {x, ActionRow}, {width, ActionHeight}, std::move(click));
+}
+
+Ref<Label> Info(const Ref<Box>& page, float y, float height)
+{
+    return Kit::Label(page, "", TextSize, {}, Align::TopLeft, 0, y, 356, height, /*wrap*/ true);
+}
+
+Ref<Box> Colored(const Ref<Box>& box, const Color& color)
+{
+    box->Add<Image>()->SetColor(color);
+    return box;
+}
+
+Ref<Engine::Ui::Toggle> MakeToggle(const Ref<Box>& page, std::string_view caption, Vec2 at)
+{
+    const Ref<Box> row = ZelkUiKit::Rect("Secim", page, BottomLeft, BottomLeft, BottomLeft, at, {240, 22});
+    const Ref<Box> box = Colored(ZelkUiKit::Rect("Kutu", row, Left, Left, Left, {}, {16, 16}), {0, 0, 0, 0.6f});
+    const Ref<Box> mark = Colored(ZelkUiKit::Stretch("Isaret", box, 3, 3, 3, 3), ZelkUiKit::OptionColor);
+    ZelkUiKit::Text(ZelkUiKit::Rect("Yazi", row, BottomLeft, TopRight, Left, {22, 0}, {-22, 0}), caption, 12, {}, Align::MidlineLeft);
+    const auto toggle = row->Add<Engine::Ui::Toggle>();
+    toggle->SetTarget(box->Find<Image>());
+    toggle->SetCheck(mark->Find<Image>());
+    toggle->SetOn(false);
+    return toggle;
+}
+
+}
+
+Ref<ZelkZtlUi> ZelkZtlUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
+{
+    const Ref<ZelkZtlUi> ui = Instance = Hold<ZelkZtlUi>("ZunTianLu", canvas, client);
+    ui->_bag = bag;
+    ui->UsePanel("ZtlPenceresi", {1, 0.5f}, {-470, 30}, {380, 500});
+    ui->RefreshEvery(1);
+    ui->Title = Kit::Label(ui->Win, "", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 380, 24);
+    Btn(ui->Win, {"Kapat"}, TopRight, {-8, -8}, {66, 22}, [ui] { ui->Toggle(); });
+    ui->BuildTabs();
+    ui->BuildCard();
+    ui->BuildCrystal();
+    ui->BuildRefine();
+    ui->BuildCompound();
+    ui->BuildCheckup();
+    ui->BuildDecompose();
+    ui->_preview = Kit::Label(ui->Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 14, -436, 352, 54, /*wrap*/ true);
+    ui->RefreshCaptions();
+    Kit::UseGameFont(&ui->MyNode());
+    return ui;
+}
+
+void ZelkZtlUi::BuildTabs()
+{
+    for (const auto& tab : Tabs) {
+        Page& page = _pages[size_t(tab.Page)];
+        page.Tab = Btn(Win, {tab.Name}, TopLeft, tab.At, tab.Size, [this, to = tab.Page] { ShowTab(to); });
+        page.Rect = ZelkUiKit::Stretch(tab.PageName, Win, 12, 12, 92, 70);
+    }
+}
+
+void ZelkZtlUi::RefreshCaptions()
+{
+    Title->SetText(Caption(TitleText));
+    for (const auto& tab : Tabs)
+        TabButton(tab.Page)->MyNode().FindBelow<Label>(true)->SetText(Caption(tab.Text));
+}
+
+void ZelkZtlUi::BuildCard()
+{
+    Page& page = _pages[Pages::Card];
+    page.Cells = {Kit::Slot(page.Rect, 0, 0)};
+    page.Info = Kit::Label(page.Rect, "", TextSize, {}, Align::MidlineLeft, 56, -4, 300, 40, /*wrap*/ true);
+    _holeList = Colored(ZelkUiKit::Rect("Delikler", page.Rect, TopLeft, TopRight, {0.5f, 1}, {0, -56}, {0, 212}), {0, 0, 0, 0.35f});
+    Action(page.Rect, {"Delik aç", "Soket Aç"}, 0, 84, [this] { Run([](auto& why) { return CardMod()->StilettoNext(why); }); });
+    Action(page.Rect, {"Kak", "Yerleştir"}, 88, 84, [this] { Run([&](auto& why) { return CardMod()->Embed(SelectedHole, why); }); });
+    Action(page.Rect, {"Sök", "Kaldır"}, 176, 84, [this] { Run([&](auto& why) { return CardMod()->Clear(SelectedHole, why); }); });
+    Action(page.Rect, {"Yükselt"}, 264, 92, [this] { Run([&](auto& why) { return CardMod()->UpLevel(SelectedHole, Bless, why); }); });
+    MakeToggle(page.Rect, "Kutsama kullan (yükseltmede)", {0, 8})->Changed.Add([this](bool on) {
+        Bless = on;
+        MarkDirty();
+    });
+}
+
+void ZelkZtlUi::AddHoleRow(int32_t hole, const Markup& text)
+{
+    constexpr Color chosen{0.55f, 0.4f, 0.15f, 0.6f}, plain{0.15f, 0.12f, 0.1f, 0.5f};
+    const std::string name = Base::Format("Delik{0}", hole);
+    if (!_holeList->MyNode().FindChild(name)) {
+        const Ref<Box> made = ZelkUiKit::Rect(name, _holeList, TopLeft, TopRight, {0.5f, 1}, {0, 24 - 26 * float(hole)}, {-6, 24});
+        made->Add<Image>();
+        ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", made, 8, 8, 0, 0), "", TextSize, {}, Align::MidlineLeft)->SetWrap(false);
+        Kit::UseGameFont(&made->MyNode());
+        const Ref<Button> button = made->Add<Button>();
+        button->SetTransition(Selectable::Transition::None);
+        button->Clicked.Add([this, hole] { SelectHole(hole); });
+    }
+    const Ref<Node> row = _holeList->MyNode().FindChild(name);
+    row->SetActive(true);
+    row->Find<Image>()->SetColor(hole == SelectedHole ? chosen : plain);
+    row->FindBelow<Label>(true)->SetText(Markup("{0}. delik: {1}").With(hole, text));
+}
+
+void ZelkZtlUi::BuildCrystal()
+{
+    Page& page = _pages[Pages::Crystal];
+    _modeCompose = Btn(page.Rect, {"Birleştirme"}, TopLeft, {0, 0}, {110, 22}, [this] { SetCrystalMode(false); });
+    _modeUp = Btn(page.Rect, {"Yükseltme / Ruh dökme"}, TopLeft, {114, 0}, {170, 22}, [this] { SetCrystalMode(true); });
+    for (const float x : {0, 64, 128, 204, 296})
+        page.Cells.push_back(Kit::Slot(page.Rect, x, -40));
+    Action(page.Rect, {"Birleştir"}, 0, 110, [this] { Run([](auto& why) { return CryMod()->Compose(why); }); });
+    Action(page.Rect, {"Yükselt"}, 114, 110, [this] { Run([](auto& why) { return CryMod()->UpLevel(why); }); });
+    Action(page.Rect, {"Ruh dök", "Büyüle"}, 228, 110, [this] { Run([](auto& why) { return CryMod()->ZhuLing(why); }); });
+    Btn(page.Rect, {"Çantaya al", "Geri"}, BottomLeft, {0, 6}, {110, ActionHeight},
+        [this] { Run([](auto& why) { return CryMod()->ReturnToBag(why); }); });
+}
+
+void ZelkZtlUi::BuildRefine()
+{
+    Page& page = _pages[Pages::Refine];
+    for (const float x : {0, 90, 150, 210})
+        page.Cells.push_back(Kit::Slot(page.Rect, x, 0));
+    page.Info = Info(page.Rect, -76, 120);
+    Action(page.Rect, {"Arıt", "Geliştir"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Refine(why); }); });
+}
+
+void ZelkZtlUi::BuildCompound()
+{
+    Page& page = _pages[Pages::Compound];
+    for (const float x : {0, 60, 110, 160, 210, 260, 310})
+        page.Cells.push_back(Kit::Slot(page.Rect, x, 0));
+    const Ref<Box> track = Colored(ZelkUiKit::Rect("Ilerleme", page.Rect, TopLeft, TopRight, TopLeft, {0, -60}, {0, 12}), {0, 0, 0, 0.6f});
+    _cmpBar = Colored(ZelkUiKit::Rect("Dolgu", track, BottomLeft, TopLeft, Left, {}, {}), {0.4f, 0.75f, 1, 0.9f});
+    page.Info = Info(page.Rect, -80, 110);
+    const auto seal = [this](bool all) { return [this, all] { RunRef([all](auto& why) { return RefMod()->Compound(why, all); }); }; };
+    Action(page.Rect, {"Dönüştür", "Tek"}, 0, 110, seal(false));
+    Action(page.Rect, {"Hepsini dönüştür", "Toplu"}, 114, 150, seal(true));
+}
+
+void ZelkZtlUi::BuildCheckup()
+{
+    Page& page = _pages[Pages::Checkup];
+    page.Cells = {Kit::Slot(page.Rect, 0, 0)};
+    page.Info = Info(page.Rect, -76, 150);
+    Action(page.Rect, {"Tanımla"}, 0, 110, [this] { RunChk([](auto& why) { return RepairMod()->Identify(RepairMod()->InCheckup(), why); }); });
+    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunChk([](auto& why) { return RepairMod()->TakeOutOfCheckup(why); }); });
+}
+
+void ZelkZtlUi::BuildDecompose()
+{
+    Page& page = _pages[Pages::Decompose];
+    page.Cells = {Kit::Slot(page.Rect, 0, 0)};
+    for (const float y : {0, -50})
+        for (const float x : {60, 110, 160, 210, 260, 310})
+            page.Cells.push_back(Kit::Slot(page.Rect, x, y));
+    page.Info = Info(page.Rect, -110, 110);
+    DecomposeButton = Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Decompose(why); }); });
+    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunRef([](auto& why) { return RefMod()->TakeDecomposed(why); }); });
+}
+
+}

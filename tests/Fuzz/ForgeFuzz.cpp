@@ -1,0 +1,76 @@
+#include "Features/Forge/ZelkFirstGuide.h"
+#include "Features/Forge/ZelkRepair.h"
+#include "Features/Forge/ZelkSuccessBoost.h"
+#include "Features/Forge/ZelkWarFlag.h"
+#include "Features/Forge/ZelkZtlCard.h"
+#include "Features/Forge/ZelkZtlCrystal.h"
+#include "Fuzz/Fuzz.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
+#include "Protocol/Game/Items/ItemMessages.h"
+
+using namespace Zelk;
+using namespace Zelk::Protocol::Game;
+using ArchiveExtensions::Pack;
+
+std::vector<std::string> Fuzz::Seeds()
+{
+    using namespace EquipStoveMessages;
+    std::vector<SPackMessage> messages = {
+        CheckupReturn(1),
+        CompoundReturn(11),
+        ItemUpdateReturn(2),
+        DecomposeReturn(2),
+        SpecialFlag(8, false),
+        FirstOperation(3, {290017, 423128}),
+        OpenPanel(16, 0, NoPara, NoPara),
+        EquipCardMessages::Result(4, 2, 1, 4),
+        CrystalMessages::ComposeResult(0),
+        CrystalMessages::UpResult(1),
+        CrystalMessages::ItemGot(423129),
+        ItemMessages::SetMoneyChanged(17, 100, -20, 0, 0),
+        {FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, 0, 0, 0, Pack(uint8_t(0), uint8_t(1), 7, 9000, int64_t(1), uint8_t(3)) + "abcdef"},
+        {FmiCmd::FMI_STOC_FlagLevelUp_RETURN, 1, 0, 0, std::string(46, '\1')},
+    };
+    for (const uint8_t panel : {8, 16, 60, 65}) {
+        ItemWholeInfo item;
+        item.Erid = 1;
+        item.ExcelId = 310201;
+        item.Panel = panel;
+        item.CardHoleCount = item.GemNumber = 1;
+        item.Gems.emplace_back().HoleIndex = 1;
+        messages.push_back(ItemMessages::UpdateUiItem(panel, {item}, false, false).front());
+    }
+    std::vector<std::string> seeds;
+    for (const SPackMessage& m : messages)
+        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
+    return seeds;
+}
+
+/// A number, three parameters and a payload to all modules of the crafts; then they look at what lies in their panels.
+void Fuzz::Run(std::string_view input)
+{
+    CrystalMessages::ParseCompose(input);
+    if (input.size() < 8)
+        return;
+    ArchiveReader r(input);
+    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
+    Ztl::ZelkSuccessBoost::Read(m.Data);
+
+    Systems::ZelkLink link("fuzz", {});
+    link.Verbose = false;
+    link.InWorld = true;
+    Ztl::ZelkZtl forge(link);
+    Ztl::ZelkZtlCard cards(link);
+    Ztl::ZelkZtlCrystal crystals(link);
+    Ztl::ZelkFirstGuide guide(link);
+    Ztl::ZelkSuccessBoost boosts(link);
+    Ztl::ZelkWarFlag flag(link);
+    Repair::ZelkRepair repair(link);
+    link.Feed(Net::RawGameEvent{m});
+
+    forge.PreviewRefine().ToString();
+    forge.PreviewCompound().ToString();
+    crystals.PreviewCompose().ToString();
+    for (const auto& preview : {cards.PreviewStiletto(2), cards.PreviewEmbed(1), cards.PreviewClear(1), cards.PreviewUpLevel(1, true)})
+        preview.ToString();
+}
