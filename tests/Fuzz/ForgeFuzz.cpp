@@ -28,7 +28,8 @@ std::vector<std::string> Fuzz::Seeds()
         CrystalMessages::UpResult(1),
         CrystalMessages::ItemGot(423129),
         ItemMessages::SetMoneyChanged(17, 100, -20, 0, 0),
-        {FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, 0, 0, 0, Pack(uint8_t(0), uint8_t(1), 7, 9000, int64_t(1), uint8_t(3)) + "abcdef"},
+        {FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, 0, 0, 0,
+         Pack(uint8_t(0), uint8_t(1), 7, 9000, int64_t(1), uint8_t(3)) + "abcdef"},
         {FmiCmd::FMI_STOC_FlagLevelUp_RETURN, 1, 0, 0, std::string(46, '\1')},
     };
     for (const uint8_t panel : {8, 16, 60, 65}) {
@@ -71,6 +72,7 @@ void Fuzz::Run(std::string_view input)
     forge.PreviewRefine().ToString();
     forge.PreviewCompound().ToString();
     crystals.PreviewCompose().ToString();
-    for (const auto& preview : {cards.PreviewStiletto(2), cards.PreviewEmbed(1), cards.PreviewClear(1), cards.PreviewUpLevel(1, true)})
+    for (const auto& preview :
+         {cards.PreviewStiletto(2), cards.PreviewEmbed(1), cards.PreviewClear(1), cards.PreviewUpLevel(1, true)})
         preview.ToString();
 }

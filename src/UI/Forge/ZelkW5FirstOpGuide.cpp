@@ -72,8 +72,7 @@ ZelkW5FirstOpGuide::ZelkW5FirstOpGuide()
           return AllOf(guide.TipChanged.Subscribe(std::bind_front(&Self::OnTip, this)),
                        guide.Started.Subscribe([this](ZelkGuideKind kind, const std::vector<uint32_t>&) { OnStarted(kind); }));
       })
-{
-}
+{}
 
 void ZelkW5FirstOpGuide::Enable()
 {
@@ -166,7 +165,8 @@ void ZelkW5FirstOpGuide::HookZtl(const Ref<ZelkW5ZtlUi>& window)
     if (!window || std::exchange(_hookedZtl, window) == window)
         return;
     const auto hook = [&](int32_t page, std::string_view name, bool ok) {
-        if (const Ref<Box> control = name.empty() ? nullptr : window->GuideControl(page, name); control && control->Find<Button>())
+        if (const Ref<Box> control = name.empty() ? nullptr : window->GuideControl(page, name);
+            control && control->Find<Button>())
             control->Find<Button>()->Clicked.Add([self = Ref<Self>(this), ok, page] {
                 if (self)
                     self->Report(ok, page);
@@ -217,7 +217,8 @@ void ZelkW5FirstOpGuide::WatchTheBag()
 {
     if (!_placed || _tip->Anchor != Anchor::BagItem)
         return;
-    const int32_t itsTab = _tip->Panel == Items::ZelkPanels::Bag ? 0 : 1, tab = BagTab(itsTab), before = std::exchange(_lastBagTab, tab);
+    const int32_t itsTab = _tip->Panel == Items::ZelkPanels::Bag ? 0 : 1, tab = BagTab(itsTab),
+                  before = std::exchange(_lastBagTab, tab);
     const bool turnedAway = _placed->Data == DataRightClickEquip && before >= 0 && before != tab && tab != itsTab;
     if (turnedAway || !LegacyBag() || !LegacyBag()->BagOpen())
         HideMine();
@@ -230,7 +231,8 @@ Ref<Box> ZelkW5FirstOpGuide::TargetInBag() const
     const Ref<ZelkBagUi> bag = LegacyBag();
     if (!bag || !BagWindow() || !bag->BagOpen() || Engine::Time::Frame() <= _reopenBagFrame)
         return {};
-    return BagWindow()->SlotOf(bag->FindCell(BagTab(0) == 1 ? Items::ZelkPanels::Special : Items::ZelkPanels::Bag, _tip->X, _tip->Y));
+    return BagWindow()->SlotOf(
+        bag->FindCell(BagTab(0) == 1 ? Items::ZelkPanels::Special : Items::ZelkPanels::Bag, _tip->X, _tip->Y));
 }
 
 Ref<Box> ZelkW5FirstOpGuide::TargetInWindow() const

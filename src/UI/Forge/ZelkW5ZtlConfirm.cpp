@@ -129,8 +129,8 @@ void ZelkW5ZtlConfirm::Draw(const El& element)
     if (!element.text)
         return;
     const Align align = element.centre ? Align::Center : element.wrap ? Align::TopLeft : Align::MidlineLeft;
-    const Ref<Label> label =
-        Text(TL("Yazi", _body, x, y, w, std::max(h, lineHeight)), *element.text, TextSize, element.color.value_or(Th().txt), align);
+    const Ref<Label> label = Text(TL("Yazi", _body, x, y, w, std::max(h, lineHeight)), *element.text, TextSize,
+                                  element.color.value_or(Th().txt), align);
     label->SetWrap(element.wrap);
     label->SetOverflow(Engine::Ui::Overflow::Show);
     Lines.push_back(element.text->Shown());

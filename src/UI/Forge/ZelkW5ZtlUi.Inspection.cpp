@@ -16,7 +16,10 @@ std::string ZelkW5ZtlUi::TitleText() const { return TextOf(_win->TitleText); }
 Ref<Box> ZelkW5ZtlUi::WindowRect() const { return _win->Rect(); }
 Engine::Rect ZelkW5ZtlUi::ScreenRect(const Ref<Box>& rect) { return ZelkW5LeftPlace::ScreenRect(rect); }
 std::string ZelkW5ZtlUi::TabLabel(int32_t i) const { return TextOf(TabAt(i).Text); }
-std::shared_ptr<Sprite> ZelkW5ZtlUi::TabIcon(int32_t i) const { return TabAt(i).Picture ? TabAt(i).Picture->ShownSprite() : nullptr; }
+std::shared_ptr<Sprite> ZelkW5ZtlUi::TabIcon(int32_t i) const
+{
+    return TabAt(i).Picture ? TabAt(i).Picture->ShownSprite() : nullptr;
+}
 std::string ZelkW5ZtlUi::IntroText() const { return TextOf(IntroLabel()); }
 bool ZelkW5ZtlUi::BlessBoxTicked() const { return _blessTick->Enabled(); }
 
@@ -29,7 +32,10 @@ const ZelkW5ZtlUi::Page* ZelkW5ZtlUi::Named(std::string_view name) const
 
 Ref<Box> ZelkW5ZtlUi::PageRect(std::string_view name) const { return Named(name) ? Named(name)->Rect : nullptr; }
 ZelkW5ZtlUi::FxPair ZelkW5ZtlUi::FxOf(std::string_view name) const { return Named(name) ? Named(name)->Fx : FxPair(); }
-Ref<ZtlCell> ZelkW5ZtlUi::CellAt(int32_t tab, int32_t slot) const { return At(tab).Cells.contains(slot) ? At(tab).Cells.at(slot) : nullptr; }
+Ref<ZtlCell> ZelkW5ZtlUi::CellAt(int32_t tab, int32_t slot) const
+{
+    return At(tab).Cells.contains(slot) ? At(tab).Cells.at(slot) : nullptr;
+}
 
 Ref<Button> ZelkW5ZtlUi::PageButton(std::string_view name) const
 {
@@ -68,14 +74,16 @@ std::string ZelkW5ZtlUi::PicWordCheck(std::string_view name) const
     if (!page || !page->Word)
         return page ? "sözcük yok" : "sayfa yok";
     const Ref<Label>& word = page->Word;
-    const float size = word->Style().Size, need = word->PreferredWidth(), room = word->Box().Width(), scale = word->MyNode().Scale().X;
+    const float size = word->Style().Size, need = word->PreferredWidth(), room = word->Box().Width(),
+                scale = word->MyNode().Scale().X;
     const bool touches = std::ranges::any_of(page->Cells, [area = ScreenRect(&word->Box())](const auto& cell) {
         const Engine::Rect frame = ScreenRect(&cell.second->frame->Box());
         return frame.X < area.Right() && area.X < frame.Right() && frame.Y < area.Top() && area.Y < frame.Top();
     });
     if (size >= 15 && need <= room + 0.5f && Base::Approximately(scale, 1) && !touches)
         return "ok";
-    return Base::Format("{0}: {1} px, gerek {2:0} / yer {3:0}, ölçek {4}, yuvaya değiyor {5}", TextOf(word), size, need, room, scale, touches);
+    return Base::Format("{0}: {1} px, gerek {2:0} / yer {3:0}, ölçek {4}, yuvaya değiyor {5}", TextOf(word), size, need, room,
+                        scale, touches);
 }
 
 void ZelkW5ZtlUi::RelayoutForTest()

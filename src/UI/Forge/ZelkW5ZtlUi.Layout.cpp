@@ -45,7 +45,8 @@ Ref<Label> OneLine(const Ref<Box>& page, std::string_view name, float x, float y
 }
 
 /// "Ücret:" and, in gold, its value, which reaches as far as the right edge of texts.
-std::pair<Ref<Label>, Ref<Label>> Figure(const Ref<Box>& page, const std::string& name, float y, float nameWidth, float right = 430)
+std::pair<Ref<Label>, Ref<Label>> Figure(const Ref<Box>& page, const std::string& name, float y, float nameWidth,
+                                         float right = 430)
 {
     constexpr float x = 47, gap = 3;
     const float valueX = x + nameWidth + gap;
@@ -62,8 +63,8 @@ Ref<Label> Heading(const Ref<Box>& page, float x, float y, float width)
 
 Ref<Label> Para(const Ref<Box>& page, const Rect& at)
 {
-    const Ref<Label> label =
-        Text(TL("Aciklama", page, at.X, at.Y, std::min(at.Width, RightEdge - at.X), at.Height), "", TextSize, Th().txt2, Align::TopLeft);
+    const Ref<Label> label = Text(TL("Aciklama", page, at.X, at.Y, std::min(at.Width, RightEdge - at.X), at.Height), "", TextSize,
+                                  Th().txt2, Align::TopLeft);
     label->SetWrap(true);
     label->SetOverflow(Overflow::Cut);
     return label;
@@ -71,12 +72,15 @@ Ref<Label> Para(const Ref<Box>& page, const Rect& at)
 
 Ref<Label> PicWord(const Ref<Box>& page, std::string_view name, std::string_view key, float from, float to)
 {
-    return Text(TL(name, page, from, 61, to - from, 24), Up(ZelkUiText::T(key)), HeadingSize, Th().goldHi, Align::Center, /*bold*/ true);
+    return Text(TL(name, page, from, 61, to - from, 24), Up(ZelkUiText::T(key)), HeadingSize, Th().goldHi, Align::Center,
+                /*bold*/ true);
 }
 
-Ref<ZelkW5Button> TextButton(const Ref<Box>& page, std::string_view name, std::string_view key, Kind kind, std::function<void()> click)
+Ref<ZelkW5Button> TextButton(const Ref<Box>& page, std::string_view name, std::string_view key, Kind kind,
+                             std::function<void()> click)
 {
-    const auto button = ZelkW5Button::Create(page, name, ZelkUiText::T(key), kind, std::move(click), LeastButtonWidth, ButtonHeight);
+    const auto button =
+        ZelkW5Button::Create(page, name, ZelkUiText::T(key), kind, std::move(click), LeastButtonWidth, ButtonHeight);
     button->label->StopAutoSize();
     button->label->SetFontSize(CaptionSize);
     button->label->SetOverflow(Overflow::Show);
@@ -107,11 +111,24 @@ float Bottom(const Ref<Box>& page)
 
 }
 
-const std::array<Vec2, 15> ZelkW5ZtlUi::DecAt = {{{111, 29}, {199, 28}, {287, 30}, {53, 95}, {107, 95}, {167, 95}, {225, 95}, {283, 95},
-                                                  {343, 95}, {53, 143}, {107, 143}, {167, 143}, {225, 143}, {284, 143}, {343, 143}}};
+const std::array<Vec2, 15> ZelkW5ZtlUi::DecAt = {{{111, 29},
+                                                  {199, 28},
+                                                  {287, 30},
+                                                  {53, 95},
+                                                  {107, 95},
+                                                  {167, 95},
+                                                  {225, 95},
+                                                  {283, 95},
+                                                  {343, 95},
+                                                  {53, 143},
+                                                  {107, 143},
+                                                  {167, 143},
+                                                  {225, 143},
+                                                  {284, 143},
+                                                  {343, 143}}};
 
-Ref<ZtlCell> ZtlCell::Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size, const Ref<ZelkW5ZtlUi>& owner,
-                             int32_t tab, int32_t slot)
+Ref<ZtlCell> ZtlCell::Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size,
+                             const Ref<ZelkW5ZtlUi>& owner, int32_t tab, int32_t slot)
 {
     const Ref<Box> rect = TL(name, parent, x, y, size, size);
     const Ref<ZtlCell> cell = rect->Add<ZtlCell>();
@@ -251,7 +268,9 @@ void ZelkW5ZtlUi::BuildSeal()
     page.Lines = {Figure(rect, "Seviye", 135, 150), Figure(rect, "Ucret", 159, 150)};
     page.Heading = Heading(rect, 25, 244, 405);
     page.About = Para(rect, {25, 268, 405, 128});
-    const auto seal = [this](bool all) { return [this, all] { RunForge([all](auto& why) { return Z()->Compound(why, all); }); }; };
+    const auto seal = [this](bool all) {
+        return [this, all] { RunForge([all](auto& why) { return Z()->Compound(why, all); }); };
+    };
     page.Rows = {{200,
                   {BackButton(rect, [this] { RunForge([](auto& why) { return Z()->CloseCompoundDialog(why); }); }),
                    TextButton(rect, "Toplu", "W5.ZTL.ALL", Kind::Ghost, seal(true)),

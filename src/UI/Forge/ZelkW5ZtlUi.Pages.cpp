@@ -16,7 +16,7 @@ using ZelkW5Ui::Th;
 namespace {
 
 enum Text : uint32_t {
-    IntroText = 4023,
+    Welcome = 4023,
     Identified = 92030,
     NotIdentified = 92575,
     PutEquipment = 66480,
@@ -35,12 +35,12 @@ constexpr struct {
     uint32_t Title, Heading, About;
     std::array<uint32_t, 3> Lines;
 } PageTexts[] = {
-    {67911, 0, 4184, {92209}},                     // cards
-    {70295, 66442, 66447, {92228}},                // crystals
-    {4125, 66439, 66444, {67896, 67897, 92219}},   // refining
-    {4120, 66438, 66443, {67895, 67894}},          // sealing
-    {25203, 92029, 73740, {92027, 92028}},         // identifying
-    {67903, 66440, 66445, {67904}},                // decomposing
+    {67911, 0, 4184, {92209}},                      // cards
+    {70295, 66442, 66447, {92228}},                 // crystals
+    {4125, 66439, 66444, {67896, 67897, 92219}},    // refining
+    {4120, 66438, 66443, {67895, 67894}},           // sealing
+    {25203, 92029, 73740, {92027, 92028}},          // identifying
+    {67903, 66440, 66445, {67904}},                 // decomposing
 };
 
 Markup Formatted(std::string_view raw) { return Game::ZelkTexts::Format(raw); }
@@ -69,7 +69,7 @@ void ZelkW5ZtlUi::Draw(Page& page)
 {
     constexpr float textSize = 15, headingSize = 16;
     if (page.Number == Pages::Intro)
-        return page.About->SetText(Tx(IntroText));
+        return page.About->SetText(Tx(Welcome));
 
     const auto& texts = PageTexts[page.Number];
     Set(page.Title, Tx(texts.Title));
@@ -110,9 +110,10 @@ void ZelkW5ZtlUi::DrawSeal(Page& page)
         return;
     DrawCells(page, ZelkZtl::PanelCompound);
     const Ztl::ZelkCompoundPreview p = Z()->PreviewCompound();
-    page.Lines[0].second->SetText(!p.Main                       ? Tx(PutEquipment)
-                                  : p.Color < ZelkZtl::TopColor ? Markup("{0}/{1}").With(p.Rounds * ZelkZtl::StonesPerRound, p.NeedScore)
-                                                                : Tx(ColorsFull));
+    page.Lines[0].second->SetText(!p.Main ? Tx(PutEquipment)
+                                  : p.Color < ZelkZtl::TopColor
+                                      ? Markup("{0}/{1}").With(p.Rounds * ZelkZtl::StonesPerRound, p.NeedScore)
+                                      : Tx(ColorsFull));
     page.Lines[1].second->SetText(p.Main ? Money(p.CostPerRound.value_or(0)) : Tx(NoFee));
 }
 
@@ -147,7 +148,8 @@ void ZelkW5ZtlUi::DrawCard(Page& page)
     const ZelkZtlCard* const cards = CardMod();
     const Ref<Label>& blessings = page.Lines[1].second;
     _blessTick->SetEnabled(Bless());
-    blessings->SetText(Formatted(ZelkNotice::Fill(Raw(BlessingsLeft), {cards ? std::max(0, cards->BlessingLeft.value_or(0)) : 0})));
+    blessings->SetText(
+        Formatted(ZelkNotice::Fill(Raw(BlessingsLeft), {cards ? std::max(0, cards->BlessingLeft.value_or(0)) : 0})));
     blessings->SetColor(Bless() ? blessed : Th().txt);
 
     const ItemPtr main = cards ? cards->Main() : nullptr;
@@ -162,7 +164,8 @@ void ZelkW5ZtlUi::DrawCard(Page& page)
         hole.Lock->SetEnabled(main && !open);
         hole.Upgrade->Rect()->SetActive(filled);
         hole.Key = filled ? "W5.ZTL.REMOVE" : open ? "W5.ZTL.EMBED" : "W5.ZTL.SOCKET";
-        if (const std::string caption = ZelkUiText::T(hole.Key); ZelkW5Ui::Up(caption) != ZelkW5Ui::Up(hole.Action->label->Text())) {
+        if (const std::string caption = ZelkUiText::T(hole.Key);
+            ZelkW5Ui::Up(caption) != ZelkW5Ui::Up(hole.Action->label->Text())) {
             hole.Action->label->SetText(caption);
             FitHole(hole.Action);
         }
@@ -170,7 +173,10 @@ void ZelkW5ZtlUi::DrawCard(Page& page)
 }
 
 uint32_t ZelkW5ZtlUi::UpWord(int32_t rate) { return WordFor(rate, {100, 90, 80, 70, 60, 50, 40, 30, 20, 0}, 81323); }
-int32_t ZelkW5ZtlUi::Shown(const Ztl::ZelkCrystalPreview& preview) { return preview.BoostedRate >= 0 ? preview.BoostedRate : preview.Rate; }
+int32_t ZelkW5ZtlUi::Shown(const Ztl::ZelkCrystalPreview& preview)
+{
+    return preview.BoostedRate >= 0 ? preview.BoostedRate : preview.Rate;
+}
 
 Markup ZelkW5ZtlUi::Fee(int64_t cost)
 {

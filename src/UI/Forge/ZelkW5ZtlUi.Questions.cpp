@@ -38,7 +38,10 @@ enum Text : uint32_t {
     AboutInfusion = 82674,
 };
 
-Markup Filled(uint32_t id, ZelkNotice::Values values) { return Game::ZelkTexts::Format(ZelkNotice::Fill(ZelkW5ZtlUi::Raw(id), values)); }
+Markup Filled(uint32_t id, ZelkNotice::Values values)
+{
+    return Game::ZelkTexts::Format(ZelkNotice::Fill(ZelkW5ZtlUi::Raw(id), values));
+}
 Markup NameLv(int32_t itemId, int32_t level) { return Markup("{0} LV:{1}").With(ItemName(itemId), level); }
 
 El Words(const Rect& at, Markup text, std::optional<Color> color = {})
@@ -55,7 +58,13 @@ El Paragraph(const Rect& at, Markup text, std::optional<Color> color = {})
 
 El CardIcon(const Rect& at, int32_t itemId)
 {
-    return {at.X, at.Y, at.Width, at.Height, {}, ZelkItemDb::Icon(itemId), ZelkLayouts::SpriteOf("NUI_EQUIPCARDSTILETTOOK", "STILETTOOK_BK1")};
+    return {at.X,
+            at.Y,
+            at.Width,
+            at.Height,
+            {},
+            ZelkItemDb::Icon(itemId),
+            ZelkLayouts::SpriteOf("NUI_EQUIPCARDSTILETTOOK", "STILETTOOK_BK1")};
 }
 
 El CrystalIcon(const Rect& at, std::shared_ptr<Sprite> icon)
@@ -106,10 +115,12 @@ void ZelkW5ZtlUi::ShowCardBox(const std::string& kind, int32_t hole, const Op& o
         CardConfirmed.Raise(kind, hole);
     };
     if (kind == "yukselt")
-        _confirm->Show(kind, [this, hole] { return UpgradeContent(hole); }, confirmed, /*keepOpen*/ true, {47, 249}, {196, 250},
-                       ZelkLayouts::SpriteOf("NUI_EQUIPCARDUPLEVELOK", "UPLEVEL_OK_PIC"));
+        _confirm->Show(
+            kind, [this, hole] { return UpgradeContent(hole); }, confirmed, /*keepOpen*/ true, {47, 249}, {196, 250},
+            ZelkLayouts::SpriteOf("NUI_EQUIPCARDUPLEVELOK", "UPLEVEL_OK_PIC"));
     else
-        _confirm->Show(kind, [this, kind, hole] { return HoleContent(kind, hole); }, confirmed, /*keepOpen*/ false, {56, 240}, {162, 239});
+        _confirm->Show(kind, [this, kind, hole] { return HoleContent(kind, hole); }, confirmed, /*keepOpen*/ false, {56, 240},
+                       {162, 239});
 }
 
 ZelkW5ZtlUi::Content ZelkW5ZtlUi::HoleContent(std::string_view kind, int32_t hole) const
@@ -148,12 +159,14 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::UpgradeContent(int32_t hole) const
     const Ztl::ZelkCardPreview p = CardMod()->PreviewUpLevel(hole, Bless());
     const int32_t id = int32_t(card->ExcelId), level = p.Row ? p.Row->Level : 0;
     const auto [gold, silver] = GoldSilver(p.Row ? p.Row->Money : 0);
-    const Markup terms =
-        p.BlessingGoldCost ? Filled(UpgradePaidBlessing, {*p.BlessingGoldCost}) : Filled(Bless() ? UpgradeBlessed : UpgradePlain, {gold, silver});
+    const Markup terms = p.BlessingGoldCost ? Filled(UpgradePaidBlessing, {*p.BlessingGoldCost})
+                                            : Filled(Bless() ? UpgradeBlessed : UpgradePlain, {gold, silver});
     content.els = {Words({59, 26, 203, 16}, Tx(UpgradeHeading), Th().goldHi), CardIcon({59, 61, 38, 38}, id),
-                   Words({102, 57, 160, 14}, NameLv(id, level)), Paragraph({59, 119, 204, 53}, terms, p.BlessingGoldCost ? paid : Th().txt)};
+                   Words({102, 57, 160, 14}, NameLv(id, level)),
+                   Paragraph({59, 119, 204, 53}, terms, p.BlessingGoldCost ? paid : Th().txt)};
     if (p.Row && p.Row->Succeed > 0)
-        content.els.insert(content.els.end(), {CardIcon({59, 188, 38, 38}, p.Row->Succeed), Words({102, 184, 161, 14}, NameLv(id, level + 1))});
+        content.els.insert(content.els.end(),
+                           {CardIcon({59, 188, 38, 38}, p.Row->Succeed), Words({102, 184, 161, 14}, NameLv(id, level + 1))});
     return content;
 }
 
@@ -166,7 +179,9 @@ void ZelkW5ZtlUi::AskCrystal(bool zhuling)
         return;
     _confirm->Show(
         zhuling ? "kristal_buyule" : "kristal_yukselt", [this, zhuling] { return CrystalContent(zhuling); },
-        [this, zhuling] { Cry([zhuling](std::string& why) { return zhuling ? CryMod()->ZhuLing(why) : CryMod()->UpLevel(why); }); },
+        [this, zhuling] {
+            Cry([zhuling](std::string& why) { return zhuling ? CryMod()->ZhuLing(why) : CryMod()->UpLevel(why); });
+        },
         /*keepOpen*/ true, {56, 248}, {186, 248}, ZelkLayouts::SpriteOf("NUI_JingShiLevelUp", "PIC_LevelUp"));
 }
 
@@ -185,8 +200,9 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::CrystalContent(bool zhuling) const
     // The usual stone is named, unless OK would bind the crystal with the other one.
     const bool binds = p.WillBind && p.StoneHave >= p.StoneNeed;
     if (p.StoneId > 0)
-        content.els.insert(content.els.end(), {CrystalIcon({60, 190, 38, 37}, ZelkItemDb::Icon(p.StoneId)),
-                                               Words({102, 187, 162, 13}, ItemName(p.Row && !binds ? p.Row->StoneGroup : p.StoneId))});
+        content.els.insert(content.els.end(),
+                           {CrystalIcon({60, 190, 38, 37}, ZelkItemDb::Icon(p.StoneId)),
+                            Words({102, 187, 162, 13}, ItemName(p.Row && !binds ? p.Row->StoneGroup : p.StoneId))});
     content.els.insert(content.els.end(), {Words({102, 202, 162, 13}, Filled(Needed, {p.StoneNeed})),
                                            Words({102, 217, 162, 13}, Filled(Held, {p.StoneHave}))});
     return content;

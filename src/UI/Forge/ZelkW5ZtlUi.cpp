@@ -77,11 +77,11 @@ void ZtlCell::Disable()
 // ---- the window
 
 const std::array<ZelkW5ZtlUi::TabRow, 6> ZelkW5ZtlUi::Tabs = {{{Pages::Checkup, 3, "bn_func12", 25207},
-                                                              {Pages::Compound, 1, "bn_func1", 72520},
-                                                              {Pages::Refine, 2, "bn_func2", 72521},
-                                                              {Pages::Decompose, 0, "bn_func0", 72522},
-                                                              {Pages::Card, 4, "bn_func7", 72523},
-                                                              {Pages::Crystal, 5, "bn_func6", 72524}}};
+                                                               {Pages::Compound, 1, "bn_func1", 72520},
+                                                               {Pages::Refine, 2, "bn_func2", 72521},
+                                                               {Pages::Decompose, 0, "bn_func0", 72522},
+                                                               {Pages::Card, 4, "bn_func7", 72523},
+                                                               {Pages::Crystal, 5, "bn_func6", 72524}}};
 
 ZelkW5ZtlUi::ZelkW5ZtlUi()
     : _forge(Z,
@@ -91,9 +91,11 @@ ZelkW5ZtlUi::ZelkW5ZtlUi()
                               forge.Decomposed.Subscribe(std::bind_front(&ZelkW5ZtlUi::FxDecomposed, this)),
                               forge.Items.PanelChanged.Subscribe([this](int32_t) { _refresh.Mark(); }));
              }),
-      _cards(CardMod, [this](ZelkZtlCard& cards) { return cards.Done.Subscribe(std::bind_front(&ZelkW5ZtlUi::OnCardDone, this)); }),
-      _crystals(CryMod,
-                [this](ZelkZtlCrystal& crystals) { return crystals.Done.Subscribe(std::bind_front(&ZelkW5ZtlUi::OnCryDone, this)); }),
+      _cards(CardMod,
+             [this](ZelkZtlCard& cards) { return cards.Done.Subscribe(std::bind_front(&ZelkW5ZtlUi::OnCardDone, this)); }),
+      _crystals(
+          CryMod,
+          [this](ZelkZtlCrystal& crystals) { return crystals.Done.Subscribe(std::bind_front(&ZelkW5ZtlUi::OnCryDone, this)); }),
       _repair(Rep,
               [this](ZelkRepair& repair) {
                   return repair.IdentifyDone.Subscribe([this](const Repair::ZelkIdentifyResult& result) {
@@ -105,8 +107,7 @@ ZelkW5ZtlUi::ZelkW5ZtlUi()
           if (_win && rect == _win->Rect())
               std::tie(FitScale, PushedUp, PushLimited) = std::tie(place.FitScale, place.PushedUp, place.PushLimited);
       }))
-{
-}
+{}
 
 bool ZelkW5ZtlUi::Ready(const ZelkGameUi& ui) { return bool(ui.Ztl); }
 Markup ZelkW5ZtlUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id, TextStretch); }

@@ -64,7 +64,8 @@ Ref<Engine::Ui::Toggle> MakeToggle(const Ref<Box>& page, std::string_view captio
     const Ref<Box> row = ZelkUiKit::Rect("Secim", page, BottomLeft, BottomLeft, BottomLeft, at, {240, 22});
     const Ref<Box> box = Colored(ZelkUiKit::Rect("Kutu", row, Left, Left, Left, {}, {16, 16}), {0, 0, 0, 0.6f});
     const Ref<Box> mark = Colored(ZelkUiKit::Stretch("Isaret", box, 3, 3, 3, 3), ZelkUiKit::OptionColor);
-    ZelkUiKit::Text(ZelkUiKit::Rect("Yazi", row, BottomLeft, TopRight, Left, {22, 0}, {-22, 0}), caption, 12, {}, Align::MidlineLeft);
+    ZelkUiKit::Text(ZelkUiKit::Rect("Yazi", row, BottomLeft, TopRight, Left, {22, 0}, {-22, 0}), caption, 12, {},
+                    Align::MidlineLeft);
     const auto toggle = row->Add<Engine::Ui::Toggle>();
     toggle->SetTarget(box->Find<Image>());
     toggle->SetCheck(mark->Find<Image>());
@@ -116,11 +117,15 @@ void ZelkZtlUi::BuildCard()
     Page& page = _pages[Pages::Card];
     page.Cells = {Kit::Slot(page.Rect, 0, 0)};
     page.Info = Kit::Label(page.Rect, "", TextSize, {}, Align::MidlineLeft, 56, -4, 300, 40, /*wrap*/ true);
-    _holeList = Colored(ZelkUiKit::Rect("Delikler", page.Rect, TopLeft, TopRight, {0.5f, 1}, {0, -56}, {0, 212}), {0, 0, 0, 0.35f});
+    _holeList =
+        Colored(ZelkUiKit::Rect("Delikler", page.Rect, TopLeft, TopRight, {0.5f, 1}, {0, -56}, {0, 212}), {0, 0, 0, 0.35f});
     Action(page.Rect, {"Delik aç", "Soket Aç"}, 0, 84, [this] { Run([](auto& why) { return CardMod()->StilettoNext(why); }); });
-    Action(page.Rect, {"Kak", "Yerleştir"}, 88, 84, [this] { Run([&](auto& why) { return CardMod()->Embed(SelectedHole, why); }); });
-    Action(page.Rect, {"Sök", "Kaldır"}, 176, 84, [this] { Run([&](auto& why) { return CardMod()->Clear(SelectedHole, why); }); });
-    Action(page.Rect, {"Yükselt"}, 264, 92, [this] { Run([&](auto& why) { return CardMod()->UpLevel(SelectedHole, Bless, why); }); });
+    Action(page.Rect, {"Kak", "Yerleştir"}, 88, 84,
+           [this] { Run([&](auto& why) { return CardMod()->Embed(SelectedHole, why); }); });
+    Action(page.Rect, {"Sök", "Kaldır"}, 176, 84,
+           [this] { Run([&](auto& why) { return CardMod()->Clear(SelectedHole, why); }); });
+    Action(page.Rect, {"Yükselt"}, 264, 92,
+           [this] { Run([&](auto& why) { return CardMod()->UpLevel(SelectedHole, Bless, why); }); });
     MakeToggle(page.Rect, "Kutsama kullan (yükseltmede)", {0, 8})->Changed.Add([this](bool on) {
         Bless = on;
         MarkDirty();
@@ -132,7 +137,8 @@ void ZelkZtlUi::AddHoleRow(int32_t hole, const Markup& text)
     constexpr Color chosen{0.55f, 0.4f, 0.15f, 0.6f}, plain{0.15f, 0.12f, 0.1f, 0.5f};
     const std::string name = Base::Format("Delik{0}", hole);
     if (!_holeList->MyNode().FindChild(name)) {
-        const Ref<Box> made = ZelkUiKit::Rect(name, _holeList, TopLeft, TopRight, {0.5f, 1}, {0, 24 - 26 * float(hole)}, {-6, 24});
+        const Ref<Box> made =
+            ZelkUiKit::Rect(name, _holeList, TopLeft, TopRight, {0.5f, 1}, {0, 24 - 26 * float(hole)}, {-6, 24});
         made->Add<Image>();
         ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", made, 8, 8, 0, 0), "", TextSize, {}, Align::MidlineLeft)->SetWrap(false);
         Kit::UseGameFont(&made->MyNode());
@@ -174,10 +180,13 @@ void ZelkZtlUi::BuildCompound()
     Page& page = _pages[Pages::Compound];
     for (const float x : {0, 60, 110, 160, 210, 260, 310})
         page.Cells.push_back(Kit::Slot(page.Rect, x, 0));
-    const Ref<Box> track = Colored(ZelkUiKit::Rect("Ilerleme", page.Rect, TopLeft, TopRight, TopLeft, {0, -60}, {0, 12}), {0, 0, 0, 0.6f});
+    const Ref<Box> track =
+        Colored(ZelkUiKit::Rect("Ilerleme", page.Rect, TopLeft, TopRight, TopLeft, {0, -60}, {0, 12}), {0, 0, 0, 0.6f});
     _cmpBar = Colored(ZelkUiKit::Rect("Dolgu", track, BottomLeft, TopLeft, Left, {}, {}), {0.4f, 0.75f, 1, 0.9f});
     page.Info = Info(page.Rect, -80, 110);
-    const auto seal = [this](bool all) { return [this, all] { RunRef([all](auto& why) { return RefMod()->Compound(why, all); }); }; };
+    const auto seal = [this](bool all) {
+        return [this, all] { RunRef([all](auto& why) { return RefMod()->Compound(why, all); }); };
+    };
     Action(page.Rect, {"Dönüştür", "Tek"}, 0, 110, seal(false));
     Action(page.Rect, {"Hepsini dönüştür", "Toplu"}, 114, 150, seal(true));
 }
@@ -187,8 +196,10 @@ void ZelkZtlUi::BuildCheckup()
     Page& page = _pages[Pages::Checkup];
     page.Cells = {Kit::Slot(page.Rect, 0, 0)};
     page.Info = Info(page.Rect, -76, 150);
-    Action(page.Rect, {"Tanımla"}, 0, 110, [this] { RunChk([](auto& why) { return RepairMod()->Identify(RepairMod()->InCheckup(), why); }); });
-    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunChk([](auto& why) { return RepairMod()->TakeOutOfCheckup(why); }); });
+    Action(page.Rect, {"Tanımla"}, 0, 110,
+           [this] { RunChk([](auto& why) { return RepairMod()->Identify(RepairMod()->InCheckup(), why); }); });
+    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110,
+           [this] { RunChk([](auto& why) { return RepairMod()->TakeOutOfCheckup(why); }); });
 }
 
 void ZelkZtlUi::BuildDecompose()
@@ -199,8 +210,10 @@ void ZelkZtlUi::BuildDecompose()
         for (const float x : {60, 110, 160, 210, 260, 310})
             page.Cells.push_back(Kit::Slot(page.Rect, x, y));
     page.Info = Info(page.Rect, -110, 110);
-    DecomposeButton = Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Decompose(why); }); });
-    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunRef([](auto& why) { return RefMod()->TakeDecomposed(why); }); });
+    DecomposeButton =
+        Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Decompose(why); }); });
+    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110,
+           [this] { RunRef([](auto& why) { return RefMod()->TakeDecomposed(why); }); });
 }
 
 }

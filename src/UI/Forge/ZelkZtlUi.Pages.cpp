@@ -95,9 +95,10 @@ Markup ZelkZtlUi::DrawRefine()
     const Ztl::ZelkRefinePreview p = RefMod()->PreviewRefine();
     ShowItems(page.Cells, p.Main, {p.Gems.begin(), p.Gems.end()});
     page.Info->SetText(
-        !p.Main ? Markup("Arıtılacak ekipmanı ve arıtma taşlarını çantadan sağ tıkla koy.")
-                : Markup("<b>{0}</b>  arıtma <color=#FFD84A>+{1}</color> / {2}\nTaş puanı {3} / {4} · başarı %{5:0.#} · ücret {6}")
-                      .With(ItemName(p.Main), p.Level, p.MaxLevel, p.Score, p.NeedScore, p.DisplayChance() * 100, p.Cost));
+        !p.Main
+            ? Markup("Arıtılacak ekipmanı ve arıtma taşlarını çantadan sağ tıkla koy.")
+            : Markup("<b>{0}</b>  arıtma <color=#FFD84A>+{1}</color> / {2}\nTaş puanı {3} / {4} · başarı %{5:0.#} · ücret {6}")
+                  .With(ItemName(p.Main), p.Level, p.MaxLevel, p.Score, p.NeedScore, p.DisplayChance() * 100, p.Cost));
     return p.Main ? Line("Arıt", p.Block) : Markup();
 }
 
@@ -107,11 +108,12 @@ Markup ZelkZtlUi::DrawCompound()
     const Ztl::ZelkCompoundPreview p = RefMod()->PreviewCompound();
     ShowItems(page.Cells, p.Main, p.Stones);
     _cmpBar->SetAnchors({0, 0}, {p.Progress(), 1});
-    page.Info->SetText(
-        !p.Main ? Markup("Ekipmanı ve aynı yıldızdaki dönüştürme taşlarını çantadan sağ tıkla koy (her tur 5 taş).")
-                : Markup("<b>{0}</b>  {1} yıldız · renk {2}/5 · tur {3}\nSonraki renk için {4} puan · taş {5} (≈ {6} tur) · tur başı {7}")
-                      .With(ItemName(p.Main), p.Star, p.Color, p.Rounds, p.NeedScore, p.StoneCount, p.RoundsAll(),
-                            p.CostPerRound ? std::to_string(*p.CostPerRound) : ""));
+    page.Info->SetText(!p.Main
+                           ? Markup("Ekipmanı ve aynı yıldızdaki dönüştürme taşlarını çantadan sağ tıkla koy (her tur 5 taş).")
+                           : Markup("<b>{0}</b>  {1} yıldız · renk {2}/5 · tur {3}\nSonraki renk için {4} puan · taş {5} (≈ {6} "
+                                    "tur) · tur başı {7}")
+                                 .With(ItemName(p.Main), p.Star, p.Color, p.Rounds, p.NeedScore, p.StoneCount, p.RoundsAll(),
+                                       p.CostPerRound ? std::to_string(*p.CostPerRound) : ""));
     return p.Main ? Line("Dönüştür", p.Block) : Markup();
 }
 
@@ -156,8 +158,9 @@ Markup ZelkZtlUi::DrawCheckup()
     if (repair.LastIdentify && repair.LastIdentify->Erid == item->Erid)
         info += Markup("\nSon sonuç: {0}").With(repair.LastIdentify->Text);
     page.Info->SetText(info);
-    return item->IsIdentified() ? Line("Tanımla", std::optional<std::string>("zaten tanımlanmış"))
-                                : Line("Tanımla", std::nullopt, Markup::Plain(repair.IdentifyPending() ? "yanıt bekleniyor" : "hazır"));
+    return item->IsIdentified()
+               ? Line("Tanımla", std::optional<std::string>("zaten tanımlanmış"))
+               : Line("Tanımla", std::nullopt, Markup::Plain(repair.IdentifyPending() ? "yanıt bekleniyor" : "hazır"));
 }
 
 Markup ZelkZtlUi::DrawDecompose()
@@ -173,8 +176,9 @@ Markup ZelkZtlUi::DrawDecompose()
         if (const ItemPtr material = RefMod()->Items.At(ZelkZtl::PanelDecompose, cell, 0))
             info += Markup("<b>{0}</b>\n").With(ItemName(material));
     for (const ItemPtr& product : products)
-        info += Markup("{0}{1}×{2}{3}").With(product == products.front() ? "Ürünler: " : ", ", ItemName(product), product->Count,
-                                             product == products.back() ? " — Çantaya al" : "");
+        info += Markup("{0}{1}×{2}{3}")
+                    .With(product == products.front() ? "Ürünler: " : ", ", ItemName(product), product->Count,
+                          product == products.back() ? " — Çantaya al" : "");
     page.Info->SetText(info.Empty() ? Markup("Ayrıştırılacak ekipmanı çantadan sağ tıkla koy.") : info);
     return main ? Line("Ayrıştır", std::nullopt, Markup("hazır (ekipman yok olur, ürünler bu pencerede çıkar)")) : Markup();
 }
@@ -184,7 +188,8 @@ Markup ZelkZtlUi::DrawCrystal()
     const ZelkZtlCrystal& crystals = *CryMod();
     Tint(_modeCompose, !CrystalUpMode);
     Tint(_modeUp, CrystalUpMode);
-    ShowItems(_pages[Pages::Crystal].Cells, crystals.Cell(0), {crystals.Cell(1), crystals.Cell(2), crystals.Cell(3), crystals.Cell(4)});
+    ShowItems(_pages[Pages::Crystal].Cells, crystals.Cell(0),
+              {crystals.Cell(1), crystals.Cell(2), crystals.Cell(3), crystals.Cell(4)});
     if (!CrystalUpMode)
         return Line("Birleştir", crystals.PreviewCompose()) + Markup::Plain(_cryTip.empty() ? "" : "\n" + _cryTip);
     const Ztl::ZelkCrystalPreview upgrade = crystals.PreviewUpLevel(), infusion = crystals.PreviewZhuLing();

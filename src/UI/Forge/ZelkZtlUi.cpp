@@ -59,8 +59,7 @@ ZelkZtlUi::ZelkZtlUi()
       _rep(RepairMod, [this](ZelkRepair& repair) {
           return repair.IdentifyDone.Subscribe([this](const Repair::ZelkIdentifyResult& result) { OnResult(result.Text); });
       })
-{
-}
+{}
 
 void ZelkZtlUi::OnResult(std::string text)
 {

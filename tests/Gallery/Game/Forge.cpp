@@ -31,7 +31,10 @@ const auto seal = Page(Pages::Compound, "seal", {Things::Cuff, Things::SealStone
 const auto refine = Page(Pages::Refine, "refine", {Things::Helm, Things::Crystal, Things::Crystal, Things::Crystal});
 const auto crystals = Page(Pages::Crystal, "cry", {Things::Crystal, Things::Crystal, Things::Crystal});
 auto Decompose(const char* button) { return Page(Pages::Decompose, "split", {Things::Boots, Things::Boots}, {button}); }
-auto Cards(std::vector<const char*> buttons) { return Page(Pages::Card, "card", {Things::Ring, Things::Card}, std::move(buttons)); }
+auto Cards(std::vector<const char*> buttons)
+{
+    return Page(Pages::Card, "card", {Things::Ring, Things::Card}, std::move(buttons));
+}
 
 void Guided(PlayedGame& game)
 {
@@ -47,7 +50,8 @@ const Gallery::GamePage pages[] = {
     {"game-forge-identify", identify},
     {"game-forge-seal", seal},
     {"game-forge-refine", refine},
-    {"game-forge-refined", Page(Pages::Refine, "refine", {Things::Helm, Things::Crystal, Things::Crystal, Things::Crystal}, {"Geliştir"})},
+    {"game-forge-refined",
+     Page(Pages::Refine, "refine", {Things::Helm, Things::Crystal, Things::Crystal, Things::Crystal}, {"Geliştir"})},
     {"game-forge-decompose", Decompose("Ayır")},
     {"game-forge-cards", Cards({"DelikIslem1", "Tamam", "DelikIslem2", "Tamam"})},
     {"game-forge-cards-hole", Cards({"DelikIslem2"})},
