@@ -102,7 +102,7 @@ void ZelkW5CharWin::BuildFrame()
     _sub = TL("Ekipman", _charPage, 0, 0, EquipW, PageH);
     if (const Ref<Node> tab = strip->MyNode().FindChild("Sekme2"))
         CollectionDot = ZelkW5NotifyDot::Add(Box::Of(*tab), 14, {-3, -3});
-    Tabs->SetVisible(TabCollection, false);    // the collection's panel is not built yet
+    Tabs->SetVisible(TabCollection, false);
     _tabChange = Tabs->Changed.Subscribe([this](int tab) { ShowTab(tab); });
     WhenDressed([this] {
         Skin::DressWindow(Win, "C");

@@ -15,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/Season/TalvorCollectionTexts.h"
 
 namespace Zelk::UI {
 
@@ -81,7 +82,8 @@ Markup DetailBody(const TitleEntry& title)
             body += Markup("\n\n{0}\n{1}").With(Head(heading), text);
     };
     section(ZelkNoticeOut::T(TimeLeftText), Game::ZelkTexts::Format(LeftText(title)));
-    // The condition of a season's title belongs here ("W5.WIN.TITLE_CONDITION"); the collection's texts are not built yet.
+    if (ZelkTitles::IsTalvor(title.Id))
+        section(T("W5.WIN.TITLE_CONDITION"), Markup::Plain(TalvorCollectionTexts::Condition(title.Id)));
     section(ZelkNoticeOut::T(InfoText), title.Info());
     return body;
 }

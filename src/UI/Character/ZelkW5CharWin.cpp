@@ -22,6 +22,12 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "Features/Season/ZelkTalvorCollection.h"
+#include "Features/Character/ZelkTitles.h"
+#include "UI/Character/ZelkW5CollectionPanel.h"
+#include "UI/Season/ZelkW5ProfileFrame.h"
+#include "UI/Season/ZelkW5TalvorCollectionUi.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 
 namespace Zelk::UI {
 
@@ -47,6 +53,7 @@ std::unique_ptr<ZelkW5CharWin> ZelkW5CharWin::Build(ZelkW5Windows& host)
 
     auto self = std::make_unique<ZelkW5CharWin>(host);
     self->BuildFrame();
+    Base::Guard::Run("ZelkW5CollectionPanel.Build", [&] { self->BuildCollection(); });
     self->BuildHeader();
     self->BuildModel();
     self->BuildSlots();
@@ -93,6 +100,40 @@ void ZelkW5CharWin::ShowTab(int tab)
     _collPage->SetActive(tab == TabCollection);
     if (tab == TabTitle)
         OpenTitles();
+    if (tab == TabCollection)
+        OpenCollection();
+}
+
+void ZelkW5CharWin::BuildCollection()
+{
+    Collection = ZelkW5CollectionPanel::Build(_collPage, Talvor::ZelkTalvorCollection::Get, TitleModule, ZelkW5ProfileFrame::OwnPortrait,
+                                              [this] { return NameShown(); });
+    WhenDressed([this] { Collection->Dress(); });
+}
+
+void ZelkW5CharWin::OpenCollection()
+{
+    if (auto* const collection = Talvor::ZelkTalvorCollection::Get())
+        collection->RequestFresh();
+    if (Titles::ZelkTitles* const titles = TitleModule(); titles && !titles->ListKnown && !titles->RequestPending)
+        titles->Request();
+    if (ZelkW5TalvorCollectionUi::Instance)
+        ZelkW5TalvorCollectionUi::Instance->Unseen = 0;
+    if (Collection)
+        Collection->Redraw();
+}
+
+void ZelkW5CharWin::SyncCollectionTab()
+{
+    const auto* const collection = Talvor::ZelkTalvorCollection::Get();
+    const bool wanted = collection && collection->Enabled() && Collection;
+    if (wanted != CollectionTabShown())
+        Tabs->SetVisible(TabCollection, wanted);
+    const Ref<ZelkW5TalvorCollectionUi> news = wanted ? ZelkW5TalvorCollectionUi::Instance : nullptr;
+    if (news && Win->IsOpen() && Tabs->Selected == TabCollection)
+        news->Unseen = 0;
+    if (const int32_t unseen = news ? news->Unseen : 0; CollectionDot && CollectionDot->Count != unseen)
+        CollectionDot->Set(unseen);
 }
 
 void ZelkW5CharWin::ShowCollection()
@@ -131,6 +172,7 @@ void ZelkW5CharWin::Tick()
         Skin::Centre(Win);
     }
     Win->Follow(open);
+    SyncCollectionTab();
     if (Hebi)
         Hebi->Tick(open);
     TickModel(open && Win->IsShown() && Tabs->Selected == TabCharacter);

@@ -19,6 +19,7 @@ class ZelkCharacterPreview;
 namespace Zelk::UI {
 
 class ZelkItemCell;
+class ZelkW5CollectionPanel;
 class ZelkW5HebiUi;
 class ZelkW5NotifyDot;
 
@@ -71,6 +72,7 @@ public:
 
     Ref<ZelkW5Window> Win;
     Ref<ZelkW5TabBar> Tabs;
+    Ref<ZelkW5CollectionPanel> Collection;    // unset when it could not be built
     Ref<ZelkW5NotifyDot> CollectionDot;
     Ref<ZelkW5HebiUi> Hebi;
     int32_t SlotsAdopted = 0;
@@ -206,6 +208,9 @@ private:
     void BuildHeader();
     void BuildSlots();
     void BuildTreasures();
+    void BuildCollection();
+    void OpenCollection();
+    void SyncCollectionTab();
     void Mirror();
     std::string ExpTip() const;
 
