@@ -106,8 +106,8 @@ void ZelkW5CharWin::ShowTab(int tab)
 
 void ZelkW5CharWin::BuildCollection()
 {
-    Collection = ZelkW5CollectionPanel::Build(_collPage, Talvor::ZelkTalvorCollection::Get, TitleModule, ZelkW5ProfileFrame::OwnPortrait,
-                                              [this] { return NameShown(); });
+    Collection = ZelkW5CollectionPanel::Build(_collPage, Talvor::ZelkTalvorCollection::Get, TitleModule,
+                                              ZelkW5ProfileFrame::OwnPortrait, [this] { return NameShown(); });
     WhenDressed([this] { Collection->Dress(); });
 }
 

@@ -70,8 +70,10 @@ ZelkW5CollectionPanel::ZelkW5CollectionPanel()
       _badges([this](size_t i) { return MakeCell(TabBadges, i); }, &Cell::Rect)
 {}
 
-Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, std::function<Collection*()> module, std::function<TitleModule*()> titles,
-                                                        std::function<std::shared_ptr<Sprite>()> portrait, std::function<std::string()> selfName)
+Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, std::function<Collection*()> module,
+                                                        std::function<TitleModule*()> titles,
+                                                        std::function<std::shared_ptr<Sprite>()> portrait,
+                                                        std::function<std::string()> selfName)
 {
     const auto self = page->Add<ZelkW5CollectionPanel>();
     self->_module = std::move(module);
@@ -80,7 +82,8 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
     self->_selfName = std::move(selfName);
     const float width = page->Width(), height = page->Height() - BodyY;
 
-    self->_tabs = ZelkW5TabBar::Create(TL("AltSekmeler", page, 10, 2, width - 150, 28), {Up(T("TAB_TITLES")), Up(T("TAB_FRAMES")), Up(T("TAB_BADGES"))}, 28, 84);
+    self->_tabs = ZelkW5TabBar::Create(TL("AltSekmeler", page, 10, 2, width - 150, 28),
+                                       {Up(T("TAB_TITLES")), Up(T("TAB_FRAMES")), Up(T("TAB_BADGES"))}, 28, 84);
     self->_tabChanged = self->_tabs->Changed.Subscribe([self](int k) {
         self->_tab = k;
         self->Redraw();
@@ -92,8 +95,10 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
     self->_grid = Shaded(TL("Izgara", page, 0, BodyY, PvX - Gap, height), 0.22f);
     self->_gridContent = ZelkW5Ui::ScrollView(self->_grid, self->_gridScroll, 30, /*fromTop*/ true);
     self->_grid->SetActive(false);
-    self->_status = Wrapped(Caption(page, "Durum", {10, 150, width - 20, 40}, "", {.size = 14, .color = Th().txt, .align = Align::Center}));
-    self->_retry = GhostButton(page, "TekrarDene", TalvorTexts::T("RETRY"), {(width - ButtonWidth) / 2, 196}, [self] { self->ClickRetry(); });
+    self->_status =
+        Wrapped(Caption(page, "Durum", {10, 150, width - 20, 40}, "", {.size = 14, .color = Th().txt, .align = Align::Center}));
+    self->_retry = GhostButton(page, "TekrarDene", TalvorTexts::T("RETRY"), {(width - ButtonWidth) / 2, 196},
+                               [self] { self->ClickRetry(); });
     self->_retry->Rect()->SetActive(false);
     self->_preview = Shaded(TL("Onizleme", page, PvX, BodyY, width - PvX, height), 0.3f);
     self->BuildLook();
@@ -110,13 +115,15 @@ void ZelkW5CollectionPanel::BuildTitles(float height)
         _cats.push_back({.Key = key,
                          .Ground = Img(row, ActiveRowArt(), {1, 1, 1, 0}),
                          .Icon = Icon(TL("Simge", row, 6, 7, 32, 32), TalvorLookArt::CategoryIcon(key, /*small*/ true)),
-                         .Name = Bold(CutShort(Caption(row, "Ad", {46, 3, 136, 22}, TalvorCollectionTexts::Category(key), {.size = 14, .color = Th().txt}))),
+                         .Name = Bold(CutShort(Caption(row, "Ad", {46, 3, 136, 22}, TalvorCollectionTexts::Category(key),
+                                                       {.size = 14, .color = Th().txt}))),
                          .Count = Caption(row, "Sayi", {46, 24, 136, 18}, "", {.color = Th().txt2})});
         OnPress(row, [this, key] { SelectCategory(key); });
     }
     _list = Shaded(TL("Liste", _titlesView, CatW + Gap, 0, ListW, height), 0.22f);
     _listContent = ZelkW5Ui::ScrollView(_list, _listScroll, 30, /*fromTop*/ true);
-    _empty = Wrapped(Caption(_titlesView, "Bos", {232, 140, 288, 80}, "", {.size = 14, .color = Th().txt2, .align = Align::Center}));
+    _empty =
+        Wrapped(Caption(_titlesView, "Bos", {232, 140, 288, 80}, "", {.size = 14, .color = Th().txt2, .align = Align::Center}));
 }
 
 void ZelkW5CollectionPanel::BuildLook()
@@ -145,8 +152,10 @@ void ZelkW5CollectionPanel::BuildDetails()
     _pvBar = ZelkW5Bar::Create(TL("Ilerleme", _preview, 16, 334, 150, 10), nullptr, Th().jade);
     _pvBarText = Caption(_preview, "IlerlemeSayi", {176, 328, width - 160, 20}, "", {.color = Th().txt});
     _pvBonus = CutShort(Wrapped(Caption(_preview, "Bonus", {16, 328, width, 44}, "", paragraph)));
-    _equip = ZelkW5KitYapi::Button(_preview, "Tak", T("EQUIP"), /*primary*/ true, [this] { ClickEquip(); }, 16, bottom - 52, width, ActH);
-    _unequip = ZelkW5KitYapi::Button(_preview, "Cikar", T("UNEQUIP"), /*primary*/ false, [this] { ClickUnequip(); }, 16, bottom - 52, width, ActH);
+    _equip = ZelkW5KitYapi::Button(
+        _preview, "Tak", T("EQUIP"), /*primary*/ true, [this] { ClickEquip(); }, 16, bottom - 52, width, ActH);
+    _unequip = ZelkW5KitYapi::Button(
+        _preview, "Cikar", T("UNEQUIP"), /*primary*/ false, [this] { ClickUnequip(); }, 16, bottom - 52, width, ActH);
     _result = Wrapped(Caption(_preview, "Sonuc", {16, bottom - 98, width, 40}, "", {.color = Th().jade, .align = Align::Bottom}));
 }
 
@@ -177,18 +186,22 @@ ZelkW5CollectionPanel::Cell ZelkW5CollectionPanel::MakeCell(uint8_t kind, size_t
 {
     const float column = (_gridContent->Width() > 10 ? _gridContent->Width() : 460) / 3, pitch = CellHeight(kind);
     Cell cell{.Kind = kind};
-    cell.Rect = TL("Hucre" + std::to_string(i), _gridContent, column * float(i % 3) + 2, pitch * float(i / 3) + 2, column - 4, pitch - 4);
+    cell.Rect =
+        TL("Hucre" + std::to_string(i), _gridContent, column * float(i % 3) + 2, pitch * float(i / 3) + 2, column - 4, pitch - 4);
     cell.Selection = MakeSelectable(cell.Rect, [this, kind, i] { Select(kind, Grid(kind)[i].Id); });
     if (kind == TabFrames) {
-        const Ref<Box> portrait = BoxOf(Disc(Pinned("Portre", cell.Rect, TopCenter, {0, -16}, {76, 76}), {0.06f, 0.05f, 0.04f, 1}));
+        const Ref<Box> portrait =
+            BoxOf(Disc(Pinned("Portre", cell.Rect, TopCenter, {0, -16}, {76, 76}), {0.06f, 0.05f, 0.04f, 1}));
         AddSilhouette(RoundMask("Maske", portrait, 3), {54, 44}, {26, 30}, 0.5f);
         cell.Frame = ZelkW5ProfileFrame::Attach(portrait, 1.32f, 0, Middle, {});
     } else {
         cell.Badge = ArtIcon(Pinned("Rozet", cell.Rect, TopCenter, {0, -8}, {62, 62}), "");
     }
     cell.Lock = Icon(TR("Kilit", cell.Rect, 8, 8, 20, 20), TalvorLookArt::Lock());
-    cell.Name = Bold(Wrapped(Caption(cell.Rect, "Ad", {4, CellNameY(kind), column - 12, 34}, "", {.size = 12.5f, .align = Align::Top, .minSize = 12})));
-    cell.State = CutShort(Wrapped(Caption(cell.Rect, "Durum", {4, CellNameY(kind) + 18, column - 12, 32}, "", {.size = 12, .align = Align::Top})));
+    cell.Name = Bold(Wrapped(Caption(cell.Rect, "Ad", {4, CellNameY(kind), column - 12, 34}, "",
+                                     {.size = 12.5f, .align = Align::Top, .minSize = 12})));
+    cell.State = CutShort(
+        Wrapped(Caption(cell.Rect, "Durum", {4, CellNameY(kind) + 18, column - 12, 32}, "", {.size = 12, .align = Align::Top})));
     DressItem(cell.Rect, cell.Selection);
     return cell;
 }
@@ -201,7 +214,7 @@ void ZelkW5CollectionPanel::DressItem(const Ref<Box>& box, const Ref<Image>& sel
         return;
     Reskin(box->Find<Image>(), "yuva", {1, 1, 1, 0.85f});
     Reskin(selection, "satir_ustunde", {});
-    for (const Ref<Label>& label : box->MyNode().FindAllBelow<Label>(true))
+    for (const Ref<Label>& label : box->MyNode().All<Label>(true))
         KitText(label);
 }
 
@@ -210,13 +223,13 @@ void ZelkW5CollectionPanel::Dress()
     using Skin::Kademe;
     if (!Skin::On() || std::exchange(Dressed, true))
         return;
-    for (const Ref<Label>& label : MyNode().FindAllBelow<Label>(true))
+    for (const Ref<Label>& label : MyNode().All<Label>(true))
         KitText(label);
     Skin::TitleStyle(_pvName, 17, Skin::Gold);
     Skin::DressTabs(_tabs);
     for (const Ref<Box>& panel : {_categories, _list, _grid, _preview})
         Skin::DressPanel(panel->Find<Image>());
-    for (const Ref<ScrollBar>& bar : MyNode().FindAllBelow<ScrollBar>(true))
+    for (const Ref<ScrollBar>& bar : MyNode().All<ScrollBar>(true))
         Skin::DressScroll(bar);
     Skin::DressButton(_equip, Kademe::Birincil, Skin::Boy::M, _preview->Width() - 32);
     Skin::DressButton(_unequip, Kademe::Ikincil, Skin::Boy::M, _preview->Width() - 32);

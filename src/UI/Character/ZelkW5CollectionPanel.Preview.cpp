@@ -10,7 +10,7 @@
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
-#include TITLETYPE
+#include "Protocol/Game/World/TitleMessages.h"
 
 namespace Zelk::UI {
 
@@ -41,7 +41,8 @@ std::string ZelkW5CollectionPanel::TitleBonus(int32_t id)
     std::vector<std::string> lines;
     if (const auto row = TitleModule::Row(id))
         for (const auto& [effect, value] : row->Effects)
-            if (const auto line = Titles::ZelkEffectTooltips::Line(effect, value, TitleModule::RawNameOf); effect >= 1 && line && !line->empty())
+            if (const auto line = Titles::ZelkEffectTooltips::Line(effect, value, TitleModule::RawNameOf);
+                effect >= 1 && line && !line->empty())
                 lines.push_back(Game::ZelkTexts::Format(*line).Shown());
     return lines.empty() ? T("BONUS_COSMETIC") : T("BONUS", Base::Join(lines, ", "));
 }
@@ -65,7 +66,8 @@ ZelkW5CollectionPanel::Preview ZelkW5CollectionPanel::PreviewOfLook(const Collec
     }
     shown.Worn = id == m.Equipped(kind);
     shown.Usable = !m.IsBusy() && (shown.Worn || m.CanSelect(kind, id) == 0);
-    if (const auto& last = m.LastResult(); m.LastResultAge() < Collection::ResultSeconds && last->Kind == kind && (last->Id == id || last->Id == 0)) {
+    if (const auto& last = m.LastResult();
+        m.LastResultAge() < Collection::ResultSeconds && last->Kind == kind && (last->Id == id || last->Id == 0)) {
         shown.Result = Texts::Result(kind, last->Result);
         shown.Failed = last->Result != 0;
     }
@@ -79,7 +81,10 @@ ZelkW5CollectionPanel::Preview ZelkW5CollectionPanel::PreviewOfTitle(const Colle
     const auto* const listed = m.Title(id);
     const int32_t slot = TitleModule::SlotOfId(id);
     Preview shown{.Name = Texts::TitleName(id),
-                  .Kind = T(slot == 0 ? "KIND_HONOR" : slot == 1 ? "KIND_POLITIC" : "KIND_TITLE", Texts::Category(Data::CategoryOf(id))),
+                  .Kind = T(slot == 0   ? "KIND_HONOR"
+                            : slot == 1 ? "KIND_POLITIC"
+                                        : "KIND_TITLE",
+                            Texts::Category(Data::CategoryOf(id))),
                   .Condition = T("COND_LINE", Texts::Condition(id)),
                   .Bonus = TitleBonus(id),
                   .Frame = m.Equipped(TabFrames),
@@ -118,7 +123,8 @@ void ZelkW5CollectionPanel::DrawPreview(const Collection& m)
     BoxOf(_pvBonus)->SetActive(!shown.Counting);
 
     const bool pending = m.IsBusy() || _wait.Id != 0;
-    SetButton(_equip, {.shown = any && !shown.Worn, .usable = shown.Usable, .text = T(pending && !shown.Worn ? "WAIT" : "EQUIP")});
+    SetButton(_equip,
+              {.shown = any && !shown.Worn, .usable = shown.Usable, .text = T(pending && !shown.Worn ? "WAIT" : "EQUIP")});
     SetButton(_unequip, {.shown = shown.Worn, .usable = shown.Usable, .text = T(pending && shown.Worn ? "WAIT" : "UNEQUIP")});
     Write(_result, shown.Result, shown.Failed ? Th().cinnabar : Th().jade);
 }

@@ -80,8 +80,8 @@ void ZelkW5CollectionPanel::Update()
     const Collection* const m = _module();
     const TitleModule* const titles = _titles();
     _drawn.Redraw({{m ? m->Version : -1, m ? int32_t(m->Changes) : -1, m && m->LastResultAge() < Collection::ResultSeconds,
-                    titles ? titles->ListUpdates : -1, titles ? titles->Main() : -1, titles ? titles->Jh() : -1, _wait.Id, _titleTimedOut,
-                    Data::PlatVisible, int32_t(Engine::Time::Real() / TimesRunDownEvery), bool(_portraitOf())}},
+                    titles ? titles->ListUpdates : -1, titles ? titles->Main() : -1, titles ? titles->Jh() : -1, _wait.Id,
+                    _titleTimedOut, Data::PlatVisible, int32_t(Engine::Time::Real() / TimesRunDownEvery), bool(_portraitOf())}},
                   [this] { Redraw(); });
 }
 
@@ -177,7 +177,11 @@ void ZelkW5CollectionPanel::DrawCell(Cell& cell, const TalvorCatalogItem& item, 
     cell.Lock->SetEnabled(!item.Owned);
     cell.Selection->SetEnabled(item.Id == _selected[cell.Kind]);
     Write(cell.Name, cell.Frame ? Texts::FrameName(item.Id) : Texts::BadgeName(item.Id), item.Owned ? Th().goldHi : Th().txt2);
-    Write(cell.State, worn ? T("ST_WORN") : item.Owned ? T("ST_OWNED") : Texts::SourceShort(source), worn || item.Owned ? Th().jade : Th().txt2);
+    Write(cell.State,
+          worn         ? T("ST_WORN")
+          : item.Owned ? T("ST_OWNED")
+                       : Texts::SourceShort(source),
+          worn || item.Owned ? Th().jade : Th().txt2);
     ZelkW5Ui::PlaceTL(BoxOf(cell.State), 4, CellNameY(cell.Kind) + std::clamp(cell.Name->PreferredHeight(), 16.0f, 34.0f) + 1);
 }
 
@@ -188,7 +192,8 @@ std::string ZelkW5CollectionPanel::CountTipText() const
         return {};
     constexpr std::array NameOf{Texts::TitleName, Texts::FrameName, Texts::BadgeName};    // by kind
     const auto next = Rules::NextReward(m->Info.get());
-    return T("COUNT_TIP", m->Info->Collection) + "\n" + (next ? T("NEXT", next->Needed, NameOf.at(next->Kind)(next->Id)) : T("NEXT_NONE"));
+    return T("COUNT_TIP", m->Info->Collection) + "\n"
+           + (next ? T("NEXT", next->Needed, NameOf.at(next->Kind)(next->Id)) : T("NEXT_NONE"));
 }
 
 // ---- For checks

@@ -7,6 +7,7 @@
 #include "UI/W5Kit/ZelkW5Signature.h"
 
 #include <array>
+#include <span>
 
 namespace Zelk::Protocol::Game {
 struct TalvorCatalogItem;
@@ -30,7 +31,8 @@ class ZelkW5ProfileFrame;
 class ZelkW5CollectionPanel : public Engine::Component {
 public:
     static constexpr int TabTitles = 0, TabFrames = 1, TabBadges = 2;    // the last two are also the kinds of their things
-    static constexpr float CatW = 200, ListW = 320, Gap = 16, PvX = CatW + Gap + ListW + Gap, BodyY = 36, ActH = 36, RibbonY = 120;
+    static constexpr float CatW = 200, ListW = 320, Gap = 16, PvX = CatW + Gap + ListW + Gap, BodyY = 36, ActH = 36,
+                           RibbonY = 120;
 
     struct TitleRowView {
         uint16_t Id = 0;
@@ -61,7 +63,8 @@ public:
 
     static Ref<ZelkW5CollectionPanel> Build(const Ref<Box>& page, std::function<Talvor::ZelkTalvorCollection*()> module,
                                             std::function<Titles::ZelkTitles*()> titles,
-                                            std::function<std::shared_ptr<Sprite>()> portrait, std::function<std::string()> selfName);
+                                            std::function<std::shared_ptr<Sprite>()> portrait,
+                                            std::function<std::string()> selfName);
     ZelkW5CollectionPanel();
     void Dress();
     bool Dressed = false;

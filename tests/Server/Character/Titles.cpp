@@ -5,6 +5,7 @@
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/TitleMessages.h"
 #include "Server/Core/Area.h"
+#include "Features/Season/TalvorCollectionData.h"
 
 /// Titles are won by achievements. Those with a time run out.
 namespace Server {
@@ -24,7 +25,19 @@ struct Owned {
 };
 
 Owned& OwnedBy(const Player& player) { return player.Who.More.Get<Owned>(); }
-const TitleRow* RowOf(const Player& player, int32_t id) { return player.World.More.Get<TitleTable>().Find(id); }
+
+/// The season's titles have no row and no text. A title is chosen by its name's id, so each gets one that stands for no text.
+const TitleRow* RowOf(const Player& player, int32_t id)
+{
+    if (const TitleRow* const row = player.World.More.Get<TitleTable>().Find(id))
+        return row;
+    const auto ofSeason = Zelk::Talvor::TalvorCollectionData::FallbackRow(id);
+    if (!ofSeason)
+        return nullptr;
+    TitleRow& row = player.World.More.Get<std::map<int32_t, TitleRow>>()[id] = *ofSeason;
+    row.NameId = -id;
+    return &row;
+}
 
 TitleWire WireOf(const Player& player, int32_t id)
 {
@@ -54,21 +67,11 @@ void Wear(Player& player, int32_t slot, int32_t id)    // -1: none
                        CombatMessages::UpdateObj({TitleMessages::PraiseDisplayProp(block, SystemPraise, worn[0], worn[1], -1)}));
 }
 
-void Take(Player& player, int32_t id)
-{
-    if (!OwnedBy(player).Until.erase(id))
-        return;
-    const TitleRow& row = *RowOf(player, id);
-    player.Send(TitleMessages::Deleted(row.Type, id, row.InfoId));
-    if (std::ranges::count(OwnedBy(player).Worn, id))
-        Wear(player, TitleType::SlotOf(row.Type), -1);
-}
-
 void TakeThoseEndedBy(Player& player, int64_t time)
 {
     for (const auto& [id, until] : std::map(OwnedBy(player).Until))
         if (until <= time)
-            Take(player, id);
+            Titles::Take(player, id);
 }
 
 void Watch(GameWorld& world)
@@ -110,7 +113,7 @@ void OnGm(Player& player, const GmWords& words)
     if (words.Text(0) == "ver")
         Titles::Give(player, words.Int(1));
     else if (words.Text(0) == "sil")
-        Take(player, words.Int(1));
+        Titles::Take(player, words.Int(1));
     else if (words.Text(0) == "sec")
         Wear(player, words.Int(2), words.Int(1));
     else if (words.Text(0) == "temizle")
@@ -125,6 +128,18 @@ const Area titles("Titles",
                    .Begin = Begin,
                    .Describe = Describe});
 
+}
+
+bool Titles::Has(const Player& player, int32_t id) { return OwnedBy(player).Until.contains(id); }
+
+void Titles::Take(Player& player, int32_t id)
+{
+    if (!OwnedBy(player).Until.erase(id))
+        return;
+    const TitleRow& row = *RowOf(player, id);
+    player.Send(TitleMessages::Deleted(row.Type, id, row.InfoId));
+    if (std::ranges::count(OwnedBy(player).Worn, id))
+        Wear(player, TitleType::SlotOf(row.Type), -1);
 }
 
 void Titles::Give(Player& player, int32_t id)

@@ -9,5 +9,7 @@ class Player;
 namespace Server::Titles {
 
 void Give(Player& player, int32_t id);    // or renews it; it is worn at once when its slot is empty
+void Take(Player& player, int32_t id);
+bool Has(const Player& player, int32_t id);
 
 }

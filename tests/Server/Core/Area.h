@@ -44,7 +44,7 @@ struct Area {
             uint32_t TextId;    // as the player reads it
             void (*Chosen)(Player&, Npc&);
         };
-        std::vector<Choice> Choices = {};    // in talks with NPCs
+        std::vector<Choice> Choices = {};                       // in talks with NPCs
         void (*Greeted)(Player&, Npc&, TalkPage&) = nullptr;    // may change the first page of a talk
 
         void (*Begin)(GameWorld&) = nullptr;    // the world is new
@@ -54,7 +54,8 @@ struct Area {
         void (*Describe)(const Player&, Zelk::Protocol::Game::PlayerSpawn&) = nullptr;    // adds to what is told of someone
         void (*LevelChanged)(Player&) = nullptr;
         void (*Died)(Player&) = nullptr;
-        bool (*Drops)(Player&, const HPackMessage&) = nullptr;    // true: nobody gets to answer it
+        bool (*Drops)(Player&, const HPackMessage&) = nullptr;       // true: nobody gets to answer it
+        void (*Sighted)(Player& viewer, Player& other) = nullptr;    // right after the other has been shown to him
     };
 
     Area(const char* name, Rows rows);    // areas are called in the order of their names

@@ -8,6 +8,8 @@
 #include "Server/Guild/Guilds.h"
 #include "Server/Social/People.h"
 #include "Server/Trade/Stalls.h"
+#include "Server/Season/Card.h"
+#include "Protocol/Game/Season/TalvorProfileMessages.h"
 
 namespace Server {
 
@@ -64,14 +66,17 @@ void KeepCompany(GameServer& server)
     for (const Npc* const npc : server.World.All<Npc>())
         if (!npc->HasTrade())
             Stroll(server.World, npc->Crid, {npc->X, npc->Z, Range});
-    Stalls::Seed(Join(server, "Ayla", Profession::NvMouShi, 12));
-    Join(server, "Tarkan", Profession::NvXiaKe, 7);
+    Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 12);
+    Stalls::Seed(ayla);
+    Season::GivePass(server.World, ayla.Who);
+    Season::WearLook(Join(server, "Tarkan", Profession::NvXiaKe, 7), Zelk::Protocol::Game::TalvorLookKind::Frame, 1);
     std::vector<Player*> company = server.World.Players();
     std::erase_if(company, [](Player* player) { return !IsCompany(*player); });
     People::SeedFamily(company);
     if (!first)
         return;
     Guilds::Seed(server.World, *first, server.World.Players());
+    Season::SeedCard(server.World, *first);
     People::SeedMail(*company.front(), *first);
 }
 

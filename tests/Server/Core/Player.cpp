@@ -106,12 +106,15 @@ void Player::GoTo(uint8_t scene, float x, float z)
 void Player::LookAround()
 {
     for (WorldObject* const object : World.All()) {
-        const Player* const player = dynamic_cast<Player*>(object);
+        Player* const player = dynamic_cast<Player*>(object);
         const bool here = object != this && DistanceTo(*object) <= SightRange && (!player || player->LooksAround);
         if (here && Seen.insert(object->Crid).second) {
             Send(object->Appear());
             if (const Walker* const walker = dynamic_cast<Walker*>(object); walker && walker->Walking)
                 Send(walker->Way());
+            for (const auto& [_, area] : Area::All())
+                if (player && area.Sighted)
+                    area.Sighted(*this, *player);
         } else if (!here && Seen.erase(object->Crid)) {
             Send(GsMessages::DisactiveObj(object->Crid));
         }
