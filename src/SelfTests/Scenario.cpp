@@ -6,6 +6,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Background.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
@@ -308,7 +309,10 @@ Routine Scenario::Shot(std::string file)
     }
     client->cam->Target = _target;
     const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
+    constexpr int allTexturesMb = 4096;    // no frame before this one may have brought them to the device
+    const int usualMb = std::exchange(Engine::Background::TextureUploads.BufferMb, allTexturesMb);
     co_await Engine::EndOfFrame();
+    Engine::Background::TextureUploads.BufferMb = usualMb;
     Engine::Graphics::SkipsFrames = skipped;
     const std::string path = ShotPath(file);
     Base::Files::Write(path, _target->Read().Png(false));
