@@ -1,3 +1,4 @@
+#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Protocol/Game/World/PetMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
@@ -42,7 +43,7 @@ public:
              .Z = Z,
              .ObjType = ErActorType::SumSysNoHit,
              .MoveMode = 1,
-             .RunSpeed = CubSpeed,
+             .RunSpeed = _speed,
              .WalkSpeed = Npc::WalkSpeed,
              .Pet = std::make_shared<FollowPetInfo>(FollowPetInfo{.HirerCrid = _owner, .HostName = _ownerName})});
     }
@@ -58,6 +59,7 @@ public:
         Z = owner->Z;
         if (jumps)
             World.ToOthers(*this, PetMessages::SetPos(Crid, X, Z));
+        KeepPace(*owner);
         if (!std::exchange(_ownerWalks, owner->Walking) && owner->Walking)
             _told.clear();
         for (const Player* const player : World.Players())
@@ -68,6 +70,16 @@ public:
     }
 
 private:
+    /// A pet that is faster than its running owner would stop and start at every step.
+    void KeepPace(const Player& owner)
+    {
+        const float speed = owner.Walking ? owner.Speed * 0.98f : CubSpeed;
+        if (std::exchange(_speed, speed) != speed)
+            World.ToOthers(
+                *this, CombatMessages::UpdateObj({PetMessages::SpeedBlock(CubActor, Crid, SceneId().Raw, /*run*/ true, speed)}));
+    }
+
+    float _speed = CubSpeed;
     const uint32_t _owner;
     const std::string _ownerName;
     std::set<uint32_t> _told;    // that it follows; anew whenever the owner sets out
