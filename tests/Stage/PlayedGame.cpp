@@ -23,6 +23,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
+#include "Server/Season/Season.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
@@ -144,6 +145,8 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     Server().AddCharacter(wanted.Name, wanted.Name, Profession(wanted.Profession), wanted.Level);
     if (wanted.Company)
         Server().Do(Server::KeepCompany);
+    if (!wanted.Season)
+        Server().Do([](Server::GameServer& server) { Server::Season::OfferOf(server.World) = Server::Season::Offer::Silent; });
 
     static const bool hasBegun = (Engine::StartHook::Run(Engine::Wave::Earliest), true);
     (void)hasBegun;

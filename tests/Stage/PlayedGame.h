@@ -28,6 +28,7 @@ struct PlayOptions {
     std::vector<std::string> Arguments = {};
     Zelk::Engine::Vec2 Screen = {1920, 1080};    // unless there is one already
     bool Enters = true;                          // false: it stays at the login screens until Enter()
+    bool Season = true;                          // false: the server has never heard of it
 };
 
 /// The whole game as the program starts it, with a server of its own and a player's hands: start hooks, the game scene and every

@@ -79,6 +79,7 @@ InfoPtr Info()
     const auto* const events = Talvor::ZelkTalvorEvents::Get();
     return events && events->Enabled() ? events->Info : nullptr;
 }
+
 int32_t SourceOf(int32_t id) { return sources.contains(id) ? sources.at(id) : id; }
 
 int32_t Hm(int32_t minuteOfDay)

@@ -18,59 +18,65 @@ namespace Zelk::UI {
 using Engine::Picture;
 using Engine::Pixel;
 
-const ZelkW5Theme& ZelkW5ModernWin::Thm() { return ZelkW5Theme::Current(); }
-const Color ZelkW5ModernWin::Ink = Color::Of(18, 14, 11);
+const ZelkW5Theme& ZelkW5ModernLook::Thm() { return ZelkW5Theme::Current(); }
+const Color ZelkW5ModernLook::Ink = Color::Of(18, 14, 11);
 
-Color ZelkW5ModernWin::Mix(const Color& over, float a, const Color& under)
+Color ZelkW5ModernLook::Mix(const Color& over, float a, const Color& under)
 {
     return Engine::Lerp(under, over, Base::Clamp01(a)).WithAlpha(1);
 }
 
 namespace {
 
-/// A picture one pixel wide, made once for each key.
-std::shared_ptr<Sprite> Column(const std::string& key, const std::function<Color(float fromTop)>& color)
+enum Run { Down, DownThree, Across };
+
+/// A picture one pixel thick, made once for each set of colours.
+std::shared_ptr<Sprite> Gradient(Run run, const Color& a, const Color& b, const Color& c, auto colorAt)
 {
-    static std::map<std::string, std::shared_ptr<Sprite>> known;
-    std::shared_ptr<Sprite>& sprite = known[key];
+    static std::map<std::array<float, 13>, std::shared_ptr<Sprite>> known;
+    std::shared_ptr<Sprite>& sprite = known[{float(run), a.R, a.G, a.B, a.A, b.R, b.G, b.B, b.A, c.R, c.G, c.B, c.A}];
     if (sprite)
         return sprite;
-    constexpr int height = 64;
-    Picture picture(1, height);
-    for (int row = 0; row < height; row++)
-        picture.At(0, row) = Pixel::Of(color(1 - float(row) / (height - 1)));
+    constexpr int length = 64;
+    Picture picture(run == Across ? length : 1, run == Across ? 1 : length);
+    for (int i = 0; i < length; i++)
+        (run == Across ? picture.At(i, 0) : picture.At(0, length - 1 - i)) = Pixel::Of(colorAt(float(i) / (length - 1)));
     return sprite = Sprite::Of(std::make_shared<Engine::Texture>(std::move(picture)));
 }
 
-std::string Text(const Color& c) { return Base::Format("{0} {1} {2} {3} ", c.R, c.G, c.B, c.A); }
-
 }
 
-std::shared_ptr<Sprite> ZelkW5ModernWin::Grad(const Color& top, const Color& bottom, float from, float to)
+std::shared_ptr<Sprite> ZelkW5ModernLook::Grad(const Color& top, const Color& bottom, float from, float to)
 {
-    return Column(Text(top) + Text(bottom) + Base::Format("{0} {1}", from, to),
-                  [&](float t) { return Engine::Lerp(top, bottom, from == to ? 0 : Base::Clamp01((t - from) / (to - from))); });
+    return Gradient(Down, top, bottom, {from, to, 0, 0},
+                    [&](float t) { return Engine::Lerp(top, bottom, from == to ? 0 : Base::Clamp01((t - from) / (to - from))); });
 }
 
-std::shared_ptr<Sprite> ZelkW5ModernWin::Grad3(const Color& top, const Color& middle, const Color& bottom)
+std::shared_ptr<Sprite> ZelkW5ModernLook::Grad3(const Color& top, const Color& middle, const Color& bottom)
 {
-    return Column(Text(top) + Text(middle) + Text(bottom),
-                  [&](float t) { return t < 0.5f ? Engine::Lerp(top, middle, t * 2) : Engine::Lerp(middle, bottom, t * 2 - 1); });
+    return Gradient(DownThree, top, middle, bottom, [&](float t) {
+        return t < 0.5f ? Engine::Lerp(top, middle, t * 2) : Engine::Lerp(middle, bottom, t * 2 - 1);
+    });
 }
 
-ZelkW5ModernWin::EdgeLines ZelkW5ModernWin::Lines(const Ref<Box>& r, const Color& c, float w)
+std::shared_ptr<Sprite> ZelkW5ModernLook::HGrad(const Color& left, const Color& right)
+{
+    return Gradient(Across, left, right, {}, [&](float t) { return Engine::Lerp(left, right, t); });
+}
+
+ZelkW5ModernLook::EdgeLines ZelkW5ModernLook::Lines(const Ref<Box>& r, const Color& c, float w)
 {
     return ZelkW5Ui::Edges(r, c, w, {"K1", "K2", "K3", "K4"});
 }
 
-void ZelkW5ModernWin::Edge(const EdgeLines& e, const Color& c)
+void ZelkW5ModernLook::Edge(const EdgeLines& e, const Color& c)
 {
     for (const Ref<Image>& line : e)
         if (line)
             line->SetColor(c);
 }
 
-Ref<Image> ZelkW5ModernWin::Plate(const Ref<Box>& r, const Color& line, const Color& fill)
+Ref<Image> ZelkW5ModernLook::Plate(const Ref<Box>& r, const Color& line, const Color& fill)
 {
     constexpr float opaque = 0.99f;
     const Ref<Image> plate = ZelkW5Ui::Img(r, fill.A < opaque ? Mix(fill, fill.A) : fill);
@@ -78,9 +84,19 @@ Ref<Image> ZelkW5ModernWin::Plate(const Ref<Box>& r, const Color& line, const Co
     return plate;
 }
 
-Ref<Image> ZelkW5ModernWin::Glow(const Ref<Box>& r, const Color& c) { return ZelkW5Ui::Img(r, ZelkW5Ui::SoftGlow(), c, 1); }
+Ref<Image> ZelkW5ModernLook::Glow(const Ref<Box>& r, const Color& c) { return ZelkW5Ui::Img(r, ZelkW5Ui::SoftGlow(), c, 1); }
 
-Ref<Image> ZelkW5ModernWin::Cover(const Ref<Box>& box, float aspect, float posY)
+Ref<Image> ZelkW5ModernLook::GlowBehind(const Ref<ZelkW5EvButton>& button)
+{
+    // A child would lie over the button's own face, so the glow is the sibling before it.
+    const Box& face = *Box::Of(button->MyNode());
+    const Ref<Box> glow = ZelkW5Ui::TL(face.MyNode().Name + "Isik", face.Parent(), face.Position().X - 16, -face.Position().Y - 8,
+                                       face.Width() + 32, face.Height() + 30);
+    button->MyNode().SetLastSibling();
+    return Glow(glow, {0.89f, 0.55f, 0.16f, 0.35f});
+}
+
+Ref<Image> ZelkW5ModernLook::Cover(const Ref<Box>& box, float aspect, float posY)
 {
     box->Get<Engine::Ui::RectMask>();
     const float height = std::max(box->Height(), box->Width() / aspect);
@@ -88,8 +104,8 @@ Ref<Image> ZelkW5ModernWin::Cover(const Ref<Box>& box, float aspect, float posY)
     return ZelkW5Ui::Img(ZelkW5Ui::R("Resim", box, {0.5f, 1}, {0, (height - box->Height()) * posY}, size, {0.5f, 1}), Color());
 }
 
-Ref<ZelkW5EvButton> ZelkW5ModernWin::Btn(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h,
-                                         float size, std::function<void()> click) const
+Ref<ZelkW5EvButton> ZelkW5ModernLook::Btn(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h,
+                                          float size, std::function<void()> click) const
 {
     const Ref<Box> box = ZelkW5Ui::TL(name, parent, x, y, w, h);
     const Ref<ZelkW5EvButton> made = box->Add<ZelkW5EvButton>();
@@ -103,7 +119,7 @@ Ref<ZelkW5EvButton> ZelkW5ModernWin::Btn(const Ref<Box>& parent, std::string_vie
     return made;
 }
 
-Ref<Button> ZelkW5ModernWin::Click(const Ref<Box>& r, std::function<void()> a)
+Ref<Button> ZelkW5ModernLook::Click(const Ref<Box>& r, std::function<void()> a)
 {
     Ref<Graphic> face = r->Find<Graphic>();
     if (!face)
@@ -119,14 +135,14 @@ Ref<Button> ZelkW5ModernWin::Click(const Ref<Box>& r, std::function<void()> a)
 
 // ---- pictures
 
-std::shared_ptr<Sprite> ZelkW5ModernWin::Art(std::string_view path)
+std::shared_ptr<Sprite> ZelkW5ModernLook::Art(std::string_view path)
 {
     if (path.empty())
         return nullptr;
     return Engine::Assets::Load<Sprite>(path.starts_with("Zelk/") ? std::string(path) : "Zelk/W5/Modern/" + std::string(path));
 }
 
-std::shared_ptr<Sprite> ZelkW5ModernWin::Gray(std::string_view path, float gray, float bright, int W, int H)
+std::shared_ptr<Sprite> ZelkW5ModernLook::Gray(std::string_view path, float gray, float bright, int W, int H)
 {
     static std::map<std::string, std::shared_ptr<Sprite>> known;
     std::shared_ptr<Sprite>& made = known[Base::Format("{0}@{1}@{2}", path, gray, bright)];

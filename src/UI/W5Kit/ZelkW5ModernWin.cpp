@@ -70,12 +70,27 @@ void ZelkW5ModernWin::Update()
     Tick();
 }
 
+float ZelkW5ModernLook::PixelsPerUnit(const Ref<Box>& window)
+{
+    return ZelkW5Scale::PxPerRef(ZelkW5Scale::PixelHeight(window)) * ZelkW5ScaleCap::CapOf(window);
+}
+
+float ZelkW5ModernLook::FloorAt(float pixelsPerUnit)
+{
+    constexpr float whole = 0.999f, tiny = 0.01f;
+    return pixelsPerUnit > tiny && pixelsPerUnit < whole ? ZelkW5Scale::MinTextPx / pixelsPerUnit : 0;
+}
+
+bool ZelkW5ModernLook::NeedsRebuild(float floor) const
+{
+    constexpr float noticeable = 0.5f;
+    return std::fabs(floor - _builtFloor) > noticeable;
+}
+
 void ZelkW5ModernWin::FitFloor()
 {
-    constexpr float whole = 0.999f, tiny = 0.01f, noticeable = 0.5f;
-    const float pixels = ZelkW5Scale::PxPerRef(ZelkW5Scale::PixelHeight(Rect)) * ZelkW5ScaleCap::CapOf(Rect);
-    const float floor = pixels > tiny && pixels < whole ? ZelkW5Scale::MinTextPx / pixels : 0;
-    if (std::fabs(floor - _builtFloor) <= noticeable)
+    const float pixels = PixelsPerUnit(Rect), floor = FloorAt(pixels);
+    if (!NeedsRebuild(floor))
         return;
     Base::Log::Info("[W5-J71d] {0}: ölçek {1:0.000} px/ref → içerik yeniden", MyNode().Name, pixels);
     Rebuild(floor);
@@ -91,20 +106,20 @@ void ZelkW5ModernWin::Rebuild(float floor)
     _content = ZelkW5Ui::Stretch("J71dIcerik", Rect, 1, 1, 1, 1);
     BuildHeader();
     BuildBody(ZelkW5Ui::Stretch("Govde", _content, 0, HeadH));
-    AddCorner("KoseSolUst", {0, 1});
-    AddCorner("KoseSagAlt", {1, 0});
+    Corners(_content);
     Base::Log::Info("[W5-J71d] {0}: içerik kuruldu (en küçük yazı {1:0.0} ref px)", MyNode().Name, floor);
     AfterBuild();
 }
 
-/// Two bars that reach a little beyond the content.
-void ZelkW5ModernWin::AddCorner(std::string_view name, const Vec2& corner)
+void ZelkW5ModernLook::Corners(const Ref<Box>& content)
 {
     constexpr float side = 18, thick = 2, beyond = 2;
-    const Vec2 outwards{corner.X > 0 ? beyond : -beyond, corner.Y > 0 ? beyond : -beyond};
-    const Ref<Box> box = ZelkW5Ui::R(name, _content, corner, outwards, {side, side}, corner);
-    ZelkW5Ui::Img(ZelkW5Ui::R("Y", box, corner, {}, {side, thick}, corner), Thm().gold);
-    ZelkW5Ui::Img(ZelkW5Ui::R("D", box, corner, {}, {thick, side}, corner), Thm().gold);
+    for (const auto& [name, corner] : {std::pair("KoseSolUst", Vec2{0, 1}), std::pair("KoseSagAlt", Vec2{1, 0})}) {
+        const Vec2 outwards{corner.X > 0 ? beyond : -beyond, corner.Y > 0 ? beyond : -beyond};
+        const Ref<Box> box = ZelkW5Ui::R(name, content, corner, outwards, {side, side}, corner);
+        ZelkW5Ui::Img(ZelkW5Ui::R("Y", box, corner, {}, {side, thick}, corner), Thm().gold);
+        ZelkW5Ui::Img(ZelkW5Ui::R("D", box, corner, {}, {thick, side}, corner), Thm().gold);
+    }
 }
 
 void ZelkW5ModernWin::BuildHeader()
@@ -141,18 +156,20 @@ void ZelkW5ModernWin::SetHeader(const std::shared_ptr<Sprite>& emblem, std::stri
     _info->SetText(info);
 }
 
+void ZelkW5ModernWin::SetHeaderInfo(const Markup& info) { _info->SetText(info); }
+
 std::string ZelkW5ModernWin::TitleText() const { return _title ? Strip(_title->Text()) : std::string(); }
 std::string ZelkW5ModernWin::HeaderInfo() const { return _info ? Strip(_info->Text()) : std::string(); }
 
 // ---- texts
 
-Ref<Label> ZelkW5ModernWin::Tb(const Ref<Box>& r, std::string_view s, float size, const Color& c, Align a, bool bold) const
+Ref<Label> ZelkW5ModernLook::Tb(const Ref<Box>& r, std::string_view s, float size, const Color& c, Align a, bool bold) const
 {
     return ZelkW5Ui::Text(r, s, F(size), c, a, bold);
 }
 
-Ref<Label> ZelkW5ModernWin::Tc(const Ref<Box>& r, std::string_view s, float size, const Color& c, float spacing, Align a,
-                               bool caps) const
+Ref<Label> ZelkW5ModernLook::Tc(const Ref<Box>& r, std::string_view s, float size, const Color& c, float spacing, Align a,
+                                bool caps) const
 {
     const Ref<Label> label = caps ? ZelkW5Ui::Text(r, ZelkW5Ui::Up(s), F(size), c, a) : ZelkW5Ui::Text(r, SC(s), F(size), c, a);
     if (caps)
@@ -165,12 +182,13 @@ Ref<Label> ZelkW5ModernWin::Tc(const Ref<Box>& r, std::string_view s, float size
     return label;
 }
 
-Ref<Label> ZelkW5ModernWin::H5(const Ref<Box>& parent, std::string_view name, float x, float y, float w, std::string_view s) const
+Ref<Label> ZelkW5ModernLook::H5(const Ref<Box>& parent, std::string_view name, float x, float y, float w,
+                                std::string_view s) const
 {
     return Tc(ZelkW5Ui::TL(name, parent, x, y, w, F(12) + 2), s, 12, Thm().gold, 24, Align::MidlineLeft, true);
 }
 
-std::string ZelkW5ModernWin::Strip(std::string_view s)
+std::string ZelkW5ModernLook::Strip(std::string_view s)
 {
     std::string plain;
     while (!s.empty()) {
@@ -182,7 +200,7 @@ std::string ZelkW5ModernWin::Strip(std::string_view s)
 }
 
 /// Every font has them this way, and the Turkish i gets its dot.
-Markup ZelkW5ModernWin::SC(std::string_view s)
+Markup ZelkW5ModernLook::SC(std::string_view s)
 {
     std::string shown, small;
     const auto flush = [&] {

@@ -51,4 +51,18 @@ const Area calendar("Calendar", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_ACTIVET
 
 }
 
+std::vector<TalvorActivityCount> Festival::CountsToday(Player& player)
+{
+    uint16_t dungeons = 0;
+    for (const TalvorDungeonRow& row : DungeonsToday(player))
+        dungeons += row.Today;
+    std::vector<TalvorActivityCount> counts;
+    if (const auto* const table = TableOf<ActivityTable>(player.World, ActivityTable::FileName, &ActivityTable::Load))
+        for (const ActivityRow& row : table->Rows)
+            if (table->GroupOf(row.Id) == row.Id)
+                counts.push_back({uint16_t(row.Id), uint16_t(row.MaxDegree == TalvorActivityCount::ByDungeon ? dungeons : 0),
+                                  int16_t(row.MaxDegree)});
+    return counts;
+}
+
 }

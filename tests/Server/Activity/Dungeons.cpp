@@ -3,6 +3,7 @@
 #include "Server/Core/Company.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Season/Season.h"
 
 #include "Base/DateTime.h"
 #include "GameData/Tables/FubenSceneTable.h"
@@ -176,10 +177,12 @@ void OnKilled(Fighter& dead, Fighter&)
             continue;
         const bool won = std::exchange(run.ChiefCame, true);
         for (const auto& [crid, from] : run.Players)
-            if (Player* const player = world.Find<Player>(crid); player && won)
+            if (Player* const player = world.Find<Player>(crid); player && won) {
                 Bag::Pay(*player, Prize);
-            else if (player)
+                Season::Did(*player, "DungeonClear");
+            } else if (player) {
                 player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));
+            }
         if (won)
             world.After(LeaveAfterSeconds, [&world, id = id] { End(world, id); });
         else
@@ -226,5 +229,20 @@ const Area dungeons("Dungeons",
 }
 
 bool Festival::IsInDungeon(Player& player) { return RunOf(player); }
+
+std::vector<TalvorDungeonRow> Festival::DungeonsToday(Player& player)
+{
+    constexpr uint8_t NoGroup = 255;
+    const auto& today = player.Who.More.Get<Entries>().Today;
+    std::vector<TalvorDungeonRow> rows;
+    if (const FubenSceneTable* const table = Table(player.World))
+        for (const FubenSceneRow& row : table->Rows)
+            rows.push_back({.Scene = uint16_t(row.SceneId),
+                            .Today = today.contains(row.SceneId) ? today.at(row.SceneId) : uint8_t(0),
+                            .Limit = uint8_t(row.DailyCount),
+                            .GroupLeft = NoGroup,
+                            .Fee = uint32_t(std::max<int64_t>(0, row.Money))});
+    return rows;
+}
 
 }

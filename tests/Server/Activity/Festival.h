@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Protocol/Game/Season/TalvorMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 
@@ -23,5 +24,9 @@ const Table* TableOf(GameWorld& world, const char* file, Load load)
 }
 
 bool IsInDungeon(Player& player);
+
+// As the season tells them.
+std::vector<Zelk::Protocol::Game::TalvorDungeonRow> DungeonsToday(Player& player);
+std::vector<Zelk::Protocol::Game::TalvorActivityCount> CountsToday(Player& player);    // only dungeons are counted
 
 }

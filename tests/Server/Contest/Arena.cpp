@@ -3,6 +3,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
+#include "Server/Season/Matches.h"
 
 // The arena: whoever signs up fights for the dragon a little later. Its score buys items.
 namespace Server {
@@ -22,6 +23,7 @@ struct Match {
     enum { Idle, Waiting, Running } Stage = Idle;
     int32_t Step = 0;    // counts on with every stage, so that an old timer knows that it is too late
     ArenaResult Scores;
+    int64_t Began = 0;
     int32_t BoughtToday = 0;
     std::string Clock = "off";
 };
@@ -44,6 +46,7 @@ void End(Player& player)
     std::ranges::stable_sort(match.Scores.Rows, std::greater(), &ArenaResultRow::Score);
     player.Send(ArenaMessages::End(match.Scores));
     GainHonour(player, Prize);
+    Season::ArenaEnded(player, match.Scores, match.Began, Prize, LingerSeconds);
     Next(player, LingerSeconds, Return);
 }
 
@@ -78,6 +81,8 @@ void Begin(Player& player)
             {.GlobalId = RivalAt(i).Id, .Camp = uint32_t(i % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon), .Name = RivalAt(i).Name});
     Visit(player, ArenaScene, ArenaCamp::Dragon);
     player.Send(ArenaMessages::Begin(Guilds::Today()));
+    match.Began = Season::Now(player.World);
+    Season::Did(player, "ArenaJoin");
     Fight(player, 1);
 }
 
@@ -153,5 +158,7 @@ const Area arena("Arena",
                   .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>}}});
 
 }
+
+void Contests::SignUpForArena(Player& player) { SignUp(player); }
 
 }

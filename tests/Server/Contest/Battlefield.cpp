@@ -5,6 +5,7 @@
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Season/Matches.h"
 
 // The battlefield: a player chooses his camp at the herald, and the scores rise for as long as he is there.
 namespace Server {
@@ -23,9 +24,12 @@ struct Battle {
     int32_t Camp = BattlefieldCamp::None;
     std::optional<int64_t> Since;    // in the world's time
     int64_t BeginTime = 0;
+    std::optional<ZcRealTimeInfo> Final;    // of the battle before
 };
 
 Battle& BattleOf(Player& player) { return player.More.Get<Battle>(); }
+
+ZcRealTimeInfo ReportOf(Player& player);
 
 void Tell(Player& player, uint16_t code) { player.Send(BattlefieldMessages::Info(code)); }
 
@@ -37,11 +41,14 @@ void Apply(Player& player, int32_t camp)
 
 void Close(Player& player, int32_t winner)
 {
-    const Battle battle = std::exchange(BattleOf(player), {});
-    if (!battle.Since)
+    const auto report = BattleOf(player).Since ? std::optional(ReportOf(player)) : std::nullopt;
+    BattleOf(player) = {.Final = Season::IsOn(player.World) ? report : std::nullopt};
+    if (!report)
         return;
+    const int32_t honour = report->Side == winner ? ForWinning : ForLosing;
     Tell(player, BattlefieldInfo::BattleClose);
-    GainHonour(player, battle.Camp == winner ? ForWinning : ForLosing);
+    GainHonour(player, honour);
+    Season::BattleEnded(player, *report, winner, honour);
     Return(player);
 }
 
@@ -54,6 +61,7 @@ void Enter(Player& player)
     battle.BeginTime = Guilds::Today() - 1;
     Visit(player, FieldScene, battle.Camp);
     Tell(player, BattlefieldInfo::EnterSuccess);
+    Season::Did(player, "BgJoin");
     Later(player, BattleSeconds, [since = battle.Since](Player& who) {
         if (BattleOf(who).Since == since)
             Close(who, BattlefieldCamp::Red);
@@ -93,14 +101,10 @@ void OnGm(Player& player, const GmWords& words)
 
 const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}}, .Choices = {{Herald, Join, AskCamp}}});
 
-}
-
-void Battlefield::SendReport(Player& player)
+ZcRealTimeInfo ReportOf(Player& player)
 {
     constexpr uint32_t OwnPlace = 4, Army = 12;    // each fighter stands for so many in the camp's total
     const Battle& battle = BattleOf(player);
-    if (!battle.Since)
-        return Tell(player, BattlefieldInfo::BattleNoExist);
     const auto effort = uint32_t((player.World.Now - *battle.Since) / 5000 + 8);
     ZcRealTimeInfo report{.Version = int32_t(effort),
                           .BattleBeginTime = battle.BeginTime,
@@ -129,7 +133,25 @@ void Battlefield::SendReport(Player& player)
         if (place <= ZcRankMessages::TopNum)
             report.Rows.push_back(std::move(row));
     }
-    player.Send(ZcRankMessages::RealTime(report));
+    return report;
+}
+
+}
+
+void Battlefield::Admit(Player& player)
+{
+    BattleOf(player).Camp = BattlefieldCamp::Red;
+    Enter(player);
+}
+
+bool Battlefield::IsInside(Player& player) { return BattleOf(player).Since.has_value(); }
+
+void Battlefield::SendReport(Player& player)
+{
+    if (const auto report = IsInside(player) ? ReportOf(player) : BattleOf(player).Final)
+        player.Send(ZcRankMessages::RealTime(*report));
+    else
+        Tell(player, BattlefieldInfo::BattleNoExist);
 }
 
 }

@@ -27,6 +27,7 @@ void FoundGuild(Player& player, const std::string& name);                       
 void Later(Player& player, float seconds, std::function<void(Player&)> action);    // unless he has gone
 void Visit(Player& player, uint8_t scene, int32_t camp);
 void Return(Player& player);    // to where he was before the visit
+void SignUpForArena(Player& player);
 
 /// An offer of one of the exchange tables.
 struct Offer {

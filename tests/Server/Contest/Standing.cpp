@@ -7,6 +7,7 @@
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Items/Bag.h"
+#include "Server/Season/Season.h"
 #include "Server/Quests/Circle.h"
 
 // Reputation points, prestige and renown, and the shops for reputation and master contribution.
@@ -102,6 +103,7 @@ void OnFight(Player& player, const HPackMessage& request)
     if (Renown(player) <= 0)
         return player.Send({FmiCmd::FMI_STOC_ER_REPUTATION_NOTINTO_OP_MSG, NoPara, NoPara, NoPara});
     Visit(player, FightScene, ArchiveReader(request.Data).I32());
+    Season::Did(player, "HellArenaJoin");
     Later(player, FightSeconds, [](Player& who) {
         if (who.Scene == FightScene)
             Return(who);

@@ -92,4 +92,10 @@ Zelk::Base::Event<Player&, std::string_view, int32_t>& Deeds()
     return deeds;
 }
 
+void Did(Player& player, std::string_view deed)
+{
+    if (IsOn(player.World))
+        Deeds().Raise(player, deed, 1);
+}
+
 }

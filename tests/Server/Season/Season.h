@@ -27,5 +27,6 @@ void Grant(Player& player, std::string_view source, const Zelk::Talvor::TalvorRe
 
 /// Somebody has done what tasks, goals and the card count, by its name in the tables ("BgWin"), so many times.
 Zelk::Base::Event<Player&, std::string_view, int32_t>& Deeds();
+void Did(Player& player, std::string_view deed);    // once; only counted while the season is on
 
 }

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Server/Season/Season.h"
+
+namespace Server::Season {
+
+namespace Events {
+enum : uint16_t { Battlefield = 1, Arena, Hell };
+}
+
+/// The events and the hours of bonus as they stand now, without anybody's queue.
+Zelk::Protocol::Game::TalvorEventsInfo CalendarNow(GameWorld& world);
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Protocol/Game/Contest/ArenaMessages.h"
+#include "Protocol/Game/Contest/RankMessages.h"
+#include "Server/Season/Season.h"
+
+/// What the season makes of a contest that has ended: deeds, and a summary for the player.
+namespace Server::Season {
+
+void BattleEnded(Player& player, const Zelk::Protocol::Game::ZcRealTimeInfo& report, int32_t winner, int32_t honour);
+void ArenaEnded(Player& player, const Zelk::Protocol::Game::ArenaResult& result, int64_t began, int32_t honour, float linger);
+std::optional<Zelk::Protocol::Game::TalvorMatchSummary> LastMatch(Player& player);
+
+}
