@@ -45,13 +45,11 @@ const GamePage calendar("game-activity-calendar", [](PlayedGame& game) {
     game.Wait(0.5f);
 });
 
-const GamePage dungeons("game-activity-dungeons", Dungeons);
+const GamePage dungeons("game-activity-dungeons", Dungeons, {.Season = false});
 
 const GamePage season("game-activity-season-dungeons",
                       [](PlayedGame& game) {
-                          Zelk::Talvor::ZelkTalvorEvents::Get()->Dungeons = {
-                              {80, {.Scene = 80, .Today = 1, .Limit = 4, .GroupLeft = 255, .Flags = 1}},
-                              {69, {.Scene = 69, .Today = 2, .Limit = 2, .GroupLeft = 255, .Fee = 9000}}};
+                          game.Until("the season", [] { return Zelk::Talvor::ZelkTalvorEvents::Get()->DungeonsOn(); });
                           Dungeons(game);
                       },
                       {.Level = 32});

@@ -215,7 +215,7 @@ TEST_F(GuideBook, ShowOpensAWindowOrPointsAtAControl)
 
 TEST_F(GuideBook, TheDungeonsWindowOpensItsPageOnTop)
 {
-    Talvor::ZelkTalvorEvents::Get()->Dungeons = {{80, {.Scene = 80, .Limit = 4}}};
+    Played.Until("the season counts the dungeons", [] { return Talvor::ZelkTalvorEvents::Get()->DungeonsOn(); });
     Played.Command(".fb");
     Played.Wait(1);
     Played.Click(*Box::Of(*Played.See("TakimlaGir").Parent()->MyNode().FindChild("Rehber")));
