@@ -141,10 +141,12 @@ void Brush::Blend(int x, int y, const Color& color, float share)
     pixel = Zelk::Engine::Pixel::Of({mix(color.R, below.R), mix(color.G, below.G), mix(color.B, below.B), all});
 }
 
-void Brush::Fill(const Shape& shape, const Paint& paint)
+void Brush::Fill(const Shape& shape, const Paint& paint) { FillWithin(All(), shape, paint); }
+
+void Brush::FillWithin(const Rect& bounds, const Shape& shape, const Paint& paint)
 {
-    for (int y = 0; y < int(Height); y++)
-        for (int x = 0; x < int(Width); x++) {
+    for (int y = std::max(0, int(bounds.Y)); y < int(std::min(Height, bounds.Y + bounds.Height)); y++)
+        for (int x = std::max(0, int(bounds.X)); x < int(std::min(Width, bounds.X + bounds.Width)); x++) {
             const Vec2 p{float(x) + 0.5f, float(y) + 0.5f};
             if (const float share = std::clamp(0.5f - shape(p), 0.0f, 1.0f); share > 0)
                 Blend(x, y, paint(p), share);
