@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "UI/Activity/ZelkDungeonUi.h"
@@ -51,6 +52,14 @@ Model::Input ZelkW5DungeonsWin::InputNow(const ZelkTalvorEvents* season, int32_t
         return std::pair(row.FubenLevel, info ? Model::CleanDesc(ActivityTexts::Tx(info->Story).Shown()) : "");
     };
     return input;
+}
+
+int32_t ZelkW5DungeonsWin::PlatExtra()
+{
+    const auto* const season = Talvor::ZelkTalvorSeason::Get();
+    if (season && season->PlatAvail == Talvor::TalvorAvail::Enabled && season->Plat && season->Plat->DungeonExtra != 0)
+        return season->Plat->DungeonExtra;
+    return std::max(1, Talvor::TalvorPlatRules::File().dungeonExtra);
 }
 
 int32_t ZelkW5DungeonsWin::TotalLeftNow(const ZelkTalvorEvents* season, int32_t level)

@@ -58,7 +58,7 @@ public:
     static std::string Meta(const DgItem& item, bool compact);
     static Markup DailyText(const DgItem& item);
     static Markup FeeText(const DgItem& item);
-    static int32_t PlatExtra() { return 1; }    // the season's pass, which may give more, is not built yet
+    static int32_t PlatExtra();    // entries that the season's pass adds
 
     Ref<ZelkW5EvButton> SoloButton, TeamButton, GuideButton;
     std::string DetSmall() const;

@@ -42,20 +42,6 @@ bool OpenVoiceRoom()
     return guild->Shown() && guild->VoiceTab();
 }
 
-bool OpenPowerMap()
-{
-    const Ref<ZelkW5Windows> host = ZelkW5Windows::Instance;
-    ZelkW5MapWin* map = host && host->Ui && host->Ui->WorldMap ? host->Find<ZelkW5MapWin>() : nullptr;
-    if (!map)
-        return false;
-    if (!host->Ui->WorldMap->Open())
-        host->Ui->WorldMap->Toggle();
-    if (!host->Ui->WorldMap->Open())
-        return false;
-    map->ShowPower(true);
-    return true;
-}
-
 bool OpenKeySettings()
 {
     const Ref<ZelkW5SettingsUi> settings = ZelkW5SettingsUi::Instance;
@@ -86,7 +72,7 @@ constexpr Window Windows[] = {
     {"pencere.sezon", "radar.Sezon"},
     {"pencere.sezon_siralama", "radar.Sezon"},
     {"pencere.sezon_plat", "radar.Sezon"},
-    {"pencere.kaleler", "radar.Harita", OpenPowerMap},
+    {"pencere.kaleler", "radar.Harita", ZelkW5MapWin::OpenPower},
     {"pencere.ayarlar_tuslar", "menu.BN_FUNC_12", OpenKeySettings},
 };
 
@@ -122,7 +108,7 @@ Ref<Box> Rect(std::string_view key)
         return {};
     if (const Window* window = WindowOf(key)) {
         const Ref<Box> button = Rect(window->Button);
-        return !button && window->Open == OpenPowerMap ? hud->RadarRect() : button;
+        return !button && window->Open == ZelkW5MapWin::OpenPower ? hud->RadarRect() : button;
     }
     for (const auto& [name, part] : Hud)
         if (name == key)

@@ -190,6 +190,20 @@ void ZelkW5MapWin::ShowWorld(bool on)
     SelectTab(TabWorld);
 }
 
+bool ZelkW5MapWin::OpenPower()
+{
+    const Ref<ZelkW5Windows> host = ZelkW5Windows::Instance;
+    ZelkW5MapWin* map = host && host->Ui && host->Ui->WorldMap ? host->Find<ZelkW5MapWin>() : nullptr;
+    if (!map)
+        return false;
+    if (!host->Ui->WorldMap->Open())
+        host->Ui->WorldMap->Toggle();
+    if (!host->Ui->WorldMap->Open())
+        return false;
+    map->ShowPower(true);
+    return true;
+}
+
 void ZelkW5MapWin::ShowPower(bool on)
 {
     if (!PowerPage) {

@@ -61,6 +61,7 @@ public:
     bool PowerOpen = false, WorldOpen = false;
     Base::Event<bool> PowerChanged;
 
+    static bool OpenPower();    // the map, on that page; false when there is none
     void ShowPower(bool on);
     void ShowRegion(bool on);
     void ShowWorld(bool on);

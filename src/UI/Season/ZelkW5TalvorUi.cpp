@@ -13,6 +13,8 @@
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
 #include "UI/Season/ZelkW5LoginPopup.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5QueueCard.h"
 #include "UI/Season/ZelkW5ReadyBox.h"
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Social/ZelkW5CorpsCard.h"
@@ -52,7 +54,8 @@ Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref
     Instance = ui;
     ui->Host = w;
     using Base::Guard;
-    // Center and Card are not built yet.
+    Guard::Run("ZelkW5EventsWin", [&] { ui->Center = ZelkW5EventsWin::Build(w, ui); });
+    Guard::Run("ZelkW5QueueCard", [&] { ui->Card = ZelkW5QueueCard::Build(hud, ui); });
     Guard::Run("ZelkW5ReadyBox", [&] { ui->ReadyBox = ZelkW5ReadyBox::Build(w->Scaled, ui); });
     Guard::Run("ZelkW5TaskCard", [&] { ui->TaskCard = ZelkW5TaskCard::Build(hud, ui); });
     Guard::Run("ZelkW5LoginPopup", [&] { ui->LoginPopup = ZelkW5LoginPopup::Build(w, ui); });
@@ -100,14 +103,22 @@ int64_t ZelkW5TalvorUi::Money()
     return MoneyOf ? MoneyOf() : bag && (bag->Money >= 0 || bag->FreeMoney >= 0) ? bag->TotalMoney() : -1;
 }
 
-void ZelkW5TalvorUi::OpenCenter(int32_t)
+void ZelkW5TalvorUi::OpenCenter(int32_t tab)
 {
-    // The centre, which opens here on that tab while Visible, is not built yet.
+    if (!Center || !Visible)
+        return;
+    if (!Center->IsShown())
+        Center->Tab = tab;    // so that no other tab is filled first
+    Center->Open();
+    Center->ShowTab(tab);
 }
 
 bool ZelkW5TalvorUi::ToggleCenter()
 {
-    return false;    // the centre is not built yet
+    if (!Center || !Visible)
+        return false;
+    Center->Toggle();
+    return true;
 }
 
 void ZelkW5TalvorUi::Say(const std::string& text, bool band, bool toChat)
@@ -144,16 +155,19 @@ void ZelkW5TalvorUi::SetVisible(bool live)
         return;
     Base::Log::Info(live ? "[W5-TALVOR] sunucu Talvor açık → Etkinlikler merkezi etkin"
                          : "[W5-TALVOR] Talvor kapalı → yeni öğeler gizli (eski davranış)");
-    // The centre, which hides here when the season goes, is not built yet.
+    if (!live && Center)
+        Center->Hide();
 }
 
 void ZelkW5TalvorUi::TickEvents(ZelkTalvorEvents* events)
 {
-    // The queue's card, which is ticked here, is not built yet.
+    if (Card)
+        Card->Tick(events);
     if (!events || Engine::Time::Unscaled() < _remindAt)
         return;
     _remindAt = Engine::Time::Unscaled() + 1;
-    // The centre, whose reminders are checked here, is not built yet.
+    if (Center)
+        Center->TickReminders();
 }
 
 void ZelkW5TalvorUi::TickTasks(ZelkTalvorTasks* tasks)

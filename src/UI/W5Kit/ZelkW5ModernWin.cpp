@@ -122,6 +122,18 @@ void ZelkW5ModernLook::Corners(const Ref<Box>& content)
     }
 }
 
+void ZelkW5ModernLook::DressClose(const Ref<Button>& button)
+{
+    const Ref<Box> close = Box::Of(button->MyNode());
+    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", close, 1, 1, 1, 1), Ink);
+    ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close, 0, 0, 0, 2), "×", 18, Thm().gold, Align::Midline);
+    Selectable::Tints tints;
+    tints.Highlighted = {1.4f, 1.3f, 1.1f, 1};
+    tints.Multiplier = 1.5f;
+    button->SetColors(tints);
+    button->SetTransition(Selectable::Transition::Tint);
+}
+
 void ZelkW5ModernWin::BuildHeader()
 {
     const ZelkW5Theme& look = Thm();
@@ -137,13 +149,7 @@ void ZelkW5ModernWin::BuildHeader()
     const Ref<Box> close = ZelkW5Ui::TR("Kapat", _head, 16, 11, 28, 28);
     const Ref<Image> rim = ZelkW5Ui::Img(close, look.line);
     rim->PointerTarget = true;
-    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", close, 1, 1, 1, 1), Ink);
-    ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close, 0, 0, 0, 2), "×", 18, look.gold, Align::Midline);
-    CloseButton = close->Add<Button>();
-    Selectable::Tints tints;
-    tints.Highlighted = {1.4f, 1.3f, 1.1f, 1};
-    tints.Multiplier = 1.5f;
-    CloseButton->SetColors(tints);
+    DressClose(CloseButton = close->Add<Button>());
     CloseButton->Clicked.Add([this] { OnCloseClicked(); });
     _info = Tb(ZelkW5Ui::TR("Bilgi", _head, 62, 0, 820, HeadH), "", 13, look.txt2, Align::MidlineRight);
 }

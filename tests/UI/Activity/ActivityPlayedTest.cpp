@@ -153,7 +153,7 @@ TEST(DungeonCards, WhatIsLeftCountsASharedLimitOnce)
 TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
 {
     ServerWall wall;
-    PlayedGame game;
+    PlayedGame game({.Season = false});
     const auto window = ZelkW5ActivityUi::Instance;
     const auto tips = ZelkW5ActivityTipUi::Instance;
     const auto listed = [&] {
@@ -164,9 +164,9 @@ TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
     };
     game.Press(Engine::Key::Slash);
     game.Wait(0.5f);
-    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 105, 106, 107, 104, 108}));
+    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 105, 106, 142, 125, 148, 107, 104, 108}));
     game.Click("W5Etkinlik/tab3");
-    EXPECT_EQ(listed(), (std::vector{102, 106, 108}));
+    EXPECT_EQ(listed(), (std::vector{102, 106, 142, 125, 148, 108}));
     game.Click("Satir_106/npc");
     ASSERT_TRUE(game.Modules().AutoPath->Target);
     EXPECT_EQ(game.Modules().AutoPath->Target->X, 232);
@@ -227,7 +227,7 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
 {
     for (const bool legacy : {false, true}) {
         SCOPED_TRACE(legacy);
-        PlayedGame game({.LegacyHud = legacy});
+        PlayedGame game({.LegacyHud = legacy, .Season = false});
         game.Command(".fb");
         game.Wait(0.5f);
         if (legacy) {

@@ -1,0 +1,142 @@
+// What the buttons of the events window do, and its reminders. These last as long as the window.
+
+#include "UI/Season/ZelkW5EventsWin.h"
+
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Guide/ZelkW5GuideUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Map/ZelkW5MapWin.h"
+#include "UI/Season/TalvorTexts.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+namespace Model = ZelkW5EventsModel;
+namespace Rules = Talvor::TalvorRules;
+using Model::T;
+
+void ZelkW5EventsWin::DoAct(const EvItem* it)
+{
+    switch (it ? it->Act : EvAct::None) {
+    case EvAct::Join: return JoinQueue(it->TalvorId);
+    case EvAct::Remind: return ToggleRemind(it);
+    case EvAct::OriginalInfo: return OpenActivity(*it);
+    case EvAct::Leave:
+        if (Module())
+            Module()->Leave();
+        return;
+    case EvAct::Veldran:
+        if (_host->Ui->Guild)
+            _host->Ui->Guild->Toggle();
+        return;
+    case EvAct::Siege: ZelkW5MapWin::OpenPower(); return;
+    default: return;
+    }
+}
+
+void ZelkW5EventsWin::JoinQueue(uint16_t activity)
+{
+    const auto* const a = Module() ? Module()->Activity(activity) : nullptr;
+    if (!a)
+        return;
+    const auto join = [activity](const std::string& = {}) {
+        if (Events* const m = Events::Get())
+            m->Join(activity);
+    };
+    if (Rules::TicketPlan(a, ZelkW5TalvorUi::Tickets(a->TicketItem), ZelkW5TalvorUi::Money()) != Rules::Ticket::Money)
+        return join();
+    const std::string ticket = ZelkUiKit::ItemName(int32_t(a->TicketItem)).Shown();
+    ZelkW5Modal::Question question;
+    question.message = Markup::Plain(TalvorTexts::T("CONFIRM_MONEY", ticket, TalvorTexts::Money(a->TicketPrice)));
+    question.title = TalvorTexts::Name(a);
+    question.okText = ActivityTexts::Tx(ActivityTexts::OkText).Shown();
+    question.cancelText = ActivityTexts::Tx(ActivityTexts::CancelText).Shown();
+    question.onOk = join;
+    question.valid = [activity] { return Events::Get() && Events::Get()->Activity(activity); };
+    ZelkW5Modal::Show(_host->Scaled, std::move(question));
+}
+
+void ZelkW5EventsWin::OpenActivity(const EvItem& it)
+{
+    if (it.Row && ZelkW5ActivityUi::Instance)
+        ZelkW5ActivityUi::Instance->OpenAndSelect(it.Row->Id);
+    else if (it.Row && _host->Ui->Activity)
+        _host->Ui->Activity->Toggle();
+}
+
+void ZelkW5EventsWin::OpenGuide(const EvItem* it)
+{
+    constexpr const char* pages[] = {"kraliyet-alan", "kaplan-ejderha", "cehennem-arenasi", "veldran-sahnesi", "kaleler"};
+    if (it && ZelkW5GuideUi::Instance)
+        ZelkW5GuideUi::Instance->Open(size_t(it->Kind) < std::size(pages) ? pages[size_t(it->Kind)] : "merkez");
+}
+
+void ZelkW5EventsWin::ToggleRemind(const EvItem* it)
+{
+    if (!it || !it->Start)
+        return;
+    if (const std::string key = Model::RemindKey(*it); !_remind.erase(key)) {
+        _remind.insert(key);
+        const DateTime now = Module() ? Module()->WallNow() : DateTime::Now();
+        _u->Notify(T("REMIND_SET", it->Name, Model::DayTime(*it->Start, now)), /*band*/ false);
+    }
+    Refresh();
+}
+
+void ZelkW5EventsWin::TickReminders()
+{
+    constexpr double earliest = 5 * 60, latest = -60;    // seconds before the start
+    const Events* const m = Module();
+    if ((_remind.empty() && _remindAll.empty()) || !m || !m->Enabled() || !m->Info)
+        return;
+    const DateTime now = m->WallNow();
+    for (const EvItem& item : IsShown() ? Items : Model::Build(Input(*m))) {
+        if (!item.Start || item.Start->SecondsSince(now) > earliest || item.Start->SecondsSince(now) < latest)
+            continue;
+        const std::string key = Model::RemindKey(item);
+        if ((_remind.contains(key) || _remindAll.contains(item.Key)) && _fired.insert(key).second) {
+            _remind.erase(key);
+            _u->Notify(T("REMIND_SAY", item.Name, Model::At(Model::MinuteOf(*item.Start))), /*band*/ true);
+        }
+    }
+}
+
+void ZelkW5EventsWin::ToggleNotifPop()
+{
+    const bool opens = !_grid.notifications->MyNode().ActiveSelf();
+    _grid.notifications->SetActive(opens);
+    if (opens)
+        FillNotifPop();
+}
+
+void ZelkW5EventsWin::FillNotifPop()
+{
+    const ZelkW5Theme& look = Thm();
+    const ItemList battles = Battles();
+    const float height = 30 * float(battles.size()) + 48;
+    PlaceTL(_grid.notifications, 16, 569 - height - 6, 268, height);
+    const Ref<Box> list = Fresh(_grid.notificationRows, _grid.notifications);
+    Tb(TL("Ust", list, 12, 8, 244, 22), T("NOTIFY_HEAD"), 12, look.txt2);
+    for (size_t i = 0; i < battles.size(); i++) {
+        const bool on = _remindAll.contains(battles[i]->Key);
+        const Ref<Box> row = TL("Sat_" + battles[i]->Key, list, 10, 34 + 30 * float(i), 248, 26);
+        Img(row, on ? look.jade.WithAlpha(0.25f) : FaintFill);
+        Tb(TL("A", row, 8, 0, 180, 26), battles[i]->Short, 12.5f, look.txt);
+        Tb(TR("D", row, 8, 0, 70, 26), T(on ? "NOTIFY_ON" : "NOTIFY_OFF"), 12, on ? look.jade : look.txt2, Align::MidlineRight,
+           /*bold*/ true);
+        Click(row, [this, key = battles[i]->Key] {
+            if (!_remindAll.erase(key))
+                _remindAll.insert(key);
+            FillNotifPop();
+        });
+    }
+}
+
+}

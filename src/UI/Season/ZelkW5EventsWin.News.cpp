@@ -1,0 +1,82 @@
+// The news tab of the events window.
+
+#include "UI/Season/ZelkW5EventsWin.h"
+
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Season/TalvorTaskTexts.h"
+#include "UI/Season/TalvorTexts.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+
+namespace Zelk::UI {
+
+using namespace ZelkW5Ui;
+using Talvor::TalvorNews;
+using Kind = Talvor::TalvorNoticeKind;
+
+namespace {
+
+constexpr float RowW = 1412, TextX = 56, BodyW = 1344;
+
+std::string_view IconOf(Kind kind)
+{
+    return kind == Kind::Public                                     ? "ikon_duyuru"
+           : kind == Kind::ExtraStarted || kind == Kind::ExtraEnded ? "ekstra_fisek"
+                                                                    : "ikon_kuyruk_hazir";
+}
+
+}
+
+std::string ZelkW5EventsWin::NewsTitle(const TalvorNews& n)
+{
+    switch (n.Kind) {
+    case Kind::Starting: return TalvorTexts::T("NEWS_SOON");
+    case Kind::Opened: return TalvorTexts::T("NEWS_OPENED");
+    case Kind::ExtraStarted: return TalvorTaskTexts::T("NEWS_X_ON");
+    case Kind::ExtraEnded: return TalvorTaskTexts::T("NEWS_X_OFF");
+    default: return TalvorTexts::T("NEWS_PUBLIC");
+    }
+}
+
+Markup ZelkW5EventsWin::NewsBody(const TalvorNews& n)
+{
+    switch (n.Kind) {
+    case Kind::Starting: return Markup::Plain(TalvorTexts::T("STARTING", TalvorTexts::Name(n.Activity), n.Minutes));
+    case Kind::Opened: return Markup::Plain(TalvorTexts::T("OPENED", TalvorTexts::Name(n.Activity)));
+    case Kind::ExtraStarted:
+    case Kind::ExtraEnded: return Markup::Plain(ZelkW5TalvorUi::ExtraNotice(n.Kind, n.Activity, n.Minutes));
+    default: return Game::ZelkTexts::Format(n.Text);
+    }
+}
+
+void ZelkW5EventsWin::BuildNews(const Events& m)
+{
+    size_t lines = size_t(m.InfoVersion);    // the list has the names
+    for (const TalvorNews& news : m.News)
+        lines = lines * 1'000'003 + size_t(news.Time) + std::hash<std::string>()(news.Text);
+    if (!_newsDrawn.Changed({lines}))
+        return;
+
+    _news.empty->SetActive(m.News.empty());
+    const Ref<Box> layer = Fresh(_news.rows, _news.list.content);
+    float y = 2;
+    NewsRows = 0;
+    for (const TalvorNews& news : m.News) {
+        const Ref<Box> row = TL(Base::Format("Duyuru{0}", NewsRows++), layer, 4, y, RowW, 60);
+        Plate(row, FaintLine, FaintFill);
+        ZelkW5Pieces::Drawn(TL("Simge", row, 10, 10, 36, 36), TalvorTexts::Art(IconOf(news.Kind)))->SetKeepsAspect(true);
+        Tc(TL("Baslik", row, TextX, 8, 1152, 22), NewsTitle(news), 15, Cream, 3);
+        if (news.Time > 0)
+            Tb(TR("Tarih", row, 12, 8, 190, 18), Base::Format("{0:dd.MM.yyyy HH:mm}", Events::Wall(news.Time)), 12, Thm().txt2,
+               Align::MidlineRight);
+        const Ref<Label> body = Tb(TL("Govde", row, TextX, 32, BodyW, 20), "", 13, Thm().txt, Align::TopLeft);
+        body->SetWrap(true);
+        body->SetText(NewsBody(news));
+        body->Box().SetHeight(std::max(20.0f, body->PreferredHeight(BodyW) + 2));
+        row->SetHeight(std::max(58.0f, body->Box().Height() + 42));
+        y += row->Height() + 8;
+    }
+    _news.list.content->SetHeight(y + 4);
+}
+
+}

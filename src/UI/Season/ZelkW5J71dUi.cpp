@@ -1,0 +1,339 @@
+#include "UI/Season/ZelkW5J71dUi.h"
+
+#include "Base/Log.h"
+#include "Base/Numbers.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Core/Preferences.h"
+#include "Features/Contest/ZelkArena.h"
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Features/Season/ZelkTalvorCollection.h"
+#include "Game/Modules/Requests.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Season/ZelkW5EventsTexts.h"
+#include "UI/Season/ZelkW5HellEntryWin.h"
+#include "UI/Season/ZelkW5MatchResultWin.h"
+#include "UI/Season/ZelkW5TalvorSeasonUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+
+namespace Zelk::UI {
+
+using namespace Protocol::Game;
+namespace Model = ZelkW5MatchModel;
+using Base::Format;
+using Systems::ZelkSystems;
+using Talvor::ZelkTalvorCollection;
+using Talvor::ZelkTalvorEvents;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5J71dUi> hook("W5Modern_J71d");
+
+constexpr float ArenaRowsSeconds = 30, QueryAgainSeconds = 2.5f;
+constexpr int32_t MostQueries = 3;
+constexpr uint16_t FlagBearerTitle = 2001;
+
+float Now() { return Engine::Time::Unscaled(); }
+
+const SoldierInitData* Self() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Link.SelfInit.get() : nullptr; }
+
+Repute::ZelkRepute* Standing() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Repute.get() : nullptr; }
+
+const ZcRealTimeInfo* Report()
+{
+    return ZelkW5J71dUi::Bf() && ZelkW5J71dUi::Bf()->Report ? &*ZelkW5J71dUi::Bf()->Report : nullptr;
+}
+
+const TalvorActivityInfo* FirstOfKind(uint8_t kind)
+{
+    if (const ZelkTalvorEvents* const events = ZelkTalvorEvents::Get(); events && events->Info)
+        for (const TalvorActivityInfo& activity : events->Info->Activities)
+            if (activity.Kind == kind)
+                return &activity;
+    return nullptr;
+}
+
+std::optional<ZelkW5MatchResultWin::Share> BayraktarProgress()
+{
+    const auto* const title = ZelkTalvorCollection::Get() ? ZelkTalvorCollection::Get()->Title(FlagBearerTitle) : nullptr;
+    if (!title || title->Target == 0)
+        return std::nullopt;
+    return {{std::min(title->Progress, title->Target), title->Target}};
+}
+
+void CloseWithEscape(const Ref<ZelkW5ModernWin>& window)
+{
+    const auto close = [window] {
+        window->Hide();
+        return true;
+    };
+    ZelkW5Esc::Register(
+        window, ZelkW5Esc::Window, [window] { return window->IsShown(); }, close, [window] { return window->OpenedAt; });
+}
+
+void Warn(const std::string& text, std::string_view key)
+{
+    ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "arena", text, key);
+}
+
+}
+
+Contest::ZelkBattlefield* ZelkW5J71dUi::Bf()
+{
+    return BattlefieldHook ? BattlefieldHook() : ZelkSystems::Instance ? ZelkSystems::Instance->Battlefield() : nullptr;
+}
+
+Contest::ZelkArena* ZelkW5J71dUi::Ar()
+{
+    return ArenaHook ? ArenaHook() : ZelkSystems::Instance ? ZelkSystems::Instance->Arena() : nullptr;
+}
+
+std::string ZelkW5J71dUi::SelfName() { return SelfNameHook ? SelfNameHook() : Self() ? Self()->PlayerName : ""; }
+
+uint32_t ZelkW5J71dUi::SelfGid() { return SelfGidHook ? SelfGidHook() : Self() ? Self()->IdCard : 0; }
+
+bool ZelkW5J71dUi::Modern() { return ModernHook ? ModernHook() : ZelkTalvorEvents::Get() && ZelkTalvorEvents::Get()->Enabled(); }
+
+void ZelkW5J71dUi::Call(std::string line) { Systems::Remember(Calls, std::move(line)); }
+
+// ---- the windows
+
+void ZelkW5J71dUi::Build()
+{
+    Base::Guard::Run("ZelkW5MatchResultWin", [this] { BuildResult(); });
+    Base::Guard::Run("ZelkW5HellEntryWin", [this] { BuildHell(); });
+    _arenaEnds = Ar() ? Ar()->Ends : -1;
+    ZelkContestUi::ArenaResultHeld = [] { return Instance && Instance->HoldArena(); };
+    Base::Log::Info("[W5-J71d] kuruldu (modern savaş / maç sonucu + Cehennem Arenası girişi)");
+}
+
+void ZelkW5J71dUi::BuildResult()
+{
+    Result = ZelkW5MatchResultWin::Build(Scaled);
+    Result->FitFloor();
+    Result->LeftClicked = [this] { OnLeftButton(); };
+    Result->SeasonOk = [] { return ZelkW5TalvorSeasonUi::Instance && ZelkW5TalvorSeasonUi::Instance->Visible; };
+    Result->Progress = BayraktarProgress;
+    Keep(Result->Closed.Subscribe([this] {
+        if (Result->View && Result->View->Kind == MatchKind::DragonTiger && Ar() && Ar()->ResultOpen)
+            Ar()->CloseResult();
+    }));
+    CloseWithEscape(Result);
+}
+
+void ZelkW5J71dUi::BuildHell()
+{
+    Hell = ZelkW5HellEntryWin::Build(Scaled);
+    Hell->FitFloor();
+    Hell->Enter = [this](int32_t camp, int32_t type) { EnterHell(camp, type); };
+    Hell->DailyRank = DailyRankNow;
+    Hell->MinLevel = HellLevel;
+    CloseWithEscape(Hell);
+}
+
+bool ZelkW5J71dUi::ResultOpen() const { return Result && Result->IsShown(); }
+
+bool ZelkW5J71dUi::HellOpen() const { return Hell && Hell->IsShown(); }
+
+std::vector<Ref<Box>> ZelkW5J71dUi::HitPanels() const
+{
+    std::vector<Ref<Box>> panels;
+    if (ResultOpen())
+        panels.push_back(Result->Rect);
+    if (HellOpen())
+        panels.push_back(Hell->Rect);
+    return panels;
+}
+
+// ---- the result
+
+std::string ZelkW5J71dUi::SeenKey() { return Format("zelk_j71d_son_{0}", SelfGid()); }
+
+int64_t ZelkW5J71dUi::LastShownEnd() { return Base::ParseLong(Engine::Preferences::Text(SeenKey(), "0")).value_or(0); }
+
+bool ZelkW5J71dUi::ShouldShow(const Summary* s, bool pushed, int64_t serverNow)
+{
+    if (!s || (s->Kind != TalvorMatch::Battlefield && s->Kind != TalvorMatch::DragonTiger))
+        return false;
+    const bool old = serverNow > 0 && s->EndUnix > 0 && serverNow - s->EndUnix > ReplayWindow;
+    return pushed || (!old && LastShownEnd() != s->EndUnix);
+}
+
+bool ZelkW5J71dUi::ReportMatches(const ZcRealTimeInfo* r, const Summary* s)
+{
+    return r && s && (s->BeginUnix == 0 || r->BattleBeginTime == 0 || r->BattleBeginTime == s->BeginUnix);
+}
+
+void ZelkW5J71dUi::Update()
+{
+    FollowArenaEnds();
+    const ZelkTalvorEvents* const events = ZelkTalvorEvents::Get();
+    if (events && std::exchange(_matchVer, events->MatchVersion) != events->MatchVersion && events->LastMatch != _shown
+        && Modern() && ShouldShow(events->LastMatch.get(), events->LastMatchPushed, events->ServerNow()))
+        Open(events->LastMatch, events->LastMatchPushed);
+    if (ResultOpen() && _shown)
+        FollowSources();
+}
+
+void ZelkW5J71dUi::FollowArenaEnds()
+{
+    if (!Ar() || std::exchange(_arenaEnds, Ar()->Ends) == Ar()->Ends)
+        return;
+    _arenaEndAt = Now();
+    _arenaFromThis = false;
+}
+
+bool ZelkW5J71dUi::ShowsArena() const { return ResultOpen() && Result->View && Result->View->Kind == MatchKind::DragonTiger; }
+
+bool ZelkW5J71dUi::ArenaHasJustEnded() const { return Ar() && Ar()->Result && Now() - _arenaEndAt < ArenaRowsSeconds; }
+
+/// The rows of the table come from the contests' own modules, and may come later.
+void ZelkW5J71dUi::FollowSources()
+{
+    if (Bf() && std::exchange(_bfReports, Bf()->Reports) != Bf()->Reports && !ShowsArena())
+        Result->Refill(ViewOfShown());
+    if (ShowsArena() && !_arenaFromThis && ArenaHasJustEnded()) {
+        _arenaFromThis = true;
+        Result->Refill(ViewOfShown());
+    }
+    if (_queryAgainAt > 0 && Now() >= _queryAgainAt) {
+        _queryAgainAt = -1;
+        if (!ReportMatches(Report(), _shown.get()) && _queries < MostQueries)
+            Query();
+    }
+}
+
+void ZelkW5J71dUi::Open(std::shared_ptr<const Summary> summary, bool pushed)
+{
+    if (!Result || !summary)
+        return;    // and the match doesn't count as seen
+    const Summary& s = *(_shown = std::move(summary));
+    const bool arena = s.Kind == TalvorMatch::DragonTiger;
+    Shows++;
+    _arrivedAt = pushed ? Now() : -1;
+    _queryAgainAt = -1;
+    if (arena)
+        _dtShownAt = Now();
+    Engine::Preferences::Set(SeenKey(), std::to_string(s.EndUnix));
+    if (Hell)
+        Hell->Hide();
+    ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    _arenaFromThis = arena && ArenaHasJustEnded();
+    Result->Show(ViewOfShown());
+    Call(Format("aç tür {0} sonuç {1} sıra {2}/{3}", s.Kind, s.Result, s.Rank, s.Total));
+    if (arena)
+        return;
+    _queries = 0;
+    _bfReports = Bf() ? Bf()->Reports : -1;
+    if (!ReportMatches(Report(), &s))
+        Query();
+    if (ZelkTalvorCollection* const collection = ZelkTalvorCollection::Get())
+        collection->RequestFresh();
+}
+
+MatchView ZelkW5J71dUi::ViewOfShown() const
+{
+    return Model::Build({.S = *_shown,
+                         .Report = ReportMatches(Report(), _shown.get()) ? Report() : nullptr,
+                         .Arena = _arenaFromThis && Ar() && Ar()->Result ? &*Ar()->Result : nullptr,
+                         .SelfName = SelfName(),
+                         .SelfGid = SelfGid(),
+                         .ServerNow = ZelkTalvorEvents::Get() ? ZelkTalvorEvents::Get()->ServerNow() : 0,
+                         .ArrivedAt = _arrivedAt,
+                         .ClientNow = Now(),
+                         .FlagXp = ZelkW5EventsTexts::SeasonXp("BgFlagCapture"),
+                         .FlagCorps = ZelkW5EventsTexts::Contribution("BgFlagCapture")});
+}
+
+void ZelkW5J71dUi::Query()
+{
+    if (!Bf())
+        return;
+    _queries++;
+    if (Bf()->QueryReport(/*force*/ true))
+        Call("4703 {3} savaş raporu");
+    _queryAgainAt = Now() + QueryAgainSeconds;
+}
+
+bool ZelkW5J71dUi::HoldArena()
+{
+    FollowArenaEnds();
+    return ShowsArena() || (Modern() && _dtShownAt < _arenaEndAt - HoldSeconds && Now() - _arenaEndAt < HoldSeconds);
+}
+
+void ZelkW5J71dUi::OnLeftButton()
+{
+    if (!Result->View)
+        return;
+    if (Result->View->Kind == MatchKind::DragonTiger)
+        return RegisterAgain();
+    Call("Sezon Kartı");
+    if (ZelkW5TalvorSeasonUi::Instance)
+        ZelkW5TalvorSeasonUi::Instance->Open(0);
+}
+
+void ZelkW5J71dUi::RegisterAgain()
+{
+    const TalvorActivityInfo* const arena = FirstOfKind(TalvorActivityKind::Arena);
+    if (const int64_t wait = Model::ReregLeftOf(*Result->View, Result->ServerNow(), Now()); wait >= 1) {
+        Warn(Model::T("REREG_WAIT", Model::ArenaMinutes(), Model::Clock(wait)), "W5.SONUC.REREG_WAIT:J71d");
+        Call("yeniden kayıt: bekleme " + Model::Clock(wait));
+    } else if (arena && ZelkTalvorEvents::Get()->Enabled()) {
+        Call("yeniden kayıt: 19910 {2} " + std::to_string(arena->Id));
+        ZelkTalvorEvents::Get()->Join(arena->Id);
+        Result->Hide();
+    } else {
+        Warn(Model::T("REREG_CLOSED"), "W5.SONUC.REREG_CLOSED:J71d");
+        Call("yeniden kayıt: etkinlik yok");
+    }
+}
+
+// ---- the hell arena
+
+bool ZelkW5J71dUi::TryOpenHell(int32_t type)
+{
+    const Ref<ZelkW5J71dUi> ui = Instance;
+    if (!ui || !ui->Hell || !Modern())
+        return false;
+    ui->Call(Format("cehennem girişi tür {0}", type));
+    if (ui->Result)
+        ui->Result->Hide();
+    if (std::string why; Standing() && Standing()->RequestReputationRank(why))
+        ui->Call("4812 günlük sıralama");
+    ZelkW5Front::Raise(&ui->Root->MyNode(), ui->Ui);
+    ui->Hell->Show(type);
+    return true;
+}
+
+void ZelkW5J71dUi::EnterHell(int32_t camp, int32_t type)
+{
+    Call(Format("4999 kamp {0} tür {1}", camp, type));
+    if (Standing())
+        Standing()->EnterBattlefield(camp, type, 0, 0);
+    Hell->Hide();
+    if (const Ref<ZelkW5RankUi> ranks = ZelkW5RankUi::Instance) {
+        ranks->HideBoxes();
+        if (ranks->Open())
+            ranks->Close();
+    }
+}
+
+int32_t ZelkW5J71dUi::DailyRankNow()
+{
+    if (Standing() && Standing()->ReputationRankKnown && SelfGid() != 0)
+        for (const ReputationRankRow& row : Standing()->ReputationRank)
+            if (row.Gid == SelfGid())
+                return row.Rank;
+    return 0;
+}
+
+int32_t ZelkW5J71dUi::HellLevel()
+{
+    const TalvorActivityInfo* const hell = FirstOfKind(TalvorActivityKind::HellArena);
+    return hell && hell->MinLevel != 0 ? hell->MinLevel : ZelkW5HellEntryWin::UsualLevel;
+}
+
+}
