@@ -1,0 +1,260 @@
+#include "Base/Text.h"
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Stage/AtTheEvents.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Activity/ZelkW5DungeonsWin.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Guide/ZelkGuideContent.h"
+#include "UI/Guide/ZelkW5GuideTargets.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Map/ZelkW5MapWin.h"
+#include "UI/Season/ZelkW5HellEntryWin.h"
+#include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/Season/ZelkW5MatchResultWin.h"
+#include "UI/Season/ZelkW5QueueCard.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using namespace Zelk::UI;
+using namespace AtTheEvents;
+using Base::Contains;
+using Engine::Key;
+
+namespace {
+
+struct Played : PlayedGame {
+    using PlayedGame::PlayedGame;
+    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
+
+    void Use(std::string_view path) { Use(See(path)); }
+    void Use(const Box& box)
+    {
+        Click(box);
+        Settle();
+        Wait(0.4f);
+    }
+    void OpenCenter()
+    {
+        AwaitSeason(*this);
+        Press(Key::L);
+        Settle();
+        Wait(0.5f);
+    }
+    void UseCard(std::string_view key) { Use(*Box::Of(Center().CardByKey(key)->button->MyNode())); }
+    void Reach(int32_t scene)
+    {
+        Until("the scene", [&] { return Client->SceneId == scene && Client->InTheWorld(); });
+        Wait(1);
+    }
+};
+
+ZelkW5J71dUi& Results() { return *ZelkW5J71dUi::Instance; }
+
+int64_t TimesSaid(std::string_view part)
+{
+    return std::ranges::count_if(ZelkW5TalvorUi::Instance->Shown, [&](const std::string& text) { return Contains(text, part); });
+}
+
+TEST(EventsPlayed, ASilentServerShowsNothingOfTheSeason)
+{
+    Played game({.Season = false});
+    game.Wait(15);
+    game.Command(".goto 1");
+    game.Reach(1);
+    game.Wait(5);
+    game.Press(Key::L);
+    game.Wait(0.5f);
+    EXPECT_FALSE(game.Find("W5Etkinlikler"));
+    EXPECT_EQ(Module().Sent.size(), 1u);
+    EXPECT_FALSE(ZelkW5J71dUi::TryOpenHell(1));
+    EXPECT_FALSE(ZelkGuideContent::On(GuideFeature::Events));
+}
+
+TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
+{
+    Played game;
+    game.Command(".money 1000");
+    game.OpenCenter();
+    game.UseCard("r1");
+    ASSERT_TRUE(ZelkW5Modal::IsOpen()) << "the ticket has to be bought";
+    EXPECT_FALSE(Module().InQueue());
+    ZelkW5Modal::Current->Finish(true);
+    game.Settle();
+    game.Wait(0.4f);
+    EXPECT_EQ(Center().DetPrimary(), "AYRIL");
+    game.Press(Key::Escape);
+    game.Wait(2);
+    EXPECT_TRUE(Contains(game.Read("Kuyruk"), "18 kişi kuyrukta") || Contains(game.Read("Kuyruk"), "17 kişi kuyrukta")) << game.Read("Kuyruk");
+    game.Use("Kuyruk/Cik");
+    EXPECT_FALSE(game.Find("Kuyruk"));
+
+    game.Command(".item 590411 1");
+    game.OpenCenter();
+    game.UseCard("r1");
+    game.Until("the ready check", [] { return Module().ReadyActivity != 0; });
+    game.Wait(0.5f);
+    game.Use(game.SeeText("Hazırım"));
+    game.Reach(57);
+    EXPECT_EQ(ZelkW5TalvorUi::Tickets(590411), 0);
+
+    game.Command(".savas kapat 1");
+    game.Reach(31);
+    game.Until("the table", [] { return Results().ResultOpen() && Results().Result->MeRow() >= 0; });
+    EXPECT_EQ(game.Read("W5SavasSonucu_Modern/Kelime"), "ZAFER");
+    EXPECT_EQ(Results().Result->MeRow(), 3);
+    EXPECT_EQ(Results().Result->MedalCount(), 3);
+    EXPECT_EQ(Results().Result->RewardTexts().at(0), "+300 savaş puanı / kazanan kamp");
+    game.Use("Sol/Kapat");
+    EXPECT_FALSE(Results().ResultOpen());
+
+    // Who comes back is told of the match again, and has seen it.
+    const int32_t told = Module().MatchVersion;
+    Module().RequestLastMatch();
+    game.Until("the last match", [&] { return Module().MatchVersion > told; });
+    game.Wait(0.2f);
+    EXPECT_FALSE(Results().ResultOpen());
+}
+
+TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
+{
+    Played game;
+    game.Command(".item 590411 1");
+    AwaitSeason(game);
+    for (int round = 0; round < 2; round++) {
+        Module().Join(1);
+        game.Settle();
+        game.Command(".kuyruk eslestir 1");
+        game.Wait(0.5f);
+        EXPECT_FALSE(ZelkW5TalvorUi::Instance->Card->LeaveShown());
+        game.Use(game.SeeText("Reddet"));
+    }
+    EXPECT_TRUE(Contains(game.Read("Kuyruk"), "Kuyruk cezası 0"));
+    game.Use("Kuyruk/Tik");
+    EXPECT_EQ(Center().CardOf(1)->button->kind, EvBtn::Off);
+}
+
+TEST(EventsPlayed, TheArenasResultTakesThePlaceOfItsOwn)
+{
+    Played game;
+    TurnClockTo(game, Weekday::Monday, 20, 5);
+    game.OpenCenter();
+    game.UseCard("r2");
+    game.Reach(112);
+    game.Command(".arena bitir");
+    game.Wait(0.5f);
+    EXPECT_EQ(Results().Result->RowTexts().size(), 10u);
+    EXPECT_FALSE(game.Ui->Contest->ArenaResult->MyNode().Active());
+    game.Use("SolDugme");
+    EXPECT_TRUE(Results().Calls.back().starts_with("yeniden kayıt: bekleme 9:"));
+    game.Press(Key::Escape);
+    game.Wait(4);
+    EXPECT_FALSE(Results().ResultOpen() || game.Ui->Contest->ArenaResult->MyNode().Active());
+}
+
+TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
+{
+    Played game({.Level = 30});
+    game.Command(".itibar reputation 500");
+    game.OpenCenter();
+    game.UseCard("r3");
+    ASSERT_TRUE(Results().HellOpen());
+    EXPECT_EQ(Results().Hell->FameText(), "500");
+    game.Use("Tur1/Dugme");
+    game.Use("Kamp/Gir");
+    EXPECT_TRUE(Contains(game.Read("Tur1/Kim"), "Önce bir takıma katıl."));
+    game.Use("Tur0/Dugme");
+    game.Use("Kamp/Mavi");
+    EXPECT_EQ(game.Read("Kamp/Gir"), "GİR · TİAN HUANG");
+    game.Use("Kamp/Gir");
+    game.Reach(147);
+    EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 6);
+}
+
+TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
+{
+    Played game;
+    TurnClockTo(game, Weekday::Friday, 20, 22);
+    game.OpenCenter();
+    game.Use("BuHafta/Bag");
+    EXPECT_EQ(Center().GridMarked(), 21 + 7 + 3 + 7);
+    EXPECT_TRUE(Center().BattleNext().starts_with("KAPLAN VS EJDERHA · 37:")) << Center().BattleNext();
+    game.Use("Yan/Bildirimler");
+    game.Use("BildirimListesi/Sat_r1");
+    EXPECT_TRUE(Contains(game.Read("Sat_r1"), "Açık"));
+    game.Use("Yan/Bildirimler");
+    game.Use("Renk_kusatma");
+    EXPECT_EQ(Center().DetTitle(), "KUŞATMA");
+    game.Use("Ayrinti/Hatirlat");
+    game.Use("Ayrinti/AnaDugme");
+    EXPECT_TRUE(ZelkW5Windows::Instance->Find<ZelkW5MapWin>()->PowerOpen);
+
+    Center().Hide();
+    EXPECT_EQ(TimesSaid("başlıyor!"), 0);
+    for (const int seconds : {240, 30, 1700, 30}) {
+        game.Command(Base::Format(".talvor ileri {0}", seconds));
+        Module().RequestList();
+        game.Settle();
+        game.Wait(1.5f);
+    }
+    EXPECT_EQ(TimesSaid("Kraliyet Savaş Alanı 20:30'da başlıyor!"), 1);
+    EXPECT_EQ(TimesSaid("Kuşatma 21:00'de başlıyor!"), 1);
+}
+
+TEST(EventsPlayed, NewsAreCountedUntilRead)
+{
+    Played game;
+    game.OpenCenter();
+    game.Command(".takvim ac arena 5");
+    game.Command(".ekstra ac 1 30");
+    game.Wait(0.2f);
+    EXPECT_EQ(Center().NewsDot->Count, 2);
+    EXPECT_TRUE(Contains(Center().ExtraCardOf(1)->chip->ShownText(), "SÜRÜYOR"));
+    game.Use("Sekme4");
+    game.Command(".ekstra kapat 1");
+    game.Wait(0.2f);
+    EXPECT_EQ(Center().NewsRows, 3);
+    EXPECT_TRUE(Contains(game.Read("Duyuru2"), "Kaplan vs Ejderha 5 dakika sonra başlıyor!"));
+    EXPECT_EQ(Center().NewsDot->Count, 0);
+}
+
+TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
+{
+    Played game;
+    AwaitSeason(game);
+    std::vector<int32_t> battles;
+    for (const auto& row : ZelkW5ActivityUi::Today(0, ZelkW5ActivityUi::Now()))
+        if (row.Id() == 125 || row.Id() / 100 == 125)
+            battles.push_back(row.Start());
+    std::ranges::sort(battles);
+    EXPECT_EQ(battles, (std::vector{1230, 1700, 2030}));
+
+    for (const char* name : ZelkGuideContent::DataNames)
+        EXPECT_NE(ZelkGuideContent::Data(name), "—") << name;
+    game.Wait(4);
+    for (const char* key : {"pencere.gorev", "pencere.koleksiyon", "pencere.sezon_plat"})
+        EXPECT_TRUE(ZelkW5GuideTargets::OpenWindow(key)) << key;
+    EXPECT_EQ(Center().Tab, ZelkW5EventsWin::TabTasks);
+    for (int open = 0; open < 3; open++) {
+        game.Wait(0.5f);
+        game.Press(Key::Escape);
+    }
+
+    game.Command(".fb");
+    game.Wait(0.6f);
+    const auto dungeons = Engine::FindAny<ZelkW5DungeonsWin>();
+    ASSERT_TRUE(dungeons);
+    const int32_t before = ZelkW5DungeonsWin::TotalLeftNow(&Module(), 12);
+    game.Use(*PlayedGame::Box::Of(dungeons->SoloButton->MyNode()));
+    ZelkW5Modal::Current->Finish(true);
+    game.Reach(80);
+    Module().RequestDungeons();
+    game.Settle();
+    EXPECT_EQ(ZelkW5DungeonsWin::TotalLeftNow(&Module(), 12), before - 1);
+}
+
+}
