@@ -30,9 +30,15 @@ void EventsCentreOpens(benchmark::State& state)
 {
     PlayedGame game;
     TurnClockTo(game, Weekday::Saturday, 20, 18);
-    MeasureOpening(state, game, Center().MyNode(), [&] { ZelkW5TalvorUi::Instance->OpenCenter(int32_t(state.range())); }, [] { Center().Hide(); });
+    MeasureOpening(
+        state, game, Center().MyNode(), [&] { ZelkW5TalvorUi::Instance->OpenCenter(int32_t(state.range())); },
+        [] { Center().Hide(); });
 }
-BENCHMARK(EventsCentreOpens)->Arg(ZelkW5EventsWin::TabToday)->Arg(ZelkW5EventsWin::TabBattle)->Unit(benchmark::kMicrosecond)->Iterations(30);
+BENCHMARK(EventsCentreOpens)
+    ->Arg(ZelkW5EventsWin::TabToday)
+    ->Arg(ZelkW5EventsWin::TabBattle)
+    ->Unit(benchmark::kMicrosecond)
+    ->Iterations(30);
 
 void EventsCentreOpensForTheFirstTime(benchmark::State& state)
 {
@@ -63,7 +69,8 @@ void MatchResultOpens(benchmark::State& state)
     game.Command(".arena bitir");
     game.Wait(0.5f);
     ZelkW5J71dUi& ui = *ZelkW5J71dUi::Instance;
-    MeasureOpening(state, game, ui.Result->MyNode(), [&] { ui.Open(Module().LastMatch, /*pushed*/ true); }, [&] { ui.Result->Hide(); });
+    MeasureOpening(
+        state, game, ui.Result->MyNode(), [&] { ui.Open(Module().LastMatch, /*pushed*/ true); }, [&] { ui.Result->Hide(); });
 }
 BENCHMARK(MatchResultOpens)->Unit(benchmark::kMicrosecond)->Iterations(10);
 

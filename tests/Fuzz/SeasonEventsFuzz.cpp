@@ -12,12 +12,19 @@ using ArchiveExtensions::Pack;
 namespace {
 
 constexpr int64_t Now = 1'800'000'000;
-const TalvorEventsInfo List{Now, {{1, 1, 1, 0, 2, Now - 60, Now + 60}, {2, 2, 1, 0, 3, Now + 60}}, {{5, 600, 1, 20}}, {1, 2, Now, Now + 9}, {{1, 1, 200, Now, Now + 9, true}}};
+const TalvorEventsInfo List{Now,
+                            {{1, 1, 1, 0, 2, Now - 60, Now + 60}, {2, 2, 1, 0, 3, Now + 60}},
+                            {{5, 600, 1, 20}},
+                            {1, 2, Now, Now + 9},
+                            {{1, 1, 200, Now, Now + 9, true}}};
 
 /// All that windows would make of it.
 void Show(const Talvor::ZelkTalvorEvents& events)
 {
-    for (const UI::EvItem& item : UI::ZelkW5EventsModel::Build({.Info = events.Info, .ServerNow = events.ServerNow(), .Queue = events.Queue, .CooldownLeft = events.CooldownLeft()})) {
+    for (const UI::EvItem& item : UI::ZelkW5EventsModel::Build({.Info = events.Info,
+                                                                .ServerNow = events.ServerNow(),
+                                                                .Queue = events.Queue,
+                                                                .CooldownLeft = events.CooldownLeft()})) {
         UI::ZelkW5EventsTexts::Facts(item, &events);
         UI::ZelkW5EventsTexts::Sessions(item, events.WallNow());
         UI::ZelkW5EventsWin::Countdown(item, events.WallNow());
@@ -31,10 +38,11 @@ void Show(const Talvor::ZelkTalvorEvents& events)
 std::vector<std::string> Fuzz::Seeds()
 {
     std::vector<std::string> seeds = {"[ER_BATTLE_INFO]\nbattle_Game_Score_Arr=(1,2,3,4,5,6,7)\n"};
-    for (const SPackMessage& m : {Events(1, List), QueueState(9, 1, {.Extra = 5}), Ready(1, 30, false, Now), Announce(3, 1, 5),
-                                  ActivityCounts(0, 1, Now, {{1, 2, 3}}), Dungeons(0, 1, Now, {{80}}),
-                                  MatchSummary(0, 0, TalvorMatchSummary{2, 1, 1, Now, Now, Now, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, {{3, 4}}}),
-                                  Reward("a", 1, 2, 3, {{4, 5}}), BattleState(1, {})})
+    for (const SPackMessage& m :
+         {Events(1, List), QueueState(9, 1, {.Extra = 5}), Ready(1, 30, false, Now), Announce(3, 1, 5),
+          ActivityCounts(0, 1, Now, {{1, 2, 3}}), Dungeons(0, 1, Now, {{80}}),
+          MatchSummary(0, 0, TalvorMatchSummary{2, 1, 1, Now, Now, Now, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, {{3, 4}}}),
+          Reward("a", 1, 2, 3, {{4, 5}}), BattleState(1, {})})
         seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
     return seeds;
 }

@@ -15,7 +15,9 @@ inline Zelk::UI::ZelkW5EventsWin& Center() { return *Zelk::UI::ZelkW5TalvorUi::I
 
 inline void AwaitSeason(PlayedGame& game)
 {
-    game.Until("the season", [] { return Module().DungeonsOn() && Zelk::UI::ZelkW5TalvorUi::Instance && Zelk::UI::ZelkW5TalvorUi::Instance->Visible; });
+    game.Until("the season", [] {
+        return Module().DungeonsOn() && Zelk::UI::ZelkW5TalvorUi::Instance && Zelk::UI::ZelkW5TalvorUi::Instance->Visible;
+    });
 }
 
 /// Puts the season's clock forward to that time of next week, whenever the test runs.

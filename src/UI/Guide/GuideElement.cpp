@@ -7,6 +7,7 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Season/TalvorTexts.h"
+#include "UI/Season/ZelkW5ProfileFrame.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -131,6 +132,13 @@ Element MakeCursor(const Rect& r, Values)
     return {r, Img(r, Color())};
 }
 
+Element MakeFlipbook(const Rect& r, Values a)
+{
+    if (!ZelkW5Flipbook::Create(Stretch("Anim", r))->Set(a[0].Text()))
+        Ico(r, Art(a[1].Text()));
+    return {r};
+}
+
 Element MakeScreen(const Rect& r, Values)
 {
     Screen(r);
@@ -152,6 +160,7 @@ const std::map<std::string_view, Kind> Kinds{
     {"ghost", {Placing::Corner, 1, MakeButton<false>}},
     {"bar", {Placing::Corner, 1, [](const Rect& r, Values a) { return Element{r, Bar(r, a[0].Color()).fill}; }}},
     {"ico", {Placing::Square, 1, [](const Rect& r, Values a) { return Element{r, Ico(r, Art(a[0].Text()))}; }}},
+    {"flipbook", {Placing::Square, 2, MakeFlipbook}},
     {"dot", {Placing::Centered, 1, [](const Rect& r, Values a) { return Element{r, Ico(r, Circle(), a[0].Color())}; }}},
     {"halo",
      {Placing::Centered, 2, [](const Rect& r, Values a) { return Element{r, Ico(r, Ring(int(a[1].Number())), a[0].Color())}; }}},

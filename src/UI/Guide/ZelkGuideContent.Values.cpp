@@ -5,6 +5,9 @@
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Base/Turkish.h"
+#include "Features/Season/TalvorCorpsData.h"
+#include "Features/Season/TalvorSeasonData.h"
+#include "Features/Season/ZelkTalvorSeason.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -112,13 +115,41 @@ float BattleCfg(std::string_view name)
     return found == parameters->end() ? NAN : found->second;
 }
 
-/// The season's tables and its pass (PlatNow), which hold the numbers of all other names, are not built yet.
+const Protocol::Game::TalvorPlatInfo* PlatNow()
+{
+    const Talvor::ZelkTalvorSeason* const season = Talvor::ZelkTalvorSeason::Get();
+    return season && season->PlatAvail == TalvorAvail::Enabled ? season->Plat.get() : nullptr;
+}
+
 std::string DefaultDataValue(std::string_view name)
 {
-    if (name == "bayrak.mesafe")
-        return Num(Base::RoundToInt(BattleCfg("BattleBigFlagAwardDis")));
-    if (name == "bayrak.yerde")
-        return Num(FlagSecondsOnGround);
+    using namespace Talvor;
+    const TalvorSeasonsFile& seasons = TalvorSeasonData::File();
+    const TalvorCorpsFile& corps = TalvorCorpsData::File();
+    const TalvorPlatRules::PlatFile& usual = TalvorPlatRules::File();
+    const TalvorPlatInfo* const pass = PlatNow();
+    const std::pair<std::string_view, int64_t> values[] = {
+        {"sezon.gun", seasons.lengthDays},
+        {"sezon.kademe", seasons.card.tiers},
+        {"sezon.kademe_puan", seasons.card.xpPerTier},
+        {"sezon.gunluk_sinir", seasons.card.dailyXpCap},
+        {"sezon.alma_gun", seasons.claimDays},
+        {"gorev.gunluk", TalvorData::Tasks().dailyCount},
+        {"takvim.gun", TalvorData::Login().length},
+        {"veldran.yuva", corps.dailySlots},
+        {"veldran.kisi", corps.perMember},
+        {"veldran.min", corps.minContribution},
+        {"veldran.kademe", std::ssize(corps.tiers)},
+        {"bayrak.mesafe", Base::RoundToInt(BattleCfg("BattleBigFlagAwardDis"))},
+        {"bayrak.yerde", FlagSecondsOnGround},
+        {"plat.deneyim", pass ? pass->ExpPercent : usual.expPercent},
+        {"plat.altin", pass ? pass->MoneyPercent : usual.moneyPercent},
+        {"plat.zindan", pass ? pass->DungeonExtra : usual.dungeonExtra},
+        {"plat.isinlanma", pass ? pass->TeleportDiscount : usual.teleportDiscountPercent},
+        {"plat.deneme", usual.trialMinutes}};
+    for (const auto& [known, value] : values)
+        if (known == name)
+            return Num(value);
     return {};
 }
 

@@ -5,6 +5,12 @@
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
+#include "Features/Season/ZelkTalvorBattle.h"
+#include "Features/Season/ZelkTalvorCollection.h"
+#include "Features/Season/ZelkTalvorCorps.h"
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "Features/Season/ZelkTalvorSeason.h"
+#include "Features/Season/ZelkTalvorTasks.h"
 
 #include <set>
 
@@ -176,11 +182,22 @@ GuideFeature Feature(std::string_view value, Doc* doc, int32_t line)
     return GuideFeature::None;
 }
 
-/// The probes of the season's modules, which answer this, are not built yet: each of their features is unknown.
 TalvorAvail DefaultStatus(GuideFeature feature)
 {
-    const bool ofSeason = feature > GuideFeature::None && feature <= GuideFeature::Plat;
-    return ofSeason ? TalvorAvail::Unknown : TalvorAvail::Enabled;
+    using namespace Talvor;
+    const auto of = [](const TalvorModule* module) { return module ? module->Avail : TalvorAvail::Unknown; };
+    const TalvorAvail battle = of(ZelkTalvorBattle::Get()), season = of(ZelkTalvorSeason::Get());
+    switch (feature) {
+    case GuideFeature::Events: return of(ZelkTalvorEvents::Get());
+    case GuideFeature::LastStand:    // it is only asked about on the battlefield
+        return battle == TalvorAvail::Enabled || battle == TalvorAvail::Disabled ? battle : of(ZelkTalvorEvents::Get());
+    case GuideFeature::Tasks: return of(ZelkTalvorTasks::Get());
+    case GuideFeature::Corps: return of(ZelkTalvorCorps::Get());
+    case GuideFeature::Collection: return of(ZelkTalvorCollection::Get());
+    case GuideFeature::Season: return season;
+    case GuideFeature::Plat: return season == TalvorAvail::Enabled ? ZelkTalvorSeason::Get()->PlatAvail : season;
+    default: return TalvorAvail::Enabled;
+    }
 }
 
 bool On(GuideFeature feature)

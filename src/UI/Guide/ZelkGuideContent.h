@@ -11,6 +11,10 @@
 #include <string>
 #include <vector>
 
+namespace Zelk::Protocol::Game {
+struct TalvorPlatInfo;
+}
+
 namespace Zelk::UI {
 
 class IGuideStore;
@@ -117,6 +121,7 @@ constexpr std::array DataNames{"sezon.gun",      "sezon.kademe",   "sezon.kademe
                                "veldran.kademe", "bayrak.mesafe",  "bayrak.yerde",      "plat.deneyim",       "plat.altin",
                                "plat.zindan",    "plat.isinlanma", "plat.deneme"};
 
+const Protocol::Game::TalvorPlatInfo* PlatNow();          // null unless the server offers the pass
 std::string DefaultKeyLabel(std::string_view binding);    // these two are empty where there is nothing to tell
 std::string DefaultDataValue(std::string_view name);
 std::vector<KeyFunction> DefaultKeyFunctions();

@@ -4,15 +4,21 @@
 #include "Base/Log.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Features/Season/ZelkTalvorSeason.h"
+#include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Guide/ZelkW5GuideHighlight.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Map/ZelkW5MapWin.h"
-#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/Season/ZelkW5SeasonWin.h"
+#include "UI/Season/ZelkW5TalvorSeasonUi.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI::ZelkW5GuideTargets {
@@ -42,6 +48,27 @@ bool OpenVoiceRoom()
     return guild->Shown() && guild->VoiceTab();
 }
 
+bool OpenCollection()
+{
+    ZelkW5CharWin* const window = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5CharWin>() : nullptr;
+    if (!window || !window->CollectionTabShown())
+        return false;
+    if (!window->Win->IsShown() && !ClickMenu("Menu_BN_FUNC_0"))    // a press would close an open one
+        return false;
+    window->ShowCollection();
+    return true;
+}
+
+bool OpenSeason(int tab)
+{
+    const Ref<ZelkW5TalvorSeasonUi> host = ZelkW5TalvorSeasonUi::Instance;
+    const bool pass = tab == ZelkW5SeasonWin::TabPlat;
+    if (!host || !host->Visible || !host->Win || (pass && !(host->Model() && host->Model()->PlatStage())))
+        return false;
+    host->Open(tab);
+    return host->Win->IsShown() && (!pass || host->Win->Tab() == tab);
+}
+
 bool OpenKeySettings()
 {
     const Ref<ZelkW5SettingsUi> settings = ZelkW5SettingsUi::Instance;
@@ -60,18 +87,17 @@ struct Window {
     bool (*Open)() = nullptr;
 };
 
-/// The events centre (Center), the collection tab (ClickMenu) and the season window are not built yet: their keys point at the buttons.
 constexpr Window Windows[] = {
-    {"pencere.etkinlik", "radar.Etkinlik"},
-    {"pencere.etkinlik_takvim", "radar.Etkinlik"},
-    {"pencere.gorev", "radar.Etkinlik"},
-    {"pencere.giris_takvimi", "radar.Etkinlik"},
+    {"pencere.etkinlik", "radar.Etkinlik", [] { return Center(ZelkW5TalvorUi::TodayTab); }},
+    {"pencere.etkinlik_takvim", "radar.Etkinlik", [] { return Center(ZelkW5TalvorUi::WeekTab); }},
+    {"pencere.gorev", "radar.Etkinlik", [] { return Center(ZelkW5TalvorUi::TasksTab); }},
+    {"pencere.giris_takvimi", "radar.Etkinlik", [] { return Center(ZelkW5TalvorUi::LoginTab); }},
     {"pencere.veldran_gorev", "menu.BN_FUNC_8", OpenGuildTasks},
     {"pencere.sesli_oda", "menu.BN_FUNC_8", OpenVoiceRoom},
-    {"pencere.koleksiyon", "menu.BN_FUNC_0"},
-    {"pencere.sezon", "radar.Sezon"},
-    {"pencere.sezon_siralama", "radar.Sezon"},
-    {"pencere.sezon_plat", "radar.Sezon"},
+    {"pencere.koleksiyon", "menu.BN_FUNC_0", OpenCollection},
+    {"pencere.sezon", "radar.Sezon", [] { return OpenSeason(ZelkW5SeasonWin::TabCard); }},
+    {"pencere.sezon_siralama", "radar.Sezon", [] { return OpenSeason(ZelkW5SeasonWin::TabRank); }},
+    {"pencere.sezon_plat", "radar.Sezon", [] { return OpenSeason(ZelkW5SeasonWin::TabPlat); }},
     {"pencere.kaleler", "radar.Harita", ZelkW5MapWin::OpenPower},
     {"pencere.ayarlar_tuslar", "menu.BN_FUNC_12", OpenKeySettings},
 };
@@ -122,6 +148,24 @@ Ref<Box> Rect(std::string_view key)
     if (key.starts_with("menuek."))
         return Find(hud->MenuExtraRect(), "Ek_" + name);
     return {};
+}
+
+bool Center(int32_t tab)
+{
+    const Ref<ZelkW5TalvorUi> host = ZelkW5TalvorUi::Instance;
+    if (!host || !host->Visible)
+        return false;
+    host->OpenCenter(tab);
+    return true;
+}
+
+bool ClickMenu(std::string_view name)
+{
+    const Ref<Box> entry = ZelkW5Hud::Instance ? Find(ZelkW5Hud::Instance->MenuRect(), name) : nullptr;
+    const Ref<Button> button = entry ? entry->MyNode().FindBelow<Button>() : nullptr;
+    if (button)
+        button->Clicked.Raise();
+    return bool(button);
 }
 
 bool OpenWindow(std::string_view key)

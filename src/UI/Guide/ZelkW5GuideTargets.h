@@ -11,6 +11,8 @@ bool Known(std::string_view key);
 std::string Run(const std::string& key, const std::string& title);
 std::string Tip(std::string_view key);
 
+bool Center(int32_t tab);    // the events centre
+bool ClickMenu(std::string_view name);
 bool OpenWindow(std::string_view key);
 Ref<Box> Rect(std::string_view key);    // of a window: the button that opens it
 Ref<Box> Find(const Ref<Box>& parent, std::string_view name);

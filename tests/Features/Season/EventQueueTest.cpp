@@ -20,7 +20,8 @@ struct EventQueue : testing::Test {
     ZelkTalvorEvents Module{Server.Link};
     float Now = 100;
     std::vector<Kind> Notices;
-    Base::Subscription Listening = Module.Notice.Subscribe([this](const TalvorNotice& notice) { Notices.push_back(notice.Kind); });
+    Base::Subscription Listening =
+        Module.Notice.Subscribe([this](const TalvorNotice& notice) { Notices.push_back(notice.Kind); });
 
     EventQueue()
     {
@@ -183,12 +184,15 @@ TEST(EventRules, WhatKeepsAPlayerOut)
         TalvorQueueInfo Queue;
         int64_t Cooldown, Money;
         TalvorRules::Block Expected;
-    } cases[] = {{2, 0, {}, 0, -1, None},          {2, 9, {}, 5, 0, Locked},        {2, 51, {}, 0, 100, LevelHigh},
-                 {0, 10, {}, 5, 100, Cooldown},    {0, 10, {2, 1}, 0, 0, OtherQueue}, {1, 10, {2, 3}, 0, 100, None},
-                 {1, 10, {1, 1}, 0, 99, NoMoney},  {0, 10, {}, 0, 0, Closed},       {3, 10, {}, 0, 0, Later}};
+    } cases[] = {{2, 0, {}, 0, -1, None},         {2, 9, {}, 5, 0, Locked},          {2, 51, {}, 0, 100, LevelHigh},
+                 {0, 10, {}, 5, 100, Cooldown},   {0, 10, {2, 1}, 0, 0, OtherQueue}, {1, 10, {2, 3}, 0, 100, None},
+                 {1, 10, {1, 1}, 0, 99, NoMoney}, {0, 10, {}, 0, 0, Closed},         {3, 10, {}, 0, 0, Later}};
     for (const auto& c : cases) {
-        const TalvorActivityInfo a{.Id = 1, .MinLevel = 10, .MaxLevel = 50, .State = c.State, .TicketItem = 5, .TicketPrice = 100};
-        EXPECT_EQ(TalvorRules::JoinBlock(&a, c.Level, &c.Queue, c.Cooldown, TalvorRules::TicketPlan(&a, 0, c.Money), false), c.Expected) << &c - cases;
+        const TalvorActivityInfo a{
+            .Id = 1, .MinLevel = 10, .MaxLevel = 50, .State = c.State, .TicketItem = 5, .TicketPrice = 100};
+        EXPECT_EQ(TalvorRules::JoinBlock(&a, c.Level, &c.Queue, c.Cooldown, TalvorRules::TicketPlan(&a, 0, c.Money), false),
+                  c.Expected)
+            << &c - cases;
     }
 }
 
@@ -205,7 +209,8 @@ TEST(EventRules, Times)
 
 TEST(SeasonTables, WhatATableLeavesOutHasItsDefault)
 {
-    const auto tasks = Engine::ReadText<TalvorTasksFile>(R"({"daily": [{"id": 1}, {"id": 3, "points": 0, "new": [1]}], "weekly": [{"id": 1}, {"id": 2}]})", "tasks");
+    const auto tasks = Engine::ReadText<TalvorTasksFile>(
+        R"({"daily": [{"id": 1}, {"id": 3, "points": 0, "new": [1]}], "weekly": [{"id": 1}, {"id": 2}]})", "tasks");
     for (const auto& [id, period, points] : {std::tuple(1, 2, 10), {2, 1, 30}, {3, 1, 0}, {9, 1, 10}, {9, 2, 30}})
         EXPECT_EQ(TalvorData::Points(uint16_t(id), period, tasks), points) << id;
     EXPECT_TRUE(TalvorData::Load<TalvorTasksFile>("missing").daily.empty());

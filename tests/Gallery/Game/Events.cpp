@@ -65,9 +65,11 @@ const GamePage news = Page("game-events-news", [](PlayedGame& game) {
 
 const GamePage queue = Page("game-events-queue", [](PlayedGame&) { Module().Join(1); });
 
-const GamePage battle = Page("game-events-battle-result", [](PlayedGame& game) { Play(game, {".savas basvur kirmizi", ".savas gir", ".savas kapat 1"}); });
+const GamePage battle = Page("game-events-battle-result",
+                             [](PlayedGame& game) { Play(game, {".savas basvur kirmizi", ".savas gir", ".savas kapat 1"}); });
 
-const GamePage arena = Page("game-events-arena-result", [](PlayedGame& game) { Play(game, {".arena basla", ".arena", ".arena bitir"}); });
+const GamePage arena =
+    Page("game-events-arena-result", [](PlayedGame& game) { Play(game, {".arena basla", ".arena", ".arena bitir"}); });
 
 const GamePage hell = Page("game-events-hell", [](PlayedGame& game) {
     game.Command(".itibar reputation 4200");

@@ -286,7 +286,7 @@ TEST(RankWindows, EveryListIsFilled)
 
 TEST(RankWindows, RenownIsBoughtAndFoughtFor)
 {
-    Played game;
+    Played game({.Season = false});
     ZelkW5RankUi& ranks = *ZelkW5RankUi::Instance;
     ranks.OpenCampBox(1);
     game.Use("CBn_Pojun");

@@ -20,7 +20,8 @@ int64_t Unix(DateTime wall) { return wall.UnixSeconds() - 3 * 3600; }
 
 Model::Input At(DateTime now, std::vector<TalvorActivityInfo> activities = {})
 {
-    return {.Info = std::make_shared<TalvorEventsInfo>(TalvorEventsInfo{.Activities = activities, .Calendar = {{0, 600, 1, 20}, {5, 1200, 1, 20}}}),
+    return {.Info = std::make_shared<TalvorEventsInfo>(
+                TalvorEventsInfo{.Activities = activities, .Calendar = {{0, 600, 1, 20}, {5, 1200, 1, 20}}}),
             .ServerNow = Unix(now),
             .Level = 40};
 }
@@ -85,11 +86,18 @@ TEST(EventsModel, AnActivityRunsOnPastMidnight)
 
 TEST(EventsModel, TheSiegeAndTheBattlefieldThroughAnEvening)
 {
-    for (const auto& [now, pill] : {std::pair(Friday(20), "Hazırlık 21:00"), {Friday(21, 10), "Hazırlık 20:00"}, {Friday(22, 39), "Savaş sürüyor"}, {Friday(22, 40), "Cmt 21:00"}})
+    for (const auto& [now, pill] : {std::pair(Friday(20), "Hazırlık 21:00"),
+                                    {Friday(21, 10), "Hazırlık 20:00"},
+                                    {Friday(22, 39), "Savaş sürüyor"},
+                                    {Friday(22, 40), "Cmt 21:00"}})
         EXPECT_EQ(Model::Siege(now).PillText, pill);
     const EvItem battle{.Week = {{4, 600, 20}, {4, 720, 20}, {4, 1200, 20}}};
-    for (const auto& [now, last] : {std::pair(Friday(19, 44), "Kuyruk 19:45'te açılır"), {Friday(19, 45), "Kuyruk açık · 15:00"}, {Friday(20, 5), "Sürüyor · 15:00"}, {Friday(21), "Bitti"}})
-        EXPECT_EQ(Texts::Sessions(battle, now).back().Time + " " + Texts::Sessions(battle, now).back().Status, std::string("20:00 ") + last);
+    for (const auto& [now, last] : {std::pair(Friday(19, 44), "Kuyruk 19:45'te açılır"),
+                                    {Friday(19, 45), "Kuyruk açık · 15:00"},
+                                    {Friday(20, 5), "Sürüyor · 15:00"},
+                                    {Friday(21), "Bitti"}})
+        EXPECT_EQ(Texts::Sessions(battle, now).back().Time + " " + Texts::Sessions(battle, now).back().Status,
+                  std::string("20:00 ") + last);
 }
 
 TEST(EventsModel, BlocksThatOverlapShareTheirColumn)
@@ -100,7 +108,8 @@ TEST(EventsModel, BlocksThatOverlapShareTheirColumn)
 
 TEST(EventsModel, Words)
 {
-    for (const auto& [minute, text] : {std::pair(1200, "20:00'de"), {1230, "20:30'da"}, {1300, "21:40'ta"}, {0, "00:00'da"}, {-15, "23:45'te"}})
+    for (const auto& [minute, text] :
+         {std::pair(1200, "20:00'de"), {1230, "20:30'da"}, {1300, "21:40'ta"}, {0, "00:00'da"}, {-15, "23:45'te"}})
         EXPECT_EQ(Model::At(minute), text);
     EXPECT_EQ(Model::DaysText(65), "Cmt · Paz");
     EXPECT_EQ(Texts::Clean(" <b>[Bir]</b>.İki\r\n üç "), "Bir. İki üç");
@@ -134,9 +143,18 @@ TEST(MatchModel, ThePlayerStandsBelowTheTopTen)
 
 TEST(MatchModel, ScoresRewardsAndTimes)
 {
-    const MatchView view = Match::Build({.S = {.Kind = 1, .Result = 1, .Camp = 2, .BeginUnix = 1000, .EndUnix = 1500, .ReturnUnix = 1560,
-                                               .MyCampScore = 300, .OtherCampScore = 500, .Flags = 2, .Rewards = {{4, 7}, {1, INT64_MIN}, {2, 0}, {5, 9}}},
-                                         .ArrivedAt = 10, .FlagCorps = 3});
+    const MatchView view = Match::Build({.S = {.Kind = 1,
+                                               .Result = 1,
+                                               .Camp = 2,
+                                               .BeginUnix = 1000,
+                                               .EndUnix = 1500,
+                                               .ReturnUnix = 1560,
+                                               .MyCampScore = 300,
+                                               .OtherCampScore = 500,
+                                               .Flags = 2,
+                                               .Rewards = {{4, 7}, {1, INT64_MIN}, {2, 0}, {5, 9}}},
+                                         .ArrivedAt = 10,
+                                         .FlagCorps = 3});
     EXPECT_EQ(view.LeftScore, 500);
     ASSERT_EQ(view.Rewards.size(), 2u);
     EXPECT_EQ(view.Rewards[0].Bold, "−9223372036854775808 savaş puanı");
@@ -144,8 +162,10 @@ TEST(MatchModel, ScoresRewardsAndTimes)
     EXPECT_EQ(Match::ReturnLeftOf(view, 9999, 40.9f), 30);
     EXPECT_EQ(Match::ReregText(Match::ReregLeftOf(view, 9999, 49)), "Yeniden kayıt (2 dk)");
 
-    EXPECT_EQ(Match::ParseCampScores("[ER_BATTLE_INFO]\nbattle_Game_Score_Arr = (1,2,3,4, 900,700,400)"), (Match::CampScores{900, 700, 400}));
-    for (const char* cfg : {"[ER_BATTLE_INFO]\nbattle_Game_Score_Arr=(1,2,3,4,900,0,400)", "[X]\nbattle_Game_Score_Arr=(1,2,3,4,9,7,4)"})
+    EXPECT_EQ(Match::ParseCampScores("[ER_BATTLE_INFO]\nbattle_Game_Score_Arr = (1,2,3,4, 900,700,400)"),
+              (Match::CampScores{900, 700, 400}));
+    for (const char* cfg :
+         {"[ER_BATTLE_INFO]\nbattle_Game_Score_Arr=(1,2,3,4,900,0,400)", "[X]\nbattle_Game_Score_Arr=(1,2,3,4,9,7,4)"})
         EXPECT_EQ(Match::ParseCampScores(cfg), (Match::CampScores{1000, 600, 500})) << cfg;
 }
 
