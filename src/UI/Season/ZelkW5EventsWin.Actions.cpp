@@ -11,7 +11,9 @@
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -21,6 +23,17 @@ using namespace ZelkW5Ui;
 namespace Model = ZelkW5EventsModel;
 namespace Rules = Talvor::TalvorRules;
 using Model::T;
+
+namespace {
+
+/// What the centre opens must not come up behind it.
+void BringForward(const Ref<ZelkW5FeatureBase>& feature)
+{
+    if (feature)
+        ZelkW5Front::RaiseOverWindows(&feature->Root->MyNode(), feature->Ui);
+}
+
+}
 
 void ZelkW5EventsWin::DoAct(const EvItem* it)
 {
@@ -35,7 +48,7 @@ void ZelkW5EventsWin::DoAct(const EvItem* it)
     case EvAct::Veldran:
         if (_host->Ui->Guild)
             _host->Ui->Guild->Toggle();
-        return;
+        return BringForward(ZelkW5GuildUi::Instance);
     case EvAct::Siege: ZelkW5MapWin::OpenPower(); return;
     default: return;
     }
@@ -69,13 +82,16 @@ void ZelkW5EventsWin::OpenActivity(const EvItem& it)
         ZelkW5ActivityUi::Instance->OpenAndSelect(it.Row->Id);
     else if (it.Row && _host->Ui->Activity)
         _host->Ui->Activity->Toggle();
+    BringForward(ZelkW5ActivityUi::Instance);
 }
 
 void ZelkW5EventsWin::OpenGuide(const EvItem* it)
 {
     constexpr const char* pages[] = {"kraliyet-alan", "kaplan-ejderha", "cehennem-arenasi", "veldran-sahnesi", "kaleler"};
-    if (it && ZelkW5GuideUi::Instance)
-        ZelkW5GuideUi::Instance->Open(size_t(it->Kind) < std::size(pages) ? pages[size_t(it->Kind)] : "merkez");
+    if (!it || !ZelkW5GuideUi::Instance)
+        return;
+    ZelkW5GuideUi::Instance->Open(size_t(it->Kind) < std::size(pages) ? pages[size_t(it->Kind)] : "merkez");
+    BringForward(ZelkW5GuideUi::Instance);
 }
 
 void ZelkW5EventsWin::ToggleRemind(const EvItem* it)

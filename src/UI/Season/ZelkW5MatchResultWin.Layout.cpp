@@ -43,7 +43,7 @@ void ZelkW5MatchResultWin::BuildBand(const Ref<Box>& body)
     _band = Cover(band, 16 / 3.0f);
     Img(TL("BantCizgi", body, 0, BandH - 1, InW, 1), Thm().line);
     _word = Tc(R("Kelime", band, {0.5f, 0.5f}, {}, {InW, F(64) * 1.2f}), "", 64, Color(), 16, Align::Midline, /*caps*/ true);
-    _scorePlate = Img(R("SkorZemin", band, {0.5f, 0}, {0, 2}, {600, 60}, {0.5f, 0}), SoftShadow(), {0, 0, 0, 0.85f});
+    _scorePlate = Img(R("SkorZemin", band, {0.5f, 0}, {0, 2}, {600, 60}, {0.5f, 0}), SoftShadow(), {0, 0, 0, 0.85f}, 0.4f);
     _scoreRow = R("Skor", band, {0.5f, 0}, {0, 14}, {InW, std::max(34.0f, F(26) * 1.1f)}, {0.5f, 0});
 
     const auto cell = [&](const std::string& name, float width) { return TL(name, _scoreRow, 0, 0, width, _scoreRow->Height()); };

@@ -84,7 +84,7 @@ TEST_F(EventQueue, FromJoiningToTheBattle)
     Server.TakeSent();
     EXPECT_TRUE(Module.Join(0x102));
     EXPECT_FALSE(Module.Join(1));
-    EXPECT_EQ(Server.TakeSent(), "19910 {2, 4, 0} 02 01");
+    EXPECT_EQ(Server.TakeSent(), "19910 {2, 4, 0} 0201");
     for (int twice = 0; twice < 2; twice++)
         Module.Inject(QueueState(0, 4, {0x102, TalvorQueueState::Queued}));
     Module.Inject(Ready(0x102, 30, false, Noon + 20));

@@ -96,7 +96,7 @@ using RankPage = ZelkW5RankUi::Page;
 const GamePage pages[] = {
     {"game-contest-arena-question", ArenaQuestion},
     {"game-contest-arena-match", ArenaMatch},
-    {"game-contest-arena-result", ArenaResult},
+    {"game-contest-arena-result", ArenaResult, {.Season = false}},
     {"game-contest-honour-shop", HonourShop},
     {"game-contest-report", Report},
     {"game-contest-power-map", PowerMap},
@@ -122,7 +122,8 @@ const GamePage pages[] = {
     {"game-contest-ranks-renown", Ranks([](ZelkW5RankUi& ranks) {
          ranks.ClickTab(RankPage::Pvp);
          ranks.ClickEnter();
-     })},
+     }),
+     {.Season = false}},
     {"game-contest-legacy-arena", ArenaQuestion, Legacy},
     {"game-contest-legacy-exchange", HonourShop, Legacy},
     {"game-contest-legacy-report", Report, Legacy},

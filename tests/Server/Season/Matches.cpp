@@ -1,5 +1,7 @@
 #include "Server/Season/Matches.h"
 
+#include "Features/Season/TalvorSeasonData.h"
+
 namespace Server::Season {
 
 using namespace Zelk::Protocol::Game;
@@ -23,16 +25,27 @@ uint8_t ResultOf(int32_t camp, int32_t winner)
     return winner == 0 ? TalvorMatch::Draw : camp == winner ? TalvorMatch::Win : TalvorMatch::Lose;
 }
 
+int32_t TimesIn(const TalvorMatchSummary& match, std::string_view deed)
+{
+    if (match.Kind == TalvorMatch::DragonTiger)
+        return deed == "ArenaJoin";
+    return deed == "BgFlagCapture" ? match.Flags : deed == "BgJoin" || (deed == "BgWin" && match.Result == TalvorMatch::Win);
+}
+
 void Conclude(Player& player, TalvorMatchSummary match, int32_t honour)
 {
     if (!IsOn(player.World))
         return;
     Record& record = player.Who.More.Get<Record>();
     const int32_t exp = ExpForLevel * player.Who.Level;
+    int32_t cardXp = 0;    // the card has it already, from the deeds
     player.Gain(exp);
     match.EndUnix = Now(player.World);
     match.Flags = std::exchange(record.Flags, 0);
     match.Rewards = {{TalvorMatch::RewardBattleScore, honour}, {TalvorMatch::RewardExp, exp}};
+    for (const auto& [deed, points] : Zelk::Talvor::TalvorSeasonData::Xp())
+        cardXp += points * TimesIn(match, deed);
+    match.Rewards.push_back({TalvorMatch::RewardCardXp, cardXp});
     record.Last = match;
     player.Send(TalvorMessages::MatchSummary(TalvorResult::Ok, 0, match));
 }

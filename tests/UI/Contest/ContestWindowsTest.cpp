@@ -72,7 +72,7 @@ struct Played : PlayedGame {
 
 struct BothGenerations : testing::TestWithParam<bool> {
     const bool legacy = GetParam();
-    Played game{{.LegacyHud = legacy}};
+    Played game{{.LegacyHud = legacy, .Season = false}};    // it has a window of its own for results
     ZelkContestUi& contest = *game.Ui->Contest;
 };
 

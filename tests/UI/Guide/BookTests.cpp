@@ -25,7 +25,7 @@ namespace Targets = ZelkW5GuideTargets;
 namespace {
 
 struct GuideBook : testing::Test {
-    PlayedGame Played;
+    PlayedGame Played{{.Season = false}};
     Ref<ZelkW5GuideUi> Guide;
     Ref<ZelkW5GuideWin> Book;
 
@@ -215,6 +215,8 @@ TEST_F(GuideBook, ShowOpensAWindowOrPointsAtAControl)
 
 TEST_F(GuideBook, TheDungeonsWindowOpensItsPageOnTop)
 {
+    Played.Command(".talvor ac");
+    Talvor::ZelkTalvorEvents::Get()->RequestList();
     Played.Until("the season counts the dungeons", [] { return Talvor::ZelkTalvorEvents::Get()->DungeonsOn(); });
     Played.Command(".fb");
     Played.Wait(1);

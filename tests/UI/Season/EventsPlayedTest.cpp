@@ -1,5 +1,6 @@
 #include "Base/Text.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -9,13 +10,17 @@
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Guide/ZelkGuideContent.h"
 #include "UI/Guide/ZelkW5GuideTargets.h"
+#include "UI/Guide/ZelkW5GuideUi.h"
+#include "UI/Guide/ZelkW5GuideWin.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
 #include "UI/Season/ZelkW5J71dUi.h"
 #include "UI/Season/ZelkW5MatchResultWin.h"
 #include "UI/Season/ZelkW5QueueCard.h"
+#include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -101,7 +106,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     game.UseCard("r1");
     game.Until("the ready check", [] { return Module().ReadyActivity != 0; });
     game.Wait(0.5f);
-    game.Use(game.SeeText("Hazırım"));
+    game.Use("Hazirim");
     game.Reach(57);
     EXPECT_EQ(ZelkW5TalvorUi::Tickets(590411), 0);
 
@@ -134,7 +139,7 @@ TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
         game.Command(".kuyruk eslestir 1");
         game.Wait(0.5f);
         EXPECT_FALSE(ZelkW5TalvorUi::Instance->Card->LeaveShown());
-        game.Use(game.SeeText("Reddet"));
+        game.Use("Reddet");
     }
     EXPECT_TRUE(Contains(game.Read("Kuyruk"), "Kuyruk cezası 0"));
     game.Use("Kuyruk/Tik");
@@ -206,6 +211,26 @@ TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
     }
     EXPECT_EQ(TimesSaid("Kraliyet Savaş Alanı 20:30'da başlıyor!"), 1);
     EXPECT_EQ(TimesSaid("Kuşatma 21:00'de başlıyor!"), 1);
+}
+
+TEST(EventsPlayed, WhatTheCentreOpensLiesOnTopOfIt)
+{
+    const struct {
+        const char *Event, *Button;
+        Ref<Box> (*Opened)();
+    } cases[] = {{"veldran", "Ayrinti/AnaDugme", [] { return ZelkW5GuildUi::Instance->Win->Rect(); }},
+                 {"o101", "Ayrinti/AnaDugme", [] { return ZelkW5ActivityUi::Instance->WindowRect; }},
+                 {"r1", "Ayrinti/Rehber", [] { return Ref<Box>(Box::Of(ZelkW5GuideUi::Instance->Win->MyNode())); }}};
+    for (const auto& c : cases) {
+        Played game;
+        game.OpenCenter();
+        Center().Select(c.Event);
+        game.Use(c.Button);
+        const Ref<Box> window = c.Opened();
+        const Ref<Node> top = Engine::Ui::EventSystem::Current()->TopHit(window->ToScreen(window->Area().Center(), window->CanvasCamera())).Node;
+        EXPECT_TRUE(window->MyNode().Active()) << c.Event;
+        EXPECT_TRUE(top && !top->FindAbove<ZelkW5EventsWin>()) << c.Event;
+    }
 }
 
 TEST(EventsPlayed, NewsAreCountedUntilRead)
