@@ -127,7 +127,8 @@ void ZelkW5EventsWin::AddWeekChips(const Ref<Box>& cell, const Color& ground, co
         if (slot == next.Slot)
             MarkNext(chip, 12, 0.55f);
         Img(slot == next.Slot ? Stretch("Zemin", chip) : chip,
-            past ? Grad(Mix(item.Col, 0.35f, ground), Mix(item.Dark, 0.35f, ground)) : Grad(item.Col, item.Dark, light ? 0.65f : 0));
+            past ? Grad(Mix(item.Col, 0.35f, ground), Mix(item.Dark, 0.35f, ground))
+                 : Grad(item.Col, item.Dark, light ? 0.65f : 0));
         const Color ink = past ? Mix(H("#cfc3aa"), 0.62f, ground) : light ? H("#1c0f06") : Color();
         const Ref<Label> text = Tb(Stretch("Y", chip), slot->Strip, 10.5f, ink, Align::Midline, /*bold*/ true);
         if (light)

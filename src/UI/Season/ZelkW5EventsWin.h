@@ -144,7 +144,7 @@ private:
 
     // What the tabs share.
     static inline const Color Cream = Color::Of(255, 240, 207), OnGold = Color::Of(42, 20, 6), Peach = Color::Of(255, 217, 200),
-                           Ember = Color::Of(255, 122, 92), FaintLine = Color::Of(61, 48, 36), FaintFill{1, 1, 1, 0.03f};
+                              Ember = Color::Of(255, 122, 92), FaintLine = Color::Of(61, 48, 36), FaintFill{1, 1, 1, 0.03f};
     static std::shared_ptr<Sprite> Emblem(const EvItem& item);
     static void ShowCover(const Ref<Image>& cover, const std::shared_ptr<Sprite>& picture, float aspect, float scale);
     static Scrolled MakeScroll(const Ref<Box>& area, float step, float left, float right, float bottom);

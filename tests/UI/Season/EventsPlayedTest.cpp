@@ -96,8 +96,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     EXPECT_EQ(Center().DetPrimary(), "AYRIL");
     game.Press(Key::Escape);
     game.Wait(2);
-    EXPECT_TRUE(Contains(game.Read("Kuyruk"), "kişi kuyrukta"))
-        << game.Read("Kuyruk");
+    EXPECT_TRUE(Contains(game.Read("Kuyruk"), "kişi kuyrukta")) << game.Read("Kuyruk");
     game.Use("Kuyruk/Cik");
     EXPECT_FALSE(game.Find("Kuyruk"));
 
@@ -218,7 +217,7 @@ TEST(EventsPlayed, WhatTheCentreOpensLiesOnTopOfIt)
     const struct {
         const char *Event, *Button;
         Ref<Box> (*Opened)();
-    } cases[] = {{"veldran", "Ayrinti/AnaDugme", [] { return ZelkW5GuildUi::Instance->Win->Rect(); }},
+    } cases[] = {{"veldran", "Ayrinti/AnaDugme", [] { return ZelkW5GuildUi::Instance->Window_->Rect(); }},
                  {"o101", "Ayrinti/AnaDugme", [] { return ZelkW5ActivityUi::Instance->WindowRect; }},
                  {"r1", "Ayrinti/Rehber", [] { return Ref<Box>(Box::Of(ZelkW5GuideUi::Instance->Win->MyNode())); }}};
     for (const auto& c : cases) {
@@ -227,7 +226,8 @@ TEST(EventsPlayed, WhatTheCentreOpensLiesOnTopOfIt)
         Center().Select(c.Event);
         game.Use(c.Button);
         const Ref<Box> window = c.Opened();
-        const Ref<Node> top = Engine::Ui::EventSystem::Current()->TopHit(window->ToScreen(window->Area().Center(), window->CanvasCamera())).Node;
+        const Ref<Node> top =
+            Engine::Ui::EventSystem::Current()->TopHit(window->ToScreen(window->Area().Center(), window->CanvasCamera())).Node;
         EXPECT_TRUE(window->MyNode().Active()) << c.Event;
         EXPECT_TRUE(top && !top->FindAbove<ZelkW5EventsWin>()) << c.Event;
     }
@@ -264,9 +264,9 @@ TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
     for (const char* name : ZelkGuideContent::DataNames)
         EXPECT_NE(ZelkGuideContent::Data(name), "—") << name;
     game.Wait(4);
-    for (const char* key : {"pencere.gorev", "pencere.koleksiyon", "pencere.sezon_plat"})
+    for (const char* key : {"pencere.etkinlik_takvim", "pencere.koleksiyon", "pencere.sezon_plat"})
         EXPECT_TRUE(ZelkW5GuideTargets::OpenWindow(key)) << key;
-    EXPECT_EQ(Center().Tab, ZelkW5EventsWin::TabTasks);
+    EXPECT_EQ(Center().Tab, ZelkW5EventsWin::TabBattle);
     for (int open = 0; open < 3; open++) {
         game.Wait(0.5f);
         game.Press(Key::Escape);
