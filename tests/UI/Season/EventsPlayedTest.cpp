@@ -4,6 +4,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Server/Contest/Contests.h"
 #include "Stage/AtTheEvents.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
@@ -222,6 +223,7 @@ TEST(EventsPlayed, WhatTheCentreOpensLiesOnTopOfIt)
                  {"r1", "Ayrinti/Rehber", [] { return Ref<Box>(Box::Of(ZelkW5GuideUi::Instance->Win->MyNode())); }}};
     for (const auto& c : cases) {
         Played game;
+        game.OnServer([](Server::Player& player) { Server::Contests::FoundGuild(player, "Bozkır"); });
         game.OpenCenter();
         Center().Select(c.Event);
         game.Use(c.Button);
