@@ -222,7 +222,7 @@ int64_t StarScore(const std::function<std::optional<int32_t>(int32_t, int32_t)>&
     return sum;
 }
 
-int32_t Housecarl(const std::vector<Pet>& pets, const std::vector<Numbers>& matchRows, int32_t valuationToFight)
+int32_t Housecarl(const std::vector<Pet>& pets, const std::vector<std::array<int32_t, 8>>& matchRows, int32_t valuationToFight)
 {
     constexpr size_t stepColumn = 2, valueColumn = 7;
     int64_t sum = 0;

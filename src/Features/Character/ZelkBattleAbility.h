@@ -30,7 +30,7 @@ int32_t ZhanHun(const Numbers& effectIds, const std::vector<float>& values, cons
 int32_t SkillTerm(int32_t level1, const std::function<std::optional<int32_t>(int32_t index)>& fightAtUnitIndex);
 int64_t StarScore(const std::function<std::optional<int32_t>(int32_t x, int32_t y)>& soulAt,
                   const std::function<std::optional<int64_t>(int32_t soul)>& valuationOf);
-int32_t Housecarl(const std::vector<Pet>& pets, const std::vector<Numbers>& matchRows, int32_t valuationToFight);
+int32_t Housecarl(const std::vector<Pet>& pets, const std::vector<std::array<int32_t, 8>>& matchRows, int32_t valuationToFight);
 int32_t Sum(int32_t equipment, int32_t valuationToFight, int32_t warFlag, int32_t pets, int32_t skills, int32_t levelAdd,
             float auguryWeight, int64_t starSouls);
 

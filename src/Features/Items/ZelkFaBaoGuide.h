@@ -1,56 +1,71 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <limits>
 
 namespace Zelk::Items {
 
-/// The steps of the guides to treasures. Only what the inventory does to them stands here; the later steps and the tips of
-/// the windows are not built yet.
+/// What a balloon of the guides to treasures points at. The value is the balloon's number too.
+enum class ZelkFaBaoTip : int32_t {
+    None = 0,
+    Main = 221,
+    Second = 222,
+    Begin = 224,
+    GetBack = 225,
+    Close = 226,
+    WakePutBack = 227,
+    Address1 = 233,
+    Address2 = 234
+};
+
+/// The steps of the three guides to treasures: awakening one, refining it and wearing it. The server starts each; then they go on
+/// by what the player does and sees. ZelkW5FaBaoGuide shows their tips.
 class ZelkFaBaoGuide {
 public:
     static constexpr int32_t KindWakeUp = 1, KindUpdate = 2, KindAddress = 3;
+    static constexpr int32_t HatchSlots = 6;
+    static constexpr float UpdateTipSeconds = 4;
 
-    int32_t WakeUpStep = 0, UpdateStep = 0;
-    uint32_t FaBaoId = 0, WakeUpedId = 0;
-    int32_t AddressShows = 0;
+    int32_t WakeUpStep = 0, UpdateStep = 0;    // 0: that guide doesn't run
+    uint32_t FaBaoId = 0, WakeUpedId = 0;      // the kinds of item that they are about
+    int32_t WakeUpNum = 0;                     // treasures laid into the furnace
+    ZelkFaBaoTip Tip = ZelkFaBaoTip::None, AddressTip = ZelkFaBaoTip::None;
+    int32_t Shows = 0, AddressShows = 0;    // how often each was asked for
     float StartTipTime = -std::numeric_limits<float>::infinity();
 
-    void Start(int32_t kind, uint32_t value)
-    {
-        if (kind == KindWakeUp) {
-            FaBaoId = value;
-            WakeUpStep = 1;
-        } else if (kind == KindUpdate) {
-            WakeUpedId = value;
-            UpdateStep = 1;
-        } else if (kind == KindAddress && (value == 1 || value == 2))
-            AddressShows++;
-    }
+    static uint32_t TextId(ZelkFaBaoTip tip);
+    static int32_t EffectId(ZelkFaBaoTip tip);           // 0: none
+    static const char* ControlName(ZelkFaBaoTip tip);    // null: none
+    static const char* Name(ZelkFaBaoTip tip);
 
-    /// The guide's item was looked for in the bag.
-    bool BagTip(int32_t kind, bool found, float now)
-    {
-        if (kind == KindWakeUp && !found)
-            WakeUpStep = 0;
-        if (kind == KindUpdate && found)
-            StartTipTime = now;
-        return found;
-    }
+    void Start(int32_t kind, uint32_t value);
+    void Show(ZelkFaBaoTip tip);
+    void LeaveWorld();
+    void ResetAll();
 
-    /// The bag is open: after a while, the guide to refining goes on by itself.
-    void BagDrawn(float now)
-    {
-        constexpr float TipSeconds = 4;
-        if (UpdateStep == 1 && now - StartTipTime > TipSeconds)
-            UpdateStep = 2;
-    }
+    // What the player sees; but for the first, every frame.
+    bool BagTip(int32_t kind, bool found, float now);    // the guide's item was looked for in the bag
+    void BagDrawn(float now);
+    void HatchSlotDrawn(int32_t slot, bool awakened);
+    void HatchDrawn();
+    void MainDrawn();
+    void ComposeDrawn(bool main, bool side, bool otherTipShown);
+    void CharDrawn(bool slot1Item, bool slot2Item);
 
-    void LeaveWorld()
-    {
-        WakeUpStep = UpdateStep = 0;
-        FaBaoId = WakeUpedId = 0;
-    }
+    // What he does.
+    void HatchPlaced();
+    void HatchPutBackClicked() { Clear(ZelkFaBaoTip::WakePutBack); }
+    void ComposeOkPassed() { Clear(ZelkFaBaoTip::Begin); }
+    void ComposePutBackClicked() { Clear(ZelkFaBaoTip::GetBack); }
+    void CloseClicked() { TipClosed(); }
+    void TipClosed() { Tip = ZelkFaBaoTip::None; }
+    void AddressClosed() { AddressTip = ZelkFaBaoTip::None; }
+
+private:
+    void Clear(ZelkFaBaoTip tip);
+
+    std::array<int32_t, HatchSlots> _seenAwake = {};    // frames
 };
 
 }

@@ -75,7 +75,7 @@ ZelkJiLian* Self::Model()
     return JiLianOverride ? JiLianOverride : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr;
 }
 
-int32_t Self::OpenSlots() { return Model() ? Model()->EquipSlots : 0; }
+int32_t Self::OpenSlots() { return Model() ? Model()->EquipSlots() : 0; }
 ItemPtr Self::ItemAt(int32_t x) { return Model() ? Model()->Items.At(Panel, x, 0) : nullptr; }
 
 bool Self::CanPut(const ItemPtr& item, int32_t x, std::string_view row)
@@ -85,7 +85,7 @@ bool Self::CanPut(const ItemPtr& item, int32_t x, std::string_view row)
     if (PetOf(item) && !Unbound(item) && SelfGid() && SelfGid() != PetOf(item)->LockPlayerGid)
         return Refuse(Kind::Floating, OtherOwnerText, row);
     const bool wornAndLocked = IsPet(item) && item->Panel == Panel && EquipLocked();
-    if (!wornAndLocked && Model()->EquipFlag == false)
+    if (!wornAndLocked && Model()->EquipFlag() == false)
         return Refuse(Kind::Warning, PutNoFlagText, row);
     if (!IsPet(item))
         return false;
@@ -163,7 +163,7 @@ void Self::Equip(const ItemPtr& item)
 {
     if (!Model())
         return;
-    if (Model()->EquipFlag == false)
+    if (Model()->EquipFlag() == false)
         Refuse(Kind::Floating, BagNoFlagText, BagRow);
     else if (!PetOf(item))
         return;

@@ -3,6 +3,7 @@
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Forge/ZelkXingHun.h"
+#include "Features/Forge/ZelkXingHunParams.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/EquipSlots.h"
@@ -508,8 +509,7 @@ void Self::VipPetLevel() { Add(Text(92300) + std::to_string(_row ? _row->NeedLev
 
 void Self::XingHunExp()
 {
-    const auto& levels = XingHun::ZelkXingHun::Params().Update;
-    if (const auto* row = levels ? levels->Find(_id) : nullptr)
+    if (const auto* row = XingHun::ZelkXingHun::Params().Update.Find(_id))
         Add(CFormat(Keyed("MISC_CHENGXU_XIESI_647_2299"), {_record ? _record->XingHunExp : 0, row->UpdateExp}));
 }
 

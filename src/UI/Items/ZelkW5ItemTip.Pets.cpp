@@ -26,7 +26,7 @@ std::string TypeName(int32_t id) { return Self::Text(PetType(id) < 0 ? 0 : 1199 
 std::string ElementName(int32_t id) { return Self::Text(54450 + id % 1000 / 200); }
 
 /// The row of the match table that so many points reach; null when there is none.
-const std::vector<int32_t>* MatchRow(int32_t points)
+const Protocol::Game::HousecarlMatchRow* MatchRow(int32_t points)
 {
     int64_t sum = 0;
     if (points >= 5)

@@ -158,7 +158,7 @@ void ZelkW5ServerPanels::OnJiLianPage(uint32_t panel)
         return;
     }
     if (const auto* module = ZelkSystems::Instance ? ZelkSystems::Instance->JiLian() : nullptr;
-        module && module->WakeFlag == false)
+        module && module->WakeFlag() == false)
         return ZelkNotice::Tell(ZelkNotice::Kind::Warning, "jilian", ZelkScriptPanels::NoWakeFlagText, "P1-9");
     if (!legacy)
         return;
