@@ -231,8 +231,8 @@ int32_t Housecarl(const std::vector<Pet>& pets, const std::vector<std::array<int
         if (pet.ExcelId / 10'000 != 49 || need < 1)
             continue;
         int64_t reached = 0;
-        for (const Numbers& row : matchRows)
-            if (row.size() > valueColumn && (reached += row[stepColumn]) >= need && row[valueColumn] != 0) {
+        for (const auto& row : matchRows)
+            if ((reached += row[stepColumn]) >= need && row[valueColumn] != 0) {
                 sum += Share(row[valueColumn], valuationToFight);
                 break;
             }
