@@ -1,0 +1,117 @@
+#include "UI/Forge/SoulCell.h"
+
+#include "Engine/Ui/Image.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Season/TalvorLookArt.h"
+#include "UI/W5Kit/ZelkW5F2ItemCell.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+Ref<Image> Layer(const Ref<Box>& cell, std::string_view name, float inset, std::shared_ptr<Sprite> sprite = {})
+{
+    const Ref<Image> image = ZelkW5Ui::Img(ZelkW5Ui::Stretch(name, cell, inset, inset, inset, inset), std::move(sprite));
+    image->SetKeepsAspect(true);
+    image->SetEnabled(false);
+    return image;
+}
+
+void Listen(const Ref<Box>& target, const SoulCell::Click& click, SoulCell::Hover hover)
+{
+    target->Find<Image>()->PointerTarget = true;
+    const auto relay = target->Add<ZelkClickRelay>();
+    relay->onLeft = std::bind_front(click, false);
+    relay->onRight = std::bind_front(click, true);
+    target->Add<ZelkW5F2Hover>()->On = std::move(hover);
+}
+
+}
+
+SoulCell SoulCell::Framed(const Ref<Box>& parent, std::string_view name, Vec2 at, Click click, Hover hover)
+{
+    const Ref<Box> frame = ZelkW5KitYapi::CellFrame(parent, name, at.X, at.Y), touch = ZelkW5Ui::Stretch("Tik", frame);
+    ZelkW5Ui::Img(touch, Color{0, 0, 0, 0});
+    Listen(touch, click, std::move(hover));
+    return {frame, Layer(frame, "Simge", 2), {}, {}};
+}
+
+SoulCell SoulCell::On(const Ref<Box>& control, Click click, Hover hover)
+{
+    if (!control)
+        return {};
+    const Ref<Image> ground = control->MyNode().Get<Image>();
+    ground->SetSprite(nullptr);
+    ground->SetColor({0, 0, 0, 0.01f});
+    Listen(control, click, std::move(hover));
+    return {control, Layer(control, "Simge", 1), {}, {}};
+}
+
+void SoulCell::AddHatching()
+{
+    lockIcon = Layer(frame, "Kilit", 9, TalvorLookArt::Lock());
+    clock = Layer(frame, "Saat", 2, ZelkW5Ui::White());
+    clock->SetColor({0, 0, 0, 0.62f});
+    clock->SetFill({.From = Image::Side::Top, .Radial = true, .Clockwise = false});
+}
+
+void SoulCell::Show(const Items::ItemPtr& item) const
+{
+    if (icon)
+        SetDrawn(icon, item ? item->Icon() : nullptr);
+}
+
+void SoulCell::ShowLock(bool locked) const { lockIcon->SetEnabled(locked); }
+
+void SoulCell::ShowClock(float remaining, float duration) const
+{
+    const bool runs = remaining > 0 && duration > 0;
+    clock->SetEnabled(runs);
+    if (runs)
+        clock->SetFillAmount(std::min(remaining / duration, 1.0f));
+}
+
+bool SoulCell::HasIcon() const { return icon && icon->Enabled(); }
+bool SoulCell::Locked() const { return lockIcon && lockIcon->Enabled(); }
+float SoulCell::Clock() const { return clock && clock->Enabled() ? clock->Fill().Amount : 0; }
+
+void CellTip::Show(const Ref<Box>& root, const SoulCell& cell, const Items::ItemPtr& item)
+{
+    if (!item)
+        return;
+    ZelkW5ItemTip::Show(root, cell.frame, item->ExcelId, ZelkW5ItemTip::Owned(item, ZelkW5ItemTip::Viewer()));
+    Claim(cell);
+}
+
+void CellTip::HideAt(const SoulCell& cell)
+{
+    if (IsAt(cell))
+        Hide();
+}
+
+void CellTip::Hide()
+{
+    if (std::exchange(_at, {}))
+        ZelkW5ItemTip::Hide();
+}
+
+bool SoulOwner::InWorld(const ZelkGameUi& ui) { return ui.client && ui.client->Phase == Net::NetPhase::InWorld; }
+bool SoulOwner::Dead(const ZelkGameUi& ui) { return ui.client && ui.client->combat && ui.client->combat->Dead(); }
+int32_t SoulOwner::Level(const Ref<ZelkGameClient>& client) { return client && client->combat ? client->combat->Level : 0; }
+
+std::optional<uint32_t> SoulOwner::Gid()
+{
+    const Systems::ZelkLink* link = ZelkCursorItem::Link();
+    return link && link->SelfInit && link->SelfInit->IdCard != 0 ? std::optional(link->SelfInit->IdCard) : std::nullopt;
+}
+
+}

@@ -1,0 +1,204 @@
+#include "UI/Forge/ZelkJiLianUi.h"
+
+#include "Base/Format.h"
+#include "Base/Text.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkJiLian.h"
+#include "Features/ZelkSystems.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Forge/ZelkW5CimeliaUi.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/Services/ZelkW5QianKunUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+
+namespace Zelk::UI {
+
+using Base::Format;
+using Self = ZelkJiLianUi;
+
+namespace {
+
+constexpr Color RowColor{0.15f, 0.12f, 0.1f, 0.6f}, ChosenColor{0.55f, 0.4f, 0.15f, 0.6f};
+
+const ZelkItemClaim claim(
+    ZelkItemClaim::JiLian, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->Takes(cell); });
+
+std::string NameOf(const Items::ItemPtr& item) { return ZelkUiKit::ItemName(item).Shown(); }
+
+Markup Describe(const JiLian::ZelkJiLianSlot& slot)
+{
+    if (!slot.Item)
+        return slot.Unlocked ? Markup("<color=#999>boş — çantada ruh kabına sağ tıkla</color>")
+                             : Markup("<color=#777>kilitli yuva</color>");
+    const Markup name = ZelkUiKit::ItemName(slot.Item);
+    if (!slot.Awakened)
+        return Markup("<b>{0}</b>\n<size=90%>uyanıyor · {1}</size>")
+            .With(name, slot.Remaining < 0 ? "süre bekleniyor" : Self::TimeText(slot.Remaining) + " kaldı");
+    std::vector<std::string> effects;
+    for (const auto& effect : slot.Effects)
+        effects.push_back(Format("#{0} +{1:0}", effect.Id, effect.Value));
+    return Markup("<b>{0}</b> <color=#5FE05F>uyandı</color>\n<size=90%><color=#aaa>{1} ek etki: {2}</color></size>")
+        .With(name, effects.size(), Base::Join(effects, ", "));
+}
+
+}
+
+Self::ZelkJiLianUi()
+    : _module(JiLian, [this](Module& module) {
+          std::vector<Base::Subscription> all;
+          all.push_back(module.Awakened.Subscribe(std::bind_front(&Self::OnAwakened, this)));
+          all.push_back(module.PlaceRejected.Subscribe(
+              [this](const ItemPtr& item, int32_t) { LastReason = NameOf(item) + " yuvaya konamadı (sunucu reddetti)"; }));
+          return all;
+      })
+{}
+
+Ref<Self> Self::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
+{
+    const Ref<Self> ui = Instance = Hold<Self>("Ruhlandirma", canvas, client);
+    Self* const self = ui.Get();
+    ui->_bag = bag;
+    ui->UsePanel("RuhlandirmaPenceresi", {1, 0.5f}, {-470, 30}, {380, 420});
+    ui->Title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", ui->Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -10}, {0, 24}), "RUH KABI UYANDIRMA",
+                                17, ZelkUiKit::OptionColor, Align::Center);
+    ZelkUiKit::PlacedButton(ui->Win, "Kapat", {{1, 1}, {-8, -8}, {66, 22}}, [self] { self->Toggle(); });
+    for (int32_t k = 0; k < RowCount; k++)
+        ui->_rows.push_back(ui->BuildRow(k));
+    ZelkUiKit::PlacedButton(ui->Win, "Uyandır", {{1, 0}, {-14, 12}, {110, 26}}, [self] { self->RollSelected(); });
+    ui->_info = ZelkUiKit::Text(ZelkUiKit::Rect("Bilgi", ui->Win, {0, 0}, {1, 0}, {0, 0}, {14, 10}, {-150, 34}), "", 11,
+                                {0.7f, 0.7f, 0.7f}, Align::TopLeft);
+    ZelkPanelWindowKit::UseGameFont(&ui->Win->MyNode());
+    return ui;
+}
+
+Self::Row Self::BuildRow(int32_t k)
+{
+    using ZelkUiKit::Rect;
+    const auto plain = [](const Ref<Box>& box, const Color& color) { return ZelkUiKit::Panel(box, color, /*frame*/ false); };
+    const Ref<Box> box = Rect(Format("Yuva{0}", k), Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -44 - 66 * float(k)}, {-24, 60});
+    const Ref<Box> cell = Rect("Hucre", box, {0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {6, 0}, {48, 48});
+    const Ref<Box> bar = Rect("Cubuk", box, {0, 0}, {1, 0}, {0, 0}, {62, 6}, {-70, 8});
+    const Row row{plain(box, RowColor), Drawn(ZelkUiKit::Stretch("Simge", cell, 3, 3, 3, 3), nullptr),
+                  Rect("Dolgu", bar, {0, 0}, {0, 1}, {0, 0.5f}, {}, {}),
+                  ZelkUiKit::Text(Rect("Yazi", box, {0, 0}, {1, 1}, {0, 1}, {62, -2}, {-70, -16}), "", 12, Color(), Align::TopLeft)};
+    row.Icon->SetKeepsAspect(true);
+    plain(cell, {0.05f, 0.05f, 0.05f, 0.8f});
+    plain(bar, {0, 0, 0, 0.6f});
+    plain(row.Fill, {0.5f, 0.75f, 1, 0.9f});
+
+    const Ref<Button> button = box->Add<Button>();
+    button->SetTransition(Selectable::Transition::None);
+    button->Clicked.Add([this, k] { Select(k); });
+    box->Add<ZelkClickRelay>()->onRight = [this, k] { TakeOut(k); };
+    return row;
+}
+
+Self::Module* Self::JiLian() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr; }
+
+std::string Self::TimeText(float seconds)
+{
+    const int32_t whole = Base::ToInt(seconds);
+    return seconds < 0 ? "" : seconds < 60 ? Format("{0} sn", Base::ToInt(std::ceil(seconds))) : Format("{0} dk {1:00} sn", whole / 60, whole % 60);
+}
+
+bool Self::Open() const { return ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->Shown() : ZelkLegacyWindow::Open(); }
+
+void Self::Toggle()
+{
+    const bool opens = !ZelkW5CimeliaUi::Instance && !Open();
+    ShowWin(opens);
+    if (ZelkW5CimeliaUi::Instance)
+        ZelkW5CimeliaUi::Instance->Toggle();
+    if (!opens)
+        return;
+    if (std::string why; JiLian() && !JiLian()->Open(why))
+        LastReason = why;
+    if (_bag && !_bag->BagOpen())
+        _bag->ToggleBag();
+}
+
+std::vector<Ref<Box>> Self::HitPanels() const
+{
+    std::vector<Ref<Box>> panels = ZelkW5QianKunUi::Instance ? ZelkW5QianKunUi::Instance->HitPanels() : std::vector<Ref<Box>>();
+    for (const Ref<Box>& panel : ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->HitPanels() : ZelkLegacyWindow::HitPanels())
+        panels.push_back(panel);
+    return panels;
+}
+
+bool Self::Takes(const ZelkItemCell& cell) const { return !ZelkW5CimeliaUi::Instance && Open() && cell.panel == Items::ZelkPanels::Bag; }
+
+bool Self::HandleUse(const ZelkItemCell& cell)
+{
+    if (!Takes(cell))
+        return false;
+    if (const ItemPtr item = cell.Item())
+        Put(item);
+    return true;
+}
+
+void Self::Put(const ItemPtr& item)
+{
+    if (std::string why; JiLian() && !JiLian()->Place(item, why, -1, RowCount))
+        LastReason = why;
+}
+
+void Self::TakeOut(int32_t row)
+{
+    const ItemPtr item = JiLian() ? JiLian()->Slot(row).Item : nullptr;
+    if (std::string why; item && JiLian()->TakeOut(item, why))
+        LastResult = NameOf(item) + " çantaya alındı";
+    else if (item)
+        LastReason = why;
+}
+
+void Self::RollSelected()
+{
+    const ItemPtr item = JiLian() ? JiLian()->Slot(Selected).Item : nullptr;
+    if (std::string why = "yuva boş"; !item || !JiLian()->Roll(item, why))
+        LastReason = why;
+}
+
+void Self::OnAwakened(const ItemPtr& item)
+{
+    if (!item || ZelkW5CimeliaUi::Instance)
+        return;
+    LastResult = Format("{0} uyandı ({1} ek etki)", NameOf(item), Module::EffectsOf(item).size());
+    if (ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem("Ruh kabı: " + LastResult);
+}
+
+void Self::Update()
+{
+    const Module* const module = _module.Now();
+    ZelkLegacyWindow::Update();
+    if (module && !ZelkW5CimeliaUi::Instance && Open())
+        Draw(*module);
+}
+
+void Self::Draw(const Module& module)
+{
+    const int32_t shown = module.HatchSlots() >= 1 ? std::min(module.HatchSlots(), RowCount) : RowCount;
+    SlotsText.clear();
+    for (int32_t k = 0; k < RowCount; k++) {
+        const Row& row = _rows[size_t(k)];
+        row.Ground->MyNode().SetActive(k < shown);
+        if (k >= shown)
+            continue;
+        const auto slot = module.Slot(k);
+        row.Ground->SetColor(k == Selected ? ChosenColor : RowColor);
+        SetDrawn(row.Icon, slot.Item ? slot.Item->Icon() : nullptr);
+        row.Fill->SetAnchors({0, 0}, {std::clamp(slot.Progress(), 0.0f, 1.0f), 1});
+        row.Text->SetText(Describe(slot));
+        SlotsText += Format("{0}:{1}\n", k, slot.Awakened ? "uyandı" : slot.Item ? "uyanıyor" : "boş");
+    }
+    _info->SetText((module.WakeFlag() == false ? Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> ") : Markup())
+                   + Markup::Plain(LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al." : LastResult));
+}
+
+}

@@ -1,0 +1,301 @@
+#include "UI/Forge/ZelkW5CimeliaUi.h"
+
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkJiLian.h"
+#include "Features/Items/ZelkFaBaoGuide.h"
+#include "Features/ZelkSystems.h"
+#include "UI/Forge/ZelkW5FaBaoGuide.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Self = ZelkW5CimeliaUi;
+
+namespace {
+
+const ZelkW5FeatureHook<Self> hook("W5Pangu");
+const ZelkItemClaim claim(ZelkItemClaim::Cimelia, [](ZelkItemCell& cell) { return Self::BagClick(cell.Item()); });
+
+void CountPlaced()
+{
+    if (Items::ZelkFaBaoGuide* guide = ZelkW5FaBaoGuide::Model())
+        guide->HatchPlaced();
+}
+
+}
+
+Self::ZelkW5CimeliaUi() : _bound([this] { return JiLian(); }, std::bind_front(&Self::Join, this)) {}
+
+Self::Module* Self::JiLian() const
+{
+    return _module ? _module : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr;
+}
+
+std::vector<Base::Subscription> Self::Join(Module& module)
+{
+    _deathTest = std::make_shared<bool>();
+    module.Dead = [this, lent = std::weak_ptr(_deathTest)] { return !lent.expired() && IsDead(); };
+    std::vector<Base::Subscription> all;
+    all.push_back(module.Returned.Subscribe(std::bind_front(&Self::OnReturned, this)));
+    all.push_back(module.ComposeDone.Subscribe(std::bind_front(&Self::OnComposeDone, this)));
+    all.push_back(module.StarUp.Subscribe(std::bind_front(&Self::OnStarUp, this)));
+    all.push_back(module.Items.PanelChanged.Subscribe(std::bind_front(&Self::OnItemsPanel, this)));
+    return all;
+}
+
+void Self::Unbind()
+{
+    _bound.Leave();
+    _deathTest.reset();
+}
+
+void Self::Destroyed()
+{
+    ReleaseSubWindows();
+    Unbind();
+}
+
+bool Self::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
+void Self::Warn(uint32_t id, std::string_view row) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "pangu", id, row); }
+void Self::Ball(uint32_t id, std::string_view row) { ZelkNotice::Tell(ZelkNotice::Kind::Floating, "pangu", id, row); }
+bool Self::Shown() const { return IsShown(WindowRect); }
+std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect, _preview.Rect, _star.Rect}); }
+bool Self::TabActive(size_t i) const { return _tabs[i] && _tabs[i]->button->Interactable(); }
+
+bool Self::Show()
+{
+    Module* const module = JiLian();
+    if (!WindowRect)
+        return false;
+    if (module && module->WakeFlag() == false) {
+        Warn(NoFlagText, "F2-D1.KAPI");
+        return false;
+    }
+    if (!Shown()) {
+        WindowRect->SetActive(true);
+        WindowRect->MyNode().SetLastSibling();
+        Opens++;
+        if (std::string why; module)
+            module->Open(why);
+    }
+    if (OpenBag)
+        OpenBag();
+    else if (Ui->Items && !Ui->Items->BagOpen())
+        Ui->Items->ToggleBag();
+    SetTab(Page::Wake);
+    Refresh();
+    return true;
+}
+
+void Self::Hide()
+{
+    if (!Shown())
+        return;
+    SetTab(Page::None);
+    WindowRect->SetActive(false);
+}
+
+void Self::Toggle()
+{
+    if (Shown())
+        Hide();
+    else
+        Show();
+}
+
+bool Self::OpenPage(Page page)
+{
+    if (!Show())
+        return false;
+    SetTab(page);
+    return true;
+}
+
+void Self::SetTab(Page page)
+{
+    Tab = page;
+    _tip.Hide();
+    if (page != Page::None) {
+        for (const Ref<Node>& part : _wakeParts)
+            part->SetActive(page == Page::Wake);
+        StyleTabs();
+    }
+    ComposeShow(page == Page::Compose);
+}
+
+void Self::StyleTabs()
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    for (const Page page : {Page::Wake, Page::Compose}) {
+        const ZelkW5Button& tab = *_tabs[page == Page::Compose];
+        const bool chosen = page == Tab;
+        tab.MyNode().Find<Image>()->SetColor(chosen ? look.gold : look.line);
+        if (const Ref<Node> ground = tab.MyNode().FindChild("W5Zemin"))
+            ground->Find<Image>()->SetColor(chosen ? Color{0.35f, 0.24f, 0.08f, 1} : look.ghostFill);
+        tab.label->SetColor((chosen ? look.goldHi : look.txt).WithAlpha(tab.label->Color().A));
+    }
+}
+
+void Self::Update()
+{
+    Bind();
+    if (!Shown() && !PreviewShown() && !StarShown())
+        return;
+    if (!Ui || !SoulOwner::InWorld(*Ui)) {
+        CloseSubWindows();
+        Hide();
+    } else if (Shown())
+        Refresh();
+}
+
+void Self::Refresh()
+{
+    const Module* const module = JiLian();
+    if (!module || !WindowRect)
+        return;
+    _tabs[0]->button->SetInteractable(module->WakeFlag() != false);
+    _tabs[1]->button->SetInteractable(module->ComposeFlag() == true);
+    _tabs[2]->button->SetInteractable(false);
+    if (Tab == Page::Compose)
+        return RefreshCompose();
+
+    for (int32_t x = 0; const SoulCell& cell : _slots) {
+        const Zelk::JiLian::ZelkJiLianSlot slot = module->Slot(x++);
+        cell.ShowLock(!slot.Unlocked);
+        cell.Show(slot.Unlocked ? slot.Item : nullptr);
+        cell.ShowClock(slot.Remaining, slot.Duration);
+        if (!slot.Item)
+            _tip.HideAt(cell);
+    }
+}
+
+void Self::Hover(int32_t x, bool on)
+{
+    if (!on)
+        _tip.HideAt(_slots.at(size_t(x)));
+    else if (const Module* module = JiLian())
+        _tip.Show(Scaled, _slots.at(size_t(x)), module->Slot(x).Item);
+}
+
+void Self::ClickSlot(int32_t x, bool right)
+{
+    if (x < 0 || x >= SlotCount || !JiLian() || IsDead())
+        return;
+    const Zelk::JiLian::ZelkJiLianSlot slot = JiLian()->Slot(x);
+    if (const ItemPtr held = ZelkCursorItem::Held()) {
+        if (!right && !slot.Item)
+            DropOnSlot(held, x);
+        return;
+    }
+    if (!slot.Unlocked || !slot.Item)
+        return;
+    const bool timeIsUp = slot.Duration >= 0 && slot.Remaining <= 0;
+    if (slot.Awakened || (timeIsUp && !right))
+        Take(slot.Item, right);
+    else if (!timeIsUp)
+        ZelkNotice::Ask("pangu", CancelConfirmText, "F2-D1.IPTAL", {}, [self = Ref<Self>(this), erid = slot.Item->Erid, right] {
+            if (self)
+                self->CancelConfirmed(erid, right);
+        });
+}
+
+void Self::DropOnSlot(const ItemPtr& held, int32_t x)
+{
+    Module& module = *JiLian();
+    if (const uint32_t refusal = !Module::IsCimelia(held)   ? NotCimeliaText
+                                 : Module::IsAwakened(held) ? AwakenedText
+                                 : !module.CanControl(held) ? LevelText
+                                                            : 0) {
+        ZelkCursorItem::ErrorSound();
+        return Warn(refusal, "F2-D1.YUVA");
+    }
+    CountPlaced();
+    if (std::string why; module.Slot(x).Unlocked) {
+        module.Place(held, why, x);
+    } else {
+        ZelkCursorItem::ErrorSound();
+        Ball(SlotLockedText, "F2-D1.YUVA");
+    }
+}
+
+void Self::Take(const ItemPtr& item, bool toBag)
+{
+    std::string why;
+    if (toBag)
+        JiLian()->TakeOut(item, why);
+    else if (ZelkCursorItem::TakeUp(item, why))
+        JiLian()->Forget(item->Erid);
+}
+
+void Self::CancelConfirmed(uint32_t erid, bool right)
+{
+    const Module* const module = JiLian();
+    const ItemPtr item = module && !IsDead() ? module->Items.Find(erid) : nullptr;
+    if (!item || item->Panel != Module::Panel)
+        return;
+    if (Module::IsAwakened(item))
+        Warn(DoneText, "F2-D1.IPTAL");
+    else if (module->RollSent(erid))
+        Warn(CancelFailText, "F2-D1.IPTAL");
+    else
+        Take(item, right);
+}
+
+void Self::ClickPutBack()
+{
+    if (Items::ZelkFaBaoGuide* guide = ZelkW5FaBaoGuide::Model())
+        guide->HatchPutBackClicked();
+    if (!JiLian())
+        return;
+    bool any = false;
+    for (int32_t x = 0; x < SlotCount; x++)
+        if (const auto slot = JiLian()->Slot(x); slot.Unlocked && slot.Awakened) {
+            any = true;
+            Take(slot.Item, /*toBag*/ true);
+        }
+    if (!any)
+        Warn(NoneAwakeText, "F2-D1.GERIAL");
+}
+
+bool Self::BagClick(const ItemPtr& item)
+{
+    if (!Instance || !Module::IsCimelia(item))
+        return false;
+    if (Module::IsAwakened(item))
+        return Instance->Tab == Page::Compose && ZelkCursorItem::IsBagPanel(item->Panel) && Instance->BagToCompose(item);
+
+    Module* const module = Instance->JiLian();
+    if (!module)
+        return false;
+    if (module->WakeFlag() == false) {
+        Ball(BagNoFlagText, "F2-D1.CANTA");
+    } else if (Instance->Show() && module->FreeSlot(SlotCount)) {
+        CountPlaced();
+        if (std::string why; module->CanControl(item))
+            module->Place(item, why, -1, SlotCount);
+        else
+            Ball(PutLevelText, "F2-D1.CANTA");
+    }
+    return true;
+}
+
+void Self::OnReturned(int32_t op, int32_t success, int32_t error, std::optional<uint32_t> erid)
+{
+    if (op != Protocol::Game::JiLianOp::RandEffect || success != 1 || error != 0)
+        return;
+    if (!erid || erid == UINT32_MAX)
+        Warn(BagWakeText, "F2-D1.UYANDI");
+    else if (JiLian() && JiLian()->Items.Find(*erid) && !IsDead())
+        Warn(NewObjectText, "F2-D1.UYANDI");
+}
+
+}
