@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkJiLian.h"
 
+#include "Base/Bytes.h"
 #include "Base/Format.h"
 #include "Base/Refuse.h"
 #include "Features/Items/ZelkWorkPanel.h"

@@ -4,6 +4,8 @@
 #include "Protocol/Game/Items/HousecarlMessages.h"
 #include "Protocol/Game/Items/JiLianMessages.h"
 
+#include <set>
+
 namespace Zelk::JiLian {
 
 using Economy::ItemList;

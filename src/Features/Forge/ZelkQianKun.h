@@ -2,6 +2,8 @@
 
 #include "Features/Trade/ZelkEcoItems.h"
 
+#include <set>
+
 namespace Zelk::JiLian {
 
 /// The pet bag: it copies the effects of one awakened cimelia, and hatches a batch of sleeping ones with them. The client counts

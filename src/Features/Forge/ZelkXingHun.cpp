@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkXingHun.h"
 
+#include "Base/Bytes.h"
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Features/Forge/ZelkXingHunParams.h"

@@ -21,11 +21,14 @@ constexpr int32_t StateOf(int32_t wear) { return wear < 1 ? 2 : wear <= IconWarn
 /// The numbers and sizes of the panels in which items lie.
 namespace ZelkPanels {
 
-constexpr int32_t Mouse = 0, Bag = 1, Special = 2, Equipment = 3, Depot = 5, HousecarlEquip = 29;
+constexpr int32_t Mouse = 0, Bag = 1, Special = 2, Equipment = 3, Depot = 5, HousecarlEquip = 29, PetBagHatch = 55;
 constexpr int32_t StarPage1 = 88, StarPage2 = 89, StarPage3 = 90, StarPage4 = 91, StarPage5 = 92, StarPage6 = 93, StarPage7 = 94;
-constexpr int32_t BagWidth = 8, BagHeight = 10, EquipSlots = 22;
+constexpr int32_t BagWidth = 8, BagHeight = 10, EquipSlots = 22, PetBagSlots = 30;
 
-constexpr int32_t Width(int32_t panel) { return panel == Equipment ? EquipSlots : panel == Mouse ? 1 : BagWidth; }
+constexpr int32_t Width(int32_t panel)
+{
+    return panel == Equipment ? EquipSlots : panel == PetBagHatch ? PetBagSlots : panel == Mouse ? 1 : BagWidth;
+}
 constexpr int32_t Height(int32_t panel) { return panel == Equipment || panel == Mouse ? 1 : BagHeight; }
 
 constexpr bool IsCarried(int32_t panel) { return panel == Bag || (panel >= 23 && panel <= 25); }    // the bag and the extra bags

@@ -1,6 +1,17 @@
 #include "UI/Forge/SoulCell.h"
 
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
@@ -102,6 +113,94 @@ void CellTip::Hide()
 {
     if (std::exchange(_at, {}))
         ZelkW5ItemTip::Hide();
+}
+
+namespace SoulDialog {
+
+Ref<ZelkUiWindow> Place(const Ref<Box>& scaled, std::string_view dialog, std::string_view name, std::string_view ground)
+{
+    const Ref<ZelkUiWindow> window = ZelkLayouts::Place(scaled, dialog, {0.5f, 0.5f}, {});
+    window->MyNode().Name = name;
+    if (const Ref<Image> picture = window->Image(ground))
+        picture->SetEnabled(false);
+    window->MyNode().Add<ZelkW5WindowDragAny>()->target = &window->Rect();
+    return window;
+}
+
+void Frame(const Ref<ZelkUiWindow>& dialog, std::string_view titleKey, std::function<void()> close)
+{
+    if (const Ref<Image> own = dialog->MyNode().Find<Image>())
+        own->SetEnabled(false);
+    dialog->Show("TITLE_TEXT", false);
+    const Ref<Box> frame = ZelkW5Ui::Panel(ZelkW5Ui::Stretch("W5Cerceve", &dialog->Rect()), /*shadow*/ true, /*opaque*/ true);
+    frame->Find<Image>()->PointerTarget = true;
+    frame->MyNode().SetFirstSibling();
+    ZelkW5Ui::Header(frame, ZelkUiText::T(titleKey), ZelkW5KitYapi::HeaderH());
+    ZelkW5KitYapi::Close(dialog, "W5Kapat")->Clicked.Add(std::move(close));
+}
+
+Ref<Label> Text(const Ref<ZelkUiWindow>& dialog, std::string_view control, const Color& color, bool shadow)
+{
+    const Ref<Box> box = dialog->Get(control);
+    if (!box)
+        return {};
+    const Ref<Label> label = ZelkW5Ui::Body(box->MyNode().Get<Label>(), TextPx, color);
+    label->SetText("");
+    label->SetAlign(Align::MidlineLeft);
+    label->SetWrap(false);
+    label->PointerTarget = false;
+    if (shadow)
+        label->SetUnderlay(Engine::Ui::TextShade{.Color = {0, 0, 0, 1}, .Offset = {0.6f, -0.6f}});
+    return label;
+}
+
+Ref<ZelkW5Button> MainButton(const Ref<ZelkUiWindow>& dialog, std::string_view control, std::string_view key, std::function<void()> click)
+{
+    const Ref<Button> button = dialog->Button(control);
+    if (!button)
+        return {};
+    if (const auto word = button->MyNode().Find<ZelkUiWordButton>())
+        word->SetEnabled(false);
+    if (const Ref<Node> picture = button->MyNode().FindChild("Yuz"))
+        picture->SetActive(false);
+    button->Clicked.Add(std::move(click));
+    const Ref<ZelkW5Button> styled = ZelkW5Button::Style(button, ZelkUiText::T(key), ZelkW5Button::Kind::Primary);
+    styled->label->StopAutoSize();
+    styled->label->SetFontSize(TextPx);
+    styled->label->SetCharacterSpacing(0);
+    return styled;
+}
+
+std::string ButtonText(const Ref<ZelkUiWindow>& dialog, std::string_view control)
+{
+    const Ref<Box> box = dialog->Get(control);
+    const Ref<ZelkW5Button> button = box ? box->Find<ZelkW5Button>() : nullptr;
+    return button ? TextOf(button->label) : std::string();
+}
+
+void CellGround(const SoulCell& cell, std::string_view name, const Engine::Rect& at)
+{
+    if (!cell.frame)
+        return;
+    const auto& kit = ZelkW5Ui::Th().hud;
+    const Ref<Box> ground = Area(cell.frame->Parent(), name, at);
+    ZelkW5Ui::Img(ground, kit ? kit->slotBackground : nullptr, kit ? Color() : Color{0, 0, 0, 0.5f});
+    ground->MyNode().SetSiblingIndex(cell.frame->MyNode().SiblingIndex());
+}
+
+std::shared_ptr<Sprite> Cut(const std::shared_ptr<Sprite>& from, const Engine::Rect& part)
+{
+    return from ? Sprite::Of(from->Texture, {from->Area.X + part.X, from->Area.Y + part.Y, part.Width, part.Height}) : nullptr;
+}
+
+void Open(const Ref<ZelkGameUi>& ui, const Ref<Box>& window)
+{
+    window->SetActive(true);
+    window->MyNode().SetLastSibling();
+    ZelkWindowKinds::Opened(ui, ZelkWindowKinds::Kind::Left, &window->MyNode());
+    ZelkW5BagWin::Beside(window);
+}
+
 }
 
 bool SoulOwner::InWorld(const ZelkGameUi& ui) { return ui.client && ui.client->Phase == Net::NetPhase::InWorld; }

@@ -71,7 +71,7 @@ ZelkFaBaoGuide* Self::Model()
     return ModelOverride ? ModelOverride : Items::ZelkInventory::Instance ? &Items::ZelkInventory::Instance->FaBao : nullptr;
 }
 
-std::string Self::TextOf(Tip tip) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkFaBaoGuide::TextId(tip))).Source(); }
+std::string Self::TextOf(Tip tip) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkFaBaoGuide::TextId(tip))).Shown(); }
 bool Self::TipShown() const { return Model() && Shows(Balloon::Current, Model()->Tip); }
 bool Self::AddressShown() const { return Model() && Shows(Balloon::Other, Model()->AddressTip); }
 
@@ -203,7 +203,7 @@ void Self::SyncAddressTip(ZelkFaBaoGuide& model, bool charOpen)
             Balloon::ShowOther(target, step);
         else if (!ShowAddressWhenClosed)
             return withdraw();
-        else if (const Ref<Canvas> canvas = target->MyNode().FindAbove<Canvas>(/*inactive too*/ true))
+        else if (const Ref<Canvas> canvas = target->MyNode().FindAbove<Canvas>())
             Balloon::ShowOtherAt(canvas, Balloon::RectIn(*target, canvas->Box()), step);
         if (!Shows(Balloon::Other, tip))
             return;

@@ -1,5 +1,7 @@
 #include "Protocol/Game/Items/JiLianMessages.h"
 
+#include "Base/Bytes.h"
+
 #include "Protocol/Game/Items/HousecarlMessages.h"
 
 namespace Zelk::Protocol::Game {

@@ -1,5 +1,7 @@
 #include "Protocol/Game/Items/SoulPearlMessages.h"
 
+#include "Base/Bytes.h"
+
 namespace Zelk::Protocol::Game {
 
 using namespace FmiCmd;

@@ -1,5 +1,7 @@
 #include "Protocol/Game/Items/XingHunMessages.h"
 
+#include "Base/Bytes.h"
+
 namespace Zelk::Protocol::Game::XingHunMessages {
 
 using ArchiveExtensions::Pack;

@@ -1,0 +1,211 @@
+#include "UI/Character/ZelkStarChartUi.h"
+
+#include "Base/Format.h"
+#include "Base/Refuse.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkXingHun.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Character/ZelkW5StarChartUi.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+
+namespace Zelk::UI {
+
+using Base::Format;
+using Base::Refuse;
+using Items::ItemPtr;
+using Self = ZelkStarChartUi;
+
+namespace {
+
+constexpr Color SoulColors[] = {{1, 1, 1},        {1, 1, 1},       {0.4f, 0.65f, 1}, {0.75f, 0.45f, 1},
+                                {1, 0.85f, 0.3f}, {1, 0.4f, 0.3f}, {1, 0.6f, 0.2f}};
+
+void Tint(const Ref<Button>& button, bool chosen)
+{
+    button->MyNode().Find<Image>()->SetColor(chosen ? Color{0.55f, 0.4f, 0.15f, 0.9f} : Color{0.2f, 0.16f, 0.12f, 0.9f});
+}
+
+}
+
+Self::ZelkStarChartUi()
+    : _module(XingHun, [this](Module& module) {
+          const auto result = [this](const std::string& text) {
+              LastResult = Game::ZelkTexts::Format(text).Shown();
+              MarkDirty();
+          };
+          std::vector<Base::Subscription> all;
+          all.push_back(module.StateChanged.Subscribe([this] { MarkDirty(); }));
+          all.push_back(module.PanelsChanged.Subscribe([this](int32_t) { MarkDirty(); }));
+          all.push_back(module.Sold.Subscribe([this](int32_t, int32_t, int32_t) { MarkDirty(); }));
+          all.push_back(module.UpdateResult.Subscribe([result](int32_t code) { result(Module::UpdateText(code)); }));
+          all.push_back(module.ShopResult.Subscribe([result, &module](int32_t code) { result(Module::ShopText(code, module.LastShopCost)); }));
+          return all;
+      })
+{}
+
+Self::Module* Self::XingHun() { return ZelkW5StarChartUi::X(); }
+std::string Self::InfoText() const { return TextOf(_info); }
+Ref<Box> Self::CellRect(size_t cell) const { return &_cells.at(cell).Ground->Box(); }
+int32_t Self::CellPanel(size_t cell) const { return _cells.at(cell).At.Panel == CurrentPage ? Module::PanelOf(Page) : _cells[cell].At.Panel; }
+
+ItemPtr Self::ItemAt(size_t cell) const
+{
+    return XingHun() ? XingHun()->Items.At(CellPanel(cell), _cells.at(cell).At.X, _cells.at(cell).At.Y) : nullptr;
+}
+
+int32_t Self::CellIndex(int32_t panel, int32_t x, int32_t y) const
+{
+    for (size_t i = 0; i < _cells.size(); i++)
+        if (CellPanel(i) == panel && _cells[i].At.X == x && _cells[i].At.Y == y)
+            return int32_t(i);
+    return -1;
+}
+
+std::optional<Items::ZelkCell> Self::FreeCell(int32_t panel, int32_t width, int32_t height)
+{
+    return XingHun() ? XingHun()->FreeCell(panel, {width, height}) : std::nullopt;
+}
+
+void Self::Update()
+{
+    _module.Now();
+    ZelkLegacyWindow::Update();
+}
+
+void Self::Toggle() { ZelkW5StarChartUi::Instance ? ZelkW5StarChartUi::Instance->Toggle() : ToggleLegacy(); }
+
+void Self::ToggleLegacy()
+{
+    if (Open() && Tab == ShopTab && XingHun())
+        XingHun()->ShopClosed();
+    ShowWin(!Open());
+    if (Open())
+        ShowTab(Tab);
+}
+
+void Self::ShowTab(int32_t tab)
+{
+    if (Tab == ShopTab && tab != ShopTab && Open() && ZelkW5Hud::Legacy() && XingHun())
+        XingHun()->ShopClosed();
+    Tab = ZelkW5Hud::Legacy() ? tab : ShopTab;
+    MarkDirty();
+}
+
+void Self::ShowPage(int32_t page)
+{
+    Page = page;
+    MarkDirty();
+}
+
+void Self::Run(const Op& op)
+{
+    if (!XingHun())
+        return;
+    MarkDirty();
+    std::string why;
+    LastResult = op(*XingHun(), why) ? "" : why;
+    if (LastResult.empty())
+        return;
+    if (!ZelkW5Hud::Legacy())
+        client->AddLog("[yıldız] " + LastResult);
+    else if (ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem(LastResult);
+}
+
+bool Self::PutOnCurrentPage(const ItemPtr& item, std::string& why) const
+{
+    const auto free = XingHun() ? XingHun()->FreePageSlot(Page) : std::nullopt;
+    return free ? XingHun()->PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false) : Refuse(why, "sayfada boş açık yuva yok");
+}
+
+void Self::RightClick(size_t cell)
+{
+    const ItemPtr item = ItemAt(cell);
+    if (!item || item->Panel == Module::AuguryOne)
+        return;
+    Run([&](Module& module, std::string& why) {
+        if (item->Panel == Module::Augury)
+            return module.PickOne(item, why);
+        if (!Module::IsPage(item->Panel))
+            return PutOnCurrentPage(item, why);
+        const auto free = module.FreeCell(Module::Main, Module::MainSize);
+        return free ? module.MoveTo(item, Module::Main, free->X, free->Y, why) : Refuse(why, "depo dolu");
+    });
+}
+
+std::string Self::BuyConfirmText(int32_t itemId, int32_t price)
+{
+    using ZelkNoticeOut::T;
+    constexpr uint32_t question = 25446, goods = 25441, cost = 25185, points = 7254;
+    return Format("{0}\n{1}{2}\n{3}{4}{5}", T(question), T(goods), Items::ZelkItemDb::Name(itemId), T(cost), price, T(points));
+}
+
+void Self::AskBuy(int32_t id, int32_t itemId, int32_t price)
+{
+    LastBuyAsk = BuyConfirmText(itemId, price);
+    const auto yes = [self = Ref<Self>(this), id] {
+        if (self)
+            self->Run([id](Module& module, std::string& why) { return module.Buy(uint32_t(id), why); });
+    };
+    ZelkMsgBallUi::Ask(LastBuyAsk, yes, "yildiz", "25446:H-X1");
+}
+
+void Self::Redraw()
+{
+    const Module* const module = XingHun();
+    if (!module)
+        return;
+    if (!ZelkW5Hud::Legacy())
+        Tab = ShopTab;
+    for (int32_t tab = ChartTab; tab <= ShopTab; tab++) {
+        _tabs[size_t(tab)]->MyNode().SetActive(tab == ShopTab || ZelkW5Hud::Legacy());
+        Tint(_tabs[size_t(tab)], tab == Tab);
+        _regions[size_t(tab)]->SetActive(tab == Tab);
+    }
+    for (int32_t page = 1; const Ref<Button>& button : _pageTabs) {
+        Tint(button, page == Page);
+        button->SetInteractable(SoulOwner::Level(client) >= Module::PageOpenLevel(page++));
+    }
+    for (size_t cell = 0; cell < _cells.size(); cell++)
+        DrawCell(cell);
+    if (Tab == ShopTab && ShopRows == 0)
+        BuildShopRows();
+    _info->SetText(Info(*module));
+}
+
+void Self::DrawCell(size_t index) const
+{
+    constexpr Color closed{0.02f, 0.02f, 0.02f, 0.95f};
+    const Cell& cell = _cells[index];
+    const ItemPtr item = ItemAt(index);
+    const bool open = cell.At.Panel != CurrentPage || Module::SlotOpen(Page, cell.At.X, cell.At.Y);
+    const Color& grade = SoulColors[std::min(size_t(Module::ColorOf(item)), std::size(SoulColors) - 1)];
+    cell.Ground->SetColor(!open ? closed : item ? Lerp(CellColor, grade, 0.35f) : CellColor);
+    SetDrawn(cell.Icon, item ? item->Icon() : nullptr);
+    cell.Level->SetText(item && Module::IsSoul(item->ExcelId) ? Format("Sv{0}", Module::LevelOf(item->ExcelId)) : "");
+}
+
+Markup Self::Info(const Module& module) const
+{
+    const Markup result = LastResult.empty() ? Markup() : Markup("\n<color=#9FD7FF>{0}</color>").With(LastResult);
+    if (Tab == ShopTab)
+        return Markup("Puan: <color=#FFD84A>{0}</color>").With(module.Score) + result;
+    if (Tab == AuguryTab)
+        return Markup("Kehanet seviyesi <color=#FFD84A>{0}</color> · puan {1} · bugün {2} kez\nBu kehanetin ücreti: {3} bakır")
+                   .With(module.AuguryLevel, module.Score, module.AuguryNum, module.CurrentCost(std::max(0, module.AuguryLevel)))
+               + result;
+    const int32_t set = module.PageSetRow(Page);
+    return Markup("Sayfa {0}: açılış seviyesi {1} · {2} ruh{3}\nSavaş gücü katkısı: <color=#FFD84A>{4:0}</color>\n"
+                  "<size=90%><color=#aaa>Depodaki ruha sağ tık: sayfaya koy · sayfadakine sağ tık: depoya al</color></size>")
+        .With(Page, Module::PageOpenLevel(Page), module.InPage(Page).size(), set >= 0 ? Format(" · set etkisi #{0}", set) : "", module.BattleBonus());
+}
+
+}

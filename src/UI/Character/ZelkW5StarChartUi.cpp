@@ -1,0 +1,322 @@
+#include "UI/Character/ZelkW5StarChartUi.h"
+
+#include "Base/Format.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkXingHun.h"
+#include "Features/Forge/ZelkXingHunParams.h"
+#include "Features/Items/ZelkItemBaseEffects.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Forge/ZelkW5AuguryUi.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+
+namespace Zelk::UI {
+
+using Items::ItemPtr;
+using Items::ZelkItemBaseEffects;
+using ZelkNoticeOut::CFormat;
+using ZelkNoticeOut::T;
+using Self = ZelkW5StarChartUi;
+using Module = Self::Module;
+
+namespace {
+
+const ZelkW5FeatureHook<Self> hook("W5Yildiz");
+
+constexpr uint32_t ScoreCaption = 92184, ComposeQuestion = 92185, NoSetText = 92187, MaxLevelText = 92188, LightText = 92467,
+                   SetLevelText = 92469, NothingToComposeText = 90641;
+constexpr int32_t ComposeFx = 12100;
+
+void Log(const std::string& why)
+{
+    if (!why.empty())
+        Base::Log::Info("[W5-YILDIZ] {0}", why);
+}
+
+void Write(const Ref<Label>& label, const std::string& gameText)
+{
+    if (label)
+        label->SetText(Game::ZelkTexts::Format(gameText));
+}
+
+const GameData::Tables::XingPanRow* SetOf(int32_t page)
+{
+    const int32_t id = Self::X() ? Self::X()->PageSetRow(page) : -1;
+    return id < 0 ? nullptr : Module::Params().Pan.Find(id);
+}
+
+std::string FirstProperty(const Items::ZelkItem& soul)
+{
+    for (const Items::ZelkItemEffect& effect : soul.AdEffects())
+        if (const std::string name = ZelkItemBaseEffects::PrefixText(effect.EffectId); ZelkItemBaseEffects::HasTip(effect.EffectId) && !name.empty())
+            return Base::Format("{0}+{1}", name, Base::ToInt(effect.Value));
+    return {};
+}
+
+}
+
+Self::ZelkW5StarChartUi() : _module(X, [this](Module& module) { return module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }); }) {}
+
+bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
+Module* Self::X() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->XingHun() : nullptr; }
+void Self::Roll(uint32_t id, std::string_view rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "yildiz", id, rule); }
+
+bool Self::Open() const { return IsShown(WindowRect); }
+std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect}); }
+bool Self::LockShown(int32_t x, int32_t y) const { return IsShown(_locks.at(size_t(x + 3 * y))); }
+std::string Self::TabName(int32_t page) const { return TextOf(TabOf(page).name); }
+std::string Self::XingXiuLv(int32_t page) const { return TextOf(TabOf(page).level); }
+std::string Self::RowName(size_t row) const { return TextOf(_names.at(row)); }
+std::string Self::RowPro(size_t row) const { return TextOf(_properties.at(row)); }
+std::string Self::ScoreText() const { return TextOf(_score) + TextOf(_scoreValue); }
+std::string Self::LightTipText(int32_t page) { return LightTip(page).Shown(); }
+Ref<Button> Self::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
+bool Self::Reached(int32_t page) const { return SoulOwner::Level(Ui->client) >= Module::PageOpenLevel(page); }
+ItemPtr Self::ItemOf(const Cell& cell) const { return X() ? X()->Items.At(PanelOf(cell), cell.x, cell.y) : nullptr; }
+
+int32_t Self::PanelOf(const Cell& cell) const
+{
+    return cell.kind == Kind::Page ? Module::PanelOf(Page) : cell.kind == Kind::Store ? Module::Main : Module::Single;
+}
+
+bool Self::LevelFits(std::string_view text) const
+{
+    const Ref<Label> label = TabOf(1).level;
+    if (!label)
+        return false;
+    const Markup shown = Markup::Trusted(label->Text());
+    label->SetText(text);
+    const bool fits = label->PreferredWidth() <= label->Box().Width();
+    label->SetText(shown);
+    return fits;
+}
+
+Markup Self::LightTip(int32_t page)
+{
+    const auto* set = SetOf(page);
+    std::string text = CFormat(T(LightText), {set ? set->Level : 0});
+    for (size_t i = 0; set && i < set->Effects.size(); i++)
+        if (const auto [effect, level] = set->Effects[i]; effect > 0 && ZelkItemBaseEffects::HasTip(effect))
+            text += Base::Format("\n{0}{1:0.000}", ZelkItemBaseEffects::PrefixText(effect), ZelkItemBaseEffects::FromLevel(effect, level).Value);
+    return Game::ZelkTexts::Format(text);
+}
+
+void Self::Show()
+{
+    Page = 1;
+    SoulDialog::Open(Ui, WindowRect);
+    OpenedAt = Engine::Time::Real();
+    Redraw();
+
+    FxClear();
+    const auto play = [this](int32_t effect, const std::string& control) {
+        if (Ref<ZelkW5UiHox> fx; ZelkW5UiHoxWiring::OnCtrl(effect, WindowRect, _dialog->Get(control), fx, 8, 6, {4, 4}, 1, 1, /*repeat*/ true))
+            Effects.push_back(fx);
+    };
+    play(ComposeFx, "PicHeChengBack");
+    int32_t highest = Module::Pages;
+    while (highest > 1 && !Reached(highest))
+        highest--;
+    for (int32_t page = 1; page <= highest; page++)
+        play(LevelEffect[size_t(page - 1)], Base::Format("BTNLight{0}", page));
+}
+
+void Self::FxClear()
+{
+    for (Ref<ZelkW5UiHox>& fx : Effects)
+        ZelkW5UiHox::Delete(fx);
+    Effects.clear();
+}
+
+void Self::Hide()
+{
+    if (!Open())
+        return;
+    _tip.Hide();
+    FxClear();
+    WindowRect->SetActive(false);
+}
+
+void Self::Toggle() { Open() ? Hide() : Show(); }
+
+void Self::Update()
+{
+    _module.Now();
+    if (!Open())
+        return;
+    const bool dead = SoulOwner::Dead(*Ui);
+    if (dead && (!ZelkW5ReliveUi::Instance || ZelkW5ReliveUi::Instance->NormalOpen()))
+        return Hide();
+    DeadBlock(dead);
+    if (_refresh.Due())
+        Redraw();
+}
+
+void Self::SelectPage(int32_t page)
+{
+    if (!Reached(page))
+        return;
+    Page = page;
+    Redraw();
+}
+
+void Self::Redraw()
+{
+    const Module* const module = X();
+    if (!module)
+        return;
+    for (int32_t page = 1; page <= Module::Pages; page++)
+        DrawTab(*module, page);
+    for (size_t k = 0; const Cell& cell : _page) {
+        SetShown(_locks[k++], !Module::SlotOpen(Page, cell.x, cell.y));
+        cell.Show(ItemOf(cell));
+    }
+    for (const Cell& cell : _store)
+        cell.Show(ItemOf(cell));
+    SingleCell.Show(ItemOf(SingleCell));
+    DrawSouls(*module);
+}
+
+void Self::DrawTab(const Module& module, int32_t page) const
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const Tab& tab = TabOf(page);
+    const bool reached = Reached(page), chosen = page == Page;
+    if (tab.button) {
+        tab.button->SetInteractable(reached);
+        tab.button->MyNode().Find<Image>()->SetColor(chosen ? look.goldHi : look.line);
+        tab.name->SetColor(!reached ? look.txt3 : chosen ? look.goldHi : look.gold);
+        tab.icon->SetAlpha(reached ? 1 : 0.4f);
+    }
+    if (tab.level)
+        tab.level->SetColor(reached ? look.txt : look.txt3);
+    const auto* set = SetOf(page);
+    Write(tab.level, set || module.SoulsOf(page).size() >= Rows ? CFormat(T(SetLevelText), {set ? set->Level : 0}) : T(NoSetText));
+}
+
+void Self::DrawSouls(const Module& module) const
+{
+    Items::ItemList souls = module.SoulsOf(Page);
+    souls.resize(Rows);
+    int64_t score = 0;
+    for (size_t row = 0; const ItemPtr& soul : souls) {
+        score += soul ? std::max<int64_t>(0, Module::Valuation(soul->ExcelId).value_or(0)) : 0;
+        Write(_names[row], soul ? Module::SoulName(soul->ExcelId) : "");
+        Write(_properties[row++], soul ? FirstProperty(*soul) : "");
+    }
+    Write(_score, T(ScoreCaption));
+    Write(_scoreValue, std::to_string(score));
+}
+
+void Self::ShowTip(const Cell& cell)
+{
+    if (!ZelkCursorItem::Carrying())
+        _tip.Show(Scaled, cell, ItemOf(cell));
+}
+
+void Self::LeftClick(const Cell& cell)
+{
+    if (!X())
+        return;
+    if (const ItemPtr held = ZelkCursorItem::Held()) {
+        if (Module::IsSoul(held->ExcelId))
+            Drop(held, cell);
+    } else if (const ItemPtr item = ItemOf(cell)) {
+        _tip.Hide();
+        if (std::string why; !ZelkCursorItem::TakeUp(item, why))
+            Log(why);
+    }
+}
+
+void Self::Drop(const ItemPtr& held, const Cell& cell)
+{
+    std::string why;
+    if (cell.kind == Kind::Store && ItemOf(cell))
+        return AskCompose(held, ItemOf(cell));
+    if (cell.kind == Kind::Page && X()->RefuseLocked(ZelkCursorItem::Mouse, PanelOf(cell), why))
+        return;
+    if (Module::IsWhite(held))
+        return Roll(Module::WhiteSoulText, "YH.31");
+    const bool put = cell.kind == Kind::Page ? X()->PutOnPage(held, Page, cell.x, cell.y, why, /*checkWhite*/ false)
+                                             : ZelkCursorItem::PutTo(PanelOf(cell), cell.x, cell.y, why);
+    if (!put && why.find("86262") == why.npos)    // the lock of the equipment has spoken for itself
+        ZelkCursorItem::ErrorSound();
+    Log(why);
+}
+
+void Self::AskCompose(const ItemPtr& held, const ItemPtr& target)
+{
+    const ItemPtr& stays = Module::ColorOf(held) > Module::ColorOf(target) ? held : target;
+    if (Module::LevelOf(stays->ExcelId) >= Module::Params().Cfg.MaxXingHunLevel)
+        return Roll(MaxLevelText, "YH.32");
+    if (Module::IsWhite(held) || Module::IsWhite(target))
+        return;
+    ZelkNotice::Ask("yildiz", ComposeQuestion, "YH.32", {}, WhileUnmoved({target}, [erid = held->Erid, at = target->Cell()] {
+                        const ItemPtr now = ZelkCursorItem::Held();
+                        if (std::string why = "fare paneli değişti: birleştirme gönderilmedi"; !now || now->Erid != erid || !X() || !X()->ComposeOnto(now, at.X, at.Y, why))
+                            Log(why);
+                    }));
+}
+
+void Self::RightClick(const Cell& cell)
+{
+    const ItemPtr item = ItemOf(cell);
+    if (!item || ZelkCursorItem::Carrying() || cell.kind == Kind::Single)
+        return;
+    Module& module = *X();
+    std::string why;
+    if (cell.kind == Kind::Page) {
+        if (const auto free = module.FreeCell(Module::Main, Module::MainSize))
+            module.MoveTo(item, Module::Main, free->X, free->Y, why);
+    } else if (const auto free = module.FreePageSlot(Page)) {
+        module.PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false);
+    }
+    Log(why);
+    if (!ItemOf(cell))
+        _tip.HideAt(cell);
+}
+
+void Self::DragDrop(const Cell& from, const Cell& to)
+{
+    if (!ZelkCursorItem::Carrying())
+        LeftClick(from);
+    if (ZelkCursorItem::Carrying())
+        LeftClick(to);
+}
+
+void Self::ClickCompose()
+{
+    if (!X())
+        return;
+    const ItemPtr soul = ItemOf(SingleCell);
+    if (!soul || X()->Items.InPanel(Module::Main).empty())
+        Roll(NothingToComposeText, "YH.34");
+    else if (std::string why; !Module::IsWhite(soul) && !X()->ComposeAllIntoSingle(why))
+        Log(why);
+}
+
+void Self::ClickAugury()
+{
+    const auto& augury = ZelkW5AuguryUi::Instance;
+    if (!Game::ZelkSystemSwitcher::On("LookStarSwitch", true))
+        Roll(ClosedText, "YH.14");
+    else if (!augury)
+        Base::Log::Warning("[W5-YILDIZ] kehanet penceresi yok (kurulamadı) — eski panel W5'de yalnız dükkân");
+    else if (!augury->Open())
+        augury->Show();
+}
+
+}

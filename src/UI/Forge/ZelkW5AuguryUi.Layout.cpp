@@ -1,0 +1,228 @@
+#include "Base/Format.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/Forge/ZelkW5AuguryUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
+
+namespace Zelk::UI {
+
+using Base::Format;
+using SoulDialog::TextPx;
+using ZelkW5Ui::PlaceTL;
+using ZelkW5Ui::Th;
+using Self = ZelkW5AuguryUi;
+
+namespace {
+
+constexpr float DialogW = 697, DialogH = 533;    // the window grows in width, and the dialog's layout stays in its middle
+constexpr float Margin = 16, BtnRowY = 386, BarY = 310, BarH = 60, PanelW = 605, EdgeFade = 64;
+constexpr float OrbY = 430, OrbW = 88, OrbGap = 16, PlateGap = 32;
+constexpr float NameW = 88, NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16;
+constexpr uint32_t SellUpToText = 92167, StarChartTip = 92586;
+constexpr bool Shadow = true, Flat = false;
+
+constexpr struct {
+    const char *Control, *Key;
+    void (Self::*Click)();
+} Words[] = {{"BTNHeCheng", "W5.WIN.FAL_COMPOSE_ALL", &Self::ClickCompose},
+             {"BTNHeZhanBu", "W5.WIN.FAL_AUGURY_ALL", &Self::ClickAuguryAll},
+             {"BTNHeSold", "W5.WIN.FAL_SELL_ALL", &Self::ClickSellAll},
+             {"BTNHeShiQu", "W5.WIN.FAL_PICK_ALL", &Self::ClickPickAll},
+             {"BTNHeShop", "W5.WIN.FAL_SHOP", &Self::ClickShop}};
+
+void PlaceLabel(const Ref<Label>& label, const Engine::Rect& at, Align align)
+{
+    if (!label)
+        return;
+    PlaceTL(&label->Box(), at.X, at.Y, at.Width, at.Height);
+    label->SetAlign(align);
+}
+
+}
+
+void Self::Build()
+{
+    _dialog = SoulDialog::Place(Scaled, Pf, "W5Fal_LookStarDlg", "LookStarBK");
+    WindowRect = &_dialog->Rect();
+    _tooltip = ZelkW5Tooltip::Create(Scaled);
+    ZelkLayouts::OnClick(_dialog, "BTNClose", [this] { Hide(); });
+    _dialog->Show("BTNClose", false);
+    for (const char* picture : {"PICHeCheng", "PICSold"})
+        if (const Ref<Image> image = _dialog->Image(picture))
+            image->SetEnabled(false);
+
+    WireResults();
+    const float width = FitWidth(), shift = (width - DialogW) / 2;
+    SoulDialog::Frame(_dialog, "W5.WIN.FAL_TITLE", [this] { Hide(); });
+    BuildGround(width, shift);
+    LayResults(width / 2);
+    BuildBar(width);
+
+    float x = shift + 46;
+    for (int32_t sky = 0; const char* control : Sky) {
+        _dialog->Place(control, x, OrbY);
+        ZelkLayouts::OnClick(_dialog, control, std::bind_front(&Self::ClickSky, this, sky));
+        if (const Ref<Box> button = _dialog->Get(control))
+            ZelkW5TipOn::AddRich(button, _tooltip, std::bind_front(SkyTip, sky));
+        x += OrbW + OrbGap;
+        sky++;
+    }
+    _dialog->Place("BTNStarPlate", x - OrbGap + PlateGap, OrbY + 9);
+    ZelkLayouts::OnClick(_dialog, "BTNStarPlate", [this] { ClickStarPlate(); });
+    if (const Ref<Box> button = _dialog->Get("BTNStarPlate"))
+        ZelkW5TipOn::AddRich(button, _tooltip, [] { return ZelkW5Wording::Text(StarChartTip); });
+
+    WindowRect->MyNode().FindChild("W5Kapat")->SetLastSibling();
+    WindowRect->SetActive(false);
+    KeepDressed();
+    CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
+    CountAsLeftWindow(&WindowRect->MyNode(), [this] { return Open(); }, [this] { Hide(); });
+    Base::Log::Info("[W5-FAL] kuruldu");
+}
+
+Self::Cell Self::MakeCell(std::string_view control, bool single, int32_t x, int32_t y)
+{
+    const auto made = [=, this]() -> const Cell& { return single ? SingleCell : GridCell(x, y); };
+    const auto click = [this, made](bool right) {
+        if (!right)
+            LeftClick(made());
+    };
+    const auto hover = [this, made](bool on) { on ? ShowTip(made()) : _tip.HideAt(made()); };
+    return {SoulCell::On(_dialog->Get(control), click, hover), single, x, y};
+}
+
+void Self::WireResults()
+{
+    const auto link = [this](const std::string& control, uint32_t text, float& width, std::function<void()> click) {
+        const Ref<Label> label = SoulDialog::Text(_dialog, control, LinkCol, Shadow);
+        if (label) {
+            label->SetText(ZelkW5Wording::Text(text));
+            label->PointerTarget = true;
+            label->MyNode().Add<ZelkClickRelay>()->onLeft = std::move(click);
+            width = std::ceil(label->PreferredWidth()) + 2;
+        }
+        return label;
+    };
+    for (int32_t i = 0; Result& result : _results) {
+        const int32_t x = i % W8, y = i / W8, number = ++i;
+        result = {MakeCell(Format("PICIcon{0}", number), /*single*/ false, x, y),
+                  SoulDialog::Text(_dialog, Format("LabelName{0}", number), Color(), Shadow),
+                  link(Format("LabelShiQu{0}", number), PickLink, PickW, [=, this] { ClickPick(x, y); }),
+                  link(Format("LabelSold{0}", number), SellLink, SellW, [=, this] { ClickSell(x, y); })};
+    }
+    SingleCell = MakeCell("PICIconHeCheng", /*single*/ true, 0, 0);
+}
+
+// As wide as the row of buttons and the links below the results need it.
+float Self::FitWidth()
+{
+    std::vector<Ref<ZelkW5Button>> buttons;
+    for (const auto& word : Words)
+        buttons.push_back(SoulDialog::MainButton(_dialog, word.Control, word.Key, std::bind_front(word.Click, this)));
+    CellPitch = std::max(104.0f, (std::max(PickW, SellW) + LinkInGap / 2) * 2 + CellGap);
+    const float row = (ZelkW5KitYapi::CommonWidth(buttons) + ZelkW5KitYapi::BtnGap) * float(buttons.size()) - ZelkW5KitYapi::BtnGap;
+    const float width = std::max({DialogW, row + 2 * Margin, W8 * CellPitch + 2 * Margin});
+    WindowRect->SetSize({width, DialogH});
+    ZelkW5KitYapi::EvenRow(width, BtnRowY, buttons);
+    return width;
+}
+
+void Self::BuildGround(float width, float shift)
+{
+    int index = 1;    // above the frame, below the dialog's controls
+    Patch(WindowRect, "W5IcerikZemin", {Margin, 58, width - 2 * Margin, 312}, Th().inkSolid)->MyNode().SetSiblingIndex(index++);
+    if (const auto picture = SoulDialog::Cut(_dialog->SpriteOf("LookStarBK"), {41, 203, PanelW, 252})) {
+        const Ref<Box> sky = Area(WindowRect, "W5Gokyuzu", {shift + 46, 58, PanelW, 252});
+        ZelkW5Ui::Img(sky, picture);
+        sky->MyNode().SetSiblingIndex(index++);
+        ZelkW5Ui::Img(Area(sky, "SolGecis", {0, 0, EdgeFade, sky->Height()}), ZelkW5Ui::Fade(), Th().inkSolid);
+        const Ref<Box> right = Area(sky, "SagGecis", {PanelW, 0, EdgeFade, sky->Height()});
+        ZelkW5Ui::Img(right, ZelkW5Ui::Fade(), Th().inkSolid);
+        right->MyNode().SetScale({-1, 1, 1});
+    }
+    const Ref<Box> bar = Area(WindowRect, "W5BilgiCubugu", {Margin, BarY, width - 2 * Margin, BarH});
+    bar->MyNode().SetSiblingIndex(index);
+    Patch(bar, "Cizgi", {0, 0, bar->Width(), 1}, Th().goldLo);
+}
+
+void Self::LayResults(float middle)
+{
+    const float shift = middle - DialogW / 2;
+    for (int32_t number = 1; const Result& result : _results) {
+        const float centre = DialogW / 2 + (float(result.cell.x) - 3.5f) * CellPitch, top = GridTop + RowPitch * float(result.cell.y);
+        const auto at = [&](float offset) { return shift + std::rint(centre + offset); };
+        PlaceTL(result.cell.frame, at(-18.5f), top);
+        SoulDialog::CellGround(result.cell, Format("W5Hucre{0}", number++), {at(-18.5f) - 2, top - 2, 41, 41});
+        PlaceLabel(result.sell, {at(-LinkInGap / 2 - SellW), top + 93, SellW, LinkH}, Align::MidlineRight);
+        PlaceLabel(result.pick, {at(LinkInGap / 2), top + 93, PickW, LinkH}, Align::MidlineLeft);
+        PlaceLabel(result.name, {at(-NameW / 2), top + 38, NameW, NameH}, Align::Top);
+        if (result.name) {
+            result.name->SetWrap(true);
+            result.name->SetLineSpacing(-14);
+            result.name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+        }
+    }
+}
+
+void Self::BuildBar(float width)
+{
+    _dialog->Place("PICHeCheng", 29.5f, 316);
+    PlaceTL(SingleCell.frame, 36, 321.5f);
+    SoulDialog::CellGround(SingleCell, "W5BirlesmeYuvasi", {32, 317.5f, 45, 45});
+
+    float titleWidth = 116;
+    if (const Ref<Label> title = SoulDialog::Text(_dialog, "LabelSold", Th().gold, Flat)) {
+        title->SetBold(true);
+        title->SetText(ZelkW5Wording::Text(SellUpToText));
+        titleWidth = std::max(titleWidth, std::ceil(title->PreferredWidth()) + 4);
+        PlaceLabel(title, {93, 328, titleWidth, 22}, Align::MidlineLeft);
+    }
+    BuildDrop(93 + titleWidth + 4);
+
+    const auto line = [&](std::string_view caption, std::string_view key, std::string_view control, float y) {
+        Caption(WindowRect, caption, {width - 276, y, 140, 18}, ZelkUiText::T(key), {.size = TextPx, .color = Th().gold, .align = Align::MidlineRight})
+            ->SetBold(true);
+        const Ref<Label> value = SoulDialog::Text(_dialog, control, Th().txt, Flat);
+        PlaceLabel(value, {width - 132, y, 100, 18}, Align::MidlineLeft);
+        return value;
+    };
+    _money = line("W5AltinYazi", "W5.WIN.FAL_MONEY", "bindmoneylabel", 321);
+    _rate = line("W5TuketimYazi", "W5.WIN.FAL_COST", "costrateylabel", 341);
+}
+
+void Self::BuildDrop(float x)
+{
+    if (!_dialog->Get("DropList"))
+        return;
+    if (const Ref<Image> image = _dialog->Image("DropList"))
+        image->SetEnabled(false);
+    const auto button = ZelkW5Button::Create(WindowRect, "W5RenkListesi", "", ZelkW5Button::Kind::Ghost, [this] { ShowDrop(!DropOpen()); });
+    _drop = button->Rect();
+    PlaceTL(_drop, x, 328, 100, 24);
+    button->label->MyNode().SetActive(false);
+    _dropValue = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Deger", _drop, 8, 0, 18, 0), "", TextPx, Th().txt);
+    const Ref<Box> arrow = ZelkW5Ui::R("Ok", _drop, {1, 0.5f}, {-8, 2}, {6, 6});
+    ZelkW5Ui::Img(arrow, Th().gold);
+    arrow->Turn(45);
+}
+
+Ref<Label> Self::MakeFlying(const Vec2& at, const Markup& text) const
+{
+    const Ref<Label> label = ZelkW5Ui::Text(ZelkW5Ui::TL("Uc", WindowRect, at.X, at.Y, 200, 30), text, 24, FlyCol, Align::TopLeft, /*bold*/ true);
+    label->SetOutline(0.3f, {0, 0, 0, 1});
+    label->SetUnderlay(Engine::Ui::TextShade{.Color = {0, 0, 0, 0.85f}, .Offset = {0.8f, -0.8f}, .Softness = 0.3f});
+    return label;
+}
+
+}

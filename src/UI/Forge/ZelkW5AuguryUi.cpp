@@ -1,0 +1,377 @@
+#include "UI/Forge/ZelkW5AuguryUi.h"
+
+#include "Base/Format.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkXingHun.h"
+#include "Features/Forge/ZelkXingHunParams.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Character/ZelkStarChartUi.h"
+#include "UI/Character/ZelkW5StarChartUi.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
+
+namespace Zelk::UI {
+
+using Engine::Time;
+using Items::ItemPtr;
+using Protocol::Game::XingHunPos;
+using Self = ZelkW5AuguryUi;
+using Module = Self::Module;
+namespace AuguryOp = Protocol::Game::AuguryOp;
+
+namespace {
+
+const ZelkW5FeatureHook<Self> hook("W5Fal");
+
+constexpr uint32_t FirstSkyText = 92168, PriceText = 92173, MoneyFormat = 92174, SaleText = 92175, WhiteStaysText = 92444,
+                   StoreFullText = 92587, NothingToSellText = 90640, NothingToComposeText = 90641, NothingToPickText = 90642,
+                   NoRoomForAllText = 90643;
+constexpr int32_t Colours = 3, ComposeFx = 12100, SkyFx = 75785;
+
+void Roll(uint32_t id, std::string_view rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "fal", id, rule); }
+
+void Log(const std::string& why)
+{
+    if (!why.empty())
+        Base::Log::Info("[W5-FAL] {0}", why);
+}
+
+/// Sends a request of the module; why it refuses goes to the log alone.
+template <typename Request>
+void Send(Request request)
+{
+    std::string why;
+    request(*Self::X(), why);
+    Log(why);
+}
+
+std::string InGold(uint32_t format, int64_t copper) { return ZelkNoticeOut::CFormat(ZelkNoticeOut::T(format), {float(copper) / 10000}); }
+bool GridFull() { return Self::GridCount() >= Module::AugurySize.Cells(); }
+
+}
+
+Self::ZelkW5AuguryUi()
+    : _module(X, [this](Module& module) {
+          std::vector<Base::Subscription> all;
+          all.push_back(module.Sold.Subscribe(std::bind_front(&Self::OnSold, this)));
+          all.push_back(module.StateChanged.Subscribe([this] { OnState(); }));
+          all.push_back(module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }));
+          return all;
+      })
+{}
+
+bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
+Module* Self::X() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->XingHun() : nullptr; }
+
+bool Self::Open() const { return IsShown(WindowRect); }
+Vec2 Self::Size() const { return WindowRect->Size(); }
+std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect}); }
+int32_t Self::Level() { return X() ? X()->AuguryLevel : -1; }
+int64_t Self::Money() { return X() ? X()->Money() : 0; }
+int32_t Self::GridCount() { return X() ? int32_t(X()->Items.InPanel(Module::Augury).size()) : 0; }
+bool Self::StoreFull() { return X() && int32_t(X()->Items.InPanel(Module::Main).size()) >= Module::MainSize.Cells(); }
+ItemPtr Self::ItemOf(const Cell& cell) { return X() ? X()->Items.At(cell.single ? Module::AuguryOne : Module::Augury, cell.x, cell.y) : nullptr; }
+std::string Self::SkyTipText(int32_t sky) { return SkyTip(sky).Shown(); }
+std::string Self::SoulNameText(int32_t id) { return Game::ZelkTexts::Format(Module::SoulName(id)).Shown(); }
+Ref<Button> Self::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
+std::string Self::NameText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).name); }
+std::string Self::PickText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).pick); }
+std::string Self::SellText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).sell); }
+std::string Self::RateText() const { return TextOf(_rate); }
+std::string Self::MoneyText() const { return TextOf(_money); }
+std::string Self::DropText() const { return TextOf(_dropValue); }
+std::string Self::FlyingText() const { return _flying.empty() ? "" : TextOf(_flying.back().text); }
+bool Self::DropOpen() const { return _list && _list == ZelkW5Popup::Current; }
+
+bool Self::LinksShown(int32_t x, int32_t y) const
+{
+    const Result& result = ResultAt(x, y);
+    return result.pick && result.sell && result.pick->MyNode().Active() && result.sell->MyNode().Active();
+}
+
+Markup Self::SkyTip(int32_t sky)
+{
+    return Game::ZelkTexts::Format(ZelkNoticeOut::T(FirstSkyText + uint32_t(sky)) + "\n"
+                                   + InGold(PriceText, X() ? X()->CurrentCost(sky) : Module::Cost(sky, 0)));
+}
+
+void Self::Show()
+{
+    SelectColour(0);
+    ShowDrop(false);
+    SoulDialog::Open(Ui, WindowRect);
+    OpenedAt = Time::Unscaled();
+    SetRate();
+    _shownMoney.reset();
+    FxClear();
+    Redraw();
+    ZelkW5UiHoxWiring::OnCtrl(ComposeFx, WindowRect, _dialog->Get("PICHeCheng"), FxHeCheng, 8, 6, {4, 4}, 1, 1, /*repeat*/ true);
+    FxPlaceSky();
+}
+
+void Self::Hide()
+{
+    if (!Open())
+        return;
+    _tip.Hide();
+    ShowDrop(false);
+    FxClear();
+    for (const Flying& flying : std::exchange(_flying, {}))
+        if (flying.text)
+            flying.text->MyNode().Destroy();
+    WindowRect->SetActive(false);
+}
+
+void Self::Toggle() { Open() ? Hide() : Show(); }
+
+void Self::SelectColour(int32_t option)
+{
+    Colour = std::clamp(option, 0, Colours - 1);
+    if (_dropValue)
+        _dropValue->SetText(ZelkW5Wording::Text(FirstColour + uint32_t(Colour)));
+}
+
+void Self::ShowDrop(bool on)
+{
+    if (DropOpen())
+        ZelkW5Popup::Close();
+    _list = {};
+    if (!on || !_drop)
+        return;
+    std::vector<ZelkW5Popup::Option> options;
+    for (int32_t i = 0; i < Colours; i++)
+        options.push_back({ZelkW5Wording::Text(FirstColour + uint32_t(i)).Shown(), [this, i] { SelectColour(i); }});
+    ZelkW5Popup::Show(Scaled, _drop, options, _drop->Width());
+    _list = ZelkW5Popup::Current;
+}
+
+void Self::FxClear()
+{
+    ZelkW5UiHox::Delete(FxHeCheng);
+    ZelkW5UiHox::Delete(FxSky);
+    _fxLevel.reset();
+}
+
+void Self::FxPlaceSky()
+{
+    constexpr Vec2 offsets[] = {{-6, -10}, {-6, -10}, {-2, -8}, {-2, -8}, {-2, -8}};
+    const size_t sky = size_t(_fxLevel.emplace(Level()));
+    ZelkW5UiHox::Delete(FxSky);
+    if (sky < Sky.size())
+        ZelkW5UiHoxWiring::OnCtrl(SkyFx, WindowRect, _dialog->Get(Sky[sky]), FxSky, 8, 6, offsets[sky], 1.4f, 1.4f, /*repeat*/ true);
+}
+
+void Self::Update()
+{
+    const Module* const module = _module.Now();
+    if (!Open())
+        return;
+    MoveFlying();
+    if (_refresh.Due() || (module && _shownMoney != std::max<int64_t>(0, module->Items.BoundMoney)))
+        Redraw();
+}
+
+void Self::MoveFlying()
+{
+    constexpr float seconds = 0.5f, speed = 150;
+    std::erase_if(_flying, [](const Flying& flying) {
+        if (!flying.text)
+            return true;
+        const bool over = Time::Unscaled() - flying.born >= seconds;
+        if (Box& box = flying.text->Box(); over)
+            box.MyNode().Destroy();
+        else
+            box.SetPosition(box.Position() + Vec2{0, speed * Time::UnscaledDelta()});
+        return over;
+    });
+}
+
+void Self::Redraw()
+{
+    if (Open() && _fxLevel && _fxLevel != Level())
+        FxPlaceSky();
+    const Module* const module = X();
+    if (!module)
+        return;
+    for (int32_t sky = 0; sky < Module::Skies; sky++)
+        if (const Ref<Button> button = ButtonNamed(Sky[size_t(sky)]))
+            button->SetInteractable(SkyEnabled(sky));
+
+    for (const Result& result : _results) {
+        const ItemPtr item = ItemOf(result.cell);
+        result.cell.Show(item);
+        for (const Ref<Label>& label : {result.name, result.pick, result.sell})
+            if (label)
+                label->MyNode().SetActive(bool(item));
+        if (!item) {
+            _tip.HideAt(result.cell);
+        } else if (result.name) {
+            result.name->SetText(Game::ZelkTexts::Format(Module::SoulName(item->ExcelId)));
+            result.name->SetColor(item->NameColor());
+        }
+    }
+    SingleCell.Show(ItemOf(SingleCell));
+
+    _shownMoney = std::max<int64_t>(0, module->Items.BoundMoney);
+    if (_money)
+        _money->SetText(Game::ZelkTexts::Format(InGold(MoneyFormat, *_shownMoney)));
+}
+
+void Self::SetRate()
+{
+    const auto& cfg = Module::Params().Cfg;
+    const int32_t steps = (X() ? std::max(0, X()->AuguryNum) : 0) / (cfg.AuguryNumPerDay < 1 ? 10 : cfg.AuguryNumPerDay);
+    const double factor = std::min<double>(cfg.AuguryMoneyAddMaxRate / 100, std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps));
+    if (_rate)
+        _rate->SetText(Base::Format("{0:0.00}%", 100 * factor));
+}
+
+void Self::OnState()
+{
+    if (!Open())
+        return;
+    SetRate();
+    _refresh.Mark();
+}
+
+void Self::OnSold(int32_t x, int32_t y, int32_t money)
+{
+    constexpr size_t most = 48;
+    SetRate();
+    const size_t index = size_t(x + int64_t(W8) * y);
+    const Ref<Box> cell = _results[index < _results.size() ? index : 0].cell.frame;
+    if (Open() && _flying.size() < most && cell)
+        _flying.push_back({MakeFlying({cell->Position().X, -cell->Position().Y}, Game::ZelkTexts::Format(InGold(SaleText, money))), Time::Unscaled()});
+}
+
+void Self::ShowTip(const Cell& cell)
+{
+    if (!ZelkCursorItem::Carrying())
+        _tip.Show(Scaled, cell, ItemOf(cell));
+}
+
+void Self::LeftClick(const Cell& cell)
+{
+    const ItemPtr item = ItemOf(cell);
+    std::string why;
+    if (ZelkCursorItem::Carrying()) {
+        if (X() && cell.single && !ZelkCursorItem::PutTo(Module::AuguryOne, 0, 0, why))
+            ZelkCursorItem::ErrorSound();
+    } else if (item && Module::IsWhite(item)) {
+        Roll(WhiteStaysText, "YH.75");
+    } else if (item) {
+        _tip.Hide();
+        ZelkCursorItem::TakeUp(item, why);
+    }
+    Log(why);
+    _refresh.Mark();
+}
+
+void Self::DragDrop(const Cell& from, const Cell& to)
+{
+    if (!ZelkCursorItem::Carrying())
+        LeftClick(from);
+    if (ZelkCursorItem::Carrying())
+        LeftClick(to);
+}
+
+// Only the sky's base price is looked at here: today's is for the server to judge.
+void Self::ClickSky(int32_t sky)
+{
+    if (!X() || sky < 0 || sky >= Module::Skies || !SkyEnabled(sky))
+        return;
+    if (Money() < Module::Params().Cfg.AuguryMoney[size_t(sky)])
+        Roll(Module::NoMoneyText, "YH.71");
+    else if (GridFull())
+        Roll(Module::GridFullText, "YH.72");
+    else
+        Send([sky](Module& module, std::string& why) { module.AuguryOnce(sky, why, /*force*/ true); });
+}
+
+void Self::ClickPick(int32_t x, int32_t y)
+{
+    if (!X())
+        return;
+    if (const ItemPtr item = X()->Items.At(Module::Augury, x, y); item && Module::IsWhite(item))
+        Roll(WhiteStaysText, "YH.73");
+    else if (StoreFull())
+        Roll(StoreFullText, "YH.73");
+    else
+        Send([=](Module& module, std::string& why) { module.DlgDo(AuguryOp::PickOne, Protocol::Game::NoPara, XingHunPos{x, y}, why); });
+}
+
+void Self::ClickSell(int32_t x, int32_t y)
+{
+    if (X())
+        Send([=](Module& module, std::string& why) { module.DlgDo(AuguryOp::SellOne, Protocol::Game::NoPara, XingHunPos{x, y}, why); });
+}
+
+void Self::ClickCompose()
+{
+    if (GridCount() > 0 && ItemOf(SingleCell))
+        Send(std::mem_fn(&Module::ComposeAugury));
+    else if (X())
+        Roll(NothingToComposeText, "YH.79");
+}
+
+void Self::ClickSellAll()
+{
+    if (GridCount() > 0)
+        Send([this](Module& module, std::string& why) { module.SellAll(Colour + 1, why); });
+    else if (X())
+        Roll(NothingToSellText, "YH.76");
+}
+
+void Self::ClickAuguryAll()
+{
+    if (GridFull())
+        Roll(NoRoomForAllText, "YH.77");
+    else if (X())
+        Send(std::mem_fn(&Module::AuguryAll));
+}
+
+void Self::ClickPickAll()
+{
+    if (!X())
+        return;
+    if (std::ranges::all_of(X()->Items.InPanel(Module::Augury), Module::IsWhite))
+        Roll(NothingToPickText, "YH.78");
+    else if (StoreFull())
+        Roll(StoreFullText, "YH.78");
+    else
+        Send(std::mem_fn(&Module::PickAll));
+}
+
+void Self::ClickShop()
+{
+    const Ref<ZelkStarChartUi> shop = Ui->StarChart;
+    if (!shop)
+        return;
+    if (!shop->Open())
+        shop->ToggleLegacy();
+    shop->ShowTab(ZelkStarChartUi::ShopTab);
+    ZelkW5Front::RaiseAbove(&shop->MyNode(), &Root->MyNode());    // both stand in the middle of the screen
+    if (Ui->Items && !Ui->Items->BagOpen())
+        Ui->Items->ToggleBag();
+}
+
+void Self::ClickStarPlate()
+{
+    if (const auto& chart = ZelkW5StarChartUi::Instance; chart && !chart->Open())
+        chart->Show();
+}
+
+}
