@@ -2,6 +2,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkXingHun.h"
@@ -13,6 +14,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Base::Format;
 using ZelkUiKit::PlacedButton;
 using Self = ZelkStarChartUi;

@@ -18,6 +18,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Base::Format;
 using Base::Refuse;
 using Items::ItemPtr;

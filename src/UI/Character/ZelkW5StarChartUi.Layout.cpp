@@ -1,3 +1,4 @@
+#include "Base/Log.h"
 #include "Base/Format.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -15,6 +16,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Base::Format;
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::Th;

@@ -1,5 +1,7 @@
 #include "UI/Character/ZelkW5StarChartUi.h"
 
+#include "Base/Numbers.h"
+#include "Base/Log.h"
 #include "Base/Format.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -25,6 +27,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Items::ItemPtr;
 using Items::ZelkItemBaseEffects;
 using ZelkNoticeOut::CFormat;

@@ -27,6 +27,8 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
+
 namespace {
 
 Ref<Image> Layer(const Ref<Box>& cell, std::string_view name, float inset, std::shared_ptr<Sprite> sprite = {})

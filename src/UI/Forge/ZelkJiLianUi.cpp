@@ -1,5 +1,6 @@
 #include "UI/Forge/ZelkJiLianUi.h"
 
+#include "Base/Numbers.h"
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Button.h"
@@ -18,6 +19,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Base::Format;
 using Self = ZelkJiLianUi;
 

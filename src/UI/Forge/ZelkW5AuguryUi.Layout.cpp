@@ -1,3 +1,4 @@
+#include "Base/Log.h"
 #include "Base/Format.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -17,6 +18,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Base::Format;
 using SoulDialog::TextPx;
 using ZelkW5Ui::PlaceTL;

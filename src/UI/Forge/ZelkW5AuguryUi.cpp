@@ -1,5 +1,6 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 
+#include "Base/Log.h"
 #include "Base/Format.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
@@ -25,6 +26,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Engine::Time;
 using Items::ItemPtr;
 using Protocol::Game::XingHunPos;

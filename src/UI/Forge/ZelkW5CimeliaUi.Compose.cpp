@@ -1,3 +1,4 @@
+#include "Base/Numbers.h"
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
@@ -31,6 +32,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Game::ZelkFormulaCfg;
 using ZelkNoticeOut::T;
 using Self = ZelkW5CimeliaUi;

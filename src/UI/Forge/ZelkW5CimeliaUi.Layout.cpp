@@ -1,3 +1,4 @@
+#include "Base/Log.h"
 #include "Base/Format.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -20,6 +21,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Base::Format;
 using ZelkW5Ui::Th;
 using Self = ZelkW5CimeliaUi;

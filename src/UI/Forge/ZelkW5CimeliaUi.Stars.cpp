@@ -1,3 +1,4 @@
+#include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkJiLian.h"
@@ -12,6 +13,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Items::ZelkItemBaseEffects;
 using Self = ZelkW5CimeliaUi;
 using Module = Self::Module;

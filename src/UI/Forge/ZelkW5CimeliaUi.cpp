@@ -18,6 +18,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Self = ZelkW5CimeliaUi;
 
 namespace {

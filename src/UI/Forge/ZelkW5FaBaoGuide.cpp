@@ -18,6 +18,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using Items::ZelkFaBaoGuide;
 using Balloon = ZelkW5GuideBalloon;
 using Self = ZelkW5FaBaoGuide;

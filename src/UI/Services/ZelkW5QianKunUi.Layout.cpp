@@ -1,3 +1,4 @@
+#include "Base/Log.h"
 #include "Base/Format.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"

@@ -1,5 +1,6 @@
 #include "UI/Services/ZelkW5QianKunUi.h"
 
+#include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
@@ -18,6 +19,7 @@
 
 namespace Zelk::UI {
 
+using namespace ZelkW5Pieces;
 using JiLian::ZelkJiLian;
 using Systems::ZelkSystems;
 using Self = ZelkW5QianKunUi;

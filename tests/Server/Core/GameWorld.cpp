@@ -70,8 +70,9 @@ void GameWorld::Handle(Player& player, const HPackMessage& request)
     for (const auto& [name, area] : Area::All())
         if (area.Drops && area.Drops(player, request))
             return Log(Format("{0} asks {1}: dropped by {2}", player.Who.Name, request.Cmd, name));
-    // Several areas share these two: each looks whether the panel, or the operation, is its own.
-    if (request.Cmd == FmiCmd::FMI_CTOS_ER_PANELSTATE || request.Cmd == FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO) {
+    // Several areas share these: each looks whether the panel, or the operation, is its own.
+    if (request.Cmd == FmiCmd::FMI_CTOS_ER_PANELSTATE || request.Cmd == FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO
+        || request.Cmd == FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS) {
         for (const auto& [_, area] : Area::All())
             for (const auto& [cmd, handle] : area.Requests)
                 if (cmd == request.Cmd)

@@ -19,7 +19,8 @@ using Zelk::GameData::Items::EquipSlots::CanEquipAt;
 namespace {
 
 constexpr int32_t BagPanel = UiPanel::Item1, WornPanel = UiPanel::Equipment1, MousePanel = UiPanel::Mouse;
-constexpr uint32_t Chests = 4406, OpensForNothing = 0xFFFFFFFD;    // the ids of chests begin so
+constexpr uint32_t Chests = 4406, Cimelia = 49;    // their ids begin so
+constexpr uint32_t OpensForNothing = 0xFFFFFFFD;
 
 bool IsPlace(Player& player, int32_t panel, int32_t x, int32_t y)
 {
@@ -28,7 +29,7 @@ bool IsPlace(Player& player, int32_t panel, int32_t x, int32_t y)
     if (panel == WornPanel)
         return x >= 0 && x < Zelk::GameData::Items::EquipSlots::Count && y == 0;
     return (panel == MousePanel && x == 0 && y == 0) || WorkPanel::IsCell(panel, x, y) || Depot::IsCell(player, panel, x, y)
-           || Stalls::IsCell(player, panel, x, y);
+           || Stalls::IsCell(player, panel, x, y) || KeptPanels::IsCell(panel, x, y);
 }
 
 bool FreeCell(Character& who, Item& item)
@@ -234,6 +235,8 @@ Item Bag::New(const Catalog& rows, uint32_t excelId)
     item.Wear = kind.WearMax;
     item.MatchingLevel = uint8_t(kind.Star);
     Refine(rows, item, 0);
+    if (excelId / 10'000 == Cimelia)
+        item.Hire.emplace();
     if (excelId / 100 == Chests)
         item.Box = {.UsedNum = 0, .FreeNum = 1, .OverCount = 1, .FreeExpendType = OpensForNothing};
     return item;

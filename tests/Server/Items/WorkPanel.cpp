@@ -17,6 +17,12 @@ std::vector<const WorkPanel*>& All()
     return all;
 }
 
+std::vector<const KeptPanels*>& AllKept()
+{
+    static std::vector<const KeptPanels*> all;
+    return all;
+}
+
 void OnClose(Player& player, const HPackMessage& request)
 {
     for (const WorkPanel* panel : All())
@@ -28,6 +34,9 @@ void OnEntered(Player& player)
 {
     for (const WorkPanel* panel : All())
         panel->GiveBack(player);
+    for (const Item& item : player.Who.Items)
+        if (KeptPanels::IsCell(item.Panel, item.X, item.Y))
+            Bag::Show(player, item);
 }
 
 const Area panels("WorkPanels", {.Requests = {{FmiCmd::FMI_CTOS_ER_CLOSEDLG, OnClose}}, .Entered = OnEntered});
@@ -61,6 +70,18 @@ void WorkPanel::GiveBack(Player& player) const
     for (int32_t cell = 0; cell < Cells; cell++)
         if (Item* const item = At(player, cell))
             Bag::Stow(player, *item);
+}
+
+KeptPanels::KeptPanels(int32_t first, int32_t last, int32_t width, int32_t height) : First(first), Last(last), Width(width), Height(height)
+{
+    AllKept().push_back(this);
+}
+
+bool KeptPanels::IsCell(int32_t panel, int32_t x, int32_t y)
+{
+    return x >= 0 && y >= 0 && std::ranges::any_of(AllKept(), [&](const KeptPanels* kept) {
+        return panel >= kept->First && panel <= kept->Last && x < kept->Width && y < kept->Height;
+    });
 }
 
 bool WorkPanel::IsCell(int32_t panel, int32_t x, int32_t y)

@@ -24,4 +24,13 @@ public:
     static bool IsCell(int32_t panel, int32_t x, int32_t y);    // of any of them
 };
 
+/// Panels in which items stay for good, from `first` to `last`. The player is told what is in them when he comes into the game.
+struct KeptPanels {
+    KeptPanels(int32_t first, int32_t last, int32_t width, int32_t height = 1);
+
+    const int32_t First, Last, Width, Height;
+
+    static bool IsCell(int32_t panel, int32_t x, int32_t y);    // of any of them
+};
+
 }

@@ -128,6 +128,8 @@ PlayerDataInitData PlayerObjectBuilder::BuildPlayerData(const PlayerSpawn& p)
     d.Patk = p.Patk;
     d.PatkUp = p.PatkUp;
     d.Pdef = p.Pdef;
+    d.HunQiExp = p.HunQiExp;
+    d.HunQiUpLevelNum = p.HunQiUpLevelNum;
     d.AuguryLevel = p.AuguryLevel;
     d.ShoppingScore = p.ShoppingScore;
     d.AuguryNum = p.AuguryNum;

@@ -66,6 +66,8 @@ struct PlayerSpawn {
     uint32_t JhPraiseId = 0xFFFFFFFF;
     uint32_t Cachet = 0;
     uint32_t MasterVal = 0;
+    uint64_t HunQiExp = 0;
+    uint32_t HunQiUpLevelNum = 0;
     int32_t AuguryLevel = 0;
     int32_t ShoppingScore = 0;
     int32_t AuguryNum = 0;
