@@ -27,12 +27,13 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
-using Engine::Time;
+
 using Items::ItemPtr;
 using Protocol::Game::XingHunPos;
 using Self = ZelkW5AuguryUi;
 using Module = Self::Module;
 namespace AuguryOp = Protocol::Game::AuguryOp;
+namespace Time = Engine::Time;
 
 namespace {
 
