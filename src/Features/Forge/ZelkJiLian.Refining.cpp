@@ -173,11 +173,12 @@ std::string ZelkJiLian::RollbackText(int32_t code, int32_t limit)
 
 uint32_t ZelkJiLian::ErrorTextId(int32_t error)
 {
-    return TextIdIn({{1, 3286},    {2, 3309},    {3, 3334},    {4, 3330},    {9, 3273},    {10, 3932},   {11, 3915},   {12, 3931},
-                     {13, 3916},   {14, 3912},   {15, 4078},   {16, 6741},   {17, 6756},   {18, 6740},   {19, 6778},   {20, 6745},
-                     {21, 6758},   {22, 6759},   {23, 6764},   {24, 6760},   {25, 6728},   {26, 6774},   {27, 7353},   {28, 7347},
-                     {29, 8570},   {125, 53313}, {126, 53327}, {127, 53322}, {128, 53315}, {129, 53325}, {130, 53249}, {131, 53321},
-                     {132, 53243}, {139, 10697}, {140, 10699}, {141, 10709}, {142, 25088}},
+    return TextIdIn({{1, 3286},    {2, 3309},    {3, 3334},    {4, 3330},    {9, 3273},    {10, 3932},   {11, 3915},
+                     {12, 3931},   {13, 3916},   {14, 3912},   {15, 4078},   {16, 6741},   {17, 6756},   {18, 6740},
+                     {19, 6778},   {20, 6745},   {21, 6758},   {22, 6759},   {23, 6764},   {24, 6760},   {25, 6728},
+                     {26, 6774},   {27, 7353},   {28, 7347},   {29, 8570},   {125, 53313}, {126, 53327}, {127, 53322},
+                     {128, 53315}, {129, 53325}, {130, 53249}, {131, 53321}, {132, 53243}, {139, 10697}, {140, 10699},
+                     {141, 10709}, {142, 25088}},
                     error);
 }
 
@@ -192,7 +193,10 @@ uint32_t ZelkJiLian::ComposeErrorTextId(int32_t error)
 }
 
 std::string ZelkJiLian::ErrorText(int32_t error) { return T(ErrorTextId(error)); }
-std::string ZelkJiLian::ComposeErrorText(int32_t error) { return Base::Replace(T(ComposeErrorTextId(error)), "%d", std::to_string(error)); }
+std::string ZelkJiLian::ComposeErrorText(int32_t error)
+{
+    return Base::Replace(T(ComposeErrorTextId(error)), "%d", std::to_string(error));
+}
 
 ZelkJiLian::Notice ZelkJiLian::ReturnText(int32_t op, int32_t success, int32_t error)
 {

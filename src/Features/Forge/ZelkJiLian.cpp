@@ -60,7 +60,10 @@ ZelkJiLian::ZelkJiLian(Systems::ZelkLink& link) : ZelkModule(link), Items(Econom
     Items.PanelChanged.Subscribe<&ZelkJiLian::OnPanel>(this);
 }
 
-ItemHireInfo* ZelkJiLian::HireOf(const ItemPtr& item) { return item && item->Raw && item->Raw->Hire ? &*item->Raw->Hire : nullptr; }
+ItemHireInfo* ZelkJiLian::HireOf(const ItemPtr& item)
+{
+    return item && item->Raw && item->Raw->Hire ? &*item->Raw->Hire : nullptr;
+}
 
 std::vector<ZelkJiLianEffect> ZelkJiLian::EffectsOf(const ItemPtr& item)
 {
@@ -188,6 +191,8 @@ bool ZelkJiLian::Place(const ItemPtr& item, std::string& why, int32_t slot, int3
     Ev(Format("yuvaya koy #{0} {1} → (46,{2})", item->Erid, item->ExcelId, slot));
     std::string ignored;
     BeginSuck(slot, ignored);
+    if (_suckOnPanel)    // the answer to Open is on its way, and will show this slot empty
+        Items.RequestPanel(Panel);
     return true;
 }
 
@@ -199,7 +204,8 @@ bool ZelkJiLian::BeginSuck(int32_t slot, std::string& why)
     if (!item)
         return Refuse(why, Format("yuva {0} boş", slot));
 
-    Link.Raw(FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, JiLianOp::BeginSuck, None, 0, Pack(slot), Format("uyandırma başlat (46,{0})", slot));
+    Link.Raw(FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, JiLianOp::BeginSuck, None, 0, Pack(slot),
+             Format("uyandırma başlat (46,{0})", slot));
     _timers[item->Erid] = {Link.Now(), HatchSeconds(item->ExcelId), slot};
     _rolls.erase(item->Erid);
     const float minutes = HatchMinutes(item->ExcelId);
@@ -325,7 +331,9 @@ void ZelkJiLian::OnEvent(const Net::NetEvent& e)
 
 void ZelkJiLian::OnPetNums(const Message& m)
 {
-    const auto take = [this](std::string_view bytes) { std::copy_n(bytes.begin(), PetNumType::Count, PetNums.emplace().begin()); };
+    const auto take = [this](std::string_view bytes) {
+        std::copy_n(bytes.begin(), PetNumType::Count, PetNums.emplace().begin());
+    };
     if (m.Para1 == None && m.Data.size() >= PetNumType::Count) {
         take(m.Data);
     } else if (m.Para1 < PetNumType::Count) {
@@ -358,7 +366,8 @@ void ZelkJiLian::OnReturn(const Message& m)
     const JiLianMessages::Reply reply = JiLianMessages::Read(m);
     Returns++;
     LastReturn = reply;
-    Ev(Format("13790 {{{0},{1},{2}}} ERID {3}", reply.Op, reply.Success, reply.Error, reply.Erid ? std::to_string(*reply.Erid) : ""));
+    Ev(Format("13790 {{{0},{1},{2}}} ERID {3}", reply.Op, reply.Success, reply.Error,
+              reply.Erid ? std::to_string(*reply.Erid) : ""));
     try {
         Returned.Raise(reply.Op, reply.Success, reply.Error, reply.Erid);
     } catch (const std::exception& error) {

@@ -43,7 +43,10 @@ int32_t ZelkQianKun::HatchPosNumOf(int32_t type)
     return size_t(type) < std::size(positions) ? positions[type] : 0;
 }
 
-int32_t ZelkQianKun::ShapeOfType(int32_t type) { return HatchPosNumOf(type) == 0 ? ShapeNone : type == TypeJunior ? ShapePrimary : ShapeAdvanced; }
+int32_t ZelkQianKun::ShapeOfType(int32_t type)
+{
+    return HatchPosNumOf(type) == 0 ? ShapeNone : type == TypeJunior ? ShapePrimary : ShapeAdvanced;
+}
 
 int32_t ZelkQianKun::ShapeOfItem(int32_t id)
 {
@@ -314,7 +317,8 @@ void ZelkQianKun::OnInfo(std::string_view data)
         fields(EffectIndex[k], EffectId[k], PropType[k], EffectValue[k]);
     Infos++;
     BuildRows();
-    Ev(Format("13790 {{39}} durum {0}, tür {1}, kopya {2}", State, BagType, CopyExcelId == NoCopy ? "yok" : std::to_string(CopyExcelId)));
+    Ev(Format("13790 {{39}} durum {0}, tür {1}, kopya {2}", State, BagType,
+              CopyExcelId == NoCopy ? "yok" : std::to_string(CopyExcelId)));
     _restore = State == StateHatchStart;
     if (_restore)
         RequestPanels();
@@ -327,7 +331,8 @@ void ZelkQianKun::BuildRows()
     for (size_t k = 0; k < CopyEffects && EffectId[k] != -1 && PropType[k] != -1; k++)
         types.push_back(PropType[k]);
     CopyRows.fill({-1, 0});
-    std::ranges::transform(LargestGroupsFirst(types), CopyRows.begin(), [this](size_t k) { return Row(EffectId[k], EffectValue[k]); });
+    std::ranges::transform(LargestGroupsFirst(types), CopyRows.begin(),
+                           [this](size_t k) { return Row(EffectId[k], EffectValue[k]); });
 }
 
 void ZelkQianKun::ClearInfo()

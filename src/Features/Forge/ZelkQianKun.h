@@ -16,7 +16,15 @@ public:
     explicit ZelkQianKun(Systems::ZelkLink& link);
 
     static constexpr int32_t HatchPanel = 55, CopyPanel = 56;
-    enum : uint16_t { OpSuperHatchBegin = 38, OpPetCopyInfo, OpInitPetCopy, OpDestroyPetBag, OpChangeState, OpCopyInfo, OpMsgEnd };
+    enum : uint16_t {
+        OpSuperHatchBegin = 38,
+        OpPetCopyInfo,
+        OpInitPetCopy,
+        OpDestroyPetBag,
+        OpChangeState,
+        OpCopyInfo,
+        OpMsgEnd
+    };
     enum : uint8_t { StateNoOpen, StateOpen, StateSetedCopy, StateHatchStart, StateHatchEnd };
     enum : uint8_t { TypeInvalid, TypeJunior, TypeSenior, TypeSenior20, TypeSenior30 };
     enum : int32_t { ShapeNone, ShapePrimary, ShapeAdvanced };

@@ -73,7 +73,8 @@ int64_t ZelkXingHun::Cost(int32_t sky, int32_t count)
         return 0;
     const auto& cfg = Params().Cfg;
     const int32_t steps = count / std::max(1, cfg.AuguryNumPerDay);
-    const double factor = std::min(std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps), double(cfg.AuguryMoneyAddMaxRate / 100));
+    const double factor =
+        std::min(std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps), double(cfg.AuguryMoneyAddMaxRate / 100));
     const float price = float(factor) * float(cfg.AuguryMoney[size_t(sky)]);
     return std::abs(price) < 1e18f ? int64_t(price) : INT64_MAX;
 }
@@ -187,7 +188,8 @@ bool ZelkXingHun::AuguryOnce(int32_t sky, std::string& why, bool force)
             return Refuse(why, "fal paneli dolu");
         }
     }
-    Link.Raw(FMI_CTOS_ER_XINGHUN_AUGURY, uint16_t(sky), None, None, {}, Format("4793 fal tür {0} (ücret {1})", sky, CurrentCost(sky)));
+    Link.Raw(FMI_CTOS_ER_XINGHUN_AUGURY, uint16_t(sky), None, None, {},
+             Format("4793 fal tür {0} (ücret {1})", sky, CurrentCost(sky)));
     return true;
 }
 
@@ -202,10 +204,14 @@ bool ZelkXingHun::DlgDo(uint16_t op, uint16_t p2, std::optional<XingHunPos> at, 
 
 bool ZelkXingHun::DoAt(uint16_t op, const ItemPtr& item, std::string& why)
 {
-    return item && item->Panel == Augury ? DlgDo(op, None, XingHunPos{item->X, item->Y}, why) : Refuse(why, "fal panelinde değil");
+    return item && item->Panel == Augury ? DlgDo(op, None, XingHunPos{item->X, item->Y}, why)
+                                         : Refuse(why, "fal panelinde değil");
 }
 
-bool ZelkXingHun::SellAll(int32_t highestColour, std::string& why) { return DlgDo(AuguryOp::SellAll, uint16_t(highestColour), {}, why); }
+bool ZelkXingHun::SellAll(int32_t highestColour, std::string& why)
+{
+    return DlgDo(AuguryOp::SellAll, uint16_t(highestColour), {}, why);
+}
 bool ZelkXingHun::AuguryAll(std::string& why) { return DlgDo(AuguryOp::AuguryAll, uint16_t(std::max(0, AuguryLevel)), {}, why); }
 bool ZelkXingHun::ComposeAugury(std::string& why) { return DlgDo(AuguryOp::Compose, None, {}, why); }
 bool ZelkXingHun::PickAll(std::string& why) { return DlgDo(AuguryOp::PickAll, None, {}, why); }
@@ -232,7 +238,8 @@ bool ZelkXingHun::ComposeOnto(const ItemPtr& soul, int32_t x, int32_t y, std::st
         return Refuse(why, "farede başka eşya var");
     else if (!held && !Items.Move(soul, mouse, 0, 0, why))
         return false;
-    Link.Raw(FMI_CTOS_ER_XINGHUN_UPDATELEVEL, Main, None, None, XingHunMessages::Pos(x, y), Format("4794 {{95}} fare → ({0},{1})", x, y));
+    Link.Raw(FMI_CTOS_ER_XINGHUN_UPDATELEVEL, Main, None, None, XingHunMessages::Pos(x, y),
+             Format("4794 {{95}} fare → ({0},{1})", x, y));
     return true;
 }
 
@@ -247,7 +254,8 @@ bool ZelkXingHun::Buy(uint32_t id, std::string& why)
 {
     if (!Ready(why))
         return false;
-    Link.Raw(FMI_CTOS_ER_AUGURYVAL_OPERATE, None, FeatureWire::High(id), FeatureWire::Low(id), {}, Format("4796 puan dükkânı kimlik {0}", id));
+    Link.Raw(FMI_CTOS_ER_AUGURYVAL_OPERATE, None, FeatureWire::High(id), FeatureWire::Low(id), {},
+             Format("4796 puan dükkânı kimlik {0}", id));
     return true;
 }
 

@@ -69,12 +69,15 @@ public:
     Base::Event<const std::string&> Roll;
 
     ItemList InPage(int32_t page) const { return Items.InPanel(PanelOf(page)); }
-    ItemList SoulsOf(int32_t page) const;    // in reading order
+    ItemList SoulsOf(int32_t page) const;      // in reading order
     int32_t PageSetRow(int32_t page) const;    // of the star chart's table; -1 without a set
     float BattleBonus() const;
     int64_t CurrentCost(int32_t sky) const { return Cost(sky, std::max(0, AuguryNum)); }
     int64_t Money() const { return std::max<int64_t>(0, Items.BoundMoney) + std::max<int64_t>(0, Items.FreeMoney); }
-    std::optional<Economy::ZelkCell> FreeCell(int32_t panel, Grid size) const { return Items.FreeCell(panel, size.Width, size.Height); }
+    std::optional<Economy::ZelkCell> FreeCell(int32_t panel, Grid size) const
+    {
+        return Items.FreeCell(panel, size.Width, size.Height);
+    }
     std::optional<Economy::ZelkCell> FreePageSlot(int32_t page) const;
 
     bool RefuseLocked(int32_t source, int32_t target, std::string& why) const;

@@ -58,13 +58,15 @@ void Self::BuildWindow()
         const char *Caption, *Region;
     } tabs[] = {{"Harita", "Harita"}, {"Kehanet", "Kehanet"}, {"Puan dükkânı", "PuanDukkani"}};
     for (int32_t tab = 0; const auto& [caption, region] : tabs) {
-        _tabs.push_back(PlacedButton(Win, caption, {TopLeft, {12 + 110 * float(tab), -40}, {106, 24}}, [this, tab] { ShowTab(tab); }));
+        _tabs.push_back(
+            PlacedButton(Win, caption, {TopLeft, {12 + 110 * float(tab), -40}, {106, 24}}, [this, tab] { ShowTab(tab); }));
         _regions[size_t(tab++)] = ZelkUiKit::Stretch(region, Win, 12, 12, 70, 90);
     }
     BuildChart(_regions[ChartTab]);
     BuildAugury(_regions[AuguryTab]);
     BuildShop(_regions[ShopTab]);
-    _info = ZelkUiKit::Text(ZelkUiKit::Rect("Bilgi", Win, {0, 0}, {1, 0}, {0.5f, 0}, {0, 10}, {-24, 74}), "", 12, Color(), Align::TopLeft);
+    _info = ZelkUiKit::Text(ZelkUiKit::Rect("Bilgi", Win, {0, 0}, {1, 0}, {0.5f, 0}, {0, 10}, {-24, 74}), "", 12, Color(),
+                            Align::TopLeft);
     ZelkPanelWindowKit::UseGameFont(&Win->MyNode());
     RefreshEvery(1);
 }
@@ -73,9 +75,11 @@ void Self::AddCells(const Ref<Box>& region, int32_t panel, int32_t width, int32_
 {
     for (int32_t y = 0; y < height; y++)
         for (int32_t x = 0; x < width; x++) {
-            const Ref<Box> box = AtTopLeft(Format("H{0}_{1}_{2}", panel, x, y), region, at + Vec2{float(x), float(-y)} * CellPitch, {CellSize, CellSize});
+            const Ref<Box> box = AtTopLeft(Format("H{0}_{1}_{2}", panel, x, y), region,
+                                           at + Vec2{float(x), float(-y)} * CellPitch, {CellSize, CellSize});
             box->Add<ZelkClickRelay>()->onRight = [this, index = _cells.size()] { RightClick(index); };
-            _cells.push_back({{panel, x, y}, ZelkUiKit::Panel(box, CellColor, /*frame*/ false),
+            _cells.push_back({{panel, x, y},
+                              ZelkUiKit::Panel(box, CellColor, /*frame*/ false),
                               Drawn(ZelkUiKit::Stretch("Simge", box, 3, 3, 3, 3), nullptr),
                               ZelkUiKit::Text(ZelkUiKit::Stretch("Sv", box, 2, 2, 1, 1), "", 10, Color(), Align::BottomRight)});
             _cells.back().Icon->SetKeepsAspect(true);
@@ -85,7 +89,8 @@ void Self::AddCells(const Ref<Box>& region, int32_t panel, int32_t width, int32_
 void Self::BuildChart(const Ref<Box>& region)
 {
     for (int32_t page = 1; page <= Module::Pages; page++)
-        _pageTabs.push_back(PlacedButton(region, std::to_string(page), {TopLeft, {40 * float(page - 1), 0}, {36, 22}}, [this, page] { ShowPage(page); }));
+        _pageTabs.push_back(PlacedButton(region, std::to_string(page), {TopLeft, {40 * float(page - 1), 0}, {36, 22}},
+                                         [this, page] { ShowPage(page); }));
     AddCells(region, CurrentPage, Module::PageSize.Width, Module::PageSize.Height, {4, -30});
     AddCells(region, Module::Single, 1, 1, {180, -74});
     LabelAt(region, "Tekli", {180, -112}, 60);
@@ -104,14 +109,17 @@ void Self::BuildAugury(const Ref<Box>& region)
         Vec2 At;
         float Width;
         Op Request;
-    } buttons[] = {
-        {"Kehanete bak", {0, 30}, 84, [](Module& module, std::string& why) { return module.AuguryOnce(std::max(0, module.AuguryLevel), why); }},
-        {"Hepsine bak", {88, 30}, 84, &Module::AuguryAll},
-        {"Beyazları sat", {176, 30}, 110, [](Module& module, std::string& why) { return module.SellAll(1, why); }},
-        {"Hepsini al", {0, 0}, 84, &Module::PickAll},
-        {"Birleştir", {88, 0}, 84, &Module::ComposeAugury}};
+    } buttons[] = {{"Kehanete bak",
+                    {0, 30},
+                    84,
+                    [](Module& module, std::string& why) { return module.AuguryOnce(std::max(0, module.AuguryLevel), why); }},
+                   {"Hepsine bak", {88, 30}, 84, &Module::AuguryAll},
+                   {"Beyazları sat", {176, 30}, 110, [](Module& module, std::string& why) { return module.SellAll(1, why); }},
+                   {"Hepsini al", {0, 0}, 84, &Module::PickAll},
+                   {"Birleştir", {88, 0}, 84, &Module::ComposeAugury}};
     for (const auto& button : buttons)
-        PlacedButton(region, button.Caption, {BottomLeft, button.At, {button.Width, 24}}, [this, request = button.Request] { Run(request); });
+        PlacedButton(region, button.Caption, {BottomLeft, button.At, {button.Width, 24}},
+                     [this, request = button.Request] { Run(request); });
 }
 
 void Self::BuildShop(const Ref<Box>& region)
@@ -129,7 +137,8 @@ void Self::BuildShopRows()
     for (const auto& offer : Module::Params().Shop.Rows) {
         const Ref<Box> row = AcrossTop(Format("Mal{0}", ShopRows), _shopList, -RowPitch * float(ShopRows) - 2, {-6, 26});
         ZelkUiKit::Panel(row, {0.15f, 0.12f, 0.1f, 0.55f}, /*frame*/ false);
-        const Markup text = Markup("{0}  <size=85%><color=#FFD84A>{1} puan</color></size>").With(ZelkUiKit::ItemName(offer.ItemId), offer.Value);
+        const Markup text =
+            Markup("{0}  <size=85%><color=#FFD84A>{1} puan</color></size>").With(ZelkUiKit::ItemName(offer.ItemId), offer.Value);
         ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", row, 8, 70, 0, 0), text, 13, Color(), Align::MidlineLeft)->SetWrap(false);
         PlacedButton(row, "Al", {{1, 0.5f}, {-4, 0}, {56, 22}}, [this, offer] { AskBuy(offer.Id, offer.ItemId, offer.Value); });
         ShopRows++;

@@ -47,7 +47,8 @@ Self::ZelkStarChartUi()
           all.push_back(module.PanelsChanged.Subscribe([this](int32_t) { MarkDirty(); }));
           all.push_back(module.Sold.Subscribe([this](int32_t, int32_t, int32_t) { MarkDirty(); }));
           all.push_back(module.UpdateResult.Subscribe([result](int32_t code) { result(Module::UpdateText(code)); }));
-          all.push_back(module.ShopResult.Subscribe([result, &module](int32_t code) { result(Module::ShopText(code, module.LastShopCost)); }));
+          all.push_back(module.ShopResult.Subscribe(
+              [result, &module](int32_t code) { result(Module::ShopText(code, module.LastShopCost)); }));
           return all;
       })
 {}
@@ -55,7 +56,10 @@ Self::ZelkStarChartUi()
 Self::Module* Self::XingHun() { return ZelkW5StarChartUi::X(); }
 std::string Self::InfoText() const { return TextOf(_info); }
 Ref<Box> Self::CellRect(size_t cell) const { return &_cells.at(cell).Ground->Box(); }
-int32_t Self::CellPanel(size_t cell) const { return _cells.at(cell).At.Panel == CurrentPage ? Module::PanelOf(Page) : _cells[cell].At.Panel; }
+int32_t Self::CellPanel(size_t cell) const
+{
+    return _cells.at(cell).At.Panel == CurrentPage ? Module::PanelOf(Page) : _cells[cell].At.Panel;
+}
 
 ItemPtr Self::ItemAt(size_t cell) const
 {
@@ -124,7 +128,8 @@ void Self::Run(const Op& op)
 bool Self::PutOnCurrentPage(const ItemPtr& item, std::string& why) const
 {
     const auto free = XingHun() ? XingHun()->FreePageSlot(Page) : std::nullopt;
-    return free ? XingHun()->PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false) : Refuse(why, "sayfada boş açık yuva yok");
+    return free ? XingHun()->PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false)
+                : Refuse(why, "sayfada boş açık yuva yok");
 }
 
 void Self::RightClick(size_t cell)
@@ -206,7 +211,8 @@ Markup Self::Info(const Module& module) const
     const int32_t set = module.PageSetRow(Page);
     return Markup("Sayfa {0}: açılış seviyesi {1} · {2} ruh{3}\nSavaş gücü katkısı: <color=#FFD84A>{4:0}</color>\n"
                   "<size=90%><color=#aaa>Depodaki ruha sağ tık: sayfaya koy · sayfadakine sağ tık: depoya al</color></size>")
-        .With(Page, Module::PageOpenLevel(Page), module.InPage(Page).size(), set >= 0 ? Format(" · set etkisi #{0}", set) : "", module.BattleBonus());
+        .With(Page, Module::PageOpenLevel(Page), module.InPage(Page).size(), set >= 0 ? Format(" · set etkisi #{0}", set) : "",
+              module.BattleBonus());
 }
 
 }

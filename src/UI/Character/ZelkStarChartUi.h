@@ -18,8 +18,9 @@ public:
     using Op = std::function<bool(Module& module, std::string& why)>;
     enum : int32_t { ChartTab, AuguryTab, ShopTab };
 
-    static Ref<ZelkStarChartUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);    // ZelkStarChartUi.Layout.cpp
-    static Module* XingHun();    // null while there is none
+    static Ref<ZelkStarChartUi> Build(const Ref<Canvas>& canvas,
+                                      const Ref<ZelkGameClient>& client);    // ZelkStarChartUi.Layout.cpp
+    static Module* XingHun();                                                // null while there is none
     static std::string BuyConfirmText(int32_t itemId, int32_t price);
     ZelkStarChartUi();
 

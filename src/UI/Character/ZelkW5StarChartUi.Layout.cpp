@@ -96,7 +96,9 @@ void Self::BuildTab(int32_t page)
 
 Self::Cell Self::MakeCell(std::string_view control, Kind kind, int32_t x, int32_t y, Vec2 at)
 {
-    const auto made = [=, this]() -> const Cell& { return kind == Kind::Page ? PageCell(x, y) : kind == Kind::Store ? StoreCell(x, y) : SingleCell; };
+    const auto made = [=, this]() -> const Cell& {
+        return kind == Kind::Page ? PageCell(x, y) : kind == Kind::Store ? StoreCell(x, y) : SingleCell;
+    };
     const auto click = [this, made](bool right) { right ? RightClick(made()) : LeftClick(made()); };
     const auto hover = [this, made](bool on) { on ? ShowTip(made()) : _tip.HideAt(made()); };
     const Cell cell{SoulCell::On(_dialog->Get(control), click, hover), kind, x, y};
@@ -109,12 +111,14 @@ void Self::BuildCells()
 {
     for (int32_t k = 0; k < int32_t(_store.size()); k++) {
         const int32_t x = k % 4, y = k / 4;
-        _store[size_t(k)] = MakeCell(Format("GRID1_ICON{0}", k + 1), Kind::Store, x, y, {505 + Pitch * float(x), Top + Pitch * float(y)});
+        _store[size_t(k)] =
+            MakeCell(Format("GRID1_ICON{0}", k + 1), Kind::Store, x, y, {505 + Pitch * float(x), Top + Pitch * float(y)});
         _dialog->Show(Format("GRID1_BACK{0}", k + 1), false);
     }
     for (int32_t k = 0; k < int32_t(_page.size()); k++) {
         const int32_t x = k % 3, y = k / 3;
-        const Cell& cell = _page[size_t(k)] = MakeCell(Format("GRID2_ICON{0}", k + 1), Kind::Page, x, y, {48 + Pitch * float(x), 351 + Pitch * float(y)});
+        const Cell& cell = _page[size_t(k)] =
+            MakeCell(Format("GRID2_ICON{0}", k + 1), Kind::Page, x, y, {48 + Pitch * float(x), 351 + Pitch * float(y)});
         if (const Ref<Box> lock = _locks[size_t(k)] = _dialog->Get(Format("PIC_LOCK{0}", k + 1)); lock && cell.frame) {
             lock->MyNode().SetParent(&cell.frame->MyNode(), /*keep its place*/ false);
             ZelkW5Ui::Place(lock, {0.5f, 0.5f}, {0.5f, 0.5f}, {});

@@ -64,14 +64,17 @@ const GameData::Tables::XingPanRow* SetOf(int32_t page)
 std::string FirstProperty(const Items::ZelkItem& soul)
 {
     for (const Items::ZelkItemEffect& effect : soul.AdEffects())
-        if (const std::string name = ZelkItemBaseEffects::PrefixText(effect.EffectId); ZelkItemBaseEffects::HasTip(effect.EffectId) && !name.empty())
+        if (const std::string name = ZelkItemBaseEffects::PrefixText(effect.EffectId);
+            ZelkItemBaseEffects::HasTip(effect.EffectId) && !name.empty())
             return Base::Format("{0}+{1}", name, Base::ToInt(effect.Value));
     return {};
 }
 
 }
 
-Self::ZelkW5StarChartUi() : _module(X, [this](Module& module) { return module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }); }) {}
+Self::ZelkW5StarChartUi()
+    : _module(X, [this](Module& module) { return module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }); })
+{}
 
 bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
 Module* Self::X() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->XingHun() : nullptr; }
@@ -113,7 +116,8 @@ Markup Self::LightTip(int32_t page)
     std::string text = CFormat(T(LightText), {set ? set->Level : 0});
     for (size_t i = 0; set && i < set->Effects.size(); i++)
         if (const auto [effect, level] = set->Effects[i]; effect > 0 && ZelkItemBaseEffects::HasTip(effect))
-            text += Base::Format("\n{0}{1:0.000}", ZelkItemBaseEffects::PrefixText(effect), ZelkItemBaseEffects::FromLevel(effect, level).Value);
+            text += Base::Format("\n{0}{1:0.000}", ZelkItemBaseEffects::PrefixText(effect),
+                                 ZelkItemBaseEffects::FromLevel(effect, level).Value);
     return Game::ZelkTexts::Format(text);
 }
 
@@ -126,7 +130,8 @@ void Self::Show()
 
     FxClear();
     const auto play = [this](int32_t effect, const std::string& control) {
-        if (Ref<ZelkW5UiHox> fx; ZelkW5UiHoxWiring::OnCtrl(effect, WindowRect, _dialog->Get(control), fx, 8, 6, {4, 4}, 1, 1, /*repeat*/ true))
+        if (Ref<ZelkW5UiHox> fx;
+            ZelkW5UiHoxWiring::OnCtrl(effect, WindowRect, _dialog->Get(control), fx, 8, 6, {4, 4}, 1, 1, /*repeat*/ true))
             Effects.push_back(fx);
     };
     play(ComposeFx, "PicHeChengBack");
@@ -207,7 +212,8 @@ void Self::DrawTab(const Module& module, int32_t page) const
     if (tab.level)
         tab.level->SetColor(reached ? look.txt : look.txt3);
     const auto* set = SetOf(page);
-    Write(tab.level, set || module.SoulsOf(page).size() >= Rows ? CFormat(T(SetLevelText), {set ? set->Level : 0}) : T(NoSetText));
+    Write(tab.level,
+          set || module.SoulsOf(page).size() >= Rows ? CFormat(T(SetLevelText), {set ? set->Level : 0}) : T(NoSetText));
 }
 
 void Self::DrawSouls(const Module& module) const
@@ -269,7 +275,8 @@ void Self::AskCompose(const ItemPtr& held, const ItemPtr& target)
         return;
     ZelkNotice::Ask("yildiz", ComposeQuestion, "YH.32", {}, WhileUnmoved({target}, [erid = held->Erid, at = target->Cell()] {
                         const ItemPtr now = ZelkCursorItem::Held();
-                        if (std::string why = "fare paneli değişti: birleştirme gönderilmedi"; !now || now->Erid != erid || !X() || !X()->ComposeOnto(now, at.X, at.Y, why))
+                        if (std::string why = "fare paneli değişti: birleştirme gönderilmedi";
+                            !now || now->Erid != erid || !X() || !X()->ComposeOnto(now, at.X, at.Y, why))
                             Log(why);
                     }));
 }

@@ -156,7 +156,8 @@ Ref<Label> Text(const Ref<ZelkUiWindow>& dialog, std::string_view control, const
     return label;
 }
 
-Ref<ZelkW5Button> MainButton(const Ref<ZelkUiWindow>& dialog, std::string_view control, std::string_view key, std::function<void()> click)
+Ref<ZelkW5Button> MainButton(const Ref<ZelkUiWindow>& dialog, std::string_view control, std::string_view key,
+                             std::function<void()> click)
 {
     const Ref<Button> button = dialog->Button(control);
     if (!button)

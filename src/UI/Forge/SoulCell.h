@@ -44,12 +44,14 @@ namespace SoulDialog {
 
 constexpr float TextPx = 15;
 
-Ref<ZelkUiWindow> Place(const Ref<Box>& scaled, std::string_view dialog, std::string_view name, std::string_view ground);    // dragged anywhere
+Ref<ZelkUiWindow> Place(const Ref<Box>& scaled, std::string_view dialog, std::string_view name,
+                        std::string_view ground);                                                       // dragged anywhere
 void Frame(const Ref<ZelkUiWindow>& dialog, std::string_view titleKey, std::function<void()> close);    // in place of its own
 Ref<Label> Text(const Ref<ZelkUiWindow>& dialog, std::string_view control, const Color& color, bool shadow);
-Ref<ZelkW5Button> MainButton(const Ref<ZelkUiWindow>& dialog, std::string_view control, std::string_view key, std::function<void()> click);
+Ref<ZelkW5Button> MainButton(const Ref<ZelkUiWindow>& dialog, std::string_view control, std::string_view key,
+                             std::function<void()> click);
 std::string ButtonText(const Ref<ZelkUiWindow>& dialog, std::string_view control);
-void CellGround(const SoulCell& cell, std::string_view name, const Engine::Rect& at);    // right below the cell
+void CellGround(const SoulCell& cell, std::string_view name, const Engine::Rect& at);          // right below the cell
 std::shared_ptr<Sprite> Cut(const std::shared_ptr<Sprite>& from, const Engine::Rect& part);    // from its lower left corner
 void Open(const Ref<ZelkGameUi>& ui, const Ref<Box>& window);    // as a left window, in the middle of the screen
 

@@ -67,8 +67,8 @@ Ref<Self> Self::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& clie
     Self* const self = ui.Get();
     ui->_bag = bag;
     ui->UsePanel("RuhlandirmaPenceresi", {1, 0.5f}, {-470, 30}, {380, 420});
-    ui->Title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", ui->Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -10}, {0, 24}), "RUH KABI UYANDIRMA",
-                                17, ZelkUiKit::OptionColor, Align::Center);
+    ui->Title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", ui->Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -10}, {0, 24}),
+                                "RUH KABI UYANDIRMA", 17, ZelkUiKit::OptionColor, Align::Center);
     ZelkUiKit::PlacedButton(ui->Win, "Kapat", {{1, 1}, {-8, -8}, {66, 22}}, [self] { self->Toggle(); });
     for (int32_t k = 0; k < RowCount; k++)
         ui->_rows.push_back(ui->BuildRow(k));
@@ -86,9 +86,10 @@ Self::Row Self::BuildRow(int32_t k)
     const Ref<Box> box = Rect(Format("Yuva{0}", k), Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -44 - 66 * float(k)}, {-24, 60});
     const Ref<Box> cell = Rect("Hucre", box, {0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {6, 0}, {48, 48});
     const Ref<Box> bar = Rect("Cubuk", box, {0, 0}, {1, 0}, {0, 0}, {62, 6}, {-70, 8});
-    const Row row{plain(box, RowColor), Drawn(ZelkUiKit::Stretch("Simge", cell, 3, 3, 3, 3), nullptr),
-                  Rect("Dolgu", bar, {0, 0}, {0, 1}, {0, 0.5f}, {}, {}),
-                  ZelkUiKit::Text(Rect("Yazi", box, {0, 0}, {1, 1}, {0, 1}, {62, -2}, {-70, -16}), "", 12, Color(), Align::TopLeft)};
+    const Row row{
+        plain(box, RowColor), Drawn(ZelkUiKit::Stretch("Simge", cell, 3, 3, 3, 3), nullptr),
+        Rect("Dolgu", bar, {0, 0}, {0, 1}, {0, 0.5f}, {}, {}),
+        ZelkUiKit::Text(Rect("Yazi", box, {0, 0}, {1, 1}, {0, 1}, {62, -2}, {-70, -16}), "", 12, Color(), Align::TopLeft)};
     row.Icon->SetKeepsAspect(true);
     plain(cell, {0.05f, 0.05f, 0.05f, 0.8f});
     plain(bar, {0, 0, 0, 0.6f});
@@ -106,7 +107,9 @@ Self::Module* Self::JiLian() { return Systems::ZelkSystems::Instance ? Systems::
 std::string Self::TimeText(float seconds)
 {
     const int32_t whole = Base::ToInt(seconds);
-    return seconds < 0 ? "" : seconds < 60 ? Format("{0} sn", Base::ToInt(std::ceil(seconds))) : Format("{0} dk {1:00} sn", whole / 60, whole % 60);
+    return seconds < 0    ? ""
+           : seconds < 60 ? Format("{0} sn", Base::ToInt(std::ceil(seconds)))
+                          : Format("{0} dk {1:00} sn", whole / 60, whole % 60);
 }
 
 bool Self::Open() const { return ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->Shown() : ZelkLegacyWindow::Open(); }
@@ -128,12 +131,16 @@ void Self::Toggle()
 std::vector<Ref<Box>> Self::HitPanels() const
 {
     std::vector<Ref<Box>> panels = ZelkW5QianKunUi::Instance ? ZelkW5QianKunUi::Instance->HitPanels() : std::vector<Ref<Box>>();
-    for (const Ref<Box>& panel : ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->HitPanels() : ZelkLegacyWindow::HitPanels())
+    for (const Ref<Box>& panel :
+         ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->HitPanels() : ZelkLegacyWindow::HitPanels())
         panels.push_back(panel);
     return panels;
 }
 
-bool Self::Takes(const ZelkItemCell& cell) const { return !ZelkW5CimeliaUi::Instance && Open() && cell.panel == Items::ZelkPanels::Bag; }
+bool Self::Takes(const ZelkItemCell& cell) const
+{
+    return !ZelkW5CimeliaUi::Instance && Open() && cell.panel == Items::ZelkPanels::Bag;
+}
 
 bool Self::HandleUse(const ZelkItemCell& cell)
 {
@@ -199,8 +206,10 @@ void Self::Draw(const Module& module)
         row.Text->SetText(Describe(slot));
         SlotsText += Format("{0}:{1}\n", k, slot.Awakened ? "uyandı" : slot.Item ? "uyanıyor" : "boş");
     }
-    _info->SetText((module.WakeFlag() == false ? Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> ") : Markup())
-                   + Markup::Plain(LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al." : LastResult));
+    _info->SetText(
+        (module.WakeFlag() == false ? Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> ") : Markup())
+        + Markup::Plain(LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al."
+                                           : LastResult));
 }
 
 }

@@ -116,7 +116,7 @@ void Self::WireResults()
         }
         return label;
     };
-    for (int32_t i = 0; Result& result : _results) {
+    for (int32_t i = 0; Result & result : _results) {
         const int32_t x = i % W8, y = i / W8, number = ++i;
         result = {MakeCell(Format("PICIcon{0}", number), /*single*/ false, x, y),
                   SoulDialog::Text(_dialog, Format("LabelName{0}", number), Color(), Shadow),
@@ -133,7 +133,8 @@ float Self::FitWidth()
     for (const auto& word : Words)
         buttons.push_back(SoulDialog::MainButton(_dialog, word.Control, word.Key, std::bind_front(word.Click, this)));
     CellPitch = std::max(104.0f, (std::max(PickW, SellW) + LinkInGap / 2) * 2 + CellGap);
-    const float row = (ZelkW5KitYapi::CommonWidth(buttons) + ZelkW5KitYapi::BtnGap) * float(buttons.size()) - ZelkW5KitYapi::BtnGap;
+    const float row =
+        (ZelkW5KitYapi::CommonWidth(buttons) + ZelkW5KitYapi::BtnGap) * float(buttons.size()) - ZelkW5KitYapi::BtnGap;
     const float width = std::max({DialogW, row + 2 * Margin, W8 * CellPitch + 2 * Margin});
     WindowRect->SetSize({width, DialogH});
     ZelkW5KitYapi::EvenRow(width, BtnRowY, buttons);
@@ -162,7 +163,8 @@ void Self::LayResults(float middle)
 {
     const float shift = middle - DialogW / 2;
     for (int32_t number = 1; const Result& result : _results) {
-        const float centre = DialogW / 2 + (float(result.cell.x) - 3.5f) * CellPitch, top = GridTop + RowPitch * float(result.cell.y);
+        const float centre = DialogW / 2 + (float(result.cell.x) - 3.5f) * CellPitch,
+                    top = GridTop + RowPitch * float(result.cell.y);
         const auto at = [&](float offset) { return shift + std::rint(centre + offset); };
         PlaceTL(result.cell.frame, at(-18.5f), top);
         SoulDialog::CellGround(result.cell, Format("W5Hucre{0}", number++), {at(-18.5f) - 2, top - 2, 41, 41});
@@ -193,7 +195,8 @@ void Self::BuildBar(float width)
     BuildDrop(93 + titleWidth + 4);
 
     const auto line = [&](std::string_view caption, std::string_view key, std::string_view control, float y) {
-        Caption(WindowRect, caption, {width - 276, y, 140, 18}, ZelkUiText::T(key), {.size = TextPx, .color = Th().gold, .align = Align::MidlineRight})
+        Caption(WindowRect, caption, {width - 276, y, 140, 18}, ZelkUiText::T(key),
+                {.size = TextPx, .color = Th().gold, .align = Align::MidlineRight})
             ->SetBold(true);
         const Ref<Label> value = SoulDialog::Text(_dialog, control, Th().txt, Flat);
         PlaceLabel(value, {width - 132, y, 100, 18}, Align::MidlineLeft);
@@ -209,7 +212,8 @@ void Self::BuildDrop(float x)
         return;
     if (const Ref<Image> image = _dialog->Image("DropList"))
         image->SetEnabled(false);
-    const auto button = ZelkW5Button::Create(WindowRect, "W5RenkListesi", "", ZelkW5Button::Kind::Ghost, [this] { ShowDrop(!DropOpen()); });
+    const auto button =
+        ZelkW5Button::Create(WindowRect, "W5RenkListesi", "", ZelkW5Button::Kind::Ghost, [this] { ShowDrop(!DropOpen()); });
     _drop = button->Rect();
     PlaceTL(_drop, x, 328, 100, 24);
     button->label->MyNode().SetActive(false);
@@ -221,7 +225,8 @@ void Self::BuildDrop(float x)
 
 Ref<Label> Self::MakeFlying(const Vec2& at, const Markup& text) const
 {
-    const Ref<Label> label = ZelkW5Ui::Text(ZelkW5Ui::TL("Uc", WindowRect, at.X, at.Y, 200, 30), text, 24, FlyCol, Align::TopLeft, /*bold*/ true);
+    const Ref<Label> label =
+        ZelkW5Ui::Text(ZelkW5Ui::TL("Uc", WindowRect, at.X, at.Y, 200, 30), text, 24, FlyCol, Align::TopLeft, /*bold*/ true);
     label->SetOutline(0.3f, {0, 0, 0, 1});
     label->SetUnderlay(Engine::Ui::TextShade{.Color = {0, 0, 0, 0.85f}, .Offset = {0.8f, -0.8f}, .Softness = 0.3f});
     return label;

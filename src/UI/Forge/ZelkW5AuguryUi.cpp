@@ -61,7 +61,10 @@ void Send(Request request)
     Log(why);
 }
 
-std::string InGold(uint32_t format, int64_t copper) { return ZelkNoticeOut::CFormat(ZelkNoticeOut::T(format), {float(copper) / 10000}); }
+std::string InGold(uint32_t format, int64_t copper)
+{
+    return ZelkNoticeOut::CFormat(ZelkNoticeOut::T(format), {float(copper) / 10000});
+}
 bool GridFull() { return Self::GridCount() >= Module::AugurySize.Cells(); }
 
 }
@@ -86,7 +89,10 @@ int32_t Self::Level() { return X() ? X()->AuguryLevel : -1; }
 int64_t Self::Money() { return X() ? X()->Money() : 0; }
 int32_t Self::GridCount() { return X() ? int32_t(X()->Items.InPanel(Module::Augury).size()) : 0; }
 bool Self::StoreFull() { return X() && int32_t(X()->Items.InPanel(Module::Main).size()) >= Module::MainSize.Cells(); }
-ItemPtr Self::ItemOf(const Cell& cell) { return X() ? X()->Items.At(cell.single ? Module::AuguryOne : Module::Augury, cell.x, cell.y) : nullptr; }
+ItemPtr Self::ItemOf(const Cell& cell)
+{
+    return X() ? X()->Items.At(cell.single ? Module::AuguryOne : Module::Augury, cell.x, cell.y) : nullptr;
+}
 std::string Self::SkyTipText(int32_t sky) { return SkyTip(sky).Shown(); }
 std::string Self::SoulNameText(int32_t id) { return Game::ZelkTexts::Format(Module::SoulName(id)).Shown(); }
 Ref<Button> Self::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
@@ -174,7 +180,8 @@ void Self::FxPlaceSky()
     const size_t sky = size_t(_fxLevel.emplace(Level()));
     ZelkW5UiHox::Delete(FxSky);
     if (sky < Sky.size())
-        ZelkW5UiHoxWiring::OnCtrl(SkyFx, WindowRect, _dialog->Get(Sky[sky]), FxSky, 8, 6, offsets[sky], 1.4f, 1.4f, /*repeat*/ true);
+        ZelkW5UiHoxWiring::OnCtrl(SkyFx, WindowRect, _dialog->Get(Sky[sky]), FxSky, 8, 6, offsets[sky], 1.4f, 1.4f,
+                                  /*repeat*/ true);
 }
 
 void Self::Update()
@@ -237,7 +244,8 @@ void Self::SetRate()
 {
     const auto& cfg = Module::Params().Cfg;
     const int32_t steps = (X() ? std::max(0, X()->AuguryNum) : 0) / (cfg.AuguryNumPerDay < 1 ? 10 : cfg.AuguryNumPerDay);
-    const double factor = std::min<double>(cfg.AuguryMoneyAddMaxRate / 100, std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps));
+    const double factor =
+        std::min<double>(cfg.AuguryMoneyAddMaxRate / 100, std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps));
     if (_rate)
         _rate->SetText(Base::Format("{0:0.00}%", 100 * factor));
 }
@@ -257,7 +265,9 @@ void Self::OnSold(int32_t x, int32_t y, int32_t money)
     const size_t index = size_t(x + int64_t(W8) * y);
     const Ref<Box> cell = _results[index < _results.size() ? index : 0].cell.frame;
     if (Open() && _flying.size() < most && cell)
-        _flying.push_back({MakeFlying({cell->Position().X, -cell->Position().Y}, Game::ZelkTexts::Format(InGold(SaleText, money))), Time::Unscaled()});
+        _flying.push_back(
+            {MakeFlying({cell->Position().X, -cell->Position().Y}, Game::ZelkTexts::Format(InGold(SaleText, money))),
+             Time::Unscaled()});
 }
 
 void Self::ShowTip(const Cell& cell)
@@ -313,13 +323,17 @@ void Self::ClickPick(int32_t x, int32_t y)
     else if (StoreFull())
         Roll(StoreFullText, "YH.73");
     else
-        Send([=](Module& module, std::string& why) { module.DlgDo(AuguryOp::PickOne, Protocol::Game::NoPara, XingHunPos{x, y}, why); });
+        Send([=](Module& module, std::string& why) {
+            module.DlgDo(AuguryOp::PickOne, Protocol::Game::NoPara, XingHunPos{x, y}, why);
+        });
 }
 
 void Self::ClickSell(int32_t x, int32_t y)
 {
     if (X())
-        Send([=](Module& module, std::string& why) { module.DlgDo(AuguryOp::SellOne, Protocol::Game::NoPara, XingHunPos{x, y}, why); });
+        Send([=](Module& module, std::string& why) {
+            module.DlgDo(AuguryOp::SellOne, Protocol::Game::NoPara, XingHunPos{x, y}, why);
+        });
 }
 
 void Self::ClickCompose()

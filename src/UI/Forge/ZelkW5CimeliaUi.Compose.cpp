@@ -85,7 +85,8 @@ Self::Match Self::Matching(const ItemPtr& main, const ItemPtr& side)
         bool& matches = match.At[size_t(effect.Slot) - Module::FirstEffect];
         if (ZelkW5HebiUi::IsGod(side->ExcelId)) {
             matches = SameType(main, side);
-        } else if (const auto same = std::ranges::find(unused, effect.Id, &Zelk::JiLian::ZelkJiLianEffect::Id); same != unused.end()) {
+        } else if (const auto same = std::ranges::find(unused, effect.Id, &Zelk::JiLian::ZelkJiLianEffect::Id);
+                   same != unused.end()) {
             matches = true;
             unused.erase(same);
         }

@@ -31,7 +31,8 @@ namespace {
 
 constexpr bool Primary = true, Plain = false, Gold = true;
 
-Ref<ZelkW5Button> KeyButton(const Ref<Box>& parent, std::string_view name, std::string_view key, bool primary, std::function<void()> click)
+Ref<ZelkW5Button> KeyButton(const Ref<Box>& parent, std::string_view name, std::string_view key, bool primary,
+                            std::function<void()> click)
 {
     return Kit::Button(parent, name, ZelkUiText::T(key), primary, std::move(click), 0, 0);
 }
@@ -114,9 +115,11 @@ void Self::BuildCompose(const Ref<Box>& page)
         float X;
     } cells[] = {{"MAIN", 62}, {"ASS", 201}};
     for (int32_t x = 0; const auto& [name, left] : cells) {
-        _pair[size_t(x)] = SoulCell::Framed(panel, Format("ICON_{0}", name), {left, 14}, std::bind_front(&Self::ClickComposeSlot, this, x),
-                                            std::bind_front(&Self::ComposeHover, this, x));
-        Caption(panel, Format("TITLE_{0}", name), {left + Kit::Slot / 2 - 68, 56, 136, 20}, ZelkUiText::T(Format("W5.FABAO.SLOT_{0}", name)),
+        _pair[size_t(x)] =
+            SoulCell::Framed(panel, Format("ICON_{0}", name), {left, 14}, std::bind_front(&Self::ClickComposeSlot, this, x),
+                             std::bind_front(&Self::ComposeHover, this, x));
+        Caption(panel, Format("TITLE_{0}", name), {left + Kit::Slot / 2 - 68, 56, 136, 20},
+                ZelkUiText::T(Format("W5.FABAO.SLOT_{0}", name)),
                 {.size = Th().sizeSecondary, .color = Th().txt2, .align = Align::Midline});
         x++;
     }
@@ -156,7 +159,8 @@ void Self::BuildRows()
         const float y = 252 + 24 * float(i);
         CompRow& row = _rows[i];
         row.label = Kit::Label(ComposeRect, Format("Label_Bottom_{0}", i), 14, y, 166, 20);
-        row.bar = ZelkW5Bar::Create(Area(ComposeRect, Format("arr_stat_{0}", i), {186, y + 2, 104, 16}), nullptr, MatchRed, /*textSize*/ 11);
+        row.bar = ZelkW5Bar::Create(Area(ComposeRect, Format("arr_stat_{0}", i), {186, y + 2, 104, 16}), nullptr, MatchRed,
+                                    /*textSize*/ 11);
         row.label->MyNode().SetActive(false);
         row.bar->MyNode().SetActive(false);
 
@@ -187,7 +191,8 @@ Self::Compare Self::BuildCompare(std::string_view name, std::string_view titleKe
     panel.Star->MyNode().SetActive(nameLine);
     if (nameLine) {
         Kit::Label(box, "BK_label1_1", 14, head + 8, 84, line)->SetText(ZelkUiText::T("W5.FABAO.STAR_NAME"));
-        Kit::Label(box, "BK_label1_3", 258, head + 8, 124, line, Align::MidlineRight)->SetText(ZelkUiText::T("W5.FABAO.STAR_LEVEL"));
+        Kit::Label(box, "BK_label1_3", 258, head + 8, 124, line, Align::MidlineRight)
+            ->SetText(ZelkUiText::T("W5.FABAO.STAR_LEVEL"));
         Kit::Label(box, "BK_title", 14, head + 34, 424, line, Align::Midline)->SetText(ZelkUiText::T("W5.FABAO.STAR_HEAD"));
     }
     for (size_t i = 0; i < RowCount; i++) {
@@ -195,7 +200,8 @@ Self::Compare Self::BuildCompare(std::string_view name, std::string_view titleKe
         panel.LeftName[i] = Kit::Label(box, Format("BK_label3_{0}", i + 1), 14, y, 118, line);
         panel.LeftValue[i] = Kit::Label(box, Format("BK_label4_{0}", i + 1), 138, y, 86, line);
         panel.RightName[i] = Kit::Label(box, Format("BK_label3_{0}", i + 1 + RowCount), 236, y, 118, line);
-        panel.RightValue[i] = Kit::Label(box, Format("BK_label4_{0}", i + 1 + RowCount), 360, y, 86, line, Align::MidlineLeft, Gold);
+        panel.RightValue[i] =
+            Kit::Label(box, Format("BK_label4_{0}", i + 1 + RowCount), 360, y, 86, line, Align::MidlineLeft, Gold);
     }
     box->SetActive(false);
     return panel;

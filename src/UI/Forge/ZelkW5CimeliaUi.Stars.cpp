@@ -66,10 +66,11 @@ std::vector<Markup> Self::NextStarValues(const ItemPtr& item, bool fullMatch)
         const size_t at = size_t(effect.Slot) - Module::FirstEffect;
         const float matched = fullMatch ? 1 : float(pet.EfMatchNum[at]) / float(refinings == 0 ? 1 : refinings);
         const auto base = ZelkItemBaseEffects::BasePara(effect.Id);
-        values.push_back(ValueOf(effect.Id, LevelupPropValue(pet.BkEffect[at], effect.Value, std::min(pet.StarLevel, honorMax) + 1,
-                                                             ZelkItemBaseEffects::IsMulti(effect.Id),
-                                                             base ? std::span<const float>(*base) : std::span<const float>(), matched,
-                                                             ZelkItemBaseEffects::SubFormula(effect.Id), honorMax)));
+        values.push_back(
+            ValueOf(effect.Id, LevelupPropValue(pet.BkEffect[at], effect.Value, std::min(pet.StarLevel, honorMax) + 1,
+                                                ZelkItemBaseEffects::IsMulti(effect.Id),
+                                                base ? std::span<const float>(*base) : std::span<const float>(), matched,
+                                                ZelkItemBaseEffects::SubFormula(effect.Id), honorMax)));
     }
     return values;
 }
@@ -103,14 +104,18 @@ void Self::BuildSubWindows()
         return;
     _preview = BuildCompare("CIMELIA_IDEALSTATE", "W5.FABAO.PREVIEW_TITLE", /*nameLine*/ false, [this] { ClosePreview(); });
     _star = BuildCompare("CIMELIA_STARLV_DLG", "W5.FABAO.STAR_TITLE", /*nameLine*/ true, [this] { CloseStar(); });
-    ZelkW5Esc::Register(_preview.Rect, ZelkW5Esc::Popup, [this] { return PreviewShown(); }, [this] {
-        ClosePreview();
-        return true;
-    });
-    ZelkW5Esc::Register(_star.Rect, ZelkW5Esc::Popup, [this] { return StarShown(); }, [this] {
-        CloseStar();
-        return !StarShown();
-    });
+    ZelkW5Esc::Register(
+        _preview.Rect, ZelkW5Esc::Popup, [this] { return PreviewShown(); },
+        [this] {
+            ClosePreview();
+            return true;
+        });
+    ZelkW5Esc::Register(
+        _star.Rect, ZelkW5Esc::Popup, [this] { return StarShown(); },
+        [this] {
+            CloseStar();
+            return !StarShown();
+        });
 }
 
 void Self::ReleaseSubWindows()

@@ -13,6 +13,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -137,8 +138,13 @@ void Self::StyleTabs()
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     for (const Page page : {Page::Wake, Page::Compose}) {
-        const ZelkW5Button& tab = *_tabs[page == Page::Compose];
+        ZelkW5Button& tab = *_tabs[page == Page::Compose];
         const bool chosen = page == Tab;
+        if (ZelkW5Skin::On()) {    // its pictures cover the colours below
+            tab.kind = chosen ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
+            ZelkW5KitDress::Button(&tab, chosen ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil);
+            continue;
+        }
         tab.MyNode().Find<Image>()->SetColor(chosen ? look.gold : look.line);
         if (const Ref<Node> ground = tab.MyNode().FindChild("W5Zemin"))
             ground->Find<Image>()->SetColor(chosen ? Color{0.35f, 0.24f, 0.08f, 1} : look.ghostFill);

@@ -82,17 +82,17 @@ public:
     Ref<Box> SlotRect(size_t i) const { return _slots.at(i).frame; }
 
     // ---- The page of refining: ZelkW5CimeliaUi.Compose.cpp
-    static constexpr uint32_t OpenText = 53247, BothEmptyText = 8575, MainOnlyText = 10825, AssOnlyText = 10840, WuxingText = 10824,
-                              MatchBestText = 8561, MatchGoodText = 8569, MatchSomeText = 8562, MatchNoneText = 8574,
-                              ProgressText = 10832, FullText = 10830, NoItemsText = 1243, NoMainText = 3324, NoAssText = 3310,
-                              AssLockedText = 53246, WuxingLimitText = 7050, TypeText = 76532, ControlText = 9338,
-                              ShapeText = 53244, MasterLvText = 9352, AssStarText = 9337, CountFullText = 43625,
-                              NoPointsText = 43624, NoExpText = 76533, AskUseExpText = 78527, AskExpText = 78528,
-                              AskPointsText = 43623, AskSureText = 78529, AskBindText = 78530, PutNoFlag13Text = 11460,
-                              ImprintText = 25560, PutControlText = 11138, PutNotAwakeText = 11134, GodMainText = 47032,
-                              PetNoHireText = 10582, NoHireText = 24961, OtherOwnerText = 91854, EquipLockText = 86262,
-                              CountCaption = 76506, StarCaption = 91817, NeedExpCaption = 76507, AllExpCaption = 76508,
-                              RowsCaption = 76509, RateCaption = 76510;
+    static constexpr uint32_t OpenText = 53247, BothEmptyText = 8575, MainOnlyText = 10825, AssOnlyText = 10840,
+                              WuxingText = 10824, MatchBestText = 8561, MatchGoodText = 8569, MatchSomeText = 8562,
+                              MatchNoneText = 8574, ProgressText = 10832, FullText = 10830, NoItemsText = 1243, NoMainText = 3324,
+                              NoAssText = 3310, AssLockedText = 53246, WuxingLimitText = 7050, TypeText = 76532,
+                              ControlText = 9338, ShapeText = 53244, MasterLvText = 9352, AssStarText = 9337,
+                              CountFullText = 43625, NoPointsText = 43624, NoExpText = 76533, AskUseExpText = 78527,
+                              AskExpText = 78528, AskPointsText = 43623, AskSureText = 78529, AskBindText = 78530,
+                              PutNoFlag13Text = 11460, ImprintText = 25560, PutControlText = 11138, PutNotAwakeText = 11134,
+                              GodMainText = 47032, PetNoHireText = 10582, NoHireText = 24961, OtherOwnerText = 91854,
+                              EquipLockText = 86262, CountCaption = 76506, StarCaption = 91817, NeedExpCaption = 76507,
+                              AllExpCaption = 76508, RowsCaption = 76509, RateCaption = 76510;
     static inline const Color MatchGreen = Color::Of(85, 192, 110), MatchRed = Color::Of(255, 68, 69);
     static inline bool ShowWuxingText = false;    // differing elements get an explanation of their own
 

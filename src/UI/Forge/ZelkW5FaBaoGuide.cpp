@@ -209,7 +209,8 @@ void Self::SyncAddressTip(ZelkFaBaoGuide& model, bool charOpen)
         if (!Shows(Balloon::Other, tip))
             return;
         _otherForeign.reset();
-        Last = Base::Format("{0} → {1}{2}", ZelkFaBaoGuide::Name(tip), target->MyNode().Name, inPlace ? " (pencere gizli: yerinde)" : "");
+        Last = Base::Format("{0} → {1}{2}", ZelkFaBaoGuide::Name(tip), target->MyNode().Name,
+                            inPlace ? " (pencere gizli: yerinde)" : "");
     }
     _address = {tip, inPlace ? nullptr : target, inPlace};
 }

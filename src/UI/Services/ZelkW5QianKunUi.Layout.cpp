@@ -79,8 +79,10 @@ void Self::BuildCopyColumn(float width)
         _rows[i]->SetAutoSize(10, Th().sizeSecondary);
     }
 
-    Kit::Label(WindowRect, "expt_title", Margin, top + 235, width, 20, Align::MidlineLeft, Gold)->SetText(ZelkW5Wording::Text(ExplainTitleText));
-    const Ref<Label> explanation = Kit::Label(WindowRect, "expt_info", Margin, top + 257, width, Height - Margin - (top + 257), Align::TopLeft);
+    Kit::Label(WindowRect, "expt_title", Margin, top + 235, width, 20, Align::MidlineLeft, Gold)
+        ->SetText(ZelkW5Wording::Text(ExplainTitleText));
+    const Ref<Label> explanation =
+        Kit::Label(WindowRect, "expt_info", Margin, top + 257, width, Height - Margin - (top + 257), Align::TopLeft);
     explanation->SetColor(Th().txt2);
     explanation->SetWrap(true);
     explanation->SetText(ZelkW5Wording::Text(ExplainText));

@@ -67,7 +67,7 @@ bool Self::CheckPut55(const ItemPtr& item, int32_t x, bool show) const
     case Module::StateHatchStart: return passes(Put55StartedText);
     case Module::StateHatchEnd: return passes(Put55EndedText);
     case Module::StateSetedCopy:
-        return passes(Module::ShapeOfItem(item->ExcelId) != module->BagShape()   ? PutShapeText
+        return passes(Module::ShapeOfItem(item->ExcelId) != module->BagShape() ? PutShapeText
                       : Module::WuXingOf(item->ExcelId) != module->BagWuXing() ? Put55WuXingText
                       : ZelkJiLian::IsAwakened(item)                           ? Put55AwakenedText
                       : !module->CanControl(item)                              ? Put55LevelText
@@ -117,7 +117,8 @@ void Self::DropOnSlot(const ItemPtr& held, int32_t x)
                              : ZelkJiLian::IsAwakened(held) ? AwakenedText
                              : !Model()->CanControl(held)   ? LevelText
                                                             : 0;
-    if (std::string why; refusal == 0 && CheckPut55(held, x, /*show*/ true) && ZelkCursorItem::PutTo(Module::HatchPanel, x, 0, why))
+    if (std::string why;
+        refusal == 0 && CheckPut55(held, x, /*show*/ true) && ZelkCursorItem::PutTo(Module::HatchPanel, x, 0, why))
         return;
     ZelkCursorItem::ErrorSound();
     if (refusal != 0)

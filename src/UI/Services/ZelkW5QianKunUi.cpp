@@ -28,7 +28,10 @@ static const ZelkW5FeatureHook<Self> hook("W5QianKun");
 
 Self::ZelkW5QianKunUi() : _bound([this] { return Model(); }, std::bind_front(&Self::Join, this)) {}
 
-Self::Module* Self::Model() const { return _module ? _module : ZelkSystems::Instance ? ZelkSystems::Instance->QianKun() : nullptr; }
+Self::Module* Self::Model() const
+{
+    return _module ? _module : ZelkSystems::Instance ? ZelkSystems::Instance->QianKun() : nullptr;
+}
 bool Self::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
 
 std::optional<bool> Self::MayWake() const
@@ -54,7 +57,10 @@ std::vector<Base::Subscription> Self::Join(Module& module)
 bool Self::Shown() const { return IsShown(WindowRect); }
 std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect}); }
 int32_t Self::GridCount() const { return Model() && Model()->HatchPosNum() >= 1 ? Model()->HatchPosNum() : 8; }
-Self::ItemPtr Self::ItemOf(int32_t slot) const { return !Model() ? nullptr : slot < 0 ? Model()->CopyItem() : Model()->HatchItem(slot); }
+Self::ItemPtr Self::ItemOf(int32_t slot) const
+{
+    return !Model() ? nullptr : slot < 0 ? Model()->CopyItem() : Model()->HatchItem(slot);
+}
 bool Self::SlotVisible(size_t i) const { return IsShown(SlotRect(i)); }
 std::string Self::CopyRowText(size_t i) const { return TextOf(_rows.at(i)); }
 std::string Self::TitleText() const { return TextOf(_title); }

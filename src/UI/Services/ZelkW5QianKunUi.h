@@ -53,7 +53,14 @@ public:
     void Hover(int32_t slot, bool on);
 
     // ---- The rules and what clicks do: ZelkW5QianKunUi.Rules.cpp
-    enum UseErrors : int32_t { UseDead = -1001, UseUnknown = -1004, UseLevelLow = -1005, UseSex = -1006, UseLevelHigh = -1007, UseProfession = -1008 };
+    enum UseErrors : int32_t {
+        UseDead = -1001,
+        UseUnknown = -1004,
+        UseLevelLow = -1005,
+        UseSex = -1006,
+        UseLevelHigh = -1007,
+        UseProfession = -1008
+    };
     static int32_t UseError(const ItemPtr& item, bool dead, int32_t level, int32_t profession, int32_t sex);    // 0: none
     int32_t UseErrorOf(const ItemPtr& item) const;
     static bool BagItemClick(const ItemPtr& item);    // a pet bag

@@ -113,7 +113,8 @@ TEST_F(SoulModules, TheFurnaceSaysWhyItTakesNoCimelia)
 TEST_F(SoulModules, OnlyTheServerRejectsAPlacedCimelia)
 {
     std::vector<int32_t> rejected;
-    const auto listening = Cimelia.PlaceRejected.Subscribe([&](const Items::ItemPtr&, int32_t slot) { rejected.push_back(slot); });
+    const auto listening =
+        Cimelia.PlaceRejected.Subscribe([&](const Items::ItemPtr&, int32_t slot) { rejected.push_back(slot); });
     ASSERT_TRUE(Cimelia.Place(Lay(7, 490001, {1, 0, 0}), Why, 1));
     ASSERT_TRUE(Cimelia.TakeOut(Store.Find(7), Why));
     ASSERT_TRUE(Cimelia.Place(Store.Find(7), Why, 2));
@@ -169,8 +170,10 @@ TEST_F(SoulModules, ARefiningAndAStarChangeThePiece)
 
 TEST_F(SoulModules, ThePetBagGroupsItsEffectsAndRollsOnceForABatch)
 {
-    Server.Say(13790, {39}, Hex("00 02 01 | 99 8D 07 00") + Hex("10 00 0A 00 00 00 07 00 00 00 00 00 80 3F") + Hex("11 00 0B 00 00 00 03 00 00 00 00*4")
-                                + Hex("12 00 0C 00 00 00 05 00 00 00 00*4") + Hex("13 00 0D 00 00 00 03 00 00 00 00*4") + Hex("00 00 FF*8 00*4"));
+    Server.Say(13790, {39},
+               Hex("00 02 01 | 99 8D 07 00") + Hex("10 00 0A 00 00 00 07 00 00 00 00 00 80 3F")
+                   + Hex("11 00 0B 00 00 00 03 00 00 00 00*4") + Hex("12 00 0C 00 00 00 05 00 00 00 00*4")
+                   + Hex("13 00 0D 00 00 00 03 00 00 00 00*4") + Hex("00 00 FF*8 00*4"));
     EXPECT_EQ(Bag.CopyExcelId, 495001u);
     EXPECT_EQ(Bag.CopyRows, (std::array<ZelkQianKun::Row, 5>{{{11, 0}, {13, 0}, {10, 1}, {12, 0}, {-1, 0}}}));
 
@@ -227,10 +230,11 @@ TEST_F(SoulModules, ASaleIsToldFromTheThirdSkyByItsSize)
 TEST_F(SoulModules, APageTakesOneSoulOfAKindOnItsOpenPlaces)
 {
     Lay(1, 800210, {88, 0, 1});
-    const std::tuple<uint8_t, Items::ZelkCell, const char*> cases[] = {{1, {1, 0, 2}, "beyaz ruh haritaya konamaz"},
-                                                                       {2, {1, 0, 0}, "yuva (0,0) kapalı"},
-                                                                       {2, {7, 0, 0}, "yuva (0,0) kapalı (sayfa 7: XingPanPos_6)"},
-                                                                       {2, {1, 0, 2}, "sayfada aynı tür ruh var"}};
+    const std::tuple<uint8_t, Items::ZelkCell, const char*> cases[] = {
+        {1, {1, 0, 2}, "beyaz ruh haritaya konamaz"},
+        {2, {1, 0, 0}, "yuva (0,0) kapalı"},
+        {2, {7, 0, 0}, "yuva (0,0) kapalı (sayfa 7: XingPanPos_6)"},
+        {2, {1, 0, 2}, "sayfada aynı tür ruh var"}};
     for (const auto& [colour, to, reason] : cases) {
         EXPECT_FALSE(Souls.PutOnPage(Lay(2, 800240, {95, 0, 0}, colour), to.Panel, to.X, to.Y, Why));
         EXPECT_EQ(Why, reason);

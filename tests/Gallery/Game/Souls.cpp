@@ -1,6 +1,7 @@
 #include "Gallery/GamePage.h"
 #include "Stage/AtTheStargazer.h"
 #include "UI/Character/ZelkStarChartUi.h"
+#include "UI/Forge/ZelkJiLianUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace {
@@ -10,10 +11,11 @@ using Zelk::UI::ZelkMsgBallUi;
 void Awakening(PlayedGame& game)
 {
     AtTheStargazer at(game, "uyandir");
-    at.OpenPanel(46);
+    game.Ui->JiLian->Toggle();
+    at.Wait();
     for (const int32_t kind : {495001, 490003, 490002})
         at.Use(kind);
-    game.Wait(20);
+    game.Wait(14);
 }
 
 void LayPair(AtTheStargazer& at)
@@ -43,7 +45,7 @@ void Hatching(PlayedGame& game)
     for (int i = 0; i < 8; i++)
         at.Use(495001);
     at.Click("BN_Start_hatch");
-    game.Wait(5);
+    game.Wait(2);
     game.Point(game.See("W5QianKun/Birth_Icon_3"));
 }
 
@@ -99,15 +101,15 @@ const Gallery::GamePage shop("game-souls-shop", [](PlayedGame& game) {
     game.Click("BTNHeShop");
 });
 
-const Gallery::GamePage legacyChart("game-souls-chart-legacy", [](PlayedGame& game) { OpenChart(game).Click("H95_0_0", 1); }, {.LegacyHud = true});
+const Gallery::GamePage legacyChart("game-souls-chart-legacy", [](PlayedGame& game) { OpenChart(game).Click("H95_0_0", 1); },
+                                    {.LegacyHud = true});
 
-const Gallery::GamePage legacyAugury(
-    "game-souls-augury-legacy",
-    [](PlayedGame& game) {
-        AtTheStargazer at = OpenChart(game);
-        at.Click("YildizPenceresi/Kehanet");
-        at.Click("Hepsine bak");
-    },
-    {.LegacyHud = true});
+const Gallery::GamePage legacyAugury("game-souls-augury-legacy",
+                                     [](PlayedGame& game) {
+                                         AtTheStargazer at = OpenChart(game);
+                                         at.Click("YildizPenceresi/Kehanet");
+                                         at.Click("Hepsine bak");
+                                     },
+                                     {.LegacyHud = true});
 
 }

@@ -34,11 +34,10 @@ const KeptPanels furnace(FurnacePanel, FurnacePanel, 8), worn(WornPanel, WornPan
 const WorkPanel refining(31, 2, 26);
 
 // By star: the side piece's highest star, refinings, level, the master's level, experience, a text, its worth.
-const std::vector<HousecarlMatchRow> Stars = {{0, 0, 2, 1, 20, 100, 0, 20},
-                                              {1, 1, 3, 2, 30, 300, 0, 50},
-                                              {2, 2, 4, 3, 35, 600, 0, 90},
-                                              {3, 3, 6, 4, 40, 1200, 0, 150}};
-constexpr std::pair<int32_t, float> Effects[] = {{801, 3}, {802, 2}, {803, 10}, {804, 3}, {805, 2}, {806, 6}, {807, 2}};    // a step of each
+const std::vector<HousecarlMatchRow> Stars = {
+    {0, 0, 2, 1, 20, 100, 0, 20}, {1, 1, 3, 2, 30, 300, 0, 50}, {2, 2, 4, 3, 35, 600, 0, 90}, {3, 3, 6, 4, 40, 1200, 0, 150}};
+constexpr std::pair<int32_t, float> Effects[] = {{801, 3}, {802, 2}, {803, 10}, {804, 3},
+                                                 {805, 2}, {806, 6}, {807, 2}};    // a step of each
 
 struct Keeping {
     std::string Numbers = PetNumType::Defaults();
@@ -128,7 +127,8 @@ void CountMatches(Item& main, Item side)
 void RaiseStar(Player& player, Item& item, int32_t refinings)
 {
     for (size_t i = 0; i < item.Hire->EfMatchNum.size(); i++)
-        if (const auto* effect = std::ranges::find(Effects, item.EffectId[FirstEffect + i], &std::pair<int32_t, float>::first); effect != std::end(Effects)) {
+        if (const auto* effect = std::ranges::find(Effects, item.EffectId[FirstEffect + i], &std::pair<int32_t, float>::first);
+            effect != std::end(Effects)) {
             float& value = item.EffectValue[FirstEffect + i];
             value += (effect->second + value * 0.1f) * (float(item.Hire->EfMatchNum[i]) / float(refinings));
         }
@@ -143,7 +143,8 @@ void RaiseStar(Player& player, Item& item, int32_t refinings)
 void Refine(Player& player, uint32_t mainId, uint32_t sideId)
 {
     const Item *first = refining.At(player, 0), *second = refining.At(player, 1);
-    if (!first || !second || first->Erid != mainId || second->Erid != sideId || !first->Hire || !second->Hire || !Has(player, MayRefine))
+    if (!first || !second || first->Erid != mainId || second->Erid != sideId || !first->Hire || !second->Hire
+        || !Has(player, MayRefine))
         return;
     if (const uint16_t refusal = PayForRefining(player, *first, *second))
         return player.Send(JiLianMessages::Return(JiLianOp::Compose, 0, refusal));
@@ -207,7 +208,8 @@ void OnCommand(Player& player, const GmWords& words)    // nothing, "flag BIT 0|
     }
     for (auto& [erid, at] : Of(player).WakesAt)
         at -= words.Text(0) == "ff" ? int64_t(words.Int(1)) * 1000 : 0;
-    std::string state = Format("唤醒: sv {0}, bayrak 11={1} 13={2}", player.Who.Level, int(Has(player, MayWake)), int(Has(player, MayRefine)));
+    std::string state =
+        Format("唤醒: sv {0}, bayrak 11={1} 13={2}", player.Who.Level, int(Has(player, MayWake)), int(Has(player, MayRefine)));
     for (const Item& item : Bag::In(player.Who, FurnacePanel))
         state += Format("; (46,{0}) #{1} {2} {3}", item.X, item.Erid, item.ExcelId,
                         SecondsLeft(player, item) < 0 ? "-" : Format("{0:0} sn", SecondsLeft(player, item)));
@@ -241,24 +243,27 @@ void Open(Player& player, uint16_t panel)
     player.Send(FeatureWire::OpenPanel(panel, 0));
 }
 
-const Smith::Craft sleeping({.Word = "uyandir", .Name = Stargazer::AskAwaken, .NpcId = Stargazer::Id, .GiveSamples = GiveSleeping});
+const Smith::Craft
+    sleeping({.Word = "uyandir", .Name = Stargazer::AskAwaken, .NpcId = Stargazer::Id, .GiveSamples = GiveSleeping});
 const Smith::Craft awakened({.Word = "arit", .Name = Stargazer::AskRefine, .NpcId = Stargazer::Id, .GiveSamples = GiveAwakened});
 
-const Area cimelia("Cimelia",
-                   {.Requests = {{FmiCmd::FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, OnRequest}, {FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, BindWorn}},
-                    .GmCommands = {{".jilian", OnCommand}, {".petequip", [](Player& player, const GmWords& words) { SetWornSlots(player, words.Int(0, 1)); }}},
-                    .Choices = {{Stargazer::Id, Stargazer::AskAwaken, [](Player& player, Npc&) { Open(player, FurnacePanel); }},
-                                {Stargazer::Id, Stargazer::AskRefine, [](Player& player, Npc&) { refining.Open(player); }}},
-                    .Entered =
-                        [](Player& player) {
-                            player.Send(HousecarlMessages::PetNums(Of(player).Numbers));
-                            player.Send(HousecarlMessages::MatchTable(Stars, {}));
-                        },
-                    .Describe =
-                        [](const Player& player, PlayerSpawn& spawn) {
-                            spawn.HunQiExp = player.Who.More.Get<Keeping>().Experience;
-                            spawn.HunQiUpLevelNum = player.Who.More.Get<Keeping>().Today;
-                        }});
+const Area cimelia(
+    "Cimelia",
+    {.Requests = {{FmiCmd::FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, OnRequest}, {FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, BindWorn}},
+     .GmCommands = {{".jilian", OnCommand},
+                    {".petequip", [](Player& player, const GmWords& words) { SetWornSlots(player, words.Int(0, 1)); }}},
+     .Choices = {{Stargazer::Id, Stargazer::AskAwaken, [](Player& player, Npc&) { Open(player, FurnacePanel); }},
+                 {Stargazer::Id, Stargazer::AskRefine, [](Player& player, Npc&) { refining.Open(player); }}},
+     .Entered =
+         [](Player& player) {
+             player.Send(HousecarlMessages::PetNums(Of(player).Numbers));
+             player.Send(HousecarlMessages::MatchTable(Stars, {}));
+         },
+     .Describe =
+         [](const Player& player, PlayerSpawn& spawn) {
+             spawn.HunQiExp = player.Who.More.Get<Keeping>().Experience;
+             spawn.HunQiUpLevelNum = player.Who.More.Get<Keeping>().Today;
+         }});
 
 }
 

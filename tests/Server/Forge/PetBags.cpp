@@ -27,7 +27,10 @@ struct OpenBag {
 };
 
 OpenBag& Of(Player& player) { return player.Who.More.Get<OpenBag>(); }
-void Send(Player& player, uint16_t op, uint16_t value = NoPara, std::string data = {}) { player.Send(JiLianMessages::Return(op, NoPara, value, std::move(data))); }
+void Send(Player& player, uint16_t op, uint16_t value = NoPara, std::string data = {})
+{
+    player.Send(JiLianMessages::Return(op, NoPara, value, std::move(data)));
+}
 void SetState(Player& player, uint8_t state) { Send(player, PetBag::OpChangeState, Of(player).State = state); }
 
 void SendInfo(Player& player)
@@ -54,7 +57,8 @@ void Copy(Player& player, OpenBag& bag)
     if (!item || !item->Hire || !item->Hire->RandAdEffect)
         return;
     for (size_t slot = FirstEffect; slot < FirstEffect + PetBag::CopyEffects && item->EffectId[slot] != -1; slot++)
-        bag.Effects.push_back({uint16_t(slot), item->EffectId[slot], item->EffectId[slot], item->Hire->BkEffect[slot - FirstEffect]});
+        bag.Effects.push_back(
+            {uint16_t(slot), item->EffectId[slot], item->EffectId[slot], item->Hire->BkEffect[slot - FirstEffect]});
     bag.CopyId = item->ExcelId;
     bag.State = PetBag::StateSetedCopy;
     SendInfo(player);

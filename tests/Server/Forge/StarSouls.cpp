@@ -19,8 +19,9 @@ using Souls = Zelk::XingHun::ZelkXingHun;
 
 namespace {
 
-const KeptPanels pages(Souls::Page1, Souls::Page7, 3, 3), store(Souls::Main, Souls::Main, 4, 6), results(Souls::Augury, Souls::Augury, 8, 2),
-    single(Souls::Single, Souls::Single, 1), auguryOne(Souls::AuguryOne, Souls::AuguryOne, 1);
+const KeptPanels pages(Souls::Page1, Souls::Page7, 3, 3), store(Souls::Main, Souls::Main, 4, 6),
+    results(Souls::Augury, Souls::Augury, 8, 2), single(Souls::Single, Souls::Single, 1),
+    auguryOne(Souls::AuguryOne, Souls::AuguryOne, 1);
 
 struct Tables {
     XingHunUpdateTable Levels;
@@ -85,13 +86,16 @@ bool Cast(Player& player, int32_t sky)
     const XingHunConfig& cfg = Rules(player).Cfg;
     Stars& stars = Of(player);
     const auto cell = FreeCell(player, results);
-    const float factor = std::min(float(std::pow(1 + cfg.AuguryMoneyAddRate / 100, stars.Today / cfg.AuguryNumPerDay)), cfg.AuguryMoneyAddMaxRate / 100);
+    const float factor = std::min(float(std::pow(1 + cfg.AuguryMoneyAddRate / 100, stars.Today / cfg.AuguryNumPerDay)),
+                                  cfg.AuguryMoneyAddMaxRate / 100);
     if ((sky != 0 && sky != stars.Sky) || !cell || !Smith::Pay(player, int64_t(factor * float(cfg.AuguryMoney[size_t(sky)]))))
         return false;
 
     const int32_t luck = Roll(player, 100), pick = std::clamp(Roll(player, kinds * picksPerKind), 1, kinds * picksPerKind);
-    const auto colour = int32_t(std::ranges::count_if(cfg.CreatePro[size_t(sky)], [luck](int32_t chance) { return luck <= chance; }));
-    Stargazer::PutSoul(player, Stargazer::SoulId((pick - 1) / picksPerKind + 1, std::min(colour, bestColour)), Souls::Augury, cell->X, cell->Y);
+    const auto colour =
+        int32_t(std::ranges::count_if(cfg.CreatePro[size_t(sky)], [luck](int32_t chance) { return luck <= chance; }));
+    Stargazer::PutSoul(player, Stargazer::SoulId((pick - 1) / picksPerKind + 1, std::min(colour, bestColour)), Souls::Augury,
+                       cell->X, cell->Y);
     stars.Sky = 100 * Roll(player, 100) <= cfg.AuguryProbability[size_t(sky)] ? std::min(sky + 1, Souls::Skies - 1) : 0;
     stars.Score += sky + 1;
     stars.Today++;
@@ -160,7 +164,8 @@ void OnDialog(Player& player, const HPackMessage& request)
         return player.Send(XingHunMessages::UpdateLevelResult(Feed(player, Bag::At(player.Who, Souls::AuguryOne, 0, 0), souls)));
     for (const Item& soul : souls) {
         const bool named = XingHunMessages::ParsePos(request.Data) == XingHunPos{soul.X, soul.Y};
-        if (request.Para1 == AuguryOp::SellAll ? soul.MatchingLevel <= request.Para2 : request.Para1 == AuguryOp::SellOne && named)
+        if (request.Para1 == AuguryOp::SellAll ? soul.MatchingLevel <= request.Para2
+                                               : request.Para1 == AuguryOp::SellOne && named)
             Sell(player, soul);
         else if (request.Para1 == AuguryOp::PickAll || (request.Para1 == AuguryOp::PickOne && named))
             Pick(player, soul);
@@ -172,7 +177,8 @@ void OnCompose(Player& player, const HPackMessage& request)
 {
     const auto at = XingHunMessages::ParsePos(request.Data);
     if (!at)
-        return player.Send(XingHunMessages::UpdateLevelResult(Feed(player, Bag::At(player.Who, Souls::Single, 0, 0), Bag::In(player.Who, Souls::Main))));
+        return player.Send(XingHunMessages::UpdateLevelResult(
+            Feed(player, Bag::At(player.Who, Souls::Single, 0, 0), Bag::In(player.Who, Souls::Main))));
     Item *there = Bag::At(player.Who, Souls::Main, at->X, at->Y), *held = Bag::At(player.Who, 0, 0, 0);
     if (!there || !held || !Souls::IsSoul(int32_t(held->ExcelId)))
         return player.Send(XingHunMessages::UpdateLevelResult(XingHunUpdateResult::DataError));
@@ -196,7 +202,8 @@ void OnBuy(Player& player, const HPackMessage& request)
     else if (!Smith::Give(player, uint32_t(offer->ItemId)))
         player.Send(XingHunMessages::ShopResult(AuguryShopResult::BagFull));
     else
-        player.Send(XingHunMessages::ShopResult(AuguryShopResult::Success, uint32_t(offer->Value), uint32_t(score -= offer->Value)));
+        player.Send(
+            XingHunMessages::ShopResult(AuguryShopResult::Success, uint32_t(offer->Value), uint32_t(score -= offer->Value)));
 }
 
 void SetScore(Player& player, int32_t score)

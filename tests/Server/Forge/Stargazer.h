@@ -17,7 +17,10 @@ float SecondsToWake(uint32_t kind);
 void OnPetBagRequest(Player& player, uint16_t op);    // the roll too
 
 // Star souls. Their colours count from 1, white.
-constexpr uint32_t SoulId(int32_t type, int32_t colour) { return colour < 2 ? 800000 : uint32_t(800150 + 4000 * (type - 1) + 30 * colour); }
+constexpr uint32_t SoulId(int32_t type, int32_t colour)
+{
+    return colour < 2 ? 800000 : uint32_t(800150 + 4000 * (type - 1) + 30 * colour);
+}
 void PutSoul(Player& player, uint32_t kind, int32_t panel, int32_t x, int32_t y);
 
 }

@@ -72,7 +72,8 @@ void WorkPanel::GiveBack(Player& player) const
             Bag::Stow(player, *item);
 }
 
-KeptPanels::KeptPanels(int32_t first, int32_t last, int32_t width, int32_t height) : First(first), Last(last), Width(width), Height(height)
+KeptPanels::KeptPanels(int32_t first, int32_t last, int32_t width, int32_t height)
+    : First(first), Last(last), Width(width), Height(height)
 {
     AllKept().push_back(this);
 }
@@ -80,8 +81,8 @@ KeptPanels::KeptPanels(int32_t first, int32_t last, int32_t width, int32_t heigh
 bool KeptPanels::IsCell(int32_t panel, int32_t x, int32_t y)
 {
     return x >= 0 && y >= 0 && std::ranges::any_of(AllKept(), [&](const KeptPanels* kept) {
-        return panel >= kept->First && panel <= kept->Last && x < kept->Width && y < kept->Height;
-    });
+               return panel >= kept->First && panel <= kept->Last && x < kept->Width && y < kept->Height;
+           });
 }
 
 bool WorkPanel::IsCell(int32_t panel, int32_t x, int32_t y)

@@ -34,7 +34,10 @@ protected:
     ~SoulWindows() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
 
     static std::string Told() { return ZelkUiNotify::Recent().empty() ? "" : ZelkUiNotify::Recent().back().TextKey; }
-    static ZelkFaBaoTip Pointed() { return ZelkW5FaBaoGuide::Instance->TipShown() ? ZelkW5FaBaoGuide::Model()->Tip : ZelkFaBaoTip::None; }
+    static ZelkFaBaoTip Pointed()
+    {
+        return ZelkW5FaBaoGuide::Instance->TipShown() ? ZelkW5FaBaoGuide::Model()->Tip : ZelkFaBaoTip::None;
+    }
 
     void Agree()
     {
@@ -162,10 +165,12 @@ TEST(CimeliaRules, AStarRaisesAValueByItsRule)
         std::vector<float> Base;
         int32_t Level;
         float Expected;
-    } cases[] = {{0.2f, true, {-0.1f, 0, 0}, 1, 0.3f}, {-0.2f, true, {-0.1f, 0, 0}, 1, -0.3f}, {0.2f, true, {0.5f, 0, 0}, 1, 0.00001f},
-                 {10, true, {1, 0.1f, 0}, 1, 12},      {10, false, {1, 0.1f, 0}, 51, 10},      {10, false, {1, 0.1f}, 1, 10}};
+    } cases[] = {{0.2f, true, {-0.1f, 0, 0}, 1, 0.3f},    {-0.2f, true, {-0.1f, 0, 0}, 1, -0.3f},
+                 {0.2f, true, {0.5f, 0, 0}, 1, 0.00001f}, {10, true, {1, 0.1f, 0}, 1, 12},
+                 {10, false, {1, 0.1f, 0}, 51, 10},       {10, false, {1, 0.1f}, 1, 10}};
     for (const auto& c : cases)
-        EXPECT_NEAR(ZelkW5CimeliaUi::LevelupPropValue(c.Old, c.Old, c.Level, c.Multi, c.Base, 1, 0, 50), c.Expected, 1e-6) << c.Old;
+        EXPECT_NEAR(ZelkW5CimeliaUi::LevelupPropValue(c.Old, c.Old, c.Level, c.Multi, c.Base, 1, 0, 50), c.Expected, 1e-6)
+            << c.Old;
     EXPECT_EQ(ZelkW5CimeliaUi::OverstepMoney(1), 22);
     EXPECT_EQ(ZelkW5CimeliaUi::OverstepMoney(10), 67);
 }
@@ -327,8 +332,11 @@ TEST_F(LegacySoulWindows, TheFurnaceUsesOnlyTheSlotsThatItShows)
 {
     ZelkJiLianUi& furnace = *Game.Ui->JiLian;
     At at(Game, "uyandir");
-    Game.OnServer([](Server::Player& player) { player.Send(Protocol::Game::HousecarlMessages::PetNum(Protocol::Game::PetNumType::Hatch, 6)); });
-    at.OpenPanel(46);
+    Game.OnServer([](Server::Player& player) {
+        player.Send(Protocol::Game::HousecarlMessages::PetNum(Protocol::Game::PetNumType::Hatch, 6));
+    });
+    furnace.Toggle();
+    at.Wait();
     for (const int32_t kind : {490002, 490003, 490001, 490001, 495001})
         at.Use(kind);
     EXPECT_EQ(furnace.LastReason, "boş uyandırma yuvası yok");

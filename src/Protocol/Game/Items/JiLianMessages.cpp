@@ -9,7 +9,10 @@ namespace Zelk::Protocol::Game {
 using ArchiveExtensions::Pack;
 using HousecarlMessages::AddOperate;
 
-HPackMessage JiLianRequest::AddBeginSuck(HPackChainWriter& w, int32_t x) { return AddOperate(w, JiLianOp::BeginSuck, N, 0, Pack(x)); }
+HPackMessage JiLianRequest::AddBeginSuck(HPackChainWriter& w, int32_t x)
+{
+    return AddOperate(w, JiLianOp::BeginSuck, N, 0, Pack(x));
+}
 
 HPackMessage JiLianRequest::AddRandEffect(HPackChainWriter& w, uint32_t erid, bool super)
 {

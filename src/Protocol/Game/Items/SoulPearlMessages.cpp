@@ -30,7 +30,10 @@ bool SoulPearlRequest::TryX(int32_t& x) const
     return fits;
 }
 
-SPackMessage SoulPearlMessages::Return(uint16_t op, uint16_t error) { return {FMI_STOC_SOULPEARL_BASE_OPERATOR_RETURN, op, 0, error}; }
+SPackMessage SoulPearlMessages::Return(uint16_t op, uint16_t error)
+{
+    return {FMI_STOC_SOULPEARL_BASE_OPERATOR_RETURN, op, 0, error};
+}
 SPackMessage SoulPearlMessages::SoulEquipNum(uint8_t n) { return {FMI_STOC_SOULEQUIPNUM, n, NoPara, NoPara}; }
 
 }

@@ -16,8 +16,14 @@ std::optional<XingHunPos> ParsePos(std::string_view data)
 
 std::string Pos(int32_t x, int32_t y) { return Pack(x, y); }
 
-SPackMessage AuguryReturn(int32_t level, int32_t score) { return {FMI_STOC_XINGHUN_AUGURY_RETURN, uint16_t(level), N, N, Pack(score)}; }
-SPackMessage Sold(int32_t x, int32_t y, int32_t money) { return {FMI_STOC_XINGHUN_AUGURY_RETURN, SoldTag, N, N, Pack(x, y, money)}; }
+SPackMessage AuguryReturn(int32_t level, int32_t score)
+{
+    return {FMI_STOC_XINGHUN_AUGURY_RETURN, uint16_t(level), N, N, Pack(score)};
+}
+SPackMessage Sold(int32_t x, int32_t y, int32_t money)
+{
+    return {FMI_STOC_XINGHUN_AUGURY_RETURN, SoldTag, N, N, Pack(x, y, money)};
+}
 SPackMessage AuguryNum(int32_t num) { return {FMI_STOC_GS_UPDATEAUGURYNUM, N, N, N, Pack(num)}; }
 SPackMessage UpdateLevelResult(uint16_t code) { return {FMI_CTOS_XINGHUN_UPDATELEVEL_RETURN, code, N, N}; }
 
