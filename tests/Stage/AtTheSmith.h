@@ -52,7 +52,10 @@ public:
     PlayedGame::Box& CellOf(int32_t kind) const
     {
         const auto item = InBag(kind);
-        return _game.See(item ? Zelk::Base::Format("H{0}_{1}", item->X, item->Y) : "no " + std::to_string(kind));
+        if (const auto legacy = item ? _game.Ui->Items->FindCell(item->Panel, item->X, item->Y) : nullptr;
+            legacy && !_game.Find("W5Canta"))
+            return *legacy->Rect();
+        return _game.See(item ? Zelk::Base::Format("W5Canta/H{0}_{1}", item->X, item->Y) : "no " + std::to_string(kind));
     }
 
     /// Right clicks in the bag.

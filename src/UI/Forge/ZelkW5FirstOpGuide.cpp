@@ -140,6 +140,7 @@ void ZelkW5FirstOpGuide::OnTip(const std::optional<ZelkGuideTip>& tip)
     if (const auto balloon = std::exchange(_placed, {}))
         balloon->Hide();
     _tip = tip;
+    Last = tip ? "bekliyor: " + tip->ToString() : "balon yok";
     _pageWasShown = false;
     TryPlace();
 }
@@ -148,16 +149,18 @@ void ZelkW5FirstOpGuide::OnClosed(ZelkW5GuideUser::Which balloon, int32_t data)
 {
     if (!_placed || _placed->Balloon != balloon || _placed->Data != data)
         return;
+    Last = Base::Format("gizlendi ({0})", data);
     _placed.reset();
     _tip.reset();
 }
 
 void ZelkW5FirstOpGuide::OnCardConfirmed(const std::string& kind)
 {
-    if (Guide() && kind == "kakma")
-        Guide()->EmbedConfirmed();
-    else if (Guide() && kind == "yukselt")
-        Guide()->LevelUpConfirmed();
+    const bool embed = kind == "kakma";
+    if (!Guide() || (!embed && kind != "yukselt"))
+        return;
+    Last = embed ? "EmbedConfirmed" : "LevelUpConfirmed";
+    embed ? Guide()->EmbedConfirmed() : Guide()->LevelUpConfirmed();
 }
 
 void ZelkW5FirstOpGuide::HookZtl(const Ref<ZelkW5ZtlUi>& window)
@@ -183,8 +186,10 @@ void ZelkW5FirstOpGuide::HookZtl(const Ref<ZelkW5ZtlUi>& window)
 
 void ZelkW5FirstOpGuide::Report(bool ok, int32_t page)
 {
-    if (ZelkFirstGuide* const guide = Guide(); guide && TabOf(guide->Kind) == page)
-        ok ? guide->OkClicked() : guide->BackClicked();
+    if (!Guide() || TabOf(Guide()->Kind) != page)
+        return;
+    Last = ok ? "OkClicked" : "BackClicked";
+    ok ? Guide()->OkClicked() : Guide()->BackClicked();
 }
 
 void ZelkW5FirstOpGuide::Update()
@@ -259,8 +264,10 @@ void ZelkW5FirstOpGuide::TryPlace()
         look.fx = Balloon::TipFx::Fitted(ZelkW5GuideUser::SquareFx, target, 0, 11, 8);
     else if (anchor == Anchor::OkButton || anchor == Anchor::BackButton || anchor == Anchor::LevelUpButton)
         look.fx = Balloon::TipFx::Fitted(ZelkW5GuideUser::RectFx, target, 0, 12, 8);
-    if (balloon.Show(target, _tip->TextId, look))
-        _placed = balloon;
+    if (!balloon.Show(target, _tip->TextId, look))
+        return;
+    Last = _tip->ToString() + " → " + target->MyNode().Name;
+    _placed = balloon;
     _lastBagTab = -1;
 }
 

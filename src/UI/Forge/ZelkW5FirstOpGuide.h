@@ -23,6 +23,7 @@ public:
     ZelkW5FirstOpGuide();
     static void Boot();
     static inline Ref<ZelkW5FirstOpGuide> Instance;
+    static inline std::string Last;    // what it did last, for checks
 
     static int32_t TabOf(Ztl::ZelkGuideKind kind);
     static int32_t DataOf(const Ztl::ZelkGuideTip& tip, const Ztl::ZelkFirstGuide* guide);

@@ -57,7 +57,7 @@ Ref<Label> Heading(const Ref<Box>& page, float x, float y, float width)
 {
     const Ref<Label> label = OneLine(page, "AciklamaBaslik", x, y, width);
     label->Box().SetHeight(24);
-    label->SetFontSize(HeadingSize);
+    label->SetAutoSize(TextSize, HeadingSize);
     return label;
 }
 
@@ -72,8 +72,10 @@ Ref<Label> Para(const Ref<Box>& page, const Rect& at)
 
 Ref<Label> PicWord(const Ref<Box>& page, std::string_view name, std::string_view key, float from, float to)
 {
-    return Text(TL(name, page, from, 61, to - from, 24), Up(ZelkUiText::T(key)), HeadingSize, Th().goldHi, Align::Center,
-                /*bold*/ true);
+    const Ref<Label> word = Text(TL(name, page, from, 61, to - from, 24), Up(ZelkUiText::T(key)), HeadingSize, Th().goldHi,
+                                 Align::Center, /*bold*/ true);
+    word->SetOverflow(Overflow::Show);
+    return word;
 }
 
 Ref<ZelkW5Button> TextButton(const Ref<Box>& page, std::string_view name, std::string_view key, Kind kind,
@@ -132,6 +134,7 @@ Ref<ZtlCell> ZtlCell::Create(const Ref<Box>& parent, std::string_view name, floa
 {
     const Ref<Box> rect = TL(name, parent, x, y, size, size);
     const Ref<ZtlCell> cell = rect->Add<ZtlCell>();
+    Img(rect, Color{0, 0, 0, 0})->PointerTarget = true;    // so that the touch areas of buttons keep off it
     cell->owner = owner;
     cell->tab = tab;
     cell->slot = slot;
@@ -401,6 +404,10 @@ void ZelkW5ZtlUi::LayOut(const Page& page)
             x += width + ButtonGap;
         }
     }
+    if (const Ref<Label>& word = page.Word) {
+        word->StopAutoSize();
+        word->SetFontSize(word->LargestFontSize(TextSize, word->Style().Size, word->Box().Size()));
+    }
     if (page.Number == Pages::Card)
         for (const Hole& hole : _holes) {
             FitHole(hole.Action);
@@ -439,7 +446,8 @@ void ZelkW5ZtlUi::FixLayout()
     const float height = std::ceil(bottom + BottomPad);
     PlaceTL(_pageArea, margin, PageArea.Y, PageArea.Width, height);
     _plate->Stretch(PlateInset - margin, -4, PlateInset - margin, 0);
-    _win->Rect()->SetSize({width, PageArea.Y + height + BottomMargin});
+    const float header = _win->Rect()->Height() - _pageArea->Parent()->Height();    // what the skin has added to it
+    _win->Rect()->SetSize({width, header + PageArea.Y + height + BottomMargin});
     _refresh.Mark();
 }
 

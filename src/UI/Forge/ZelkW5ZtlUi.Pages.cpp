@@ -67,14 +67,12 @@ uint32_t WordFor(Rate rate, std::initializer_list<Rate> steps, uint32_t surest)
 
 void ZelkW5ZtlUi::Draw(Page& page)
 {
-    constexpr float textSize = 15, headingSize = 16;
     if (page.Number == Pages::Intro)
         return page.About->SetText(Tx(Welcome));
 
     const auto& texts = PageTexts[page.Number];
     Set(page.Title, Tx(texts.Title));
-    if (Set(page.Heading, Tx(texts.Heading)))
-        page.Heading->SetFontSize(page.Heading->LargestFontSize(textSize, headingSize, page.Heading->Box().Size()));
+    Set(page.Heading, Tx(texts.Heading));
     if (Box& about = page.About->Box(); Set(page.About, Tx(texts.About)))
         about.SetHeight(std::max(about.Height(), page.About->PreferredHeight(about.Width()) + 1));
     for (size_t i = 0; i < page.Lines.size(); i++)
@@ -164,8 +162,7 @@ void ZelkW5ZtlUi::DrawCard(Page& page)
         hole.Lock->SetEnabled(main && !open);
         hole.Upgrade->Rect()->SetActive(filled);
         hole.Key = filled ? "W5.ZTL.REMOVE" : open ? "W5.ZTL.EMBED" : "W5.ZTL.SOCKET";
-        if (const std::string caption = ZelkUiText::T(hole.Key);
-            ZelkW5Ui::Up(caption) != ZelkW5Ui::Up(hole.Action->label->Text())) {
+        if (const std::string caption = ZelkW5Ui::Up(ZelkUiText::T(hole.Key)); caption != hole.Action->label->Text()) {
             hole.Action->label->SetText(caption);
             FitHole(hole.Action);
         }

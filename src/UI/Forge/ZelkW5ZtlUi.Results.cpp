@@ -58,24 +58,42 @@ void ZelkW5ZtlUi::FxDecomposed(int32_t code)
         PlayFx(Pages::Decompose, Decomposed);
 }
 
-void ZelkW5ZtlUi::FxIdentified()
+void ZelkW5ZtlUi::FxIdentify(const Repair::ZelkIdentifyResult& result)
 {
-    Page& page = At(Pages::Checkup);
-    ZelkW5UiHoxWiring::OnCtrl(IdentifiedCell, page.Rect, CheckupCell()->Rect(), page.Fx.text, 5, 4, {});
+    if (Page& page = At(Pages::Checkup); result.Ok())
+        ZelkW5UiHoxWiring::OnCtrl(IdentifiedCell, page.Rect, CheckupCell()->Rect(), page.Fx.text, 5, 4, {});
+}
+
+void ZelkW5ZtlUi::FxCard(const Ztl::ZelkCardResult& result)
+{
+    using namespace EquipCardMessages;
+    const bool upgrade = result.Op == ZelkCardOp::UpLevel;
+    if (result.Op == ZelkCardOp::Embed && result.Success())
+        PlayFx(Pages::Card, Embedded, EmbeddedCell);
+    else if (upgrade && result.Success())
+        PlayFx(Pages::Card, Upgraded, UpgradedCell, result.Hole);
+    else if (upgrade && (result.Code == UpFail || result.Code == UpBlessFail) && CardCell(result.Hole))
+        PlayFx(Pages::Card, UpgradeFailed, UpgradeFailedCell, result.Hole);
+}
+
+void ZelkW5ZtlUi::FxCry(const Ztl::ZelkCrystalResult& result)
+{
+    using namespace CrystalMessages;
+    const bool upgrade = result.Op == ZelkCrystalOp::UpLevel;
+    if (result.Op == ZelkCrystalOp::Compose && (result.Success() || result.Code == ComposeFail))
+        PlayFx(Pages::Crystal, result.Success() ? Composed : ComposeFailed);
+    else if (upgrade && result.Code == UpOk)
+        PlayFx(Pages::Crystal, Upgraded, UpgradedCell, ZelkZtlCrystal::ProductCell);
+    else if (upgrade && result.Code == UpFail)
+        PlayFx(Pages::Crystal, UpgradeFailed, UpgradeFailedCell, ZelkZtlCrystal::ProductCell);
 }
 
 void ZelkW5ZtlUi::OnCardDone(const Ztl::ZelkCardResult& result)
 {
-    using namespace EquipCardMessages;
+    FxCard(result);
     _refresh.Mark();
-    if (result.Op == ZelkCardOp::Embed && result.Success())
-        PlayFx(Pages::Card, Embedded, EmbeddedCell);
     if (result.Op != ZelkCardOp::UpLevel)
         return;
-    if (result.Success())
-        PlayFx(Pages::Card, Upgraded, UpgradedCell, result.Hole);
-    else if ((result.Code == UpFail || result.Code == UpBlessFail) && CardCell(result.Hole))
-        PlayFx(Pages::Card, UpgradeFailed, UpgradeFailedCell, result.Hole);
 
     // The next click on OK would cost points.
     const std::optional<int32_t> left = result.Blessing || !CardMod() ? result.Blessing : CardMod()->BlessingLeft;
@@ -87,15 +105,11 @@ void ZelkW5ZtlUi::OnCryDone(const Ztl::ZelkCrystalResult& result)
 {
     using namespace CrystalMessages;
     constexpr uint32_t nothingToPay = 92432, failedText = 92222;
+    FxCry(result);
     _refresh.Mark();
-    if (result.Op == ZelkCrystalOp::UpLevel && result.Code == UpOk)
-        PlayFx(Pages::Crystal, Upgraded, UpgradedCell, ZelkZtlCrystal::ProductCell);
-    else if (result.Op == ZelkCrystalOp::UpLevel && result.Code == UpFail)
-        PlayFx(Pages::Crystal, UpgradeFailed, UpgradeFailedCell, ZelkZtlCrystal::ProductCell);
     if (result.Op != ZelkCrystalOp::Compose)
         return;
     if (result.Code == ComposeOk || result.Code == ComposeFail) {
-        PlayFx(Pages::Crystal, result.Success() ? Composed : ComposeFailed);
         _rateTip = Markup();
         _feeTip = Tx(result.Success() ? nothingToPay : failedText);
     } else if (const uint32_t text = ZelkZtlCrystal::TextId(result.Op, result.Code)) {

@@ -12,8 +12,10 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -96,13 +98,9 @@ ZelkW5ZtlUi::ZelkW5ZtlUi()
       _crystals(
           CryMod,
           [this](ZelkZtlCrystal& crystals) { return crystals.Done.Subscribe(std::bind_front(&ZelkW5ZtlUi::OnCryDone, this)); }),
-      _repair(Rep,
-              [this](ZelkRepair& repair) {
-                  return repair.IdentifyDone.Subscribe([this](const Repair::ZelkIdentifyResult& result) {
-                      if (result.Ok())
-                          FxIdentified();
-                  });
-              }),
+      _repair(
+          Rep,
+          [this](ZelkRepair& repair) { return repair.IdentifyDone.Subscribe(std::bind_front(&ZelkW5ZtlUi::FxIdentify, this)); }),
       _replaced(ZelkW5LeftPlace::Replaced.Subscribe([this](const Ref<Box>& rect, const ZelkW5LeftPlace::Result& place) {
           if (_win && rect == _win->Rect())
               std::tie(FitScale, PushedUp, PushLimited) = std::tie(place.FitScale, place.PushedUp, place.PushLimited);
@@ -155,9 +153,9 @@ void ZelkW5ZtlUi::Show(bool on)
     OpenedAt = Engine::Time::Unscaled();
     _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.ZTL")));
     _win->Open();
+    if (ZelkW5Skin::On() && !std::exchange(_dressed, true))    // first, since it enlarges texts on small screens
+        ZelkW5KitDress::Root(Scaled);
     FixLayout();
-    if (!std::exchange(_dressed, true))
-        KeepDressed();
     AvoidChat();
     ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &_win->MyNode());
     _refresh.Mark();

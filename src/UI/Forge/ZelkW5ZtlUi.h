@@ -14,6 +14,9 @@ struct ZelkCardResult;
 struct ZelkCrystalResult;
 struct ZelkCrystalPreview;
 }
+namespace Zelk::Repair {
+struct ZelkIdentifyResult;
+}
 
 namespace Zelk::UI {
 
@@ -103,6 +106,7 @@ public:
     void DropOn(ZtlCell& cell);
     void RightClick(ZtlCell& cell);
     void NoteCrystalDrop(const ItemPtr& item);
+    void AvoidChat();
     void Redraw();
     void Update() override;
     void Destroyed() override { BindConfirm(false); }
@@ -128,6 +132,12 @@ public:
     static std::pair<int32_t, int32_t> GoldSilver(float money);
 
     // Results (ZelkW5ZtlUi.Results.cpp).
+    void FxRefined(const Ztl::ZelkZtlResult& result);
+    void FxCompounded(const Ztl::ZelkZtlResult& result);
+    void FxDecomposed(int32_t code);
+    void FxIdentify(const Repair::ZelkIdentifyResult& result);
+    void FxCard(const Ztl::ZelkCardResult& result);
+    void FxCry(const Ztl::ZelkCrystalResult& result);
     void OnCardDone(const Ztl::ZelkCardResult& result);
     void OnCryDone(const Ztl::ZelkCrystalResult& result);
 
@@ -145,8 +155,10 @@ public:
     std::string IntroText() const;
     Ref<Label> IntroLabel() const { return _pages.front().About; }
     Ref<ZelkW5ZtlConfirm> ConfirmBox() const { return _confirm; }
+    bool KitDressed() const { return _dressed; }
     bool LayoutFixed() const { return _fixed; }
     bool ConfirmBound() const;
+    static bool AskConfirmSignatureOk();
     std::string CheckupView() const { return View(Ztl::ZelkZtlPages::Checkup); }
     std::string SealView() const { return View(Ztl::ZelkZtlPages::Compound); }
     std::string RefineView() const { return View(Ztl::ZelkZtlPages::Refine); }
@@ -223,7 +235,6 @@ private:
 
     void SwitchTo(int32_t page);
     void DrawTabs();
-    void AvoidChat();
     void Run(const Op& op, std::string_view prefix);
     void Chk(const Op& op);
     void RunForge(const Op& op);
@@ -259,10 +270,6 @@ private:
     Content CrystalContent(bool zhuling) const;
 
     void PlayFx(int32_t tab, int32_t overPage, int32_t onCell = 0, int32_t slot = 0);
-    void FxRefined(const Ztl::ZelkZtlResult& result);
-    void FxCompounded(const Ztl::ZelkZtlResult& result);
-    void FxDecomposed(int32_t code);
-    void FxIdentified();
 
     Ref<ZelkZtlUi> _lg;
     Ref<ZelkW5Window> _win;

@@ -14,6 +14,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/Trade/ZelkDepotUi.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
@@ -42,6 +43,10 @@ ZelkZtlUi::ZelkZtlUi()
              const auto finished = [this](const Ztl::ZelkZtlResult& result) { OnResult(result.CodeText()); };
              return AllOf(forge.Refined.Subscribe(finished), forge.Compounded.Subscribe(finished),
                           forge.Decomposed.Subscribe([this](int32_t code) { OnResult(ZelkZtl::DecomposeCodeText(code)); }),
+                          forge.WindowRequested.Subscribe([this](int32_t page) {
+                              if (!ZelkW5Windows::Instance)    // whose router does it otherwise
+                                  OpenAt(page);
+                          }),
                           forge.Items.PanelChanged.Subscribe([this](int32_t) { MarkDirty(); }));
          }),
       _card(CardMod,
@@ -67,12 +72,17 @@ void ZelkZtlUi::OnResult(std::string text)
     MarkDirty();
 }
 
-void ZelkZtlUi::Update()
+void ZelkZtlUi::Hook()
 {
     _card.Now();
     _z.Now();
     _rep.Now();
     _cry.Now();
+}
+
+void ZelkZtlUi::Update()
+{
+    Hook();
     if (HasCharacter() && Settings::ZelkKeyBindings::Pressed("ZunTianLu1", Engine::Key::V))
         Toggle();
     ZelkLegacyWindow::Update();

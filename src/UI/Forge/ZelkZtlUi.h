@@ -63,6 +63,7 @@ public:
     std::string PreviewText() const;
     static Markup Caption(uint32_t id, std::string_view fallback = {});
 
+    void Hook();    // follows the modules of the present connection
     void Redraw();
     void Update() override;
 

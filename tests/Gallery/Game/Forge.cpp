@@ -39,9 +39,9 @@ auto Cards(std::vector<const char*> buttons)
 void Guided(PlayedGame& game)
 {
     AtTheSmith smith(game);
-    smith.Ask({Server::Smith::AskBoost});
+    smith.Ask({Server::Smith::AskForge, Server::Smith::AskBoost});
     smith.Take("refine");
-    smith.Ask({Server::Smith::AskRefine});
+    smith.Ask({Server::Smith::AskForge, Server::Smith::AskRefine});
 }
 
 const PlayOptions legacy{.LegacyHud = true};

@@ -34,8 +34,26 @@ struct FixedRolls {
     std::map<std::string, int32_t, std::less<>> ByWord;
 };
 
-void OfferSamples(Player&, Npc& npc, TalkPage& page)
+/// Puts an answer first that leads to a page of its own.
+void Offer(TalkPage& page, uint32_t answer, TalkPage next)
 {
+    if (next.Options.empty())
+        return;
+    next.Options.push_back(page.Options.back());    // the farewell
+    page.Options.insert(page.Options.begin(), {{answer}, [next](Player& player, Npc& npc) { Talks::Show(player, npc, next); }});
+}
+
+void OnGreeted(Player&, Npc& npc, TalkPage& page)
+{
+    if (page.TextId != TextIds::Greeting || page.Options.empty())
+        return;
+    TalkPage works{WhichWork};    // too many for his first page
+    const auto atTheForge = [](const TalkPage::Option& option) {
+        return option.Text.TextId >= AskRefine && option.Text.TextId <= AskIdentify;
+    };
+    std::ranges::copy_if(page.Options, std::back_inserter(works.Options), atTheForge);
+    std::erase_if(page.Options, atTheForge);
+
     TalkPage samples{WhichSamples};
     for (const auto& [word, craft] : Crafts())
         if (craft.NpcId == npc.What.ExcelId && craft.GiveSamples)
@@ -43,11 +61,8 @@ void OfferSamples(Player&, Npc& npc, TalkPage& page)
                                            Talks::End(player);
                                            GiveSamples(player, word);
                                        }});
-    if (samples.Options.empty() || page.TextId != TextIds::Greeting || page.Options.empty())
-        return;
-    samples.Options.push_back(page.Options.back());    // the farewell
-    page.Options.insert(page.Options.end() - 1,
-                        {{AskSamples}, [samples](Player& player, Npc& giver) { Talks::Show(player, giver, samples); }});
+    Offer(page, AskSamples, samples);
+    Offer(page, AskForge, works);
 }
 
 void OnCommand(Player& player, const GmWords& words)
@@ -73,7 +88,7 @@ void OnCommand(Player& player, const GmWords& words)
     player.Tell(known);
 }
 
-const Area smith("Smith", {.GmCommands = {{".ztl", OnCommand}}, .Greeted = OfferSamples, .Entered = [](Player& player) {
+const Area smith("Smith", {.GmCommands = {{".ztl", OnCommand}}, .Greeted = OnGreeted, .Entered = [](Player& player) {
                                player.Who.More.Get<SpecialFlags>().Bits |= MayUseTheForge;
                            }});
 

@@ -20,6 +20,8 @@ enum Text : uint32_t {
     AskCrystals,
     AskBoost,
     AskIdentify,
+    AskForge,
+    WhichWork,
 };
 
 /// Each craft registers itself from its own source:
