@@ -406,6 +406,7 @@ void ZelkW5ZtlUi::LayOut(const Page& page)
     }
     if (const Ref<Label>& word = page.Word) {
         word->StopAutoSize();
+        word->SetCharacterSpacing(-2);
         word->SetFontSize(word->LargestFontSize(TextSize, word->Style().Size, word->Box().Size()));
     }
     if (page.Number == Pages::Card)

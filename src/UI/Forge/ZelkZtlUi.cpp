@@ -14,6 +14,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/Trade/ZelkDepotUi.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -159,7 +160,8 @@ bool ZelkZtlUi::HandleUse(const Ref<ZelkItemCell>& cell)
 {
     if (!Takes(cell))
         return false;
-    Put(cell->Item());
+    if (!ZelkW5EscOrder::ZtlBox.IsOpen())    // the bag may lie above a question about the page
+        Put(cell->Item());
     return true;
 }
 
