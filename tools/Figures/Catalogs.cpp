@@ -341,6 +341,7 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
     write("Zelk/WorldModels.asset",
           "entries [\n    { kind itembox, id 401, name Sandik, templateRef \"Figures/Kutu_Sandik_001\", height 0.6 }\n"
           "    { kind itembox, id 402, name \"Şifalı Ot\", templateRef \"Figures/Kutu_SifaliOt_001\", height 0.6 }\n"
+          "    { kind itembox, id 403, name Sancak, templateRef \"Figures/Kutu_Sancak_001\", height 3.4 }\n"
           "    { kind stallHox, id 1, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n"
           "    { kind stallHox, id 30046, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n]\n");
     write("Zelk/EquipCatalog.asset", Equipment());

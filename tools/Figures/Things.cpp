@@ -49,6 +49,24 @@ void Purse(Shape& s)
     }
 }
 
+void Standard(Shape& s)    // the flag of the battlefield
+{
+    constexpr Color Silk{0.95f, 0.72f, 0.2f}, Hem{0.66f, 0.13f, 0.09f};
+    s.Ink(Lit(Iron, 0.9f), Lit(Iron, 1.3f));
+    s.Box({0, 0.12f, 0}, {0.5f, 0.24f, 0.5f});
+    s.Ink(Lit(Wood, 0.75f), Wood);
+    s.Box({0, 1.6f, 0}, {0.07f, 3.2f, 0.07f});
+    s.Ink(Silk);
+    s.Ball({0, 3.3f, 0}, {0.08f, 0.18f, 0.08f}, 6, 4);
+    s.Paint = [&](float u, float v) { return v < 0.1f || v > 0.9f || std::hypot((u - 0.5f) * 1.4f, v - 0.5f) < 0.2f ? Hem : Silk; };
+    const Surface cloth = [](float u, float v) {
+        const float notch = 0.35f * (1 - std::abs(2 * v - 1));
+        return Vec3{u * (1.7f - notch), 2 + 1.1f * v - 0.15f * u * u, 0.14f * u * std::sin(u * 1.5f * Turn)};
+    };
+    s.Sheet(cloth, 14, 12);
+    s.Sheet([&](float u, float v) { return cloth(1 - u, v); }, 14, 12);
+}
+
 void Coffer(Shape& s)
 {
     s.Ink(Lit(Wood, 0.75f), Wood);
@@ -198,6 +216,7 @@ std::vector<Figure> Things()
     }));
     all.push_back(Thing("Kutu_Sandik_001", "Sandik", &Coffer));
     all.push_back(Thing("Kutu_SifaliOt_001", "SifaliOt", &Herbs));
+    all.push_back(Thing("Kutu_Sancak_001", "Sancak", &Standard));
     all.push_back(Thing("Tezgah_001", "Tezgah", &Stall));
     all.push_back(Soul());
     return all;

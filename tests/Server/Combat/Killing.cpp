@@ -1,6 +1,8 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PkMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Contest/Contests.h"
+#include "Server/Season/LastStand.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Guild/Teams.h"
@@ -84,6 +86,8 @@ bool Killing::MayAttack(Player& attacker, Fighter& target)
     Player* const other = dynamic_cast<Player*>(&target);
     if (target.Dead || !other || other == &attacker)
         return !target.Dead && !other;
+    if (Contests::CampOf(attacker) > 0 && Contests::CampOf(*other) > 0)
+        return Contests::CampOf(attacker) != Contests::CampOf(*other);
     const uint16_t mode = RecordOf(attacker).Mode;
     if (mode == Peace || std::min(attacker.Who.Level, other->Who.Level) < LeastLevel || IsSafe(attacker) || IsSafe(*other))
         return false;
@@ -97,6 +101,8 @@ void Killing::Killed(Player& dead, Player& by)
 {
     dead.Send(PkMessages::KilledBy(dead.Who.GlobalId, by.Who.Name));
     by.Send(PkMessages::YouKilled(dead.Who.Name));
+    if (Contests::CampOf(dead) > 0)
+        return LastStand::Defeated(dead, by);
     if (RecordOf(dead).Mode != Peace)
         return;
     RecordOf(by).Points += PointsOfACrime;

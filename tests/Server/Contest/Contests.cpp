@@ -74,11 +74,13 @@ void Later(Player& player, float seconds, std::function<void(Player&)> action)
     });
 }
 
-void Visit(Player& player, uint8_t scene, int32_t camp)
+int32_t CampOf(const Player& player) { return player.Who.More.Get<Stay>().Camp; }
+
+void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)
 {
     Stay& stay = player.Who.More.Get<Stay>();
     stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp};
-    if (const auto start = player.World.Rows.StartOf(scene))
+    if (const auto start = at ? at : player.World.Rows.StartOf(scene))
         player.GoTo(scene, start->X, start->Z);
 }
 

@@ -22,6 +22,7 @@ struct Companion {
 };
 
 struct Home {
+    uint8_t Scene;
     float X, Z, Range;
 };
 
@@ -34,7 +35,7 @@ void Stroll(GameWorld& world, uint32_t crid, Home home)
         return;
     const float x = home.X + world.Dice.Range(-home.Range, home.Range), z = home.Z + world.Dice.Range(-home.Range, home.Range);
     const Npc* const npc = dynamic_cast<const Npc*>(walker);
-    if (!(npc && npc->IsTalking()) && world.Rows.CanWalk(walker->Scene, walker->X, walker->Z, x, z))
+    if (walker->Scene == home.Scene && !(npc && npc->IsTalking()) && world.Rows.CanWalk(walker->Scene, walker->X, walker->Z, x, z))
         walker->WalkTo(x, z);
     world.After(world.Dice.Range(LeastRest, MostRest), [&world, crid, home] { Stroll(world, crid, home); });
 }
@@ -51,7 +52,7 @@ Player& Join(GameServer& server, const std::string& name, Profession profession,
     Player& player = server.World.Enter(*who, [](const SPackMessage&) {});
     player.LooksAround = true;
     player.More.Get<Companion>().Is = true;
-    Stroll(server.World, player.Crid, {player.X, player.Z, Range});
+    Stroll(server.World, player.Crid, {player.Scene, player.X, player.Z, Range});
     return player;
 }
 
@@ -65,7 +66,7 @@ void KeepCompany(GameServer& server)
     constexpr float Range = 5;
     for (const Npc* const npc : server.World.All<Npc>())
         if (!npc->HasTrade())
-            Stroll(server.World, npc->Crid, {npc->X, npc->Z, Range});
+            Stroll(server.World, npc->Crid, {npc->Scene, npc->X, npc->Z, Range});
     Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 12);
     Stalls::Seed(ayla);
     Season::GivePass(server.World, ayla.Who);

@@ -11,6 +11,7 @@
 #include "Server/Core/SpecialFlags.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Story.h"
+#include "Server/Season/Season.h"
 #include "Server/Skills/SkillPanel.h"
 
 #include <cmath>
@@ -103,6 +104,7 @@ void Finish(Player& player, Task& task)
     task.Finished = true;
     Tell(player, task, TaskEvent::Complete);
     Pay(player, task.Def);
+    Season::Did(player, "QuestDone");
     for (const QuestScript& next : Story::All())
         if (next.After == id && !Tasks::Find(player, next.Id))
             Tasks::Give(player, next.Id);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+/// The season's form of the battlefield. One battle runs for all who are there; it begins when the first one comes.
+namespace Server::LastStand {
+
+constexpr uint8_t Scene = 57;
+constexpr int32_t Red = 1, Blue = 2;
+
+SceneStart CampAt(int32_t camp);
+void Join(Player& player);    // who stands on the field now; nothing without the season
+bool Runs(GameWorld& world);
+int32_t Score(GameWorld& world, int32_t camp);
+void Defeated(Player& dead, Player& by);
+
+struct Flag {
+    uint8_t State = 0;       // TalvorFlagState
+    uint32_t Carrier = 0;    // a player
+    uint32_t Box = 0;        // while it can be picked up
+    float X = 0, Z = 0;
+};
+const Flag& FlagOf(GameWorld& world);
+
+// Where there is company it takes part, with a few soldiers: LastStandSoldiers.cpp
+void Muster(Player& first);
+void CommandSoldiers(GameWorld& world);    // twice a second
+void Dismiss(GameWorld& world);
+bool IsSoldier(Player& player);
+
+}
