@@ -433,6 +433,25 @@ void Band(Brush& brush, const Mood& air, const Color& left, const Color& right, 
     stage.Sparks(sparks, air.Sun);
 }
 
+void LanternNight(Brush& brush)    // behind the login calendar, whose days cover the upper half
+{
+    const Stage stage{brush, {Rgb(0x141A3C), Rgb(0xF08A48), Rgb(0xFFF0C8), Rgb(0x120A10)}};
+    stage.Sky(0.5f, 0.74f, 0.1f);
+    stage.Ridge(0.84f, 0.16f, 2.2f, 0.3f);
+    stage.Ridge(0.9f, 0.12f, 3, 0.6f);
+    for (const auto& [x, size, floors] :
+         {std::tuple(0.08f, 0.24f, 5), std::tuple(0.2f, 0.17f, 2), std::tuple(0.79f, 0.15f, 3), std::tuple(0.91f, 0.26f, 4)})
+        Tower(stage.At(x, 0.93f, size, 1, 0.92f), floors, Fire);
+    stage.Ridge(0.93f, 0.03f, 4, 1);
+    for (int i = 0; i < 70; i++) {
+        const Pen lantern =
+            stage.At(Chance(i * i, 2), 0.06f + 0.76f * Chance(i * i + i, 5), 0.01f + 0.026f * std::pow(Chance(i, 3), 3.0f));
+        lantern.Light({0, 0.4f}, 2.4f, Fire.WithAlpha(0.55f));
+        lantern.In(Rgb(0xFFA248)).Patch({{-0.3f, 0}, {-0.45f, 0.85f}, {-0.25f, 1.1f}, {0.25f, 1.1f}, {0.45f, 0.85f}, {0.3f, 0}});
+        lantern.Light({0, 0.2f}, 0.7f, Rgb(0xFFFBE0));
+    }
+}
+
 const Look battle("battle", [](Brush& brush, std::string_view which) {
     static const std::map<std::string_view, void (*)(Brush&)> scenes = {
         {"field", Battlefield},
@@ -444,6 +463,8 @@ const Look battle("battle", [](Brush& brush, std::string_view which) {
         {"alone", [](Brush& on) { HellParty(on, 1); }},
         {"team", [](Brush& on) { HellParty(on, 3); }},
         {"host", [](Brush& on) { HellParty(on, 20); }},
+        {"lanterns", LanternNight},
+        {"last", [](Brush& on) { Band(on, Inferno, Red, Blue, 140); }},
         {"won", [](Brush& on) { Band(on, Triumph, Gold, Gold, 160); }},
         {"lost", [](Brush& on) { Band(on, Ashes, Rgb(0x50505A), Rgb(0x50505A), 90); }},
         {"drawn", [](Brush& on) { Band(on, Haze, Red, Blue, 30); }}};

@@ -9,7 +9,8 @@ namespace Sheets {
 
 namespace {
 
-constexpr Color Paper{0.93f, 0.86f, 0.68f, 1}, Steel{0.84f, 0.87f, 0.9f, 1}, Scarlet{0.82f, 0.2f, 0.13f, 1}, Leaf{0.4f, 0.74f, 0.38f, 1};
+constexpr Color Paper{0.93f, 0.86f, 0.68f, 1}, Steel{0.84f, 0.87f, 0.9f, 1}, Scarlet{0.82f, 0.2f, 0.13f, 1},
+    Leaf{0.4f, 0.74f, 0.38f, 1};
 
 /// Draws in hundredths of the picture, each piece with a dark edge and lit from above.
 struct Easel {
@@ -19,7 +20,10 @@ struct Easel {
     Vec2 At(Vec2 p) const { return p * Unit(); }
     Shape Round(Vec2 middle, float radius) const { return Disc(At(middle), radius * Unit()); }
     Shape Egg(Vec2 middle, Vec2 radii) const { return Oval(At(middle), At(radii)); }
-    Shape Block(Rect r, float radius = 0) const { return Box({r.X * Unit(), r.Y * Unit(), r.Width * Unit(), r.Height * Unit()}, radius * Unit()); }
+    Shape Block(Rect r, float radius = 0) const
+    {
+        return Box({r.X * Unit(), r.Y * Unit(), r.Width * Unit(), r.Height * Unit()}, radius * Unit());
+    }
     Shape Stroke(Vec2 from, Vec2 to, float width) const { return Line(At(from), At(to), width * Unit()); }
     Shape Corners(std::vector<Vec2> corners) const
     {
@@ -69,7 +73,8 @@ const Look treasure("treasure", [](Brush& brush, std::string_view detail) {
     brush.Glow(e.Egg({50, 90}, {34, 2}), 7 * e.Unit(), Black.WithAlpha(0.7f));
     if (open) {
         e.Piece(e.Corners({{18, 52}, {12, 18}, {22, 9}, {78, 9}, {88, 18}, {82, 52}}), metal, 0, 80);
-        brush.Fill(e.Corners({{22, 52}, {17, 20}, {24, 14}, {76, 14}, {83, 20}, {78, 52}}), Down(0, Shade(wood, 0.3f), brush.Height * 0.55f, Shade(wood, 0.8f)));
+        brush.Fill(e.Corners({{22, 52}, {17, 20}, {24, 14}, {76, 14}, {83, 20}, {78, 52}}),
+                   Down(0, Shade(wood, 0.3f), brush.Height * 0.55f, Shade(wood, 0.8f)));
         brush.Glow(e.Egg({50, 48}, {20, 4}), 30 * e.Unit(), GoldHigh.WithAlpha(0.9f));
         for (const Vec2 at : {Vec2{50, 44}, Vec2{37, 47}, Vec2{63, 47}, Vec2{26, 53}, Vec2{74, 53}, Vec2{44, 53}, Vec2{57, 53}})
             e.Coin(at, 8);
@@ -98,8 +103,11 @@ const Look treasure("treasure", [](Brush& brush, std::string_view detail) {
 
 void Hourglass(const Easel& e)
 {
-    e.Piece(e.Corners({{32, 22}, {68, 22}, {64, 38}, {53, 50}, {64, 62}, {68, 78}, {32, 78}, {36, 62}, {47, 50}, {36, 38}}), Color{0.55f, 0.7f, 0.8f, 1});
-    e.On.Fill(Both(e.Corners({{38, 36}, {62, 36}, {50, 50}}), Both(e.Stroke({50, 48}, {50, 70}, 1.6f), e.Corners({{50, 62}, {66, 77}, {34, 77}}))), GoldHigh);
+    e.Piece(e.Corners({{32, 22}, {68, 22}, {64, 38}, {53, 50}, {64, 62}, {68, 78}, {32, 78}, {36, 62}, {47, 50}, {36, 38}}),
+            Color{0.55f, 0.7f, 0.8f, 1});
+    e.On.Fill(Both(e.Corners({{38, 36}, {62, 36}, {50, 50}}),
+                   Both(e.Stroke({50, 48}, {50, 70}, 1.6f), e.Corners({{50, 62}, {66, 77}, {34, 77}}))),
+              GoldHigh);
     for (const float y : {16.0f, 77.0f})
         e.Piece(e.Block({26, y, 48, 7}, 3), Gold, y, y + 10);
 }
@@ -119,7 +127,9 @@ void Herb(const Easel& e)
 {
     for (const Vec2 tip : {Vec2{17, 52}, Vec2{83, 52}, Vec2{26, 26}, Vec2{74, 26}, Vec2{50, 14}}) {
         const Vec2 foot{50, 74}, along = tip - foot, across = Vec2{-along.Y, along.X} * 0.17f;
-        e.Piece(e.Corners({foot, foot + along * 0.45f + across * 0.9f, foot + along * 0.72f + across, tip, foot + along * 0.72f - across, foot + along * 0.45f - across * 0.9f}), Leaf);
+        e.Piece(e.Corners({foot, foot + along * 0.45f + across * 0.9f, foot + along * 0.72f + across, tip,
+                           foot + along * 0.72f - across, foot + along * 0.45f - across * 0.9f}),
+                Leaf);
         e.On.Fill(e.Stroke(foot, foot + along * 0.85f, 1.2f), Shade(Leaf, 0.4f));
     }
     e.Piece(e.Stroke({50, 72}, {50, 85}, 6), Shade(Leaf, 0.8f));
@@ -131,7 +141,8 @@ void Vault(const Easel& e)
     const auto arch = [&](float half) { return Both(e.Round({50, 46}, half), e.Block({50 - half, 46, 2 * half, 36})); };
     e.Piece(arch(30), Color{0.66f, 0.63f, 0.6f, 1});
     for (int i = 0; i <= 6; i++)
-        e.On.Fill(e.Stroke({50, 46}, Vec2{50, 46} + Vec2{std::cos(float(i) * 0.5236f), -std::sin(float(i) * 0.5236f)} * 30, 1.2f), Black.WithAlpha(0.5f));
+        e.On.Fill(e.Stroke({50, 46}, Vec2{50, 46} + Vec2{std::cos(float(i) * 0.5236f), -std::sin(float(i) * 0.5236f)} * 30, 1.2f),
+                  Black.WithAlpha(0.5f));
     e.On.Fill(arch(19), Down(28 * e.Unit(), Black, 96 * e.Unit(), Color{1, 0.5f, 0.15f, 1}));
     for (const float x : {39.0f, 50.0f, 61.0f})
         e.On.Fill(Common(arch(19), e.Stroke({x, 20}, {x, 62}, 3)), Shade(Steel, 0.5f));
@@ -155,7 +166,10 @@ void Leaves(const Easel& e, int marked)    // of a calendar, with so many of its
     for (const float x : {34.0f, 66.0f})
         e.Piece(e.Stroke({x, 18}, {x, 28}, 5), GoldHigh);
     for (int i = 0; i < 12; i++)
-        e.On.Fill(e.Block({25 + 13.4f * float(i % 4), 44 + 11.5f * float(i / 4), 10, 8.5f}, 1.5f), i < marked ? Jade : i == marked ? Scarlet : Brown.WithAlpha(0.3f));
+        e.On.Fill(e.Block({25 + 13.4f * float(i % 4), 44 + 11.5f * float(i / 4), 10, 8.5f}, 1.5f), i < marked ? Jade
+                                                                                                   : i == marked
+                                                                                                       ? Scarlet
+                                                                                                       : Brown.WithAlpha(0.3f));
 }
 
 void Crest(const Easel& e)
@@ -169,7 +183,8 @@ void Crest(const Easel& e)
 void Pennant(const Easel& e, const Color& cloth, float shrink = 1)
 {
     const auto at = [&](float x, float y) { return Vec2{50, 50} + (Vec2{x, y} - Vec2{50, 50}) * shrink; };
-    const Shape flag = e.Corners({at(22, 16), at(40, 11), at(62, 18), at(93, 14), at(77, 36), at(91, 60), at(62, 63), at(40, 56), at(22, 61)});
+    const Shape flag =
+        e.Corners({at(22, 16), at(40, 11), at(62, 18), at(93, 14), at(77, 36), at(91, 60), at(62, 63), at(40, 56), at(22, 61)});
     e.On.Fill(Grown(flag, 2.5f * e.Unit()), Black.WithAlpha(0.9f));
     e.On.Fill(flag, [&](const Vec2& p) { return Shade(cloth, 1 + 0.2f * std::sin(p.X / e.Unit() / shrink * 0.14f + 3)); });
     e.On.Fill(Rim(flag, 2.2f * e.Unit()), GoldHigh);
@@ -184,12 +199,15 @@ void ClosingRing(const Easel& e)
     e.On.Fill(ring, GoldHigh);
     e.Piece(Star(e.At({50, 51}), 13 * e.Unit()), GoldHigh, 40, 90);
     for (const Vec2 way : {Vec2{1, 1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{-1, -1}})
-        e.Piece(e.Corners({Vec2{50, 50} + way * 22, Vec2{50 + way.X * 36, 50 + way.Y * 24}, Vec2{50 + way.X * 24, 50 + way.Y * 36}}), Paper, 0, 200);
+        e.Piece(
+            e.Corners({Vec2{50, 50} + way * 22, Vec2{50 + way.X * 36, 50 + way.Y * 24}, Vec2{50 + way.X * 24, 50 + way.Y * 36}}),
+            Paper, 0, 200);
 }
 
 /// "deed swords": the sign of a task, on enamel.
 const Look deed("deed", [](Brush& brush, std::string_view which) {
-    constexpr Color Wine{0.5f, 0.12f, 0.1f, 1}, Pine{0.12f, 0.36f, 0.27f, 1}, Night{0.16f, 0.25f, 0.48f, 1}, Plum{0.36f, 0.18f, 0.44f, 1};
+    constexpr Color Wine{0.5f, 0.12f, 0.1f, 1}, Pine{0.12f, 0.36f, 0.27f, 1}, Night{0.16f, 0.25f, 0.48f, 1},
+        Plum{0.36f, 0.18f, 0.44f, 1};
     static const std::map<std::string_view, std::pair<Color, void (*)(const Easel&)>> signs = {
         {"hourglass", {Night, Hourglass}},
         {"swords", {Wine, Swords}},
@@ -206,7 +224,9 @@ const Look deed("deed", [](Brush& brush, std::string_view which) {
     signs.at(which).second(e);
 });
 
-const Look pennant("pennant", [](Brush& brush, std::string_view camp) { Pennant({brush}, camp == "blue" ? Color{0.2f, 0.47f, 0.9f, 1} : Scarlet); });
+const Look pennant("pennant", [](Brush& brush, std::string_view camp) {
+    Pennant({brush}, camp == "blue" ? Color{0.2f, 0.47f, 0.9f, 1} : Scarlet);
+});
 
 const Look coins("coins", [](Brush& brush, std::string_view) {
     const Easel e{brush};
@@ -220,7 +240,9 @@ const Look wisdom("wisdom", [](Brush& brush, std::string_view) {    // experienc
     constexpr Color Azure{0.3f, 0.68f, 1, 1};
     const Easel e{brush};
     brush.Glow(e.Round({50, 46}, 26), 20 * e.Unit(), Azure.WithAlpha(0.8f));
-    brush.Fill(e.Round({50, 46}, 31), [&](const Vec2& p) { return Mix(Color{0.8f, 0.95f, 1, 1}, Shade(Azure, 0.45f), Smooth(0, 46 * e.Unit(), (p - e.At({42, 34})).Length())); });
+    brush.Fill(e.Round({50, 46}, 31), [&](const Vec2& p) {
+        return Mix(Color{0.8f, 0.95f, 1, 1}, Shade(Azure, 0.45f), Smooth(0, 46 * e.Unit(), (p - e.At({42, 34})).Length()));
+    });
     for (const float y : {28.0f, 44.0f})
         e.Piece(e.Corners({{50, y}, {66, y + 13}, {66, y + 22}, {50, y + 9}, {34, y + 22}, {34, y + 13}}), GoldHigh, y, y + 50);
     e.Shine({76, 22}, 10);
@@ -232,8 +254,11 @@ const Look dayFrame("dayframe", [](Brush& brush, std::string_view) {
     brush.Fill(Rim(edge, 3), GoldDown(0, brush.Height * 1.3f));
     for (const float x : {0.0f, 1.0f})
         for (const float y : {0.0f, 1.0f}) {
-            const auto at = [&](float across, float down) { return Vec2{x > 0 ? brush.Width - across : across, y > 0 ? brush.Height - down : down}; };
-            brush.Fill(Polygon({at(3, 3), at(23, 3), at(19, 9), at(12, 9), at(9, 12), at(9, 19), at(3, 23)}), y > 0 ? Gold : GoldHigh);
+            const auto at = [&](float across, float down) {
+                return Vec2{x > 0 ? brush.Width - across : across, y > 0 ? brush.Height - down : down};
+            };
+            brush.Fill(Polygon({at(3, 3), at(23, 3), at(19, 9), at(12, 9), at(9, 12), at(9, 19), at(3, 23)}),
+                       y > 0 ? Gold : GoldHigh);
         }
 });
 

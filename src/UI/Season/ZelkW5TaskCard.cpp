@@ -3,7 +3,9 @@
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorTaskTexts.h"
+#include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/Season/ZelkW5TasksPanel.h"
 
 namespace Zelk::UI {
 
@@ -55,6 +57,8 @@ void OpenWhatWaits(const Ref<ZelkW5TalvorUi>& host)
     const ZelkTalvorTasks* const m = host->Tasks();
     const bool noTasks = m && m->Claimable(0) == 0, chests = noTasks && m->ChestsClaimable() > 0;
     host->OpenCenter(noTasks && !chests && m->LoginClaimable() ? ZelkW5TalvorUi::LoginTab : ZelkW5TalvorUi::TasksTab);
+    if (chests && host->Center && host->Center->TasksPanel)
+        host->Center->TasksPanel->Select(TalvorTaskPeriod::Weekly);
 }
 
 }

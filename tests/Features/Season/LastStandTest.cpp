@@ -56,7 +56,8 @@ TEST_F(LastStand, TheZoneShrinksFromWhereItWasReported)
 {
     using enum Rules::Line;
     std::string phases;
-    const auto heard = battle.PhaseChanged.Subscribe([&](uint8_t from, uint8_t to) { phases += Base::Format("{0}>{1} ", from, to); });
+    const auto heard =
+        battle.PhaseChanged.Subscribe([&](uint8_t from, uint8_t to) { phases += Base::Format("{0}>{1} ", from, to); });
     EnterWorld(57);
     const LastStandState* s = Hear({.Radius = 400, .TargetRadius = 200, .PhaseEndUnix = 1030});
     EXPECT_EQ(Rules::Countdown(s, 1010), (Rules::Count{Wait, 20}));
@@ -92,12 +93,13 @@ TEST_F(LastStand, FlagEventsMakeANewState)
         uint32_t By;
         Rules::FlagLine Line;
         bool OnField;
-    } cases[] = {{1, 0, Center, true},   {2, SelfCrid, Mine, true}, {3, SelfCrid, Ground, true}, {2, 9, Carried, true},
+    } cases[] = {{1, 0, Center, true},     {2, SelfCrid, Mine, true}, {3, SelfCrid, Ground, true}, {2, 9, Carried, true},
                  {4, 9, Delivered, false}, {7, 9, Delivered, false},  {5, 0, Center, true},        {6, 0, Gone, false}};
     for (const auto& c : cases) {
         battle.Inject(TalvorMessages::Flag(c.Event, 2, c.By, 10, c.Event));
         EXPECT_EQ(Rules::FlagOf(battle.State.get(), SelfCrid), c.Line) << c.Event;
-        EXPECT_EQ(Rules::FlagPos(battle.State.get()), c.OnField ? std::optional(Vec2{10, float(c.Event)}) : std::nullopt) << c.Event;
+        EXPECT_EQ(Rules::FlagPos(battle.State.get()), c.OnField ? std::optional(Vec2{10, float(c.Event)}) : std::nullopt)
+            << c.Event;
     }
     EXPECT_EQ(Rules::FlagOf(first.get(), SelfCrid), Spawning);
 }
@@ -105,7 +107,14 @@ TEST_F(LastStand, FlagEventsMakeANewState)
 TEST_F(LastStand, WildNumbersAreTamed)
 {
     EnterWorld(57);
-    const LastStandState* const s = Hear({.Phase = 1, .CenterX = NAN, .CenterZ = -1e30f, .Radius = 1e30f, .TargetRadius = -5, .PhaseEndUnix = INT64_MIN, .FlagX = INFINITY, .RedScore = -1});
+    const LastStandState* const s = Hear({.Phase = 1,
+                                          .CenterX = NAN,
+                                          .CenterZ = -1e30f,
+                                          .Radius = 1e30f,
+                                          .TargetRadius = -5,
+                                          .PhaseEndUnix = INT64_MIN,
+                                          .FlagX = INFINITY,
+                                          .RedScore = -1});
     EXPECT_EQ((std::array{s->Cx, s->Cz, s->R, s->Nr, s->Fx}), (std::array<float, 5>{0, -4096, 4096, 0, 0}));
     EXPECT_EQ(s->ScoreRed, 0u);
 }

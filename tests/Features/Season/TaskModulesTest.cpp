@@ -16,7 +16,10 @@ constexpr int64_t Noon = 1'800'000'000, DayEnd = Noon + 100, WeekEnd = Noon + 10
 
 template <typename Module>
 struct Following : testing::Test, TestData::ModuleLink {
-    Following() { module.Clock = [this] { return now; }; }
+    Following()
+    {
+        module.Clock = [this] { return now; };
+    }
 
     void Pass(float seconds)
     {
@@ -59,7 +62,11 @@ struct Tasks : Following<ZelkTalvorTasks> {
         AnswerBoth();
     }
 
-    TalvorBoardInfo board{.Chests = {{60, 1}, {150, 0}}, .DayKey = 1, .WeekKey = 1, .DayEndUnix = DayEnd, .WeekEndUnix = WeekEnd,
+    TalvorBoardInfo board{.Chests = {{60, 1}, {150, 0}},
+                          .DayKey = 1,
+                          .WeekKey = 1,
+                          .DayEndUnix = DayEnd,
+                          .WeekEndUnix = WeekEnd,
                           .Tasks = {{1, 1, 2, 0, 10, 10, 1}, {2, 1, 4, 0, 3, 1, 0}, {3, 2, 2, 0, 5, 5, 1}}};
     TalvorLoginInfo calendar{.Cycle = 1, .Length = 7, .Today = 3, .DayEndUnix = DayEnd};
 };
@@ -86,9 +93,21 @@ struct Goals : Following<ZelkTalvorCorps> {
     void Answer() { SayInfo(module.LastRequestId()); }
 
     ZelkTalvorCorps::Membership guild{true, 5, 3};
-    TalvorCorpsInfo info{.CorpsId = 5, .WeekKey = 1, .DayKey = 1, .WeekEndUnix = WeekEnd, .DayEndUnix = DayEnd, .Points = 350, .Reached = 1, .MyContribution = 30, .MinContribution = 30, .MyTakenToday = 1, .PerMember = 2,
+    TalvorCorpsInfo info{.CorpsId = 5,
+                         .WeekKey = 1,
+                         .DayKey = 1,
+                         .WeekEndUnix = WeekEnd,
+                         .DayEndUnix = DayEnd,
+                         .Points = 350,
+                         .Reached = 1,
+                         .MyContribution = 30,
+                         .MinContribution = 30,
+                         .MyTakenToday = 1,
+                         .PerMember = 2,
                          .Tiers = {{1, 300}, {2, 800}},
-                         .Board = {{.Slot = 0, .Target = 5}, {.Slot = 1, .Target = 5, .TakenBy = Me, .State = 1}, {.Slot = 2, .Target = 5, .TakenBy = 9, .State = 1}}};
+                         .Board = {{.Slot = 0, .Target = 5},
+                                   {.Slot = 1, .Target = 5, .TakenBy = Me, .State = 1},
+                                   {.Slot = 2, .Target = 5, .TakenBy = 9, .State = 1}}};
 };
 
 }
@@ -101,7 +120,8 @@ TEST(TaskRules, CountDaysAndWeeks)
         EXPECT_EQ(TalvorTaskRules::DayState(&calendar, day++, false), state) << day;
     EXPECT_EQ(TalvorTaskRules::DayState(&calendar, 3, true), Locked);
 
-    const std::pair<int64_t, const char*> left[] = {{-5, "00:00:00"}, {3599, "00:59:59"}, {86399, "23:59:59"}, {90061, "1 gün 01:01"}};
+    const std::pair<int64_t, const char*> left[] = {
+        {-5, "00:00:00"}, {3599, "00:59:59"}, {86399, "23:59:59"}, {90061, "1 gün 01:01"}};
     for (const auto& [seconds, text] : left)
         EXPECT_EQ(TalvorTaskRules::Left(seconds, "gün"), text);
     EXPECT_EQ(TalvorTaskRules::WeekKey({2021, 1, 3}), 202053u);
@@ -132,7 +152,8 @@ TEST_F(Tasks, NothingIsClaimedTwice)
 {
     SwitchOn();
     EXPECT_EQ(module.Pending(), 4);
-    EXPECT_FALSE(module.ClaimTask(2) || module.ClaimChest(1) || module.ClaimChest(2) || module.ClaimLogin(2, false) || module.ClaimLogin(3, true));
+    EXPECT_FALSE(module.ClaimTask(2) || module.ClaimChest(1) || module.ClaimChest(2) || module.ClaimLogin(2, false)
+                 || module.ClaimLogin(3, true));
     EXPECT_FALSE(module.Reroll(3)) << "a weekly one";
     for (int i = 0; i < 2; i++) {
         module.ClaimTask(1);
@@ -164,8 +185,10 @@ TEST_F(Tasks, TellWhatHasBecomeReadyOnce)
 {
     SwitchOn();
     std::string told;
-    const auto tasks = module.TaskReady.Subscribe([&](const TalvorTaskInfo& task) { told += Base::Format("task {0};", task.Id); });
-    const auto chests = module.ChestReady.Subscribe([&](const TalvorWeeklyChestInfo& chest) { told += Base::Format("chest {0};", chest.Points); });
+    const auto tasks =
+        module.TaskReady.Subscribe([&](const TalvorTaskInfo& task) { told += Base::Format("task {0};", task.Id); });
+    const auto chests = module.ChestReady.Subscribe(
+        [&](const TalvorWeeklyChestInfo& chest) { told += Base::Format("chest {0};", chest.Points); });
     for (int i = 0; i < 2; i++) {
         module.Inject(TalvorTaskMessages::Progress(2, 1, 3, 0));
         board.Tasks[1].State = board.Chests[1].State = 1;
@@ -219,7 +242,8 @@ TEST_F(Goals, OneActionWaitsAtATimeAndItsLateAnswerCounts)
 TEST_F(Goals, PushesTellOfOwnSlotsAndNewTiersOnly)
 {
     std::string told;
-    const auto slots = module.SlotReady.Subscribe([&](const TalvorCorpsSlotInfo& slot) { told += Base::Format("slot {0};", slot.Slot); });
+    const auto slots =
+        module.SlotReady.Subscribe([&](const TalvorCorpsSlotInfo& slot) { told += Base::Format("slot {0};", slot.Slot); });
     const auto tiers = module.TierReached.Subscribe([&](uint8_t tier, uint32_t) { told += Base::Format("tier {0};", tier); });
     for (const uint16_t which : {1, 2, 1, 2}) {
         module.Inject(TalvorCorpsMessages::Progress(TalvorCorpsProgressKind::Slot, which, TalvorCorpsSlotState::Done, 5));

@@ -5,6 +5,7 @@
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Season/LastStand.h"
 #include "Server/Season/Matches.h"
 
 // The battlefield: a player chooses his camp at the herald, and the scores rise for as long as he is there.
@@ -15,7 +16,6 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint8_t FieldScene = 57;
 constexpr uint32_t Join = 17239, WhichCamp = 75707, RedCamp = 75708, BlueCamp = 75709;
 constexpr int32_t Fighters = 12, ForWinning = 300, ForLosing = 100;
 constexpr float BattleSeconds = 120;
@@ -59,9 +59,11 @@ void Enter(Player& player)
         return Tell(player, BattlefieldInfo::NoApply);
     battle.Since = player.World.Now;
     battle.BeginTime = Guilds::Today() - 1;
-    Visit(player, FieldScene, battle.Camp);
+    Visit(player, LastStand::Scene, battle.Camp, LastStand::CampAt(battle.Camp));
     Tell(player, BattlefieldInfo::EnterSuccess);
     Season::Did(player, "BgJoin");
+    if (Season::IsOn(player.World))
+        return LastStand::Join(player);    // which has its own end
     Later(player, BattleSeconds, [since = battle.Since](Player& who) {
         if (BattleOf(who).Since == since)
             Close(who, BattlefieldCamp::Red);
@@ -133,6 +135,10 @@ ZcRealTimeInfo ReportOf(Player& player)
         if (place <= ZcRankMessages::TopNum)
             report.Rows.push_back(std::move(row));
     }
+    if (LastStand::Runs(player.World)) {
+        report.RedScore = uint32_t(LastStand::Score(player.World, LastStand::Red));
+        report.BlueScore = uint32_t(LastStand::Score(player.World, LastStand::Blue));
+    }
     return report;
 }
 
@@ -144,6 +150,7 @@ void Battlefield::Admit(Player& player)
     Enter(player);
 }
 
+void Battlefield::End(Player& player, int32_t winner) { Close(player, winner); }
 bool Battlefield::IsInside(Player& player) { return BattleOf(player).Since.has_value(); }
 
 void Battlefield::SendReport(Player& player)

@@ -19,7 +19,7 @@ namespace {
 constexpr Vec2 Center{255.5f, 256};
 constexpr float StepSeconds = 0.5f;
 constexpr float ReturnSeconds = 30, RespawnSeconds = 15;    // of a flag that was dropped, and of one that was delivered
-constexpr int32_t ForFlag = 500, ForDefeat = 50;
+constexpr int32_t ForFlag = 500, ForDefeat = 50, StepsPerSkirmish = 12;
 constexpr BoxKind Standard{60003, 403, 50'020'013, 0, 3, 1};
 
 struct Phase {
@@ -196,7 +196,7 @@ void End(GameWorld& world)
 {
     const std::array<int32_t, 3> scores = BattleOf(world).Scores;
     for (Player* const player : Fighters(world))
-        Battlefield::Close(*player, scores[Red] == scores[Blue] ? 0 : scores[Red] > scores[Blue] ? Red : Blue);
+        Battlefield::End(*player, scores[Red] == scores[Blue] ? 0 : scores[Red] > scores[Blue] ? Red : Blue);
     if (WorldObject* const box = world.Find(FlagOf(world).Box))
         world.Remove(*box);
     BattleOf(world) = {};
@@ -219,6 +219,10 @@ void Step(GameWorld& world, int32_t number)
     }
     if (++battle.Steps % 2 == 0)
         Burn(world);
+    if (battle.Steps % StepsPerSkirmish == 0) {    // of the armies that nobody sees
+        battle.Scores[size_t(world.Dice.Range(Red, Blue + 1))] += ForDefeat;
+        TellAll(world, StateOf(world));
+    }
     FollowFlag(world);
     CommandSoldiers(world);
     world.After(StepSeconds, [&world, number] { Step(world, number); });

@@ -1,5 +1,4 @@
 #include "Features/Season/TalvorTaskRules.h"
-#include "Server/Season/Card.h"
 #include "Server/Season/Tally.h"
 
 // A player's tasks of the day and of the week, the chests that their points open, and the login calendar.
@@ -30,6 +29,14 @@ struct Calendar {
 struct Watching {
     bool Board = false;    // he has been sent it, so he is told how it changes
 };
+
+// The season's card and its pass are not built yet: nobody has one.
+struct Pass {
+    bool Has = false, Trial = false;
+};
+Pass PassOf(Player&) { return {}; }
+bool UseReroll(Player&) { return false; }
+void AddXp(Player&, int32_t) {}
 
 // ---- The board
 

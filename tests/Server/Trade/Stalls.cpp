@@ -210,6 +210,8 @@ bool Stalls::IsCell(Player& player, int32_t panel, int32_t x, int32_t y)
            && uint32_t(x) < StallLimits::PanelWidth && uint32_t(y) < StallLimits::PanelHeight;
 }
 
+bool Stalls::IsKeeping(Player& player) { return StandOf(player).Open; }
+
 void Stalls::Seed(Player& keeper)
 {
     constexpr struct {
