@@ -36,7 +36,12 @@ Ref<Label> CutShort(const Ref<Label>& label)
     return label;
 }
 
-Ref<ZelkW5Bar> GoldBar(const Ref<Box>& box) { return ZelkW5Bar::Create(box, nullptr, Th().gold); }
+Ref<ZelkW5Bar> GoldBar(const Ref<Box>& box)
+{
+    const Ref<ZelkW5Bar> bar = ZelkW5Bar::Create(box, nullptr, Th().gold);
+    ZelkW5Ui::Edges(box, Th().goldLo.WithAlpha(0.45f));    // an empty one would vanish on its dark plate
+    return bar;
+}
 
 Ref<ZelkW5Button> PrimaryButton(const Ref<Box>& parent, std::string_view name, std::string_view text, Vec2 at,
                                 std::function<void()> click, float width)

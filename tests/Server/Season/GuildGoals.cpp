@@ -148,11 +148,9 @@ void EndWeek(GameWorld& world, Guild& guild, Goal& goal)    // who is here gets 
 Goal& GoalOf(GameWorld& world, Guild& guild)
 {
     Goal& goal = world.More.Get<Goals>().ByGuild[guild.Info.CorpsId];
-    if (goal.Week == 0) {
-        Reset(world, goal);
-        LetTheAbsentWork(world, guild, goal);
-    } else if (goal.Week != WeekKey(world)) {
+    if (goal.Week != WeekKey(world)) {
         EndWeek(world, guild, goal);
+        LetTheAbsentWork(world, guild, goal);
     } else if (goal.Day != DayKey(world)) {
         NewDay(world, goal);
     }

@@ -5,6 +5,8 @@
 #include "Server/Trade/Stalls.h"
 #include "Server/Travel/GatherBox.h"
 
+#include <list>
+
 // Those whom nobody plays. They make for the flag, carry it home, and fight whoever of the other camp comes near.
 namespace Server::LastStand {
 
