@@ -47,15 +47,6 @@ const Area tally("SeasonTally", {.Entered = OnEntered, .Killed = OnKilled});
 
 }
 
-uint8_t EventCode(std::string_view deed)
-{
-    constexpr std::string_view names[] = {"Login",         "MonsterKill",  "QuestDone",     "Gather",
-                                          "BgJoin",        "BgWin",        "BgFlagCapture", "ArenaJoin",
-                                          "HellArenaJoin", "DungeonClear", "OnlineMinutes", "CorpsTaskDone"};
-    const auto found = std::ranges::find(names, deed);
-    return found == std::end(names) ? 0 : uint8_t(found - names + 1);
-}
-
 uint32_t DayKey(GameWorld& world) { return TalvorTaskRules::DayKey(TalvorModule::Wall(Now(world))); }
 uint32_t WeekKey(GameWorld& world) { return TalvorTaskRules::WeekKey(TalvorModule::Wall(Now(world))); }
 

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "Features/Season/TalvorCollectionRules.h"
 #include "Server/Season/Season.h"
 
 /// What the player's board and the guild's share.
 namespace Server::Season {
 
-uint8_t EventCode(std::string_view deed);    // 0: no task counts it
+using Zelk::Talvor::TalvorCollectionRules::EventCode;
+
 uint32_t DayKey(GameWorld& world);
 uint32_t WeekKey(GameWorld& world);
 

@@ -1,4 +1,5 @@
 #include "Features/Season/TalvorTaskRules.h"
+#include "Server/Season/Card.h"
 #include "Server/Season/Tally.h"
 
 // A player's tasks of the day and of the week, the chests that their points open, and the login calendar.
@@ -29,14 +30,6 @@ struct Calendar {
 struct Watching {
     bool Board = false;    // he has been sent it, so he is told how it changes
 };
-
-// The season's card and its pass are not built yet: nobody has one.
-struct Pass {
-    bool Has = false, Trial = false;
-};
-Pass PassOf(Player&) { return {}; }
-bool UseReroll(Player&) { return false; }
-void AddXp(Player&, int32_t) {}
 
 // ---- The board
 

@@ -16,7 +16,11 @@ using namespace Zelk::Talvor;
 
 TEST(TaskPieces, RewardsAreWrittenShortly)
 {
-    const std::pair<int64_t, const char*> numbers[] = {{999, "999"}, {1500, "1,5 bin"}, {999'949, "999,9 bin"}, {999'950, "1 mn"}, {2'000'000, "2 mn"}},
+    const std::pair<int64_t, const char*> numbers[] = {{999, "999"},
+                                                       {1500, "1,5 bin"},
+                                                       {999'949, "999,9 bin"},
+                                                       {999'950, "1 mn"},
+                                                       {2'000'000, "2 mn"}},
                                           money[] = {{12'345, "1A 23G"}, {10'000, "1A"}, {250, "2G"}, {99, "99B"}};
     for (const auto& [value, text] : numbers)
         EXPECT_EQ(ZelkW5RewardCell::Short(value), text);
@@ -33,8 +37,9 @@ TEST(TaskPieces, TasksAreNamedByWhatTheyCount)
         uint16_t Arg;
         uint32_t Target;
         const char* Name;
-    } cases[] = {{1, 0, 1, "Oyuna gir"},         {1, 0, 5, "5 gün oyuna gir"},      {3, 3, 2, "2 halka görevi bitir"}, {3, 4, 2, "2 görev bitir"},
-                 {11, 0, 120, "2 saat oyunda kal"}, {11, 0, 90, "90 dakika oyunda kal"}, {40, 0, 1, "Görev 77"}};
+    } cases[] = {{1, 0, 1, "Oyuna gir"},     {1, 0, 5, "5 gün oyuna gir"},      {3, 3, 2, "2 halka görevi bitir"},
+                 {3, 4, 2, "2 görev bitir"}, {11, 0, 120, "2 saat oyunda kal"}, {11, 0, 90, "90 dakika oyunda kal"},
+                 {40, 0, 1, "Görev 77"}};
     for (const auto& c : cases)
         EXPECT_EQ(TalvorTaskTexts::Name({77, 1, c.Event, c.Arg, c.Target}), c.Name);
     EXPECT_EQ(TalvorTaskTexts::Progress({.Event = 11, .Target = 90, .Progress = 200}), "90/90 dk");
@@ -52,7 +57,14 @@ TEST(TaskPieces, TheCalendarShowsThePageOfToday)
 
 TEST(LastStandPieces, TheCardTellsTheFlagAndNoNameBringsTags)
 {
-    LastStandState state{.Phase = 2, .ShrinkEndUnix = 100, .Flag = FlagState::Carried, .Carrier = 9, .CarrierCamp = 2, .CarrierName = "<size=99>A", .FlagTimeUnix = 70, .ScoreRed = 12345};
+    LastStandState state{.Phase = 2,
+                         .ShrinkEndUnix = 100,
+                         .Flag = FlagState::Carried,
+                         .Carrier = 9,
+                         .CarrierCamp = 2,
+                         .CarrierName = "<size=99>A",
+                         .FlagTimeUnix = 70,
+                         .ScoreRed = 12345};
     const auto [score, flag, phase] = LastStandTexts::Card(&state, 40, 1, true);
     EXPECT_EQ(score.Shown(), "Kızıl Ordu 12.345  –  0 Mavi Ordu");
     EXPECT_EQ(flag.Shown(), "Bayrak: <size=99>A (Mavi Ordu)");
@@ -71,7 +83,8 @@ TEST(LastStandPieces, TheRingHasAsManyDashesAsFitAndNoMore)
         float Radius, Next;
         int32_t Dashes;
         bool NextDrawn;
-    } cases[] = {{0, -1, 0, false}, {10, -1, 12, false}, {191, 99, 100, true}, {100, 99.6f, 52, false}, {1e9f, -1, 2048, false}, {NAN, -1, 0, false}};
+    } cases[] = {{0, -1, 0, false},       {10, -1, 12, false},     {191, 99, 100, true},
+                 {100, 99.6f, 52, false}, {1e9f, -1, 2048, false}, {NAN, -1, 0, false}};
     for (const auto& c : cases) {
         Engine::Ui::Quads quads;
         zone->Set({}, c.Radius, {}, c.Next);

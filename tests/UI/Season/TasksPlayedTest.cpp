@@ -256,8 +256,10 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
 
     game.Command(".daralma bitir");
     game.Rest();
-    game.OnServer([](Server::Player& tarkan) {
-        EXPECT_EQ(tarkan.Scene, 31);
-        EXPECT_EQ(tarkan.World.Players().size(), 3u);
-    }, "Tarkan");
+    game.OnServer(
+        [](Server::Player& tarkan) {
+            EXPECT_EQ(tarkan.Scene, 31);
+            EXPECT_EQ(tarkan.World.Players().size(), 3u);
+        },
+        "Tarkan");
 }
