@@ -52,7 +52,7 @@ void HonourShop(PlayedGame& game) { Commands(game, {".arena puan 1250", ".arena 
 void Report(PlayedGame& game)
 {
     Commands(game, {".savas basvur kirmizi", ".savas gir"}, 4);
-    game.Click(ZelkContestUi::ContestLegacy() ? "SavasSiralamaDugmesi" : "NUISHOWZHANGCHANGUI");
+    game.Click(ZelkContestUi::ContestLegacy() ? "SavasSiralamaDugmesi" : "SavasAlani");
     Commands(game, {});
 }
 

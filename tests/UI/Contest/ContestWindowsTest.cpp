@@ -203,7 +203,7 @@ TEST(ContestWindows, TheHeraldLeadsToEachContest)
     ask(Contest::ZelkBattlefield::TxtJoin);
     choose(Contest::ZelkBattlefield::TxtRed);
     game.Reach(57);
-    EXPECT_TRUE(game.Ui->Contest->RankButtonVisible());
+    game.Until("the card of the battle", [&] { return bool(game.Find("SavasAlani")); });
 }
 
 TEST(ContestWindows, EachPlateLiesInTheLandOfItsCity)
