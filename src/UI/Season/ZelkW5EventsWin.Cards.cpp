@@ -14,7 +14,7 @@ using Base::Format;
 
 namespace {
 
-constexpr size_t Columns = 3;
+constexpr size_t Columns = 3, UsualCards = 15;
 constexpr float Margin = 12, TextW = ZelkW5EventsWin::CardW - 2 * Margin, RightEdge = Margin + TextW, ChipGap = 4;
 constexpr auto H = [](std::string_view hex, float alpha = 1) { return ZelkW5Theme::H(hex, alpha); };
 
@@ -53,6 +53,8 @@ void ZelkW5EventsWin::BuildToday(const Ref<Box>& today)
     _today.retry =
         ZelkW5KitYapi::Button(_today.state, "TekrarDene", TalvorTexts::T("RETRY"), /*primary*/ true, retry, 349, 80, 140)->Rect();
     _today.state->SetActive(false);
+    LayoutCards(UsualCards);    // now, and not when the player waits for the window
+    LayoutCards(0);
     BuildDetail(TL("Ayrinti", today, GridW, 0, 620, BodyH));
     BuildWeekStrip(TL("BuHafta", today, 0, BodyH, 1458, 241));
 }

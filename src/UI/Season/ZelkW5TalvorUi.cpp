@@ -107,10 +107,10 @@ void ZelkW5TalvorUi::OpenCenter(int32_t tab)
 {
     if (!Center || !Visible)
         return;
-    if (!Center->IsShown())
-        Center->Tab = tab;    // so that no other tab is filled first
+    if (Center->IsShown())
+        return Center->ShowTab(tab);
+    Center->Tab = tab;    // opening shows it
     Center->Open();
-    Center->ShowTab(tab);
 }
 
 bool ZelkW5TalvorUi::ToggleCenter()

@@ -3,7 +3,7 @@
 #include "Server/Core/Company.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
-#include "Server/Season/Season.h"
+#include "Server/Season/Card.h"
 
 #include "Base/DateTime.h"
 #include "GameData/Tables/FubenSceneTable.h"
@@ -52,6 +52,12 @@ const FubenSceneTable* Table(GameWorld& world)
     static constexpr const char* file = "FubenSceneTable.bin";
     return Festival::TableOf<FubenSceneTable>(
         world, file, [](const std::filesystem::path& folder) { return FubenSceneTable::Load(folder / file); });
+}
+
+int32_t PassEntries(Player& player)
+{
+    const auto pass = Season::PassOf(player);
+    return Season::IsOn(player.World) && pass.Has ? pass.DungeonExtra : 0;
 }
 
 void SendCounts(Player& player)
@@ -135,7 +141,7 @@ void OnEnter(Player& player, const HPackMessage& request)
     const std::vector<Player*> team = row && row->TeamMode != Alone ? Teams::Of(player) : std::vector<Player*>();
     if (const auto refusal = Check(player, row, team))
         return player.Send(DungeonMessages::EntryResult(*refusal));
-    if (player.Who.More.Get<Entries>().Today[row->SceneId] >= row->DailyCount)
+    if (player.Who.More.Get<Entries>().Today[row->SceneId] >= row->DailyCount + PassEntries(player))
         return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
     if (row->Money > 0)
         Bag::Pay(player, -row->Money);
@@ -232,16 +238,17 @@ bool Festival::IsInDungeon(Player& player) { return RunOf(player); }
 
 std::vector<TalvorDungeonRow> Festival::DungeonsToday(Player& player)
 {
-    constexpr uint8_t NoGroup = 255;
+    constexpr uint8_t NoGroup = 255, ByPass = 2;
     const auto& today = player.Who.More.Get<Entries>().Today;
     std::vector<TalvorDungeonRow> rows;
     if (const FubenSceneTable* const table = Table(player.World))
         for (const FubenSceneRow& row : table->Rows)
             rows.push_back({.Scene = uint16_t(row.SceneId),
                             .Today = today.contains(row.SceneId) ? today.at(row.SceneId) : uint8_t(0),
-                            .Limit = uint8_t(row.DailyCount),
+                            .Limit = uint8_t(row.DailyCount + PassEntries(player)),
                             .GroupLeft = NoGroup,
-                            .Fee = uint32_t(std::max<int64_t>(0, row.Money))});
+                            .Fee = uint32_t(std::max<int64_t>(0, row.Money)),
+                            .Flags = PassEntries(player) > 0 ? ByPass : uint8_t(0)});
     return rows;
 }
 

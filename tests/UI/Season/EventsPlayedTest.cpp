@@ -285,6 +285,12 @@ TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
     Module().RequestDungeons();
     game.Settle();
     EXPECT_EQ(ZelkW5DungeonsWin::TotalLeftNow(&Module(), 12), before - 1);
+
+    const int32_t limit = Module().TryDungeon(80).value().Limit;
+    game.Command(".plat ver Alp");
+    Module().RequestDungeons();
+    game.Settle();
+    EXPECT_EQ(Module().TryDungeon(80).value().Limit, limit + ZelkW5DungeonsWin::PlatExtra());
 }
 
 }
