@@ -87,6 +87,7 @@ ZelkW5DungeonsWin::Card ZelkW5DungeonsWin::MakeCard(size_t index)
     card.chipLine = Img(card.chipR, Color());
     card.chipBg = Img(Stretch("Ic", card.chipR, 1, 1, 1, 1), Color());
     card.chip = badgeText(card.chipR, 10.5f, "#2a1406");
+    card.chip->SetUnderlay({});    // dark letters need no shade
     card.chip->SetCharacterSpacing(4);
     card.meta = Tb(TL("Bilgi", rect, TextX, 0, TextW, 60), "", 11.5f, Thm().txt2, Align::TopLeft);
     card.meta->SetLineSpacing(4);

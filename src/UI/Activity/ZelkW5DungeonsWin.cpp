@@ -118,6 +118,7 @@ void ZelkW5DungeonsWin::PaintTabs()
         view.Fill->SetColor(on ? Color() : Mix({0, 0, 0, 1}, 0.3f, Mix(Thm().goldHi, 0.06f)));
         Edge(view.Edges, on ? ZelkW5Theme::H("#ffe7ad") : Thm().line);
         view.Text->SetColor(on ? ZelkW5Theme::H("#2a1406") : Thm().txt2);
+        view.Text->SetUnderlay({});
     }
 }
 
