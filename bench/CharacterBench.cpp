@@ -14,7 +14,7 @@ using Achievements::ZelkAchievements;
 
 namespace {
 
-/// One pass over all heads. The game makes two a second, and one after each change.
+/// A frame while titles change all the time, so that one pass over all heads follows the other.
 void TitlesOver300Heads(benchmark::State& state)
 {
     PlayedGame game;
@@ -31,8 +31,10 @@ void TitlesOver300Heads(benchmark::State& state)
     });
     game.Until("the crowd", [&] { return game.Client->Others.Count() >= 300; });
     game.Wait(1);
-    for (auto _ : state)
-        game.Modules().Title->Visual->Refresh();
+    for (auto _ : state) {
+        game.Modules().Title->Visual->MarkDirty();
+        game.Modules().Title->Visual->LateUpdate();
+    }
 }
 BENCHMARK(TitlesOver300Heads)->Unit(benchmark::kMillisecond)->Iterations(200);
 

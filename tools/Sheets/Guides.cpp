@@ -47,30 +47,6 @@ const Look hunt("hunt", [](Brush& brush, std::string_view) {
     brush.Fill(Disc({314, 170}, 2.5f), red);
 });
 
-/// Around a portrait: a ring with eight stones. "jeweled green"
-const Look jeweled("jeweled", [](Brush& brush, std::string_view color) {
-    const Vec2 middle = brush.Middle();
-    const float radius = middle.X * 0.86f, width = middle.X * 0.14f;
-    const Shape ring = Rim(Disc(middle, radius), width);
-    brush.Glow(ring, width * 0.8f, ColorNamed(color).WithAlpha(0.5f));
-    brush.Fill(ring, GoldDown(0, brush.Height));
-    brush.Fill(Grown(ring, -width / 4), Shade(ColorNamed(color), 0.7f));
-    for (int i = 0; i < 8; i++) {
-        const float angle = float(i) * float(M_PI) / 4, size = width * (i % 2 ? 0.6f : 0.95f);
-        const Vec2 at = middle + Vec2{std::sin(angle), std::cos(angle)} * (radius - width / 2);
-        brush.Fill(Disc(at, size), GoldDown(at.Y - size, at.Y + size));
-        brush.Fill(Disc(at, size * 0.7f),
-                   Down(at.Y - size, Shade(ColorNamed(color), 1.4f), at.Y + size, Shade(ColorNamed(color), 0.6f)));
-    }
-});
-
-const Look medal("medal", [](Brush& brush, std::string_view color) {
-    const Vec2 middle = brush.Middle();
-    const Color metal = ColorNamed(color);
-    brush.Fill(Disc(middle, middle.X - 2), Down(0, Shade(metal, 1.25f), brush.Height, Shade(metal, 0.55f)));
-    brush.Fill(Star(middle, middle.X * 0.62f), Shade(metal, 0.4f));
-});
-
 }
 
 }

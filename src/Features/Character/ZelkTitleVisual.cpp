@@ -90,26 +90,33 @@ void ZelkTitleVisual::Enable()
 
 void ZelkTitleVisual::Refresh()
 {
+    _waiting.clear();
     MarkDirty();
-    LateUpdate();
+    Work(SIZE_MAX);
 }
 
-void ZelkTitleVisual::LateUpdate()
+void ZelkTitleVisual::LateUpdate() { Work(HeadsAFrame); }
+
+void ZelkTitleVisual::Work(size_t heads)
 {
     if (!client || _titleChanges.Over())
         return;
     const Social::ZelkGuild* const guild = _guild.Now();
-    if (!_scan.Due())
-        return;
-
-    if (client->Self)
-        Apply(client->Self->crid, client->Self);
-    for (const auto& [crid, avatar] : client->Others)
-        if (avatar)
+    if (_waiting.empty()) {
+        if (!_scan.Due())
+            return;
+        for (const auto& [crid, avatar] : client->Others)
+            _waiting.emplace_back(crid, avatar);
+        if (client->Self)
+            _waiting.emplace_back(client->Self->crid, client->Self);
+        if (!UI::ZelkW5Hud::J72Eski)
+            ApplyNpcs(guild);
+    }
+    for (; heads > 0 && !_waiting.empty(); heads--, _waiting.pop_back())
+        if (const auto& [crid, avatar] = _waiting.back(); avatar)
             Apply(crid, avatar);
-    if (!UI::ZelkW5Hud::J72Eski)
-        ApplyNpcs(guild);
-    std::erase_if(_tags, [](const auto& tag) { return !tag.second.Avatar || !tag.second.Text; });
+    if (_waiting.empty())
+        std::erase_if(_tags, [](const auto& tag) { return !tag.second.Avatar || !tag.second.Text; });
 }
 
 void ZelkTitleVisual::Apply(uint32_t crid, const Ref<Game::ZelkAvatar>& avatar)

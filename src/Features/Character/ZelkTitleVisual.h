@@ -42,6 +42,7 @@ public:
     using Vec3 = Base::Vec3;
 
     static constexpr const char* LineSample = "Ağ";
+    static constexpr size_t HeadsAFrame = 40;    // a pass over a crowd takes several frames
 
     ZelkTitleVisual();
 
@@ -55,7 +56,7 @@ public:
 
     void Bind(const Ref<Game::ZelkGameClient>& gameClient, ZelkTitles* titles);
     void MarkDirty() { _scan.Mark(); }
-    void Refresh();
+    void Refresh();    // all heads at once
     float Gap() const { return 2 / std::max(1.0f, iconPxPerLine); }
     static std::shared_ptr<Engine::Sprite> HonorIcon(int32_t titleId);
 
@@ -91,6 +92,7 @@ private:
     };
 
     Tag TagOf(uint32_t crid) const;
+    void Work(size_t heads);
     void Apply(uint32_t crid, const Ref<Game::ZelkAvatar>& avatar);
     void Stack(Tag& tag, const Markup& head, const Markup& corps, int32_t honor,
                const std::shared_ptr<Engine::Sprite>& icon) const;
@@ -100,6 +102,7 @@ private:
     Base::Subscription _titleChanges, _settings;
     UI::ZelkW5Follower<Social::ZelkGuild> _guild;
     UI::ZelkW5Refresh _scan{0.5f};
+    std::vector<std::pair<uint32_t, Ref<Game::ZelkAvatar>>> _waiting;    // of the pass that is under way
     std::unordered_map<uint32_t, Tag> _tags;
     std::unordered_map<uint32_t, NpcTag> _npcTags;
 };

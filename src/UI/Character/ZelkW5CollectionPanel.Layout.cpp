@@ -89,7 +89,7 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
         self->Redraw();
     });
     self->_count = Text(TR("Sayi", page, 12, 4, 134, 24), "", 14, Th().goldHi, Align::MidlineRight, /*bold*/ true);
-    Explain(self->_count, [self] { return self->CountTipText(); });
+    Explain(self->_count, [self] { return self->CountTip(); });
 
     self->BuildTitles(height);
     self->_grid = Shaded(TL("Izgara", page, 0, BodyY, PvX - Gap, height), 0.22f);

@@ -185,7 +185,7 @@ void ZelkW5CollectionPanel::DrawCell(Cell& cell, const TalvorCatalogItem& item, 
     ZelkW5Ui::PlaceTL(BoxOf(cell.State), 4, CellNameY(cell.Kind) + std::clamp(cell.Name->PreferredHeight(), 16.0f, 34.0f) + 1);
 }
 
-std::string ZelkW5CollectionPanel::CountTipText() const
+std::string ZelkW5CollectionPanel::CountTip() const
 {
     const Collection* const m = _module();
     if (!m || !m->Info)

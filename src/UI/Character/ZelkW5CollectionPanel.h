@@ -86,7 +86,8 @@ public:
     int Sub() const { return _tab; }
     const std::string& Category() const { return _cat; }
     std::string CountText() const { return Read(_count); }
-    std::string CountTipText() const;
+    std::string CountTip() const;
+    std::string CountTipText() const { return CountTip(); }
     std::string StateText() const { return ReadIfOn(_status); }
     std::string EmptyText() const { return ReadIfOn(_empty); }
     bool RetryShown() const;

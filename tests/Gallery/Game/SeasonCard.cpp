@@ -10,6 +10,9 @@
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 #include "UI/Season/ZelkW5TierLane.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "Features/Season/ZelkTalvorSeason.h"
+#include "Features/Season/ZelkTalvorCollection.h"
 
 using namespace Zelk::UI;
 using Gallery::GamePage;
@@ -18,10 +21,13 @@ namespace {
 
 void Play(PlayedGame& game, std::initializer_list<const char*> commands)
 {
+    Zelk::Talvor::ZelkTalvorSeason::Get()->RequestInfo();
+    Zelk::Talvor::ZelkTalvorCollection::Get()->RequestInfo();
     for (const char* const command : commands)
         game.Command(command);
     game.Until("the season", [] { return ZelkW5TalvorSeasonUi::Instance && ZelkW5TalvorSeasonUi::Instance->Visible; });
     game.Settle();
+    ZelkMsgBallUi::ClearFloating();
 }
 
 void Open(PlayedGame& game, int tab)

@@ -23,6 +23,7 @@ std::vector<TalvorRankRow> Rivals(uint8_t list, uint8_t profession)
     constexpr std::string_view First[] = {"Kara", "Ak", "Gök", "Demir", "Tan", "Ay", "Boz", "Er", "Gün"};
     constexpr std::string_view Second[] = {"han", "kurt", "tuğ", "doğan", "su"};
     constexpr std::string_view Guilds[] = {"Kızıl Sancak", "Yeşim Ejder", "Gece Yelleri", "Demir Kapı", "Ay Işığı", "Yedi Tepe"};
+    constexpr uint8_t Classes[] = {0, 1, 2, 4, 5, 9, 10};
     constexpr uint32_t FirstId = 900'000, Best[] = {0, 2480, 1350, 41'200, 31'600};
     std::vector<TalvorRankRow> rows(list == List::Corps ? std::size(Guilds) : std::size(First) * std::size(Second));
     for (uint32_t i = 0; i < rows.size(); i++) {
@@ -32,7 +33,7 @@ std::vector<TalvorRankRow> Rivals(uint8_t list, uint8_t profession)
                                ? std::string(Guilds[i])
                                : std::string(First[who % std::size(First)]).append(Second[who % std::size(Second)]),
                    .Score = Best[list] * 6 / (6 + i + i * i / 8),
-                   .Profession = list == List::Profession ? profession : uint8_t(who % 4),
+                   .Profession = list == List::Profession ? profession : Classes[who % std::size(Classes)],
                    .Guild = std::string(who % 4 == 3 ? "" : Guilds[who % std::size(Guilds)])};
     }
     return rows;

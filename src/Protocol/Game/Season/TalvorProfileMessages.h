@@ -35,7 +35,7 @@ struct TalvorCollectionInfo : FeatureRecord<TalvorCollectionInfo> {
     uint16_t Frame = 0, Badge = 0;    // worn
     bool Plat = false;
     std::vector<TalvorCatalogTitle> Titles;
-    std::vector<TalvorCatalogItem> Frames, Badges;
+    std::vector<TalvorCatalogItem> Frames = {}, Badges = {};
     uint16_t Collection = 0;    // how many things the player has collected
 
     void Fields(ArchiveFields& f);

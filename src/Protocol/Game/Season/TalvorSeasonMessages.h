@@ -64,7 +64,7 @@ struct TalvorRankPage : FeatureRecord<TalvorRankPage> {
     uint16_t Total = 0, MyRank = 0;
     uint32_t MyScore = 0;
     int64_t UpdatedUnix = 0;
-    std::vector<TalvorRankRow> Rows;
+    std::vector<TalvorRankRow> Rows = {};
 
     void Fields(ArchiveFields& f);
 };
