@@ -119,7 +119,8 @@ const GamePage pages[] = {
          ranks.ClickTab(RankPage::Veldran);
          ranks.ClickRoot(RankPage::Veldran, 1);
      })},
-    {"game-contest-ranks-renown", Ranks([](ZelkW5RankUi& ranks) {
+    {"game-contest-ranks-renown",
+     Ranks([](ZelkW5RankUi& ranks) {
          ranks.ClickTab(RankPage::Pvp);
          ranks.ClickEnter();
      }),

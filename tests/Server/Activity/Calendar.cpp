@@ -1,12 +1,14 @@
 #include "Server/Activity/Festival.h"
+#include "Server/Core/FeatureClock.h"
+#include "Server/Season/Season.h"
 
-#include "Base/DateTime.h"
+#include "Base/Format.h"
 #include "GameData/Tables/ActivityTable.h"
 #include "Protocol/Game/Activity/ActivityMessages.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
-// The list of activities: the table's times, by the machine's clock.
+// The list of activities: the table's times, by the machine's clock or a game master's.
 
 namespace Server {
 
@@ -16,33 +18,73 @@ using Zelk::GameData::Tables::ActivityTable;
 
 namespace {
 
-bool IsOpen(const ActivityRow& row, Zelk::Base::DateTime now)
+struct Schedule {
+    FeatureClock Clock;
+};
+
+struct Attendance {
+    std::map<int32_t, int32_t> Today;    // by group of activities
+};
+
+FeatureClock& ClockOf(GameWorld& world) { return world.More.Get<Schedule>().Clock; }
+int32_t SecondsOf(int32_t hhmm) { return FeatureClock::At(hhmm / 100, hhmm % 100); }
+
+const ActivityTable* Table(GameWorld& world)
 {
-    const int32_t time = now.Hour() * 100 + now.Minute();
-    const bool begun = time >= row.StartTime, over = time >= row.EndTime;
-    return row.DayMask >> int(now.DayOfWeek()) & 1
-           && (row.AllDay() || (row.EndTime < row.StartTime ? begun || !over : begun && !over));
+    return Festival::TableOf<ActivityTable>(world, ActivityTable::FileName, &ActivityTable::Load);
+}
+
+bool IsOpen(const ActivityRow& row, GameWorld& world)
+{
+    const FeatureClock& clock = ClockOf(world);
+    return row.DayMask >> clock.Weekday() & 1
+           && (row.AllDay() || clock.Between(world, SecondsOf(row.StartTime), SecondsOf(row.EndTime)));
+}
+
+/// Of those that begin in this minute.
+void Announce(Player& player, const ActivityTable& table)
+{
+    constexpr uint16_t Opening = 14;
+    for (const ActivityRow& row : table.Rows)
+        if (const auto* const tip = table.Tip(row.TipId);
+            tip && IsOpen(row, player.World) && SecondsOf(row.StartTime) / 60 == ClockOf(player.World).Seconds(player.World) / 60)
+            player.Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, Opening, NoPara, NoPara, ArchiveExtensions::Pack(tip->TooltipTextId)});
 }
 
 void SendList(Player& player)
 {
     std::vector<ActivityListEntry> entries;
-    if (const auto* const table = Festival::TableOf<ActivityTable>(player.World, ActivityTable::FileName, &ActivityTable::Load))
+    if (const auto* const table = Table(player.World))
         for (const ActivityRow& row : table->Rows) {
             const int32_t begin = row.AllDay() ? 0 : row.StartTime, end = row.AllDay() ? 2359 : row.EndTime;
             const uint32_t times = end / 100 | end % 100 << 8 | begin / 100 << 16 | begin % 100 << 24;
-            entries.push_back(
-                ActivityListEntry::FromWire(row.Id, 0, 0, times, row.DayMask, IsOpen(row, Zelk::Base::DateTime::Now())));
+            entries.push_back(ActivityListEntry::FromWire(row.Id, 0, 0, times, row.DayMask, IsOpen(row, player.World)));
         }
     player.Send(ActivityMessages::List(false, entries));
 }
 
-void OnCommand(Player& player, const GmWords& words)    // "ipucu 3" sends that tip
+void OnCommand(Player& player, const GmWords& words)    // "ipucu 3" sends that tip; "101" tells, "say 101 [n]" counts; "saat"
 {
+    using Zelk::Base::Format;
+    const bool counts = words.Text(0) == "say";
     if (words.Text(0) == "ipucu")
-        player.Send({FmiCmd::FMI_STOC_SPECIAL_TIP, NoPara, NoPara, NoPara, ArchiveExtensions::Pack(words.Int(1))});
-    else
-        SendList(player);
+        return player.Send({FmiCmd::FMI_STOC_SPECIAL_TIP, NoPara, NoPara, NoPara, ArchiveExtensions::Pack(words.Int(1))});
+    if (const int32_t group = words.Int(counts ? 1 : 0); group > 0) {
+        int32_t& times = player.Who.More.Get<Attendance>().Today[group];
+        if (counts) {
+            times = std::clamp(times + std::clamp(words.Int(2, 1), -999, 999), 0, 999);
+            if (Season::IsOn(player.World))
+                player.Send(TalvorMessages::ActivityCounts(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(player.World),
+                                                           Festival::CountsToday(player)));
+        }
+        return player.Tell(Format("{0}grup {1}: sayaç {2}", counts ? "" : "etkinlik ", group, times));
+    }
+    if (ClockOf(player.World).Obey(player.World, words)) {
+        player.Tell(Format("etkinlik saati {0}", ClockOf(player.World).Text(player.World)));
+        if (Table(player.World))
+            Announce(player, *Table(player.World));
+    }
+    SendList(player);
 }
 
 const Area calendar("Calendar", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_ACTIVETY_LIST,
@@ -57,10 +99,13 @@ std::vector<TalvorActivityCount> Festival::CountsToday(Player& player)
     for (const TalvorDungeonRow& row : DungeonsToday(player))
         dungeons += row.Today;
     std::vector<TalvorActivityCount> counts;
-    if (const auto* const table = TableOf<ActivityTable>(player.World, ActivityTable::FileName, &ActivityTable::Load))
+    if (const auto* const table = Table(player.World))
         for (const ActivityRow& row : table->Rows)
             if (table->GroupOf(row.Id) == row.Id)
-                counts.push_back({uint16_t(row.Id), uint16_t(row.MaxDegree == TalvorActivityCount::ByDungeon ? dungeons : 0),
+                counts.push_back({uint16_t(row.Id),
+                                  row.MaxDegree == TalvorActivityCount::ByDungeon
+                                      ? dungeons
+                                      : uint16_t(player.Who.More.Get<Attendance>().Today[row.Id]),
                                   int16_t(row.MaxDegree)});
     return counts;
 }

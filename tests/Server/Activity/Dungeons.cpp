@@ -1,6 +1,7 @@
 #include "Server/Activity/Festival.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Company.h"
+#include "Server/Forge/Smith.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Card.h"
@@ -26,6 +27,8 @@ constexpr uint16_t Panel = 157, InfoEnterCount = 2, InfoCountFull = 6;
 enum Refusal : uint16_t { NoSuchDungeon = 0, LevelWrong = 1, NeedsTeam = 2, NotLeader = 3, MoneyShort = 5 };
 constexpr int32_t Alone = 0, InTeam = 1;
 constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 25084;
+constexpr uint32_t FeeOfDungeon = 4;    // among the reasons for which money is spent
+constexpr uint16_t CloneClosed = 107;
 constexpr int64_t Prize = 5000;
 constexpr float AskSeconds = 20, LeaveAfterSeconds = 5;
 
@@ -35,6 +38,7 @@ struct Entries {
 
 struct Run {
     FubenSceneRow Row;
+    uint32_t Leader = 0;
     std::map<uint32_t, SceneStart> Players;    // and where each came from
     std::set<uint32_t> Undecided, Monsters;
     bool Begun = false, ChiefCame = false;
@@ -100,6 +104,33 @@ void End(GameWorld& world, int32_t id)
             world.Remove(*monster);
 }
 
+void GiveUp(GameWorld& world, int32_t id, const std::string& why)    // unless it has begun
+{
+    const auto run = RunsOf(world).find(id);
+    if (run == RunsOf(world).end() || run->second.Begun)
+        return;
+    if (const Player* const leader = world.Find<Player>(run->second.Leader))
+        leader->Tell(why);
+    RunsOf(world).erase(run);
+}
+
+/// A team's dungeon closes when the team is no more.
+void WatchTeam(GameWorld& world, int32_t id)
+{
+    if (!RunsOf(world).contains(id))
+        return;
+    const Run& run = RunsOf(world).at(id);
+    std::vector<Player*> inside;
+    for (const auto& [crid, from] : run.Players)
+        if (Player* const player = world.Find<Player>(crid))
+            inside.push_back(player);
+    if (std::ranges::any_of(inside, [](Player* who) { return !Teams::Of(*who).empty(); }))
+        return world.After(1, [&world, id] { WatchTeam(world, id); });
+    for (const Player* const player : inside)
+        player->Send(DungeonMessages::Error(CloneClosed, run.Row.SceneId));
+    End(world, id);
+}
+
 void Begin(GameWorld& world, int32_t id)
 {
     Run& run = RunsOf(world).at(id);
@@ -108,6 +139,8 @@ void Begin(GameWorld& world, int32_t id)
     for (auto& [crid, from] : run.Players)
         if (Player* const player = world.Find<Player>(crid)) {
             from = {player->Scene, player->X, player->Z};
+            if (run.Row.Money > 0)
+                Smith::Pay(*player, run.Row.Money, FeeOfDungeon);
             player->Send(DungeonMessages::EntryResult());
             player->Send(
                 DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
@@ -118,6 +151,8 @@ void Begin(GameWorld& world, int32_t id)
     Spawn(world, run, Bandit, -2);
     Spawn(world, run, Bandit, 2);
     world.After(float(run.Row.LiveSeconds), [&world, id] { End(world, id); });
+    if (run.Row.TeamMode == InTeam)
+        WatchTeam(world, id);
 }
 
 std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std::vector<Player*>& team)
@@ -130,7 +165,8 @@ std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std
         return NeedsTeam;
     if (!team.empty() && team.front() != &player)
         return NotLeader;
-    return std::cmp_less(player.Who.Money, row->Money) ? std::optional(MoneyShort) : std::nullopt;
+    const auto isShort = [&](Player* who) { return !IsCompany(*who) && !Smith::CanPay(*who, std::max<int64_t>(row->Money, 0)); };
+    return isShort(&player) || std::ranges::any_of(team, isShort) ? std::optional(MoneyShort) : std::nullopt;
 }
 
 void OnEnter(Player& player, const HPackMessage& request)
@@ -143,12 +179,14 @@ void OnEnter(Player& player, const HPackMessage& request)
         return player.Send(DungeonMessages::EntryResult(*refusal));
     if (player.Who.More.Get<Entries>().Today[row->SceneId] >= row->DailyCount + PassEntries(player))
         return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
-    if (row->Money > 0)
-        Bag::Pay(player, -row->Money);
+    if (std::ranges::any_of(RunsOf(world),
+                            [&](const auto& each) { return each.second.Leader == player.Crid && !each.second.Begun; }))
+        return player.Tell("Önceki başvurun henüz bitmedi.");
 
     const int32_t id = ++world.More.Get<Runs>().Last;
     Run& run = RunsOf(world)[id];
     run.Row = *row;
+    run.Leader = player.Crid;
     run.Players[player.Crid];
     for (Player* const member : team)
         if (member != &player && !IsCompany(*member)) {    // the company of ./play has other things to do
@@ -157,9 +195,7 @@ void OnEnter(Player& player, const HPackMessage& request)
         }
     if (run.Undecided.empty())
         return Begin(world, id);
-    world.After(AskSeconds, [&world, id] {
-        std::erase_if(RunsOf(world), [id](const auto& each) { return each.first == id && !each.second.Begun; });
-    });
+    world.After(AskSeconds, [&world, id] { GiveUp(world, id, "Takımından biri cevap vermedi."); });
 }
 
 void OnAnswer(Player& player, const HPackMessage& request)
@@ -169,7 +205,7 @@ void OnAnswer(Player& player, const HPackMessage& request)
     if (run == RunsOf(player.World).end() || !run->second.Undecided.erase(player.Crid))
         return;
     if (!answer->Accept)
-        return End(player.World, run->first);
+        return GiveUp(player.World, run->first, player.Who.Name + " reddetti.");
     run->second.Players[player.Crid];
     if (run->second.Undecided.empty())
         Begin(player.World, run->first);
@@ -210,6 +246,15 @@ void Leave(Player& player, const GmWords&)
         TakeOut(player, *run);
 }
 
+void TellCounts(Player& player, const GmWords&)
+{
+    std::string line = Zelk::Base::Format("'{0}'", player.Who.Name);
+    for (const TalvorDungeonRow& row : Festival::DungeonsToday(player))
+        line += Zelk::Base::Format(" {0}:{1}/{2}", row.Scene, row.Today, row.Limit);
+    player.Tell(line);
+    SendCounts(player);
+}
+
 void ResetCounts(Player& player, const GmWords&)
 {
     player.Who.More.Get<Entries>().Today.clear();
@@ -221,7 +266,7 @@ void OpenWindow(Player& player) { player.Send(FeatureWire::OpenPanel(Panel, 0));
 const Area dungeons("Dungeons",
                     {.Requests = {{FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, OnEnter}, {FmiCmd::FMI_CTOS_ER_REPLYTO_FUBEN, OnAnswer}},
                      .GmCommands = {{".fb", [](Player& player, const GmWords&) { OpenWindow(player); }},
-                                    {".fbcount", [](Player& player, const GmWords&) { SendCounts(player); }},
+                                    {".fbcount", TellCounts},
                                     {".fbleave", Leave},
                                     {".resetfbtime", ResetCounts}},
                      .Choices = {{Festival::Master, Festival::ForDungeons,

@@ -27,6 +27,7 @@ bool IsInDungeon(Player& player);
 
 // As the season tells them.
 std::vector<Zelk::Protocol::Game::TalvorDungeonRow> DungeonsToday(Player& player);
-std::vector<Zelk::Protocol::Game::TalvorActivityCount> CountsToday(Player& player);    // only dungeons are counted
+std::vector<Zelk::Protocol::Game::TalvorActivityCount>
+CountsToday(Player& player);    // dungeons, and what ".etkinlik say" counts
 
 }

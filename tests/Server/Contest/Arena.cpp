@@ -1,6 +1,7 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Matches.h"
@@ -17,7 +18,7 @@ constexpr uint8_t ArenaScene = 112;
 constexpr uint16_t ExchangePanel = 162, ForItems = 2;
 constexpr int32_t Others = 9, Rounds = 8, Prize = 500;
 constexpr float WaitSeconds = 15, RoundSeconds = 5, LingerSeconds = 15;
-enum ExchangeResult : uint16_t { Done, TooFewPoints, BagIsFull, NoSuchItem, WrongPrice };
+enum ExchangeResult : uint16_t { Done, BagIsFull, TooFewPoints, NoSuchItem, WrongPrice };
 
 struct Match {
     enum { Idle, Waiting, Running } Stage = Idle;
@@ -25,7 +26,10 @@ struct Match {
     ArenaResult Scores;
     int64_t Began = 0;
     int32_t BoughtToday = 0;
-    std::string Clock = "off";
+};
+
+struct Hours {
+    FeatureClock Clock;    // only told: here the arena is always open
 };
 
 Match& MatchOf(Player& player) { return player.More.Get<Match>(); }
@@ -136,18 +140,17 @@ void OnGm(Player& player, const GmWords& words)
 {
     static const std::map<std::string, void (*)(Player&)> Stages = {{"kayit", SignUp}, {"bekleme", SignOff}, {"basla", Begin},
                                                                     {"bitir", End},    {"cik", Return},      {"takas", OpenShop}};
+    FeatureClock& clock = player.World.More.Get<Hours>().Clock;
     if (Stages.contains(words.Text(0))) {
         Stages.at(words.Text(0))(player);
-    } else if (words.Text(0) == "saat") {
-        MatchOf(player).Clock = words.Text(1);    // only told: here the arena is always open
     } else if (words.Text(0) == "puan") {
         Honour(player) = std::max(words.Int(1), 0);
         ShowPoints(player);
-    } else if (words.Count() > 0) {
+    } else if (words.Count() > 0 && !clock.Obey(player.World, words)) {
         return player.Tell("kullanım: .arena [kayit|bekleme|basla|bitir|cik|takas|puan <n>|saat <ss:dd>|saat off]");
     }
-    player.Tell(Zelk::Base::Format("arena saat={0} durum={1} puan={2}", MatchOf(player).Clock, int32_t(MatchOf(player).Stage),
-                                   Honour(player)));
+    player.Tell(Zelk::Base::Format("arena saat={0} pencere=1 durum={1} puan={2}", clock.Text(player.World),
+                                   int32_t(MatchOf(player).Stage), Honour(player)));
 }
 
 const Area arena("Arena",

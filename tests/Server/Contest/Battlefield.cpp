@@ -4,6 +4,7 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Season/LastStand.h"
 #include "Server/Season/Matches.h"
@@ -17,7 +18,7 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr uint32_t Join = 17239, WhichCamp = 75707, RedCamp = 75708, BlueCamp = 75709;
-constexpr int32_t Fighters = 12, ForWinning = 300, ForLosing = 100;
+constexpr int32_t Fighters = 12, ForWinning = 1000, ForLosing = 500;
 constexpr float BattleSeconds = 120;
 
 struct Battle {
@@ -25,6 +26,10 @@ struct Battle {
     std::optional<int64_t> Since;    // in the world's time
     int64_t BeginTime = 0;
     std::optional<ZcRealTimeInfo> Final;    // of the battle before
+};
+
+struct Hours {
+    FeatureClock Clock;    // only told: here the field is always open
 };
 
 Battle& BattleOf(Player& player) { return player.More.Get<Battle>(); }
@@ -87,17 +92,21 @@ void AskCamp(Player& player, Npc& herald)
 void OnGm(Player& player, const GmWords& words)
 {
     const std::string what = words.Text(0);
-    if (what == "ac")
-        Tell(player, BattlefieldInfo::BattleOpen);
-    else if (what == "basvur")
+    FeatureClock& clock = player.World.More.Get<Hours>().Clock;
+    if (what == "ac") {
+        for (Player* const each : player.World.Players())
+            Tell(*each, BattlefieldInfo::BattleOpen);
+    } else if (what == "basvur") {
         Apply(player, words.Text(1) == "mavi" ? BattlefieldCamp::Blue : BattlefieldCamp::Red);
-    else if (what == "gir")
+    } else if (what == "gir") {
         Enter(player);
-    else if (what == "kapat" || what == "sifirla")
-        Close(player, words.Int(1));
-    else if (!what.empty() && what != "saat")
+    } else if (what == "kapat" || what == "sifirla") {
+        for (Player* const each : player.World.Players())
+            Close(*each, words.Int(1));
+    } else if (!what.empty() && !clock.Obey(player.World, words)) {
         return player.Tell("kullanım: .savas [ac|basvur kirmizi|basvur mavi|gir|kapat <kazanan>|sifirla|saat off]");
-    player.Tell(Zelk::Base::Format("savaş alanı saat=off kamp={0} içeride={1}", BattleOf(player).Camp,
+    }
+    player.Tell(Zelk::Base::Format("savaş alanı saat={0} kamp={1} içeride={2}", clock.Text(player.World), BattleOf(player).Camp,
                                    int32_t(BattleOf(player).Since.has_value())));
 }
 

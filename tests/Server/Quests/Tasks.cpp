@@ -57,13 +57,30 @@ TaskListEntry EntryOf(const Task& task)
 {
     const MissionDef& def = task.Def;
     const auto reached = uint8_t((2 << task.Step) - 1);
-    return {.CanDel = true, .Id = def.Id, .NameId = def.NameId, .CueId = def.CueId, .Complete = task.Finished,
-            .Groups = def.Groups, .Counts = def.Counts, .SceneType = def.SceneType, .TaskType = def.TaskType,
-            .Money = def.Money, .Exp = def.Exp, .StoryId = def.StoryId, .Flow = reached, .Done = uint8_t(task.Finished ? reached : reached >> 1),
-            .CueTrace = task.Traced, .Value = task.Value, .RollMsg = true, .Placeholders = {task.Counts.begin(), task.Counts.end()}};
+    return {.CanDel = true,
+            .Id = def.Id,
+            .NameId = def.NameId,
+            .CueId = def.CueId,
+            .Complete = task.Finished,
+            .Groups = def.Groups,
+            .Counts = def.Counts,
+            .SceneType = def.SceneType,
+            .TaskType = def.TaskType,
+            .Money = def.Money,
+            .Exp = def.Exp,
+            .StoryId = def.StoryId,
+            .Flow = reached,
+            .Done = uint8_t(task.Finished ? reached : reached >> 1),
+            .CueTrace = task.Traced,
+            .Value = task.Value,
+            .RollMsg = true,
+            .Placeholders = {task.Counts.begin(), task.Counts.end()}};
 }
 
-void Tell(Player& player, const Task& task, TaskEvent why, uint16_t para3 = NoPara) { player.Send(TaskMessages::Single(EntryOf(task), why, para3)); }
+void Tell(Player& player, const Task& task, TaskEvent why, uint16_t para3 = NoPara)
+{
+    player.Send(TaskMessages::Single(EntryOf(task), why, para3));
+}
 
 void BeginStep(Player& player, const Task& task)
 {
@@ -128,8 +145,9 @@ TalkPage PageOf(int32_t id, const Step& step, int32_t page)
 bool Offers(Player& player, const Npc& npc, const QuestScript& script)
 {
     const Task* const before = Tasks::Find(player, script.After);
-    return script.Giver == npc.What.ExcelId && Tasks::BookOf(player.World).Defs.contains(script.Id) && !Tasks::Find(player, script.Id)
-           && player.Who.Level >= script.Level && (script.After == 0 || (before && before->Finished));
+    return script.Giver == npc.What.ExcelId && Tasks::BookOf(player.World).Defs.contains(script.Id)
+           && !Tasks::Find(player, script.Id) && player.Who.Level >= script.Level
+           && (script.After == 0 || (before && before->Finished));
 }
 
 TalkPage::Option Offer(const MissionDef& def)
@@ -139,7 +157,8 @@ TalkPage::Option Offer(const MissionDef& def)
         if (!Tasks::Find(player, id))
             Tasks::Give(player, id);
     };
-    const TalkPage story{uint32_t(def.StoryId), {{{AcceptText}, accept}, {{TextIds::Farewell}, [](Player& player, Npc&) { Talks::End(player); }}}};
+    const TalkPage story{uint32_t(def.StoryId),
+                         {{{AcceptText}, accept}, {{TextIds::Farewell}, [](Player& player, Npc&) { Talks::End(player); }}}};
     return {{OfferText, {{AsGameText, def.NameId}}}, [story](Player& player, Npc& npc) { Talks::Show(player, npc, story); }};
 }
 
@@ -174,7 +193,8 @@ bool IsDone(Player& player, const Step& step)
 {
     const auto& items = player.Who.Items;
     switch (step.Kind) {
-    case Step::Wear: return std::any_of(items.begin(), items.end(), [](const Item& item) { return item.Panel == EquipmentPanel; });
+    case Step::Wear:
+        return std::any_of(items.begin(), items.end(), [](const Item& item) { return item.Panel == EquipmentPanel; });
     case Step::Learn: return SkillPanel::HasLearnt(player);
     case Step::Reach: return player.Scene == step.Id && std::hypot(player.X - step.X, player.Z - step.Z) <= NearEnough;
     case Step::Enter: return player.Scene == step.Id && player.LooksAround;
@@ -210,7 +230,8 @@ void OnListWanted(Player& player, const HPackMessage&)
         player.Send({FmiCmd::FMI_STOC_UPDATE_TASK_LIST, 0, 0, 0});
     else
         player.SendAll(TaskMessages::Update(entries, TaskEvent::Update, 0));
-    player.Send({.Cmd = FmiCmd::FMI_STOC_PLAYER_SPECIAL_FLAG, .Data = ArchiveExtensions::Pack(player.Who.More.Get<SpecialFlags>().Bits)});
+    player.Send(
+        {.Cmd = FmiCmd::FMI_STOC_PLAYER_SPECIAL_FLAG, .Data = ArchiveExtensions::Pack(player.Who.More.Get<SpecialFlags>().Bits)});
     if (begins)    // once the windows stand
         player.World.After(2, [&world = player.World, crid = player.Crid] {
             if (Player* const who = world.Find<Player>(crid); who && Tasks::Find(*who, Story::First))
@@ -232,7 +253,10 @@ void OnGiveUp(Player& player, const HPackMessage& request)
         Circle::GaveUp(player, id);
 }
 
-void OnFirstTime(Player& player, const HPackMessage& request) { player.Who.More.Get<SpecialFlags>().Bits |= uint64_t(1) << (request.Para1 & 63); }
+void OnFirstTime(Player& player, const HPackMessage& request)
+{
+    player.Who.More.Get<SpecialFlags>().Bits |= uint64_t(1) << (request.Para1 & 63);
+}
 
 void OnLock(Player& player, const HPackMessage& request)
 {
@@ -256,7 +280,10 @@ void GmGive(Player& player, const GmWords& words)
     player.Tell(Format("mtask {0}", id));
 }
 
-void GmRemove(Player& player, const GmWords& words) { player.Tell(Format("mtaskdel {0} → {1}", words.Int(0), int(Tasks::Remove(player, words.Int(0))))); }
+void GmRemove(Player& player, const GmWords& words)
+{
+    player.Tell(Format("mtaskdel {0} → {1}", words.Int(0), int(Tasks::Remove(player, words.Int(0)))));
+}
 
 void GmValue(Player& player, const GmWords& words)
 {
@@ -350,7 +377,8 @@ bool Tasks::Remove(Player& player, int32_t id)
 {
     const auto task = TasksOf(player).extract(id);
     if (task)
-        player.Send(TaskMessages::Single({.IsDel = true, .Id = id, .NameId = task.mapped().Def.NameId}, TaskEvent::Update, NoPara));
+        player.Send(
+            TaskMessages::Single({.IsDel = true, .Id = id, .NameId = task.mapped().Def.NameId}, TaskEvent::Update, NoPara));
     return bool(task);
 }
 

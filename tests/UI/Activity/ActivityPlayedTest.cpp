@@ -267,6 +267,26 @@ TEST(ActivityPlayed, AMemberWhoAgreesEntersWithHisLeader)
     game.Until("both inside", [&] { return game.Client->SceneId == 80 && leader.Link.Scene == 80; });
 }
 
+TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
+{
+    PlayedGame game({.Level = 30});
+    Systems::ZelkSystemSet& leader = game.Join("Bora", 2, 30);
+    for (const char* name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { player.Who.Money = 20'000; }, name);
+    leader.Link.Say(".fbteam Alp", 1);
+    game.Until("a team", [&] { return leader.Team->InTeam(); });
+    std::string why;
+    ASSERT_TRUE(leader.Dungeon->PanelEnter(2, 69, why));
+    game.Until("the question", [] { return ZelkW5DungeonUi::Instance->AskModalShown(); });
+    AnswerYes(game);
+    game.Until("both inside", [&] { return game.Client->SceneId == 69 && leader.Link.Scene == 69; });
+    for (const char* name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { EXPECT_EQ(player.Who.Money, 5'000u); }, name);
+    leader.Link.Say(".fbteam off", 1);
+    game.Until("both outside", [&] { return game.Client->SceneId == 31 && leader.Link.Scene == 31; });
+    EXPECT_EQ(leader.Dungeon->ClosedScenes.size(), 1u);
+}
+
 TEST(ActivityPlayed, TheMasterOfTheFestivalOpensTheDungeons)
 {
     PlayedGame game;

@@ -125,7 +125,7 @@ TEST_P(BothGenerations, TheBattlefieldHasAReportAndItsHonourBuys)
     EXPECT_EQ(game.Carried(FirstGoods), before);
     legacy ? game.Use("TakasOnayi/Tamam") : game.Yes();
     EXPECT_EQ(game.Carried(FirstGoods), before + 1);
-    EXPECT_TRUE(Contains(contest.ExchangeHead(), " 200")) << contest.ExchangeHead();
+    EXPECT_TRUE(Contains(contest.ExchangeHead(), " 900")) << contest.ExchangeHead();
     game.Use(legacy ? "SavasPuaniTakas/>" : "NUI_BSCORE_CHG_ITEM/bn_page_down");
     EXPECT_TRUE(contest.ExchangeRow(0).starts_with("31. "));
     EXPECT_EQ(contest.ExchangeRow(4), "");

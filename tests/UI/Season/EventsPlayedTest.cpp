@@ -116,7 +116,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     EXPECT_EQ(game.Read("W5SavasSonucu_Modern/Kelime"), "ZAFER");
     EXPECT_EQ(Results().Result->MeRow(), 3);
     EXPECT_EQ(Results().Result->MedalCount(), 3);
-    EXPECT_EQ(Results().Result->RewardTexts().at(0), "+300 savaş puanı / kazanan kamp");
+    EXPECT_EQ(Results().Result->RewardTexts().at(0), "+1000 savaş puanı / kazanan kamp");
     game.Use("Sol/Kapat");
     EXPECT_FALSE(Results().ResultOpen());
 
