@@ -2,6 +2,7 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Forge/ZelkXingHun.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheStargazer.h"
@@ -13,6 +14,7 @@
 #include "UI/Forge/ZelkW5FaBaoGuide.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -53,6 +55,25 @@ class LegacySoulWindows : public SoulWindows {
 protected:
     LegacySoulWindows() : SoulWindows({.LegacyHud = true}) {}
 };
+
+TEST_F(SoulWindows, TheStargazerHandsOutCimeliaAndOpensTheFurnace)
+{
+    const auto choose = [&](std::initializer_list<const char*> answers) {
+        std::string why;
+        ASSERT_TRUE(Game.Modules().AutoPath->GoToNpc(20'000'000 + Server::Stargazer::Id, 31, 244, 115, why)) << why;
+        Game.Until("the talk", [&] { return Game.Ui->Dialog->IsOpen(); });
+        for (const char* answer : answers) {
+            Game.Wait(2);
+            Game.Click(Game.SeeText(answer));
+            Game.Settle();
+        }
+        Game.Wait(1);
+    };
+    choose({"Denemek için malzeme ver.", "Nesne uyandırma"});
+    EXPECT_TRUE(ZelkJiLian::IsCimelia(At::InBag(490001)));
+    choose({"Nesne arıtma"});
+    EXPECT_TRUE(ZelkW5CimeliaUi::Instance->ComposeShown());
+}
 
 TEST_F(SoulWindows, TheGuideLeadsFromTheBagToAnAwakenedCimelia)
 {

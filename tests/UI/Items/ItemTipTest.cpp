@@ -190,6 +190,7 @@ TEST_F(ItemTip, ATreasureGoesToItsSlotOnlyAfterTheQuestion)
     const auto panel = ZelkW5HebiUi::Build(Root(), Root(), {{{0, 0, 52, 52}, {0, 60, 52, 52}, {0, 120, 52, 52}}}, nullptr, {});
     JiLian::ZelkJiLian& module = *ZelkW5HebiUi::Model();
     module.PetNums = {10, 0, 2, 0, 4, 0};
+    module.SpecialFlags = 1 << module.FlagEquip;
     Cimelia(490210, {29, 0, 0}, 5);
     const auto treasure = Cimelia(490010, {1, 0, 0});
     EXPECT_EQ(ZelkW5HebiUi::PickSlot(Cimelia(490211, {1, 1, 0})), 0) << "of the same element";
