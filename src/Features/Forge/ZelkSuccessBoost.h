@@ -36,8 +36,11 @@ public:
     static bool SwitchOn(BoostKind kind);
     static int32_t Boost(BoostKind kind, int32_t rate);    // by what runs now
     static int32_t Apply(float bonus, int32_t rate);
-    static float StripY(BoostKind kind) { return kind == BoostKind::LingShi ? 39 : kind == BoostKind::JingShi ? 68 : 10; }
-    static uint32_t IntroOf(BoostKind kind)
+    static constexpr float StripY(BoostKind kind)
+    {
+        return kind == BoostKind::LingShi ? 39 : kind == BoostKind::JingShi ? 68 : 10;
+    }
+    static constexpr uint32_t IntroOf(BoostKind kind)
     {
         return kind == BoostKind::LingShi ? IntroText : kind == BoostKind::JingShi ? JingShiIntroText : RoseIntroText;
     }

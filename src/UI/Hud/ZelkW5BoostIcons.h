@@ -4,12 +4,9 @@
 
 #include "Engine/Core/Component.h"
 #include "Engine/Ui/Text/Markup.h"
+#include "Features/Forge/ZelkSuccessBoost.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
-
-namespace Zelk::Ztl {
-class ZelkSuccessBoost;
-}
 
 namespace Zelk::UI {
 
@@ -21,7 +18,11 @@ class ZelkW5BoostIcons : public Engine::Component {
 public:
     static constexpr float StripW = 143, IconSize = 27, Gap = 5;
     static constexpr std::array<float, 5> IconX{116, 87, 58, 29, 0};
-    static constexpr float VipFallbackY = 100;    // below the strips
+    static constexpr float LingShiY = Ztl::ZelkSuccessBoost::StripY(Ztl::ZelkSuccessBoost::BoostKind::LingShi),
+                           JingShiY = Ztl::ZelkSuccessBoost::StripY(Ztl::ZelkSuccessBoost::BoostKind::JingShi);
+    static constexpr float VipFallbackY = JingShiY + IconSize + Gap;
+    static constexpr uint32_t IntroLingShi = Ztl::ZelkSuccessBoost::IntroText,
+                              IntroJingShi = Ztl::ZelkSuccessBoost::JingShiIntroText;
     static constexpr const char *ColName = "#E5EF1C", *ColLeftLabel = "#FB0808", *ColIntro = "#EDB05F", *ColRoseName = "#EFBA00",
                                 *ColRoseLeft = "#FB0808", *ColRoseIntro = "#EBA029";
     static constexpr const char* RosePic = "pic_enounce_rose_icon";

@@ -143,11 +143,17 @@ void ZelkW5ReliveUi::TipTest(std::string_view name) const
 
 void ZelkW5ReliveUi::OnDied()
 {
+    _deathAt = Now();
+    ShowOnDeath();
+}
+
+void ZelkW5ReliveUi::ShowOnDeath()
+{
     KeepDressed();
     const int32_t scene = Scene(), arena = Game::ZelkBattleScenes::PkScene();
     const bool isRed =
         Rules::Pick(PkLevelHook ? PkLevelHook() : Rules::PkLevel(), scene, arena, Rules::IsBattle(scene)) == Rules::Window::Red;
-    _begin = _deathAt = _autoBegin = Now();
+    _begin = _autoBegin = Now();
     _n->MyNode().SetActive(!isRed);
     _r->MyNode().SetActive(isRed);
     if (isRed)

@@ -51,6 +51,7 @@ public:
     static bool HasReliveItem();
 
     void OnDied();
+    void ShowOnDeath();    // the panel that fits the place and the character
     void HideAlive();
     void ClosePanel();    // as the server asks
     void OnVip();

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Text.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
@@ -93,6 +94,8 @@ Ref<ZelkW5UiHox> ZelkW5UiHox::Create(int32_t id, const Ref<Box>& host, Vec2 px, 
     box->IgnoresLayout = true;
     const Ref<ZelkW5UiHox> effect = box->Add<ZelkW5UiHox>();
     effect->EffectId = id;
+    effect->CreatedFrame = Engine::Time::Frame();
+    effect->CreatedReal = Engine::Time::Real();
     effect->Host = host;
     effect->Px = px;
     effect->NW = std::max(least, nW);
@@ -347,6 +350,11 @@ bool ZelkW5UiHox::FitTexture(const Surface& surface)
     return true;
 }
 
+Engine::Rect ZelkW5UiHox::ViewUnits() const
+{
+    return {_half * (2 * View.X - 1), _half * (2 * View.Y - 1), 2 * _half * View.Width, 2 * _half * View.Height};
+}
+
 void ZelkW5UiHox::Film(bool anew)
 {
     constexpr float whole = 0.9999f, step = 1.0f / MaxRenderHz, early = 0.0005f;
@@ -354,19 +362,60 @@ void ZelkW5UiHox::Film(bool anew)
     _cam->OrthographicSize = _half;
     _cam->Projection.reset();
     if (View.Width < whole || View.Height < whole) {
-        const float left = _half * (2 * View.X - 1), bottom = _half * (2 * View.Y - 1);
-        _cam->Projection = Engine::Matrix4::Orthographic(left, left + 2 * _half * View.Width, bottom,
-                                                         bottom + 2 * _half * View.Height, _cam->Near, _cam->Far);
+        const Rect seen = ViewUnits();
+        _cam->Projection = Engine::Matrix4::Orthographic(seen.X, seen.Right(), seen.Y, seen.Top(), _cam->Near, _cam->Far);
     }
     _img->SetUv({-View.X / View.Width, -View.Y / View.Height, 1 / View.Width, 1 / View.Height});
 
-    const float now = Engine::Time::Unscaled(), next = _lastRender + step;
+    const float now = Engine::Time::Unscaled() * CapClockScale, next = _lastRender + step;
     const bool films = anew || Engine::Time::CaptureStep() > 0 || _lastRender < 0 || now >= next - early;
     _cam->SetEnabled(films);
     if (!films)
         return;
     _lastRender = now < next || now > next + step ? now : next;
     RenderCount++;
+}
+
+// ---- what tests read
+
+float ZelkW5UiHox::TexelPerPx() const
+{
+    return !_rt || ScreenPx.X < 1 || ScreenPx.Y < 1
+               ? 0
+               : std::min(float(_rt->Width()) / ScreenPx.X, float(_rt->Height()) / ScreenPx.Y);
+}
+
+std::string ZelkW5UiHox::Diag() const
+{
+    std::set<std::string> shaders;
+    int32_t materials = 0, unsupported = 0;
+    for (const Ref<Engine::Renderer>& renderer : _rends)
+        for (size_t slot = 0; renderer && slot < renderer->Materials().size(); slot++)
+            if (const auto& material = renderer->Materials()[slot]) {
+                const bool supported = material->Shader()->Supported();
+                shaders.insert(material->Shader()->Name() + (supported ? "" : "(desteksiz)"));
+                materials++;
+                unsupported += !supported;
+            }
+    return Base::Format("efekt {0}: malzeme {1} gölgelendirici [{2}] desteksiz {3}; ", EffectId, materials,
+                        Base::Join(std::vector(shaders.begin(), shaders.end()), ", "), unsupported)
+           + Base::Format("kamera etkin {0}; kamera çizimi {1}; ", _cam && _cam->Enabled(), RenderCount)
+           + Base::Format("parçacık {0}; efekt zamanı {1:0} ms / süre {2:0.00} s; ", Fx ? Fx->AliveParticles : -1,
+                          Fx ? Fx->Time0() * 1000 : -1, Fx ? Fx->duration : -1)
+           + Base::Format("yaş {0} kare, {1:0} ms gerçek", Engine::Time::Frame() - CreatedFrame,
+                          (Engine::Time::Real() - CreatedReal) * 1000);
+}
+
+std::string ZelkW5UiHox::SizeDiag() const
+{
+    const Vec2 blownUp = _rt ? Vec2{ScreenPx.X / float(_rt->Width()), ScreenPx.Y / float(_rt->Height())} : Vec2();
+    return Base::Format("efekt {0}: {1}, RT {2} (tavan {3}, {4} ayırma), ekrandaki çizim {5:0}x{6:0} px ", EffectId,
+                        Repeat ? "tekrarlı" : "tek seferlik", _rt ? Base::Format("{0}x{1}", _rt->Width(), _rt->Height()) : "yok",
+                        TexCap(), TexAllocs, ScreenPx.X, ScreenPx.Y)
+           + Base::Format("(kutunun %{0:0}×%{1:0}'i), ", View.Width * 100, View.Height * 100)
+           + Base::Format("yarı kutu {0:0.00} (ilk {1:0.00}) birim, nW×nH {2:0.#}×{3:0.#} → büyütme {4:0.00}×{5:0.00} "
+                          "(doku/ekran {6:0.00}, hedef {7:0.00})",
+                          _half, _half0, NW, NH, blownUp.X, blownUp.Y, TexelPerPx(), TexScale);
 }
 
 // ---- the end

@@ -64,6 +64,14 @@ public:
     Vec2 ScreenPx;            // its size there
     float TexScale = 1;
     int32_t RenderCount = 0, TexAllocs = 0;
+    int64_t CreatedFrame = 0;
+    float CreatedReal = 0;
+    static inline float CapClockScale = 1;    // how fast the clock runs that limits its pictures a second
+    float NominalScale() const { return _half > 0 ? _half0 / _half : 1; }
+    Rect ViewUnits() const;    // View, in the effect's units
+    float TexelPerPx() const;
+    std::string Diag() const;        // a line for the log: what it is drawn with,
+    std::string SizeDiag() const;    // and how large
 
     static float OneShotScale(const Vec2& canvasPixels);
     static int Step(float pixels, int cap);

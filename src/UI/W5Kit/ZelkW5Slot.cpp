@@ -21,9 +21,6 @@ namespace Zelk::UI {
 
 namespace {
 
-constexpr Vec4 blackVeil{0, 0, 0, 100 / 255.0f};                                   // of what can't be used
-constexpr Vec4 paleVeil{233 / 255.0f, 254 / 255.0f, 187 / 255.0f, 80 / 255.0f};    // while a cooldown runs, and shortly after
-constexpr Vec4 redVeil{171 / 255.0f, 5 / 255.0f, 0, 0.35f};                        // where the mana is too low
 constexpr float paleSeconds = 0.5f;
 
 std::optional<bool>& Layers()
@@ -203,11 +200,11 @@ ZelkW5Slot::Look ZelkW5Slot::LookOf(const Situation& now) const
     if (!now.Filled)
         return {};
     if (OriginalLayers())
-        return {.Alt = now.Dead ? blackVeil : Vec4{},
-                .Pus = now.Cooling || Engine::Time::Unscaled() < _pusUntil ? paleVeil : Vec4{}};
+        return {.Alt = now.Dead ? ClockBlack : Vec4{},
+                .Pus = now.Cooling || Engine::Time::Unscaled() < _pusUntil ? ClockWash : Vec4{}};
     if (now.Dead || (now.Far && !now.NoMp))
         return {.Ton = off};
-    const Vec4 veil = now.NoMp ? redVeil : Vec4{};
+    const Vec4 veil = now.NoMp ? MpTint : Vec4{};
     if (now.Cooling || now.NoMp)
         return {.Alt = veil, .Ton = now.Cooling ? cooling : noMp};
     // Icons from a sheet are painted to shine already.

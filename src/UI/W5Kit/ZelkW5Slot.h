@@ -49,6 +49,9 @@ public:
     static constexpr float FanAlpha = 0.5f;
     static float FanAlphaNow() { return OriginalLayers() ? FanAlpha : 0.55f; }
     static constexpr Color ClockRed{171 / 255.0f, 5 / 255.0f, 0, 128 / 255.0f};
+    static constexpr Vec4 ClockBlack{0, 0, 0, 100 / 255.0f};                                   // over what can't be used
+    static constexpr Vec4 ClockWash{233 / 255.0f, 254 / 255.0f, 187 / 255.0f, 80 / 255.0f};    // during a cooldown, and after
+    static constexpr Vec4 MpTint{171 / 255.0f, 5 / 255.0f, 0, 0.35f};                          // where the mana is too low
 
     // For tests.
     const Vec4& AltShown() const { return _look.Alt; }
