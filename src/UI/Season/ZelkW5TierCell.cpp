@@ -38,6 +38,7 @@ Ref<ZelkW5TierCell> ZelkW5TierCell::Create(const Ref<Box>& parent, int32_t tier,
     cell->_frame = Img(root, Art9("gun_hucresi", 26), {1, 1, 1, 0.9f});
     Explain(cell->_frame, [cell] { return cell->Tip = cell->TipText(); });
     cell->_glow = Img(Inset("Isik", root, -3), Th().goldHi.WithAlpha(0));
+    Img(Inset("Zemin", BoxOf(cell->_glow), 7), {0.09f, 0.055f, 0.02f, 0.6f});    // keeps the name readable in that light
     if (cell->Paid())
         Img(Inset("PlatTon", root, 4), {0.55f, 0.62f, 0.78f, 0.1f});
     cell->_showcase = Img(Inset("Vitrin", root, -6), Art9("vitrin_cerceve", 30), {}, 2.4f);
@@ -136,6 +137,7 @@ void ZelkW5TierCell::ShowState()
     _showcase->SetColor(dimmed ? Color{0.6f, 0.6f, 0.6f, 1} : Color{});
     _tag->SetActive(Showcase && State != None);
     _icons->Find<Group>()->SetAlpha(dimmed || State == Claimed ? 0.5f : 1);
+    _glow->Box().SetActive(State == Claimable);
     _veil->SetActive(dimmed);
     _claim->Rect()->SetActive(State == Claimable);
     _tick->SetActive(State == Claimed);

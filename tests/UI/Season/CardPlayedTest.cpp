@@ -22,6 +22,10 @@
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "Server/Trade/Depot.h"
+#include "Features/Season/ZelkTalvorTasks.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Season/TalvorLookArt.h"
+#include "UI/Season/TalvorCollectionTexts.h"
 
 #include <gtest/gtest.h>
 
@@ -195,4 +199,59 @@ TEST_F(PlayedCard, WhatIsCollectedIsWornAndSeenByOthers)
     ZelkW5TalvorCollectionUi::CampSceneOverride = {};
     EXPECT_EQ(std::pair(looks.RingOf(self), looks.RingOf(other.Link.SelfCrid)), (std::pair<uint16_t, uint16_t>(1, 0)));
     EXPECT_FALSE(ZelkW5TalvorPlatUi::Instance->TargetChipShown());
+}
+
+TEST_F(PlayedCard, ARerollIsFollowedUpOnlyWhenTheServerSaysNothing)
+{
+    ZelkTalvorTasks& tasks = *ZelkTalvorTasks::Get();
+    game.Command(".plat ver");
+    Settle();
+    const auto reroll = [&] {
+        const auto daily = tasks.Tasks(1);
+        ZelkW5TalvorPlatUi::Reroll(
+            std::ranges::find_if(daily, [](const auto& task) { return task.State == 0 && !task.Rerolled; })->Id);
+        ZelkMsgBallUi::AnswerPending(true);
+    };
+    const int32_t before = ZelkW5TalvorPlatUi::RerollFallbacks;
+    reroll();
+    Settle(ZelkW5TalvorPlatUi::RerollPushWait + 1);
+    EXPECT_EQ(std::tuple(tasks.TaskResult->Result, season.Plat->RerollsLeft), std::tuple(0, 0));
+    EXPECT_EQ(ZelkW5TalvorPlatUi::RerollFallbacks, before);
+
+    game.Command(".talvor ileri 86400");
+    tasks.RequestBoard();
+    Settle();
+    reroll();
+    season.PlatPushes--;    // as if the push that is on its way got lost
+    Settle(ZelkW5TalvorPlatUi::RerollPushWait + 1);
+    EXPECT_EQ(ZelkW5TalvorPlatUi::RerollFallbacks, before + 1);
+}
+
+TEST(SeasonTexts, SpansShowTheirTwoLargestUnits)
+{
+    const std::pair<int64_t, const char*> cases[] = {{-5, "0 saniye"},       {59, "59 saniye"},         {60, "1 dakika"},
+                                                     {3659, "1 saat"},       {3660, "1 saat 1 dakika"}, {89999, "1 gün"},
+                                                     {90000, "1 gün 1 saat"}};
+    for (const auto& [seconds, text] : cases)
+        EXPECT_EQ(TalvorSeasonTexts::Span(seconds), text);
+}
+
+TEST(SeasonTables, EverythingInThemHasANameAndAPicture)
+{
+    namespace Data = TalvorCollectionData;
+    ASSERT_FALSE(Data::Frames().frames.empty() || Data::Badges().badges.empty());
+    for (const TalvorFrameDef& frame : Data::Frames().frames) {
+        EXPECT_TRUE(TalvorLookArt::FrameSprite(&frame) && !TalvorCollectionTexts::FrameName(frame.id).starts_with('#'))
+            << frame.art;
+        EXPECT_EQ(TalvorLookArt::RingColors(&frame).Animated, bool(Data::SheetOf(&frame))) << frame.art;
+    }
+    for (const TalvorBadgeDef& badge : Data::Badges().badges)
+        EXPECT_TRUE(TalvorLookArt::BadgeSprite(&badge, true) && TalvorLookArt::BadgeSprite(&badge, false)
+                    && !TalvorCollectionTexts::BadgeName(badge.id).starts_with('#'))
+            << badge.art;
+    for (const TalvorTitleDef& title : Data::Titles().titles)
+        EXPECT_TRUE(title.slot != "onur" || Zelk::Engine::Assets::Load<Sprite>("Zelk/Icons/unvan_" + std::to_string(title.id)))
+            << title.id;
+    for (const auto& [label, xp] : TalvorSeasonData::Xp())
+        EXPECT_TRUE(TalvorSeasonTexts::EventIcon(label) && TalvorSeasonTexts::EventName(label) != label) << label;
 }
