@@ -13,16 +13,16 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 
-/// A player who stands beside the smith.
+/// A player who stands beside the smith, or beside another master of a craft.
 class AtTheSmith {
 public:
     static constexpr int32_t Helm = 290017, Ring = 310201, Boots = 320002, Cuff = 330002, Crystal = 423128, SealStone = 424739,
                              Ore = 424867, Card = 582000;
 
-    explicit AtTheSmith(PlayedGame& game) : _game(game)
+    explicit AtTheSmith(PlayedGame& game, uint32_t npcId = Server::Smith::Id) : _game(game)
     {
-        game.OnServer([this](Server::Player& player) {
-            const Server::Kind& smith = *player.World.Rows.FindKind(Server::Smith::Id);
+        game.OnServer([this, npcId](Server::Player& player) {
+            const Server::Kind& smith = *player.World.Rows.FindKind(npcId);
             _smith = player.World.Add<Server::Npc>(player.Scene, player.X + 2, player.Z, smith).Crid;
         });
         game.Wait(1);
@@ -38,7 +38,7 @@ public:
     }
 
     /// Talks to him, and chooses one answer after the other.
-    void Ask(std::initializer_list<Server::Smith::Text> answers)
+    void Ask(std::initializer_list<uint32_t> answers)
     {
         using namespace Zelk::Protocol::Game;
         _game.Modules().Link.Obj(CmdUnit::CMD_UNIT_TOUCH_OFF_EVENT, ArchiveExtensions::Pack(_smith));

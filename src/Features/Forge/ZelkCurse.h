@@ -1,16 +1,75 @@
 #pragma once
 
-#include "Game/Modules/ZelkModule.h"
+#include "Engine/Ui/Text/Markup.h"
+#include "Features/Forge/ZelkPanelService.h"
 
 namespace Zelk::Curse {
 
-/// Curse removal. Not built yet.
-class ZelkCurse : public Systems::ZelkModule {
+using Items::ItemPtr;
+
+struct ZelkCurseResult {
+    uint16_t Code = 0;
+    uint32_t Data = 0;
+    int32_t Before = -1, After = -1;    // levels of the curse
+    uint32_t Erid = 0;                  // 0: the item is gone
+
+    bool Success() const;
+    bool ClientSeesError() const { return Data != 0; }
+    std::string ToString() const;
+};
+
+/// Follows the curses on items, and has holy water take them off.
+class ZelkCurse : public Ztl::ZelkPanelService {
 public:
-    using ZelkModule::ZelkModule;
+    static constexpr int32_t Panel = 75, EquipCell = 0, WaterCell = 1, MaxLevel = 10, WaterId = 440532;
+    static constexpr uint16_t CloseKind = 17;
+    static constexpr uint32_t TextNotCursedBox = 17247;
+
+    explicit ZelkCurse(Systems::ZelkLink& link);
+
+    std::optional<ZelkCurseResult> LastResult;
+    std::vector<ZelkCurseResult> History;    // the last 50
+
+    Base::Event<const ItemPtr&, int32_t, int32_t> CurseChanged;    // the level before, and now
+    Base::Event<const ZelkCurseResult&> Done;
+    Base::Event<const std::string&> MessageBox;
+
+    ItemPtr Equip() const { return Cell(EquipCell); }
+    ItemPtr Water() const { return Cell(WaterCell); }
+    static int32_t LevelOf(const ItemPtr& item);
+    static float Factor(int32_t level);    // what is left of the item's values
+    static bool IsEquipment(int32_t id);
+    static std::optional<Engine::Ui::Markup> TooltipLine(const ItemPtr& item);    // none without a curse
+    static bool TooltipRed(const ItemPtr& item) { return LevelOf(item) != 0; }
+    static std::string ConfirmText();
+    static std::string TipText();
+
+    bool AutoPut(const ItemPtr& item, std::string& why);    // into the cell where it belongs
+    bool Put(const ItemPtr& item, int32_t x, std::string& why);
+    bool PutAt(const ItemPtr& item, int32_t x, std::string& why);    // without asking whether it belongs there
+    bool Undo(std::string& why, bool force = false);
+    bool ReturnToBag(std::string& why);
+    void Close();
+
+    void Tick(float now) override;
 
 protected:
-    void OnEvent(const Net::NetEvent&) override {}
+    void OnPanel(int32_t panel) override;
+    void OnEvent(const Net::NetEvent& e) override;
+    void OnEnteredWorld() override { _levels.clear(); }
+    void OnLeftWorld() override;
+
+private:
+    bool CanPut(const ItemPtr& item, std::string& why) const;
+    void Finish(uint16_t code, uint32_t data);
+
+    struct Request {
+        float SentAt;
+        uint32_t Erid;
+    };
+    std::optional<Request> _request;
+    int32_t _before = -1;                   // the level at the last request
+    std::map<uint32_t, int32_t> _levels;    // as last seen, by the server's id of the item
 };
 
 }

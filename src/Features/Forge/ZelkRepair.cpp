@@ -110,8 +110,8 @@ bool ZelkRepair::CanRepair(bool needSmith, std::string& why) const
 
 int64_t ZelkRepair::Begin(ZelkRepairKind kind, int64_t estimate, uint32_t target)
 {
-    _pending = ZelkRepairResult{.Kind = kind, .TargetErid = target, .Estimate = estimate};
-    _sentAt = Link.Now();
+    _pending.SetTimeout(ReplyTimeout);
+    _pending.Begin({.Kind = kind, .TargetErid = target, .Estimate = estimate}, Link.Now());
     return estimate;
 }
 
@@ -179,9 +179,8 @@ void ZelkRepair::SetTrade(int32_t npcType, int32_t group)
     SmithChanged.Raise(SmithOpen());
 }
 
-void ZelkRepair::Finish(std::optional<int32_t> code)
+void ZelkRepair::Finish(ZelkRepairResult result, std::optional<int32_t> code)
 {
-    ZelkRepairResult result = std::exchange(_pending, {}).value_or(ZelkRepairResult());
     result.Code = code;
     result.Text = code ? RepairText(*code) : "";
     LastRepair = result;
@@ -196,7 +195,7 @@ void ZelkRepair::OnWear(const ItemPtr& item, int32_t old)
     const int32_t wear = item->Wear;
     WearUpdates++;
     if (_pending)
-        _pending->Changed.push_back({item, old, wear});
+        _pending.Get()->Changed.push_back({item, old, wear});
     Ev(Format("13326 {0} ({1},{2},{3}): {4} → {5} ({6})", item->Name(), item->Panel, item->X, item->Y, old, wear,
               item->WearText()));
     DurabilityChanged.Raise(item, old, wear);
@@ -243,8 +242,8 @@ void ZelkRepair::TickWearTip(float now)
 
 void ZelkRepair::Tick(float now)
 {
-    if (_pending && now - _sentAt > ReplyTimeout)
-        Finish({});
+    if (const auto lost = _pending.Expire(now))
+        Finish(*lost, {});
     if (const auto lost = _identifying.Expire(now))
         Report(*lost, {});
     TickWearTip(now);
@@ -257,10 +256,10 @@ void ZelkRepair::OnEvent(const Net::NetEvent& e)
     } else if (e.Is<Net::TradeEndEvent>()) {
         SetTrade(-1, -1);
     } else if (const auto* money = e.As<Net::MoneyEvent>(); money && money->Mode != None) {
-        if (_pending) {
-            _pending->BoundDelta += money->BoundDelta;
-            _pending->FreeDelta += money->FreeDelta;
-            _pending->MoneyMessages++;
+        if (ZelkRepairResult* const repair = _pending.Get()) {
+            repair->BoundDelta += money->BoundDelta;
+            repair->FreeDelta += money->FreeDelta;
+            repair->MoneyMessages++;
         }
         if (Identifying* const request = _identifying.Get()) {
             request->Result.BoundDelta += money->BoundDelta;
@@ -269,13 +268,14 @@ void ZelkRepair::OnEvent(const Net::NetEvent& e)
     } else if (const auto* identified = Is(e, FMI_STOC_CHECKUP_RETURN)) {
         FinishIdentify(identified->Para1);
     } else if (const auto* answer = Is(e, FMI_STOC_ER_REPAIRITEM_RETURN)) {
-        Finish(int16_t(answer->Para1));
+        const auto asked = _pending.Answer(Link.Now());
+        Finish(asked ? asked->Request : ZelkRepairResult(), int16_t(answer->Para1));
     }
 }
 
 void ZelkRepair::OnEnteredWorld()
 {
-    _pending.reset();
+    _pending.Clear();
     _identifying.Clear();
     SetTrade(-1, -1);
 }

@@ -75,7 +75,7 @@ public:
     int64_t Estimate(ZelkRepairKind kind) const;
     bool SmithOpen() const { return NpcType == 0; }
     bool TradeOpen() const { return NpcType >= 0; }
-    bool RepairPending() const { return _pending.has_value(); }
+    bool RepairPending() const { return bool(_pending); }
     static bool IsFoodOrWine(const ItemPtr& item);
     static int32_t Price(const ItemPtr& item);    // -1: unknown
     static int32_t EquipWearState(int32_t wear, int32_t wearMax, bool needsRepair);
@@ -123,7 +123,7 @@ protected:
 private:
     void OnWear(const ItemPtr& item, int32_t old);
     int64_t Begin(ZelkRepairKind kind, int64_t estimate, uint32_t target = 0);    // gives the estimate
-    void Finish(std::optional<int32_t> code);
+    void Finish(ZelkRepairResult result, std::optional<int32_t> code);
 
     struct Identifying {
         ZelkIdentifyResult Result;
@@ -141,8 +141,7 @@ private:
     };
     std::optional<Tip> _tip;
     std::map<int32_t, int32_t> _noticed;    // the state, by where it is worn
-    std::optional<ZelkRepairResult> _pending;
-    float _sentAt = 0;
+    Systems::PendingRequest<ZelkRepairResult> _pending{ReplyTimeout};
 };
 
 }

@@ -1,17 +1,43 @@
 #pragma once
 
-#include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
-
-#include <vector>
+#include "Features/Forge/ZelkGemCompose.h"
+#include "UI/Forge/ZelkSlotWindow.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
-/// The window of joining gems. Not built yet.
-class ZelkGemComposeUi : public Engine::Component {
+/// Three soul stones, an additive, and what comes of them. The soul master opens it; it looks the same in both generations.
+class ZelkGemComposeUi : public ZelkSlotWindow {
 public:
-    static Ref<ZelkGemComposeUi> Build(const Ref<Canvas>&, const Ref<ZelkGameClient>&, const Ref<ZelkBagUi>&) { return {}; }
-    std::vector<Ref<Box>> HitPanels() const { return {}; }
+    using Op = std::function<bool(std::string& why)>;
+
+    static inline Ref<ZelkGemComposeUi> Instance;
+    static Ref<ZelkGemComposeUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag);
+    static GemCompose::ZelkGemCompose* Mod();
+    ZelkGemComposeUi();
+
+    std::string LastResult;
+    std::string RateText() const { return ZelkW5Pieces::TextOf(_rate); }
+    std::string ProductText() const { return ZelkW5Pieces::TextOf(_product); }
+
+    void CloseWindow() override;
+    void Redraw() override;
+    void Run(const Op& op);
+    bool HandleUse(const ZelkItemCell& cell);
+    void OnDone(const GemCompose::ZelkGemResult& result);
+    static void OnRoll(std::string_view text);
+
+    void Hook() { _module.Now(); }
+    void Update() override;
+    void Destroyed() override { _module.Leave(); }
+
+private:
+    Ztl::ZelkPanelService* Service() const override { return Mod(); }
+    void BuildWindow();
+
+    ZelkW5Follower<GemCompose::ZelkGemCompose> _module;
+    Ref<Label> _info, _rateCaption, _rate, _productCaption, _product;
 };
 
 }

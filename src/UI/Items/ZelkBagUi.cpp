@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Forge/ZelkCurse.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkTrade.h"
@@ -306,7 +307,6 @@ void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines
             _tip->SetActive(false);
         return ZelkW5ItemTip::Show(host->Scaled, anchor, item->ExcelId, context);
     }
-    // The line of curses is not built yet.
     Markup text = Markup("<b><color=#{0}>{1}</color></b>").With(Markup::Hex(item->NameColor()), ZelkUiKit::ItemName(item));
     if (item->Upgrade > 0)
         text += Markup(" <color=#7CF>+{0}</color>").With(item->Upgrade);
@@ -323,6 +323,8 @@ void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines
     }
     for (const Markup& line : WhipLines(item))
         text += line + Markup("\n");
+    if (const auto curse = Curse::ZelkCurse::TooltipLine(item))
+        text += *curse + Markup("\n");
     for (const std::string& line : Ghost::ZelkGhostPot::TooltipLines(item))
         text += Game::ZelkTexts::Format(line) + Markup("\n");
     ShowTipBox(text + tail, *anchor);

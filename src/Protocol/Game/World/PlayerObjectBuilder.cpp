@@ -74,6 +74,8 @@ SoldierInitData PlayerObjectBuilder::BuildInitData(const PlayerSpawn& p)
     d.FollowPetMode = p.FollowPetMode;
     d.DressMode = p.DressMode;
     d.WingMode = p.WingMode;
+    d.ComposeProType = p.ComposeProType;
+    d.ComposeLevel = p.ComposeLevel;
     d.IsHaveVipCardName = p.VipCardName;
     d.PraiseType = p.PraiseType;
     d.PraiseId = p.PraiseId;

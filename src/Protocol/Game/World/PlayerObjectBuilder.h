@@ -68,6 +68,8 @@ struct PlayerSpawn {
     uint32_t MasterVal = 0;
     uint64_t HunQiExp = 0;
     uint32_t HunQiUpLevelNum = 0;
+    uint8_t ComposeProType = 255;    // the production profession; 255: none
+    int32_t ComposeLevel = 0;
     int32_t AuguryLevel = 0;
     int32_t ShoppingScore = 0;
     int32_t AuguryNum = 0;

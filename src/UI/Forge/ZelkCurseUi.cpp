@@ -1,0 +1,164 @@
+#include "UI/Forge/ZelkCurseUi.h"
+
+#include "Engine/Core/Time.h"
+#include "Features/ZelkSystems.h"
+#include "Presentation/Audio/ZelkAudio.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+
+namespace Zelk::UI {
+
+using Curse::ZelkCurse;
+using ZelkPanelWindowKit::Fmt;
+
+namespace {
+
+constexpr int32_t DoneSound = 320, ErrorSound = 321, DoneEffect = 80977;
+
+const ZelkItemClaim claim(
+    ZelkItemClaim::Curse, [](ZelkItemCell& cell) { return ZelkCurseUi::Instance && ZelkCurseUi::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return ZelkCurseUi::Instance && ZelkCurseUi::Instance->Takes(cell); });
+
+}
+
+ZelkCurse* ZelkCurseUi::Mod() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Curse() : nullptr; }
+
+ZelkCurseUi::ZelkCurseUi()
+    : _module(Mod, [this](ZelkCurse& curse) {
+          std::vector<Base::Subscription> events;
+          events.push_back(curse.Done.Subscribe([this](const Curse::ZelkCurseResult& result) { OnDone(result); }));
+          events.push_back(curse.PanelChanged.Subscribe([this] { Dirty(); }));
+          events.push_back(curse.Opened.Subscribe([this] { ShowWindow(); }));
+          events.push_back(curse.Roll.Subscribe(Say));
+          events.push_back(curse.MessageBox.Subscribe(Say));
+          return events;
+      })
+{}
+
+Ref<ZelkCurseUi> ZelkCurseUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
+{
+    const Ref<ZelkCurseUi> ui = Instance = Hold<ZelkCurseUi>("JieChuZuZhou", canvas, client);
+    ui->_bag = bag;
+    ui->BuildWindow();
+    ZelkW5Esc::Register(
+        ui, ZelkW5Esc::Modal, [ui] { return ui->ConfirmOpen(); },
+        [ui] {
+            ui->HideConfirm();
+            return true;
+        });
+    ZelkW5Esc::Register(
+        ui, ZelkW5Esc::Window, [ui] { return ui->Open(); },
+        [ui] {
+            ui->CloseWindow();
+            return true;
+        },
+        [ui] { return ui->_openedAt; });
+    return ui;
+}
+
+void ZelkCurseUi::Update()
+{
+    Hook();
+    ZelkSlotWindow::Update();
+}
+
+void ZelkCurseUi::Destroyed()
+{
+    _module.Leave();
+    ZelkW5Esc::Unregister(this);
+}
+
+void ZelkCurseUi::ShowWindow()
+{
+    HideConfirm();
+    ZelkSlotWindow::ShowWindow();
+    _openedAt = Engine::Time::Unscaled();
+}
+
+void ZelkCurseUi::CloseWindow()
+{
+    if (!Open())
+        return;
+    ShowWin(false);
+    if (Mod())
+        Mod()->Close();
+}
+
+void ZelkCurseUi::Redraw()
+{
+    if (!Mod())
+        return;
+    ZelkSlotWindow::Redraw();
+    _tip->SetText(Fmt(ZelkCurse::TipText()));
+    const ItemPtr item = Mod()->Equip();
+    _info->SetText(item ? Markup("{0}  {1}").With(item->Name(), ZelkCurse::TooltipLine(item).value_or(Markup())) : Markup());
+}
+
+void ZelkCurseUi::OkClicked()
+{
+    ZelkCurse* const curse = Mod();
+    if (!curse || !curse->Equip() || !curse->Water())
+        return;
+    if (std::string why; ZelkCurse::LevelOf(curse->Equip()) == 0) {
+        curse->Undo(why);    // which tells the player that there is no curse
+        return;
+    }
+    _askedAbout = Ztl::ContentsOf(curse->Items, ZelkCurse::Panel);
+    _question->SetText(Fmt(ZelkCurse::ConfirmText()));
+    _confirm->SetActive(true);
+    _confirm->MyNode().SetLastSibling();
+}
+
+void ZelkCurseUi::HideConfirm()
+{
+    _askedAbout.reset();
+    _confirm->SetActive(false);
+}
+
+void ZelkCurseUi::ConfirmOk()
+{
+    ZelkCurse* const curse = Mod();
+    const auto asked = _askedAbout;
+    HideConfirm();
+    if (!curse)
+        return;
+    // The bag can be used while the question is up: about other items it is asked anew.
+    if (asked && curse->Equip() && curse->Water() && *asked != Ztl::ContentsOf(curse->Items, ZelkCurse::Panel))
+        return OkClicked();
+    if (std::string why; !curse->Undo(why))
+        Say(why);
+}
+
+void ZelkCurseUi::TakeBack()
+{
+    if (std::string why; Mod() && !Mod()->ReturnToBag(why))
+        Say(why);
+}
+
+bool ZelkCurseUi::HandleUse(const ZelkItemCell& cell)
+{
+    if (!Takes(cell))
+        return false;
+    const ItemPtr item = cell.Item();
+    if (std::string why; item && Mod() && !Mod()->AutoPut(item, why)) {
+        const bool toldAlready = item->ExcelId != ZelkCurse::WaterId && ZelkCurse::LevelOf(item) == 0;
+        if (!toldAlready)
+            Say(why);
+    }
+    Dirty();
+    return true;
+}
+
+void ZelkCurseUi::OnDone(const Curse::ZelkCurseResult& result)
+{
+    LastResult = result.ToString();
+    LastSound = result.ClientSeesError() ? ErrorSound : DoneSound;
+    if (!result.ClientSeesError())
+        ZelkW5UiHoxWiring::Result(DoneEffect, Win, _effect);
+    if (const auto& audio = Audio::ZelkAudio::Instance)
+        audio->PlayUi(LastSound);
+    Dirty();
+}
+
+}

@@ -1,0 +1,231 @@
+#include "UI/Forge/ZelkPharmacyUi.h"
+
+#include "Engine/Ui/Button.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "GameData/Items/MaterialComposeTable.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+
+namespace Zelk::UI {
+
+using Base::Format;
+using Craft::Recipe;
+using Craft::ZelkPharmacy;
+using Items::ZelkInventory;
+namespace Rules = GameData::Items::MaterialCompose;
+
+namespace {
+
+constexpr Color RowColor{0.15f, 0.12f, 0.10f, 0.6f}, SelectedRowColor{0.55f, 0.40f, 0.15f, 0.6f};
+constexpr float RefreshSeconds = 0.2f;    // for what the bag holds, and the end of waiting
+
+Markup Judged(bool good, std::string_view text) { return Markup("<color={0}>{1}</color>").With(good ? "#5FE05F" : "#E07060", text); }
+int32_t InBag(int32_t id) { return ZelkInventory::Instance ? ZelkInventory::Instance->CountInBag(id) : 0; }
+
+}
+
+ZelkPharmacy* ZelkPharmacyUi::Pharmacy() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Pharmacy() : nullptr; }
+
+ZelkPharmacyUi::ZelkPharmacyUi()
+    : _module(Pharmacy, [this](ZelkPharmacy& pharmacy) {
+          std::vector<Base::Subscription> events;
+          events.push_back(pharmacy.ComposeResult.Subscribe([this](bool success, int32_t, const std::string& text) {
+              LastResult = Judged(success, text).Source();
+              MarkDirty();
+          }));
+          events.push_back(pharmacy.SkillChanged.Subscribe([this] { OnSkillChanged(); }));
+          return events;
+      })
+{}
+
+Ref<ZelkPharmacyUi> ZelkPharmacyUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
+{
+    const Ref<ZelkPharmacyUi> ui = Hold<ZelkPharmacyUi>("Uretim", canvas, client);
+    ui->BuildWindow();
+    ui->RefreshEvery(RefreshSeconds);
+    return ui;
+}
+
+// ---- texts
+
+std::string ZelkPharmacyUi::ProName(uint8_t profession)
+{
+    return profession == Rules::ProGuiShou ? "Usta El" : profession == Rules::ProHuaTuo ? "Hekim" : "yok";
+}
+
+std::string ZelkPharmacyUi::TypeName(int32_t type)
+{
+    constexpr const char* grades[] = {"I", "II", "III", "IV"};
+    for (const int32_t first : {Rules::GuiShouFirst, Rules::HuaTuoFirst})
+        if (type >= first && type < first + std::ssize(grades))
+            return grades[type - first];
+    return std::to_string(type);
+}
+
+Markup ZelkPharmacyUi::Product(int32_t id, std::string_view fallback)
+{
+    const Markup name = ZelkUiKit::ItemName(id);
+    if (!name.Empty() && !name.Shown().starts_with('#'))
+        return name;
+    return Markup("{0} <color=#888>(tabloda yok)</color>").With(fallback.empty() ? Format("eşya {0}", id) : std::string(fallback));
+}
+
+Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
+{
+    const auto least = [](int32_t has, int32_t needed) { return Judged(has >= needed, std::to_string(needed)); };
+    const std::string name = ZelkPharmacy::RecipeName(&recipe);
+    Markup text = Markup("<b>{0}</b>\nÜrün: {1} (%{2})").With(name, Product(recipe.ProductId, name), recipe.Product1Rate);
+    if (recipe.Product2Id > 0)
+        text += Markup("\nYan ürün: {0} (%{1})").With(Product(recipe.Product2Id, ""), recipe.Product2Rate);
+    text += Markup("\nSeviye: {0}   Süre: {1:0.#} sn").With(least(PlayerLevel(), recipe.PlayerLevelRequire), recipe.ComposeTime);
+    if (recipe.SkillLevelRequire > 0)
+        text += Markup("   Meslek sv: {0}").With(least(skillLevel, recipe.SkillLevelRequire));
+    if (recipe.MoneyRequire > 0)
+        text += Markup("\nPara: {0} bakır").With(recipe.MoneyRequire);
+    if (recipe.ToolId > 0) {
+        text += Markup("\nAlet: {0}").With(ZelkUiKit::ItemName(recipe.ToolId));
+        if (const bool has = InBag(recipe.ToolId) > 0; ZelkInventory::Instance)
+            text += Markup(" ") + Judged(has, has ? "var" : "yok");
+    }
+    text += Markup("\n\n<b>Malzemeler</b>");
+    for (const auto& [id, count] : recipe.Needed())
+        text += Markup("\n{0}  {1}").With(ZelkUiKit::ItemName(id), Judged(InBag(id) >= count, Format("{0} / {1}", InBag(id), count)));
+    return text;
+}
+
+void ZelkPharmacyUi::Say(std::string_view text)
+{
+    if (!text.empty() && ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem(text);
+}
+
+// ---- what the player does
+
+int32_t ZelkPharmacyUi::PlayerLevel() const { return client && client->combat ? client->combat->Level : 0; }
+
+void ZelkPharmacyUi::Refused(std::string_view why)
+{
+    LastResult = Markup::Escape(why);
+    Say(why);
+}
+
+void ZelkPharmacyUi::Toggle()
+{
+    if (Open())
+        return ShowWin(false);
+    if (!ZelkPharmacy::Ported)
+        return;
+    if (std::string why = "Üretim: modül yok"; Pharmacy() && Pharmacy()->TryOpen(why))
+        Show();
+    else
+        Refused(why);
+}
+
+void ZelkPharmacyUi::Show()
+{
+    ShowWin(true);
+    LastResult.clear();
+    Reload();
+    Select(Selected);
+}
+
+void ZelkPharmacyUi::Reload()
+{
+    _recipes = Pharmacy() ? Pharmacy()->Catalog() : std::vector<const Recipe*>();
+    ListText.clear();
+    for (size_t i = 0; i < _recipes.size(); i++)
+        ListText += Format("{0}:{1}\n", i, _recipes[i]->ProductId);
+    Scroll(0);
+}
+
+void ZelkPharmacyUi::Select(int32_t index)
+{
+    Selected = std::clamp(index, 0, std::max(0, Count() - 1));
+    if (Selected < _first || Selected >= _first + RowCount)
+        _first = Selected / RowCount * RowCount;
+    MarkDirty();
+}
+
+void ZelkPharmacyUi::Scroll(int32_t by)
+{
+    _first = std::clamp(_first + by, 0, std::max(0, Count() - 1) / RowCount * RowCount);
+    MarkDirty();
+}
+
+void ZelkPharmacyUi::ComposeSelected()
+{
+    if (!Pharmacy() || !Current())
+        return;
+    if (std::string why; Pharmacy()->Compose(Current(), PlayerLevel(), why))
+        LastResult = Markup::Escape(ZelkPharmacy::RecipeName(Current()) + " üretiliyor…");
+    else
+        Refused(why);
+    MarkDirty();
+}
+
+// ---- each frame
+
+void ZelkPharmacyUi::OnSkillChanged()
+{
+    if (!Open())
+        return;
+    Reload();
+    Select(Selected);
+    if (!Pharmacy() || !Pharmacy()->HasPro())
+        ShowWin(false);
+}
+
+void ZelkPharmacyUi::Update()
+{
+    namespace Keys = Settings::ZelkKeyBindings;
+    _module.Now();
+    if (HasCharacter()) {
+        if (ZelkPharmacy::Ported && !Keys::AnyTyping() && Keys::Pressed("Pharmacy1", Engine::Key::O))
+            Toggle();
+        ZelkW5Esc::Track(this, Open());
+        if (Open() && ZelkW5Esc::Take(this))
+            ShowWin(false);
+    }
+    ZelkLegacyWindow::Update();
+}
+
+void ZelkPharmacyUi::Destroyed()
+{
+    _module.Leave();
+    ZelkW5Esc::Unregister(this);
+}
+
+void ZelkPharmacyUi::ShowRows()
+{
+    for (int32_t k = 0; k < RowCount; k++) {
+        const Row& row = _rows[size_t(k)];
+        const int32_t index = _first + k;
+        row.Ground->MyNode().SetActive(index < Count());
+        if (index >= Count())
+            continue;
+        const Recipe* const recipe = _recipes[size_t(index)];
+        row.Ground->SetColor(index == Selected ? SelectedRowColor : RowColor);
+        row.Text->SetText(Markup("<color=#aaa>{0}</color>  {1}  <size=85%><color=#FFD84A>Sv {2}</color></size>")
+                              .With(TypeName(recipe->ProductType), ZelkPharmacy::RecipeName(recipe), recipe->PlayerLevelRequire));
+    }
+    _page->SetText(Count() ? Format("{0}–{1} / {2}", _first + 1, std::min(_first + RowCount, Count()), Count()) : "tarif yok");
+}
+
+void ZelkPharmacyUi::Refresh()
+{
+    const ZelkPharmacy* const pharmacy = Pharmacy();
+    if (!pharmacy)
+        return;
+    Title->SetText(Format("ÜRETİM — {0} sv {1}", ProName(pharmacy->ProType), pharmacy->Level));
+    ShowRows();
+    _detail->SetText(Current() ? Detail(*Current(), pharmacy->Level) : Markup("<color=#999>Bu meslek için tarif yok.</color>"));
+    _produce->SetInteractable(Current() && !pharmacy->Busy());
+    _info->SetText(Markup::Trusted(LastResult));
+}
+
+}

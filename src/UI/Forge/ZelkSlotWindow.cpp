@@ -1,0 +1,68 @@
+#include "UI/Forge/ZelkSlotWindow.h"
+
+#include "Features/Forge/ZelkPanelService.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkUiKit.h"
+
+namespace Zelk::UI {
+
+namespace Kit = ZelkPanelWindowKit;
+
+void ZelkSlotWindow::BuildFrame(std::string_view title)
+{
+    Title = Kit::Label(Win, title, 17, ZelkUiKit::OptionColor, Align::Center, 0, -10, Win->Width(), 24);
+    _close = Kit::Btn(Win, "X", {1, 1}, {-8, -8}, {26, 22}, [this] { CloseWindow(); }, 13);
+    _body = ZelkUiKit::Stretch("Govde", Win, 14, 14, 44, 50);
+}
+
+void ZelkSlotWindow::AddSlot(float x, std::string_view caption)
+{
+    const auto cell = int32_t(_slots.size());
+    _slots.push_back(Kit::Slot(_body, x, -4, [this, cell](bool left) { CellClicked(cell, left); }));
+    Kit::Label(_body, caption, 10, {0.7f, 0.7f, 0.7f, 1}, Align::Center, x - 8, -52, 62, 14);
+}
+
+Ref<Button> ZelkSlotWindow::AddAction(std::string_view caption, float x, std::function<void()> action)
+{
+    return Kit::Btn(Win, caption, {0.5f, 0}, {x, 14}, {110, 26}, std::move(action), 13);
+}
+
+void ZelkSlotWindow::ShowWindow()
+{
+    ShowWin(true);
+    if (_bag && !_bag->BagOpen())
+        _bag->ToggleBag();
+}
+
+void ZelkSlotWindow::Redraw()
+{
+    if (const Ztl::ZelkPanelService* const service = Service())
+        for (size_t x = 0; x < _slots.size(); x++)
+            Kit::SetCell(_slots[x], service->Cell(int32_t(x)));
+}
+
+void ZelkSlotWindow::CellClicked(int32_t x, bool left)
+{
+    Ztl::ZelkPanelService* const service = Service();
+    if (left || !service || !service->Cell(x))
+        return;
+    const auto free = Items::ZelkWorkPanel::FreeBagCell(service->Items, Items::ZelkPanels::Bag);
+    if (!free)
+        return Say(Game::ZelkTexts::ByKey("ROLLINGHELP_BEIBAO_0825_001"));
+    if (std::string why; !service->Items.Move(service->Cell(x), free->Panel, free->X, free->Y, why))
+        Say(why);
+    Dirty();
+}
+
+bool ZelkSlotWindow::Takes(const ZelkItemCell& cell) const { return Open() && cell.panel == Items::ZelkPanels::Bag; }
+
+void ZelkSlotWindow::Say(std::string_view text)
+{
+    if (!text.empty() && ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem(Kit::Fmt(text));
+}
+
+}

@@ -1,0 +1,156 @@
+#include "UI/Forge/ZelkW5ProSelectUi.h"
+
+#include "Base/Log.h"
+#include "Engine/Ui/Button.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Forge/ZelkPharmacyUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
+
+namespace Zelk::UI {
+
+using Craft::ZelkPharmacy;
+using Systems::ZelkSystems;
+using namespace ZelkW5Pieces;
+namespace Kit = ZelkW5KitYapi;
+
+namespace {
+
+const ZelkW5FeatureHook<ZelkW5ProSelectUi> hook("W5MeslekSecimi");
+
+constexpr float Margin = 16, PageW = ZelkW5ProSelectUi::Size.X - 2 * Margin, ColumnW = (PageW - Margin) / 2;
+float PageTop() { return Kit::HeaderH() + Kit::Pad; }
+float PageH() { return ZelkW5ProSelectUi::Size.Y - PageTop() - Margin; }
+
+std::string Tx(uint32_t id) { return ZelkW5Wording::Text(id).Shown(); }
+
+}
+
+ZelkW5ProSelectUi::ZelkW5ProSelectUi()
+    : _panels([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScriptPanels() : nullptr; },
+              [this](Game::ZelkScriptPanels& panels) { return panels.ProSelectRequested.Subscribe([this] { Show(); }); }),
+      _pharmacy(ZelkPharmacyUi::Pharmacy, [this](ZelkPharmacy& pharmacy) {
+          return pharmacy.ProSelectResult.Subscribe([this](int32_t code, const std::string& text) { OnProSelectResult(code, text); });
+      })
+{}
+
+std::string ZelkW5ProSelectUi::ProName(uint8_t pro) { return pro < std::size(NameKey) ? ZelkPharmacy::Text(NameKey[pro], "") : ""; }
+
+// ---- layout
+
+void ZelkW5ProSelectUi::Build()
+{
+    _w = Kit::Window(Scaled, "MaterialComposeProSelDlg", Size, {0.5f, 0.5f}, {0.5f, 0.5f});
+    Kit::Header(_w, ZelkW5Ui::Up(Tx(TitleText)), "CLOSE_BTN")->Clicked.Add([this] { Hide(); });
+    _list = ZelkW5Ui::Stretch("Liste", WindowRect(), Margin, PageTop(), Margin, Margin);
+    BuildColumn(ProGuiShou);
+    BuildColumn(ProHuaTuo);
+    BuildDetail();
+    Reset();
+    Hide();
+    KeepDressed();
+    CloseOnEscape([this] { return Shown(); }, [this] { Hide(); });
+    Base::Log::Info("[W5-MESLEK] kuruldu");
+}
+
+void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const std::string name = pro == ProGuiShou ? "ZHUYU" : "LIANDAN";
+    const Ref<Box> column = Area(_list, name, {float(pro) * (ColumnW + Margin), 0, ColumnW, PageH()});
+    Framed(column, look.line, look.inkSolid);
+    ZelkW5Ui::Text(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro), 20, look.goldHi, Align::Center, /*bold*/ true)->SetWrap(true);
+    _pick[pro] = ZelkW5Button::Create(column, name + "_BTN", Tx(PickText), ZelkW5Button::Kind::Primary, [this, pro] { Pick(pro); });
+    const float width = std::min(ColumnW - 24, Kit::CommonWidth({_pick[pro]}));
+    ZelkW5Ui::PlaceTL(_pick[pro]->Rect(), (ColumnW - width) / 2, PageH() - Kit::BtnH - 24, width, Kit::BtnH);
+}
+
+void ZelkW5ProSelectUi::BuildDetail()
+{
+    const ZelkW5Theme& look = ZelkW5Ui::Th();
+    _detail = ZelkW5Ui::Stretch("Ayrinti", WindowRect(), Margin, PageTop(), Margin, Margin);
+    _name = ZelkW5Ui::Text(Area(_detail, "NAME_LABLE", {4, 0, PageW - 8, 30}), "", 18, look.goldHi, Align::MidlineLeft, /*bold*/ true);
+    _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Margin}, "",
+                    {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft});
+    _text->SetWrap(true);
+    _text->SetOverflow(Engine::Ui::Overflow::Cut);
+    _learn = ZelkW5Button::Create(_detail, "STUDY_BTN", Tx(LearnText[0]), ZelkW5Button::Kind::Primary, [this] { Learn(); });
+    _back = ZelkW5Button::Create(_detail, "BACK_BTN", Tx(BackText), ZelkW5Button::Kind::Ghost, [this] { Reset(); });
+    Kit::EvenRow(PageW, PageH() - Kit::BtnH, {_learn, _back});
+}
+
+// ---- behaviour
+
+void ZelkW5ProSelectUi::Update()
+{
+    _panels.Now();
+    _pharmacy.Now();
+    if (Shown() && !(Ui->client && Ui->client->InTheWorld()))
+        Hide();
+}
+
+void ZelkW5ProSelectUi::Destroyed()
+{
+    _panels.Leave();
+    _pharmacy.Leave();
+}
+
+void ZelkW5ProSelectUi::Show()
+{
+    Reset();
+    WindowRect()->SetPosition({});
+    WindowRect()->SetActive(true);
+    _w->MyNode().SetLastSibling();
+}
+
+void ZelkW5ProSelectUi::Hide() { WindowRect()->SetActive(false); }
+
+void ZelkW5ProSelectUi::Reset()
+{
+    Pro = ProNone;
+    _list->SetActive(true);
+    _detail->SetActive(false);
+}
+
+void ZelkW5ProSelectUi::Pick(uint8_t pro)
+{
+    if (pro == ProHuaTuo)
+        ZelkNotice::Tell(ZelkNotice::Kind::Modal, "uretim", ClosedText, "P1-9");
+    if (pro != ProGuiShou)
+        return;
+    Pro = pro;
+    _list->SetActive(false);
+    _detail->SetActive(true);
+    _name->SetText(ProName(pro));
+    _text->SetText(ZelkW5Wording::Text(DetailText[pro]));
+    _learn->label->SetText(ZelkW5Ui::Up(Tx(LearnText[pro])));
+    Kit::EvenRow(PageW, PageH() - Kit::BtnH, {_learn, _back});
+}
+
+void ZelkW5ProSelectUi::Learn()
+{
+    if (Pro > ProHuaTuo)
+        return;
+    Sent++;
+    if (SendOverride)
+        SendOverride(Pro);
+    else if (ZelkPharmacy* const pharmacy = _pharmacy.Now())
+        pharmacy->SelectPro(Pro);
+}
+
+void ZelkW5ProSelectUi::OnProSelectResult(int32_t code, const std::string&)
+{
+    if (code == ZelkPharmacy::ProLearned || code == ZelkPharmacy::ProTaken)
+        Hide();
+}
+
+Ref<Box> ZelkW5ProSelectUi::WindowRect() const { return _w ? &_w->Rect() : nullptr; }
+std::string ZelkW5ProSelectUi::LearnCaption() const { return _learn->label->ShownText(); }
+std::string ZelkW5ProSelectUi::PickCaption(int32_t i) const { return _pick.at(size_t(i))->label->ShownText(); }
+
+}
