@@ -1,4 +1,8 @@
 #include "Features/Forge/ZelkFirstGuide.h"
+#include "Features/Forge/ZelkCurse.h"
+#include "Features/Forge/ZelkGemCompose.h"
+#include "Features/Forge/ZelkNpcCompound.h"
+#include "Features/Forge/ZelkPharmacy.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Features/Forge/ZelkWarFlag.h"
@@ -27,12 +31,18 @@ std::vector<std::string> Fuzz::Seeds()
         CrystalMessages::ComposeResult(0),
         CrystalMessages::UpResult(1),
         CrystalMessages::ItemGot(423129),
+        GemComposeMessages::Result(2),
+        CurseMessages::UndoReturn(1),
+        {FmiCmd::FMI_STOC_NPC_COMMONCOMPOUD_BEGINE, 0, 0, 0, Pack(135, -1, 134, 127, -1)},
+        {FmiCmd::FMI_STOC_NPC_COMMONCOMPOUD_DEAL, 0, 1234, 1},
+        {FmiCmd::FMI_STOC_MATERIAL_COMPOSE_RETURN, 0, 5, 0},
+        {FmiCmd::FMI_STOC_SEL_MATERIAL_COMPOSE_PRO_TYPE_RETURN, 2, 0, 0},
         ItemMessages::SetMoneyChanged(17, 100, -20, 0, 0),
         {FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, 0, 0, 0,
          Pack(uint8_t(0), uint8_t(1), 7, 9000, int64_t(1), uint8_t(3)) + "abcdef"},
         {FmiCmd::FMI_STOC_FlagLevelUp_RETURN, 1, 0, 0, std::string(46, '\1')},
     };
-    for (const uint8_t panel : {8, 16, 60, 65}) {
+    for (const uint8_t panel : {8, 16, 60, 65, 75, 83}) {
         ItemWholeInfo item;
         item.Erid = 1;
         item.ExcelId = 310201;
@@ -67,11 +77,17 @@ void Fuzz::Run(std::string_view input)
     Ztl::ZelkSuccessBoost boosts(link);
     Ztl::ZelkWarFlag flag(link);
     Repair::ZelkRepair repair(link);
+    GemCompose::ZelkGemCompose gems(link);
+    Curse::ZelkCurse curse(link);
+    Craft::ZelkNpcCompound compound(link);
+    Craft::ZelkPharmacy pharmacy(link);
     link.Feed(Net::RawGameEvent{m});
 
     forge.PreviewRefine().ToString();
     forge.PreviewCompound().ToString();
     crystals.PreviewCompose().ToString();
+    gems.Preview().ToString();
+    Curse::ZelkCurse::TooltipLine(curse.Equip());
     for (const auto& preview :
          {cards.PreviewStiletto(2), cards.PreviewEmbed(1), cards.PreviewClear(1), cards.PreviewUpLevel(1, true)})
         preview.ToString();

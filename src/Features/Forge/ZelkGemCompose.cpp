@@ -21,7 +21,10 @@ namespace {
 constexpr float FullRate = 1'000'000;
 constexpr int32_t RaisesTheRate = 0;    // a type of additives
 
-std::string Joined(const CellIds& cells) { return Format("{0},{1},{2},{3},{4}", cells[0], cells[1], cells[2], cells[3], cells[4]); }
+std::string Joined(const CellIds& cells)
+{
+    return Format("{0},{1},{2},{3},{4}", cells[0], cells[1], cells[2], cells[3], cells[4]);
+}
 
 }
 
@@ -36,8 +39,8 @@ std::string ZelkGemResult::CodeText() const { return ZelkGemCompose::CodeText(Co
 
 std::string ZelkGemResult::ToString() const
 {
-    return Format("ruh taşı birleştirme {{{0}}} {1}: hücreler [{2}] → (83,4) {3}{4}", Code, CodeText(), Joined(CellsBefore), Product,
-                  GotExcelId > 0 ? Format(", 13372 {0}", GotExcelId) : "");
+    return Format("ruh taşı birleştirme {{{0}}} {1}: hücreler [{2}] → (83,4) {3}{4}", Code, CodeText(), Joined(CellsBefore),
+                  Product, GotExcelId > 0 ? Format(", 13372 {0}", GotExcelId) : "");
 }
 
 ZelkGemCompose::ZelkGemCompose(Systems::ZelkLink& link)

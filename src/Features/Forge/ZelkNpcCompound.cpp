@@ -158,9 +158,10 @@ bool ZelkNpcCompound::Compose(std::string& why)
         return refuse(NotEnoughStuffText, "malzeme yetmiyor");
     if (const int64_t money = SysAvMoney(); money >= 0 && money < Chosen->Price(InputCount))
         return refuse(NoMoneyText, "para yetmiyor");
-    Link.Raw(FMI_CTOS_ER_COMMON_COMPOUD, Make, uint16_t(InputCount), None,
-             Protocol::Game::ArchiveExtensions::Pack(Chosen->ProductId, Chosen->Row, CurrentPage),
-             Format("4801 NPC birleştirme {0} × {1} (satır {2}, sayfa {3})", Chosen->ProductId, InputCount, Chosen->Row, CurrentPage));
+    Link.Raw(
+        FMI_CTOS_ER_COMMON_COMPOUD, Make, uint16_t(InputCount), None,
+        Protocol::Game::ArchiveExtensions::Pack(Chosen->ProductId, Chosen->Row, CurrentPage),
+        Format("4801 NPC birleştirme {0} × {1} (satır {2}, sayfa {3})", Chosen->ProductId, InputCount, Chosen->Row, CurrentPage));
     return true;
 }
 

@@ -156,7 +156,8 @@ void ZelkPharmacy::SetSkill(uint8_t profession, int32_t level, std::string_view 
         return;
     ProType = profession;
     Level = level;
-    Ev(Format("üretim mesleği {0} sv {1} ({2})", profession == Rules::ProNone ? "yok" : std::to_string(profession), level, source));
+    Ev(Format("üretim mesleği {0} sv {1} ({2})", profession == Rules::ProNone ? "yok" : std::to_string(profession), level,
+              source));
     SkillChanged.Raise();
 }
 

@@ -16,7 +16,17 @@ class ZelkPharmacy : public Systems::ZelkModule {
 public:
     static constexpr uint16_t CmdCompose = 4690, CmdSelectPro = 4691, NuplComposeSkillInfo = 170, CloseDlgPrescription = 7;
     static constexpr uint32_t SuccessTextId = 9457;
-    enum Error : uint16_t { ErrMapUnfind, ErrTypeUnfind, ErrProductUnfind, ErrLevel, ErrTime, ErrStuff, ErrNormal, ErrPro, ErrDisabled };
+    enum Error : uint16_t {
+        ErrMapUnfind,
+        ErrTypeUnfind,
+        ErrProductUnfind,
+        ErrLevel,
+        ErrTime,
+        ErrStuff,
+        ErrNormal,
+        ErrPro,
+        ErrDisabled
+    };
     enum ProSelCode : uint16_t { ProRefused, ProLearned, ProTaken };
 
     /// The server knows production; until then its windows stay closed. Self-tests set it, and so does "-zelkUretim".

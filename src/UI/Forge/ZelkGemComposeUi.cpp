@@ -21,12 +21,16 @@ constexpr uint32_t ChanceText = 73807;
 constexpr int32_t SuccessEffect = 20428, FailureEffect = 20462;
 
 const ZelkItemClaim claim(
-    ZelkItemClaim::GemCompose, [](ZelkItemCell& cell) { return ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->HandleUse(cell); },
+    ZelkItemClaim::GemCompose,
+    [](ZelkItemCell& cell) { return ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->Takes(cell); });
 
 }
 
-ZelkGemCompose* ZelkGemComposeUi::Mod() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->GemCompose() : nullptr; }
+ZelkGemCompose* ZelkGemComposeUi::Mod()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->GemCompose() : nullptr;
+}
 
 ZelkGemComposeUi::ZelkGemComposeUi()
     : _module(Mod, [this](ZelkGemCompose& gems) {
@@ -39,7 +43,8 @@ ZelkGemComposeUi::ZelkGemComposeUi()
       })
 {}
 
-Ref<ZelkGemComposeUi> ZelkGemComposeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
+Ref<ZelkGemComposeUi> ZelkGemComposeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
+                                              const Ref<ZelkBagUi>& bag)
 {
     Instance = Hold<ZelkGemComposeUi>("LingShiHeCheng", canvas, client);
     Instance->_bag = bag;
@@ -51,10 +56,13 @@ void ZelkGemComposeUi::BuildWindow()
 {
     UsePanel("RuhTasiPenceresi", {1, 0.5f}, {-470, 40}, {340, 330});
     BuildFrame("RUH TAŞI BİRLEŞTİRME");
-    constexpr std::pair<float, const char*> slots[] = {{0, "Taş 1"}, {58, "Taş 2"}, {116, "Taş 3"}, {184, "Ek taş"}, {254, "Ürün"}};
+    constexpr std::pair<float, const char*> slots[] = {
+        {0, "Taş 1"}, {58, "Taş 2"}, {116, "Taş 3"}, {184, "Ek taş"}, {254, "Ürün"}};
     for (const auto& [x, caption] : slots)
         AddSlot(x, caption);
-    const auto line = [this](float x, float y, const Color& color) { return Kit::Label(_body, "", 13, color, Align::TopLeft, x, y, 300, 18); };
+    const auto line = [this](float x, float y, const Color& color) {
+        return Kit::Label(_body, "", 13, color, Align::TopLeft, x, y, 300, 18);
+    };
     _info = line(0, -76, ZelkUiKit::OptionColor);
     _rateCaption = line(0, -100, Color());
     _rate = line(12, -120, ValueColor);

@@ -24,12 +24,18 @@ namespace {
 constexpr Color RowColor{0.15f, 0.12f, 0.10f, 0.6f}, SelectedRowColor{0.55f, 0.40f, 0.15f, 0.6f};
 constexpr float RefreshSeconds = 0.2f;    // for what the bag holds, and the end of waiting
 
-Markup Judged(bool good, std::string_view text) { return Markup("<color={0}>{1}</color>").With(good ? "#5FE05F" : "#E07060", text); }
+Markup Judged(bool good, std::string_view text)
+{
+    return Markup("<color={0}>{1}</color>").With(good ? "#5FE05F" : "#E07060", text);
+}
 int32_t InBag(int32_t id) { return ZelkInventory::Instance ? ZelkInventory::Instance->CountInBag(id) : 0; }
 
 }
 
-ZelkPharmacy* ZelkPharmacyUi::Pharmacy() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Pharmacy() : nullptr; }
+ZelkPharmacy* ZelkPharmacyUi::Pharmacy()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Pharmacy() : nullptr;
+}
 
 ZelkPharmacyUi::ZelkPharmacyUi()
     : _module(Pharmacy, [this](ZelkPharmacy& pharmacy) {
@@ -72,7 +78,8 @@ Markup ZelkPharmacyUi::Product(int32_t id, std::string_view fallback)
     const Markup name = ZelkUiKit::ItemName(id);
     if (!name.Empty() && !name.Shown().starts_with('#'))
         return name;
-    return Markup("{0} <color=#888>(tabloda yok)</color>").With(fallback.empty() ? Format("eşya {0}", id) : std::string(fallback));
+    return Markup("{0} <color=#888>(tabloda yok)</color>")
+        .With(fallback.empty() ? Format("eşya {0}", id) : std::string(fallback));
 }
 
 Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
@@ -94,7 +101,8 @@ Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
     }
     text += Markup("\n\n<b>Malzemeler</b>");
     for (const auto& [id, count] : recipe.Needed())
-        text += Markup("\n{0}  {1}").With(ZelkUiKit::ItemName(id), Judged(InBag(id) >= count, Format("{0} / {1}", InBag(id), count)));
+        text +=
+            Markup("\n{0}  {1}").With(ZelkUiKit::ItemName(id), Judged(InBag(id) >= count, Format("{0} / {1}", InBag(id), count)));
     return text;
 }
 

@@ -102,8 +102,10 @@ void ZelkW5NpcCompoundUi::BuildWindow()
                 label->StopAutoSize();
                 label->SetFontSize(TextPx);
             }
-    _compose = Kit::Button(_body, "compoundbtn", ZelkUiText::T("W5.NPC_SENTEZ.COMPOSE"), /*primary*/ true, [this] { PressCompose(); }, 0, 0);
-    _closeBtn = Kit::Button(_body, "closebtn", ZelkUiText::T("W5.NPC_SENTEZ.CLOSE"), /*primary*/ false, [this] { Close(); }, 0, 0);
+    _compose = Kit::Button(
+        _body, "compoundbtn", ZelkUiText::T("W5.NPC_SENTEZ.COMPOSE"), /*primary*/ true, [this] { PressCompose(); }, 0, 0);
+    _closeBtn =
+        Kit::Button(_body, "closebtn", ZelkUiText::T("W5.NPC_SENTEZ.CLOSE"), /*primary*/ false, [this] { Close(); }, 0, 0);
     Kit::EvenRow(M::W, M::BtnY(), {_compose, _closeBtn});
     WindowRect()->SetActive(false);
 }

@@ -39,7 +39,10 @@ void ShowItem(ZelkW5Slot& slot, uint32_t id)
 
 }
 
-Compound* ZelkW5NpcCompoundUi::Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->NpcCompound() : nullptr; }
+Compound* ZelkW5NpcCompoundUi::Module()
+{
+    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->NpcCompound() : nullptr;
+}
 std::string ZelkW5NpcCompoundUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id).Shown(); }
 
 ZelkW5NpcCompoundUi::ZelkW5NpcCompoundUi()
@@ -52,8 +55,9 @@ ZelkW5NpcCompoundUi::ZelkW5NpcCompoundUi()
                   events.push_back(compound.ChoiceChanged.Subscribe([this] { OnChoice(); }));
                   return events;
               }),
-      _inventory([] { return ZelkInventory::Instance.Get(); },
-                 [this](ZelkInventory& inventory) { return inventory.PanelChanged.Subscribe([this](int32_t panel) { OnBag(panel); }); })
+      _inventory(
+          [] { return ZelkInventory::Instance.Get(); },
+          [this](ZelkInventory& inventory) { return inventory.PanelChanged.Subscribe([this](int32_t panel) { OnBag(panel); }); })
 {}
 
 void ZelkW5NpcCompoundUi::Build()
@@ -172,7 +176,8 @@ void ZelkW5NpcCompoundUi::MarkChoice()
     if (!Cell(index) || !Open())
         return;
     _fxIndex = index;
-    ZelkW5UiHoxWiring::OnCtrl(ChoiceEffect, WindowRect(), Cell(index)->Rect(), Effect, 8, 6, {1, 1}, FxScale, FxScale, /*repeat*/ true);
+    ZelkW5UiHoxWiring::OnCtrl(ChoiceEffect, WindowRect(), Cell(index)->Rect(), Effect, 8, 6, {1, 1}, FxScale, FxScale,
+                              /*repeat*/ true);
 }
 
 void ZelkW5NpcCompoundUi::FxClear()

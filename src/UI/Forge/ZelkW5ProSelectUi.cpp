@@ -35,11 +35,15 @@ ZelkW5ProSelectUi::ZelkW5ProSelectUi()
     : _panels([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScriptPanels() : nullptr; },
               [this](Game::ZelkScriptPanels& panels) { return panels.ProSelectRequested.Subscribe([this] { Show(); }); }),
       _pharmacy(ZelkPharmacyUi::Pharmacy, [this](ZelkPharmacy& pharmacy) {
-          return pharmacy.ProSelectResult.Subscribe([this](int32_t code, const std::string& text) { OnProSelectResult(code, text); });
+          return pharmacy.ProSelectResult.Subscribe(
+              [this](int32_t code, const std::string& text) { OnProSelectResult(code, text); });
       })
 {}
 
-std::string ZelkW5ProSelectUi::ProName(uint8_t pro) { return pro < std::size(NameKey) ? ZelkPharmacy::Text(NameKey[pro], "") : ""; }
+std::string ZelkW5ProSelectUi::ProName(uint8_t pro)
+{
+    return pro < std::size(NameKey) ? ZelkPharmacy::Text(NameKey[pro], "") : "";
+}
 
 // ---- layout
 
@@ -64,8 +68,10 @@ void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
     const std::string name = pro == ProGuiShou ? "ZHUYU" : "LIANDAN";
     const Ref<Box> column = Area(_list, name, {float(pro) * (ColumnW + Margin), 0, ColumnW, PageH()});
     Framed(column, look.line, look.inkSolid);
-    ZelkW5Ui::Text(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro), 20, look.goldHi, Align::Center, /*bold*/ true)->SetWrap(true);
-    _pick[pro] = ZelkW5Button::Create(column, name + "_BTN", Tx(PickText), ZelkW5Button::Kind::Primary, [this, pro] { Pick(pro); });
+    ZelkW5Ui::Text(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro), 20, look.goldHi, Align::Center, /*bold*/ true)
+        ->SetWrap(true);
+    _pick[pro] =
+        ZelkW5Button::Create(column, name + "_BTN", Tx(PickText), ZelkW5Button::Kind::Primary, [this, pro] { Pick(pro); });
     const float width = std::min(ColumnW - 24, Kit::CommonWidth({_pick[pro]}));
     ZelkW5Ui::PlaceTL(_pick[pro]->Rect(), (ColumnW - width) / 2, PageH() - Kit::BtnH - 24, width, Kit::BtnH);
 }
@@ -74,7 +80,8 @@ void ZelkW5ProSelectUi::BuildDetail()
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     _detail = ZelkW5Ui::Stretch("Ayrinti", WindowRect(), Margin, PageTop(), Margin, Margin);
-    _name = ZelkW5Ui::Text(Area(_detail, "NAME_LABLE", {4, 0, PageW - 8, 30}), "", 18, look.goldHi, Align::MidlineLeft, /*bold*/ true);
+    _name = ZelkW5Ui::Text(Area(_detail, "NAME_LABLE", {4, 0, PageW - 8, 30}), "", 18, look.goldHi, Align::MidlineLeft,
+                           /*bold*/ true);
     _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Margin}, "",
                     {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft});
     _text->SetWrap(true);

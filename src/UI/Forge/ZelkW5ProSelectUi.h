@@ -14,7 +14,8 @@ class ZelkUiWindow;
 class ZelkW5ProSelectUi : public ZelkW5Feature<ZelkW5ProSelectUi> {
 public:
     static constexpr uint8_t ProGuiShou = GameData::Items::MaterialCompose::ProGuiShou,
-                             ProHuaTuo = GameData::Items::MaterialCompose::ProHuaTuo, ProNone = GameData::Items::MaterialCompose::ProNone;
+                             ProHuaTuo = GameData::Items::MaterialCompose::ProHuaTuo,
+                             ProNone = GameData::Items::MaterialCompose::ProNone;
     static constexpr uint32_t TitleText = 10917, PickText = 10910, BackText = 10906, ClosedText = 10916;
     static constexpr uint32_t LearnText[] = {10896, 10903}, DetailText[] = {53585, 53586};    // by profession
     static constexpr const char* NameKey[] = {"DIALOG_ZHENGLIAOSHI_0407_616_6738", "DIALOG_RENWU_DUIHUA_36_049_1191"};

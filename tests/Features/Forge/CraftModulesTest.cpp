@@ -4,6 +4,7 @@
 #include "Features/Forge/ZelkNpcCompound.h"
 #include "Features/Forge/ZelkPharmacy.h"
 #include "Features/Forge/ZelkRepair.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/MaterialComposeTable.h"
@@ -148,7 +149,8 @@ TEST_F(Crafts, ACurseIsFollowedFromTheSecondSightOfItsItem)
     EXPECT_EQ(curse.LastResult.value().ToString(), "13202 {1} + -1: lanet 3 → 2 (ERID 7500) [istemci hata sesi 321]");
     EXPECT_EQ(changes, "3>2 ");
     curse.Close();
-    EXPECT_EQ(Server.TakeSent(), "4743 {65535, 65535, 65535}\n4553 {17, 65535, 65535}\n4273 {65535, 65535, 65535}\n4215 {75, 0, 65535}");
+    EXPECT_EQ(Server.TakeSent(),
+              "4743 {65535, 65535, 65535}\n4553 {17, 65535, 65535}\n4273 {65535, 65535, 65535}\n4215 {75, 0, 65535}");
 
     for (const auto& [level, left] : {std::pair{-2, 1.0f}, {4, 0.6f}, {12, 0.0f}})
         EXPECT_FLOAT_EQ(ZelkCurse::Factor(level), left) << level;
@@ -232,7 +234,7 @@ TEST_F(Crafts, ProductionWaitsForItsAnswerAndFollowsTheServersSwitch)
 
 TEST_F(Crafts, WithoutTheirTablesThereAreNoRecipes)
 {
-    Game::ZelkClientData::Root = TestData::SampleClient() + "/map";
+    Game::ZelkClientData::Root = TestData::SampleClient() / "map";
     EXPECT_EQ(Compound::TableRows(), 0);
     EXPECT_EQ(ZelkPharmacy::Table().Count(), 0);
     EXPECT_TRUE(ZelkPharmacy::Source().starts_with("okuma hatası: "));

@@ -47,7 +47,8 @@ struct Recipes {
 
 bool Has(const Player& player, const std::vector<ComposeMaterial>& needed)
 {
-    return std::ranges::all_of(needed, [&](const auto& each) { return Bag::Count(player.Who, uint32_t(each.ExcelId)) >= each.Count; });
+    return std::ranges::all_of(needed,
+                               [&](const auto& each) { return Bag::Count(player.Who, uint32_t(each.ExcelId)) >= each.Count; });
 }
 
 void Spend(Player& player, const std::vector<ComposeMaterial>& needed, int64_t copper)
@@ -198,7 +199,8 @@ void GiveStones(Player& player)
 }
 
 const Smith::Craft fixed({.Word = "recipes", .Name = Crafts::AskRecipes, .NpcId = Crafts::Craftswoman, .GiveSamples = GiveHerbs});
-const Smith::Craft own({.Word = "produce", .Name = Crafts::AskProfession, .NpcId = Crafts::Craftswoman, .GiveSamples = GiveStones});
+const Smith::Craft
+    own({.Word = "produce", .Name = Crafts::AskProfession, .NpcId = Crafts::Craftswoman, .GiveSamples = GiveStones});
 const Area craftswoman("Craftswoman", {.Requests = {{FmiCmd::FMI_CTOS_ER_COMMON_COMPOUD, OnCompound},
                                                     {ZelkPharmacy::CmdCompose, OnProduce},
                                                     {ZelkPharmacy::CmdSelectPro, OnLearn}},

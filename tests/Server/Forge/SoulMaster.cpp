@@ -64,6 +64,13 @@ std::string StoneState(Player& player)
     return Format("83 [{0}]", Zelk::Base::Join(cells, " "));
 }
 
+/// The client opens the panel by choosing his first answer.
+void StonesFirst(Player&, Npc&, TalkPage& page)
+{
+    std::ranges::stable_partition(page.Options,
+                                  [](const TalkPage::Option& option) { return option.Text.TextId == Crafts::AskGems; });
+}
+
 // ---- curses
 
 void SetCurse(Player& player, Item& item, int32_t level)
@@ -117,12 +124,12 @@ const Smith::Craft gems({.Word = "gem",
                          .State = StoneState});
 const Smith::Craft curses({.Word = "curse", .Name = Crafts::AskCurse, .NpcId = Crafts::SoulMaster, .GiveSamples = GiveCursed});
 
-// The client counts on the stones being his first answer, and areas answer in the order of their names.
-const Area master("ComposingAndCurses",
+const Area master("SoulMaster",
                   {.Requests = {{FmiCmd::FMI_CTOS_ER_GEM_COMPOSE, OnCompose}, {FmiCmd::FMI_CTOS_ER_UNDO_CURSE, OnUndo}},
                    .GmCommands = {{".lanet", OnCommand}},
                    .Choices = {{Crafts::SoulMaster, Crafts::AskGems, [](Player& player, Npc&) { stones.Open(player); }},
-                               {Crafts::SoulMaster, Crafts::AskCurse, [](Player& player, Npc&) { basin.Open(player); }}}});
+                               {Crafts::SoulMaster, Crafts::AskCurse, [](Player& player, Npc&) { basin.Open(player); }}},
+                   .Greeted = StonesFirst});
 
 }
 

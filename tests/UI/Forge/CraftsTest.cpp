@@ -1,3 +1,4 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Server/Forge/Crafts.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheSmith.h"
