@@ -58,8 +58,9 @@ TEST_P(SoulMasterOfBothGenerations, MakesOneStoneOfThree)
     Game.Until("open", [&] { return window.Open(); });
     Game.Wait(1);
     Master.Put({Stone, Stone});
+    const auto warnings = std::ranges::count(ZelkUiNotify::Recent(), "I.MUCEVHER.SENTEZ", &ZelkUiNotify::Entry::TextKey);
     Master.Click("RuhTasiPenceresi/Birleştir");
-    EXPECT_EQ(Told(), "I.MUCEVHER.SENTEZ");
+    EXPECT_EQ(std::ranges::count(ZelkUiNotify::Recent(), "I.MUCEVHER.SENTEZ", &ZelkUiNotify::Entry::TextKey) - warnings, 1);
     EXPECT_FALSE(gems.LastResult);
 
     Master.Put({Stone});
