@@ -1,6 +1,8 @@
 #include "UI/Season/ZelkW5TasksPanel.h"
 
+#include "Features/Season/TalvorData.h"
 #include "UI/Season/TalvorTaskTexts.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 
 namespace Zelk::UI {
@@ -17,6 +19,7 @@ Ref<ZelkW5TasksPanel> ZelkW5TasksPanel::Build(const Ref<Box>& parent, const Ref<
     panel->BuildHead();
     panel->_listR = Stretch("Liste", parent);
     panel->_content = ZelkW5Ui::ScrollView(panel->_listR, panel->_scroll, 40, /*fromTop*/ true);
+    panel->MakeRows(size_t(std::clamp(Talvor::TalvorData::Tasks().dailyCount, 0, 12)));    // now, so that the tab opens at once
     panel->BuildBand();
     panel->BuildState();
     panel->BuildFoot();
@@ -37,6 +40,16 @@ void ZelkW5TasksPanel::BuildHead()
     WeeklyDot = dotOn("Sekme1");
     _reset = Text(ZelkW5Ui::TR("Yenilenme", Rect, 6, 0, 290, look.tabH), "", 14, look.goldHi, Align::MidlineRight);
     _summary = Caption(Rect, "Ozet", {312, 0, 260, look.tabH}, "", {.color = look.txt2});
+}
+
+void ZelkW5TasksPanel::MakeRows(size_t count)
+{
+    const auto claim = [this](uint16_t task) { OnClaim(task); };
+    const auto go = [this](uint16_t) { _u->OpenCenter(ZelkW5TalvorUi::TodayTab); };
+    while (_rows.size() < count) {
+        _rows.push_back(ZelkW5TaskRow::Create(_content, _rows.size(), _w - 6, claim, go));
+        _rows.back()->Rect->SetActive(false);
+    }
 }
 
 void ZelkW5TasksPanel::BuildBand()

@@ -114,10 +114,7 @@ void ZelkW5TasksPanel::Rebuild(const ZelkTalvorTasks& m)
 void ZelkW5TasksPanel::FillRows(const ZelkTalvorTasks& m, std::vector<TalvorTaskInfo> tasks)
 {
     std::ranges::sort(tasks, {}, ListOrder);
-    while (_rows.size() < tasks.size())
-        _rows.push_back(ZelkW5TaskRow::Create(
-            _content, _rows.size(), _w - 6, [this](uint16_t task) { OnClaim(task); },
-            [this](uint16_t) { _u->OpenCenter(ZelkW5TalvorUi::TodayTab); }));
+    MakeRows(tasks.size());
     for (size_t i = 0; i < _rows.size(); i++) {
         _rows[i]->Rect->SetActive(i < tasks.size());
         if (i >= tasks.size())

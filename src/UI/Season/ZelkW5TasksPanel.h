@@ -49,6 +49,7 @@ private:
 
     // ZelkW5TasksPanel.Layout.cpp
     void BuildHead();
+    void MakeRows(size_t count);    // hidden, as many as are missing
     void BuildBand();
     void BuildState();
     void BuildFoot();

@@ -1,5 +1,7 @@
 #include "Base/Text.h"
 #include "Engine/Render/SpriteRenderer.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Season/ZelkLastStandWall.h"
 #include "Features/Travel/ZelkGather.h"
@@ -15,6 +17,7 @@
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5ZoneGraphic.h"
 #include "UI/Social/ZelkW5CorpsCard.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 
 #include <gtest/gtest.h>
 
@@ -112,6 +115,32 @@ TEST(TasksPlayed, TheCalendarAndTheBoardTurnAtMidnight)
     EXPECT_EQ(Host().LoginPopup->ResultText(), "Bugünün ödülü alındı");
     game.Use(game.See("W5GirisTakvimi/Ac"));
     EXPECT_TRUE(Center().IsShown() && !Host().LoginPopup->IsShown());
+}
+
+TEST(TasksPlayed, ThePassRerollsATaskAndHasALoginRewardOfItsOwn)
+{
+    Played game;
+    AwaitTasks(game);
+    game.Wait(2);
+    game.Command(".plat ver Alp");
+    Host().OpenCenter(ZelkW5TalvorUi::TasksTab);
+    game.Rest();
+    const Ref<ZelkW5TaskRow> row = Center().TasksPanel->Rows().back();
+    const uint16_t task = row->Id;
+    game.Use(row->reroll);
+    ZelkW5Modal::Current->Finish(true);
+    game.Rest();
+    EXPECT_FALSE(Tasks().Task(task));
+    EXPECT_EQ(Center().TasksPanel->Rows().size(), 8u);
+    EXPECT_FALSE(game.Find("PlatYenile")) << "it was the only one of the day";
+
+    Host().OpenCenter(ZelkW5TalvorUi::LoginTab);
+    game.Rest();
+    const Ref<ZelkW5DayCell> today = Center().LoginPanel->Cell(Tasks().Cal->Today);
+    game.Use(game.See("BugunTaban/Al"));
+    EXPECT_TRUE(today->PlatShown() && !today->PlatTickShown());
+    game.Use(game.See("BugunTaban/Al"));
+    EXPECT_TRUE(today->PlatTickShown() && !Center().LoginPanel->ClaimShown());
 }
 
 TEST(TasksPlayed, TheGuildWorksTowardsItsGoal)
@@ -253,6 +282,26 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
     EXPECT_NE(Battle().State->CarrierName, "");
     game.Until("a blow", [] { return ZelkW5Hud::Instance->HpFill() < 1; }, 60);
     game.OnServer([](Server::Player& tarkan) { EXPECT_EQ(Server::Contests::CampOf(tarkan), 2); }, "Tarkan");
+
+    game.Command(".god");
+    Ref<Game::ZelkAvatar> enemy;
+    game.Until(
+        "an enemy",
+        [&] {
+            for (const auto& [crid, other] : game.Client->Others)
+                if (game.Modules().Battlefield->Camps.Of(crid) == 2 && !other->Dead())
+                    enemy = other;
+            return bool(enemy);
+        },
+        90);
+    int32_t blows = 0;
+    const auto counting = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {
+        const auto* const damage = e.As<Net::DamageEvent>();
+        blows += damage && damage->Info.AttackerCrid == game.Client->Self->crid;
+    });
+    std::string why;
+    ASSERT_TRUE(game.Client->combat->AttackPlayer(enemy, why)) << why;
+    game.Until("the player's own blow", [&] { return blows > 0; });
 
     game.Command(".daralma bitir");
     game.Rest();
