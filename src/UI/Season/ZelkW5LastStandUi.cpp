@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/SpriteRenderer.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Features/Season/ZelkLastStandWall.h"
 #include "Features/Season/ZelkTalvorBattle.h"
@@ -41,6 +42,12 @@ constexpr bool OnBand = true;
 constexpr float FlashSeconds = 0.35f;
 
 float Share(float value) { return std::clamp(value, 0.0f, 1.0f); }
+
+void CoverScreen(Box& box)    // its parent keeps clear of notches
+{
+    const Engine::Rect parent = box.Parent()->Area(), screen = RectIn(box.Canvas()->Box(), *box.Parent());
+    box.SetOffsets({screen.X - parent.X, screen.Y - parent.Y}, {screen.Right() - parent.Right(), screen.Top() - parent.Top()});
+}
 
 std::string GatherLabel(const World::ZelkCollection& collection)
 {
@@ -181,6 +188,7 @@ void ZelkW5LastStandUi::UpdateWarn(const Moment& moment)
     const float pulse = 0.32f + 0.06f * std::sin(2 * std::numbers::pi_v<float> * Unscaled());
     const float flash = Unscaled() < _flashUntil ? (_flashUntil - Unscaled()) / FlashSeconds * 0.45f + 0.2f : 0;
     _vignette->SetAlpha(std::max(pulse, flash));
+    CoverScreen(_vignette->Box());
     UpdatePop();
 }
 
