@@ -42,10 +42,13 @@ struct Record {
 
 Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
 
+/// The client knows nothing of the battlefield's camps: there it may aim at everybody, and MayAttack spares the own camp.
+uint16_t ShownMode(const Player& player) { return player.Scene == LastStand::Scene ? uint16_t(Everybody) : RecordOf(player).Mode; }
+
 void Show(Player& player)
 {
     PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
-    PkMessages::PkPointProp(PkMessages::PkSwitchProp(block, RecordOf(player).Mode), RecordOf(player).Points);
+    PkMessages::PkPointProp(PkMessages::PkSwitchProp(block, ShownMode(player)), RecordOf(player).Points);
     player.World.ToAll(player, CombatMessages::UpdateObj({block}));
 }
 
@@ -71,7 +74,7 @@ void Command(Player& player, const GmWords& words)    // "set" crime points (0: 
 
 void Describe(const Player& player, PlayerSpawn& spawn)
 {
-    spawn.PkType = RecordOf(player).Mode;
+    spawn.PkType = ShownMode(player);
     spawn.PkValue = RecordOf(player).Points;
 }
 

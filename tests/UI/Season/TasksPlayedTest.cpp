@@ -11,13 +11,13 @@
 #include "Server/Core/Company.h"
 #include "Stage/AtTheTasks.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Season/ZelkW5BattleCard.h"
 #include "UI/Season/ZelkW5LoginPopup.h"
 #include "UI/Season/ZelkW5ReadyBox.h"
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5ZoneGraphic.h"
 #include "UI/Social/ZelkW5CorpsCard.h"
-#include "UI/W5Kit/ZelkW5Modal.h"
 
 #include <gtest/gtest.h>
 
@@ -128,7 +128,7 @@ TEST(TasksPlayed, ThePassRerollsATaskAndHasALoginRewardOfItsOwn)
     const Ref<ZelkW5TaskRow> row = Center().TasksPanel->Rows().back();
     const uint16_t task = row->Id;
     game.Use(row->reroll);
-    ZelkW5Modal::Current->Finish(true);
+    ASSERT_TRUE(ZelkMsgBallUi::AnswerPending(true));
     game.Rest();
     EXPECT_FALSE(Tasks().Task(task));
     EXPECT_EQ(Center().TasksPanel->Rows().size(), 8u);
