@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5TasksPanel.h"
 
+#include "Features/Season/TalvorCollectionRules.h"
 #include "Features/Season/TalvorData.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -19,7 +20,7 @@ Ref<ZelkW5TasksPanel> ZelkW5TasksPanel::Build(const Ref<Box>& parent, const Ref<
     panel->BuildHead();
     panel->_listR = Stretch("Liste", parent);
     panel->_content = ZelkW5Ui::ScrollView(panel->_listR, panel->_scroll, 40, /*fromTop*/ true);
-    panel->MakeRows(size_t(std::clamp(Talvor::TalvorData::Tasks().dailyCount, 0, 12)));    // now, so that the tab opens at once
+    panel->PrepareRows();
     panel->BuildBand();
     panel->BuildState();
     panel->BuildFoot();
@@ -50,6 +51,16 @@ void ZelkW5TasksPanel::MakeRows(size_t count)
         _rows.push_back(ZelkW5TaskRow::Create(_content, _rows.size(), _w - 6, claim, go));
         _rows.back()->Rect->SetActive(false);
     }
+}
+
+/// A day's rows are made and their pictures loaded with the panel, so that its tab opens at once.
+void ZelkW5TasksPanel::PrepareRows()
+{
+    const Talvor::TalvorTasksFile& table = Talvor::TalvorData::Tasks();
+    MakeRows(size_t(std::clamp(table.dailyCount, 1, 12)));
+    for (const Talvor::TalvorTaskDef& def : table.daily)
+        _rows.front()->Fill({.Id = def.id, .Event = Talvor::TalvorCollectionRules::EventCode(def.event)}, /*claiming*/ false,
+                            /*weekly*/ false);
 }
 
 void ZelkW5TasksPanel::BuildBand()

@@ -50,6 +50,7 @@ private:
     // ZelkW5TasksPanel.Layout.cpp
     void BuildHead();
     void MakeRows(size_t count);    // hidden, as many as are missing
+    void PrepareRows();
     void BuildBand();
     void BuildState();
     void BuildFoot();
