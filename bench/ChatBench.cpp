@@ -1,23 +1,15 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/ZelkSystemSet.h"
+#include "FrameMeter.h"
 #include "Stage/PlayedGame.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include <ctime>
-
 using namespace Zelk;
 using namespace Zelk::Protocol::Game;
 
 namespace {
-
-double ThreadMs()
-{
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
-}
 
 /// Ten minutes of 100 lines a second from 500 players: what they add to a frame of the game, and to the heap once the
 /// histories are full.

@@ -2,6 +2,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Gallery/GamePage.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Stage/Siege.h"
 
 using namespace Zelk;
 using Gallery::GamePage;
@@ -40,5 +41,10 @@ const GamePage dead("game-fight-dead",
                         game.Wait(6);
                     },
                     {.Company = true});
+
+const GamePage siege("game-fight-siege", [](PlayedGame& game) {
+    StageSiege(game, 300);
+    game.Wait(3);
+});
 
 }

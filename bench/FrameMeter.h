@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+double ThreadMs();    // the time that this thread has been running: others on the machine add little to it
+
+/// What the frames cost the main thread for as long as it lives. What a benchmark does between them doesn't count.
+class FrameMeter {
+public:
+    FrameMeter();
+    FrameMeter(const FrameMeter&) = delete;
+    ~FrameMeter();
+
+    double LastMs() const { return _frames.back(); }
+    double LongestMs() const;
+    double MeanMs() const;
+    int64_t Allocations() const { return _allocations; }
+
+private:
+    std::vector<double> _frames;
+    double _began = 0;
+    int64_t _allocations = 0, _allocationsBefore = 0;
+};
