@@ -5,7 +5,10 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
 
@@ -13,6 +16,7 @@ namespace Kit = ZelkPanelWindowKit;
 
 void ZelkSlotWindow::BuildFrame(std::string_view title)
 {
+    _home = Win->Position();
     Title = Kit::Label(Win, title, 17, ZelkUiKit::OptionColor, Align::Center, 0, -10, Win->Width(), 24);
     _close = Kit::Btn(Win, "X", {1, 1}, {-8, -8}, {26, 22}, [this] { CloseWindow(); }, 13);
     _body = ZelkUiKit::Stretch("Govde", Win, 14, 14, 44, 50);
@@ -35,6 +39,21 @@ void ZelkSlotWindow::ShowWindow()
     ShowWin(true);
     if (_bag && !_bag->BagOpen())
         _bag->ToggleBag();
+}
+
+/// The bag of a phone reaches so far that the panel would cover its first cells: it gives way to the left.
+void ZelkSlotWindow::LateUpdate()
+{
+    const ZelkW5BagWin* const bag = Open() && ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5BagWin>() : nullptr;
+    if (!bag || !bag->Win->IsShown())
+        return;
+    constexpr size_t left = 0, right = 3;    // of the lower corners
+    const auto own = Win->WorldCorners();
+    const float unit = (own[right].X - own[left].X) / Win->Width();
+    const float room = (bag->Win->Rect()->WorldCorners()[left].X - own[right].X) / unit - ZelkW5BagWin::PairGap;
+    const float leftmost = Win->Position().X + (Win->Parent()->WorldCorners()[left].X - own[left].X) / unit;
+    const float touching = Win->Position().X + room;
+    Win->SetPosition({std::round(touching < leftmost ? _home.X : std::min(touching, _home.X)), _home.Y});
 }
 
 void ZelkSlotWindow::Redraw()

@@ -23,6 +23,8 @@ public:
     bool Takes(const ZelkItemCell& cell) const;
     static void Say(std::string_view text);    // in the chat box
 
+    void LateUpdate() override;
+
 protected:
     static constexpr Color ValueColor{0.62f, 0.84f, 1, 1};
 
@@ -40,6 +42,7 @@ protected:
 
 private:
     std::vector<ZelkPanelWindowKit::SlotView> _slots;
+    Vec2 _home;    // where the panel stands while the bag leaves room
 };
 
 }

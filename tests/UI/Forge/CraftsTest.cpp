@@ -140,6 +140,15 @@ TEST_P(SoulMasterOfBothGenerations, AsksAgainWhenAnotherItemWasLaidDownMeanwhile
     EXPECT_TRUE(curse.LastResult.value().Success());
 }
 
+TEST(SoulMasterOnAPhone, LeavesTheFirstCellOfTheBagFree)
+{
+    PlayedGame game({.Phone = true, .Screen = {1600, 720}});
+    AtTheSmith master(game, SoulMaster);
+    master.Take("gem");
+    master.Ask({AskGems});
+    EXPECT_LT(ZelkGemComposeUi::Instance->Win->WorldCorners()[3].X, master.CellOf(Stone).WorldCorners()[0].X);
+}
+
 class AtTheCraftswoman : public AtAMaster {
 protected:
     AtTheCraftswoman() : AtAMaster(Craftswoman) {}
