@@ -1,6 +1,7 @@
 #include "SelfTests/Scenario.h"
 
 #include "Base/Files.h"
+#include "Engine/Core/Application.h"
 #include "Game/Client/GameRun.h"
 
 #include <gtest/gtest.h>
@@ -168,7 +169,7 @@ TEST_P(LostConnections, AProfessionGetsOneMoreTry)
 
 TEST(ScenarioTable, NamesEveryScenario)
 {
-    const auto table = TestData::SampleClient() / "../../tests/Scenarios/Scenarios.txt";
+    const auto table = Zelk::Engine::Application::AssetFolder().parent_path() / "tests/Scenarios/Scenarios.txt";
     std::set<std::string> played = {std::string("-brokenTest")};
     std::istringstream words(Base::Files::ReadText(table));
     played.insert(std::istream_iterator<std::string>(words), {});

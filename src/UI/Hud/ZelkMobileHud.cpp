@@ -69,6 +69,7 @@ void ZelkMobileHud::MobileTick()
     hud->PlaceMobileTop(MenuButton);
     hud->MobileGuideOpen();
     MakeRoomForChat(*hud);
+    MakeRoomForTracker(*hud);
     MakeRoomForBar(*hud);
     MakeRoomForRadar(*hud);
     if (!_ordered && hud->MyNode().Parent() == MyNode().Parent()) {
@@ -94,6 +95,19 @@ void ZelkMobileHud::MakeRoomForChat(ZelkW5Hud& hud) const
     const float leastHeight = Th().chatTabH + Th().chatMinLog + Th().chatInputH;
     if (tooHigh > 0.5f && chat.Height() > leastHeight)
         hud.ResizeChat(-tooHigh);
+}
+
+/// Where even its least height reaches the chat's button, it stands beside that.
+void ZelkMobileHud::MakeRoomForTracker(const ZelkW5Hud& hud) const
+{
+    const Ref<Box> tracker = hud.TrackerRect();
+    if (!tracker)
+        return;
+    const Box& space = *hud.Root();
+    const Engine::Rect button = RectIn(*ChatButton, space);
+    if (space.Area().Top() + tracker->Position().Y - hud.TrackerRoom() < button.Top())
+        tracker->SetPosition(
+            {std::max(tracker->Position().X, button.Right() - space.Area().X + ClearGap), tracker->Position().Y});
 }
 
 /// On a narrow screen it moves away from the pad, and shrinks if it would then reach the stick.

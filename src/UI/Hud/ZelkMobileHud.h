@@ -73,6 +73,7 @@ private:
     void MobileTick();
     void LayoutDesktopPanels();
     void MakeRoomForChat(ZelkW5Hud& hud) const;
+    void MakeRoomForTracker(const ZelkW5Hud& hud) const;
     void MakeRoomForBar(const ZelkW5Hud& hud) const;
     void MakeRoomForRadar(const ZelkW5Hud& hud) const;
     void PaintPad();

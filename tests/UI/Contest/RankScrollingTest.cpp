@@ -14,15 +14,21 @@ thread_local int64_t allocations = 0;
 
 }
 
-void* operator new(size_t bytes)
+void* operator new(size_t bytes, const std::nothrow_t&) noexcept
 {
     allocations++;
-    if (void* memory = std::malloc(std::max<size_t>(bytes, 1)))
+    return std::malloc(std::max<size_t>(bytes, 1));
+}
+
+void* operator new(size_t bytes)
+{
+    if (void* memory = operator new(bytes, std::nothrow))
         return memory;
     throw std::bad_alloc();
 }
 
 void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 TEST(RankWindows, ScrollingAsksForNoMemory)
 {
