@@ -149,6 +149,25 @@ TEST(SoulMasterOnAPhone, LeavesTheFirstCellOfTheBagFree)
     EXPECT_LT(ZelkGemComposeUi::Instance->Win->WorldCorners()[3].X, master.CellOf(Stone).WorldCorners()[0].X);
 }
 
+TEST_P(SoulMasterOfBothGenerations, AGameMasterCursesWhatIsWorn)
+{
+    Game.Command(".ztl give 290017");
+    Game.Ui->Items->ToggleBag();
+    Game.Wait(1);
+    Master.Put({Helm});
+    const auto worn = Game.Modules().Curse->Items.InPanel(Items::ZelkPanels::Equipment).at(0);
+    Game.Command(Base::Format(".lanet set {0} 3", worn->X));
+    Game.Command(".lanet ver 2");
+    EXPECT_EQ(ZelkCurse::LevelOf(Game.Modules().Curse->Items.Find(worn->Erid)), 3);
+    EXPECT_EQ(Count(Water), 2);
+}
+
+TEST(Production, IsSwitchedOnByTheCommandLine)
+{
+    const PlayedGame game({.Arguments = {"-zelkUretim"}});
+    EXPECT_TRUE(std::exchange(ZelkPharmacy::Ported, false));
+}
+
 class AtTheCraftswoman : public AtAMaster {
 protected:
     AtTheCraftswoman() : AtAMaster(Craftswoman) {}
