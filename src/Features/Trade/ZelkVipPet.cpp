@@ -56,7 +56,7 @@ int32_t ZelkVipPet::ClientSwitch()
         const std::string* line = config.Find("VipPetSwitch");
         return Base::ConfigText::Int(line ? *line : "").value_or(-1);
     });
-    return *value;
+    return ClientSwitchOverride.value_or(*value);
 }
 
 std::string ZelkVipPet::PetName(const VipPetInfo* p) { return p ? Items::ZelkItemDb::Name(p->TypeId) : ""; }

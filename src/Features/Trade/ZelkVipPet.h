@@ -15,8 +15,9 @@ public:
     using ZelkModule::ZelkModule;
 
     static const GameData::Tables::VipPetTables& Tables();
-    static std::string Source();      // what was read
-    static int32_t ClientSwitch();    // -1: absent
+    static std::string Source();                                  // what was read
+    static int32_t ClientSwitch();                                // -1: absent
+    static inline std::optional<int32_t> ClientSwitchOverride;    // by tests
     static bool ButtonVisible() { return ClientSwitch() != 0 && ClientSwitch() != -1; }
 
     std::vector<VipPetInfo> Pets;

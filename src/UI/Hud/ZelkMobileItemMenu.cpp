@@ -113,7 +113,7 @@ const char* ClaimedAction(ZelkItemClaim::Rank window, int32_t panel)
     case ZelkItemClaim::Forge: return "Fırına koy";
     case ZelkItemClaim::GemCompose: return "Birleştirmeye koy";
     case ZelkItemClaim::Curse: return "Lanet çözmeye koy";
-    case ZelkItemClaim::W5Stall: return ZelkW5StallUi::Instance->CanArrange() ? "Tezgâha koy" : "";
+    case ZelkItemClaim::W5Stall: return ZelkW5StallUi::Instance->CanAdd() ? "Tezgâha koy" : "";
     case ZelkItemClaim::Trade: return "Teklife koy";
     default: return "Tezgâha koy";
     }

@@ -6,6 +6,8 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -15,12 +17,34 @@ Ref<Box> GoodsCell::Rect() const { return Box::Of(MyNode()); }
 void GoodsCell::Place(Vec2 cell, float pitch, float groundAlpha)
 {
     ZelkW5Ui::PlaceTL(Rect(), cell.X * pitch + 1, cell.Y * pitch + 1, pitch - 2, pitch - 2);
-    ZelkUiKit::Panel(Rect(), {0.08f, 0.07f, 0.06f, groundAlpha}, /*frame*/ false);
+    plate = ZelkUiKit::Panel(Rect(), {0.08f, 0.07f, 0.06f, groundAlpha}, /*frame*/ false);
     icon = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Simge", Rect(), 3, 3, 3, 3), Color{});
     icon->SetKeepsAspect(true);
     count = ZelkUiKit::Text(ZelkW5Ui::Stretch("Adet", Rect(), 2, 2, 3, 1), "", 11, {}, Align::BottomRight);
     count->SetOutline(0.25f, {0, 0, 0});
     ShowIcon({});
+}
+
+void GoodsCell::Dress(float scale)
+{
+    plate->SetSprite(ZelkW5Skin::S("yuva"));
+    rim = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Nadirlik", Rect(), -3, -3, -3, -3), Color{});
+    rim->MyNode().SetSiblingIndex(1);
+    rim->SetEnabled(false);
+    for (const Ref<Image>& image : {plate, rim}) {
+        image->SetKind(Engine::Ui::ImageKind::Sliced);
+        image->SetColor({});
+        image->SetPixelsPerUnit(1 / scale);
+    }
+    ZelkW5Skin::Style(count, 13, {}, /*bold*/ true)->SetOutline(0.2f, {0, 0, 0});
+}
+
+void GoodsCell::ShowQuality(const Color& stars)
+{
+    if (!rim)
+        return;
+    rim->SetSprite(ZelkW5Skin::Rarity(ZelkW5Slot::QualityOf(stars)));
+    rim->SetEnabled(bool(rim->Sprite()));
 }
 
 void GoodsCell::Show(const Items::ItemPtr& shown)

@@ -18,9 +18,11 @@ public:
     void Show(const Items::ItemPtr& shown);
     void ShowIcon(const std::shared_ptr<Sprite>& sprite);
     void TipsFrom(const Ref<ZelkBagUi>& bag);    // of the item that it shows
+    void Dress(float scale = 1);                 // in the skin; `scale` is that of its grid
+    void ShowQuality(const Color& stars);        // by a rim, once it is dressed
     Ref<Box> Rect() const;
 
-    Ref<Image> icon;
+    Ref<Image> plate, icon, rim;
     Ref<Label> count;
     Items::ItemPtr item;
     std::function<void(bool right)> clicked;

@@ -1,19 +1,16 @@
 #include "UI/Trade/ZelkW5DepotUi.h"
 
+#include "Base/Log.h"
+#include "Base/Text.h"
 #include "Engine/Ui/Box.h"
-#include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/ZelkSystems.h"
-#include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
-#include "UI/W5Kit/ZelkW5Input.h"
-#include "UI/W5Kit/ZelkW5MoneyInput.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -24,12 +21,29 @@ using ZelkW5Ui::Up;
 
 enum LockPin { NoLock, SetLock, RemoveLock, Unlock };
 
-void ZelkW5DepotUi::ShowBox(Dlg kind)
+std::string ZelkW5DepotUi::DialogView() const
 {
+    std::vector<std::string> lines;
+    for (const auto& [label, id] : _dialogs[size_t(Dialog)].Texts)
+        if (id != 0)
+            lines.push_back(label->Text());
+    return Base::Join(lines, "|");
+}
+
+std::string ZelkW5DepotUi::MoneyBoxView() const
+{
+    return Base::Format("{0}|{1}|{2}|{3}|{4}|{5}", _deposit ? "yatir" : "cek", _moneyTitle->Text(), _moneyCaption->Text(),
+                        _pointCaption->Text(), _amount.Coins(), _amount[AmountFields::Points]->Text());
+}
+
+void ZelkW5DepotUi::ShowBox(Dlg kind, int32_t lockType)
+{
+    constexpr uint32_t lockLines[] = {0, 23225, 23226, 0};
     Dialog = kind;
-    LockPinType = NoLock;
+    LockPinType = lockType;
+    _dialogs[size_t(Dlg::Entry)].Texts[0].second = lockLines[lockType];
     _menu->SetActive(false);
-    _modal->SetActive(ModalShown());
+    Catcher->SetActive(ModalShown());
     const DialogBox& shown = _dialogs[size_t(kind)];
     for (const DialogBox& box : std::span(_dialogs).subspan(1)) {
         box.Rect->SetActive(&box == &shown);
@@ -42,18 +56,22 @@ void ZelkW5DepotUi::ShowBox(Dlg kind)
     shown.Fields[0]->Activate();
 }
 
-void ZelkW5DepotUi::ShowPin(int32_t lockType)
-{
-    constexpr uint32_t lines[] = {0, 23225, 23226, 0};
-    _lockLine->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(lines[lockType])));
-    ShowBox(Dlg::Entry);
-    LockPinType = lockType;
-}
-
 void ZelkW5DepotUi::ShowLockPin(int32_t type)
 {
     if (type >= SetLock && type <= Unlock)
-        ShowPin(type);
+        ShowBox(Dlg::Entry, type);
+}
+
+void ZelkW5DepotUi::ShowPwd(ZelkDepotPasswordUi::Mode mode)
+{
+    using Mode = ZelkDepotPasswordUi::Mode;
+    ShowBox(mode == Mode::Enter ? Dlg::Entry : mode == Mode::Set ? Dlg::Set : Dlg::Change);
+}
+
+void ZelkW5DepotUi::HidePwd()
+{
+    if (Dialog != Dlg::Money)
+        HideAllBoxes();
 }
 
 void ZelkW5DepotUi::CloseOnUnlock()
@@ -62,71 +80,87 @@ void ZelkW5DepotUi::CloseOnUnlock()
         HideAllBoxes();
 }
 
-void ZelkW5DepotUi::ShowPassword(bool on)
+void ZelkW5DepotUi::OnBagHidden()
 {
-    using Mode = ZelkDepotPasswordUi::Mode;
-    const Mode mode = Ui->DepotPassword->Current;
-    if (on)
-        mode == Mode::Enter ? ShowEntry() : mode == Mode::Set ? ShowSet() : ShowChange();
-    else if (Dialog != Dlg::Money)
+    if (Dialog == Dlg::Set)
         HideAllBoxes();
 }
 
 void ZelkW5DepotUi::ShowMoney(bool deposit)
 {
-    const ZelkDepot* depot = _depot.Now();
-    if (!Open() || !depot)
+    if (!Open())
         return;
     _deposit = deposit;
     _moneyTitle->SetText(Up(T(deposit ? "W5.DEPO.DEPOSIT" : "W5.DEPO.WITHDRAW")));
     _moneyCaption->SetText(Up(T(deposit ? "W5.DEPO.IN_GOLD" : "W5.DEPO.OUT_GOLD")));
     _pointCaption->SetText(Up(T(deposit ? "W5.DEPO.IN_POINTS" : "W5.DEPO.OUT_POINTS")));
-    _amount->Set(0);
-    _pointAmount->SetRange(
-        0, std::clamp<int64_t>(deposit ? depot->PlayerPoints() : depot->DepotPoint, 0, ZelkDepot::MaxPointInPlayer));
-    _pointAmount->SetText("0");
+    _amount.Write({"0", "0", "0", "0"});
     ShowBox(Dlg::Money);
 }
 
 void ZelkW5DepotUi::Clamp()
 {
+    constexpr int64_t mostGold = 200'000, mostPoints = 100'000'000;
     const ZelkDepot* depot = _depot.Now();
-    if (const int64_t held = !depot     ? -1
-                             : _deposit ? depot->Items.FreeMoney
-                                        : depot->DepotMoney;
-        held >= 0 && held < _amount->Value())
-        _amount->Set(held);
+    const int64_t points = !depot ? mostPoints : _deposit ? depot->PlayerPoints() : depot->DepotPoint;
+    const int64_t money = !depot ? -1 : _deposit ? depot->Items.FreeMoney : depot->DepotMoney;
+    _amount.Limit(mostGold, std::clamp<int64_t>(points, 0, mostPoints));
+    if (money < 0 || money >= _amount.Money())
+        return;
+    for (size_t field = 0; const int64_t coins : ZelkW5MoneyRow::Split(money))
+        _amount.Put(field++, coins);
 }
 
-bool ZelkW5DepotUi::Submit(ZelkDepot& depot)
+void ZelkW5DepotUi::LogRefusal(const char* what, const std::string& why) const
 {
-    const auto typed = [this](size_t field) -> const std::string& { return DialogFields()[field]->Text(); };
-    const int64_t money = _amount->Value(), points = _pointAmount->Number();
+    if (!why.empty())
+        Base::Log::Info("[W5-DEPO] {0}: {1}", what, why);
+}
+
+void ZelkW5DepotUi::ClickMoneyOk()
+{
+    if (!_depot.Now())
+        return;
+    const int64_t money = _amount.Money(), points = _amount.Number(AmountFields::Points);
+    ZelkDepot& depot = *Call(Base::Format("{0}({1},{2})", _deposit ? "DepositMoney" : "WithdrawMoney", money, points));
     std::string why;
-    switch (Dialog) {
-    case Dlg::Set: return Call("SetPassword")->SetPassword(typed(0), why, typed(1));
-    case Dlg::Change: return Call("ChangePassword")->ChangePassword(typed(0), typed(1), typed(2), why);
-    case Dlg::Entry: return Call("Verify")->Verify(typed(0), why);
-    default:
-        Call(Base::Format("{0}({1},{2})", _deposit ? "DepositMoney" : "WithdrawMoney", money, points));
-        return _deposit ? depot.DepositMoney(money, why, points) : depot.WithdrawMoney(money, why, points);
-    }
+    if (_deposit ? depot.DepositMoney(money, why, points) : depot.WithdrawMoney(money, why, points))
+        HideAllBoxes();
+    LogRefusal("para", why);
+}
+
+void ZelkW5DepotUi::PasswordOk()
+{
+    std::vector<std::string> typed;
+    std::ranges::transform(DialogFields(), std::back_inserter(typed), [](const auto& field) { return field->Text(); });
+    const Dlg kind = Dialog;
+    std::string why;
+    const bool sent = kind == Dlg::Set      ? Call("SetPassword")->SetPassword(typed[0], why, typed[1])
+                      : kind == Dlg::Change ? Call("ChangePassword")->ChangePassword(typed[0], typed[1], typed[2], why)
+                                            : Call("Verify")->Verify(typed[0], why);
+    ShowBox(sent ? Dlg::None : kind);    // after a refusal with empty fields
+    if (kind == Dlg::Entry)
+        LogRefusal("şifre doğrula", why);
+}
+
+void ZelkW5DepotUi::LockPinOk()
+{
+    const std::string password = DialogFields()[0]->Text();
+    const int32_t type = LockPinType;
+    HideAllBoxes();
+    Call(type == SetLock ? "SetLock" : type == RemoveLock ? "RemoveLock" : "Unlock");
+    if (auto* lock = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerLock() : nullptr)
+        type == SetLock ? lock->SetLock(password) : type == RemoveLock ? lock->RemoveLock(password) : lock->Unlock(password);
 }
 
 void ZelkW5DepotUi::ClickDialogOk()
 {
-    ZelkDepot* depot = _depot.Now();
-    if (!depot || !ModalShown())
-        return;
-    if (LockPinType == NoLock)
-        return ShowBox(Submit(*depot) ? Dlg::None : Dialog);
-    auto& lock = *Systems::ZelkSystems::Instance->PlayerLock();
-    const std::string& password = DialogFields()[0]->Text();
-    Call(LockPinType == SetLock ? "SetLock" : LockPinType == RemoveLock ? "RemoveLock" : "Unlock");
-    LockPinType == SetLock      ? lock.SetLock(password)
-    : LockPinType == RemoveLock ? lock.RemoveLock(password)
-                                : lock.Unlock(password);
-    HideAllBoxes();
+    if (Dialog == Dlg::Money)
+        ClickMoneyOk();
+    else if (LockPinType != NoLock)
+        LockPinOk();
+    else if (ModalShown() && _depot.Now())
+        PasswordOk();
 }
 
 void ZelkW5DepotUi::ClickDialogCancel()
@@ -137,10 +171,20 @@ void ZelkW5DepotUi::ClickDialogCancel()
         Call("CancelPassword")->CancelPassword();
 }
 
+bool ZelkW5DepotUi::PressEscModal()
+{
+    const bool wasShown = ModalShown();
+    ClickDialogCancel();
+    return wasShown;
+}
+
 void ZelkW5DepotUi::ClickClear()
 {
-    if (std::string why; Dialog == Dlg::Change && _depot.Now())
-        ShowBox(Call("ClearPassword")->ClearPassword(DialogFields()[0]->Text(), why) ? Dlg::None : Dialog);
+    if (Dialog != Dlg::Change || !_depot.Now())
+        return;
+    std::string why;
+    ShowBox(Call("ClearPassword")->ClearPassword(DialogFields()[0]->Text(), why) ? Dlg::None : Dlg::Change);
+    LogRefusal("şifre sil", why);
 }
 
 }

@@ -1,11 +1,12 @@
 #include "UI/Trade/ZelkW5DepotUi.h"
 
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystems.h"
@@ -18,15 +19,20 @@
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -51,6 +57,16 @@ ZelkW5DepotUi::ZelkW5DepotUi()
 bool ZelkW5DepotUi::Open() const { return Win && Win->IsShown(); }
 int32_t ZelkW5DepotUi::Tab() const { return Ui->Depot->TabIndex; }
 bool ZelkW5DepotUi::MenuShown() const { return _menu->MyNode().ActiveSelf(); }
+std::string ZelkW5DepotUi::MenuView() const { return _menuSet->Text() + "|" + _menuModify->Text(); }
+std::string ZelkW5DepotUi::TitleText() const { return Win->TitleText->Text(); }
+std::string ZelkW5DepotUi::TabCaption(int32_t tab) const
+{
+    return tab >= 0 && tab < _tabs->Count() ? _tabs->Labels()[size_t(tab)] : "";
+}
+bool ZelkW5DepotUi::TabSelected(int32_t tab) const { return _tabs->Selected == tab; }
+Ref<ZelkW5Slot> ZelkW5DepotUi::SlotOf(const ZelkItemCell& cell) const { return _grid->At(cell.x, cell.y); }
+std::string ZelkW5DepotUi::TipShown() const { return _tip->Shown(); }
+Markup ZelkW5DepotUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id, TextStretch); }
 bool ZelkW5DepotUi::GuideTipShown() const { return FirstOpenGuide.Shown(); }
 std::string ZelkW5DepotUi::MoneyView() const { return _money->Shown() + "|" + _points->Text(); }
 
@@ -61,11 +77,31 @@ std::string ZelkW5DepotUi::MoneyTipText() const
     return depot ? Game::ZelkTexts::Format(ZelkNotice::Text(MoneyInWords, {gold, silver, copper})).Shown() : "";
 }
 
-std::vector<Ref<Box>> ZelkW5DepotUi::HitPanels() const
+Ref<Button> ZelkW5DepotUi::ButtonNamed(std::string_view name) const
 {
-    std::vector<Ref<Box>> panels = {Win->Rect(), _menu, _modal};
-    std::erase_if(panels, [](const Ref<Box>& panel) { return !panel->MyNode().Active(); });
-    return panels;
+    const Ref<Node> node = Win->MyNode().FindDeep(name);
+    return node ? node->Find<Button>() : nullptr;
+}
+
+std::vector<Ref<Box>> ZelkW5DepotUi::HitPanels() const { return ZelkW5Pieces::ShownOf({WindowRect, _menu, Catcher}); }
+
+/// Above the row, where it leaves the points in sight.
+void ZelkW5DepotUi::ShowTip(bool on)
+{
+    constexpr float gap = 4;
+    if (!on)
+        return _tip->Hide();
+    _tip->Show(MoneyZone, MoneyTipText());
+    const float rowTop = Scaled->MyNode().ToLocal(MoneyZone->WorldCorners()[2]).Y;
+    TipBox->SetPosition({TipBox->Position().X, rowTop + gap + TipBox->Height() - Scaled->Area().Top()});
+}
+
+bool ZelkW5DepotUi::PressEsc()
+{
+    if (!Open())
+        return false;
+    Ui->Depot->CloseWindow();
+    return true;
 }
 
 ZelkDepot* ZelkW5DepotUi::Call(std::string name)
@@ -81,10 +117,12 @@ void ZelkW5DepotUi::Show(bool on)
     if (!on) {
         if (Dialog != Dlg::Entry)
             HideAllBoxes();
+        ShowTip(false);
         FirstOpenGuide.Hide();
         return Win->Follow(false);
     }
     OpenedAt = Systems::ZelkLink::Now();
+    Win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.DEPO")));
     Win->Open();
     ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &Win->MyNode());
     Redraw();
@@ -99,6 +137,7 @@ void ZelkW5DepotUi::Redraw()
         Layout(rows);
     for (const Ref<ZelkItemCell>& cell : Cells) {
         cell->panel = ZelkDepot::PanelOfTab(Tab());
+        cell->MyNode().SetActive(cell->y < Rows);
         if (cell->y >= Rows)
             continue;
         cell->Refresh();
@@ -111,6 +150,8 @@ void ZelkW5DepotUi::Redraw()
     if (!depot)
         return;
     _money->Set(depot->DepotMoney);
+    if (depot->DepotMoney < 0)    // not told yet
+        _money->copper->SetText("");
     _points->SetText(std::to_string(depot->DepotPoint));
 }
 
@@ -160,10 +201,15 @@ void ZelkW5DepotUi::OnExpand()
 
 void ZelkW5DepotUi::OnLock()
 {
-    if (const auto* vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr; vip && vip->CanLockDepot())
-        _menu->SetActive(!MenuShown());
-    else
-        ZelkNoticeOut::Show(Kind::Modal, Source, ZelkDepot::LockNeedsPremiumText, "LOCK_PREMIUM:DP.9");
+    constexpr uint32_t setText = 35306, changeText = 35088;
+    constexpr float smallest = 9;
+    if (const auto* vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr; !vip || !vip->CanLockDepot())
+        return ZelkNoticeOut::Show(Kind::Modal, Source, ZelkDepot::LockNeedsPremiumText, "LOCK_PREMIUM:DP.9");
+    for (const auto& [label, text] : {std::pair(_menuSet, setText), std::pair(_menuModify, changeText)}) {
+        label->SetText(Tx(text));
+        label->SetAutoSize(smallest, ZelkW5Ui::Th().sizeSecondary);
+    }
+    _menu->SetActive(!MenuShown());
 }
 
 void ZelkW5DepotUi::OnMenu(bool set)
@@ -184,11 +230,14 @@ void ZelkW5DepotUi::OnSort()
 
 void ZelkW5DepotUi::FirstOpenTip()
 {
-    const auto* lock = ZelkSystems::Instance ? ZelkSystems::Instance->PlayerLock() : nullptr;    // it hears the character's flags
-    const auto flags = lock ? lock->SpecialFlags : std::nullopt;
-    if (_depot.Now() && _depot.Now()->TakeFirstOpenTip(flags, ZelkDepot::PanelOfTab(Tab())))
+    if (!_depot.Now())
+        return;
+    const auto flags = ZelkSystems::Instance->Ztl()->SpecialFlags;
+    if (_depot.Now()->TakeFirstOpenTip(flags, ZelkDepot::PanelOfTab(Tab())))
         FirstOpenGuide.Show(Cells[0]->Rect(), ZelkDepot::FirstOpenTipTextId,
-                            {.hint = ZelkW5GuideBalloon::Hint::RightClick, .pulse = true});
+                            {.hint = ZelkW5GuideBalloon::Hint::RightClick,
+                             .pulse = true,
+                             .fx = ZelkW5GuideBalloon::TipFx::Fitted(ZelkW5GuideUser::SquareFx, Cells[0]->Rect(), 0, 11, 8)});
 }
 
 void ZelkW5DepotUi::OnDepotGuide()

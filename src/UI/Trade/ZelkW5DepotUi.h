@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Features/Trade/ZelkDepot.h"
+#include "UI/Trade/AmountFields.h"
+#include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
@@ -8,7 +10,6 @@
 namespace Zelk::UI {
 
 class ZelkItemCell;
-class ZelkW5MoneyInput;
 class ZelkW5MoneyRow;
 
 /// Draws the depot and its dialogs in place of the two legacy windows, which go on deciding when they are open. The password
@@ -19,6 +20,8 @@ public:
     /// By tab: the item that opens it, and its price in points.
     static constexpr std::array<std::pair<int32_t, int32_t>, 6> WarehousePage = {
         {{0, 0}, {610836, 30000}, {610837, 60000}, {610838, 90000}, {610839, 120000}, {610840, 150000}}};
+    static constexpr int32_t ModalSorting = 28000;
+    static inline float TextStretch = 0;    // tests of the layout lengthen the game's texts by this share
 
     ZelkW5DepotUi();
     static bool Ready(const ZelkGameUi& ui);
@@ -28,83 +31,119 @@ public:
     void Update() override;
 
     Ref<ZelkW5Window> Win;
+    Ref<Box> WindowRect, MoneyZone, TipBox;
+    Ref<Button> LockButton;
     std::vector<Ref<ZelkItemCell>> Cells;
     std::vector<Ref<ZelkW5Button>> RowButtons;    // deposit, withdraw, sort, expand, lock
     int32_t Rows = -1, ModuleCalls = 0, GuideReshows = 0;
     std::string LastCall;
     float OpenedAt = -1;
 
+    // What is seen.
     bool Open() const;
+    bool Dressed() const { return KitDressed(); }
+    std::string TitleText() const;
     int32_t Tab() const;
+    std::string TabCaption(int32_t tab) const;
+    bool TabSelected(int32_t tab) const;
+    Ref<ZelkW5Slot> SlotOf(const ZelkItemCell& cell) const;
+    Ref<Button> ButtonNamed(std::string_view name) const;
     bool MenuShown() const;
+    std::string MenuView() const;
     bool GuideTipShown() const;
     std::string MoneyView() const;
     std::string MoneyTipText() const;
+    std::string TipShown() const;
     std::vector<Ref<Box>> HitPanels() const;
+
     void Show(bool on);
     void Redraw();
+    void ShowTip(bool on);    // of the money
+    void FirstOpenTip();
+    bool PressEsc();
     void OnTab(int32_t tab);
     void TryOpenWarehouse(int32_t tab);
     void OnExpand();
     void OnLock();
     void OnMenu(bool set);
     void OnSort();
+    void ClickTab(int32_t tab) { OnTab(tab); }
+    void ClickExpand() { OnExpand(); }
+    void ClickLock() { OnLock(); }
+    void ClickMenu(bool set) { OnMenu(set); }
 
     // ---- The dialogs: ZelkW5DepotUi.Dialogs.cpp
+    Ref<Box> Catcher;
     Dlg Dialog = Dlg::None;
     int32_t LockPinType = 0;    // 1: sets the player's lock, 2: removes it, 3: unlocks
 
     bool ModalShown() const { return Dialog != Dlg::None; }
+    std::string_view DialogKind() const { return std::array{"", "money", "set", "change", "entry"}[size_t(Dialog)]; }
+    Ref<Box> DialogRect() const { return _dialogs[size_t(Dialog)].Rect; }
     const std::vector<Ref<InputField>>& DialogFields() const { return _dialogs[size_t(Dialog)].Fields; }
+    std::string DialogView() const;
+    std::string MoneyBoxView() const;
     void ShowMoney(bool deposit);
+    void TypeMoney(size_t field, std::string_view text) { _amount.at(field)->SetText(text); }
+    void ShowPwd(ZelkDepotPasswordUi::Mode mode);
+    void HidePwd();
     void ShowSet() { ShowBox(Dlg::Set); }
     void ShowChange() { ShowBox(Dlg::Change); }
-    void ShowEntry() { ShowPin(0); }
+    void ShowEntry() { ShowBox(Dlg::Entry); }
     void ShowLockPin(int32_t type);
     void CloseOnUnlock();
+    void OnBagHidden();
     void HideAllBoxes() { ShowBox(Dlg::None); }
     void ClickDialogOk();
+    void ClickMoneyOk();
     void ClickDialogCancel();
     void ClickClear();
+    bool PressEscModal();
 
 private:
     struct DialogBox {
         Ref<Box> Rect;
-        std::vector<Ref<Box>> Lines;    // of a password dialog, from the top
+        std::vector<Ref<Box>> Lines;                           // of a password dialog, from the top
+        std::vector<std::pair<Ref<Label>, uint32_t>> Texts;    // each with its id
         std::vector<Ref<InputField>> Fields;
         std::vector<Ref<ZelkW5Button>> Buttons;
     };
 
     void BuildGrid();
     void BuildLower();
-    void BuildDialogs();
+    void BuildMoneyRows(float width);
+    void BuildMenu();
+    void BuildModal();
     void BuildMoneyBox();
+    void BuildSet();
+    void BuildChange();
+    void BuildEntry();
     DialogBox& AddDialog(Dlg kind, const char* name);
-    Ref<Label> AddLine(DialogBox& box, const char* name, uint32_t text, bool red = false);
-    void AddPasswordRow(DialogBox& box, const char* name, const char* key);
+    static void AddLine(DialogBox& box, const char* name, uint32_t text, bool red = false);
+    static void AddPasswordRow(DialogBox& box, const char* name, const char* key);
     void Layout(int32_t rows);
     static void Flow(const DialogBox& box);
 
+    static Markup Tx(uint32_t id);
     Economy::ZelkDepot* Call(std::string name);    // the module, for a request of that name
-    void FirstOpenTip();
     void OnDepotGuide();
     void OnDepotItemUsed();
-    void ShowBox(Dlg kind);
-    void ShowPin(int32_t lockType);
-    void ShowPassword(bool on);
+    void ShowBox(Dlg kind, int32_t lockType = 0);
     void Clamp();
-    bool Submit(Economy::ZelkDepot& depot);
+    void PasswordOk();
+    void LockPinOk();
+    void LogRefusal(const char* what, const std::string& why) const;
 
     ZelkW5Follower<Economy::ZelkDepot> _depot;
     ZelkW5Refresh _refresh{0.25f};
-    Base::Subscription _tabChosen, _itemUsed, _typed;
+    Base::Subscription _tabChosen, _itemUsed;
     Ref<ZelkW5SlotGrid> _grid;
     Ref<ZelkW5TabBar> _tabs;
     Ref<ZelkW5MoneyRow> _money;
-    Ref<Box> _content, _lower, _menu, _modal;
-    Ref<Label> _points, _moneyTitle, _moneyCaption, _pointCaption, _lockLine;
-    Ref<ZelkW5MoneyInput> _amount;
-    Ref<ZelkW5Input> _pointAmount;
+    Ref<ZelkW5Tooltip> _tip;
+    Ref<Box> _content, _lower, _menu;
+    Ref<Label> _points, _menuSet, _menuModify, _moneyTitle, _moneyCaption, _pointCaption;
+    AmountFields _amount;
     std::array<DialogBox, 5> _dialogs;    // by Dlg
     bool _deposit = false;
 };

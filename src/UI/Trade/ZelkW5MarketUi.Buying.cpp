@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkW5MarketUi.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Render/Light.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -21,6 +22,8 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
 
@@ -48,12 +51,31 @@ void ZelkW5MarketUi::ShowRoom()
         return;
     _preview->SetYaw(_yaw);
     ApplyLook();
+    RoomLight();
     _room->SetTexture(_preview->Texture());
     _room->SetEnabled(bool(_preview->Texture()));
 }
 
+void ZelkW5MarketUi::RoomLight()
+{
+    const Ref<Node> model = _preview->Model();
+    if (!model)
+        return;
+    if (!_roomLight) {
+        _roomLight = Node::Create("W5Market_Isik", model->Parent());    // on the stage, where the map's lights don't count
+        const auto light = _roomLight->Add<Engine::Light>();
+        light->Kind = Engine::Light::Kind::Point;
+        light->Range = 6;
+        light->Intensity = 2.5f;
+        light->Color = {1, 0.97f, 0.92f};
+    }
+    _roomLight->SetWorldPosition(model->WorldPosition() + Engine::Vec3{0, 1.6f, 2.2f});
+}
+
 void ZelkW5MarketUi::ReleasePreview()
 {
+    if (const Ref<Node> light = std::exchange(_roomLight, {}))
+        light->Destroy();
     _room->SetEnabled(false);
     if (const auto preview = std::exchange(_preview, {})) {
         preview->Hide();
@@ -109,12 +131,13 @@ void ZelkW5MarketUi::Ask(const std::optional<Wares>& goods)
     if (!goods)
         return ZelkNotice::Tell(Kind::Warning, Source, nothingChosen, "ES.44");
     _asked = goods;
-    _confirmIcon->SetSprite(Items::ZelkItemDb::Icon(goods->ItemId(), /*equipView*/ true));
+    ZelkW5Pieces::SetDrawn(_confirmIcon, Items::ZelkItemDb::Icon(goods->ItemId(), /*equipView*/ true));
     _confirmName->SetText(ZelkUiKit::ItemName(goods->ItemId()));
     _count->SetText("1");
     ShowTotal();
     _confirm->SetActive(true);
     _confirm->MyNode().SetLastSibling();
+    ZelkW5UiFx::Open(_confirmCard);
     _count->field->Activate();
 }
 

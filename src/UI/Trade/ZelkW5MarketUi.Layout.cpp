@@ -8,10 +8,8 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkGameShop.h"
-#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiNotify.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -19,8 +17,13 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -57,13 +60,17 @@ Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::
     const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), at.Width, at.Height);
     ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
     button->label->SetCharacterSpacing(0);
+    if (at.Width < 30)    // a single sign needs all the room
+        button->label->Box().SetOffsets({}, {});
     return button;
 }
 
 Ref<Image> AddIcon(const Ref<Box>& slot, float inset)
 {
-    ZelkUiKit::Panel(slot, {0, 0, 0, 0.5f}, /*frame*/ false);
-    return ZelkW5Ui::Img(ZelkW5Ui::Stretch("Resim", slot, inset, inset, inset, inset), Color{});
+    ZelkW5Ui::Img(slot, Th().hud ? Th().hud->slotBackground : nullptr)->PointerTarget = true;
+    const Ref<Image> icon = ZelkW5Pieces::Drawn(ZelkW5Ui::Stretch("Resim", slot, inset, inset, inset, inset), nullptr);
+    icon->SetKeepsAspect(true);
+    return icon;
 }
 
 }
@@ -92,38 +99,59 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     };
     const Ref<Box> body = Win->Body;
     body->Stretch();
-    const Ref<Box> hot = TL("CokSatanlar", body, 18, 64, 211, 600);
+    const Ref<Box> hot = TL("CokSatanlar", body, 18, 35, 211, 590);
     ZelkW5Ui::Img(hot, Color{0, 0, 0, 0.25f});
     for (size_t i = 0; i < Hot.size(); i++)
-        BuildCard(Hot[i], TL("Kart", hot, 10, 24 + float(i) * CardPitch, HotW, CardH), /*onPage*/ false);
+        BuildCard(Hot[i], TL("Kart", hot, 10, 29 + float(i) * CardPitch, HotW, CardH), /*onPage*/ false);
     for (size_t i = 0; i < Cards.size(); i++) {
         BuildCard(
             Cards[i],
             TL("Kart", body, GridX + float(i % columns) * (CardW + CardGapX), 116 + float(i / columns) * CardPitch, CardW, CardH),
             /*onPage*/ true);
-        const auto hover = Cards[i].r->Add<ZelkHoverRelay>();
-        hover->enter = [this, i] { Keen(int32_t(i)); };
-        hover->exit = [this] { Keen(-1); };
+        Cards[i].r->Add<ZelkW5MarketKeen>()->k = int32_t(i);
     }
     for (int32_t k = 1; k < Shop::ZelkGameShop::TabCount; k++) {
         _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Caption(Base::Format("W5.MKT.CAT_{0}", k)),
                                         {243, 115 + float(k - 1) * 30.5f, 96, 28}, [this, k] { SetCategory(k); }));
-        _categories.back()->label->SetAutoSize(9, 13);
+        Label& caption = *_categories.back()->label;
+        caption.StopAutoSize();
+        caption.SetFontSize(13);
+        caption.SetWrap(true);
+        caption.SetLineSpacing(-22);
+        caption.Box().SetOffsets({}, {});
     }
     for (int32_t i = 0; i < PageButtons; i++)
-        _pages.push_back(AddButton(body, Base::Format("Sayfa{0}", i), "", {GridX + float(i) * 55, 78, 54, 23},
+        _pages.push_back(AddButton(body, Base::Format("Sayfa{0}", i), "", {340 + float(i) * 55, 78, 54, 23},
                                    [this, i] { SetPage(_firstPage + i); }));
     _suitDrop = AddButton(body, "SuitListe", "", {804, 77, 102, 28}, [this] { OpenSuitList(); });
 
-    const auto line = [&](float y, uint32_t text) {
-        ZelkW5Ui::Text(TL("Etiket", body, 919, y, 170, 20), ZelkW5Wording::Text(text), Th().sizeTarget, Th().txt);
+    const auto balance = [&](float y, uint32_t text) {
+        ZelkW5Ui::Text(TL("Etiket", body, 919, y, 96, 20), ZelkW5Wording::Text(text), Th().sizeTarget, Th().txt);
         return ZelkW5Ui::Text(TL("Etiket", body, 1015, y, 80, 20), "", Th().sizeTarget, Th().txt, Align::Center);
     };
-    line(373, 92302);
-    _boundPoints = line(398, 92304);
-    _points = line(423, 92303);
-    AddButton(body, "W5.MKT.EXCHANGE", Caption("W5.MKT.EXCHANGE"), {947, 458, 135, 28}, {});
-    AddButton(body, "W5.MKT.PAYMENT", Caption("W5.MKT.PAYMENT"), {947, 490, 135, 28}, {});
+    ZelkW5Ui::Text(TL("Etiket", body, 919, 373, 170, 20), ZelkW5Wording::Text(92302), Th().sizeTarget, Th().txt);
+    _boundPoints = balance(398, 92304);
+    _points = balance(423, 92303);
+    _side = {AddButton(body, "W5.MKT.EXCHANGE", Caption("W5.MKT.EXCHANGE"), {947, 458, 135, 28}, {}),
+             AddButton(body, "W5.MKT.PAYMENT", Caption("W5.MKT.PAYMENT"), {947, 490, 135, 28}, {})};
+}
+
+/// The skin's frame and buttons. The header stays low, since the best sellers begin right below it, and the buttons that show
+/// a choice by their colour stay plain.
+void ZelkW5MarketUi::Dress()
+{
+    using ZelkW5Skin::Kademe;
+    _dressed = true;
+    const Ref<Node> frame = Win->MyNode().FindChild("Cerceve");
+    ZelkW5KitDress::Floating(Box::Of(*frame));
+    ZelkW5KitDress::Floating(_confirmCard);
+    for (const Ref<Box>& root : {Win->Body, _confirmCard})
+        for (const Ref<ZelkW5Button>& button : root->MyNode().All<ZelkW5Button>(true))
+            if (std::ranges::count(_categories, button) + std::ranges::count(_pages, button) == 0 && button->Rect()->Width() > 30)
+                ZelkW5KitDress::Button(button, button->kind == ZelkW5Button::Kind::Primary ? Kademe::Birincil : Kademe::Ikincil);
+    for (const std::span<Card> cards : {std::span<Card>(Cards), std::span<Card>(Hot)})
+        for (const Card& card : cards)
+            ZelkW5Skin::DressPanel(card.r->Find<Image>());
 }
 
 void ZelkW5MarketUi::BuildCard(Card& card, const Ref<Box>& rect, bool onPage)
@@ -131,27 +159,22 @@ void ZelkW5MarketUi::BuildCard(Card& card, const Ref<Box>& rect, bool onPage)
     const float width = rect->Width();
     ZelkUiKit::Panel(card.r = rect, {0, 0, 0, 0.35f}, /*frame*/ false);
     const Ref<Box> keen = ZelkW5Ui::Stretch("Secim", rect);
-    card.keen = ZelkW5Ui::Img(keen, Color{1, 0.85f, 0.4f, 0.18f});
-    ZelkW5Ui::Edges(keen, Th().gold);
+    const auto lit = Th().win ? Th().win->rowActive : nullptr;
+    card.keen = ZelkW5Ui::Img(keen, lit, lit ? Color{} : Color{1, 0.85f, 0.4f, 0.18f});
+    ZelkW5Ui::Edges(keen, Th().gold.WithAlpha(0.85f));
     keen->SetActive(false);
 
     const Ref<Box> slot = TL("Simge", rect, 5, 41, 30, 30);
     card.icon = AddIcon(slot, 2);
-    const auto hover = slot->Add<ZelkHoverRelay>();
-    hover->exit = &ZelkW5ItemTip::Hide;
-    hover->enter = [this, &card, slot] {
-        auto context = ZelkW5ItemTip::Viewer();
-        context.FromShop = true;
-        if (card.goods)
-            ZelkW5ItemTip::Show(Win->Rect()->Parent(), slot, card.goods->ItemId(), context);
-    };
+    slot->Add<ZelkW5MarketTip>()->goods = &card.goods;
     card.name = ZelkW5Ui::Text(TL("Ad", rect, 5, 3, width - 10, 36), "", Th().sizeTarget, {}, Align::TopLeft);
     ZelkW5Ui::Wrap(card.name, true);
     card.name->SetLineSpacing(-14);
-    card.coin = ZelkW5Ui::Img(TL("Sikke", rect, 40, 48, 16, 16), Color{});
+    card.name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    card.coin = ZelkW5Ui::Img(TL("Sikke", rect, 40, 50, 16, 12), Color{});
     card.coin->SetKeepsAspect(true);
     card.price = ZelkW5Ui::Text(TL("Fiyat", rect, 60, 46, width - 65, 20), "", Th().sizeTarget, PriceColor);
-    ZelkW5Ui::Img(TL("Cizgi", rect, 5, CardH - 35, width - 10, 1), Th().line);
+    ZelkW5Ui::Img(TL("Cizgi", TL("Eylem", rect, 0, CardH - 35, width, 35), 5, 0, width - 10, 1), Th().line.WithAlpha(0.5f));
     if (onPage)
         card.tryOn = AddButton(rect, "DENE", Caption("W5.MKT.TRY"), {width - 139, CardH - 32, 64, 28},
                                [this, &card] { TryOn(card.goods); });
@@ -167,7 +190,7 @@ void ZelkW5MarketUi::BuildRoom()
     ZelkW5Ui::Img(room, Color{0, 0, 0, 0.35f});
     _room = ZelkW5Ui::Stretch("Model", room, 6, 6, 6, 30)->Add<Engine::Ui::RawImage>();
     _room->SetEnabled(false);
-    AddButton(Win->Body, "GERI", Caption("W5.MKT.RESET"), {929, 70, 96, 28}, [this] { ResetRoom(); });
+    AddButton(Win->Body, "GERI", Caption("W5.MKT.RESET"), {920, 113, 96, 28}, [this] { ResetRoom(); });
     AddButton(Win->Body, "YAKINDA", Caption("W5.MKT.SOON"), {962, 331, 96, 28},
               [] { ZelkNotice::Tell(ZelkUiNotify::Kind::Green, "magaza", soonText, "ES.54"); });
     for (const int way : {1, -1}) {
@@ -186,25 +209,36 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     _confirm = ZelkW5Ui::Stretch("W5Market_Onay", scaled, -2000, -2000, -2000, -2000);
     ZelkUiKit::Panel(_confirm, {0, 0, 0, Th().dimAlpha}, /*frame*/ false);
     ZelkW5OverlayLayer::Make(_confirm, 10);
-    const Ref<Box> card = ZelkW5Ui::R("Kart", _confirm, {0.5f, 0.5f}, {}, {300, 163});
+    const Ref<Box> card = _confirmCard = ZelkW5Ui::R("Kart", _confirm, {0.5f, 0.5f}, {}, {284, 163});
     ZelkW5Ui::Panel(card, /*shadow*/ true, /*opaque*/ true);
     ZelkW5Ui::Header(card, Caption("W5.MKT.CONFIRM_TITLE"), 30);
-    AddButton(card, "W5Kapat", "×", {272, 5, 22, 22}, [this] { CloseConfirm(); });
+    const Ref<Image> cross = ZelkW5Ui::Img(ZelkW5Ui::TR("W5Kapat", card, 6, 5, 22, 22), Th().win ? Th().win->closeBg : nullptr);
+    cross->SetKeepsAspect(true);
+    cross->PointerTarget = true;
+    const Ref<Button> close = cross->MyNode().Add<Button>();
+    if (Th().win)
+        close->SetPictures({.Highlighted = Th().win->closeHover, .Pressed = Th().win->closePress});
+    close->Clicked.Add([this] { CloseConfirm(); });
+
     _confirmIcon = AddIcon(TL("Simge", card, 14, 40, 44, 44), 3);
-    _confirmName = ZelkW5Ui::Text(TL("Ad", card, 70, 42, 220, 18), "", Th().sizeBody, {});
-    _confirmPrice = ZelkW5Ui::Text(TL("Fiyat", card, 70, 64, 220, 18), "", Th().sizeBody, PriceColor);
-    ZelkW5Ui::Text(TL("Girin", card, 11, 92, 278, 18), ZelkW5Wording::Text(hintText), Th().sizeSecondary, HintColor);
-    ZelkW5Ui::Text(TL("Miktar", card, 11, 118, 52, 18), ZelkW5Wording::Text(countText), Th().sizeSecondary, HintColor);
-    AddButton(card, "Arti", "+", {65, 117, 22, 22}, [this] { Step(1); });
-    _count = ZelkW5Input::Create(TL("Kutu", card, 89, 117, 72, 22), "", /*numeric*/ true, 1,
-                                 999);    // too many are refused, not cut down
+    _confirmName = ZelkW5Pieces::Caption(card, "Ad", {70, 42, 186, 18}, "", {.size = Th().sizeBody, .minSize = Th().sizeMin});
+    _confirmPrice = ZelkW5Ui::Text(TL("Fiyat", card, 70, 64, 186, 18), "", Th().sizeBody, PriceColor);
+    ZelkW5Ui::Text(TL("Girin", card, 11, 92, 240, 18), ZelkW5Wording::Text(hintText), Th().sizeSecondary, HintColor);
+    ZelkW5Ui::Text(TL("Miktar", card, 11, 118, 36, 18), ZelkW5Wording::Text(countText), Th().sizeSecondary, HintColor)
+        ->SetCharacterSpacing(-2);
+    AddButton(card, "Arti", "+", {55, 117, 18, 20}, [this] { Step(1); });
+    ZelkW5Pieces::Framed(TL("KutuZemin", card, 74, 116, 76, 22), Th().line, {0.12f, 0.1f, 0.08f});
+    constexpr int64_t mostTyped = 999;    // more than the mall sells at once: too many are refused, not cut down
+    _count = ZelkW5Input::Create(TL("Kutu", card, 76, 117, 72, 20), "", /*numeric*/ true, 1, mostTyped);
+    _count->field->TextLabel()->SetAlign(Align::Center);
+    _count->field->TextLabel()->SetColor({});
     _count->field->Submit.Add([this](const std::string&) {
         EnterFrame = Engine::Time::Frame();
         ConfirmBuy();
     });
-    AddButton(card, "Eksi", "−", {163, 117, 22, 22}, [this] { Step(-1); });
+    AddButton(card, "Eksi", "−", {151, 117, 18, 20}, [this] { Step(-1); });
     AddButton(
-        card, "Onayla", Caption("W5.MKT.CONFIRM"), {193, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary);
+        card, "Onayla", Caption("W5.MKT.CONFIRM"), {178, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary);
     ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return ConfirmOpen(); }, [this] { return CloseConfirm(), true; });
     _confirm->SetActive(false);
 }

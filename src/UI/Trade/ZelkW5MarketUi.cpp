@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5MarketUi.h"
 
+#include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -10,6 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkNoticeOut.h"
@@ -19,7 +21,11 @@
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -33,6 +39,38 @@ static void Look(const ZelkW5Button& button, bool on)
 {
     button.button->Target()->SetColor(on ? Th().gold : Th().line);
     button.label->SetColor(on ? Th().goldHi : Th().txt);
+}
+
+static std::shared_ptr<Sprite> CoinOf(Shop::MallCoin coin)
+{
+    if (coin == Shop::MallCoin::FreeMoney)
+        return Th().win ? Th().win->coinGold : nullptr;
+    const auto ingot = ZelkLayouts::SpriteOf("PlayerTradeDlg", "ChildWin41");
+    return ingot || !Th().hud ? ingot : Th().hud->iconCoin;
+}
+
+void ZelkW5MarketTip::PointerEntered(PointerEvent&)
+{
+    if (ZelkW5MarketUi::Instance && *goods)
+        ZelkW5MarketUi::Instance->Tip(&**goods, Box::Of(MyNode()));
+}
+
+void ZelkW5MarketTip::Disable()
+{
+    if (ZelkW5MarketUi::Instance)
+        ZelkW5MarketUi::Instance->Tip(nullptr, Box::Of(MyNode()));
+}
+
+void ZelkW5MarketKeen::PointerEntered(PointerEvent&)
+{
+    if (ZelkW5MarketUi::Instance)
+        ZelkW5MarketUi::Instance->Keen(k);
+}
+
+void ZelkW5MarketKeen::Disable()
+{
+    if (ZelkW5MarketUi::Instance && ZelkW5MarketUi::Instance->KeenIndex == k)
+        ZelkW5MarketUi::Instance->Keen(-1);
 }
 
 ZelkW5MarketUi::ZelkW5MarketUi()
@@ -55,6 +93,35 @@ std::string ZelkW5MarketUi::BalanceShown() const { return _boundPoints->Text() +
 int32_t ZelkW5MarketUi::ShownCards() const
 {
     return int32_t(std::ranges::count_if(Cards, [](const Card& card) { return card.goods.has_value(); }));
+}
+
+std::vector<Shop::ZelkShopGoods> ZelkW5MarketUi::HotShown() const
+{
+    std::vector<Wares> shown;
+    for (const Card& card : Hot)
+        if (card.goods)
+            shown.push_back(*card.goods);
+    return shown;
+}
+
+int32_t ZelkW5MarketUi::PagesShown() const
+{
+    return int32_t(std::ranges::count_if(_pages, [](const auto& button) { return button->MyNode().ActiveSelf(); }));
+}
+
+bool ZelkW5MarketUi::SideButtonsLive() const
+{
+    return std::ranges::all_of(_side, [](const auto& side) { return side->MyNode().Active() && side->button->Interactable(); });
+}
+
+std::string ZelkW5MarketUi::KeenShown() const
+{
+    std::vector<std::string> lit;
+    for (const auto& [mark, cards] : {std::pair("A", std::span<const Card>(Cards)), std::pair("S", std::span<const Card>(Hot))})
+        for (size_t i = 0; i < cards.size(); i++)
+            if (cards[i].keen->MyNode().ActiveSelf())
+                lit.push_back(mark + std::to_string(i));
+    return Base::Join(lit, ",");
 }
 
 std::vector<Shop::ZelkShopGoods> ZelkW5MarketUi::Goods()
@@ -98,7 +165,20 @@ void ZelkW5MarketUi::Keen(int32_t card)
     KeenIndex = size_t(card) < Cards.size() ? card : -1;
     for (const std::span<Card> cards : {std::span<Card>(Cards), std::span<Card>(Hot)})
         for (size_t i = 0; i < cards.size(); i++)
-            cards[i].keen->MyNode().SetActive(int32_t(i) == KeenIndex);
+            if (cards[i].keen)
+                cards[i].keen->MyNode().SetActive(int32_t(i) == KeenIndex);
+}
+
+void ZelkW5MarketUi::Tip(const Wares* goods, const Ref<Box>& at)
+{
+    if (goods) {
+        auto context = ZelkW5ItemTip::Viewer();
+        context.FromShop = true;
+        ZelkW5ItemTip::Show(Win->Rect()->Parent(), _tipOwner = at, goods->ItemId(), context);
+    } else if (_tipOwner && at == _tipOwner) {
+        _tipOwner = {};
+        ZelkW5ItemTip::Hide();
+    }
 }
 
 void ZelkW5MarketUi::Set(Card& card, const std::vector<Wares>& goods, size_t index)
@@ -108,11 +188,9 @@ void ZelkW5MarketUi::Set(Card& card, const std::vector<Wares>& goods, size_t ind
     if (!card.goods)
         return;
     card.name->SetText(ZelkUiKit::ItemName(card.goods->ItemId()));
-    card.icon->SetSprite(Items::ZelkItemDb::Icon(card.goods->ItemId(), /*equipView*/ true));
-    card.icon->SetEnabled(bool(card.icon->Sprite()));
+    ZelkW5Pieces::SetDrawn(card.icon, Items::ZelkItemDb::Icon(card.goods->ItemId(), /*equipView*/ true));
     card.price->SetText(std::to_string(card.goods->Price));
-    card.coin->SetSprite(
-        ZelkLayouts::SpriteOf("PlayerTradeDlg", card.goods->Coin == Shop::MallCoin::FreeMoney ? "jin_coin_Self" : "ChildWin41"));
+    ZelkW5Pieces::SetDrawn(card.coin, CoinOf(card.goods->Coin));
     if (card.tryOn)
         card.tryOn->MyNode().SetActive(card.goods->Tab == MallTabs::Clothing);
 }
@@ -141,16 +219,25 @@ void ZelkW5MarketUi::Fill()
     _points->SetText(std::to_string(mall ? std::max<int64_t>(mall->TongBao, 0) : 0));
 }
 
-void ZelkW5MarketUi::ClearChat()
+std::optional<float> ZelkW5MarketUi::ChatEdge() const
 {
     const Ref<Box> chat = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ChatRect() : nullptr;
-    const Box& parent = *Win->Rect()->Parent();
-    const float half = Size.X * Win->MyNode().Scale().X / 2, room = std::max(0.0f, parent.Width() / 2 - Th().safeEdge - half);
-    float x = OpenShiftX;
-    if (chat && chat->MyNode().Active())
-        if (const auto edge = parent.FromScreen(chat->ToScreen({chat->Area().X + chat->Width(), 0}, chat->CanvasCamera()),
-                                                parent.CanvasCamera()))
-            x = std::max(x, edge->X + half);
+    if (!ZelkW5Pieces::IsShown(chat))
+        return {};
+    return Win->MyNode().Parent()->ToLocal(chat->WorldCorners()[2]).X;
+}
+
+bool ZelkW5MarketUi::FitsRightOfChat() const
+{
+    const auto edge = ChatEdge();
+    return !edge || Win->Rect()->Parent()->Width() / 2 - Th().safeEdge - *edge >= Size.X * Win->MyNode().Scale().X - 0.5f;
+}
+
+void ZelkW5MarketUi::ClearChat()
+{
+    const float half = Size.X * Win->MyNode().Scale().X / 2;
+    const float room = std::max(0.0f, Win->Rect()->Parent()->Width() / 2 - Th().safeEdge - half);
+    const float x = std::max(OpenShiftX, ChatEdge().value_or(-half) + half);
     ZelkW5Ui::Place(Win->Rect(), {0.5f, 0.5f}, {0.5f, 0.5f}, {std::min(x, room), 0});
 }
 
@@ -184,6 +271,8 @@ void ZelkW5MarketUi::Update()
 {
     constexpr float degreesASecond = 90;
     const ZelkGameShop* mall = _mall.Now();
+    if (!_dressed && ZelkW5Skin::On())
+        Dress();
     if (!Shown())
         return;
     if (!_testShown && !(mall && mall->IsOpen()))

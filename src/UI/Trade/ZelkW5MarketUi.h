@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Ui/Handlers.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -9,6 +10,26 @@ class ZelkCharacterPreview;
 }
 
 namespace Zelk::UI {
+
+/// On the icon of a card: shows the tooltip of its goods.
+class ZelkW5MarketTip : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
+public:
+    const std::optional<Shop::ZelkShopGoods>* goods = nullptr;    // the card's
+
+    void PointerEntered(PointerEvent& e) override;
+    void PointerLeft(PointerEvent&) override { Disable(); }
+    void Disable() override;
+};
+
+/// On a card of the page: lights it under the pointer.
+class ZelkW5MarketKeen : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
+public:
+    int32_t k = 0;
+
+    void PointerEntered(PointerEvent& e) override;
+    void PointerLeft(PointerEvent&) override { Disable(); }
+    void Disable() override;
+};
 
 /// The item mall of the second generation, with a room to try clothes on.
 class ZelkW5MarketUi : public Engine::Component {
@@ -38,13 +59,19 @@ public:
 
     bool Shown() const;
     int32_t ShownCards() const;
+    std::vector<Wares> HotShown() const;
+    int32_t PagesShown() const;
+    std::string KeenShown() const;    // "A0,S0": the page's first card and the first best seller
     std::string BalanceShown() const;
+    bool SideButtonsLive() const;
+    bool FitsRightOfChat() const;
     std::vector<Wares> Goods();
     void SetCategory(int32_t category);
     void SetPage(int32_t page);
     void SetSuitClass(int32_t suit);
     void OpenSuitList();
     void Keen(int32_t card);
+    void Tip(const Wares* goods, const Ref<Box>& at);    // null hides it, if it is shown at that box
     void Fill();
     void TestShow();
     void TestHide() { OnClosed(); }
@@ -72,27 +99,32 @@ private:
     void BuildConfirm(const Ref<Box>& scaled);
     void OnOpened();
     void OnClosed();
+    void Dress();
+    std::optional<float> ChatEdge() const;    // from the middle of the screen
     void ClearChat();
     static void Set(Card& card, const std::vector<Wares>& goods, size_t index);
     void ShowRoom();
     void ApplyLook();
+    void RoomLight();
     void ReleasePreview();
     void ShowTotal();
 
     Ref<ZelkGameUi> _ui;
     ZelkW5Follower<Shop::ZelkGameShop> _mall;
-    std::vector<Ref<ZelkW5Button>> _categories, _pages;
+    std::vector<Ref<ZelkW5Button>> _categories, _pages, _side;
     Ref<ZelkW5Button> _suitDrop;
     Ref<Label> _boundPoints, _points;
+    Ref<Box> _tipOwner;
     int32_t _firstPage = 0;    // of the first page button
-    bool _dirty = true, _testShown = false;
+    bool _dirty = true, _testShown = false, _dressed = false;
 
     Ref<Engine::Ui::RawImage> _room;
     Ref<Game::ZelkCharacterPreview> _preview;    // while it is borrowed
     std::tuple<bool, bool, float> _previewWas;
+    Ref<Node> _roomLight;
     float _turn = 0, _yaw = 0;
 
-    Ref<Box> _confirm;
+    Ref<Box> _confirm, _confirmCard;
     Ref<Image> _confirmIcon;
     Ref<Label> _confirmName, _confirmPrice;
     Ref<ZelkW5Input> _count;

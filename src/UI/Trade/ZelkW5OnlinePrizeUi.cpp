@@ -12,41 +12,22 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Protocol/Game/Items/GiftMessages.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
-#include "UI/Kit/ZelkUiWindow.h"
-#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
 
 using Gifts::ZelkGifts;
-using Protocol::Game::GiftMessages::OnlinePrizePanel;
-using ZelkW5Ui::Img;
-using ZelkW5Ui::Stretch;
-using ZelkW5Ui::Th;
-namespace Kit = ZelkW5KitYapi;
 
-namespace {
-
-const ZelkW5FeatureHook<ZelkW5OnlinePrizeUi> hook("W5CevrimiciOdul");
-
-constexpr const char* Dialog = "ui_onlinePrizeDlg_withitem";
-constexpr Vec2 BottomCentre{0.5f, 0};
-constexpr int32_t MinutesADay = 24 * 60;
-
-}
+static constexpr int32_t MinutesADay = 24 * 60;
 
 ZelkW5OnlinePrizeUi::ZelkW5OnlinePrizeUi()
     : _gifts([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gift() : nullptr; },
@@ -59,55 +40,33 @@ ZelkW5OnlinePrizeUi::ZelkW5OnlinePrizeUi()
              })
 {}
 
-bool ZelkW5OnlinePrizeUi::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Dialog); }
-
-void ZelkW5OnlinePrizeUi::Build()
-{
-    BuildPanel();
-    BuildBadge();
-    KeepDressed();
-    if (Ui->Chat)
-        StandAbove(&Ui->Chat->MyNode());
-    OnClosed();
-}
-
-void ZelkW5OnlinePrizeUi::BuildPanel()
-{
-    _panel = &Kit::Window(Scaled, Dialog, {PanelW, ItemH}, BottomCentre, BottomCentre)->Rect();
-    _panel->Add<ZelkW5WindowDragAny>()->target = _panel;
-    Kit::Drawing(_panel, "pic_baoxiang", Kit::VavozoSprite(Dialog, "pic_baoxiang"), 10, 10);
-    _panelTime = Kit::Label(_panel, "lb_getPrizeTime", 69, 20.5f, 181, 28);
-    _claim = Kit::Button(_panel, "bn_lingqu", ZelkNoticeOut::T(ClaimText), true, [this] { Claim(); }, 258, 20.5f);
-    ZelkW5Ui::PlaceTL(Kit::SmallButton(_panel, "bn_up", "−", false, [this] { Swap(true); }, 0, 0)->Rect(), 362, 20.5f, 28, 28);
-    for (int32_t i = 0; i < 4; i++) {
-        const Ref<Box> frame = Kit::CellFrame(_panel, Base::Format("PIC_L{0}", i + 1), 91 + 59 * float(i), 69);
-        _cells.push_back(ZelkItemCell::Build(frame, Base::Format("Hucre{0}", i), 0, 0, Kit::Slot, OnlinePrizePanel, i, 0,
-                                             Ui->Items, /*slotBg*/ false));
-        _cells.back()->viewOnly = true;
-    }
-}
-
-void ZelkW5OnlinePrizeUi::BuildBadge()
-{
-    _badge = ZelkW5Ui::R("U5OdulRozet", Scaled, BottomCentre, {}, {88, 88}, BottomCentre);
-    _glow = Img(ZelkW5Ui::R("Parilti", _badge, {0.5f, 1}, {0, -BadgeD / 2}, {BadgeD + 28, BadgeD + 28}), ZelkW5Ui::Circle());
-    const Ref<Box> disc = ZelkW5Ui::TL("Daire", _badge, 12, 0, BadgeD, BadgeD);
-    ZelkUiKit::Panel(disc, {0.07f, 0.05f, 0.03f, 0.92f}, /*frame*/ false)->SetSprite(ZelkW5Ui::Circle());
-    disc->Add<ZelkClickRelay>()->onLeft = [this] { Swap(false); };
-    Img(Stretch("Kenar", disc, -2, -2, -2, -2), ZelkW5Ui::Ring(88), Th().gold);
-    Img(Stretch("Sandik", disc, 8, 8, 8, 8), Kit::VavozoSprite(Dialog, "pic_baoxiang"))->SetKeepsAspect(true);
-    _dot = Img(ZelkW5Ui::TR("Nokta", disc, 2, 2, 16, 16), ZelkW5Ui::Circle(), {0.9f, 0.2f, 0.15f});
-    const Ref<Box> time = ZelkW5Ui::BL("Sure", _badge, 2, 0, 84, 22);
-    Img(time, Color{0, 0, 0, 0.65f});
-    _badgeTime = ZelkW5Ui::Text(Stretch("Yazi", time, 2, 0, 2, 0), "", 15, Th().goldHi, Align::Center);
-}
-
 float ZelkW5OnlinePrizeUi::Clock() { return ClockHook ? ClockHook() : Engine::Time::Real(); }
-bool ZelkW5OnlinePrizeUi::ItemOpen() const { return _panel->MyNode().ActiveSelf(); }
+bool ZelkW5OnlinePrizeUi::ItemOpen() const { return _item.Rect->MyNode().ActiveSelf(); }
 bool ZelkW5OnlinePrizeUi::BarOpen() const { return _badge->MyNode().ActiveSelf(); }
+bool ZelkW5OnlinePrizeUi::BadgeGlowing() const { return BarOpen() && _glow->Enabled(); }
+bool ZelkW5OnlinePrizeUi::Moved() const { return _item.Drag->Moved; }
+bool ZelkW5OnlinePrizeUi::PreferCompact() { return Engine::Preferences::Int(CompactPref, 1) != 0; }
+std::string ZelkW5OnlinePrizeUi::ClaimLabel() const { return (ItemOpen() ? _item : _bar).Claim->label->Text(); }
+
+Vec2 ZelkW5OnlinePrizeUi::ChestSize() const
+{
+    const Ref<Image> chest = (ItemOpen() ? _item : _bar).Chest;
+    return chest ? chest->Box().Size() : Vec2{};
+}
+
+int32_t ZelkW5OnlinePrizeUi::CellIcons() const
+{
+    return int32_t(std::ranges::count_if(_cells, [](const auto& cell) { return cell->icon->Enabled() && cell->icon->Sprite(); }));
+}
+
+std::pair<int32_t, int32_t> ZelkW5OnlinePrizeUi::LayerIndex() const
+{
+    return {MyNode().SiblingIndex(), Ui->Chat ? Ui->Chat->MyNode().SiblingIndex() : -1};
+}
+
 std::string ZelkW5OnlinePrizeUi::TimeLabel() const
 {
-    return ItemOpen() ? _panelTime->Text() : BarOpen() ? _badgeTime->Text() : "";
+    return ItemOpen() ? _item.Time->Text() : BarOpen() ? _badgeTime->Text() : "";
 }
 
 std::string ZelkW5OnlinePrizeUi::CellView() const
@@ -124,25 +83,48 @@ void ZelkW5OnlinePrizeUi::OpenTier(int32_t minutes, bool compact)
     ShowFace(compact);
 }
 
+void ZelkW5OnlinePrizeUi::SetPreferCompact(bool compact)
+{
+    Engine::Preferences::Set(CompactPref, int32_t(compact));
+    Engine::Preferences::Save();
+}
+
 void ZelkW5OnlinePrizeUi::Swap(bool toBar)
 {
-    Engine::Preferences::Set(CompactPref, int32_t(toBar));
-    Engine::Preferences::Save();
+    SetPreferCompact(toBar);
     ShowFace(toBar);
 }
 
 void ZelkW5OnlinePrizeUi::ShowFace(bool compact)
 {
-    _panel->SetActive(!compact);
+    _item.Rect->SetActive(!compact);
     _badge->SetActive(compact);
-    _placedAt.reset();
+    _item.Drag->Moved = false;
+    Lower();
     Place();
     ShowTime();
+    std::ranges::for_each(_cells, [](const Ref<ZelkItemCell>& cell) { cell->Refresh(); });
+}
+
+/// It belongs to the HUD: every window is drawn over it.
+void ZelkW5OnlinePrizeUi::Lower()
+{
+    if (Ui->Chat)
+        StandAbove(&Ui->Chat->MyNode());
+}
+
+void ZelkW5OnlinePrizeUi::DragBy(Vec2 by)
+{
+    if (!Open())
+        return;
+    _item.Drag->Moved = true;
+    ShownRect()->SetPosition(ShownRect()->Position() + by);
+    ZelkW5WindowDrag::KeepInside(ShownRect());
 }
 
 void ZelkW5OnlinePrizeUi::OnClosed()
 {
-    _panel->SetActive(false);
+    _item.Rect->SetActive(false);
     _badge->SetActive(false);
 }
 
@@ -160,16 +142,15 @@ void ZelkW5OnlinePrizeUi::FirstOpen()
 
 void ZelkW5OnlinePrizeUi::Place()
 {
+    constexpr float aboveBar = 8, rightOfCentre = 50;
     const auto& hud = ZelkW5Hud::Instance;
-    const Ref<Box> face = ShownRect(), bar = !hud                                                    ? nullptr
-                                             : hud->Bar2Rect() && hud->Bar2Rect()->MyNode().Active() ? hud->Bar2Rect()
-                                                                                                     : hud->BarRect();
-    if (!bar || (_placedAt && *_placedAt != face->Position()))
+    const bool onSecond = hud && ZelkW5Pieces::IsShown(hud->Bar2Rect());
+    const Ref<Box> face = ShownRect(), bar = onSecond ? hud->Bar2Rect() : hud ? hud->BarRect() : nullptr;
+    if (!bar || Moved())
         return ZelkW5WindowDrag::KeepInside(face);
-    const Engine::Rect& area = bar->Area();
-    if (const auto corner = Scaled->FromScreen(bar->ToScreen({area.X + area.Width, area.Y + area.Height}, bar->CanvasCamera()),
-                                               Scaled->CanvasCamera()))
-        face->SetPosition(*(_placedAt = Vec2{ItemOpen() ? 50 : corner->X - face->Width() / 2, corner->Y - Scaled->Area().Y + 8}));
+    const Engine::Vec3 corner = Scaled->MyNode().ToLocal(bar->WorldCorners()[2]);
+    const float top = corner.Y - Scaled->Area().Y - (onSecond ? ZelkW5Ui::Th().slot2Pad : 0);
+    face->SetPosition({ItemOpen() ? rightOfCentre : corner.X - face->Width() / 2, top + aboveBar});
 }
 
 void ZelkW5OnlinePrizeUi::ShowTime()
@@ -177,9 +158,9 @@ void ZelkW5OnlinePrizeUi::ShowTime()
     constexpr float pulseSeconds = 1.2f;
     const auto [minutes, seconds] = std::div(int(SecondsLeft()), 60);
     const bool due = ClaimActive();
-    _panelTime->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::CFormat(ZelkNoticeOut::T(TimeText), {minutes, seconds})));
+    _item.Time->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::CFormat(ZelkNoticeOut::T(TimeText), {minutes, seconds})));
     _badgeTime->SetText(due ? ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TAKE")) : Base::Format("{0:00}:{1:00}", minutes, seconds));
-    _claim->button->SetInteractable(due);
+    _item.Claim->button->SetInteractable(due);
     _dot->SetEnabled(due);
     _glow->SetEnabled(due);
     if (!due)
@@ -197,6 +178,8 @@ void ZelkW5OnlinePrizeUi::Update()
         FirstOpen();
     if (!Open())
         return;
+    if (Engine::Time::Frame() % 30 == 0)
+        Lower();
     Place();
     ShowTime();
     if (ItemOpen())

@@ -14,7 +14,6 @@
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -54,6 +53,7 @@ std::unique_ptr<ZelkW5ShopWin> ZelkW5ShopWin::Create(const Ref<Box>& parent, con
     };
     self->Win->escCloses = true;
     self->Win->Body->Stretch();
+    self->CloseIsTextless = !self->Win->CloseButton->MyNode().FindBelow<Label>(true);
     self->Tabs = ZelkW5TabBar::Create(ZelkW5Ui::TL("Sekmeler", self->Win->Body, Skin::Pad, TabY, Inner, 40),
                                       {T("W5.WIN.SHOP_BUY"), T("W5.WIN.SHOP_BUYBACK")}, 40, 120);
     self->_tabChosen = self->Tabs->Changed.Subscribe([legacy](int tab) { legacy->ShowBuyBack(tab == 1); });
@@ -135,27 +135,19 @@ void ZelkW5ShopWin::Dress()
     for (const auto& button : RepairButtons)
         Skin::DressButton(button, Skin::Kademe::Ikincil, Skin::Boy::M);
     Layout(true);
+    if (const Ref<Box> tip = Legacy->TipRect) {
+        Skin::Img(tip, "ipucu");
+        for (const Ref<Label>& line : tip->MyNode().All<Label>(true))
+            Skin::Style(line, Skin::SizeSmall, Skin::Text);
+    }
 }
 
-void ZelkW5ShopWin::ShowCell(const Ref<ZelkShopCell>& cell)
+void ZelkW5ShopWin::ShowCell(ZelkShopCell& cell)
 {
-    Ref<Image>& rim = _rims[cell.Get()];
-    if (!rim) {
-        const Ref<Image> ground = cell->Rect()->Find<Image>();
-        rim = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Nadirlik", cell->Rect(), -3, -3, -3, -3), Color{});
-        ground->SetSprite(Skin::S("yuva"));
-        for (const Ref<Image>& image : {ground, rim}) {
-            image->SetKind(Engine::Ui::ImageKind::Sliced);
-            image->SetColor({});
-            image->SetPixelsPerUnit(1 / CellScale);
-        }
-        Skin::Style(cell->count, 13, {}, /*bold*/ true)->SetOutline(0.2f, {0, 0, 0});
-    }
-    const auto* def = cell->row ? cell->row->Def() : nullptr;
-    const Color stars = cell->sold ? cell->sold->NameColor() : def ? Items::ZelkItemDb::StarColor(def->IsMatching) : Color{};
-    const auto quality = ZelkW5Slot::QualityOf(stars);
-    rim->SetSprite(quality ? Skin::Rarity(quality) : nullptr);
-    rim->SetEnabled(bool(rim->Sprite()));
+    if (!cell.rim)
+        cell.Dress(CellScale);
+    const auto* def = cell.row ? cell.row->Def() : nullptr;
+    cell.ShowQuality(cell.sold ? cell.sold->NameColor() : def ? Items::ZelkItemDb::StarColor(def->IsMatching) : Color{});
 }
 
 void ZelkW5ShopWin::ShowModes()
@@ -176,18 +168,22 @@ void ZelkW5ShopWin::Tick()
     Win->Follow(open);
     if (!open)
         return;
-    if (opens)
+    if (opens) {
+        Tabs->Select(Legacy->BuyBackPage, /*notify*/ false);
         Win->BringToFront();
+    }
     Layout(opens);
     ZelkW5BagWin::Beside(Win);
     Win->TitleText->SetText(Legacy->PageTitle());
     if (!Dressed)
         return;
     for (const auto& cell : Legacy->BuyBackPage ? Legacy->BuyBackCells : Legacy->GoodsCells)
-        ShowCell(cell);
+        ShowCell(*cell);
     ShowModes();
 }
 
+Ref<Box> ZelkW5ShopWin::Rect() const { return Win->Rect(); }
+Ref<Label> ZelkW5ShopWin::Title() const { return Win->TitleText; }
 Ref<Box> ZelkW5ShopWin::HitRect() const { return Win && Win->IsOpen() ? Win->Rect() : nullptr; }
 
 }

@@ -25,8 +25,10 @@ public:
     Ref<Box> GoodsGrid, BuyBackGrid, RepairBar;
     std::vector<Ref<ZelkW5Button>> RepairButtons;
     int32_t BarRows = 0;
-    bool Dressed = false;
+    bool Dressed = false, CloseIsTextless = false;
 
+    Ref<Box> Rect() const;
+    Ref<Label> Title() const;
     void Tick() override;
     Ref<Box> HitRect() const override;
     void Layout(bool force);
@@ -35,10 +37,9 @@ public:
 private:
     Ref<Box> AdoptGrid(const char* control);
     void AdoptRepairBar();
-    void ShowCell(const Ref<ZelkShopCell>& cell);
+    static void ShowCell(ZelkShopCell& cell);
     void ShowModes();
 
-    std::map<const ZelkShopCell*, Ref<Image>> _rims;
     Base::Subscription _tabChosen, _pageChanged;
     std::array<bool, 2> _lit = {};    // the buttons of the two modes
     bool _wasOpen = false;

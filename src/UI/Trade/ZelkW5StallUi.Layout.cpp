@@ -1,30 +1,22 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 
-#include "Engine/Core/Input.h"
+#include "Base/Log.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/InputField.h"
-#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLinkHover.h"
-#include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
-#include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
-#include "UI/W5Kit/ZelkW5KitYapi.h"
-#include "UI/W5Kit/ZelkW5MoneyInput.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
-#include "UI/W5Kit/ZelkW5SlotGrid.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -32,140 +24,210 @@
 namespace Zelk::UI {
 
 using ZelkUiText::T;
+using ZelkW5Pieces::Area;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Th;
-using ZelkW5Ui::TL;
-namespace Kit = ZelkW5KitYapi;
+using M = ZelkW5StallUi::M;
 namespace Limits = Protocol::Game::StallLimits;
 
 namespace {
 
 const ZelkW5FeatureHook<ZelkW5StallUi> hook("W5Tezgah");
 
-constexpr float Width = 333.75f, Slot = 54, Gap = 4, Pad = 24, Inner = Width - 2 * Pad, NameY = 46, GridY = 78, TextSize = 15,
-                ButtonW = 110;
-const Color StallColor = Color::Of(154, 196, 172), LabelColor = Color::Of(208, 229, 214), CaptionColor = Color::Of(255, 255, 204);
+constexpr float ButtonW = 96.25f, ButtonH = 31.25f, FieldH = 23.75f, LineH = 22.5f, CellGap = 4;
 
 ZelkW5Skin::Kademe TierOf(const ZelkW5Button& button)
 {
     using enum ZelkW5Skin::Kademe;
-    return button.MyNode().Name == "BTNEND" ? Tehlikeli : button.kind == ZelkW5Button::Kind::Primary ? Birincil : Ikincil;
+    const std::string& name = button.MyNode().Name;
+    return name == "BTNEND" ? Tehlikeli : name == "BTNSTART" || name == "BTNOK" || name == "BT_lingqu" ? Birincil : Ikincil;
+}
+
+Ref<Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
+                      std::function<void()> click)
+{
+    const auto button = ZelkW5Button::Create(parent, name, ZelkW5Ui::Up(T(key)), ZelkW5Button::Kind::Ghost, std::move(click),
+                                             at.Width, at.Height);
+    ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    button->label->SetAutoSize(Th().sizeMin, M::Text);
+    button->label->SetCharacterSpacing(1);
+    return button->button;
+}
+
+void AddStandWord(const Ref<Box>& body, float y)
+{
+    Caption(body, "STAND", {37.5f, y, 87.5f, LineH}, T("W5.TZ.STAND"), {.size = M::Text, .color = Th().gold, .spacing = 2})
+        ->StopAutoSize();
+}
+
+Ref<Image> AddPicture(const Ref<Box>& parent, const char* name, const Engine::Rect& at, std::shared_ptr<Sprite> sprite)
+{
+    const Ref<Image> picture = ZelkW5Pieces::Drawn(Area(parent, name, at), std::move(sprite));
+    picture->SetKeepsAspect(true);
+    return picture;
 }
 
 }
 
-bool ZelkW5StallUi::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
+bool ZelkW5StallUi::Ready(const ZelkGameUi& ui) { return ui.Items && Th().win; }
 
 void ZelkW5StallUi::Build()
 {
     BuildSell();
-
-    _buy = AddWindow("W5Tezgah_Alici", "W5.TZ.STAND", {Width, 304}, &ZelkW5StallUi::PressBuyX);
-    _buyName = ZelkW5Ui::Text(TL("labelName", _buy->Body, Pad, NameY, Inner, 24), "", TextSize, StallColor, Align::Center);
-    AddGrid(_buy, "gridItems", GridKind::Buy, Limits::PanelHeight, BuyCells);
-    Kit::Button(
-        _buy->Body, "btnClose", T("W5.TZ.BUY_CLOSE"), false, [this] { PressBuyX(); }, Width - Pad - ButtonW, 258, ButtonW);
-
-    _bak = AddWindow("W5Tezgah_Depo", "W5.TZ.BAK_TITLE", {Width, 396}, &ZelkW5StallUi::PressBakX);
-    AddGrid(_bak, "GRID_SPECIAL_ITEM", GridKind::Bak, Limits::BakHeight, BakCells);
-    const auto take = [this] {
-        TakeClicks++;
-        _stall.Now()->TakeFromBak();
-    };
-    Kit::Button(_bak->Body, "BT_lingqu", T("W5.TZ.TAKE"), true, take, Width - Pad - ButtonW, 348, ButtonW);
-    _buy->escCloses = _bak->escCloses = true;
-
     BuildPrice();
+    BuildBuy();
+    BuildBak();
     _ghost = ZelkW5Ui::Img(ZelkW5Ui::R("TezgahSurukle", Scaled, {0.5f, 0.5f}, {}, {48, 48}), Color{});
+    _ghost->SetKeepsAspect(true);
     _ghost->MyNode().SetActive(false);
     ZelkW5KitKeep::On(Scaled, 1, TierOf);
+    Base::Log::Info("[W5-TEZGAH] kuruldu");
 }
 
-Ref<ZelkW5Window> ZelkW5StallUi::AddWindow(const char* name, const char* title, Vec2 size, void (ZelkW5StallUi::*close)())
+Ref<Box> ZelkW5StallUi::AddWindow(Ref<ZelkW5Window>& window, const char* name, Vec2 size, void (ZelkW5StallUi::*close)())
 {
-    const Ref<ZelkW5Window> window = ZelkW5Window::Create(Scaled, name, title, size);
+    window = ZelkW5Window::Create(Scaled, name, "W5.TZ.STAND", size);
+    window->TitleText->SetText("");
     window->CloseRequest = [this, close] { (this->*close)(); };
-    window->Body->Stretch();
-    return window;
+    const Ref<Box> body = ZelkW5Ui::Stretch("Icerik", window->Rect());
+    body->MyNode().SetSiblingIndex(window->CloseButton->MyNode().SiblingIndex());
+    return body;
 }
 
-void ZelkW5StallUi::AddGrid(const Ref<ZelkW5Window>& window, const char* name, GridKind kind, int32_t rows,
-                            std::vector<Ref<Cell>>& cells)
+std::vector<Ref<ZelkW5StallUi::Cell>> ZelkW5StallUi::AddCells(const Ref<Box>& grid, GridKind kind, float side)
 {
-    const auto grid = ZelkW5SlotGrid::Create(window->Body, name, Pad, kind == GridKind::Bak ? NameY + 4 : GridY,
-                                             Limits::PanelWidth, rows, Slot, Gap);
-    for (int32_t i = 0; i < rows * Limits::PanelWidth; i++) {
-        const Ref<Cell> cell = cells.emplace_back(Box::Create("H" + std::to_string(i), window->Body)->Add<Cell>());
-        cell->Place({}, Slot, 0.01f);
+    std::vector<Ref<Cell>> cells;
+    for (int32_t i = 0; i < (kind == GridKind::Bak ? Limits::BakHeight : Limits::PanelHeight) * Limits::PanelWidth; i++) {
+        const Ref<Cell> cell = cells.emplace_back(Box::Create("H" + std::to_string(i), grid)->Add<Cell>());
+        const Vec2 at = Vec2{float(i % Limits::PanelWidth), float(i / Limits::PanelWidth)} * (side + CellGap);
+        cell->Place({}, side, 0.5f);
+        ZelkW5Ui::PlaceTL(cell->Rect(), at.X + CellGap / 2, at.Y + CellGap / 2, side, side);
+        cell->icon->Box().SetOffsets({4, 4}, {-4, -4});
+        cell->count->SetFontSize(M::Text);
         cell->grid = kind;
         cell->index = i;
-        cell->slot = grid->AdoptCell(i % Limits::PanelWidth, i / Limits::PanelWidth, cell->Rect(), cell->icon, cell->count);
-        cell->clicked = [this, cell](bool right) { OnClick(*cell, right); };
-        cell->hovered = [cell](bool over) { Instance&& cell ? Instance->ShowTip(*cell, over) : void(); };
+        cell->clicked = [this, cell](bool right) { CellClick(*cell, right); };
+        cell->hovered = [cell](bool over) {
+            if (Instance && cell)
+                over ? Instance->ShowTip(*cell) : Instance->HideTip(cell.Get());
+        };
     }
+    return cells;
 }
 
 void ZelkW5StallUi::BuildSell()
 {
-    constexpr float buttonsY = 380;
-    _sell = AddWindow("W5Tezgah_Satici", "W5.TZ.STAND", {Width, 426}, &ZelkW5StallUi::PressX);
-    const Ref<Box> body = _sell->Body;
-    _name = ZelkW5Input::Create(TL("editStallName", body, Pad, NameY, Inner, 24), T("W5.TZ.NAME"))->field;
-    _name->CharacterLimit = 10;
-    AddGrid(_sell, "gridItems", GridKind::Sell, Limits::PanelHeight, SellCells);
-    _brief = ZelkW5Ui::Text(TL("labelBrief", body, Pad, 254, Inner, 22), "", TextSize, LabelColor);
+    constexpr float buttonsY = 370;
+    const Ref<Box> body = AddWindow(_sell, "W5Tezgah_Satici", M::Sell, &ZelkW5StallUi::PressX);
+    SellRect = _sell->Rect();
+    AddStandWord(body, 42.5f);
+    _name = FramedField(Area(body, "editStallName", {132.5f, 42.5f, 160, FieldH}), {.size = M::Text, .limit = 10});
+    _name->Changed.Add([this](const std::string& typed) { SetStallName(std::string(typed)); });
+    SellCells = AddCells(Area(body, "gridItems", {25, 77.5f, 282.5f, 175}), GridKind::Sell, 52.5f);
+    _brief = Caption(body, "labelBrief", {21.25f, 251.25f, 150, LineH}, "", {.size = M::Text, .color = M::Label});
 
-    const Ref<Box> logBox = TL("ListBox", body, Pad, 280, Inner, 90);
+    const Ref<Box> logBox = Area(body, "ListBox", {21.25f, 276.25f, 291.25f, 90});
     ZelkUiKit::Panel(logBox, Th().inkSoft.WithAlpha(0.55f), /*frame*/ false);
     Ref<ScrollView> scroll;
     _logContent = ZelkW5Ui::ScrollView(logBox, scroll, 19, /*fromTop*/ true);
-    _log = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Satirlar", _logContent, 4, 2, 4, 0), "", TextSize, StallColor, Align::TopLeft);
-    ZelkW5Ui::Wrap(_log, true);
-    ZelkLinkHover::Attach(_log);
-    logBox->Add<ZelkClickRelay>()->onLeft = [this] { ShowSaleTip(Engine::Input::Mouse()); };
-    logBox->Add<ZelkHoverRelay>()->exit = &ZelkW5ItemTip::Hide;
+    LogComponent = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Satirlar", _logContent), "", M::Text, M::Stall, Align::TopLeft);
+    ZelkW5Ui::Wrap(LogComponent, true);
+    LogComponent->PointerTarget = true;
+    LogComponent->MyNode().Add<LogLinks>();
+    ZelkLinkHover::Attach(LogComponent);
 
-    const auto edit = [this] {
-        std::string why;
-        _stall.Now()->Reprepare(why);
-    };
-    _start = Kit::Button(body, "BTNSTART", T("W5.TZ.OPEN"), true, [this] { StartStall(); }, Pad, buttonsY, ButtonW);
-    _edit = Kit::Button(body, "btnzhengdun", T("W5.TZ.EDIT"), false, edit, Pad, buttonsY, ButtonW);
-    Kit::Button(body, "BTNEND", T("W5.TZ.CLOSE"), false, [this] { EndStall(); }, Width - Pad - ButtonW, buttonsY, ButtonW);
+    _btnStart = AddButton(body, "BTNSTART", "W5.TZ.OPEN", {46.25f, buttonsY, ButtonW, ButtonH}, [this] { StartStall(); });
+    _btnEdit = AddButton(body, "btnzhengdun", "W5.TZ.EDIT", {46.25f, buttonsY, ButtonW, ButtonH}, [this] { EditStall(); });
+    _btnEnd = AddButton(body, "BTNEND", "W5.TZ.CLOSE", {178.75f, buttonsY, ButtonW, ButtonH}, [this] { EndStall(); });
+    _tipAnchor = ZelkW5Ui::R("IpucuCapa", SellRect, {1, 1}, {4, 0}, {}, {0, 1});
+}
+
+void ZelkW5StallUi::BuildBuy()
+{
+    const Ref<Box> body = AddWindow(_buy, "W5Tezgah_Alici", M::Buy, &ZelkW5StallUi::PressBuyX);
+    BuyRect = _buy->Rect();
+    _buy->escCloses = true;
+    AddStandWord(body, 40);
+    _buyName = Caption(body, "labelName", {130, 40, 175, FieldH}, "", {.size = M::Text, .color = M::Stall, .minSize = M::Text});
+    BuyCells = AddCells(Area(body, "gridItems", {25, 75, 290, 175}), GridKind::Buy, 54);
+    BuyCloseButton = AddButton(body, "btnClose", "W5.TZ.BUY_CLOSE", {205, 250, ButtonW, ButtonH}, [this] { PressBuyX(); });
+}
+
+void ZelkW5StallUi::BuildBak()
+{
+    const Ref<Box> body = AddWindow(_bak, "W5Tezgah_Depo", M::Bak, &ZelkW5StallUi::PressBakX);
+    BakRect = _bak->Rect();
+    _bak->escCloses = true;
+    _bak->TitleText->SetText(ZelkW5Ui::Up(T("W5.TZ.BAK_TITLE")));
+    BakCells = AddCells(Area(body, "GRID_SPECIAL_ITEM", {13.75f, 50, 290, 291.25f}), GridKind::Bak, 54);
+    BakTakeButton = AddButton(body, "BT_lingqu", "W5.TZ.TAKE", {188.75f, 340, ButtonW, ButtonH}, [this] { TakeAll(); });
 }
 
 void ZelkW5StallUi::BuildPrice()
 {
-    constexpr uint32_t captionText = 35325, rowTexts[] = {35326, 34827};
-    constexpr float beyond = -2000, width = 400, fieldX = 140, rowY[] = {70, 104};
+    constexpr float beyond = -2000;
     _modal = ZelkW5Ui::Stretch("W5TezgahModal", Scaled, beyond, beyond, beyond, beyond);
     ZelkUiKit::Panel(_modal, {0, 0, 0, 0.45f}, /*frame*/ false);
     ZelkW5OverlayLayer::Make(_modal, -10);
-    const Ref<Box> box = ZelkW5Ui::R("StallSellInput", _modal, {0.5f, 0.5f}, {}, {width, 190});
-    ZelkW5Ui::Panel(box, /*shadow*/ true, /*opaque*/ true);
-    ZelkW5Ui::Text(TL("lblCaption", box, Pad, 14, width - 2 * Pad, 22), ZelkW5Wording::Text(captionText), TextSize, CaptionColor);
-    _total =
-        ZelkW5Ui::Text(TL("LB_SinglePrice", box, Pad, 40, width - 2 * Pad, 22), "", TextSize, LabelColor, Align::MidlineRight);
+    const Ref<Box> box = PriceRect = ZelkW5Ui::R("StallSellInput", _modal, {0.5f, 0.5f}, {}, M::Price);
+    ZelkUiKit::Panel(box, Th().ink.WithAlpha(0.96f), /*frame*/ false);
+    _priceCaption = Caption(box, "lblCaption", {16.25f, 10, 306.25f, LineH}, "", {.size = M::Text, .color = M::Caption});
+    _priceTotal = Caption(box, "LB_SinglePrice", {16.25f, 37.5f, 306.25f, LineH}, "",
+                          {.size = M::Text, .color = M::Label, .align = Align::MidlineRight, .minSize = Th().sizeMin});
+
     for (const bool points : {false, true}) {
-        const Ref<Box> check = TL(points ? "chkPoint" : "chkMoney", box, Pad, rowY[points] + 2, 22, 22);
-        _checks[points] = ZelkUiKit::Panel(check, {}, /*frame*/ false);
-        _checks[points]->SetSprite(ZelkW5Ui::Circle());
-        check->Add<ZelkClickRelay>()->onLeft = [this, points] { ClickMode(points); };
-        ZelkW5Ui::Text(TL(points ? "lblPoint" : "lblMoney", box, Pad + 30, rowY[points], 84, 26),
-                       ZelkW5Wording::Text(rowTexts[points]), TextSize, StallColor);
+        PriceRow& row = _priceRows[points];
+        const Ref<Box> check = Area(box, points ? "chkPoint" : "chkMoney", {21.25f, points ? 97.5f : 62.5f, 33.75f, 26.25f});
+        row.Mark = ZelkUiKit::Panel(check, Th().line, /*frame*/ false);
+        row.Mark->SetKeepsAspect(true);
+        row.Check = check->Add<Button>();
+        row.Check->Clicked.Add([this, points] { ClickMode(points); });
+        row.Caption = Caption(box, points ? "lblPoint" : "lblMoney", {52.5f, points ? 101.25f : 67.5f, 77.5f, LineH}, "",
+                              {.size = M::Text, .color = M::Stall});
     }
-    _money = ZelkW5MoneyInput::Create(TL("Tutar", box, fieldX, rowY[false], width - fieldX - Pad, 26), MaxGold);
-    _money->gold->MyNode().Name = "edjin";
-    _money->silver->MyNode().Name = "edyin";
-    _money->copper->MyNode().Name = "edtong";
-    _points = ZelkW5Input::Create(TL("edtPoint", box, fieldX, rowY[true], 155, 26), "", /*numeric*/ true, 0, MaxPoint);
-    ZelkW5Ui::Img(TL("YUANBAO", box, fieldX + 159, rowY[true] + 3, 24, 20),
-                  ZelkLayouts::SpriteOf("PlayerTradeDlg", "ChildWin41"));
-    Kit::EvenRow(width, 144,
-                 {Kit::Button(
-                      box, "BTNOK", T("W5.TZ.OK"), true, [this] { ClickPriceOk(); }, 0, 0),
-                  Kit::Button(box, "BTNCANCEL", T("W5.TZ.CANCEL"), false, [this] { ClickPriceCancel(); }, 0, 0)});
-    ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return PriceShown(); }, [this] { return ClickPriceCancel(), true; });
+    const struct {
+        const char* Name;
+        Engine::Rect At;
+        int Digits;
+    } fields[] = {{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6},
+                  {"edyin", {202.5f, 68.75f, 31.25f, FieldH}, 2},
+                  {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2},
+                  {"edtPoint", {122.5f, 100, 155, FieldH}, 8}};
+    for (size_t i = 0; const auto& [name, at, digits] : fields) {
+        _amount[i] = FramedField(
+            Area(box, name, at),
+            {.size = M::Text, .align = Align::MidlineRight, .content = InputField::Content::Integer, .limit = digits});
+        _amount[i++]->Changed.Add([this](const std::string&) { OnTyped(); });
+    }
+    AddPicture(box, "jin", {176.25f, 70, 25, 21.25f}, Th().win->coinGold);
+    AddPicture(box, "yin", {235, 70, 22.5f, 20}, Th().win->coinSilver);
+    AddPicture(box, "tong", {291.25f, 70, 23.75f, 20}, Th().win->coinCopper);
+    _pointIcon = AddPicture(box, "YUANBAO", {280, 100, 33.75f, LineH}, nullptr);
+    AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f, 103.75f, 30}, [this] { ClickPriceOk(); });
+    AddButton(box, "BTNCANCEL", "W5.TZ.CANCEL", {198.75f, 137.5f, 103.75f, 30}, [this] { ClickPriceCancel(); });
+
+    const auto cancel = [this] {
+        ClickPriceCancel();
+        return true;
+    };
+    ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return PriceShown(); }, cancel, [this] { return PriceOpenedAt; });
     _modal->SetActive(false);
+}
+
+/// What the kit does not know how to dress.
+void ZelkW5StallUi::Dress()
+{
+    Dressed = true;
+    ZelkW5KitDress::Floating(PriceRect);
+    ZelkW5Pieces::SetDrawn(_pointIcon, ZelkW5Skin::S("ikon_yildiz"));
+    _pointIcon->SetColor(ZelkW5Skin::Gold);
+    for (const auto* cells : {&SellCells, &BuyCells, &BakCells})
+        for (const Ref<Cell>& cell : *cells) {
+            cell->Dress();
+            cell->Set(cell->item);
+        }
+    for (const Ref<InputField>& field : Scaled->MyNode().All<InputField>(true))
+        ZelkW5Ui::Img(&field->Target()->Box(), ZelkW5Skin::S("yuva"), {}, 1.5f)->PointerTarget = true;
 }
 
 }

@@ -1,193 +1,118 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/Items/ZelkInventory.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Items/ZelkItemCell.h"
-#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiNotify.h"
-#include "UI/W5Kit/ZelkW5Input.h"
-#include "UI/W5Kit/ZelkW5MoneyInput.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
-using Economy::ZelkStallGood;
-using ZelkUiNotify::Kind;
+using enum AmountFields::Field;
 
 namespace {
 
-constexpr uint32_t NoPrice = 6950, NothingGoesIn = 6504, TotalInPoints = 91852, TotalInMoney = 91853;
-constexpr int32_t OneGold = 10000;
+constexpr uint32_t NoPrice = 6950, TotalInPoints = 91852, TotalInMoney = 91853, PriceCaption = 35325, InMoney = 35326,
+                   InPoints = 34827, PointsNotChosen = 35327, NotForPoints = 35328, NoHint = 0;
 
-const ZelkItemClaim claim(
-    ZelkItemClaim::W5Stall,
-    [](ZelkItemCell& cell) { return ZelkW5StallUi::Instance && ZelkW5StallUi::Instance->HandleUse(cell); },
-    [](ZelkItemCell& cell) { return ZelkW5StallUi::Instance && ZelkW5StallUi::Instance->Takes(cell); });
+Label& HintOf(const InputField& field) { return static_cast<Label&>(*field.Placeholder()); }
 
 }
 
 bool ZelkW5StallUi::PriceShown() const { return _modal && _modal->MyNode().ActiveSelf(); }
-int32_t ZelkW5StallUi::UnitMoney() const { return _chooseFor ? _chooseFor->UnitPrice : int32_t(_money->Value()); }
-int32_t ZelkW5StallUi::UnitPoint() const { return _chooseFor ? _chooseFor->UnitPoint : int32_t(_points->Number()); }
 
-bool ZelkW5StallUi::Takes(const ZelkItemCell& cell) const
+int32_t ZelkW5StallUi::PriceCount()
 {
-    return BuyShown() || (SellShown() && (!Preparing() || Seller.Locked || Items::ZelkPanels::IsBagSource(cell.panel)));
+    const Items::ItemPtr item = _chooseFor ? _chooseFor->Item : Seller.At(_priceFor) ? Seller.At(_priceFor)->Item : nullptr;
+    return item ? std::max(1, item->Count) : 1;
 }
 
-bool ZelkW5StallUi::HandleUse(const ZelkItemCell& cell)
+std::string ZelkW5StallUi::PriceView() const
 {
-    if (Takes(cell) && CanArrange())
-        Enter(cell.Item(), Seller.FirstFree());
-    return Takes(cell);
+    return Base::Format("{0}|{1}|{2}:{3}|{4}:{5}|{6}|{7}|{8}", _priceCaption->Text(), _priceTotal->Text(),
+                        _priceRows[false].Caption->Text(), _amount.Coins(), _priceRows[true].Caption->Text(),
+                        FieldText(Points).empty() ? HintOf(*_amount[Points]).Text() : FieldText(Points),
+                        _pointMode ? "puan" : "para", _priceRows[true].Check->Interactable() ? "puan-etkin" : "puan-pasif",
+                        _amount[Gold]->Interactable() ? "yazilir" : "salt-okunur");
 }
 
-void ZelkW5StallUi::Enter(const ItemPtr& item, int32_t cell)
+void ZelkW5StallUi::AskPrice(int32_t cell)
 {
-    if (!Seller.Place(item, cell))
-        return;
     _priceFor = cell;
-    ShowPrice(OneGold, 0);
+    _chooseFor.reset();
+    _amount.Write({"1", "0", "0", ""});
+    ShowPrice(/*points*/ false, PointsNotChosen);
+    RedrawSell();
 }
 
-const ZelkStallGood* ZelkW5StallUi::GoodOf(const Cell& cell) const
+void ZelkW5StallUi::OfferGood(const Economy::ZelkStallGood& good)
 {
-    const auto good = std::ranges::find(_goods, cell.item, &ZelkStallGood::Item);
-    return cell.grid == GridKind::Buy && good != _goods.end() ? &*good : nullptr;
+    _priceFor = -1;
+    _chooseFor = good;
+    const auto [gold, silver, copper] = ZelkW5MoneyRow::Split(good.UnitPrice);
+    const bool forPoints = good.UnitPoint > 0;
+    _amount.Write({gold > 0 ? std::to_string(gold) : "", gold + silver > 0 ? std::to_string(silver) : "", std::to_string(copper),
+                   forPoints ? std::to_string(good.UnitPoint) : ""});
+    ShowPrice(forPoints, forPoints ? NoHint : NotForPoints);
 }
 
-void ZelkW5StallUi::OnClick(Cell& cell, bool right)
+void ZelkW5StallUi::ShowPrice(bool points, uint32_t pointsHint)
 {
-    if (ZelkCursorItem::Carrying())
-        return right ? void() : OnDrop(cell);
-    if (const ZelkStallGood* good = GoodOf(cell); good && !PriceShown() && _stall.Now()->CanBuy(*good)) {
-        _chooseFor = *good;
-        ShowPrice(good->UnitPrice, good->UnitPoint);
-    } else if (cell.grid == GridKind::Sell && right && CanArrange()) {
-        TakeBack(cell.index);
-    } else if (std::string why; cell.grid == GridKind::Bak && BakTakeEnabled && !right && cell.item) {
-        ZelkBagSplit::Cancel();
-        BakTakes += ZelkCursorItem::TakeUp(cell.item, why);
-        Redraw();
-    }
-}
-
-void ZelkW5StallUi::OnDrop(Cell& cell)
-{
-    const ItemPtr held = ZelkCursorItem::Held();
-    const Ref<Cell> from = cell.grid == GridKind::Sell ? std::exchange(_drag, {}) : nullptr;
-    if (held && cell.grid == GridKind::Bak)
-        return ZelkNotice::Tell(Kind::Warning, "tezgah", NothingGoesIn, "TZ.92");
-    if (cell.grid != GridKind::Sell || !CanArrange() || Seller.At(cell.index))
-        return;
-    if (from) {
-        Seller.Move(Seller.At(from->index), _priceFor = cell.index);
-        ShowPrice(OneGold, 0);
-    } else if (std::string why;
-               held && ZelkCursorItem::IsBagPanel(ZelkCursorItem::OldPos.Panel) && ZelkCursorItem::PutBackOrFree(why)) {
-        Enter(held, cell.index);
-        _fromCursor = PriceShown() ? held : nullptr;
-    }
-}
-
-void ZelkW5StallUi::TakeBack(int32_t cell)
-{
-    const auto* entry = Seller.At(cell);
-    if (entry && entry->Item->Panel == Protocol::Game::StallLimits::Panel) {
-        const auto free = Items::ZelkInventory::Instance->FreeBagCell();
-        if (std::string why; !free || !_stall.Now()->Items.Move(entry->Item, free->Panel, free->X, free->Y, why))
-            return ZelkCursorItem::ErrorSound();
-    }
-    Seller.Remove(entry);
-    ZelkW5ItemTip::Hide();
-    Redraw();
-}
-
-void ZelkW5StallUi::Cell::DragBegan(PointerEvent&)
-{
-    if (grid != GridKind::Sell || !item || !Instance->CanArrange())
-        return;
-    Instance->_drag = this;
-    Instance->_ghost->SetSprite(icon->Sprite());
-    Instance->_ghost->MyNode().SetActive(true);
-    Instance->_ghost->MyNode().SetLastSibling();
-    icon->SetColor({1, 1, 1, 0.35f});
-}
-
-void ZelkW5StallUi::Cell::Dragged(PointerEvent& e)
-{
-    if (const auto at = Instance->Scaled->FromScreen(e.Position, Instance->Scaled->CanvasCamera()))
-        Box::Of(Instance->_ghost->MyNode())->SetPosition(*at);
-}
-
-void ZelkW5StallUi::Cell::Dropped(PointerEvent&) { Instance->OnDrop(*this); }
-
-void ZelkW5StallUi::Cell::DragEnded(PointerEvent&)
-{
-    Instance->_ghost->MyNode().SetActive(false);
-    icon->SetColor({});
-    if (std::exchange(Instance->_drag, {}))    // no cell has taken it
-        Instance->TakeBack(index);
-}
-
-void ZelkW5StallUi::ShowTip(const Cell& cell, bool on)
-{
-    if (!on || !cell.item || _drag)
-        return ZelkW5ItemTip::Hide();
-    const ZelkStallGood* good = GoodOf(cell);
-    auto context = ZelkW5ItemTip::Owned(cell.item, ZelkW5ItemTip::Viewer());
-    context.Price = cell.grid == GridKind::Bak ? ZelkW5ItemTip::PriceKind::None : ZelkW5ItemTip::PriceKind::Stall;
-    std::tie(context.PriceValue, context.PricePoints) =
-        good ? std::pair(good->UnitPrice, good->UnitPoint) : Seller.PriceOf(cell.item->Erid);
-    context.StallOwn = cell.grid == GridKind::Sell;
-    ZelkW5ItemTip::Show(Scaled, cell.Rect(), cell.item->ExcelId, context);
-}
-
-void ZelkW5StallUi::ShowPrice(int32_t money, int32_t points)
-{
-    ZelkW5ItemTip::Hide();
-    _money->Set(money);
-    _points->SetText(std::to_string(points));
-    ShowMode(points > 0);
+    _priceCaption->SetText(ZelkW5Wording::Text(PriceCaption));
+    _priceRows[false].Caption->SetText(ZelkW5Wording::Text(InMoney));
+    _priceRows[true].Caption->SetText(ZelkW5Wording::Text(InPoints));
+    HideTip();
     _modal->SetActive(true);
     _modal->MyNode().SetLastSibling();
-    Redraw();
+    PriceOpenedAt = Engine::Time::Unscaled();
+    ShowMode(points, pointsHint);
 }
 
 void ZelkW5StallUi::ClickMode(bool points)
 {
     if (_chooseFor || points == _pointMode)
         return;
-    _money->Set(0);
-    _points->SetText("0");
-    ShowMode(points);
+    _amount.Write({"0", "0", "0", points ? "0" : ""});
+    ShowMode(points, points ? NoHint : PointsNotChosen);
 }
 
-void ZelkW5StallUi::ShowMode(bool points)
+void ZelkW5StallUi::ShowMode(bool points, uint32_t pointsHint)
 {
     _pointMode = points;
-    for (const bool row : {false, true})
-        _checks[row]->SetColor(row == points ? ZelkW5Ui::Th().goldHi : ZelkW5Ui::Th().line);
-    for (const Ref<ZelkW5Input>& coins : {_money->gold, _money->silver, _money->copper})
-        coins->field->SetInteractable(!_chooseFor && !points);
-    _points->field->SetInteractable(!_chooseFor && points);
+    for (const bool row : {false, true}) {
+        const auto mark = ZelkW5Skin::S(row == points ? "anahtar_dugme_acik" : "anahtar_dugme_kapali");
+        _priceRows[row].Mark->SetSprite(mark);
+        _priceRows[row].Mark->SetColor(mark ? Color{} : row == points ? ZelkW5Ui::Th().goldHi : ZelkW5Ui::Th().line);
+        _priceRows[row].Check->SetInteractable(!_chooseFor);
+    }
+    for (const size_t field : {Gold, Silver, Copper, Points})
+        _amount[field]->SetInteractable(!_chooseFor && points == (field == Points));
+    HintOf(*_amount[Points]).SetText(pointsHint == NoHint ? Markup() : ZelkW5Wording::Text(pointsHint));
+    ShowTotal();
+}
+
+void ZelkW5StallUi::OnTyped()
+{
+    if (_chooseFor)
+        return;
+    _amount.Limit(MaxGold, MaxPoint);
     ShowTotal();
 }
 
 void ZelkW5StallUi::ShowTotal()
 {
-    const ItemPtr item = _chooseFor ? _chooseFor->Item : Seller.At(_priceFor) ? Seller.At(_priceFor)->Item : nullptr;
-    const int64_t total = int64_t(item ? std::max(1, item->Count) : 1) * (_pointMode ? UnitPoint() : UnitMoney());
+    const int64_t total = int64_t(PriceCount()) * (_pointMode ? UnitPoint() : UnitMoney());
     const std::string amount = _pointMode ? std::to_string(total) : total > 0 ? ZelkNoticeOut::MoneyJyt(total) : "";
-    _total->SetText(Game::ZelkTexts::Format(ZelkNotice::Text(_pointMode ? TotalInPoints : TotalInMoney, {amount})));
+    _priceTotal->SetText(Game::ZelkTexts::Format(ZelkNotice::Text(_pointMode ? TotalInPoints : TotalInMoney, {amount})));
 }
 
 void ZelkW5StallUi::ClickPriceOk()
@@ -197,7 +122,7 @@ void ZelkW5StallUi::ClickPriceOk()
     if (std::string why; _chooseFor)
         LastBuy = _stall.Now() && _stall.Now()->Buy(*_chooseFor, why);
     else if ((_pointMode ? UnitPoint() : UnitMoney()) < 1)
-        return ZelkNotice::Tell(Kind::Modal, "tezgah", NoPrice, "TZ.59");
+        return ZelkNotice::Tell(ZelkUiNotify::Kind::Modal, "tezgah", NoPrice, "TZ.59");
     else
         Seller.SetPrice(Seller.At(_priceFor), _pointMode ? 0 : UnitMoney(), _pointMode ? UnitPoint() : 0);
     HidePrice();

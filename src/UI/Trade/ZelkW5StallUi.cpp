@@ -5,11 +5,12 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
-#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Trade/ZelkStall.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -20,8 +21,8 @@
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkW5StallSeller.h"
-#include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -47,7 +48,7 @@ void Fill(const std::vector<Ref<ZelkW5StallUi::Cell>>& cells, const Items::ItemL
         (item->X < Limits::PanelWidth && at < laid.size() && !laid[at] ? laid[at] : waiting.emplace_back()) = item;
     }
     for (size_t i = 0, next = 0; i < cells.size(); i++)
-        cells[i]->Show(laid[i] || next == waiting.size() ? laid[i] : waiting[next++]);
+        cells[i]->Set(laid[i] || next == waiting.size() ? laid[i] : waiting[next++]);
 }
 
 }
@@ -60,68 +61,63 @@ std::vector<Base::Subscription> ZelkW5StallUi::Listen(ZelkStall& stall)
     heard.push_back(stall.Rented.Subscribe([this, &stall](int32_t) {
         Seller.BeginPrepare();
         _logFrom = stall.SellLog.size();
-        ShowWindow(_sell, /*withBag*/ true);
+        _prepLine = true;
+        ShowSell(/*withBag*/ true);
     }));
     heard.push_back(stall.Opened.Subscribe([this](int32_t) {
         Seller.Opened();
-        HideWindow(_sell, /*withBag*/ true);
+        _prepLine = false;
+        HideSell(/*withBag*/ true);
     }));
     heard.push_back(stall.Ended.Subscribe([this](int32_t) {
         Reset();
-        HideWindow(_sell, /*withBag*/ true);
+        _prepLine = false;
+        HideSell(/*withBag*/ true);
     }));
-    heard.push_back(stall.OwnWindowRequested.Subscribe([this](int32_t) { ShowWindow(_sell, /*withBag*/ false); }));
-    heard.push_back(stall.PanelHidden.Subscribe([this] { HideWindow(_sell, /*withBag*/ true); }));
+    heard.push_back(stall.ItemSold.Subscribe([this](const auto&) { _refresh.Mark(); }));
+    heard.push_back(stall.OwnWindowRequested.Subscribe([this](int32_t) {
+        _prepLine = false;
+        ShowSell(/*withBag*/ false);
+    }));
+    heard.push_back(stall.PanelHidden.Subscribe([this] { HideSell(/*withBag*/ true); }));
     heard.push_back(stall.BuyDialogOpened.Subscribe([this, &stall](int32_t place) {
         _buyName->SetText(stall.Places.contains(place) ? stall.Places.at(place).Name : "");
         ShowWindow(_buy, /*withBag*/ true);
+        RedrawBuy();
     }));
-    heard.push_back(stall.BuyDialogClosed.Subscribe([this](int32_t) { HideWindow(_buy, /*withBag*/ true); }));
+    heard.push_back(stall.BuyDialogClosed.Subscribe([this](int32_t) { HideBuy(/*withBag*/ true); }));
     heard.push_back(stall.GoodSold.Subscribe([this](uint32_t erid) {
-        if (_chooseFor && _chooseFor->Item->Erid == erid)
+        const auto isSold = [erid](const auto& good) { return good.Item && good.Item->Erid == erid; };
+        if (_chooseFor && isSold(*_chooseFor))
             HidePrice();
-        std::erase_if(_goods, [erid](const auto& good) { return good.Item->Erid == erid; });
-        Redraw();
+        std::erase_if(_goods, isSold);
+        RedrawBuy();
     }));
-    heard.push_back(stall.BakWindowRequested.Subscribe([this, &stall] {
-        if (!BakShown())
-            stall.BakPanelState(true);
-        ShowWindow(_bak, /*withBag*/ false);
+    heard.push_back(stall.BakWindowRequested.Subscribe([this] { ShowBak(); }));
+    heard.push_back(stall.Items.PanelChanged.Subscribe([this](int32_t panel) {
+        if (panel == Limits::BakPanel)
+            RemindOfStore();
+        _refresh.Mark();
     }));
     return heard;
 }
 
-bool ZelkW5StallUi::SellShown() const { return _sell && _sell->IsShown(); }
-bool ZelkW5StallUi::BuyShown() const { return _buy && _buy->IsShown(); }
-bool ZelkW5StallUi::BakShown() const { return _bak && _bak->IsShown(); }
-bool ZelkW5StallUi::Preparing() const
-{
-    return ZelkStallClick::Stall() && ZelkStallClick::Stall()->Mode == ZelkStallMode::Preparing;
-}
-bool ZelkW5StallUi::StallOpen() const { return ZelkStallClick::Stall() && ZelkStallClick::Stall()->Mode == ZelkStallMode::Open; }
-std::string ZelkW5StallUi::StallName() const { return _name->Text(); }
-void ZelkW5StallUi::SetStallName(std::string_view name)
-{
-    _name->SetText(Base::Utf16Substring(name, 0, size_t(_name->CharacterLimit)));
-}
-std::string ZelkW5StallUi::BuyName() const { return _buyName->Text(); }
-std::string ZelkW5StallUi::LogText() const { return _log->Text(); }
-
-std::vector<Ref<Box>> ZelkW5StallUi::HitPanels() const
-{
-    std::vector<Ref<Box>> panels = {_sell->Rect(), _modal, _buy->Rect(), _bak->Rect()};
-    std::erase_if(panels, [](const Ref<Box>& panel) { return !panel->MyNode().Active(); });
-    return panels;
-}
+std::vector<Ref<Box>> ZelkW5StallUi::HitPanels() const { return ZelkW5Pieces::ShownOf({SellRect, _modal, BuyRect, BakRect}); }
 
 void ZelkW5StallUi::ShowWindow(const Ref<ZelkW5Window>& window, bool withBag)
 {
-    window->Open();
-    ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &window->MyNode());
+    if (window->IsShown()) {
+        window->BringToFront();
+    } else {
+        window->Open();
+        ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &window->MyNode());
+    }
     if (withBag && !Ui->Items->BagOpen())
         Ui->Items->ToggleBag();
-    Redraw();
-    ZelkW5BagWin::Beside(window);
+    if (window == _bak)
+        ZelkW5Skin::Centre(window);
+    else
+        ZelkW5BagWin::Beside(window);
 }
 
 void ZelkW5StallUi::HideWindow(const Ref<ZelkW5Window>& window, bool withBag)
@@ -129,10 +125,68 @@ void ZelkW5StallUi::HideWindow(const Ref<ZelkW5Window>& window, bool withBag)
     if (!window->IsShown())
         return;
     HidePrice();
+    HideTip();
+    HideLinkTip();
     window->Close();
     if (withBag && Ui->Items->BagOpen())
         Ui->Items->HideBag();
 }
+
+void ZelkW5StallUi::OtherLeftOpened(const Ref<Node>& opened)
+{
+    const auto yields = [&](const Ref<ZelkW5Window>& window) { return window->IsShown() && opened.Get() != &window->MyNode(); };
+    ZelkStall* const stall = _stall.Now();
+    if (yields(_sell)) {
+        if (std::string why; Preparing()) {
+            Reset();
+            stall->Close(why);
+        }
+        HideSell(/*withBag*/ false);
+    }
+    if (yields(_buy)) {
+        HideBuy(/*withBag*/ false);
+        if (stall)
+            stall->BuyDialogOpen = false;    // nothing is sent, so no answer would ever free the use of items again
+    }
+    if (yields(_bak))
+        PressBakX();
+}
+
+// ---- The own stall
+
+bool ZelkW5StallUi::SellShown() const { return _sell && _sell->IsShown(); }
+float ZelkW5StallUi::SellOpenedAt() const { return _sell->_openedAt; }
+bool ZelkW5StallUi::Preparing() const
+{
+    return ZelkStallClick::Stall() && ZelkStallClick::Stall()->Mode == ZelkStallMode::Preparing;
+}
+bool ZelkW5StallUi::StallOpen() const { return ZelkStallClick::Stall() && ZelkStallClick::Stall()->Mode == ZelkStallMode::Open; }
+bool ZelkW5StallUi::StartShown() const { return _btnStart->MyNode().ActiveSelf(); }
+bool ZelkW5StallUi::EditShown() const { return _btnEdit->MyNode().ActiveSelf(); }
+std::string ZelkW5StallUi::BriefText() const { return _brief->Text(); }
+std::string ZelkW5StallUi::LogText() const { return LogComponent->Text(); }
+
+Ref<Button> ZelkW5StallUi::ButtonOf(std::string_view name) const
+{
+    return name == "aç" ? _btnStart : name == "düzenle" ? _btnEdit : name == "kapat" ? _btnEnd : nullptr;
+}
+
+void ZelkW5StallUi::SetStallName(std::string_view name)
+{
+    std::string clean(name);
+    std::erase_if(clean, [](unsigned char letter) { return letter < ' ' || letter == 0x7F; });
+    clean = Base::Utf16Substring(clean, 0, size_t(_name->CharacterLimit));
+    if (clean != _name->Text())
+        _name->SetText(clean, /*tell*/ false);
+}
+
+void ZelkW5StallUi::ShowSell(bool withBag)
+{
+    ShowWindow(_sell, withBag);
+    RedrawSell();
+}
+
+void ZelkW5StallUi::HideSell(bool withBag) { HideWindow(_sell, withBag); }
 
 void ZelkW5StallUi::Reset()
 {
@@ -140,34 +194,136 @@ void ZelkW5StallUi::Reset()
     SetStallName("");
 }
 
-void ZelkW5StallUi::OtherLeftOpened(const Ref<Node>& opened)
-{
-    const auto yields = [&](const Ref<ZelkW5Window>& window) { return window->IsShown() && opened.Get() != &window->MyNode(); };
-    if (std::string why; yields(_sell) && Preparing()) {
-        Reset();
-        _stall.Now()->Close(why);
-    }
-    if (yields(_buy))
-        PressBuyX();    // or the module would go on refusing the use of items
-    for (const auto& window : {_sell, _buy})
-        if (yields(window))
-            HideWindow(window, /*withBag*/ false);
-    if (yields(_bak))
-        PressBakX();
-}
-
 void ZelkW5StallUi::PressX()
 {
     if (Preparing())
         ZelkNotice::Tell(Kind::Warning, Source, StillPreparing, "TZ.78");
     else
-        HideWindow(_sell, /*withBag*/ true);
+        HideSell(/*withBag*/ true);
 }
+
+void ZelkW5StallUi::StartStall()
+{
+    if (Preparing() && (LastOpen = Seller.Open(StallName())) == ZelkW5StallSeller::OpenResult::Sent)
+        Ui->Items->HideBag();
+    RedrawSell();
+}
+
+void ZelkW5StallUi::EditStall()
+{
+    if (std::string why; StallOpen() && _stall.Now()->Reprepare(why) && !Ui->Items->BagOpen())
+        Ui->Items->ToggleBag();
+}
+
+void ZelkW5StallUi::EndStall()
+{
+    ZelkNotice::Ask(Source, AskEnd, "TZ.77", {}, [] {
+        if (!Instance)
+            return;
+        Instance->Reset();
+        Instance->RedrawSell();
+        if (std::string why; Instance->Preparing() || Instance->StallOpen())
+            ZelkStallClick::Stall()->Close(why);
+    });
+}
+
+void ZelkW5StallUi::RedrawSell()
+{
+    const bool open = StallOpen();
+    _brief->SetText(ZelkW5Wording::Text(open ? BriefOpen : BriefPreparing));
+    _btnStart->MyNode().SetActive(!open);
+    _btnEdit->MyNode().SetActive(open);
+    _name->SetInteractable(!open);
+    if (open)
+        Fill(SellCells, _stall.Now()->MyGoods());
+    else
+        for (const Ref<Cell>& cell : SellCells)
+            cell->Set(Seller.At(cell->index) ? Seller.At(cell->index)->Item : nullptr);
+    RedrawLog();
+}
+
+void ZelkW5StallUi::RedrawLog()
+{
+    const ZelkStall* stall = _stall.Now();
+    Markup log = _prepLine ? ZelkW5Wording::Text(LogPreparing) : Markup();
+    for (size_t i = _logFrom; !_prepLine && stall && i < stall->SellLog.size(); i++) {
+        const auto link = [i](const std::string& name) {
+            return Markup("<link=\"{0}\"><color=#00FF00>{1}</color></link>").With(i, name).Source();
+        };
+        // Game texts and an item's name: nothing that a player wrote.
+        if (const std::string line = ZelkStall::SaleLogText(stall->SellLog[i], link); !line.empty())
+            log += Markup::Trusted((log.Empty() ? "" : "\n") + line);
+    }
+    if (log.Source() == LogComponent->Text())
+        return;
+    LogComponent->SetText(log);
+    _logContent->SetHeight(std::max(10.0f, LogComponent->PreferredHeight() + 4));
+}
+
+void ZelkW5StallUi::LogLinks::PointerClicked(PointerEvent& e)
+{
+    if (const auto* link = Instance->LogComponent->LinkAtScreen(e.Position))
+        Instance->LinkClicked(Base::ParseInt(link->Id).value_or(-1));
+}
+
+void ZelkW5StallUi::LinkClicked(int32_t sale)
+{
+    if (!_stall.Now() || size_t(sale) >= _stall.Now()->SellLog.size())
+        return;
+    const int32_t kind = _stall.Now()->SellLog[size_t(sale)].ExcelId;
+    if (!Items::ZelkItemDb::Get(kind))
+        return ZelkNotice::Tell(Kind::Warning, Source, UnknownItem, "TZ.74");
+    auto context = ZelkW5ItemTip::Viewer();
+    context.DealType = 0;
+    ZelkW5ItemTip::Show(Scaled, _tipAnchor, kind, context);
+    LinkTipShown = true;
+    _linkTipFrame = Engine::Time::Frame();
+}
+
+void ZelkW5StallUi::HideLinkTip()
+{
+    if (std::exchange(LinkTipShown, false))
+        ZelkW5ItemTip::Hide();
+}
+
+// ---- Another player's stall, and the store
+
+bool ZelkW5StallUi::BuyShown() const { return _buy && _buy->IsShown(); }
+bool ZelkW5StallUi::BakShown() const { return _bak && _bak->IsShown(); }
+float ZelkW5StallUi::BuyOpenedAt() const { return _buy->_openedAt; }
+float ZelkW5StallUi::BakOpenedAt() const { return _bak->_openedAt; }
+std::string ZelkW5StallUi::BuyName() const { return _buyName->Text(); }
 
 void ZelkW5StallUi::PressBuyX()
 {
     if (std::string why; _stall.Now())
         _stall.Now()->CloseBrowse(why);
+}
+
+void ZelkW5StallUi::HideBuy(bool withBag)
+{
+    HideWindow(_buy, withBag);
+    _goods.clear();
+}
+
+void ZelkW5StallUi::RedrawBuy()
+{
+    if (_stall.Now() && _stall.Now()->BuyDialogOpen)
+        _goods = _stall.Now()->Browsing;
+    Items::ItemList offered;
+    for (const Economy::ZelkStallGood& good : _goods)
+        if (good.Item)
+            offered.push_back(good.Item);
+    Fill(BuyCells, offered);
+}
+
+void ZelkW5StallUi::ShowBak()
+{
+    const bool wasShown = BakShown();
+    ShowWindow(_bak, /*withBag*/ false);
+    if (!wasShown)
+        _stall.Now()->BakPanelState(true);
+    RedrawBak();
 }
 
 void ZelkW5StallUi::PressBakX()
@@ -177,112 +333,71 @@ void ZelkW5StallUi::PressBakX()
     HideWindow(_bak, /*withBag*/ false);
 }
 
-void ZelkW5StallUi::StartStall()
+void ZelkW5StallUi::RedrawBak() { Fill(BakCells, _stall.Now() ? _stall.Now()->BakItems() : Items::ItemList()); }
+
+void ZelkW5StallUi::TakeAll()
 {
-    if (Preparing() && (LastOpen = Seller.Open(StallName())) == ZelkW5StallSeller::OpenResult::Sent)
-        Ui->Items->HideBag();
-    Redraw();
+    if (!BakShown() || !_stall.Now())
+        return;
+    _stall.Now()->TakeFromBak();
+    TakeClicks++;
 }
 
-void ZelkW5StallUi::EndStall()
+void ZelkW5StallUi::RemindOfStore()
 {
-    ZelkNotice::Ask(Source, AskEnd, "TZ.77", {}, [] {
-        if (std::string why; Instance && ZelkStallClick::Stall()) {
-            Instance->Reset();
-            ZelkStallClick::Stall()->Close(why);
-        }
-    });
+    const ZelkStall* stall = ZelkStallClick::Stall();
+    if (_loginTipDone || !stall || !stall->Link.InWorld || stall->BakItems().empty())
+        return;
+    _loginTipDone = true;
+    LoginTips++;
+    ZelkNoticeOut::Show(Kind::Chat, Source, Base::Replace(Base::Replace(ZelkNoticeOut::T(StoreHasGoods), "&<", ""), "&>", ""),
+                        "15487:TZ.93");
 }
 
-void ZelkW5StallUi::Redraw()
+// ---- Each frame
+
+void ZelkW5StallUi::FollowWorld()
 {
     const ZelkStall* stall = _stall.Now();
-    if (!stall)
+    const bool inWorld = stall && stall->Link.InWorld, wasInWorld = std::exchange(_wasInWorld, inWorld);
+    const int32_t scene = stall ? stall->Link.Scene : -1, sceneBefore = std::exchange(_scene, scene);
+    if (inWorld && !wasInWorld)
+        RemindOfStore();
+    if (!wasInWorld || (inWorld && (scene == sceneBefore || sceneBefore < 0)))
         return;
-    _brief->SetText(ZelkW5Wording::Text(StallOpen() ? BriefOpen : BriefPreparing));
-    _start->MyNode().SetActive(!StallOpen());
-    _edit->MyNode().SetActive(StallOpen());
-    _name->SetInteractable(!StallOpen());
-    if (StallOpen())
-        Fill(SellCells, stall->MyGoods());
-    else
-        for (const Ref<Cell>& cell : SellCells)
-            cell->Show(Seller.At(cell->index) ? Seller.At(cell->index)->Item : nullptr);
-    RedrawLog(*stall);
-
-    if (stall->BuyDialogOpen)
-        _goods = stall->Browsing;
-    Items::ItemList offered;
-    std::ranges::transform(_goods, std::back_inserter(offered), &Economy::ZelkStallGood::Item);
-    Fill(BuyCells, offered);
-    Fill(BakCells, stall->BakItems());
-    for (const auto* cells : {&SellCells, &BuyCells, &BakCells})
-        for (const Ref<Cell>& cell : *cells)
-            cell->slot->ItemState(!cell->item, cell->item ? ZelkW5Slot::QualityOf(cell->item->NameColor()) : std::nullopt,
-                                  /*locked*/ false, /*selected*/ false);
+    HideBuy(/*withBag*/ false);
+    HideWindow(_bak, /*withBag*/ false);
+    if (inWorld)
+        return;
+    HideSell(/*withBag*/ false);
+    Reset();
+    _loginTipDone = false;
 }
 
-void ZelkW5StallUi::RedrawLog(const ZelkStall& stall)
+void ZelkW5StallUi::WatchInput()
 {
-    Markup log = Preparing() ? ZelkW5Wording::Text(LogPreparing) : Markup();
-    for (size_t i = _logFrom; !Preparing() && i < stall.SellLog.size(); i++) {
-        const auto link = [i](const std::string& name) {
-            return Markup("<link=\"{0}\"><color=#00FF00>{1}</color></link>").With(i, name).Source();
-        };
-        if (const std::string line = ZelkStall::SaleLogText(stall.SellLog[i], link); !line.empty())
-            log += Markup::Trusted((log.Empty() ? "" : "\n")
-                                   + line);    // game texts and an item's name: nothing that a player wrote
-    }
-    _log->SetText(log);
-    _logContent->SetHeight(std::max(10.0f, _log->PreferredHeight() + 4));
-}
-
-void ZelkW5StallUi::ShowSaleTip(Vec2 screen)
-{
-    const auto* link = _log->LinkAtScreen(screen);
-    const auto& sales = _stall.Now()->SellLog;
-    const size_t sale = link ? size_t(Base::ParseInt(link->Id).value_or(-1)) : sales.size();
-    if (sale >= sales.size())
-        ZelkW5ItemTip::Hide();
-    else if (!Items::ZelkItemDb::Get(sales[sale].ExcelId))
-        ZelkNotice::Tell(Kind::Warning, Source, UnknownItem, "TZ.74");
-    else
-        ZelkW5ItemTip::Show(Scaled, _sell->Rect(), sales[sale].ExcelId, ZelkW5ItemTip::Viewer());
-}
-
-void ZelkW5StallUi::FollowWorld(const ZelkStall& stall)
-{
-    const int32_t scene = stall.Link.InWorld ? stall.Link.Scene : -1;
-    if (std::exchange(_scene, scene) != scene) {
-        HideWindow(_buy, /*withBag*/ false);
-        HideWindow(_bak, /*withBag*/ false);
-    }
-    _storeTipDone = _storeTipDone && stall.Link.InWorld;
-    if (stall.Link.InWorld && !_storeTipDone && !stall.BakItems().empty()) {
-        _storeTipDone = true;
-        LoginTips++;
-        ZelkNoticeOut::Show(Kind::Chat, Source, Base::Replace(Base::Replace(ZelkNoticeOut::T(StoreHasGoods), "&<", ""), "&>", ""),
-                            "15487:TZ.93");
+    namespace Input = Engine::Input;
+    if (LinkTipShown && Engine::Time::Frame() > _linkTipFrame + 1 && (Input::MouseDown(0) || Input::MouseDown(1)))
+        HideLinkTip();
+    if (!PriceShown() || (ZelkChatBox::Current && ZelkChatBox::Current->Typing()))
+        return;
+    if (Input::KeyDown(Engine::Key::Return) || Input::KeyDown(Engine::Key::PadEnter)) {
+        EnterFrame = Engine::Time::Frame();
+        ClickPriceOk();
     }
 }
 
 void ZelkW5StallUi::Update()
 {
-    using Engine::Key;
-    const ZelkStall* stall = _stall.Now();
+    if (!Dressed && KitDressed())
+        Dress();
+    FollowWorld();
+    WatchInput();
     if (SellShown() || BuyShown())
         ZelkW5BagWin::Beside(SellShown() ? _sell : _buy);
-    if (PriceShown())
-        ShowTotal();
-    if (PriceShown() && (Engine::Input::KeyDown(Key::Return) || Engine::Input::KeyDown(Key::PadEnter))) {
-        EnterFrame = Engine::Time::Frame();
-        ClickPriceOk();
-    }
-    if (!stall || !(_refresh.Due() || stall->Link.Scene != _scene))
+    if (!(SellShown() || AnyEscWindow()) || !_refresh.Due())
         return;
-    FollowWorld(*stall);
-    if (SellShown() || BuyShown() || BakShown())
-        Redraw();
+    SellShown() ? RedrawSell() : BuyShown() ? RedrawBuy() : RedrawBak();
 }
 
 }

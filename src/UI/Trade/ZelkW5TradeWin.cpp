@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "UI/Character/ZelkW5SkillWin.h"
@@ -59,6 +60,7 @@ std::unique_ptr<ZelkW5TradeWin> ZelkW5TradeWin::Create(const Ref<Box>& parent, c
     self->Win = ZelkW5Window::Create(parent, "W5Ticaret", "W5.PM.TRADE", {Width, Height});
     self->Win->MyNode().SetActive(true);
     self->Win->Body->Stretch();
+    self->CloseIsTextless = !self->Win->CloseButton->MyNode().FindBelow<Label>(true);
     self->Win->CloseRequest = [legacy] { legacy->Buttons.at("btnClose")->Clicked.Raise(); };
     for (const bool mine : {false, true}) {
         self->BuildSide(mine, host ? host->Tip : nullptr);
@@ -95,11 +97,14 @@ void ZelkW5TradeWin::BuildSide(bool mine, const Ref<ZelkW5Tooltip>& tip)
                              Skin::Gold, Align::MidlineLeft, /*bold*/ true);
     side.name = Skin::Txt(TL("Ad", band, 120, 0, 180, HeadH), "", 17, mine ? Skin::GoldHi : Skin::Text, Align::MidlineLeft,
                           /*bold*/ true);
+    side.caption->SetCharacterSpacing(1);
+    side.name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
 
     side.grid = ZelkW5SlotGrid::Create(Win->Body, "Izgara" + who, Skin::Pad, y + 48, 5, 2, Slot, Gap);
     for (const auto& cell : Legacy->Cells)
         if (cell->mine == mine)
             side.cells.emplace_back(side.grid->AdoptCell(cell->x, cell->y, cell->Rect(), cell->icon, cell->count), cell);
+    SlotsAdopted += int32_t(side.cells.size());
     side.curtain = ZelkW5Ui::Img(ZelkW5Ui::Stretch("W5Perde", Box::Of(side.grid->MyNode())), CurtainColor);
 
     side.money = ZelkW5MoneyRow::Create(TL("Para" + who, Win->Body, Skin::Pad, y + 170, Inner, MoneyH),
@@ -138,6 +143,8 @@ void ZelkW5TradeWin::Dress()
     Skin::DressWindow(Win);
     for (const Side& side : Sides) {
         Skin::DressPanel(side.band);
+        const float nameX = std::ceil(side.caption->PreferredWidth()) + 26;
+        ZelkW5Ui::PlaceTL(&side.name->Box(), nameX, 0, Inner - nameX - OkW - 12, HeadH);
         std::ranges::for_each(side.grid->Slots(), ZelkW5BagWin::DressCellSlot);
         ZelkW5SkillWin::DressMoney(side.money);
         Skin::DressPanel(side.pointPlate, /*light*/ true);
@@ -160,7 +167,15 @@ void ZelkW5TradeWin::DressBox(const Ref<Box>& box)
         ZelkW5Button::Style(button, caption,
                             std::exchange(first, false) ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost, 92, 26);
     }
+    for (const Ref<InputField>& field : box->MyNode().All<InputField>(true)) {
+        Skin::DressPanel(field->MyNode().Find<Image>(), /*light*/ true);
+        if (const Ref<Node> line = field->MyNode().FindChild("Cizgi"))
+            line->SetActive(false);
+    }
     ZelkW5KitDress::Area(box, BoxScale);
+    if (const Ref<Node> heading = box->MyNode().FindChild("Baslik"))
+        if (const Ref<Label> label = heading->Find<Label>())
+            Skin::Style(label, label->Style().Size, Skin::GoldHi, /*bold*/ true);
 }
 
 bool ZelkW5TradeWin::IsOn(std::string_view button) const
@@ -220,6 +235,7 @@ void ZelkW5TradeWin::Tick()
         ZelkW5Front::RaiseOverWindows(&Legacy->MyNode(), ZelkGameUi::Bul());
 }
 
+Ref<Box> ZelkW5TradeWin::Rect() const { return Win->Rect(); }
 Ref<Box> ZelkW5TradeWin::HitRect() const { return Win && Win->IsOpen() ? Win->Rect() : nullptr; }
 
 }

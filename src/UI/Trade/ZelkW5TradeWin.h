@@ -36,8 +36,17 @@ public:
     Ref<ZelkW5Window> Win;
     std::array<Side, 2> Sides;    // the partner's, the player's
     std::map<std::string, Ref<ZelkW5Button>, std::less<>> Buttons;
-    bool Dressed = false;
+    int32_t SlotsAdopted = 0;
+    bool Dressed = false, CloseIsTextless = false;
 
+    Ref<Box> Rect() const;
+    Ref<Image> PeerCurtain() const { return Sides[0].curtain; }
+    Ref<Image> MyCurtain() const { return Sides[1].curtain; }
+    Ref<ZelkW5SlotGrid> Grid(size_t side) const { return Sides.at(side).grid; }
+    Ref<Label> NameLabel(size_t side) const { return Sides.at(side).name; }
+    Ref<Label> SideCaption(size_t side) const { return Sides.at(side).caption; }
+    Ref<ZelkW5MoneyRow> MoneyRow(size_t side) const { return Sides.at(side).money; }
+    Ref<Label> PointLabel(size_t side) const { return Sides.at(side).point; }
     bool IsOn(std::string_view button) const;
     void Dress();
     void Tick() override;

@@ -1,5 +1,7 @@
 #include "UI/Trade/ZelkW5VipPetUi.h"
 
+#include "Base/Log.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -14,6 +16,7 @@
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -24,6 +27,7 @@ namespace Zelk::UI {
 using Vip::ZelkVipPet;
 using ZelkUiText::T;
 namespace Kit = ZelkW5KitYapi;
+namespace Fun = Protocol::Game::VipPetFun;
 
 static const ZelkW5FeatureHook<ZelkW5VipPetUi> hook("W5VipEvcil");
 
@@ -54,42 +58,53 @@ void ZelkW5VipPetUi::Build()
     _name = line("LabelPetName", top, /*gold*/ true);
     _growth = line("LabelPetGrow", top + 22, /*gold*/ false);
     _state = line("LabelPetState", top + 44, /*gold*/ false);
+    _noPet = line("LabelNoPet", top, /*gold*/ true);
+    _noPet->SetText(T("W5.VIPEVCIL.NONE"));
     line("PicRuleTitle", rulesY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.RULES"));
-    ZelkW5Ui::Wrap(ZelkW5Ui::Text(ZelkW5Ui::TL("PetGrowRule1", WindowRect, 18, rulesY, W - 36, 92), ZelkW5Wording::Text(TxtRule),
-                                  ZelkW5Ui::Th().sizeMin, ZelkW5Ui::Th().txt2, Align::TopLeft),
-                   true);
+    const Ref<Label> rules =
+        ZelkW5Ui::Text(ZelkW5Ui::TL("PetGrowRule1", WindowRect, 18, rulesY, W - 36, 92), ZelkW5Wording::Text(TxtRule),
+                       ZelkW5Ui::Th().sizeMin, ZelkW5Ui::Th().txt2, Align::TopLeft);
+    ZelkW5Ui::Wrap(rules, true);
+    rules->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     line("PicFunTitle", listY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.FUNS"));
     const Ref<Box> list = ZelkW5Ui::TL("FunList", WindowRect, 10, listY, W - 20, 208);
     ZelkW5Ui::Img(list, Color{0, 0, 0, ZelkW5Ui::Th().listAlpha});
     for (size_t i = 0; i < Rows; i++) {
         const Ref<Box> row = ZelkW5Ui::TL("Satir" + std::to_string(i), list, 0, 2 + RowH * float(i), W - 20, RowH);
+        if (const auto& kit = ZelkW5Ui::Th().win; kit && i % 2 == 1)
+            ZelkW5Ui::Img(row, kit->rowBg, Color{}.WithAlpha(ZelkW5Ui::Th().rowAlpha));
         _rows[i] = {row, Kit::Label(row, "PetFunTxt", 10, 0, 474, RowH),
                     Kit::Button(row, "BtnUse", T("W5.VIPEVCIL.USE"), false, [this, i] { FunClicked(i); }, W - 126, 3)};
     }
-    Kit::EvenRow(W, listY + 222,
-                 {Kit::Button(
-                      WindowRect, "BtnOp0", T("W5.VIPEVCIL.SHOW"), true, [this] { Op(ShowPet); }, 0, 0),
-                  Kit::Button(WindowRect, "BtnOp1", T("W5.VIPEVCIL.HIDE"), false, [this] { Op(HidePet); }, 0, 0)});
+    _ops = {Kit::Button(
+                WindowRect, "BtnOp0", T("W5.VIPEVCIL.SHOW"), true, [this] { Op(ShowPet); }, 0, 0),
+            Kit::Button(WindowRect, "BtnOp1", T("W5.VIPEVCIL.HIDE"), false, [this] { Op(HidePet); }, 0, 0)};
+    Kit::EvenRow(W, listY + 222, _ops);
     HudButton = Kit::SmallButton(Scaled, "VipEvcilDugmesi", T("W5.VIPEVCIL.HUD"), false, [this] { Toggle(); }, 140, 134);
     CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
     KeepDressed();
     Hide();
+    Base::Log::Info("[W5-VIPEVCIL] evcil penceresi kuruldu");
 }
 
 bool ZelkW5VipPetUi::Open() const { return WindowRect && WindowRect->MyNode().ActiveSelf(); }
 bool ZelkW5VipPetUi::ButtonShown() const { return HudButton->MyNode().ActiveSelf(); }
 std::string ZelkW5VipPetUi::Head() const
 {
-    return _name->Text() + (_growth->Text().empty() ? "" : "\n" + _growth->Text() + "  " + _state->Text());
+    return _noPet->MyNode().ActiveSelf() ? _noPet->Text() : _name->Text() + "\n" + _growth->Text() + "  " + _state->Text();
 }
+std::string ZelkW5VipPetUi::OpCaption(size_t k) const { return k < _ops.size() ? _ops[k]->label->Text() : ""; }
 std::string ZelkW5VipPetUi::Row(size_t i) const { return i < _functions.size() ? _rows[i].Text->Text() : ""; }
 bool ZelkW5VipPetUi::RowUsable(size_t i) const { return i < _functions.size() && _rows[i].Use->button->Interactable(); }
 void ZelkW5VipPetUi::Hide() { WindowRect->SetActive(false); }
 
 void ZelkW5VipPetUi::Show()
 {
-    if (!Open())
+    if (!Open()) {
         WindowRect->SetPosition({0, 20});
+        OpenedAt = Engine::Time::Unscaled();
+    }
+    WindowRect->MyNode().SetLastSibling();
     WindowRect->SetActive(true);
     ZelkW5Front::Raise(&Root->MyNode(), Ui);
     Redraw();
@@ -98,13 +113,16 @@ void ZelkW5VipPetUi::Show()
 void ZelkW5VipPetUi::Redraw()
 {
     const Vip::VipPetInfo* pet = _pets.Now() ? _pets.Now()->Pet() : nullptr;
-    _name->SetText(
-        pet ? Markup("{0} {1}   {2} {3}")
-                  .With(ZelkW5Wording::Text(TxtName), ZelkVipPet::PetName(pet), ZelkW5Wording::Text(TxtLevel), pet->Level)
-            : Markup::Plain(T("W5.VIPEVCIL.NONE")));
-    _growth->SetText(pet ? Markup("{0} {1}").With(ZelkW5Wording::Text(TxtGrowth), pet->Growth) : Markup());
-    _state->SetText(pet ? T("W5.VIPEVCIL.FOOD", pet->Food) + "   " + T(pet->IsShow ? "W5.VIPEVCIL.SHOWN" : "W5.VIPEVCIL.HIDDEN")
-                        : "");
+    _noPet->MyNode().SetActive(!pet);
+    for (const Ref<Label>& line : {_name, _growth, _state})
+        line->MyNode().SetActive(pet);
+    if (pet) {
+        _name->SetText(
+            Markup("{0} {1}   {2} {3}")
+                .With(ZelkW5Wording::Text(TxtName), ZelkVipPet::PetName(pet), ZelkW5Wording::Text(TxtLevel), pet->Level));
+        _growth->SetText(Markup("{0} {1}").With(ZelkW5Wording::Text(TxtGrowth), pet->Growth));
+        _state->SetText(T("W5.VIPEVCIL.FOOD", pet->Food) + "   " + T(pet->IsShow ? "W5.VIPEVCIL.SHOWN" : "W5.VIPEVCIL.HIDDEN"));
+    }
     _functions = ZelkVipPet::Functions(pet);
     for (size_t i = 0; i < Rows; i++) {
         _rows[i].Rect->SetActive(i < _functions.size());
@@ -115,7 +133,7 @@ void ZelkW5VipPetUi::Redraw()
         _rows[i].Text->SetText(ZelkW5Wording::Text(uint32_t(function.TextId))
                                + (function.Cost > 0 ? Markup("  ({0})").With(function.Cost) : Markup())
                                + (used ? Markup("  <color=#999999>{0}</color>").With(T("W5.VIPEVCIL.USED")) : Markup()));
-        _rows[i].Use->button->SetInteractable(!used || function.FunType > Protocol::Game::VipPetFun::GetMoney);
+        _rows[i].Use->button->SetInteractable(!used || (function.FunType != Fun::GetItem && function.FunType != Fun::GetMoney));
     }
 }
 

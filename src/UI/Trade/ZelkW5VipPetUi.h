@@ -20,12 +20,14 @@ public:
 
     Ref<Box> WindowRect;
     Ref<ZelkW5Button> HudButton;
+    float OpenedAt = -1;
 
     bool Open() const;
     bool ButtonShown() const;
     std::string Head() const;
     std::string Row(size_t i) const;
     bool RowUsable(size_t i) const;
+    std::string OpCaption(size_t k) const;
     std::vector<Ref<Box>> HitPanels() const { return Open() ? std::vector{WindowRect} : std::vector<Ref<Box>>(); }
     void Toggle() { Open() ? Hide() : Show(); }
     void Show();
@@ -44,7 +46,8 @@ private:
     ZelkW5Follower<Vip::ZelkVipPet> _pets;
     std::vector<Vip::VipPetFunInfo> _functions;    // as they are shown
     std::array<FunctionRow, Rows> _rows;
-    Ref<Label> _name, _growth, _state;
+    std::vector<Ref<ZelkW5Button>> _ops;
+    Ref<Label> _name, _growth, _state, _noPet;
 };
 
 }

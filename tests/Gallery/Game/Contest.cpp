@@ -134,7 +134,7 @@ const GamePage pages[] = {
     {"game-contest-legacy-pet",
      [](PlayedGame& game) {
          game.Ui->Contest->TogglePet();
-         Commands(game, {".vippet"}, 4);
+         Commands(game, {".vippet add"}, 4);
      },
      Legacy},
     {"game-contest-legacy-repute",

@@ -1,13 +1,15 @@
-#include "Gallery/GamePage.h"
-#include "Server/Core/GameWorld.h"
-#include "Server/Items/Bag.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystemSet.h"
+#include "Gallery/GamePage.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Server/Core/GameWorld.h"
+#include "Server/Items/Bag.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
@@ -84,6 +86,45 @@ void Sell(PlayedGame& game)
     game.Wait(1);
 }
 
+void OfferHerbs(PlayedGame& game)
+{
+    const auto herbs = Stock(game);
+    game.Modules().Stall->Rent(1, why);
+    game.Wait(1);
+    game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->UseOrEquip();
+    game.Wait(0.5f);
+}
+
+void Store(PlayedGame& game)
+{
+    OfferHerbs(game);
+    game.Click("StallSellInput/BTNOK");
+    game.Click("BTNSTART");
+    game.Wait(1);
+    game.Modules().Stall->Close(why);
+    game.Wait(4);
+    game.Modules().Stall->BakWindowRequested.Raise();
+    game.Wait(1);
+}
+
+void DepotMenu(PlayedGame& game)
+{
+    game.Command(".vip 2");
+    Depot(game);
+    game.Click("W5Depo_Pencere/Sifre");
+    UI::ZelkW5DepotUi::Instance->ShowTip(true);
+    game.Wait(0.5f);
+}
+
+void Fashion(PlayedGame& game)
+{
+    Mall(game);
+    game.Click("Kategori6");
+    game.Wait(0.2f);
+    game.Click("W5Market_Pencere/DENE");
+    game.Wait(1);
+}
+
 const Gallery::GamePage pages[] = {
     {"game-trade-shop", Smith, Adult},
     {"game-trade-shop-legacy", Smith, Legacy},
@@ -92,13 +133,14 @@ const Gallery::GamePage pages[] = {
     {"game-trade-depot-money", [](PlayedGame& game) { Depot(game), game.Click("W5Depo_Pencere/Yatir"), game.Wait(0.5f); }, Adult},
     {"game-trade-depot-password",
      [](PlayedGame& game) { Depot(game), UI::ZelkW5DepotUi::Instance->ShowChange(), game.Wait(0.5f); }, Adult},
+    {"game-trade-depot-menu", DepotMenu, Adult},
     {"game-trade-players", Trade, Adult},
     {"game-trade-players-legacy", Trade, Legacy},
-    {"game-trade-players-money",
-     [](PlayedGame& game) { Trade(game), game.Ui->Trade->OpenMoney(), game.Ui->Trade->TestRequest(1, "Ayla"), game.Wait(0.5f); },
-     Adult},
+    {"game-trade-players-money", [](PlayedGame& game) { Trade(game), game.Ui->Trade->OpenMoney(), game.Wait(0.5f); }, Adult},
+    {"game-trade-players-request", [](PlayedGame& game) { game.Ui->Trade->TestRequest(1, "Ayla"), game.Wait(0.5f); }, Adult},
     {"game-trade-mall", Mall, Adult},
     {"game-trade-mall-legacy", Mall, Legacy},
+    {"game-trade-mall-fashion", Fashion, Adult},
     {"game-trade-mall-confirm",
      [](PlayedGame& game) {
          Mall(game), game.Click("W5Market_Pencere/AL"), UI::ZelkW5MarketUi::Instance->Step(2), game.Wait(0.5f);
@@ -110,9 +152,13 @@ const Gallery::GamePage pages[] = {
     {"game-trade-stall-price", [](PlayedGame& game) { Browse(game), game.Click("W5Tezgah_Alici/H0"), game.Wait(0.5f); }, Adult},
     {"game-trade-stall-sell", Sell, Adult},
     {"game-trade-stall-sell-legacy", Sell, Legacy},
+    {"game-trade-stall-sell-price", OfferHerbs, Adult},
+    {"game-trade-stall-store", Store, Adult},
+    {"game-trade-prize-badge", [](PlayedGame& game) { game.Modules().Gift->OpenPrize(why), game.Wait(62); }, Adult},
     {"game-trade-pet-and-prize",
      [](PlayedGame& game) {
-         game.Command(".vippet");
+         game.Command(".vippet add");
+         game.Command(".vippet grow 2500");
          game.Click("VipEvcilDugmesi");
          game.Modules().Gift->OpenPrize(why);
          game.Wait(1);

@@ -50,6 +50,14 @@ void TakeItem(Player& player, const GmWords& words)    // id [count]
     player.Tell(Format("{0}: {1} silindi", id, Bag::Take(player, id, words.Int(1, INT32_MAX))));
 }
 
+void ClearBag(Player& player, const GmWords&)
+{
+    constexpr int32_t bag = 1;
+    for (const Item& item : Bag::In(player.Who, bag))
+        Bag::Remove(player, item, item.Count, Bag::Reason::Other);
+    player.Tell("çanta boşaltıldı");
+}
+
 void Money(Player& player, const GmWords& words)    // to add, or to take away
 {
     Bag::Pay(player, words.Int(0));
@@ -127,6 +135,7 @@ const Area gm("GmCommands", {.GmCommands = {{".goto", Goto},
                                             {".lv", Level},
                                             {".item", GiveItem},
                                             {".delitem", TakeItem},
+                                            {".clear", ClearBag},
                                             {".money", Money},
                                             {".god", God},
                                             {".kill", Kill},

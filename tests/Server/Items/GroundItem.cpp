@@ -56,8 +56,16 @@ void OnDiscard(Player& player, const HPackMessage& request)
     player.World.Add<GroundItem>(player.Scene, player.X, player.Z, item);
 }
 
+void OnLootCommand(Player& player, const GmWords& words)    // a table; the sample's monsters all share one
+{
+    for (const uint32_t kind : {WolfFang, Potion})
+        Drop(player.World, player, kind);
+    player.Tell("ganimet " + words.Text(0) + " düştü");
+}
+
 const Area ground("Ground", {.Requests = {{FmiCmd::FMI_CTOS_ER_DISCARDUIITEM, OnDiscard}},
                              .Commands = {{CmdUnit::CMD_UNIT_PICKUP_ITEM, OnPickUp}},
+                             .GmCommands = {{".loot", OnLootCommand}},
                              .Killed = OnKilled});
 
 }

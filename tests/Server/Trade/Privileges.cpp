@@ -1,44 +1,64 @@
 #include "Server/Trade/Privileges.h"
 
 #include "Base/DateTime.h"
+#include "Base/Format.h"
 #include "GameData/Tables/VipPetTables.h"
 #include "Protocol/Game/Items/VipMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
 #include "Server/Trade/Depot.h"
+#include "Server/Trade/Shop.h"
 
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::Base::Format;
+using Zelk::GameData::Tables::VipPetFunInfo;
+using Zelk::GameData::Tables::VipPetTables;
 
 namespace {
 
-constexpr uint32_t CardItem = 650901, PetItem = 650911, MonthMinutes = 30 * 24 * 60;
+constexpr uint32_t CardItem = 610228, PetItem = 660600, PetFood = 651233;
+constexpr int32_t DayMinutes = 24 * 60, MonthDays = 30, LevelOfCard = 3, GrowthALevel = 1000, GrowthAMeal = 250;
 
 struct Standing {
     int32_t Level = VipLevel::Normal;
+    int64_t Ends = 0;    // Unix seconds
     VipCardStateMsg Cards;
     std::vector<VipPetInfo> Pets;
+    bool PetsAllowed = true, PetsShown = true;
 };
 
 Standing& Of(Player& player) { return player.Who.More.Get<Standing>(); }
 
-void SetLevel(Player& player, int32_t level)
+// ---- Levels and cards
+
+void SendLevel(Player& player)
 {
-    player.Send(VipMessages::Level(Of(player).Level = level));
-    player.Send(VipMessages::EndTime(uint64_t(Zelk::Base::DateTime::UtcNow().AddMinutes(MonthMinutes).UnixSeconds())));
+    player.Send(VipMessages::Level(Of(player).Level));
+    player.Send(VipMessages::EndTime(uint64_t(Of(player).Ends)));
 }
 
-void OnEntered(Player& player)
+void SetLevel(Player& player, int32_t level, int32_t days)
 {
-    VipCardInfo cards;
-    cards.Flags.fill(1 << VipFun::AnywhereOpenDepot | 1 << VipFun::BuyPrice | 1 << VipFun::SellPrice);
-    cards.Price = {300, 600, 900};
-    player.Send(cards.ToSPack());
-    player.Send(Of(player).Cards.ToSPack());
-    player.Send(VipPetMessages::All(Of(player).Pets));
-    if (Of(player).Level != VipLevel::Normal)
-        SetLevel(player, Of(player).Level);
+    if (level == VipLevel::Expired)
+        player.Send(VipMessages::Level(level));    // and then he is a player like any other
+    Of(player).Level = std::clamp<int32_t>(level, VipLevel::Normal, VipLevel::Max);
+    Of(player).Ends =
+        level > VipLevel::Normal ? Zelk::Base::DateTime::UtcNow().UnixSeconds() + int64_t(days) * DayMinutes * 60 : 0;
+    SendLevel(player);
+}
+
+bool AddCard(Player& player, int32_t card, int32_t minutes)
+{
+    if (card < 0 || card >= VipCardType::Count || minutes <= 0)
+        return false;
+    VipCardStateMsg& cards = Of(player).Cards;
+    cards.OwnCard |= 1u << card;
+    cards.Minutes[size_t(card)] += uint32_t(minutes);
+    player.Send(
+        VipMessages::CardResult(VipCardResult::BuyCardSuccess, NoPara, NoPara, {card, int32_t(cards.Minutes[size_t(card)])}));
+    return true;
 }
 
 void OnCard(Player& player, const HPackMessage& request)
@@ -50,52 +70,122 @@ void OnCard(Player& player, const HPackMessage& request)
         Depot::Open(player);
 }
 
-uint16_t Serve(Player& player, VipPetInfo& pet, int32_t function)
+void OnVipCommand(Player& player, const GmWords& words)    // [level [days] | card type minutes | clear]
 {
-    const auto info = Zelk::GameData::Tables::VipPetTables::Load(player.World.Rows.Root / "erdata" / "Data").InfoOrZero(function);
-    if (std::ranges::count(pet.Used, function) > 0)
+    Standing& standing = Of(player);
+    if (words.Text(0) == "card") {
+        if (!AddCard(player, words.Int(1, -1), words.Int(2)))
+            return player.Tell("kart eklenemedi");
+    } else if (words.Text(0) == "clear") {
+        player.Send((standing.Cards = {}).ToSPack());
+    } else if (const int32_t level = words.Int(0, -1); level >= 0) {
+        SetLevel(player, level, words.Int(1, MonthDays));
+    }
+    player.Tell(
+        Format("VIP seviye={0} bitiş={1} kartlar=0x{2:X} kayma=0dk", standing.Level, standing.Ends, standing.Cards.OwnCard));
+}
+
+// ---- The pet
+
+VipPetTables PetTables(const Player& player) { return VipPetTables::Load(player.World.Rows.Root / "erdata" / "Data"); }
+
+void Grow(Player& player, VipPetInfo& pet, int32_t growth)
+{
+    const VipPetTables tables = PetTables(player);
+    const auto* kind = tables.Pet(pet.TypeId);
+    pet.Growth += growth;
+    if (const int32_t level = std::min(1 + pet.Growth / GrowthALevel, kind ? kind->MaxLevel : 1); level > pet.Level)
+        player.Send(VipPetMessages::LevelUp(pet.Id, pet.Level = level));
+}
+
+uint16_t Feed(Player& player, VipPetInfo& pet)
+{
+    if (Bag::Take(player, PetFood, 1) == 0)
+        return VipPetReturn::NoFood;
+    pet.Food++;
+    Grow(player, pet, GrowthAMeal);
+    return VipPetReturn::EatOk;
+}
+
+uint16_t Serve(Player& player, VipPetInfo& pet, const VipPetFunInfo& function)
+{
+    if (std::ranges::count(pet.Used, function.Id) > 0)
         return VipPetReturn::GetAlready;
-    if (info.FunType == VipPetFun::GetMoney)
-        Bag::Pay(player, info.GetMoney);
-    else if (info.FunType != VipPetFun::GetItem || !Bag::GiveAll(player, uint32_t(info.ItemId), info.ItemCount))
-        return info.FunType == VipPetFun::GetItem ? VipPetReturn::GetBagFull : VipPetReturn::GetFail;
-    pet.Used.push_back(function);
+    switch (function.FunType) {
+    case VipPetFun::GetItem:
+        if (!Bag::GiveAll(player, uint32_t(function.ItemId), function.ItemCount))
+            return VipPetReturn::GetBagFull;
+        break;
+    case VipPetFun::GetMoney: Bag::Pay(player, function.GetMoney); break;
+    case VipPetFun::OpenUi:
+        Shop::Allow(player, uint32_t(function.UiId));
+        player.Send(VipMessages::CardResult(VipCardResult::OpenTrade, uint16_t(function.UiId), NoPara));
+        return VipPetReturn::OpenUi;
+    case VipPetFun::GotoPos:
+        if (int64_t(player.Who.Money) < function.Cost)
+            return VipPetReturn::GoldShort;
+        Bag::Pay(player, -function.Cost);
+        player.GoTo(uint8_t(function.SceneId), float(function.PosX), float(function.PosY));
+        return VipPetReturn::GetOk;
+    default: return VipPetReturn::GetFail;
+    }
+    pet.Used.push_back(function.Id);    // what it brings, it brings once a day
     return VipPetReturn::GetOk;
 }
 
 void OnPet(Player& player, const HPackMessage& request)
 {
     const auto wanted = VipPetRequest::Parse(request);
-    if (!wanted || Of(player).Pets.empty())
+    if (!wanted || Of(player).Pets.empty() || !Of(player).PetsAllowed)
         return;
     VipPetInfo& pet = Of(player).Pets[0];
     switch (wanted->Fun) {
     case VipPetFun::Delete: Of(player).Pets.clear(); return player.Send(VipPetMessages::Result(VipPetReturn::DeleteOk));
     case VipPetFun::Show:
-    case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show; break;
-    case VipPetFun::AddFood:
-        pet.Food++;
-        player.Send(VipPetMessages::Result(VipPetReturn::EatOk));
-        break;
-    default: player.Send(VipPetMessages::Result(Serve(player, pet, wanted->InfoId)));
+    case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show && Of(player).PetsShown; break;
+    case VipPetFun::AddFood: player.Send(VipPetMessages::Result(Feed(player, pet))); break;
+    default: player.Send(VipPetMessages::Result(Serve(player, pet, PetTables(player).InfoOrZero(wanted->InfoId))));
     }
     player.Send(VipPetMessages::One(VipPetInfoKind::OnePet, pet));
 }
 
-void OnPetCommand(Player& player, const GmWords& words)
+void OnPetCommand(Player& player, const GmWords& words)    // [add | clear | grow points | switch allowed shown]
 {
-    if (words.Text(0) == "clear")
-        player.Send(VipPetMessages::All(Of(player).Pets = {}));
-    else if (words.Text(0) != "switch")
+    Standing& standing = Of(player);
+    const std::string what = words.Text(0);
+    if (what == "switch") {
+        standing.PetsAllowed = words.Int(1) != 0;
+        standing.PetsShown = words.Int(2) != 0;
+        return player.Tell(
+            Format("VipPetSwitch {0}, PetShowSwitch {1}", int32_t(standing.PetsAllowed), int32_t(standing.PetsShown)));
+    }
+    if (what == "add") {
         Privileges::Use(player, PetItem);
+    } else if (what == "clear") {
+        player.Send(VipPetMessages::All(standing.Pets = {}));
+    } else if (what == "grow" && !standing.Pets.empty()) {
+        Grow(player, standing.Pets[0], std::clamp(words.Int(1), 0, 1'000'000));
+        player.Send(VipPetMessages::One(VipPetInfoKind::OnePet, standing.Pets[0]));
+    }
+    player.Tell(standing.Pets.empty() ? "VIP evcil yok"
+                                      : Format("VIP evcil: sv {0}, büyüme {1}", standing.Pets[0].Level, standing.Pets[0].Growth));
 }
 
-const Area
-    privileges("Privileges",
-               {.Requests = {{FmiCmd::FMI_CTOS_ER_VIPCAED_OPERATE, OnCard}, {FmiCmd::FMI_CTOS_ER_VIPPET_OPERATE, OnPet}},
-                .GmCommands = {{".vip", [](Player& p, const GmWords& w) { SetLevel(p, w.Int(w.Count() - 1, VipLevel::Max)); }},
-                               {".vippet", OnPetCommand}},
-                .Entered = OnEntered});
+void OnEntered(Player& player)
+{
+    VipCardInfo cards;
+    cards.Flags.fill(1 << VipFun::AnywhereOpenDepot | 1 << VipFun::BuyPrice | 1 << VipFun::SellPrice);
+    cards.Price = {300, 600, 900};
+    player.Send(cards.ToSPack());
+    player.Send(Of(player).Cards.ToSPack());
+    player.Send(VipPetMessages::All(Of(player).Pets));
+    SendLevel(player);
+}
+
+const Area privileges("Privileges",
+                      {.Requests = {{FmiCmd::FMI_CTOS_ER_VIPCAED_OPERATE, OnCard}, {FmiCmd::FMI_CTOS_ER_VIPPET_OPERATE, OnPet}},
+                       .GmCommands = {{".vip", OnVipCommand}, {".vippet", OnPetCommand}},
+                       .Entered = OnEntered});
 
 }
 
@@ -105,16 +195,14 @@ bool Privileges::Use(Player& player, uint32_t excelId)
 {
     Standing& standing = Of(player);
     if (excelId == CardItem) {
-        standing.Cards.OwnCard |= 1 << VipCardType::Tian;
-        standing.Cards.Minutes[VipCardType::Tian] += MonthMinutes;
-        player.Send(VipMessages::CardResult(VipCardResult::BuyCardSuccess, NoPara, NoPara,
-                                            {VipCardType::Tian, int32_t(standing.Cards.Minutes[VipCardType::Tian])}));
-        SetLevel(player, std::max(standing.Level, 3));
-    } else if (excelId == PetItem) {
-        standing.Pets = {{{}, 1, int32_t(PetItem), 1, 0, 10, 0, {}}};
-        player.Send(VipPetMessages::One(VipPetInfoKind::PetAdded, standing.Pets[0]));
+        SetLevel(player, std::max(standing.Level, LevelOfCard), MonthDays);
+        return AddCard(player, VipCardType::Deity, MonthDays * DayMinutes);
     }
-    return excelId == CardItem || excelId == PetItem;
+    if (excelId != PetItem || !standing.PetsAllowed)
+        return false;
+    standing.Pets = {{{}, 1, int32_t(PetItem), 1, 0, 10, 0, {}}};
+    player.Send(VipPetMessages::One(VipPetInfoKind::PetAdded, standing.Pets[0]));
+    return true;
 }
 
 }

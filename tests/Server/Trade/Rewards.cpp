@@ -1,3 +1,4 @@
+#include "Base/Format.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
@@ -10,25 +11,53 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t DailyGift = 650771, Potion = 411000, Herb = 424865;
-constexpr int32_t PrizeMinutes[] = {1, 5, 10}, PrizeCount = 5;
-constexpr uint32_t OfflineMinutes = 129600;
+constexpr uint32_t DailyGift = 650771, Potion = 411000, Herb = 424865, Biscuit = 651043;
+constexpr int32_t PrizeMinutes[] = {1, 5, 10, 10, 15, 15, 20, 30, 45, 60}, PrizeCount = 5, BiscuitGift = 454;
+constexpr uint32_t OfflineMinutes = 129600, AwayMinutes = 480;
+constexpr int32_t OfflineFromLevel = 20;
+constexpr uint16_t OldOfflineIsOff = 3;
 
 struct Claims {
     std::vector<GiftWire> Box = {{1, 1, 1, 0}};    // gift 1 is a potion
+    int32_t LastEntry = 1;
     size_t Prizes = 0;
     int64_t PrizeDue = INT64_MAX;
+    std::optional<uint32_t> Pool;    // of experience for being away; at first that of one night
     bool Gift = false, Pay = false;
 };
 
 Claims& Of(Player& player) { return player.Who.More.Get<Claims>(); }
+
+uint32_t ExpAMinuteAway(const Player& player)
+{
+    const auto level = float(player.Who.Level);
+    return player.Who.Level < OfflineFromLevel
+               ? 0
+               : uint32_t(5 * level
+                          + ((0.000045f * std::pow(level, 4.0f) + 0.005f * std::pow(level, 3.0f)) + 0.4f * level * level));
+}
+
+uint32_t PoolOf(Player& player) { return Of(player).Pool.value_or(ExpAMinuteAway(player) * AwayMinutes); }
+
+void SendPool(Player& player)
+{
+    player.Send(GiftMessages::OfflineExpChange(PoolOf(player), ExpAMinuteAway(player) * OfflineMinutes, player.Who.Level));
+}
+
+void SendFlags(Player& player) { player.Send(GiftMessages::PerDayFlags(Of(player).Gift, Of(player).Pay)); }
+
+void SendAll(Player& player)
+{
+    SendPool(player);
+    SendFlags(player);
+}
 
 void OnClaim(Player& player, const HPackMessage& request)
 {
     const int32_t entry = GiftMessages::ParseUse(request).value_or(-1);
     auto& box = Of(player).Box;
     const auto gift = std::ranges::find(box, entry, &GiftWire::Fid);
-    if (gift == box.end() || !Bag::GiveAll(player, Potion, gift->Count))
+    if (gift == box.end() || !Bag::GiveAll(player, gift->GiftId == BiscuitGift ? Biscuit : Potion, gift->Count))
         return player.Send(GiftMessages::UseResult(gift == box.end() ? GiftUseResult::NotListed : GiftUseResult::BagFull, entry));
     box.erase(gift);
     player.Send(GiftMessages::UseResult(GiftUseResult::Ok, entry));
@@ -80,32 +109,62 @@ void OnDailyPay(Player& player, const HPackMessage&)
 {
     if (std::exchange(Of(player).Pay, true))
         return;
-    const int32_t pay = 100 * player.Who.Level;
+    const float rank = 0.01f * float(player.Who.Level);
+    const auto pay = int32_t((4.5f * rank * rank - 1.1f * rank * rank * rank) * 40000);
     Bag::PayFree(player, pay);
     player.Send(GiftMessages::PayPerDayOk(uint32_t(pay)));
 }
 
-void OnOffline(Player& player, const HPackMessage&)
+void OnCommand(Player& player, const GmWords& words)    // [sifirla | cevrimdisi minutes | sihir experience | ver gift count]
 {
-    constexpr uint32_t awayMinutes = 480;
-    const auto perMinute = uint32_t(player.Who.Level);
-    player.Send(GiftMessages::OfflineExpChange(perMinute * awayMinutes, perMinute * OfflineMinutes, player.Who.Level));
+    using Zelk::Base::Format;
+    Claims& claims = Of(player);
+    const std::string what = words.Text(0);
+    const auto amount = uint32_t(std::max(words.Int(1), 0));
+    if (what == "ver") {
+        claims.Box.push_back({++claims.LastEntry, int32_t(amount), std::clamp(words.Int(2, 1), 1, 100), 0});
+        player.Send(GiftMessages::CheckGift());
+        return player.Tell(Format("hediye {0} kutuya kondu", amount));
+    }
+    if (what == "sihir") {    // as a master's errand draws on the pool
+        const uint32_t drawn = std::min(amount, PoolOf(player));
+        claims.Pool = PoolOf(player) - drawn;
+        player.Send(GiftMessages::OfflineExpAdd(drawn));
+        SendPool(player);
+        return player.Tell(Format("师门: havuzdan {0} deneyim", drawn));
+    }
+    if (what == "sifirla") {
+        claims = {.Box = claims.Box, .LastEntry = claims.LastEntry, .Pool = 0};
+        player.SendAll(ItemMessages::UpdateUiItem(GiftMessages::OnlinePrizePanel, {}, true, false));
+        player.Send(GiftMessages::OnlinePrizeReturn(0, 0, 0));
+        SendAll(player);
+    } else if (what == "cevrimdisi") {
+        claims.Pool = std::min(amount, OfflineMinutes) * ExpAMinuteAway(player);
+        SendPool(player);
+    }
+    player.Tell(Format("hediye: havuz={0} alım={1}/{2} hediye_bugün={3} maaş_bugün={4}", PoolOf(player), claims.Prizes,
+                       std::size(PrizeMinutes), int32_t(claims.Gift), int32_t(claims.Pay)));
 }
 
-const Area rewards("Rewards", {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_GIFT,
-                                             [](Player& p, const HPackMessage&) {
-                                                 p.Send(GiftMessages::GiftList(Of(p).Box, int32_t(Of(p).Box.size())));
-                                             }},
-                                            {FmiCmd::FMI_CTOS_ER_USE_GIFT, OnClaim},
-                                            {FmiCmd::FMI_CTOS_ER_QUERY_ONLINEPRIZE, OnPrize},
-                                            {FmiCmd::FMI_CTOS_ER_GIFTPERDAY, OnDailyGift},
-                                            {FmiCmd::FMI_CTOS_ER_DRAWMONEY, OnDailyPay},
-                                            {FmiCmd::FMI_CTOS_ER_QUERY_OFFLINEEXP, OnOffline},
-                                            {FmiCmd::FMI_CTOS_FETCH_OFFLINE_EXP,
-                                             [](Player& p, const HPackMessage&) { p.Send(GiftMessages::OldOfflineExp(1)); }},
-                                            {FmiCmd::FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY, [](Player& p, const HPackMessage&) {
-                                                 p.Send(GiftMessages::PerDayFlags(Of(p).Gift, Of(p).Pay));
-                                             }}}});
+void OnList(Player& player, const HPackMessage&)
+{
+    player.Send(GiftMessages::GiftList(Of(player).Box, int32_t(Of(player).Box.size())));
+}
+
+void OnOldOffline(Player& player, const HPackMessage&) { player.Send(GiftMessages::OldOfflineExp(OldOfflineIsOff)); }
+
+const Area rewards("Rewards",
+                   {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_GIFT, OnList},
+                                 {FmiCmd::FMI_CTOS_ER_USE_GIFT, OnClaim},
+                                 {FmiCmd::FMI_CTOS_ER_QUERY_ONLINEPRIZE, OnPrize},
+                                 {FmiCmd::FMI_CTOS_ER_GIFTPERDAY, OnDailyGift},
+                                 {FmiCmd::FMI_CTOS_ER_DRAWMONEY, OnDailyPay},
+                                 {FmiCmd::FMI_CTOS_ER_QUERY_OFFLINEEXP, [](Player& p, const HPackMessage&) { SendPool(p); }},
+                                 {FmiCmd::FMI_CTOS_FETCH_OFFLINE_EXP, OnOldOffline},
+                                 {FmiCmd::FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY,
+                                  [](Player& p, const HPackMessage&) { SendFlags(p); }}},
+                    .GmCommands = {{".hediye", OnCommand}},
+                    .Entered = SendAll});
 
 }
 

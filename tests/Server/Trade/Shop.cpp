@@ -145,6 +145,12 @@ const Area shops("Shops",
 
 }
 
+void Shop::Allow(Player& player, uint32_t group)
+{
+    player.More.Get<Counter>().Group = group;
+    player.More.Get<Counter>().NpcType = MerchantType;
+}
+
 void Shop::Open(Player& player, uint32_t group, int32_t npcType)
 {
     player.More.Get<Counter>().Group = group;

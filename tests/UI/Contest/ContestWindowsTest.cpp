@@ -161,7 +161,7 @@ TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
 
 TEST_P(BothGenerations, TheVipPetAnswersThroughTheLegacyWindow)
 {
-    game.Do(".vippet");
+    game.Do(".vippet add");
     EXPECT_TRUE(contest.PetButtonShown());
     legacy ? game.Use("Yarismalar/VipEvcilDugmesi") : contest.TogglePet();
     ASSERT_TRUE(contest.PetOpen());

@@ -296,11 +296,11 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     PlayedGame game({.Level = 20});
     auto& modules = game.Modules();
     std::string why;
-    game.Command(".item 650901 1");
-    ASSERT_TRUE(modules.Vip->UseCardItem(650901, why)) << why;
+    game.Command(".item 610228 1");
+    ASSERT_TRUE(modules.Vip->UseCardItem(610228, why)) << why;
     game.Until("the card", [&] { return modules.Vip->HasAnyCard() && modules.Vip->CanRemoteDepot(); });
 
-    game.Command(".vippet");
+    game.Command(".vippet add");
     game.Click("VipEvcilDugmesi");
     game.Wait(0.5f);
     game.Click("Satir0/BtnUse");
@@ -327,7 +327,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Settle();
     EXPECT_TRUE(gifts.BoxPending().empty());
     EXPECT_EQ(gifts.OfflinePoolMinutes(), 480);
-    EXPECT_EQ(gifts.LastPay, 2000);
+    EXPECT_EQ(gifts.LastPay, 6848);
     EXPECT_EQ(ZelkInventory::Instance->CountInBag(gifts.DailyGiftItem), 1);
     EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }

@@ -1,0 +1,161 @@
+#include "UI/Trade/ZelkW5StallUi.h"
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Image.h"
+#include "Features/Items/ZelkInventory.h"
+#include "UI/Items/ZelkBagSplit.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkNotice.h"
+#include "UI/Kit/ZelkUiNotify.h"
+
+namespace Zelk::UI {
+
+using Economy::ZelkStallGood;
+
+static const ZelkItemClaim claim(
+    ZelkItemClaim::W5Stall,
+    [](ZelkItemCell& cell) { return ZelkW5StallUi::Instance && ZelkW5StallUi::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return ZelkW5StallUi::Instance && ZelkW5StallUi::Instance->Takes(cell); });
+
+void ZelkW5StallUi::Cell::Set(const ItemPtr& shown)
+{
+    Show(shown);
+    ShowQuality(item ? item->NameColor() : Color{});
+}
+
+void ZelkW5StallUi::Cell::DragBegan(PointerEvent& e) { Instance->CellBeginDrag(*this, e.Position); }
+void ZelkW5StallUi::Cell::Dragged(PointerEvent& e) { Instance->MoveGhost(e.Position); }
+void ZelkW5StallUi::Cell::Dropped(PointerEvent&) { Instance->CellDrop(*this); }
+void ZelkW5StallUi::Cell::DragEnded(PointerEvent&) { Instance->CellEndDrag(); }
+
+bool ZelkW5StallUi::Takes(const ZelkItemCell& cell) const
+{
+    return BuyShown() || (SellShown() && (!Preparing() || Seller.Locked || Items::ZelkPanels::IsBagSource(cell.panel)));
+}
+
+bool ZelkW5StallUi::HandleUse(const ZelkItemCell& cell)
+{
+    if (Takes(cell) && CanAdd())
+        Enter(cell.Item(), Seller.FirstFree());
+    return Takes(cell);
+}
+
+void ZelkW5StallUi::Enter(const ItemPtr& item, int32_t cell)
+{
+    if (Seller.Place(item, cell))
+        AskPrice(cell);
+}
+
+const ZelkStallGood* ZelkW5StallUi::GoodOf(const Cell& cell) const
+{
+    const auto good = std::ranges::find(_goods, cell.item, &ZelkStallGood::Item);
+    return cell.grid == GridKind::Buy && cell.item && good != _goods.end() ? &*good : nullptr;
+}
+
+void ZelkW5StallUi::CellClick(Cell& cell, bool right)
+{
+    if (ZelkCursorItem::Carrying())
+        return right ? void() : CellDrop(cell);
+    if (const ZelkStallGood* good = GoodOf(cell); good && !PriceShown() && _stall.Now() && _stall.Now()->CanBuy(*good)) {
+        OfferGood(*good);
+    } else if (cell.grid == GridKind::Sell && right && CanArrange()) {
+        TakeBack(cell.index);
+    } else if (std::string why; cell.grid == GridKind::Bak && BakTakeEnabled && !right && cell.item) {
+        ZelkBagSplit::Cancel();
+        BakTakes += ZelkCursorItem::TakeUp(cell.item, why);
+        RedrawBak();
+    }
+}
+
+void ZelkW5StallUi::CellDrop(Cell& cell)
+{
+    constexpr uint32_t nothingGoesIn = 6504;
+    const ItemPtr held = ZelkCursorItem::Held();
+    if (held && cell.grid == GridKind::Bak)
+        return ZelkNotice::Tell(ZelkUiNotify::Kind::Warning, "tezgah", nothingGoesIn, "TZ.92");
+    if (cell.grid != GridKind::Sell)
+        return;
+    _dropped = true;
+    if (!CanArrange() || Seller.At(cell.index))
+        return;
+    if (_drag) {
+        Seller.Move(Seller.At(_drag->index), cell.index);
+        AskPrice(cell.index);
+    } else if (std::string why;
+               held && ZelkCursorItem::IsBagPanel(ZelkCursorItem::OldPos.Panel) && ZelkCursorItem::PutBackOrFree(why)) {
+        Enter(held, cell.index);
+        _fromCursor = PriceShown() ? held : nullptr;
+    }
+}
+
+void ZelkW5StallUi::TakeBack(int32_t cell)
+{
+    const auto* entry = Seller.At(cell);
+    if (!entry)
+        return;
+    if (entry->Item->Panel == Protocol::Game::StallLimits::Panel) {    // from an earlier opening: the server has it there
+        const auto& inventory = Items::ZelkInventory::Instance;
+        const auto free = inventory ? inventory->FreeBagCell() : std::nullopt;
+        if (std::string why; !free || !_stall.Now() || !_stall.Now()->Items.Move(entry->Item, free->Panel, free->X, free->Y, why))
+            return ZelkCursorItem::ErrorSound();
+    }
+    Seller.Remove(entry);
+    HideTip(SellCells[size_t(cell)].Get());
+    RedrawSell();
+}
+
+void ZelkW5StallUi::CellBeginDrag(Cell& cell, Vec2 screen)
+{
+    if (cell.grid != GridKind::Sell || !CanArrange() || !Seller.At(cell.index))
+        return;
+    HideTip();
+    _drag = &cell;
+    _dropped = false;
+    _ghost->SetSprite(cell.icon->Sprite());
+    _ghost->MyNode().SetActive(true);
+    _ghost->MyNode().SetLastSibling();
+    cell.icon->SetColor({1, 1, 1, 0.35f});
+    MoveGhost(screen);
+}
+
+void ZelkW5StallUi::MoveGhost(Vec2 screen)
+{
+    if (const auto at = Scaled->FromScreen(screen, Scaled->CanvasCamera()); at && _drag)
+        _ghost->Box().SetPosition(*at);
+}
+
+void ZelkW5StallUi::CellEndDrag()
+{
+    _ghost->MyNode().SetActive(false);
+    const Ref<Cell> cell = std::exchange(_drag, {});
+    if (!cell)
+        return;
+    cell->icon->SetColor({});
+    if (!_dropped)
+        TakeBack(cell->index);
+}
+
+void ZelkW5StallUi::ShowTip(Cell& cell)
+{
+    if (!cell.item || _drag)
+        return;
+    _tipFor = &cell;
+    auto context = ZelkW5ItemTip::Owned(cell.item, ZelkW5ItemTip::Viewer());
+    context.Price = cell.grid == GridKind::Bak ? ZelkW5ItemTip::PriceKind::None : ZelkW5ItemTip::PriceKind::Stall;
+    context.StallOwn = cell.grid == GridKind::Sell;
+    if (const ZelkStallGood* good = GoodOf(cell))
+        std::tie(context.PriceValue, context.PricePoints) = std::pair(good->UnitPrice, good->UnitPoint);
+    else if (context.StallOwn)
+        std::tie(context.PriceValue, context.PricePoints) = Seller.PriceOf(cell.item->Erid);
+    ZelkW5ItemTip::Show(Scaled, cell.Rect(), cell.item->ExcelId, context);
+}
+
+void ZelkW5StallUi::HideTip(const Cell* cell)
+{
+    if ((!cell || cell == _tipFor.Get()) && std::exchange(_tipFor, {}))
+        ZelkW5ItemTip::Hide();
+}
+
+}

@@ -1,0 +1,210 @@
+#include "Server/Items/Bag.h"
+#include "Stage/PlayedGame.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Ui/Box.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkGifts.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Trade/ZelkMallUi.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
+#include "UI/Trade/ZelkW5MarketUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
+#include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using Engine::Key;
+using Items::ZelkInventory;
+
+namespace {
+
+constexpr int32_t Herb = 424865, Purse = 50000;
+
+class ModernTrade : public testing::Test {
+protected:
+    ModernTrade()
+    {
+        Game.OnServer([](Server::Player& player) {
+            Server::Bag::Give(player, Herb, 5);
+            Server::Bag::PayFree(player, Purse - int64_t(player.Who.FreeMoney));
+        });
+        Game.Until("the herbs", [] { return Has().FirstInBag(Herb) && Has().FreeMoney == Purse; });
+    }
+    ~ModernTrade() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
+
+    static ZelkInventory& Has() { return *ZelkInventory::Instance; }
+    void OfferHerbs()
+    {
+        Game.Wait(0.6f);
+        const auto herbs = Has().FirstInBag(Herb);
+        Game.Click(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect(), 1);
+    }
+
+    PlayedGame Game{{.Level = 20, .Company = true}};
+    std::string Why;
+};
+
+TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
+{
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    Game.Modules().Stall->Rent(1, Why);
+    OfferHerbs();
+    ASSERT_TRUE(stall.PriceShown());
+    EXPECT_TRUE(stall.PriceView().ends_with("|para|puan-etkin|yazilir")) << stall.PriceView();
+    for (const auto& [field, typed, kept] : {std::tuple(0, "250000", "199999"), {1, "150", "99"}, {2, "", ""}, {2, "-5", "0"}}) {
+        stall.TypePrice(size_t(field), typed);
+        EXPECT_EQ(stall.FieldText(size_t(field)), kept);
+    }
+    EXPECT_NE(stall.PriceView().find("999999"), std::string::npos) << "five pieces are more than 32 bits: " << stall.PriceView();
+
+    Game.Click("StallSellInput/chkPoint");
+    Game.Click("StallSellInput/BTNOK");
+    EXPECT_TRUE(stall.PriceShown()) << "nothing is given away";
+    UI::ZelkMsgBallUi::HideBox();
+    stall.TypePrice(3, "40");
+    Game.Press(Key::Return);
+    ASSERT_TRUE(stall.Seller.At(0));
+    EXPECT_EQ(std::pair(stall.Seller.At(0)->Money, stall.Seller.At(0)->Point), std::pair(0, 40));
+
+    Game.Drag(*stall.SellCells[0]->Rect(), *stall.SellCells[7]->Rect());
+    EXPECT_TRUE(stall.PriceShown() && stall.Seller.At(7)) << "a moved good is priced anew";
+    Game.Press(Key::Escape);
+    EXPECT_TRUE(stall.Seller.List.empty());
+    Game.Press(Key::Escape);
+    EXPECT_TRUE(stall.SellShown());
+
+    OfferHerbs();
+    stall.SetStallName("Çarşı\tAğasının");
+    EXPECT_EQ(stall.StallName(), "ÇarşıAğası");
+    Game.Leave();
+    Game.Enter();
+    EXPECT_FALSE(UI::ZelkW5StallUi::Instance->SellShown() || UI::ZelkW5StallUi::Instance->PriceShown());
+    EXPECT_TRUE(UI::ZelkW5StallUi::Instance->Seller.List.empty());
+}
+
+TEST_F(ModernTrade, AStallPushedAsideByAnotherWindowFreesTheItems)
+{
+    Game.Until("a stall", [&] { return Game.Modules().Stall->Place(0).HasOwner(); });
+    Game.Modules().Stall->Browse(0, Why);
+    Game.Until("its window", [] { return UI::ZelkW5StallUi::Instance->BuyShown(); });
+    Game.Command(".depo");
+    EXPECT_FALSE(UI::ZelkW5StallUi::Instance->BuyShown());
+    EXPECT_FALSE(Game.Modules().Stall->BuyDialogOpen);
+}
+
+TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
+{
+    UI::ZelkW5DepotUi& depot = *UI::ZelkW5DepotUi::Instance;
+    Game.Command(".depo");
+    Game.Wait(0.6f);
+    Game.Click("W5Depo_Pencere/Yatir");
+    EXPECT_EQ(depot.MoneyBoxView(), "yatir|YATIR|GİRİLEN ALTIN|GİRİLEN PUAN|0/0/0|0");
+    depot.TypeMoney(1, "150");
+    depot.TypeMoney(3, "999999999");
+    EXPECT_TRUE(depot.MoneyBoxView().ends_with("|0/99/0|" + std::to_string(Game.Modules().Depot->PlayerPoints())));
+    depot.TypeMoney(0, "9");
+    depot.TypeMoney(3, "7");
+    Game.Click("ParaKutusu/ensurebtn");
+    Game.Wait(0.6f);
+    EXPECT_EQ(depot.LastCall, "DepositMoney(50000,7)");
+    EXPECT_EQ(depot.MoneyView(), "5/0/0|7");
+    UI::ZelkMsgBallUi::HideBox();
+
+    Game.Point(*depot.MoneyZone);
+    EXPECT_EQ(depot.TipShown(), depot.MoneyTipText());
+    EXPECT_GT(depot.TipBox->WorldCorners()[0].Y, depot.MoneyZone->WorldCorners()[2].Y) << "it would cover the points";
+
+    Game.Click("W5Depo_Pencere/Cek");
+    Game.Press(Key::Escape);
+    EXPECT_EQ(depot.DialogKind(), "");
+    EXPECT_TRUE(depot.Open());
+}
+
+TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
+{
+    UI::ZelkW5MarketUi& market = *UI::ZelkW5MarketUi::Instance;
+    const auto lights = [] {
+        return std::ranges::count(Engine::FindAll<Engine::Component>(), "W5Market_Isik",
+                                  [](const auto& c) { return c->MyNode().Name; });
+    };
+    Game.Ui->Mall->Toggle();
+    Game.Wait(1);
+    EXPECT_EQ(lights(), 1);
+    Game.Point(Game.See("W5Market_Pencere/Kart/Simge"));
+    EXPECT_TRUE(UI::ZelkW5ItemTip::IsShown());
+    Game.Press(Key::Escape);
+    Game.Wait(1);
+    EXPECT_FALSE(market.Shown() || UI::ZelkW5ItemTip::IsShown());
+    EXPECT_EQ(market.KeenShown(), "");
+    EXPECT_EQ(lights(), 0);
+}
+
+TEST_F(ModernTrade, ADraggedPrizeStaysUntilItIsShownAgain)
+{
+    UI::ZelkW5OnlinePrizeUi& prize = *UI::ZelkW5OnlinePrizeUi::Instance;
+    prize.FirstOpen();
+    Game.Settle();
+    Game.Click("U5OdulRozet/Daire");
+    Game.Wait(0.5f);
+    EXPECT_EQ(prize.CellIcons(), 2);
+    const Engine::Vec2 home = prize.ItemRect()->Position();
+    Game.Drag(Game.See("lb_getPrizeTime"), Game.See("VipEvcilDugmesi"));
+    Game.Wait(0.5f);
+    EXPECT_GT(prize.ItemRect()->Position().Y, home.Y + 100);
+    Game.Click("bn_up");
+    Game.Click("U5OdulRozet/Daire");
+    EXPECT_EQ(prize.ItemRect()->Position(), home);
+}
+
+TEST_F(ModernTrade, AGrownPetSellsSuppliesAnywhere)
+{
+    Game.Command(".item 660600 1");
+    ASSERT_TRUE(Has().Use(Has().FirstInBag(660600), Why)) << Why;
+    Game.Settle();
+    Game.Command(".vippet grow 2500");
+    Game.Click("VipEvcilDugmesi");
+    Game.Wait(0.5f);
+    Game.Click("Satir3/BtnUse");
+    Game.Until("its shop", [&] { return Game.Ui->Shop->Open(); });
+    const auto goods = *Game.Ui->Shop->RowAt(0);
+    const int32_t before = Has().CountInBag(goods.ItemId);
+    Game.Command(".money 10000");
+    Game.Ui->Shop->SendCount(goods, 2);
+    Game.Until("the goods", [&] { return Has().CountInBag(goods.ItemId) == before + 2; });
+    EXPECT_TRUE(UI::ZelkW5VipPetUi::Instance->RowUsable(3));
+}
+
+TEST_F(ModernTrade, GameMastersSetPrivilegesAndGifts)
+{
+    const Vip::ZelkVip& vip = *Game.Modules().Vip;
+    const Gifts::ZelkGifts& gifts = *Game.Modules().Gift;
+    int expiries = 0;
+    const auto expired = Game.Modules().Vip->Expired.Subscribe([&] { expiries++; });
+    const std::pair<const char*, std::function<bool()>> steps[] = {
+        {".vip 3 1", [&] { return vip.Level == 3 && std::abs(vip.SecondsLeft() - 86400) < 300; }},
+        {".vip 0", [&] { return vip.Level == 1 && expiries == 1; }},
+        {".vip card 1 60", [&] { return vip.ActiveCard() == 1 && vip.CardMinutes[1] == 60; }},
+        {".vip clear", [&] { return !vip.HasAnyCard(); }},
+        {".hediye sifirla", [&] { return gifts.OfflineKnown && gifts.OfflinePool == 0; }},
+        {".hediye cevrimdisi 60", [&] { return gifts.OfflinePoolMinutes() == 60; }},
+        {".hediye sihir 100", [&] { return gifts.OfflinePool == 60 * gifts.OfflinePerMinute() - 100; }},
+        {".hediye ver 454 2", [&] { return gifts.BoxHint; }},
+        {".clear", [] { return Has().CountInBag(Herb) == 0; }}};
+    for (const auto& [command, holds] : steps) {
+        EXPECT_FALSE(holds()) << "before " << command;
+        Game.Command(command);
+        EXPECT_TRUE(holds()) << command;
+    }
+}
+
+}
