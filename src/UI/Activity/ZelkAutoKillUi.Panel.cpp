@@ -48,6 +48,7 @@ Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<Z
     hunt->_client = client;
     hunt->BuildStrip(root);
     hunt->BuildPanel(root);
+    root->MyNode().SetFirstSibling();    // the strip belongs to the HUD, below all windows
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());
     return hunt;
 }
@@ -131,6 +132,7 @@ void ZelkAutoKillUi::DrawStatus()
 void ZelkAutoKillUi::ToggleSettings()
 {
     _panel->SetActive(!SettingsOpen());
+    SettingsOpen() ? MyNode().SetLastSibling() : MyNode().SetFirstSibling();
     if (!SettingsOpen())
         return;
     _panel->MyNode().SetLastSibling();

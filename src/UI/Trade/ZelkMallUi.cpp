@@ -1,7 +1,7 @@
 #include "UI/Trade/ZelkMallUi.h"
 
-#include "Engine/Core/Input.h"
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
@@ -18,6 +18,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -48,7 +49,7 @@ ZelkMallUi::ZelkMallUi()
           heard.push_back(mall.Bought.Subscribe([this](const auto& bought) {
               Tell(Base::Format("{0} ×{1}", Items::ZelkItemDb::Name(bought.ItemId), bought.Count));
           }));
-          heard.push_back(mall.BuyFailed.Subscribe([this](int32_t, const std::string& text) { Tell(text); }));
+          heard.push_back(mall.BuyFailed.Subscribe([this](int32_t code, const std::string& text) { OnFailed(code, text); }));
           return heard;
       })
 {}
@@ -72,6 +73,7 @@ void ZelkMallUi::BuildWin()
     Title = ZelkUiKit::Text(TL("Baslik", Win, 0, 10, 520, 24), "NESNE MAĞAZASI", 18, ZelkUiKit::OptionColor, Align::Center);
     PlacedButton(Win, "Kapat", {{1, 1}, {-8, -8}, {66, 22}}, [this] { Toggle(); });
     _tabsRow = TL("Sekmeler", Win, 12, 38, 496, 76);
+    _banner = ZelkUiKit::Text(TL("Bakimda", Win, 12, 118, 496, 20), "", 12, {1, 0.6f, 0.4f}, Align::Center);
     const Ref<Box> grid = TL("Vitrin", Win, 30, 142, 460, 276);
     ZelkW5Ui::Img(grid, Color{0, 0, 0, 0.3f});
     for (int32_t k = 0; k < PerPage; k++) {
@@ -85,8 +87,11 @@ void ZelkMallUi::BuildWin()
     PlacedButton(Win, ">", {{0.5f, 1}, {60, -424}, {30, 22}}, [this] { Turn(1); });
     _pageText = ZelkUiKit::Text(TL("Sayfa", Win, 230, 424, 60, 22), "", 13, {}, Align::Center);
     _selection = ZelkUiKit::Text(ZelkW5Ui::BL("Secili", Win, 15, 40, 350, 54), "", 12, {}, Align::TopLeft);
-    PlacedButton(Win, "-", {{1, 0}, {-128, 70}, {32, 22}}, [this] { SetCount(Count - 1); });
-    PlacedButton(Win, "+", {{1, 0}, {-92, 70}, {32, 22}}, [this] { SetCount(Count + 1); });
+    for (const int32_t step : {-1, 1}) {
+        const auto button = PlacedButton(Win, step < 0 ? "-" : "+", {{1, 0}, {step < 0 ? -122.0f : -92.0f, 70}, {26, 22}},
+                                         [this, step] { SetCount(Count + step); });
+        button->MyNode().FindBelow<Label>(true)->Box().SetOffsets({}, {});
+    }
     _buy = PlacedButton(Win, "Satın al", {{1, 0}, {-14, 40}, {110, 26}}, [this] { BuySelected(); });
     _balance = ZelkUiKit::Text(ZelkW5Ui::BL("Bakiye", Win, 12, 10, 496, 20), "", 12, {1, 0.85f, 0.3f}, Align::MidlineLeft);
 }
@@ -97,6 +102,8 @@ std::string ZelkMallUi::TabTitle(int32_t tab)
     return name.starts_with("sekme") ? Base::Format("Vitrin {0}", tab)
                                      : Base::ToUpper(Base::Utf16Substring(name, 0, 1)) + Base::Utf16Substring(name, 1);
 }
+
+std::string ZelkMallUi::BannerText() const { return _banner->MyNode().ActiveSelf() ? _banner->Text() : ""; }
 
 void ZelkMallUi::BuildTabs()
 {
@@ -163,6 +170,13 @@ void ZelkMallUi::Tell(std::string result)
     MarkDirty();
 }
 
+void ZelkMallUi::OnFailed(int32_t code, const std::string& text)
+{
+    if (code < 0)    // the module tells the server's refusals, but not its silence
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "magaza", ZelkUiText::T("W5.MKT.NO_ANSWER"));
+    Tell(text);
+}
+
 void ZelkMallUi::BuySelected()
 {
     if (std::string why; Mall() && Selected && !Mall()->Buy(&*Selected, Count, why)) {
@@ -189,6 +203,7 @@ void ZelkMallUi::Refresh()
     constexpr Color chosen{0.55f, 0.40f, 0.15f, 0.9f}, plainTab{0.20f, 0.16f, 0.12f, 0.9f}, plainShelf{0.12f, 0.10f, 0.08f, 0.8f};
     for (const auto& [tab, button] : _tabs)
         button->Target()->SetColor(tab == Tab ? chosen : plainTab);
+    _banner->MyNode().SetActive(false);
     const int32_t first = (Page - 1) * PerPage;
     ShownGoods = std::clamp(int32_t(_goods.size()) - first, 0, PerPage);
     for (int32_t k = 0; k < PerPage; k++) {

@@ -22,6 +22,7 @@ public:
     std::optional<Shop::ZelkShopGoods> Selected;
     std::string LastResult;
 
+    std::string BannerText() const;
     void Toggle() override;
     void ShowTab(int32_t tab);
     void Turn(int32_t step);
@@ -43,6 +44,7 @@ private:
     void BuildWin();
     void BuildTabs();
     void OnShopOpened();
+    void OnFailed(int32_t code, const std::string& text);
     void Tell(std::string result);
     Markup SelectionText() const;
     int32_t Pages() const { return std::max(1, (int32_t(_goods.size()) + PerPage - 1) / PerPage); }
@@ -52,7 +54,7 @@ private:
     std::vector<Shelf> _shelves;
     std::vector<std::pair<int32_t, Ref<Button>>> _tabs;
     Ref<Box> _tabsRow;
-    Ref<Label> _balance, _selection, _pageText;
+    Ref<Label> _banner, _balance, _selection, _pageText;
     Ref<Button> _buy;
 };
 

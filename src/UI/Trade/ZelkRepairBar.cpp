@@ -72,6 +72,9 @@ Ref<ZelkRepairBar> ZelkRepairBar::Attach(const Ref<ZelkShopUi>& shop, const Ref<
     const auto add = [&](Place place, const char* name, std::string_view caption, float from, float to,
                          std::function<void()> action) {
         bar->Buttons[place] = ZelkUiKit::Button(name, bar->Bar, caption, 12, ZelkUiKit::OptionColor, &bar->Labels[place]);
+        bar->Labels[place]->SetAlign(Align::Center);
+        bar->Labels[place]->SetOverflow(Engine::Ui::Overflow::Show);
+        bar->Labels[place]->Box().SetOffsets({}, {});
         bar->Buttons[place]->Clicked.Add(std::move(action));
         Box::Of(bar->Buttons[place]->MyNode())->SetPlace({{from, 0}, {to, 1}, {0.5f, 0.5f}, {}, {-8, -6}});
     };

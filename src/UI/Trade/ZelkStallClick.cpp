@@ -136,6 +136,12 @@ int32_t ZelkStallClick::Hovered(Vec2 pointer) const
     return place && !client->PickNpc(pointer) && !client->PickPlayer(pointer) ? place->Index : -1;
 }
 
+void ZelkStallClick::HoverOff()
+{
+    HoverIndex = -1;
+    ZelkLinkCursor::SetPick(this, false);
+}
+
 void ZelkStallClick::Update()
 {
     constexpr float hoverSeconds = 0.15f;

@@ -31,7 +31,9 @@ public:
     const Economy::ZelkStallPlace* PickAt(float x, float z) const;
     bool BeginWalk(const Economy::ZelkStallPlace& place, Act what);
     void Start() override;
+    void HoverOff();
     void Update() override;
+    void Disable() override { HoverOff(); }
 
 private:
     bool OrderWalk(int32_t index);

@@ -13,7 +13,6 @@
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/Trade/GoodsCell.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -50,11 +49,17 @@ Ref<ZelkStallUi> ZelkStallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     ui->_tip = ZelkW5Tooltip::Create(Box::Of(ui->MyNode()));
     for (size_t i = 0; i < Limits::MaxItems; i++) {
         const size_t x = i % Limits::PanelWidth, y = i / Limits::PanelWidth;
-        const auto cell =
-            ui->Cells.emplace_back(Box::Create(Base::Format("M{0}_{1}", x, y), ui->Layout->Get("gridItems"))->Add<GoodsCell>());
+        const auto cell = ui->Cells.emplace_back(
+            Box::Create(Base::Format("M{0}_{1}", x, y), ui->Layout->Get("gridItems"))->Add<ZelkStallCell>());
         cell->Place({float(x), float(y)}, Cell, 0.55f);
-        cell->clicked = [ui, i](bool) { i < ui->_goods.size() ? ui->Buy(ui->_goods[i]) : void(); };
-        cell->hovered = [ui, i](bool over) { ui && ui->_tip ? ui->ShowTip(i, over) : void(); };
+        cell->clicked = [ui, cell](bool) {
+            if (cell->good)
+                ui->Buy(*cell->good);
+        };
+        cell->hovered = [ui, cell](bool over) {
+            if (ui && cell && ui->_tip)
+                ui->ShowTip(*cell, over);
+        };
     }
     for (const char* close : {"btnClose", "btnCornerClose"})
         ZelkLayouts::OnClick(ui->Layout, close, [ui] { ui->CloseWindow(); });
@@ -90,18 +95,18 @@ void ZelkStallUi::CloseWindow()
     ShowWin(false);
 }
 
-void ZelkStallUi::ShowTip(size_t cell, bool on)
+void ZelkStallUi::ShowTip(const ZelkStallCell& cell, bool on)
 {
-    if (!on || cell >= _goods.size())
+    if (!on || !cell.item)
         return _tip->Hide();
-    const auto& good = _goods[cell];
+    const auto& good = *cell.good;
     Markup text = Markup("<b><color=#{0}>{1}</color></b>\nBirim: <color=#F6C800>{2}</color>")
                       .With(Markup::Hex(good.Item->NameColor()), ZelkUiKit::ItemName(good.Item), Price(good.UnitPrice));
     if (good.UnitPoint > 0)    // or it would seem to cost nothing
         text += Markup(" + <color=#F6C800>{0} Puan</color>").With(good.UnitPoint);
     if (good.Item->Count > 1)
         text += Markup("\nToplam ({0}): <color=#F6C800>{1}</color>").With(good.Item->Count, Price(good.Total()));
-    _tip->Show(Cells[cell]->Rect(), text + Markup("\n<size=85%><color=#aaa>Tık: satın al</color></size>"));
+    _tip->Show(cell.Rect(), text + Markup("\n<size=85%><color=#aaa>Tık: satın al</color></size>"));
 }
 
 void ZelkStallUi::Refresh()
@@ -109,10 +114,11 @@ void ZelkStallUi::Refresh()
     const ZelkStall* stall = _stall.Now();
     if (!stall || !stall->BuyDialogOpen)
         return ShowWin(false);
-    _goods = stall->Browsing;
-    Shown = int32_t(_goods.size());
-    for (size_t i = 0; i < Cells.size(); i++)
-        Cells[i]->Show(i < _goods.size() ? _goods[i].Item : nullptr);
+    Shown = int32_t(stall->Browsing.size());
+    for (size_t i = 0; i < Cells.size(); i++) {
+        Cells[i]->good = i < stall->Browsing.size() ? std::optional(stall->Browsing[i]) : std::nullopt;
+        Cells[i]->Show(Cells[i]->good ? Cells[i]->good->Item : nullptr);
+    }
     if (stall->Places.contains(stall->BrowsingIndex))
         Title->SetText(stall->Places.at(stall->BrowsingIndex).Name);
 }

@@ -2,11 +2,15 @@
 
 #include "Features/Trade/ZelkStall.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Trade/GoodsCell.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
 namespace Zelk::UI {
 
-class GoodsCell;
+class ZelkStallCell : public GoodsCell {
+public:
+    std::optional<Economy::ZelkStallGood> good;
+};
 
 /// The legacy window of another player's stall. A click buys.
 class ZelkStallUi : public ZelkLegacyWindow {
@@ -18,7 +22,7 @@ public:
     static std::string Price(int64_t copper, const std::array<const char*, 3>& coins = {" altın", " gümüş", " bakır"});
     static void Say(const std::string& text);    // in the chat
 
-    std::vector<Ref<GoodsCell>> Cells;
+    std::vector<Ref<ZelkStallCell>> Cells;
     int32_t Shown = 0;
 
     void Buy(const Economy::ZelkStallGood& good);
@@ -29,11 +33,10 @@ protected:
     void Refresh() override;
 
 private:
-    void ShowTip(size_t cell, bool on);
+    void ShowTip(const ZelkStallCell& cell, bool on);
 
     Ref<ZelkBagUi> _bag;
     ZelkW5Follower<Economy::ZelkStall> _stall;
-    std::vector<Economy::ZelkStallGood> _goods;    // as they are shown
     Ref<ZelkW5Tooltip> _tip;
 };
 

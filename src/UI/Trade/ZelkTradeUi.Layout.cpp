@@ -53,6 +53,7 @@ Ref<InputField> AddField(const Ref<Box>& at, int digits, std::function<void()> s
 {
     const Ref<InputField> field = ZelkW5Input::Create(at, "", /*numeric*/ true)->field;
     field->CharacterLimit = digits;
+    field->TextLabel()->SetAlign(Align::MidlineRight);
     field->Submit.Add([submit](const std::string&) { submit(); });
     return field;
 }

@@ -16,8 +16,6 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiNotify.h"
-#include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -79,10 +77,6 @@ ZelkW5MarketUi::ZelkW5MarketUi()
           heard.push_back(mall.Opened.Subscribe([this] { OnOpened(); }));
           heard.push_back(mall.Closed.Subscribe([this] { OnClosed(); }));
           heard.push_back(mall.BalanceChanged.Subscribe([this] { _dirty = true; }));
-          heard.push_back(mall.BuyFailed.Subscribe([](int32_t code, const std::string&) {
-              if (code < 0)
-                  ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "magaza", ZelkUiText::T("W5.MKT.NO_ANSWER"));
-          }));
           return heard;
       })
 {}

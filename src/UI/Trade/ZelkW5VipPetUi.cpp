@@ -96,7 +96,13 @@ std::string ZelkW5VipPetUi::Head() const
 std::string ZelkW5VipPetUi::OpCaption(size_t k) const { return k < _ops.size() ? _ops[k]->label->Text() : ""; }
 std::string ZelkW5VipPetUi::Row(size_t i) const { return i < _functions.size() ? _rows[i].Text->Text() : ""; }
 bool ZelkW5VipPetUi::RowUsable(size_t i) const { return i < _functions.size() && _rows[i].Use->button->Interactable(); }
-void ZelkW5VipPetUi::Hide() { WindowRect->SetActive(false); }
+
+void ZelkW5VipPetUi::Hide()
+{
+    if (Open() && Ui->Chat)
+        StandAbove(&Ui->Chat->MyNode());    // what is left is the button, which belongs below all windows
+    WindowRect->SetActive(false);
+}
 
 void ZelkW5VipPetUi::Show()
 {

@@ -11,11 +11,13 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5MarketUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 
 using namespace Zelk;
 using UI::ZelkW5StallUi;
@@ -125,7 +127,23 @@ void Fashion(PlayedGame& game)
     game.Wait(1);
 }
 
-const Gallery::GamePage pages[] = {
+/// Without the hints and notices of a first login, which would lie over the windows.
+struct Page : Gallery::GamePage {
+    Page(std::string_view name, std::function<void(PlayedGame&)> play, const PlayOptions& options)
+        : GamePage(
+              name,
+              [play](PlayedGame& game) {
+                  play(game);
+                  UI::ZelkW5GuideBalloon::Hide();
+                  UI::ZelkW5GuideBalloon::HideOther();
+                  UI::ZelkMsgBallUi::ClearFloating();
+                  game.Frame();
+              },
+              options)
+    {}
+};
+
+const Page pages[] = {
     {"game-trade-shop", Smith, Adult},
     {"game-trade-shop-legacy", Smith, Legacy},
     {"game-trade-depot", Depot, Adult},

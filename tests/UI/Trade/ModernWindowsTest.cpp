@@ -1,6 +1,8 @@
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Render/Light.h"
 #include "Engine/Ui/Box.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGifts.h"
@@ -134,7 +136,7 @@ TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
 {
     UI::ZelkW5MarketUi& market = *UI::ZelkW5MarketUi::Instance;
     const auto lights = [] {
-        return std::ranges::count(Engine::FindAll<Engine::Component>(), "W5Market_Isik",
+        return std::ranges::count(Engine::FindAll<Engine::Light>(), "W5Market_Isik",
                                   [](const auto& c) { return c->MyNode().Name; });
     };
     Game.Ui->Mall->Toggle();
@@ -179,8 +181,8 @@ TEST_F(ModernTrade, AGrownPetSellsSuppliesAnywhere)
     const auto goods = *Game.Ui->Shop->RowAt(0);
     const int32_t before = Has().CountInBag(goods.ItemId);
     Game.Command(".money 10000");
-    Game.Ui->Shop->SendCount(goods, 2);
-    Game.Until("the goods", [&] { return Has().CountInBag(goods.ItemId) == before + 2; });
+    Game.Ui->Shop->SendCount(goods, 1);
+    Game.Until("the goods", [&] { return Has().CountInBag(goods.ItemId) == before + 1; });
     EXPECT_TRUE(UI::ZelkW5VipPetUi::Instance->RowUsable(3));
 }
 

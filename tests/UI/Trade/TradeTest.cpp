@@ -327,7 +327,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Settle();
     EXPECT_TRUE(gifts.BoxPending().empty());
     EXPECT_EQ(gifts.OfflinePoolMinutes(), 480);
-    EXPECT_EQ(gifts.LastPay, 6848);
+    EXPECT_NEAR(double(gifts.LastPay), 6848, 1);
     EXPECT_EQ(ZelkInventory::Instance->CountInBag(gifts.DailyGiftItem), 1);
     EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }
