@@ -149,6 +149,10 @@ void ZelkW5MarketUi::Dress()
         for (const Ref<ZelkW5Button>& button : root->MyNode().All<ZelkW5Button>(true))
             if (std::ranges::count(_categories, button) + std::ranges::count(_pages, button) == 0 && button->Rect()->Width() > 30)
                 ZelkW5KitDress::Button(button, button->kind == ZelkW5Button::Kind::Primary ? Kademe::Birincil : Kademe::Ikincil);
+    _suitDrop->label->Box().SetOffsets({3, 0}, {-3, 0});    // the names of the suits are long
+    _suitDrop->label->SetWrap(true);
+    _suitDrop->label->SetLineSpacing(-22);
+    _suitDrop->label->SetOverflow(Engine::Ui::Overflow::Show);
     for (const std::span<Card> cards : {std::span<Card>(Cards), std::span<Card>(Hot)})
         for (const Card& card : cards)
             ZelkW5Skin::DressPanel(card.r->Find<Image>());
