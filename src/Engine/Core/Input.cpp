@@ -36,7 +36,11 @@ struct State {
 
 bool takesText = false;
 
-std::vector<std::function<void()>> put;    // since the last frame
+struct Change {
+    std::function<void()> Make;
+    bool EndsChord = false;    // a modifier goes up
+};
+std::vector<Change> put;    // since the last frame
 
 struct PutTouchEvent {
     int Finger;
@@ -74,6 +78,20 @@ void AdvanceTouches()
         }
     }
     putTouches = std::move(waiting);
+}
+
+void Put(std::function<void()> make, bool endsChord = false) { put.push_back({std::move(make), endsChord}); }
+bool IsModifier(Key key) { return key >= Key::RightShift && key <= Key::AltGr; }
+
+/// Those who see a key ask which modifiers are held. So when a whole chord falls into one long frame, its end waits for the next
+/// one, with all that follows it.
+void AdvanceChanges()
+{
+    const auto isPlain = [](const Stroke& stroke) { return stroke.Key != Key::None && !IsModifier(stroke.Key); };
+    auto next = put.begin();
+    for (; next != put.end() && !(next->EndsChord && std::ranges::any_of(now.Strokes, isPlain)); ++next)
+        next->Make();
+    put.erase(put.begin(), next);
 }
 
 size_t Index(Key key) { return size_t(key) <= size_t(Key::Last) ? size_t(key) : 0; }
@@ -137,16 +155,18 @@ void PutKey(Key key, bool down)
 {
     if (Index(key) == 0)
         return;
-    put.push_back([key, down] {
-        now.Keys.Put(Index(key), down);
-        if (down)
-            now.Strokes.push_back({key, {}});
-    });
+    Put(
+        [key, down] {
+            now.Keys.Put(Index(key), down);
+            if (down)
+                now.Strokes.push_back({key, {}});
+        },
+        !down && IsModifier(key));
 }
 
 void PutMouse(const Vec2& position)
 {
-    put.push_back([position] {
+    Put([position] {
         now.Moved += position - now.At;
         now.At = position;
     });
@@ -155,29 +175,29 @@ void PutMouse(const Vec2& position)
 void PutButton(int button, bool down)
 {
     if (Known(button))
-        put.push_back([button, down] { now.Mouse.Put(button, down); });
+        Put([button, down] { now.Mouse.Put(button, down); });
 }
 
 void PutWheel(float notches)
 {
-    put.push_back([notches] { now.Wheel += notches; });
+    Put([notches] { now.Wheel += notches; });
 }
 
 void PutTouch(int finger, TouchPhase phase, const Vec2& position) { putTouches.push_back({finger, phase, position}); }
 
 void PutText(std::string text)
 {
-    put.push_back([text = std::move(text)] { now.Strokes.push_back({Key::None, text}); });
+    Put([text = std::move(text)] { now.Strokes.push_back({Key::None, text}); });
 }
 
 void PutComposition(std::string text)
 {
-    put.push_back([text = std::move(text)] { now.Composition = text; });
+    Put([text = std::move(text)] { now.Composition = text; });
 }
 
 void Clear()
 {
-    put.push_back([] {
+    Put([] {
         for (size_t i = 0; i < now.Keys.Held.size(); i++)
             now.Keys.Put(i, false);
         for (int i = 0; i < Buttons; i++)
@@ -197,8 +217,7 @@ void Advance()
     now.Moved = {};
     now.Wheel = 0;
     now.Strokes.clear();
-    for (const auto& change : std::exchange(put, {}))
-        change();
+    AdvanceChanges();
     AdvanceTouches();
 }
 

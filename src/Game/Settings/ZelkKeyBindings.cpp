@@ -88,7 +88,8 @@ bool ZelkKeyBindings::HeldExact(std::string_view name, Key* key)
     const bool usable = !IsBlocked() && TryGet(name, bound, flags);
     if (key)
         *key = usable ? bound : Key::None;
-    return usable && Input::KeyHeld(bound) && CurrentFlags() == flags;
+    const bool isHeld = usable && (Input::KeyHeld(bound) || Input::KeyDown(bound));    // a tap may fall into one long frame
+    return isHeld && CurrentFlags() == flags;
 }
 
 bool ZelkKeyBindings::EscDown()

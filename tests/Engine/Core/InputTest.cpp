@@ -41,6 +41,21 @@ TEST_F(InputTest, KeysAreSeenFromTheNextFrameOn)
     EXPECT_TRUE(Input::KeyUp(Key::Return) && !Input::KeyHeld(Key::Return));
 }
 
+TEST_F(InputTest, AChordWithinOneFrameIsStillAChord)
+{
+    Input::PutKey(Key::LeftControl, true);
+    Input::PutKey(Key::A, true);
+    Input::PutKey(Key::A, false);
+    Input::PutKey(Key::LeftControl, false);
+    Input::PutText("x");
+    World::Frame(0.1f);
+    EXPECT_TRUE(Input::KeyDown(Key::A) && Input::KeyHeld(Key::LeftControl));
+    EXPECT_EQ(Input::Typed(), "");
+    World::Frame(0.1f);
+    EXPECT_TRUE(Input::KeyUp(Key::LeftControl) && !Input::KeyHeld(Key::LeftControl));
+    EXPECT_EQ(Input::Typed(), "x");
+}
+
 TEST_F(InputTest, TheMouseAddsUpItsWay)
 {
     Input::PutMouse({10, 10});
