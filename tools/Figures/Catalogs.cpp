@@ -63,6 +63,7 @@ struct Mount {
     bool Flies;
 };
 const std::vector<Mount> Mounts{
+    {450006, "Binek_Tulpar_001", "_FeiXing_001", 24, 2, true},
     {450009, "Binek_At_001", "_Pao_001", 18, 3, false},
     {450010, "Binek_Yagiz_001", "_Pao_001", 22, 2, false},
     {450020, "Binek_Tulpar_001", "_FeiXing_001", 24, 2, true},
@@ -259,6 +260,8 @@ std::string Catalogs::Stances() const
         for (const std::string gathers : {"COLLECTION", "MINE", "CUT_FUR", "EXPLORE", "FISHING", "CATCH_INSECT"})
             for (const std::string phase : {"1", "2", "3"})
                 row(figure.Name, (gathers + phase).c_str(), ("_CaiJi_00" + phase).c_str());
+        row(figure.Name, "N_BREATH01", "_XiuXian_001");
+        row(figure.Name, "N_BREATH02", "_XiuXian_002");
         row(figure.Name, "MOUNT", "_Islik_001");
         row(figure.Name, "WINDUP", "_BaDao_001");
         row(figure.Name, "WINDUP_S", "_ShouDao_001");

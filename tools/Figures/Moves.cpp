@@ -511,7 +511,7 @@ std::vector<Key> Jumping(const Pose& relaxed)
         p.Left.Swing = 60, p.Right.Swing = 50, p.LeftLeg.Foot = {0.03f, 0.08f, 0.12f}, p.LeftLeg.Pitch = 24,
         p.RightLeg.Foot = {0.03f, 0.12f, -0.04f}, p.Chest.X = 8;
     });
-    return {{0, relaxed}, {0.14f, bent}, {0.34f, up}, {1.6f, up}, {2.3f, falling}, {2.56f, bent}, {2.8f, relaxed}};
+    return {{0, relaxed}, {0.06f, bent}, {0.22f, up}, {0.52f, up}, {0.84f, falling}, {1.02f, bent}, {1.25f, relaxed}};
 }
 
 /// Cross-legged on the ground.
@@ -595,7 +595,8 @@ void AddSkills(Takes& takes)
 {
     const Pose &guard = takes.OnGuard, &rest = takes.Rest;
     const auto both = [&](Pose::Arm arm, float bow, float crouch) {
-        return With(guard, [&](Pose& p) { p.Left = p.Right = arm, p.Chest = {bow, 0, 0}, p.Head = {bow / 2, 0, 0}, p.Hips.Y -= crouch; });
+        return With(
+            guard, [&](Pose& p) { p.Left = p.Right = arm, p.Chest = {bow, 0, 0}, p.Head = {bow / 2, 0, 0}, p.Hips.Y -= crouch; });
     };
     const Pose high = both({.Swing = 160, .Spread = 14, .Bend = 50}, -16, -0.03f);
     const Pose low = both({.Swing = 45, .Spread = 4, .Bend = 10, .Tip = 60}, 38, 0.2f);
@@ -621,6 +622,16 @@ std::vector<Take> PlayerMoves(const Skeleton& skeleton, const Build& build, cons
     takes.Fighting();
     AddSkills(takes);
     takes.Add("TiaoYue_001", Jumping(takes.Rest));
+    const auto looks = [&](float aside) {
+        return With(takes.Rest, [&](Pose& p) { p.Head = {-4, aside, 0}, p.Chest.Y = aside / 3; });
+    };
+    takes.Add("XiuXian_001",
+              {{0, takes.Rest}, {0.6f, looks(-48)}, {1.2f, looks(-48)}, {2.1f, looks(48)}, {2.7f, looks(48)}, {3.3f, takes.Rest}},
+              0.04f);
+    const Pose stretches = With(takes.Rest, [](Pose& p) {
+        p.Left = {.Swing = 150, .Spread = 30, .Bend = 24}, p.Chest = {-12, 0, 6}, p.Head = {-14, 0, 6};
+    });
+    takes.Add("XiuXian_002", {{0, takes.Rest}, {0.8f, stretches}, {1.7f, stretches}, {2.6f, takes.Rest}}, 0.04f);
     takes.Add("CaiJi_001", {{0, takes.Rest}, {0.7f, Picking(0)}}, 0);
     takes.Add("CaiJi_002", 1.6f, true, [](float time) { return Picking(time / 0.8f); });
     takes.Add("CaiJi_003", {{0, Picking(0)}, {0.7f, takes.Rest}}, 0);
