@@ -43,8 +43,9 @@ double ShortestFrame()
 void WaitForNextFrame(double last)
 {
     constexpr double fastClockStep = 1.0 / 60;
-    if (SelfTests::FastClock::Leads())
-        SelfTests::FastClock::Step(fastClockStep);
+    namespace FastClock = SelfTests::FastClock;
+    if (FastClock::Leads())
+        FastClock::RealPace::Holds() ? FastClock::RealPace::Step(ShortestFrame()) : FastClock::Step(fastClockStep);
     else if (const double early = last + ShortestFrame() - Base::Clock::Seconds(); early > 0)
         std::this_thread::sleep_for(std::chrono::duration<double>(early));
 }

@@ -11,6 +11,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
 #include "SelfTests/FastClock.h"
+#include "SelfTests/Gameplay/A3Olcum.h"
 #include "SelfTests/Scenario.h"
 
 using namespace Zelk;
@@ -40,7 +41,9 @@ std::unique_ptr<Window> OpenDisplay()
     if (Application::IsBatch())
         return nullptr;
     const bool hasDisplay = Application::Environment("DISPLAY") || Application::Environment("WAYLAND_DISPLAY");
-    if (Application::HasArgument("-offscreen") || (!hasDisplay && SelfTests::Scenario::IsAsked(Application::Arguments()))) {
+    const bool testsItself =
+        SelfTests::Scenario::IsAsked(Application::Arguments()) || Application::HasArgument(SelfTests::A3Olcum::Switch);
+    if (Application::HasArgument("-offscreen") || (!hasDisplay && testsItself)) {
         Graphics::Open(Graphics::Kind::OffScreen);
         return nullptr;
     }

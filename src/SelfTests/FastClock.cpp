@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
+#include "Engine/Render/Graphics.h"
 #include "Net/NetChannel.h"
 
 #include <atomic>
@@ -22,6 +23,8 @@ constexpr int64_t NanosecondsPerTick = 100;
 
 std::atomic<int64_t> ticksGone = 0;
 int serverLine = -1;
+int realPaces = 0;
+std::chrono::steady_clock::time_point lastRealStep;
 
 void StopClocks()
 {
@@ -43,6 +46,15 @@ void WaitForOtherThreads()
         std::this_thread::sleep_for(pause);
 }
 
+void TurnClocks(double seconds)
+{
+    ticksGone += int64_t(seconds * 1e9) / NanosecondsPerTick;
+    const int64_t now = Clock::Read().Utc.Ticks();
+    char done;
+    if (::send(serverLine, &now, sizeof now, MSG_NOSIGNAL) > 0)    // a server that is gone is noticed by the game
+        while (::recv(serverLine, &done, sizeof done, 0) < 0 && errno == EINTR) {}
+}
+
 }
 
 void Lead()
@@ -58,12 +70,30 @@ bool Leads() { return serverLine >= 0; }
 void Step(double seconds)
 {
     WaitForOtherThreads();    // the last frame's commands go out
-    ticksGone += int64_t(seconds * 1e9) / NanosecondsPerTick;
-    const int64_t now = Clock::Read().Utc.Ticks();
-    char done;
-    if (::send(serverLine, &now, sizeof now, MSG_NOSIGNAL) > 0)    // a server that is gone is noticed by the game
-        while (::recv(serverLine, &done, sizeof done, 0) < 0 && errno == EINTR) {}
+    TurnClocks(seconds);
     WaitForOtherThreads();
+}
+
+RealPace::RealPace() : _skipped(std::exchange(Engine::Graphics::SkipsFrames, false))
+{
+    realPaces++;
+    lastRealStep = std::chrono::steady_clock::now();
+}
+
+RealPace::~RealPace()
+{
+    realPaces--;
+    Engine::Graphics::SkipsFrames = _skipped;
+}
+
+bool RealPace::Holds() { return realPaces > 0; }
+
+void RealPace::Step(double shortest)
+{
+    using namespace std::chrono;
+    std::this_thread::sleep_until(lastRealStep + duration<double>(shortest));
+    const auto now = steady_clock::now();
+    TurnClocks(duration<double>(now - std::exchange(lastRealStep, now)).count());
 }
 
 bool TakeStep(int line)

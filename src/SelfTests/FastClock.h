@@ -15,6 +15,20 @@ void Follow();    // the server
 bool Leads();
 void Step(double seconds);    // ends when the server has lived through them and its answers have arrived
 
+/// While one of these lives, every frame is drawn and lasts as long as it really takes: for what measures frames.
+class RealPace {
+public:
+    RealPace();
+    RealPace(const RealPace&) = delete;
+    ~RealPace();
+
+    static bool Holds();
+    static void Step(double shortest);    // in place of the other
+
+private:
+    bool _skipped;
+};
+
 // The server's end of the line: it takes a step, does what is due, and says so.
 bool TakeStep(int line);    // false: none waits
 void EndStep(int line);

@@ -1,5 +1,6 @@
 #include "SelfTests/Scenario.h"
 
+#include "Engine/Core/Screen.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Box.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -36,11 +37,15 @@ Routine Scenario::Goto(int32_t scene, double pause)
 {
     if (client->SceneId == scene)
         co_return;
+    co_await Jump(scene, 90, Format("sahne {0}'e geçiş", scene));
+    co_await Seconds(pause);
+}
+
+Routine Scenario::Jump(int32_t scene, double timeout, std::string what, bool fail)
+{
     const int32_t before = enterRooms;
     Chat(Format(".goto {0}", scene));
-    co_await WaitFor([&] { return enterRooms > before && client->SceneId == scene && InWorld(); }, 90,
-                     Format("sahne {0}'e geçiş", scene));
-    co_await Seconds(pause);
+    co_await WaitFor([&] { return enterRooms > before && client->SceneId == scene && InWorld(); }, timeout, what, fail);
 }
 
 Routine Scenario::Tp(Vec2 place, double pause)
@@ -113,17 +118,28 @@ std::vector<Scenario::Npc> Scenario::NearestFirst(std::vector<Npc> npcs, Vec2 fr
     return npcs;
 }
 
-std::optional<Vec2> Scenario::TapPoint(const Npc& npc) const
+Base::Vec3 Scenario::ChestPoint(const Engine::Component& unit) const
+{
+    return client->cam->WorldToScreen(unit.MyNode().Position() + Engine::Vec3{0, 1, 0});
+}
+
+bool Scenario::OnScreen(const Base::Vec3& point) const
 {
     constexpr float margin = 20;
-    const Engine::Vec3 seen = client->cam->WorldToScreen(npc->MyNode().Position() + Engine::Vec3{0, 1, 0});
-    const Vec2 screen{seen.X, seen.Y};
-    const bool isInside =
-        seen.Z > 0 && seen.X > margin && seen.X < ShotWidth - margin && seen.Y > margin && seen.Y < ShotHeight - margin;
-    if (!isInside || (client->ui && client->ui->IsOverUi(screen)) || client->PickNpc(screen) != npc)
-        return std::nullopt;
-    return screen;
+    const float width = float(Spec.UsesScreen ? Engine::Screen::Width() : ShotWidth);
+    const float height = float(Spec.UsesScreen ? Engine::Screen::Height() : ShotHeight);
+    return point.Z > 0 && point.X > margin && point.X < width - margin && point.Y > margin && point.Y < height - margin
+           && !(client->ui && client->ui->IsOverUi({point.X, point.Y}));
 }
+
+std::optional<Vec2> Scenario::TapPoint(const Npc& npc) const
+{
+    const Base::Vec3 seen = ChestPoint(*npc);
+    const Vec2 screen{seen.X, seen.Y};
+    return OnScreen(seen) && client->PickNpc(screen) == npc ? std::optional(screen) : std::nullopt;
+}
+
+Vec2 Scenario::ScreenCentre(const Engine::Ui::Box& rect) { return rect.ToScreen(rect.Area().Center(), rect.CanvasCamera()); }
 
 Vec2 Scenario::CenterOf(const Engine::Component& control) const
 {

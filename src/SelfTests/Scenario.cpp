@@ -21,6 +21,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/FastClock.h"
+#include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/HardStop.h"
 #include "UI/Kit/ZelkGameUi.h"
@@ -60,9 +61,8 @@ std::vector<Known> Asked(const std::vector<std::string>& arguments)
     return asked;
 }
 
-std::string Folder(std::string_view argument, const char* name)
+std::string Folder(std::string_view argument, const std::filesystem::path& usual)
 {
-    const auto usual = Application::ProgramFolder().parent_path() / name;
     return std::filesystem::absolute(Application::Argument(argument, usual.string())).string();
 }
 
@@ -78,6 +78,11 @@ bool Scenario::WantsFastClock(const std::vector<std::string>& arguments)
 {
     const std::vector<Known> asked = Asked(arguments);
     return !asked.empty() && !asked[0].Spec.NeedsRealTime && std::ranges::find(arguments, "-zelkRealTime") == arguments.end();
+}
+
+bool Scenario::IsLeftAlone(const std::vector<std::string>& arguments)
+{
+    return std::ranges::any_of(Asked(arguments), [](const Known& known) { return !known.Spec.WantsCompany; });
 }
 
 std::vector<std::string_view> Scenario::Switches()
@@ -100,6 +105,8 @@ void Scenario::Begin()
     const auto node = Engine::Node::Create(std::string(asked[0].Spec.Switch));
     node->SurviveSceneLoads();
     asked[0].Make(*node).Spec = asked[0].Spec;
+    if (asked[0].Spec.UsesScreen)
+        return;
 
     // Pictures and taps are the camera's, so the windows have to be in front of it. They look for that when they are built.
     constexpr float behindNear = 0.1f;
@@ -158,21 +165,23 @@ void Scenario::Prepare()
 {
     Engine::Screen::SetTargetFrameRate(FrameRate);
     Engine::Graphics::SkipsFrames = FastClock::Leads();
-    shotFolder = Folder("-zelkShots", "ekran");
-    reportFolder = Folder("-zelkReport", "rapor");
+    const auto home = Application::IsMobile() ? Application::PersistentFolder() : Application::ProgramFolder().parent_path();
+    shotFolder = Folder("-zelkShots", home / "ekran");
+    reportFolder = Folder("-zelkReport", Spec.WritesLines ? std::filesystem::path(shotFolder) : home / "rapor");
 
     client = Engine::FindAny<Game::ZelkGameClient>();
     client->NetEventSeen.Subscribe<&Scenario::Count>(this);
-    client->input = input = std::make_shared<Game::ZelkScriptedInput>();
-    _target = std::make_shared<Engine::RenderTexture>(ShotWidth, ShotHeight, 24, 4);
-    client->cam->Target = _target;
+    if (!Spec.UsesScreen) {
+        TakeHands();
+        client->cam->Target = _target = std::make_shared<Engine::RenderTexture>(ShotWidth, ShotHeight, 24, 4);
+    }
 
     Net::ZelkNetConfig& config = *client->config;
     config.lsHost = Application::Argument("-zelkHost", config.lsHost);
-    config.lsPort = Base::ParseInt(Application::Argument("-zelkPort")).value_or(config.lsPort);
+    config.lsPort = IntArg("-zelkPort", config.lsPort);
     config.user = Application::Argument("-zelkUser", config.user);
     config.passwordMd5 = Application::Argument("-zelkMd5", Application::Environment("ZELK_MD5").value_or(config.passwordMd5));
-    client->autoEnterSlot = Base::ParseInt(Application::Argument("-zelkSlot")).value_or(0);
+    client->autoEnterSlot = IntArg("-zelkSlot", 0);
     client->autoCreateName = Application::Argument("-zelkCreate");
 }
 
@@ -204,18 +213,38 @@ void Scenario::Finish()
     peer.reset();
     const bool passed = fails.empty();
     const auto file = std::filesystem::path(reportFolder) / Spec.Report;
-    const bool isWritten = Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Report().Write(true)); });
+    if (Spec.WritesLines)
+        Step(Format("SONUÇ {0} ({1} hata, {2} uyarı)", Verdict(), fails.size(), warns.size()));
+    const bool isWritten =
+        Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Spec.WritesLines ? ReportLines() : Report().Write(true)); });
     const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";
-    Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, passed ? "GEÇTİ" : "BAŞARISIZ", counts, file.string());
+    Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, Verdict(), counts, file.string());
     if (client && client->cam)
         client->cam->Target = nullptr;
     UI::ZelkW5SystemMenuUi::QuitImmediately(passed && isWritten ? 0 : 1);
 }
 
+std::string Scenario::Verdict() const { return fails.empty() ? "GEÇTİ" : Spec.WritesLines ? "KALDI" : "BAŞARISIZ"; }
+
+std::string Scenario::ReportLines() const
+{
+    std::vector<std::string> lines = steps;
+    const auto add = [&](const std::string& heading, const Json& block) {
+        lines.push_back("---- " + heading);
+        for (size_t i = 0; i < block.Count(); i++)
+            lines.push_back(block[i].Text());
+    };
+    for (const auto& [heading, block] : _lines.Members())
+        add(heading, block);
+    if (client)
+        add("istemci günlüğü", Texts(client->Log));
+    return Base::Join(lines, "\n") + "\n";
+}
+
 Json Scenario::Report() const
 {
     Json report = Json::MakeObject();
-    report.Set("result", fails.empty() ? "GEÇTİ" : "BAŞARISIZ").Set("fails", Texts(fails));
+    report.Set("result", Verdict()).Set("fails", Texts(fails));
     if (Spec.HasWarnings)
         report.Set("warnings", Texts(warns));
     if (!skips.empty())
@@ -257,7 +286,7 @@ void Scenario::Skip(const std::string& what, const std::string& why)
 void Scenario::Check(bool ok, const std::string& text)
 {
     if (ok)
-        Step("✓ " + text);
+        Step((Spec.WritesLines ? "✔ " : "✓ ") + text);
     else
         Fail(text);
 }
@@ -279,7 +308,39 @@ std::vector<float> Scenario::Since(const std::deque<float>& values, size_t count
 Json Scenario::Point(Vec2 p) { return Json::MakeArray({F(p.X), F(p.Y)}); }
 Json Scenario::UtcTime() { return Format("{0:HH:mm:ss}", Base::DateTime::UtcNow()); }
 
+std::string Scenario::Short(std::string_view text, size_t most)
+{
+    const std::string line = Base::Replace(text, "\n", " ");
+    return Base::Utf16Length(line) > most ? Base::Utf16Substring(line, 0, most) + "…" : line;
+}
+
+// ---- the command line
+
+bool Scenario::IsOn(std::string_view name, bool usual) { return Application::Argument(name, usual ? "1" : "0") != "0"; }
+int32_t Scenario::IntArg(std::string_view name, int32_t usual)
+{
+    return Base::ParseInt(Application::Argument(name)).value_or(usual);
+}
+float Scenario::FloatArg(std::string_view name, float usual)
+{
+    return Base::ParseFloat(Application::Argument(name)).value_or(usual);
+}
+
 // ---- what it does
+
+void Scenario::TakeHands() { client->input = input = std::make_shared<Game::ZelkScriptedInput>(); }
+
+Routine Scenario::Frames(int32_t count)
+{
+    while (count-- > 0)
+        co_await Engine::NextFrame();
+}
+
+Routine Scenario::Await(Condition condition, double timeout)
+{
+    for (const Base::Clock::Stopwatch watch; !condition() && watch.Elapsed() < timeout;)
+        co_await Engine::NextFrame();
+}
 
 Routine Scenario::WaitFor(Condition condition, double timeout, std::string what, bool fail)
 {
@@ -293,7 +354,8 @@ Routine Scenario::WaitFor(Condition condition, double timeout, std::string what,
 
 void Scenario::TimedOut(double timeout, const std::string& what, bool fail)
 {
-    const std::string phase = Spec.TimeoutNamesPhase ? Format(" (durum {0})", Base::EnumName(client->Phase)) : "";
+    const std::string detail = Spec.TimeoutNamesDetail ? " " + client->PhaseDetail : "";
+    const std::string phase = Spec.TimeoutNamesPhase ? Format(" (durum {0}{1})", Base::EnumName(client->Phase), detail) : "";
     if (fail)
         Fail(Format("{0}: {1} sn zaman aşımı{2}", what, timeout, phase));
     else if (!Spec.SoftWaitsAreSilent)
@@ -307,6 +369,8 @@ Routine Scenario::Shot(std::string file)
         co_await Engine::EndOfFrame();    // the steps keep their frames
         co_return;
     }
+    constexpr int32_t disturbedFrames = 3;
+    ZelkFpsOlcum::SkipFrames(disturbedFrames);
     client->cam->Target = _target;
     const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
     constexpr int allTexturesMb = 4096;    // no frame before this one may have brought them to the device
@@ -315,9 +379,14 @@ Routine Scenario::Shot(std::string file)
     Engine::Background::TextureUploads.BufferMb = usualMb;
     Engine::Graphics::SkipsFrames = skipped;
     const std::string path = ShotPath(file);
-    Base::Files::Write(path, _target->Read().Png(false));
+    const Engine::Picture picture = (Spec.UsesScreen ? Engine::Graphics::WindowPicture() : _target)->Read();
+    try {
+        Base::Files::Write(path, picture.Png(false));
+    } catch (const Base::IoError& error) {
+        co_return Warn(std::string("ekran kaydedilemedi: ") + error.what());
+    }
     AddShot(path);
-    Step("ekran: " + path);
+    Step("ekran: " + path + (Spec.UsesScreen ? Format(" ({0}x{1})", Engine::Screen::Width(), Engine::Screen::Height()) : ""));
 }
 
 void Scenario::AddShot(const std::string& path)

@@ -16,6 +16,9 @@
 namespace Zelk::Engine {
 class RenderTexture;
 }
+namespace Zelk::Engine::Ui {
+class Box;
+}
 namespace Zelk::Game {
 class ZelkGameClient;
 class ZelkNpc;
@@ -38,13 +41,17 @@ struct ScenarioSpec {
     // Where scenarios differ.
     bool LogsInItself = false;    // its steps begin without a connection
     double LogInSeconds = 240;
-    double MostSeconds = 1200;         // the whole run; then it has failed
-    bool LogInNamesSlot = false;       // in the line "bağlan …"
-    bool TimeoutNamesPhase = false;    // "(durum CharSelect)" behind the line of a wait that ran out
+    double MostSeconds = 1200;          // the whole run; then it has failed
+    bool LogInNamesSlot = false;        // in the line "bağlan …"
+    bool TimeoutNamesPhase = false;     // "(durum CharSelect)" behind the line of a wait that ran out
+    bool TimeoutNamesDetail = false;    // there too
     bool SoftWaitsAreSilent = false;
     bool HasWarnings = true;         // in the result file
     bool ResultHasCounts = false;    // of failures and warnings, in the last line of the log
     bool NeedsRealTime = false;      // it measures, listens or downloads: no fast clock for it
+    bool WantsCompany = false;       // the test server keeps its other players, which else stay away
+    bool UsesScreen = false;         // the game keeps its window and the player's hands; pictures are of the window
+    bool WritesLines = false;    // its result file is its steps, beside the pictures; it marks with "✔" and fails with "KALDI"
 };
 
 /// The client plays by itself and checks what it sees. A scenario is its steps; the log-in, the report, the clean-up and the
@@ -65,6 +72,7 @@ public:
     };
     static bool IsAsked(const std::vector<std::string>& arguments);           // whether they start a scenario
     static bool WantsFastClock(const std::vector<std::string>& arguments);    // not with -zelkRealTime
+    static bool IsLeftAlone(const std::vector<std::string>& arguments);       // they start one that wants no company
     static std::vector<std::string_view> Switches();                          // of all scenarios
     static void Begin();                                                      // the one that the arguments ask for, if any
 
@@ -82,7 +90,7 @@ public:
 
     ScenarioSpec Spec;
     Engine::Ref<Game::ZelkGameClient> client;
-    std::shared_ptr<Game::ZelkScriptedInput> input;    // the only hands in the game
+    std::shared_ptr<Game::ZelkScriptedInput> input;    // the only hands in the game, from TakeHands on
     std::vector<std::string> steps, shots, fails, warns, skips;
     std::string shotFolder, reportFolder;
     int32_t enterRooms = 0, setPos = 0;    // how often the server has put the character into a scene, or to a place
@@ -108,6 +116,15 @@ public:
     }
     static std::vector<float> Since(const std::deque<float>& values, size_t count);    // those behind the first so many
 
+    static std::string Short(std::string_view text, size_t most = 80);    // in one line
+
+    // The command line.
+    static bool IsOn(std::string_view name, bool usual = false);    // unless "0" follows it
+    static int32_t IntArg(std::string_view name, int32_t usual);    // that too for what is no number
+    static float FloatArg(std::string_view name, float usual);
+
+    static Routine Frames(int32_t count);
+    static Routine Await(Condition condition, double timeout);    // without a word, whatever comes of it
     /// Ends on the condition, on a broken connection or when the time is over; never throws for the last two.
     Routine WaitFor(Condition condition, double timeout, std::string what, bool fail = true);
     Routine Shot(std::string file);           // of the game camera and the windows, as a PNG
@@ -143,6 +160,7 @@ public:
     // ---- In the world: Scenario.World.cpp
     void Chat(const std::string& text);    // also the way to command the server
     Routine Goto(int32_t scene, double pause = 1);
+    Routine Jump(int32_t scene, double timeout, std::string what, bool fail = true);    // also within the scene
     Routine Tp(Vec2 place, double pause = 0.8);
     Routine EnsureLevel(int32_t need);
     Routine EnsureItem(int32_t id);                              // in the bag
@@ -156,6 +174,10 @@ public:
     std::vector<Npc> Npcs() const;        // in the order in which they came
     std::vector<Npc> Monsters() const;    // the living ones
     static std::vector<Npc> NearestFirst(std::vector<Npc> npcs, Vec2 from);
+    void TakeHands();                                              // done at the start, unless it UsesScreen
+    Base::Vec3 ChestPoint(const Engine::Component& unit) const;    // its chest in the picture, and how far ahead
+    bool OnScreen(const Base::Vec3& point) const;                  // well inside the picture, and not behind a window
+    static Vec2 ScreenCentre(const Engine::Ui::Box& rect);
     std::optional<Vec2> TapPoint(const Npc& npc) const;       // none: a tap would not reach it
     Vec2 CenterOf(const Engine::Component& control) const;    // in the picture
     bool WalkTo(Vec2 place);
@@ -180,7 +202,9 @@ private:
     Routine PlayPart(Routine part);
     void TimedOut(double timeout, const std::string& what, bool fail);
     void Finish();
+    std::string Verdict() const;
     Base::Json Report() const;
+    std::string ReportLines() const;
 
     Base::Json _members = Base::Json::MakeObject(), _lines = Base::Json::MakeObject();
     std::shared_ptr<Engine::RenderTexture> _target;

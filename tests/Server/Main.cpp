@@ -85,7 +85,7 @@ void HandOver(const Door& door, bool testsItself, std::vector<std::string>& word
 /// The program takes this process over, so that whoever started it sees its end; the server ends with it.
 int Become(std::vector<std::string> words, const std::string& clientRoot)
 {
-    const bool testsItself = Scenario::IsAsked(words);    // then nobody walks into its way
+    const bool testsItself = Scenario::IsAsked(words);
     int pipe[2], clock[2] = {-1, -1};
     if (::pipe(pipe) != 0 || (Scenario::WantsFastClock(words) && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
         return 1;
@@ -93,7 +93,7 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         ::close(pipe[0]);
         ::close(clock[0]);
-        PlayUntilTold(clientRoot, !testsItself, clock[1], [&](const Door& door) {
+        PlayUntilTold(clientRoot, !Scenario::IsLeftAlone(words), clock[1], [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);
         });

@@ -162,6 +162,7 @@ Window::~Window()
 }
 
 Window* Window::Current() { return current; }
+SDL_Window* Window::Native() const { return _state->Window; }
 
 void Window::SetTitle(const std::string& title) { SDL_SetWindowTitle(_state->Window, title.c_str()); }
 

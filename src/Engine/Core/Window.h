@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+struct SDL_Window;
+
 namespace Zelk::Engine {
 
 /// The program's window. What the system tells it reaches the game through Input, Screen and Application, and they ask
@@ -50,6 +52,8 @@ public:
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);
     static bool OpenAddress(const std::string& address);
+
+    SDL_Window* Native() const;    // for SystemInput
 
 private:
     struct State;

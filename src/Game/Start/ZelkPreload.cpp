@@ -22,6 +22,7 @@
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "Game/Units/ZelkWorldModels.h"
 #include "Presentation/Fx/ZelkFxCatalog.h"
+#include "SelfTests/Gameplay/A3Olcum.h"
 
 #include <deque>
 
@@ -332,11 +333,6 @@ void Ask(const char* path)
     });
 }
 
-Priority PriorityFrom(const char* argument, Priority otherwise)
-{
-    return Base::EnumValue<Priority>(Application::Argument(argument)).value_or(otherwise);
-}
-
 /// Others lower the priority to BelowNormal while the first frames pass; this start wants its own.
 Routine Koru()
 {
@@ -362,7 +358,7 @@ void ZelkPreload::Boot()
     if (Application::Argument("-zelkOnYukleme") == "0")
         return Info("[ZELK-UZUN] ön yükleme kapalı (-zelkOnYukleme 0)");
     state.Enabled = true;
-    state.AtStart = PriorityFrom("-zelkA3OnOncelik", Priority::Low);
+    state.AtStart = SelfTests::A3Olcum::OnOncelik(Priority::Low);
     Background::SetPriority(state.AtStart);
     WarmLater = Application::HasArgument("-zelkA3IsitmaSonra");
     TakeUploadSwitch();

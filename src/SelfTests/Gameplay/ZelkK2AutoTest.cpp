@@ -71,12 +71,7 @@ const Scenario::Entry<ZelkK2AutoTest>
 /// Without the marks at which lines may break.
 std::string Bare(std::string_view text) { return Base::Replace(text, "\u200B", ""); }
 
-std::string Short(std::string_view text)
-{
-    constexpr size_t most = 90;
-    const std::string line = Base::Replace(Bare(text), "\n", " ");
-    return Base::Utf16Length(line) > most ? std::string(Base::Utf16Substring(line, 0, most)) + "…" : line;
-}
+std::string Excerpt(std::string_view text) { return Scenario::Short(Bare(text), 90); }
 
 }
 
@@ -250,7 +245,7 @@ Routine ZelkK2AutoTest::TryToTalk(Npc npc)
 
     const Net::DialogPageEvent page = Dialog().Current.value();
     Step(Format("  '{0}' diyaloğu: metin {1} \"{2}\"; {3} seçenek: {4}", npc->displayName, page.ReplyTextId,
-                Short(Dialog().CurrentText()), page.Options.size(), Base::Join(Options(), " | ")));
+                Excerpt(Dialog().CurrentText()), page.Options.size(), Base::Join(Options(), " | ")));
     if (++_dialogs == 1) {
         co_await Seconds(0.4);
         co_await Shot("nuvar_k2_diyalog.png");
@@ -271,7 +266,7 @@ Routine ZelkK2AutoTest::UseDialog()
     const Net::DialogPageEvent page = Dialog().Current.value();
     const std::string name = _talkedTo->displayName;
     Step(Format("diyalog açıldı: '{0}' metin {1}: \"{2}\"; seçenekler: {3} (kip {4}, chatType {5}, artık {6} B)",
-                Dialog().CurrentTitle(), page.ReplyTextId, Short(Dialog().CurrentText()), Base::Join(Options(), " | "),
+                Dialog().CurrentTitle(), page.ReplyTextId, Excerpt(Dialog().CurrentText()), Base::Join(Options(), " | "),
                 page.DispMode, page.ChatType, page.Leftover));
     if (page.Leftover != 0)
         Fail(Format("diyalog sayfasında {0} artık bayt", page.Leftover));
@@ -324,7 +319,7 @@ Routine ZelkK2AutoTest::ChooseFirstOption()
         Fail("seçenek dokunuşu seçim göndermedi");
     if (Dialog().Pages > pages) {
         Step(Format("yeni sayfa: metin {0} \"{1}\"; seçenekler: {2}", Dialog().Current.value().ReplyTextId,
-                    Short(Dialog().CurrentText()), Base::Join(Options(), " | ")));
+                    Excerpt(Dialog().CurrentText()), Base::Join(Options(), " | ")));
         _secondPage = PageJson(Json::MakeObject());
         co_await Shot("nuvar_k2_diyalog2.png");
     } else if (Dialog().Ends > ends) {

@@ -1,3 +1,4 @@
+#include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkMobileHud.h"
 
 #include "Base/Files.h"
@@ -146,7 +147,8 @@ Routine ZelkMobileHud::Tour()
          Engine::Screen::Height(), Engine::Screen::Dpi());
     LogWhatIsOpen();
     co_await Capture("giris_ilk");
-    CloseWindows();    // the self-tests' closer of the question about the PK mode is not built yet
+    co_await SelfTests::ZelkW5PkOnayTest::Kapat(3, [](const std::string& line) { Info("[M2-TUR] {0}", line); });
+    CloseWindows();
     co_await Shoot("hud", 2);
 
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;

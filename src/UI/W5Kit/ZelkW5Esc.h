@@ -24,6 +24,7 @@ public:
     Owner(const Ref<T>& object) : Owner(static_cast<const Engine::Object*>(object.Get()))
     {}
 
+    Engine::Object* Object() const { return _object.Get(); }    // null for anything else
     bool Gone() const { return _engine && !_object; }
     explicit operator bool() const { return _id && !Gone(); }
     bool operator==(const Owner& other) const { return _id == other._id && Gone() == other.Gone(); }

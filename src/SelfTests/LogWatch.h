@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Base/Log.h"
+
+#include <deque>
+#include <memory>
+
+namespace Zelk::SelfTests {
+
+/// Counts the errors and exceptions that any thread writes to the log while it lives.
+class LogWatch {
+public:
+    static constexpr size_t MostLines = 40;
+    struct Seen {
+        int32_t Errors = 0, Exceptions = 0;
+        std::deque<std::string> Lines;    // the first of them
+    };
+
+    explicit LogWatch(std::string ownTag);    // lines that begin with it don't count
+    LogWatch(const LogWatch&) = delete;
+    ~LogWatch();
+
+    Seen SoFar() const;
+
+private:
+    struct State;
+    std::shared_ptr<State> _state;
+};
+
+}
