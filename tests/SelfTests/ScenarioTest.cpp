@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Folders.h"
 #include "Game/Client/GameRun.h"
 
 #include <gtest/gtest.h>
