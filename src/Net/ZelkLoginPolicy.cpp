@@ -12,6 +12,7 @@ namespace {
 
 constexpr bool IsEditor = false;
 constexpr const char* BuildTestArg = "-zelkBuildTest";
+constexpr const char* MapSweepArg = "-zelkMapSweep";    // it logs in by the form too, with a digest and no password
 
 template <typename List>
 bool Has(const List& list, std::string_view name)
@@ -34,7 +35,7 @@ ZelkLoginGate Decide(bool keyStarted, bool, const Arguments& args, const Environ
         return ZelkLoginGate::Key;
     if (Has(args, PlayerSimArg))
         return ZelkLoginGate::LauncherOnly;
-    if (Has(args, BuildTestArg) && IsDeveloperStart(args, env))
+    if ((Has(args, BuildTestArg) || Has(args, MapSweepArg)) && IsDeveloperStart(args, env))
         return ZelkLoginGate::Developer;
     return ZelkLoginGate::Mobile;
 }

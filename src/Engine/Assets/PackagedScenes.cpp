@@ -42,14 +42,20 @@ void Build(const std::string& path, Scene& scene)
 void Register()
 {
     Assets::LookAgain();
+    for (const std::string& name : Names())
+        Scene::Register(name, [path = std::string(Folder) + name](Scene& scene) { Build(path, scene); });
+}
+
+std::set<std::string> Names()
+{
+    std::set<std::string> names;
     for (const std::string& root : Assets::Roots()) {
         std::error_code none;
         for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(root) / Folder, none))
-            if (file.path().extension() == Extension) {
-                const std::string name = file.path().stem().string();
-                Scene::Register(name, [path = std::string(Folder) + name](Scene& scene) { Build(path, scene); });
-            }
+            if (file.path().extension() == Extension)
+                names.insert(file.path().stem().string());
     }
+    return names;
 }
 
 Task<Ref<Scene>> LoadLater(std::string_view name)

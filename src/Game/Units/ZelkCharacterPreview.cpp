@@ -6,6 +6,7 @@
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Graphics.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RawImage.h"
@@ -51,7 +52,7 @@ void ZelkCharacterPreview::LateUpdate()
         return;
     _yaw += spin * Engine::Time::Delta();
     Pose();
-    RenderNow();
+    Engine::Graphics::SkipsFrames ? Frame() : RenderNow();
 }
 
 /// The login screens say whose character is seen.
@@ -237,26 +238,28 @@ void ZelkCharacterPreview::SavePng(const std::string& path)
     Write(path);
 }
 
+std::vector<Ref<SkinnedMeshRenderer>> ZelkCharacterPreview::HeadParts() const
+{
+    const auto namesHead = [](std::string_view name) { return Base::FindIgnoreCase(name, "_Tou") != std::string_view::npos; };
+    auto parts = _model ? Posing::SeenParts(*_model) : std::vector<Ref<SkinnedMeshRenderer>>();
+    std::erase_if(parts, [&](const auto& part) {
+        return !namesHead(part->MyNode().Name)
+               && std::ranges::none_of(part->Materials(), [&](const auto& material) { return material && namesHead(material->Name); });
+    });
+    return parts;
+}
+
 bool ZelkCharacterPreview::SaveFace(const std::string& path, float yawDeg, float distance)
 {
     constexpr float closeUp = 26;
     if (!_model || !_camera)
         return false;
-    const auto isHead = [](const SkinnedMeshRenderer& part) {
-        const auto names = [](std::string_view name) { return Base::FindIgnoreCase(name, "_Tou") != std::string_view::npos; };
-        return names(part.MyNode().Name)
-               || std::any_of(part.Materials().begin(), part.Materials().end(),
-                              [&](const auto& material) { return material && names(material->Name); });
-    };
     std::optional<Bounds> head;
-    for (const auto& part : Posing::SeenParts(*_model))
-        if (isHead(*part)) {
-            const Bounds bounds = part->WorldBounds();
-            if (head)
-                head->Include(bounds);
-            else
-                head = bounds;
-        }
+    for (const auto& part : HeadParts())
+        if (head)
+            head->Include(part->WorldBounds());
+        else
+            head = part->WorldBounds();
     if (!head)
         return false;
     const Ref<Engine::Node> bone = _model->FindDeep("Bip01 Head");

@@ -13,6 +13,7 @@ namespace Zelk::Engine {
 class Camera;
 class Light;
 class RenderTexture;
+class SkinnedMeshRenderer;
 }
 namespace Zelk::Engine::Ui {
 class RawImage;
@@ -51,6 +52,7 @@ public:
     int32_t VisibleRenderers = 0;
     int32_t TargetSamples() const;
 
+    std::vector<Engine::Ref<Engine::SkinnedMeshRenderer>> HeadParts() const;    // those that are seen
     void SavePng(const std::string& path);
     bool SaveFace(const std::string& path, float yawDeg, float distance);    // false: it has no head
 
