@@ -8,6 +8,7 @@ namespace Log = Base::Log;
 
 struct LogWatch::State {
     std::string OwnTag;
+    size_t MostLines = 0;
     Log::Handler Before;
     std::mutex Lock;
     Seen Counted;
@@ -26,9 +27,10 @@ void LogWatch::State::OnLog(const Log::Line& line)
         Counted.Lines.push_back((isError ? "HATA: " : "İSTİSNA: ") + line.Text);
 }
 
-LogWatch::LogWatch(std::string ownTag) : _state(std::make_shared<State>())
+LogWatch::LogWatch(std::string ownTag, size_t mostLines) : _state(std::make_shared<State>())
 {
     _state->OwnTag = std::move(ownTag);
+    _state->MostLines = mostLines;
     _state->Before = Log::SetHandler({});
     Log::SetHandler([state = _state](const Log::Line& line) {
         state->OnLog(line);

@@ -16,7 +16,8 @@ public:
         std::deque<std::string> Lines;    // the first of them
     };
 
-    explicit LogWatch(std::string ownTag);    // lines that begin with it don't count
+    /// Lines that begin with the tag don't count.
+    explicit LogWatch(std::string ownTag, size_t mostLines = MostLines);
     LogWatch(const LogWatch&) = delete;
     ~LogWatch();
 

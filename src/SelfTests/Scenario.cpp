@@ -211,7 +211,14 @@ void Scenario::Finish()
     if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
         Fail("sonuç toplanamadı");
     peer.reset();
-    const bool passed = fails.empty();
+    const bool isWritten = Spec.IsSurvey || WriteResult();
+    if (client && client->cam)
+        client->cam->Target = nullptr;
+    UI::ZelkW5SystemMenuUi::QuitImmediately(fails.empty() && isWritten ? 0 : 1);
+}
+
+bool Scenario::WriteResult()
+{
     const auto file = std::filesystem::path(reportFolder) / Spec.Report;
     if (Spec.WritesLines)
         Step(Format("SONUÇ {0} ({1} hata, {2} uyarı)", Verdict(), fails.size(), warns.size()));
@@ -219,9 +226,7 @@ void Scenario::Finish()
         Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Spec.WritesLines ? ReportLines() : Report().Write(true)); });
     const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";
     Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, Verdict(), counts, file.string());
-    if (client && client->cam)
-        client->cam->Target = nullptr;
-    UI::ZelkW5SystemMenuUi::QuitImmediately(passed && isWritten ? 0 : 1);
+    return isWritten;
 }
 
 std::string Scenario::Verdict() const { return fails.empty() ? "GEÇTİ" : Spec.WritesLines ? "KALDI" : "BAŞARISIZ"; }
@@ -261,7 +266,8 @@ Json Scenario::Report() const
 
 void Scenario::Step(const std::string& text)
 {
-    steps.push_back(Format("{0:HH:mm:ss.fff} UTC  {1}", Base::DateTime::UtcNow(), text));
+    steps.push_back(
+        Format(Spec.IsSurvey ? "{0:HH:mm:ss} UTC  {1}" : "{0:HH:mm:ss.fff} UTC  {1}", Base::DateTime::UtcNow(), text));
     Base::Log::Info("{0} {1}", Spec.Tag, steps.back());
 }
 
@@ -362,6 +368,16 @@ void Scenario::TimedOut(double timeout, const std::string& what, bool fail)
         Step(Format("{0}: {1} sn içinde olmadı", what, timeout));
 }
 
+Routine Scenario::DrawnFrame()
+{
+    const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
+    constexpr int allTexturesMb = 4096;    // no frame before this one may have brought them to the device
+    const int usualMb = std::exchange(Engine::Background::TextureUploads.BufferMb, allTexturesMb);
+    co_await Engine::EndOfFrame();
+    Engine::Background::TextureUploads.BufferMb = usualMb;
+    Engine::Graphics::SkipsFrames = skipped;
+}
+
 Routine Scenario::Shot(std::string file)
 {
     if (Application::IsBatch()) {
@@ -372,12 +388,7 @@ Routine Scenario::Shot(std::string file)
     constexpr int32_t disturbedFrames = 3;
     ZelkFpsOlcum::SkipFrames(disturbedFrames);
     client->cam->Target = _target;
-    const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
-    constexpr int allTexturesMb = 4096;    // no frame before this one may have brought them to the device
-    const int usualMb = std::exchange(Engine::Background::TextureUploads.BufferMb, allTexturesMb);
-    co_await Engine::EndOfFrame();
-    Engine::Background::TextureUploads.BufferMb = usualMb;
-    Engine::Graphics::SkipsFrames = skipped;
+    co_await DrawnFrame();
     const std::string path = ShotPath(file);
     const Engine::Picture picture = (Spec.UsesScreen ? Engine::Graphics::WindowPicture() : _target)->Read();
     try {

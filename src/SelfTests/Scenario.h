@@ -34,9 +34,9 @@ namespace Zelk::SelfTests {
 
 /// How a scenario is started and reported.
 struct ScenarioSpec {
-    std::string_view Switch;    // "-zelkK1Test"; nothing happens without it
-    std::string_view Tag;       // of its log lines
-    std::string_view Report;    // its result file
+    std::string_view Switch;         // "-zelkK1Test"; nothing happens without it
+    std::string_view Tag;            // of its log lines
+    std::string_view Report = {};    // its result file
 
     // Where scenarios differ.
     bool LogsInItself = false;    // its steps begin without a connection
@@ -52,6 +52,7 @@ struct ScenarioSpec {
     bool WantsCompany = false;       // the test server keeps its other players, which else stay away
     bool UsesScreen = false;         // the game keeps its window and the player's hands; pictures are of the window
     bool WritesLines = false;    // its result file is its steps, beside the pictures; it marks with "✔" and fails with "KALDI"
+    bool IsSurvey = false;       // it has no verdict: it writes its own files, and only a run that breaks off ends with 1
 };
 
 /// The client plays by itself and checks what it sees. A scenario is its steps; the log-in, the report, the clean-up and the
@@ -127,6 +128,7 @@ public:
     static Routine Await(Condition condition, double timeout);    // without a word, whatever comes of it
     /// Ends on the condition, on a broken connection or when the time is over; never throws for the last two.
     Routine WaitFor(Condition condition, double timeout, std::string what, bool fail = true);
+    static Routine DrawnFrame();              // to the end of a frame that is drawn, whatever the clock, with all its textures
     Routine Shot(std::string file);           // of the game camera and the windows, as a PNG
     void AddShot(const std::string& path);    // to the list, once
     std::string ShotPath(const std::string& file) const;
@@ -202,6 +204,7 @@ private:
     Routine PlayPart(Routine part);
     void TimedOut(double timeout, const std::string& what, bool fail);
     void Finish();
+    bool WriteResult();    // false: it could not
     std::string Verdict() const;
     Base::Json Report() const;
     std::string ReportLines() const;

@@ -243,8 +243,9 @@ std::vector<Ref<SkinnedMeshRenderer>> ZelkCharacterPreview::HeadParts() const
     const auto namesHead = [](std::string_view name) { return Base::FindIgnoreCase(name, "_Tou") != std::string_view::npos; };
     auto parts = _model ? Posing::SeenParts(*_model) : std::vector<Ref<SkinnedMeshRenderer>>();
     std::erase_if(parts, [&](const auto& part) {
-        return !namesHead(part->MyNode().Name)
-               && std::ranges::none_of(part->Materials(), [&](const auto& material) { return material && namesHead(material->Name); });
+        return !namesHead(part->MyNode().Name) && std::ranges::none_of(part->Materials(), [&](const auto& material) {
+            return material && namesHead(material->Name);
+        });
     });
     return parts;
 }
