@@ -137,7 +137,8 @@ void ZelkMapSweep::Chat(const std::string& text)
 
 Routine ZelkMapSweep::Until(Condition condition, double timeout)
 {
-    co_await Await([&] { return condition() || client->Phase == NetPhase::Failed; }, timeout);
+    co_await Await([&] { return condition() || client->Phase == NetPhase::Failed || client->Phase == NetPhase::Closed; },
+                   timeout);
 }
 
 void ZelkMapSweep::OnNet(const Net::NetEvent& event)

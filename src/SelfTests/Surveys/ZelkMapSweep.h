@@ -31,7 +31,7 @@ public:
     // ---- The run: ZelkMapSweep.cpp
     MapList BuildList();
     void Chat(const std::string& text);
-    Routine Until(Condition condition, double timeout);     // or until the connection fails; without a word
+    Routine Until(Condition condition, double timeout);     // or until the connection is lost; without a word
     std::vector<std::string> ChatSince(size_t c0) const;    // c0: how many lines had come by then
     Routine Memory(std::string where);
     void Write(const MapResult& r);
