@@ -16,6 +16,7 @@
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5MarketUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 
@@ -127,6 +128,22 @@ void Fashion(PlayedGame& game)
     game.Wait(1);
 }
 
+void Prize(PlayedGame& game)
+{
+    game.Modules().Gift->OpenPrize(why);
+    game.Wait(1);
+    game.Click("U5OdulRozet/Daire");
+    game.Wait(0.5f);
+}
+
+void Pet(PlayedGame& game)
+{
+    game.Command(".vippet add");
+    game.Command(".vippet grow 2500");
+    game.Click("VipEvcilDugmesi");
+    game.Wait(0.5f);
+}
+
 /// Without the hints and notices of a first login, which would lie over the windows.
 struct Page : Gallery::GamePage {
     Page(std::string_view name, std::function<void(PlayedGame&)> play, const PlayOptions& options)
@@ -172,18 +189,9 @@ const Page pages[] = {
     {"game-trade-stall-sell-legacy", Sell, Legacy},
     {"game-trade-stall-sell-price", OfferHerbs, Adult},
     {"game-trade-stall-store", Store, Adult},
-    {"game-trade-prize-badge", [](PlayedGame& game) { game.Modules().Gift->OpenPrize(why), game.Wait(62); }, Adult},
-    {"game-trade-pet-and-prize",
-     [](PlayedGame& game) {
-         game.Command(".vippet add");
-         game.Command(".vippet grow 2500");
-         game.Click("VipEvcilDugmesi");
-         game.Modules().Gift->OpenPrize(why);
-         game.Wait(1);
-         game.Click("U5OdulRozet/Daire");
-         game.Wait(0.5f);
-     },
-     Adult},
+    {"game-trade-prize-badge", [](PlayedGame& game) { UI::ZelkW5OnlinePrizeUi::Instance->TestTimer(0), game.Wait(0.3f); }, Adult},
+    {"game-trade-prize", Prize, Adult},
+    {"game-trade-pet", Pet, Adult},
 };
 
 }

@@ -33,11 +33,7 @@ Standing& Of(Player& player) { return player.Who.More.Get<Standing>(); }
 
 // ---- Levels and cards
 
-void SendLevel(Player& player)
-{
-    player.Send(VipMessages::Level(Of(player).Level));
-    player.Send(VipMessages::EndTime(uint64_t(Of(player).Ends)));
-}
+void SendEnd(Player& player) { player.Send(VipMessages::EndTime(uint64_t(Of(player).Ends))); }
 
 void SetLevel(Player& player, int32_t level, int32_t days)
 {
@@ -46,7 +42,8 @@ void SetLevel(Player& player, int32_t level, int32_t days)
     Of(player).Level = std::clamp<int32_t>(level, VipLevel::Normal, VipLevel::Max);
     Of(player).Ends =
         level > VipLevel::Normal ? Zelk::Base::DateTime::UtcNow().UnixSeconds() + int64_t(days) * DayMinutes * 60 : 0;
-    SendLevel(player);
+    player.Send(VipMessages::Level(Of(player).Level));
+    SendEnd(player);
 }
 
 bool AddCard(Player& player, int32_t card, int32_t minutes)
@@ -179,7 +176,9 @@ void OnEntered(Player& player)
     player.Send(cards.ToSPack());
     player.Send(Of(player).Cards.ToSPack());
     player.Send(VipPetMessages::All(Of(player).Pets));
-    SendLevel(player);
+    if (Of(player).Level != VipLevel::Normal)    // that one he has been told with the rules of the chat
+        player.Send(VipMessages::Level(Of(player).Level));
+    SendEnd(player);
 }
 
 const Area privileges("Privileges",
