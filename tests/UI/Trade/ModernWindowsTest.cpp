@@ -4,6 +4,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Ui/Box.h"
+#include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/Trade/ZelkVip.h"
@@ -201,6 +202,7 @@ TEST_F(ModernTrade, GameMastersSetPrivilegesAndGifts)
         {".hediye cevrimdisi 60", [&] { return gifts.OfflinePoolMinutes() == 60; }},
         {".hediye sihir 100", [&] { return gifts.OfflinePool == 60 * gifts.OfflinePerMinute() - 100; }},
         {".hediye ver 454 2", [&] { return gifts.BoxHint; }},
+        {".loot 16018", [] { return Items::ZelkGroundItems::Instance->Spawned > 0; }},
         {".clear", [] { return Has().CountInBag(Herb) == 0; }}};
     for (const auto& [command, holds] : steps) {
         EXPECT_FALSE(holds()) << "before " << command;
