@@ -85,6 +85,7 @@ Routine ZelkFaceShotTest::Steps()
     if (!Engine::Graphics::CanDraw())
         Skip("yüz resimleri", "çizim kapalı");
     co_await Seconds(2);
+    co_await AwaitModels();
 
     _rig = Engine::Node::Create("_P31YuzOnizleme")->Add<ZelkCharacterPreview>();
     _rig->autoFromLoginUi = _rig->showOverlay = false;
@@ -103,6 +104,19 @@ Routine ZelkFaceShotTest::Steps()
         }
     Tell(Format("BİTTİ: {0} meslek, {1}", count, shotFolder));
     co_await Seconds(0.5);
+}
+
+/// A slow device is still loading them, and would leave most professions out.
+Routine ZelkFaceShotTest::AwaitModels()
+{
+    constexpr double patience = 60;
+    const auto* const catalog = Game::ZelkClassCatalog::Instance();
+    if (!catalog)
+        co_return;
+    const auto pending = std::make_shared<size_t>(catalog->entries.size());
+    for (const auto& each : catalog->entries)
+        each.LoadModel([pending](const auto&) { --*pending; });
+    co_await Await([&] { return *pending == 0; }, patience);
 }
 
 /// Of the profession that the rig shows.

@@ -16,6 +16,7 @@ public:
 
 private:
     Routine Steps() override;
+    Routine AwaitModels();
     Routine Portray();
 
     Engine::Ref<Game::ZelkCharacterPreview> _rig;

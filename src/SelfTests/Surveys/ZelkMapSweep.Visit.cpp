@@ -100,6 +100,23 @@ Ref<Engine::Camera> CameraOver(const Vec3& aim)
     return camera;
 }
 
+/// All maps lie at the same place: any other that is loaded would stand in the picture, and light it.
+void RenderAlone(Engine::Camera& camera)
+{
+    std::vector<Ref<Engine::Node>> hidden;
+    for (const Ref<Scene>& scene : Scene::All()) {
+        const auto roots = scene->Roots();
+        const auto hasTerrain = [](const auto& root) { return bool(root->template FindBelow<Engine::Terrain>()); };
+        if (scene != Scene::Active() && std::ranges::any_of(roots, hasTerrain))
+            std::ranges::copy_if(roots, std::back_inserter(hidden), [](const auto& root) { return root->Active(); });
+    }
+    for (const auto& root : hidden)
+        root->SetActive(false);
+    camera.Render();
+    for (const auto& root : hidden)
+        root->SetActive(true);
+}
+
 template <typename T>
 void SwitchOffAll(const Scene& scene)
 {
@@ -377,7 +394,7 @@ Routine ZelkMapSweep::Capture(MapResult* r, std::string file, Ref<Engine::Camera
     co_await DrawnFrame();
     if (camera) {
         camera->Target = Graphics::Temporary({.Width = 960, .Height = 540});
-        camera->Render();
+        RenderAlone(*camera);
     }
     const auto picture = camera ? camera->Target : Graphics::WindowPicture();
     r->Pixels(picture->Read());
