@@ -191,17 +191,26 @@ void ZelkW5ActivityTipUi::Update()
     Place();
 }
 
-void ZelkW5ActivityTipUi::Rebuild()
+void ZelkW5ActivityTipUi::TakeDay()
 {
     _season = ZelkW5ActivityServerTimes::Info();
+    _day = Now().Day();
     _pending = ZelkW5ActivityServerTimes::RowsOn(Now());
-    std::erase_if(_pending, [now = ClockValue(Now())](const ActivityRow& row) { return row.StartTime <= now; });
+    std::erase_if(_pending, [now = ClockValue(Now())](const ActivityRow& row) { return row.StartTime < now; });
+}
+
+void ZelkW5ActivityTipUi::Rebuild()
+{
+    TakeDay();
+    std::erase_if(_pending, [now = ClockValue(Now())](const ActivityRow& row) { return row.StartTime == now; });
 }
 
 void ZelkW5ActivityTipUi::Tick()
 {
     if (_season != ZelkW5ActivityServerTimes::Info())
         Rebuild();
+    else if (_day != Now().Day())
+        TakeDay();
     const int32_t minute = ClockValue(Now());
     if (std::exchange(_lastMinute, minute) == minute)
         return;

@@ -72,6 +72,7 @@ public:
 private:
     static Base::DateTime Now();
     int32_t Level() const;
+    void TakeDay();    // as Rebuild, but with what begins in this very minute
     void BuildPopup();
     void Place();
     void Remove(const Ref<Box>& icon);
@@ -86,7 +87,7 @@ private:
     std::vector<Activity::ActivityRow> _pending;
     ZelkW5ActivityServerTimes::InfoPtr _season;            // that the pending ones were made for
     std::optional<std::pair<int32_t, int32_t>> _levels;    // of the latest activity that has both limits
-    int32_t _lastMinute = -1;
+    int32_t _day = 0, _lastMinute = -1;
     bool _wasInWorld = false;
 };
 
