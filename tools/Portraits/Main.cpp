@@ -1,4 +1,4 @@
-// Takes the portraits of the classes: Portraits OUT
+// Takes the portraits of the classes, and larger likenesses for the sheets of pictures: Portraits PORTRAITS LIKENESSES
 
 #include "Base/Files.h"
 #include "Engine/Animation/Animator.h"
@@ -14,6 +14,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 
 #include <cstdio>
+#include <set>
 
 using namespace Zelk::Engine;
 using Zelk::Game::ZelkClassCatalog;
@@ -21,6 +22,14 @@ using Zelk::Game::ZelkClassCatalog;
 namespace {
 
 constexpr int Side = 256;
+
+struct Framing {
+    int Pixels;
+    float Distance, AboveNeck;
+};
+constexpr Framing Head{Side, 1.4f, 0.13f}, Bust{640, 2.2f, 0.03f};
+
+constexpr const char* Villagers[] = {"Sakin_Cicekci_001"};
 
 void AddLamp(Vec3 turn, Color color, float intensity)
 {
@@ -37,7 +46,6 @@ Ref<Camera> Studio()
     camera->Background = {0, 0, 0, 0};
     camera->FieldOfView = 20;
     camera->Near = 0.05f;
-    camera->Target = std::make_shared<RenderTexture>(Side, Side, 24, 4);
     AddLamp({30, 215, 0}, {1, 0.95f, 0.86f}, 1.15f);
     AddLamp({15, 40, 0}, {0.7f, 0.8f, 1}, 0.6f);    // from behind
     Environment& air = Environment::Active();
@@ -60,9 +68,9 @@ Picture OnGround(Picture picture)
     return picture;
 }
 
-Picture Take(Camera& camera, const ZelkClassCatalog::Entry& look)
+Picture Take(Camera& camera, const std::string& name, const Framing& framing)
 {
-    const std::string model = "Figures/" + look.figure;
+    const std::string model = "Figures/" + name;
     const Ref<Node> figure = Assets::Load<Template>(model)->Clone();
     for (const auto& clip : Assets::LoadAll<AnimationClip>(model))
         if (clip->Name.find("_HuXi") != std::string::npos) {
@@ -70,20 +78,21 @@ Picture Take(Camera& camera, const ZelkClassCatalog::Entry& look)
             break;
         }
     figure->SetRotation(Quat::Euler(0, 18, 0));
-    const Vec3 face = figure->FindDeep("Bip01 Head")->WorldPosition() + Vec3{0, 0.13f, 0};
-    camera.MyNode().SetPosition(face + Vec3{0, 0.05f, 1.4f});
+    const Vec3 face = figure->FindDeep("Bip01 Head")->WorldPosition() + Vec3{0, framing.AboveNeck, 0};
+    camera.MyNode().SetPosition(face + Vec3{0, 0.05f, framing.Distance});
     camera.MyNode().LookAt(face);
+    camera.Target = std::make_shared<RenderTexture>(framing.Pixels, framing.Pixels, 24, 4);
     camera.Render();
     figure->DestroyNow();
-    return OnGround(camera.Target->Read());
+    return camera.Target->Read();
 }
 
 }
 
 int main(int count, char** arguments)
 {
-    if (count != 2) {
-        std::fputs("usage: Portraits OUT\n", stderr);
+    if (count != 3) {
+        std::fputs("usage: Portraits PORTRAITS LIKENESSES\n", stderr);
         return 2;
     }
     try {
@@ -92,10 +101,16 @@ int main(int count, char** arguments)
         const ZelkClassCatalog* classes = ZelkClassCatalog::Instance();
         if (!classes)
             throw std::runtime_error("there are no classes");
+        const Zelk::Base::Files::Path portraits = arguments[1], likenesses = arguments[2];
+        std::set<std::string> sitters(std::begin(Villagers), std::end(Villagers));
         for (const ZelkClassCatalog::Entry& look : classes->entries)
             if (const std::string name = Zelk::UI::ZelkMainHud::PortraitName(look.profession);
-                !name.empty() && !look.figure.empty())
-                Zelk::Base::Files::Write(std::string(arguments[1]) + "/" + name + ".png", Take(*camera, look).Png(false));
+                !name.empty() && !look.figure.empty()) {
+                Zelk::Base::Files::Write(portraits / (name + ".png"), OnGround(Take(*camera, look.figure, Head)).Png(false));
+                sitters.insert(look.figure);
+            }
+        for (const std::string& figure : sitters)
+            Zelk::Base::Files::Write(likenesses / (figure + ".png"), Take(*camera, figure, Bust).Png());
         World::Reset();
         Graphics::Close();
         return 0;

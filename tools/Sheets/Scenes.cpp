@@ -2,6 +2,7 @@
 
 #include "Look.h"
 
+#include "Base/Files.h"
 #include "Base/Numbers.h"
 
 #include <algorithm>
@@ -67,6 +68,15 @@ void Landscape(Brush& brush, const Rect& area, uint32_t seed)
 const Look scene("scene", [](Brush& brush, std::string_view detail) {    // "scene 3"
     Landscape(brush, brush.All(), Seed(detail));
 });
+
+// Dark at the left and below, where a card writes on it.
+const Look dimmedScene("dimmed", [](Brush& brush, std::string_view detail) {
+    Landscape(brush, brush.All(), Seed(detail));
+    brush.Fill(Box(brush.All()), [w = brush.Width, h = brush.Height](const Vec2& p) {
+        return Black.WithAlpha(0.8f * std::max(1 - Smooth(w * 0.4f, w * 0.85f, p.X), Smooth(h * 0.3f, h * 0.7f, p.Y) * 0.85f));
+    });
+});
+
 const Look framedScene("framed", [](Brush& brush, std::string_view detail) {
     Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
     Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
@@ -161,31 +171,35 @@ const Look sky("sky", [](Brush& brush, std::string_view detail) {    // stars, s
     }
 });
 
-// Head and shoulders before a coloured ground: "portrait red long".
+/// The mean of a square of pixels, each weighing as much as it covers.
+Color MeanOf(const Picture& picture, const Vec2& corner, float side)
+{
+    constexpr int Samples = 4;
+    Color sum{0, 0, 0, 0};
+    for (int i = 0; i < Samples * Samples; i++) {
+        const Vec2 at = corner + Vec2{float(i % Samples) + 0.5f, float(i / Samples) + 0.5f} * (side / Samples);
+        const Color seen = picture
+                               .At(std::clamp(int(at.X), 0, picture.Width - 1),
+                                   picture.Height - 1 - std::clamp(int(at.Y), 0, picture.Height - 1))
+                               .ToColor();
+        sum = {sum.R + seen.R * seen.A, sum.G + seen.G * seen.A, sum.B + seen.B * seen.A, sum.A + seen.A};
+    }
+    return sum.A > 0 ? Color{sum.R / sum.A, sum.G / sum.A, sum.B / sum.A, sum.A / (Samples * Samples)} : sum;
+}
+
+// A likeness that Portraits took, before a coloured ground: "portrait red Sakin_Cicekci_001". A small one shows only the head.
 const Look portrait("portrait", [](Brush& brush, std::string_view detail) {
     const Color color = ColorNamed(FirstWord(detail));
-    const float w = brush.Width, h = brush.Height, s = std::min(w, h);
-    const Vec2 head{w / 2, h * 0.4f};
-    brush.Each([=](const Vec2& p) { return Mix(Mix(color, Deep, 0.45f), Black, (p - head).Length() / s * 0.95f); });
-    const Color hair = Mix(Black, Brown, 0.35f), skin{0.86f, 0.68f, 0.52f, 1}, robe = Mix(color, Deep, 0.35f);
-    const float r = s * 0.17f;
-    if (detail == "long")
-        brush.Fill(Both(Oval({w / 2, h * 0.5f}, {r * 1.5f, r * 2.5f}), Disc(head - Vec2{0, r * 0.25f}, r * 1.35f)), hair);
-    brush.Fill(Oval({w / 2, h * 1.08f}, {s * 0.48f, h * 0.42f}), Down(h * 0.6f, Shade(robe, 1.5f), h, Shade(robe, 0.6f)));
-    brush.Fill(Polygon({{w / 2 - r * 0.5f, h * 0.62f}, {w / 2 + r * 0.5f, h * 0.62f}, {w / 2, h * 0.88f}}), Shade(skin, 0.8f));
-    brush.Fill(Box({w / 2 - r * 0.42f, head.Y + r * 0.5f, r * 0.84f, r * 1.2f}, r * 0.2f), Shade(skin, 0.72f));
-    brush.Fill(Oval(head, {r, r * 1.25f}), Across(head.X - r, Shade(skin, 1.08f), head.X + r, Shade(skin, 0.78f)));
-    const Shape cap = Common(Oval(head - Vec2{0, r * 0.12f}, {r * 1.14f, r * 1.32f}), Box({0, 0, w, head.Y - r * 0.38f}));
-    brush.Fill(Both(cap, Disc(head - Vec2{0, r * 1.5f}, r * 0.42f)), hair);
-    for (const float side : {-1.0f, 1.0f}) {
-        brush.Fill(Oval(head + Vec2{side * r * 0.42f, r * 0.05f}, {r * 0.17f, r * 0.1f}), Black);
-        brush.Fill(
-            Line(head + Vec2{side * r * 0.22f, -r * 0.2f}, head + Vec2{side * r * 0.66f, -r * 0.24f}, std::max(1.0f, r * 0.08f)),
-            hair);
-        brush.Fill(Line({w / 2 + side * r * 0.5f, h * 0.64f}, {w / 2, h * 0.9f}, std::max(1.0f, r * 0.14f)), Gold);
-    }
-    brush.Fill(Line(head + Vec2{-r * 0.2f, r * 0.62f}, head + Vec2{r * 0.2f, r * 0.62f}, std::max(1.0f, r * 0.09f)),
-               Shade(Cinnabar, 1.1f));
+    const std::string file = "likenesses/" + std::string(detail) + ".png";
+    const Picture likeness = Picture::Decode(Zelk::Base::Files::Read(file), file);
+    const float w = brush.Width, h = brush.Height, share = h < 100 ? 0.72f : 1;
+    const float step = float(likeness.Height) * share / h;
+    const Vec2 corner{(float(likeness.Width) - w * step) / 2, float(likeness.Height) * (1 - share) * 0.2f};
+    brush.Each([&](const Vec2& p) {
+        const Color ground = Mix(Mix(color, Deep, 0.45f), Black, (p - Vec2{w / 2, h * 0.4f}).Length() / std::min(w, h) * 0.95f);
+        const Color seen = MeanOf(likeness, corner + p * step, step);
+        return Mix(ground, seen.WithAlpha(1), seen.A);
+    });
 });
 
 void Rose(Brush& brush, const Vec2& middle, float size)
