@@ -220,7 +220,7 @@ void OnKilled(Fighter& dead, Fighter&)
         const bool won = std::exchange(run.ChiefCame, true);
         for (const auto& [crid, from] : run.Players)
             if (Player* const player = world.Find<Player>(crid); player && won) {
-                Bag::Pay(*player, Prize);
+                Bag::Pay(*player, Season::WithMoneyBonus(*player, Prize));
                 Season::Did(*player, "DungeonClear");
             } else if (player) {
                 player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));

@@ -8,6 +8,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Skills/States.h"
+#include "Server/Season/Card.h"
 
 /// Players who attack and use skills. The client names the moment at which a swing or a cast hits.
 namespace Server {
@@ -198,7 +199,7 @@ void Reward(Fighter& dead, Fighter& by)
     Player* const player = dynamic_cast<Player*>(&by);
     const Monster* const monster = dynamic_cast<const Monster*>(&dead);
     if (player && monster)
-        player->Gain(10 * monster->What.Level);
+        player->Gain(Season::WithExpBonus(*player, 10 * monster->What.Level));
 }
 
 /// Mana comes back by itself; who sits gets more of it, and life too.

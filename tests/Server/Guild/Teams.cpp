@@ -11,6 +11,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Season/Card.h"
 
 /// Teams last as long as two of their members are in the game.
 namespace Server {
@@ -316,7 +317,7 @@ void Share(Fighter& dead, Fighter& by)
         return;
     for (const Mate& mate : team->Members)
         if (mate.Who != killer && mate.Who->DistanceTo(dead) <= ShareRange)
-            mate.Who->Gain(expPerLevel * monster->What.Level);
+            mate.Who->Gain(Season::WithExpBonus(*mate.Who, expPerLevel * monster->What.Level));
 }
 
 void Describe(const Player& player, PlayerSpawn& spawn)

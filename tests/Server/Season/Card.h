@@ -39,6 +39,12 @@ void SeedCard(GameWorld& world, Character& who);    // a dozen tiers and the pas
 Zelk::Protocol::Game::TalvorPlatInfo PassOf(Player& player);    // without a pass: not Has, and what one would give
 void GivePass(GameWorld& world, Character& who);
 bool UseReroll(Player& player);    // false: none is left today; tells the player what remains
+
+// What monsters give and a teleport costs, with the pass's bonus where there is one.
+int64_t WithExpBonus(Player& player, int64_t exp);
+int64_t WithMoneyBonus(Player& player, int64_t copper);
+int64_t WithTeleportDiscount(Player& player, int64_t copper);
+
 void SendPass(Player& player, uint16_t req = 0);
 
 // ---- Standings.cpp

@@ -2,7 +2,7 @@
 #include "Server/Core/Player.h"
 #include "Server/Season/Card.h"
 
-// The season pass. Of its perks this server knows the card's path, the calendar's, the re-rolls and the looks.
+// The season pass. Each area asks here for the perks that concern it.
 namespace Server::Season {
 
 using namespace Zelk::Protocol::Game;
@@ -27,6 +27,11 @@ Pass& Held(GameWorld& world, Character& who)
     if (std::exchange(pass.RerollsEnd, DayEnd(world)) != pass.RerollsEnd)
         pass.Rerolls = File().taskRerollsPerDay;
     return pass;
+}
+
+int64_t Changed(Player& player, int64_t amount, int32_t percent)
+{
+    return IsOn(player.World) && Held(player.World, player.Who).Has ? amount * (100 + percent) / 100 : amount;
 }
 
 void OnCommand(Player& master, const GmWords& words)
@@ -98,6 +103,10 @@ bool UseReroll(Player& player)
     SendPass(player);
     return true;
 }
+
+int64_t WithExpBonus(Player& player, int64_t exp) { return Changed(player, exp, File().expPercent); }
+int64_t WithMoneyBonus(Player& player, int64_t copper) { return Changed(player, copper, File().moneyPercent); }
+int64_t WithTeleportDiscount(Player& player, int64_t copper) { return Changed(player, copper, -File().teleportDiscountPercent); }
 
 void SendPass(Player& player, uint16_t req)
 {

@@ -3,6 +3,8 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Travel/Riding.h"
+#include "Server/Forge/Smith.h"
+#include "Server/Season/Card.h"
 
 // Who is meant at the end of a way, teleports, and the choice of a village.
 
@@ -15,6 +17,8 @@ namespace {
 constexpr uint32_t NpcNameBase = 20'000'000;    // the sample data name an NPC by this and its id
 constexpr uint32_t AskVillage = 50'020'004;
 constexpr uint16_t Refused = 1;
+constexpr int64_t Fare = 2500;
+constexpr uint32_t FareOfTeleport = 4;    // among the reasons for which money is spent
 constexpr float TransportSeconds = 2;
 constexpr uint8_t Villages[] = {1, 4, 70, 35};
 
@@ -28,11 +32,14 @@ void OnWhoIsMeant(Player& player, const HPackMessage& request)
     }
 }
 
-void Transport(Player& player, uint32_t scene, float x, float z)
+/// Who can't pay the fare travels for nothing, so that a new character gets everywhere.
+void Transport(Player& player, uint32_t scene, float x, float z, int64_t fare = 0)
 {
     const auto start = player.World.Rows.StartOf(int32_t(scene));
     if (!start || player.Dead)
         return player.Send(AutoPathMessages::ChuanSongFailed(Refused));
+    if (fare > 0)
+        Smith::Pay(player, Season::WithTeleportDiscount(player, fare), FareOfTeleport);
     player.World.ToAll(player, AutoPathMessages::DoTransport(player.Crid));
     const SceneStart there = x > 0 && z > 0 ? SceneStart{start->Scene, x, z} : *start;
     player.World.After(TransportSeconds, [&world = player.World, crid = player.Crid, there] {
@@ -55,11 +62,11 @@ void OnMainTask(Player& player, const HPackMessage& request)
 void OnActivity(Player& player, const HPackMessage& request)
 {
     if (const auto wanted = AutoPathMessages::ParseGotoActivity(request))
-        Transport(player, wanted->Scene, float(wanted->X), float(wanted->Z));
+        Transport(player, wanted->Scene, float(wanted->X), float(wanted->Z), Fare);
 }
 
 /// All that the assistant knows of lies in the town.
-void OnAssistant(Player& player, const HPackMessage&) { Transport(player, Villages[0], 0, 0); }
+void OnAssistant(Player& player, const HPackMessage&) { Transport(player, Villages[0], 0, 0, Fare); }
 
 void OfferVillages(Player& player)
 {
