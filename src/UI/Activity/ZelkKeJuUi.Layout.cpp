@@ -6,6 +6,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Start/ZelkMobileMode.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -19,6 +20,7 @@ using ZelkUiKit::PlacedButton;
 namespace {
 
 constexpr Vec2 Centre{0.5f, 0.5f}, BottomCentre{0.5f, 0}, TopLeft{0, 1};
+constexpr float PhoneScale = 1.4f;
 constexpr bool Wraps = true, Framed = true;
 
 }
@@ -46,6 +48,10 @@ void ZelkKeJuUi::BuildInvite()
 void ZelkKeJuUi::BuildExam()
 {
     UsePanel("SinavPenceresi", Centre, {0, 30}, {560, 480});
+    if (Game::ZelkMobileMode::On()) {    // answers are given with a thumb, against the clock
+        Win->SetPosition({});
+        Win->SetScale(std::clamp(Win->Parent()->Height() * 0.95f / Win->Height(), 1.0f, PhoneScale));
+    }
     Kit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
     const Ref<Button> close = PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
     close->MyNode().FindBelow<Label>(true)->Box().Stretch();    // the usual margins leave no room for the letter

@@ -46,6 +46,11 @@ Ref<Label> Line(const Ref<Box>& box, const Markup& text, const Color& color = {}
     return label;
 }
 
+Color Legible(const Color& color)    // violet is too dark to be read on the list
+{
+    return color.G < 0.5f ? Lerp(color, Color(), 0.45f) : color;
+}
+
 void Word(const Ref<Box>& box, const char* picture, Align align)
 {
     const Ref<Label> word = Line(ZelkW5Ui::Stretch(Format("{0}{1}", CaptionPrefix, picture), box),
@@ -197,8 +202,12 @@ void ZelkW5ActivityUi::BuildWindow()
     _listContent =
         ZelkW5Ui::ScrollView(TL("ActivityList", WindowRect, 10, 107, 759, 336), _listScroll, M::RowStep, /*fromTop*/ true);
     BuildSide();
+}
 
-    const Ref<Label> probe = Line(TL("OlcuProbe", WindowRect, 0, 0, 0, 0), {});
+void ZelkW5ActivityUi::DressAndMeasure()
+{
+    const Ref<Label> probe = ZelkW5Ui::Text(TL("OlcuProbe", WindowRect, 0, 0, 0, 0), "", M::TextSize, {});
+    KeepDressed();    // it enlarges small texts
     for (const char* word : {"ET_Imp1", "ET_Imp2", "ET_Imp3"}) {
         probe->SetText(WordOf(word));
         _impW = std::max(_impW, std::ceil(probe->PreferredWidth()) + 8);
@@ -267,7 +276,7 @@ void ZelkW5ActivityUi::BuildInfo()
 ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, DateTime now)
 {
     const int32_t importance = row.R.Importance >= 1 && row.R.Importance < std::ssize(ImpCol) ? row.R.Importance : 0;
-    const Color& colour = ImpCol[importance];
+    const Color colour = ImpCol[importance], ink = Legible(colour);
     RowView view;
     view.row = row;
     const Ref<Box> rect = view.rect = TL(Format("Satir_{0}", row.Id()), _listContent, 0, y, M::ListW, M::RowH);
@@ -275,10 +284,10 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
     view.select = ZelkW5Ui::Img(TL("select", rect, _impW + 2, 0, 629 - _impW, M::RowH), Th().goldHi.WithAlpha(0.22f));
     if (importance) {
         view.imp = ZelkW5Ui::Img(TL("onem", rect, 1, 2, _impW, 19), Color{colour.R / 4, colour.G / 4, colour.B / 4, 0.9f});
-        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", &view.imp->Box()), WordOf(Format("ET_Imp{0}", importance)), M::TextSize, colour,
+        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", &view.imp->Box()), WordOf(Format("ET_Imp{0}", importance)), M::TextSize, ink,
                        Align::Center);
     }
-    view.name = Line(TL("name", rect, _impW + 4, 2, 238 - _impW, 20), Tx(row.R.NameTextId), colour);
+    view.name = Line(TL("name", rect, _impW + 4, 2, 238 - _impW, 20), Tx(row.R.NameTextId), ink);
     view.time = Line(TL("time", rect, 247, 2, 123, 20), TimeCell(row.R));
     view.level = Line(TL("level", rect, 365, 2, 32, 20), LevelCell(row.R), {}, Align::Center);
     view.count = Line(TL("count", rect, 398, 2, 51, 20), CountCell(row.R, Ui->client->combat ? Ui->client->combat->Level : 0), {},

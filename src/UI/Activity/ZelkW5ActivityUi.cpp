@@ -72,7 +72,7 @@ void ZelkW5ActivityUi::Build()
     _tt = ZelkW5Tooltip::Create(Scaled);
     BuildWindow();
     BuildInfo();
-    KeepDressed();
+    DressAndMeasure();
     const Ref<ZelkActivityUi> legacy = Ui->Activity;
     legacy->Wear(*this, {.root = &WindowRect->MyNode(),
                          .show = [this](bool on) { Show(on); },

@@ -132,6 +132,7 @@ private:
     void BuildTabs();
     void BuildSide();
     void BuildInfo();
+    void DressAndMeasure();    // how wide the badges of importance are
     RowView BuildRow(const Row& row, float y, DateTime now);
     void BuildRows();
     const Row* Listed(int32_t id) const;
