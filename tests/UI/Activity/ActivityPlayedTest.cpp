@@ -9,6 +9,9 @@
 #include "Engine/Core/Input.h"
 #include "Features/ZelkSystemSet.h"
 #include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkAssistantUi.h"
+#include "Features/Trade/ZelkGifts.h"
+#include "Server/Activity/Festival.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/Activity/ZelkDungeonUi.h"
@@ -38,6 +41,7 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -74,6 +78,34 @@ void SlayAllNear(PlayedGame& game)
     game.Settle();
 }
 
+void AskTheMaster(PlayedGame& game, Server::Festival::Asks what)
+{
+    std::optional<int32_t> option;
+    const auto listening = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {
+        if (const auto* page = e.As<Net::DialogPageEvent>())
+            option = int32_t(std::ranges::find(page->Options, what, &Net::DialogOption::TextId) - page->Options.begin());
+    });
+    std::string why;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = game.Client->FindNpc(crid); uint32_t(npc->excelId) == Server::Festival::Master)
+            game.Client->TalkTo(npc, why);
+    game.Until("the talk", [&] { return option.has_value(); });
+    game.Client->SelectDialog(*option);
+    game.Settle();
+}
+
+int64_t MoneyOf(PlayedGame& game)
+{
+    int64_t money = 0;
+    game.OnServer([&](Server::Player& player) { money = player.Who.Money + player.Who.FreeMoney; });
+    return money;
+}
+
+struct ActivityInBoth : testing::TestWithParam<bool> {
+    PlayedGame game{{.LegacyHud = GetParam()}};
+    ~ActivityInBoth() override { EXPECT_EQ(game.Failures(), std::vector<std::string>()); }
+};
+
 /// Sets the server's wall clock, whatever the machine's says.
 struct ServerWall {
     ServerWall()
@@ -89,6 +121,8 @@ struct ServerWall {
 };
 
 }
+
+INSTANTIATE_TEST_SUITE_P(Generations, ActivityInBoth, testing::Bool(), [](auto run) { return run.param ? "Legacy" : "W5"; });
 
 TEST(ActivityRows, ARunAcrossMidnightIsActiveOnBothSides)
 {
@@ -181,6 +215,86 @@ TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
     game.Click("bn_Activity");
     AnswerYes(game);
     game.Until("the town", [&] { return game.Client->SceneId == 1; });
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+TEST(ActivityPlayed, RemindersGoOnAfterMidnightAndTheWeeksTurn)
+{
+    ServerWall wall;
+    wall.Now = DateTime(2026, 11, 14, 23, 59);    // a Saturday
+    PlayedGame game({.Season = false});
+    const auto tips = ZelkW5ActivityTipUi::Instance;
+    game.Wait(0.2f);
+    EXPECT_EQ(tips->PendingCount(), 0u);
+    for (const auto& [minutes, icons] : {std::pair(1, 0u), {359, 0u}, {1, 1u}, {1, 1u}}) {
+        wall.Now = wall.Now.AddMinutes(minutes);
+        game.Wait(0.2f);
+        ASSERT_EQ(tips->Icons.size(), icons) << wall.Now.Hour() << ":" << wall.Now.Minute();
+    }
+    EXPECT_EQ(tips->Icons[0].activity, 104);
+}
+
+TEST(ActivityPlayed, TheLegacyListFollowsTheServerAndLeadsThere)
+{
+    ServerWall wall;
+    wall.Now = DateTime(2026, 11, 16, 18, 10);
+    PlayedGame game({.Level = 25, .LegacyHud = true});
+    ZelkActivityUi& window = *game.Ui->Activity;
+    const auto join = [&](int32_t id) {
+        if (!window.Open())
+            game.Press(Engine::Key::Slash);
+        game.Settle();
+        game.Wait(0.2f);
+        const std::string above = window.RowsText.substr(0, window.RowsText.find(Base::Format("{0}|", id)));
+        game.Click(Base::Format("EtkinlikPenceresi/Satir{0}", std::ranges::count(above, '\n')));
+        game.Wait(0.2f);
+        EXPECT_EQ(window.SelectedId, id);
+        game.Click("EtkinlikPenceresi/Katıl");
+    };
+    game.Command(".money 10000");
+    game.Command(".etkinlik saat 18:10");
+    const int64_t money = MoneyOf(game);
+
+    join(107);    // begins at ten
+    EXPECT_TRUE(window.Open() && window.LastJoin.empty()) << window.LastJoin;
+    join(101);
+    EXPECT_EQ(window.LastJoin, "npc");
+    game.Wait(4);
+    game.OnServer([](Server::Player& player) { EXPECT_LT(player.DistanceTo(232, 102), 4); });
+    join(106);
+    EXPECT_EQ(window.LastJoin, "4769");
+    game.Until("the town", [&] { return game.Client->SceneId == 1; });
+    EXPECT_EQ(MoneyOf(game), money - 2500);
+    EXPECT_EQ(game.Failures(), std::vector<std::string>());
+}
+
+TEST(ActivityPlayed, TheLegacyAssistantGivesEachGiftOnce)
+{
+    PlayedGame game({.Level = 25, .LegacyHud = true});
+    ZelkAssistantUi& window = *game.Ui->Assistant;
+    const auto use = [&](const std::string& button) {
+        game.Click("YardimciPenceresi/" + button);
+        game.Settle();
+        game.Wait(0.2f);
+        ZelkMsgBallUi::HideBox();
+    };
+    game.Click("BN_ZhuShou");
+    game.Settle();
+    game.Wait(0.2f);
+    const int64_t money = MoneyOf(game);
+    use("Günlük maaşı al");
+    const int64_t paid = MoneyOf(game);
+    EXPECT_GT(paid, money);
+    use("Günlük maaşı al");
+    EXPECT_EQ(MoneyOf(game), paid);
+    use("Günlük hediyeyi al");
+    EXPECT_FALSE(Base::Contains(window.StateText(), "alınabilir")) << window.StateText();
+
+    use("Çevrimiçi ödülü başlat");
+    game.Until("the prize", [&] { return Base::Contains(window.StateText(), "hazır"); }, 120);
+    window.LastResult.clear();
+    use("Ödülü al");
+    EXPECT_NE(window.LastResult, "");
     EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }
 
@@ -287,15 +401,9 @@ TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
     EXPECT_EQ(leader.Dungeon->ClosedScenes.size(), 1u);
 }
 
-TEST(ActivityPlayed, TheMasterOfTheFestivalOpensTheDungeons)
+TEST_P(ActivityInBoth, TheMasterOfTheFestivalOpensTheDungeons)
 {
-    PlayedGame game;
-    std::string why;
-    for (const auto& [crid, node] : game.Client->Npcs)
-        if (const auto npc = game.Client->FindNpc(crid); npc->excelId == 30729)
-            game.Client->TalkTo(npc, why);
-    game.Until("the talk", [&] { return game.Client->DialogNpcCrid != 0; });
-    game.Client->SelectDialog(0);
+    AskTheMaster(game, Server::Festival::ForDungeons);
     game.Until("the window", [&] { return game.Ui->Dungeon->Open(); }, 3);
 }
 
@@ -316,9 +424,8 @@ TEST(ActivityPlayed, OnlyTheNewestQuestionOfATeamIsAskedAndNotByEnter)
     EXPECT_FALSE(asks.at(0)->Answered || ZelkW5Modal::IsOpen());
 }
 
-TEST(ActivityPlayed, ACartWaitsForItsOwnerAndArrivesOrIsLost)
+TEST_P(ActivityInBoth, ACartWaitsForItsOwnerAndArrivesOrIsLost)
 {
-    PlayedGame game;
     ZelkEscortUi& box = *game.Ui->Escort;
     game.Command(".eskort yarat");
     game.Until("the box", [&] { return Base::Contains(box.BoxText(), "Lonca kervanı: Alp"); });
@@ -365,9 +472,8 @@ TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
     }
 }
 
-TEST(ActivityPlayed, AnExamFromTheInvitationToTheScore)
+TEST_P(ActivityInBoth, AnExamFromTheInvitationToTheScore)
 {
-    PlayedGame game;
     const KeJu::ZelkKeJu& exam = *game.Modules().KeJu;
     game.Command(".keju soru 3");
     game.Command(".keju davet");
@@ -383,6 +489,50 @@ TEST(ActivityPlayed, AnExamFromTheInvitationToTheScore)
     EXPECT_EQ(exam.TotalScore, 10);
     EXPECT_EQ(exam.AnswerLog.size(), 2u);
     EXPECT_FALSE(ZelkKeJuUi::Instance->Open());
+}
+
+TEST_P(ActivityInBoth, TheGhostPotFillsAndIsHandedIn)
+{
+    using Ghost::ZelkGhostPot;
+    const ZelkGhostPot& pot = *game.Modules().GhostPot;
+    AskTheMaster(game, Server::Festival::ForGhostPot);
+    ASSERT_TRUE(pot.Jar());
+    game.Command(".hayalet adet 1000");
+    game.OnServer([](Server::Player& player) {
+        for (const float aside : {1.0f, 2.0f, 3.0f})
+            player.World.Add<Server::Monster>(player.Scene, player.X + aside, player.Z - 3, *player.World.Rows.FindKind(12001));
+    });
+    SlayAllNear(game);
+    game.Wait(0.5f);
+    EXPECT_EQ(std::pair(ZelkGhostPot::Souls(pot.Jar()), ZelkGhostPot::Exp(pot.Jar())), std::pair(1001, 14));
+    EXPECT_EQ(pot.FullCount, 1);
+    EXPECT_TRUE(Base::Contains(game.Ui->Chat->LogText(), pot.RollTexts.back())) << pot.RollTexts.back();
+    AskTheMaster(game, Server::Festival::ForGhostPot);
+    ASSERT_EQ(pot.Jars().size(), 1u);
+    EXPECT_EQ(ZelkGhostPot::Souls(pot.Jar()), 0);
+}
+
+TEST(ActivityPlayed, ThePassRaisesWhatMonstersGiveAndLowersTheFare)
+{
+    PlayedGame game({.Level = 40});
+    const auto expOfAKill = [&] {
+        int64_t gained = 0;
+        game.OnServer([&](Server::Player& player) {
+            const int64_t before = player.Who.Exp;
+            player.Hit(player.World.Add<Server::Monster>(player.Scene, player.X, player.Z, *player.World.Rows.FindKind(12001)),
+                       1e6f);
+            gained = player.Who.Exp - before;
+        });
+        return gained;
+    };
+    const int64_t plain = expOfAKill();
+    game.Command(".plat ver");
+    game.Command(".money 10000");
+    EXPECT_EQ(expOfAKill(), plain * 12 / 10);
+    const int64_t money = MoneyOf(game);
+    game.Modules().AutoPath->ActivityTransport(31, 200, 120);
+    game.Settle();
+    EXPECT_EQ(money - MoneyOf(game), 1250);
 }
 
 TEST(ActivityPlayed, TheHuntKillsDrinksPicksUpAndStops)

@@ -2,12 +2,14 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Contest/ZelkRank.h"
 #include "Features/Contest/ZelkSiege.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Contest/ZelkContestUi.h"
@@ -19,6 +21,7 @@
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 
 #include <gtest/gtest.h>
@@ -317,6 +320,74 @@ TEST(RankWindows, TheLegacyOneTurnsPages)
         game.Use("SiralamaPenceresi/>");
     EXPECT_EQ(ranks.PageNo, 3);
     EXPECT_EQ(ranks.MyText(), "Muhafız seviyesi — sıram: 5.");
+}
+
+TEST(RankWindows, EachLegacyListIsPagedToItsEndAndFindsTheOwnPlace)
+{
+    Played game({.Level = 55, .LegacyHud = true});
+    game.Do(".kusatma lonca Bozkir");
+    game.OnServer([](Server::Player& player) {
+        const Server::Guild own = *Server::Guilds::Of(player);
+        for (uint32_t id = 9001; id <= 9020; id++) {
+            Server::Guild& other = Server::Guilds::All(player.World)[id];
+            other.Info = own.Info;
+            other.Info.CorpsId = id;
+            other.Info.Name = Base::Format("Oba{0}", id);
+            other.Info.Activity = own.Info.Activity + 1;
+        }
+    });
+    ZelkRankUi& ranks = *game.Ui->Rank;
+    const Rank::ZelkRank& module = *game.Modules().Rank;
+    ranks.Toggle();
+    const struct {
+        const char *Tab, *Own;    // nothing: he is not in it
+    } lists[] = {{"Seviye", "Alp"},   {"Meslek", "Alp"},         {"Gök Büyücüsü", nullptr}, {"Dövüşçü", nullptr},
+                 {"Şifacı", nullptr}, {"Kızıl Büyücü", nullptr}, {"Lonca gücü", "Bozkir"},  {"Lonca etkinliği", "Bozkir"}};
+    for (const auto& [tab, own] : lists) {
+        SCOPED_TRACE(tab);
+        game.Use(std::string("SiralamaPenceresi/") + tab);
+        const int32_t pages = module.PageCount(ranks.Current, ZelkRankUi::PageSize);
+        EXPECT_GT(pages, 1);
+        std::string all = ranks.RowsText;
+        for (int32_t page = 1; page < pages; page++) {
+            game.Use("SiralamaPenceresi/>");
+            all += ranks.RowsText;
+        }
+        std::string place = "listede değil";
+        for (int32_t number = 1; const std::string_view line : Base::SplitLines(all)) {
+            ASSERT_TRUE(line.starts_with(Base::Format("{0}:", number))) << all;
+            if (own && line == Base::Format("{0}:{1}", number, own))
+                place = Base::Format("{0}.", number);
+            number++;
+        }
+        EXPECT_EQ(place != "listede değil", own != nullptr);
+        EXPECT_TRUE(ranks.MyText().ends_with(": " + place)) << ranks.MyText() << " but " << place;
+    }
+}
+
+TEST(RankWindows, TheSeasonsTabTurnsPagesAndGoesWithTheSeason)
+{
+    Played game;
+    ZelkW5RankUi& ranks = *ZelkW5RankUi::Instance;
+    game.Until("the season", &ZelkW5RankUi::SeasonOn);
+    game.Do(".sayac ekle BgWin 40");
+    game.Ui->Rank->Toggle();
+    game.Wait(0.5f);
+    game.Use("W5Siralama/Sekme4");
+    ASSERT_TRUE(ranks.SeasonShown());
+    ZelkW5SeasonRankPanel& panel = *ranks.SeasonPanel;
+    EXPECT_TRUE(panel.RowMine(5) && Contains(panel.MyText(), "6")) << panel.MyText();
+    game.Wait(2);
+    game.Use("W5Siralama/SonrakiSayfa");
+    EXPECT_EQ(panel.PageText(), "2/3");
+    game.Use("W5Siralama/Sekme0");
+    EXPECT_TRUE(!ranks.SeasonShown() && ranks.RowCount() > 0);
+
+    game.Use("W5Siralama/Sekme4");
+    game.Do(".talvor kapat");
+    panel.Request(0);
+    game.Until("the tab's going", [&] { return !ranks.SeasonTabShown(); });
+    EXPECT_TRUE(ranks.Open() && !ranks.SeasonShown() && ranks.RowRect(0));
 }
 
 TEST(ReputeWindows, ContributionBuysInBothAndReputationTrainsAMedal)
