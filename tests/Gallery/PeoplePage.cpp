@@ -155,6 +155,7 @@ const Gallery::Page pages[] = {
     {"moves-bandit", [] { BuildMoves("Canavar_Haydut_001", 1.25f, 2.3f); }},
     {"moves-wolf", [] { BuildMoves("Canavar_Kurt_001", 1.7f, 1.8f); }},
     {"moves-horse", [] { BuildMoves("Binek_At_001", 2.5f, 2.6f); }},
+    {"moves-cart", [] { BuildMoves("Kervan_Araba_001", 5.5f, 2.8f); }},
 };
 
 }

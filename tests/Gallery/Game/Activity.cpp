@@ -1,6 +1,7 @@
 #include "Gallery/GamePage.h"
 
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "Server/Core/Player.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkAssistantUi.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
@@ -33,15 +34,16 @@ void Dungeons(PlayedGame& game)
     game.Wait(0.5f);
 }
 
-const GamePage calendar("game-activity-calendar", [](PlayedGame& game) {
-    Calendar(game);
+const GamePage calendar("game-activity-calendar", Calendar);
+
+const GamePage reminder("game-activity-reminder", [](PlayedGame& game) {
     const auto window = ZelkW5ActivityUi::Instance;
-    window->ShowInfo(window->Rows.at(1).row);
-    window->InfoRect->SetPosition({640, 0});
+    window->ShowInfo(window->Today(0, window->Now()).at(1));
+    window->InfoRect->SetPosition({300, 0});
     game.Command(".etkinlik ipucu 1");
     game.Command(".etkinlik ipucu 2");
     ZelkW5ActivityTipUi::Instance->ShowPopup(*ZelkW5ActivityTipUi::TipOf(3), 106);
-    ZelkW5ActivityTipUi::Instance->PopRect->SetPosition({-640, 0});
+    ZelkW5ActivityTipUi::Instance->PopRect->SetPosition({-300, 0});
     game.Wait(0.5f);
 });
 
@@ -66,7 +68,6 @@ const GamePage assistant("game-activity-assistant",
                          {.Level = 25});
 
 const GamePage hunt("game-activity-hunt", [](PlayedGame& game) {
-    game.Command(".eskort yarat");
     ZelkW5AutoKillUi::Instance->Toggle();
     game.Wait(1.2f);
     ZelkW5AutoKillUi::Instance->TestOpenList(1);
@@ -74,6 +75,11 @@ const GamePage hunt("game-activity-hunt", [](PlayedGame& game) {
 
 const GamePage cart("game-activity-cart", [](PlayedGame& game) {
     game.Command(".eskort yarat");
+    game.OnServer([](Server::Player& player) {    // it would be out of sight before the picture is taken
+        for (Server::Fighter* const each : player.World.All<Server::Fighter>())
+            if (each != &player && each->DistanceTo(player) < 5)
+                each->Speed = 0.3f;
+    });
     game.Wait(1);
 });
 

@@ -2,6 +2,7 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/ZelkSystemSet.h"
 #include "Gallery/GamePage.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkReputeUi.h"
@@ -25,6 +26,7 @@ void Commands(PlayedGame& game, std::initializer_list<const char*> lines, float 
         Engine::Graphics::Close();
     for (const char* line : lines)
         game.Command(line);
+    game.Until("the map", [&] { return game.Client->Self && game.Modules().Link.InWorld; }, 300);
     game.Wait(seconds);
     game.Settle();
     if (inSoftware)
