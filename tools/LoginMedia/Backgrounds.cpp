@@ -23,8 +23,8 @@ struct View {
 /// In one village; the night comes last.
 const View Views[] = {
     {"secim", {240, 1.8f, 113}, {241, 1.4f, 140}, {1, 0.93f, 0.84f}},
-    {"olustur_muhafiz", {222, 3, 104}, {250, 5, 126}, {0.95f, 0.92f, 0.88f}},
-    {"olustur_gokbuyucu", {232, 5, 148}, {215, 7, 190}, {0.8f, 0.92f, 1.12f}},
+    {"olustur_muhafiz", {232.5f, 1.8f, 107}, {258, 3, 118}, {0.95f, 0.92f, 0.88f}},
+    {"olustur_gokbuyucu", {238, 1.8f, 160}, {236, 3, 120}, {0.8f, 0.92f, 1.12f}},
     {"olustur_sifaci", {222, 3, 118}, {233, 3, 140}, {0.92f, 1.04f, 0.88f}},
     {"olustur_kizilbuyucu", {250, 3, 130}, {226, 5, 100}, {1.15f, 0.74f, 0.6f}},
     {"olustur_dovuscu", {258, 3, 112}, {290, 4, 100}, {1.1f, 0.95f, 0.72f}},

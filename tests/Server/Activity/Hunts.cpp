@@ -59,7 +59,8 @@ void PickUp(Player& player, float x, float z)
     const AutoKillSetInfo& settings = player.Who.More.Get<Hunter>().Settings;
     for (GroundItem* const drop : player.World.All<GroundItem>()) {
         const Item& what = drop->What;
-        if (drop->Scene != player.Scene || drop->DistanceTo(x, z) > PickRange || !settings.Has(PickBitOf(what.ExcelId))
+        const bool isWanted = !settings.IsSet || settings.Has(PickBitOf(what.ExcelId));    // as the window shows it at first
+        if (drop->Scene != player.Scene || drop->DistanceTo(x, z) > PickRange || !isWanted
             || !Bag::GiveAll(player, what.ExcelId, what.Count))
             continue;
         player.Send(ItemMessages::PickItem(

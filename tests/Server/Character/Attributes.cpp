@@ -1,14 +1,18 @@
+#include "Server/Character/Attributes.h"
+
 #include "Features/Character/ZelkAttrib.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Core/Area.h"
+#include "Server/Items/Bag.h"
 
 /// Each level brings points for the four attributes; one that was spent can be taken back.
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using namespace AttribMessages;
+using Attributes::Effect, Attributes::OfEquipment, Attributes::Show;
 using Zelk::Character::ZelkAttrib;
 
 namespace {
@@ -24,19 +28,10 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     spawn.Wisdom = AtBirth + spent.Wisdom;
     spawn.Dex = AtBirth + spent.Dex;
     spawn.Con = AtBirth + spent.Con;
-    spawn.Patk = float(2 * spawn.Str + player.Who.Level);
+    spawn.Patk = float(2 * spawn.Str + player.Who.Level) + OfEquipment(player, Effect::Attack);
     spawn.PatkUp = spawn.Patk + float(spawn.Dex);
-    spawn.Pdef = float(spawn.Con + player.Who.Level);
+    spawn.Pdef = float(spawn.Con + player.Who.Level) + OfEquipment(player, Effect::Defence);
     spawn.AttribPoint = std::max(PointsALevel * (player.Who.Level - 1) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
-}
-
-void Show(Player& player)
-{
-    const PlayerSpawn now = player.Spawn();
-    PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
-    block.I32(NuplStr, now.Str).I32(NuplWisdom, now.Wisdom).I32(NuplDex, now.Dex).I32(NuplCon, now.Con);
-    block.F32(ZelkAttrib::NuplPatk, now.Patk).F32(ZelkAttrib::NuplPatkUp, now.PatkUp).F32(ZelkAttrib::NuplPdef, now.Pdef);
-    player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
 }
 
 void OnAllot(Player& player, const HPackMessage& request)
@@ -72,6 +67,24 @@ const Area attributes("Attributes", {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATT
                                      .Describe = Describe,
                                      .LevelChanged = Show});
 
+}
+
+float Attributes::OfEquipment(const Player& player, Effect effect)
+{
+    float sum = 0;
+    for (const Item& item : player.Who.Items)
+        if (item.Panel == UiPanel::Equipment1 && int32_t(item.EffectId[0]) == int32_t(effect))
+            sum += item.EffectValue[0];
+    return sum;
+}
+
+void Attributes::Show(Player& player)
+{
+    const PlayerSpawn now = player.Spawn();
+    PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
+    block.I32(NuplStr, now.Str).I32(NuplWisdom, now.Wisdom).I32(NuplDex, now.Dex).I32(NuplCon, now.Con);
+    block.F32(ZelkAttrib::NuplPatk, now.Patk).F32(ZelkAttrib::NuplPatkUp, now.PatkUp).F32(ZelkAttrib::NuplPdef, now.Pdef);
+    player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
 }
 
 }

@@ -4,6 +4,7 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/World/SkillMessages.h"
+#include "Server/Character/Attributes.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
@@ -44,7 +45,11 @@ void SetMana(Player& player, float mana)
         CombatMessages::UpdateObj({PropBlock{player.ActorId(), player.Crid, player.SceneId().Raw}.F32(Nupl::MP, player.Who.Mp)}));
 }
 
-float Strength(Player& player) { return 20 + 6 * float(player.Who.Level) + float(player.World.Dice.Range(0, 10)); }
+float Strength(Player& player)
+{
+    const float weapon = Attributes::OfEquipment(player, Attributes::Effect::Attack);
+    return 20 + 6 * float(player.Who.Level) + weapon + float(player.World.Dice.Range(0, 10));
+}
 
 void Strike(Player& player, Fighter& target, int32_t power)
 {

@@ -3,6 +3,7 @@
 #include "GameData/Items/EquipSlots.h"
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/World/BagMessages.h"
+#include "Server/Character/Attributes.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
@@ -109,9 +110,11 @@ void OnMove(Player& player, const HPackMessage& request)
     }
     const Bag::Equipment after = Bag::Worn(player.World.Rows, player.Who);
     for (uint32_t pos = 0; pos < after.size(); pos++)
-        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0))
+        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0)) {
             player.World.ToAll(
                 player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
+            Attributes::Show(player);
+        }
 }
 
 void OnSplitOrUnite(Player& player, const HPackMessage& request)

@@ -17,7 +17,7 @@ constexpr uint32_t Town = 1, Texts = 50'030'000;
 
 void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
 void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
-void HowToLoot(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, 5}); }
+void HowToHunt(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, 1}); }
 void NoMoreTips(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, NoPara}); }
 void MindYourHealth(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP_EX, 0}); }
 void HowToChat(Player& player) { player.Send({FmiCmd::FMI_STOC_CHAT_GUIDE}); }
@@ -47,7 +47,7 @@ const std::vector<QuestScript>& Story::All()
         {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
         {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
         {20022, {{.Kind = Step::Kill, .Id = Student, .Begun = HowToAttack}, Talk(Swordmaster, 140, 2)}, WellKeeper, 1, 20021},
-        {20030, {{.Kind = Step::Bring, .Id = WolfFang, .Count = 3, .Begun = HowToLoot}, Talk(Healer, 160, 2, NoMoreTips)}, Swordmaster, 1, 20022},
+        {20030, {{.Kind = Step::Bring, .Id = WolfFang, .Count = 3, .Begun = HowToHunt}, Talk(Healer, 160, 2, NoMoreTips)}, Swordmaster, 1, 20022},
         {20031, {{Step::Wear}, {Step::Learn}, {.Kind = Step::Bring, .Id = HealingWater, .Count = 2, .Kept = true}, Talk(Guard, 180, 1)}, Healer, 1, 20030},
         {20032, {{.Kind = Step::Kill, .Id = Highwayman, .Count = 2, .Begun = MindYourHealth}, Talk(Elder, 200, 2, TheDamBreaks)}, Guard, 1, 20031},
         {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},

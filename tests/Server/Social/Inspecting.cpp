@@ -1,5 +1,6 @@
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
+#include "Server/Character/Attributes.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
 
@@ -22,12 +23,8 @@ OtherPlayerEquip EquipmentOf(const Player& player)
 /// By level, and by what is worn.
 OtherPlayerInfo BasicsOf(const Player& player)
 {
-    enum : int32_t { Attack = 1, MagicAttack = 2, Defence = 3 };    // effects
+    using Attributes::Effect, Attributes::OfEquipment;
     const int32_t level = player.Who.Level;
-    std::map<int32_t, float> worn;
-    for (const Item& item : player.Who.Items)
-        if (item.Panel == UiPanel::Equipment1)
-            worn[item.EffectId[0]] += item.EffectValue[0];
     OtherPlayerInfo info;
     info.Name = player.Who.Name;
     info.CridOrGid = player.Who.GlobalId;
@@ -37,11 +34,11 @@ OtherPlayerInfo BasicsOf(const Player& player)
     info.Hit = info.Hide = 5 * level;
     info.HpMax = player.MaxHp();
     info.MpMax = player.MaxMp();
-    info.PAtk = 4 * float(level) + worn[Attack];
-    info.MAtk = 4 * float(level) + worn[MagicAttack];
+    info.PAtk = 4 * float(level) + OfEquipment(player, Effect::Attack);
+    info.MAtk = 4 * float(level) + OfEquipment(player, Effect::MagicAttack);
     info.PAtkUp = 1.25f * info.PAtk;
     info.MAtkUp = 1.25f * info.MAtk;
-    info.PDef = info.MDef = 2 * float(level) + worn[Defence];
+    info.PDef = info.MDef = 2 * float(level) + OfEquipment(player, Effect::Defence);
     info.FightAbility = int32_t(info.HpMax + 5 * (info.PAtk + info.MAtk + info.PDef));
     return info;
 }
