@@ -54,7 +54,7 @@ void WriteItemResources(const Fragments& data, const Texts& texts, const Path& c
     const ItemTables items = ItemTables::Load(client / "erdata" / "Data");
     const ShopTable shop = ShopTable::Load(client / "erdata" / "Data");
     const TextTable icons(data.TextOf("item-icons.tsv")), looks(data.TextOf("item-looks.tsv"));
-    const auto text = [&](int32_t id) { return Replace(texts.Turkish(uint32_t(id)), "\n", "\\n"); };
+    const auto text = [&](int32_t id) { return Replace(texts.Of(uint32_t(id)), "\n", "\\n"); };
 
     std::string kinds, shapes, goods;
     for (const auto& [file, name] : ItemTables::FileNames)

@@ -17,14 +17,14 @@ using namespace SampleClient;
 
 int main(int argc, char** argv)
 {
-    if (argc != 3) {
-        std::fputs("usage: SampleClient DATA CLIENT\n", stderr);
+    if (argc != 3 && !(argc == 4 && argv[3] == std::string_view("en"))) {
+        std::fputs("usage: SampleClient DATA CLIENT [en]\n", stderr);
         return 2;
     }
     try {
         const Fragments data(argv[1]);
         const Path client = argv[2];
-        Texts texts(data);
+        Texts texts(data, /*englishEdition*/ argc == 4);
         WriteRuleTables(data, texts, client);
         const std::vector<SampleSkill> skills = WriteSkills(data, texts, client);
         WriteMaps(data, texts, client);

@@ -140,8 +140,8 @@ Json States(const Texts& texts, const Path& tables)
         states.Add(Object({{"id", table.GetInt(row, 0, 0)},
                            {"type", table.GetInt(row, typeColumn, 0)},
                            {"icon", table.GetInt(row, iconColumn, -1)},
-                           {"name", texts.Turkish(table.GetUInt(row, nameColumn, 0))},
-                           {"tip", texts.Turkish(table.GetUInt(row, tipColumn, 0))}}));
+                           {"name", texts.Of(table.GetUInt(row, nameColumn, 0))},
+                           {"tip", texts.Of(table.GetUInt(row, tipColumn, 0))}}));
     return Object({{"states", states}, {"icons", Icons()}});
 }
 

@@ -153,7 +153,8 @@ std::vector<SampleSkill> WriteSkills(const Fragments& data, Texts& texts, const 
             if (skill.Id <= 0 || skill.Levels < 1 || skill.Levels > SkillLimits::MaxSkillLevel)
                 Complain(fragment.File, row, "a skill needs an id and 1 to 50 levels");
             texts.Add(fragment, row, skill.NameId(), fragment.Rows[row].Text(1));
-            skill.Name = texts.Turkish(uint32_t(skill.NameId()));
+            skill.Name = texts.Of(uint32_t(skill.NameId()));
+            skill.Info = texts.Choose(skill.Info);
             AddSkill(tables, skill);
         }
 

@@ -17,7 +17,7 @@ std::string Lines(std::string_view text) { return Base::Replace(text, "\\n", "\n
 
 }
 
-Texts::Texts(const Fragments& data)
+Texts::Texts(const Fragments& data, bool englishEdition) : _language(englishEdition ? &Text::English : &Text::Turkish)
 {
     for (const Fragment& fragment : data.Named("texts.tsv"))
         for (size_t row = 0; row < fragment.Rows.Count(); row++) {
@@ -27,12 +27,15 @@ Texts::Texts(const Fragments& data)
         }
 }
 
-void Texts::Add(const Fragment& from, size_t row, int64_t id, std::string_view both)
+Texts::Text Texts::Split(std::string_view both)
 {
     const size_t bar = both.find(" | ");
     const std::string turkish = Lines(both.substr(0, bar));
-    Add(from, row, id, Text{{}, turkish, bar == both.npos ? turkish : Lines(both.substr(bar + 3))});
+    return {{}, turkish, bar == both.npos ? turkish : Lines(both.substr(bar + 3))};
 }
+
+std::string Texts::Choose(std::string_view both) const { return Split(both).*_language; }
+void Texts::Add(const Fragment& from, size_t row, int64_t id, std::string_view both) { Add(from, row, id, Split(both)); }
 
 void Texts::Add(const Fragment& from, size_t row, int64_t id, Text text)
 {
@@ -59,7 +62,7 @@ void Texts::Write(const Path& client) const
     // The client looks for its language's texts in two folders.
     for (const auto& [file, ofExam] : {std::pair("TxtRes.bin", false), std::pair("Question.bin", true)}) {
         for (const char* region : {"ChinesePRC", "ChineseTaiwan"})
-            Base::Files::Write(client / "region" / region / file, Bytes(&Text::Turkish, ofExam));
+            Base::Files::Write(client / "region" / region / file, Bytes(_language, ofExam));
         Base::Files::Write(client / "region" / "English" / file, Bytes(&Text::English, ofExam));
     }
 }

@@ -11,12 +11,17 @@ namespace SampleClient {
 /// The texts of the client, in two languages. Ids and keys are given once.
 class Texts {
 public:
-    explicit Texts(const Fragments& data);    // "texts.tsv": id, key, Turkish, English
+    /// From "texts.tsv": id, key, Turkish, English. The English edition has English in the place of Turkish too.
+    Texts(const Fragments& data, bool englishEdition);
 
     /// From a cell of another table: "Kısa Kılıç | Short Sword", or one text for both languages.
     void Add(const Fragment& from, size_t row, int64_t id, std::string_view both);
 
-    std::string Turkish(uint32_t id) const { return _texts.contains(id) ? _texts.at(id).Turkish : ""; }
+    std::string Of(uint32_t id) const
+    {
+        return _texts.contains(id) ? _texts.at(id).*_language : "";
+    }                                                   // in the edition's language
+    std::string Choose(std::string_view both) const;    // likewise, from such a cell
 
     void Write(const Path& client) const;
 
@@ -25,9 +30,11 @@ private:
         std::string Key, Turkish, English;
     };
 
+    static Text Split(std::string_view both);
     void Add(const Fragment& from, size_t row, int64_t id, Text text);
     std::string Bytes(std::string Text::* language, bool ofExam) const;
 
+    std::string Text::* _language;
     std::map<uint32_t, Text> _texts;
     std::set<std::string> _keys;
 };

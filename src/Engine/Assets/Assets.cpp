@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/OrderedMap.h"
+#include "Base/Program.h"
 #include "Base/Text.h"
 #include "Base/TypeName.h"
 #include "Engine/Assets/AssetKind.h"
@@ -377,6 +378,8 @@ const std::vector<std::string>& Roots()
     if (folders.empty()) {
         folders = {Application::AssetFolder().string(), (Application::ProgramFolder().parent_path() / "generated").string(),
                    (Application::PersistentFolder() / "assets").string()};
+        if (const std::optional<std::string> edition = Base::Program::Environment("ZELK_EDITION"))    // another language's tables
+            folders.insert(folders.begin(), *edition);
     }
     return folders;
 }

@@ -8,6 +8,7 @@
 #include "Protocol/Game/World/Nupl.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
 
 // Life, mana and experience, the numbers over the heads, and death.
 namespace Zelk::Game {
@@ -134,7 +135,7 @@ void ZelkCombat::OnLevel(int32_t level)
     LevelUps++;
     Note(Format("SEVİYE ATLANDI {0} → {1} (MaxHP {2:F1}, MaxMP {3:F1})", before, level, MaxHp, MaxMp));
     const Vec3 place = client->Self->MyNode().WorldPosition() + Vec3{0, 3.4f, 0};
-    ZelkFloatText::Spawn(place, Format("Seviye {0}!", level), ZelkFloatText::CritColor, 1.5f)->life = 2.5f;
+    ZelkFloatText::Spawn(place, UI::ZelkUiText::T("W5.HUD.LEVEL_FLOAT", level), ZelkFloatText::CritColor, 1.5f)->life = 2.5f;
     LeveledUp.Raise(level);
 }
 
@@ -153,7 +154,7 @@ void ZelkCombat::OnExp(int64_t total)
     ExpGainedTotal += std::min(gain, INT64_MAX - ExpGainedTotal);
     Note(Format("deneyim +{0} → {1}", gain, total));
     if (client->ui && client->ui->Chat)
-        client->ui->Chat->AddSystem(Format("{0} deneyim kazandınız.", gain));
+        client->ui->Chat->AddSystem(UI::ZelkUiText::T("W5.HUD.GAINED_EXP", gain));
     ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, 1), Format("+{0} deneyim", gain), ZelkFloatText::ExpColor, 0.85f);
     ExpGained.Raise(gain);
 }

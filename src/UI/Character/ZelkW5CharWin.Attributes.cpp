@@ -10,6 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -83,10 +84,10 @@ void ZelkW5CharWin::BuildAttributes()
     _attr["power"] = SkinText(TL("Deger", power, 120, 0, 148, 40), {24, Skin::GoldHi, Align::MidlineRight, true});
 
     float y = 46;
-    for (const auto& [title, keys] : AttrGroups) {
+    for (const auto& [title, keys, text] : AttrGroups) {
         const Ref<Label> heading = SkinText(TL(Base::Format("Grup_{0}", title), _attrCol, 4, y, AttrW - 8, 16),
                                             {13, Skin::Gold, Align::BottomLeft, true});
-        heading->SetText(Up(title));
+        heading->SetText(Up(ZelkUiText::T(text)));
         heading->SetCharacterSpacing(3);
         const Ref<Box> divider = TL(Base::Format("Cizgi_{0}", title), _attrCol, 4, y + 18, AttrW - 8, 1);
         if (const Ref<Image> line = SkinImage(divider, "ayrac", Th().gold.WithAlpha(0.45f)); !line->Sprite())

@@ -43,13 +43,14 @@ public:
     struct AttrGroup {
         const char* Title;
         std::vector<std::string_view> Keys;
+        const char* Text;    // of the title, in the player's language
     };
     static inline const std::vector<AttrGroup> AttrGroups = {
-        {"Yaşam", {"hp", "mp"}},
-        {"Saldırı", {"patk", "matk", "hit", "luck", "luckdmg"}},
-        {"Savunma", {"pdef", "mdef", "dodge", "luckdef", "luckdmgdef", "antifrz", "antipsn"}},
-        {"Nitelik", {"str", "wis", "con", "dex"}},
-        {"Element · Hasar / Sav.", {"el0", "el1", "el2", "el3", "el4"}}};
+        {"Yaşam", {"hp", "mp"}, "W5.WIN.ATTR_GROUP_LIFE"},
+        {"Saldırı", {"patk", "matk", "hit", "luck", "luckdmg"}, "W5.WIN.ATTR_GROUP_ATTACK"},
+        {"Savunma", {"pdef", "mdef", "dodge", "luckdef", "luckdmgdef", "antifrz", "antipsn"}, "W5.WIN.ATTR_GROUP_DEFENCE"},
+        {"Nitelik", {"str", "wis", "con", "dex"}, "W5.WIN.ATTR_GROUP_TRAITS"},
+        {"Element · Hasar / Sav.", {"el0", "el1", "el2", "el3", "el4"}, "W5.WIN.ATTR_GROUP_ELEMENTS"}};
     static inline const std::map<std::string_view, const char*> AttrIcon = {
         {"power", "tac"},    {"hp", "kalp"},        {"mp", "damla"},          {"patk", "kilic"},    {"matk", "simsek"},
         {"hit", "hedef"},    {"luck", "yildiz"},    {"luckdmg", "yildiz"},    {"pdef", "kalkan"},   {"mdef", "kalkan"},

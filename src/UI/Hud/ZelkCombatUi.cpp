@@ -16,6 +16,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
 
 namespace Zelk::UI {
 
@@ -78,7 +79,7 @@ void ZelkCombatUi::LateUpdate()
 void ZelkCombatUi::OnLevelUp(int32_t level)
 {
     constexpr float seconds = 4;
-    const std::string text = Base::Format("Seviye atladınız! Artık seviye {0}.", level);
+    const std::string text = ZelkUiText::T("W5.HUD.LEVEL_UP", level);
     _banner->SetText(text);
     _banner->MyNode().SetActive(true);
     _bannerUntil = Engine::Time::Now() + seconds;

@@ -12,6 +12,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
@@ -43,7 +44,7 @@ Ref<ZelkMobileHud> ZelkMobileHud::Build(const Ref<Canvas>& canvas, const Ref<Zel
 
     hud->Stick = ZelkJoystick::Build(hud->_safe, 170, 250, 210);
     hud->ChatButton = Square("SohbetDugmesi", hud->_safe, 88, {64, 410}, BottomLeft);
-    hud->Round(hud->ChatButton, "sohbet", "SOHBET", [hud] {
+    hud->Round(hud->ChatButton, "sohbet", ZelkUiText::T("W5.HUD.PAD_CHAT"), [hud] {
         if (ZelkW5Hud::Instance)
             ZelkW5Hud::Instance->ToggleMobileChat(BoxOf(hud->Stick));
     });
@@ -66,7 +67,7 @@ void ZelkMobileHud::BuildPad()
     constexpr Vec2 center{-95, 95};
     constexpr float reach = 175, firstDegrees = 180, stepDegrees = -28;
     _skillRoot = Pinned("BeceriDugmeleri", _safe, BottomRight, {-24, 96}, {330, 300});
-    _attack = SkillButton("Saldiri", center, 150, "SALDIR", [this] { Attack(); });
+    _attack = SkillButton("Saldiri", center, 150, ZelkUiText::T("W5.HUD.PAD_ATTACK"), [this] { Attack(); });
     _attack.cap->SetFontSize(18);
     _attack.bar = 0;
     for (size_t k = 0; k < ArcCount; k++) {
@@ -78,7 +79,7 @@ void ZelkMobileHud::BuildPad()
             }));
     }
     _jumpBtn = Square("Zipla", _skillRoot, 84, {-362, 22}, BottomRight);
-    Round(_jumpBtn, "zipla", "ZIPLA", [this] { Jump(); });
+    Round(_jumpBtn, "zipla", ZelkUiText::T("W5.HUD.PAD_JUMP"), [this] { Jump(); });
 }
 
 Ref<Label> ZelkMobileHud::Round(const Ref<Box>& button, std::string_view art, std::string_view caption,

@@ -183,8 +183,9 @@ void Self::BuildAttributes(const Ref<Box>& page)
     _attr["power"] = Text(TL("Deger", power, 120, 0, 148, 40), "", 24, GoldHi, Align::MidlineRight, Bold);
 
     float y = 46;
-    for (const auto& [title, keys] : ZelkW5CharWin::AttrGroups) {
-        Text(TL(std::string("Grup_") + title, page, 4, y, 272, 16), ZelkW5Ui::Up(title), 13, Gold, Align::BottomLeft, Bold)
+    for (const auto& [title, keys, text] : ZelkW5CharWin::AttrGroups) {
+        Text(TL(std::string("Grup_") + title, page, 4, y, 272, 16), ZelkW5Ui::Up(ZelkUiText::T(text)), 13, Gold,
+             Align::BottomLeft, Bold)
             ->SetCharacterSpacing(3);
         _dividers.push_back(
             Img(TL(std::string("Cizgi_") + title, page, 4, y + 18, 272, 1), ZelkW5Ui::Fade(), WithAlpha(gold, 0.45f)));

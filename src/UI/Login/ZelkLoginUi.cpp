@@ -25,6 +25,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLoginScreens.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
 #include <algorithm>
@@ -543,15 +544,15 @@ std::string ZelkLoginUi::ClassName(int32_t profession)
 {
     switch (profession) {
     case 0:
-    case 8: return "Dövüşçü";
+    case 8: return ZelkUiText::T("W5.CLASS.DOVUSCU");
     case 1:
-    case 9: return "Muhafız";
+    case 9: return ZelkUiText::T("W5.CLASS.MUHAFIZ");
     case 2:
-    case 10: return "Şifacı";
+    case 10: return ZelkUiText::T("W5.CLASS.SIFACI");
     case 4:
-    case 12: return "Gök Büyücüsü";
+    case 12: return ZelkUiText::T("W5.CLASS.GOK");
     case 5:
-    case 13: return "Kızıl Büyücü";
+    case 13: return ZelkUiText::T("W5.CLASS.KIZIL");
     default: return "Meslek " + std::to_string(profession);
     }
 }
