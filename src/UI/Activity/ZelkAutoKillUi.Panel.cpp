@@ -14,6 +14,7 @@
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -48,7 +49,6 @@ Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<Z
     hunt->_client = client;
     hunt->BuildStrip(root);
     hunt->BuildPanel(root);
-    root->MyNode().SetFirstSibling();    // the strip belongs to the HUD, below all windows
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());
     return hunt;
 }
@@ -56,6 +56,7 @@ Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<Z
 void ZelkAutoKillUi::BuildStrip(const Ref<Box>& root)
 {
     _strip = ZelkW5Ui::TR("OtoAvSeridi", root, 226, 290, 250, 26);
+    ZelkW5OnWorld::KeepBelowWindows(_strip);
     const Ref<Button> hunt = ZelkUiKit::PlacedButton(_strip, "Oto av", {{0, 0.5f}, {}, {78, 24}}, [this] { Toggle(); });
     hunt->MyNode().Name = "OtoAvDugmesi";
     _buttonLabel = hunt->MyNode().FindBelow<Label>(true);
@@ -132,7 +133,6 @@ void ZelkAutoKillUi::DrawStatus()
 void ZelkAutoKillUi::ToggleSettings()
 {
     _panel->SetActive(!SettingsOpen());
-    SettingsOpen() ? MyNode().SetLastSibling() : MyNode().SetFirstSibling();
     if (!SettingsOpen())
         return;
     _panel->MyNode().SetLastSibling();

@@ -11,10 +11,12 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -23,7 +25,7 @@ using Escort::ZelkEscort;
 
 namespace {
 
-constexpr float Width = 214;
+constexpr float Width = 214, FromRight = 12, FromTop = 470;
 constexpr int32_t Running = 0, AtGoal = 10, Delivered = 20;    // of a team's task
 
 ZelkEscort* CurrentEscort() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Escort() : nullptr; }
@@ -32,6 +34,19 @@ Ref<Engine::Ui::WorldLabel> PlateOf(const Ref<ZelkGameClient>& client, uint32_t 
 {
     const Ref<Game::ZelkNpc> npc = client ? client->FindNpc(crid) : nullptr;
     return npc && npc->label ? npc->label->text : nullptr;
+}
+
+/// From the upper right corner. On a phone its usual place is the skill pad's, and on the desktop the tracker may reach it.
+Vec2 FreePlace(const Box& root)
+{
+    constexpr float apart = 16;
+    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    if (!hud || !hud->RadarRect() || !hud->TrackerRect())
+        return {-FromRight, -FromTop};
+    const Engine::Rect room = root.Area();
+    if (hud->MobileMenuTop)
+        return {HudParts::RectIn(*hud->RadarRect(), root).X - room.Right() - apart, -apart};
+    return {-FromRight, std::min(-FromTop, HudParts::RectIn(*hud->TrackerRect(), root).Y - room.Top() - apart)};
 }
 
 }
@@ -50,7 +65,8 @@ Ref<ZelkEscortUi> ZelkEscortUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     const Ref<UI::Box> root = ZelkW5Ui::Stretch("Eskort", &canvas->Box());
     const Ref<ZelkEscortUi> window = root->Add<ZelkEscortUi>();
     window->_client = client;
-    window->Box = ZelkW5Ui::TR("EskortKutusu", root, 12, 470, Width, 70);
+    window->Box = ZelkW5Ui::TR("EskortKutusu", root, FromRight, FromTop, Width, 70);
+    ZelkW5OnWorld::KeepBelowWindows(window->Box);
     ZelkW5Ui::Img(window->Box, Color{0, 0, 0, 0.55f});
     window->_text = ZelkUiKit::Text(ZelkW5Ui::Stretch("Metin", window->Box, 8, 6, 8, 6), "", 12, Color(), Align::TopLeft);
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());
@@ -112,6 +128,7 @@ void ZelkEscortUi::Refresh()
         return;
     _text->SetText(Markup("<color=#FFD84A><b>Eskort</b></color>") + lines);
     Box->SetSizeDelta({Width, _text->PreferredHeight() + 14});
+    Box->SetPosition(FreePlace(*Box->Parent()));
 }
 
 void ZelkEscortUi::OnStatus(const Escort::ZelkEscortStatus& status)

@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -157,6 +158,7 @@ void ZelkW5AchievementUi::BuildBar(int32_t type, float x, float y, float width)
 void ZelkW5AchievementUi::BuildHint()
 {
     HintRect = BR("W5BasarimIpucu", Scaled, HintFromRight, HintFromBottom, 50, 50);
+    ZelkW5OnWorld::KeepBelowWindows(HintRect);
     _ring = Stretch("Halka", HintRect, -10, -10, -10, -10);
     Img(_ring, Ring(78), Th().goldHi.WithAlpha(0.85f));
     const Ref<Box> icon = Stretch("Simge", HintRect, 5, 5, 5, 5);

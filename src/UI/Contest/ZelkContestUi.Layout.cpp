@@ -4,6 +4,7 @@
 #include "Features/Contest/ZelkSiege.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Columns.h"
@@ -205,6 +206,7 @@ void ZelkContestUi::BuildPet(const Ref<Box>& root)
 
     PetButton = ZelkUiKit::Rect("VipEvcilDugmesi", root, TopLeft, TopLeft, TopLeft, {250, -96}, {64, 26});
     Control(PetButton, "Evcil", TopLeft, {0, 0, 64, 26}, [this] { TogglePet(); });
+    ZelkW5OnWorld::KeepBelowWindows(PetButton);
     PetButton->SetActive(false);
 }
 

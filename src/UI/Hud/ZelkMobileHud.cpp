@@ -20,6 +20,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
@@ -76,6 +77,7 @@ void ZelkMobileHud::MobileTick()
         _ordered = true;
         MyNode().SetLastSibling();    // so that the HUD's index is its final one
         MyNode().SetSiblingIndex(hud->MyNode().SiblingIndex() + 1);
+        ZelkW5OnWorld::KeepBelowWindows(Box::Of(MyNode()));    // some windows are built inside the HUD
     }
     if (Engine::Time::Unscaled() >= _nextPad) {
         _nextPad = Engine::Time::Unscaled() + 1;

@@ -8,6 +8,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 
 namespace Zelk::UI {
 
@@ -44,7 +45,7 @@ void ZelkW5Hud::BuildTracker()
     const ZelkW5Theme& look = Th();
     const auto section = [&](const char* name, const char* titleKey, float height) {
         const Ref<Box> box = TL(name, _tracker, 0, 0, look.trackerWidth, height);
-        _labels.push_back(ZelkW5Ui::Soft(ZelkW5Ui::Section(box, ZelkUiText::T(titleKey), 0, CardHead), 1));
+        _labels.push_back(ZelkW5OnWorld::Legible(ZelkW5Ui::Section(box, ZelkUiText::T(titleKey), 0, CardHead)));
         _hits.push_back(box);
         return box;
     };
@@ -78,7 +79,7 @@ void ZelkW5Hud::AdoptQuestTrace()
     _traceComp = box->Find<ZelkQuestTrace>();
     if (!_traceComp || !_traceComp->Text)
         return;
-    _trace = ZelkW5Ui::Body(_traceComp->Text, Th().sizeBody, Th().txt);
+    _trace = ZelkW5OnWorld::Legible(ZelkW5Ui::Body(_traceComp->Text, Th().sizeBody, Th().txt));
     _trace->SetLineSpacing(-2);
     _trace->SetWrap(true);
     if (const Ref<ScrollBar> bar = _traceComp->Bar) {

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
@@ -12,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -50,6 +52,7 @@ void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view k
     const Ref<Label> label = Kit::Label(window, name, place.X, place.Y, place.Width, place.Height, Align::Center, true);
     label->SetText(ZelkUiText::T(key));
     label->SetOutline(0.25f, {0, 0, 0, 0.9f});    // it stands over the world
+    label->SetDilate(0.25f);                      // or the outline leaves nothing of thin strokes
     const float width = std::max(place.Width, std::ceil(label->PreferredWidth() + 4));
     ZelkW5Ui::PlaceTL(&label->Box(), place.Center().X - width / 2, place.Y, width, place.Height);
 }
@@ -66,6 +69,7 @@ Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref
 {
     const Ref<Box> behind = Stretch("SvRehber", scaledRoot), top = Stretch("SvRehberUst", scaledRoot);
     behind->MyNode().SetFirstSibling();
+    ZelkW5OnWorld::KeepBelowWindows(behind, -1);    // and below a phone's stick
     const auto guides = Instance = behind->Add<ZelkW5SvGuides>();
     guides->_ui = ui;
     guides->BuildMoveTip(top);
@@ -78,8 +82,9 @@ Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref
 
 ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size, const Ref<Box>& top)
 {
+    const float pastNotch = ZelkMobileHud::Wanted() ? 0.25f : 0;    // the HUD ends where the safe area does
     Tip tip{.Window = &Kit::Window(top, name, size, Foot, Foot)->Rect(),
-            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{0, 0}, {1, 0}, Foot, {}, {0, size.Y}})};
+            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{-pastNotch, 0}, {1 + pastNotch, 0}, Foot, {}, {0, size.Y}})};
     if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
         plate->DestroyNow();
     tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;
@@ -92,17 +97,22 @@ void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
 {
     _move = CreateTip("MoveTipDlg", {440, 326}, top);
     const Ref<Box> window = _move.Window;
+    const bool hasKeys = !ZelkMobileHud::Wanted();
     for (const auto& [name, at] : {std::pair{"picture", Vec2{144, 80}},
                                    {"dirup", {208, 32}},
                                    {"dirdown", {207, 160}},
                                    {"dirleft", {88, 128}},
                                    {"dirright", {296, 128}}})
         Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y);
+    if (const Ref<Node> keys = window->MyNode().FindChild("picture"))
+        keys->SetActive(hasKeys);
+    if (!hasKeys)
+        Img(TL("cubuk", window, 178, 90, 72, 72), ZelkMobileHud::Art("topuz"));
     GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
     GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
     GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32, 123, 44, 24});
     GoldLabel(window, "tipright", "W5.REHBER.RIGHT", {352, 123, 44, 24});
-    GoldLabel(window, "title", "W5.REHBER.MOVE_TITLE", {32, 248, 351, 20});
+    GoldLabel(window, "title", hasKeys ? "W5.REHBER.MOVE_TITLE" : "W5.REHBER.MOVE_TITLE_TOUCH", {32, 248, 351, 20});
 }
 
 void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
@@ -117,6 +127,8 @@ void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
         _attack.Cursor = Img(TL("imlec", window, PicX + CursorX, PicY + CursorY, CursorSize, CursorSize), _attack.Frames[0]);
         _attack.Cursor->MyNode().Add<Engine::Ui::Outline>()->SetColor(CursorRim);
     }
+    if (ZelkMobileHud::Wanted())
+        return GoldLabel(window, "tip", "W5.REHBER.ATTACK_TOUCH", {21, 232, 264, 24});
     GoldLabel(window, "tip", "W5.REHBER.ATTACK_RIGHT", {21, 232, 132, 24});
     GoldLabel(window, "tip_2", "W5.REHBER.ATTACK_LEFT", {153, 232, 132, 24});
 }
@@ -146,7 +158,7 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
                       window, "BTN_OK", ZelkUiText::T("W5.REHBER.OK"), true, [this] { ItemTipOk(); }, 0, ButtonsY),
                   Kit::Button(window, "BTN_CANCEL", ZelkUiText::T("W5.REHBER.CANCEL"), false, hide, 0, ButtonsY)});
     ZelkW5Esc::Register(this, ZelkW5Esc::Window, [this] { return ItemTipShown(); }, hide);
-    ZelkW5OverlayLayer::Make(window, 2);
+    ZelkW5OverlayLayer::Make(window, ItemTipLayer);
     hide();
 }
 

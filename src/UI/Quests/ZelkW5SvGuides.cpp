@@ -5,6 +5,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -21,8 +22,10 @@
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -91,6 +94,11 @@ void ZelkW5SvGuides::Update()
     _move.Tick();
     _attack.Tick();
     WatchLevel();
+    if (ItemTipShown()) {    // it would hide the answers of a talk, and waits behind that
+        const bool talks = ZelkW5DialogUi::Instance && (ZelkW5DialogUi::Instance->Open() || ZelkW5DialogUi::Instance->FilmOpen());
+        ItemTipRect->Find<Canvas>()->SetSortingOrder(talks ? ZelkW5OnWorld::SortingOrder
+                                                           : ZelkW5Ui::Th().overlaySortingOrder + ItemTipLayer);
+    }
     if (Forge.Shown() && _ui && _ui->Ztl && _ui->Ztl->Open())    // which answers for its skin too
         Forge.Hide();
 }

@@ -3,6 +3,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -24,7 +25,7 @@ void ZelkW5TrackerCard::Furnish(const Look& look)
     _button->SetTarget(area);
     if (look.click)
         _button->Clicked.Add(look.click);
-    ZelkW5Ui::Soft(ZelkW5Ui::Section(root, look.heading, 0, Head), 1);
+    ZelkW5OnWorld::Legible(ZelkW5Ui::Section(root, look.heading, 0, Head));
 
     const Ref<Box> icon = Square("Simge", root, 20, {-look.iconInset, -10}, TopRight);
     ZelkW5Pieces::Drawn(icon, look.icon)->SetKeepsAspect(true);
@@ -34,7 +35,7 @@ void ZelkW5TrackerCard::Furnish(const Look& look)
     for (const LineLook& line : look.lines) {
         const std::string name = line.name.empty() ? "Satir" + std::to_string(_lines.size() + 1) : line.name;
         const float y = Head + 1 + Line * float(_lines.size());
-        _lines.push_back(ZelkW5Ui::Soft(Text(TL(name, root, 10, y, Th().trackerWidth - 14, Line), "", 13, line.color), 1));
+        _lines.push_back(ZelkW5OnWorld::Legible(Text(TL(name, root, 10, y, Th().trackerWidth - 14, Line), "", 13, line.color)));
         _lines.back()->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
 

@@ -14,6 +14,7 @@
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -97,6 +98,7 @@ void ZelkSettingsUi::BuildPanel()
     };
     _openBtn = Box::Of(
         button(Box::Of(MyNode()), "AyarlarDugmesi", "Ayarlar", {{1, 1}, {-262, -8}, {70, 22}}, [this] { Toggle(); })->MyNode());
+    ZelkW5OnWorld::KeepBelowWindows(_openBtn);
     UsePanel("AyarPenceresi", Middle, {0, 20}, {460, 520});
     ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -10}, {0, 24}), "AYARLAR", 18, OptionColor,
                     Align::Center);

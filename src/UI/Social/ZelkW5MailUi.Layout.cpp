@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -124,6 +125,7 @@ void ZelkW5MailUi::Dress()
 void ZelkW5MailUi::BuildTip()
 {
     _tip = FloatingPanel(R("UI_NEWMAIL_TIP", Scaled, Middle, {}, M::Tip, {1, 0}));
+    ZelkW5OnWorld::KeepBelowWindows(_tip);
     MakeClickable(_tip, [this] { ClickTip(); });
     _tipGlow = Img(Stretch("BACK_LIGHT", _tip, 3, 4, 3, 4), Th().goldHi.WithAlpha(0));
     const Ref<Box> envelope = R("Zarf", _tip, Middle, {}, M::Envelope);

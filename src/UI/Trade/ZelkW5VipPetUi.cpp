@@ -18,6 +18,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -81,6 +82,7 @@ void ZelkW5VipPetUi::Build()
             Kit::Button(WindowRect, "BtnOp1", T("W5.VIPEVCIL.HIDE"), false, [this] { Op(HidePet); }, 0, 0)};
     Kit::EvenRow(W, listY + 222, _ops);
     HudButton = Kit::SmallButton(Scaled, "VipEvcilDugmesi", T("W5.VIPEVCIL.HUD"), false, [this] { Toggle(); }, 140, 134);
+    ZelkW5OnWorld::KeepBelowWindows(HudButton->Rect());
     CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
     KeepDressed();
     Hide();
@@ -165,8 +167,8 @@ void ZelkW5VipPetUi::Update()
         Hide();
     if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; ButtonShown() && hud && hud->MobileMenuTop) {
         const Engine::Rect frame =
-            HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: into its corner
-        ZelkW5Ui::Place(Box::Of(HudButton->MyNode()), {0.5f, 0.5f}, {1, 1}, {frame.Right() - 2, frame.Top() - 8});
+            HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: beside it, then
+        ZelkW5Ui::Place(Box::Of(HudButton->MyNode()), {0.5f, 0.5f}, {0, 1}, {frame.Right() + 4, frame.Top() - 8});
     }
 }
 

@@ -79,8 +79,6 @@ inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
 
 inline void Answer(PlayedGame& game, int32_t option = 0)
 {
-    if (game.Find("NewSkillTip"))    // the offer to put a reward on the quick bar lies over the answers
-        game.Click("NewSkillTip/BTN_CANCEL");
     game.Click("Secenek" + std::to_string(option));
     game.Settle();
     game.Wait(0.1f);
