@@ -341,7 +341,11 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
 {
     for (const bool legacy : {false, true}) {
         SCOPED_TRACE(legacy);
-        PlayedGame game({.LegacyHud = legacy, .Season = false});
+        const bool withPass = legacy;    // a season would put its own cards in place of the W5 ones
+        PlayedGame game({.LegacyHud = legacy, .Season = withPass});
+        if (withPass)
+            game.Command(".plat ver");
+        const int64_t money = MoneyOf(game);
         game.Command(".fb");
         game.Wait(0.5f);
         if (legacy) {
@@ -360,13 +364,14 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
             game.Until("the danger", [] { return ZelkW5DangerPanelUi::Instance->EffectPlaying(); }, 3);
         SlayAllNear(game);
         game.Until("the way out", [&] { return game.Client->SceneId == 31; });
+        EXPECT_EQ(MoneyOf(game) - money, withPass ? 5500 : 5000);
         EXPECT_EQ(game.Failures(), std::vector<std::string>());
     }
 }
 
-TEST(ActivityPlayed, AMemberWhoAgreesEntersWithHisLeader)
+TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
 {
-    PlayedGame game;
+    const bool legacy = GetParam();
     Systems::ZelkSystemSet& leader = game.Join("Bora");
     std::string why;
     const auto invited = game.Modules().Team->AskReceived.Subscribe(
@@ -375,9 +380,9 @@ TEST(ActivityPlayed, AMemberWhoAgreesEntersWithHisLeader)
     ASSERT_TRUE(leader.Team->InvitePlayer("Alp", why)) << why;
     game.Until("a team", [&] { return leader.Team->InTeam(); });
     ASSERT_TRUE(leader.Dungeon->PanelEnter(1, 80, why));
-    game.Until("the question", [] { return ZelkW5DungeonUi::Instance->AskModalShown(); });
+    game.Until("the question", [&] { return legacy ? game.Ui->Dungeon->AskOpen() : ZelkW5DungeonUi::Instance->AskModalShown(); });
     EXPECT_EQ(leader.Link.Scene, 31);
-    AnswerYes(game);
+    legacy ? game.Click("ZindanOnayi/Kabul") : AnswerYes(game);
     game.Until("both inside", [&] { return game.Client->SceneId == 80 && leader.Link.Scene == 80; });
 }
 

@@ -276,6 +276,9 @@ TEST(RankWindows, EveryListIsFilled)
             game.Use(std::string("W5Siralama/") + click);
         EXPECT_EQ(ranks.RowCount(), rows) << clicks.back();
     }
+    game.Use("W5Siralama/Sekme1");    // still at the leaf of his class
+    const int32_t inClass = std::stoi(ranks.MyText());
+    EXPECT_TRUE(ranks.RowView(inClass - 1).starts_with(Base::Format("{0}|Alp|", inClass))) << inClass;
     ranks.ClickTab(Page::Veldran);
     game.Use("W5Siralama/Sayfa2/Kok0");
     EXPECT_GT(ranks.RowCount(), 1);
@@ -338,7 +341,7 @@ TEST(RankWindows, EachLegacyListIsPagedToItsEndAndFindsTheOwnPlace)
     });
     ZelkRankUi& ranks = *game.Ui->Rank;
     const Rank::ZelkRank& module = *game.Modules().Rank;
-    ranks.Toggle();
+    game.Use("bn_bang");
     const struct {
         const char *Tab, *Own;    // nothing: he is not in it
     } lists[] = {{"Seviye", "Alp"},   {"Meslek", "Alp"},         {"Gök Büyücüsü", nullptr}, {"Dövüşçü", nullptr},
