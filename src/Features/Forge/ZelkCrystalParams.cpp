@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkCrystalParams.h"
 
+#include "Base/Find.h"
 #include "Base/Format.h"
 #include "Features/Forge/RuleFiles.h"
 #include "Features/Items/KeyedRuleRows.h"
@@ -138,11 +139,7 @@ int32_t ZelkCrystalParams::ComposeRate(const ZelkSmeltRow& row, int32_t stone) c
     return std::min(100, row.Rate / Percent + bonus / Percent);
 }
 
-const ZelkSmeltRow* ZelkCrystalParams::FindUpdate(int32_t id) const
-{
-    const auto row = std::ranges::find(Rows, id, &ZelkSmeltRow::Material0);
-    return row == Rows.end() ? nullptr : &*row;
-}
+const ZelkSmeltRow* ZelkCrystalParams::FindUpdate(int32_t id) const { return Base::FindBy(Rows, &ZelkSmeltRow::Material0, id); }
 
 const ZelkZhuLingRow* ZelkCrystalParams::FindZhuLing(int32_t id) const { return RowOf(ZhuLing, id); }
 

@@ -1,6 +1,7 @@
 #include "Features/Forge/ZelkFirstGuide.h"
 
 #include "Base/Bytes.h"
+#include "Base/EnumName.h"
 #include "Base/Format.h"
 #include "Protocol/Game/Core/SPackMessage.h"
 
@@ -15,20 +16,12 @@ namespace {
 constexpr int32_t SecondBag = 25;
 constexpr const char* EquipmentGone = "ekipman yuvada değil";
 
-std::string NameOf(Guide kind)
-{
-    constexpr const char* names[] = {"None",  "Decompose",    "Compound", "ItemUpdate",
-                                     "Embed", "StoneCompose", "CheckUp",  "SoulBeast"};
-    return size_t(kind) < std::size(names) ? names[size_t(kind)] : std::to_string(int32_t(kind));
-}
-
 }
 
 std::string ZelkGuideTip::ToString() const
 {
-    constexpr const char* anchors[] = {"BagItem", "OkButton", "BackButton", "CloseButton", "MainSlot", "LevelUpButton"};
-    return Format("{0} {1}{2} metin {3}{4}", NameOf(Kind), anchors[size_t(Anchor)], ExcelId != 0 ? Format(" {0}", ExcelId) : "",
-                  TextId, RightClick ? " (sağ tık)" : "");
+    return Format("{0} {1}{2} metin {3}{4}", Base::EnumName(Kind), Base::EnumName(Anchor),
+                  ExcelId != 0 ? Format(" {0}", ExcelId) : "", TextId, RightClick ? " (sağ tık)" : "");
 }
 
 ZelkFirstGuide::ZelkFirstGuide(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link))
@@ -135,7 +128,7 @@ void ZelkFirstGuide::Start(Guide kind, std::vector<uint32_t> ids)
     std::string list;
     for (const uint32_t id : Ids)
         list += Format("{0}{1}", list.empty() ? "" : ", ", id);
-    Ev(Format("13866 ilk işlem rehberi: {0} [{1}]", NameOf(kind), list));
+    Ev(Format("13866 ilk işlem rehberi: {0} [{1}]", Base::EnumName(kind), list));
     Started.Raise(kind, Ids);
     if (kind >= Guide::Decompose && kind <= Guide::CheckUp)
         return Advance();

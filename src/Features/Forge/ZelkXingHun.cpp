@@ -23,7 +23,7 @@ using UI::ZelkNotice::Kind;
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
 
-ZelkXingHun::ZelkXingHun(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link))
+ZelkXingHun::ZelkXingHun(Systems::ZelkLink& link) : ZelkCraftModule(link, "yildiz")
 {
     Keep(Items.PanelChanged.Subscribe([this](int32_t panel) {
         if (panel >= Page1 && panel <= AuguryOne)
@@ -67,15 +67,19 @@ int32_t ZelkXingHun::PageOpenLevel(int32_t page)
     return page >= 1 && page <= Pages ? Params().Cfg.XingPanOpenLevel[size_t(page - 1)] : INT32_MAX;
 }
 
+double ZelkXingHun::CostFactor(int32_t steps)
+{
+    const auto& cfg = Params().Cfg;
+    return std::min(std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps), double(cfg.AuguryMoneyAddMaxRate / 100));
+}
+
 int64_t ZelkXingHun::Cost(int32_t sky, int32_t count)
 {
     if (sky < 0 || sky >= Skies)
         return 0;
     const auto& cfg = Params().Cfg;
     const int32_t steps = count / std::max(1, cfg.AuguryNumPerDay);
-    const double factor =
-        std::min(std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps), double(cfg.AuguryMoneyAddMaxRate / 100));
-    const float price = float(factor) * float(cfg.AuguryMoney[size_t(sky)]);
+    const float price = float(CostFactor(steps)) * float(cfg.AuguryMoney[size_t(sky)]);
     return std::abs(price) < 1e18f ? int64_t(price) : INT64_MAX;
 }
 
@@ -121,7 +125,7 @@ std::optional<Economy::ZelkCell> ZelkXingHun::FreePageSlot(int32_t page) const
 bool ZelkXingHun::Ready(std::string& why) const
 {
     why.clear();
-    return Link.InWorld || Refuse(why, "oyunda değil");
+    return Link.InWorld || Outside(why);
 }
 
 void ZelkXingHun::Say(uint32_t textId, std::string_view rule)
@@ -179,9 +183,9 @@ bool ZelkXingHun::AuguryOnce(int32_t sky, std::string& why, bool force)
         if (sky < 0 || sky >= Skies || (sky != 0 && sky != AuguryLevel))
             return Refuse(why, Format("fal türü {0} ≠ seviye {1}", sky, AuguryLevel));
         const int32_t price = Params().Cfg.AuguryMoney[size_t(sky)];
-        if ((Items.BoundMoney >= 0 || Items.FreeMoney >= 0) && Money() < price) {
+        if (Lacks(price)) {
             Say(NoMoneyText, "I.FAL");
-            return Refuse(why, Format("para yetmiyor ({0} < {1})", Money(), price));
+            return Refuse(why, *MoneyBlock(price));
         }
         if (!FreeCell(Augury, AugurySize)) {
             Say(GridFullText, "I.FAL");

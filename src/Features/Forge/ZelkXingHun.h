@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Features/Forge/ZelkCraftModule.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Protocol/Game/Items/XingHunMessages.h"
 
@@ -11,7 +12,7 @@ struct ZelkXingHunParams;
 
 /// Star souls: won by augury in one of five skies, kept in a store, merged into each other and set on the pages of the star
 /// chart. A request that is refused gives false and a short reason in `why`.
-class ZelkXingHun : public Systems::ZelkModule {
+class ZelkXingHun : public Ztl::ZelkCraftModule {
 public:
     explicit ZelkXingHun(Systems::ZelkLink& link);
 
@@ -47,6 +48,7 @@ public:
     // The server checks the last page against the places of the one before.
     static bool ServerSlotOpen(int32_t page, int32_t x, int32_t y) { return SlotOpen(page == Pages ? page - 1 : page, x, y); }
     static int32_t PageOpenLevel(int32_t page);
+    static double CostFactor(int32_t steps);            // of the price, after it has risen so often
     static int64_t Cost(int32_t sky, int32_t count);    // after so many auguries of the day
 
     // What the server's results tell the player; 0 and empty for an unknown one.
@@ -55,7 +57,6 @@ public:
     static uint32_t ShopTextId(int32_t code);
     static std::string ShopText(int32_t code, int64_t spent = -1);
 
-    Economy::ZelkEcoItems& Items;
     int32_t AuguryLevel = -1, Score = -1, AuguryNum = -1;    // -1: not told yet. The first sky and this one may be cast.
     int32_t LastUpdateCode = -1, LastShopCode = -1;
     uint32_t LastShopCost = 0;
@@ -73,7 +74,6 @@ public:
     int32_t PageSetRow(int32_t page) const;    // of the star chart's table; -1 without a set
     float BattleBonus() const;
     int64_t CurrentCost(int32_t sky) const { return Cost(sky, std::max(0, AuguryNum)); }
-    int64_t Money() const { return std::max<int64_t>(0, Items.BoundMoney) + std::max<int64_t>(0, Items.FreeMoney); }
     std::optional<Economy::ZelkCell> FreeCell(int32_t panel, Grid size) const
     {
         return Items.FreeCell(panel, size.Width, size.Height);

@@ -1,4 +1,5 @@
 #include "Base/Bytes.h"
+#include "Base/EnumName.h"
 #include "Base/Numbers.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Game/Modules/Requests.h"
@@ -148,6 +149,8 @@ bool ZelkZtlCard::EmbedAllowed(int32_t pos)
         return Warn(NoHole, "L.64");
     if (ZelkZtl::NeedLevelOf(p.Main) < (p.Row ? p.Row->EquipLevel : 0))
         return Warn(EquipmentTooLow, "L.65");
+    if (!Params().TableLoaded)    // the question has named no price
+        return Quietly("4729 {1} gönderilmedi: yükseltme tablosu yok (sessiz)");
     if (Lacks(p.Cost))
         return Warn(NoMoney, "L.66");
     int32_t hole = ZelkCardRules::Rank(p.Card->Star);
@@ -237,7 +240,7 @@ bool ZelkZtlCard::Send(const ZelkCardPreview& p, bool forced, std::string payloa
     _pending.push_back({p.Op, p.Pos, p.Holes, card, Link.Now()});
     _spent = {};
     Link.Raw(FMI_CTOS_ER_EQUIP_CARD, uint16_t(p.Op), Wire::SubDo, uint16_t(p.Pos), std::move(payload),
-             Format("ruh taşı {0} {1}", NameOf(p.Op), p.Pos));
+             Format("ruh taşı {0} {1}", Base::EnumName(p.Op), p.Pos));
     Ev(Format("4729 {{{0}, 1, {1}}}: {2}{3}", p.Op, p.Pos, p.ToString(), forced ? " (zorla)" : ""));
     return true;
 }

@@ -1,5 +1,7 @@
 #include "Features/Forge/ZelkZtlCard.h"
 
+#include "Base/EnumName.h"
+#include "Base/Find.h"
 #include "Base/Numbers.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 
@@ -16,15 +18,10 @@ bool IsHole(int32_t pos) { return pos >= 1 && pos <= ZelkZtlCard::MaxStones; }
 
 }
 
-const char* NameOf(ZelkCardOp op)
-{
-    constexpr const char* names[] = {"Stiletto", "Embed", "2", "ClearEx", "UpLevel"};
-    return size_t(op) < std::size(names) ? names[size_t(op)] : "?";
-}
-
 std::string ZelkCardPreview::ToString() const
 {
-    return Format("{0} konum {1}: ana {2}, delik {3}", NameOf(Op), Pos, Main ? std::to_string(Main->ExcelId) : "yok", Holes)
+    return Format("{0} konum {1}: ana {2}, delik {3}", Base::EnumName(Op), Pos, Main ? std::to_string(Main->ExcelId) : "yok",
+                  Holes)
            + (Card ? Format(", kart {0}", Card->ExcelId) : "")
            + (ToolId >= 1 ? Format(", araç {0} {1}/{2}", ToolId, ToolHave, ToolNeed) : "") + (Row ? ", " + Row->ToString() : "")
            + (Op == ZelkCardOp::UpLevel ? Format(", oran %{0:0.##}", Chance * 100) : "")
@@ -41,7 +38,7 @@ std::string ZelkCardResult::CodeText() const { return ZelkZtlCard::CodeText(Op, 
 
 std::string ZelkCardResult::ToString() const
 {
-    return Format("ruh taşı {0} {{{1}, {2}{3}}} {4}: delik {5}→{6}, kart {7}→{8}", NameOf(Op), Op, Code,
+    return Format("ruh taşı {0} {{{1}, {2}{3}}} {4}: delik {5}→{6}, kart {7}→{8}", Base::EnumName(Op), Op, Code,
                   Hole >= 0 ? Format(", {0}", Hole) : "", CodeText(), HolesBefore, HolesAfter, CardBefore, CardAfter)
            + (Blessing ? Format(", kutsama {0}", *Blessing) : "")
            + (Cost != 0 ? Format(", ücret {0} (tür {1})", Cost, CostType) : "");
@@ -69,11 +66,7 @@ bool ZelkZtlCard::HoleFilled(const ItemPtr& equip, int32_t hole)
 
 const ItemChildInfo* ZelkZtlCard::CardAt(const ItemPtr& equip, int32_t hole)
 {
-    if (equip && equip->Raw)
-        for (const ItemChildInfo& child : equip->Raw->Gems)
-            if (child.HoleIndex == hole)
-                return &child;
-    return nullptr;
+    return equip && equip->Raw ? Base::FindBy(equip->Raw->Gems, &ItemChildInfo::HoleIndex, hole) : nullptr;
 }
 
 const ZelkLingShiRow* ZelkZtlCard::RowAt(const ItemPtr& equip, int32_t hole)

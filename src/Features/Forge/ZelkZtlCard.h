@@ -117,6 +117,4 @@ private:
     std::pair<int64_t, uint32_t> _spent;    // since the last request, and its kind
 };
 
-const char* NameOf(ZelkCardOp op);    // for the log
-
 }

@@ -1,6 +1,7 @@
 #include "Features/Forge/ZelkZtlCrystal.h"
 
 #include "Base/Bytes.h"
+#include "Base/EnumName.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
@@ -36,7 +37,6 @@ enum Text : uint32_t {
     TooFewMaterials = 66489,
 };
 
-const char* NameOf(Op op) { return op == Op::Compose ? "Compose" : op == Op::UpLevel ? "UpLevel" : "ZhuLing"; }
 int32_t KindOf(const ItemPtr& item) { return item ? item->ExcelId : -1; }
 int32_t EmptyMaterials(const ZelkCrystalPreview& p)
 {
@@ -49,8 +49,8 @@ std::string ZelkCrystalPreview::ToString() const
 {
     const std::string stone =
         StoneId < 1 ? "" : Format(", taş {0} {1}/{2}{3}", StoneId, StoneHave, StoneNeed, WillBind ? " (bağlar)" : "");
-    return Format("{0}: hücre [{1},{2},{3},{4},{5}] sv {6}{7}{8}", NameOf(Op), Cells[0], Cells[1], Cells[2], Cells[3], Cells[4],
-                  Level, Row ? ", " + Row->ToString() : "", ZlRow ? ", " + ZlRow->ToString() : "")
+    return Format("{0}: hücre [{1},{2},{3},{4},{5}] sv {6}{7}{8}", Base::EnumName(Op), Cells[0], Cells[1], Cells[2], Cells[3],
+                  Cells[4], Level, Row ? ", " + Row->ToString() : "", ZlRow ? ", " + ZlRow->ToString() : "")
            + Format("{0}, oran %{1} → {2} / {3}, ücret {4}{5}", stone, Rate, Product, FailProduct, Cost, BlockNote(Block));
 }
 
@@ -59,8 +59,8 @@ std::string ZelkCrystalResult::CodeText() const { return ZelkZtlCrystal::CodeTex
 
 std::string ZelkCrystalResult::ToString() const
 {
-    return Format("kristal {0} {{{1}}} {2}: (60,4) {3}#{4} → {5}#{6}{7}", NameOf(Op), Code, CodeText(), ProductBefore, EridBefore,
-                  ProductAfter, EridAfter, GotExcelId >= 1 ? Format(", 13372 {0}", GotExcelId) : "");
+    return Format("kristal {0} {{{1}}} {2}: (60,4) {3}#{4} → {5}#{6}{7}", Base::EnumName(Op), Code, CodeText(), ProductBefore,
+                  EridBefore, ProductAfter, EridAfter, GotExcelId >= 1 ? Format(", 13372 {0}", GotExcelId) : "");
 }
 
 ZelkZtlCrystal::ZelkZtlCrystal(Systems::ZelkLink& link) : ZelkCraftModule(link, "kristal")
@@ -328,7 +328,7 @@ bool ZelkZtlCrystal::SendUp(const ZelkCrystalPreview& preview, std::string& why,
     const uint16_t cmd = infuse ? FMI_CTOS_ER_JINGSHIZHUL : FMI_CTOS_ER_COMPOSE_UPLEVEL;
     _pending.push_back({preview.Op, preview.Cells[ProductCell], ProductItem() ? ProductItem()->Erid : 0, Link.Now()});
     Link.Raw(cmd, None, None, None, {}, infuse ? "kristal ruh dökümü 4789" : "kristal yükseltme 4780");
-    Ev(Format("{0} {1}: {2}{3}", cmd, NameOf(preview.Op), preview.ToString(), forced ? " (zorla)" : ""));
+    Ev(Format("{0} {1}: {2}{3}", cmd, Base::EnumName(preview.Op), preview.ToString(), forced ? " (zorla)" : ""));
     return true;
 }
 

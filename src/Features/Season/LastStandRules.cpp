@@ -1,6 +1,7 @@
 #include "Features/Season/LastStandRules.h"
 
 #include "Features/Season/TalvorRules.h"
+#include "Features/Season/TalvorTaskRules.h"
 
 namespace Zelk::Talvor::LastStandRules {
 
@@ -53,7 +54,7 @@ int32_t DamagePct(const LastStandState* s)
 
 Count Countdown(const LastStandState* s, int64_t now)
 {
-    const auto until = [now](int64_t time) { return time > now ? time - now : 0; };
+    const auto until = [now](int64_t time) { return TalvorTaskRules::Until(time, now); };
     if (!s)
         return {Line::NoData};
     if (s->Phase == LastStandPhase::Before)

@@ -1,6 +1,7 @@
 #include "Features/Season/TalvorCollectionData.h"
 
 #include "Base/Errors.h"
+#include "Base/Find.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Engine/Core/StartHook.h"
@@ -29,13 +30,6 @@ const File& Loaded(std::optional<File>& cache, std::string_view name)
     return cache ? *cache : cache.emplace(Load<File>(name));
 }
 
-template <typename Def>
-const Def* Find(const std::vector<Def>& rows, int32_t id)
-{
-    const auto found = std::ranges::find(rows, id, &Def::id);
-    return found == rows.end() ? nullptr : &*found;
-}
-
 float Decimal(std::string_view text)
 {
     const auto number = Base::ParseFloat(text);
@@ -57,9 +51,9 @@ void Set(std::optional<TalvorTitlesFile> titles, std::optional<TalvorFramesFile>
     badgesFile = std::move(badges);
 }
 
-const TalvorTitleDef* Title(int32_t id) { return Find(Titles().titles, id); }
-const TalvorFrameDef* Frame(int32_t id) { return Find(Frames().frames, id); }
-const TalvorBadgeDef* Badge(int32_t id) { return Find(Badges().badges, id); }
+const TalvorTitleDef* Title(int32_t id) { return Base::FindBy(Titles().titles, &TalvorTitleDef::id, id); }
+const TalvorFrameDef* Frame(int32_t id) { return Base::FindBy(Frames().frames, &TalvorFrameDef::id, id); }
+const TalvorBadgeDef* Badge(int32_t id) { return Base::FindBy(Badges().badges, &TalvorBadgeDef::id, id); }
 
 bool TitleVisible(int32_t id)
 {

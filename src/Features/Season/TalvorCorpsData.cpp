@@ -1,5 +1,7 @@
 #include "Features/Season/TalvorCorpsData.h"
 
+#include "Base/Find.h"
+
 namespace Zelk::Talvor::TalvorCorpsData {
 
 const TalvorCorpsFile& File()
@@ -8,16 +10,8 @@ const TalvorCorpsFile& File()
     return file;
 }
 
-const TalvorCorpsTierDef* Tier(int32_t tier)
-{
-    const auto row = std::ranges::find(File().tiers, tier, &TalvorCorpsTierDef::tier);
-    return row == File().tiers.end() ? nullptr : &*row;
-}
+const TalvorCorpsTierDef* Tier(int32_t tier) { return Base::FindBy(File().tiers, &TalvorCorpsTierDef::tier, tier); }
 
-const TalvorCorpsBoardDef* Task(uint16_t id)
-{
-    const auto row = std::ranges::find(File().board, id, &TalvorCorpsBoardDef::id);
-    return row == File().board.end() ? nullptr : &*row;
-}
+const TalvorCorpsBoardDef* Task(uint16_t id) { return Base::FindBy(File().board, &TalvorCorpsBoardDef::id, id); }
 
 }

@@ -1,17 +1,11 @@
 #include "Features/Season/TalvorData.h"
 
+#include "Base/Find.h"
+#include "Protocol/Game/Season/TalvorTaskMessages.h"
+
 namespace Zelk::Talvor::TalvorData {
 
-namespace {
-
-template <typename Row, typename Key>
-const Row* Find(const std::vector<Row>& rows, Key Row::* member, Key key)
-{
-    const auto row = std::ranges::find(rows, key, member);
-    return row == rows.end() ? nullptr : &*row;
-}
-
-}
+using Base::FindBy;
 
 std::optional<std::string> Text(std::string_view name)
 {
@@ -39,8 +33,8 @@ const TalvorEventsFile& Events()
 
 const TalvorTaskDef* Task(uint16_t id)
 {
-    const TalvorTaskDef* const daily = Find(Tasks().daily, &TalvorTaskDef::id, id);
-    return daily ? daily : Find(Tasks().weekly, &TalvorTaskDef::id, id);
+    const TalvorTaskDef* const daily = FindBy(Tasks().daily, &TalvorTaskDef::id, id);
+    return daily ? daily : FindBy(Tasks().weekly, &TalvorTaskDef::id, id);
 }
 
 const TalvorWeeklyChestDef* Chest(int32_t index)
@@ -48,18 +42,18 @@ const TalvorWeeklyChestDef* Chest(int32_t index)
     return index >= 0 && index < std::ssize(Tasks().weeklyChests) ? &Tasks().weeklyChests[size_t(index)] : nullptr;
 }
 
-const TalvorLoginDayDef* Day(int32_t day) { return Find(Login().days, &TalvorLoginDayDef::day, day); }
+const TalvorLoginDayDef* Day(int32_t day) { return FindBy(Login().days, &TalvorLoginDayDef::day, day); }
 
-const TalvorExtraDef* Extra(uint16_t id) { return Find(Events().events, &TalvorExtraDef::id, id); }
+const TalvorExtraDef* Extra(uint16_t id) { return FindBy(Events().events, &TalvorExtraDef::id, id); }
 
 int32_t Points(uint16_t id, int32_t period, const TalvorTasksFile& tasks)
 {
-    constexpr int32_t weeklyPeriod = 2, dailyPoints = 10, weeklyPoints = 30;
-    if (const auto* const row = Find(tasks.daily, &TalvorTaskDef::id, id))
+    constexpr int32_t dailyPoints = 10, weeklyPoints = 30;
+    if (const auto* const row = FindBy(tasks.daily, &TalvorTaskDef::id, id))
         return row->points < 0 ? dailyPoints : row->points;
-    if (const auto* const row = Find(tasks.weekly, &TalvorTaskDef::id, id))
+    if (const auto* const row = FindBy(tasks.weekly, &TalvorTaskDef::id, id))
         return row->points < 0 ? weeklyPoints : row->points;
-    return period == weeklyPeriod ? weeklyPoints : dailyPoints;
+    return period == Protocol::Game::TalvorTaskPeriod::Weekly ? weeklyPoints : dailyPoints;
 }
 
 }

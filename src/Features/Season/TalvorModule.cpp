@@ -21,6 +21,8 @@ void TalvorModule::SetClock(int64_t unix)
     _serverAt = Clock();
 }
 
+uint32_t TalvorModule::SelfRole() const { return Link.SelfInit ? Link.SelfInit->IdCard : 0; }
+
 void TalvorModule::Inject(const SPackMessage& message) { OnEvent(Net::RawGameEvent{message}); }
 
 uint16_t TalvorModule::NextId() { return _next = _next == UINT16_MAX ? 1 : _next + 1; }
@@ -28,7 +30,7 @@ uint16_t TalvorModule::NextId() { return _next = _next == UINT16_MAX ? 1 : _next
 void TalvorModule::Raise()
 {
     Changes++;
-    Base::Guard::Run("Talvor.Changed", [this] { Changed.Raise(); });
+    Changed.RaiseGuarded("Talvor.Changed");
 }
 
 bool TalvorModule::Request::AnsweredBy(const SPackMessage& m)

@@ -18,11 +18,13 @@ namespace Zelk::Talvor {
 class TalvorModule : public Systems::ZelkModule {
 public:
     using SPackMessage = Protocol::Game::SPackMessage;
+    static constexpr uint16_t NoAnswer = 0xFFFF;    // in place of a result
 
     TalvorAvail Avail = TalvorAvail::Unknown;
     bool Enabled() const { return Avail == TalvorAvail::Enabled; }
     Base::Event<> Changed;
-    int32_t Changes = 0;    // how often that was raised, for windows that compare
+    int32_t Changes = 0;          // how often that was raised, for windows that compare
+    uint32_t SelfRole() const;    // 0 until the own character is known
 
     // The season keeps one time of day, wherever it is played.
     static constexpr int32_t UtcOffsetMinutes = 180;

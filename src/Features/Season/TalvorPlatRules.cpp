@@ -2,6 +2,7 @@
 
 #include "Features/Season/TalvorCollectionData.h"
 #include "Features/Season/TalvorSeasonData.h"
+#include "Features/Season/TalvorTaskRules.h"
 
 namespace Zelk::Talvor::TalvorPlatRules {
 
@@ -20,8 +21,7 @@ int64_t EndOf(const TalvorPlatInfo* p, const TalvorSeasonInfo* s)
 
 int64_t SecondsLeft(const TalvorPlatInfo* p, const TalvorSeasonInfo* s, int64_t now)
 {
-    const int64_t end = EndOf(p, s);
-    return end >= 1 && end > now ? end - now : 0;
+    return TalvorTaskRules::Until(EndOf(p, s), now);
 }
 
 TalvorPlatPhase PhaseOf(const TalvorPlatInfo* p, const TalvorSeasonInfo* s, int64_t now, bool ended)

@@ -1,5 +1,6 @@
 #include "Features/Season/TalvorSeasonData.h"
 
+#include "Base/Find.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Features/Season/TalvorCollectionData.h"
@@ -98,11 +99,7 @@ const PointsTable& Points(int32_t list)
     return found == tables->Points.end() ? none : found->second;
 }
 
-const TalvorSeasonDef* Season(uint16_t id)
-{
-    const auto found = std::ranges::find(File().seasons, id, &TalvorSeasonDef::id);
-    return found == File().seasons.end() ? nullptr : &*found;
-}
+const TalvorSeasonDef* Season(uint16_t id) { return Base::FindBy(File().seasons, &TalvorSeasonDef::id, id); }
 
 const TalvorCardRewardDef* Reward(int32_t tier, std::string_view path)
 {

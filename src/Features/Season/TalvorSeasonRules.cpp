@@ -1,5 +1,7 @@
 #include "Features/Season/TalvorSeasonRules.h"
 
+#include "Features/Season/TalvorTaskRules.h"
+
 namespace Zelk::Talvor::TalvorSeasonRules {
 
 using Protocol::Game::TalvorCardEntry;
@@ -59,11 +61,7 @@ int64_t Boundary(Card s)
     return s->State == State::Waiting ? s->StartUnix : s->State == State::Open ? s->EndUnix : s->ClaimUntilUnix;
 }
 
-int64_t SecondsLeft(Card s, int64_t now)
-{
-    const int64_t boundary = Boundary(s);
-    return boundary > 0 && boundary > now ? boundary - now : 0;
-}
+int64_t SecondsLeft(Card s, int64_t now) { return TalvorTaskRules::Until(Boundary(s), now); }
 
 bool CanClaimNow(Card s, int64_t now)
 {

@@ -34,7 +34,7 @@ TalvorDayState DayState(const TalvorLoginInfo* c, int32_t day, bool plat)
     return day < c->Today ? Missed : day == c->Today ? Today : Future;
 }
 
-std::string Binary(uint32_t bits) { return (bits > 1 ? Binary(bits >> 1) : "") + char('0' + (bits & 1)); }
+std::string Binary(uint64_t bits) { return (bits > 1 ? Binary(bits >> 1) : "") + char('0' + (bits & 1)); }
 DateTime DayDate(const TalvorLoginInfo& c, int32_t day) { return TalvorModule::Wall(c.CycleStartUnix).Date().AddDays(day - 1); }
 uint32_t DayKey(DateTime wall) { return uint32_t(wall.Year() * 10'000 + wall.Month() * 100 + wall.Day()); }
 

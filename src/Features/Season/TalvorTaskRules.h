@@ -32,7 +32,7 @@ inline TalvorDayState DayState(const std::optional<TalvorLoginInfo>& c, int32_t 
     return DayState(c ? &*c : nullptr, day, plat);
 }
 constexpr bool Bit(uint32_t bits, int32_t day) { return day >= 1 && day <= 32 && (bits >> (day - 1) & 1); }
-std::string Binary(uint32_t bits);    // for the log
+std::string Binary(uint64_t bits);    // for the log
 Base::DateTime DayDate(const TalvorLoginInfo& c, int32_t day);
 
 uint32_t DayKey(Base::DateTime wall);     // 20260305

@@ -1,5 +1,6 @@
 #include "Features/Season/ZelkTalvorBattle.h"
 
+#include "Base/EnumName.h"
 #include "Features/Combat/ZelkBattleScenes.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Game/Modules/Requests.h"
@@ -11,14 +12,6 @@ using namespace TalvorCmd;
 using Base::Format;
 
 namespace {
-
-constexpr const char* FlagNames[] = {"None", "Center", "Carried", "Dropped", "Delivered", "Gone"};
-constexpr const char* EventNames[] = {"None", "Spawned", "Picked", "Dropped", "Delivered", "Returned", "Removed"};
-
-const char* NameIn(std::span<const char* const> names, auto value)
-{
-    return size_t(value) < names.size() ? names[size_t(value)] : "?";
-}
 
 int64_t TimeOfEvents()
 {
@@ -170,7 +163,7 @@ void ZelkTalvorBattle::Apply(std::shared_ptr<const LastStandState> s)
     _stateScene = Scene();
     if (!old) {
         Ev(Format("14920: evre {0}/{1}, alan ({2:0},{3:0}) r {4:0} → {5:0}, bayrak {6}", s->Phase, s->PhaseCount, s->Cx, s->Cz,
-                  s->R, s->Nr, NameIn(FlagNames, s->Flag)));
+                  s->R, s->Nr, Base::EnumName(s->Flag)));
     } else if (old->Phase != s->Phase) {
         Ev(Format("14920 evre {0} → {1}", old->Phase, s->Phase));
         PhaseChanged.RaiseGuarded("ZelkTalvorBattle.PhaseChanged", old->Phase, s->Phase);
@@ -199,7 +192,7 @@ void ZelkTalvorBattle::ApplyFlag(const FlagEvent& e)
         StateVersion++;
     }
     Systems::Remember(Notices, e);
-    Ev(Format("14921 {0}: {1} kamp {2} ({3:0},{4:0}) {5} puan", NameIn(EventNames, e.Kind), e.Name, e.Camp, e.X, e.Z, e.Points));
+    Ev(Format("14921 {0}: {1} kamp {2} ({3:0},{4:0}) {5} puan", Base::EnumName(e.Kind), e.Name, e.Camp, e.X, e.Z, e.Points));
     Flag.RaiseGuarded("ZelkTalvorBattle.Flag", e);
     Raise();
 }

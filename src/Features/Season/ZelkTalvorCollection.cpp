@@ -1,5 +1,6 @@
 #include "Features/Season/ZelkTalvorCollection.h"
 
+#include "Base/Find.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Season/TalvorCollectionData.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
@@ -9,7 +10,6 @@ namespace Zelk::Talvor {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Base::Guard;
 namespace Data = TalvorCollectionData;
 namespace Result = TalvorCollectionResult;
 
@@ -56,10 +56,7 @@ bool ZelkTalvorCollection::OwnsBadge(uint16_t id) const { return Info && Owns(In
 
 const TalvorCatalogTitle* ZelkTalvorCollection::Title(uint16_t id) const
 {
-    if (!Info)
-        return nullptr;
-    const auto found = std::ranges::find(Info->Titles, id, &TalvorCatalogTitle::Id);
-    return found == Info->Titles.end() ? nullptr : &*found;
+    return Info ? Base::FindBy(Info->Titles, &TalvorCatalogTitle::Id, id) : nullptr;
 }
 
 void ZelkTalvorCollection::SetLastResult(std::optional<SelectResult> result)
@@ -198,11 +195,11 @@ void ZelkTalvorCollection::AnnounceUnlocks(const TalvorCollectionInfo& before, c
 {
     for (const TalvorCatalogTitle& title : now.Titles)
         if (title.Owned && !Owns(before.Titles, title.Id))
-            Guard::Run("ZelkTalvorCollection.TitleUnlocked", [&] { TitleUnlocked.Raise(title.Id); });
+            TitleUnlocked.RaiseGuarded("ZelkTalvorCollection.TitleUnlocked", title.Id);
     const auto announce = [&](uint8_t kind, auto list, bool (*visible)(int32_t)) {
         for (const TalvorCatalogItem& item : now.*list)
             if (item.Owned && !Owns(before.*list, item.Id) && visible(item.Id))
-                Guard::Run("ZelkTalvorCollection.ItemUnlocked", [&] { ItemUnlocked.Raise(kind, item.Id); });
+                ItemUnlocked.RaiseGuarded("ZelkTalvorCollection.ItemUnlocked", kind, item.Id);
     };
     announce(TalvorLookKind::Frame, &TalvorCollectionInfo::Frames, Data::FrameVisible);
     announce(TalvorLookKind::Badge, &TalvorCollectionInfo::Badges, Data::BadgeVisible);
@@ -210,7 +207,7 @@ void ZelkTalvorCollection::AnnounceUnlocks(const TalvorCollectionInfo& before, c
 
 void ZelkTalvorCollection::AnnounceLook(uint32_t crid, TalvorLook look)
 {
-    Guard::Run("ZelkTalvorCollection.LookChanged", [&] { LookChanged.Raise(crid, look); });
+    LookChanged.RaiseGuarded("ZelkTalvorCollection.LookChanged", crid, look);
 }
 
 void ZelkTalvorCollection::OnLook(const SPackMessage& m)

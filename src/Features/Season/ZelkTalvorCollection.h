@@ -33,8 +33,7 @@ public:
     explicit ZelkTalvorCollection(Systems::ZelkLink& link);
 
     static inline float ProbeDelay = 3;
-    static constexpr float ResultSeconds = 8;       // so long a result is shown
-    static constexpr uint16_t NoAnswer = 0xFFFF;    // in place of a result
+    static constexpr float ResultSeconds = 8;    // so long a result is shown
 
     std::shared_ptr<TalvorCollectionInfo> Info;
     int32_t Version = 0;

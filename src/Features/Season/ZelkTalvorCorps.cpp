@@ -1,5 +1,6 @@
 #include "Features/Season/ZelkTalvorCorps.h"
 
+#include "Base/Find.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Features/Social/ZelkGuild.h"
 
@@ -96,14 +97,9 @@ void ZelkTalvorCorps::SetLastResult(std::optional<Outcome> outcome)
 
 // ---- What windows ask
 
-uint32_t ZelkTalvorCorps::SelfRole() const { return Link.SelfInit ? Link.SelfInit->IdCard : 0; }
-
 TalvorCorpsSlotInfo* ZelkTalvorCorps::Slot(int32_t slot) const
 {
-    if (!Info)
-        return nullptr;
-    const auto found = std::ranges::find(Info->Board, slot, &TalvorCorpsSlotInfo::Slot);
-    return found == Info->Board.end() ? nullptr : &*found;
+    return Info ? Base::FindBy(Info->Board, &TalvorCorpsSlotInfo::Slot, slot) : nullptr;
 }
 
 std::vector<TalvorCorpsSlotInfo> ZelkTalvorCorps::MySlots() const

@@ -10,8 +10,7 @@ namespace Zelk::Talvor {
 class ZelkTalvorCorps : public TalvorModuleOf<ZelkTalvorCorps, &Systems::ZelkSystemSet::TalvorCorps> {
 public:
     static inline float ProbeDelay = 2.5f;
-    static constexpr float ResultSeconds = 10;      // windows show the last result so long
-    static constexpr uint16_t NoAnswer = 0xFFFF;    // as a result
+    static constexpr float ResultSeconds = 10;    // windows show the last result so long
 
     explicit ZelkTalvorCorps(Systems::ZelkLink& link);
 
@@ -29,7 +28,6 @@ public:
     std::function<Membership()> GuildState;    // by default that of the running guild module
     bool InGuild() const { return Guild().InGuild; }
     int32_t Rank() const { return Guild().Rank; }
-    uint32_t SelfRole() const;    // 0 until the own character is known
     bool Shows() const { return Enabled() && !NoCorps && InGuild(); }
 
     Base::Event<uint8_t, uint32_t> TierReached;           // and the guild's points

@@ -1,5 +1,6 @@
 #include "Features/Season/ZelkTalvorEvents.h"
 
+#include "Base/Find.h"
 #include "Features/Season/TalvorRules.h"
 #include "Game/Modules/ZelkServerClock.h"
 
@@ -18,13 +19,6 @@ constexpr size_t MostNews = 50;
 constexpr float SameAnnouncementSeconds = 90;
 constexpr uint16_t UsualReadySeconds = 30;
 
-template <typename Row>
-const Row* WithId(const std::vector<Row>& rows, uint16_t id)
-{
-    const auto row = std::ranges::find(rows, id, &Row::Id);
-    return row == rows.end() ? nullptr : &*row;
-}
-
 Kind NoticeOf(uint16_t announcement)
 {
     constexpr Kind kinds[] = {Kind::None, Kind::Starting, Kind::Opened, Kind::ExtraStarted, Kind::ExtraEnded};
@@ -35,9 +29,15 @@ Kind NoticeOf(uint16_t announcement)
 
 // ---- what windows ask
 
-const TalvorActivityInfo* ZelkTalvorEvents::Activity(uint16_t id) const { return Info ? WithId(Info->Activities, id) : nullptr; }
+const TalvorActivityInfo* ZelkTalvorEvents::Activity(uint16_t id) const
+{
+    return Info ? Base::FindBy(Info->Activities, &TalvorActivityInfo::Id, id) : nullptr;
+}
 
-const TalvorExtraInfo* ZelkTalvorEvents::Extra(uint16_t id) const { return Info ? WithId(Info->Extras, id) : nullptr; }
+const TalvorExtraInfo* ZelkTalvorEvents::Extra(uint16_t id) const
+{
+    return Info ? Base::FindBy(Info->Extras, &TalvorExtraInfo::Id, id) : nullptr;
+}
 
 void ZelkTalvorEvents::RequestList()
 {

@@ -136,7 +136,7 @@ bool ZelkTalvorSeason::CheckPlatPhase()
     }
     Ev(Format("PLAT evresi {0} → {1}", Base::EnumName(old), Base::EnumName(phase)));
     if (old != TalvorPlatPhase::Off && phase != TalvorPlatPhase::Off)
-        Base::Guard::Run("ZelkTalvorSeason.PlatChanged", [&] { PlatChanged.Raise(old, phase); });
+        PlatChanged.RaiseGuarded("ZelkTalvorSeason.PlatChanged", old, phase);
     return true;
 }
 

@@ -28,6 +28,7 @@ void ZelkTalvorSeason::OnRank(const SPackMessage& m)
 {
     if (!_rank.AnsweredBy(m))
         return Ev(Format("14962 eski cevap (istek {0}) yok sayıldı", m.Para2));
+    Rank(_rankList).Loading = false;    // even if the answer names another list
     const uint8_t list = uint8_t(m.Para3) ? uint8_t(m.Para3) : _rankList;
     RankState& state = Rank(list);
     state.Loading = state.Failed = false;

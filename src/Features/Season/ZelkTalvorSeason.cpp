@@ -1,26 +1,17 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 
+#include "Features/Season/TalvorTaskRules.h"
 #include "Features/Season/ZelkTalvorCorps.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
 
-#include <bit>
-#include <bitset>
-
 namespace Zelk::Talvor {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Base::Guard;
 namespace Rules = TalvorSeasonRules;
-
-namespace {
-
-std::string Binary(uint64_t mask) { return std::bitset<64>(mask).to_string().substr(64 - size_t(std::bit_width(mask | 1))); }
-
-}
 
 ZelkTalvorSeason::ZelkTalvorSeason(Systems::ZelkLink& link) : TalvorModuleOf(link, TalvorCmd::ZELK_CTOS_SEASON) {}
 
@@ -37,7 +28,6 @@ int64_t ZelkTalvorSeason::Now() const
     return Base::DateTime::UtcNow().UnixSeconds();
 }
 
-uint32_t ZelkTalvorSeason::SelfRole() const { return Link.SelfInit ? Link.SelfInit->IdCard : 0; }
 uint8_t ZelkTalvorSeason::SelfProfession() const { return Link.SelfInit ? uint8_t(Link.SelfInit->Profession) : NoProfession; }
 float ZelkTalvorSeason::LastResultAge() const { return LastResult ? Clock() - _resultAt : std::numeric_limits<float>::max(); }
 
@@ -229,7 +219,7 @@ void ZelkTalvorSeason::TakeInfo(TalvorSeasonInfo info, const SPackMessage& m)
         "14960 sonuç {0} (istek {1}, kademe {2}): sezon {3} durum {4}{5}, XP {6} kademe {7}/{8}, bugün {9}/{10}, alınan {11}, "
         "ödüllü {12}",
         m.Para1, m.Para2, m.Para3, Info->SeasonId, Info->State, Info->Test ? " test" : "", Info->Xp, Info->Tier, Info->Tiers,
-        Info->TodayXp, Info->DailyCap, Binary(Info->FreeClaimed), Info->Rewards.size()));
+        Info->TodayXp, Info->DailyCap, TalvorTaskRules::Binary(Info->FreeClaimed), Info->Rewards.size()));
     if (newSeason) {
         _ranks.clear();
         StopBulk();
@@ -258,10 +248,10 @@ void ZelkTalvorSeason::OnProgress(const SPackMessage& m)
         }
         if (Enabled())
             RequestInfo();
-        Guard::Run("ZelkTalvorSeason.StateChanged", [&] { StateChanged.Raise(uint8_t(m.Para2), m.Para3); });
+        StateChanged.RaiseGuarded("ZelkTalvorSeason.StateChanged", uint8_t(m.Para2), m.Para3);
         break;
     case TalvorSeasonProgressKind::EndReward:
-        Guard::Run("ZelkTalvorSeason.EndReward", [&] { EndReward.Raise(uint8_t(m.Para2), m.Para3, value); });
+        EndReward.RaiseGuarded("ZelkTalvorSeason.EndReward", uint8_t(m.Para2), m.Para3, value);
         break;
     default: return;
     }
@@ -286,7 +276,7 @@ void ZelkTalvorSeason::OnXp(uint16_t tier, uint32_t xp)
             return PlatCardClaim() && !Rules::Bit(Info->PlatClaimed, entry.Tier);
         return entry.Path == TalvorCardPath::Free && !Rules::Bit(Info->FreeClaimed, entry.Tier);
     });
-    Guard::Run("ZelkTalvorSeason.TierUp", [&] { TierUp.Raise(old, Info->Tier, int32_t(opened)); });
+    TierUp.RaiseGuarded("ZelkTalvorSeason.TierUp", old, Info->Tier, int32_t(opened));
 }
 
 // ---- Time

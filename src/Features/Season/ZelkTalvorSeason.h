@@ -13,7 +13,6 @@ public:
     explicit ZelkTalvorSeason(Systems::ZelkLink& link);
 
     static inline float ProbeDelay = 3.5f, PlatReprobeSeconds = 600;
-    static constexpr uint16_t NoAnswer = 0xFFFF;    // in place of a result
     static constexpr uint8_t NoProfession = 255;
 
     // ---- The card: ZelkTalvorSeason.cpp
@@ -40,7 +39,6 @@ public:
     int64_t Now() const;
     TalvorSeasonPhase Phase() const { return TalvorSeasonRules::PhaseOf(Info.get(), Now()); }
     int64_t SecondsLeft() const { return TalvorSeasonRules::SecondsLeft(Info.get(), Now()); }
-    uint32_t SelfRole() const;
     uint8_t SelfProfession() const;
 
     TalvorCardTierState TierState(int32_t tier, uint8_t path = TalvorCardPath::Free) const;

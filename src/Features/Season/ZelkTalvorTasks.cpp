@@ -1,5 +1,6 @@
 #include "Features/Season/ZelkTalvorTasks.h"
 
+#include "Base/Find.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 
 namespace Zelk::Talvor {
@@ -96,10 +97,7 @@ std::vector<TalvorTaskInfo> ZelkTalvorTasks::Tasks(uint8_t period) const
 
 const TalvorTaskInfo* ZelkTalvorTasks::Task(uint16_t id) const
 {
-    if (!Board)
-        return nullptr;
-    const auto task = std::ranges::find(Board->Tasks, id, &TalvorTaskInfo::Id);
-    return task == Board->Tasks.end() ? nullptr : &*task;
+    return Board ? Base::FindBy(Board->Tasks, &TalvorTaskInfo::Id, id) : nullptr;
 }
 
 const TalvorWeeklyChestInfo* ZelkTalvorTasks::Chest(int32_t index) const

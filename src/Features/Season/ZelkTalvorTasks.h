@@ -17,7 +17,6 @@ class ZelkTalvorTasks : public TalvorModuleOf<ZelkTalvorTasks, &Systems::ZelkSys
 public:
     static inline float ProbeDelay = 2;
     static constexpr int32_t TurnGraceSeconds = 90;    // after the day's end the calendar waits so long for the next one
-    static constexpr uint16_t NoAnswer = 0xFFFF;       // as a result
 
     explicit ZelkTalvorTasks(Systems::ZelkLink& link);
 

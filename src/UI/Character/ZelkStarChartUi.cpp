@@ -15,6 +15,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -42,14 +43,12 @@ Self::ZelkStarChartUi()
               LastResult = Game::ZelkTexts::Format(text).Shown();
               MarkDirty();
           };
-          std::vector<Base::Subscription> all;
-          all.push_back(module.StateChanged.Subscribe([this] { MarkDirty(); }));
-          all.push_back(module.PanelsChanged.Subscribe([this](int32_t) { MarkDirty(); }));
-          all.push_back(module.Sold.Subscribe([this](int32_t, int32_t, int32_t) { MarkDirty(); }));
-          all.push_back(module.UpdateResult.Subscribe([result](int32_t code) { result(Module::UpdateText(code)); }));
-          all.push_back(module.ShopResult.Subscribe(
-              [result, &module](int32_t code) { result(Module::ShopText(code, module.LastShopCost)); }));
-          return all;
+          return AllOf(module.StateChanged.Subscribe([this] { MarkDirty(); }),
+                       module.PanelsChanged.Subscribe([this](int32_t) { MarkDirty(); }),
+                       module.Sold.Subscribe([this](int32_t, int32_t, int32_t) { MarkDirty(); }),
+                       module.UpdateResult.Subscribe([result](int32_t code) { result(Module::UpdateText(code)); }),
+                       module.ShopResult.Subscribe(
+                           [result, &module](int32_t code) { result(Module::ShopText(code, module.LastShopCost)); }));
       })
 {}
 

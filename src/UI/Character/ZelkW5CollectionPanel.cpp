@@ -1,5 +1,6 @@
 #include "UI/Character/ZelkW5CollectionPanel.h"
 
+#include "Base/Find.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Season/TalvorCollectionRules.h"
@@ -28,8 +29,7 @@ constexpr Color Gray(float light, float alpha) { return {light, light, light, al
 template <typename View>
 const View* WithId(std::span<const View> views, uint16_t id)
 {
-    const auto found = std::ranges::find(views, id, &View::Id);
-    return found == views.end() ? nullptr : &*found;
+    return Base::FindBy(views, &View::Id, id);
 }
 
 bool IsCut(const Label& label)
@@ -199,7 +199,7 @@ std::string ZelkW5CollectionPanel::CountTip() const
 // ---- For checks
 
 std::string ZelkW5CollectionPanel::Read(const Ref<Label>& label) { return ZelkW5Pieces::TextOf(label); }
-std::string ZelkW5CollectionPanel::ReadIfOn(const Ref<Label>& label) { return IsSeen(BoxOf(label)) ? Read(label) : ""; }
+std::string ZelkW5CollectionPanel::ReadIfOn(const Ref<Label>& label) { return TextIfSeen(label); }
 bool ZelkW5CollectionPanel::RetryShown() const { return IsSeen(_retry->Rect()); }
 
 std::string ZelkW5CollectionPanel::CategoryCount(std::string_view key) const

@@ -77,7 +77,7 @@ Self::ZelkW5StarChartUi()
 {}
 
 bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
-Module* Self::X() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->XingHun() : nullptr; }
+Module* Self::X() { return ZelkW5AuguryUi::X(); }
 void Self::Roll(uint32_t id, std::string_view rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "yildiz", id, rule); }
 
 bool Self::Open() const { return IsShown(WindowRect); }

@@ -6,6 +6,7 @@
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Features/Forge/ZelkZtlPages.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -16,13 +17,5 @@ using Repair::ZelkRepair;
 using Ztl::ZelkZtl;
 using Ztl::ZelkZtlCard;
 using Ztl::ZelkZtlCrystal;
-
-template <typename... Each>
-std::vector<Base::Subscription> AllOf(Each... each)
-{
-    std::vector<Base::Subscription> all;
-    (all.push_back(std::move(each)), ...);
-    return all;
-}
 
 }

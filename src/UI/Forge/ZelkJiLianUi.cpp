@@ -1,7 +1,7 @@
 #include "UI/Forge/ZelkJiLianUi.h"
 
-#include "Base/Numbers.h"
 #include "Base/Format.h"
+#include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -53,11 +54,12 @@ Markup Describe(const JiLian::ZelkJiLianSlot& slot)
 
 Self::ZelkJiLianUi()
     : _module(JiLian, [this](Module& module) {
-          std::vector<Base::Subscription> all;
-          all.push_back(module.Awakened.Subscribe(std::bind_front(&Self::OnAwakened, this)));
-          all.push_back(module.PlaceRejected.Subscribe(
-              [this](const ItemPtr& item, int32_t) { LastReason = NameOf(item) + " yuvaya konamadı (sunucu reddetti)"; }));
-          return all;
+          const auto redraw = [this] { MarkDirty(); };
+          return AllOf(module.SlotsChanged.Subscribe(redraw), module.FlagsChanged.Subscribe(redraw),
+                       module.Awakened.Subscribe(std::bind_front(&Self::OnAwakened, this)),
+                       module.PlaceRejected.Subscribe([this](const ItemPtr& item, int32_t) {
+                           LastReason = NameOf(item) + " yuvaya konamadı (sunucu reddetti)";
+                       }));
       })
 {}
 
@@ -66,6 +68,7 @@ Ref<Self> Self::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& clie
     const Ref<Self> ui = Instance = Hold<Self>("Ruhlandirma", canvas, client);
     Self* const self = ui.Get();
     ui->_bag = bag;
+    ui->RefreshEvery(0.25f);
     ui->UsePanel("RuhlandirmaPenceresi", {1, 0.5f}, {-470, 30}, {380, 420});
     ui->Title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", ui->Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -10}, {0, 24}),
                                 "RUH KABI UYANDIRMA", 17, ZelkUiKit::OptionColor, Align::Center);
@@ -184,10 +187,20 @@ void Self::OnAwakened(const ItemPtr& item)
 
 void Self::Update()
 {
-    const Module* const module = _module.Now();
+    _module.Now();
     ZelkLegacyWindow::Update();
-    if (module && !ZelkW5CimeliaUi::Instance && Open())
+}
+
+void Self::Refresh()
+{
+    if (const Module* const module = JiLian())
         Draw(*module);
+}
+
+void Self::Select(int32_t row)
+{
+    Selected = row;
+    MarkDirty();
 }
 
 void Self::Draw(const Module& module)

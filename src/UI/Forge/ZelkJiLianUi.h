@@ -38,11 +38,14 @@ public:
     std::vector<Ref<Box>> HitPanels() const override;
     bool Takes(const ZelkItemCell& cell) const;
     bool HandleUse(const ZelkItemCell& cell);
-    void Select(int32_t row) { Selected = row; }
+    void Select(int32_t row);
     void Put(const ItemPtr& item);
     void TakeOut(int32_t row);
     void RollSelected();
     void Update() override;
+
+protected:
+    void Refresh() override;
 
 private:
     struct Row {

@@ -1,7 +1,7 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 
-#include "Base/Log.h"
 #include "Base/Format.h"
+#include "Base/Log.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkXingHun.h"
@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -71,11 +72,9 @@ bool GridFull() { return Self::GridCount() >= Module::AugurySize.Cells(); }
 
 Self::ZelkW5AuguryUi()
     : _module(X, [this](Module& module) {
-          std::vector<Base::Subscription> all;
-          all.push_back(module.Sold.Subscribe(std::bind_front(&Self::OnSold, this)));
-          all.push_back(module.StateChanged.Subscribe([this] { OnState(); }));
-          all.push_back(module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }));
-          return all;
+          return AllOf(module.Sold.Subscribe(std::bind_front(&Self::OnSold, this)),
+                       module.StateChanged.Subscribe([this] { OnState(); }),
+                       module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }));
       })
 {}
 
@@ -244,10 +243,8 @@ void Self::SetRate()
 {
     const auto& cfg = Module::Params().Cfg;
     const int32_t steps = (X() ? std::max(0, X()->AuguryNum) : 0) / (cfg.AuguryNumPerDay < 1 ? 10 : cfg.AuguryNumPerDay);
-    const double factor =
-        std::min<double>(cfg.AuguryMoneyAddMaxRate / 100, std::pow(double(1 + cfg.AuguryMoneyAddRate / 100), steps));
     if (_rate)
-        _rate->SetText(Base::Format("{0:0.00}%", 100 * factor));
+        _rate->SetText(Base::Format("{0:0.00}%", 100 * Module::CostFactor(steps)));
 }
 
 void Self::OnState()

@@ -1,5 +1,5 @@
-#include "Base/Numbers.h"
 #include "Base/Format.h"
+#include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
@@ -9,6 +9,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
+#include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Items/ZelkWorkPanel.h"
@@ -42,7 +43,6 @@ namespace {
 
 constexpr int32_t MainCell = 0, SideCell = 1;
 constexpr uint32_t Unbound = UINT32_MAX;
-constexpr uint8_t Imprinted = 2;    // of an item's active flags
 
 bool SameElement(const Items::ItemPtr& a, const Items::ItemPtr& b)
 {
@@ -60,8 +60,6 @@ float Blink(float since)
     constexpr float period = 1.5f;
     return since >= 0 && since < 2 * period ? std::abs(1 - 2 * std::fmod(since, period) / period) : 1;
 }
-
-std::string WithNumber(uint32_t id, int64_t number) { return Base::Replace(T(id), "&001", std::to_string(number)); }
 
 }
 
@@ -139,6 +137,7 @@ void Self::ComposeShow(bool show)
     if (show) {
         SetExplain(OpenText, T(OpenText));
         _compDirty = true;
+        _drawnValues.Clear();
         return RefreshCompose();
     }
     for (const SoulCell& cell : _pair)
@@ -178,10 +177,14 @@ void Self::RefreshCompose()
         UpdateExplain(/*afterCompose*/ false);
     }
 
-    _values[0]->SetText(Base::Format("{0}/{1}", module->HunQiUpLevelNum, BaseNum() + OverstepNum()));
-    _values[1]->SetText(main ? std::to_string(int64_t(Module::HireOf(main)->StarLevel) + 1) : "");
-    _values[2]->SetText(main ? std::to_string(Module::RuleOf(main).ExpUsed) : "");
-    _values[3]->SetText(std::to_string(HunQiExpValue()));
+    const int64_t star = main ? int64_t(Module::HireOf(main)->StarLevel) + 1 : 0;
+    const int32_t needed = Module::RuleOf(main).ExpUsed;
+    if (_drawnValues.Changed({module->HunQiUpLevelNum, bool(main), star, needed, HunQiExpValue()})) {
+        _values[0]->SetText(Base::Format("{0}/{1}", module->HunQiUpLevelNum, BaseNum() + OverstepNum()));
+        _values[1]->SetText(main ? std::to_string(star) : "");
+        _values[2]->SetText(main ? std::to_string(needed) : "");
+        _values[3]->SetText(std::to_string(HunQiExpValue()));
+    }
     ComposeOkButton->button->SetInteractable(main && side);
     _explain->SetAlpha(Blink(Engine::Time::Unscaled() - _warnAt));
 }
@@ -272,7 +275,7 @@ bool Self::CanPutCompose(const ItemPtr& item, int32_t x, std::string_view row) c
         Warn(PutNoFlag13Text, row);
     else if (!isPet || (x == MainCell && ZelkW5HebiUi::IsGod(item->ExcelId)))
         return false;
-    else if (item->Raw && (item->Raw->FunItemActiveFlag & Imprinted))
+    else if (Ztl::ZelkZtl::Imprinted(item))
         Warn(ImprintText, row);
     else if (!module->CanControl(item))
         Warn(PutControlText, row);
@@ -404,9 +407,9 @@ void Self::Confirm(const ItemPtr& main)
 
     std::vector<std::string> lines;
     if (lacking > 0 || binds)
-        lines = {lacking > 0 ? T(AskUseExpText) : "", WithNumber(AskExpText, lacking)};
+        lines = {lacking > 0 ? T(AskUseExpText) : "", ZelkNotice::Text(AskExpText, {lacking})};
     if (costsPoints)
-        lines.push_back(WithNumber(AskPointsText, OverstepMoney(today - BaseNum() + 1)));
+        lines.push_back(ZelkNotice::Text(AskPointsText, {OverstepMoney(today - BaseNum() + 1)}));
     lines.push_back(T(binds ? AskBindText : AskSureText));
     lines.resize(4);
     Ask(lacking > 0 ? AskUseExpText : binds ? AskExpText : AskPointsText, std::move(lines));

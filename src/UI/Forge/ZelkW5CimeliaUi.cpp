@@ -15,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -46,12 +47,10 @@ std::vector<Base::Subscription> Self::Join(Module& module)
 {
     _deathTest = std::make_shared<bool>();
     module.Dead = [this, lent = std::weak_ptr(_deathTest)] { return !lent.expired() && IsDead(); };
-    std::vector<Base::Subscription> all;
-    all.push_back(module.Returned.Subscribe(std::bind_front(&Self::OnReturned, this)));
-    all.push_back(module.ComposeDone.Subscribe(std::bind_front(&Self::OnComposeDone, this)));
-    all.push_back(module.StarUp.Subscribe(std::bind_front(&Self::OnStarUp, this)));
-    all.push_back(module.Items.PanelChanged.Subscribe(std::bind_front(&Self::OnItemsPanel, this)));
-    return all;
+    return AllOf(module.Returned.Subscribe(std::bind_front(&Self::OnReturned, this)),
+                 module.ComposeDone.Subscribe(std::bind_front(&Self::OnComposeDone, this)),
+                 module.StarUp.Subscribe(std::bind_front(&Self::OnStarUp, this)),
+                 module.Items.PanelChanged.Subscribe(std::bind_front(&Self::OnItemsPanel, this)));
 }
 
 void Self::Unbind()

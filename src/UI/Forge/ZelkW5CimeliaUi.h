@@ -3,6 +3,7 @@
 #include "UI/Forge/SoulCell.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Signature.h"
 
 #include <span>
 
@@ -229,6 +230,7 @@ private:
     std::array<uint32_t, 2> _drawnPair = {};    // their items
     std::array<CompRow, RowCount> _rows;
     std::array<Ref<Label>, 4> _values;
+    ZelkW5Signature<int32_t, bool, int64_t, int32_t, int64_t> _drawnValues;
     Ref<Label> _explain;
     Ref<ZelkW5UiHox> _starFx;
     float _warnAt = -100;

@@ -233,8 +233,7 @@ bool ZelkW5ZtlUi::Confirm(uint32_t textId, const std::vector<std::string>& lines
         text += line.empty() ? "" : "\r\n" + line;
     if (text.empty())
         return false;
-    ZelkMsgBallUi::Ask(text, std::move(onOk), "ztl", std::to_string(textId));
-    _askOpen = true;
+    _question = ZelkMsgBallUi::Ask(text, std::move(onOk), "ztl", std::to_string(textId));
     return true;
 }
 

@@ -146,7 +146,7 @@ void ZelkW5ZtlUi::Show(bool on)
     BindConfirm(on);
     _confirm->Cancel();
     if (!on) {
-        if (std::exchange(_askOpen, false) && ZelkMsgBallUi::ModalOpen())
+        if (ZelkMsgBallUi::IsPending(std::exchange(_question, -1)))
             ZelkMsgBallUi::EscCancel();
         return _win->Close();
     }

@@ -281,7 +281,8 @@ private:
     Ref<Image> _blessTick;
 
     ZelkW5Refresh _refresh{0.25f};
-    bool _fixed = false, _dressed = false, _askOpen = false;
+    bool _fixed = false, _dressed = false;
+    int64_t _question = -1;                     // the last one that it put into the message box
     std::optional<Markup> _rateTip, _feeTip;    // what the last composing said
     float _crystalDropAt = Never;
     bool _productWasThere = false, _ratePlain = false;

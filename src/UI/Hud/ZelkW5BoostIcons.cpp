@@ -171,7 +171,7 @@ std::optional<Markup> ZelkW5BoostIcons::TipText(int32_t kind, int32_t index)
     if (index < 0 || index >= Count(kind))
         return {};
     const auto entry = Boosts()->Entries(BoostKind(kind))[size_t(index)];
-    return TipText(kind, Game::ZelkTexts::Format(entry.Name), Game::ZelkTexts::Format(entry.LeftText()));
+    return TipText(kind, Markup::Plain(entry.Name), Game::ZelkTexts::Format(entry.LeftText()));
 }
 
 Markup ZelkW5BoostIcons::TipText(int32_t kind, const Markup& name, const Markup& left)

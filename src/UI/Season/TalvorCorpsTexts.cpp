@@ -1,21 +1,22 @@
 #include "UI/Season/TalvorCorpsTexts.h"
 
 #include "Base/Turkish.h"
+#include "Features/Season/TalvorModule.h"
 #include "Protocol/Game/Season/TalvorCorpsMessages.h"
 
 namespace Zelk::UI::TalvorCorpsTexts {
 
 std::string Result(uint16_t op, uint16_t res, const Protocol::Game::TalvorCorpsInfo* c)
 {
-    constexpr uint16_t Ok = 0, TakeLimit = 5, LowContribution = 10, LastKnown = 14, TimedOut = 0xFFFF;
-    constexpr uint16_t FirstAction = 2, LastAction = 5;
+    namespace Code = Protocol::Game::TalvorCorpsResult;
+    namespace Op = Protocol::Game::TalvorCorpsOp;
     constexpr int32_t UsualTakes = 2, UsualContribution = 30;
     switch (res) {
-    case Ok: return op >= FirstAction && op <= LastAction ? T("RES_OK_" + std::to_string(op)) : "";
-    case TakeLimit: return T("RES_5", c && c->PerMember ? c->PerMember : UsualTakes);
-    case LowContribution: return T("RES_10", c ? c->MinContribution : UsualContribution);
-    case TimedOut: return T("RES_TIMEOUT");
-    default: return res <= LastKnown ? T("RES_" + std::to_string(res)) : "";
+    case Code::Ok: return op >= Op::Take && op <= Op::Refresh ? T("RES_OK_" + std::to_string(op)) : "";
+    case Code::DailyLimit: return T("RES_5", c && c->PerMember ? c->PerMember : UsualTakes);
+    case Code::TooLittle: return T("RES_10", c ? c->MinContribution : UsualContribution);
+    case Talvor::TalvorModule::NoAnswer: return T("RES_TIMEOUT");
+    default: return res <= Code::Busy ? T("RES_" + std::to_string(res)) : "";
     }
 }
 

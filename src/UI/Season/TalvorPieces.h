@@ -31,8 +31,8 @@ Ref<ZelkW5Button> PrimaryButton(const Ref<Box>& parent, std::string_view name, s
 Ref<ZelkW5Button> GhostButton(const Ref<Box>& parent, std::string_view name, std::string_view text, Vec2 at,
                               std::function<void()> click, float width = ButtonWidth);
 void Explain(const Ref<Graphic>& graphic, std::function<std::string()> tip);    // it takes the pointer from now on
-Ref<Label> StateLine(const Ref<Box>& parent, float y, float height);                 // says why there is nothing to show
-std::pair<Ref<Label>, Ref<Label>> Foot(const Ref<Box>& panel, float width);          // its line of results, its line of rules
+Ref<Label> StateLine(const Ref<Box>& parent, float y, float height);            // says why there is nothing to show
+std::pair<Ref<Label>, Ref<Label>> Foot(const Ref<Box>& panel, float width);     // its line of results, its line of rules
 
 // Filling.
 void Write(const Ref<Label>& label, std::string_view text, const Color& color);
@@ -63,6 +63,7 @@ using HudParts::IsOn;
 bool IsUsable(const Ref<ZelkW5Button>& button);
 std::string TextIfOn(const Ref<Label>& label);
 std::string TextIfOn(const Ref<ZelkW5Button>& button);
+std::string TextIfSeen(const Ref<Label>& label);      // all that it lies in is on too
 void PressButton(const Ref<ZelkW5Button>& button);    // runs its action, whatever its state
 
 }

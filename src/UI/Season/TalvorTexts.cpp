@@ -13,8 +13,9 @@ using Engine::Sprite;
 
 namespace {
 
-enum Kind : uint8_t { Battlefield = 1, Arena, HellArena };
-enum Refused : uint16_t { Level = 3, OtherQueue = 7, NoTicket, Cooldown, Closed, ApplyRefused, Declined = 14, LastKnown = 17 };
+using namespace Protocol::Game::TalvorActivityKind;
+namespace Refused = Protocol::Game::TalvorQueueResult;
+
 constexpr uint16_t HellArenaId = 3;
 
 /// The battlefield's own reason for a refusal, with a blank before it.
@@ -72,14 +73,14 @@ std::string Refusal(uint16_t code, uint32_t extra)
 {
     const std::string key = "RET_" + std::to_string(code), clock = Talvor::TalvorRules::Clock(extra);
     switch (code) {
-    case Level: return T(key, extra);
-    case OtherQueue: return T(key, Name(uint16_t(extra)));
-    case NoTicket: return T(key, Money(extra));
-    case Cooldown: return T(key, clock);
-    case Closed: return extra == 0 ? T(key) : T("RET_10_OPEN", clock);
-    case ApplyRefused: return T(key) + BattlefieldReason(extra);
-    case Declined: return extra == 0 ? T(key) : T("RET_14_WAIT", clock);
-    default: return code >= 1 && code <= LastKnown ? T(key) : "";
+    case Refused::Level: return T(key, extra);
+    case Refused::OtherQueue: return T(key, Name(uint16_t(extra)));
+    case Refused::NoTicket: return T(key, Money(extra));
+    case Refused::Cooldown: return T(key, clock);
+    case Refused::Closed: return extra == 0 ? T(key) : T("RET_10_OPEN", clock);
+    case Refused::ApplyRefused: return T(key) + BattlefieldReason(extra);
+    case Refused::Declined: return extra == 0 ? T(key) : T("RET_14_WAIT", clock);
+    default: return code >= 1 && code <= Refused::InTeam ? T(key) : "";
     }
 }
 
@@ -87,7 +88,7 @@ std::shared_ptr<Sprite> CardArt(const TalvorActivityInfo* a)
 {
     if (!a)
         return nullptr;
-    switch (a->Id == HellArenaId ? HellArena : Kind(a->Kind)) {
+    switch (a->Id == HellArenaId ? uint8_t(HellArena) : a->Kind) {
     case Battlefield: return Art("kart_kraliyet_savas_alani");
     case Arena: return Art("kart_kaplan_ejderha");
     case HellArena: return Art("kart_cehennem_arenasi");

@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "UI/Activity/ActivityTexts.h"
+#include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
@@ -16,10 +17,7 @@ using TalvorTexts::MondayIndex;
 
 std::string TxtRes(int32_t id) { return id < 1 ? "" : ActivityTexts::Tx(id).Shown(); }
 
-Color H(std::string_view hex)
-{
-    return hex.size() == 7 && hex[0] == '#' && Base::ParseHex(hex.substr(1)) ? ZelkW5Theme::H(hex) : Color{0, 0, 0, 0};
-}
+Color H(std::string_view hex) { return TalvorLookArt::H(hex); }
 
 std::string Hm(int32_t minuteOfDay)
 {

@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Features/Season/TalvorTaskRules.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/TalvorTexts.h"
 
@@ -53,7 +54,7 @@ void SetButton(EvItem& item, std::string text, EvBtn kind = EvBtn::Off, EvAct ac
 
 std::optional<DateTime> WallIfTold(int64_t unix) { return unix > 0 ? std::optional(WallOf(unix)) : std::nullopt; }
 
-int64_t SecondsTo(int64_t unix, int64_t now) { return unix > now ? unix - now : 0; }
+constexpr auto SecondsTo = Talvor::TalvorTaskRules::Until;
 
 // ---- the season's own events
 

@@ -1,8 +1,8 @@
 #include "UI/Season/ZelkW5EventsTexts.h"
 
-#include "Base/Json.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Season/TalvorCorpsData.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
@@ -287,15 +287,8 @@ std::string Note(const EvItem& it)
 
 int32_t Contribution(std::string_view ev)
 {
-    // The rows of the board have a number of the same name; the object stands at the top.
-    static const Base::Json table = [] {
-        Base::Json points;
-        Base::Guard::Run("corps_goals", [&] {
-            points = Base::Json::Parse(Talvor::TalvorData::Text("corps_goals").value_or("{}"))["contribution"];
-        });
-        return points;
-    }();
-    return table[ev].Int();
+    const int32_t* const points = Talvor::TalvorCorpsData::File().contribution.Find(std::string(ev));
+    return points ? *points : 0;
 }
 
 int32_t SeasonXp(std::string_view ev)

@@ -2,6 +2,7 @@
 
 #include "UI/Season/ZelkW5EventsWin.h"
 
+#include "UI/Hud/HudParts.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -11,6 +12,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Base::Format;
+using HudParts::IsOn;
 
 namespace {
 
@@ -34,8 +36,6 @@ PillLook PillStyle(EvPill pill)
     default: return {H("#b9ad97"), H("#1e1a16", 0.92f), H("#4a3d30")};
     }
 }
-
-bool IsOn(const Ref<Box>& box) { return box->MyNode().ActiveSelf(); }
 
 }
 

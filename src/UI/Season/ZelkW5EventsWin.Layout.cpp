@@ -152,11 +152,7 @@ void ZelkW5EventsWin::PaintTabs()
 
 std::shared_ptr<Sprite> ZelkW5EventsWin::Art(std::string_view key)
 {
-    static std::map<std::string, std::shared_ptr<Sprite>, std::less<>> known;
-    auto found = known.find(key);
-    if (found == known.end())
-        found = known.emplace(key, key.empty() ? nullptr : ZelkW5ModernLook::Art(std::string("Etkinlik/").append(key))).first;
-    return found->second;
+    return key.empty() ? nullptr : ZelkW5ModernLook::Art(std::string("Etkinlik/").append(key));
 }
 
 std::shared_ptr<Sprite> ZelkW5EventsWin::Emblem(const EvItem& item)

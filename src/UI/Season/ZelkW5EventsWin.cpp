@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5EventsWin.h"
 
+#include "Base/Find.h"
 #include "Base/Log.h"
 #include "Features/Activity/ZelkActivity.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -141,11 +142,7 @@ void ZelkW5EventsWin::Select(const std::string& key)
     Refresh();
 }
 
-const EvItem* ZelkW5EventsWin::Selected() const
-{
-    const auto item = std::ranges::find(Items, SelectedKey, &EvItem::Key);
-    return item == Items.end() ? nullptr : &*item;
-}
+const EvItem* ZelkW5EventsWin::Selected() const { return Base::FindBy(Items, &EvItem::Key, SelectedKey); }
 
 // ---- keeping it true
 

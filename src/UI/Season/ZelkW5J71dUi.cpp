@@ -1,9 +1,10 @@
 #include "UI/Season/ZelkW5J71dUi.h"
 
+#include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Time.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRepute.h"
@@ -50,11 +51,8 @@ const ZcRealTimeInfo* Report()
 
 const TalvorActivityInfo* FirstOfKind(uint8_t kind)
 {
-    if (const ZelkTalvorEvents* const events = ZelkTalvorEvents::Get(); events && events->Info)
-        for (const TalvorActivityInfo& activity : events->Info->Activities)
-            if (activity.Kind == kind)
-                return &activity;
-    return nullptr;
+    const ZelkTalvorEvents* const events = ZelkTalvorEvents::Get();
+    return events && events->Info ? Base::FindBy(events->Info->Activities, &TalvorActivityInfo::Kind, kind) : nullptr;
 }
 
 std::optional<ZelkW5MatchResultWin::Share> BayraktarProgress()

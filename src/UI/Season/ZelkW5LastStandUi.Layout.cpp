@@ -58,7 +58,7 @@ void ZelkW5LastStandUi::BuildRadar()
     _radarHomeRing = CampRing(RadarHome, 55, 62, Th().goldHi);
     Disc(Square("Cekirdek", RadarHome, markSize * 0.3f), Th().goldHi);
     RadarFlag = Square("Bayrak", marks, markSize);
-    _radarFlagPicture = FlagPicture(RadarFlag);
+    _radarFlagPicture = {FlagPicture(RadarFlag)};
     for (const Ref<Box>& mark : {RadarHome, RadarFlag}) {
         mark->Add<Group>()->SetBlocksPointer(false);
         mark->SetActive(false);
@@ -87,8 +87,8 @@ void ZelkW5LastStandUi::BuildMap()
         camp++;
     }
     MapFlag = Square("Bayrak", _mapLayer, 26);
-    _mapFlagPicture = FlagPicture(MapFlag);
-    Explain(_mapFlagPicture, [ui = Ref<ZelkW5LastStandUi>(this)] { return ui ? ui->FlagTip() : ""; });
+    _mapFlagPicture = {FlagPicture(MapFlag)};
+    Explain(_mapFlagPicture.Picture, [ui = Ref<ZelkW5LastStandUi>(this)] { return ui ? ui->FlagTip() : ""; });
 }
 
 void ZelkW5LastStandUi::BuildWarning()

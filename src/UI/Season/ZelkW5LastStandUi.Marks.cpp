@@ -25,13 +25,6 @@ namespace Rules = LastStandRules;
 
 namespace {
 
-void ShowFlagPicture(const Ref<Image>& picture, const LastStandState& state, int32_t px)
-{
-    const bool carried = state.Flag == FlagState::Carried;
-    ZelkW5Pieces::SetDrawn(picture, carried ? LastStandTexts::CampFlag(state.CarrierCamp, px) : LastStandTexts::FlagMedal());
-    picture->SetAlpha(carried ? 0.55f + 0.45f * std::abs(std::sin(3.5f * Unscaled())) : 1);
-}
-
 /// What lies beyond the radar's reach stands paler on its rim.
 void PlaceRadar(const Ref<Box>& mark, const RadarDisc& disc, std::optional<Vec2> world)
 {
@@ -59,6 +52,14 @@ float TopOf(const Game::ZelkLabel& plate, const Node& without)
 
 }
 
+void ZelkW5LastStandUi::FlagMark::Show(const LastStandState& state, int32_t px)
+{
+    const bool carried = state.Flag == FlagState::Carried;
+    if (Drawn.Changed({carried, state.CarrierCamp}))
+        ZelkW5Pieces::SetDrawn(Picture, carried ? LastStandTexts::CampFlag(state.CarrierCamp, px) : LastStandTexts::FlagMedal());
+    Picture->SetAlpha(carried ? 0.55f + 0.45f * std::abs(std::sin(3.5f * Unscaled())) : 1);
+}
+
 void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
 {
     constexpr float pulseSeconds = 1.2f;
@@ -80,7 +81,7 @@ void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
 
     const LastStandState& state = moment.State;
     PlaceRadar(RadarFlag, *disc, moment.FlagIsMine ? std::nullopt : Rules::FlagPos(&state));
-    ShowFlagPicture(_radarFlagPicture, state, 16);
+    _radarFlagPicture.Show(state, 16);
     const LastStandCamp* const home = moment.FlagIsMine ? state.CampOf(state.CarrierCamp) : nullptr;
     PlaceRadar(RadarHome, *disc, home ? std::optional(Vec2{home->X, home->Z}) : std::nullopt);
     if (home) {
@@ -120,7 +121,7 @@ void ZelkW5LastStandUi::UpdateMap(const Moment& moment)
     MapFlag->SetActive(flag.has_value());
     if (flag) {
         MapFlag->SetPosition(place(*flag));
-        ShowFlagPicture(_mapFlagPicture, moment.State, 24);
+        _mapFlagPicture.Show(moment.State, 24);
     }
 }
 

@@ -20,6 +20,7 @@
 #include "UI/Season/ZelkW5BattleCard.h"
 #include "UI/Season/ZelkW5ZoneGraphic.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -69,10 +70,8 @@ void ZelkW5LastStandUi::Boot()
 
 ZelkW5LastStandUi::ZelkW5LastStandUi()
     : _battle(&ZelkTalvorBattle::Get, [this](ZelkTalvorBattle& battle) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(battle.Flag.Subscribe([this](const FlagEvent& e) { OnFlag(e); }));
-          heard.push_back(battle.PhaseChanged.Subscribe([this](uint8_t from, uint8_t to) { OnPhase(from, to); }));
-          return heard;
+          return AllOf(battle.Flag.Subscribe([this](const FlagEvent& e) { OnFlag(e); }),
+                       battle.PhaseChanged.Subscribe([this](uint8_t from, uint8_t to) { OnPhase(from, to); }));
       })
 {}
 

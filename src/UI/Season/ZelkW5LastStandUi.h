@@ -78,6 +78,11 @@ private:
         Talvor::LastStandRules::Circle Zone, Next;    // Next has no radius unless the zone is to shrink
         bool FlagIsMine;
     };
+    struct FlagMark {    // on the radar or the map
+        Ref<Image> Picture;
+        ZelkW5Signature<bool, uint8_t> Drawn = {};
+        void Show(const Talvor::LastStandState& state, int32_t px);
+    };
 
     // ZelkW5LastStandUi.Layout.cpp
     void BuildRadar();
@@ -111,7 +116,8 @@ private:
     bool _visible = false, _campsSafe = true;
 
     Ref<Box> _radarMarks, _mapLayer;
-    Ref<Image> _radarFlagPicture, _radarHomeRing, _mapFlagPicture;
+    Ref<Image> _radarHomeRing;
+    FlagMark _radarFlagPicture, _mapFlagPicture;
     std::array<Ref<Box>, 2> _mapCamps;    // red, blue
     Ref<ZelkWorldMapUi> _map;             // that the layer stands on
     Ref<Game::ZelkLabel> _headPlate;

@@ -1,30 +1,20 @@
 #include "UI/Season/ZelkW5MatchResultWin.h"
 
 #include "Engine/Ui/ScrollView.h"
+#include "UI/Season/TalvorPieces.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Base::Format;
+using TalvorPieces::ArtIcon;
+using TalvorPieces::Wrapped;
 
 namespace {
 
 constexpr auto H = [](std::string_view hex) { return ZelkW5Theme::H(hex); };
 constexpr Color FaintLine = H("#3d3024"), Unseen{0, 0, 0, 0};
-
-Ref<Image> Icon(const Ref<Box>& box)
-{
-    const Ref<Image> icon = ZelkW5Pieces::Drawn(box, nullptr);
-    icon->SetKeepsAspect(true);
-    return icon;
-}
-
-Ref<Label> Wrapped(const Ref<Label>& label)
-{
-    label->SetWrap(true);
-    return label;
-}
 
 }
 
@@ -49,7 +39,7 @@ void ZelkW5MatchResultWin::BuildBand(const Ref<Box>& body)
     const auto cell = [&](const std::string& name, float width) { return TL(name, _scoreRow, 0, 0, width, _scoreRow->Height()); };
     for (size_t i = 0; i < _camps.size(); i++) {
         const std::string side = i == 0 ? "Sol" : "Sag";
-        _camps[i] = {Icon(TL("Amblem" + side, _scoreRow, 0, 0, 34, 34)),
+        _camps[i] = {ArtIcon(TL("Amblem" + side, _scoreRow, 0, 0, 34, 34), ""),
                      Tc(cell("Ad" + side, 200), "", 13, H("#e6d8bc"), 14, Align::MidlineLeft, /*caps*/ true),
                      Tb(cell("Sayi" + side, 120), "", 26, Color(), Align::MidlineLeft, /*bold*/ true)};
     }
@@ -77,13 +67,14 @@ void ZelkW5MatchResultWin::BuildLeft(const Ref<Box>& left)
         const Ref<Box> row = TL(Format("Odul{0}", i), left, 20, 216 + 56 * float(i), InnerW, RewH);
         Plate(row, FaintLine, {1, 1, 1, 0.03f});
         _rewards[i] = {row, Tb(TL("B", row, 48, top, 350, boldH), "", 13, H("#fff0cf"), Align::MidlineLeft, /*bold*/ true),
-                       Tb(TL("S", row, 48, top + boldH, 350, subH), "", 12, look.txt2), Icon(TL("Simge", row, 6, 6.5f, 34, 34))};
+                       Tb(TL("S", row, 48, top + boldH, 350, subH), "", 12, look.txt2),
+                       ArtIcon(TL("Simge", row, 6, 6.5f, 34, 34), "")};
     }
 
     const float lineH = std::max(26.0f, F(12.5f) * 1.35f);
     _progress = TL("Ilerleme", left, 20, 388, InnerW, lineH + 36);
     Plate(_progress, FaintLine, {1, 1, 1, 0.02f});
-    ZelkW5Pieces::SetDrawn(Icon(TL("Unvan", _progress, 12, 10, 130, 26)), Art("Zelk/Icons/unvan_2001"));
+    ZelkW5Pieces::SetDrawn(ArtIcon(TL("Unvan", _progress, 12, 10, 130, 26), ""), Art("Zelk/Icons/unvan_2001"));
     _progressText = Tb(TR("Sayi", _progress, 12, 10, 200, 26), "", 12.5f, H("#d9c9aa"), Align::MidlineRight);
     const Ref<Box> bar = TL("Cubuk", _progress, 12, lineH + 16, 405, 8);
     Plate(bar, H("#3a2c20"), H("#2a2019"));
@@ -124,7 +115,7 @@ ZelkW5MatchResultWin::Row ZelkW5MatchResultWin::MakeRow(size_t index)
     row.bg = Img(Stretch("Zemin", row.r, 0, 0, 0, 1), Mix(Thm().goldHi, 0.1f));
     row.bar = Img(TL("Isaret", row.r, 0, 0, 3, RowH - 1), Thm().goldHi);
     row.line = Img(Box::Create("Cizgi", row.r, {{0, 0}, {1, 0}, {0.5f, 0}, {}, {0, 1}}), H("#241c15"));
-    row.medal = Icon(TL("Madalya", row.r, 10, 8, 26, 26));
+    row.medal = ArtIcon(TL("Madalya", row.r, 10, 8, 26, 26), "");
     row.dot = Img(TL("Kamp", row.r, 0, 0, 10, 10), Circle());
     for (size_t i = 0; i < row.cells.size(); i++)
         row.cells[i] = Tb(TL(Format("H{0}", i), row.r, 0, 0, 100, RowH - 1), "", 13.5f, Thm().txt,

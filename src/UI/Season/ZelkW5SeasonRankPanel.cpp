@@ -39,7 +39,6 @@ std::string NameOf(const Ref<Image>& picture)
 {
     return IsSeen(BoxOf(picture)) && picture->Sprite() ? picture->Sprite()->Name : "";
 }
-std::string TextIfSeen(const Ref<Label>& label) { return IsSeen(BoxOf(label)) ? label->Text() : ""; }
 
 }
 

@@ -208,9 +208,8 @@ void ZelkW5SeasonWin::BuildSources()
     for (const auto& [label, points] : Data::Xp())
         AddSource(label, TalvorSeasonTexts::EventIcon(label), TalvorSeasonTexts::EventName(label), T("SRC_XP", Num(points)));
     const auto openTasks = [] {
-        constexpr int TasksTab = 2;
         if (ZelkW5TalvorUi::Instance)
-            ZelkW5TalvorUi::Instance->OpenCenter(TasksTab);
+            ZelkW5TalvorUi::Instance->OpenCenter(ZelkW5TalvorUi::TasksTab);
     };
     _openTasks = ZelkW5KitYapi::Button(_sourceList, "GorevPanosu", T("SRC_OPEN_TASKS"), /*primary*/ true, openTasks, 14,
                                        56 + 52 * float(_sourceRows.size()), 190, 32);

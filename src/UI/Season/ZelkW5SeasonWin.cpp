@@ -310,7 +310,7 @@ void ZelkW5SeasonWin::ClickSources() { PressButton(_sources); }
 void ZelkW5SeasonWin::ClickRetry() { PressButton(_retry); }
 
 std::string ZelkW5SeasonWin::Read(const Ref<Label>& label) { return ZelkW5Pieces::TextOf(label); }
-std::string ZelkW5SeasonWin::ReadIfSeen(const Ref<Label>& label) { return IsSeen(BoxOf(label)) ? Read(label) : ""; }
+std::string ZelkW5SeasonWin::ReadIfSeen(const Ref<Label>& label) { return TextIfSeen(label); }
 
 bool ZelkW5SeasonWin::IsShown() const { return Win && Win->IsShown(); }
 int ZelkW5SeasonWin::Tab() const { return Tabs ? Tabs->Selected : TabCard; }

@@ -9,6 +9,7 @@
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/Requests.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Character/ZelkW5CharWin.h"
@@ -22,6 +23,7 @@
 #include "UI/Season/ZelkW5ProfileFrame.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -59,11 +61,9 @@ std::optional<float> RingTop(const Node& plate)
 ZelkW5TalvorCollectionUi::ZelkW5TalvorCollectionUi()
     : _collection(ZelkTalvorCollection::Get,
                   [this](ZelkTalvorCollection& collection) {
-                      std::vector<Base::Subscription> joined;
-                      joined.push_back(collection.TitleUnlocked.Subscribe([this](uint16_t id) { OnTitleUnlocked(id); }));
-                      joined.push_back(
+                      return AllOf(
+                          collection.TitleUnlocked.Subscribe([this](uint16_t id) { OnTitleUnlocked(id); }),
                           collection.ItemUnlocked.Subscribe([this](uint8_t kind, uint16_t id) { OnItemUnlocked(kind, id); }));
-                      return joined;
                   }),
       _titles(ZelkW5CharWin::TitleModule, [this](Titles::ZelkTitles& titles) {
           return titles.Added.Subscribe([this](const Titles::TitleEntry&, bool isNew) {
@@ -205,7 +205,7 @@ void ZelkW5TalvorCollectionUi::OnItemUnlocked(uint8_t kind, uint16_t id)
                                                            : T("N_BADGE", TalvorCollectionTexts::BadgeName(id));
     const bool band = Time::Unscaled() - _lastTitleAt > TitleQuiet && !CharWinOpen();
     if (band)
-        Banded.push_back(text);
+        Systems::Remember(Banded, text);
     TalvorNotices::Say(Shown, text, {.band = band});
 }
 

@@ -8,6 +8,7 @@
 #include "UI/Season/TalvorSeasonTexts.h"
 #include "UI/Season/ZelkW5SeasonCard.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -60,11 +61,9 @@ void ZelkW5TalvorSeasonUi::Destroyed()
 
 std::vector<Base::Subscription> ZelkW5TalvorSeasonUi::Bind(ZelkTalvorSeason& season)
 {
-    std::vector<Base::Subscription> joined;
-    joined.push_back(season.TierUp.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnTierUp, this)));
-    joined.push_back(season.StateChanged.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnState, this)));
-    joined.push_back(season.EndReward.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnEndReward, this)));
-    return joined;
+    return AllOf(season.TierUp.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnTierUp, this)),
+                 season.StateChanged.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnState, this)),
+                 season.EndReward.Subscribe(std::bind_front(&ZelkW5TalvorSeasonUi::OnEndReward, this)));
 }
 
 void ZelkW5TalvorSeasonUi::Open(int tab)

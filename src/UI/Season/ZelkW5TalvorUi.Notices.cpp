@@ -9,6 +9,7 @@
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/TalvorTaskTexts.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -19,14 +20,6 @@ namespace {
 
 constexpr bool OnBand = true, ChatOnly = false;
 constexpr float PulseSoon = 60, PulseOpen = 30, PulseReward = 20;    // seconds
-
-template <typename... Each>
-std::vector<Base::Subscription> All(Each... each)
-{
-    std::vector<Base::Subscription> all;
-    (all.push_back(std::move(each)), ...);
-    return all;
-}
 
 std::string ExtraName(uint16_t id)
 {
@@ -50,8 +43,8 @@ std::string ZelkW5TalvorUi::ExtraNotice(TalvorNoticeKind kind, uint16_t id, int3
 
 ZelkW5TalvorUi::Subscriptions ZelkW5TalvorUi::Listen(ZelkTalvorEvents& events)
 {
-    return All(events.Notice.Subscribe([this](const TalvorNotice& notice) { OnNotice(notice); }),
-               events.ReadyStarted.Subscribe([this](uint16_t) { PulseFor(PulseOpen); }));
+    return AllOf(events.Notice.Subscribe([this](const TalvorNotice& notice) { OnNotice(notice); }),
+                 events.ReadyStarted.Subscribe([this](uint16_t) { PulseFor(PulseOpen); }));
 }
 
 void ZelkW5TalvorUi::OnNotice(const TalvorNotice& notice)
@@ -91,10 +84,10 @@ ZelkW5TalvorUi::Subscriptions ZelkW5TalvorUi::Listen(ZelkTalvorTasks& tasks)
         Notify(TalvorTaskTexts::T(key, what), OnBand);
         PulseAtLeast(PulseReward);
     };
-    return All(tasks.TaskReady.Subscribe([=](const TalvorTaskInfo& task) { invite("N_READY", TalvorTaskTexts::Name(task)); }),
-               tasks.ChestReady.Subscribe(
-                   [=](const TalvorWeeklyChestInfo& chest) { invite("N_CHEST", TalvorTaskTexts::Num(chest.Points)); }),
-               tasks.RewardGiven.Subscribe([this](const TalvorReward& reward) { OnReward(reward); }));
+    return AllOf(tasks.TaskReady.Subscribe([=](const TalvorTaskInfo& task) { invite("N_READY", TalvorTaskTexts::Name(task)); }),
+                 tasks.ChestReady.Subscribe(
+                     [=](const TalvorWeeklyChestInfo& chest) { invite("N_CHEST", TalvorTaskTexts::Num(chest.Points)); }),
+                 tasks.RewardGiven.Subscribe([this](const TalvorReward& reward) { OnReward(reward); }));
 }
 
 void ZelkW5TalvorUi::OnReward(const TalvorReward& reward)
@@ -128,8 +121,8 @@ ZelkW5TalvorUi::Subscriptions ZelkW5TalvorUi::Listen(ZelkTalvorCorps& corps)
         if (corps.Shows())
             Notify(T("N_WEEK"), ChatOnly);
     };
-    return All(corps.TierReached.Subscribe(onTier), corps.SlotReady.Subscribe(onSlot), corps.WeekTurned.Subscribe(onWeek),
-               corps.RightsLost.Subscribe([this] { Notify(T("N_LOST"), ChatOnly); }));
+    return AllOf(corps.TierReached.Subscribe(onTier), corps.SlotReady.Subscribe(onSlot), corps.WeekTurned.Subscribe(onWeek),
+                 corps.RightsLost.Subscribe([this] { Notify(T("N_LOST"), ChatOnly); }));
 }
 
 void ZelkW5TalvorUi::FollowUpTier()

@@ -14,6 +14,7 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -45,13 +46,10 @@ std::vector<Base::Subscription> Self::Join(Module& module)
     _seenVersion = -1;
     _deathTest = std::make_shared<bool>();
     module.Dead = [this, lent = std::weak_ptr(_deathTest)] { return !lent.expired() && IsDead(); };
-    std::vector<Base::Subscription> all;
-    all.push_back(module.OpenRequested.Subscribe([this] { Show(); }));
-    all.push_back(module.Destroyed.Subscribe([this] {
+    return AllOf(module.OpenRequested.Subscribe([this] { Show(); }), module.Destroyed.Subscribe([this] {
         Refresh();
         Hide();
     }));
-    return all;
 }
 
 bool Self::Shown() const { return IsShown(WindowRect); }

@@ -179,11 +179,14 @@ TEST_F(Forge, NothingIsPaidForWithoutItsTable)
     Lay(16, 0, Helm);
     for (const uint8_t x : {1, 2, 3})
         Lay(16, x, Crystal);
-    LayRing(1, Card);
+    LayRing(2, Card);
+    Lay(65, 2, Card);
+    ASSERT_EQ(Cards.PreviewEmbed(2).Block, std::nullopt);
     const Base::Files::TemporaryFolder empty;
     Game::ZelkClientData::Root = empty.At().string();
     EXPECT_EQ(Outcome([&](auto& why) { return Anvil.Refine(why); }), "");
     EXPECT_EQ(Outcome([&](auto& why) { return Cards.UpLevel(1, false, why); }), "");
+    EXPECT_EQ(Outcome([&](auto& why) { return Cards.Embed(2, why); }), "");
     EXPECT_TRUE(Anvil.Events.back().ends_with("tablosu yok (sessiz)"));
 }
 

@@ -239,6 +239,10 @@ TEST_F(SeasonCard, OnlyTheLastRankRequestCounts)
     EXPECT_FALSE(Season.Rank(1).Page || Season.Rank(1).Loading);
     Wait(9);
     EXPECT_TRUE(Season.Rank(2).Failed);
+
+    Season.RequestRank(3, 0);
+    Season.Inject(Messages::Ranking(0, Season.RankRequestId(), {{}, 4}));
+    EXPECT_FALSE(Season.Rank(3).Loading) << "no time-out would end its wait";
 }
 
 TEST(SeasonTables, ALookOfAnotherSeasonGivesWayToItsFallback)

@@ -1,3 +1,4 @@
+#include "Base/Find.h"
 #include "Base/Format.h"
 #include "Features/Forge/ZelkFirstGuide.h"
 #include "Features/Forge/ZelkZtlCard.h"
@@ -44,11 +45,7 @@ void Prepare(ItemChildInfo& item)
     item.SubEffectFlag = 1u << Own;
 }
 
-ItemChildInfo* CardAt(Item& main, int32_t hole)
-{
-    const auto card = std::ranges::find(main.Gems, hole, &ItemChildInfo::HoleIndex);
-    return card == main.Gems.end() ? nullptr : &*card;
-}
+ItemChildInfo* CardAt(Item& main, int32_t hole) { return Zelk::Base::FindBy(main.Gems, &ItemChildInfo::HoleIndex, hole); }
 
 /// Puts a card of that kind into the hole; one below 1 empties it.
 void SetCard(Player& player, Item& main, int32_t hole, int32_t kind)

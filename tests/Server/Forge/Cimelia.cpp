@@ -2,6 +2,7 @@
 
 #include "Base/Format.h"
 #include "Protocol/Game/Core/GsMessages.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Items/HousecarlMessages.h"
 #include "Protocol/Game/Items/JiLianMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
@@ -50,7 +51,7 @@ struct Keeping {
 Keeping& Of(Player& player) { return player.Who.More.Get<Keeping>(); }
 uint64_t& Flags(Player& player) { return player.Who.More.Get<SpecialFlags>().Bits; }
 bool Has(Player& player, int32_t flag) { return Flags(player) >> flag & 1; }
-void SendFlags(Player& player) { player.Send({.Cmd = FmiCmd::FMI_STOC_PLAYER_SPECIAL_FLAG, .Data = Pack(Flags(player))}); }
+void SendFlags(Player& player) { player.Send(EquipStoveMessages::SpecialFlag(Flags(player), /*cimelia*/ false)); }
 void SendSheet(Player& player) { player.Send(GsMessages::InitPlayerData(PlayerObjectBuilder::BuildPlayerData(player.Spawn()))); }
 
 void GuideOnce(Player& player, Guide guide, uint32_t value)

@@ -1,3 +1,4 @@
+#include "Base/Find.h"
 #include "Features/Season/TalvorTaskRules.h"
 #include "Server/Season/Card.h"
 #include "Server/Season/Tally.h"
@@ -66,12 +67,7 @@ Board& BoardOf(Player& player)
     return board;
 }
 
-TalvorTaskInfo* Find(Player& player, int32_t id)
-{
-    std::vector<TalvorTaskInfo>& tasks = BoardOf(player).Tasks;
-    const auto task = std::ranges::find(tasks, id, &TalvorTaskInfo::Id);
-    return task == tasks.end() ? nullptr : &*task;
-}
+TalvorTaskInfo* Find(Player& player, int32_t id) { return Zelk::Base::FindBy(BoardOf(player).Tasks, &TalvorTaskInfo::Id, id); }
 
 uint8_t ChestState(const Board& board, size_t index)
 {

@@ -271,7 +271,12 @@ TEST_F(AtTheForge, ABoostRaisesTheRateOfCrystals)
 {
     Smith.Take("cry");
     Game.Command(".ztl sroll 94");
+    const std::string coloured = "&2255000000Kral&199";
+    std::string name;
+    Game.OnServer([&](Server::Player& player) { name = std::exchange(player.Who.Name, coloured); });
     Smith.Ask({AskForge, AskBoost});
+    Game.OnServer([&](Server::Player& player) { player.Who.Name = name; }, coloured);
+    EXPECT_TRUE(Base::Contains(ZelkW5BoostIcons::TipText(0, 0)->Shown(), coloured)) << "a name brings no colours";
     EXPECT_EQ(ZelkW5BoostIcons::Instance->Count(int32_t(Ztl::ZelkSuccessBoost::BoostKind::JingShi)), 1);
     Open(ZelkZtlCrystal::Panel);
     Game.Click(Smith.CellOf(Things::Crystal + 6));    // by hand this time
@@ -312,6 +317,13 @@ TEST_F(AtTheForge, NoStonesLieUnseenAndBoundOnesAreAskedAbout)
     EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
     EXPECT_EQ(Count(Things::SealStone), 24);
     EXPECT_EQ(Things::InBag(Things::Cuff)->DealType, 0);
+
+    Open(ZelkZtl::PanelCompound);
+    ASSERT_TRUE(ZelkZtl::Confirm(2759, {}, [] {}));
+    ZelkMsgBallUi::AnswerPending(false);
+    const int64_t invitation = ZelkMsgBallUi::Ask("?", [] {}, "takim", "");
+    Window().Toggle();
+    EXPECT_TRUE(ZelkMsgBallUi::IsPending(invitation)) << "the forge takes only its own question along";
 }
 
 TEST_F(AtTheForge, DyingAndLeavingKeepNothingOutOfReach)

@@ -11,15 +11,6 @@ namespace {
 
 constexpr size_t InfoBytes = 64, PageBytes = 18, PlatBytes = 32;    // without their lists
 
-void NameField(ArchiveFields& f, std::string& name)
-{
-    constexpr int32_t MaxBytes = 64;
-    if (f.Reading())
-        name = VoiceMessages::Str(f.Reader(), MaxBytes).value_or("");
-    else
-        VoiceMessages::Str(f.Writer(), name);
-}
-
 template <typename Record>
 std::optional<Record> Parse(const SPackMessage& message, uint16_t cmd, size_t least)
 {
@@ -46,9 +37,9 @@ void TalvorSeasonInfo::Fields(ArchiveFields& f)
 void TalvorRankRow::Fields(ArchiveFields& f)
 {
     f(Rank, Id);
-    NameField(f, Name);
+    TalvorMessages::Text(f, Name);
     f(Score, Profession);
-    NameField(f, Guild);
+    TalvorMessages::Text(f, Guild);
 }
 
 void TalvorRankPage::Fields(ArchiveFields& f)
