@@ -167,6 +167,10 @@ void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
     const Ref<ZelkUiWindow> window = Kit::Window(scaled, "FirstTip", {255, 380}, {1, 0.5f}, {1, 1});
     FirstTipRect = &window->Rect();
     FirstTipRect->SetPosition({-20, 70});
+    if (ZelkMobileHud::Wanted()) {    // that is the skill pad's place, so it stands smaller beside the radar
+        ZelkW5Ui::Place(FirstTipRect, {1, 1}, {1, 1}, {-285, -14});
+        FirstTipRect->SetScale(0.7f);
+    }
     for (const auto& slot : Slots)
         Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
             ->SetEnabled(false);

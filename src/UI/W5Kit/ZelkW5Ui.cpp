@@ -206,7 +206,8 @@ void Wrap(const Ref<Label>& t, bool on) { t->SetWrap(on); }
 std::string Up(std::string_view s)
 {
     const bool turkish = ZelkUiText::Language() == "tr" || ZelkUiText::Pseudo();
-    return turkish ? Base::Turkish::ToUpper(s) : Base::ToUpper(s);
+    return turkish ? Base::Turkish::ToUpper(s)
+                   : Base::Replace(Base::ToUpper(s), "ı", "I");    // Turkish names stay in any language
 }
 
 std::string UpText(std::string_view s)
