@@ -19,6 +19,7 @@
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -221,7 +222,7 @@ void ZelkMobileHud::PaintPad()
         slot.bar = entry < ZelkW5Hud::SlotCount ? entry++ : -1;
         const bool item = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
         if (item != std::exchange(slot.item, item))
-            SetCaption(slot.cap, item ? "İKSİR" : "");
+            SetCaption(slot.cap, item ? ZelkUiText::T("W5.HUD.PAD_POTION") : "");
         slot.rt->SetActive(slot.bar >= 0);
         if (slot.bar >= 0)
             Paint(slot);
