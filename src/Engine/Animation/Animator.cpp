@@ -322,7 +322,7 @@ public:
 
         const float passed = Time::Delta();
         std::atomic<bool> anyWeights = false;
-        Parallel::Run(all.size(), AtOnce, [&](size_t from, size_t end) {
+        const auto work = [&](size_t from, size_t end) {
             for (size_t i = from; i < end; i++)
                 Base::Guard::Run("Animator", [&] {
                     Animator& animator = *all[i];
@@ -336,7 +336,8 @@ public:
                     else
                         animator._bones->Pose(list, first + firsts[i], into + firsts[i]);
                 });
-        });
+        };
+        Parallel::Run(all.size(), AtOnce, std::ref(work));
         if (anyWeights)
             for (Animator* animator : std::vector(all))
                 if (animator->_bones && animator->HasWeights())

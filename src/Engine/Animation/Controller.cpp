@@ -10,6 +10,8 @@ namespace Zelk::Engine {
 AnimationController::AnimationController(std::vector<State> states, std::vector<std::string> bools)
     : _states(std::move(states)), _bools(std::move(bools))
 {
+    for (const std::string& name : _bools)
+        _boolHashes.push_back(NameHash(name));
     if (_states.empty())
         throw Base::ArgumentError("an animation controller without states");
     std::vector<std::string> names;
@@ -51,7 +53,7 @@ int AnimationController::Find(int hash) const
 int AnimationController::FindBool(int hash) const
 {
     for (size_t i = 0; i < _bools.size(); i++)
-        if (NameHash(_bools[i]) == hash)
+        if (_boolHashes[i] == hash)
             return int(i);
     return -1;
 }

@@ -83,6 +83,7 @@ private:
 
     std::vector<State> _states;
     std::vector<std::string> _bools, _targets;
+    std::vector<int> _boolHashes;
     std::vector<std::shared_ptr<AnimationClip>> _clips;
 };
 

@@ -21,7 +21,7 @@ fs::path DataHome()
 
 }
 
-fs::path PersistentFolder()
+const fs::path& PersistentFolder()
 {
     if (persistent.empty())
         SetPersistentFolder(DataHome() / "zelk");

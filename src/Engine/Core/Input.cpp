@@ -103,6 +103,7 @@ bool KeyDown(Key key) { return now.Keys.Down[Index(key)]; }
 bool KeyHeld(Key key) { return now.Keys.Held[Index(key)]; }
 bool KeyUp(Key key) { return now.Keys.Up[Index(key)]; }
 bool AnyKeyDown() { return now.Keys.Down.any() || now.Mouse.Down.any(); }
+bool AnyKeyHeld() { return now.Keys.Held.any() || now.Mouse.Held.any(); }
 
 std::vector<Key> KeysDown()
 {

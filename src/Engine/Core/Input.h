@@ -30,6 +30,7 @@ bool KeyDown(Key key);        // went down this frame
 bool KeyHeld(Key key);
 bool KeyUp(Key key);
 bool AnyKeyDown();            // keys and mouse buttons
+bool AnyKeyHeld();
 std::vector<Key> KeysDown();  // this frame, in ascending order of their codes
 
 Vec2 Mouse();

@@ -41,8 +41,11 @@ Store Load(const std::filesystem::path& file)
 Store& Current()
 {
     static Store store;
-    if (const auto file = Application::PersistentFolder() / "preferences.json"; store.File != file)
-        store = Load(file);
+    static std::string folder;
+    if (const std::filesystem::path& now = Application::PersistentFolder(); now.native() != folder) {
+        store = Load(now / "preferences.json");
+        folder = now.native();
+    }
     return store;
 }
 

@@ -64,7 +64,8 @@ void ParticleSystem::Draw(DrawList& list) const
     if (s.Sorted) {
         for (Seen& each : all)
             each.Far = Dot(each.Place, list.Forward());
-        std::stable_sort(all.begin(), all.end(), [](const Seen& a, const Seen& b) { return a.Far > b.Far; });
+        std::sort(all.begin(), all.end(),
+                  [](const Seen& a, const Seen& b) { return a.Far != b.Far ? a.Far > b.Far : a.Particle < b.Particle; });
     }
 
     const std::span<Vertex> corners = list.AddQuads(*Material(), all.size(), place);

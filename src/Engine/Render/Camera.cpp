@@ -21,9 +21,9 @@ Ref<Camera> Camera::Main()
     return {};
 }
 
-std::vector<Ref<Camera>> Camera::All()
+Scratch<Ref<Camera>> Camera::All()
 {
-    std::vector<Ref<Camera>> all(RenderScene::Get().Cameras.begin(), RenderScene::Get().Cameras.end());
+    Scratch<Ref<Camera>> all(RenderScene::Get().Cameras.begin(), RenderScene::Get().Cameras.end());
     for (size_t i = 1; i < all.size(); i++)    // few, and mostly in order: equal ones as they were enabled
         for (size_t k = i; k > 0 && all[k]->Depth < all[k - 1]->Depth; k--)
             std::swap(all[k], all[k - 1]);
@@ -111,7 +111,7 @@ Ray Camera::ScreenRay(const Vec2& point) const
 bool Camera::Sees(const Bounds& bounds) const
 {
     const Rect pixels = PixelRect();
-    return View::Of(*this, int(pixels.Width), int(pixels.Height)).Sees(bounds);
+    return View::Unlit(*this, int(pixels.Width), int(pixels.Height)).Sees(bounds);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "Base/Event.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Matrix4.h"
 #include "Engine/Render/RenderTexture.h"
 
@@ -43,11 +44,12 @@ public:
     bool Hdr = false;              // where the quality level has it
     bool Multisampling = true;
     bool Dithering = false;
+    bool Secluded = false;    // it looks at a stage of its own: what was far from there a frame ago is not looked for
     int Antialiasing = 0, AntialiasingQuality = 0;    // 0 .. 3 and 0 .. 2: more is finer
     int RendererIndex = -1;                           // *
 
     static Ref<Camera> Main();                // the first active one with the tag
-    static std::vector<Ref<Camera>> All();    // active ones, in the order of drawing
+    static Scratch<Ref<Camera>> All();        // active ones, in the order of drawing
 
     /// Draws now, even when disabled. Light, ambient and fog are those of this moment.
     void Render();
@@ -96,7 +98,7 @@ public:
 
 private:
     friend class CameraPainter;
-    std::vector<Pass*> _passes;
+    Scratch<Pass*> _passes;
 };
 
 }

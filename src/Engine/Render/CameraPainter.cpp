@@ -45,7 +45,8 @@ void CameraPainter::Paint()
 {
     _camera._passes.clear();
     Camera::BeforeRender.RaiseGuarded("Camera::BeforeRender", _camera);
-    const std::vector<Pass*> passes = std::exchange(_camera._passes, {});
+    const Scratch<Pass*> passes = _camera._passes;
+    _camera._passes.clear();
 
     _target = _camera.Target ? _camera.Target : Graphics::WindowPicture();
     _place = _camera.PixelRect();
@@ -78,6 +79,9 @@ void CameraPainter::PaintWorld(const std::vector<Pass*>& passes)
     const bool inPlace = _frame._color == _target;
     const Vec2 size = inPlace ? _place.Size() : _frame._color->Size();
     _view = View::Of(_camera, Rounded(size.X), Rounded(size.Y));
+    constexpr float Seclusion = 100;
+    const Bounds stage{_view.Position, Vec3{1, 1, 1} * (_camera.Far + Seclusion)};
+    RenderScene::Get().Survey(_camera.LayerMask, _camera.Secluded ? &stage : nullptr);
     if (_camera.Shadows)
         SunShadow::Paint(_view, _camera);
 

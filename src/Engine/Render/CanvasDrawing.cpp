@@ -70,13 +70,12 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
     Device::CommandList& list = Device::Recorder::Get().List;
     const auto instance = uint32_t(list.Instances.size());
     list.Instances.push_back(place);
+    static auto& own = *new PropertyBlock();
     for (const Range& range : Ranges) {
         if (!range.Count || range.First > _corners.size() / 4 || range.Count > _corners.size() / 4 - range.First)
             continue;
         static const Property MainTexture("_MainTex");
-        PropertyBlock own;
-        if (range.Texture)
-            own.SetTexture(MainTexture, range.Texture);
+        own.SetTexture(MainTexture, range.Texture);
         const Engine::Material& material = range.Material ? *range.Material : *DefaultMaterial();
         const Shader& shader = *material.Shader();
 
@@ -109,6 +108,7 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
             Programs::Draw(paint, draw);
         }
     }
+    own.Clear();    // it must keep no texture alive
 }
 
 }

@@ -34,33 +34,6 @@ struct DrawList::Item {
 
 namespace {
 
-/// Lists come and go several times a frame; their memory stays.
-template <typename T>
-class Spare {
-public:
-    static std::vector<T>& Take()
-    {
-        auto& spare = All();
-        if (spare.empty())
-            return *new std::vector<T>();
-        std::vector<T>* taken = spare.back();
-        spare.pop_back();
-        return *taken;
-    }
-    static void Return(std::vector<T>& used)
-    {
-        used.clear();
-        All().push_back(&used);
-    }
-
-private:
-    static std::vector<std::vector<T>*>& All()
-    {
-        static auto& all = *new std::vector<std::vector<T>*>();
-        return all;
-    }
-};
-
 uint64_t Clamped(int value, int half) { return uint64_t(std::clamp(value, -half, half - 1) + half); }
 
 /// Transparent things sort by layer, order, queue, then from back to front.
@@ -77,20 +50,16 @@ int QueueOf(uint64_t transparentKey) { return int(transparentKey >> 28 & 8191); 
 void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
 {
     const Vec3 p = m.Position - viewer;
-    const float rows[12] = {m.Right.X,   m.Up.X, m.Forward.X, p.X,    m.Right.Y,   m.Up.Y,
-                            m.Forward.Y, p.Y,    m.Right.Z,   m.Up.Z, m.Forward.Z, p.Z};
-    std::copy(std::begin(rows), std::end(rows), instance.Rows);
+    float* const rows = instance.Rows;
+    rows[0] = m.Right.X, rows[1] = m.Up.X, rows[2] = m.Forward.X, rows[3] = p.X;
+    rows[4] = m.Right.Y, rows[5] = m.Up.Y, rows[6] = m.Forward.Y, rows[7] = p.Y;
+    rows[8] = m.Right.Z, rows[9] = m.Up.Z, rows[10] = m.Forward.Z, rows[11] = p.Z;
 }
 
 }
 
-DrawList::DrawList(const View& view) : _view(view), _items(Spare<Item>::Take()), _order(Spare<Order>::Take()) {}
-
-DrawList::~DrawList()
-{
-    Spare<Item>::Return(_items);
-    Spare<Order>::Return(_order);
-}
+DrawList::DrawList(const View& view) : _view(view) {}
+DrawList::~DrawList() = default;
 
 const Vec3& DrawList::Viewer() const { return _view.Position; }
 const Vec3& DrawList::Right() const { return _view.Right; }
@@ -256,9 +225,13 @@ void DrawList::Sort()
     if (_sorted)
         return;
     _sorted = true;
-    // By eleven bits at a time from the lowest, which keeps equal ones as they came. Digits that all share are skipped.
-    constexpr int Bits = 11, Digits = 1 << Bits;
-    std::vector<Order>& other = Spare<Order>::Take();
+    constexpr size_t Few = 100;
+    if (_order.size() < Few)
+        return std::sort(_order.begin(), _order.end(),
+                         [](const Order& a, const Order& b) { return a.Key != b.Key ? a.Key < b.Key : a.Item < b.Item; });
+    // By eight bits at a time from the lowest, which keeps equal ones as they came. Digits that all share are skipped.
+    constexpr int Bits = 8, Digits = 1 << Bits;
+    Scratch<Order> other;
     other.resize(_order.size());
     uint64_t any = 0, all = ~uint64_t(0);
     for (const Order& order : _order)
@@ -274,9 +247,8 @@ void DrawList::Sort()
             sum += std::exchange(start, sum);
         for (const Order& order : _order)
             other[starts[order.Key >> shift & (Digits - 1)]++] = order;
-        std::swap(_order, other);
+        _order.swap(other);
     }
-    Spare<Order>::Return(other);
 }
 
 size_t DrawList::FirstTransparent() const
@@ -322,7 +294,9 @@ void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)
 void DrawList::Draw(size_t first, size_t end)
 {
     for (size_t i = first; i < end;) {
-        const Item& item = _items[_order[i].Item];
+        constexpr size_t Ahead = 4;
+        const Item &item = _items[_order[i].Item], &later = _items[_order[std::min(i + Ahead, end - 1)].Item];
+        __builtin_prefetch(&later.Material), __builtin_prefetch(&later.Place);
         if (item.Canvas) {
             item.Canvas->Draw(item.Place);
             i++;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/Mesh.h"
 #include "Engine/Render/Programs.h"
@@ -84,8 +85,8 @@ private:
     Vec3 _center;    // of the renderer
     uint8_t _lights[16] = {};
     bool _unshaded = false, _oneLight = false;    // with plain light, a cheaper program will do for what is added next
-    std::vector<Item>& _items;
-    std::vector<Order>& _order;
+    Scratch<Item> _items;
+    Scratch<Order> _order;
     bool _sorted = false;
 };
 

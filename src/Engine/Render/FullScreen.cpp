@@ -47,9 +47,8 @@ void Draw(const Texture* source, const Material& material, size_t pass)
     if (pass >= material.PassCount())
         return;
     static const Property BlitTexture("_BlitTexture");
-    PropertyBlock block;
-    if (source)    // held by the caller
-        block.SetTexture(BlitTexture, std::shared_ptr<Texture>(std::shared_ptr<Texture>(), const_cast<Texture*>(source)));
+    static auto& block = *new PropertyBlock();    // the source is held by the caller
+    block.SetTexture(BlitTexture, std::shared_ptr<Texture>(std::shared_ptr<Texture>(), const_cast<Texture*>(source)));
     Device::CommandList& list = Device::Recorder::Get().List;
     Device::Draw draw{};
     draw.Mesh = Triangle().Handle();

@@ -57,7 +57,7 @@ void SkipFrame()
 /// The canvases without a camera, by their order.
 void DrawOverlays()
 {
-    std::vector<const CanvasDrawing*> overlays;
+    Scratch<const CanvasDrawing*> overlays;
     for (const CanvasDrawing* canvas : RenderScene::Get().Canvases)
         if (canvas->Shown && !canvas->Camera)
             overlays.push_back(canvas);

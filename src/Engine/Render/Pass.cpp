@@ -28,6 +28,22 @@ void CameraFrame::DrawInto(const std::shared_ptr<RenderTexture>& target, std::op
 
 void CameraFrame::ClearDepth() { Device::Recorder::Get().Add(Device::DrawInto{_into->Handle(), 0, 0, 0, 0, false, true, {}}); }
 
+std::shared_ptr<RenderTexture>& SharedTextures::operator[](Property name)
+{
+    for (auto& [known, texture] : _all)
+        if (known == name)
+            return texture;
+    return _all.emplace_back(name, nullptr).second;
+}
+
+std::shared_ptr<RenderTexture> SharedTextures::Find(Property name) const
+{
+    for (const auto& [known, texture] : _all)
+        if (known == name)
+            return texture;
+    return nullptr;
+}
+
 void CameraFrame::FullScreen(const std::shared_ptr<Texture>& source, const Material& material, size_t pass)
 {
     FullScreen::Draw(source.get(), material, pass);
@@ -38,6 +54,7 @@ void CameraFrame::Copy(const std::shared_ptr<Texture>& source) { FullScreen::Cop
 void CameraFrame::Draw(const Filter& filter)
 {
     DrawList list(_view);
+    RenderScene::Get().Survey(filter.Layers);
     RenderScene::Get().Collect(list, _view,
                                {.Layers = filter.Layers,
                                 .RenderingLayers = filter.RenderingLayers,

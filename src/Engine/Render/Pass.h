@@ -1,9 +1,10 @@
 #pragma once
 
 #include "Engine/Core/Math.h"
+#include "Engine/Core/Scratch.h"
+#include "Engine/Render/PropertyBlock.h"
 #include "Engine/Render/RenderTexture.h"
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -32,6 +33,18 @@ public:
     virtual void Run(CameraFrame& frame) = 0;    // must not read pixels back
 };
 
+/// Textures by their names. One that was never given is null.
+class SharedTextures {
+public:
+    std::shared_ptr<RenderTexture>& operator[](Property name);
+    std::shared_ptr<RenderTexture> Find(Property name) const;
+    auto begin() const { return _all.begin(); }
+    auto end() const { return _all.end(); }
+
+private:
+    Scratch<std::pair<Property, std::shared_ptr<RenderTexture>>> _all;
+};
+
 /// The picture of one camera while its passes work on it.
 class CameraFrame {
 public:
@@ -42,7 +55,7 @@ public:
 
     /// For textures of this frame: one sample, no depth, otherwise as the camera's picture. See Graphics::Temporary.
     RenderTexture::Description Like() const;
-    std::map<std::string, std::shared_ptr<RenderTexture>, std::less<>> Shared;    // what passes of this frame hand on
+    SharedTextures Shared;    // what passes of this frame hand on
 
     // Drawing goes to the camera's picture, until a pass says otherwise; each pass starts so again.
     void DrawInto(const std::shared_ptr<RenderTexture>& target, std::optional<Engine::Color> clear = {});

@@ -1,5 +1,6 @@
 #include "Engine/Render/PostProcessing.h"
 
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Material.h"
@@ -42,7 +43,8 @@ Target Glow(CameraFrame& frame)
         look.Width = std::max(look.Width / by, 1), look.Height = std::max(look.Height / by, 1);
         return look;
     };
-    std::vector<Target> levels{Drawn(frame, shrunk(4), frame.Color(), Bright)};
+    Scratch<Target> levels;
+    levels.push_back(Drawn(frame, shrunk(4), frame.Color(), Bright));
     while (levels.size() < mostLevels && look.Height > smallest)
         levels.push_back(Drawn(frame, shrunk(2), levels.back(), Down));
     for (size_t i = levels.size() - 1; i > 0; i--) {

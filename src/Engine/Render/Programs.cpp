@@ -1,6 +1,7 @@
 #include "Engine/Render/Programs.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Device/Recorder.h"
 #include "Engine/Render/ShaderPrelude.h"
 #include "Engine/Render/Texture.h"
@@ -36,6 +37,51 @@ void main()
 }
 )";
 }
+
+/// Where the names of a shader lead, and which of the global values it would see.
+struct ShaderPlaces {
+    struct Place {
+        int16_t Value = -1, Texture = -1;
+        uint8_t Numbers = 0;
+        bool IsSetting = false;    // it decides how pixels are written
+    };
+    std::vector<Place> ByName;
+
+    // Some global value changes several times a frame, but few shaders know that one.
+    std::vector<std::pair<Property, Vec4>> GlobalValues;
+    std::vector<std::pair<Property, const Texture*>> GlobalTextures;
+    uint32_t LookedAt = 0;    // the version of the global values
+    uint32_t Globals = 0;     // another number once one of those above has changed
+
+    Place Of(Property name) const { return name.Id() < ByName.size() ? ByName[name.Id()] : Place(); }
+    bool Knows(Property name) const { return Of(name).Value >= 0 || Of(name).Texture >= 0 || Of(name).IsSetting; }
+    Place& Add(Property name)
+    {
+        ByName.resize(std::max<size_t>(ByName.size(), name.Id() + 1));
+        return ByName[name.Id()];
+    }
+    void FollowGlobals()
+    {
+        static uint32_t changes = 0;
+        const PropertyBlock& globals = Shader::Globals();
+        if (std::exchange(LookedAt, globals.Version()) == globals.Version())
+            return;
+        Scratch<std::pair<Property, Vec4>> values;
+        Scratch<std::pair<Property, const Texture*>> textures;
+        globals.EachValue([&](Property name, const Vec4* numbers, uint32_t count) {
+            for (uint32_t i = 0; i < count && Knows(name); i++)
+                values.emplace_back(name, numbers[i]);
+        });
+        globals.EachTexture([&](Property name, const Texture& texture) {
+            if (Knows(name))
+                textures.emplace_back(name, &texture);
+        });
+        if (values == GlobalValues && textures == GlobalTextures)
+            return;
+        GlobalValues = values, GlobalTextures = textures;
+        Globals = ++changes;
+    }
+};
 
 /// Where a value comes from: the blocks on top, the material, its shader's defaults, the global values, the drawn shader's
 /// own defaults.
@@ -77,28 +123,32 @@ struct Programs::Lookup {
         const Vec4* value = setting.From ? Value(*setting.From) : nullptr;
         return uint8_t(std::clamp(Base::RoundToInt(value ? value->X : setting.Value), 0, 255));
     }
+    Device::State State(const Shader::Pass& pass) const
+    {
+        Device::State state;
+        state.SrcColor = Setting(pass.SrcColor), state.DstColor = Setting(pass.DstColor);
+        state.SrcAlpha = Setting(pass.SrcAlpha), state.DstAlpha = Setting(pass.DstAlpha);
+        state.Test = Setting(pass.Test);
+        state.Cull = Setting(pass.Cull);
+        state.Write = Setting(pass.Write);
+        state.ColorWrite = Setting(pass.ColorWrite);
+        state.AlphaToMask = Setting(pass.AlphaToMask);
+        return state;
+    }
 };
 
-void Programs::Fill(Paint& paint, const Lookup& from, const Shader::Pass& pass, std::vector<Vec4>& values,
-                    std::vector<const Texture*>& textures)
+void Programs::Fill(MaterialPaint& paint, const Lookup& from)
 {
-    Device::State& state = paint.State;
-    state.SrcColor = from.Setting(pass.SrcColor), state.DstColor = from.Setting(pass.DstColor);
-    state.SrcAlpha = from.Setting(pass.SrcAlpha), state.DstAlpha = from.Setting(pass.DstAlpha);
-    state.Test = from.Setting(pass.Test);
-    state.Cull = from.Setting(pass.Cull);
-    state.Write = from.Setting(pass.Write);
-    state.ColorWrite = from.Setting(pass.ColorWrite);
-    state.AlphaToMask = from.Setting(pass.AlphaToMask);
-
-    values.clear();
+    paint.Paint.State = from.State(from.Shader.Passes()[paint.Pass]);
+    paint.Values.clear();
     for (const Shader::Value& value : from.Shader._values) {
         const Vec4* numbers = from.Value(value.Name);
-        values.insert(values.end(), numbers, numbers + (value.Type == Shader::Value::Matrix ? 4 : 1));
+        for (int i = 0; i < (value.Type == Shader::Value::Matrix ? 4 : 1); i++)
+            paint.Values.push_back(numbers[i]);
     }
-    textures.clear();
+    paint.Textures.clear();
     for (const Property name : from.Shader._textures)
-        textures.push_back(from.Texture(name));
+        paint.Textures.push_back(from.Texture(name));
 }
 
 uint32_t Programs::Put(const std::vector<const Texture*>& textures)
@@ -110,48 +160,95 @@ uint32_t Programs::Put(const std::vector<const Texture*>& textures)
     return uint32_t(first);
 }
 
+const ShaderPlaces& Programs::PlacesOf(const Shader& shader)
+{
+    if (!shader._places) {
+        ShaderPlaces& places = *(shader._places = std::make_shared<ShaderPlaces>());
+        int16_t at = 0;
+        for (const Shader::Value& value : shader._values) {
+            ShaderPlaces::Place& place = places.Add(value.Name);
+            place.Value = at;
+            place.Numbers = value.Type == Shader::Value::Matrix ? 4 : 1;
+            at += place.Numbers;
+        }
+        for (size_t i = 0; i < shader._textures.size(); i++)
+            places.Add(shader._textures[i]).Texture = int16_t(i);
+        for (const Shader::Pass& pass : shader._passes)
+            for (const Shader::Setting* setting : {&pass.SrcColor, &pass.DstColor, &pass.SrcAlpha, &pass.DstAlpha, &pass.Test,
+                                                   &pass.Cull, &pass.Write, &pass.ColorWrite, &pass.AlphaToMask})
+                if (setting->From)
+                    places.Add(*setting->From).IsSetting = true;
+    }
+    shader._places->FollowGlobals();
+    return *shader._places;
+}
+
+/// Copies of the material's values and textures, with those of the blocks written into them.
+Programs::Paint Programs::Overlaid(const MaterialPaint& plain, const Lookup& from, const ShaderPlaces& places)
+{
+    Device::CommandList& list = Device::Recorder::Get().List;
+    Paint paint = plain.Paint;
+    for (const PropertyBlock* block : from.Over) {
+        if (!block)
+            continue;
+        block->EachValue([&](Property name, const Vec4* numbers, uint32_t count) {
+            const ShaderPlaces::Place place = places.Of(name);
+            if (place.IsSetting)
+                paint.State = from.State(from.Shader.Passes()[plain.Pass]);
+            if (place.Value < 0)
+                return;
+            if (paint.Values == plain.Paint.Values)
+                paint.Values = list.AddBlock(plain.Values);
+            std::copy_n(numbers, std::min<uint32_t>(count, place.Numbers), &list.Uniforms[paint.Values + uint32_t(place.Value)]);
+        });
+        block->EachTexture([&](Property name, const Texture& texture) {
+            const ShaderPlaces::Place place = places.Of(name);
+            if (place.Texture < 0)
+                return;
+            if (paint.Textures == plain.Paint.Textures)
+                paint.Textures = Put(plain.Textures);
+            const Device::Handle handle = texture.Handle();
+            list.Textures[paint.Textures + uint32_t(place.Texture)] = handle;
+        });
+    }
+    return paint;
+}
+
 Programs::Paint Programs::Of(const Material& material, const Shader& shader, size_t pass, Variant variant,
                              std::span<const PropertyBlock* const> over)
 {
     Device::Recorder& recorder = Device::Recorder::Get();
-    const Lookup from{material, shader, over};
     if (!shader._lit)
         variant = Variant(variant & (Skinned | Canvas));
 
     if (!material._paints)
         material._paints = std::make_shared<MaterialPaints>();
     auto& entries = material._paints->Entries;
-    auto entry = std::find_if(entries.begin(), entries.end(), [&](const MaterialPaints::Entry& each) {
+    auto entry = std::find_if(entries.begin(), entries.end(), [&](const MaterialPaint& each) {
         return each.Shader == &shader && each.Pass == pass && each.Variant == variant;
     });
     if (entry == entries.end())
-        entry = entries.insert(entry, {&shader, uint32_t(pass), variant, 0, 0, 0, 0, {}, {}, {}});
+        entry = entries.insert(entry, {&shader, uint32_t(pass), variant});
 
-    const uint32_t version = material.Version(), globals = Shader::Globals().Version();
-    if (entry->Version != version || entry->Globals != globals || entry->Device != recorder.DeviceNumber()) {
+    const ShaderPlaces& places = PlacesOf(shader);
+    const bool isOld = entry->Version != material.Version() || entry->Device != recorder.DeviceNumber();
+    if (isOld) {
         uint32_t keywords = 0;
         for (size_t i = 0; i < shader.Keywords().size(); i++)
             keywords |= uint32_t(material.Keyword(shader.Keywords()[i])) << i;
         entry->Paint.Program = Compiled(shader, pass, variant, keywords);
-        Fill(entry->Paint, {material, shader, {}}, shader.Passes()[pass], entry->Values, entry->Textures);
-        entry->Version = version, entry->Globals = globals, entry->Device = recorder.DeviceNumber();
-        entry->List = 0;
     }
-    if (std::any_of(over.begin(), over.end(), [](const PropertyBlock* block) { return block && !block->Empty(); })) {
-        static auto& values = *new std::vector<Vec4>();
-        static auto& textures = *new std::vector<const Texture*>();
-        Paint paint = entry->Paint;
-        Fill(paint, from, shader.Passes()[pass], values, textures);
-        paint.Values = recorder.List.AddBlock(values);
-        paint.Textures = Put(textures);
-        return paint;
+    if (isOld || entry->Globals != places.Globals) {
+        Fill(*entry, {material, shader, {}});
+        entry->Version = material.Version(), entry->Globals = places.Globals, entry->Device = recorder.DeviceNumber();
+        entry->List = 0;
     }
     if (entry->List != recorder.ListNumber()) {
         entry->Paint.Values = recorder.List.AddBlock(entry->Values);
         entry->Paint.Textures = Put(entry->Textures);
         entry->List = recorder.ListNumber();
     }
-    return entry->Paint;
+    return Overlaid(*entry, {material, shader, over}, places);
 }
 
 void Programs::Draw(const Material& material, const Shader& shader, size_t pass, Variant variant,

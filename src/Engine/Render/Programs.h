@@ -7,6 +7,8 @@
 
 namespace Zelk::Engine {
 
+struct MaterialPaint;
+
 /// Turns materials into what the device draws with: compiled programs, their state, values and textures.
 class Programs {
 public:
@@ -40,25 +42,27 @@ public:
 
 private:
     struct Lookup;
-    static void Fill(Paint& paint, const Lookup& from, const Shader::Pass& pass, std::vector<Vec4>& values,
-                     std::vector<const Texture*>& textures);
+    static void Fill(MaterialPaint& paint, const Lookup& from);
+    static const ShaderPlaces& PlacesOf(const Shader& shader);
+    static Paint Overlaid(const MaterialPaint& plain, const Lookup& from, const ShaderPlaces& places);
     static uint32_t Put(const std::vector<const Texture*>& textures);
     static Device::Handle Compiled(const Shader& shader, size_t pass, Variant variant, uint32_t keywords);
     static std::string Head(const Shader& shader, Variant variant, uint32_t keywords);
 };
 
-/// What Programs found out for a material, until it changes.
+/// What Programs found out for a pass of a material, until it changes.
+struct MaterialPaint {
+    const Engine::Shader* Shader;
+    uint32_t Pass;
+    Programs::Variant Variant;
+    uint32_t Version = 0, Globals = 0, Device = 0, List = 0;    // what it was made for
+    Programs::Paint Paint = {};
+    std::vector<Vec4> Values = {};
+    std::vector<const Texture*> Textures = {};
+};
+
 struct MaterialPaints {
-    struct Entry {
-        const Engine::Shader* Shader;
-        uint32_t Pass;
-        Programs::Variant Variant;
-        uint32_t Version = 0, Globals = 0, Device = 0, List = 0;    // what it was made for
-        Programs::Paint Paint;
-        std::vector<Vec4> Values;
-        std::vector<const Texture*> Textures;
-    };
-    std::vector<Entry> Entries;
+    std::vector<MaterialPaint> Entries;
 };
 
 }

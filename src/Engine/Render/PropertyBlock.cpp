@@ -149,16 +149,25 @@ bool PropertyBlock::Has(Property name) const { return Find(_values, name) || Fin
 
 void PropertyBlock::Remove(Property name)
 {
-    std::erase_if(_values, [&](const Value& value) { return value.Name == name; });
-    std::erase_if(_textures, [&](const Image& image) { return image.Name == name; });
-    _version++;
+    if (const auto place = PlaceOf(_values, name); place != _values.end() && place->Name == name) {
+        const Value gone = *place;
+        _values.erase(place);
+        _numbers.erase(_numbers.begin() + gone.First, _numbers.begin() + gone.First + gone.Count);
+        for (Value& value : _values)
+            if (value.First > gone.First)
+                value.First -= gone.Count;
+        _version++;
+    }
+    if (std::erase_if(_textures, [&](const Image& image) { return image.Name == name; }))
+        _version++;
 }
 
 void PropertyBlock::Clear()
 {
-    const uint32_t version = _version;
-    *this = {};
-    _version = version + 1;
+    _values.clear();
+    _numbers.clear();
+    _textures.clear();
+    _version++;
 }
 
 }

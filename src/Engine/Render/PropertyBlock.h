@@ -58,6 +58,19 @@ public:
     // For the renderer.
     const Vec4* FindValue(Property name) const;    // four in a row for a matrix; null when absent
     const std::shared_ptr<Engine::Texture>* FindTexture(Property name) const;
+    template <typename Visit>
+    void EachValue(Visit visit) const    // its name, its numbers, and how many these are
+    {
+        for (const Value& value : _values)
+            visit(value.Name, &_numbers[value.First], value.Count);
+    }
+    template <typename Visit>
+    void EachTexture(Visit visit) const    // but the empty slots
+    {
+        for (const Image& image : _textures)
+            if (image.Texture)
+                visit(image.Name, *image.Texture);
+    }
 
 private:
     struct Value {

@@ -1,5 +1,6 @@
 #include "Engine/Render/RenderScene.h"
 
+#include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/DrawList.h"
@@ -20,7 +21,7 @@ void RenderScene::Add(Renderer& renderer)
     if (renderer._place != UINT32_MAX)
         return;
     renderer._place = uint32_t(_entries.size());
-    _entries.push_back({&renderer, &renderer.MyNode(), nullptr, 0, 0, {}});
+    _entries.push_back({&renderer, &renderer.MyNode()});
 }
 
 void RenderScene::Remove(Renderer& renderer)
@@ -52,32 +53,69 @@ void RenderScene::Follow(Entry& entry)
 }
 
 /// A prop that is too small for how far away it is.
-static bool IsSpeck(const Bounds& bounds, const View& view, const Renderer& renderer)
+static bool IsSpeck(const Bounds& bounds, const View& view)
 {
     const float reachOfAMetre = view.ForShadows ? 40 : 130, share = view.Coarseness / reachOfAMetre;
-    return (bounds.Center - view.Eye).LengthSquared() * share * share > bounds.Extents.LengthSquared() + 0.25f
-           && renderer.RendererKind() == Renderer::Kind::Mesh;
+    return (bounds.Center - view.Eye).LengthSquared() * share * share > bounds.Extents.LengthSquared() + 0.25f;
+}
+
+constexpr size_t RendererBytes = sizeof(SkinnedMeshRenderer);    // of the other kinds, most that is needed
+
+static void Prefetch(const void* object, size_t bytes)
+{
+    constexpr size_t CacheLine = 64;
+    for (size_t at = 0; at < bytes; at += CacheLine)
+        __builtin_prefetch(static_cast<const char*>(object) + at);
+}
+
+static bool Overlap(const Bounds& a, const Bounds& b)
+{
+    return SquaredDistance({a.Center, a.Extents + b.Extents}, b.Center) == 0;
+}
+
+void RenderScene::Survey(uint32_t layers, const Bounds* only)
+{
+    constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
+    const int64_t frame = Time::Frame();
+    _sightings.clear();
+    for (Entry& entry : _entries) {
+        if (only && entry.FollowedIn == frame - 1 && !Overlap(entry.World, *only))
+            continue;
+        if (&_entries.back() - &entry >= Ahead) {
+            Prefetch((&entry)[Ahead].Node, sizeof(Node));
+            Prefetch((&entry)[Ahead].Renderer, RendererBytes);
+        }
+        const Renderer& renderer = *entry.Renderer;
+        if (!(layers >> entry.Node->Layer & 1) || renderer.ForcedOff)
+            continue;
+        Base::Guard::Run(entry.Node->Name, [&] {
+            Follow(entry);
+            entry.FollowedIn = frame;
+            _sightings.push_back({.Renderer = &renderer,
+                                  .World = entry.World,
+                                  .Layer = 1u << entry.Node->Layer,
+                                  .RenderingLayers = renderer.RenderingLayers,
+                                  .SortingLayer = renderer.SortingLayer,
+                                  .IsProp = renderer.RendererKind() == Renderer::Kind::Mesh,
+                                  .InPictures = renderer.CastShadows != Renderer::Shadows::Only,
+                                  .InShadows = renderer.CastShadows != Renderer::Shadows::Off});
+        });
+    }
 }
 
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
 {
-    constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
-    for (Entry& entry : _entries) {
-        if (&_entries.back() - &entry >= Ahead) {
-            __builtin_prefetch(&(&entry)[Ahead].Node->Layer);
-            __builtin_prefetch(&(&entry)[Ahead].Renderer->ForcedOff);
-        }
-        const Renderer& renderer = *entry.Renderer;
-        if (!(filter.Layers >> entry.Node->Layer & 1) || !(renderer.RenderingLayers & filter.RenderingLayers)
-            || renderer.ForcedOff || (filter.SortingLayer && renderer.SortingLayer != *filter.SortingLayer))
-            continue;
-        if (view.ForShadows ? renderer.CastShadows == Renderer::Shadows::Off : renderer.CastShadows == Renderer::Shadows::Only)
-            continue;
-        Base::Guard::Run(entry.Node->Name, [&] {
-            Follow(entry);
-            if (view.Sees(entry.World) && !IsSpeck(entry.World, view, renderer))
-                list.Take(renderer, entry.World);
-        });
+    constexpr size_t Ahead = 3;
+    Scratch<const Sighting*> seen;
+    for (const Sighting& each : _sightings)
+        if ((view.ForShadows ? each.InShadows : each.InPictures) && each.Layer & filter.Layers
+            && each.RenderingLayers & filter.RenderingLayers && (!filter.SortingLayer || each.SortingLayer == *filter.SortingLayer)
+            && !(each.IsProp && IsSpeck(each.World, view)) && view.Sees(each.World))
+            seen.push_back(&each);
+    for (size_t i = 0; i < seen.size(); i++) {
+        Prefetch(seen[std::min(i + Ahead, seen.size() - 1)]->Renderer, RendererBytes);
+        const Renderer& renderer = *seen[i]->Renderer;
+        Base::Guard::Run(renderer.MyNode().Name, [&] { list.Take(renderer, seen[i]->World); });
     }
     for (const Crowd& crowd : Crowds) {
         if (!(filter.Layers >> crowd.Layer & 1) || (crowd.Camera && crowd.Camera.Get() != filter.Camera)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Math.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Graphics.h"
 
 #include <vector>
@@ -29,14 +30,17 @@ public:
         bool Canvases = true;
         const Engine::Camera* Camera = nullptr;    // for canvases and instances that belong to one
     };
-    void Collect(DrawList& list, const View& view, const Filter& filter);
+    /// Finds out where everything on these layers is now, once for a camera and its shadows. With `only`, what was outside
+    /// of that a frame ago is passed over.
+    void Survey(uint32_t layers, const Bounds* only = nullptr);
+    void Collect(DrawList& list, const View& view, const Filter& filter);    // from the last survey
 
     std::vector<Engine::Camera*> Cameras;
     std::vector<Light*> Lights;
     std::vector<CanvasDrawing*> Canvases;    // in the order of their making
 
     struct Crowd : Graphics::Instances {
-        std::vector<Matrix> Kept;
+        Scratch<Matrix> Kept;
     };
     std::vector<Crowd> Crowds;    // of this frame
 
@@ -46,11 +50,20 @@ private:
         const Engine::Node* Node;
         const Engine::Mesh* Mesh = nullptr;    // of a plain mesh renderer, whose bounds stay until something changes
         uint32_t MeshVersion = 0, Moves = 0;
+        Bounds World = {};
+        int64_t FollowedIn = -2;    // frame
+    };
+    struct Sighting {    // all that a view asks before it takes something, close together
+        const Engine::Renderer* Renderer;
         Bounds World;
+        uint32_t Layer, RenderingLayers;    // as masks
+        int SortingLayer;
+        bool IsProp, InPictures, InShadows;
     };
     static void Follow(Entry& entry);
 
     std::vector<Entry> _entries;
+    std::vector<Sighting> _sightings;
 };
 
 }

@@ -97,6 +97,7 @@ private:
     bool _lit = false;
     mutable std::map<uint64_t, uint32_t> _programs;    // on the device, by pass, variant and keywords
     mutable uint32_t _device = 0;
+    mutable std::shared_ptr<struct ShaderPlaces> _places;
 };
 
 }

@@ -38,9 +38,9 @@ Vec4 Linear(const Color& color, float strength, float w = 0)
 // The game sets it for all shaders at once.
 const Property HeightFogColor("_ZelkSisRenk"), HeightFogLook("_ZelkSisParam"), HeightFogSun("_ZelkSisGunes");
 
-std::vector<View::Lamp> LampsOf(const View& view)
+Scratch<View::Lamp> LampsOf(const View& view)
 {
-    std::vector<View::Lamp> lamps;
+    Scratch<View::Lamp> lamps;
     for (const Light* light : RenderScene::Get().Lights) {
         if (!(light->LayerMask & view.Layers) || light->Intensity <= 0)
             continue;
@@ -67,6 +67,13 @@ std::vector<View::Lamp> LampsOf(const View& view)
 
 View View::Of(const Camera& camera, int width, int height)
 {
+    View view = Unlit(camera, width, height);
+    view.Lamps = LampsOf(view);
+    return view;
+}
+
+View View::Unlit(const Camera& camera, int width, int height)
+{
     const Matrix& place = camera.MyNode().World();
     View view;
     view.Position = view.Eye = place.Position;
@@ -81,7 +88,6 @@ View View::Of(const Camera& camera, int width, int height)
     view.Layers = camera.LayerMask;
     view.Width = width, view.Height = height;
     view.SetLens(camera.ProjectionMatrix());
-    view.Lamps = LampsOf(view);
     return view;
 }
 
@@ -106,18 +112,6 @@ void View::SetLens(const Matrix4& lens)
         Planes[axis * 2] = {w.X + r.X, w.Y + r.Y, w.Z + r.Z, w.W + r.W};
         Planes[axis * 2 + 1] = {w.X - r.X, w.Y - r.Y, w.Z - r.Z, w.W - r.W};
     }
-}
-
-bool View::Sees(const Bounds& bounds) const
-{
-    const Vec3 at = bounds.Center - Position;
-    for (const Vec4& p : Planes) {
-        const float reach =
-            std::abs(p.X) * bounds.Extents.X + std::abs(p.Y) * bounds.Extents.Y + std::abs(p.Z) * bounds.Extents.Z;
-        if (p.X * at.X + p.Y * at.Y + p.Z * at.Z + p.W < -reach)
-            return false;
-    }
-    return true;
 }
 
 void View::Use() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Device/Commands.h"
 #include "Engine/Render/Matrix4.h"
 #include "Engine/Render/ShaderPrelude.h"
@@ -39,7 +40,7 @@ struct View {
         Vec3 Place;         // from Position; or the direction to it
         float Range = 0;    // 0: directional
     };
-    std::vector<Lamp> Lamps;    // at most ShaderPrelude::MostLights
+    Scratch<Lamp> Lamps;    // at most ShaderPrelude::MostLights
 
     struct Shadow {       // of Lamps[0]
         Matrix4 ToMap;    // from the same space into the widest cascade
@@ -51,9 +52,17 @@ struct View {
     View::Shadow Shadow;
 
     static View Of(const Camera& camera, int width, int height);
+    static View Unlit(const Camera& camera, int width, int height);    // without its lamps
     static View OfScreen(int width, int height);    // a unit is a pixel
     void SetLens(const Matrix4& lens);              // what it sees along its own axes: gives Projection and Planes
-    bool Sees(const Bounds& bounds) const;
+    bool Sees(const Bounds& bounds) const
+    {
+        const Vec3 at = bounds.Center - Position, &e = bounds.Extents;
+        for (const Vec4& p : Planes)
+            if (p.X * at.X + p.Y * at.Y + p.Z * at.Z + p.W < -(std::abs(p.X) * e.X + std::abs(p.Y) * e.Y + std::abs(p.Z) * e.Z))
+                return false;
+        return true;
+    }
     void Use() const;    // tells the device
 };
 

@@ -181,7 +181,7 @@ void Canvas::Surround(const Surroundings& outer)
 
 void Canvas::UpdateAll()
 {
-    const std::vector<Ref<Canvas>> canvases(AllActive().begin(), AllActive().end());
+    const Scratch<Ref<Canvas>> canvases(AllActive().begin(), AllActive().end());
     for (const Ref<Canvas>& canvas : canvases) {    // a new size may bring others and end some
         if (canvas)
             canvas->Fit();
@@ -233,14 +233,14 @@ void Canvas::HandOver()
 
 // ---- the pointer
 
-std::vector<Canvas*> Canvas::Drawn()
+Scratch<Canvas*> Canvas::Drawn()
 {
-    std::vector<std::tuple<bool, int, int, size_t>> places;    // of equal ones the later lies above
+    Scratch<std::tuple<bool, int, int, size_t>> places;    // of equal ones the later lies above
     for (size_t i = 0; i < AllActive().size(); i++)
         if (const Canvas* canvas = AllActive()[i]; canvas->HasPainting())
             places.emplace_back(!canvas->Camera(), canvas->_layer, canvas->SortingOrder(), i);
     std::sort(places.rbegin(), places.rend());
-    std::vector<Canvas*> drawn;
+    Scratch<Canvas*> drawn;
     for (const auto& place : places)
         drawn.push_back(AllActive()[std::get<size_t>(place)]);
     return drawn;

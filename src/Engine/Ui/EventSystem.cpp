@@ -78,8 +78,11 @@ std::vector<Hit> EventSystem::HitsAt(const Vec2& screen) const
 
 Hit EventSystem::TopHit(const Vec2& screen) const
 {
-    const std::vector<Hit> hits = HitsAt(screen);
-    return hits.empty() ? Hit() : hits.front();
+    Canvas::UpdateAll();
+    for (const Canvas* canvas : Canvas::Drawn())
+        if (const std::vector<Graphic*> hits = canvas->HitsAt(screen); !hits.empty())
+            return {&hits.front()->MyNode(), hits.front(), canvas->Camera()};
+    return {};
 }
 
 PointerEvent* EventSystem::Pointer(int pointer) const

@@ -155,7 +155,7 @@ void Painting::Settle()
     }
     if (size_t(_end) * 4 > Drawing.Quads().size())
         SettleAnew();
-    for (Piece* piece : std::exchange(_touched, {})) {
+    for (Piece* piece : _touched) {
         if (!std::exchange(piece->Assembled, false))
             continue;
         const auto quads = uint32_t(piece->Fresh.size() / 4);
@@ -165,6 +165,7 @@ void Painting::Settle()
         piece->Used = quads;
         piece->Fresh = {};
     }
+    _touched.clear();
     if (std::exchange(_rangesChanged, false))
         CollectRanges();
 }

@@ -1,5 +1,6 @@
 #include "Engine/Ui/Painting.h"
 
+#include "Engine/Core/Scratch.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
@@ -194,7 +195,9 @@ void Painting::Update(Piece& piece)
     if (piece.TreeChanged) {
         Gather(piece);
     } else {
-        for (Box* box : std::exchange(piece.BelowChanged, {}))
+        const Scratch<Box*> changed(piece.BelowChanged.begin(), piece.BelowChanged.end());
+        piece.BelowChanged.clear();
+        for (Box* box : changed)
             if (box->_changes & Box::Below)
                 Replace(piece, box->MyNode(), Around(box->MyNode(), piece));
         for (const uint32_t number : piece.PicturesChanged)

@@ -146,8 +146,9 @@ void Weather::Publish(const Atmosphere& air, float daylight) const
     values.SetColor(ids.Cirrus, air.Clouds.Cirrus.WithAlpha(Cover.Cirrus));
     values.SetColor(ids.Shafts, air.Sunshafts);
     Vec3 drift;
-    for (const Ref<WindZone>& zone : MyNode().All<WindZone>())
-        drift += zone->MyNode().Forward() * zone->Speed;
+    for (const Component* each : TypeOf<WindZone>().Living)
+        if (const Node& node = each->MyNode(); node.Active() && node.IsBelow(MyNode()))
+            drift += node.Forward() * static_cast<const WindZone*>(each)->Speed;
     values.SetVector(ids.Drift, {drift.X, drift.Z, air.CloudHeight, Cover.Contrails});
     values.SetVector(ids.Look, {1 - daylight, settings.SkyFog, settings.CloudFog, Mountains});
 }

@@ -17,8 +17,8 @@ public:
         static const Property shapes("_CloudShapes"), billows("_CloudBillows");
         const PropertyBlock& known = material.Shader()->Defaults();
         for (const auto& [name, buffer] : frame.Shared)
-            if (const Property id(name); known.Has(id))
-                Lend(id, buffer);
+            if (known.Has(name))
+                Lend(name, buffer);
         WeatherSettings* const settings = WeatherSettings::Instance();
         if (settings && known.Has(shapes))
             Lend(shapes, settings->CloudShapes.Get());
@@ -39,7 +39,7 @@ private:
     }
 
     Material& _material;
-    std::vector<Property> _lent;
+    Scratch<Property> _lent;
 };
 
 }
@@ -98,11 +98,11 @@ void WeatherCompositePass::Run(CameraFrame& frame)
     if (!Composite)
         return;
     const Inputs inputs(frame, *Composite);
-    if (frame.Shared.contains(WeatherLayers::Sky) && frame.Camera().ClearMode == Camera::Clear::Sky)
+    if (frame.Shared.Find(WeatherLayers::Sky) && frame.Camera().ClearMode == Camera::Clear::Sky)
         frame.FullScreen(nullptr, *Composite, SkyBehind);
-    if (frame.Shared.contains(WeatherLayers::Fog))
+    if (frame.Shared.Find(WeatherLayers::Fog))
         frame.FullScreen(nullptr, *Composite, FogOver);
-    if (frame.Shared.contains(WeatherLayers::Sunshafts))
+    if (frame.Shared.Find(WeatherLayers::Sunshafts))
         frame.FullScreen(nullptr, *Composite, ShaftsOver);
 }
 

@@ -261,7 +261,7 @@ std::vector<std::string> ZelkEquipVisual::VisibleParts() const
 int32_t ZelkEquipVisual::SlotOf(const Ref<Engine::Renderer>& renderer) const
 {
     for (size_t i = 0; renderer && i < _slots.size(); i++) {
-        const auto body = _body.find(_slots[i].Part);
+        const auto body = _slots[i].Part.empty() ? _body.end() : _body.find(_slots[i].Part);
         if (std::ranges::any_of(_slots[i].Fitted, [&](const Ref<Node>& node) { return node.Get() == &renderer->MyNode(); })
             || (body != _body.end()
                 && std::ranges::any_of(body->second, [&](const auto& skin) { return skin.Get() == renderer.Get(); })))

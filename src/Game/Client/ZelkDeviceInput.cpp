@@ -150,11 +150,10 @@ ZelkCameraDelta ZelkDeviceInput::FingersOnCamera()
 
 ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
 {
-    const bool isOverUi = OverUi(Input::Mouse());
     if (_drag && !Input::MouseHeld(1) && !Input::MouseHeld(2)) {    // the window lets go of all buttons when it loses the focus
         _drag = false;
         Engine::Screen::SetCursorVisible(true);
-    } else if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !isOverUi) {
+    } else if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse())) {
         _drag = true;
     }
 
@@ -168,7 +167,7 @@ ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
         delta.Pitch = y * PitchPerPixel;
     }
     constexpr float wheelUnits = -120;
-    if (Input::Wheel() != 0 && !isOverUi)
+    if (Input::Wheel() != 0 && !OverUi(Input::Mouse()))
         delta.Zoom = Input::Wheel() * wheelUnits * ZoomPerWheelUnit;
     return delta;
 }

@@ -193,8 +193,7 @@ void ZelkGameClient::DrainEvents()
         DrainBudgetHits++;
         return true;
     };
-    net->Drain(
-        [&](const NetEvent& event) {
+    const auto handle = [&](const NetEvent& event) {
             const double start = watch.Elapsed();
             OnNet(event);
             handled++;
@@ -203,10 +202,11 @@ void ZelkGameClient::DrainEvents()
                 count++;
                 milliseconds += (watch.Elapsed() - start) * 1000;
             }
-        },
-        MostEvents, isEnough);
+    };
+    net->Drain(std::ref(handle), MostEvents, std::ref(isEnough));
     for (const auto& [kind, cost] : costs)
-        ZelkLoopTimer::Mark(Format("ag {0} x{1}", kind, cost.first), cost.second);
+        if (cost.second >= ZelkLoopTimer::TrifleMs)
+            ZelkLoopTimer::Mark(Format("ag {0} x{1}", kind, cost.first), cost.second);
 }
 
 void ZelkGameClient::OnNet(const NetEvent& event)

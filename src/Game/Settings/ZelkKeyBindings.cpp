@@ -83,6 +83,8 @@ bool ZelkKeyBindings::HeldLoose(std::string_view name)
 
 bool ZelkKeyBindings::HeldExact(std::string_view name, Key* key)
 {
+    if (!key && !Input::AnyKeyHeld())    // spares most frames the look-up
+        return false;
     Key bound;
     int32_t flags;
     const bool usable = !IsBlocked() && TryGet(name, bound, flags);

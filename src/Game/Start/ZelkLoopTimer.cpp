@@ -126,9 +126,8 @@ double ZelkLoopTimer::MsSince(int64_t t0) { return TickMs * double(Now() - t0); 
 
 void ZelkLoopTimer::Mark(std::string_view what, double ms)
 {
-    constexpr double Trifle = 20;
     constexpr size_t Most = 24;
-    if (Installed && ms >= Trifle && marks.size() < Most)
+    if (Installed && ms >= TrifleMs && marks.size() < Most)
         marks.push_back(Base::Format("{0} {1:0}", what, ms));
 }
 

@@ -13,6 +13,7 @@ namespace Zelk::Game::ZelkLoopTimer {
 
 void Install();
 inline bool Installed = false;
+constexpr double TrifleMs = 20;
 inline float LongFrameSeconds = 0.25f;
 
 int64_t Now();    // in ticks, from any thread

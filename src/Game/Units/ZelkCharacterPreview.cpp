@@ -95,6 +95,7 @@ void ZelkCharacterPreview::EnsureRig()
     _camera->FieldOfView = FieldOfView;
     _camera->Near = 0.1f;
     _camera->Far = 30;
+    _camera->Secluded = true;
     _camera->Hdr = !isMobile;
 
     _lamp = Posing::AddLamp(*MyNode().AddChild("_OnizlemeIsik"));

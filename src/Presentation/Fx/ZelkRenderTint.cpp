@@ -1,5 +1,6 @@
 #include "Presentation/Fx/ZelkRenderTint.h"
 
+#include "Engine/Core/Scratch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Material.h"
 #include "Features/Items/ZelkEquipVisual.h"
@@ -87,28 +88,43 @@ void ZelkRenderTint::LateUpdate()
     if (_active.empty())
         return Restore();
     Current = Eval(_active.back().def, Time::Now() - _active.back().start);
-    if (!_equip)
-        _equip = MyNode().Find<Items::ZelkEquipVisual>();
-    _rs.clear();
-    Collect(MyNode());
-    for (const Ref<Renderer>& renderer : _rs)
-        Apply(*renderer);
+    if (Time::Unscaled() >= _nextLook)
+        FindBody();
+    for (Part& part : _rs)
+        if (part.Tint != Current && part.Renderer && part.Renderer->Shown()) {
+            Apply(*part.Renderer);
+            part.Tint = Current;
+        }
+}
+
+/// A figure has some hundred nodes, too many to be searched in every frame of a battle.
+void ZelkRenderTint::FindBody()
+{
+    constexpr float lookEvery = 1;
+    _nextLook = Time::Unscaled() + lookEvery;
+    if (!_equip && (_equip = MyNode().Find<Items::ZelkEquipVisual>()))
+        _equip->PartChanged.Subscribe<&ZelkRenderTint::OnPartChanged>(this);
+    Scratch<Part> parts;
+    Collect(MyNode(), parts);
+    for (Part& part : parts)    // one that is hidden now keeps our values until the end
+        if (std::ranges::find(_rs, part.Renderer, &Part::Renderer) == _rs.end()
+            && (!_equip || BodySlot(_equip->SlotOf(part.Renderer))))
+            _rs.push_back(part);
+    std::erase_if(_rs, [](const Part& part) { return !part.Renderer; });
+    for (Part& part : _rs)    // it may have another material
+        part.Tint.reset();
 }
 
 /// The body alone: no mount, no weapon, no name.
-void ZelkRenderTint::Collect(const Node& node)
+void ZelkRenderTint::Collect(const Node& node, std::vector<Part>& parts) const
 {
-    for (const auto& component : node.Components()) {
-        auto* const renderer = dynamic_cast<Renderer*>(component.get());
-        const bool solid =
-            renderer
-            && (renderer->RendererKind() == Renderer::Kind::Mesh || renderer->RendererKind() == Renderer::Kind::SkinnedMesh);
-        if (solid && (!_equip || BodySlot(_equip->SlotOf(renderer))))
-            _rs.push_back(renderer);
-    }
+    for (const auto& component : node.Components())
+        if (auto* const renderer = dynamic_cast<Renderer*>(component.get()))
+            if (renderer->RendererKind() == Renderer::Kind::Mesh || renderer->RendererKind() == Renderer::Kind::SkinnedMesh)
+                parts.push_back({renderer});
     for (const auto& child : node.Children())
         if (!child->Name.starts_with("Binek_"))
-            Collect(*child);
+            Collect(*child, parts);
 }
 
 void ZelkRenderTint::Apply(Renderer& renderer) const
@@ -131,11 +147,12 @@ void ZelkRenderTint::Apply(Renderer& renderer) const
 /// The block lies over all materials of a renderer: only without our values does each have its own colour again.
 void ZelkRenderTint::Restore()
 {
-    for (const Ref<Renderer>& renderer : _rs)
-        if (renderer)
+    for (const Part& part : _rs)
+        if (part.Renderer)
             for (const Property& name : {BaseColorId, ColorId, GltfColorId, TFactorId, TFactorOnId})
-                renderer->EditBlock().Remove(name);
+                part.Renderer->EditBlock().Remove(name);
     _rs.clear();
+    _nextLook = 0;
     Current = {};
 }
 

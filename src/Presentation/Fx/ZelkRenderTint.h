@@ -46,13 +46,21 @@ private:
         float start, end;    // end below 0: none
     };
 
-    void Collect(const Engine::Node& node);
+    struct Part {
+        Engine::Ref<Engine::Renderer> Renderer;
+        std::optional<Engine::Color> Tint = {};    // that it has of us
+    };
+
+    void FindBody();
+    void OnPartChanged(int32_t, const std::string&) { _nextLook = 0; }
+    void Collect(const Engine::Node& node, std::vector<Part>& parts) const;
     void Apply(Engine::Renderer& renderer) const;
     void Restore();
 
     std::vector<Running> _active;
     int32_t _next = 0;
-    std::vector<Engine::Ref<Engine::Renderer>> _rs;    // those that have our values
+    std::vector<Part> _rs;
+    float _nextLook = 0;    // for parts that have joined the body
     Engine::Ref<Items::ZelkEquipVisual> _equip;
 };
 

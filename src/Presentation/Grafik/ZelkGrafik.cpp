@@ -239,7 +239,10 @@ void ZelkGrafikRig::LateUpdate()
         if (Time::Unscaled() < _next)
             return;
         ZelkMalzeme::ReleaseUnused();
-        _anims = FindAll<Animator>();
+        _anims.clear();
+        for (Component* const animator : TypeOf<Animator>().Living)    // a search would go through all windows too
+            if (Detail::IsSearched(animator->MyNode(), false))
+                _anims.push_back(static_cast<Animator*>(animator));
         _ai = 0;
         _next = Time::Unscaled() + 1;
     }

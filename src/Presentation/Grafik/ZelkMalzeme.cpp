@@ -125,9 +125,13 @@ void ZelkMalzeme::Upgrade(const Ref<Node>& node)
 
 void ZelkMalzeme::Process(const Ref<Node>& node, bool upgrade)
 {
-    if (node)
-        for (const Ref<Renderer>& renderer : node->All<Renderer>(true))
+    if (!node)
+        return;
+    for (const auto& component : node->Components())
+        if (auto* const renderer = dynamic_cast<Renderer*>(component.get()))
             ProcessRenderer(*renderer, upgrade);
+    for (const auto& child : node->Children())
+        Process(child.get(), upgrade);
 }
 
 void ZelkMalzeme::ProcessRenderer(Renderer& renderer, bool upgrade)

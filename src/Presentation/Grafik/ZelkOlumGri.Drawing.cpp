@@ -23,8 +23,7 @@ const Property ParamsId("_ZelkOlumGri"), MaskId(Mask), BeforeId(Before), DiffId(
 
 std::shared_ptr<RenderTexture> Find(const CameraFrame& frame, const char* name)
 {
-    const auto found = frame.Shared.find(name);
-    return found == frame.Shared.end() ? nullptr : found->second;
+    return frame.Shared.Find(name);
 }
 
 }

@@ -37,7 +37,7 @@ void ZelkZeminCizici::Ciz(Camera& camera)
 {
     if (camera.Kind != Camera::Kind::Game && camera.Kind != Camera::Kind::SceneView)
         return;
-    const View view = View::Of(camera, 1, 1);
+    const View view = View::Unlit(camera, 1, 1);
     for (const auto& [_, chunk] : _p) {
         if (SquaredDistance(chunk.b, view.Position) > mesafe * mesafe || !view.Sees(chunk.b))
             continue;

@@ -13,7 +13,11 @@ constexpr const char *IntroShown = "giris", *PageRead = "okundu.", *SectionSeen 
 
 }
 
-bool ZelkGuidePrefsStore::Has(const std::string& key) const { return Engine::Preferences::Int(PreferencePrefix + key) == 1; }
+bool ZelkGuidePrefsStore::Has(const std::string& key) const
+{
+    static std::string name;    // asked in every frame
+    return Engine::Preferences::Int(name.assign(PreferencePrefix).append(key)) == 1;
+}
 
 void ZelkGuidePrefsStore::Add(const std::string& key)
 {
@@ -59,7 +63,8 @@ bool ZelkGuideContent::IsNew(const GuideSection* section, const IGuideStore* sto
         return false;
     const bool hasNews =
         section->New || std::ranges::any_of(section->Pages, [](const GuidePage& page) { return page.New && !Off(&page); });
-    return hasNews && !store->Has(SectionSeen + section->Id);
+    static std::string key;    // asked in every frame
+    return hasNews && !store->Has(key.assign(SectionSeen).append(section->Id));
 }
 
 }

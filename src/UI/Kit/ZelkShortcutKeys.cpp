@@ -38,7 +38,8 @@ Ref<ZelkShortcutKeys> ZelkShortcutKeys::Attach(Node& host, const Ref<ZelkGameCli
 
 bool ZelkShortcutKeys::Key(const char* base)
 {
-    return Keys::Pressed(Base::Format("{0}1", base)) || Keys::Pressed(Base::Format("{0}2", base));
+    static std::string name;    // asked in every frame
+    return Keys::Pressed(name.assign(base).append("1")) || Keys::Pressed(name.assign(base).append("2"));
 }
 
 void ZelkShortcutKeys::Update()

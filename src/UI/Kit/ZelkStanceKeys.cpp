@@ -48,8 +48,10 @@ void ZelkStanceKeys::Update()
         return;
     const float now = Engine::Time::Unscaled();
     const bool jump1 = _jump1.Fire(Keys::HeldExact(Keys::Jump1), now), jump2 = _jump2.Fire(Keys::HeldExact(Keys::Jump2), now);
-    const KeyAction action = RouteKeys(&Engine::Input::KeyDown, Keys::CurrentFlags(), Keys::Typing(), Shortcut("TRADE1"),
-                                       Shortcut("STAND_SIT1"), Shortcut("WALK_RUN1"));
+    const KeyAction action = !Engine::Input::AnyKeyDown()
+                                 ? KeyAction::None
+                                 : RouteKeys(&Engine::Input::KeyDown, Keys::CurrentFlags(), Keys::Typing(), Shortcut("TRADE1"),
+                                             Shortcut("STAND_SIT1"), Shortcut("WALK_RUN1"));
     if (action != KeyAction::None)
         Act(action);
     else

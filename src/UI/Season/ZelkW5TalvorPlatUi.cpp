@@ -35,7 +35,11 @@ const Engine::StartHook hook("ZelkW5TalvorPlatUi", Engine::Wave::AfterFirstScene
 
 constexpr int32_t FirstPassTab = 2, TabsPerSeason = 10;    // a saved value is tab + season × 10
 
-std::string DepotKey(uint32_t role) { return "zelk.plat.depo." + std::to_string(role); }
+const std::string& DepotKey(uint32_t role)
+{
+    static std::string key;    // asked many times a second
+    return key.assign("zelk.plat.depo.").append(std::to_string(role));
+}
 std::string TabName(int32_t tab) { return "Sekme" + std::to_string(tab - 1); }
 
 Ref<Label> NameIn(const Ref<Node>& frame)

@@ -102,6 +102,12 @@ void ZelkW5SettingsUi::ShowTab(int32_t t)
 
 float ZelkW5SettingsUi::Stored(const std::string& key) { return IsSessionKey(key) ? Session[key] : ZelkSettings::GetFloat(key); }
 
+bool ZelkW5SettingsUi::RenderOtherPlayers()
+{
+    static const std::string key = "bRenderOtherPlayer";    // asked in every frame
+    return Stored(key) != 0;
+}
+
 void ZelkW5SettingsUi::Store(const std::string& key, float v)
 {
     if (IsSessionKey(key))

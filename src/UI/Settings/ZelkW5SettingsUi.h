@@ -74,7 +74,7 @@ public:
 
     static int32_t GameEyeState();
     static void SetGameEyeState(int32_t state);    // and saves
-    static bool RenderOtherPlayers() { return Stored("bRenderOtherPlayer") != 0; }
+    static bool RenderOtherPlayers();
     static void SetRenderOtherPlayers(bool on) { Store("bRenderOtherPlayer", on); }
 
     static Markup ZelTx(uint32_t id);

@@ -129,11 +129,13 @@ int32_t ZelkStallClick::Hovered(Vec2 pointer) const
 {
     const ZelkStallPlace* nearest = Stall()->Nearest(Stall()->SelfPos());
     if (!nearest || !Stall()->InClickRange(nearest->Index) || (client->combat && client->combat->Dead())
-        || ZelkCursorItem::Carrying() || (!PointerOverride && client->ui->IsOverUi(pointer)))
+        || ZelkCursorItem::Carrying())
         return -1;
     const auto ground = client->TryPickGround(pointer);
     const ZelkStallPlace* place = ground ? PickAt(ground->X, ground->Z) : nullptr;
-    return place && !client->PickNpc(pointer) && !client->PickPlayer(pointer) ? place->Index : -1;
+    if (!place || (!PointerOverride && client->ui->IsOverUi(pointer)))
+        return -1;
+    return client->PickNpc(pointer) || client->PickPlayer(pointer) ? -1 : place->Index;
 }
 
 void ZelkStallClick::HoverOff()

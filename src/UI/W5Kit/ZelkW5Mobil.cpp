@@ -110,18 +110,19 @@ void Pass(const Ref<Box>& root)
     };
     static std::map<int, Look> looks;    // by the child's id
     const Rect safe = SafeRect(root->Area());
-    root->MyNode().EachChild([&](const Node& node) {
-        const Ref<Box> child = Box::Of(node);
-        if (!child || !node.ActiveSelf())
-            return;
+    for (size_t i = 0; i < root->MyNode().ChildCount(); i++) {
+        const Node& node = *root->MyNode().Child(i);
+        const Ref<Box> child = node.ActiveSelf() ? Box::Of(node) : nullptr;
+        if (!child)
+            continue;
         if (child->Place().AnchorMin == child->Place().AnchorMax && child->Find<ZelkW5Window>() && !ZelkW5LeftPlace::Holds(child))
             KeepInside(child, root->Area(), safe);
         const auto [look, added] = looks.try_emplace(node.Id());
         if (!added && (Engine::Time::Unscaled() < look->second.Next || Canvas::Changes() == look->second.Changes))
-            return;
+            continue;
         look->second = {Engine::Time::Unscaled() + PassEvery, Canvas::Changes()};
         Pad(child);
-    });
+    }
     constexpr size_t most = 512;
     if (looks.size() > most)
         looks.clear();

@@ -83,7 +83,8 @@ void ZelkW5ScaleCap::LateUpdate()
         room = MyBox().Size();
     _size = room;
     _kids = MyNode().ChildCount();
-    MyNode().EachChild([&](const Node& child) { Cap(Box::Of(child), room, 0); });
+    for (size_t i = 0; i < MyNode().ChildCount(); i++)
+        Cap(Box::Of(*MyNode().Child(i)), room, 0);
     if (ZelkW5Mobil::On())
         ZelkW5Mobil::Pass(&MyBox());
 }
@@ -93,8 +94,8 @@ void ZelkW5ScaleCap::Cap(const Ref<Box>& r, const Vec2& room, int depth)
     if (!r || !r->MyNode().ActiveSelf() || IsExempt(*r))
         return;
     if (!IsPoint(*r)) {
-        if (depth < Deepest)
-            r->MyNode().EachChild([&](const Node& child) { Cap(Box::Of(child), room, depth + 1); });
+        for (size_t i = 0; depth < Deepest && i < r->MyNode().ChildCount(); i++)
+            Cap(Box::Of(*r->MyNode().Child(i)), room, depth + 1);
         return;
     }
     if (r->Width() <= 1 || r->Height() <= 1)
