@@ -135,6 +135,29 @@ TEST_F(Drawing, BlocksLieOverMaterialsOfOneRendererOnly)
     EXPECT_EQ(taken.At(50, 10), Blue);
 }
 
+TEST_F(Drawing, AMaterialThatWasDrawnFollowsGlobalValuesAndBlocks)
+{
+    const auto shader = Shader::Parse("shader \"Global\"\ncolor _TestPaint 1 0 0 1\nfloat _Cull 2\npass Forward\ncull _Cull\n"
+                                      "vertex\nvoid main() { gl_Position = clipPosition(fromCamera()); }\n"
+                                      "fragment\nvoid main() { color = _TestPaint; }\n",
+                                      "global.shader");
+    const auto square = Square({10, 10, 0}, 8, std::make_shared<Material>(shader));
+    const Pixel empty = Take().At(30, 10);
+    EXPECT_EQ(Take().At(10, 10), Red);
+    Shader::Globals().SetFloat("_TestBefore", 1);
+    Shader::Globals().SetColor("_TestPaint", {0, 1, 0, 1});
+    EXPECT_EQ(Take().At(10, 10), Green);
+    Shader::Globals().Remove("_TestBefore");
+    EXPECT_EQ(Take().At(10, 10), Green) << "its numbers have moved up";
+    square->EditBlock().SetColor("_TestPaint", {0, 0, 1, 1});
+    EXPECT_EQ(Take().At(10, 10), Blue);
+    square->EditBlock().SetFloat("_Cull", float(Cull::Front));
+    EXPECT_EQ(Take().At(10, 10), empty);
+    square->EditBlock().Clear();
+    Shader::Globals().Remove("_TestPaint");
+    EXPECT_EQ(Take().At(10, 10), Red);
+}
+
 TEST_F(Drawing, TransparentThingsFollowLayerOrderAndDistance)
 {
     const auto sprite = [&](const Vec3& at, const Color& color, int order) {
