@@ -109,8 +109,9 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
     Scratch<const Sighting*> seen;
     for (const Sighting& each : _sightings)
         if ((view.ForShadows ? each.InShadows : each.InPictures) && each.Layer & filter.Layers
-            && each.RenderingLayers & filter.RenderingLayers && (!filter.SortingLayer || each.SortingLayer == *filter.SortingLayer)
-            && !(each.IsProp && IsSpeck(each.World, view)) && view.Sees(each.World))
+            && each.RenderingLayers & filter.RenderingLayers
+            && (!filter.SortingLayer || each.SortingLayer == *filter.SortingLayer) && !(each.IsProp && IsSpeck(each.World, view))
+            && view.Sees(each.World))
             seen.push_back(&each);
     for (size_t i = 0; i < seen.size(); i++) {
         Prefetch(seen[std::min(i + Ahead, seen.size() - 1)]->Renderer, RendererBytes);
@@ -131,5 +132,4 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             && (!filter.SortingLayer || canvas->SortingLayer == *filter.SortingLayer))
             list.Take(*canvas);
 }
-
 }

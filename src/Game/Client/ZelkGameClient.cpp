@@ -194,14 +194,14 @@ void ZelkGameClient::DrainEvents()
         return true;
     };
     const auto handle = [&](const NetEvent& event) {
-            const double start = watch.Elapsed();
-            OnNet(event);
-            handled++;
-            if (isMeasured) {
-                auto& [count, milliseconds] = costs[event.TypeName()];
-                count++;
-                milliseconds += (watch.Elapsed() - start) * 1000;
-            }
+        const double start = watch.Elapsed();
+        OnNet(event);
+        handled++;
+        if (isMeasured) {
+            auto& [count, milliseconds] = costs[event.TypeName()];
+            count++;
+            milliseconds += (watch.Elapsed() - start) * 1000;
+        }
     };
     net->Drain(std::ref(handle), MostEvents, std::ref(isEnough));
     for (const auto& [kind, cost] : costs)

@@ -21,11 +21,7 @@ constexpr const char* Mask = "_ZelkOlumMaske";
 
 const Property ParamsId("_ZelkOlumGri"), MaskId(Mask), BeforeId(Before), DiffId("_ZelkOlumFark");
 
-std::shared_ptr<RenderTexture> Find(const CameraFrame& frame, const char* name)
-{
-    return frame.Shared.Find(name);
-}
-
+std::shared_ptr<RenderTexture> Find(const CameraFrame& frame, const char* name) { return frame.Shared.Find(name); }
 }
 
 std::shared_ptr<Material> ZelkOlumGri::_mat;

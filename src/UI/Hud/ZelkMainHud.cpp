@@ -85,7 +85,8 @@ void ZelkMainHud::Gauge::Show(float value, float most)
 
 void ZelkMainHud::ShowPosition(Vec2 position)
 {
-    Write(_coord, std::to_string(Base::ToInt(std::floor(position.X))) + "," + std::to_string(Base::ToInt(std::floor(position.Y))));
+    Write(_coord,
+          std::to_string(Base::ToInt(std::floor(position.X))) + "," + std::to_string(Base::ToInt(std::floor(position.Y))));
 }
 
 void ZelkMainHud::ShowExperience(const ZelkCombat& combat)
