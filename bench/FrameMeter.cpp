@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
-#include <numeric>
 
 using Zelk::Engine::World;
 
@@ -51,5 +50,9 @@ FrameMeter::~FrameMeter()
     World::Remove(Ends);
 }
 
-double FrameMeter::LongestMs() const { return std::ranges::max(_frames); }
-double FrameMeter::MeanMs() const { return std::accumulate(_frames.begin(), _frames.end(), 0.0) / double(_frames.size()); }
+double FrameMeter::MsOfShare(double share) const
+{
+    std::vector<double> sorted = _frames;
+    std::ranges::sort(sorted);
+    return sorted[size_t(share * double(sorted.size() - 1))];
+}

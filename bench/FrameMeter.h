@@ -13,8 +13,7 @@ public:
     ~FrameMeter();
 
     double LastMs() const { return _frames.back(); }
-    double LongestMs() const;
-    double MeanMs() const;
+    double MsOfShare(double share) const;    // so many of the frames took no longer; 1: the longest
     int64_t Allocations() const { return _allocations; }
 
 private:

@@ -27,7 +27,9 @@ void MeasureFrames(benchmark::State& state, PlayedGame& game)
         game.Frame();
         state.SetIterationTime(meter.LastMs() / 1000);
     }
-    state.counters["longest frame, ms"] = meter.LongestMs();
+    state.counters["median, ms"] = meter.MsOfShare(0.5);
+    state.counters["99 in 100, ms"] = meter.MsOfShare(0.99);    // a virtual machine that is held up spoils the longest
+    state.counters["longest frame, ms"] = meter.MsOfShare(1);
     state.counters["allocations a frame"] = double(meter.Allocations()) / double(state.iterations());
     state.counters["draws"] = Engine::Graphics::Counted().DrawCalls;
     if (!game.Failures().empty())

@@ -3,6 +3,8 @@
 #include "Base/TypeName.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/ComponentType.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Prefetch.h"
 
 #include <map>
 #include <string>
@@ -55,14 +57,16 @@ void Schedule::Starts()
     starting.clear();
 }
 
-/// Components lie anywhere in memory: each is sent for some calls ahead.
+/// Components lie anywhere in memory: each is sent for some calls ahead, and then its node.
 template <typename Call>
 void Schedule::Walk(const std::map<int, std::vector<Component*>>& lists, const char* callback, Call call)
 {
-    constexpr size_t Ahead = 8;
+    constexpr size_t Ahead = 4, UsualBytes = 192;
     for (const auto& [order, components] : lists)
         for (size_t i = 0; i < components.size(); i++) {
-            __builtin_prefetch(components[std::min(i + Ahead, components.size() - 1)]);
+            Prefetch(components[std::min(i + Ahead, components.size() - 1)], UsualBytes);
+            if (const Component& soon = *components[std::min(i + Ahead / 2, components.size() - 1)]; soon._active)
+                Prefetch(soon._node, sizeof(Node));
             if (Component& component = *components[i]; component._active)
                 Guarded(component, callback, [&] { call(component); });
         }

@@ -1,6 +1,7 @@
 #include "Engine/Particles/ParticleSystem.h"
 
 #include "Engine/Core/Parallel.h"
+#include "Engine/Core/Prefetch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/DrawList.h"
@@ -101,16 +102,27 @@ void ParticleSystem::MoveAll()
     static auto& jobs = *new std::vector<Job>();
     jobs.clear();
     size_t particles = 0;
-    for (ParticleSystem* system : Systems())
-        if (system->Alive() && !system->Rests()) {
+    constexpr size_t Ahead = 4;
+    const std::vector<ParticleSystem*>& all = Systems();
+    for (size_t i = 0; i < all.size(); i++) {
+        const ParticleSystem* const later = all[std::min(i + Ahead, all.size() - 1)];
+        Prefetch(later, sizeof(Renderer));
+        Prefetch(&later->_swarm, sizeof(_swarm));
+        Prefetch(&all[std::min(i + Ahead / 2, all.size() - 1)]->MyNode(), sizeof(Node));
+        if (ParticleSystem* const system = all[i]; system->Alive() && !system->Rests()) {
             jobs.push_back({system, system->MyNode().World()});
             particles += system->_swarm.Living.size();
         }
+    }
     const float seconds = Time::Delta();
     const size_t atOnce = particles > PartSize ? jobs.size() * PartSize / particles : jobs.size();
     Parallel::Run(jobs.size(), atOnce, [&](size_t first, size_t end) {
-        for (size_t i = first; i < end; i++)
+        for (size_t i = first; i < end; i++) {
+            const ParticleSystem& next = *jobs[std::min(i + 1, end - 1)].System;
+            Prefetch(&next.Settings, sizeof(next.Settings));
+            Prefetch(next._swarm.Living.data(), std::min(next._swarm.Living.size(), Ahead) * sizeof(Particle));
             jobs[i].System->Move(jobs[i].Node, seconds);
+        }
     });
 }
 

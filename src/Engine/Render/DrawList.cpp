@@ -313,8 +313,13 @@ uint32_t DrawList::PutInstances(const Item& item) const
 {
     std::vector<Device::Instance>& instances = Device::Recorder::Get().List.Instances;
     instances.push_back(item.Place);
+    if (item.Places.empty())
+        return 1;
+    instances.resize(instances.size() + item.Places.size(), item.Place);
+    Device::Instance* instance = &instances[instances.size() - item.Places.size()];
+    const Vec3 viewer = _view.Position;
     for (const Matrix& place : item.Places)
-        SetPlace(instances.emplace_back(item.Place), place, _view.Position);
+        SetPlace(*instance++, place, viewer);
     return uint32_t(1 + item.Places.size());
 }
 

@@ -1,5 +1,6 @@
 #include "Engine/Render/RenderScene.h"
 
+#include "Engine/Core/Prefetch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/CanvasDrawing.h"
@@ -61,13 +62,6 @@ static bool IsSpeck(const Bounds& bounds, const View& view)
 
 constexpr size_t RendererBytes = sizeof(SkinnedMeshRenderer);    // of the other kinds, most that is needed
 
-static void Prefetch(const void* object, size_t bytes)
-{
-    constexpr size_t CacheLine = 64;
-    for (size_t at = 0; at < bytes; at += CacheLine)
-        __builtin_prefetch(static_cast<const char*>(object) + at);
-}
-
 static bool Overlap(const Bounds& a, const Bounds& b)
 {
     return SquaredDistance({a.Center, a.Extents + b.Extents}, b.Center) == 0;
@@ -115,6 +109,7 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             seen.push_back(&each);
     for (size_t i = 0; i < seen.size(); i++) {
         Prefetch(seen[std::min(i + Ahead, seen.size() - 1)]->Renderer, RendererBytes);
+        Prefetch(&seen[std::min(i + 1, seen.size() - 1)]->Renderer->MyNode(), sizeof(Node));
         const Renderer& renderer = *seen[i]->Renderer;
         Base::Guard::Run(renderer.MyNode().Name, [&] { list.Take(renderer, seen[i]->World); });
     }

@@ -16,6 +16,7 @@ void Painting::Gather(Piece& piece)
     before.Drawing = piece.Drawing;
     before.Place = piece.Place;
     piece.Entries.clear();
+    piece.Reach.reset();
     piece.Fresh.clear();
     piece.BelowChanged.clear();
     piece.PicturesChanged.clear();

@@ -216,9 +216,18 @@ std::vector<Graphic*> Painting::HitsAt(const Vec2& point)
 {
     std::vector<Graphic*> hits;
     const auto look = [&](const auto& self, Piece& piece) -> void {
-        if (!piece.Reach)
+        if (!piece.Reach) {
             piece.Reach = ReachOf(piece);
-        const bool here = piece.Reach->Contains(point);
+            piece.Inside.clear();
+            for (const Entry& entry : piece.Entries)
+                if (entry.Below)
+                    piece.Inside.push_back(entry.Below.get());
+        }
+        if (!piece.Reach->Contains(point)) {
+            for (size_t i = piece.Inside.size(); i-- > 0;)
+                self(self, *piece.Inside[i]);
+            return;
+        }
         for (size_t i = piece.Entries.size(); i-- > 0;) {
             const Entry& entry = piece.Entries[i];
             if (entry.Below) {
@@ -226,7 +235,7 @@ std::vector<Graphic*> Painting::HitsAt(const Vec2& point)
                 continue;
             }
             const Graphic* graphic = entry.Of;
-            if (!here || !graphic || !graphic->PointerTarget || !entry.Around.Hits || !entry.Around.Clip.Contains(point))
+            if (!graphic || !graphic->PointerTarget || !entry.Around.Hits || !entry.Around.Clip.Contains(point))
                 continue;
             const Vec2 local = entry.Around.Place.PointBack(point);
             if (graphic->HitInsets().Within(graphic->Box().Area()).Contains(local) && graphic->Hits(local))

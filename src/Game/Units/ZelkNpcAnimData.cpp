@@ -211,6 +211,10 @@ std::string ZelkNpcAnimData::StateName(std::string_view clip)
     return name;
 }
 
-int ZelkNpcAnimData::StateHash(std::string_view clip) { return Engine::NameHash(StateName(clip)); }
-
+int ZelkNpcAnimData::StateHash(std::string_view clip)
+{
+    static std::string name;    // as StateName has it, without new memory for every call
+    std::ranges::replace(name.assign(clip), '.', '_');
+    return Engine::NameHash(name);
+}
 }

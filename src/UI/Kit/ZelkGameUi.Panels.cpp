@@ -1,4 +1,5 @@
 #include "Engine/Render/Camera.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Selectable.h"
@@ -99,7 +100,7 @@ private:
     }
 
     const std::function<bool(const Ref<Box>&)>& _visit;
-    std::vector<Ref<Box>> _seen;
+    Engine::Scratch<Ref<Box>> _seen;
     bool _goesOn = true;
 };
 

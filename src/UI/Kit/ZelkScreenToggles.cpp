@@ -113,10 +113,11 @@ Players Furthest(const ZelkGameClient& client, size_t limit)
 
 bool IsBody(const Ref<Renderer>& renderer)
 {
+    if (!renderer->Enabled())
+        return false;
     const Renderer* const kind = renderer.Get();
     const bool isEffect = dynamic_cast<const Engine::ParticleSystem*>(kind) || dynamic_cast<const Engine::LineRenderer*>(kind);
-    return renderer->Enabled() && !isEffect && !dynamic_cast<const Engine::Ui::WorldLabel*>(kind)
-           && !renderer->MyNode().FindAbove<Game::ZelkLabel>();
+    return !isEffect && !dynamic_cast<const Engine::Ui::WorldLabel*>(kind) && !renderer->MyNode().FindAbove<Game::ZelkLabel>();
 }
 
 void Hide(const Players& players)

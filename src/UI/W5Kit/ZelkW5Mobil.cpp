@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -187,8 +188,8 @@ private:
 
 /// The controls of a tree, and what else is touched in it.
 struct Touchables {
-    std::vector<Ref<Selectable>> Controls;
-    std::vector<Ref<Box>> Others;
+    Engine::Scratch<Ref<Selectable>> Controls;
+    Engine::Scratch<Ref<Box>> Others;
 
     void Gather(const Node& node)
     {
@@ -316,7 +317,7 @@ int Pad(const Ref<Box>& tree, const Ref<Engine::Camera>& cam, float min)
     Touchables found;
     found.Gather(tree->MyNode());
     const std::vector<Ref<Selectable>>& controls = found.Controls;
-    std::vector<Rect> places;    // of the controls, then of what else is touched
+    Engine::Scratch<Rect> places;    // of the controls, then of what else is touched
     for (const Ref<Selectable>& control : controls)
         places.push_back(ScreenRect(Box::Of(control->MyNode()), cam));
     if (!controls.empty())
