@@ -83,7 +83,7 @@ bool ZelkKeyBindings::HeldLoose(std::string_view name)
 
 bool ZelkKeyBindings::HeldExact(std::string_view name, Key* key)
 {
-    if (!key && !Input::AnyKeyHeld())    // spares most frames the look-up
+    if (!key && !Input::AnyKeyHeld() && !Input::AnyKeyDown())    // spares most frames the look-up
         return false;
     Key bound;
     int32_t flags;
