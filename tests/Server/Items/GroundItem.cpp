@@ -60,6 +60,7 @@ void OnLootCommand(Player& player, const GmWords& words)    // a table; the samp
 {
     for (const uint32_t kind : {WolfFang, Potion})
         Drop(player.World, player, kind);
+    player.LookAround();    // at once, not with the next look
     player.Tell("ganimet " + words.Text(0) + " düştü");
 }
 
