@@ -9,7 +9,7 @@ namespace Zelk::Engine::Ui::GlyphAtlas {
 namespace {
 
 constexpr int Width = 4096;
-constexpr int FirstHeight = 512, LastHeight = 4096;
+constexpr int FirstHeight = 1024, LastHeight = 4096;    // growing stalls a frame: the first windows must not cause it
 
 struct Shelf {
     int Bottom = 0, Height = 0, Used = 0;
