@@ -51,7 +51,7 @@ TEST_F(Canvases, FitTheScreen)
 TEST_F(Canvases, MayComeAndGoWhenTheScreenGetsAnotherSize)
 {
     Root->SetReferenceSize({1920, 1080}, 1);
-    const Ref<Box> panel = Box::Create("Panel", &Root->Box(), {{0, 0}, {1, 1}});
+    const Ref<Box> panel = Box::Create("Panel", &Root->Box(), {{0, 0}, {1, 1}, {0.5f, 0.5f}, {}});
     const Zelk::Base::Subscription build = panel->Resized.Subscribe([&] {    // a window that is built anew
         for (int i = 0; i < 50; i++) {
             Box::Create("Part", &Root->Box());

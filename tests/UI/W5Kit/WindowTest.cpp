@@ -84,7 +84,7 @@ TEST_F(Windows, AreDraggedButStayInside)
 
 TEST_F(Windows, OpenBelowTooltips)
 {
-    const auto tip = ZelkW5Tooltip::Create(Root);
+    ZelkW5Tooltip::Create(Root);
     const auto window = Make();
     window->Open();
     const Ref<Node> box = Root->MyNode().FindChild(ZelkW5Tooltip::BoxName);
