@@ -2,6 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Base/Errors.h"
+#include "Base/Find.h"
 #include "Base/Numbers.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
@@ -66,8 +67,7 @@ bool Scenario::InWorld() const { return client->InTheWorld() && client->MapLoade
 
 const Net::CharSlot* Scenario::FindSlot(const std::vector<Net::CharSlot>& characters, int32_t slot)
 {
-    const auto found = std::ranges::find(characters, slot, &Net::CharSlot::Slot);
-    return found == characters.end() ? nullptr : &*found;
+    return Base::FindBy(characters, &Net::CharSlot::Slot, slot);
 }
 
 // ---- the second player

@@ -7,6 +7,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Kit/ZelkGameUi.h"
@@ -118,6 +119,22 @@ std::vector<Scenario::Npc> Scenario::NearestFirst(std::vector<Npc> npcs, Vec2 fr
     return npcs;
 }
 
+Scenario::Npc Scenario::NearestMonster() const
+{
+    const std::vector<Npc> monsters = NearestFirst(Monsters(), Here());
+    return monsters.empty() ? nullptr : monsters.front();
+}
+
+Vec2 Scenario::PlaceBeside(const Npc& npc, float distance) const
+{
+    const float ownSide = Degrees(Here() - npc->Pos2());
+    Vec2 place;
+    for (float turn = 0; turn < 360; turn += 30)
+        if (place = npc->Pos2() + Heading(ownSide + turn) * distance; client->IsWalkable(place.X, place.Y))
+            break;
+    return place;
+}
+
 Base::Vec3 Scenario::ChestPoint(const Engine::Component& unit) const
 {
     return client->cam->WorldToScreen(unit.MyNode().Position() + Engine::Vec3{0, 1, 0});
@@ -150,6 +167,20 @@ bool Scenario::WalkTo(Vec2 place)
 {
     std::string why;
     return client->RequestMoveTo({place.X, client->HeightAt(place.X, place.Y), place.Y}, why);
+}
+
+void Scenario::TapToAttack(const Npc& monster)
+{
+    if (const std::optional<Vec2> point = TapPoint(monster)) {
+        Step(
+            Format("canavara ekranda dokunuş ({0:F0}, {1:F0}) px — J58: ilk tık seçer, ikinci tık saldırır", point->X, point->Y));
+        input->Tap(*point);
+        input->Tap(*point);
+    } else {
+        Warn("canavar ekranda seçilemedi → Attack() doğrudan");
+        std::string why;
+        client->combat->Attack(monster, why);
+    }
 }
 
 }

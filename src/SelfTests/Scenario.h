@@ -175,7 +175,9 @@ public:
     float DistanceTo(const Npc& npc) const;
     std::vector<Npc> Npcs() const;        // in the order in which they came
     std::vector<Npc> Monsters() const;    // the living ones
+    Npc NearestMonster() const;           // unset when there is none
     static std::vector<Npc> NearestFirst(std::vector<Npc> npcs, Vec2 from);
+    Vec2 PlaceBeside(const Npc& npc, float distance) const;        // on the character's side, or the next one that is walkable
     void TakeHands();                                              // done at the start, unless it UsesScreen
     Base::Vec3 ChestPoint(const Engine::Component& unit) const;    // its chest in the picture, and how far ahead
     bool OnScreen(const Base::Vec3& point) const;                  // well inside the picture, and not behind a window
@@ -183,6 +185,7 @@ public:
     std::optional<Vec2> TapPoint(const Npc& npc) const;       // none: a tap would not reach it
     Vec2 CenterOf(const Engine::Component& control) const;    // in the picture
     bool WalkTo(Vec2 place);
+    void TapToAttack(const Npc& monster);    // where a tap would not reach it: a warning, and the attack without one
 
     void Start() override;
     void Update() override;

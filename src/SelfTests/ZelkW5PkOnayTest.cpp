@@ -1,6 +1,5 @@
 #include "SelfTests/ZelkW5PkOnayTest.h"
 
-#include "Base/Clock.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
@@ -44,8 +43,7 @@ Engine::Routine Kapat(float sure, std::function<void(const std::string&)> log)
     if (!log)
         log = [](const std::string&) {};
     const auto isOpen = [] { return ZelkW5PlayerLockUi::Instance && ZelkW5PlayerLockUi::Instance->Open(); };
-    for (const Base::Clock::Stopwatch watch; !isOpen() && watch.Elapsed() < sure;)
-        co_await NextFrame();
+    co_await Scenario::Await(isOpen, sure);
     if (!isOpen())
         co_return log(Format("PK onay penceresi (Ultra Güvenlik DUYURU) açılmadı ({0:0.#} sn)", sure));
 

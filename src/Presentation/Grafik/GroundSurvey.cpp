@@ -1,6 +1,7 @@
 #include "Presentation/Grafik/GroundSurvey.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/SceneContents.h"
 
 namespace Zelk::Grafik {
 
@@ -10,11 +11,9 @@ GroundSurvey::GroundSurvey(const Scene& scene, const Terrain& terrain)
     : Data(terrain.Data()),
       Corner(terrain.MyNode().WorldPosition()),
       Size(terrain.Size()),
+      _grid(FirstIn<Map::ZelkWalkGrid>(scene)),
       _floors(Game::ZelkWalkSurface::LoadIgnoringSwitch(scene.Name))
 {
-    for (const Ref<Node>& root : scene.Roots())
-        if (!_grid)
-            _grid = root->FindBelow<Map::ZelkWalkGrid>(true);
 }
 
 float GroundSurvey::Yer(float x, float z) const

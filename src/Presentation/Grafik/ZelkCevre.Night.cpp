@@ -1,6 +1,7 @@
 #include "Presentation/Grafik/ZelkCevre.h"
 
 #include "Base/Regex.h"
+#include "Engine/Core/SceneContents.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Renderer.h"
 #include "Game/Map/ZelkMapObject.h"
@@ -127,25 +128,22 @@ std::vector<ZelkCevre::Lamp> ZelkCevre::FindLamps(bool glow)
 {
     const NightData* const row = NightFor(_o->scene->Name);
     std::vector<Lamp> lamps = row ? row->lights : std::vector<Lamp>();
-    const std::vector<Ref<Node>> roots = _o->scene->Roots();
-    for (const Ref<Node>& root : roots)
-        for (const auto& thing : root->All<Zelk::Map::ZelkMapObject>(true)) {
-            const auto renderers = IsLantern(thing->model) ? thing->MyNode().All<Renderer>() : std::vector<Ref<Renderer>>();
-            if (renderers.empty())
-                continue;
-            Bounds around = renderers[0]->WorldBounds();
-            for (const Ref<Renderer>& renderer : renderers) {
-                around.Include(renderer->WorldBounds());
-                if (glow)
-                    Glow(*renderer);
-            }
-            lamps.push_back({around.Center, Flame, LanternRadius});
+    for (const auto& thing : AllIn<Zelk::Map::ZelkMapObject>(*_o->scene)) {
+        const auto renderers = IsLantern(thing->model) ? thing->MyNode().All<Renderer>() : std::vector<Ref<Renderer>>();
+        if (renderers.empty())
+            continue;
+        Bounds around = renderers[0]->WorldBounds();
+        for (const Ref<Renderer>& renderer : renderers) {
+            around.Include(renderer->WorldBounds());
+            if (glow)
+                Glow(*renderer);
         }
-    for (const Ref<Node>& root : roots)
-        for (const auto& group : root->All<Fx::ZelkFxAmbient>(true))
-            for (const auto& effect : group->effects)
-                if (effect && std::ranges::count(FireFx, effect->effectId))
-                    lamps.push_back({effect->MyNode().WorldPosition() + Vec3{0, 0.5f, 0}, Flame, FireRadius});
+        lamps.push_back({around.Center, Flame, LanternRadius});
+    }
+    for (const auto& group : AllIn<Fx::ZelkFxAmbient>(*_o->scene))
+        for (const auto& effect : group->effects)
+            if (effect && std::ranges::count(FireFx, effect->effectId))
+                lamps.push_back({effect->MyNode().WorldPosition() + Vec3{0, 0.5f, 0}, Flame, FireRadius});
     return lamps;
 }
 

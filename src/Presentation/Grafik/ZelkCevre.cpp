@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/SceneContents.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Terrain/Terrain.h"
 #include "Presentation/Grafik/Shades.h"
@@ -24,20 +25,11 @@ constexpr const char* SkyShader = "ZELK/Gokyuzu";
 constexpr Color ClearBlue{0.26f, 0.45f, 0.8f, 1};
 constexpr float DarkestHorizon = 0.52f, SunFocus = 8;
 
-template <typename T>
-std::vector<Ref<T>> AllOf(const Scene& scene)
-{
-    std::vector<Ref<T>> all;
-    for (const Ref<Node>& root : scene.Roots())
-        std::ranges::copy(root->All<T>(true), std::back_inserter(all));
-    return all;
-}
-
 Ref<Light> SunOf(Scene& scene)
 {
     if (const Ref<Light> sun = Environment::Of(scene).Sun; sun && &sun->MyNode().Scene() == &scene)
         return sun;
-    for (const Ref<Light>& light : AllOf<Light>(scene))
+    for (const Ref<Light>& light : AllIn<Light>(scene))
         if (light->Kind == Light::Kind::Directional)
             return light;
     return nullptr;
@@ -94,7 +86,7 @@ void ZelkCevre::Capture(const Ref<Scene>& scene)
         return;
 
     Original map{.scene = scene, .sun = SunOf(*scene), .air = Environment::Of(*scene)};
-    const auto terrains = AllOf<Terrain>(*scene);
+    const auto terrains = AllIn<Terrain>(*scene);
     if (!map.sun && terrains.empty())
         return;
     if (map.sun) {
@@ -109,7 +101,7 @@ void ZelkCevre::Capture(const Ref<Scene>& scene)
         map.terrains.emplace_back(terrain, terrain->Material());
         map.groundY += MeanHeight(*terrain) / float(terrains.size());
     }
-    for (const Ref<MeshRenderer>& renderer : AllOf<MeshRenderer>(*scene))
+    for (const Ref<MeshRenderer>& renderer : AllIn<MeshRenderer>(*scene))
         if (renderer->MyNode().Name.starts_with("Su_"))
             map.waters.emplace_back(renderer, renderer->Material());
     _o = std::move(map);

@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/SceneContents.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
@@ -49,13 +50,11 @@ std::optional<Bounds> Extent(const Scene& scene)
 {
     std::optional<Bounds> grounds, things;
     const auto add = [](std::optional<Bounds>& all, const Bounds& one) { all ? all->Include(one) : void(all = one); };
-    for (const Ref<Node>& root : scene.Roots()) {
-        for (const Ref<Terrain>& ground : root->All<Terrain>(true))
-            if (const Vec3 corner = ground->MyNode().WorldPosition(); ground->Data())
-                add(grounds, Bounds::Between(corner, corner + ground->Data()->Size()));
-        for (const Ref<Renderer>& renderer : root->All<Renderer>(true))
-            add(things, renderer->WorldBounds());
-    }
+    for (const Ref<Terrain>& ground : AllIn<Terrain>(scene))
+        if (const Vec3 corner = ground->MyNode().WorldPosition(); ground->Data())
+            add(grounds, Bounds::Between(corner, corner + ground->Data()->Size()));
+    for (const Ref<Renderer>& renderer : AllIn<Renderer>(scene))
+        add(things, renderer->WorldBounds());
     return grounds ? grounds : things;
 }
 

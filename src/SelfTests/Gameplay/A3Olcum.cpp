@@ -13,6 +13,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkPreload.h"
 #include "Presentation/Fx/ZelkFx.h"
+#include "SelfTests/Scenario.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 
@@ -86,8 +87,7 @@ Routine TimeEffect(int32_t id, Summary* summary)
 {
     constexpr double longest = 15;
     const Base::Clock::Stopwatch watch;
-    while (!Fx::ZelkFx::Hazir(id) && watch.Elapsed() < longest)
-        co_await NextFrame();
+    co_await Scenario::Await([id] { return Fx::ZelkFx::Hazir(id); }, longest);
     const double ms = watch.Elapsed() * 1000;
     L(Format("ilk efekt {0}: {1:0} ms, hazır {2}", id, ms, Fx::ZelkFx::Hazir(id)));
     summary->push_back(Format("fx{0}={1:0}ms", id, ms));
@@ -115,7 +115,7 @@ Routine Run(Client client, float wait)
     for (const std::string_view map : Base::Split(maps, ','))
         if (const auto id = Base::ParseInt(map))
             co_await TimeMap(client, *id, &summary);
-    const int32_t effects = Base::ParseInt(*Arg("-zelkA4EfektSayisi", "")).value_or(usualEffects);
+    const int32_t effects = Scenario::IntArg("-zelkA4EfektSayisi", usualEffects);
     for (const int32_t id : Preload::YuklenmemisSinifFx(size_t(std::max(effects, 0))))
         co_await TimeEffect(id, &summary);
 

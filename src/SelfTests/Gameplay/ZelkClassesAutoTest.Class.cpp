@@ -16,7 +16,6 @@ namespace Zelk::SelfTests {
 
 using Base::Format;
 using Base::Json;
-using Engine::NextFrame;
 using Engine::Routine;
 using Engine::Seconds;
 using Game::ZelkClassCatalog;
@@ -119,8 +118,7 @@ Routine ZelkClassesAutoTest::ShowPreview()
     entry->LoadModel([](const auto&) {});
     co_await WaitFor([&] { return entry->ModelReady(); }, 30, _short + ": model", Soft);
     const bool isShown = preview->Show(_row.Profession);
-    co_await NextFrame();
-    co_await NextFrame();
+    co_await Frames(2);
     const std::string& path = _row.Pictures[PreviewColumn] = ShotPath(PictureName("onizleme"));
     if (isShown && !Engine::Application::IsBatch()) {
         preview->SavePng(path);
@@ -195,8 +193,8 @@ Routine ZelkClassesAutoTest::GoTraining()
 
 Scenario::Npc ZelkClassesAutoTest::Nearest(float most) const
 {
-    const std::vector<Npc> monsters = NearestFirst(Monsters(), Here());
-    return !monsters.empty() && DistanceTo(monsters[0]) <= most ? monsters[0] : Npc();
+    const Npc monster = NearestMonster();
+    return monster && DistanceTo(monster) <= most ? monster : Npc();
 }
 
 Routine ZelkClassesAutoTest::NormalAttack()

@@ -416,8 +416,7 @@ Routine ZelkK2AutoTest::TypeAndSend(std::string text)
 Routine ZelkK2AutoTest::PressChatKey()
 {
     input->PressChatKey();
-    co_await NextFrame();
-    co_await NextFrame();
+    co_await Frames(2);
 }
 
 }

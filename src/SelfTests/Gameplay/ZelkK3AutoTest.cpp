@@ -219,19 +219,12 @@ void ZelkK3AutoTest::Survey()
 Routine ZelkK3AutoTest::Approach()
 {
     constexpr float nearEnough = 8, standOff = 7;
-    _target = NearestFirst(Monsters(), Here()).at(0);
+    _target = NearestMonster();
     if (DistanceTo(_target) <= nearEnough)
         co_return;
-    const Vec2 away = Here() - _target->Pos2();
-    Vec2 place;
-    for (float turn = 0; turn < 360; turn += 30) {
-        place = _target->Pos2() + Heading(Degrees(away) + turn) * standOff;
-        if (client->IsWalkable(place.X, place.Y))
-            break;
-    }
-    co_await Tp(place, 1.2);
-    if (!Monsters().empty())
-        _target = NearestFirst(Monsters(), Here())[0];
+    co_await Tp(PlaceBeside(_target, standOff), 1.2);
+    if (const Npc nearest = NearestMonster())
+        _target = nearest;
 }
 
 // ---- the hunt
@@ -287,16 +280,7 @@ Routine ZelkK3AutoTest::Attack()
     const int32_t attacks = Combat().AttacksSent;
     const size_t moves = client->SentMoves.size();
     _dealtBefore = Combat().DamageDealt.size();
-    if (const std::optional<Vec2> point = TapPoint(_target)) {
-        Step(
-            Format("canavara ekranda dokunuş ({0:F0}, {1:F0}) px — J58: ilk tık seçer, ikinci tık saldırır", point->X, point->Y));
-        input->Tap(*point);
-        input->Tap(*point);
-    } else {
-        Warn("canavar ekranda seçilemedi → Attack() doğrudan");
-        std::string why;
-        Combat().Attack(_target, why);
-    }
+    TapToAttack(_target);
     co_await WaitFor([&] { return Combat().AttacksSent > attacks; }, 15, "212 gönderimi (menzile yürüme)");
     Step(Format("212 gönderildi; yürüme ara noktası {0}, uzaklık {1:F1} m", client->SentMoves.size() - moves,
                 DistanceTo(_target)));

@@ -1,6 +1,5 @@
 #include "SelfTests/Gameplay/ZelkK7AutoTest.h"
 
-#include "Base/Clock.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -85,8 +84,7 @@ Routine ZelkK7AutoTest::PrepareB(Seat seat)
         if (character())
             break;
         peer->Create(name, seat.Slot, Guardian);
-        const Base::Clock::Stopwatch watch;
-        co_await Engine::Until([&] { return character() || watch.Elapsed() > 15; });
+        co_await Await([&] { return character() != nullptr; }, 15);
     }
     if (!character())
         co_return Fail("B karakteri yok");

@@ -4,7 +4,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
@@ -118,12 +117,6 @@ bool ZelkBuildSmokeTest::WalkSomewhere(float distance, float firstDegrees)
 
 // ---- fighting
 
-Scenario::Npc ZelkBuildSmokeTest::NearestMonster() const
-{
-    const std::vector<Npc> monsters = NearestFirst(Monsters(), Here());
-    return monsters.empty() ? nullptr : monsters.front();
-}
-
 Routine ZelkBuildSmokeTest::FindMonster()
 {
     constexpr float nearEnough = 8;
@@ -147,11 +140,7 @@ Routine ZelkBuildSmokeTest::FindMonster()
 Routine ZelkBuildSmokeTest::GoNear(Npc monster)
 {
     constexpr float distance = 7;
-    const float ownSide = Degrees(Here() - monster->Pos2());
-    Vec2 spot;
-    for (float turn = 0; turn < 360; turn += 30)
-        if (spot = monster->Pos2() + Heading(ownSide + turn) * distance; client->IsWalkable(spot.X, spot.Y))
-            break;
+    const Vec2 spot = PlaceBeside(monster, distance);
     co_await Place(Format(".tp {0:0.0} {1:0.0}", spot.X, spot.Y));
     co_await RealSeconds(1.2);
 }
@@ -177,16 +166,7 @@ Routine ZelkBuildSmokeTest::Fight(Npc monster)
     const size_t hitsBefore = combat->DamageDealt.size();
     const int32_t attacksBefore = combat->AttacksSent;
     BeginSection(Format("savas_s{0}", client->SceneId));
-    if (const std::optional<Vec2> point = TapPoint(monster)) {
-        Step(
-            Format("canavara ekranda dokunuş ({0:F0}, {1:F0}) px — J58: ilk tık seçer, ikinci tık saldırır", point->X, point->Y));
-        input->Tap(*point);
-        input->Tap(*point);
-    } else {
-        Warn("canavar ekranda seçilemedi → Attack() doğrudan");
-        std::string why;
-        combat->Attack(monster, why);
-    }
+    TapToAttack(monster);
     co_await WaitFor([&] { return combat->AttacksSent > attacksBefore; }, 15, "saldırı gönderimi (212)");
     co_await WaitFor([&] { return combat->DamageDealt.size() > hitsBefore; }, 10, "ilk hasar (NUCL_DAMAGE)");
     co_await RealSeconds(0.3);

@@ -73,7 +73,6 @@ private:
     Routine Fight(Npc monster);
     Routine AutoHunt();
     Routine Linger();
-    Npc NearestMonster() const;
 
     // ---- Talks: ZelkBuildSmokeTest.Talk.cpp
     Routine TalkToNpc();

@@ -5,6 +5,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Core/SceneContents.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
@@ -53,13 +54,7 @@ struct Land {
 
 Land FindLand(MapResult& r, const Ref<Scene>& scene)
 {
-    constexpr bool withInactive = true;
-    Land land;
-    if (scene)
-        for (const auto& root : scene->Roots()) {
-            land.Terrain = land.Terrain ? land.Terrain : root->FindBelow<Engine::Terrain>(withInactive);
-            land.Grid = land.Grid ? land.Grid : root->FindBelow<Map::ZelkWalkGrid>(withInactive);
-        }
+    const Land land = scene ? Land{Engine::FirstIn<Engine::Terrain>(*scene), Engine::FirstIn<Map::ZelkWalkGrid>(*scene)} : Land{};
     r.terrain = bool(land.Terrain);
     r.walkGrid = bool(land.Grid);
     if (!r.terrain)
@@ -120,10 +115,8 @@ void RenderAlone(Engine::Camera& camera)
 template <typename T>
 void SwitchOffAll(const Scene& scene)
 {
-    constexpr bool withInactive = true;
-    for (const auto& root : scene.Roots())
-        for (const Ref<T>& each : root->All<T>(withInactive))
-            each->SetEnabled(false);
+    for (const Ref<T>& each : Engine::AllIn<T>(scene))
+        each->SetEnabled(false);
 }
 
 }
