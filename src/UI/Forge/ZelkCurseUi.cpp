@@ -5,6 +5,7 @@
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 
 namespace Zelk::UI {
@@ -26,13 +27,9 @@ ZelkCurse* ZelkCurseUi::Mod() { return Systems::ZelkSystems::Instance ? Systems:
 
 ZelkCurseUi::ZelkCurseUi()
     : _module(Mod, [this](ZelkCurse& curse) {
-          std::vector<Base::Subscription> events;
-          events.push_back(curse.Done.Subscribe([this](const Curse::ZelkCurseResult& result) { OnDone(result); }));
-          events.push_back(curse.PanelChanged.Subscribe([this] { Dirty(); }));
-          events.push_back(curse.Opened.Subscribe([this] { ShowWindow(); }));
-          events.push_back(curse.Roll.Subscribe(Say));
-          events.push_back(curse.MessageBox.Subscribe(Say));
-          return events;
+          return AllOf(curse.Done.Subscribe([this](const Curse::ZelkCurseResult& result) { OnDone(result); }),
+                       curse.PanelChanged.Subscribe([this] { Dirty(); }), curse.Opened.Subscribe([this] { ShowWindow(); }),
+                       curse.Roll.Subscribe(Say), curse.MessageBox.Subscribe(Say));
       })
 {}
 

@@ -7,6 +7,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 
 namespace Zelk::UI {
@@ -34,12 +35,9 @@ ZelkGemCompose* ZelkGemComposeUi::Mod()
 
 ZelkGemComposeUi::ZelkGemComposeUi()
     : _module(Mod, [this](ZelkGemCompose& gems) {
-          std::vector<Base::Subscription> events;
-          events.push_back(gems.Done.Subscribe([this](const GemCompose::ZelkGemResult& result) { OnDone(result); }));
-          events.push_back(gems.PanelChanged.Subscribe([this] { Dirty(); }));
-          events.push_back(gems.Opened.Subscribe([this] { ShowWindow(); }));
-          events.push_back(gems.Roll.Subscribe(OnRoll));
-          return events;
+          return AllOf(gems.Done.Subscribe([this](const GemCompose::ZelkGemResult& result) { OnDone(result); }),
+                       gems.PanelChanged.Subscribe([this] { Dirty(); }), gems.Opened.Subscribe([this] { ShowWindow(); }),
+                       gems.Roll.Subscribe(OnRoll));
       })
 {}
 

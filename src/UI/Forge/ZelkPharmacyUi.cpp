@@ -10,6 +10,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -39,13 +40,11 @@ ZelkPharmacy* ZelkPharmacyUi::Pharmacy()
 
 ZelkPharmacyUi::ZelkPharmacyUi()
     : _module(Pharmacy, [this](ZelkPharmacy& pharmacy) {
-          std::vector<Base::Subscription> events;
-          events.push_back(pharmacy.ComposeResult.Subscribe([this](bool success, int32_t, const std::string& text) {
+          const auto onResult = [this](bool success, int32_t, const std::string& text) {
               LastResult = Judged(success, text).Source();
               MarkDirty();
-          }));
-          events.push_back(pharmacy.SkillChanged.Subscribe([this] { OnSkillChanged(); }));
-          return events;
+          };
+          return AllOf(pharmacy.ComposeResult.Subscribe(onResult), pharmacy.SkillChanged.Subscribe([this] { OnSkillChanged(); }));
       })
 {}
 

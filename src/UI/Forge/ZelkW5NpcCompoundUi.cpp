@@ -13,6 +13,7 @@
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -48,12 +49,10 @@ std::string ZelkW5NpcCompoundUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id
 ZelkW5NpcCompoundUi::ZelkW5NpcCompoundUi()
     : _module(Module,
               [this](Compound& compound) {
-                  std::vector<Base::Subscription> events;
-                  events.push_back(compound.Opened.Subscribe([this] { OnOpened(); }));
-                  events.push_back(compound.Closed.Subscribe([this] { OnClosed(); }));
-                  events.push_back(compound.PageChanged.Subscribe([this] { OnPage(); }));
-                  events.push_back(compound.ChoiceChanged.Subscribe([this] { OnChoice(); }));
-                  return events;
+                  return AllOf(compound.Opened.Subscribe([this] { OnOpened(); }),
+                               compound.Closed.Subscribe([this] { OnClosed(); }),
+                               compound.PageChanged.Subscribe([this] { OnPage(); }),
+                               compound.ChoiceChanged.Subscribe([this] { OnChoice(); }));
               }),
       _inventory(
           [] { return ZelkInventory::Instance.Get(); },

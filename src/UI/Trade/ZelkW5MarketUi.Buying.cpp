@@ -143,10 +143,11 @@ void ZelkW5MarketUi::Ask(const std::optional<Wares>& goods)
 
 void ZelkW5MarketUi::ShowTotal()
 {
+    if (!_asked)
+        return;
     const int64_t count = std::clamp<int64_t>(ConfirmCount(), 1, ZelkGameShop::MaxCount);
-    if (_asked)
-        _confirmPrice->SetText(count == 1 ? std::to_string(_asked->Price)
-                                          : Base::Format("{0} × {1} = {2}", _asked->Price, count, _asked->Price * count));
+    _confirmPrice->SetText(count == 1 ? std::to_string(_asked->Price)
+                                      : Base::Format("{0} × {1} = {2}", _asked->Price, count, _asked->Price * count));
 }
 
 void ZelkW5MarketUi::CloseConfirm()

@@ -24,6 +24,7 @@
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -73,11 +74,8 @@ void ZelkW5MarketKeen::Disable()
 
 ZelkW5MarketUi::ZelkW5MarketUi()
     : _mall(&ZelkMallUi::Mall, [this](ZelkGameShop& mall) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(mall.Opened.Subscribe([this] { OnOpened(); }));
-          heard.push_back(mall.Closed.Subscribe([this] { OnClosed(); }));
-          heard.push_back(mall.BalanceChanged.Subscribe([this] { _dirty = true; }));
-          return heard;
+          return AllOf(mall.Opened.Subscribe([this] { OnOpened(); }), mall.Closed.Subscribe([this] { OnClosed(); }),
+                       mall.BalanceChanged.Subscribe([this] { _dirty = true; }));
       })
 {}
 

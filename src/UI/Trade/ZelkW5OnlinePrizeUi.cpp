@@ -20,6 +20,7 @@
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -32,11 +33,9 @@ static constexpr int32_t MinutesADay = 24 * 60;
 ZelkW5OnlinePrizeUi::ZelkW5OnlinePrizeUi()
     : _gifts([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gift() : nullptr; },
              [this](ZelkGifts& gifts) {
-                 std::vector<Base::Subscription> heard;
-                 heard.push_back(gifts.PrizeTimerStarted.Subscribe([this](int32_t minutes) { OnTimer(minutes); }));
-                 heard.push_back(gifts.PrizeClosed.Subscribe([this] { OnClosed(); }));
-                 heard.push_back(gifts.Link.LeftWorld.Subscribe([this] { OnClosed(), _lastLevel = -1; }));
-                 return heard;
+                 return AllOf(gifts.PrizeTimerStarted.Subscribe([this](int32_t minutes) { OnTimer(minutes); }),
+                              gifts.PrizeClosed.Subscribe([this] { OnClosed(); }),
+                              gifts.Link.LeftWorld.Subscribe([this] { OnClosed(), _lastLevel = -1; }));
              })
 {}
 
@@ -100,6 +99,7 @@ void ZelkW5OnlinePrizeUi::ShowFace(bool compact)
     _item.Rect->SetActive(!compact);
     _badge->SetActive(compact);
     _item.Drag->Moved = false;
+    _shownTime.reset();
     Lower();
     Place();
     ShowTime();
@@ -156,13 +156,16 @@ void ZelkW5OnlinePrizeUi::Place()
 void ZelkW5OnlinePrizeUi::ShowTime()
 {
     constexpr float pulseSeconds = 1.2f;
-    const auto [minutes, seconds] = std::div(int(SecondsLeft()), 60);
+    const int32_t left = int32_t(SecondsLeft());
     const bool due = ClaimActive();
-    _item.Time->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::CFormat(ZelkNoticeOut::T(TimeText), {minutes, seconds})));
-    _badgeTime->SetText(due ? ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TAKE")) : Base::Format("{0:00}:{1:00}", minutes, seconds));
-    _item.Claim->button->SetInteractable(due);
-    _dot->SetEnabled(due);
-    _glow->SetEnabled(due);
+    if (const std::pair now(left, due); std::exchange(_shownTime, now) != now) {
+        const auto [minutes, seconds] = std::div(left, 60);
+        _item.Time->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::CFormat(ZelkNoticeOut::T(TimeText), {minutes, seconds})));
+        _badgeTime->SetText(due ? ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TAKE")) : Base::Format("{0:00}:{1:00}", minutes, seconds));
+        _item.Claim->button->SetInteractable(due);
+        _dot->SetEnabled(due);
+        _glow->SetEnabled(due);
+    }
     if (!due)
         return;
     const float phase = std::fmod(Engine::Time::Real(), pulseSeconds) / pulseSeconds;

@@ -78,6 +78,7 @@ private:
     Ref<Image> _glow, _dot;
     std::vector<Ref<ZelkItemCell>> _cells;
     float _dueAt = 0;
+    std::optional<std::pair<int32_t, bool>> _shownTime;    // the seconds left, and whether the prize is due
     int32_t _lastLevel = -1;
 };
 

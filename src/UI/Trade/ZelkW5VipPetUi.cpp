@@ -40,11 +40,7 @@ static void Say(const std::string& text)
 
 ZelkW5VipPetUi::ZelkW5VipPetUi()
     : _pets([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->VipPet() : nullptr; },
-            [this](ZelkVipPet& pets) {
-                std::vector<Base::Subscription> heard;
-                heard.push_back(pets.Changed.Subscribe([this] { Redraw(); }));
-                return heard;
-            })
+            [this](ZelkVipPet& pets) { return pets.Changed.Subscribe([this] { Redraw(); }); })
 {}
 
 void ZelkW5VipPetUi::Build()
