@@ -30,6 +30,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -125,6 +126,7 @@ std::vector<Ref<Box>> ZelkW5ActivityTipUi::HitRects() const
 void ZelkW5ActivityTipUi::Build()
 {
     _layer = ZelkW5Ui::Stretch("Simgeler", Scaled);
+    ZelkW5OnWorld::KeepBelowWindows(_layer);
     _tt = ZelkW5Tooltip::Create(Scaled);
     BuildPopup();
     KeepDressed();
