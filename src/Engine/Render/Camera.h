@@ -40,7 +40,7 @@ public:
     bool Shadows = true;
     bool PostProcessing = true;    // edges are smoothed; with Hdr, the volume in force applies
     bool DepthTexture = false;     // "_CameraDepthTexture" for shaders; passes may ask for it too
-    bool OpaqueTexture = false;    // * "_CameraOpaqueTexture"
+    bool OpaqueTexture = false;    // "_CameraOpaqueTexture": what was drawn before all that is transparent
     bool Hdr = false;              // where the quality level has it
     bool Multisampling = true;
     bool Dithering = false;

@@ -13,8 +13,7 @@ GroundSurvey::GroundSurvey(const Scene& scene, const Terrain& terrain)
       Size(terrain.Size()),
       _grid(FirstIn<Map::ZelkWalkGrid>(scene)),
       _floors(Game::ZelkWalkSurface::LoadIgnoringSwitch(scene.Name))
-{
-}
+{}
 
 float GroundSurvey::Yer(float x, float z) const
 {

@@ -175,7 +175,8 @@ void ZelkMalzeme::ReleaseUnused()
 {
     std::erase_if(Up, [](const auto& entry) {
         const auto& [source, upgrades] = entry.second;
-        if (source.use_count() > 1 || std::ranges::any_of(upgrades, [](const Upgraded& each) { return each.Result.use_count() > 1; }))
+        if (source.use_count() > 1
+            || std::ranges::any_of(upgrades, [](const Upgraded& each) { return each.Result.use_count() > 1; }))
             return false;
         for (const Upgraded& each : upgrades)
             Down.erase(each.Result.get());

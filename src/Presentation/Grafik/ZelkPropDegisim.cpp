@@ -30,7 +30,10 @@ std::optional<Vec3> SizeOf(const Node& node, const Node* without = nullptr)
     return all ? std::optional(all->Size()) : std::nullopt;
 }
 
-float YawAt(const Vec3& place) { return std::fmod(std::fabs(std::sin(place.X * 12.9898f + place.Z * 78.233f) * 43758.547f), 360.0f); }
+float YawAt(const Vec3& place)
+{
+    return std::fmod(std::fabs(std::sin(place.X * 12.9898f + place.Z * 78.233f) * 43758.547f), 360.0f);
+}
 
 void Replace(Node& old, const Satir& row)
 {

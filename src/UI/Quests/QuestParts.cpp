@@ -24,7 +24,8 @@ void QuestParts::CatchPointer(const Ref<Box>& box)
 
 Ref<ScrollBar> QuestParts::MakeBar(std::string_view name, const Ref<Box>& parent, const BarLook& look)
 {
-    const Ref<Box> way = Box::Create(std::string(name), parent, {{1, 0}, {1, 1}, {1, 0.5f}, {-look.fromRight, 0}, {look.width, -2 * look.fromEnds}});
+    const Ref<Box> way = Box::Create(std::string(name), parent,
+                                     {{1, 0}, {1, 1}, {1, 0.5f}, {-look.fromRight, 0}, {look.width, -2 * look.fromEnds}});
     ZelkW5Ui::Img(way, {0, 0, 0, 0.45f})->PointerTarget = true;
     const Ref<Image> handle = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Tutamak", ZelkW5Ui::Stretch("Alan", way, 1, 1, 1, 1)), Color());
     handle->PointerTarget = true;

@@ -79,7 +79,8 @@ void ZelkDialogWindow::BuildPanel()
     Panel->SetActive(false);
 }
 
-void ZelkDialogWindow::FillPanel(const std::string& title, const Markup& text, const Markup& bullet, bool twoColumns, const std::string& foot)
+void ZelkDialogWindow::FillPanel(const std::string& title, const Markup& text, const Markup& bullet, bool twoColumns,
+                                 const std::string& foot)
 {
     _title->SetText(title);
     _body->SetText(text);
@@ -91,7 +92,8 @@ void ZelkDialogWindow::FillPanel(const std::string& title, const Markup& text, c
     const auto count = int32_t(OptionTexts.size());
     for (int32_t index = 0; index < count; index++) {
         Ref<Label> label;
-        OptionButtons.push_back(ZelkUiKit::Button(Base::Format("Secenek{0}", index), _listScroll->Content(), "", 19, ZelkUiKit::OptionColor, &label));
+        OptionButtons.push_back(
+            ZelkUiKit::Button(Base::Format("Secenek{0}", index), _listScroll->Content(), "", 19, ZelkUiKit::OptionColor, &label));
         OptionButtons.back()->Clicked.Add([this, index] { Select(index); });
         label->SetText(bullet + OptionTexts[size_t(index)]);
         label->SetAutoSize(13, 19);

@@ -29,7 +29,8 @@ enum ParamType : uint8_t { Number, QuestName, GameText, TimeOfDay, ItemName, Npc
 Markup QuestNameText(int32_t id)
 {
     const Quests::ZelkQuestDef* def = Quests::ZelkQuests::Def(id);
-    return def && !def->Name.empty() ? Markup::Plain(def->Name) + ZelkTexts::Format(ZelkTexts::Get(AfterQuestName)) : Markup("        ");
+    return def && !def->Name.empty() ? Markup::Plain(def->Name) + ZelkTexts::Format(ZelkTexts::Get(AfterQuestName))
+                                     : Markup("        ");
 }
 
 std::string NpcNameText(uint32_t id)
@@ -56,7 +57,10 @@ std::vector<std::string> Arguments(const std::vector<Net::DialogParam>& params)
 
 }
 
-std::string ZelkDialogWindow::PlayerNameText(std::string_view name) { return Base::Replace(ZelkTexts::Get(PlayerNamePattern), "%s", name); }
+std::string ZelkDialogWindow::PlayerNameText(std::string_view name)
+{
+    return Base::Replace(ZelkTexts::Get(PlayerNamePattern), "%s", name);
+}
 
 Markup ZelkDialogWindow::ParamText(const Net::DialogParam& param)
 {
@@ -82,7 +86,10 @@ Markup ZelkDialogWindow::BodyText(uint32_t textId, const std::vector<std::string
 const std::string& ZelkDialogWindow::CurrentTitle() const { return _title->Text(); }
 const std::string& ZelkDialogWindow::CurrentText() const { return _body->Text(); }
 std::string ZelkDialogWindow::OwnName() const { return _client && _client->Self ? _client->Self->displayName : ""; }
-Ref<Game::ZelkNpc> ZelkDialogWindow::Speaker() const { return _client && Current ? _client->FindNpc(uint32_t(Current->NpcCrid)) : nullptr; }
+Ref<Game::ZelkNpc> ZelkDialogWindow::Speaker() const
+{
+    return _client && Current ? _client->FindNpc(uint32_t(Current->NpcCrid)) : nullptr;
+}
 
 void ZelkDialogWindow::OnNet(const Net::NetEvent& e)
 {
@@ -99,10 +106,12 @@ void ZelkDialogWindow::OnNet(const Net::NetEvent& e)
     } else if (e.Is<Net::DialogEndEvent>()) {
         OnEnd();
     } else if (const auto* trade = e.As<Net::TradeEvent>()) {
-        LastTrade = Format("ticaret penceresi: {0} sayfa, grup {1}, tür {2}", trade->Pages, trade->Group, trade->NpcType != 0 ? "satıcı" : "demirci");
+        LastTrade = Format("ticaret penceresi: {0} sayfa, grup {1}, tür {2}", trade->Pages, trade->Group,
+                           trade->NpcType != 0 ? "satıcı" : "demirci");
         if (_client)
             _client->AddLog("[Ticaret] " + LastTrade);
-    } else if (e.Is<Net::LeftGameEvent>() || (phase && (phase->Phase == Net::NetPhase::Closed || phase->Phase == Net::NetPhase::Failed))) {
+    } else if (e.Is<Net::LeftGameEvent>()
+               || (phase && (phase->Phase == Net::NetPhase::Closed || phase->Phase == Net::NetPhase::Failed))) {
         ZelkTexts::ClearNpcStrings();
         Hide();
     } else if (e.Is<Net::EnterGameEvent>()) {
@@ -143,12 +152,14 @@ void ZelkDialogWindow::Show(const Net::DialogPageEvent& page)
         else
             OptionTexts.push_back(option.Params.empty() ? Markup() : ParamText(option.Params[0]));
     const Ref<Game::ZelkNpc> npc = Speaker();
-    FillPanel(npc ? ZelkTexts::ConvertNpcNameText(npc->displayName) : "", BodyText(page.ReplyTextId, Arguments(page.ReplyParams), player), {}, page.DispMode == 1, "");
+    FillPanel(npc ? ZelkTexts::ConvertNpcNameText(npc->displayName) : "",
+              BodyText(page.ReplyTextId, Arguments(page.ReplyParams), player), {}, page.DispMode == 1, "");
     if (SkinChanged)
         SkinChanged();
 }
 
-void ZelkDialogWindow::ShowPreview(std::string_view title, std::string_view text, const std::vector<std::string>& options, bool twoColumns)
+void ZelkDialogWindow::ShowPreview(std::string_view title, std::string_view text, const std::vector<std::string>& options,
+                                   bool twoColumns)
 {
     Current.reset();
     Locked = true;
@@ -156,7 +167,8 @@ void ZelkDialogWindow::ShowPreview(std::string_view title, std::string_view text
     OptionTexts.clear();
     for (const std::string& option : options)
         OptionTexts.push_back(Markup::Plain(option));
-    FillPanel(std::string(title), ZelkTexts::Format(text, {}, OwnName()), Markup("• "), twoColumns, Format("{0} seçenek · önizleme", options.size()));
+    FillPanel(std::string(title), ZelkTexts::Format(text, {}, OwnName()), Markup("• "), twoColumns,
+              Format("{0} seçenek · önizleme", options.size()));
     if (SkinChanged)
         SkinChanged();
 }

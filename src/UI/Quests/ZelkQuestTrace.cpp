@@ -33,7 +33,10 @@ namespace {
 
 constexpr uint32_t HeaderOpening = 6500;
 
-bool Counts(int32_t taskId, std::string_view name) { return !name.empty() && ZelkDailyTask::KindOf(taskId) == CircleKind::Master; }
+bool Counts(int32_t taskId, std::string_view name)
+{
+    return !name.empty() && ZelkDailyTask::KindOf(taskId) == CircleKind::Master;
+}
 int32_t DoneToday(int32_t remain, int32_t everyDayNum) { return remain == -1 ? 0 : Base::ToInt(double(everyDayNum) - remain); }
 
 }
@@ -62,7 +65,9 @@ Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)
     const auto trace = box->Add<ZelkQuestTrace>();
     trace->Text = ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft);
     trace->Text->SetLineSpacing(-8);
-    trace->Bar = QuestParts::MakeBar("Kaydirma", box, {.width = BarW, .fromRight = 1, .fromEnds = Pad, .normal = {0.85f, 0.72f, 0.45f}, .lit = {1, 0.88f, 0.6f}});
+    trace->Bar = QuestParts::MakeBar(
+        "Kaydirma", box,
+        {.width = BarW, .fromRight = 1, .fromEnds = Pad, .normal = {0.85f, 0.72f, 0.45f}, .lit = {1, 0.88f, 0.6f}});
     trace->Bar->SetDirection(ScrollBar::Direction::TopToBottom);
     trace->Bar->Changed.Subscribe<&ZelkQuestTrace::OnBar>(trace.Get());
     trace->Bar->MyNode().SetActive(false);
@@ -110,23 +115,28 @@ Markup ZelkQuestTrace::Entry(const ZelkQuest& quest, ZelkDailyTask* circles)
         header = MasterCount(header, quest.Id, name, remain, aDay, shown);
         step = MasterCountStep(step, quest.Id, name, remain, aDay, shown);
     }
-    const Markup line = quest.TryGetGoal() ? Markup("\n<link=\"q{1}\"><color=#7FE07F><u>{0}</u></color></link>") : Markup("\n<color=#E8E2D0>{0}</color>");
+    const Markup line = quest.TryGetGoal() ? Markup("\n<link=\"q{1}\"><color=#7FE07F><u>{0}</u></color></link>")
+                                           : Markup("\n<color=#E8E2D0>{0}</color>");
     return ZelkTexts::Format(header) + line.With(Markup::Trusted(step), quest.Id);
 }
 
-std::string ZelkQuestTrace::MasterCount(std::string_view raw, int32_t taskId, std::string_view name, int32_t remain, int32_t everyDayNum, int32_t shownNum)
+std::string ZelkQuestTrace::MasterCount(std::string_view raw, int32_t taskId, std::string_view name, int32_t remain,
+                                        int32_t everyDayNum, int32_t shownNum)
 {
     if (!Counts(taskId, name))
         return std::string(raw);
-    const char* counted = Base::Contains(raw, std::string(name) + "&199") ? "{0}&199&2000255000({1}/{2})" : "{0}&2000255000({1}/{2})&199";
+    const char* counted =
+        Base::Contains(raw, std::string(name) + "&199") ? "{0}&199&2000255000({1}/{2})" : "{0}&2000255000({1}/{2})&199";
     return Base::Replace(raw, name, Format(counted, name, DoneToday(remain, everyDayNum), shownNum));
 }
 
-std::string ZelkQuestTrace::MasterCountStep(std::string_view step, int32_t taskId, std::string_view name, int32_t remain, int32_t everyDayNum, int32_t shownNum)
+std::string ZelkQuestTrace::MasterCountStep(std::string_view step, int32_t taskId, std::string_view name, int32_t remain,
+                                            int32_t everyDayNum, int32_t shownNum)
 {
     if (!Counts(taskId, name))
         return std::string(step);
-    return Base::Replace(step, name, Format("{0}<color=#00ff00>({1}/{2})</color>", name, DoneToday(remain, everyDayNum), shownNum));
+    return Base::Replace(step, name,
+                         Format("{0}<color=#00ff00>({1}/{2})</color>", name, DoneToday(remain, everyDayNum), shownNum));
 }
 
 // ---- Heights and scrolling
@@ -134,7 +144,10 @@ std::string ZelkQuestTrace::MasterCountStep(std::string_view step, int32_t taskI
 float ZelkQuestTrace::TextWidth() const { return std::max(1.0f, MyBox().Width() - 2 * Inset); }
 float ZelkQuestTrace::ViewHeight() const { return std::max(0.0f, MyBox().Height() - 2 * Pad); }
 float ZelkQuestTrace::FullHeight() const { return Shown().empty() ? 0 : Text->PreferredHeight(TextWidth()); }
-float ZelkQuestTrace::FirstHeightAt(float width) const { return _firstItem.Empty() ? 0 : QuestParts::HeightOf(_firstItem, *Text, width); }
+float ZelkQuestTrace::FirstHeightAt(float width) const
+{
+    return _firstItem.Empty() ? 0 : QuestParts::HeightOf(_firstItem, *Text, width);
+}
 bool ZelkQuestTrace::Scrollable() const { return Bar && Bar->MyNode().ActiveSelf(); }
 
 float ZelkQuestTrace::WantedHeight() const
@@ -207,14 +220,17 @@ int32_t ZelkQuestTrace::NearestRowLink(Vec2 screen) const
 {
     const auto tap = Text->Box().FromScreen(screen, Text->Box().CanvasCamera());
     const TextLayout& layout = Text->Layout();
-    const auto lineOf = [&](int character) { return int(layout.Characters[size_t(std::min<int>(character, int(layout.Characters.size()) - 1))].Line); };
+    const auto lineOf = [&](int character) {
+        return int(layout.Characters[size_t(std::min<int>(character, int(layout.Characters.size()) - 1))].Line);
+    };
     int32_t nearest = -1;
     float least = 0.6f * Text->Style().Size;
     for (size_t i = 0; tap && i < layout.Links.size(); i++) {
         const TextLayout::Link& link = layout.Links[i];
         if (link.End <= link.First || link.First >= std::ssize(layout.Characters))
             continue;
-        const int last = i + 1 < layout.Links.size() ? std::max(lineOf(layout.Links[i + 1].First) - 1, lineOf(link.End - 1)) : int(layout.Lines.size()) - 1;
+        const int last = i + 1 < layout.Links.size() ? std::max(lineOf(layout.Links[i + 1].First) - 1, lineOf(link.End - 1))
+                                                     : int(layout.Lines.size()) - 1;
         const float away = std::max({0.0f, tap->Y - Text->BoxOfLine(lineOf(link.First)).Top(), Text->BoxOfLine(last).Y - tap->Y});
         if (away < least || (nearest < 0 && away == least)) {
             nearest = int32_t(i);
@@ -241,7 +257,8 @@ void ZelkQuestTrace::PointerClicked(PointerEvent& e)
 void ZelkQuestTrace::Hover()
 {
     const bool pointed = PointerOverride || _inside;
-    const auto quest = pointed ? QuestOfLink(ZelkLinkCursor::LinkAt(Text, PointerOverride.value_or(Engine::Input::Mouse()))) : nullptr;
+    const auto quest =
+        pointed ? QuestOfLink(ZelkLinkCursor::LinkAt(Text, PointerOverride.value_or(Engine::Input::Mouse()))) : nullptr;
     const int32_t hovered = quest ? quest->Id : 0;
     if (std::exchange(HoverQuest, hovered) == hovered)
         return;

@@ -57,8 +57,10 @@ public:
     void ScrollTo(float y);
 
     // The name of a master's circle task gets the count of the day behind it.
-    static std::string MasterCount(std::string_view raw, int32_t taskId, std::string_view name, int32_t remain, int32_t everyDayNum, int32_t shownNum);
-    static std::string MasterCountStep(std::string_view step, int32_t taskId, std::string_view name, int32_t remain, int32_t everyDayNum, int32_t shownNum);
+    static std::string MasterCount(std::string_view raw, int32_t taskId, std::string_view name, int32_t remain,
+                                   int32_t everyDayNum, int32_t shownNum);
+    static std::string MasterCountStep(std::string_view step, int32_t taskId, std::string_view name, int32_t remain,
+                                       int32_t everyDayNum, int32_t shownNum);
 
     void LinkTip(int32_t id);    // 0 hides it
     const std::string& Shown() const;

@@ -39,12 +39,16 @@ constexpr uint32_t ExpTip = 92521, MoneyTip = 92516, GoldPart = 92402, SilverPar
 std::string SceneName(int32_t scene) { return ZelkMainHud::SceneName(scene, ""); }
 Vec2 Pointer() { return ZelkQuestUi::PointerOverride.value_or(Engine::Input::Mouse()); }
 
-Markup WithoutLastBreaks(const Markup& text) { return Markup::Trusted(text.Source().substr(0, text.Source().find_last_not_of('\n') + 1)); }
+Markup WithoutLastBreaks(const Markup& text)
+{
+    return Markup::Trusted(text.Source().substr(0, text.Source().find_last_not_of('\n') + 1));
+}
 
 std::string MoneyText(int32_t money)
 {
     std::string text = T(MoneyTip);
-    for (const auto& [pattern, coins] : {std::pair{GoldPart, money / 10000}, {SilverPart, money / 100 % 100}, {CopperPart, money % 100}})
+    for (const auto& [pattern, coins] :
+         {std::pair{GoldPart, money / 10000}, {SilverPart, money / 100 % 100}, {CopperPart, money % 100}})
         if (coins >= 1)
             text += ZelkNotice::Text(pattern, {coins});
     return text;
@@ -125,7 +129,8 @@ void ZelkQuestUi::ShowAvailableDetail(int32_t taskId)
     if (taskId < 0)
         return;
     BeginDetail(taskId);
-    DetailLabel->SetText(AvailableDetailText(taskId, _links, SceneName, [cue = Cue()](int32_t scene) { return !cue || cue->SceneName(scene); }));
+    DetailLabel->SetText(
+        AvailableDetailText(taskId, _links, SceneName, [cue = Cue()](int32_t scene) { return !cue || cue->SceneName(scene); }));
     CurrentLink = _links.empty() ? -1 : 0;
     if (const auto* info = ZelkQuestCue::Info(taskId))
         PutRewards(info->Exp, info->Money, info->Groups, info->Counts);
@@ -138,7 +143,8 @@ Markup ZelkQuestUi::AvailableLeafText(int32_t taskId)
         return {};
     const Markup name = GameText(uint32_t(info->NameId));
     const auto* row = ZelkQuestCue::FirstRow(taskId);
-    return row ? Markup::Trusted(Printf(GameText(NameWithLevel).Source(), {name.Source(), std::to_string(row->NeedLevelRaw)})) : name;
+    return row ? Markup::Trusted(Printf(GameText(NameWithLevel).Source(), {name.Source(), std::to_string(row->NeedLevelRaw)}))
+               : name;
 }
 
 Markup ZelkQuestUi::AvailableDetailText(int32_t taskId, std::vector<Link>& links, const ZelkQuestText::SceneNames& sceneName,
@@ -149,9 +155,10 @@ Markup ZelkQuestUi::AvailableDetailText(int32_t taskId, std::vector<Link>& links
     const Markup name = named ? GameText(uint32_t(info->NameId)) : Markup();
     Markup text = named ? Markup("    {0}\n\n").With(name) : Markup();
     if (const auto* row = ZelkQuestCue::FirstRow(taskId); row && (!sceneKnown || sceneKnown(row->Scene))) {
-        const std::string where = Printf(T(WhereToAccept) + T(WhereToAcceptEnd),
-                                         {sceneName ? sceneName(row->Scene) : "", row->NpcNameId < 0 ? "" : T(uint32_t(row->NpcNameId)),
-                                          std::to_string(row->Scene), std::to_string(row->X), std::to_string(row->Z), name.Shown()});
+        const std::string where =
+            Printf(T(WhereToAccept) + T(WhereToAcceptEnd),
+                   {sceneName ? sceneName(row->Scene) : "", row->NpcNameId < 0 ? "" : T(uint32_t(row->NpcNameId)),
+                    std::to_string(row->Scene), std::to_string(row->X), std::to_string(row->Z), name.Shown()});
         text += ZelkQuestText::FormatLinked(where, nullptr, links, {});
     }
     return WithoutLastBreaks(text);
@@ -205,7 +212,8 @@ void ZelkQuestUi::Put(size_t slot, std::string_view name, std::string_view tip)
         return;
     auto sprite = ZelkSheets::Named(60, name);
     if (!sprite) {
-        Base::Log::Info("[görev] ui_60 içinde {0} yok ({1} parça)", name, Engine::Assets::LoadAll<Sprite>("ZelkUI/Tex/ui_60").size());
+        Base::Log::Info("[görev] ui_60 içinde {0} yok ({1} parça)", name,
+                        Engine::Assets::LoadAll<Sprite>("ZelkUI/Tex/ui_60").size());
         sprite = Win->SpriteOf(name);
     }
     if (!sprite && _client)
@@ -278,7 +286,8 @@ void ZelkQuestUi::ShowTip(const Markup& text)
 void ZelkQuestUi::HoverLink()
 {
     const bool seen = DetailLabel && DetailLabel->MyNode().Active();
-    const int32_t link = seen ? QuestParts::LinkNumber(*DetailLabel, ZelkLinkCursor::LinkAt(DetailLabel, Pointer()), 'L').value_or(-1) : -1;
+    const int32_t link =
+        seen ? QuestParts::LinkNumber(*DetailLabel, ZelkLinkCursor::LinkAt(DetailLabel, Pointer()), 'L').value_or(-1) : -1;
     const bool over = link >= 0 && link < LinkCount();
     HoverLinkIndex = over ? link : -1;
     ZelkLinkCursor::Set(this, over);

@@ -103,7 +103,9 @@ Ref<ZelkQuestUi> ZelkQuestUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
             button->Clicked.Subscribe<&ZelkQuestUi::KeyToggle>(log.Get());
     }
     ZelkQuestText::PlayerName = [client] { return client && client->Self ? client->Self->displayName : ""; };
-    ZelkQuestText::BagCount = [](int32_t item) { return Items::ZelkInventory::Instance ? Items::ZelkInventory::Instance->CountInBag(item) : 0; };
+    ZelkQuestText::BagCount = [](int32_t item) {
+        return Items::ZelkInventory::Instance ? Items::ZelkInventory::Instance->CountInBag(item) : 0;
+    };
     log->Win->MyNode().SetActive(false);
     return log;
 }
@@ -208,7 +210,10 @@ void ZelkQuestUi::BuildTip()
 ZelkQuestUi::PoolRow ZelkQuestUi::NewRoot()
 {
     const Ref<Box> box = NewRow(_roots.Pattern, "Kok", _list->Content());
-    const PoolRow row{.Rect = box, .Text = RowLabel(box, bool(_roots.Pattern), 27), .Closed = Part(box, "add_bn"), .Opened = Part(box, "del_bn")};
+    const PoolRow row{.Rect = box,
+                      .Text = RowLabel(box, bool(_roots.Pattern), 27),
+                      .Closed = Part(box, "add_bn"),
+                      .Opened = Part(box, "del_bn")};
     FinishRow(row, false, [this, index = _roots.Rows.size()] { ToggleRoot(_roots.Rows[index].Scene); });
     return row;
 }

@@ -56,7 +56,10 @@ ZelkQuestUi::ZelkQuestUi()
            })
 {}
 
-ZelkQuestCue* ZelkQuestUi::Cue() const { return _cueOverride ? _cueOverride : ZelkSystems::Instance ? ZelkSystems::Instance->QuestCue() : nullptr; }
+ZelkQuestCue* ZelkQuestUi::Cue() const
+{
+    return _cueOverride ? _cueOverride : ZelkSystems::Instance ? ZelkSystems::Instance->QuestCue() : nullptr;
+}
 bool ZelkQuestUi::Open() const { return Win && Win->MyNode().ActiveSelf(); }
 
 void ZelkQuestUi::Update()
@@ -207,7 +210,9 @@ void ZelkQuestUi::RedrawAvailable()
         for (const auto& [sceneName, ids] : cue->ActiveByScene)
             if (!ids.empty())
                 groups[int32_t(sceneName)] = ids;
-    const auto holdsSelected = [this](const auto& group) { return std::count(group.second.begin(), group.second.end(), SelectedAvailable) > 0; };
+    const auto holdsSelected = [this](const auto& group) {
+        return std::count(group.second.begin(), group.second.end(), SelectedAvailable) > 0;
+    };
     if (std::none_of(groups.begin(), groups.end(), holdsSelected))
         SelectedAvailable = groups.empty() ? -1 : groups.begin()->second.front();
 
@@ -312,7 +317,8 @@ void ZelkQuestUi::Abandon(int32_t id)
     ZelkDailyTask* const circles = ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr;
     const ZelkCircleTask* const circle = circles ? circles->ByTask(id) : nullptr;
     std::string why;
-    const bool asked = circle ? circles->Abandon(circle->Kind, why) : ZelkQuests::Instance && ZelkQuests::Instance->Abandon(id, why);
+    const bool asked =
+        circle ? circles->Abandon(circle->Kind, why) : ZelkQuests::Instance && ZelkQuests::Instance->Abandon(id, why);
     if (!asked && _client)
         _client->AddLog("[görev] bırakılamadı");
 }
@@ -336,7 +342,10 @@ void ZelkQuestUi::SetTraceSection(bool on)
 // ---- What is seen
 
 bool ZelkQuestUi::TraceChecked() const { return _traceBox && _traceBox->On(); }
-bool ZelkQuestUi::TraceTickShown() const { return _traceBox && _traceBox->Check() && _traceBox->Check()->Enabled() && _traceBox->Check()->RenderAlpha() > 0.5f; }
+bool ZelkQuestUi::TraceTickShown() const
+{
+    return _traceBox && _traceBox->Check() && _traceBox->Check()->Enabled() && _traceBox->Check()->RenderAlpha() > 0.5f;
+}
 bool ZelkQuestUi::AbandonVisible() const { return Win->Get("RB_TASKINTRO") && Win->Get("RB_TASKINTRO")->MyNode().ActiveSelf(); }
 std::string ZelkQuestUi::EmptyText() const { return _empty ? _empty->Text() : ""; }
 

@@ -179,7 +179,8 @@ void ZelkW5DialogUi::ShowFirstTalkTip()
 {
     if (const auto text = std::exchange(_firstTalkText, std::nullopt))
         FirstTalk.Show(ChildOrNew(_film.ListBox, "IlkKonusma", {{0, 1}, {0, 1}, {0, 1}, {150, 0}, {1, 1}}), *text,
-                       {.dir = Balloon::Dir::LeftDown, .hint = Balloon::Hint::LeftClick,
+                       {.dir = Balloon::Dir::LeftDown,
+                        .hint = Balloon::Hint::LeftClick,
                         .fx = Balloon::TipFx::Fitted(ZelkW5GuideUser::RectFx, _film.ListBox, 0, 2, 8, FirstRowPlace())});
 }
 
@@ -211,7 +212,8 @@ int32_t ZelkW5DialogUi::BoxSorting() const { return _boxCanvas ? _boxCanvas->Sor
 bool ZelkW5DialogUi::BoxHiddenModal() const
 {
     const Ref<Group> group = _boxCanvas ? _boxCanvas->MyNode().Find<Group>() : nullptr;
-    return MovieScreenOpen() && ZelkMsgBallUi::ModalOpen() && group && group->Alpha() == 0 && group->BlocksPointer() && _boxCatcher && _boxCatcher->MyNode().ActiveSelf();
+    return MovieScreenOpen() && ZelkMsgBallUi::ModalOpen() && group && group->Alpha() == 0 && group->BlocksPointer()
+           && _boxCatcher && _boxCatcher->MyNode().ActiveSelf();
 }
 
 void ZelkW5DialogUi::BoxLayer()

@@ -33,7 +33,10 @@ constexpr Vec2 Middle{0.5f, 0.5f}, FilmScene{1024, 768};
 constexpr Color Black{0, 0, 0};
 constexpr float FilmOutline = 0.18f;
 
-Ref<Box> At(std::string_view name, const Ref<Box>& parent, const Area& area) { return TL(name, parent, area.X, area.Y, area.Width, area.Height); }
+Ref<Box> At(std::string_view name, const Ref<Box>& parent, const Area& area)
+{
+    return TL(name, parent, area.X, area.Y, area.Width, area.Height);
+}
 
 Ref<Image> Art(const Ref<Box>& box, std::string_view name)
 {
@@ -84,11 +87,8 @@ std::shared_ptr<Sprite> ZelkW5DialogUi::PeSprite(std::string_view name)
         int32_t Sheet;
         Area Place;
     } Pieces[] = {
-        {"ND_Back", 58, {7, 570, 569, 260}},
-        {"ND_Plate", 18, {638, 638, 195, 28}},
-        {"ND_Close", 18, {958, 4, 23, 20}},
-        {"ND_CloseLight", 18, {957, 29, 23, 20}},
-        {"ND_CloseDown", 18, {987, 4, 23, 20}},
+        {"ND_Back", 58, {7, 570, 569, 260}},      {"ND_Plate", 18, {638, 638, 195, 28}},  {"ND_Close", 18, {958, 4, 23, 20}},
+        {"ND_CloseLight", 18, {957, 29, 23, 20}}, {"ND_CloseDown", 18, {987, 4, 23, 20}},
     };
     static std::shared_ptr<Sprite> cut[std::size(Pieces)];
     for (size_t i = 0; i < std::size(Pieces); i++) {
@@ -108,10 +108,12 @@ void ZelkW5DialogUi::PlaceBox(const Ref<Box>& box, const Area& area)
     PlaceTL(box, area.X - M::InL, area.Y - M::InT, area.Width + M::InL + M::InR, area.Height + M::InT + M::InB);
 }
 
-void ZelkW5DialogUi::AddTexts(View& view, const Ref<Box>& parent, const Area& reply, const Area& list, float replyStep, float textSize)
+void ZelkW5DialogUi::AddTexts(View& view, const Ref<Box>& parent, const Area& reply, const Area& list, float replyStep,
+                              float textSize)
 {
     PlaceBox(view.ReplyBox = At("MetinKutusu", parent, reply), reply);
-    view.Reply = Text(Stretch("Metin", ZelkW5Ui::ScrollView(view.ReplyBox, view.ReplyScroll, replyStep, true)), "", textSize, Color(), Align::TopLeft);
+    view.Reply = Text(Stretch("Metin", ZelkW5Ui::ScrollView(view.ReplyBox, view.ReplyScroll, replyStep, true)), "", textSize,
+                      Color(), Align::TopLeft);
     view.Reply->SetWrap(true);
     view.Reply->SetOverflow(Overflow::Show);
     PlaceBox(view.ListBox = At("SecenekKutusu", parent, list), list);
@@ -152,9 +154,11 @@ void ZelkW5DialogUi::BuildModernWindow()
     _window = {.Width = MM::CW, .RowH = MM::RowH, .TextPad = MM::RowInL + MM::RowInR};
     WindowRect->Add<ZelkW5ScaleCapExempt>();
     Img(Stretch("Golge", WindowRect, -26, -18, -26, -34), SoftShadow(), Color().WithAlpha(0.7f));
-    ZelkW5ModernFrame::Make(Stretch("Cerceve", WindowRect, -MM::Glow, -MM::Glow, -MM::Glow, -MM::Glow), Frame::Window, MM::Glow)->PointerTarget = true;
+    ZelkW5ModernFrame::Make(Stretch("Cerceve", WindowRect, -MM::Glow, -MM::Glow, -MM::Glow, -MM::Glow), Frame::Window, MM::Glow)
+        ->PointerTarget = true;
     if (look.hud && look.hud->windowHeader)
-        Img(TL("BaslikIsigi", WindowRect, 256, 6, 882, 66), look.hud->windowHeader, Color().WithAlpha(0.16f))->SetKind(Engine::Ui::ImageKind::Simple);
+        Img(TL("BaslikIsigi", WindowRect, 256, 6, 882, 66), look.hud->windowHeader, Color().WithAlpha(0.16f))
+            ->SetKind(Engine::Ui::ImageKind::Simple);
     BuildPortrait();
 
     _window.Name = Text(At("Ad", WindowRect, MM::Name), "", MM::NameSize, look.goldHi);
@@ -172,7 +176,8 @@ void ZelkW5DialogUi::BuildModernWindow()
     _window.Reply->SetLineSpacing(8);
 
     const ZelkW5WinKit kit = look.win ? *look.win : ZelkW5WinKit();
-    CloseButton = PictureButton(At("Kapat", WindowRect, MM::Close), kit.closeBg, {kit.closeHover, kit.closePress, nullptr, nullptr});
+    CloseButton =
+        PictureButton(At("Kapat", WindowRect, MM::Close), kit.closeBg, {kit.closeHover, kit.closePress, nullptr, nullptr});
     CloseButton->MyNode().Find<Image>()->SetKeepsAspect(true);
 }
 
@@ -226,7 +231,8 @@ ZelkW5DialogUi::Row ZelkW5DialogUi::PlainRow(const View& view, int32_t index)
         row.line = Img(Stretch("Cizgi", hover->line), ZelkW5Ui::Fade(), Th().gold.WithAlpha(0.35f));
         hover->line->SetActive(false);
     }
-    row.label = hover->label = Text(Stretch("Yazi", row.rect, 2, 0, 2, 0), "", view.Film ? M::FTextSize : M::TextSize, hover->normal, Align::Left);
+    row.label = hover->label =
+        Text(Stretch("Yazi", row.rect, 2, 0, 2, 0), "", view.Film ? M::FTextSize : M::TextSize, hover->normal, Align::Left);
     if (view.Film)
         row.label->SetOutline(FilmOutline, Black);
     return row;
@@ -244,7 +250,8 @@ ZelkW5DialogUi::Row ZelkW5DialogUi::ModernRow(int32_t index)
     hover->glow->SetRenderAlpha(0);
     hover->mark = Img(TL("Elmas", row.rect, 13, MM::RowH / 2 - 1.5f, 7, 7), Th().gold.WithAlpha(0.85f));
     hover->mark->Box().Turn(45);
-    row.label = hover->label = Text(Stretch("Yazi", row.rect, MM::RowInL, 0, MM::RowInR, 0), "", MM::OptSize, hover->normal, Align::TopLeft);
+    row.label = hover->label =
+        Text(Stretch("Yazi", row.rect, MM::RowInL, 0, MM::RowInR, 0), "", MM::OptSize, hover->normal, Align::TopLeft);
     row.label->SetMargins({.Top = (MM::RowH - LineHeight) / 2});
     return row;
 }

@@ -50,7 +50,8 @@ std::pair<float, float> ZelkW5DialogUi::Band(float halfWidth) const
 /// A reply that scrolls ends with a whole line.
 float ZelkW5DialogUi::WholeLines(float height) const
 {
-    const float first = QuestParts::HeightOf(Markup("Ag"), *_window.Reply, 400), pitch = std::max(1.0f, QuestParts::HeightOf(Markup("Ag\nAg"), *_window.Reply, 400) - first);
+    const float first = QuestParts::HeightOf(Markup("Ag"), *_window.Reply, 400),
+                pitch = std::max(1.0f, QuestParts::HeightOf(Markup("Ag\nAg"), *_window.Reply, 400) - first);
     const float more = std::max(1.0f, std::floor((height - first) / pitch + 0.001f));
     return std::min(height, std::ceil(first + pitch * more) + 2);
 }
@@ -85,7 +86,8 @@ void ZelkW5DialogUi::ModernLayout()
     WindowRect->SetSize({MM::W, height});
     WindowRect->SetScale(scale);
 
-    _placedAt = std::exchange(_freshlyOpened, false) ? Vec2{0, (top + bottom) / 2} : Vec2{WindowRect->Position().X, topEdge - half};
+    _placedAt =
+        std::exchange(_freshlyOpened, false) ? Vec2{0, (top + bottom) / 2} : Vec2{WindowRect->Position().X, topEdge - half};
     _placedAt.Y = std::max(bottom + half, std::min(_placedAt.Y, top - half));
     WindowRect->SetPosition(_placedAt);
     _layoutScale = Scaled->MyNode().Scale().X;

@@ -94,7 +94,10 @@ void ZelkW5DialogUi::Destroyed()
 
 bool ZelkW5DialogUi::Open() const { return WindowRect && WindowRect->MyNode().ActiveSelf(); }
 bool ZelkW5DialogUi::FilmOpen() const { return FilmRect && FilmRect->MyNode().ActiveSelf(); }
-bool ZelkW5DialogUi::MovieScreenOpen() const { return FilmOpen() || (ZelkW5MovieScreenUi::Instance && ZelkW5MovieScreenUi::Instance->Shown); }
+bool ZelkW5DialogUi::MovieScreenOpen() const
+{
+    return FilmOpen() || (ZelkW5MovieScreenUi::Instance && ZelkW5MovieScreenUi::Instance->Shown);
+}
 std::string ZelkW5DialogUi::NameText() const { return _window.Name ? _window.Name->Text() : ""; }
 std::string ZelkW5DialogUi::FilmNameText() const { return _film.Name ? _film.Name->Text() : ""; }
 
@@ -273,7 +276,8 @@ void ZelkW5DialogUi::Hover::Light(bool on)
 void ZelkW5DialogUi::Drag::Dragged(PointerEvent& e)
 {
     const Ref<Box> stage = win->Parent();
-    const auto from = stage->FromScreen(e.Position - e.Delta, e.PressCamera()), to = stage->FromScreen(e.Position, e.PressCamera());
+    const auto from = stage->FromScreen(e.Position - e.Delta, e.PressCamera()),
+               to = stage->FromScreen(e.Position, e.PressCamera());
     if (!from || !to)
         return;
     const Vec2 wanted = win->Position() + *to - *from, room = (stage->Size() - win->Size()) * 0.5f;

@@ -33,9 +33,11 @@ namespace {
 
 const ZelkW5FeatureHook<Guides> hook("W5IlkRehber");
 
-constexpr ZelkW5GuideUser TaskTip{Guides::DataTaskTip, ZelkW5GuideUser::Other}, FindPath{Guides::DataFindPath, ZelkW5GuideUser::Other};
+constexpr ZelkW5GuideUser TaskTip{Guides::DataTaskTip, ZelkW5GuideUser::Other},
+    FindPath{Guides::DataFindPath, ZelkW5GuideUser::Other};
 constexpr ZelkW5GuideUser OpenBag{Guides::DataBag};
-constexpr ZelkW5GuideUser ChooseChannel{Guides::DataChat1}, ChooseWorld{Guides::DataChat2}, Write{Guides::DataChat3}, Send{Guides::DataChat4};
+constexpr ZelkW5GuideUser ChooseChannel{Guides::DataChat1}, ChooseWorld{Guides::DataChat2}, Write{Guides::DataChat3},
+    Send{Guides::DataChat4};
 
 float Now() { return Guides::ClockHook ? Guides::ClockHook() : Engine::Time::Unscaled(); }
 ZelkFirstFlags* Flags() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr; }
@@ -102,7 +104,10 @@ void ZelkW5FirstGuides::Update()
 bool ZelkW5FirstGuides::TaskTipShown() const { return TaskTip.Shown(); }
 bool ZelkW5FirstGuides::PathShown() const { return FindPath.Shown(); }
 Ref<Box> ZelkW5FirstGuides::Tracker() { return ZelkW5Hud::Instance ? ZelkW5Hud::Instance->TrackerRect() : nullptr; }
-Ref<ZelkQuestTrace> ZelkW5FirstGuides::Trace() { return Tracker() ? Tracker()->MyNode().FindBelow<ZelkQuestTrace>(true) : nullptr; }
+Ref<ZelkQuestTrace> ZelkW5FirstGuides::Trace()
+{
+    return Tracker() ? Tracker()->MyNode().FindBelow<ZelkQuestTrace>(true) : nullptr;
+}
 void ZelkW5FirstGuides::OnTaken(int32_t flag) { StartFindPathTip |= flag == ZelkFirstFlags::FirstTalkToNpc; }
 
 void ZelkW5FirstGuides::OnQuest(const std::shared_ptr<ZelkQuest>& quest)
@@ -175,7 +180,9 @@ bool ZelkW5FirstGuides::PlaceLinkAnchor()
 
 void ZelkW5FirstGuides::ShowFindPath()
 {
-    FindPath.Show(LinkAnchor, FindPathText, {.dir = PathDir, .pulse = true, .fx = TipFx::Fitted(ZelkW5GuideUser::RectFx, LinkAnchor, 2, 9, 10), .avoid = Tracker()});
+    FindPath.Show(
+        LinkAnchor, FindPathText,
+        {.dir = PathDir, .pulse = true, .fx = TipFx::Fitted(ZelkW5GuideUser::RectFx, LinkAnchor, 2, 9, 10), .avoid = Tracker()});
 }
 
 void ZelkW5FirstGuides::ShowFindPathFromViewMode()

@@ -20,7 +20,7 @@ inline bool Disabled = false;
 
 std::optional<uint32_t> TryMap(uint32_t excelId);    // 0: it is shown as a whole figure instead
 uint32_t PortraitId(uint32_t excelId);
-std::shared_ptr<Engine::Texture> Load(uint32_t excelId);    // null: it has none
+std::shared_ptr<Engine::Texture> Load(uint32_t excelId);                                   // null: it has none
 Engine::Rect Cover(const std::shared_ptr<Engine::Texture>& texture, float frameAspect);    // the middle that fills such a frame
 void Reset();
 size_t Cached();

@@ -17,7 +17,8 @@ std::optional<ExcelBinTable> Read()
     try {
         if (const auto file = ZelkClientData::Find(name))
             return ExcelBinTable::Load(*file);
-        Base::Log::Info("[W5-HUD] NPC tablosu yok (rütbe etiketi gösterilmez): {0}", ZelkClientData::Folder().empty() ? "" : ZelkClientData::Folder() + "/" + name);
+        Base::Log::Info("[W5-HUD] NPC tablosu yok (rütbe etiketi gösterilmez): {0}",
+                        ZelkClientData::Folder().empty() ? "" : ZelkClientData::Folder() + "/" + name);
     } catch (const std::exception& error) {
         Base::Log::Warning("[W5-HUD] NPC tablosu okunamadı: {0}", error.what());
     }

@@ -44,7 +44,8 @@ std::unordered_map<uint32_t, Adjust> ReadTable()
             const int32_t id = table.GetInt(row, 0, -1);
             const float scale = table.GetFloat(row, 2, 1);
             if (id >= 0 && table.GetInt(row, 1, 1) == 1)
-                rows[uint32_t(id)] = {scale < 0 ? 1 : scale, table.GetFloat(row, 3, 0), table.GetFloat(row, 4, 1), table.GetFloat(row, 5, 0)};
+                rows[uint32_t(id)] = {scale < 0 ? 1 : scale, table.GetFloat(row, 3, 0), table.GetFloat(row, 4, 1),
+                                      table.GetFloat(row, 5, 0)};
         }
     } catch (const std::exception& error) {
         Base::Log::Warning("[W5-NPC-GORUNTU] NpcViewerAdjust.bin okunamadı: {0}", error.what());
@@ -94,7 +95,8 @@ size_t ZelkW5NpcViewer::TableRows() { return adjustments->size(); }
 
 Ref<ZelkW5NpcViewer> ZelkW5NpcViewer::Make(const Ref<Box>& window, float clipRight)
 {
-    const Ref<Box> clip = ZelkW5Ui::TL("NpcGoruntuKirp", window, OnChat.X - ClipSoft, OnChat.Y, clipRight - OnChat.X + ClipSoft, TargetH);
+    const Ref<Box> clip =
+        ZelkW5Ui::TL("NpcGoruntuKirp", window, OnChat.X - ClipSoft, OnChat.Y, clipRight - OnChat.X + ClipSoft, TargetH);
     clip->Add<Ui::RectMask>()->SetSoftness({ClipSoft, 0});
     return AddTo(ZelkW5Ui::TL("NpcGoruntu", clip, ClipSoft, 0, TargetW, TargetH), clip);
 }
@@ -320,7 +322,8 @@ std::optional<Rect> ZelkW5NpcViewer::DrawnExtent()
     if (figure.Pixels == 0)
         return std::nullopt;
     const float unit = TargetH / _rt->Size().Y;
-    return Rect{OnChat.X + float(figure.Left) * unit, OnChat.Y + float(_rt->Height() - 1 - figure.Top) * unit, figure.Width() * unit, figure.Height() * unit};
+    return Rect{OnChat.X + float(figure.Left) * unit, OnChat.Y + float(_rt->Height() - 1 - figure.Top) * unit,
+                figure.Width() * unit, figure.Height() * unit};
 }
 
 void ZelkW5NpcViewer::Enable()

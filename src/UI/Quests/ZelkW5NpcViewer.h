@@ -38,7 +38,7 @@ public:
     static Ref<ZelkW5NpcViewer> Make(const Ref<Box>& window, float clipRight);    // the figure stands out of its corner
     static Ref<ZelkW5NpcViewer> MakePortrait(const Ref<Box>& well);               // head and shoulders fill the well
 
-    bool WholeFigure = false;    // of a portrait; before Set
+    bool WholeFigure = false;                      // of a portrait; before Set
     bool Set(uint32_t excelId, uint32_t artId);    // true also while the model is on its way
     void Clear();
     bool Shown() const;

@@ -43,9 +43,12 @@ void Strip(const Ref<Box>& box, std::string_view but = {})
     QuestParts::CatchPointer(box);
 }
 
-Ref<ScrollBar> AddBar(std::string_view name, const Ref<Box>& parent, const Ref<ScrollView>& scroll, float fromRight, float fromEnds)
+Ref<ScrollBar> AddBar(std::string_view name, const Ref<Box>& parent, const Ref<ScrollView>& scroll, float fromRight,
+                      float fromEnds)
 {
-    const auto bar = QuestParts::MakeBar(name, parent, {.width = 10, .fromRight = fromRight, .fromEnds = fromEnds, .normal = ZelkW5Ui::Th().gold, .lit = ZelkW5Ui::Th().goldHi});
+    const auto bar = QuestParts::MakeBar(
+        name, parent,
+        {.width = 10, .fromRight = fromRight, .fromEnds = fromEnds, .normal = ZelkW5Ui::Th().gold, .lit = ZelkW5Ui::Th().goldHi});
     ZelkW5Ui::ScrollMin(bar);
     scroll->SetVerticalBar(bar, ScrollView::Show::WhenNeeded);
     return bar;
@@ -67,9 +70,18 @@ float ZelkW5QuestWin::W() { return Skin::WindowSize(Skin::Boy::M).X; }
 float ZelkW5QuestWin::H() { return Skin::WindowSize(Skin::Boy::M).Y; }
 float ZelkW5QuestWin::FootY() { return H() - Skin::Pad - Skin::ButtonHeight(Skin::Boy::M); }
 Area ZelkW5QuestWin::ListRect() { return {Skin::Pad, Top, ListW, BodyBottom() - Top}; }
-Area ZelkW5QuestWin::RightRect() { return {Skin::Pad + ListW + ColGap, Top, W() - 2 * Skin::Pad - ListW - ColGap, BodyBottom() - Top}; }
-Area ZelkW5QuestWin::RewardRect() { return {RightRect().X + 16, BodyBottom() - 14 - Slot - CapH, RightRect().Width - 32, Slot + CapH}; }
-Area ZelkW5QuestWin::DetailRect() { return {RightRect().X + Inset, Top + Inset, RightRect().Width - 2 * Inset, RewardRect().Y - 14 - Top - Inset}; }
+Area ZelkW5QuestWin::RightRect()
+{
+    return {Skin::Pad + ListW + ColGap, Top, W() - 2 * Skin::Pad - ListW - ColGap, BodyBottom() - Top};
+}
+Area ZelkW5QuestWin::RewardRect()
+{
+    return {RightRect().X + 16, BodyBottom() - 14 - Slot - CapH, RightRect().Width - 32, Slot + CapH};
+}
+Area ZelkW5QuestWin::DetailRect()
+{
+    return {RightRect().X + Inset, Top + Inset, RightRect().Width - 2 * Inset, RewardRect().Y - 14 - Top - Inset};
+}
 
 void ZelkW5QuestWin::BuildWindow(const Ref<Box>& parent)
 {
@@ -80,8 +92,9 @@ void ZelkW5QuestWin::BuildWindow(const Ref<Box>& parent)
             legacy->Toggle();
     };
     Win->Body->Stretch();
-    Tabs = ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY, W() - 2 * Skin::Pad, Skin::TabH),
-                                {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, Skin::TabH, 140);
+    Tabs =
+        ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY, W() - 2 * Skin::Pad, Skin::TabH),
+                             {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, Skin::TabH, 140);
     Win->Keep(Tabs->Changed.Subscribe([this](int tab) { ClickLegacy(tab == 1 ? "TaskActiveList" : "RB_TASK"); }));
     _listPlate = Plate("GorevAgaci", Win->Body, ListRect());
     _rightPlate = Plate("AyrintiPaneli", Win->Body, RightRect());
@@ -121,7 +134,8 @@ void ZelkW5QuestWin::BuildList()
 void ZelkW5QuestWin::BuildDetail()
 {
     const Ref<Label> text = Legacy->DetailLabel;
-    const Ref<Box> area = text ? Adopt("taskInfo_list", &_rightPlate->Box(), Inset, Inset, Inset, BodyBottom() - DetailRect().Top()) : nullptr;
+    const Ref<Box> area =
+        text ? Adopt("taskInfo_list", &_rightPlate->Box(), Inset, Inset, Inset, BodyBottom() - DetailRect().Top()) : nullptr;
     if (!area)
         return;
     Strip(area);
@@ -147,7 +161,8 @@ void ZelkW5QuestWin::BuildRewards()
         _award = caption->Find<Label>();
 
     for (size_t i = 0; i < RewardSlots; i++) {
-        const auto slot = RewardSlotsShown[i] = ZelkW5Slot::Create(panel, "OdulYuva" + std::to_string(i), 16 + SlotPitch * float(i), top + CapH, Slot, std::nullopt, false);
+        const auto slot = RewardSlotsShown[i] = ZelkW5Slot::Create(
+            panel, "OdulYuva" + std::to_string(i), 16 + SlotPitch * float(i), top + CapH, Slot, std::nullopt, false);
         for (const Ref<Image>& layer : {slot->overlay, slot->hover, slot->press})
             layer->PointerTarget = false;
         slot->radial->SetEnabled(false);
@@ -173,7 +188,9 @@ void ZelkW5QuestWin::BuildFooter()
     button->SetTransition(Selectable::Transition::None);
     button->Clicked.Subscribe<&ZelkQuestUi::ClickTrace>(Legacy.Get());
 
-    Abandon = Skin::Button(Win->Body, "W5Birak", QuestParts::GameText(AbandonCaption).Shown(), Skin::Kademe::Tehlikeli, Skin::Boy::M, [this] { ClickLegacy("RB_TASKINTRO"); }, AbandonMinW);
+    Abandon = Skin::Button(
+        Win->Body, "W5Birak", QuestParts::GameText(AbandonCaption).Shown(), Skin::Kademe::Tehlikeli, Skin::Boy::M,
+        [this] { ClickLegacy("RB_TASKINTRO"); }, AbandonMinW);
     PlaceAbandon();
     Abandon->MyNode().SetActive(false);
 }
@@ -210,7 +227,8 @@ void ZelkW5QuestWin::StyleRow(const Ref<Box>& rect, const Ref<Label>& label, boo
     } else {
         row.open = rect->MyNode().FindChild("add_bn");
         row.mark = ZelkW5Ui::Text(TL("W5Isaret", rect, 6, 0, 22, RootRowH), "–", MarkSize, Skin::Gold, Align::Center, true);
-        row.plate = Img(Box::Create("W5KokCizgi", rect, {{0, 0}, {1, 0}, {0, 0}, {6, 0}, {-6 - 14, 1}}), Skin::Gold.WithAlpha(0.35f));
+        row.plate =
+            Img(Box::Create("W5KokCizgi", rect, {{0, 0}, {1, 0}, {0, 0}, {6, 0}, {-6 - 14, 1}}), Skin::Gold.WithAlpha(0.35f));
         label->Box().Stretch(RowLabelLeft, 0, RowLabelRight, 0);
         ZelkW5Ui::Body(label, RowTextSize, Skin::Gold, true)->SetOverflow(Overflow::Ellipsis);
     }

@@ -27,7 +27,10 @@ bool IsOn(const Ref<Node>& node) { return node && node->ActiveSelf(); }
 
 }
 
-std::unique_ptr<ZelkW5QuestWin> ZelkW5QuestWin::Build(ZelkW5Windows& host) { return host.Ui ? Create(host.Scaled, host.Ui->Quests) : nullptr; }
+std::unique_ptr<ZelkW5QuestWin> ZelkW5QuestWin::Build(ZelkW5Windows& host)
+{
+    return host.Ui ? Create(host.Scaled, host.Ui->Quests) : nullptr;
+}
 
 std::unique_ptr<ZelkW5QuestWin> ZelkW5QuestWin::Create(const Ref<Box>& parent, const Ref<ZelkQuestUi>& legacy)
 {
@@ -130,15 +133,18 @@ void ZelkW5QuestWin::MirrorDetail()
     const Ref<Label> detail = Legacy->DetailLabel;
     if (!detail || detail->Text() == _decorated)
         return;
-    const std::string decorated = Decorate(detail->Text(), Tx(ZelkQuestUi::NameCaption, ""), Tx(ZelkQuestUi::StepsCaption, ""), Tx(ZelkQuestUi::StoryCaption, ""));
+    const std::string decorated = Decorate(detail->Text(), Tx(ZelkQuestUi::NameCaption, ""), Tx(ZelkQuestUi::StepsCaption, ""),
+                                           Tx(ZelkQuestUi::StoryCaption, ""));
     detail->SetText(Markup::Trusted(decorated));
-    if (std::exchange(_decorated, decorated) != decorated && DetailScrollRect) {    // the same text again stays where the player has scrolled it
+    if (std::exchange(_decorated, decorated) != decorated
+        && DetailScrollRect) {    // the same text again stays where the player has scrolled it
         detail->MyNode().Get<Engine::Ui::TextFitter>()->Fit();
         DetailScrollRect->SetVerticalPosition(1);
     }
 }
 
-std::string ZelkW5QuestWin::Decorate(std::string_view raw, std::string_view nameCaption, std::string_view goalCaption, std::string_view storyCaption)
+std::string ZelkW5QuestWin::Decorate(std::string_view raw, std::string_view nameCaption, std::string_view goalCaption,
+                                     std::string_view storyCaption)
 {
     if (Base::Contains(raw, HeadOpen) || Base::Contains(raw, TitleOpen))
         return std::string(raw);

@@ -32,7 +32,8 @@ public:
     static Area DetailRect();
 
     static std::unique_ptr<ZelkW5QuestWin> Build(ZelkW5Windows& host);
-    static std::unique_ptr<ZelkW5QuestWin> Create(const Ref<Box>& parent, const Ref<ZelkQuestUi>& legacy);    // null without either
+    static std::unique_ptr<ZelkW5QuestWin> Create(const Ref<Box>& parent,
+                                                  const Ref<ZelkQuestUi>& legacy);    // null without either
     ~ZelkW5QuestWin() override { Dispose(); }
     void Dispose();
     void Tick() override;
@@ -53,7 +54,8 @@ public:
     float WindowScale() const;
 
     void StyleRow(const Ref<Box>& rect, const Ref<Label>& label, bool leaf);
-    static std::string Decorate(std::string_view raw, std::string_view nameCaption, std::string_view goalCaption, std::string_view storyCaption);
+    static std::string Decorate(std::string_view raw, std::string_view nameCaption, std::string_view goalCaption,
+                                std::string_view storyCaption);
     static std::string Tx(uint32_t id, std::string_view fallback);
     static float AbandonWidth(float libraryWidth, float labelWidth, float rightEdge, float checkBoxRight);
 
@@ -68,7 +70,8 @@ private:
 
     // ZelkW5QuestWin.Layout.cpp
     void BuildWindow(const Ref<Box>& parent);
-    Ref<Box> Adopt(std::string_view control, const Ref<Box>& parent, float left = 0, float top = 0, float right = 0, float bottom = 0);
+    Ref<Box> Adopt(std::string_view control, const Ref<Box>& parent, float left = 0, float top = 0, float right = 0,
+                   float bottom = 0);
     void BuildList();
     void BuildDetail();
     void BuildRewards();

@@ -162,7 +162,8 @@ void ZelkW5SystemMenuUi::RefreshTake()
 {
     const Gifts::ZelkGifts* gifts = Rewards();
     for (const size_t daily : {0u, 1u})
-        SetTake(daily, gifts && (daily == 0 ? gifts->DailyGiftTaken : gifts->DailyPayTaken), "W5.SM.TAKE", "W5.SM.TAKEN", "W5.SM.READY", "W5.SM.DONE");
+        SetTake(daily, gifts && (daily == 0 ? gifts->DailyGiftTaken : gifts->DailyPayTaken), "W5.SM.TAKE", "W5.SM.TAKEN",
+                "W5.SM.READY", "W5.SM.DONE");
     SetTake(2, gifts && gifts->PrizeWindowOpen, "W5.SM.OPEN", "W5.SM.OPENED", "W5.SM.PRIZE_READY", "W5.SM.PRIZE_DONE");
 }
 

@@ -13,7 +13,8 @@ bool ZelkW5GuideUser::Show(const Ref<Box>& target, std::string_view gameText, co
 {
     if (!target)
         return false;
-    const ZelkW5GuideBalloon::Step step{Game::ZelkTexts::Format(gameText).Shown(), look.dir, look.hint, Data, look.pulse, look.fx, look.avoid};
+    const ZelkW5GuideBalloon::Step step{
+        Game::ZelkTexts::Format(gameText).Shown(), look.dir, look.hint, Data, look.pulse, look.fx, look.avoid};
     return bool(Balloon == Main ? ZelkW5GuideBalloon::Show(target, step) : ZelkW5GuideBalloon::ShowOther(target, step));
 }
 

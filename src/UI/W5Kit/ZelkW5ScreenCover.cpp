@@ -53,7 +53,8 @@ Ref<Group> ZelkW5ScreenCover::Hold(Node& node)
             return part->ItsGroup();
 
     std::erase_if(Part::All, [](const auto& part) { return part.expired(); });
-    const auto held = std::find_if(Part::All.begin(), Part::All.end(), [&](const auto& part) { return part.lock()->Covered.Get() == &node; });
+    const auto held =
+        std::find_if(Part::All.begin(), Part::All.end(), [&](const auto& part) { return part.lock()->Covered.Get() == &node; });
     if (held != Part::All.end())
         return _parts.emplace_back(held->lock())->ItsGroup();
     Part::All.push_back(_parts.emplace_back(std::make_shared<Part>(node)));

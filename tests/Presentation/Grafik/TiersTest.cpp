@@ -21,9 +21,8 @@ namespace {
 
 size_t Upgraded(const std::vector<Ref<Renderer>>& renderers)
 {
-    return size_t(std::ranges::count_if(renderers, [](const Ref<Renderer>& each) {
-        return each->Material() && each->Material()->Name.ends_with("_zelk");
-    }));
+    return size_t(std::ranges::count_if(
+        renderers, [](const Ref<Renderer>& each) { return each->Material() && each->Material()->Name.ends_with("_zelk"); }));
 }
 
 Ref<Map::ZelkMapObject> ATree()

@@ -29,8 +29,11 @@ void Fighter::Hit(Fighter& target, float damage, bool lucky)
         return;
     damage *= target.Immortal ? 0 : States::DamageShare(*this, target);
     const bool kills = target.Hp - damage < 1;    // below one is nothing
-    World.ToAll(target, CombatMessages::Damage(target.Crid,
-                                               {.BeHitState = kills ? Killed : lucky ? Lucky : Struck, .AttackerCrid = Crid, .Value = -damage}));
+    World.ToAll(target, CombatMessages::Damage(target.Crid, {.BeHitState = kills   ? Killed
+                                                                           : lucky ? Lucky
+                                                                                   : Struck,
+                                                             .AttackerCrid = Crid,
+                                                             .Value = -damage}));
     target.SetHp(kills ? 0 : target.Hp - damage);
     if (!kills)
         return target.OnHit(*this);

@@ -43,7 +43,10 @@ struct Record {
 Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
 
 /// The client knows nothing of the battlefield's camps: there it may aim at everybody, and MayAttack spares the own camp.
-uint16_t ShownMode(const Player& player) { return player.Scene == LastStand::Scene ? uint16_t(Everybody) : RecordOf(player).Mode; }
+uint16_t ShownMode(const Player& player)
+{
+    return player.Scene == LastStand::Scene ? uint16_t(Everybody) : RecordOf(player).Mode;
+}
 
 void Show(Player& player)
 {

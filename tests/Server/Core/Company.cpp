@@ -35,7 +35,8 @@ void Stroll(GameWorld& world, uint32_t crid, Home home)
         return;
     const float x = home.X + world.Dice.Range(-home.Range, home.Range), z = home.Z + world.Dice.Range(-home.Range, home.Range);
     const Npc* const npc = dynamic_cast<const Npc*>(walker);
-    if (walker->Scene == home.Scene && !(npc && npc->IsTalking()) && world.Rows.CanWalk(walker->Scene, walker->X, walker->Z, x, z))
+    if (walker->Scene == home.Scene && !(npc && npc->IsTalking())
+        && world.Rows.CanWalk(walker->Scene, walker->X, walker->Z, x, z))
         walker->WalkTo(x, z);
     world.After(world.Dice.Range(LeastRest, MostRest), [&world, crid, home] { Stroll(world, crid, home); });
 }

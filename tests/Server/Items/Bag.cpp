@@ -342,7 +342,8 @@ void Bag::PayFree(Player& player, int64_t free)
 {
     const uint32_t before = player.Who.FreeMoney;
     player.Who.FreeMoney = uint32_t(std::clamp<int64_t>(int64_t(before) + free, 0, INT32_MAX));
-    player.Send(ItemMessages::SetMoneyChanged(0, player.Who.Money, 0, player.Who.FreeMoney, int32_t(player.Who.FreeMoney - before)));
+    player.Send(
+        ItemMessages::SetMoneyChanged(0, player.Who.Money, 0, player.Who.FreeMoney, int32_t(player.Who.FreeMoney - before)));
 }
 
 Bag::Equipment Bag::Worn(const Catalog& rows, const Character& who)

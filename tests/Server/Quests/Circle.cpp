@@ -13,8 +13,8 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using namespace Zelk::GameData::Tables;
-using Zelk::Base::Format;
 using Circle::Contribute;
+using Zelk::Base::Format;
 
 namespace {
 
@@ -139,8 +139,9 @@ void OnGm(Player& player, const GmWords& words)
     } else if (!what.empty() && what != "saat") {    // days never end here, so there is no clock to stop
         return player.Tell("kullanım: .gunluk [add <görev>|mark|katki <n>|hak <tür> <n>|bekleme <ms>|saat kapat]");
     }
-    player.Tell(Format("günlük {0:yyyy-MM-dd}: 师门 {1}{2}/sıra {3}/hak {4}; katkı {5}", Zelk::Base::DateTime::UtcNow(), held ? held->Def.Id : -1,
-                       held && IsDone(*held) ? "✓" : "", ring.Place, Remaining(player), ring.Contribution));
+    player.Tell(Format("günlük {0:yyyy-MM-dd}: 师门 {1}{2}/sıra {3}/hak {4}; katkı {5}", Zelk::Base::DateTime::UtcNow(),
+                       held ? held->Def.Id : -1, held && IsDone(*held) ? "✓" : "", ring.Place, Remaining(player),
+                       ring.Contribution));
 }
 
 void OnEntered(Player& player)

@@ -10,7 +10,15 @@ using Step = QuestScript::Step;
 
 namespace {
 
-enum : uint32_t { Innkeeper = 30001, Guard = 30002, Healer = 30003, WellKeeper = 30146, Elder = 30199, Swordmaster = 30905, Courier = 649796 };
+enum : uint32_t {
+    Innkeeper = 30001,
+    Guard = 30002,
+    Healer = 30003,
+    WellKeeper = 30146,
+    Elder = 30199,
+    Swordmaster = 30905,
+    Courier = 649796
+};
 enum : uint32_t { Wolf = 12001, Boar = 12002, Highwayman = 12003, Student = 12047 };
 enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001 };
 constexpr uint32_t Town = 1, Texts = 50'030'000;
@@ -47,9 +55,21 @@ const std::vector<QuestScript>& Story::All()
         {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
         {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
         {20022, {{.Kind = Step::Kill, .Id = Student, .Begun = HowToAttack}, Talk(Swordmaster, 140, 2)}, WellKeeper, 1, 20021},
-        {20030, {{.Kind = Step::Bring, .Id = WolfFang, .Count = 3, .Begun = HowToHunt}, Talk(Healer, 160, 2, NoMoreTips)}, Swordmaster, 1, 20022},
-        {20031, {{Step::Wear}, {Step::Learn}, {.Kind = Step::Bring, .Id = HealingWater, .Count = 2, .Kept = true}, Talk(Guard, 180, 1)}, Healer, 1, 20030},
-        {20032, {{.Kind = Step::Kill, .Id = Highwayman, .Count = 2, .Begun = MindYourHealth}, Talk(Elder, 200, 2, TheDamBreaks)}, Guard, 1, 20031},
+        {20030,
+         {{.Kind = Step::Bring, .Id = WolfFang, .Count = 3, .Begun = HowToHunt}, Talk(Healer, 160, 2, NoMoreTips)},
+         Swordmaster,
+         1,
+         20022},
+        {20031,
+         {{Step::Wear}, {Step::Learn}, {.Kind = Step::Bring, .Id = HealingWater, .Count = 2, .Kept = true}, Talk(Guard, 180, 1)},
+         Healer,
+         1,
+         20030},
+        {20032,
+         {{.Kind = Step::Kill, .Id = Highwayman, .Count = 2, .Begun = MindYourHealth}, Talk(Elder, 200, 2, TheDamBreaks)},
+         Guard,
+         1,
+         20031},
         {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},

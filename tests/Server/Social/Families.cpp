@@ -316,9 +316,9 @@ const Chat::Group talk(Chat::ChatChannel::Kindred,
                        [](Player& speaker, Player& other) { return FamilyOf(speaker) && FamilyOf(speaker) == FamilyOf(other); });
 
 const Area families("Kindred", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation},
-                                              {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
-                                 .Choices = {{Scribe, 50'021'105, GiveCertificate}},
-                                 .Describe = Describe});
+                                             {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
+                                .Choices = {{Scribe, 50'021'105, GiveCertificate}},
+                                .Describe = Describe});
 
 }
 
