@@ -176,7 +176,8 @@ void ParticleSwarm::Look(const ParticleSettings& s, Particle& p) const
 
 void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float seconds)
 {
-    const float moved = _hasPlace ? Distance(node.Position, _lastPlace) : 0;
+    const float way = _hasPlace ? Distance(node.Position, _lastPlace) : 0;
+    const float moved = std::isfinite(way) ? way : 0;    // a server can put a unit anywhere
     if (Emits) {
         const float duration = std::max(s.Duration, 0.001f);
         if (Time > LongestTime)    // it would lose its precision

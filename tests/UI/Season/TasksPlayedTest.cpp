@@ -200,7 +200,8 @@ TEST(TasksPlayed, TheReadyBoxCountsDownAndWarns)
     EXPECT_EQ(box.Warn(), "İlk reddin cezası yoktur.");
     const int32_t seconds = std::stoi(box.Seconds());
     game.Wait(3);
-    EXPECT_EQ(std::stoi(box.Seconds()), seconds - 3);
+    EXPECT_LE(std::stoi(box.Seconds()), seconds - 3);    // the time that the frames really take counts too
+    EXPECT_GT(std::stoi(box.Seconds()), seconds - 10);
     game.Use(game.See("Reddet"));
     EXPECT_FALSE(box.Shown());
     queue();
