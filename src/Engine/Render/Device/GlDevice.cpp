@@ -193,9 +193,10 @@ void GlDevice::Run(const CommandList& list)
     upload(GL_ARRAY_BUFFER, _instances, list.Instances);
     upload(GL_ARRAY_BUFFER, _meshes[0].Vertices, list.Vertices);
     upload(GL_ELEMENT_ARRAY_BUFFER, _meshes[0].Indices, list.Indices);
-    _blocks.fill(0);    // a range of the last list may lie beyond this one's buffer, and drivers read those that no draw uses too
-    for (GLuint binding = 0; binding < _blocks.size(); binding++)
-        glBindBufferRange(GL_UNIFORM_BUFFER, binding, _uniforms, 0, LargestBlock);
+    _blocks.fill(None);
+    if (!list.Uniforms.empty())    // a range of the last list may lie beyond this buffer, and drivers read unused ones too
+        for (size_t binding = 0; binding < _blocks.size(); binding++)
+            BindBlock(int(binding), 0);
 
     for (const Command& command : list.Commands)
         std::visit([this](const auto& c) { Do(c); }, command);
