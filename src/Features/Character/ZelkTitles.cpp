@@ -1,5 +1,6 @@
 #include "Features/Character/ZelkTitles.h"
 
+#include "Base/Find.h"
 #include "Base/Refuse.h"
 #include "Engine/Core/Node.h"
 #include "Features/Character/ZelkTitleVisual.h"
@@ -59,8 +60,7 @@ std::string TitleDisplay::ToString() const { return Format("tür {0}, onur {1}, 
 
 const TitleEntry* ZelkTitles::Find(int32_t id) const
 {
-    const auto entry = std::ranges::find(_list, id, &TitleEntry::Id);
-    return id < 1 || entry == _list.end() ? nullptr : &*entry;
+    return id < 1 ? nullptr : Base::FindBy(_list, &TitleEntry::Id, id);
 }
 
 // ---- requests

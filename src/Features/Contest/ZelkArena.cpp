@@ -1,5 +1,6 @@
 #include "Features/Contest/ZelkArena.h"
 
+#include "Base/Find.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
@@ -256,8 +257,8 @@ bool ZelkArena::Exchange(int32_t rowId, std::string& why)
 {
     if (!InWorld(why))
         return false;
-    const auto row = std::ranges::find(ExchangeRows(), rowId, &ZelkArenaExchangeRow::Id);
-    if (row == ExchangeRows().end() || row->Item < 0 || row->Price <= 0)
+    const ZelkArenaExchangeRow* row = Base::FindBy(ExchangeRows(), &ZelkArenaExchangeRow::Id, rowId);
+    if (!row || row->Item < 0 || row->Price <= 0)
         return Refuse(why, Format("satır {0} yok", rowId));
     LastExchangeResult = -1;
     Link.Raw(FMI_CTOS_ER_EXCHANGE_SCORE, ExchangeTypeItem, FeatureWire::High(uint32_t(row->Price)),

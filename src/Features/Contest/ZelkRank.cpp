@@ -1,5 +1,6 @@
 #include "Features/Contest/ZelkRank.h"
 
+#include "Base/Find.h"
 #include "Base/Log.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
@@ -201,14 +202,10 @@ const ZelkRankEntry* ZelkRank::MyRank(RankList list, uint32_t corpsId) const
     const uint32_t id = IsCorps(list) ? corpsId : Link.SelfInit ? Link.SelfInit->IdCard : 0;
     if (id == 0 || (IsCorps(list) && id == UINT32_MAX))
         return nullptr;
-    const auto among = [id](const std::vector<ZelkRankEntry>& rows) {
-        const auto found = std::ranges::find(rows, id, &ZelkRankEntry::Id);
-        return found == rows.end() ? nullptr : &*found;
-    };
     if (list != RankList::CorpsActivity)
-        return among(Rows(list));
+        return Base::FindBy(Rows(list), &ZelkRankEntry::Id, id);
     for (const auto& [page, rows] : Board(list).Pages)
-        if (const ZelkRankEntry* own = among(rows))
+        if (const ZelkRankEntry* own = Base::FindBy(rows, &ZelkRankEntry::Id, id))
             return own;
     return nullptr;
 }

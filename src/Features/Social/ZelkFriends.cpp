@@ -1,5 +1,6 @@
 #include "Features/Social/ZelkFriends.h"
 
+#include "Base/Find.h"
 #include "Base/Text.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Wire.h"
@@ -37,18 +38,12 @@ std::vector<FriendInfo> ZelkFriends::OnlineFriends() const
 
 const FriendInfo* ZelkFriends::Find(uint32_t gid, uint8_t type) const
 {
-    if (type >= ListType::Count)
-        return nullptr;
-    const auto listed = std::ranges::find(Lists[type], gid, &FriendInfo::GlobalId);
-    return listed == Lists[type].end() ? nullptr : &*listed;
+    return type < ListType::Count ? Base::FindBy(Lists[type], &FriendInfo::GlobalId, gid) : nullptr;
 }
 
 const FriendInfo* ZelkFriends::FindByName(std::string_view name, uint8_t type) const
 {
-    if (type >= ListType::Count)
-        return nullptr;
-    const auto listed = std::ranges::find(Lists[type], name, &FriendInfo::Name);
-    return listed == Lists[type].end() ? nullptr : &*listed;
+    return type < ListType::Count ? Base::FindBy(Lists[type], &FriendInfo::Name, name) : nullptr;
 }
 
 void ZelkFriends::Upsert(uint8_t type, const FriendInfo& entry)

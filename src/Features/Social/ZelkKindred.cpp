@@ -1,5 +1,6 @@
 #include "Features/Social/ZelkKindred.h"
 
+#include "Base/Find.h"
 #include "Base/Text.h"
 #include "Game/Start/ZelkFeatures.h"
 
@@ -21,11 +22,7 @@ std::string Listed(const std::vector<Entry>& entries, Describe describe)
 
 }
 
-const KindredMemberInfo* ZelkKindred::Self() const
-{
-    const auto self = std::ranges::find(Members, SelfGid(), &KindredMemberInfo::RoleId);
-    return self == Members.end() ? nullptr : &*self;
-}
+const KindredMemberInfo* ZelkKindred::Self() const { return Base::FindBy(Members, &KindredMemberInfo::RoleId, SelfGid()); }
 
 uint16_t ZelkKindred::Rights() const { return IsShaikh() ? uint16_t(KindredRights::Shaikh) : Self() ? Self()->Rights : 0; }
 

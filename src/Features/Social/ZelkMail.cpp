@@ -1,5 +1,6 @@
 #include "Features/Social/ZelkMail.h"
 
+#include "Base/Find.h"
 #include "Base/Text.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Game/Client/ZelkFormulaCfg.h"
@@ -51,11 +52,7 @@ std::string ZelkMailEntry::ToString() const
 
 // ---- the box
 
-const ZelkMailEntry* ZelkMail::Find(uint32_t id) const
-{
-    const auto entry = std::ranges::find(Inbox, id, &ZelkMailEntry::Id);
-    return entry == Inbox.end() ? nullptr : &*entry;
-}
+const ZelkMailEntry* ZelkMail::Find(uint32_t id) const { return Base::FindBy(Inbox, &ZelkMailEntry::Id, id); }
 
 ZelkMailEntry& ZelkMail::Entry(uint32_t id)
 {
@@ -65,9 +62,10 @@ ZelkMailEntry& ZelkMail::Entry(uint32_t id)
 
 bool ZelkMail::Has(uint32_t id)
 {
-    if (!Find(id))
-        Ev(Format("posta #{0} listede yok (sessiz)", id));
-    return Find(id);
+    if (Find(id))
+        return true;
+    Ev(Format("posta #{0} listede yok (sessiz)", id));
+    return false;
 }
 
 int32_t ZelkMail::UnreadCount() const

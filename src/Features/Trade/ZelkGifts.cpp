@@ -1,6 +1,7 @@
 #include "Features/Trade/ZelkGifts.h"
 
 #include "Base/Bytes.h"
+#include "Base/Find.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
@@ -73,11 +74,7 @@ std::vector<GiftBoxEntry> ZelkGifts::BoxPending() const
     return pending;
 }
 
-GiftBoxEntry* ZelkGifts::BoxEntry(int32_t fid)
-{
-    const auto entry = std::ranges::find(Box, fid, &GiftBoxEntry::Fid);
-    return entry == Box.end() ? nullptr : &*entry;
-}
+GiftBoxEntry* ZelkGifts::BoxEntry(int32_t fid) { return Base::FindBy(Box, &GiftBoxEntry::Fid, fid); }
 
 std::span<const GiftBoxEntry> ZelkGifts::BoxPage(int32_t page) const
 {

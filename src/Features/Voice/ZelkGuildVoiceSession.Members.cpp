@@ -1,3 +1,4 @@
+#include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Turkish.h"
 #include "Features/Voice/ZelkGuildVoiceSession.h"
@@ -60,7 +61,7 @@ void ZelkGuildVoiceSession::ApplyMembers()
         return;
     const std::vector<ZelkVoiceParticipant> there = Backend->Participants(*room);
     std::erase_if(_applied, [&](const std::string& id) {    // who comes back has lost them
-        return std::ranges::find(there, id, &ZelkVoiceParticipant::PlayerId) == there.end();
+        return !Base::FindBy(there, &ZelkVoiceParticipant::PlayerId, id);
     });
     for (const ZelkVoiceParticipant& each : there) {
         const std::optional<uint32_t> role = each.IsSelf ? std::nullopt : TryRoleId(each.PlayerId, Config());

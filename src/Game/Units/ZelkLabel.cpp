@@ -17,7 +17,6 @@ using Engine::Ui::WorldLabel;
 
 namespace {
 
-
 std::shared_ptr<Engine::Ui::Font> FindFont()
 {
     const auto font = Engine::Assets::Load<Engine::Ui::Font>("Zelk/Fonts/ZelkFont SDF");

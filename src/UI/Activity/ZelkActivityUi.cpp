@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -124,14 +125,12 @@ void ZelkActivityUi::BuildWindow()
 
 std::vector<Base::Subscription> ZelkActivityUi::Follow(ZelkActivity& calendar)
 {
-    std::vector<Base::Subscription> heard;
-    heard.push_back(calendar.ListChanged.Subscribe([this] { MarkDirty(); }));
-    heard.push_back(calendar.JoinStarted.Subscribe([this](int32_t, const std::string& how) { OnJoinStarted(how); }));
-    heard.push_back(calendar.Announced.Subscribe([this](uint32_t textId, int32_t id) {
-        Note(Format("13402 duyuru {0}: {1}", id, Game::ZelkTexts::Get(textId)));
-        MarkDirty();
-    }));
-    return heard;
+    return AllOf(calendar.ListChanged.Subscribe([this] { MarkDirty(); }),
+                 calendar.JoinStarted.Subscribe([this](int32_t, const std::string& how) { OnJoinStarted(how); }),
+                 calendar.Announced.Subscribe([this](uint32_t textId, int32_t id) {
+                     Note(Format("13402 duyuru {0}: {1}", id, Game::ZelkTexts::Get(textId)));
+                     MarkDirty();
+                 }));
 }
 
 void ZelkActivityUi::Update()

@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <cmath>
@@ -92,11 +93,9 @@ void ZelkAssistantUi::BuildWindow()
 
 std::vector<Base::Subscription> ZelkAssistantUi::Follow(ZelkGifts& gifts)
 {
-    std::vector<Base::Subscription> heard;
-    heard.push_back(gifts.DailyGiftReceived.Subscribe([this] { LastResult = Game::ZelkTexts::Get(GiftReceivedText); }));
-    heard.push_back(gifts.DailyPayReceived.Subscribe([this](int64_t amount) { LastResult = ZelkGifts::DailyPayText(amount); }));
-    heard.push_back(gifts.PrizeClaimed.Subscribe([this](int32_t rate) { LastResult = ZelkGifts::PrizeRateText(rate); }));
-    return heard;
+    return AllOf(gifts.DailyGiftReceived.Subscribe([this] { LastResult = Game::ZelkTexts::Get(GiftReceivedText); }),
+                 gifts.DailyPayReceived.Subscribe([this](int64_t amount) { LastResult = ZelkGifts::DailyPayText(amount); }),
+                 gifts.PrizeClaimed.Subscribe([this](int32_t rate) { LastResult = ZelkGifts::PrizeRateText(rate); }));
 }
 
 void ZelkAssistantUi::Update()

@@ -66,10 +66,7 @@ constexpr struct {
 };
 
 int32_t LeastLevel() { return ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20); }
-const Systems::ZelkLink* OwnLink()
-{
-    return ZelkSystems::Instance && ZelkSystems::Instance->Set ? &ZelkSystems::Instance->Set->Link : nullptr;
-}
+const Systems::ZelkLink* OwnLink() { return ZelkSystems::Modules() ? &ZelkSystems::Modules()->Link : nullptr; }
 
 bool Hide(const Ref<ZelkUiWindow>& box)    // whether it was shown
 {

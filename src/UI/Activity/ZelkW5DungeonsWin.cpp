@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 
+#include "Base/Find.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -73,11 +74,7 @@ bool ZelkW5DungeonsWin::InTeam()
     return TeamHook ? TeamHook() : team && team->InTeam();
 }
 
-const DgItem* ZelkW5DungeonsWin::Selected() const
-{
-    const auto item = std::ranges::find(Items, SelectedKey, &DgItem::Key);
-    return item == Items.end() ? nullptr : &*item;
-}
+const DgItem* ZelkW5DungeonsWin::Selected() const { return Base::FindBy(Items, &DgItem::Key, SelectedKey); }
 
 // ---- where things stand
 

@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -114,14 +115,12 @@ ZelkSkillUi::ZelkSkillUi() : _sk([] { return ZelkSkills::Instance.Get(); }, [thi
 std::vector<Base::Subscription> ZelkSkillUi::Follow(ZelkSkills& skills)
 {
     MarkDirty();
-    std::vector<Base::Subscription> all;
-    all.push_back(skills.ListChanged.Subscribe([this] { MarkDirty(); }));
-    all.push_back(skills.SlotChanged.Subscribe([this](ZelkSkillSlot&) { MarkDirty(); }));
-    all.push_back(skills.Rejected.Subscribe([this](ZelkSkillSlot*, int32_t, const std::string& why, bool isLocal) {
-        if (isLocal && !why.empty() && Open() && client)
-            client->AddLog("[beceri] " + why);
-    }));
-    return all;
+    return AllOf(skills.ListChanged.Subscribe([this] { MarkDirty(); }),
+                 skills.SlotChanged.Subscribe([this](ZelkSkillSlot&) { MarkDirty(); }),
+                 skills.Rejected.Subscribe([this](ZelkSkillSlot*, int32_t, const std::string& why, bool isLocal) {
+                     if (isLocal && !why.empty() && Open() && client)
+                         client->AddLog("[beceri] " + why);
+                 }));
 }
 
 void ZelkSkillUi::Update()

@@ -19,6 +19,7 @@
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -50,15 +51,13 @@ Markup ZelkW5AchievementUi::Tx(int32_t id) { return Game::ZelkTexts::Format(Raw(
 std::vector<Base::Subscription> ZelkW5AchievementUi::Join(ZelkAchievements& module)
 {
     _dirty = true;
-    std::vector<Base::Subscription> joined;
-    joined.push_back(module.Changed.Subscribe([this] { _dirty = true; }));
-    joined.push_back(module.Fulfilled.Subscribe([this](int32_t) { HintRect->SetActive(true); }));
-    joined.push_back(module.GuideRequested.Subscribe([this] {
-        CloseWindow();
-        _guidePending = true;
-        TickGuide();
-    }));
-    return joined;
+    return AllOf(module.Changed.Subscribe([this] { _dirty = true; }),
+                 module.Fulfilled.Subscribe([this](int32_t) { HintRect->SetActive(true); }),
+                 module.GuideRequested.Subscribe([this] {
+                     CloseWindow();
+                     _guidePending = true;
+                     TickGuide();
+                 }));
 }
 
 void ZelkW5AchievementUi::Update()

@@ -6,6 +6,7 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "Features/Combat/ZelkSuicide.h"
 #include "Features/Skills/ZelkSkillDb.h"
@@ -33,10 +34,8 @@ const ZelkW5SkillWin::Slot* SlotAt(int32_t index) { return ZelkSkills::Instance 
 ZelkW5SkillWin::ZelkW5SkillWin()
     : _sk([] { return ZelkSkills::Instance.Get(); },
           [this](ZelkSkills& skills) {
-              std::vector<Base::Subscription> all;
-              all.push_back(skills.ListChanged.Subscribe([this] { _refresh.Mark(); }));
-              all.push_back(skills.SlotChanged.Subscribe([this](Slot&) { _refresh.Mark(); }));
-              return all;
+              return AllOf(skills.ListChanged.Subscribe([this] { _refresh.Mark(); }),
+                           skills.SlotChanged.Subscribe([this](Slot&) { _refresh.Mark(); }));
           })
 {}
 

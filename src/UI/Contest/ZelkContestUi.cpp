@@ -8,6 +8,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
@@ -23,14 +24,6 @@ using Systems::ZelkSystems;
 
 namespace {
 
-template <typename... T>
-std::vector<Base::Subscription> All(T... subscriptions)
-{
-    std::vector<Base::Subscription> all;
-    (all.push_back(std::move(subscriptions)), ...);
-    return all;
-}
-
 auto Marks(bool& dirty)
 {
     return [&dirty] { dirty = true; };
@@ -41,27 +34,27 @@ auto Marks(bool& dirty)
 ZelkContestUi::ZelkContestUi()
     : _siege(&Running<&ZelkSystems::Siege>,
              [this](ZelkSiege& siege) {
-                 return All(siege.CountdownChanged.Subscribe(Marks(_siegeDirty)), siege.ResultShown.Subscribe(Marks(_resDirty)),
-                            siege.OccupyChanged.Subscribe(Marks(_pmDirty)), siege.InfoChanged.Subscribe(Marks(_piDirty)),
-                            siege.Outcome.Subscribe([this](int32_t win) { OnOutcome(win); }),
-                            siege.Roll.Subscribe([this](const std::string& text) { Say(text); }));
+                 return AllOf(siege.CountdownChanged.Subscribe(Marks(_siegeDirty)), siege.ResultShown.Subscribe(Marks(_resDirty)),
+                              siege.OccupyChanged.Subscribe(Marks(_pmDirty)), siege.InfoChanged.Subscribe(Marks(_piDirty)),
+                              siege.Outcome.Subscribe([this](int32_t win) { OnOutcome(win); }),
+                              siege.Roll.Subscribe([this](const std::string& text) { Say(text); }));
              }),
       _battlefield(&Running<&ZelkSystems::Battlefield>,
                    [this](ZelkBattlefield& field) {
                        const auto say = [this](const std::string& text) { Say(text); };
-                       return All(field.Roll.Subscribe(say), field.ChatLine.Subscribe(say),
-                                  field.ReportChanged.Subscribe(Marks(_rpDirty)));
+                       return AllOf(field.Roll.Subscribe(say), field.ChatLine.Subscribe(say),
+                                    field.ReportChanged.Subscribe(Marks(_rpDirty)));
                    }),
       _arena(&Running<&ZelkSystems::Arena>,
              [this](ZelkArena& arena) {
-                 return All(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }),
-                            arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
+                 return AllOf(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }),
+                              arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
              }),
       _pet(&Running<&ZelkSystems::VipPet>, [this](Vip::ZelkVipPet& pet) {
-          return All(pet.Changed.Subscribe(Marks(_petDirty)),
-                     pet.RemoteShop.Subscribe([this](int32_t group) { OnRemoteShop(group); }),
-                     pet.Result.Subscribe([this](int32_t code) { OnPetResult(code); }),
-                     pet.Roll.Subscribe([this](const std::string& text) { Say(text); }));
+          return AllOf(pet.Changed.Subscribe(Marks(_petDirty)),
+                       pet.RemoteShop.Subscribe([this](int32_t group) { OnRemoteShop(group); }),
+                       pet.Result.Subscribe([this](int32_t code) { OnPetResult(code); }),
+                       pet.Roll.Subscribe([this](const std::string& text) { Say(text); }));
       })
 {}
 

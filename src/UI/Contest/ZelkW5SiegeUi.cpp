@@ -20,6 +20,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -39,12 +40,10 @@ ZelkW5SiegeUi::ZelkW5SiegeUi()
     : _siege([this] { return _fixed.value_or(ContestTexts::Running<&Systems::ZelkSystems::Siege>()); },
              [this](ZelkSiege& siege) {
                  _pdirty = true;
-                 std::vector<Base::Subscription> events;
-                 events.push_back(siege.OccupyChanged.Subscribe([this] { _pdirty = true; }));
-                 events.push_back(siege.InfoChanged.Subscribe([this] { _idirty = true; }));
-                 events.push_back(siege.ResultShown.Subscribe([this] { _rdirty = true; }));
-                 events.push_back(siege.Outcome.Subscribe([this](int32_t win) { OnOutcome(win); }));
-                 return events;
+                 return AllOf(siege.OccupyChanged.Subscribe([this] { _pdirty = true; }),
+                              siege.InfoChanged.Subscribe([this] { _idirty = true; }),
+                              siege.ResultShown.Subscribe([this] { _rdirty = true; }),
+                              siege.Outcome.Subscribe([this](int32_t win) { OnOutcome(win); }));
              })
 {}
 

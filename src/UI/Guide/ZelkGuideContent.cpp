@@ -1,5 +1,6 @@
 #include "UI/Guide/ZelkGuideContent.h"
 
+#include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
@@ -145,8 +146,8 @@ std::string LinkTo(const std::string& anchor) { return anchor.empty() ? "" : Bas
 const GuidePage* Doc::Page(std::string_view id) const
 {
     for (const GuideSection& section : Sections)
-        if (const auto page = std::ranges::find(section.Pages, id, &GuidePage::Id); page != section.Pages.end())
-            return &*page;
+        if (const GuidePage* page = Base::FindBy(section.Pages, &GuidePage::Id, id))
+            return page;
     return nullptr;
 }
 

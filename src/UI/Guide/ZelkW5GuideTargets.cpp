@@ -1,5 +1,6 @@
 #include "UI/Guide/ZelkW5GuideTargets.h"
 
+#include "Base/Find.h"
 #include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Engine/Core/Screen.h"
@@ -107,11 +108,7 @@ constexpr std::pair<std::string_view, Ref<Box> (ZelkW5Hud::*)() const> Hud[] = {
                                                                                 {"hud.beceri", &ZelkW5Hud::BarRect},
                                                                                 {"hud.menu", &ZelkW5Hud::MenuRect}};
 
-const Window* WindowOf(std::string_view key)
-{
-    const auto found = std::ranges::find(Windows, key, &Window::Key);
-    return found == std::end(Windows) ? nullptr : found;
-}
+const Window* WindowOf(std::string_view key) { return Base::FindBy(Windows, &Window::Key, key); }
 
 }
 

@@ -15,6 +15,7 @@
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkNotice.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 
 namespace Zelk::UI {
@@ -41,14 +42,12 @@ const ZelkItemClaim claim(
 
 Self::ZelkW5ImpartUi()
     : _m(Module, [this](ZelkImpart& impart) {
-          std::vector<Base::Subscription> all;
-          all.push_back(impart.WindowRequested.Subscribe([this](int32_t panel) { Show(panel); }));
-          all.push_back(impart.Result.Subscribe([this](int32_t panel, int32_t, bool ok) { OnResult(panel, ok); }));
-          all.push_back(impart.Items.PanelChanged.Subscribe([this](int32_t panel) {
-              if (P(panel).panel == panel)
-                  RefreshData(P(panel));
-          }));
-          return all;
+          return AllOf(impart.WindowRequested.Subscribe([this](int32_t panel) { Show(panel); }),
+                       impart.Result.Subscribe([this](int32_t panel, int32_t, bool ok) { OnResult(panel, ok); }),
+                       impart.Items.PanelChanged.Subscribe([this](int32_t panel) {
+                           if (P(panel).panel == panel)
+                               RefreshData(P(panel));
+                       }));
       })
 {}
 

@@ -34,12 +34,6 @@ constexpr float EquipW = ZelkW5CharWin::EquipW, AttributesW = 280, CellSize = 52
 constexpr bool Bold = true;
 const Color Clear{0, 0, 0, 0};
 
-Color WithAlpha(Color color, float alpha)
-{
-    color.A = alpha;
-    return color;
-}
-
 Ref<Image> Hidden(const Ref<Box>& place, const std::shared_ptr<Sprite>& picture, const Color& color)
 {
     const Ref<Image> image = Img(place, picture, color);
@@ -123,7 +117,7 @@ void Self::BuildModel(const Ref<Box>& page)
     const auto [x, y, width, height] = ZelkW5CharWin::ModelRect;
     const float side = std::min(0.6f * width, 180.0f);
     const Ref<Box> model = TL("Model", page, x, y, width, height);
-    _glow = Img(Stretch("Isik", model, -20, 20, -20, 60), ZelkW5Ui::SoftShadow(), WithAlpha(ZelkW5Ui::Th().gold, 0.1f));
+    _glow = Img(Stretch("Isik", model, -20, 20, -20, 60), ZelkW5Ui::SoftShadow(), ZelkW5Ui::Th().gold.WithAlpha(0.1f));
     _halo = Img(TL("Halka", model, 0.05f * width, height - 0.234f * width, 0.9f * width, 0.216f * width), ZelkW5Ui::SoftShadow(),
                 {0, 0, 0, 0.55f});
     _symbol = Hidden(TL("Sembol", model, (width - side) / 2, (height - side) / 2 - 20, side, side), nullptr, {1, 1, 1, 0.5f});
@@ -150,7 +144,7 @@ Self::Cell Self::MakeCell(const Ref<Box>& page, int32_t place, Vec2 at)
         cell.Silhouette = Hidden(silhouette, legacy->SpriteOf("PIC_BACK_HUNQI" + std::to_string(x)), {1, 1, 1, 0.75f});
         cell.Lock = Hidden(Stretch("Kilit", box, 8, 8, 8, 8), legacy->SpriteOf("PET_CLOCK"), Color());
     } else {
-        cell.Silhouette = Hidden(silhouette, SilhouetteOf(place), WithAlpha(ZelkW5Ui::Th().goldHi, 0.28f));
+        cell.Silhouette = Hidden(silhouette, SilhouetteOf(place), ZelkW5Ui::Th().goldHi.WithAlpha(0.28f));
     }
     const Ref<Box> touch = Stretch("Tik", box);
     Img(touch, Clear)->PointerTarget = true;
@@ -177,7 +171,7 @@ void Self::BuildAttributes(const Ref<Box>& page)
     constexpr float rowHeight = 20, tile = 52.8f;
     const Color gold = ZelkW5Ui::Th().gold;
     _attrPage = page;
-    const Ref<Box> power = AttributeRow(page, "power", {0, 0, AttributesW, 40}, WithAlpha(gold, 0.12f), {10, 9, 22, 22});
+    const Ref<Box> power = AttributeRow(page, "power", {0, 0, AttributesW, 40}, gold.WithAlpha(0.12f), {10, 9, 22, 22});
     _powerBg = power->Find<Image>();
     Text(TL("Ad", power, 38, 0, 120, 40), LabelOf("power"), 17, Gold, Align::MidlineLeft, Bold);
     _attr["power"] = Text(TL("Deger", power, 120, 0, 148, 40), "", 24, GoldHi, Align::MidlineRight, Bold);
@@ -188,7 +182,7 @@ void Self::BuildAttributes(const Ref<Box>& page)
              Align::BottomLeft, Bold)
             ->SetCharacterSpacing(3);
         _dividers.push_back(
-            Img(TL(std::string("Cizgi_") + title, page, 4, y + 18, 272, 1), ZelkW5Ui::Fade(), WithAlpha(gold, 0.45f)));
+            Img(TL(std::string("Cizgi_") + title, page, 4, y + 18, 272, 1), ZelkW5Ui::Fade(), gold.WithAlpha(0.45f)));
         y += 22;
         const bool elements = keys.front().starts_with("el");
         for (size_t j = 0; j < keys.size(); j++) {

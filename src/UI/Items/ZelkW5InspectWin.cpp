@@ -17,6 +17,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -42,15 +43,13 @@ const ZelkW5Windows::Window<Self> hosted(ZelkW5Windows::Place::Inspect);
 
 Self::ZelkW5InspectWin(ZelkW5Windows& host)
     : _host(&host), _pi(Module, [this](ZelkPlayerInfo& module) {
-          std::vector<Base::Subscription> all;
-          all.push_back(module.InspectOpened.Subscribe([this] { OnOpened(); }));
-          all.push_back(module.InspectChanged.Subscribe([this](int32_t part) { OnChanged(part); }));
-          all.push_back(module.InspectItem.Subscribe(std::bind_front(&Self::OnItem, this)));
-          all.push_back(module.InspectClosed.Subscribe([this] {
-              Model.OnManagerClosed();
-              TestHide();
-          }));
-          return all;
+          return AllOf(module.InspectOpened.Subscribe([this] { OnOpened(); }),
+                       module.InspectChanged.Subscribe([this](int32_t part) { OnChanged(part); }),
+                       module.InspectItem.Subscribe(std::bind_front(&Self::OnItem, this)),
+                       module.InspectClosed.Subscribe([this] {
+                           Model.OnManagerClosed();
+                           TestHide();
+                       }));
       })
 {
     Instance = this;

@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -20,12 +21,10 @@ using Economy::ZelkDepot;
 
 ZelkDepotPasswordUi::ZelkDepotPasswordUi()
     : _depot(&ZelkDepotUi::Depot, [this](ZelkDepot& depot) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(depot.PasswordRequired.Subscribe([this] { Show(Mode::Enter); }));
-          heard.push_back(depot.PasswordVerified.Subscribe([this](bool ok) { OnVerified(ok); }));
-          heard.push_back(depot.PasswordResult.Subscribe([this](int32_t, const std::string& text) { LastResult = text; }));
-          heard.push_back(depot.Closed.Subscribe([this] { ShowWin(false); }));
-          return heard;
+          return AllOf(depot.PasswordRequired.Subscribe([this] { Show(Mode::Enter); }),
+                       depot.PasswordVerified.Subscribe([this](bool ok) { OnVerified(ok); }),
+                       depot.PasswordResult.Subscribe([this](int32_t, const std::string& text) { LastResult = text; }),
+                       depot.Closed.Subscribe([this] { ShowWin(false); }));
       })
 {}
 

@@ -25,6 +25,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -47,10 +48,8 @@ std::string TabButton(int32_t tab) { return Base::Format("PAGE_{0}", tab + 1); }
 
 ZelkDepotUi::ZelkDepotUi()
     : _depot(&Depot, [this](ZelkDepot& depot) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(depot.Opened.Subscribe([this](int32_t tabs) { OnOpened(tabs); }));
-          heard.push_back(depot.Closed.Subscribe([this] { ShowWin(false); }));
-          return heard;
+          return AllOf(depot.Opened.Subscribe([this](int32_t tabs) { OnOpened(tabs); }),
+                       depot.Closed.Subscribe([this] { ShowWin(false); }));
       })
 {}
 

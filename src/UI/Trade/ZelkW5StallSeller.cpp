@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5StallSeller.h"
 
+#include "Base/Find.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -13,11 +14,7 @@ using Economy::ZelkStall;
 using Entry = ZelkW5StallSeller::Entry;
 namespace Limits = Protocol::Game::StallLimits;
 
-Entry* ZelkW5StallSeller::At(int32_t cell)
-{
-    const auto entry = std::ranges::find(List, cell, &Entry::Cell);
-    return entry == List.end() ? nullptr : &*entry;
-}
+Entry* ZelkW5StallSeller::At(int32_t cell) { return Base::FindBy(List, &Entry::Cell, cell); }
 
 int32_t ZelkW5StallSeller::FirstFree() const
 {

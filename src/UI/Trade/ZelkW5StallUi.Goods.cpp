@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 
+#include "Base/Find.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
@@ -50,8 +51,7 @@ void ZelkW5StallUi::Enter(const ItemPtr& item, int32_t cell)
 
 const ZelkStallGood* ZelkW5StallUi::GoodOf(const Cell& cell) const
 {
-    const auto good = std::ranges::find(_goods, cell.item, &ZelkStallGood::Item);
-    return cell.grid == GridKind::Buy && cell.item && good != _goods.end() ? &*good : nullptr;
+    return cell.grid == GridKind::Buy && cell.item ? Base::FindBy(_goods, &ZelkStallGood::Item, cell.item) : nullptr;
 }
 
 void ZelkW5StallUi::CellClick(Cell& cell, bool right)

@@ -3,6 +3,7 @@
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"
 
+#include "Base/Find.h"
 #include "Protocol/Game/Activity/AutoKillMessages.h"
 #include "Protocol/Game/Activity/GhostPotMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
@@ -69,11 +70,7 @@ void PickUp(Player& player, float x, float z)
     }
 }
 
-Item* PotOf(Player& player)
-{
-    const auto pot = std::ranges::find(player.Who.Items, GhostPot, &Item::ExcelId);
-    return pot == player.Who.Items.end() ? nullptr : &*pot;
-}
+Item* PotOf(Player& player) { return Zelk::Base::FindBy(player.Who.Items, &Item::ExcelId, GhostPot); }
 
 void SuckSoul(Player& player)
 {

@@ -1,6 +1,7 @@
 #include "Server/Skills/SkillPanel.h"
 
 #include "Base/Files.h"
+#include "Base/Find.h"
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/SkillMessages.h"
@@ -41,8 +42,7 @@ const ZelkSkillDef* SkillAt(Player& player, int32_t slot)
     const ZelkSkillDataFile& book = BookOf(player);
     if (size_t(slot) >= book.slots.size())
         return nullptr;
-    const auto skill = std::ranges::find(book.skills, book.slots[size_t(slot)].skillId, &ZelkSkillDef::id);
-    return skill == book.skills.end() ? nullptr : &*skill;
+    return Zelk::Base::FindBy(book.skills, &ZelkSkillDef::id, book.slots[size_t(slot)].skillId);
 }
 
 int32_t LevelAt(Player& player, int32_t slot)

@@ -128,7 +128,11 @@ void States::Clear(Fighter& on)
         End(on, state);
 }
 
-bool States::Has(const Fighter& who, int32_t state) { return StatesOf(who).contains(state); }
+bool States::Has(const Fighter& who, int32_t state)
+{
+    const auto& all = who.World.More.Get<Everybody>().States;
+    return all.contains(who.Crid) && all.at(who.Crid).contains(state);
+}
 
 float States::DamageShare(const Fighter& attacker, const Fighter& target)
 {

@@ -1,3 +1,4 @@
+#include "Base/Find.h"
 #include "Base/Text.h"
 #include "Protocol/Game/Social/KindredMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
@@ -29,11 +30,7 @@ struct Family {
     std::vector<KindredApplyInfo> Applies;
     std::string Announce;
 
-    KindredMemberInfo* Member(uint32_t gid)
-    {
-        const auto member = std::ranges::find(Members, gid, &KindredMemberInfo::RoleId);
-        return member == Members.end() ? nullptr : &*member;
-    }
+    KindredMemberInfo* Member(uint32_t gid) { return Zelk::Base::FindBy(Members, &KindredMemberInfo::RoleId, gid); }
 };
 struct Register {
     std::map<uint32_t, Family> Families;

@@ -1,5 +1,7 @@
 #include "Protocol/Game/Contest/OccupyMessages.h"
 
+#include "Protocol/Game/World/ScriptMessages.h"
+
 namespace Zelk::Protocol::Game {
 
 void OccupyScoreRow::Fields(ArchiveFields& f)
@@ -48,13 +50,7 @@ SPackMessage StartInfo(uint32_t defender, uint32_t attacker1, uint32_t attacker2
     return Msg(OccupyOp::StartInfo, NoPara, NoPara, Pack(defender, attacker1, attacker2, attacker3));
 }
 
-std::string U32s(const std::vector<uint32_t>& values)
-{
-    std::string data;
-    for (const uint32_t value : values)
-        data += Pack(value);
-    return data;
-}
+std::string U32s(const std::vector<uint32_t>& values) { return ScriptMessages::U32s(values); }
 
 std::string ScoreListData(std::vector<OccupyScoreRow> rows)
 {

@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Protocol/Game/World/PropBlock.h"
+#include "Protocol/Game/World/ScriptMessages.h"
 
 namespace Zelk::Protocol::Game {
 
@@ -158,13 +159,7 @@ namespace KindredRequests {
 
 std::string NameData(std::string_view name) { return FeatureWire::TerminatedText(name); }
 
-std::string U32Data(std::initializer_list<uint32_t> values)
-{
-    std::string data;
-    for (const uint32_t value : values)
-        data += Pack(value);
-    return data;
-}
+std::string U32Data(std::initializer_list<uint32_t> values) { return ScriptMessages::U32s(values); }
 
 std::pair<NameCheck, std::string> CreateName(std::string_view payload)
 {

@@ -1,5 +1,7 @@
 #include "Protocol/Game/World/TitleMessages.h"
 
+#include "Protocol/Game/Core/IntList.h"
+
 namespace Zelk::Protocol::Game {
 
 std::string TitleWire::ToString() const { return Base::Format("{0} (ad {1}, {2} dk)", Id, NameId, Timeout); }
@@ -43,11 +45,7 @@ SPackMessage Deleted(int32_t systemType, int32_t id, int32_t infoId)
     return Change(TitleOp::Deleted, systemType, Pack(id, infoId));
 }
 
-std::vector<int32_t> Ints(const SPackMessage& m)
-{
-    ArchiveReader r(m.Data);
-    return FeatureWire::ReadList(r, int64_t(m.Data.size() / sizeof(int32_t)), [](ArchiveReader& from) { return from.I32(); });
-}
+std::vector<int32_t> Ints(const SPackMessage& m) { return IntList::Read(m.Data); }
 
 std::string PraiseDisplay(int32_t type, int32_t main, int32_t jh, int32_t pk)
 {
