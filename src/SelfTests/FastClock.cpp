@@ -23,6 +23,7 @@ constexpr int64_t NanosecondsPerTick = 100;
 
 std::atomic<int64_t> ticksGone = 0;
 int serverLine = -1;
+bool isAlone = false;    // nobody else lives by this clock
 int realPaces = 0;
 std::chrono::steady_clock::time_point lastRealStep;
 
@@ -49,6 +50,8 @@ void WaitForOtherThreads()
 void TurnClocks(double seconds)
 {
     ticksGone += int64_t(seconds * 1e9) / NanosecondsPerTick;
+    if (isAlone)
+        return;
     const int64_t now = Clock::Read().Utc.Ticks();
     char done;
     if (::send(serverLine, &now, sizeof now, MSG_NOSIGNAL) > 0)    // a server that is gone is noticed by the game
@@ -59,13 +62,15 @@ void TurnClocks(double seconds)
 
 void Lead()
 {
-    serverLine = Base::ParseInt(Engine::Application::Environment(LineVariable).value_or("")).value_or(-1);
+    const std::string line = Engine::Application::Environment(LineVariable).value_or("");
+    serverLine = Base::ParseInt(line).value_or(-1);
+    isAlone = line == Alone;
     if (Leads())
         StopClocks();
 }
 
 void Follow() { StopClocks(); }
-bool Leads() { return serverLine >= 0; }
+bool Leads() { return serverLine >= 0 || isAlone; }
 
 void Step(double seconds)
 {

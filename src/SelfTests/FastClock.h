@@ -5,8 +5,10 @@
 /// machine it sees the same as on an idle one.
 namespace Zelk::SelfTests::FastClock {
 
-/// In the environment: the socket on which the server hears of each step. Without it there is only real time.
+/// In the environment: the socket on which the server hears of each step, or "alone" where there is no server. Without it there
+/// is only real time.
 constexpr const char* LineVariable = "ZELK_CLOCK_LINE";
+constexpr const char* Alone = "alone";
 
 // Both stop the clocks of their program, and so come before its first thread.
 void Lead();      // the client, if it has been given a line

@@ -143,9 +143,9 @@ Base::Vec3 Scenario::ChestPoint(const Engine::Component& unit) const
 bool Scenario::OnScreen(const Base::Vec3& point) const
 {
     constexpr float margin = 20;
-    const float width = float(Spec.UsesScreen ? Engine::Screen::Width() : ShotWidth);
-    const float height = float(Spec.UsesScreen ? Engine::Screen::Height() : ShotHeight);
-    return point.Z > 0 && point.X > margin && point.X < width - margin && point.Y > margin && point.Y < height - margin
+    const float right = float(Spec.UsesScreen ? Engine::Screen::Width() : width);
+    const float top = float(Spec.UsesScreen ? Engine::Screen::Height() : height);
+    return point.Z > 0 && point.X > margin && point.X < right - margin && point.Y > margin && point.Y < top - margin
            && !(client->ui && client->ui->IsOverUi({point.X, point.Y}));
 }
 

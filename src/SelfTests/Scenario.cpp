@@ -25,6 +25,7 @@
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/HardStop.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 
 #include <cmath>
@@ -46,6 +47,11 @@ struct Known {
     Scenario& (*Make)(Engine::Node&);
 };
 
+bool Has(const std::vector<std::string>& arguments, std::string_view name)
+{
+    return std::ranges::find(arguments, name) != arguments.end();
+}
+
 std::vector<Known>& All()
 {
     static std::vector<Known> all;
@@ -56,9 +62,14 @@ std::vector<Known> Asked(const std::vector<std::string>& arguments)
 {
     std::vector<Known> asked;
     for (const Known& known : All())
-        if (std::find(arguments.begin(), arguments.end(), known.Spec.Switch) != arguments.end())
+        if (known.Spec.Kind != ScenarioKind::Hosted && Has(arguments, known.Spec.Switch))
             asked.push_back(known);
     return asked;
+}
+
+bool IsOffline(const ScenarioSpec& spec, const std::vector<std::string>& arguments)
+{
+    return spec.Kind == ScenarioKind::Offline && !(spec.LiveSwitch.size() && Has(arguments, spec.LiveSwitch));
 }
 
 std::string Folder(std::string_view argument, const std::filesystem::path& usual)
@@ -77,12 +88,18 @@ bool Scenario::IsAsked(const std::vector<std::string>& arguments) { return !Aske
 bool Scenario::WantsFastClock(const std::vector<std::string>& arguments)
 {
     const std::vector<Known> asked = Asked(arguments);
-    return !asked.empty() && !asked[0].Spec.NeedsRealTime && std::ranges::find(arguments, "-zelkRealTime") == arguments.end();
+    return !asked.empty() && !asked[0].Spec.NeedsRealTime && !Has(arguments, "-zelkRealTime");
 }
 
 bool Scenario::IsLeftAlone(const std::vector<std::string>& arguments)
 {
     return std::ranges::any_of(Asked(arguments), [](const Known& known) { return !known.Spec.WantsCompany; });
+}
+
+bool Scenario::NeedsNoServer(const std::vector<std::string>& arguments)
+{
+    const std::vector<Known> asked = Asked(arguments);
+    return !asked.empty() && SelfTests::IsOffline(asked[0].Spec, arguments);
 }
 
 std::vector<std::string_view> Scenario::Switches()
@@ -91,6 +108,19 @@ std::vector<std::string_view> Scenario::Switches()
     for (const Known& known : All())
         switches.push_back(known.Spec.Switch);
     return switches;
+}
+
+bool Scenario::IsOffline() const { return SelfTests::IsOffline(Spec, Application::Arguments()); }
+
+Routine Scenario::PlayAsked()
+{
+    std::vector<Known> asked;
+    for (const Known& known : All())
+        if (known.Spec.Kind == ScenarioKind::Hosted && known.Spec.Host == Spec.Switch && Application::HasArgument(known.Spec.Switch))
+            asked.push_back(known);
+    const auto first = std::ranges::min_element(asked, {}, [](const Known& known) { return known.Spec.Order; });
+    if (first != asked.end())
+        co_await PlayHosted(first->Make, std::string(first->Spec.Label), first->Spec.MostSeconds);
 }
 
 void Scenario::Begin()
@@ -121,18 +151,20 @@ static const Engine::StartHook hook("Scenario", Engine::Wave::AfterFirstScene, &
 
 void Scenario::Start()
 {
+    if (_isHosted)
+        return;
     constexpr double grace = 60;
     _end = Base::Clock::Seconds() + Spec.MostSeconds;
     HardStop::After(Spec.MostSeconds + grace);
-    Run(Play());
+    Run(PlayAll());
 }
 
-Routine Scenario::Play()
+Routine Scenario::PlayAll()
 {
     try {
         Prepare();
         if (!Spec.LogsInItself)
-            co_await LogIn();
+            co_await (IsOffline() ? EnterOffline(Spec.World) : LogIn());
         if (fails.empty())
             co_await Steps();
     } catch (...) {
@@ -145,7 +177,7 @@ void Scenario::Update()
 {
     if (peer)
         peer->Pump();
-    if (_finished || Base::Clock::Seconds() < _end)
+    if (_isHosted || _finished || Base::Clock::Seconds() < _end)
         return;
     Fail(Format("{0} sn içinde bitmedi", Spec.MostSeconds));
     StopAll();
@@ -155,7 +187,7 @@ void Scenario::Update()
 /// Somebody closed the program, or the scene, before the end.
 void Scenario::Destroyed()
 {
-    if (_finished)
+    if (_isHosted || _finished)
         return;
     Fail("yarıda kesildi");
     Finish();
@@ -167,13 +199,17 @@ void Scenario::Prepare()
     Engine::Graphics::SkipsFrames = FastClock::Leads();
     const auto home = Application::IsMobile() ? Application::PersistentFolder() : Application::ProgramFolder().parent_path();
     shotFolder = Folder("-zelkShots", home / "ekran");
-    reportFolder = Folder("-zelkReport", Spec.WritesLines ? std::filesystem::path(shotFolder) : home / "rapor");
+    reportFolder = Folder("-zelkReport", WritesLines() ? std::filesystem::path(shotFolder) : home / "rapor");
+    const bool isOffline = IsOffline();
+    width = IntArg("-zelkW", Spec.Width > 0 ? Spec.Width : isOffline ? 1920 : 1600);
+    height = IntArg("-zelkH", Spec.Height > 0 ? Spec.Height : isOffline ? 1080 : 1000);
+    sizeTag = Format("{0}{1}x{2}", Spec.FilesNameLanguage ? UI::ZelkUiText::Language() + "_" : "", width, height);
 
     client = Engine::FindAny<Game::ZelkGameClient>();
     client->NetEventSeen.Subscribe<&Scenario::Count>(this);
     if (!Spec.UsesScreen) {
         TakeHands();
-        client->cam->Target = _target = std::make_shared<Engine::RenderTexture>(ShotWidth, ShotHeight, 24, 4);
+        client->cam->Target = _target = std::make_shared<Engine::RenderTexture>(width, height, 24, 4);
     }
 
     Net::ZelkNetConfig& config = *client->config;
@@ -210,26 +246,42 @@ void Scenario::Finish()
         return;
     if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
         Fail("sonuç toplanamadı");
+    undo.Undo();
     peer.reset();
-    const bool isWritten = Spec.IsSurvey || WriteResult();
+    if (Spec.CountsGlyphs)
+        Check(missingGlyphs == 0, Format("eksik glif toplam {0}", missingGlyphs));
+    const bool isWritten = WriteTable() && (Spec.IsSurvey || WriteResult());
     if (client && client->cam)
         client->cam->Target = nullptr;
-    UI::ZelkW5SystemMenuUi::QuitImmediately(fails.empty() && isWritten ? 0 : 1);
+    UI::ZelkW5SystemMenuUi::QuitImmediately(fails.empty() && isWritten ? 0 : failCode);
+}
+
+std::string Scenario::ReportFile() const
+{
+    const std::string name = Spec.Report.empty() ? Format("{0}{1}.txt", Spec.Files, sizeTag) : std::string(Spec.Report);
+    return (std::filesystem::path(reportFolder) / name).string();
 }
 
 bool Scenario::WriteResult()
 {
-    const auto file = std::filesystem::path(reportFolder) / Spec.Report;
-    if (Spec.WritesLines)
+    const std::string file = ReportFile();
+    if (WritesLines())
         Step(Format("SONUÇ {0} ({1} hata, {2} uyarı)", Verdict(), fails.size(), warns.size()));
     const bool isWritten =
-        Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Spec.WritesLines ? ReportLines() : Report().Write(true)); });
+        Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, WritesLines() ? ReportLines() : Report().Write(true)); });
     const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";
-    Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, Verdict(), counts, file.string());
+    Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, Verdict(), counts, file);
     return isWritten;
 }
 
-std::string Scenario::Verdict() const { return fails.empty() ? "GEÇTİ" : Spec.WritesLines ? "KALDI" : "BAŞARISIZ"; }
+bool Scenario::WriteTable()
+{
+    const auto file = std::filesystem::path(reportFolder) / Spec.Table;
+    return Spec.Table.empty()
+           || Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Base::Join(_rows, "\n") + "\n"); });
+}
+
+std::string Scenario::Verdict() const { return fails.empty() ? "GEÇTİ" : WritesLines() ? "KALDI" : "BAŞARISIZ"; }
 
 std::string Scenario::ReportLines() const
 {
@@ -266,6 +318,8 @@ Json Scenario::Report() const
 
 void Scenario::Step(const std::string& text)
 {
+    if (_host)
+        return _host->Step(text);
     steps.push_back(
         Format(Spec.IsSurvey ? "{0:HH:mm:ss} UTC  {1}" : "{0:HH:mm:ss.fff} UTC  {1}", Base::DateTime::UtcNow(), text));
     Base::Log::Info("{0} {1}", Spec.Tag, steps.back());
@@ -274,27 +328,38 @@ void Scenario::Step(const std::string& text)
 void Scenario::Fail(const std::string& text)
 {
     fails.push_back(text);
-    Step("✘ " + text);
+    _host ? _host->Fail(_label + text) : Step("✘ " + text);
 }
 
 void Scenario::Warn(const std::string& text)
 {
     warns.push_back(text);
-    Step("⚠ " + text);
+    _host ? _host->Warn(_label + text) : Step("⚠ " + text);
 }
 
 void Scenario::Skip(const std::string& what, const std::string& why)
 {
     skips.push_back(what + ": " + why);
-    Step("atlandı: " + skips.back());
+    _host ? _host->Skip(_label + what, why) : Step("atlandı: " + skips.back());
 }
 
 void Scenario::Check(bool ok, const std::string& text)
 {
-    if (ok)
-        Step((Spec.WritesLines ? "✔ " : "✓ ") + text);
-    else
+    if (!ok)
         Fail(text);
+    else if (_host)
+        _host->Check(true, _label + text);
+    else
+        Step((WritesLines() ? "✔ " : "✓ ") + text);
+}
+
+void Scenario::Row(const std::vector<std::string>& cells)
+{
+    if (_host)
+        return _host->Row(cells);
+    std::string row = Base::Join(cells, "\t");
+    std::ranges::replace_if(row, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
+    _rows.push_back(std::move(row));
 }
 
 void Scenario::AddJson(std::string_view key, Json value) { _members.Set(key, std::move(value)); }
@@ -368,55 +433,18 @@ void Scenario::TimedOut(double timeout, const std::string& what, bool fail)
         Step(Format("{0}: {1} sn içinde olmadı", what, timeout));
 }
 
-Routine Scenario::DrawnFrame()
-{
-    const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
-    constexpr int allTexturesMb = 4096;    // no frame before this one may have brought them to the device
-    const int usualMb = std::exchange(Engine::Background::TextureUploads.BufferMb, allTexturesMb);
-    co_await Engine::EndOfFrame();
-    Engine::Background::TextureUploads.BufferMb = usualMb;
-    Engine::Graphics::SkipsFrames = skipped;
-}
-
-Routine Scenario::Shot(std::string file)
-{
-    if (Application::IsBatch()) {
-        Step("ekran yok, çizim kapalı: " + file);
-        co_await Engine::EndOfFrame();    // the steps keep their frames
-        co_return;
-    }
-    constexpr int32_t disturbedFrames = 3;
-    ZelkFpsOlcum::SkipFrames(disturbedFrames);
-    client->cam->Target = _target;
-    co_await DrawnFrame();
-    const std::string path = ShotPath(file);
-    const Engine::Picture picture = (Spec.UsesScreen ? Engine::Graphics::WindowPicture() : _target)->Read();
-    try {
-        Base::Files::Write(path, picture.Png(false));
-    } catch (const Base::IoError& error) {
-        co_return Warn(std::string("ekran kaydedilemedi: ") + error.what());
-    }
-    AddShot(path);
-    Step("ekran: " + path + (Spec.UsesScreen ? Format(" ({0}x{1})", Engine::Screen::Width(), Engine::Screen::Height()) : ""));
-}
-
-void Scenario::AddShot(const std::string& path)
-{
-    if (std::ranges::find(shots, path) == shots.end())
-        shots.push_back(path);
-}
-
-std::string Scenario::ShotPath(const std::string& file) const { return (std::filesystem::path(shotFolder) / file).string(); }
-
-Routine Scenario::Guarded(Routine part)
+Routine Scenario::Guarded(Routine part, double mostSeconds)
 {
     const auto isLost = [this] { return _connected && (client->Phase == NetPhase::Closed || client->Phase == NetPhase::Failed); };
+    const Base::Clock::Stopwatch watch;
+    const auto isLate = [&] { return mostSeconds > 0 && watch.Elapsed() > mostSeconds; };
     partEnd = {};
     _inPart = true;
     const auto running = Run(PlayPart(std::move(part)));
-    while (_inPart && !isLost())
+    while (_inPart && !isLost() && !isLate())
         co_await Engine::NextFrame();
     partEnd.Lost = isLost();
+    partEnd.Late = _inPart && isLate();
     if (std::exchange(_inPart, false))
         running->Stop();
 }

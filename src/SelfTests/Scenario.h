@@ -6,6 +6,8 @@
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Routine.h"
+#include "SelfTests/Restores.h"
+#include "SelfTests/ScenarioSpec.h"
 
 #include <deque>
 #include <optional>
@@ -32,29 +34,6 @@ struct CharSlot;
 
 namespace Zelk::SelfTests {
 
-/// How a scenario is started and reported.
-struct ScenarioSpec {
-    std::string_view Switch;         // "-zelkK1Test"; nothing happens without it
-    std::string_view Tag;            // of its log lines
-    std::string_view Report = {};    // its result file
-
-    // Where scenarios differ.
-    bool LogsInItself = false;    // its steps begin without a connection
-    double LogInSeconds = 240;
-    double MostSeconds = 1200;          // the whole run; then it has failed
-    bool LogInNamesSlot = false;        // in the line "bağlan …"
-    bool TimeoutNamesPhase = false;     // "(durum CharSelect)" behind the line of a wait that ran out
-    bool TimeoutNamesDetail = false;    // there too
-    bool SoftWaitsAreSilent = false;
-    bool HasWarnings = true;         // in the result file
-    bool ResultHasCounts = false;    // of failures and warnings, in the last line of the log
-    bool NeedsRealTime = false;      // it measures, listens or downloads: no fast clock for it
-    bool WantsCompany = false;       // the test server keeps its other players, which else stay away
-    bool UsesScreen = false;         // the game keeps its window and the player's hands; pictures are of the window
-    bool WritesLines = false;    // its result file is its steps, beside the pictures; it marks with "✔" and fails with "KALDI"
-    bool IsSurvey = false;       // it has no verdict: it writes its own files, and only a run that breaks off ends with 1
-};
-
 /// The client plays by itself and checks what it sees. A scenario is its steps; the log-in, the report, the clean-up and the
 /// exit code come from here, whatever fails on the way:
 ///
@@ -74,11 +53,11 @@ public:
     static bool IsAsked(const std::vector<std::string>& arguments);           // whether they start a scenario
     static bool WantsFastClock(const std::vector<std::string>& arguments);    // not with -zelkRealTime
     static bool IsLeftAlone(const std::vector<std::string>& arguments);       // they start one that wants no company
+    static bool NeedsNoServer(const std::vector<std::string>& arguments);     // an offline one
     static std::vector<std::string_view> Switches();                          // of all scenarios
     static void Begin();                                                      // the one that the arguments ask for, if any
 
     static constexpr std::string_view Accounts[] = {"zelk", "zelk2", "zelk3"};    // of a test server, all with one password
-    static constexpr int ShotWidth = 1600, ShotHeight = 1000;                     // whatever the window is
 
     using Vec2 = Base::Vec2;
     using Routine = Engine::Routine;
@@ -95,6 +74,10 @@ public:
     std::vector<std::string> steps, shots, fails, warns, skips;
     std::string shotFolder, reportFolder;
     int32_t enterRooms = 0, setPos = 0;    // how often the server has put the character into a scene, or to a place
+    Restores undo;                         // what the scenario turns is put back at its end
+    int width = 0, height = 0;             // of its pictures
+    std::string sizeTag;                   // "1920x1080", in the names of its files
+    int failCode = 1;                      // what the program ends with when something has failed
 
     // ---- What it says: Scenario.cpp. Checks only count: the scenario goes on.
     void Step(const std::string& text);
@@ -102,6 +85,7 @@ public:
     void Warn(const std::string& text);
     void Skip(const std::string& what, const std::string& why);    // a point that can't be checked here
     void Check(bool ok, const std::string& text);
+    void Row(const std::vector<std::string>& cells);    // of its table; the first one is the heading
     void AddJson(std::string_view key, Base::Json value);                         // to the result file
     void AddLines(std::string_view key, const std::deque<std::string>& lines);    // there too, behind the steps
     static Base::Json F(float value, int decimals = 3);
@@ -128,15 +112,33 @@ public:
     static Routine Await(Condition condition, double timeout);    // without a word, whatever comes of it
     /// Ends on the condition, on a broken connection or when the time is over; never throws for the last two.
     Routine WaitFor(Condition condition, double timeout, std::string what, bool fail = true);
+
+    // ---- Pictures: Scenario.Pictures.cpp
     static Routine DrawnFrame();              // to the end of a frame that is drawn, whatever the clock, with all its textures
-    Routine Shot(std::string file);           // of the game camera and the windows, as a PNG
+    Routine Shot(std::string file);           // of the game camera and the windows, as a PNG; a mere name gets prefix and size
     void AddShot(const std::string& path);    // to the list, once
     std::string ShotPath(const std::string& file) const;
+    bool keepFloating = false;    // notices in pictures that count glyphs, which are else taken without
+    int32_t missingGlyphs = 0;    // in all pictures
+
+    // ---- Without a server: Scenario.Offline.cpp
+    Routine EnterOffline(OfflineWorld world);    // done at the start, unless it LogsInItself
+    void Inject(const Net::NetEvent& event) const;
+    void Feed(uint16_t cmd, uint16_t para1, uint16_t para2, uint16_t para3, std::string data = {}) const;    // a game message
+
+    // ---- Parts that are scenarios themselves: Scenario.Hosted.cpp
+    /// Plays the steps of another one here: what it checks, says and shows counts for this one. It may throw or hang.
+    template <typename T>
+    Routine Play(std::string label = {}, double mostSeconds = 300)
+    {
+        return PlayHosted([](Engine::Node& node) -> Scenario& { return *node.Add<T>(); }, std::move(label), mostSeconds);
+    }
+    Routine PlayAsked();    // the first of its hosted ones that the command line names, if any
 
     /// Plays a part that may throw or lose the connection, and says in `partEnd` how it went.
-    Routine Guarded(Routine part);
+    Routine Guarded(Routine part, double mostSeconds = 0);    // 0: as long as it likes
     struct PartEnd {
-        bool Lost = false;
+        bool Lost = false, Late = false;
         std::string Error;    // "MissingObject: …"; empty: none
     } partEnd;
 
@@ -200,8 +202,14 @@ private:
     using Maker = Scenario& (*)(Engine::Node&);
     static void Add(const ScenarioSpec& spec, Maker maker);
 
-    Routine Play();
+    Routine PlayAll();
     void Prepare();
+    bool IsOffline() const;
+    Routine PlayHosted(Maker make, std::string label, double mostSeconds);
+    void CountGlyphs(const std::string& shot);
+    std::string ReportFile() const;
+    bool WriteTable();
+    bool WritesLines() const { return Spec.Form == ReportForm::Lines; }
     void Count(const Net::NetEvent& event);
     Routine LogIn();
     Routine PlayPart(Routine part);
@@ -213,7 +221,11 @@ private:
     std::string ReportLines() const;
 
     Base::Json _members = Base::Json::MakeObject(), _lines = Base::Json::MakeObject();
+    std::vector<std::string> _rows;
     std::shared_ptr<Engine::RenderTexture> _target;
+    Engine::Ref<Scenario> _host;
+    bool _isHosted = false;
+    std::string _label;    // of a hosted one, in front of what it checks
     double _end = 0;
     bool _connected = false;    // since a log-in, and as far as the scenario wants it
     bool _inPart = false;

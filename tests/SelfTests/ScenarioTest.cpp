@@ -26,6 +26,41 @@ class BrokenTest final : public SelfTests::Scenario {
 };
 const SelfTests::Scenario::Entry<BrokenTest> broken({.Switch = "-brokenTest", .Tag = "[BROKEN]", .Report = "report.json"});
 
+/// Turns a static, fails a check, and throws.
+class PartTest final : public SelfTests::Scenario {
+public:
+    static inline int Turned = 0;
+
+private:
+    Engine::Routine Steps() override
+    {
+        undo.Set(Turned, 1);
+        Check(client->MapLoaded && Turned == 1, "world");
+        Check(false, "colour");
+        Skip("art", "none");
+        co_await Engine::NextFrame();
+        throw Base::InvalidState("broken");
+    }
+};
+const SelfTests::Scenario::Entry<PartTest> part(
+    {.Switch = "-partTest", .Kind = SelfTests::ScenarioKind::Hosted, .Host = "-hostTest", .Label = "part: "});
+
+class HostTest final : public SelfTests::Scenario {
+    Engine::Routine Steps() override
+    {
+        co_await PlayAsked();
+        Check(PartTest::Turned == 0, "undone");
+        Row({"a", "b"});
+        Row({"1", "two\nlines"});
+    }
+};
+const SelfTests::Scenario::Entry<HostTest> host({.Switch = "-hostTest",
+                                                 .Tag = "[HOST]",
+                                                 .Report = "host.json",
+                                                 .Kind = SelfTests::ScenarioKind::Offline,
+                                                 .World = {.Crid = 5},
+                                                 .Table = "host.tsv"});
+
 class Scenarios : public testing::Test, public GameRun {
 protected:
     Base::Files::TemporaryFolder Folder;
@@ -93,6 +128,21 @@ TEST_F(Scenarios, AFailureInItsStepsIsToldAndFails)
     const Base::Json report = Report("report.json");
     EXPECT_NE(report["fails"][0].Text().find("InvalidState: broken"), std::string::npos) << report.Write(true);
     EXPECT_EQ(report["warnings"][0].Text(), "\"uyarı\"\n");
+}
+
+TEST_F(Scenarios, AHostedPartCountsForItsHostAndLeavesNothingTurned)
+{
+    Begin({"-hostTest", "-partTest"});
+    EXPECT_EQ(End(), 1);
+    const Base::Json report = Report("host.json");
+    ASSERT_EQ(report["fails"].Count(), 2u) << report.Write(true);
+    EXPECT_EQ(report["fails"][0].Text(), "part: colour");
+    EXPECT_NE(report["fails"][1].Text().find("InvalidState: broken"), std::string::npos);
+    EXPECT_EQ(report["skipped"][0].Text(), "part: art: none");
+    EXPECT_EQ(Base::Files::ReadText(Folder.At() / "host.tsv"), "a\tb\n1\ttwo lines\n");
+
+    Begin({"-hostTest"});
+    EXPECT_EQ(End(), 0) << Report("host.json").Write(true);
 }
 
 TEST_F(Scenarios, OnlyOneRunsAtATime)
@@ -170,10 +220,12 @@ TEST_P(LostConnections, AProfessionGetsOneMoreTry)
 
 TEST(ScenarioTable, NamesEveryScenario)
 {
-    const auto table = Zelk::Engine::Application::AssetFolder().parent_path() / "tests/Scenarios/Scenarios.txt";
-    std::set<std::string> played = {std::string("-brokenTest")};
-    std::istringstream words(Base::Files::ReadText(table));
-    played.insert(std::istream_iterator<std::string>(words), {});
+    const auto tables = Zelk::Engine::Application::AssetFolder().parent_path() / "tests/Scenarios";
+    std::set<std::string> played = {"-brokenTest", "-hostTest", "-partTest"};
+    for (const auto& table : std::filesystem::directory_iterator(tables)) {
+        std::istringstream words(Base::Files::ReadText(table.path()));
+        played.insert(std::istream_iterator<std::string>(words), {});
+    }
     for (const std::string_view name : SelfTests::Scenario::Switches())
-        EXPECT_TRUE(played.contains(std::string(name))) << name << " has no row in " << table;
+        EXPECT_TRUE(played.contains(std::string(name))) << name << " has no row in " << tables;
 }

@@ -82,9 +82,27 @@ void HandOver(const Door& door, bool testsItself, std::vector<std::string>& word
     ::setenv("ZELK_LAUNCH_KEY", door.LaunchKey, 1);
 }
 
+int Execute(std::vector<std::string>& words, const std::string& clientRoot)
+{
+    if (!clientRoot.empty())
+        ::setenv("ZELK_CLIENT", clientRoot.c_str(), 0);    // else it knows no names
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    ::execvp(arguments[0], arguments.data());
+    std::cerr << words[0] << ": " << std::strerror(errno) << "\n";
+    return 127;
+}
+
 /// The program takes this process over, so that whoever started it sees its end; the server ends with it.
 int Become(std::vector<std::string> words, const std::string& clientRoot)
 {
+    if (Scenario::NeedsNoServer(words)) {
+        if (Scenario::WantsFastClock(words))
+            ::setenv(FastClock::LineVariable, FastClock::Alone, 1);
+        return Execute(words, clientRoot);
+    }
     const bool testsItself = Scenario::IsAsked(words);
     int pipe[2], clock[2] = {-1, -1};
     if (::pipe(pipe) != 0 || (Scenario::WantsFastClock(words) && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
@@ -106,18 +124,10 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         return 1;    // the server has said why
     ::close(pipe[0]);
 
-    if (!clientRoot.empty())
-        ::setenv("ZELK_CLIENT", clientRoot.c_str(), 0);    // else it knows no names
     if (clock[0] >= 0)
         ::setenv(FastClock::LineVariable, std::to_string(clock[0]).c_str(), 1);
     HandOver(door, testsItself, words);
-    std::vector<char*> arguments;
-    for (std::string& word : words)
-        arguments.push_back(word.data());
-    arguments.push_back(nullptr);
-    ::execvp(arguments[0], arguments.data());
-    std::cerr << words[0] << ": " << std::strerror(errno) << "\n";
-    return 127;
+    return Execute(words, clientRoot);
 }
 
 }

@@ -37,12 +37,12 @@ constexpr const char* Tag = "[ZELK-BUILD-TEST]";
 const Scenario::Entry<ZelkBuildSmokeTest> entry({.Switch = "-zelkBuildTest",
                                                  .Tag = Tag,
                                                  .Report = "build_test.txt",
+                                                 .Form = ReportForm::Lines,
                                                  .LogsInItself = true,
                                                  .TimeoutNamesPhase = true,
                                                  .TimeoutNamesDetail = true,
                                                  .WantsCompany = true,
-                                                 .UsesScreen = true,
-                                                 .WritesLines = true});
+                                                 .UsesScreen = true});
 
 bool WantsRealInput() { return Scenario::IsOn("-zelkBuildRealInput"); }
 

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+/// Characters on the screen that no font has: the player sees a box in their place.
+namespace Zelk::SelfTests::Glyphs {
+
+struct Seen {
+    int32_t Missing = 0;
+    std::vector<std::string> Lines;    // the first 20 of them
+    std::string Fonts;                 // "Merriweather×14, Cinzel×3": how many texts have each
+};
+
+Seen Look();    // at every text that is shown now
+
+}

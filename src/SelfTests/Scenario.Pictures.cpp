@@ -1,0 +1,83 @@
+#include "SelfTests/Scenario.h"
+
+#include "Base/Files.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Background.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Render/Picture.h"
+#include "Engine/Render/RenderTexture.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Gameplay/ZelkFpsOlcum.h"
+#include "SelfTests/Glyphs.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+namespace Application = Engine::Application;
+
+Routine Scenario::DrawnFrame()
+{
+    const bool skipped = std::exchange(Engine::Graphics::SkipsFrames, false);
+    constexpr int allTexturesMb = 4096;    // no frame before this one may have brought them to the device
+    const int usualMb = std::exchange(Engine::Background::TextureUploads.BufferMb, allTexturesMb);
+    co_await Engine::EndOfFrame();
+    Engine::Background::TextureUploads.BufferMb = usualMb;
+    Engine::Graphics::SkipsFrames = skipped;
+}
+
+Routine Scenario::Shot(std::string file)
+{
+    if (_host)
+        co_return co_await _host->Shot(std::move(file));
+    if (Spec.CountsGlyphs) {
+        if (!keepFloating)
+            UI::ZelkMsgBallUi::ClearFloating();
+        co_await Frames(2);
+        CountGlyphs(file);
+    }
+    if (!file.ends_with(".png"))
+        file = Format("{0}{1}_{2}.png", Spec.Files, file, sizeTag);
+    if (Application::IsBatch()) {
+        Step("ekran yok, çizim kapalı: " + file);
+        co_await Engine::EndOfFrame();    // the steps keep their frames
+        co_return;
+    }
+    constexpr int32_t disturbedFrames = 3;
+    ZelkFpsOlcum::SkipFrames(disturbedFrames);
+    client->cam->Target = _target;
+    co_await DrawnFrame();
+    const std::string path = ShotPath(file);
+    const Engine::Picture picture = (Spec.UsesScreen ? Engine::Graphics::WindowPicture() : _target)->Read();
+    try {
+        Base::Files::Write(path, picture.Png(false));
+    } catch (const Base::IoError& error) {
+        co_return Warn(std::string("ekran kaydedilemedi: ") + error.what());
+    }
+    AddShot(path);
+    Step("ekran: " + path + (Spec.UsesScreen ? Format(" ({0}x{1})", Engine::Screen::Width(), Engine::Screen::Height()) : ""));
+}
+
+void Scenario::CountGlyphs(const std::string& shot)
+{
+    const Glyphs::Seen seen = Glyphs::Look();
+    for (const std::string& line : seen.Lines)
+        Step(line);
+    Step(Format("[{0}] fontlar: {1}; eksik glif {2}", shot, seen.Fonts, seen.Missing));
+    missingGlyphs += seen.Missing;
+}
+
+void Scenario::AddShot(const std::string& path)
+{
+    if (_host)
+        return _host->AddShot(path);
+    if (std::ranges::find(shots, path) == shots.end())
+        shots.push_back(path);
+}
+
+std::string Scenario::ShotPath(const std::string& file) const { return (std::filesystem::path(shotFolder) / file).string(); }
+
+}

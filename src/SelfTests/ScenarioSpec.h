@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Base/Vector.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace Zelk::SelfTests {
+
+enum class ScenarioKind {
+    Live,       // it logs in on a server
+    Offline,    // no server at all: what the client hears is injected
+    Hosted,     // it is played by another scenario, whose world and report it shares
+};
+
+/// Where an offline scenario stands, and as whom.
+struct OfflineWorld {
+    int32_t Scene = 1;
+    Base::Vec2 Place = {193, 728};
+    std::string_view Name = "Gökçe";
+    uint8_t Profession = 9;
+    int32_t Level = 40;
+    float Hp = 2380, Mp = 1555;        // and the most that there can be
+    float ExpFraction = 0.42f;
+    uint32_t Crid = 0;                 // 0: the HUD shows the character, but there is none
+    uint32_t GlobalId = 900001;
+    float CameraDistance = 0;          // 0: as it is
+    std::string_view Detail = "çevrimdışı test";    // of the phase
+};
+
+enum class ReportForm { Json, Lines };
+
+/// How a scenario is started and reported.
+struct ScenarioSpec {
+    std::string_view Switch;         // "-zelkK1Test"; nothing happens without it
+    std::string_view Tag = {};       // of its log lines
+    std::string_view Report = {};    // its result file; empty: named by Files
+    ScenarioKind Kind = ScenarioKind::Live;
+    std::string_view LiveSwitch = {};    // with it an offline scenario plays live
+    OfflineWorld World = {};
+
+    // Its files.
+    ReportForm Form = ReportForm::Json;    // Lines: its steps, beside the pictures; then it marks with "✔" and fails with "KALDI"
+    std::string_view Files = {};           // "j71d_": Shot("ilan") is "j71d_ilan_1920x1080.png", the report "j71d_1920x1080.txt"
+    bool FilesNameLanguage = false;        // "tr_1920x1080"
+    std::string_view Table = {};           // the file of its rows, if it writes any
+    int32_t Width = 0, Height = 0;         // of pictures, unless -zelkW and -zelkH say more. 0: 1600x1000, offline 1920x1080
+
+    // Where scenarios differ.
+    bool LogsInItself = false;    // its steps begin without a connection; offline: at the login screens
+    double LogInSeconds = 240;
+    double MostSeconds = 1200;          // the whole run, or the hosted part of one; then it has failed
+    bool LogInNamesSlot = false;        // in the line "bağlan …"
+    bool TimeoutNamesPhase = false;     // "(durum CharSelect)" behind the line of a wait that ran out
+    bool TimeoutNamesDetail = false;    // there too
+    bool SoftWaitsAreSilent = false;
+    bool HasWarnings = true;         // in the result file
+    bool ResultHasCounts = false;    // of failures and warnings, in the last line of the log
+    bool NeedsRealTime = false;      // it measures, listens or downloads: no fast clock for it
+    bool WantsCompany = false;       // the test server keeps its other players, which else stay away
+    bool UsesScreen = false;         // the game keeps its window and the player's hands; pictures are of the window
+    bool CountsGlyphs = false;       // at each picture; a character that no font has is a failure
+    bool IsSurvey = false;           // it has no verdict: it writes its own files, and only a run that breaks off ends with 1
+
+    // A hosted one.
+    std::string_view Host = {};     // the switch of the scenario that plays it when Switch is given too
+    int32_t Order = 0;              // among those: the lowest one that is asked for is played
+    std::string_view Label = {};    // in front of what it checks
+};
+
+}
