@@ -238,6 +238,14 @@ void ZelkW5PlayerMenuUi::OpenTargetMenu(Vec2 screen)
          screen, TargetText, "hedef");
 }
 
+uint32_t ZelkW5PlayerMenuUi::InView(std::string_view name) const
+{
+    for (const auto& [crid, other] : _client->Others)
+        if (other && other->displayName == name)
+            return crid;
+    return 0;
+}
+
 bool ZelkW5PlayerMenuUi::OpenChatMenu(const std::string& name, Vec2 screen)
 {
     if (name.empty() || !_client)
@@ -249,7 +257,7 @@ bool ZelkW5PlayerMenuUi::OpenChatMenu(const std::string& name, Vec2 screen)
     const auto speaker = ZelkChatBox::SpeakerGids.find(name);
     if (IsOwn(name) || speaker == ZelkChatBox::SpeakerGids.end() || speaker->second == 0)
         return false;
-    const uint32_t gid = speaker->second, crid = Modules() ? Modules()->Link.FindPlayer(name) : 0;
+    const uint32_t gid = speaker->second, crid = InView(name);
     const auto inviteToTeam = [=] {
         if (std::string why; Modules())
             Modules()->Team->Invite(crid == 0 ? ZelkFollow::Nobody : crid, gid, why, name);

@@ -81,6 +81,7 @@ private:
     void TakeChatLinks();
     void OnChatClick(const Ref<Label>& text, const PointerEvent& e);
     Ref<Game::ZelkAvatar> SelectedAvatar() const;
+    uint32_t InView(std::string_view name) const;    // a player of that name; 0: nobody
     bool ClickedBeside() const;
 
     Ref<ZelkGameUi> _ui;
