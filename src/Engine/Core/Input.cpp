@@ -38,7 +38,7 @@ bool takesText = false;
 
 struct Change {
     std::function<void()> Make;
-    bool EndsChord = false;    // a modifier goes up
+    bool (*Waits)() = nullptr;    // while it would hide what the frame shows already
 };
 std::vector<Change> put;    // since the last frame
 
@@ -80,16 +80,23 @@ void AdvanceTouches()
     putTouches = std::move(waiting);
 }
 
-void Put(std::function<void()> make, bool endsChord = false) { put.push_back({std::move(make), endsChord}); }
+void Put(std::function<void()> make, bool (*waits)() = nullptr) { put.push_back({std::move(make), waits}); }
 bool IsModifier(Key key) { return key >= Key::RightShift && key <= Key::AltGr; }
 
-/// Those who see a key ask which modifiers are held. So when a whole chord falls into one long frame, its end waits for the next
-/// one, with all that follows it.
+/// Those who see a key ask which modifiers are held, so a chord ends after its key was seen.
+bool ShowsChord()
+{
+    return std::ranges::any_of(now.Strokes, [](const Stroke& s) { return s.Key != Key::None && !IsModifier(s.Key); });
+}
+/// A click happens where the pointer was, not where it went later in a long frame; and the second one is a click too.
+bool ShowsButton() { return now.Mouse.Down.any() || now.Mouse.Up.any(); }
+bool ShowsRelease() { return now.Mouse.Up.any(); }
+
+/// What has to wait does so with all that follows it.
 void AdvanceChanges()
 {
-    const auto isPlain = [](const Stroke& stroke) { return stroke.Key != Key::None && !IsModifier(stroke.Key); };
     auto next = put.begin();
-    for (; next != put.end() && !(next->EndsChord && std::ranges::any_of(now.Strokes, isPlain)); ++next)
+    for (; next != put.end() && !(next->Waits && next->Waits()); ++next)
         next->Make();
     put.erase(put.begin(), next);
 }
@@ -162,21 +169,23 @@ void PutKey(Key key, bool down)
             if (down)
                 now.Strokes.push_back({key, {}});
         },
-        !down && IsModifier(key));
+        !down && IsModifier(key) ? ShowsChord : nullptr);
 }
 
 void PutMouse(const Vec2& position)
 {
-    Put([position] {
-        now.Moved += position - now.At;
-        now.At = position;
-    });
+    Put(
+        [position] {
+            now.Moved += position - now.At;
+            now.At = position;
+        },
+        ShowsButton);
 }
 
 void PutButton(int button, bool down)
 {
     if (Known(button))
-        Put([button, down] { now.Mouse.Put(button, down); });
+        Put([button, down] { now.Mouse.Put(button, down); }, down ? ShowsRelease : nullptr);
 }
 
 void PutWheel(float notches)

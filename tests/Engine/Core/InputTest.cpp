@@ -76,6 +76,22 @@ TEST_F(InputTest, TheMouseAddsUpItsWay)
     EXPECT_TRUE(!Input::MouseDown(1) && Input::MouseHeld(1));
 }
 
+TEST_F(InputTest, ClicksWithinOneFrameStayWhereTheyWere)
+{
+    for (const float x : {10.0f, 50.0f}) {
+        Input::PutMouse({x, 0});
+        Input::PutButton(0, true);
+        Input::PutButton(0, false);
+    }
+    Input::PutButton(0, true);
+    for (const float x : {10.0f, 50.0f, 50.0f}) {
+        World::Frame(0.1f);
+        EXPECT_TRUE(Input::MouseDown(0));
+        EXPECT_EQ(Input::Mouse().X, x);
+    }
+    EXPECT_TRUE(Input::MouseHeld(0));
+}
+
 TEST_F(InputTest, EachPhaseOfATouchHasItsFrame)
 {
     const auto touches = [] {
