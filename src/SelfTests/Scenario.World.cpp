@@ -10,6 +10,7 @@
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Eyes.h"
 #include "UI/Kit/ZelkGameUi.h"
 
 #include <numbers>
@@ -156,7 +157,7 @@ std::optional<Vec2> Scenario::TapPoint(const Npc& npc) const
     return OnScreen(seen) && client->PickNpc(screen) == npc ? std::optional(screen) : std::nullopt;
 }
 
-Vec2 Scenario::ScreenCentre(const Engine::Ui::Box& rect) { return rect.ToScreen(rect.Area().Center(), rect.CanvasCamera()); }
+Vec2 Scenario::ScreenCentre(const Engine::Ui::Box& rect) { return Eyes::MiddleOf(rect); }
 
 Vec2 Scenario::CenterOf(const Engine::Component& control) const
 {

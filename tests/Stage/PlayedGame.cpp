@@ -5,21 +5,20 @@
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
-#include "Engine/Core/Input.h"
 #include "Engine/Core/Saving.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/World.h"
-#include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
+#include "SelfTests/Hands.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
@@ -33,9 +32,8 @@
 #include <mutex>
 
 using namespace Zelk;
-using Engine::Node;
-using Engine::Ui::Label;
 using Protocol::Game::Profession;
+namespace Hands = SelfTests::Hands;
 
 namespace {
 
@@ -92,22 +90,6 @@ private:
 };
 
 std::filesystem::path SampleClient() { return Engine::Application::ProgramFolder().parent_path() / "client"; }
-
-Engine::Ref<Node> FindShown(const Node& below, std::span<const std::string_view> names)
-{
-    for (const auto& child : below.Children()) {
-        if (!child->Active())
-            continue;
-        const bool fits = child->Name == names.front();
-        if (fits && names.size() == 1)
-            return child.get();
-        if (const auto found = FindShown(*child, names.subspan(fits ? 1 : 0)))
-            return found;
-    }
-    return {};
-}
-
-Engine::Vec2 MiddleOf(const Engine::Ui::Box& box) { return box.ToScreen(box.Area().Center(), box.CanvasCamera()); }
 
 }
 
@@ -276,14 +258,7 @@ Systems::ZelkSystemSet& PlayedGame::Join(const std::string& name, uint8_t profes
     return guest.Modules;
 }
 
-PlayedGame::Ref<PlayedGame::Box> PlayedGame::Find(std::string_view path) const
-{
-    const std::vector<std::string_view> names = Base::Split(path, '/');
-    for (const Ref<Engine::Ui::Canvas>& canvas : Engine::FindAll<Engine::Ui::Canvas>())
-        if (const Ref<Node> node = FindShown(canvas->MyNode(), names))
-            return Box::Of(*node);
-    return {};
-}
+PlayedGame::Ref<PlayedGame::Box> PlayedGame::Find(std::string_view path) const { return SelfTests::Eyes::Find(path); }
 
 PlayedGame::Box& PlayedGame::See(std::string_view path) const
 {
@@ -292,71 +267,31 @@ PlayedGame::Box& PlayedGame::See(std::string_view path) const
     throw std::runtime_error("nobody sees " + std::string(path) + "\n" + Log());
 }
 
-std::string PlayedGame::Read(std::string_view path) const
-{
-    std::string text;
-    for (const Ref<Label>& label : See(path).MyNode().All<Label>())
-        if (const std::string shown = label->ShownText(); !shown.empty())
-            text += (text.empty() ? "" : "\n") + shown;
-    return text;
-}
+std::string PlayedGame::Read(std::string_view path) const { return SelfTests::Eyes::Read(See(path).MyNode()); }
 
 PlayedGame::Box& PlayedGame::SeeText(std::string_view text) const
 {
-    Box* found = nullptr;
-    for (const Ref<Label>& label : Ui->canvas->MyNode().All<Label>())
-        if (label->ShownText() == text)
-            found = &label->Box();
-    if (!found)
-        throw std::runtime_error("nobody reads " + std::string(text) + "\n" + Log());
-    return *found;
+    if (const Ref<Box> box = SelfTests::Eyes::FindText(text))
+        return *box;
+    throw std::runtime_error("nobody reads " + std::string(text) + "\n" + Log());
 }
 
-void PlayedGame::Point(const Box& box) { Point(MiddleOf(box)); }
-
-void PlayedGame::Point(Vec2 screen)
+void PlayedGame::Play(const Hands::Gesture& gesture)
 {
-    Engine::Input::PutMouse(screen);
-    Frame();
-}
-
-void PlayedGame::Click(const Box& box, int button) { Click(MiddleOf(box), button); }
-
-void PlayedGame::Click(Vec2 screen, int button)
-{
-    Point(screen);
-    for (const bool down : {true, false}) {
-        Engine::Input::PutButton(button, down);
+    for (const auto& step : gesture.Steps) {
+        step.Put();
         Frame();
+        Wait(step.Seconds - FrameSeconds);
     }
 }
 
-void PlayedGame::Drag(const Box& from, const Box& to)
-{
-    constexpr int steps = 4;
-    const Vec2 start = MiddleOf(from), end = MiddleOf(to);
-    Point(start);
-    Engine::Input::PutButton(0, true);
-    Frame();
-    for (int i = 1; i <= steps; i++)
-        Point(start + (end - start) * (float(i) / steps));
-    Engine::Input::PutButton(0, false);
-    Frame();
-}
-
-void PlayedGame::Press(Engine::Key key)
-{
-    for (const bool down : {true, false}) {
-        Engine::Input::PutKey(key, down);
-        Frame();
-    }
-}
-
-void PlayedGame::Type(std::string text)
-{
-    Engine::Input::PutText(std::move(text));
-    Frame();
-}
+void PlayedGame::Point(const Box& box) { Play(Hands::Point(box)); }
+void PlayedGame::Point(Vec2 screen) { Play(Hands::Point(screen)); }
+void PlayedGame::Click(const Box& box, int button) { Play(Hands::Click(box, button)); }
+void PlayedGame::Click(Vec2 screen, int button) { Play(Hands::Click(screen, button)); }
+void PlayedGame::Drag(const Box& from, const Box& to) { Play(Hands::Drag(from, to)); }
+void PlayedGame::Press(Engine::Key key) { Play(Hands::Press(key)); }
+void PlayedGame::Type(std::string text) { Play(Hands::Type(std::move(text))); }
 
 std::vector<std::string> PlayedGame::Failures() const { return _parts->Log.Failures(); }
 

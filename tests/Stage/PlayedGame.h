@@ -16,6 +16,9 @@ class Player;
 namespace Zelk::Systems {
 class ZelkSystemSet;
 }
+namespace Zelk::SelfTests::Hands {
+struct Gesture;
+}
 
 /// How a game is set up.
 struct PlayOptions {
@@ -85,6 +88,7 @@ public:
     void Drag(const Box& from, const Box& to);
     void Press(Zelk::Engine::Key key);
     void Type(std::string text);
+    void Play(const Zelk::SelfTests::Hands::Gesture& gesture);    // all others, and `AtOnce()` as a slow machine shows them
 
     std::vector<std::string> Failures() const;    // what has ended in a guard since the game began
     std::string Log() const;
