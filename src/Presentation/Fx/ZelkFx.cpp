@@ -234,7 +234,7 @@ Ref<Node> BoneOf(const Ref<Node>& unit, std::string_view name)
 int32_t MaxActive()
 {
     static const int32_t most = Engine::Application::IsMobile() ? 16 : 32;
-    return most;
+    return MaxActiveOverride.value_or(most);
 }
 
 int32_t ActiveCount()

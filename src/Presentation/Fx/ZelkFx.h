@@ -4,6 +4,7 @@
 #include "Presentation/Fx/ZelkFxEffect.h"
 
 #include <memory>
+#include <optional>
 #include <set>
 
 namespace Zelk::Fx {
@@ -44,6 +45,7 @@ Ref<Node> SkeletonOf(const Ref<Node>& unit);                         // the node
 Ref<Node> BoneOf(const Ref<Node>& unit, std::string_view name);      // in its skeleton, else itself
 
 int32_t MaxActive();
+inline std::optional<int32_t> MaxActiveOverride;    // for tests
 int32_t ActiveCount();
 int32_t AliveParticles();
 inline int32_t Spawned = 0, Dropped = 0, Missing = 0, Reused = 0, Persistent = 0, NotReady = 0;

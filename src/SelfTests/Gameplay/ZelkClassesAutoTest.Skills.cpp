@@ -5,6 +5,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Gameplay/LearnSkill.h"
 
 namespace Zelk::SelfTests {
 
@@ -45,7 +46,7 @@ Routine ZelkClassesAutoTest::TrySkills(int32_t slot)
 
     const bool knewAll = std::ranges::all_of(chosen, &ZelkSkillSlot::Learned);
     for (const ZelkSkillSlot* const skill : chosen)
-        co_await Learn(skill->Index);
+        co_await LearnSkill(this, skill->Index);
     if (!knewAll) {
         Step("yeniden giriş (MP havuzu)");
         co_await LeaveToMenu();
@@ -72,30 +73,6 @@ std::vector<ZelkSkillSlot*> ZelkClassesAutoTest::ChooseSkills() const
     });
     attacks.resize(std::min(attacks.size(), SkillsTried));
     return attacks;
-}
-
-Routine ZelkClassesAutoTest::Learn(int32_t slot)
-{
-    constexpr int32_t spareExp = 10;
-    const auto combat = client->combat;
-    const ZelkSkillSlot& skill = *skills->Slot(slot);
-    if (skill.Learned())
-        co_return Step(Format("öğrenilmiş: {0} (ekranda sv {1})", skill.ToString(), skill.DisplayLevel()));
-    const ZelkSkillLevel* const next = skill.NextLevel();
-    if (!next)
-        co_return Fail(Format("yuva {0}: tabloda seviye yok", slot));
-    co_await EnsureLevel(std::max(next->requiredCharLevel, 1));
-    if (next->studyExp >= 1 && combat->ExpInLevel() < next->studyExp) {
-        const int64_t exp = combat->Exp;
-        Chat(Format(".exp {0}", next->studyExp - combat->ExpInLevel() + spareExp));
-        co_await WaitFor([&] { return combat->Exp > exp; }, 6, ".exp → NUPL_EXP");
-    }
-
-    const int32_t learnt = skills->LearnsOk;
-    if (std::string why; !skills->Learn(slot, why))
-        co_return Fail(Format("öğren yuva {0}: {1}", slot, why));
-    Step(Format("4219 öğren: {0} (yuva {1}) para {2} deneyim {3}", skill.Name(), slot, next->studyMoney, next->studyExp));
-    co_await WaitFor([&] { return skills->LearnsOk > learnt && skill.Level >= 0; }, 6, Format("13013 yuva {0}", slot));
 }
 
 Routine ZelkClassesAutoTest::UseSkill(int32_t slot)

@@ -74,7 +74,6 @@ private:
     // ---- ZelkClassesAutoTest.Skills.cpp
     Routine TrySkills(int32_t slot);
     std::vector<Skills::ZelkSkillSlot*> ChooseSkills() const;
-    Routine Learn(int32_t slot);
     Routine UseSkill(int32_t slot);
 
     // ---- ZelkClassesAutoTest.Equip.cpp
