@@ -67,7 +67,7 @@ std::string Scene(const Fragments& data, const Base::TextRow& scene)
     ByteWriter out;
     out.U32(version);
     Text(out, Base::Format("{0}.map", scene.Text(1)));
-    out.U32(0);
+    out.U32(scene.UInt(3, 0));
     Text(out, scene.Text(1));
     out.U32(SceneNameBase + id).I32(0).I32(count).Raw(links.Bytes).U32(scene.UInt(2, None)).I32(0).U32(0);
     return out.Bytes;

@@ -6,7 +6,7 @@ namespace SampleClient {
 
 /// Writes `profile/Scene.idx`, `Section.idx` and `Actor.idx`:
 ///
-///     scenes.tsv      scene, map, section of the world map
+///     scenes.tsv      scene, map, section of the world map, flags (2: hunting costs pearls; 130: nobody hunts there)
 ///     links.tsv       scene, pin, remote scene, remote pin, direction (0 to 3)
 ///     sections.tsv    section, name text, width, height, parent section
 ///     units.tsv       section, scene, left, bottom, width, height

@@ -30,7 +30,7 @@ void Calendar(PlayedGame& game)
 void Dungeons(PlayedGame& game)
 {
     game.Command(".fb");
-    game.Ui->Dungeon->SelectScene(80);
+    game.Ui->Dungeon->SelectScene(38);
     game.Wait(0.5f);
 }
 

@@ -25,7 +25,7 @@ struct SafeZone {
     uint8_t Scene;
     int32_t X1, Z1, X2, Z2;
 };
-constexpr SafeZone SafeZones[] = {{31, 51, 20, 67, 37}, {1, 138, 158, 163, 183}};
+constexpr SafeZone SafeZones[] = {{31, 51, 20, 67, 37}, {1, 138, 158, 163, 183}, {147, 50, 9, 61, 21}, {147, 33, 105, 45, 117}};
 
 bool IsSafe(const Player& player)
 {

@@ -320,7 +320,7 @@ TEST(ActivityPlayed, TheAssistantWaitsForTheLevelAndLeadsOn)
     EXPECT_TRUE(window->InfoOpen() && !window->Open());
     game.Press(Engine::Key::Escape);
     game.OnServer([](Server::Player& player) { player.SetLevel(25); });
-    Hear(game, Protocol::Game::DungeonMessages::FbInfoList({{0, 80, 2}}));
+    Hear(game, Protocol::Game::DungeonMessages::FbInfoList({{0, 38, 2}}));
     window->RadarClick();
     game.Wait(0.2f);
     EXPECT_EQ(window->RowNum(window->Dungeon), "2/4");
@@ -345,6 +345,7 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
         PlayedGame game({.LegacyHud = legacy, .Season = withPass});
         if (withPass)
             game.Command(".plat ver");
+        game.Command(".money 1000");    // the fee
         const int64_t money = MoneyOf(game);
         game.Command(".fb");
         game.Wait(0.5f);
@@ -356,15 +357,15 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
             game.Click("Kart_1/BN_ENTER");
             AnswerYes(game);
         }
-        game.Until("the dungeon", [&] { return game.Client->SceneId == 80 && game.Client->InTheWorld(); });
+        game.Until("the dungeon", [&] { return game.Client->SceneId == 38 && game.Client->InTheWorld(); });
         EXPECT_FALSE(game.Ui->Dungeon->Open());
-        EXPECT_EQ(game.Modules().Dungeon->RemainingToday(80, 0), 2);
+        EXPECT_EQ(game.Modules().Dungeon->RemainingToday(38, 0), 1);
         SlayAllNear(game);
         if (!legacy)
             game.Until("the danger", [] { return ZelkW5DangerPanelUi::Instance->EffectPlaying(); }, 3);
         SlayAllNear(game);
         game.Until("the way out", [&] { return game.Client->SceneId == 31; });
-        EXPECT_EQ(MoneyOf(game) - money, withPass ? 5500 : 5000);
+        EXPECT_EQ(MoneyOf(game) - money, withPass ? 4500 : 4000);
         EXPECT_EQ(game.Failures(), std::vector<std::string>());
     }
 }
@@ -373,17 +374,19 @@ TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
 {
     const bool legacy = GetParam();
     Systems::ZelkSystemSet& leader = game.Join("Bora");
+    for (const char* name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { player.Who.Money = 1'000; }, name);
     std::string why;
     const auto invited = game.Modules().Team->AskReceived.Subscribe(
         [&](const Social::ZelkTeamAsk& ask) { game.Modules().Team->Answer(ask, true, why); });
     game.Until("sight", [&] { return leader.Link.FindPlayer("Alp") != 0; });
     ASSERT_TRUE(leader.Team->InvitePlayer("Alp", why)) << why;
     game.Until("a team", [&] { return leader.Team->InTeam(); });
-    ASSERT_TRUE(leader.Dungeon->PanelEnter(1, 80, why));
+    ASSERT_TRUE(leader.Dungeon->PanelEnter(1, 38, why));
     game.Until("the question", [&] { return legacy ? game.Ui->Dungeon->AskOpen() : ZelkW5DungeonUi::Instance->AskModalShown(); });
     EXPECT_EQ(leader.Link.Scene, 31);
     legacy ? game.Click("ZindanOnayi/Kabul") : AnswerYes(game);
-    game.Until("both inside", [&] { return game.Client->SceneId == 80 && leader.Link.Scene == 80; });
+    game.Until("both inside", [&] { return game.Client->SceneId == 38 && leader.Link.Scene == 38; });
 }
 
 TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
@@ -395,12 +398,12 @@ TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
     leader.Link.Say(".fbteam Alp", 1);
     game.Until("a team", [&] { return leader.Team->InTeam(); });
     std::string why;
-    ASSERT_TRUE(leader.Dungeon->PanelEnter(2, 69, why));
+    ASSERT_TRUE(leader.Dungeon->PanelEnter(3, 10, why));
     game.Until("the question", [] { return ZelkW5DungeonUi::Instance->AskModalShown(); });
     AnswerYes(game);
-    game.Until("both inside", [&] { return game.Client->SceneId == 69 && leader.Link.Scene == 69; });
+    game.Until("both inside", [&] { return game.Client->SceneId == 10 && leader.Link.Scene == 10; });
     for (const char* name : {"Alp", "Bora"})
-        game.OnServer([](Server::Player& player) { EXPECT_EQ(player.Who.Money, 5'000u); }, name);
+        game.OnServer([](Server::Player& player) { EXPECT_EQ(player.Who.Money, 17'000u); }, name);
     leader.Link.Say(".fbteam off", 1);
     game.Until("both outside", [&] { return game.Client->SceneId == 31 && leader.Link.Scene == 31; });
     EXPECT_EQ(leader.Dungeon->ClosedScenes.size(), 1u);

@@ -274,6 +274,7 @@ TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
         game.Press(Key::Escape);
     }
 
+    game.Command(".money 1000");
     game.Command(".fb");
     game.Wait(0.6f);
     const auto dungeons = Engine::FindAny<ZelkW5DungeonsWin>();
@@ -281,16 +282,16 @@ TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
     const int32_t before = ZelkW5DungeonsWin::TotalLeftNow(&Module(), 12);
     game.Use(*PlayedGame::Box::Of(dungeons->SoloButton->MyNode()));
     ZelkW5Modal::Current->Finish(true);
-    game.Reach(80);
+    game.Reach(38);
     Module().RequestDungeons();
     game.Settle();
     EXPECT_EQ(ZelkW5DungeonsWin::TotalLeftNow(&Module(), 12), before - 1);
 
-    const int32_t limit = Module().TryDungeon(80).value().Limit;
+    const int32_t limit = Module().TryDungeon(38).value().Limit;
     game.Command(".plat ver Alp");
     Module().RequestDungeons();
     game.Settle();
-    EXPECT_EQ(Module().TryDungeon(80).value().Limit, limit + ZelkW5DungeonsWin::PlatExtra());
+    EXPECT_EQ(Module().TryDungeon(38).value().Limit, limit + ZelkW5DungeonsWin::PlatExtra());
 }
 
 }
