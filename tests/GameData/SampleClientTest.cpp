@@ -33,8 +33,8 @@ protected:
     static void SetUpTestSuite()
     {
         Root = std::make_unique<GameDataRoot>(GameDataPaths{.ClientRoot = TestData::SampleClient()});
-        for (const auto& [id, text] : Tables::TxtResReader::Read(TestData::SampleClient() / "region/ChinesePRC/TxtRes.bin",
-                                                                 [](uint32_t) { return true; }))
+        for (const auto& [id, text] :
+             Tables::TxtResReader::Read(TestData::SampleClient() / "region/ChinesePRC/TxtRes.bin", [](uint32_t) { return true; }))
             Texts[id] = text;
     }
     static void TearDownTestSuite() { Root.reset(); }
@@ -54,9 +54,9 @@ TEST_F(SampleClient, PeopleCanStandWhereTheyAreNeeded)
         float x, z;
         int32_t room;    // cells around that are free
     } places[] = {
-        {1, 193, 728, 6}, {1, 454, 763, 6}, {1, 456, 763, 4}, {1, 764, 696, 5}, {1, 783, 702, 6}, {1, 200, 200, 6},
-        {1, 601.5f, 681.5f, 6}, {1, 630, 602, 4}, {1, 676, 771, 4}, {1, 533, 664, 4}, {1, 577, 785, 4}, {1, 512, 512, 6},
-        {31, 236, 110, 4}, {31, 238, 140, 4}, {31, 174, 119, 10}, {31, 186, 119, 8}, {31, 192, 120, 8}, {31, 238, 163, 4},
+        {1, 193, 728, 6},       {1, 454, 763, 6},  {1, 456, 763, 4},   {1, 764, 696, 5},  {1, 783, 702, 6},  {1, 200, 200, 6},
+        {1, 601.5f, 681.5f, 6}, {1, 630, 602, 4},  {1, 676, 771, 4},   {1, 533, 664, 4},  {1, 577, 785, 4},  {1, 512, 512, 6},
+        {31, 236, 110, 4},      {31, 238, 140, 4}, {31, 174, 119, 10}, {31, 186, 119, 8}, {31, 192, 120, 8}, {31, 238, 163, 4},
     };
     for (const auto& place : places) {
         const auto map = Root->GetSceneMap(place.scene);
@@ -75,8 +75,10 @@ TEST_F(SampleClient, TheVillageHasWallsAndFieldsNearby)
     for (int32_t step = 0; step < 16; step++) {
         const float angle = float(step) * 0.3927f;
         for (float distance = 1; distance < 25; distance++)
-            closed += !village->IsWalkable(start.X + std::cos(angle) * distance, start.Z + std::sin(angle) * distance, MoveMode::Walk);
-        ways += village->SegmentWalkable(start.X, start.Z, start.X + std::cos(angle) * 9, start.Z + std::sin(angle) * 9, MoveMode::Walk);
+            closed +=
+                !village->IsWalkable(start.X + std::cos(angle) * distance, start.Z + std::sin(angle) * distance, MoveMode::Walk);
+        ways += village->SegmentWalkable(start.X, start.Z, start.X + std::cos(angle) * 9, start.Z + std::sin(angle) * 9,
+                                         MoveMode::Walk);
     }
     EXPECT_GT(closed, 0);
     EXPECT_GE(ways, 4) << "directions in which one can walk away from the start";
@@ -94,15 +96,19 @@ TEST_F(SampleClient, GatesLeadToTheOtherSceneAndBack)
         const auto& links = Root->GetSceneMap(gate.scene)->Links();
         const auto link = std::ranges::find(links, gate.pin, &Maps::MapLink::LocalPinId);
         ASSERT_NE(link, links.end()) << gate.scene << " pin " << gate.pin;
-        EXPECT_EQ((std::pair{link->CenterX(), link->CenterZ()}), (std::pair{gate.x, gate.z})) << gate.scene << " pin " << gate.pin;
+        EXPECT_EQ((std::pair{link->CenterX(), link->CenterZ()}), (std::pair{gate.x, gate.z}))
+            << gate.scene << " pin " << gate.pin;
     }
     for (const Scenes::SceneInfo& scene : Root->Scenes().Scenes())
         for (const Scenes::SceneLink& link : scene.Links) {
             const Scenes::SceneInfo* remote = Root->Scenes().Find(link.RemoteSceneId);
             ASSERT_NE(remote, nullptr);
-            EXPECT_TRUE(std::ranges::any_of(remote->Links, [&](const Scenes::SceneLink& back) {
-                return back.RemoteSceneId == scene.Id && back.LocalPin == link.RemotePin && back.RemotePin == link.LocalPin;
-            })) << scene.Id << " to " << remote->Id;
+            EXPECT_TRUE(std::ranges::any_of(remote->Links,
+                                            [&](const Scenes::SceneLink& back) {
+                                                return back.RemoteSceneId == scene.Id && back.LocalPin == link.RemotePin
+                                                       && back.RemotePin == link.LocalPin;
+                                            }))
+                << scene.Id << " to " << remote->Id;
         }
 }
 
@@ -110,7 +116,7 @@ TEST_F(SampleClient, EverybodyHasANameAndAModel)
 {
     for (const Tables::NpcRow& npc : Root->Npcs().Rows) {
         EXPECT_FALSE(Texts[npc.NameTextId].empty()) << npc.Id;
-        EXPECT_EQ(Root->Actors().ObjTypeName(npc.ArtModelId) == "MONSTER", npc.Id / 10000 == 1) << npc.Id;
+        EXPECT_EQ(Root->Actors().ObjTypeName(npc.ArtModelId) == "MONSTER", npc.Id < 30000) << npc.Id;
     }
     for (const int32_t profession : {0, 2, 5, 9, 12}) {
         const Tables::PlayerAttribRow* player = Root->PlayerAttribs().Find(profession);

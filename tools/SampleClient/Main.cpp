@@ -4,6 +4,7 @@
 #include "Libraries.h"
 #include "Maps.h"
 #include "PowerMap.h"
+#include "QuestResources.h"
 #include "Skills.h"
 #include "Tables.h"
 #include "Texts.h"
@@ -32,8 +33,10 @@ int main(int argc, char** argv)
         WritePowerMap(client);
         for (const std::string& name : data.NamesEndingIn(".cfg"))
             Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
-        WriteItemResources(data, texts, client, client.parent_path() / "generated" / "Zelk");
-        WriteSkillResources(data, skills, texts, client, client.parent_path() / "generated" / "Zelk");
+        const Path generated = client.parent_path() / "generated";
+        WriteItemResources(data, texts, client, generated / "Zelk");
+        WriteSkillResources(data, skills, texts, client, generated / "Zelk");
+        WriteQuestResources(texts, client, generated / "ZelkUI");
         texts.Write(client);    // the tables have brought their own
         return 0;
     } catch (const std::exception& error) {
