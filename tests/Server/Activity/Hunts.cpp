@@ -2,20 +2,25 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"
+#include "Server/Trade/Privileges.h"
 
 #include "Base/Find.h"
+#include "Features/Activity/ZelkAutoKill.h"
+#include "GameData/Scenes/SceneLibrary.h"
 #include "Protocol/Game/Activity/AutoKillMessages.h"
 #include "Protocol/Game/Activity/GhostPotMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 
 // What a kill brings beside experience: a hunter gets the drops that his settings ask for, and a ghost pot gets the soul. Nobody
-// may hunt by himself in a dungeon.
+// may hunt by himself in a dungeon, nor where the scene forbids it.
 
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::AutoKill::ZelkAutoKill;
 using Zelk::Base::Format;
+using Zelk::GameData::Scenes::SceneLibrary;
 
 namespace {
 
@@ -24,11 +29,47 @@ constexpr int32_t PotPanel = 2, FullPot = 1002, ExpOfSoul = 7;
 constexpr uint16_t SecondsAPearl = 3600;
 constexpr float PickAfterSeconds = 0.5f, PickRange = 6;
 
+constexpr uint32_t Pearl = 448810, LeastSeconds = 3;
+constexpr int32_t HuntingVip = 3;
+
 struct Hunter {
     AutoKillSetInfo Settings;
     bool Hunts = false;
     uint32_t PearlSeconds = 0;    // that are left
 };
+
+uint32_t FlagsOf(Player& player)    // of his scene
+{
+    auto& scenes = player.World.More.Get<std::shared_ptr<const SceneLibrary>>();
+    const auto file = player.World.Rows.Root / "profile" / "Scene.idx";
+    if (!scenes && std::filesystem::exists(file))
+        scenes = std::make_shared<const SceneLibrary>(SceneLibrary::Load(file));
+    const auto* const scene = scenes ? scenes->Find(player.Scene) : nullptr;
+    return scene ? scene->Flag : 0;
+}
+
+/// In most scenes anybody may, in some nobody; in the rest a VIP, or who pays for the time with spirit pearls.
+void BeginHunt(Player& player)
+{
+    Hunter& hunter = player.Who.More.Get<Hunter>();
+    const uint32_t flags = FlagsOf(player);
+    hunter.Hunts = false;
+    if (Festival::IsInDungeon(player) || (flags & ZelkAutoKill::FlagNoAuto && flags & ZelkAutoKill::FlagNoHigh))
+        return player.Send(AutoKillMessages::SceneForbidden(0));
+    uint16_t answer = AutoKillReturn::Started, secondsAPearl = SecondsAPearl;
+    uint32_t left = hunter.PearlSeconds;
+    if (!(flags & ZelkAutoKill::FlagNoAuto) || Privileges::LevelOf(player) >= HuntingVip) {
+        secondsAPearl = 0;
+        left = uint32_t(Privileges::SecondsLeft(player));
+    } else if (left < LeastSeconds) {
+        if (std::ranges::count(ZelkAutoKill::VipScenes, player.Scene) || Bag::Take(player, Pearl, 1) == 0)
+            return player.Send(AutoKillMessages::SceneForbidden(0));
+        answer = AutoKillReturn::NewPearl;
+        left = hunter.PearlSeconds += SecondsAPearl;
+    }
+    hunter.Hunts = true;
+    player.Send(AutoKillMessages::VipReturn(answer, 1, secondsAPearl, left, 0, 0));
+}
 
 void OnRequest(Player& player, const HPackMessage& request)
 {
@@ -38,10 +79,7 @@ void OnRequest(Player& player, const HPackMessage& request)
         return player.Send(AutoKillMessages::QueryReturn(SecondsAPearl, hunter.PearlSeconds, hunter.Settings));
     case AutoKillOp::SaveSet: hunter.Settings = AutoKillSetInfo::Parse(request.Data).value_or(hunter.Settings); return;
     case AutoKillOp::End: hunter.Hunts = false; return;
-    case AutoKillOp::Begin:
-        hunter.Hunts = !Festival::IsInDungeon(player);
-        return player.Send(hunter.Hunts ? AutoKillMessages::VipReturn(AutoKillReturn::Started, 1, 0, 0, 0, 0)
-                                        : AutoKillMessages::SceneForbidden(0));
+    case AutoKillOp::Begin: return BeginHunt(player);
     }
 }
 

@@ -190,6 +190,11 @@ const Area privileges("Privileges",
 
 int32_t Privileges::LevelOf(Player& player) { return Of(player).Level; }
 
+int64_t Privileges::SecondsLeft(Player& player)
+{
+    return std::max<int64_t>(0, Of(player).Ends - Zelk::Base::DateTime::UtcNow().UnixSeconds());
+}
+
 bool Privileges::Use(Player& player, uint32_t excelId)
 {
     Standing& standing = Of(player);

@@ -6,6 +6,7 @@
 namespace Server::Privileges {
 
 int32_t LevelOf(Player& player);
+int64_t SecondsLeft(Player& player);           // of that level; 0: it has no end
 bool Use(Player& player, uint32_t excelId);    // whether that is a card or a pet, which he has then
 
 }
