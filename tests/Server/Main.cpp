@@ -1,3 +1,4 @@
+#include "Server/Core/Cast.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Voice/VoiceServer.h"
@@ -45,11 +46,12 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLin
         {.ClientRoot = clientRoot, .ClockLine = clockLine, .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); }});
     for (const std::string_view account : Scenario::Accounts)
         server.AddAccount(std::string(account), Password);
-    server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
-    server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
-    if (!withCompany)    // for scenarios at the level limit
-        server.AddCharacter(User, "Dede", Profession::NanWuJiang,
-                            server.Do([](auto& running) { return running.World.Rows.LevelLimit; }));
+    if (withCompany) {
+        server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
+        server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
+    } else {
+        server.Do([](Server::GameServer& running) { Server::AddCast(running, User); });
+    }
     server.Do([](Server::GameServer& running) {
         const auto& thresholds = running.World.Rows.ExpToReach;
         for (const auto& character : running.Accounts.Find(User)->Characters)

@@ -48,6 +48,7 @@ SPackMessage Monster::Appear() const
                                              .X = X,
                                              .Z = Z,
                                              .Dir = Dir,
+                                             .GameSide = What.Side,
                                              .MoveMode = 1,
                                              .RunSpeed = RunSpeed,
                                              .WalkSpeed = WalkSpeed,

@@ -35,6 +35,13 @@ std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, con
     return names;
 }
 
+/// No table tells it: the server decides who is on whose side.
+int32_t SideOf(uint32_t excelId)
+{
+    constexpr uint32_t ally = 12065, swornEnemy = 18108;
+    return excelId == ally ? 1 : excelId == swornEnemy ? -1 : 0;
+}
+
 ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::ItemEffects& effects)
 {
     using Items::ItemValueCalc;
@@ -129,7 +136,9 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
                          name == names.end() ? row.Key : name->second,
                          int32_t(row.Level),
                          row.MaxHp,
-                         data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER"};
+                         data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER",
+                         row.Key,
+                         SideOf(row.Id)};
     }
     Spots.clear();
     for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {
@@ -211,12 +220,15 @@ const Kind* Catalog::FindKind(uint32_t excelId) const
     return kind == Kinds.end() ? nullptr : &kind->second;
 }
 
-const Kind* Catalog::FindKind(std::string_view idOrName) const
+const Kind* Catalog::FindKind(std::string_view idKeyOrName) const
 {
-    if (const std::optional<uint32_t> id = Zelk::Base::ParseUInt(idOrName))
+    if (const std::optional<uint32_t> id = Zelk::Base::ParseUInt(idKeyOrName))
         return FindKind(*id);
     for (const auto& [_, kind] : Kinds)
-        if (Zelk::Base::FindIgnoreCase(kind.Name, idOrName) != std::string::npos)
+        if (Zelk::Base::EqualsIgnoreCase(kind.Key, idKeyOrName))
+            return &kind;
+    for (const auto& [_, kind] : Kinds)
+        if (Zelk::Base::FindIgnoreCase(kind.Name, idKeyOrName) != std::string::npos)
             return &kind;
     return nullptr;
 }

@@ -25,7 +25,9 @@ struct Kind {
     std::string Name;
     int32_t Level = 1;
     float Hp = 100;
-    bool Fights = false;    // a monster
+    bool Fights = false;     // a monster
+    std::string Key = {};    // by which game masters call it
+    int32_t Side = 0;        // 1: everybody's friend, -1: nobody's
 };
 
 /// Where one of them stands.
@@ -80,10 +82,10 @@ public:
     int32_t LevelLimit = 49;
 
     const Kind* FindKind(uint32_t excelId) const;
-    const Kind* FindKind(std::string_view idOrName) const;
+    const Kind* FindKind(std::string_view idKeyOrName) const;
     ItemKind ItemOf(uint32_t excelId) const;    // any id has one
     std::optional<SceneStart> StartOf(int32_t scene) const;
-    const Zelk::GameData::Maps::GameMap* MapOf(int32_t scene) const;    // null: none
+    const Zelk::GameData::Maps::GameMap* MapOf(int32_t scene) const;                      // null: none
     const Gate* GateAt(int32_t scene, float x, float z) const;                            // null: none
     bool CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const;    // anywhere without a map
 

@@ -17,6 +17,11 @@ namespace {
 
 constexpr float Near = 3;
 
+bool IsCalled(const Kind& kind, std::string_view name)
+{
+    return Zelk::Base::EqualsIgnoreCase(kind.Key, name) || Zelk::Base::FindIgnoreCase(kind.Name, name) != std::string::npos;
+}
+
 void Goto(Player& player, const GmWords& words)    // scene [x z]
 {
     const int32_t scene = words.Int(0, player.Scene);
@@ -75,13 +80,14 @@ void Kill(Player& player, const GmWords& words)    // [all|#crid|name], or the n
     const std::string whom = words.Rest(0);
     const auto fits = [&](const Monster& monster) {
         return !monster.Dead
-               && (whom.empty() || whom == "all" || whom == Format("#{0}", monster.Crid)
-                   || Zelk::Base::FindIgnoreCase(monster.What.Name, whom) != std::string::npos);
+               && (whom.empty() || whom == "all" || whom == Format("#{0}", monster.Crid) || IsCalled(monster.What, whom));
     };
     if (whom != "all") {
-        if (Monster* const monster = player.World.Nearest<Monster>(player, fits))
-            player.Hit(*monster, monster->Hp);
-        return;
+        Monster* const monster = player.World.Nearest<Monster>(player, fits);
+        if (!monster)
+            return player.Tell(Format("'{0}' yok", whom));
+        player.Tell(Format("{0} öldü", monster->What.Name));
+        return player.Hit(*monster, monster->Hp);
     }
     for (Monster* const monster : player.World.All<Monster>())
         if (player.Seen.contains(monster->Crid) && fits(*monster))
@@ -101,15 +107,19 @@ void Where(Player& player, const GmWords&)
     player.Tell(Format("konum: sahne {0} ({1:F1}, {2:F1})", player.Scene, player.X, player.Z));
 }
 
-void SpawnMonster(Player& player, const GmWords& words)    // kind [count] [0] [x z]
+void Spawn(Player& player, const GmWords& words)    // kind [count] [0] [x z]
 {
     const Kind* const kind = player.World.Rows.FindKind(words.Text(0));
     if (!kind)
         return player.Tell(Format("'{0}' yok", words.Text(0)));
     const float x = words.Float(3, player.X + Near - 1), z = words.Float(4, player.Z);
-    for (int32_t i = 0; i < std::clamp(words.Int(1, 1), 1, 50); i++)
-        player.World.Add<Monster>(player.Scene, x, z + 0.5f * float(i % 5), *kind, false);
-    player.Tell(Format("{0} doğdu", words.Text(0)));
+    uint32_t crid = 0;
+    for (int32_t i = 0; i < std::clamp(words.Int(1, 1), 1, 50); i++) {
+        const float row = z + 0.5f * float(i % 5);
+        crid = kind->Fights ? player.World.Add<Monster>(player.Scene, x, row, *kind, false).Crid
+                            : player.World.Add<Npc>(player.Scene, x, row, *kind).Crid;
+    }
+    player.Tell(Format("{0} doğdu: CRID {1}", words.Text(0), crid));
 }
 
 void GoAfter(Player& player, const GmWords& words)    // a player's name
@@ -124,7 +134,7 @@ void FindNpc(Player& player, const GmWords& words)    // name
 {
     const std::string name = words.Rest(0);
     for (const Npc* const npc : player.World.All<Npc>())
-        if (npc->Scene == player.Scene && Zelk::Base::FindIgnoreCase(npc->What.Name, name) != std::string::npos)
+        if (npc->Scene == player.Scene && IsCalled(npc->What, name))
             return player.Tell(Format("'{0}' {1} {2}@({3},{4})", name, npc->What.Name, npc->Crid, Zelk::Base::RoundToInt(npc->X),
                                       Zelk::Base::RoundToInt(npc->Z)));
     player.Tell(Format("'{0}' yok", name));
@@ -142,8 +152,8 @@ const Area gm("GmCommands", {.GmCommands = {{".goto", Goto},
                                             {".exp", Experience},
                                             {".die", Die},
                                             {".pos", Where},
-                                            {".mob", SpawnMonster},
-                                            {".birthmonster", SpawnMonster},
+                                            {".mob", Spawn},
+                                            {".birthmonster", Spawn},
                                             {".birthitem", GiveItem},
                                             {".levelup", Level},
                                             {".after", GoAfter},
