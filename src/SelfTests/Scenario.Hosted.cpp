@@ -6,7 +6,7 @@ namespace Zelk::SelfTests {
 
 using Engine::Routine;
 
-Routine Scenario::PlayHosted(Maker make, std::string label, double mostSeconds)
+Routine Scenario::PlayHosted(Maker make, std::string_view ownSwitch, std::string label, double mostSeconds)
 {
     const auto node = MyNode().AddChild("Hosted");
     const Engine::Ref<Scenario> part = &make(*node);
@@ -14,6 +14,7 @@ Routine Scenario::PlayHosted(Maker make, std::string label, double mostSeconds)
     part->_host = this;
     part->_label = std::move(label);
     part->Spec = Spec;
+    part->Spec.Switch = ownSwitch;    // it may host others
     part->client = client;
     part->input = input;
     part->shotFolder = shotFolder;

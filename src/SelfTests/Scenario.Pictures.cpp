@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/Glyphs.h"
+#include "SelfTests/Preview/ZelkW5Olcu720.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace Zelk::SelfTests {
@@ -39,6 +40,7 @@ Routine Scenario::Shot(std::string file)
         co_await Frames(2);
         CountGlyphs(file);
     }
+    ZelkW5Olcu720::Measure(Spec.Switch, file);
     if (!file.ends_with(".png"))
         file = Format("{0}{1}_{2}.png", Spec.Files, file, sizeTag);
     if (Application::IsBatch()) {

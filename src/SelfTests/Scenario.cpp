@@ -67,6 +67,16 @@ std::vector<Known> Asked(const std::vector<std::string>& arguments)
     return asked;
 }
 
+std::vector<Known> HostedBy(std::string_view host)
+{
+    std::vector<Known> parts;
+    for (const Known& known : All())
+        if (known.Spec.Kind == ScenarioKind::Hosted && !host.empty() && known.Spec.Host == host)
+            parts.push_back(known);
+    std::ranges::stable_sort(parts, {}, [](const Known& known) { return known.Spec.Order; });
+    return parts;
+}
+
 bool IsOffline(const ScenarioSpec& spec, const std::vector<std::string>& arguments)
 {
     return spec.Kind == ScenarioKind::Offline && !(spec.LiveSwitch.size() && Has(arguments, spec.LiveSwitch));
@@ -106,7 +116,8 @@ std::vector<std::string_view> Scenario::Switches()
 {
     std::vector<std::string_view> switches;
     for (const Known& known : All())
-        switches.push_back(known.Spec.Switch);
+        if (!known.Spec.Switch.empty())
+            switches.push_back(known.Spec.Switch);
     return switches;
 }
 
@@ -114,13 +125,17 @@ bool Scenario::IsOffline() const { return SelfTests::IsOffline(Spec, Application
 
 Routine Scenario::PlayAsked()
 {
-    std::vector<Known> asked;
-    for (const Known& known : All())
-        if (known.Spec.Kind == ScenarioKind::Hosted && known.Spec.Host == Spec.Switch && Application::HasArgument(known.Spec.Switch))
-            asked.push_back(known);
-    const auto first = std::ranges::min_element(asked, {}, [](const Known& known) { return known.Spec.Order; });
-    if (first != asked.end())
-        co_await PlayHosted(first->Make, std::string(first->Spec.Label), first->Spec.MostSeconds);
+    const auto isAsked = [](const Known& known) { return !known.Spec.Switch.empty() && Application::HasArgument(known.Spec.Switch); };
+    const std::vector<Known> parts = HostedBy(Spec.Switch);
+    if (const auto first = std::ranges::find_if(parts, isAsked); first != parts.end())
+        co_await PlayHosted(first->Make, first->Spec.Switch, std::string(first->Spec.Label), first->Spec.MostSeconds);
+}
+
+Routine Scenario::PlayParts()
+{
+    for (const Known& part : HostedBy(Spec.Switch))
+        if (part.Spec.Switch.empty())
+            co_await PlayHosted(part.Make, {}, std::string(part.Spec.Label), part.Spec.MostSeconds);
 }
 
 void Scenario::Begin()

@@ -131,9 +131,10 @@ public:
     template <typename T>
     Routine Play(std::string label = {}, double mostSeconds = 300)
     {
-        return PlayHosted([](Engine::Node& node) -> Scenario& { return *node.Add<T>(); }, std::move(label), mostSeconds);
+        return PlayHosted([](Engine::Node& node) -> Scenario& { return *node.Add<T>(); }, {}, std::move(label), mostSeconds);
     }
     Routine PlayAsked();    // the first of its hosted ones that the command line names, if any
+    Routine PlayParts();    // all of its hosted ones that have no switch, in their order
 
     /// Plays a part that may throw or lose the connection, and says in `partEnd` how it went.
     Routine Guarded(Routine part, double mostSeconds = 0);    // 0: as long as it likes
@@ -205,7 +206,7 @@ private:
     Routine PlayAll();
     void Prepare();
     bool IsOffline() const;
-    Routine PlayHosted(Maker make, std::string label, double mostSeconds);
+    Routine PlayHosted(Maker make, std::string_view ownSwitch, std::string label, double mostSeconds);
     void CountGlyphs(const std::string& shot);
     std::string ReportFile() const;
     bool WriteTable();

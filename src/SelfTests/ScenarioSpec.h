@@ -63,8 +63,8 @@ struct ScenarioSpec {
     bool IsSurvey = false;           // it has no verdict: it writes its own files, and only a run that breaks off ends with 1
 
     // A hosted one.
-    std::string_view Host = {};     // the switch of the scenario that plays it when Switch is given too
-    int32_t Order = 0;              // among those: the lowest one that is asked for is played
+    std::string_view Host = {};     // the switch of the scenario that plays it: if Switch is given too, or if it has none
+    int32_t Order = 0;              // among those; only the first that is asked for is played
     std::string_view Label = {};    // in front of what it checks
 };
 

@@ -1,5 +1,7 @@
 #include "Engine/Ui/Canvas.h"
+#include "Features/Skills/ZelkSkillDb.h"
 #include "Features/Skills/ZelkSkillStates.h"
+#include "Features/Skills/ZelkStateDb.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -29,6 +31,7 @@ class TeamTest final : public Scenario {
     enum : uint32_t { Own = PreviewWorld::OwnGid, Near = 1002, Far = 1003, Away = 1004, Hidden = 1005 };
 
     Routine Steps() override;
+    void ShowStates() const;
     Routine Invitations();
     Routine Frames();
     Routine Menus();
@@ -141,17 +144,23 @@ Routine TeamTest::Steps()
         co_return Fail(Format("takım modülü {0}, W5 takım arayüzü {1}", _team != nullptr, bool(_ui)));
     if (const auto& target = client->ui->MainHud->Target)
         target->MyNode().SetActive(false);
-    if (const auto states = Skills::ZelkSkillStates::Instance) {
-        const uint32_t near = Member(Near).Crid;
-        states->TestShow(near, 0, 30);
-        states->TestShow(near, 208, 60);
-        states->TestShow(Member(Own).Crid, 12, 90);
-    }
+    ShowStates();
     co_await Invitations();
     co_await Frames();
     co_await Menus();
     co_await Boxes();
     co_await Collapse();
+}
+
+void TeamTest::ShowStates() const
+{
+    const auto states = Skills::ZelkSkillStates::Instance;
+    if (!states)
+        return;
+    size_t shown = 0;
+    for (const auto& state : Skills::ZelkStateDb::States())    // two of those with a picture for the near member, one for the own
+        if (shown < 3 && Skills::ZelkSkillDb::StateIcon(state.id))
+            states->TestShow(Member(shown++ < 2 ? Near : Own).Crid, state.id, 60);
 }
 
 // ---- who asks

@@ -1,0 +1,169 @@
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/SendEvent.h"
+#include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Quests/ZelkQuests.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkSystemSwitcher.h"
+#include "GameData/Tables/CircleTaskTable.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Services/ZelkW5WarFlagUi.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/Hud/ZelkRadarView.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkNoticeOut.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Base::Vec2;
+using Engine::Routine;
+using Engine::Seconds;
+using Protocol::Game::FmiCmd;
+using Protocol::Game::ArchiveExtensions::Pack;
+using UI::ZelkW5Hud;
+
+namespace {
+
+constexpr std::string_view Host = "-zelkW5SvGuideTest";
+
+Systems::ZelkLink* Link() { return Systems::ZelkSystems::Modules() ? &Systems::ZelkSystems::Modules()->Link : nullptr; }
+
+/// Requests go out as if the server had let the character in.
+void BeInWorld(Restores& undo, Systems::ZelkLink& link, int32_t scene)
+{
+    undo.Set(link.InWorld, true);
+    undo.Set(link.SceneRaw, uint32_t(scene));
+}
+
+bool Same(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
+
+}
+
+/// The button of the war inscription: its tip, its pictures, and that it opens and closes the window.
+class WarFlagButtonTest final : public Scenario {
+    Routine Steps() override
+    {
+        const auto hud = ZelkW5Hud::Instance;
+        const auto button = hud ? hud->WarFlagButton : nullptr;
+        Check(button && button->Usable() && button->MyNode().Active(), "araç çubuğu «Savaş Yazıtı» düğmesi var, kapısız etkin");
+        if (!button)
+            co_return;
+        Engine::Ui::PointerEvent pointer;
+        if (const auto tip = button->MyNode().FindBelow<UI::ZelkW5HudTip>())
+            tip->PointerEntered(pointer);
+        co_await Frames(1);
+        const std::string wanted = UI::ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
+        Check(!wanted.empty() && hud->TipShown() == wanted, "ipucu '" + hud->TipShown() + "'");
+        const auto icon = hud->WarFlagIconSprite();
+        Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP", "düğmenin resmi: " + (icon ? icon->Name : "yok"));
+        co_await Shot("hud_savas_yaziti_ipucu");
+        hud->HideTip();
+
+        const auto window = UI::ZelkW5WarFlagUi::Instance;
+        if (!window || !Link())
+            co_return Fail("Savaş Yazıtı penceresi yok");
+        BeInWorld(undo, *Link(), client->SceneId);
+        const bool isOn = Game::ZelkSystemSwitcher::On("FlagLevelUp", true);
+        button->Press();
+        co_await Seconds(0.3);
+        Check(window->Open() == isOn, Format("tık → pencere {0} (FlagLevelUp anahtarı {1})", window->Open() ? "açık" : "kapalı", isOn));
+        if (window->Open())
+            co_await Shot("hud_savas_yaziti_acik");
+        button->Press();
+        co_await Seconds(0.3);
+        Check(!window->Open(), "ikinci tık → pencere kapandı");
+    }
+};
+const Scenario::Entry<WarFlagButtonTest> warFlag({.Kind = ScenarioKind::Hosted, .Host = Host, .Order = 1});
+
+/// The place that a player marks for his team: sent by Alt and a click on the radar, and shown for the own scene only.
+class TeamMarkTest final : public Scenario {
+    Routine Steps() override
+    {
+        const auto hud = ZelkW5Hud::Instance;
+        const auto& radar = client->ui->MainHud->RadarView;
+        const float diameter = hud ? hud->RadarDiameter() : 0;
+        Check(hud && Link() && radar && diameter > 0, Format("radar takım işareti kuruldu (çap {0})", diameter));
+        if (!hud || !Link() || !radar)
+            co_return;
+        BeInWorld(undo, *Link(), client->SceneId);
+        Check(!hud->RadarAltClick(diameter, 0, diameter) && !hud->TeamFlashShown(), "çember dışı tık → hiçbir şey");
+
+        const auto sent = [] {
+            return std::ranges::count_if(Link()->Log, [](const std::string& line) { return line.find("→ 4537") != line.npos; });
+        };
+        const auto before = sent();
+        const Vec2 there = radar->Center() + Vec2{0.3f, 0.2f} * radar->viewMeters;
+        const bool taken = hud->RadarAltClick(0.3f * diameter, 0.2f * diameter, diameter);
+        co_await Frames(1);
+        Check(taken && sent() == before + 1 && hud->TeamFlashShown() && Same(hud->TeamFlashAt(), {std::trunc(there.X), std::trunc(there.Y)}),
+              Format("Alt + radar tık → 4537 ({0} ileti), radarda yanıp sönme {1},{2}", sent() - before, hud->TeamFlashAt().X,
+                     hud->TeamFlashAt().Y));
+        co_await Shot("radar_takim_hedefi");
+
+        const auto scene = uint32_t(client->SceneId);
+        constexpr uint32_t group = 256;
+        const Vec2 mark = radar->Center() + Vec2{-15, 25};
+        const struct {
+            const char* What;
+            uint32_t Scene;
+            bool Flashes;
+        } marks[] = {{"başka sahne", scene == 2 ? 3u : 2u, false}, {"aynı harita, başka grup", scene + group, false}, {"bu sahne", scene, true}};
+        for (const auto& each : marks) {
+            hud->TestClearFlash();
+            co_await Frames(1);
+            Feed(FmiCmd::FMI_STOC_ER_TEAM_WHITHER, uint16_t(mark.X), uint16_t(mark.Y), 0, Pack(each.Scene));
+            co_await Frames(2);
+            Check(hud->TeamFlashShown() == each.Flashes
+                      && (!each.Flashes || Same(hud->TeamFlashAt(), {float(uint16_t(mark.X)), float(uint16_t(mark.Y))})),
+                  Format("13737 {0} → yanıp sönme {1}", each.What, hud->TeamFlashShown() ? "var" : "yok"));
+        }
+        hud->TestClearFlash();
+    }
+};
+const Scenario::Entry<TeamMarkTest> teamMark({.Kind = ScenarioKind::Hosted, .Host = Host, .Order = 2});
+
+/// A master's daily task stands in the tracker with the count of the day.
+class MasterTrackerTest final : public Scenario {
+    Routine Steps() override
+    {
+        using GameData::Tables::CircleKind;
+        const auto* const table = Quests::ZelkDailyTask::Table();
+        auto* const daily = Systems::ZelkSystems::Instance->DailyTask();
+        const auto& tracker = client->ui->MainHud->QuestTrace;
+        const GameData::Tables::CircleTaskRow* row = nullptr;
+        if (table)
+            for (const auto& each : table->Rows(CircleKind::Master))
+                if (!row && !Quests::ZelkDailyTask::TaskName(each.Id).empty())
+                    row = &each;
+        Check(row && daily && tracker, Format("usta görevi seçilen {0}, DailyTask {1}, izleyici {2}", row ? row->Id : -1, daily != nullptr, bool(tracker)));
+        if (!row || !daily || !tracker)
+            co_return;
+        const std::string name = Quests::ZelkDailyTask::TaskName(row->Id);
+        const auto shows = [&](const char* count) {
+            tracker->Tick();
+            return tracker->Shown().find(name) != std::string::npos
+                   && tracker->Shown().find(Format("<color=#00ff00>({0})</color>", count)) != std::string::npos;
+        };
+        Inject(Net::TaskListEvent{
+            .Type = 1,
+            .Tasks = {{.Id = row->Id, .NameId = row->NameId, .CueId = row->CueId, .StoryId = row->StoryId, .CueTrace = true}}});
+        co_await Seconds(0.3);
+        Check(shows("0/10"), "13201 gelmeden: ad + yeşil (0/10): '" + Short(tracker->Shown(), 160) + "'");
+
+        constexpr int32_t remaining = 97, place = 3;
+        Feed(FmiCmd::FMI_STOC_MASTERTASK_INFO, 0, Protocol::Game::NoPara, Protocol::Game::NoPara, Pack(remaining, place));
+        co_await Seconds(0.3);
+        Check(daily->Master().Remain == remaining && shows("3/10"), "13201 kalan 97 → yeşil (3/10): '" + Short(tracker->Shown(), 160) + "'");
+        co_await Shot("hud_usta_gorev_izleyici");
+        Inject(Net::TaskListEvent{.Tasks = {{.IsDel = true, .Id = row->Id}}});
+        co_await Frames(1);
+    }
+};
+const Scenario::Entry<MasterTrackerTest> masterTracker({.Kind = ScenarioKind::Hosted, .Host = Host, .Order = 3});
+
+}
