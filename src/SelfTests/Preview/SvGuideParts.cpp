@@ -1,3 +1,4 @@
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/SendEvent.h"
 #include "Features/Quests/ZelkDailyTask.h"
@@ -22,7 +23,7 @@ using Base::Format;
 using Base::Vec2;
 using Engine::Routine;
 using Engine::Seconds;
-using Protocol::Game::FmiCmd;
+namespace FmiCmd = Protocol::Game::FmiCmd;
 using Protocol::Game::ArchiveExtensions::Pack;
 using UI::ZelkW5Hud;
 

@@ -1,5 +1,6 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Texture.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
@@ -8,6 +9,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
+#include "SelfTests/Preview/PreviewWorld.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Activity/ZelkAssistantUi.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
@@ -30,7 +32,7 @@ using Engine::NextFrame;
 using Engine::Routine;
 using Engine::Seconds;
 using Net::NetPhase;
-using Protocol::Game::FmiCmd;
+namespace FmiCmd = Protocol::Game::FmiCmd;
 using UI::ZelkW5AutoKillUi;
 using UI::ZelkW5GuideBalloon;
 using UI::ZelkW5SvGuides;
@@ -72,7 +74,7 @@ const Scenario::Entry<SvGuideTest> entry({.Switch = "-zelkW5SvGuideTest",
                                           .Order = 13,
                                           .Label = "sv49: "});
 
-std::string GameText(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).PlainText(); }
+std::string GameText(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }
 bool IsUp(ZelkW5GuideBalloon::Dir direction)
 {
     return ZelkW5GuideBalloon::Current && ZelkW5GuideBalloon::Current->Direction() == direction;
@@ -338,6 +340,7 @@ Routine SvGuideTest::SceneChanges()
     Check(hud && balloon && Judges::AreClear(Judges::ScreenRect(balloon), Judges::ScreenRect(hud->MenuRect())),
           "balon ana menü düğmelerini örtmüyor");
     ZelkW5GuideBalloon::Hide();
+    co_await EnterOffline({.Name = PreviewWorld::Fake[0].Name});    // the character screen has closed the world
 }
 
 }
