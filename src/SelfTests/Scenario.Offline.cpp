@@ -18,6 +18,7 @@ Routine Scenario::EnterOffline(OfflineWorld world)
     Inject(Net::PhaseEvent{.Phase = Net::NetPhase::InWorld, .Detail = std::string(world.Detail)});
     if (client->ui->Login)
         client->ui->Login->Show(UI::IZelkLoginScreens::Screen::None);
+    client->SceneId = world.Scene;
     co_await client->LoadMapThenAck(world.Scene);
 
     const auto [x, z] = world.Place;

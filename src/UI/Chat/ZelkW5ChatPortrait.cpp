@@ -186,17 +186,24 @@ void ZelkW5ChatPortrait::BuildRig()
 {
     if (_cam)
         return;
-    const Ref<Node> rig = MyNode().AddChild("_OzelPortreRig_" + MyNode().Name);
-    _cam = rig->AddChild("Kamera")->AddDisabled<Engine::Camera>();
+    // Not below the window, whose scale and turn would be the camera's too.
+    _rig = MyNode().AddChild("_OzelPortreRig_" + MyNode().Name);
+    _rig->SetParent({});
+    _cam = _rig->AddChild("Kamera")->AddDisabled<Engine::Camera>();
     _cam->Orthographic = true;
     _cam->ClearMode = Engine::Camera::Clear::Color;
     _cam->Near = 0.1f;
     _cam->Far = 30;
-    _key = Game::Posing::AddKeyLight(*rig->AddChild("Isik"));
-    _fill = Game::Posing::AddLamp(*rig->AddChild("Dolgu"));
+    _key = Game::Posing::AddKeyLight(*_rig->AddChild("Isik"));
+    _fill = Game::Posing::AddLamp(*_rig->AddChild("Dolgu"));
 }
 
-/// The rig hangs on the window and moves with it, so it is put back before each picture.
+void ZelkW5ChatPortrait::Destroyed()
+{
+    if (_rig)
+        _rig->Destroy();
+}
+
 void ZelkW5ChatPortrait::Aim()
 {
     // The frame of a fixed size is wider than the picture and looks past the figure: it keeps its size, but shows the same

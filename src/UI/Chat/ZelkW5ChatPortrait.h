@@ -61,6 +61,7 @@ public:
     void Enable() override { Realize(); }
     void Disable() override { Release(); }
     void LateUpdate() override;
+    void Destroyed() override;
 
 private:
     Vec2 PictureSize() const;
@@ -77,6 +78,7 @@ private:
     float _headHeight = 0;    // above the stage
     Ref<Box> _pic;
     Ref<Engine::Camera> _cam;
+    Ref<Node> _rig;    // the camera and the lights
     Ref<Engine::Light> _key, _fill;
     std::shared_ptr<Engine::RenderTexture> _rt;
     Outfit _dress = Empty();
