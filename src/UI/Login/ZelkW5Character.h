@@ -39,6 +39,8 @@ public:
     bool Ready() const { return !_playing.empty() && (_prepared || _poster); }    // there is something to see
     bool VideoPlaying() const { return _prepared; }
 
+    Ref<Engine::Ui::RawImage> _ghost;    // what was seen before, fading out
+
     void Enable() override;
     void Update() override;
     void LateUpdate() override;
@@ -68,7 +70,6 @@ private:
     float _nextAction = 0;
     uint32_t _turn = 0;
 
-    Ref<Engine::Ui::RawImage> _ghost;    // what was seen before, fading out
     std::shared_ptr<Engine::RenderTexture> _ghostRt;
 };
 

@@ -185,6 +185,31 @@ public:
     void DemoHideLoginPanel();
     void DemoCreate(std::string_view name, uint8_t profession);
 
+    // Parts of the screens, which tests look at.
+    struct Entrance {    // how a piece of a screen appears
+        Ref<Box> What;
+        Vec2 From;
+        float Delay = 0;
+        Ref<Engine::RunningRoutine> Slide = {}, Dissolve = {};
+    };
+    struct Card {
+        LoginKit::Row row;
+        Ref<Image> pic, sym;    // portrait and emblem; there may be no emblem
+        Ref<Label> name, cls, level;
+        Ref<Box> filled, empty;
+        int32_t slot = -1;
+    };
+    static void SetCardSymbol(const Card& card, int32_t profession);
+    std::vector<Entrance> _enterSelect, _enterCreate;
+    std::vector<Card> _cards;
+    Ref<Box> _select, _create, _delConfirm;
+    Ref<Image> _curtain, _classSym;
+    Ref<Label> _msg, _selName, _delName, _classSymName;
+    Ref<Engine::Ui::RectMask> _charMask;
+    Ref<ZelkW5Character> _char;
+    bool _enterSent = false, _delPending = false;
+    float _delSentAt = 0;
+
     void Update() override;
 
 private:
@@ -231,12 +256,6 @@ private:
     void UpdateStage();
 
     // Screens
-    struct Entrance {    // how a piece of a screen appears
-        Ref<Box> What;
-        Vec2 From;
-        float Delay = 0;
-        Ref<Engine::RunningRoutine> Slide = {}, Dissolve = {};
-    };
     std::vector<Entrance>* EntrancesOf(Screen s);
     void Play(Entrance& entrance, Vec2 from, float seconds, float delay);
     void Enter(Screen s);    // its videos, and where the player types
@@ -259,16 +278,8 @@ private:
     // Characters
     void RefreshCharacters();
     const Net::CharSlot* Character(int32_t slot) const;
-    struct Card {
-        LoginKit::Row row;
-        Ref<Image> pic, sym;    // portrait and emblem; there may be no emblem
-        Ref<Label> name, cls, level;
-        Ref<Box> filled, empty;
-        int32_t slot = -1;
-    };
     Card MakeCard(const Ref<Box>& list, int32_t i);
     static void FillCard(Card& card, const Net::CharSlot& character);
-    static void SetCardSymbol(const Card& card, int32_t profession);
 
     // Creation
     struct ClassRow {
@@ -321,10 +332,9 @@ private:
     Routine AwaitContent(std::string question);
 
     Ref<ZelkGameClient> _client;
-    Ref<Box> _root, _login, _select, _create;
+    Ref<Box> _root, _login;
     Screen _current = Screen::None;
-    std::vector<Entrance> _enterLogin, _enterSelect, _enterCreate;
-    Ref<Image> _curtain;
+    std::vector<Entrance> _enterLogin;
     Ref<Engine::RunningRoutine> _rising;    // of the curtain
     bool _dipping = false;
 
@@ -333,17 +343,14 @@ private:
     float _bgFadeT = 1;
     Ref<ZelkW5Overlay> _embers, _logo, _heading;
     Ref<Image> _logoImg;
-    Ref<Engine::Ui::RectMask> _charMask;
     Ref<Box> _stage, _previewRect;
     Ref<Image> _glow;
     Ref<RawImage> _preview, _video;
-    Ref<ZelkW5Character> _char;
     Ref<RawImage> _idlePng;
     std::map<int32_t, std::shared_ptr<Engine::Texture>> _idleTex;    // by profession; null: there is none
     bool _mKit = false;                                              // the skin's art is on
 
     // Messages
-    Ref<Label> _msg;
     Ref<Box> _msgBand;
     float _msgUntil = 0;
     Ref<Box> _modal;
@@ -376,13 +383,11 @@ private:
 
     // The choice
     Ref<Box> _list, _plate;
-    Ref<Label> _countText, _selName, _selInfo;
+    Ref<Label> _countText, _selInfo;
     Ref<Button> _begin, _delBtn;
-    std::vector<Card> _cards;
     int32_t _selectedSlot = -1, _unitCount = 0;
     int32_t _charsShown = -1;
     float _lastClick = 0;
-    bool _enterSent = false;
 
     Ref<ZelkW5CoreContent> _core;
     Ref<ZelkW5DownloadPanel> _download;
@@ -393,8 +398,6 @@ private:
     int32_t _classIndex = 0, _selectedClass = 9;
     bool _femaleSel = false;
     Ref<Box> _classSymBox;
-    Ref<Image> _classSym;
-    Ref<Label> _classSymName;
     std::array<Gender, 2> _genders;    // man and woman; only with the old signs
     Ref<Box> _cardPanel, _cardBody;
     Ref<Label> _clsName, _cardIntro;
@@ -406,13 +409,11 @@ private:
     std::string _testName;
 
     // Deletion
-    Ref<Box> _delConfirm, _delPw;
+    Ref<Box> _delPw;
     Ref<Image> _delPic;
-    Ref<Label> _delName, _delInfo;
+    Ref<Label> _delInfo;
     Ref<InputField> _delPwField;
     int32_t _delSlot = -1;
-    bool _delPending = false;
-    float _delSentAt = 0;
 
     // Loading
     Ref<Box> _loading, _loadBar, _loadFill;

@@ -1,0 +1,106 @@
+#include "SelfTests/Preview/ZelkW5J71Test.h"
+
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Judges.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkReputeUi.h"
+#include "UI/Forge/ZelkJiLianUi.h"
+#include "UI/Forge/ZelkPharmacyUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
+
+namespace Zelk::SelfTests {
+
+using Engine::NextFrame;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+
+Routine ZelkW5J71Test::Catalogue()
+{
+    const auto contest = UI::ZelkContestUi::Instance;
+    Check(bool(contest), "ZelkContestUi kuruldu");
+    if (contest) {
+        const std::pair<const char*, Ref<Box>> panels[] = {
+            {"e01_eskiyalniz_savas_raporu", contest->Report},     {"e02_eskiyalniz_ejderkaplan_bekleme", contest->Wait},
+            {"e03_eskiyalniz_ejderkaplan_onay", contest->Confirm}, {"e04_eskiyalniz_ejderkaplan_mac", contest->Tip},
+            {"e05_eskiyalniz_ejderkaplan_sonuc", contest->ArenaResult}, {"e06_eskiyalniz_savas_puani_takas", contest->Exchange},
+            {"e07_eskiyalniz_vip_evcil", contest->PetWin}};
+        for (const auto& [step, panel] : panels)
+            Check(panel && !panel->MyNode().Active(), std::string(step) + ": W5 görünümde gizli");
+        undo.SwitchOff(contest);    // else it hides them again
+        for (const auto& [step, panel] : panels) {
+            if (panel)
+                Fill(*panel);
+            co_await ShowPanel(panel, step);
+        }
+    }
+    keepFloating = true;
+    UI::ZelkMsgBallUi::Ask("Bu eşyayı tamir etmek istiyor musun? (örnek)", [] {}, "J71", "j71");
+    co_await Seconds(0.3);
+    Check(bool(UI::ZelkMsgBallUi::BoxButton(true)), "mesaj kutusu soruyor");
+    co_await Shot("e08_mesaj_kutusu_w5");
+    UI::ZelkMsgBallUi::HideBox();
+    keepFloating = false;
+
+    const auto panelOf = [](const auto& window) { return window ? Ref<Box>(window->Win) : Ref<Box>(); };
+    co_await ShowPanel(panelOf(client->ui->Pharmacy), "e09_uretim_O");
+    co_await ShowPanel(panelOf(client->ui->JiLian), "e10_ruh_kabi");
+    co_await ShowPanel(panelOf(client->ui->Repute), "e11_itibar");
+    co_await ShowNewer();
+}
+
+/// What a server would fill in.
+void ZelkW5J71Test::Fill(const Box& panel)
+{
+    constexpr const char* samples[] = {"Örnek Oyuncu", "Ejder 2 – Kaplan 1", "Kalan 04:12"};
+    size_t next = 0;
+    for (const auto& label : panel.MyNode().All<Engine::Ui::Label>(true))
+        if (label->Text().empty())
+            label->SetText(samples[next++ % std::size(samples)]);
+}
+
+Routine ZelkW5J71Test::ShowPanel(Ref<Box> panel, std::string step)
+{
+    Check(bool(panel), step + ": panel var");
+    if (!panel)
+        co_return;
+    const bool wasActive = panel->MyNode().ActiveSelf();
+    panel->SetActive(true);
+    panel->MyNode().SetLastSibling();
+    co_await Shot(step);
+    const Judges::Texts texts = Judges::TextsIn(*panel);
+    Check(texts.Faults.empty() && Judges::IsOnScreen(panel), step + ": yazılar panelde, panel ekranda" + Judges::Named(texts.Faults));
+    panel->SetActive(wasActive);
+}
+
+Routine ZelkW5J71Test::ShowNewer()
+{
+    SetBag(true);
+    co_await Seconds(0.5);
+    co_await Shot("e20_w5_canta_karakter");
+    SetBag(false);
+    co_await Seconds(0.3);
+
+    constexpr int32_t windowAnimations = 26;
+    const auto settings = UI::ZelkW5SettingsUi::Instance;
+    SetSettings(true);
+    co_await Seconds(0.3);
+    settings->ShowTab(UI::ZelkW5SettingsUi::TabPersonal);
+    co_await NextFrame();
+    Check(settings->BoxOn(windowAnimations) == UI::ZelkW5UiFx::WindowAnimSetting(), "kutu 26 «Pencere animasyonları» ayarı gösteriyor");
+    co_await Shot("e21_w5_ayarlar_kisisel");
+    SetSettings(false);
+    co_await Seconds(0.3);
+
+    SetActivity(true);
+    co_await Seconds(0.5);
+    co_await Shot("e22_w5_etkinlik_takvimi");
+    SetActivity(false);
+}
+
+}
