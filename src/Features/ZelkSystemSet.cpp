@@ -81,26 +81,35 @@
 
 namespace Zelk::Systems {
 
-ZelkSystemSet::ZelkSystemSet(ZelkLink& link) : Link(link)
+template <typename Module>
+Module* ZelkSystemSet::Own(Module* module)
 {
-#define BUILD(area, type, name)                      \
-    name = std::make_unique<Zelk::area::type>(link); \
-    All.push_back(name.get());
-    ZELK_MODULES(BUILD)
+    _owned.emplace_back(module);
+    All.push_back(module);
+    return module;
+}
+
+#define BUILD(area, type, name) , name(Own(new Zelk::area::type(link)))
+ZelkSystemSet::ZelkSystemSet(ZelkLink& link) : Link(link) ZELK_MODULES(BUILD)
 #undef BUILD
+{
     Achievements::ZelkAchievements::For(&link);    // not one of All, but it must hear what comes on entering
     Introduce();
 }
 
-ZelkSystemSet::~ZelkSystemSet() = default;
+ZelkSystemSet::~ZelkSystemSet()
+{
+    while (!_owned.empty())    // those that were built last may still need the first
+        _owned.pop_back();
+}
 
 void ZelkSystemSet::Introduce()
 {
-    Mail->Friends = Friends.get();
-    Chat->Friends = Friends.get();
-    PlayerInfo->Friends = Friends.get();
-    PlayerInfo->Chat = Chat.get();
-    Suicide->Stance = Stance.get();
+    Mail->Friends = Friends;
+    Chat->Friends = Friends;
+    PlayerInfo->Friends = Friends;
+    PlayerInfo->Chat = Chat;
+    Suicide->Stance = Stance;
     Team->AutoAcceptWhileHunting = [this] { return AutoKill->Running && AutoKill->Wants(AutoKill->PisAutoTeam); };
     StateQuery->Keep(Team->Changed.Subscribe([this] {
         std::vector<uint32_t> others;

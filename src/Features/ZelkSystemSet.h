@@ -19,6 +19,8 @@ class ZelkModule;
 
 /// All feature modules of one connection, under their names.
 class ZelkSystemSet {
+    std::vector<std::unique_ptr<ZelkModule>> _owned;    // the same as All
+
 public:
     explicit ZelkSystemSet(ZelkLink& link);
     ~ZelkSystemSet();
@@ -26,7 +28,7 @@ public:
     ZelkLink& Link;
     std::vector<ZelkModule*> All;    // in their order
 
-#define FIELD(area, type, name) std::unique_ptr<Zelk::area::type> name;
+#define FIELD(area, type, name) Zelk::area::type* const name;    // plain, since hundreds of files read this header
     ZELK_MODULES(FIELD)
 #undef FIELD
 
@@ -34,6 +36,8 @@ public:
     void SendPersonalFlags();    // which requests of others the player takes, as the settings have it
 
 private:
+    template <typename Module>
+    Module* Own(Module* module);
     void Introduce();    // modules that need each other
 };
 

@@ -27,7 +27,7 @@ public:
     std::unique_ptr<ZelkSystemSet> Set;
 
 #define GETTER(area, type, name) \
-    Zelk::area::type* name() const { return Set ? Set->name.get() : nullptr; }
+    Zelk::area::type* name() const { return Set ? Set->name : nullptr; }
     ZELK_MODULES(GETTER)
 #undef GETTER
 

@@ -20,7 +20,7 @@ TEST(ZelkSystemSet, HasEveryModuleInItsOrder)
     EXPECT_EQ(Base::TypeNameOf(*set.All.front()), "ZelkMail");
     EXPECT_EQ(Base::TypeNameOf(*set.All[46]), "ZelkRadarVip");
     EXPECT_EQ(Base::TypeNameOf(*set.All.back()), "ZelkQianKun");
-    EXPECT_EQ(set.All.front(), set.Mail.get());
+    EXPECT_EQ(set.All.front(), set.Mail);
 }
 
 TEST(ZelkSystemSet, TellsTheServerWhatThePlayerTakesFromOthers)
@@ -46,7 +46,7 @@ TEST(ZelkSystems, HasTheModulesOfTheScenesClient)
     const auto systems = Engine::Node::Create("")->Add<ZelkSystems>();
     EXPECT_EQ(ZelkSystems::Instance, systems);
     ASSERT_NE(systems->Mail(), nullptr);
-    EXPECT_EQ(systems->Mail(), systems->Set->Mail.get());
+    EXPECT_EQ(systems->Mail(), systems->Set->Mail);
     empty->MyNode().DestroyNow();
     EXPECT_EQ(ZelkSystems::Instance, systems);
     systems->MyNode().DestroyNow();

@@ -90,7 +90,7 @@ private:
 ///
 ///     class ZelkTalvorEvents : public TalvorModuleOf<ZelkTalvorEvents, &Systems::ZelkSystemSet::TalvorEvents> {
 ///         explicit ZelkTalvorEvents(Systems::ZelkLink& link) : TalvorModuleOf(link, TalvorCmd::ZELK_CTOS_EVENTS) {}
-template <typename Self, std::unique_ptr<Self> Systems::ZelkSystemSet::* InSet>
+template <typename Self, Self* const Systems::ZelkSystemSet::* InSet>
 class TalvorModuleOf : public TalvorModule {
 public:
     static inline Self* Current = nullptr;    // stands in for the running one
@@ -99,7 +99,7 @@ public:
     static Self* Get()    // null while there is none
     {
         const Systems::ZelkSystemSet* const running = Systems::ZelkSystems::Modules();
-        return Current ? Current : running ? (running->*InSet).get() : nullptr;
+        return Current ? Current : running ? running->*InSet : nullptr;
     }
 
 protected:

@@ -239,7 +239,7 @@ void ZelkTalvorCollection::FollowTitles(Titles::ZelkTitles* titles)
 void ZelkTalvorCollection::HookTitles()
 {
     const Systems::ZelkSystemSet* const running = Systems::ZelkSystems::Modules();
-    Titles::ZelkTitles* const titles = running && &running->Link == &Link ? running->Title.get() : _titlesOverride;
+    Titles::ZelkTitles* const titles = running && &running->Link == &Link ? running->Title : _titlesOverride;
     if (std::exchange(_titles, titles) == titles)
         return;
     _titleAdded = {};

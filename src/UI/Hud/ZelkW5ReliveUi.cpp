@@ -56,7 +56,7 @@ ZelkW5ReliveUi::ZelkW5ReliveUi()
                     _timeRate = Modules()->RandActivity->ReliveTimeRate;
                 return link.Event.Subscribe([this](const Net::NetEvent& e) { OnNet(e); });
             }),
-      _vip([] { return Modules() ? Modules()->Vip.get() : nullptr; },
+      _vip([] { return Modules() ? Modules()->Vip : nullptr; },
            [this](Vip::ZelkVip& vip) { return vip.BeforeReliveOk.Subscribe([this] { OnVip(); }); })
 {}
 

@@ -42,7 +42,7 @@ float Now() { return Engine::Time::Unscaled(); }
 
 const SoldierInitData* Self() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Link.SelfInit.get() : nullptr; }
 
-Repute::ZelkRepute* Standing() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Repute.get() : nullptr; }
+Repute::ZelkRepute* Standing() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Repute : nullptr; }
 
 const ZcRealTimeInfo* Report()
 {

@@ -76,7 +76,7 @@ void ZelkW5SystemMenuUi::Refresh()
     _className->SetText(profession < 0 || profession == NoProfession ? "" : ZelkLoginUi::ClassName(profession));
     SetPortrait(profession);
 
-    if (Social::ZelkGuild* guild = modules ? modules->Guild.get() : nullptr; guild && guild->InGuild())
+    if (Social::ZelkGuild* guild = modules ? modules->Guild : nullptr; guild && guild->InGuild())
         _val[Corps]->SetText(guild->Name().empty() ? guild->CorpsNameOf(guild->CorpsId) : guild->Name());
     else
         _val[Corps]->SetText(Tx(NoCorps));

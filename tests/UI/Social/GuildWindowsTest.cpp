@@ -139,7 +139,7 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
     ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
     std::vector<ZelkGuild*> leaders;
     for (const char* name : {"Bora", "Ceren"}) {
-        leaders.push_back(game.Join(name).Guild.get());
+        leaders.push_back(game.Join(name).Guild);
         game.OnServer(
             [=](Server::Player& player) {
                 Server::Guilds::ShowFaction(player.World, Server::Guilds::Found(player.World, player.Who, name).Info.LeaderId);
