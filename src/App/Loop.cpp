@@ -62,7 +62,7 @@ void RunFrames(Window* window, const std::function<void()>& afterEach)
         const double now = Base::Clock::Seconds();
         if (window)
             window->Pump();
-        World::Frame(float(now - std::exchange(last, now)));
+        Engine::World::Frame(float(now - std::exchange(last, now)));
         if (afterEach)
             afterEach();
         if (told)

@@ -68,7 +68,7 @@ try {
     App::RunFrames(window.get());
 
     Application::Leaving.RaiseGuarded("Leaving");
-    World::Reset();
+    Engine::World::Reset();
     Preferences::Save();
     Saving::Finish();
     Graphics::Close();

@@ -27,7 +27,7 @@ void Close()
 {
     if (const auto leave = std::exchange(Gallery::Page::Leave, {}))
         leave();
-    World::Reset();
+    Engine::World::Reset();
 }
 
 void Open(const Gallery::Page& page)
@@ -40,7 +40,7 @@ Picture Take(const Gallery::Page& page)
 {
     Open(page);
     for (int frame = 0; frame < page.Frames; frame++)
-        World::Frame(Step);
+        Engine::World::Frame(Step);
     return Graphics::WindowPicture()->Read();
 }
 

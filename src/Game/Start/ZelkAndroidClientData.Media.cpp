@@ -165,7 +165,7 @@ Routine FetchGuarded(std::string folder)
 
 }
 
-void ZelkAndroidClientData::MedyaIndir(std::string mdst) { World::Run(FetchGuarded(std::move(mdst))); }
+void ZelkAndroidClientData::MedyaIndir(std::string mdst) { Engine::World::Run(FetchGuarded(std::move(mdst))); }
 
 bool ZelkAndroidClientData::UzakMedya(std::string_view rel)
 {

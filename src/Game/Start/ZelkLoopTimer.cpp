@@ -112,12 +112,12 @@ void ZelkLoopTimer::Install()
 {
     if (std::exchange(Installed, true))
         return;
-    names = World::Steps();
+    names = Engine::World::Steps();
     stamps.assign(names.size(), 0);
     frameStart = 0;
-    World::InsertBefore(names[0], "ZelkLoopTimer", &FrameBoundary);
+    Engine::World::InsertBefore(names[0], "ZelkLoopTimer", &FrameBoundary);
     for (size_t i = 1; i < names.size(); i++)
-        World::InsertBefore(names[i], "ZelkLoopTimer", [i] { stamps[i] = Now(); });
+        Engine::World::InsertBefore(names[i], "ZelkLoopTimer", [i] { stamps[i] = Now(); });
     Info("[ZELK-UZUN] kare zamanlayici kuruldu: {0} sistem, esik {1:0} ms", names.size(), LongFrameSeconds * 1000);
 }
 

@@ -124,7 +124,7 @@ Routine FetchRemote()
 void StartFetching()
 {
     if (state.MayFetch && !state.Fetching && !(state.First.empty() && state.Then.empty()))
-        World::Run(FetchRemote());
+        Engine::World::Run(FetchRemote());
 }
 
 }
@@ -364,7 +364,7 @@ void ZelkPreload::Boot()
     TakeUploadSwitch();
     Begin();
     if (Application::HasArgument("-zelkA3OnOncelik"))
-        World::Run(Koru());
+        Engine::World::Run(Koru());
 }
 
 void ZelkPreload::Begin()

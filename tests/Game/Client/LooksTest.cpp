@@ -121,7 +121,7 @@ TEST_F(Looks, ALateModelComesWithTheName)
     bear.label->LateUpdate();
     EXPECT_FALSE(bear.hasModel || bear.label->text->Enabled());
     TestData::Until([&] { return bear.hasModel; });
-    World::Frame(0.01f);
+    Engine::World::Frame(0.01f);
     EXPECT_TRUE(bear.animator && bear.label->text->Enabled());
     EXPECT_EQ(Client->NpcLateModels, 1);
 }

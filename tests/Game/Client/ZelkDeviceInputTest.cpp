@@ -29,7 +29,7 @@ struct HandsTest : testing::Test {
     void Frame(float seconds = 0.1f)
     {
         Now += seconds;
-        World::Frame(seconds);
+        Engine::World::Frame(seconds);
     }
     bool Click(Vec2 at, float after = 0.1f)    // whether it was a double one
     {

@@ -141,12 +141,12 @@ TEST_F(ClientTest, OnlyKilledMonstersLeaveACorpse)
         const Ref<ZelkNpc> monster = Client->FindNpc(9);
         const int before = Client->RemovedMonsters;
         Hear(Net::ObjRemovedEvent{.Crid = 9, .Destroy = c.Destroy, .Mode = c.Mode});
-        World::Frame(0.1f);
+        Engine::World::Frame(0.1f);
         EXPECT_TRUE(Client->Npcs.Empty());
         EXPECT_EQ(monster && monster->dead, c.Corpse) << "mode " << c.Mode;
         EXPECT_EQ(Client->RemovedMonsters - before, c.Removed);
         for (int i = 0; i < 31; i++)
-            World::Frame(0.1f);
+            Engine::World::Frame(0.1f);
         EXPECT_FALSE(monster);
     }
 }
@@ -160,7 +160,7 @@ TEST_F(ClientTest, ALostConnectionEmptiesTheWorld)
     EXPECT_EQ(Client->PhaseDetail, "kablo");
     EXPECT_EQ(Logged("BAŞARISIZ: kablo"), 1u);
     EXPECT_TRUE(!Client->Self && Client->Others.Empty() && Client->Npcs.Empty() && !Client->SelfReady);
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_FALSE(FindNode("ZelkWorld"));
 }
 
@@ -175,7 +175,7 @@ TEST_F(ClientTest, LongWaysAreWalkedInLegs)
     ASSERT_EQ(Client->SentMoves.size(), 1u);
     EXPECT_NEAR(Client->SentMoves[0].X, 43.33f, 0.01f);
     while (Client->Self->Moving())
-        World::Frame(0.1f);
+        Engine::World::Frame(0.1f);
     EXPECT_EQ(Client->SentMoves.size(), 3u) << "each once the one before is reached";
     EXPECT_FALSE(Client->RequestMoveTo({110, 0, 10}, why));
     EXPECT_EQ(why, "zaten orada");
@@ -220,7 +220,7 @@ TEST_F(ClientTest, FollowsALeaderThatMoves)
 TEST_F(MapLoadTest, ALoadThatIsOvertakenAcknowledgesNothing)
 {
     EnterRoom(1);
-    World::Frame(0.01f);
+    Engine::World::Frame(0.01f);
     EnterRoom(2);
     EXPECT_EQ(Logged("18102"), 0u) << "neither has been acknowledged yet";
     Wait("Koy");

@@ -30,7 +30,7 @@ protected:
     }
     ~ZelkHudTest() override
     {
-        World::Reset();
+        Engine::World::Reset();
         ZelkHud::Reset();
         Application::SetArguments({});
         Application::ClearEnvironment("ZELK_DEBUG");
@@ -40,10 +40,10 @@ protected:
     static void Press(std::initializer_list<Key> keys)
     {
         Input::Clear();
-        World::Frame(0.2f);
+        Engine::World::Frame(0.2f);
         for (const Key key : keys)
             Input::PutKey(key, true);
-        World::Frame(0.2f);
+        Engine::World::Frame(0.2f);
     }
 
     Ref<ZelkGameClient> Client;
@@ -75,7 +75,7 @@ TEST_F(ZelkHudTest, CtrlAndItsKeyTurnItOnAndOff)
     EXPECT_TRUE(ZelkHud::DebugVisible() && Hud->hint->MyNode().Active());
     EXPECT_EQ(Log.back(), "[ZELK] hata ayıklama yazısı açık (F3)");
     Hud->showHint = false;
-    World::Frame(0.2f);
+    Engine::World::Frame(0.2f);
     EXPECT_TRUE(!Hud->hint->MyNode().Active() && Hud->status->MyNode().Active());
     Press({Key::F3, Key::LeftControl});
     EXPECT_EQ(Shown(), "");
@@ -85,8 +85,8 @@ TEST_F(ZelkHudTest, TellsHowTheGameStands)
 {
     ZelkHud::SetDebugVisible(true);
     Client->Log.clear();
-    World::Frame(0.2f);
-    World::Frame(0.2f);
+    Engine::World::Frame(0.2f);
+    Engine::World::Frame(0.2f);
     EXPECT_EQ(Shown(),
               "ZELK  bağlı değil\nSunucu 127.0.0.1:8001   hesap zelk\nPing —   oyuncu 0   NPC 0 (model 0, kapsül 0)   hareket 0");
 
@@ -99,7 +99,7 @@ TEST_F(ZelkHudTest, TellsHowTheGameStands)
     Client->Self->crid = 7;
     Client->Self->Place(12.34f, -5.6f, 0);
     Client->Log.push_back("[12:00:00] <size=99>satır");
-    World::Frame(0.2f);
+    Engine::World::Frame(0.2f);
     EXPECT_EQ(Shown(),
               "ZELK  oyunda — <b>ayrıntı</b>\nSunucu 127.0.0.1:8001   hesap zelk\nSahne 31 → ? (yükleniyor)\n"
               "<color=red>Aslan  CRID 7   konum 12.3, -5.6  (12,-6)\nPing 42 ms   oyuncu 0   NPC 0 (model 0, kapsül 0)   "

@@ -121,7 +121,7 @@ TEST_F(ZelkIcerikTest, AMapIsFetchedKeptAndLoaded)
     EXPECT_EQ(Progress.back(), 1);
     EXPECT_EQ(Queries(), 3);
     ZelkIcerik::UnloadScene(Scene);
-    World::Frame(0.01f);
+    Engine::World::Frame(0.01f);
     EXPECT_FALSE(Engine::Scene::Named(Town));
 
     ZelkIcerik::Reset();    // the next start, without a network

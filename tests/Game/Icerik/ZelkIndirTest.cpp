@@ -5,7 +5,6 @@
 
 using namespace Zelk;
 using namespace Zelk::Icerik;
-using Engine::World;
 using Names = std::vector<std::string>;
 using Is = ZelkIcerik::Is;
 
@@ -115,9 +114,9 @@ TEST_F(ZelkIndirTest, AJobWaitsAndStopsBetweenBundles)
 {
     const Is job = Job("çekirdek");
     bool wait = true;
-    const auto running = World::Run(ZelkIcerik::Indir(job, ZelkIcerik::Planla({Town}), true, [&] { return wait; }));
+    const auto running = Engine::World::Run(ZelkIcerik::Indir(job, ZelkIcerik::Planla({Town}), true, [&] { return wait; }));
     for (int i = 0; i < 50; i++)
-        World::Frame(0.1f);
+        Engine::World::Frame(0.1f);
     EXPECT_TRUE(running && job->Canli());
     EXPECT_EQ(Queries(), 0);
     EXPECT_TRUE(ZelkIcerik::ArkaPlanBekle()) << "the player's own download comes first";
@@ -156,9 +155,9 @@ TEST_F(ZelkIndirTest, APhoneFetchesEverythingWhileThePlayerPlays)
     Engine::Application::SetArguments({"-zelkAaUrl", Server.Address("/aa"), "-zelkBosAlanMB", "100"});
     FailAtFirst(2, 3);    // the first map of the queue comes in the second round
     bool entering = true;
-    const auto running = World::Run(ZelkIcerik::ArkaPlanIndir([&] { return entering; }));
+    const auto running = Engine::World::Run(ZelkIcerik::ArkaPlanIndir([&] { return entering; }));
     for (int i = 0; i < 10; i++)
-        World::Frame(0.1f);
+        Engine::World::Frame(0.1f);
     EXPECT_EQ(
         Logged("[ZELK-AA] arka plan indirme: 2 harita sırada (önce 02_zhenzeguan, 03_shijianchi, 04_bailupingyuan); başlıyor"),
         1);
@@ -178,7 +177,7 @@ TEST_F(ZelkIndirTest, APhoneFetchesEverythingWhileThePlayerPlays)
 TEST_F(ZelkIndirTest, ADroppedBackgroundJobIsOver)
 {
     Engine::Application::PretendMobile(true);
-    const auto running = World::Run(ZelkIcerik::ArkaPlanIndir([] { return true; }));
+    const auto running = Engine::World::Run(ZelkIcerik::ArkaPlanIndir([] { return true; }));
     running->Stop();
     EXPECT_TRUE(ZelkIcerik::ArkaPlanIs->Bitti && !ZelkIcerik::ArkaPlanIs->Basarili);
 }

@@ -32,7 +32,7 @@ protected:
     }
     ~ZelkFrameProbeTest() override
     {
-        World::Reset();
+        Engine::World::Reset();
         ZelkLoopTimer::Installed = false;
         Application::SetArguments({});
         Base::Clock::Source = nullptr;
@@ -42,7 +42,7 @@ protected:
     {
         for (int i = 0; i < count; i++) {
             _now += int64_t(double(seconds) * 1e9);
-            World::Frame(seconds);
+            Engine::World::Frame(seconds);
         }
     }
     void LoadMap()
@@ -95,7 +95,7 @@ TEST_F(ZelkFrameProbeTest, TheNextMapCutsTheMeasureShort)
 
 TEST_F(ZelkFrameProbeTest, ASwitchTurnsItOff)
 {
-    World::Reset();
+    Engine::World::Reset();
     ZelkLoopTimer::Installed = false;
     Application::SetArguments({"-zelkKareOlcum", "0"});
     ZelkFrameProbe::Boot();

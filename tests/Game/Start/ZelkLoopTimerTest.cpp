@@ -7,7 +7,6 @@
 #include <gtest/gtest.h>
 
 using namespace Zelk;
-using Engine::World;
 namespace LoopTimer = Game::ZelkLoopTimer;
 
 namespace {
@@ -19,8 +18,8 @@ protected:
         Base::Clock::Source = [this] { return Base::Clock::Reading{.Nanoseconds = _now}; };
         LoopTimer::Installed = false;
         LoopTimer::Install();
-        World::InsertBefore("Cameras", "TestCameras", [this] { Pass(_cameras); });
-        World::InsertBefore("Layout", "TestLayout", [this] { Pass(_layout); });
+        Engine::World::InsertBefore("Cameras", "TestCameras", [this] { Pass(_cameras); });
+        Engine::World::InsertBefore("Layout", "TestLayout", [this] { Pass(_layout); });
     }
     ~ZelkLoopTimerTest() override
     {
@@ -33,7 +32,7 @@ protected:
     {
         _layout = layout;
         _cameras = cameras;
-        World::Frame(0.01f);
+        Engine::World::Frame(0.01f);
         Pass(rest);
     }
 
@@ -62,7 +61,7 @@ TEST_F(ZelkLoopTimerTest, ALongFrameSaysWhatItWasSpentIn)
 TEST_F(ZelkLoopTimerTest, MarksAreToldWithTheirFrame)
 {
     Frame(0, 0, 1);
-    World::InsertBefore("Updates", "TestMarks", [] {
+    Engine::World::InsertBefore("Updates", "TestMarks", [] {
         LoopTimer::Mark("trifle", 19.9);
         for (int i = 0; i < 30; i++)
             LoopTimer::Mark("olay" + std::to_string(i), 20);

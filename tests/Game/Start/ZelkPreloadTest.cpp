@@ -34,7 +34,7 @@ protected:
     }
     ~ZelkPreloadTest() override
     {
-        World::Reset();
+        Engine::World::Reset();
         Preload::Reset();
         Background::SetPriority(Priority::Normal);
     }
@@ -88,7 +88,7 @@ TEST_F(ZelkPreloadTest, WhatMustBeFetchedComesAfterTheFirstMap)
     Start();
     Finish(Preload::Wait({}));
     Preload::UzakIsit();
-    World::Frame(2);
+    Engine::World::Frame(2);
     EXPECT_EQ(Queries(), 0);
     Until([] { return Preload::UzakYuklenen == 1; }, 0.5f);
     EXPECT_EQ(Queries(), 1);
@@ -104,7 +104,7 @@ TEST_F(ZelkPreloadTest, SwitchesChangeWhatIsLoadedWhen)
     Start({"-zelkA4EskiIsitma", "-zelkA3IsitmaSonra", "-zelkA3OnOncelik", "High"});
     EXPECT_EQ(Background::CurrentPriority(), Priority::High);
     Until([] { return Preload::AllDone(); });
-    World::Frame(0.01f);
+    Engine::World::Frame(0.01f);
     EXPECT_EQ(Preload::WarmCount(), 0) << "not before somebody waits";
     Finish(Preload::Wait({}));
     EXPECT_EQ(Preload::WarmFxCount(), 5);

@@ -39,7 +39,7 @@ TEST_F(ZelkLabelTest, KeepsItsSizeOnTheScreenHoweverFarItIs)
 {
     for (const float distance : {3.0f, 30.0f}) {
         Owner->SetWorldPosition(Eye->MyNode().Forward() * distance);
-        World::Frame(0.1f);
+        Engine::World::Frame(0.1f);
         EXPECT_NEAR(PixelsOfAnEm(Plate->MyNode()), Plate->EmPx(Eye), 0.05f * Plate->EmPx(Eye)) << distance;
         EXPECT_NEAR(std::abs(Dot(Plate->MyNode().WorldRotation(), Eye->MyNode().WorldRotation())), 1, 1e-4f);
     }
@@ -50,21 +50,21 @@ TEST_F(ZelkLabelTest, HidingAllOfThemPutsBackWhatWasHidden)
 {
     const auto marker = Plate->MyNode().AddChild("Marker")->Add<Ui::WorldLabel>();
     marker->ForcedOff = true;
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_TRUE(Plate->DrawnNow());
     ZelkLabel::ClearScreen = true;
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     const auto late = Plate->MyNode().AddChild("Late")->Add<Ui::WorldLabel>();
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_TRUE(Plate->text->ForcedOff && late->ForcedOff);
     EXPECT_FALSE(Plate->DrawnNow());
     ZelkLabel::ClearScreen = false;
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_FALSE(Plate->text->ForcedOff || late->ForcedOff);
     EXPECT_TRUE(marker->ForcedOff) << "somebody else did that";
 
     Plate->visibleRule = [] { return false; };
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_FALSE(Plate->text->Enabled());
 }
 
@@ -83,16 +83,16 @@ TEST_F(ZelkLabelTest, NumbersRiseFadeAndAreGone)
     const int32_t before = ZelkFloatText::Alive;
     const auto number = ZelkFloatText::Spawn({0, 1, 10}, "120", ZelkFloatText::CritColor, 1);
     EXPECT_EQ(ZelkFloatText::Alive, before + 1);
-    World::Frame(0);
+    Engine::World::Frame(0);
     for (int i = 0; i < 5; i++)
-        World::Frame(0.14f);
+        Engine::World::Frame(0.14f);
     EXPECT_NEAR(number->MyNode().Position().Y, 1 + 1.6f * 0.75f, 0.01f);
     EXPECT_EQ(number->text->Color().A, 1);
     for (int i = 0; i < 3; i++)
-        World::Frame(0.14f);
+        Engine::World::Frame(0.14f);
     EXPECT_NEAR(number->text->Color().A, 0.5f, 0.01f);
     for (int i = 0; i < 3; i++)
-        World::Frame(0.14f);
+        Engine::World::Frame(0.14f);
     EXPECT_FALSE(number);
     EXPECT_EQ(ZelkFloatText::Alive, before);
 }

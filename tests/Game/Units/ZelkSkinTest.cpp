@@ -71,10 +71,10 @@ TEST(ZelkSkinBounds, FreezesGenerousBoundsAfterThreeFrames)
     skinned->UpdateOffScreen = true;
     ZelkSkinBounds::Attach(model);
     ZelkSkinBounds::Attach(model);
-    World::Frame(0.1f);
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_TRUE(skinned->UpdateOffScreen);
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_FALSE(skinned->UpdateOffScreen);
     EXPECT_EQ(skinned->LocalBounds().Extents, (Vec3{2.25f, 2.5f, 2.25f}));
     EXPECT_FALSE(model->Find<ZelkSkinBounds>());

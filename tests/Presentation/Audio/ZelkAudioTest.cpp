@@ -42,7 +42,7 @@ struct Sounds : testing::Test, TestData::AssetFolder {
     static void Wait(float seconds)
     {
         for (float t = 0; t < seconds - 0.001f; t += 0.05f)
-            World::Frame(0.05f);
+            Engine::World::Frame(0.05f);
     }
     std::vector<Ref<AudioSource>> Heard() const
     {

@@ -48,7 +48,7 @@ struct FxPool : testing::Test, TestData::AssetFolder {
     static void Wait(float seconds)
     {
         for (float t = 0; t < seconds; t += 0.05f)
-            World::Frame(0.05f);
+            Engine::World::Frame(0.05f);
     }
 };
 

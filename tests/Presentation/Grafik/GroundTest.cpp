@@ -60,7 +60,7 @@ protected:
     ~Ground() override
     {
         Application::SetArguments(_arguments);
-        World::Reset();
+        Engine::World::Reset();
     }
 
     int Tufts(int x, int z) const { return Land->Data()->DetailCounts(0).at(size_t(x + z * Side)); }
@@ -164,7 +164,7 @@ TEST_F(Ground, ASetThatComesLateIsPutOnUnlessTheShadingWasTakenOff)
         if (!staysOn)
             ZelkZemin::Arazi(Land, false, &Table);
         for (int frame = 0; frame < 10000 && !Table.setler[1].Hazir(); frame++)
-            World::Frame(0), usleep(1000);
+            Engine::World::Frame(0), usleep(1000);
         ASSERT_TRUE(Table.setler[1].Hazir());
         EXPECT_EQ(Land->Block().Vector("_ZelkZVar"), (staysOn ? Vec4{1, 1, 0, 0} : Vec4()));
     }

@@ -48,7 +48,7 @@ std::map<std::string, size_t> Alive(MapStage& stage)
     ZelkMalzeme::ReleaseUnused();
     while (Assets::ReleaseUnused()) {}
     for (int frame = 0; frame < 12; frame++)
-        World::Frame(0);
+        Engine::World::Frame(0);
     stage.Camera->SetEnabled(true);
     return {{"textures", Living::All<Texture>().size()},
             {"materials", Living::All<Material>().size()},

@@ -23,10 +23,10 @@ class TierSettings : public testing::Test {
 protected:
     TierSettings()
     {
-        World::Reset();
+        Engine::World::Reset();
         Screen::PutSize(160, 90);
     }
-    ~TierSettings() override { World::Reset(); }
+    ~TierSettings() override { Engine::World::Reset(); }
 
     static Picture Shot()
     {

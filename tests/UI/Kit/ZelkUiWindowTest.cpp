@@ -80,7 +80,7 @@ TEST(ZelkUiWordButton, ShowsThePictureOfItsState)
     word->PointerLeft(e);
     EXPECT_EQ(face->Sprite(), word->up);
     button->SetInteractable(false);
-    World::Frame(0.1f);
-    World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
+    Engine::World::Frame(0.1f);
     EXPECT_EQ(face->Sprite(), word->gray);
 }
