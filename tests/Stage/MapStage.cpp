@@ -56,12 +56,12 @@ void MapStage::Settle()
 {
     namespace Content = Zelk::Icerik::ZelkIcerik;
     Camera->SetEnabled(false);
-    Engine::World::Frame(0);
+    World::Frame(0);
     for (int frames = 0; Content::Started > Content::Loaded + Content::Failed + Content::Unknown; frames++) {
         if (frames > 30000)
             throw std::runtime_error("never came: " + Content::Summary());
         usleep(1000);
-        Engine::World::Frame(0);
+        World::Frame(0);
     }
     Camera->SetEnabled(true);
 }
@@ -73,9 +73,9 @@ std::shared_ptr<RenderTexture> MapStage::Draw(int width, int height)
     Camera->Target = std::make_shared<RenderTexture>(width / 8, height / 8);
     Camera->Shadows = false;
     for (int frame = 0; frame < UntilAllIsThere; frame++)
-        Engine::World::Frame(0);
+        World::Frame(0);
     Camera->Shadows = true;
     Camera->Target = std::make_shared<RenderTexture>(width, height);
-    Engine::World::Frame(0);
+    World::Frame(0);
     return std::exchange(Camera->Target, nullptr);
 }
