@@ -76,7 +76,7 @@ bool Alike(const Picture& taken, const Picture& golden)
     return double(noticeable) <= MostNoticeable * double(taken.Pixels.size());
 }
 
-int Compare(const Base::Files::Path& folder)
+int CompareAll(const Base::Files::Path& folder)
 {
     int failures = 0, compared = 0;
     for (const Gallery::Page* page : Gallery::Page::All()) {
@@ -157,7 +157,7 @@ int main(int count, char** arguments)
         Graphics::Open(Graphics::Kind::OffScreen);
         int failed = 0;
         if (!golden.empty())
-            failed = Compare(golden);
+            failed = CompareAll(golden);
         else
             WriteAll(out, PageNames(words));
         Close();
