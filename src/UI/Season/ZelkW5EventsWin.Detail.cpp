@@ -156,9 +156,11 @@ float ZelkW5EventsWin::ShowFacts(const EvItem& it)
         _det.facts[i].second->SetText(facts[i].Value);
         labelW[i % 2] = std::max(labelW[i % 2], std::ceil(_det.facts[i].first->PreferredWidth()));
     }
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; i++) {
+        _det.facts[i].first->Box().SetWidth(labelW[i % 2]);
         PlaceTL(&_det.facts[i].second->Box(), labelW[i % 2] + 8, 0,
                 (count == 2 && i == 0 ? FactW + 14 : FactW) - labelW[i % 2] - 8, 20);
+    }
     const float y = float((count + 1) / 2) * FactStep + 258;
 
     const bool blocked = !it.Block.empty();

@@ -1,0 +1,156 @@
+#include "SelfTests/Preview/ZelkW5TaramaCanliTest.h"
+
+#include "Engine/Ui/Button.h"
+#include "Features/Forge/ZelkJiLian.h"
+#include "Features/Items/ZelkCountRules.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkRide.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "UI/Forge/ZelkW5CimeliaUi.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Trade/ZelkRepairBar.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ZelkInventory;
+namespace ItemTip = UI::ZelkW5ItemTip;
+
+// ---- cimelia
+
+Routine ZelkW5TaramaCanliTest::CheckCimelia()
+{
+    constexpr int32_t cimelia = 495001, petBag = 660200;
+    for (const int32_t flag : {11, 13, 14}) {
+        Chat(Format(".jilian flag {0} 1", flag));
+        co_await Seconds(0.6);
+    }
+    co_await EnsureItem(cimelia);
+    co_await EnsureItem(petBag);
+
+    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto entry = hud ? hud->MyNode().FindDeep("BN_FUNC_1") : nullptr;
+    const auto button = entry ? entry->FindBelow<Engine::Ui::Button>() : nullptr;
+    if (button)
+        co_await Open({"f2", "法宝 penceresi (N)", [button] { button->Press(); }, 2});
+    else
+        Fail("BN_FUNC_1 yok");
+    co_await CloseAll();
+    const auto window = UI::ZelkW5CimeliaUi::Instance;
+    const auto openCompose = [window] { window->OpenPage(UI::ZelkW5CimeliaUi::Page::Compose); };
+    if (window)
+        co_await Open({"f2", "法宝 arıtma sayfası", openCompose, 2});
+    co_await Open({"f2", "karakter penceresi 合体 yuvaları", [] { PressKey("ATTRIBUTE1"); }});
+    for (const bool isAwakened : {false, true})
+        co_await CheckItemTip(isAwakened);
+    co_await Open({"f2", "büyük harita (M)", [] { PressKey("RADAR_NAME_POS1"); }});
+    co_await CloseAll();
+}
+
+Routine ZelkW5TaramaCanliTest::CheckItemTip(bool isAwakened)
+{
+    using Forge = JiLian::ZelkJiLian;
+    const std::string name = isAwakened ? "uyanmış 法宝 kartı" : "魂器 ipucu";
+    Items::ItemPtr found;
+    for (const Items::ItemPtr& item : ZelkInventory::Instance->Bag())
+        if (Forge::IsCimelia(item) && Forge::IsAwakened(item) == isAwakened)
+            found = item;
+    if (!found)
+        co_return Report("f2-ipucu", name, {}, {"çantada yok"});
+    const auto show = [found] {
+        const auto& root = UI::ZelkW5Windows::Instance->Scaled;
+        ItemTip::Show(root, root, found->ExcelId, ItemTip::Owned(found, ItemTip::Viewer()));
+    };
+    co_await CloseAll();
+    show();
+    co_await Seconds(0.5);
+    Report("f2-ipucu", Format("{0} ({1} satır)", name, ItemTip::ShownLines.size()), {}, ItemTip::ShownLines.empty() ? Faults{"ipucu boş"} : Faults());
+    ItemTip::Hide();
+}
+
+// ---- from shop to saddle
+
+Routine ZelkW5TaramaCanliTest::SmokeRun()
+{
+    Chat(".money 200000");
+    co_await Seconds(1);
+    co_await TryShop();
+    co_await TryMount();
+}
+
+/// A right click buys without a question, and a sale makes room again.
+Routine ZelkW5TaramaCanliTest::TryShop()
+{
+    constexpr int32_t cheap = 100;
+    const auto inventory = ZelkInventory::Instance;
+    Chat(".shop 514 0");
+    co_await Await([] { return UI::ZelkShopUi::Instance && UI::ZelkShopUi::Instance->Open(); }, 8);
+    const auto shop = UI::ZelkShopUi::Instance;
+    if (!shop || !shop->Open() || !inventory->Shop)
+        co_return Fail("dükkân açılmadı");
+    const auto& rows = inventory->Shop->Rows;
+    const auto row = std::ranges::find_if(rows, [](const Items::ZelkShopRow& each) {
+        const auto* const item = Items::ZelkItemDb::Get(each.ItemId);
+        return item && each.UnitPrice <= cheap && !Items::ZelkCountRules::IsMultiBuy(item->TableType);
+    });
+    if (row == rows.end())
+        co_return Skip("hızlı alım", "ucuz ve tek tek satılan mal yok");
+    const int32_t id = int32_t(row->ItemId), before = inventory->CountInBag(id), quick = shop->QuickBuys;
+    int32_t questions = 0;
+    const auto listening = UI::ZelkUiNotify::Posted.Subscribe(
+        [&](const UI::ZelkUiNotify::Entry& entry) { questions += entry.Kind == UI::ZelkUiNotify::Kind::Modal; });
+    shop->QuickBuy(&*row);
+    co_await WaitFor([&] { return inventory->CountInBag(id) > before; }, 5, "sağ tık hızlı alım");
+    Check(questions == 0 && shop->QuickBuys == quick + 1, Format("hızlı alım sorusuz: {0} → {1}", before, inventory->CountInBag(id)));
+    co_await Picture("f4b_dukkan");
+
+    const auto bar = UI::ZelkRepairBar::Instance;
+    if (bar) {
+        bar->ToggleSell();
+        co_await Frames(1);
+        Check(bar->SellMode, "satış kipi açık");
+        const int32_t held = inventory->CountInBag(id);
+        std::string why;
+        Check(inventory->ShopSell(inventory->FirstInBag(id), why), "satış " + why);
+        co_await WaitFor([&] { return inventory->CountInBag(id) < held; }, 5, "satılan eşya çantadan çıktı");
+    }
+    inventory->CloseShop();
+    co_await Seconds(0.6);
+    Check(!bar || !bar->SellMode, "dükkân kapanınca satış kipi de kapandı");
+}
+
+/// A long way is ridden when there is a whip.
+Routine ZelkW5TaramaCanliTest::TryMount()
+{
+    constexpr int32_t whip = 450009;
+    const auto ride = Game::ZelkRide::Instance;
+    const auto path = Systems::ZelkSystems::Instance->AutoPath();
+    if (!ride || !path)
+        co_return Fail("binek ya da oto-yol modülü yok");
+    std::string why;
+    if (ride->SelfWhip() < 0) {
+        co_await EnsureItem(whip);
+        Check(ZelkInventory::Instance->EquipByRightClick(ZelkInventory::Instance->FirstInBag(whip), why), "kamçı giy " + why);
+        co_await Await([&] { return ride->SelfWhip() >= 0; }, 5);
+    }
+    const Vec2 goal{238, 163};
+    const int32_t mounts = path->AutoMounts;
+    const bool isGoing = path->GoToPos(client->SceneId, goal.X, goal.Y, why);
+    co_await Await([&] { return ride->IsRiding(); }, 15);
+    Check(isGoing && path->AutoMounts == mounts + 1 && ride->IsRiding(), Format("uzun yolda kendiliğinden binildi {0}", why));
+    co_await Picture("f4b_otobinis");
+    path->Cancel("duman");
+    if (client->Self->Moving())
+        client->Self->Stop();
+}
+
+}
