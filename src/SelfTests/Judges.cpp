@@ -69,6 +69,15 @@ bool IsOnScreen(const Ref<Box>& box, float slack)
 
 std::string Text(const Rect& rect) { return Format("x {0:0}-{1:0}, y {2:0}-{3:0}", rect.X, rect.Right(), rect.Y, rect.Top()); }
 
+float Opacity(const Engine::Ui::Graphic& graphic)
+{
+    float opacity = graphic.RenderAlpha();
+    for (Ref<Node> node = &graphic.MyNode(); node; node = node->Parent())
+        if (const auto group = node->Find<Engine::Ui::Group>())
+            opacity *= group->Alpha();
+    return opacity;
+}
+
 std::string Shown(const Label& label)
 {
     return std::string(Base::Trim(Base::Replace(Base::Replace(label.ShownText(), "\t", " "), "\n", " ")));

@@ -11,6 +11,7 @@ class Node;
 }
 namespace Zelk::Engine::Ui {
 class Box;
+class Graphic;
 class Label;
 }
 namespace Zelk::UI {
@@ -38,7 +39,8 @@ bool IsInside(const Rect& inner, const Rect& outer, float slack = 1);
 bool IsOnScreen(const Ref<Box>& box, float slack = 1);    // wholly
 std::string Text(const Rect& rect);                       // "x 10-250, y 40-90"
 
-std::string Shown(const Label& label);    // in one line, without tags
+float Opacity(const Engine::Ui::Graphic& graphic);    // as effects and groups have it; its colour stays out of it
+std::string Shown(const Label& label);                // in one line, without tags
 bool IsSeen(const Label& label);          // it has letters, and no group, mask or edge of the screen hides them all
 
 /// Texts that leave the panel or are cut off: "Baslik«Envanter»(kesik)".

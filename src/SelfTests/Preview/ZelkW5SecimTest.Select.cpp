@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkUiNotify.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/W5Kit/ZelkW5Time.h"
@@ -68,8 +69,8 @@ Routine ZelkW5SecimTest::Select()
     float lowest = 1;
     std::string faintest;
     for (const auto& text : _ui->_select->MyNode().All<Engine::Ui::Label>())
-        if (text->Active() && Alpha(*text) < lowest) {
-            lowest = Alpha(*text);
+        if (text->Active() && Judges::Opacity(*text) < lowest) {
+            lowest = Judges::Opacity(*text);
             faintest = text->MyNode().Name;
         }
     Check(lowest > 0.99f, Format("giriş bitince bütün yazılar opak (en düşük {0:0.00} {1})", lowest, faintest));

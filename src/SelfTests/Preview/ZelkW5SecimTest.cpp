@@ -2,13 +2,13 @@
 
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Net/ZelkNetConfig.h"
+#include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5Media.h"
@@ -81,16 +81,6 @@ Routine ZelkW5SecimTest::Live()
 
 bool ZelkW5SecimTest::HasVideos() const { return UI::ZelkW5Media::Available(); }
 
-/// As effects and groups have it; the colour stays out of it.
-float ZelkW5SecimTest::Alpha(const Engine::Ui::Graphic& graphic)
-{
-    float alpha = graphic.RenderAlpha();
-    for (Engine::Ref<Engine::Node> node = &graphic.MyNode(); node; node = node->Parent())
-        if (const auto group = node->Find<Engine::Ui::Group>())
-            alpha *= group->Alpha();
-    return alpha;
-}
-
 Routine ZelkW5SecimTest::EntranceProbe(std::string screen)
 {
     constexpr float soonest = 0.12f, faint = 0.35f;
@@ -99,8 +89,8 @@ Routine ZelkW5SecimTest::EntranceProbe(std::string screen)
     std::string source;
     for (const auto& entrance : _ui->Current() == Screen::Select ? _ui->_enterSelect : _ui->_enterCreate)
         for (const auto& text : entrance.What->MyNode().All<Label>())
-            if (text->Active() && !text->Text().empty() && Alpha(*text) > highest) {
-                highest = Alpha(*text);
+            if (text->Active() && !text->Text().empty() && Judges::Opacity(*text) > highest) {
+                highest = Judges::Opacity(*text);
                 source = text->MyNode().Name + " '" + text->Text() + "'";
             }
     co_await Shot(screen + "_giris_012");

@@ -3,10 +3,6 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 
-namespace Zelk::Engine::Ui {
-class Graphic;
-}
-
 namespace Zelk::SelfTests {
 
 /// What a player sees in the first seconds of the screens where characters are chosen and made: texts come with their panels,
@@ -43,7 +39,6 @@ class ZelkW5SecimTest final : public Scenario {
     Routine Curtain(std::vector<float>& curve, int32_t frames, bool untilCreate = false);
     float CurtainAlpha() const;
     float GhostAlpha() const;
-    static float Alpha(const Engine::Ui::Graphic& graphic);
     bool HasVideos() const;
 
     Engine::Ref<UI::ZelkW5LoginUi> _ui;

@@ -5,7 +5,6 @@
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ShapeMask.h"
@@ -109,8 +108,9 @@ ZelkW5TaramaCanliTest::Faults ZelkW5TaramaCanliTest::Inspect(const Ref<Box>& win
         if (Judges::IsSeen(*label)) {
             const Text text{label, Judges::Shown(*label), Judges::InkOnScreen(*label)};
             Judge(text, room, faults);
+            constexpr float faint = 0.5f;    // such as goods that are locked, which a notice may cover
             const auto clip = ClipOf(label->MyNode());
-            if (text.Ink.Width > 0 && (!clip || Judges::IsInside(text.Ink, *clip, 0)))
+            if (text.Ink.Width > 0 && Judges::Opacity(*label) > faint && (!clip || Judges::IsInside(text.Ink, *clip, 0)))
                 texts.push_back(text);
         }
     for (size_t a = 0; texts.size() <= mostCompared && a < texts.size(); a++)

@@ -122,8 +122,12 @@ Routine ZelkW5TaramaCanliTest::SweepPlayerMenu()
 {
     static const Base::Regex harmless("(İncele|incele|Bak|Bilgi|Özel|Fısılda|Mesaj|Sohbet)");
     co_await PeerLogin(Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])));
-    if (!fails.empty() || peer->Chars.empty())
-        co_return Fail("B'nin karakteri yok");
+    if (fails.empty() && peer->Chars.empty()) {
+        peer->Create("Yoldaş", 0, 9);
+        co_await PeerWait([this] { return !peer->Chars.empty(); }, 20, "B karakteri yaratıldı");
+    }
+    if (!fails.empty())
+        co_return;
     co_await PeerEnter(peer->Chars.front().Slot);
     peer->Chat(Format(".goto {0}", client->SceneId));
     co_await PeerWait([this] { return peer->Scene == client->SceneId && peer->InWorld(); }, 30, "B sahneye geldi");

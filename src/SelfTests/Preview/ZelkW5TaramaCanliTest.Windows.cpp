@@ -7,10 +7,10 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
-#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
@@ -54,15 +54,7 @@ void WalkAll(const Visit& visit)
         Walk(canvas->MyNode(), 0, visit);
 }
 
-bool IsSeen(const Node& node)
-{
-    float alpha = 1;
-    for (Ref<const Node> at = &node; at; at = at->Parent())
-        if (const auto group = at->Find<Engine::Ui::Group>())
-            alpha *= group->Alpha();
-    return alpha > 0.05f;
-}
-
+bool IsSeen(const Ref<Engine::Ui::Graphic>& graphic) { return graphic && Judges::Opacity(*graphic) > 0.05f; }
 bool IsOpen(const Ref<Engine::Ui::Box>& window) { return window && window->MyNode().Active(); }
 bool AnyOpen(const std::vector<Ref<Engine::Ui::Box>>& windows) { return std::ranges::any_of(windows, &IsOpen); }
 
@@ -87,7 +79,7 @@ ZelkW5TaramaCanliTest::Roots ZelkW5TaramaCanliTest::NewRoots(const std::set<int>
             return;
         const auto box = Box::Of(node);
         const Engine::Rect at = box ? Judges::ScreenRect(box) : Engine::Rect();
-        if (at.Width >= leastWidth && at.Height >= leastHeight && node.FindBelow<Engine::Ui::Graphic>() && IsSeen(node))
+        if (at.Width >= leastWidth && at.Height >= leastHeight && IsSeen(node.FindBelow<Engine::Ui::Graphic>()))
             roots.push_back(box);
     });
     return roots;
@@ -211,8 +203,7 @@ Routine ZelkW5TaramaCanliTest::CloseByEscape(const Roots& opened, std::string& r
     constexpr int32_t mostPresses = 3;
     int32_t presses = 0;
     while (AnyOpen(opened) && presses < mostPresses) {
-        PressKey(Escape);
-        co_await Frames(2);
+        co_await Hands::Press(Engine::Key::Escape);    // a field with the focus takes the first one
         co_await Await([&] { return !AnyOpen(opened); }, 0.5);
         presses++;
     }
