@@ -68,6 +68,21 @@ void OnActivity(Player& player, const HPackMessage& request)
 /// All that the assistant knows of lies in the town.
 void OnAssistant(Player& player, const HPackMessage&) { Transport(player, Villages[0], 0, 0, Fare); }
 
+/// The radar shows who has something to offer.
+void OnRadarQuery(Player& player, const HPackMessage& request)
+{
+    constexpr uint32_t service = 10;    // of the marks
+    std::string list;
+    uint32_t count = 0;
+    for (const Npc* const npc : player.World.All<Npc>())
+        if (npc->Scene == request.Para1 && !npc->What.Fights && npc->HasTrade()) {
+            list += ArchiveExtensions::Pack(npc->Crid, npc->X, npc->Z, NpcNameBase + npc->What.ExcelId, service);
+            count++;
+        }
+    player.Send({FmiCmd::FMI_STOC_RADAR_QUERY_VIPLIST_RETURN, request.Para1, uint16_t(count), 0,
+                 ArchiveExtensions::Pack(uint32_t(request.Para1), uint32_t(0), count) + list});
+}
+
 void OfferVillages(Player& player)
 {
     player.Send({.Cmd = FmiCmd::FMI_STOC_BIRTHSCENE_PLAYER_NUM, .Data = ArchiveExtensions::Pack(240, 36, 72, 58)});
@@ -84,6 +99,7 @@ void OnVillageChosen(Player& player, const HPackMessage& request)
 const Area ways("Ways", {.Requests = {{FmiCmd::FMI_CTOS_ER_AUTO_TASK_NPC_TALK, OnWhoIsMeant},
                                       {FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, OnMainTask},
                                       {FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, OnActivity},
+                                      {FmiCmd::FMI_CTOS_GS_RADAR_QUERY_VIPLIST, OnRadarQuery},
                                       {FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN, OnAssistant},
                                       {FmiCmd::FMI_CTOS_ER_GOTO_FUBEN, OnAssistant},
                                       {FmiCmd::FMI_CTOS_ER_GOTO_MIJING, OnAssistant},
