@@ -42,8 +42,8 @@ private:
         throw Base::InvalidState("broken");
     }
 };
-const SelfTests::Scenario::Entry<PartTest> part(
-    {.Switch = "-partTest", .Kind = SelfTests::ScenarioKind::Hosted, .Host = "-hostTest", .Label = "part: "});
+const SelfTests::Scenario::Entry<PartTest>
+    part({.Switch = "-partTest", .Kind = SelfTests::ScenarioKind::Hosted, .Host = "-hostTest", .Label = "part: "});
 
 class HostTest final : public SelfTests::Scenario {
     Engine::Routine Steps() override

@@ -79,6 +79,7 @@ void CameraPainter::PaintWorld(const std::vector<Pass*>& passes)
     const bool inPlace = _frame._color == _target;
     const Vec2 size = inPlace ? _place.Size() : _frame._color->Size();
     _view = View::Of(_camera, Rounded(size.X), Rounded(size.Y));
+    _view.Picture = _place.Size();
     constexpr float Seclusion = 100;
     const Bounds stage{_view.Position, Vec3{1, 1, 1} * (_camera.Far + Seclusion)};
     RenderScene::Get().Survey(_camera.LayerMask, _camera.Secluded ? &stage : nullptr);

@@ -20,7 +20,7 @@ struct DrawList::Item {
     uint32_t Submesh = 0, First = 0, Count = 0;    // indices
     uint32_t FirstVertex = 0;                      // of the list's own
     uint32_t Bones = Device::None;
-    bool Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
+    bool Overlay = false, Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
     std::span<const Matrix> Places;    // further ones
     Device::Instance Place;
 
@@ -45,7 +45,12 @@ uint64_t TransparentKey(int layer, int order, int queue, float distance)
            | uint64_t(std::min(queue, 8191)) << 28 | ordered >> 4;
 }
 
-int QueueOf(uint64_t transparentKey) { return int(transparentKey >> 28 & 8191); }
+/// Names and numbers that nothing hides belong to the UI, wherever among the transparent things they are drawn.
+bool IsTextInFront(const Renderer* renderer, const Material& material)
+{
+    static const Property test("_ZTest");
+    return renderer && renderer->RendererKind() == Renderer::Kind::Text && material.Float(test) == float(Compare::Always);
+}
 
 void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
 {
@@ -70,6 +75,19 @@ float DrawList::Remoteness(const Vec3& place) const { return (place - _view.Eye)
 bool DrawList::WithDetails() const { return _view.WithDetails; }
 const Vec3& DrawList::Eye() const { return _view.Eye; }
 bool DrawList::Sees(const Bounds& bounds) const { return _view.Sees(bounds); }
+
+Vec3 DrawList::OnWholePixel(const Vec3& place) const
+{
+    const auto pixelOf = [this](const Vec3& p) {
+        const Vec3 way = p - _view.Position;
+        const Vec4 at = _view.Projection * Vec4{way.X, way.Y, way.Z, 1};
+        return Vec2{(at.X / at.W + 1) / 2 * _view.Picture.X, (at.Y / at.W + 1) / 2 * _view.Picture.Y};
+    };
+    const Vec2 at = pixelOf(place);
+    const float across = pixelOf(place + _view.Right).X - at.X, up = pixelOf(place + _view.Up).Y - at.Y;
+    const Vec3 moved = place + _view.Right * ((std::round(at.X) - at.X) / across) + _view.Up * ((std::round(at.Y) - at.Y) / up);
+    return std::isfinite(moved.X + moved.Y + moved.Z) ? moved : place;
+}
 
 float DrawList::Distance(const Vec3& place) const
 {
@@ -123,6 +141,7 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
     item.Material = &material;
     item.Blocks[0] = _renderer && !_renderer->Block().Empty() ? &_renderer->Block() : nullptr;
     item.Blocks[1] = block && !block->Empty() ? block : nullptr;
+    item.Overlay = queue >= FirstOverlay || IsTextInFront(_renderer, material);
     item.Mirrored = world.Determinant() < 0;
     item.TwoSided = _renderer && _renderer->CastShadows == Renderer::Shadows::TwoSided;
     item.Unshaded = _unshaded, item.OneLight = _oneLight;
@@ -216,6 +235,7 @@ void DrawList::Take(const CanvasDrawing& canvas)
                       uint32_t(_items.size())});
     _sorted = false;
     Item& item = _items.emplace_back();
+    item.Overlay = true;
     item.Canvas = &canvas;
     SetPlace(item.Place, canvas.Place, origin);
 }
@@ -272,9 +292,7 @@ void DrawList::DrawTransparent()
 void DrawList::DrawTransparent(bool overlays)
 {
     Sort();
-    const auto isWanted = [&](const Order& order) {
-        return (_items[order.Item].Canvas || QueueOf(order.Key) >= FirstOverlay) == overlays;
-    };
+    const auto isWanted = [&](const Order& order) { return _items[order.Item].Overlay == overlays; };
     for (auto first = _order.begin() + ptrdiff_t(FirstTransparent()); first != _order.end();) {
         const auto end = std::find_if_not(first, _order.end(), isWanted);
         Draw(size_t(first - _order.begin()), size_t(end - _order.begin()));

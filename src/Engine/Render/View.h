@@ -32,6 +32,7 @@ struct View {
     float Coarseness = 0;    // what distances from there are multiplied by for levels of detail
     uint32_t Layers = 0xFFFFFFFF;
     int Width = 1, Height = 1;
+    Vec2 Picture{1, 1};    // as large as it is shown in the end: overlays have that size
     Matrix4 Projection;    // from a place seen from Position, along the axes of the world
     Vec4 Planes[6];        // of the same space: what lies behind one of them is not seen
 

@@ -100,6 +100,7 @@ int32_t ZelkSkillFx::NormalAttackBullets(const Ref<Game::ZelkAvatar>& avatar, ui
         if (!bullet)
             continue;
         count++;
+        LoadSoon(bullet);
         const float delay = level.ActionTime() * (Base::Clamp01(level.createPct) + std::max(row.delay, 0.0f));
         Launch(nullptr, *bullet, owner, Skeleton(owner), target, targetPos, delay, bullet->Flies(), bullet->Flies());
         if (bullet->Flies() && hitFx && !bullet->hit.empty() && target && row.calcType != 0) {

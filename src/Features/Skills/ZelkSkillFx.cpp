@@ -124,7 +124,17 @@ void ZelkSkillFx::OnCast(const CastPtr& cast)
     Note(Format("döküm {0} '{1}' eylem {2}{3} {4}", cast->SkillId, level.name, level.anim.empty() ? "-" : level.anim,
                 level.figureFallback ? Format(" (figürde graf {0} yok → saldırı 21)", level.graph) : "",
                 LastCastAnimOk ? "oynadı" : "YOK"));
+    for (const ZelkSkillDamageRow& row : level.damages)
+        LoadSoon(ZelkSkillDb::Bullet(row.bullet));
     SpawnCastFx(level.CastAttack(), self, Skeleton(self), cast, "cast");
+}
+
+void ZelkSkillFx::LoadSoon(const ZelkBulletRow* bullet)
+{
+    if (bullet)
+        for (const auto* const effects : {&bullet->flight, &bullet->hit})
+            for (const ZelkSkillFxRef& each : *effects)
+                ZelkFx::Hazir(each.effectId);
 }
 
 bool ZelkSkillFx::OnServerAttack(const Net::AttackEvent& e)

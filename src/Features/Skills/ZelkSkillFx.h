@@ -54,6 +54,7 @@ public:
     void SpawnCastFx(int32_t attack, const Place& owner, const Place& skeleton, const CastPtr& cast, const std::string& kind,
                      const std::string& figure = {});
     void SpawnHit(const CastPtr& cast, const ZelkBulletRow& bullet, const Place& target, uint32_t crid, Place from = {});
+    static void LoadSoon(const ZelkBulletRow* bullet);    // its effects, which else are missing the first time
     static Place Skeleton(const Place& unit);
     Place Bone(const Place& root, const std::string& name);    // unset: it has none of that name
     Place Face();

@@ -99,6 +99,7 @@ Ref<ZelkLabel> ZelkLabel::Create(Ref<Engine::Node> parent, float height, const M
     node->SetScale(0);    // its size comes with the next view
     const Ref<WorldLabel> label = node->Add<WorldLabel>();
     Dress(*label);
+    label->OnWholePixels = true;
     label->SetAlign(Engine::Ui::Align::Bottom);
     label->SetRoom({30, 6});
     label->SetPivot({0.5f, 0});

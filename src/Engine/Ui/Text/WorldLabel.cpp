@@ -97,10 +97,13 @@ void WorldLabel::Draw(DrawList& list) const
     constexpr int steadyAfter = 30;
     if (!_steady && ++_unchanged > steadyAfter)
         _steady = MeshOf(quads);
+    Matrix world = MyNode().World();
+    if (OnWholePixels)
+        world.Position = list.OnWholePixel(world.Position);
     if (_steady)
-        list.Add(*_steady, 0, *Material(), MyNode().World());
+        list.Add(*_steady, 0, *Material(), world);
     else
-        list.AddQuads(*Material(), quads.Vertices(), MyNode().World());
+        list.AddQuads(*Material(), quads.Vertices(), world);
 }
 
 }

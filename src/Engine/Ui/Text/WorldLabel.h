@@ -23,6 +23,8 @@ public:
     const Vec2& Pivot() const { return _pivot; }
     void SetPivot(const Vec2& pivot);
 
+    bool OnWholePixels = false;    // small letters that move stay sharp: they would shimmer between two pixels
+
     int VertexCount() const;    // of what it draws
     Kind RendererKind() const override { return Kind::Text; }
     Bounds LocalBounds() const override;    // right at once after a change
@@ -39,6 +41,7 @@ public:
         visit("color", &WorldLabel::_color);
         visit("room", &WorldLabel::_room);
         visit("pivot", &WorldLabel::_pivot);
+        visit("onWholePixels", &WorldLabel::OnWholePixels);
     }
 
 protected:

@@ -1,0 +1,297 @@
+#include "Engine/Animation/Animator.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Time.h"
+#include "Features/Skills/ZelkSkillDef.h"
+#include "Features/Skills/ZelkSkillFx.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkClassCatalog.h"
+#include "Presentation/Fx/ZelkFx.h"
+#include "SelfTests/Scenario.h"
+
+#include <map>
+#include <numbers>
+#include <set>
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Node;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+using Fx::ZelkFx::MaxActiveOverride;
+using Game::ZelkAvatar;
+using Skills::ZelkSkillFx;
+namespace Time = Engine::Time;
+
+/// Bullets of normal attacks, fired by eight at one: each takes off once, flies for a frame at least, hits once, ends with its
+/// map, and gives its carrier back.
+class ZelkMermiGcTest final : public Scenario {
+    static constexpr int32_t Prof = 2, Attackers = 8;
+    static constexpr uint32_t TargetCrid = 5000, FirstCrid = 6000, NearCrid = 6100;
+    static constexpr Vec2 Middle{100, 100};
+
+    Routine Steps() override;
+    Routine WarmUp();
+    Routine Davranis();
+    Routine Takilma();
+    Routine TakeOffNearby(bool oldRule);
+    Routine Coklu();
+    Routine Harita();
+
+    static Ref<ZelkAvatar> Avatar(const std::string& name, uint32_t crid, Vec2 at, float facing);
+    static void Skeleton(Node& owner);
+    int32_t Fire(const Ref<ZelkAvatar>& attacker) const;
+    int32_t FireAll() const;
+    static ZelkSkillFx& Fx() { return *ZelkSkillFx::Instance; }
+
+    std::vector<Ref<ZelkAvatar>> _attackers;
+    Ref<ZelkAvatar> _target;
+    uint32_t _unit = 0;
+    float _speed = 0;    // of a bullet, metres a second
+};
+
+namespace {
+
+const Scenario::Entry<ZelkMermiGcTest> entry({.Switch = "-zelkMermiGcTest",
+                                              .Tag = "[MERMI-GC]",
+                                              .Report = "mermi_gc.txt",
+                                              .Kind = ScenarioKind::Offline,
+                                              .Form = ReportForm::Lines,
+                                              .LogsInItself = true});
+
+constexpr const char* Arrived = "vardı";
+constexpr const char* MapChanged = "harita değişti";
+
+/// Game time that steps evenly, whatever a frame takes.
+struct EvenFrames {
+    explicit EvenFrames(float seconds) { Time::SetCaptureStep(seconds); }
+    ~EvenFrames() { Time::SetCaptureStep(0); }
+};
+
+}
+
+Routine ZelkMermiGcTest::Steps()
+{
+    undo.Set(MaxActiveOverride, 100'000);
+    undo.Keep(ZelkSkillFx::KalkisKaresindeIlerle);
+    co_await Await([] { return bool(ZelkSkillFx::Instance); }, 10);
+    const auto* const data = ZelkSkillFx::Instance ? ZelkSkillFx::NormalBulletsOf(Prof) : nullptr;
+    const auto* const figure = Game::ZelkClassCatalog::Get(Prof);
+    if (!data || !figure || figure->attackUnits.empty())
+        co_return Fail(Format("meslek {0}: normal saldırı verisi yok", int32_t(Prof)));
+    _unit = uint32_t(figure->attackUnits.front());
+    const auto level = data->byUnit.find(int32_t(_unit));
+    const bool hasBullet = level != data->byUnit.end() && !level->second->damages.empty()
+                           && data->bullets.contains(level->second->damages.front().bullet);
+    Check(hasBullet && data->bullets.at(level->second->damages.front().bullet)->Flies(),
+          Format("meslek {0} birim {1} uçan bir mermi atar", int32_t(Prof), _unit));
+    if (!fails.empty())
+        co_return;
+    _speed = data->bullets.at(level->second->damages.front().bullet)->speed;
+
+    _target = Avatar("MermiHedef", TargetCrid, Middle, 0);
+    for (int32_t i = 0; i < Attackers; i++) {
+        const Vec2 at = Middle + Heading(float(i) * 360 / Attackers) * 10;
+        _attackers.push_back(Avatar(Format("MermiAtan_{0}", i), FirstCrid + uint32_t(i), at,
+                                    Degrees(Middle - at) * std::numbers::pi_v<float> / 180));
+    }
+    co_await WarmUp();
+    co_await Davranis();
+    co_await Takilma();
+    co_await Coklu();
+    co_await Harita();
+    Skip("mermi başına ayrılan bellek", "istemci ayırmaları saymaz");
+}
+
+Routine ZelkMermiGcTest::WarmUp()
+{
+    for (int32_t frame = 0; frame < 30; frame++) {
+        FireAll();
+        co_await Engine::NextFrame();
+    }
+    co_await Seconds(3);
+    int32_t flying = 0;
+    for (const Ref<Engine::Renderer>& renderer : Engine::FindAll<Engine::Renderer>())
+        for (Ref<Node> node = &renderer->MyNode(); node; node = node->Parent())
+            flying += node->Name.starts_with("_mermi_");
+    Check(flying == 0 && Fx().BulletsLive() == 0, Format("boşaldıktan sonra etkin mermi taşıyıcısı yok ({0})", flying));
+}
+
+// ---- the stage
+
+Ref<ZelkAvatar> ZelkMermiGcTest::Avatar(const std::string& name, uint32_t crid, Vec2 at, float facing)
+{
+    const Ref<ZelkAvatar> avatar = Node::Create(name)->Add<ZelkAvatar>();
+    avatar->crid = crid;
+    avatar->profession = Prof;
+    avatar->Place(at.X, at.Y, facing);
+    Skeleton(avatar->MyNode());
+    return avatar;
+}
+
+/// As many bones as a figure has, since bullets look for theirs by name.
+void ZelkMermiGcTest::Skeleton(Node& owner)
+{
+    constexpr int32_t links = 10;
+    const Ref<Node> model = owner.AddChild("model");
+    model->Add<Engine::Animator>();
+    const Ref<Node> root = model->AddChild("Bip01");
+    root->SetPosition({0, 1, 0});
+    Ref<Node> last;
+    for (const char* const chain :
+         {"Bip01 Spine", "Bip01 L Thigh", "Bip01 R Thigh", "Bip01 L Clavicle", "Bip01 R Clavicle", "Bip01 Neck"}) {
+        last = root;
+        for (int32_t i = 0; i < links; i++) {
+            last = last->AddChild(i == 0 ? std::string(chain) : Format("{0}{1}", chain, i));
+            last->SetPosition({0, 0.05f, 0});
+        }
+    }
+    for (const char* const end : {"Bip01 R Hand", "Bip01 L Hand", "Bip01 Head"})
+        last = last->AddChild(end);
+}
+
+int32_t ZelkMermiGcTest::Fire(const Ref<ZelkAvatar>& attacker) const
+{
+    return Fx().NormalAttackBullets(attacker, _unit, &_target->MyNode(), Middle, _target->crid);
+}
+
+int32_t ZelkMermiGcTest::FireAll() const
+{
+    int32_t bullets = 0;
+    for (const Ref<ZelkAvatar>& attacker : _attackers)
+        bullets += Fire(attacker);
+    return bullets;
+}
+
+// ---- flights
+
+Routine ZelkMermiGcTest::Davranis()
+{
+    constexpr int32_t shots = 10;
+    int32_t seen = 0;
+    float fired = 0, slowest = 0;
+    const int32_t flights = Fx().FlightFxSpawned, hits = Fx().HitFxSpawned;
+    const auto watching = Fx().Spawned.Subscribe([&](const std::string& kind, const auto&, const auto&) {
+        if (kind != "hit")
+            return;
+        seen++;
+        slowest = std::max(slowest, Time::Now() - fired);
+    });
+    for (int32_t i = 0; i < shots; i++) {
+        fired = Time::Now();
+        Fire(_attackers[size_t(i % Attackers)]);
+        co_await Seconds(2);
+    }
+    Check(Fx().FlightFxSpawned - flights == shots, Format("{0} mermi → uçuş efekti {1}", shots, Fx().FlightFxSpawned - flights));
+    Check(Fx().HitFxSpawned - hits == shots && seen == shots,
+          Format("varışta tek vuruş: vuruş efekti {0}, olay {1}", Fx().HitFxSpawned - hits, seen));
+    Step(Format("atıştan vuruşa süre: en çok {0:0.00} sn", slowest));
+}
+
+/// On a slow machine a bullet that has just left still has to be seen.
+Routine ZelkMermiGcTest::Takilma()
+{
+    Check(Fx().CarriersPooled() > 0, Format("havuz ısınmış (yeniden kullanılan taşıyıcı): {0}", Fx().CarriersPooled()));
+    co_await TakeOffNearby(false);
+    co_await TakeOffNearby(true);
+}
+
+Routine ZelkMermiGcTest::TakeOffNearby(bool oldRule)
+{
+    constexpr float slowFrame = 0.2f, near = 3.2f, slack = 0.001f;
+    constexpr int32_t framesApart = 12;
+    const int32_t bullets = oldRule ? 3 : 12;
+    const Ref<ZelkAvatar> shooter = Avatar("MermiAtan_Yakin", NearCrid, Middle - Vec2{0, near}, 0);
+    int32_t ended = 0, fit = 0, atOnce = 0;
+    const auto watching = Fx().UcusBitti.Subscribe(
+        [&](int32_t, int32_t, int32_t frames, float seconds, float path, bool arrived, const std::string&) {
+            ended++;
+            fit += arrived && frames >= 1 && path > 0 && seconds >= path / _speed - slack;
+            atOnce += frames == 0 && seconds == 0;
+        });
+    {
+        const EvenFrames even(slowFrame);
+        ZelkSkillFx::KalkisKaresindeIlerle = oldRule;
+        for (int32_t i = 0; i < bullets; i++) {
+            Fire(shooter);
+            co_await Frames(framesApart);
+        }
+        ZelkSkillFx::KalkisKaresindeIlerle = false;
+    }
+    shooter->MyNode().Destroy();
+    if (oldRule)    // which proves that the other check can fail
+        Check(ended == bullets && atOnce == bullets,
+              Format("negatif kontrol (eski kural): {0}/{1} mermi kalkış karesinde 0 sn / 0 kare", atOnce, bullets));
+    else
+        Check(ended == bullets && fit == bullets,
+              Format("J27 dt 0.2 sn: {0}/{1} mermi ≥ 1 kare, ≥ yol / hız, yol > 0 (biten {2})", fit, bullets, ended));
+}
+
+Routine ZelkMermiGcTest::Coklu()
+{
+    constexpr float slowFrame = 0.33f;
+    struct TakeOff {
+        int32_t Count = 0, Carrier = 0;
+        int64_t Frame = 0;
+    };
+    std::map<int32_t, TakeOff> takeOffs;    // by launch
+    std::map<int32_t, std::string> ends;
+    const auto beginnings = Fx().UcusBasladi.Subscribe(
+        [&](int32_t launch, int32_t carrier) { takeOffs[launch] = {takeOffs[launch].Count + 1, carrier, Time::Frame()}; });
+    const auto endings =
+        Fx().UcusBitti.Subscribe([&](int32_t launch, int32_t, int32_t, float, float, bool, const std::string& how) {
+            ends[launch] = ends.contains(launch) ? "İKİ KEZ" : how;
+        });
+    int32_t fired = 0;
+    {
+        const EvenFrames even(slowFrame);
+        for (int32_t round = 0; round < 2; round++) {
+            fired += FireAll();
+            co_await Engine::NextFrame();
+        }
+        co_await Frames(15);
+    }
+    std::map<int64_t, std::vector<int32_t>> carriers;    // by frame
+    for (const auto& [launch, takeOff] : takeOffs)
+        carriers[takeOff.Frame].push_back(takeOff.Carrier);
+    size_t most = 0;
+    bool areApart = true;
+    for (const auto& [frame, together] : carriers) {
+        most = std::max(most, together.size());
+        areApart &= std::set(together.begin(), together.end()).size() == together.size();
+    }
+    const auto once = std::ranges::count_if(takeOffs, [](const auto& each) { return each.second.Count == 1; });
+    const auto arrived = std::ranges::count_if(ends, [](const auto& each) { return each.second == Arrived; });
+    Check(fired == 2 * Attackers && once == fired && int32_t(takeOffs.size()) == fired,
+          Format("dt 0.33 sn: {0} fırlatma → her biri tam bir kez kalktı ({1}/{2})", fired, once, takeOffs.size()));
+    Check(areApart && most >= Attackers, Format("aynı karede kalkan {0} merminin taşıyıcısı ayrı", most));
+    Check(arrived == fired && int32_t(ends.size()) == fired,
+          Format("hepsi vardı: {0}/{1} (taşıyıcı yok / iki kez bitiş yok)", arrived, ends.size()));
+}
+
+Routine ZelkMermiGcTest::Harita()
+{
+    const Ref<Engine::Scene> before = Engine::Scene::Active(), map = Engine::Scene::Create("J27_HaritaTaklidi");
+    Engine::Scene::SetActive(map);
+    int32_t takeOffs = 0;
+    std::vector<std::string> ends;
+    const auto beginnings = Fx().UcusBasladi.Subscribe([&](int32_t, int32_t) { takeOffs++; });
+    const auto endings = Fx().UcusBitti.Subscribe(
+        [&](int32_t, int32_t, int32_t, float, float, bool, const std::string& how) { ends.push_back(how); });
+    const int32_t fired = FireAll();
+    co_await Await([&] { return takeOffs >= fired; }, 3);
+    co_await Frames(6);
+    const int32_t pooled = Fx().CarriersPooled(), flying = Fx().BulletsLive();
+    Engine::Scene::SetActive(before);
+    map->Unload();
+    co_await Frames(2);
+    const auto changed = std::ranges::count(ends, MapChanged);
+    Check(takeOffs == fired && flying == fired && changed == fired && int32_t(ends.size()) == fired,
+          Format("harita boşaltma: {0} fırlatma, uçan {1}, «harita değişti» {2}/{3}", fired, flying, changed, ends.size()));
+    Check(Fx().BulletsLive() == 0 && Fx().CarriersPooled() >= std::min(pooled + fired, int32_t(ZelkSkillFx::MaxIdle)),
+          Format("taşıyıcılar havuza döndü ({0} → {1}), uçan mermi kalmadı ({2})", pooled, Fx().CarriersPooled(),
+                 Fx().BulletsLive()));
+}
+
+}
