@@ -88,9 +88,8 @@ bool ShowsChord()
 {
     return std::ranges::any_of(now.Strokes, [](const Stroke& s) { return s.Key != Key::None && !IsModifier(s.Key); });
 }
-/// A click happens where the pointer was, not where it went later in a long frame; and the second one is a click too.
-bool ShowsButton() { return now.Mouse.Down.any() || now.Mouse.Up.any(); }
-bool ShowsRelease() { return now.Mouse.Up.any(); }
+/// A press happens where the pointer was, not where it went later in a long frame; and the second one is a click too.
+bool ShowsPress() { return now.Mouse.Down.any(); }
 
 /// What has to wait does so with all that follows it.
 void AdvanceChanges()
@@ -179,13 +178,13 @@ void PutMouse(const Vec2& position)
             now.Moved += position - now.At;
             now.At = position;
         },
-        ShowsButton);
+        ShowsPress);
 }
 
 void PutButton(int button, bool down)
 {
     if (Known(button))
-        Put([button, down] { now.Mouse.Put(button, down); }, down ? ShowsRelease : nullptr);
+        Put([button, down] { now.Mouse.Put(button, down); }, down ? ShowsPress : nullptr);
 }
 
 void PutWheel(float notches)

@@ -1,0 +1,321 @@
+#include "SelfTests/Graphics/ZelkGrafikCekim.h"
+
+#include "Base/Files.h"
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/SceneContents.h"
+#include "Engine/Core/Screen.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Render/RenderTexture.h"
+#include "Engine/Ui/Canvas.h"
+#include "Features/Items/ZelkEquipVisual.h"
+#include "Game/Icerik/ZelkIcerik.h"
+#include "Game/Start/ZelkLoopTimer.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkClassCatalog.h"
+#include "Presentation/Grafik/ZelkBirim.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
+#include "SelfTests/FastClock.h"
+
+#include <numeric>
+
+namespace Zelk::Grafik {
+
+using Base::Format;
+using Base::Json;
+using Engine::Quat;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Vec3;
+namespace Application = Engine::Application;
+namespace SelfTests = Zelk::SelfTests;
+
+namespace {
+
+const SelfTests::Scenario::Entry<ZelkGrafikCekim> entry({.Switch = "-zelkGrafikCekim",
+                                                         .Tag = "[ZELK-GRAFIK]",
+                                                         .Report = "cekim.json",
+                                                         .Kind = SelfTests::ScenarioKind::Offline,
+                                                         .LogsInItself = true,
+                                                         .MostSeconds = 3600});
+
+constexpr std::string_view PresentTier = "mevcut";
+
+}
+
+const std::vector<ZelkGrafikCekim::View> ZelkGrafikCekim::Views = {
+    {"ova", "04_BaiLuPingYuan", "spawn", 0, 0, 42, 180, 24, 45, false, true},
+    {"ova_genis", "04_BaiLuPingYuan", "spawn", 0, 0, 12, 150, 34},
+    {"jiangdu", "01_ZhuCheng_003", "xz", 529, 690, 26, 200, 36, 45, false, true},
+    {"su", "28_LianHuaChi", "su", 0, 0, 30, 200, 26},
+    {"orman", "38_CuiZhuLin_001", "orman", 0, 0, 48, 160, 34},
+    {"gece", "01_ZhuCheng_003", "xz", 529, 690, 22, 200, 30, 45, true, true},
+    {"huludao", "30_huludao_001", "orman", 0, 0, 52, 180, 36, 45, false, true},
+    {"huludao_genis", "30_huludao_001", "spawn", 0, 0, 14, 150, 32},
+    {"huludao_cim", "30_huludao_001", "xz", 229, 49, 45, 200, 14, 45, false, true},
+    {"huludao_su", "30_huludao_001", "su", 0, 0, 28, 200, 24},
+    {"karakter", "01_ZhuCheng_003", "xz", 529, 690, 8, 200, 4.2f, 32, false, true},
+    {"karakter_cim", "30_huludao_001", "xz", 240, 162, 38, 200, 3.6f, 32, false, true},
+    {"karakter_cim_yakin", "30_huludao_001", "xz", 240, 162, 14, 200, 2, 30, false, true},
+    {"karakter_cim_gece", "30_huludao_001", "xz", 240, 162, 38, 200, 3.6f, 32, true, true},
+    {"huludao_gok", "30_huludao_001", "spawn", 0, 0, 2, 150, 12},
+    {"sehir_gok", "01_ZhuCheng_003", "xz", 529, 690, 2, 20, 12},
+    {"gece_gok", "68_TaoYuanCun_002", "spawn", 0, 0, 8, 150, 26},
+    {"kar_gok", "79_JianShan_001", "spawn", 0, 0, 2, 150, 12},
+    {"sicak_gok", "80_QingYuYuan_001", "spawn", 0, 0, 2, 150, 12},
+    {"huludao_gece", "30_huludao_001", "spawn", 0, 0, 2, 150, 12, 45, true},
+    {"sehir_gece", "01_ZhuCheng_003", "xz", 529, 690, 2, 20, 12, 45, true},
+};
+
+Routine ZelkGrafikCekim::Steps()
+{
+    ReadArguments();
+    Seclude();
+    for (const View& view : _views)
+        co_await Show(view);
+    AddJson("prefix", _prefix);
+    AddJson("views", std::move(_viewJson));
+    AddJson("bench", std::move(_benchJson));
+    AddJson("audit", std::move(_auditJson));
+}
+
+void ZelkGrafikCekim::ReadArguments()
+{
+    const auto list = [](std::string_view name) {
+        std::vector<std::string> entries;
+        for (const std::string_view each : Base::Split(Application::Argument(name), ','))
+            if (const std::string_view entry = Base::Trim(each); !entry.empty())
+                entries.emplace_back(entry);
+        return entries;
+    };
+    const auto size = [](std::string_view text) -> std::optional<Size> {
+        const auto parts = Base::Split(text, 'x');
+        const auto width = Base::ParseInt(parts[0]), height = parts.size() == 2 ? Base::ParseInt(parts[1]) : std::nullopt;
+        return width && height ? std::optional(Size{*width, *height}) : std::nullopt;
+    };
+    _prefix = Application::Argument("-zelkGrafikOnek", "cekim");
+    _takesPictures = !Application::HasArgument("-zelkGrafikCekimYok") && !Application::IsBatch();
+    _picture = size(Application::Argument("-zelkGrafikBoyut")).value_or(_picture);
+    for (const std::string& text : list("-zelkGrafikOlcum"))
+        if (const auto each = size(text))
+            _sizes.push_back(*each);
+    _tiers = list("-zelkGrafikKademe");
+    if (_tiers.empty()) {
+        const std::string present = ZelkGrafikHooks::CurrentTierName ? ZelkGrafikHooks::CurrentTierName() : "";
+        _tiers = {present.empty() ? std::string(PresentTier) : present};
+    }
+
+    _views = Views;
+    for (const std::string_view text : Base::Split(Application::Argument("-zelkGrafikGorusEk"), ';')) {
+        const auto fields = Base::Split(text, ',');
+        if (fields.size() < 8)
+            continue;
+        std::vector<float> numbers;
+        for (size_t i = 2; i < 8; i++)
+            if (const auto number = Base::ParseFloat(fields[i]))
+                numbers.push_back(*number);
+        if (numbers.size() < 6)
+            throw Base::ArgumentError(Format("'{0}': sayı bekleniyordu", text));
+        _views.push_back({std::string(fields[0]), std::string(fields[1]), "xz", numbers[0], numbers[1], numbers[2], numbers[3],
+                          numbers[4], numbers[5], false, fields.size() > 8 && fields[8] == "1"});
+    }
+    if (const std::vector<std::string> wanted = list("-zelkGrafikGorus"); !wanted.empty())
+        std::erase_if(_views, [&](const View& view) { return std::ranges::find(wanted, view.tag) == wanted.end(); });
+    Step(Format("başladı: önek {0}, kademeler [{1}], görüş {2}, ölçüm {3}", _prefix, List(_tiers, ","), _views.size(),
+                _sizes.size()));
+}
+
+/// The game and its windows would be in the picture.
+void ZelkGrafikCekim::Seclude()
+{
+    for (const auto& canvas : Engine::Ui::Canvas::Roots())
+        undo.SwitchOff(canvas);
+    undo.SwitchOff(client->cam);
+    const Ref<Engine::Node> node = Engine::Node::Create("_GrafikKamera");
+    node->SurviveSceneLoads();
+    _cam = node->Add<Engine::Camera>();
+    _cam->MainCamera = true;
+    _cam->Far = 600;
+    _cam->Target = std::make_shared<Engine::RenderTexture>(_picture.Width, _picture.Height, 24, 4);
+    undo.Later([node] {
+        if (node)
+            node->Destroy();
+    });
+    if (ZelkGrafikHooks::CameraCreated)
+        ZelkGrafikHooks::CameraCreated(_cam);
+}
+
+// ---- a view
+
+Routine ZelkGrafikCekim::LoadMap(std::string map)
+{
+    if (_scene)
+        _scene->Unload();
+    _scene = nullptr;
+    _map = map;
+    co_await Frames(2);
+    co_await Icerik::ZelkIcerik::LoadMapScene(map, [this](Ref<Engine::Scene> scene) { _scene = scene; });
+    if (!_scene)
+        co_return Fail(map + " yüklenemedi");
+    Engine::Scene::SetActive(_scene);
+    for (const auto& camera : Engine::AllIn<Engine::Camera>(*_scene))
+        camera->SetEnabled(false);
+    co_await Engine::NextFrame();
+    _auditJson.Add(Audit(*_scene));
+    if (ZelkGrafikHooks::MapLoaded)
+        Base::Guard::Run(Spec.Tag, [this] { ZelkGrafikHooks::MapLoaded(_scene, _cam); });
+}
+
+Routine ZelkGrafikCekim::Show(View v)
+{
+    if (v.map != _map)
+        co_await LoadMap(v.map);
+    if (!_scene)
+        co_return;
+    const Vec3 focus = Focus(v, *_scene);
+    if (v.focus == "orman")
+        v.yaw = ClearYaw(v, focus, *_scene);
+    for (const std::string& tier : _tiers)
+        co_await ShowTier(v, tier, focus);
+    Json at = Json::MakeArray();
+    for (const float each : {focus.X, focus.Y, focus.Z})
+        at.Add(F(each));
+    _viewJson.Add(Json::MakeObject()
+                      .Set("tag", v.tag)
+                      .Set("map", v.map)
+                      .Set("focus", std::move(at))
+                      .Set("pitch", F(v.pitch))
+                      .Set("yaw", F(v.yaw))
+                      .Set("dist", F(v.dist))
+                      .Set("night", v.night));
+}
+
+Routine ZelkGrafikCekim::ShowTier(View v, std::string tier, Vec3 focus)
+{
+    constexpr int32_t settling = 30;
+    if (tier != PresentTier && ZelkGrafikHooks::ApplyTier)
+        ZelkGrafikHooks::ApplyTier(tier);
+    const auto night = [](bool on) {
+        if (ZelkGrafikHooks::SetNight)
+            ZelkGrafikHooks::SetNight(on);
+    };
+    night(v.night);
+    co_await PlaceCharacter(v.character ? std::optional(focus) : std::nullopt);
+    Place(v, focus);
+    co_await Frames(settling);
+    if (_takesPictures) {
+        co_await DrawnFrame();
+        Save(_prefix + "_" + v.tag + (_tiers.size() > 1 ? "_" + tier : "") + ".png");
+    }
+    for (const Size size : _sizes)
+        co_await Measure(v, tier, size);
+    night(false);
+}
+
+void ZelkGrafikCekim::Place(const View& v, const Vec3& focus)
+{
+    constexpr float head = 1.15f, usual = 1.2f, close = 8;
+    const Quat turn = Quat::Euler(v.pitch, v.yaw, 0);
+    const Vec3 look = focus + Vec3{0, v.character && v.dist < close ? head : usual, 0};
+    _cam->MyNode().SetPosition(look - turn * Vec3{0, 0, 1} * v.dist);
+    _cam->MyNode().SetRotation(turn);
+    _cam->FieldOfView = v.fov;
+}
+
+Routine ZelkGrafikCekim::PlaceCharacter(std::optional<Vec3> at)
+{
+    using Game::ZelkClassCatalog;
+    if (!at) {
+        if (_character)
+            _character->SetActive(false);
+        co_return;
+    }
+    if (!_character) {
+        const ZelkClassCatalog::Entry* look = ZelkClassCatalog::Get(IntArg("-zelkGrafikSinif", -1));
+        if (Application::HasArgument("-zelkGrafikSinif") && !(look && look->HasModel()))
+            Warn("istenen mesleğin modeli yok, varsayılan karakter");
+        if (!look || !look->HasModel())
+            for (const ZelkClassCatalog::Entry* const each : ZelkClassCatalog::Playable())
+                if (each->HasModel() && (!look || !look->HasModel() || (look->sex != 1 && each->sex == 1)))
+                    look = each;
+        if (!look || !look->HasModel())
+            co_return Warn("oynanabilir sınıf modeli yok, karakter atlandı");
+        look->LoadModel([](const auto&) {});
+        co_await Await([look] { return look->ModelReady(); }, 20);
+        if (!look->Template())
+            co_return Warn("karakterin modeli gelmedi");
+        _character = look->Template()->Clone();
+        _character->Name = "_GrafikKarakter_" + look->figure;
+        _character->SurviveSceneLoads();
+        undo.Later([character = _character] {
+            if (character)
+                character->Destroy();
+        });
+        ZelkBirim::Isaretle(_character);
+        const auto avatar = _character->AddDisabled<Game::ZelkAvatar>();
+        avatar->profession = look->profession;
+        avatar->animator = Game::Animate(*_character, look->Controller());
+        Items::ZelkEquipVisual::For(avatar);
+        if (ZelkGrafikHooks::CharacterSpawned)
+            ZelkGrafikHooks::CharacterSpawned(_character);
+    }
+    _character->SetActive(true);
+    _character->SetPosition(*at);
+    _character->SetRotation(Quat::Euler(0, 20, 0));
+}
+
+void ZelkGrafikCekim::Save(const std::string& file)
+{
+    _cam->Render();
+    Base::Files::Write(ShotPath(file), _cam->Target->Read().Png(false));
+    AddShot(ShotPath(file));
+    Step("kaydedildi: " + file);
+}
+
+// ---- how long it takes
+
+Routine ZelkGrafikCekim::Measure(View v, std::string tier, Size size)
+{
+    constexpr int32_t settling = 60, samples = 240;
+    constexpr float turn = 0.25f;
+    const SelfTests::FastClock::RealPace pace;
+    const auto picture = std::exchange(_cam->Target, std::make_shared<Engine::RenderTexture>(size.Width, size.Height));
+    const Vec3 pivot = _cam->MyNode().Position() + _cam->MyNode().Forward() * v.dist;
+    co_await Frames(settling);
+    std::vector<float> times;
+    Game::ZelkLoopTimer::ToplaBasla();
+    for (int32_t i = 1; i <= samples; i++) {
+        const Quat around = Quat::Euler(v.pitch, v.yaw + turn * float(i), 0);
+        _cam->MyNode().SetPosition(pivot - around * Vec3{0, 0, 1} * v.dist);
+        _cam->MyNode().SetRotation(around);
+        co_await Engine::NextFrame();
+        times.push_back(Engine::Time::UnscaledDelta() * 1000);
+    }
+    const std::string steps = Game::ZelkLoopTimer::ToplaBitir(8).value_or("");
+    _cam->Target = picture;
+    std::ranges::sort(times);
+    const float average = std::accumulate(times.begin(), times.end(), 0.0f) / samples;
+    const auto longer = [&](float ms) { return int32_t(std::ranges::count_if(times, [ms](float time) { return time > ms; })); };
+    const float low = (times[samples - 1] + times[samples - 2]) / 2;
+    const std::string label = Format("{0}x{1}", size.Width, size.Height);
+    _benchJson.Add(Json::MakeObject()
+                       .Set("view", v.tag)
+                       .Set("tier", tier)
+                       .Set("res", label)
+                       .Set("avgMs", F(average))
+                       .Set("p50Ms", F(times[samples / 2]))
+                       .Set("p95Ms", F(times[size_t(samples * 0.95)]))
+                       .Set("maxMs", F(times.back()))
+                       .Set("fps", F(1000 / average))
+                       .Set("low1Fps", F(1000 / low))
+                       .Set("n50", longer(50))
+                       .Set("n100", longer(100))
+                       .Set("sistem", steps));
+    Step(Format("ölçüm {0} {1} {2}: ort {3:0.00} ms ({4:0} FPS), en uzun {5:0.0} ms; sistem/kare: {6}", v.tag, tier, label,
+                average, 1000 / average, times.back(), steps));
+}
+
+}
