@@ -42,6 +42,11 @@ void Advance(float realDelta)
     state.Now.RealTime += realDelta;
 }
 
-void Reset() { state = {}; }
+void Reset()
+{
+    const int64_t frame = state.Now.Frame;    // whoever remembers a frame by its number never meets it again
+    state = {};
+    state.Now.Frame = frame;
+}
 
 }

@@ -120,6 +120,7 @@ void ZelkOlumGri::MaskPass::Run(CameraFrame& frame)
         Shader::Globals().SetTexture(BeforeId, before);
         Shader::Globals().SetFloat(DiffId, DiffGain);
         frame.FullScreen(frame.Color(), *Mat, PassDiff);
+        Shader::Globals().SetTexture(BeforeId, nullptr);    // it goes back to the pool after the frame
     }
 }
 
@@ -134,6 +135,7 @@ void ZelkOlumGri::GreyPass::Run(CameraFrame& frame)
     if (mask)
         Shader::Globals().SetTexture(MaskId, mask);
     frame.FullScreen(source, *Mat, mask ? PassGreyMasked : PassGrey);
+    Shader::Globals().SetTexture(MaskId, nullptr);
     frame.SetColor(grey);
 }
 

@@ -40,10 +40,11 @@ TEST(World, GameTimeIsScaledCappedAndCaptured)
         Time::SetLargestDelta(0.25f);
         Time::SetScale(c.scale);
         Time::SetCaptureStep(c.capture);
+        const int64_t before = Time::Frame();
         World::Frame(c.real);
         EXPECT_FLOAT_EQ(Time::Delta(), c.delta) << "scale " << c.scale << " real " << c.real;
         EXPECT_FLOAT_EQ(Time::Now(), c.delta);
         EXPECT_FLOAT_EQ(Time::UnscaledDelta(), c.real);
-        EXPECT_EQ(Time::Frame(), 1);
+        EXPECT_EQ(Time::Frame(), before + 1) << "none comes twice, not even in a new world";
     }
 }
