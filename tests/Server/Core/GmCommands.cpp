@@ -140,7 +140,20 @@ void FindNpc(Player& player, const GmWords& words)    // name
     player.Tell(Format("'{0}' yok", name));
 }
 
-const Area gm("GmCommands", {.GmCommands = {{".goto", Goto},
+void Help(Player& player, const GmWords& words)    // [part of an area's name or of a command]
+{
+    for (const auto& [area, rows] : Area::All()) {
+        std::string names;
+        for (const auto& [name, run] : rows.GmCommands)
+            if (Zelk::Base::FindIgnoreCase(area, words.Text(0)) != std::string::npos || name.find(words.Text(0)) != std::string::npos)
+                names += " " + name;
+        if (!names.empty())
+            player.Tell(std::string(area) + ":" + names);
+    }
+}
+
+const Area gm("GmCommands", {.GmCommands = {{".help", Help},
+                                            {".goto", Goto},
                                             {".tp", Tp},
                                             {".lv", Level},
                                             {".item", GiveItem},
