@@ -32,8 +32,8 @@ void MeasureFrames(benchmark::State& state, PlayedGame& game)
     state.counters["longest frame, ms"] = meter.MsOfShare(1);
     state.counters["allocations a frame"] = double(meter.Allocations()) / double(state.iterations());
     state.counters["draws"] = Engine::Graphics::Counted().DrawCalls;
-    if (!game.Failures().empty())
-        state.SkipWithError(game.Failures().front().c_str());
+    if (const std::vector<std::string> failures = game.TakeFailures(); !failures.empty())
+        state.SkipWithError(failures.front().c_str());
 }
 
 /// At most 1.5 ms a frame, and none above 8 ms.

@@ -13,6 +13,21 @@ using Steady = std::chrono::steady_clock;
 const Steady::time_point Start = Steady::now();
 std::atomic<int64_t> skipped = 0;    // nanoseconds
 
+/// Where both clocks of the device stand. Negative: they run.
+std::atomic<int64_t> stoppedSteady = -1, stoppedSystem = -1;
+
+int64_t SteadyNow()
+{
+    const int64_t stopped = stoppedSteady.load(std::memory_order_relaxed);
+    return stopped >= 0 ? stopped : std::chrono::nanoseconds(Steady::now() - Start).count();
+}
+
+int64_t SystemNow()
+{
+    const int64_t stopped = stoppedSystem.load(std::memory_order_relaxed);
+    return stopped >= 0 ? stopped : std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
 /// Asks the system once every quarter of an hour: zones change their offset at no other time.
 int LocalOffsetMinutes(std::time_t now)
 {
@@ -32,11 +47,11 @@ Reading Device()
 {
     using namespace std::chrono;
     const nanoseconds ahead(skipped.load(std::memory_order_relaxed));
-    const auto sinceEpoch = system_clock::now().time_since_epoch() + ahead;
+    const nanoseconds sinceEpoch = nanoseconds(SystemNow()) + ahead;
     const int64_t seconds = floor<std::chrono::seconds>(sinceEpoch).count();
     const int64_t rest = duration_cast<nanoseconds>(sinceEpoch - std::chrono::seconds(seconds)).count();
     return {
-        .Nanoseconds = duration_cast<nanoseconds>(Steady::now() - Start + ahead).count(),
+        .Nanoseconds = SteadyNow() + ahead.count(),
         .Utc = DateTime(DateTime::FromUnixSeconds(seconds).Ticks() + rest / 100),
         .LocalOffsetMinutes = LocalOffsetMinutes(seconds),
     };
@@ -50,5 +65,13 @@ Reading Read() { return Source ? Source() : Device(); }
 double Seconds() { return double(Read().Nanoseconds) * 1e-9; }
 int64_t Milliseconds() { return Read().Nanoseconds / 1'000'000; }
 void Skip(double seconds) { skipped += int64_t(std::max(seconds, 0.0) * 1e9); }
+
+Stopped::Stopped()
+{
+    stoppedSystem = SystemNow();
+    stoppedSteady = SteadyNow();
+}
+
+Stopped::~Stopped() { stoppedSystem = stoppedSteady = -1; }
 
 }

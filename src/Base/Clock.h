@@ -21,6 +21,14 @@ double Seconds();    // since the start of the program
 int64_t Milliseconds();
 void Skip(double seconds);    // puts the device's own clocks forward, for every thread: a test need not wait
 
+/// While it lives, only Skip turns the device's clocks.
+class Stopped {
+public:
+    Stopped();
+    Stopped(const Stopped&) = delete;
+    ~Stopped();
+};
+
 /// Runs from its making.
 class Stopwatch {
 public:

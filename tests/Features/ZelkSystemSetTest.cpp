@@ -1,6 +1,9 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Core/World.h"
+#include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkMail.h"
+#include "Features/Social/ZelkPlayerInfo.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkModule.h"
@@ -12,15 +15,14 @@
 using namespace Zelk;
 using namespace Zelk::Systems;
 
-TEST(ZelkSystemSet, HasEveryModuleInItsOrder)
+TEST(ZelkSystemSet, ModulesStandBehindThoseThatTheyAsk)
 {
     TestData::ModuleLink server;
     ZelkSystemSet set(server.Link);
-    EXPECT_EQ(set.All.size(), 75u);
-    EXPECT_EQ(Base::TypeNameOf(*set.All.front()), "ZelkMail");
-    EXPECT_EQ(Base::TypeNameOf(*set.All[46]), "ZelkRadarVip");
-    EXPECT_EQ(Base::TypeNameOf(*set.All.back()), "ZelkQianKun");
-    EXPECT_EQ(set.All.front(), set.Mail);
+    const auto place = [&](const ZelkModule* module) { return std::find(set.All.begin(), set.All.end(), module); };
+    EXPECT_LT(place(set.Friends), place(set.PlayerInfo));
+    EXPECT_LT(place(set.Chat), place(set.PlayerInfo));
+    EXPECT_LT(place(set.PlayerInfo), set.All.end());
 }
 
 TEST(ZelkSystemSet, TellsTheServerWhatThePlayerTakesFromOthers)

@@ -12,6 +12,7 @@
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "TestData/OwnHome.h"
 
 #include <iostream>
 
@@ -138,6 +139,7 @@ void Show()
 
 int main(int count, char** arguments)
 {
+    const TestData::OwnHome home;
     const std::vector<std::string> words(arguments + 1, arguments + count);
     Application::SetArguments(words);
     const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");

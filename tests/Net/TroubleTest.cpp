@@ -199,8 +199,11 @@ TEST(Trouble, ClosingNeverWaitsForAStalledServer)
 
 TEST(Trouble, ASilentWorldIsLeftAfterAWhile)
 {
-    std::atomic<bool> silent = false;
+    constexpr int Delay = 20;    // milliseconds
+    std::atomic<bool> slow = false, silent = false;
     Server::GameServer server({.Tamper = [&](Outgoing& packet) {
+        if (slow)
+            std::this_thread::sleep_for(std::chrono::milliseconds(Delay));
         if (silent)
             packet.Bytes.clear();
     }});
@@ -212,8 +215,8 @@ TEST(Trouble, ASilentWorldIsLeftAfterAWhile)
     Visitor ayla(cfg);
     EnterGame(ayla);
     ayla.Reach(NetPhase::InWorld);
-    EXPECT_GE(ayla.Next<PingEvent>().RttMs, 0);
-    ayla.Next<PingEvent>();
+    slow = true;
+    ayla.Next<PingEvent>([](const PingEvent& ping) { return ping.RttMs >= Delay - 1; });    // both ends are cut to milliseconds
     EXPECT_EQ(ayla.Client.PingRetries(), 0);
 
     silent = true;
@@ -261,15 +264,17 @@ TEST(Trouble, AThousandConnectionsLeaveNothingBehind)
     constexpr NetPhase Stages[] = {NetPhase::ConnectingLs, NetPhase::LsAuth, NetPhase::GateLogin, NetPhase::CharSelect};
     Server::GameServer server;
     server.AddAccount("ayla", "gizli");
-    const auto lines = [&] { return server.Do([](Server::GameServer& s) { return s.LineCount(); }); };
+    const auto awaitTheEnd = [&] {
+        const Stopwatch watch;
+        while (server.Do([](Server::GameServer& s) { return s.LineCount(); }) > 0)
+            ASSERT_LT(watch.Elapsed(), 20) << "a line hangs";
+    };
     Visitor(Visitor::To(server, "ayla", "gizli")).Reach(NetPhase::CharSelect);    // whatever is made once is there now
-    while (lines() > 0)
-        ;
+    ASSERT_NO_FATAL_FAILURE(awaitTheEnd());
     const size_t threads = Threads(), handles = Handles();
     for (int i = 0; i < Many; i++)
         Visitor(Visitor::To(server, "ayla", "gizli")).Reach(Stages[i % std::size(Stages)]);
-    while (lines() > 0)
-        ;
+    ASSERT_NO_FATAL_FAILURE(awaitTheEnd());
     EXPECT_EQ(Threads(), threads);
     EXPECT_EQ(Handles(), handles);
 }

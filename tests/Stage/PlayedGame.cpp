@@ -62,17 +62,17 @@ struct Guest {
 /// Keeps the log of a game off the screen, unless ZELK_LOG asks for it.
 class Recorder {
 public:
-    Recorder() : _before(Base::Log::SetHandler([this](const Base::Log::Line& line) { Take(line); })) {}
+    Recorder() : _before(Base::Log::SetHandler([this](const Base::Log::Line& line) { Hear(line); })) {}
     ~Recorder() { Base::Log::SetHandler(_before); }
 
-    std::vector<std::string> Failures() const
+    std::vector<std::string> Take()
     {
         const std::lock_guard lock(_lock);
-        return _failures;
+        return std::exchange(_failures, {});
     }
 
 private:
-    void Take(const Base::Log::Line& line)
+    void Hear(const Base::Log::Line& line)
     {
         const bool isFailure = line.Kind == Base::Log::Kind::Exception || line.Kind == Base::Log::Kind::Error;
         const std::lock_guard lock(_lock);
@@ -84,7 +84,7 @@ private:
     }
 
     const bool _isLoud = bool(Engine::Application::Environment("ZELK_LOG"));
-    mutable std::mutex _lock;
+    std::mutex _lock;
     std::vector<std::string> _failures;
     const Base::Log::Handler _before;
 };
@@ -96,6 +96,7 @@ std::filesystem::path SampleClient() { return Engine::Application::ProgramFolder
 struct PlayedGame::Parts {
     PlayOptions Options;
     Recorder Log;
+    Base::Clock::Stopped OnlyFramesPass;
     Base::Files::TemporaryFolder Home;
     Server::GameServer Server{
         {.ClientRoot = SampleClient(), .Log = [](std::string_view line) { Base::Log::Info("[SUNUCU] {0}", line); }}};
@@ -157,6 +158,8 @@ PlayedGame::~PlayedGame()
     Game::ZelkMobileMode::ForTests({}, 0);
     if (_parts->OwnsScreen)
         Engine::Screen::PutSize(0, 0);
+    for (const std::string& failure : TakeFailures())
+        Unforeseen(failure);
 }
 
 Systems::ZelkSystemSet& PlayedGame::Modules() const { return *Systems::ZelkSystems::Instance->Set; }
@@ -293,7 +296,7 @@ void PlayedGame::Drag(const Box& from, const Box& to) { Play(Hands::Drag(from, t
 void PlayedGame::Press(Engine::Key key) { Play(Hands::Press(key)); }
 void PlayedGame::Type(std::string text) { Play(Hands::Type(std::move(text))); }
 
-std::vector<std::string> PlayedGame::Failures() const { return _parts->Log.Failures(); }
+std::vector<std::string> PlayedGame::TakeFailures() { return _parts->Log.Take(); }
 
 std::string PlayedGame::Log() const
 {

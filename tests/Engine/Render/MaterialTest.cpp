@@ -53,8 +53,9 @@ TEST(Material, OwnValuesLieOverTheShaders)
 TEST(Material, WhatLivesCanBeListed)
 {
     const auto textures = [] { return Living::All<Texture>().size(); };
-    const size_t before = textures();
     const auto material = Sample();
+    material->SetTexture("_BaseMap", Texture::White());    // what is made once is there now
+    const size_t before = textures();
     auto texture = std::make_shared<Texture>(4, 4);
     material->SetTexture("_BaseMap", texture);
     EXPECT_EQ(textures(), before + 1);

@@ -264,9 +264,11 @@ TEST_F(Forge, CardsAreRefusedForTheFirstReasonThatHolds)
     EXPECT_EQ(Outcome([&](auto& why) { return Cards.Clear(1, why); }), "4481:L.72");
     EXPECT_EQ(Outcome([&](auto& why) { return Cards.UpLevel(1, true, why); }), "4729 {4, 1, 1} 01");
 
-    const_cast<ZelkCardParams&>(ZelkZtlCard::Params()).UpLevel[585999] = {.Id = 585999, .Succeed = 0};
+    auto& rows = const_cast<ZelkCardParams&>(ZelkZtlCard::Params()).UpLevel;
+    rows[585999] = {.Id = 585999, .Succeed = 0};
     LayRing(1, 585999);
     EXPECT_EQ(Outcome([&](auto& why) { return Cards.UpLevel(1, false, why); }), "82858:L.80");
+    rows.erase(585999);
 }
 
 TEST_F(Forge, ACrystalTakesItsOwnKindOfStoneAndFollowsTheServersSwitch)

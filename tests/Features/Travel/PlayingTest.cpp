@@ -28,8 +28,6 @@ struct Travel : testing::Test {
     ZelkRide& Ride = *ZelkRide::Instance;
     Zelk::World::ZelkAutoPath& Path = *Play.Modules().AutoPath;
     std::string Why;
-
-    void TearDown() override { EXPECT_EQ(Play.Failures(), std::vector<std::string>()); }
     ZelkAvatar& Self() { return *Play.Client->Self; }
     static bool Mounted(const ZelkAvatar& avatar)
     {

@@ -2,6 +2,7 @@
 #include "Features/Travel/ZelkFindPath.h"
 #include "Features/Travel/ZelkGates.h"
 #include "Game/Map/ZelkPathFinder.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "GameData/GameDataRoot.h"
 #include "GameData/Maps/GameMap.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -16,7 +17,11 @@ using namespace Zelk::World;
 namespace {
 
 struct SampleWorld : testing::Test {
-    SampleWorld() { ZelkAutoPath::ClientRoot = TestData::SampleClient().string(); }
+    SampleWorld()
+    {
+        ZelkAutoPath::ClientRoot = TestData::SampleClient().string();
+        Game::ZelkTexts::EnsureLoaded(ZelkAutoPath::ClientRoot);
+    }
     ~SampleWorld() override { ZelkAutoPath::ClientRoot.clear(); }
 };
 
@@ -34,6 +39,7 @@ TEST_F(SampleWorld, TheWayWithTheFewestScenesIsPlanned)
 TEST_F(SampleWorld, FromWhereOneArrivesEveryGateCanBeReachedButNoEdge)
 {
     const Server::Catalog server(TestData::SampleClient());
+    ASSERT_FALSE(ZelkAutoPath::Data()->Scenes().Scenes().empty());
     for (const auto& scene : ZelkAutoPath::Data()->Scenes().Scenes()) {
         SCOPED_TRACE(scene.Id);
         std::string why;

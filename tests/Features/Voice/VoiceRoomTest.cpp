@@ -101,7 +101,6 @@ struct VoiceRoom : testing::Test {
         UI::ZelkW5GuildUi::Instance->ShowVoice();
         Game.Wait(0.5f);
     }
-    void TearDown() override { EXPECT_EQ(Base::Join(Game.Failures(), "\n"), ""); }
 
     static ZelkGuildVoiceSession& Own() { return ZelkGuildVoice::Instance->Session(); }
     static UI::ZelkW5GuildVoicePanel& Panel() { return *UI::ZelkW5GuildUi::Instance->VoicePanel; }

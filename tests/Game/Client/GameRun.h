@@ -4,6 +4,7 @@
 #include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
@@ -76,6 +77,8 @@ private:
     {
         Zelk::Engine::Application::SetArguments({"-zelkClient", TestData::SampleClient().string()});
         setenv("ZELK_UI_MEDIA", "/none", 1);    // films would take longer than the game
+        if (Zelk::Engine::Screen::Width() <= 0)
+            Zelk::Engine::Screen::PutSize(1280, 720);
         Zelk::Engine::PackagedScenes::Register();
         return true;
     }

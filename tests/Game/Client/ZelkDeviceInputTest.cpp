@@ -37,8 +37,10 @@ struct HandsTest : testing::Test {
         Engine::Input::PutButton(0, true);
         Frame(after);
         EXPECT_EQ(Input.TryGetTap(), at);
+        const bool isDouble = Input.LastTapDouble();
         Engine::Input::PutButton(0, false);
-        return Input.LastTapDouble();
+        Frame(0);    // a press in the frame of a release would wait
+        return isDouble;
     }
     void Finger(int finger, TouchPhase phase, Vec2 at, float after = 0.1f)
     {

@@ -96,6 +96,11 @@ namespace {
 
 class ZelkScreenRunnerTest : public testing::Test, public TestData::SettingsFile {
 public:
+    ZelkScreenRunnerTest()
+    {
+        SetArguments({});
+        Engine::Screen::Set(1280, 720, Mode::Windowed);
+    }
     ~ZelkScreenRunnerTest() override
     {
         SetArguments({});

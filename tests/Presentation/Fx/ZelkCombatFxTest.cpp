@@ -33,7 +33,6 @@ struct CombatFx : testing::Test {
     {
         Played.Until("effect " + std::to_string(id), [&] { return ZelkFx::Hazir(id); });
     }
-    void TearDown() override { EXPECT_EQ(Played.Failures(), std::vector<std::string>()); }
 };
 
 }

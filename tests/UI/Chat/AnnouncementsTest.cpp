@@ -22,7 +22,6 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 struct Announcements : testing::Test {
-    ~Announcements() override { EXPECT_EQ(game.Failures(), std::vector<std::string>()); }
     void Publish(uint16_t kind, const std::string& text, uint16_t value = 0)
     {
         game.OnServer([&](Server::Player& player) {

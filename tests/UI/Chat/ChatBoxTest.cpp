@@ -100,7 +100,6 @@ TEST_F(ChatBox, EveryChannelKeepsItsRules)
     game.Wait(2);
     Type("@sahne");
     EXPECT_EQ(ayla.All.back()->ToString(), "[12] Alp: sahne");
-    EXPECT_TRUE(game.Failures().empty());
 }
 
 TEST_F(ChatBox, ARefusedLineIsThereAgainASentOneIsNot)

@@ -25,7 +25,6 @@ using Engine::Key;
 namespace {
 
 struct PrivateChat : testing::Test {
-    ~PrivateChat() override { EXPECT_EQ(game.Failures(), std::vector<std::string>()); }
     void FromAyla(const std::string& text)
     {
         ayla.Private("Alp", text);

@@ -35,7 +35,6 @@ namespace {
 
 struct Played : PlayedGame {
     using PlayedGame::PlayedGame;
-    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
 
     void Do(const std::string& command)
     {

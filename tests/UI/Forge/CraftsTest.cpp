@@ -30,7 +30,6 @@ protected:
     ~AtAMaster() override
     {
         ZelkPharmacy::Ported = false;
-        EXPECT_EQ(Game.Failures(), std::vector<std::string>());
     }
 
     static Items::ZelkInventory& Has() { return *Items::ZelkInventory::Instance; }

@@ -23,7 +23,6 @@ namespace {
 class AtTheForge : public testing::Test {
 protected:
     explicit AtTheForge(bool legacy = false) : Game({.LegacyHud = legacy}) {}
-    ~AtTheForge() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
 
     static ZelkW5ZtlUi& Window() { return *ZelkW5ZtlUi::Instance; }
     static int32_t Count(int32_t kind) { return ZelkZtlUi::RefMod()->Items.CountInBag(kind); }

@@ -33,7 +33,6 @@ namespace {
 class SoulWindows : public testing::Test {
 protected:
     explicit SoulWindows(PlayOptions options = {}) : Game(std::move(options)) {}
-    ~SoulWindows() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
 
     static std::string Told() { return ZelkUiNotify::Recent().empty() ? "" : ZelkUiNotify::Recent().back().TextKey; }
     static ZelkFaBaoTip Pointed()

@@ -40,7 +40,6 @@ struct GuideBook : testing::Test {
     }
     void TearDown() override
     {
-        EXPECT_EQ(Played.Failures(), std::vector<std::string>());
         Content::Status = Content::DefaultStatus;
     }
     void Open(std::string_view page)

@@ -42,7 +42,6 @@ protected:
                 there.insert({item.Erid, item.Panel, item.X, item.Y, item.Count});
         });
         EXPECT_EQ(here, there);
-        EXPECT_EQ(Game.Failures(), std::vector<std::string>());
     }
 
     PlayedGame Game;

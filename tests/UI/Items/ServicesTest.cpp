@@ -35,8 +35,6 @@ namespace {
 
 class Services : public testing::Test {
 protected:
-    ~Services() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
-
     static Items::ZelkInventory& Has() { return *Items::ZelkInventory::Instance; }
 
     void Click(std::string_view path, int button = 0)

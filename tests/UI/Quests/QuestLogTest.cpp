@@ -52,7 +52,6 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
     game.Wait(0.1f);
     EXPECT_FALSE(Quest(3001) || log.AbandonVisible());
     EXPECT_EQ(log.RowsText() + log.DetailText(), "");
-    EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }
 
 TEST(QuestLog, ListsByWhatTheServerSaidAndKeepsItsRows)
@@ -121,6 +120,7 @@ TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
     const auto failing = quests.Accepted.Subscribe([](const auto&) { throw Base::InvalidState("meant"); });
     game.Client->InjectNet(
         Net::TaskListEvent{1, 0, {{.CanDel = true, .Id = 1}, {.Id = 2}, {.Id = 3, .Complete = true}, {.IsDel = true, .Id = 2}}});
+    EXPECT_EQ(game.TakeFailures(), std::vector<std::string>{"ZelkQuests.Accepted: InvalidState: meant"});
     EXPECT_EQ(quests.Summary(), "süren [1 '' adım 0/1 değer 0 []] biten [3]");
 
     game.Client->Phase = Net::NetPhase::LoadingScene;

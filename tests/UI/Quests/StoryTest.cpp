@@ -98,7 +98,6 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
     Report(game, 20032);
     Walk(20033);
     reachStep(20033, 1);
-    EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }
 
 }

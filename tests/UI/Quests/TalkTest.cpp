@@ -49,7 +49,6 @@ TEST(Talk, AChoiceIsSentOnceAndTheTalkEndsWithItsNpc)
         [&, crid = game.Client->DialogNpcCrid](Server::Player& player) { player.World.Remove(*player.World.Find(crid)); });
     game.Until("closed", [&] { return !game.Ui->Dialog->IsOpen(); });
     EXPECT_EQ(skin.NpcGoneCloses, 1);
-    EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }
 
 TEST(Talk, ALongPageScrollsWithinTheBandInBothWindows)

@@ -44,7 +44,6 @@ struct PlayedCard : testing::Test {
     {
         game.Until("the season", [&] { return season.PlatStage() && ZelkW5TalvorSeasonUi::Instance && Host().Visible; });
     }
-    ~PlayedCard() override { EXPECT_EQ(game.Failures(), std::vector<std::string>()); }
 
     static ZelkW5TalvorSeasonUi& Host() { return *ZelkW5TalvorSeasonUi::Instance; }
     static ZelkW5SeasonWin& Win() { return *Host().Win; }
@@ -239,7 +238,8 @@ TEST(SeasonTexts, SpansShowTheirTwoLargestUnits)
 TEST(SeasonTables, EverythingInThemHasANameAndAPicture)
 {
     namespace Data = TalvorCollectionData;
-    ASSERT_FALSE(Data::Frames().frames.empty() || Data::Badges().badges.empty());
+    ASSERT_FALSE(Data::Frames().frames.empty() || Data::Badges().badges.empty() || Data::Titles().titles.empty()
+                 || TalvorSeasonData::Xp().empty());
     for (const TalvorFrameDef& frame : Data::Frames().frames) {
         EXPECT_TRUE(TalvorLookArt::FrameSprite(&frame) && !TalvorCollectionTexts::FrameName(frame.id).starts_with('#'))
             << frame.art;

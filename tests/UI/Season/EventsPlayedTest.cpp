@@ -37,7 +37,6 @@ namespace {
 
 struct Played : PlayedGame {
     using PlayedGame::PlayedGame;
-    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
 
     void Use(std::string_view path) { Use(See(path)); }
     void Use(const Box& box)

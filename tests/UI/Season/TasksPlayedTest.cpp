@@ -33,7 +33,6 @@ namespace {
 
 struct Played : PlayedGame {
     using PlayedGame::PlayedGame;
-    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
 
     void Rest()
     {

@@ -33,7 +33,6 @@ namespace {
 
 struct Played : testing::Test {
     explicit Played(PlayOptions options = {.Level = 30, .Company = true}) : game(std::move(options)) { game.Settle(); }
-    ~Played() override { EXPECT_EQ(game.Failures(), std::vector<std::string>()); }
 
     void Use(std::string_view path, int button = 0)
     {

@@ -27,7 +27,6 @@ namespace {
 
 struct Played : PlayedGame {
     using PlayedGame::PlayedGame;
-    ~Played() { EXPECT_EQ(Base::Join(Failures(), "\n"), ""); }
 
     ZelkGuild& Guild() { return *Modules().Guild; }
     void Use(std::string_view path, int button = 0)    // after the pause in which a new box takes no clicks

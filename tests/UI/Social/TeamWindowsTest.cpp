@@ -70,7 +70,6 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     use("Menu/Satir2");
     EXPECT_EQ(frames.FramesShown, 0);
     EXPECT_TRUE(world->MarkedCrids().empty());
-    EXPECT_EQ(Base::Join(game.Failures(), "\n"), "");
 }
 
 TEST(TeamFrames, AWithdrawnAskMakesRoomAndLiftedBoxesGoWithTheFrames)

@@ -43,7 +43,6 @@ protected:
         });
         Game.Until("the herbs", [] { return Has().FirstInBag(Herb) && Has().FreeMoney == Purse; });
     }
-    ~ModernTrade() override { EXPECT_EQ(Game.Failures(), std::vector<std::string>()); }
 
     static ZelkInventory& Has() { return *ZelkInventory::Instance; }
     void OfferHerbs()

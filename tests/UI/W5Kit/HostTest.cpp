@@ -2,7 +2,9 @@
 #include "Engine/Ui/Group.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Stage.h"
+#include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
@@ -58,6 +60,11 @@ struct Host : KitStage {
         Ui->canvas = KitStage::Game;
         Ui->Items = ZelkW5Ui::Stretch("BagDlg", &KitStage::Game->Box())->Add<ZelkBagUi>();
         ZelkW5BuildGuard::ResetForTest();
+    }
+    ~Host() override    // the game's own windows again
+    {
+        const ZelkW5Windows::Window<ZelkW5BagWin> bag(ZelkW5Windows::Place::Bag);
+        const ZelkW5Windows::Window<ZelkW5CharWin> character(ZelkW5Windows::Place::Character);
     }
 };
 

@@ -9,27 +9,15 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
-#include <unistd.h>
-
 namespace Zelk::UI {
 
 struct KitWindow : KitStage {
     Ref<Box> Root = ZelkW5Scale::Root("W5Deneme", &Game->Box());
-
-    static void WaitForSkin()
-    {
-        if (!ZelkW5Skin::Ready())
-            ZelkW5Skin::Boot();
-        for (int i = 0; i < 10000 && !ZelkW5Skin::Ready(); i++) {
-            usleep(1000);
-            Frames();
-        }
-    }
 };
 
 TEST_F(KitWindow, IsFoundByItsLegacyNamesAndDressesItself)
 {
-    WaitForSkin();
+    AwaitSkin();
     const auto window = ZelkW5KitYapi::Window(Root, "MailDlg", {400, 300}, {0.5f, 0.5f}, {0.5f, 0.5f});
     ZelkW5KitYapi::Header(window, "posta", "BN_CLOSE");
     ZelkW5KitYapi::SmallButton(&window->Rect(), "BTN_SEND", "Al", true, {}, 10, 200);
@@ -57,7 +45,7 @@ TEST_F(KitWindow, RowsOfButtonsAreEven)
 
 TEST_F(KitWindow, StandardWindowsGrowByTheirPaintedHeader)
 {
-    WaitForSkin();
+    AwaitSkin();
     const auto window = ZelkW5Window::Create(Root, "Pencere", "W5.TEST", {400, 300});
     const Vec2 room = window->Body->Size();
     ZelkW5KitDress::Root(Root);

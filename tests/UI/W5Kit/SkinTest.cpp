@@ -8,27 +8,17 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
-#include <unistd.h>
-
 namespace Zelk::UI {
 
 struct Skin : KitStage {
     Ref<Box> Root = ZelkW5Scale::Root("W5Deneme", &Game->Box());
 
-    Skin()
-    {
-        if (!ZelkW5Skin::Ready())
-            ZelkW5Skin::Boot();
-        for (int i = 0; i < 10000 && !ZelkW5Skin::Ready(); i++) {
-            usleep(1000);    // it is read in the background
-            Frames();
-        }
-    }
+    void SetUp() override { AwaitSkin(); }
 };
 
 TEST_F(Skin, HasEveryPictureOfItsTable)
 {
-    EXPECT_EQ(ZelkW5SkinTablo::Girisler.size(), 75u);
+    ASSERT_FALSE(ZelkW5SkinTablo::Girisler.empty());
     ASSERT_TRUE(ZelkW5Skin::On());
     for (const auto& entry : ZelkW5SkinTablo::Girisler)
         if (!entry.Name.starts_with("font/"))

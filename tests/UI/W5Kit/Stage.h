@@ -7,7 +7,9 @@
 #include "Engine/Ui/EventSystem.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "TestData/CleanWorld.h"
+#include "TestData/Until.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
 #include <gtest/gtest.h>
@@ -40,6 +42,12 @@ struct KitStage : testing::Test {
     {
         for (int i = 0; i < count; i++)
             Engine::World::Frame(seconds);
+    }
+    static void AwaitSkin()    // it is read in the background
+    {
+        if (!ZelkW5Skin::Ready())
+            ZelkW5Skin::Boot();
+        TestData::Until(&ZelkW5Skin::Ready);
     }
     static void Press(Engine::Key key)
     {

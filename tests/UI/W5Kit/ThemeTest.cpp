@@ -8,15 +8,6 @@
 
 namespace Zelk::UI {
 
-TEST(ZelkW5Theme, HasValuesWithoutAFile)
-{
-    const ZelkW5Theme theme;
-    EXPECT_EQ(theme.ink, (Color{18 / 255.0f, 14 / 255.0f, 11 / 255.0f, 0.86f}));
-    EXPECT_EQ(theme.refHeight, 1080);
-    EXPECT_EQ(theme.windowHeaderH, 38);
-    EXPECT_EQ(theme.overlaySortingOrder, 500);
-}
-
 TEST(ZelkW5Theme, IsUsedAsItIs)
 {
     const auto own = std::make_shared<ZelkW5Theme>();

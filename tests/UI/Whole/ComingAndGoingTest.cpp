@@ -85,5 +85,4 @@ TEST(ComingAndGoing, TwentyTimesLeaveNothingOfTheFormerCharacter)
     }
     EXPECT_EQ(Windows(), windows);
     EXPECT_LT(WholeGame::HeapInUse(), heap + slack);
-    EXPECT_EQ(game.Failures(), std::vector<std::string>());
 }

@@ -110,11 +110,12 @@ TEST_P(HostileServer, TenThousandLiesNeitherBreakNorSwellTheGame)
         WholeGame::OpenEverything(game, 6);
     }
     ASSERT_GT(heard.size(), 80u);
-    EXPECT_EQ(game.Failures(), std::vector<std::string>()) << "before the first lie";
+    EXPECT_EQ(game.TakeFailures(), std::vector<std::string>()) << "before the first lie";
 
     EXPECT_LT(Suffer(game, Liar(heard, seed), 10'000), 10);
     Suffer(game, Liar(heard, seed), 2'000);
     const size_t before = WholeGame::HeapInUse();
     Suffer(game, Liar(heard, seed), 2'000);
     EXPECT_LT(WholeGame::HeapInUse(), before + slack);
+    game.TakeFailures();    // a lie may be complained of
 }
