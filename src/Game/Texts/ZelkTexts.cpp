@@ -34,8 +34,19 @@ std::optional<std::string> lazyRoot;       // where texts were looked for last b
 int32_t lazyLoads = 0;
 
 // Main thread only.
-std::optional<ZelkTexts::NpcMap> npcs;
 std::vector<std::pair<uint32_t, std::string>> npcStrings;    // as they came
+
+/// Of all NPCs, from the packaged table.
+const ZelkTexts::NpcMap& Npcs()
+{
+    static const ZelkTexts::NpcMap npcs = [] {
+        ZelkTexts::NpcMap read;
+        if (const auto table = Engine::Assets::Load<Engine::Assets::TextFile>(NpcTableResource))
+            ZelkTexts::ParseNpcTable(table->Text, read);
+        return read;
+    }();
+    return npcs;
+}
 
 /// The texts below a client's root; null when no language has a good file.
 std::shared_ptr<const Table> Read(const std::string& root)
@@ -108,11 +119,7 @@ std::string_view TrimZeros(std::string_view text, std::string_view zero)
 
 void ZelkTexts::Init(const std::string& clientRoot)
 {
-    if (!npcs) {
-        npcs.emplace();
-        if (const auto table = Engine::Assets::Load<Engine::Assets::TextFile>(NpcTableResource))
-            ParseNpcTable(table->Text, *npcs);
-    }
+    Npcs();    // while the player sees a loading screen
     const std::lock_guard guard(lock);
     if (!published)
         published = Read(clientRoot);
@@ -138,7 +145,7 @@ size_t ZelkTexts::Count()
     return table ? table->Texts.size() : 0;
 }
 
-size_t ZelkTexts::NpcCount() { return npcs ? npcs->size() : 0; }
+size_t ZelkTexts::NpcCount() { return Npcs().size(); }
 
 int32_t ZelkTexts::LazyLoads()
 {
@@ -268,10 +275,8 @@ std::string ZelkTexts::QuestionString(uint32_t questionId)
 
 const ZelkNpcText* ZelkTexts::Npc(uint32_t excelId)
 {
-    if (!npcs)
-        return nullptr;
-    const auto found = npcs->find(excelId);
-    return found == npcs->end() ? nullptr : &found->second;
+    const auto found = Npcs().find(excelId);
+    return found == Npcs().end() ? nullptr : &found->second;
 }
 
 std::string ZelkTexts::NpcName(uint32_t excelId)

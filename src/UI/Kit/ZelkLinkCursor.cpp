@@ -159,6 +159,8 @@ const std::vector<std::shared_ptr<Texture>>& Frames(Kind kind)
     return *look.Frames;
 }
 
+const std::vector<uint8_t>& Jiffies(Kind kind) { return Of(kind).Jiffies; }
+Vec2 HotSpot(Kind kind) { return {float(Of(kind).HotX), float(Of(kind).HotY)}; }
 std::shared_ptr<Texture> Shown() { return Current == Kind::Normal || Frames(Current).empty() ? nullptr : Frames(Current)[Frame]; }
 
 void Apply()

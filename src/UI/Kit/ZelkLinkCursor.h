@@ -26,6 +26,8 @@ inline int32_t Switches = 0;    // between kinds
 inline Base::Event<Kind> Changed;
 std::shared_ptr<Engine::Texture> Shown();                                  // null: the system's pointer
 const std::vector<std::shared_ptr<Engine::Texture>>& Frames(Kind kind);    // empty when one is missing
+const std::vector<uint8_t>& Jiffies(Kind kind);                            // sixtieths of a second that each is shown
+Vec2 HotSpot(Kind kind);                                                   // what clicks, from the upper left corner
 
 /// The link of a text under a point of the screen; -1: none.
 int32_t LinkAt(const Ref<Label>& text, Vec2 screen);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Protocol/Game/World/TaskMessages.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+/// Quests that the client brings texts for, in the order of their table, for scenarios that need some.
+namespace Zelk::SelfTests::QuestSamples {
+
+using Protocol::Game::TaskListEntry;
+
+struct Sample {
+    int32_t Id = 0;
+    std::string Name, Cue;    // the cue has the steps with their links
+
+    bool LeadsSomewhere() const;    // its first step has a place to go to
+};
+std::vector<Sample> Named();
+
+TaskListEntry Followed(int32_t id);    // as the server tells of one whose first step is open
+
+}
