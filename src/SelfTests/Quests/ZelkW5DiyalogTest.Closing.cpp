@@ -18,6 +18,7 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 using UI::ZelkW5DialogUi;
+namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
@@ -42,11 +43,12 @@ Routine ZelkW5DiyalogTest::Common()
     Check(!ui->Open() && !dw->IsOpen() && ui->NpcGoneCloses == gone + 1,
           "KARAR 4 (ND.42): bilinmeyen NPC için normal sayfa → pencere ilk karede kapandı (+4273)");
 
-    const std::string full = npc->displayName;
-    npc->displayName = "Mr." + full;
+    constexpr uint32_t separatorText = 6802;    // behind a form of address, which the window leaves out
+    const std::string full = npc->displayName, address = "Mr" + ZelkTexts::TryGet(separatorText).value_or(".");
+    npc->displayName = address + full;
     co_await Send(page);
     Check(ui->NameText() == full || ui->NameText() == UI::ZelkW5Ui::Up(full),
-          "KARAR 3: «Mr." + Short(full, 18) + "» → «" + Short(ui->NameText(), 18) + "»");
+          "KARAR 3: «" + address + Short(full, 18) + "» → «" + Short(ui->NameText(), 18) + "»");
     npc->displayName = full;
     co_await WithTheMap();
 

@@ -115,8 +115,8 @@ class ZelkW5DiyalogTest final : public Scenario {
     Person bust;                   // has a figure, but no portrait
     std::vector<std::pair<Ref<Engine::Node>, float>> before;    // parts of the interface, and how visible they were
     int32_t platesBefore = 0;
-    std::vector<float> lums;    // of the top edge, then of each band of the screen
-    float lumBefore = 0;        // of the top edge, without a film
+    std::vector<float> lums;    // how bright the top edge is, then each band of the screen
+    float lumBefore = 0;        // the top edge without a film
     Plate mainPlate, petPlate, midPlate;
 };
 

@@ -47,6 +47,12 @@ std::string GuildNameText(int32_t id)
     return guild ? guild->CorpsNameOf(uint32_t(id)) : "";
 }
 
+/// The player's name comes with codes of its own, such as a colour.
+Markup Worded(uint32_t textId, const std::vector<std::string>& arguments, std::string_view playerName)
+{
+    return ZelkTexts::Format(Base::Replace(ZelkTexts::Get(textId), "&name", playerName), arguments);
+}
+
 std::vector<std::string> Arguments(const std::vector<Net::DialogParam>& params)
 {
     std::vector<std::string> arguments;
@@ -59,7 +65,7 @@ std::vector<std::string> Arguments(const std::vector<Net::DialogParam>& params)
 
 std::string ZelkDialogWindow::PlayerNameText(std::string_view name)
 {
-    return Base::Replace(ZelkTexts::Get(PlayerNamePattern), "%s", name);
+    return Base::Replace(ZelkTexts::Get(PlayerNamePattern), "%s", ZelkTexts::Literal(name));
 }
 
 Markup ZelkDialogWindow::ParamText(const Net::DialogParam& param)
@@ -80,7 +86,7 @@ Markup ZelkDialogWindow::ParamText(const Net::DialogParam& param)
 
 Markup ZelkDialogWindow::BodyText(uint32_t textId, const std::vector<std::string>& arguments, std::string_view playerName)
 {
-    return textId == 0 ? Markup() : Markup("    ") + ZelkTexts::Format(ZelkTexts::Get(textId), arguments, playerName);
+    return textId == 0 ? Markup() : Markup("    ") + Worded(textId, arguments, playerName);
 }
 
 const std::string& ZelkDialogWindow::CurrentTitle() const { return _title->Text(); }
@@ -148,7 +154,7 @@ void ZelkDialogWindow::Show(const Net::DialogPageEvent& page)
     OptionTexts.clear();
     for (const Net::DialogOption& option : page.Options)
         if (option.TextId != OnlyItsParameter)
-            OptionTexts.push_back(ZelkTexts::Format(ZelkTexts::Get(option.TextId), Arguments(option.Params), player));
+            OptionTexts.push_back(Worded(option.TextId, Arguments(option.Params), player));
         else
             OptionTexts.push_back(option.Params.empty() ? Markup() : ParamText(option.Params[0]));
     const Ref<Game::ZelkNpc> npc = Speaker();

@@ -51,7 +51,7 @@ public:
     void CloseByUser();
     void CloseNow();    // at the server too
 
-    static std::string PlayerNameText(std::string_view name);
+    static std::string PlayerNameText(std::string_view name);    // as a raw text of the game
     static Markup ParamText(const Net::DialogParam& param);
     static Markup BodyText(uint32_t textId, const std::vector<std::string>& arguments, std::string_view playerName);
 

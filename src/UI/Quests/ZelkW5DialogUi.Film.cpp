@@ -50,12 +50,9 @@ std::shared_ptr<Texture> ZelkW5DialogUi::Curtain693()
     const auto source = Assets::Load<Texture>(CurtainSource);
     if (!source)
         return nullptr;
-    uint8_t darker[256];
-    for (int alpha = 0; alpha < 256; alpha++)
-        darker[alpha] = uint8_t(Base::RoundToInt(255 * Base::Clamp01(1 - std::pow(1 - M::CurtainA * float(alpha) / 255, 2.2f))));
     Picture picture = source->Pixels();
     for (Pixel& pixel : picture.Pixels)
-        pixel = {.A = darker[pixel.A]};
+        pixel = {.A = uint8_t(Base::RoundToInt(M::CurtainA * float(pixel.A)))};
     const auto curtain = std::make_shared<Texture>(std::move(picture));
     curtain->Name = "ND_Curtain693";
     return curtain;

@@ -202,13 +202,19 @@ void ZelkW5DialogUi::Measure(View& view)
     if (view.MeasurePending)
         return;
     LayoutRows(view);
+    MeasureReply(view);
+    view.ReplyScroll->SetVerticalPosition(1);
+    view.ListScroll->SetVerticalPosition(1);
+}
+
+void ZelkW5DialogUi::MeasureReply(View& view)
+{
     const Ref<Box> content = view.ReplyScroll->Content();
-    const float width = content->Width() > 1 ? content->Width() : 300;
+    view.ReplyWidth = content->Width();
+    const float width = view.ReplyWidth > 1 ? view.ReplyWidth : 300;
     content->SetHeight(view.Reply->Text().empty() ? 0 : std::ceil(view.Reply->PreferredHeight(width)) + 2);
     if (!view.Film)
         ModernLayout();
-    view.ReplyScroll->SetVerticalPosition(1);
-    view.ListScroll->SetVerticalPosition(1);
 }
 
 void ZelkW5DialogUi::Fit()
@@ -263,6 +269,9 @@ void ZelkW5DialogUi::Update()
 void ZelkW5DialogUi::LateUpdate()
 {
     BoxLayer();
+    for (View* const view : {&_window, &_film})    // a scroll bar has come or gone
+        if (view->ReplyScroll->MyNode().Active() && std::abs(view->ReplyScroll->Content()->Width() - view->ReplyWidth) > 0.5f)
+            MeasureReply(*view);
     LateUpdateModern();
 }
 

@@ -140,6 +140,7 @@ private:
         Ref<ScrollView> ReplyScroll = {}, ListScroll = {};
         std::vector<Row> Rows = {};
         bool Two = false, MeasurePending = false, Locked = false;
+        float ReplyWidth = 0;    // that its height was measured for
     };
 
     void Skin();
@@ -148,6 +149,7 @@ private:
     void FillRows(View& view);
     static void LayoutRows(View& view);
     void Measure(View& view);
+    void MeasureReply(View& view);
     void OpenWindow();
     void NpcBust();
 
