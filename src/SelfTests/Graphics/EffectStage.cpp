@@ -21,6 +21,10 @@ using Engine::Picture;
 using Engine::Quat;
 using Engine::Ref;
 
+namespace {
+constexpr double Noticeable = 8;    // of a channel
+}
+
 EffectStage::EffectStage(Scenario& play, int width, int height) : _play(play), _root(Node::Create("EfektSahnesi"))
 {
     constexpr float side = 30;
@@ -38,6 +42,7 @@ EffectStage::EffectStage(Scenario& play, int width, int height) : _play(play), _
     _camera->ClearMode = Engine::Camera::Clear::Color;
     _camera->Background = {0.1f, 0.11f, 0.13f, 1};
     _camera->Secluded = true;
+    _camera->FieldOfView = 35;
     _camera->SetEnabled(false);    // it draws when it is asked to
     play.undo.Set(Fx::ZelkFxEffect::CameraProvider, [camera = _camera] { return camera; });
     play.undo.Later([root = _root] {
@@ -66,6 +71,12 @@ void EffectStage::Act(const std::string& state)
     const auto animator = Fighter ? Fighter->FindBelow<Engine::Animator>() : nullptr;
     if (const int hash = Engine::NameHash(state); animator && animator->HasState(hash))
         animator->Play(hash);
+}
+
+void EffectStage::Freeze()
+{
+    if (const auto animator = Fighter ? Fighter->FindBelow<Engine::Animator>() : nullptr)
+        animator->Speed = 0;
 }
 
 void EffectStage::LookAt(const Vec3& focus, const Vec3& from, float distance)
@@ -97,12 +108,22 @@ Picture EffectStage::Strip(const std::vector<Picture>& panels, int gap, Engine::
     return strip;
 }
 
-float EffectStage::Visible(const std::vector<Picture>& panels)
+float EffectStage::ShareOf(const Node& effect, const Picture& picture) const
 {
-    constexpr double noticeable = 8;    // of a channel
+    const auto renderers = effect.All<Engine::Renderer>();
+    for (const auto& renderer : renderers)
+        renderer->ForcedOff = true;
+    const Picture without = Grab();
+    for (const auto& renderer : renderers)
+        renderer->ForcedOff = false;
+    return float(Pixels::Compare(without, picture, Noticeable).Changed);
+}
+
+float EffectStage::Changed(const std::vector<Picture>& panels)
+{
     double most = 0;
     for (size_t i = 1; i < panels.size(); i++)
-        most = std::max(most, Pixels::Compare(panels[0], panels[i], noticeable).Changed);
+        most = std::max(most, Pixels::Compare(panels[0], panels[i], Noticeable).Changed);
     return float(most);
 }
 

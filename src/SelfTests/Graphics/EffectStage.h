@@ -22,13 +22,15 @@ public:
 
     Engine::Ref<Engine::Node> Fighter;     // "Savasci"; unset: there is no model
     void Act(const std::string& state);    // if it knows how
+    void Freeze();
     void LookAt(const Vec3& focus, const Vec3& from, float distance);
     Engine::Picture Grab() const;    // now
 
     /// Side by side. `times` of `whole` are told by bars at the foot; none for an empty list.
     static Engine::Picture Strip(const std::vector<Engine::Picture>& panels, int gap, Engine::Pixel between,
                                  const std::vector<float>& times = {}, float whole = 0);
-    static float Visible(const std::vector<Engine::Picture>& panels);    // the largest share that differs from the first one
+    static float Changed(const std::vector<Engine::Picture>& panels);    // the largest share that differs from the first one
+    float ShareOf(const Engine::Node& effect, const Engine::Picture& picture) const;    // of what was grabbed right now
 
 private:
     Scenario& _play;

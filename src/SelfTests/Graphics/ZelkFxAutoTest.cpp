@@ -90,7 +90,8 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
         stage->Fighter->SetPosition({isInMiddle ? 0 : -1.6f, 0, 0});
         stage->Act(item.Attack > 0 ? Format("Saldir{0}", item.Attack) : "Bekle");
     }
-    std::vector<Picture> panels = {stage->Grab()};
+    std::vector<Picture> panels;
+    float seen = 0;
     const auto effect = Fx::ZelkFx::Spawn(item.Id, at, {});
     if (!effect)
         co_return Fail(Format("galeri: {0} başlatılamadı", item.Id));
@@ -100,15 +101,16 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
     for (const float time : item.Times) {
         while (Time::Now() - start < time - 0.0001f) {
             mostParticles = std::max(mostParticles, effect->AliveParticles);
+            if (seen <= barelySeen)    // it may be over before its moments
+                seen = stage->ShareOf(effect->MyNode(), stage->Grab());
             co_await Engine::NextFrame();
         }
         panels.push_back(stage->Grab());
+        seen = std::max(seen, stage->ShareOf(effect->MyNode(), panels.back()));
     }
     const std::string path = ShotPath(Format("tovu_fx_galeri_{0}.png", item.File));
-    const std::vector<Picture> moments(panels.begin() + 1, panels.end());
-    Base::Files::Write(path, EffectStage::Strip(moments, 2, {90, 90, 90, 255}, item.Times, late * item.Times.back()).Png(false));
+    Base::Files::Write(path, EffectStage::Strip(panels, 2, {90, 90, 90, 255}, item.Times, late * item.Times.back()).Png(false));
     AddShot(path);
-    const float seen = EffectStage::Visible(panels);
     Check(seen > barelySeen, Format("galeri {0}: {1} süre {2:0.##}, en çok {3} parçacık, görüntünün %{4:0.0}'i", item.File,
                                     effect->effectName, effect->duration, mostParticles, seen * 100));
     _gallery.Add(Json::MakeObject()

@@ -86,7 +86,8 @@ void ZelkGrafikCekim::ReadArguments()
 {
     const auto list = [](std::string_view name) {
         std::vector<std::string> entries;
-        for (const std::string_view each : Base::Split(Application::Argument(name), ','))
+        const std::string value = Application::Argument(name);
+        for (const std::string_view each : Base::Split(value, ','))
             if (const std::string_view entry = Base::Trim(each); !entry.empty())
                 entries.emplace_back(entry);
         return entries;
@@ -109,7 +110,8 @@ void ZelkGrafikCekim::ReadArguments()
     }
 
     _views = Views;
-    for (const std::string_view text : Base::Split(Application::Argument("-zelkGrafikGorusEk"), ';')) {
+    const std::string more = Application::Argument("-zelkGrafikGorusEk");
+    for (const std::string_view text : Base::Split(more, ';')) {
         const auto fields = Base::Split(text, ',');
         if (fields.size() < 8)
             continue;
@@ -286,6 +288,7 @@ Routine ZelkGrafikCekim::Measure(View v, std::string tier, Size size)
     const Vec3 pivot = _cam->MyNode().Position() + _cam->MyNode().Forward() * v.dist;
     co_await Frames(settling);
     std::vector<float> times;
+    Game::ZelkLoopTimer::Install();
     Game::ZelkLoopTimer::ToplaBasla();
     for (int32_t i = 1; i <= samples; i++) {
         const Quat around = Quat::Euler(v.pitch, v.yaw + turn * float(i), 0);

@@ -78,6 +78,8 @@ Routine ZelkP42FxShots::Steps()
     Check(bool(stage.Fighter), "sahnede bir savaşçı var");
     if (!stage.Fighter)
         co_return;
+    stage.Act("Bekle");
+    stage.Freeze();    // what changes is the effect's doing
     undo.Later([] { Time::SetCaptureStep(0); });
     Time::SetCaptureStep(1 / 30.0f);
     co_await DrawnFrame();
@@ -137,7 +139,6 @@ Routine ZelkP42FxShots::Show(EffectStage* stage, Item item)
     constexpr float chest = 1.1f, barelySeen = 0.0005f;
     co_await AwaitEffects(item);
     stage->LookAt(EffectStage::Origin + Vec3{0, chest, 0}, {0.55f, 0.5f, -1}, item.Distance);
-    stage->Act("Bekle");
     std::vector<Picture> panels = {stage->Grab()};
     const int32_t missing = ZelkFx::Missing;
     const Look look = Begin(*stage, item);
@@ -150,7 +151,7 @@ Routine ZelkP42FxShots::Show(EffectStage* stage, Item item)
     const std::string path = ShotPath(Format("p42_{0}.png", item.File));
     Base::Files::Write(path, EffectStage::Strip(panels, 4, {200, 60, 40, 255}).Png(false));
     AddShot(path);
-    const float seen = EffectStage::Visible(panels);
+    const float seen = EffectStage::Changed(panels);
     Check(look.Effects.size() + look.Tints.size() > 0 && seen > barelySeen,
           Format("{0}: efekt {1}, render {2}, katalogda olmayan {3}, görüntünün %{4:0.0}'i", item.What, look.Effects.size(),
                  look.Tints.size(), ZelkFx::Missing - missing, seen * 100));

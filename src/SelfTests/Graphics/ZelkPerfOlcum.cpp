@@ -8,7 +8,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
-#include "SelfTests/FastClock.h"
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -40,12 +39,13 @@ private:
 namespace {
 
 const SelfTests::Scenario::Entry<ZelkPerfOlcum>
-    entry({.Switch = "-zelkPerfOlcum", .Tag = "[ZELK-PERF]", .Report = "perf.json", .MostSeconds = 900});
+    entry({.Switch = "-zelkPerfOlcum", .Tag = "[ZELK-PERF]", .Report = "perf.json", .MostSeconds = 900, .NeedsRealTime = true});
 
 }
 
 Routine ZelkPerfOlcum::Steps()
 {
+    Game::ZelkLoopTimer::Install();
     const SelfTests::Place home{client->SceneId, Here()};
     co_await Seconds(4);
     Step(Format("oyunda: sahne {0} ({1:0.0}, {2:0.0}), kademe {3}", home.Scene, home.At.X, home.At.Y,
@@ -75,17 +75,13 @@ Routine ZelkPerfOlcum::Measure(std::string tag)
     const int32_t frames = std::max(IntArg("-zelkPerfKare", 600), 1), warmUp = IntArg("-zelkPerfIsinma", 240);
     co_await Seconds(6);
     double sum = 0;
-    std::string steps;
-    {
-        const SelfTests::FastClock::RealPace pace;
-        co_await Frames(warmUp);
-        Game::ZelkLoopTimer::ToplaBasla();
-        for (int32_t frame = 0; frame < frames; frame++) {
-            co_await Engine::NextFrame();
-            sum += Engine::Time::UnscaledDelta() * 1000;
-        }
-        steps = Game::ZelkLoopTimer::ToplaBitir(allSteps).value_or("");
+    co_await Frames(warmUp);
+    Game::ZelkLoopTimer::ToplaBasla();
+    for (int32_t frame = 0; frame < frames; frame++) {
+        co_await Engine::NextFrame();
+        sum += Engine::Time::UnscaledDelta() * 1000;
     }
+    const std::string steps = Game::ZelkLoopTimer::ToplaBitir(allSteps).value_or("");
     AddRow(tag, "#kare_suresi", sum / frames);
     size_t marks = 0;
     for (const std::string_view step : Base::Split(steps, ',')) {    // "Cameras 2.1"

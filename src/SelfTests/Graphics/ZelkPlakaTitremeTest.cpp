@@ -110,9 +110,9 @@ std::vector<ZelkPlakaTitremeTest::Label> ZelkPlakaTitremeTest::CrowdLabels()
             continue;
         labels.push_back(npc->label);
         if (npc->displayName.empty() && npc->label->text)
-            npc->label->text->SetText(
-                Engine::Ui::Markup("<color=#{0}>Öğrenci</color> <size=85%><color=#FFFFFF>Sv {1}</color></size>")
-                    .With(Engine::Ui::Markup::Hex(Game::ZelkLabel::MonsterRed), std::max(npc->level, 1)));
+            npc->label->text->SetText(    // in a colour that nothing else has
+                Engine::Ui::Markup("<color=#FF50FF>Nöbetçi</color> <size=85%><color=#FFFFFF>Sv {0}</color></size>")
+                    .With(std::max(npc->level, 1)));
     }
     return labels;
 }

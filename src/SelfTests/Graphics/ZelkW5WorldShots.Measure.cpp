@@ -61,7 +61,8 @@ void ZelkW5WorldShots::Measure(const std::string& shot, Size size)
     Json boxes = Json::MakeArray(), zooms = Json::MakeArray();
     for (const Rect& rect : rects)
         boxes.Add(Numbers({rect.X, rect.Y, rect.Right(), rect.Top()}));
-    for (const std::string_view text : Base::Split(Engine::Application::Argument("-zelkMeasureZooms", "20,8"), ','))
+    const std::string distances = Engine::Application::Argument("-zelkMeasureZooms", "20,8");
+    for (const std::string_view text : Base::Split(distances, ','))
         if (const auto distance = Base::ParseFloat(text))
             zooms.Add(MeasureAt(*distance, size, rects));
     rig->distance = before;

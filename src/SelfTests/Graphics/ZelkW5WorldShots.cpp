@@ -56,7 +56,8 @@ Routine ZelkW5WorldShots::Steps()
     const Place home{client->SceneId, Here()};
     _sizes = ParseSizes(Application::Argument("-zelkSizes", "1920x1080,3840x2160"));
     std::vector<Place> places;
-    for (const std::string_view text : Base::Split(Application::Argument("-zelkTargets", "1:193,728;31:174,119"), ';'))
+    const std::string targets = Application::Argument("-zelkTargets", "1:193,728;31:174,119");
+    for (const std::string_view text : Base::Split(targets, ';'))
         places.push_back(Place::Parse(text));
     _hasSeveral = places.size() > 1;
     Step(Format("oyunda '{0}' sahne {1} ({2}) konum {3:0.0},{4:0.0} — sonunda buraya dönülecek", client->Self->displayName,
@@ -103,7 +104,8 @@ Routine ZelkW5WorldShots::ShootLayout(Place place)
         SelectNearest();
     if (Application::HasArgument("-zelkChatWait"))
         co_await FillChat(FloatArg("-zelkChatWait", 20));
-    for (const std::string_view layout : Base::Split(Application::Argument("-zelkHudLayouts"), ',')) {
+    const std::string layouts = Application::Argument("-zelkHudLayouts");
+    for (const std::string_view layout : Base::Split(layouts, ',')) {
         if (Base::Trim(layout) != "1") {
             Step(Format("HUD düzeni {0}: kaldırıldı (yalnız seçenek 1)", Base::Trim(layout)));
             continue;

@@ -93,7 +93,8 @@ Routine BeceriSimgeTest::Round(std::string tag)
     if (!isReady)
         co_return;
     std::vector<int32_t> professions;
-    for (const std::string_view word : Base::Split(Engine::Application::Argument("-zelkBeceriMeslek", "12,5"), ','))
+    const std::string words = Engine::Application::Argument("-zelkBeceriMeslek", "12,5");
+    for (const std::string_view word : Base::Split(words, ','))
         if (const auto profession = Base::ParseInt(word))
             professions.push_back(*profession);
     for (const int32_t profession : professions)

@@ -77,7 +77,8 @@ OfflineWorld ZelkW5OfflinePreview::World()
                        .Level = self.Level,
                        .ExpFraction = 0.4237f,
                        .Detail = "çevrimdışı önizleme"};
-    const auto place = Base::Split(Engine::Application::Argument("-zelkOfflinePos"), ',');
+    const std::string named = Engine::Application::Argument("-zelkOfflinePos");
+    const auto place = Base::Split(named, ',');
     if (place.size() == 2)
         if (const auto x = Base::ParseFloat(place[0]), z = Base::ParseFloat(place[1]); x && z)
             world.Place = {*x, *z};
