@@ -3,6 +3,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/ObjCmd.h"
 #include "Server/Core/Npc.h"
@@ -11,7 +12,6 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 /// A player who stands beside the smith, or beside another master of a craft.
 class AtTheSmith {

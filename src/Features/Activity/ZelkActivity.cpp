@@ -10,13 +10,13 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include <filesystem>
 
 namespace Zelk::Activity {

@@ -1,5 +1,7 @@
 #include "Features/Activity/ZelkAutoKill.h"
 
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Scenes/SceneLibrary.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
@@ -13,8 +15,6 @@
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <cmath>
 

@@ -1,5 +1,7 @@
 #include "Features/Activity/ZelkDungeon.h"
 
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Scenes/SceneLibrary.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
@@ -9,8 +11,6 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include <filesystem>
 
 namespace Zelk::Dungeon {

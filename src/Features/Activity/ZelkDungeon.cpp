@@ -5,12 +5,12 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/EndsLogin.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Dungeon {
 

@@ -4,9 +4,9 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include <filesystem>
 
 namespace Zelk::KeJu {

@@ -3,13 +3,13 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::KeJu {
 

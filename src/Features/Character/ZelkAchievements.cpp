@@ -4,10 +4,10 @@
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Tables/KeyedTable.h"
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <filesystem>
 

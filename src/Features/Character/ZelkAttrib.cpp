@@ -2,10 +2,10 @@
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Character {
 

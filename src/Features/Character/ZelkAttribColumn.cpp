@@ -5,7 +5,7 @@
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkBattleAbility.h"
 #include "Game/Client/ZelkFormulaCfg.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Character::ZelkAttribColumn {
 

@@ -3,11 +3,11 @@
 #include "Base/Log.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/World/TitleMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 #include <filesystem>
 

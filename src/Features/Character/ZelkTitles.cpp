@@ -6,10 +6,10 @@
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "Protocol/Game/World/TitleMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Titles {
 

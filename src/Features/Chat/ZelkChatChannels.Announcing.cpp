@@ -4,10 +4,10 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkWordFilter.h"
 #include "Protocol/Game/Social/Chat2Messages.h"
 #include "Protocol/Game/World/BagMessages.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Chat {
 

@@ -6,10 +6,10 @@
 #include "Features/Chat/ZelkChatGfxCodes.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Net/ZelkDevLog.h"
 #include "Net/ZelkServerName.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Chat {
 

@@ -10,10 +10,10 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Net/ZelkDevLog.h"
 #include "Protocol/Game/Items/ItemWholeInfo.h"
 #include "Protocol/Game/Social/Chat2Messages.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Chat {
 

@@ -4,9 +4,9 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkRollMsg.h"
 
 // Who has killed whom, and what the own character has lost by its death.
 namespace Zelk::Game {

@@ -9,9 +9,9 @@
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <bit>
 

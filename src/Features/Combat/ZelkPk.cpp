@@ -4,10 +4,10 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Game/Client/UnitInView.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/PkMessages.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

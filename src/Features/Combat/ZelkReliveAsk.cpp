@@ -4,8 +4,8 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Combat/ZelkBattleScenes.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

@@ -1,8 +1,8 @@
 #include "Features/Combat/ZelkSuicide.h"
 
 #include "Features/Character/ZelkStance.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

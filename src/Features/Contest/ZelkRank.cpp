@@ -4,11 +4,11 @@
 #include "Base/Log.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "GameData/Tables/RankPrizeTable.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Protocol/Game/World/SoldierInitData.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Rank {
 

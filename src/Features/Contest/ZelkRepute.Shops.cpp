@@ -1,9 +1,9 @@
 #include "Base/Text.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "GameData/Tables/ExchangeTable.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Repute {
 

@@ -1,9 +1,9 @@
 #include "Features/Contest/ZelkRepute.h"
 
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Repute {
 

@@ -1,9 +1,9 @@
 #include "Features/Contest/ZelkSiege.h"
 
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Contest {
 

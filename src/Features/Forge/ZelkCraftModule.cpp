@@ -1,7 +1,7 @@
 #include "Features/Forge/ZelkCraftModule.h"
 
 #include "Base/Refuse.h"
-#include "UI/Kit/ZelkNotice.h"
+#include "Game/Notices/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

@@ -5,9 +5,9 @@
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::GemCompose {
 

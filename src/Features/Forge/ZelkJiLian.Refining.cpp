@@ -6,10 +6,10 @@
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkItemTipData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::JiLian {
 

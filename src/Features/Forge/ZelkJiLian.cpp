@@ -6,9 +6,9 @@
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::JiLian {
 

@@ -5,9 +5,9 @@
 #include "Base/Refuse.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Craft {
 

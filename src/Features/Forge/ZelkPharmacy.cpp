@@ -8,10 +8,10 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/MaterialComposeTable.h"
 #include "Protocol/Game/World/SoldierInitData.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Craft {
 

@@ -3,7 +3,7 @@
 #include "Base/Format.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkWorkPanel.h"
-#include "UI/Kit/ZelkNotice.h"
+#include "Game/Notices/ZelkNotice.h"
 
 #include <numeric>
 

@@ -1,7 +1,7 @@
 #include "Features/Forge/ZelkRepair.h"
 
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Repair {
 

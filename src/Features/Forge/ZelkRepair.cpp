@@ -2,9 +2,9 @@
 
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemTipData.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "GameData/Items/ItemPricing.h"
 #include "Protocol/Game/Items/RepairMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Repair {
 

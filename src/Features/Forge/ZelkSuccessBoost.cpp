@@ -6,8 +6,8 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Core/SPackMessage.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

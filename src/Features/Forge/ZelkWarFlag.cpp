@@ -4,8 +4,8 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

@@ -2,7 +2,7 @@
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Forge/ZelkZtlCard.h"
-#include "UI/Kit/ZelkNotice.h"
+#include "Game/Notices/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

@@ -2,8 +2,8 @@
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkResultTexts.h"
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

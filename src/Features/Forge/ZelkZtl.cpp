@@ -6,7 +6,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemTipData.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Kit/ZelkNotice.h"
+#include "Game/Notices/ZelkNotice.h"
 
 #include <bit>
 

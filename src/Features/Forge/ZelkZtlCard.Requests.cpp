@@ -3,8 +3,8 @@
 #include "Base/Numbers.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

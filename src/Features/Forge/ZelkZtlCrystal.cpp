@@ -5,8 +5,8 @@
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 

@@ -3,8 +3,8 @@
 #include "Base/Numbers.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Items/ItemIds.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <cmath>
 

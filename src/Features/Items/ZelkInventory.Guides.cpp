@@ -1,9 +1,9 @@
 #include "Features/Items/ZelkInventory.h"
 
 #include "Base/Bytes.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Items {
 

@@ -7,9 +7,9 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "GameData/Items/EquipSlots.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Trade/ZelkShopUi.h"
 
 namespace Zelk::Items {

@@ -3,8 +3,8 @@
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkCountRules.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Items {
 

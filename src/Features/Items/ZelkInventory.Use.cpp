@@ -8,8 +8,8 @@
 #include "Features/Trade/ZelkStall.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Items {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 /// What the player is told of two services for equipment. The text 0 means that a result has none of its own.
 namespace Zelk::Items {

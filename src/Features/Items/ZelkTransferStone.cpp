@@ -2,8 +2,8 @@
 
 #include "Base/Bytes.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Items {
 

@@ -2,7 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Game/Client/ZelkFormulaCfg.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Items {
 

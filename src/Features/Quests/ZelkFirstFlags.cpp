@@ -1,8 +1,8 @@
 #include "Features/Quests/ZelkFirstFlags.h"
 
 #include "Base/Bytes.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Quests {
 

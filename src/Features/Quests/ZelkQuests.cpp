@@ -7,8 +7,8 @@
 #include "Engine/Core/Node.h"
 #include "Features/Quests/ZelkQuestText.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Quests {
 

@@ -2,7 +2,7 @@
 
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkServerClock.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Talvor {
 

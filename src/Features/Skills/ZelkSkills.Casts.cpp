@@ -3,7 +3,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/UnitInView.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 // A cast: its request, its hit, what the server says to it, and its end.
 namespace Zelk::Skills {

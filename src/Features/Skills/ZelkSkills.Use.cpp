@@ -5,8 +5,8 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/UnitInView.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkFollow.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 
 // From the player's wish to the cast: the checks, the target, and the walk into reach.

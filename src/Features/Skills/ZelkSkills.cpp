@@ -5,7 +5,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Game/Client/UnitInView.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Skills {
 

@@ -5,11 +5,11 @@
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Social::ZelkCorpsBillboard {
 

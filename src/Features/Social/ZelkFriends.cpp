@@ -2,10 +2,10 @@
 
 #include "Base/Find.h"
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Wire.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Social {
 

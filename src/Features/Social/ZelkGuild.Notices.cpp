@@ -2,8 +2,8 @@
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
-#include "UI/Kit/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkRollMsg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkRollMsg.h"
 
 namespace Zelk::Social {
 

@@ -2,8 +2,8 @@
 
 #include "Features/Combat/ZelkBattleScenes.h"
 #include "Game/Client/ZelkFormulaCfg.h"
-#include "UI/Kit/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkRollMsg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkRollMsg.h"
 
 namespace Zelk::Social {
 

@@ -2,9 +2,9 @@
 
 #include "Base/Refuse.h"
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Protocol/Game/Social/ChatChannel.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Social {
 

@@ -6,8 +6,8 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkWordFilter.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Social {
 

@@ -4,9 +4,9 @@
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Net/ZelkServerName.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Social {
 

@@ -6,9 +6,9 @@
 #include "Features/Items/ZelkItem.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Game/Modules/PlayerRequests.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/World/SoldierInitData.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Social {
 

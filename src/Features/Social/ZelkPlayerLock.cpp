@@ -3,10 +3,10 @@
 #include "Base/Random.h"
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Social {
 

@@ -2,9 +2,9 @@
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkRollMsg.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkRollMsg.h"
 
 namespace Zelk::Social {
 

@@ -3,9 +3,9 @@
 #include "Base/Bytes.h"
 #include "Base/Random.h"
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/DepotRequests.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkUiText.h"
 
 namespace Zelk::Economy {

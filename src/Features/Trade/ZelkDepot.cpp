@@ -4,8 +4,8 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Economy {
 

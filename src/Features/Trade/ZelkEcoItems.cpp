@@ -3,7 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Economy {
 

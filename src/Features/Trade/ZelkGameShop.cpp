@@ -4,9 +4,9 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "GameData/Items/MallRules.h"
 #include "Protocol/Game/Items/GameShopMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Shop {
 

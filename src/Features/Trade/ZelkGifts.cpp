@@ -5,8 +5,8 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/GiftMessages.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Gifts {
 

@@ -2,9 +2,9 @@
 
 #include "Base/Bytes.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/SoldierInitData.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Economy {
 

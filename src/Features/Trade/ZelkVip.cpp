@@ -4,9 +4,9 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::Vip {
 

@@ -5,7 +5,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
-#include "UI/Kit/ZelkNotice.h"
+#include "Game/Notices/ZelkNotice.h"
 
 namespace Zelk::Vip {
 

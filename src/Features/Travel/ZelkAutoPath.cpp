@@ -4,11 +4,11 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/Nucl.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::World {
 

@@ -3,9 +3,9 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::World::ZelkFindPath {
 

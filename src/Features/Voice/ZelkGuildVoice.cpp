@@ -9,9 +9,9 @@
 #include "Features/Voice/ZelkVoiceGameSource.h"
 #include "Features/Voice/ZelkVoiceServiceBackend.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkKeyControls.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 
 namespace Zelk::Voice {

@@ -3,11 +3,11 @@
 #include "Engine/Core/Node.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Net/ZelkServerName.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 // What the connection's events do to the client itself, before anybody else hears of them.
 namespace Zelk::Game {

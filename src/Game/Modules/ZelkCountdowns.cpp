@@ -5,8 +5,8 @@
 #include "Base/Text.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

@@ -2,7 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Numbers.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

@@ -9,11 +9,11 @@
 #include "Formats/IO/ByteReader.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Presentation/Grafik/ZelkSceneHdr.h"
 #include "Presentation/Grafik/ZelkSceneZonke.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/Nucl.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

@@ -6,7 +6,7 @@
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Client/ZelkClientPaths.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

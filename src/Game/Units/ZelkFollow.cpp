@@ -6,8 +6,8 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::Game {
 

@@ -6,10 +6,10 @@
 #include "Features/Combat/ZelkPk.h"
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::SelfTests {
 

@@ -4,10 +4,10 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItem.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "SelfTests/Preview/Partner.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 

@@ -6,6 +6,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Tables/CircleTaskTable.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
@@ -15,7 +16,6 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,7 +1,7 @@
 #include "UI/Activity/ActivityTexts.h"
 
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::UI {
 

@@ -1,6 +1,8 @@
 #include "UI/Activity/ZelkW5AssistantUi.h"
 
 #include "Engine/Ui/Button.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "Base/Log.h"
 #include "Engine/Core/Node.h"
@@ -23,8 +25,6 @@
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"

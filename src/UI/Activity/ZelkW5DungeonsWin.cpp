@@ -11,9 +11,9 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

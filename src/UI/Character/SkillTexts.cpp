@@ -7,7 +7,7 @@
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillDb.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::UI::SkillTexts {
 

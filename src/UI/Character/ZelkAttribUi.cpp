@@ -9,9 +9,9 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -13,10 +13,10 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkWordFilter.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::UI {
 

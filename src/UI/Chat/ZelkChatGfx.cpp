@@ -7,7 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Text/SpriteSheet.h"
 #include "Features/Chat/ChatCodes.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 #include <numeric>
 

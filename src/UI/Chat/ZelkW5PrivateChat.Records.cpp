@@ -7,10 +7,10 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -1,7 +1,7 @@
 #include "Engine/Ui/Button.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ZelkCurseUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 

@@ -2,10 +2,10 @@
 
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"

@@ -4,10 +4,10 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 

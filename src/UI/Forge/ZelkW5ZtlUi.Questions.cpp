@@ -1,10 +1,10 @@
 #include "Base/Numbers.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

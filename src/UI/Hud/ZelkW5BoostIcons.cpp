@@ -6,6 +6,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
@@ -13,7 +14,6 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
 namespace Zelk::UI {

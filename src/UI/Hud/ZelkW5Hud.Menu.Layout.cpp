@@ -1,12 +1,12 @@
 // The two rows of round buttons.
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Settings/ZelkSettingsUi.h"

@@ -4,11 +4,11 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
 
 namespace Zelk::UI {

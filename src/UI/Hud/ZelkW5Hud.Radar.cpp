@@ -5,6 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Presentation/Audio/ZelkAudio.h"
@@ -16,7 +17,6 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarLayer.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 
 namespace Zelk::UI {

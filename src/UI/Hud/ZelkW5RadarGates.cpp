@@ -1,12 +1,12 @@
 #include "UI/Hud/ZelkW5RadarGates.h"
 
 #include "Engine/Core/StartHook.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::UI {
 

@@ -10,6 +10,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkRadarVip.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -20,7 +21,6 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 

@@ -6,10 +6,10 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::UI {
 

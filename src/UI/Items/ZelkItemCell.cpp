@@ -8,12 +8,12 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5EnounceUi.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkShopUi.h"
 

@@ -3,12 +3,12 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5HebiUi.h"
-#include "UI/Kit/ZelkNotice.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::UI {
 

@@ -5,11 +5,11 @@
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkXingHunParams.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/EquipSlots.h"
 #include "GameData/Items/RideTable.h"
 #include "UI/Items/ItemDescription.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::UI::ZelkW5ItemTip {
 

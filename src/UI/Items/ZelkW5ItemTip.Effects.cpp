@@ -2,10 +2,10 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Items/EquipSlots.h"
 #include "UI/Items/ItemDescription.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <bit>
 

@@ -4,11 +4,11 @@
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ItemDescription.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 namespace Zelk::UI::ZelkW5ItemTip {
 

@@ -6,11 +6,11 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -279,6 +279,14 @@ void ZelkMsgBallUi::Answered(bool yes)
 }
 
 // ---- questions
+
+// Set from the start on: a question may come before there is a box, and waits for it.
+static const bool asks = [] {
+    ZelkNotice::Asked = [](ZelkNotice::Question q) {
+        return ZelkMsgBallUi::Ask(q.Text, std::move(q.Yes), std::move(q.No), q.Source, q.Key);
+    };
+    return true;
+}();
 
 int64_t ZelkMsgBallUi::Ask(std::string_view text, Answer yes, Answer no, std::string_view source, std::string_view key)
 {

@@ -2,7 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
-#include "UI/Kit/ZelkRollMsg.h"
+#include "Game/Notices/ZelkRollMsg.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
 #include <functional>

@@ -1,30 +1,3 @@
 #pragma once
 
-#include "UI/Kit/ZelkNoticeOut.h"
-
-#include <functional>
-
-/// Notices and questions by the id of their text. Tests know them by the key "id:rule".
-///
-///     ZelkNotice::Tell(Kind::Warning, "takim", TeamIsFull, "T.4");
-///     ZelkNotice::Ask("takim", WantsToJoin, "T.7", {name}, [=] { Accept(id); });
-namespace Zelk::UI::ZelkNotice {
-
-using ZelkUiNotify::Kind;
-using Values = std::initializer_list<Base::FormatValue>;
-
-/// A text of the game with its places filled in one pass: "&001" by number, "%s" and "%d" in turn. Its colour codes stay for
-/// ZelkTexts::Format, which shows the values letter by letter.
-std::string Fill(std::string_view text, Values values);
-std::string Text(uint32_t id, Values values = {}, std::string_view otherwise = {});    // `otherwise` when the game lacks it
-std::string Key(uint32_t id, std::string_view rule);
-
-void Tell(Kind kind, std::string_view source, uint32_t id, std::string_view rule, Values values = {});
-void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uint32_t id, std::string_view rule,
-          Values values = {});    // only when the link is the player's own
-
-/// In the message box. Returns the number of the question (ZelkMsgBallUi::IsPending).
-int64_t Ask(std::string_view source, uint32_t id, std::string_view rule, Values values, std::function<void()> yes,
-            std::function<void()> no = {});
-
-}
+#include "Game/Notices/ZelkNotice.h"    // it has moved there

@@ -7,8 +7,8 @@
 #include "Features/Travel/ZelkFlight.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Trade/ZelkTradeUi.h"
 
 namespace Zelk::UI::ZelkPlayerCursor {

@@ -7,10 +7,10 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Quests/ZelkQuestUi.h"
 
 namespace Zelk::UI {

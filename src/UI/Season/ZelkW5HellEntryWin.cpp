@@ -4,9 +4,9 @@
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Activity/ActivityTexts.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Season/ZelkW5MatchModel.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 

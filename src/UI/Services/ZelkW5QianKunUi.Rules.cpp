@@ -1,11 +1,11 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
 
 namespace Zelk::UI {

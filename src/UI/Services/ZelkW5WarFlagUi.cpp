@@ -6,12 +6,12 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 

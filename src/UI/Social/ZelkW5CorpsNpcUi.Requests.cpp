@@ -6,9 +6,9 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 

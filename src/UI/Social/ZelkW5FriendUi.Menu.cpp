@@ -2,9 +2,9 @@
 
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 

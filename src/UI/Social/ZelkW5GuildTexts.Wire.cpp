@@ -1,8 +1,8 @@
 #include "UI/Social/ZelkW5GuildTexts.h"
 
 #include "Base/Numbers.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <cmath>
 

@@ -7,11 +7,11 @@
 #include "Base/TextTable.h"
 #include "Base/Turkish.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkWordFilter.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 
 namespace Zelk::UI::ZelkW5GuildTexts {

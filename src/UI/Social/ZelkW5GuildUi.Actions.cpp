@@ -2,8 +2,8 @@
 
 #include "Base/Regex.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"

@@ -3,8 +3,8 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -10,12 +10,12 @@
 #include "Features/Trade/ZelkStallVisual.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
-#include "UI/Kit/ZelkNotice.h"
 
 namespace Zelk::UI {
 

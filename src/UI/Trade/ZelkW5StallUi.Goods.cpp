@@ -4,11 +4,11 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkNotice.h"
 #include "UI/Kit/ZelkUiNotify.h"
 
 namespace Zelk::UI {

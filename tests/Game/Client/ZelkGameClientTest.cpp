@@ -6,13 +6,13 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Game/Client/ZelkClientPaths.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/Until.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <gtest/gtest.h>
 

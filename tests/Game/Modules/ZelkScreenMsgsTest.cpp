@@ -2,9 +2,9 @@
 
 #include "Base/EnumName.h"
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "TestData/ByteWriter.h"
 #include "TestData/ModuleLink.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "Game/Texts/ZelkWordFilter.h"
 
 #include "Base/Text.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "TestData/ByteWriter.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <gtest/gtest.h>
 

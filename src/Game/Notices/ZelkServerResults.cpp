@@ -1,9 +1,9 @@
-#include "UI/Kit/ZelkServerResults.h"
+#include "Game/Notices/ZelkServerResults.h"
 
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "UI/Kit/ZelkNoticeOut.h"
 
 #include <algorithm>
 
@@ -47,7 +47,7 @@ uint32_t Find(const CodeText (&table)[N], uint16_t code)
 
 }
 
-void Attach(const Ref<ZelkGameClient>& client)
+void Attach(const Engine::Ref<Game::ZelkGameClient>& client)
 {
     if (client)
         heard = client->NetEventSeen.Subscribe(&OnNet);

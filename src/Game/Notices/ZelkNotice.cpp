@@ -1,10 +1,11 @@
-#include "UI/Kit/ZelkNotice.h"
+#include "Game/Notices/ZelkNotice.h"
 
 #include "Base/Numbers.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace Zelk::UI::ZelkNotice {
+
+int64_t (*Asked)(Question);
 
 namespace {
 
@@ -65,7 +66,7 @@ void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uin
 int64_t Ask(std::string_view source, uint32_t id, std::string_view rule, Values values, std::function<void()> yes,
             std::function<void()> no)
 {
-    return ZelkMsgBallUi::Ask(Text(id, values), std::move(yes), std::move(no), source, Key(id, rule));
+    return Asked({Text(id, values), std::string(source), Key(id, rule), std::move(yes), std::move(no)});
 }
 
 }

@@ -1,10 +1,10 @@
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkRollMsg.h"
 
 namespace Zelk::UI {
 

@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkRollMsg.h"
+#include "Game/Notices/ZelkRollMsg.h"
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
@@ -283,7 +283,7 @@ namespace {
 Base::Subscription heard;    // from the connection of the player
 }
 
-void ZelkRollMsg::Attach(const Ref<ZelkGameClient>& client)
+void ZelkRollMsg::Attach(const Engine::Ref<Game::ZelkGameClient>& client)
 {
     if (client)
         heard = client->NetEventSeen.Subscribe(&OnNet);

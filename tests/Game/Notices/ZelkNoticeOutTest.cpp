@@ -1,6 +1,6 @@
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
-#include "UI/Kit/ZelkRollMsg.h"
+#include "Game/Notices/ZelkRollMsg.h"
 
 #include <gtest/gtest.h>
 

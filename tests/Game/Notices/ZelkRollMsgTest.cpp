@@ -1,13 +1,13 @@
-#include "UI/Kit/ZelkRollMsg.h"
+#include "Game/Notices/ZelkRollMsg.h"
 
 #include "Base/Text.h"
 #include "Game/Client/ZelkClientPaths.h"
+#include "Game/Notices/ZelkServerResults.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Core/SPackMessage.h"
 #include "TestData/ByteWriter.h"
 #include "TestData/SampleClient.h"
-#include "UI/Kit/ZelkServerResults.h"
 
 #include <gtest/gtest.h>
 

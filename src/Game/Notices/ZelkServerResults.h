@@ -1,11 +1,14 @@
 #pragma once
 
+#include "Engine/Core/Ref.h"
 #include "UI/Kit/ZelkUiNotify.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
 
 #include <optional>
 #include <string>
 
+namespace Zelk::Game {
+class ZelkGameClient;
+}
 namespace Zelk::Net {
 class NetEvent;
 }
@@ -26,7 +29,7 @@ struct Result {
     std::string ToString() const;
 };
 
-void Attach(const Ref<ZelkGameClient>& client);    // reads what it hears from now on
+void Attach(const Engine::Ref<Game::ZelkGameClient>& client);    // reads what it hears from now on
 void Detach();
 void OnNet(const Net::NetEvent& event);
 std::optional<Result> Handle(const SPackMessage& message);    // and tells the player
