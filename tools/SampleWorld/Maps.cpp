@@ -277,6 +277,7 @@ private:
     /// Lays a bridge from shore to shore: its deck is where one walks. Returns its height at the ends.
     float SpanWater(Vec2 middle, bool alongX)
     {
+        constexpr uint32_t isWalkedOn = 1u << 31;
         const Vec2 way = alongX ? Vec2{1, 0} : Vec2{0, 1};
         const float foot =
             std::max(_ground.Height(middle - way * (BridgeLength / 2)), _ground.Height(middle + way * (BridgeLength / 2)));
@@ -285,7 +286,7 @@ private:
             for (int side = -2; side < 2; side++) {
                 const Vec2 corner = middle + way * (float(i) - BridgeLength / 2) + Vec2{way.Y, way.X} * float(side);
                 const uint16_t near = height(float(i)), far = height(float(i + 1));
-                _deck.U32(uint32_t(corner.X) + uint32_t(corner.Y) * uint32_t(_map.Width())).U16(near);
+                _deck.U32(isWalkedOn | (uint32_t(corner.X) + uint32_t(corner.Y) * uint32_t(_map.Width()))).U16(near);
                 _deck.U16(alongX ? far : near).U16(alongX ? near : far).U16(far);
                 _deckCells++;
             }

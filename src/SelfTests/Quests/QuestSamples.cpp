@@ -2,7 +2,13 @@
 
 #include "Base/TextTable.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkQuest.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Quests/ZelkQuestTrace.h"
 
 namespace Zelk::SelfTests::QuestSamples {
 
@@ -30,6 +36,37 @@ TaskListEntry Followed(int32_t id)
     entry.CueTrace = true;
     entry.Flow = 1;
     return entry;
+}
+
+int32_t FollowWithLink(const Scenario& scenario)
+{
+    constexpr int32_t mostTries = 10;
+    constexpr uint8_t secondStep = 2;
+    const auto& trace = scenario.client->ui->MainHud->QuestTrace;
+    int32_t tries = 0;
+    for (const Sample& quest : Named()) {
+        const size_t next = quest.Cue.find("!~");
+        const std::string step = next == quest.Cue.npos ? "" : quest.Cue.substr(next, quest.Cue.find("!~", next + 1) - next);
+        if (step.find("&<0014(") == step.npos || tries++ == mostTries)
+            continue;
+        TaskListEntry entry = Followed(quest.Id);
+        entry.Flow = secondStep;
+        entry.Placeholders.assign(4, 0);
+        scenario.Inject(Net::TaskListEvent{.Type = 1, .Tasks = {entry}});
+        trace->Tick();
+        if (!trace->Text->Layout().Links.empty())
+            return quest.Id;
+        Forget(scenario, quest.Id);
+    }
+    return -1;
+}
+
+void Forget(const Scenario& scenario, int32_t id)
+{
+    TaskListEntry gone;
+    gone.Id = id;
+    gone.IsDel = true;
+    scenario.Inject(Net::TaskListEvent{.Para3 = 1, .Tasks = {gone}});
 }
 
 }

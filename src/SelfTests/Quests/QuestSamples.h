@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace Zelk::SelfTests {
+class Scenario;
+}
+
 /// Quests that the client brings texts for, in the order of their table, for scenarios that need some.
 namespace Zelk::SelfTests::QuestSamples {
 
@@ -20,5 +24,9 @@ struct Sample {
 std::vector<Sample> Named();
 
 TaskListEntry Followed(int32_t id);    // as the server tells of one whose first step is open
+
+/// Lets the player follow a quest whose second step has a link in the tracker; -1: there is none.
+int32_t FollowWithLink(const Scenario& scenario);
+void Forget(const Scenario& scenario, int32_t id);
 
 }

@@ -1,6 +1,7 @@
 #include "Server/Combat/Monster.h"
 
 #include "Protocol/Game/World/NpcObjectBuilder.h"
+#include "Protocol/Game/World/TaskMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/States.h"
 
@@ -15,6 +16,7 @@ constexpr float RoamRange = 4, ChaseRange = 25, AttackRange = 2;
 constexpr int64_t LeastRestMs = 4000, MostRestMs = 10'000, AttackEveryMs = 2000, FollowEveryMs = 500;
 constexpr float BodyStays = 5, ReturnsAfter = 12;    // seconds
 constexpr uint32_t AttackUnit = 10;
+constexpr uint32_t Warden = 20049, WardenShout = 50030370;
 
 void Settle(GameWorld& world)
 {
@@ -71,8 +73,11 @@ void Monster::Tick(float seconds)
 
 void Monster::OnHit(Fighter& by)
 {
-    if (std::exchange(_enemy, by.Crid) != by.Crid)
-        _nextMove = World.Now;    // its rest is over
+    if (std::exchange(_enemy, by.Crid) == by.Crid)
+        return;
+    _nextMove = World.Now;    // its rest is over
+    if (What.ExcelId == Warden)
+        World.ToAll(*this, TaskMessages::NpcSay(Crid, WardenShout));
 }
 
 void Monster::Fight(Fighter& enemy)

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Engine/Core/Ref.h"
+#include "Engine/Core/Routine.h"
+
+namespace Zelk::SelfTests {
+
+class Scenario;
+
+/// Logs in and enters the world with a new character. One that an earlier run has left behind makes room for it. Whether it has
+/// come so far is to be seen from `InWorld`.
+Engine::Routine EnterAsNewcomer(Engine::Ref<Scenario> play);
+
+}

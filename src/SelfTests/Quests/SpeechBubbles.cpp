@@ -1,0 +1,88 @@
+#include "SelfTests/Quests/SpeechBubbles.h"
+
+#include "Base/Format.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Judges.h"
+#include "UI/Hud/ZelkClientObjBubble.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+
+#include <cmath>
+
+namespace Zelk::SelfTests::SpeechBubbles {
+
+using UI::ZelkClientObjBubble;
+
+namespace {
+
+std::shared_ptr<ZelkClientObjBubble::Bubble> Of(uint32_t crid)
+{
+    return ZelkClientObjBubble::Instance ? ZelkClientObjBubble::Instance->OfUnit(crid) : nullptr;
+}
+
+}
+
+bool IsShown(uint32_t crid)
+{
+    const auto bubble = Of(crid);
+    return bubble && bubble->rect->MyNode().Active();
+}
+
+std::string Text(uint32_t crid)
+{
+    const auto bubble = Of(crid);
+    return bubble ? bubble->text->Text() : "";
+}
+
+std::string Told(uint32_t crid)
+{
+    return "«" + Text(crid) + "» (" + (IsShown(crid) ? "görünür" : Of(crid) ? "gizli" : "yok") + ")";
+}
+
+size_t Lines(uint32_t crid)
+{
+    const auto bubble = Of(crid);
+    return bubble ? bubble->text->Layout().Lines.size() : 0;
+}
+
+float Width(uint32_t crid)
+{
+    const auto bubble = Of(crid);
+    return bubble ? bubble->rect->Width() : 0;
+}
+
+Rect Place(uint32_t crid)
+{
+    const auto bubble = Of(crid);
+    return bubble ? Judges::ScreenRect(bubble->rect) : Rect();
+}
+
+std::optional<Vec2> Head(const Game::ZelkGameClient& client, uint32_t crid)
+{
+    const auto npc = client.FindNpc(crid);
+    const auto self = client.Self && client.Self->crid == crid ? client.Self : nullptr;
+    if (!npc && !self)
+        return {};
+    const Engine::Vec3 at =
+        client.cam->WorldToScreen(npc ? ZelkClientObjBubble::AnchorOf(npc) : ZelkClientObjBubble::AnchorOf(self));
+    return Vec2{at.X, at.Y};
+}
+
+std::optional<Vec2> OverHead(const Game::ZelkGameClient& client, uint32_t crid)
+{
+    const std::optional<Vec2> head = Head(client, crid);
+    const Rect place = Place(crid);
+    return head && IsShown(crid) ? std::optional(Vec2{place.Center().X, place.Y} - *head) : std::nullopt;
+}
+
+float Gap(int32_t screenHeight) { return ZelkClientObjBubble::GapRef * UI::ZelkW5Scale::PxPerRef(float(screenHeight)); }
+
+bool IsInPlace(const std::optional<Vec2>& overHead, int32_t screenHeight)
+{
+    return overHead && std::abs(overHead->X) <= 1.5f && std::abs(overHead->Y - Gap(screenHeight)) <= 2;
+}
+
+}

@@ -1,0 +1,200 @@
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Time.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Scenario.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::NextFrame;
+using Engine::Routine;
+using Engine::Seconds;
+using Game::ZelkNpc;
+using Motion = Game::ZelkNpc::Motion;
+
+namespace {
+
+/// Measures a monster's steps, behind the pose of each frame: a planted foot stands still while the body goes on.
+class Gait final : public Engine::Component {
+public:
+    int32_t Frames = 0, RightClip = 0;
+    float Feet = 0, Body = 0;    // sums of speeds; of the slower foot
+
+    void Start() override
+    {
+        _monster = MyNode().Find<ZelkNpc>();
+        _left = MyNode().FindDeep("Bip01 L Foot");
+        _right = MyNode().FindDeep("Bip01 R Foot");
+    }
+
+    void LateUpdate() override
+    {
+        constexpr float standing = 0.3f;    // metres a second
+        const float seconds = Engine::Time::Delta();
+        if (!_monster || !_left || !_right || seconds < 1e-4f)
+            return;
+        const Places now{Ground(*_left), Ground(*_right), Ground(MyNode())};
+        const auto speed = [&](size_t place) { return (now[place] - _last[place]).Length() / seconds; };
+        if (std::exchange(_hasLast, true) && _monster->Moving() && !_monster->dead && speed(2) > standing) {
+            Frames++;
+            Feet += std::min(speed(0), speed(1));
+            Body += speed(2);
+            RightClip += _monster->CurrentSlot == (_monster->Running() ? 1 : 0);
+        }
+        _last = now;
+    }
+
+private:
+    using Places = std::array<Base::Vec2, 3>;
+    static Base::Vec2 Ground(const Engine::Node& node) { return {node.Position().X, node.Position().Z}; }
+
+    Engine::Ref<ZelkNpc> _monster;
+    Engine::Ref<Engine::Node> _left, _right;
+    Places _last;
+    bool _hasLast = false;
+};
+
+}
+
+/// How monsters move: they walk about, run after the player, strike, die, sink into the ground and are gone.
+class ZelkAnimTest final : public Scenario {
+    Routine Steps() override;
+    Routine WatchWalkers();
+    Routine Summon();
+    Routine Chase();
+    Routine BeStruck();
+    Routine Kill();
+    void Judge();
+
+    void Strike();
+    void Measure();    // all that are near
+
+    Npc _target;
+    std::map<uint32_t, Engine::Ref<Gait>> _gaits;
+    std::set<Motion> _seen;    // of the target
+};
+
+namespace {
+
+const Scenario::Entry<ZelkAnimTest> entry(
+    {.Switch = "-zelkAnimTest", .Tag = "[ZELK-ANIM]", .Report = "anim.txt", .Form = ReportForm::Lines, .Files = "p31_anim_"});
+
+}
+
+Routine ZelkAnimTest::Steps()
+{
+    constexpr Vec2 camp{192, 120};
+    constexpr int32_t village = 31;
+    co_await Goto(village);
+    co_await Tp(camp);
+    co_await WaitFor([this] { return !Monsters().empty(); }, 20, "canavarlar görünür");
+    co_await WatchWalkers();
+    co_await Summon();
+    if (!_target)
+        co_return;
+    Step(Format("hedef: '{0}' CRID {1} Sv {2} {3}", _target->displayName, _target->crid, _target->level, _target->figure));
+    co_await Chase();
+    co_await BeStruck();
+    co_await Kill();
+    Judge();
+    co_await LeaveToMenu();
+}
+
+void ZelkAnimTest::Measure()
+{
+    constexpr float near = 35;
+    for (const Npc& monster : Monsters())
+        if (monster->hasModel && DistanceTo(monster) <= near && !_gaits.contains(monster->crid))
+            _gaits[monster->crid] = monster->MyNode().Add<Gait>();
+    if (_target)
+        _seen.insert(_target->State());
+}
+
+void ZelkAnimTest::Strike()
+{
+    std::string why;
+    if (!client->combat->Engaged() && !client->combat->Attack(_target, why))
+        Step("saldırı: " + why);
+}
+
+Routine ZelkAnimTest::WatchWalkers()
+{
+    constexpr double longEnough = 12;
+    co_await Await([this] { return Measure(), false; }, longEnough);
+    co_await Shot("1_yurume");
+}
+
+/// One that lives long enough to run, and to strike back.
+Routine ZelkAnimTest::Summon()
+{
+    const std::vector<Npc> before = Npcs();
+    const Vec2 place = Here() + Heading(0) * 6;
+    Chat(Format(".mob {0} 1 0 {1:0.0} {2:0.0}", Engine::Application::Argument("-zelkAnimNpc", "JingYing"), place.X, place.Y));
+    const auto isNew = [&](const Npc& monster) {
+        return std::ranges::find(before, monster) == before.end() && monster->hasModel;
+    };
+    co_await WaitFor(
+        [&] {
+            const std::vector<Npc> monsters = Monsters();
+            const auto found = std::ranges::find_if(monsters, isNew);
+            return found != monsters.end() && (_target = *found);
+        },
+        15, "hedef canavar");
+}
+
+/// It is struck once, and then the player runs.
+Routine ZelkAnimTest::Chase()
+{
+    constexpr float away = 14;
+    const int32_t struck = _target->damageTaken;
+    Strike();
+    co_await WaitFor([&] { return Measure(), !_target || _target->damageTaken > struck; }, 12, "ilk vuruş");
+    client->combat->CancelEngage();
+    if (!_target)
+        co_return;
+    WalkTo(PlaceBeside(_target, away));
+    bool runs = false;
+    co_await Await([&] { return Measure(), runs = _target && _target->Moving() && _target->Running(); }, 12);
+    co_await Shot("2_kovalama");
+    Check(runs, "kovalayan hedef koşma durumunda");
+}
+
+Routine ZelkAnimTest::BeStruck()
+{
+    co_await Await([this] { return Measure(), _seen.contains(Motion::Skill); }, 15);
+    co_await Shot("3_saldiri");
+    Check(_seen.contains(Motion::Skill), "canavar saldırısında beceri klibi");
+}
+
+Routine ZelkAnimTest::Kill()
+{
+    if (_target)
+        Chat(Format(".kill #{0}", _target->crid));
+    co_await WaitFor([this] { return Measure(), !_target || _target->dead; }, 10, "hedefin ölümü");
+    std::string clip;
+    co_await Await(
+        [&] { return Measure(), !_target || (_target->State() == Motion::Death && !(clip = _target->CurrentClip).empty()); }, 3);
+    co_await Shot("4_olum");
+    Check(!clip.empty(), "ölüm klibi oynadı (" + clip + ")");
+    co_await WaitFor([this] { return Measure(), !_target; }, 25, "ceset süresi ve batma sonunda canavar kaldırıldı");
+}
+
+void ZelkAnimTest::Judge()
+{
+    constexpr int32_t enough = 10;
+    constexpr float mostSliding = 0.45f, mostlyRight = 0.9f;
+    int32_t frames = 0, right = 0;
+    float feet = 0, body = 0;
+    for (const auto& [crid, gait] : _gaits)
+        if (gait && gait->Frames >= enough)
+            frames += gait->Frames, right += gait->RightClip, feet += gait->Feet, body += gait->Body;
+    if (frames == 0)
+        return Fail("yürüyen canavar örneklenemedi");
+    Check(float(right) >= mostlyRight * float(frames), Format("yürüme/koşma klibi oynuyor ({0}/{1} kare)", right, frames));
+    Check(feet < mostSliding * body, Format("ayak kayması düşük ({0:0.00}; 1: model kayıyor)", feet / body));
+}
+
+}

@@ -1,0 +1,386 @@
+#include "Engine/Core/Time.h"
+#include "Engine/Render/Camera.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Protocol/Game/World/MonsterInitData.h"
+#include "SelfTests/Quests/SpeechBubbles.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkClientObjBubble.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+#include <algorithm>
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::NextFrame;
+using Engine::Rect;
+using Engine::Routine;
+using Engine::Time::Now;
+namespace Bubbles = SpeechBubbles;
+namespace ZelkTexts = Game::ZelkTexts;
+
+/// What people say stands over their heads: where, how long, for whom, and never in the chat.
+class ZelkW5J50Test final : public Scenario {
+    enum : uint32_t { Speaker = 0x7EEC0001, Nameless, Self, HiddenName };
+    inline static const std::string Brief = "Kum fırtınası!";
+
+    Routine Steps() override;
+    Routine Speech();
+    Routine Walking();
+    Routine NextSpeech();
+    Routine WithoutPlate();
+    Routine ScreenEdges();
+    Routine Exceptions();
+    Routine Death();
+    Routine OwnSpeech();
+
+    void FindLongest();
+    void Say(uint32_t crid, std::string text) const { Inject(Net::NpcSayEvent{.Crid = crid, .Text = std::move(text)}); }
+    void Say(uint32_t crid, uint32_t textId) const { Inject(Net::NpcSayEvent{.Crid = crid, .TextId = textId}); }
+    Npc AddUnit(uint32_t crid, const char* name, const Engine::Vec3& place) const;
+    void RemoveUnit(uint32_t crid) const;
+    std::optional<Engine::Vec3> GroundAt(Vec2 share) const;    // under a point of the picture
+    Routine PutUnder(Vec2 share);
+    size_t NewLines() const { return client->ui->Chat->LineCount() - _lines; }
+    Routine MeasureLife(uint32_t crid, double most);
+
+    Npc _npc;
+    size_t _lines = 0;    // of the chat, before anybody spoke
+    uint32_t _longId = 0;
+    std::string _long;
+    double _life = -1;    // of the last bubble; below 0: it stayed
+};
+
+namespace {
+
+constexpr uint32_t TalkIds[] = {1063,  4166,  68751, 68753, 69223, 69224, 71563, 75170, 76265, 76288, 77077, 77081, 77108, 77111,
+                                77116, 77117, 77122, 77541, 79690, 79696, 81861, 84081, 84086, 84101, 84102, 84103, 84104};
+
+const Scenario::Entry<ZelkW5J50Test> entry(
+    {.Switch = "-zelkW5J50Test",
+     .Tag = "[W5-J50]",
+     .Kind = ScenarioKind::Offline,
+     .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .CameraDistance = 11, .Detail = "çevrimdışı J50 testi"},
+     .Form = ReportForm::Lines,
+     .Files = "j50_"});
+
+}
+
+Routine ZelkW5J50Test::Steps()
+{
+    constexpr uint32_t kind = 12001;
+    co_await Await([] { return UI::ZelkW5Hud::Instance && UI::ZelkClientObjBubble::Instance; }, 6);
+    co_await Engine::Seconds(1);
+    if (!client->ui->Chat)
+        co_return Fail("sohbet kutusu yok");
+    const auto init = std::make_shared<Protocol::Game::MonsterInitData>();
+    init->HP = 100;
+    init->PosX = init->DestX = Spec.World.Place.X + 3;
+    init->PosZ = init->DestZ = Spec.World.Place.Y;
+    init->Dir = 3.6f;
+    init->RunSpeed = 5;
+    init->WalkSpeed = 2;
+    Inject(Net::NpcObjectEvent{.Payload = {.Crid = Speaker, .ExcelId = kind}, .Init = init});
+    co_await Frames(10);
+    _npc = client->FindNpc(Speaker);
+    FindLongest();
+    if (!_npc || _long.empty())
+        co_return Fail(_npc ? "TxtRes NpcToSay metinleri boş (istemci kökü yok?)" : Format("NPC {0} sahnede yok", kind));
+    Step(Format("NPC {0} «{1}»; en uzun söz {2}: «{3}»", kind, _npc->displayName, _longId, _long));
+    co_await Shot("1_once");
+
+    _lines = client->ui->Chat->LineCount();
+    co_await Speech();
+    co_await Walking();
+    co_await NextSpeech();
+    co_await WithoutPlate();
+    co_await ScreenEdges();
+    co_await Exceptions();
+    co_await Death();
+    co_await OwnSpeech();
+    Check(NewLines() == 0, Format("bütün adımlarda sohbete NPC satırı eklenmedi ({0})", NewLines()));
+}
+
+void ZelkW5J50Test::FindLongest()
+{
+    for (const uint32_t id : TalkIds)
+        if (const auto raw = ZelkTexts::TryGet(id))
+            if (const std::string text = ZelkTexts::Format(*raw).Source(); text.size() > _long.size()) {
+                _long = text;
+                _longId = id;
+            }
+}
+
+// ---- a long speech
+
+Routine ZelkW5J50Test::Speech()
+{
+    Say(Speaker, _longId);
+    co_await Frames(2);
+    Check(NewLines() == 0, Format("sohbete satır eklenmedi ({0} yeni satır)", NewLines()));
+    Check(Bubbles::IsShown(Speaker) && Bubbles::Text(Speaker) == _long, "NPC'nin başında balon var: " + Bubbles::Told(Speaker));
+    const float widest = Bubbles::WidestText + 2 * Bubbles::Margin;
+    Check(Bubbles::Lines(Speaker) > 1 && Bubbles::Width(Speaker) <= widest + 1,
+          Format("metin sarılmış: {0} satır, genişlik {1:0} ref px (≤ {2:0})", Bubbles::Lines(Speaker), Bubbles::Width(Speaker),
+                 widest));
+    co_await Engine::EndOfFrame();
+    const auto over = Bubbles::OverHead(*client, Speaker);
+    Check(Bubbles::IsInPlace(over, height),
+          Format("balon plakanın tam üstünde: dx {0:0.0} px, plaka üstünden {1:0.0} px (beklenen {2:0.0} ± 2)",
+                 over ? over->X : 0, over ? over->Y : 0, Bubbles::Gap(height)));
+    co_await Shot("2_konusma");
+}
+
+/// The speaker walks and the camera swings; the bubble doesn't tremble.
+Routine ZelkW5J50Test::Walking()
+{
+    constexpr float seconds = 4.5f, swing = 6, far = 8, farOnScreen = 80;
+    const float yaw = client->camRig->yaw;
+    const Vec2 from = _npc->Pos2();
+    _npc->MoveFromTo(from, from - Vec2{far, 0}, false);
+    Say(Speaker, _longId);
+    std::vector<Vec2> places;
+    int32_t frames = 0;
+    float left = float(width), right = 0;
+    for (const float begun = Now(); Now() < begun + seconds; co_await NextFrame()) {
+        client->camRig->yaw = yaw + swing * std::sin(1.4f * (Now() - begun));
+        co_await Engine::EndOfFrame();
+        frames++;
+        if (const auto over = Bubbles::OverHead(*client, Speaker)) {
+            places.push_back(*over);
+            const float x = Bubbles::Head(*client, Speaker)->X;
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+    }
+    client->camRig->yaw = yaw;
+    Check(float(places.size()) >= 0.95f * float(frames) && frames > 0,
+          Format("yürürken balon görünür: {0}/{1} kare", places.size(), frames));
+    Check(right - left >= farOnScreen, Format("NPC ekranda yürüdü: baş x {0:0}..{1:0} px", left, right));
+    if (places.empty())
+        co_return Fail("balon baş noktasını izliyor: ölçülen kare yok");
+    auto median = [places](float Vec2::*axis) mutable {
+        std::ranges::sort(places, {}, axis);
+        return places[places.size() / 2].*axis;
+    };
+    const Vec2 usual{median(&Vec2::X), median(&Vec2::Y)};
+    float most = 0;
+    for (const Vec2& place : places)
+        most = std::max(most, (place - usual).Length());
+    Check(most <= 1, Format("balon baş noktasını izliyor: {0} kare, medyandan en çok {1:0.0} px", places.size(), most));
+    co_await Shot("3_yurudu");
+}
+
+// ---- a short one takes its place, and ends
+
+Routine ZelkW5J50Test::MeasureLife(uint32_t crid, double most)
+{
+    const float begun = Now();
+    co_await Await([crid] { return !Bubbles::IsShown(crid); }, most);
+    _life = Bubbles::IsShown(crid) ? -1 : Now() - begun;
+}
+
+Routine ZelkW5J50Test::NextSpeech()
+{
+    _npc->StopAt(_npc->Pos2());
+    const float before = Bubbles::Width(Speaker);
+    Say(Speaker, Brief);
+    co_await NextFrame();
+    const auto count = std::ranges::count(UI::ZelkClientObjBubble::Instance->Bubbles, uint32_t(Speaker),
+                                          [](const auto& bubble) { return bubble->crid; });
+    Check(count == 1 && Bubbles::Text(Speaker) == Brief && Bubbles::Lines(Speaker) == 1 && Bubbles::Width(Speaker) < before,
+          Format("yeni söz eskisinin yerine: {0} balon, {1}, genişlik {2:0} < {3:0} ref px", count, Bubbles::Told(Speaker),
+                 Bubbles::Width(Speaker), before));
+    co_await Shot("4_kisa");
+    Say(Speaker, Brief);
+    co_await MeasureLife(Speaker, 11.5);
+    Check(_life >= 9.7 && _life <= 10.4, Format("balon son sözden 10 sn sonra kalktı ({0:0.00} sn)", _life));
+    Check(!_npc->label || _npc->label->DrawnNow(), "isim plakası yerinde kaldı");
+}
+
+// ---- somebody without a name
+
+Scenario::Npc ZelkW5J50Test::AddUnit(uint32_t crid, const char* name, const Engine::Vec3& place) const
+{
+    const auto node = Engine::Node::Create(name);
+    node->SetPosition(place);
+    const Npc unit = node->Add<Game::ZelkNpc>();
+    unit->crid = crid;
+    client->Npcs[crid] = node;
+    return unit;
+}
+
+void ZelkW5J50Test::RemoveUnit(uint32_t crid) const
+{
+    client->FindNpc(crid)->MyNode().Destroy();
+    client->Npcs.Remove(crid);
+}
+
+std::optional<Engine::Vec3> ZelkW5J50Test::GroundAt(Vec2 share) const
+{
+    const Engine::Ray ray = client->cam->ScreenRay({share.X * float(width), share.Y * float(height)});
+    const float ground = _npc->MyNode().Position().Y;
+    if (std::abs(ray.Direction.Y) < 1e-4f)
+        return {};
+    const float distance = (ground - ray.Origin.Y) / ray.Direction.Y;
+    return distance > 0 ? std::optional(ray.At(distance)) : std::nullopt;
+}
+
+Routine ZelkW5J50Test::WithoutPlate()
+{
+    const std::string words = "Haddini bilmezler!";
+    const auto place = GroundAt({0.4f, 0.45f});
+    if (!place)
+        co_return Fail("adsız birim: ekranda yer yok");
+    AddUnit(Nameless, "AdsizBirim", *place);
+    Say(Nameless, words);
+    co_await Frames(2);
+    Check(Bubbles::IsShown(Nameless) && Bubbles::Text(Nameless) == words && NewLines() == 0,
+          Format("adsız birim: balon {0}, sohbete satır yok ({1})", Bubbles::Told(Nameless), NewLines()));
+    co_await Engine::EndOfFrame();
+    const auto over = Bubbles::OverHead(*client, Nameless);
+    Check(Bubbles::IsInPlace(over, height), Format("adsız birim: balon baş yüksekliğinin üstünde (dx {0:0.0}, dy {1:0.0} px)",
+                                                   over ? over->X : 0, over ? over->Y : 0));
+    co_await Shot("6_adsiz");
+    RemoveUnit(Nameless);
+}
+
+// ---- the edges of the screen
+
+Routine ZelkW5J50Test::PutUnder(Vec2 share)
+{
+    if (const auto place = GroundAt(share))
+        _npc->SetPos({place->X, place->Z});
+    co_await Frames(2);
+    co_await Engine::EndOfFrame();
+}
+
+Routine ZelkW5J50Test::ScreenEdges()
+{
+    constexpr float underEdge = 40;
+    const Vec2 home = _npc->Pos2();
+    const float across = float(width), up = float(height);
+    Say(Speaker, _longId);
+    float low = 0.5f, high = 1;    // the highest place at which the name is still seen
+    for (int32_t i = 0; i < 14; i++) {
+        const float middle = (low + high) / 2;
+        co_await PutUnder({0.5f, middle});
+        const auto head = Bubbles::Head(*client, Speaker);
+        (head && head->Y > up - underEdge ? high : low) = middle;
+    }
+    co_await PutUnder({0.5f, low});
+    const auto isOverName = [&](const Rect& place) {
+        const auto head = Bubbles::Head(*client, Speaker);
+        return Bubbles::IsShown(Speaker) && head && std::abs(place.Y - head->Y - Bubbles::Gap(height)) <= 2;
+    };
+    Rect place = Bubbles::Place(Speaker);
+    Check(isOverName(place) && place.X >= 0 && place.Right() <= across && place.Y < up && place.Top() > up,
+          Format("üst kenar: balon {0:0}..{1:0} / {2} px — isim örtülmüyor, üst satırlar ekrandan taşabilir", place.Y,
+                 place.Top(), height));
+    co_await Shot("6b_ust_kenar");
+
+    co_await PutUnder({0.93f, 0.5f});
+    place = Bubbles::Place(Speaker);
+    Check(isOverName(place) && place.X >= 0 && place.Right() <= across,
+          Format("yan kenar: balon x {0:0}..{1:0} / {2} px ekranda", place.X, place.Right(), width));
+    co_await Shot("6c_yan_kenar");
+    co_await PutUnder({1.4f, 0.5f});
+    Check(!Bubbles::IsShown(Speaker), "baş ekran dışında → balon gizli");
+    _npc->SetPos(home);
+    co_await NextFrame();
+}
+
+// ---- what shows none
+
+Routine ZelkW5J50Test::Exceptions()
+{
+    constexpr uint32_t unknownText = 0x7FFFFFF0;
+    Say(Speaker, Brief);
+    co_await NextFrame();
+    Say(Speaker, unknownText);
+    co_await NextFrame();
+    Check(Bubbles::IsShown(Speaker) && Bubbles::Text(Speaker) == Brief,
+          "bilinmeyen metin kimliği: önceki söz yerinde " + Bubbles::Told(Speaker) + ", «#…» yok");
+
+    AddUnit(HiddenName, "IsmiGizliNpc", _npc->MyNode().Position() + Engine::Vec3{1, 0, 0})->hideName = true;
+    Say(HiddenName, Brief);
+    co_await NextFrame();
+    Check(!Bubbles::IsShown(HiddenName) && NewLines() == 0,
+          "isim gizli (HIDENAME) fonksiyon NPC'si: balon yok, sohbete satır yok");
+    RemoveUnit(HiddenName);
+
+    Say(Speaker, _longId);
+    co_await NextFrame();
+    Restores setting;
+    setting.Setting("ui_HideChaHeadInfo_Soliloquy", 1);
+    co_await NextFrame();
+    const bool isHidden = !Bubbles::IsShown(Speaker);
+    setting.Undo();
+    co_await NextFrame();
+    Check(isHidden && Bubbles::IsShown(Speaker),
+          Format("iç ses gizleme: açıkken gizli ({0}), kapanınca geri ({1})", isHidden, Bubbles::IsShown(Speaker)));
+}
+
+Routine ZelkW5J50Test::Death()
+{
+    const double lastWords = UI::ZelkClientObjBubble::DeadTalkSeconds();
+    const bool spoke = Bubbles::IsShown(Speaker);
+    _npc->Die();
+    co_await NextFrame();
+    Check(spoke && !Bubbles::IsShown(Speaker), "ölüm: önceki söz plakayla birlikte kalktı");
+    Say(Speaker, "Ah...");
+    co_await NextFrame();
+    Check(Bubbles::IsShown(Speaker), "ölü NPC'ye söz: balon görünür");
+    co_await MeasureLife(Speaker, lastWords + 2);
+    Check(std::abs(_life - lastWords) <= 0.4, Format("ölü NPC'nin sözü {0:0} sn sonra kalktı ({1:0.00} sn)", lastWords, _life));
+}
+
+// ---- the player
+
+Routine ZelkW5J50Test::OwnSpeech()
+{
+    constexpr uint32_t words = 84101;
+    const auto init = std::make_shared<Net::SoldierInitData>();
+    init->PlayerName = Spec.World.Name;
+    init->Profession = Protocol::Game::Profession(9);
+    init->Level = 35;
+    init->PosX = init->DestX = Spec.World.Place.X + 1.5f;
+    init->PosZ = init->DestZ = Spec.World.Place.Y;
+    init->RunSpeed = 5;
+    Inject(Net::SelfObjectEvent{.Crid = Self, .Init = init});
+    co_await Frames(10);
+    if (!client->Self)
+        co_return Fail("kendi karakter kurulamadı");
+    const uint32_t own = client->Self->crid;
+    Say(own, words);
+    co_await Frames(2);
+    Check(Bubbles::IsShown(own) && Bubbles::Text(own) == ZelkTexts::Format(ZelkTexts::Get(words)).Source() && NewLines() == 0,
+          "oyuncu konuşmacı: balon " + Bubbles::Told(own) + ", sohbete satır yok");
+    co_await Engine::EndOfFrame();
+    const auto over = Bubbles::OverHead(*client, own);
+    Check(Bubbles::IsInPlace(over, height),
+          Format("oyuncu balonu plakasının üstünde (dx {0:0.0}, dy {1:0.0} px)", over ? over->X : 0, over ? over->Y : 0));
+    co_await Shot("7_oyuncu");
+
+    std::vector<bool> shown;
+    for (const char* const key : {"ui_HideChaHeadInfo_Soliloquy", "ui_HideChaHeadInfo_Speak"}) {
+        Restores setting;
+        setting.Setting(key, 1);
+        co_await NextFrame();
+        shown.push_back(Bubbles::IsShown(own));
+    }
+    co_await NextFrame();
+    const bool withSoliloquy = shown[0], withSpeak = shown[1];
+    Check(withSoliloquy && !withSpeak && Bubbles::IsShown(own),
+          Format("oyuncu sözü: iç ses gizleme etkilemez ({0}), konuşmayı gizle gizler ({1}), kapanınca geri", withSoliloquy,
+                 !withSpeak));
+}
+
+}

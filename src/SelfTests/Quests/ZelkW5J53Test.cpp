@@ -1,0 +1,230 @@
+#include "Engine/Render/Renderer.h"
+#include "Engine/Ui/Image.h"
+#include "Features/Travel/ZelkGateFx.h"
+#include "Features/Travel/ZelkGates.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Presentation/Fx/ZelkFxEffect.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Quests/GateEyes.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkRadarView.h"
+#include "UI/Hud/ZelkW5Hovers.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5RadarGates.h"
+#include "UI/Hud/ZelkW5RadarVips.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/Map/ZelkWorldMapUi.h"
+
+#include <algorithm>
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+using UI::ZelkW5GateHover;
+using UI::ZelkW5RadarGates;
+using World::ZelkGate;
+using World::ZelkGateFx;
+namespace Cursor = UI::ZelkLinkCursor;
+
+/// Gates between scenes: their effects in the world, their marks on the radar and on the map, and the pointer over them.
+class ZelkW5J53Test final : public Scenario {
+    Routine Steps() override;
+    Routine Effects();
+    Routine Radar();
+    Routine Pointer();
+    Routine Map();
+
+    const ZelkGateFx::Port* Port(uint32_t pin) const;
+    World::ZelkGates::List _gates;
+    ZelkGate _east;    // the player stands west of it
+};
+
+namespace {
+
+constexpr uint32_t EastPin = 1;
+constexpr Engine::Vec2 EastCentre{786, 702};
+
+const Scenario::Entry<ZelkW5J53Test> entry({.Switch = "-zelkW5J53Test",
+                                            .Tag = "[W5-J53]",
+                                            .Kind = ScenarioKind::Offline,
+                                            .World = {.Place = {764, 696},
+                                                      .Level = 35,
+                                                      .Hp = 1756,
+                                                      .Mp = 3230,
+                                                      .Crid = 0x7EEC5301,
+                                                      .CameraDistance = 16,
+                                                      .Detail = "çevrimdışı J53 testi"},
+                                            .Form = ReportForm::Lines,
+                                            .Files = "j53_"});
+
+}
+
+const ZelkGateFx::Port* ZelkW5J53Test::Port(uint32_t pin) const
+{
+    const auto& ports = ZelkGateFx::Instance->Ports;
+    const auto found = std::ranges::find_if(ports, [pin](const auto& port) { return port.Gate.Pin == pin; });
+    return found == ports.end() ? nullptr : &*found;
+}
+
+Routine ZelkW5J53Test::Steps()
+{
+    constexpr int32_t scene = 1;
+    const auto here = [] { return scene; };
+    undo.Set(ZelkGateFx::SceneHook, here);
+    undo.Set(UI::ZelkW5RadarVips::SceneHook, here);
+    undo.Set(UI::ZelkWorldMapUi::SceneHook, here);
+    const auto marker = Engine::Node::Create("J53Hedef");    // a little west of the gate
+    marker->SetPosition({EastCentre.X - 3, client->HeightAt(EastCentre.X - 3, EastCentre.Y), EastCentre.Y});
+    client->camRig->target = marker;
+    client->camRig->SnapNow();
+    co_await Await([] { return UI::ZelkW5Hud::Instance && ZelkGateFx::Instance && ZelkW5RadarGates::Instance; }, 6);
+    co_await Seconds(1.5);
+    _gates = World::ZelkGates::ForScene(scene);
+    const auto east = std::ranges::find(_gates, EastPin, &ZelkGate::Pin);
+    if (!ZelkGateFx::Instance || !ZelkW5RadarGates::Instance || east == _gates.end()
+        || (east->Centre() - EastCentre).Length() > 1)
+        co_return Fail("geçit katmanları ya da doğu geçidi yok");
+    _east = *east;
+    Step("beklenen ipucu «" + GateEyes::Leads(_east) + "»");
+    co_await Effects();
+    co_await Radar();
+    co_await Pointer();
+    co_await Map();
+    Skip("geçit efektlerinin kare süresi", "yalnız gerçek saatte ve ekran kartıyla ölçülür");
+}
+
+// ---- in the world
+
+Routine ZelkW5J53Test::Effects()
+{
+    const auto& ports = ZelkGateFx::Instance->Ports;
+    std::vector<std::string> missing;
+    for (const ZelkGate& gate : _gates)
+        if (const auto* const port = Port(gate.Pin); !port || !port->Effect || port->Gate.RemoteScene != gate.RemoteScene)
+            missing.push_back(Format("Gecit_{0}_{1}", gate.Pin, gate.RemoteScene));
+    Check(ports.size() == _gates.size() && missing.empty(),
+          Format("dünyada {0} geçit efekti", ports.size()) + Judges::Named(missing));
+    const auto* const port = Port(EastPin);
+    if (!port || !port->Effect)
+        co_return Fail("doğu geçidinin efekti yok");
+    const Ref<Fx::ZelkFxEffect> effect = port->Effect;
+    const Engine::Vec3 at = effect->MyNode().WorldPosition();
+    const Engine::Vec2 corner = _east.Corner(), wanted = _east.EffectPoint();
+    Check(port->Visible && effect->MyNode().Active()
+              && (at - Engine::Vec3{wanted.X, client->HeightAt(corner.X, corner.Y), wanted.Y}).Length() < 0.05f,
+          Format("doğu geçidi görünür, konum ({0:0.00}, {1:0.00}, {2:0.00})", at.X, at.Y, at.Z));
+    const auto others = std::ranges::count_if(ports, [](const auto& other) {
+        return other.Gate.Pin != EastPin && other.Effect && other.Effect->MyNode().ActiveSelf();
+    });
+    Check(others == 0, Format("görüş dışındaki {0} geçit kapalı (frustum)", ports.size() - 1));
+    Check(effect->Playing(), "efekt oynuyor: " + effect->effectName);
+    co_await Seconds(6);
+    const auto drawn =
+        std::ranges::count_if(effect->MyNode().All<Engine::Renderer>(), [](const auto& each) { return each->Active(); });
+    Check(effect->Playing() && drawn > 0,
+          Format("6 s sonra hâlâ oynuyor (döngü), etkin çizici {0}, parçacık {1}", drawn, effect->AliveParticles));
+    co_await Shot("1_dunya");
+}
+
+// ---- on the radar
+
+Routine ZelkW5J53Test::Radar()
+{
+    const auto radar = ZelkW5RadarGates::Instance;
+    const auto shown = [&] {
+        return std::ranges::count_if(radar->Marks, [](const auto& mark) { return mark.rect->MyNode().ActiveSelf(); });
+    };
+    const auto* const mark = radar->MarkOf(int32_t(EastPin));
+    if (!mark || !mark->rect || !mark->img)
+        co_return Fail("radarda doğu geçidi işareti yok");
+    Check(mark->rect->MyNode().Active() && shown() == 1,
+          Format("radarda doğu geçidi işareti (etkin {0}/{1}; uzaktakiler daire dışında)", shown(), radar->Marks.size()));
+    Check(mark->img->Color().A == 0 && mark->img->PointerTarget && mark->rect->Place().Pivot == Engine::Vec2{0, 1},
+          "işaret çizilmiyor: görünmez fare alanı, sol üst köşe noktada");
+    const auto& view = client->ui->MainHud->RadarView;
+    const float diameter = UI::ZelkW5Hud::Instance->RadarDiameter();
+    const Engine::Vec2 wanted = (_east.Centre() - view->Center()) * (diameter / view->viewMeters), at = mark->rect->Position();
+    Check((at - wanted).Length() < 0.5f && wanted.X > 0 && wanted.Y > 0,
+          Format("radar işareti blok merkezinde: ({0:0.0}, {1:0.0}) ≈ ({2:0.0}, {3:0.0})", at.X, at.Y, wanted.X, wanted.Y));
+    co_await Hands::Point(mark->img);
+    co_await Frames(1);
+    Check(GateEyes::Tooltip() == GateEyes::Leads(_east), "radar ipucu «" + GateEyes::Tooltip() + "»");
+    co_await Shot("2_radar");
+
+    Restores setting;
+    setting.Setting("ui_HideRadarMark", 1);
+    co_await Frames(2);
+    Check(shown() == 0, "«Radar işaretlerini gizle» açıkken radarda geçit yok");
+    setting.Undo();
+    co_await Frames(2);
+    Check(shown() == 1, "kapanınca işaret geri");
+}
+
+// ---- under the pointer
+
+Routine ZelkW5J53Test::Pointer()
+{
+    undo.Set(ZelkW5GateHover::PointerOverride, std::nullopt);
+    const auto hover = ZelkW5GateHover::Instance;
+    if (!hover)
+        co_return Fail("geçit imleci yok");
+    const Engine::Vec2 pointer = GateEyes::OnScreen(*client, EastCentre + Engine::Vec2{0.3f, 0.3f});
+    ZelkW5GateHover::PointerOverride = pointer;
+    co_await Frames(3);
+    const auto shown = Cursor::Shown();
+    Check(Cursor::Current == Cursor::Kind::ChangeScene && shown
+              && shown == Cursor::Frames(Cursor::Kind::ChangeScene)[Cursor::Frame],
+          "geçit üstünde imleç");
+    Check(hover->ShownName() == GateEyes::Target(_east) && !hover->ShownName().empty(),
+          "imlecin yanında hedef sahne adı «" + hover->ShownName() + "»");
+    if (hover->Label()) {
+        const Engine::Rect name = Judges::ScreenRect(hover->Label());
+        Check(std::abs(name.X - pointer.X - ZelkW5GateHover::NameDx) <= 1.5f && std::abs(name.Top() - pointer.Y) <= 1.5f,
+              Format("ad imlecin 30 px sağında, üstü imleç hizasında (sol üst {0:0.0}, {1:0.0}, imleç {2:0.0}, {3:0.0})", name.X,
+                     name.Top(), pointer.X, pointer.Y));
+    }
+    co_await Shot("3_fare");
+    ZelkW5GateHover::PointerOverride = GateEyes::OnScreen(*client, EastCentre - Engine::Vec2{10, 0});
+    co_await Frames(3);
+    Check(Cursor::Current == Cursor::Kind::Normal && hover->ShownName().empty(), "geçit dışında normal imleç, ad yok");
+    ZelkW5GateHover::PointerOverride.reset();
+}
+
+// ---- on the map
+
+Routine ZelkW5J53Test::Map()
+{
+    const auto map = client->ui->WorldMap;
+    if (!map)
+        co_return Fail("büyük harita yok");
+    if (!map->Open())
+        map->Toggle();
+    co_await Seconds(0.5);
+    const auto shown = std::ranges::count_if(map->GateMarks, [](const auto& mark) { return mark.rect->MyNode().Active(); });
+    Check(map->Open() && size_t(shown) == _gates.size() && map->GateMarks.size() == _gates.size(),
+          Format("büyük haritada {0} geçit işareti ({1})", _gates.size(), shown));
+    const auto mark = std::ranges::find_if(map->GateMarks, [](const auto& each) { return each.gate.Pin == EastPin; });
+    if (mark == map->GateMarks.end())
+        co_return Fail("haritada doğu geçidi yok");
+    const float coverage = UI::ZelkRadarView::Coverage(client->MapName);
+    const Engine::Vec2 at = mark->rect->Position(), size = map->MapRect->Size(), centre = _east.Centre();
+    const Engine::Vec2 wanted{centre.X / coverage * size.X, centre.Y / coverage * size.Y};
+    Check((at - wanted).Length() < 0.5f,
+          Format("doğu işareti blok merkezinde (({0:0.0}, {1:0.0}) ≈ ({2:0.0}, {3:0.0}), kapsam {4})", at.X, at.Y, wanted.X,
+                 wanted.Y, coverage));
+    co_await Hands::Point(mark->rect);
+    co_await Frames(1);
+    Check(GateEyes::Tooltip() == GateEyes::Leads(_east), "büyük harita ipucu «" + GateEyes::Tooltip() + "»");
+    co_await Shot("4_harita");
+    map->Toggle();
+    co_await Frames(1);
+}
+
+}
