@@ -40,7 +40,7 @@ namespace {
 
 constexpr size_t CodeLength = 12;
 
-const Scenario::Entry<EmoteTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 2, .Label = "ifade: "});
+const Scenario::Entry<EmoteTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 2, .Label = ""});
 
 const Emoticons::Row& First() { return Emoticons::Rows().front(); }
 
@@ -49,7 +49,7 @@ const Emoticons::Row& First() { return Emoticons::Rows().front(); }
 Routine EmoteTest::Steps()
 {
     _chat = ZelkW5PrivateChat::Instance;
-    Check(Emoticons::Available(), Format("ifade verisi: {0} ifade", Emoticons::Rows().size()));
+    Check(Emoticons::Available(), Format("ifade verisi: {0} ifade (Chat_Gfx_Icon + UIGfx.dat)", Emoticons::Rows().size()));
     if (!Emoticons::Available())
         co_return;
     _chat->CloseAll();
@@ -77,7 +77,7 @@ Routine EmoteTest::Choose()
     _chat->OpenGfx(Talk());
     co_await NextFrame();
     const auto panel = ZelkW5ChatGfxPanel::Instance;
-    Check(panel && panel->Open() && panel->PageCount() > 0, "BN_GFX → ifade paneli açık");
+    Check(panel && panel->Open() && panel->PageCount() > 0, Format("BN_GFX → ChatGfxDlg açık, {0} sayfa", panel ? panel->PageCount() : 0));
     if (!panel)
         co_return;
     panel->TestHover(0);
@@ -91,7 +91,7 @@ Routine EmoteTest::Choose()
     const Engine::Rect tip = panel->TipRect();
     const float iconTop = icon ? -icon->Position().Y : 0;
     Check(panel->TipShown() && icon && std::abs(tip.Y - (iconTop - 24)) < 0.5f && tip.Y + tip.Height <= iconTop + 0.1f,
-          Format("ipucu simgenin üstünde: kutu y {0}..{1}, simge y {2}", tip.Y, tip.Y + tip.Height, iconTop));
+          Format("ipucu ikonun üstünde: kutu y {0}..{1}, ikon y {2} (Render :1571-1575)", tip.Y, tip.Y + tip.Height, iconTop));
     co_await Shot("ozel_sohbet_ifade_ipucu");
 
     panel->TestPick(0);
@@ -120,8 +120,8 @@ void EmoteTest::Send()
     const std::string wire = Wire(typed);
     Check(Base::Utf16Length(typed) <= Emoticons::MaxChatLength && !wire.empty() && wire.size() <= Emoticons::MaxChatLength
               && wire.starts_with(Emoticons::Code(First())) && wire.size() % CodeLength == 0,
-          Format("ham {0} karakter (15 ifade + 30) → telde {1} karakter, kod bölünmedi", typed.size(), wire.size()));
-    Check(Wire(std::string(Emoticons::MaxChatLength + 1, 'b')).empty(), "161 karakter ham metin → sessizce düştü");
+          Format("ham {0} karakter (15 ifade + 30) → gönderildi, telde {1} karakter, kod bölünmedi", typed.size(), wire.size()));
+    Check(Wire(std::string(Emoticons::MaxChatLength + 1, 'b')).empty(), "161 karakter ham metin → sessizce düştü (ClickSend)");
 }
 
 Routine EmoteTest::Keep()
@@ -132,7 +132,7 @@ Routine EmoteTest::Keep()
     co_await NextFrame();
     const std::string path = _chat->LastSavePath.value_or("");
     const std::string file = !path.empty() && Base::Files::Exists(path) ? Base::Files::ReadText(path) : "";
-    Check(file.find(code) != file.npos && file.find("<sprite") == file.npos, "«Sohbeti Kaydet» dosyasında ifade kodu var, resim etiketi yok");
+    Check(file.find(code) != file.npos && file.find("<sprite") == file.npos, "«Sohbeti Kaydet» dosyasında ifade kodu (orijinal gibi) var, resim etiketi yok");
     Base::Files::Delete(path);
     _chat->CloseAll();
 }

@@ -55,14 +55,14 @@ Engine::Routine MuRectifyTest::Steps()
     Check(client->MuRectifyCount == count + 2 && Same(player->Pos2(), playerWas) && Same(monster->Pos2(), monsterWas),
           Format("MURECTIFY oyuncuyu / canavarı taşımadı (oyuncu {0}, canavar {1})", player->Pos2().X, monster->Pos2().X));
     Check(Keeps(PlayerCrid) && Same(client->SelfAttackPos[PlayerCrid], {104, 103}) && Keeps(MonsterCrid),
-          "seçili değil + duruyor → saldırı konumu olarak saklandı");
+          "seçili değil + duruyor → saldırı konumu olarak saklandı (PositionRectify)");
 
     const auto& combat = client->combat;
     if (combat)
         combat->SetTarget(monster);
     Rectify(MonsterCrid, {126, 126});
     co_await Frames(1);
-    Check(combat && !Keeps(MonsterCrid), "seçili birim (savaş hedefi) → saklanan konum silindi");
+    Check(combat && !Keeps(MonsterCrid), Format("seçili birim (savaş hedefi) → saklanan konum silindi (−1) (savaş modülü {0})", bool(combat)));
     client->SelectedPlayerCrid = PlayerCrid;
     Rectify(PlayerCrid, {105, 105});
     co_await Frames(1);

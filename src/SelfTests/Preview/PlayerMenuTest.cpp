@@ -56,7 +56,7 @@ const Scenario::Entry<PlayerMenuTest> entry({.Switch = "-zelkW5PlayerMenuTest",
                                              .Kind = ScenarioKind::Hosted,
                                              .Host = "-zelkW5Offline",
                                              .Order = 11,
-                                             .Label = "oyuncu menüsü: "});
+                                             .Label = "takım: "});
 
 }
 
@@ -94,7 +94,7 @@ Routine PlayerMenuTest::Select()
     const bool taken = client->playerTapHandler && client->playerTapHandler(*_peer, {0.5f * float(width), 0.5f * float(height)});
     co_await Seconds(0.3);
     Check(taken && _menu->SelectedCrid == PeerCrid && _menu->FrameShown() && !_menu->MenuOpen(),
-          "oyuncuya tık yalnız seçer: hedef çerçevesi, menü yok");
+          "oyuncuya tık yalnız seçer: hedef çerçevesi, menü yok (OM.12, KARAR 1)");
     co_await Shot("oyuncu_cerceve");
 }
 
@@ -104,22 +104,22 @@ Routine PlayerMenuTest::OpenMenus()
 {
     _menu->OpenTargetMenu({0.55f * float(width), 0.8f * float(height)});
     co_await Seconds(0.2);
-    Check(_menu->MenuOpen() && _menu->MenuLabels.size() == 6, "hedef menüsü 6 satır: " + Labels());
+    Check(_menu->MenuOpen() && _menu->MenuLabels.size() == 6, "hedef menüsü 6 satır (OM.7): " + Labels());
     co_await Shot("oyuncu_hedef_menu");
     _menu->CloseMenu();
     const bool isOpen = OpenNameMenu(Peer);
     co_await Seconds(0.2);
-    Check(isOpen && _menu->MenuLabels.size() == 5 && !Offers("W5.PM.FOLLOW"), "sohbet adı menüsü 5 satır, takip yok: " + Labels());
+    Check(isOpen && _menu->MenuLabels.size() == 5 && !Offers("W5.PM.FOLLOW"), "sohbet adı menüsü (OM.8): " + Labels());
     co_await Shot("oyuncu_sohbet_menu");
     _menu->CloseMenu();
-    Check(!_menu->OpenChatMenu("Bilinmeyen Kişi", {100, 100}), "GID bilinmeyen ad → menü açılmaz");
+    Check(!_menu->OpenChatMenu("Bilinmeyen Kişi", {100, 100}), "GID bilinmeyen ad → menü açılmaz (OM.39)");
 }
 
 Routine PlayerMenuTest::CheckHidden(std::string what, const char* row)
 {
     const bool isOpen = OpenNameMenu(Peer);
     co_await NextFrame();
-    Check(isOpen && !Offers(row), what + " gizli: " + Labels());
+    Check(isOpen && !Offers(row), what + Labels());
     _menu->CloseMenu();
 }
 
@@ -129,16 +129,16 @@ Routine PlayerMenuTest::HideRows()
     if (!modules)
         co_return Fail("modüller yok");
     modules->Team->TestSet(77, OwnGid, "T", {{.Gid = OwnGid, .Name = "Ben", .Slot = 0}, {.Gid = PeerGid, .Name = Peer, .Slot = 1}}, OwnGid);
-    co_await CheckHidden("takım arkadaşında «Parti At»", "W5.PM.TEAM");
+    co_await CheckHidden("takım arkadaşında «Parti At» gizli: ", "W5.PM.TEAM");
     modules->Team->TestSet(0, 0, "", {}, OwnGid);
 
     client->Others.Remove(PeerCrid);
-    co_await CheckHidden("görüş dışında «Ticaret»", "W5.PM.TRADE");
+    co_await CheckHidden("görüş dışında «Ticaret» gizli: ", "W5.PM.TRADE");
     client->Others[PeerCrid] = _peer;
 
     auto& friends = modules->Friends->Lists[Protocol::Game::FriendListType::Friend];
     friends.push_back({.GlobalId = PeerGid, .Name = Peer});
-    co_await CheckHidden("arkadaşta «Arkadaş Ekle»", "W5.PM.FRIEND");
+    co_await CheckHidden("arkadaşta «Arkadaş Ekle» gizli: ", "W5.PM.FRIEND");
     friends.pop_back();
 }
 
@@ -147,16 +147,16 @@ Routine PlayerMenuTest::HideRows()
 Routine PlayerMenuTest::Names()
 {
     const std::string alias = UI::ZelkNoticeOut::T(ZelkW5PlayerMenuUi::AliasIds[0]);
-    Check(!alias.empty() && !OpenNameMenu(alias), "savaş takma adı '" + alias + "': menü yok");
+    Check(!alias.empty() && !OpenNameMenu(alias), "savaş takma adı '" + alias + "': menü yok (82991)");
     _menu->ChatLeftClick(alias);
     co_await NextFrame();
     const auto chat = ZelkChatBox::Current;
-    Check(!alias.empty() && chat && chat->WhisperTo != alias, "savaş takma adına sol tık: özel sohbet yok");
+    Check(!alias.empty() && chat && chat->WhisperTo != alias, "savaş takma adına sol tık: özel sohbet yok (83603)");
 
     _menu->ChatLeftClick(Peer);
     co_await NextFrame();
     const auto talks = UI::ZelkW5PrivateChat::Instance;
-    Check(talks && talks->IsOpen(PeerGid), "ada sol tık → 1:1 özel sohbet penceresi");
+    Check(talks && talks->IsOpen(PeerGid), "ada sol tık → 1:1 özel sohbet penceresi (6.44)");
     if (talks)
         talks->CloseAll();
     if (chat)

@@ -39,7 +39,7 @@ class PortraitTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<PortraitTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 1, .Label = "portre: "});
+const Scenario::Entry<PortraitTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 1, .Label = ""});
 
 bool Breathes(const Engine::Ref<ZelkW5ChatPortrait>& portrait)
 {
@@ -79,8 +79,8 @@ Routine PortraitTest::Steps()
     co_await Seconds(0.4);
     const auto me = Me();
     Check(me && me->HasActor() && me->Profession == self && me->Renderers() > 0 && Breathes(me),
-          Format("kendi aktörüm: sınıf {0}, {1} parça, duruş {2}", me ? me->Profession : -1, me ? me->Renderers() : 0, me ? me->BreathState : ""));
-    Check(_chat->PortraitQueries == queries, "60 sn dolmadan yeniden gösterim → 4395 yeniden gitmedi");
+          Format("kendi aktörüm: sınıf {0}, {1} parça, duruş {2} (UMB_N_BREATH_NONE)", me ? me->Profession : -1, me ? me->Renderers() : 0, me ? me->BreathState : ""));
+    Check(_chat->PortraitQueries == queries, "60 sn dolmadan yeniden gösterim → 4395 yeniden gitmedi (m_dwLastQueryEquipTime)");
     Check(Other() && !Other()->HasActor(), "13313 / 13315 gelmeden karşı portre boş (uydurma aktör yok)");
 
     const Items::ZelkItemDef* const body = BodyItem(self);
@@ -92,7 +92,7 @@ Routine PortraitTest::Steps()
     co_await Seconds(0.5);
     const auto other = Other();
     Check(other && other->HasActor() && other->Profession == 9 && other->Visual && other->Visual->ShapeAt(Body) == uint32_t(body->ShapeId),
-          Format("13313 → karşı aktör sınıf {0}, gövde {1} → şekil {2}", other ? other->Profession : -1, body->Id,
+          Format("13313 → karşı aktör sınıf {0} (sohbet önbelleği), gövde {1} → şekil {2}", other ? other->Profession : -1, body->Id,
                  other && other->Visual ? other->Visual->ShapeAt(Body) : 0));
     co_await Shot("ozel_sohbet_portre");
     co_await ReleaseAndReopen(body->ShapeId);
@@ -107,7 +107,7 @@ Routine PortraitTest::ReleaseAndReopen(int32_t bodyShape)
     };
     _chat->CloseAll();
     co_await NextFrame();
-    Check(isReleased(Me()) && isReleased(Other()), "kapat → modeller ve resimleri bırakıldı (sınıf + giysi saklı)");
+    Check(isReleased(Me()) && isReleased(Other()), "kapat → modeller ve render texture bırakıldı (sınıf + giysi saklı)");
     Answer(Messages::State(Panel, 1, 1, _worn));
     co_await NextFrame();
     Check(isReleased(Other()), "gizliyken gelen 13313 → model kurulmadı (yalnız saklandı)");
@@ -138,7 +138,7 @@ Routine PortraitTest::WithoutOutfit()
     co_await Seconds(0.5);
     const auto bare = Other(known);
     Check(bare && bare->HasActor() && bare->Profession == 1 && bare->Current.FixedSize && bare->Current.W == 225 && bare->Current.H == 168,
-          Format("13315 → çıplak aktör sınıf {0}, varsayılan çerçeve {1}×{2}", bare ? bare->Profession : -1, bare ? bare->Current.W : 0,
+          Format("13315 → çıplak aktör sınıf {0}, varsayılan çerçeve {1}×{2} (orijinal: resmin dışına taşar)", bare ? bare->Profession : -1, bare ? bare->Current.W : 0,
                  bare ? bare->Current.H : 0));
     co_await Shot("ozel_sohbet_portre_varsayilan");
     if (Engine::Application::IsBatch()) {
@@ -148,7 +148,7 @@ Routine PortraitTest::WithoutOutfit()
         drawing.Set(Engine::Graphics::SkipsFrames, false);
         co_await NextFrame();
         const float share = bare ? bare->InsidePicShare() : -1;
-        Check(share > 0.5f, Format("varsayılan çerçeve: görünür piksellerin %{0:0} kadarı resmin içinde", share * 100));
+        Check(share > 0.5f, Format("varsayılan çerçeve: görünür piksellerin %{0:0} kadarı PIC_HEAD_OTHER içinde (QA P1-2, model merkezi şeridin solunda)", share * 100));
     }
 
     _chat->CloseAll();

@@ -44,7 +44,7 @@ const Scenario::Entry<PrivateChatTest> entry({.Switch = "-zelkW5PrivateChatTest"
                                               .Kind = ScenarioKind::Hosted,
                                               .Host = "-zelkW5Offline",
                                               .Order = 14,
-                                              .Label = "özel sohbet: "});
+                                              .Label = "sv49: "});
 
 }
 
@@ -58,8 +58,9 @@ void PrivateChatTest::Press(const char* control) const
 Routine PrivateChatTest::Steps()
 {
     _chat = ZelkW5PrivateChat::Instance;
+    Check(bool(_chat), "1:1 özel sohbet bileşeni var");
     if (!_chat)
-        co_return Fail("1:1 özel sohbet bileşeni yok");
+        co_return;
     co_await OpenAndClose();
     co_await PutAside();
     co_await Links();
@@ -81,11 +82,11 @@ Routine PrivateChatTest::OpenAndClose()
     co_await Seconds(0.3);
     const auto title = Talk().w->Text("LABEL_NAME");
     Check(_chat->IsOpen(Gid) && title && title->ShownText().find(Partner::Name) != std::string::npos,
-          "başlık: '" + (title ? title->ShownText() : "") + "'");
+          "başlık 92126: '" + (title ? title->ShownText() : "") + "'");
     _chat->OnLine(Line(false, "Merhaba, görevi birlikte yapalım mı?"));
     _chat->OnLine(Line(true, "Olur, kapıda buluşalım."));
     co_await NextFrame();
-    Check(Reads("Merhaba") && Reads("buluşalım"), "gelen ve kendi (sunucu yankısı) satırlar pencerede");
+    Check(Reads("Merhaba") && Reads("buluşalım"), "gelen ve kendi (sunucu yankısı) satırlar pencerede, tarih satırıyla");
     co_await Shot("ozel_sohbet_pencere");
 
     Press("BTN_CLOSE");
@@ -144,7 +145,7 @@ Routine PrivateChatTest::Links()
     item->ExcelId = int32_t(id);
     _chat->OnItemInfo(link, item);
     co_await NextFrame();
-    Check(_chat->ItemTipShown(), "bağlantıya tık → 13864 → eşya ipucu");
+    Check(_chat->ItemTipShown(), "bağlantıya tık → 13864 → eşya ipucu pencerenin solunda");
     co_await Shot("ozel_sohbet_esya_baglanti");
     Press("BTN_CLOSE");
     co_await NextFrame();
@@ -172,7 +173,7 @@ Routine PrivateChatTest::Answers()
     _chat->OnLine(Line(false, Format("&autoreply{0}&end", texts[1])));
     co_await NextFrame();
     const std::string text = UI::ZelkNoticeOut::T(texts[1]);
-    Check(!text.empty() && Reads(text) && Reads("Otomatik"), "gelen oto-cevap: (Otomatik-Cevaplama) + metin, ad yok");
+    Check(!text.empty() && Reads(text) && Reads("Otomatik"), "gelen oto-cevap: (Otomatik-Cevaplama) + 70091 metni, ad yok");
     co_await Shot("ozel_sohbet_otocevap");
 
     constexpr uint32_t addFriend = 7131, inviteTeam = 10919;
@@ -200,7 +201,7 @@ Routine PrivateChatTest::Records()
     const size_t newer = record.find("Hâlâ"), older = record.find("Merhaba");
     Check(_chat->RecordShown(Gid) && newer != record.npos && older != record.npos && newer < older,
           "«Kayıtları Göster» → panel açık, en yeni üstte, kapatma öncesi satırlar da var");
-    Check(record.find("Neredesin") != record.npos, "bildirimden gelen (kuyruktaki) satır da kayıtta");
+    Check(record.find("Neredesin") != record.npos, "bildirimden gelen (kuyruktaki) satır da kayıtta (AppendLeaveMsg)");
     co_await Shot("ozel_sohbet_kayit");
 
     _chat->SaveRecord(Talk());

@@ -50,7 +50,7 @@ class WarFlagButtonTest final : public Scenario {
     {
         const auto hud = ZelkW5Hud::Instance;
         const auto button = hud ? hud->WarFlagButton : nullptr;
-        Check(button && button->Usable() && button->MyNode().Active(), "araç çubuğu «Savaş Yazıtı» düğmesi var, kapısız etkin");
+        Check(button && button->Usable() && button->MyNode().Active(), "araç çubuğu «Savaş Yazıtı» (JIE_NAN) düğmesi var, kapısız etkin");
         if (!button)
             co_return;
         Engine::Ui::PointerEvent pointer;
@@ -58,9 +58,9 @@ class WarFlagButtonTest final : public Scenario {
             tip->PointerEntered(pointer);
         co_await Frames(1);
         const std::string wanted = UI::ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
-        Check(!wanted.empty() && hud->TipShown() == wanted, "ipucu '" + hud->TipShown() + "'");
+        Check(!wanted.empty() && hud->TipShown() == wanted, "ipucu 10581 '" + hud->TipShown() + "'");
         const auto icon = hud->WarFlagIconSprite();
-        Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP", "düğmenin resmi: " + (icon ? icon->Name : "yok"));
+        Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP", "yeni W5 resmi: " + (icon ? icon->Name : "yok"));
         co_await Shot("hud_savas_yaziti_ipucu");
         hud->HideTip();
 
@@ -71,12 +71,12 @@ class WarFlagButtonTest final : public Scenario {
         const bool isOn = Game::ZelkSystemSwitcher::On("FlagLevelUp", true);
         button->Press();
         co_await Seconds(0.3);
-        Check(window->Open() == isOn, Format("tık → pencere {0} (FlagLevelUp anahtarı {1})", window->Open() ? "açık" : "kapalı", isOn));
+        Check(window->Open() == isOn, Format("tık → pencere {0} (FlagLevelUp anahtarı {1}: kapalıysa 6513, pencere yok)", window->Open() ? "açık" : "kapalı", isOn));
         if (window->Open())
             co_await Shot("hud_savas_yaziti_acik");
         button->Press();
         co_await Seconds(0.3);
-        Check(!window->Open(), "ikinci tık → pencere kapandı");
+        Check(!window->Open(), "ikinci tık → pencere kapandı (ShowWindow(!IsShowWindow))");
     }
 };
 const Scenario::Entry<WarFlagButtonTest> warFlag({.Kind = ScenarioKind::Hosted, .Host = Host, .Order = 1});
@@ -92,7 +92,7 @@ class TeamMarkTest final : public Scenario {
         if (!hud || !Link() || !radar)
             co_return;
         BeInWorld(undo, *Link(), client->SceneId);
-        Check(!hud->RadarAltClick(diameter, 0, diameter) && !hud->TeamFlashShown(), "çember dışı tık → hiçbir şey");
+        Check(!hud->RadarAltClick(diameter, 0, diameter) && !hud->TeamFlashShown(), "çember dışı tık → hiçbir şey (IsInAlphaCircle)");
 
         const auto sent = [] {
             return std::ranges::count_if(Link()->Log, [](const std::string& line) { return line.find("→ 4537") != line.npos; });
@@ -113,7 +113,7 @@ class TeamMarkTest final : public Scenario {
             const char* What;
             uint32_t Scene;
             bool Flashes;
-        } marks[] = {{"başka sahne", scene == 2 ? 3u : 2u, false}, {"aynı harita, başka grup", scene + group, false}, {"bu sahne", scene, true}};
+        } marks[] = {{"13737 başka sahne → yanıp sönme yok (IsValidPosInCurrentSection)", scene == 2 ? 3u : 2u, false}, {"13737 aynı phy ama grp 1 → yanıp sönme yok (ham u32 phy ile karşılaştırılır, orijinal tuhaflık)", scene + group, false}, {"13737 bu sahne → radarda 10 sn yanıp sönme", scene, true}};
         for (const auto& each : marks) {
             hud->TestClearFlash();
             co_await Frames(1);
@@ -121,7 +121,7 @@ class TeamMarkTest final : public Scenario {
             co_await Frames(2);
             Check(hud->TeamFlashShown() == each.Flashes
                       && (!each.Flashes || Same(hud->TeamFlashAt(), {float(uint16_t(mark.X)), float(uint16_t(mark.Y))})),
-                  Format("13737 {0} → yanıp sönme {1}", each.What, hud->TeamFlashShown() ? "var" : "yok"));
+                  each.What);
         }
         hud->TestClearFlash();
     }
@@ -141,7 +141,7 @@ class MasterTrackerTest final : public Scenario {
             for (const auto& each : table->Rows(CircleKind::Master))
                 if (!row && !Quests::ZelkDailyTask::TaskName(each.Id).empty())
                     row = &each;
-        Check(row && daily && tracker, Format("usta görevi seçilen {0}, DailyTask {1}, izleyici {2}", row ? row->Id : -1, daily != nullptr, bool(tracker)));
+        Check(row && daily && tracker, Format("usta görevi tablosu seçilen {0}, DailyTask {1}, izleyici {2}", row ? row->Id : -1, daily != nullptr, bool(tracker)));
         if (!row || !daily || !tracker)
             co_return;
         const std::string name = Quests::ZelkDailyTask::TaskName(row->Id);
@@ -159,7 +159,7 @@ class MasterTrackerTest final : public Scenario {
         constexpr int32_t remaining = 97, place = 3;
         Feed(FmiCmd::FMI_STOC_MASTERTASK_INFO, 0, Protocol::Game::NoPara, Protocol::Game::NoPara, Pack(remaining, place));
         co_await Seconds(0.3);
-        Check(daily->Master().Remain == remaining && shows("3/10"), "13201 kalan 97 → yeşil (3/10): '" + Short(tracker->Shown(), 160) + "'");
+        Check(daily->Master().Remain == remaining && shows("3/10"), "13201 kalan 97 → (100 − 97 = 3/10) yeşil: '" + Short(tracker->Shown(), 160) + "'");
         co_await Shot("hud_usta_gorev_izleyici");
         Inject(Net::TaskListEvent{.Tasks = {{.IsDel = true, .Id = row->Id}}});
         co_await Frames(1);

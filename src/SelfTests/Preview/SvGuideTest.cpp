@@ -122,17 +122,17 @@ Routine SvGuideTest::Hunt()
 {
     Hear(FmiCmd::FMI_STOC_AUTO_KILL_TIP);
     co_await Seconds(0.4);
-    Check(Shows(ZelkW5AutoKillUi::GuideRadar) && Reads(66448), "13210 → radar BN_gua balonu " + Said());
+    Check(Shows(ZelkW5AutoKillUi::GuideRadar) && Reads(66448), "13210 → radar BN_gua balonu 66448 " + Said());
     co_await Shot("sv49_otoav_radar");
     _hunt->Toggle();
     co_await Seconds(0.6);
-    Check(_hunt->IsOpen() && Shows(ZelkW5AutoKillUi::GuideSave), "BN_gua → pencere açık, «Kaydet» balonu " + Said());
+    Check(_hunt->IsOpen() && Shows(ZelkW5AutoKillUi::GuideSave), "BN_gua → pencere açık, «Kaydet» balonu 66449 " + Said());
     co_await Shot("sv49_otoav_kaydet");
     const auto save = _hunt->Rect()->MyNode().FindDeep("Kaydet");
     if (const auto button = save ? save->FindBelow<Engine::Ui::Button>(true) : nullptr)
         button->Press();
     co_await Seconds(0.4);
-    Check(Shows(ZelkW5AutoKillUi::GuideStart) && Reads(66450), "«Kaydet» → «Başlat» balonu " + Said());
+    Check(Shows(ZelkW5AutoKillUi::GuideStart) && Reads(66450), "«Kaydet» → «Başlat» balonu 66450 " + Said());
     co_await Shot("sv49_otoav_baslat");
     _hunt->Close();
     co_await Seconds(0.6);
@@ -159,7 +159,7 @@ Routine SvGuideTest::MoveAndAttack()
     using UI::ZelkUiText::T;
     Guide(ShowMove);
     co_await Seconds(0.3);
-    Check(_guides->MoveShown() && !_guides->AttackShown(), "13247 {1} → yürüme kılavuzu açık");
+    Check(_guides->MoveShown() && !_guides->AttackShown(), "13247 {1} → yürüme kılavuzu (MoveTipDlg) açık");
     CheckPictures("yürüme kılavuzu W5", _guides->MoveRect(),
                   {"tipfront=" + T("W5.REHBER.FRONT"), "tipback=" + T("W5.REHBER.BACK"), "tipleft=" + T("W5.REHBER.LEFT"),
                    "tipright=" + T("W5.REHBER.RIGHT"), "title=" + T("W5.REHBER.MOVE_TITLE")},
@@ -169,7 +169,7 @@ Routine SvGuideTest::MoveAndAttack()
     Guide(HideMove);
     Guide(ShowAttack, 2);
     co_await Seconds(0.3);
-    Check(!_guides->MoveShown() && _guides->AttackShown(), "13247 {2} yürüme kapandı, {0, 2 sn} saldırı kılavuzu açık");
+    Check(!_guides->MoveShown() && _guides->AttackShown(), "13247 {2} yürüme kapandı, {0, 2 sn} saldırı kılavuzu (AttackTipDlg) açık");
     CheckPictures("saldırı kılavuzu W5", _guides->AttackRect(),
                   {"tip=" + T("W5.REHBER.ATTACK_RIGHT"), "tip_2=" + T("W5.REHBER.ATTACK_LEFT")}, {"attack_pic"});
     CheckAttackPicture();
@@ -179,9 +179,9 @@ Routine SvGuideTest::MoveAndAttack()
     for (const double end = Engine::Time::Unscaled() + 1.2; Engine::Time::Unscaled() < end && _guides->AttackShown();
          co_await NextFrame())
         frames.insert(_guides->AttackCursorFrame());
-    Check(frames.size() > 2, Format("saldırı imleci canlanıyor: görülen kareler {{{0}}}", List(frames, ",")));
+    Check(frames.size() > 2, Format("saldırı imleci canlanıyor (Attack.ani hızları): görülen kareler {{{0}}}", List(frames, ",")));
     co_await Seconds(1);
-    Check(!_guides->AttackShown(), "süre (2 sn) dolunca saldırı kılavuzu kendiliğinden kapandı");
+    Check(!_guides->AttackShown(), "süre (2 sn) dolunca saldırı kılavuzu kendiliğinden kapandı (SetRenderTime)");
 }
 
 void SvGuideTest::CheckAttackPicture()
@@ -192,12 +192,12 @@ void SvGuideTest::CheckAttackPicture()
     const auto size = picture ? picture->Box().Size() : Engine::Vec2();
     Check(texture && texture->Name == "attack_pic" && texture->Width() == 504 && texture->Height() == 292 && !texture->Mips()
               && size == Engine::Vec2{ZelkW5SvGuides::PicW, ZelkW5SvGuides::PicH},
-          Format("saldırı resmi: doku {0}, kutu {1}×{2}", texture ? texture->Name : "yok", size.X, size.Y));
+          Format("saldırı resmi aday_3: doku {0}, kutu {1}×{2}", texture ? texture->Name : "yok", size.X, size.Y));
     const bool isOver = picture && cursor && cursor->MyNode().Parent() == picture->MyNode().Parent()
                         && cursor->MyNode().SiblingIndex() > picture->MyNode().SiblingIndex();
     const std::string sprite = cursor && cursor->Sprite() ? cursor->Sprite()->Name : "yok";
     Check(isOver && sprite.starts_with("saldiri_") && Judges::IsInside(Judges::ScreenRect(&cursor->Box()), Judges::ScreenRect(&picture->Box())),
-          "saldırı imleci ayrı resim, golemin üstünde: " + sprite);
+          "saldırı imleci (Attack.ani) ayrı Image, golemin üstünde: " + sprite);
 }
 
 // ---- a shortcut for a new item
@@ -237,13 +237,13 @@ Routine SvGuideTest::ShortcutItem()
               && view.find("BTN_OK=" + upper("W5.REHBER.OK")) != view.npos
               && view.find("BTN_CANCEL=" + upper("W5.REHBER.CANCEL")) != view.npos && view.find("QX_") == view.npos
               && view.find("WUPIN") == view.npos,
-          "kısayol penceresi W5: " + view);
+          "kısayol penceresi W5 (ONAYLA / İPTAL kit, hücreler kit): " + view);
     co_await Shot("sv49_kisayol_esya");
     _guides->TestItemTipOk();
     co_await NextFrame();
     const auto& entry = Skills::ZelkSkillBar::Instance->Entries.at(size_t(pos % 100));
     Check(!_guides->ItemTipShown() && (pos >= 100 || entry.kind == Skills::ZelkQuickKind::Empty),
-          "«Onayla» → çantada yok: yerel doldurma yok, pencere sessiz kapanır");
+          "«Onayla» → çantada yok (çantada yoksa yerel doldurma yok, pencere sessiz kapanır)");
 }
 
 // ---- first-time tips
@@ -252,11 +252,11 @@ Routine SvGuideTest::FirstTips()
 {
     Hear(FmiCmd::FMI_STOC_FIRST_TIP_EX, 0);
     co_await Seconds(0.4);
-    Check(Shows(ZelkW5SvGuides::TipBloodBar) && Reads(67062), "13207 → HP/MP çubuğu balonu " + Said());
+    Check(Shows(ZelkW5SvGuides::TipBloodBar) && Reads(67062), "13207 → HP/MP çubuğu balonu 67062 " + Said());
     co_await Shot("sv49_ilk_ipucu_can");
     Hear(FmiCmd::FMI_STOC_FIRST_TIP, 8);
     co_await Seconds(0.4);
-    Check(Shows(ZelkW5SvGuides::TipZtl) && IsUp(ZelkW5GuideBalloon::Dir::RightDown), "13865 {8} → BN_FUNC_11 balonu " + Said());
+    Check(Shows(ZelkW5SvGuides::TipZtl) && IsUp(ZelkW5GuideBalloon::Dir::RightDown), "13865 {8} → BN_FUNC_11 balonu 75636 " + Said());
     co_await Shot("sv49_ilk_ipucu_ztl");
     ZelkW5GuideBalloon::Hide();
 
@@ -278,7 +278,7 @@ Routine SvGuideTest::FirstTips()
     Hear(FmiCmd::FMI_STOC_FIRST_TIP, withoutText);
     co_await Seconds(0.2);
     Check(_guides->FirstTipShown() && _guides->FirstTipType == withoutText && _guides->FirstTipText().empty(),
-          "13865 {3} (verisiz tür) → boş pencere");
+          "13865 {3} (verisiz tür) → boş pencere, orijinal gibi");
     for (const uint16_t type : {hide, unknown}) {
         Hear(FmiCmd::FMI_STOC_FIRST_TIP, 6);
         co_await Seconds(0.2);
@@ -303,7 +303,7 @@ Routine SvGuideTest::Assistant()
     const auto control = radar ? radar->Get("BN_ZhuShou") : nullptr;
     Check(control && Shows(help) && ZelkW5GuideBalloon::Current->Target() == control && IsUp(ZelkW5GuideBalloon::Dir::RightDown)
               && Reads(ZelkW5SvGuides::FirstHelpText),
-          "sv 20 → BN_ZhuShou balonu " + Said());
+          "sv 20 → BN_ZhuShou balonu 1178 " + Said());
     co_await Shot("sv20_yardimci_balonu");
     _guides->TestLevel(21);
     co_await NextFrame();
@@ -328,7 +328,7 @@ Routine SvGuideTest::SceneChanges()
     co_await Frames(2);
     Enter(NetPhase::InWorld);
     co_await Frames(3);
-    Check(!Shows(help), "sv 20'de InWorld → LoadingScene → InWorld: balon yeniden çıkmadı");
+    Check(!Shows(help), "sv 20'de InWorld → LoadingScene → InWorld: balon yeniden çıkmadı (m_dwLevel yalnız Release'te sıfırlanır)");
     Enter(NetPhase::CharSelect);
     co_await Frames(2);
     Enter(NetPhase::InWorld);

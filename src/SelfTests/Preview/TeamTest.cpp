@@ -174,7 +174,7 @@ Routine TeamTest::Invitations()
     const auto& legacy = client->ui->Team;
     const Vec2 overWorld{0.5f * float(width), 0.68f * float(height)};
     Check(legacy && legacy->Suspended && !legacy->AskOpen() && !client->ui->IsOverUi(overWorld),
-          Format("davet W5 HUD açıkken: eski kutu askıda ve açık değil, dünya tıkı engellenmiyor; W5 kutusu {0}", _ui->AskOpen()));
+          Format("davet W5 HUD açıkken: eski kutu askıda ve açık değil, dünya tıkı engellenmiyor (P1-1); W5 kutusu {0}", _ui->AskOpen()));
     CloseAsks();
     co_await NextFrame();
 
@@ -194,11 +194,11 @@ Routine TeamTest::Frames()
 {
     co_await Show("1", Own, {Own});
     Check(_ui->FramesShown == 1 && _ui->FrameLeader(0) && _ui->FrameName(0).starts_with(PreviewWorld::Fake[0].Name),
-          "1 üye: kendi karen gösteriliyor, lider bayrağı, ad '" + _ui->FrameName(0) + "'");
+          "1 üye: kendi karen gösteriliyor (TK.1 KARAR 1), lider bayrağı, ad '" + _ui->FrameName(0) + "'");
 
     co_await Show("3", Near, {Own, Near, Far});
     Check(_ui->FramesShown == 3 && _ui->FrameLeader(1) && !_ui->FrameLeader(0) && _ui->FrameGrey(2) && !_ui->FrameGrey(1),
-          Format("3 üye: lider 2. karede, uzaktaki gri, yakındaki normal, durum simgesi {0}", _ui->FrameStates(1)));
+          Format("3 üye: lider 2. karede, uzaktaki gri (TK.3), yakındaki normal, durum simgesi {0}", _ui->FrameStates(1)));
 
     constexpr float nothing = 0.001f;
     co_await Show("5", Own, {Own, Near, Far, Away, Hidden});
@@ -216,7 +216,7 @@ Routine TeamTest::CheckMenu(std::string who, uint32_t gid, size_t rows, size_t o
     co_await Seconds(0.3);
     const std::vector<std::string>& labels = _ui->MenuLabels;
     Check(_ui->MenuOpen() && labels.size() == rows && labels[orderRow] == UI::ZelkUiText::T("W5.TEAM.ORDER"),
-          Format("{0}, {1}. satır «Sıra göster» ({2}): {3}", who, orderRow + 1, labels.size(), Base::Join(labels, " · ")));
+          Format("{0} ({1}): {2}", who, labels.size(), Base::Join(labels, " · ")));
     if (!shot.empty())
         co_await Shot(shot);
 }
@@ -224,21 +224,21 @@ Routine TeamTest::CheckMenu(std::string who, uint32_t gid, size_t rows, size_t o
 Routine TeamTest::Menus()
 {
     const std::vector<uint32_t> all{Own, Near, Far, Away, Hidden};
-    co_await CheckMenu("lider → üye menüsü", Near, 10, 9, "takim_menu_lider");
+    co_await CheckMenu("lider → üye menüsü, son satır «Sıra göster» (TM:1103)", Near, 10, 9, "takim_menu_lider");
     _ui->ShowAssign();
     co_await Seconds(0.2);
-    Check(!_ui->AssignShown(), "«Dağıtım» alt menüsü kip bilinmezken uydurma varsayılan göstermiyor");
+    Check(!_ui->AssignShown(), "«Dağıtım» alt menüsü kip bilinmezken uydurma varsayılan göstermiyor (QA P2)");
     co_await Shot("takim_menu_dagitim");
     _ui->CloseMenu();
-    co_await CheckMenu("lider → kendi karesi", Own, 5, 0);
+    co_await CheckMenu("lider → kendi karesi, ilk satır «Sıra göster» (TM:1127)", Own, 5, 0);
     _ui->CloseMenu();
 
     Set(Near, all);
     _ui->Redraw();
     co_await NextFrame();
-    co_await CheckMenu("üye → üye menüsü", Far, 5, 4, "takim_menu_uye");
+    co_await CheckMenu("üye → üye menüsü, son satır «Sıra göster» (TM:1114)", Far, 5, 4, "takim_menu_uye");
     _ui->CloseMenu();
-    co_await CheckMenu("üye → kendi karesi", Own, 3, 0);
+    co_await CheckMenu("üye → kendi karesi, ilk satır «Sıra göster» (TM:1136)", Own, 3, 0);
     _ui->CloseMenu();
     Set(Own, all);
     _ui->Redraw();
@@ -251,13 +251,13 @@ Routine TeamTest::Boxes()
 {
     _ui->OpenDistrib();
     co_await Seconds(0.6);
-    Check(_ui->DistribOpen(), "dağılım kutusu açık");
+    Check(_ui->DistribOpen(), "dağılım kutusu (TK.18-25) açık");
     co_await Shot("takim_dagilim");
     _ui->CloseBoxes();
     co_await Seconds(0.6);
     _ui->OpenRename();
     co_await Seconds(0.6);
-    Check(_ui->RenameOpen(), "parti adı kutusu açık");
+    Check(_ui->RenameOpen(), "parti adı kutusu (TK.26) açık");
     co_await Shot("takim_ad");
     _ui->CloseBoxes();
     co_await Seconds(0.6);
@@ -270,14 +270,14 @@ Routine TeamTest::Boxes()
     const auto parts = Base::Split(text, '|');
     Check(_ui->AskOpen() && text.find(name) != std::string::npos && text.find("&001") == std::string::npos && parts.size() >= 4
               && parts[3].find(name) == std::string_view::npos,
-          "istek kutusu başvuru (4. satırda ad yok): " + text);
+          "istek kutusu başvuru (4. satırda &001 boş — KARAR 3 orijinal): " + text);
     co_await Shot("takim_istek");
     ask.Kind = Invite;
     ask.RequesterHasTeam = true;
     _ui->TestShowAsk(ask);
     co_await NextFrame();
     text = _ui->AskText();
-    Check(text.substr(0, text.find('|')).find(name) != std::string::npos, "istek kutusu takımlı davet (tek satır): " + text);
+    Check(text.substr(0, text.find('|')).find(name) != std::string::npos, "istek kutusu takımlı davet (tek satır 26446): " + text);
     _ui->CloseBoxes();
 }
 
@@ -287,11 +287,11 @@ Routine TeamTest::Collapse()
     _team->TestVitalsChanged();
     _ui->Redraw();
     co_await Seconds(0.2);
-    Check(_ui->Collapsed && !_ui->FramesVisible(), "daraltılmışken HP / MP / görüş güncellemesi kareleri açmıyor");
+    Check(_ui->Collapsed && !_ui->FramesVisible(), "daraltılmışken HP / MP / görüş güncellemesi kareleri açmıyor (yalnız 13351 / 13382 açar)");
     Set(Own, {Own, Near});
     _ui->Redraw();
     co_await Seconds(0.3);
-    Check(_ui->Collapsed && _ui->FramesVisible(), "daraltılmışken takım güncellemesi kareleri yeniden açıyor, ok «aşağı»da kalıyor");
+    Check(_ui->Collapsed && _ui->FramesVisible(), "daraltılmışken takım güncellemesi kareleri yeniden açıyor, ok «aşağı»da kalıyor (KARAR 5: orijinal tuhaflık)");
     co_await Shot("takim_daraltilmis");
     _ui->SetCollapsed(false);
 }

@@ -163,7 +163,7 @@ Routine ZelkW5J71Test::Clip(std::string name, Setter set, std::function<Ref<Box>
         co_await ClipFrame(folder, frame++);
     const auto group = window ? window->MyNode().Find<Engine::Ui::Group>() : nullptr;
     Check(began && !moving->Busy() && (!group || group->Alpha() > 0.999f),
-          Format("{0}: açılış başladı ({1}), 26 kare (0,43 sn) sonunda bitmiş, tam görünür", name, began));
+          name + ": 26 karelik (0,43 sn) bekleme sonunda açılış bitmiş, tam görünür");
     for (int32_t i = 0; i < still; i++)
         co_await ClipFrame(folder, frame++);
     set(false);

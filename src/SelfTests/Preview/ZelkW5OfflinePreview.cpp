@@ -35,6 +35,8 @@ class ZelkW5OfflinePreview final : public Scenario {
     Routine Steps() override;
     void Conclude() override;
 
+    static bool WantsPart();
+    Routine ShowScreens();
     Routine ShowLogin();
     Routine ShowCharacters();
     Routine ShowCreation();
@@ -93,19 +95,27 @@ Routine ZelkW5OfflinePreview::Steps()
         co_return Fail("W5 giriş arayüzü yok (-zelkLegacyUi?)");
     Step(Format("dil {0}, {1}x{2}, medya {3}", UI::ZelkUiText::Language(), width, height,
                 UI::ZelkW5Media::Available() ? UI::ZelkW5Media::Root() : "yok"));
-    co_await Seconds(Pause(4.5, 0.5));
-    co_await ShowLogin();
-    co_await ShowCharacters();
-    co_await ShowCreation();
-    co_await ShowLoading();
-    co_await ShowFonts();
-
+    if (!WantsPart())
+        co_await ShowScreens();
     co_await EnterOffline(World());
     Step(Format("harita: {0} (yüklendi {1})", client->MapName, client->MapLoaded));
     if (!client->ui->MainHud)
         co_return Fail("eski HUD yok (HUD şablonları eksik olabilir)");
     co_await ShowHud();
     co_await PlayAsked();
+}
+
+/// Parts play in the world, and need none of the screens before it.
+bool ZelkW5OfflinePreview::WantsPart() { return std::ranges::count_if(Switches(), &Engine::Application::HasArgument) > 1; }
+
+Routine ZelkW5OfflinePreview::ShowScreens()
+{
+    co_await Seconds(Pause(4.5, 0.5));
+    co_await ShowLogin();
+    co_await ShowCharacters();
+    co_await ShowCreation();
+    co_await ShowLoading();
+    co_await ShowFonts();
 }
 
 /// A missing glyph alone has a code of its own.

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Image.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Modules/ZelkRadarVip.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Scenario.h"
@@ -25,6 +26,7 @@ class ZelkW5RadarVipCanliTest final : public Scenario {
     Routine FindSlot(int32_t& slot);
     Routine EnterAnew(int32_t slot);
     Routine VisitServices();
+    Routine TryCountdown();
     Routine Visit(Game::ZelkRadarVipInfo vip, int32_t number);
 };
 
@@ -56,6 +58,7 @@ Routine ZelkW5RadarVipCanliTest::Steps()
     co_await ZelkW5PkOnayTest::Kapat(1, [this](const std::string& line) { Step(line); });
     co_await Goto(IntArg("-zelkVipGoto", 1));
     co_await VisitServices();
+    co_await TryCountdown();
     co_await LeaveToMenu();
     Disconnect();
 }
@@ -112,6 +115,19 @@ Routine ZelkW5RadarVipCanliTest::VisitServices()
     for (const auto& vip : vips)
         if (ZelkW5RadarVips::PictureOf(vip.IconType) && number < IntArg("-zelkVipMax", 4))
             co_await Visit(vip, number++);
+}
+
+/// Some quests have to be done in time.
+Routine ZelkW5RadarVipCanliTest::TryCountdown()
+{
+    auto* const module = Systems::ZelkSystems::Instance->Countdowns();
+    const int32_t quest = IntArg("-zelkCountdownQuest", 3866);
+    Chat(Format(".mtask {0}", quest));
+    co_await Await([&] { return !module->Items.empty(); }, 6);
+    if (module->Items.empty())
+        co_return Skip("13232 geri sayımı", Format("{0} görevi geri sayım göndermedi", quest));
+    Step(Format("13232: {0} geri sayım", module->Items.size()));
+    co_await Shot("geri_sayim");
 }
 
 Routine ZelkW5RadarVipCanliTest::Visit(Game::ZelkRadarVipInfo vip, int32_t number)

@@ -1,4 +1,6 @@
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -12,6 +14,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>
 
@@ -31,6 +34,7 @@ class ZelkW5RadarVipsTest final : public Scenario {
 
     Routine Steps() override;
     Routine CheckMarks();
+    Routine ShowPictures();
     Routine CheckTip();
     Routine CheckChanges();
     void Tell(const std::vector<ZelkRadarVipInfo>& vips) const;
@@ -117,6 +121,24 @@ Routine ZelkW5RadarVipsTest::CheckMarks()
               Format("konum: sol üst köşe noktada ({0:0.#},{1:0.#} / {2:0.#},{3:0.#})", at.X, at.Y, wanted.X, wanted.Y));
     }
     co_await Shot("radar_vip");
+    co_await ShowPictures();
+}
+
+/// All pictures side by side, four times as large.
+Routine ZelkW5RadarVipsTest::ShowPictures()
+{
+    namespace Ui = UI::ZelkW5Ui;
+    constexpr int32_t columns = 8;
+    const auto sheet = Ui::R("SimgeTablosu", &client->ui->canvas->Box(), {0.5f, 0.5f}, {}, {1200, 300});
+    Ui::Img(sheet, {0.15f, 0.15f, 0.15f, 1});
+    for (int32_t type = 0; type < Types; type++) {
+        const auto cell = Ui::TL(Format("t{0}", type), sheet, float(type % columns) * 148 + 10, float(type / columns) * 145 + 10, 140, 135);
+        if (const auto sprite = ZelkW5RadarVips::Pic(Pictures[type]))
+            Ui::Img(Ui::TL("p", cell, 4, 4, 4 * sprite->Size().X, 4 * sprite->Size().Y), sprite);
+        Ui::Text(Ui::TL("y", cell, 0, 112, 140, 22), Format("{0}: {1}", type, Pictures[type]), 13, {1, 1, 1, 1});
+    }
+    co_await Shot("radar_vip_simgeler");
+    sheet->MyNode().Destroy();
 }
 
 Routine ZelkW5RadarVipsTest::CheckTip()

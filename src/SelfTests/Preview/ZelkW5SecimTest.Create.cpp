@@ -64,7 +64,7 @@ Routine ZelkW5SecimTest::OpenCreate()
     co_await Curtain(curve, 20, true);
     co_await Await([this] { return _ui->Current() == Screen::Create; }, 3);
     co_await EntranceProbe("olustur");
-    Check(!_ui->_msg->MyNode().Active(), "seçimdeki bilgi satırı oluşturma ekranına taşınmıyor '" + _ui->_msg->Text() + "'");
+    Check(!_ui->_msg->MyNode().Active(), "seçimdeki bilgi satırı oluşturma ekranına taşınmıyor (D4) '" + _ui->_msg->Text() + "'");
     const auto& mask = _ui->_charMask;
     constexpr float titleHeight = 150;
     Check(mask && mask->Enabled() && mask->Insets().Top > titleHeight,
@@ -136,14 +136,14 @@ void ZelkW5SecimTest::CheckSymbols()
         const int32_t profession = ProfessionOf(row);
         professions.insert(profession);
         pictures.insert(Symbols::Of(profession));
-        Check(Symbols::SourceOf(profession).starts_with("sembol:"), "sınıf sembolü setinden: " + Symbols::SourceOf(profession));
+        Check(Symbols::SourceOf(profession).starts_with("sembol:"), "simgeler sınıf sembolü setinden (Resources/ZelkUI/SinifSembol), beceri yedeğinden değil: " + Symbols::SourceOf(profession));
     }
-    Check(professions == std::set<int32_t>{0, 2, 5, 9, 12}, "oluşturma yalnız 5 sınıf: " + List(professions, "/"));
+    Check(professions == std::set<int32_t>{0, 2, 5, 9, 12}, "oluşturma yalnız 5 orijinal sınıf: " + List(professions, "/"));
     Check(pictures.size() == CreateClasses.size() && !pictures.contains(nullptr), "beş sınıfın simgeleri birbirinden farklı");
     const std::pair<int32_t, int32_t> hidden[] = {{10, 2}, {1, 9}, {4, 12}, {8, 0}};
     for (const auto& [profession, shown] : hidden)
         Check(Symbols::Of(profession) && Symbols::Of(profession) == Symbols::Of(shown),
-              Format("gizli meslek {0}, {1} sınıfının simgesini alır", profession, shown));
+              Format("gizli meslekler (1/4/8/10) kendi sınıflarının simgesini alır: {0} → {1}", profession, shown));
 }
 
 void ZelkW5SecimTest::CheckNameBox()

@@ -75,11 +75,11 @@ Routine ZelkW5SecimTest::Select()
         }
     Check(lowest > 0.99f, Format("giriş bitince bütün yazılar opak (en düşük {0:0.00} {1})", lowest, faintest));
 
-    co_await ChangeCheck([this] { _ui->Select(1); }, "karakter değişiminde eski karakter tek karede kaybolmuyor", "gecis_kare1");
+    co_await ChangeCheck([this] { _ui->Select(1); }, "karakter değişiminde eski karakter tek karede kaybolmuyor (çapraz geçiş)", "gecis_kare1");
     co_await Seconds(1.5);
     _ui->Select(0);
     co_await Seconds(1.5);
-    co_await ChangeCheck([this] { _ui->Select(SameClassSlot); }, "aynı sınıftan karaktere geçişte eski görüntü tek karede kaybolmuyor", "ayni_sinif_kare1");
+    co_await ChangeCheck([this] { _ui->Select(SameClassSlot); }, "aynı sınıftan karaktere geçişte eski görüntü tek karede kaybolmuyor (çapraz geçiş, D2)", "ayni_sinif_kare1");
     co_await Seconds(1.5);
     co_await CheckDelete();
     co_await CheckLostDelete();
@@ -107,7 +107,7 @@ void ZelkW5SecimTest::LauncherChecks()
          "başlatıcı: GERİ ile seçime dönülünce tekrar oluşturmaya atılmaz"},
         {NetPhase::CharSelect, Screen::Select, true, true, false, 2, Screen::Select, false, "başlatıcı: karakterli hesap → seçim"},
         {NetPhase::CharSelect, Screen::Select, false, true, false, 0, Screen::Select, false,
-         "başlatıcı değil: karaktersiz hesap seçimde kalır"},
+         "başlatıcı değil: karaktersiz hesap seçimde kalır (orijinal ana menü)"},
         {NetPhase::InWorld, Screen::Select, true, true, false, 0, Screen::None, false, "oyunda → gizli"},
         {NetPhase::Failed, Screen::Select, true, true, false, 0, Screen::Login, false, "hata → giriş"},
     };
@@ -179,7 +179,7 @@ Routine ZelkW5SecimTest::CheckLostDelete()
     Inject(Net::PhaseEvent{.Phase = NetPhase::Closed, .Detail = "çevrimdışı: bağlantı koptu"});
     co_await Seconds(0.3);
     co_await Shot("sil_kopma");
-    Check(told > 0 && _ui->ModalShown(), "silme beklenirken bağlantı kopunca oyuncu bilgilendiriliyor: '" + _ui->ModalText() + "'");
+    Check(told > 0 && _ui->ModalShown(), "silme beklenirken bağlantı kopunca oyuncu bilgilendiriliyor (sessiz sıfırlama yok)");
     _ui->TestCloseModal();
 }
 

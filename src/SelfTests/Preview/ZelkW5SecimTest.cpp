@@ -93,16 +93,16 @@ Routine ZelkW5SecimTest::EntranceProbe(std::string screen)
                 highest = Judges::Opacity(*text);
                 source = text->MyNode().Name + " '" + text->Text() + "'";
             }
+    Step(Format("{0} girişi +0,12 sn: en parlak yazı alfa {1:0.00} ({2})", screen, highest, source));
     co_await Shot(screen + "_giris_012");
-    Check(highest < faint, Format("{0}: panel açılırken yazı, zemini çözülmeden görünmüyor (+0,12 sn alfa {1:0.00} < 0,35) {2}", screen,
-                                  highest, source));
+    Check(highest < faint, Format("{0}: panel açılırken yazı, zemini çözülmeden görünmüyor (+0,12 sn alfa {1:0.00} < 0,35)", screen, highest));
 }
 
 Routine ZelkW5SecimTest::FeetCheck(std::string at)
 {
     constexpr float shadow = 146, slack = 4;
     if (!_ui->PreviewShown())
-        co_return Skip(at + ": ayak hizası", "sınıfın videosu var, 3B önizleme görünmüyor");
+        co_return Skip(at, "3B önizleme görünmüyor (medya videosu var) → ayak hizası denetimi yok");
     co_await Frames(10);
     const float feet = _ui->PreviewFeetY();
     Check(feet >= 0 && std::abs(feet - shadow) <= slack,

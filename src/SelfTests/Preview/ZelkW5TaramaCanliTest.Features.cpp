@@ -2,17 +2,24 @@
 
 #include "Engine/Ui/Button.h"
 #include "Features/Forge/ZelkJiLian.h"
+#include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkCountRules.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkQuests.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Eyes.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiNotify.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Services/ZelkW5QianKunUi.h"
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -49,11 +56,42 @@ Routine ZelkW5TaramaCanliTest::CheckCimelia()
     const auto openCompose = [window] { window->OpenPage(UI::ZelkW5CimeliaUi::Page::Compose); };
     if (window)
         co_await Open({"f2", "法宝 arıtma sayfası", openCompose, 2});
-    co_await Open({"f2", "karakter penceresi 合体 yuvaları", [] { PressKey("ATTRIBUTE1"); }});
+    co_await CheckTreasureSlots();
     for (const bool isAwakened : {false, true})
         co_await CheckItemTip(isAwakened);
+    co_await CheckPetBag();
     co_await Open({"f2", "büyük harita (M)", [] { PressKey("RADAR_NAME_POS1"); }});
     co_await CloseAll();
+}
+
+Routine ZelkW5TaramaCanliTest::CheckTreasureSlots()
+{
+    co_await CloseAll();
+    PressKey("ATTRIBUTE1");
+    co_await Seconds(1.5);
+    const auto slots = std::ranges::count_if(UI::ZelkW5HebiUi::SlotNames, [](const char* name) { return bool(Eyes::Find(name)); });
+    co_await Picture("f2_hebi_ATTRIBUTE1");
+    Report("f2", Format("karakter penceresi 合体 yuvaları ({0}, {1} yuva görünür)", "ATTRIBUTE1", slots), {},
+           slots == 0 ? Faults{"合体 yuvası görünmüyor"} : Faults(), {}, _picture);
+}
+
+/// The server activates it first.
+Routine ZelkW5TaramaCanliTest::CheckPetBag()
+{
+    using QianKun = Zelk::JiLian::ZelkQianKun;
+    const auto bag = ZelkInventory::Instance->Bag();
+    const auto found = std::ranges::find_if(bag, [](const Items::ItemPtr& item) { return QianKun::IsPetBagItem(item->ExcelId); });
+    auto* const module = Systems::ZelkSystems::Instance->QianKun();
+    if (found == bag.end() || !module)
+        co_return Report("f2", "乾坤袋 penceresi", {}, {"çanta eşyası yok"});
+    const Items::ItemPtr item = *found;
+    const auto open = [item, module] {
+        if (QianKun::IsActiveBag(item))
+            UI::ZelkW5QianKunUi::Instance->Show();
+        else
+            module->Activate(item->Erid);
+    };
+    co_await Open({"f2", "乾坤袋 penceresi", open, 3});
 }
 
 Routine ZelkW5TaramaCanliTest::CheckItemTip(bool isAwakened)
@@ -83,8 +121,53 @@ Routine ZelkW5TaramaCanliTest::SmokeRun()
 {
     Chat(".money 200000");
     co_await Seconds(1);
+    co_await TryQuestTransfer();
     co_await TryShop();
     co_await TryMount();
+}
+
+/// On the way to a main quest, who has the scroll for it is asked whether to teleport. A no sends him walking.
+Routine ZelkW5TaramaCanliTest::TryQuestTransfer()
+{
+    constexpr int32_t mainQuest = 20020, questBag = 2;
+    const auto path = Systems::ZelkSystems::Instance->AutoPath();
+    const auto quests = Quests::ZelkQuests::Instance;
+    Chat(Format(".mtask {0}", mainQuest));
+    co_await WaitFor([&] { return bool(quests->Find(mainQuest)); }, 8, "ana görev");
+    const auto quest = quests->Find(mainQuest);
+    if (!quest || !path)
+        co_return;
+    Check(!UI::ZelkQuestUi::MainTaskTransOffered(mainQuest), "W-10: eşya yokken ışınlanma sorulmaz");
+    Protocol::Game::ItemWholeInfo scroll;    // the server gives it with a chapter
+    scroll.Erid = 990500;
+    scroll.ExcelId = UI::ZelkQuestUi::MainTransItem;
+    scroll.Panel = questBag;
+    Inject(Net::ItemUpdateEvent{.Panel = questBag, .Declared = 1, .Items = {scroll}});
+    int32_t asked = 0;
+    const auto listening = UI::ZelkUiNotify::Posted.Subscribe(
+        [&](const UI::ZelkUiNotify::Entry& entry) { asked += entry.TextKey == "90695:W-10"; });
+    std::string message;
+    UI::ZelkQuestUi::GoToQuest(quest.get(), message);
+    co_await Seconds(0.5);
+    Check(asked == 1, Format("W-10 GoToQuest → «{0}», 90695 soruldu {1}", message, asked));
+    co_await Picture("f4b_w10_soru");
+    UI::ZelkMsgBallUi::AnswerPending(false);
+    co_await Seconds(0.8);
+    Check(path->State != World::AutoPathState::Idle && path->State != World::AutoPathState::Failed,
+          Format("W-10 İptal → oto-yol {0}", int32_t(path->State)));
+    co_await StopWalking();
+}
+
+/// And down from the saddle.
+Routine ZelkW5TaramaCanliTest::StopWalking()
+{
+    const auto ride = Game::ZelkRide::Instance;
+    Systems::ZelkSystems::Instance->AutoPath()->Cancel("duman");
+    if (client->Self->Moving())
+        client->Self->Stop();
+    co_await Await([&] { return !ride->IsMounting; }, 10);
+    if (std::string why; ride->IsRiding() && ride->Dismount(why))
+        co_await Await([&] { return !ride->IsRiding(); }, 5);
 }
 
 /// A right click buys without a question, and a sale makes room again.
@@ -117,7 +200,7 @@ Routine ZelkW5TaramaCanliTest::TryShop()
     if (bar) {
         bar->ToggleSell();
         co_await Frames(1);
-        Check(bar->SellMode, "satış kipi açık");
+        Check(bar->SellMode, Format("satış kipi açık (dükkân {0}, mal {1})", shop->Open(), bool(inventory->Shop)));
         const int32_t held = inventory->CountInBag(id);
         std::string why;
         Check(inventory->ShopSell(inventory->FirstInBag(id), why), "satış " + why);
@@ -148,9 +231,7 @@ Routine ZelkW5TaramaCanliTest::TryMount()
     co_await Await([&] { return ride->IsRiding(); }, 15);
     Check(isGoing && path->AutoMounts == mounts + 1 && ride->IsRiding(), Format("uzun yolda kendiliğinden binildi {0}", why));
     co_await Picture("f4b_otobinis");
-    path->Cancel("duman");
-    if (client->Self->Moving())
-        client->Self->Stop();
+    co_await StopWalking();
 }
 
 }

@@ -64,10 +64,14 @@ private:
 
     // Single things: ZelkW5TaramaCanliTest.Features.cpp
     Routine CheckCimelia();
+    Routine CheckTreasureSlots();
     Routine CheckItemTip(bool isAwakened);
+    Routine CheckPetBag();
     Routine SmokeRun();
+    Routine TryQuestTransfer();
     Routine TryShop();
     Routine TryMount();
+    Routine StopWalking();
 
     std::set<std::string> _seen;    // windows that have their row
     Roots _lastOpened;
