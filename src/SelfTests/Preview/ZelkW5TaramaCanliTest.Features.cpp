@@ -6,10 +6,12 @@
 #include "Features/Items/ZelkCountRules.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Social/ZelkGuild.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Start/ZelkMobileMode.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
@@ -20,6 +22,7 @@
 #include "UI/Kit/ZelkUiNotify.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
+#include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -115,7 +118,7 @@ Routine ZelkW5TaramaCanliTest::CheckItemTip(bool isAwakened)
     ItemTip::Hide();
 }
 
-// ---- from shop to saddle
+// ---- from shop to saddle, and to the guild
 
 Routine ZelkW5TaramaCanliTest::SmokeRun()
 {
@@ -124,6 +127,7 @@ Routine ZelkW5TaramaCanliTest::SmokeRun()
     co_await TryQuestTransfer();
     co_await TryShop();
     co_await TryMount();
+    co_await TryGuild();
 }
 
 /// On the way to a main quest, who has the scroll for it is asked whether to teleport. A no sends him walking.
@@ -200,10 +204,14 @@ Routine ZelkW5TaramaCanliTest::TryShop()
     if (bar) {
         bar->ToggleSell();
         co_await Frames(1);
-        Check(bar->SellMode, Format("satış kipi açık (dükkân {0}, mal {1})", shop->Open(), bool(inventory->Shop)));
+        Check(bar->SellMode && bar->RepairShown() == inventory->Shop->IsSmith(),
+              Format("satış kipi {0}, onarım düğmeleri {1}", bar->SellMode, bar->RepairShown()));
+        co_await Picture("f4b_satis_kipi");
         const int32_t held = inventory->CountInBag(id);
-        std::string why;
-        Check(inventory->ShopSell(inventory->FirstInBag(id), why), "satış " + why);
+        shop->Sell(inventory->FirstInBag(id));
+        Check(questions == int32_t(Game::ZelkMobileMode::On()), Format("satış kipinde sat: soru {0}", questions));    // a finger slips
+        if (questions)
+            UI::ZelkMsgBallUi::AnswerPending(true);
         co_await WaitFor([&] { return inventory->CountInBag(id) < held; }, 5, "satılan eşya çantadan çıktı");
     }
     inventory->CloseShop();
@@ -232,6 +240,22 @@ Routine ZelkW5TaramaCanliTest::TryMount()
     Check(isGoing && path->AutoMounts == mounts + 1 && ride->IsRiding(), Format("uzun yolda kendiliğinden binildi {0}", why));
     co_await Picture("f4b_otobinis");
     co_await StopWalking();
+}
+
+Routine ZelkW5TaramaCanliTest::TryGuild()
+{
+    const auto guild = Systems::ZelkSystems::Instance->Guild();
+    const auto window = UI::ZelkW5GuildUi::Instance;
+    if (!guild || !window)
+        co_return Fail("lonca modülü ya da penceresi yok");
+    Chat(".lonca kur Duman");
+    co_await WaitFor([&] { return guild->InGuild(); }, 5, "loncada");
+    if (!window->Shown())
+        window->Toggle();
+    co_await Seconds(1.5);
+    Check(window->Shown(), "lonca penceresi açık");
+    co_await Picture("f4b_lonca");
+    window->Toggle();
 }
 
 }

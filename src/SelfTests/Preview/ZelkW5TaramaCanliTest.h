@@ -71,6 +71,7 @@ private:
     Routine TryQuestTransfer();
     Routine TryShop();
     Routine TryMount();
+    Routine TryGuild();
     Routine StopWalking();
 
     std::set<std::string> _seen;    // windows that have their row
