@@ -1,6 +1,7 @@
 #include "SelfTests/Scenario.h"
 
 #include "Engine/Core/Application.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -35,6 +36,8 @@ Routine Scenario::EnterOffline(OfflineWorld world)
         self->RunSpeed = 5;
         Inject(Net::SelfObjectEvent{.Crid = world.Crid, .Init = self});
         co_await Frames(settlingFrames);
+        if (client->combat)
+            client->combat->Level = world.Level;
     }
     const auto target = Engine::Node::Create("OnizlemeHedef");
     target->SetPosition({x, client->HeightAt(x, z), z});
