@@ -149,7 +149,6 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
 {
     PlayedGame game;
     game.Until("built", [] { return bool(ZelkW5Hud::FindPathButtonClick); });
-    ZelkW5FindPathUi::Instance->Clock = Engine::Time::Unscaled;    // the real clock runs on while a busy machine makes the frames
     ZelkW5Hud::FindPathButtonClick();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "SelfTests/Hands.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/Player.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -49,6 +50,18 @@ TEST(Talk, AChoiceIsSentOnceAndTheTalkEndsWithItsNpc)
         [&, crid = game.Client->DialogNpcCrid](Server::Player& player) { player.World.Remove(*player.World.Find(crid)); });
     game.Until("closed", [&] { return !game.Ui->Dialog->IsOpen(); });
     EXPECT_EQ(skin.NpcGoneCloses, 1);
+}
+
+TEST(Talk, AnAnswerWithinOneLongFrameStaysOutOfTheWorld)
+{
+    PlayedGame game;
+    TalkTo(game, Innkeeper, 240, 112);
+    const int32_t walks = game.Client->MoveOrders;
+    game.Play(SelfTests::Hands::Click("Secenek0").AtOnce());
+    game.Settle();
+    AwaitPage(game);
+    EXPECT_EQ(game.Ui->Dialog->Selections, 1);
+    EXPECT_EQ(game.Client->MoveOrders, walks);
 }
 
 TEST(Talk, ALongPageScrollsWithinTheBandInBothWindows)

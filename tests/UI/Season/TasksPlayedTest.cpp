@@ -199,8 +199,7 @@ TEST(TasksPlayed, TheReadyBoxCountsDownAndWarns)
     EXPECT_EQ(box.Warn(), "İlk reddin cezası yoktur.");
     const int32_t seconds = std::stoi(box.Seconds());
     game.Wait(3);
-    EXPECT_LE(std::stoi(box.Seconds()), seconds - 3);    // the time that the frames really take counts too
-    EXPECT_GT(std::stoi(box.Seconds()), seconds - 10);
+    EXPECT_NEAR(std::stoi(box.Seconds()), seconds - 3, 1);
     game.Use(game.See("Reddet"));
     EXPECT_FALSE(box.Shown());
     queue();

@@ -70,7 +70,7 @@ TEST(ComingAndGoing, TwentyTimesLeaveNothingOfTheFormerCharacter)
         game.Leave();
         game.Enter(1);
         for (const std::string& path : OnScreen(game))
-            EXPECT_TRUE(round > 1 || atFirst.contains(path)) << path << " is still open: " << game.Read(path);
+            EXPECT_TRUE(atFirst.contains(path)) << path << " is still open: " << game.Read(path);
         ASSERT_EQ(LabelsThatName("Zeybek"), std::vector<std::string>());
         EXPECT_FALSE(game.Modules().Guild->InGuild());
         EXPECT_EQ(Items::ZelkInventory::Instance->CountInBag(412000), 0);
