@@ -36,17 +36,6 @@ void StopClocks()
     };
 }
 
-/// Not for ever: a thread may be waiting for something that only a later frame brings.
-void WaitForOtherThreads()
-{
-    using namespace std::chrono;
-    constexpr milliseconds patience(100);
-    constexpr microseconds pause(30);
-    const auto end = steady_clock::now() + patience;
-    while (!(Net::NetChannel::AllRest() && Engine::Background::Rests()) && steady_clock::now() < end)
-        std::this_thread::sleep_for(pause);
-}
-
 void TurnClocks(double seconds)
 {
     ticksGone += int64_t(seconds * 1e9) / NanosecondsPerTick;
@@ -72,11 +61,22 @@ void Lead()
 void Follow() { StopClocks(); }
 bool Leads() { return serverLine >= 0 || isAlone; }
 
+/// Not for ever: a thread may be waiting for something that only a later frame brings.
+void AwaitOtherThreads()
+{
+    using namespace std::chrono;
+    constexpr milliseconds patience(100);
+    constexpr microseconds pause(30);
+    const auto end = steady_clock::now() + patience;
+    while (!(Net::NetChannel::AllRest() && Engine::Background::Rests()) && steady_clock::now() < end)
+        std::this_thread::sleep_for(pause);
+}
+
 void Step(double seconds)
 {
-    WaitForOtherThreads();    // the last frame's commands go out
+    AwaitOtherThreads();    // the last frame's commands go out
     TurnClocks(seconds);
-    WaitForOtherThreads();
+    AwaitOtherThreads();
 }
 
 RealPace::RealPace() : _skipped(std::exchange(Engine::Graphics::SkipsFrames, false))

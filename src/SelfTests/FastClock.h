@@ -17,6 +17,8 @@ void Follow();    // the server
 bool Leads();
 void Step(double seconds);    // ends when the server has lived through them and its answers have arrived
 
+void AwaitOtherThreads();    // until the connections and the Background have nothing left to do; a tenth of a second at most
+
 /// While one of these lives, every frame is drawn and lasts as long as it really takes: for what measures frames.
 class RealPace {
 public:

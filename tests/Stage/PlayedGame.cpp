@@ -17,6 +17,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "SelfTests/Eyes.h"
+#include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/Hands.h"
 #include "Server/Core/Area.h"
@@ -28,7 +29,6 @@
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
-#include <chrono>
 #include <mutex>
 
 using namespace Zelk;
@@ -187,7 +187,7 @@ void PlayedGame::Frame()
 {
     Base::Clock::Skip(FrameSeconds);
     Server().Do([](Server::GameServer&) {});    // the other threads keep up, however busy the machine is
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
+    SelfTests::FastClock::AwaitOtherThreads();
     for (const auto& guest : _parts->Guests) {
         guest->Peer.Pump();
         guest->Modules.Tick();

@@ -6,6 +6,8 @@
 #include "Game/Start/ZelkAndroidClientData.h"
 #include "TestData/ContentServer.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
 
 #include <gtest/gtest.h>
 
@@ -22,6 +24,12 @@ using State = ZelkW5CoreContent::Cekirdek;
 /// A phone that lacks all maps, with the panel over its select screen.
 class DownloadPanelTest : public testing::Test, public TestData::ContentServer, public Base::Subscriber {
 protected:
+    static void SetUpTestSuite()    // what is read only once comes from the game's own files
+    {
+        ZelkW5Kit::Load();
+        ZelkW5Theme::Current();
+    }
+
     DownloadPanelTest()
     {
         Engine::Application::PretendMobile(true);

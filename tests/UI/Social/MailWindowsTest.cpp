@@ -172,6 +172,7 @@ TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
     ASSERT_EQ(tips.Shown().size(), 24u);
     EXPECT_TRUE(Contains(tips.Shown().back(), "K2 ") && tips.Shown().back().ends_with("2025-4-3 09:05")) << tips.Shown().back();
     EXPECT_TRUE(game.Read("List_Killed/Satir0").starts_with("&2000255000<\u200Bb> ")) << game.Read("List_Killed/Satir0");
+    game.Wait(1);    // what a finger touches is laid out anew once a second
     Use(game, "KilledTip/BN_Close");
     EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown());
 }
