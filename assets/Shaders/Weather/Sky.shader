@@ -33,7 +33,7 @@ vec4 withMountains(vec4 sky, vec3 way, vec3 fog, float near)
     vec2 spur = around + beside * (rock.x * 2.4 + rock.y * 0.9) * below;
     float wide = 0.006 + below * 0.3;
     float slope = (rangeHeight(spur + beside * wide, near) - rangeHeight(spur - beside * wide, near)) / wide;
-    float light = clamp(0.5 - (slope * 0.13 + rock.x * 0.5 + rock.y * 0.6) * sign(dot(beside, toSun().xz)), 0.0, 1.0);
+    float light = clamp(0.5 - (slope * 0.13 + rock.x * 0.5 + rock.y * 0.6) * clamp(4.0 * dot(beside, toSun().xz), -1.0, 1.0), 0.0, 1.0);
     vec3 stone = mix(_AmbientSky.rgb * 0.3, _AmbientSky.rgb * 0.34 + _LightColors[0].rgb * vec3(0.15, 0.18, 0.15), light);
     float clear = (0.5 + 0.3 * near) * clamp(way.y / max(reach * (0.7 - 0.3 * near), 0.001), 0.0, 1.0);
     vec3 flank = mix(fog, sqrt(stone) * (1.0 - 0.45 * _WeatherLook.x), clear);

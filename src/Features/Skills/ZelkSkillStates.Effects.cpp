@@ -34,6 +34,7 @@ void ZelkSkillStates::StartFx(ZelkActiveState& state, bool userOnly)
             AddStateFx(state, effect, row.user);
         } else if (const int32_t tint = ZelkRenderTint::Begin(unit, row.effectId, -1); tint >= 0) {
             state.Tints.push_back(tint);
+            state.Tinted = unit;
             state.UserFxStarted |= row.user;
             StateFxSpawned++;
         }
@@ -68,7 +69,7 @@ void ZelkSkillStates::StopFx(ZelkActiveState& state) const
                 effect->Stop();
         }
     for (const int32_t tint : std::exchange(state.Tints, {}))
-        ZelkRenderTint::End(UnitTransform(state.Crid), tint);
+        ZelkRenderTint::End(state.Tinted, tint);
 }
 
 }

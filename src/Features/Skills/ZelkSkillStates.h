@@ -43,6 +43,7 @@ struct ZelkActiveState {
     bool FromFlags = false, FromAbnormity = false;
     std::vector<Ref<Fx::ZelkFxEffect>> Fx = {};
     std::vector<int32_t> Tints = {};
+    Ref<Engine::Node> Tinted = {};    // it may be out of view before the state ends
     bool UserFxStarted = false;
 
     const ZelkStateRow* Def() const;

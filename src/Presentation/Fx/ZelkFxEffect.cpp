@@ -210,7 +210,7 @@ void ZelkFxEffect::Begin()
         forceStopAt = -1;
     HideAll();
     for (size_t i = 0; i < nodes.size(); i++) {
-        _states[i] = {};
+        _states[i] = {.Dressed = _states[i].Dressed};    // a colour of the last run has to be taken off
         for (int32_t frame = 1; frame <= MorphFrames(nodes[i]); frame++)
             nodes[i].morph->SetBlendWeight(size_t(frame - 1), 0);
     }

@@ -50,7 +50,8 @@ std::optional<std::array<float, 8>> ZelkSceneHdr::_debugArg;
 std::optional<ZelkSceneHdr::SceneId> ZelkSceneHdr::DefaultScene()
 {
     const Ref<Game::ZelkGameClient> client = ZelkOlumGri::Client();
-    return client && client->LastEnterRoom ? std::optional(client->LastEnterRoom->Scene) : std::nullopt;
+    const bool isThere = client && client->LastEnterRoom && ZelkOlumGri::InWorld();    // it is kept at the character screen
+    return isThere ? std::optional(client->LastEnterRoom->Scene) : std::nullopt;
 }
 
 void ZelkSceneHdr::Init()

@@ -33,6 +33,7 @@ class ZelkMermiGcTest final : public Scenario {
 
     Routine Steps() override;
     Routine WarmUp();
+    Routine Load();
     Routine Davranis();
     Routine Takilma();
     Routine TakeOffNearby(bool oldRule);
@@ -97,6 +98,7 @@ Routine ZelkMermiGcTest::Steps()
                                     Degrees(Middle - at) * std::numbers::pi_v<float> / 180));
     }
     co_await WarmUp();
+    co_await Load();
     co_await Davranis();
     co_await Takilma();
     co_await Coklu();
@@ -116,6 +118,25 @@ Routine ZelkMermiGcTest::WarmUp()
         for (Ref<Node> node = &renderer->MyNode(); node; node = node->Parent())
             flying += node->Name.starts_with("_mermi_");
     Check(flying == 0 && Fx().BulletsLive() == 0, Format("boşaldıktan sonra etkin mermi taşıyıcısı yok ({0})", flying));
+}
+
+/// Bullets without a place for their effects: each drops two of them, and nothing else goes wrong.
+Routine ZelkMermiGcTest::Load()
+{
+    constexpr int32_t frames = 60, shots = 4;
+    const int32_t counted = Fx().NormalBullets, dropped = Zelk::Fx::ZelkFx::Dropped;
+    const auto before = std::exchange(MaxActiveOverride, 0);
+    int32_t bullets = 0;
+    for (int32_t frame = 0; frame < frames; frame++) {
+        for (int32_t shot = 0; shot < shots; shot++)
+            bullets += FireAll();
+        co_await Engine::NextFrame();
+    }
+    co_await Seconds(3);
+    MaxActiveOverride = before;
+    Check(Zelk::Fx::ZelkFx::Dropped - dropped == 2 * bullets,
+          Format("yük: düşen efekt {0} = 2 × {1} (uçuş + vuruş)", Zelk::Fx::ZelkFx::Dropped - dropped, bullets));
+    Check(Fx().NormalBullets - counted == bullets, Format("NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets));
 }
 
 // ---- the stage

@@ -3,6 +3,8 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/World.h"
 #include "Engine/Particles/ParticleSystem.h"
+#include "Engine/Render/Mesh.h"
+#include "Engine/Render/MeshRenderer.h"
 #include "Presentation/Fx/ZelkCameraShake.h"
 #include "TestData/CleanWorld.h"
 
@@ -76,6 +78,22 @@ TEST_F(FxEffect, EndsWhenItsLastParticleIsGone)
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(Effect->Alive(run));
     EXPECT_FALSE(Shows(0));
+}
+
+TEST_F(FxEffect, ItBeginsAgainInItsFirstColour)
+{
+    ZelkFxNode& node = Part();
+    const auto quad = Engine::MeshRenderer::Create("Quad", Engine::Mesh::Square(), nullptr, node.content);
+    node.renderers = {quad};
+    node.selfDuration = 1;
+    node.alpha = {.t = {0, 0.5f, 1}, .v = {{1}, {1}, {0}}};
+    for (int run = 0; run < 2; run++) {
+        Effect->Play();
+        Wait(0.3f);
+        const float alpha = quad->Block().Has(ZelkFxEffect::BaseColorId) ? quad->Block().Vector(ZelkFxEffect::BaseColorId).W : 1;
+        EXPECT_EQ(alpha, 1) << "run " << run;
+        Wait(0.9f);
+    }
 }
 
 TEST_F(FxEffect, ACopyPlaysItself)

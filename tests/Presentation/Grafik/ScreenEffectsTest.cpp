@@ -299,8 +299,9 @@ TEST_F(ScreenEffects, KnowWhereThePlayerIs)
     const auto client = Node::Create("Client")->Add<Zelk::Game::ZelkGameClient>();
     Node::Create("Game")->Add<Zelk::Systems::ZelkSystems>();
     client->LastEnterRoom.emplace().Scene = ZelkSceneHdr::SceneId{3};
-    EXPECT_EQ(ZelkSceneHdr::CurrentScene(), ZelkSceneHdr::SceneId{3});
+    EXPECT_FALSE(ZelkSceneHdr::CurrentScene()) << "it has left";
     client->Phase = NetPhase::LoadingScene;
+    EXPECT_EQ(ZelkSceneHdr::CurrentScene(), ZelkSceneHdr::SceneId{3});
     EXPECT_TRUE(ZelkOlumGri::InWorld());
     EXPECT_FALSE(ZelkOlumGri::WorldReady());
     client->Phase = NetPhase::InWorld;
