@@ -101,6 +101,7 @@ TEST(Playing, APlayersDay)
     // A walk, and a talk.
     const float x = innkeeper.Init->PosX, z = innkeeper.Init->PosZ;
     ayla.Send(CmdMove{.X = x + 2, .Z = z});
+    ayla.Pass(1.5);
     ayla.Send(CmdMove{.X = x + 2, .Z = z, .Stop = true});
     ayla.Send(CmdTouchNpc{innkeeper.Payload.Crid, x, z});
     const DialogPageEvent greeting = ayla.Next<DialogPageEvent>();
@@ -134,6 +135,7 @@ TEST(Playing, APlayersDay)
         EXPECT_LT(blow.Value, 0);
         EXPECT_EQ(blow.AttackerCrid, ayla.Client.OwnCrid());
         killed = blow.BeHitState == -1;
+        ayla.Pass(1);
     }
     const GroundItemEvent fang = ayla.Next<GroundItemEvent>([](const GroundItemEvent& e) { return e.ExcelId == WolfFang; });
 
@@ -167,6 +169,8 @@ TEST(Playing, APlayersDay)
     EXPECT_TRUE(alive.Init->HasEquip(RightHand));
 
     // Out to the characters, and in again at the same place.
+    ayla.Send(CmdMove{.X = 230, .Z = 110});
+    ayla.Pass(1.5);
     ayla.Send(CmdMove{.X = 230, .Z = 110, .Stop = true});
     ayla.Send(CmdLeaveGame{});
     ayla.Next<LeftGameEvent>();
@@ -195,7 +199,7 @@ TEST(Playing, AtTheMarket)
     ayla.Send(CmdSelectInquiry{1});
     EXPECT_EQ(ayla.Next<TradeEvent>().Group, 505u);
 
-    // Two potions bought, one sold, and bought back.
+    // Two potions bought, one sold, and bought back for twice as much.
     ayla.Send(CmdNpcTrade{.Mode = 2, .Para2 = 0, .Count = 2, .ItemId = Potion, .Row = 1});
     const ItemWholeInfo potions = ayla.Next<ItemUpdateEvent>().Items.at(0);
     EXPECT_EQ(potions.Count, 2);
@@ -209,7 +213,8 @@ TEST(Playing, AtTheMarket)
     EXPECT_EQ(ayla.Next<ItemRemoveEvent>().Reason, 1) << "sold";
     EXPECT_EQ(money(), 165u);
     ayla.Send(CmdNpcTrade{.Mode = 3, .ItemId = other.Erid});
-    EXPECT_EQ(money(), 160u);
+    const ItemWholeInfo back = ayla.Next<ItemUpdateEvent>().Items.at(0);
+    EXPECT_EQ(money(), 155u);
     ayla.Send(CmdNpcTrade{.Mode = 2, .Count = 900, .ItemId = Potion, .Row = 1});
     EXPECT_EQ(ayla.Next<TradeResultEvent>([](const auto& e) { return e.Code != 0; }).Code, -1) << "too dear";
     ayla.Send(CmdNpcTradeEnd{});
@@ -217,9 +222,9 @@ TEST(Playing, AtTheMarket)
 
     // A potion is drunk; the other is thrown away.
     ayla.Send(CmdUseItem{BagPanel, potions.X, potions.Y});
-    EXPECT_EQ(ayla.Next<ItemCountEvent>().Reason, 0) << "used";
+    EXPECT_EQ(ayla.Next<ItemRemoveEvent>().Reason, 0) << "used";
     ayla.Next<PropUpdateEvent>([](const PropUpdateEvent& e) { return e.TryGet(Nupl::HP); });
-    ayla.Send(CmdMoveItems{{{BagPanel, potions.X, potions.Y, 0, 0, 0}}});
+    ayla.Send(CmdMoveItems{{{BagPanel, back.X, back.Y, 0, 0, 0}}});
     ayla.Send(CmdDiscardItem{236, 110});
     EXPECT_EQ(ayla.Next<GroundItemEvent>().ExcelId, Potion);
 }

@@ -29,6 +29,17 @@ public:
 
     void Send(Zelk::Net::NetCommand command) { Client.Send(std::move(command)); }
 
+    /// The server's time goes on, and what was sent has reached it.
+    static void Pass(double seconds)
+    {
+        constexpr double step = 0.5;
+        for (; seconds > 0; seconds -= step) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(15));
+            Zelk::Base::Clock::Skip(std::min(seconds, step));
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(15));
+    }
+
     /// The next event of this kind that fits, behind the one that was waited for last. Throws with the log when none comes.
     template <typename T, typename Fits>
     const T& Next(Fits fits, double seconds = 10)

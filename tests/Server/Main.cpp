@@ -43,7 +43,10 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLin
     if (clockLine >= 0)
         FastClock::Follow();
     Server::GameServer server(
-        {.ClientRoot = clientRoot, .ClockLine = clockLine, .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); }});
+        {.ClientRoot = clientRoot,
+         .ClockLine = clockLine,
+         .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); },
+         .Refused = [](std::string_view what) { Info("[SUNUCU] REDDETTİ {0}", what); }});    // a scenario fails on it
     for (const std::string_view account : Scenario::Accounts)
         server.AddAccount(std::string(account), Password);
     if (withCompany) {

@@ -99,7 +99,9 @@ struct PlayedGame::Parts {
     Base::Clock::Stopped OnlyFramesPass;
     Base::Files::TemporaryFolder Home;
     Server::GameServer Server{
-        {.ClientRoot = SampleClient(), .Log = [](std::string_view line) { Base::Log::Info("[SUNUCU] {0}", line); }}};
+        {.ClientRoot = SampleClient(),
+         .Log = [](std::string_view line) { Base::Log::Info("[SUNUCU] {0}", line); },
+         .Refused = [](std::string_view what) { Base::Log::Error("the server refused: {0}", what); }}};    // fails the test
     std::vector<std::unique_ptr<Guest>> Guests;
     std::vector<std::string> ArgumentsBefore = Engine::Application::Arguments();
     bool OwnsScreen = Engine::Screen::Width() <= 0;

@@ -140,7 +140,7 @@ void Begin(GameWorld& world, int32_t id)
         if (Player* const player = world.Find<Player>(crid)) {
             from = {player->Scene, player->X, player->Z};
             if (run.Row.Money > 0)
-                Smith::Pay(*player, run.Row.Money, FeeOfDungeon);
+                Bag::Spend(*player, run.Row.Money, FeeOfDungeon);
             player->Send(DungeonMessages::EntryResult());
             player->Send(
                 DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
@@ -165,7 +165,7 @@ std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std
         return NeedsTeam;
     if (!team.empty() && team.front() != &player)
         return NotLeader;
-    const auto isShort = [&](Player* who) { return !IsCompany(*who) && !Smith::CanPay(*who, std::max<int64_t>(row->Money, 0)); };
+    const auto isShort = [&](Player* who) { return !IsCompany(*who) && !Bag::CanSpend(*who, std::max<int64_t>(row->Money, 0)); };
     return isShort(&player) || std::ranges::any_of(team, isShort) ? std::optional(MoneyShort) : std::nullopt;
 }
 

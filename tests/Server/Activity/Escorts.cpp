@@ -7,7 +7,6 @@
 
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 
 // A cart goes to the market as long as its owner is near and nobody strikes it. It is lost when its time runs out or somebody
@@ -46,12 +45,6 @@ SceneStart GoalFrom(const WorldObject& start)
         if (start.World.Rows.CanWalk(start.Scene, start.X, start.Z, start.X + x, start.Z + z))
             return {start.Scene, start.X + x, start.Z + z};
     return {start.Scene, start.X + WayLength, start.Z};
-}
-
-void Put(Walker& who, float x, float z)
-{
-    who.StandAt(x, z);
-    who.World.ToAll(who, GsMessages::SetPos(who.Crid, {.PosX = x, .PosZ = z}));
 }
 
 class Cart final : public Fighter {
@@ -190,9 +183,9 @@ void Steer(Player& owner, Cart& cart, const GmWords& words)
 {
     const std::string what = words.Text(0);
     if (what == "git") {
-        owner.Scene == cart.Scene ? Put(owner, cart.X + 1, cart.Z) : owner.GoTo(cart.Scene, cart.X + 1, cart.Z);
+        owner.Scene == cart.Scene ? owner.PutAt(cart.X + 1, cart.Z) : owner.GoTo(cart.Scene, cart.X + 1, cart.Z);
     } else if (what == "son") {
-        Put(cart, cart.Goal.X, cart.Goal.Z + 2);
+        cart.PutAt(cart.Goal.X, cart.Goal.Z + 2);
     } else if (what == "hp") {
         cart.Strength = std::max(cart.Strength, words.Float(1));
         cart.SetHp(std::max(words.Float(1), 1.0f));

@@ -1,8 +1,11 @@
 #include "Server/Character/Attributes.h"
 
 #include "Features/Character/ZelkAttrib.h"
+#include "Features/Character/ZelkBattleAbility.h"
+#include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
+#include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
@@ -19,7 +22,26 @@ namespace {
 
 constexpr int32_t AtBirth = 10, PointsALevel = 4;
 
+struct Granted {    // beside those of the levels
+    int32_t Points = 0;
+};
+
 Allot& SpentBy(const Player& player) { return player.Who.More.Get<Allot>(); }
+int32_t EarnedBy(const Player& player) { return PointsALevel * (player.Who.Level - 1) + player.Who.More.Get<Granted>().Points; }
+
+/// To the power, by level.
+int32_t BonusOf(const Player& player)
+{
+    constexpr int32_t levelColumn = 0, bonusColumn = 26;
+    const auto file = player.World.Rows.Root / "erdata/Data/Role_LevelUpInfo.bin";
+    if (!std::filesystem::exists(file))
+        return 0;
+    const auto table = Zelk::GameData::Tables::ExcelBinTable::Load(file);
+    for (int32_t row = 0; row < table.RowCount(); row++)
+        if (table.GetInt(row, levelColumn, -1) == player.Who.Level)
+            return table.GetInt(row, bonusColumn, 0);
+    return 0;
+}
 
 void Describe(const Player& player, PlayerSpawn& spawn)
 {
@@ -31,7 +53,7 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     spawn.Patk = float(2 * spawn.Str + player.Who.Level) + OfEquipment(player, Effect::Attack);
     spawn.PatkUp = spawn.Patk + float(spawn.Dex);
     spawn.Pdef = float(spawn.Con + player.Who.Level) + OfEquipment(player, Effect::Defence);
-    spawn.AttribPoint = std::max(PointsALevel * (player.Who.Level - 1) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
+    spawn.AttribPoint = std::max(EarnedBy(player) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
 }
 
 void OnAllot(Player& player, const HPackMessage& request)
@@ -61,9 +83,24 @@ void OnLevelUp(Player& player, const HPackMessage&)
         player.SetLevel(player.Who.Level + 1);
 }
 
+void GmGrant(Player& player, const GmWords& words)
+{
+    player.Who.More.Get<Granted>().Points += words.Int(0);
+    Show(player);
+}
+
+/// As at birth, without a point.
+void GmReset(Player& player, const GmWords&)
+{
+    SpentBy(player) = {};
+    player.Who.More.Get<Granted>().Points -= EarnedBy(player);
+    Show(player);
+}
+
 const Area attributes("Attributes", {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATTRIBPOINT, OnAllot},
                                                   {FmiCmd::FMI_CTOS_ER_WASH_POINT, OnWash},
                                                   {FmiCmd::FMI_CTOS_ER_LEVEL_UP, OnLevelUp}},
+                                     .GmCommands = {{".attrpoint", GmGrant}, {".attrreset", GmReset}},
                                      .Describe = Describe,
                                      .LevelChanged = Show});
 
@@ -78,12 +115,35 @@ float Attributes::OfEquipment(const Player& player, Effect effect)
     return sum;
 }
 
+float Attributes::LifeOfConstitution(const Player& player)
+{
+    constexpr float aPoint = 8;
+    return aPoint * float(SpentBy(player).Con);
+}
+
+/// As the client reckons its own: equipment by its stars and refining, the level, and the skills.
+int32_t Attributes::Power(const Player& player)
+{
+    namespace Terms = Zelk::Character::ZelkBattleAbility;
+    constexpr int32_t valueOfAPoint = 8;
+    int32_t worn = 0;
+    for (const Item& item : player.Who.Items)
+        if (item.Panel == UiPanel::Equipment1 && item.X < 21)
+            worn += Terms::EquipValuation(item.MatchingLevel, item.LevelupItemLevel,
+                                          Terms::SonLevel({item.EffectId.begin(), item.EffectId.end()}, item.SubEffectFlag),
+                                          player.World.Rows.ItemOf(item.ExcelId).NeedLevel, {});
+    return Terms::Sum(worn, valueOfAPoint, 0, 0, 0, BonusOf(player), 0, 0);
+}
+
 void Attributes::Show(Player& player)
 {
     const PlayerSpawn now = player.Spawn();
     PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
     block.I32(NuplStr, now.Str).I32(NuplWisdom, now.Wisdom).I32(NuplDex, now.Dex).I32(NuplCon, now.Con);
-    block.F32(ZelkAttrib::NuplPatk, now.Patk).F32(ZelkAttrib::NuplPatkUp, now.PatkUp).F32(ZelkAttrib::NuplPdef, now.Pdef);
+    block.F32(Nupl::MAXHP, now.MaxHP)
+        .F32(ZelkAttrib::NuplPatk, now.Patk)
+        .F32(ZelkAttrib::NuplPatkUp, now.PatkUp)
+        .F32(ZelkAttrib::NuplPdef, now.Pdef);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
 }
 

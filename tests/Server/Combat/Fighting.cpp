@@ -6,6 +6,7 @@
 #include "Protocol/Game/World/SkillMessages.h"
 #include "Server/Character/Attributes.h"
 #include "Server/Combat/Monster.h"
+#include "Server/Combat/Pace.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Skills/States.h"
@@ -20,6 +21,7 @@ using Zelk::Skills::ZelkSkillLevel;
 namespace {
 
 constexpr float NormalReach = 20, Slack = 3.5f;    // a target may have walked on
+constexpr int64_t ActionEveryMs = 800;
 constexpr int32_t ReliveType = 12, BlinkSkill = 1000091;
 enum Refusal : uint16_t { NotNow = 1, NoMana = 9, TooFar = 10, NoTarget = 11 };
 
@@ -30,6 +32,7 @@ struct Action {    // that has begun and not hit yet
 };
 struct Fight {
     std::optional<Action> Pending;
+    Pace Swings, Casts;
     int32_t Actions = 0;
 };
 struct Cooldowns {
@@ -59,20 +62,24 @@ void Strike(Player& player, Fighter& target, int32_t power)
     player.Hit(target, Strength(player) * share * (isLucky ? 1.5f : 1), isLucky);
 }
 
-/// The own client shows it without being told.
+/// Of a skill, the own client shows all by itself.
 void Begin(Player& player, const UseErItemCmd& use, uint32_t unit, const Action& action)
 {
     Stances::StandUp(player);
     player.TurnTo(action.X, action.Z);
     player.Send(CombatMessages::UseErItem(player.Crid, use.Erid));
-    player.World.ToOthers(player, CombatMessages::DoAttack(player.Crid, {.AttackerX = player.X,
-                                                                         .AttackerZ = player.Z,
-                                                                         .TargetX = action.X,
-                                                                         .TargetZ = action.Z,
-                                                                         .SkillId = use.SkillId,
-                                                                         .SkillUnitId = unit,
-                                                                         .TargetCrid = action.Target,
-                                                                         .Erid = use.Erid}));
+    const SPackMessage swing = CombatMessages::DoAttack(player.Crid, {.AttackerX = player.X,
+                                                                      .AttackerZ = player.Z,
+                                                                      .TargetX = action.X,
+                                                                      .TargetZ = action.Z,
+                                                                      .SkillId = use.SkillId,
+                                                                      .SkillUnitId = unit,
+                                                                      .TargetCrid = action.Target,
+                                                                      .Erid = use.Erid});
+    if (action.Skill)
+        player.World.ToOthers(player, swing);
+    else
+        player.World.ToAll(player, swing);
     player.More.Get<Fight>().Pending = action;
     player.More.Get<Fight>().Actions++;
 }
@@ -81,6 +88,10 @@ void BeginNormalAttack(Player& player, const UseErItemCmd& use)
 {
     constexpr uint32_t FirstUnit = 10;
     Fighter* const target = player.World.Find<Fighter>(use.TargetCrid);
+    if (!player.More.Get<Fight>().Swings.Allows(player.World.Now, ActionEveryMs)) {
+        player.Refuse("strikes faster than anybody can");
+        return player.Send(CombatMessages::UseItemReturn(use.Erid));
+    }
     if (!target || !Killing::MayAttack(player, *target) || player.DistanceTo(*target) > NormalReach
         || States::Has(player, States::Stunned))
         return player.Send(CombatMessages::UseItemReturn(use.Erid));
@@ -108,6 +119,10 @@ void BeginSkill(Player& player, const UseErItemCmd& use)
     const Action action = target                     ? Action{target->Crid, target->X, target->Z, entry}
                           : entry->Skill->IsGround() ? Action{0xFFFFFFFF, use.TargetX, use.TargetZ, entry}
                                                      : Action{player.Crid, player.X, player.Z, entry};
+    if (!player.More.Get<Fight>().Casts.Allows(player.World.Now, ActionEveryMs)) {
+        player.Refuse("uses skills faster than anybody can");
+        return player.Send(SkillMessages::Error(NotNow));
+    }
     if (!IsFitTarget(player, *entry, target))
         return player.Send(SkillMessages::Error(NoTarget));
     if (entry->Skill->id != BlinkSkill && !(player.DistanceTo(action.X, action.Z) <= level.range + Slack))
@@ -124,9 +139,10 @@ void OnUse(Player& player, const ObjCmd& command)
     const std::optional<UseErItemCmd> use = UseErItemCmd::TryParse(command);
     if (!use)
         return;
-    if (player.Dead)
+    if (player.KnowsItIsDead())
+        player.Refuse("fights, though dead");
+    if (player.Dead || !player.ComesTo(use->PosX, use->PosZ))
         return player.Send(CombatMessages::UseItemReturn(use->Erid));
-    player.StandAt(use->PosX, use->PosZ);
     if (use->Erid == SkillPanel::CloseErid || use->Erid == SkillPanel::CastErid)
         BeginNormalAttack(player, *use);
     else

@@ -8,6 +8,7 @@ namespace Server {
 namespace Killing {
 bool MayAttack(Player& attacker, Fighter& target);    // monsters always, players as the attacker's mode says
 void Killed(Player& dead, Player& by);
+int32_t DegreeOfCrime(const Player& player);    // 0 to 8
 }
 
 /// The ways back to life: Reliving.cpp

@@ -103,13 +103,20 @@ bool Killing::MayAttack(Player& attacker, Fighter& target)
     return mode == Everybody || (!isSpared && RecordOf(*other).Mode != Peace);
 }
 
+int32_t Killing::DegreeOfCrime(const Player& player)
+{
+    constexpr float degrees[] = {50, 150, 300, 500, 800, 1200, 1700, 2300};
+    return int32_t(std::ranges::count_if(degrees, [&](float from) { return RecordOf(player).Points >= from; }));
+}
+
 void Killing::Killed(Player& dead, Player& by)
 {
     dead.Send(PkMessages::KilledBy(dead.Who.GlobalId, by.Who.Name));
     by.Send(PkMessages::YouKilled(dead.Who.Name));
-    if (Contests::CampOf(dead) > 0)
-        return LastStand::Defeated(dead, by);
-    if (RecordOf(dead).Mode != Peace)
+    for (const auto& [_, area] : Area::All())
+        if (area.Beaten)
+            area.Beaten(dead, by);
+    if (Contests::CampOf(dead) > 0 || RecordOf(dead).Mode != Peace)
         return;
     RecordOf(by).Points += PointsOfACrime;
     Show(by);

@@ -1,10 +1,12 @@
 #include "Base/Bytes.h"
+#include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
+#include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
 #include "Server/Skills/States.h"
 #include "Server/Trade/Privileges.h"
@@ -28,6 +30,7 @@ void Relive(Player& player, uint16_t type)
     constexpr int32_t City = 1;
     if (!std::exchange(player.Dead, false))
         return;
+    player.Who.IsDead = false;
     const Catalog& rows = player.World.Rows;
     const SceneStart start = type == OnTheSpot ? SceneStart{player.Scene, player.X, player.Z}
                                                : rows.StartOf(type == InCity ? City : player.Scene).value_or(rows.Starts.front());
@@ -71,12 +74,35 @@ void OnDied(Player& player)
     WhileDead(player, LongestWait, [](Player& dead) { Relive(dead, AtSpot); });
 }
 
+int32_t FeeAtSpot(const Player& player)
+{
+    constexpr int32_t sceneColumn = 0, costColumn = 3;
+    const auto file = player.World.Rows.Root / "erdata/Data/ReliveSceneID.bin";
+    if (!std::filesystem::exists(file))
+        return 0;
+    const auto table = Zelk::GameData::Tables::ExcelBinTable::Load(file);
+    for (int32_t row = 0; row < table.RowCount(); row++)
+        if (table.GetInt(row, sceneColumn, -1) == player.Scene)
+            return table.GetInt(row, costColumn, 0);
+    return 0;
+}
+
 void OnRequest(Player& player, const HPackMessage& request)
 {
-    constexpr int32_t Price = 100, FreeForVip = 4;
-    const bool costs = player.Dead && request.Para1 == OnTheSpot && Privileges::LevelOf(player) != FreeForVip;
-    if (!costs || Points::Pay(player, Price))
-        Relive(player, request.Para1);
+    constexpr int32_t PointsOnTheSpot = 100, FreeForVip = 4;
+    if (!player.Dead)
+        return;
+    if (request.Para1 == OnTheSpot && Privileges::LevelOf(player) != FreeForVip && !Points::PayAny(player, PointsOnTheSpot))
+        return player.Refuse("comes back where it fell, without the points for it");
+    if (request.Para1 == AtSpot)    // who has less pays what he has
+        Bag::Spend(player, std::min<int64_t>(FeeAtSpot(player), int64_t(player.Who.Money) + player.Who.FreeMoney));
+    Relive(player, request.Para1);
+}
+
+void OnEntered(Player& player)
+{
+    if (player.Who.IsDead)
+        player.Die();
 }
 
 void OnAccepted(Player& player, const HPackMessage&)
@@ -102,6 +128,7 @@ const Area reliving("Reliving", {.Requests = {{FmiCmd::FMI_CTOS_ER_RELIVE, OnReq
                                               {FmiCmd::FMI_CTOS_ER_ONRELIVE, OnAccepted},
                                               {FmiCmd::FMI_CTOS_BEFORE_RELIVE_VIP, OnVipQuestion}},
                                  .Commands = {{CmdUnit::CMD_UNIT_DO_ACTION, OnAction}},
+                                 .Entered = OnEntered,
                                  .Died = OnDied});
 
 }

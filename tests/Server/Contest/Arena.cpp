@@ -1,12 +1,14 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Core/Company.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Matches.h"
 
-// The arena: whoever signs up fights for the dragon a little later. Its score buys items.
+// The arena: who signed up fights for the dragon or the tiger. Whoever is alone on the server fights people who are made up.
+// The score buys items.
 namespace Server {
 
 using namespace Contests;
@@ -16,15 +18,20 @@ namespace {
 
 constexpr uint8_t ArenaScene = 112;
 constexpr uint16_t ExchangePanel = 162, ForItems = 2;
-constexpr int32_t Others = 9, Rounds = 8, Prize = 500;
-constexpr float WaitSeconds = 15, RoundSeconds = 5, LingerSeconds = 15;
+constexpr int32_t MadeUp = 9, Rounds = 8, Prize = 500;
+constexpr uint32_t ForKill = 60, ForDeath = 10;
+constexpr float WaitAlone = 15, WaitForOthers = 90, RoundSeconds = 5, MatchSeconds = 600, LingerSeconds = 15;
 enum ExchangeResult : uint16_t { Done, BagIsFull, TooFewPoints, NoSuchItem, WrongPrice };
 
+/// There is one match at a time.
 struct Match {
-    enum { Idle, Waiting, Running } Stage = Idle;
-    int32_t Step = 0;    // counts on with every stage, so that an old timer knows that it is too late
+    std::vector<uint32_t> Waiting, Fighting;    // by object id
+    int32_t Step = 0;                           // counts on with every stage, so that an old timer knows that it is too late
     ArenaResult Scores;
     int64_t Began = 0;
+};
+
+struct Shopping {
     int32_t BoughtToday = 0;
 };
 
@@ -32,85 +39,153 @@ struct Hours {
     FeatureClock Clock;    // only told: here the arena is always open
 };
 
-Match& MatchOf(Player& player) { return player.More.Get<Match>(); }
+Match& MatchOf(GameWorld& world) { return world.More.Get<Match>(); }
+int32_t& BoughtToday(Player& player) { return player.More.Get<Shopping>().BoughtToday; }
 
-void Next(Player& player, float seconds, std::function<void(Player&)> stage)
+std::vector<Player*> Those(GameWorld& world, const std::vector<uint32_t>& crids)
 {
-    Later(player, seconds, [step = ++MatchOf(player).Step, stage = std::move(stage)](Player& who) {
-        if (MatchOf(who).Step == step)
-            stage(who);
+    std::vector<Player*> players;
+    for (const uint32_t crid : crids)
+        if (Player* const player = world.Find<Player>(crid))
+            players.push_back(player);
+    return players;
+}
+
+void TellAll(GameWorld& world, const std::vector<uint32_t>& crids, const SPackMessage& message)
+{
+    for (const Player* const player : Those(world, crids))
+        player->Send(message);
+}
+
+void Next(GameWorld& world, float seconds, std::function<void(GameWorld&)> stage)
+{
+    world.After(seconds, [&world, step = ++MatchOf(world).Step, stage = std::move(stage)] {
+        if (MatchOf(world).Step == step)
+            stage(world);
     });
 }
 
-void End(Player& player)
+void End(GameWorld& world)
 {
-    Match& match = MatchOf(player);
-    if (std::exchange(match.Stage, Match::Idle) != Match::Running)
-        return;
+    Match& match = MatchOf(world);
+    match.Step++;
     std::ranges::stable_sort(match.Scores.Rows, std::greater(), &ArenaResultRow::Score);
-    player.Send(ArenaMessages::End(match.Scores));
-    GainHonour(player, Prize);
-    Season::ArenaEnded(player, match.Scores, match.Began, Prize, LingerSeconds);
-    Next(player, LingerSeconds, Return);
-}
-
-void Fight(Player& player, int32_t round)
-{
-    constexpr uint32_t ForKill = 60, ForDeath = 10;
-    ArenaResult& scores = MatchOf(player).Scores;
-    for (size_t i = 0; i < scores.Rows.size(); i++) {
-        ArenaResultRow &winner = scores.Rows[i], &loser = scores.Rows[i ^ 1];
-        if ((i * 7 + size_t(round) * 3) % 5 > 1)
-            continue;
-        const bool dragon = winner.Camp == ArenaCamp::Dragon;
-        winner.Kills++;
-        winner.Score += ForKill;
-        loser.Deaths++;
-        loser.Score += ForDeath;
-        (dragon ? scores.DragonKills : scores.TigerKills)++;
-        scores.DragonScore += dragon ? ForKill : ForDeath;
-        scores.TigerScore += dragon ? ForDeath : ForKill;
+    for (Player* const player : Those(world, std::exchange(match.Fighting, {}))) {
+        player->Send(ArenaMessages::End(match.Scores));
+        GainHonour(*player, Prize);
+        Season::ArenaEnded(*player, match.Scores, match.Began, Prize, LingerSeconds);
+        Later(*player, LingerSeconds, [](Player& who) {
+            if (who.Scene == ArenaScene)
+                Return(who);
+        });
     }
-    player.Send(ArenaMessages::Update(scores.DragonScore, scores.TigerScore, scores.DragonKills, scores.TigerKills));
-    Next(player, RoundSeconds, [round](Player& who) { round < Rounds ? Fight(who, round + 1) : End(who); });
 }
 
-void Begin(Player& player)
+void Score(ArenaResult& scores, ArenaResultRow& winner, ArenaResultRow& loser)
 {
-    Match& match = MatchOf(player);
-    match.Stage = Match::Running;
-    match.Scores = {.Rows = {{.GlobalId = player.Who.GlobalId, .Camp = ArenaCamp::Dragon, .Name = player.Who.Name}}};
-    for (int32_t i = 1; i <= Others; i++)
-        match.Scores.Rows.push_back(
-            {.GlobalId = RivalAt(i).Id, .Camp = uint32_t(i % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon), .Name = RivalAt(i).Name});
-    Visit(player, ArenaScene, ArenaCamp::Dragon);
-    player.Send(ArenaMessages::Begin(Guilds::Today()));
-    match.Began = Season::Now(player.World);
-    Season::Did(player, "ArenaJoin");
-    Fight(player, 1);
+    const bool dragon = winner.Camp == ArenaCamp::Dragon;
+    winner.Kills++;
+    winner.Score += ForKill;
+    loser.Deaths++;
+    loser.Score += ForDeath;
+    (dragon ? scores.DragonKills : scores.TigerKills)++;
+    scores.DragonScore += dragon ? ForKill : ForDeath;
+    scores.TigerScore += dragon ? ForDeath : ForKill;
+}
+
+void TellScores(GameWorld& world)
+{
+    const auto& [fighting, scores] = std::tie(MatchOf(world).Fighting, MatchOf(world).Scores);
+    TellAll(world, fighting, ArenaMessages::Update(scores.DragonScore, scores.TigerScore, scores.DragonKills, scores.TigerKills));
+}
+
+/// A round among those who are made up.
+void Skirmish(GameWorld& world, int32_t round)
+{
+    ArenaResult& scores = MatchOf(world).Scores;
+    for (size_t i = 0; i < scores.Rows.size(); i++)
+        if ((i * 7 + size_t(round) * 3) % 5 <= 1)
+            Score(scores, scores.Rows[i], scores.Rows[i ^ 1]);
+    TellScores(world);
+    Next(world, RoundSeconds, [round](GameWorld& arena) { round < Rounds ? Skirmish(arena, round + 1) : End(arena); });
+}
+
+void Begin(GameWorld& world)
+{
+    Match& match = MatchOf(world);
+    match.Fighting = std::exchange(match.Waiting, {});
+    match.Scores = {};
+    match.Began = Season::Now(world);
+    const auto campAt = [](size_t place) { return place % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon; };
+    const std::vector<Player*> players = Those(world, match.Fighting);
+    for (Player* const player : players) {
+        const int32_t camp = campAt(match.Scores.Rows.size());
+        match.Scores.Rows.push_back({.GlobalId = player->Who.GlobalId, .Camp = uint32_t(camp), .Name = player->Who.Name});
+        Visit(*player, ArenaScene, camp);
+        player->Send(ArenaMessages::Begin(Guilds::Today()));
+        Season::Did(*player, "ArenaJoin");
+    }
+    if (players.size() > 1)
+        return Next(world, MatchSeconds, End);
+    for (int32_t i = 1; i <= MadeUp; i++)
+        match.Scores.Rows.push_back({.GlobalId = RivalAt(i).Id, .Camp = uint32_t(campAt(size_t(i))), .Name = RivalAt(i).Name});
+    Skirmish(world, 1);
+}
+
+void Beaten(Player& dead, Player& by)
+{
+    Match& match = MatchOf(dead.World);
+    const auto rowOf = [&](const Player& who) {
+        return std::ranges::find(match.Scores.Rows, who.Who.GlobalId, &ArenaResultRow::GlobalId);
+    };
+    if (dead.Scene != ArenaScene || match.Fighting.empty() || rowOf(dead) == match.Scores.Rows.end()
+        || rowOf(by) == match.Scores.Rows.end())
+        return;
+    Score(match.Scores, *rowOf(by), *rowOf(dead));
+    TellScores(dead.World);
 }
 
 void SignUp(Player& player)
 {
-    if (MatchOf(player).Stage != Match::Idle)
+    GameWorld& world = player.World;
+    Match& match = MatchOf(world);
+    if (std::ranges::count(match.Waiting, player.Crid) + std::ranges::count(match.Fighting, player.Crid) > 0)
         return;
-    MatchOf(player).Stage = Match::Waiting;
-    player.Send(ArenaMessages::EnterCount(Others + 1));
-    Next(player, WaitSeconds, Begin);
+    match.Waiting.push_back(player.Crid);
+    TellAll(world, match.Waiting, ArenaMessages::EnterCount(int32_t(match.Waiting.size())));
+    const bool isAlone =
+        std::ranges::none_of(world.Players(), [&](Player* other) { return other != &player && !IsCompany(*other); });
+    if (match.Fighting.empty())
+        Next(world, isAlone ? WaitAlone : WaitForOthers, Begin);
 }
 
 void SignOff(Player& player)
 {
-    Match& match = MatchOf(player);
-    if (match.Stage == Match::Waiting)
-        player.Send(ArenaMessages::Cancel(player.Who.GlobalId, Others + 1));
-    match.Stage = Match::Idle;
-    match.Step++;
+    Match& match = MatchOf(player.World);
+    if (std::ranges::count(match.Waiting, player.Crid) == 0)
+        return;
+    TellAll(player.World, match.Waiting, ArenaMessages::Cancel(player.Who.GlobalId, int32_t(match.Waiting.size())));
+    std::erase(match.Waiting, player.Crid);
+}
+
+void Leave(Player& player)
+{
+    SignOff(player);
+    std::erase(MatchOf(player.World).Fighting, player.Crid);
+}
+
+/// The next one can't begin before this one has ended, unless a game master says so.
+void BeginNow(Player& player)
+{
+    SignUp(player);
+    if (!MatchOf(player.World).Fighting.empty())
+        End(player.World);
+    Begin(player.World);
 }
 
 void ShowPoints(Player& player)
 {
-    player.Send(ArenaMessages::TodayScoreAll(0, 0, 0, MatchOf(player).BoughtToday));
+    player.Send(ArenaMessages::TodayScoreAll(0, 0, 0, BoughtToday(player)));
     player.Send(ArenaMessages::TodayScore(ArenaMessages::TodayTotal, Honour(player)));
 }
 
@@ -130,16 +205,23 @@ void OnExchange(Player& player, const HPackMessage& request)
                                   : !Bag::GiveAll(player, uint32_t(offer->Item), 1) ? BagIsFull
                                                                                     : Done;
     if (result == Done) {
-        MatchOf(player).BoughtToday++;
+        BoughtToday(player)++;
         player.Send(ArenaMessages::BattleScoreChanged(Honour(player) -= offer->Price, offer->Price, /*consumed*/ true));
     }
-    player.Send(ArenaMessages::ExchangeResult(wanted.Type, result, Honour(player), MatchOf(player).BoughtToday));
+    player.Send(ArenaMessages::ExchangeResult(wanted.Type, result, Honour(player), BoughtToday(player)));
+}
+
+int32_t StageOf(Player& player)    // 0: idle, 1: waiting, 2: fighting
+{
+    const Match& match = MatchOf(player.World);
+    return std::ranges::count(match.Fighting, player.Crid) ? 2 : int32_t(std::ranges::count(match.Waiting, player.Crid));
 }
 
 void OnGm(Player& player, const GmWords& words)
 {
-    static const std::map<std::string, void (*)(Player&)> Stages = {{"kayit", SignUp}, {"bekleme", SignOff}, {"basla", Begin},
-                                                                    {"bitir", End},    {"cik", Return},      {"takas", OpenShop}};
+    static const std::map<std::string, void (*)(Player&)> Stages = {
+        {"kayit", SignUp}, {"bekleme", SignOff}, {"basla", BeginNow}, {"bitir", [](Player& who) { End(who.World); }},
+        {"cik", Return},   {"takas", OpenShop}};
     FeatureClock& clock = player.World.More.Get<Hours>().Clock;
     if (Stages.contains(words.Text(0))) {
         Stages.at(words.Text(0))(player);
@@ -149,8 +231,8 @@ void OnGm(Player& player, const GmWords& words)
     } else if (words.Count() > 0 && !clock.Obey(player.World, words)) {
         return player.Tell("kullanım: .arena [kayit|bekleme|basla|bitir|cik|takas|puan <n>|saat <ss:dd>|saat off]");
     }
-    player.Tell(Zelk::Base::Format("arena saat={0} pencere=1 durum={1} puan={2}", clock.Text(player.World),
-                                   int32_t(MatchOf(player).Stage), Honour(player)));
+    player.Tell(Zelk::Base::Format("arena saat={0} pencere=1 durum={1} puan={2}", clock.Text(player.World), StageOf(player),
+                                   Honour(player)));
 }
 
 const Area arena("Arena",
@@ -158,7 +240,9 @@ const Area arena("Arena",
                                {FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF, [](Player& p, const HPackMessage&) { SignOff(p); }},
                                {FmiCmd::FMI_CTOS_ER_EXCHANGE_SCORE, OnExchange}},
                   .GmCommands = {{".arena", OnGm}},
-                  .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>}}});
+                  .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>}},
+                  .Left = Leave,
+                  .Beaten = Beaten});
 
 }
 

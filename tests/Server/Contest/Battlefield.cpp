@@ -28,11 +28,18 @@ struct Battle {
     std::optional<ZcRealTimeInfo> Final;    // of the battle before
 };
 
+/// The battle that runs, for all who are in it.
+struct Field {
+    int64_t Since = 0;
+    std::map<uint32_t, Season::Feats> Feats = {};    // by player
+};
+
 struct Hours {
     FeatureClock Clock;    // only told: here the field is always open
 };
 
 Battle& BattleOf(Player& player) { return player.More.Get<Battle>(); }
+Field& FieldOf(GameWorld& world) { return world.More.Get<Field>(); }
 
 ZcRealTimeInfo ReportOf(Player& player);
 
@@ -47,13 +54,14 @@ void Apply(Player& player, int32_t camp)
 void Close(Player& player, int32_t winner)
 {
     const auto report = BattleOf(player).Since ? std::optional(ReportOf(player)) : std::nullopt;
+    const Season::Feats feats = FieldOf(player.World).Feats[player.Who.GlobalId];
     BattleOf(player) = {.Final = Season::IsOn(player.World) ? report : std::nullopt};
     if (!report)
         return;
     const int32_t honour = report->Side == winner ? ForWinning : ForLosing;
     Tell(player, BattlefieldInfo::BattleClose);
     GainHonour(player, honour);
-    Season::BattleEnded(player, *report, winner, honour);
+    Season::BattleEnded(player, *report, feats, winner, honour);
     Return(player);
 }
 
@@ -62,6 +70,9 @@ void Enter(Player& player)
     Battle& battle = BattleOf(player);
     if (battle.Camp == BattlefieldCamp::None)
         return Tell(player, BattlefieldInfo::NoApply);
+    if (std::ranges::none_of(player.World.Players(), [](Player* other) { return Battlefield::IsInside(*other); }))
+        FieldOf(player.World) = {player.World.Now};
+    FieldOf(player.World).Feats[player.Who.GlobalId] = {};
     battle.Since = player.World.Now;
     battle.BeginTime = Guilds::Today() - 1;
     Visit(player, LastStand::Scene, battle.Camp, LastStand::CampAt(battle.Camp));
@@ -110,40 +121,63 @@ void OnGm(Player& player, const GmWords& words)
                                    int32_t(BattleOf(player).Since.has_value())));
 }
 
-const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}}, .Choices = {{Herald, Join, AskCamp}}});
+void Beaten(Player& dead, Player& by)
+{
+    auto& feats = FieldOf(dead.World).Feats;
+    if (!Battlefield::IsInside(dead) || !Battlefield::IsInside(by))
+        return;
+    feats[dead.Who.GlobalId].Deaths++;
+    feats[dead.Who.GlobalId].Streak = 0;
+    Season::Feats& winner = feats[by.Who.GlobalId];
+    winner.Kills++;
+    winner.BestStreak = std::max(winner.BestStreak, ++winner.Streak);
+}
 
+const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}}, .Choices = {{Herald, Join, AskCamp}}, .Beaten = Beaten});
+
+/// Those who are made up get better with the time; a player has what he has done.
 ZcRealTimeInfo ReportOf(Player& player)
 {
-    constexpr uint32_t OwnPlace = 4, Army = 12;    // each fighter stands for so many in the camp's total
+    constexpr uint32_t Army = 12;    // each fighter stands for so many in the camp's total
     const Battle& battle = BattleOf(player);
-    const auto effort = uint32_t((player.World.Now - *battle.Since) / 5000 + 8);
+    const Field& field = FieldOf(player.World);
+    const auto effort = uint32_t((player.World.Now - field.Since) / 5000 + 8);
+    std::vector<ZcRealTimeRow> rows;
+    for (Player* const each : player.World.Players())
+        if (const auto feats = field.Feats.find(each->Who.GlobalId); feats != field.Feats.end())
+            rows.push_back({.Pro = uint8_t(each->Who.Profession),
+                            .Side = uint8_t(BattleOf(*each).Camp),
+                            .RoleId = each->Who.GlobalId,
+                            .Defeat = feats->second.Kills,
+                            .BeDefeat = feats->second.Deaths,
+                            .Name = each->Who.Name});
+    for (int32_t place = 1; rows.size() < size_t(Fighters); place++) {
+        const Rival who = RivalAt(20 + place);
+        rows.push_back({.Pro = who.Profession,
+                        .Side = uint8_t(2 - place % 2),
+                        .RoleId = who.Id,
+                        .Defeat = effort * uint32_t(Fighters + 2 - place) / 5,
+                        .KillNpc = effort + uint32_t(place) % 3,
+                        .Name = who.Name});
+    }
     ZcRealTimeInfo report{.Version = int32_t(effort),
                           .BattleBeginTime = battle.BeginTime,
                           .Side = uint8_t(battle.Camp),
-                          .Index = OwnPlace,
                           .QueryRoleId = player.Who.GlobalId,
                           .BattleScore = Honour(player)};
-    for (uint32_t place = 1; place <= Fighters; place++) {
-        const bool own = place == OwnPlace;
-        const Rival who =
-            own ? Rival{player.Who.Name, player.Who.GlobalId, uint8_t(player.Who.Profession)} : RivalAt(20 + int32_t(place));
-        ZcRealTimeRow row{.Index = uint8_t(place),
-                          .Pro = who.Profession,
-                          .Side = uint8_t(own ? battle.Camp : 2 - int32_t(place % 2)),
-                          .RoleId = who.Id,
-                          .Defeat = effort * (Fighters + 2 - place) / 5,
-                          .KillNpc = effort + place % 3,
-                          .Name = who.Name};
+    for (ZcRealTimeRow& row : rows) {
         row.Score = row.Defeat * 100 + row.KillNpc * 10;
         (row.Side == BattlefieldCamp::Red ? report.RedScore : report.BlueScore) += row.Score * Army;
-        if (own) {
-            report.PersonalScore = row.Score;
-            report.Defeat = row.Defeat;
-            report.KillNpc = row.KillNpc;
-        }
-        if (place <= ZcRankMessages::TopNum)
-            report.Rows.push_back(std::move(row));
     }
+    std::ranges::stable_sort(rows, std::greater(), &ZcRealTimeRow::Score);
+    for (size_t i = 0; i < rows.size(); i++) {
+        rows[i].Index = uint8_t(i + 1);
+        if (rows[i].RoleId == player.Who.GlobalId)
+            std::tie(report.Index, report.PersonalScore, report.Defeat) =
+                std::tuple(rows[i].Index, rows[i].Score, rows[i].Defeat);
+    }
+    rows.resize(std::min<size_t>(rows.size(), ZcRankMessages::TopNum));
+    report.Rows = std::move(rows);
     if (LastStand::Runs(player.World)) {
         report.RedScore = uint32_t(LastStand::Score(player.World, LastStand::Red));
         report.BlueScore = uint32_t(LastStand::Score(player.World, LastStand::Blue));

@@ -4,6 +4,7 @@
 #include "GameData/Tables/ExchangeTable.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Guild/Guilds.h"
 
 namespace Server::Contests {
@@ -86,6 +87,8 @@ void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart
 
 void Return(Player& player)
 {
+    if (player.Dead)
+        Reliving::InPlace(player);    // nobody is sent home as a ghost
     if (const Stay stay = std::exchange(player.Who.More.Get<Stay>(), {}); stay.Home)
         player.GoTo(stay.Home->Scene, stay.Home->X, stay.Home->Z);
 }

@@ -51,6 +51,7 @@ struct Area {
         void (*Entered)(Player&) = nullptr;     // someone has come into the game and stands in a scene
         void (*Left)(Player&) = nullptr;        // someone leaves the game
         void (*Killed)(Fighter& dead, Fighter& by) = nullptr;
+        void (*Beaten)(Player& dead, Player& by) = nullptr;                               // one player has killed another
         void (*Describe)(const Player&, Zelk::Protocol::Game::PlayerSpawn&) = nullptr;    // adds to what is told of someone
         void (*LevelChanged)(Player&) = nullptr;
         void (*Died)(Player&) = nullptr;

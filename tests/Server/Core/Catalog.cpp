@@ -45,15 +45,20 @@ int32_t SideOf(uint32_t excelId)
 ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::ItemEffects& effects)
 {
     using Items::ItemValueCalc;
-    const auto price = [&](ItemValueCalc calc) { return std::max(1, Items::ItemPricing::Calc(def, 1, calc, 0, &shops)); };
     ItemKind kind{.ExcelId = uint32_t(def.Id),
                   .MaxStack = def.MaxStack(),
                   .ShapeId = uint32_t(def.ShapeId),
-                  .Price = price(ItemValueCalc::NpcSell),
-                  .SellPrice = price(ItemValueCalc::PlayerSell),
+                  .Price = std::max(1, Items::ItemPricing::Calc(def, 1, ItemValueCalc::NpcSell, 0, &shops)),
+                  .Worth = std::max(0.0f, def.Price) * float(std::max(1, def.ContainNum)),
+                  .StarsCount = Items::ItemIds::GetPriceEquipType(def.Id) != -1,
                   .WearMax = def.WearMax > 0 ? def.WearMax : -1,
                   .Star = std::max(0, def.IsMatching),
-                  .NeedLevel = def.NeedLevel};
+                  .NeedLevel = def.NeedLevel,
+                  .NeedProfession = def.NeedProfession,
+                  .NeedSex = def.NeedSex,
+                  .DealFlags = def.DealFlags,
+                  .WaitSeconds = def.UseCooldown,
+                  .Suit = def.SuitId};
     for (const Items::ItemEffect& effect : effects.BaseEffects(def, def.IsMatching))
         kind.Effects.emplace_back(effect.EffectId, effect.Value);
     if (def.TableType() == Items::ItemTableType::Medic)
@@ -100,8 +105,8 @@ void Catalog::AddBuiltIn()
              {150001, "Çırak Kılıcı", 1, 150001, 40, 10},
              {280001, "Keten Gömlek", 1, 280001, 24, 6},
              {290001, "Yün Başlık", 1, 290001, 16, 4},
-             {411000, "Şifalı Su", 50, 0xFFFFFFFF, 10, 2, 50},
-             {412000, "Küçük Can İksiri", 50, 0xFFFFFFFF, 20, 5, 100},
+             {411000, "Şifalı Su", 50, 0xFFFFFFFF, 10, 2, false, 50},
+             {412000, "Küçük Can İksiri", 50, 0xFFFFFFFF, 20, 5, false, 100},
              {440001, "Kurt Dişi", 50, 0xFFFFFFFF, 2, 1},
          })
         Items[item.ExcelId] = item;

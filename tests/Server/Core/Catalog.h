@@ -53,10 +53,16 @@ struct ItemKind {
     int32_t MaxStack = 1;
     uint32_t ShapeId = 0xFFFFFFFF;    // as others see it worn
     int32_t Price = 1;
-    int32_t SellPrice = 1;
+    float Worth = 1;            // of one, to a merchant
+    bool StarsCount = false;    // in it
     float Heals = 0;
-    int32_t WearMax = -1;    // -1: it doesn't wear out
-    int32_t Star = 0, NeedLevel = 0;
+    int32_t WearMax = -1;                                   // -1: it doesn't wear out
+    int32_t Star = 0, NeedLevel = 0;                        // negative: for those below it
+    int32_t NeedProfession = 0;                             // a bit for each; 0: any
+    int32_t NeedSex = -1;                                   // -1: any
+    int32_t DealFlags = 0;                                  // what can't be done with it
+    int32_t WaitSeconds = 0;                                // between two uses
+    int32_t Suit = 0;                                       // those of one suit wait together; 0: of none
     std::vector<std::pair<int32_t, float>> Effects = {};    // and their values
 };
 

@@ -37,6 +37,7 @@ struct Character {
     int32_t Level = 1;
     int64_t Exp = 0;
     float Hp = 0, Mp = 0;    // 0: as much as it can have
+    bool IsDead = false;     // when it was last in the game
     uint32_t Money = 0;      // bound to the character
     uint32_t FreeMoney = 0;
     std::vector<Item> Items;    // with their panels and places

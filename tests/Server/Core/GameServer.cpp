@@ -14,6 +14,8 @@ namespace FastClock = Zelk::SelfTests::FastClock;
 GameServer::GameServer(ServerOptions options) : World(Catalog(options.ClientRoot)), _options(std::move(options))
 {
     World.Log = _options.Log;
+    if (_options.Refused)
+        World.Refused = _options.Refused;
     _thread = std::thread([this] { Run(); });
 }
 

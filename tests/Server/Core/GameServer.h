@@ -19,6 +19,7 @@ struct ServerOptions {
     int ClockLine = -1;                                                  // to a client that leads the FastClock
     Server::Tamper Tamper = {};                                          // called on the server's thread
     std::function<void(std::string_view)> Log = [](std::string_view) {};
+    std::function<void(std::string_view)> Refused = {};    // see Player::Refuse; unset: it is only logged
 };
 
 /// Login server, gate and game in one, on a thread of its own and for this machine only. It forgets everything in the end.

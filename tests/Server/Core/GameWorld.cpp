@@ -59,6 +59,7 @@ void GameWorld::Leave(Player& player)
     player.Who.X = player.X;
     player.Who.Z = player.Z;
     player.Who.Hp = player.Hp;
+    player.Who.IsDead = player.Dead;
     Remove(player);
     Bury();    // its line is gone
 }

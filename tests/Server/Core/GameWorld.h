@@ -28,6 +28,7 @@ public:
     Zelk::Base::Random Dice{1};
     Belongings More;    // what an area keeps for all players
     std::function<void(std::string_view line)> Log = [](std::string_view) {};
+    std::function<void(std::string_view what)> Refused = [this](std::string_view what) { Log(what); };    // see Player::Refuse
 
     // Players.
     Player& Enter(Character& character, Sink sink);

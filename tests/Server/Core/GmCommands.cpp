@@ -1,4 +1,3 @@
-#include "Protocol/Game/Core/GsMessages.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
@@ -31,8 +30,7 @@ void Goto(Player& player, const GmWords& words)    // scene [x z]
 
 void Tp(Player& player, const GmWords& words)    // x z
 {
-    player.StandAt(words.Float(0, player.X), words.Float(1, player.Z));
-    player.World.ToAll(player, GsMessages::SetPos(player.Crid, {.PosX = player.X, .PosZ = player.Z}));
+    player.PutAt(words.Float(0, player.X), words.Float(1, player.Z));
 }
 
 void Level(Player& player, const GmWords& words)    // levels to add
@@ -61,6 +59,13 @@ void ClearBag(Player& player, const GmWords&)
     for (const Item& item : Bag::In(player.Who, bag))
         Bag::Remove(player, item, item.Count, Bag::Reason::Other);
     player.Tell("çanta boşaltıldı");
+}
+
+void FillBag(Player& player, const GmWords& words)    // "doldur" id: with one in each free cell
+{
+    if (words.Text(0) == "doldur")
+        while (Bag::Add(player, Bag::New(player.World.Rows, uint32_t(words.Int(1)))))
+            ;
 }
 
 void Money(Player& player, const GmWords& words)    // to add, or to take away
@@ -130,6 +135,13 @@ void GoAfter(Player& player, const GmWords& words)    // a player's name
     player.Tell(Format("'{0}' yok", words.Rest(0)));
 }
 
+void Weaken(Player& player, const GmWords& words)    // to so much life: the nearest monster
+{
+    const auto lives = [](const Monster& monster) { return !monster.Dead; };
+    if (Monster* const monster = player.World.Nearest<Monster>(player, lives))
+        monster->SetHp(std::max(words.Float(0, 1), 1.0f));
+}
+
 void FindNpc(Player& player, const GmWords& words)    // name
 {
     const std::string name = words.Rest(0);
@@ -170,7 +182,9 @@ const Area gm("GmCommands", {.GmCommands = {{".help", Help},
                                             {".birthitem", GiveItem},
                                             {".levelup", Level},
                                             {".after", GoAfter},
-                                            {".findnpc", FindNpc}}});
+                                            {".findnpc", FindNpc},
+                                            {".npchp", Weaken},
+                                            {".autoitem", FillBag}}});
 
 }
 

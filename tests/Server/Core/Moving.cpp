@@ -1,25 +1,57 @@
+#include "Base/Format.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 
-/// Players walk where they like; the server only follows.
+/// Players walk where they like, as fast as they can and where there is ground.
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
 
 namespace {
 
+/// Why nobody can go there; null: the way is free.
+const char* Obstacle(const Player& player, float x, float z)
+{
+    constexpr float LongestLeg = 48, Lag = 4, Step = 0.5f;    // the client may be a little further on than the server reckons
+    if (player.DistanceTo(x, z) > LongestLeg + Lag)
+        return "that is too far for one order";
+    const Catalog& rows = player.World.Rows;
+    if (!rows.CanWalk(player.Scene, x, z, x, z))
+        return "nobody can stand there";
+    const float way = player.Walking ? player.DistanceTo(player.DestX, player.DestZ) : 0;
+    for (float ahead = 0;; ahead += Step) {
+        const float share = way > 0 ? std::min(ahead / way, 1.0f) : 0;
+        const float fromX = player.X + (player.DestX - player.X) * share, fromZ = player.Z + (player.DestZ - player.Z) * share;
+        if (rows.CanWalk(player.Scene, fromX, fromZ, x, z))
+            return nullptr;
+        if (ahead >= std::min(way, Lag))
+            return "something is in the way";
+    }
+}
+
 void OnMove(Player& player, const ObjCmd& command)
 {
-    if (const std::optional<MoveCommand> move = command.TryGetMove(); move && !player.Dead) {
-        Stances::StandUp(player);
-        player.WalkTo(move->TargetX, move->TargetZ);
+    const std::optional<MoveCommand> move = command.TryGetMove();
+    if (player.KnowsItIsDead())
+        return player.Refuse("walks, though dead");
+    if (!move || player.Dead || !player.LooksAround)
+        return;
+    if (const char* const obstacle = Obstacle(player, move->TargetX, move->TargetZ)) {
+        if (player.KnowsItsPlace()) {
+            player.Refuse(Zelk::Base::Format("walks from ({0:0.0}, {1:0.0}) to ({2:0.0}, {3:0.0}) in scene {4}: {5}", player.X,
+                                             player.Z, move->TargetX, move->TargetZ, player.Scene, obstacle));
+            player.PutAt(player.X, player.Z);
+        }
+        return;
     }
+    Stances::StandUp(player);
+    player.WalkTo(move->TargetX, move->TargetZ);
 }
 
 void OnStop(Player& player, const ObjCmd& command)
 {
-    if (const std::optional<MoveCommand> move = command.TryGetMove(); move && !player.Dead)
-        player.StandAt(move->TargetX, move->TargetZ);
+    if (const std::optional<MoveCommand> move = command.TryGetMove(); move && !player.Dead && player.LooksAround)
+        player.ComesTo(move->TargetX, move->TargetZ);
 }
 
 const Area moving("Moving", {.Commands = {{CmdUnit::CMD_UNIT_MOVE, OnMove}, {CmdUnit::CMD_UNIT_STOP, OnStop}}});

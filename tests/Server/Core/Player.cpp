@@ -6,6 +6,7 @@
 #include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/ScriptMessages.h"
+#include "Server/Character/Attributes.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
@@ -17,6 +18,7 @@ using namespace Zelk::Protocol::Game;
 namespace {
 constexpr float SightRange = 52;
 constexpr float LookEvery = 0.25f;
+constexpr int64_t NewsMs = 1000;             // until a client acts on what it was told
 constexpr int32_t LastLevelByItself = 20;    // above it the player asks for each level
 }
 
@@ -31,9 +33,15 @@ void Player::Tell(std::string_view text) const
     Send(ChatStoC{.Channel = ChatChannel::System, .Text = std::string(text), .SpeakerName = "Sunucu"}.ToSPack(ChatShowPos::Chat));
 }
 
+void Player::Refuse(std::string_view what)
+{
+    Refusals++;
+    World.Refused(Zelk::Base::Format("{0}: {1}", Who.Name, what));
+}
+
 // ---- strength
 
-float Player::MaxHp() const { return 200 + 30.0f * float(Who.Level); }
+float Player::MaxHp() const { return 200 + 30.0f * float(Who.Level) + Attributes::LifeOfConstitution(*this); }
 
 void Player::Gain(int64_t exp)
 {
@@ -71,6 +79,7 @@ void Player::SetLevel(int32_t level)
 void Player::Die()
 {
     Dead = true;
+    _diedAt = World.Now;
     Walking = false;
     SetHp(0);
     World.ToAll(*this, CombatMessages::Death(Crid, {.PosX = X, .PosZ = Z}));    // it chooses how to come back
@@ -99,8 +108,38 @@ void Player::GoTo(uint8_t scene, float x, float z)
     X = DestX = x;
     Z = DestZ = z;
     Walking = false;
+    _lastSeen = {X, Z, Covered};
+    _putAt = World.Now;
     const EnterRoomType from = inGame ? EnterRoomType::FromLocalRoom : EnterRoomType::FromOutsideGame;
     Send(PlayerObjectBuilder::BuildEnterRoom(Spawn()).ToSPack(uint16_t(from), 0));
+}
+
+void Player::PutAt(float x, float z)
+{
+    Walker::PutAt(x, z);
+    _lastSeen = {X, Z, Covered};
+    _putAt = World.Now;
+}
+
+bool Player::KnowsItsPlace() const { return LooksAround && World.Now - _putAt > NewsMs; }
+bool Player::KnowsItIsDead() const { return Dead && World.Now - _diedAt > NewsMs; }
+
+/// The client moves first, and may be slower than the server reckons, but never faster.
+bool Player::ComesTo(float x, float z)
+{
+    constexpr float Ahead = 3;
+    const float way = std::hypot(x - _lastSeen.X, z - _lastSeen.Z);
+    if (DistanceTo(x, z) <= Ahead || way <= Covered - _lastSeen.Covered + Ahead) {
+        StandAt(x, z);
+        _lastSeen = {X, Z, Covered};
+        return true;
+    }
+    if (KnowsItsPlace()) {
+        Refuse(Zelk::Base::Format("says it is at ({0:0.0}, {1:0.0}), but can't have come there from ({2:0.0}, {3:0.0})", x, z, X,
+                                  Z));
+        PutAt(X, Z);
+    }
+    return false;
 }
 
 void Player::LookAround()

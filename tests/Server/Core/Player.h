@@ -17,7 +17,8 @@ public:
     Character& Who;
     bool LooksAround = false;    // the scene is loaded, and the others may be shown
     std::set<uint32_t> Seen;     // the objects that are shown
-    Belongings More;             // what an area keeps only while the player is here
+    int32_t Refusals = 0;
+    Belongings More;    // what an area keeps only while the player is here
 
     void Send(const SPackMessage& message) const { _sink(message); }
     template <typename Messages>
@@ -27,6 +28,7 @@ public:
             Send(message);
     }
     void Tell(std::string_view text) const;    // the server's own words in the chat
+    void Refuse(std::string_view what);        // what no sound client asks, for its own rules forbid it: a test fails on it
 
     float MaxHp() const override;
     float MaxMp() const { return 100 + 10.0f * float(Who.Level); }
@@ -35,7 +37,11 @@ public:
     void Die();
 
     void GoTo(uint8_t scene, float x, float z);    // there, or within the scene
-    void LookAround();                             // shows what came into view and hides what left it
+    void PutAt(float x, float z) override;
+    bool ComesTo(float x, float z);    // as its client says; false: it can't be there yet, and is put back
+    bool KnowsItsPlace() const;        // its client has had the time to learn where it was put
+    bool KnowsItIsDead() const;        // likewise
+    void LookAround();                 // shows what came into view and hides what left it
     Zelk::Protocol::Game::PlayerSpawn Spawn() const;
     SPackMessage Appear() const override;
     void Tick(float seconds) override;
@@ -44,6 +50,10 @@ private:
     void OnDeath(Fighter& by) override;
 
     GameWorld::Sink _sink;
+    struct {
+        float X = 0, Z = 0, Covered = 0;
+    } _lastSeen;    // where its client has said that it is
+    int64_t _putAt = 0, _diedAt = 0;
     float _sinceLook = 0;
 };
 

@@ -56,11 +56,18 @@ void Walker::StandAt(float x, float z)
     World.ToOthers(*this, GsMessages::Idle(Crid, {.PosX = x, .PosZ = z}));
 }
 
+void Walker::PutAt(float x, float z)
+{
+    StandAt(x, z);
+    World.ToAll(*this, GsMessages::SetPos(Crid, {.PosX = X, .PosZ = Z}));
+}
+
 void Walker::Step(float seconds)
 {
     if (!Walking)
         return;
     const float way = DistanceTo(DestX, DestZ), step = Speed * seconds;
+    Covered += step;
     if (way <= step)
         return StandAt(DestX, DestZ);
     X += (DestX - X) * step / way;

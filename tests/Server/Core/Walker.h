@@ -12,9 +12,11 @@ public:
     float DestX = 0, DestZ = 0;
     float Speed = 5.61f;
     bool Walking = false;
+    float Covered = 0;    // how far it has walked, if it never came early
     void WalkTo(float x, float z);
     Zelk::Protocol::Game::SPackMessage Way() const;    // where it walks, for who sees it
     void StandAt(float x, float z);
+    virtual void PutAt(float x, float z);    // at once; it and who sees it are told
     void Step(float seconds);
 };
 

@@ -68,7 +68,7 @@ void SetCard(Player& player, Item& main, int32_t hole, int32_t kind)
 bool PayWithTools(Player& player, int32_t tool, int32_t count, int32_t holes)
 {
     const int64_t cost = Smith::Rules<ZelkCardParams>(player).CostGold(holes + 1) * ZelkZtlCard::Gold;
-    return Bag::Count(player.Who, uint32_t(tool)) >= count && Smith::Pay(player, cost, ZelkZtlCard::MoneyStiletto)
+    return Bag::Count(player.Who, uint32_t(tool)) >= count && Bag::Spend(player, cost, ZelkZtlCard::MoneyStiletto)
            && Bag::Take(player, uint32_t(tool), count) == count;
 }
 
@@ -93,7 +93,7 @@ void Embed(Player& player, int32_t hole)
     const ZelkLingShiRow* const row = Smith::Rules<ZelkCardParams>(player).Row(kind);
     if (!ZelkCardRules::IsCard(kind) || hole > main.CardHoleCount || CardAt(main, hole)
         || !ZelkCardRules::CanEmbedByType(ZelkZtlParams::EquipType(int32_t(main.ExcelId)), ZelkCardRules::Type(kind))
-        || !Smith::Pay(player, row ? row->Cost() : 0, ZelkZtlCard::MoneyEmbed))
+        || !Bag::Spend(player, row ? row->Cost() : 0, ZelkZtlCard::MoneyEmbed))
         return;
     SetCard(player, main, hole, kind);
     Bag::Remove(player, *card, 1, Bag::Reason::Other);
@@ -126,9 +126,9 @@ void Upgrade(Player& player, int32_t hole, bool blessed)
     int32_t& used = player.Who.More.Get<Blessings>().Used;
     const auto answer = [&](uint16_t code) { player.Send(Result(OpUpLevel, code, uint16_t(hole), rules.BlessingNum - used)); };
     const int32_t points = blessed && used >= rules.BlessingNum ? rules.BlessingCost(rules.BlessingNum - used) : 0;
-    if (!Smith::CanPay(player, row->Cost()) || !Points::Pay(player, points))
+    if (!Bag::CanSpend(player, row->Cost()) || !Points::Pay(player, points))
         return answer(UpNoGold);
-    Smith::Pay(player, row->Cost(), ZelkZtlCard::MoneyEmbed);
+    Bag::Spend(player, row->Cost(), ZelkZtlCard::MoneyEmbed);
     used += blessed;
     const bool won = dice.Wins(player, 100 * (blessed ? row->BlessRate : row->Rate));
     if (won || !blessed)

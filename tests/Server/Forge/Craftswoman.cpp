@@ -55,7 +55,7 @@ void Spend(Player& player, const std::vector<ComposeMaterial>& needed, int64_t c
 {
     for (const auto& [id, count] : needed)
         Bag::Take(player, uint32_t(id), count);
-    Smith::Pay(player, copper);
+    Bag::Spend(player, copper);
 }
 
 // ---- fixed recipes
@@ -83,7 +83,7 @@ bool Make(Player& player, uint32_t product, uint32_t row, int32_t count)
     for (size_t i = 0; i < Compound::Stuffs; i++)
         if (recipe.StuffIds[i] != Compound::NoId)
             needed.push_back({int32_t(recipe.StuffIds[i]), recipe.StuffCounts[i] * count});
-    if (!Has(player, needed) || !Smith::CanPay(player, recipe.Price(count)) || !Bag::GiveAll(player, product, count))
+    if (!Has(player, needed) || !Bag::CanSpend(player, recipe.Price(count)) || !Bag::GiveAll(player, product, count))
         return false;
     Spend(player, needed, recipe.Price(count));
     return true;
@@ -148,7 +148,7 @@ std::optional<ZelkPharmacy::Error> Produce(Player& player, int32_t type, int32_t
         return ErrTime;
     if (!Has(player, recipe->Needed()) || (recipe->ToolId > 0 && !Has(player, {{recipe->ToolId, 1}})))
         return ErrStuff;
-    if (player.Dead || !Smith::CanPay(player, recipe->MoneyRequire))
+    if (player.Dead || !Bag::CanSpend(player, recipe->MoneyRequire))
         return ErrNormal;
     // One roll decides both whether it works and whether the side product comes of it. A failure costs the materials too.
     const int32_t roll = dice.Roll(player);

@@ -89,7 +89,7 @@ uint16_t Compose(Player& player, const HPackMessage& request)
     }
     const int32_t stone = KindAt(player, ZelkZtlCrystal::StoneCell);
     const ZelkSmeltRow* const row = rules.FindCompose(KindAt(player, 0), KindAt(player, 1), KindAt(player, 2), stone);
-    if (!row || !Smith::Pay(player, row->Cost()))
+    if (!row || !Bag::Spend(player, row->Cost()))
         return ComposeNotFound;
     for (const Item& used : Bag::In(player.Who, furnace.Panel))
         Bag::Remove(player, used, 1, Bag::Reason::Other);
@@ -109,7 +109,7 @@ struct Attempt {
 
 void Raise(Player& player, const Attempt& attempt)
 {
-    if (player.Dead || Bag::Count(player.Who, uint32_t(attempt.Stone)) < attempt.Count || !Smith::Pay(player, attempt.Cost))
+    if (player.Dead || Bag::Count(player.Who, uint32_t(attempt.Stone)) < attempt.Count || !Bag::Spend(player, attempt.Cost))
         return;
     Bag::Take(player, uint32_t(attempt.Stone), attempt.Count);
     const float bonus = BoostBonus * float(Boosts(player.World).size());

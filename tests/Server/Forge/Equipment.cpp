@@ -64,7 +64,7 @@ uint16_t Identify(Player& player)
         return CheckupCode::WrongMain;
     if (item->EffectId[FirstHidden] != -1)
         return CheckupCode::AlreadyChecked;
-    if (!Smith::Pay(player, 3 * NeedLevel(player, *item) * NeedLevel(player, *item)))
+    if (!Bag::Spend(player, 3 * NeedLevel(player, *item) * NeedLevel(player, *item)))
         return CheckupCode::NoMoney;
     Reveal(*item);
     Bag::Show(player, *item);
@@ -93,7 +93,7 @@ void OnRefine(Player& player, const HPackMessage&)
     const int32_t cost = rules.UpdateCost(NeedLevel(player, *main), int32_t(main->ExcelId), level);
     if (level >= rules.MaxRefineLevel)
         return refuse(UpdateCode::MaxLevel);
-    if (!Smith::CanPay(player, cost))
+    if (!Bag::CanSpend(player, cost))
         return refuse(UpdateCode::NoMoney);
 
     const bool won = dice.Wins(player, 100 * rules.UpdateChance(score, level));
@@ -108,7 +108,7 @@ void OnRefine(Player& player, const HPackMessage&)
     Bag::Show(player, *main);
     for (const Item& gem : gems)
         Bag::Remove(player, gem, 1, Bag::Reason::Other);
-    Smith::Pay(player, cost, ZelkZtl::MoneyItemUpdate);
+    Bag::Spend(player, cost, ZelkZtl::MoneyItemUpdate);
 }
 
 bool SealOnce(Player& player)    // false: no further round can follow
@@ -133,7 +133,7 @@ bool SealOnce(Player& player)    // false: no further round can follow
         return refuse(CompoundCode::WrongMain);
     if (color >= ZelkZtl::TopColor)
         return refuse(CompoundCode::MaxColor);
-    if (!Smith::CanPay(player, *cost))
+    if (!Bag::CanSpend(player, *cost))
         return refuse(CompoundCode::NoMoney);
 
     const bool opened = ++main->CompoundStarCount * ZelkZtl::StonesPerRound >= rules.CompoundScoreFor(color + 1);
@@ -150,7 +150,7 @@ bool SealOnce(Player& player)    // false: no further round can follow
             Bag::Remove(player, stone, part, Bag::Reason::Other);
             owed -= part;
         }
-    Smith::Pay(player, *cost, ZelkZtl::MoneyCompound);
+    Bag::Spend(player, *cost, ZelkZtl::MoneyCompound);
     return color + opened < ZelkZtl::TopColor;
 }
 

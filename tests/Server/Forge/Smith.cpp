@@ -99,7 +99,7 @@ Craft::Craft(const Rows& rows) { Crafts()[rows.Word] = rows; }
 void GiveSamples(Player& player, std::string_view word)
 {
     Crafts().at(word).GiveSamples(player);
-    if (!CanPay(player, SampleMoney))
+    if (!Bag::CanSpend(player, SampleMoney))
         Bag::Pay(player, SampleMoney);
 }
 
@@ -142,21 +142,6 @@ void Fix(Player& player, std::string_view word, std::optional<int32_t> roll)
         fixed[std::string(word)] = *roll;
     else
         fixed.erase(std::string(word));
-}
-
-bool CanPay(const Player& player, int64_t copper) { return int64_t(player.Who.Money) + player.Who.FreeMoney >= copper; }
-
-bool Pay(Player& player, int64_t copper, uint32_t kind)
-{
-    if (copper < 0 || !CanPay(player, copper))
-        return false;
-    Character& who = player.Who;
-    const auto bound = uint32_t(std::min<int64_t>(copper, who.Money)), free = uint32_t(copper - bound);
-    who.Money -= bound;
-    who.FreeMoney -= free;
-    player.Send(
-        Zelk::Protocol::Game::ItemMessages::SetMoneyChanged(kind, who.Money, -int32_t(bound), who.FreeMoney, -int32_t(free)));
-    return true;
 }
 
 }

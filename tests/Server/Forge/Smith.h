@@ -73,8 +73,4 @@ public:
 
 void Fix(Player& player, std::string_view word, std::optional<int32_t> roll);    // none: it rolls freely again
 
-bool CanPay(const Player& player, int64_t copper);
-bool Pay(Player& player, int64_t copper,
-         uint32_t kind = 0);    // bound money first; the player hears of it even when it is nothing
-
 }

@@ -45,7 +45,7 @@ void OnCompose(Player& player, const HPackMessage&)
         return;
     const auto& rules = Smith::Rules<Zelk::Ztl::ZelkCrystalParams>(player);
     const auto* const row = rules.FindCompose(first, second, third, additive);
-    if (!row || !Smith::Pay(player, row->Cost()))
+    if (!row || !Bag::Spend(player, row->Cost()))
         return player.Send(Result(NotFound));
     for (const Item& used : Bag::In(player.Who, stones.Panel))
         Bag::Remove(player, used, 1, Bag::Reason::Other);

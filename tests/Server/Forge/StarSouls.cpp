@@ -88,7 +88,7 @@ bool Cast(Player& player, int32_t sky)
     const auto cell = FreeCell(player, results);
     const float factor = std::min(float(std::pow(1 + cfg.AuguryMoneyAddRate / 100, stars.Today / cfg.AuguryNumPerDay)),
                                   cfg.AuguryMoneyAddMaxRate / 100);
-    if ((sky != 0 && sky != stars.Sky) || !cell || !Smith::Pay(player, int64_t(factor * float(cfg.AuguryMoney[size_t(sky)]))))
+    if ((sky != 0 && sky != stars.Sky) || !cell || !Bag::Spend(player, int64_t(factor * float(cfg.AuguryMoney[size_t(sky)]))))
         return false;
 
     const int32_t luck = Roll(player, 100), pick = std::clamp(Roll(player, kinds * picksPerKind), 1, kinds * picksPerKind);

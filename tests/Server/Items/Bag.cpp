@@ -1,5 +1,6 @@
 #include "Server/Items/Bag.h"
 
+#include "Base/Format.h"
 #include "GameData/Items/EquipSlots.h"
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/World/BagMessages.h"
@@ -22,6 +23,39 @@ namespace {
 constexpr int32_t BagPanel = UiPanel::Item1, WornPanel = UiPanel::Equipment1, MousePanel = UiPanel::Mouse;
 constexpr uint32_t Chests = 4406, Cimelia = 49;    // their ids begin so
 constexpr uint32_t OpensForNothing = 0xFFFFFFFD;
+
+/// Why somebody can't wear it; null: it fits.
+const char* WhyNotWorn(const Player& player, const Item& item, int32_t place)
+{
+    const ItemKind kind = player.World.Rows.ItemOf(item.ExcelId);
+    const int32_t level = player.Who.Level, own = 1 << int32_t(player.Who.Profession);
+    if (!CanEquipAt(int32_t(item.ExcelId), place))
+        return "isn't worn there";
+    if (kind.NeedLevel > 0 ? level < kind.NeedLevel : kind.NeedLevel < 0 && level >= -kind.NeedLevel)
+        return "is not for that level";
+    if (kind.NeedProfession != 0 && (kind.NeedProfession & own) == 0)
+        return "is not for that profession";
+    return kind.NeedSex >= 0 && kind.NeedSex != player.Who.Sex ? "is for the other sex" : nullptr;
+}
+
+struct Waits {
+    std::map<int32_t, int64_t> Until;    // by suit, or by kind
+};
+
+int64_t& UsableFrom(Player& player, const ItemKind& kind)
+{
+    return player.More.Get<Waits>().Until[kind.Suit > 0 ? -kind.Suit : int32_t(kind.ExcelId)];
+}
+
+bool MayUse(Player& player, const ItemKind& kind)
+{
+    constexpr int64_t AnswerMs = 1000, EarlyMs = 500;    // a client learns with the answer to the first use that it has to wait
+    const int64_t wait = int64_t(kind.WaitSeconds) * 1000, left = UsableFrom(player, kind) - player.World.Now;
+    const bool isAbove = kind.NeedLevel > player.Who.Level, isEarly = left > EarlyMs;
+    if (isAbove || (isEarly && left < wait - AnswerMs))
+        player.Refuse(Zelk::Base::Format("uses {0} {1}", kind.ExcelId, isAbove ? "above its level" : "again too soon"));
+    return !isAbove && !isEarly;
+}
 
 bool IsPlace(Player& player, int32_t panel, int32_t x, int32_t y)
 {
@@ -88,8 +122,11 @@ void OnMove(Player& player, const HPackMessage& request)
     bool allowed = true;
     for (const ItemMove& move : wanted->Moves) {
         Item* const item = Bag::At(player.Who, move.SrcPanel, move.SrcX, move.SrcY);
-        allowed = allowed && item && IsPlace(player, move.DstPanel, move.DstX, move.DstY)
-                  && (move.DstPanel != WornPanel || CanEquipAt(int32_t(item->ExcelId), move.DstX));
+        allowed = allowed && item && IsPlace(player, move.DstPanel, move.DstX, move.DstY);
+        if (const char* const fault = item && move.DstPanel == WornPanel ? WhyNotWorn(player, *item, move.DstX) : nullptr) {
+            player.Refuse(Zelk::Base::Format("wears {0}, which {1}", item->ExcelId, fault));
+            allowed = false;
+        }
         moved.push_back(item);
     }
     for (const ItemMove& move : wanted->Moves) {
@@ -170,15 +207,16 @@ void OnUse(Player& player, const HPackMessage& request)
         Bag::Remove(player, *item, 1, Bag::Reason::Used);
         return Reliving::InPlace(player);
     }
-    if (!item || player.Dead)
+    const ItemKind kind = player.World.Rows.ItemOf(item ? item->ExcelId : 0);
+    if (!item || player.Dead || !MayUse(player, kind))
         return;
-    if (Privileges::Use(player, item->ExcelId))
-        return Bag::Remove(player, *item, 1, Bag::Reason::Used);
-    const float heals = player.World.Rows.ItemOf(item->ExcelId).Heals;
-    if (heals <= 0)
+    const bool isCard = Privileges::Use(player, item->ExcelId);
+    if (!isCard && kind.Heals <= 0)
         return;
+    UsableFrom(player, kind) = player.World.Now + int64_t(kind.WaitSeconds) * 1000;
     Bag::Remove(player, *item, 1, Bag::Reason::Used);
-    player.SetHp(player.Hp + heals);
+    if (!isCard)
+        player.SetHp(player.Hp + kind.Heals);
 }
 
 void OnEntered(Player& player)
@@ -344,6 +382,20 @@ void Bag::PayFree(Player& player, int64_t free)
     player.Who.FreeMoney = uint32_t(std::clamp<int64_t>(int64_t(before) + free, 0, INT32_MAX));
     player.Send(
         ItemMessages::SetMoneyChanged(0, player.Who.Money, 0, player.Who.FreeMoney, int32_t(player.Who.FreeMoney - before)));
+}
+
+bool Bag::CanSpend(const Player& player, int64_t copper) { return int64_t(player.Who.Money) + player.Who.FreeMoney >= copper; }
+
+bool Bag::Spend(Player& player, int64_t copper, uint32_t kind)
+{
+    if (copper < 0 || !CanSpend(player, copper))
+        return false;
+    Character& who = player.Who;
+    const auto bound = uint32_t(std::min<int64_t>(copper, who.Money)), free = uint32_t(copper - bound);
+    who.Money -= bound;
+    who.FreeMoney -= free;
+    player.Send(ItemMessages::SetMoneyChanged(kind, who.Money, -int32_t(bound), who.FreeMoney, -int32_t(free)));
+    return true;
 }
 
 Bag::Equipment Bag::Worn(const Catalog& rows, const Character& who)

@@ -24,6 +24,8 @@ void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
 void Show(Player& player, const Item& item);
 void Pay(Player& player, int64_t bound);    // what is bound to the character; may be negative
 void PayFree(Player& player, int64_t free);
+bool CanSpend(const Player& player, int64_t copper);
+bool Spend(Player& player, int64_t copper, uint32_t kind = 0);    // bound money first; false: he hasn't got so much, and keeps it
 
 using Equipment =
     std::array<std::optional<Zelk::Protocol::Game::EquipmentInfo>, Zelk::Protocol::Game::SoldierInitData::EquipmentSlots>;

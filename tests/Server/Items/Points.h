@@ -23,4 +23,15 @@ inline bool Pay(Player& player, int64_t price)    // a negative one is earned
     return true;
 }
 
+inline bool PayAny(Player& player, int64_t price)    // with the bound ones when the others don't suffice
+{
+    int64_t& bound = player.Who.More.Get<Purse>().Bound;
+    if (Pay(player, price))
+        return true;
+    if (bound < price)
+        return false;
+    player.Send(Zelk::Protocol::Game::GameShopMessages::BindGoldChanged(int32_t(bound -= price), int32_t(-price)));
+    return true;
+}
+
 }

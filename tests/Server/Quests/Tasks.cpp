@@ -277,7 +277,7 @@ void GmGive(Player& player, const GmWords& words)
     if (id < 0)
         return player.Tell("kullanım: .mtask <görev>|auto");
     Tasks::Give(player, id);
-    player.Tell(Format("mtask {0}", id));
+    player.Tell(Format("mtask {0} eklendi", id));
 }
 
 void GmRemove(Player& player, const GmWords& words)
@@ -289,6 +289,25 @@ void GmValue(Player& player, const GmWords& words)
 {
     Tasks::SetValue(player, words.Int(0), words.Int(1));
     player.Tell(Format("mval {0} {1}", words.Int(0), words.Int(1)));
+}
+
+/// Done before, whatever they would have paid; the client isn't told.
+void GmFinish(Player& player, const GmWords& words)    // ids
+{
+    for (size_t i = 0; i < words.Count(); i++) {
+        const auto& defs = Tasks::BookOf(player.World).Defs;
+        const int32_t id = words.Int(i);
+        TasksOf(player)[id] = {.Def = defs.contains(id) ? defs.at(id) : MissionDef{.Id = id}, .Finished = true};
+    }
+}
+
+void GmTimers(Player& player, const GmWords&)
+{
+    std::string running;
+    for (const auto& [id, task] : TasksOf(player))
+        if (!task.Finished)
+            running += Format(" →{0}", id);
+    player.Tell("zamanlayıcı:" + running);
 }
 
 Tasks::Book ReadBook(const std::filesystem::path& root)
@@ -324,7 +343,11 @@ const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnList
                                         {FmiCmd::FMI_CTOS_ER_DEL_TASK, OnGiveUp},
                                         {FmiCmd::FMI_CTOS_ER_FIRST_FLAG, OnFirstTime},
                                         {FmiCmd::FMI_CTOS_ER_LOCK_PLAYER, OnLock}},
-                           .GmCommands = {{".mtask", GmGive}, {".mtaskdel", GmRemove}, {".mval", GmValue}},
+                           .GmCommands = {{".mtask", GmGive},
+                                          {".mtaskdel", GmRemove},
+                                          {".mval", GmValue},
+                                          {".mtaskfin", GmFinish},
+                                          {".ptimers", GmTimers}},
                            .Greeted = OnGreeted,
                            .Begin = Begin,
                            .Killed = OnKilled});

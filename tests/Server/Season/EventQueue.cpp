@@ -69,11 +69,8 @@ void Entered(Player& player, uint16_t event, uint16_t req = 0)
 void EnterBattle(Player& player)
 {
     const TalvorActivityInfo event = *EventOf(player, Events::Battlefield);
-    if (Bag::Take(player, event.TicketItem, 1) == 0) {
-        if (player.Who.Money < event.TicketPrice)
-            return TakeOut(player, TalvorQueueResult::NoTicket, 0, event.TicketPrice);
-        Bag::Pay(player, -int64_t(event.TicketPrice));
-    }
+    if (Bag::Take(player, event.TicketItem, 1) == 0 && !Bag::Spend(player, event.TicketPrice))
+        return TakeOut(player, TalvorQueueResult::NoTicket, 0, event.TicketPrice);
     player.Send(TalvorMessages::Ready(event.Id, 0, /*over*/ true, 0));
     Entered(player, event.Id);
     Battlefield::Admit(player);

@@ -228,6 +228,14 @@ void Step(GameWorld& world, int32_t number)
     world.After(StepSeconds, [&world, number] { Step(world, number); });
 }
 
+void Defeated(Player& dead, Player& by)
+{
+    if (dead.Scene != Scene || !BattleOf(dead.World).Runs)
+        return;
+    BattleOf(dead.World).Scores[CampOf(by) == Blue ? Blue : Red] += ForDefeat;
+    TellAll(dead.World, StateOf(dead.World));
+}
+
 // ---- Requests
 
 void OnRequest(Player& player, const HPackMessage& request)
@@ -278,7 +286,8 @@ void OnFlagCommand(Player& player, const GmWords& words)
 }
 
 const Area lastStand("SeasonLastStand", {.Requests = {{TalvorCmd::ZELK_CTOS_BATTLE, OnRequest}},
-                                         .GmCommands = {{".daralma", OnZoneCommand}, {".bayrak", OnFlagCommand}}});
+                                         .GmCommands = {{".daralma", OnZoneCommand}, {".bayrak", OnFlagCommand}},
+                                         .Beaten = Defeated});
 
 }
 
@@ -294,14 +303,6 @@ void Join(Player& player)
         return;
     Muster(player);
     world.After(StepSeconds, [&world, number = ++world.More.Get<Field>().Number] { Step(world, number); });
-}
-
-void Defeated(Player& dead, Player& by)
-{
-    if (dead.Scene != Scene || !Runs(dead.World))
-        return;
-    BattleOf(dead.World).Scores[CampOf(by) == Blue ? Blue : Red] += ForDefeat;
-    TellAll(dead.World, StateOf(dead.World));
 }
 
 }

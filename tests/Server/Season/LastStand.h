@@ -12,7 +12,6 @@ SceneStart CampAt(int32_t camp);
 void Join(Player& player);    // who stands on the field now; nothing without the season
 bool Runs(GameWorld& world);
 int32_t Score(GameWorld& world, int32_t camp);
-void Defeated(Player& dead, Player& by);
 
 struct Flag {
     uint8_t State = 0;       // TalvorFlagState

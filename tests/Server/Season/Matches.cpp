@@ -52,7 +52,7 @@ void Conclude(Player& player, TalvorMatchSummary match, int32_t honour)
 
 }
 
-void BattleEnded(Player& player, const ZcRealTimeInfo& report, int32_t winner, int32_t honour)
+void BattleEnded(Player& player, const ZcRealTimeInfo& report, const Feats& feats, int32_t winner, int32_t honour)
 {
     const bool red = report.Side == BattlefieldCamp::Red;
     if (report.Side == winner)
@@ -68,9 +68,9 @@ void BattleEnded(Player& player, const ZcRealTimeInfo& report, int32_t winner, i
               .Rank = uint16_t(report.Index),
               .Total = uint16_t(report.Rows.size()),
               .Kills = uint16_t(report.Defeat),
-              .Deaths = uint16_t(report.Defeat / 4),
+              .Deaths = uint16_t(feats.Deaths),
               .Npc = uint16_t(report.KillNpc),
-              .Streak = uint16_t(report.Defeat / 3)},
+              .Streak = uint16_t(feats.BestStreak)},
              honour);
 }
 

@@ -65,10 +65,10 @@ void OnLearn(Player& player, const HPackMessage& request)
     const ZelkSkillLevel* const next = skill ? skill->Level(LevelAt(player, wanted->Slot) + 1) : nullptr;
     if (!next)
         return player.Send(SkillMessages::SkillBookReturn(SkillMessages::SkillBookNoUnit));
-    if (player.Who.Level < next->requiredCharLevel || int64_t(player.Who.Money) < next->studyMoney
+    if (player.Who.Level < next->requiredCharLevel || !Bag::CanSpend(player, next->studyMoney)
         || std::max<int64_t>(SpareExperience(player), 0) < next->studyExp)
         return player.Send(SkillMessages::SkillBookReturn(NotAllowed));
-    Bag::Pay(player, -next->studyMoney);
+    Bag::Spend(player, next->studyMoney);
     player.Gain(-next->studyExp);
     player.Who.More.Get<Levels>().BySlot[wanted->Slot] = next->level;
     player.Send(SkillMessages::SetSkillStep(wanted->Slot, next->level, 0, 0, 0));

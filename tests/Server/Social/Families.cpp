@@ -134,11 +134,11 @@ uint16_t Create(Order& order)
         return SameName;
     if (player.Who.Level < LeastLevel)
         return LowLevel;
-    if (player.Who.Money < Cost)
+    if (!Bag::CanSpend(player, Cost))
         return NoMoney;
     if (Bag::Take(player, Certificate, 1) == 0)
         return NoCreateItem;
-    Bag::Pay(player, -int64_t(Cost));
+    Bag::Spend(player, Cost);
     order.Reply = ArchiveExtensions::Pack(Found(player, name).Info.KindredId);
     return Done;
 }

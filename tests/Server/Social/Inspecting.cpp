@@ -1,5 +1,6 @@
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Character/Attributes.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
@@ -20,26 +21,25 @@ OtherPlayerEquip EquipmentOf(const Player& player)
     return view;
 }
 
-/// By level, and by what is worn.
+/// The same numbers that he himself is told.
 OtherPlayerInfo BasicsOf(const Player& player)
 {
-    using Attributes::Effect, Attributes::OfEquipment;
-    const int32_t level = player.Who.Level;
+    const PlayerSpawn own = player.Spawn();
     OtherPlayerInfo info;
     info.Name = player.Who.Name;
     info.CridOrGid = player.Who.GlobalId;
     info.Work = uint8_t(player.Who.Profession);
-    info.Level = uint32_t(level);
-    info.Str = info.Con = info.Dex = info.Wisdom = 10 + 2 * level;
-    info.Hit = info.Hide = 5 * level;
-    info.HpMax = player.MaxHp();
-    info.MpMax = player.MaxMp();
-    info.PAtk = 4 * float(level) + OfEquipment(player, Effect::Attack);
-    info.MAtk = 4 * float(level) + OfEquipment(player, Effect::MagicAttack);
-    info.PAtkUp = 1.25f * info.PAtk;
-    info.MAtkUp = 1.25f * info.MAtk;
-    info.PDef = info.MDef = 2 * float(level) + OfEquipment(player, Effect::Defence);
-    info.FightAbility = int32_t(info.HpMax + 5 * (info.PAtk + info.MAtk + info.PDef));
+    info.Level = own.Level;
+    info.Str = own.Str;
+    info.Con = own.Con;
+    info.Dex = own.Dex;
+    info.Wisdom = own.Wisdom;
+    info.HpMax = own.MaxHP;
+    info.MpMax = own.MaxMP;
+    info.PAtk = own.Patk;
+    info.PAtkUp = own.PatkUp;
+    info.PDef = own.Pdef;
+    info.FightAbility = Attributes::Power(player);
     return info;
 }
 

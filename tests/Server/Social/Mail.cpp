@@ -67,12 +67,15 @@ void Open(Player& player, uint32_t id)
 
 void Send(Player& player, const NewMailUnit& letter)
 {
+    constexpr int32_t LeastLevel = 30;
     GameWorld& world = player.World;
+    if (player.Who.Level < LeastLevel || !Bag::CanSpend(player, Postage))
+        return player.Refuse("sends a letter below the level for it, or without the postage");
     const auto to = letter.ToId == Nobody ? People::ByName(world, letter.ToName) : People::ById(world, letter.ToId);
     player.Send(MailMessages::SendResult(to ? Sent : NoSuchPlayer));
     if (!to)
         return;
-    Bag::Pay(player, -int64_t(Postage));
+    Bag::Spend(player, Postage);
     if (Player* const here = People::Here(world, to->GlobalId); here && IsCompany(*here))
         Deliver(world, &here->Who, player.Who.GlobalId, "Sağ ol!", "Mektubun geldi, çok sevindim. Köyde görüşürüz.");
     else if (!People::Shuns(world, to->GlobalId, player.Who.GlobalId))

@@ -36,6 +36,12 @@ void Unlock(Player& one, Player& other)
         SideOf(*player).Locked = SideOf(*player).Confirmed = false;
 }
 
+bool IsBound(const Catalog& rows, const Item& item)
+{
+    constexpr int32_t NoTrade = 8;
+    return ((item.DealType | rows.ItemOf(item.ExcelId).DealFlags) & NoTrade) != 0;
+}
+
 void Offer(Player& player, Player& peer, const Item& item, int32_t x, int32_t y)
 {
     SideOf(player).Items[item.Erid] = item.Count;
@@ -139,6 +145,8 @@ void OnChange(Player& player, Player& peer, const TradeActionRequest& wanted)
 {
     Side& side = SideOf(player);
     const Item* const item = Bag::Find(player.Who, uint32_t(wanted.Value));
+    if (wanted.Action == TradeAction::AddItem && item && IsBound(player.World.Rows, *item))
+        return player.Refuse("offers what is bound to it");
     if (wanted.Action == TradeAction::AddItem && item)
         Offer(player, peer, *item, wanted.Para2, wanted.Para3);
     else if (wanted.Action == TradeAction::RemoveItem)

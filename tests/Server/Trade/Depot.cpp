@@ -135,7 +135,8 @@ const Area depot("Depot",
                                {FmiCmd::FMI_CTOS_ER_OPEN_WAREHOUSE_SWITCH, OnAddTab},
                                {FmiCmd::FMI_CTOS_ER_OPEN_WAREHOUSE, [](Player& p, const HPackMessage&) { Depot::Open(p); }},
                                {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
-                  .GmCommands = {{".depo", [](Player& p, const GmWords&) { Depot::Open(p); }}},
+                  .GmCommands = {{".depo", [](Player& p, const GmWords&) { Depot::Open(p); }},
+                                 {".depot", [](Player& p, const GmWords&) { Depot::Open(p); }}},
                   .Choices = {{Keeper, AskDepot, OnAsked}}});
 
 }

@@ -21,6 +21,8 @@ namespace {
 constexpr uint32_t CardItem = 610228, PetItem = 660600, PetFood = 651233;
 constexpr int32_t DayMinutes = 24 * 60, MonthDays = 30, LevelOfCard = 3, GrowthALevel = 1000, GrowthAMeal = 250;
 
+constexpr float Discount = 0.1f, Premium = 0.2f;    // in shops, on what is bought and sold
+
 struct Standing {
     int32_t Level = VipLevel::Normal;
     int64_t Ends = 0;    // Unix seconds
@@ -119,9 +121,8 @@ uint16_t Serve(Player& player, VipPetInfo& pet, const VipPetFunInfo& function)
         player.Send(VipMessages::CardResult(VipCardResult::OpenTrade, uint16_t(function.UiId), NoPara));
         return VipPetReturn::OpenUi;
     case VipPetFun::GotoPos:
-        if (int64_t(player.Who.Money) < function.Cost)
+        if (!Bag::Spend(player, function.Cost))
             return VipPetReturn::GoldShort;
-        Bag::Pay(player, -function.Cost);
         player.GoTo(uint8_t(function.SceneId), float(function.PosX), float(function.PosY));
         return VipPetReturn::GetOk;
     default: return VipPetReturn::GetFail;
@@ -173,6 +174,8 @@ void OnEntered(Player& player)
     VipCardInfo cards;
     cards.Flags.fill(1 << VipFun::AnywhereOpenDepot | 1 << VipFun::BuyPrice | 1 << VipFun::SellPrice);
     cards.Price = {300, 600, 900};
+    cards.Params[VipCardParam::NpcBuyDes] = Discount;
+    cards.Params[VipCardParam::NpcSellAsc] = Premium;
     player.Send(cards.ToSPack());
     player.Send(Of(player).Cards.ToSPack());
     player.Send(VipPetMessages::All(Of(player).Pets));
@@ -189,6 +192,8 @@ const Area privileges("Privileges",
 }
 
 int32_t Privileges::LevelOf(Player& player) { return Of(player).Level; }
+float Privileges::ShareOffPurchases(Player& player) { return Of(player).Cards.OwnCard != 0 ? Discount : 0; }
+float Privileges::ShareOnSales(Player& player) { return Of(player).Cards.OwnCard != 0 ? Premium : 0; }
 
 int64_t Privileges::SecondsLeft(Player& player)
 {

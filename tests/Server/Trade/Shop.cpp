@@ -5,6 +5,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
+#include "Server/Trade/Prices.h"
 #include "GameData/Items/ItemPricing.h"
 #include "Protocol/Game/Items/RepairMessages.h"
 
@@ -22,11 +23,19 @@ enum Result : int16_t { Done = 0, NoMoney = -1, NoRoom = -2, NotTrading = -101 }
 
 struct Counter {
     int32_t NpcType = MerchantType;
-    uint32_t Group = 0;             // none is open
-    std::vector<Item> Sold = {};    // since it came into the game
+    uint32_t Group = 0;                   // none is open
+    std::optional<SceneStart> At = {};    // where it was opened; none: it goes along
+    std::vector<Item> Sold = {};          // since it came into the game
 };
 
 void Answer(Player& player, Result result) { player.Send(ItemMessages::NpcTradeResult(uint16_t(result))); }
+
+bool IsAtCounter(Player& player)
+{
+    constexpr float Reach = 15;
+    const auto& at = player.More.Get<Counter>().At;
+    return !at || (at->Scene == player.Scene && player.DistanceTo(at->X, at->Z) <= Reach);
+}
 
 void Buy(Player& player, const NpcTradeActionRequest& wanted)
 {
@@ -35,13 +44,13 @@ void Buy(Player& player, const NpcTradeActionRequest& wanted)
     if (shop == world.Rows.Shops.end()
         || std::none_of(shop->second.begin(), shop->second.end(), [&](const Good& good) { return good.ItemId == wanted.ItemId; }))
         return Answer(player, NotTrading);
-    const int64_t price = int64_t(world.Rows.ItemOf(wanted.ItemId).Price) * wanted.Count;
-    if (price > player.Who.Money)
+    const int64_t price = Prices::Of(player, wanted.ItemId, wanted.Count);
+    if (!Bag::CanSpend(player, price))
         return Answer(player, NoMoney);
     if (!Bag::GiveAll(player, wanted.ItemId, wanted.Count))
         return Answer(player, NoRoom);
     Answer(player, Done);
-    Bag::Pay(player, -price);
+    Bag::Spend(player, price);
 }
 
 void Sell(Player& player, uint32_t erid)
@@ -53,7 +62,7 @@ void Sell(Player& player, uint32_t erid)
     player.More.Get<Counter>().Sold.push_back(sold);
     Bag::Remove(player, sold, sold.Count, Bag::Reason::Sold);
     Answer(player, Done);
-    Bag::Pay(player, int64_t(player.World.Rows.ItemOf(sold.ExcelId).SellPrice) * sold.Count);
+    Bag::Pay(player, Prices::For(player, sold));
 }
 
 void BuyBack(Player& player, uint32_t erid)
@@ -62,14 +71,15 @@ void BuyBack(Player& player, uint32_t erid)
     const auto item = std::find_if(sold.begin(), sold.end(), [&](const Item& each) { return each.Erid == erid; });
     if (item == sold.end())
         return Answer(player, NotTrading);
-    const int64_t price = int64_t(player.World.Rows.ItemOf(item->ExcelId).SellPrice) * item->Count;
-    if (price > player.Who.Money)
+    const int64_t price = Prices::OfOwn(player, *item);
+    if (!Bag::CanSpend(player, price))
         return Answer(player, NoMoney);
-    if (!Bag::GiveAll(player, item->ExcelId, item->Count))
+    if (!Bag::Add(player, *item))
         return Answer(player, NoRoom);
     sold.erase(item);
+    player.Send(ItemMessages::RemoveReservedItem(erid));
     Answer(player, Done);
-    Bag::Pay(player, -price);
+    Bag::Spend(player, price);
 }
 
 void OnTrade(Player& player, const HPackMessage& request)
@@ -77,6 +87,10 @@ void OnTrade(Player& player, const HPackMessage& request)
     const auto wanted = NpcTradeActionRequest::Parse(request);
     if (!wanted)
         return;
+    if (!IsAtCounter(player)) {
+        player.Refuse("trades with a shop from afar");
+        return Answer(player, NotTrading);
+    }
     if (wanted->Mode == NpcTradeActionRequest::Buy)
         Buy(player, *wanted);
     else if (wanted->Mode == NpcTradeActionRequest::Sell)
@@ -109,9 +123,8 @@ void OnRepair(Player& player, const HPackMessage& request)
         worn.emplace_back(&item, kind.WearMax);
         price += Zelk::GameData::Items::ItemPricing::Repair(kind.NeedLevel, item.MatchingLevel, item.Wear, kind.WearMax);
     }
-    if (price > player.Who.Money)
+    if (!Bag::Spend(player, price))
         return player.Send(RepairMessages::RepairItemReturn(NoMoney));
-    Bag::Pay(player, -price);
     for (const auto& [item, full] : worn)
         SetWear(player, *item, full);
     player.Send(RepairMessages::RepairItemReturn(Done));
@@ -139,6 +152,7 @@ const Area shops("Shops",
                                  {".shop",
                                   [](Player& p, const GmWords& w) {
                                       Shop::Open(p, uint32_t(w.Int(0, Groceries)), w.Int(1, MerchantType));
+                                      p.More.Get<Counter>().At.reset();
                                   }}},
                   .Choices = {{Merchant, TextIds::AskGoods, [](Player& p, Npc&) { Shop::Open(p, Groceries, MerchantType); }},
                               {Smith, TextIds::AskGoods, [](Player& p, Npc&) { Shop::Open(p, Weapons, SmithType); }}}});
@@ -147,14 +161,18 @@ const Area shops("Shops",
 
 void Shop::Allow(Player& player, uint32_t group)
 {
-    player.More.Get<Counter>().Group = group;
-    player.More.Get<Counter>().NpcType = MerchantType;
+    Counter& counter = player.More.Get<Counter>();
+    counter.Group = group;
+    counter.NpcType = MerchantType;
+    counter.At.reset();
 }
 
 void Shop::Open(Player& player, uint32_t group, int32_t npcType)
 {
-    player.More.Get<Counter>().Group = group;
-    player.More.Get<Counter>().NpcType = npcType;
+    Counter& counter = player.More.Get<Counter>();
+    counter.Group = group;
+    counter.NpcType = npcType;
+    counter.At = SceneStart{player.Scene, player.X, player.Z};
     player.Send(ItemMessages::NpcTradeBegin(1, group, TextIds::Goods, {TextIds::Goods}, npcType));
 }
 

@@ -1,6 +1,7 @@
 #include "Server/Trade/Stalls.h"
 
 #include "Base/DateTime.h"
+#include "Base/Format.h"
 #include "GameData/Maps/GameMap.h"
 #include "Protocol/Game/Items/StallMessages.h"
 #include "Server/Core/Area.h"
@@ -118,6 +119,10 @@ void OnBuy(Player& player, const HPackMessage& request)
     if (!onSale || onSale->Panel != StallLimits::Panel)
         return player.Send(StallMessages::ShowInfo(StallShowInfo::AlreadySold));
     const Item item = *onSale;
+    if (wanted->Count != item.Count || wanted->BuyType != (item.Point > 0)) {    // heaps are sold whole
+        player.Refuse(Zelk::Base::Format("buys {0} of a heap of {1}, paying by {2}", wanted->Count, item.Count, wanted->BuyType));
+        return player.Send(StallMessages::ShowInfo(StallShowInfo::AlreadySold));
+    }
     const int64_t money = int64_t(item.Price) * item.Count, points = int64_t(item.Point) * item.Count;
     if (money > player.Who.FreeMoney || points > Points::Of(player))
         return player.Send(StallMessages::ShowInfo(points > 0 ? StallShowInfo::NoPoint : StallShowInfo::NoMoney));

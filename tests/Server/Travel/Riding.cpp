@@ -71,13 +71,14 @@ void Land(Player& player, int32_t index)
 {
     const auto line = std::exchange(SeatOf(player).Line, {});
     if (!line)
-        return;
+        return player.PutAt(player.X, player.Z);    // it was never up there
+    SceneStart place{player.Scene, player.X, player.Z};
     if (const auto* map = player.World.Rows.MapOf(player.Scene))
         for (const auto& path : map->FlyPaths())
             if (uint32_t(path.LineId) == *line && size_t(index) < path.Points.size())
-                player.StandAt(path.Points[size_t(index)].Position.X, path.Points[size_t(index)].Position.Z);
+                place = {player.Scene, path.Points[size_t(index)].Position.X, path.Points[size_t(index)].Position.Z};
     TellFlight(player, {.State = 0, .Line = *line, .Index = index});
-    player.Send(GsMessages::SetPos(player.Crid, {.PosX = player.X, .PosZ = player.Z}));
+    player.PutAt(place.X, place.Z);
 }
 
 void GiveMounts(Player& player, Npc&)

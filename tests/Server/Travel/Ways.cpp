@@ -1,9 +1,9 @@
-#include "Protocol/Game/Core/GsMessages.h"
+#include "Base/Format.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Travel/Riding.h"
-#include "Server/Forge/Smith.h"
+#include "Server/Items/Bag.h"
 #include "Server/Season/Card.h"
 
 // Who is meant at the end of a way, teleports, and the choice of a village.
@@ -11,6 +11,7 @@
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::Base::Format;
 
 namespace {
 
@@ -19,7 +20,7 @@ constexpr uint32_t AskVillage = 50'020'004;
 constexpr uint16_t Refused = 1;
 constexpr int64_t Fare = 2500;
 constexpr uint32_t FareOfTeleport = 4;    // among the reasons for which money is spent
-constexpr float TransportSeconds = 2;
+constexpr float TransportSeconds = 3;
 constexpr uint8_t Villages[] = {1, 4, 70, 35};
 
 void OnWhoIsMeant(Player& player, const HPackMessage& request)
@@ -39,7 +40,7 @@ void Transport(Player& player, uint32_t scene, float x, float z, int64_t fare = 
     if (!start || player.Dead)
         return player.Send(AutoPathMessages::ChuanSongFailed(Refused));
     if (fare > 0)
-        Smith::Pay(player, Season::WithTeleportDiscount(player, fare), FareOfTeleport);
+        Bag::Spend(player, Season::WithTeleportDiscount(player, fare), FareOfTeleport);
     player.World.ToAll(player, AutoPathMessages::DoTransport(player.Crid));
     const SceneStart there = x > 0 && z > 0 ? SceneStart{start->Scene, x, z} : *start;
     player.World.After(TransportSeconds, [&world = player.World, crid = player.Crid, there] {
@@ -47,8 +48,7 @@ void Transport(Player& player, uint32_t scene, float x, float z, int64_t fare = 
         if (who && who->Scene != there.Scene) {
             who->GoTo(there.Scene, there.X, there.Z);
         } else if (who) {
-            who->StandAt(there.X, there.Z);
-            world.ToAll(*who, GsMessages::SetPos(crid, {.PosX = there.X, .PosZ = there.Z}));
+            who->PutAt(there.X, there.Z);
         }
     });
 }
@@ -68,19 +68,17 @@ void OnActivity(Player& player, const HPackMessage& request)
 /// All that the assistant knows of lies in the town.
 void OnAssistant(Player& player, const HPackMessage&) { Transport(player, Villages[0], 0, 0, Fare); }
 
-/// The radar shows who has something to offer.
-void OnRadarQuery(Player& player, const HPackMessage& request)
+void OnCommand(Player& player, const GmWords& words)    // "pos", "far [metres]" or "item"
 {
-    constexpr uint32_t service = 10;    // of the marks
-    std::string list;
-    uint32_t count = 0;
-    for (const Npc* const npc : player.World.All<Npc>())
-        if (npc->Scene == request.Para1 && !npc->What.Fights && npc->HasTrade()) {
-            list += ArchiveExtensions::Pack(npc->Crid, npc->X, npc->Z, NpcNameBase + npc->What.ExcelId, service);
-            count++;
-        }
-    player.Send({FmiCmd::FMI_STOC_RADAR_QUERY_VIPLIST_RETURN, request.Para1, uint16_t(count), 0,
-                 ArchiveExtensions::Pack(uint32_t(request.Para1), uint32_t(0), count) + list});
+    const std::string what = words.Text(0);
+    std::string answer = "otoyol " + what;
+    if (what == "pos")
+        answer += Format(" {0} {1:0.0} {2:0.0} {3} {4}", player.Scene, player.X, player.Z, int(player.Walking), player.Refusals);
+    else if (what == "far")
+        for (const Npc* const npc : player.World.All<Npc>())
+            if (npc->Scene == player.Scene && npc->DistanceTo(player) >= words.Float(1))
+                answer += Format(" {0}:{1}:{2:0.0}:{3:0.0}", npc->Crid, NpcNameBase + npc->What.ExcelId, npc->X, npc->Z);
+    player.Tell(answer);
 }
 
 void OfferVillages(Player& player)
@@ -96,19 +94,19 @@ void OnVillageChosen(Player& player, const HPackMessage& request)
     player.GoTo(start.Scene, start.X, start.Z);
 }
 
-const Area ways("Ways", {.Requests = {{FmiCmd::FMI_CTOS_ER_AUTO_TASK_NPC_TALK, OnWhoIsMeant},
-                                      {FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, OnMainTask},
-                                      {FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, OnActivity},
-                                      {FmiCmd::FMI_CTOS_GS_RADAR_QUERY_VIPLIST, OnRadarQuery},
-                                      {FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN, OnAssistant},
-                                      {FmiCmd::FMI_CTOS_ER_GOTO_FUBEN, OnAssistant},
-                                      {FmiCmd::FMI_CTOS_ER_GOTO_MIJING, OnAssistant},
-                                      {FmiCmd::FMI_CTOS_ER_SET_INTO_SCENEID, OnVillageChosen}},
-                         .GmCommands = {{".koy", [](Player& player, const GmWords&) { OfferVillages(player); }}},
-                         .Choices = {{Riding::Groom, AskVillage, [](Player& player, Npc&) {
-                                          Talks::End(player);
-                                          OfferVillages(player);
-                                      }}}});
+const Area ways("Ways",
+                {.Requests = {{FmiCmd::FMI_CTOS_ER_AUTO_TASK_NPC_TALK, OnWhoIsMeant},
+                              {FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, OnMainTask},
+                              {FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, OnActivity},
+                              {FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN, OnAssistant},
+                              {FmiCmd::FMI_CTOS_ER_GOTO_FUBEN, OnAssistant},
+                              {FmiCmd::FMI_CTOS_ER_GOTO_MIJING, OnAssistant},
+                              {FmiCmd::FMI_CTOS_ER_SET_INTO_SCENEID, OnVillageChosen}},
+                 .GmCommands = {{".koy", [](Player& player, const GmWords&) { OfferVillages(player); }}, {".otoyol", OnCommand}},
+                 .Choices = {{Riding::Groom, AskVillage, [](Player& player, Npc&) {
+                                  Talks::End(player);
+                                  OfferVillages(player);
+                              }}}});
 
 }
 

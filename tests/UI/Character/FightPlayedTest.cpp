@@ -1,3 +1,4 @@
+#include "Engine/Animation/Animator.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Character/ZelkStance.h"
 #include "Features/Character/ZelkWeaponStance.h"
@@ -11,7 +12,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Server/Core/Player.h"
+#include "Server/Combat/Fighting.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
@@ -74,6 +75,17 @@ Box& QuickSlot(int32_t index)
         if (slot->index == index)
             return *Box::Of(slot->MyNode());
     throw std::out_of_range("no such quick slot");
+}
+
+/// Alive to whoever looks: he gets up, and walks when he goes.
+void ExpectOnHisFeet(PlayedGame& game, const Ref<Game::ZelkAvatar>& who)
+{
+    const auto lies = [&] { return who->animator->Current().Hash == Engine::NameHash("Olum"); };
+    game.Wait(1);
+    EXPECT_FALSE(who->Dead() || lies());
+    who->MoveFromTo(who->Pos2(), who->Pos2() + Vec2{2, 0});
+    game.Wait(0.5f);
+    EXPECT_FALSE(lies());
 }
 
 void Die(PlayedGame& game)
@@ -172,6 +184,8 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     ASSERT_TRUE(game.Client->combat->AttackPlayer(other, why)) << why;
     game.Until("the kill", [&] { return pk.LastVictim == "Bora" && other->Dead() && pk.SelfValue() > 0; });
     EXPECT_FALSE(pk.SetMode(Game::PkMode::Peace, why));
+    game.OnServer(Server::Reliving::InPlace, "Bora");
+    ExpectOnHisFeet(game, other);
 }
 
 TEST(Fight, SitsJumpsAndDraws)
@@ -216,7 +230,8 @@ TEST(Fight, TheDeadComeBackInEachWay)
             game.Press(Key::Return);
         game.Until("life", [&] { return !combat.Dead() && !panel.Open(); }, 120);
         EXPECT_EQ(combat.LastReliveType, type);
-        game.Wait(3);
+        game.Wait(2);
+        ExpectOnHisFeet(game, game.Client->Self);
     }
     EXPECT_FALSE(ZelkW5ReliveUi::HasReliveItem());
 }

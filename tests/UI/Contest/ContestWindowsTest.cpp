@@ -94,7 +94,7 @@ TEST_P(BothGenerations, TheArenaFromSigningUpToItsResult)
     game.Wait(0.5f);
     game.Use(legacy ? "EjderKaplanBekleme" : "NUIHappyFightingWaitDlg");
     legacy ? game.Use("EjderKaplanOnay/Tamam") : game.Yes();
-    EXPECT_TRUE(Contains(contest.WaitText(), "10")) << contest.WaitText();
+    EXPECT_TRUE(Contains(contest.WaitText(), "1")) << contest.WaitText();
 
     game.Reach(112);
     EXPECT_EQ(contest.WaitText(), "");
@@ -116,7 +116,8 @@ TEST_P(BothGenerations, TheBattlefieldHasAReportAndItsHonourBuys)
     game.Reach(57);
     EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 2);
     game.Use(legacy ? "SavasSiralamaDugmesi" : "NUISHOWZHANGCHANGUI");
-    EXPECT_TRUE(contest.ReportRow(3).starts_with("4. Alp ")) << contest.ReportRow(3);
+    const std::string top = contest.ReportRow(0);
+    EXPECT_TRUE(top.starts_with("1. ") && !Contains(top, "Alp")) << "he has done nothing yet: " << top;
     game.Do(".savas kapat 2");
     game.Reach(31);
     EXPECT_FALSE(contest.ReportVisible() || contest.RankButtonVisible());

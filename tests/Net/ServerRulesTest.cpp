@@ -1,0 +1,251 @@
+#include "Protocol/Game/Core/HPackChainWriter.h"
+#include "Protocol/Game/Core/ObjCmd.h"
+#include "Protocol/Game/Items/ItemMessages.h"
+#include "Protocol/Game/Items/ItemRequests.h"
+#include "Protocol/Game/Items/TradeMessages.h"
+#include "Server/Core/Area.h"
+#include "Server/Items/Bag.h"
+#include "Server/Skills/SkillPanel.h"
+#include "Server/Trade/Prices.h"
+#include "Server/Trade/Shop.h"
+#include "TestData/SampleClient.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk::Protocol::Game;
+using ArchiveExtensions::Pack;
+
+namespace {
+
+constexpr uint32_t Potion = 412000, Sword = 150001;
+constexpr float StartX = 236, StartZ = 110;
+
+void Master(Server::Player& player, std::string_view command, std::vector<std::string> words)
+{
+    for (const auto& [_, area] : Server::Area::All())
+        for (const auto& [name, run] : area.GmCommands)
+            if (name == command)
+                return run(player, Server::GmWords(std::move(words)));
+    FAIL() << command;
+}
+
+/// A player on the server, who asks what the test says.
+class AtTheServer : public testing::Test {
+protected:
+    AtTheServer()
+    {
+        World.Refused = [this](std::string_view what) { Refusals.emplace_back(what); };
+        Pass(0.1f);    // a clock that stands at 0 has not begun
+        Umay = &Join(Who, [this](const SPackMessage& message) { Heard.push_back(message); });
+    }
+
+    Server::Player& Join(Server::Character& who, Server::GameWorld::Sink sink)
+    {
+        Server::Player& player = World.Enter(who, std::move(sink));
+        World.Handle(player, Requests.Add(FmiCmd::FMI_CTOS_GS_QUERY_OTHER_ACTIVE_OBJ, 0, 0, 0));
+        Pass(2);
+        return player;
+    }
+
+    void Pass(float seconds)
+    {
+        for (int step = 0; step < int(seconds * 10 + 0.5f); step++)
+            World.Tick(_now += 100);
+    }
+    void Ask(const HPackMessage& request) { World.Handle(*Umay, request); }
+    void Command(const ObjCmd& command) { Ask(command.AddTo(Requests)); }
+    void Walk(float x, float z, uint32_t command = CmdUnit::CMD_UNIT_MOVE)
+    {
+        Command(ObjCmd::Move(Umay->Crid, {.TargetX = x, .TargetZ = z}, command));
+    }
+    void Stop(float x, float z) { Walk(x, z, CmdUnit::CMD_UNIT_STOP); }
+    void Swing(uint32_t target)
+    {
+        Command(UseErItemCmd{.Erid = Server::SkillPanel::CloseErid, .TargetCrid = target, .PosX = Umay->X, .PosZ = Umay->Z}.ToCmd(
+            Umay->Crid));
+    }
+    void UsePotion()
+    {
+        const auto potion = std::ranges::find(Who.Items, Potion, &Server::Item::ExcelId);
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_USEUIITEM, potion->Panel, potion->X, potion->Y, Pack(-1, Umay->X, Umay->Z)));
+    }
+    void Wear(uint32_t kind, int32_t place)
+    {
+        Server::Bag::Give(*Umay, kind, 1);
+        const Server::Item& item = Who.Items.back();
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, 1, 0, 0,
+                         Pack(int32_t(item.Panel), int32_t(item.X), int32_t(item.Y), int32_t(UiPanel::Equipment1), place, 0)));
+    }
+    size_t Count(uint16_t message) const { return size_t(std::ranges::count(Heard, message, &SPackMessage::Cmd)); }
+
+    Server::GameWorld World{Server::Catalog(TestData::SampleClient())};
+    Server::Character Who{
+        .Name = "Umay", .GlobalId = 1, .Profession = Profession::NanWuJiang, .Level = 12, .Scene = 31, .X = StartX, .Z = StartZ};
+    Server::Player* Umay = nullptr;
+    std::vector<std::string> Refusals;
+    std::vector<SPackMessage> Heard;
+    HPackChainWriter Requests;
+
+private:
+    int64_t _now = 0;
+};
+
+}
+
+TEST_F(AtTheServer, NobodyIsFasterThanHisFeet)
+{
+    Walk(StartX - 20, StartZ);
+    Pass(2);
+    Stop(StartX - 11, StartZ);    // 5.61 m a second
+    EXPECT_EQ(Refusals.size(), 0u);
+    EXPECT_EQ(Umay->X, StartX - 11);
+    Walk(StartX - 20, StartZ);
+    Pass(0.5f);
+    Stop(StartX - 11, StartZ);    // the client was slower than it might have been
+    EXPECT_EQ(Refusals.size(), 0u);
+
+    Walk(StartX - 20, StartZ);
+    Pass(0.5f);
+    Stop(StartX - 20, StartZ);
+    EXPECT_EQ(Refusals.size(), 1u) << "three times as fast";
+    EXPECT_GT(Umay->X, StartX - 15);
+    Swing(0);
+    Command(UseErItemCmd{.Erid = Server::SkillPanel::CloseErid, .PosX = 60, .PosZ = 60}.ToCmd(Umay->Crid));
+    Pass(2);
+    Command(UseErItemCmd{.Erid = Server::SkillPanel::CloseErid, .PosX = 60, .PosZ = 60}.ToCmd(Umay->Crid));
+    EXPECT_EQ(Refusals.size(), 2u) << "a leap in a fight; the first is put down to the correction, which it can't have heard yet";
+}
+
+TEST_F(AtTheServer, NobodyWalksThroughWallsOrWhenDead)
+{
+    Walk(2, 2);
+    EXPECT_EQ(Refusals.size(), 1u);
+    EXPECT_FALSE(Umay->Walking);
+    Umay->Die();
+    Walk(StartX - 5, StartZ);
+    EXPECT_EQ(Refusals.size(), 1u) << "it can't have known";
+    Pass(2);
+    Walk(StartX - 5, StartZ);
+    EXPECT_EQ(Refusals.size(), 2u);
+}
+
+TEST_F(AtTheServer, FightsHaveTheirPace)
+{
+    for (int swing = 0; swing < 10; swing++, Pass(0.8f))
+        Swing(0);
+    EXPECT_EQ(Refusals.size(), 0u);
+    for (int swing = 0; swing < 10; swing++, Pass(0.3f))
+        Swing(0);
+    EXPECT_GE(Refusals.size(), 4u) << "nearly three times as fast";
+}
+
+TEST_F(AtTheServer, PotionsHaveTheirPause)
+{
+    Server::Bag::Give(*Umay, Potion, 5);
+    Umay->SetHp(1);
+    for (int i = 0; i < 5; i++)
+        UsePotion();
+    EXPECT_EQ(Server::Bag::Count(Who, Potion), 4) << "the others came before the answer to the first";
+    EXPECT_EQ(Refusals.size(), 0u);
+    Pass(2);
+    UsePotion();
+    EXPECT_EQ(Server::Bag::Count(Who, Potion), 4);
+    EXPECT_EQ(Refusals.size(), 1u);
+    Pass(float(World.Rows.ItemOf(Potion).WaitSeconds));
+    UsePotion();
+    EXPECT_EQ(Server::Bag::Count(Who, Potion), 3);
+    EXPECT_EQ(Refusals.size(), 1u);
+}
+
+TEST_F(AtTheServer, EquipmentIsForWhomItIsMade)
+{
+    const auto kindFor = [&](auto fits) {
+        for (const auto& [id, kind] : World.Rows.Items)
+            if (id / 10'000 == Sword / 10'000 && fits(kind))
+                return id;
+        return 0u;
+    };
+    constexpr int32_t RightHand = 5;
+    Umay->SetLevel(5);
+    const int32_t own = 1 << int32_t(Who.Profession);
+    const uint32_t fit = kindFor([&](const Server::ItemKind& kind) { return kind.NeedLevel <= Who.Level; }),
+                   high = kindFor([&](const Server::ItemKind& kind) { return kind.NeedLevel > Who.Level; });
+    ASSERT_NE(fit, 0u);
+    ASSERT_NE(high, 0u);
+    ASSERT_TRUE(World.Rows.ItemOf(fit).NeedProfession == 0 || (World.Rows.ItemOf(fit).NeedProfession & own) != 0);
+    Wear(high, RightHand);
+    EXPECT_EQ(Refusals.size(), 1u);
+    EXPECT_FALSE(Server::Bag::At(Who, UiPanel::Equipment1, RightHand, 0));
+    Wear(fit, RightHand);
+    EXPECT_EQ(Refusals.size(), 1u);
+    EXPECT_TRUE(Server::Bag::At(Who, UiPanel::Equipment1, RightHand, 0));
+}
+
+TEST_F(AtTheServer, AShopSellsAtItsCounter)
+{
+    Who.Money = 1000;
+    const auto buy = [&] {
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, NpcTradeActionRequest::Buy, 0, 1, Pack(Potion, 0, 0)));
+    };
+    Server::Shop::Open(*Umay, 505, 1);
+    buy();
+    EXPECT_EQ(Server::Bag::Count(Who, Potion), 1);
+    Umay->PutAt(StartX - 40, StartZ);
+    buy();
+    EXPECT_EQ(Server::Bag::Count(Who, Potion), 1);
+    EXPECT_EQ(Refusals.size(), 1u);
+}
+
+TEST_F(AtTheServer, WhatIsBoundStaysWithItsOwner)
+{
+    Server::Character other{.Name = "Erlik", .GlobalId = 2, .Scene = 31, .X = StartX + 2, .Z = StartZ};
+    Server::Player& erlik = Join(other, [](const SPackMessage&) {});
+    Ask(TradeActionRequest::AddRequest(Requests, erlik.Crid));
+    World.Handle(erlik, TradeActionRequest::AddAccept(Requests, Umay->Crid));
+    Server::Bag::Give(*Umay, Sword, 1);
+    Who.Items.back().DealType = 8;
+    Ask(TradeActionRequest::AddItem(Requests, 0, 0, Who.Items.back().Erid, 1, 0, 0));
+    EXPECT_EQ(Refusals.size(), 1u);
+}
+
+/// Worked out by hand from a price of 20 and a worth of 5 for each.
+TEST(ServerPrices, FollowCrimesAndCards)
+{
+    Server::GameWorld world{Server::Catalog()};
+    Server::Character who{.Name = "Umay", .Scene = 31, .X = StartX, .Z = StartZ};
+    Server::Player& player = world.Enter(who, [](const SPackMessage&) {});
+    Server::Item three = Server::Bag::New(world.Rows, Potion);
+    three.Count = 3;
+    const struct {
+        const char* Crime;
+        bool Card;
+        int64_t Bought, Sold;
+    } cases[] = {{"0", false, 60, 15},    {"49", false, 60, 15}, {"50", false, 66, 13}, {"150", false, 72, 12},
+                 {"2300", false, 180, 3}, {"0", true, 54, 18},   {"50", true, 57, 16},  {"2300", true, 162, 3}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.Crime << (c.Card ? " with a card" : ""));
+        Master(player, ".pk", {"set", c.Crime});
+        Master(player, ".vip", c.Card ? std::vector<std::string>{"card", "0", "60"} : std::vector<std::string>{"clear"});
+        EXPECT_EQ(Server::Prices::Of(player, Potion, 3), c.Bought);
+        EXPECT_EQ(Server::Prices::For(player, three), c.Sold);
+        EXPECT_EQ(Server::Prices::OfOwn(player, three), 30);
+    }
+}
+
+/// A refined sword that was sold comes back as it was.
+TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
+{
+    Who.Money = 100'000;
+    Server::Item sword = Server::Bag::New(World.Rows, Sword);
+    Server::Bag::Refine(World.Rows, sword, 7);
+    ASSERT_TRUE(Server::Bag::Add(*Umay, sword));
+    const Server::Item sold = Who.Items.back();
+    Server::Shop::Open(*Umay, 505, 1);
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, NpcTradeActionRequest::Sell, 1, 1, Pack(sold.Erid)));
+    ASSERT_TRUE(Who.Items.empty());
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, NpcTradeActionRequest::BuyBack, NoPara, 1, Pack(sold.Erid)));
+    ASSERT_EQ(Who.Items.size(), 1u);
+    EXPECT_EQ(Who.Items[0].LevelupItemLevel, 7);
+    EXPECT_EQ(Who.Items[0].EffectValue, sold.EffectValue);
+    EXPECT_EQ(Count(FmiCmd::FMI_STOC_REMOVERESERVEDITEM), 1u) << "the list of what can be bought back must lose it";
+}
