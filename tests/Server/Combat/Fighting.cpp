@@ -57,8 +57,10 @@ float Strength(Player& player)
 void Strike(Player& player, Fighter& target, int32_t power)
 {
     constexpr int32_t LuckyOneIn = 8;
+    constexpr float AgainstPlayers = 0.25f;    // they would fall at once
     const bool isLucky = player.World.Dice.Range(0, LuckyOneIn) == 0;
-    const float share = float(power) / 100 * float(100 + SkillPanel::PassiveBonus(player)) / 100;
+    const float share = float(power) / 100 * float(100 + SkillPanel::PassiveBonus(player)) / 100
+                        * (dynamic_cast<Player*>(&target) ? AgainstPlayers : 1);
     player.Hit(target, Strength(player) * share * (isLucky ? 1.5f : 1), isLucky);
 }
 

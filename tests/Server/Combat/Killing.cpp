@@ -45,7 +45,11 @@ Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
 /// The client knows nothing of the battlefield's camps: there it may aim at everybody, and MayAttack spares the own camp.
 uint16_t ShownMode(const Player& player)
 {
-    return player.Scene == LastStand::Scene ? uint16_t(Everybody) : RecordOf(player).Mode;
+    constexpr uint8_t HellArena = 147;
+    constexpr uint16_t ByCampAndLocked = 32 + 128 + 256;
+    return player.Scene == LastStand::Scene ? uint16_t(Everybody)
+           : player.Scene == HellArena      ? ByCampAndLocked
+                                            : RecordOf(player).Mode;
 }
 
 void Show(Player& player)

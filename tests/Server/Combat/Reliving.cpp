@@ -36,8 +36,9 @@ void Relive(Player& player, uint16_t type)
                                                : rows.StartOf(type == InCity ? City : player.Scene).value_or(rows.Starts.front());
     player.Hp = player.MaxHp();
     player.World.ToAll(
-        player,
-        CombatMessages::Relive(player.Crid, {.PosX = start.X, .PosZ = start.Z, .ReliveTime = 0, .ReliveType = uint8_t(type)}));
+        player, CombatMessages::Relive(
+                    player.Crid,
+                    {.PosX = start.X, .PosZ = start.Z, .ReliveTime = 0, .ReliveType = uint8_t(type == OnTheSpot ? 0 : type)}));
     if (type == OnTheSpot)
         player.World.ToAll(player, GsMessages::Idle(player.Crid, {.PosX = start.X, .PosZ = start.Z}));
     else

@@ -16,13 +16,14 @@ namespace {
 struct Stay {
     std::optional<SceneStart> Home;
     int32_t Camp = -1;
+    uint8_t Scene = 0;    // that it counts in
 };
 
 struct Purse {
     int32_t Honour = 0;
 };
 
-void Describe(const Player& player, PlayerSpawn& spawn) { spawn.CampId = player.Who.More.Get<Stay>().Camp; }
+void Describe(const Player& player, PlayerSpawn& spawn) { spawn.CampId = CampOf(player); }
 
 /// Nobody comes back into the game in the middle of a contest.
 void OnLeft(Player& player)
@@ -75,12 +76,16 @@ void Later(Player& player, float seconds, std::function<void(Player&)> action)
     });
 }
 
-int32_t CampOf(const Player& player) { return player.Who.More.Get<Stay>().Camp; }
+int32_t CampOf(const Player& player)
+{
+    const Stay& stay = player.Who.More.Get<Stay>();
+    return stay.Scene == player.Scene ? stay.Camp : -1;
+}
 
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)
 {
     Stay& stay = player.Who.More.Get<Stay>();
-    stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp};
+    stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp, scene};
     if (const auto start = at ? at : player.World.Rows.StartOf(scene))
         player.GoTo(scene, start->X, start->Z);
 }

@@ -39,6 +39,7 @@ std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t i
 int32_t& Honour(Player& player);    // won in the arena and on the battlefield
 void GainHonour(Player& player, int32_t change);
 int32_t& Renown(Player& player);
+void SetRenown(Player& player, int32_t value);
 
 /// Makes a choice in a talk out of something that needs no NPC.
 template <auto Action>

@@ -19,11 +19,8 @@ using namespace Zelk::GameData::Tables;
 
 namespace {
 
-constexpr uint16_t MasterPanel = 84, ExitScene = 4997, BuyRenown = 4998, GoFight = 4999;
-constexpr uint8_t FightScene = 147;
+constexpr uint16_t MasterPanel = 84;
 constexpr uint32_t FirstMedal = 660400, LastMedal = 660402, MedalCosts = 200;
-constexpr int32_t RenownBought = 100;
-constexpr float FightSeconds = 60;
 
 struct Standing {
     uint32_t Repute = 0;
@@ -47,8 +44,6 @@ void SetPrestige(Player& player, double value)
     player.World.ToAll(
         player, CombatMessages::UpdateObj({ReputeMessages::PrestigeProp(block, int32_t(StandingOf(player).Prestige = value))}));
 }
-
-void SetRenown(Player& player, int32_t value) { player.Send(ReputeMessages::ReputationNum(Renown(player) = value)); }
 
 void Sell(Player& player, uint32_t id, const char* table, uint32_t& points, SPackMessage (*result)(uint16_t, uint32_t, uint32_t))
 {
@@ -96,18 +91,6 @@ void OnTitle(Player& player, const HPackMessage& request)
 {
     if (const auto title = request.Para1 == ReputeMessages::UserTitleOp ? ReputeMessages::ParseUserTitle(request) : std::nullopt)
         player.Send(ReputeMessages::UserTitleSet(StandingOf(player).Title = *title));
-}
-
-void OnFight(Player& player, const HPackMessage& request)
-{
-    if (Renown(player) <= 0)
-        return player.Send({FmiCmd::FMI_STOC_ER_REPUTATION_NOTINTO_OP_MSG, NoPara, NoPara, NoPara});
-    Visit(player, FightScene, ArchiveReader(request.Data).I32());
-    Season::Did(player, "HellArenaJoin");
-    Later(player, FightSeconds, [](Player& who) {
-        if (who.Scene == FightScene)
-            Return(who);
-    });
 }
 
 void OpenMasterShop(Player& player) { player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, MasterPanel, NoPara, NoPara}); }
@@ -161,17 +144,19 @@ void Describe(const Player& player, PlayerSpawn& spawn)
 const Area standing("Standing",
                     {.Requests = {{FmiCmd::FMI_CTOS_ER_REPUTE_OPERATE, OnRepute},
                                   {FmiCmd::FMI_CTOS_ER_MASTERVAL_OPERATE, OnMaster},
-                                  {FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, OnTitle},
-                                  {GoFight, OnFight},
-                                  {ExitScene, [](Player& p, const HPackMessage&) { Return(p); }},
-                                  {BuyRenown, [](Player& p, const HPackMessage&) { SetRenown(p, Renown(p) + RenownBought); }}},
+                                  {FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, OnTitle}},
                      .GmCommands = {{".itibar", OnGm}, {".repute", OnGmRepute}},
                      .Choices = {{Herald, Asks::MasterShop, Chosen<OpenMasterShop>}, {Herald, Asks::Reward, Chosen<Reward>}},
-                     .Entered = [](Player& player) { player.Send(ReputeMessages::Value(StandingOf(player).Repute)); },
+                     .Entered =
+                         [](Player& player) {
+                             player.Send(ReputeMessages::Value(StandingOf(player).Repute));
+                             player.Send(ReputeMessages::ReputationNum(Renown(player)));
+                         },
                      .Describe = Describe});
 
 }
 
 int32_t& Contests::Renown(Player& player) { return StandingOf(player).Renown; }
+void Contests::SetRenown(Player& player, int32_t value) { player.Send(ReputeMessages::ReputationNum(Renown(player) = value)); }
 
 }

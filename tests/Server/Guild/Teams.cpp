@@ -371,6 +371,8 @@ const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
 
 }
 
+void Teams::Leave(Player& player) { Remove(player, TeamChange::Left); }
+
 std::vector<Player*> Teams::Of(Player& player)
 {
     std::vector<Player*> members;

@@ -188,6 +188,25 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     ExpectOnHisFeet(game, other);
 }
 
+/// The server counts the blows, and refuses those that come too soon.
+TEST(Fight, GoesOnAtItsPace)
+{
+    PlayedGame game({.Level = 1});
+    game.Command(".god 1");
+    game.Command(".mob 12003 1 0 238 110");
+    game.Wait(0.5f);
+    Game::ZelkCombat& combat = *game.Client->combat;
+    const auto monsters = Engine::FindAll<Game::ZelkNpc>();
+    const auto bandit = std::ranges::find_if(monsters, [](const Ref<Game::ZelkNpc>& npc) { return npc->excelId == 12003; });
+    ASSERT_NE(bandit, monsters.end());
+    std::string why;
+    ASSERT_TRUE(combat.Attack(*bandit, why)) << why;
+    constexpr float seconds = 12;
+    game.Wait(seconds);
+    EXPECT_GE(combat.AttacksSent, 5);
+    EXPECT_LE(combat.AttacksSent, int32_t(seconds / Game::ZelkCombat::CommonCooldown));
+}
+
 TEST(Fight, SitsJumpsAndDraws)
 {
     PlayedGame game;
@@ -219,7 +238,7 @@ TEST(Fight, TheDeadComeBackInEachWay)
     PlayedGame game;
     Game::ZelkCombat& combat = *game.Client->combat;
     game.Command(".item 480001 1");
-    for (const auto& [button, type] : {std::pair{"spot", 1}, {"city", 2}, {"here", 3}}) {
+    for (const auto& [button, type] : {std::pair{"spot", 1}, {"city", 2}, {"here", 0}}) {
         SCOPED_TRACE(button);
         Die(game);
         ZelkW5ReliveUi& panel = *ZelkW5ReliveUi::Instance;

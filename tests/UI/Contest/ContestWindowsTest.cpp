@@ -293,6 +293,9 @@ TEST(RankWindows, EveryListIsFilled)
 TEST(RankWindows, RenownIsBoughtAndFoughtFor)
 {
     Played game({.Season = false});
+    game.Command(".goto 1");
+    game.Reach(1);
+    game.Command(".freemoney 1000");
     ZelkW5RankUi& ranks = *ZelkW5RankUi::Instance;
     ranks.OpenCampBox(1);
     game.Use("CBn_Pojun");

@@ -6,6 +6,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Stage/PlayedGame.h"
@@ -214,6 +215,24 @@ TEST(Hud, BorrowedControlsWorkAndComeBack)
         EXPECT_TRUE(window->Get(name)->Parent() == HudParts::BoxOf(window) && HudParts::IsSeen(window->Get(name))) << name;
     EXPECT_FALSE(game.Ui->Chat->InputRow->MyNode().IsBelow(Hud().MyNode()));
     EXPECT_EQ(legacy.RadarView->viewMeters, 200);
+}
+
+TEST(Hud, TheRadarsConePointsWhereTheCameraLooks)
+{
+    for (const bool legacy : {false, true}) {
+        PlayedGame game({.LegacyHud = legacy});
+        for (const float yaw : {0.0f, 90.0f, 200.0f}) {
+            game.Client->camRig->yaw = yaw;
+            game.Wait(1);
+            const auto corners = game.See("BakisKonisi").WorldCorners();    // from the lower left one, with the clock
+            const Engine::Vec3 points = ((corners[1] + corners[2]) - (corners[0] + corners[3])).Normalized();
+            const Engine::Vec3 looks = Engine::Camera::Main()->MyNode().Forward();
+            const Engine::Vec3 north = Engine::Vec3{looks.X, looks.Z, 0}.Normalized();
+            const Engine::Vec3 onScreen = game.Ui->canvas->MyNode().WorldRotation().Inverse() * points;
+            EXPECT_NEAR(onScreen.X, north.X, 0.05f) << yaw << (legacy ? " legacy" : "");
+            EXPECT_NEAR(onScreen.Y, north.Y, 0.05f) << yaw << (legacy ? " legacy" : "");
+        }
+    }
 }
 
 TEST(Hud, TheRadarMarksAWalkOnlyWhenItBegins)

@@ -129,3 +129,18 @@ TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
 }
 
 }
+
+TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
+{
+    constexpr int32_t ForLevelTwenty = 310003, ForGuards = 150002;
+    for (const int32_t kind : {ForLevelTwenty, ForGuards}) {
+        Game.Command(".item " + std::to_string(kind));
+        const auto item = Has().FirstInBag(kind);
+        ASSERT_TRUE(item && item->Def());
+        EXPECT_FALSE(Has().EquipByRightClick(item, Why));
+        EXPECT_FALSE(Has().Move(item, Items::ZelkPanels::Equipment, item->Def()->DressPos, 0, Why));
+        Game.Settle();
+        EXPECT_TRUE(Has().FirstInBag(kind));
+    }
+    ExpectAsOnServer();
+}

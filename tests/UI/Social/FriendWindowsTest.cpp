@@ -118,6 +118,22 @@ TEST_F(FriendWindow, AskAcceptBlockAndRemove)
     EXPECT_FALSE(window.Open());
 }
 
+TEST_F(FriendWindow, AFriendWhoLeavesGoesGrey)
+{
+    friends.AddByName("Ayla", why, List::Friend);
+    game.Until("a friend", [&] { return friends.IsFriend("Ayla"); });
+    game.Press(Key::F);
+    game.Wait(1);
+    const std::string row = "W5Arkadas/Satir_" + std::to_string(friends.FindByName("Ayla", List::Friend)->GlobalId);
+    const auto colour = [&] { return game.See(row).MyNode().All<Engine::Ui::Label>().front()->Color(); };
+    const auto present = colour();
+    EXPECT_EQ(friends.OnlineFriends().size(), 1u);
+    game.OnServer([](Server::Player& ayla) { ayla.World.Leave(ayla); }, "Ayla");    // nobody holds her line
+    game.Wait(1);
+    EXPECT_TRUE(friends.OnlineFriends().empty());
+    EXPECT_NE(colour(), present);
+}
+
 TEST_F(FriendWindow, TheChosenReplyAnswersAWhisperAndScrollsOnlyWhileItIsOn)
 {
     ZelkW5FriendUi& window = *ZelkW5FriendUi::Instance;

@@ -1,6 +1,7 @@
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/SceneSearch.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Forge/ZelkRepair.h"
@@ -17,6 +18,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiNotify.h"
@@ -110,6 +112,31 @@ TEST_P(Trade, BuysSellsBuysBackAndRepairsAtTheSmith)
     Yes();
     EXPECT_FALSE(Has().FirstInBag(Sword)->NeedsRepair());
     EXPECT_EQ(Game.Modules().Repair->LastRepair.value().Cost(), estimate);
+}
+
+/// What the tip and the question say is what the server takes: it reckons for itself.
+TEST_P(Trade, CriminalsPayAFifthMoreAndGetAFifthLess)
+{
+    Game.Command(".pk set 150");
+    Game.Command(".shop 505");
+    UI::ZelkShopUi& shop = *Game.Ui->Shop;
+    const int64_t price = shop.RowAt(0)->UnitPrice * 6 / 5;
+    ASSERT_LT(price, 100) << "in copper alone";
+    Game.Wait(0.6f);
+    Game.Point(*shop.GoodsCells[0]->Rect());
+    Game.Wait(0.6f);
+    const std::string tip = Legacy() ? Game.Read("MalIpucu") : UI::ZelkW5ItemTip::ShownText();
+    EXPECT_NE((" " + tip).find(std::to_string(price) + " Bakır"), std::string::npos) << price << " isn't in " << tip;
+    Game.Click(*shop.GoodsCells[0]->Rect());
+    const std::string question = Engine::FindAny<ZelkMsgBallUi>()->LastModal();
+    EXPECT_NE(question.find(std::to_string(price) + " Bakır"), std::string::npos) << price << " isn't in " << question;
+    Yes();
+    EXPECT_EQ(Has().Money, Purse - price);
+
+    const int64_t before = Has().Money, worth = UI::ZelkShopUi::SellValue(Has().FirstInBag(Herb));
+    RightClickInBag(Herb);
+    Yes();
+    EXPECT_EQ(Has().Money, before + worth);
 }
 
 TEST_P(Trade, ATotalBeyond32BitsIsRefused)

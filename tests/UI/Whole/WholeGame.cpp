@@ -35,6 +35,13 @@ void BackIntoTheWorld(PlayedGame& game)
     game.Until("the world", [&] { return game.Client->InTheWorld() && !game.Client->MapEntering(); });
 }
 
+std::vector<Ref<Button>> NewSince(const std::vector<Ref<Button>>& before)
+{
+    std::vector<Ref<Button>> shown = Engine::FindAll<Button>();
+    std::erase_if(shown, [&](const Ref<Button>& button) { return std::ranges::count(before, button) > 0; });
+    return shown;
+}
+
 /// Does something, and then clicks on whatever it has brought onto the screen.
 void Explore(PlayedGame& game, Base::Random& dice, int32_t clicks, const std::function<void()>& action)
 {
@@ -42,8 +49,7 @@ void Explore(PlayedGame& game, Base::Random& dice, int32_t clicks, const std::fu
     action();
     game.Wait(0.3f);
     for (BackIntoTheWorld(game); clicks > 0; clicks--, BackIntoTheWorld(game)) {
-        std::vector<Ref<Button>> shown = Engine::FindAll<Button>();
-        std::erase_if(shown, [&](const Ref<Button>& button) { return std::ranges::count(before, button) > 0; });
+        const std::vector<Ref<Button>> shown = NewSince(before);
         if (shown.empty())
             return;
         game.Click(*Engine::Ui::Box::Of(shown[size_t(dice.Range(0, int32_t(shown.size())))]->MyNode()));
@@ -87,6 +93,23 @@ void OpenEverything(PlayedGame& game, int32_t clicks)
     for (const Ref<Button>& button :
          clicks > 0 ? MenuButtons(game) : std::vector<Ref<Button>>())    // the clicks have closed some
         Explore(game, dice, 0, [&] { button->Clicked.Raise(); });
+}
+
+void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vector<Ref<Button>>& shown)>& look)
+{
+    const auto open = [&](const std::function<void()>& action) {
+        const std::vector<Ref<Button>> before = Engine::FindAll<Button>();
+        action();
+        game.Wait(1);
+        look(NewSince(before));
+        BackIntoTheWorld(game);
+    };
+    for (const Ref<Button>& button : MenuButtons(game))
+        if (button->MyNode().Name != "BN_FUNC_12")
+            open([&] { button->Clicked.Raise(); });
+    for (const auto& [name, area] : Server::Area::All())
+        for (const auto& choice : area.Choices)
+            open([&] { game.OnServer([&](Server::Player& player) { Choose(player, choice); }); });
 }
 
 size_t HeapInUse()

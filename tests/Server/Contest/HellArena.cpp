@@ -1,0 +1,107 @@
+#include "Base/Text.h"
+#include "GameData/Tables/TxtResReader.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/FeatureWire.h"
+#include "Server/Contest/Contests.h"
+#include "Server/Guild/Teams.h"
+#include "Server/Items/Bag.h"
+#include "Server/Season/Season.h"
+
+// Two camps in a place that nobody leaves but by his own wish. What is fought for is renown, and who has none buys some.
+namespace Server {
+
+using namespace Contests;
+using namespace Zelk::Protocol::Game;
+using ArchiveExtensions::Pack;
+
+namespace {
+
+constexpr uint16_t Exit = 4997, BuyRenown = 4998, Enter = 4999, AnswerLeader = 4814, LeaderAsks = 13915, CantPay = 13406;
+constexpr uint8_t Town = 1, Field = 147;
+constexpr uint32_t OnlyFromTown = 94763, KillNews = 94770;
+enum Camp : int32_t { Red = 5, Blue = 6 };
+constexpr int32_t Price = 1000, Bought = 500, ForKill = 100;
+constexpr uint16_t ByTeam = 1;
+
+struct Question {
+    int32_t Camp = 0;    // that the leader has gone to; 0: none is open
+};
+
+/// The client's own text, which the server fills in.
+std::string TextOf(const GameWorld& world, uint32_t wanted)
+{
+    const auto file = world.Rows.Root / "region/ChineseTaiwan/TxtRes.bin";
+    if (std::filesystem::exists(file))
+        for (const auto& [id, text] : Zelk::GameData::Tables::TxtResReader::Read(file, [&](uint32_t id) { return id == wanted; }))
+            return text;
+    return {};
+}
+
+/// Whoever has left the field has no team any more.
+void Watch(Player& player)
+{
+    constexpr float Every = 0.5f;
+    Later(player, Every, [](Player& who) { who.Scene == Field ? Watch(who) : Teams::Leave(who); });
+}
+
+void GoIn(Player& player, int32_t camp)
+{
+    Visit(player, Field, camp, camp == Red ? SceneStart{Field, 224, 61} : SceneStart{Field, 190, 253});
+    Season::Did(player, "HellArenaJoin");
+    Watch(player);
+}
+
+void OnEnter(Player& player, const HPackMessage& request)
+{
+    enum : uint16_t { WarningById = 11 };
+    const int32_t camp = ArchiveReader(request.Data).I32();
+    if (player.Scene != Town)
+        return player.Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, WarningById, 0, 0, Pack(OnlyFromTown)});
+    if (Renown(player) <= 0)
+        return player.Send({FmiCmd::FMI_STOC_ER_REPUTATION_NOTINTO_OP_MSG, NoPara, NoPara, NoPara});
+    const std::vector<Player*> team = Teams::Of(player);
+    GoIn(player, camp);
+    if (team.empty() || team.front() != &player)
+        return;
+    for (Player* const member : std::span(team).subspan(1)) {
+        member->More.Get<Question>().Camp = camp;
+        member->Send({LeaderAsks, ByTeam, uint16_t(camp), 0});
+    }
+}
+
+void OnAnswer(Player& player, const HPackMessage& request)
+{
+    if (const int32_t camp = std::exchange(player.More.Get<Question>().Camp, 0); camp != 0 && request.Para1 == 1)
+        GoIn(player, camp);
+}
+
+void OnBuy(Player& player, const HPackMessage&)
+{
+    constexpr uint16_t NoMoney = 9;
+    if (!Bag::Spend(player, Price))
+        return player.Send({CantPay, NoMoney, NoPara, NoPara});
+    SetRenown(player, Renown(player) + Bought);
+}
+
+void Beaten(Player& dead, Player& by)
+{
+    constexpr uint16_t Ball = 5;
+    if (dead.Scene != Field)
+        return;
+    SetRenown(by, Renown(by) + ForKill);
+    SetRenown(dead, std::max(Renown(dead) - ForKill, 1));
+    std::string news = Zelk::Base::Replace(TextOf(dead.World, KillNews), "&name1", by.Who.Name);
+    news = Zelk::Base::Replace(news, "&name2", dead.Who.Name);
+    for (const Player* const player : dead.World.Players())
+        player->Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, Ball, 0, 0, FeatureWire::TerminatedText(news)});
+}
+
+const Area hellArena("HellArena", {.Requests = {{Enter, OnEnter},
+                                                {AnswerLeader, OnAnswer},
+                                                {BuyRenown, OnBuy},
+                                                {Exit, [](Player& p, const HPackMessage&) { Return(p); }}},
+                                   .Beaten = Beaten});
+
+}
+
+}
