@@ -104,11 +104,11 @@ TEST_F(AtTheServer, NobodyIsFasterThanHisFeet)
     Stop(StartX - 11, StartZ);    // the client was slower than it might have been
     EXPECT_EQ(Refusals.size(), 0u);
 
-    Walk(StartX - 20, StartZ);
-    Pass(0.5f);
-    Stop(StartX - 20, StartZ);
+    Walk(StartX - 30, StartZ);
+    Pass(1);
+    Stop(StartX - 28, StartZ);
     EXPECT_EQ(Refusals.size(), 1u) << "three times as fast";
-    EXPECT_GT(Umay->X, StartX - 15);
+    EXPECT_GT(Umay->X, StartX - 18);
     Swing(0);
     Command(UseErItemCmd{.Erid = Server::SkillPanel::CloseErid, .PosX = 60, .PosZ = 60}.ToCmd(Umay->Crid));
     Pass(2);

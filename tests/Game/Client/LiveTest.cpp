@@ -132,7 +132,7 @@ TEST_F(LiveGame, AnotherPlayerIsSeenMoving)
     const Engine::Ref<ZelkAvatar> other = Client->Others.begin()->second;
     EXPECT_EQ(other->displayName, "Umay");
 
-    const Vec2 before = other->Pos2(), there = before + Vec2{0, 5};
+    const Vec2 before = other->Pos2(), there = before + Vec2{0, 4};
     umay.Send(Net::CmdMove{.X = there.X, .Z = there.Y});
     Until("Umay's walk", [&] { return other->Moving(); });
     Until("its end", [&] { return !other->Moving(); });

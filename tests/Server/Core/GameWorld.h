@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/DateTime.h"
 #include "Base/Random.h"
 #include "Server/Core/Catalog.h"
 #include "Server/Core/Character.h"
@@ -26,7 +27,8 @@ public:
     const Catalog Rows;
     int64_t Now = 0;    // milliseconds
     Zelk::Base::Random Dice{1};
-    Belongings More;    // what an area keeps for all players
+    Belongings More;                                                                 // what an area keeps for all players
+    std::function<Zelk::Base::DateTime()> LocalTime = &Zelk::Base::DateTime::Now;    // that it tells; a test may turn it
     std::function<void(std::string_view line)> Log = [](std::string_view) {};
     std::function<void(std::string_view what)> Refused = [this](std::string_view what) { Log(what); };    // see Player::Refuse
 

@@ -9,24 +9,25 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-/// Why nobody can go there; null: the way is free.
+/// Why nobody can go there; null: the way is free. The client may be further back on its last way than the server reckons, or
+/// further on.
 const char* Obstacle(const Player& player, float x, float z)
 {
-    constexpr float LongestLeg = 48, Lag = 4, Step = 0.5f;    // the client may be a little further on than the server reckons
+    constexpr float LongestLeg = 48, Lag = 8, Step = 0.5f;
     if (player.DistanceTo(x, z) > LongestLeg + Lag)
         return "that is too far for one order";
     const Catalog& rows = player.World.Rows;
     if (!rows.CanWalk(player.Scene, x, z, x, z))
         return "nobody can stand there";
-    const float way = player.Walking ? player.DistanceTo(player.DestX, player.DestZ) : 0;
-    for (float ahead = 0;; ahead += Step) {
-        const float share = way > 0 ? std::min(ahead / way, 1.0f) : 0;
-        const float fromX = player.X + (player.DestX - player.X) * share, fromZ = player.Z + (player.DestZ - player.Z) * share;
-        if (rows.CanWalk(player.Scene, fromX, fromZ, x, z))
-            return nullptr;
-        if (ahead >= std::min(way, Lag))
-            return "something is in the way";
-    }
+    const float way = std::hypot(player.DestX - player.FromX, player.DestZ - player.FromZ);
+    const auto isFree = [&](float at) {
+        return rows.CanWalk(player.Scene, std::lerp(player.FromX, player.DestX, at), std::lerp(player.FromZ, player.DestZ, at), x,
+                            z);
+    };
+    bool any = rows.CanWalk(player.Scene, player.X, player.Z, x, z);
+    for (float at = way; !any && at >= 0; at -= Step)
+        any = isFree(at / std::max(way, Step));
+    return any ? nullptr : "something is in the way";
 }
 
 void OnMove(Player& player, const ObjCmd& command)
@@ -34,7 +35,7 @@ void OnMove(Player& player, const ObjCmd& command)
     const std::optional<MoveCommand> move = command.TryGetMove();
     if (player.KnowsItIsDead())
         return player.Refuse("walks, though dead");
-    if (!move || player.Dead || !player.LooksAround)
+    if (!move || player.Dead || !player.LooksAround || player.Flies)
         return;
     if (const char* const obstacle = Obstacle(player, move->TargetX, move->TargetZ)) {
         if (player.KnowsItsPlace()) {

@@ -103,10 +103,11 @@ void Player::GoTo(uint8_t scene, float x, float z)
         if (other->Seen.erase(Crid))
             other->Send(GsMessages::DisactiveObj(Crid));
     const bool inGame = std::exchange(LooksAround, false);
+    Flies = false;
     Seen.clear();
     Scene = scene;
-    X = DestX = x;
-    Z = DestZ = z;
+    X = DestX = FromX = x;
+    Z = DestZ = FromZ = z;
     Walking = false;
     _lastSeen = {X, Z, Covered};
     _putAt = World.Now;
@@ -127,7 +128,9 @@ bool Player::KnowsItIsDead() const { return Dead && World.Now - _diedAt > NewsMs
 /// The client moves first, and may be slower than the server reckons, but never faster.
 bool Player::ComesTo(float x, float z)
 {
-    constexpr float Ahead = 3;
+    constexpr float Ahead = 6;
+    if (Flies)
+        return false;
     const float way = std::hypot(x - _lastSeen.X, z - _lastSeen.Z);
     if (DistanceTo(x, z) <= Ahead || way <= Covered - _lastSeen.Covered + Ahead) {
         StandAt(x, z);

@@ -16,6 +16,7 @@ public:
 
     Character& Who;
     bool LooksAround = false;    // the scene is loaded, and the others may be shown
+    bool Flies = false;          // along a line, as its client shows it
     std::set<uint32_t> Seen;     // the objects that are shown
     int32_t Refusals = 0;
     Belongings More;    // what an area keeps only while the player is here

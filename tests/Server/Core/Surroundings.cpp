@@ -28,7 +28,7 @@ struct Day {
 void TellTime(Player& player)
 {
     enum : uint16_t { Unix = 0, Local = 1, AnyTolerance = 0xFFFF };
-    const DateTime now = DateTime::Now();
+    const DateTime now = player.World.LocalTime();
     player.Send({FmiCmd::FMI_STOC_SYNCHRONIZATION, Unix, 0, AnyTolerance, Pack(DateTime::UtcNow().UnixSeconds())});
     player.Send({FmiCmd::FMI_STOC_SYNCHRONIZATION, Local, 0, 0,
                  Pack(now.Year() - 1900, now.Month() - 1, now.Day(), now.Hour(), now.Minute(), now.Second())});

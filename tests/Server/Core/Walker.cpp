@@ -36,6 +36,8 @@ void WorldObject::TurnTo(float x, float z)
 void Walker::WalkTo(float x, float z)
 {
     TurnTo(x, z);
+    FromX = X;
+    FromZ = Z;
     DestX = OnTheMap(x);
     DestZ = OnTheMap(z);
     Walking = true;
@@ -59,6 +61,8 @@ void Walker::StandAt(float x, float z)
 void Walker::PutAt(float x, float z)
 {
     StandAt(x, z);
+    FromX = X;
+    FromZ = Z;
     World.ToAll(*this, GsMessages::SetPos(Crid, {.PosX = X, .PosZ = Z}));
 }
 

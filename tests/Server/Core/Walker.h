@@ -9,7 +9,7 @@ class Walker : public WorldObject {
 public:
     using WorldObject::WorldObject;
 
-    float DestX = 0, DestZ = 0;
+    float FromX = 0, FromZ = 0, DestX = 0, DestZ = 0;    // of its last walk
     float Speed = 5.61f;
     bool Walking = false;
     float Covered = 0;    // how far it has walked, if it never came early

@@ -63,6 +63,7 @@ void TakeOff(Player& player, uint32_t line)
         Riding::SetRiding(player, false);
     player.StandAt(player.X, player.Z);
     SeatOf(player).Line = line;
+    player.Flies = true;
     TellFlight(player, {.State = 1, .ExcelId = Riding::WingedHorse, .Line = line, .Index = -1});
 }
 
@@ -70,6 +71,7 @@ void TakeOff(Player& player, uint32_t line)
 void Land(Player& player, int32_t index)
 {
     const auto line = std::exchange(SeatOf(player).Line, {});
+    player.Flies = false;
     if (!line)
         return player.PutAt(player.X, player.Z);    // it was never up there
     SceneStart place{player.Scene, player.X, player.Z};

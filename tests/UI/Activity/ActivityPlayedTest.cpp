@@ -1,6 +1,7 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
 #include "Server/Items/Bag.h"
+#include "Server/Core/GameServer.h"
 #include "Stage/PlayedGame.h"
 
 #include "UI/Activity/ZelkW5DungeonsModel.h"
@@ -116,6 +117,11 @@ struct ServerWall {
         Game::ZelkServerClock::ResetForTests();
         Game::ZelkServerClock::LocalNow = &DateTime::Now;
     }
+    void Enter(PlayedGame& game)    // where the server says the same
+    {
+        game.Server().Do([this](Server::GameServer& server) { server.World.LocalTime = [this] { return Now; }; });
+        game.Enter();
+    }
     DateTime Now{2026, 11, 16, 17, 59};    // a Monday
 };
 
@@ -186,7 +192,8 @@ TEST(DungeonCards, WhatIsLeftCountsASharedLimitOnce)
 TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
 {
     ServerWall wall;
-    PlayedGame game({.Season = false});
+    PlayedGame game({.Enters = false, .Season = false});
+    wall.Enter(game);
     const auto window = ZelkW5ActivityUi::Instance;
     const auto tips = ZelkW5ActivityTipUi::Instance;
     const auto listed = [&] {
@@ -220,7 +227,8 @@ TEST(ActivityPlayed, RemindersGoOnAfterMidnightAndTheWeeksTurn)
 {
     ServerWall wall;
     wall.Now = DateTime(2026, 11, 14, 23, 59);    // a Saturday
-    PlayedGame game({.Season = false});
+    PlayedGame game({.Enters = false, .Season = false});
+    wall.Enter(game);
     const auto tips = ZelkW5ActivityTipUi::Instance;
     game.Wait(0.2f);
     EXPECT_EQ(tips->PendingCount(), 0u);

@@ -2,6 +2,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"

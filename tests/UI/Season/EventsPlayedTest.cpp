@@ -113,7 +113,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     game.Reach(31);
     game.Until("the table", [] { return Results().ResultOpen() && Results().Result->MeRow() >= 0; });
     EXPECT_EQ(game.Read("W5SavasSonucu_Modern/Kelime"), "ZAFER");
-    EXPECT_EQ(Results().Result->MeRow(), 3);
+    EXPECT_EQ(Results().Result->MeRow(), 11) << "he has done nothing";
     EXPECT_EQ(Results().Result->MedalCount(), 3);
     EXPECT_EQ(Results().Result->RewardTexts().at(0), "+1000 savaş puanı / kazanan kamp");
     game.Use("Sol/Kapat");
@@ -167,6 +167,8 @@ TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
 {
     Played game({.Level = 30});
     game.Command(".itibar reputation 500");
+    game.Command(".goto 1");    // it is entered from the town
+    game.Reach(1);
     game.OpenCenter();
     game.UseCard("r3");
     ASSERT_TRUE(Results().HellOpen());

@@ -1,4 +1,6 @@
 #include "Base/Text.h"
+#include "Engine/Ui/Canvas.h"
+#include "UI/Kit/ZelkGameUi.h"
 #include "UI/Whole/WholeGame.h"
 
 #include <gtest/gtest.h>
@@ -29,7 +31,9 @@ TEST(CloseButtons, CloseTheirWindows)
             for (const Ref<Button>& button : shown) {
                 if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button))
                     continue;
-                const std::string window = button->MyNode().Parent()->Name + "/" + button->MyNode().Name;
+                std::string window = button->MyNode().Name;
+                for (auto node = button->MyNode().Parent(); node && node != &game.Ui->canvas->MyNode(); node = node->Parent())
+                    window = node->Name + "/" + window;
                 game.Click(*Box::Of(button->MyNode()));
                 game.Wait(1);
                 EXPECT_FALSE(button && button->MyNode().Active()) << window << " doesn't close it";
