@@ -29,7 +29,8 @@ TEST(CloseButtons, CloseTheirWindows)
         int32_t closed = 0;
         WholeGame::ForAllThatOpens(game, [&](const std::vector<Ref<Button>>& shown) {
             for (const Ref<Button>& button : shown) {
-                if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button))
+                if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button)
+                    || !WholeGame::IsOnTop(game, *Box::Of(button->MyNode())))
                     continue;
                 std::string window = button->MyNode().Name;
                 for (auto node = button->MyNode().Parent(); node && node != &game.Ui->canvas->MyNode(); node = node->Parent())

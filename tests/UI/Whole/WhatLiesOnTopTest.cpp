@@ -5,11 +5,13 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/Whole/WholeGame.h"
 
 #include <gtest/gtest.h>
 
 using namespace Zelk;
 using Engine::Ui::Box;
+using WholeGame::IsOnTop;
 
 namespace {
 
@@ -21,17 +23,6 @@ void LayOver(Box& window, const Box& piece)
     const Engine::Node& parent = *window.MyNode().Parent();
     const Engine::Vec3 way = parent.ToLocal(MiddleOf(piece)) - parent.ToLocal(MiddleOf(window));
     window.SetPosition(window.Position() + Engine::Vec2{way.X, way.Y});
-}
-
-/// Whether a click in its middle would reach it.
-bool IsOnTop(PlayedGame& game, const Box& piece)
-{
-    game.Point(piece);
-    game.Frame();
-    for (const Engine::Ui::Canvas* canvas : Engine::Ui::Canvas::Drawn())
-        if (const auto hits = canvas->HitsAt(Engine::Input::Mouse()); !hits.empty())
-            return std::ranges::count(piece.MyNode().All<Engine::Ui::Graphic>(), Engine::Ref(hits.front())) > 0;
-    return false;
 }
 
 }

@@ -3,7 +3,10 @@
 #include "Base/Random.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/SceneSearch.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Graphic.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
@@ -110,6 +113,16 @@ void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vecto
     for (const auto& [name, area] : Server::Area::All())
         for (const auto& choice : area.Choices)
             open([&] { game.OnServer([&](Server::Player& player) { Choose(player, choice); }); });
+}
+
+bool IsOnTop(PlayedGame& game, const Engine::Ui::Box& piece)
+{
+    game.Point(piece);
+    game.Frame();
+    for (const Engine::Ui::Canvas* canvas : Engine::Ui::Canvas::Drawn())
+        if (const auto hits = canvas->HitsAt(Engine::Input::Mouse()); !hits.empty())
+            return std::ranges::count(piece.MyNode().All<Engine::Ui::Graphic>(), Engine::Ref(hits.front())) > 0;
+    return false;
 }
 
 size_t HeapInUse()
