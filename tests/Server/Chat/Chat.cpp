@@ -42,21 +42,6 @@ void ToEverybody(const GameWorld& world, const SPackMessage& message)
 
 // ---- lines
 
-void Help(Player& player, const GmWords&)
-{
-    constexpr size_t ALine = 12;
-    std::set<std::string> names;
-    for (const auto& [_, area] : Area::All())
-        for (const auto& [name, run] : area.GmCommands)
-            names.insert(name);
-    std::vector<std::string> line;
-    for (const std::string& name : names) {
-        line.push_back(name);
-        if (line.size() == ALine || name == *names.rbegin())
-            player.Tell(Zelk::Base::Join(std::exchange(line, {}), " "));
-    }
-}
-
 /// "." opens a game master's command, which nobody else hears.
 void Command(Player& player, std::string_view text)
 {
@@ -299,7 +284,7 @@ const Area chat("Chat", {.Requests = {{FmiCmd::FMI_CTOS_ER_CHAT, OnChat},
                                       {FmiCmd::FMI_CTOS_GS_ADDSYSCALL, OnBoardAdd},
                                       {FmiCmd::FMI_CTOS_GS_SYSCALLCLEAR, OnBoardClear},
                                       {FmiCmd::FMI_CTOS_GS_UPDATESYSCALLTIME, OnBoardTime}},
-                         .GmCommands = {{".help", Help}, {".notice", Notice}, {".mute", Mute}, {".unmute", Unmute}},
+                         .GmCommands = {{".notice", Notice}, {".mute", Mute}, {".unmute", Unmute}},
                          .Entered = OnEntered});
 
 }
