@@ -129,20 +129,28 @@ bool ZelkAudio::PlayInSceneEx(float range, const Vec3& pos, int32_t box, bool lo
 {
     if (ZelkSettings::Mute())
         return false;
-    float distance = 0, attenuation = 1, pan = 0;
+    const auto heard = Hear(pos, range);
+    if (!heard) {
+        EffectSoundsOutOfRange++;
+        return false;
+    }
+    return PlayBox(box, heard->gain, heard->pan, loop, abs,
+                   Base::Format("{0} uzaklık {1:0.0} m menzil {2:0}", why.empty() ? "sahne" : why, heard->distance, range));
+}
+
+std::optional<ZelkAudio::Hearing> ZelkAudio::Hear(const Vec3& pos, float range) const
+{
+    Hearing heard{.gain = GlobalEffectGain()};
     if (const Ref<Camera> ears = _client && _client->cam ? _client->cam : Camera::Main()) {
         const Vec3 offset = pos - ears->MyNode().WorldPosition(), right = ears->MyNode().Right();
-        distance = offset.Length();
-        if (!(distance < range)) {
-            EffectSoundsOutOfRange++;
-            return false;
-        }
-        attenuation = MfxGain(range - distance, range);
+        heard.distance = offset.Length();
+        if (!(heard.distance < range))
+            return {};
+        heard.gain *= MfxGain(range - heard.distance, range);
         if (const Vec3 level{right.X, 0, right.Z}; level.LengthSquared() > 0.000001f)
-            pan = std::clamp(Dot(offset, level.Normalized()) / range, -1.0f, 1.0f);
+            heard.pan = std::clamp(Dot(offset, level.Normalized()) / range, -1.0f, 1.0f);
     }
-    return PlayBox(box, attenuation * GlobalEffectGain(), pan, loop, abs,
-                   Base::Format("{0} uzaklık {1:0.0} m menzil {2:0}", why.empty() ? "sahne" : why, distance, range));
+    return heard;
 }
 
 bool ZelkAudio::PlayBox(int32_t box, float gain, float pan, bool loop, bool abs, std::string_view what)
@@ -234,18 +242,32 @@ Routine ZelkAudio::EffectSound(int32_t effectId, Ref<Fx::ZelkFxEffect> fx, bool 
     const Fx::ZelkFxHeld held = fx;
     if (sound.Start > 0)
         co_await Seconds(sound.Start);
-    const bool loop = sound.Mode == ZelkEffectSound::WhileItLasts;
+    const std::string why = Base::Format("efekt {0}", effectId);
     const float range = linkFull ? ZelkSettings::AttackSoundRange : ZelkSettings::VisibleRange();
-    if (!held.Get()
-        || !PlayInSceneEx(range, fx->MyNode().WorldPosition(), sound.Box, loop, false, Base::Format("efekt {0}", effectId))
-        || !loop)
+    if (sound.Mode != ZelkEffectSound::WhileItLasts) {
+        if (held.Get() && fx->viewCamera)    // it is part of the interface, on a stage far off
+            PlayUi(sound.Box);
+        else if (held.Get())
+            PlayInSceneEx(range, fx->MyNode().WorldPosition(), sound.Box, false, false, why);
         co_return;
+    }
 
-    const int32_t play = EffectSoundsPlayed;
-    while (held.Get())
-        co_await NextFrame();
-    for (Voice& voice : _voices)    // other effects with the same sound keep theirs
-        if (voice.play == play)
+    int32_t play = 0;
+    for (; held.Get(); co_await NextFrame()) {
+        const auto heard = fx->viewCamera ? Hearing{.gain = GlobalEffectGain()} : Hear(fx->MyNode().WorldPosition(), range);
+        if (!play && heard) {
+            if (ZelkSettings::Mute() || !PlayBox(sound.Box, heard->gain, heard->pan, true, false, why))
+                co_return;
+            play = EffectSoundsPlayed;
+        }
+        for (Voice& voice : _voices)    // other effects with the same sound keep theirs
+            if (play && voice.play == play) {
+                voice.source->Volume = heard ? heard->gain : 0;
+                voice.source->Pan = heard ? heard->pan : 0;
+            }
+    }
+    for (Voice& voice : _voices)
+        if (play && voice.play == play)
             voice.Stop();
 }
 

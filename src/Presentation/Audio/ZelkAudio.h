@@ -92,6 +92,9 @@ private:
 
         void Stop();
     };
+    struct Hearing {
+        float gain = 1, pan = 0, distance = 0;
+    };
     struct BoxSlots {
         std::vector<int32_t> voices;    // -1: none
         size_t next = 0;
@@ -152,6 +155,7 @@ private:
     };
 
     void OnSettingChanged(const std::string& key);
+    std::optional<Hearing> Hear(const Vec3& pos, float range) const;    // none: it is too far off
     bool Busy(int32_t voice) const;
     int32_t TakeFreeVoice();
     Engine::Routine EffectSound(int32_t effectId, Ref<Fx::ZelkFxEffect> fx, bool linkFull);

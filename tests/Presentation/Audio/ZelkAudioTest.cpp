@@ -94,6 +94,37 @@ TEST_F(Sounds, ALoopEndsWithItsOwnRunOfItsOwnEffect)
     EXPECT_EQ(Heard().size(), 1u);
 }
 
+TEST_F(Sounds, ALoopIsHeardFromWhereItsEffectIsNow)
+{
+    const auto camera = Node::Create("Camera")->Add<Camera>();
+    camera->MainCamera = true;
+    ZelkSettings::SetEffectVolume(100);
+    const auto fx = Node::Create("Effect")->Add<Fx::ZelkFxEffect>();
+    fx->autoRestart = true;
+    fx->MyNode().SetWorldPosition({500, 0, 0});
+    fx->Play();
+    Audio->OnEffect(7, fx, false);
+    Wait(0.1f);
+    EXPECT_TRUE(Heard().empty());
+
+    fx->MyNode().SetWorldPosition({80, 0, 0});
+    Wait(0.1f);
+    ASSERT_EQ(Heard().size(), 1u);
+    EXPECT_NEAR(Heard()[0]->Pan, 0.5f, 0.001f);
+    const float near = Heard()[0]->Volume;
+    fx->MyNode().SetWorldPosition({-120, 0, 0});
+    Wait(0.1f);
+    EXPECT_LT(Heard()[0]->Volume, near);
+    EXPECT_NEAR(Heard()[0]->Pan, -0.75f, 0.001f);
+
+    fx->MyNode().SetWorldPosition({-500, 0, 0});
+    Wait(0.1f);
+    EXPECT_EQ(Heard()[0]->Volume, 0);
+    fx->viewCamera = camera;    // as effects of the interface have it
+    Wait(0.1f);
+    EXPECT_EQ(Heard()[0]->Volume, 1);
+}
+
 TEST_F(Sounds, CountedMusicFadesPausesAndEnds)
 {
     Put("Zelk/sahne_muzik.txt", "logo\t1,2,4\n");
