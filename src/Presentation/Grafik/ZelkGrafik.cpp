@@ -100,7 +100,11 @@ int32_t ZelkGrafik::InitialTier()
     } catch (const std::exception& failure) {
         Base::Log::Warning("[ZELK-GRAFIK] ayar okunamadı: {0}", failure.what());
     }
-    return Application::IsMobile() ? 0 : 2;
+    const int32_t machine = IndexOf(Application::Argument("-zelkGrafikIlk"));
+    const int32_t first = machine >= 0 ? machine : Application::IsMobile() ? 0 : 2;
+    if (first != ZelkSettings::GetInt(SettingKey))    // the settings show what is in force, and any other choice is a change
+        ZelkSettings::Set(SettingKey, first);
+    return first;
 }
 
 int32_t ZelkGrafik::IndexOf(std::string_view text)

@@ -1,4 +1,6 @@
+#include "Base/Files.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -81,6 +83,20 @@ TEST(Tiers, ThereAndBackLeavesNothingBehind)
     EXPECT_EQ(Quality::Active().ShadowDistance, reach);
     EXPECT_EQ(Quality::Active().Shadows, Quality::Shadows::None);
     EXPECT_NE(Volume::InForce(), nullptr);
+}
+
+TEST(Tiers, AMachinesFirstTierHoldsUntilThePlayerChooses)
+{
+    const Base::Files::TemporaryFolder player;
+    ZelkSettings::SetFilePath((player.At() / "GameOption.cfg").string());
+    const auto before = Application::Arguments();
+    Application::SetArguments({"-zelkGrafikIlk", "dusuk"});
+    EXPECT_EQ(ZelkGrafik::InitialTier(), 0);
+    EXPECT_EQ(ZelkSettings::GetInt(ZelkGrafik::SettingKey), 0);
+    ZelkSettings::Set(ZelkGrafik::SettingKey, 2);
+    EXPECT_EQ(ZelkGrafik::InitialTier(), 2);
+    Application::SetArguments(before);
+    ZelkSettings::SetFilePath({});
 }
 
 TEST(Tiers, AnUpgradeGoesWithItsSource)
