@@ -66,8 +66,7 @@ void ZelkW5DangerPanelUi::StopFx() { ZelkW5UiHox::Delete(_fx); }
 void ZelkW5DangerPanelUi::LateUpdate()
 {
     _dg.Now();
-    const bool isLoading = _fx && !_fx->Fx;
-    if (!Shown() || isLoading || EffectPlaying())
+    if (!Shown() || EffectPlaying())
         return;
     StopFx();
     _layer->SetActive(false);

@@ -33,7 +33,6 @@ protected:
     LoginMediaTest()
     {
         ZelkW5Time::Capture = true;
-        ZelkW5Character::StageScale = ZelkW5Character::PxPerMetre;
         unsetenv("ZELK_UI_MEDIA");
         ZelkW5Media::Reset();
     }

@@ -1,0 +1,342 @@
+#include "SelfTests/Windows/ZelkW5WinTest.h"
+
+#include "Base/Text.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Ui/Group.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkGhostPot.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Trade/ZelkGameShop.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "Game/Units/ZelkCharacterPreview.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Windows/NoticeKeys.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Trade/ZelkRepairBar.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkW5MarketUi.h"
+#include "UI/Trade/ZelkW5ShopWin.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Rect;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ItemPtr;
+using Items::ZelkItemDb;
+using Items::ZelkShopRow;
+using UI::ZelkMsgBallUi;
+using UI::ZelkShopUi;
+using UI::ZelkW5MarketUi;
+using UI::ZelkNoticeOut::T;
+
+namespace {
+
+constexpr size_t Columns = ZelkShopUi::Cols, LeastCells = ZelkShopUi::Cols * ZelkShopUi::Rows;
+
+/// What the first page of a group shows.
+std::vector<ZelkShopRow> FirstPage(int32_t group)
+{
+    std::vector<ZelkShopRow> rows = ZelkItemDb::ShopGroup(group);
+    std::erase_if(rows, [](const ZelkShopRow& row) { return !row.Def(); });
+    const auto first = std::ranges::min_element(rows, {}, &ZelkShopRow::Page);
+    if (first != rows.end())
+        std::erase_if(rows, [page = first->Page](const ZelkShopRow& row) { return row.Page != page; });
+    return rows;
+}
+
+bool HasNode(std::string_view name)
+{
+    return std::ranges::any_of(Engine::AllRoots(), [=](const auto& root) { return root->Name == name || root->FindDeep(name); });
+}
+
+bool IsShown(const UI::Ref<UI::ZelkUiWindow>& window, const char* control)
+{
+    const auto box = window->Get(control);
+    return box && box->MyNode().Active();
+}
+
+}
+
+// ---- the shop of an NPC
+
+Routine ZelkW5WinTest::NpcShop()
+{
+    ZelkShopUi& shop = *Ui().Shop;
+    const ZelkShopRow* const row = ZelkItemDb::ShopRow(0);
+    if (!row)
+        co_return Fail("SellItems boş");
+    const int32_t group = row->Group;
+    Inventory().OpenRemoteShop(group);
+    co_await Frames(2);
+    Check(shop.Open() && Inventory().Shop, Format("dükkân penceresi açıldı (grup {0}, {1} gösterilen)", group, shop.ShownGoods));
+    CheckGoods(group);
+    Check(Ui().Items->BagOpen(), "dükkân açılınca çanta da açık (orijinal NpcTradeDlg)");
+    Check(!shop.BuyBackPage && IsShown(shop.Win, "gridCtrl") && !IsShown(shop.Win, "buyback_grid"),
+          "dükkân AL sekmesinde açılır (D.4)");
+    co_await Frames(1);
+    const Ref<UI::ZelkRepairBar> bar = UI::ZelkRepairBar::Instance;
+    Check(bar && bar->RepairShown()
+              && std::ranges::all_of(bar->Labels, [](const auto& label) { return label && !label->ShownText().empty(); }),
+          "onarım satırı görünür, dört düğmesi yazılı (D.9 / D.10 / D.12)");
+    co_await CheckSelling();
+    if (!IsLegacy())
+        co_await W5ShopChecks();
+    co_await Shot("dukkan");
+    co_await BuyBack();
+    co_await LargeShop(group);
+    Inventory().CloseShop();
+    co_await WaitFor([&] { return !shop.Open() && !Inventory().Shop; }, 5, "dükkân kapandı (4275)");
+    Ui().Items->CloseAll();
+}
+
+void ZelkW5WinTest::CheckGoods(int32_t group)
+{
+    ZelkShopUi& shop = *Ui().Shop;
+    const std::vector<ZelkShopRow> goods = FirstPage(group);
+    size_t cells = 0, right = 0;
+    for (const auto& cell : shop.GoodsCells) {
+        if (!cell->MyNode().Active())
+            continue;
+        const ZelkShopRow* const wanted = cells < goods.size() ? &goods[cells] : nullptr;
+        const auto picture = cell->icon->Enabled() ? cell->icon->ShownSprite() : nullptr;
+        right += wanted ? cell->row && cell->row->ItemId == wanted->ItemId && picture == ZelkItemDb::Icon(wanted->ItemId, 1)
+                        : !cell->Filled() && !picture;
+        if (wanted)
+            Data(Format("dükkân {0}: {1} '{2}' fiyat {3}", cells, wanted->ItemId, ZelkItemDb::Name(wanted->ItemId),
+                        wanted->UnitPrice));
+        cells++;
+    }
+    const size_t expected = std::max(LeastCells, (goods.size() + Columns - 1) / Columns * Columns);
+    Check(right == cells && cells == expected,
+          Format("dükkân hücreleri = SellItems satırları (simge, satır): {0}/{1}, 6 sütun (D.6)", right, cells));
+}
+
+/// Prices, refusals, and that what is worn isn't sold.
+Routine ZelkW5WinTest::CheckSelling()
+{
+    constexpr uint32_t priceCaption = 18764, jarIsFull = 26795, notBought = 26796;
+    ZelkShopUi& shop = *Ui().Shop;
+    const Ref<UI::ZelkShopCell> first = shop.GoodsCells.front();
+    shop.ShowTip(*first);
+    co_await Frames(1);
+    const std::string tip = IsLegacy() ? shop.TipRect->MyNode().FindBelow<UI::Label>()->ShownText() : TipText();
+    Check(Base::Contains(tip, ZelkItemDb::Name(first->row->ItemId)), "dükkân ipucu: '" + Line(tip) + "'");
+    shop.HideTip(*first);
+
+    const auto bag = Inventory().Bag();
+    const auto sold =
+        std::ranges::find_if(bag, [](const ItemPtr& item) { return item->Def() && !ZelkShopUi::SellRefusal(item); });
+    if (sold == bag.end()) {
+        Fail("çantada satılabilir eşya yok");
+    } else {
+        const int64_t price = ZelkShopUi::SellValue(*sold);
+        const std::string question = ZelkShopUi::SellConfirmText((*sold)->Name(), price);
+        Check(question.ends_with(T(priceCaption) + UI::ZelkNoticeOut::MoneyJyt(price))
+                  && price <= 2 * ZelkItemDb::SellPrice((*sold)->Def(), (*sold)->Count, (*sold)->Star),
+              "satış onayı fiyat satırı: '" + Line(question) + "' (D.50)");
+    }
+    for (int32_t pos = 0; pos < Items::ZelkPanels::EquipSlots; pos++)
+        if (const ItemPtr worn = Inventory().Equipped(pos)) {
+            const bool wasAsked = ZelkMsgBallUi::ModalOpen();
+            shop.Sell(worn);
+            co_await Frames(1);
+            Check(!wasAsked && !ZelkMsgBallUi::ModalOpen(),
+                  Format("kuşanılmış eşya ({0}) dükkâna: onay kutusu yok (D.56)", worn->ExcelId));
+            break;
+        }
+
+    const auto jar = [](int32_t count) {
+        const auto made = std::make_shared<Items::ZelkItem>();
+        made->ExcelId = Ghost::ZelkGhostPot::JarId;
+        made->Panel = Items::ZelkPanels::Bag;
+        made->Count = count;
+        return made;
+    };
+    const bool isBought = jar(1)->Def() && jar(1)->Def()->CanSellToNpc();
+    const std::optional<uint32_t> full = ZelkShopUi::SellRefusal(jar(3)), empty = ZelkShopUi::SellRefusal(jar(1));
+    Check(ZelkShopUi::SoulJarHasSouls(jar(3)) && !ZelkShopUi::SoulJarHasSouls(jar(1))
+              && (isBought ? full == jarIsFull && !empty : full == notBought && empty == notBought),
+          Format("ruhlu kavanoz (NPC alır: {0}): dolu → {1}, boş → {2} (D.55)", isBought, full.value_or(0), empty.value_or(0)));
+}
+
+Routine ZelkW5WinTest::W5ShopChecks()
+{
+    const auto* const window = Win<UI::ZelkW5ShopWin>();
+    Check(window && window->Win->IsOpen(), "W5 dükkân kaplaması kurulu");
+    if (!window)
+        co_return;
+    ZelkShopUi& shop = *Ui().Shop;
+    co_await Seconds(0.6f);
+    Check(window->Tabs->Labels().size() == 2 && window->Tabs->Selected == 0,
+          "üst sekmeler '" + Base::Join(window->Tabs->Labels(), "' / '") + "' (D.4 / D.5)");
+    Check(window->CloseIsTextless, "kapat yazısız X");
+    const auto old = shop.Win->MyNode().Get<UI::Group>();
+    Check(old->Alpha() == 0 && !old->Interactable(), "eski düğmeler gizli");
+    const Rect place = Judges::ScreenRect(window->Rect());
+    Check(Judges::IsInside(Judges::ScreenRect(window->GoodsGrid), place) && Judges::IsOnScreen(window->Rect()),
+          "dükkân ızgarası çerçevenin, pencere ekranın içinde " + Judges::Text(place));
+    if (const auto* const bag = Win<UI::ZelkW5BagWin>(); bag && bag->Win->IsOpen())
+        Check(Judges::ScreenRect(bag->Win->Rect()).X >= place.Right() - 1,
+              "çanta dükkânın yanında açık " + Place(bag->Win->Rect()));
+    for (const auto& button : window->RepairButtons)
+        Check(Judges::LabelFits(button) && Judges::IsInside(Judges::ScreenRect(button->Rect()), place),
+              "onarım düğmesi çerçevenin içinde, yazı taşmıyor: " + button->MyNode().Name);
+    if (shop.PageCount() < 2)
+        for (int k = 1; k <= 5; k++)
+            Check(!IsShown(shop.Win, ("btnPage_" + std::to_string(k)).c_str()),
+                  Format("tek sayfalı dükkânda sayfa düğmesi yok ({0}; D.8)", k));
+    const Judges::Texts texts = Judges::TextsIn(*window->Rect());
+    Check(texts.Faults.empty(), "dükkân: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+}
+
+/// What was sold last comes first.
+Routine ZelkW5WinTest::BuyBack()
+{
+    ZelkShopUi& shop = *Ui().Shop;
+    const auto turn = [&](bool back) {
+        if (const auto* const window = Win<UI::ZelkW5ShopWin>(); !IsLegacy() && window)
+            window->Tabs->Select(back);
+        else
+            shop.ShowBuyBack(back);
+    };
+    std::vector<ItemPtr> copies;
+    for (const ItemPtr& item : Inventory().Bag())
+        if (item->Def() && copies.size() < 2) {
+            copies.push_back(item->Clone());
+            copies.back()->Erid = UINT32_MAX - 255 + uint32_t(copies.size());
+            Inventory().TestAddBuyBack(copies.back());
+        }
+    turn(true);
+    co_await Frames(1);
+    Check(copies.size() == 2 && shop.BuyBackAt(0) == copies[1] && shop.BuyBackAt(1) == copies[0],
+          "geri alım sırası: son satılan önde");
+    Check(shop.BuyBackPage && !IsShown(shop.Win, "gridCtrl") && IsShown(shop.Win, "buyback_grid"),
+          Format("GERİ AL: geri alım ızgarası {0} (D.7)", shop.ShownBuyBack));
+    co_await Shot("dukkan_geri");
+    for (const ItemPtr& copy : copies)
+        Inventory().TestRemoveBuyBack(copy->Erid);
+    turn(false);
+    co_await Frames(1);
+    Check(!shop.BuyBackPage && IsShown(shop.Win, "gridCtrl"), "AL'a dönüş: mal ızgarası");
+}
+
+/// More goods than there is room for can be scrolled to; a small shop after it begins at its top.
+Routine ZelkW5WinTest::LargeShop(int32_t smallGroup)
+{
+    ZelkShopUi& shop = *Ui().Shop;
+    constexpr int32_t groups[] = {515, 517, 514};
+    const auto large = std::ranges::find_if(groups, [](int32_t group) { return FirstPage(group).size() > LeastCells; });
+    if (large == std::end(groups))
+        co_return Skip("kaydırma: büyük dükkân", "SellItems'ta 36'dan çok malı olan sayfa yok");
+    const std::vector<ZelkShopRow> goods = FirstPage(*large);
+    Inventory().OpenRemoteShop(*large);
+    co_await Frames(2);
+    shop.GoodsScroll->SetVerticalPosition(0);
+    co_await Frames(2);
+    const Ref<UI::ZelkShopCell> last = shop.GoodsCells.at(goods.size() - 1);
+    Check(last->row && last->row->ItemId == goods.back().ItemId
+              && Judges::IsInside(Judges::ScreenRect(last->Rect()), Judges::ScreenRect(shop.GoodsScroll->Viewport())),
+          Format("kaydırma: grup {0} {1} mal; en alta kayınca son mal görünür (D.6)", *large, goods.size()));
+    co_await Shot("dukkan_kaydir");
+    Inventory().OpenRemoteShop(smallGroup);
+    co_await Frames(2);
+    const size_t cells = size_t(std::ranges::count_if(shop.GoodsCells, [](const auto& cell) { return cell->MyNode().Active(); }));
+    Check(cells == LeastCells && shop.GoodsScroll->Position().Y > 0.99f,
+          Format("büyük sayfadan küçüğe: {0} etkin hücre, en üstte", cells));
+}
+
+// ---- the item mall
+
+Routine ZelkW5WinTest::Market()
+{
+    const Ref<ZelkW5MarketUi> market = ZelkW5MarketUi::Instance;
+    Check(bool(market), "W5 Market kurulu");
+    if (!market || !Shop::ZelkGameShop::Table())
+        co_return Fail("Market ya da PropSaleSysData yok");
+    const Ref<Game::ZelkCharacterPreview> preview = Engine::FindAny<Game::ZelkCharacterPreview>();
+    const auto settings = [=] {
+        return preview ? std::tuple(preview->autoFromLoginUi, preview->showOverlay, preview->spin)
+                       : std::tuple(false, false, 0.0f);
+    };
+    const auto before = settings();
+    market->TestShow();
+    co_await Seconds(0.7f);
+    const size_t hot = Shop::ZelkGameShop::Tab(0).size(), equipment = Shop::ZelkGameShop::Tab(1).size();
+    Check(market->Shown() && market->Category == 1 && market->HotShown().size() == std::min<size_t>(ZelkW5MarketUi::HotCards, hot)
+              && size_t(market->ShownCards()) == std::min<size_t>(ZelkW5MarketUi::PerPage, equipment),
+          Format("Market açıldı: «Ekipman», çok satan {0}, kart {1}/{2}, sayfa {3} (ES.3-ES.5, ES.14)", market->HotShown().size(),
+                 market->ShownCards(), equipment, market->PagesShown()));
+    const Ref<Box> card = market->Cards[0].r;
+    Check(!card->MyNode().Active() || Ui().IsOverUi(Judges::ScreenRect(card).Center()),
+          "kart ortası UI sayılır — dünyaya tık geçmez (QA P1)");
+    const Judges::Texts texts = Judges::TextsIn(*market->Win->Rect());
+    Check(texts.Faults.empty(), "Market: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+    market->Keen(0);
+    const std::string first = market->KeenShown();
+    market->Keen(7);
+    Check(first == "A0,S0" && (market->KeenShown() == "A7" || market->ShownCards() <= 7),
+          "fare üstü vurgu: ana 0 → «" + first + "», ana 7 → «" + market->KeenShown() + "» (ES.13)");
+    market->Keen(-1);
+    Check(market->KeenShown().empty(), "fare ayrılınca vurgu söner (DoOut)");
+    co_await Shot("market");
+    co_await TryOnRoom();
+
+    market->SetCategory(1);
+    co_await Frames(1);
+    market->Ask(market->Goods().front());
+    co_await Seconds(0.4f);
+    Check(market->ConfirmOpen() && market->ConfirmCount() == 1, "«AL» → onay kutusu, adet 1 (ES.20-ES.23)");
+    co_await Shot("market_onay");
+    const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
+    co_await Frames(1);
+    Check(isTaken && !market->ConfirmOpen() && market->Shown(),
+          "ESC 1: yalnız onay kutusu kapandı (gönderim yok), Market açık (ES.57)");
+    market->TestHide();
+    co_await Seconds(0.4f);
+    Check(!market->Shown() && !HasNode("W5Market_Isik") && settings() == before,
+          "Market kapandı; ışığı kalktı, ortak önizleme ayarları geri geldi");
+}
+
+Routine ZelkW5WinTest::TryOnRoom()
+{
+    const Ref<ZelkW5MarketUi> market = ZelkW5MarketUi::Instance;
+    market->SetCategory(6);
+    co_await Frames(2);
+    const auto suits = Shop::ZelkGameShop::SuitTab(market->SuitClass);
+    Check(
+        market->SuitClass >= 0 && size_t(market->ShownCards()) == std::min<size_t>(ZelkW5MarketUi::PerPage, suits.size()),
+        Format("Suit: meslek {0} ön seçili, kart {1}/{2} (ES.15, ES.59)", market->SuitClass, market->ShownCards(), suits.size()));
+    Check(market->RoomShown(), "deneme odası: kendi karakter 3B (ES.30)");
+    if (suits.empty())
+        co_return Skip("DENE", "bu mesleğin kıyafeti yok");
+    const NoticeKeys since;
+    market->TryOn(suits.front());
+    co_await Frames(1);
+    const size_t worn = market->Tries.size();
+    market->TryOn(suits.front());
+    co_await Frames(1);
+    Check(worn == 1 ? market->Tries.empty() : since.Has("2306:ES.55"),
+          Format("DENE: giy {0}, tekrar → çıkar {1} (ya da giyilemez 2306) (ES.34 / ES.55)", worn, market->Tries.size()));
+    co_await Shot("market_suit");
+    market->ResetRoom();
+    co_await Frames(1);
+    Check(market->Tries.empty(), "«GERİ»: denemeler çıktı (ES.32)");
+}
+
+}

@@ -1,0 +1,187 @@
+#include "SelfTests/Windows/ZelkW5WinTest.h"
+
+#include "Base/Text.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Features/Trade/ZelkTrade.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Windows/NoticeKeys.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Trade/ZelkTradeUi.h"
+#include "UI/Trade/ZelkW5TradeWin.h"
+#include "UI/Kit/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ItemPtr;
+using UI::ZelkTradeUi;
+using UI::ZelkNoticeOut::T;
+
+namespace {
+
+constexpr uint32_t Unused = UINT32_MAX - 255;    // ids that nobody has, upwards
+constexpr uint32_t FirstAsker = Unused, SecondAsker = Unused + 1, Partner = Unused + 15, PartnersItem = Unused + 16;
+
+bool IsShownAndDead(const ZelkTradeUi& window, std::string_view name)
+{
+    const auto found = window.Buttons.find(name);
+    return found != window.Buttons.end() && found->second->MyNode().Active() && !found->second->Usable();
+}
+
+}
+
+Routine ZelkW5WinTest::TradeRequests()
+{
+    ZelkTradeUi& window = *Ui().Trade;
+    Check(!window.Open() && window.Cells.size() == 20,
+          Format("ticaret penceresi kurulu (kapalı), {0} hücre (5×2 + 5×2)", window.Cells.size()));
+    for (const char* name : {"btnClose", "btnSelfMoney", "btnSelfLock", "btnSelfOk"})
+        Check(window.Buttons.contains(name) || window.Win->Button(name), std::string("ticaret düğmesi ") + name);
+    window.TestRequest(FirstAsker, "Tuna");
+    window.TestRequest(SecondAsker, "Sude");
+    window.TestRequest(FirstAsker, "Tuna");
+    co_await Frames(1);
+    const std::string wanted = Game::ZelkTexts::Format(T(26452), {"Tuna"}).Shown();
+    Check(
+        window.AskOpen() && window.AskQueued() == 2 && window.AskShownFor() == FirstAsker && window.AskText() == wanted,
+        Format("istek sorusu: '{0}', kuyruk {1} (aynı kişinin ikincisi yok; T.20 / T.29)", window.AskText(), window.AskQueued()));
+    const std::string texts = Eyes::Read(window.AskRect->MyNode());
+    Check(!Base::Contains(texts, "Kabul") && !Base::Contains(texts, "Reddet"), "soru düğmeleri 1333 / 1334: " + Line(texts));
+    co_await Shot("ticaret_istek");
+    window.TestClearAsks();
+    co_await Frames(1);
+    Check(!window.AskOpen(), "kuyruk boşalınca soru kutusu gizli");
+}
+
+Routine ZelkW5WinTest::TradeBoxes()
+{
+    ZelkTradeUi& window = *Ui().Trade;
+    window.OpenMoneyBox();
+    co_await Frames(1);
+    const auto field = [&](size_t i) { return window.MoneyBoxFields[i]->Text(); };
+    Check(window.MoneyBoxOpen() && field(0).empty() && field(1).empty() && field(2) == "0" && window.BoxOpen(),
+          "para kutusu: alanlar '" + field(0) + "' / '" + field(1) + "' / '" + field(2) + "' (T.14 / T.40)");
+    const struct {
+        const char *Gold, *Silver, *Copper;
+        int64_t Value;
+    } sums[] = {{"1", "2", "3", 10203}, {"", "250", "", 9900}};    // silver goes up to 99
+    for (const auto& sum : sums) {
+        window.SetMoneyBoxFields(sum.Gold, sum.Silver, sum.Copper);
+        Check(window.MoneyBoxValue() == sum.Value,
+              Format("para kutusu değeri {0} bakır ({1})", window.MoneyBoxValue(), sum.Value));
+    }
+    co_await Shot("ticaret_para");
+    window.EscPressed();
+    co_await Frames(1);
+    Check(!window.MoneyBoxOpen(), "ESC: para kutusu kapandı");
+}
+
+/// A trade without a partner: what both sides offer, lock and add is set by hand.
+Routine ZelkW5WinTest::LocalTrade()
+{
+    ZelkTradeUi& window = *Ui().Trade;
+    Economy::ZelkTrade& trade = *ZelkTradeUi::Trade();
+    const auto bag = Inventory().Bag();
+    const auto offered = std::ranges::find_if(bag, [](const ItemPtr& item) { return item->Def() != nullptr; });
+    if (offered == bag.end() || trade.IsOpen())
+        co_return Fail("ticaret: çantada eşya yok ya da ticaret zaten açık");
+    {
+        const NoticeKeys since;
+        window.BeginCursor();
+        const bool isOn = window.CursorMode, isTaken = window.CursorTap(client->Self);
+        Check(isOn && isTaken && since.Has("15406:T.23") && since.Has("6707:T.24") && !window.CursorMode,
+              "ticaret imleci: 15406, kendine tık 6707, imleç kapandı");
+    }
+    trade.TestOpen(Partner);
+    co_await Seconds(0.6f);
+    const NoticeKeys since;
+    window.BeginCursor();
+    Check(since.Has("15365:T.22") && !window.CursorMode, "ticaret açıkken Alt+X: 15365, imleç yok (T.22)");
+    Check(window.Open() && Ui().Items->BagOpen(), "ticaret açılınca pencere ve çanta açık (yerel durum)");
+
+    const ItemPtr partners = (*offered)->Clone();
+    partners->Erid = PartnersItem;
+    trade.TestOffer(true, *offered, 0, 0);
+    trade.TestOffer(false, partners, 1, 0);
+    trade.TestSetLocks(true, false);
+    trade.TestSetPoints(5, 7);
+    co_await Frames(2);
+    if (const auto* const skin = Win<UI::ZelkW5TradeWin>(); !IsLegacy() && skin) {
+        Check(skin->CloseIsTextless && skin->MyCurtain()->Active() && !skin->PeerCurtain()->Active()
+                  && skin->MyCurtain()->Color() == UI::ZelkW5TradeWin::CurtainColor,
+              "kendi kilidi: yalnız kendi ızgarasında yeşil perde (T.12); yazısız X");
+        const auto place = Judges::ScreenRect(skin->Rect());
+        Check(Judges::AreClear(place, Judges::ScreenRect(Win<UI::ZelkW5BagWin>()->HitRect())) && Judges::IsOnScreen(skin->Rect()),
+              "ticaret: açık çantanın solunda " + Judges::Text(place) + " (U4 kit v2)");
+        Check(window.ShowsPressed("btnSelfLock") && !window.ShowsPressed("BTNBARGAINERLOCK"),
+              "kilit düğmesi kit «basılı» görünümde (yalnız kendi; P2-6)");
+        const Judges::Texts texts = Judges::TextsIn(*skin->Rect());
+        Check(texts.Faults.empty(), "ticaret: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+    }
+    Check(window.MyPointLabel->ShownText() == "5" && window.PeerPointLabel->ShownText() == "7"
+              && IsShownAndDead(window, "BN_OTHERTONGBAO") && IsShownAndDead(window, "bn_mytongbao")
+              && IsShownAndDead(window, "BTNBARGAINERMONEY"),
+          "puan yarısı: kendi 5, karşı 7, puan ve karşı para düğmeleri görünür ve pasif (QA TUR1 P1, T.6)");
+
+    const auto cell = std::ranges::find_if(window.Cells, [&](const auto& one) { return !one->mine && one->item == partners; });
+    if (cell == window.Cells.end()) {
+        Fail("karşı hücrede teklif görünmüyor");
+    } else {
+        Engine::Ui::PointerEvent pointer;
+        (*cell)->PointerEntered(pointer);
+        co_await Frames(1);
+        Check(Base::Contains(TipText(), partners->Name()), "karşı hücre ipucu: tam eşya ipucu '" + First(TipText()) + "' (T.4)");
+        co_await Shot("ticaret_acik");
+        (*cell)->PointerLeft(pointer);
+    }
+    window.OpenPointBox();
+    co_await Frames(1);
+    Check(window.PointBoxOpen() && window.PointBoxField->Text() == "0", "puan kutusu: ilk değer '0' (T.15 / T.40)");
+    window.EscPressed();
+    co_await Frames(1);
+    Check(!window.PointBoxOpen() && window.Open(), "ESC: önce puan kutusu kapandı, ticaret açık");
+    co_await RefusalsDuringTrade(*offered);
+    trade.TestClose();
+    co_await Frames(2);
+    Check(!window.Open(), "yerel ticaret durumu kapandı");
+    Ui().Items->CloseAll();
+}
+
+/// Who trades stands still, and keeps what he offers where it is.
+Routine ZelkW5WinTest::RefusalsDuringTrade(ItemPtr offered)
+{
+    const NoticeKeys since;
+    std::string why;
+    Check(!Inventory().Move(offered, offered->Panel, 7, 9, why) && Base::Contains(why, "T.54"),
+          "teklifteki eşya çantada taşınmaz (sessiz): " + why);
+    const Engine::Vec3 here = client->Self->MyNode().WorldPosition();
+    Check(!client->RequestMoveTo(here + Engine::Vec3{2, 0, 0}, why) && Base::Contains(why, "T.55"),
+          "ticaret açıkken yürüme yok (sessiz): " + why);
+    Skills::ZelkSkills& skills = *Skills::ZelkSkills::Instance;
+    Check(!skills.Use(0, why) && since.Has("18475:T.55"), "ticaret açıkken beceri: 18475 uyarısı (T.55)");
+    const auto bag = Inventory().Bag();
+    const auto stack = std::ranges::find_if(bag, [](const ItemPtr& item) { return item->Count > 1; });
+    if (stack == bag.end())
+        Skip("ticaret açıkken bölme", "çantada istif yok");
+    else
+        Check(!Inventory().Split(*stack, 1, why) && since.Has("10885:T.54"), "ticaret açıkken bölme: 10885 uyarısı (T.54)");
+    co_await Frames(1);
+}
+
+}
