@@ -10,6 +10,7 @@
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/A3Olcum.h"
 #include "SelfTests/Scenario.h"
@@ -69,6 +70,8 @@ try {
 
     Application::Leaving.RaiseGuarded("Leaving");
     Engine::World::Reset();
+    if (Settings::ZelkSettings::Dirty)    // some take effect without being applied
+        Settings::ZelkSettings::Save();
     Preferences::Save();
     Saving::Finish();
     Graphics::Close();

@@ -89,6 +89,7 @@ protected:
     int End()
     {
         Until("the end", [] { return Application::Quitting(); }, 60);
+        TakeFailures();    // they are the scenario's to judge
         const int code = Application::ExitCode();
         Application::Reset();
         return code;

@@ -34,6 +34,7 @@ protected:
             return Application::Quitting();
         };
         Until("the end", hasEnded, 120);
+        TakeFailures();    // they are the survey's to tell
         EXPECT_EQ(Application::ExitCode(), 0);
         Application::Reset();
 

@@ -24,12 +24,12 @@
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Season/Season.h"
+#include "Stage/GameLog.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
-#include <mutex>
 
 using namespace Zelk;
 using Protocol::Game::Profession;
@@ -59,43 +59,13 @@ struct Guest {
     Systems::ZelkSystemSet Modules{*Link};
 };
 
-/// Keeps the log of a game off the screen, unless ZELK_LOG asks for it.
-class Recorder {
-public:
-    Recorder() : _before(Base::Log::SetHandler([this](const Base::Log::Line& line) { Hear(line); })) {}
-    ~Recorder() { Base::Log::SetHandler(_before); }
-
-    std::vector<std::string> Take()
-    {
-        const std::lock_guard lock(_lock);
-        return std::exchange(_failures, {});
-    }
-
-private:
-    void Hear(const Base::Log::Line& line)
-    {
-        const bool isFailure = line.Kind == Base::Log::Kind::Exception || line.Kind == Base::Log::Kind::Error;
-        const std::lock_guard lock(_lock);
-        const bool isNew = isFailure && std::find(_failures.begin(), _failures.end(), line.Text) == _failures.end();
-        if (isNew)
-            _failures.push_back(line.Text);
-        if (isNew || _isLoud)
-            Base::Log::Print(line);
-    }
-
-    const bool _isLoud = bool(Engine::Application::Environment("ZELK_LOG"));
-    std::mutex _lock;
-    std::vector<std::string> _failures;
-    const Base::Log::Handler _before;
-};
-
 std::filesystem::path SampleClient() { return Engine::Application::ProgramFolder().parent_path() / "client"; }
 
 }
 
 struct PlayedGame::Parts {
     PlayOptions Options;
-    Recorder Log;
+    GameLog Log;
     Base::Clock::Stopped OnlyFramesPass;
     Base::Files::TemporaryFolder Home;
     Server::GameServer Server{
@@ -160,8 +130,6 @@ PlayedGame::~PlayedGame()
     Game::ZelkMobileMode::ForTests({}, 0);
     if (_parts->OwnsScreen)
         Engine::Screen::PutSize(0, 0);
-    for (const std::string& failure : TakeFailures())
-        Unforeseen(failure);
 }
 
 Systems::ZelkSystemSet& PlayedGame::Modules() const { return *Systems::ZelkSystems::Instance->Set; }
@@ -298,7 +266,7 @@ void PlayedGame::Drag(const Box& from, const Box& to) { Play(Hands::Drag(from, t
 void PlayedGame::Press(Engine::Key key) { Play(Hands::Press(key)); }
 void PlayedGame::Type(std::string text) { Play(Hands::Type(std::move(text))); }
 
-std::vector<std::string> PlayedGame::TakeFailures() { return _parts->Log.Take(); }
+std::vector<std::string> PlayedGame::TakeFailures() { return _parts->Log.TakeFailures(); }
 
 std::string PlayedGame::Log() const
 {

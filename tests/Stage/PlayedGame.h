@@ -90,9 +90,7 @@ public:
     void Type(std::string text);
     void Play(const Zelk::SelfTests::Hands::Gesture& gesture);    // all others, and `AtOnce()` as a slow machine shows them
 
-    /// What has ended in a guard so far. All that nobody has taken by the end of the game is `Unforeseen`.
-    std::vector<std::string> TakeFailures();
-    static inline std::function<void(const std::string&)> Unforeseen = [](const std::string&) {};    // fails the test
+    std::vector<std::string> TakeFailures();    // what has ended in a guard so far; all that nobody takes fails the test
     std::string Log() const;
 
 private:

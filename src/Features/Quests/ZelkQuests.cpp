@@ -167,6 +167,7 @@ void ZelkQuests::OnPhase()
     if (InWorld() || OnTheWayIn(client->Phase))
         return;
     ListReceived = false;
+    LastChangedId = Guide = -1;
     if (_active.Empty() && _done.Empty())
         return;
     _active.Clear();

@@ -24,10 +24,13 @@ Routine ZelkQuestPathTest::Hunt(Quest quest, Vec2 camp)
     const int32_t step = quest->CurrentStep();
     const auto isOver = [&] { return quest->Complete || quest->CurrentStep() != step || client->combat->Dead() || !InWorld(); };
     const auto prey = [&]() -> Npc {
-        const std::vector<Npc> monsters = NearestFirst(Monsters(), camp);
-        return !monsters.empty() && (monsters[0]->Pos2() - camp).Length() < territory ? monsters[0] : nullptr;
+        for (const Npc& monster : NearestFirst(Monsters(), camp))
+            if ((monster->Pos2() - camp).Length() < territory && TapPoint(monster))
+                return monster;
+        return nullptr;
     };
     co_await GoTo(camp);
+    Frame(24, 60, 0);    // from above, nobody stands before another
     for (int32_t i = 0; i < mostPrey && !isOver(); i++) {
         co_await WaitFor([&] { return prey() || isOver(); }, 40, Format("({0:0}, {1:0}) yakınında canavar", camp.X, camp.Y));
         if (!prey() || isOver())
@@ -52,7 +55,7 @@ Routine ZelkQuestPathTest::Kill(Npc monster)
     const std::string name = monster->displayName;
     const auto isOver = [&] { return !monster || monster->dead || client->combat->Dead(); };
     for (double spent = 0; spent < longest && !isOver(); spent += again) {
-        if (!client->combat->Engaged())
+        if (!client->combat->Engaged() && TapPoint(monster))
             TapToAttack(monster);
         co_await Await(isOver, again);
         co_await Heal();

@@ -8,8 +8,13 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Gameplay/LearnSkill.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/LogWatch.h"
 #include "SelfTests/Quests/Newcomer.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -137,20 +142,48 @@ Routine ZelkQuestPathTest::Prepare()
     co_await WaitFor([&] { return StateOf(quest->Id) != before; }, 4, "öğrenince ilerleme");
 }
 
+/// By hand. The first thing goes back into the bag once, too.
 Routine ZelkQuestPathTest::WearAll()
 {
     const auto inventory = ZelkInventory::Instance;
+    const auto windows = client->ui->Items;
+    if (!windows->BagOpen())
+        windows->ToggleBag();
+    if (!windows->EquipOpen())
+        windows->ToggleEquip();
+    co_await Seconds(0.5);
+    bool isFirst = true;
     for (const Items::ItemPtr& item : inventory->Bag()) {
-        std::string why;
         const auto* const def = item->Def();
+        std::string why;
         if (!def || !def->IsEquipment() || inventory->Equipped(def->DressPos) || !inventory->CanWearAt(item, def->DressPos, why))
             continue;
-        if (!inventory->Equip(item, why)) {
-            Fail(Format("kuşan {0}: {1}", item->Name(), why));
-            continue;
+        const Items::ZelkCell body{Items::ZelkPanels::Equipment, def->DressPos, 0};
+        co_await Carry(item, body);
+        if (const auto free = inventory->FreeBagCell(); free && std::exchange(isFirst, false)) {
+            co_await Carry(item, *free);
+            co_await Carry(item, body);
         }
-        co_await WaitFor([&] { return inventory->Equipped(def->DressPos) != nullptr; }, 5, "kuşanıldı: " + item->Name());
     }
+    windows->CloseAll();
+}
+
+/// One click picks it up, the next puts it down.
+Routine ZelkQuestPathTest::Carry(Items::ItemPtr item, Items::ZelkCell to)
+{
+    const auto windows = client->ui->Items;
+    const auto from = windows->FindCell(item->Panel, item->X, item->Y), there = windows->FindCell(to.Panel, to.X, to.Y);
+    if (!from || !there)
+        co_return Fail(Format("'{0}' için hücre yok", item->Name()));
+    co_await Hands::Click(from->Rect());
+    co_await WaitFor([] { return UI::ZelkCursorItem::Carrying(); }, 4, Format("imleç: '{0}' alındı", item->Name()));
+    co_await Hands::Click(there->Rect());
+    const auto lies = [&] {
+        const Items::ItemPtr now = ZelkInventory::Instance->At(to.Panel, to.X, to.Y);
+        return !UI::ZelkCursorItem::Carrying() && now && now->Erid == item->Erid;
+    };
+    co_await WaitFor(lies, 4, Format("imleç: '{0}' → ({1}, {2}, {3})", item->Name(), to.Panel, to.X, to.Y));
+    Step(Format("imleç: '{0}' → ({1}, {2}, {3}) {4}", item->Name(), to.Panel, to.X, to.Y, lies() ? "kondu" : UI::ZelkCursorItem::LastWhy));
 }
 
 Routine ZelkQuestPathTest::LearnOne()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "SelfTests/Scenario.h"
 
@@ -41,6 +42,7 @@ class ZelkQuestPathTest final : public Scenario {
     // ---- What a step without a place asks for
     Routine Prepare();
     Routine WearAll();
+    Routine Carry(Items::ItemPtr item, Items::ZelkCell to);
     Routine LearnOne();
 
     std::vector<std::string> _done;

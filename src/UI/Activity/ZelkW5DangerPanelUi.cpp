@@ -66,7 +66,8 @@ void ZelkW5DangerPanelUi::StopFx() { ZelkW5UiHox::Delete(_fx); }
 void ZelkW5DangerPanelUi::LateUpdate()
 {
     _dg.Now();
-    if (!Shown() || EffectPlaying())
+    const bool isLoading = _fx && !_fx->Fx;
+    if (!Shown() || isLoading || EffectPlaying())
         return;
     StopFx();
     _layer->SetActive(false);

@@ -116,8 +116,7 @@ void ZelkW5VillageUi::OnCounts(const std::vector<int32_t>& counts)
     for (int32_t i = 0; i < Villages; i++) {
         const Line& line = _lines[size_t(i)];
         SetStatus(i, i < told ? counts[size_t(i)] : -1);
-        if (i >= told)
-            line.Choice->SetInteractable(false);
+        line.Choice->SetInteractable(i < told);
         line.Badge->SetActive(i == Recommended);
         SetHigh(i, i == Recommended);
     }

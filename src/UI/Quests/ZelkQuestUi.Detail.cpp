@@ -289,11 +289,11 @@ void ZelkQuestUi::HoverLink()
     const int32_t link =
         seen ? QuestParts::LinkNumber(*DetailLabel, ZelkLinkCursor::LinkAt(DetailLabel, Pointer()), 'L').value_or(-1) : -1;
     const bool over = link >= 0 && link < LinkCount();
-    HoverLinkIndex = over ? link : -1;
+    const bool isNew = std::exchange(HoverLinkIndex, over ? link : -1) != HoverLinkIndex;
     ZelkLinkCursor::Set(this, over);
-    if (over)
+    if (over && isNew)
         ShowTip(PlaceTip(_links[size_t(link)].Scene, _links[size_t(link)].X, _links[size_t(link)].Z));
-    else if (_hoverTip)
+    else if (!over && _hoverTip)
         ShowTip({});
     _hoverTip = over;
 }

@@ -93,7 +93,7 @@ void ZelkW5MovieScreenUi::Update()
         return MyNode().Destroy();
     if (!Shown)
         return;
-    if (Ui->client && (Ui->client->Phase == Net::NetPhase::Closed || Ui->client->Phase == Net::NetPhase::Failed))
+    if (Ui->client && Ui->client->Phase != Net::NetPhase::InWorld && Ui->client->Phase != Net::NetPhase::LoadingScene)
         return End();
     const double now = Now();
     if (!Pause(now)) {

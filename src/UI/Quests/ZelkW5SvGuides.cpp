@@ -245,8 +245,12 @@ void ZelkW5SvGuides::WatchLevel()
             TestLevel(level);
     }
     for (const NetPhase outside : {NetPhase::Idle, NetPhase::CharSelect, NetPhase::Leaving, NetPhase::Closed, NetPhase::Failed})
-        if (phase == outside)
-            _lastLevel = -1;
+        if (phase == outside && std::exchange(_lastLevel, -1) >= 0) {    // the next character has nothing to do with them
+            _move.Set(false);
+            _attack.Set(false);
+            ShowFirstTip(-1);
+            ItemTipRect->SetActive(false);
+        }
 }
 
 void ZelkW5SvGuides::TestLevel(int32_t level)

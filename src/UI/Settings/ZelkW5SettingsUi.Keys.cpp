@@ -35,8 +35,9 @@ constexpr struct {
               {43, 47, 21},   {48, 57, 70},   {65, 90, 80},   {91, 93, 26},    {96, 110, 29},
               {111, 111, 41}, {112, 135, 44}, {144, 145, 68}, {186, 192, 106}, {219, 222, 113}};
 
-/// They have no row, but the guide book tells the player of them.
-constexpr const char* AlwaysActive[] = {"HELP1", "TalvorEvents1", "TalvorSeason1"};
+/// They have no row, but the player is told of them elsewhere.
+constexpr const char* AlwaysActive[] = {"HELP1",         "TalvorEvents1", "TalvorSeason1", "TEAM_MENU1",
+                                        "GAMESHOP_MENU1", "Kindred1",      "STAND_SIT1",    "WALK_RUN1"};
 
 const Settings::ZelkIniFile& Defaults()
 {
@@ -163,6 +164,8 @@ void ZelkW5SettingsUi::DefaultKeys()
     for (const KeyFn& row : KeyList())
         if (!row.heading())
             _keyPend[row.ini] = DefaultKey(row.ini);
+    for (const char* name : AlwaysActive)
+        _keyPend[name] = DefaultKey(name);
 }
 
 /// From here on only what the list shows is active: a binding that the player can't see would take a key that seems free.
@@ -222,6 +225,9 @@ bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
             _keyPend[row.ini] = 0;
             ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.KEY_UNBOUND", Tx(row.name)));
         }
+    for (const char* name : AlwaysActive)
+        if (KeyVal(name) == value)
+            _keyPend[name] = 0;
     _keyPend[*Assigning] = value;
     VoiceKeyTaken(ToVk(key), flags);
     Refresh();

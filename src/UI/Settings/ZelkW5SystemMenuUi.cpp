@@ -6,6 +6,7 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Trade/ZelkGifts.h"
 #include "Features/ZelkSystems.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkFormulaCfg.h"
@@ -67,7 +68,14 @@ ZelkW5SystemMenuUi::ZelkW5SystemMenuUi()
       _dailyTask([] { return ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr; },
                  [this](Quests::ZelkDailyTask& tasks) {
                      return tasks.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { _actDirty = true; });
-                 })
+                 }),
+      _gifts([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Gift() : nullptr; },
+             [this](Gifts::ZelkGifts& gifts) {
+                 std::vector<Base::Subscription> changes;
+                 changes.push_back(gifts.PerDayChanged.Subscribe([this] { _takeDirty = true; }));
+                 changes.push_back(gifts.PrizeStateChanged.Subscribe([this](bool) { _takeDirty = true; }));
+                 return changes;
+             })
 {}
 
 bool ZelkW5SystemMenuUi::Ready(const ZelkGameUi& ui) { return bool(ui.SystemMenu); }
@@ -98,6 +106,8 @@ void ZelkW5SystemMenuUi::Update()
     UpdateClock();
     if (_actDirty)
         RefreshActivities();
+    if (_gifts.Now() && std::exchange(_takeDirty, false))
+        RefreshTake();
 }
 
 // ---- opening and closing

@@ -160,9 +160,10 @@ private:
 
     ZelkW5Follower<Dungeon::ZelkDungeon> _dungeons;
     ZelkW5Follower<Quests::ZelkDailyTask> _dailyTask;
+    ZelkW5Follower<Gifts::ZelkGifts> _gifts;
     std::optional<ZelkW5Follower<Social::ZelkPlayerLock>> _lock;
     Base::Subscription _quitGuard;
-    bool _actDirty = false, _quitOk = false;
+    bool _actDirty = false, _takeDirty = false, _quitOk = false;
     std::optional<int64_t> _clockSecond;    // that is shown
     Vec2 _lastSize;
 };

@@ -9,6 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
 #include "Server/Core/GameServer.h"
+#include "Stage/GameLog.h"
 #include "TestData/CleanWorld.h"
 #include "TestData/SampleClient.h"
 
@@ -17,6 +18,7 @@
 
 /// The game as the program starts it, without a picture, and a server for it.
 class GameRun {
+    GameLog _log;
     TestData::CleanWorld _world;
     const bool _isPrepared = Prepare();
     std::atomic<int64_t> _milliseconds = 0;    // both sides live as fast as the frames go by
@@ -64,6 +66,7 @@ public:
         Until("in the world", [&] { return Client->InTheWorld() && Client->MapLoaded; });
     }
 
+    std::vector<std::string> TakeFailures() { return _log.TakeFailures(); }
     std::string Log() const
     {
         std::string log;

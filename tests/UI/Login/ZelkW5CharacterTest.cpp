@@ -33,6 +33,7 @@ protected:
     LoginMediaTest()
     {
         ZelkW5Time::Capture = true;
+        ZelkW5Character::StageScale = ZelkW5Character::PxPerMetre;
         unsetenv("ZELK_UI_MEDIA");
         ZelkW5Media::Reset();
     }

@@ -168,7 +168,10 @@ TEST(Village, OnlyAnOpenOneCanBeChosenAndNoKeyGetsPast)
 {
     PlayedGame game;
     const ZelkW5VillageUi& village = *ZelkW5VillageUi::Instance;
+    game.Modules().ScreenMsgs->VillageCounts.Raise({120});
+    EXPECT_FALSE(village.LineActive(1));
     game.Modules().ScreenMsgs->VillageCounts.Raise({120, 40});
+    EXPECT_TRUE(village.LineActive(1));
     game.Wait(0.5f);
     EXPECT_EQ(std::tuple(village.StatusKind(0), village.StatusKind(1), village.StatusKind(2)), std::tuple(2, 1, 4));
     EXPECT_TRUE(village.RecommendShown(1) && village.LineHighlighted(1) && !village.RecommendShown(0));

@@ -1,6 +1,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Box.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Trade/ZelkGifts.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -94,6 +95,18 @@ TEST_F(Menus, ClosingTheProgramInTheWorldLeadsThroughTheMenu)
     EXPECT_TRUE(Application::Quitting());
 }
 
+TEST_F(Menus, ARewardThatWasTakenSaysSoAtOnce)
+{
+    Application::Quit();
+    Played.Wait(0.5f);
+    const auto mayTake = [this] { return Played.See("W5Sistem/BN_LingQu0").Find<Button>()->Interactable(); };
+    EXPECT_TRUE(mayTake());
+    Played.Modules().Gift->DailyGiftTaken = true;
+    Played.Modules().Gift->PerDayChanged.Raise();
+    Played.Frame();
+    EXPECT_FALSE(mayTake());
+}
+
 TEST_F(Menus, EditsWaitForTheirTabButLiveOnesCountAtOnce)
 {
     Choose("BN_SheZhi");
@@ -143,6 +156,7 @@ TEST_F(Menus, AKeyIsTakenFromWhoHadItAndWorksOnceApplied)
     Played.Press(Key::C);
     EXPECT_TRUE(Menu.Open());
     EXPECT_TRUE(ZelkKeyBindings::IsActive("HELP1") && !ZelkKeyBindings::IsActive("JUMP2"));
+    EXPECT_TRUE(ZelkKeyBindings::IsActive("TEAM_MENU1") && ZelkKeyBindings::IsActive("WALK_RUN1")) << "no row shows them";
     EXPECT_EQ(ZelkW5SettingsUi::KeyText(2078), ZelkW5SettingsUi::Tx(5107) + "N");
 }
 

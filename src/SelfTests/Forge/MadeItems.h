@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Features/Items/ZelkInventory.h"
+
+namespace Zelk::SelfTests {
+
+/// Things that the player has as long as this lives, without a server that knows of them.
+///
+///     MadeItems items;
+///     const auto sword = items.Put({{.Erid = 1, .ExcelId = 150001, .Panel = 1}});
+class MadeItems {
+public:
+    MadeItems() = default;
+    MadeItems(const MadeItems&) = delete;
+    MadeItems& operator=(const MadeItems&) = delete;
+    ~MadeItems() { TakeAll(); }
+
+    Items::ItemPtr Put(const Items::ItemWholeInfo& what);
+    void Take(uint32_t erid);
+    void TakeAll();
+
+private:
+    std::vector<uint32_t> _erids;
+};
+
+}

@@ -1,0 +1,161 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkWarFlag.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Forge/MadeItems.h"
+#include "SelfTests/Forge/Requests.h"
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Services/ZelkW5WarFlagUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+
+#include <cstring>
+
+namespace Zelk::SelfTests {
+
+using namespace Protocol::Game::FmiCmd;
+using Base::Format;
+using Engine::Routine;
+using Items::ItemWholeInfo;
+using Protocol::Game::NoPara;
+using UI::ZelkItemCell;
+using UI::ZelkW5WarFlagUi;
+using Ztl::ZelkWarFlag;
+namespace ZelkTexts = Game::ZelkTexts;
+
+namespace {
+
+constexpr int32_t First = 1, Second = 5;    // effects that count for the score
+
+std::string Rolled(int32_t first, int32_t second, float score, uint16_t code)
+{
+    constexpr size_t scoreAt = 40, codeAt = 44, size = 46;
+    std::string data(size, '\0');
+    const int32_t values[] = {First, first, Second, second};
+    std::memcpy(data.data(), values, sizeof(values));
+    std::memcpy(data.data() + scoreAt, &score, sizeof(score));
+    std::memcpy(data.data() + codeAt, &code, sizeof(code));
+    return data;
+}
+
+ItemWholeInfo Thing(uint32_t erid, uint32_t kind, int32_t panel, int32_t x = 0)
+{
+    ItemWholeInfo what;
+    what.Erid = erid;
+    what.ExcelId = kind;
+    what.Panel = uint8_t(panel);
+    what.X = uint8_t(x);
+    return what;
+}
+
+}
+
+/// Training a war inscription.
+Routine ZelkW5Sv49Test::WarFlag()
+{
+    constexpr uint32_t flagKind = ZelkWarFlag::FlagFirst + 1, potion = 411000;
+    constexpr uint16_t feed = 2, keep = 3, open = 4, byHand = 1;                      // to the server
+    constexpr uint16_t rolledByHand = 1, cancelled = 4, kept = 10, fromServer = 3;    // from it
+    co_await Built<ZelkW5WarFlagUi>("#26 Savaş Yazıtı kuruldu");
+    const auto window = ZelkW5WarFlagUi::Instance;
+    if (!window || !Systems::ZelkSystems::Instance->WarFlag())
+        co_return Fail("savaş yazıtı penceresi ya da modülü yok");
+    Check(ZelkW5WarFlagUi::ArtLoaded(), "doku 755 içe aktarılmış");
+    MadeItems items;
+    Requests since(*client);
+    const auto orders = [&since](uint16_t kind) { return since.Sent(FMI_CTOS_ER_Flag_LevelUp, kind); };
+    const auto click = [&](std::string_view button) -> Routine {
+        since.Mark();
+        window->Click(button);
+        co_await Frames(1);
+    };
+    const auto answer = [this](uint16_t kind, std::string data) -> Routine {
+        Feed(FMI_STOC_FlagLevelUp_RETURN, kind, fromServer, NoPara, std::move(data));
+        co_await Frames(2);
+    };
+    const auto offersFeed = [&window] { return window->FeedShown() && !window->SaveShown(); };
+
+    Open(uint16_t(ZelkWarFlag::Panel));
+    co_await Engine::Seconds(0.4);
+    Check(window->Open() && orders(open) == 1 && offersFeed() && window->Onur && !window->Auto,
+          "13523 {87} → açıldı, 4368 {4}; «Besle» görünür, «Onur» işaretli, oto iptal kapalı");
+
+    ItemWholeInfo flag = Thing(870001, flagKind, ZelkWarFlag::Panel);
+    flag.LevelupItemLevel = 3;
+    flag.SetEffect(0, First, 100, 0, 1);
+    flag.SetEffect(1, Second, 50, 0, 1);
+    flag.SetEffect(Items::ZelkWear::IdentifySlotFirst, First, 20, 0, 1);
+    items.Put(flag);
+    window->Redraw();
+    co_await Frames(1);
+    const std::string view = window->View();
+    const auto shows = [&view](const std::string& text) { return view.find(text) != view.npos; };
+    Step("görünüm: " + view);
+    Check(window->SolidStars() == 1 && window->LineStars() == 1,
+          Format("seviye 3 → 1 dolu + 1 boş yıldız ({0}/{1})", window->SolidStars(), window->LineStars()));
+    const float score = 100 * ZelkW5WarFlagUi::Weight(First) + 50 * ZelkW5WarFlagUi::Weight(Second);
+    const std::string name = ZelkTexts::Get(ZelkW5WarFlagUi::LevelText(3));
+    Check(shows(name + " (3)") && shows("=100") && shows("=50") && score > 0 && std::abs(window->Score - score) < 0.01f,
+          Format("90503 «{0} (3)», temel satırlar 100 / 50, skor {1}", name, window->Score));
+    Check(shows(ZelkTexts::Format(ZelkTexts::Get(84373), {"10%"}).Source()) && window->Cost > 0
+              && shows(std::to_string(window->Cost)),
+          Format("sıralama 84373 «%10» (775 altı → alt sınır), maliyet {0} Onur / Puan", window->Cost));
+    Check(!window->LevelTip().empty(), "LEVEL1 ipucu «" + window->LevelTip() + "»");
+    Check(!window->NameLabel->Text().empty() && !window->NameLabel->CutOff(),
+          "simgenin altındaki ad «" + window->NameLabel->ShownText() + "» tam");
+    Check(offersFeed(), "sonuçtan önce «EĞİTİM» görünür, «KAYDET» gizli");
+    co_await Shot("savas_yazit");
+
+    co_await click("feed");
+    const Net::CmdRaw* order = since.LastSent(FMI_CTOS_ER_Flag_LevelUp);
+    Check(orders(feed) == 1 && order && order->P2 == byHand, "«Besle» (oto iptal yok, onur) → 4368 {2, 1}");
+    co_await click("puan");
+    co_await click("auto");
+    Check(!window->Onur && window->Auto && window->BoxView() == "False|True|True", "Onur / Puan radyo; oto iptal aç / kapa");
+    co_await click("onur");
+    co_await click("auto");
+
+    co_await answer(rolledByHand, Rolled(110, 40, score + 40, 7));
+    const std::string rolled = window->NewView();
+    Check(window->SaveShown() && !window->FeedShown() && rolled.find("=110(+10)↑") != rolled.npos
+              && rolled.find("=40(-10)↓") != rolled.npos && rolled.ends_with(Format("{0}(+40)", score + 40)),
+          "13405 {1} → «Kaydet», yeni değerler 110(+10)↑ / 40(-10)↓ — " + rolled);
+    co_await Shot("savas_yazit_sonuc");
+    co_await click("save");
+    order = since.LastSent(FMI_CTOS_ER_Flag_LevelUp);
+    Check(orders(keep) == 1 && order && order->P3 == 7, "«Kaydet» → 4368 {3, −1, 7}");
+    co_await answer(kept, {});
+    Check(offersFeed(), "13405 {10} → yenilendi, «Besle» geri");
+    co_await answer(cancelled, Rolled(90, 50, score - 30, 8));
+    Check(offersFeed(), "13405 {4} daha düşük skor → «Kaydet» gösterilmez");
+    co_await click("cancel");
+    Check(offersFeed() && window->NewView().find_first_not_of("|=") == std::string::npos, "«İptal» → yalnız yerel yenileme");
+
+    // Right clicks in the bags go to the window.
+    const auto use = [&](const ItemWholeInfo& what) {
+        items.Put(what);
+        const auto cell =
+            ZelkItemCell::Build(window->Root, "TestCanta", 0, 0, 10, what.Panel, what.X, what.Y, client->ui->Items, false);
+        const bool taken = window->HandleUse(*cell);
+        cell->MyNode().Destroy();
+        return taken;
+    };
+    constexpr int32_t secondBag = 23;
+    const auto refuses = [&](const ItemWholeInfo& what) {
+        since.Mark();
+        return use(what) && since.Told("66486:SV49.87");
+    };
+    Check(refuses(Thing(870002, potion, Items::ZelkPanels::Bag)), "çantadan yazıt olmayan eşya → 66486");
+    items.Take(flag.Erid);
+    Check(use(Thing(870003, flagKind, secondBag)) && refuses(Thing(870004, potion, secondBag, 1)),
+          "ek çanta sekmesi (23): yazıt pencereye gider, başka eşya → 66486 (kullanım / giyme yoluna düşmez)");
+
+    since.Mark();
+    Check(UI::ZelkW5Esc::PressForTest() && !window->Open() && since.Sent(FMI_CTOS_ER_CLOSEDLG, ZelkWarFlag::CloseDlgId) == 1,
+          "ESC → kapandı, 4553 {29}");
+}
+
+}

@@ -1,0 +1,65 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
+
+#include "Engine/Core/Application.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/World/ScriptMessages.h"
+#include "UI/Quests/ZelkW5MovieScreenUi.h"
+
+namespace Zelk::SelfTests {
+
+using Engine::Routine;
+using Protocol::Game::NoPara;
+using Self = ZelkW5Sv49Test;
+
+namespace {
+
+const Scenario::Entry<Self>
+    entry({.Switch = "-zelkW5Sv49Test",
+           .Tag = "[W5-SV49-TEST]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Crid = 0x7EEC4901, .Detail = "çevrimdışı sv1-49 pencere testi"},
+           .Form = ReportForm::Lines,
+           .Files = "ui_sv49_",
+           .FilesNameLanguage = true,
+           .CountsGlyphs = true});
+
+}
+
+Routine Self::Steps()
+{
+    struct Part {
+        std::string_view Name;    // behind -zelkSv49Only
+        Routine (Self::*Play)();
+    };
+    static constexpr Part parts[] = {
+        {"perde", &Self::Curtain}, {"tehlike", &Self::Danger}, {"usta", &Self::Master},
+        {"yazit", &Self::WarFlag}, {"bagcoz", &Self::Unbind},
+    };
+    co_await Await([] { return UI::ZelkW5MovieScreenUi::Instance && Systems::ZelkSystems::Modules(); }, 6);
+    if (!Systems::ZelkSystems::Modules())
+        co_return Fail("modüller yok");
+    Systems::ZelkSystems::Modules()->Link.InWorld = true;
+    co_await Engine::Seconds(1);
+
+    const std::string only = Engine::Application::Argument("-zelkSv49Only", "");
+    const bool isKnown = std::ranges::find(parts, only, &Part::Name) != std::end(parts);
+    for (const Part& part : parts) {
+        if (isKnown && part.Name != only)
+            continue;
+        co_await Guarded((this->*part.Play)());
+        if (!partEnd.Error.empty())
+            Fail(Base::Format("{0}: beklenmeyen hata: {1}", part.Name, partEnd.Error));
+    }
+}
+
+void Self::Open(uint16_t panel) const { Feed(Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, panel, NoPara, NoPara); }
+
+void Self::Tell(uint16_t message, const std::vector<uint32_t>& values) const
+{
+    Feed(message, NoPara, NoPara, NoPara, Protocol::Game::ScriptMessages::U32s(values));
+}
+
+}
