@@ -105,8 +105,8 @@ void RefreshSlots(benchmark::State& state)
     }
 }
 
-BENCHMARK(BuildKitWindow)->Unit(benchmark::kMicrosecond);                     // below 1000
-BENCHMARK(OpenKitWindows)->Arg(0)->Arg(40)->Unit(benchmark::kMicrosecond);    // 40 windows: at most 20 more than none
+BENCHMARK(BuildKitWindow)->Unit(benchmark::kMicrosecond);                             // below 1000
+BENCHMARK(OpenKitWindows)->Arg(0)->Arg(40)->Unit(benchmark::kMicrosecond);            // 40 windows: at most 20 more than none
 BENCHMARK(RefreshSlots)->Arg(0)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);    // below 200
 
 }

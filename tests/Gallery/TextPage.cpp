@@ -66,8 +66,7 @@ void Build()
     effect(170, "Yumuşak gölge")->SetUnderlay(TextShade{{0, 0, 0, 0.9f}, {}, 0.35f, 0.5f});
     effect(220, "Sert gölge")->SetUnderlay(TextShade{{0, 0, 0, 1}, {0.6f, -0.6f}, 0, 0});
     effect(270, "Renk geçişi")
-        ->SetGradient(
-            TextGradient{{1, 0.9f, 0.5f, 1}, {1, 0.9f, 0.5f, 1}, {0.8f, 0.5f, 0.1f, 1}, {0.8f, 0.5f, 0.1f, 1}});
+        ->SetGradient(TextGradient{{1, 0.9f, 0.5f, 1}, {1, 0.9f, 0.5f, 1}, {0.8f, 0.5f, 0.1f, 1}, {0.8f, 0.5f, 0.1f, 1}});
     const auto spaced = effect(320, "BAŞLIK ARALIĞI");
     spaced->SetCharacterSpacing(12);
     spaced->SetBold(true);

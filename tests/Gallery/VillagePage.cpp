@@ -37,8 +37,7 @@ void Gallery::SettleVillage()
     const auto ground = FindAny<Terrain>();
     for (const Person& person : Villagers) {
         const Vec3 at{person.X, 0, person.Z};
-        Play(*Figure(person.Name, at + Vec3{0, ground->SampleHeight(at), 0}, person.Yaw), person.Clip,
-                      person.X);
+        Play(*Figure(person.Name, at + Vec3{0, ground->SampleHeight(at), 0}, person.Yaw), person.Clip, person.X);
     }
 }
 

@@ -30,7 +30,6 @@
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
-
 using namespace Zelk;
 using Protocol::Game::Profession;
 namespace Hands = SelfTests::Hands;

@@ -122,7 +122,8 @@ std::shared_ptr<AnimationController> Make(const Description& from, const Assets:
         for (const std::shared_ptr<AnimationClip>& clip : Assets::LoadAll<AnimationClip>(model)) {
             std::string name = Base::Replace(clip->Name, ".", "_");
             if (std::none_of(states.begin(), states.end(), [&](const State& state) { return state.Name == name; }))
-                states.push_back({.Name = std::move(name), .Clip = clip, .Next = clip->Loops ? std::vector<Way>() : from.AfterClips});
+                states.push_back(
+                    {.Name = std::move(name), .Clip = clip, .Next = clip->Loops ? std::vector<Way>() : from.AfterClips});
         }
     const auto controller = std::make_shared<AnimationController>(std::move(states), from.Bools);
     controller->Name = file.Path.substr(file.Path.rfind('/') + 1);

@@ -11,10 +11,13 @@ int current = 1;
 std::vector<Level>& Levels()
 {
     static auto& levels = *new std::vector<Level>{
-        {"Low", {.RenderScale = 0.7f, .Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 512, .PlainLight = true}},
+        {"Low",
+         {.RenderScale = 0.7f, .Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 512, .PlainLight = true}},
         {"Medium", {}},
-        {"High", {.Samples = 4, .ShadowDistance = 70, .ShadowResolution = 1536, .ShadowCascades = 2, .Anisotropy = 2, .Hdr = true}},
-        {"Ultra", {.Samples = 4, .ShadowDistance = 130, .ShadowCascades = 3, .DetailShadows = true, .Anisotropy = 2, .Hdr = true}},
+        {"High",
+         {.Samples = 4, .ShadowDistance = 70, .ShadowResolution = 1536, .ShadowCascades = 2, .Anisotropy = 2, .Hdr = true}},
+        {"Ultra",
+         {.Samples = 4, .ShadowDistance = 130, .ShadowCascades = 3, .DetailShadows = true, .Anisotropy = 2, .Hdr = true}},
     };
     return levels;
 }

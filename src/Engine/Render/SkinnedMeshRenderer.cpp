@@ -131,7 +131,8 @@ BoneCrew* SkinnedMeshRenderer::Crew() const
         for (size_t i = 0; i < data.Weights.size(); i++)
             for (int k = 0; k < 4; k++)
                 if (data.Weights[i].Weights[k] > 0)
-                    _hold.Reach = std::max(_hold.Reach, data.BindPoses[data.Weights[i].Bones[k]].Point(data.Vertices[i]).Length());
+                    _hold.Reach =
+                        std::max(_hold.Reach, data.BindPoses[data.Weights[i].Bones[k]].Point(data.Vertices[i]).Length());
     }
     _hold.Changes = BoneCrew::Changes;
     return _hold.Skin == BoneCrew::NoSkin ? nullptr : _hold.Crew;

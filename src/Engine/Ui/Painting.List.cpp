@@ -201,7 +201,8 @@ void Painting::SettleAnew()
     const auto place = [&](const auto& self, Piece& piece) -> void {
         const uint32_t used = piece.Assembled ? uint32_t(piece.Fresh.size() / 4) : piece.Used;
         const bool keepsQuads = !piece.Assembled && piece.Used > 0;    // else its place may lie beyond the list
-        const auto old = Drawing.Quads().subspan(keepsQuads ? size_t(piece.Place) * 4 : 0, keepsQuads ? size_t(piece.Used) * 4 : 0);
+        const auto old =
+            Drawing.Quads().subspan(keepsQuads ? size_t(piece.Place) * 4 : 0, keepsQuads ? size_t(piece.Used) * 4 : 0);
         piece.Room = used + used / 4;
         piece.Place = _end;
         piece.Used = piece.Assembled ? 0 : piece.Used;

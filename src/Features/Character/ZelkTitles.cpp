@@ -58,10 +58,7 @@ TitleDisplay TitleDisplay::FromInit(const Net::SoldierInitData& init)
 
 std::string TitleDisplay::ToString() const { return Format("tür {0}, onur {1}, dünya {2}, pk {3}", Type, Main, Jh, Pk); }
 
-const TitleEntry* ZelkTitles::Find(int32_t id) const
-{
-    return id < 1 ? nullptr : Base::FindBy(_list, &TitleEntry::Id, id);
-}
+const TitleEntry* ZelkTitles::Find(int32_t id) const { return id < 1 ? nullptr : Base::FindBy(_list, &TitleEntry::Id, id); }
 
 // ---- requests
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view EndColor = "</color>";
 constexpr std::string_view NoTag = "<\u200B";    // behind it nothing reads as a tag
-constexpr char NoCode = 2;                      // breaks up what would read as a code; never shown
+constexpr char NoCode = 2;                       // breaks up what would read as a code; never shown
 
 std::string Breaks(std::string_view raw)
 {

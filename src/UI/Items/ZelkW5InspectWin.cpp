@@ -45,8 +45,7 @@ Self::ZelkW5InspectWin(ZelkW5Windows& host)
     : _host(&host), _pi(Module, [this](ZelkPlayerInfo& module) {
           return AllOf(module.InspectOpened.Subscribe([this] { OnOpened(); }),
                        module.InspectChanged.Subscribe([this](int32_t part) { OnChanged(part); }),
-                       module.InspectItem.Subscribe(std::bind_front(&Self::OnItem, this)),
-                       module.InspectClosed.Subscribe([this] {
+                       module.InspectItem.Subscribe(std::bind_front(&Self::OnItem, this)), module.InspectClosed.Subscribe([this] {
                            Model.OnManagerClosed();
                            TestHide();
                        }));

@@ -80,7 +80,7 @@ Ref<UI::Button> Button(std::string_view name, const Ref<Box>& parent, std::strin
 }
 
 Ref<UI::Button> PlacedButton(const Ref<Box>& parent, std::string_view caption, const ButtonPlace& place,
-                                        std::function<void()> action)
+                             std::function<void()> action)
 {
     Ref<Label> text;
     const Ref<UI::Button> button = Button(caption, parent, caption, place.fontSize, OptionColor, &text);

@@ -20,7 +20,8 @@ struct Labels : testing::Test {
     Labels()
     {
         Screen::PutSize(400, 400);
-        Text = Box::Create("Text", &Canvas::Create("Canvas")->Box(), {{}, {}, {0.5f, 0.5f}, {200, 200}, {200, 100}})->Add<Label>();
+        Text =
+            Box::Create("Text", &Canvas::Create("Canvas")->Box(), {{}, {}, {0.5f, 0.5f}, {200, 200}, {200, 100}})->Add<Label>();
         Text->SetFontSize(20);
     }
 };

@@ -78,9 +78,10 @@ TEST_F(ZelkFrameProbeTest, EachMapGetsALine)
     Frames(1, 1.5f);
     EXPECT_EQ(Summary(), "");
     Frames(200, 0.0625f);
-    EXPECT_EQ(Summary(),
-              "[ZELK-KARE] sahne 31 02_zhenzeguan: yukleme 1.75 sn (10 kare, en uzun 500 ms) | sonra 20.0 sn: ort 38.9 fps, ilk 5 sn "
-              "128.0, en kotu 5 sn 6.3, p95 125.0 ms, en uzun 1500 ms, >100 ms 80 kare, >1 s 1 kare");
+    EXPECT_EQ(
+        Summary(),
+        "[ZELK-KARE] sahne 31 02_zhenzeguan: yukleme 1.75 sn (10 kare, en uzun 500 ms) | sonra 20.0 sn: ort 38.9 fps, ilk 5 sn "
+        "128.0, en kotu 5 sn 6.3, p95 125.0 ms, en uzun 1500 ms, >100 ms 80 kare, >1 s 1 kare");
 }
 
 TEST_F(ZelkFrameProbeTest, TheNextMapCutsTheMeasureShort)

@@ -157,34 +157,21 @@ void Help(Player& player, const GmWords& words)    // [part of an area's name or
     for (const auto& [area, rows] : Area::All()) {
         std::string names;
         for (const auto& [name, run] : rows.GmCommands)
-            if (Zelk::Base::FindIgnoreCase(area, words.Text(0)) != std::string::npos || name.find(words.Text(0)) != std::string::npos)
+            if (Zelk::Base::FindIgnoreCase(area, words.Text(0)) != std::string::npos
+                || name.find(words.Text(0)) != std::string::npos)
                 names += " " + name;
         if (!names.empty())
             player.Tell(std::string(area) + ":" + names);
     }
 }
 
-const Area gm("GmCommands", {.GmCommands = {{".help", Help},
-                                            {".goto", Goto},
-                                            {".tp", Tp},
-                                            {".lv", Level},
-                                            {".item", GiveItem},
-                                            {".delitem", TakeItem},
-                                            {".clear", ClearBag},
-                                            {".money", Money},
-                                            {".god", God},
-                                            {".kill", Kill},
-                                            {".exp", Experience},
-                                            {".die", Die},
-                                            {".pos", Where},
-                                            {".mob", Spawn},
-                                            {".birthmonster", Spawn},
-                                            {".birthitem", GiveItem},
-                                            {".levelup", Level},
-                                            {".after", GoAfter},
-                                            {".findnpc", FindNpc},
-                                            {".npchp", Weaken},
-                                            {".autoitem", FillBag}}});
+const Area gm("GmCommands", {.GmCommands = {{".help", Help},          {".goto", Goto},      {".tp", Tp},
+                                            {".lv", Level},           {".item", GiveItem},  {".delitem", TakeItem},
+                                            {".clear", ClearBag},     {".money", Money},    {".god", God},
+                                            {".kill", Kill},          {".exp", Experience}, {".die", Die},
+                                            {".pos", Where},          {".mob", Spawn},      {".birthmonster", Spawn},
+                                            {".birthitem", GiveItem}, {".levelup", Level},  {".after", GoAfter},
+                                            {".findnpc", FindNpc},    {".npchp", Weaken},   {".autoitem", FillBag}}});
 
 }
 

@@ -27,10 +27,7 @@ constexpr int32_t Sage = 424865, Potion = 412001, Jade = 424870;
 class AtAMaster : public testing::Test {
 protected:
     explicit AtAMaster(uint32_t npc, bool legacy = false) : Game({.LegacyHud = legacy}), Master(Game, npc) {}
-    ~AtAMaster() override
-    {
-        ZelkPharmacy::Ported = false;
-    }
+    ~AtAMaster() override { ZelkPharmacy::Ported = false; }
 
     static Items::ZelkInventory& Has() { return *Items::ZelkInventory::Instance; }
     static int32_t Count(int32_t kind) { return Has().CountInBag(kind); }

@@ -38,10 +38,7 @@ struct GuideBook : testing::Test {
         Guide = ZelkW5GuideUi::Instance;
         Book = Guide->Win;
     }
-    void TearDown() override
-    {
-        Content::Status = Content::DefaultStatus;
-    }
+    void TearDown() override { Content::Status = Content::DefaultStatus; }
     void Open(std::string_view page)
     {
         Guide->Open(page);

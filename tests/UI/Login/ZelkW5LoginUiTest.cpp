@@ -90,7 +90,8 @@ TEST_F(LoginRun, KeysAndClicksChooseACharacterWhoEntersTheWorld)
     Click("Kart1");
     EXPECT_EQ(Ui->SelectedSlot(), 1);
     Click("Kart1");
-    EXPECT_TRUE(Ui->MessageText() == "Sunucu'ya giriş ......" || Ui->LoadingShown()) << "a double click";    // or answered already
+    EXPECT_TRUE(Ui->MessageText() == "Sunucu'ya giriş ......" || Ui->LoadingShown())
+        << "a double click";    // or answered already
     Press(Key::Return);
 
     Until("the loading screen", [&] { return Ui->LoadingShown(); });

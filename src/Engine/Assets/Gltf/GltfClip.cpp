@@ -57,7 +57,8 @@ public:
     AnimationClip Read()
     {
         _clip.Name = _animation.name;
-        _clip.Loops = _animation.extras.Has("loop") && _animation.extras.Get("loop").IsBool() && _animation.extras.Get("loop").Get<bool>();
+        _clip.Loops =
+            _animation.extras.Has("loop") && _animation.extras.Get("loop").IsBool() && _animation.extras.Get("loop").Get<bool>();
         std::vector<Keys> keys;
         for (const tinygltf::AnimationChannel& channel : _animation.channels)
             keys.push_back(ReadKeys(channel));
