@@ -3,6 +3,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Game/Client/UnitInView.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Protocol/Game/World/Nupl.h"
@@ -191,7 +192,9 @@ void ZelkCombat::ShowDamage(const Net::DamageEvent& e, const UnitInView& victim)
     const float amount = -e.Info.Value;
     const int8_t state = e.Info.BeHitState;
     const Vec3 place = OverHead(victim);
-    if (state == BeHit::Critical) {
+    if (Settings::ZelkSettings::GetBool("ui_HideDamageNumber")) {
+        // the player wants to see none
+    } else if (state == BeHit::Critical) {
         const Markup lucky("<size=70%>Şanslı vuruş</size>");
         ZelkFloatText::Spawn(place, "", ZelkFloatText::CritColor, 1.35f)
             ->text->SetText(Base::ToInt(amount) == 0 ? lucky : lucky + Markup::Plain("\n" + Show(amount)));

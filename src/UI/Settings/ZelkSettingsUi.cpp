@@ -14,6 +14,7 @@
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiText.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -122,6 +123,7 @@ void ZelkSettingsUi::AddRow(const Settings::ZelkSettingKey& setting, const std::
         ZelkUiKit::Rect("Satir_" + key, _list, {0, 1}, {1, 1}, {0.5f, 1}, {0, -4 - step * float(RowCount())}, {-12, 28});
     ZelkUiKit::Text(ZelkUiKit::Rect("Ad", row, {0, 0}, {0.5f, 1}, {0, 0.5f}, {8, 0}, {-8, 0}), caption, 13, {},
                     Align::MidlineLeft);
+    ZelkW5SettingsUi::GreyIfUnwired(key, row);
     Controls& controls = _ctl.emplace_back(Controls{key});
     if (setting.Kind == Kind::Bool) {
         const Ref<Box> box = ZelkUiKit::Rect("Kutu", row, Middle, Middle, {0, 0.5f}, {10, 0}, {18, 18});
