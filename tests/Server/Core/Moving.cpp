@@ -9,6 +9,18 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
+/// A client's ways lead from cell to cell, and may cut a corner by half of one.
+bool IsFree(const Player& player, float fromX, float fromZ, float toX, float toZ)
+{
+    constexpr float HalfACell = 0.71f;
+    const float way = std::max(std::hypot(toX - fromX, toZ - fromZ), 0.001f);
+    const float asideX = (fromZ - toZ) / way * HalfACell, asideZ = (toX - fromX) / way * HalfACell;
+    return std::ranges::any_of(std::array{0, 1, -1}, [&](int side) {
+        const float x = asideX * float(side), z = asideZ * float(side);
+        return player.World.Rows.CanWalk(player.Scene, fromX + x, fromZ + z, toX + x, toZ + z);
+    });
+}
+
 /// Why nobody can go there; null: the way is free. The client may be further back on its last way than the server reckons, or
 /// further on.
 const char* Obstacle(const Player& player, float x, float z)
@@ -16,18 +28,15 @@ const char* Obstacle(const Player& player, float x, float z)
     constexpr float LongestLeg = 48, Lag = 8, Step = 0.5f;
     if (player.DistanceTo(x, z) > LongestLeg + Lag)
         return "that is too far for one order";
-    const Catalog& rows = player.World.Rows;
-    if (!rows.CanWalk(player.Scene, x, z, x, z))
+    if (!player.World.Rows.CanWalk(player.Scene, x, z, x, z))
         return "nobody can stand there";
     const float way = std::hypot(player.DestX - player.FromX, player.DestZ - player.FromZ);
-    const auto isFree = [&](float at) {
-        return rows.CanWalk(player.Scene, std::lerp(player.FromX, player.DestX, at), std::lerp(player.FromZ, player.DestZ, at), x,
-                            z);
-    };
-    bool any = rows.CanWalk(player.Scene, player.X, player.Z, x, z);
-    for (float at = way; !any && at >= 0; at -= Step)
-        any = isFree(at / std::max(way, Step));
-    return any ? nullptr : "something is in the way";
+    bool isFree = IsFree(player, player.X, player.Z, x, z);
+    for (float at = way; !isFree && at >= 0; at -= Step) {
+        const float share = at / std::max(way, Step);
+        isFree = IsFree(player, std::lerp(player.FromX, player.DestX, share), std::lerp(player.FromZ, player.DestZ, share), x, z);
+    }
+    return isFree ? nullptr : "something is in the way";
 }
 
 void OnMove(Player& player, const ObjCmd& command)
