@@ -5,8 +5,10 @@ namespace Zelk::SelfTests {
 using Items::ItemPtr;
 using Items::ZelkInventory;
 
-ItemPtr MadeItems::Put(const Items::ItemWholeInfo& what)
+ItemPtr MadeItems::Put(Items::ItemWholeInfo what)
 {
+    static uint32_t last = 0x7EEC0000;
+    what.Erid = ++last;
     const ItemPtr item = Items::ZelkItem::From(what);
     ZelkInventory::Instance->Table.Put(item);
     _erids.push_back(item->Erid);

@@ -7,7 +7,7 @@ namespace Zelk::SelfTests {
 /// Things that the player has as long as this lives, without a server that knows of them.
 ///
 ///     MadeItems items;
-///     const auto sword = items.Put({{.Erid = 1, .ExcelId = 150001, .Panel = 1}});
+///     const auto sword = items.Put(what);    // it gets an Erid of its own
 class MadeItems {
 public:
     MadeItems() = default;
@@ -15,7 +15,7 @@ public:
     MadeItems& operator=(const MadeItems&) = delete;
     ~MadeItems() { TakeAll(); }
 
-    Items::ItemPtr Put(const Items::ItemWholeInfo& what);
+    Items::ItemPtr Put(Items::ItemWholeInfo what);
     void Take(uint32_t erid);
     void TakeAll();
 

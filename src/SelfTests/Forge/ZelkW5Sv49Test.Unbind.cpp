@@ -59,7 +59,6 @@ Routine ZelkW5Sv49Test::Unbind()
 
     constexpr uint32_t sword = 150001, potion = 411000;
     Items::ItemWholeInfo bound;
-    bound.Erid = 1070001;
     bound.ExcelId = sword;
     bound.Panel = uint8_t(panel);
     bound.LevelupItemLevel = 3;
@@ -82,16 +81,15 @@ Routine ZelkW5Sv49Test::Unbind()
     Check(since.Told("93508:SV49.107"), "13292 {0} → 93508");
 
     Items::ItemWholeInfo drink;
-    drink.Erid = 1070002;
     drink.ExcelId = potion;
     drink.Panel = Items::ZelkPanels::Bag;
-    items.Put(drink);
+    const uint32_t potionErid = items.Put(drink)->Erid;
     const auto cell =
         ZelkItemCell::Build(window->Root, "TestCanta", 0, 0, 10, Items::ZelkPanels::Bag, 0, 0, client->ui->Items, false);
     since.Mark();
     Check(window->HandleUse(*cell) && since.Told("93512:SV49.107"), "çantadan çözülemez eşya → 93512");
     cell->MyNode().Destroy();
-    items.Take(drink.Erid);
+    items.Take(potionErid);
 
     co_await click("bag");
     Check(returns() == 1, "«Çantaya» → 4553 {36}");

@@ -41,10 +41,9 @@ std::string Rolled(int32_t first, int32_t second, float score, uint16_t code)
     return data;
 }
 
-ItemWholeInfo Thing(uint32_t erid, uint32_t kind, int32_t panel, int32_t x = 0)
+ItemWholeInfo Thing(uint32_t kind, int32_t panel, int32_t x = 0)
 {
     ItemWholeInfo what;
-    what.Erid = erid;
     what.ExcelId = kind;
     what.Panel = uint8_t(panel);
     what.X = uint8_t(x);
@@ -83,12 +82,12 @@ Routine ZelkW5Sv49Test::WarFlag()
     Check(window->Open() && orders(open) == 1 && offersFeed() && window->Onur && !window->Auto,
           "13523 {87} → açıldı, 4368 {4}; «Besle» görünür, «Onur» işaretli, oto iptal kapalı");
 
-    ItemWholeInfo flag = Thing(870001, flagKind, ZelkWarFlag::Panel);
+    ItemWholeInfo flag = Thing(flagKind, ZelkWarFlag::Panel);
     flag.LevelupItemLevel = 3;
     flag.SetEffect(0, First, 100, 0, 1);
     flag.SetEffect(1, Second, 50, 0, 1);
     flag.SetEffect(Items::ZelkWear::IdentifySlotFirst, First, 20, 0, 1);
-    items.Put(flag);
+    const uint32_t flagErid = items.Put(flag)->Erid;
     window->Redraw();
     co_await Frames(1);
     const std::string view = window->View();
@@ -148,9 +147,9 @@ Routine ZelkW5Sv49Test::WarFlag()
         since.Mark();
         return use(what) && since.Told("66486:SV49.87");
     };
-    Check(refuses(Thing(870002, potion, Items::ZelkPanels::Bag)), "çantadan yazıt olmayan eşya → 66486");
-    items.Take(flag.Erid);
-    Check(use(Thing(870003, flagKind, secondBag)) && refuses(Thing(870004, potion, secondBag, 1)),
+    Check(refuses(Thing(potion, Items::ZelkPanels::Bag)), "çantadan yazıt olmayan eşya → 66486");
+    items.Take(flagErid);
+    Check(use(Thing(flagKind, secondBag)) && refuses(Thing(potion, secondBag, 1)),
           "ek çanta sekmesi (23): yazıt pencereye gider, başka eşya → 66486 (kullanım / giyme yoluna düşmez)");
 
     since.Mark();

@@ -35,8 +35,8 @@ Routine Self::Steps()
         Routine (Self::*Play)();
     };
     static constexpr Part parts[] = {
-        {"perde", &Self::Curtain}, {"tehlike", &Self::Danger}, {"usta", &Self::Master},
-        {"yazit", &Self::WarFlag}, {"bagcoz", &Self::Unbind},
+        {"perde", &Self::Curtain}, {"tehlike", &Self::Danger}, {"usta", &Self::Master},    {"lonca", &Self::CorpsNpc},
+        {"yazit", &Self::WarFlag}, {"bagcoz", &Self::Unbind},  {"aktarim", &Self::Impart},
     };
     co_await Await([] { return UI::ZelkW5MovieScreenUi::Instance && Systems::ZelkSystems::Modules(); }, 6);
     if (!Systems::ZelkSystems::Modules())

@@ -2,6 +2,10 @@
 
 #include "SelfTests/Scenario.h"
 
+namespace Zelk::Protocol::Game {
+struct CorpsPageRow;
+}
+
 namespace Zelk::SelfTests {
 
 /// Windows that the server opens, one after the other and without a server: what they show, what they ask for, and how they close.
@@ -12,10 +16,23 @@ class ZelkW5Sv49Test final : public Scenario {
     Routine Curtain();
     Routine Danger();
 
+    // The guilds' NPC: ZelkW5Sv49Test.CorpsNpc.cpp
+    Routine CorpsNpc();
+    Routine GuildList();
+    Routine GuildJoining();
+    Routine GuildFounding();
+    Routine GuildPages();
+    Routine GuildClosing();
+    void TellGuilds(int32_t page, int32_t pages, const std::vector<Protocol::Game::CorpsPageRow>& rows) const;
+
     // Services of NPCs, each in a source of its own.
     Routine Master();
     Routine WarFlag();
     Routine Unbind();
+    Routine Impart();
+    Routine ImpartToReel();
+    Routine InheritFromReel();
+    Routine ImpartAmongWindows();
 
     void Open(uint16_t panel) const;                                           // as an NPC does
     void Tell(uint16_t message, const std::vector<uint32_t>& values) const;    // a message without arguments

@@ -93,8 +93,8 @@ void Self::RefreshData(Pane& pane)
     if (!pane.Open())
         return;
     pane.Refresh();
-    if (pane.tishi1 && Module())
-        pane.tishi1->SetText(Game::ZelkTexts::Format(Module()->CostLabel(true)));
+    if (&pane == &_imp && Module())
+        SetCost(Module()->CostLabel(true));
 }
 
 void Self::Click(int32_t panel, std::string_view name)
@@ -143,8 +143,26 @@ bool Self::HandleUse(ZelkItemCell& cell)
 
 void Self::PutFromBag(int32_t panel, const Items::ItemPtr& item)
 {
-    if (Module())
-        panel == _inh.panel ? Module()->PutInherit(item) : Module()->PutImpart(item);
+    ZelkImpart* const impart = Module();
+    if (!impart || !item)
+        return;
+    if (panel == _inh.panel) {
+        impart->PutInherit(item);
+        return;
+    }
+    const bool isCard = ZelkImpart::IsCard(item->ExcelId), moved = impart->PutImpart(item);
+    const bool isEquip = !isCard && ZelkImpart::IsEquip(item->ExcelId) && item->Upgrade >= ZelkImpart::MinRefineLevel()
+                         && item->Upgrade <= ZelkImpart::MaxPlus;
+    if (isEquip)    // its own price, also when it could not be put there; a card counts from the next look on
+        SetCost(impart->CostLabel(item, false));
+    else if (isCard && moved)
+        SetCost(impart->CostLabel(true));
+}
+
+void Self::SetCost(std::string_view cost)
+{
+    if (_imp.tishi1)
+        _imp.tishi1->SetText(Game::ZelkTexts::Format(cost));
 }
 
 void Self::CellToBag(Pane& pane, int32_t x)

@@ -36,6 +36,7 @@ public:
     void PutFromBag(int32_t panel, const Items::ItemPtr& item);
     void CellToBag(Pane& pane, int32_t x);
     bool ToBag(Pane& pane, int32_t x);
+    void SetCost(std::string_view cost);
     void RefreshData(Pane& pane);
     void Sound(int32_t box);
 
