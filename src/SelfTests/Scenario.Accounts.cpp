@@ -5,7 +5,8 @@
 #include "Base/Find.h"
 #include "Base/Numbers.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Net/ZelkNetConfig.h"
 
 namespace Zelk::SelfTests {
 
@@ -34,7 +35,8 @@ Routine Scenario::Login(std::string user, std::string why)
     Net::ZelkNetConfig& config = *client->config;
     config.user = user;
     client->autoEnterSlot = -1;
-    Step(Format("bağlan {0}:{1} hesap {2}{3}", config.lsHost, config.lsPort, user, why.empty() ? "" : " (" + why + ")"));
+    Step(Format("{0}bağlan {1}:{2} hesap {3}{4}", Spec.Who, config.lsHost, config.lsPort, user,
+                why.empty() ? "" : " (" + why + ")"));
     _connected = false;
     client->Connect();
     for (const Base::Clock::Stopwatch watch; !AtMenu() && watch.Elapsed() < longest; co_await NextFrame()) {
@@ -48,6 +50,19 @@ Routine Scenario::Login(std::string user, std::string why)
     _connected = AtMenu();
     if (!_connected)
         Fail(user + ": karakter listesi gelmedi (" + client->PhaseDetail + ")");
+}
+
+Routine Scenario::Enter(Seat seat)
+{
+    co_await Login(seat.User);
+    if (!AtMenu())
+        co_return;
+    co_await Seconds(1);
+    if (!FindSlot(client->Characters, seat.Slot))
+        co_return Fail(Format("{0}: yuva {1} boş", seat.User, seat.Slot));
+    client->EnterGame(seat.Slot);
+    co_await WaitFor([this] { return InWorld(); }, 120, Format("{0}oyuna giriş ({1} yuva {2})", Spec.Who, seat.User, seat.Slot));
+    co_await Seconds(1.5);
 }
 
 Routine Scenario::LeaveToMenu(double timeout, bool fail)
@@ -70,40 +85,21 @@ const Net::CharSlot* Scenario::FindSlot(const std::vector<Net::CharSlot>& charac
     return Base::FindBy(characters, &Net::CharSlot::Slot, slot);
 }
 
-// ---- the second player
-
-Routine Scenario::PeerLogin(std::string user)
-{
-    constexpr double longest = 90;
-    peer = std::make_unique<Game::ZelkRawPeer>(user, *client->config);
-    peer->Connect();
-    for (const Base::Clock::Stopwatch watch; peer->Phase != NetPhase::CharSelect && watch.Elapsed() < longest;
-         co_await NextFrame()) {
-        if (peer->Phase != NetPhase::Failed)
-            continue;
-        Step("B giriş başarısız (" + peer->Detail + ") → 15 sn");
-        co_await Seconds(RetrySeconds);
-        peer->Connect();
-    }
-    co_await Seconds(1);
-    if (peer->Phase != NetPhase::CharSelect)
-        Fail("B (" + user + ") karakter listesi gelmedi: " + peer->Detail);
-}
-
-Routine Scenario::PeerEnter(int32_t slot)
-{
-    const int32_t before = peer->EnterRooms;
-    peer->Enter(slot);
-    co_await PeerWait([&] { return peer->InWorld() && peer->EnterRooms > before; }, 60, "B oyuna girdi");
-    co_await PeerWait([&] { return peer->NormalErid() != -1; }, 10, "B beceri listesi", Soft);
-    co_await Seconds(1);
-}
+// ---- other players
 
 Routine Scenario::PeerWait(Condition condition, double timeout, std::string what, bool fail)
 {
     for (const Base::Clock::Stopwatch watch; !condition(); co_await NextFrame())
         if (watch.Elapsed() > timeout)
             co_return TimedOut(timeout, what, fail);
+}
+
+Engine::Ref<Game::ZelkAvatar> Scenario::FindOther(std::string_view name) const
+{
+    for (const auto& [crid, other] : client->Others)
+        if (other && other->displayName == name)
+            return other;
+    return {};
 }
 
 }

@@ -32,14 +32,14 @@ void Scenario::Chat(const std::string& text)
 {
     constexpr uint16_t nearby = 1;
     client->SendChat(text, nearby);
-    Step("sohbet komutu: " + text);
+    Step(Format("{0}sohbet komutu: {1}", Spec.Who, text));
 }
 
 Routine Scenario::Goto(int32_t scene, double pause)
 {
     if (client->SceneId == scene)
         co_return;
-    co_await Jump(scene, 90, Format("sahne {0}'e geçiş", scene));
+    co_await Jump(scene, 90, Format("{0}sahne {1}'e geçiş", Spec.Who, scene));
     co_await Seconds(pause);
 }
 

@@ -22,7 +22,6 @@
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/HardStop.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -143,7 +142,8 @@ void Scenario::Begin()
     const std::vector<Known> asked = Asked(Application::Arguments());
     if (asked.empty())
         return;
-    if (asked.size() > 1) {    // the first to end would end the others
+    const auto isOther = [&](const Known& known) { return known.Make != asked[0].Make; };
+    if (std::ranges::any_of(asked, isOther)) {    // the first to end would end the others
         Base::Log::Error("{0} and {1}: one self-test at a time", asked[0].Spec.Switch, asked[1].Spec.Switch);
         return Application::QuitNow(1);
     }
@@ -190,8 +190,6 @@ Routine Scenario::PlayAll()
 
 void Scenario::Update()
 {
-    if (peer)
-        peer->Pump();
     if (_isHosted || _finished || Base::Clock::Seconds() < _end)
         return;
     Fail(Format("{0} sn içinde bitmedi", Spec.MostSeconds));
@@ -262,7 +260,6 @@ void Scenario::Finish()
     if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
         Fail("sonuç toplanamadı");
     undo.Undo();
-    peer.reset();
     if (Spec.CountsGlyphs)
         Check(missingGlyphs == 0, Format("eksik glif toplam {0}", missingGlyphs));
     const bool isWritten = WriteTable() && (Spec.IsSurvey || WriteResult());
@@ -446,6 +443,15 @@ void Scenario::TimedOut(double timeout, const std::string& what, bool fail)
         Fail(Format("{0}: {1} sn zaman aşımı{2}", what, timeout, phase));
     else if (!Spec.SoftWaitsAreSilent)
         Step(Format("{0}: {1} sn içinde olmadı", what, timeout));
+}
+
+Routine Scenario::Guard(Routine part, std::string name)
+{
+    co_await Guarded(std::move(part));
+    if (partEnd.Lost)
+        Fail(name + ": bağlantı koptu (" + client->PhaseDetail + ")");
+    else if (!partEnd.Error.empty())
+        Fail(name + ": istisna " + partEnd.Error);
 }
 
 Routine Scenario::Guarded(Routine part, double mostSeconds)

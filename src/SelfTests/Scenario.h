@@ -22,9 +22,9 @@ namespace Zelk::Engine::Ui {
 class Box;
 }
 namespace Zelk::Game {
+class ZelkAvatar;
 class ZelkGameClient;
 class ZelkNpc;
-class ZelkRawPeer;
 class ZelkScriptedInput;
 }
 namespace Zelk::Net {
@@ -136,7 +136,9 @@ public:
     Routine PlayAsked();    // the first of its hosted ones that the command line names, if any
     Routine PlayParts();    // all of its hosted ones that have no switch, in their order
 
-    /// Plays a part that may throw or lose the connection, and says in `partEnd` how it went.
+    /// Plays a part that may throw or lose the connection; either is a failure.
+    Routine Guard(Routine part, std::string name);
+    /// The same without a word: `partEnd` says how it went.
     Routine Guarded(Routine part, double mostSeconds = 0);    // 0: as long as it likes
     struct PartEnd {
         bool Lost = false, Late = false;
@@ -150,17 +152,16 @@ public:
         static Seat Parse(std::string_view text);    // "user:slot"; throws ArgumentError
     };
     Routine Login(std::string user, std::string why = {});    // to the character screen, with more tries
+    Routine Enter(Seat seat);                                 // and into the world
     Routine LeaveToMenu(double timeout = 15, bool fail = true);
     void Disconnect();
     bool AtMenu() const;
     bool InWorld() const;
     static const Net::CharSlot* FindSlot(const std::vector<Net::CharSlot>& characters, int32_t slot);    // null: empty
 
-    std::unique_ptr<Game::ZelkRawPeer> peer;    // a second player, pumped every frame
-    Routine PeerLogin(std::string user);        // makes it, and brings it to its character screen
-    Routine PeerEnter(int32_t slot);
-    Routine PeerWait(Condition condition, double timeout, std::string what,
-                     bool fail = true);    // whatever the own connection does
+    // Other players: Players/OtherPlayer.h. This waits for one of them, whatever the own connection does.
+    Routine PeerWait(Condition condition, double timeout, std::string what, bool fail = true);
+    Engine::Ref<Game::ZelkAvatar> FindOther(std::string_view name) const;    // as the own player sees him; unset: he doesn't
 
     // ---- In the world: Scenario.World.cpp
     void Chat(const std::string& text);    // also the way to command the server

@@ -47,6 +47,7 @@ struct ScenarioSpec {
     int32_t Width = 0, Height = 0;         // of pictures, unless -zelkW and -zelkH say more. 0: 1600x1000, offline 1920x1080
 
     // Where scenarios differ.
+    std::string_view Who = {};    // "A ", where there are other players too: in front of what the own one is told to do
     bool LogsInItself = false;    // its steps begin without a connection; offline: at the login screens
     double LogInSeconds = 240;
     double MostSeconds = 1200;          // the whole run, or the hosted part of one; then it has failed

@@ -1,5 +1,6 @@
 #include "SelfTests/Gameplay/ZelkK7AutoTest.h"
 
+#include "Base/Clock.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -9,7 +10,6 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
 
 namespace Zelk::SelfTests {
 
@@ -50,7 +50,7 @@ Routine ZelkK7AutoTest::PkTest()
     co_await WaitFor([this] { return !client->combat->Dead(); }, 15, "A dirildi");
     co_await Seconds(1);
     co_await Goto(City);
-    co_await CheckReturn(b.Slot);
+    co_await CheckReturn();
     co_await TidyUp();
     EndPart();
 }
@@ -74,7 +74,8 @@ Routine ZelkK7AutoTest::PrepareA()
 
 Routine ZelkK7AutoTest::PrepareB(Seat seat)
 {
-    co_await PeerLogin(seat.User);
+    peer = std::make_unique<OtherPlayer>(*this, seat);
+    co_await PeerReachesMenu();
     if (peer->Phase != Net::NetPhase::CharSelect)
         co_return;
     const auto character = [&] { return FindSlot(peer->Chars, seat.Slot); };
@@ -90,9 +91,27 @@ Routine ZelkK7AutoTest::PrepareB(Seat seat)
         co_return Fail("B karakteri yok");
     _bName = character()->Info.CharacterName;
     Step(Format("B: '{0}' meslek {1} sv {2}", _bName, character()->Info.Profession, character()->Info.Level));
-    co_await PeerEnter(seat.Slot);
+    co_await peer->EnterWorld();
+    co_await PeerWait([this] { return peer->NormalErid() != -1; }, 10, "B beceri listesi", Soft);
     if (!peer->InWorld())
         Fail("B oyuna giremedi");
+}
+
+Routine ZelkK7AutoTest::PeerReachesMenu()
+{
+    constexpr double longest = 90, pause = 15;    // a server keeps a lost connection's account busy for a while
+    peer->Connect();
+    for (const Base::Clock::Stopwatch watch; peer->Phase != Net::NetPhase::CharSelect && watch.Elapsed() < longest;
+         co_await Engine::NextFrame()) {
+        if (peer->Phase != Net::NetPhase::Failed)
+            continue;
+        Step("B giriş başarısız (" + peer->Detail + ") → 15 sn");
+        co_await Seconds(pause);
+        peer->Connect();
+    }
+    co_await Seconds(1);
+    if (peer->Phase != Net::NetPhase::CharSelect)
+        Fail("B (" + peer->user + ") karakter listesi gelmedi: " + peer->Detail);
 }
 
 Routine ZelkK7AutoTest::Meet()
@@ -214,12 +233,9 @@ Routine ZelkK7AutoTest::CheckRedName()
 }
 
 /// B goes out and comes back as red as it left.
-Routine ZelkK7AutoTest::CheckReturn(int32_t slot)
+Routine ZelkK7AutoTest::CheckReturn()
 {
-    peer->Leave();
-    co_await PeerWait([this] { return peer->Phase == Net::NetPhase::CharSelect; }, 15, "B menüye döndü");
-    co_await Seconds(1.5);
-    co_await PeerEnter(slot);
+    co_await peer->Relog();
     const auto init = peer->SelfInit;
     Check(init && init->PkValue >= Rules().L(1) && init->PkType == PkMode::Everybody,
           Format("yeniden girişte kalıcı: B init suç {0} kip {1}", init ? Format("{0:0.#}", init->PkValue) : "",
@@ -281,14 +297,6 @@ void ZelkK7AutoTest::FrameOn(Vec2 a, Vec2 b)
     const float apart = (b - a).Length();
     const float turn = apart > 0.1f ? Degrees(b - a) - client->Self->DirDeg() : 0;
     Frame(std::clamp(1.6f * apart + 6, 7.0f, 14.0f), 26, turn + 90);
-}
-
-ZelkK7AutoTest::Avatar ZelkK7AutoTest::FindOther(const std::string& name) const
-{
-    for (const auto& [crid, other] : client->Others)
-        if (other && other->displayName == name)
-            return other;
-    return {};
 }
 
 uint32_t ZelkK7AutoTest::BCrid() const

@@ -9,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
 
 namespace Zelk::SelfTests {
 

@@ -10,7 +10,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
 
 namespace Zelk::SelfTests {
 
@@ -66,28 +65,6 @@ Routine ZelkK7AutoTest::Steps()
     if (client->Phase == Net::NetPhase::InWorld)
         co_await LeaveToMenu(10, Soft);
     Disconnect();
-}
-
-Routine ZelkK7AutoTest::Enter(Seat seat)
-{
-    co_await Login(seat.User);
-    if (!AtMenu())
-        co_return;
-    co_await Seconds(1);
-    if (!FindSlot(client->Characters, seat.Slot))
-        co_return Fail(Format("{0}: yuva {1} boş", seat.User, seat.Slot));
-    client->EnterGame(seat.Slot);
-    co_await WaitFor([this] { return InWorld(); }, 120, Format("oyuna giriş ({0} yuva {1})", seat.User, seat.Slot));
-    co_await Seconds(1.5);
-}
-
-Routine ZelkK7AutoTest::Guard(Routine part, std::string name)
-{
-    co_await Guarded(std::move(part));
-    if (partEnd.Lost)
-        Fail(name + ": bağlantı koptu (" + client->PhaseDetail + ")");
-    else if (!partEnd.Error.empty())
-        Fail(name + ": istisna " + partEnd.Error);
 }
 
 // ---- what the parts share

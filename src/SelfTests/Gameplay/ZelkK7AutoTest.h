@@ -2,7 +2,7 @@
 
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Net/NetEvent.h"
-#include "SelfTests/Scenario.h"
+#include "SelfTests/Players/OtherPlayer.h"
 
 namespace Zelk::Game {
 class ZelkAvatar;
@@ -37,8 +37,6 @@ private:
     Routine Steps() override;
     void Conclude() override;
     bool Wants(std::string_view part) const;
-    Routine Enter(Seat seat);
-    Routine Guard(Routine part, std::string name);
     void BeginPart(std::string_view name, const std::string& title);
     void EndPart();
     Base::Json JudgeUnitTests();
@@ -69,19 +67,20 @@ private:
     Routine PkTest();
     Routine PrepareA();
     Routine PrepareB(Seat seat);
+    Routine PeerReachesMenu();
     Routine Meet();
     Routine SwitchModes();
     Routine AttackInSafeZone();
     Routine KillOutside();
     Routine CheckRedName();
-    Routine CheckReturn(int32_t slot);
+    Routine CheckReturn();
     Routine TidyUp();
     Routine PeerAttack(uint32_t target, Vec2 targetPos);
     void FrameOn(Vec2 a, Vec2 b);
-    Avatar FindOther(const std::string& name) const;
     uint32_t BCrid() const;    // as A sees it; 0: it doesn't
     void DismissPeer();
 
+    std::unique_ptr<OtherPlayer> peer;    // B
     Base::Json _parts = Base::Json::MakeArray();
     Base::Json _part;    // the one that is played
     size_t _failsBeforePart = 0;

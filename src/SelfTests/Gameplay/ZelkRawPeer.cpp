@@ -66,8 +66,10 @@ void ZelkRawPeer::Dispose()
 
 void ZelkRawPeer::Send(const Net::NetCommand& command)
 {
-    if (_net)
-        _net->Send(command);
+    if (!_net)
+        return;
+    _net->Send(command);
+    Sent.Raise(command);
 }
 
 void ZelkRawPeer::Enter(int32_t slot)

@@ -36,6 +36,7 @@ public:
     void Leave();    // back to the character screen
     void Dispose();
     Base::Event<const Net::NetEvent&> EventSeen;    // before the peer itself looks at it
+    Base::Event<const Net::NetCommand&> Sent;
 
     // The connection. Everything but the own character and who is around stays over a new one.
     Net::NetPhase Phase = Net::NetPhase::Idle;

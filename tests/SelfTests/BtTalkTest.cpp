@@ -1,0 +1,46 @@
+#include "SelfTests/Records.h"
+#include "SelfTests/Social/BtTalk.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using SelfTests::BtTalk;
+
+namespace {
+
+Net::NpcObjectEvent Npc(uint32_t crid, uint32_t excelId, float x)
+{
+    const auto init = std::make_shared<Protocol::Game::FuncNpcInitData>();
+    init->PosX = x;
+    return {.Payload = {.Crid = crid, .ExcelId = excelId}, .Init = init};
+}
+
+}
+
+TEST(BtTalk, FindsTheNearestNpcThatTheConnectionSees)
+{
+    BtTalk talk;
+    talk.On(Npc(1, 30, 9));
+    talk.On(Npc(2, 31, 3));
+    talk.On(Npc(3, 30, 20));
+    EXPECT_EQ(talk.Nearest(0, {0, 0}), 2u) << "any kind, but beside the point";
+    EXPECT_EQ(talk.Nearest(0, {50, 0}), 0u);
+    EXPECT_EQ(talk.Nearest(30, {50, 0}), 3u) << "of a kind, at any distance";
+    talk.On(Net::ObjRemovedEvent{.Crid = 3});
+    EXPECT_EQ(talk.Nearest(30, {50, 0}), 1u);
+    talk.On(Net::EnterRoomEvent());
+    EXPECT_EQ(talk.Nearest(30, {50, 0}), 0u) << "those of the old scene are gone";
+}
+
+TEST(LinesSince, OutlivesTheOldestLines)
+{
+    std::deque<std::string> log = {"a", "same"};
+    const SelfTests::LinesSince since(log);
+    log.push_back("same");
+    log.push_back("b");
+    log.pop_front();
+    EXPECT_EQ(since.Get(), (std::vector<std::string>{"same", "b"}));
+    log.pop_front();
+    EXPECT_EQ(since.Get(), (std::vector<std::string>{"same", "b"})) << "the marked line itself was dropped";
+    EXPECT_EQ(since.Count("am"), 1);
+}
