@@ -37,7 +37,10 @@ void ShowSwitch(Player& player, uint16_t command, bool on)
 
 void OnSit(Player& player, const HPackMessage& request)
 {
-    SetState(player, request.Para1 == 1 && !player.Dead ? Seated : Standing);
+    const bool sits = request.Para1 == 1 && !player.Dead;
+    SetState(player, sits ? Seated : Standing);
+    if (sits)
+        player.World.ToAll(player, StanceMessages::Lie(player.Crid));
 }
 void OnJump(Player& player, const HPackMessage&) { player.World.ToOthers(player, StanceMessages::Jump(player.Crid)); }
 void OnHold(Player& player, const HPackMessage& request)

@@ -39,6 +39,8 @@ struct Area {
         std::vector<std::pair<uint32_t, void (*)(Player&, const ObjCmd&)>> Commands = {};          // of the own character
         std::vector<std::pair<std::string, void (*)(Player&, const GmWords&)>> GmCommands = {};    // ".goto"
 
+        std::vector<std::pair<uint32_t, void (*)(Player&)>> ItemUses = {};    // of a kind that isn't used up
+
         struct Choice {
             uint32_t NpcId;     // by table id; 0: everybody
             uint32_t TextId;    // as the player reads it

@@ -115,17 +115,25 @@ uint16_t Create(Player& player, const HPackMessage& request)
     return Done;
 }
 
+void AddApply(Player& player, Guild& guild)
+{
+    const Character& who = player.Who;
+    std::erase_if(guild.Applies, [&](const CorpsApplyInfo& apply) { return apply.RoleId == who.GlobalId; });
+    guild.Applies.push_back({{}, who.GlobalId, uint16_t(who.Profession), uint16_t(who.Level), Today(), who.Name});
+    Changed(player.World, guild);
+}
+
 uint16_t Apply(Player& player, const HPackMessage& request)
 {
     Guild* const guild = ById(player.World, CorpsRequests::Id(request));
     if (!guild || Of(player))
         return guild ? CorpsErr::AlreadyInCorps : CorpsErr::NoCorps;
-    const Character& who = player.Who;
-    std::erase_if(guild->Applies, [&](const CorpsApplyInfo& apply) { return apply.RoleId == who.GlobalId; });
     if (request.Para1 == CorpsOp::ApplyJoin) {
-        guild->Applies.push_back({{}, who.GlobalId, uint16_t(who.Profession), uint16_t(who.Level), Today(), who.Name});
+        AddApply(player, *guild);
         player.Send(CorpsMessages::Applied(guild->Info.CorpsId));
+        return Done;
     }
+    std::erase_if(guild->Applies, [&](const CorpsApplyInfo& apply) { return apply.RoleId == player.Who.GlobalId; });
     Changed(player.World, *guild);
     return Done;
 }
@@ -534,7 +542,9 @@ uint16_t AnswerInvite(Player& player, const HPackMessage& request)
     if (!guild || !guild->Invited.erase(player.Who.GlobalId))
         return answer && !answer->Accept ? Done : uint16_t(CorpsErr::NoCorps);
     SendTo(player.World, answer->LeaderRoleId, CorpsMessages::InviteAnswered(answer->Accept, player.Crid));
-    return answer->Accept ? Enrol(player.World, *guild, player.Who) : Done;
+    if (answer->Accept)
+        AddApply(player, *guild);    // whoever invited him has to approve it too
+    return Done;
 }
 
 /// A member who comes goes to where the leader called from, whatever place the answer names.

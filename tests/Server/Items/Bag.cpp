@@ -210,6 +210,10 @@ void OnUse(Player& player, const HPackMessage& request)
     const ItemKind kind = player.World.Rows.ItemOf(item ? item->ExcelId : 0);
     if (!item || player.Dead || !MayUse(player, kind))
         return;
+    for (const auto& [_, area] : Area::All())
+        for (const auto& [excelId, use] : area.ItemUses)
+            if (excelId == item->ExcelId)
+                return use(player);
     const bool isCard = Privileges::Use(player, item->ExcelId);
     if (!isCard && kind.Heals <= 0)
         return;
@@ -293,9 +297,14 @@ void Bag::Refine(const Catalog& rows, Item& item, int32_t level)
 
 bool Bag::Add(Player& player, Item item)
 {
+    item.Erid = player.World.NewErid();
+    return Receive(player, item);
+}
+
+bool Bag::Receive(Player& player, Item item)
+{
     if (!FreeCell(player.Who, item))
         return false;
-    item.Erid = player.World.NewErid();
     Show(player, player.Who.Items.emplace_back(item));
     return true;
 }

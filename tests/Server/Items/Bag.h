@@ -16,6 +16,7 @@ int32_t Count(const Character& who, uint32_t excelId);    // in the bag
 Item New(const Catalog& rows, uint32_t excelId);                  // as it leaves the workshop; it lies nowhere yet
 void Refine(const Catalog& rows, Item& item, int32_t level);      // each level adds a tenth to its effects
 bool Add(Player& player, Item item);                              // such a one; false without room, as the next
+bool Receive(Player& player, Item item);                          // this very one, from another player
 bool Stow(Player& player, Item& item);                            // from another panel into the bag
 int32_t Give(Player& player, uint32_t excelId, int32_t count);    // how many found room
 bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing, without the room

@@ -17,7 +17,8 @@ constexpr uint32_t WolfFang = 440001, Potion = 412000;
 
 void Drop(GameWorld& world, const WorldObject& from, uint32_t excelId)
 {
-    const Item item = Bag::New(world.Rows, excelId);
+    Item item = Bag::New(world.Rows, excelId);
+    item.Erid = world.NewErid();
     world.Add<GroundItem>(from.Scene, from.X + world.Dice.Range(-1.0f, 1.0f), from.Z + world.Dice.Range(-1.0f, 1.0f), item);
 }
 
@@ -38,7 +39,7 @@ void OnPickUp(Player& player, const ObjCmd& command)
         return;
     const Item& what = found->What;
     const bool stacks = player.World.Rows.ItemOf(what.ExcelId).MaxStack > 1;
-    if (!(stacks ? Bag::GiveAll(player, what.ExcelId, what.Count) : Bag::Add(player, what)))
+    if (!(stacks ? Bag::GiveAll(player, what.ExcelId, what.Count) : Bag::Receive(player, what)))
         return;
     player.Send(ItemMessages::PickItem(
         {.GlobalId = player.Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));

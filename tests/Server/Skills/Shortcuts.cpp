@@ -8,6 +8,17 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
+/// A new character strikes with the right button.
+void OnEntered(Player& player)
+{
+    constexpr ShortcutEntry strike{.ShortPanel = 111, .Panel = ShortcutPanel::Skill1, .X = 64};
+    struct Seeded {
+        bool Done = false;
+    };
+    if (!std::exchange(player.Who.More.Get<Seeded>().Done, true))
+        player.Who.More.Get<ShortcutBar>().Add(strike);
+}
+
 void OnQuery(Player& player, const HPackMessage&)
 {
     player.SendAll(ShortcutMessages::List(player.Who.More.Get<ShortcutBar>().Entries()));
@@ -23,7 +34,8 @@ void OnUpdate(Player& player, const HPackMessage& request)
 }
 
 const Area shortcuts("Shortcuts",
-                     {.Requests = {{FmiCmd::FMI_CTOS_QUERY_SHORTCUT, OnQuery}, {FmiCmd::FMI_CTOS_UPDATE_SHORTCUT, OnUpdate}}});
+                     {.Requests = {{FmiCmd::FMI_CTOS_QUERY_SHORTCUT, OnQuery}, {FmiCmd::FMI_CTOS_UPDATE_SHORTCUT, OnUpdate}},
+                      .Entered = OnEntered});
 
 }
 

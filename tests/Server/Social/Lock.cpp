@@ -22,13 +22,12 @@ void SetSwitch(Player& player, bool on)
     player.Send(PlayerLockMessages::SpecialFlagOnEnter(Flags(player)));
 }
 
-/// With the flags, and the keypad that the password needs. That comes behind the items of a panel: here, behind none.
+/// With the flags, and the keypad that the password needs.
 void Lock(Player& player)
 {
-    constexpr uint16_t BagPanel = 1, WithKeyMap = 2;
     player.More.Get<Stay>().Locked = true;
     SetSwitch(player, true);
-    player.Send({FmiCmd::FMI_STOC_UPDATEUIITEM, BagPanel, 0, WithKeyMap, Keypad::Matrix(player)});
+    Keypad::Show(player);
 }
 
 void OnOperation(Player& player, const HPackMessage& request)

@@ -99,12 +99,13 @@ void OnEntered(Player& player)
         player.Send(MailMessages::NewMail(Nobody));
 }
 
-void ShowOldLetter(Player& player)
+template <int32_t... TextIds>    // of the title, and of each page
+void ShowLetter(Player& player)
 {
     constexpr uint16_t LetterPanel = 154;
-    player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, LetterPanel, NoPara, NoPara,
-                 ArchiveExtensions::Pack(50'021'102, 50'021'103, 50'021'104)});
+    player.Send({FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, LetterPanel, NoPara, NoPara, ArchiveExtensions::Pack(TextIds...)});
 }
+constexpr auto ShowOldLetter = ShowLetter<50'021'102, 50'021'103, 50'021'104>;
 
 /// ".mail SUBJECT TEXT", from the system to oneself.
 void MailCommand(Player& master, const GmWords& words)
@@ -112,15 +113,17 @@ void MailCommand(Player& master, const GmWords& words)
     Deliver(master.World, nullptr, master.Who.GlobalId, words.Text(0), words.Rest(1));
 }
 
-const Area mail("Mail", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAIL_MSG, OnMail}},
-                         .GmCommands = {{".mail", MailCommand},
-                                        {".letter", [](Player& master, const GmWords&) { ShowOldLetter(master); }}},
-                         .Choices = {{Scribe, 50'021'101,
-                                      [](Player& player, Npc&) {
-                                          Talks::End(player);
-                                          ShowOldLetter(player);
-                                      }}},
-                         .Entered = OnEntered});
+const Area
+    mail("Mail",
+         {.Requests = {{FmiCmd::FMI_CTOS_ER_MAIL_MSG, OnMail}},
+          .GmCommands = {{".mail", MailCommand}, {".letter", [](Player& master, const GmWords&) { ShowOldLetter(master); }}},
+          .ItemUses = {{610377, ShowLetter<78176, 79326, 79328>}, {610378, ShowLetter<78177, 79330, 79476, 79670, 79671, 79672>}},
+          .Choices = {{Scribe, 50'021'101,
+                       [](Player& player, Npc&) {
+                           Talks::End(player);
+                           ShowOldLetter(player);
+                       }}},
+          .Entered = OnEntered});
 
 }
 

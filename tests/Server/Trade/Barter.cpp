@@ -98,7 +98,7 @@ void Swap(Player& one, Player& other)
         for (const auto& [erid, count] : side.Items) {
             const Item item = *Bag::Find(giver->Who, erid);
             Bag::Remove(*giver, item, count, Bag::Reason::Other);
-            Bag::Add(*taker, item);
+            Bag::Receive(*taker, item);
         }
         Bag::PayFree(*giver, -side.Money);
         Bag::PayFree(*taker, side.Money);

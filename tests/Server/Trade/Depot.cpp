@@ -55,6 +55,16 @@ void Admit(Player& player)
     player.Send(DepotMessages::Opened(storage.Tabs));
 }
 
+void OnEntered(Player& player)
+{
+    const Storage& storage = StorageOf(player);
+    Keypad::Show(player);
+    player.Send(DepotMessages::InitDepotNum(storage.Slots));
+    player.Send(DepotMessages::MoneyInit(storage.Money, storage.Points));
+    if (!player.Who.More.Get<Keypad::Password>().Hash.empty())
+        player.Send(DepotMessages::HavePassword());
+}
+
 void OnVerify(Player& player, const HPackMessage& request)
 {
     const auto codes = DepotRequests::ParseVerify(request);
@@ -137,7 +147,8 @@ const Area depot("Depot",
                                {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
                   .GmCommands = {{".depo", [](Player& p, const GmWords&) { Depot::Open(p); }},
                                  {".depot", [](Player& p, const GmWords&) { Depot::Open(p); }}},
-                  .Choices = {{Keeper, AskDepot, OnAsked}}});
+                  .Choices = {{Keeper, AskDepot, OnAsked}},
+                  .Entered = OnEntered});
 
 }
 

@@ -23,6 +23,13 @@ inline const std::string& Matrix(Player& player)    // the same for a whole stay
     return map;
 }
 
+/// It travels behind the items of a panel: here, behind none.
+inline void Show(Player& player)
+{
+    constexpr uint16_t bagPanel = 1, withKeyMap = 2;
+    player.Send({Zelk::Protocol::Game::FmiCmd::FMI_STOC_UPDATEUIITEM, bagPanel, 0, withKeyMap, Matrix(player)});
+}
+
 inline bool Opens(Player& player, std::string_view codes)
 {
     int32_t bad = 0;

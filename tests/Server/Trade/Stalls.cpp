@@ -55,7 +55,7 @@ void End(Player& owner, uint16_t kind)
     Announce(owner, false);
     StandOf(owner) = {};
     for (Item& item : owner.Who.Items)
-        if (item.Panel == StallLimits::Panel) {
+        if (item.Panel == StallLimits::Panel && !Bag::Stow(owner, item)) {
             item.Panel = BakPanel;
             Bag::Show(owner, item);
         }
@@ -126,7 +126,7 @@ void OnBuy(Player& player, const HPackMessage& request)
     const int64_t money = int64_t(item.Price) * item.Count, points = int64_t(item.Point) * item.Count;
     if (money > player.Who.FreeMoney || points > Points::Of(player))
         return player.Send(StallMessages::ShowInfo(points > 0 ? StallShowInfo::NoPoint : StallShowInfo::NoMoney));
-    if (!Bag::Add(player, item))
+    if (!Bag::Receive(player, item))
         return player.Send(StallMessages::ShowInfo(StallShowInfo::NoSpace));
     Bag::Remove(*owner, item, item.Count, Bag::Reason::Other);
     Bag::PayFree(player, -money);
@@ -135,6 +135,7 @@ void OnBuy(Player& player, const HPackMessage& request)
     Points::Pay(*owner, -points);
     StallSellInfo sale;
     sale.ExcelId = int32_t(item.ExcelId);
+    sale.Erid = int32_t(item.Erid);
     sale.Count = item.Count;
     sale.BuyerName = player.Who.Name;
     sale.BuyTime = Zelk::Base::DateTime::UtcNow().UnixSeconds();

@@ -4,6 +4,7 @@
 #include "Protocol/Game/World/GatherMessages.h"
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Core/Area.h"
+#include "Server/Items/Bag.h"
 
 namespace Server {
 
@@ -26,7 +27,7 @@ SPackMessage GatherBox::Appear() const
 void GatherBox::Touched(Player& player)
 {
     constexpr float CrouchSeconds = 1;
-    if (_by != 0 || player.Dead || DistanceTo(player) > Reach)
+    if (_by != 0 || player.Dead || DistanceTo(player) > Reach || (_kind.Needs != 0 && Bag::Count(player.Who, _kind.Needs) == 0))
         return;
     if (player.Walking)
         player.StandAt(player.DestX, player.DestZ);

@@ -9,6 +9,7 @@ struct BoxKind {
     uint8_t GatherType;
     float Seconds, Scale;
     uint32_t Holds = 0;    // an item
+    uint32_t Needs = 0;    // one that who gathers has to have; 0: none
 };
 
 /// Something that a player takes by staying beside it for long enough.

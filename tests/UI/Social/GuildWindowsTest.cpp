@@ -217,10 +217,12 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
     game.Until("invited", [&] { return !guest.Invites.empty(); });
     guest.AnswerInvite(guest.Invites[0], true, game.Why);
     applicant.Apply(game.Guild().CorpsId, game.Why);
-    game.Until("applied", [&] { return !game.Guild().Applies.empty() && guest.InGuild(); });
+    game.Until("applied", [&] { return game.Guild().Applies.size() == 2; });
     game.Use("Başvurular");
-    game.Pick("Ceren");
-    game.Use("Onayla");
+    for (const char* const name : {"Bora", "Ceren"}) {
+        game.Pick(name);
+        game.Use("Onayla");
+    }
     game.Use("Üyeler");
     EXPECT_EQ(game.Ui->Guild->RowsText, "Alp|Lider\nBora|Üye\nCeren|Üye\n");
     game.Use("Dağıt");
