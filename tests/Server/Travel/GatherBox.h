@@ -10,6 +10,7 @@ struct BoxKind {
     float Seconds, Scale;
     uint32_t Holds = 0;    // an item
     uint32_t Needs = 0;    // one that who gathers has to have; 0: none
+    float BackAfter = 30;
 };
 
 /// Something that a player takes by staying beside it for long enough.

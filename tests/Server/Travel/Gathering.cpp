@@ -9,9 +9,7 @@ namespace Server {
 namespace {
 
 constexpr BoxKind Herb{60001, 402, 50'020'011, 0, 2, 1.4f, 411000}, Chest{60002, 401, 50'020'012, 3, 3, 1, 412000},
-    Shoal{256, 402, 50'020'014, 0, 5, 1, 651390, /*rod*/ 651389};
-
-constexpr float BackAfterSeconds = 30;
+    Shoal{256, 402, 50'020'014, 0, 5, 1, 651390, /*rod*/ 651389, /*back after*/ 5};
 
 class Box final : public GatherBox {
 public:
@@ -23,7 +21,7 @@ private:
         if (!Bag::GiveAll(player, _kind.Holds, 1))
             return false;
         Season::Did(player, "Gather");
-        World.After(BackAfterSeconds,
+        World.After(_kind.BackAfter,
                     [&world = World, scene = Scene, x = X, z = Z, kind = _kind] { world.Add<Box>(scene, x, z, kind); });
         return true;
     }

@@ -1,0 +1,202 @@
+#include "Base/Find.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Social/ZelkFriends.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/Social/ZelkKindred.h"
+#include "Features/Social/ZelkTeam.h"
+#include "SelfTests/Social/ZelkTradeAutoTest.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Social/ZelkFriendUi.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkKindredUi.h"
+#include "UI/Social/ZelkTeamUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+
+namespace {
+
+bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+/// B asks for A's friendship; A takes him, sees him online and drops him again.
+class FriendTest final : public ZelkTradeAutoTest {
+    static constexpr uint8_t Friend = Protocol::Game::FriendListType::Friend;
+    Routine Play() override;
+    const Protocol::Game::FriendInfo* BOfA() const { return SA->Friends->FindByName(NameB(), Friend); }
+};
+
+const Scenario::Entry<FriendTest> friends(ZelkTradeAutoTest::SpecOf("-zelkFriendTest"));
+
+Routine FriendTest::Play()
+{
+    auto& window = *Ui().Friends;
+    std::string why;
+    if (!NeedsLegacyHud())
+        co_return;
+    co_await WaitFor([this] { return SA->Friends->ListsReceived > 0 && SB->Friends->ListsReceived > 0; }, 8, "arkadaş listeleri");
+    if (!SB->Friends->AddByName(NameA(), why, Friend))
+        co_return Fail("B ekle: " + why);
+    co_await WaitFor([&] { return window.AskOpen(); }, 10, "A: '" + NameB() + " seni arkadaş olarak eklemek istiyor' kutusu");
+    window.AnswerPending(true);
+    co_await WaitFor([this] { return BOfA() != nullptr; }, 10, "A listesinde B");
+    if (!BOfA())
+        co_return;
+    window.Toggle();
+    window.SelectGid(BOfA()->GlobalId);
+    co_await Redrawn();
+    Check(window.Open() && Holds(window.RowsText, NameB() + "+"),
+          Format("arkadaş listesi: {0} satır, '{1}' (B çevrimiçi)", window.RowCount, OneLine(window.RowsText)));
+    co_await Shot("ui_arkadas");
+    window.DeleteSelected();
+    co_await WaitFor([this] { return !BOfA(); }, 10, "Sil");
+    co_await Redrawn();
+    Check(!Holds(window.RowsText, NameB()), "Sil → listeden çıktı");
+    window.Toggle();
+}
+
+/// B invites A into his team; A joins, sees B's frame and leaves.
+class TeamTest final : public ZelkTradeAutoTest {
+    Routine Play() override;
+};
+
+const Scenario::Entry<TeamTest> team(ZelkTradeAutoTest::SpecOf("-zelkTeamTest"));
+
+Routine TeamTest::Play()
+{
+    const auto& window = *Ui().Team;
+    std::string why;
+    if (!NeedsLegacyHud())
+        co_return;
+    if (!SB->Team->InvitePlayer(NameA(), why))
+        co_return Fail("B davet: " + why);
+    co_await WaitFor([&] { return window.AskOpen(); }, 10, "A: '" + NameB() + " seni takımına davet ediyor' soru kutusu");
+    Ui().Team->AnswerPending(true);
+    co_await WaitFor([&] { return SA->Team->InTeam() && window.Shown == 1; }, 10, "A takımda, 1 üye çerçevesi");
+    co_await Redrawn();
+    Check(window.Shown == 1 && Holds(window.FirstName(), NameB()),
+          Format("üye çerçevesi: '{0}' (takım {1} kişi)", window.FirstName(), SA->Team->Members.size()));
+    co_await Shot("ui_takim");
+    SA->Team->Leave(why);
+    co_await WaitFor([&] { return !SA->Team->InTeam() && window.Shown == 0; }, 10, "takımdan ayrıl → çerçeveler gitti");
+}
+
+/// A founds a family in his window and takes B in.
+class KindredTest final : public ZelkTradeAutoTest {
+    Routine Play() override;
+    Routine TakeIn();
+    Social::ZelkKindred& A() const { return *SA->Kindred; }
+    Social::ZelkKindred& B() const { return *SB->Kindred; }
+    UI::ZelkKindredUi& Window() const { return *Ui().Kindred; }
+};
+
+const Scenario::Entry<KindredTest> kindred(ZelkTradeAutoTest::SpecOf("-zelkKindredTest"));
+
+Routine KindredTest::Play()
+{
+    Window().Toggle();
+    co_await WaitFor([this] { return A().ServerSeen; }, 8, "sunucunun aile mesajı");
+    if (!A().ServerSeen)
+        co_return;
+    co_await EnsureItem(Social::ZelkKindred::CreateItem);
+    co_await AddMoney(30000);
+    Window().CreateKindred("macaile");
+    co_await WaitFor([this] { return A().IsShaikh(); }, 10, "aile kuruldu");
+    Check(A().IsShaikh(), Format("A aile başı: '{0}' #{1}", A().Name(), A().KindredId));
+    co_await TakeIn();
+
+    Window().ShowApplies(false);
+    A().QueryMembers();
+    A().QueryInfo(A().KindredId);
+    co_await WaitFor([this] { return A().Members.size() > 1 && !A().Name().empty(); }, 10, "üye listesi");
+    co_await Redrawn();
+    Check(B().InKindred() && B().KindredId == A().KindredId && Holds(Window().RowsText, NameB() + "|Üye"),
+          "Üyeler: '" + OneLine(Window().RowsText) + "'");
+    co_await Shot("ui_aile");
+    Window().Toggle();
+}
+
+Routine KindredTest::TakeIn()
+{
+    B().QueryNameList();
+    co_await WaitFor(
+        [this] { return Base::FindBy(B().NameList, &Protocol::Game::KindredWire::Named::Id, A().KindredId) != nullptr; }, 8,
+        "B aile listesinde A'nın ailesi");
+    std::string why;
+    if (!B().Apply(A().KindredId, why))
+        co_return Fail("B başvur: " + why);
+    co_await Seconds(1);
+    Window().ShowApplies(true);
+    const auto application = [this] { return Base::FindBy(A().Applies, &Protocol::Game::KindredApplyInfo::Name, NameB()); };
+    co_await WaitFor([&] { return application() != nullptr; }, 10, "A başvurularda B");
+    co_await Redrawn();
+    Check(Holds(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
+    if (!application())
+        co_return;
+    Window().SelectId(application()->RoleId);
+    co_await Redrawn();
+    Window().Press("kabul");
+    co_await WaitFor([this] { return B().InKindred(); }, 10, "B aileye katıldı");
+}
+
+/// A founds a guild in his window and takes B in.
+class GuildTest final : public ZelkTradeAutoTest {
+    Routine Play() override;
+    Routine TakeIn();
+    Social::ZelkGuild& A() const { return *SA->Guild; }
+    Social::ZelkGuild& B() const { return *SB->Guild; }
+    UI::ZelkGuildUi& Window() const { return *Ui().Guild; }
+};
+
+const Scenario::Entry<GuildTest> guild(ZelkTradeAutoTest::SpecOf("-zelkGuildTest"));
+
+Routine GuildTest::Play()
+{
+    co_await WaitFor([this] { return A().Known && B().Known; }, 8, "lonca durumu (12109)");
+    Window().Toggle();
+    co_await EnsureItem(Social::ZelkGuild::CreateItem);
+    co_await Redrawn();
+    Check(Holds(Window().HeaderText(), "loncada değilsin"), "loncasız: 'Bir loncada değilsin' + Lonca kur");
+    Window().CreateGuild("maczel");
+    co_await WaitFor([this] { return A().IsLeader(); }, 10, "lonca kuruldu");
+    Check(A().IsLeader(), Format("A lider: '{0}' #{1}", A().Name(), A().CorpsId));
+    co_await TakeIn();
+
+    Window().ShowApplies(false);
+    A().QueryInfo();
+    A().QueryStructure();
+    co_await WaitFor([this] { return A().Members.size() > 1 && A().OwnInfo(); }, 10, "üye listesi");
+    co_await Redrawn();
+    const std::string header = Window().HeaderText();
+    Check(B().CorpsId == A().CorpsId && Holds(Window().RowsText, NameB() + "|Üye") && Holds(header, "maczel"),
+          "Üyeler: '" + OneLine(Window().RowsText) + "'; başlık '" + header.substr(0, header.find('\n')) + "'");
+    co_await Shot("ui_lonca");
+    Window().Toggle();
+}
+
+Routine GuildTest::TakeIn()
+{
+    Window().InviteName(NameB());
+    co_await WaitFor([this] { return !B().Invites.empty(); }, 10, "B'ye lonca daveti");
+    std::string why;
+    if (B().Invites.empty() || !B().AnswerInvite(B().Invites[0], true, why))
+        co_return Fail("B kabul: " + why);
+    co_await Seconds(1);
+    Window().ShowApplies(true);
+    const auto application = [this] { return Base::FindBy(A().Applies, &Protocol::Game::CorpsApplyInfo::Name, NameB()); };
+    co_await WaitFor([&] { return application() != nullptr; }, 10, "A başvurular sekmesinde B");
+    co_await Redrawn();
+    Check(Holds(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
+    if (!application())
+        co_return;
+    Window().SelectId(application()->RoleId);
+    co_await Redrawn();
+    Window().Press("onayla");
+    co_await WaitFor([this] { return B().InGuild(); }, 10, "B loncaya katıldı");
+}
+
+}
+
+}

@@ -1,0 +1,145 @@
+#include "SelfTests/Social/ZelkW5ArkadasTest.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Judges.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Social/ZelkFriendUi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::NextFrame;
+using Engine::Routine;
+using M = UI::ZelkW5FriendUi::M;
+
+Routine ZelkW5ArkadasTest::CheckOpening()
+{
+    constexpr uint32_t friendsTab = 3501, enemiesTab = 92131;
+    const auto& window = Window();
+    Window().Redraw();
+    co_await NextFrame();
+    const auto& legacy = *client->ui->Friends;
+    Check(window.Open() && legacy.Open() && !(legacy.Win && legacy.Win->MyNode().Active()),
+          "Toggle (F / BN_FUNC_9) → W5 pencere açık, eski panel gizli");
+    Check(window.TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ARKADAS")),
+          "başlık 58554 «" + window.TitleText() + "»");
+    Check(Judges::IsOnScreen(window.WindowRect()), "pencere ekranın içinde");
+    Check(window.WindowRect()->Size() == M::Win, Format("pencere {0:0}×{1:0}", M::Win.X, M::Win.Y));
+    Check(window.TabCaption(0) == Tx(friendsTab) && window.TabCaption(1) == Tx(enemiesTab) && window.TabSelected(0)
+              && !window.TabSelected(1),
+          "sekme yazıları W5 metin «Arkadaş» 3501 / «Düşman» 92131, Arkadaş "
+          "seçili ("
+              + window.TabCaption(0) + ", " + window.TabCaption(1) + ")");
+
+    const std::string expected =
+        Base::Join({Header(Grp::Friends, true), Name(103), Name(105), Name(101), Name(102), Name(104),
+                    Header(Grp::Contacts, false), Header(Grp::Party, false), Header(Grp::NearParties, false)},
+                   "|");
+    Check(window.ListView() == expected, "açılış: yalnız Arkadaşlarım açık, sayaçsız başlıklar, çevrimiçi önce "
+                                         "sonra ada göre — "
+                                             + window.ListView());
+    bool areColoured = true;
+    for (const auto& line : window.Lines)
+        if (!line.header)
+            areColoured &= (line.color == M::Offline) == (line.gid == Deleted || line.gid == Blocked);
+    Check(areColoured, "satır renkleri: çevrimiçi beyaz, çevrimdışı (117,118,118)");
+    co_await Shot("acilis");
+    co_await CheckPanel(window.WindowRect(), "açılış");
+}
+
+/// The choice outlasts the window, but not the program.
+Routine ZelkW5ArkadasTest::CheckReply()
+{
+    constexpr int32_t chosen = 1, scrollFrames = 12;
+    auto& window = Window();
+    const auto chat = UI::ZelkW5PrivateChat::Instance;
+    const std::vector<uint32_t> ids = UI::ZelkW5FriendUi::ReplyIds();
+    Check(ids == std::vector<uint32_t>{70090, 70091, 70092, 70095, 70096},
+          "yanıt listesi cfg AutoReplyIDArray'den (−1'ler atlandı): " + List(ids, ","));
+    Check(!window.AutoReplyOn() && window.AutoReplySel() == -1 && window.ReplyInfoText().empty() && !window.ReplyListShown(),
+          "açılışta Oto-Cevap kapalı, yanıt seçili değil, liste kapalı");
+    window.ShowReplyList(true);
+    co_await NextFrame();
+    const std::string text = Tx(ids.at(chosen));
+    Check(window.ReplyListShown() && window.ReplyChoices().size() == ids.size() && window.ReplyChoices()[chosen] == text,
+          "BN_POP → liste: " + Base::Join(window.ReplyChoices(), " / "));
+    co_await Shot("otocevap_liste");
+    window.PickReply(chosen);
+    co_await NextFrame();
+    Check(!window.ReplyListShown() && window.ReplyInfoText() == text && chat && chat->AutoReplySel == chosen,
+          "satır seçildi → etiket «" + window.ReplyInfoText() + "», liste kapandı, 1:1 sohbete AutoReplySel 1");
+    const float before = window.ReplyScroll();
+    window.ClickAutoReply(true);
+    co_await Frames(scrollFrames);
+    Check(window.AutoReplyOn() && chat && chat->AutoReply && window.ReplyScroll() != before,
+          Format("kutu işaretli → AutoReply açık, etiket kayıyor (kayma {0})", window.ReplyScroll()));
+    co_await Shot("otocevap_acik");
+    co_await OpenFriends(false);
+    co_await OpenFriends(true);
+    Check(window.AutoReplyOn() && window.AutoReplySel() == chosen && !window.ReplyListShown(),
+          "pencere kapanıp açılınca Oto-Cevap durumu korunuyor (oturumluk, "
+          "kaydedilmiyor), liste kapalı");
+    window.ClickAutoReply(false);
+    co_await NextFrame();
+    Check(!window.AutoReplyOn() && chat && !chat->AutoReply, "kutu kaldırıldı → AutoReply kapalı");
+}
+
+Routine ZelkW5ArkadasTest::CheckGroups()
+{
+    auto& window = Window();
+    for (const Grp group : {Grp::Contacts, Grp::Party, Grp::NearParties})
+        window.ClickGroup(group);
+    co_await NextFrame();
+    const std::string own = Name(_modules->Team->SelfGid());
+    const std::string expected = Base::Join({Header(Grp::Friends, true), Name(103), Name(105), Name(101), Name(102), Name(104),
+                                             Header(Grp::Contacts, true), Name(202), Name(201), Header(Grp::Party, true), own,
+                                             Name(Comrade), Header(Grp::NearParties, true)},
+                                            "|");
+    Check(window.ListView() == expected, "Bağlantılarım / Partim / Etraftaki Partiler açıldı (boş grup: yalnız "
+                                         "başlık) — "
+                                             + window.ListView());
+    const auto isGrey = [](const auto& line) { return line.g == Grp::Party && !line.header && line.color == M::Offline; };
+    Check(std::ranges::none_of(window.Lines, isGrey), "Partim satırları hep beyaz");
+    co_await Shot("gruplar");
+    co_await CheckPanel(window.WindowRect(), "gruplar");
+    window.ClickGroup(Grp::Friends);
+    co_await NextFrame();
+    Check(window.ListView().starts_with(Header(Grp::Friends, false) + "|" + Header(Grp::Contacts, true)),
+          "Arkadaşlarım tıkı → kapandı");
+}
+
+Routine ZelkW5ArkadasTest::CheckTabs()
+{
+    auto& window = Window();
+    window.ClickTab(1);
+    co_await NextFrame();
+    Check(window.Tab() == 1 && window.TabSelected(1)
+              && window.ListView() == Header(Grp::Black, false) + "|" + Header(Grp::Enemy, false),
+          "Düşman sekmesi: Karaliste / Düşman başlıkları, hepsi kapalı — " + window.ListView());
+    window.ClickGroup(Grp::Black);
+    window.ClickGroup(Grp::Enemy);
+    co_await NextFrame();
+    Check(window.ListView()
+              == Base::Join({Header(Grp::Black, true), Name(Black), Header(Grp::Enemy, true), Name(402), Name(401)}, "|"),
+          "Karaliste + Düşman açık — " + window.ListView());
+    co_await Shot("dusman");
+    co_await CheckPanel(window.WindowRect(), "düşman sekmesi");
+    window.ClickTab(0);
+    co_await NextFrame();
+    Check(window.ListView().find('+') == std::string::npos, "Arkadaş sekmesine dönüş → bütün gruplar kapalı (AR.31)");
+    co_await OpenFriends(false);
+    Check(!window.Open() && !client->ui->Friends->Open(), "X yolu → kapandı");
+    co_await OpenFriends(true);
+    Check(window.Open() && window.Tab() == 0 && window.Expanded(Grp::Friends) && !window.Expanded(Grp::Contacts),
+          "yeniden açılış: Arkadaş sekmesi, yalnız Arkadaşlarım açık");
+    window.ClickGroup(Grp::Contacts);
+    window.ClickGroup(Grp::Party);
+    window.Redraw();
+    co_await NextFrame();
+}
+
+}    // namespace Zelk::SelfTests

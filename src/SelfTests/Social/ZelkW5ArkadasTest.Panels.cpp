@@ -1,0 +1,165 @@
+#include "SelfTests/Social/ZelkW5ArkadasTest.h"
+#include "Base/Bytes.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/InputField.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Social/ZelkFriends.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "SelfTests/Judges.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Social/ZelkFriendUi.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::NextFrame;
+using Engine::Routine;
+using Engine::Seconds;
+using M = UI::ZelkW5FriendUi::M;
+using Protocol::Game::FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN;
+using Social::ZelkFriends;
+namespace EscOrder = UI::ZelkW5EscOrder;
+namespace FriendMessages = Protocol::Game::FriendMessages;
+
+Routine ZelkW5ArkadasTest::Search()
+{
+    constexpr const char* sought = "Aslıhan";
+    auto& window = Window();
+    const auto answer = [this] {
+        constexpr uint8_t profession = 1, level = 42;
+        Feed(FMI_STOC_LOOKUP_PLAYER_RETURN, Protocol::Game::NoPara, Protocol::Game::NoPara, Protocol::Game::NoPara,
+             Protocol::Game::ArchiveExtensions::Pack(uint32_t(Found), profession, level, uint16_t(0)));
+    };
+    Check(!window.LookupShown(), "arama penceresi kapalı başlar");
+    window.ToggleLookup();
+    co_await NextFrame();
+    const auto field = window.LookupField();
+    field->Activate();
+    co_await Frames(2);
+    Check(Settings::ZelkKeyBindings::Typing(), "arama kutusu odakta → tuş kısayolları kapalı (ZelkKeyBindings.Typing)");
+    field->Deactivate();
+    co_await NextFrame();
+    Check(!Settings::ZelkKeyBindings::Typing(), "odak gidince kısayollar yine açık");
+    const auto panel = Judges::ScreenRect(window.LookupRect()), frame = Judges::ScreenRect(window.WindowRect());
+    Check(window.LookupRect()->Size() == M::Lookup && Judges::AreClear(panel, frame, 2)
+              && Judges::IsOnScreen(window.LookupRect()),
+          "«Ara» → arama penceresi pencerenin yanında, ekranda: " + Judges::Text(panel));
+    Mark();
+    window.ClickSend();
+    co_await NextFrame();
+    Check(window.ModuleCalls == _calls && Asked("arkadaş ekle") == 0, "sonuç yokken «Gönder» sessiz (AR.20)");
+    co_await Shot("arama");
+    co_await CheckPanel(window.LookupRect(), "arama penceresi");
+
+    field->SetText(sought);
+    window.ClickSearch();
+    co_await NextFrame();
+    Check(Asked(Format("arkadaş ara '{0}' (4738)", sought)) == 1, "«Ara» → ZelkFriends.Lookup → 4738 gitti");
+    answer();
+    co_await NextFrame();
+    Check(window.LookupView().starts_with(std::string(sought) + "|") && window.LookupView().find("42") != std::string::npos,
+          "13350 sonucu: ad (kutudaki metin), sınıf, seviye ve portre — " + window.LookupView());
+    co_await Shot("arama_sonuc");
+    co_await CheckPanel(window.LookupRect(), "arama sonucu");
+    window.ClickSend();
+    co_await NextFrame();
+    Check(Asked("arkadaş ekle (tür 0) GID 5555") == 1, "sonuçla «Gönder» → SendLookupRequest → GID 5555'e istek");
+    field->SetText("");
+    window.ClickSearch();
+    co_await NextFrame();
+    Check(window.LookupView().starts_with("|||"), "yeni «Ara» → eski sonuç temizlendi (boş kutu: modülün 4134 modali)");
+    UI::ZelkMsgBallUi::EscCancel();
+    co_await OpenFriends(false);
+    Check(!window.Open() && window.LookupShown(), "pencere kapanınca arama penceresi açık kalır (AR «Kapanış»)");
+    const bool isTaken = EscOrder::PressForTest();
+    Check(isTaken && !window.LookupShown(), "ESC → arama penceresi kapandı");
+    co_await OpenFriends(true);
+}
+
+Routine ZelkW5ArkadasTest::CheckEscape()
+{
+    auto& window = Window();
+    const auto press = [&](bool lookup, bool open, const std::string& what) {
+        const bool isTaken = EscOrder::PressForTest();
+        Check(isTaken && !window.MenuShown() && !window.ConfirmShown() && window.LookupShown() == lookup && window.Open() == open,
+              what);
+    };
+    window.ToggleLookup();
+    window.OpenMenu(Grp::Friends, Talked);
+    co_await NextFrame();
+    press(true, true, "ESC 1 → menü");
+    window.OpenMenu(Grp::Friends, Talked);
+    window.ClickMenuItem(2);
+    co_await NextFrame();
+    press(true, true, "ESC 2 → onay kutusu");
+    press(false, true, "ESC 3 → en son açılan: arama penceresi");
+    press(false, false, "ESC 4 → arkadaş penceresi");
+    co_await Seconds(0.6);
+}
+
+Routine ZelkW5ArkadasTest::AnswerRequests()
+{
+    auto& window = Window();
+    const std::string names[] = {"Rüzgar", "Selin", "Tuna"};
+    for (uint32_t i = 0; i < 3; i++) {
+        Hear(
+            FriendMessages::Request({.GlobalId = Asking + i, .Online = true, .Profession = 1, .Level = 30, .Name = names[i]}, 0));
+        co_await NextFrame();
+    }
+    Check(window.RequestShown() && window.RequestText().find(names[0]) != std::string::npos && !client->ui->Friends->AskOpen(),
+          "13356 → W5 istek kutusu 15380 «" + window.RequestText() + "», eski kutu gizli");
+    Check(window.RequestRect()->Size() == M::Apply && Judges::IsOnScreen(window.RequestRect()), "istek kutusu ekranda");
+    co_await Shot("istek");
+    co_await CheckPanel(window.RequestRect(), "istek kutusu");
+    const bool isTaken = EscOrder::PressForTest();
+    Check(!isTaken && window.RequestShown(), "ESC istek kutusuna dokunmaz (AR.62)");
+
+    Mark();
+    const struct {
+        bool Accepts, Adds;
+        int32_t Code;
+        const char* Button;
+    } answers[] = {{true, true, 3, "Kabul Et"}, {true, false, 1, "Kabul"}, {false, false, 0, "Reddet"}};
+    for (size_t i = 0; i < 3; i++) {
+        const auto& [accepts, adds, code, button] = answers[i];
+        window.AnswerRequest(accepts, adds);
+        co_await NextFrame();
+        const bool isNext = i + 1 < 3 ? window.RequestText().find(names[i + 1]) != std::string::npos : !window.RequestShown();
+        Check(isNext && Asked(Format("arkadaşlık isteği '{0}' → {1}", names[i], code)) == 1,
+              Format("«{0}» → 4256 {{{1}}}; sıradaki: {2}", button, code, i + 1 < 3 ? names[i + 1] : "yok, kutu kapandı"));
+    }
+    Check(_modules->Friends->Requests.empty(), "istek kuyruğu boş");
+}
+
+/// The character's window stands beside it, and death closes nothing.
+Routine ZelkW5ArkadasTest::StayOpen()
+{
+    auto& window = Window();
+    auto& bag = *client->ui->Items;
+    const uint32_t self = _modules->Link.SelfCrid;
+    co_await OpenFriends(true);
+    if (!bag.EquipOpen())
+        bag.ToggleEquip();
+    co_await Seconds(0.3);
+    Check(window.Open() && bag.EquipOpen(), "karakter penceresi (LEFT) açıldı → arkadaş penceresi açık kaldı "
+                                            "(NORMAL)");
+    co_await OpenFriends(false);
+    co_await OpenFriends(true);
+    Check(window.Open() && bag.EquipOpen(), "arkadaş penceresi açıldı → karakter penceresi açık kaldı");
+    co_await Shot("eslesme");
+    bag.ToggleEquip();
+    Inject(Net::DeathEvent{.Crid = self});
+    co_await Seconds(0.3);
+    Check(client->combat->Dead() && window.Open(), "ölünce pencere açık kalır (orijinal kapatmaz)");
+    Inject(Net::DeathEvent{.Crid = self, .Relive = true});
+    co_await OpenFriends(false);
+    Check(!window.Open(), "Toggle tekrar → kapandı");
+}
+
+}    // namespace Zelk::SelfTests
