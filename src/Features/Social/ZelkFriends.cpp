@@ -125,6 +125,7 @@ void ZelkFriends::OnLeftWorld()
     Lists = {};
     Requests.clear();
     _soughtName.clear();
+    _lookups.clear();
     _soughtGid = LookupGid = NoGid;
     ListsReceived = 0;
     RejectRequests = LookupFound = false;
@@ -220,6 +221,8 @@ void ZelkFriends::OnNotOnline(const Message& m)
 {
     const std::string name = Protocol::Wire::ReadWString(m.Data, FriendMessages::NameChars);
     Ev("13825 '" + name + "' çevrimiçi değil");
+    if (!_lookups.empty() && _lookups.front() == name)
+        _lookups.pop_front();
     Notice(Kind::Floating, OfflineTextId, "I.OYUNCU.CEVRIMDISI", {name});
     PlayerNotOnline.Raise(name);
 }
@@ -230,6 +233,10 @@ void ZelkFriends::OnLookup(const Message& m)
         return Ev(Format("13350 boy {0} (yok sayıldı)", m.Data.size()), /*warn*/ true);
     ArchiveReader r(m.Data);
     ArchiveFields{r}(LookupGid, LookupProfession, LookupLevel);
+    if (!_lookups.empty()) {
+        LookupName = _lookups.front();
+        _lookups.pop_front();
+    }
     LookupFound = true;
     Ev(Format("13350 '{0}' GID {1} meslek {2} sv {3}", LookupName, LookupGid, LookupProfession, LookupLevel));
     LookupResult.Raise();

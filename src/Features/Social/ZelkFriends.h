@@ -4,6 +4,8 @@
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/FriendMessages.h"
 
+#include <deque>
+
 namespace Zelk::UI::ZelkUiNotify {
 enum class Kind : int32_t;
 }
@@ -101,6 +103,7 @@ private:
     } _lastAdd;
     uint32_t _soughtGid = NoGid;
     std::string _soughtName;
+    std::deque<std::string> _lookups;    // without an answer yet, which doesn't say a name
 };
 
 }

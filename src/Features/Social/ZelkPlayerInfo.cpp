@@ -177,10 +177,21 @@ void ZelkPlayerInfo::OnEvent(const Net::NetEvent& e)
 
 void ZelkPlayerInfo::OnView(const Message& m)
 {
+    const auto isInspected = [this](uint32_t id) { return id == InspectGid || id == InspectCrid; };    // not the one before
     try {
         switch (m.Para3) {
-        case Basic: InspectBasic = ReadPage<OtherPlayerInfo>(m.Data); break;
-        case Equipment: InspectEquip = ReadPage<OtherPlayerEquip>(m.Data); break;
+        case Basic:
+            if (const auto view = ReadPage<OtherPlayerInfo>(m.Data); isInspected(view.CridOrGid))
+                InspectBasic = view;
+            else
+                return;
+            break;
+        case Equipment:
+            if (const auto view = ReadPage<OtherPlayerEquip>(m.Data); isInspected(view.GlobalId))
+                InspectEquip = view;
+            else
+                return;
+            break;
         case Fashion: InspectFashion = ReadPage<OtherPlayerFashion>(m.Data); break;
         default: return;
         }

@@ -9,7 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
+#include "SelfTests/Players/OtherPlayer.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 
@@ -28,9 +28,10 @@ constexpr float TalkReach = 5;
 /// Options that move the player, take something from him, or can't be taken back.
 const Base::Regex& Risky()
 {
-    static const Base::Regex risky("(ışınla|isinla|götür|gotur|taşı|kabul|ayrıl|çık|sıfırla|sil|evlen|boşan|terk|feda|yatır|satın|öğren|dağıt|kur\\b|"
-                                   "katıl|gir\\b|başla|onayla|teslim|takas|değiştir|yükselt|bağış|harca|\\[\\d+G\\])",
-                                   Base::Regex::IgnoreCase);
+    static const Base::Regex risky(
+        "(ışınla|isinla|götür|gotur|taşı|kabul|ayrıl|çık|sıfırla|sil|evlen|boşan|terk|feda|yatır|satın|öğren|dağıt|kur\\b|"
+        "katıl|gir\\b|başla|onayla|teslim|takas|değiştir|yükselt|bağış|harca|\\[\\d+G\\])",
+        Base::Regex::IgnoreCase);
     return risky;
 }
 
@@ -121,27 +122,19 @@ Routine ZelkW5TaramaCanliTest::SweepOptions(Talker talker)
 Routine ZelkW5TaramaCanliTest::SweepPlayerMenu()
 {
     static const Base::Regex harmless("(İncele|incele|Bak|Bilgi|Özel|Fısılda|Mesaj|Sohbet)");
-    co_await PeerLogin(Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])));
-    if (fails.empty() && peer->Chars.empty()) {
-        peer->Create("Yoldaş", 0, 9);
-        co_await PeerWait([this] { return !peer->Chars.empty(); }, 20, "B karakteri yaratıldı");
-    }
-    if (!fails.empty())
+    OtherPlayer other(*this, {Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])), 0});
+    co_await other.LogIn("Yoldaş");
+    if (!other.InWorld())
         co_return;
-    co_await PeerEnter(peer->Chars.front().Slot);
-    peer->Chat(Format(".goto {0}", client->SceneId));
-    co_await PeerWait([this] { return peer->Scene == client->SceneId && peer->InWorld(); }, 30, "B sahneye geldi");
-    peer->Chat(Format(".tp {0:0.0} {1:0.0}", Here().X + 3, Here().Y + 2));
-    const auto seen = [this]() -> Ref<Game::ZelkAvatar> {
-        const auto* const avatar = client->Others.Find(peer->SelfCrid);
-        return avatar ? *avatar : nullptr;
-    };
+    co_await other.Goto(client->SceneId);
+    co_await other.Tp(Here() + Vec2{3, 2});
+    const auto seen = [this, name = other.SelfInit->PlayerName] { return FindOther(name); };
     co_await WaitFor([&] { return bool(seen()); }, 20, "B göründü");
     const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
     if (!seen() || !menu)
         co_return;
     co_await Seconds(1.5);
-    const uint32_t crid = peer->SelfCrid;
+    const uint32_t crid = other.SelfCrid;
     const Base::Vec3 chest = ChestPoint(*seen());
     const auto openMenu = [menu, crid, chest] {
         menu->Select(crid);

@@ -16,6 +16,7 @@ using Engine::Seconds;
 namespace {
 
 constexpr int32_t Alone = 38, Together = 10;    // scenes
+constexpr int64_t Wealth = 5000;                // for the fees
 
 /// A visits a dungeon alone, and is then asked whether his team may enter another one.
 class DungeonTest final : public ZelkTradeAutoTest {
@@ -35,7 +36,7 @@ Routine DungeonTest::Play()
     if (!isReady)
         co_return;
     Chat(".resetfbtime");
-    co_await AddMoney(5000);
+    co_await AddMoney(Wealth);
     co_await EnterAlone();
     co_await AskTeam();
 }
@@ -66,6 +67,7 @@ Routine DungeonTest::AskTeam()
     PB->Command(".fbteam " + NameA());
     co_await Seconds(1.5);
     co_await PB->EnsureLevel(row->MinLevel);
+    PB->Command(Format(".money {0}", Wealth));
     std::string why;
     if (!SB->Dungeon->PanelEnter(row->TableIndex, Together, why))
         co_return Fail("B zindana giremedi: " + why);

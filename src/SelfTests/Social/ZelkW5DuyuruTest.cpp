@@ -7,7 +7,7 @@
 #include "SelfTests/Records.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
 #include <cmath>

@@ -1,6 +1,5 @@
 #include "UI/Chat/ZelkW5TianyinUi.h"
 
-#include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/StartHook.h"
@@ -13,6 +12,7 @@
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
@@ -27,8 +27,8 @@ namespace {
 void BuildWhenDue(ZelkW5Watcher&)
 {
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-    if (!ZelkW5TianyinUi::Instance && !ZelkW5TianyinUi::BuildFailed && !ZelkW5Hud::Legacy() && hud && hud->Root()
-        && hud->ChatRect())
+    if (!ZelkW5TianyinUi::Instance && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5TianyinUi)) && !ZelkW5Hud::Legacy() && hud
+        && hud->Root() && hud->ChatRect())
         ZelkW5TianyinUi::Build(hud);
 }
 
@@ -56,13 +56,12 @@ Ref<ZelkW5TianyinUi> ZelkW5TianyinUi::Build(const Ref<ZelkW5Hud>& hud)
     made->Root = root;
     if (const Ref<Box> chat = hud->ChatRect(); chat && chat->Parent() == hud->Root())
         root->MyNode().SetSiblingIndex(chat->MyNode().SiblingIndex() + 1);
-    BuildFailed = !Base::Guard::Run("ZelkW5TianyinUi.Build", [&] {
+    try {
         made->_shout.Build();
         made->_super.Build();
         made->_rose.Build(hud->Root());
-    });
-    if (BuildFailed) {
-        root->MyNode().DestroyNow();
+    } catch (...) {
+        ZelkW5BuildGuard::Failed(typeid(ZelkW5TianyinUi), made, std::current_exception());
         return {};
     }
     Base::Log::Info("[W5-TIANYIN] 天音 bandı, bölgeler arası bant ve gül ilanı kuruldu");

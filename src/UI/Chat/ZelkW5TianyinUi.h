@@ -102,7 +102,6 @@ public:
     static std::shared_ptr<Sprite> BouquetSprite(const std::string& picture, int width, int bandStart);
 
     static inline Ref<ZelkW5TianyinUi> Instance;
-    static inline bool BuildFailed = false;
     static std::function<float()> Clock;    // of all ages; tests turn it
     static float Now() { return Clock(); }
 

@@ -228,7 +228,10 @@ void ZelkW5CorpsNpcUi::Redraw()
     _cur->SetText(to_string(std::max(1, board ? board->CurrentPage : 1)));
 
     const std::string words = Sel() ? RecordOf(*Sel()).Announce : "";
-    _announce->SetText(Game::ZelkTexts::Format(Sel() && words.empty() ? ZelkNoticeOut::T(NoProclamationText) : words));
+    if (Sel() && words.empty())
+        _announce->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(NoProclamationText)));
+    else
+        _announce->SetText(words);
     _annContent->SetHeight(_announce->PreferredHeight());
 }
 

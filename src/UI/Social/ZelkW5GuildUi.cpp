@@ -84,6 +84,7 @@ std::vector<Base::Subscription> ZelkW5GuildUi::Follow(ZelkGuild& guild)
     std::vector<Base::Subscription> all;
     all.push_back(guild.Changed.Subscribe([this] { _dirty = _logDirty = true; }));
     all.push_back(guild.FactionChanged.Subscribe([this](uint32_t, uint32_t, uint32_t) { OnFaction(); }));
+    all.push_back(guild.OpOk.Subscribe([this](uint16_t op, uint16_t, const std::string&) { OnDone(op); }));
     all.push_back(guild.UpgradePanelOpened.Subscribe(Call(&ZelkW5GuildUi::ClickUpgrade)));
     all.push_back(guild.AllyInputOpened.Subscribe([this](bool add) { OpenAllyInput(add); }));
     all.push_back(guild.AllyBreakOpened.Subscribe(Call(&ZelkW5GuildUi::OpenAllyBreak)));
@@ -157,6 +158,29 @@ void ZelkW5GuildUi::Refresh(bool opening)
     guild->QueryInfoVersioned();
     guild->QueryAnnouncements();
     if (opening) {
+        guild->QueryStructure();
+        guild->QueryApplies();
+    }
+}
+
+/// Who is in the guild, and as what, may be different now.
+void ZelkW5GuildUi::OnDone(uint16_t operation)
+{
+    using namespace Protocol::Game;
+    switch (operation) {
+    case CorpsOp::RefuseJoin:
+    case CorpsOp::Join:
+    case CorpsOp::DelMemberInfo:
+    case CorpsOp::SetRights:
+    case CorpsOp::SetMinister:
+    case CorpsOp::SetPresbyter:
+    case CorpsOp::AddHallMember:
+    case CorpsOp::DropMember:
+    case CorpsOp::LeaveHall:
+    case CorpsOp::GiveLeader: break;
+    default: return;
+    }
+    if (ZelkGuild* const guild = Shown() ? OwnGuild() : nullptr) {
         guild->QueryStructure();
         guild->QueryApplies();
     }

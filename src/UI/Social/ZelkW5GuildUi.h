@@ -233,6 +233,7 @@ private:
 
     std::vector<Base::Subscription> Follow(ZelkGuild& guild);
     void OnTab(int tab);
+    void OnDone(uint16_t operation);
     void OnFaction();
     void FollowTasks();
     void HideAll();

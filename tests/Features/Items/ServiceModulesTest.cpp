@@ -156,4 +156,27 @@ TEST(Inspection, AsksForEachThingOnce)
     EXPECT_EQ(items, 1) << "not another player's, nor one of his depot";
 }
 
+TEST(Inspection, TheAnswerForThePlayerBeforeIsDropped)
+{
+    using namespace Protocol::Game;
+    ModuleLink server;
+    Social::ZelkPlayerInfo info(server.Link);
+    server.EnterWorld();
+    std::string why;
+    const auto answer = [&](uint32_t gid) {
+        OtherPlayerInfo view;
+        view.CridOrGid = gid;
+        const auto basic = PlayerInfoMessages::State(126, 1, 0, view);
+        const auto equipment = PlayerInfoMessages::State(126, 1, 1, OtherPlayerEquip{.GlobalId = gid});
+        for (const auto& m : {basic, equipment})
+            server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data);
+    };
+    info.InspectPlayer(2, 102, why);
+    info.InspectPlayer(3, 103, why);
+    answer(102);
+    EXPECT_FALSE(info.InspectBasic || info.InspectEquip);
+    answer(103);
+    EXPECT_TRUE(info.InspectBasic && info.InspectEquip);
+}
+
 }

@@ -7,6 +7,7 @@
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
+#include "Protocol/Game/Social/PlayerInfoMessages.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
@@ -158,6 +159,19 @@ TEST_F(FriendsTest, ARequestWaitsOnceOrIsRefusedAtOnce)
     Say(FriendMessages::Request(Player(6), List::Friend));
     EXPECT_EQ(Server.TakeSent(), "4256 {2, 0, 0} 06000000");
     EXPECT_TRUE(Friends.Requests.empty());
+}
+
+TEST_F(FriendsTest, EachSearchGetsItsOwnAnswer)
+{
+    std::vector<std::string> found;
+    const auto heard =
+        Friends.LookupResult.Subscribe([&] { found.push_back(Friends.LookupName + " " + std::to_string(Friends.LookupGid)); });
+    for (const char* name : {"Cem", "Nobody", "Bora"})
+        Friends.Lookup(name);
+    Say(PlayerInfoMessages::LookupResult(5, 1, 30));
+    Say(FriendMessages::PlayerNotOnline("Nobody"));
+    Say(PlayerInfoMessages::LookupResult(6, 2, 40));
+    EXPECT_EQ(found, (std::vector<std::string>{"Cem 5", "Bora 6"}));
 }
 
 TEST_F(MailTest, TheBoxIsFetchedOnceThenOnlyWhatIsNew)

@@ -51,6 +51,12 @@ struct Played : PlayedGame {
         Client->SelectDialog(0);
         Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->Open() && ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
     }
+    void BeTakenIn(ZelkGuild& guild)    // who accepts an invitation has applied: the guild still has to approve
+    {
+        Until("the application", [&] { return guild.QueryApplies(), !guild.Applies.empty(); });
+        EXPECT_TRUE(guild.Approve(Guild().SelfGid(), Why)) << Why;
+        Until("joined", [&] { return Guild().InGuild(); });
+    }
     void Confirm() { Use("Dugme_W5.GUILD.OK"); }
 
     std::string Why;
@@ -153,7 +159,7 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
     window.DialogNo();
     EXPECT_FALSE(window.ClickDialogOk()) << "a double click must not answer the next one";
     window.DialogOk();
-    game.Until("joined", [&] { return game.Guild().InGuild(); });
+    game.BeTakenIn(*leaders[1]);
     EXPECT_EQ(game.Guild().CorpsId, leaders[1]->CorpsId);
 
     game.OnServer([](Server::Player& player) {
@@ -274,8 +280,8 @@ TEST(LegacyGuildWindow, AnInvitationIsRefusedThenAcceptedAndTheGuildLeft)
         game.Until("asked", [&] { return host.Invite(game.Guild().SelfGid(), game.Why); });
         game.Until("the box", [&] { return game.Ui->Guild->AskOpen(); });
         game.Use(accept ? "LoncaDaveti/Kabul" : "LoncaDaveti/Reddet");
-        EXPECT_EQ(game.Guild().InGuild(), accept);
     }
+    game.BeTakenIn(host);
     game.Press(Key::G);
     game.Wait(0.1f);
     EXPECT_FALSE(game.Find("Dağıt") || game.Find("Davet et")) << "not for a plain member";

@@ -275,8 +275,17 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Game.Until("the sale", [&] { return stall.SellLog.size() == 1; });
     EXPECT_EQ(Has().FreeMoney, Purse - 30 + 10000);
 
+    constexpr uint32_t filler = Sword;
+    Game.OnServer([](Server::Player& player) {
+        while (Server::Bag::Give(player, filler, 1) > 0) {}
+    });
+    const int32_t least = 20;
+    Game.Until("a full bag", [&] { return Has().CountInBag(filler) > least; });
+    const int32_t many = Has().CountInBag(filler);
     stall.Close(Why);
     Game.Until("the rest in the store", [&] { return stall.BakItems().size() == 1 && stall.MyGoods().empty(); });
+    Game.OnServer([](Server::Player& player) { Server::Bag::Take(player, filler, 1); });
+    Game.Until("room", [&] { return Has().CountInBag(filler) < many; });
     stall.TakeFromBak();
     Game.Until("and in the bag", [&] { return Has().CountInBag(Herb) == 17 && stall.BakItems().empty(); });
 }
