@@ -6,7 +6,7 @@
 #include "Features/Travel/ZelkGates.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::SelfTests::GateEyes {
 

@@ -11,7 +11,7 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
