@@ -70,7 +70,7 @@ public:
     bool TipLight = false;
 
     // For tests.
-    static inline std::function<int64_t()> Now;    // Unix seconds
+    static inline std::function<int64_t()>& Now = Social::ZelkMail::Now;    // one clock: the module drops what has run out
     static inline float TextStretch = 0;
     int32_t ModuleCalls = 0, EscLeftField = 0;
     std::string LastCall;
