@@ -252,6 +252,7 @@ void ZelkRepair::Tick(float now)
 void ZelkRepair::OnEvent(const Net::NetEvent& e)
 {
     if (const auto* shop = e.As<Net::TradeEvent>()) {
+        _pending.ForgetGivenUp();    // what was asked before the shop opened would have been answered by now
         SetTrade(shop->NpcType, int32_t(shop->Group));
     } else if (e.Is<Net::TradeEndEvent>()) {
         SetTrade(-1, -1);

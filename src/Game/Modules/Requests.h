@@ -74,6 +74,8 @@ public:
         return Answered{std::exchange(_waiting, {})->Request, false};
     }
 
+    void ForgetGivenUp() { _givenUp.clear(); }    // nothing more will come for them
+
     void Clear()
     {
         _waiting.reset();
