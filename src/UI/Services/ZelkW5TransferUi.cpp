@@ -153,7 +153,7 @@ void Self::Refresh(const ItemPtr& item)
         const bool recorded = ZelkTransferStone::SlotRecorded(place);
         _rows[i].Place->SetText(ZelkTransferStone::SlotText(place));
         _rows[i].Place->SetColor(recorded ? PosCol : EmptyCol);
-        _rows[i].Record->label->SetText(recorded ? T(RenewText) : ZelkUiText::T("W5.TASI.KAYDET"));
+        _rows[i].Record->label->SetText(ZelkW5Ui::Up(recorded ? T(RenewText) : ZelkUiText::T("W5.TASI.KAYDET")));
     }
 }
 
