@@ -112,11 +112,7 @@ void OnAccepted(Player& player, const HPackMessage&)
         Reliving::InPlace(player);
 }
 
-void OnVipQuestion(Player& player, const HPackMessage&)
-{
-    if (player.Dead)
-        player.Send({.Cmd = FmiCmd::FMI_STOC_BEFORE_RELIVE_VIP_OK});
-}
+void OnVipQuestion(Player& player, const HPackMessage&) { player.Send({.Cmd = FmiCmd::FMI_STOC_BEFORE_RELIVE_VIP_OK}); }
 
 void OnAction(Player& player, const ObjCmd& command)
 {
