@@ -1,0 +1,101 @@
+#include "SelfTests/Items/TezgahStep.h"
+
+#include "Base/Regex.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
+#include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Contest/ZelkW5MasterExchangeUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Forge/ZelkW5AuguryUi.h"
+#include "UI/Forge/ZelkW5NpcCompoundUi.h"
+#include "UI/Items/ZelkW5ImpartUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Map/ZelkW5VillageUi.h"
+#include "UI/Services/ZelkW5TransferUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Settings/ZelkW5ViewModeUi.h"
+#include "UI/Social/ZelkW5CorpsNpcUi.h"
+#include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/Social/ZelkW5MailUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Game::ZelkTexts::Count;
+using UI::ZelkW5FeatureType;
+
+namespace {
+
+/// A window that is built before the game's texts have been read must not show their numbers.
+class RawTextIds final : public TezgahStep {
+    int32_t built = 0, reading = 0;
+
+    template <typename T>
+    Routine Rebuild(const char* name)
+    {
+        const auto type = std::ranges::find(ZelkW5FeatureType::All(), typeid(T),
+                                            [](const auto& each) -> const std::type_info& { return *each.Type; });
+        if (!T::Instance || type == ZelkW5FeatureType::All().end())
+            co_return Fail(std::string(name) + ": kurulu pencere yok");
+        T::Instance->Root->MyNode().DestroyNow();
+        Game::ZelkTexts::UnloadTextsForTests();
+        const bool wasEmpty = Game::ZelkTexts::Count() == 0;
+        ZelkW5FeatureType::Build(*type, client->ui);
+        if (!T::Instance)
+            co_return Fail(std::string(name) + ": yeniden kurulamadı");
+        built++;
+        const bool read = Game::ZelkTexts::Count() > 0;
+        reading += read;
+        Game::ZelkTexts::EnsureLoaded("");
+        static const Base::Regex rawId(R"((?<![=\w])#\d+(?![0-9a-fA-F]))");
+        std::vector<std::string> raw;
+        for (const auto& label : T::Instance->Root->MyNode().template All<Engine::Ui::Label>(true))
+            if (rawId.Find(label->Text()))
+                raw.push_back(label->MyNode().Name + "=«" + label->ShownText() + "»");
+        Check(wasEmpty && raw.empty(), Format("{0}: metinler yokken kuruldu → ham #kimlik yok ({1})", name,
+                                              read ? "kurulum metin okudu" : "kurulumda metin okumadı")
+                                           + List(raw, " | "));
+        co_await Frames(1);
+    }
+
+    Routine Play() override
+    {
+        undo.Later([] { Game::ZelkTexts::EnsureLoaded(""); });
+        Check(Game::ZelkTexts::Count() > 0,
+              Format("metinler yüklü ({0}, {1})", Game::ZelkTexts::Count(), Game::ZelkTexts::Source()));
+        const int32_t loads = Game::ZelkTexts::LazyLoads();
+        co_await Rebuild<UI::ZelkW5ActivityUi>("ZelkW5ActivityUi");
+        co_await Rebuild<UI::ZelkW5AssistantUi>("ZelkW5AssistantUi");
+        co_await Rebuild<UI::ZelkW5CorpsNpcUi>("ZelkW5CorpsNpcUi");
+        co_await Rebuild<UI::ZelkW5DungeonUi>("ZelkW5DungeonUi");
+        co_await Rebuild<UI::ZelkW5FriendUi>("ZelkW5FriendUi");
+        co_await Rebuild<UI::ZelkW5ImpartUi>("ZelkW5ImpartUi");
+        co_await Rebuild<UI::ZelkW5MailUi>("ZelkW5MailUi");
+        co_await Rebuild<UI::ZelkW5MasterExchangeUi>("ZelkW5MasterExchangeUi");
+        co_await Rebuild<UI::ZelkW5NpcCompoundUi>("ZelkW5NpcCompoundUi");
+        co_await Rebuild<UI::ZelkW5RankUi>("ZelkW5RankUi");
+        co_await Rebuild<UI::ZelkW5SettingsUi>("ZelkW5SettingsUi");
+        co_await Rebuild<UI::ZelkW5TransferUi>("ZelkW5TransferUi");
+        co_await Rebuild<UI::ZelkW5ViewModeUi>("ZelkW5ViewModeUi");
+        co_await Rebuild<UI::ZelkW5AuguryUi>("ZelkW5AuguryUi");
+        co_await Rebuild<UI::ZelkW5VillageUi>("ZelkW5VillageUi");
+        constexpr int32_t windows = 15;
+        Check(built == windows && reading > 9 && Game::ZelkTexts::LazyLoads() - loads >= reading,
+              Format("{0}/{1} pencere metinsiz kuruldu, {2} tanesi kurulumda metin okudu", built, windows, reading));
+        Game::ZelkTexts::UnloadTextsForTests();
+        const std::string place = Game::ZelkTexts::Get(44738);
+        Check(!place.empty() && !place.starts_with('#') && UI::ZelkUiText::T("W5.GUILD.CONFIRM") == "Onayla",
+              "boş tabloda ilk Get yükler: 44738 «" + place + "»");
+    }
+};
+
+const TezgahStep::Entry<RawTextIds> entry(21, "hamkimlik");
+
+}
+
+}
