@@ -13,7 +13,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

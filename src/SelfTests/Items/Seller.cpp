@@ -20,7 +20,7 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiText.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

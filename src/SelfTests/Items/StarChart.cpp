@@ -14,7 +14,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 

@@ -12,7 +12,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
 namespace Zelk::SelfTests {

@@ -1,0 +1,167 @@
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Trade/ZelkVip.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+namespace Zelk::SelfTests {
+
+using AutoKill::AutoKillSceneKind;
+using AutoKill::ZelkAutoKill;
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Protocol::Game::AutoKillSetInfo;
+
+namespace {
+
+constexpr int32_t ForbiddenScene = 5, PearlScene = 8, VipScene = 13;
+
+std::string AkSet(const AutoKillSetInfo& set)
+{
+    return Format("bayrak {0}, yıldız {1}, ilaç aralığı {2}, ayarlı {3}", set.PickFlags, set.StarLv[2], set.MedicInterval[0],
+                  set.IsSet);
+}
+
+/// Settings that differ from these in each group.
+AutoKillSetInfo AkVariant(AutoKillSetInfo set, uint32_t flags, int32_t interval)
+{
+    set.PickFlags = set.PickFlags == flags ? flags ^ 0xF : flags;
+    set.StarLv[2] = set.StarLv[2] == 2 ? 3 : 2;
+    set.SkillPos[0] = 4;
+    set.SkillInterval[0] = 3;
+    set.IsSet = 1;
+    set.MedicInterval[0] = set.MedicInterval[0] == interval ? interval + 1 : interval;
+    return set;
+}
+
+/// Hunting by itself: the server keeps a player's settings, and says where who may hunt. B tries the scenes.
+class AutoKillTest final : public CraftPart {
+    Routine Play() override;
+    Routine Settings();
+    Routine SettingsStay();
+    Routine Hunt();
+    Routine ForbiddenGround();
+    Routine PearlGround();
+    Routine VipGround();
+
+    Routine PeerAnswers(std::string what);    // until B hunts or has been refused
+    ZelkAutoKill& A() const { return *SA->AutoKill; }
+    ZelkAutoKill& B() const { return *SB->AutoKill; }
+    int32_t _denials = 0;    // of B before
+};
+
+const SocialPart::Entry<AutoKillTest> entry("otoav");
+
+Routine AutoKillTest::Play()
+{
+    co_await WaitFor([this] { return A().SettingsLoaded() && B().SettingsLoaded(); }, 6, "girişte 4682 {0} → 13833 {0}");
+    Check(A().PearlSecondsPerPearl > 0 && A().ServerAllows,
+          Format("A 13833 {{0}}: inci {0} sn, kalan {1} sn; {2}", A().PearlSecondsPerPearl, A().PearlLeftSeconds,
+                 AkSet(A().EditableSettings())));
+    co_await Settings();
+    co_await SettingsStay();
+    co_await Hunt();
+    co_await ForbiddenGround();
+    co_await PearlGround();
+    co_await VipGround();
+    PB->Command(".vip 1");
+    co_await PB->Goto(1);
+    json.Set("pearlSec", A().PearlSecondsPerPearl).Set("starts", A().Starts + B().Starts).Set("denials", B().Denials);
+}
+
+// ---- settings
+
+Routine AutoKillTest::Settings()
+{
+    const AutoKillSetInfo changed = AkVariant(A().EditableSettings(), 8039, 7);
+    Sends("A 4682 {6} ayar kaydet", [&](std::string& why) { return A().SaveSettings(changed, why); });
+    co_await Seconds(1);
+    const int32_t replies = A().QueryReplies;
+    Sends("A 4682 {0} yeniden sor", [this](std::string& why) { return A().RequestSettings(why); });
+    co_await WaitFor([&] { return A().QueryReplies > replies; }, 6, "13833 {0}");
+    Check(A().EditableSettings() == changed, "A yeniden sorunca aynı ayar geldi: " + AkSet(A().EditableSettings()));
+}
+
+Routine AutoKillTest::SettingsStay()
+{
+    const AutoKillSetInfo changed = AkVariant(B().EditableSettings(), 2613, 9);
+    Sends("B 4682 {6} ayar kaydet", [&](std::string& why) { return B().SaveSettings(changed, why); });
+    co_await Seconds(1);
+    co_await PB->Relog();
+    co_await PeerWait([this] { return B().SettingsLoaded(); }, 8, "B yeniden girişte 13833 {0}");
+    Check(B().EditableSettings() == changed, "B yeniden girişte aynı ayar geri geldi: " + AkSet(B().EditableSettings()));
+}
+
+// ---- the hunt
+
+Routine AutoKillTest::Hunt()
+{
+    co_await Goto(1);
+    Check(A().CurrentKind() == AutoKillSceneKind::Normal, Format("sahne 1: {0}", ZelkAutoKill::KindText(A().CurrentKind())));
+    int32_t stops = 0;
+    const Base::Subscription heard = A().Stopped.Subscribe([&](const std::string&) { stops++; });
+    const int32_t denials = A().Denials;
+    Sends("A başlat (4682 {3})", [this](std::string& why) { return A().Start(why); });
+    co_await WaitFor([this] { return A().Running; }, A().StartReplyTimeout + 2, "A başlatma izni");
+    co_await Seconds(2);
+    Check(A().Running && A().Denials == denials, "A izinli sahnede av açık");
+    Sends("A kapat (4682 {4})", [this](std::string& why) { return A().Stop(why); });
+    Check(!A().Running && stops == 1, "A Stopped olayı");
+}
+
+Routine AutoKillTest::PeerAnswers(std::string what)
+{
+    co_await PeerWait([this] { return B().Running || B().Denials > _denials; }, 7, std::move(what));
+}
+
+Routine AutoKillTest::ForbiddenGround()
+{
+    co_await PB->Goto(ForbiddenScene);
+    _denials = B().Denials;
+    Check(B().CurrentKind() == AutoKillSceneKind::Forbidden, Format("B sahne 5: {0}", ZelkAutoKill::KindText(B().CurrentKind())));
+    Refuses("B sahne 5", [this](std::string& why) { return B().Start(why); });
+    B().StartUnchecked();
+    co_await PeerAnswers("B sahne 5: 13833 {8}");
+    Check(B().LastDeniedError == 0 && !B().Running,
+          "B yasak sahnede başlat → sunucu reddi: " + ZelkAutoKill::DeniedLog(B().LastDeniedError));
+}
+
+/// Without time, pearls and a VIP's rights both refuse; with time left the server lets him.
+Routine AutoKillTest::PearlGround()
+{
+    PB->Command(".otoav sure 0");
+    co_await PB->Goto(PearlScene);
+    _denials = B().Denials;
+    Check(B().CurrentKind() == AutoKillSceneKind::High, Format("B sahne 8: {0}", ZelkAutoKill::KindText(B().CurrentKind())));
+    Refuses("B sahne 8 incisiz", [this](std::string& why) { return B().Start(why); });
+    B().StartUnchecked();
+    co_await PeerAnswers("B sahne 8 incisiz: 13833 {8}");
+    Check(!B().Running, "B sahne 8 incisiz → ret");
+
+    PB->Command(".otoav sure 600");
+    co_await PeerWait([this] { return B().PearlLeftSeconds == 600; }, 5, "B .otoav sure 600 → 13833 {7}");
+    _denials = B().Denials;
+    B().StartUnchecked();
+    co_await PeerAnswers("B sahne 8 inci süresiyle: 13833 {1}");
+    Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (kalan {0} sn) izin", B().PearlLeftSeconds));
+    std::string why;
+    B().Stop(why);
+}
+
+Routine AutoKillTest::VipGround()
+{
+    constexpr int64_t day = 86'400;
+    PB->Command(".vip 3 1");
+    co_await PeerWait([this] { return SB->Vip->Level == 3 && B().VipLevel == 3; }, 6, "B .vip 3 1 → 13296 = 3");
+    co_await PB->Goto(VipScene);
+    _denials = B().Denials;
+    Sends("B sahne 13 başlat (VIP 3)", [this](std::string& why) { return B().Start(why); });
+    co_await PeerAnswers("B sahne 13: 13833 {1}");
+    Check(B().Running && B().RunningWithoutPearl && B().LastReturn && B().LastReturn->Type == 1
+              && std::abs(B().PearlLeftSeconds - day) < 300,
+          Format("B VIP 3 sahne 13 → izin, inci harcanmaz; kalan {0} sn (≈ 1 gün)", B().PearlLeftSeconds));
+    Sends("B sahne 13 kapat (4682 {4})", [this](std::string& why) { return B().Stop(why); });
+}
+
+}
+
+}

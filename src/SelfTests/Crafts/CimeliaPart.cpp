@@ -1,0 +1,174 @@
+#include "Features/Forge/ZelkJiLian.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ItemPtr;
+using JiLian::ZelkJiLian;
+using JiLian::ZelkJiLianEffect;
+
+namespace {
+
+constexpr int32_t Quick = 490001, Slow = 490002;    // half a minute, and twenty
+constexpr uint32_t AllEffects = 0x1F0000;
+constexpr int32_t LeastLevel = 30;    // that may handle vessels of this rank
+
+std::string JiLianTestEffects(const ItemPtr& item)
+{
+    std::vector<std::string> texts;
+    for (const ZelkJiLianEffect& effect : ZelkJiLian::EffectsOf(item))
+        texts.push_back(Format("{0}:{1}={2:0.###}", effect.Slot, effect.Id, effect.Value));
+    return Base::Join(texts, " ");
+}
+
+/// Soul vessels wake in the furnace: one by its own timer, another after the server has been told that its time is over.
+class JiLianTest final : public CraftPart {
+    Routine Play() override;
+    Routine Place(int32_t kind);
+    Routine CompareTime(int32_t slot);
+    Routine WakeQuick();
+    Routine WakeSlow();
+    void CheckAwake(int32_t kind);
+    Routine Refine();
+    Routine TakeOut(int32_t kind);
+
+    ZelkJiLian& J() const { return *SA->JiLian; }
+    ItemPtr Vessel(int32_t kind) const;    // wherever it is
+    std::map<int32_t, uint32_t> _erids;
+};
+
+const SocialPart::Entry<JiLianTest> entry("uyandirma");
+
+Routine JiLianTest::Play()
+{
+    Check(ZelkJiLian::HatchMinutes(Quick) > 0 && ZelkJiLian::HatchMinutes(Slow) > 0,
+          Format("cfg ({0}): 490001 {1:0.##} dk, 490002 {2:0.##} dk", ZelkJiLian::CfgSource(), ZelkJiLian::HatchMinutes(Quick),
+                 ZelkJiLian::HatchMinutes(Slow)));
+    Check(J().HatchSlots() > 0, Format("girişte 13818 → 唤醒 yuvası {0}", J().HatchSlots()));
+    co_await EnsureLevel(LeastLevel);
+    co_await EcoClearIfFull(nullptr);
+    co_await Gm(".jilian flag 11 1", "özel bayrak 11 = 1");
+    co_await WaitFor([this] { return J().WakeFlag() == true; }, 4, "13860 bayrak 11");
+
+    co_await Place(Quick);
+    if (!Vessel(Quick))
+        co_return;
+    co_await WakeQuick();
+    co_await Place(Slow);
+    if (Vessel(Slow)) {
+        co_await WakeSlow();
+        co_await Refine();
+    }
+    for (const auto& [kind, erid] : _erids)
+        co_await TakeOut(kind);
+    co_await Wipe({Quick, Slow});
+    json.Set("hatchSlots", J().HatchSlots());
+}
+
+ItemPtr JiLianTest::Vessel(int32_t kind) const
+{
+    const auto erid = _erids.find(kind);
+    return erid == _erids.end() ? nullptr : Mine().Find(erid->second);
+}
+
+Routine JiLianTest::Place(int32_t kind)
+{
+    co_await Give(kind);
+    const ItemPtr vessel = given;
+    if (!vessel)
+        co_return;
+    _erids[kind] = vessel->Erid;
+    Check(ZelkJiLian::IsCimelia(vessel) && !ZelkJiLian::IsAwakened(vessel), Format("{0}: hire bloğu var, açılmamış", kind));
+    Refuses("çantadaki eşyaya rulo", [&](std::string& why) { return J().Roll(vessel, why); });
+    const auto slot = J().FreeSlot();
+    if (!slot)
+        co_return Fail("boş 唤醒 yuvası yok");
+    int32_t rejected = 0;
+    const Base::Subscription heard = J().PlaceRejected.Subscribe([&](const ItemPtr&, int32_t) { rejected++; });
+    Sends(Format("Place({0}, {1}) → 4212 + 4557/20", kind, *slot),
+          [&](std::string& why) { return J().Place(vessel, why, *slot); });
+    co_await Seconds(1.5);
+    Check(rejected == 0 && J().Slot(*slot).Item && J().Slot(*slot).Item->Erid == _erids[kind],
+          Format("(46,{0}) sessiz kabul", *slot));
+    co_await CompareTime(*slot);
+}
+
+/// The server's answer lists the furnace: "(46,0) #5021 490001 28 sn".
+Routine JiLianTest::CompareTime(int32_t slot)
+{
+    const auto here = J().Slot(slot);
+    const std::string mine =
+        Format("(46,{0}) #{1} {2} ", slot, here.Item ? here.Item->Erid : 0, here.Item ? here.Item->ExcelId : 0);
+    co_await Gm(".jilian", mine);
+    const size_t at = reply.find(mine);
+    const int32_t left = at == std::string::npos ? -1 : std::atoi(reply.c_str() + at + mine.size());
+    const float shown = J().Slot(slot).Remaining;
+    Check(left > 0 && shown > 0 && std::abs(shown - float(left)) <= 5,
+          Format("süre: sunucu {0} sn, istemci {1:0} sn", left, shown));
+}
+
+void JiLianTest::CheckAwake(int32_t kind)
+{
+    const ItemPtr vessel = Vessel(kind);
+    const int32_t effects = vessel ? int32_t(ZelkJiLian::EffectsOf(vessel).size()) : 0;
+    Mark(Format("effects{0}", kind),
+         vessel && ZelkJiLian::IsAwakened(vessel) && vessel->Panel == ZelkJiLian::Panel
+             && effects == ZelkJiLian::ExpectedEffectCount(kind) && vessel->Raw->SubEffectFlag == AllEffects,
+         Format("{0} uyandı: {1}", kind, JiLianTestEffects(vessel)));
+}
+
+/// The client asks for the roll by itself when its timer ends.
+Routine JiLianTest::WakeQuick()
+{
+    const int32_t before = J().AwakenCount;
+    co_await WaitFor([&] { return J().AwakenCount > before; }, ZelkJiLian::HatchSeconds(Quick) + 20,
+                     "uyandırma (13790 {15,1,0})");
+    const auto& answer = J().LastReturn;
+    Check(answer && answer->Op == 15 && answer->Success == 1 && answer->Error == 0 && answer->Erid == _erids[Quick],
+          "13790 {15,1,0}");
+    CheckAwake(Quick);
+    Refuses("uyanmış eşyaya rulo", [this](std::string& why) { return J().Roll(Vessel(Quick), why, true); });
+}
+
+Routine JiLianTest::WakeSlow()
+{
+    Refuses("20 dk dolmadan", [this](std::string& why) { return J().Roll(Vessel(Slow), why); });
+    const int32_t returns = J().Returns, before = J().AwakenCount;
+    std::string why;
+    J().Roll(Vessel(Slow), why, true);
+    co_await Seconds(2);
+    Check(J().Returns == returns && !ZelkJiLian::IsAwakened(Vessel(Slow)), "4557/15 zorla (süre dolmadı) → sunucu sessiz ret");
+    co_await Gm(".jilian ff 1200", "唤醒:");
+    J().Forget(_erids[Slow]);
+    J().Roll(Vessel(Slow), why, true);
+    co_await WaitFor([&] { return J().AwakenCount > before; }, 5, "490002 uyandırma (ileri sarma sonrası)");
+    CheckAwake(Slow);
+}
+
+/// No kind of vessel feeds another one here, and none is lost by trying.
+Routine JiLianTest::Refine()
+{
+    co_await Gm(".jilian flag 13 1", "özel bayrak 13 = 1");
+    co_await WaitFor([this] { return J().ComposeFlag() == true; }, 4, "13860 bayrak 13");
+    const int32_t before = J().Returns;
+    Refuses("aynı eşyayla 祭炼", [this](std::string& why) { return J().Compose(Vessel(Quick), Vessel(Quick), why); });
+    J().ComposeRaw(_erids[Quick], _erids[Slow]);
+    co_await Seconds(2);
+    Mark("composeSilent", J().Returns == before && Vessel(Quick) && Vessel(Slow), "祭炼: sunucu sessiz ret, iki eşya yerinde");
+}
+
+Routine JiLianTest::TakeOut(int32_t kind)
+{
+    Sends(Format("{0} yuvadan çıktı", kind), [&](std::string& why) { return J().TakeOut(Vessel(kind), why); });
+    co_await WaitFor([&] { return Vessel(kind) && Vessel(kind)->Panel == Items::ZelkPanels::Bag; }, 4,
+                     Format("{0} çantada", kind));
+    if (ZelkJiLian::IsAwakened(Vessel(kind)))
+        Refuses("uyanmış eşya yuvaya geri", [&](std::string& why) { return J().Place(Vessel(kind), why); });
+}
+
+}
+
+}

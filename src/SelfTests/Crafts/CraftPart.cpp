@@ -1,0 +1,78 @@
+#include "SelfTests/Crafts/CraftPart.h"
+
+#include "SelfTests/Records.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+
+Items::ItemPtr CraftPart::InBag(int32_t kind) const
+{
+    for (const Items::ItemPtr& item : Mine().Bag())
+        if (item->ExcelId == kind)
+            return item;
+    return nullptr;
+}
+
+Routine CraftPart::Gm(std::string command, std::string fragment)
+{
+    Records since(*this);
+    co_await since.Ask(std::move(command), std::move(fragment), 5);
+    reply = since.answer;
+}
+
+Routine CraftPart::Give(int32_t kind, int32_t count)
+{
+    const int32_t before = Mine().CountInBag(kind);
+    co_await Gm(Format(".ztl give {0} {1}", kind, count), "verildi");
+    co_await WaitFor([&] { return Mine().CountInBag(kind) >= before + count; }, 6, Format("{0} ×{1} çantada", kind, count));
+    given = nullptr;
+    for (const Items::ItemPtr& item : Mine().Bag())
+        if (item->ExcelId == kind && (!given || item->Erid > given->Erid))
+            given = item;
+}
+
+Routine CraftPart::Wipe(Kinds kinds)
+{
+    const auto left = [&] {
+        Kinds found;
+        std::ranges::copy_if(kinds, std::back_inserter(found), [this](int32_t kind) { return Mine().CountInBag(kind) > 0; });
+        return found;
+    };
+    for (const int32_t kind : left())
+        co_await Gm(Format(".delitem {0}", kind), Format("{0}:", kind));
+    co_await WaitFor([&] { return left().empty(); }, 4, "temizlik: test eşyaları silindi");
+}
+
+Routine CraftPart::NeedMoney(int64_t copper)
+{
+    if (Mine().BoundMoney >= copper)
+        co_return;
+    co_await Gm(Format(".money {0}", copper), "para");
+    co_await WaitFor([&] { return Mine().BoundMoney >= copper; }, 3, "13012 para");
+}
+
+bool CraftPart::Sends(const std::string& text, const Request& request)
+{
+    std::string why;
+    const bool sent = request(why);
+    Check(sent, text + " " + why);
+    return sent;
+}
+
+bool CraftPart::Refuses(const std::string& text, const Request& request)
+{
+    std::string why;
+    const bool refused = !request(why);
+    Check(refused, text + " yerel ret: " + why);
+    return refused;
+}
+
+void CraftPart::Mark(std::string_view flag, bool ok, const std::string& text)
+{
+    Check(ok, text);
+    json.Set(flag, ok);
+}
+
+}

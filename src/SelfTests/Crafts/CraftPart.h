@@ -1,0 +1,33 @@
+#pragma once
+
+#include "SelfTests/Social/EconomyPart.h"
+
+namespace Zelk::SelfTests {
+
+/// A part that tries a craft or a service of the server: it asks for things to work with, and leaves none of them behind.
+class CraftPart : public EconomyPart {
+protected:
+    using Kinds = std::vector<int32_t>;
+    using Request = std::function<bool(std::string& why)>;
+
+    Economy::ZelkEcoItems& Mine() const { return ItemsOf(nullptr); }
+    Items::ItemPtr InBag(int32_t kind) const;    // the first stack; null: none
+
+    /// A game master's command; the server's answer is the line with that fragment. None at all is a failure.
+    Routine Gm(std::string command, std::string fragment);
+    std::string reply;
+
+    Routine Give(int32_t kind, int32_t count = 1);    // `given` is the newest of them
+    Routine Wipe(Kinds kinds);                        // out of the bag, and proves it
+    Routine NeedMoney(int64_t copper);                // at least so much, bound
+
+    // What the client asks for or refuses; the log has the reason.
+    bool Sends(const std::string& text, const Request& request);
+    bool Refuses(const std::string& text, const Request& request);
+    void Mark(std::string_view flag, bool ok, const std::string& text);    // a check that the report names too
+};
+
+/// Whether two values of items are the same, as the client rounds them.
+inline bool ZtlNear(float a, float b, float eps = 0.0001f) { return std::abs(a - b) <= eps; }
+
+}

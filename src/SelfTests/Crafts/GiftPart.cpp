@@ -1,0 +1,308 @@
+#include "Features/Trade/ZelkGifts.h"
+#include "Protocol/Game/Items/GiftMessages.h"
+#include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Records.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Gifts::GiftBoxEntry;
+using Gifts::ZelkGifts;
+using Protocol::Game::SPackMessage;
+namespace GiftMessages = Protocol::Game::GiftMessages;
+
+namespace {
+
+constexpr int32_t GfBoxGift = 454, GfBoxItem = 651043;
+constexpr int32_t LevelOfA = 30;    // above all limits of the gifts
+
+// What the server grants a character of that level.
+uint32_t GfPerMinute(int32_t level)
+{
+    const auto l = float(level);
+    return uint32_t(5 * l + ((0.000045f * std::pow(l, 4.0f) + 0.005f * std::pow(l, 3.0f)) + 0.4f * l * l));
+}
+uint32_t GfPay(int32_t level)
+{
+    const float x = 0.01f * float(level);
+    return uint32_t((4.5f * x * x - 1.1f * x * x * x) * 40'000);
+}
+bool IsNear(int64_t a, int64_t b) { return std::abs(a - b) <= 1; }    // the last digit is the rounding's
+
+std::string BoxText(const std::vector<GiftBoxEntry>& box)
+{
+    std::vector<std::string> texts;
+    for (const GiftBoxEntry& entry : box)
+        texts.push_back(entry.ToString());
+    return Base::Join(texts, "; ");
+}
+
+/// A connection of its own that nobody answers: what the server could say comes from the test.
+class GiftWorld {
+public:
+    GiftWorld() { Link.Verbose = false; }
+    void Say(const SPackMessage& message) { Link.Feed(Net::RawGameEvent{message}); }
+
+    Systems::ZelkLink Link{"hediye-birim", [](const Net::NetCommand&) {}};
+    ZelkGifts Gifts{Link};
+};
+
+/// The gifts of the day, the experience for being away, the prize for being online, and the gift box. B comes back later.
+class GiftTest final : public CraftPart {
+    Routine Play() override;
+    void Box();
+    void Rewards();
+
+    Routine Daily();
+    Routine Offline();
+    Routine OnlinePrize();
+    Routine ClaimPrize();
+    Routine GiftBox();
+    Routine ClaimGift(GiftBoxEntry entry);
+    Routine Return();
+
+    ZelkGifts& G() const { return *SA->Gift; }
+    int32_t Count(int32_t kind) const { return Mine().CountInBag(kind); }
+};
+
+const SocialPart::Entry<GiftTest> entry("hediye");
+
+Routine GiftTest::Play()
+{
+    Box();
+    Rewards();
+
+    co_await EnsureLevel(LevelOfA);
+    co_await EcoClearIfFull(nullptr);
+    co_await WaitFor([this] { return G().OfflineKnown && G().PerDayKnown; }, 5, "girişte 13222 + 13226");
+    co_await Gm(".hediye sifirla", "havuz=0 alım=0/10 hediye_bugün=0");
+    co_await Daily();
+    co_await Offline();
+    co_await OnlinePrize();
+    co_await GiftBox();
+    co_await Return();
+    co_await Gm(".hediye sifirla", "alım=0/10");
+    json.Set("pay", G().LastPay).Set("offlinePerMinute", G().OfflinePerMinute());
+}
+
+// ---- without the server
+
+void GiftTest::Box()
+{
+    const auto* const table = ZelkGifts::Table();
+    Check(table && !table->Rows.empty(),
+          "PromotionGiftData " + (table ? Format("{0} satır", table->Rows.size()) : ZelkGifts::TableError()));
+    GiftWorld world;
+    std::string why;
+    const bool sent = world.Gifts.RequestBox(why);
+    Check(!sent && why == "oyunda değil", "oyunda değilken yerel ret (" + why + ")");
+
+    int32_t result = -1;
+    const Base::Subscription heard =
+        world.Gifts.BoxClaimResult.Subscribe([&](int32_t code, int32_t, const std::string&) { result = code; });
+    world.Say(GiftMessages::GiftList({{77, GfBoxGift, 2, 1}, {78, 999'999, 1, 0}}, 2));
+    const auto& box = world.Gifts.Box;
+    Check(world.Gifts.BoxKnown && box.size() == 2 && box[0].Fid == 77 && box[0].Count == 2 && box[0].ItemId() == GfBoxItem
+              && !box[1].Row,
+          "13727 ayrıştı: " + BoxText(box));
+    if (box.size() != 2)
+        return;
+    world.Say(GiftMessages::UseResult(0, 77));
+    world.Say(GiftMessages::UseResult(3, 999'999));    // that one names the gift, not the entry
+    Check(result == 3 && box[0].Claimed && !box[1].Claimed && box[1].LastResult == 3 && world.Gifts.BoxPending().size() == 1,
+          "13726 {0} [F_ID] alındı, {3} [hediye kimliği] satıra bağlandı");
+}
+
+void GiftTest::Rewards()
+{
+    GiftWorld world;
+    const ZelkGifts& gifts = world.Gifts;
+    constexpr int32_t level = 75;
+    constexpr uint32_t aMinute = 6158, pay = 82'687;
+    Check(IsNear(GfPerMinute(level), aMinute) && IsNear(GfPay(level), pay),
+          "sunucu formülleri: sv 75 → 6158 deneyim/dk, 82687 maaş");
+
+    Net::SoldierInitData child;
+    child.PlayerName = "HediyeBirim";
+    child.Level = 5;
+    world.Link.Feed(Net::SelfObjectEvent{.Crid = 1, .Init = std::make_shared<Net::SoldierInitData>(child)});
+    Refuses("seviye 5 → günlük hediye", [&](std::string& why) { return world.Gifts.TakeDailyGift(why); });
+
+    world.Say(GiftMessages::OfflineExpChange(60 * aMinute, ZelkGifts::OfflineMaxMinutes * aMinute, level));
+    Check(gifts.OfflineKnown && gifts.OfflinePerMinute() == aMinute && gifts.OfflinePoolMinutes() == 60
+              && gifts.OfflineLevel == level,
+          Format("13222 → havuz {0}, dakikalık {1}, {2} dk", gifts.OfflinePool, gifts.OfflinePerMinute(),
+                 gifts.OfflinePoolMinutes()));
+    world.Say(GiftMessages::PayPerDayOk(pay));
+    world.Say(GiftMessages::PerDayFlags(true, false));
+    Check(gifts.LastPay == pay && gifts.DailyGiftTaken && !gifts.DailyPayTaken,
+          Format("13224 maaş {0}; 13226 {{1,0}}", gifts.LastPay));
+    world.Say(GiftMessages::OpenOnlinePrize(0));
+    world.Say(GiftMessages::OnlinePrizeReturn(1, 1, 0));
+    world.Say(GiftMessages::OnlineGift(true));
+    Check(gifts.PrizeWindowOpen && gifts.PrizeSecondsLeft() == 0 && !gifts.CanClaimPrize() && gifts.LastPrizeRate == 1
+              && gifts.PrizeStarted == true,
+          "13523 {45}[0] alınabilir (panel boş → düğme kapalı), 13859 {1,1} yarı, 13248 {1}");
+    world.Say(GiftMessages::OnlinePrizeReturn(0, 0, 0));
+    world.Say(GiftMessages::OldOfflineExp(3));
+    Check(!gifts.PrizeWindowOpen && gifts.OldOfflineCode == 3,
+          "13859 {0,0,0} pencere kapandı; 13857 {3} " + ZelkGifts::OldOfflineText(3, 0));
+    world.Link.Feed(Net::PhaseEvent{Net::NetPhase::CharSelect});
+    Check(!gifts.OfflineKnown && !gifts.BoxKnown && !gifts.PerDayKnown && gifts.PrizeMinutes == -1,
+          "karakter seçiminde durum sıfırlandı");
+}
+
+// ---- once a day
+
+Routine GiftTest::Daily()
+{
+    Records since(*this);
+    Sends("4768", [this](std::string& why) { return G().QueryPerDay(why); });
+    co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226");
+    Check(G().CanTakeDailyGift() && G().CanTakeDailyPay(), "13226 {0,0}");
+
+    const int32_t before = Count(ZelkGifts::DailyGiftItem);
+    Sends("4763 günlük hediye", [this](std::string& why) { return G().TakeDailyGift(why); });
+    co_await WaitFor([&] { return G().DailyGiftTaken && Count(ZelkGifts::DailyGiftItem) == before + 1; }, 5,
+                     "4763 → 13225, 650771 çantada");
+    Refuses("ikinci günlük hediye", [this](std::string& why) { return G().TakeDailyGift(why); });
+    const int64_t money = Mine().FreeMoney;
+    Sends("4762 günlük maaş", [this](std::string& why) { return G().TakeDailyPay(why); });
+    co_await WaitFor([this] { return G().DailyPayTaken; }, 5, "4762 → 13224");
+    co_await WaitFor([&] { return Mine().FreeMoney == money + G().LastPay; }, 3, "maaş kesede");
+    Check(IsNear(G().LastPay, GfPay(Mine().Level)),
+          Format("13224 maaş {0} (sv {1}; sunucu formülü {2})", G().LastPay, Mine().Level, GfPay(Mine().Level)));
+    Refuses("ikinci maaş", [this](std::string& why) { return G().TakeDailyPay(why); });
+
+    since.Mark();
+    G().TakeDailyGiftUnchecked();
+    G().TakeDailyPayUnchecked();
+    co_await Seconds(1.5);
+    Check(since.Received(13225) == 0 && since.Received(13224) == 0 && Count(ZelkGifts::DailyGiftItem) == before + 1,
+          "ikinci 4763 ve 4762 (denetimsiz) sessiz");
+    co_await Wipe({ZelkGifts::DailyGiftItem});
+}
+
+// ---- for being away
+
+Routine GiftTest::Offline()
+{
+    const auto update = [this](int32_t before) { return [this, before] { return G().OfflineUpdates > before; }; };
+    int32_t before = G().OfflineUpdates;
+    Sends("4761", [this](std::string& why) { return G().QueryOffline(why); });
+    co_await WaitFor(update(before), 4, "4761 → 13222");
+    Check(G().OfflinePool == 0 && G().OfflineLevel == Mine().Level && IsNear(G().OfflinePerMinute(), GfPerMinute(Mine().Level)),
+          Format("13222 [{0}, {1}, {2}]: dakikalık {3} (sunucu formülü {4})", G().OfflinePool, G().OfflineMax, G().OfflineLevel,
+                 G().OfflinePerMinute(), GfPerMinute(Mine().Level)));
+    before = G().OfflineUpdates;
+    co_await Gm(".hediye cevrimdisi 60", "hediye:");
+    co_await WaitFor(update(before), 3, ".hediye cevrimdisi 60 → 13222");
+    const uint32_t pool = G().OfflinePool;
+    Check(pool == 60 * G().OfflinePerMinute() && G().OfflinePoolMinutes() == 60, Format("havuz {0} = 60 dk", pool));
+    before = G().OfflineUpdates;
+    co_await Gm(".hediye sihir 100", "师门");
+    co_await WaitFor(update(before), 3, "师门 → 13223 + 13222");
+    Check(G().LastOfflineBonus == 100 && G().OfflinePool == pool - 100,
+          Format("13223 [100], havuz {0} → {1}", pool, G().OfflinePool));
+
+    Sends("4698 eski çevrimdışı", [this](std::string& why) { return G().FetchOldOffline(0, why); });
+    co_await WaitFor([this] { return G().OldOfflineCode == 3; }, 4, "4698 → 13857 {3}: eski sistem kapalı");
+}
+
+// ---- for being online
+
+Routine GiftTest::OnlinePrize()
+{
+    Sends("4694 {1}", [this](std::string& why) { return G().OpenPrize(why); });
+    co_await WaitFor([this] { return G().PrizeWindowOpen && G().PrizeStarted == true && !G().PrizeItems().empty(); }, 5,
+                     "4694 {1} → panel 45 + 13523 + 13248");
+    if (G().PrizeItems().empty())
+        co_return;
+    Step(Format("çevrimiçi ödül açıldı: kademe {0} dk, kalan {1:0} sn", G().PrizeMinutes, G().PrizeSecondsLeft()));
+    if (!G().CanClaimPrize()) {
+        Refuses("süre dolmadan", [this](std::string& why) { return G().ClaimPrize(why); });
+        const int32_t claims = G().PrizeClaimsSeen;
+        G().ClaimPrizeUnchecked();
+        co_await Seconds(1.5);
+        Check(G().PrizeClaimsSeen == claims, "erken 4694 {2} (denetimsiz) sessiz");
+    }
+    co_await Shot("hediye_cevrimici");
+    co_await WaitFor([this] { return G().CanClaimPrize(); }, G().PrizeMinutes * 60 + 5, "çevrimiçi ödül sayacı bitti");
+    if (G().CanClaimPrize())
+        co_await ClaimPrize();
+}
+
+Routine GiftTest::ClaimPrize()
+{
+    const Items::ItemPtr prize = G().PrizeItems()[0];
+    const int32_t kind = prize->ExcelId, count = prize->Count, before = Count(kind), minutes = G().PrizeMinutes;
+    Sends("4694 {2}", [this](std::string& why) { return G().ClaimPrize(why); });
+    co_await WaitFor([&] { return Count(kind) == before + count && G().PrizeMinutes != minutes; }, 5,
+                     Format("ödül çantada: {0} ×{1}, sonraki kademe", kind, count));
+    Check(G().LastPrizeRate == 0 && !G().PrizeItems().empty() && G().PrizeWindowOpen,
+          Format("13859 {{1,0,0}} {0}; sonraki kademe {1} dk", ZelkGifts::PrizeRateText(G().LastPrizeRate), G().PrizeMinutes));
+    co_await Gm(".hediye", "alım=1/10");
+}
+
+// ---- the gift box
+
+Routine GiftTest::GiftBox()
+{
+    co_await Gm(Format(".hediye ver {0} 2", GfBoxGift), "kutuya");
+    co_await WaitFor([this] { return G().BoxHint; }, 4, ".hediye ver → 13729");
+    const int32_t updates = G().BoxUpdates;
+    Sends("4518", [this](std::string& why) { return G().RequestBox(why); });
+    co_await WaitFor([&] { return G().BoxUpdates > updates; }, 5, "4518 → 13727");
+    const auto& box = G().Box;
+    const auto entry = std::find_if(box.rbegin(), box.rend(), [](const GiftBoxEntry& each) {
+        return each.GiftId == GfBoxGift && each.Count == 2 && !each.Claimed;
+    });
+    Check(entry != box.rend() && G().BoxTotal >= int32_t(box.size()),
+          Format("13727 {{{0}, {1}}}: {2}", box.size(), G().BoxTotal, BoxText(box)));
+    if (entry != box.rend())
+        co_await ClaimGift(*entry);
+}
+
+Routine GiftTest::ClaimGift(GiftBoxEntry entry)
+{
+    Check(entry.ItemId() == GfBoxItem, Format("tablo: hediye {0} → eşya {1} ({2})", GfBoxGift, entry.ItemId(), entry.ItemName()));
+    const int32_t before = Count(GfBoxItem);
+    const auto claimed = [&] { return G().BoxEntry(entry.Fid) && G().BoxEntry(entry.Fid)->Claimed; };
+    Sends(Format("4511 F_ID {0}", entry.Fid), [&](std::string& why) { return G().Claim(entry.Fid, why); });
+    co_await WaitFor([&] { return claimed() && Count(GfBoxItem) == before + 2; }, 5, "4511 → 13726, 651043 × 2 çantada");
+    Refuses("aynı F_ID", [&](std::string& why) { return G().Claim(entry.Fid, why); });
+
+    int32_t result = -1;
+    const Base::Subscription heard =
+        G().BoxClaimResult.Subscribe([&](int32_t code, int32_t, const std::string&) { result = code; });
+    G().ClaimUnchecked(entry.Fid);
+    co_await WaitFor([&] { return result >= 0; }, 5, "aynı F_ID → 13726");
+    Check(result == Protocol::Game::GiftUseResult::NotListed && Count(GfBoxItem) == before + 2,
+          Format("aynı F_ID (denetimsiz) → 13726 {{{0}}} {1}", result, ZelkGifts::UseResultText(result)));
+    co_await Wipe({GfBoxItem});
+}
+
+// ---- after another log-in
+
+Routine GiftTest::Return()
+{
+    ZelkGifts& theirs = *SB->Gift;
+    co_await PB->EnsureLevel(ZelkGifts::OfflineMinLevel);
+    PB->Command(".hediye sifirla");
+    PB->Command(".hediye cevrimdisi 5");
+    co_await PeerWait([&] { return theirs.OfflinePool > 0; }, 3, "B .hediye cevrimdisi 5 → 13222");
+    std::string why;
+    theirs.TakeDailyGift(why);
+    co_await PeerWait([&] { return theirs.DailyGiftTaken; }, 5, "B 4763 → 13225 " + why);
+    const uint32_t pool = theirs.OfflinePool;
+    co_await PB->Relog();
+    co_await PeerWait([&] { return theirs.OfflineKnown && theirs.PerDayKnown; }, 6, "B girişte 13222 + 13226");
+    Mark("relogB", theirs.OfflinePool == pool && pool > 0 && theirs.DailyGiftTaken,
+         Format("B yeniden girişte kayıttan: havuz {0} (önce {1}), hediye alınmış", theirs.OfflinePool, pool));
+}
+
+}
+
+}

@@ -1,0 +1,235 @@
+#include "Features/Forge/ZelkRepair.h"
+#include "Features/Items/ZelkInventory.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Items::ItemPtr;
+using Repair::ZelkIdentifyResult;
+using Repair::ZelkRepair;
+using Repair::ZelkRepairKind;
+using Repair::ZelkRepairResult;
+
+namespace {
+
+constexpr int32_t Weapon = 150001, Unknown = 320002;    // the second has effects that nobody has read yet
+constexpr int32_t RightHand = 5, SmithShop = 514;
+enum : int32_t { Fine, Worn, Broken };    // states of wear
+
+/// A weapon wears out, and the smith mends it for the price that the client shows; he reads the hidden effects of another thing.
+class RepairTest final : public CraftPart {
+    Routine Play() override;
+    Routine Equip();
+    Routine WearOut();
+    Routine OutsideTheSmithy();
+    Routine RepairOne();
+    Routine RepairBody();
+    Routine Identify();
+    Routine Undress(uint32_t old);
+
+    /// With so much left, as the server tells it.
+    Routine SetWear(int32_t wear);
+    Routine RepairAnswer(std::string what, int32_t before);
+    Routine IdentifyAnswer(std::string what, int32_t before);
+
+    ZelkRepair& R() const { return *SA->Repair; }
+    ItemPtr InHand() const { return Mine().At(Items::ZelkPanels::Equipment, RightHand, 0); }
+    std::vector<Base::Subscription> _heard;
+    int32_t _low = 0, _broken = 0, _restored = 0, _repairs = 0, _identified = 0;
+    std::vector<std::pair<int32_t, int32_t>> _wear;    // the weapon's, before and then
+    uint32_t _weapon = 0;
+    int32_t _full = 0;    // its durability
+};
+
+const SocialPart::Entry<RepairTest> entry("tamir");
+
+Routine RepairTest::Play()
+{
+    _heard.push_back(R().DurabilityChanged.Subscribe([this](const ItemPtr& item, int32_t old, int32_t now) {
+        if (item->Erid == _weapon)
+            _wear.emplace_back(old, now);
+    }));
+    _heard.push_back(R().LowDurability.Subscribe([this](const ItemPtr&) { _low++; }));
+    _heard.push_back(R().Broken.Subscribe([this](const ItemPtr&) { _broken++; }));
+    _heard.push_back(R().Restored.Subscribe([this](const ItemPtr&) { _restored++; }));
+    _heard.push_back(R().RepairDone.Subscribe([this](const ZelkRepairResult&) { _repairs++; }));
+    _heard.push_back(R().IdentifyDone.Subscribe([this](const ZelkIdentifyResult&) { _identified++; }));
+
+    co_await EcoClearIfFull(nullptr);
+    co_await NeedMoney(200'000);
+    const uint32_t old = InHand() ? InHand()->Erid : 0;
+    co_await Give(Weapon);
+    if (!given)
+        co_return;
+    _weapon = given->Erid;
+    _full = given->WearMax();
+    Check(given->HasWear() && given->Wear == _full && !given->NeedsRepair(),
+          Format("yeni {0}: dayanıklılık {1}/{2} ({3}), onarım gerekmez", given->Name(), given->Wear, _full, given->WearText()));
+    co_await Equip();
+    if (InHand() && InHand()->Erid == _weapon) {
+        co_await WearOut();
+        co_await OutsideTheSmithy();
+        Chat(Format(".shop {0} 0", SmithShop));
+        co_await RepairOne();
+        co_await RepairBody();
+        co_await Identify();
+        std::string why;
+        R().CloseTrade(why);
+        co_await WaitFor([this] { return !R().TradeOpen(); }, 4, "demirci kapandı");
+    }
+    co_await Undress(old);
+    co_await Wipe({Weapon, Unknown});
+}
+
+Routine RepairTest::Equip()
+{
+    Sends("kuşan (4212 → (3,5))",
+          [this](std::string& why) { return Mine().Move(given, Items::ZelkPanels::Equipment, RightHand, 0, why); });
+    co_await WaitFor([this] { return InHand() && InHand()->Erid == _weapon; }, 6, "silah ekipmanda");
+}
+
+// ---- wear
+
+Routine RepairTest::SetWear(int32_t wear)
+{
+    Chat(Format(".wear 3 5 {0}", wear));
+    co_await WaitFor([&] { return InHand() && InHand()->Wear == wear; }, 6, Format(".wear 3 5 {0} → 13326", wear));
+}
+
+Routine RepairTest::WearOut()
+{
+    const int32_t half = _full / 2;
+    co_await SetWear(half);
+    const ItemPtr weapon = InHand(), seen = inventory->Equipped(RightHand);
+    Check(_wear == std::vector{std::pair(_full, half)} && weapon->NeedsRepair() && weapon->WearState() == Fine,
+          Format("DurabilityChanged: {0} → {1}, gösterim {2}, durum {3}", _full, half, weapon->WearText(), weapon->WearState()));
+    Check(seen && seen->Wear == half, "ZelkInventory örneği de güncellendi");
+
+    co_await SetWear(450);
+    Check(_low == 1 && InHand()->WearState() == Worn,
+          Format("wear 450: LowDurability olayı {0}, simge durumu {1}", _low, InHand()->WearState()));
+    co_await SetWear(0);
+    Check(_broken == 1 && InHand()->IsBroken() && InHand()->WearState() == Broken && R().BrokenCount() == 1
+              && R().WorstEquippedState() == Broken,
+          Format("wear 0: Broken olayı, {0}, kuşanılmış hasarlı {1}, en kötü durum {2}", InHand()->WearText(), R().BrokenCount(),
+                 R().WorstEquippedState()));
+    co_await Shot("tamir_dayaniklilik");
+}
+
+// ---- repairing
+
+Routine RepairTest::RepairAnswer(std::string what, int32_t before)
+{
+    co_await WaitFor([&] { return _repairs > before; }, R().ReplyTimeout + 2, std::move(what));
+}
+
+Routine RepairTest::OutsideTheSmithy()
+{
+    Refuses("demirci kapalı → RepairOne", [this](std::string& why) { return R().RepairOne(InHand(), why); });
+    const int32_t before = _repairs;
+    Sends("denetimsiz 4270 (ticaret dışında)", [this](std::string& why) { return R().RepairOneUnchecked(InHand(), why); });
+    co_await RepairAnswer("ticaret dışı 4270 sonucu", before);
+    Check(R().LastRepair && !R().LastRepair->Code && R().LastRepair->Cost() == 0 && InHand()->Wear == 0,
+          "ticaret dışı: sunucu sessiz, " + (R().LastRepair ? R().LastRepair->ToString() : ""));
+}
+
+Routine RepairTest::RepairOne()
+{
+    co_await WaitFor([this] { return R().SmithOpen(); }, 6, ".shop 514 0 → 13121 npcTürü 0");
+    Check(R().ShopGroup == SmithShop, Format("demirci penceresi: npcTürü {0}, grup {1}", R().NpcType, R().ShopGroup));
+    const int64_t price = ZelkRepair::Price(InHand()), money = R().Money();
+    const int32_t before = _repairs;
+    Sends(Format("RepairOne, tahmin {0}", price), [this](std::string& why) { return R().RepairOne(InHand(), why); });
+    co_await RepairAnswer("tek onarım → 13564", before);
+    const auto& result = R().LastRepair;
+    Check(result && result->Ok() && InHand()->Wear == _full && _restored == 1,
+          "tek onarım: " + (result ? result->ToString() : ""));
+    Check(price > 0 && result && result->Cost() == price && result->MoneyMessages == 1 && R().Money() == money - price,
+          Format("para düşüşü = gösterilen tahmin {0}; para {1} → {2}", price, money, R().Money()));
+    json.Set("singleCost", price);
+    co_await Shot("tamir_onarildi");
+
+    Check(!InHand()->NeedsRepair() && ZelkRepair::Price(InHand()) == 0, "onarım sonrası NeedsRepair false, ücret 0");
+    std::string why;
+    if (R().RepairOne(InHand(), why)) {
+        co_await RepairAnswer("tekrar tek onarım → 13564", before + 1);
+        Check(R().LastRepair->Ok() && R().LastRepair->Cost() == 0 && R().Money() == money - price,
+              "onarılacak yok: " + R().LastRepair->ToString());
+    }
+}
+
+Routine RepairTest::RepairBody()
+{
+    co_await SetWear(1000);
+    const int64_t price = R().Estimate(ZelkRepairKind::Body), money = R().Money();
+    const int32_t before = _repairs;
+    Sends(Format("RepairBody: tahmin {0}", price), [this](std::string& why) { return R().RepairBody(why); });
+    co_await RepairAnswer("üstündekiler → 13564", before);
+    const auto& result = R().LastRepair;
+    Check(result && result->Ok() && InHand()->Wear == _full && R().NeedingRepair(ZelkRepairKind::Body).empty(),
+          "üstündekiler: " + (result ? result->ToString() : ""));
+    Check(price > 0 && result && result->Cost() == price && R().Money() == money - price,
+          Format("toplu para düşüşü = istemci fiyatı {0}", price));
+    json.Set("bodyCost", price);
+}
+
+// ---- identifying
+
+Routine RepairTest::IdentifyAnswer(std::string what, int32_t before)
+{
+    co_await WaitFor([&] { return _identified > before; }, R().ReplyTimeout + 2, std::move(what));
+}
+
+Routine RepairTest::Identify()
+{
+    co_await Give(Unknown);
+    const ItemPtr thing = given;
+    if (!thing)
+        co_return;
+    Check(!thing->IsIdentified(), Format("{0} ({1}) kimliği tespit edilmemiş", thing->Name(), Unknown));
+    const int64_t price = ZelkRepair::IdentifyPrice(thing), money = R().Money();
+    int32_t before = _identified;
+    Sends(Format("Identify: panel 19 + 4335 {{2}}, tahmin {0}", price),
+          [&](std::string& why) { return R().Identify(thing, why); });
+    co_await IdentifyAnswer("4335 → 13401", before);
+    const auto& result = R().LastIdentify;
+    if (!result)
+        co_return;
+    const auto isSleeping = [](const Items::ZelkItemEffect& effect) {
+        return effect.Slot >= 16 && effect.Slot <= 20 && !effect.Active;
+    };
+    Check(result->Ok() && result->Item && result->Item->IsIdentified()
+              && std::ranges::count_if(result->NewEffects, isSleeping) == 5,
+          Format("鉴定: {0}; yeni etkiler {1}", result->ToString(), result->NewEffects.size()));
+    Check(price > 0 && result->Cost() == price && R().Money() == money - price,
+          Format("鉴定 ücreti: sunucu −{0} = tahmin {1} (sv² × 3)", result->Cost(), price));
+    json.Set("identifyCost", price);
+    co_await Shot("tamir_kimlik");
+
+    Refuses("tekrar 鉴定", [this](std::string& why) { return R().Identify(R().InCheckup(), why); });
+    before = _identified;
+    std::string why;
+    R().IdentifyUnchecked(R().InCheckup(), why, ZelkRepair::CheckupTypeEquip);
+    co_await IdentifyAnswer("tekrar 4335 → 13401", before);
+    Check(result->Code == 4 && result->Cost() == 0 && R().Money() == money - price, "tekrar 鉴定: " + result->ToString());
+    Sends("panel 19 → çanta", [this](std::string& why) { return R().TakeOutOfCheckup(why); });
+    co_await WaitFor([this] { return !R().InCheckup() && InBag(Unknown); }, 4, "eşya çantada");
+}
+
+Routine RepairTest::Undress(uint32_t old)
+{
+    if (const ItemPtr before = Mine().Find(old)) {
+        Sends("eski silah geri kuşanıldı",
+              [&](std::string& why) { return Mine().Move(before, Items::ZelkPanels::Equipment, RightHand, 0, why); });
+        co_await WaitFor([&] { return InHand() && InHand()->Erid == old; }, 5, "eski silah ekipmanda");
+    } else if (const auto cell = Mine().FreeCell(Items::ZelkPanels::Bag); cell && InHand()) {
+        Sends("test silahı → çanta", [&](std::string& why) { return Mine().Move(InHand(), cell->Panel, cell->X, cell->Y, why); });
+        co_await WaitFor([this] { return !InHand(); }, 5, "test silahı çantada");
+    }
+}
+
+}
+
+}

@@ -1,0 +1,118 @@
+#include "Features/Trade/ZelkVip.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Vip::ZelkVip;
+
+namespace {
+
+constexpr int32_t VipCardItem = 610228, MinutesOfCard = 43'200, Card = 1;
+
+/// What a VIP may do at two levels, the end of it, and cards that last for some minutes.
+class VipTest final : public CraftPart {
+    Routine Play() override;
+    Routine SetLevel(int32_t level);
+    Routine Relive();
+    Routine Expire();
+    Routine AddMinutes();
+    Routine UseCard();
+
+    ZelkVip& V() const { return *SA->Vip; }
+    uint32_t Minutes() const { return V().OwnsCard(Card) ? V().CardMinutes[Card] : 0; }
+};
+
+const SocialPart::Entry<VipTest> entry("vip");
+
+Routine VipTest::Play()
+{
+    co_await WaitFor([this] { return V().LevelKnown() && V().EndKnown && V().CardConfig && V().CardStateKnown; }, 8,
+                     "girişte 13296, 13301, 13907 {0} ve {1}");
+    Step(Format("girişte seviye {0} ({1}), bitiş {2}, kartlar 0x{3:X}", V().Level, ZelkVip::LevelName(V().Level), V().EndUnix,
+                V().OwnCard));
+    const int32_t levelBefore = std::max(V().Level, 1);
+    co_await Gm(".vip clear", "kartlar=0x0");
+    for (const int32_t level : {2, 3})
+        co_await SetLevel(level);
+    co_await Relive();
+    co_await Expire();
+    co_await AddMinutes();
+    co_await UseCard();
+    co_await Gm(".vip clear", "kartlar=0x0");
+    co_await WaitFor([this] { return !V().HasAnyCard() && V().OwnCard == 0; }, 5, ".vip clear → 13907 {1} kartsız");
+    co_await Gm(Format(".vip {0}", levelBefore), "VIP seviye=");
+    co_await WaitFor([&] { return V().Level == levelBefore; }, 6, Format("seviye geri {0}", levelBefore));
+    json.Set("levelNow", V().Level);
+}
+
+Routine VipTest::SetLevel(int32_t level)
+{
+    constexpr int64_t day = 86'400;
+    std::vector<std::pair<int32_t, int32_t>> changes;
+    const Base::Subscription heard =
+        V().LevelChanged.Subscribe([&](int32_t old, int32_t now) { changes.emplace_back(old, now); });
+    const int32_t updates = V().EndUpdates, before = V().Level;
+    co_await Gm(Format(".vip {0} 1", level), "VIP seviye=");
+    co_await WaitFor([&] { return V().Level == level && V().EndUpdates > updates; }, 6,
+                     Format(".vip {0} 1 → 13296/13301", level));
+    Check(std::abs(V().SecondsLeft() - day) < 300, Format("bitiş {0}, kalan {1} sa", V().EndUnix, V().SecondsLeft() / 3600));
+    Check(changes == std::vector{std::pair(before, level)}, Format("LevelChanged olayı ({0}→{1})", before, level));
+    const bool isSecond = level == 3;
+    Check(V().IsVip() && V().CanChat() && V().CanLockDepot() && V().CanRemoteDepot() == isSecond
+              && V().AutoKillVipScenes() == isSecond && !V().ReliveInPlace(),
+          Format("ayrıcalık kapıları: VIP {0}, uzak depo {1}, VIP oto-av {2}, yerinde diriliş {3}", level - 1,
+                 V().CanRemoteDepot(), V().AutoKillVipScenes(), V().ReliveInPlace()));
+}
+
+Routine VipTest::Relive()
+{
+    int32_t answers = 0;
+    const Base::Subscription heard = V().BeforeReliveOk.Subscribe([&] { answers++; });
+    Sends("4339", [this](std::string& why) { return V().RequestBeforeRelive(why); });
+    co_await WaitFor([&] { return answers > 0; }, 5, "4339 → 13297");
+}
+
+Routine VipTest::Expire()
+{
+    std::vector<int32_t> levels;
+    int32_t expired = 0;
+    const Base::Subscription changed = V().LevelChanged.Subscribe([&](int32_t, int32_t now) { levels.push_back(now); }),
+                             ended = V().Expired.Subscribe([&] { expired++; });
+    co_await Gm(".vip 0", "VIP seviye=1");
+    co_await WaitFor([this] { return V().Level == 1; }, 6, ".vip 0 → 13296 0 sonra 1");
+    Check(levels == std::vector{0, 1} && expired == 1 && !V().IsVip(),
+          Format(".vip 0 → seviye dizisi {0}, Expired olayı {1}", List(levels, "→"), expired));
+}
+
+// ---- cards
+
+Routine VipTest::AddMinutes()
+{
+    int32_t added = 0;
+    const Base::Subscription heard = V().CardAdded.Subscribe([&](int32_t card, uint32_t) { added += card == Card; });
+    co_await Gm(".vip card 1 60", "VIP seviye=");
+    co_await WaitFor([&] { return added > 0; }, 4, ".vip card 1 60 → 13193 {5}");
+    Mark("card", Minutes() == 60 && V().ActiveCard() == Card,
+         Format(".vip card 1 60 → istemcide kart 1 {0} dk, etkin kart {1} ({2})", Minutes(), V().ActiveCard(),
+                ZelkVip::CardName(V().ActiveCard())));
+    std::vector<std::string> functions;
+    for (int32_t function = 0; function <= 24; function++)
+        if (V().CardHasFun(Card, function))
+            functions.push_back(ZelkVip::FunName(function));
+    Check(!functions.empty(), "kart 1 işlevleri: " + Base::Join(functions, ", "));
+}
+
+Routine VipTest::UseCard()
+{
+    co_await Give(VipCardItem);
+    const uint32_t before = Minutes();
+    Sends("kart eşyası kullan (4218)", [this](std::string& why) { return V().UseCardItem(VipCardItem, why); });
+    co_await WaitFor([&] { return Minutes() == before + MinutesOfCard && !InBag(VipCardItem); }, 6,
+                     Format("kart eşyası → 13193 {{5}}: +{0} dk, eşya harcandı", MinutesOfCard));
+}
+
+}
+
+}

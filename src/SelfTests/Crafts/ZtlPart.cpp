@@ -1,0 +1,288 @@
+#include "Features/Forge/ZelkZtl.h"
+#include "Features/Forge/ZelkZtlParams.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+#include <numeric>
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ItemPtr;
+using Protocol::Game::SPackMessage;
+using Ztl::SlotEffect;
+using Ztl::ZelkZtl;
+using Ztl::ZelkZtlParams;
+using Ztl::ZelkZtlResult;
+
+namespace {
+
+constexpr int32_t Helm = 290017, Gem10 = 423128, Gem6 = 423129, SealStone = 424739;
+
+std::string ZtlFx(const std::vector<SlotEffect>& effects)
+{
+    std::vector<std::string> texts;
+    for (const SlotEffect& effect : effects)
+        texts.push_back(Format("{0}:{1}={2:0.###}", effect.Slot, effect.EffectId, effect.Value));
+    return Base::Join(texts, " ");
+}
+
+/// Refines a helm twice for certain and once in vain, and seals it twice. The formulas come first: they need no server.
+class ZtlTest final : public CraftPart {
+    Routine Play() override;
+    void Chances();
+    void Prices();
+    void Answers();
+    Routine Refine(int32_t attempt);
+    void CheckRefined(int32_t attempt, int32_t cost, const ZelkZtlResult& result);
+    Routine RefineWithoutGems();
+    Routine Seal(int32_t round);
+    Routine SealWithoutStones();
+    Routine TakeBack(int32_t panel);
+
+    ZelkZtl& Z() const { return *SA->Ztl; }
+    ItemPtr Piece() const { return Mine().Find(_erid); }
+    /// Waits for the answer to what has just been sent; `_result` is empty without one.
+    Routine Answer(size_t before, std::string what);
+    std::optional<ZelkZtlResult> _result;
+
+    uint32_t _erid = 0;
+    std::vector<SlotEffect> _plain;    // its effects before the first refining
+};
+
+const SocialPart::Entry<ZtlTest> entry("ztl");
+
+Routine ZtlTest::Play()
+{
+    Chances();
+    Prices();
+    Answers();
+
+    co_await Gm(".ztl", "ztl:");
+    co_await EcoClearIfFull(nullptr);
+    co_await NeedMoney(2000);
+    co_await Give(Helm);
+    const ItemPtr helm = given;
+    if (!helm)
+        co_return;
+    _erid = helm->Erid;
+    _plain = ZelkZtl::BaseEffects(helm);
+    Check(helm->Star == 3 && ZelkZtl::RefineLevelOf(helm) == 0 && !_plain.empty(),
+          Format("290017 #{0}: yıldız {1}, arıtma {2}, temel etkiler {3}", _erid, helm->Star, ZelkZtl::RefineLevelOf(helm),
+                 ZtlFx(_plain)));
+    co_await Give(Gem10, 7);
+    co_await Give(Gem6, 2);
+    co_await Give(SealStone, 10);
+
+    Sends("ana → (16,0)", [&](std::string& why) { return Z().PutRefineMain(helm, why); });
+    co_await WaitFor([this] { return Z().RefineMain() != nullptr; }, 4, "(16,0) miğfer");
+    for (const int32_t attempt : {1, 2, 3})
+        co_await Refine(attempt);
+    co_await RefineWithoutGems();
+    co_await TakeBack(ZelkZtl::PanelUpdate);
+
+    Sends("ana → (8,0)", [this](std::string& why) { return Z().PutCompoundMain(Piece(), why, !Piece()->IsIdentified()); });
+    co_await WaitFor([this] { return Z().CompoundMain() != nullptr; }, 4, "(8,0) miğfer");
+    co_await Seal(1);
+    co_await Seal(2);
+    co_await SealWithoutStones();
+    co_await TakeBack(ZelkZtl::PanelCompound);
+    if (const ItemPtr piece = Piece())
+        Check(ZelkZtl::RefineLevelOf(piece) == 2 && ZelkZtl::RoundsOf(piece) == 1 && ZelkZtl::ColorOf(piece) == 1,
+              Format("çantada iz: arıtma {0}, tur {1}, renk {2}", ZelkZtl::RefineLevelOf(piece), ZelkZtl::RoundsOf(piece),
+                     ZelkZtl::ColorOf(piece)));
+    co_await Wipe({Helm, Gem10, Gem6, SealStone});
+    json.Set("params", ZelkZtl::Params().Source);
+}
+
+// ---- without the server
+
+void ZtlTest::Chances()
+{
+    const ZelkZtlParams& params = ZelkZtl::Params();
+    Step("ZTL tabloları: " + params.Source);
+    const std::array needs = {params.NeedScoreFor(0), params.NeedScoreFor(1), params.NeedScoreFor(2), params.NeedScoreFor(3)};
+    Check(params.UpdateScorePow == 7 && params.MaxRefineLevel == 20 && needs == std::array{12, 18, 27, 41},
+          Format("cfg: P {0}, üst sınır {1}, M[0..3] {2}", params.UpdateScorePow, params.MaxRefineLevel, List(needs, "/")));
+    const std::array scores = {params.GemScoreOf(423128), params.GemScoreOf(423129), params.GemScoreOf(423130),
+                               params.GemScoreOf(423131)};
+    Check(scores == std::array{10, 6, 9, 14} && !params.IsRefineGem(SealStone),
+          "GemItemUpdate.bin: 423128…423131 = " + List(scores, ", ") + "; 424739 taş değil");
+
+    struct Case {
+        int32_t Score, Level;
+        float Chance;    // (score / needed score)^7, but nothing below a fifth
+    };
+    for (const auto& [score, level, wanted] : {Case{30, 0, 610.3516f},
+                                               {9, 0, 0},
+                                               {30, 3, 0},
+                                               {11, 0, 0.5439f},
+                                               {36, 3, 0.4024f},
+                                               {22, 2, 0.2385f},
+                                               {37, 3, 0.4874f}}) {
+        const float chance = params.UpdateChance(score, level);
+        Check(ZtlNear(chance, wanted, std::max(0.0001f, wanted * 0.0001f)),
+              Format("şans: puan {0}, sv {1} → {2:0.0000} ({3:0.0000})", score, level, chance, wanted));
+    }
+}
+
+void ZtlTest::Prices()
+{
+    const ZelkZtlParams& params = ZelkZtl::Params();
+    struct Value {
+        float Base;
+        bool Multi;
+        int32_t Level;
+        float Refined;
+    };
+    for (const auto& [base, multi, level, wanted] : {Value{100, false, 1, 116},
+                                                     {100, false, 6, 231},
+                                                     {100, false, 14, 794},
+                                                     {100, false, 16, 1171},
+                                                     {-10, false, 3, -26},
+                                                     {1.05f, true, 3, 1.0659856f}}) {
+        const float refined = params.RefineValue(base, multi, level);
+        Check(ZtlNear(refined, wanted, 0.000001f), Format("GetItemUpdateValue: {0} L{1} → {2:0.0000000}", base, level, refined));
+    }
+    const std::array costs = {params.UpdateCost(1, Helm, 0), params.UpdateCost(1, Helm, 1), params.UpdateCost(1, Helm, 2)};
+    Check(costs == std::array{20, 25, 30}, "精炼 ücreti 290017 (gereken sv 1): " + List(costs, "/"));
+    Check(params.CompoundCost(20, 3) == 140 && params.CompoundCost(20, 6) == 600 && params.CompoundCost(1, 3) == 140
+              && !params.CompoundCost(60, 3),
+          "幻化 ücreti: Z4 140, Z5 600, C1 140, sv 60 dilim yok");
+    Check(params.CompoundScoreFor(1) == 5 && params.CompoundScoreFor(2) == 15 && params.CompoundScoreFor(5) == 45,
+          "Compound_needScore: 5, 15, … 45");
+    Check(ZelkZtl::ColorOf(0x10000u) == 1 && ZelkZtl::ColorOf(0x30000u) == 2 && ZelkZtl::ColorOf(0x1F0000u) == 5
+              && ZelkZtl::ColorOf(0xE00000u) == 0,
+          "renk = bit 16–20 sayısı (21–23 sayılmaz)");
+    Check(params.NoticeTextId(8) == 68200 && params.NoticeTextId(15) == 68201 && params.NoticeTextId(7) == -1,
+          "duyuru aralıkları (8–12 → 68200, 13–15 → 68201)");
+}
+
+void ZtlTest::Answers()
+{
+    constexpr uint16_t refined = 13397, money = 13012, none = 0xFFFF;
+    const std::string ones(4, '\xFF');
+    uint16_t code = 0;
+    Check(ZelkZtl::TryReadReturn({refined, 2, none, none, ones}, code) && code == 2, "bayt: 13397 {2}+FFFFFFFF");
+    Check(ZelkZtl::TryReadReturn(Protocol::Game::EquipStoveMessages::CompoundReturn(11), code) && code == 11, "bayt: 13393 {11}");
+    Check(!ZelkZtl::TryReadReturn({refined, 1, none, none}, code), "bayt: boş veri ret");
+
+    const std::string spent("\x11\0\0\0\x74\x13\0\0\xEC\xFF\xFF\xFF\0\0\0\0\0\0\0\0", 20);
+    uint32_t type = 0;
+    int64_t copper = 0;
+    Check(ZelkZtl::TryReadMoney({money, 0, none, none, spent}, type, copper) && type == 17 && copper == 20,
+          "bayt: 13012 tür 17 −20");
+    Check(!ZelkZtl::TryReadMoney({money, none, none, none, spent}, type, copper), "bayt: 13012 giriş biçimi yok sayılır");
+}
+
+// ---- refining
+
+Routine ZtlTest::Answer(size_t before, std::string what)
+{
+    co_await WaitFor([&] { return Z().History.size() > before; }, 6, std::move(what));
+    _result = Z().History.size() > before ? std::optional(Z().History[before]) : std::nullopt;
+}
+
+Routine ZtlTest::Refine(int32_t attempt)
+{
+    const bool fails = attempt == 3;
+    const std::array gems = fails ? std::array{Gem10, Gem6, Gem6} : std::array{Gem10, Gem10, Gem10};
+    if (fails)
+        co_await Gm(".ztl roll 1", "zar");
+    for (int32_t i = 0; i < ZelkZtl::GemSlots; i++) {
+        Sends(Format("R{0}: taş {1} → (16,{2})", attempt, gems[size_t(i)], i + 1),
+              [&](std::string& why) { return Z().PutRefineGem(InBag(gems[size_t(i)]), why, i); });
+        co_await WaitFor([&] { return Z().RefineGem(i) != nullptr; }, 3, Format("(16,{0}) taş", i + 1));
+    }
+    const auto preview = Z().PreviewRefine();
+    const int32_t cost = 15 + 5 * attempt;
+    Check(!preview.Block && preview.Level == attempt - 1 && preview.Cost == cost
+              && (fails ? ZtlNear(preview.Chance, 0.2385f) : preview.Chance >= 1),
+          Format("R{0} önizleme: {1}", attempt, preview.ToString()));
+    const size_t before = Z().History.size();
+    Sends(Format("R{0}: 4331", attempt), [this](std::string& why) { return Z().Refine(why); });
+    co_await Answer(before, Format("R{0} sonucu (13397 + 13324 + 13012)", attempt));
+    if (_result)
+        CheckRefined(attempt, cost, *_result);
+    if (fails)
+        co_await Gm(".ztl roll off", "zar");
+}
+
+void ZtlTest::CheckRefined(int32_t attempt, int32_t cost, const ZelkZtlResult& result)
+{
+    const int32_t level = std::min(attempt, 2);    // a failure takes no level
+    const bool cellsEmpty = !Z().RefineGem(0) && !Z().RefineGem(1) && !Z().RefineGem(2);
+    Mark(Format("r{0}", attempt),
+         result.Code == (attempt == 3 ? 2 : 1) && result.LevelAfter == level && result.Cost == cost && result.PanelArrived
+             && result.MoneyArrived && cellsEmpty,
+         Format("R{0}: {1}; taşlar silindi", attempt, result.ToString()));
+    const auto now = ZelkZtl::BaseEffects(result.Item), formula = ZelkZtl::RefinedEffects(_plain, level);
+    Check(std::ranges::equal(
+              now, formula,
+              [](const SlotEffect& a, const SlotEffect& b) { return a.EffectId == b.EffectId && ZtlNear(a.Value, b.Value); }),
+          Format("R{0} değerler (arıtma {1}): {2} = formül {3}", attempt, level, ZtlFx(now), ZtlFx(formula)));
+}
+
+Routine ZtlTest::RefineWithoutGems()
+{
+    Refuses("taşsız 精炼", [this](std::string& why) { return Z().Refine(why); });
+    const size_t before = Z().History.size();
+    std::string why;
+    Z().Refine(why, true);
+    co_await Answer(before, "taşsız 4331 → 13397 {8}");
+    if (_result)
+        Mark("noGem8", _result->Code == 8 && _result->Cost == 0 && !_result->PanelArrived, "taşsız: " + _result->ToString());
+    co_await Shot("ztl_aritma_sonuc");
+}
+
+Routine ZtlTest::TakeBack(int32_t panel)
+{
+    const bool refines = panel == ZelkZtl::PanelUpdate;
+    Sends(refines ? "4553 {3}" : "4553 {2}",
+          [&](std::string& why) { return refines ? Z().CloseRefineDialog(why) : Z().CloseCompoundDialog(why); });
+    co_await WaitFor([this] { return Piece() && Piece()->Panel == Items::ZelkPanels::Bag; }, 4, "miğfer çantada");
+}
+
+// ---- sealing
+
+/// Each time with five stones: the first five open a colour, the next ones are a third of the way to the second.
+Routine ZtlTest::Seal(int32_t round)
+{
+    const bool first = round == 1;
+    Sends(Format("C{0}: taş → (8,{0})", round),
+          [&](std::string& why) { return Z().PutCompoundStone(InBag(SealStone), why, round - 1, ZelkZtl::StonesPerRound); });
+    const auto stones = [this] {
+        const Items::ItemList in = Z().CompoundStones();
+        return std::accumulate(in.begin(), in.end(), 0, [](int32_t sum, const ItemPtr& item) { return sum + item->Count; });
+    };
+    co_await WaitFor([&] { return stones() == ZelkZtl::StonesPerRound; }, 3, Format("(8,{0}) 5 taş", round));
+    const auto preview = Z().PreviewCompound();
+    Check(!preview.Block && preview.Star == 3 && preview.Color == round - 1 && preview.NeedScore == (first ? 5 : 15)
+              && preview.CostPerRound == 140 && preview.RoundsAll() == 1,
+          Format("C{0} önizleme: {1}", round, preview.ToString()));
+    const size_t before = Z().History.size();
+    Sends(Format("C{0}: 4319", round), [&](std::string& why) { return Z().Compound(why, !first); });
+    co_await Answer(before, Format("C{0} sonucu (13393 + 13324 + 13012)", round));
+    if (_result)
+        Mark(Format("c{0}", round),
+             _result->Code == (first ? 1 : 11) && _result->Cost == 140 && _result->ColorAfter == 1
+                 && _result->RoundsAfter == (first ? 0 : 1),
+             Format("C{0}: {1}; ilerleme %{2:0}", round, _result->ToString(), 100 * Z().PreviewCompound().Progress()));
+}
+
+Routine ZtlTest::SealWithoutStones()
+{
+    Refuses("taşsız 幻化", [this](std::string& why) { return Z().Compound(why, false); });
+    const int32_t before = Z().Returns;
+    std::string why;
+    Z().Compound(why, false, true);
+    co_await Seconds(2);
+    Mark("silent", Z().Returns == before, "taşsız 4319 → sunucu sessiz (< 5 taş)");
+    co_await Shot("ztl_huanhua_sonuc");
+}
+
+}
+
+}

@@ -1,0 +1,493 @@
+#include "Engine/Render/Camera.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkCountRules.h"
+#include "Features/Items/ZelkEquipVisual.h"
+#include "Features/Items/ZelkGroundItems.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Records.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Base::Json;
+using Engine::NextFrame;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ItemPtr;
+using Items::ZelkGroundItem;
+using Items::ZelkItemDb;
+using Items::ZelkItemDef;
+using Items::ZelkShopRow;
+
+namespace {
+
+namespace Panels = Items::ZelkPanels;
+
+constexpr int32_t Weapon = 150001, Helm = 290001, Armour = 280001, Potion = 411000;
+constexpr int32_t FightScene = 31, ShopScene = 1, ShopNpc = 30423;
+constexpr Base::Vec2 FightPlace{196, 124}, ShopPlace{448, 758};
+constexpr uint32_t Elite = 20049;
+
+struct Gear {
+    int32_t Id, Position;    // of the body
+};
+constexpr Gear TestGear[] = {{Weapon, 5}, {Helm, 0}, {Armour, 2}};
+
+/// All that a player does with things: the bag, clothes, loot, a potion and a shop; and all of it is there after another log-in.
+class ZelkK4AutoTest final : public Scenario {
+    Routine Steps() override;
+    Routine CheckLogin();
+    Routine Provide();
+    Routine Give(int32_t id, int32_t count = 1);
+    Routine LockedCells();
+    Routine Sort();
+    Routine Dress();
+    Routine Change(const Gear& gear, bool on);
+    void CheckLooks(const std::string& when);
+    Routine Fight();
+    Routine MeetElite();
+    Routine Loot();
+    Routine PickUp(Engine::Ref<ZelkGroundItem> drop);
+    Routine DrinkPotion();
+    Routine FindShop();
+    Routine TalkToShop(Npc merchant);
+    Routine Buy();
+    Routine Sell(int32_t id);
+    Routine Relog();
+
+    Game::ZelkCombat& Combat() const { return *client->combat; }
+    Items::ZelkGroundItems& Ground() const { return *Items::ZelkGroundItems::Instance; }
+    std::string Snapshot() const;    // of the bag and of what is worn
+    std::string Parts() const;
+    std::string PartAt(int32_t slot) const;
+    std::string WantedPart(int32_t id) const;
+
+    Engine::Ref<Items::ZelkInventory> inventory;
+    int32_t _picked = 0;
+    std::string _via;    // how the shop opened
+};
+
+const Scenario::Entry<ZelkK4AutoTest> entry({.Switch = "-zelkK4Test", .Tag = "[ZELK-K4]", .Report = "kavo_k4_sonuc.json"});
+
+std::string Listed(Items::ItemList items)
+{
+    std::ranges::sort(items, {}, [](const ItemPtr& item) { return std::tuple(item->Panel, item->Y, item->X); });
+    std::vector<std::string> texts;
+    for (const ItemPtr& item : items)
+        texts.push_back(Format("{0}:{1},{2}={3}x{4}", item->Panel, item->X, item->Y, item->ExcelId, item->Count));
+    return Base::Join(texts, " ");
+}
+
+std::string ZelkK4AutoTest::Snapshot() const
+{
+    return Listed(inventory->Bag()) + " | " + Listed(inventory->InPanel(Panels::Equipment));
+}
+
+std::string ZelkK4AutoTest::PartAt(int32_t slot) const
+{
+    const auto visual = client->Self ? client->Self->MyNode().Find<Items::ZelkEquipVisual>() : nullptr;
+    return visual ? visual->PartAt(slot) : "";
+}
+
+std::string ZelkK4AutoTest::Parts() const
+{
+    std::vector<std::string> parts;
+    for (int32_t slot = 0; slot < Items::ZelkEquipVisual::Slots; slot++)
+        if (const std::string part = PartAt(slot); !part.empty())
+            parts.push_back(Format("{0}:{1}", slot, part));
+    return Base::Join(parts, ", ");
+}
+
+std::string ZelkK4AutoTest::WantedPart(int32_t id) const
+{
+    const ZelkItemDef* const def = ZelkItemDb::Get(id);
+    const std::string* const part = def ? ZelkItemDb::PartFor(def->ShapeId, Combat().SelfProfession()) : nullptr;
+    return part ? *part : "";
+}
+
+Routine ZelkK4AutoTest::Steps()
+{
+    inventory = Items::ZelkInventory::Instance;
+    co_await CheckLogin();
+    co_await Goto(FightScene);
+    co_await Tp(FightPlace);
+    if (!fails.empty())
+        co_return;
+    co_await Provide();
+    co_await LockedCells();
+    co_await Sort();
+    co_await Dress();
+    co_await Fight();
+    co_await Loot();
+    co_await DrinkPotion();
+    co_await FindShop();
+    if (inventory->Shop)
+        co_await Buy();
+    co_await Relog();
+    AddJson("summary", Json::MakeObject()
+                           .Set("inventory", inventory->Summary())
+                           .Set("groundSpawned", Ground().Spawned)
+                           .Set("groundWithModel", Ground().WithModel)
+                           .Set("equipBroadcasts", inventory->EquipBroadcasts)
+                           .Set("utcEnd", UtcTime()));
+    co_await LeaveToMenu();
+    Disconnect();
+}
+
+// ---- what the server tells at the beginning
+
+Routine ZelkK4AutoTest::CheckLogin()
+{
+    co_await WaitFor([this] { return inventory->BagLoaded() && inventory->Money >= 0 && inventory->PanelFlagsKnown; }, 15,
+                     "çanta (13324 panel 1), para (13012), hücre sayısı (13852)");
+    Step(Format("oyunda: '{0}' sahne {1}; {2}; görünen parçalar: {3}", client->Self->displayName, client->SceneId,
+                inventory->Summary(), Parts()));
+    Check(inventory->BadRecords == 0, Format("{0} eşya kaydı okundu, {1} bozuk", inventory->Records, inventory->BadRecords));
+    AddJson("login", Json::MakeObject()
+                         .Set("scene", client->SceneId)
+                         .Set("money", inventory->Money)
+                         .Set("freeMoney", inventory->FreeMoney)
+                         .Set("bag", int32_t(inventory->Bag().size()))
+                         .Set("records", inventory->Records)
+                         .Set("parts", Parts()));
+}
+
+Routine ZelkK4AutoTest::Give(int32_t id, int32_t count)
+{
+    const int32_t before = inventory->CountInBag(id);
+    Chat(Format(".item {0} {1}", id, count));
+    co_await WaitFor([&] { return inventory->CountInBag(id) == before + count; }, 6, Format(".item {0} {1} → 13324", id, count));
+}
+
+Routine ZelkK4AutoTest::Provide()
+{
+    for (const auto& [id, position] : TestGear)
+        if (!inventory->Equipped(position) || inventory->Equipped(position)->ExcelId != id)
+            co_await Give(id);
+    co_await Give(Potion, 5);
+    const int64_t before = inventory->Money;
+    Chat(".money 5000");
+    co_await WaitFor([&] { return inventory->Money == before + 5000; }, 6, ".money → 13012");
+}
+
+// ---- the bag
+
+Routine ZelkK4AutoTest::LockedCells()
+{
+    constexpr int32_t width = Panels::Width(Panels::Bag);
+    const int32_t open = inventory->OpenCells(Panels::Bag);
+    for (const ItemPtr& item : inventory->Bag())
+        if (inventory->IsCellLocked(Panels::Bag, item->X, item->Y))
+            Fail(Format("kilitli hücrede eşya var: {0}@{1},{2}", item->ExcelId, item->X, item->Y));
+    Check(open >= 1 && open <= Panels::BagWidth * Panels::BagHeight, Format("13852: çanta açık hücre {0}", open));
+    const ItemPtr potions = inventory->FirstInBag(Potion);
+    if (open == Panels::BagWidth * Panels::BagHeight || !potions)
+        co_return Skip("kilitli hücre", "tüm hücreler açık ya da iksir yok");
+    const int32_t x = open % width, y = open / width;
+    std::string why;
+    const bool moved = inventory->Move(potions, Panels::Bag, x, y, why);
+    Check(!moved && why == "kilitli hücre", Format("ilk kilitli hücreye ({0},{1}) taşıma istemcide engellendi: {2}", x, y, why));
+    const bool split = inventory->Split(potions, 1, why, x, y);
+    Check(!split && why == "kilitli hücre", "kilitli hücreye bölme istemcide engellendi: " + why);
+}
+
+Routine ZelkK4AutoTest::Sort()
+{
+    constexpr int32_t width = Panels::Width(Panels::Bag);
+    const std::string before = Listed(inventory->Bag());
+    const int32_t messages = inventory->PanelMessages;
+    co_await Seconds(1.2);    // no faster than that
+    std::string why;
+    const bool sent = inventory->SortPanel(Panels::Bag, why);
+    Check(sent, "düzenle (4367) " + why);
+    co_await WaitFor([&] { return inventory->PanelMessages > messages; }, 8, "4367 düzenle → 13324 panel 1");
+    co_await Seconds(0.3);
+    Items::ItemList items = inventory->Bag();
+    std::ranges::sort(items, {}, [](const ItemPtr& item) { return item->X + item->Y * width; });
+    bool inRow = !items.empty();
+    for (size_t i = 0; i < items.size(); i++)
+        inRow &= items[i]->X + items[i]->Y * width == int32_t(i);
+    Check(inRow && std::ranges::is_sorted(items, {}, &Items::ZelkItem::ExcelId),
+          Format("düzenleme: eşyalar 0'dan bitişik, ExcelID artan: [{0}] → [{1}]", before, Listed(items)));
+    AddJson("bagcells",
+            Json::MakeObject().Set("open", inventory->OpenCells(Panels::Bag)).Set("before", before).Set("after", Listed(items)));
+    co_await Shot("kavo_k4_canta_duzenle.png");
+}
+
+// ---- clothes
+
+Routine ZelkK4AutoTest::Change(const Gear& gear, bool on)
+{
+    const int32_t broadcasts = inventory->EquipBroadcasts;
+    std::string why;
+    const bool sent = on ? inventory->Equip(inventory->FirstInBag(gear.Id), why) : inventory->Unequip(gear.Position, why);
+    Check(sent, Format("{0} {1}: {2}", on ? "kuşan" : "çıkar", gear.Id, why));
+    if (sent)
+        co_await WaitFor([&] { return inventory->EquipBroadcasts > broadcasts; }, 5,
+                         Format("{0} {1} → NUCL_CHANGE_EQUIPMENT", on ? "kuşan" : "çıkar", gear.Id));
+}
+
+void ZelkK4AutoTest::CheckLooks(const std::string& when)
+{
+    for (const auto& [id, position] : TestGear) {
+        const ItemPtr worn = inventory->Equipped(position);
+        const std::string wanted = WantedPart(id);
+        const bool looksRight = wanted.empty() ? id != Weapon : PartAt(position) == wanted;    // not each has a look of its own
+        Check(worn && worn->ExcelId == id && looksRight,
+              Format("{0}: {1} yerinde {2}, görünen parça {3} (beklenen {4})", when, position, id, PartAt(position), wanted));
+    }
+}
+
+Routine ZelkK4AutoTest::Dress()
+{
+    for (const Gear& gear : TestGear)
+        if (inventory->Equipped(gear.Position))
+            co_await Change(gear, false);
+    co_await Seconds(0.5);
+    Frame(4.2f, 18, 25);
+    const std::string before = Parts();
+    co_await Shot("kavo_k4_once.png");
+    for (const Gear& gear : TestGear)
+        co_await Change(gear, true);
+    co_await Seconds(0.5);
+    CheckLooks("kuşanınca");
+    co_await Shot("kavo_k4_kusanma.png");
+    AddJson("equip", Json::MakeObject().Set("partsBefore", before).Set("partsAfter", Parts()));
+}
+
+// ---- a fight, and what it leaves
+
+Routine ZelkK4AutoTest::Fight()
+{
+    constexpr float nearEnough = 8, standOff = 5;
+    co_await WaitFor([this] { return !Monsters().empty(); }, 30, "görünür canavar");
+    Npc target = NearestMonster();
+    if (!target)
+        co_return;
+    if (DistanceTo(target) > nearEnough) {
+        co_await Tp(PlaceBeside(target, standOff));
+        target = NearestMonster() ? NearestMonster() : target;
+    }
+    const int32_t spawned = Ground().Spawned;
+    const uint32_t kind = target->excelId;
+    std::string why;
+    const bool attacked = Combat().Attack(target, why);
+    Check(attacked, "saldırı: " + target->displayName + " " + why);
+    co_await WaitFor([&] { return !target || target->dead; }, 60, "canavar öldü");
+    co_await WaitFor([&] { return Ground().Spawned > spawned; }, 5, "ölümle ganimet (CREATE_OBJ tür 2)", Soft);
+    co_await MeetElite();
+    if (Ground().Spawned > spawned)
+        co_return;
+    Chat(Format(".loot {0}", kind));
+    co_await WaitFor([&] { return Ground().Spawned > spawned; }, 4, Format(".loot {0}", kind));
+}
+
+/// It hits hard enough for a potion.
+Routine ZelkK4AutoTest::MeetElite()
+{
+    const size_t taken = Combat().DamageTaken.size();
+    const auto elite = [this]() -> Npc {
+        for (const Npc& npc : Monsters())
+            if (npc->excelId == Elite)
+                return npc;
+        return {};
+    };
+    Chat(Format(".birthmonster {0} 1 3", Elite));
+    co_await WaitFor([&] { return bool(elite()); }, 6, Format("seçkin canavar {0} doğdu", Elite));
+    const Npc npc = elite();
+    if (!npc)
+        co_return;
+    std::string why;
+    const bool attacked = Combat().Attack(npc, why);
+    Check(attacked, "seçkine saldırı " + why);
+    co_await WaitFor([&] { return Combat().DamageTaken.size() > taken; }, 15, "seçkin canavarın vuruşu (NUCL_DAMAGE bana)");
+    Step(Format("aldığım hasar: [{0}], HP {1:0.##}/{2:0.##}", List(Since(Combat().DamageTaken, taken), ", ", "{0:0.###}"),
+                Combat().Hp, Combat().MaxHp));
+    Combat().CancelEngage();
+    Chat(".kill");
+    co_await WaitFor([&] { return !npc || npc->dead; }, 6, ".kill (seçkin)");
+}
+
+Routine ZelkK4AutoTest::Loot()
+{
+    constexpr size_t most = 3;
+    co_await Seconds(2);
+    std::vector<Engine::Ref<ZelkGroundItem>> drops;
+    Json listed = Json::MakeArray();
+    for (const auto& [crid, drop] : Ground().Items) {
+        drops.push_back(drop);
+        listed.Add(Json::MakeObject().Set("excel", drop->excelId).Set("name", drop->displayName).Set("star", drop->star));
+        Step(Format("yerde '{0}' (eşya {1}, model {2}) {3:0.0} m", drop->displayName, drop->excelId,
+                    drop->hasModel ? "var" : "simge", (drop->Pos2() - Here()).Length()));
+    }
+    Frame(8, 40, 0);
+    co_await Shot("kavo_k4_ganimet.png");
+    for (size_t i = 0; i < std::min(drops.size(), most); i++)
+        co_await PickUp(drops[i]);
+    Check(_picked > 0,
+          Format("toplandı: {0}/{1}; son bildirim '{2}'", _picked, std::min(drops.size(), most), inventory->LastNotice));
+    AddJson("loot", Json::MakeObject().Set("onGround", int32_t(drops.size())).Set("picked", _picked).Set("items", listed));
+}
+
+/// With a tap, where one reaches it.
+Routine ZelkK4AutoTest::PickUp(Engine::Ref<ZelkGroundItem> drop)
+{
+    constexpr float middle = 0.3f;
+    const uint32_t crid = drop->crid;
+    const int32_t picks = inventory->Picks;
+    const int64_t money = inventory->TotalMoney();
+    const bool isMoney = drop->isMoney;
+    const std::string name = drop->displayName;
+    const Base::Vec3 point = client->cam->WorldToScreen(drop->MyNode().Position() + Base::Vec3{0, middle, 0});
+    if (OnScreen(point) && Ground().PickAt({point.X, point.Y}) == drop) {
+        Step(Format("yer eşyasına dokunuş '{0}' ({1:F0}, {2:F0}) px", name, point.X, point.Y));
+        input->Tap({point.X, point.Y});
+    } else {
+        std::string why;
+        const bool sent = inventory->PickUp(drop, why);
+        Check(sent, "'" + name + "' ekranda seçilemedi → PickUp() " + why);
+    }
+    const auto isMine = [&] {
+        return !Ground().Items.contains(crid) && (isMoney ? inventory->TotalMoney() > money : inventory->Picks > picks);
+    };
+    co_await WaitFor(isMine, 20, "'" + name + "' toplandı (DESTROY_OBJ + 13525/13012)", Soft);
+    _picked += isMine();
+}
+
+Routine ZelkK4AutoTest::DrinkPotion()
+{
+    const int32_t count = inventory->CountInBag(Potion), confirmed = inventory->UsesConfirmed;
+    const float hp = Combat().Hp;
+    Check(hp < Combat().MaxHp, Format("iksir öncesi HP {0:0.##}/{1:0.##}", hp, Combat().MaxHp));
+    std::string why;
+    const bool used = inventory->Use(inventory->FirstInBag(Potion), why);
+    Check(used, "iksir: " + why);
+    co_await WaitFor([&] { return inventory->UsesConfirmed > confirmed && inventory->CountInBag(Potion) == count - 1; }, 5,
+                     "iksir kullanımı (13329/13327 neden 0)");
+    co_await WaitFor([&] { return Combat().Hp > hp; }, 3, "HP artışı (12109)");
+    const float left = inventory->CooldownRemaining(Potion);
+    const bool again = inventory->UsePotion(why, Potion);
+    Check(left > 0 && !again,
+          Format("iksir sonrası HP {0:0.##}; bekleme {1:0.0} sn; ikinci kullanım engellendi: {2}", Combat().Hp, left, why));
+    co_await Shot("kavo_k4_iksir.png");
+    AddJson("potion", Json::MakeObject().Set("hp0", F(hp)).Set("hp1", F(Combat().Hp)).Set("cooldown", F(left)));
+}
+
+// ---- the shop
+
+Routine ZelkK4AutoTest::FindShop()
+{
+    co_await Goto(ShopScene);
+    co_await Tp(ShopPlace - Vec2{2, 2});
+    const auto merchant = [this]() -> Npc {
+        for (const Npc& npc : Npcs())
+            if (npc->excelId == uint32_t(ShopNpc))
+                return npc;
+        return {};
+    };
+    co_await WaitFor([&] { return bool(merchant()); }, 10, Format("dükkân NPC'si {0}", ShopNpc));
+    if (merchant())
+        co_await TalkToShop(merchant());
+    Check(inventory->Shop != nullptr, "dükkân diyalogdan açıldı: " + _via);
+}
+
+/// Tries his answers in turn, but not the last one: that is the farewell.
+Routine ZelkK4AutoTest::TalkToShop(Npc merchant)
+{
+    for (int32_t choice = 0;; choice++) {
+        Records since(*this);
+        std::string why;
+        const bool talked = client->TalkTo(merchant, why);
+        Check(talked, "konuşma: " + merchant->displayName + " " + why);
+        co_await WaitFor([&] { return since.Received<Net::DialogPageEvent>() > 0; }, 8, "diyalog sayfası");
+        const auto page =
+            std::ranges::find_if(since.received, [](const Net::NetEvent& event) { return event.Is<Net::DialogPageEvent>(); });
+        if (page == since.received.end() || choice + 1 >= int32_t(page->As<Net::DialogPageEvent>()->Options.size()))
+            co_return;
+        client->SelectDialog(choice);
+        co_await WaitFor([this] { return inventory->Shop != nullptr; }, 3,
+                         Format("diyalog seçeneği {0} → dükkân (13121)", choice), Soft);
+        if (inventory->Shop) {
+            _via = Format("seçenek {0}", choice);
+            co_return;
+        }
+        client->CloseDialog();
+        co_await Seconds(0.5);
+    }
+}
+
+Routine ZelkK4AutoTest::Buy()
+{
+    co_await Shot("kavo_k4_dukkan.png");
+    const auto& rows = inventory->Shop->Rows;
+    const auto stacks = std::ranges::find_if(rows, [](const ZelkShopRow& row) {
+        return row.Def() && row.Def()->Stackable() && Items::ZelkCountRules::IsMultiBuy(row.Def()->TableType);
+    });
+    Check(stacks != rows.end(), Format("dükkân: grup {0}, {1} mal", inventory->Shop->Group, rows.size()));
+    if (stacks == rows.end())
+        co_return;
+    constexpr int32_t count = 3;
+    const ZelkShopRow row = *stacks;
+    const int32_t had = inventory->CountInBag(row.ItemId), errors = inventory->TradeErrors;
+    const int64_t money = inventory->TotalMoney(), price = int64_t(count) * row.UnitPrice;
+    std::string why;
+    const bool sent = inventory->ShopBuy(&*stacks, count, why);
+    Check(sent, Format("al: {0} ×{1} {2}", row.ItemId, count, why));
+    co_await WaitFor([&] { return inventory->BuysOk > 0 || inventory->TradeErrors > errors; }, 5, "alış sonucu (13129)");
+    co_await WaitFor([&] { return inventory->CountInBag(row.ItemId) == had + count && inventory->TotalMoney() == money - price; },
+                     3, Format("alınan çantada, para {0} − {1} (gösterilen fiyat)", money, price));
+    AddJson("shop", Json::MakeObject()
+                        .Set("via", _via)
+                        .Set("group", inventory->Shop->Group)
+                        .Set("moneyBefore", money)
+                        .Set("shownBuy", price));
+    co_await Sell(row.ItemId);
+    inventory->CloseShop();
+    co_await WaitFor([this] { return !inventory->Shop; }, 4, "dükkân kapandı");
+}
+
+Routine ZelkK4AutoTest::Sell(int32_t id)
+{
+    const ItemPtr item = inventory->FirstInBag(id);
+    const int32_t had = inventory->CountInBag(id), errors = inventory->TradeErrors, count = item ? item->Count : 0;
+    const int64_t money = inventory->TotalMoney(), price = item ? ZelkItemDb::SellPrice(item->Def(), count, item->Star) : 0;
+    std::string why;
+    const bool sent = item && inventory->ShopSell(item, why);
+    Check(sent, Format("sat: {0} ×{1} {2}", id, count, why));
+    co_await WaitFor([&] { return inventory->SellsOk > 0 || inventory->TradeErrors > errors; }, 5, "satış sonucu (13129)");
+    co_await WaitFor([&] { return inventory->CountInBag(id) == had - count && inventory->TotalMoney() == money + price; }, 3,
+                     Format("satılan gitti, para {0} + {1} (gösterilen fiyat)", money, price));
+}
+
+// ---- another log-in
+
+Routine ZelkK4AutoTest::Relog()
+{
+    const std::string before = Snapshot();
+    const int64_t money = inventory->Money, freeMoney = inventory->FreeMoney;
+    const int32_t cells = inventory->OpenCells(Panels::Bag), updates = inventory->CellUpdates;
+    co_await LeaveToMenu();
+    co_await Seconds(1.5);
+    client->EnterGame(client->autoEnterSlot);
+    co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
+    co_await WaitFor([&] { return inventory->BagLoaded() && inventory->Money >= 0 && inventory->CellUpdates > updates; }, 15,
+                     "yeniden girişte çanta + para + 13852");
+    co_await Seconds(1);
+    Check(Snapshot() == before, Format("envanter kalıcı: [{0}] → [{1}]", before, Snapshot()));
+    Check(inventory->Money == money && inventory->FreeMoney == freeMoney,
+          Format("para kalıcı: {0}/{1} → {2}/{3}", money, freeMoney, inventory->Money, inventory->FreeMoney));
+    Check(inventory->OpenCells(Panels::Bag) == cells, Format("çanta {0} hücre (kalıcı)", cells));
+    CheckLooks("yeniden girişte");
+    Frame(4.2f, 18, 25);
+    co_await Shot("kavo_k4_yeniden_giris.png");
+    AddJson("relog", Json::MakeObject().Set("parts", Parts()).Set("after", Snapshot()));
+}
+
+}
+
+}
