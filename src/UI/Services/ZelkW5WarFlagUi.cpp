@@ -53,7 +53,8 @@ Self::ZelkW5WarFlagUi()
           all.push_back(module.Saved.Subscribe([this] { Redraw(); }));
           all.push_back(module.MaxScoreChanged.Subscribe(std::bind_front(&Self::OnMaxScore, this)));
           all.push_back(module.Items.PanelChanged.Subscribe([this](int32_t panel) {
-              if (panel == ZelkWarFlag::Panel && Open())
+              const bool isRolled = Flag() && Flag()->Erid == _rolled;    // the server only tells where it lies
+              if (panel == ZelkWarFlag::Panel && Open() && !isRolled)
                   Redraw();
           }));
           return all;
@@ -119,6 +120,7 @@ void Self::Redraw()
     _newScore.Show("", 0);
     Score = 0;
     Cost = 0;
+    _rolled = 0;
     ShowButtons(false);
     _pane.Refresh();
     if (flag)
@@ -158,7 +160,9 @@ void Self::OnTrained(int32_t kind, const Ztl::ZelkWarFlagResult& result)
     _newScore0 = result.Score;
     if (!Flag())
         return;
-    ShowButtons(ZelkWarFlag::SaveShownAfter(kind, result.Score, Score));
+    const bool mayBeSaved = ZelkWarFlag::SaveShownAfter(kind, result.Score, Score);
+    _rolled = mayBeSaved ? Flag()->Erid : 0;
+    ShowButtons(mayBeSaved);
     for (size_t i = 0; i < _rows.size(); i++) {
         const int64_t by = int64_t(result.Values[i]) - _rows[i].Number;
         _rows[i].NewName->SetText(Markup::Trusted(_rows[i].Name->Text()));

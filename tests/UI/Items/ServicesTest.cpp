@@ -217,6 +217,8 @@ TEST_F(Services, ARollOfAWarFlagCountsOnlyOnceItIsSaved)
 
     Click("BN_FEED");
     const float rolled = Game.Modules().WarFlag->Last->Score;
+    Game.Wait(2);    // the server has told again what lies in the window
+    EXPECT_TRUE(window.SaveShown());
     Click("W5SavasYazit/BN_SAVE");
     EXPECT_TRUE(window.FeedShown());
     EXPECT_EQ(window.Score, rolled);
