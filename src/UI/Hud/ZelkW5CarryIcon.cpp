@@ -136,10 +136,11 @@ std::shared_ptr<Sprite> ZelkW5CursorIcon::Sprite() const { return _icon->Sprite(
 
 void ZelkW5CursorIcon::Tick()
 {
-    if (ZelkCursorItem::HoldingAction() && Engine::Input::MouseDown(1))
-        ZelkCursorItem::DropAction();
+    const bool inWorld = ZelkCursorItem::Link() && ZelkCursorItem::Link()->InWorld;
+    if (ZelkCursorItem::HoldingAction() && (!inWorld || Engine::Input::MouseDown(1)))
+        ZelkCursorItem::DropAction();    // the next character gets nothing of it
     const ItemPtr item = ZelkCursorItem::Held();
-    const bool shown = (item || ZelkCursorItem::HoldingAction()) && ZelkCursorItem::Link() && ZelkCursorItem::Link()->InWorld;
+    const bool shown = (item || ZelkCursorItem::HoldingAction()) && inWorld;
     MyNode().SetActive(shown);
     if (!PointerOverride)
         HideSystemPointer(shown);

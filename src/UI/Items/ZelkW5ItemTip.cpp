@@ -8,11 +8,14 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Contest/ZelkRepute.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Units/ZelkClassCatalog.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Items/ItemDescription.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -329,7 +332,10 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
     float total = slots[0].width, tallest = Box->Height();
     for (size_t k = 1; k <= rivals.size(); k++) {
         const ItemPtr& rival = rivals[k - 1];
-        const auto lines = Build(rival->ExcelId, Owned(rival, {.PlayerLevel = ctx.PlayerLevel, .PlayerGid = ctx.PlayerGid}));
+        const auto lines = Build(rival->ExcelId, Owned(rival, {.PlayerLevel = ctx.PlayerLevel,
+                                                               .PlayerProBit = ctx.PlayerProBit,
+                                                               .PlayerSex = ctx.PlayerSex,
+                                                               .PlayerGid = ctx.PlayerGid}));
         slots[k].Lay(root, rival->ExcelId, lines, true);
         slots[k].box->MyNode().Name = "W5EsyaIpucu_Karsilastirma" + std::to_string(k);
         CompanionTitles.push_back(lines.front().Text.Shown());
@@ -401,6 +407,11 @@ Ctx Viewer()
         ctx.PlayerName = link->SelfName();
         if (const auto& client = Systems::ZelkSystems::Instance->client; client && client->combat)
             ctx.PlayerLevel = client->combat->Level;
+        if (link->SelfInit) {
+            ctx.PlayerProBit = int32_t(link->SelfInit->Profession);
+            ctx.PlayerSex = Game::ZelkClassCatalog::SexOf(ctx.PlayerProBit);
+        }
+        ctx.PlayerRepute = Systems::ZelkSystems::Instance->Set->Repute->Repute;
     }
     return ctx;
 }

@@ -200,7 +200,7 @@ void Self::OpenBoxItem(uint32_t erid)
         return;
     uint32_t info = 0, missing = 0;
     const int32_t refusal = ZelkSuperBox::OpenCheck(
-        chest->Raw->Box, inventory->FreeBagCell().has_value(), int32_t(std::clamp<int64_t>(inventory->Money, 0, INT32_MAX)),
+        chest->Raw->Box, inventory->FreeBagCell().has_value(), int32_t(std::min<int64_t>(inventory->TotalMoney(), INT32_MAX)),
         [&](int32_t kind) { return inventory->CountInBag(kind); }, info, missing);
     if (refusal == ZelkSuperBox::SubSuccess)
         Module()->SendOpen(erid);

@@ -53,7 +53,7 @@ void ZelkDepotPasswordUi::ShowWin(bool on)
 void ZelkDepotPasswordUi::Show(Mode mode)
 {
     constexpr std::pair<const char*, const char*> words[] = {{"Depo şifresi", "Depoyu açmak için şifreyi girin."},
-                                                             {"Depo şifresi koy", "Yeni şifre (1–16 karakter)."},
+                                                             {"Depo şifresi koy", "Yeni şifre (1–8 karakter)."},
                                                              {"Depo şifresini kaldır", "Kaldırmak için şimdiki şifreyi girin."}};
     Current = mode;
     Title->SetText(words[size_t(mode)].first);
