@@ -198,7 +198,7 @@ class Villages final : public TezgahStep {
         co_await Frames(1);
         Check(Chosen(3) == 0, "etkisiz köyün durum yazısı da bir şey göndermez");
         co_await Counts({10, 20, 30, 40});
-        Check(!ui->LineActive(2) && !ui->LineActive(3), "bir kez etkisizleşen hat düğmesi yeniden etkinleşmez");
+        Check(ui->LineActive(2) && ui->LineActive(3), "sunucu köyü yeniden sayınca hat düğmesi de açılır");
         co_await Shot("koy_iki");
     }
 };
