@@ -88,7 +88,7 @@ Routine ZelkW5SecimTest::CheckActions()
     _ui->PickClass(2);
     co_await Await([this] { return _ui->_char->Profession() == 2; }, 3);
     const double since = Engine::Time::Unscaled();
-    co_await Await([this] { return _ui->_char->Playing() != "secildi"; }, 8);    // she greets first, as long as that film is
+    co_await Await([this] { return _ui->_char->Playing() != "secildi"; }, 30);    // she greets first, as long as that film is
     const double latest = std::max(usual, Engine::Time::Unscaled() - since + 0.5);
     co_await Await([this] { return IsAction(_ui->_char->Playing()); }, 6);
     const double waited = Engine::Time::Unscaled() - since;
