@@ -17,7 +17,7 @@
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
@@ -89,7 +89,8 @@ void ZelkW5DepotUi::Build()
 {
     Win = ZelkW5Window::Create(Scaled, "W5Depo_Pencere", "W5.WIN.DEPO", {WinW, HeightFor(Rows = RowsFor(-1))});
     Win->CloseRequest = [this] { Ui->Depot->CloseWindow(); };
-    Win->escCloses = true;
+    ZelkW5EscOrder::DepotWin.Set(
+        this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return Win->_openedAt; });
     WindowRect = Win->Rect();
     _content = ZelkW5Ui::Stretch("Icerik", WindowRect);
     _content->MyNode().SetSiblingIndex(Win->CloseButton->MyNode().SiblingIndex());
@@ -203,7 +204,7 @@ void ZelkW5DepotUi::BuildModal()
     Catcher = ZelkW5Ui::Stretch("W5DepoModal", Scaled, beyond, beyond, beyond, beyond);
     ZelkUiKit::Panel(Catcher, {0, 0, 0, 0.45f}, /*frame*/ false);
     ZelkW5OverlayLayer::Make(Catcher, ModalSorting - Th().overlaySortingOrder);
-    ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return ModalShown(); }, [this] { return PressEscModal(); });
+    ZelkW5EscOrder::DepotBox.Set(this, [this] { return ModalShown(); }, [this] { return PressEscModal(); });
     BuildMoneyBox();
     BuildSet();
     BuildChange();

@@ -1,0 +1,215 @@
+#include "Features/Forge/ZelkCrystalParams.h"
+#include "Features/Forge/ZelkZtlCard.h"
+#include "Features/Forge/ZelkZtlCrystal.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "UI/Forge/ZelkW5ZtlUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+
+#include <algorithm>
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Items::ItemWholeInfo;
+using UI::ZelkW5ZtlUi;
+using Self = ZelkW5ZtlTest;
+namespace ZelkTexts = Game::ZelkTexts;
+
+namespace {
+
+constexpr int32_t CardPage = 4, CrystalPage = 5, CardPanel = 65, CrystalPanel = 60, ProductCell = 4;
+constexpr uint32_t SoulStone = 582000;
+
+std::string Said(uint32_t id, std::string_view value = {})
+{
+    return ZelkTexts::Format(Base::Replace(ZelkTexts::Get(id), "&001", value)).Shown();
+}
+
+/// The lowest crystal of these levels that passes; 0: none.
+uint32_t Crystal(int32_t from, int32_t to, const std::function<bool(int32_t id)>& passes = {})
+{
+    int32_t found = 0;
+    for (const auto& [id, level] : Ztl::ZelkZtlCrystal::Params().GemLevel)
+        if (level >= from && level <= to && (found == 0 || id < found) && (!passes || passes(id)))
+            found = id;
+    return uint32_t(found);
+}
+
+}
+
+bool Self::Asks(std::string_view kind, std::initializer_list<std::string> lines) const
+{
+    const auto box = _ui->ConfirmBox();
+    return box->Shown() && box->Kind == kind && std::ranges::all_of(lines, [&](const std::string& line) {
+               return std::ranges::any_of(box->Lines, [&](const std::string& shown) { return shown.starts_with(line); });
+           });
+}
+
+/// What is asked before an enchantment costs something.
+Routine Self::CardQuestions()
+{
+    const auto box = _ui->ConfirmBox();
+    const auto& rules = Ztl::ZelkZtlCard::Params();
+    const auto lines = [&box] { return Base::Join(box->Lines, " | "); };
+    const auto hole = [this](int32_t number) -> Routine {
+        _ui->ClickHole(number);
+        co_await Frames(1);
+    };
+    co_await GoTo(CardPage);
+    Check(!box->Shown(), "onay penceresi kuruldu, kapalı");
+    for (const bool bless : {true, false}) {
+        _legacy->Bless = bless;
+        _ui->Redraw();
+        Check(_ui->BlessBoxTicked() == bless, bless ? "kutsama kutusu açık: işaretli" : "kutsama kutusu kapalı: boş");
+    }
+    const auto withHoles = [](ItemWholeInfo& what) {
+        what.CardHoleCount = 2;
+        what.CardHoleIndex[0] = 1;
+        what.Gems.emplace_back();
+        what.Gems.back().HoleIndex = 1;
+        what.Gems.back().ExcelId = SoulStone;
+    };
+    const auto main = Lay(_equipment, CardPanel, 0, 1, withHoles);
+    const auto waiting = Lay(SoulStone, CardPanel, 2);
+    Lay(uint32_t(rules.StilettoCostItemId), Items::ZelkPanels::Bag, 5, 7);
+    co_await Drawn();
+
+    int32_t calls = _ui->ModuleCalls;
+    co_await hole(3);
+    const std::string stones = std::to_string(rules.StilettoItemNum(3));
+    Check(Asks("delik", {Said(4186, stones), Said(92208), Said(4467, stones), Said(4468, "7")}) && box->IconAt(0),
+          "«Soket Aç» → onay: " + lines());
+    co_await Shot("onay_soket");
+    Check(client->ui->IsOverUi(Judges::ScreenRect(box->CancelRect()).Center()), "onay açıkken dünyaya tıklama engelli");
+    co_await Hands::Click(box->CancelRect());
+    co_await Frames(1);
+    Check(!box->Shown() && _ui->ModuleCalls == calls, "İptal → kapandı, modüle bir şey gitmedi");
+    co_await hole(3);
+    box->ClickOk();
+    co_await Frames(1);
+    Check(!box->Shown() && _ui->ModuleCalls == calls + 1 && box->OkCount > 0, "Tamam → kapandı, modül bir kez çağrıldı");
+
+    calls = _ui->ModuleCalls;
+    co_await hole(1);
+    Check(Asks("sokme", {Said(4187), Said(92775)}), "«Kaldır» → onay: " + lines());
+    Check(UI::ZelkW5Esc::PressForTest() && !box->Shown() && _ui->Open() && _ui->ModuleCalls == calls,
+          "ESC → yalnız onay kutusu kapandı (sandık açık, gönderim yok)");
+    co_await hole(2);
+    const std::string card = ZelkTexts::Format(Items::ZelkItemDb::Name(SoulStone)).Shown() + " LV:";
+    Check(Asks("kakma", {Said(4458), card}), "«Yerleştir» → onay: " + lines());
+    co_await Shot("onay_yerlestir");
+    box->Hide();
+
+    _ui->ClickHoleUp(1);
+    co_await Frames(1);
+    Check(Asks("yukselt", {Said(92217), card}), "«Yükselt» → onay: " + lines());
+    calls = _ui->ModuleCalls;
+    box->ClickOk();
+    co_await Frames(1);
+    Check(box->Shown() && _ui->ModuleCalls == calls + 1, "yükseltme onayı: Tamam → modül bir kez, pencere açık kaldı");
+    const int32_t rebuilds = box->Rebuilds;
+    co_await Engine::Seconds(0.8);
+    Check(box->Rebuilds == rebuilds, "açık kalan onay, içerik değişmeyince yeniden kurulmuyor");
+    _legacy->Bless = true;
+    _ui->TestCardUpResult(2);
+    co_await Frames(1);
+    Check(box->Shown(), "kutsama hakkı 2 kaldı → yükseltme onayı açık kaldı");
+    _ui->TestCardUpResult(0);
+    co_await Frames(1);
+    Check(!box->Shown(), "kutsama hakkı 0 → yükseltme onayı kapandı");
+    _legacy->Bless = false;
+    box->Hide();
+
+    _items.Take(waiting->Erid);
+    co_await Drawn();
+    calls = _ui->ModuleCalls;
+    co_await hole(2);
+    Check(!box->Shown() && _ui->ModuleCalls == calls, "kartsız açık delik → onay yok (66492 uyarısı)");
+    _items.Take(main->Erid);
+    co_await Drawn();
+    co_await hole(1);
+    Check(Asks("delik", {}), "ekipman yokken «Soket Aç» → onay açıldı");
+    box->Hide();
+    _items.TakeAll();
+}
+
+/// Raising a crystal, and putting it into equipment.
+Routine Self::CrystalQuestions()
+{
+    const auto box = _ui->ConfirmBox();
+    const auto lines = [&box] { return Base::Join(box->Lines, " | "); };
+    const auto ask = [this](uint32_t crystal, bool enchants) -> Routine {
+        _items.TakeAll();
+        Lay(crystal, CrystalPanel, ProductCell);
+        co_await Drawn();
+        _ui->ClickCrystal(enchants);
+        co_await Frames(1);
+    };
+    co_await GoTo(CrystalPage);
+    struct Action {
+        bool Enchants;
+        int32_t From;
+        std::string_view Kind, Name;
+        uint32_t Title, Cost;
+    };
+    for (const Action& action : {Action{false, 5, "kristal_yukselt", "Yükselt", 92240, 82666},
+                                 Action{true, 10, "kristal_buyule", "Büyüle", 92242, 82674}}) {
+        const uint32_t crystal = Crystal(action.From, 19);
+        if (crystal == 0) {
+            Skip(Format("«{0}» onayı", action.Name), Format("sv ≥ {0} kristal yok", action.From));
+            continue;
+        }
+        int32_t calls = _ui->ModuleCalls;
+        co_await ask(crystal, action.Enchants);
+        Check(Asks(action.Kind, {Said(action.Title), Said(action.Cost)}), Format("«{0}» → onay: {1}", action.Name, lines()));
+        co_await Shot(Format("onay_{0}", action.Kind));
+        box->Cancel();
+        co_await Frames(1);
+        Check(!box->Shown() && _ui->ModuleCalls == calls, "İptal → gönderim yok");
+        co_await ask(crystal, action.Enchants);
+        box->ClickOk();
+        co_await Frames(1);
+        Check(box->Shown() && _ui->ModuleCalls == calls + 1, "Tamam → modül bir kez, pencere açık kaldı");
+        box->Hide();
+    }
+    const auto& rules = Ztl::ZelkZtlCrystal::Params();
+    if (const uint32_t crystal = Crystal(5, 19, [&](int32_t id) { return !rules.FindUpdate(id); })) {
+        co_await ask(crystal, false);
+        Check(Asks("kristal_yukselt", {Said(82665, ZelkTexts::Get(92241))}),
+              "yükseltme satırı olmayan kristal → 92241: " + lines());
+        box->Hide();
+    } else
+        Skip("yükseltme satırı olmayan kristal", "sv 5-19 hepsinin satırı var");
+    if (const uint32_t crystal = Crystal(10, 19, [&](int32_t id) { return !rules.FindZhuLing(id); })) {
+        co_await ask(crystal, true);
+        Check(Asks("kristal_buyule", {Said(82665, ZelkTexts::Get(ZelkW5ZtlUi::RateWord(0)))}),
+              "büyüleme satırı olmayan kristal → oran 0 sözcüğü: " + lines());
+        box->Hide();
+    } else
+        Skip("büyüleme satırı olmayan kristal", "sv 10-19 hepsinin satırı var");
+    if (const uint32_t crystal = Crystal(1, 4)) {
+        co_await ask(crystal, false);
+        Check(!box->Shown(), "sv < 5 kristal → onay yok (81321)");
+    } else
+        Skip("sv < 5 kristal", "örnek veride yok");
+    _items.TakeAll();
+
+    co_await GoTo(CardPage);
+    co_await Drawn();
+    _ui->ClickHole(3);
+    co_await Frames(1);
+    const bool wasShown = box->Shown();
+    _legacy->Toggle();
+    co_await Engine::Seconds(0.6);
+    Check(wasShown && !box->Shown(), "sandık kapanınca açık onay kutusu kapandı");
+    _legacy->Toggle();
+    co_await Engine::Seconds(0.6);
+}
+
+}

@@ -1,0 +1,231 @@
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
+
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Forge/ZelkRepair.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "UI/Forge/ZelkW5ZtlUi.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkGameUi.h"
+#include "UI/Kit/ZelkUiText.h"
+#include "UI/Quests/ZelkQuestUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using UI::ZelkW5Hud;
+using UI::ZelkW5ZtlUi;
+using Self = ZelkW5ZtlTest;
+
+namespace {
+
+constexpr int32_t TabCount = 6;
+constexpr float OpeningTime = 0.6f;
+
+const Scenario::Entry<Self> entry({.Switch = "-zelkW5ZtlTest",
+                                   .Tag = "[W5-ZTL-TEST]",
+                                   .Kind = ScenarioKind::Offline,
+                                   .World = {.Crid = 0x7EEC5501, .Detail = "çevrimdışı kutsal sandık testi"},
+                                   .Form = ReportForm::Lines,
+                                   .Files = "ui_ztl_",
+                                   .FilesNameLanguage = true,
+                                   .CountsGlyphs = true});
+
+std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Source(); }
+
+uint32_t FindEquipment()
+{
+    constexpr int32_t least = 10;    // below it nothing costs anything
+    uint32_t found = 0;
+    for (const Items::ZelkItemDef* const item : Items::ZelkItemDb::All())
+        if (item->IsEquipment() && item->NeedLevel >= least && (found == 0 || uint32_t(item->Id) < found)
+            && Items::ZelkItemDb::Icon(int32_t(item->Id), true))
+            found = uint32_t(item->Id);
+    return found;
+}
+
+bool IsGrey(const std::string& icon) { return icon.find("_GRAY") != icon.npos || icon.find("_GREY") != icon.npos; }
+
+}
+
+Routine Self::Steps()
+{
+    co_await Await([] { return bool(ZelkW5ZtlUi::Instance); }, 6);
+    co_await Engine::Seconds(1);
+    _ui = ZelkW5ZtlUi::Instance;
+    _legacy = client->ui->Ztl;
+    _equipment = FindEquipment();
+    if (!_ui || !_legacy || !ZelkW5Hud::Instance || _equipment == 0)
+        co_return Fail("kutsal sandık, arayüz ya da deneme ekipmanı yok");
+    undo.Set(ZelkW5ZtlUi::FlagsOverride, std::nullopt);
+    undo.Keep(ZelkW5ZtlUi::TextStretch);
+    co_await Opening();
+    co_await Placing();
+    co_await Tabs();
+    co_await Flags();
+    co_await Identify();
+    co_await FromTheCursor();
+    co_await Seal();
+    co_await Refine();
+    co_await Decompose();
+    co_await Cards();
+    co_await Crystals();
+    co_await CardQuestions();
+    co_await CrystalQuestions();
+    co_await Longer();
+    co_await Closing();
+}
+
+Routine Self::Drawn()
+{
+    _ui->Redraw();
+    co_await Frames(2);
+}
+
+Routine Self::GoTo(int32_t tab)
+{
+    _ui->ClickTab(tab);
+    co_await Drawn();
+}
+
+Routine Self::Opening()
+{
+    const auto bag = client->ui->Items;
+    const bool hadBag = bag->BagOpen();
+    _legacy->Toggle();
+    co_await Engine::Seconds(OpeningTime);
+    co_await Drawn();
+    Check(_ui->Open() && _legacy->Open(), "Toggle → W5 pencere açık");
+    Check(_ui->Tab() == -1 && _ui->IntroText() == Tx(4023) && !_ui->IntroText().empty(), "her açılış tanıtım sayfası, 4023");
+    Check(_ui->TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ZTL")), "başlık «" + _ui->TitleText() + "»");
+    constexpr uint32_t captions[TabCount] = {25207, 72520, 72521, 72522, 72523, 72524};
+    std::vector<std::string> labels;
+    bool named = true, open = true;
+    for (int32_t tab = 0; tab < TabCount; tab++) {
+        labels.push_back(_ui->TabLabel(tab));
+        named &= labels.back() == Tx(captions[tab]) && !labels.back().empty();
+        open &= _ui->TabEnabled(tab) && !_ui->TabSelected(tab);
+    }
+    Check(named, "sekme yazıları: " + Base::Join(labels, " · "));
+    Check(open, "açılışta seçili sekme yok, bayrak bilinmiyor → hepsi açık");
+    Check(!hadBag && bag->BagOpen(), "çanta kapalıydı → sandıkla açıldı");
+}
+
+Routine Self::Placing()
+{
+    const auto hud = ZelkW5Hud::Instance;
+    const auto place = [this] { return Judges::ScreenRect(_ui->WindowRect()); };
+    const auto chat = [&hud] { return Judges::ScreenRect(hud->ChatRect()); };
+    const float middle = float(width) / 2;
+    Check(place().Right() <= middle + 1 && place().Right() > middle - 40, "LEFT konum: " + Judges::Text(place()));
+    Check(Judges::AreClear(place(), chat()) && Judges::IsOnScreen(_ui->WindowRect()),
+          Format("pencere ekranda, sohbetle kesişmiyor ({0}; sohbet {1}; itildi {2})", Judges::Text(place()),
+                 Judges::Text(chat()), _ui->PushedUp));
+    const float before = hud->ChatRect()->Height();
+    hud->ResizeChat(10000);
+    _ui->AvoidChat();
+    co_await Frames(2);
+    Check(hud->ChatRect()->Height() > before && Judges::AreClear(place(), Judges::ScreenRect(hud->PlayerRect())),
+          "sohbet en büyük → pencere oyuncu çerçevesine binmiyor: " + Judges::Text(place()));
+    co_await Shot("sohbet_en_buyuk");
+    hud->ResizeChat(before - hud->ChatRect()->Height());
+    _ui->AvoidChat();
+    co_await Frames(2);
+    Check(std::abs(hud->ChatRect()->Height() - before) < 0.5f, "sohbet eski boyuna döndü");
+    Check(_ui->LayoutFixed() && _ui->WindowRect()->Width() >= 463 && _ui->WindowRect()->Height() >= 453,
+          Format("boyut {0:0} × {1:0}, açılışta bir kez sabitlendi", _ui->WindowRect()->Width(), _ui->WindowRect()->Height()));
+}
+
+Routine Self::Tabs()
+{
+    const Engine::Rect before = Judges::ScreenRect(_ui->WindowRect());
+    const float least = float(height) * 10 / 720 - 0.05f;
+    for (int32_t tab = 0; tab < TabCount; tab++) {
+        co_await GoTo(tab);
+        const auto texts = Judges::TextsIn(*_ui->WindowRect());
+        Check(_ui->TabSelected(tab) && texts.Faults.empty() && texts.Smallest >= least,
+              Format("sekme {0}: yazılar tam, en küçüğü {1:0.0} px", tab, texts.Smallest) + Judges::Named(texts.Faults));
+        const float needed = std::max(24.0f, std::ceil(_ui->TabLabelText(tab)->PreferredWidth()));
+        Check(std::abs(_ui->SelectedRule(tab)->Box().Width() - needed) < 1, "seçili sekme alt çizgisi yazı genişliğinde");
+    }
+    const Engine::Rect after = Judges::ScreenRect(_ui->WindowRect());
+    Check(std::abs(after.X - before.X) < 0.1f && std::abs(after.Top() - before.Top()) < 0.1f
+              && std::abs(after.Width - before.Width) < 0.1f,
+          "sekme değişince pencere yerinde");
+    _legacy->ShowTab(UI::ZelkZtlUi::TabIntro);
+    co_await Drawn();
+    co_await Shot("giris");
+    const auto item = Lay(_equipment, Items::ZelkPanels::Bag, 0);
+    _legacy->Put(item);
+    co_await Frames(1);
+    Check(item->Panel == Items::ZelkPanels::Bag, "tanıtım sayfasında sağ tık: hiçbir yuvaya konmadı (sessiz)");
+    _items.TakeAll();
+}
+
+/// What the server allows.
+Routine Self::Flags()
+{
+    constexpr uint64_t onlyIdentifying = 1 << 3;
+    const auto match = [this](uint64_t flags) {
+        bool all = true;
+        for (int32_t tab = 0; tab < TabCount; tab++) {
+            const bool on = flags >> ZelkW5ZtlUi::Tabs[size_t(tab)].FlagBit & 1;
+            const auto icon = _ui->TabIcon(tab);
+            all &= icon && _ui->TabEnabled(tab) == on && IsGrey(icon->Name) != on;
+        }
+        return all;
+    };
+    ZelkW5ZtlUi::FlagsOverride = onlyIdentifying;
+    co_await Drawn();
+    Check(match(onlyIdentifying), "yalnız bayrak 3: Tanımlama açık ve renkli, diğer 5 sekme gri / pasif");
+    co_await GoTo(1);
+    Check(_ui->Tab() == -1, "gri sekmeye tık → sayfa değişmedi");
+    co_await Shot("gri");
+    ZelkW5ZtlUi::FlagsOverride = UINT64_MAX;
+    co_await Drawn();
+    Check(match(UINT64_MAX), "bütün bayraklar: altı sekme simgesi renkli");
+}
+
+Routine Self::Closing()
+{
+    _ui->LeftPages.clear();
+    _legacy->ShowTab(UI::ZelkZtlUi::TabIntro);
+    co_await Frames(1);
+    _ui->LeftPages.clear();
+    for (const int32_t tab : {2, 3, 0})
+        co_await GoTo(tab);
+    Check(_ui->LeftPages == std::vector{-1, 2, 5},
+          "sekme değişiminde bırakılan sayfanın kapanış çağrısı: " + List(_ui->LeftPages, ","));
+    Check(ZelkW5ZtlUi::AskConfirmSignatureOk() && _ui->ConfirmBound(), "soru kutusu sandık açıkken bağlı");
+    client->ui->Items->HideBag();    // it came later, so the key would close it first
+    co_await Frames(1);
+    Check(UI::ZelkW5Esc::PressForTest() && !_ui->Open(), "ESC → kapandı");
+    const auto toggle = [this]() -> Routine {
+        _legacy->Toggle();
+        co_await Engine::Seconds(OpeningTime);
+        co_await Drawn();
+    };
+    co_await Engine::Seconds(OpeningTime);
+    co_await toggle();
+    Check(_ui->Open() && _ui->Tab() == -1, "yeniden açılış: yine tanıtım sayfası, seçili sekme yok");
+    const auto quests = client->ui->Quests;
+    quests->Toggle();
+    co_await Engine::Seconds(1);
+    Check(quests->Open() && !_ui->Open(), "görev penceresi (LEFT) açıldı → kutsal sandık kapandı");
+    co_await toggle();
+    Check(_ui->Open() && !quests->Open(), "kutsal sandık açıldı → görev penceresi kapandı");
+    co_await Hands::Click(_ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton);
+    co_await Engine::Seconds(OpeningTime);
+    Check(!_ui->Open() && !_legacy->Open(), "kapat düğmesi → kapandı");
+}
+
+}
