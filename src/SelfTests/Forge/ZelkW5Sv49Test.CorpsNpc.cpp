@@ -9,8 +9,8 @@
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Eyes.h"
-#include "SelfTests/Forge/Requests.h"
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Records.h"
 #include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiText.h"
@@ -110,7 +110,7 @@ void Self::TellGuilds(int32_t page, int32_t pages, const std::vector<CorpsPageRo
 Routine Self::GuildList()
 {
     const auto window = ZelkW5CorpsNpcUi::Instance;
-    Requests since(*client);
+    Records since(*this);
     ZelkW5CorpsNpcUi::ResetGapsForTest();
     Open(Texts::PanelCorpsNpc);
     co_await Engine::Seconds(0.4);
@@ -176,7 +176,7 @@ Routine Self::GuildJoining()
 {
     constexpr int32_t least = 50;
     const auto window = ZelkW5CorpsNpcUi::Instance;
-    Requests since(*client);
+    Records since(*this);
     const auto join = [&](int32_t level) -> Routine {
         ZelkW5CorpsNpcUi::LevelHook = [level] { return level; };
         since.Mark();
@@ -188,10 +188,10 @@ Routine Self::GuildJoining()
     co_await join(5);
     Check(Asked() == Said(10652), "katıl → onay 10652 «" + Short(Asked()) + "»");
     co_await Answer("");
-    Check(since.Told("11557:I.LONCA.NPC") && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Apply) == 0,
+    Check(since.ToldKey("11557:I.LONCA.NPC") && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Apply) == 0,
           "seviye 5 < 50 → 11557, gönderim yok");
     co_await join(5);
-    Check(since.Told("10588:I.LONCA.NPC") && !ZelkW5Modal::Current,
+    Check(since.ToldKey("10588:I.LONCA.NPC") && !ZelkW5Modal::Current,
           "6 sn sayacı onay açılınca başladı → hemen yeniden tık 10588");
     ZelkW5CorpsNpcUi::ResetGapsForTest();
     co_await join(least);
@@ -205,7 +205,7 @@ Routine Self::GuildFounding()
     constexpr uint32_t some = 777;
     const auto window = ZelkW5CorpsNpcUi::Instance;
     Social::ZelkGuild& guild = *Systems::ZelkSystems::Instance->Guild();
-    Requests since(*client);
+    Records since(*this);
     const auto click = [&](std::string_view button) -> Routine {
         since.Mark();
         window->Click(button);
@@ -221,7 +221,8 @@ Routine Self::GuildFounding()
           "«Veldran Kur» → ad kutusu NPC penceresinin üstünde");
     guild.CorpsId = some;
     co_await Answer("Deneme");
-    Check(since.Told("9426:I.LONCA.ONDENETIM") && sent(Found) == 0 && window->Open(), "lonca varken «Kur» → 9426, gönderim yok");
+    Check(since.ToldKey("9426:I.LONCA.ONDENETIM") && sent(Found) == 0 && window->Open(),
+          "lonca varken «Kur» → 9426, gönderim yok");
     co_await ReadNotices();
     Check(!ZelkW5Modal::Current, "lonca varken ad kutusu geri gelmez");
     guild.CorpsId = Social::NoCorps;
@@ -250,13 +251,13 @@ Routine Self::GuildFounding()
           "İptal → kutu kapandı, gönderim yok, NPC penceresi açık");
     guild.CorpsId = Social::NoCorps;
     co_await click("BTN_FaBuXuanYan");
-    Check(since.Told("91944:I.LONCA.NPC"), "loncasız «Bildiri» → 91944");
+    Check(since.ToldKey("91944:I.LONCA.NPC"), "loncasız «Bildiri» → 91944");
 }
 
 Routine Self::GuildPages()
 {
     const auto window = ZelkW5CorpsNpcUi::Instance;
-    Requests since(*client);
+    Records since(*this);
     const auto click = [&](std::string_view button, bool atOnce = false) -> Routine {
         if (!atOnce)
             ZelkW5CorpsNpcUi::ResetGapsForTest();
@@ -271,7 +272,7 @@ Routine Self::GuildPages()
     TellGuilds(1, 2, {Guild(1, "Ejderler", 5, 900), Guild(2, "Kaplanlar", 3, 700)});
     co_await Frames(2);
     co_await click("BTN_CORPS_ADD", true);
-    Check(since.Told("10605:I.LONCA.NPC"), "sayfa gelince seçim temizlendi + 6 sn sayacı sıfırlandı → seçimsiz katıl 10605");
+    Check(since.ToldKey("10605:I.LONCA.NPC"), "sayfa gelince seçim temizlendi + 6 sn sayacı sıfırlandı → seçimsiz katıl 10605");
     co_await click("BN_PRE_PAGE");
     Check(asksFor(0), "sayfa 1'de «Önceki» sessiz");
     co_await click("BN_NEXT_PAGE", true);
@@ -283,11 +284,11 @@ Routine Self::GuildPages()
     TellGuilds(2, 2, {Guild(4, "Kartallar", 1, 100)});
     co_await Frames(2);
     co_await click("BN_NEXT_PAGE");
-    Check(since.Told("91942:I.LONCA.NPC") && asksFor(3), "son sayfada «Sonraki» → 91942 kutusu VE yine gönderir {44, 3}");
+    Check(since.ToldKey("91942:I.LONCA.NPC") && asksFor(3), "son sayfada «Sonraki» → 91942 kutusu VE yine gönderir {44, 3}");
     co_await ReadNotices();
     window->GotoBox->SetText("");
     co_await click("BN_GOTO_PAGE");
-    Check(since.Told("91943:I.LONCA.NPC"), "boş «Git» → 91943");
+    Check(since.ToldKey("91943:I.LONCA.NPC"), "boş «Git» → 91943");
     window->GotoBox->SetText("1");
     co_await click("BN_GOTO_PAGE");
     Check(asksFor(1), "«Git» 1 → {44, 1}");
@@ -296,7 +297,7 @@ Routine Self::GuildPages()
 Routine Self::GuildClosing()
 {
     const auto window = ZelkW5CorpsNpcUi::Instance;
-    Requests since(*client);
+    Records since(*this);
     const auto reopen = [&]() -> Routine {
         Open(Texts::PanelCorpsNpc);
         co_await Engine::Seconds(0.4);

@@ -6,8 +6,8 @@
 #include "Presentation/Fx/ZelkFx.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/MadeItems.h"
-#include "SelfTests/Forge/Requests.h"
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Records.h"
 #include "UI/Contest/ZelkW5MasterExchangeUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
@@ -80,7 +80,7 @@ Routine Self::ImpartToReel()
     const auto window = ZelkW5ImpartUi::Instance;
     ZelkImpart& module = *Systems::ZelkSystems::Instance->Impart();
     MadeItems items;
-    Requests since(*client);
+    Records since(*this);
     const auto put = [&](const ItemPtr& item) -> Routine {
         since.Mark();
         window->PutFromBag(ToReel, item);
@@ -102,10 +102,11 @@ Routine Self::ImpartToReel()
                  Short(window->Text(ToReel, 2), 22)));
     const ItemPtr card = Put(items, Card, Bag, 1);
     co_await put(card);
-    Check(since.Told("94713:SV49.85-86") && !module.At(ToReel, ZelkImpart::CardCell),
+    Check(since.ToldKey("94713:SV49.85-86") && !module.At(ToReel, ZelkImpart::CardCell),
           "ekipmansız indirim kartı → 94713, yuvaya girmedi");
     co_await put(Put(items, Sword, Bag, 2, module.MinRefineLevel() - 1));
-    Check(since.Told("21150:SV49.85-86") && !module.At(ToReel, ZelkImpart::MainCell), "+9 ekipman → kutu 21150, yuvaya girmedi");
+    Check(since.ToldKey("21150:SV49.85-86") && !module.At(ToReel, ZelkImpart::MainCell),
+          "+9 ekipman → kutu 21150, yuvaya girmedi");
     ZelkMsgBallUi::EscCancel();
     co_await put(Put(items, Sword, Bag, 3, 12));
     const std::string plain = module.CostLabel(false);
@@ -125,7 +126,7 @@ Routine Self::ImpartToReel()
     co_await Shot("aktarim_aritma");
 
     co_await ok(0);
-    Check(since.Told("91838:SV49.85-86") && since.Sent(FMI_CTOS_ER_IMPART_REEL) == 0, "Puan 0 → 91838, gönderim yok");
+    Check(since.ToldKey("91838:SV49.85-86") && since.Sent(FMI_CTOS_ER_IMPART_REEL) == 0, "Puan 0 → 91838, gönderim yok");
     co_await ok(INT64_MAX / 4);
     Check(ZelkMsgBallUi::AnswerPending(true) && since.Sent(FMI_CTOS_ER_IMPART_REEL) == 1,
           "Puan yeterli → kutu 91840 → Tamam → 11998");
@@ -152,7 +153,7 @@ Routine Self::InheritFromReel()
     const auto window = ZelkW5ImpartUi::Instance;
     ZelkImpart& module = *Systems::ZelkSystems::Instance->Impart();
     MadeItems items;
-    Requests since(*client);
+    Records since(*this);
     const auto put = [&](const ItemPtr& item) -> Routine {
         since.Mark();
         window->PutFromBag(FromReel, item);
@@ -166,7 +167,8 @@ Routine Self::InheritFromReel()
     co_await put(Put(items, Reel15, Bag, 5));
     Check(bool(module.At(FromReel, ZelkImpart::ReelCell)), "parşömen 423206 (sv 15) → yuva 1");
     co_await put(Put(items, Sword, Bag, 6, 15));
-    Check(since.Told("21152:SV49.85-86") && !module.At(FromReel, ZelkImpart::MainCell), "+15 ekipman ≥ parşömen 15 → kutu 21152");
+    Check(since.ToldKey("21152:SV49.85-86") && !module.At(FromReel, ZelkImpart::MainCell),
+          "+15 ekipman ≥ parşömen 15 → kutu 21152");
     ZelkMsgBallUi::EscCancel();
     co_await put(Put(items, Sword, Bag, 7, 12));
     Check(bool(module.At(FromReel, ZelkImpart::MainCell)), "+12 ekipman → yuva 0");
@@ -186,14 +188,14 @@ Routine Self::InheritFromReel()
         const ItemPtr reel = Put(filling, Reel15 + 1, Bag, 0, 0, 9);
         module.PutInherit(reel);
         co_await Frames(1);
-        Check(since.Told("2904:SV49.85-86") && module.At(FromReel, ZelkImpart::InheritResultCell),
+        Check(since.ToldKey("2904:SV49.85-86") && module.At(FromReel, ZelkImpart::InheritResultCell),
               "sonuç yuvası dolu + çanta dolu → 2904, durdu (86)");
         filling.Take(reel->Erid);
         since.Mark();
         const ItemPtr sword = Put(filling, Sword, Bag, 0, 13, 9);
         module.PutImpart(sword);
         co_await Frames(1);
-        Check(since.Told("2904:SV49.85-86") && module.At(ToReel, ZelkImpart::MainCell) == sword
+        Check(since.ToldKey("2904:SV49.85-86") && module.At(ToReel, ZelkImpart::MainCell) == sword
                   && module.At(ToReel, ZelkImpart::ImpartResultCell),
               "sonuç yuvası dolu + çanta dolu → 2904, ekipman yine de yuva 0'a (85 devam eder)");
     }
@@ -225,7 +227,7 @@ Routine Self::ImpartAmongWindows()
     const auto master = UI::ZelkW5MasterExchangeUi::Instance;
     if (!unbind || !flag || !master)
         co_return Fail("bağ çözme, savaş yazıtı ya da usta takası penceresi yok");
-    Requests since(*client);
+    Records since(*this);
     const auto open = [&](int32_t panel) -> Routine {
         since.Mark();
         Open(uint16_t(panel));

@@ -5,9 +5,9 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Records.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
-#include "SelfTests/Forge/Requests.h"
 #include "UI/Contest/ZelkW5MasterExchangeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -60,7 +60,7 @@ Routine ZelkW5Sv49Test::Master()
     Check(tip.find(price) != tip.npos, Format("ipucu: eşya ipucu + 81378 fiyat «{0}»", price));
     co_await Shot("usta_takas");
 
-    Requests since(*client);
+    Records since(*this);
     shop->ClickSlot(bought);
     co_await Frames(1);
     const auto text = [](uint32_t id) { return ZelkTexts::Get(id); };

@@ -5,8 +5,8 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/ScriptMessages.h"
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Records.h"
 #include "SelfTests/Judges.h"
-#include "SelfTests/Forge/Requests.h"
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
@@ -51,7 +51,7 @@ Routine Self::Curtain()
         Tell(FMI_STOC_OPENPANLE_MOVIESCREEN, values);
         co_await Frames(2);
     };
-    Requests since(*client);
+    Records since(*this);
     const auto locks = [&since] { return since.Sent(FMI_CTOS_ER_LOCK_PLAYER, 1); };
     const auto releases = [&since] { return since.Sent(FMI_CTOS_ER_LOCK_PLAYER, 0); };
 

@@ -6,7 +6,7 @@
 #include "Protocol/Game/World/ScriptMessages.h"
 #include "SelfTests/Forge/MadeItems.h"
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
-#include "SelfTests/Forge/Requests.h"
+#include "SelfTests/Records.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Services/ZelkW5UnbindUi.h"
@@ -34,7 +34,7 @@ Routine ZelkW5Sv49Test::Unbind()
     Restores later;
     later.Keep(unbind->Points);
     MadeItems items;
-    Requests since(*client);
+    Records since(*this);
     const auto returns = [&since] { return since.Sent(FMI_CTOS_ER_CLOSEDLG, ZelkUnbind::CloseDlgId); };
     const auto closings = [&] { return since.Sent(FMI_CTOS_ER_PANELSTATE, panel); };
     const auto click = [&](std::string_view button) -> Routine {
@@ -72,13 +72,13 @@ Routine ZelkW5Sv49Test::Unbind()
 
     unbind->Points = [] { return 100; };
     co_await click("unbind");
-    Check(since.Told("93509:SV49.107") && since.Sent(FMI_CTOS_ER_UNBIND_ITEM) == 0, "Puan 100 < 300 → 93509, gönderim yok");
+    Check(since.ToldKey("93509:SV49.107") && since.Sent(FMI_CTOS_ER_UNBIND_ITEM) == 0, "Puan 100 < 300 → 93509, gönderim yok");
     unbind->Points = [] { return 1000; };
     co_await click("unbind");
     Check(since.Sent(FMI_CTOS_ER_UNBIND_ITEM) == 1, "Puan yeterli → 4811");
     Feed(FMI_STOC_UNBIND_ITEM_RESULT, ZelkUnbind::ResultSuccess, NoPara, NoPara);
     co_await Frames(1);
-    Check(since.Told("93508:SV49.107"), "13292 {0} → 93508");
+    Check(since.ToldKey("93508:SV49.107"), "13292 {0} → 93508");
 
     Items::ItemWholeInfo drink;
     drink.ExcelId = potion;
@@ -87,7 +87,7 @@ Routine ZelkW5Sv49Test::Unbind()
     const auto cell =
         ZelkItemCell::Build(window->Root, "TestCanta", 0, 0, 10, Items::ZelkPanels::Bag, 0, 0, client->ui->Items, false);
     since.Mark();
-    Check(window->HandleUse(*cell) && since.Told("93512:SV49.107"), "çantadan çözülemez eşya → 93512");
+    Check(window->HandleUse(*cell) && since.ToldKey("93512:SV49.107"), "çantadan çözülemez eşya → 93512");
     cell->MyNode().Destroy();
     items.Take(potionErid);
 

@@ -5,8 +5,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/MadeItems.h"
-#include "SelfTests/Forge/Requests.h"
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Records.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkGameUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
@@ -64,7 +64,7 @@ Routine ZelkW5Sv49Test::WarFlag()
         co_return Fail("savaş yazıtı penceresi ya da modülü yok");
     Check(ZelkW5WarFlagUi::ArtLoaded(), "doku 755 içe aktarılmış");
     MadeItems items;
-    Requests since(*client);
+    Records since(*this);
     const auto orders = [&since](uint16_t kind) { return since.Sent(FMI_CTOS_ER_Flag_LevelUp, kind); };
     const auto click = [&](std::string_view button) -> Routine {
         since.Mark();
@@ -145,7 +145,7 @@ Routine ZelkW5Sv49Test::WarFlag()
     constexpr int32_t secondBag = 23;
     const auto refuses = [&](const ItemWholeInfo& what) {
         since.Mark();
-        return use(what) && since.Told("66486:SV49.87");
+        return use(what) && since.ToldKey("66486:SV49.87");
     };
     Check(refuses(Thing(potion, Items::ZelkPanels::Bag)), "çantadan yazıt olmayan eşya → 66486");
     items.Take(flagErid);
