@@ -362,7 +362,8 @@ private:
         std::string text;
         for (const LandPlan::Thing& thing : _plan.Things)
             for (const Vec2& at : thing.At)
-                text += Place(thing.Model, _number++, thing.Afloat ? OnWater(at, thing.Lift) : On(at, thing.Lift), thing.Yaw, thing.Scale);
+                text += Place(thing.Model, _number++, thing.Afloat ? OnWater(at, thing.Lift) : On(at, thing.Lift), thing.Yaw,
+                              thing.Scale);
         return text;
     }
 

@@ -3,11 +3,15 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkGather.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
+#include "UI/Hud/ZelkK7Ui.h"
+#include "UI/Kit/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -55,7 +59,9 @@ Routine ZelkQuestPathTest::Kill(Npc monster)
     const std::string name = monster->displayName;
     const auto isOver = [&] { return !monster || monster->dead || client->combat->Dead(); };
     for (double spent = 0; spent < longest && !isOver(); spent += again) {
-        if (!client->combat->Engaged() && TapPoint(monster))
+        if (std::string why; !client->combat->Engaged() && !TapPoint(monster))    // it has run behind something
+            client->combat->Attack(monster, why);
+        else if (!client->combat->Engaged())
             TapToAttack(monster);
         co_await Await(isOver, again);
         co_await Heal();
@@ -101,6 +107,33 @@ Routine ZelkQuestPathTest::GatherLoot()
         if (ground->Items.contains(crid))
             break;
     }
+}
+
+/// Beside the road: a tap, and some patience while the bar fills.
+Routine ZelkQuestPathTest::PickHerb()
+{
+    constexpr Vec2 herb{243, 138};
+    constexpr float near = 30;
+    const auto* const gather = Systems::ZelkSystems::Instance->Gather();
+    co_await GoTo(herb + Vec2{-3, 0});
+    co_await WaitFor([&] { return gather->Nearest(herb, 0, near) != nullptr; }, 10, "toplanacak nesne");
+    const World::ZelkItemBox* const box = gather->Nearest(herb, 0, near);
+    if (!box)
+        co_return;
+    const std::string name = box->Name();
+    const Npc seen = client->FindNpc(box->Crid);
+    Frame(12, 50, 0);
+    co_await Frames(2);
+    const std::optional<Vec2> point = seen ? TapPoint(seen) : std::nullopt;
+    if (!point)
+        co_return Fail("toplama nesnesi '" + name + "' ekranda seçilemedi");
+    const int32_t started = gather->CollectionsStarted;
+    input->Tap(*point);
+    co_await WaitFor([&] { return gather->CollectionsStarted > started; }, 8, "toplama başladı '" + name + "'");
+    co_await WaitFor([this] { return client->ui->K7->GatherShown; }, 2, "toplama çubuğu");
+    co_await WaitFor([&] { return !gather->Current || gather->Current->Completed || gather->Current->Interrupted; }, 15,
+                     "toplama bitti");
+    Check(gather->Last && gather->Last->Completed, "toplandı '" + name + "'");
 }
 
 Routine ZelkQuestPathTest::Relive()

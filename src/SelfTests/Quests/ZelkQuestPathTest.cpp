@@ -56,6 +56,7 @@ Routine ZelkQuestPathTest::Steps()
     });
     Check(Current() != nullptr, "taze karakterin ilk görevi var: " + quests->Summary());
 
+    co_await PickHerb();
     const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
     co_await PlayStory(target);
     Check(int32_t(_done.size()) >= target, Format("{0} görev tamamlandı (hedef {1}, ölüm {2})", _done.size(), target, _deaths));
@@ -183,7 +184,8 @@ Routine ZelkQuestPathTest::Carry(Items::ItemPtr item, Items::ZelkCell to)
         return !UI::ZelkCursorItem::Carrying() && now && now->Erid == item->Erid;
     };
     co_await WaitFor(lies, 4, Format("imleç: '{0}' → ({1}, {2}, {3})", item->Name(), to.Panel, to.X, to.Y));
-    Step(Format("imleç: '{0}' → ({1}, {2}, {3}) {4}", item->Name(), to.Panel, to.X, to.Y, lies() ? "kondu" : UI::ZelkCursorItem::LastWhy));
+    Step(Format("imleç: '{0}' → ({1}, {2}, {3}) {4}", item->Name(), to.Panel, to.X, to.Y,
+                lies() ? "kondu" : UI::ZelkCursorItem::LastWhy));
 }
 
 Routine ZelkQuestPathTest::LearnOne()

@@ -31,13 +31,14 @@ class ZelkQuestPathTest final : public Scenario {
     Routine Buy(Quest quest);
     bool Talks() const;
 
-    // ---- Monsters: ZelkQuestPathTest.Fights.cpp
+    // ---- Monsters, and what lies and grows: ZelkQuestPathTest.Fights.cpp
     Routine Hunt(Quest quest, Vec2 camp);
     Routine GoTo(Vec2 place);
     Routine Kill(Npc monster);
     Routine Heal();
     Routine GatherLoot();
     Routine Relive();
+    Routine PickHerb();
 
     // ---- What a step without a place asks for
     Routine Prepare();

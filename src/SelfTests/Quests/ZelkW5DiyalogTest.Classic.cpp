@@ -43,7 +43,8 @@ Routine ZelkW5DiyalogTest::Run()
         if (person.HasBust && (!bust || person.Name.starts_with("Dövüş Ustası")))
             bust = person;
     As(bust, true);
-    Step(Format("NPC görüntüsü için: {0} «{1}», model {2}, tablo {3} satır", bust.Id, bust.Name, bust.Art, ZelkW5NpcViewer::TableRows()));
+    Step(Format("NPC görüntüsü için: {0} «{1}», model {2}, tablo {3} satır", bust.Id, bust.Name, bust.Art,
+                ZelkW5NpcViewer::TableRows()));
     co_await ClassicPage();
     co_await ClassicChoice();
     co_await ClassicLists();
@@ -60,7 +61,8 @@ Routine ZelkW5DiyalogTest::ClassicPage()
     const std::string quest = quests.empty() ? "" : quests[0].Name;
     co_await Send(QuestPage(quests.empty() ? 1 : quests[0].Id));
     const auto& rows = ui->Rows();
-    Check(ui->Open() && dw->IsOpen() && !dw->Panel->MyNode().Active(), "sayfa → W5 penceresi açık, eski panel gizli (durum eski pencerede)");
+    Check(ui->Open() && dw->IsOpen() && !dw->Panel->MyNode().Active(),
+          "sayfa → W5 penceresi açık, eski panel gizli (durum eski pencerede)");
     const Vec2 size = ui->WindowRect->Size(), place = ui->WindowRect->Position();
     Check(IsNear(size, {568, 260}) && IsNear(place, {}, 1),
           Format("ND.1 568×260, ekran ortası ({0:0}×{1:0} @ {2:0}, {3:0})", size.X, size.Y, place.X, place.Y));
@@ -84,7 +86,8 @@ Routine ZelkW5DiyalogTest::ClassicPage()
     if (rows.size() < 3)
         co_return;
     const std::string option = rows[0].label->ShownText();
-    Check(!quest.empty() && option == quest + ZelkTexts::Format(ZelkTexts::Get(9369)).Shown() && option.find("[Görev]") == option.npos,
+    Check(!quest.empty() && option == quest + ZelkTexts::Format(ZelkTexts::Get(9369)).Shown()
+              && option.find("[Görev]") == option.npos,
           "ND.24 görev seçeneği «Ad(Görev)»: «" + option + "»");
     co_await Hands::Point(rows[1].rect);
     Check(rows[1].label->Color() == Lit, "ND.4 üstüne gelince #FFFF99");
@@ -107,11 +110,13 @@ void ZelkW5DiyalogTest::CheckViewer()
     const bool isPlaced = IsNear(clip.Position(), {-223, 201}) && IsNear(clip.Size(), {402, 431})
                           && IsNear(picture.Position() + Vec2{clip.Position().X, 0}, {-187, 0})
                           && IsNear(picture.Size(), {ZelkW5NpcViewer::TargetW, ZelkW5NpcViewer::TargetH});
-    Check(viewer->Shown() && share > 0.01f && share < 0.6f && picture.Parent() == viewer->ClipRect && clip.Parent() == ui->WindowRect
-              && isPlaced && mask,
-          Format("NPC penceresi: tablo {0} satır, çizilen pay {1:0.000}, kırpım ({2:0}, {3:0}) {4:0}×{5:0}, ölçek {6:0.00}, figür {7}",
-                 ZelkW5NpcViewer::TableRows(), share, clip.Position().X, clip.Position().Y, clip.Width(), clip.Height(),
-                 viewer->Current.Scale, Text(viewer->DrawnExtent())));
+    Check(
+        viewer->Shown() && share > 0.01f && share < 0.6f && picture.Parent() == viewer->ClipRect
+            && clip.Parent() == ui->WindowRect && isPlaced && mask,
+        Format(
+            "NPC penceresi: tablo {0} satır, çizilen pay {1:0.000}, kırpım ({2:0}, {3:0}) {4:0}×{5:0}, ölçek {6:0.00}, figür {7}",
+            ZelkW5NpcViewer::TableRows(), share, clip.Position().X, clip.Position().Y, clip.Width(), clip.Height(),
+            viewer->Current.Scale, Text(viewer->DrawnExtent())));
 }
 
 Routine ZelkW5DiyalogTest::ClassicChoice()
@@ -123,7 +128,8 @@ Routine ZelkW5DiyalogTest::ClassicChoice()
     co_await Hands::Click(ui->Rows()[0].rect);
     co_await Leave();
     Check(dw->Selections == before + 1 && dw->Locked, "ND.37 tık → 4277 bir kez, liste kilitli (ikinci tık yok sayıldı)");
-    Check(std::ranges::all_of(ui->Rows(), [](const auto& row) { return row.label->Color() == White && row.button->Interactable(); }),
+    Check(std::ranges::all_of(ui->Rows(),
+                              [](const auto& row) { return row.label->Color() == White && row.button->Interactable(); }),
           "KARAR 6 kilitte grileşme yok");
     co_await DragWindow({120, -60});
     const Vec2 place = ui->WindowRect->Position();
@@ -191,20 +197,22 @@ Routine ZelkW5DiyalogTest::WideFigure(Person person, int32_t number)
     As(person, true);
     co_await Send(Page(1039, 0, 0, {64385, 64585, 1872, 1308, 1871, 2330, 2336, 1198}), 10);
     const ZelkW5NpcViewer::Adjust adjust = ZelkW5NpcViewer::TryAdjust(person.Id).value_or(ZelkW5NpcViewer::Adjust());
-    const std::string tag = Format("{0} «{1}» (model {2}, ölçek {3:0.00} kayma {4:0.00}/{5:0.00} dönüş {6:0.00})", person.Id, person.Name,
-                                   person.Art, adjust.Scale, adjust.MoveX, adjust.MoveY, adjust.Rotate);
+    const std::string tag = Format("{0} «{1}» (model {2}, ölçek {3:0.00} kayma {4:0.00}/{5:0.00} dönüş {6:0.00})", person.Id,
+                                   person.Name, person.Art, adjust.Scale, adjust.MoveX, adjust.MoveY, adjust.Rotate);
     const std::optional<Rect> extent = ui->Viewer->DrawnExtent();
     Check(ui->Open() && ui->Viewer->Shown() && extent, tag + ": büst çiziliyor, figür " + Text(extent) + " (sohbet px)");
     if (person.Id == 30052)
-        Check(extent && extent->Right() > listLeft, Format("{0}: kırpımsız figür seçenek alanına uzanıyor (x {1:0} > {2:0}) — vaka gerçekten geniş",
-                                                           person.Id, extent ? extent->Right() : 0, listLeft));
+        Check(extent && extent->Right() > listLeft,
+              Format("{0}: kırpımsız figür seçenek alanına uzanıyor (x {1:0} > {2:0}) — vaka gerçekten geniş", person.Id,
+                     extent ? extent->Right() : 0, listLeft));
     BustClear(tag);
 
     const auto& rows = ui->Rows();
     std::string why;
     const bool areApart = RowsOk(why);
     const auto lines = rows.empty() ? 0 : rows[0].label->Layout().Lines.size();
-    Check(areApart && rows.size() == 8 && lines >= 2, Format("{0}: uzun yanıt sarılıyor ({1} satır), satırlar üst üste değil{2}", tag, lines, why));
+    Check(areApart && rows.size() == 8 && lines >= 2,
+          Format("{0}: uzun yanıt sarılıyor ({1} satır), satırlar üst üste değil{2}", tag, lines, why));
     const Label& reply = *ui->ReplyLabel();
     const float wanted = reply.PreferredHeight(reply.Box().Width());
     Check(wanted <= reply.Box().Height() + 1.5f && Scrolls(ui->ReplyScroll()),
@@ -215,7 +223,8 @@ Routine ZelkW5DiyalogTest::WideFigure(Person person, int32_t number)
     const bool scrolls = Scrolls(list);
     list->SetVerticalPosition(0);
     co_await Frames(1);
-    Check(scrolls && LastRowInView(list, rows) && Judges::ScreenRect(rows[0].rect).Y > Judges::ScreenRect(list->Viewport()).Top() - 1,
+    Check(scrolls && LastRowInView(list, rows)
+              && Judges::ScreenRect(rows[0].rect).Y > Judges::ScreenRect(list->Viewport()).Top() - 1,
           tag + ": seçenek listesi kayıyor, en alta inince son satır görünümde, ilk satır yukarıda");
     co_await Look(Format("normal_buyuk_figur_{0}_kaydirildi", number));
     list->SetVerticalPosition(1);
@@ -236,8 +245,8 @@ Routine ZelkW5DiyalogTest::FigureStays(Rect first, std::string tag)
     co_await Frames(2);
     const auto next = ui->Viewer->DrawnExtent();
     Check(ui->Open() && ui->Viewer->Shown() && isSame(reopened) && isSame(next),
-          tag + ": kapanıp yeniden açılınca ve hemen gelen sonraki sayfada büst yerinde (" + Text(reopened) + " / " + Text(next) + ", ilk "
-              + Text(first) + ")");
+          tag + ": kapanıp yeniden açılınca ve hemen gelen sonraki sayfada büst yerinde (" + Text(reopened) + " / " + Text(next)
+              + ", ilk " + Text(first) + ")");
 }
 
 /// However large the figure is, it covers no text.
@@ -265,8 +274,8 @@ void ZelkW5DiyalogTest::BustClear(const std::string& tag)
     const auto mask = clip->Find<Engine::Ui::RectMask>();
     if (!mask || !mask->Enabled() || ui->Viewer->Image->MyNode().Parent() != &clip->MyNode())
         faults.push_back("kırpım (RectMask) yok");
-    Check(faults.empty(), Format("{0}: büstün ekrandaki alanı {1} metin / seçenek / satırlarla kesişmiyor, yazıların altında", tag,
-                                 Judges::Text(figure))
+    Check(faults.empty(), Format("{0}: büstün ekrandaki alanı {1} metin / seçenek / satırlarla kesişmiyor, yazıların altında",
+                                 tag, Judges::Text(figure))
                               + Judges::Named(faults));
 }
 

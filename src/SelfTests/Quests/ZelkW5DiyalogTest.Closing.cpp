@@ -59,7 +59,8 @@ Routine ZelkW5DiyalogTest::Common()
     const Vec2 place = ui->WindowRect->Position();
     const float home = ZelkW5DialogUi::Modern() ? (ui->ModernBand.first + ui->ModernBand.second) / 2 : 0;
     Check(std::abs(place.X) < 1 && std::abs(place.Y - home) < 1,
-          Format("yeniden açılış → {0} (SINGLE) ({1:0}, {2:0})", ZelkW5DialogUi::Modern() ? "bandın ortası" : "ekran ortası", place.X, place.Y));
+          Format("yeniden açılış → {0} (SINGLE) ({1:0}, {2:0})", ZelkW5DialogUi::Modern() ? "bandın ortası" : "ekran ortası",
+                 place.X, place.Y));
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
     co_await Seconds(Settle);
     const auto menu = UI::ZelkW5SystemMenuUi::Instance;
@@ -111,9 +112,10 @@ Routine ZelkW5DiyalogTest::WithTheRanks()
     const float ranksAt = ranks->OpenedAt, dialogAt = dw->OpenedAt;
     UI::ZelkW5EscOrder::PressForTest();
     co_await Seconds(Settle);
-    Check(wasOpen && !ranks->Open() && ui->Open(),
-          Format("sonra açılan sıralama ESC'de önce kapandı, diyalog açık (sıralama {0} {1:0.00} / diyalog {2:0.00}, kazanan {3})", wasOpen,
-                 ranksAt, dialogAt, Winner()));
+    Check(
+        wasOpen && !ranks->Open() && ui->Open(),
+        Format("sonra açılan sıralama ESC'de önce kapandı, diyalog açık (sıralama {0} {1:0.00} / diyalog {2:0.00}, kazanan {3})",
+               wasOpen, ranksAt, dialogAt, Winner()));
     if (ranks->Open())
         legacy->Toggle();
 }

@@ -40,13 +40,14 @@ struct Band {
     float Top, Bottom;    // shares of the height, from the top
 };
 constexpr Band Edge{"kenar", 0, 0.1f};
-constexpr Band Bands[] = {{"üst bant", 0.01f, 0.08f}, {"NPC metni", 0.45f, 0.75f}, {"seçenekler", 0.8f, 0.92f}, {"alt kenar", 0.94f, 0.99f}};
+constexpr Band Bands[] = {
+    {"üst bant", 0.01f, 0.08f}, {"NPC metni", 0.45f, 0.75f}, {"seçenekler", 0.8f, 0.92f}, {"alt kenar", 0.94f, 0.99f}};
 
 float Luminance(const Engine::Picture& picture, const Band& band, float left, float share)
 {
     const float across = float(picture.Width), up = float(picture.Height);
-    const Engine::Pixel mean =
-        Pixels::Mean(picture, {left * across, (1 - band.Bottom) * up, share * across, std::max(2.0f, (band.Bottom - band.Top) * up)});
+    const Engine::Pixel mean = Pixels::Mean(
+        picture, {left * across, (1 - band.Bottom) * up, share * across, std::max(2.0f, (band.Bottom - band.Top) * up)});
     return (0.2126f * float(mean.R) + 0.7152f * float(mean.G) + 0.0722f * float(mean.B)) / 255;
 }
 
@@ -62,7 +63,8 @@ float FullAlpha(const ZelkW5DialogUi& ui) { return ui.CurtainPicture ? 1 : FullC
 
 int32_t ZelkW5DiyalogTest::Plates()
 {
-    return int32_t(std::ranges::count_if(Engine::FindAll<Game::ZelkLabel>(), [](const Plate& plate) { return plate->DrawnNow(); }));
+    return int32_t(
+        std::ranges::count_if(Engine::FindAll<Game::ZelkLabel>(), [](const Plate& plate) { return plate->DrawnNow(); }));
 }
 
 Routine ZelkW5DiyalogTest::Measure()
@@ -89,7 +91,8 @@ Routine ZelkW5DiyalogTest::FilmOpens()
 
     Inject(Page(FilmText, UI::ZelkDialogWindow::FilmPage, 0, {1420, 1198}));
     co_await Frames(2);
-    Check(ui->FilmOpen() && !ui->Open() && ui->Phase == Phase::Opening && !ui->FilmContentShown(), "ND.10 film: perde açılıyor, yalnız perde");
+    Check(ui->FilmOpen() && !ui->Open() && ui->Phase == Phase::Opening && !ui->FilmContentShown(),
+          "ND.10 film: perde açılıyor, yalnız perde");
     Check(Plates() == 0 && ui->CurtainLayers() == 1,
           Format("perde açılırken görünür ad plakası {0}, perde katı {1}", Plates(), ui->CurtainLayers()));
     Check(ui->FilmAlpha > 0 && ui->FilmAlpha < FullCurtain && ui->CurtainAlpha() > 0 && ui->CurtainAlpha() < FullAlpha(*ui)
@@ -133,7 +136,8 @@ Routine ZelkW5DiyalogTest::FilmShown()
     Check(ui->FilmNameText() == npc->displayName && ui->FilmReplyLabel()->Text() == dw->CurrentText() && rows.size() == 2
               && std::ranges::all_of(rows, [&](const auto& row) { return row.label->Color() == rowColor; }),
           "ND.11-13 ad üstte, metin, seçenekler #FFCC99");
-    Check(client->ui->IsOverUi({5, 5}) && client->ui->IsOverUi({float(width) - 5, float(height) - 5}), "film perdesi bütün ekranı tutuyor");
+    Check(client->ui->IsOverUi({5, 5}) && client->ui->IsOverUi({float(width) - 5, float(height) - 5}),
+          "film perdesi bütün ekranı tutuyor");
     Check(ui->CurtainPicture, "KARAR 1: perde orijinal resim (FileID 693 UI_NPC_BackDrop)");
     Check(Plates() == 0, Format("film açıkken görünür ad plakası {0}", Plates()));
 
@@ -143,7 +147,8 @@ Routine ZelkW5DiyalogTest::FilmShown()
     later->SetFont(Game::ZelkLabel::Font());
     later->SetText("Sonradan");
     co_await Frames(2);
-    Check(Plates() == 0 && later->ForcedOff, "film sırasında plakaya eklenen satır da gizli (önbellek hiyerarşi değişince yenileniyor)");
+    Check(Plates() == 0 && later->ForcedOff,
+          "film sırasında plakaya eklenen satır da gizli (önbellek hiyerarşi değişince yenileniyor)");
     Check(ui->CurtainLayers() == 2, Format("açık perde {0} kat", ui->CurtainLayers()));
     if (Engine::Application::IsBatch())
         Skip("perdenin ekranı kararttığı", "çizim kapalı");
@@ -163,7 +168,8 @@ Routine ZelkW5DiyalogTest::FilmShown()
           Format("ND.9 film açıkken öteki arayüz çizilmiyor ({0} parça görünmez)", parts) + Judges::Named(visible));
     if (!rows.empty()) {
         co_await Hands::Point(rows[0].rect);
-        Check(rows[0].line && rows[0].line->MyNode().Parent()->Active(), "ND.13 üstüne gelince vurgu bandı (QX_PIC_NEWNPCCHAT_LINE)");
+        Check(rows[0].line && rows[0].line->MyNode().Parent()->Active(),
+              "ND.13 üstüne gelince vurgu bandı (QX_PIC_NEWNPCCHAT_LINE)");
     }
 
     const std::string escape = UI::ZelkUiText::T("W5.DIYALOG.ESC");
@@ -220,12 +226,14 @@ Routine ZelkW5DiyalogTest::MeasureCurtain()
         single /= float(samples);
         twice /= float(samples);
         const float one = by[1][i + 1] / light, two = by[2][i + 1] / light;
-        told.push_back(Format("{0} tek kat {1:0.00} / {2:0.00}, çift kat {3:0.00} / {4:0.00}", band.Name, one, single, two, twice));
+        told.push_back(
+            Format("{0} tek kat {1:0.00} / {2:0.00}, çift kat {3:0.00} / {4:0.00}", band.Name, one, single, two, twice));
         if (std::abs(one - single) > 0.06f || std::abs(two - twice) > 0.08f || two > one + 0.005f)
             wrong.push_back(told.back());
     }
-    Check(wrong.empty(), "perde 693 orijinal kadar karartıyor (geçirgenlik, ölçülen / orijinal (1 − a·220/255)ⁿ bant ortalaması): "
-                             + Base::Join(told, ", ") + Judges::Named(wrong));
+    Check(wrong.empty(),
+          "perde 693 orijinal kadar karartıyor (geçirgenlik, ölçülen / orijinal (1 − a·220/255)ⁿ bant ortalaması): "
+              + Base::Join(told, ", ") + Judges::Named(wrong));
 }
 
 }

@@ -44,12 +44,15 @@ Routine ZelkW5DiyalogTest::RunLive()
         for (const Npc& other : Npcs())
             if (Base::ParseInt(id) == int32_t(other->excelId))
                 candidates.insert(candidates.begin(), other);
-    Step("yakın NPC'ler: " + Base::Join([&] {
-             std::vector<std::string> names;
-             for (const Npc& other : candidates)
-                 names.push_back(Format("{0} {1:0.0} m", other->displayName, DistanceTo(other)));
-             return names;
-         }(), ", "));
+    Step("yakın NPC'ler: "
+         + Base::Join(
+             [&] {
+                 std::vector<std::string> names;
+                 for (const Npc& other : candidates)
+                     names.push_back(Format("{0} {1:0.0} m", other->displayName, DistanceTo(other)));
+                 return names;
+             }(),
+             ", "));
 
     bool hasTalked = false;
     for (size_t i = 0; i < candidates.size() && !hasTalked; i++) {
@@ -75,8 +78,8 @@ Routine ZelkW5DiyalogTest::LivePage(Npc other)
     const std::string name = isFilm ? ui->FilmNameText() : ui->NameText();
     const std::string reply = (isFilm ? ui->FilmReplyLabel() : ui->ReplyLabel())->ShownText();
     const size_t rows = (isFilm ? ui->FilmRows() : ui->Rows()).size();
-    Step(Format("sayfa: NPC {0} tür {1} metin «{2}» seçenek {3}", other->displayName, dw->ChatType().value_or(-1), Short(reply, 18),
-                dw->OptionTexts.size()));
+    Step(Format("sayfa: NPC {0} tür {1} metin «{2}» seçenek {3}", other->displayName, dw->ChatType().value_or(-1),
+                Short(reply, 18), dw->OptionTexts.size()));
     Check((isFilm ? ui->FilmOpen() : ui->Open()) && !dw->Panel->MyNode().Active(),
           Format("canlı: W5 {0} açık, eski panel gizli", isFilm ? "film perdesi" : "pencere"));
     Check(name == other->displayName || (!isFilm && name == UI::ZelkW5Ui::Up(other->displayName)), "canlı: ad «" + name + "»");
@@ -84,7 +87,10 @@ Routine ZelkW5DiyalogTest::LivePage(Npc other)
     Check(rows == std::min(mostRows, dw->OptionTexts.size()), "canlı: seçenek sayısı");
     if (!isFilm && ui->Viewer) {
         co_await Frames(10);
-        const char* const content = ui->PortraitShown() ? "2B portre" : ui->Viewer->Shown() ? "3B büst" : ui->SilhouetteShown() ? "siluet" : "boş";
+        const char* const content = ui->PortraitShown()     ? "2B portre"
+                                    : ui->Viewer->Shown()   ? "3B büst"
+                                    : ui->SilhouetteShown() ? "siluet"
+                                                            : "boş";
         if (ZelkW5DialogUi::Modern()) {
             Check(ui->PortraitShown() || ui->Viewer->Shown() || ui->SilhouetteShown(),
                   "canlı " + other->displayName + ": portre çerçevesinde " + content);
@@ -99,7 +105,8 @@ Routine ZelkW5DiyalogTest::LivePage(Npc other)
     const int32_t chosen = dw->Selections;
     UI::ZelkW5EscOrder::PressForTest();
     co_await Await([this] { return !dw->IsOpen() && !ui->FilmOpen(); }, 6);
-    Check(!dw->IsOpen() && !ui->Open() && !ui->FilmOpen() && dw->Selections == chosen, "canlı: ESC → kapandı (4273), seçenek seçilmedi");
+    Check(!dw->IsOpen() && !ui->Open() && !ui->FilmOpen() && dw->Selections == chosen,
+          "canlı: ESC → kapandı (4273), seçenek seçilmedi");
 }
 
 }

@@ -32,14 +32,17 @@ namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
-constexpr uint32_t Drunkard = 30052, Fisher = 30055;    // both have a painted portrait
+constexpr uint32_t Drunkard = 30052, Fisher = 30055;       // both have a painted portrait
 constexpr const char* NoBandSwitch = "-zelkJ24Negatif";    // the window may cover the chat: the run has to fail
 constexpr const char* AlbumSwitch = "-zelkJ24BustAlbum";
 
 const std::vector<uint32_t> Twenty{2330, 2336, 2341, 2346, 2351, 1198, 1420, 1872, 1308, 1871,
                                    2330, 2336, 2341, 2346, 2351, 1198, 1420, 1872, 1308, 1871};
 
-std::string Text(const Rect& share) { return Format("{0:0.00},{1:0.00} {2:0.00}×{3:0.00}", share.X, share.Y, share.Width, share.Height); }
+std::string Text(const Rect& share)
+{
+    return Format("{0:0.00},{1:0.00} {2:0.00}×{3:0.00}", share.X, share.Y, share.Width, share.Height);
+}
 float Height(const Engine::Ref<Engine::Ui::Box>& box) { return box->Height(); }
 
 }
@@ -87,7 +90,8 @@ Routine ZelkW5DiyalogTest::PortraitPage()
     Check(isNamed && rows.size() == 1 && rows[0].label->ShownText() == option,
           "ad «" + ui->NameText() + "», yanıt «" + (rows.empty() ? "-" : rows[0].label->ShownText()) + "»");
     PortraitCheck(Format("{0}", Portraits::PortraitId(Drunkard)), "Ayyaş");
-    Check(ui->Open() && dw->IsOpen() && !dw->Panel->MyNode().Active(), "QA2 P3-4: modern pencere açık, eski panel gizli (durum eski pencerede)");
+    Check(ui->Open() && dw->IsOpen() && !dw->Panel->MyNode().Active(),
+          "QA2 P3-4: modern pencere açık, eski panel gizli (durum eski pencerede)");
     Check(std::abs(ui->WindowRect->Height() - ZelkW5DialogUi::ModernMinH) < 0.01f,
           Format("kısa metin: pencere en kısa boyda ({0:0} = {1:0}, portre çerçevesi kadar)", ui->WindowRect->Height(),
                  ZelkW5DialogUi::ModernMinH));
@@ -95,11 +99,13 @@ Routine ZelkW5DiyalogTest::PortraitPage()
         co_return;
     co_await Hands::Point(rows[0].rect);
     ui->SnapHover();
-    Check(rows[0].label->Color() == ZelkW5DialogUi::ModernHoverColor() && ui->RowGlow(0) > 0.99f, "üstüne gelince altın yazı + satır parıltısı");
+    Check(rows[0].label->Color() == ZelkW5DialogUi::ModernHoverColor() && ui->RowGlow(0) > 0.99f,
+          "üstüne gelince altın yazı + satır parıltısı");
     ModernCheck("Ayyaş (portre, kısa)");
     co_await Look("modern_ayyas");
     co_await Leave();
-    Check(rows[0].label->Color() == UI::ZelkW5Theme::Current().nameCol && ui->RowGlow(0) < 0.01f, "çıkınca normal yazı, parıltı söner");
+    Check(rows[0].label->Color() == UI::ZelkW5Theme::Current().nameCol && ui->RowGlow(0) < 0.01f,
+          "çıkınca normal yazı, parıltı söner");
     dw->HidePreview();
     co_await Seconds(0.4);
 }
@@ -111,28 +117,32 @@ Routine ZelkW5DiyalogTest::BustPage()
     const bool wantsNameless = ZelkW5DialogUi::TestNoBand;
     for (const Person& person : people) {
         const auto mapped = Portraits::TryMap(person.Id);
-        const bool fits = person.HasBust && !Portraits::Load(person.Id) && (!mapped || *mapped != 0) && (wantsNameless || !person.Name.empty());
+        const bool fits =
+            person.HasBust && !Portraits::Load(person.Id) && (!mapped || *mapped != 0) && (wantsNameless || !person.Name.empty());
         const bool isBetter = wantsNameless ? person.Name.empty() : person.Name.starts_with("Dövüş Ustası");
         const bool wasGood = wantsNameless ? bust.Name.empty() : bust.Name.starts_with("Dövüş Ustası");
         if (fits && (!bust || (isBetter && !wasGood)))
             bust = person;
     }
-    Check(bust && !bust.Name.empty(), "portresi olmayan, adı dolu büstlü NPC: " + (bust ? Format("{0} «{1}»", bust.Id, bust.Name) : "yok"));
+    Check(bust && !bust.Name.empty(),
+          "portresi olmayan, adı dolu büstlü NPC: " + (bust ? Format("{0} «{1}»", bust.Id, bust.Name) : "yok"));
     As(bust, true);
     const auto quests = QuestSamples::Named();
     co_await Send(QuestPage(quests.empty() ? 1 : quests[0].Id), 20);
 
     const Rect& crop = ui->Viewer->PortraitUv;
     const float share = ui->Viewer->FigureShare;
-    const bool isCropped = crop.Height >= 0.15f && crop.Width >= 0.1f && crop.X >= 0 && crop.Y >= 0 && crop.Right() <= 1.001f && crop.Top() <= 1.001f;
+    const bool isCropped = crop.Height >= 0.15f && crop.Width >= 0.1f && crop.X >= 0 && crop.Y >= 0 && crop.Right() <= 1.001f
+                           && crop.Top() <= 1.001f;
     Check(ui->Viewer->Shown() && !ui->PortraitShown() && !ui->SilhouetteShown() && isCropped && std::abs(share) >= 0.15f,
           Format("portre yok → 3B büst çerçevede (kırpım {0}, figür hedefin %{1:0})", Text(crop), share * 100));
     Check(!Base::IsBlank(ui->NameText()), "ad dolu: «" + ui->NameText() + "»");
     Check(ui->NameText() == UI::ZelkW5Ui::Up(npc->displayName), "ad başlık fontunda Türkçe büyük harf: «" + ui->NameText() + "»");
     const auto& reply = ui->ReplyScroll();
     Check(Scrolls(reply) && ui->ModernReplyH <= ZelkW5DialogUi::ModernReplyMax + 0.5f,
-          Format("uzun metin: alan {0:0} ref (üst sınır {1:0}), metin {2:0} > görünüm {3:0} → kayıyor; pencere {4:0}×{5:0.00}", ui->ModernReplyH,
-                 ZelkW5DialogUi::ModernReplyMax, Height(reply->Content()), Height(reply->Viewport()), ui->WindowRect->Height(), ui->WindowScale()));
+          Format("uzun metin: alan {0:0} ref (üst sınır {1:0}), metin {2:0} > görünüm {3:0} → kayıyor; pencere {4:0}×{5:0.00}",
+                 ui->ModernReplyH, ZelkW5DialogUi::ModernReplyMax, Height(reply->Content()), Height(reply->Viewport()),
+                 ui->WindowRect->Height(), ui->WindowScale()));
     const auto& list = ui->ListScroll();
     Check(ui->Rows().size() == 3 && !Scrolls(list),
           Format("3 seçenek kaydırmasız ({0:0} ≤ {1:0})", Height(list->Content()), Height(list->Viewport())));
@@ -162,8 +172,8 @@ Routine ZelkW5DiyalogTest::ModernChoice()
     As(Who(Fisher), true);
     co_await Send(Page(1035, 0, 0, {1308}), 4);
     Check(ui->Open() && !dw->Locked && std::abs(ui->WindowRect->Position().X - x) < 1 && topEdge() < top + 1,
-          Format("sonraki sayfa: liste açıldı, yer korundu (x {0:0}, üst kenar {1:0} → {2:0}), pencere {3:0}", ui->WindowRect->Position().X, top,
-                 topEdge(), ui->WindowRect->Height()));
+          Format("sonraki sayfa: liste açıldı, yer korundu (x {0:0}, üst kenar {1:0} → {2:0}), pencere {3:0}",
+                 ui->WindowRect->Position().X, top, topEdge(), ui->WindowRect->Height()));
     PortraitCheck(Format("{0}", Portraits::PortraitId(Fisher)), "Balıkçı");
     ModernCheck("Balıkçı (portre, teslim)");
     co_await Look("modern_balikci");
@@ -192,11 +202,12 @@ Routine ZelkW5DiyalogTest::ModernLists()
     const auto at = [&](size_t row) { return rows[row].rect->Position(); };
     Check(isOk && rows.size() == 20 && at(0).X < at(1).X && std::abs(at(0).Y - at(1).Y) < 0.01f && at(2).Y < at(0).Y - 1
               && std::abs(rows[0].rect->Width() - rows[1].rect->Width()) < 0.01f,
-          Format("ND.36 iki sütun: 20 satır, 0 sol · 1 sağ · 2 sol alt, sütun {0:0} ref{1}", rows.empty() ? 0 : rows[0].rect->Width(), why));
+          Format("ND.36 iki sütun: 20 satır, 0 sol · 1 sağ · 2 sol alt, sütun {0:0} ref{1}",
+                 rows.empty() ? 0 : rows[0].rect->Width(), why));
     const auto& list = ui->ListScroll();
     Check(Scrolls(list) && ui->ModernListH <= ZelkW5DialogUi::ModernListMax + 0.5f,
-          Format("20 seçenek: liste {0:0} ref (üst sınır {1:0}), {2:0} > {3:0} → kayıyor", ui->ModernListH, ZelkW5DialogUi::ModernListMax,
-                 Height(list->Content()), Height(list->Viewport())));
+          Format("20 seçenek: liste {0:0} ref (üst sınır {1:0}), {2:0} > {3:0} → kayıyor", ui->ModernListH,
+                 ZelkW5DialogUi::ModernListMax, Height(list->Content()), Height(list->Viewport())));
     if (rows.size() > 3)
         co_await Hands::Point(rows[3].rect);
     ModernCheck("20 seçenek iki sütun");
@@ -207,7 +218,8 @@ Routine ZelkW5DiyalogTest::ModernLists()
     list->SetVerticalPosition(0);
     co_await Frames(1);
     isOk = RowsOk(why);
-    Check(isOk && rows.size() == 20 && LastRowInView(list, rows), "20 seçenek tek sütun: en alta kayınca son satır görünümde" + why);
+    Check(isOk && rows.size() == 20 && LastRowInView(list, rows),
+          "20 seçenek tek sütun: en alta kayınca son satır görünümde" + why);
     ModernCheck("20 seçenek tek sütun");
     co_await Look("modern_20_kaydirildi");
 }
@@ -216,7 +228,8 @@ Routine ZelkW5DiyalogTest::Silhouette()
 {
     As(bust, false);
     co_await Send(Page(1035, 0, 0, {1308}), 4);
-    Check(!ui->Viewer->Shown() && !ui->PortraitShown() && ui->SilhouetteShown(), "portre ve büst yok (obje / hayvan) → sade siluet");
+    Check(!ui->Viewer->Shown() && !ui->PortraitShown() && ui->SilhouetteShown(),
+          "portre ve büst yok (obje / hayvan) → sade siluet");
     ModernCheck("siluet");
     co_await Look("modern_siluet");
 }
@@ -231,12 +244,13 @@ void ZelkW5DiyalogTest::PortraitCheck(const std::string& id, const std::string& 
     const float frame = ui->PortraitWell->Width() / ui->PortraitWell->Height();
     const Rect uv = image ? image->Uv() : Rect();
     const float shown = texture ? uv.Width * float(texture->Width()) / (uv.Height * float(texture->Height())) : 0;
-    const bool isPlain = texture && !texture->Mips() && texture->Filter == Engine::Filter::Bilinear && texture->Wrap == Engine::Wrap::Clamp;
+    const bool isPlain =
+        texture && !texture->Mips() && texture->Filter == Engine::Filter::Bilinear && texture->Wrap == Engine::Wrap::Clamp;
     Check(ui->PortraitShown() && !ui->Viewer->Shown() && !ui->SilhouetteShown() && isPlain && texture->Name == id
               && std::abs(shown / frame - 1) < 0.01f && std::abs(frame - frameShape) < 0.01f,
           Format("{0}: 2B portre {1} çerçevede ({2}; çerçeve {3:0}×{4:0} = {5:0.000}, gösterilen {6:0.000}, uv {7})", who, id,
-                 texture ? Format("«{0}» {1}×{2}", texture->Name, texture->Width(), texture->Height()) : "yok", ui->PortraitWell->Width(),
-                 ui->PortraitWell->Height(), frame, shown, Text(uv)));
+                 texture ? Format("«{0}» {1}×{2}", texture->Name, texture->Width(), texture->Height()) : "yok",
+                 ui->PortraitWell->Width(), ui->PortraitWell->Height(), frame, shown, Text(uv)));
 }
 
 bool ZelkW5DiyalogTest::RowsOk(std::string& why) const
@@ -277,10 +291,12 @@ void ZelkW5DiyalogTest::ModernCheck(const std::string& what)
     const Label& reply = *ui->ReplyLabel();
     if (const float wanted = reply.PreferredHeight(reply.Box().Width()); wanted > reply.Box().Height() + 1.5f)
         faults.push_back(Format("NPC metni kutusu kısa ({0:0} < {1:0})", reply.Box().Height(), wanted));
-    Check(faults.empty(), Format("{0}: pencere {1:0}×{2:0} px (genişliğin %{3:0}, ölçek {4:0.00}), alt {5:0} / {6}, metin {7:0} + liste {8:0} ref", what,
-                                 window.Width, window.Height, 100 * window.Width / float(width), ui->WindowScale(), window.Y, chatNote,
-                                 ui->ModernReplyH, ui->ModernListH)
-                              + Judges::Named(faults));
+    Check(
+        faults.empty(),
+        Format("{0}: pencere {1:0}×{2:0} px (genişliğin %{3:0}, ölçek {4:0.00}), alt {5:0} / {6}, metin {7:0} + liste {8:0} ref",
+               what, window.Width, window.Height, 100 * window.Width / float(width), ui->WindowScale(), window.Y, chatNote,
+               ui->ModernReplyH, ui->ModernListH)
+            + Judges::Named(faults));
     Inside(ui->WindowRect, what);
 }
 

@@ -88,7 +88,8 @@ Routine ZelkW5DiyalogTest::LongOptions()
         const Label& label = *rows[i].label;
         const float wanted = label.PreferredHeight(label.Box().Width());
         if (label.CutOff() || wanted > rows[i].rect->Height() + 1.5f || label.FontSizeInUse() < smallest)
-            faults.push_back(Format("[{0}] kesik ({1:0} > {2:0}, {3:0.#})", i, wanted, rows[i].rect->Height(), label.FontSizeInUse()));
+            faults.push_back(
+                Format("[{0}] kesik ({1:0} > {2:0}, {3:0.#})", i, wanted, rows[i].rect->Height(), label.FontSizeInUse()));
         if (i > 0 && rows[i].rect->Position().Y > rows[i - 1].rect->Position().Y - rows[i - 1].rect->Height() + 0.5f)
             faults.push_back(Format("[{0}] üst üste", i));
     }
@@ -112,8 +113,8 @@ Routine ZelkW5DiyalogTest::BoxesInFilm()
     const auto group = client->ui->MsgBalls->MyNode().Find<Engine::Ui::Group>();
     Check(ZelkMsgBallUi::ModalOpen() && ui->BoxHiddenModal() && ui->BoxRaised && ui->CurtainSorting() < ui->BoxSorting() && group
               && group->Alpha() == 0 && group->BlocksPointer(),
-          Format("film açıkken gelen sunucu kutusu çizilmiyor ama modal (alfa {0}, ışın {1}, tutucu, sıra {2} > {3})", group ? group->Alpha() : -1,
-                 group && group->BlocksPointer(), ui->BoxSorting(), ui->CurtainSorting()));
+          Format("film açıkken gelen sunucu kutusu çizilmiyor ama modal (alfa {0}, ışın {1}, tutucu, sıra {2} > {3})",
+                 group ? group->Alpha() : -1, group && group->BlocksPointer(), ui->BoxSorting(), ui->CurtainSorting()));
     const auto& rows = ui->FilmRows();
     const Engine::Ui::Hit hit =
         rows.empty() ? Engine::Ui::Hit() : Engine::Ui::EventSystem::Current()->TopHit(Eyes::MiddleOf(*rows[0].rect));
@@ -136,7 +137,8 @@ Routine ZelkW5DiyalogTest::BoxesInFilm()
     co_await Frames(3);
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
-    Check(isTaken && !ZelkMsgBallUi::ModalOpen() && ui->FilmOpen() && ui->Phase == Phase::Shown, "ESC 1 → yalnız kutu kapandı, film açık");
+    Check(isTaken && !ZelkMsgBallUi::ModalOpen() && ui->FilmOpen() && ui->Phase == Phase::Shown,
+          "ESC 1 → yalnız kutu kapandı, film açık");
     co_await Frames(1);
     Check(!group || (group->Alpha() == 0 && !group->BlocksPointer()), "kutu gidince katman yine gizli, tık almıyor");
 }
@@ -152,7 +154,8 @@ Routine ZelkW5DiyalogTest::RowsOfOldPages()
     co_await Frames(1);
     Check(dw->Selections == chosen + 1 && ui->FilmLocked(), "film satırına tık → 4277 bir kez, film listesi kilitli");
     co_await Send(Page(1308, 0, 0, {1198}));
-    Check(ui->Open() && ui->FilmOpen(), "KARAR 7 (orijinal): film açıkken normal sayfa → normal pencere açıldı, film penceresi kapanmadı");
+    Check(ui->Open() && ui->FilmOpen(),
+          "KARAR 7 (orijinal): film açıkken normal sayfa → normal pencere açıldı, film penceresi kapanmadı");
     chosen = dw->Selections;
     co_await Hands::Click(ui->FilmRows()[0].rect);
     co_await Frames(1);
@@ -167,7 +170,8 @@ Routine ZelkW5DiyalogTest::EscapeFromFilm()
     co_await RealSeconds(0.8);
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
-    Check(isTaken && dw->IsOpen() && ui->Phase == Phase::Closing && !ui->FilmContentShown(), "ND.41 film ESC → perde kapanıyor, 4273 henüz yok");
+    Check(isTaken && dw->IsOpen() && ui->Phase == Phase::Closing && !ui->FilmContentShown(),
+          "ND.41 film ESC → perde kapanıyor, 4273 henüz yok");
     UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
     Check(ui->Phase == Phase::Closing, "kapanırken ikinci ESC etkisiz");
@@ -181,9 +185,11 @@ Routine ZelkW5DiyalogTest::EscapeFromFilm()
     Check(!ui->FilmOpen() && !ui->Open() && !dw->IsOpen() && !ui->OthersHidden() && changed.empty(),
           "perde kapandı → 4273, diyalog kapalı, arayüz geri geldi" + Judges::Named(changed));
     const auto pet = petPlate->MyNode().All<Engine::Renderer>(true);
-    const bool isPetAsBefore = std::ranges::none_of(pet, [](const auto& renderer) { return renderer->Enabled() || renderer->ForcedOff; });
+    const bool isPetAsBefore =
+        std::ranges::none_of(pet, [](const auto& renderer) { return renderer->Enabled() || renderer->ForcedOff; });
     Check(Plates() == platesBefore - 1 && !petPlate->DrawnNow() && !midPlate->DrawnNow() && isPetAsBefore,
-          Format("film kapanınca ad plakaları geri geldi ({0} / {1} − 1), gizli evcil plakası gizli kaldı ({2}), film sırasında gizlenen gizli "
+          Format("film kapanınca ad plakaları geri geldi ({0} / {1} − 1), gizli evcil plakası gizli kaldı ({2}), film sırasında "
+                 "gizlenen gizli "
                  "kaldı ({3})",
                  Plates(), platesBefore, !petPlate->DrawnNow(), !midPlate->DrawnNow()));
 }
@@ -201,8 +207,8 @@ Routine ZelkW5DiyalogTest::LongList()
     co_await Frames(1);
     Engine::Ui::Canvas::UpdateAll();
     Check(Scrolls(list) && LastRowInView(list, ui->FilmRows()),
-          Format("uzun liste kayıyor: içerik {0:0} > görünüm {1:0}, en alttaki satır kaydırınca görünüyor", list->Content()->Height(),
-                 list->Viewport()->Height()));
+          Format("uzun liste kayıyor: içerik {0:0} > görünüm {1:0}, en alttaki satır kaydırınca görünüyor",
+                 list->Content()->Height(), list->Viewport()->Height()));
     co_await Look("film_ilk_uzun_kaydirildi");
     UI::ZelkW5EscOrder::PressForTest();
     co_await RealSeconds(0.9);
@@ -241,7 +247,8 @@ void ZelkW5DiyalogTest::FilmListCheck(const std::string& what)
         faults.push_back(Format("NPC metni kutusu kısa ({0:0} < {1:0})", reply.Box().Height(), wanted));
     const size_t lines = rows.empty() ? 0 : rows[0].label->Layout().Lines.size();
     Check(faults.empty() && rows.size() > 1 && lines > 1,
-          Format("{0}: {1} satır, ilki {2} satır, yazı kesilmiyor, liste ekranda, vurgu yazının arkasında", what, rows.size(), lines)
+          Format("{0}: {1} satır, ilki {2} satır, yazı kesilmiyor, liste ekranda, vurgu yazının arkasında", what, rows.size(),
+                 lines)
               + Judges::Named(faults));
 }
 
@@ -281,7 +288,9 @@ Routine ZelkW5DiyalogTest::FirstTalkNewPage()
     flagsBefore.Set(flags->Flags, 0);
     ZelkW5DialogUi::FadeSeconds = 0.2f;
     const auto firstRow = [this] { return ui->FilmRows().empty() ? nullptr : ui->FilmRows()[0].rect; };
-    const auto isOn = [](const Ref<Box>& row) { return row && TalkTipShown() && Balloon()->Effect() && Balloon()->FitTarget() == row; };
+    const auto isOn = [](const Ref<Box>& row) {
+        return row && TalkTipShown() && Balloon()->Effect() && Balloon()->FitTarget() == row;
+    };
 
     Inject(Page(FilmText, Film, 0, {1420, 1198}));
     co_await AwaitFilm();
@@ -329,8 +338,8 @@ Routine ZelkW5DiyalogTest::LostLine()
     Inject(Net::PhaseEvent{.Phase = Net::NetPhase::Closed, .Detail = "test: bağlantı koptu"});
     co_await Frames(1);
     Check(wasOpen && !ui->FilmOpen() && !dw->IsOpen() && !ui->OthersHidden() && !Game::ZelkLabel::ScreenHiddenNow(),
-          Format("bağlantı kopunca film perdesi / diyalog hemen kapandı (önce açık {0}; film {1}, diyalog {2}, arayüz gizli {3})", wasOpen,
-                 ui->FilmOpen(), dw->IsOpen(), ui->OthersHidden()));
+          Format("bağlantı kopunca film perdesi / diyalog hemen kapandı (önce açık {0}; film {1}, diyalog {2}, arayüz gizli {3})",
+                 wasOpen, ui->FilmOpen(), dw->IsOpen(), ui->OthersHidden()));
     co_await Look("film_kopma");
 }
 

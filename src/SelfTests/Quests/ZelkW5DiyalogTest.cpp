@@ -74,7 +74,8 @@ void ZelkW5DiyalogTest::FindPeople()
     const auto* const catalog = ZelkNpcCatalog::Instance();
     for (const auto& [id, row] : table) {
         const auto* const entry = catalog ? catalog->Find(row.ArtModelId) : nullptr;
-        people.push_back({id, row.ArtModelId, ZelkTexts::NpcName(id), ZelkW5NpcViewer::TryAdjust(id) && entry && entry->HasModel()});
+        people.push_back(
+            {id, row.ArtModelId, ZelkTexts::NpcName(id), ZelkW5NpcViewer::TryAdjust(id) && entry && entry->HasModel()});
     }
     std::ranges::sort(people, {}, &Person::Id);
 }

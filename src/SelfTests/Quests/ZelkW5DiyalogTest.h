@@ -111,8 +111,8 @@ class ZelkW5DiyalogTest final : public Scenario {
     Ref<DialogUi> ui;
     Ref<UI::ZelkDialogWindow> dw;
     Npc npc;
-    std::vector<Person> people;    // by id
-    Person bust;                   // has a figure, but no portrait
+    std::vector<Person> people;                                 // by id
+    Person bust;                                                // has a figure, but no portrait
     std::vector<std::pair<Ref<Engine::Node>, float>> before;    // parts of the interface, and how visible they were
     int32_t platesBefore = 0;
     std::vector<float> lums;    // how bright the top edge is, then each band of the screen

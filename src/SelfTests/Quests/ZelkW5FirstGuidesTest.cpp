@@ -12,6 +12,7 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Scenario.h"
+#include "SelfTests/Windows/ZelkW5TaskTipTest.h"
 #include "SelfTests/Windows/ZelkW5VurguCheck.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -129,6 +130,7 @@ Routine ZelkW5FirstGuidesTest::Steps()
     co_await PathToGoal();
     co_await OpenBag();
     co_await ChatGuide();
+    co_await Play<ZelkW5TaskTipTest>("görev ipucu: ");
 }
 
 // ---- the first film

@@ -108,10 +108,12 @@ Routine ZelkW5GorevImlecTest::Chat()
         co_return Fail("sohbet yok");
     using UI::Markup;
     const Markup name = UI::ZelkChatBox::NameLink(Partner::Name, Markup::Plain(Partner::Name));
-    chat->Add(Markup("<color=#ffd84a>[Yakın]</color> <color=#8fd3ff>{0}</color>: merhaba, linke bak").With(name), UI::ChatChannel::Near);
+    chat->Add(Markup("<color=#ffd84a>[Yakın]</color> <color=#8fd3ff>{0}</color>: merhaba, linke bak").With(name),
+              UI::ChatChannel::Near);
     co_await Frames(2);
     Check(bool(text->MyNode().Find<UI::ZelkClickRelay>()), "sohbet metninde ad bağlantısı tıklayıcısı (OM.8-9) var");
-    co_await LinkCase("sohbet (PLAYER_NAME)", text, TextPoints::OnLink(text, IsName), TextPoints::BesideLinks(text), "7_sohbet_ad");
+    co_await LinkCase("sohbet (PLAYER_NAME)", text, TextPoints::OnLink(text, IsName), TextPoints::BesideLinks(text),
+                      "7_sohbet_ad");
 }
 
 Routine ZelkW5GorevImlecTest::Private()
@@ -162,7 +164,8 @@ Routine ZelkW5GorevImlecTest::Tianyin()
     co_await LinkCase("天音 bandı (eşya)", text, TextPoints::OnLink(text, IsItem), {}, "10_tianyin_esya");
     if (const Spot plain = TextPoints::BesideLinks(text)) {
         std::string ray;
-        Check(TextUnder(*plain, ray) != text->MyNode().Find<ZelkLinkHover>(), "天音 link dışı: ışın metinden geçiyor (fare geçer)");
+        Check(TextUnder(*plain, ray) != text->MyNode().Find<ZelkLinkHover>(),
+              "天音 link dışı: ışın metinden geçiyor (fare geçer)");
     }
 }
 
@@ -229,9 +232,8 @@ Routine ZelkW5GorevImlecTest::Activity()
         if (!place && row.npc && !row.npc->ShownText().empty())
             place = &row;
     }
-    Check(window->Open() && with,
-          Format("etkinlik penceresi açık, NPC bağlantılı satır «{0}», bağlantısız «{1}»", with ? with->npc->ShownText() : "-",
-                 without ? without->npc->ShownText() : "-"));
+    Check(window->Open() && with, Format("etkinlik penceresi açık, NPC bağlantılı satır «{0}», bağlantısız «{1}»",
+                                         with ? with->npc->ShownText() : "-", without ? without->npc->ShownText() : "-"));
     if (with) {
         constexpr float beside = 8;
         const Ref<Label> npc = with->npc, info = with->info;

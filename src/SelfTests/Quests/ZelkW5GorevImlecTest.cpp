@@ -118,8 +118,8 @@ void ZelkW5GorevImlecTest::CheckPictures()
                          });
     Check(isWhole && jiffies.size() == frames && hot == Vec2(),
           Format("el imleci: {0} kare {1}, süreler {2} jiffy, sıcak nokta ({3:0}, {4:0})", pictures.size(),
-                 pictures.empty() ? "-" : Format("{0}×{1}", pictures[0]->Width(), pictures[0]->Height()), List(jiffies, ","), hot.X,
-                 hot.Y));
+                 pictures.empty() ? "-" : Format("{0}×{1}", pictures[0]->Width(), pictures[0]->Height()), List(jiffies, ","),
+                 hot.X, hot.Y));
 }
 
 int32_t ZelkW5GorevImlecTest::FindQuest() const
@@ -191,7 +191,8 @@ Routine ZelkW5GorevImlecTest::TrackerTip()
     constexpr Vec2 intoTheTitle{20, 0};
     const Spot title = TextPoints::OfLetter(_trace->Text, 0, intoTheTitle);
     co_await Point(title);
-    Check(IsNormal() && _trace->HoverQuest == 0, Format("izleyicide başlık satırı (link yok, {0}): normal imleç — ", At(title)) + State());
+    Check(IsNormal() && _trace->HoverQuest == 0,
+          Format("izleyicide başlık satırı (link yok, {0}): normal imleç — ", At(title)) + State());
     Check(_trace->TipText.empty() && _hud->TipShown().empty(), "başlıkta link ipucu kapandı");
     co_await Look("3_baslik");
 
@@ -315,8 +316,7 @@ void ZelkW5GorevImlecTest::DrawCursor(Engine::Picture& image, Vec2 at)
             return;
         const Engine::Color under = image.At(x, y).ToColor();
         const auto mix = [&](float a, float b) { return a + (b - a) * over.A; };
-        image.At(x, y) =
-            Engine::Pixel::Of({mix(under.R, over.R), mix(under.G, over.G), mix(under.B, over.B), mix(under.A, 1)});
+        image.At(x, y) = Engine::Pixel::Of({mix(under.R, over.R), mix(under.G, over.G), mix(under.B, over.B), mix(under.A, 1)});
     };
     if (const auto shown = Cursor::Shown()) {
         const Engine::Picture& cursor = shown->Pixels();

@@ -65,7 +65,8 @@ Routine ZelkW5GorevIziTest::Steps()
         co_await Seconds(0.5);
         const std::string shown = trace->Shown();
         const bool reads = now.IsShown ? shown.find(name) != shown.npos : shown.empty();
-        Check(reads && card->Active() == now.IsShown && (!now.IsShown || trace->Active()), now.What + " («" + Short(shown) + "»)");
+        Check(reads && card->Active() == now.IsShown && (!now.IsShown || trace->Active()),
+              now.What + " («" + Short(shown) + "»)");
         if (&now == &cases[2])
             co_await Shot("iz_dolu");
     }

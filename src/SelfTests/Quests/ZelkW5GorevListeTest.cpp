@@ -175,14 +175,14 @@ Routine ZelkW5GorevListeTest::Stage(std::string name, int32_t leaves)
     co_await Engine::NextFrame();
     Engine::Ui::Canvas::UpdateAll();
     const std::string rows = _log->RowsText();
-    const auto roots = std::ranges::count_if(Base::Split(rows, '\n'), [](std::string_view row) {
-        return row.starts_with("- ") || row.starts_with("+ ");
-    });
+    const auto roots = std::ranges::count_if(Base::Split(rows, '\n'),
+                                             [](std::string_view row) { return row.starts_with("- ") || row.starts_with("+ "); });
     const std::string overlaps = _log->RowOverlaps(), cut = _log->CutRows();
     Check(overlaps.empty(), "[" + name + "] satırlar üst üste binmiyor, yükseklikler doğru" + Behind(overlaps));
     Check(cut.empty(), "[" + name + "] görev adları kesilmiyor (uzunlar alt satıra iniyor)" + Behind(cut));
     Check(_log->RowCount() == leaves && roots == std::ssize(Roots),
-          Format("[{0}] {1} görev satırı (beklenen {2}), {3} kök (beklenen {4})", name, _log->RowCount(), leaves, roots, Roots.size()));
+          Format("[{0}] {1} görev satırı (beklenen {2}), {3} kök (beklenen {4})", name, _log->RowCount(), leaves, roots,
+                 Roots.size()));
     co_await Shot(name);
 }
 
@@ -208,8 +208,8 @@ Routine ZelkW5GorevListeTest::ClickWhileRefreshing()
     _log->Redraw();
     co_await Engine::NextFrame();
     Check(reached && _log->Selected == target && _log->PooledRows() == pooled,
-          Format("yenileme karesindeki tık satıra ulaştı ve seçti ({0} = {1}), satır havuzu {2} → {3}", _log->Selected, target, pooled,
-                 _log->PooledRows()));
+          Format("yenileme karesindeki tık satıra ulaştı ve seçti ({0} = {1}), satır havuzu {2} → {3}", _log->Selected, target,
+                 pooled, _log->PooledRows()));
 }
 
 // ---- the radar
@@ -275,10 +275,10 @@ Routine ZelkW5GorevListeTest::ShowOnRadar(int32_t id)
     Inject(Net::TaskListEvent{.Type = 1, .Tasks = {Entry(id, Roots[1], false)}});
     co_await Seconds(0.6);
     const auto points = PointsOf(id);
-    Check(!points.empty() && _hud->TaskMarksShown > 0,
-          Format("görev {0} bağlantıları radar görev listesinde ({1} nokta; varsayılan açık, m_bShowInRadar TRUE) ve radarda {2} işaret "
-                 "({3} kenarda)",
-                 id, points.size(), _hud->TaskMarksShown, _hud->TaskMarksFar));
+    Check(!points.empty() && _hud->TaskMarksShown > 0, Format("görev {0} bağlantıları radar görev listesinde ({1} nokta; "
+                                                              "varsayılan açık, m_bShowInRadar TRUE) ve radarda {2} işaret "
+                                                              "({3} kenarda)",
+                                                              id, points.size(), _hud->TaskMarksShown, _hud->TaskMarksFar));
     const std::string name = _quests->Find(id)->Name();
     bool isNamed = false;
     for (int32_t i = 0; i < _hud->TaskMarksShown; i++)

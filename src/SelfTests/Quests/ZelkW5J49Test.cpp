@@ -107,7 +107,8 @@ TaskListEntry ZelkW5J49Test::Entry(int32_t id, bool trace) const
 Routine ZelkW5J49Test::Steps()
 {
     try {
-        _table = MissionTable::Load(std::filesystem::path(Game::ZelkClientData::Root) / "erdata" / "Data" / MissionTable::FileName);
+        _table =
+            MissionTable::Load(std::filesystem::path(Game::ZelkClientData::Root) / "erdata" / "Data" / MissionTable::FileName);
     } catch (const std::exception& error) {
         Step(std::string("✘ task_info_table: ") + error.what());
     }
@@ -178,7 +179,8 @@ Routine ZelkW5J49Test::Tracker()
     const Box& box = *Box::Of(trace->MyNode());
     const auto bar = trace->MyNode().FindBelow<Engine::Ui::ScrollBar>(true);
     const bool hasBar = bar && bar->MyNode().Active();
-    Step(Format("kutu {0:0} px, metin {1:0} px, kaydırma çubuğu {2}", box.Height(), text.PreferredHeight(), hasBar ? "görünür" : "yok"));
+    Step(Format("kutu {0:0} px, metin {1:0} px, kaydırma çubuğu {2}", box.Height(), text.PreferredHeight(),
+                hasBar ? "görünür" : "yok"));
     Check(hasBar, "metin kutudan uzun → kaydırma çubuğu görünür");
     const std::string first = name(Tracked[0]), last = name(*std::rbegin(Tracked));
     Check(VisibleInBox(text, box, first), "ilk görev «" + first + "» kutuda görünüyor (en üst)");
@@ -231,15 +233,16 @@ Routine ZelkW5J49Test::Rewards(int32_t quest, std::vector<std::pair<int32_t, int
     }
     const MissionDef* const row = _table->Find(quest);
     const size_t base = row ? size_t(row->Money > 0) + size_t(row->Exp > 0) : 0;
-    Check(shown == base + items.size(), Format("{0}: ödül kutusunda {1} simge (beklenen {2} deneyim/para + {3} eşya)", quest, shown, base,
-                                               items.size()));
+    Check(shown == base + items.size(),
+          Format("{0}: ödül kutusunda {1} simge (beklenen {2} deneyim/para + {3} eşya)", quest, shown, base, items.size()));
     for (size_t i = 0; i < items.size(); i++) {
         const auto [item, count] = items[i];
         const size_t slot = base + i;
         const auto icon = _log->Win->Image(ZelkQuestUi::RewardPictures.at(slot));
         const auto drawn = icon ? icon->Sprite() : nullptr;
         Check(icon && icon->Active() && drawn && drawn == ZelkItemDb::Icon(item),
-              Format("{0}: yuva {1} = eşya {2} «{3}» simgesi ({4})", quest, slot, item, ZelkItemDb::Name(item), drawn ? drawn->Name : "yok"));
+              Format("{0}: yuva {1} = eşya {2} «{3}» simgesi ({4})", quest, slot, item, ZelkItemDb::Name(item),
+                     drawn ? drawn->Name : "yok"));
         const auto label = _log->Win->Text(ZelkQuestUi::RewardCounts.at(slot));
         const std::string text = label && label->Active() ? label->ShownText() : "";
         Check(text == Format("{0}", count), Format("{0}: yuva {1} adedi «{2}» (beklenen {3})", quest, slot, text, count));
@@ -278,7 +281,8 @@ Routine ZelkW5J49Test::Abandon()
     const Ref<Label> caption = _log->Win->Text("LABEL_XIANSUO");
     if (!button || !box || !caption)
         co_return Fail("düğme / onay kutusu / yazı bulunamadı");
-    const Engine::Rect buttonAt = Judges::ScreenRect(button), boxAt = Judges::ScreenRect(box), captionAt = Judges::InkOnScreen(*caption);
+    const Engine::Rect buttonAt = Judges::ScreenRect(button), boxAt = Judges::ScreenRect(box),
+                       captionAt = Judges::InkOnScreen(*caption);
     Step(Format("ekranda: düğme {0}, kutu {1}, «{2}» {3}", Judges::Text(buttonAt), Judges::Text(boxAt), caption->ShownText(),
                 Judges::Text(captionAt)));
     Check(Judges::AreClear(buttonAt, boxAt), "GÖREVİ BIRAK «Görevi İzle» onay kutusuyla çakışmıyor");

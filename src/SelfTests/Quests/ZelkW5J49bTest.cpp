@@ -62,13 +62,13 @@ class ZelkW5J49bTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J49bTest> entry(
-    {.Switch = "-zelkW5J49bTest",
-     .Tag = "[W5-J49B]",
-     .Kind = ScenarioKind::Offline,
-     .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .Detail = "çevrimdışı J49b testi"},
-     .Form = ReportForm::Lines,
-     .Files = "j49b_"});
+const Scenario::Entry<ZelkW5J49bTest>
+    entry({.Switch = "-zelkW5J49bTest",
+           .Tag = "[W5-J49B]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .Detail = "çevrimdışı J49b testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j49b_"});
 
 Ref<Node> TopHit(const Ref<Box>& control)
 {
@@ -124,8 +124,9 @@ Routine ZelkW5J49bTest::FirstFrameOfEffect()
         co_return Skip(Format("U10: {0} efektinin ilk karesi", known), "efekt kurulamadı");
     const auto& image = effect->Image();
     const bool isDrawn = image && image->Active(), hasTexture = image && image->Texture();
-    Check(image && (!isDrawn || hasTexture), Format("U10: efekt resmi ilk karede dokusuz beyaz kare çizmiyor (etkin {0}, doku {1})", isDrawn,
-                                                    hasTexture ? "var" : "yok"));
+    Check(image && (!isDrawn || hasTexture),
+          Format("U10: efekt resmi ilk karede dokusuz beyaz kare çizmiyor (etkin {0}, doku {1})", isDrawn,
+                 hasTexture ? "var" : "yok"));
     effect->MyNode().Destroy();
 }
 
@@ -237,7 +238,8 @@ Routine ZelkW5J49bTest::LastQuest()
         co_return Fail("U5: görev listesi yok");
     const Box& content = *view->Content();
     Check(content.Height() > box->Height(),
-          Format("U5: {0} görev, liste taşıyor ({1:0} > {2:0})", Quests::ZelkQuests::Instance->Active().size(), content.Height(), box->Height()));
+          Format("U5: {0} görev, liste taşıyor ({1:0} > {2:0})", Quests::ZelkQuests::Instance->Active().size(), content.Height(),
+                 box->Height()));
     const auto bar = view->VerticalBar() ? view->VerticalBar() : box->MyNode().FindBelow<Engine::Ui::ScrollBar>();
     Check(bar && bar->MyNode().Active(), "U5: liste taşınca kaydırma çubuğu görünür (orijinal VscollBar)");
     view->SetVerticalPosition(1);
@@ -301,10 +303,12 @@ Routine ZelkW5J49bTest::LoadingFades()
     co_await Frames(2);
     const auto loading = login->MyNode().FindDeep("Yukleme");
     const auto group = loading ? loading->Find<Engine::Ui::Group>() : nullptr;
-    Check(group && !group->BlocksPointer(), Format("P59: yükleme bitti, solarken «ArkaPlan» tık almıyor (görünür {0}, alfa {1:0.00})",
-                                                   login->LoadingShown(), group ? group->Alpha() : -1));
+    Check(group && !group->BlocksPointer(),
+          Format("P59: yükleme bitti, solarken «ArkaPlan» tık almıyor (görünür {0}, alfa {1:0.00})", login->LoadingShown(),
+                 group ? group->Alpha() : -1));
     const std::string first = Where(TopHit(UI::ZelkW5Hud::Instance->TrackerRect()));
-    Check(!first.starts_with("W5Giris"), "P59: takip sütununa ışın giriş / yükleme tuvaline (W5Giris) takılmıyor (ilk: " + first + ")");
+    Check(!first.starts_with("W5Giris"),
+          "P59: takip sütununa ışın giriş / yükleme tuvaline (W5Giris) takılmıyor (ilk: " + first + ")");
     co_await Seconds(0.6);
 }
 
@@ -321,7 +325,8 @@ Routine ZelkW5J49bTest::UnansweredPath()
     undo.Set(path->findPathTimeout, 0.5f);
     path->ReachedEnd();
     Check(path->State == AutoPathState::WaitingNpc, Format("U9: varışta 4570 → 13404 bekleniyor ({0})", int32_t(path->State)));
-    for (const double end = Engine::Time::Unscaled() + 3; path->State == AutoPathState::WaitingNpc && Engine::Time::Unscaled() < end;) {
+    for (const double end = Engine::Time::Unscaled() + 3;
+         path->State == AutoPathState::WaitingNpc && Engine::Time::Unscaled() < end;) {
         path->Tick(path->Link.Now());
         co_await Engine::NextFrame();
     }

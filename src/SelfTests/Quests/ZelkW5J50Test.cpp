@@ -166,7 +166,7 @@ Routine ZelkW5J50Test::Walking()
     Check(right - left >= farOnScreen, Format("NPC ekranda yürüdü: baş x {0:0}..{1:0} px", left, right));
     if (places.empty())
         co_return Fail("balon baş noktasını izliyor: ölçülen kare yok");
-    auto median = [places](float Vec2::*axis) mutable {
+    auto median = [places](float Vec2::* axis) mutable {
         std::ranges::sort(places, {}, axis);
         return places[places.size() / 2].*axis;
     };

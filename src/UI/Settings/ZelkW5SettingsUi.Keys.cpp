@@ -36,7 +36,7 @@ constexpr struct {
               {111, 111, 41}, {112, 135, 44}, {144, 145, 68}, {186, 192, 106}, {219, 222, 113}};
 
 /// They have no row, but the player is told of them elsewhere.
-constexpr const char* AlwaysActive[] = {"HELP1",         "TalvorEvents1", "TalvorSeason1", "TEAM_MENU1",
+constexpr const char* AlwaysActive[] = {"HELP1",          "TalvorEvents1", "TalvorSeason1", "TEAM_MENU1",
                                         "GAMESHOP_MENU1", "Kindred1",      "STAND_SIT1",    "WALK_RUN1"};
 
 const Settings::ZelkIniFile& Defaults()

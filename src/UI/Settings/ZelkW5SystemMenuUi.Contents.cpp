@@ -164,7 +164,8 @@ void ZelkW5SystemMenuUi::RefreshTake()
     for (const size_t daily : {0u, 1u})
         SetTake(daily, gifts && (daily == 0 ? gifts->DailyGiftTaken : gifts->DailyPayTaken), "W5.SM.TAKE", "W5.SM.TAKEN",
                 "W5.SM.READY", "W5.SM.DONE");
-    SetTake(2, gifts && gifts->PrizeStarted.value_or(false), "W5.SM.OPEN", "W5.SM.OPENED", "W5.SM.PRIZE_READY", "W5.SM.PRIZE_DONE");
+    SetTake(2, gifts && gifts->PrizeStarted.value_or(false), "W5.SM.OPEN", "W5.SM.OPENED", "W5.SM.PRIZE_READY",
+            "W5.SM.PRIZE_DONE");
 }
 
 void ZelkW5SystemMenuUi::SetTake(size_t i, bool taken, std::string_view up, std::string_view done, std::string_view lineUp,
