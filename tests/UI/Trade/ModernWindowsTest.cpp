@@ -22,6 +22,7 @@
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 
 #include <gtest/gtest.h>
 
@@ -127,9 +128,11 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
     EXPECT_GT(depot.TipBox->WorldCorners()[0].Y, depot.MoneyZone->WorldCorners()[2].Y) << "it would cover the points";
 
     Game.Click("W5Depo_Pencere/Cek");
+    EXPECT_TRUE(UI::ZelkW5EscOrder::TopModalOpen());
     Game.Press(Key::Escape);
     EXPECT_EQ(depot.DialogKind(), "");
     EXPECT_TRUE(depot.Open());
+    EXPECT_TRUE(UI::ZelkW5EscOrder::DepotWin.IsOpen()) << "windows beside the bag ask for it";
 }
 
 TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
