@@ -156,6 +156,11 @@ Routine Self::GuildList()
                                             UI::ZelkUiText::T("W5.SR.POPULAR"),
                                             Said(3609)};
     Check(headings == named, "sütun başlıkları: " + Base::Join(headings, " · "));
+    const auto plate = window->WindowRect->MyNode().FindChild("W5Baslik");
+    const auto close = window->WindowRect->MyNode().FindChild("BN_CLOSE");
+    const Vec2 size = plate ? Engine::Ui::Box::Of(*plate)->Size() : Vec2();
+    Check(plate && close && size.X >= 599.5f && size.Y >= 41.5f && close->SiblingIndex() > plate->SiblingIndex(),
+          Format("başlık plakası {0:0} × {1:0}, «Kapat» üstte", size.X, size.Y));
     co_await Shot("lonca_npc");
 
     window->SelectRow(1);
@@ -245,7 +250,8 @@ Routine Self::GuildFounding()
     co_await Shot("lonca_bildiri");
     co_await Answer("");
     co_await ReadNotices();
-    Check(isLimited() && sent(Proclaim) == 0, "boş bildiri → kutu yeniden açık, sınır 100 korunuyor, gönderim yok");
+    Check(since.ToldKey("10688:") && isLimited() && sent(Proclaim) == 0,
+          "boş bildiri → 10688, kutu yeniden açık, sınır 100 korunuyor, gönderim yok");
     co_await Answer("", false);
     Check(!ZelkW5Modal::Current && window->Open() && sent(Proclaim) == 0,
           "İptal → kutu kapandı, gönderim yok, NPC penceresi açık");

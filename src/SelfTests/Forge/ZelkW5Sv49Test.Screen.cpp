@@ -184,10 +184,12 @@ Routine Self::Danger()
     Check(plays(repeating), "ikinci 13836 farklı efektle → oturumun İLK efekti, efekt yeniden başladı");
     co_await warn(38, {1, 2, 3});
     Check(panel->LastPicture == 85373, "13836 {sahne, …} bu pencereyi açmaz");
+    co_await Engine::Seconds(3);
+    const bool stayed = panel->Shown();
     if (const auto effect = ZelkW5UiHox::Newest(int32_t(repeating)); effect && effect->Fx)
         effect->Fx->StopImmediate();
     co_await Frames(2);
-    Check(!panel->Shown(), "efekt durunca pencere kendiliğinden kapandı");
+    Check(stayed && !panel->Shown(), "3 sn sonra hâlâ açık (zamanlayıcı yok), efekt durunca pencere kendiliğinden kapandı");
 }
 
 }
