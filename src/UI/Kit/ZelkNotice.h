@@ -1,3 +1,0 @@
-#pragma once
-
-#include "Game/Notices/ZelkNotice.h"    // it has moved there

@@ -1,3 +1,0 @@
-#pragma once
-
-#include "Game/Notices/ZelkNoticeOut.h"    // it has moved there

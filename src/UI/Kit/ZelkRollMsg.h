@@ -1,3 +1,0 @@
-#pragma once
-
-#include "Game/Notices/ZelkRollMsg.h"    // it has moved there
