@@ -59,7 +59,7 @@ class ZtlCardTest final : public CraftPart {
 
     void CheckGem(std::string_view flag, int32_t hole, int32_t kind, float attack, float second);
     Routine CheckAttack(int32_t wanted);
-    Routine Answer(size_t before, std::string what);
+    Routine Answer(size_t before, std::string what) { return NextAnswer(Z().History, before, _result, std::move(what)); }
     bool Did(ZelkCardOp op, uint16_t code) const { return _result && _result->Op == op && _result->Code == code; }
     std::string Told() const { return _result ? _result->ToString() : std::string(); }
     std::optional<ZelkCardResult> _result;
@@ -183,12 +183,6 @@ void ZtlCardTest::Answers()
 }
 
 // ---- the ring on the panel
-
-Routine ZtlCardTest::Answer(size_t before, std::string what)
-{
-    co_await WaitFor([&] { return Z().History.size() > before; }, 5, std::move(what));
-    _result = Z().History.size() > before ? std::optional(Z().History[before]) : std::nullopt;
-}
 
 void ZtlCardTest::CheckGem(std::string_view flag, int32_t hole, int32_t kind, float attack, float second)
 {

@@ -21,6 +21,15 @@ protected:
     Routine Wipe(Kinds kinds);                        // out of the bag, and proves it
     Routine NeedMoney(int64_t copper);                // at least so much, bound
 
+    /// Waits for the answer that follows so many in a module's history; the result is empty without one.
+    template <typename T>
+    Routine NextAnswer(const std::vector<T>& history, size_t before, std::optional<T>& result, std::string what,
+                       double timeout = 5)
+    {
+        co_await WaitFor([&] { return history.size() > before; }, timeout, std::move(what));
+        result = history.size() > before ? std::optional(history[before]) : std::nullopt;
+    }
+
     // What the client asks for or refuses; the log has the reason.
     bool Sends(const std::string& text, const Request& request);
     bool Refuses(const std::string& text, const Request& request);

@@ -38,7 +38,7 @@ class ZtlCrystalTest final : public CraftPart {
 
     /// With dice that show `roll`, asks for an upgrade or an infusion and waits for its answer.
     Routine Raise(ZelkCrystalOp op, int32_t roll);
-    Routine Answer(size_t before, std::string what);
+    Routine Answer(size_t before, std::string what) { return NextAnswer(Z().History, before, _result, std::move(what)); }
     bool Became(uint16_t code, int32_t kind) const { return _result && _result->Code == code && _result->ProductAfter == kind; }
     std::string Told() const { return _result ? _result->ToString() : std::string(); }
     std::optional<ZelkCrystalResult> _result;
@@ -127,12 +127,6 @@ Routine ZtlCrystalTest::XcBack()
 {
     Sends("4722", [this](std::string& why) { return Z().ReturnToBag(why); });
     co_await WaitFor([this] { return Z().PanelCount() == 0; }, 4, "4722 → panel 60 boş");
-}
-
-Routine ZtlCrystalTest::Answer(size_t before, std::string what)
-{
-    co_await WaitFor([&] { return Z().History.size() > before; }, 5, std::move(what));
-    _result = Z().History.size() > before ? std::optional(Z().History[before]) : std::nullopt;
 }
 
 // ---- composing

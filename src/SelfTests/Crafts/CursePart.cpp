@@ -31,7 +31,7 @@ class CurseTest final : public CraftPart {
     Routine Restore();
     Routine SetLevel(int32_t level);
 
-    Routine Answer(size_t before);
+    Routine Answer(size_t before) { return NextAnswer(C().History, before, _result, "13202"); }
     std::string Told() const { return _result ? _result->ToString() : std::string(); }
     std::optional<ZelkCurseResult> _result;
 
@@ -146,12 +146,6 @@ Routine CurseTest::LayItem()
 }
 
 // ---- lifting it
-
-Routine CurseTest::Answer(size_t before)
-{
-    co_await WaitFor([&] { return C().History.size() > before; }, 5, "13202");
-    _result = C().History.size() > before ? std::optional(C().History[before]) : std::nullopt;
-}
 
 Routine CurseTest::UndoInWindow()
 {

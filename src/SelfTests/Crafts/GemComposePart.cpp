@@ -30,7 +30,7 @@ class GemComposeTest final : public CraftPart {
     Routine WithAdditive();
     Routine Close();
 
-    Routine Answer(size_t before, std::string what);
+    Routine Answer(size_t before, std::string what) { return NextAnswer(G().History, before, _result, std::move(what)); }
     std::string Told() const { return _result ? _result->ToString() : std::string(); }
     std::optional<ZelkGemResult> _result;
 
@@ -103,12 +103,6 @@ Routine GemComposeTest::GcPut(int32_t kind, int32_t cell)
 {
     Sends(Format("{0} → (83,{1})", kind, cell), [&](std::string& why) { return G().Put(InBag(kind), cell, why); });
     co_await WaitFor([&] { return G().Cell(cell) && G().Cell(cell)->ExcelId == kind; }, 4, Format("(83,{0}) = {1}", cell, kind));
-}
-
-Routine GemComposeTest::Answer(size_t before, std::string what)
-{
-    co_await WaitFor([&] { return G().History.size() > before; }, 5, std::move(what));
-    _result = G().History.size() > before ? std::optional(G().History[before]) : std::nullopt;
 }
 
 Routine GemComposeTest::Compose()

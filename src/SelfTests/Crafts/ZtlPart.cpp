@@ -44,8 +44,7 @@ class ZtlTest final : public CraftPart {
 
     ZelkZtl& Z() const { return *SA->Ztl; }
     ItemPtr Piece() const { return Mine().Find(_erid); }
-    /// Waits for the answer to what has just been sent; `_result` is empty without one.
-    Routine Answer(size_t before, std::string what);
+    Routine Answer(size_t before, std::string what) { return NextAnswer(Z().History, before, _result, std::move(what), 6); }
     std::optional<ZelkZtlResult> _result;
 
     uint32_t _erid = 0;
@@ -178,12 +177,6 @@ void ZtlTest::Answers()
 }
 
 // ---- refining
-
-Routine ZtlTest::Answer(size_t before, std::string what)
-{
-    co_await WaitFor([&] { return Z().History.size() > before; }, 6, std::move(what));
-    _result = Z().History.size() > before ? std::optional(Z().History[before]) : std::nullopt;
-}
 
 Routine ZtlTest::Refine(int32_t attempt)
 {
