@@ -7,9 +7,9 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Gameplay/LearnSkill.h"
+#include "SelfTests/Records.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Kit/ZelkUiNotify.h"
 
 namespace Zelk::SelfTests {
 
@@ -182,14 +182,11 @@ void ZelkZeminCanliTest::BlinkNowhere()
     const std::optional<Vec2> aim = ClosedPoint();
     if (!aim)
         return Fail("yakında yürünmez nokta yok");
-    bool isTold = false;
-    const std::string key = Format("{0}:", ZelkSkills::WinkNoPathText);
-    const auto listening =
-        UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { isTold |= notice.TextKey.starts_with(key); });
+    const Records since(*this);
     const int32_t sent = skills->UsesSent;
     std::string why;
     const bool used = Skills::ZelkSkillInput::Use(skills, Slot()->Index, *aim, why);
-    Check(!used && skills->UsesSent == sent && isTold,
+    Check(!used && skills->UsesSent == sent && since.ToldKey(Format("{0}:", ZelkSkills::WinkNoPathText)),
           Format("ulaşılamaz nokta ({0:0.0}, {1:0.0}) → 9315, 212 yok [{2}]", aim->X, aim->Y, why));
 }
 
