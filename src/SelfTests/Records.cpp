@@ -1,6 +1,7 @@
 #include "SelfTests/Records.h"
 
 #include "Base/Find.h"
+#include "Base/Text.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Players/OtherPlayer.h"
 
@@ -16,8 +17,6 @@ const SPackMessage* MessageIn(const Net::NetEvent& event)
     const auto* const raw = event.As<Net::RawGameEvent>();
     return raw ? &raw->Msg : nullptr;
 }
-
-bool Holds(std::string_view text, std::string_view fragment) { return text.find(fragment) != text.npos; }
 
 }
 
@@ -62,7 +61,7 @@ int32_t Records::Noted(std::string_view fragment) const
     return int32_t(std::ranges::count_if(sent, [&](const Net::NetCommand& command) {
         const auto* const raw = command.As<Net::CmdRaw>();
         const auto* const order = command.As<Net::CmdRawObj>();
-        return Holds(raw ? raw->Note : order ? order->Note : std::string(), fragment);
+        return Base::Contains(raw ? raw->Note : order ? order->Note : std::string(), fragment);
     }));
 }
 
@@ -84,7 +83,7 @@ const SPackMessage* Records::LastReceived(uint16_t cmd) const
 
 const Entry* Records::Told(std::string_view fragment) const
 {
-    const auto entry = std::ranges::find_if(told, [&](const Entry& each) { return Holds(each.Text, fragment); });
+    const auto entry = std::ranges::find_if(told, [&](const Entry& each) { return Base::Contains(each.Text, fragment); });
     return entry == told.end() ? nullptr : &*entry;
 }
 
@@ -106,7 +105,7 @@ std::string Records::ServerLine(std::string_view fragment) const
 {
     for (const Net::NetEvent& event : received)
         if (const auto* const said = event.As<Net::ChatEvent>();
-            said && said->Chat.SpeakerGlobalId == 0 && Holds(said->Chat.Text, fragment))
+            said && said->Chat.SpeakerGlobalId == 0 && Base::Contains(said->Chat.Text, fragment))
             return said->Chat.Text;
     return {};
 }
@@ -135,7 +134,7 @@ std::vector<std::string> LinesSince::Get() const
 
 int32_t LinesSince::Count(std::string_view fragment) const
 {
-    return int32_t(std::ranges::count_if(Get(), [&](const std::string& line) { return Holds(line, fragment); }));
+    return int32_t(std::ranges::count_if(Get(), [&](const std::string& line) { return Base::Contains(line, fragment); }));
 }
 
 }

@@ -1,4 +1,5 @@
 #include "Base/Find.h"
+#include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkGuild.h"
@@ -18,8 +19,6 @@ using Engine::Routine;
 using Engine::Seconds;
 
 namespace {
-
-bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 /// B asks for A's friendship; A takes him, sees him online and drops him again.
 class FriendTest final : public ZelkTradeAutoTest {
@@ -47,13 +46,13 @@ Routine FriendTest::Play()
     window.Toggle();
     window.SelectGid(BOfA()->GlobalId);
     co_await Redrawn();
-    Check(window.Open() && Holds(window.RowsText, NameB() + "+"),
+    Check(window.Open() && Base::Contains(window.RowsText, NameB() + "+"),
           Format("arkadaş listesi: {0} satır, '{1}' (B çevrimiçi)", window.RowCount, OneLine(window.RowsText)));
     co_await Shot("ui_arkadas");
     window.DeleteSelected();
     co_await WaitFor([this] { return !BOfA(); }, 10, "Sil");
     co_await Redrawn();
-    Check(!Holds(window.RowsText, NameB()), "Sil → listeden çıktı");
+    Check(!Base::Contains(window.RowsText, NameB()), "Sil → listeden çıktı");
     window.Toggle();
 }
 
@@ -76,7 +75,7 @@ Routine TeamTest::Play()
     Ui().Team->AnswerPending(true);
     co_await WaitFor([&] { return SA->Team->InTeam() && window.Shown == 1; }, 10, "A takımda, 1 üye çerçevesi");
     co_await Redrawn();
-    Check(window.Shown == 1 && Holds(window.FirstName(), NameB()),
+    Check(window.Shown == 1 && Base::Contains(window.FirstName(), NameB()),
           Format("üye çerçevesi: '{0}' (takım {1} kişi)", window.FirstName(), SA->Team->Members.size()));
     co_await Shot("ui_takim");
     SA->Team->Leave(why);
@@ -112,7 +111,7 @@ Routine KindredTest::Play()
     A().QueryInfo(A().KindredId);
     co_await WaitFor([this] { return A().Members.size() > 1 && !A().Name().empty(); }, 10, "üye listesi");
     co_await Redrawn();
-    Check(B().InKindred() && B().KindredId == A().KindredId && Holds(Window().RowsText, NameB() + "|Üye"),
+    Check(B().InKindred() && B().KindredId == A().KindredId && Base::Contains(Window().RowsText, NameB() + "|Üye"),
           "Üyeler: '" + OneLine(Window().RowsText) + "'");
     co_await Shot("ui_aile");
     Window().Toggle();
@@ -132,7 +131,7 @@ Routine KindredTest::TakeIn()
     const auto application = [this] { return Base::FindBy(A().Applies, &Protocol::Game::KindredApplyInfo::Name, NameB()); };
     co_await WaitFor([&] { return application() != nullptr; }, 10, "A başvurularda B");
     co_await Redrawn();
-    Check(Holds(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
+    Check(Base::Contains(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
     if (!application())
         co_return;
     Window().SelectId(application()->RoleId);
@@ -158,7 +157,7 @@ Routine GuildTest::Play()
     Window().Toggle();
     co_await EnsureItem(Social::ZelkGuild::CreateItem);
     co_await Redrawn();
-    Check(Holds(Window().HeaderText(), "loncada değilsin"), "loncasız: 'Bir loncada değilsin' + Lonca kur");
+    Check(Base::Contains(Window().HeaderText(), "loncada değilsin"), "loncasız: 'Bir loncada değilsin' + Lonca kur");
     Window().CreateGuild("maczel");
     co_await WaitFor([this] { return A().IsLeader(); }, 10, "lonca kuruldu");
     Check(A().IsLeader(), Format("A lider: '{0}' #{1}", A().Name(), A().CorpsId));
@@ -170,7 +169,7 @@ Routine GuildTest::Play()
     co_await WaitFor([this] { return A().Members.size() > 1 && A().OwnInfo(); }, 10, "üye listesi");
     co_await Redrawn();
     const std::string header = Window().HeaderText();
-    Check(B().CorpsId == A().CorpsId && Holds(Window().RowsText, NameB() + "|Üye") && Holds(header, "maczel"),
+    Check(B().CorpsId == A().CorpsId && Base::Contains(Window().RowsText, NameB() + "|Üye") && Base::Contains(header, "maczel"),
           "Üyeler: '" + OneLine(Window().RowsText) + "'; başlık '" + header.substr(0, header.find('\n')) + "'");
     co_await Shot("ui_lonca");
     Window().Toggle();
@@ -188,7 +187,7 @@ Routine GuildTest::TakeIn()
     const auto application = [this] { return Base::FindBy(A().Applies, &Protocol::Game::CorpsApplyInfo::Name, NameB()); };
     co_await WaitFor([&] { return application() != nullptr; }, 10, "A başvurular sekmesinde B");
     co_await Redrawn();
-    Check(Holds(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
+    Check(Base::Contains(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
     if (!application())
         co_return;
     Window().SelectId(application()->RoleId);

@@ -1,4 +1,5 @@
 #include "Base/DateTime.h"
+#include "Base/Text.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Features/Chat/ZelkChatChannels.h"
@@ -20,8 +21,6 @@ using Protocol::Game::ChatChannel;
 using Social::ZelkMailEntry;
 
 namespace {
-
-bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 /// A reads B's letter in the window, throws it away and writes back.
 class MailTest final : public ZelkTradeAutoTest {
@@ -75,7 +74,7 @@ Routine MailTest::ReadLetter()
 {
     Window().OpenSelected(Letter()->Id);
     co_await WaitFor([this] { return Window().ViewOpen(); }, 10, "posta okundu");
-    Check(Holds(Window().ViewText(), "merhaba"), "okuma penceresi: '" + Window().ViewText() + "'");
+    Check(Base::Contains(Window().ViewText(), "merhaba"), "okuma penceresi: '" + Window().ViewText() + "'");
     co_await Shot("ui_posta_oku");
 }
 
@@ -135,9 +134,10 @@ Routine ChatBoxTest::Whisper()
     Check(Box().Channel == ChatChannel::Private && Box().WhisperTo == NameB(),
           "/w → kanal özel, alıcı '" + Box().WhisperTo + "'");
     SB->Chat->Private(NameA(), "geri " + _tag);
-    co_await WaitFor([this] { return Holds(Box().LogText(), "geri " + _tag); }, 8, "A kutusunda özel");
+    co_await WaitFor([this] { return Base::Contains(Box().LogText(), "geri " + _tag); }, 8, "A kutusunda özel");
     const std::string log = Box().LogText();
-    Check(Holds(log, NameB() + " → sen") && !Holds(log, NameA() + " → sen"), "A: '[Özel] B → sen: geri …', kendi yansıması yok");
+    Check(Base::Contains(log, NameB() + " → sen") && !Base::Contains(log, NameA() + " → sen"),
+          "A: '[Özel] B → sen: geri …', kendi yansıması yok");
 }
 
 Routine ChatBoxTest::TalkToGuild()
