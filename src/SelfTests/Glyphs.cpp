@@ -37,7 +37,7 @@ struct Look {
         const auto& font = text.Style().Font ? text.Style().Font : Engine::Ui::Font::Default();
         const std::string fontName = font ? font->Name() : "";
         const auto known = std::ranges::find(Fonts, fontName, &std::pair<std::string, int32_t>::first);
-        known == Fonts.end() ? Fonts.emplace_back(fontName, 1) : *known = {fontName, known->second + 1};
+        known == Fonts.end() ? Fonts.emplace_back(fontName, 1) : * known = {fontName, known->second + 1};
 
         for (const auto& character : layout.Characters) {
             if (!character.Visible || character.Sprite >= 0 || character.Code == zeroWidthSpace || !character.Picture
@@ -46,9 +46,9 @@ struct Look {
             Seen.Missing++;
             const std::string shown = Base::Replace(text.Text(), "\n", " ");
             if (Seen.Lines.size() < mostLines)
-                Seen.Lines.push_back(Format("  □ '{0}' ({1}): U+{2:X4} '{3}' metin '{4}'", name, fontName, uint32_t(character.Code),
-                                            character.Code,
-                                            Base::Utf16Length(shown) > mostText ? Base::Utf16Substring(shown, 0, mostText) + "…" : shown));
+                Seen.Lines.push_back(Format(
+                    "  □ '{0}' ({1}): U+{2:X4} '{3}' metin '{4}'", name, fontName, uint32_t(character.Code), character.Code,
+                    Base::Utf16Length(shown) > mostText ? Base::Utf16Substring(shown, 0, mostText) + "…" : shown));
         }
     }
 };

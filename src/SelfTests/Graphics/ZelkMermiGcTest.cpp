@@ -136,7 +136,8 @@ Routine ZelkMermiGcTest::Load()
     MaxActiveOverride = before;
     Check(Zelk::Fx::ZelkFx::Dropped - dropped == 2 * bullets,
           Format("yük: düşen efekt {0} = 2 × {1} (uçuş + vuruş)", Zelk::Fx::ZelkFx::Dropped - dropped, bullets));
-    Check(Fx().NormalBullets - counted == bullets, Format("NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets));
+    Check(Fx().NormalBullets - counted == bullets,
+          Format("NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets));
 }
 
 // ---- the stage

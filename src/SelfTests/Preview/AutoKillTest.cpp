@@ -26,11 +26,8 @@ namespace {
 
 constexpr int32_t EmptySkill = 255;
 
-const Scenario::Entry<AutoKillTest> entry({.Switch = "-zelkW5AutoKillTest",
-                                           .Kind = ScenarioKind::Hosted,
-                                           .Host = "-zelkW5Offline",
-                                           .Order = 10,
-                                           .Label = "takım: "});
+const Scenario::Entry<AutoKillTest> entry(
+    {.Switch = "-zelkW5AutoKillTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 10, .Label = "takım: "});
 
 bool Has(uint32_t flags, int32_t bit) { return flags >> bit & 1; }
 
@@ -48,10 +45,12 @@ Engine::Routine AutoKillTest::Steps()
     co_await Seconds(0.6);
     Check(_window->IsOpen(), "radar BN_gua → «OTO-BOT» penceresi açık (OA.40), düğme '" + _window->StartLabel() + "'");
 
-    constexpr uint32_t judged = 0x827F, usual = 0x27F;    // all six boxes and what stands for them, the middle range, no decomposing
+    constexpr uint32_t judged = 0x827F,
+                       usual = 0x27F;    // all six boxes and what stands for them, the middle range, no decomposing
     const auto& w = *_window;
     Check((w.Flags() & judged) == usual && w.Star(0) == 1 && w.Star(1) == 1 && w.Star(2) == 0 && w.Star(3) == 0,
-          Format("varsayılan (OA.44): bayrak 0x{0:X}, listeler [{1},{2},{3},{4}]", w.Flags(), w.Star(0), w.Star(1), w.Star(2), w.Star(3)));
+          Format("varsayılan (OA.44): bayrak 0x{0:X}, listeler [{1},{2},{3},{4}]", w.Flags(), w.Star(0), w.Star(1), w.Star(2),
+                 w.Star(3)));
     co_await Shot("otoav_ust");
     co_await PickUp();
     co_await Skills();
@@ -60,7 +59,8 @@ Engine::Routine AutoKillTest::Steps()
     co_await Seconds(0.6);
     _window->Toggle();
     co_await Seconds(0.6);
-    Check(_window->Star(0) == 1 && _window->SkillAt(3) == EmptySkill, "yeniden açılışta kaydedilmemiş değişiklik kaybolur (OA.43)");
+    Check(_window->Star(0) == 1 && _window->SkillAt(3) == EmptySkill,
+          "yeniden açılışta kaydedilmemiş değişiklik kaybolur (OA.43)");
     _window->Close();
     co_await Seconds(0.4);
 }

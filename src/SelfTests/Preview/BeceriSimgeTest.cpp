@@ -156,7 +156,8 @@ void BeceriSimgeTest::CheckRows(int32_t profession, const ZelkW5SkillWin& window
         art += IsArt(shown, *slot);
         hasArt = hasArt || Art::IconFor(slot->Def, slot->Def->Level(0)) >= 0;
     }
-    Check(!listed.empty() && right == listed.size(), Format("meslek {0}: K satır simgeleri {1}/{2}, gri {3}", profession, right, listed.size(), gray));
+    Check(!listed.empty() && right == listed.size(),
+          Format("meslek {0}: K satır simgeleri {1}/{2}, gri {3}", profession, right, listed.size(), gray));
     if (Art::Disabled())
         Check(art == 0, Format("meslek {0}: yeni set kapalıyken yeni simge yok ({1})", profession, art));
     else if (hasArt)

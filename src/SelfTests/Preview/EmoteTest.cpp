@@ -61,11 +61,12 @@ Routine EmoteTest::Steps()
     Check(said == "selam " + Emoticons::Code(First()) + " nasılsın" && Emoticons::Code(First()).size() == CodeLength,
           "gönderim kodu: '" + said + "'");
     const auto& rows = Emoticons::Rows();
-    _chat->OnLine(Partner::Line(
-        false, "Merhaba " + Emoticons::Code(First()) + " " + Emoticons::Code(rows[std::min<size_t>(3, rows.size() - 1)])));
+    _chat->OnLine(Partner::Line(false, "Merhaba " + Emoticons::Code(First()) + " "
+                                           + Emoticons::Code(rows[std::min<size_t>(3, rows.size() - 1)])));
     co_await Seconds(0.4);
     const std::string lines = _chat->TextOf(Gid)->Text();
-    Check(lines.find("<sprite index=") != lines.npos && lines.find("&3") == lines.npos, "gelen satırda ifade çizildi (kod görünmüyor)");
+    Check(lines.find("<sprite index=") != lines.npos && lines.find("&3") == lines.npos,
+          "gelen satırda ifade çizildi (kod görünmüyor)");
     co_await Shot("ozel_sohbet_ifade_satiri");
     Send();
     co_await Keep();
@@ -77,7 +78,8 @@ Routine EmoteTest::Choose()
     _chat->OpenGfx(Talk());
     co_await NextFrame();
     const auto panel = ZelkW5ChatGfxPanel::Instance;
-    Check(panel && panel->Open() && panel->PageCount() > 0, Format("BN_GFX → ChatGfxDlg açık, {0} sayfa", panel ? panel->PageCount() : 0));
+    Check(panel && panel->Open() && panel->PageCount() > 0,
+          Format("BN_GFX → ChatGfxDlg açık, {0} sayfa", panel ? panel->PageCount() : 0));
     if (!panel)
         co_return;
     panel->TestHover(0);
@@ -132,7 +134,8 @@ Routine EmoteTest::Keep()
     co_await NextFrame();
     const std::string path = _chat->LastSavePath.value_or("");
     const std::string file = !path.empty() && Base::Files::Exists(path) ? Base::Files::ReadText(path) : "";
-    Check(file.find(code) != file.npos && file.find("<sprite") == file.npos, "«Sohbeti Kaydet» dosyasında ifade kodu (orijinal gibi) var, resim etiketi yok");
+    Check(file.find(code) != file.npos && file.find("<sprite") == file.npos,
+          "«Sohbeti Kaydet» dosyasında ifade kodu (orijinal gibi) var, resim etiketi yok");
     Base::Files::Delete(path);
     _chat->CloseAll();
 }

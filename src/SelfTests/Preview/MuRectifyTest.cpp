@@ -24,11 +24,8 @@ class MuRectifyTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<MuRectifyTest> entry({.Switch = "-zelkMuRectifyTest",
-                                            .Kind = ScenarioKind::Hosted,
-                                            .Host = "-zelkW5Offline",
-                                            .Order = 12,
-                                            .Label = "sv49: "});
+const Scenario::Entry<MuRectifyTest> entry(
+    {.Switch = "-zelkMuRectifyTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 12, .Label = "sv49: "});
 
 bool Same(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
 
@@ -62,7 +59,8 @@ Engine::Routine MuRectifyTest::Steps()
         combat->SetTarget(monster);
     Rectify(MonsterCrid, {126, 126});
     co_await Frames(1);
-    Check(combat && !Keeps(MonsterCrid), Format("seçili birim (savaş hedefi) → saklanan konum silindi (−1) (savaş modülü {0})", bool(combat)));
+    Check(combat && !Keeps(MonsterCrid),
+          Format("seçili birim (savaş hedefi) → saklanan konum silindi (−1) (savaş modülü {0})", bool(combat)));
     client->SelectedPlayerCrid = PlayerCrid;
     Rectify(PlayerCrid, {105, 105});
     co_await Frames(1);

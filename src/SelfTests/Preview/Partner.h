@@ -14,7 +14,8 @@ constexpr const char* Name = "Ömer Işık";
 inline Chat::ZelkChatLine Line(bool mine, std::string text)
 {
     const std::string own = UI::ZelkW5Hud::Instance ? UI::ZelkW5Hud::Instance->NameText() : "";
-    Chat::ZelkChatLine line{.Channel = Protocol::Game::ChatChannel::Private, .Text = std::move(text), .Level = 34, .Profession = 9};
+    Chat::ZelkChatLine line{
+        .Channel = Protocol::Game::ChatChannel::Private, .Text = std::move(text), .Level = 34, .Profession = 9};
     line.Speaker = mine ? own : Name;
     line.SpeakerGlobalId = mine ? PreviewWorld::OwnGid : Gid;
     line.Listener = mine ? Name : own;

@@ -42,9 +42,15 @@ class PlayerMenuTest final : public Scenario {
     Routine EndSelection();
     Routine CheckHidden(std::string what, const char* row);
 
-    bool Offers(const char* key) const { return std::ranges::find(_menu->MenuLabels, UI::ZelkUiText::T(key)) != _menu->MenuLabels.end(); }
+    bool Offers(const char* key) const
+    {
+        return std::ranges::find(_menu->MenuLabels, UI::ZelkUiText::T(key)) != _menu->MenuLabels.end();
+    }
     std::string Labels() const { return Base::Join(_menu->MenuLabels, " · "); }
-    bool OpenNameMenu(const std::string& name) const { return _menu->OpenChatMenu(name, {0.2f * float(width), 0.25f * float(height)}); }
+    bool OpenNameMenu(const std::string& name) const
+    {
+        return _menu->OpenChatMenu(name, {0.2f * float(width), 0.25f * float(height)});
+    }
 
     Engine::Ref<ZelkW5PlayerMenuUi> _menu;
     Engine::Ref<Game::ZelkAvatar> _peer;
@@ -52,11 +58,8 @@ class PlayerMenuTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<PlayerMenuTest> entry({.Switch = "-zelkW5PlayerMenuTest",
-                                             .Kind = ScenarioKind::Hosted,
-                                             .Host = "-zelkW5Offline",
-                                             .Order = 11,
-                                             .Label = "takım: "});
+const Scenario::Entry<PlayerMenuTest> entry(
+    {.Switch = "-zelkW5PlayerMenuTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 11, .Label = "takım: "});
 
 }
 
@@ -128,7 +131,8 @@ Routine PlayerMenuTest::HideRows()
     auto* const modules = Systems::ZelkSystems::Modules();
     if (!modules)
         co_return Fail("modüller yok");
-    modules->Team->TestSet(77, OwnGid, "T", {{.Gid = OwnGid, .Name = "Ben", .Slot = 0}, {.Gid = PeerGid, .Name = Peer, .Slot = 1}}, OwnGid);
+    modules->Team->TestSet(77, OwnGid, "T",
+                           {{.Gid = OwnGid, .Name = "Ben", .Slot = 0}, {.Gid = PeerGid, .Name = Peer, .Slot = 1}}, OwnGid);
     co_await CheckHidden("takım arkadaşında «Parti At» gizli: ", "W5.PM.TEAM");
     modules->Team->TestSet(0, 0, "", {}, OwnGid);
 

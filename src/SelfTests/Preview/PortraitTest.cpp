@@ -39,7 +39,8 @@ class PortraitTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<PortraitTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 1, .Label = ""});
+const Scenario::Entry<PortraitTest>
+    entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 1, .Label = ""});
 
 bool Breathes(const Engine::Ref<ZelkW5ChatPortrait>& portrait)
 {
@@ -66,7 +67,8 @@ Routine PortraitTest::Steps()
     _chat = ZelkW5PrivateChat::Instance;
     const auto* const modules = Systems::ZelkSystems::Modules();
     const auto asked = [&] {
-        return std::ranges::count_if(modules->Link.Log, [](const std::string& line) { return line.find("→ 4395 {163, 1, 1}") != line.npos; });
+        return std::ranges::count_if(modules->Link.Log,
+                                     [](const std::string& line) { return line.find("→ 4395 {163, 1, 1}") != line.npos; });
     };
     Check(_chat->PortraitQueries >= 1 && asked() > 0,
           Format("ilk gösterimde 4395 {{163,1,1}} gitti ({0} sorgu, günlükte {1})", _chat->PortraitQueries, asked()));
@@ -79,7 +81,8 @@ Routine PortraitTest::Steps()
     co_await Seconds(0.4);
     const auto me = Me();
     Check(me && me->HasActor() && me->Profession == self && me->Renderers() > 0 && Breathes(me),
-          Format("kendi aktörüm: sınıf {0}, {1} parça, duruş {2} (UMB_N_BREATH_NONE)", me ? me->Profession : -1, me ? me->Renderers() : 0, me ? me->BreathState : ""));
+          Format("kendi aktörüm: sınıf {0}, {1} parça, duruş {2} (UMB_N_BREATH_NONE)", me ? me->Profession : -1,
+                 me ? me->Renderers() : 0, me ? me->BreathState : ""));
     Check(_chat->PortraitQueries == queries, "60 sn dolmadan yeniden gösterim → 4395 yeniden gitmedi (m_dwLastQueryEquipTime)");
     Check(Other() && !Other()->HasActor(), "13313 / 13315 gelmeden karşı portre boş (uydurma aktör yok)");
 
@@ -91,9 +94,10 @@ Routine PortraitTest::Steps()
     Answer(Messages::State(Panel, 1, 1, _worn));
     co_await Seconds(0.5);
     const auto other = Other();
-    Check(other && other->HasActor() && other->Profession == 9 && other->Visual && other->Visual->ShapeAt(Body) == uint32_t(body->ShapeId),
-          Format("13313 → karşı aktör sınıf {0} (sohbet önbelleği), gövde {1} → şekil {2}", other ? other->Profession : -1, body->Id,
-                 other && other->Visual ? other->Visual->ShapeAt(Body) : 0));
+    Check(other && other->HasActor() && other->Profession == 9 && other->Visual
+              && other->Visual->ShapeAt(Body) == uint32_t(body->ShapeId),
+          Format("13313 → karşı aktör sınıf {0} (sohbet önbelleği), gövde {1} → şekil {2}", other ? other->Profession : -1,
+                 body->Id, other && other->Visual ? other->Visual->ShapeAt(Body) : 0));
     co_await Shot("ozel_sohbet_portre");
     co_await ReleaseAndReopen(body->ShapeId);
     co_await WithoutOutfit();
@@ -137,9 +141,10 @@ Routine PortraitTest::WithoutOutfit()
     Answer(Messages::StateError(Panel, known));
     co_await Seconds(0.5);
     const auto bare = Other(known);
-    Check(bare && bare->HasActor() && bare->Profession == 1 && bare->Current.FixedSize && bare->Current.W == 225 && bare->Current.H == 168,
-          Format("13315 → çıplak aktör sınıf {0}, varsayılan çerçeve {1}×{2} (orijinal: resmin dışına taşar)", bare ? bare->Profession : -1, bare ? bare->Current.W : 0,
-                 bare ? bare->Current.H : 0));
+    Check(bare && bare->HasActor() && bare->Profession == 1 && bare->Current.FixedSize && bare->Current.W == 225
+              && bare->Current.H == 168,
+          Format("13315 → çıplak aktör sınıf {0}, varsayılan çerçeve {1}×{2} (orijinal: resmin dışına taşar)",
+                 bare ? bare->Profession : -1, bare ? bare->Current.W : 0, bare ? bare->Current.H : 0));
     co_await Shot("ozel_sohbet_portre_varsayilan");
     if (Engine::Application::IsBatch()) {
         Skip("görünür piksellerin payı", "çizim kapalı");
@@ -148,7 +153,9 @@ Routine PortraitTest::WithoutOutfit()
         drawing.Set(Engine::Graphics::SkipsFrames, false);
         co_await NextFrame();
         const float share = bare ? bare->InsidePicShare() : -1;
-        Check(share > 0.5f, Format("varsayılan çerçeve: görünür piksellerin %{0:0} kadarı PIC_HEAD_OTHER içinde (QA P1-2, model merkezi şeridin solunda)", share * 100));
+        Check(share > 0.5f, Format("varsayılan çerçeve: görünür piksellerin %{0:0} kadarı PIC_HEAD_OTHER içinde (QA P1-2, model "
+                                   "merkezi şeridin solunda)",
+                                   share * 100));
     }
 
     _chat->CloseAll();

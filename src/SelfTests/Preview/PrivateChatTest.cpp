@@ -40,11 +40,8 @@ class PrivateChatTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<PrivateChatTest> entry({.Switch = "-zelkW5PrivateChatTest",
-                                              .Kind = ScenarioKind::Hosted,
-                                              .Host = "-zelkW5Offline",
-                                              .Order = 14,
-                                              .Label = "sv49: "});
+const Scenario::Entry<PrivateChatTest> entry(
+    {.Switch = "-zelkW5PrivateChatTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 14, .Label = "sv49: "});
 
 }
 
@@ -181,7 +178,8 @@ Routine PrivateChatTest::Answers()
     co_await NextFrame();
     const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
     const std::string wanted = UI::ZelkNoticeOut::T(addFriend) + "|" + UI::ZelkNoticeOut::T(inviteTeam);
-    Check(menu && menu->MenuOpen() && _chat->LastNameMenu == wanted && Reads("<link=\"p:"), "ada sağ tık → menü: " + _chat->LastNameMenu);
+    Check(menu && menu->MenuOpen() && _chat->LastNameMenu == wanted && Reads("<link=\"p:"),
+          "ada sağ tık → menü: " + _chat->LastNameMenu);
     co_await Shot("ozel_sohbet_ad_menusu");
     if (menu)
         menu->CloseMenu();
@@ -208,7 +206,8 @@ Routine PrivateChatTest::Records()
     co_await NextFrame();
     const std::string path = _chat->LastSavePath.value_or("");
     const std::string file = !path.empty() && Base::Files::Exists(path) ? Base::Files::ReadText(path) : "";
-    Check(file.find("Merhaba") != file.npos && file.find("<color") == file.npos, "«Sohbeti Kaydet» → dosya " + path + " (renk kodsuz)");
+    Check(file.find("Merhaba") != file.npos && file.find("<color") == file.npos,
+          "«Sohbeti Kaydet» → dosya " + path + " (renk kodsuz)");
     Base::Files::Delete(path);
 }
 

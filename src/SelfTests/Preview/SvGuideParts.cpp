@@ -50,7 +50,8 @@ class WarFlagButtonTest final : public Scenario {
     {
         const auto hud = ZelkW5Hud::Instance;
         const auto button = hud ? hud->WarFlagButton : nullptr;
-        Check(button && button->Usable() && button->MyNode().Active(), "araç çubuğu «Savaş Yazıtı» (JIE_NAN) düğmesi var, kapısız etkin");
+        Check(button && button->Usable() && button->MyNode().Active(),
+              "araç çubuğu «Savaş Yazıtı» (JIE_NAN) düğmesi var, kapısız etkin");
         if (!button)
             co_return;
         Engine::Ui::PointerEvent pointer;
@@ -71,7 +72,8 @@ class WarFlagButtonTest final : public Scenario {
         const bool isOn = Game::ZelkSystemSwitcher::On("FlagLevelUp", true);
         button->Press();
         co_await Seconds(0.3);
-        Check(window->Open() == isOn, Format("tık → pencere {0} (FlagLevelUp anahtarı {1}: kapalıysa 6513, pencere yok)", window->Open() ? "açık" : "kapalı", isOn));
+        Check(window->Open() == isOn, Format("tık → pencere {0} (FlagLevelUp anahtarı {1}: kapalıysa 6513, pencere yok)",
+                                             window->Open() ? "açık" : "kapalı", isOn));
         if (window->Open())
             co_await Shot("hud_savas_yaziti_acik");
         button->Press();
@@ -92,7 +94,8 @@ class TeamMarkTest final : public Scenario {
         if (!hud || !Link() || !radar)
             co_return;
         BeInWorld(undo, *Link(), client->SceneId);
-        Check(!hud->RadarAltClick(diameter, 0, diameter) && !hud->TeamFlashShown(), "çember dışı tık → hiçbir şey (IsInAlphaCircle)");
+        Check(!hud->RadarAltClick(diameter, 0, diameter) && !hud->TeamFlashShown(),
+              "çember dışı tık → hiçbir şey (IsInAlphaCircle)");
 
         const auto sent = [] {
             return std::ranges::count_if(Link()->Log, [](const std::string& line) { return line.find("→ 4537") != line.npos; });
@@ -101,7 +104,8 @@ class TeamMarkTest final : public Scenario {
         const Vec2 there = radar->Center() + Vec2{0.3f, 0.2f} * radar->viewMeters;
         const bool taken = hud->RadarAltClick(0.3f * diameter, 0.2f * diameter, diameter);
         co_await Frames(1);
-        Check(taken && sent() == before + 1 && hud->TeamFlashShown() && Same(hud->TeamFlashAt(), {std::trunc(there.X), std::trunc(there.Y)}),
+        Check(taken && sent() == before + 1 && hud->TeamFlashShown()
+                  && Same(hud->TeamFlashAt(), {std::trunc(there.X), std::trunc(there.Y)}),
               Format("Alt + radar tık → 4537 ({0} ileti), radarda yanıp sönme {1},{2}", sent() - before, hud->TeamFlashAt().X,
                      hud->TeamFlashAt().Y));
         co_await Shot("radar_takim_hedefi");
@@ -113,7 +117,10 @@ class TeamMarkTest final : public Scenario {
             const char* What;
             uint32_t Scene;
             bool Flashes;
-        } marks[] = {{"13737 başka sahne → yanıp sönme yok (IsValidPosInCurrentSection)", scene == 2 ? 3u : 2u, false}, {"13737 aynı phy ama grp 1 → yanıp sönme yok (ham u32 phy ile karşılaştırılır, orijinal tuhaflık)", scene + group, false}, {"13737 bu sahne → radarda 10 sn yanıp sönme", scene, true}};
+        } marks[] = {{"13737 başka sahne → yanıp sönme yok (IsValidPosInCurrentSection)", scene == 2 ? 3u : 2u, false},
+                     {"13737 aynı phy ama grp 1 → yanıp sönme yok (ham u32 phy ile karşılaştırılır, orijinal tuhaflık)",
+                      scene + group, false},
+                     {"13737 bu sahne → radarda 10 sn yanıp sönme", scene, true}};
         for (const auto& each : marks) {
             hud->TestClearFlash();
             co_await Frames(1);
@@ -141,7 +148,8 @@ class MasterTrackerTest final : public Scenario {
             for (const auto& each : table->Rows(CircleKind::Master))
                 if (!row && !Quests::ZelkDailyTask::TaskName(each.Id).empty())
                     row = &each;
-        Check(row && daily && tracker, Format("usta görevi tablosu seçilen {0}, DailyTask {1}, izleyici {2}", row ? row->Id : -1, daily != nullptr, bool(tracker)));
+        Check(row && daily && tracker, Format("usta görevi tablosu seçilen {0}, DailyTask {1}, izleyici {2}", row ? row->Id : -1,
+                                              daily != nullptr, bool(tracker)));
         if (!row || !daily || !tracker)
             co_return;
         const std::string name = Quests::ZelkDailyTask::TaskName(row->Id);
@@ -159,7 +167,8 @@ class MasterTrackerTest final : public Scenario {
         constexpr int32_t remaining = 97, place = 3;
         Feed(FmiCmd::FMI_STOC_MASTERTASK_INFO, 0, Protocol::Game::NoPara, Protocol::Game::NoPara, Pack(remaining, place));
         co_await Seconds(0.3);
-        Check(daily->Master().Remain == remaining && shows("3/10"), "13201 kalan 97 → (100 − 97 = 3/10) yeşil: '" + Short(tracker->Shown(), 160) + "'");
+        Check(daily->Master().Remain == remaining && shows("3/10"),
+              "13201 kalan 97 → (100 − 97 = 3/10) yeşil: '" + Short(tracker->Shown(), 160) + "'");
         co_await Shot("hud_usta_gorev_izleyici");
         Inject(Net::TaskListEvent{.Tasks = {{.IsDel = true, .Id = row->Id}}});
         co_await Frames(1);

@@ -68,11 +68,8 @@ namespace {
 
 enum : uint16_t { ShowAttack, ShowMove, HideMove };
 
-const Scenario::Entry<SvGuideTest> entry({.Switch = "-zelkW5SvGuideTest",
-                                          .Kind = ScenarioKind::Hosted,
-                                          .Host = "-zelkW5Offline",
-                                          .Order = 13,
-                                          .Label = "sv49: "});
+const Scenario::Entry<SvGuideTest> entry(
+    {.Switch = "-zelkW5SvGuideTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 13, .Label = "sv49: "});
 
 std::string GameText(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }
 bool IsUp(ZelkW5GuideBalloon::Dir direction)
@@ -169,7 +166,8 @@ Routine SvGuideTest::MoveAndAttack()
     Guide(HideMove);
     Guide(ShowAttack, 2);
     co_await Seconds(0.3);
-    Check(!_guides->MoveShown() && _guides->AttackShown(), "13247 {2} yürüme kapandı, {0, 2 sn} saldırı kılavuzu (AttackTipDlg) açık");
+    Check(!_guides->MoveShown() && _guides->AttackShown(),
+          "13247 {2} yürüme kapandı, {0, 2 sn} saldırı kılavuzu (AttackTipDlg) açık");
     CheckPictures("saldırı kılavuzu W5", _guides->AttackRect(),
                   {"tip=" + T("W5.REHBER.ATTACK_RIGHT"), "tip_2=" + T("W5.REHBER.ATTACK_LEFT")}, {"attack_pic"});
     CheckAttackPicture();
@@ -179,7 +177,8 @@ Routine SvGuideTest::MoveAndAttack()
     for (const double end = Engine::Time::Unscaled() + 1.2; Engine::Time::Unscaled() < end && _guides->AttackShown();
          co_await NextFrame())
         frames.insert(_guides->AttackCursorFrame());
-    Check(frames.size() > 2, Format("saldırı imleci canlanıyor (Attack.ani hızları): görülen kareler {{{0}}}", List(frames, ",")));
+    Check(frames.size() > 2,
+          Format("saldırı imleci canlanıyor (Attack.ani hızları): görülen kareler {{{0}}}", List(frames, ",")));
     co_await Seconds(1);
     Check(!_guides->AttackShown(), "süre (2 sn) dolunca saldırı kılavuzu kendiliğinden kapandı (SetRenderTime)");
 }
@@ -196,7 +195,8 @@ void SvGuideTest::CheckAttackPicture()
     const bool isOver = picture && cursor && cursor->MyNode().Parent() == picture->MyNode().Parent()
                         && cursor->MyNode().SiblingIndex() > picture->MyNode().SiblingIndex();
     const std::string sprite = cursor && cursor->Sprite() ? cursor->Sprite()->Name : "yok";
-    Check(isOver && sprite.starts_with("saldiri_") && Judges::IsInside(Judges::ScreenRect(&cursor->Box()), Judges::ScreenRect(&picture->Box())),
+    Check(isOver && sprite.starts_with("saldiri_")
+              && Judges::IsInside(Judges::ScreenRect(&cursor->Box()), Judges::ScreenRect(&picture->Box())),
           "saldırı imleci (Attack.ani) ayrı Image, golemin üstünde: " + sprite);
 }
 
@@ -214,7 +214,8 @@ Routine SvGuideTest::ShortcutItem()
     if (!fit || !unfit)
         co_return Skip("13250", "kısayola konabilen ve konamayan birer eşya yok");
     const auto tell = [this](const Items::ZelkItemDef& item) {
-        Hear(FmiCmd::FMI_STOC_PUT_ITEM_ICON_TO_SHORTCUT, Protocol::Game::NoPara, Protocol::Game::ArchiveExtensions::Pack(item.Id));
+        Hear(FmiCmd::FMI_STOC_PUT_ITEM_ICON_TO_SHORTCUT, Protocol::Game::NoPara,
+             Protocol::Game::ArchiveExtensions::Pack(item.Id));
     };
     tell(*unfit);
     co_await Seconds(0.3);
@@ -223,8 +224,8 @@ Routine SvGuideTest::ShortcutItem()
     co_await Seconds(0.3);
     const int32_t pos = ZelkW5SvGuides::PrepareEmptyPos();
     Check(_guides->ItemTipShown() && _guides->ItemTipSlot() == pos && _guides->ItemTipKey() == ZelkW5SvGuides::KeyName(pos),
-          Format("13250 {{{0}}} → yuva {1}, tuş '{2}', metin '{3}', simge {4}", fit->Id, _guides->ItemTipSlot(), _guides->ItemTipKey(),
-                 _guides->ItemTipText(), _guides->ItemTipIconInfo()));
+          Format("13250 {{{0}}} → yuva {1}, tuş '{2}', metin '{3}', simge {4}", fit->Id, _guides->ItemTipSlot(),
+                 _guides->ItemTipKey(), _guides->ItemTipText(), _guides->ItemTipIconInfo()));
     if (!_guides->ItemTipShown())
         co_return;
     const auto upper = [](const char* key) { return UI::ZelkW5Ui::Up(UI::ZelkUiText::T(key)); };
@@ -256,7 +257,8 @@ Routine SvGuideTest::FirstTips()
     co_await Shot("sv49_ilk_ipucu_can");
     Hear(FmiCmd::FMI_STOC_FIRST_TIP, 8);
     co_await Seconds(0.4);
-    Check(Shows(ZelkW5SvGuides::TipZtl) && IsUp(ZelkW5GuideBalloon::Dir::RightDown), "13865 {8} → BN_FUNC_11 balonu 75636 " + Said());
+    Check(Shows(ZelkW5SvGuides::TipZtl) && IsUp(ZelkW5GuideBalloon::Dir::RightDown),
+          "13865 {8} → BN_FUNC_11 balonu 75636 " + Said());
     co_await Shot("sv49_ilk_ipucu_ztl");
     ZelkW5GuideBalloon::Hide();
 
@@ -328,7 +330,8 @@ Routine SvGuideTest::SceneChanges()
     co_await Frames(2);
     Enter(NetPhase::InWorld);
     co_await Frames(3);
-    Check(!Shows(help), "sv 20'de InWorld → LoadingScene → InWorld: balon yeniden çıkmadı (m_dwLevel yalnız Release'te sıfırlanır)");
+    Check(!Shows(help),
+          "sv 20'de InWorld → LoadingScene → InWorld: balon yeniden çıkmadı (m_dwLevel yalnız Release'te sıfırlanır)");
     Enter(NetPhase::CharSelect);
     co_await Frames(2);
     Enter(NetPhase::InWorld);

@@ -53,11 +53,8 @@ namespace {
 
 constexpr uint16_t Apply = 0, Invite = 1;
 
-const Scenario::Entry<TeamTest> entry({.Switch = "-zelkW5TeamTest",
-                                       .Kind = ScenarioKind::Hosted,
-                                       .Host = "-zelkW5Offline",
-                                       .Order = 9,
-                                       .Label = "takım: "});
+const Scenario::Entry<TeamTest>
+    entry({.Switch = "-zelkW5TeamTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 9, .Label = "takım: "});
 
 }
 
@@ -66,7 +63,8 @@ ZelkTeamMember TeamTest::Member(uint32_t gid) const
     const int32_t here = client->SceneId, elsewhere = here == 1 ? 2 : 1;
     const Vec2 own = client->Self ? Here() : Vec2();
     const auto& self = PreviewWorld::Fake[0];
-    ZelkTeamMember member{.Gid = gid, .Crid = 900000 + gid - Own + 1, .SceneRaw = uint32_t(here), .MaxHp = 1000, .MaxMp = 800, .Visible = true};
+    ZelkTeamMember member{
+        .Gid = gid, .Crid = 900000 + gid - Own + 1, .SceneRaw = uint32_t(here), .MaxHp = 1000, .MaxMp = 800, .Visible = true};
     const auto set = [&](std::string_view name, int32_t profession, int32_t level, float hp, float mp) {
         member.Name = name;
         member.Profession = profession;
@@ -174,7 +172,8 @@ Routine TeamTest::Invitations()
     const auto& legacy = client->ui->Team;
     const Vec2 overWorld{0.5f * float(width), 0.68f * float(height)};
     Check(legacy && legacy->Suspended && !legacy->AskOpen() && !client->ui->IsOverUi(overWorld),
-          Format("davet W5 HUD açıkken: eski kutu askıda ve açık değil, dünya tıkı engellenmiyor (P1-1); W5 kutusu {0}", _ui->AskOpen()));
+          Format("davet W5 HUD açıkken: eski kutu askıda ve açık değil, dünya tıkı engellenmiyor (P1-1); W5 kutusu {0}",
+                 _ui->AskOpen()));
     CloseAsks();
     co_await NextFrame();
 
@@ -277,7 +276,8 @@ Routine TeamTest::Boxes()
     _ui->TestShowAsk(ask);
     co_await NextFrame();
     text = _ui->AskText();
-    Check(text.substr(0, text.find('|')).find(name) != std::string::npos, "istek kutusu takımlı davet (tek satır 26446): " + text);
+    Check(text.substr(0, text.find('|')).find(name) != std::string::npos,
+          "istek kutusu takımlı davet (tek satır 26446): " + text);
     _ui->CloseBoxes();
 }
 
@@ -287,11 +287,13 @@ Routine TeamTest::Collapse()
     _team->TestVitalsChanged();
     _ui->Redraw();
     co_await Seconds(0.2);
-    Check(_ui->Collapsed && !_ui->FramesVisible(), "daraltılmışken HP / MP / görüş güncellemesi kareleri açmıyor (yalnız 13351 / 13382 açar)");
+    Check(_ui->Collapsed && !_ui->FramesVisible(),
+          "daraltılmışken HP / MP / görüş güncellemesi kareleri açmıyor (yalnız 13351 / 13382 açar)");
     Set(Own, {Own, Near});
     _ui->Redraw();
     co_await Seconds(0.3);
-    Check(_ui->Collapsed && _ui->FramesVisible(), "daraltılmışken takım güncellemesi kareleri yeniden açıyor, ok «aşağı»da kalıyor (KARAR 5: orijinal tuhaflık)");
+    Check(_ui->Collapsed && _ui->FramesVisible(),
+          "daraltılmışken takım güncellemesi kareleri yeniden açıyor, ok «aşağı»da kalıyor (KARAR 5: orijinal tuhaflık)");
     co_await Shot("takim_daraltilmis");
     _ui->SetCollapsed(false);
 }

@@ -31,10 +31,7 @@ class YaprakTest final : public Scenario {
     }
 };
 
-const Scenario::Entry<YaprakTest> yaprak({.Switch = "-zelkW5Y1",
-                                          .Kind = ScenarioKind::Hosted,
-                                          .Host = "-zelkW5Offline",
-                                          .Order = 16,
-                                          .Label = "Y1: "});
+const Scenario::Entry<YaprakTest>
+    yaprak({.Switch = "-zelkW5Y1", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 16, .Label = "Y1: "});
 
 }

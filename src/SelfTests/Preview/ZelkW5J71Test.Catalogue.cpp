@@ -25,11 +25,13 @@ Routine ZelkW5J71Test::Catalogue()
     const auto contest = UI::ZelkContestUi::Instance;
     Check(bool(contest), "ZelkContestUi kuruldu");
     if (contest) {
-        const std::pair<const char*, Ref<Box>> panels[] = {
-            {"e01_eskiyalniz_savas_raporu", contest->Report},     {"e02_eskiyalniz_ejderkaplan_bekleme", contest->Wait},
-            {"e03_eskiyalniz_ejderkaplan_onay", contest->Confirm}, {"e04_eskiyalniz_ejderkaplan_mac", contest->Tip},
-            {"e05_eskiyalniz_ejderkaplan_sonuc", contest->ArenaResult}, {"e06_eskiyalniz_savas_puani_takas", contest->Exchange},
-            {"e07_eskiyalniz_vip_evcil", contest->PetWin}};
+        const std::pair<const char*, Ref<Box>> panels[] = {{"e01_eskiyalniz_savas_raporu", contest->Report},
+                                                           {"e02_eskiyalniz_ejderkaplan_bekleme", contest->Wait},
+                                                           {"e03_eskiyalniz_ejderkaplan_onay", contest->Confirm},
+                                                           {"e04_eskiyalniz_ejderkaplan_mac", contest->Tip},
+                                                           {"e05_eskiyalniz_ejderkaplan_sonuc", contest->ArenaResult},
+                                                           {"e06_eskiyalniz_savas_puani_takas", contest->Exchange},
+                                                           {"e07_eskiyalniz_vip_evcil", contest->PetWin}};
         for (const auto& [step, panel] : panels)
             Check(panel && !panel->MyNode().Active(), std::string(step) + ": W5 görünümde gizli");
         undo.SwitchOff(contest);    // else it hides them again
@@ -74,7 +76,8 @@ Routine ZelkW5J71Test::ShowPanel(Ref<Box> panel, std::string step)
     panel->MyNode().SetLastSibling();
     co_await Shot(step);
     const Judges::Texts texts = Judges::TextsIn(*panel);
-    Check(texts.Faults.empty() && Judges::IsOnScreen(panel), step + ": yazılar panelde, panel ekranda" + Judges::Named(texts.Faults));
+    Check(texts.Faults.empty() && Judges::IsOnScreen(panel),
+          step + ": yazılar panelde, panel ekranda" + Judges::Named(texts.Faults));
     panel->SetActive(wasActive);
 }
 
@@ -92,7 +95,8 @@ Routine ZelkW5J71Test::ShowNewer()
     co_await Seconds(0.3);
     settings->ShowTab(UI::ZelkW5SettingsUi::TabPersonal);
     co_await NextFrame();
-    Check(settings->BoxOn(windowAnimations) == UI::ZelkW5UiFx::WindowAnimSetting(), "kutu 26 «Pencere animasyonları» ayarı gösteriyor");
+    Check(settings->BoxOn(windowAnimations) == UI::ZelkW5UiFx::WindowAnimSetting(),
+          "kutu 26 «Pencere animasyonları» ayarı gösteriyor");
     co_await Shot("e21_w5_ayarlar_kisisel");
     SetSettings(false);
     co_await Seconds(0.3);

@@ -38,12 +38,13 @@ namespace {
 
 constexpr int32_t SoonOpen = 26, SoonClosed = 30;    // frames
 
-const Scenario::Entry<ZelkW5J71Test> entry({.Switch = "-zelkW5J71Test",
-                                            .Tag = "[W5-J71]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763}, .Level = 42, .Crid = 2129424641, .GlobalId = 900711, .CameraDistance = 18},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j71_"});
+const Scenario::Entry<ZelkW5J71Test>
+    entry({.Switch = "-zelkW5J71Test",
+           .Tag = "[W5-J71]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 42, .Crid = 2129424641, .GlobalId = 900711, .CameraDistance = 18},
+           .Form = ReportForm::Lines,
+           .Files = "j71_"});
 
 Ref<Engine::Ui::Box> SettingsRect() { return ZelkW5SettingsUi::Instance->WindowRect(); }
 
@@ -89,7 +90,8 @@ Routine ZelkW5J71Test::Animate()
     undo.Set(Fx::WindowAnimOverride, std::nullopt);
     undo.Later([] { Fx::ForceEnabled({}); });
     Fx::ForceEnabled(true);
-    Step(Format("animasyon {0} (efekt {1}, ayar {2}, düşük {3})", Fx::WindowAnim(), Fx::Enabled(), Fx::WindowAnimSetting(), Fx::LowGraphics()));
+    Step(Format("animasyon {0} (efekt {1}, ayar {2}, düşük {3})", Fx::WindowAnim(), Fx::Enabled(), Fx::WindowAnimSetting(),
+                Fx::LowGraphics()));
     Fx::WindowAnimOverride = true;
     co_await OpenUnderClicks();
 
@@ -99,7 +101,9 @@ Routine ZelkW5J71Test::Animate()
         return bag ? bag->Win->Rect() : nullptr;
     };
     co_await Clip("canta_karakter", [this](bool on) { SetBag(on); }, bagRect);
-    const auto activityRect = [] { return UI::ZelkW5ActivityUi::Instance ? UI::ZelkW5ActivityUi::Instance->WindowRect : nullptr; };
+    const auto activityRect = [] {
+        return UI::ZelkW5ActivityUi::Instance ? UI::ZelkW5ActivityUi::Instance->WindowRect : nullptr;
+    };
     co_await Clip("etkinlik_w5", [this](bool on) { SetActivity(on); }, activityRect);
     const auto setAll = [this](bool on) {
         SetSettings(on);

@@ -48,7 +48,8 @@ bool IsThere(const std::string& name) { return Base::Files::Exists(InMedia(name)
 
 Routine ZelkW5MediaTest::Steps()
 {
-    Check(Media::Available(), Format("medya kökü: {0} ({1}, {2}, paketteki ui-medya)", Media::Root(), Media::FolderArg, Media::FolderVar));
+    Check(Media::Available(),
+          Format("medya kökü: {0} ({1}, {2}, paketteki ui-medya)", Media::Root(), Media::FolderArg, Media::FolderVar));
     if (!Media::Available())
         co_return;
     CheckManifest();
@@ -91,7 +92,8 @@ void ZelkW5MediaTest::CheckClass(int32_t profession)
     for (const char* const clip : {"bekleme", "saldiri", "beceri"})
         if (!Base::Files::Exists(Media::Clip(profession, clip)))
             missing.push_back(clip);
-    Check(Media::HasCharacter(profession) && missing.empty(), Format("meslek {0}: klipler diskte, eksik [{1}]", profession, Base::Join(missing, ", ")));
+    Check(Media::HasCharacter(profession) && missing.empty(),
+          Format("meslek {0}: klipler diskte, eksik [{1}]", profession, Base::Join(missing, ", ")));
 }
 
 Routine ZelkW5MediaTest::CheckFilm()
@@ -107,8 +109,8 @@ Routine ZelkW5MediaTest::CheckFilm()
     Packed::Open(*player, path);
     player->Prepare();
     co_await Await([&] { return player->Prepared() || !error.empty(); }, 10);
-    Check(player->Prepared(), Format("klip hazır: {0} {1}×{2}, {3} kare, {4:0.#} fps {5}", clip, player->Width(), player->Height(),
-                                     player->FrameCount(), player->FrameRate(), error));
+    Check(player->Prepared(), Format("klip hazır: {0} {1}×{2}, {3} kare, {4:0.#} fps {5}", clip, player->Width(),
+                                     player->Height(), player->FrameCount(), player->FrameRate(), error));
     if (!player->Prepared())
         co_return;
 
@@ -117,7 +119,8 @@ Routine ZelkW5MediaTest::CheckFilm()
     player->Play();
     for (const int32_t frame : {3, 20, 45}) {
         co_await Await([&] { return player->Frame() >= frame || !error.empty(); }, 10);
-        Check(player->Playing() && player->Frame() >= frame, Format("klip oynuyor: kare {0} / {1} {2}", player->Frame(), player->FrameCount(), error));
+        Check(player->Playing() && player->Frame() >= frame,
+              Format("klip oynuyor: kare {0} / {1} {2}", player->Frame(), player->FrameCount(), error));
         co_await DrawnFrame();
         if (draws)
             CheckAlpha(player->Target->Read(), Packed::IsPacked(path), player->Frame());
@@ -140,12 +143,14 @@ void ZelkW5MediaTest::CheckAlpha(const Engine::Picture& picture, bool isPacked, 
     int32_t corners = 0, opaque = 0;
     for (int32_t y = 0; y < corner; y++)
         for (int32_t x = 0; x < corner; x++)
-            for (const auto& [cx, cy] : {std::pair(x, y), {columns - 1 - x, y}, {x, rows - 1 - y}, {columns - 1 - x, rows - 1 - y}})
+            for (const auto& [cx, cy] :
+                 {std::pair(x, y), {columns - 1 - x, y}, {x, rows - 1 - y}, {columns - 1 - x, rows - 1 - y}})
                 corners = std::max<int32_t>(corners, alpha(cx, cy));
     for (int32_t y = rows / 3; y < 2 * rows / 3; y += step)
         for (int32_t x = columns / 3; x < 2 * columns / 3; x += step)
             opaque += alpha(x, y) > solid;
-    Check(corners < clear && opaque > 0, Format("kare {0}: köşeler saydam (en çok {1}/255), merkezde {2} opak örnek", frame, corners, opaque));
+    Check(corners < clear && opaque > 0,
+          Format("kare {0}: köşeler saydam (en çok {1}/255), merkezde {2} opak örnek", frame, corners, opaque));
 }
 
 Routine ZelkW5MediaTest::CheckBackgrounds()

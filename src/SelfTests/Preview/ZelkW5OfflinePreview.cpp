@@ -133,8 +133,10 @@ Routine ZelkW5OfflinePreview::ShowLogin()
         user->SetText("deneme");
     co_await Shot("giris");
 
-    Inject(Net::PhaseEvent{
-        .Phase = NetPhase::Failed, .Detail = "çevrimdışı önizleme: LS reddetti (1001)", .Fail = Net::NetFail::LsReject, .Code = 1001});
+    Inject(Net::PhaseEvent{.Phase = NetPhase::Failed,
+                           .Detail = "çevrimdışı önizleme: LS reddetti (1001)",
+                           .Fail = Net::NetFail::LsReject,
+                           .Code = 1001});
     co_await Seconds(0.6);
     Check(_ui->ModalShown() && !_ui->ModalText().empty(), "giriş reddi: '" + _ui->ModalText() + "'");
     co_await Shot("giris_hata");
@@ -220,7 +222,8 @@ Engine::Ref<Box> ZelkW5OfflinePreview::FontProbe()
         const char* Label;
         std::shared_ptr<Font> Font;
         bool IsGold;
-    } rows[] = {{"W5 gövde", Ui::Th().body, false}, {"W5 başlık + altın stil", Ui::Th().title, true}, {"yedek", Font::Default(), false}};
+    } rows[] = {
+        {"W5 gövde", Ui::Th().body, false}, {"W5 başlık + altın stil", Ui::Th().title, true}, {"yedek", Font::Default(), false}};
     for (const auto& row : rows) {
         Check(bool(row.Font), Format("font: {0}", row.Label));
         if (!row.Font)
@@ -265,21 +268,22 @@ Routine ZelkW5OfflinePreview::ShowHud()
 void ZelkW5OfflinePreview::TellHud(const ZelkW5Hud& hud)
 {
     const auto& self = PreviewWorld::Fake[0];
-    Check(hud.NameText() == self.Name && !hud.HpText().empty() && !hud.ZoneText().empty(),
-          Format("HUD: ad '{0}', HP '{1}', bölge '{2}', yuva {3}", hud.NameText(), hud.HpText(), hud.ZoneText(), hud.SlotsAdopted));
+    Check(
+        hud.NameText() == self.Name && !hud.HpText().empty() && !hud.ZoneText().empty(),
+        Format("HUD: ad '{0}', HP '{1}', bölge '{2}', yuva {3}", hud.NameText(), hud.HpText(), hud.ZoneText(), hud.SlotsAdopted));
     const bool isOld = UI::ZelkW5HudGlow::Eski();
     const auto [ornaments, glows] = hud.Ornaments();
-    Step(Format("HUD süsleri ({0}): süs {1} [{2}], parıltı {3}, parıltı malzemesi {4}", isOld ? "eski" : "modern", ornaments.size(),
-                Base::Join(ornaments, " "), glows, UI::ZelkW5HudGlow::MaterialCount()));
+    Step(Format("HUD süsleri ({0}): süs {1} [{2}], parıltı {3}, parıltı malzemesi {4}", isOld ? "eski" : "modern",
+                ornaments.size(), Base::Join(ornaments, " "), glows, UI::ZelkW5HudGlow::MaterialCount()));
     const ZelkW5Hud::TopLine line = hud.BarTopLine();
-    Check(isOld || line.Ok,
-          Format("beceri çubuğunun ışık çizgisi deneyimin üstünde (kenar {0}, deneyim {1}, çizgi {2}), deneyim üstten {3:0.##} ref px, "
-                 "yükseklik {4:0.##}",
-                 line.Glow, line.Strip, line.Light, line.StripTop, line.StripHeight));
+    Check(isOld || line.Ok, Format("beceri çubuğunun ışık çizgisi deneyimin üstünde (kenar {0}, deneyim {1}, çizgi {2}), deneyim "
+                                   "üstten {3:0.##} ref px, "
+                                   "yükseklik {4:0.##}",
+                                   line.Glow, line.Strip, line.Light, line.StripTop, line.StripHeight));
     std::vector<std::string> fits;
     for (const ZelkW5Hud::RingFit& fit : hud.RingFits())
-        fits.push_back(Format("{0} {1:0.00} ({2:+0.0;-0.0},{3:+0.0;-0.0}) {4:0}x{5:0}", fit.Name, fit.Fill, fit.Offset.X, fit.Offset.Y,
-                              fit.HitSize.X, fit.HitSize.Y));
+        fits.push_back(Format("{0} {1:0.00} ({2:+0.0;-0.0},{3:+0.0;-0.0}) {4:0}x{5:0}", fit.Name, fit.Fill, fit.Offset.X,
+                              fit.Offset.Y, fit.HitSize.X, fit.HitSize.Y));
     Step("halka oturtma: " + Base::Join(fits, " "));
 }
 

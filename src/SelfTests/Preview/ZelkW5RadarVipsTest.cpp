@@ -58,11 +58,10 @@ const Scenario::Entry<ZelkW5RadarVipsTest> entry({.Switch = "-zelkW5RadarVipTest
                                                   .Order = 6,
                                                   .Label = "radar VIP: "});
 
-constexpr const char* Pictures[] = {
-    "RadarDlgYellowPic", "RadarDlgWeaponShop", "RadarDlgDefendShop", "RadarDlgStorage",    "NpcShiChang",
-    "NpcTanWei",         "RadarDlgDakShop",    "RadarDlgDrugShop",   "RadarDlgBazzarShop", "RadarDlgAlcohol",
-    "RadarDlgRedPic",    "NpcMaFan",           "Conjure_man",        "RadarDlgYellowPic",  "PIC_BOSS",
-    "RadarDlgYellowPic"};
+constexpr const char* Pictures[] = {"RadarDlgYellowPic",  "RadarDlgWeaponShop", "RadarDlgDefendShop", "RadarDlgStorage",
+                                    "NpcShiChang",        "NpcTanWei",          "RadarDlgDakShop",    "RadarDlgDrugShop",
+                                    "RadarDlgBazzarShop", "RadarDlgAlcohol",    "RadarDlgRedPic",     "NpcMaFan",
+                                    "Conjure_man",        "RadarDlgYellowPic",  "PIC_BOSS",           "RadarDlgYellowPic"};
 
 }
 
@@ -106,8 +105,10 @@ Routine ZelkW5RadarVipsTest::Steps()
 
 Routine ZelkW5RadarVipsTest::CheckMarks()
 {
-    Check(_layer->Marks.size() == 17 && !_layer->MarkOf(Unmarked), Format("NO_SHOW (−1) çizilmez: işaret {0}", _layer->Marks.size()));
-    Check(_layer->Shown == Types && _layer->MarkOf(Distant) && !IsShown(Distant), Format("daire dışındaki gizli, görünen {0}", _layer->Shown));
+    Check(_layer->Marks.size() == 17 && !_layer->MarkOf(Unmarked),
+          Format("NO_SHOW (−1) çizilmez: işaret {0}", _layer->Marks.size()));
+    Check(_layer->Shown == Types && _layer->MarkOf(Distant) && !IsShown(Distant),
+          Format("daire dışındaki gizli, görünen {0}", _layer->Shown));
     for (int32_t type = 0; type < Types; type++) {
         const auto* const mark = _layer->MarkOf(FirstErid + type);
         Check(mark && mark->picture == Pictures[type] && mark->img && mark->img->Sprite(),
@@ -132,7 +133,8 @@ Routine ZelkW5RadarVipsTest::ShowPictures()
     const auto sheet = Ui::R("SimgeTablosu", &client->ui->canvas->Box(), {0.5f, 0.5f}, {}, {1200, 300});
     Ui::Img(sheet, {0.15f, 0.15f, 0.15f, 1});
     for (int32_t type = 0; type < Types; type++) {
-        const auto cell = Ui::TL(Format("t{0}", type), sheet, float(type % columns) * 148 + 10, float(type / columns) * 145 + 10, 140, 135);
+        const auto cell =
+            Ui::TL(Format("t{0}", type), sheet, float(type % columns) * 148 + 10, float(type / columns) * 145 + 10, 140, 135);
         if (const auto sprite = ZelkW5RadarVips::Pic(Pictures[type]))
             Ui::Img(Ui::TL("p", cell, 4, 4, 4 * sprite->Size().X, 4 * sprite->Size().Y), sprite);
         Ui::Text(Ui::TL("y", cell, 0, 112, 140, 22), Format("{0}: {1}", type, Pictures[type]), 13, {1, 1, 1, 1});
@@ -152,7 +154,8 @@ Routine ZelkW5RadarVipsTest::CheckTip()
     tip->PointerEntered(pointer);
     co_await Frames(1);
     const std::string name = Game::ZelkTexts::Format(Game::ZelkTexts::Get(NameText)).Source();
-    Check(!name.empty() && UI::ZelkW5Hud::Instance->TipShown() == name, "üzerine gelince ad: «" + UI::ZelkW5Hud::Instance->TipShown() + "»");
+    Check(!name.empty() && UI::ZelkW5Hud::Instance->TipShown() == name,
+          "üzerine gelince ad: «" + UI::ZelkW5Hud::Instance->TipShown() + "»");
     co_await Shot("radar_vip_ad");
     tip->PointerLeft(pointer);
 }
@@ -160,12 +163,14 @@ Routine ZelkW5RadarVipsTest::CheckTip()
 Routine ZelkW5RadarVipsTest::CheckChanges()
 {
     constexpr int32_t added = 8997, only = 8996;
-    Feed(Protocol::Game::FmiCmd::FMI_STOC_ADD_RADAR_VIP, Scene, 0, 0, Bytes({added, _centre.X - 10, _centre.Y - 10, NameText, 6}));
+    Feed(Protocol::Game::FmiCmd::FMI_STOC_ADD_RADAR_VIP, Scene, 0, 0,
+         Bytes({added, _centre.X - 10, _centre.Y - 10, NameText, 6}));
     co_await Frames(2);
     Check(IsShown(added), "13374 → yeni işaret eklendi");
     Tell({{only, _centre.X + 12, _centre.Y - 8, NameText, 0}});
     co_await Frames(2);
-    Check(_layer->Marks.size() == 1 && _layer->MarkOf(only) && _layer->Shown == 1, Format("13373 listeyi değiştirdi: {0} işaret", _layer->Marks.size()));
+    Check(_layer->Marks.size() == 1 && _layer->MarkOf(only) && _layer->Shown == 1,
+          Format("13373 listeyi değiştirdi: {0} işaret", _layer->Marks.size()));
 
     Restores setting;
     setting.Setting("ui_HideNPCRadarMark", 1);

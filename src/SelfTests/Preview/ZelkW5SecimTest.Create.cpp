@@ -43,7 +43,8 @@ Routine ZelkW5SecimTest::Create()
     for (int32_t index = 0; index < int32_t(CreateClasses.size()); index++)
         co_await CheckClass(index);
     CheckSymbols();
-    co_await ChangeCheck([this] { _ui->PickClass(12); }, "oluşturmada sınıf değişiminde eski karakter tek karede kaybolmuyor", "olustur_gecis_kare1");
+    co_await ChangeCheck([this] { _ui->PickClass(12); }, "oluşturmada sınıf değişiminde eski karakter tek karede kaybolmuyor",
+                         "olustur_gecis_kare1");
     co_await Seconds(2.5);
     CheckNameBox();
     co_await Shot("olustur");
@@ -67,8 +68,9 @@ Routine ZelkW5SecimTest::OpenCreate()
     Check(!_ui->_msg->MyNode().Active(), "seçimdeki bilgi satırı oluşturma ekranına taşınmıyor (D4) '" + _ui->_msg->Text() + "'");
     const auto& mask = _ui->_charMask;
     constexpr float titleHeight = 150;
-    Check(mask && mask->Enabled() && mask->Insets().Top > titleHeight,
-          Format("oluşturmada karakter/efekt katmanı başlık şeridinin altında kırpılıyor ({0:0})", mask ? mask->Insets().Top : 0));
+    Check(
+        mask && mask->Enabled() && mask->Insets().Top > titleHeight,
+        Format("oluşturmada karakter/efekt katmanı başlık şeridinin altında kırpılıyor ({0:0})", mask ? mask->Insets().Top : 0));
 }
 
 Routine ZelkW5SecimTest::CheckActions()
@@ -121,7 +123,8 @@ Routine ZelkW5SecimTest::CheckClass(int32_t index)
     const auto& symbol = _ui->_classSym;
     Check(symbol && symbol->Active() && symbols == 1, Format("{0}sol panelde tek simge ({1})", what, symbols));
     Check(symbol && symbol->Sprite() && symbol->Sprite() == Symbols::Of(profession), what + "simge sınıfla eşleşiyor");
-    Check(signs == 0 && !_ui->_create->MyNode().FindDeep("CinsiyetEtiket"), Format("{0}cinsiyet simgesi / yazısı yok ({1})", what, signs));
+    Check(signs == 0 && !_ui->_create->MyNode().FindDeep("CinsiyetEtiket"),
+          Format("{0}cinsiyet simgesi / yazısı yok ({1})", what, signs));
     const auto& name = _ui->_classSymName;
     Check(name && name->MyNode().Active() && name->Text() == UI::ZelkW5Ui::Up(T(row.Key)),
           what + "simgenin altında sınıf adı (" + (name ? name->Text() : "") + ")");
@@ -136,7 +139,9 @@ void ZelkW5SecimTest::CheckSymbols()
         const int32_t profession = ProfessionOf(row);
         professions.insert(profession);
         pictures.insert(Symbols::Of(profession));
-        Check(Symbols::SourceOf(profession).starts_with("sembol:"), "simgeler sınıf sembolü setinden (Resources/ZelkUI/SinifSembol), beceri yedeğinden değil: " + Symbols::SourceOf(profession));
+        Check(Symbols::SourceOf(profession).starts_with("sembol:"),
+              "simgeler sınıf sembolü setinden (Resources/ZelkUI/SinifSembol), beceri yedeğinden değil: "
+                  + Symbols::SourceOf(profession));
     }
     Check(professions == std::set<int32_t>{0, 2, 5, 9, 12}, "oluşturma yalnız 5 orijinal sınıf: " + List(professions, "/"));
     Check(pictures.size() == CreateClasses.size() && !pictures.contains(nullptr), "beş sınıfın simgeleri birbirinden farklı");

@@ -75,11 +75,14 @@ Routine ZelkW5SecimTest::Select()
         }
     Check(lowest > 0.99f, Format("giriş bitince bütün yazılar opak (en düşük {0:0.00} {1})", lowest, faintest));
 
-    co_await ChangeCheck([this] { _ui->Select(1); }, "karakter değişiminde eski karakter tek karede kaybolmuyor (çapraz geçiş)", "gecis_kare1");
+    co_await ChangeCheck([this] { _ui->Select(1); }, "karakter değişiminde eski karakter tek karede kaybolmuyor (çapraz geçiş)",
+                         "gecis_kare1");
     co_await Seconds(1.5);
     _ui->Select(0);
     co_await Seconds(1.5);
-    co_await ChangeCheck([this] { _ui->Select(SameClassSlot); }, "aynı sınıftan karaktere geçişte eski görüntü tek karede kaybolmuyor (çapraz geçiş, D2)", "ayni_sinif_kare1");
+    co_await ChangeCheck([this] { _ui->Select(SameClassSlot); },
+                         "aynı sınıftan karaktere geçişte eski görüntü tek karede kaybolmuyor (çapraz geçiş, D2)",
+                         "ayni_sinif_kare1");
     co_await Seconds(1.5);
     co_await CheckDelete();
     co_await CheckLostDelete();
@@ -101,11 +104,13 @@ void ZelkW5SecimTest::LauncherChecks()
         const char* What;
     } cases[] = {
         {NetPhase::CharSelect, Screen::Login, true, false, false, 0, Screen::Select, false, "başlatıcı: liste gelmeden seçim"},
-        {NetPhase::CharSelect, Screen::Select, true, true, false, 0, Screen::Create, true, "başlatıcı: karaktersiz hesap → oluşturma"},
+        {NetPhase::CharSelect, Screen::Select, true, true, false, 0, Screen::Create, true,
+         "başlatıcı: karaktersiz hesap → oluşturma"},
         {NetPhase::CharSelect, Screen::Create, true, true, true, 0, Screen::Create, true, "başlatıcı: oluşturmada kalır"},
         {NetPhase::CharSelect, Screen::Select, true, true, true, 0, Screen::Select, true,
          "başlatıcı: GERİ ile seçime dönülünce tekrar oluşturmaya atılmaz"},
-        {NetPhase::CharSelect, Screen::Select, true, true, false, 2, Screen::Select, false, "başlatıcı: karakterli hesap → seçim"},
+        {NetPhase::CharSelect, Screen::Select, true, true, false, 2, Screen::Select, false,
+         "başlatıcı: karakterli hesap → seçim"},
         {NetPhase::CharSelect, Screen::Select, false, true, false, 0, Screen::Select, false,
          "başlatıcı değil: karaktersiz hesap seçimde kalır (orijinal ana menü)"},
         {NetPhase::InWorld, Screen::Select, true, true, false, 0, Screen::None, false, "oyunda → gizli"},
@@ -131,7 +136,8 @@ void ZelkW5SecimTest::CheckCards()
         outlined += outline && outline->Enabled() && Near(outline->Distance().X, 1) && Near(outline->Color().A, 0.6f)
                     && outline->Color().R == 0;
     }
-    Check(cards == std::size(Fake) && right == cards, Format("seçim kartlarında oluşturmadaki sınıf simgesi ({0}/{1})", right, cards));
+    Check(cards == std::size(Fake) && right == cards,
+          Format("seçim kartlarında oluşturmadaki sınıf simgesi ({0}/{1})", right, cards));
     Check(cards > 0 && outlined == cards, Format("kart simgelerinde 1 px siyah %60 kontur ({0}/{1})", outlined, cards));
     if (_ui->_cards.empty())
         return;
@@ -154,7 +160,9 @@ Routine ZelkW5SecimTest::CheckDelete()
     co_await Seconds(0.5);
     _ui->AskDelete();
     co_await Seconds(0.4);
-    const auto font = [](const auto& label) { return label && label->Style().Font ? label->Style().Font->Name() : std::string(); };
+    const auto font = [](const auto& label) {
+        return label && label->Style().Font ? label->Style().Font->Name() : std::string();
+    };
     const std::string heading = UI::ZelkW5Ui::Th().title->Name();
     Check(_ui->DeleteConfirmShown() && _ui->_delName->Text() == Fake[0].Name && _ui->_selName->Text() == Fake[0].Name
               && font(_ui->_delName) != heading,
@@ -173,7 +181,8 @@ Routine ZelkW5SecimTest::CheckDelete()
 Routine ZelkW5SecimTest::CheckLostDelete()
 {
     int32_t told = 0;
-    const auto listening = Notify::Posted.Subscribe([&](const Notify::Entry& entry) { told += entry.Kind == Notify::Kind::Modal; });
+    const auto listening =
+        Notify::Posted.Subscribe([&](const Notify::Entry& entry) { told += entry.Kind == Notify::Kind::Modal; });
     _ui->_delPending = true;
     _ui->_delSentAt = UI::ZelkW5Time::Now();
     Inject(Net::PhaseEvent{.Phase = NetPhase::Closed, .Detail = "çevrimdışı: bağlantı koptu"});

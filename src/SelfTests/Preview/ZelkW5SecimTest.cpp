@@ -59,7 +59,8 @@ Routine ZelkW5SecimTest::Live()
     co_await Seconds(3);
     co_await Shot("canli_secim");
     for (size_t i = 1; i < std::min<size_t>(3, client->Characters.size()); i++) {
-        co_await ChangeCheck([this, i] { _ui->Select(client->Characters[i].Slot); }, "canlı karakter değişiminde çapraz geçiş var", Format("canli_gecis_{0}", i));
+        co_await ChangeCheck([this, i] { _ui->Select(client->Characters[i].Slot); },
+                             "canlı karakter değişiminde çapraz geçiş var", Format("canli_gecis_{0}", i));
         co_await Seconds(2);
     }
     constexpr size_t mostCharacters = 6;
@@ -95,7 +96,8 @@ Routine ZelkW5SecimTest::EntranceProbe(std::string screen)
             }
     Step(Format("{0} girişi +0,12 sn: en parlak yazı alfa {1:0.00} ({2})", screen, highest, source));
     co_await Shot(screen + "_giris_012");
-    Check(highest < faint, Format("{0}: panel açılırken yazı, zemini çözülmeden görünmüyor (+0,12 sn alfa {1:0.00} < 0,35)", screen, highest));
+    Check(highest < faint,
+          Format("{0}: panel açılırken yazı, zemini çözülmeden görünmüyor (+0,12 sn alfa {1:0.00} < 0,35)", screen, highest));
 }
 
 Routine ZelkW5SecimTest::FeetCheck(std::string at)

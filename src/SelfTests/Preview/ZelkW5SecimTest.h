@@ -35,7 +35,8 @@ class ZelkW5SecimTest final : public Scenario {
     // Looks.
     Routine EntranceProbe(std::string screen);
     Routine FeetCheck(std::string at);
-    Routine ChangeCheck(std::function<void()> change, std::string what, std::string shot);    // in the frame after a change of the figure
+    Routine ChangeCheck(std::function<void()> change, std::string what,
+                        std::string shot);    // in the frame after a change of the figure
     Routine Curtain(std::vector<float>& curve, int32_t frames, bool untilCreate = false);
     float CurtainAlpha() const;
     float GhostAlpha() const;

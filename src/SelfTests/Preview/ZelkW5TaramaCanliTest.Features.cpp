@@ -72,7 +72,8 @@ Routine ZelkW5TaramaCanliTest::CheckTreasureSlots()
     co_await CloseAll();
     PressKey("ATTRIBUTE1");
     co_await Seconds(1.5);
-    const auto slots = std::ranges::count_if(UI::ZelkW5HebiUi::SlotNames, [](const char* name) { return bool(Eyes::Find(name)); });
+    const auto slots =
+        std::ranges::count_if(UI::ZelkW5HebiUi::SlotNames, [](const char* name) { return bool(Eyes::Find(name)); });
     co_await Picture("f2_hebi_ATTRIBUTE1");
     Report("f2", Format("karakter penceresi 合体 yuvaları ({0}, {1} yuva görünür)", "ATTRIBUTE1", slots), {},
            slots == 0 ? Faults{"合体 yuvası görünmüyor"} : Faults(), {}, _picture);
@@ -114,7 +115,8 @@ Routine ZelkW5TaramaCanliTest::CheckItemTip(bool isAwakened)
     co_await CloseAll();
     show();
     co_await Seconds(0.5);
-    Report("f2-ipucu", Format("{0} ({1} satır)", name, ItemTip::ShownLines.size()), {}, ItemTip::ShownLines.empty() ? Faults{"ipucu boş"} : Faults());
+    Report("f2-ipucu", Format("{0} ({1} satır)", name, ItemTip::ShownLines.size()), {},
+           ItemTip::ShownLines.empty() ? Faults{"ipucu boş"} : Faults());
     ItemTip::Hide();
 }
 
@@ -148,8 +150,8 @@ Routine ZelkW5TaramaCanliTest::TryQuestTransfer()
     scroll.Panel = questBag;
     Inject(Net::ItemUpdateEvent{.Panel = questBag, .Declared = 1, .Items = {scroll}});
     int32_t asked = 0;
-    const auto listening = UI::ZelkUiNotify::Posted.Subscribe(
-        [&](const UI::ZelkUiNotify::Entry& entry) { asked += entry.TextKey == "90695:W-10"; });
+    const auto listening =
+        UI::ZelkUiNotify::Posted.Subscribe([&](const UI::ZelkUiNotify::Entry& entry) { asked += entry.TextKey == "90695:W-10"; });
     std::string message;
     UI::ZelkQuestUi::GoToQuest(quest.get(), message);
     co_await Seconds(0.5);
@@ -197,7 +199,8 @@ Routine ZelkW5TaramaCanliTest::TryShop()
         [&](const UI::ZelkUiNotify::Entry& entry) { questions += entry.Kind == UI::ZelkUiNotify::Kind::Modal; });
     shop->QuickBuy(&*row);
     co_await WaitFor([&] { return inventory->CountInBag(id) > before; }, 5, "sağ tık hızlı alım");
-    Check(questions == 0 && shop->QuickBuys == quick + 1, Format("hızlı alım sorusuz: {0} → {1}", before, inventory->CountInBag(id)));
+    Check(questions == 0 && shop->QuickBuys == quick + 1,
+          Format("hızlı alım sorusuz: {0} → {1}", before, inventory->CountInBag(id)));
     co_await Picture("f4b_dukkan");
 
     const auto bar = UI::ZelkRepairBar::Instance;
@@ -209,7 +212,8 @@ Routine ZelkW5TaramaCanliTest::TryShop()
         co_await Picture("f4b_satis_kipi");
         const int32_t held = inventory->CountInBag(id);
         shop->Sell(inventory->FirstInBag(id));
-        Check(questions == int32_t(Game::ZelkMobileMode::On()), Format("satış kipinde sat: soru {0}", questions));    // a finger slips
+        Check(questions == int32_t(Game::ZelkMobileMode::On()),
+              Format("satış kipinde sat: soru {0}", questions));    // a finger slips
         if (questions)
             UI::ZelkMsgBallUi::AnswerPending(true);
         co_await WaitFor([&] { return inventory->CountInBag(id) < held; }, 5, "satılan eşya çantadan çıktı");

@@ -69,8 +69,9 @@ std::set<int> ZelkW5TaramaCanliTest::Snapshot() const
 
 ZelkW5TaramaCanliTest::Roots ZelkW5TaramaCanliTest::NewRoots(const std::set<int>& before) const
 {
-    static const Base::Regex noise("(Ipucu|İpucu|Tooltip|Tip\\b|MsgBall|Floating|Glow|Isik|Işık|Hover|Imlec|Cursor|Balon|Balloon|Uyari|Puls|Fx)",
-                                   Base::Regex::IgnoreCase);
+    static const Base::Regex noise(
+        "(Ipucu|İpucu|Tooltip|Tip\\b|MsgBall|Floating|Glow|Isik|Işık|Hover|Imlec|Cursor|Balon|Balloon|Uyari|Puls|Fx)",
+        Base::Regex::IgnoreCase);
     constexpr float leastWidth = 90, leastHeight = 40;
     Roots roots;
     WalkAll([&](const Node& node) {
@@ -113,7 +114,8 @@ void ZelkW5TaramaCanliTest::Report(std::string_view source, const std::string& l
     for (const std::string& fault : faults)
         if (different.size() < mostFaults && std::ranges::find(different, fault) == different.end())
             different.push_back(fault);
-    Row({std::string(source), label, Base::Join(paths, " + "), Base::Join(sizes, " + "), Base::Join(different, "; "), escape, picture});
+    Row({std::string(source), label, Base::Join(paths, " + "), Base::Join(sizes, " + "), Base::Join(different, "; "), escape,
+         picture});
     Step(Format("[{0}] {1} → {2} | {3} | ESC {4}", source, label, Base::Join(paths, " + "), Base::Join(different, "; "), escape));
 }
 
@@ -209,7 +211,9 @@ Routine ZelkW5TaramaCanliTest::CloseByEscape(const Roots& opened, std::string& r
     }
     result = AnyOpen(opened) ? "✘ kapanmadı" : Format("✔ ({0})", presses);
     const auto menu = UI::ZelkW5SystemMenuUi::Instance;
-    const auto isMenu = [&](const Ref<Box>& window) { return window && menu && window->MyNode().Name.find("Sistem") != std::string::npos; };
+    const auto isMenu = [&](const Ref<Box>& window) {
+        return window && menu && window->MyNode().Name.find("Sistem") != std::string::npos;
+    };
     if (menu && menu->Open() && std::ranges::none_of(opened, isMenu))
         result += " (ESC sistem menüsünü de açtı)";
 }
@@ -232,7 +236,8 @@ Routine ZelkW5TaramaCanliTest::CloseAll()
         if (!IsOpen(window))
             continue;
         const auto buttons = window->MyNode().All<Engine::Ui::Button>();
-        const auto close = std::ranges::find_if(buttons, [](const auto& button) { return closes.Matches(button->MyNode().Name); });
+        const auto close =
+            std::ranges::find_if(buttons, [](const auto& button) { return closes.Matches(button->MyNode().Name); });
         if (close != buttons.end()) {
             (*close)->Press();
         } else {

@@ -44,11 +44,11 @@ const Scenario::Entry<ZelkW5TaramaCanliTest> entry({.Switch = "-zelkW5Tarama",
                                                     .MostSeconds = 2300,
                                                     .IsSurvey = true});
 
-constexpr const char* KeyNames[] = {"ITEM1",      "ATTRIBUTE1",        "EQUIP1",     "SKILL1",         "MISSION1",
-                                    "CORPS1",     "MAKE_FRIEND_MENU1", "TEAM_MENU1", "GAMESHOP_MENU1", "RADAR_NAME_POS1",
-                                    "ZunTianLu1", "Activity1",         "Pharmacy1",  "Kindred1",       "INTERCHANGE1",
-                                    "HELP1",      "OPEN_QUERY_LIST1",  "MSGBALL1",   "COUNTRY1",       "SHOW_SWITCH1",
-                                    "QUICKBAR_EX1", "SYSTEM1"};
+constexpr const char* KeyNames[] = {
+    "ITEM1",        "ATTRIBUTE1",     "EQUIP1",           "SKILL1",     "MISSION1",  "CORPS1",       "MAKE_FRIEND_MENU1",
+    "TEAM_MENU1",   "GAMESHOP_MENU1", "RADAR_NAME_POS1",  "ZunTianLu1", "Activity1", "Pharmacy1",    "Kindred1",
+    "INTERCHANGE1", "HELP1",          "OPEN_QUERY_LIST1", "MSGBALL1",   "COUNTRY1",  "SHOW_SWITCH1", "QUICKBAR_EX1",
+    "SYSTEM1"};
 
 template <typename Window, auto Method, auto... Arguments>
 void OpenWindow()
@@ -123,9 +123,10 @@ Routine ZelkW5TaramaCanliTest::SweepKeys()
 
 Routine ZelkW5TaramaCanliTest::SweepHud()
 {
-    static const Base::Regex skipped("(Slot|Yuva|Kisayol|Quick|Sohbet|Chat|Oto|Auto|Binek|Ride|Jump|Zoom|Yakin|Uzak|Hedef|Target|Kamera|Camera|"
-                                     "Exit|Quit|Logout|Cikis)",
-                                     Base::Regex::IgnoreCase);
+    static const Base::Regex skipped(
+        "(Slot|Yuva|Kisayol|Quick|Sohbet|Chat|Oto|Auto|Binek|Ride|Jump|Zoom|Yakin|Uzak|Hedef|Target|Kamera|Camera|"
+        "Exit|Quit|Logout|Cikis)",
+        Base::Regex::IgnoreCase);
     const auto hud = UI::ZelkW5Hud::Instance;
     if (!hud)
         co_return Fail("W5 HUD yok");
