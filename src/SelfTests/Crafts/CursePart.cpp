@@ -108,7 +108,7 @@ Routine CurseTest::CurseIt()
     Mark("set3", changes == 1, Format(".lanet set {0} 3 → 13324 lanet baytı 3 (CurseChanged ×{1})", _cell, changes));
     const auto line = ZelkCurse::TooltipLine(Cursed());
     Mark("tooltip",
-         line && line->Source().find('3') != std::string::npos && line->Source().find("FF0000") != std::string::npos
+         line && Base::Contains(line->Source(), "3") && Base::Contains(line->Source(), "FF0000")
              && ZelkCurse::TooltipRed(Cursed()),
          "ipucu: " + (line ? line->Source() : "yok"));
 }
@@ -141,7 +141,7 @@ Routine CurseTest::LayItem()
     Sends("lanetli eşya sağ tık → (75,0)", [this](std::string& why) { return C().AutoPut(Cursed(), why); });
     co_await WaitFor([this] { return C().Equip() && C().Equip()->Erid == _erid; }, 4, "(75,0) = lanetli eşya");
     co_await Frames(2);
-    Check(Window().InfoText().find('3') != std::string::npos, "pencere bilgisi: " + Window().InfoText());
+    Check(Base::Contains(Window().InfoText(), "3"), "pencere bilgisi: " + Window().InfoText());
     co_await Shot("lanet_pencere");
 }
 

@@ -201,7 +201,7 @@ void ShopTest::SilentServer()
     Check(world.Mall.Server == ShopServerState::Disabled, "INIT_DATA gelmeyince kapalı");
     std::string why;
     const bool bought = world.Mall.Buy(_row.RowIndex, 1, MallCoin::TongBao, why);
-    Check(!bought && why.find("kapalı") != std::string::npos, "kapalıyken alış yerelde reddedildi (" + why + ")");
+    Check(!bought && Base::Contains(why, "kapalı"), "kapalıyken alış yerelde reddedildi (" + why + ")");
     world.Say(GameShopMessages::InitData(0, 0, 0, 0, ""));
     Check(world.Mall.Server == ShopServerState::Enabled, "sonradan INIT_DATA gelince açık");
 }

@@ -57,7 +57,7 @@ Routine ZelkW5Sv49Test::Master()
           "ızgara 6×5, 44 px hücre, (21 + 48c, 56 + 48r)");
     const std::string tip = shop->TooltipFor(0);
     const std::string price = ZelkTexts::Format(ZelkTexts::Get(priceText), {std::to_string(rows[0].Price)}).Shown();
-    Check(tip.find(price) != tip.npos, Format("ipucu: eşya ipucu + 81378 fiyat «{0}»", price));
+    Check(Base::Contains(tip, price), Format("ipucu: eşya ipucu + 81378 fiyat «{0}»", price));
     co_await Shot("usta_takas");
 
     Records since(*this);

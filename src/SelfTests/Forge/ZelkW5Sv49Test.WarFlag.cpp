@@ -96,7 +96,7 @@ Routine ZelkW5Sv49Test::WarFlag()
     window->Redraw();
     co_await Frames(1);
     const std::string view = window->View();
-    const auto shows = [&view](const std::string& text) { return view.find(text) != view.npos; };
+    const auto shows = [&view](const std::string& text) { return Base::Contains(view, text); };
     Step("görünüm: " + view);
     Check(window->SolidStars() == 1 && window->LineStars() == 1,
           Format("seviye 3 → 1 dolu + 1 boş yıldız ({0}/{1})", window->SolidStars(), window->LineStars()));
@@ -124,8 +124,8 @@ Routine ZelkW5Sv49Test::WarFlag()
 
     co_await answer(rolledByHand, Rolled(110, 40, score + 40, 7));
     const std::string rolled = window->NewView();
-    Check(window->SaveShown() && !window->FeedShown() && rolled.find("=110(+10)↑") != rolled.npos
-              && rolled.find("=40(-10)↓") != rolled.npos && rolled.ends_with(Format("{0}(+40)", score + 40)),
+    Check(window->SaveShown() && !window->FeedShown() && Base::Contains(rolled, "=110(+10)↑")
+              && Base::Contains(rolled, "=40(-10)↓") && rolled.ends_with(Format("{0}(+40)", score + 40)),
           "13405 {1} → «Kaydet», yeni değerler 110(+10)↑ / 40(-10)↓ — " + rolled);
     co_await Shot("savas_yazit_sonuc");
     co_await click("save");

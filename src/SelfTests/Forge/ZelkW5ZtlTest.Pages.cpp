@@ -38,7 +38,6 @@ constexpr size_t FirstSeal = Items::ZelkWear::IdentifySlotFirst;
 /// A text without its place for a number.
 std::string Tx(uint32_t id) { return ZelkTexts::Format(Base::Replace(ZelkTexts::Get(id), "&001", "")).Shown(); }
 std::string Money(int64_t copper) { return ZelkTexts::Format(UI::ZelkNoticeOut::MoneyJyt(copper)).Shown(); }
-bool Holds(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
 bool HasIcon(const Engine::Ref<UI::ZtlCell>& cell) { return cell && cell->icon->Enabled(); }
 std::string Pieces(const Engine::Ref<UI::ZtlCell>& cell) { return cell ? cell->count->Text() : ""; }
 
@@ -162,7 +161,7 @@ Routine Self::Seal()
     _items.TakeAll();
     Lay(_equipment, SealPanel, 0, 1, sealed(0x1F0000));
     co_await Drawn();
-    Check(Holds(_ui->SealView(), Tx(67895) + Tx(92218)), "renk 5 → 92218 «" + Tx(92218) + "»");
+    Check(Base::Contains(_ui->SealView(), Tx(67895) + Tx(92218)), "renk 5 → 92218 «" + Tx(92218) + "»");
     _items.TakeAll();
 }
 
@@ -179,7 +178,7 @@ Routine Self::Refine()
     co_await Drawn();
     const float chance = ZelkW5ZtlUi::ClientOdds(ZelkW5ZtlUi::Z()->PreviewRefine());
     const uint32_t word = chance >= 1 ? 67898 : chance >= 0.8f ? 67899 : chance >= 0.4f ? 67900 : chance >= 0.2f ? 67901 : 67902;
-    Check(Holds(_ui->RefineView(), Tx(67896) + "[+3]") && Holds(_ui->RefineView(), Tx(92219) + Tx(word)),
+    Check(Base::Contains(_ui->RefineView(), Tx(67896) + "[+3]") && Base::Contains(_ui->RefineView(), Tx(92219) + Tx(word)),
           Format("ana + 3 taş: [+3], oran sözcüğü «{0}» (p {1:0.00}) — '{2}'", Tx(word), chance, _ui->RefineView()));
     Check(HasIcon(_ui->RefCell(0)) && HasIcon(_ui->RefCell(3)), "ana yuvada ve taş 3'te simge");
     co_await Shot("yukselt_dolu");
@@ -246,19 +245,19 @@ Routine Self::Crystals()
     Check(!_ui->CryCell(3) && _ui->CryCell(4), "hücre 3 (ek taş) gizli, hücre 4 var");
     Lay(Gem, CrystalPanel, 0);
     co_await Drawn();
-    Check(Holds(_ui->CrystalView(), Tx(92228) + Tx(25456)) && Holds(_ui->CrystalView(), Tx(92432)),
+    Check(Base::Contains(_ui->CrystalView(), Tx(92228) + Tx(25456)) && Base::Contains(_ui->CrystalView(), Tx(92432)),
           "eksik tarif → 25456 + 92432 — '" + _ui->CrystalView() + "'");
     co_await Shot("birlestir_eksik");
     _items.TakeAll();
     _ui->TestCryResult(noRecipe);
     co_await Drawn();
-    Check(Holds(_ui->CrystalView(), Tx(92228) + Tx(25457)), "13896 {2} → 25457");
+    Check(Base::Contains(_ui->CrystalView(), Tx(92228) + Tx(25457)), "13896 {2} → 25457");
     _ui->TestCryResult(made);
     co_await Drawn();
-    Check(Holds(_ui->CrystalView(), Tx(92222)), "13896 {1} → 92222");
+    Check(Base::Contains(_ui->CrystalView(), Tx(92222)), "13896 {1} → 92222");
     co_await GoTo(4);
     co_await GoTo(5);
-    Check(!Holds(_ui->CrystalView(), Tx(92222)), "sekme değişince sonuç yazısı silindi");
+    Check(!Base::Contains(_ui->CrystalView(), Tx(92222)), "sekme değişince sonuç yazısı silindi");
 }
 
 /// Other languages need more room.

@@ -53,7 +53,7 @@ uint32_t FindEquipment()
     return found;
 }
 
-bool IsGrey(const std::string& icon) { return icon.find("_GRAY") != icon.npos || icon.find("_GREY") != icon.npos; }
+bool IsGrey(const std::string& icon) { return Base::Contains(icon, "_GRAY") || Base::Contains(icon, "_GREY"); }
 
 }
 

@@ -164,7 +164,7 @@ void ZelkClassesAutoTest::CheckModel()
             parts.push_back(renderer->Mesh() ? renderer->Mesh()->Name : renderer->MyNode().Name);
 
     const bool modelOk = self.profession == _row.Profession
-                         && std::ranges::any_of(parts, [&](const std::string& part) { return part.find(stem) != part.npos; });
+                         && std::ranges::any_of(parts, [&](const std::string& part) { return Base::Contains(part, stem); });
     if (!modelOk)
         FailClass(Format("oyundaki model mesleğin figürü değil (meslek {0}, parçalar {1})", self.profession,
                          List(std::span(parts).first(std::min(parts.size(), mostNamed)), ",")));

@@ -374,7 +374,7 @@ Routine ZelkK2AutoTest::UseChat()
     if (_heard.size() > before) {
         answer = _heard[before].Text;
         Step(".pos cevabı: '" + _heard[before].SpeakerName + "': " + answer);
-        if (answer.find("konum") == std::string::npos)
+        if (!Base::Contains(answer, "konum"))
             Warn("'.pos' test komutu olarak işlenmedi (sunucuda Game:TestCommands kapalı olabilir)");
     }
 

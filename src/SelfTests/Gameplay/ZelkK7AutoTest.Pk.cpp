@@ -174,7 +174,7 @@ Routine ZelkK7AutoTest::SwitchModes()
     co_await WaitFor([this] { return pk->ModeOf(BCrid()) == PkMode::Everybody; }, 5,
                      "A, B'nin kipini 2 gördü (ad levhasında PK işareti)");
     const std::string label = pk->LabelTextOf(BCrid()).value_or("");
-    Check(label.find("[PK]") != label.npos, "B'nin levhasında PK işareti: " + label);
+    Check(Base::Contains(label, "[PK]"), "B'nin levhasında PK işareti: " + label);
 }
 
 Routine ZelkK7AutoTest::AttackInSafeZone()

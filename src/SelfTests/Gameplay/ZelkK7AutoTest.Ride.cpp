@@ -206,7 +206,7 @@ Routine ZelkK7AutoTest::OtherRide(Avatar bAv, uint32_t bCrid)
     Step("— başkasının bineği (B gerçek binme)");
     co_await PeerWearsWhip();
     const auto mountsSeen = [this] {
-        return std::ranges::count_if(ride->Events, [](const std::string& note) { return note.find("NUCL_MOUNT") != note.npos; });
+        return std::ranges::count_if(ride->Events, [](const std::string& note) { return Base::Contains(note, "NUCL_MOUNT"); });
     };
     const auto before = mountsSeen();
     peer->Send(Net::CmdMount{});

@@ -35,7 +35,7 @@ std::string Parts() { return Application::Argument("-zelkK7Parts", "binek,evcil,
 
 }
 
-bool ZelkK7AutoTest::Wants(std::string_view part) const { return Parts().find(part) != std::string::npos; }
+bool ZelkK7AutoTest::Wants(std::string_view part) const { return Base::Contains(Parts(), part); }
 
 Routine ZelkK7AutoTest::Steps()
 {
@@ -143,7 +143,7 @@ Json ZelkK7AutoTest::JudgeUnitTests()
         return {};
     }
     const std::string text = Base::Files::ReadText(file);
-    if (text.find(R"("result": "GEÇTİ")") == std::string::npos)
+    if (!Base::Contains(text, R"("result": "GEÇTİ")"))
         Fail("birim testlerinden biri başarısız (nuvar_k7_birim.json)");
     return Json::Parse(text);
 }
@@ -164,7 +164,7 @@ Json ZelkK7AutoTest::JudgeWater()
         for (const char* const view : {"egik", "tepe"})
             if (map.Has("egik") && map.Has(view))
                 AddShot(map[view].Text());
-        if (map.Has("malzeme") && map["malzeme"].Text().find("ZELK/Su") == std::string::npos)
+        if (map.Has("malzeme") && !Base::Contains(map["malzeme"].Text(), "ZELK/Su"))
             Fail(Format("su: {0} malzemesi {1}", map["map"].Text(), map["malzeme"].Text()));
     }
     return water;

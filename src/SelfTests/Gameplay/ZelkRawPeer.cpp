@@ -174,7 +174,7 @@ void ZelkRawPeer::On(const Net::NetEvent& event)
 void ZelkRawPeer::OnLog(const Net::LogEvent& event)
 {
     constexpr std::string_view wanted[] = {"13702", "PK", "NUCL_RIDE", "13561"};
-    const auto holds = [&](std::string_view word) { return event.Text.find(word) != event.Text.npos; };
+    const auto holds = [&](std::string_view word) { return Base::Contains(event.Text, word); };
     if (event.Warning || std::any_of(std::begin(wanted), std::end(wanted), holds))
         Note(event.Text);
 }

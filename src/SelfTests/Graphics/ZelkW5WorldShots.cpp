@@ -177,7 +177,7 @@ Routine ZelkW5WorldShots::FillChat(float wait)
     const auto lines = [chat] {
         const std::vector<std::string_view> all = Base::Split(chat->LogText(), '\n');
         return std::ranges::count_if(
-            all, [](std::string_view line) { return !line.empty() && line.find("Sohbet: Enter ile yaz.") == line.npos; });
+            all, [](std::string_view line) { return !line.empty() && !Base::Contains(line, "Sohbet: Enter ile yaz."); });
     };
     co_await Await([&] { return lines() >= full; }, wait);
     Step(Format("sohbet: {0:0} sn içinde sunucudan {1} satır", wait, lines()));

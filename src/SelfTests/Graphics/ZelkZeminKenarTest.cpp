@@ -116,8 +116,7 @@ void ZelkZeminKenarTest::FindCarpet()
     float nearest = 0;
     for (const Ref<MeshRenderer>& renderer : Engine::FindAll<MeshRenderer>()) {
         const Ref<Engine::Node> parent = renderer->MyNode().Parent();
-        if (renderer->MyNode().Name.find(Carpet) == std::string::npos
-            && !(parent && parent->Name.find(Carpet) != std::string::npos))
+        if (!Base::Contains(renderer->MyNode().Name, Carpet) && !(parent && Base::Contains(parent->Name, Carpet)))
             continue;
         const float away = (renderer->WorldBounds().Center - at).Length();
         if (!_carpet || away < nearest) {

@@ -65,7 +65,7 @@ Routine EmoteTest::Steps()
                                            + Emoticons::Code(rows[std::min<size_t>(3, rows.size() - 1)])));
     co_await Seconds(0.4);
     const std::string lines = _chat->TextOf(Gid)->Text();
-    Check(lines.find("<sprite index=") != lines.npos && lines.find("&3") == lines.npos,
+    Check(Base::Contains(lines, "<sprite index=") && !Base::Contains(lines, "&3"),
           "gelen satırda ifade çizildi (kod görünmüyor)");
     co_await Shot("ozel_sohbet_ifade_satiri");
     Send();
@@ -84,7 +84,7 @@ Routine EmoteTest::Choose()
         co_return;
     panel->TestHover(0);
     co_await NextFrame();
-    Check(panel->HoverTip == Emoticons::Tooltip(First()) && panel->HoverTip.find(First().Key1) != std::string::npos,
+    Check(panel->HoverTip == Emoticons::Tooltip(First()) && Base::Contains(panel->HoverTip, First().Key1),
           "üzerine gelince ipucu (ad + kısayollar): '" + panel->HoverTip + "'");
     constexpr size_t secondRow = 9;
     panel->TestHover(secondRow);
@@ -129,12 +129,12 @@ void EmoteTest::Send()
 Routine EmoteTest::Keep()
 {
     const std::string code = Emoticons::Code(First());
-    Check(_chat->RecordText(Gid).find(code) != std::string::npos, "kayıt satırında ifade kodu duruyor");
+    Check(Base::Contains(_chat->RecordText(Gid), code), "kayıt satırında ifade kodu duruyor");
     _chat->SaveRecord(Talk());
     co_await NextFrame();
     const std::string path = _chat->LastSavePath.value_or("");
     const std::string file = !path.empty() && Base::Files::Exists(path) ? Base::Files::ReadText(path) : "";
-    Check(file.find(code) != file.npos && file.find("<sprite") == file.npos,
+    Check(Base::Contains(file, code) && !Base::Contains(file, "<sprite"),
           "«Sohbeti Kaydet» dosyasında ifade kodu (orijinal gibi) var, resim etiketi yok");
     Base::Files::Delete(path);
     _chat->CloseAll();

@@ -44,7 +44,7 @@ const Scenario::Entry<PortraitTest>
 
 bool Breathes(const Engine::Ref<ZelkW5ChatPortrait>& portrait)
 {
-    return portrait && portrait->Realized() && portrait->InBreath() && portrait->BreathState.find("ZhanDou") == std::string::npos;
+    return portrait && portrait->Realized() && portrait->InBreath() && !Base::Contains(portrait->BreathState, "ZhanDou");
 }
 
 /// A piece for the body that this profession has a model for.
@@ -68,7 +68,7 @@ Routine PortraitTest::Steps()
     const auto* const modules = Systems::ZelkSystems::Modules();
     const auto asked = [&] {
         return std::ranges::count_if(modules->Link.Log,
-                                     [](const std::string& line) { return line.find("→ 4395 {163, 1, 1}") != line.npos; });
+                                     [](const std::string& line) { return Base::Contains(line, "→ 4395 {163, 1, 1}"); });
     };
     Check(_chat->PortraitQueries >= 1 && asked() > 0,
           Format("ilk gösterimde 4395 {{163,1,1}} gitti ({0} sorgu, günlükte {1})", _chat->PortraitQueries, asked()));

@@ -33,7 +33,7 @@ class PrivateChatTest final : public Scenario {
     ZelkW5PrivateChat::Win& Talk() const { return *_chat->Find(Gid); }
     void Press(const char* control) const;
     std::string Lines() const { return _chat->TextOf(Gid) ? _chat->TextOf(Gid)->Text() : ""; }
-    bool Reads(std::string_view text) const { return Lines().find(text) != std::string::npos; }
+    bool Reads(std::string_view text) const { return Base::Contains(Lines(), text); }
 
     Engine::Ref<ZelkW5PrivateChat> _chat;
 };
@@ -78,7 +78,7 @@ Routine PrivateChatTest::OpenAndClose()
     Check(_chat->Open(Gid, Partner::Name), "«Sohbet» → pencere açıldı");
     co_await Seconds(0.3);
     const auto title = Talk().w->Text("LABEL_NAME");
-    Check(_chat->IsOpen(Gid) && title && title->ShownText().find(Partner::Name) != std::string::npos,
+    Check(_chat->IsOpen(Gid) && title && Base::Contains(title->ShownText(), Partner::Name),
           "başlık 92126: '" + (title ? title->ShownText() : "") + "'");
     _chat->OnLine(Line(false, "Merhaba, görevi birlikte yapalım mı?"));
     _chat->OnLine(Line(true, "Olur, kapıda buluşalım."));
@@ -199,14 +199,14 @@ Routine PrivateChatTest::Records()
     const size_t newer = record.find("Hâlâ"), older = record.find("Merhaba");
     Check(_chat->RecordShown(Gid) && newer != record.npos && older != record.npos && newer < older,
           "«Kayıtları Göster» → panel açık, en yeni üstte, kapatma öncesi satırlar da var");
-    Check(record.find("Neredesin") != record.npos, "bildirimden gelen (kuyruktaki) satır da kayıtta (AppendLeaveMsg)");
+    Check(Base::Contains(record, "Neredesin"), "bildirimden gelen (kuyruktaki) satır da kayıtta (AppendLeaveMsg)");
     co_await Shot("ozel_sohbet_kayit");
 
     _chat->SaveRecord(Talk());
     co_await NextFrame();
     const std::string path = _chat->LastSavePath.value_or("");
     const std::string file = !path.empty() && Base::Files::Exists(path) ? Base::Files::ReadText(path) : "";
-    Check(file.find("Merhaba") != file.npos && file.find("<color") == file.npos,
+    Check(Base::Contains(file, "Merhaba") && !Base::Contains(file, "<color"),
           "«Sohbeti Kaydet» → dosya " + path + " (renk kodsuz)");
     Base::Files::Delete(path);
 }

@@ -98,7 +98,7 @@ class TeamMarkTest final : public Scenario {
               "çember dışı tık → hiçbir şey (IsInAlphaCircle)");
 
         const auto sent = [] {
-            return std::ranges::count_if(Link()->Log, [](const std::string& line) { return line.find("→ 4537") != line.npos; });
+            return std::ranges::count_if(Link()->Log, [](const std::string& line) { return Base::Contains(line, "→ 4537"); });
         };
         const auto before = sent();
         const Vec2 there = radar->Center() + Vec2{0.3f, 0.2f} * radar->viewMeters;
@@ -155,8 +155,8 @@ class MasterTrackerTest final : public Scenario {
         const std::string name = Quests::ZelkDailyTask::TaskName(row->Id);
         const auto shows = [&](const char* count) {
             tracker->Tick();
-            return tracker->Shown().find(name) != std::string::npos
-                   && tracker->Shown().find(Format("<color=#00ff00>({0})</color>", count)) != std::string::npos;
+            return Base::Contains(tracker->Shown(), name)
+                   && Base::Contains(tracker->Shown(), Format("<color=#00ff00>({0})</color>", count));
         };
         Inject(Net::TaskListEvent{
             .Type = 1,

@@ -143,7 +143,7 @@ void SvGuideTest::CheckPictures(const std::string& what, const Engine::Ref<Engin
 {
     const std::string view = ZelkW5SvGuides::W5View(window);
     const size_t bar = view.rfind(" | ");
-    const bool reads = std::ranges::all_of(texts, [&](const std::string& text) { return view.find(text) != view.npos; });
+    const bool reads = std::ranges::all_of(texts, [&](const std::string& text) { return Base::Contains(view, text); });
     const auto isAllowed = [&](std::string_view picture) {
         return std::ranges::any_of(allowed, [&](const std::string& name) { return picture.starts_with(name); });
     };
@@ -235,9 +235,9 @@ Routine SvGuideTest::ShortcutItem()
     const auto okBox = ok ? Engine::Ui::Box::Of(*ok) : nullptr, cancelBox = cancel ? Engine::Ui::Box::Of(*cancel) : nullptr;
     Check(okBox && cancelBox && std::abs(okBox->Position().Y - cancelBox->Position().Y) < 0.1f
               && std::abs(okBox->Width() - cancelBox->Width()) < 0.1f && std::abs(okBox->Height() - 28) < 0.1f
-              && view.find("BTN_OK=" + upper("W5.REHBER.OK")) != view.npos
-              && view.find("BTN_CANCEL=" + upper("W5.REHBER.CANCEL")) != view.npos && view.find("QX_") == view.npos
-              && view.find("WUPIN") == view.npos,
+              && Base::Contains(view, "BTN_OK=" + upper("W5.REHBER.OK"))
+              && Base::Contains(view, "BTN_CANCEL=" + upper("W5.REHBER.CANCEL")) && !Base::Contains(view, "QX_")
+              && !Base::Contains(view, "WUPIN"),
           "kısayol penceresi W5 (ONAYLA / İPTAL kit, hücreler kit): " + view);
     co_await Shot("sv49_kisayol_esya");
     _guides->TestItemTipOk();

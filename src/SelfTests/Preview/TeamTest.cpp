@@ -267,8 +267,8 @@ Routine TeamTest::Boxes()
     co_await Seconds(0.3);
     std::string text = _ui->AskText();
     const auto parts = Base::Split(text, '|');
-    Check(_ui->AskOpen() && text.find(name) != std::string::npos && text.find("&001") == std::string::npos && parts.size() >= 4
-              && parts[3].find(name) == std::string_view::npos,
+    Check(_ui->AskOpen() && Base::Contains(text, name) && !Base::Contains(text, "&001") && parts.size() >= 4
+              && !Base::Contains(parts[3], name),
           "istek kutusu başvuru (4. satırda &001 boş — KARAR 3 orijinal): " + text);
     co_await Shot("takim_istek");
     ask.Kind = Invite;
@@ -276,8 +276,7 @@ Routine TeamTest::Boxes()
     _ui->TestShowAsk(ask);
     co_await NextFrame();
     text = _ui->AskText();
-    Check(text.substr(0, text.find('|')).find(name) != std::string::npos,
-          "istek kutusu takımlı davet (tek satır 26446): " + text);
+    Check(Base::Contains(text.substr(0, text.find('|')), name), "istek kutusu takımlı davet (tek satır 26446): " + text);
     _ui->CloseBoxes();
 }
 

@@ -100,7 +100,7 @@ ZelkW5TaramaCanliTest::Faults ZelkW5TaramaCanliTest::Inspect(const Ref<Box>& win
     const Rect room = Judges::ScreenRect(window);
     if (!Judges::IsOnScreen(window, 2))
         faults.push_back("EKRAN DIŞI pencere " + Judges::Text(room));
-    if (PathOf(window->MyNode(), 8).find("W5") == std::string::npos)
+    if (!Base::Contains(PathOf(window->MyNode(), 8), "W5"))
         faults.push_back("W5 KÖKÜ DIŞINDA (eski pencere?)");
 
     std::vector<Text> texts;

@@ -62,7 +62,7 @@ Routine ZelkW5TaramaCanliTest::SweepNpcs(int32_t most, std::string only)
         using World::ZelkFindPath::Kind;
         const std::string name = row.Name().Shown();
         const bool fits = row.Scene == Village && (row.Kind == Kind::Npc || row.Kind == Kind::EventNpc) && !name.empty();
-        if (fits && name.find(only) != std::string::npos && std::ranges::find(talkers, name, &Talker::Name) == talkers.end()
+        if (fits && Base::Contains(name, only) && std::ranges::find(talkers, name, &Talker::Name) == talkers.end()
             && int32_t(talkers.size()) < most)
             talkers.push_back({name, {float(row.X), float(row.Z)}});
     }

@@ -211,9 +211,7 @@ Routine ZelkW5TaramaCanliTest::CloseByEscape(const Roots& opened, std::string& r
     }
     result = AnyOpen(opened) ? "✘ kapanmadı" : Format("✔ ({0})", presses);
     const auto menu = UI::ZelkW5SystemMenuUi::Instance;
-    const auto isMenu = [&](const Ref<Box>& window) {
-        return window && menu && window->MyNode().Name.find("Sistem") != std::string::npos;
-    };
+    const auto isMenu = [&](const Ref<Box>& window) { return window && menu && Base::Contains(window->MyNode().Name, "Sistem"); };
     if (menu && menu->Open() && std::ranges::none_of(opened, isMenu))
         result += " (ESC sistem menüsünü de açtı)";
 }

@@ -46,7 +46,7 @@ Routine DungeonTest::EnterAlone()
     const int32_t home = client->SceneId, before = SA->Dungeon->CountOf(Alone);
     Window().Toggle();
     co_await Redrawn();
-    Check(Window().RowsText.find(Format("{0}|", Alone)) != std::string::npos, "liste: " + OneLine(Window().RowsText));
+    Check(Base::Contains(Window().RowsText, Format("{0}|", Alone)), "liste: " + OneLine(Window().RowsText));
     Window().SelectScene(Alone);
     co_await Redrawn();
     co_await Shot("ui_zindan");
@@ -74,7 +74,7 @@ Routine DungeonTest::AskTeam()
     co_await WaitFor([this] { return Window().AskOpen(); }, 6, "A'ya onay sorusu");
     co_await Seconds(1.2);
     const auto ask = SA->Dungeon->PendingAsk;
-    Check(Window().AskOpen() && Window().AskText().find("girmek istiyor") != std::string::npos,
+    Check(Window().AskOpen() && Base::Contains(Window().AskText(), "girmek istiyor"),
           Format("A onay kutusu: '{0}' ({1:0} sn)", Window().AskText(), ask ? ask->SecondsLeft() : 0));
     co_await Shot("ui_zindan_onay");
     Window().AnswerPending(false);

@@ -46,7 +46,7 @@ Routine PlayerTradeTest::OpenTrade(std::string what, std::string shot)
     if (!B().Request(SA->Link.SelfCrid, why))
         co_return Fail(what + ": B istek: " + why);
     co_await WaitFor([this] { return Window().AskOpen(); }, 10, what + ": A'da ticaret sorusu");
-    Check(Window().AskText().find(NameB()) != std::string::npos, "A: '" + Window().AskText() + "' soru kutusu");
+    Check(Base::Contains(Window().AskText(), NameB()), "A: '" + Window().AskText() + "' soru kutusu");
     if (!shot.empty())
         co_await Shot(shot);
     Window().AnswerAsk(true);

@@ -184,7 +184,7 @@ Routine StallSellTest::FillStall()
     Window().Press("aç");
     co_await WaitFor([this] { return A().Mode == ZelkStallMode::Open; }, 10, "tezgâh açıldı");
     co_await Seconds(0.6);
-    Check(Window().ShownGoods == 2 && Window().StateText().find("Açık") != std::string::npos,
+    Check(Window().ShownGoods == 2 && Base::Contains(Window().StateText(), "Açık"),
           Format("açık: '{0}', {1} mal", Window().StateText(), Window().ShownGoods));
 }
 
@@ -206,7 +206,7 @@ Routine StallSellTest::SellToB()
     co_await WaitFor([this] { return !A().SellLog.empty(); }, 10, "satış (ItemSold)");
     co_await Seconds(0.5);
     const std::string log = Window().LogText();
-    Check(!A().SellLog.empty() && log.find(A().SellLog[0].BuyerName) != std::string::npos && log.find("×1") != std::string::npos,
+    Check(!A().SellLog.empty() && Base::Contains(log, A().SellLog[0].BuyerName) && Base::Contains(log, "×1"),
           "satış günlüğü: '" + log + "'");
     co_await Shot("ui_tezgah_satis");
     B().CloseBrowse(why);

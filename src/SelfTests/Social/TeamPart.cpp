@@ -159,7 +159,7 @@ Routine TeamPart::ShowMarkers()
     co_await WaitFor(marked, 4, "B'nin başında takım göstergesi");
     const uint32_t self = client->Self->crid;
     const std::string text = _overlay ? _overlay->MarkerText(self).value_or("") : "";
-    Check(_overlay && _overlay->HasMarker(self) && text.find("Lider") != text.npos, "A'nın başında lider göstergesi: " + text);
+    Check(_overlay && _overlay->HasMarker(self) && Base::Contains(text, "Lider"), "A'nın başında lider göstergesi: " + text);
 
     if (const auto b = FindOther(NameB())) {    // from the side, both heads in the picture
         const float apart = (b->Pos2() - Here()).Length();

@@ -125,7 +125,7 @@ Routine ZelkW5ArkadasTest::CheckQuestions()
     window.OpenMenu(Grp::Party, Comrade);
     window.ClickMenuItem(1);
     co_await NextFrame();
-    Check(window.ConfirmTextId() == promote && window.ConfirmText().find(Name(Comrade)) != std::string::npos,
+    Check(window.ConfirmTextId() == promote && Base::Contains(window.ConfirmText(), Name(Comrade)),
           "«Terfi et» → onay 92537 adla «" + window.ConfirmText() + "»");
     window.ConfirmCancel();
     co_await NextFrame();

@@ -63,7 +63,7 @@ Routine ZelkW5ArkadasTest::Search()
     Check(Asked(Format("arkadaş ara '{0}' (4738)", sought)) == 1, "«Ara» → ZelkFriends.Lookup → 4738 gitti");
     answer();
     co_await NextFrame();
-    Check(window.LookupView().starts_with(std::string(sought) + "|") && window.LookupView().find("42") != std::string::npos,
+    Check(window.LookupView().starts_with(std::string(sought) + "|") && Base::Contains(window.LookupView(), "42"),
           "13350 sonucu: ad (kutudaki metin), sınıf, seviye ve portre — " + window.LookupView());
     co_await Shot("arama_sonuc");
     co_await CheckPanel(window.LookupRect(), "arama sonucu");
@@ -112,7 +112,7 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
             FriendMessages::Request({.GlobalId = Asking + i, .Online = true, .Profession = 1, .Level = 30, .Name = names[i]}, 0));
         co_await NextFrame();
     }
-    Check(window.RequestShown() && window.RequestText().find(names[0]) != std::string::npos && !client->ui->Friends->AskOpen(),
+    Check(window.RequestShown() && Base::Contains(window.RequestText(), names[0]) && !client->ui->Friends->AskOpen(),
           "13356 → W5 istek kutusu 15380 «" + window.RequestText() + "», eski kutu gizli");
     Check(window.RequestRect()->Size() == M::Apply && Judges::IsOnScreen(window.RequestRect()), "istek kutusu ekranda");
     co_await Shot("istek");
@@ -130,7 +130,7 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
         const auto& [accepts, adds, code, button] = answers[i];
         window.AnswerRequest(accepts, adds);
         co_await NextFrame();
-        const bool isNext = i + 1 < 3 ? window.RequestText().find(names[i + 1]) != std::string::npos : !window.RequestShown();
+        const bool isNext = i + 1 < 3 ? Base::Contains(window.RequestText(), names[i + 1]) : !window.RequestShown();
         Check(isNext && Asked(Format("arkadaşlık isteği '{0}' → {1}", names[i], code)) == 1,
               Format("«{0}» → 4256 {{{1}}}; sıradaki: {2}", button, code, i + 1 < 3 ? names[i + 1] : "yok, kutu kapandı"));
     }

@@ -55,7 +55,7 @@ private:
     {
         static const Engine::Property baseMap("_BaseMap"), mainTexture("_MainTex");
         const bool mayBePlain = IsOneOf(renderer, WithoutTexture) || material.Name.starts_with("Zelk_Isaret")
-                                || material.Shader()->Name().find("Water") != std::string::npos;
+                                || Base::Contains(material.Shader()->Name(), "Water");
         return !mayBePlain && (material.Has(baseMap) || material.Has(mainTexture)) && !material.Own().Texture(baseMap)
                && !material.Own().Texture(mainTexture);
     }

@@ -154,7 +154,7 @@ Routine ZelkMapSweep::Travel(MapResult* r)
     const auto isThere = [&] { return hasMoved() && client->SceneId == r->scene; };
     const auto isRefused = [this] {
         return std::ranges::any_of(ChatSince(_order.ChatLines),
-                                   [](const auto& line) { return line.find("bulunamadı") != line.npos; });
+                                   [](const auto& line) { return Base::Contains(line, "bulunamadı"); });
     };
     Command(Format(".goto {0}", r->scene));
     co_await Until([&] { return (isThere() && InWorld()) || isRefused(); }, 20);
