@@ -64,6 +64,8 @@ void PlayerTradeTest::Offer(const ItemPtr& item)
 Routine PlayerTradeTest::Agree(std::string what)
 {
     std::string why;
+    co_await WaitFor([this] { return B().PeerOffer.size() == A().MyOffer.size(); }, 6,
+                     what + ": B teklifi görüyor");    // it unlocks him
     Window().ToggleLock();
     B().Lock(why);
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked && B().PeerLocked; }, 10, what + ": iki taraf kilitli");
