@@ -232,7 +232,8 @@ void ZelkW5ZtlUi::SwitchTo(int32_t page)
 
 void ZelkW5ZtlUi::ServerTab(int32_t page)
 {
-    Toggle();    // one that is open closes, as in the older client
+    if (!Open())
+        Toggle();
     SwitchTo(page);
 }
 

@@ -135,7 +135,8 @@ void ZelkZtlUi::ShowTab(int32_t tab)
 
 void ZelkZtlUi::OpenAt(int32_t tab)
 {
-    Toggle();
+    if (!Open())
+        Toggle();
     ShowTab(tab);
 }
 

@@ -137,8 +137,9 @@ std::shared_ptr<Sprite> ZelkW5CursorIcon::Sprite() const { return _icon->Sprite(
 void ZelkW5CursorIcon::Tick()
 {
     const bool inWorld = ZelkCursorItem::Link() && ZelkCursorItem::Link()->InWorld;
-    if (ZelkCursorItem::HoldingAction() && (!inWorld || Engine::Input::MouseDown(1)))
-        ZelkCursorItem::DropAction();    // the next character gets nothing of it
+    const bool hasLeft = std::exchange(_wasInWorld, inWorld) && !inWorld;    // the next character gets nothing of it
+    if (ZelkCursorItem::HoldingAction() && (hasLeft || Engine::Input::MouseDown(1)))
+        ZelkCursorItem::DropAction();
     const ItemPtr item = ZelkCursorItem::Held();
     const bool shown = (item || ZelkCursorItem::HoldingAction()) && inWorld;
     MyNode().SetActive(shown);

@@ -274,7 +274,7 @@ TEST(LastStandPlayed, TheFlagIsCarriedHomeWhileTheZoneCloses)
 
 TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
 {
-    Played game({.Company = true});
+    Played game({.Level = 50, .Company = true});    // he lives through their first blows
     EnterBattle(game);
     JumpTo(game, 262, 262);
     game.Until("a soldier has the flag", [] { return Battle().State->Flag == FlagState::Carried; }, 200);
@@ -282,25 +282,27 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
     game.Until("a blow", [] { return ZelkW5Hud::Instance->HpFill() < 1; }, 60);
     game.OnServer([](Server::Player& tarkan) { EXPECT_EQ(Server::Contests::CampOf(tarkan), 2); }, "Tarkan");
 
-    game.Command(".god");
-    Ref<Game::ZelkAvatar> enemy;
-    game.Until(
-        "an enemy",
-        [&] {
-            for (const auto& [crid, other] : game.Client->Others)
-                if (game.Modules().Battlefield->Camps.Of(crid) == 2 && !other->Dead())
-                    enemy = other;
-            return bool(enemy);
-        },
-        90);
+    game.Command(".god 1");
+    std::string why = "no enemy in view";
+    const auto attack = [&] {    // whoever of the others stands nearest: they come, go and fall
+        Ref<Game::ZelkAvatar> enemy;
+        const auto distance = [&](const auto& other) { return (other->Pos2() - game.Client->Self->Pos2()).Length(); };
+        for (const auto& [crid, other] : game.Client->Others)
+            if (game.Modules().Battlefield->Camps.Of(crid) == 2 && !other->Dead() && (!enemy || distance(other) < distance(enemy)))
+                enemy = other;
+        if (enemy)
+            game.Client->combat->AttackPlayer(enemy, why);
+    };
     int32_t blows = 0;
     const auto counting = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {
         const auto* const damage = e.As<Net::DamageEvent>();
         blows += damage && damage->Info.AttackerCrid == game.Client->Self->crid;
     });
-    std::string why;
-    ASSERT_TRUE(game.Client->combat->AttackPlayer(enemy, why)) << why;
-    game.Until("the player's own blow", [&] { return blows > 0; });
+    for (int32_t second = 0; blows == 0 && second < 120; second += 3) {
+        attack();
+        game.Wait(3);
+    }
+    EXPECT_GT(blows, 0) << why << game.Log();
 
     game.Command(".daralma bitir");
     game.Rest();
