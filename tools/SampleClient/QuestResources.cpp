@@ -14,7 +14,8 @@ void WriteQuestResources(const Texts& texts, const Path& client, const Path& fol
 {
     const auto text = [&](int32_t id) { return texts.Of(uint32_t(id)); };
     std::string quests = "# id, name, steps (between !~), story, money, experience\n";
-    for (const MissionDef& quest : MissionTable::Load(client / "erdata" / "Data" / MissionTable::FileName).All())
+    const auto table = MissionTable::Load(client / "erdata" / "Data" / MissionTable::FileName);
+    for (const MissionDef& quest : table.All())
         quests += Base::Format("{0}\t{1}\t{2}\t{3}\t{4}\t{5}\n", quest.Id, text(quest.NameId), text(quest.CueId),
                                text(quest.StoryId), quest.Money, quest.Exp);
     Base::Files::Write(folder / "gorev.txt", quests);
