@@ -1,5 +1,8 @@
 #include "SelfTests/Crafts/CraftPart.h"
 
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "SelfTests/Records.h"
 
 namespace Zelk::SelfTests {
@@ -51,6 +54,17 @@ Routine CraftPart::NeedMoney(int64_t copper)
         co_return;
     co_await Gm(Format(".money {0}", copper), "para");
     co_await WaitFor([&] { return Mine().BoundMoney >= copper; }, 3, "13012 para");
+}
+
+Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)
+{
+    constexpr float height = 2.7f;
+    const auto label = Game::ZelkLabel::Create(&client->Self->MyNode(), height, text);
+    label->sizeMul = 1.15f;
+    co_await Engine::Seconds(0.6);
+    co_await Shot(std::move(name));
+    if (label)
+        label->MyNode().Destroy();
 }
 
 bool CraftPart::Sends(const std::string& text, const Request& request)

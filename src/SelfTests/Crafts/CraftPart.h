@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Ui/Text/Markup.h"
 #include "SelfTests/Social/EconomyPart.h"
 
 namespace Zelk::SelfTests {
@@ -33,6 +34,7 @@ protected:
     // What the client asks for or refuses; the log has the reason.
     bool Sends(const std::string& text, const Request& request);
     bool Refuses(const std::string& text, const Request& request);
+    Routine ShotWith(std::string name, Engine::Ui::Markup text);           // written over the own head, for the picture alone
     void Mark(std::string_view flag, bool ok, const std::string& text);    // a check that the report names too
 };
 

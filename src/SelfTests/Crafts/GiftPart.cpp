@@ -228,7 +228,17 @@ Routine GiftTest::OnlinePrize()
         co_await Seconds(1.5);
         Check(G().PrizeClaimsSeen == claims, "erken 4694 {2} (denetimsiz) sessiz");
     }
-    co_await Shot("hediye_cevrimici");
+    std::vector<std::string> prizes;
+    for (const Items::ItemPtr& item : G().PrizeItems())
+        prizes.push_back(Format("{0}×{1}", item->Name(), item->Count));
+    co_await ShotWith(
+        "hediye_cevrimici",
+        Engine::Ui::Markup(
+            "<color=#FFEB80>Hediyeler (P19)\nçevrimiçi ödül: kademe {0} dk, kalan {1:0} sn, alım {2}\npanel 45: {3}\n"
+            "çevrimdışı havuz {4} / {5} (≈{6} dk)\ngünlük hediye {7}, maaş {8}</color>")
+            .With(G().PrizeMinutes, G().PrizeSecondsLeft(), G().PrizeClaimsSeen, Base::Join(prizes, ", "), G().OfflinePool,
+                  G().OfflineMax, G().OfflinePoolMinutes(), G().DailyGiftTaken ? "alındı" : "-",
+                  G().DailyPayTaken ? Base::ToText(G().LastPay) : "-"));
     co_await WaitFor([this] { return G().CanClaimPrize(); }, G().PrizeMinutes * 60 + 5, "çevrimiçi ödül sayacı bitti");
     if (G().CanClaimPrize())
         co_await ClaimPrize();

@@ -6,6 +6,7 @@ namespace Zelk::SelfTests {
 
 using Base::Format;
 using Engine::Routine;
+using Engine::Ui::Markup;
 using Items::ItemPtr;
 using Repair::ZelkIdentifyResult;
 using Repair::ZelkRepair;
@@ -98,6 +99,11 @@ Routine RepairTest::SetWear(int32_t wear)
     co_await WaitFor([&] { return InHand() && InHand()->Wear == wear; }, 6, Format(".wear 3 5 {0} → 13326", wear));
 }
 
+static std::string RpColor(const ItemPtr& item)
+{
+    return item->WearState() == Worn ? "#FFB030" : item->WearState() == Broken ? "#FF4040" : "#80FF80";
+}
+
 Routine RepairTest::WearOut()
 {
     const int32_t half = _full / 2;
@@ -115,7 +121,10 @@ Routine RepairTest::WearOut()
               && R().WorstEquippedState() == Broken,
           Format("wear 0: Broken olayı, {0}, kuşanılmış hasarlı {1}, en kötü durum {2}", InHand()->WearText(), R().BrokenCount(),
                  R().WorstEquippedState()));
-    co_await Shot("tamir_dayaniklilik");
+    co_await ShotWith("tamir_dayaniklilik", Markup("<color=#FFE060>{0}</color>\n<color={1}>Dayanıklılık {2}</color>  ({3}/{4})\n"
+                                                   "Onarım ücreti (tahmin): {5}")
+                                                .With(InHand()->Name(), RpColor(InHand()), InHand()->WearText(), InHand()->Wear,
+                                                      _full, ZelkRepair::Price(InHand())));
 }
 
 // ---- repairing
@@ -149,7 +158,10 @@ Routine RepairTest::RepairOne()
     Check(price > 0 && result && result->Cost() == price && result->MoneyMessages == 1 && R().Money() == money - price,
           Format("para düşüşü = gösterilen tahmin {0}; para {1} → {2}", price, money, R().Money()));
     json.Set("singleCost", price);
-    co_await Shot("tamir_onarildi");
+    co_await ShotWith("tamir_onarildi", Markup("<color=#FFE060>{0}</color>\n<color={1}>Onarıldı: {2}</color>  ({3}/{4})\n"
+                                               "Ödenen: {5}  (para {6} → {7})")
+                                            .With(InHand()->Name(), RpColor(InHand()), InHand()->WearText(), InHand()->Wear,
+                                                  _full, price, money, R().Money()));
 
     Check(!InHand()->NeedsRepair() && ZelkRepair::Price(InHand()) == 0, "onarım sonrası NeedsRepair false, ücret 0");
     std::string why;
@@ -206,7 +218,13 @@ Routine RepairTest::Identify()
     Check(price > 0 && result->Cost() == price && R().Money() == money - price,
           Format("鉴定 ücreti: sunucu −{0} = tahmin {1} (sv² × 3)", result->Cost(), price));
     json.Set("identifyCost", price);
-    co_await Shot("tamir_kimlik");
+    std::vector<std::string> effects;
+    for (const Items::ZelkItemEffect& effect : result->NewEffects)
+        effects.push_back(
+            Format("[{0}] etki {1} = {2:0.##}{3}", effect.Slot, effect.EffectId, effect.Value, effect.Active ? "" : " (kapalı)"));
+    co_await ShotWith("tamir_kimlik",
+                      Markup("<color=#FFE060>{0}: kimlik tespiti</color>\n<color=#80C0FF>{1}</color>\nÖdenen: {2}")
+                          .With(thing->Name(), Base::Join(effects, "\n"), result->Cost()));
 
     Refuses("tekrar 鉴定", [this](std::string& why) { return R().Identify(R().InCheckup(), why); });
     before = _identified;
