@@ -84,6 +84,7 @@ void ZtlCrystalTest::Tables()
 {
     const ZelkCrystalParams& params = ZelkZtlCrystal::Params();
     Step("玄晶 tabloları: " + params.Source);
+    Skip("kristal tablolarının satır sayıları", "örnek veride tabloların yalnız birkaç satırı var");
     Check(params.LevelOf(Plain) == 1 && params.LevelOf(UpStart) == 7 && params.LevelOf(ZlStart) == 15,
           Format("GemItemUpdate sv: 423128={0}, 423134={1}, 423142={2}", params.LevelOf(Plain), params.LevelOf(UpStart),
                  params.LevelOf(ZlStart)));

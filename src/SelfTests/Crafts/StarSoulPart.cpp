@@ -76,6 +76,7 @@ void XingHunTest::Tables()
 {
     const XingHun::ZelkXingHunParams& params = ZelkXingHun::Params();
     Step("星魂 tabloları: " + params.Source);
+    Skip("yıldız tablolarının satır sayıları", "örnek veride tabloların yalnız birkaç satırı var");
     Check(params.CfgLoaded && !params.Update.Rows.empty() && !params.Pan.Rows.empty() && !params.Shop.Rows.empty(),
           Format("tablo: XingHunUpdate {0}, XingPanData {1}, dükkân {2}", params.Update.Rows.size(), params.Pan.Rows.size(),
                  params.Shop.Rows.size()));
