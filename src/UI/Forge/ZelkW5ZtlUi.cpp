@@ -232,8 +232,7 @@ void ZelkW5ZtlUi::SwitchTo(int32_t page)
 
 void ZelkW5ZtlUi::ServerTab(int32_t page)
 {
-    if (!Open())
-        Toggle();
+    Toggle();    // one that is open closes, as in the older client
     SwitchTo(page);
 }
 

@@ -135,8 +135,7 @@ void ZelkZtlUi::ShowTab(int32_t tab)
 
 void ZelkZtlUi::OpenAt(int32_t tab)
 {
-    if (!Open())
-        Toggle();
+    Toggle();
     ShowTab(tab);
 }
 

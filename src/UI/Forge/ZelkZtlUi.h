@@ -51,7 +51,7 @@ public:
     void Toggle() override;
     void CloseWindow() override;
     void ShowTab(int32_t tab);
-    void OpenAt(int32_t tab);    // as the server asks; one that is open stays so
+    void OpenAt(int32_t tab);    // as the server asks; one that is open closes
     void SelectHole(int32_t hole);
     void SetCrystalMode(bool up);
     bool Takes(const Ref<ZelkItemCell>& cell) const;

@@ -207,14 +207,16 @@ TEST_P(BothForges, CrystalsAreComposedUpgradedAndInfused)
         EXPECT_EQ(Count(Things::Crystal + level - 1), 1) << level;
 }
 
-TEST_P(BothForges, TheServerTurnsThePageOfAnOpenWindow)
+TEST_P(BothForges, TheServerClosesAnOpenWindowAndTurnsThePageOfTheNext)
 {
     Game.Press(Key::V);
     Game.Wait(1);
     ASSERT_TRUE(ZelkZtlUi::Instance->Open());
     Open(ZelkZtl::PanelDecompose);
-    EXPECT_TRUE(Game.Find("Ayristirma"));
+    EXPECT_FALSE(ZelkZtlUi::Instance->Open());
+    Open(ZelkZtl::PanelDecompose);
     EXPECT_TRUE(ZelkZtlUi::Instance->Open());
+    EXPECT_TRUE(Game.Find("Ayristirma"));
 }
 
 TEST_F(AtTheForge, TheSmithGuidesThroughEachCraft)
