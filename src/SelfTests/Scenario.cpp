@@ -124,7 +124,9 @@ bool Scenario::IsOffline() const { return SelfTests::IsOffline(Spec, Application
 
 Routine Scenario::PlayAsked()
 {
-    const auto isAsked = [](const Known& known) { return !known.Spec.Switch.empty() && Application::HasArgument(known.Spec.Switch); };
+    const auto isAsked = [](const Known& known) {
+        return !known.Spec.Switch.empty() && Application::HasArgument(known.Spec.Switch);
+    };
     const std::vector<Known> parts = HostedBy(Spec.Switch);
     if (const auto first = std::ranges::find_if(parts, isAsked); first != parts.end())
         co_await PlayHosted(first->Make, first->Spec.Switch, std::string(first->Spec.Label), first->Spec.MostSeconds);
@@ -289,8 +291,7 @@ bool Scenario::WriteResult()
 bool Scenario::WriteTable()
 {
     const auto file = std::filesystem::path(reportFolder) / Spec.Table;
-    return Spec.Table.empty()
-           || Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Base::Join(_rows, "\n") + "\n"); });
+    return Spec.Table.empty() || Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Base::Join(_rows, "\n") + "\n"); });
 }
 
 std::string Scenario::Verdict() const { return fails.empty() ? "GEÇTİ" : WritesLines() ? "KALDI" : "BAŞARISIZ"; }

@@ -85,7 +85,7 @@ public:
     void Warn(const std::string& text);
     void Skip(const std::string& what, const std::string& why);    // a point that can't be checked here
     void Check(bool ok, const std::string& text);
-    void Row(const std::vector<std::string>& cells);    // of its table; the first one is the heading
+    void Row(const std::vector<std::string>& cells);                              // of its table; the first one is the heading
     void AddJson(std::string_view key, Base::Json value);                         // to the result file
     void AddLines(std::string_view key, const std::deque<std::string>& lines);    // there too, behind the steps
     static Base::Json F(float value, int decimals = 3);

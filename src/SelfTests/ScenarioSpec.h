@@ -20,11 +20,11 @@ struct OfflineWorld {
     std::string_view Name = "Gökçe";
     uint8_t Profession = 9;
     int32_t Level = 40;
-    float Hp = 2380, Mp = 1555;        // and the most that there can be
+    float Hp = 2380, Mp = 1555;    // and the most that there can be
     float ExpFraction = 0.42f;
-    uint32_t Crid = 0;                 // 0: the HUD shows the character, but there is none
+    uint32_t Crid = 0;    // 0: the HUD shows the character, but there is none
     uint32_t GlobalId = 900001;
-    float CameraDistance = 0;          // 0: as it is
+    float CameraDistance = 0;                       // 0: as it is
     std::string_view Detail = "çevrimdışı test";    // of the phase
 };
 

@@ -19,7 +19,7 @@ Zelk::Engine::Ref<Zelk::Engine::Camera> Map(std::string_view name, Zelk::Engine:
 Zelk::Engine::Ref<Zelk::Engine::Animator> Figure(const std::string& name, const Zelk::Engine::Vec3& at, float yaw,
                                                  const std::string& controller = {});
 void Play(Zelk::Engine::Animator& figure, std::string_view clip, float at);    // the first whose name ends so
-void SettleVillage();    // people around the well of Pinarbasi
+void SettleVillage();                                                          // people around the well of Pinarbasi
 
 /// The moon over the active scene: lanterns and windows shine, and the lanterns that are nearest light what is around them.
 void MakeNight(const Zelk::Engine::Vec3& near);

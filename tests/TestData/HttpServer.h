@@ -30,10 +30,10 @@ struct HttpAnswer {
     bool Ranges = true;    // a query for a part gets only that part
 
     // Trouble.
-    double DelaySeconds = 0;         // before the first byte
-    double PieceSeconds = 0;         // between pieces of 1,000 bytes of the body
-    size_t CutAt = SIZE_MAX;         // the line breaks behind so many bytes of what would be sent of the body
-    int64_t ClaimedLength = -1;      // a Content-Length that isn't true
+    double DelaySeconds = 0;       // before the first byte
+    double PieceSeconds = 0;       // between pieces of 1,000 bytes of the body
+    size_t CutAt = SIZE_MAX;       // the line breaks behind so many bytes of what would be sent of the body
+    int64_t ClaimedLength = -1;    // a Content-Length that isn't true
 };
 
 /// A web server at 127.0.0.1, on a port of its own, that misbehaves on demand. What it doesn't serve is 404.

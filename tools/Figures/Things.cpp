@@ -58,7 +58,9 @@ void Standard(Shape& s)    // the flag of the battlefield
     s.Box({0, 1.6f, 0}, {0.07f, 3.2f, 0.07f});
     s.Ink(Silk);
     s.Ball({0, 3.3f, 0}, {0.08f, 0.18f, 0.08f}, 6, 4);
-    s.Paint = [&](float u, float v) { return v < 0.1f || v > 0.9f || std::hypot((u - 0.5f) * 1.4f, v - 0.5f) < 0.2f ? Hem : Silk; };
+    s.Paint = [&](float u, float v) {
+        return v < 0.1f || v > 0.9f || std::hypot((u - 0.5f) * 1.4f, v - 0.5f) < 0.2f ? Hem : Silk;
+    };
     const Surface cloth = [](float u, float v) {
         const float notch = 0.35f * (1 - std::abs(2 * v - 1));
         return Vec3{u * (1.7f - notch), 2 + 1.1f * v - 0.15f * u * u, 0.14f * u * std::sin(u * 1.5f * Turn)};

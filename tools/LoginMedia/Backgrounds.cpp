@@ -41,8 +41,8 @@ std::string Developed(const Picture& taken, const Color& mood)
             const float light = 1 - 0.38f * std::min(across * across * 0.8f + up * up * 0.6f, 1.0f);
             float sum[3] = {};
             for (const auto& [dx, dy] : {std::pair{-1, 0}, {0, -1}, {1, 0}, {0, 1}}) {
-                const Pixel& seen = taken.Pixels[size_t(std::clamp(y + dy, 0, Height - 1)) * Width
-                                                 + size_t(std::clamp(x + dx, 0, Width - 1))];
+                const Pixel& seen =
+                    taken.Pixels[size_t(std::clamp(y + dy, 0, Height - 1)) * Width + size_t(std::clamp(x + dx, 0, Width - 1))];
                 sum[0] += seen.R, sum[1] += seen.G, sum[2] += seen.B;
             }
             const auto value = [&](int i, float tint) { return uint8_t(std::clamp(sum[i] / 4 * tint * light, 0.0f, 255.0f)); };

@@ -20,7 +20,7 @@ public:
     std::string Of(uint32_t id) const
     {
         return _texts.contains(id) ? _texts.at(id).*_language : "";
-    }                                                   // in the edition's language
+    }    // in the edition's language
     std::string Choose(std::string_view both) const;    // likewise, from such a cell
 
     void Write(const Path& client) const;

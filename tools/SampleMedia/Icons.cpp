@@ -52,7 +52,10 @@ Picture Enlarged(const Picture& small)
 /// The signs are white on grey: each gets the colour of what it stands for, in which its white stays nearly white.
 void Dye(Picture& cell, int sign)
 {
-    constexpr std::string_view dyes = "ssvgsrvb" "gbrgvsgy" "sryyygsb" "bgbvyvyy";
+    constexpr std::string_view dyes = "ssvgsrvb"
+                                      "gbrgvsgy"
+                                      "sryyygsb"
+                                      "bgbvyvyy";
     static const std::map<char, Color> colors{{'r', {1, 0.32f, 0.12f}}, {'g', {0.3f, 0.9f, 0.4f}}, {'b', {0.25f, 0.6f, 1}},
                                               {'y', {1, 0.72f, 0.2f}},  {'v', {0.7f, 0.4f, 1}},    {'s', {0.6f, 0.72f, 0.85f}}};
     const Color dye = colors.at(dyes.at(size_t(sign)));

@@ -57,7 +57,8 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Shape& shape, const Color& color);
-    void FillWithin(const Rect& bounds, const Shape& shape, const Paint& paint);    // quicker for a small thing on a large picture
+    void FillWithin(const Rect& bounds, const Shape& shape,
+                    const Paint& paint);                               // quicker for a small thing on a large picture
     void Glow(const Shape& shape, float reach, const Color& color);    // around it, softer and softer
     void Each(const Paint& paint);                                     // every pixel
     void Stamp(const Letters& letters, const Vec2& corner, const Paint& paint);

@@ -16,7 +16,7 @@ void Open();
 void Close();
 bool IsOpen();
 std::vector<std::string> Devices();
-void Choose(std::string device);    // one of those, for all sound
+void Choose(std::string device);            // one of those, for all sound
 void Play(std::shared_ptr<Sound> voice);    // from here on the voice belongs to the mixer as well
 
 }

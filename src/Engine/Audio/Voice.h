@@ -28,7 +28,7 @@ public:
     std::atomic<bool> Loop = false;
 
     void Mix(std::span<float> sum) override;
-    void Skip(float seconds);          // instead, where nobody listens
+    void Skip(float seconds);    // instead, where nobody listens
 
 private:
     struct Stream;

@@ -48,8 +48,8 @@ public:
     int Antialiasing = 0, AntialiasingQuality = 0;    // 0 .. 3 and 0 .. 2: more is finer
     int RendererIndex = -1;                           // *
 
-    static Ref<Camera> Main();                // the first active one with the tag
-    static Scratch<Ref<Camera>> All();        // active ones, in the order of drawing
+    static Ref<Camera> Main();            // the first active one with the tag
+    static Scratch<Ref<Camera>> All();    // active ones, in the order of drawing
 
     /// Draws now, even when disabled. Light, ambient and fog are those of this moment.
     void Render();

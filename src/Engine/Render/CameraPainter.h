@@ -20,12 +20,12 @@ public:
 private:
     void PaintWorld(const std::vector<Pass*>& passes);
     void RunUntil(int event, const std::vector<Pass*>& passes);
-    void Resume();    // drawing into the picture
+    void Resume();                 // drawing into the picture
     bool ShowsTheWorld() const;    // else a portrait or a mask, which stays as it is wanted
     void TakeDepth();
     void TakeOpaque();
     void PaintOverlays(DrawList& list);    // with the post-processing before them
-    void Finish();    // the picture at its full size in its place
+    void Finish();                         // the picture at its full size in its place
 
     Engine::Camera& _camera;
     std::shared_ptr<RenderTexture> _target;

@@ -30,7 +30,7 @@ public:
     bool WithDetails() const;    // of terrains
     const Vec3& Eye() const;     // of the camera, for shadows too
     bool Sees(const Bounds& bounds) const;
-    float Remoteness(const Vec3& place) const;    // its distance from the camera as levels of detail count it
+    float Remoteness(const Vec3& place) const;     // its distance from the camera as levels of detail count it
     Vec3 OnWholePixel(const Vec3& place) const;    // the nearest place that the picture shows on the corner of a pixel
 
     /// What is handed over must last until the camera has drawn. A block lies over the renderer's own one.

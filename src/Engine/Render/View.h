@@ -54,8 +54,8 @@ struct View {
 
     static View Of(const Camera& camera, int width, int height);
     static View Unlit(const Camera& camera, int width, int height);    // without its lamps
-    static View OfScreen(int width, int height);    // a unit is a pixel
-    void SetLens(const Matrix4& lens);              // what it sees along its own axes: gives Projection and Planes
+    static View OfScreen(int width, int height);                       // a unit is a pixel
+    void SetLens(const Matrix4& lens);    // what it sees along its own axes: gives Projection and Planes
     bool Sees(const Bounds& bounds) const
     {
         const Vec3 at = bounds.Center - Position, &e = bounds.Extents;

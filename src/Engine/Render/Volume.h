@@ -9,10 +9,10 @@ namespace Zelk::Engine {
 
 /// What is done to the finished world. Colours are as displayed; a new profile changes nothing but the highlights.
 struct VolumeProfile {
-    float Bloom = 0;             // how much of what is bright spreads around
+    float Bloom = 0;    // how much of what is bright spreads around
     float BloomThreshold = 1;
     float Exposure = 1, Contrast = 1, Saturation = 1;
-    float Shoulder = 0.8f;       // from here on, brightness nears white without reaching it
+    float Shoulder = 0.8f;    // from here on, brightness nears white without reaching it
     float Vignette = 0;
     Color Shadows, Highlights;    // multiply what is dark, and what is light
     float Occlusion = 0;          // how dark corners get

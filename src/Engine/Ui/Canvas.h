@@ -44,10 +44,10 @@ public:
     bool CatchesPointer() const { return _catchesPointer; }
     void SetCatchesPointer(bool catches);    // off at first: graphics of a nested canvas are hit only if it says so
 
-    static void UpdateAll();                // brings all that is drawn up to date now, not at the end of the frame
-    static void RedrawAll();                // every graphic, in the next picture
-    static uint32_t Changes();              // counts the times that something was drawn anew
-    static Scratch<Canvas*> Drawn();        // those with an order of their own, topmost first
+    static void UpdateAll();            // brings all that is drawn up to date now, not at the end of the frame
+    static void RedrawAll();            // every graphic, in the next picture
+    static uint32_t Changes();          // counts the times that something was drawn anew
+    static Scratch<Canvas*> Drawn();    // those with an order of their own, topmost first
     std::vector<Ui::Graphic*> HitsAt(const Vec2& screen) const;    // of one of those; topmost first
 
     void Attached() override;

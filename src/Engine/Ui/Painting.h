@@ -58,7 +58,7 @@ struct Piece {
     Surroundings Outer;    // of the owner
     std::vector<Entry> Entries;
     std::vector<CanvasDrawing::Range> Ranges;
-    std::optional<Rect> Reach;    // around all that the pointer may hit; found when somebody asks
+    std::optional<Rect> Reach;     // around all that the pointer may hit; found when somebody asks
     std::vector<Piece*> Inside;    // the pieces of its entries; found together with the reach
 
     CanvasDrawing* Drawing = nullptr;

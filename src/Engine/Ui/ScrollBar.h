@@ -15,7 +15,7 @@ public:
     void SetValue(float value, bool tell = true);
     float HandleSize() const { return _size; }    // share of the way
     void SetHandleSize(float size);
-    float SmallestHandle = 0;               // of a very long way, so that it can still be grabbed
+    float SmallestHandle = 0;    // of a very long way, so that it can still be grabbed
     ScrollBar::Direction Direction() const { return _direction; }
     void SetDirection(enum Direction direction);
     Ref<Box> Handle() const { return _handle; }

@@ -94,7 +94,7 @@ public:
     bool DoEarthBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye);    // pulls it in; whether it had to
     const std::set<int32_t>& SeeThroughNow() const { return _seeThrough; }
     void ShowWhole() { _alphaObjs.Clear(); }    // what is seen through now, until its next step
-    ZelkCameraBoxes* Boxes();    // null: the map has none
+    ZelkCameraBoxes* Boxes();                   // null: the map has none
     Object MapObject(int32_t index);
 
     // The whole view shakes.

@@ -311,7 +311,7 @@ private:
     Ref<Engine::Scene> _mapScene;
     std::optional<MapLock> _mapLock;
     std::optional<float> _unloadSince;    // of a map whose assets are still there: an overtaken load leaves them to the next
-    int32_t _mapGen = 0;    // grows with every load and every cleared world: older loads are then of no use
+    int32_t _mapGen = 0;                  // grows with every load and every cleared world: older loads are then of no use
     Ref<ZelkNpc> _hovered;
     int64_t _hoverFrame = -1;
 };

@@ -20,14 +20,14 @@ public:
     static constexpr float Step = 0.1f, AlphaStep = 4;             // between the points of a ray that are looked at
     static constexpr float Cell = 8;
 
-    static std::shared_ptr<ZelkCameraBoxes> Load(const std::string& map);    // null without a good file
-    static ZelkCameraBoxes Parse(std::string map, std::string_view bytes);   // throws DataFormatError
+    static std::shared_ptr<ZelkCameraBoxes> Load(const std::string& map);     // null without a good file
+    static ZelkCameraBoxes Parse(std::string map, std::string_view bytes);    // throws DataFormatError
 
     std::string Map;
     size_t Count() const { return _objects.size(); }
     int32_t IndexOf(size_t k) const { return _objects.at(k).Index; }    // in the map's list of objects
     uint8_t FlagsOf(size_t k) const { return _objects.at(k).Flags; }
-    bool Holds(size_t k, const Base::Vec3& point) const;                // within one of its boxes, not on a face
+    bool Holds(size_t k, const Base::Vec3& point) const;    // within one of its boxes, not on a face
 
     /// How far the first box that blocks lets one go from the character towards the eye; 0: none blocks.
     float FrontHit(const Base::Vec3& lookAt, const Base::Vec3& toEye, float far) const;
@@ -40,7 +40,8 @@ public:
 
     /// Objects with one of these flags that the ray may meet, in their order. Good until the next question.
     const std::vector<int32_t>& Candidates(const Base::Vec3& origin, const Base::Vec3& dir, float length, uint8_t need) const;
-    static bool SegmentMeetsBox(const Base::Vec3& origin, const Base::Vec3& dir, float length, const Base::Vec3& lo, const Base::Vec3& hi);
+    static bool SegmentMeetsBox(const Base::Vec3& origin, const Base::Vec3& dir, float length, const Base::Vec3& lo,
+                                const Base::Vec3& hi);
 
 private:
     struct Box {

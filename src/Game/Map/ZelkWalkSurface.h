@@ -18,17 +18,17 @@ namespace Zelk::Game {
 /// patch heights in rows over the whole cell, which count within a box.
 class ZelkWalkSurface {
 public:
-    static bool Disabled();                                                             // -zelkNoWalkSurface
-    static std::shared_ptr<ZelkWalkSurface> Load(const std::string& map);               // null without a good file, or when disabled
+    static bool Disabled();                                                  // -zelkNoWalkSurface
+    static std::shared_ptr<ZelkWalkSurface> Load(const std::string& map);    // null without a good file, or when disabled
     static std::shared_ptr<ZelkWalkSurface> LoadIgnoringSwitch(const std::string& map);
-    static ZelkWalkSurface Parse(std::string map, std::string_view bytes);              // throws DataFormatError
+    static ZelkWalkSurface Parse(std::string map, std::string_view bytes);    // throws DataFormatError
 
     std::string Map;
     int32_t Version = 0;    // 2: one patch a cell; 3: any number
     size_t Count() const { return _cells.size(); }
 
-    std::optional<float> TryHeight(float x, float z) const;    // the highest; none where no patch lies
-    float PieceHeight(size_t patch, float fx, float fz) const; // at a place within its cell
+    std::optional<float> TryHeight(float x, float z) const;       // the highest; none where no patch lies
+    float PieceHeight(size_t patch, float fx, float fz) const;    // at a place within its cell
 
     struct Cell {
         int32_t X, Z;

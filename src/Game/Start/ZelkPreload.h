@@ -33,7 +33,7 @@ bool Enabled();
 bool Done();    // the loading screen has waited for it
 void Begin();
 Routine Wait(std::function<void(float)> progress = {});    // for the loading screen
-float Progress();                                     // of the catalogs
+float Progress();                                          // of the catalogs
 bool AllDone();
 void Reset();    // for tests: as if the program had just started
 

@@ -8,9 +8,9 @@ namespace Zelk::Grafik {
 
 /// Sky, water, grass, mist and light of a map.
 struct ZelkCevreProfili {
-    bool haricSistem = false;    // wants the outside weather
+    bool haricSistem = false;                              // wants the outside weather
     std::shared_ptr<const Engine::Template> haricKalip;    // its object
-    std::shared_ptr<Engine::Material> gokyuzu;    // none: the plain sky
+    std::shared_ptr<Engine::Material> gokyuzu;             // none: the plain sky
     std::shared_ptr<Engine::Texture> bulutDoku;
     float bulutKapsam = 0.42f;
     bool renkleriEz = false;    // the two colours below instead of the scene's

@@ -28,8 +28,26 @@ enum class PriceKind { None, MasterExchange, ShopBuy, Sell, Stall, BuyBack, Hono
 
 /// The kinds of description.
 enum class Builder {
-    Equip, Drug, Gem, Stuff, Ride, PetEgg, Task, Golden, Amulet, Fashion,
-    LgcPack, UniversalBag, Transfer, MulTransfer, Card, ReputeMedal, SoulEquip, SoulPearl, VipPet, XingHun
+    Equip,
+    Drug,
+    Gem,
+    Stuff,
+    Ride,
+    PetEgg,
+    Task,
+    Golden,
+    Amulet,
+    Fashion,
+    LgcPack,
+    UniversalBag,
+    Transfer,
+    MulTransfer,
+    Card,
+    ReputeMedal,
+    SoulEquip,
+    SoulPearl,
+    VipPet,
+    XingHun
 };
 
 /// What is known of the item and of who looks at it. -1 is unknown, and nothing unknown is shown as unmet.
@@ -77,7 +95,7 @@ void Show(const Ref<UI::Box>& root, const Ref<UI::Box>& at, int32_t id, const Ct
 void ShowText(const Ref<UI::Box>& root, const Ref<UI::Box>& at, int32_t id, const std::vector<Line>& lines);    // no icon
 void Hide();
 
-Ctx Viewer();                                                             // with the player's level and name
+Ctx Viewer();                                                         // with the player's level and name
 Ctx Owned(const std::shared_ptr<Items::ZelkItem>& it, Ctx c = {});    // with what the item tells
 
 // What is seen. All but the titles speak of the main box.

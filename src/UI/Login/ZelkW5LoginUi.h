@@ -357,7 +357,7 @@ private:
     Ref<Label> _modalText;
     Ref<Button> _modalYes;
     Action _modalAction;
-    int64_t _modalFrame = -1;    // in which it opened
+    int64_t _modalFrame = -1;       // in which it opened
     bool _dialogWasOpen = false;    // in the last frame: the key that opens a box doesn't close it
 
     // Login

@@ -34,6 +34,6 @@ Framing Frame(int32_t profession);
 
 std::string OverlayClip(std::string_view name);
 std::shared_ptr<Engine::Texture> Background(std::string_view name);    // null when it is missing; read once
-void ForgetBackgrounds();    // in the world
+void ForgetBackgrounds();                                              // in the world
 
 }

@@ -36,7 +36,8 @@ public:
     using Quest = Quests::ZelkQuest;
     using Link = Quests::ZelkQuestText::Link;
 
-    static Ref<ZelkQuestUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);    // unset without its layout
+    static Ref<ZelkQuestUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
+                                  const Ref<ZelkMainHud>& hud);    // unset without its layout
     ZelkQuestUi();
 
     // ---- The window and its list: ZelkQuestUi.cpp
@@ -87,7 +88,8 @@ public:
 
     // ---- The chosen quest: ZelkQuestUi.Detail.cpp
     static constexpr std::array RewardPictures{"item_pic", "item_pic2", "item_pic3", "item_pic4", "item_pic5"};
-    static constexpr std::array RewardCounts{"awardItemNameTxt", "awardItemNameTxt2", "awardItemNameTxt3", "awardItemNameTxt4", "awardItemNameTxt5"};
+    static constexpr std::array RewardCounts{"awardItemNameTxt", "awardItemNameTxt2", "awardItemNameTxt3", "awardItemNameTxt4",
+                                             "awardItemNameTxt5"};
     static constexpr uint32_t NameCaption = 1860, StepsCaption = 3563, StoryCaption = 3575, TraceCaption = 66473;
     static inline std::optional<Vec2> PointerOverride;
     Ref<Label> DetailLabel;
@@ -106,7 +108,8 @@ public:
     void OnDetailClick(const PointerEvent& e);
 
     static Markup AvailableLeafText(int32_t taskId);
-    static Markup AvailableDetailText(int32_t taskId, std::vector<Link>& links, const Quests::ZelkQuestText::SceneNames& sceneName,
+    static Markup AvailableDetailText(int32_t taskId, std::vector<Link>& links,
+                                      const Quests::ZelkQuestText::SceneNames& sceneName,
                                       const std::function<bool(int32_t)>& sceneKnown);
     static Markup WindowText(std::string_view raw, const Quest* quest, std::vector<Link>& links);
     static Markup PlaceTip(int32_t scene, float x, float z);
@@ -130,8 +133,10 @@ public:
     static int32_t LinkScene(int32_t linkScene, int32_t current);
     static bool SceneTransType(int32_t scene);
     static bool MainTaskTransOffered(int32_t taskId);
-    static bool AskMainTaskTrans(int32_t taskId, const World::AutoPathTarget& target, const std::function<void()>& walk, int32_t linkScene);
-    static void MainTaskTransOk(int32_t taskId, const World::AutoPathTarget& target, const std::function<void()>& walk, int32_t linkScene);
+    static bool AskMainTaskTrans(int32_t taskId, const World::AutoPathTarget& target, const std::function<void()>& walk,
+                                 int32_t linkScene);
+    static void MainTaskTransOk(int32_t taskId, const World::AutoPathTarget& target, const std::function<void()>& walk,
+                                int32_t linkScene);
 
     void Update() override;
 

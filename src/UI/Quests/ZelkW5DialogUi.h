@@ -183,7 +183,8 @@ private:
     void BuildFilm();
     Row PlainRow(const View& view, int32_t index);
     Row ModernRow(int32_t index);
-    static void AddTexts(View& view, const Ref<Box>& parent, const Area& reply, const Area& list, float replyStep, float textSize);
+    static void AddTexts(View& view, const Ref<Box>& parent, const Area& reply, const Area& list, float replyStep,
+                         float textSize);
     static void PlaceBox(const Ref<Box>& box, const Area& area);    // so that the scroll view in it leaves just that area
 
     Ref<ZelkDialogWindow> _dialog;

@@ -21,7 +21,7 @@ public:
     static constexpr const char *AttackPicResource = "Zelk/W5/Rehber/attack_pic", *AttackCursorResource = "Zelk/Imlec/saldiri_";
     static constexpr float PicX = 32, PicY = 56, PicW = 252, PicH = 146, CursorX = 186, CursorY = 74, CursorSize = 32,
                            BandAlpha = 0.48f;
-    static constexpr int32_t ItemTipLayer = 2;    // among what lies above all windows
+    static constexpr int32_t ItemTipLayer = 2;                                          // among what lies above all windows
     static constexpr std::array<float, 9> CursorJiffies{24, 9, 6, 6, 6, 6, 6, 6, 9};    // sixtieths of a second
     static constexpr Color CursorRim{1, 0.84f, 0.32f};
     static const std::array<const char*, 12> KeyNames;

@@ -21,7 +21,8 @@ public:
     using Module = Talvor::ZelkTalvorCorps;
     using Info = Talvor::TalvorCorpsInfo;
 
-    static Ref<ZelkW5CorpsTasksPanel> Build(const Ref<Box>& parent, std::function<Module*()> module, std::function<Social::ZelkGuild*()> guild);
+    static Ref<ZelkW5CorpsTasksPanel> Build(const Ref<Box>& parent, std::function<Module*()> module,
+                                            std::function<Social::ZelkGuild*()> guild);
 
     void Update() override { Refresh(); }
     void Refresh();

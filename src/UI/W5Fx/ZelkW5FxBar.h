@@ -49,7 +49,7 @@ private:
     Ref<Image> _fill, _flow, _glint;
     Segment _ghost, _heal;
     float _flowW = 1;
-    bool _known = false;    // a value was set: the first one is no change
+    bool _known = false;                                  // a value was set: the first one is no change
     float _ghostT = -1, _ghostFrom = 0, _ghostEnd = 0;    // clock; -1: nothing drains
     float _healT = 0, _healFrom = 0, _healTo = 0;         // seconds left
     bool _xpFullShown = false;

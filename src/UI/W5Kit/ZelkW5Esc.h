@@ -71,7 +71,7 @@ inline std::function<bool()> SwallowAll, Typing;
 inline std::function<void()> CancelTyping;
 
 void CloseWindows();    // all that close by a function of their own, the newest first
-bool OverlayOpen();    // a question or a menu, or one that Enter has just answered
+bool OverlayOpen();     // a question or a menu, or one that Enter has just answered
 
 // Steps of a press.
 void Tick();

@@ -46,7 +46,7 @@ public:
     static Ref<Image> Plate(const Ref<Box>& r, const Color& line, const Color& fill);
     static Ref<Image> Glow(const Ref<Box>& r, const Color& c);
     static Ref<Image> Cover(const Ref<Box>& box, float aspect, float posY = 0.5f);    // posY 0 shows the top of the picture
-    static void Corners(const Ref<Box>& content);    // golden brackets at the upper left and the lower right
+    static void Corners(const Ref<Box>& content);         // golden brackets at the upper left and the lower right
     static void DressClose(const Ref<Button>& button);    // a cross on ink, within its picture as a rim
     static Ref<Image> GlowBehind(const Ref<ZelkW5EvButton>& button);
     Ref<ZelkW5EvButton> Btn(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h, float size,

@@ -28,7 +28,7 @@ Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, 
 Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill);    // returns the frame; the fill is its child "Ic"
 Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite);            // off without a sprite
 void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite);
-void LayGround(const Ref<Box>& panel);    // over its shadows, so that the world hardly shines through it
+void LayGround(const Ref<Box>& panel);                    // over its shadows, so that the world hardly shines through it
 Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);    // the kit's scroll bar, filling that box
 
 inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }

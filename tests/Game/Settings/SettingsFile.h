@@ -9,14 +9,8 @@ namespace TestData {
 /// A settings file and shipped defaults of a test's own. A base for fixtures.
 class SettingsFile : public AssetFolder {
 public:
-    SettingsFile()
-    {
-        Zelk::Settings::ZelkSettings::SetFilePath(Path);
-    }
-    ~SettingsFile()
-    {
-        Zelk::Settings::ZelkSettings::SetFilePath({});
-    }
+    SettingsFile() { Zelk::Settings::ZelkSettings::SetFilePath(Path); }
+    ~SettingsFile() { Zelk::Settings::ZelkSettings::SetFilePath({}); }
 
     void Write(std::string_view text) const
     {

@@ -16,8 +16,8 @@ public:
     virtual uint32_t ActorId() const { return 0xFFFFFFFF; }
 
     void Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid);    // the others see it
-    void Hit(Fighter& target, float damage, bool lucky = false);    // as the states of both make it
-    void SetHp(float hp);    // everybody who sees it learns it
+    void Hit(Fighter& target, float damage, bool lucky = false);                   // as the states of both make it
+    void SetHp(float hp);                                                          // everybody who sees it learns it
 
 protected:
     virtual void OnHit(Fighter& /*by*/) {}

@@ -11,9 +11,9 @@ class Player;
 struct QuestScript {
     struct Step {
         enum { Talk, Kill, Bring, Wear, Learn, Reach, Enter } Kind;
-        uint32_t Id = 0;     // of the NPC, the monster, the item or the scene
-        int32_t Count = 1;   // of a talk: its pages
-        uint32_t Text = 0;   // of a talk: the first page; its answer is the next text, and so on
+        uint32_t Id = 0;      // of the NPC, the monster, the item or the scene
+        int32_t Count = 1;    // of a talk: its pages
+        uint32_t Text = 0;    // of a talk: the first page; its answer is the next text, and so on
         bool Film = false;
         bool Kept = false;    // of what is brought: it isn't handed over
         float X = 0, Z = 0;
@@ -24,7 +24,7 @@ struct QuestScript {
     std::vector<Step> Steps;
     uint32_t Giver = 0;    // 0: nobody offers it
     int32_t Level = 1;
-    int32_t After = 0;     // the quest before it, at whose end it is given
+    int32_t After = 0;    // the quest before it, at whose end it is given
 };
 
 namespace Story {

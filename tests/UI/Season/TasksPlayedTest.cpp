@@ -288,7 +288,8 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
         Ref<Game::ZelkAvatar> enemy;
         const auto distance = [&](const auto& other) { return (other->Pos2() - game.Client->Self->Pos2()).Length(); };
         for (const auto& [crid, other] : game.Client->Others)
-            if (game.Modules().Battlefield->Camps.Of(crid) == 2 && !other->Dead() && (!enemy || distance(other) < distance(enemy)))
+            if (game.Modules().Battlefield->Camps.Of(crid) == 2 && !other->Dead()
+                && (!enemy || distance(other) < distance(enemy)))
                 enemy = other;
         if (enemy)
             game.Client->combat->AttackPlayer(enemy, why);

@@ -22,7 +22,7 @@ enum : uint16_t {
     MngInexistence,
     AskOver,
     KeJuPublic
-};                                                                                                             // of the server
+};    // of the server
 enum : uint16_t { WantEnter = 1000, SendAnswer, UseCutErr, UseShowAnswer, UseDouble, GetCurrentQid, Quit };    // of the client
 }
 
