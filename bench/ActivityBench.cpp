@@ -4,7 +4,7 @@
 
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include <benchmark/benchmark.h>
 
 using namespace Zelk;

@@ -9,7 +9,7 @@
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "Engine/Core/Time.h"
 
 #include <benchmark/benchmark.h>

@@ -5,7 +5,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "Stage/AtTheArtisan.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Assets/Assets.h"

@@ -3,7 +3,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"

@@ -19,5 +19,5 @@
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

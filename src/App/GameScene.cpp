@@ -31,7 +31,7 @@
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "Presentation/Fx/ZelkCameraShake.h"
 #include "Presentation/Fx/ZelkCombatFx.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 // What stands in the game from the beginning to the end. Maps come and go beside it.
 namespace Zelk::App {

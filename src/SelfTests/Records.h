@@ -4,7 +4,7 @@
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::SelfTests {
 

@@ -5,7 +5,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Login/IZelkLoginScreens.h"
 
 namespace Zelk::SelfTests {

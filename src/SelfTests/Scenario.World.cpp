@@ -11,7 +11,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Eyes.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <numbers>
 

@@ -23,8 +23,8 @@
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/HardStop.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 
 #include <cmath>

@@ -6,7 +6,7 @@
 #include "SelfTests/Gameplay/A3Olcum.h"
 #include "SelfTests/Scenario.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

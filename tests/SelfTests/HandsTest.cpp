@@ -4,7 +4,7 @@
 #include "SelfTests/Eyes.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

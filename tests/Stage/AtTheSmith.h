@@ -11,7 +11,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 /// A player who stands beside the smith, or beside another master of a craft.
 class AtTheSmith {

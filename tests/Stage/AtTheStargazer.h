@@ -7,7 +7,7 @@
 #include "Server/Forge/Stargazer.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 /// A player with the stargazer's things to try: "uyandir", "arit", "torba" or "yildiz".
 class AtTheStargazer {

@@ -26,7 +26,7 @@
 #include "Server/Season/Season.h"
 #include "Stage/GameLog.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 

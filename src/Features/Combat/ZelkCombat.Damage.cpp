@@ -8,8 +8,8 @@
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 
 // Life, mana and experience, the numbers over the heads, and death.
 namespace Zelk::Game {

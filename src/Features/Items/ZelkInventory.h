@@ -6,7 +6,7 @@
 #include "Features/Items/ZelkFaBaoGuide.h"
 #include "Features/Items/ZelkItemTable.h"
 #include "Net/NetCommand.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include <deque>
 #include <set>

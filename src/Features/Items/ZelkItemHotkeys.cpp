@@ -7,7 +7,7 @@
 #include "Engine/Debug/DebugGui.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Kit/ZelkKeyControls.h"
+#include "UI/ZelkKeyControls.h"
 
 namespace Zelk::Items {
 

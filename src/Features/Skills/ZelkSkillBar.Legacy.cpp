@@ -5,7 +5,7 @@
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkCombatUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 // The bar in the slots of the legacy combat overlay, while no HUD draws it.
 namespace Zelk::Skills {

@@ -3,7 +3,7 @@
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/PlayerRequests.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::Social {
 

@@ -2,7 +2,7 @@
 
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Contest/OccupyMessages.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::Social {
 

@@ -6,7 +6,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/DepotRequests.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Economy {
 

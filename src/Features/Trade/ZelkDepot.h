@@ -4,7 +4,7 @@
 #include "Features/Travel/ZelkNpcPanelOpener.h"
 #include "Game/Modules/Requests.h"
 #include "Protocol/Game/Items/DepotMessages.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::Economy {
 

@@ -3,7 +3,7 @@
 #include "Base/Format.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "GameData/Items/MallTable.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::Shop {
 

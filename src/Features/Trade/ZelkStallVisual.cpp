@@ -12,7 +12,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkWorldModels.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 
 namespace Zelk::Economy {
 

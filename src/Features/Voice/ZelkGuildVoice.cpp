@@ -11,8 +11,8 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "UI/Kit/ZelkKeyControls.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkKeyControls.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Voice {
 

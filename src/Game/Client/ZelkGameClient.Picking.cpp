@@ -13,7 +13,7 @@
 #include "Game/Units/ZelkNameRules.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkBagSplit.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkStallClick.h"
 
 // What lies under a point of the screen, and what a tap there means.

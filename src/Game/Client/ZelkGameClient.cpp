@@ -21,7 +21,7 @@
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkLoginPolicy.h"
 #include "Net/ZelkNetClient.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::Game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Format.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include <functional>
 #include <initializer_list>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Ref.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include <optional>
 #include <string>

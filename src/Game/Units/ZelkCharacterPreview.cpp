@@ -17,7 +17,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkSkinRoot.h"
 #include "Presentation/Grafik/ZelkBirim.h"
-#include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginScreens.h"
 
 #include <numbers>
 

@@ -9,7 +9,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 
 namespace Zelk::Grafik {

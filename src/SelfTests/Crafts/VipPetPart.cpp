@@ -3,7 +3,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Crafts/CraftPart.h"
 #include "UI/Contest/ZelkContestUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

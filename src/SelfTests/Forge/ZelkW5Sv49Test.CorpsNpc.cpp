@@ -13,7 +13,7 @@
 #include "SelfTests/Records.h"
 #include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"

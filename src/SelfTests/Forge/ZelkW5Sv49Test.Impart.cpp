@@ -11,7 +11,7 @@
 #include "UI/Contest/ZelkW5MasterExchangeUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Services/ZelkW5UnbindUi.h"

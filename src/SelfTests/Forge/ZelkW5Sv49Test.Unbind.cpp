@@ -8,7 +8,7 @@
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Records.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Services/ZelkW5UnbindUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 

@@ -12,8 +12,8 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 
 namespace Zelk::SelfTests {

@@ -7,7 +7,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 
 #include <algorithm>

@@ -14,7 +14,7 @@
 #include "Game/Start/ZelkPreload.h"
 #include "Presentation/Fx/ZelkFx.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 
 namespace Zelk::SelfTests::A3Olcum {

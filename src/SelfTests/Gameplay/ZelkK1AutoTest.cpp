@@ -8,7 +8,7 @@
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkStallClick.h"
 
 #include <cmath>

@@ -13,7 +13,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 

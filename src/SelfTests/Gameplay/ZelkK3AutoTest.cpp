@@ -15,7 +15,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkCombatUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::SelfTests {

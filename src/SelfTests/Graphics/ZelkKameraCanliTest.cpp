@@ -14,7 +14,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 
 #include <cmath>

@@ -11,7 +11,7 @@
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::Grafik {
 

@@ -9,7 +9,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Graphics/ZelkW5WorldShots.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -18,7 +18,7 @@
 #include "SelfTests/Preview/ZelkW5Olcu720.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -15,7 +15,7 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 

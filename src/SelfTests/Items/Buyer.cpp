@@ -12,9 +12,9 @@
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 

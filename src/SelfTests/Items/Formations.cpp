@@ -5,7 +5,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 

@@ -6,7 +6,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkShopUi.h"

@@ -12,7 +12,7 @@
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5NpcCompoundUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 
 namespace Zelk::SelfTests {

@@ -8,7 +8,7 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Judges.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"

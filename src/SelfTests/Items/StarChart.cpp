@@ -12,7 +12,7 @@
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Hud/ZelkW5CarryIcon.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Button.h"

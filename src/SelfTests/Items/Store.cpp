@@ -8,7 +8,7 @@
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 

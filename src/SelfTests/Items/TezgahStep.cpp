@@ -12,7 +12,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Scale.h"

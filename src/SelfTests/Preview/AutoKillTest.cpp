@@ -3,7 +3,7 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
 namespace Zelk::SelfTests {

@@ -15,7 +15,7 @@
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -12,7 +12,7 @@
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"

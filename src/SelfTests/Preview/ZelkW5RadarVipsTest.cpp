@@ -13,7 +13,7 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>

@@ -10,7 +10,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Judges.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

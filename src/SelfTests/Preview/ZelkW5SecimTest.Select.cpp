@@ -8,7 +8,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Judges.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

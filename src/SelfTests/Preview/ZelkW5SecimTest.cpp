@@ -9,7 +9,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Judges.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5Media.h"
 

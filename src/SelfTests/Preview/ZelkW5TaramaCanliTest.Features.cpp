@@ -19,7 +19,7 @@
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"

@@ -7,7 +7,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 
 namespace Zelk::SelfTests::QuestSamples {

@@ -11,7 +11,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

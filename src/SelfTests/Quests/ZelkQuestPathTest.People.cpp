@@ -7,7 +7,7 @@
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkW5DialogUi.h"

@@ -14,7 +14,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -12,7 +12,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"

@@ -11,7 +11,7 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 

@@ -5,7 +5,7 @@
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"

@@ -17,8 +17,8 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 

@@ -12,7 +12,7 @@
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"

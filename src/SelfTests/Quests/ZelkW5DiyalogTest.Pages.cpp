@@ -20,7 +20,7 @@
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "SelfTests/Windows/ZelkW5VurguCheck.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"

@@ -14,7 +14,7 @@
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 

@@ -19,7 +19,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkW5DialogUi.h"

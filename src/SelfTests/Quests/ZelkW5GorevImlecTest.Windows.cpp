@@ -22,7 +22,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"

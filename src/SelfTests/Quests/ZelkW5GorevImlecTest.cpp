@@ -17,7 +17,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Quests/ZelkQuestTrace.h"

@@ -3,7 +3,7 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 
 namespace Zelk::SelfTests {

@@ -20,7 +20,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"

@@ -10,7 +10,7 @@
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

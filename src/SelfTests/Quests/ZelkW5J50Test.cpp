@@ -12,7 +12,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 

@@ -15,7 +15,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 

@@ -2,7 +2,7 @@
 
 #include "Base/TypeName.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

@@ -8,7 +8,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 
 namespace Zelk::SelfTests {

@@ -8,8 +8,8 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/RealInput.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Kit/ZelkKeyControls.h"
-#include "UI/Kit/ZelkStanceKeys.h"
+#include "UI/ZelkKeyControls.h"
+#include "UI/ZelkStanceKeys.h"
 
 #include <cmath>
 

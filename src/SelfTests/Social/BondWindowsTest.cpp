@@ -6,7 +6,7 @@
 #include "Features/Social/ZelkKindred.h"
 #include "Features/Social/ZelkTeam.h"
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkKindredUi.h"

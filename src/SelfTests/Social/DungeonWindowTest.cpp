@@ -3,7 +3,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
 #include "UI/Activity/ZelkDungeonUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace Zelk::SelfTests {

@@ -3,7 +3,7 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "SelfTests/Social/PlayerTradeTest.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5TradeWin.h"

@@ -5,7 +5,7 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 
 namespace Zelk::SelfTests {

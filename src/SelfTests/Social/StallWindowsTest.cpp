@@ -5,7 +5,7 @@
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkStallSellUi.h"

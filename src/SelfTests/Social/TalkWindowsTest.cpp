@@ -9,7 +9,7 @@
 #include "SelfTests/Records.h"
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkMailUi.h"
 
 namespace Zelk::SelfTests {

@@ -4,8 +4,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Judges.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

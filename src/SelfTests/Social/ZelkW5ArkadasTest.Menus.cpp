@@ -7,7 +7,7 @@
 #include "SelfTests/Hands.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 
 namespace Zelk::SelfTests {

@@ -10,7 +10,7 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

@@ -7,7 +7,7 @@
 #include "Game/Modules/ZelkLink.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Preview/ZelkW5OlcuDenetim.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 

@@ -20,7 +20,7 @@
 #include "Net/ZelkNetConfig.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/IZelkLoginScreens.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <fstream>
 #include <set>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include <string>
 #include <vector>

@@ -30,7 +30,7 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

@@ -30,7 +30,7 @@
 #include "UI/Trade/ZelkW5TradeWin.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

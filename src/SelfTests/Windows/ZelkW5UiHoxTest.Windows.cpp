@@ -32,7 +32,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -19,7 +19,7 @@
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

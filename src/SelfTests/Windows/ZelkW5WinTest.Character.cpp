@@ -23,7 +23,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

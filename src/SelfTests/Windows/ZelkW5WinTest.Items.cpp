@@ -7,7 +7,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -20,7 +20,7 @@
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

@@ -18,7 +18,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
@@ -36,7 +36,7 @@
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

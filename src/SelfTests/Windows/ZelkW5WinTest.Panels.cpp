@@ -17,7 +17,7 @@
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

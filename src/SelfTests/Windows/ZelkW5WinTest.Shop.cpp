@@ -13,7 +13,7 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Windows/NoticeKeys.h"
@@ -29,7 +29,7 @@
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

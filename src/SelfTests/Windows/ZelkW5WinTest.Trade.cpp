@@ -22,7 +22,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5TradeWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

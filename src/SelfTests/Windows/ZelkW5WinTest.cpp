@@ -19,7 +19,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 #include <filesystem>

@@ -14,7 +14,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Activity/ZelkKeJuUi.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"

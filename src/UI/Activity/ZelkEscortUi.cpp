@@ -13,7 +13,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"

@@ -9,7 +9,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

@@ -12,7 +12,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Columns.h"

@@ -23,7 +23,7 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"

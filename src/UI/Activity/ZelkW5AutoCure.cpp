@@ -17,7 +17,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Bar.h"

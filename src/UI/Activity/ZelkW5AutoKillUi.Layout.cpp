@@ -12,7 +12,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Columns.h"

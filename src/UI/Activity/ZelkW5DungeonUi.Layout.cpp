@@ -6,7 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Theme.h"

@@ -23,7 +23,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

@@ -2,7 +2,7 @@
 
 #include "GameData/Tables/FubenSceneTable.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

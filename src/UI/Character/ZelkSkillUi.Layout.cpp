@@ -10,7 +10,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -13,7 +13,7 @@
 #include "UI/Character/SkillTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"

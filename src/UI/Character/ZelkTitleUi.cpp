@@ -15,7 +15,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/TitleMessages.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -13,7 +13,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"

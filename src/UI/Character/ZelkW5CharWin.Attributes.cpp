@@ -10,7 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

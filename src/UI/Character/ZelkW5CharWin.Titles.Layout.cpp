@@ -5,7 +5,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Skin.h"

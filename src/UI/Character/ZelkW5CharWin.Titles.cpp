@@ -11,7 +11,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/World/TitleMessages.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

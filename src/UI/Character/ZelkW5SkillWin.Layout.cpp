@@ -10,7 +10,7 @@
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Font.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"

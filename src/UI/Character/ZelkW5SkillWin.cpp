@@ -13,7 +13,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkW5Suicide.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

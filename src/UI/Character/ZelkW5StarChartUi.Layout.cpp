@@ -6,7 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

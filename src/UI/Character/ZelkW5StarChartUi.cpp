@@ -17,7 +17,7 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"

@@ -16,7 +16,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

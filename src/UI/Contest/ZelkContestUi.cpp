@@ -13,7 +13,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

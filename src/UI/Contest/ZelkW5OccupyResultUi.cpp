@@ -5,7 +5,7 @@
 #include "Engine/Ui/Button.h"
 #include "Features/Social/ZelkOccupy.h"
 #include "UI/Contest/ContestTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

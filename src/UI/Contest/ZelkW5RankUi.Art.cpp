@@ -3,7 +3,7 @@
 #include "Engine/Ui/Button.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Skin.h"

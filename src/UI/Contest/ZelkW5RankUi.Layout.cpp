@@ -4,7 +4,7 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"

@@ -9,7 +9,7 @@
 #include "Game/Modules/Requests.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkRankUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"

@@ -14,7 +14,7 @@
 #include "UI/Contest/SiegeTexts.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"

@@ -7,7 +7,7 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

@@ -14,7 +14,7 @@
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"

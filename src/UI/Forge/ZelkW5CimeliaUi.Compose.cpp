@@ -24,7 +24,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"

@@ -6,7 +6,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ZelkPharmacyUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

@@ -2,7 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

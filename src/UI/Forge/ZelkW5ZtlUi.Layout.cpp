@@ -5,7 +5,7 @@
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"

@@ -4,7 +4,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Wording.h"

@@ -5,7 +5,7 @@
 #include "Base/Turkish.h"
 #include "UI/Guide/ZelkGuideContent.h"
 #include "UI/Guide/ZelkW5GuideDemos.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>

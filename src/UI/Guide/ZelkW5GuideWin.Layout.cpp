@@ -6,7 +6,7 @@
 #include "UI/Guide/ZelkW5GuideStage.h"
 #include "UI/Guide/ZelkW5GuideTargets.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Columns.h"

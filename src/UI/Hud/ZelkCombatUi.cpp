@@ -15,8 +15,8 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

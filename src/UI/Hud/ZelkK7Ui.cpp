@@ -15,7 +15,7 @@
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 

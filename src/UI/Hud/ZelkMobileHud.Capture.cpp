@@ -20,7 +20,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"

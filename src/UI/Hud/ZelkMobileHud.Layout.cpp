@@ -12,7 +12,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {

@@ -9,7 +9,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"

@@ -14,7 +14,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 
 namespace Zelk::UI {

@@ -5,7 +5,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiBar.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 
 namespace Zelk::UI {

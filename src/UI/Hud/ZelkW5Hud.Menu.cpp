@@ -8,7 +8,7 @@
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
 
 namespace Zelk::UI {

@@ -5,7 +5,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 

@@ -6,7 +6,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Slot.h"

@@ -16,7 +16,7 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarLayer.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 
 namespace Zelk::UI {

@@ -9,7 +9,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"

@@ -5,8 +5,8 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 

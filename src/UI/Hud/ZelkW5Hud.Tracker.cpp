@@ -11,9 +11,9 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkTouchModule.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
 

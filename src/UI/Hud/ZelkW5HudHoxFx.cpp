@@ -11,7 +11,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"

@@ -19,7 +19,7 @@
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"

@@ -10,7 +10,7 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

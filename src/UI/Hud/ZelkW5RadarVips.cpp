@@ -10,7 +10,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 
 namespace Zelk::UI {

@@ -7,7 +7,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

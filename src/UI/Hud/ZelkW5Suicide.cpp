@@ -7,7 +7,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Character/ZelkSkillUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Modal.h"

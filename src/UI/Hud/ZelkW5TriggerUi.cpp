@@ -13,7 +13,7 @@
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"

@@ -11,7 +11,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

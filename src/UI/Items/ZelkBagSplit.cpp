@@ -8,9 +8,9 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 

@@ -24,7 +24,7 @@
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkWindowKinds.h"

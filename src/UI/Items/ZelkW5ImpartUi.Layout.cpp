@@ -3,7 +3,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkImpart.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"

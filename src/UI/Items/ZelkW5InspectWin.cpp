@@ -12,7 +12,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Skin.h"

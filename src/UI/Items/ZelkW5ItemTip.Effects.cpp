@@ -5,7 +5,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Items/EquipSlots.h"
 #include "UI/Items/ItemDescription.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 
 #include <bit>
 

@@ -8,7 +8,7 @@
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ItemDescription.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 
 namespace Zelk::UI::ZelkW5ItemTip {
 

@@ -21,12 +21,3 @@ Ref<Node> Control(std::string_view dialog, std::string_view control);
 std::shared_ptr<Sprite> SpriteOf(std::string_view dialog, std::string_view control);
 
 }
-
-/// Pictures of the legacy sheets "ZelkUI/Tex/ui_N", each cut once. Null when the sheet or the picture is missing.
-namespace Zelk::UI::ZelkSheets {
-
-std::shared_ptr<Sprite> Named(int32_t sheet, std::string_view name);
-std::shared_ptr<Sprite> Cut(int32_t sheet, const Engine::Rect& fromTopLeft);
-std::shared_ptr<Sprite> CutFromBottom(int32_t sheet, const Engine::Rect& area);
-
-}

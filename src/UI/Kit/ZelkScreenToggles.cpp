@@ -13,7 +13,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Presentation/Audio/ZelkAudio.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 

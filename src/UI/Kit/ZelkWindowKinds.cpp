@@ -9,7 +9,7 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"

@@ -23,9 +23,9 @@
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
 #include <algorithm>

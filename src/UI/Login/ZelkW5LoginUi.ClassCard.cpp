@@ -4,7 +4,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

@@ -8,7 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

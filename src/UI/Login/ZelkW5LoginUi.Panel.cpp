@@ -13,7 +13,7 @@
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5LoginUi.h"

@@ -10,7 +10,7 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Start/ZelkMobileMode.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Overlay.h"

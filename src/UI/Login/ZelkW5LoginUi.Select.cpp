@@ -6,7 +6,7 @@
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5CoreContent.h"

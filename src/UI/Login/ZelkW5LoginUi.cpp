@@ -16,7 +16,7 @@
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Start/ZelkMobileMode.h"
-#include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

@@ -8,7 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"

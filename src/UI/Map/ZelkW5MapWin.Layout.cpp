@@ -3,7 +3,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
 #include "UI/Map/ZelkW5MapWin.h"

@@ -4,7 +4,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"

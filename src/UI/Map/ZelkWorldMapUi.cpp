@@ -22,7 +22,7 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

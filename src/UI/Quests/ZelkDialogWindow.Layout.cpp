@@ -8,7 +8,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkDialogWindow.h"

@@ -17,7 +17,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"

@@ -12,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"

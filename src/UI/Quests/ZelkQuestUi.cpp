@@ -13,7 +13,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"

@@ -12,7 +12,7 @@
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"

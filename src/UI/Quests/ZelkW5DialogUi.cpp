@@ -12,7 +12,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkDialogWindow.h"

@@ -4,7 +4,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"

@@ -7,7 +7,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"

@@ -5,7 +5,7 @@
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"

@@ -3,7 +3,7 @@
 #include "Game/Modules/Requests.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::UI::TalvorNotices {
 

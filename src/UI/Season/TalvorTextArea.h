@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

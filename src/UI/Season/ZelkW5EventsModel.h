@@ -3,7 +3,7 @@
 #include "Features/Season/TalvorRules.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "GameData/Tables/ActivityTable.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 
 #include <set>

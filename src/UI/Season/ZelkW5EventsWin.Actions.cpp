@@ -5,7 +5,7 @@
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/TalvorTexts.h"

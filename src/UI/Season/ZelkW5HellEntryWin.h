@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 
 namespace Zelk::UI {

@@ -13,7 +13,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/TalvorNotices.h"

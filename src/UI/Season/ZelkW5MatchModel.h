@@ -3,7 +3,7 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

@@ -14,7 +14,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Season/TalvorCollectionTexts.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"

@@ -3,7 +3,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"

@@ -5,7 +5,7 @@
 #include "Game/Units/ZelkClassCatalog.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
 
 namespace Zelk::UI {

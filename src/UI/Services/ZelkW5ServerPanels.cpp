@@ -18,7 +18,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Settings/ZelkW5ViewModeUi.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"

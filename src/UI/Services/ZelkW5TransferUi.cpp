@@ -10,7 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"

@@ -9,11 +9,11 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "UI/ZelkGameUi.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

@@ -13,7 +13,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -9,7 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 

@@ -11,7 +11,7 @@
 #include "Game/Settings/ZelkIniFile.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

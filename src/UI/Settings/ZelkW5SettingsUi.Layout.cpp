@@ -10,7 +10,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"

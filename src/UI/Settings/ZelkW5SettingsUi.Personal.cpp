@@ -2,7 +2,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -13,7 +13,7 @@
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Settings/ZelkScreenStartup.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"

@@ -4,7 +4,7 @@
 #include "Engine/Ui/Slider.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Voice/ZelkGuildVoice.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"

@@ -4,7 +4,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"

@@ -8,7 +8,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI::Comrades {
 

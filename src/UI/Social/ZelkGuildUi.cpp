@@ -11,7 +11,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkLoginUi.h"
 
 namespace Zelk::UI {

@@ -10,7 +10,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiBar.h"

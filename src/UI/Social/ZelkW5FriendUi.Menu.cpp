@@ -4,7 +4,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 

@@ -12,7 +12,7 @@
 #include "Game/Texts/ZelkWordFilter.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI::ZelkW5GuildTexts {
 

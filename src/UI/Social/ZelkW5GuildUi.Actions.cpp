@@ -4,7 +4,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

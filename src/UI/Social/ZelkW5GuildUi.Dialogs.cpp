@@ -9,7 +9,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -8,7 +8,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Social/ZelkW5CorpsTasksPanel.h"
 #include "UI/Social/ZelkW5GuildVoicePanel.h"

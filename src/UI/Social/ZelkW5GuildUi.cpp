@@ -13,7 +13,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

@@ -1,7 +1,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Slider.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"

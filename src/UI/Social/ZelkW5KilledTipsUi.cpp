@@ -8,7 +8,7 @@
 #include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"

@@ -4,7 +4,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkLayouts.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"

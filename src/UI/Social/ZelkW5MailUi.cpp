@@ -14,7 +14,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkMailUi.h"

@@ -9,7 +9,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"

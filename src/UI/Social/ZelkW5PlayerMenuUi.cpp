@@ -17,7 +17,7 @@
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Social/Comrades.h"

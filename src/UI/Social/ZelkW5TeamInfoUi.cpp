@@ -7,7 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"

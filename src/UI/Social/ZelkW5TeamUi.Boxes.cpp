@@ -10,7 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/Comrades.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"

@@ -13,7 +13,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkTeamUi.h"

@@ -17,7 +17,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"

@@ -17,8 +17,8 @@
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiNotify.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

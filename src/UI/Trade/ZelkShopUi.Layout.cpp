@@ -13,7 +13,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {

@@ -14,7 +14,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 
 namespace Zelk::UI {

@@ -14,7 +14,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 
 namespace Zelk::UI {

@@ -8,7 +8,7 @@
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/ZelkSystems.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

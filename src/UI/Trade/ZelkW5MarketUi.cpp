@@ -13,7 +13,7 @@
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkWindowKinds.h"

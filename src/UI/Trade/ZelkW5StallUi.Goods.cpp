@@ -9,7 +9,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::UI {
 

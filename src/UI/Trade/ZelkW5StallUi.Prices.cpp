@@ -9,7 +9,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -5,7 +5,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"

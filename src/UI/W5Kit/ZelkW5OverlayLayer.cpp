@@ -1,7 +1,7 @@
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 #include "Engine/Ui/Canvas.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"

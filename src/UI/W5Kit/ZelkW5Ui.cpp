@@ -5,7 +5,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 
 namespace Zelk::UI::ZelkW5Ui {

@@ -4,7 +4,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

@@ -11,7 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"

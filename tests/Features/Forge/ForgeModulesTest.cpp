@@ -11,7 +11,7 @@
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
 #include "TestData/SampleClient.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include <gtest/gtest.h>
 

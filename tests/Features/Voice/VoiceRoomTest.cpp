@@ -12,7 +12,7 @@
 #include "Server/Guild/Guilds.h"
 #include "Server/Voice/VoiceServer.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5GuildVoicePanel.h"

@@ -12,7 +12,7 @@
 #include "UI/Activity/ZelkW5ActivityTipUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "UI/Character/ZelkTitleUi.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Character/ZelkW5CharWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 
 using namespace Zelk::UI;

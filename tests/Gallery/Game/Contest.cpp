@@ -8,7 +8,7 @@
 #include "UI/Contest/ZelkReputeUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk;
 using namespace Zelk::UI;

@@ -3,7 +3,7 @@
 #include "Gallery/GamePage.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Server/Core/Player.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"

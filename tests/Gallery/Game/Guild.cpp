@@ -2,7 +2,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Gallery/GamePage.h"
 #include "Server/Core/Player.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"

@@ -5,7 +5,7 @@
 #include "UI/Character/ZelkW5CollectionPanel.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 #include "UI/Season/ZelkW5TierLane.h"

@@ -1,5 +1,5 @@
 #include "Gallery/GamePage.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Settings/ZelkW5ViewModeUi.h"

@@ -10,7 +10,7 @@
 #include "Server/Items/Bag.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"

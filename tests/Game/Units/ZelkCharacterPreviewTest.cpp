@@ -7,7 +7,7 @@
 #include "TestData/OffScreen.h"
 #include "TestData/SampleModel.h"
 #include "TestData/Until.h"
-#include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginScreens.h"
 
 #include <gtest/gtest.h>
 

@@ -43,7 +43,7 @@
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 

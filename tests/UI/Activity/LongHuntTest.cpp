@@ -7,7 +7,7 @@
 
 #include "Engine/Ui/Toggle.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 #include <malloc.h>

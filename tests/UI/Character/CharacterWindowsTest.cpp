@@ -13,7 +13,7 @@
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
 #include <gtest/gtest.h>

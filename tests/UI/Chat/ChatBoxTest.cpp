@@ -9,8 +9,8 @@
 #include "Features/ZelkSystemSet.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include <gtest/gtest.h>
 

@@ -10,8 +10,8 @@
 #include "Features/ZelkSystemSet.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
-#include "UI/Kit/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "UI/ZelkGameUi.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 

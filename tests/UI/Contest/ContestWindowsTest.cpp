@@ -20,7 +20,7 @@
 #include "UI/Contest/ZelkW5OccupyResultUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 

@@ -26,7 +26,7 @@
 #include "UI/Hud/ZelkW5RadarTasks.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"

@@ -1,9 +1,9 @@
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "UI/Kit/ZelkKeyControls.h"
-#include "UI/Kit/ZelkShortcutKeys.h"
-#include "UI/Kit/ZelkStanceKeys.h"
+#include "UI/ZelkKeyControls.h"
+#include "UI/ZelkShortcutKeys.h"
+#include "UI/ZelkStanceKeys.h"
 #include "UI/W5Kit/Stage.h"
 
 namespace Zelk::UI {

@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 #include "Engine/Assets/Assets.h"
 #include "TestData/AssetFolder.h"

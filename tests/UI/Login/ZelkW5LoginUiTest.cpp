@@ -1,7 +1,7 @@
 #include "LoginRun.h"
 
 #include "Net/ZelkLaunchHandoff.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::UI {
 

@@ -5,7 +5,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"

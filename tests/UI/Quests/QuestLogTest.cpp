@@ -4,7 +4,7 @@
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Features/ZelkSystemSet.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"

@@ -8,7 +8,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Character/ZelkW5CollectionPanel.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Season/TalvorSeasonTexts.h"
 #include "UI/Season/ZelkW5PlatPanel.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"

@@ -13,7 +13,7 @@
 #include "UI/Guide/ZelkW5GuideTargets.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
 #include "UI/Season/ZelkW5J71dUi.h"

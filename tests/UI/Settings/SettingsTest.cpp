@@ -9,7 +9,7 @@
 #include "Net/NetEvent.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"

@@ -14,7 +14,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"

@@ -3,7 +3,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/ZelkSystemSet.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"

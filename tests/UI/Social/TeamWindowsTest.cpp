@@ -5,7 +5,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"

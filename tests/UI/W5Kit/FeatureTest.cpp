@@ -5,7 +5,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Feature.h"

@@ -5,7 +5,7 @@
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"

@@ -1,6 +1,6 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Canvas.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Whole/WholeGame.h"
 
 #include <gtest/gtest.h>

@@ -8,7 +8,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Server/Core/GameServer.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/Whole/WholeGame.h"
 

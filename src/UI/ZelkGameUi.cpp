@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
@@ -11,7 +11,7 @@
 #include "Game/Client/ZelkHud.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"

@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkStanceKeys.h"
+#include "UI/ZelkStanceKeys.h"
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Input.h"
@@ -13,7 +13,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Kit/ZelkKeyControls.h"
+#include "UI/ZelkKeyControls.h"
 #include "UI/Trade/ZelkTradeUi.h"
 
 namespace Zelk::UI {

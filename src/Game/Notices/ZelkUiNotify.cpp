@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkUiNotify.h"
+#include "Game/Notices/ZelkUiNotify.h"
 
 #include "Base/EnumName.h"
 #include "Base/Format.h"

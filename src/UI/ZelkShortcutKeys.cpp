@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkShortcutKeys.h"
+#include "UI/ZelkShortcutKeys.h"
 
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
@@ -16,7 +16,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 

@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkKeyControls.h"
+#include "UI/ZelkKeyControls.h"
 
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
@@ -14,7 +14,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkUiText.h"
+#include "Game/Texts/ZelkUiText.h"
 
 #include "Base/Errors.h"
 #include "Base/Numbers.h"

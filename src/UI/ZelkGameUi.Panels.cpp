@@ -30,7 +30,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"

@@ -1,4 +1,4 @@
-#include "UI/Kit/ZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginScreens.h"
 
 #include "Engine/Core/Application.h"
 #include "Net/ZelkLoginPolicy.h"

@@ -13,7 +13,7 @@
 #include "UI/Forge/ZelkJiLianUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkGameUi.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
