@@ -193,7 +193,7 @@ std::string ZelkW5PlatPanel::EmptyText() const { return TextIfOn(_empty); }
 std::string ZelkW5PlatPanel::FairText() const { return IsOn(_fair) ? _fairText->Text() + "|" + _fairCap->Text() : ""; }
 bool ZelkW5PlatPanel::FrameAnimated() const { return _frame->Animated(); }
 bool ZelkW5PlatPanel::FrameShown() const { return _frame->FrameShown(); }
-bool ZelkW5PlatPanel::BadgeShown() const { return _frame->BadgeShown(); }
+bool ZelkW5PlatPanel::BadgeShown() const { return _badge->Enabled() && _badge->Sprite(); }
 bool ZelkW5PlatPanel::ChipShown() const { return IsSeen(_chip); }
 
 std::vector<std::string> ZelkW5PlatPanel::Perks() const

@@ -1,0 +1,49 @@
+#include "SelfTests/Season/DemoGuild.h"
+
+#include "Game/Modules/ZelkLink.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/World/Nupl.h"
+#include "Protocol/Game/Social/CorpsMessages.h"
+
+namespace Zelk::SelfTests::DemoGuild {
+
+using namespace Protocol::Game;
+
+void Tell(Systems::ZelkLink& link, std::optional<uint16_t> ownRank, std::span<const Member> members)
+{
+    const std::string faction = ownRank ? ArchiveExtensions::Pack(Id, uint32_t(*ownRank)) : std::string(8, '\xFF');
+    link.Feed(Net::PropUpdateEvent{.Crid = link.SelfCrid, .Props = {{.Id = Nupl::FACTION_ID, .Raw = faction}}});
+    if (!ownRank)
+        return;
+    const bool leads = *ownRank == Leader;
+    const Member& leader = members[leads ? 0 : 1];
+    CorpsInfo guild{.CorpsId = Id,
+                    .LeaderId = leader.RoleId,
+                    .FounderName = std::string(members.back().Name),
+                    .LeaderName = std::string(leader.Name)};
+    guild.Honor = 1250;
+    guild.Activity = 340;
+    guild.Level = 3;
+    guild.Name = "alacakurt";
+    guild.Money = 125000;
+    guild.MemberCount = uint16_t(members.size());
+    guild.MaxMembers = 30;
+    guild.QueryRank = *ownRank;
+    guild.Version = 3;
+    std::vector<CorpsMemberInfo> infos;
+    for (const Member& member : members) {
+        const bool own = member.RoleId == members[0].RoleId;
+        infos.push_back({.RoleId = member.RoleId,
+                         .CorpsId = Id,
+                         .HallType = CorpsHallType::Common,
+                         .Rank = own ? *ownRank : !leads && member.RoleId == leader.RoleId ? Leader : member.Rank,
+                         .Profession = member.Profession,
+                         .Level = member.Level,
+                         .Online = true,
+                         .Name = std::string(member.Name)});
+    }
+    link.Feed(Net::RawGameEvent{.Msg = CorpsMessages::Info(guild)});
+    link.Feed(Net::RawGameEvent{.Msg = CorpsMessages::Members(1, infos)});
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+namespace Zelk::Systems {
+class ZelkLink;
+}
+
+/// A guild whose server is the scenario: a guild module on its link then knows it.
+namespace Zelk::SelfTests::DemoGuild {
+
+constexpr uint32_t Id = 70154;
+constexpr uint16_t Leader = 0, Vice = 1, Common = 9;
+
+struct Member {
+    uint32_t RoleId;
+    std::string_view Name;
+    uint16_t Rank;
+    uint8_t Profession, Level;
+};
+
+/// The first of them is the own character, with that rank; the second one leads when he doesn't. No rank: he is in no guild.
+void Tell(Systems::ZelkLink& link, std::optional<uint16_t> ownRank, std::span<const Member> members);
+
+}
