@@ -234,8 +234,12 @@ void ZelkAutoPathRunner::Stop()
     _gateAt = _talkAt = std::nullopt;
     if (Module())
         Module()->MountHold = false;
-    if (client && client->Self && client->Self->Moving())
-        client->Self->Stop();
+    if (client && client->Self && client->Self->Moving() && !HasWalkedElsewhere()) {
+        if (client->SelfReady)
+            client->StopKeyMove();    // else the server would let the character go on
+        else
+            client->Self->Stop();
+    }
     HideRoute();
 }
 
@@ -298,15 +302,21 @@ void ZelkAutoPathRunner::WatchMounting()
         Module()->Fail("binişten sonra: " + why);
 }
 
-void ZelkAutoPathRunner::WatchWalk()
+/// By an order of the player's own.
+bool ZelkAutoPathRunner::HasWalkedElsewhere() const
 {
     constexpr float same = 0.01f;
-    StepsSent = int32_t(client->SentMoves.size() - _movesAtStart);
     const auto isLastMove = [this](const Point& step) {
         const Vec3& last = client->SentMoves.back();
         return std::abs(step.X - last.X) <= same && std::abs(step.Y - last.Z) <= same;
     };
-    if (StepsSent > 0 && std::ranges::none_of(Steps, isLastMove))
+    return client->SentMoves.size() > _movesAtStart && std::ranges::none_of(Steps, isLastMove);
+}
+
+void ZelkAutoPathRunner::WatchWalk()
+{
+    StepsSent = int32_t(client->SentMoves.size() - _movesAtStart);
+    if (HasWalkedElsewhere())
         return Module()->Cancel(WalkedAway);
     if (client->Self->Moving() || Time::Now() - _startedAt < ShortestWalkSeconds)
         return;

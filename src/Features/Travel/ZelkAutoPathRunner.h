@@ -67,6 +67,7 @@ private:
     void WatchTimers();
     void WatchMounting();
     void WatchWalk();
+    bool HasWalkedElsewhere() const;
     void Arrive();
     void DrawRoute(Point from);
 

@@ -1,5 +1,6 @@
 #include "SelfTests/Items/TezgahStep.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
@@ -31,16 +32,29 @@ using UI::ZelkMsgBallUi;
 
 namespace {
 
-TezgahStep::Registry& Registered()
+std::map<int32_t, std::pair<std::string_view, TezgahStep::Player>>& Registered()    // by their order
 {
-    static TezgahStep::Registry steps;
+    static std::map<int32_t, std::pair<std::string_view, TezgahStep::Player>> steps;
     return steps;
 }
 
 }
 
 void TezgahStep::Add(int32_t order, std::string_view name, Player play) { Registered()[order] = {name, std::move(play)}; }
-const TezgahStep::Registry& TezgahStep::All() { return Registered(); }
+
+Routine TezgahStep::PlayThem(Scenario& by, int32_t first, int32_t last)
+{
+    const std::string wanted = Engine::Application::Argument("-zelkAdim", "");
+    const std::vector<std::string_view> names = Base::Split(wanted, ',');
+    int32_t played = 0;
+    for (const auto& [order, step] : Registered())
+        if (order >= first && order <= last && (wanted.empty() || std::ranges::count(names, step.first))) {
+            by.Step(Format("---- {0}", step.first));
+            co_await step.second(by);
+            played++;
+        }
+    by.Check(played > 0, Format("{0} adım oynandı", played));
+}
 
 /// The player is in the world and has nothing. Moves go out as they are, since no server would answer them.
 Routine TezgahStep::Steps()

@@ -40,8 +40,8 @@ public:
         }
     };
     using Player = std::function<Routine(Scenario& by)>;
-    using Registry = std::map<int32_t, std::pair<std::string_view, Player>>;    // by their order
-    static const Registry& All();
+    /// Those with an order from `first` to `last`, or the ones of them that -zelkAdim names.
+    static Routine PlayThem(Scenario& by, int32_t first, int32_t last);
 
 protected:
     virtual Routine Play() = 0;

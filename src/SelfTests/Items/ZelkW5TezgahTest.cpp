@@ -1,6 +1,5 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-#include "Engine/Core/Application.h"
 #include "Features/ZelkSystems.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 
@@ -15,16 +14,7 @@ class ZelkW5TezgahTest final : public Scenario {
         constexpr double enough = 10;
         co_await WaitFor([] { return UI::ZelkW5StallUi::Instance && Systems::ZelkSystems::Modules(); }, enough,
                          "W5 tezgâh + modül kuruldu");
-        const std::string wanted = Engine::Application::Argument("-zelkAdim", "");
-        const std::vector<std::string_view> names = Base::Split(wanted, ',');
-        int32_t played = 0;
-        for (const auto& [order, step] : TezgahStep::All())
-            if (wanted.empty() || std::ranges::count(names, step.first)) {
-                Step(Base::Format("---- {0}", step.first));
-                co_await step.second(*this);
-                played++;
-            }
-        Check(played > 0, Base::Format("{0} adım oynandı", played));
+        co_await TezgahStep::PlayThem(*this, 1, 99);
     }
 };
 

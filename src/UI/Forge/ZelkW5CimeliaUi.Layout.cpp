@@ -174,17 +174,14 @@ void Self::BuildRows()
 
 Self::Compare Self::BuildCompare(std::string_view name, std::string_view titleKey, bool nameLine, std::function<void()> close)
 {
-    if (!_topLayer) {
-        _topLayer = ZelkW5Ui::Stretch("UstKat", Scaled);
-        ZelkW5OverlayLayer::Make(_topLayer, -10, /*blocksWorld*/ false);
-    }
     constexpr float line = 22;
     const float head = Kit::HeaderH(), top = head + 10 + (nameLine ? 54 : 0);
-    const Ref<ZelkUiWindow> window = Kit::Window(_topLayer, name, {452, top + line * RowCount + 14}, {0.5f, 0.5f}, {0.5f, 0.5f});
+    const Ref<ZelkUiWindow> window = Kit::Window(Scaled, name, {452, top + line * RowCount + 14}, {0.5f, 0.5f}, {0.5f, 0.5f});
     Kit::Header(window, ZelkUiText::T(titleKey), "CIM_CLOSE")->Clicked.Add(std::move(close));
 
     Compare panel;
     const Ref<Box> box = panel.Rect = &window->Rect();
+    ZelkW5OverlayLayer::Make(box, -10);
     panel.Name = Kit::Label(box, "BK_label1_2", 102, head + 8, 150, line, Align::MidlineLeft, Gold);
     panel.Star = Kit::Label(box, "BK_label1_4", 388, head + 8, 50, line, Align::MidlineLeft, Gold);
     panel.Name->MyNode().SetActive(nameLine);

@@ -237,7 +237,6 @@ private:
     int64_t _question = -1;
     bool _compDirty = true;
 
-    Ref<Box> _topLayer;
     Compare _preview, _star;
 };
 

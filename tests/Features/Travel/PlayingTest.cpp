@@ -176,6 +176,22 @@ TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
     ExpectToWalk();
 }
 
+TEST_F(Travel, WhoTapsElsewhereOnTheWayGoesThereAndWhoStopsStandsForTheServerToo)
+{
+    const Base::Vec2 elsewhere = Self().Pos2() - Base::Vec2{3, 3};
+    ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+    Play.Wait(0.5f);
+    ASSERT_TRUE(Play.Client->RequestMoveTo({elsewhere.X, 0, elsewhere.Y}, Why)) << Why;
+    Play.Wait(3);
+    EXPECT_LT((Self().Pos2() - elsewhere).Length(), 0.5f);
+
+    ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+    Play.Wait(1);
+    Path.Cancel("test");
+    Play.Wait(1);
+    Play.OnServer([&](Server::Player& player) { EXPECT_LT(player.DistanceTo(Self().Pos2().X, Self().Pos2().Y), 0.5f); });
+}
+
 TEST_F(Travel, ATapOnAHerbOrAChestWalksThereAndGathersUnlessOneMoves)
 {
     const auto& gather = *Play.Modules().Gather;

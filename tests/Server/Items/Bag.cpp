@@ -229,13 +229,23 @@ void OnEntered(Player& player)
     player.Send(ItemMessages::SetMoneyLogin(0, player.Who.Money, player.Who.FreeMoney));
 }
 
+void OnActivate(Player& player, const HPackMessage& request)
+{
+    Item* const item = Bag::Find(player.Who, ArchiveReader(request.Data).U32());
+    if (!item)
+        return;
+    item->Active = request.Para2 != 0;
+    player.Send({FmiCmd::FMI_STOC_ACTIVE_ITEM_RETURN, request.Para1, item->Active, 0, request.Data});
+}
+
 const Area bag("Bag", {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_CAN_OPT_ITEM_PANEL, OnOpenPanelsWanted},
                                     {FmiCmd::FMI_CTOS_ER_GETUIITEMINFO, OnPanelWanted},
                                     {FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, OnMove},
                                     {FmiCmd::FMI_CTOS_ER_SPLIT_ITEM, OnSplitOrUnite},
                                     {FmiCmd::FMI_CTOS_ER_UNITE_ITEM, OnSplitOrUnite},
                                     {FmiCmd::FMI_CTOS_ER_SORT_TRIM_PANEL, OnSort},
-                                    {FmiCmd::FMI_CTOS_ER_USEUIITEM, OnUse}},
+                                    {FmiCmd::FMI_CTOS_ER_USEUIITEM, OnUse},
+                                    {FmiCmd::FMI_CTOS_ER_ACTIVE_ITEM, OnActivate}},
                        .Entered = OnEntered});
 
 }

@@ -1,5 +1,6 @@
 #include "Server/Quests/Tasks.h"
 
+#include "Base/DateTime.h"
 #include "Base/Format.h"
 #include "GameData/Tables/MissionProfession.h"
 #include "Protocol/Game/World/TaskMessages.h"
@@ -82,6 +83,29 @@ void Tell(Player& player, const Task& task, TaskEvent why, uint16_t para3 = NoPa
     player.Send(TaskMessages::Single(EntryOf(task), why, para3));
 }
 
+// ---- Time limits
+
+constexpr int32_t TimeInPrison = 3772;
+constexpr int64_t PrisonSeconds = 600;
+
+void ShowCountdown(Player& player, const Task& task)
+{
+    if (!task.EndsAt || task.Finished)
+        return;
+    const auto left = int32_t((*task.EndsAt - player.World.Now) / 1000);
+    player.Send({.Cmd = FmiCmd::FMI_STOC_START_COUNTDOWN,
+                 .Para1 = 0,
+                 .Data = ArchiveExtensions::Pack(Zelk::Base::DateTime::UtcNow().UnixSeconds(), left, task.Def.Id)});
+}
+
+void EndCountdown(Player& player, const Task& task)
+{
+    if (task.EndsAt)
+        player.Send({.Cmd = FmiCmd::FMI_STOC_KILL_COUNTDOWN, .Para1 = 0, .Data = ArchiveExtensions::Pack(task.Def.Id)});
+}
+
+// ---- Steps
+
 void BeginStep(Player& player, const Task& task)
 {
     if (const Step* const step = StepOf(task); step && step->Begun)
@@ -120,6 +144,7 @@ void Finish(Player& player, Task& task)
                 Bag::Take(player, step.Id, step.Count);
     task.Finished = true;
     Tell(player, task, TaskEvent::Complete);
+    EndCountdown(player, task);
     Pay(player, task.Def);
     Season::Did(player, "QuestDone");
     for (const QuestScript& next : Story::All())
@@ -230,6 +255,8 @@ void OnListWanted(Player& player, const HPackMessage&)
         player.Send({FmiCmd::FMI_STOC_UPDATE_TASK_LIST, 0, 0, 0});
     else
         player.SendAll(TaskMessages::Update(entries, TaskEvent::Update, 0));
+    for (const auto& [_, task] : journal.All)
+        ShowCountdown(player, task);
     player.Send(
         {.Cmd = FmiCmd::FMI_STOC_PLAYER_SPECIAL_FLAG, .Data = ArchiveExtensions::Pack(player.Who.More.Get<SpecialFlags>().Bits)});
     if (begins)    // once the windows stand
@@ -370,8 +397,11 @@ void Tasks::Give(Player& player, int32_t id)
 
 void Tasks::Give(Player& player, const MissionDef& def)
 {
-    const Task& task = TasksOf(player)[def.Id] = {def};
+    Task& task = TasksOf(player)[def.Id] = {def};
+    if (def.Id == TimeInPrison)
+        task.EndsAt = player.World.Now + 1000 * PrisonSeconds;
     Tell(player, task, TaskEvent::Accept);
+    ShowCountdown(player, task);
     BeginStep(player, task);
 }
 
@@ -399,10 +429,11 @@ void Tasks::Advance(Player& player, int32_t id)
 bool Tasks::Remove(Player& player, int32_t id)
 {
     const auto task = TasksOf(player).extract(id);
-    if (task)
-        player.Send(
-            TaskMessages::Single({.IsDel = true, .Id = id, .NameId = task.mapped().Def.NameId}, TaskEvent::Update, NoPara));
-    return bool(task);
+    if (!task)
+        return false;
+    player.Send(TaskMessages::Single({.IsDel = true, .Id = id, .NameId = task.mapped().Def.NameId}, TaskEvent::Update, NoPara));
+    EndCountdown(player, task.mapped());
+    return true;
 }
 
 }

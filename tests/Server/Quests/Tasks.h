@@ -13,6 +13,7 @@ struct Task {
     std::array<int32_t, 8> Counts = {};    // by step
     int32_t Value = 0;                     // the count that changed last
     bool Traced = true, Finished = false;
+    std::optional<int64_t> EndsAt = {};    // of one with a countdown
 };
 
 /// The quests of a player. Whatever changes something here tells the player too.

@@ -1,5 +1,6 @@
 #include "Server/Travel/Riding.h"
 
+#include "Base/Format.h"
 #include "GameData/Maps/GameMap.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/Core/Nucl.h"
@@ -97,6 +98,17 @@ void Describe(const Player& player, PlayerSpawn& spawn)
         spawn.RideExcelId = whip;
         spawn.RunSpeed = SpeedOf(whip);
     }
+    if (const auto line = SeatOf(player).Line) {
+        spawn.FlyLine = line;
+        spawn.FlyExcelId = Riding::WingedHorse;
+    }
+}
+
+void OnGmFly(Player& player, const GmWords& words)
+{
+    const auto line = uint32_t(words.Int(0, SightseeingLine));
+    TakeOff(player, line);
+    player.Tell(Zelk::Base::Format("uçuş: hat {0} boyunca uçuyor", line));
 }
 
 const Area riding("Riding",
@@ -104,8 +116,7 @@ const Area riding("Riding",
                                 {FmiCmd::FMI_CTOS_ER_ENDFLY,
                                  [](Player& p, const HPackMessage& m) { Land(p, ArchiveReader(m.Data).I32()); }}},
                    .Commands = {{CmdUnit::CMD_UNIT_MOUNT, OnPrepare}},
-                   .GmCommands = {{".fly", [](Player& p, const GmWords& w) { TakeOff(p, uint32_t(w.Int(0, SightseeingLine))); }},
-                                  {".land", [](Player& p, const GmWords& w) { Land(p, w.Int(0, -1)); }}},
+                   .GmCommands = {{".fly", OnGmFly}, {".land", [](Player& p, const GmWords& w) { Land(p, w.Int(0, -1)); }}},
                    .Choices = {{Riding::Groom, AskMount, GiveMounts},
                                {Riding::Groom, AskFlight,
                                 [](Player& player, Npc&) {

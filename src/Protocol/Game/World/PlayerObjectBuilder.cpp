@@ -71,6 +71,9 @@ SoldierInitData PlayerObjectBuilder::BuildInitData(const PlayerSpawn& p)
 
     d.RideState = p.RideState;
     d.RideExcelId = p.RideExcelId;
+    d.IsFlying = p.FlyLine.has_value();
+    d.FlyLine = p.FlyLine.value_or(d.FlyLine);
+    d.FlyExcelId = p.FlyExcelId;
     d.FollowPetMode = p.FollowPetMode;
     d.DressMode = p.DressMode;
     d.WingMode = p.WingMode;

@@ -52,6 +52,8 @@ struct PlayerSpawn {
     std::string StateReleaser = {};
     int8_t RideState = 0;
     uint32_t RideExcelId = 0xFFFFFFFF;
+    std::optional<uint32_t> FlyLine = {};    // along which it flies
+    uint32_t FlyExcelId = 0xFFFFFFFF;
     uint8_t MoveMode = 1;
     uint8_t FollowPetMode = 0;
     uint8_t DressMode = 0;

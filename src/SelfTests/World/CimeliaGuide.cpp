@@ -1,0 +1,187 @@
+#include "Engine/Ui/Box.h"
+#include "Features/Forge/ZelkJiLian.h"
+#include "Features/Items/ZelkFaBaoGuide.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/World/VesselStep.h"
+#include "UI/Forge/ZelkW5CimeliaUi.h"
+#include "UI/Forge/ZelkW5FaBaoGuide.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkW5HebiUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/Services/ZelkW5ServerPanels.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+using Engine::Ui::Box;
+using Items::ZelkFaBaoGuide;
+using Tip = Items::ZelkFaBaoTip;
+using UI::ZelkW5CimeliaUi;
+using UI::ZelkW5FaBaoGuide;
+using Balloon = UI::ZelkW5GuideBalloon;
+using Panels = UI::ZelkW5ServerPanels;
+
+namespace {
+
+/// The balloons that lead a player through awakening, refining and wearing his first vessel.
+class CimeliaGuide final : public VesselStep {
+    const Ref<ZelkW5CimeliaUi> _ui = ZelkW5CimeliaUi::Instance;
+    Ref<UI::ZelkBagUi> _bagUi;
+    ZelkFaBaoGuide* _guide = nullptr;
+
+    void StartGuide(uint16_t kind, uint32_t value) const
+    {
+        constexpr uint16_t guide = 13239;
+        Say(guide, kind, None, None, Protocol::Game::ArchiveExtensions::Pack(value));
+    }
+    void Forget() const
+    {
+        _guide->ResetAll();
+        Balloon::Hide();
+        Balloon::HideOther();
+        bag->EndBagGuides();
+        _ui->Hide();
+    }
+
+    static std::string Target(const Ref<Balloon>& balloon)
+    {
+        return balloon && balloon->Target() ? balloon->Target()->MyNode().Name : "yok";
+    }
+    /// Of a balloon in the bag.
+    void CheckBag(const std::string& what, int32_t data, uint32_t text)
+    {
+        const Ref<Balloon> balloon = Balloon::Current;
+        const bool isRight = balloon && balloon->IsShown() && balloon->Data() == data && balloon->Text() == Tx(text);
+        Check(isRight && Judges::IsOnScreen(balloon->BoxRect()),
+              Format("p12 {0}: çanta balonu {1} «{2}»", what, text, balloon ? balloon->Text() : ""));
+    }
+    /// Of one over a control of the furnace.
+    void CheckTip(const std::string& what, Tip tip, const Ref<Box>& target)
+    {
+        const Ref<Balloon> balloon = Balloon::Current;
+        const bool isRight = _guide->Tip == tip && ZelkW5FaBaoGuide::Instance->TipShown() && balloon->Target() == target
+                             && balloon->Text() == Tx(ZelkFaBaoGuide::TextId(tip)) && !balloon->Text().empty();
+        Check(isRight && Judges::IsOnScreen(balloon->BoxRect()),
+              Format("p12 {0}: balon {1} «{2}», hedef {3}", what, int32_t(_guide->Tip), balloon ? balloon->Text() : "",
+                     Target(balloon)));
+    }
+
+    Routine Play() override
+    {
+        if (!_ui || !ZelkW5FaBaoGuide::Instance)
+            co_return Fail("p12 Pangu penceresi ya da rehber balonu yok");
+        _bagUi = client->ui->Items;
+        _guide = &bag->FaBao;
+        const bool wasBagOpen = _bagUi->BagOpen(), wasEquipOpen = _bagUi->EquipOpen();
+        undo.Later([this, wasBagOpen, wasEquipOpen] {
+            Forget();
+            if (_bagUi->BagOpen() != wasBagOpen)
+                _bagUi->ToggleBag();
+            if (_bagUi->EquipOpen() != wasEquipOpen)
+                _bagUi->ToggleEquip();
+        });
+        Forget();
+        Allow({JiLian::ZelkJiLian::FlagWakeUp, JiLian::ZelkJiLian::FlagCompose});
+        AllowSlots();
+        co_await Waking();
+        co_await Refined();
+        co_await Wearing();
+    }
+
+    Routine Waking()
+    {
+        const std::array young{Vessel(Young, {Items::ZelkPanels::Bag, 0, 0}, 880031, /*awake*/ false),
+                               Vessel(Young, {Items::ZelkPanels::Bag, 1, 0}, 880032, /*awake*/ false)};
+        StartGuide(ZelkFaBaoGuide::KindWakeUp, Young);
+        co_await Seconds(0.5);
+        CheckBag(Format("13239 {{1}} → adım {0}", _guide->WakeUpStep), Panels::DataFaBaoWakeUp, 1202);
+        for (const ItemPtr& item : young)
+            ZelkW5CimeliaUi::BagClick(item);
+        co_await Seconds(0.4);
+        Check(_ui->Shown() && _guide->WakeUpStep == 3, Format("p12 iki eşya yuvaya → pencere açık, adım {0}", _guide->WakeUpStep));
+        CheckTip("iki eşya yuvada → kapat düğmesi", Tip::Close, _ui->CloseRect);
+        Check(Balloon::Current && Balloon::Current->Direction() == Balloon::Dir::Up, "p12 ok üstte");
+        co_await Shot("p12_pangu_rehber");
+
+        DropPanels({Hatching});
+        Vessel(Grown, {Hatching, 0, 0}, 880041, /*awake*/ true);
+        co_await Seconds(0.4);
+        CheckTip(Format("uyanmış eşya → «çantaya al», adım {0}", _guide->WakeUpStep), Tip::WakePutBack,
+                 _ui->PutBackButton->Rect());
+        Check(_guide->WakeUpStep == 0, "p12 uyandırma rehberi bitti");
+        co_await Shot("p12b_pangu_rehber_geri");
+        _ui->ClickPutBack();
+        co_await Frames(2);
+        Check(_guide->Tip == Tip::None && !Balloon::Current->IsShown(), "p12 «çantaya al» → balon kapandı");
+        bag->Table.Clear();
+        Forget();
+        co_await Frames(1);
+    }
+
+    Routine Refined()
+    {
+        Vessel(Grown, {Items::ZelkPanels::Bag, 0, 0}, 880051, /*awake*/ true);
+        StartGuide(ZelkFaBaoGuide::KindUpdate, Grown);
+        co_await Seconds(0.5);
+        CheckBag(Format("13239 {{2}} → adım {0}", _guide->UpdateStep), Panels::DataFaBaoUpdate, 1210);
+        Check(_guide->UpdateStep == 1, "p12 arıtma rehberi adım 1");
+        co_await Seconds(ZelkFaBaoGuide::UpdateTipSeconds + 0.6f);
+        CheckBag(Format("4 sn sonra adım {0}; kendiliğinden kapanmaz", _guide->UpdateStep), Panels::DataFaBaoUpdate, 1210);
+        Check(_guide->UpdateStep == 2, "p12 arıtma rehberi adım 2");
+
+        OpenPanel(Refining);
+        co_await Seconds(0.5);
+        CheckTip("祭炼 sayfası → ana yuva (1210'un yerine)", Tip::Main, _ui->ComposeSlotRect(0));
+        Vessel(Grown, {Refining, 0, 0}, 880052, /*awake*/ true);
+        co_await Seconds(0.4);
+        CheckTip(Format("ana eşya kondu → yan yuva, adım {0}", _guide->UpdateStep), Tip::Second, _ui->ComposeSlotRect(1));
+        Check(_guide->UpdateStep == 4, "p12 arıtma rehberi adım 4");
+        co_await Shot("p12c_pangu_rehber_aritma");
+        Forget();
+    }
+
+    /// The slots stand in the character window; while it is closed, the balloon stands where they would be.
+    Routine Wearing()
+    {
+        const auto overlay = ZelkW5FaBaoGuide::Instance;
+        const std::string text = Tx(ZelkFaBaoGuide::TextId(Tip::Address1));
+        if (_bagUi->EquipOpen())
+            _bagUi->ToggleEquip();
+        co_await Frames(2);
+        StartGuide(ZelkFaBaoGuide::KindAddress, 1);
+        co_await Seconds(0.3);
+        const auto isShown = [&] {
+            const Ref<Balloon> other = Balloon::Other;
+            return _guide->AddressTip == Tip::Address1 && overlay->AddressShown() && other->Text() == text
+                   && Judges::IsOnScreen(other->BoxRect());
+        };
+        Check(isShown() && Balloon::Other->IsFixed() && !_bagUi->EquipOpen(),
+              "p12 13239 {3} + 1, karakter penceresi KAPALI → balon 78045 yuvanın yerinde (hedefsiz)");
+        co_await Shot("p12d_pangu_rehber_yuva_kapali");
+        _bagUi->ToggleEquip();
+        co_await Seconds(0.7);
+        const auto slots = UI::ZelkW5HebiUi::Instance;
+        Check(slots && isShown() && !Balloon::Other->IsFixed() && Balloon::Other->Target() == slots->SlotRect(0)
+                  && Balloon::Other->Direction() == Balloon::Dir::LeftDown,
+              "p12 karakter penceresi açıldı → balon 78045 ilk 法宝 yuvasında (ok altta), hedef " + Target(Balloon::Other));
+        co_await Shot("p12d_pangu_rehber_yuva");
+        _bagUi->ToggleEquip();
+        co_await Seconds(0.3);
+        Check(_guide->AddressTip == Tip::None && !Balloon::Other->IsShown(), "p12 karakter penceresi gizlendi → balon kapandı");
+    }
+};
+
+const TezgahStep::Entry<CimeliaGuide> entry(WorldStep::First + 9, "pangurehberi");
+
+}
+
+}

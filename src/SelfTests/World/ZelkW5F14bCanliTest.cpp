@@ -1,0 +1,100 @@
+#include "Features/Travel/ZelkFlight.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkCountdowns.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Players/OtherPlayer.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/World/CharacterScreen.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+
+namespace {
+
+/// What the client must build from the middle: a player who flies already when he comes into view, and the countdown of a quest
+/// after another log-in.
+class ZelkW5F14bCanliTest final : public Scenario {
+    static constexpr int32_t Village = 31, Town = 1;
+
+    Routine Steps() override
+    {
+        co_await MeetFlyer();
+        co_await KeepCountdown();
+    }
+
+    Routine MeetFlyer()
+    {
+        constexpr int32_t line = 1;
+        const auto b = std::make_unique<OtherPlayer>(*this, Seat{"zelk2", 0});
+        co_await b->LogIn("Kartal");
+        if (!b->InWorld())
+            co_return;
+        co_await b->Goto(Village);
+        co_await Goto(Town);
+        Records heard(*this, *b);
+        b->Command(Format(".fly {0}", line));
+        co_await PeerWait([&] { return !heard.ServerLine("uçuyor").empty(); }, 5, "R-5: B uçuyor");
+        co_await Seconds(3);
+
+        const auto flight = Game::ZelkFlight::Instance;
+        const int32_t takeOffs = flight->OtherTakeOffs;
+        Chat(".after " + b->SelfInit->PlayerName);
+        co_await WaitFor([&] { return client->SceneId == Village && InWorld() && client->Others.Find(b->SelfCrid); }, 60,
+                         "R-5: uçan B görüşte");
+        const auto seen = FindOther(b->SelfInit->PlayerName);
+        if (!seen)
+            co_return;
+        co_await Seconds(1);
+        Check(flight->IsFlying(b->SelfCrid) && flight->OtherTakeOffs == takeOffs + 1,
+              Format("R-5: B görüşe girince hattında uçuyor (kalkış {0})", flight->OtherTakeOffs - takeOffs));
+        const Engine::Vec3 from = seen->MyNode().Position();
+        co_await Seconds(2);
+        const Engine::Vec3 to = seen->MyNode().Position();
+        Check((to - from).Length() > 1, Format("R-5: B hat boyunca ilerliyor ({0:0.00}, {1:0.00}, {2:0.00}) → ({3:0.00}, {4:0.00}, {5:0.00})",
+                                               from.X, from.Y, from.Z, to.X, to.Y, to.Z));
+        b->Command(".land");
+        co_await WaitFor([&] { return !flight->IsFlying(b->SelfCrid); }, 5, "R-5: B indi");
+    }
+
+    Routine KeepCountdown()
+    {
+        constexpr uint32_t quest = 3772;
+        const auto find = [quest] {
+            const auto& all = Systems::ZelkSystems::Modules()->Countdowns->Items;
+            const auto found = std::ranges::find(all, quest, &Game::ZelkCountdown::Id);
+            return found == all.end() ? std::nullopt : std::optional(*found);
+        };
+        Records since(*this);
+        co_await since.Ask(Format(".mtask {0}", quest), "mtask");
+        co_await WaitFor([&] { return find().has_value(); }, 5, "R-6: görev 3772 + geri sayım");
+        const auto before = find();
+        if (!before)
+            co_return;
+        const int32_t slot = client->EnteredSlot;
+        co_await CharacterScreen::Return(this);
+        Check(!find(), "R-6: karakter seçiminde geri sayım yok");
+        co_await CharacterScreen::Play(this, slot);
+        co_await WaitFor([&] { return find().has_value(); }, 10, "R-6: yeniden girişte geri sayım");
+        const auto after = find();
+        Check(after && after->Seconds > 0 && after->Seconds < before->Seconds,
+              Format("R-6: yeniden girişte geri sayım sürüyor ({0}; önce {1})", after ? after->ToString() : "", before->ToString()));
+        co_await since.Ask(Format(".mtaskdel {0}", quest), "mtaskdel");
+        co_await WaitFor([&] { return !find(); }, 5, "R-6: görev bitince geri sayım kalktı (13238)");
+    }
+};
+
+const Scenario::Entry<ZelkW5F14bCanliTest> entry({.Switch = "-zelkF14bCanli",
+                                                  .Tag = "[F14B-CANLI]",
+                                                  .Form = ReportForm::Lines,
+                                                  .Files = "f14b_",
+                                                  .Width = 1920,
+                                                  .Height = 1080,
+                                                  .Who = "A "});
+
+}
+
+}
