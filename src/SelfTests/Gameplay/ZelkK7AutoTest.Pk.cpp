@@ -9,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Game/Units/ZelkClassCatalog.h"
 
 namespace Zelk::SelfTests {
 
@@ -181,7 +180,7 @@ Routine ZelkK7AutoTest::AttackInSafeZone()
 {
     const int32_t rejects = peer->Rejects;
     const float hp = client->combat->Hp;
-    co_await PeerAttack(client->Self->crid, Here());
+    co_await peer->Strike(client->Self->crid, Here());
     co_await PeerWait([&] { return peer->Rejects > rejects; }, 4, "güvenli alanda saldırı reddi (13561)", Soft);
     Check(peer->Rejects > rejects && client->combat->Hp >= hp - 0.01f,
           Format("güvenli alan: B'nin saldırısı reddedildi ({0}), A HP {1:0.#}", peer->Rejects - rejects, client->combat->Hp));
@@ -204,7 +203,7 @@ Routine ZelkK7AutoTest::KillOutside()
 
     const int32_t deaths = combat->Deaths, messages = pk->KillMessages;
     for (int32_t attack = 0; attack < mostAttacks && !combat->Dead(); attack++) {
-        co_await PeerAttack(client->Self->crid, Here());
+        co_await peer->Strike(client->Self->crid, Here());
         co_await WaitFor([&] { return combat->Dead(); }, 2.5, "A öldü", Soft);
     }
     Check(combat->Dead() && combat->Deaths > deaths, Format("A öldü (NUCL_DEATH; B'nin saldırısı {0} kabul)", peer->UseAcks));
@@ -270,26 +269,6 @@ Routine ZelkK7AutoTest::TidyUp()
 }
 
 // ---- helpers
-
-Routine ZelkK7AutoTest::PeerAttack(uint32_t target, Vec2 targetPos)
-{
-    const auto* const entry = Game::ZelkClassCatalog::Get(peer->SelfInit ? int32_t(peer->SelfInit->Profession) : Guardian);
-    const uint32_t skill =
-        entry && entry->normalSkill >= 1 ? uint32_t(entry->normalSkill) : Game::ZelkCombat::NormalAttackSkillId;
-    Net::CmdAttackHit hit;
-    if (entry && !entry->attackUnits.empty())
-        hit.Unit = uint32_t(entry->attackUnits[0]);
-    const Vec2 way = targetPos - peer->Pos;
-    peer->Send(Net::CmdUseSkill{.Erid = peer->NormalErid(),
-                                .TargetCrid = target,
-                                .SkillId = skill,
-                                .X = peer->Pos.X,
-                                .Z = peer->Pos.Y,
-                                .Dir = way.Length() > 0.01f ? std::atan2(way.X, way.Y) : 0});
-    co_await Seconds(0.45);
-    peer->Send(hit);
-    co_await Seconds(0.9);
-}
 
 /// From the side, so that neither hides the other.
 void ZelkK7AutoTest::FrameOn(Vec2 a, Vec2 b)

@@ -75,7 +75,6 @@ private:
     Routine CheckRedName();
     Routine CheckReturn();
     Routine TidyUp();
-    Routine PeerAttack(uint32_t target, Vec2 targetPos);
     void FrameOn(Vec2 a, Vec2 b);
     uint32_t BCrid() const;    // as A sees it; 0: it doesn't
     void DismissPeer();

@@ -1,5 +1,8 @@
 #include "SelfTests/Players/OtherPlayer.h"
 
+#include "Base/Find.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Skills/ZelkSkillDb.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
@@ -122,6 +125,39 @@ Routine OtherPlayer::EnsureLevel(int32_t need)
         co_return;
     Command(Format(".lv {0}", need - Level));    // it adds levels
     co_await _by.PeerWait([=, this] { return Level >= need; }, 10, Format("{0} seviye {1}", user, need));
+}
+
+Routine OtherPlayer::Strike(uint32_t target, Vec2 at)
+{
+    constexpr uint32_t usualUnit = 10;
+    const auto* const own = SelfInit ? Game::ZelkClassCatalog::Get(int32_t(SelfInit->Profession)) : nullptr;
+    const uint32_t skill = own && own->normalSkill >= 1 ? uint32_t(own->normalSkill) : Game::ZelkCombat::NormalAttackSkillId;
+    co_await Use({.Erid = NormalErid(), .TargetCrid = target, .SkillId = skill},
+                 own && !own->attackUnits.empty() ? uint32_t(own->attackUnits[0]) : usualUnit, at);
+}
+
+Routine OtherPlayer::UseSkill(int32_t skillId, uint32_t target, Vec2 at)
+{
+    const auto* const data = SelfInit ? Skills::ZelkSkillDb::DataFor(int32_t(SelfInit->Profession)) : nullptr;
+    const auto* const row = data ? Base::FindBy(data->slots, &Skills::ZelkSkillSlotRow::skillId, skillId) : nullptr;
+    const auto* const skill = data ? Base::FindBy(data->skills, &Skills::ZelkSkillDef::id, skillId) : nullptr;
+    if (!row || !skill || skill->levels.empty() || size_t(row->slot) >= Skills.size())
+        co_return _by.Fail(Format("{0}: beceri {1} yok", user, skillId));
+    co_await Use({.Erid = Skills[size_t(row->slot)], .TargetCrid = target, .SkillId = uint32_t(skillId)},
+                 uint32_t(skill->levels[0].unit), at);
+}
+
+Routine OtherPlayer::Use(Net::CmdUseSkill use, uint32_t unit, Vec2 at)
+{
+    constexpr double untilHit = 0.45, rest = 0.9;
+    const Vec2 way = at - Pos;
+    use.X = Pos.X;
+    use.Z = Pos.Y;
+    use.Dir = way.Length() > 0.01f ? std::atan2(way.X, way.Y) : 0;
+    Send(use);
+    co_await Seconds(untilHit);
+    Send(Net::CmdAttackHit{unit});
+    co_await Seconds(rest);
 }
 
 const Net::CharSlot* ChooseCharacter(const std::vector<Net::CharSlot>& characters, std::string_view name)

@@ -44,9 +44,12 @@ public:
     Routine Goto(int32_t scene);
     Routine Tp(Vec2 place);
     Routine EnsureLevel(int32_t need);
+    Routine Strike(uint32_t target, Vec2 at);                       // once, with the normal attack
+    Routine UseSkill(int32_t skillId, uint32_t target, Vec2 at);    // one that he has learnt
 
 private:
     Routine Live();
+    Routine Use(Net::CmdUseSkill use, uint32_t unit, Vec2 at);
 
     Scenario& _by;
     Engine::Ref<Engine::RunningRoutine> _life;

@@ -1,0 +1,76 @@
+#include "SelfTests/Fights/GreyPictures.h"
+
+#include "Engine/Render/Camera.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Presentation/Grafik/ZelkOlumGri.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
+
+namespace Zelk::SelfTests {
+
+using Engine::Picture;
+using Engine::Pixel;
+using Engine::Rect;
+using Grafik::ZelkOlumGri;
+
+namespace {
+
+Rect Within(const Rect& rect, float margin)
+{
+    return {rect.X + margin, rect.Y + margin, rect.Width - 2 * margin, rect.Height - 2 * margin};
+}
+
+bool IsAlike(Pixel a, Pixel b)
+{
+    constexpr int rounding = 6;
+    return std::abs(a.R - b.R) <= rounding && std::abs(a.G - b.G) <= rounding && std::abs(a.B - b.B) <= rounding;
+}
+
+}
+
+GreyPictures::GreyPictures(const Scenario& by) : Value(ZelkOlumGri::State.Value)
+{
+    Engine::Camera& camera = *by.client->cam;
+    ZelkOlumGri::TestSuspend = true;
+    camera.Render();
+    Colour = Pixels::SeenBy(camera);
+    ZelkOlumGri::TestSuspend = false;
+    camera.Render();
+    Grey = Pixels::SeenBy(camera);
+}
+
+double GreyPictures::AsWanted(const Rect& area, bool grey) const
+{
+    int64_t count = 0, alike = 0;
+    for (int y = std::max(int(area.Y), 0); y < std::min(int(area.Top()), Colour.Height); y++)
+        for (int x = std::max(int(area.X), 0); x < std::min(int(area.Right()), Colour.Width); x++, count++) {
+            const Pixel before = Colour.At(x, y);
+            alike += IsAlike(grey ? Pixel::Of(ZelkOlumGri::Apply(before.ToColor(), Value)) : before, Grey.At(x, y));
+        }
+    return count == 0 ? 0 : double(alike) / double(count);
+}
+
+double GreyPictures::WorldIsGrey() const
+{
+    const float width = float(Colour.Width), height = float(Colour.Height);
+    const Rect left{0.04f * width, 0.3f * height, 0.24f * width, 0.4f * height}, right{0.72f * width, 0.3f * height, 0.24f * width, 0.4f * height};
+    return (AsWanted(left, true) + AsWanted(right, true)) / 2;
+}
+
+void GreyPictures::Check(Scenario& by, const std::string& what) const
+{
+    constexpr double mostOfIt = 0.85, untouched = 3;
+    by.Check(WorldIsGrey() >= mostOfIt, Base::Format("{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0}", what, Value, 100 * WorldIsGrey()));
+    const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* name) {
+        const double change = Pixels::Compare(Colour, Grey, Within(Judges::ScreenRect(box), 2)).Mean;
+        by.Check(change < untouched, Base::Format("{0}: {1} griden etkilenmiyor (fark {2:0.0})", what, name, change));
+    };
+    stays(UI::ZelkW5Hud::Instance->_frame, "HUD portresi");
+    const auto panel = UI::ZelkW5ReliveUi::Instance;
+    if (panel->Open())
+        stays(panel->NormalOpen() ? panel->NormalRect() : panel->RedRect(), "diriliş penceresi");
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "SelfTests/Pixels.h"
+
+#include <string>
+
+namespace Zelk::SelfTests {
+
+class Scenario;
+
+/// The world of the dead against its colours, both drawn in one frame: so they differ by nothing else.
+struct GreyPictures {
+    explicit GreyPictures(const Scenario& by);    // within a frame that is drawn
+
+    Engine::Picture Colour, Grey;
+    float Value;    // how much colour shows: 1 all, 0 grey
+
+    double AsWanted(const Engine::Rect& area, bool grey) const;    // the share of pixels, 0 .. 1; grey: by the game's own formula
+    double WorldIsGrey() const;                                    // beside the HUD and the units
+    void Check(Scenario& by, const std::string& what) const;       // the world, the HUD and the panel of the dead
+};
+
+}

@@ -1,0 +1,231 @@
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkReliveAsk.h"
+#include "Features/Skills/ZelkSkillInput.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Fights/PairScenario.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Skills::ZelkSkills;
+using Skills::ZelkSkillSlot;
+
+/// Whom an archer's friendly skills find: without a target, and with a monster, a stranger, a dead and a living team mate.
+class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
+    Routine Steps() override;
+    Routine Prepare();
+    Routine Alone();
+    Routine BesideMonster();
+    Routine BesideStranger();
+    Routine ReviveMate();
+    Routine HealMate();
+
+    Routine Press(const ZelkSkillSlot* slot, std::string when);
+    struct {    // of the last press
+        uint32_t Target = 0;    // 0: nothing was sent
+        bool Accepted = false;
+    } _cast;
+
+    static ZelkSkills& Own() { return *ZelkSkills::Instance; }
+    float Hp() const { return client->combat->Hp; }
+    const ZelkSkillSlot *_heal = nullptr, *_revive = nullptr;
+};
+
+namespace {
+
+constexpr Base::Vec2 Sheltered{601.5f, 681.5f}, Unsheltered{601.5f, 605.5f};
+constexpr uint32_t NotThisOne = Skills::ZelkSkillTarget::TextCannotUseToAim;
+
+const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> entry({.Switch = "-zelkW5J52Canli",
+                                                           .Tag = "[W5-J52-CANLI]",
+                                                           .Report = "j52canli.txt",
+                                                           .Form = ReportForm::Lines,
+                                                           .Files = "j52canli_",
+                                                           .Width = 1920,
+                                                           .Height = 1080,
+                                                           .Who = "A ",
+                                                           .MostSeconds = 600});
+
+}
+
+Routine ZelkW5J52DostBeceriCanliTest::Steps()
+{
+    co_await Prepare();
+    if (!_heal || !_revive)
+        co_return;
+    co_await Alone();
+    co_await BesideMonster();
+    co_await BringB(Fighter);
+    if (!b->InWorld())
+        co_return;
+    co_await BesideStranger();
+    co_await TeamUp();
+    co_await ReviveMate();
+    co_await HealMate();
+    co_await LeaveTeam();
+}
+
+Routine ZelkW5J52DostBeceriCanliTest::Prepare()
+{
+    constexpr int32_t level = 18;
+    co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    Check(client->SelfProfession() == Archer, "şifacı (meslek 2)");
+    co_await Goto(City, 3);
+    co_await EnsureLevel(level);
+    Chat(".skills");
+    const auto find = [this] {
+        using Skills::ZelkSkillDef;
+        for (const ZelkSkillSlot* const slot : Own().LearnedSlots())
+            if (slot->SkillId == Skills::ZelkSkillTarget::ReliveSkill)
+                _revive = slot;
+            else if ((slot->Def->caps & ZelkSkillDef::CapFriendPlayer) && !(slot->Def->caps & ZelkSkillDef::CapNeutralPlayer))
+                _heal = slot;
+        return _heal && _revive;
+    };
+    co_await WaitFor(find, 10, "iyileştirme ve diriltme becerileri öğrenilmiş");
+    co_await Tp(Sheltered, 1.5);
+    Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));    // so that a heal shows
+    co_await Seconds(1);
+}
+
+/// As the key does it: who is selected counts, but need not be the one that the skill finds.
+Routine ZelkW5J52DostBeceriCanliTest::Press(const ZelkSkillSlot* slot, std::string when)
+{
+    const auto isReady = [=] {
+        return Own().CooldownRemaining(slot->Index) <= 0 && Own().CommonCooldownRemaining() <= 0
+               && (!Own().CurrentCast || Own().CurrentCast->Ended);
+    };
+    co_await WaitFor(isReady, 100, slot->Name() + " hazır");
+    const int32_t sent = Own().UsesSent, accepted = Own().Accepted, rejects = Own().ServerRejects;
+    std::string why;
+    Skills::ZelkSkillInput::Use(&Own(), slot->Index, why);
+    _cast = {};
+    if (Own().UsesSent > sent) {
+        _cast.Target = Own().LastCast->TargetCrid;
+        co_await WaitFor([=] { return Own().Accepted > accepted || Own().ServerRejects > rejects; }, 6, when + ": sunucu yanıtı");
+        _cast.Accepted = Own().Accepted > accepted;
+    }
+    Step(Format("{0}: {1} «{2}» karar {3}; hedef {4}, kabul {5}", when, slot->Name(), why, Own().LastResolve.ToString(), _cast.Target,
+                _cast.Accepted));
+}
+
+// ---- on A
+
+Routine ZelkW5J52DostBeceriCanliTest::Alone()
+{
+    Deselect();
+    const float before = Hp();
+    co_await Press(_heal, "1) seçili yok");
+    Check(_cast.Accepted && _cast.Target == ACrid(), "1) iyileştirme A'nın kendisine gider");
+    co_await Shot("1_hedefsiz_kendine");
+    co_await WaitFor([=, this] { return Hp() > before + 1; }, 8, "1) A'nın canı arttı");
+
+    co_await Press(_revive, "3) seçili yok");
+    Check(_cast.Target == 0 && Own().LastResolve.textId == NotThisOne, Format("3) diriltme: 212 gönderilmedi, ileti {0}", Own().LastResolve.textId));
+}
+
+Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
+{
+    constexpr float away = 14;
+    std::set<uint32_t> known;
+    for (const Npc& npc : Npcs())
+        known.insert(npc->crid);
+    const Vec2 place = Here() + Vec2{0, away};
+    Chat(Format(".mob HuoWu 1 0 {0:0.0} {1:0.0}", place.X, place.Y));
+    Npc monster;
+    const auto find = [&] {
+        for (const Npc& npc : Monsters())
+            if (!known.contains(npc->crid))
+                monster = npc;
+        return bool(monster);
+    };
+    co_await WaitFor(find, 15, "2) canavar doğdu");
+    if (!monster)
+        co_return;
+    Deselect();
+    client->combat->SelectTarget(monster);
+    const float life = monster->hp;
+    Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));
+    co_await Seconds(1);
+    const float before = Hp();
+    co_await Press(_heal, "2) canavar seçili");
+    Check(_cast.Accepted && _cast.Target == ACrid() && client->combat->Target() == monster, "2) hedef yine A'nın kendisi, canavar değil");
+    co_await Shot("2_canavar_secili_kendine");
+    co_await WaitFor([=, this] { return Hp() > before + 1; }, 8, "2) A'nın canı arttı");
+    Check(monster && monster->hp == life, "2) canavarın canı beceriden etkilenmedi");
+    Chat(Format(".kill #{0}", monster->crid));
+    co_await Seconds(1);
+}
+
+// ---- on B
+
+Routine ZelkW5J52DostBeceriCanliTest::BesideStranger()
+{
+    co_await PutB(Here() + Vec2{5, 0});
+    Deselect();
+    UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
+    co_await Press(_heal, "4) takım dışı B seçili");
+    Check(_cast.Accepted && _cast.Target == ACrid() && !Own().ApproachPending(), "4) yabancı tarafsız → hedef A'nın kendisi, yürüme yok");
+    co_await Shot("4_takimdisi_kendine");
+}
+
+/// From afar: A walks up before it casts.
+Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
+{
+    constexpr float far = 20;
+    Vec2 place;
+    for (float turn = 0; turn < 360; turn += 45) {
+        place = Here() + Heading(turn) * far;
+        bool isFree = true;
+        for (float way = 1; way <= far; way++)
+            isFree &= client->IsWalkable(Here().X + (place - Here()).X * way / far, Here().Y + (place - Here()).Y * way / far);
+        if (isFree)
+            break;
+    }
+    co_await PutB(place);
+    b->Command(".die");
+    co_await WaitFor([this] { return B() && B()->Dead(); }, 10, "5) B öldü (A'nın ekranında)");
+    co_await Seconds(1.5);
+    Deselect();
+    UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
+    auto& offers = *b->Modules->ReliveAsk;
+    const int32_t asks = offers.Asks, sent = Own().UsesSent, accepted = Own().Accepted;
+    std::string why;
+    Check(Skills::ZelkSkillInput::Use(&Own(), _revive->Index, why) && Own().ApproachPending() && Own().UsesSent == sent,
+          Format("5) ölü takım arkadaşı {0:0.0} m uzakta → önce yürüyüş, 212 henüz yok {1}", (B()->Pos2() - Here()).Length(), why));
+    co_await Shot("5_B_ye_yuruyor");
+    co_await WaitFor([=] { return Own().UsesSent > sent; }, 15, "5) vardı, 212");
+    const float away = (B()->Pos2() - Here()).Length(), reach = ZelkSkills::PlayerApproachRange(_revive->Current());
+    co_await WaitFor([=] { return Own().Accepted > accepted; }, 6, "5) sunucu kabul");
+    Check(Own().LastCast->TargetCrid == BCrid() && away <= reach + 0.3f, Format("5) hedef B, {0:0.0} m ≤ {1:0.0}", away, reach));
+    co_await PeerWait([&] { return offers.Asks > asks; }, 8, "5) B'ye 13200 diriltme teklifi");
+    offers.Accept(why);
+    co_await WaitFor([this] { return B() && !B()->Dead() && b->Hp > 0; }, 10, "5) B kabul etti ve dirildi " + why);
+    co_await Shot("5c_B_dirildi");
+}
+
+Routine ZelkW5J52DostBeceriCanliTest::HealMate()
+{
+    co_await Tp(Unsheltered, 1.5);
+    const auto place = OpenPlace(Here());
+    co_await PutB(place.value_or(Here()) + Vec2{3, 0});
+    Check(!IsSafe(Here()) && !IsSafe(B()->Pos2()), "6) ikisi de güvenli alanın dışında");
+    b->Command(".pk hp 50");
+    co_await PeerWait([this] { return b->Hp > 0 && b->Hp <= 60; }, 6, "6) B'nin canı az");
+    Deselect();
+    UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
+    const float before = b->Hp;
+    co_await Press(_heal, "6) canlı takım arkadaşı B seçili");
+    Check(_cast.Accepted && _cast.Target == BCrid(), "6) hedef = B");
+    co_await Shot("6_B_iyilestir");
+    co_await PeerWait([=, this] { return b->Hp > before + 1; }, 8, "6) B'nin canı arttı");
+}
+
+}

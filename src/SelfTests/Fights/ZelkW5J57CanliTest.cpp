@@ -1,0 +1,385 @@
+#include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkRelive.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkGameShop.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Fights/PairScenario.h"
+#include "SelfTests/Fights/Questions.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Activity/ZelkW5AutoCure.h"
+#include "UI/Hud/ZelkW5ReliveAskUi.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/Social/ZelkW5KilledTipsUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Questions::Answer;
+using Questions::Asked;
+using Questions::Wording;
+using UI::ZelkW5ReliveAskUi;
+using UI::ZelkW5ReliveUi;
+namespace Rules = Game::ZelkRelive;
+
+/// Death, and every way back: the city, the relive point, for points, with water, in the automatic hunt, by a healer, and out of the
+/// arena's prison.
+class ZelkW5J57CanliTest final : public PairScenario {
+    Routine Steps() override;
+    Routine Prepare();
+    Routine InCity();
+    Routine AtSpot();
+    Routine ForPoints();
+    Routine HereForPoints(const char* purse);
+    Routine WithoutPoints();
+    Routine WithWater();
+    Routine WaterBrings(const char* which);
+    Routine WhileHunting();
+    Routine ByHealer();
+    Routine OutOfArena();
+    Routine Prison(size_t records);
+
+    Routine Die(std::string when);
+    Routine Unlocked();
+    Routine Alive(double patience = 30);
+    Routine GiveWater(int32_t count);
+    Routine ClearWater();
+    Routine Press(std::string_view name) { return Hands::Click(Panel().ButtonOf(name)); }
+
+    static ZelkW5ReliveUi& Panel() { return *ZelkW5ReliveUi::Instance; }
+    static Zelk::Shop::ZelkGameShop& Mall() { return *Systems::ZelkSystems::Modules()->Shop; }
+    static std::string Plain(std::string_view raw) { return Game::ZelkTexts::Format(raw).Shown(); }
+    static int32_t Water() { return Rules::Total(Rules::Find(Items::ZelkInventory::Instance)); }
+    int32_t Requests() const { return client->combat->ReliveRequests; }
+    std::string Where() const
+    {
+        return Format("sahne {0} ({1:0.0}, {2:0.0}) HP {3:0}/{4:0}", client->SceneId, Here().X, Here().Y, client->combat->Hp,
+                      client->combat->MaxHp);
+    }
+
+    const int32_t _water = Questions::ReliveItem();
+};
+
+namespace {
+
+constexpr int32_t Village = 31;
+constexpr uint32_t ReliveSkill = 1001309;
+
+const Scenario::Entry<ZelkW5J57CanliTest> entry({.Switch = "-zelkW5J57Canli",
+                                                 .Tag = "[W5-J57-CANLI]",
+                                                 .Report = "j57canli.txt",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j57canli_",
+                                                 .Width = 1920,
+                                                 .Height = 1080,
+                                                 .Who = "A ",
+                                                 .MostSeconds = 1500});
+
+}
+
+Routine ZelkW5J57CanliTest::Steps()
+{
+    co_await Prepare();
+    co_await InCity();
+    co_await AtSpot();
+    co_await ForPoints();
+    co_await WithWater();
+    co_await WhileHunting();
+    co_await BringB(Archer);
+    if (!b->InWorld())
+        co_return;
+    co_await ByHealer();
+    co_await OutOfArena();
+}
+
+Routine ZelkW5J57CanliTest::Prepare()
+{
+    constexpr int32_t level = 30;
+    co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    co_await Goto(City, 3);
+    co_await EnsureLevel(level);
+    for (const char* const command : {".god 0", ".pk set 0", ".itibar reputation 1000"})
+        Chat(command);
+    co_await ClearWater();
+    Check(Rules::PkLevel() == 0 && Rules::VipLevel() != Rules::FreeVipLevel && Water() == 0,
+          Format("A hazır: beyaz isim, VIP 4 değil, su yok; {0}", Where()));
+}
+
+// ---- life and death
+
+Routine ZelkW5J57CanliTest::Die(std::string when)
+{
+    while (!Asked().empty())
+        co_await Answer(false);
+    Chat(".die");
+    co_await WaitFor([this] { return client->combat->Dead() && Panel().Open(); }, 10, when + ": .die → öldü, diriliş penceresi açık");
+}
+
+Routine ZelkW5J57CanliTest::Unlocked()
+{
+    co_await WaitFor([] { return Panel().Unlocked(); }, 14, "diriliş kilidi açıldı");
+}
+
+Routine ZelkW5J57CanliTest::Alive(double patience)
+{
+    co_await WaitFor([this] { return !client->combat->Dead() && InWorld(); }, patience, "dirildi");
+    co_await Seconds(2.5);
+    Check(!Panel().Open(), Format("diriliş penceresi kapandı (tip {0}) {1}", client->combat->LastReliveType, Where()));
+}
+
+Routine ZelkW5J57CanliTest::GiveWater(int32_t count)
+{
+    co_await ClearWater();
+    Chat(Format(".item {0} {1}", _water, count));
+    co_await WaitFor([=] { return Water() == count; }, 8, Format("{0} Dirilme Suyu", count));
+}
+
+Routine ZelkW5J57CanliTest::ClearWater()
+{
+    if (Water() > 0)
+        Chat(Format(".delitem {0}", _water));
+    co_await WaitFor([] { return Water() == 0; }, 6, "çantada su kalmadı");
+}
+
+// ---- from the three buttons
+
+Routine ZelkW5J57CanliTest::InCity()
+{
+    co_await Die("1) Jiangdu");
+    Check(Panel().NormalOpen() && !Panel().Unlocked(), "1) üç düğmeli pencere, kilitli: «" + Plain(Panel().Title()) + "»");
+    co_await Seconds(1);
+    co_await Shot("1_olum_kilitli");
+    const int32_t before = Requests();
+    co_await Press("city");
+    Check(Requests() == before, "1) kilitliyken tık gönderilmez");
+    co_await Unlocked();
+    co_await Press("city");
+    Check(Requests() == before + 1 && Asked().empty(), "1) «Jiangdu» → 4309 {2}, kutu yok");
+    co_await Alive();
+    Check(client->SceneId == City && client->combat->LastReliveType == Rules::InCity, "1) şehirde dirildi");
+}
+
+Routine ZelkW5J57CanliTest::AtSpot()
+{
+    const auto inventory = Items::ZelkInventory::Instance;
+    co_await Die("2) Diril");
+    co_await Unlocked();
+    const int64_t money = inventory->TotalMoney();
+    const int32_t before = Requests();
+    co_await Press("spot");
+    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Requests() == before, "2) 68796 «" + Asked() + "», onaydan önce 4309 yok");
+    co_await Shot("2_diril_onay");
+    co_await Answer(true);
+    Check(Requests() == before + 1, "2) Tamam → 4309 {1}");
+    co_await Alive();
+    const int64_t paid = money - inventory->TotalMoney(), price = Rules::CostFor(City, &Rules::SceneMoney);
+    Check(client->combat->LastReliveType == Rules::AtSpot && paid == price && price > 0,
+          Format("2) diriliş noktasında dirildi, ödenen {0} (tablo {1})", paid, price));
+}
+
+// ---- here, for points: first the own ones, then the bound ones, until there are none
+
+Routine ZelkW5J57CanliTest::ForPoints()
+{
+    constexpr int64_t some = Rules::InPlacePoints + 50;
+    co_await WaitFor([] { return Mall().TongBao >= 0 && Mall().BindTongBao >= 0; }, 8, "3) puanlar biliniyor");
+    Chat(Format(".tongbao {0}", some - Mall().TongBao));
+    co_await WaitFor([] { return Mall().TongBao == some; }, 8, "3) puan 150");
+    co_await HereForPoints("puan");
+    while (Mall().BindTongBao >= Rules::InPlacePoints)
+        co_await HereForPoints("bağlı puan");
+    co_await WithoutPoints();
+}
+
+Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
+{
+    const int64_t before = Mall().TongBao + Mall().BindTongBao;
+    const int32_t requests = Requests();
+    const Vec2 place = Here();
+    co_await Die(Format("3) Burada / {0}", purse));
+    co_await Unlocked();
+    co_await Press("here");
+    Check(Asked() == Wording(Rules::TxtNoWater, {std::to_string(Rules::InPlacePoints)}), "3) su yok → 68795 «" + Asked() + "»");
+    co_await Answer(true);
+    Check(Requests() == requests + 1 && Asked().empty(), Format("3) {0} {1} ≥ 100 → 4309 {{3}}", purse, before));
+    co_await Alive();
+    const int64_t paid = before - Mall().TongBao - Mall().BindTongBao;
+    Check(client->combat->LastReliveType == 0 && (Here() - place).Length() < 3 && paid == Rules::InPlacePoints,
+          Format("3) yerinde dirildi, {0} −{1}", purse, paid));
+}
+
+Routine ZelkW5J57CanliTest::WithoutPoints()
+{
+    co_await Die("3) Burada / puan yok");
+    co_await Unlocked();
+    const int32_t requests = Requests();
+    co_await Press("here");
+    co_await Answer(true);
+    Check(Asked() == Wording(Rules::TxtNoPoints) && Questions::HasOneButton() && Requests() == requests,
+          Format("3) puan {0} < 100 → 1067 «{1}» (tek düğme), 4309 yok", Mall().TongBao, Asked()));
+    co_await Shot("3_puan_yetersiz");
+    co_await Answer(true);
+    Check(Asked().empty() && Panel().NormalOpen() && client->combat->Dead(), "3) 1067 kapandı, pencere açık, hâlâ ölü");
+    Chat(Format(".tongbao {0}", Rules::InPlacePoints));
+    co_await WaitFor([] { return Mall().TongBao >= Rules::InPlacePoints; }, 8, "3) puan geldi");
+    co_await Press("here");
+    co_await Answer(true);
+    Check(Requests() == requests + 1, "3) şimdi puan ≥ 100 → 4309 {3}");
+    co_await Alive();
+}
+
+// ---- with water
+
+Routine ZelkW5J57CanliTest::WithWater()
+{
+    const auto inventory = Items::ZelkInventory::Instance;
+    co_await GiveWater(2);
+    const int32_t uses = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
+    std::string why;
+    inventory->Use(Rules::FindById(inventory, _water), why);
+    co_await Seconds(2.5);
+    Check(inventory->UsesSent == uses + 1 && inventory->UsesConfirmed == confirmed && Water() == 2 && !client->combat->Dead(),
+          Format("4) canlıyken 4218 ({0}) → sessiz ret: su {1}", why, Water()));
+    co_await WaterBrings("2 tane");
+    co_await WaterBrings("son tane");
+    Check(!Rules::FindById(inventory, _water), "4) son su çantadan kalktı");
+}
+
+Routine ZelkW5J57CanliTest::WaterBrings(const char* which)
+{
+    const auto inventory = Items::ZelkInventory::Instance;
+    const auto combat = client->combat;
+    const int32_t before = Water(), scene = client->SceneId, uses = inventory->UsesSent, requests = Requests();
+    const Vec2 place = Here();
+    co_await Die(Format("4) su ({0})", which));
+    co_await Unlocked();
+    Check(Panel().CountText() == std::to_string(before), "4) su sayısı «" + Panel().CountText() + "»");
+    co_await Press("here");
+    Check(inventory->UsesSent == uses + 1 && Asked().empty() && Requests() == requests, "4) su önce: 4218 eşya kullan, kutu yok, 4309 yok");
+    co_await Alive(15);
+    Check(combat->LastReliveType == 0 && client->SceneId == scene && (Here() - place).Length() < 4 && combat->Hp >= combat->MaxHp - 0.5f
+              && Water() == before - 1,
+          Format("4) yerinde, tam canla dirildi; su {0} → {1}", before, Water()));
+}
+
+Routine ZelkW5J57CanliTest::WhileHunting()
+{
+    constexpr Vec2 field{174, 119};
+    constexpr int32_t revive = AutoKill::ZelkAutoKill::PisAutoRelive;
+    const auto inventory = Items::ZelkInventory::Instance;
+    const auto combat = client->combat;
+    const auto hunt = client->ui->AutoKill;
+    auto* const permission = UI::ZelkAutoKillUi::AutoKill();
+    co_await GiveWater(1);
+    co_await Goto(Village, 3);
+    co_await Tp(field, 2);
+    co_await WaitFor([&] { return permission->SettingsLoaded(); }, 8, "4b) av ayarları");
+    std::string why;
+    auto settings = permission->EditableSettings();
+    settings.PickFlags |= 1u << revive;
+    permission->SaveSettings(settings, why);
+    co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) Diril açık");
+    const auto hunts = [&] { return hunt->LoopActive && permission->Running; };
+    hunt->Toggle();
+    co_await WaitFor(hunts, 10, "4b) av açık");
+    co_await Seconds(3);
+
+    const int32_t uses = inventory->UsesSent, requests = Requests();
+    const Vec2 place = Here();
+    co_await Die("4b) avda");
+    co_await WaitFor([&] { return !combat->Dead(); }, 40, "4b) avda dirildi");
+    Check(inventory->UsesSent > uses && Requests() == requests && combat->LastReliveType == 0 && (Here() - place).Length() < 4 && Water() == 0,
+          "4b) oto-av suyu kullandı, 4309 yok; yerinde dirildi");
+    const int32_t attacks = combat->AttacksSent;
+    co_await WaitFor([&] { return hunts() && combat->AttacksSent > attacks; }, 20, "4b) av sürüyor");
+    co_await Shot("4b_otoav_dirildi");
+    hunt->Toggle();
+    co_await WaitFor([&] { return !hunt->LoopActive && !permission->Running; }, 6, "4b) av kapandı");
+    if (combat->Dead()) {
+        co_await Unlocked();
+        co_await Press("city");
+        co_await Alive();
+    }
+    co_await Goto(City, 3);
+}
+
+// ---- with another player
+
+Routine ZelkW5J57CanliTest::ByHealer()
+{
+    const auto offer = ZelkW5ReliveAskUi::Instance;
+    co_await PutB(Here() + Vec2{4, 0});
+    co_await TeamUp();
+    co_await Die("5) diriltme");
+    co_await Seconds(1.5);
+    co_await b->UseSkill(ReliveSkill, ACrid(), Here());
+    co_await WaitFor([&] { return offer->Open(); }, 8, "5) B'nin 1001309 → A'ya 13200 teklif kutusu");
+    if (!offer->Open())
+        co_return;
+    Check(Eyes::IsUncovered(*offer->WindowRect()) && Base::Contains(Plain(offer->Text()), b->SelfInit->PlayerName),
+          "5) teklif kutusu diriliş penceresinin üstünde: «" + Plain(offer->Text()) + "»");
+    co_await Shot("5_diriltme_teklifi");
+    co_await Hands::Click(Eyes::Find("BN_OK"));
+    co_await Alive(15);
+    co_await LeaveTeam();
+}
+
+Routine ZelkW5J57CanliTest::OutOfArena()
+{
+    constexpr int32_t mostAttacks = 40;
+    co_await EnterArena();
+    co_await BEntersArena(Blue);
+    co_await MeetInArena(3);
+    if (!B())
+        co_return;
+    const auto cure = UI::ZelkW5AutoCure::Instance;
+    undo.Later([cure, before = cure->HpThreshold] {
+        if (cure)
+            cure->SetThreshold(/*hp*/ true, before, /*save*/ false);
+    });
+    cure->SetThreshold(/*hp*/ true, 0, /*save*/ false);
+    Chat(".pk hp 1");
+    co_await WaitFor([this] { return client->combat->Hp <= 0.05f * client->combat->MaxHp; }, 6, "6) A'nın canı az");
+    const size_t records = UI::ZelkW5KilledTipsUi::Instance->Records();
+    for (int32_t attack = 0; attack < mostAttacks && !client->combat->Dead(); attack++)
+        co_await b->Strike(ACrid(), Here());
+    co_await WaitFor([] { return Panel().Open(); }, 5, "6) diriliş penceresi");
+    Check(client->combat->Dead() && Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison, "6) B'nin vuruşuyla öldü → kırmızı pencere");
+    if (Panel().RedOpen())
+        co_await Prison(records);
+    co_await b->Goto(City);
+    co_await Goto(City);
+}
+
+Routine ZelkW5J57CanliTest::Prison(size_t records)
+{
+    const auto killers = UI::ZelkW5KilledTipsUi::Instance;
+    const std::string killer = b->SelfInit->PlayerName;
+    Check(!Panel().ButtonOf("red")->Interactable() && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc), "6) düğme gri; «" + Plain(Panel().Title()) + "»");
+    co_await WaitFor([&] { return killers->IconShown(); }, 4, "6) katil simgesi");
+    Check(killers->Records() == records + 1 && Base::Contains(Plain(killers->Tip()), killer), "6) ipucu «" + Plain(killers->Tip()) + "»");
+    const int32_t requests = Requests();
+    co_await Press("red");
+    Check(Requests() == requests, "6) kilitliyken tık gönderilmez");
+    co_await Hands::Click(killers->IconRect());
+    Check(killers->ListOpen() && !killers->Shown().empty() && Base::Contains(Plain(killers->Shown().front()), killer), "6) kayıt penceresi katili gösterir");
+    co_await Shot("6_katil_kayit");
+    killers->Close();
+    co_await Unlocked();
+    co_await Press("red");
+    Check(Requests() == requests + 1, "6) 10 sn sonra → 4309 {1}");
+    co_await Alive();
+}
+
+}

@@ -1,0 +1,178 @@
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/Trade/ZelkVipPet.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Fights/Questions.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Questions::Wording;
+using UI::ZelkMsgBallUi;
+using UI::ZelkW5VipPetUi;
+using Vip::ZelkVipPet;
+
+/// The VIP pet on a server, from its item to its release, and the message boxes on that way.
+class ZelkW5J77CanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine NoGuild();
+    Routine Hatch();
+    Routine BringsMoney();
+    Routine CostsMoney();
+    Routine Release();
+
+    Routine UseFunction(uint16_t type);
+    Routine SetMoney(int64_t money, int64_t freeMoney);
+    Routine Confirm()
+    {
+        co_await Hands::Click(ZelkMsgBallUi::BoxButton(/*ok*/ true));
+        Check(!ZelkMsgBallUi::ModalOpen(), "«Tamam» → kapandı");
+    }
+    std::string Said() const
+    {
+        const std::string source = client->ui->MsgBalls->LastModal();
+        return Base::Replace(Engine::Ui::Markup::Trusted(source).Shown(), "\n", " ");
+    }
+    static ZelkVipPet& Pets() { return *Systems::ZelkSystems::Modules()->VipPet; }
+    static Items::ZelkInventory& Bag() { return *Items::ZelkInventory::Instance; }
+    int32_t _row = -1;    // of the last function
+};
+
+namespace {
+
+constexpr int32_t PetItem = 660600;
+constexpr uint32_t NotInGuild = 9645;
+
+const Scenario::Entry<ZelkW5J77CanliTest> entry({.Switch = "-zelkW5J77Canli",
+                                                 .Tag = "[W5-J77-CANLI]",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j77canli_",
+                                                 .Width = 1920,
+                                                 .Height = 1080,
+                                                 .MostSeconds = 300});
+
+}
+
+Routine ZelkW5J77CanliTest::Steps()
+{
+    co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    co_await WaitFor([] { return bool(ZelkW5VipPetUi::Instance); }, 8, "W5 VIP evcil penceresi");
+    if (!ZelkW5VipPetUi::Instance)
+        co_return;
+    co_await NoGuild();
+    for (const char* const command : {".vippet switch 1 1", ".vippet clear"})
+        Chat(command);
+    co_await Seconds(2.5);
+    co_await Hatch();
+    if (!Pets().Pet())
+        co_return;
+    co_await BringsMoney();
+    co_await CostsMoney();
+    co_await Release();
+}
+
+Routine ZelkW5J77CanliTest::NoGuild()
+{
+    if (Systems::ZelkSystems::Modules()->Guild->InGuild())
+        co_return Skip("loncasız bildirimi (9645)", "karakter lonca üyesi");
+    client->ui->Guild->Toggle();
+    co_await Seconds(0.8);
+    Check(ZelkMsgBallUi::ModalOpen() && Said() == Wording(NotInGuild) && !ZelkMsgBallUi::BoxButton(false)->Active(), "G (loncasız) → 9645 kutusu, yalnız «Tamam»: «" + Said() + "»");
+    co_await Shot("lonca_9645");
+    co_await Confirm();
+}
+
+Routine ZelkW5J77CanliTest::Hatch()
+{
+    const auto window = ZelkW5VipPetUi::Instance;
+    co_await EnsureItem(PetItem);
+    const int32_t added = Pets().AddMessages;
+    std::string why;
+    Check(Bag().Use(Bag().FirstInBag(PetItem), why), "660600 kullanıldı " + why);
+    co_await WaitFor([=] { return Pets().AddMessages > added && Pets().Pet(); }, 8, "13271 {3} evcil");
+    undo.Set(ZelkVipPet::ClientSwitchOverride, 1);
+    co_await Seconds(1);
+    Check(window->ButtonShown(), "istemci anahtarı 1 → W5 «Evcil» düğmesi");
+    co_await Hands::Click(window->HudButton);
+    co_await Seconds(0.8);
+    Check(window->Open() && Base::Contains(window->Head(), Wording(ZelkW5VipPetUi::TxtName)), "W5 VIP evcil penceresi: «" + window->Row(0) + "»");
+}
+
+Routine ZelkW5J77CanliTest::UseFunction(uint16_t type)
+{
+    const auto functions = ZelkVipPet::Functions(Pets().Pet());
+    const auto found = std::ranges::find_if(functions, [=](const auto& function) { return function.FunType == type; });
+    _row = found == functions.end() ? -1 : int32_t(found - functions.begin());
+    if (_row < 0 || size_t(_row) >= ZelkW5VipPetUi::Rows) {
+        _row = -1;
+        co_return Skip(Format("VIP evcilin {0}. tür işlevi", type), "bu seviyede yok");
+    }
+    ZelkW5VipPetUi::Instance->FunClicked(size_t(_row));
+}
+
+Routine ZelkW5J77CanliTest::BringsMoney()
+{
+    const int32_t before = Pets().OneMessages;
+    co_await UseFunction(Protocol::Game::VipPetFun::GetMoney);
+    if (_row < 0)
+        co_return;
+    co_await WaitFor([=] { return Pets().OneMessages > before; }, 6, "para işlevi → 13271 {2}");
+    co_await Seconds(0.8);
+    Check(!ZelkW5VipPetUi::Instance->RowUsable(size_t(_row)), "bugün kullanıldı → «Kullan» gri");
+    if (ZelkMsgBallUi::ModalOpen())
+        co_await Confirm();
+    co_await Shot("evcil_pencere");
+}
+
+Routine ZelkW5J77CanliTest::SetMoney(int64_t money, int64_t freeMoney)
+{
+    Chat(Format(".money {0}", money - Bag().Money));
+    Chat(Format(".freemoney {0}", freeMoney));
+    co_await WaitFor([=] { return Bag().Money == money && Bag().FreeMoney == freeMoney; }, 6, Format("para {0} / {1}", money, freeMoney));
+}
+
+/// The server's refusal comes in a box.
+Routine ZelkW5J77CanliTest::CostsMoney()
+{
+    constexpr int32_t noMoney = 4;
+    constexpr uint16_t travel = 5;
+    const int64_t money = Bag().Money, freeMoney = Bag().FreeMoney;
+    co_await SetMoney(0, 0);
+    const size_t before = Pets().Returns.size();
+    co_await UseFunction(travel);
+    if (_row >= 0) {
+        co_await WaitFor([=] { return Pets().Returns.size() > before; }, 6, "parasız ışınlanma → 13272");
+        co_await Seconds(0.8);
+        Check(Pets().LastReturn == noMoney && ZelkMsgBallUi::ModalOpen() && Said() == Wording(ZelkVipPet::ReturnTextId(noMoney)), "sunucu yanıtı kutuda «" + Said() + "»");
+        co_await Shot("sunucu_kutusu");
+        co_await Confirm();
+    }
+    co_await SetMoney(money, freeMoney);
+}
+
+Routine ZelkW5J77CanliTest::Release()
+{
+    const size_t before = Pets().Returns.size();
+    ZelkW5VipPetUi::Instance->Op(ZelkW5VipPetUi::Release);
+    const auto isReleased = [=] {
+        return std::count(Pets().Returns.begin() + std::ptrdiff_t(before), Pets().Returns.end(), Protocol::Game::VipPetReturn::DeleteOk) > 0;
+    };
+    co_await WaitFor(isReleased, 6, "«Sal» → 13272 {12}");
+    co_await Seconds(0.6);
+    Check(!Pets().Pet(), "evcil gitti: «" + ZelkW5VipPetUi::Instance->Head() + "»");
+    if (ZelkMsgBallUi::ModalOpen())
+        co_await Confirm();
+}
+
+}

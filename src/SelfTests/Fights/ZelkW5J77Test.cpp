@@ -1,0 +1,192 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Trade/ZelkVipPet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Items/TezgahStep.h"
+#include "SelfTests/Judges.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using UI::ZelkMsgBallUi;
+using UI::ZelkW5VipPetUi;
+using Vip::ZelkVipPet;
+
+/// The box for messages and questions, whatever stands in it; and the window of the VIP pet.
+class ZelkW5J77Test final : public TezgahStep {
+    Routine Play() override;
+    Routine Boxes();
+    Routine OverWindows();
+    Routine Pet();
+    void CheckPetWindow(const Protocol::Game::VipPetInfo& pet);
+
+    Routine Ask(std::string text, std::string name);
+    Routine Tell(std::string text, std::string name);
+    void CheckBox(const std::string& name, bool isQuestion);
+    Routine Answer(bool yes)
+    {
+        co_await Hands::Click(ZelkMsgBallUi::BoxButton(yes));
+        Check(!ZelkMsgBallUi::ModalOpen(), yes ? "Tamam → kapandı" : "İptal → kapandı");
+    }
+    Engine::Ref<ZelkMsgBallUi> Messages() const { return client->ui->MsgBalls; }
+
+    int32_t _agreed = 0;
+};
+
+namespace {
+
+const Scenario::Entry<ZelkW5J77Test> entry({.Switch = "-zelkW5J77Test",
+                                            .Tag = "[W5-J77]",
+                                            .Kind = ScenarioKind::Offline,
+                                            .World = {.Place = {454, 763}, .Crid = 0x7EEC7701, .CameraDistance = 18, .Detail = "çevrimdışı J77 testi"},
+                                            .Form = ReportForm::Lines,
+                                            .Files = "j77_"});
+
+}
+
+Routine ZelkW5J77Test::Play()
+{
+    co_await WaitFor([] { return bool(ZelkW5VipPetUi::Instance); }, 8, "W5 VIP evcil penceresi");
+    co_await Boxes();
+    co_await OverWindows();
+    if (ZelkW5VipPetUi::Instance)
+        co_await Pet();
+}
+
+// ---- the box
+
+Routine ZelkW5J77Test::Ask(std::string text, std::string name)
+{
+    ZelkMsgBallUi::Ask(text, [this] { _agreed++; }, "j77", name);
+    co_await Seconds(0.5);
+    CheckBox(name, /*isQuestion*/ true);
+    co_await Shot(name);
+}
+
+Routine ZelkW5J77Test::Tell(std::string text, std::string name)
+{
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "j77", text, name);
+    co_await Seconds(0.5);
+    CheckBox(name, /*isQuestion*/ false);
+    co_await Shot(name);
+}
+
+void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
+{
+    const auto box = Messages()->Box();
+    const auto ok = ZelkMsgBallUi::BoxButton(true), cancel = ZelkMsgBallUi::BoxButton(false);
+    Check(ZelkMsgBallUi::ModalOpen() && Judges::IsOnScreen(box), name + ": kutu ekranda");
+    const auto faults = Judges::TextsIn(*box).Faults;
+    Check(faults.empty(), name + ": yazılar kartın içinde" + Judges::Named(faults));
+    Check(ok->Active() && cancel->Active() == isQuestion, name + (isQuestion ? ": Tamam + İptal" : ": yalnız Tamam"));
+    if (!isQuestion)
+        return;
+    const Engine::Rect yes = Judges::ScreenRect(Engine::Ui::Box::Of(ok->MyNode())), no = Judges::ScreenRect(Engine::Ui::Box::Of(cancel->MyNode()));
+    Check(std::abs(yes.Y - no.Y) < 0.6f && yes.Right() < no.X, name + ": düğmeler tek hizada, üst üste binmiyor");
+}
+
+Routine ZelkW5J77Test::Boxes()
+{
+    using UI::ZelkNoticeOut::T;
+    co_await Ask(T(18554) + "\n" + T(18764) + "123", "k01_onay");
+    co_await Answer(false);
+    co_await Tell(T(9645), "k02_bildirim");
+    const float usual = Messages()->Box()->Height();
+    co_await Answer(true);
+    co_await Ask(T(32956) + "\n" + T(32957), "k03_atma_onayi");
+    ZelkMsgBallUi::EscCancel();
+    co_await Frames(1);
+    Check(_agreed == 0 && !ZelkMsgBallUi::ModalOpen(), "İptal ve ESC → eylem yok");
+
+    std::string longText = T(91762);
+    for (const auto& [place, value] : {std::pair("&001", "23"), std::pair("&002", "00"), std::pair("&003", "23"), std::pair("&004", "30")})
+        longText = Base::Replace(longText, place, value);
+    co_await Tell(longText, "k06_uzun");
+    Check(Messages()->Box()->Height() > usual, Format("kart boyu metne göre: {0:0} > {1:0}", Messages()->Box()->Height(), usual));
+    co_await Answer(true);
+}
+
+Routine ZelkW5J77Test::OverWindows()
+{
+    const auto windows = client->ui->Items;
+    if (!windows->BagOpen())
+        windows->ToggleBag();
+    windows->ToggleEquip();
+    co_await Seconds(0.5);
+    const std::string text = UI::ZelkNoticeOut::T(26757);
+    co_await Ask(text, "k04_pencere_ustunde");
+    UI::ZelkW5Esc::PressForTest();
+    co_await Frames(1);
+    Check(!ZelkMsgBallUi::ModalOpen() && _agreed == 0 && windows->BagOpen(), "ESC → yalnız kutu kapandı (İptal), çanta açık");
+    windows->ToggleBag();
+    windows->ToggleEquip();
+    co_await Seconds(0.4);
+    co_await Ask(text, "k05_gorev_sil");
+    co_await Answer(true);
+    Check(_agreed == 1, "Tamam → eylem bir kez çalıştı");
+}
+
+// ---- the pet
+
+Routine ZelkW5J77Test::Pet()
+{
+    using namespace Protocol::Game;
+    const auto window = ZelkW5VipPetUi::Instance;
+    VipPetInfo pet{.Id = 7, .TypeId = 660600, .Level = 3};
+    pet.Food = 12;
+    pet.Growth = 2620;
+    const auto functions = ZelkVipPet::Functions(&pet);
+    for (const auto& function : functions)
+        if (function.FunType == VipPetFun::GetMoney && pet.Used.empty())
+            pet.Used.push_back(function.Id);
+    Inject(Net::RawGameEvent{.Msg = VipPetMessages::All({pet})});
+    co_await Frames(2);
+    Check(modules->VipPet->Pet() && modules->VipPet->Pet()->Level == pet.Level, Format("13271 {{1}} örnek evcil, {0} işlev", functions.size()));
+
+    undo.Set(ZelkVipPet::ClientSwitchOverride, 1);
+    co_await Seconds(0.4);
+    Check(window->ButtonShown() && Judges::IsOnScreen(window->HudButton->Rect()), "anahtar açık → W5 «Evcil» düğmesi ekranda");
+    co_await Hands::Click(window->HudButton);
+    co_await Seconds(0.5);
+    Check(window->Open(), "düğme → pencere");
+    CheckPetWindow(pet);
+    co_await Shot("v01_vip_evcil");
+    window->Hide();
+    co_await Seconds(0.3);
+    ZelkVipPet::ClientSwitchOverride = 0;
+    co_await Seconds(0.4);
+    Check(!window->ButtonShown(), "anahtar 0 → «Evcil» gizli");
+}
+
+void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
+{
+    const auto window = ZelkW5VipPetUi::Instance;
+    const auto functions = ZelkVipPet::Functions(&pet);
+    Check(Base::Contains(Line(window->Head()), Tx(ZelkW5VipPetUi::TxtName)) && Base::Contains(window->Head(), std::to_string(pet.Growth)), "başlık «" + Line(window->Head()) + "»");
+    size_t rows = 0;
+    bool usable = true;
+    for (size_t row = 0; row < ZelkW5VipPetUi::Rows; row++) {
+        rows += !window->Row(row).empty();
+        if (row < functions.size())
+            usable &= window->RowUsable(row) != ZelkVipPet::UsedToday(&pet, functions[row].Id);
+    }
+    Check(rows == std::min(functions.size(), ZelkW5VipPetUi::Rows), Format("{0} işlev satırı", rows));
+    Check(usable && !pet.Used.empty(), "bugün kullanılan para işlevinin «Kullan»ı gri, öbürlerinin değil");
+    const auto faults = Judges::TextsIn(*window->WindowRect).Faults;
+    Check(Judges::IsOnScreen(window->WindowRect) && faults.empty(), "pencere ekranda, yazılar sığıyor" + Judges::Named(faults));
+    const auto button = [&](const char* name) { return Judges::ScreenRect(Engine::Ui::Box::Of(*window->WindowRect->MyNode().FindDeep(name))); };
+    const Engine::Rect feed = button("BtnOp0"), show = button("BtnOp1");
+    Check(std::abs(feed.Y - show.Y) < 0.6f && feed.Right() + 1 <= show.X, "alt düğmeler tek hizada, üst üste binmiyor");
+}
+
+}
