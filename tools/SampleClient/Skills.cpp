@@ -130,6 +130,8 @@ uint32_t SampleSkill::Caps() const
     constexpr uint32_t enemies = On::EnemyPlayer | On::EnemyMonster | On::EnemySummon, ground = 512, neutralPlayer = 32;
     if (Kind == "enemy" || Kind == "ground")
         return Kind == "enemy" ? enemies : enemies | ground;
+    if (Kind == "ally")
+        return On::FriendPlayer;
     if (Kind == "friend" || Kind == "relive")
         return On::FriendPlayer | neutralPlayer;
     return Kind == "blink" ? ground : uint32_t(On::Click);

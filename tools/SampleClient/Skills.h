@@ -8,7 +8,8 @@ namespace SampleClient {
 /// A row of "skills.tsv". Its numbers are those of the first level.
 struct SampleSkill {
     int32_t Id = 0;
-    std::string Name, Kind;    // "enemy", "ground", "around", "self", "friend", "relive", "blink" or "passive"
+    std::string Name,
+        Kind;    // "enemy", "ground", "around", "self", "friend", "ally" (no stranger), "relive", "blink" or "passive"
     int32_t Levels = 1;
     float Range = 0, Radius = 0, Mp = 0, MpALevel = 0, Cooldown = 0, Time = 1;
     int32_t Power = 0, State = -1;

@@ -55,14 +55,16 @@ double GreyPictures::AsWanted(const Rect& area, bool grey) const
 double GreyPictures::WorldIsGrey() const
 {
     const float width = float(Colour.Width), height = float(Colour.Height);
-    const Rect left{0.04f * width, 0.3f * height, 0.24f * width, 0.4f * height}, right{0.72f * width, 0.3f * height, 0.24f * width, 0.4f * height};
+    const Rect left{0.04f * width, 0.3f * height, 0.24f * width, 0.4f * height},
+        right{0.72f * width, 0.3f * height, 0.24f * width, 0.4f * height};
     return (AsWanted(left, true) + AsWanted(right, true)) / 2;
 }
 
 void GreyPictures::Check(Scenario& by, const std::string& what) const
 {
     constexpr double mostOfIt = 0.85, untouched = 3;
-    by.Check(WorldIsGrey() >= mostOfIt, Base::Format("{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0}", what, Value, 100 * WorldIsGrey()));
+    by.Check(WorldIsGrey() >= mostOfIt,
+             Base::Format("{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0}", what, Value, 100 * WorldIsGrey()));
     const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* name) {
         const double change = Pixels::Compare(Colour, Grey, Within(Judges::ScreenRect(box), 2)).Mean;
         by.Check(change < untouched, Base::Format("{0}: {1} griden etkilenmiyor (fark {2:0.0})", what, name, change));

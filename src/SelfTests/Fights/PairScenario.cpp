@@ -59,7 +59,8 @@ Routine PairScenario::BringB(uint8_t profession, int32_t level)
     for (const char* const command : {".god 0", ".pk set 0", ".itibar reputation 1000", ".skills"})
         b->Command(command);
     co_await Seconds(1.5);
-    Check(b->InWorld() && b->Level >= level, Format("B '{0}' CRID {1} sv {2}", b->SelfInit ? b->SelfInit->PlayerName : "", BCrid(), b->Level));
+    Check(b->InWorld() && b->Level >= level,
+          Format("B '{0}' CRID {1} sv {2}", b->SelfInit ? b->SelfInit->PlayerName : "", BCrid(), b->Level));
 }
 
 Routine PairScenario::PutB(Vec2 place)
@@ -148,12 +149,14 @@ Routine PairScenario::MeetInArena(float apart)
         for (const Vec2 centre : centres)
             for (float radius = 10; radius < 120; radius += 3)
                 for (float turn = 0; turn < 360; turn += 10)
-                    if (meeting = centre + Heading(turn) * radius; IsOpen(meeting) && IsOpen(meeting + Vec2{apart, 0}) && hasShelter(meeting))
+                    if (meeting = centre + Heading(turn) * radius;
+                        IsOpen(meeting) && IsOpen(meeting + Vec2{apart, 0}) && hasShelter(meeting))
                         return true;
         return false;
     };
     const bool isFound = find();
-    Check(isFound, Format("dövüş noktası ({0:0.0}, {1:0.0}), güvenli ({2:0.0}, {3:0.0})", meeting.X, meeting.Y, shelter.X, shelter.Y));
+    Check(isFound,
+          Format("dövüş noktası ({0:0.0}, {1:0.0}), güvenli ({2:0.0}, {3:0.0})", meeting.X, meeting.Y, shelter.X, shelter.Y));
     if (!isFound)
         co_return;
     co_await Tp(meeting, 1.5);

@@ -31,9 +31,9 @@ protected:
     Routine TeamUp();
     Routine LeaveTeam();
 
-    Routine EnterArena();                  // A, alone and for the red camp, through the rank window
+    Routine EnterArena();    // A, alone and for the red camp, through the rank window
     Routine BEntersArena(Camp camp);
-    Routine MeetInArena(float apart);      // at `meeting`, in the open; with a safe place near it
+    Routine MeetInArena(float apart);    // at `meeting`, in the open; with a safe place near it
     static int32_t CampOf(uint32_t crid);
     Vec2 meeting, shelter;
 

@@ -28,7 +28,7 @@ class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
     Routine HealMate();
 
     Routine Press(const ZelkSkillSlot* slot, std::string when);
-    struct {    // of the last press
+    struct {                    // of the last press
         uint32_t Target = 0;    // 0: nothing was sent
         bool Accepted = false;
     } _cast;
@@ -112,8 +112,8 @@ Routine ZelkW5J52DostBeceriCanliTest::Press(const ZelkSkillSlot* slot, std::stri
         co_await WaitFor([=] { return Own().Accepted > accepted || Own().ServerRejects > rejects; }, 6, when + ": sunucu yanıtı");
         _cast.Accepted = Own().Accepted > accepted;
     }
-    Step(Format("{0}: {1} «{2}» karar {3}; hedef {4}, kabul {5}", when, slot->Name(), why, Own().LastResolve.ToString(), _cast.Target,
-                _cast.Accepted));
+    Step(Format("{0}: {1} «{2}» karar {3}; hedef {4}, kabul {5}", when, slot->Name(), why, Own().LastResolve.ToString(),
+                _cast.Target, _cast.Accepted));
 }
 
 // ---- on A
@@ -128,7 +128,8 @@ Routine ZelkW5J52DostBeceriCanliTest::Alone()
     co_await WaitFor([=, this] { return Hp() > before + 1; }, 8, "1) A'nın canı arttı");
 
     co_await Press(_revive, "3) seçili yok");
-    Check(_cast.Target == 0 && Own().LastResolve.textId == NotThisOne, Format("3) diriltme: 212 gönderilmedi, ileti {0}", Own().LastResolve.textId));
+    Check(_cast.Target == 0 && Own().LastResolve.textId == NotThisOne,
+          Format("3) diriltme: 212 gönderilmedi, ileti {0}", Own().LastResolve.textId));
 }
 
 Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
@@ -156,7 +157,8 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
     co_await Seconds(1);
     const float before = Hp();
     co_await Press(_heal, "2) canavar seçili");
-    Check(_cast.Accepted && _cast.Target == ACrid() && client->combat->Target() == monster, "2) hedef yine A'nın kendisi, canavar değil");
+    Check(_cast.Accepted && _cast.Target == ACrid() && client->combat->Target() == monster,
+          "2) hedef yine A'nın kendisi, canavar değil");
     co_await Shot("2_canavar_secili_kendine");
     co_await WaitFor([=, this] { return Hp() > before + 1; }, 8, "2) A'nın canı arttı");
     Check(monster && monster->hp == life, "2) canavarın canı beceriden etkilenmedi");
@@ -172,7 +174,8 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideStranger()
     Deselect();
     UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
     co_await Press(_heal, "4) takım dışı B seçili");
-    Check(_cast.Accepted && _cast.Target == ACrid() && !Own().ApproachPending(), "4) yabancı tarafsız → hedef A'nın kendisi, yürüme yok");
+    Check(_cast.Accepted && _cast.Target == ACrid() && !Own().ApproachPending(),
+          "4) yabancı tarafsız → hedef A'nın kendisi, yürüme yok");
     co_await Shot("4_takimdisi_kendine");
 }
 
@@ -198,8 +201,9 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
     auto& offers = *b->Modules->ReliveAsk;
     const int32_t asks = offers.Asks, sent = Own().UsesSent, accepted = Own().Accepted;
     std::string why;
-    Check(Skills::ZelkSkillInput::Use(&Own(), _revive->Index, why) && Own().ApproachPending() && Own().UsesSent == sent,
-          Format("5) ölü takım arkadaşı {0:0.0} m uzakta → önce yürüyüş, 212 henüz yok {1}", (B()->Pos2() - Here()).Length(), why));
+    Check(
+        Skills::ZelkSkillInput::Use(&Own(), _revive->Index, why) && Own().ApproachPending() && Own().UsesSent == sent,
+        Format("5) ölü takım arkadaşı {0:0.0} m uzakta → önce yürüyüş, 212 henüz yok {1}", (B()->Pos2() - Here()).Length(), why));
     co_await Shot("5_B_ye_yuruyor");
     co_await WaitFor([=] { return Own().UsesSent > sent; }, 15, "5) vardı, 212");
     const float away = (B()->Pos2() - Here()).Length(), reach = ZelkSkills::PlayerApproachRange(_revive->Current());

@@ -87,7 +87,8 @@ Routine ZelkW5J56PvpCanliTest::Prepare()
     for (const char* const command : {".god 0", ".itibar reputation 1000", ".skills"})
         Chat(command);
     const auto fits = [](const Skills::ZelkSkillSlot* slot) {
-        return !slot->IsNormalAttack() && !slot->IsClick() && !slot->IsGround() && (slot->Def->caps & Skills::ZelkSkillDef::CapEnemyPlayer);
+        return !slot->IsNormalAttack() && !slot->IsClick() && !slot->IsGround()
+               && (slot->Def->caps & Skills::ZelkSkillDef::CapEnemyPlayer);
     };
     const auto find = [&] {
         float farthest = 0;
@@ -97,7 +98,8 @@ Routine ZelkW5J56PvpCanliTest::Prepare()
         return _skill >= 0;
     };
     co_await WaitFor(find, 10, "oyuncuya karşı hasar becerisi");
-    Check(Game::ZelkPk::Instance->SelfMode() & Game::PkMode::Peace, Format("A barış kipinde (PK {0})", Game::ZelkPk::Instance->SelfMode()));
+    Check(Game::ZelkPk::Instance->SelfMode() & Game::PkMode::Peace,
+          Format("A barış kipinde (PK {0})", Game::ZelkPk::Instance->SelfMode()));
 }
 
 // ---- refused
@@ -148,7 +150,8 @@ Routine ZelkW5J56PvpCanliTest::Refusals(std::string when, uint32_t refusal)
     Check(client->SelectedPlayerCrid == BCrid(), when + ": 1. tık B'yi seçer");
     co_await Tap(other);
     co_await Seconds(1);
-    Check(Asked() == before && !client->combat->EngagedPlayer(), Format("{0}: seçili B'ye 2. tık → hiçbir şey (212 yok: {1})", when, Asked() - before));
+    Check(Asked() == before && !client->combat->EngagedPlayer(),
+          Format("{0}: seçili B'ye 2. tık → hiçbir şey (212 yok: {1})", when, Asked() - before));
     for (const auto& [entry, slot, what] :
          {std::tuple(NormalEntry, NormalSlot(), "normal saldırı"), std::tuple(SkillEntry, _skill, "hasar becerisi")}) {
         _since->Mark();
@@ -196,7 +199,8 @@ Routine ZelkW5J56PvpCanliTest::NoTarget()
     const int32_t before = Asked();
     co_await PressBar(NormalEntry, NormalSlot());
     co_await Seconds(0.6);
-    Check(Asked() == before && _since->ToldKey(Format("{0}:", ChooseFirst)), "3) seçili yokken normal saldırı tuşu → 15324, 212 yok");
+    Check(Asked() == before && _since->ToldKey(Format("{0}:", ChooseFirst)),
+          "3) seçili yokken normal saldırı tuşu → 15324, 212 yok");
 }
 
 Routine ZelkW5J56PvpCanliTest::BeginToStrike()
@@ -242,7 +246,9 @@ Routine ZelkW5J56PvpCanliTest::Skill()
     if (client->SelectedPlayerCrid != BCrid())
         co_await Tap(B());
     co_await PressBar(SkillEntry, _skill);
-    const auto hits = [&] { return skills->UsesSent > uses && skills->LastCast->TargetCrid == BCrid() && !skills->LastCast->Damages.empty(); };
+    const auto hits = [&] {
+        return skills->UsesSent > uses && skills->LastCast->TargetCrid == BCrid() && !skills->LastCast->Damages.empty();
+    };
     co_await WaitFor(hits, 10, "3) hasar becerisi B'ye: 212, sunucu hasarı");
     co_await Shot("3_hasar_becerisi");
 }
@@ -250,7 +256,8 @@ Routine ZelkW5J56PvpCanliTest::Skill()
 Routine ZelkW5J56PvpCanliTest::Kill()
 {
     const auto combat = client->combat;
-    const std::string news = Base::Replace(Base::Replace(Game::ZelkTexts::Get(KillNews), "&name1", client->Self->displayName), "&name2", B()->displayName);
+    const std::string news = Base::Replace(Base::Replace(Game::ZelkTexts::Get(KillNews), "&name1", client->Self->displayName),
+                                           "&name2", B()->displayName);
     b->Command(".pk hp 10");
     co_await PeerWait([this] { return b->Hp > 0 && b->Hp <= 50; }, 6, "B'nin canı az");
     _since->Mark();
@@ -260,11 +267,13 @@ Routine ZelkW5J56PvpCanliTest::Kill()
     if (!Fights())
         co_await Tap(B());
     co_await WaitFor([&] { return !B() || B()->Dead(); }, 90, "3) B'nin ölümü");
-    Check(B() && combat->PlayerKills == kills + 1, Format("3) A, B'yi normal saldırıyla öldürdü ({0})", combat->PlayerKills - kills));
+    Check(B() && combat->PlayerKills == kills + 1,
+          Format("3) A, B'yi normal saldırıyla öldürdü ({0})", combat->PlayerKills - kills));
     const int32_t attacks = combat->PlayerAttacksSent;
     co_await Seconds(3);
     Check(!combat->EngagedPlayer() && combat->PlayerAttacksSent == attacks, "3) ölümle zincir bitti");
-    Check(client->SelectedPlayerCrid == 0 && !UI::ZelkW5PlayerMenuUi::Instance->FrameShown(), "3) ölümle seçim düştü, hedef çerçevesi kapandı");
+    Check(client->SelectedPlayerCrid == 0 && !UI::ZelkW5PlayerMenuUi::Instance->FrameShown(),
+          "3) ölümle seçim düştü, hedef çerçevesi kapandı");
     co_await WaitFor([&] { return _since->Told(news) != nullptr; }, 4, "3) öldürme duyurusu «" + news + "»");
     co_await Shot("3_oldurdu");
 

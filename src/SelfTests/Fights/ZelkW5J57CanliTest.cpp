@@ -123,7 +123,8 @@ Routine ZelkW5J57CanliTest::Die(std::string when)
     while (!Asked().empty())
         co_await Answer(false);
     Chat(".die");
-    co_await WaitFor([this] { return client->combat->Dead() && Panel().Open(); }, 10, when + ": .die → öldü, diriliş penceresi açık");
+    co_await WaitFor([this] { return client->combat->Dead() && Panel().Open(); }, 10,
+                     when + ": .die → öldü, diriliş penceresi açık");
 }
 
 Routine ZelkW5J57CanliTest::Unlocked()
@@ -178,7 +179,8 @@ Routine ZelkW5J57CanliTest::AtSpot()
     const int64_t money = inventory->TotalMoney();
     const int32_t before = Requests();
     co_await Press("spot");
-    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Requests() == before, "2) 68796 «" + Asked() + "», onaydan önce 4309 yok");
+    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Requests() == before,
+          "2) 68796 «" + Asked() + "», onaydan önce 4309 yok");
     co_await Shot("2_diril_onay");
     co_await Answer(true);
     Check(Requests() == before + 1, "2) Tamam → 4309 {1}");
@@ -266,10 +268,11 @@ Routine ZelkW5J57CanliTest::WaterBrings(const char* which)
     co_await Unlocked();
     Check(Panel().CountText() == std::to_string(before), "4) su sayısı «" + Panel().CountText() + "»");
     co_await Press("here");
-    Check(inventory->UsesSent == uses + 1 && Asked().empty() && Requests() == requests, "4) su önce: 4218 eşya kullan, kutu yok, 4309 yok");
+    Check(inventory->UsesSent == uses + 1 && Asked().empty() && Requests() == requests,
+          "4) su önce: 4218 eşya kullan, kutu yok, 4309 yok");
     co_await Alive(15);
-    Check(combat->LastReliveType == 0 && client->SceneId == scene && (Here() - place).Length() < 4 && combat->Hp >= combat->MaxHp - 0.5f
-              && Water() == before - 1,
+    Check(combat->LastReliveType == 0 && client->SceneId == scene && (Here() - place).Length() < 4
+              && combat->Hp >= combat->MaxHp - 0.5f && Water() == before - 1,
           Format("4) yerinde, tam canla dirildi; su {0} → {1}", before, Water()));
 }
 
@@ -299,7 +302,8 @@ Routine ZelkW5J57CanliTest::WhileHunting()
     const Vec2 place = Here();
     co_await Die("4b) avda");
     co_await WaitFor([&] { return !combat->Dead(); }, 40, "4b) avda dirildi");
-    Check(inventory->UsesSent > uses && Requests() == requests && combat->LastReliveType == 0 && (Here() - place).Length() < 4 && Water() == 0,
+    Check(inventory->UsesSent > uses && Requests() == requests && combat->LastReliveType == 0 && (Here() - place).Length() < 4
+              && Water() == 0,
           "4b) oto-av suyu kullandı, 4309 yok; yerinde dirildi");
     const int32_t attacks = combat->AttacksSent;
     co_await WaitFor([&] { return hunts() && combat->AttacksSent > attacks; }, 20, "4b) av sürüyor");
@@ -355,7 +359,8 @@ Routine ZelkW5J57CanliTest::OutOfArena()
     for (int32_t attack = 0; attack < mostAttacks && !client->combat->Dead(); attack++)
         co_await b->Strike(ACrid(), Here());
     co_await WaitFor([] { return Panel().Open(); }, 5, "6) diriliş penceresi");
-    Check(client->combat->Dead() && Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison, "6) B'nin vuruşuyla öldü → kırmızı pencere");
+    Check(client->combat->Dead() && Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison,
+          "6) B'nin vuruşuyla öldü → kırmızı pencere");
     if (Panel().RedOpen())
         co_await Prison(records);
     co_await b->Goto(City);
@@ -366,14 +371,17 @@ Routine ZelkW5J57CanliTest::Prison(size_t records)
 {
     const auto killers = UI::ZelkW5KilledTipsUi::Instance;
     const std::string killer = b->SelfInit->PlayerName;
-    Check(!Panel().ButtonOf("red")->Interactable() && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc), "6) düğme gri; «" + Plain(Panel().Title()) + "»");
+    Check(!Panel().ButtonOf("red")->Interactable() && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
+          "6) düğme gri; «" + Plain(Panel().Title()) + "»");
     co_await WaitFor([&] { return killers->IconShown(); }, 4, "6) katil simgesi");
-    Check(killers->Records() == records + 1 && Base::Contains(Plain(killers->Tip()), killer), "6) ipucu «" + Plain(killers->Tip()) + "»");
+    Check(killers->Records() == records + 1 && Base::Contains(Plain(killers->Tip()), killer),
+          "6) ipucu «" + Plain(killers->Tip()) + "»");
     const int32_t requests = Requests();
     co_await Press("red");
     Check(Requests() == requests, "6) kilitliyken tık gönderilmez");
     co_await Hands::Click(killers->IconRect());
-    Check(killers->ListOpen() && !killers->Shown().empty() && Base::Contains(Plain(killers->Shown().front()), killer), "6) kayıt penceresi katili gösterir");
+    Check(killers->ListOpen() && !killers->Shown().empty() && Base::Contains(Plain(killers->Shown().front()), killer),
+          "6) kayıt penceresi katili gösterir");
     co_await Shot("6_katil_kayit");
     killers->Close();
     co_await Unlocked();

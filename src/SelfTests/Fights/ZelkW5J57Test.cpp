@@ -74,14 +74,14 @@ constexpr uint32_t Self = 0x7EEC5701, Healer = 90057, ReliveSkill = 1001309;
 constexpr int32_t Price = 100;
 constexpr std::string_view Ways[] = {"here", "spot", "city"};
 
-const Scenario::Entry<ZelkW5J57Test> entry(
-    {.Switch = "-zelkW5J57Test",
-     .Tag = "[W5-J57]",
-     .Kind = ScenarioKind::Offline,
-     .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 20, .Detail = "çevrimdışı J57 testi"},
-     .Form = ReportForm::Lines,
-     .Files = "j57_",
-     .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J57Test>
+    entry({.Switch = "-zelkW5J57Test",
+           .Tag = "[W5-J57]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 20, .Detail = "çevrimdışı J57 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j57_",
+           .CountsGlyphs = true});
 
 }
 
@@ -91,6 +91,7 @@ Routine ZelkW5J57Test::Play()
                      "W5 diriliş + katil pencereleri");
     if (!ZelkW5ReliveUi::Instance || !ZelkW5KilledTipsUi::Instance || !ZelkW5ReliveAskUi::Instance)
         co_return;
+    bag->client = client;    // the dead may use only some things, and it is to know
     undo.Set(ZelkW5ReliveUi::NowHook, [this] { return 1000 + _since; });
     undo.Set(ZelkW5ReliveUi::VipHook, [this] { return _vip; });
     undo.Set(ZelkW5ReliveUi::PkLevelHook, [this] { return _pk; });
@@ -148,7 +149,8 @@ Routine ZelkW5J57Test::Locked()
     const float fill = Panel().ClockFill("here");
     Check(fill > 0.7f && fill < 0.9f, Format("saat süpürmesi ikonların üstünde ({0:0.00})", fill));
     const std::string title = Plain(Panel().Title());
-    Check(title == Plain(Rules::ClockText(*TryGet(Rules::TxtClock), Rules::AutoReliveTime() - 2)), "başlık 52793: «" + title + "»");
+    Check(title == Plain(Rules::ClockText(*TryGet(Rules::TxtClock), Rules::AutoReliveTime() - 2)),
+          "başlık 52793: «" + title + "»");
     Check(Panel().CountText() == "0", "Dirilme Suyu sayısı «" + Panel().CountText() + "»");
     Check(Panel().CostText().starts_with(std::to_string(*Rules::SceneMoney(City))), "ücret «" + Panel().CostText() + "»");
     Check(Plain(Panel().TipOf("here")) == Wording(Rules::TxtNoSupport), "su yok → ipucu 1024");
@@ -245,7 +247,8 @@ Routine ZelkW5J57Test::SpotAndCity()
 {
     const int32_t atSpot = Panel().Sent1, inCity = Panel().Sent2;
     co_await Press("spot");
-    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Panel().Sent1 == atSpot, "«Diril» → 68796: «" + Asked() + "»");
+    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Panel().Sent1 == atSpot,
+          "«Diril» → 68796: «" + Asked() + "»");
     co_await Shot("06_diril_onay");
     co_await Answer(true);
     Check(Panel().Sent1 == atSpot + 1, "Tamam → 4309 {1}");
@@ -280,7 +283,8 @@ Routine ZelkW5J57Test::Prison()
     Check(Caption("red") == "ÜCRETLİ" && !IsOn("red"), "düğme «" + Caption("red") + "», 10 sn gri");
     const std::string title = Plain(Panel().Title());
     Check(title == Wording(Rules::TxtPrisonTitle, {std::to_string(Rules::AutoReliveTime() - 3)})
-              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc) && Plain(Panel().TipOf("red")) == Wording(Rules::TxtPrisonTip),
+              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc)
+              && Plain(Panel().TipOf("red")) == Wording(Rules::TxtPrisonTip),
           "68801 / 68802 / 68800: «" + title + "»");
     co_await Shot("07_147_kilitli");
     const int32_t sent = Panel().Sent1;
@@ -323,7 +327,8 @@ Routine ZelkW5J57Test::Criminal()
     _scene = City;
     _pk = 1;
     co_await Die(1);
-    Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison, "kırmızı isim (PK seviyesi 1) sahne 1 → hapis penceresi");
+    Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison,
+          "kırmızı isim (PK seviyesi 1) sahne 1 → hapis penceresi");
     co_await Shot("10_kirmizi_isim");
     co_await Live();
     _pk = 0;
@@ -336,7 +341,8 @@ Routine ZelkW5J57Test::Arena()
     const int32_t sent = Panel().Sent1;
     Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Arena && Caption("red").starts_with("KULLAN") && IsOn("red"),
           "arena: «" + Caption("red") + "», düğme hemen açık");
-    Check(Plain(Panel().Desc()) == Wording(Rules::TxtArenaDesc) && Plain(Panel().Title()) == Wording(Rules::TxtArenaTitle), "90419 / 83455");
+    Check(Plain(Panel().Desc()) == Wording(Rules::TxtArenaDesc) && Plain(Panel().Title()) == Wording(Rules::TxtArenaTitle),
+          "90419 / 83455");
     co_await Shot("11_arena");
     co_await Press("red");
     Check(Panel().Sent1 == sent + 1, "arena: kilitliyken de tık gönderir");
@@ -368,7 +374,8 @@ Routine ZelkW5J57Test::Battle()
     Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Battle && Caption("red") == "DİRİL" && IsOn("red")
               && Panel().ClockFill("red") == 0,
           Format("savaş alanı {0}: «{1}», kilit yok", _scene, Caption("red")));
-    Check(Plain(Panel().Desc()) == Wording(Rules::TxtBattleDesc) && Plain(Panel().Title()) == Wording(Rules::TxtBattleTitle), "92602 / 83269");
+    Check(Plain(Panel().Desc()) == Wording(Rules::TxtBattleDesc) && Plain(Panel().Title()) == Wording(Rules::TxtBattleTitle),
+          "92602 / 83269");
     co_await Shot("12_savas_alani");
     co_await Live();
     _scene = City;

@@ -40,8 +40,8 @@ class ZelkW5J58CanliTest final : public Scenario {
     int32_t Uses(uint32_t target) const;    // asked for since the mark
 
     std::unique_ptr<Records> _since;
-    Npc _monster;            // the chosen one
-    bool _isHit = false;     // the last tap went to its unit
+    Npc _monster;           // the chosen one
+    bool _isHit = false;    // the last tap went to its unit
     bool _hasTalked = false;
 };
 
@@ -117,9 +117,8 @@ Routine ZelkW5J58CanliTest::MeetPeople()
     constexpr size_t most = 8;
     constexpr float radius = 150;
     std::vector<Npc> people = NearestFirst(Npcs(), Here());
-    std::erase_if(people, [this](const Npc& npc) {
-        return npc->actorType != "FUNC_NPC" || !npc->CanTalk() || DistanceTo(npc) >= radius;
-    });
+    std::erase_if(
+        people, [this](const Npc& npc) { return npc->actorType != "FUNC_NPC" || !npc->CanTalk() || DistanceTo(npc) >= radius; });
     people.resize(std::min(people.size(), most));
     for (const Npc& npc : people)
         if (npc && !_hasTalked)
@@ -134,16 +133,16 @@ Routine ZelkW5J58CanliTest::TalkTo(Npc npc)
     co_await Tp(PlaceBeside(npc, beside), 2);
     combat->SelectTarget({});
     _since->Mark();
-    const int32_t attacks = combat->AttacksSent;
+    const int32_t attacks = combat->AttacksSent, touches = client->TouchesSent;
     co_await Tap(npc);
     const auto dialog = client->ui->Dialog;
     if (_isHit)
         co_await Await([&] { return dialog->IsOpen(); }, 6);
     if (!dialog->IsOpen())
         co_return;
-    Check(combat->Target() == npc && _since->Sent<Net::CmdTouchNpc>() > 0 && combat->AttacksSent == attacks,
+    Check(combat->Target() == npc && client->TouchesSent > touches && combat->AttacksSent == attacks,
           Format("1) dost NPC tek tık → seçildi ({0}), 177 dokunma ({1}), diyalog açık, saldırı yok", NameOf(combat->Target()),
-                 _since->Sent<Net::CmdTouchNpc>()));
+                 client->TouchesSent - touches));
     co_await Shot("1_npc_diyalog");
     for (int press = 0; press < 2; press++) {
         UI::ZelkW5Esc::PressForTest();
@@ -189,7 +188,8 @@ Routine ZelkW5J58CanliTest::SelectThenAttack()
     Check(_isHit && client->MonsterSelectClicks == selects + 1 && combat->Target() == monster, "2) ilk tık canavarı seçer");
     co_await Seconds(2);
     const auto ring = ZelkHedefHalka::Instance;
-    Check(Uses(crid) == 0 && !combat->Engaged() && client->MonsterAttackClicks == attacks, "2) ilk tık saldırmaz: 2 sn'de 212 yok");
+    Check(Uses(crid) == 0 && !combat->Engaged() && client->MonsterAttackClicks == attacks,
+          "2) ilk tık saldırmaz: 2 sn'de 212 yok");
     Check(ring->Gorunur() && ring->Hedef() == monster && ring->Renk() == ZelkHedefHalka::Dusman
               && UI::ZelkW5Hud::Instance->TargetShown(),
           "2) kırmızı halka ve hedef çerçevesi");
@@ -199,8 +199,8 @@ Routine ZelkW5J58CanliTest::SelectThenAttack()
     co_await Tap(monster);
     co_await Await([&] { return Uses(crid) > 0; }, 15);
     Check(client->MonsterAttackClicks == attacks + 1 && Uses(crid) > 0,
-          Format("3) seçili canavara tık → saldırı: saldırı tıkı +{0}, 212 → {1} ({2})", client->MonsterAttackClicks - attacks, crid,
-                 Uses(crid)));
+          Format("3) seçili canavara tık → saldırı: saldırı tıkı +{0}, 212 → {1} ({2})", client->MonsterAttackClicks - attacks,
+                 crid, Uses(crid)));
     co_await Shot("3_ikinci_tik_saldiri");
     co_await WaitFor([&] { return combat->DamageDealt.size() > damages; }, 8, "3) sunucu hasarı");
     co_await AwaitDeath(monster);
@@ -217,16 +217,19 @@ Routine ZelkW5J58CanliTest::DoubleTap()
     const int32_t profession = client->SelfProfession(), expected = Skills::ZelkSkillTarget::DoubleClickSlot(profession);
     const auto* const slot = skills->Slot(expected);
     const bool isEmpty = !slot || !slot->HasErid();
-    const int32_t selects = client->MonsterSelectClicks, attacks = client->MonsterAttackClicks, doubles = client->MonsterDoubleClicks;
+    const int32_t selects = client->MonsterSelectClicks, attacks = client->MonsterAttackClicks,
+                  doubles = client->MonsterDoubleClicks;
     _since->Mark();
     co_await Tap(monster, true);
     co_await Await([&] { return Uses(crid) > 0; }, isEmpty ? 3 : 15);
     co_await Shot(Format("4_cift_tik_yuva{0}", expected));
     Check(_isHit && client->MonsterDoubleClicks == doubles + 1 && client->combat->Target() == monster
               && (isEmpty || skills->LastDoubleClickSlot == expected),
-          Format("4) çift tık → seçildi ({0}), çift tık +{1}, yuva {2} (meslek {3} → beklenen {4})", NameOf(client->combat->Target()),
-                 client->MonsterDoubleClicks - doubles, skills->LastDoubleClickSlot, profession, expected));
-    Check(client->MonsterSelectClicks == selects + 1 && client->MonsterAttackClicks == attacks, "4) çift tıkın ilk basışı yalnız seçti");
+          Format("4) çift tık → seçildi ({0}), çift tık +{1}, yuva {2} (meslek {3} → beklenen {4})",
+                 NameOf(client->combat->Target()), client->MonsterDoubleClicks - doubles, skills->LastDoubleClickSlot, profession,
+                 expected));
+    Check(client->MonsterSelectClicks == selects + 1 && client->MonsterAttackClicks == attacks,
+          "4) çift tıkın ilk basışı yalnız seçti");
     const auto use = std::ranges::find_if(_since->sent, [crid](const Net::NetCommand& command) {
         const auto* const each = command.As<Net::CmdUseSkill>();
         return each && each->TargetCrid == crid;

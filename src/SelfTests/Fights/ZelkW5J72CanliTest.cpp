@@ -127,9 +127,11 @@ Routine ZelkW5J72CanliTest::Meet(uint32_t kind, ZelkHedefHalka::Iliski relation)
     co_await Seconds(0.8);
     const auto hud = ZelkW5Hud::Instance;
     const bool isEnemy = relation == ZelkHedefHalka::Dusman;
-    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && hud->TargetRedRingShown() == isEnemy && ZelkHedefHalka::Instance->Renk() == relation,
-          Format("{0} canavar «{1}» (taraf {2}): hedef çerçevesi, kırmızı halka {3}, ayak halkası {4}", isEnemy ? "düşman" : "dost", monster->displayName,
-                 monster->gameSide, hud->TargetRedRingShown(), ZelkHedefHalka::Instance->Renk()));
+    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && hud->TargetRedRingShown() == isEnemy
+              && ZelkHedefHalka::Instance->Renk() == relation,
+          Format("{0} canavar «{1}» (taraf {2}): hedef çerçevesi, kırmızı halka {3}, ayak halkası {4}",
+                 isEnemy ? "düşman" : "dost", monster->displayName, monster->gameSide, hud->TargetRedRingShown(),
+                 ZelkHedefHalka::Instance->Renk()));
     client->camRig->target = &monster->MyNode();
     client->camRig->SnapNow();
     co_await Seconds(0.4);
@@ -154,7 +156,8 @@ Routine ZelkW5J72CanliTest::Owners()
         visual->Refresh();
         return Engine::Ui::Markup::Trusted(visual->DrawnNpcCorps(crid)).Shown();
     };
-    for (const auto& [owner, wanted] : {std::pair("-1", Questions::Wording(nobody)), std::pair("ben", Questions::Wording(occupied, {guild}))}) {
+    for (const auto& [owner, wanted] :
+         {std::pair("-1", Questions::Wording(nobody)), std::pair("ben", Questions::Wording(occupied, {guild}))}) {
         Chat(Format(".isgal sahip {0} {1}", Keeper, owner));
         co_await WaitFor([&] { return line() == wanted; }, 8, Format("sahip {0} → muhafızın başında «{1}»", owner, wanted));
         Step("satır: «" + line() + "»");

@@ -57,19 +57,21 @@ constexpr uint32_t Friend = 12065, Enemy = 18108, Keeper = 30424, OtherKeeper = 
 constexpr const char* GuildName = "gokkurt";
 constexpr int32_t Minutes = 37;
 
-const Scenario::Entry<ZelkW5J72Test> entry({.Switch = "-zelkW5J72Test",
-                                            .Tag = "[W5-J72]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763}, .Level = 42, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J72 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j72_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J72Test>
+    entry({.Switch = "-zelkW5J72Test",
+           .Tag = "[W5-J72]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 42, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J72 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j72_",
+           .CountsGlyphs = true});
 
 }
 
 Routine ZelkW5J72Test::Play()
 {
-    co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5OnlinePrizeUi::Instance; }, 8, "W5 HUD ve çevrimiçi ödül penceresi");
+    co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5OnlinePrizeUi::Instance; }, 8,
+                     "W5 HUD ve çevrimiçi ödül penceresi");
     if (!ZelkW5Hud::Instance || !ZelkW5OnlinePrizeUi::Instance)
         co_return;
     client->camRig->target = &client->Self->MyNode();
@@ -100,8 +102,10 @@ Routine ZelkW5J72Test::Gathering()
     if (Judges::AreClear(bar, window))
         Skip("çubuk ile ödül penceresi üst üste", "bu düzende ayrı duruyorlar");
     const auto under = prize->ShownRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
-    Check(hud->CastCanvas()->SortingOrder() == ZelkW5Hud::CastSorting() && hud->CastCanvas()->SortingOrder() > under->SortingOrder(),
-          Format("çubuk kendi tuvalinde, ödül penceresinin üstünde ({0} > {1})", hud->CastCanvas()->SortingOrder(), under->SortingOrder()));
+    Check(hud->CastCanvas()->SortingOrder() == ZelkW5Hud::CastSorting()
+              && hud->CastCanvas()->SortingOrder() > under->SortingOrder(),
+          Format("çubuk kendi tuvalinde, ödül penceresinin üstünde ({0} > {1})", hud->CastCanvas()->SortingOrder(),
+                 under->SortingOrder()));
     co_await Shot("01_toplama_odul");
     co_await SeeThrough("ödül penceresi", /*compact*/ false);
     co_await SeeThrough("kısa ödül rozeti", /*compact*/ true);
@@ -131,7 +135,8 @@ Routine ZelkW5J72Test::SeeThrough(std::string what, bool compact)
     prize->TestHide();
     co_await Frames(2);
     co_await DrawnFrame();
-    const double change = Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(ZelkW5Hud::Instance->CastRect())).Mean;
+    const double change =
+        Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(ZelkW5Hud::Instance->CastRect())).Mean;
     Check(change < most, Format("{0} çubuğun arkasından görünmüyor: ortalama fark {1:0.00}", what, change));
 }
 
@@ -183,9 +188,10 @@ Routine ZelkW5J72Test::Meet(uint32_t crid, ZelkHedefHalka::Iliski relation)
     client->combat->SelectTarget(monster);
     co_await Seconds(0.5);
     const auto hud = ZelkW5Hud::Instance;
-    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && hud->TargetRedRingShown() == isEnemy && ZelkHedefHalka::Instance->Renk() == relation,
-          Format("{0} canavar: çerçeve «{1}», kırmızı halka {2}, ayak halkası {3}", isEnemy ? "düşman" : "dost", hud->TargetText(), hud->TargetRedRingShown(),
-                 ZelkHedefHalka::Instance->Renk()));
+    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && hud->TargetRedRingShown() == isEnemy
+              && ZelkHedefHalka::Instance->Renk() == relation,
+          Format("{0} canavar: çerçeve «{1}», kırmızı halka {2}, ayak halkası {3}", isEnemy ? "düşman" : "dost",
+                 hud->TargetText(), hud->TargetRedRingShown(), ZelkHedefHalka::Instance->Renk()));
     const std::string colour = Engine::Ui::Markup::Hex(isEnemy ? Game::ZelkLabel::MonsterRed : Game::ZelkLabel::NpcGreen);
     Check(monster->label && Base::Contains(monster->label->text->Text(), colour), "baş üstü adı #" + colour);
     client->camRig->target = &monster->MyNode();
@@ -198,7 +204,8 @@ Routine ZelkW5J72Test::Meet(uint32_t crid, ZelkHedefHalka::Iliski relation)
 Routine ZelkW5J72Test::Hold(uint32_t crid, uint32_t guild, uint32_t rank)
 {
     constexpr uint16_t faction = 109;
-    Inject(Net::PropUpdateEvent{.Crid = crid, .Props = {{.Id = faction, .Raw = Protocol::Game::ArchiveExtensions::Pack(guild, rank)}}});
+    Inject(Net::PropUpdateEvent{.Crid = crid,
+                                .Props = {{.Id = faction, .Raw = Protocol::Game::ArchiveExtensions::Pack(guild, rank)}}});
     co_await Frames(4);
 }
 
@@ -213,14 +220,16 @@ Routine ZelkW5J72Test::Owners()
     const auto visual = modules->Title->Visual;
     undo.Setting("ui_HideOtherPlayerCorps", 0);
     undo.Setting("ui_HideNPCName", 0);
-    Inject(Net::RawGameEvent{.Msg = Protocol::Game::CorpsMessages::Id2Name(37, {{.Id = Known, .Name = GuildName}, {.Id = 100, .Name = "kartalyuvasi"}})});
+    Inject(Net::RawGameEvent{.Msg = Protocol::Game::CorpsMessages::Id2Name(
+                                 37, {{.Id = Known, .Name = GuildName}, {.Id = 100, .Name = "kartalyuvasi"}})});
     Spawn(Held, Keeper, {-3.2f, 1.2f}, 1, false, Known);
     Spawn(Free, OtherKeeper, {0.2f, 1.8f}, 1, false);
     Spawn(Guardian, Friend, {3.4f, 1.2f}, 1, true, Known);
     Spawn(Flag, Friend, {5.6f, 0.4f}, 1, true);
     co_await Frames(2);
     const std::string occupied = Wording(24886, {GuildName});
-    Check(LineOver(Held) == occupied && visual->DrawnNpcCorps(Held).starts_with("<color=#FFDB12>"), "işgal NPC'si → «" + LineOver(Held) + "», sarı");
+    Check(LineOver(Held) == occupied && visual->DrawnNpcCorps(Held).starts_with("<color=#FFDB12>"),
+          "işgal NPC'si → «" + LineOver(Held) + "», sarı");
     Check(LineOver(Guardian).empty(), "canavarın init loncası sahne 169 dışında plakaya çıkmaz");
 
     struct Case {
@@ -238,7 +247,8 @@ Routine ZelkW5J72Test::Owners()
     }
     const Npc keeper = client->FindNpc(Held);
     const auto line = visual->NpcCorpsText(Held);
-    Check(line && keeper->label && line->MyNode().WorldPosition().Y > keeper->label->MyNode().WorldPosition().Y, "satır adın üstünde");
+    Check(line && keeper->label && line->MyNode().WorldPosition().Y > keeper->label->MyNode().WorldPosition().Y,
+          "satır adın üstünde");
     co_await Shot("06_isgal_npc");
     co_await Hidden();
     co_await Hold(Held, NoGuild);

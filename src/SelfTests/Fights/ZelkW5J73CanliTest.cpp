@@ -58,7 +58,8 @@ Routine ZelkW5J73CanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     _to = Engine::Application::Argument("-zelkAlici", "Tuğrul");
-    co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8, "gül ilanı penceresi ve gül gösterimi");
+    co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8,
+                     "gül ilanı penceresi ve gül gösterimi");
     if (!client->ui->Items->BagOpen())
         client->ui->Items->ToggleBag();
     co_await Send({660065, 7, "canlı gül ilanı"});
@@ -86,7 +87,8 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
     const int32_t uses = Items::ZelkInventory::Instance->UsesSent;
     co_await Hands::Click(cell, Hands::RightButton);
     co_await Seconds(0.5);
-    Check(window.Open() && window.Type == rose.Type && Items::ZelkInventory::Instance->UsesSent == uses && window.ContentActive() != rose.Words.empty(),
+    Check(window.Open() && window.Type == rose.Type && Items::ZelkInventory::Instance->UsesSent == uses
+              && window.ContentActive() != rose.Words.empty(),
           Format("sağ tık → pencere (tür {0}), 4218 gitmedi", window.Type));
     co_await Hands::Click(window.NameField);
     co_await Hands::Type(_to);
@@ -103,10 +105,13 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
     co_await Hands::Click(window.OkButton);
     co_await WaitFor([&] { return since.Heard(ChatChannel::Super, words); }, 15, "13311 kanal 22 geri geldi");
     co_await Seconds(1.5);
-    Check(!window.Open() && result == accepted && since.ToldKey("25715"), Format("13372 sonuç {0} → 25715, pencere kapandı", result));
+    Check(!window.Open() && result == accepted && since.ToldKey("25715"),
+          Format("13372 sonuç {0} → 25715, pencere kapandı", result));
     if (const auto* const line = since.Heard(ChatChannel::Super, words))
-        Check(line->SpeakerName == me && line->ListenerName == _to && line->NoticeType == rose.Type, Format("'{0}' → '{1}' tür {2}", line->SpeakerName, line->ListenerName, line->NoticeType));
-    Check(display->RoseShown() && Base::Contains(display->RoseName(), me) && Base::Contains(display->RoseName(), _to), "gül gösterimi «" + display->RoseName() + "»");
+        Check(line->SpeakerName == me && line->ListenerName == _to && line->NoticeType == rose.Type,
+              Format("'{0}' → '{1}' tür {2}", line->SpeakerName, line->ListenerName, line->NoticeType));
+    Check(display->RoseShown() && Base::Contains(display->RoseName(), me) && Base::Contains(display->RoseName(), _to),
+          "gül gösterimi «" + display->RoseName() + "»");
     co_await WaitFor([&] { return CountOf(rose.Item) == before; }, 5, "gül sunucuda tüketildi");
     co_await Shot(Format("{0}_gonderildi", rose.Type));
     display->ClearAll();

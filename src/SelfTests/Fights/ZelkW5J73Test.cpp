@@ -44,22 +44,25 @@ struct Kind {
     int32_t Item, Type;
     const char* Name;
 };
-constexpr Kind Medium{660065, 7, "orta demet"}, Small{660060, 6, "küçük demet"}, Large{660070, 8, "büyük demet"}, Dead{660000, -1, "penceresiz ilan"};
+constexpr Kind Medium{660065, 7, "orta demet"}, Small{660060, 6, "küçük demet"}, Large{660070, 8, "büyük demet"},
+    Dead{660000, -1, "penceresiz ilan"};
 constexpr Kind Kinds[] = {Medium, Small, Large, Dead};
 
-const Scenario::Entry<ZelkW5J73Test> entry({.Switch = "-zelkW5J73Test",
-                                            .Tag = "[W5-J73]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763}, .Name = Me, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J73 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j73_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J73Test>
+    entry({.Switch = "-zelkW5J73Test",
+           .Tag = "[W5-J73]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Name = Me, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J73 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j73_",
+           .CountsGlyphs = true});
 
 }
 
 Routine ZelkW5J73Test::Play()
 {
-    co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8, "gül ilanı penceresi ve gül gösterimi");
+    co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8,
+                     "gül ilanı penceresi ve gül gösterimi");
     if (!ZelkW5EnounceUi::Instance || !ZelkW5TianyinUi::Instance)
         co_return;
     for (int32_t column = 0; const Kind& kind : Kinds) {
@@ -95,10 +98,14 @@ Routine ZelkW5J73Test::Open()
     Mark();
     const int32_t uses = bag->UsesSent;
     co_await Use(0);
-    Check(Window().Open() && Window().Type == Medium.Type && Window().Erid == First && bag->UsesSent == uses, "sağ tık → pencere, kullanım paketi (4218) gitmedi");
-    Check(Window().NameText() == Tx(25278) && Window().ContentText() == Tx(25282), "kutu başlıkları: " + Window().NameText() + " / " + Window().ContentText());
-    Check(Window().SendToLabel->ShownText() == Tx(25277) && Window().PraiseLabel->ShownText() == Tx(25281), "etiketler 25277 / 25281");
-    Check(Window().OkCaption() == Upper(Tx(7192)) && Window().CancelCaption() == Upper(Tx(1334)), "düğmeler: " + Window().OkCaption() + " / " + Window().CancelCaption());
+    Check(Window().Open() && Window().Type == Medium.Type && Window().Erid == First && bag->UsesSent == uses,
+          "sağ tık → pencere, kullanım paketi (4218) gitmedi");
+    Check(Window().NameText() == Tx(25278) && Window().ContentText() == Tx(25282),
+          "kutu başlıkları: " + Window().NameText() + " / " + Window().ContentText());
+    Check(Window().SendToLabel->ShownText() == Tx(25277) && Window().PraiseLabel->ShownText() == Tx(25281),
+          "etiketler 25277 / 25281");
+    Check(Window().OkCaption() == Upper(Tx(7192)) && Window().CancelCaption() == Upper(Tx(1334)),
+          "düğmeler: " + Window().OkCaption() + " / " + Window().CancelCaption());
     CheckWindow(Medium.Name);
     co_await Shot("1_acik");
     Mark();
@@ -122,7 +129,8 @@ Routine ZelkW5J73Test::Write()
     Mark();
     co_await Hands::Click(Window().OkButton);
     co_await Frames(3);
-    Check(!Window().Open() && Noted(Announcements) == 1 && Noted(Format("→ {0}", To)) == 1 && Noted(Format("{{{0}, 1, 2}}", None)) == 1,
+    Check(!Window().Open() && Noted(Announcements) == 1 && Noted(Format("→ {0}", To)) == 1
+              && Noted(Format("{{{0}, 1, 2}}", None)) == 1,
           "gönderildi: kanal 22, alıcı adı, gülün ERID'i; pencere gizlendi");
 }
 
@@ -142,7 +150,8 @@ Routine ZelkW5J73Test::Shown()
     Inject(Net::RawGameEvent{.Msg = line.ToSPack(Protocol::Game::ChatShowPos::None)});
     co_await Frames(4);
     Check(Told("25715"), "13372 {29} → 25715");
-    Check(display->RoseShown() && display->RoseType() == Medium.Type && Base::Contains(display->RoseName(), Me) && Base::Contains(display->RoseName(), To),
+    Check(display->RoseShown() && display->RoseType() == Medium.Type && Base::Contains(display->RoseName(), Me)
+              && Base::Contains(display->RoseName(), To),
           "gül gösterimi: " + display->RoseName() + " / " + display->RoseLine1());
     co_await Seconds(1.6);
     co_await Shot("4_gonderildi");
@@ -157,7 +166,8 @@ Routine ZelkW5J73Test::OtherKinds()
     CheckWindow(Small.Name);
     co_await Shot("5_kucuk");
     co_await Use(2);
-    Check(Window().Open() && Window().Type == Large.Type && Window().Erid == First + 2 && !Window().NameFocused && Window().ContentActive(),
+    Check(Window().Open() && Window().Type == Large.Type && Window().Erid == First + 2 && !Window().NameFocused
+              && Window().ContentActive(),
           "büyük gül: aynı pencere, yeni ERID / tür, metinler sıfırlandı");
     co_await Shot("6_buyuk");
     UI::ZelkW5Esc::PressForTest();
@@ -165,7 +175,8 @@ Routine ZelkW5J73Test::OtherKinds()
     Check(!Window().Open(), "ESC pencereyi gizledi");
     const int32_t uses = bag->UsesSent, dead = Window().DeadClicks;
     co_await Use(3);
-    Check(!Window().Open() && Window().DeadClicks == dead + 1 && bag->UsesSent == uses, "penceresi olmayan ilan eşyası: pencere yok, kullanım paketi yok");
+    Check(!Window().Open() && Window().DeadClicks == dead + 1 && bag->UsesSent == uses,
+          "penceresi olmayan ilan eşyası: pencere yok, kullanım paketi yok");
 }
 
 }

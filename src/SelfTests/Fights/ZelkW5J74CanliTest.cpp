@@ -80,7 +80,8 @@ Routine ZelkW5J74CanliTest::Revive(const char* way)
     Check(IsGrey(), "kilit boyunca gri sürer");
     co_await Hands::Click(ZelkW5ReliveUi::Instance->ButtonOf(way));
     co_await Questions::Answer(true);
-    co_await WaitFor([this] { return !client->combat->Dead() && InWorld() && !S().DeathMode; }, 40, std::string(way) + ": dirildi, gri kip bitti");
+    co_await WaitFor([this] { return !client->combat->Dead() && InWorld() && !S().DeathMode; }, 40,
+                     std::string(way) + ": dirildi, gri kip bitti");
 }
 
 Routine ZelkW5J74CanliTest::Compare(std::string what)
@@ -95,7 +96,8 @@ Routine ZelkW5J74CanliTest::Dead()
 {
     co_await Die("2) ölüm");
     co_await Seconds(1);
-    Check(S().State == Kip::RenktenGriye && S().Value > 0.6f && S().Value < 0.85f, Format("2) 1 sn sonra renkten griye, v {0:0.000}", S().Value));
+    Check(S().State == Kip::RenktenGriye && S().Value > 0.6f && S().Value < 0.85f,
+          Format("2) 1 sn sonra renkten griye, v {0:0.000}", S().Value));
     co_await Seconds(3.5);
     Check(IsGrey() && S().Value == 0, "2) 4.5 sn: kalıcı gri");
     co_await Compare("2_olum_gri");
@@ -134,7 +136,8 @@ Routine ZelkW5J74CanliTest::ElsewhereToCity()
         isGreyThroughout &= S().DeathMode || IsGrey();
     });
     co_await Revive("city");
-    Check(client->SceneId == City && sawLoad && isGreyThroughout, Format("6) başka sahneden şehre: yükleme boyunca gri sürdü (yükleme görüldü {0})", sawLoad));
+    Check(client->SceneId == City && sawLoad && isGreyThroughout,
+          Format("6) başka sahneden şehre: yükleme boyunca gri sürdü (yükleme görüldü {0})", sawLoad));
     co_await WaitFor([] { return !S().Renders(); }, 7, "6) 4 sn sonra renk");
 }
 

@@ -54,7 +54,8 @@ class ZelkW5J74Test final : public Scenario {
     static bool IsGrey() { return S().State == Kip::Gri; }
     void CheckFade(Kip direction, float wanted)
     {
-        Check(S().State == direction && std::abs(S().Value - wanted) < 0.011f, Format("geçiş: v {0:0.000} (beklenen {1:0.000})", S().Value, wanted));
+        Check(S().State == direction && std::abs(S().Value - wanted) < 0.011f,
+              Format("geçiş: v {0:0.000} (beklenen {1:0.000})", S().Value, wanted));
     }
     float _now = 500, _begin = 500;
     int32_t _pk = 0;
@@ -65,12 +66,13 @@ namespace {
 constexpr uint32_t Self = 0x7EEC7401, Other = 0x7EEC7402;
 constexpr Base::Vec2 Home{454, 763};
 
-const Scenario::Entry<ZelkW5J74Test> entry({.Switch = "-zelkW5J74Test",
-                                            .Tag = "[W5-J74]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j74_"});
+const Scenario::Entry<ZelkW5J74Test>
+    entry({.Switch = "-zelkW5J74Test",
+           .Tag = "[W5-J74]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j74_"});
 
 }
 
@@ -152,7 +154,8 @@ Routine ZelkW5J74Test::Costs(const char* what)
 
 Routine ZelkW5J74Test::Alive()
 {
-    Check(!S().DeathMode && ZelkOlumGri::Registered2D() > 0, Format("canlı: 2B levhalar kayıtlı ({0})", ZelkOlumGri::Registered2D()));
+    Check(!S().DeathMode && ZelkOlumGri::Registered2D() > 0,
+          Format("canlı: 2B levhalar kayıtlı ({0})", ZelkOlumGri::Registered2D()));
     co_await Costs("canlı");
 }
 
@@ -182,7 +185,8 @@ Routine ZelkW5J74Test::Revival()
     co_await At(2.01f);
     CheckFade(Kip::GridenRenge, 0.5f);
     co_await Compare("06_dirilis_2sn");
-    Check(ZelkOlumGri::MaskFrames > masks && ZelkOlumGri::LastMaskRenderers > 0, Format("diriliş maskesi: {0} birim çizicisi renkli kalıyor", ZelkOlumGri::LastMaskRenderers));
+    Check(ZelkOlumGri::MaskFrames > masks && ZelkOlumGri::LastMaskRenderers > 0,
+          Format("diriliş maskesi: {0} birim çizicisi renkli kalıyor", ZelkOlumGri::LastMaskRenderers));
     co_await Transparent(/*colour*/ true);
     co_await At(4.2f);
     co_await Costs("dirilişten 4 sn sonra");
@@ -196,7 +200,8 @@ Routine ZelkW5J74Test::RedName()
     Check(panel->RedOpen(), "kırmızı isim → kırmızı pencere + gri kip");
     panel->ClosePanel();
     co_await Frames(1);
-    Check(!panel->RedOpen() && client->combat->Dead() && !S().DeathMode, "13728 kırmızı pencereyi kapatır → ölüyken bile gri kip biter");
+    Check(!panel->RedOpen() && client->combat->Dead() && !S().DeathMode,
+          "13728 kırmızı pencereyi kapatır → ölüyken bile gri kip biter");
     co_await At(4.3f);
     Check(S().State == Kip::GridenRenge, "griden renge geçiş başladı");
     co_await Live();
@@ -230,11 +235,11 @@ Routine ZelkW5J74Test::Signs()
 {
     const Engine::Color red = Engine::Color::Of(230, 30, 30);
     const auto left = client->cam->ViewportRay({0.15f, 0.5f}), right = client->cam->ViewportRay({0.85f, 0.5f});
-    const auto wall = Engine::Node::Create("J74Duvar");
-    wall->SetPosition(left.At(6));
-    wall->SetRotation(client->cam->MyNode().WorldRotation());
-    wall->SetScale({3, 3, 0.3f});
-    wall->Add<Engine::MeshRenderer>()->SetMesh(Engine::Mesh::Cube());
+    const auto wall = Engine::MeshRenderer::Create("J74Duvar", Engine::Mesh::Cube(),
+                                                   std::make_shared<Engine::Material>(Engine::Shader::Find("ZELK/Unlit")));
+    wall->MyNode().SetPosition(left.At(6));
+    wall->MyNode().SetRotation(client->cam->MyNode().WorldRotation());
+    wall->MyNode().SetScale({3, 3, 0.3f});
     const auto hidden = Sign(left.At(10), red), open = Sign(right.At(10), red);
     for (const auto& sign : {hidden, open})
         ZelkOlumGri::Register2D(&sign->MyNode());
@@ -243,9 +248,11 @@ Routine ZelkW5J74Test::Signs()
     const GreyPictures pictures(*this);
     Check(pictures.AsWanted(Around(*hidden), true) > 0.89, "duvar arkasındaki simge maskede delik açmıyor: duvar gri");
     const Engine::Pixel seen = Pixels::Mean(pictures.Colour, Around(*open));
-    Check(pictures.AsWanted(Around(*open), false) > 0.89 && seen.R > 150 && seen.G < 100, Format("açıktaki simge renkli kalıyor ({0}/{1}/{2})", seen.R, seen.G, seen.B));
-    for (const auto& node : {Engine::Ref<Engine::Node>(&hidden->MyNode()), Engine::Ref<Engine::Node>(&open->MyNode()), Engine::Ref<Engine::Node>(wall)})
-        node->Destroy();
+    Check(pictures.AsWanted(Around(*open), false) > 0.89 && seen.R > 150 && seen.G < 100,
+          Format("açıktaki simge renkli kalıyor ({0}/{1}/{2})", seen.R, seen.G, seen.B));
+    for (const Engine::Component* const thing :
+         std::initializer_list<const Engine::Component*>{wall.Get(), hidden.Get(), open.Get()})
+        thing->MyNode().Destroy();
 }
 
 /// Effects, water and weather are grey with the world of the dead, and coloured while it comes back.
@@ -256,7 +263,8 @@ Routine ZelkW5J74Test::Transparent(bool colour)
     co_await DrawnFrame();
     const GreyPictures pictures(*this);
     const bool copied = ZelkOlumGri::CopyFrames > copies;
-    Check(pictures.AsWanted(Around(*effect), !colour) > 0.89 && copied == colour, colour ? "dirilişte saydam çizim renkli" : "ölüyken saydam çizim sahneyle birlikte gri");
+    Check(pictures.AsWanted(Around(*effect), !colour) > 0.89 && copied == colour,
+          colour ? "dirilişte saydam çizim renkli" : "ölüyken saydam çizim sahneyle birlikte gri");
     effect->MyNode().Destroy();
 }
 
@@ -268,7 +276,8 @@ Routine ZelkW5J74Test::Graded()
     undo.Set(ZelkSceneHdr::CurrentScene, [=] { return std::optional(scene); });
     undo.Later(&ZelkSceneHdr::Stop);
     const ZelkSceneHdr::Seven values{0, 0, 0, 1.2f, 0.6f, 0, 0.5f};
-    ZelkSceneHdr::Start({.Start = values, .End = values, .Delay = 600'000, .SceneRaw = scene.Raw, .Mode = ZelkSceneHdr::ModeConst});
+    ZelkSceneHdr::Start(
+        {.Start = values, .End = values, .Delay = 600'000, .SceneRaw = scene.Raw, .Mode = ZelkSceneHdr::ModeConst});
     co_await DieToGrey();
     const int frames = ZelkSceneHdr::Frames;
     co_await Compare("13_13830_olum_gri");
@@ -309,7 +318,8 @@ Routine ZelkW5J74Test::Reentry()
     co_await EnterOffline(Spec.World);
     co_await Die();
     co_await At(0.01f);
-    Check(panel->Open() && S().DeathMode && S().State == Kip::RenktenGriye && S().Value >= 0.99f, "yeniden girişte ölüm → renkten griye baştan");
+    Check(panel->Open() && S().DeathMode && S().State == Kip::RenktenGriye && S().Value >= 0.99f,
+          "yeniden girişte ölüm → renkten griye baştan");
     co_await At(4.2f);
     Check(IsGrey(), "yeniden girişte 4 sn sonra gri");
     co_await Live();

@@ -88,7 +88,8 @@ Routine ZelkW5J77CanliTest::NoGuild()
         co_return Skip("loncasız bildirimi (9645)", "karakter lonca üyesi");
     client->ui->Guild->Toggle();
     co_await Seconds(0.8);
-    Check(ZelkMsgBallUi::ModalOpen() && Said() == Wording(NotInGuild) && !ZelkMsgBallUi::BoxButton(false)->Active(), "G (loncasız) → 9645 kutusu, yalnız «Tamam»: «" + Said() + "»");
+    Check(ZelkMsgBallUi::ModalOpen() && Said() == Wording(NotInGuild) && !ZelkMsgBallUi::BoxButton(false)->Active(),
+          "G (loncasız) → 9645 kutusu, yalnız «Tamam»: «" + Said() + "»");
     co_await Shot("lonca_9645");
     co_await Confirm();
 }
@@ -106,7 +107,8 @@ Routine ZelkW5J77CanliTest::Hatch()
     Check(window->ButtonShown(), "istemci anahtarı 1 → W5 «Evcil» düğmesi");
     co_await Hands::Click(window->HudButton);
     co_await Seconds(0.8);
-    Check(window->Open() && Base::Contains(window->Head(), Wording(ZelkW5VipPetUi::TxtName)), "W5 VIP evcil penceresi: «" + window->Row(0) + "»");
+    Check(window->Open() && Base::Contains(window->Head(), Wording(ZelkW5VipPetUi::TxtName)),
+          "W5 VIP evcil penceresi: «" + window->Row(0) + "»");
 }
 
 Routine ZelkW5J77CanliTest::UseFunction(uint16_t type)
@@ -139,7 +141,8 @@ Routine ZelkW5J77CanliTest::SetMoney(int64_t money, int64_t freeMoney)
 {
     Chat(Format(".money {0}", money - Bag().Money));
     Chat(Format(".freemoney {0}", freeMoney));
-    co_await WaitFor([=] { return Bag().Money == money && Bag().FreeMoney == freeMoney; }, 6, Format("para {0} / {1}", money, freeMoney));
+    co_await WaitFor([=] { return Bag().Money == money && Bag().FreeMoney == freeMoney; }, 6,
+                     Format("para {0} / {1}", money, freeMoney));
 }
 
 /// The server's refusal comes in a box.
@@ -154,7 +157,8 @@ Routine ZelkW5J77CanliTest::CostsMoney()
     if (_row >= 0) {
         co_await WaitFor([=] { return Pets().Returns.size() > before; }, 6, "parasız ışınlanma → 13272");
         co_await Seconds(0.8);
-        Check(Pets().LastReturn == noMoney && ZelkMsgBallUi::ModalOpen() && Said() == Wording(ZelkVipPet::ReturnTextId(noMoney)), "sunucu yanıtı kutuda «" + Said() + "»");
+        Check(Pets().LastReturn == noMoney && ZelkMsgBallUi::ModalOpen() && Said() == Wording(ZelkVipPet::ReturnTextId(noMoney)),
+              "sunucu yanıtı kutuda «" + Said() + "»");
         co_await Shot("sunucu_kutusu");
         co_await Confirm();
     }
@@ -166,7 +170,9 @@ Routine ZelkW5J77CanliTest::Release()
     const size_t before = Pets().Returns.size();
     ZelkW5VipPetUi::Instance->Op(ZelkW5VipPetUi::Release);
     const auto isReleased = [=] {
-        return std::count(Pets().Returns.begin() + std::ptrdiff_t(before), Pets().Returns.end(), Protocol::Game::VipPetReturn::DeleteOk) > 0;
+        return std::count(Pets().Returns.begin() + std::ptrdiff_t(before), Pets().Returns.end(),
+                          Protocol::Game::VipPetReturn::DeleteOk)
+               > 0;
     };
     co_await WaitFor(isReleased, 6, "«Sal» → 13272 {12}");
     co_await Seconds(0.6);

@@ -45,12 +45,13 @@ class ZelkW5J77Test final : public TezgahStep {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J77Test> entry({.Switch = "-zelkW5J77Test",
-                                            .Tag = "[W5-J77]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763}, .Crid = 0x7EEC7701, .CameraDistance = 18, .Detail = "çevrimdışı J77 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j77_"});
+const Scenario::Entry<ZelkW5J77Test>
+    entry({.Switch = "-zelkW5J77Test",
+           .Tag = "[W5-J77]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Crid = 0x7EEC7701, .CameraDistance = 18, .Detail = "çevrimdışı J77 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j77_"});
 
 }
 
@@ -91,7 +92,8 @@ void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
     Check(ok->Active() && cancel->Active() == isQuestion, name + (isQuestion ? ": Tamam + İptal" : ": yalnız Tamam"));
     if (!isQuestion)
         return;
-    const Engine::Rect yes = Judges::ScreenRect(Engine::Ui::Box::Of(ok->MyNode())), no = Judges::ScreenRect(Engine::Ui::Box::Of(cancel->MyNode()));
+    const Engine::Rect yes = Judges::ScreenRect(Engine::Ui::Box::Of(ok->MyNode())),
+                       no = Judges::ScreenRect(Engine::Ui::Box::Of(cancel->MyNode()));
     Check(std::abs(yes.Y - no.Y) < 0.6f && yes.Right() < no.X, name + ": düğmeler tek hizada, üst üste binmiyor");
 }
 
@@ -109,9 +111,10 @@ Routine ZelkW5J77Test::Boxes()
     Check(_agreed == 0 && !ZelkMsgBallUi::ModalOpen(), "İptal ve ESC → eylem yok");
 
     std::string longText = T(91762);
-    for (const auto& [place, value] : {std::pair("&001", "23"), std::pair("&002", "00"), std::pair("&003", "23"), std::pair("&004", "30")})
+    for (const auto& [place, value] :
+         {std::pair("&001", "23"), std::pair("&002", "00"), std::pair("&003", "23"), std::pair("&004", "30")})
         longText = Base::Replace(longText, place, value);
-    co_await Tell(longText, "k06_uzun");
+    co_await Tell(longText + "\n" + longText, "k06_uzun");
     Check(Messages()->Box()->Height() > usual, Format("kart boyu metne göre: {0:0} > {1:0}", Messages()->Box()->Height(), usual));
     co_await Answer(true);
 }
@@ -151,7 +154,8 @@ Routine ZelkW5J77Test::Pet()
             pet.Used.push_back(function.Id);
     Inject(Net::RawGameEvent{.Msg = VipPetMessages::All({pet})});
     co_await Frames(2);
-    Check(modules->VipPet->Pet() && modules->VipPet->Pet()->Level == pet.Level, Format("13271 {{1}} örnek evcil, {0} işlev", functions.size()));
+    Check(modules->VipPet->Pet() && modules->VipPet->Pet()->Level == pet.Level,
+          Format("13271 {{1}} örnek evcil, {0} işlev", functions.size()));
 
     undo.Set(ZelkVipPet::ClientSwitchOverride, 1);
     co_await Seconds(0.4);
@@ -172,7 +176,9 @@ void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
 {
     const auto window = ZelkW5VipPetUi::Instance;
     const auto functions = ZelkVipPet::Functions(&pet);
-    Check(Base::Contains(Line(window->Head()), Tx(ZelkW5VipPetUi::TxtName)) && Base::Contains(window->Head(), std::to_string(pet.Growth)), "başlık «" + Line(window->Head()) + "»");
+    Check(Base::Contains(Line(window->Head()), Tx(ZelkW5VipPetUi::TxtName))
+              && Base::Contains(window->Head(), std::to_string(pet.Growth)),
+          "başlık «" + Line(window->Head()) + "»");
     size_t rows = 0;
     bool usable = true;
     for (size_t row = 0; row < ZelkW5VipPetUi::Rows; row++) {
@@ -184,7 +190,9 @@ void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
     Check(usable && !pet.Used.empty(), "bugün kullanılan para işlevinin «Kullan»ı gri, öbürlerinin değil");
     const auto faults = Judges::TextsIn(*window->WindowRect).Faults;
     Check(Judges::IsOnScreen(window->WindowRect) && faults.empty(), "pencere ekranda, yazılar sığıyor" + Judges::Named(faults));
-    const auto button = [&](const char* name) { return Judges::ScreenRect(Engine::Ui::Box::Of(*window->WindowRect->MyNode().FindDeep(name))); };
+    const auto button = [&](const char* name) {
+        return Judges::ScreenRect(Engine::Ui::Box::Of(*window->WindowRect->MyNode().FindDeep(name)));
+    };
     const Engine::Rect feed = button("BtnOp0"), show = button("BtnOp1");
     Check(std::abs(feed.Y - show.Y) < 0.6f && feed.Right() + 1 <= show.X, "alt düğmeler tek hizada, üst üste binmiyor");
 }

@@ -16,10 +16,12 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
+#include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/Social/ZelkW5LetterUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -76,7 +78,8 @@ bool IsNear(float a, float b, float tolerance = 0.001f) { return std::abs(a - b)
 
 Routine ZelkW5MektupOlcekTest::Steps()
 {
-    co_await WaitFor([] { return ZelkW5LetterUi::Instance && Game::ZelkUnitScaling::Instance; }, 10, "mektup penceresi ve ölçek katmanı");
+    co_await WaitFor([] { return ZelkW5LetterUi::Instance && Game::ZelkUnitScaling::Instance; }, 10,
+                     "mektup penceresi ve ölçek katmanı");
     if (!ZelkW5LetterUi::Instance || !Game::ZelkUnitScaling::Instance)
         co_return;
     co_await OnePage();
@@ -115,9 +118,11 @@ Routine ZelkW5MektupOlcekTest::OnePage()
 {
     const Texts letter{87297, 82798};
     co_await Receive(letter);
-    Check(Shows(letter, 1) && Letter().ArtLoaded() && Letter().PageText().size() > 20, "1 sayfa: başlık «" + Letter().TitleText() + "», ok yok");
+    Check(Shows(letter, 1) && Letter().ArtLoaded() && Letter().PageText().size() > 20,
+          "1 sayfa: başlık «" + Letter().TitleText() + "», ok yok");
     const Engine::Rect at = Judges::ScreenRect(Letter().WindowRect());
-    Check(IsNear(at.Center().X, float(width) / 2, 2) && IsNear(at.Center().Y, float(height) / 2, 2) && Judges::IsOnScreen(Letter().WindowRect()),
+    Check(IsNear(at.Center().X, float(width) / 2, 2) && IsNear(at.Center().Y, float(height) / 2, 2)
+              && Judges::IsOnScreen(Letter().WindowRect()),
           "pencere ekran ortasında ve içinde: " + Judges::Text(at));
     co_await Shot("mektup_1sayfa");
     co_await Press("close");
@@ -166,7 +171,8 @@ Routine ZelkW5MektupOlcekTest::EightPages()
         co_await Press("left");
     co_await Frames(1);
     const auto scroll = Letter().Scroll();
-    Check(Judges::IsInside(Judges::ScreenRect(scroll->Viewport()), Judges::ScreenRect(Letter().PaperRect())), "metin alanı parşömenin içinde");
+    Check(Judges::IsInside(Judges::ScreenRect(scroll->Viewport()), Judges::ScreenRect(Letter().PaperRect())),
+          "metin alanı parşömenin içinde");
     Check(!Letter().Overflows() || (scroll->VerticalBar() && scroll->VerticalBar()->Active()),
           Format("en uzun sayfa {0}: {1}", longest, Letter().Overflows() ? "taşıyor → kaydırma çubuğu görünür" : "sığıyor"));
     co_await Shot("mektup_8sayfa_uzun");
@@ -181,7 +187,8 @@ Routine ZelkW5MektupOlcekTest::EightPages()
 Routine ZelkW5MektupOlcekTest::SetScale(uint32_t crid, float seconds, float final)
 {
     constexpr uint32_t scaling = 144;
-    Inject(Net::PropUpdateEvent{.Crid = crid, .Props = {{.Id = scaling, .Raw = Protocol::Game::ArchiveExtensions::Pack(seconds, final)}}});
+    Inject(Net::PropUpdateEvent{.Crid = crid,
+                                .Props = {{.Id = scaling, .Raw = Protocol::Game::ArchiveExtensions::Pack(seconds, final)}}});
     co_await Frames(1);
 }
 
@@ -237,11 +244,13 @@ Routine ZelkW5MektupOlcekTest::PlayerGrows()
     const auto scale = ZelkUnitScale::On(&_player->MyNode());
     Check(scale->Running(), "144 oyuncu: büyüme başladı");
     co_await Seconds(0.5);
-    Check(scale->Real > 1.2f && scale->Real < 1.8f && IsNear(size(), scale->Real * model), Format("0.5 sn: animasyonlu (anlık değil), {0:0.00}", scale->Real));
+    Check(scale->Real > 1.2f && scale->Real < 1.8f && IsNear(size(), scale->Real * model),
+          Format("0.5 sn: animasyonlu (anlık değil), {0:0.00}", scale->Real));
     co_await StandsStill(scale);
     Check(scale->Real >= 1.899f && scale->Real <= 2.05f, Format("oyuncu 2.0'a yakın durdu: {0:0.00}", scale->Real));
     Check(IsNear(PlateHeight(*_player), head * scale->Real * model, 0.01f) && IsNear(Height::Damage(_player), head * scale->Real),
-          Format("ad plakası ve hasar sayıları onunla yükseldi: {0:0.00}, {1:0.00}", PlateHeight(*_player), Height::Damage(_player)));
+          Format("ad plakası ve hasar sayıları onunla yükseldi: {0:0.00}, {1:0.00}", PlateHeight(*_player),
+                 Height::Damage(_player)));
     co_await Seconds(1.5);
     Check(!scale->Running() && scale->Real > 1.89f, "süre bitti, eski ölçeğe dönüş yok");
     co_await Shot("olcek144_oyuncu_buyuk");
@@ -264,7 +273,8 @@ void ZelkW5MektupOlcekTest::StepsDontMatter()
             scale->Advance(1 / framesASecond);
             least = std::min(least, scale->Real);
         }
-        Check(least >= 0.9999f && steps <= 9 && scale->Real <= 1.1001f, Format("1.8 → 1.0 / 0.1 sn @ {0}: {1} karede durdu, son {2:0.00}", framesASecond, steps, scale->Real));
+        Check(least >= 0.9999f && steps <= 9 && scale->Real <= 1.1001f,
+              Format("1.8 → 1.0 / 0.1 sn @ {0}: {1} karede durdu, son {2:0.00}", framesASecond, steps, scale->Real));
     }
     scale->SetEr(1);
 }
@@ -277,7 +287,8 @@ Routine ZelkW5MektupOlcekTest::OtherShrinks()
     const auto scale = ZelkUnitScale::On(&_npc->MyNode());
     co_await StandsStill(scale);
     const float size = _npc->MyNode().Scale().Y;
-    Check(size > 0.5f && size <= 0.701f && IsNear(Height::Npc(_npc), Height::Of(int32_t(_npc->artModelId)) * size) && IsNear(PlateHeight(*_npc), Height::Npc(_npc), 0.01f),
+    Check(size > 0.5f && size <= 0.701f && IsNear(Height::Npc(_npc), Height::Of(int32_t(_npc->artModelId)) * size)
+              && IsNear(PlateHeight(*_npc), Height::Npc(_npc), 0.01f),
           Format("NPC 1.2 → 0.6: {0:0.00}, ad plakası ölçekle indi", size));
     co_await Shot("olcek144_npc_kucuk");
     co_await SetScale(NpcId, 1, size + 0.05f);
@@ -307,10 +318,13 @@ Routine ZelkW5MektupOlcekTest::Forge()
     const auto panels = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5ServerPanels>();
     if (!forge || !panels)
         co_return Fail("W5 ZTL penceresi kurulu");
+    undo.SwitchOff(client->ui->Ztl);    // it closes without a connection
     const int32_t opens = panels->ZtlOpens;
     Feed(Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, panel, group, 0);
     co_await Seconds(0.6);
-    Check(panels->ZtlOpens == opens + 1 && forge->Open() && forge->Tab() == intro, "13523 {76} → ZTL açık, giriş sayfası «" + Short(forge->IntroText()) + "»");
+    Check(panels->ZtlOpens == opens + 1 && forge->Open() && forge->Tab() == intro,
+          Format("13523 {{76}} → ZTL açık {0}, sayfa {1} (giriş), açılış +{2}", forge->Open(), forge->Tab(),
+                 panels->ZtlOpens - opens));
     co_await Shot("ztl_76");
     UI::ZelkW5Esc::PressForTest();
     co_await Seconds(0.4);

@@ -89,19 +89,28 @@ constexpr int64_t Now = 1'800'000'000, Hour = 3600, Day = 24 * Hour;
 constexpr uint32_t Received = 25691, Sent = 25681, SendTitle = 25682, Stranger = 777, Blocked = 301;
 constexpr const char *Ali = "Ali Rıza", *Zeynep = "Zeynep", *Content = "Akşam zindana gelir misin? Saat dokuz.";
 
-const Scenario::Entry<ZelkW5PostaTest> entry({.Switch = "-zelkW5PostaTest",
-                                              .Tag = "[W5-POSTA-TEST]",
-                                              .Kind = ScenarioKind::Offline,
-                                              .World = {.Place = {454, 763}, .Crid = 0x7EEC5201, .Detail = "çevrimdışı posta testi"},
-                                              .Form = ReportForm::Lines,
-                                              .Files = "ui_posta_",
-                                              .FilesNameLanguage = true,
-                                              .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5PostaTest>
+    entry({.Switch = "-zelkW5PostaTest",
+           .Tag = "[W5-POSTA-TEST]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Crid = 0x7EEC5201, .Detail = "çevrimdışı posta testi"},
+           .Form = ReportForm::Lines,
+           .Files = "ui_posta_",
+           .FilesNameLanguage = true,
+           .CountsGlyphs = true});
 
 std::vector<MailListItem> Letters()
 {
-    const auto letter = [](uint32_t id, uint8_t type, uint8_t state, uint32_t sender, const char* name, const char* subject, int64_t age, int64_t left) {
-        return MailListItem{.Id = id, .State = state, .Type = type, .SenderId = sender, .SendTime = Now - age, .UntilTime = Now + left, .SenderName = name, .Subject = subject};
+    const auto letter = [](uint32_t id, uint8_t type, uint8_t state, uint32_t sender, const char* name, const char* subject,
+                           int64_t age, int64_t left) {
+        return MailListItem{.Id = id,
+                            .State = state,
+                            .Type = type,
+                            .SenderId = sender,
+                            .SendTime = Now - age,
+                            .UntilTime = Now + left,
+                            .SenderName = name,
+                            .Subject = subject};
     };
     std::vector<MailListItem> letters{letter(1, MailType::Player, 0, 101, Ali, "Selam", 14 * Hour, 6 * Day + 23 * Hour + 600),
                                       letter(2, MailType::System, 1, 0, "ZELK", "Duyuru", 13 * Hour, 2 * Day + 4 * Hour + 60),
@@ -110,7 +119,12 @@ std::vector<MailListItem> Letters()
                                       letter(5, MailType::Player, 1, 102, Zeynep, "Eski", 10 * Hour, Hour / 60)};
     for (uint32_t id = 6; id <= 15; id++)
         letters.push_back({.Id = id,
- .State = uint8_t(id % 2 == 0), .SenderId = 800 + id, .SendTime = Now - 9600 + 600 * int64_t(id), .UntilTime = Now + 3 * Day, .SenderName = Format("Oyuncu{0}", id), .Subject = Format("Konu {0}", id)});
+                           .State = uint8_t(id % 2 == 0),
+                           .SenderId = 800 + id,
+                           .SendTime = Now - 9600 + 600 * int64_t(id),
+                           .UntilTime = Now + 3 * Day,
+                           .SenderName = Format("Oyuncu{0}", id),
+                           .Subject = Format("Konu {0}", id)});
     return letters;
 }
 
@@ -124,9 +138,11 @@ Routine ZelkW5PostaTest::Play()
     undo.Set(ZelkW5MailUi::Now, [] { return Now; });
     undo.Set(modules->Mail->LevelProvider, [this] { return _level; });
     undo.Set(modules->Mail->MoneyProvider, [this] { return _money; });
-    co_await Hear(Protocol::Game::FriendMessages::List(0, {FriendInfo{.GlobalId = 101, .Online = true, .Profession = 1, .Level = 30, .Name = Ali},
-                                                           FriendInfo{.GlobalId = 102, .Profession = 1, .Level = 30, .Name = Zeynep}}));
-    co_await Hear(Protocol::Game::FriendMessages::List(3, {FriendInfo{.GlobalId = Blocked, .Profession = 1, .Level = 30, .Name = "Küstah"}}));
+    co_await Hear(Protocol::Game::FriendMessages::List(
+        0, {FriendInfo{.GlobalId = 101, .Online = true, .Profession = 1, .Level = 30, .Name = Ali},
+            FriendInfo{.GlobalId = 102, .Profession = 1, .Level = 30, .Name = Zeynep}}));
+    co_await Hear(Protocol::Game::FriendMessages::List(
+        3, {FriendInfo{.GlobalId = Blocked, .Profession = 1, .Level = 30, .Name = "Küstah"}}));
     co_await Envelope();
     co_await Inbox();
     co_await Read();
@@ -151,7 +167,8 @@ Routine ZelkW5PostaTest::Envelope()
     co_await Seconds(0.1);
     Check(Window().TipShown() && !Window().Open(), "13909 {4} (girişte) → yeni posta bildirimi, pencere kapalı");
     const auto tip = Window().TipRect();
-    Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip), "bildirim 61×52, ekranda, tıklanabilir");
+    Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip),
+          "bildirim 61×52, ekranda, tıklanabilir");
     std::set<std::string> colours;
     int32_t lit = 0;
     for (int32_t sample = 0; sample < 12; sample++) {
@@ -159,12 +176,14 @@ Routine ZelkW5PostaTest::Envelope()
         lit += Window().TipLight;
         colours.insert(Engine::Ui::Markup::Hex(Window().TipColor()));
     }
-    Check(lit > 0 && lit < 12 && colours.size() == 2, Format("bildirim 250 ms'de bir yanıp sönüyor ({0})", Base::Join({colours.begin(), colours.end()}, ", ")));
+    Check(lit > 0 && lit < 12 && colours.size() == 2,
+          Format("bildirim 250 ms'de bir yanıp sönüyor ({0})", Base::Join({colours.begin(), colours.end()}, ", ")));
     co_await Shot("bildirim");
     Mark();
     co_await Hands::Click(tip);
     co_await Seconds(0.6);
-    Check(!Window().TipShown() && Window().Open() && client->ui->Mail->Open(), "bildirime tık → W5 posta penceresi açıldı, bildirim gizlendi");
+    Check(!Window().TipShown() && Window().Open() && client->ui->Mail->Open(),
+          "bildirime tık → W5 posta penceresi açıldı, bildirim gizlendi");
     Check(Noted("posta listesi") == 1, "açılışta liste isteği (4731 {0}) bir kez");
 }
 
@@ -196,7 +215,8 @@ Routine ZelkW5PostaTest::Inbox()
 void ZelkW5PostaTest::CheckRows()
 {
     const auto left = [](int32_t days, int32_t hours) {
-        return (days > 0 ? Base::Replace(Tx(92407), "%d", std::to_string(days)) : "") + Base::Replace(Tx(92177), "%d", std::to_string(hours));
+        return (days > 0 ? Base::Replace(Tx(92407), "%d", std::to_string(days)) : "")
+               + Base::Replace(Tx(92177), "%d", std::to_string(hours));
     };
     const std::tuple<uint32_t, std::string, const char*> rows[] = {
         {1, Format("Selam|{0}|{1}|{2}", Ali, Tx(25687), left(6, 23)), "arkadaş, gün ve saat"},
@@ -216,7 +236,8 @@ void ZelkW5PostaTest::CheckWindow()
     const std::string heads = Format("{0}|{1}|{2}|{3}", Tx(25678), Tx(25694), Tx(25697), Tx(25667));
     Check(Window().HeadView() == heads, "sütun başlıkları: " + Window().HeadView());
     const Engine::Rect at = Judges::ScreenRect(Window().WindowRect());
-    Check(std::abs(at.Center().X - float(width) / 2) < 2 && std::abs(at.Center().Y - float(height) / 2) < 2 && Judges::IsOnScreen(Window().WindowRect()),
+    Check(std::abs(at.Center().X - float(width) / 2) < 2 && std::abs(at.Center().Y - float(height) / 2) < 2
+              && Judges::IsOnScreen(Window().WindowRect()),
           "ilk açılış ekran ortasında: " + Judges::Text(at));
     Check(IsModal({8, 8}), "pencere modal: ekran köşesine tık dünyaya geçmez");
 }
@@ -231,21 +252,25 @@ Routine ZelkW5PostaTest::Read()
     co_await Frames(1);
     Check(Window().Selected == 1 && Window().ViewShown() && Bare(Window().ViewText()) == Tx(25688) && Noted("posta oku #1") == 1,
           "çift tık → okuma paneli hemen, 25688 «" + Window().ViewText() + "», 4731 {1} bir kez");
-    Check(Bare(Window().ViewHead()) == Format("{0}|Selam|{1}|{2}", Tx(25693), Tx(25680), Ali), "okuma etiketleri: " + Window().ViewHead());
+    Check(Bare(Window().ViewHead()) == Format("{0}|Selam|{1}|{2}", Tx(25693), Tx(25680), Ali),
+          "okuma etiketleri: " + Window().ViewHead());
     co_await Shot("yukleniyor");
     const std::string content = "Yarın akşam zindana gidelim mi? Saat dokuzda kapıda buluşalım.";
     co_await Hear(Protocol::Game::MailSingle{.Id = 1, .Content = content}.ToSPack());
-    Check(Window().ViewText() == content && Bare(Window().ViewTip()) == Tx(92178) && mail.Find(1)->IsRead(), "içerik geldi; normal postada kırmızı uyarı 92178");
+    Check(Window().ViewText() == content && Bare(Window().ViewTip()) == Tx(92178) && mail.Find(1)->IsRead(),
+          "içerik geldi; normal postada kırmızı uyarı 92178");
     CheckInside(*Window().ViewRect(), "okuma paneli");
     Check(IsModal({float(width) - 8, float(height) - 8}), "okuma paneli modal");
     co_await Shot("okuma");
     Window().HideView();
     co_await OpenLetter(1);
-    Check(Window().ViewShown() && Noted("posta oku #1") == 1 && Window().ViewText() == content, "aynı posta yeniden: istek gitmez, önceki metin");
+    Check(Window().ViewShown() && Noted("posta oku #1") == 1 && Window().ViewText() == content,
+          "aynı posta yeniden: istek gitmez, önceki metin");
 
     co_await OpenLetter(2);
     co_await Hear(Protocol::Game::MailSingle{.Id = 2, .Content = "Bakım bitti."}.ToSPack());
-    Check(Window().ViewText() == "Bakım bitti." && Window().ViewTip().empty() && Window().ViewHead().ends_with("|ZELK"), "sistem postası: içerik, uyarı yok");
+    Check(Window().ViewText() == "Bakım bitti." && Window().ViewTip().empty() && Window().ViewHead().ends_with("|ZELK"),
+          "sistem postası: içerik, uyarı yok");
     co_await OpenLetter(3);
     co_await Hear(MailMessages::OpenFailed());
     Check(Bare(Window().ViewText()) == Tx(25668), "okunamadı → içerik kutusunda 25668 «" + Window().ViewText() + "»");
@@ -267,9 +292,10 @@ Routine ZelkW5PostaTest::Reply()
     Window().ClickReply();
     co_await Frames(1);
     const std::u16string subject = Base::ToUtf16(Base::Replace(Tx(92181), "%s", "Selam"));
-    Check(!Window().ViewShown() && Window().SendTab && Window().TitleText() == Upper(Tx(SendTitle)) && Window().ToField()->Text() == Ali
-              && Window().SubjectField()->Text() == Base::FromUtf16(subject.substr(0, 10)),
-          Format("normal postaya «Yanıtla» → yazma sekmesi, konu «{0}», alıcı «{1}»", Window().SubjectField()->Text(), Window().ToField()->Text()));
+    Check(!Window().ViewShown() && Window().SendTab && Window().TitleText() == Upper(Tx(SendTitle))
+              && Window().ToField()->Text() == Ali && Window().SubjectField()->Text() == Base::FromUtf16(subject.substr(0, 10)),
+          Format("normal postaya «Yanıtla» → yazma sekmesi, konu «{0}», alıcı «{1}»", Window().SubjectField()->Text(),
+                 Window().ToField()->Text()));
     Window().ShowTab(false);
     co_await Frames(1);
 }
@@ -280,7 +306,8 @@ Routine ZelkW5PostaTest::Blacklist()
     Mark();
     Window().ClickBlacklist();
     co_await Frames(1);
-    Check(Window().AskId() == 25677 && Asked() == Questions::Wording(25677) && !Questions::HasOneButton(), "«Kara Liste» → onay 25677 (Tamam / İptal)");
+    Check(Window().AskId() == 25677 && Asked() == Questions::Wording(25677) && !Questions::HasOneButton(),
+          "«Kara Liste» → onay 25677 (Tamam / İptal)");
     if (UI::ZelkW5Modal::Current)
         CheckInside(*UI::ZelkW5Modal::Current->Card, "25677 kutusu");
     co_await Answer(true);
@@ -292,7 +319,8 @@ Routine ZelkW5PostaTest::Blacklist()
         co_await Frames(1);
         co_await Answer(agrees);
         co_await Frames(1);
-        Check(Noted("gönderen 777 kara listeye") == agrees && Window().ViewShown(), agrees ? "Tamam → 4251 bir kez, okuma açık kalır" : "İptal → gönderim yok");
+        Check(Noted("gönderen 777 kara listeye") == agrees && Window().ViewShown(),
+              agrees ? "Tamam → 4251 bir kez, okuma açık kalır" : "İptal → gönderim yok");
     }
 }
 
@@ -303,20 +331,23 @@ Routine ZelkW5PostaTest::Delete()
     Mark();
     Window().ClickDelete();
     co_await Frames(1);
-    Check(Window().AskId() == 25683 && Asked() == Questions::Wording(25683) && IsModal({8, float(height) - 8}), "«Sil» → onay 25683 «" + Asked() + "»");
+    Check(Window().AskId() == 25683 && Asked() == Questions::Wording(25683) && IsModal({8, float(height) - 8}),
+          "«Sil» → onay 25683 «" + Asked() + "»");
     co_await Shot("sil_onay");
     co_await Answer(false);
     Check(Noted("posta sil #4") == 0 && Window().ViewShown() && mail.Find(4), "İptal → gönderim yok, okuma açık");
     Window().ClickDelete();
     co_await Frames(1);
-    Check(UI::ZelkW5Esc::PressForTest() && Asked().empty() && Window().ViewShown() && Noted("posta sil #4") == 0, "ESC → yalnız onay kapandı, gönderim yok");
+    Check(UI::ZelkW5Esc::PressForTest() && Asked().empty() && Window().ViewShown() && Noted("posta sil #4") == 0,
+          "ESC → yalnız onay kapandı, gönderim yok");
     Window().ClickDelete();
     co_await Frames(1);
     const int32_t rows = Window().RowCount();
     co_await Answer(true);
     Window().Redraw();
     co_await Frames(1);
-    Check(Noted("posta sil #4") == 1 && !Window().ViewShown() && !mail.Find(4) && Window().RowCount() == rows - 1, "Tamam → 4731 {3} bir kez, okuma kapandı, satır gitti");
+    Check(Noted("posta sil #4") == 1 && !Window().ViewShown() && !mail.Find(4) && Window().RowCount() == rows - 1,
+          "Tamam → 4731 {3} bir kez, okuma kapandı, satır gitti");
 }
 
 // ---- writing
@@ -326,8 +357,10 @@ Routine ZelkW5PostaTest::WriteTo()
     Window().ShowTab(true);
     co_await Frames(1);
     const std::string labels = Format("{0}|{1}|{2}|{3}|{4}", Tx(25678), Tx(25696), Tx(25671), Tx(25689), Upper(Tx(92179)));
-    Check(Window().TitleText() == Upper(Tx(SendTitle)) && Bare(Window().SendView()) == labels, "yazma sekmesi: " + Window().SendView());
-    Check(Window().SubjectField()->CharacterLimit == 10 && Window().ToField()->CharacterLimit == 14 && Window().BodyField()->CharacterLimit == 100,
+    Check(Window().TitleText() == Upper(Tx(SendTitle)) && Bare(Window().SendView()) == labels,
+          "yazma sekmesi: " + Window().SendView());
+    Check(Window().SubjectField()->CharacterLimit == 10 && Window().ToField()->CharacterLimit == 14
+              && Window().BodyField()->CharacterLimit == 100,
           "sınırlar: konu 10, alıcı 14, içerik 100");
     Check(Window().DropText() == Tx(25679), "arkadaş listesi kutusu 25679 «" + Window().DropText() + "»");
     co_await Hands::Click(Window().SubjectField());
@@ -346,7 +379,8 @@ Routine ZelkW5PostaTest::WriteTo()
     Window().OpenDrop();
     co_await Frames(1);
     co_await Hands::Click("Secenek2");
-    Check(!UI::ZelkW5Popup::Current && Window().ToField()->Text() == Zeynep && Window().DropText() == Zeynep, "«Zeynep» seçildi → alıcı kutusu");
+    Check(!UI::ZelkW5Popup::Current && Window().ToField()->Text() == Zeynep && Window().DropText() == Zeynep,
+          "«Zeynep» seçildi → alıcı kutusu");
     Window().SubjectField()->SetText("Selam");
     Window().BodyField()->SetText(Content);
     co_await Shot("gonder");
@@ -373,7 +407,8 @@ Routine ZelkW5PostaTest::Refusals()
         Mark();
         Window().ClickSend();
         co_await Frames(1);
-        Check(Told(each.Key) && Noted("posta gönder") == 0 && Window().SubjectField()->Text() == each.Subject && Window().BodyField()->Text() == Content,
+        Check(Told(each.Key) && Noted("posta gönder") == 0 && Window().SubjectField()->Text() == each.Subject
+                  && Window().BodyField()->Text() == Content,
               Format("{0} → {1} uyarısı, gönderim yok, kutular dolu kalır", each.What, each.Key));
         CloseNotices();
     }
@@ -387,8 +422,9 @@ Routine ZelkW5PostaTest::Send()
     Mark();
     Window().ClickSend();
     co_await Frames(1);
-    Check(Noted(Format("posta gönder → '{0}' 'Selam'", Zeynep)) == 1 && Window().LastSendGid == 102 && Window().SubjectField()->Text().empty()
-              && Window().ToField()->Text().empty() && Window().BodyField()->Text().empty() && Window().DropText() == Tx(25679),
+    Check(Noted(Format("posta gönder → '{0}' 'Selam'", Zeynep)) == 1 && Window().LastSendGid == 102
+              && Window().SubjectField()->Text().empty() && Window().ToField()->Text().empty()
+              && Window().BodyField()->Text().empty() && Window().DropText() == Tx(25679),
           "Gönder → 4731 {2} bir kez, seçili adın GID'i, üç kutu boş");
     co_await Hear(MailMessages::SendResult(0));
     Check(Told("25676:"), "13909 {2} 0 → 25676 kayan yazısı");
@@ -400,7 +436,8 @@ Routine ZelkW5PostaTest::Send()
     Window().SubjectField()->SetText("Hey");
     Window().ClickSend();
     co_await Frames(1);
-    Check(Noted(Format("posta gönder → '{0}' 'Hey'", typed)) == 1 && Window().LastSendGid == ZelkMail::NoId, "kutudaki ad seçilenden farklı → GID gitmez");
+    Check(Noted(Format("posta gönder → '{0}' 'Hey'", typed)) == 1 && Window().LastSendGid == ZelkMail::NoId,
+          "kutudaki ad seçilenden farklı → GID gitmez");
 }
 
 // ---- closing, and who may open

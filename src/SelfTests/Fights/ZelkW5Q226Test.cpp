@@ -62,13 +62,14 @@ namespace {
 constexpr uint32_t Self = 0x7EED2261, Victim = 962001, Stranger = 962002, Monster = 962201;
 constexpr int32_t BlinkSlot = 61, StrikeSlot = 62, PlainSlot = 63, LastEntry = 9, BlinkSkill = ZelkSkills::DunJiaTianShuSkill;
 
-const Scenario::Entry<ZelkW5Q226Test> entry({.Switch = "-zelkW5Q226Test",
-                                             .Tag = "[W5-Q226-TEST]",
-                                             .Report = "q226.txt",
-                                             .Kind = ScenarioKind::Offline,
-                                             .World = {.Place = {454, 763}, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı Q226 testi"},
-                                             .Form = ReportForm::Lines,
-                                             .Files = "q226_"});
+const Scenario::Entry<ZelkW5Q226Test>
+    entry({.Switch = "-zelkW5Q226Test",
+           .Tag = "[W5-Q226-TEST]",
+           .Report = "q226.txt",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı Q226 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "q226_"});
 
 }
 
@@ -111,13 +112,15 @@ Routine ZelkW5Q226Test::Mana()
     co_await Seconds(1.5);
     const size_t damages = combat->DamageDealt.size(), manas = combat->ManaDealt.size();
     co_await ManaHit(Self, 37);
-    Check(_number == "+37" && combat->DamageDealt.size() == damages && combat->ManaDealt.size() == manas + 1, "benim vuruşum, +37 MP → mavi «" + _number + "», HP sayımına girmedi");
+    Check(_number == "+37" && combat->DamageDealt.size() == damages && combat->ManaDealt.size() == manas + 1,
+          "benim vuruşum, +37 MP → mavi «" + _number + "», HP sayımına girmedi");
     co_await Shot("mp_hasar_arti");
     co_await ManaHit(Self, -12);
     Check(_number == "-12", "benim vuruşum, −12 MP → mavi «" + _number + "»");
     co_await ManaHit(Stranger, 50);
     Check(_number.empty(), "başkasının başkasına vuruşu → sayı yok");
-    Check(!Game::ZelkCombat::ManaBillboard(50, false, 1) && Game::ZelkCombat::ManaBillboard(-50, false, 1) == "50", "bana gelen: +MP çizilmez, −MP yalnız rakam");
+    Check(!Game::ZelkCombat::ManaBillboard(50, false, 1) && Game::ZelkCombat::ManaBillboard(-50, false, 1) == "50",
+          "bana gelen: +MP çizilmez, −MP yalnız rakam");
     Inject(Net::ObjRemovedEvent{.Crid = Victim});
 }
 
@@ -140,7 +143,8 @@ Routine ZelkW5Q226Test::Ground()
     };
     const auto* const blink = find(5, [](const ZelkSkillDef& skill) { return skill.id == BlinkSkill; });
     const auto* const strike = find(9, [](const ZelkSkillDef& skill) { return skill.IsGround() && skill.NeedsEnemy(); });
-    const auto* const plain = find(9, [](const ZelkSkillDef& skill) { return !skill.IsGround() && skill.NeedsEnemy() && skill.LevelCount() > 0; });
+    const auto* const plain =
+        find(9, [](const ZelkSkillDef& skill) { return !skill.IsGround() && skill.NeedsEnemy() && skill.LevelCount() > 0; });
     if (!blink || !strike || !plain)
         co_return Fail("tabloda 1000091, düşmana yer becerisi ya da hedefli beceri yok");
     Check(blink->IsGround() && !blink->NeedsEnemy(), "1000091: yere, düşman bayrağı yok");
@@ -193,14 +197,16 @@ void ZelkW5Q226Test::Choose(bool monster, bool dead)
 void ZelkW5Q226Test::CheckAtPlace(Vec2 place, const std::string& what)
 {
     const auto cast = Own().LastCast;
-    Check(_isUsed && _sent == 1 && cast && cast->TargetCrid == Skills::ZelkSkillCast::NoTarget && (cast->TargetPos - place).Length() < 0.01f,
+    Check(_isUsed && _sent == 1 && cast && cast->TargetCrid == Skills::ZelkSkillCast::NoTarget
+              && (cast->TargetPos - place).Length() < 0.01f,
           Format("{0} → 212 hedef −1 + nokta ({1:0.0}, {2:0.0}) [{3}]", what, place.X, place.Y, _why));
 }
 
 Base::Vec2 ZelkW5Q226Test::PlaceAt(float distance) const
 {
     for (float turn = 0; turn < 360; turn += 15)
-        if (const Vec2 place = Here() + Heading(turn) * distance; client->IsWalkable(place.X, place.Y) && Skills::ZelkSkillInput::HasWay(client, Here(), place))
+        if (const Vec2 place = Here() + Heading(turn) * distance;
+            client->IsWalkable(place.X, place.Y) && Skills::ZelkSkillInput::HasWay(client, Here(), place))
             return place;
     return Here();
 }
@@ -214,7 +220,8 @@ Routine ZelkW5Q226Test::Blink()
     CheckAtPlace(first, "1000091 hedefsiz");
     Check(!Own().ApproachPending(), "basınca hemen gider, bekleyen bir şey kalmaz");
     co_await Seconds(1.5);
-    Check(Skills::ZelkSkillInput::Blinks == blinks + 1 && (Here() - first).Length() < 0.05f, "vuruş anında (213) oyuncu noktaya ışınlandı");
+    Check(Skills::ZelkSkillInput::Blinks == blinks + 1 && (Here() - first).Length() < 0.05f,
+          "vuruş anında (213) oyuncu noktaya ışınlandı");
     Choose(true);
     const Vec2 second = PlaceAt(4);
     co_await Use(BlinkSlot, second);
@@ -241,7 +248,8 @@ Routine ZelkW5Q226Test::Strike()
     _monster->SetPos(Here() + Vec2{1, 0});
     Choose(true);
     co_await Use(StrikeSlot, place);
-    Check(_isUsed && _sent == 1 && Own().LastCast->TargetCrid == Monster, "düşmana yer becerisi, canlı canavar seçili → hedefli kullanım [" + _why + "]");
+    Check(_isUsed && _sent == 1 && Own().LastCast->TargetCrid == Monster,
+          "düşmana yer becerisi, canlı canavar seçili → hedefli kullanım [" + _why + "]");
     Choose(false);
     co_await Use(StrikeSlot, place);
     CheckAtPlace(place, "düşmana yer becerisi, hedefsiz");
@@ -300,8 +308,10 @@ Routine ZelkW5Q226Test::Treasure()
     const auto goal = treasure->TryGetGoal();
     Check(goal && goal->Scene == 1 && goal->X == 233 && goal->Z == 411, "yol hedefi sahne 1 (233, 411)");
     std::vector<ZelkQuestText::Link> links;
-    ZelkQuestText::FormatLinked(treasure->RawSteps().at(1), treasure.get(), links, [](int32_t scene) { return UI::ZelkMainHud::SceneName(scene, ""); });
-    Check(links.size() == 1 && links[0].Scene == 1 && links[0].X == 233 && links[0].Z == 411, "görev penceresi bağlantısı sahne 1 [233, 411]");
+    ZelkQuestText::FormatLinked(treasure->RawSteps().at(1), treasure.get(), links,
+                                [](int32_t scene) { return UI::ZelkMainHud::SceneName(scene, ""); });
+    Check(links.size() == 1 && links[0].Scene == 1 && links[0].X == 233 && links[0].Z == 411,
+          "görev penceresi bağlantısı sahne 1 [233, 411]");
     const auto marks = UI::ZelkW5RadarTasks::Analyze(UI::ZelkW5RadarTasks::InfoText(*treasure), treasure->Done, 1);
     Check(marks == UI::ZelkW5RadarTasks::Points{{1, 2, 3}}, "radar ham metni okur → (1, 2, 3)");
     co_await Shot("hazine_8058_iz");
