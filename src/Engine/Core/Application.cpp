@@ -154,7 +154,8 @@ void Quit(int code)
 
 void QuitNow(int code)
 {
-    if (!std::exchange(quitting, true) && exitCode == 0)
+    quitting = true;
+    if (exitCode == 0)    // what fails on the way out still counts
         exitCode = code;
 }
 

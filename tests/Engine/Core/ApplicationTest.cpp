@@ -44,6 +44,11 @@ TEST(Application, OneGuardMayCancelAQuitButTheCodeStays)
     Application::QuitNow(2);
     EXPECT_TRUE(Application::Quitting());
     EXPECT_EQ(Application::ExitCode(), 1);
+
+    Application::Reset();
+    Application::QuitNow(0);
+    Application::QuitNow(1);
+    EXPECT_EQ(Application::ExitCode(), 1) << "what fails on the way out still counts";
     Application::Reset();
 }
 
