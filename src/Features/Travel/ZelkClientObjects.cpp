@@ -39,7 +39,7 @@ std::string WhyNot(const ZelkClientObjCatalog::Entry* entry, uint32_t actorId, b
         return Format("aktör {0} türü {1}: CRUNIT_TYPE_CLIENT değil", actorId, entry->actorType);
     if (!hasClient)
         return "istemci yok";
-    return entry->Template() ? "" : Format("aktör {0} ({1}) modeli yok", actorId, entry->figure);
+    return entry->HasModel() ? "" : Format("aktör {0} ({1}) modeli yok", actorId, entry->figure);
 }
 
 Routine PlayOnce(ZelkClientObjects::ObjPtr o, std::string sequence)
@@ -120,6 +120,10 @@ ZelkClientObjects::ObjPtr ZelkClientObjects::Spawn(const ZelkClientObjSpec& s)
         return nullptr;
     }
     FollowScene();
+    if (!entry->Template()) {
+        Fetch(s, *entry);
+        return nullptr;
+    }
 
     Vec3 place{float(s.X), 0, float(s.Z)};
     if (s.NearPlayer())
@@ -145,6 +149,16 @@ ZelkClientObjects::ObjPtr ZelkClientObjects::Spawn(const ZelkClientObjSpec& s)
                     entry->figure, place.X, place.Y, place.Z, o->text.Shown());
     Spawned.Raise(o);
     return o;
+}
+
+/// It appears once its model is there, unless the player has gone to another scene by then.
+void ZelkClientObjects::Fetch(const ZelkClientObjSpec& s, const ZelkClientObjCatalog::Entry& entry)
+{
+    const Ref<ZelkClientObjects> layer = this;
+    entry.LoadModel([layer, s, scene = _scene](const auto& model) {
+        if (model && layer && layer->_scene == scene)
+            layer->Spawn(s);
+    });
 }
 
 void ZelkClientObjects::Remove(ObjPtr o)

@@ -3,6 +3,7 @@
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Engine/Ui/Text/Markup.h"
+#include "Features/Travel/ZelkClientObjCatalog.h"
 #include "Game/Modules/ZelkCountdowns.h"
 
 #include <limits>
@@ -45,7 +46,7 @@ public:
     ObjPtr Last;
     std::string LastRefusal;
 
-    ObjPtr Spawn(const ZelkClientObjSpec& s);    // null: refused
+    ObjPtr Spawn(const ZelkClientObjSpec& s);    // null: refused, or its model is still being loaded
     void Remove(ObjPtr o);
     void Clear();
     Engine::Vec3 PlayerPosition() const;
@@ -55,6 +56,7 @@ public:
 
 private:
     void FollowScene();
+    void Fetch(const ZelkClientObjSpec& s, const ZelkClientObjCatalog::Entry& entry);
 
     Engine::Ref<ZelkGameClient> _client;
     Engine::Ref<Systems::ZelkSystems> _systems;    // whose countdowns it listens to
