@@ -167,8 +167,8 @@ void ZelkAchievements::Feed(uint16_t cmd, int32_t para1, std::string_view data)
     for (const AchievementState& record : records) {
         const AchievementRow* const row = Row(record.Id);
         if (!row || row->Type < 0 || row->Type > LastType) {
-            Ev(Format("{0}: tabloda olmayan kimlik {1} atlandı", cmd, record.Id), true);
-            continue;
+            Ev(Format("{0}: tabloda olmayan kimlik {1} → listenin kalanı işlenmedi (orijinal gibi)", cmd, record.Id), true);
+            break;
         }
         AchievementState& state = _state[record.Id];
         state.Id = record.Id;

@@ -117,9 +117,10 @@ TEST_F(Achievement, RecordsAreReadAsFarAsTheyAreWhole)
     EXPECT_EQ(records[0].Time, 10000);
 }
 
-TEST_F(Achievement, AnUnknownIdCostsOnlyItsOwnRecord)
+/// As the legacy client has it.
+TEST_F(Achievement, AnUnknownIdEndsItsList)
 {
-    Say(13240, 0xFFFF, {{4, true, {}, 10}, {77, true}, {3, true, {}, 20}});
+    Say(13240, 0xFFFF, {{4, true, {}, 10}, {3, true, {}, 20}, {77, true}, {2, true, {}, 30}});
     std::vector<int32_t> order;
     for (const auto* row : Module.OfType(1))
         order.push_back(row->Id);
