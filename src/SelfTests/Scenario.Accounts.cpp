@@ -73,7 +73,8 @@ Routine Scenario::LeaveToMenu(double timeout, bool fail)
 
 void Scenario::Disconnect()
 {
-    _connected = false;
+    for (Engine::Ref<Scenario> each = this; each; each = each->_host)
+        each->_connected = false;
     client->Disconnect();
 }
 

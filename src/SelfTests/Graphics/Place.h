@@ -7,7 +7,7 @@
 
 namespace Zelk::SelfTests {
 
-/// A point on the ground of a scene, as switches name it: "31:174,119".
+/// A point on the ground of a scene, as switches name it: "31:174,119" or "31 174 119".
 struct Place {
     int32_t Scene = 0;
     Base::Vec2 At;

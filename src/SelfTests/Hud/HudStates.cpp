@@ -1,0 +1,120 @@
+#include "Base/EnumName.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Graphic.h"
+#include "Features/Skills/ZelkSkillDb.h"
+#include "Features/Skills/ZelkSkillStates.h"
+#include "Features/Skills/ZelkStateDb.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Hud/ZelkBuffStrip.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudCamera.h"
+#include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/W5Fx/ZelkW5FxHover.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using UI::ZelkW5Hud;
+
+namespace {
+
+/// What works on the character shows in the strip, with its picture.
+class HudStatesTest final : public Scenario {
+    Routine Steps() override
+    {
+        constexpr int32_t poison = 0, slow = 3, potionOfLife = 208, potionOfMana = 210;
+        constexpr float longEnough = 45;
+        const auto states = Skills::ZelkSkillStates::Instance;
+        const auto strip = client->ui->MainHud->Buffs;
+        if (!states || !strip)
+            co_return Fail("durum modülü / durum çubuğu yok");
+        std::vector<std::string> wrong;
+        for (const int32_t state : {poison, slow, potionOfLife, potionOfMana}) {
+            states->TestShowSelf(state, longEnough);
+            undo.Later([=] { states->TestClearSelf(state); });
+            if (!Skills::ZelkSkillDb::StateIcon(state))
+                wrong.push_back(std::to_string(state));
+        }
+        co_await Await([&] { return strip->Shown >= 4; }, 2);
+        Check(wrong.empty() && strip->Shown >= 4,
+              Format("durum çubuğu: canavar zehri/yavaşlatma + iksir durumları simgeli ({0} gösterilen)", strip->Shown)
+                  + Judges::Named(wrong));
+        co_await Shot("durum_cubugu");
+    }
+};
+
+/// Back to the login screen and in again: the HUD is there once more, and in front of the world.
+class HudReloginTest final : public Scenario {
+    Routine Steps() override
+    {
+        client->ui->SystemMenu->ToLogin();
+        Disconnect();    // it was meant
+        const auto login = client->ui->Login->MyNode().Find<UI::ZelkW5LoginUi>();
+        co_await Await([&] { return login && login->Visible(); }, 20);
+        co_await Seconds(1.5f);
+        Check(login && login->Visible() && login->Current() == UI::ZelkW5LoginUi::Screen::Login && !ZelkW5Hud::Instance->Shown(),
+              "çıkış → giriş ekranı görünür, HUD yok");
+        co_await Shot("cikis_giris");
+        co_await Seconds(5);
+        client->Connect();
+        co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
+        co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5Hud::Instance->Shown(); }, 20, "W5 HUD yeniden görünür");
+        co_await Seconds(3);
+        std::string first;
+        const auto keeper = UI::ZelkW5HudCamera::Current;
+        Check(InWorld() && keeper && keeper->AllOnTop(first), "yeniden giriş: oyunda, HUD yine her zaman önde " + first);
+        co_await Shot("yeniden_giris");
+    }
+};
+
+/// Low health pulses, and a button of the menu glows below the pointer.
+class HudEffectsTest final : public Scenario {
+    Routine Steps() override;
+};
+
+const Scenario::Entry<HudStatesTest>
+    states({.Switch = "-zelkW5Durum", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 8});
+const Scenario::Entry<HudReloginTest>
+    relogin({.Switch = "-zelkW5Relogin", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 9});
+const Scenario::Entry<HudEffectsTest>
+    effects({.Switch = "-zelkW5Video", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 10});
+
+Routine HudEffectsTest::Steps()
+{
+    constexpr float low = 0.18f;
+    const auto hud = ZelkW5Hud::Instance;
+    const auto pulse = hud->HpFillImage()->MyNode().FindAbove<UI::ZelkW5FxPulse>();
+    hud->TestPlayerHp(low);
+    undo.Later([hud] { hud->TestPlayerHp(-1); });
+    co_await Seconds(1);
+    Check(pulse && pulse->Pulsing(), "düşük can nabzı (HP 0.18, yalnız görüntü)");
+    co_await Shot("dusuk_can");
+    hud->TestPlayerHp(1);
+    co_await Seconds(2);
+    Check(pulse && !pulse->Pulsing(), "can dolunca nabız söner");
+
+    const auto glow = hud->MenuRect()->MyNode().FindBelow<UI::ZelkW5FxHover>();
+    if (!glow)
+        co_return Fail("menüde üstünde ışıması (ZelkW5FxHover) yok");
+    co_await Hands::Point(*glow);
+    co_await Seconds(0.5f);
+    const float lit = glow->Amount();
+    co_await Shot("ustunde");
+    co_await Hands::Point(Vec2{float(width) / 2, float(height) / 2});
+    co_await Seconds(1);
+    Check(lit > 0 && glow->Amount() < lit,
+          Format("üstünde ışıması: '{0}' {1:0.00} → {2:0.00}", glow->MyNode().Name, lit, glow->Amount()));
+}
+
+}
+
+}

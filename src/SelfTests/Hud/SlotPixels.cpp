@@ -1,0 +1,81 @@
+#include "SelfTests/Hud/SlotPixels.h"
+
+#include "SelfTests/Judges.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Zelk::SelfTests::SlotPixels {
+
+using Engine::Pixel;
+using UI::ZelkW5Slot;
+
+namespace {
+
+/// Shares of the icon, from its lower left corner.
+bool IsText(float x, float y) { return y > 0.7f || (std::abs(x - 0.5f) < 0.25f && std::abs(y - 0.5f) < 0.22f); }
+
+bool IsIn(const Sweep& sweep, float x, float y)
+{
+    constexpr float blurred = 8;    // degrees beside an edge of the sweep
+    if (sweep.Shown == Part::Whole)
+        return true;
+    float angle = std::atan2(x - 0.5f, y - 0.5f) * 180 / std::numbers::pi_v<float>;
+    angle += angle < 0 ? 360 : 0;
+    const float edge = (1 - sweep.Left) * 360;
+    if (std::abs(angle - edge) < blurred || angle < blurred || angle > 360 - blurred)
+        return false;
+    return (angle >= edge) == (sweep.Shown == Part::Left);
+}
+
+float Channel(const Pixel& pixel, int channel) { return channel == 0 ? pixel.R : channel == 1 ? pixel.G : pixel.B; }
+float Light(const Pixel& pixel) { return 0.299f * pixel.R + 0.587f * pixel.G + 0.114f * pixel.B; }
+
+}
+
+Picture Icon(const Engine::Ui::Box& box, const Picture& frame)
+{
+    const Engine::Rect area = Judges::ScreenRect(Engine::Ui::Box::Of(box.MyNode()));
+    const int x = int(std::ceil(area.X)), y = int(std::ceil(area.Y));
+    return frame.Part(x, y, int(std::floor(area.Right())) - x, int(std::floor(area.Top())) - y);
+}
+
+float Same(float value, int) { return value; }
+float Black(float value, int) { return value * (1 - ZelkW5Slot::ClockBlack.W); }
+
+float Wash(float value, int channel)
+{
+    const auto& wash = ZelkW5Slot::ClockWash;
+    return value + wash.W * ((channel == 0 ? wash.X : channel == 1 ? wash.Y : wash.Z) * 255 - value);
+}
+
+float WashInShade(float value, int channel) { return Wash(value, channel) * (1 - ZelkW5Slot::FanAlpha); }
+
+Seen Compare(const Picture& plain, const Picture& now, const Formula& formula, Sweep sweep)
+{
+    constexpr int border = 2, channels = 3;
+    Seen seen;
+    for (int y = border; y < plain.Height - border; y++)
+        for (int x = border; x < plain.Width - border; x++) {
+            const float across = (float(x) + 0.5f) / float(plain.Width), up = (float(y) + 0.5f) / float(plain.Height);
+            if (IsText(across, up) || !IsIn(sweep, across, up))
+                continue;
+            const Pixel &a = plain.At(x, y), &b = now.At(x, y);
+            for (int channel = 0; channel < channels; channel++) {
+                const float before = Channel(a, channel), after = Channel(b, channel), wanted = formula(before, channel);
+                seen.Error += std::abs(after - wanted) / channels;
+                seen.Difference += std::abs(after - before) / channels;
+                seen.Predicted += std::abs(wanted - before) / channels;
+            }
+            seen.Plain += Light(a);
+            seen.Light += Light(b);
+            seen.Redder += float((b.R - b.G) - (a.R - a.G));
+            seen.Count++;
+        }
+    for (float* const sum : {&seen.Error, &seen.Difference, &seen.Predicted, &seen.Plain, &seen.Light, &seen.Redder})
+        *sum /= float(std::max(seen.Count, 1));
+    return seen;
+}
+
+}

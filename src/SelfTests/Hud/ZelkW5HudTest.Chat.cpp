@@ -1,0 +1,121 @@
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/Hud/ZelkW5HudTest.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Pixels.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Pixel;
+using Engine::Routine;
+using UI::Markup;
+using UI::ZelkW5Hud;
+namespace UiPost = UI::ZelkW5UiPost;
+
+// ---- the chat
+
+Routine ZelkW5HudTest::Chat()
+{
+    const auto& box = *client->ui->Chat;
+    if (ZelkW5Hud::Instance) {
+        constexpr float size = 14, opaque = 0.92f;
+        const auto text = Hud().ChatTextComponent();
+        const auto row = Hud().ChatRect()->MyNode().FindChild("YazmaSatiri");
+        Check(text && text->Style().Size == size, "sohbet W5 kutusunda, yazı 14 ref px");
+        Check(!box.Typing() && row && row->Active(), "yazma satırı yazmıyorken de görünür");
+        Check(!Base::Contains(Hud().ChatShown(), "Sohbet: Enter ile yaz.") && !Base::Contains(Hud().ChatShown(), "VIP seviyesi"),
+              "uydurma yardım / VIP satırları gösterilmiyor (katalog 6.78)");
+        Hud().TestChannelMenu(true);
+        co_await Frames(1);
+        Check(Hud().ChannelMenuOpen() && Hud().ChannelMenuBackgroundAlpha() >= opaque && Hud().ChannelMenuMarked() >= 0,
+              Format("kanal menüsü (>>) açık: işaretli kanal {0}", Hud().ChannelMenuMarked()));
+        co_await Shot("sohbet_kanal_menusu");
+        Hud().TestChannelMenu(false);
+        Check(Hud().SendButtonSingleIcon(), "gönder düğmesi tek simge: simgesiz kit düğmesi + tek goldHi ok");
+    }
+    client->ui->Chat->Open();
+    co_await Frames(1);
+    Check(box.Typing(), "sohbet yazma satırı açıldı");
+    co_await Shot("sohbet");
+    client->ui->Chat->CancelTyping();
+}
+
+/// Each tab shows the lines of its channels.
+Routine ZelkW5HudTest::ChatTabs()
+{
+    constexpr struct {
+        uint16_t Channel;
+        const char* Text;
+        bool InGuild, InSystem, InPrivate;
+    } lines[] = {{2, "takım satırı", true, false, false},   {13, "veldran satırı", true, false, false},
+                 {19, "aile satırı", true, false, false},   {3, "dünya satırı", false, false, false},
+                 {5, "fısıltı satırı", false, false, true}, {8, "sistem satırı", false, true, false}};
+    for (const auto& line : lines)
+        client->ui->Chat->Add(Markup("<color=#8fd3ff>Örnek</color>: {0}").With(line.Text), UI::ChatChannel(line.Channel));
+    undo.Later([hud = ZelkW5Hud::Instance] { hud->SetChatTab(0); });
+    for (int32_t tab = 0; const char* name : {"hepsi", "vld", "sistem", "ozel"}) {
+        Hud().SetChatTab(tab);
+        co_await Frames(2);
+        const std::string shown = Hud().ChatShown();
+        std::vector<std::string> wrong;
+        for (const auto& line : lines) {
+            const bool belongs[] = {true, line.InGuild, line.InSystem, line.InPrivate};
+            if (Base::Contains(shown, line.Text) != belongs[tab])
+                wrong.push_back((belongs[tab] ? "eksik " : "fazla ") + std::string(line.Text));
+        }
+        Check(wrong.empty(), Format("sohbet sekmesi {0}", name) + Judges::Named(wrong));
+        tab++;
+    }
+}
+
+// ---- colours
+
+/// What changes the colours of the world leaves the interface alone.
+Routine ZelkW5HudTest::Colours()
+{
+    if (Engine::Application::IsBatch())
+        co_return Skip("UI rengi", "çizim kapalı");
+    constexpr Pixel colours[] = {{255, 255, 255, 255}, {102, 64, 26, 255}, {230, 200, 120, 255}};
+    constexpr float side = 60;
+    constexpr int32_t above = 32000, slack = 3;
+    const auto& canvas = client->ui->canvas;
+    const auto probe = UI::ZelkW5Ui::Stretch("UiPostOlcu", &canvas->Box());
+    const auto top = probe->Add<Engine::Ui::Canvas>();
+    top->SetSortingOrder(above);
+    UiPost::Nested(top);
+    std::vector<Engine::Ref<Engine::Ui::Box>> squares;
+    for (const Pixel& colour : colours) {
+        const Vec2 at{0.35f + 0.15f * float(squares.size()), 0.6f};
+        squares.push_back(UI::ZelkW5Ui::R("p", probe, at, {}, {side, side}));
+        UI::ZelkW5Ui::Img(squares.back(), colour.ToColor());
+    }
+    co_await Frames(2);
+    co_await DrawnFrame();
+    const Engine::Picture picture = Pixels::SeenBy(*client->cam);
+    Check(UiPost::Handles(canvas) && UiPost::Frames > 0 && UiPost::Stray == 0,
+          Format("W5 UI son işlemden sonra ({0} kare, kayıtsız {1})", UiPost::Frames, UiPost::Stray));
+    for (size_t i = 0; i < squares.size(); i++) {
+        const Vec2 at = Judges::ScreenRect(squares[i]).Center();
+        const Pixel seen = picture.At(int(at.X), int(at.Y)), wanted = colours[i];
+        const bool isSame =
+            std::abs(seen.R - wanted.R) <= slack && std::abs(seen.G - wanted.G) <= slack && std::abs(seen.B - wanted.B) <= slack;
+        Check(isSame, Format("UI rengi son işlemden etkilenmedi: {0}/{1}/{2} → {3}/{4}/{5} (±3)", wanted.R, wanted.G, wanted.B,
+                             seen.R, seen.G, seen.B));
+    }
+    probe->MyNode().Destroy();
+    co_await Frames(1);
+}
+
+}

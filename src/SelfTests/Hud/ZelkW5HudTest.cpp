@@ -1,0 +1,96 @@
+#include "SelfTests/Hud/ZelkW5HudTest.h"
+
+#include "Engine/Core/Application.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Gameplay/LearnSkill.h"
+#include "SelfTests/Graphics/Place.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+
+namespace {
+
+const Scenario::Entry<ZelkW5HudTest> entry({.Switch = "-zelkW5HudTest",
+                                            .Tag = "[ZELK-W5HUD]",
+                                            .Form = ReportForm::Lines,
+                                            .Files = "ui_w5hud_",
+                                            .Width = 1920,
+                                            .Height = 1080,
+                                            .LogInNamesSlot = true});
+
+bool PlaysPart() { return std::ranges::count_if(Scenario::Switches(), &Engine::Application::HasArgument) > 1; }
+
+}
+
+UI::ZelkW5Hud& ZelkW5HudTest::Hud() const { return *UI::ZelkW5Hud::Instance; }
+UI::ZelkMainHud& ZelkW5HudTest::Legacy() const { return *client->ui->MainHud; }
+Skills::ZelkSkillBar& ZelkW5HudTest::Bar() const { return *Skills::ZelkSkillBar::Instance; }
+
+Routine ZelkW5HudTest::Steps()
+{
+    co_await WaitFor([this] { return client->combat && client->combat->MaxHp > 0 && client->combat->Exp >= 0; }, 30,
+                     "HP/deneyim");
+    co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    co_await GoToStart();
+    if (PlaysPart())
+        co_return co_await PlayAsked();
+    if (!CheckSetUp())
+        co_return co_await Chat();
+    co_await LearnSkill(this, 0);
+    co_await WaitFor([this] { return bool(Bar().IconAt(0)); }, 5, "öğrenilen beceri çubukta");
+    co_await Colours();
+    CheckValues();
+    CheckMenu();
+    co_await Slots();
+    CheckOrnaments();
+    co_await Tooltips();
+    co_await Experience();
+    CheckEmptyTracker();
+    co_await Shot("genel");
+    CheckSizes();
+    CheckRows();
+    co_await CastBar();
+    co_await ChatFade();
+    co_await Chat();
+    co_await ChatTabs();
+}
+
+/// "-zelkW5Start "SCENE X Z"": somewhere else than where the character was left.
+Routine ZelkW5HudTest::GoToStart()
+{
+    const std::string start = Engine::Application::Argument("-zelkW5Start");
+    if (start.empty())
+        co_return;
+    const Place place = Place::Parse(start);
+    co_await Goto(place.Scene);
+    co_await Tp(place.At);
+}
+
+/// False: the legacy HUD is wanted, and stands alone.
+bool ZelkW5HudTest::CheckSetUp()
+{
+    const auto& legacy = client->ui->MainHud;
+    Check(legacy && UI::ZelkMainHud::Active, "eski HUD (veri bağı) kuruldu");
+    const auto hud = UI::ZelkW5Hud::Instance;
+    if (!UI::ZelkW5Hud::Legacy()) {
+        Check(hud && hud->Shown() && hud->Missing.empty(),
+              "W5 HUD kuruldu ve görünür" + (hud ? Judges::Named(hud->Missing) : ""));
+        return bool(hud);
+    }
+    Check(!hud, "eski HUD kipi: W5 katmanı kurulmadı");
+    Check(Judges::Opacity(*legacy->PlayerState->MyNode().FindBelow<Engine::Ui::Graphic>()) > 0, "eski oyuncu çerçevesi görünür");
+    Check(!legacy->SkinHitPanels, "tıklama engeli eski pencerelerden");
+    return false;
+}
+
+}

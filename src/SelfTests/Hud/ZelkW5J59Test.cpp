@@ -1,0 +1,129 @@
+#include "Base/EnumName.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "Net/ZelkLoginPolicy.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Engine::Ui::Button;
+using Engine::Ui::Label;
+using Net::ZelkLoginGate;
+using UI::ZelkW5LoginUi;
+using UI::ZelkUiText::T;
+
+/// A player who starts the program without its launcher is sent there: one box, one button, and no connection. Everybody else has
+/// the form.
+class ZelkW5J59Test final : public Scenario {
+    Routine Steps() override;
+    void CheckForm();
+    void CheckBox();
+    Routine StaysAlone();
+
+    Engine::Ref<ZelkW5LoginUi> _ui;
+};
+
+namespace {
+
+const Scenario::Entry<ZelkW5J59Test> entry({.Switch = "-zelkW5J59Test",
+                                            .Tag = "[W5-J59]",
+                                            .Kind = ScenarioKind::Offline,
+                                            .Form = ReportForm::Lines,
+                                            .Files = "j59_",
+                                            .FilesNameLanguage = true,
+                                            .LogsInItself = true});
+
+bool IsSeen(const char* path) { return bool(Eyes::Find(path)); }
+
+}
+
+Routine ZelkW5J59Test::Steps()
+{
+    co_await Await([this] { return client->ui && client->ui->Login; }, 10);
+    _ui = client->ui ? client->ui->Login->MyNode().Find<ZelkW5LoginUi>() : nullptr;
+    if (!_ui)
+        co_return Fail("W5 giriş arayüzü yok");
+    Step(Net::ZelkLoginPolicy::CurrentDescription());
+    co_await Seconds(3.5f);
+    Check(_ui->Current() == ZelkW5LoginUi::Screen::Login, "giriş ekranı açık");
+    if (!Engine::Application::HasArgument(Net::ZelkLoginPolicy::PlayerSimArg)) {
+        CheckForm();
+        co_return co_await Shot("panel");
+    }
+    CheckBox();
+    co_await Shot("kutu");
+    co_await StaysAlone();
+}
+
+void ZelkW5J59Test::CheckForm()
+{
+    const auto gate = Net::ZelkLoginPolicy::Decide(false, false, {"-zelkBuildTest", "-zelkW5J59Test"},
+                                                   [](const char*) { return std::optional<std::string>(); });
+    Check(gate == ZelkLoginGate::Developer, "editör: geliştirici girişi (" + Base::EnumName(gate) + ")");
+    Check(IsSeen("GirisEkrani/Panel") && _ui->UserField()->Active() && _ui->PassField()->Active(),
+          "hesap / şifre paneli bugünkü gibi görünür");
+    Check(!_ui->LauncherOnlyShown(), "launcher kutusu gizli");
+    Check(IsSeen("GirisEkrani/Cikis"), "köşedeki ÇIKIŞ yerinde");
+}
+
+void ZelkW5J59Test::CheckBox()
+{
+    constexpr const char* key = "W5.LOGIN.LAUNCHER_ONLY";
+    Check(_ui->Gate() == ZelkLoginGate::LauncherOnly, "karar: yalnız launcher (" + Base::EnumName(_ui->Gate()) + ")");
+    Check(_ui->LauncherOnlyShown(), "«Launcher'dan başlatın» kutusu görünür");
+    Check(_ui->LaunchPanelHidden() && !_ui->UserField()->Active() && !_ui->PassField()->Active(),
+          "hesap / şifre paneli görünmez");
+    Check(!IsSeen("GirisEkrani/Baglaniyor") && !IsSeen("GirisEkrani/Cikis"),
+          "«BAĞLANIYOR…» yok, köşedeki ikinci ÇIKIŞ gizli (tek düğme)");
+    Check(_ui->LauncherOnlyText() == T(key), "metin " + std::string(key) + ": «" + _ui->LauncherOnlyText() + "»");
+    if (UI::ZelkUiText::Language() == "tr" && !UI::ZelkUiText::Pseudo())
+        Check(T(key) == "Lütfen ZELK Launcher'dan başlatın", "Türkçe metin «" + T(key) + "»");
+
+    std::vector<std::string> buttons;
+    for (const auto& button : Eyes::Find("GirisEkrani")->MyNode().All<Button>())
+        if (button->Active())
+            buttons.push_back(button->MyNode().Name);
+    const auto quit = _ui->LauncherQuitButton();
+    const auto caption = quit->MyNode().FindBelow<Label>(true);
+    Check(buttons == std::vector{quit->MyNode().Name} && caption && caption->ShownText() == T("W5.COMMON.EXIT"),
+          "giriş ekranında tek düğme" + Judges::Named(buttons));
+
+    constexpr float smallest = 17;
+    const auto box = _ui->LauncherBox();
+    const auto text = box->MyNode().FindDeep("Yazi")->Find<Label>();
+    const auto faults = Judges::TextsIn(*box).Faults;
+    Check(faults.empty() && text->Style().Size >= smallest, "metin alana sığıyor, gövde yazı boyu ≥ 17" + Judges::Named(faults));
+    Check(Judges::IsOnScreen(box)
+              && Judges::IsInside(Judges::ScreenRect(Engine::Ui::Box::Of(quit->MyNode())), Judges::ScreenRect(box)),
+          "kutu ekranın, ÇIKIŞ düğmesi kutunun içinde");
+}
+
+/// It never connects, not even when Enter would log in. Its button ends the program, so that comes last.
+Routine ZelkW5J59Test::StaysAlone()
+{
+    const auto isIdle = [this] { return client->Phase == Net::NetPhase::Idle; };
+    co_await Seconds(4);
+    Check(isIdle(), "bağlantı denenmedi (faz " + Base::EnumName(client->Phase) + ")");
+    co_await Hands::Press(Engine::Key::Return);
+    _ui->DoLogin();
+    co_await Frames(2);
+    Check(isIdle() && _ui->LauncherOnlyShown() && _ui->LaunchPanelHidden(),
+          "DoLogin (Enter) kutudayken bağlanmaz (faz " + Base::EnumName(client->Phase) + "), kutu yerinde");
+    const int32_t requests = ZelkW5LoginUi::LauncherQuitRequests;
+    _ui->LauncherQuitButton()->Press();
+    Check(ZelkW5LoginUi::LauncherQuitRequests == requests + 1, "ÇIKIŞ → çıkış istendi (oyuncuda QuitImmediately, E15 onayı yok)");
+}
+
+}
