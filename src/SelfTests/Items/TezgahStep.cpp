@@ -16,6 +16,7 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -59,6 +60,8 @@ Routine TezgahStep::PlayThem(Scenario& by, int32_t first, int32_t last)
 /// The player is in the world and has nothing. Moves go out as they are, since no server would answer them.
 Routine TezgahStep::Steps()
 {
+    constexpr double enough = 10;
+    co_await WaitFor([] { return UI::ZelkW5StallUi::Instance && ZelkSystems::Modules(); }, enough, "W5 pencereleri + modüller");
     modules = ZelkSystems::Modules();
     stall = modules->Stall;
     link = &modules->Link;

@@ -30,6 +30,8 @@ namespace Zelk::SelfTests {
 ///         Routine Play() override { … }
 ///     };
 ///     const TezgahStep::Entry<Sign> entry(4, "levha");    // ./play -zelkW5TezgahTest -zelkAdim levha
+///
+/// One with a `Scenario::Entry` is a run of its own.
 class TezgahStep : public Scenario {
 public:
     template <typename T>

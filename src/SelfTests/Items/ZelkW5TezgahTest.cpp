@@ -1,7 +1,5 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-#include "Features/ZelkSystems.h"
-#include "UI/Trade/ZelkW5StallUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -11,9 +9,6 @@ namespace {
 class ZelkW5TezgahTest final : public Scenario {
     Routine Steps() override
     {
-        constexpr double enough = 10;
-        co_await WaitFor([] { return UI::ZelkW5StallUi::Instance && Systems::ZelkSystems::Modules(); }, enough,
-                         "W5 tezgâh + modül kuruldu");
         co_await TezgahStep::PlayThem(*this, 1, 99);
     }
 };

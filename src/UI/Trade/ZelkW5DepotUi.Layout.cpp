@@ -11,6 +11,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -204,7 +205,9 @@ void ZelkW5DepotUi::BuildModal()
     Catcher = ZelkW5Ui::Stretch("W5DepoModal", Scaled, beyond, beyond, beyond, beyond);
     ZelkUiKit::Panel(Catcher, {0, 0, 0, 0.45f}, /*frame*/ false);
     ZelkW5OverlayLayer::Make(Catcher, ModalSorting - Th().overlaySortingOrder);
-    ZelkW5EscOrder::DepotBox.Set(this, [this] { return ModalShown(); }, [this] { return PressEscModal(); });
+    // The word about a wrong password comes with the entry that asks again, and lies over it.
+    ZelkW5EscOrder::DepotBox.Set(
+        this, [this] { return ModalShown(); }, [this] { return ZelkMsgBallUi::EscCancel() || PressEscModal(); });
     BuildMoneyBox();
     BuildSet();
     BuildChange();

@@ -1,0 +1,286 @@
+#include "Engine/Core/Keys.h"
+#include "Engine/Ui/InputField.h"
+#include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/Items/DepotKeyMap.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Trade/ZelkW5DepoTest.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+
+namespace Zelk::SelfTests {
+
+using namespace Protocol::Game;
+using namespace FmiCmd;
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Engine::Ui::InputField;
+using Self = ZelkW5DepoTest;
+using UI::ZelkUiText::T;
+
+namespace {
+
+constexpr const char *Set = "depo şifresi kur", *Change = "depo şifresi değiştir", *Clear = "depo şifresi sil",
+                     *Verify = "depo şifresi doğrula", *Cancel = "depo şifre girişi iptal";
+
+std::string Keypad(uint32_t seed)
+{
+    return DepotKeyMap::Generate([seed](int32_t below) mutable { return int32_t((seed = seed * 1664525 + 1013904223) >> 16) % below; });
+}
+
+/// What the request holds: the places of the keys, as the server reads them.
+std::string CodesOf(const Net::CmdRaw& request)
+{
+    if (request.Cmd == FMI_CTOS_VERIFYDEPOTPASSWORD) {
+        const size_t filler = request.Data.empty() ? 0 : uint8_t(request.Data[0]);
+        return filler <= DepotProtectedState::MaxPrefix ? request.Data.substr(std::min(1 + filler, request.Data.size())) : "?";
+    }
+    const auto state = DepotProtectedState::Parse(request.Data);
+    return state ? state->NewCodes + state->OldCodes : "?";
+}
+
+}
+
+/// The password requests since the last mark; each holds only keys of that keypad.
+static std::vector<std::string> Passwords(const Records& since, const std::string& keypad, std::vector<std::string>& faults)
+{
+    std::vector<std::string> typed;
+    for (const Net::NetCommand& command : since.sent) {
+        const auto* const raw = command.As<Net::CmdRaw>();
+        if (!raw || (raw->Cmd != FMI_CTOS_VERIFYDEPOTPASSWORD && raw->Cmd != FMI_CTOS_ER_DEPOTPASSWORD
+                     && raw->Cmd != FMI_CTOS_ER_CLEARDEPOTPASSWORD))
+            continue;
+        int32_t bad = 0;
+        typed.push_back(DepotKeyMap::DecodeString(keypad, CodesOf(*raw), bad));
+        if (bad > 0)
+            faults.push_back(Format("{0} «{1}»", raw->Cmd, typed.back()));
+    }
+    return typed;
+}
+
+void Self::Type(std::initializer_list<std::string_view> texts) const
+{
+    for (size_t i = 0; const std::string_view text : texts)
+        ui->DialogFields().at(i++)->SetText(text);
+}
+
+void Self::CheckDialog(std::string_view kind, size_t fields, std::initializer_list<const char*> captions,
+                       std::initializer_list<uint32_t> texts)
+{
+    const auto& shown = ui->DialogFields();
+    std::vector<std::string> wanted, missing;
+    for (const uint32_t id : texts)
+        wanted.push_back(Tx(id));
+    const bool masked = std::ranges::all_of(shown, [](const auto& field) {
+        return field->CharacterLimit == 8 && field->Kind == InputField::Content::Masked;
+    });
+    Check(ui->DialogKind() == kind && shown.size() == fields && masked && Bare(ui->DialogView()) == Base::Join(wanted, "|"),
+          Format("{0}: {1} maskeli alan (en çok 8) — {2}", kind, shown.size(), Line(Bare(ui->DialogView()))));
+    const auto box = ui->DialogRect();
+    if (!box)
+        return;
+    const std::string all = Upper(Eyes::Read(box->MyNode()));
+    for (const char* caption : captions)
+        if (!Base::Contains(all, Upper(T(caption))))
+            missing.push_back(T(caption));
+    Check(missing.empty(), Format("{0}: alan yazıları yerinde", kind) + Judges::Named(missing));
+    std::vector<Engine::Rect> buttons;
+    for (const auto& button : box->MyNode().All<UI::ZelkW5Button>())
+        buttons.push_back(Judges::ScreenRect(button->Rect()));
+    std::ranges::sort(buttons, {}, &Engine::Rect::X);
+    bool even = buttons.size() > 1;
+    for (size_t i = 1; i < buttons.size(); i++)
+        even &= std::abs(buttons[i].Y - buttons[0].Y) < 1 && std::abs(buttons[i].Width - buttons[0].Width) < 1
+                && buttons[i].X > buttons[i - 1].Right();
+    Check(even, Format("{0}: {1} düğme tek hizada, eşit genişlikte", kind, buttons.size()));
+    CheckTexts(*box, std::string(kind));
+}
+
+/// Only who has the privilege may lock the depot.
+Routine Self::Menu()
+{
+    undo.Keep(modules->Vip->Level);
+    modules->Vip->Level = 0;
+    co_await Click("W5Depo_Pencere/Sifre");
+    const auto* const told = since->ToldKey("LOCK_PREMIUM:DP.9");
+    Check(!ui->MenuShown() && told && told->Text == "This action requires premium privilege",
+          "VIP 0: «ŞİFRE» → İngilizce kutu, menü açılmadı");
+    CloseNotices();
+    modules->Vip->Level = 2;
+    co_await Click("W5Depo_Pencere/Sifre");
+    Check(ui->MenuShown() && Upper(ui->MenuView()) == Upper(Tx(35306) + "|" + Tx(35088)), "VIP 2: menü — " + ui->MenuView());
+    co_await Shot("sifre_menu");
+    depot->HasPassword = false;
+    co_await Click("SifreMenu/DegisKaldir");
+    Check(Told("92536:DP.65") && !ui->MenuShown() && !ui->ModalShown(), "şifre yokken «Değiş/Kaldır» → 92536");
+    CloseNotices();
+}
+
+Routine Self::Setting()
+{
+    co_await Click("W5Depo_Pencere/Sifre");
+    co_await Click("SifreMenu/Belirleme");
+    CheckDialog("set", 2, {"W5.DEPO.PWD", "W5.DEPO.PWD_REPEAT"}, {65864, 65865, 65866});
+    if (ui->DialogFields().size() != 2)
+        co_return;
+    co_await Shot("sifre_kur");
+    Type({"abc", "abd"});
+    co_await Confirm();
+    Check(Told("25702:DP.66") && ui->DialogKind() == "set" && ui->DialogFields()[0]->Text().empty()
+              && ui->DialogFields()[1]->Text().empty(),
+          "eşleşmeyen tekrar → 25702, alanlar boşaldı");
+    CloseNotices();
+    depot->Items.KeyMap = DepotKeyMap::Identity();
+    co_await Confirm();
+    Check(Told("25704:DP.66") && ui->DialogKind() == "set", "boş şifre → 25704");
+    CloseNotices();
+    const int32_t calls = ui->ModuleCalls;
+    Type({"abc", "abc"});
+    co_await Confirm();
+    Check(ui->ModuleCalls == calls + 1 && Noted(Set) == 1 && !ui->ModalShown(), "eşleşen şifre → 4264, pencere kapandı");
+    depot->HasPassword = true;
+    co_await Click("W5Depo_Pencere/Sifre");
+    co_await Click("SifreMenu/Belirleme");
+    Check(Told("91903:DP.64") && !ui->ModalShown(), "şifre varken «Belirleme» → 91903");
+    CloseNotices();
+}
+
+Routine Self::Changing()
+{
+    const auto open = [this]() -> Routine {
+        co_await Click("W5Depo_Pencere/Sifre");
+        co_await Click("SifreMenu/DegisKaldir");
+    };
+    co_await open();
+    CheckDialog("change", 3, {"W5.DEPO.PWD_OLD", "W5.DEPO.PWD_NEW", "W5.DEPO.PWD_NEW_REPEAT", "W5.DEPO.CLEAR"},
+                {65867, 65868, 65869});
+    if (ui->DialogFields().size() != 3)
+        co_return;
+    co_await Shot("sifre_degis");
+    Type({"abc", "x1", "x2"});
+    co_await Confirm();
+    Check(Told("25702:DP.66")
+              && std::ranges::all_of(ui->DialogFields(), [](const auto& field) { return field->Text().empty(); }),
+          "eşleşmeyen tekrar → 25702, üç alan boşaldı");
+    CloseNotices();
+    Type({"abc", "xyz", "xyz"});
+    co_await Confirm();
+    Check(Noted(Change) == 1 && Noted(Set) == 0 && !ui->ModalShown(), "ONAYLA → 4264 eski şifreyle, pencere kapandı");
+    co_await open();
+    Type({"abc"});
+    co_await Click("W5DepoModal/Bn_Clear");
+    Check(Noted(Clear) == 1 && !ui->ModalShown(), "TEMİZLE → 4742, pencere kapandı");
+    co_await open();
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(1);
+    Check(!ui->ModalShown() && ui->Open(), "ESC → yalnız değiştirme penceresi kapandı");
+}
+
+/// Passwords travel as places on the keypad that the server has sent last.
+Routine Self::Wire()
+{
+    auto& keypad = depot->Items.KeyMap;
+    const Records whole(*this);
+    std::vector<std::string> faults;
+    std::string why;
+    const std::string first = Keypad(20180501), second = Keypad(77);
+    keypad = first;
+    Mark();
+    const std::vector<std::string> typed = {"", "7", "4711", "aBcDeFgH", "!;,.[]-=", "1234567890123456", "2580", "2580"};
+    for (const std::string& password : typed)
+        depot->Verify(password, why);
+    Check(Passwords(*since, first, faults) == typed && faults.empty(),
+          Format("4783: boş, 1-16 karakter, rakam dışı, çift tık → {0} istek, hepsi geçerli", typed.size()) + Judges::Named(faults));
+    Mark();
+    depot->Verify("ğüŞ € öç", why);
+    Check(Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).empty(), "klavyede olmayan karakter → uyarı, 4783 yok");
+    CloseNotices();
+    depot->Verify("12345678901234567890", why);
+    Check(Passwords(*since, first, faults).empty(), "16'dan uzun şifre gönderilmez");
+
+    keypad.reset();
+    depot->Verify("1379", why);
+    const bool waits = Passwords(*since, first, faults).empty();
+    keypad = second;
+    co_await Frames(1);
+    Check(waits && Passwords(*since, second, faults) == std::vector<std::string>{"1379"},
+          "bekleyen istek yeni matrisle kodlandı");
+
+    std::string broken = second;
+    constexpr int32_t noKey = 15;
+    DepotKeyMap::SetNibble(broken, 0, noKey);
+    std::string blocked, sound;
+    for (const char key : DepotKeyMap::Plain) {
+        int32_t bad = 0;
+        const std::string text(1, key);
+        DepotKeyMap::DecodeString(broken, DepotKeyMap::Encode(broken, text), bad);
+        (bad > 0 ? blocked : sound) = text;
+    }
+    keypad = broken;
+    Mark();
+    depot->Verify(blocked, why);
+    depot->Verify(sound, why);
+    Check(!blocked.empty() && Passwords(*since, broken, faults) == std::vector{sound} && faults.empty(),
+          Format("bozuk matris: «{0}» gönderilmedi, «{1}» gitti", blocked, sound));
+
+    keypad = second;
+    Mark();
+    depot->SetPassword("12ab", why);
+    depot->ChangePassword("a,c", "9", "9", why);
+    depot->ChangePassword("abcdefghijklmnopqrst", "9", "9", why);
+    depot->ClearPassword("xyz", why);
+    depot->ClearPassword("", why);
+    const std::vector<std::string> changes = Passwords(*since, second, faults);
+    Check(changes == std::vector<std::string>{"12ab", "9a,c", "xyz", ""} && faults.empty(),
+          "4264 / 4742: kur, değiştir, sil → 4 geçerli istek; 20 karakterlik eski şifre gitmedi: " + Base::Join(changes, " "));
+    Check(whole.Sent(FMI_CTOS_ER_LOCK_PLAYER_OP) == 0, "4733 (oyuncu kilidi) depodan gönderilmez");
+    keypad = DepotKeyMap::Identity();
+}
+
+/// A locked depot asks before it opens.
+Routine Self::Entering()
+{
+    const auto ask = [this]() -> Routine {
+        Inject(Net::RawGameEvent{.Msg = DepotMessages::NeedPassword()});
+        co_await Frames(1);
+    };
+    ui->PressEsc();
+    co_await Seconds(0.6f);
+    co_await ask();
+    CheckDialog("entry", 1, {}, {34993});
+    if (ui->DialogFields().size() != 1)
+        co_return;
+    Check(!ui->Open() && ui->ModalShown(), "şifre isteği → yalnız giriş penceresi");
+    co_await Shot("sifre_gir");
+    co_await Confirm();
+    Check(Noted("depo şifresi doğrula (0 konum)") == 1 && !ui->ModalShown(), "boş ONAYLA da gönderir (4783), pencere gizlendi");
+    Mark();
+    Inject(Net::RawGameEvent{.Msg = DepotMessages::WrongPassword()});
+    co_await Frames(1);
+    Check(ui->DialogKind() == "entry" && ui->DialogFields()[0]->Text().empty() && Told("25725:I.DEPO.SIFRE")
+              && UI::ZelkMsgBallUi::ModalOpen(),
+          "yanlış şifre → giriş yeniden, alan boş; 25725 kutusu üstünde");
+    co_await Shot("yanlis_sifre");
+    Mark();
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(1);
+    Check(!UI::ZelkMsgBallUi::ModalOpen() && ui->DialogKind() == "entry" && Noted(Cancel) == 0, "ESC 1 → önce 25725 kutusu");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(1);
+    Check(!ui->ModalShown() && Noted(Cancel) == 1, "ESC 2 → giriş iptal, 4215 {5, 0}");
+    co_await ask();
+    co_await Click("W5DepoModal/Bn_Cancel");
+    Check(!ui->ModalShown() && Noted(Cancel) == 1, "İPTAL → 4215 {5, 0}");
+    co_await Open(2);
+}
+
+}
