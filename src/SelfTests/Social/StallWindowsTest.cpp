@@ -1,8 +1,8 @@
+#include "SelfTests/Social/StallWindowsTest.h"
+
 #include "Engine/Ui/EventSystem.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/Trade/ZelkStall.h"
 #include "Features/Trade/ZelkTrade.h"
-#include "SelfTests/Social/ZelkTradeAutoTest.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/ZelkGameUi.h"
@@ -19,20 +19,6 @@ using Economy::ZelkStallMode;
 using Economy::ZelkStallPlace;
 using Engine::Routine;
 using Engine::Seconds;
-
-namespace {
-
-/// What both share: the free place, and who stands where.
-class StallWindowsTest : public ZelkTradeAutoTest {
-protected:
-    ZelkStall& A() const { return *SA->Stall; }
-    ZelkStall& B() const { return *SB->Stall; }
-    static const ZelkStallPlace* FreePlace(const ZelkStall& stall);
-    static Vec2 SellerPoint(const ZelkStallPlace& place);
-    static Vec2 BuyerPoint(const ZelkStallPlace& place) { return place.Pos() + Vec2{3, 3}; }
-    Routine FindPlace();
-    std::optional<ZelkStallPlace> _place;
-};
 
 const ZelkStallPlace* StallWindowsTest::FreePlace(const ZelkStall& stall)
 {
@@ -58,6 +44,8 @@ Routine StallWindowsTest::FindPlace()
         _place = *place;
     Check(_place.has_value(), Format("boş tezgâh yeri: {0} (yerler {1})", _place ? _place->ToString() : "", B().Places.size()));
 }
+
+namespace {
 
 /// B sells, and A buys with a click in the window.
 class StallTest final : public StallWindowsTest {

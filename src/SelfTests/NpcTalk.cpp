@@ -1,0 +1,42 @@
+#include "SelfTests/NpcTalk.h"
+
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests::NpcTalk {
+
+using Base::Format;
+using Engine::Routine;
+
+Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words)
+{
+    constexpr double walking = 20;
+    const auto find = [&]() -> Scenario::Npc {
+        for (const Scenario::Npc& npc : Scenario::NearestFirst(by.Npcs(), by.Here()))
+            if (std::ranges::count(kinds, npc->excelId) > 0)
+                return npc;
+        return {};
+    };
+    co_await by.WaitFor([&] { return bool(find()); }, 10, Format("NPC {0}", kinds.front()));
+    std::string why;
+    if (!find() || !by.client->TalkTo(find(), why))
+        co_return by.Fail("NPC ile konuşulamadı " + why);
+    const auto& talk = by.client->ui->Dialog;
+    co_await by.WaitFor([&] { return talk->IsOpen() && !talk->OptionTexts.empty(); }, walking, "NPC diyaloğu");
+    co_await Engine::Seconds(0.5);
+    const auto reads = [wanted = UI::ZelkW5Ui::Up(words)](const Engine::Ui::Markup& option) {
+        return Base::Contains(UI::ZelkW5Ui::Up(option.Shown()), wanted);
+    };
+    const auto option = std::ranges::find_if(talk->OptionTexts, reads);
+    by.Check(option != talk->OptionTexts.end(), "NPC diyaloğunda «" + words + "»");
+    if (option != talk->OptionTexts.end())
+        UI::ZelkW5DialogUi::Instance->Choose(int32_t(option - talk->OptionTexts.begin()));
+    else
+        talk->CloseByUser();
+}
+
+}

@@ -1,0 +1,148 @@
+#include "Features/Forge/ZelkNpcCompound.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/NpcTalk.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Forge/ZelkW5NpcCompoundUi.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Craft::ZelkNpcCompound;
+using Engine::Routine;
+using Engine::Seconds;
+using UI::ZelkW5NpcCompoundUi;
+
+namespace {
+
+constexpr Base::Vec2 Market{470, 757};
+constexpr uint32_t Makers[] = {649742, 30430};    // who offers to make things, on different servers
+
+/// Has one thing made by an NPC, from the talk with her to the piece in the bag.
+class ZelkW5CanliSentezTest final : public Scenario {
+    Routine Steps() override;
+    Routine Talk();
+    void CheckPage();
+    Routine Choose();
+    Routine GiveMaterials();
+    Routine Make();
+    Routine Close();
+
+    int32_t Have(uint32_t id) const { return Items::ZelkInventory::Instance->CountInBag(int32_t(id)); }
+    ZelkNpcCompound& Module() const { return *Systems::ZelkSystems::Instance->NpcCompound(); }
+    bool LacksNothing() const;
+    Engine::Ref<ZelkW5NpcCompoundUi> ui;
+    ZelkNpcCompound::Item recipe;
+};
+
+const Scenario::Entry<ZelkW5CanliSentezTest> entry({.Switch = "-zelkW5CanliSentezTest",
+                                                    .Tag = "[W5-CANLI-SENTEZ]",
+                                                    .Form = ReportForm::Lines,
+                                                    .Files = "canli_npc_birlestir_",
+                                                    .Width = 1920,
+                                                    .Height = 1080});
+
+Routine ZelkW5CanliSentezTest::Steps()
+{
+    co_await Await([] { return bool(ZelkW5NpcCompoundUi::Instance); }, 10);
+    ui = ZelkW5NpcCompoundUi::Instance;
+    Check(bool(ui), "W5 SENTEZ penceresi");
+    if (!ui)
+        co_return;
+    co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    co_await Talk();
+    if (!ui->Open() || Module().CurrentPage < 0 || Module().Pages[size_t(Module().CurrentPage)].Items.empty())
+        co_return Fail("SENTEZ penceresi açılmadı ya da boş");
+    CheckPage();
+    co_await Choose();
+    co_await GiveMaterials();
+    co_await Make();
+    co_await Close();
+}
+
+Routine ZelkW5CanliSentezTest::Talk()
+{
+    co_await Goto(1);
+    co_await Tp(Market + Vec2{3, 3});
+    co_await NpcTalk::Choose(*this, {std::begin(Makers), std::end(Makers)}, UI::ZelkUiText::T("W5.NPC_SENTEZ.TITLE"));
+    co_await WaitFor([this] { return ui->Open() && Module().IsOpen(); }, 15, "13281 → W5 SENTEZ açık");
+    co_await Seconds(0.5f);
+}
+
+void ZelkW5CanliSentezTest::CheckPage()
+{
+    const ZelkNpcCompound::Page& page = Module().Pages[size_t(Module().CurrentPage)];
+    const int32_t shown = std::min(32, int32_t(page.Items.size()));
+    int32_t icons = 0;
+    for (int32_t i = 0; i < shown; i++)
+        icons += ui->CellIcon(i);
+    Check(icons == shown && !ui->TabText(0).empty(), Format("sekme «{0}», {1} ürün simgesi", ui->TabText(0), icons));
+    Check(client->CommandsBlocked(), "açıkken oyuncu yürümez");
+    recipe = page.Items[0];
+}
+
+bool ZelkW5CanliSentezTest::LacksNothing() const
+{
+    for (int32_t i = 0; i < ZelkNpcCompound::Stuffs; i++)
+        if (ui->StuffTinted(i))
+            return false;
+    return true;
+}
+
+Routine ZelkW5CanliSentezTest::Choose()
+{
+    co_await Hands::Click(ui->Cell(0));
+    co_await Seconds(0.5f);
+    Check(Module().Chosen && Module().Chosen->Row == recipe.Row && Module().PossibleCount == 0 && !LacksNothing(),
+          "ürün seçili, eksik malzeme kırmızı: " + Items::ZelkItemDb::Name(int32_t(recipe.ProductId)));
+    co_await Shot("secili_malzeme_yok");
+}
+
+Routine ZelkW5CanliSentezTest::GiveMaterials()
+{
+    for (size_t i = 0; i < recipe.StuffIds.size(); i++) {
+        const uint32_t id = recipe.StuffIds[i];
+        const int32_t needed = recipe.StuffCounts[i];
+        if (id == ZelkNpcCompound::NoId || Have(id) >= needed)
+            continue;
+        Chat(Format(".item {0} {1}", id, needed - Have(id)));
+        co_await WaitFor([=, this] { return Have(id) >= needed; }, 10, Format("malzeme {0} × {1}", id, needed));
+    }
+    if (recipe.Money > 0)
+        Chat(Format(".money {0}", recipe.Price(2)));
+    co_await Seconds(1);
+    Check(Module().PossibleCount == 1 && LacksNothing(), Format("malzeme geldi → {0} kez yeter, kırmızı yok", Module().PossibleCount));
+    co_await Shot("secili_malzeme_var");
+}
+
+Routine ZelkW5CanliSentezTest::Make()
+{
+    const int32_t before = Have(recipe.ProductId);
+    const Records since(*this);
+    co_await Hands::Click("Govde/compoundbtn");
+    co_await WaitFor([&] { return since.ToldKey("90791") || since.ToldKey("25583"); }, 15, "13282 cevabı");
+    co_await Seconds(0.5f);
+    Check(since.Noted(Format("4801 NPC birleştirme {0} × 1", recipe.ProductId)) == 1 && since.ToldKey("90791:I.NPC_SENTEZ.SONUC"),
+          "4801 bir kez → 90791");
+    Check(Have(recipe.ProductId) == before + 1 && Module().PossibleCount == 0 && !LacksNothing(),
+          Format("ürün çantada: {0} → {1}, malzeme harcandı", before, Have(recipe.ProductId)));
+    co_await Shot("sentez_sonuc");
+}
+
+Routine ZelkW5CanliSentezTest::Close()
+{
+    const Records since(*this);
+    co_await Hands::Click("Govde/closebtn");
+    co_await Seconds(0.8f);
+    Check(!ui->Open() && !Module().IsOpen() && since.Noted("4801 NPC birleştirme kapandı") == 1 && !client->CommandsBlocked(),
+          "KAPAT → pencere kapalı, 4801 {1}, oyuncu yine yürür");
+}
+
+}
+
+}

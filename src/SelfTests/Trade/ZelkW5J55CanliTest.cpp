@@ -1,0 +1,238 @@
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Button.h"
+#include "Features/Items/ZelkCountRules.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Trade/ZelkStall.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/Social/StallWindowsTest.h"
+#include "UI/Items/ZelkBagSplit.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkStallClick.h"
+#include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Economy::ZelkStallMode;
+using Economy::ZelkStallPlace;
+using Engine::Routine;
+using Engine::Seconds;
+using Items::ZelkPanels::Bag;
+using UI::ZelkCursorItem;
+using UI::ZelkMsgBallUi;
+using UI::ZelkStallClick;
+using UI::ZelkW5Modal;
+using Cursor = UI::ZelkLinkCursor::Kind;
+namespace Split = UI::ZelkBagSplit;
+
+namespace {
+
+/// A buys a few potions, takes some off the stack, and walks to B's stall.
+class ZelkW5J55CanliTest final : public StallWindowsTest {
+    Routine Play() override;
+    Routine ShopStep();
+    Routine SplitStep();
+    Routine StallStep();
+    bool FindWay();
+    Routine OpenB();
+    Routine Visit();
+
+    static constexpr int32_t Goods = 412000, Grocer = 505;
+    /// Types a number into the question that is shown, which has the keys.
+    Routine Answer(std::string number, std::string shot)
+    {
+        co_await Hands::Type(number);
+        co_await Shot(std::move(shot));
+        co_await Hands::Press(Engine::Key::Return);
+        co_await Frames(1);
+    }
+    Engine::Ref<UI::ZelkItemCell> Cell(const Items::ZelkCell& at) const { return Ui().Items->FindCell(at.Panel, at.X, at.Y); }
+    Vec2 _from;    // where A sets off
+};
+
+const Scenario::Entry<ZelkW5J55CanliTest> entry({.Switch = "-zelkW5J55Canli",
+                                                 .Tag = "[W5-J55-CANLI]",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j55_canli_",
+                                                 .Width = 1920,
+                                                 .Height = 1080,
+                                                 .LogInSeconds = 120,
+                                                 .MostSeconds = 600});
+
+Routine ZelkW5J55CanliTest::Play()
+{
+    co_await Goto(1);
+    co_await ShopStep();
+    co_await SplitStep();
+    co_await StallStep();
+}
+
+Routine ZelkW5J55CanliTest::ShopStep()
+{
+    constexpr int32_t count = 7;
+    co_await AddMoney(100000);
+    Chat(Format(".shop {0}", Grocer));
+    co_await WaitFor([this] { return inventory->Shop && Ui().Shop->Open(); }, 8, "dükkân açık");
+    const auto& cells = Ui().Shop->GoodsCells;
+    const auto cell = std::ranges::find_if(cells, [](const auto& each) { return each->row && each->row->ItemId == Goods; });
+    if (cell == cells.end())
+        co_return Fail(Format("dükkânda {0} yok", Goods));
+    const Items::ZelkShopRow row = *(*cell)->row;
+    const int32_t held = inventory->CountInBag(Goods);
+    const int64_t money = inventory->TotalMoney();
+    co_await Hands::Click(*cell);
+    co_await Frames(2);
+    Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input->Text() == "1", "1a mala tık → adet kutusu");
+    if (!ZelkW5Modal::Current)
+        co_return;
+    co_await Answer(std::to_string(count), "dukkan_adet");
+    const int64_t total =
+        Items::ZelkCountRules::BuyTotal(row.UnitPrice, count, UI::ZelkShopUi::PkSellRate(), UI::ZelkShopUi::VipBuyFactor());
+    Check(ZelkMsgBallUi::ModalOpen(), Format("1b onay: toplam {0}", total));
+    co_await Shot("dukkan_onay");
+    co_await Hands::Click(ZelkMsgBallUi::BoxButton(/*ok*/ true));
+    co_await WaitFor([&] { return inventory->CountInBag(Goods) >= held + count; }, 8, "1c iksirler çantada");
+    co_await Seconds(1);
+    Check(inventory->CountInBag(Goods) == held + count && inventory->TotalMoney() == money - total,
+          Format("{0} iksir, para {1} → {2} (onayda {3})", count, money, inventory->TotalMoney(), total));
+    inventory->CloseShop();
+    co_await WaitFor([this] { return !inventory->Shop; }, 5, "dükkân kapandı");
+}
+
+Routine ZelkW5J55CanliTest::SplitStep()
+{
+    constexpr int32_t part = 3;
+    if (!Ui().Items->BagOpen())
+        Ui().Items->ToggleBag();
+    co_await Seconds(0.5f);
+    const ItemPtr stack = inventory->FirstInBag(Goods);
+    const auto free = inventory->FreeBagCell();
+    Check(stack && stack->Count > part && free, "bölünecek yığın ve boş hücre");
+    if (!stack || !free)
+        co_return;
+    const int32_t before = stack->Count, total = inventory->CountInBag(Goods);
+    const Items::ZelkCell from{stack->Panel, stack->X, stack->Y};
+    co_await Hands::Click("Dugme_BN_TRIM1");
+    co_await Frames(3);
+    Check(Split::Active && UI::ZelkLinkCursor::Current == Cursor::Split, "2a Ayır → bölme kipi, imleci");
+    co_await Hands::Click(Cell(from));
+    co_await Frames(2);
+    Check(ZelkW5Modal::Current && Split::LastMax == before, Format("2b yığına tık → bölme kutusu, en çok {0}", Split::LastMax));
+    if (!ZelkW5Modal::Current)
+        co_return;
+    co_await Answer(std::to_string(part), "bolme_kutusu");
+    co_await WaitFor([] { return ZelkCursorItem::Carrying(); }, 6, "2c 4323 → fare");
+    const ItemPtr held = ZelkCursorItem::Held(), rest = inventory->At(from.Panel, from.X, from.Y);
+    Check(held && held->Count == part && rest && rest->Count == before - part,
+          Format("{0} farede, yığında {1}", held ? held->Count : 0, rest ? rest->Count : 0));
+    co_await Shot("bolunen_farede");
+    co_await Hands::Click(Cell(*free));
+    co_await WaitFor([] { return !ZelkCursorItem::Carrying(); }, 5, "2d boş hücreye");
+    co_await Seconds(1);
+    const ItemPtr put = inventory->At(free->Panel, free->X, free->Y);
+    Check(put && put->Count == part && !Split::Active && inventory->CountInBag(Goods) == total, "boş hücrede 3, kip kapandı");
+    Ui().Items->HideBag();
+}
+
+/// A sets off from a point that is out of reach, and can be walked.
+bool ZelkW5J55CanliTest::FindWay()
+{
+    const auto walkable = [this](Vec2 place) { return client->IsWalkable(place.X, place.Y); };
+    for (const auto& [_, place] : A().Places)
+        for (const Vec2 offset : {Vec2{11.5f, 0}, {-11.5f, 0}, {0, 11.5f}, {0, -11.5f}, {8, 8}, {-8, -8}}) {
+            _from = place.Pos() + offset;
+            if (place.HasOwner() || !place.HasPosition() || !walkable(_from)
+                || !walkable(Economy::ZelkStallWalk::WalkPoint(_from, place.Pos())))
+                continue;
+            _place = place;
+            return true;
+        }
+    return false;
+}
+
+Routine ZelkW5J55CanliTest::OpenB()
+{
+    std::string why;
+    co_await GiveB(Economy::ZelkStall::LicenseExcelId);
+    co_await GiveB(PeerGift);
+    co_await PB->Tp(SellerPoint(*_place));
+    B().Rent(_place->Index, why);
+    co_await WaitFor([this] { return B().Mode == ZelkStallMode::Preparing; }, 10, "B kiraladı " + why);
+    ItemPtr sword;
+    for (const ItemPtr& item : B().Items.Bag())
+        if (item->ExcelId == PeerGift)
+            sword = item;
+    B().Open("J55 Tezgah", {{sword, 12345}}, why);
+    co_await WaitFor([this] { return A().Place(_place->Index).HasOwner() && B().Mode == ZelkStallMode::Open; }, 10,
+                     "B tezgâhı açtı, A görüyor " + why);
+}
+
+Routine ZelkW5J55CanliTest::StallStep()
+{
+    std::string why;
+    co_await PB->Goto(1);
+    co_await WaitFor([this] { return !A().Places.empty() && !B().Places.empty(); }, 10, "tezgâh yerleri");
+    const bool found = FindWay();
+    Check(found, "boş tezgâh yeri ve ona yürünebilir bir yol");
+    if (!found)
+        co_return;
+    co_await OpenB();
+    if (B().Mode != ZelkStallMode::Open)
+        co_return;
+    co_await Tp(_from, 1.5);
+    co_await Visit();
+    A().CloseBrowse(why);
+    co_await Seconds(1);
+    B().Close(why);
+    co_await WaitFor([this] { return B().Mode == ZelkStallMode::None; }, 8, "B tezgâhı kapattı");
+}
+
+Routine ZelkW5J55CanliTest::Visit()
+{
+    constexpr float reach = 6.2f, aboveGround = 0.3f;
+    const Vec2 place = _place->Pos();
+    const auto& click = Ui().StallClick;
+    client->camRig->distance = 20;
+    client->camRig->SnapNow();
+    co_await Seconds(0.5f);
+    const auto point = client->cam->WorldToScreen({place.X, client->HeightAt(place.X, place.Y) + aboveGround, place.Y});
+    const Vec2 screen{point.X, point.Y};
+    undo.Set(ZelkStallClick::PointerOverride, screen);
+    co_await Seconds(0.5f);
+    Check(click->HoverIndex == _place->Index && UI::ZelkLinkCursor::Current == Cursor::Pick,
+          Format("3a imleç tezgâhın üstünde (uzaklık {0:0.0} m)", (place - Here()).Length()));
+    ZelkStallClick::PointerOverride = Vec2{-50, -50};
+
+    const std::string note = Format("tezgâh {0} göz at", _place->Index);
+    const Records since(*this);
+    input->Tap(screen);
+    co_await Frames(3);
+    Check(click->Walk.Active() && since.Noted(note) == 0, "3b tık → yürüyüş, 18107 henüz yok: " + click->LastResult);
+    co_await Seconds(0.6f);
+    co_await Shot("tezgah_yuruyus");
+    co_await WaitFor([&] { return since.Noted(note) > 0; }, 15, "3c varınca 18107");
+    const float distance = (place - Here()).Length();
+    co_await WaitFor([this] { return A().BuyDialogOpen && UI::ZelkW5StallUi::Instance->BuyShown(); }, 8, "alıcı penceresi");
+    co_await Seconds(0.8f);
+    Check(since.Noted(note) == 1 && distance <= reach && A().Browsing.size() == 1 && A().Browsing[0].UnitPrice == 12345,
+          Format("bir istek, {0:0.00} m'den; mallar: {1}", distance, A().Browsing.size()));
+    co_await Shot("tezgah_alici_penceresi");
+}
+
+}
+
+}
