@@ -35,8 +35,10 @@ Routine Self::Steps()
         Routine (Self::*Play)();
     };
     static constexpr Part parts[] = {
-        {"perde", &Self::Curtain}, {"tehlike", &Self::Danger}, {"usta", &Self::Master},    {"lonca", &Self::CorpsNpc},
-        {"yazit", &Self::WarFlag}, {"bagcoz", &Self::Unbind},  {"aktarim", &Self::Impart},
+        {"perde", &Self::Curtain},    {"tehlike", &Self::Danger},  {"ipucu", &Self::ItemTips},
+        {"usta", &Self::Master},      {"lonca", &Self::CorpsNpc},  {"yazit", &Self::WarFlag},
+        {"bagcoz", &Self::Unbind},    {"aktarim", &Self::Impart},  {"asistan", &Self::Assistant},
+        {"odul", &Self::OnlinePrize}, {"b38", &Self::NearbyTeams}, {"diriltme", &Self::ReliveOffer},
     };
     co_await Await([] { return UI::ZelkW5MovieScreenUi::Instance && Systems::ZelkSystems::Modules(); }, 6);
     if (!Systems::ZelkSystems::Modules())

@@ -16,6 +16,9 @@ class ZelkW5Sv49Test final : public Scenario {
     Routine Curtain();
     Routine Danger();
 
+    Routine ItemTips();    // ZelkW5Sv49Test.ItemTips.cpp
+    void CheckTimeLeft();
+
     // The guilds' NPC: ZelkW5Sv49Test.CorpsNpc.cpp
     Routine CorpsNpc();
     Routine GuildList();
@@ -33,6 +36,20 @@ class ZelkW5Sv49Test final : public Scenario {
     Routine ImpartToReel();
     Routine InheritFromReel();
     Routine ImpartAmongWindows();
+
+    // The assistant, and the prize for being online: ZelkW5Sv49Test.Assistant.cpp, ZelkW5Sv49Test.Prize.cpp
+    Routine Assistant();
+    Routine AssistantOpening();
+    void CheckAssistantLook();
+    Routine AssistantDaily();
+    Routine AssistantTrips();
+    Routine AssistantAway();
+    Routine AssistantSchedule();
+    Routine OnlinePrize();
+
+    // Of other players: ZelkW5Sv49Test.People.cpp
+    Routine NearbyTeams();
+    Routine ReliveOffer();
 
     void Open(uint16_t panel) const;                                           // as an NPC does
     void Tell(uint16_t message, const std::vector<uint32_t>& values) const;    // a message without arguments

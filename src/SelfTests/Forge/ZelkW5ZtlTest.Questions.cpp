@@ -31,16 +31,16 @@ std::string Said(uint32_t id, std::string_view value = {})
     return ZelkTexts::Format(Base::Replace(ZelkTexts::Get(id), "&001", value)).Shown();
 }
 
+}
+
 /// The lowest crystal of these levels that passes; 0: none.
-uint32_t Crystal(int32_t from, int32_t to, const std::function<bool(int32_t id)>& passes = {})
+uint32_t Self::Crystal(int32_t from, int32_t to, const std::function<bool(int32_t id)>& passes)
 {
     int32_t found = 0;
     for (const auto& [id, level] : Ztl::ZelkZtlCrystal::Params().GemLevel)
         if (level >= from && level <= to && (found == 0 || id < found) && (!passes || passes(id)))
             found = id;
     return uint32_t(found);
-}
-
 }
 
 bool Self::Asks(std::string_view kind, std::initializer_list<std::string> lines) const

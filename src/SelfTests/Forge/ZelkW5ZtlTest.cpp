@@ -1,5 +1,6 @@
 #include "SelfTests/Forge/ZelkW5ZtlTest.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
@@ -34,6 +35,7 @@ constexpr float OpeningTime = 0.6f;
 const Scenario::Entry<Self> entry({.Switch = "-zelkW5ZtlTest",
                                    .Tag = "[W5-ZTL-TEST]",
                                    .Kind = ScenarioKind::Offline,
+                                   .LiveSwitch = "-zelkW5ZtlLive",
                                    .World = {.Crid = 0x7EEC5501, .Detail = "çevrimdışı kutsal sandık testi"},
                                    .Form = ReportForm::Lines,
                                    .Files = "ui_ztl_",
@@ -68,6 +70,8 @@ Routine Self::Steps()
         co_return Fail("kutsal sandık, arayüz ya da deneme ekipmanı yok");
     undo.Set(ZelkW5ZtlUi::FlagsOverride, std::nullopt);
     undo.Keep(ZelkW5ZtlUi::TextStretch);
+    if (Engine::Application::HasArgument("-zelkW5ZtlLive"))
+        co_return co_await Live();
     co_await Opening();
     co_await Placing();
     co_await Tabs();
@@ -81,7 +85,9 @@ Routine Self::Steps()
     co_await Crystals();
     co_await CardQuestions();
     co_await CrystalQuestions();
+    co_await SuccessBoosts();
     co_await Longer();
+    co_await FirstGuides();
     co_await Closing();
 }
 

@@ -1,16 +1,12 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-
 namespace Zelk::SelfTests {
 
 namespace {
 
 /// Stalls, and the windows of items beside them, step by step and without a server.
 class ZelkW5TezgahTest final : public Scenario {
-    Routine Steps() override
-    {
-        co_await TezgahStep::PlayThem(*this, 1, 99);
-    }
+    Routine Steps() override { return TezgahStep::PlayThem(*this, 1, 99); }
 };
 
 const Scenario::Entry<ZelkW5TezgahTest>

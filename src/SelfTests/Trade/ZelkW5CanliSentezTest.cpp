@@ -116,7 +116,8 @@ Routine ZelkW5CanliSentezTest::GiveMaterials()
     if (recipe.Money > 0)
         Chat(Format(".money {0}", recipe.Price(2)));
     co_await Seconds(1);
-    Check(Module().PossibleCount == 1 && LacksNothing(), Format("malzeme geldi → {0} kez yeter, kırmızı yok", Module().PossibleCount));
+    Check(Module().PossibleCount == 1 && LacksNothing(),
+          Format("malzeme geldi → {0} kez yeter, kırmızı yok", Module().PossibleCount));
     co_await Shot("secili_malzeme_var");
 }
 

@@ -125,7 +125,7 @@ Routine ZelkW5CanliTezgahTest::Play()
     if (!stores)
         co_await TakeBack();
     co_await Close();
-    co_await(stores ? Store() : Mall());
+    co_await (stores ? Store() : Mall());
 }
 
 Routine ZelkW5CanliTezgahTest::Prepare()
@@ -404,8 +404,8 @@ Routine ZelkW5CanliTezgahTest::Mall()
     mall.Open(why);
     co_await Seconds(1);
     const bool sent = mall.Buy(&*cheapest, 1, why);
-    co_await WaitFor([&] { return mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held; }, 10,
-                     "12 market: puanla alım (4502) " + cheapest->ToString());
+    co_await WaitFor([&] { return mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held; },
+                     10, "12 market: puanla alım (4502) " + cheapest->ToString());
     Check(sent, Format("puan {0} → {1} {2}", before, mall.TongBao, why));
     co_await Shot("magaza");
 }

@@ -70,7 +70,8 @@ Routine Self::Closing()
     Inject(Net::DeathEvent{.Crid = self});
     co_await Seconds(0.3f);
     Check(client->combat->Dead() && !ui->Open(), "ölünce depo kapandı");
-    Inject(Net::ObjPosEvent{.Crid = self, .X = Here().X, .Z = Here().Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});    // alive again
+    Inject(
+        Net::ObjPosEvent{.Crid = self, .X = Here().X, .Z = Here().Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});    // alive again
     co_await Seconds(0.3f);
 }
 

@@ -34,7 +34,8 @@ constexpr const char *Set = "depo şifresi kur", *Change = "depo şifresi deği�
 
 std::string Keypad(uint32_t seed)
 {
-    return DepotKeyMap::Generate([seed](int32_t below) mutable { return int32_t((seed = seed * 1664525 + 1013904223) >> 16) % below; });
+    return DepotKeyMap::Generate(
+        [seed](int32_t below) mutable { return int32_t((seed = seed * 1664525 + 1013904223) >> 16) % below; });
 }
 
 /// What the request holds: the places of the keys, as the server reads them.
@@ -56,8 +57,9 @@ static std::vector<std::string> Passwords(const Records& since, const std::strin
     std::vector<std::string> typed;
     for (const Net::NetCommand& command : since.sent) {
         const auto* const raw = command.As<Net::CmdRaw>();
-        if (!raw || (raw->Cmd != FMI_CTOS_VERIFYDEPOTPASSWORD && raw->Cmd != FMI_CTOS_ER_DEPOTPASSWORD
-                     && raw->Cmd != FMI_CTOS_ER_CLEARDEPOTPASSWORD))
+        if (!raw
+            || (raw->Cmd != FMI_CTOS_VERIFYDEPOTPASSWORD && raw->Cmd != FMI_CTOS_ER_DEPOTPASSWORD
+                && raw->Cmd != FMI_CTOS_ER_CLEARDEPOTPASSWORD))
             continue;
         int32_t bad = 0;
         typed.push_back(DepotKeyMap::DecodeString(keypad, CodesOf(*raw), bad));
@@ -80,9 +82,8 @@ void Self::CheckDialog(std::string_view kind, size_t fields, std::initializer_li
     std::vector<std::string> wanted, missing;
     for (const uint32_t id : texts)
         wanted.push_back(Tx(id));
-    const bool masked = std::ranges::all_of(shown, [](const auto& field) {
-        return field->CharacterLimit == 8 && field->Kind == InputField::Content::Masked;
-    });
+    const bool masked = std::ranges::all_of(
+        shown, [](const auto& field) { return field->CharacterLimit == 8 && field->Kind == InputField::Content::Masked; });
     Check(ui->DialogKind() == kind && shown.size() == fields && masked && Bare(ui->DialogView()) == Base::Join(wanted, "|"),
           Format("{0}: {1} maskeli alan (en çok 8) — {2}", kind, shown.size(), Line(Bare(ui->DialogView()))));
     const auto box = ui->DialogRect();
@@ -168,8 +169,7 @@ Routine Self::Changing()
     co_await Shot("sifre_degis");
     Type({"abc", "x1", "x2"});
     co_await Confirm();
-    Check(Told("25702:DP.66")
-              && std::ranges::all_of(ui->DialogFields(), [](const auto& field) { return field->Text().empty(); }),
+    Check(Told("25702:DP.66") && std::ranges::all_of(ui->DialogFields(), [](const auto& field) { return field->Text().empty(); }),
           "eşleşmeyen tekrar → 25702, üç alan boşaldı");
     CloseNotices();
     Type({"abc", "xyz", "xyz"});
@@ -199,7 +199,8 @@ Routine Self::Wire()
     for (const std::string& password : typed)
         depot->Verify(password, why);
     Check(Passwords(*since, first, faults) == typed && faults.empty(),
-          Format("4783: boş, 1-16 karakter, rakam dışı, çift tık → {0} istek, hepsi geçerli", typed.size()) + Judges::Named(faults));
+          Format("4783: boş, 1-16 karakter, rakam dışı, çift tık → {0} istek, hepsi geçerli", typed.size())
+              + Judges::Named(faults));
     Mark();
     depot->Verify("ğüŞ € öç", why);
     Check(Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).empty(), "klavyede olmayan karakter → uyarı, 4783 yok");

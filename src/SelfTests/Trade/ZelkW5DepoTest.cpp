@@ -122,10 +122,7 @@ Routine Self::Confirm(bool ok)
     co_await Frames(1);
 }
 
-Engine::Ref<UI::ZelkItemCell> Self::Cell(int32_t x, int32_t y) const
-{
-    return ui->Cells.at(size_t(x + y * DepotLimits::Width));
-}
+Engine::Ref<UI::ZelkItemCell> Self::Cell(int32_t x, int32_t y) const { return ui->Cells.at(size_t(x + y * DepotLimits::Width)); }
 
 int32_t Self::ShownItems() const
 {
@@ -199,8 +196,11 @@ void Self::CheckButtons()
 {
     std::vector<std::string> faults;
     std::vector<Rect> places;
-    for (const auto& [name, key] : {std::pair("Yatir", "W5.DEPO.DEPOSIT"), {"Cek", "W5.DEPO.WITHDRAW"},
-                                    {"Duzenle", "W5.DEPO.SORT"}, {"Genislet", "W5.DEPO.EXPAND"}, {"Sifre", "W5.DEPO.LOCK"}}) {
+    for (const auto& [name, key] : {std::pair("Yatir", "W5.DEPO.DEPOSIT"),
+                                    {"Cek", "W5.DEPO.WITHDRAW"},
+                                    {"Duzenle", "W5.DEPO.SORT"},
+                                    {"Genislet", "W5.DEPO.EXPAND"},
+                                    {"Sifre", "W5.DEPO.LOCK"}}) {
         const auto button = ui->ButtonNamed(name);
         if (!button || Upper(Caption(button)) != Upper(T(key)) || !Eyes::IsUncovered(*button))
             faults.emplace_back(name);
@@ -219,8 +219,8 @@ void Self::CheckButtons()
 
     std::vector<std::string> old;
     for (const auto& image : ui->WindowRect->MyNode().All<Engine::Ui::Image>(true))
-        if (const auto& picture = image->ShownSprite(); picture && picture->Texture->Name.starts_with("ui_")
-                                                        && !image->MyNode().FindAbove<UI::ZelkItemCell>())
+        if (const auto& picture = image->ShownSprite();
+            picture && picture->Texture->Name.starts_with("ui_") && !image->MyNode().FindAbove<UI::ZelkItemCell>())
             old.push_back(picture->Name);
     Check(std::ranges::all_of(old, [](const std::string& name) { return name.ends_with("YUANBAOA_A"); }),
           "eski çizimlerden yalnız külçe kaldı: " + Base::Join(old, ", "));
@@ -351,8 +351,8 @@ Routine Self::Expanding()
     co_await Frames(1);
     Check(Noted("depo satırı ekle") == 1, "Tamam → 4756");
     depot->Slots = DepotLimits::MaxSlots;
-    for (const auto& [tabs, key, what] : {std::tuple(1, "6513:DP.44", "sekme 2 kapalı → 6513"),
-                                          {6, "73652:DP.51", "bütün sekmeler açık → 73652"}}) {
+    for (const auto& [tabs, key, what] :
+         {std::tuple(1, "6513:DP.44", "sekme 2 kapalı → 6513"), {6, "73652:DP.51", "bütün sekmeler açık → 73652"}}) {
         depot->OpenTabs = tabs;
         Mark();
         ui->ClickExpand();

@@ -37,9 +37,9 @@ class ZelkW5DepoTest final : public TezgahStep {
     Routine Closing();
     Routine Guide();
 
-    Routine Open(int32_t tabs);    // as the server does
+    Routine Open(int32_t tabs);           // as the server does
     Routine Click(std::string button);    // by its name path
-    Routine Confirm(bool ok = true);    // the dialog
+    Routine Confirm(bool ok = true);      // the dialog
     Engine::Ref<UI::ZelkItemCell> Cell(int32_t x, int32_t y) const;
     int32_t ShownItems() const;
 

@@ -30,13 +30,14 @@ constexpr uint16_t BasicPage = 0, EquipPage = 1, FashionPage = 5, LookPanel = 12
 constexpr int32_t EmptyPlace = 3, Worn = 3, Pets = 29;    // a position, and the panels that are asked about
 constexpr const char* OtherName = "Aylin";
 
-const Scenario::Entry<Self> entry({.Switch = "-zelkW5InceleTest",
-                                   .Tag = "[W5-INCELE-TEST]",
-                                   .Kind = ScenarioKind::Offline,
-                                   .World = {.Place = {454, 763}, .Crid = 1, .GlobalId = 77, .Detail = "çevrimdışı inceleme testi"},
-                                   .Form = ReportForm::Lines,
-                                   .Files = "incele_",
-                                   .CountsGlyphs = true});
+const Scenario::Entry<Self>
+    entry({.Switch = "-zelkW5InceleTest",
+           .Tag = "[W5-INCELE-TEST]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Crid = 1, .GlobalId = 77, .Detail = "çevrimdışı inceleme testi"},
+           .Form = ReportForm::Lines,
+           .Files = "incele_",
+           .CountsGlyphs = true});
 
 std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
 
@@ -148,8 +149,8 @@ Routine Self::Attributes()
     Check(Window().Win->IsShown() && Window().Model.DialogShown() && std::abs(middle.X - float(width) / 2) < 2
               && std::abs(middle.Y - float(height) / 2) < 2,
           Format("13313 {{126,0}} → pencere ortada ({0:0}, {1:0})", middle.X, middle.Y));
-    const std::pair<const char*, const char*> wanted[] = {{"power", "2846"}, {"hp", "3120 / 3120"}, {"patk", "412 - 538"},
-                                                          {"matk", "96 - 121"}, {"antifrz", "0%"}, {"el3", "14"}};
+    const std::pair<const char*, const char*> wanted[] = {{"power", "2846"},    {"hp", "3120 / 3120"}, {"patk", "412 - 538"},
+                                                          {"matk", "96 - 121"}, {"antifrz", "0%"},     {"el3", "14"}};
     std::vector<std::string> faults;
     for (const auto& [key, value] : wanted)
         if (Window().AttrShown(key) != value)

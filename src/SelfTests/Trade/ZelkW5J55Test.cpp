@@ -74,7 +74,10 @@ class ZelkW5J55Test final : public TezgahStep {
     static std::string Asked() { return ZelkW5Modal::Current ? Bare(ZelkW5Modal::Current->text->ShownText()) : ""; }
     static std::string Typed() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->input->Text() : ""; }
     Routine Answer(std::string_view number);
-    Engine::Ref<UI::ZelkItemCell> BagPlace(size_t i) const { return bagWin->FindCell(Items::ZelkPanels::Bag, free[i].X, free[i].Y); }
+    Engine::Ref<UI::ZelkItemCell> BagPlace(size_t i) const
+    {
+        return bagWin->FindCell(Items::ZelkPanels::Bag, free[i].X, free[i].Y);
+    }
 
     Engine::Ref<UI::ZelkBagUi> bagWin;
     std::vector<Items::ZelkCell> free;
@@ -83,17 +86,14 @@ class ZelkW5J55Test final : public TezgahStep {
     Vec2 home, near, far;
 };
 
-const Scenario::Entry<ZelkW5J55Test> entry({.Switch = "-zelkW5J55Test",
-                                            .Tag = "[W5-J55]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Level = 30,
-                                                      .Crid = 0x7EEC5505,
-                                                      .GlobalId = 900551,
-                                                      .Detail = "çevrimdışı J55 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j55_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J55Test>
+    entry({.Switch = "-zelkW5J55Test",
+           .Tag = "[W5-J55]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 30, .Crid = 0x7EEC5505, .GlobalId = 900551, .Detail = "çevrimdışı J55 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j55_",
+           .CountsGlyphs = true});
 
 Routine ZelkW5J55Test::Play()
 {
@@ -171,7 +171,8 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
         CountRules::BuyTotal(goods.UnitPrice, count, UI::ZelkShopUi::PkSellRate(), UI::ZelkShopUi::VipBuyFactor());
     const auto* const asked = since->ToldKey("26807:D.41");
     const std::string bill = Plain(UI::ZelkShopUi::BuyConfirmTextCount(ZelkItemDb::Name(goods.ItemId), count, total));
-    Check(asked && Bare(asked->Text) == bill && Base::Contains(bill, Tx(18765) + std::to_string(count)) && ZelkMsgBallUi::ModalOpen(),
+    Check(asked && Bare(asked->Text) == bill && Base::Contains(bill, Tx(18765) + std::to_string(count))
+              && ZelkMsgBallUi::ModalOpen(),
           Format("onay: «{0}» (toplam {1})", asked ? Line(Bare(asked->Text)) : "", total));
     co_await Shot("02_dukkan_onay");
 
@@ -195,7 +196,8 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
         if (poor)
             Check(Told("5054:D.45") && bought().first < 0, "para bir bakır eksik → 5054, istek yok");
         else
-            Check(bought() == std::pair(goods.Row, count), Format("ONAYLA → 4276 satır {0}, adet {1}", bought().first, bought().second));
+            Check(bought() == std::pair(goods.Row, count),
+                  Format("ONAYLA → 4276 satır {0}, adet {1}", bought().first, bought().second));
         CloseNotices();
     }
 }
@@ -295,7 +297,8 @@ Routine ZelkW5J55Test::TakePart()
     undo.Keep(UI::ZelkW5CursorIcon::PointerOverride);
     UI::ZelkW5CursorIcon::PointerOverride = ScreenCentre(*BagPlace(3)->Rect());
     co_await Frames(2);
-    Check(ZelkCursorItem::Held() == part && UI::ZelkLinkCursor::Current != Cursor::Split && UI::ZelkW5CursorIcon::Instance->Shown(),
+    Check(ZelkCursorItem::Held() == part && UI::ZelkLinkCursor::Current != Cursor::Split
+              && UI::ZelkW5CursorIcon::Instance->Shown(),
           "ayrılan 5 farede: eşya simgesi, bölme imleci yok");
     co_await Shot("05_canta_bolunen_farede");
     UI::ZelkW5CursorIcon::PointerOverride.reset();
@@ -345,7 +348,8 @@ Routine ZelkW5J55Test::TakeAll()
     const bool asked = bool(ZelkW5Modal::Current);
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
-    Check(asked && !ZelkW5Modal::Current && Noted("4323 böl") == 0 && !ZelkCursorItem::Carrying(), "ESC → kutu kapandı, bölme yok");
+    Check(asked && !ZelkW5Modal::Current && Noted("4323 böl") == 0 && !ZelkCursorItem::Carrying(),
+          "ESC → kutu kapandı, bölme yok");
 
     Split::Toggle();
     co_await Frames(1);
@@ -396,9 +400,8 @@ Routine ZelkW5J55Test::Stalls()
         ZelkStallClick::PointerOverride.reset();
     });
     constexpr uint32_t model = 38;
-    stall->Places = {
-        {Near, {.Index = Near, .X = near.X, .Z = near.Y, .HoxId = model, .Owner = 4242, .Name = "Usta Tezgahı"}},
-        {Far, {.Index = Far, .X = far.X, .Z = far.Y, .HoxId = model, .Owner = 4343, .Name = "Uzak"}}};
+    stall->Places = {{Near, {.Index = Near, .X = near.X, .Z = near.Y, .HoxId = model, .Owner = 4242, .Name = "Usta Tezgahı"}},
+                     {Far, {.Index = Far, .X = far.X, .Z = far.Y, .HoxId = model, .Owner = 4343, .Name = "Uzak"}}};
     stall->SeqVersion++;
     client->camRig->target = &client->Self->MyNode();
     client->camRig->distance = 20;

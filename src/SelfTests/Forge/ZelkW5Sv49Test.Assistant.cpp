@@ -1,0 +1,272 @@
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkDungeon.h"
+#include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Records.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::SelfTests {
+
+using namespace Protocol::Game::FmiCmd;
+using Base::Format;
+using Engine::Routine;
+using Protocol::Game::NoPara;
+using UI::ZelkW5AssistantUi;
+using UI::ZelkW5Modal;
+using UI::ZelkW5Ui::Up;
+using Row = ZelkW5AssistantUi::RowKind;
+using Self = ZelkW5Sv49Test;
+
+namespace {
+
+constexpr const char* Player = "Gökçe";
+int32_t level = 0, scene = 1;    // what the window is told
+
+std::string Said(uint32_t id, const std::vector<std::string>& values = {})
+{
+    return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id), values).Shown();
+}
+ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
+std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
+std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
+
+}
+
+/// What can be fetched or done each day.
+Routine Self::Assistant()
+{
+    co_await Built<ZelkW5AssistantUi>("asistan kuruldu");
+    if (!ZelkW5AssistantUi::Instance)
+        co_return;
+    while (UI::ZelkW5Esc::PressForTest())
+        co_await Frames(1);
+    Restores kept;
+    kept.Set(ZelkW5AssistantUi::LevelHook, [] { return level; });
+    kept.Set(ZelkW5AssistantUi::SceneHook, [] { return scene; });
+    kept.Set(ZelkW5AssistantUi::NameHook, [] { return std::string(Player); });
+    kept.Set(ZelkW5AssistantUi::ClockHook, [] { return Base::DateTime(2026, 11, 16, 20, 0, 0); });
+    co_await AssistantOpening();
+    CheckAssistantLook();
+    co_await AssistantDaily();
+    co_await AssistantTrips();
+    co_await AssistantAway();
+    co_await AssistantSchedule();
+}
+
+Routine Self::AssistantOpening()
+{
+    const int32_t least = Game::ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20);
+    level = least - 1;
+    scene = 1;
+    Window().RadarClick();
+    co_await Frames(1);
+    Check(!Window().Open() && Window().InfoOpen() && Bare(Window().InfoText()) == Said(73681),
+          Format("sv {0} < {1} → bilgi kutusu «{2}»", level, least, Bare(Window().InfoText())));
+    co_await Shot("asistan_bilgi");
+    UI::ZelkW5Esc::PressForTest();
+    level = 25;
+    const Records since(*this);
+    Window().RadarClick();
+    co_await Engine::Seconds(0.4);
+    Check(Window().Open() && !Window().InfoOpen() && since.Sent(FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY) == 1,
+          "sv 25 → açıldı, 4768 gönderildi");
+    const std::string greeting = Bare(Window().TalkTextNow());
+    Check(greeting == Said(1016, {Player}) && Base::Contains(greeting, Player), "karşılama «" + Short(greeting) + "»");
+    Check(Bare(Window().RowTitle(Row::Pay)) == Said(68756) && Bare(Window().RowTitle(Row::Offline)) == Said(68761),
+          "satır başlıkları 68756…68761");
+    Check(!Window().RowCanPress(Row::Pay) && Window().RowPic(Row::Pay) == "YiLingQu" && Window().RowPic(Row::Master) == "CanYu"
+              && Window().RowPic(Row::Offline) == "ChaKan",
+          "ilk durum: maaş etkin değil, usta «Katıl», çevrimdışı «Kontrol»");
+}
+
+void Self::CheckAssistantLook()
+{
+    constexpr float tabHeight = 28;
+    const Engine::Node& panel = Window().WindowRect()->MyNode();
+    const std::vector<std::string> fonts = Judges::ForeignFonts(panel);
+    Check(fonts.empty(), "asistan: bütün yazılar W5 yazı tipinde" + Judges::Named(fonts));
+    std::vector<std::string> faults;
+    for (const auto& image : panel.All<Engine::Ui::Image>(true))
+        if (const auto& picture = image->ShownSprite();
+            picture && picture->Texture->Name.starts_with("ui_") && image->MyNode().Name != "girl")
+            faults.push_back(image->MyNode().Name);
+    Check(faults.empty() && Window().GirlImage, "eski resimlerden yalnız yazısız kız çizimi kaldı" + Judges::Named(faults));
+    Check(Window().TabCaption(0) == Up(UI::ZelkUiText::T("W5.ASISTAN.TAB_DAILY")) && Window().TabCaption(1) == Up(Said(92024))
+              && Window().TabSelected(0) && std::abs(Window().TabStrip->Height() - tabHeight) < 0.5f,
+          Format("sekmeler «{0}» / «{1}»", Window().TabCaption(0), Window().TabCaption(1)));
+
+    faults.clear();
+    const Engine::Vec2 size = Window().RowButton(0)->Rect()->Size();
+    for (size_t row = 0; row < Row::RowCount; row++) {
+        const auto button = Window().RowButton(row);
+        const std::string picture = Window().RowPic(row);
+        const std::string caption = Up(picture == "YiLingQu" ? UI::ZelkUiText::T("W5.ASISTAN.TAKEN")
+                                       : picture == "LingQu" ? Said(92160)
+                                       : picture == "CanYu"  ? Said(7240)
+                                                             : Said(4927));
+        const auto& words = Window().RowDesc(row);
+        if (button->label->ShownText() != caption || !Judges::LabelFits(button) || (button->Rect()->Size() - size).Length() > 0.1f
+            || !Judges::IsInside(Judges::ScreenRect(button->Rect()), Judges::ScreenRect(Window().WindowRect())) || words->CutOff()
+            || !Window().RowIcon(row))
+            faults.push_back(Format("{0} «{1}»", row, button->label->ShownText()));
+    }
+    Check(faults.empty() && size.X >= 63.5f && std::abs(size.Y - 28) < 0.5f,
+          Format("altı satır: simge, tam açıklama, tek boy düğme {0:0} × {1:0}", size.X, size.Y) + Judges::Named(faults));
+    Check(Bare(Window().RowDesc(Row::Master)->Text()) == Said(68764)
+              && Bare(Window().RowDesc(Row::Dungeon)->Text()) == Said(68765),
+          "açıklamalar 68764 / 68765 tam metin");
+}
+
+Routine Self::AssistantDaily()
+{
+    level = 5;
+    Window().ClickRowBody(Row::Pay);
+    co_await Frames(1);
+    Check(Window().InfoOpen() && Bare(Window().InfoText()) == Said(77981),
+          "sv 5 «Günlük Maaş» → 77981 «" + Short(Bare(Window().InfoText())) + "»");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(1);
+    level = 25;
+    Window().ClickRowBody(Row::Pay);
+    co_await Frames(1);
+    Check(Window().Open() && !Window().InfoOpen() && !ZelkW5Modal::IsOpen(), "ESC → yalnız bilgi kutusu; sv 25'te tık sessiz");
+
+    const Records since(*this);
+    Feed(FMI_STOC_ABOUT_ZHUSHOU_PERDAY, 0, 1, NoPara);
+    co_await Frames(1);
+    Check(Window().RowCanPress(Row::Gift) && Window().RowPic(Row::Gift) == "LingQu" && !Window().RowCanPress(Row::Pay)
+              && Window().RowPic(Row::Pay) == "YiLingQu",
+          "13226 {0,1} → hediye «Topla», maaş «ALINDI»");
+    co_await Shot("asistan_topla");
+    co_await Hands::Click(Window().RowButton(Row::Gift));
+    co_await Frames(1);
+    Check(since.Sent(FMI_CTOS_ER_GIFTPERDAY) == 1, "hediye «Topla» → 4763");
+    Feed(FMI_STOC_GIFTPERDAY_OK, NoPara, NoPara, NoPara);
+    co_await Frames(2);
+    Check(since.ToldKey("1090") && UI::ZelkMsgBallUi::ModalOpen() && Window().RowPic(Row::Gift) == "YiLingQu",
+          "13225 → 1090 kutusu, hediye «ALINDI»");
+    co_await Shot("asistan_1090");
+    UI::ZelkMsgBallUi::EscCancel();
+
+    constexpr uint32_t left = 97, ring = 3;
+    Feed(FMI_STOC_MASTERTASK_INFO, 0, NoPara, NoPara, Protocol::Game::ArchiveExtensions::Pack(left, ring));
+    co_await Frames(2);
+    Check(Window().RowNum(Row::Master) == "3/10", "13201 kalan 97 → usta «" + Window().RowNum(Row::Master) + "»");
+
+    using Dungeon::ZelkDungeon;
+    ZelkDungeon* const dungeons = ZelkDungeon::Current();
+    const auto& rows = ZelkDungeon::Table()->Rows;
+    const auto shared = std::ranges::find(rows, ZelkDungeon::DailyGroup, &Dungeon::FubenSceneRow::ShareGroup);
+    if (shared == rows.end())
+        co_return Fail("zindan tablosunda 1. grup yok");
+    Restores kept;
+    kept.Keep(dungeons->Counts);
+    dungeons->Counts = {{shared->SceneId, 2}};
+    co_await Frames(2);
+    const auto sameScene = std::ranges::count_if(
+        rows, [&](const auto& row) { return row.ShareGroup == ZelkDungeon::DailyGroup && row.SceneId == shared->SceneId; });
+    Check(Window().RowNum(Row::Dungeon) == Format("{0}/4", 2 * sameScene) && Window().RowNum(Row::Trial) == "0/1",
+          Format("zindan «{0}», deneme «{1}»", Window().RowNum(Row::Dungeon), Window().RowNum(Row::Trial)));
+    co_await Shot("asistan");
+}
+
+/// It takes the player to what he wants to do, for a price.
+Routine Self::AssistantTrips()
+{
+    const Records since(*this);
+    co_await Hands::Click(Window().RowButton(Row::Master));
+    co_await Frames(1);
+    const std::string price = Bare(UI::ZelkNoticeOut::MoneyJyt(Game::ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));
+    Check(!Asked().empty() && Asked() == Said(68774, {price}), "usta «Katıl» → onay 68774 «" + Short(Asked()) + "»");
+    co_await Shot("asistan_onay");
+    if (!ZelkW5Modal::Current)
+        co_return;
+    co_await Hands::Click(ZelkW5Modal::Current->ok);
+    co_await Frames(1);
+    Check(since.Sent(FMI_CTOS_ER_GOTO_SHIMEN) == 1, "Tamam → 4764");
+    level = 15;
+    co_await Hands::Click(Window().RowButton(Row::Master));
+    co_await Frames(1);
+    Check(Window().InfoOpen() && Bare(Window().InfoText()) == Said(77983) && !ZelkW5Modal::IsOpen(),
+          "sv 15 usta → bilgi 77983 «" + Short(Bare(Window().InfoText())) + "»");
+    UI::ZelkW5Esc::PressForTest();
+    level = 25;
+    scene = Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61);
+    co_await Hands::Click(Window().RowButton(Row::Dungeon));
+    co_await Frames(1);
+    Check(!Asked().empty() && Asked() == Said(1187), Format("hapishane (sahne {0}) → 1187", scene));
+    if (ZelkW5Modal::Current)
+        ZelkW5Modal::Current->Finish(false);
+    scene = 1;
+}
+
+/// Experience for the time away. That the pool is full is told once, in the chat.
+Routine Self::AssistantAway()
+{
+    const Records since(*this);
+    const int32_t lines = Window().OfflineLines;
+    for (int32_t i = 0; i < 2; i++) {
+        Tell(FMI_STOC_OFFLINEEXP_CHANGE, {5000, 5000, 25});
+        co_await Frames(1);
+    }
+    const auto* const told = since.ToldKey("73680:OFFLINE");
+    Check(Window().OfflineLines == lines + 1 && told && Bare(told->Text) == Said(73680, {"25", "5000"}),
+          "13222 havuz = üst → bir kez 73680 «" + (told ? Short(Bare(told->Text)) : "") + "»");
+    co_await Hands::Click(Window().RowButton(Row::Offline));
+    co_await Frames(1);
+    Check(Window().OfflineOpen() && since.Sent(FMI_CTOS_ER_QUERY_OFFLINEEXP) == 1 && Window().OfflineCur() == "5000"
+              && Window().OfflineMax() == "5000",
+          Format("çevrimdışı «Kontrol» → 4761, pencere {0} / {1}", Window().OfflineCur(), Window().OfflineMax()));
+    for (const auto& panel : Window().HitPanels()) {
+        const Judges::Texts texts = Judges::TextsIn(*panel);
+        Check(texts.Faults.empty(), panel->MyNode().Name + ": yazılar yerinde" + Judges::Named(texts.Faults));
+    }
+    co_await Shot("asistan_cevrimdisi");
+    Window().CloseOffline();
+}
+
+Routine Self::AssistantSchedule()
+{
+    Window().SetTab(1);
+    co_await Frames(1);
+    const auto lines = Window().Schedule();
+    const std::string allDay = Said(92564);
+    const auto isAllDay = [&](const auto& line) { return Bare(line.Time) == allDay; };
+    Check(!lines.empty() && std::ranges::none_of(lines, [](const auto& line) { return line.Time.empty() || line.Place.empty(); })
+              && std::ranges::is_partitioned(lines, isAllDay) && Window().TabSelected(1),
+          Format("günlük program: {0} satır, «Tüm Gün» önde", lines.size()));
+    if (lines.empty())
+        co_return;
+    const auto details = Window().SchedButton(0);
+    Check(details->label->ShownText() == Up(UI::ZelkUiText::T("W5.ASISTAN.DETAIL")) && Judges::LabelFits(details),
+          "satır düğmesi «" + details->label->ShownText() + "»");
+    co_await Shot("asistan_program");
+    Window().PressSchedule(0);
+    const auto calendar = UI::ZelkW5ActivityUi::Instance;
+    Check(calendar && calendar->Open() && calendar->SelectedId == lines[0].Id, "program satırı → etkinlik penceresi, o etkinlik");
+    co_await Frames(1);
+    if (calendar)
+        calendar->PressEsc();
+    Window().SetTab(0);
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(1);
+    Check(!Window().Open(), "ESC → kapandı");
+}
+
+}

@@ -1,0 +1,157 @@
+#include "Engine/Ui/Box.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Items/ZelkItemTipData.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "SelfTests/Judges.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Items::ZelkItemDb;
+using Items::ZelkItemTipData;
+using Items::ZelkItemTipRow;
+using Self = ZelkW5Sv49Test;
+namespace Tip = UI::ZelkW5ItemTip;
+
+namespace {
+
+enum Line : uint32_t {
+    Level = 65001,
+    Wear = 92613,
+    Effects = 3952,
+    Seal = 3950,
+    Strength = 64889,
+    Pile = 79684,
+    BuyPrice = 18539,
+    ExchangePrice = 81378,
+    NoTrade = 10740,
+    Special = 10744,
+    CardKind = 25097,
+    CardPlace = 25113,
+    CardOrder = 25108,
+};
+
+/// What is said of a kind of item in one place, from above to below.
+struct Case {
+    const char* Name;
+    Tip::Builder Kind;
+    int32_t Id;    // or the first of that kind
+    Tip::Ctx Where;
+    std::vector<Line> Says, Omits;
+};
+
+/// A text up to its first number.
+std::string Beginning(uint32_t id)
+{
+    const std::string text = Game::ZelkTexts::Get(id);
+    return Game::ZelkTexts::Format(text.substr(0, std::min(text.find('%'), text.find("&001")))).Shown();
+}
+
+const ZelkItemTipRow* Find(const Case& wanted)
+{
+    const ZelkItemTipRow* first = nullptr;
+    for (const ZelkItemTipRow* const row : ZelkItemTipData::All()) {
+        if (Tip::BuilderOf(row->Id, row) != wanted.Kind || !ZelkItemDb::Icon(row->Id, true))
+            continue;
+        if (row->Id == wanted.Id)
+            return row;
+        if (!first)
+            first = row;
+    }
+    return first;
+}
+
+std::vector<std::string> FaultsOf(const std::vector<Tip::Line>& lines, const Case& wanted)
+{
+    std::vector<std::string> faults;
+    const auto find = [&](Line id, size_t from) {
+        while (from < lines.size() && !lines[from].Text.Shown().starts_with(Beginning(id)))
+            from++;
+        return from;
+    };
+    size_t at = 0;
+    for (const Line id : wanted.Says)
+        if (const size_t found = find(id, at); found < lines.size())
+            at = found;
+        else
+            faults.push_back(Format("yok: {0} «{1}»", uint32_t(id), Beginning(id)));
+    for (const Line id : wanted.Omits)
+        if (find(id, 0) < lines.size())
+            faults.push_back(Format("fazla: {0} «{1}»", uint32_t(id), Beginning(id)));
+    return faults;
+}
+
+}
+
+/// What tooltips say of each kind of item, and how large they are.
+Routine Self::ItemTips()
+{
+    using enum Tip::Builder;
+    using Tip::PriceKind;
+    const Case cases[] = {
+        {"kilic",
+         Equip,
+         150001,
+         {.Price = PriceKind::MasterExchange, .PriceValue = 5, .PlayerLevel = 40},
+         {Level, Wear, Effects, Seal, Strength, ExchangePrice},
+         {NoTrade}},
+        {"iksir", Drug, 411000, {.Price = PriceKind::ShopBuy, .PriceValue = 120, .FromShop = true}, {Pile, BuyPrice}, {Seal}},
+        {"gorev", Task, 590001, {.DealType = 15}, {Special}, {Level, BuyPrice}},
+        {"binek", Ride, 451023, {.Price = PriceKind::MasterExchange, .PriceValue = 800}, {Level, ExchangePrice}, {NoTrade}},
+        {"tas", Gem, 423128, {.Price = PriceKind::MasterExchange, .PriceValue = 10}, {Pile, ExchangePrice}, {Level}},
+        {"malzeme", Stuff, 480000, {.FromShop = true}, {Pile}, {Effects}},
+        {"isinlanma", Transfer, 0, {.Price = PriceKind::ShopBuy, .PriceValue = 100}, {}, {BuyPrice}},
+        {"kart", Card, 0, {.Price = PriceKind::ShopBuy, .PriceValue = 100}, {CardKind, CardPlace, CardOrder, BuyPrice}, {}},
+    };
+    Check(Tip::Preloaded, "ipucu tabloları dünyaya girişte arka planda yüklendi");
+    const auto root = UI::ZelkW5Windows::Instance->Scaled;
+    const auto anchor = UI::ZelkW5Ui::R("IpucuCapa", root, {0.5f, 0.5f}, {-300, 200}, {44, 44});
+    for (const Case& each : cases) {
+        const ZelkItemTipRow* const row = Find(each);
+        if (!row) {
+            Skip(Format("{0} ipucu", each.Name), "tabloda bu türden simgeli eşya yok");
+            continue;
+        }
+        const auto lines = Tip::Build(row->Id, each.Where);
+        const std::vector<std::string> faults = FaultsOf(lines, each);
+        Check(!lines.empty() && lines[0].Font == 1 && Base::Contains(lines[0].Text.Shown(), ZelkItemDb::Name(row->Id))
+                  && faults.empty(),
+              Format("{0} {1}: {2} satır", each.Name, row->Id, lines.size()) + Judges::Named(faults));
+        Tip::Show(root, anchor, row->Id, each.Where);
+        co_await Frames(1);
+        const Judges::Texts texts = Judges::TextsIn(*Tip::Box);
+        Check(Tip::IsShown() && texts.Faults.empty() && Tip::Box->Width() >= Tip::Scale * Tip::Width - 0.01f
+                  && Judges::IsOnScreen(Tip::Box) && texts.Smallest >= float(height) * 10 / 1080 - 0.05f,
+              Format("ipucu {0}: {1:0} birim geniş, en küçük yazı {2:0.0} px", each.Name, Tip::Box->Width(), texts.Smallest)
+                  + Judges::Named(texts.Faults));
+        co_await Shot(Format("ipucu_{0}", each.Name));
+    }
+    Tip::Hide();
+    anchor->MyNode().Destroy();
+    CheckTimeLeft();
+}
+
+/// Things that wear off tell when.
+void Self::CheckTimeLeft()
+{
+    for (const auto& [kind, text] : {std::pair(1, 9376u), {2, 9385u}}) {
+        const auto rows = ZelkItemTipData::All();
+        const auto row =
+            std::ranges::find_if(rows, [&](const auto* each) { return each->WearTimeLost == kind && each->WearMax > 0; });
+        if (row == rows.end()) {
+            Skip(Format("kalan süre, tür {0}", kind), "tabloda yok");
+            continue;
+        }
+        const auto lines = Tip::Build((*row)->Id);
+        Check(std::ranges::any_of(lines, [&](const auto& line) { return line.Text.Shown() == Beginning(text); }),
+              Format("kalan süre {0}: «{1}»", (*row)->Id, Beginning(text)));
+    }
+}
+
+}

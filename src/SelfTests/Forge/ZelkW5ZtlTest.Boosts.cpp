@@ -1,0 +1,131 @@
+#include "Features/Forge/ZelkCrystalParams.h"
+#include "Features/Forge/ZelkSuccessBoost.h"
+#include "Features/Forge/ZelkZtlCrystal.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
+#include "UI/Forge/ZelkW5ZtlConfirm.h"
+#include "UI/Forge/ZelkW5ZtlUi.h"
+
+namespace Zelk::SelfTests {
+
+using namespace Protocol::Game;
+using Base::Format;
+using Engine::Routine;
+using Game::ZelkTexts::Get;
+using UI::ZelkW5ZtlUi;
+using Ztl::ZelkSuccessBoost;
+using Kind = ZelkSuccessBoost::BoostKind;
+using Self = ZelkW5ZtlTest;
+
+namespace {
+
+constexpr int32_t CrystalPage = 5, CrystalPanel = 60, ProductCell = 4;
+
+/// A boost that so many players have started.
+std::string Boosts(uint8_t count)
+{
+    constexpr uint32_t hour = 3600000;
+    std::string list = ArchiveExtensions::Pack(uint8_t(0), count);
+    for (uint32_t i = 0; i < count; i++) {
+        const std::string name = Format("Test{0}", i);
+        list += ArchiveExtensions::Pack(100 + i, (i + 1) * hour, int64_t(1700000000 + i), uint8_t(name.size()));
+        for (const char letter : name)
+            list += {letter, '\0'};
+    }
+    return list;
+}
+
+std::string RateLine(int32_t rate)
+{
+    return Game::ZelkTexts::Format(Base::Replace(Get(82665), "&001", Get(ZelkW5ZtlUi::RateWord(rate)))).Shown();
+}
+
+}
+
+/// Players can raise everybody's rates at the forge for a while.
+Routine Self::SuccessBoosts()
+{
+    ZelkSuccessBoost& boosts = *Systems::ZelkSystems::Instance->SuccessBoost();
+    const Ztl::ZelkZtlCrystal& crystals = *Systems::ZelkSystems::Instance->ZtlCrystal();
+    const auto clear = [this]() -> Routine {
+        for (const uint16_t list : {FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, FmiCmd::FMI_STOC_LINGSHI_SUCCESSRATE_INFO})
+            Feed(list, ZelkSuccessBoost::InfoCla, NoPara, NoPara);
+        co_await Frames(1);
+    };
+    struct Action {
+        bool Enchants;
+        int32_t From;    // level
+        Kind Boost;
+        float Bonus;
+        const char* Name;
+    };
+    constexpr Action actions[] = {{false, 5, Kind::JingShi, 25, "Yükselt"}, {true, 10, Kind::LingShi, 15, "Büyüle"}};
+    const auto preview = [&](const Action& action) {
+        return action.Enchants ? crystals.PreviewZhuLing() : crystals.PreviewUpLevel();
+    };
+    const auto box = _ui->ConfirmBox();
+    co_await clear();
+    co_await GoTo(CrystalPage);
+    for (const Action& action : actions) {
+        const auto& rules = Ztl::ZelkZtlCrystal::Params();
+        const uint32_t crystal = Crystal(action.From, 19, [&](int32_t id) {
+            return action.Enchants ? bool(rules.FindZhuLing(id)) : bool(rules.FindUpdate(id));
+        });
+        if (crystal == 0) {
+            Skip(Format("başarı artışı: {0}", action.Name), "o seviyede tablo satırı olan kristal yok");
+            continue;
+        }
+        const auto ask = [&]() -> Routine {
+            _items.TakeAll();
+            Lay(crystal, CrystalPanel, ProductCell);
+            co_await Drawn();
+            _ui->ClickCrystal(action.Enchants);
+            co_await Frames(1);
+        };
+        const int32_t plain = preview(action).Rate;
+        co_await ask();
+        const int32_t rate = preview(action).Rate;
+        Check(rate >= plain && Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(rate)}),
+              Format("{0}: artış yokken oran %{1}", action.Name, rate));
+        box->Hide();
+        Feed(FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, ZelkSuccessBoost::InfoAll, NoPara, NoPara, Boosts(5));
+        Feed(FmiCmd::FMI_STOC_LINGSHI_SUCCESSRATE_INFO, ZelkSuccessBoost::InfoAll, NoPara, NoPara, Boosts(3));
+        co_await Frames(1);
+        co_await ask();
+        const float bonus = ZelkSuccessBoost::SwitchOn(action.Boost) ? action.Bonus : 0;
+        const int32_t boosted = preview(action).BoostedRate, wanted = ZelkSuccessBoost::Apply(bonus, rate);
+        Check(boosts.SuccessRate(action.Boost) == action.Bonus && boosted == wanted && preview(action).Rate == rate
+                  && Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(boosted)}),
+              Format("{0}: %{1} artış → oran %{2} yerine %{3}", action.Name, bonus, rate, boosted));
+        co_await Shot(Format("basari_onay_{0}", action.Enchants ? "buyule" : "yukselt"));
+        box->Hide();
+        if (!action.Enchants)
+            co_await DroppedCrystal(crystal, rate, boosted);
+        co_await clear();
+        Check(boosts.SuccessRate(action.Boost) == 0, "liste boşalınca artış yok");
+    }
+    _items.TakeAll();
+}
+
+/// What comes by a right click shows the raised rate at once; what is dropped there, the plain one.
+Routine Self::DroppedCrystal(uint32_t crystal, int32_t rate, int32_t boosted)
+{
+    const auto shows = [this](int32_t shown) {
+        return Base::Contains(_ui->CrystalView(), Game::ZelkTexts::Format(Get(92228)).Shown()
+                                                      + Game::ZelkTexts::Format(Get(ZelkW5ZtlUi::RateWord(shown))).Shown());
+    };
+    Check(!_ui->CrystalRatePlain() && shows(boosted), "sağ tıkla konan kristal: yazı artışlı — '" + _ui->CrystalView() + "'");
+    _items.TakeAll();
+    co_await Drawn();
+    const auto carried = Lay(crystal, Items::ZelkPanels::Bag, 0);
+    _ui->TestCrystalDrop(carried);
+    Lay(crystal, CrystalPanel, ProductCell);
+    co_await Drawn();
+    Check(_ui->CrystalRatePlain() && shows(rate), "sürüklenip bırakılan kristal: yazı artışsız — '" + _ui->CrystalView() + "'");
+}
+
+}

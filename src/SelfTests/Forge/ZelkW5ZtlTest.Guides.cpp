@@ -1,0 +1,299 @@
+#include "Engine/Ui/Button.h"
+#include "Features/Forge/ZelkFirstGuide.h"
+#include "Features/Forge/ZelkZtl.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/World/ScriptMessages.h"
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Windows/ZelkW5VurguCheck.h"
+#include "UI/Forge/ZelkW5FirstOpGuide.h"
+#include "UI/Forge/ZelkW5ZtlUi.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Items::ItemPtr;
+using UI::ZelkW5FirstOpGuide;
+using UI::ZelkW5GuideBalloon;
+using Ztl::ZelkFirstGuide;
+using Ztl::ZelkGuideKind;
+using Self = ZelkW5ZtlTest;
+namespace Pages = Ztl::ZelkZtlPages;
+
+namespace {
+
+constexpr int32_t Bag = Items::ZelkPanels::Bag;
+constexpr uint32_t Stone = 424816, Material = 424701, Product = 424702;
+constexpr float Settling = 0.6f;
+
+ZelkFirstGuide& Guide() { return *Systems::ZelkSystems::Instance->FirstGuide(); }
+UI::ZelkW5BagWin& BagWin() { return *UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>(); }
+std::string Told() { return " — " + ZelkW5FirstOpGuide::Last; }
+bool IsQuiet() { return !ZelkW5FirstOpGuide::Shown() && !ZelkW5FirstOpGuide::Instance->Pending(); }
+
+/// The balloon says that, of that control.
+bool Says(int32_t data, const Engine::Ref<Engine::Ui::Box>& target, uint32_t text)
+{
+    const auto& balloon = ZelkW5GuideBalloon::Current;
+    return balloon && balloon->IsShown() && balloon->Data() == data && target && balloon->Target() == target
+           && Engine::Ui::Markup::Trusted(balloon->Text()).Shown() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(text)).Shown();
+}
+
+}
+
+Engine::Ref<Engine::Ui::Box> Self::BagSlot(int32_t x) const { return BagWin().SlotOf(client->ui->Items->FindCell(Bag, x, 0)); }
+
+Routine Self::Refreshed(int32_t frames)
+{
+    while (frames-- > 0) {
+        client->ui->Items->Redraw();
+        _ui->Redraw();
+        co_await Frames(1);
+    }
+}
+
+Routine Self::StartGuide(ZelkGuideKind kind, std::vector<uint32_t> items)
+{
+    constexpr int32_t placing = 6;
+    Feed(Protocol::Game::FmiCmd::FMI_STOC_FIRST_DECOMPOSE, uint16_t(kind), Protocol::Game::NoPara, Protocol::Game::NoPara,
+         Protocol::Game::ScriptMessages::U32s(items));
+    co_await Refreshed(placing);
+}
+
+/// Puts things where the guide wants them.
+Routine Self::MoveOn(ItemPtr from, int32_t panel, std::initializer_list<int32_t> cells, int32_t count)
+{
+    const uint32_t kind = uint32_t(from->ExcelId);
+    _items.Take(from->Erid);
+    for (const int32_t cell : cells)
+        Lay(kind, panel, cell, count);
+    Guide().Advance();
+    co_await Refreshed(3);
+}
+
+Routine Self::PressGuided(int32_t page, std::string_view name)
+{
+    if (const auto control = _ui->GuideControl(page, name))
+        control->MyNode().Find<Engine::Ui::Button>()->Press();
+    co_await Refreshed(3);
+}
+
+/// Who uses a page of the forge for the first time is led through it, from the bag to the last button.
+Routine Self::FirstGuides()
+{
+    Check(bool(ZelkW5FirstOpGuide::Instance), "ilk kullanım rehberi kurulu");
+    if (!ZelkW5FirstOpGuide::Instance)
+        co_return;
+    if (!_ui->Open()) {
+        _legacy->Toggle();
+        co_await Engine::Seconds(Settling);
+    }
+    co_await SealGuide();
+    co_await IdentifyGuide();
+    co_await DecomposeGuide();
+    co_await ComposeGuide();
+    co_await EmbedGuide();
+    ZelkW5GuideBalloon::Hide();
+    client->ui->Items->HideBag();
+    _items.TakeAll();
+}
+
+Routine Self::SealGuide()
+{
+    constexpr int32_t page = Pages::Compound;
+    const auto& bag = client->ui->Items;
+    const ItemPtr equipment = Lay(_equipment, Bag, 0), stones = Lay(Stone, Bag, 1, ZelkFirstGuide::StonesForGuide);
+    co_await GoTo(1);
+    co_await StartGuide(ZelkGuideKind::Compound, {_equipment, Stone});
+    Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
+          "mühürleme: çanta açık, ekipman hücresinde balon" + Told());
+    const auto& balloon = ZelkW5GuideBalloon::Current;
+    if (!balloon || !balloon->IsShown())
+        co_return;
+    co_await ZelkW5VurguCheck::Check(this, "ekipman hücresi", balloon->Effect(), balloon->FitTarget(), 0);
+    const Engine::Rect target = Judges::ScreenRect(BagSlot(0)), shown = Judges::ScreenRect(balloon->BoxRect());
+    Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect()), "balon hedefi örtmüyor, ekranda");
+    co_await Shot("rehber_muhurleme_1_ekipman");
+
+    co_await Hands::Click(bag->FindCell(Bag, 1, 0));
+    std::string why;
+    UI::ZelkCursorItem::PutBack(why);
+    co_await Refreshed(3);
+    Check(IsQuiet(), "çantada başka eşyaya tık → balon gizlendi, geri gelmiyor" + Told());
+    co_await MoveOn(equipment, ZelkFirstGuide::CompoundPanel, {0});
+    Check(Says(ZelkW5FirstOpGuide::DataRightClickStone, BagSlot(1), ZelkFirstGuide::ClickText) && !balloon->Effect(),
+          "ekipman yuvada → taşın hücresinde balon" + Told());
+    co_await Shot("rehber_muhurleme_2_tas");
+    bag->HideBag();
+    co_await Refreshed(2);
+    const bool hidden = !ZelkW5FirstOpGuide::Shown();
+    bag->ToggleBag();
+    co_await Refreshed(3);
+    Check(hidden && IsQuiet(), "çanta kapandı → balon gizlendi; açılınca geri gelmedi");
+    co_await MoveOn(stones, ZelkFirstGuide::CompoundPanel, {1}, ZelkFirstGuide::StonesForGuide);
+    Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), ZelkFirstGuide::ClickText),
+          "taşlar yuvada → «Tek» düğmesinde balon" + Told());
+    Check(Judges::AreClear(Judges::ScreenRect(balloon->BoxRect()), Judges::ScreenRect(BagWin().Win->Rect())),
+          "«Tek» balonu çantayı örtmüyor");
+    co_await ZelkW5VurguCheck::Check(this, "«Tek»", balloon->Effect(), balloon->FitTarget(), 0);
+    co_await Shot("rehber_muhurleme_3_tek");
+    co_await PressGuided(page, "Tek");
+    Check(Says(ZelkW5FirstOpGuide::DataCompoundGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::ClickText),
+          "«Tek» → «Geri» düğmesinde balon" + Told());
+    co_await PressGuided(page, "Geri");
+    Check(IsQuiet() && Guide().Step == 0, "«Geri» → rehber bitti" + Told());
+    _items.TakeAll();
+}
+
+/// What hides a balloon, and what doesn't.
+Routine Self::IdentifyGuide()
+{
+    constexpr int32_t page = Pages::Checkup;
+    const std::vector<uint32_t> items{_equipment};
+    const auto pointsAtBag = [this] {
+        return Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText);
+    };
+    const auto toggle = [this]() -> Routine {
+        _legacy->Toggle();
+        co_await Engine::Seconds(Settling);
+    };
+    ItemPtr equipment = Lay(_equipment, Bag, 0);
+    co_await GoTo(0);
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    const bool shown = pointsAtBag();
+    const auto close = shown ? ZelkW5GuideBalloon::Current->BoxRect()->MyNode().FindBelow<Engine::Ui::Button>(true) : nullptr;
+    if (close)
+        close->Press();
+    co_await Refreshed(4);
+    Check(close && IsQuiet(), "tanımlama: × → balon kapandı, kendiliğinden geri gelmedi" + Told());
+
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    const bool again = pointsAtBag() && BagWin().Tabs->Selected == 0;
+    BagWin().Tabs->Select(1);
+    co_await Refreshed(3);
+    Check(again && !ZelkW5FirstOpGuide::Shown(), "çanta sekmesi değişti → balon gizlendi");
+    BagWin().Tabs->Select(0);
+    co_await Refreshed(2);
+
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    co_await GoTo(5);
+    const int32_t step = Guide().Step;
+    co_await PressGuided(Pages::Crystal, "Birleştir");
+    Check(Guide().Kind == ZelkGuideKind::CheckUp && Guide().Step == step, "başka sayfanın düğmesi rehberi ilerletmedi");
+    co_await GoTo(0);
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    const bool inBag = pointsAtBag();
+    co_await toggle();
+    Check(inBag && !_ui->Open() && !ZelkW5FirstOpGuide::Shown(), "sandık kapandı → çantadaki balon da gizlendi");
+    co_await toggle();
+    co_await GoTo(0);
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    co_await MoveOn(equipment, ZelkFirstGuide::CheckupPanel, {0});
+    Check(Says(ZelkW5FirstOpGuide::DataCheckupOk, _ui->GuideControl(page, "Tanımla"), ZelkFirstGuide::CheckUpOkText),
+          "eşya yuvada → «Tanımla» düğmesinde balon" + Told());
+    co_await Shot("rehber_tanimlama_tanimla");
+    co_await toggle();
+    Check(!ZelkW5FirstOpGuide::Shown() && !Guide().Tip, "sandık kapandı → balon yok" + Told());
+    co_await toggle();
+    _items.TakeAll();
+}
+
+Routine Self::DecomposeGuide()
+{
+    constexpr int32_t page = Pages::Decompose;
+    const ItemPtr equipment = Lay(_equipment, Bag, 0);
+    co_await GoTo(3);
+    co_await StartGuide(ZelkGuideKind::Decompose, {_equipment});
+    Check(Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
+          "ayrıştırma: ekipman hücresi" + Told());
+    co_await MoveOn(equipment, ZelkFirstGuide::DecomposePanel, {0});
+    Check(Says(ZelkW5FirstOpGuide::DataDecomposeOk, _ui->GuideControl(page, "Ayır"), ZelkFirstGuide::DecomposeOkText),
+          "yuvada → «Ayır»" + Told());
+    co_await Shot("rehber_ayristirma_ayir");
+    co_await PressGuided(page, "Ayır");
+    Check(Says(ZelkW5FirstOpGuide::DataDecomposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::CheckUpBackText),
+          "«Ayır» → «Geri»" + Told());
+    co_await PressGuided(page, "Geri");
+    const auto close = _ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton;
+    Check(Says(ZelkW5FirstOpGuide::DataDecomposeClose, Engine::Ui::Box::Of(close->MyNode()), ZelkFirstGuide::DecomposeCloseText),
+          "«Geri» → pencerenin × düğmesi" + Told());
+    co_await Shot("rehber_ayristirma_kapat");
+    co_await Hands::Click(close);
+    co_await Engine::Seconds(Settling);
+    Check(!_ui->Open() && !ZelkW5FirstOpGuide::Shown() && !Guide().Tip, "× → sandık kapandı, rehber bitti");
+    _legacy->Toggle();
+    co_await Engine::Seconds(Settling);
+    _items.TakeAll();
+}
+
+Routine Self::ComposeGuide()
+{
+    constexpr int32_t page = Pages::Crystal, panel = ZelkFirstGuide::StoneComposePanel;
+    const ItemPtr materials = Lay(Material, Bag, 2, 9);
+    co_await GoTo(5);
+    co_await StartGuide(ZelkGuideKind::StoneCompose, {Material});
+    Check(ZelkW5GuideBalloon::Current->IsShown() && ZelkW5GuideBalloon::Current->Target() == BagSlot(2),
+          "taş birleştirme: malzeme hücresi" + Told());
+    co_await MoveOn(materials, panel, {0, 1, 2}, 3);
+    Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), ZelkFirstGuide::StoneComposeOkText),
+          "malzemeler yuvada → «Birleştir»" + Told());
+    co_await Shot("rehber_birlestir");
+    co_await PressGuided(page, "Birleştir");
+    Lay(Product, panel, ZelkFirstGuide::StoneComposeProduct);
+    Guide().Advance();
+    co_await Refreshed(3);
+    Check(
+        Says(ZelkW5FirstOpGuide::DataStoneComposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::StoneComposeBackText),
+        "ürün → «Geri»" + Told());
+    co_await PressGuided(page, "Geri");
+    Check(IsQuiet() && !Guide().Tip, "«Geri» → bitti");
+    _items.TakeAll();
+}
+
+Routine Self::EmbedGuide()
+{
+    constexpr int32_t page = Pages::Card, panel = ZelkFirstGuide::EmbedPanel;
+    const ItemPtr equipment = Lay(_equipment, Bag, 0), stone = Lay(Stone, Bag, 3);
+    co_await GoTo(4);
+    co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, Stone});
+    const auto& other = ZelkW5GuideBalloon::Other;
+    Check(other && other->IsShown() && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain && other->Target(),
+          "kakma: ekipman yuvasında ikinci balon" + Told());
+    co_await Shot("rehber_kakma_ekipman");
+    co_await MoveOn(equipment, panel, {0});
+    Check((!other || !other->IsShown()) && ZelkW5GuideBalloon::Current->Target() == BagSlot(3),
+          "ekipman yuvada → taşın hücresi" + Told());
+    co_await MoveOn(stone, panel, {1});
+    Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), ZelkFirstGuide::EmbedOkText),
+          "taş yuvada → «DelikIslem1»" + Told());
+    UI::ZelkW5ZtlUi::CardConfirmed.Raise("kakma", 1);
+    co_await Refreshed(3);
+    const auto upgrade = _ui->GuideControl(page, "DelikYukselt1");
+    Check(upgrade && upgrade->MyNode().Active()
+              ? Says(ZelkW5FirstOpGuide::DataEmbedLevelUp, upgrade, ZelkFirstGuide::EmbedLevelUpText)
+              : ZelkW5FirstOpGuide::Instance->Pending(),
+          "kakma onayı → «Yükselt»" + Told());
+    UI::ZelkW5ZtlUi::CardConfirmed.Raise("yukselt", 1);
+    co_await Refreshed(3);
+    Check(Says(ZelkW5FirstOpGuide::DataEmbedGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::EmbedBackText),
+          "yükseltme onayı → «Geri»" + Told());
+    co_await PressGuided(page, "Geri");
+    Check(IsQuiet() && !Guide().Tip, "«Geri» → bitti");
+    _items.TakeAll();
+}
+
+}
