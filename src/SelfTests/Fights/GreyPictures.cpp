@@ -52,6 +52,21 @@ double GreyPictures::AsWanted(const Rect& area, bool grey) const
     return count == 0 ? 0 : double(alike) / double(count);
 }
 
+bool GreyPictures::Keeps(const Rect& area) const
+{
+    const auto strongest = [&](const Picture& picture) {
+        int most = 0;
+        for (int y = std::max(int(area.Y), 0); y < std::min(int(area.Top()), picture.Height); y++)
+            for (int x = std::max(int(area.X), 0); x < std::min(int(area.Right()), picture.Width); x++) {
+                const Pixel& pixel = picture.At(x, y);
+                most = std::max(most, std::max({pixel.R, pixel.G, pixel.B}) - std::min({pixel.R, pixel.G, pixel.B}));
+            }
+        return most;
+    };
+    const int before = strongest(Colour);
+    return before > 0 && 2 * strongest(Grey) >= before;
+}
+
 double GreyPictures::WorldIsGrey() const
 {
     const float width = float(Colour.Width), height = float(Colour.Height);

@@ -154,6 +154,7 @@ Routine ZelkW5J57Test::Locked()
     Check(Panel().CountText() == "0", "Dirilme Suyu sayısı «" + Panel().CountText() + "»");
     Check(Panel().CostText().starts_with(std::to_string(*Rules::SceneMoney(City))), "ücret «" + Panel().CostText() + "»");
     Check(Plain(Panel().TipOf("here")) == Wording(Rules::TxtNoSupport), "su yok → ipucu 1024");
+    CheckTexts(*Panel().NormalRect(), "kilitli pencere");
     Panel().TipTest("here");
     co_await Shot("01_normal_kilitli_ipucu");
     Panel().TipTest({});

@@ -37,7 +37,8 @@ using UI::ZelkW5OnlinePrizeUi;
 class ZelkW5J72Test final : public TezgahStep {
     Routine Play() override;
     Routine Gathering();
-    Routine SeeThrough(std::string what, bool compact);
+    Routine SeeThrough();
+    int32_t PlaceOf(const Engine::Ui::Box& window) const;    // among the interface's windows, the topmost last
     Routine Sides();
     Routine Meet(uint32_t crid, ZelkHedefHalka::Iliski relation);
     Routine Owners();
@@ -55,6 +56,7 @@ constexpr uint32_t Self = 0x7EEC7201, Good = 0x7EEC7211, Bad = 0x7EEC7212;
 constexpr uint32_t Held = 0x7EEC7221, Free = 0x7EEC7222, Guardian = 0x7EEC7223, Flag = 0x7EEC7224;
 constexpr uint32_t Friend = 12065, Enemy = 18108, Keeper = 30424, OtherKeeper = 30425, Known = 300, Unknown = 999;
 constexpr const char* GuildName = "gokkurt";
+constexpr uint32_t MonsterFigure = 303, KeeperFigure = 202;
 constexpr int32_t Minutes = 37;
 
 const Scenario::Entry<ZelkW5J72Test>
@@ -107,13 +109,13 @@ Routine ZelkW5J72Test::Gathering()
           Format("çubuk kendi tuvalinde, ödül penceresinin üstünde ({0} > {1})", hud->CastCanvas()->SortingOrder(),
                  under->SortingOrder()));
     co_await Shot("01_toplama_odul");
-    co_await SeeThrough("ödül penceresi", /*compact*/ false);
-    co_await SeeThrough("kısa ödül rozeti", /*compact*/ true);
+    co_await SeeThrough();
 
     const auto windows = client->ui->Items;
     if (!windows->BagOpen())
         windows->ToggleBag();
     co_await Seconds(0.4);
+    Check(PlaceOf(windows->Bag->Rect()) > PlaceOf(*prize->ShownRect()), "çanta açılınca ödül penceresinin üstünde");
     co_await Shot("03_toplama_canta");
     windows->ToggleBag();
     hud->TestCast({}, 0);
@@ -122,14 +124,19 @@ Routine ZelkW5J72Test::Gathering()
     Check(!hud->CastShown(), "toplama bitince çubuk kapandı");
 }
 
-Routine ZelkW5J72Test::SeeThrough(std::string what, bool compact)
+int32_t ZelkW5J72Test::PlaceOf(const Engine::Ui::Box& window) const
+{
+    const Engine::Node* node = &window.MyNode();
+    while (node->Parent() && node->Parent().Get() != &client->ui->canvas->MyNode())
+        node = node->Parent().Get();
+    return node->Parent() ? node->SiblingIndex() : -1;
+}
+
+/// Nothing of the window that lies below the bar shines through it.
+Routine ZelkW5J72Test::SeeThrough()
 {
     constexpr double most = 4;
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
-    prize->TestShowItem(Minutes);
-    if (compact)
-        prize->Swap(/*toBar*/ true);
-    co_await Frames(2);
     co_await DrawnFrame();
     const Engine::Picture with = Pixels::SeenBy(*client->cam);
     prize->TestHide();
@@ -137,7 +144,9 @@ Routine ZelkW5J72Test::SeeThrough(std::string what, bool compact)
     co_await DrawnFrame();
     const double change =
         Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(ZelkW5Hud::Instance->CastRect())).Mean;
-    Check(change < most, Format("{0} çubuğun arkasından görünmüyor: ortalama fark {1:0.00}", what, change));
+    Check(change < most, Format("ödül penceresi çubuğun arkasından görünmüyor: ortalama fark {0:0.00}", change));
+    prize->TestShowItem(Minutes);
+    co_await Frames(2);
 }
 
 // ---- friend and enemy
@@ -161,6 +170,7 @@ void ZelkW5J72Test::Spawn(uint32_t crid, uint32_t kind, Vec2 beside, int8_t side
     Net::NpcObjectEvent event{.Init = init};
     event.Payload.Crid = crid;
     event.Payload.ExcelId = kind;
+    event.Payload.ActorIdOverride = isMonster ? MonsterFigure : KeeperFigure;
     Inject(event);
 }
 

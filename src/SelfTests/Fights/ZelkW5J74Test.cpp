@@ -48,7 +48,7 @@ class ZelkW5J74Test final : public Scenario {
     Routine Compare(std::string what);
     Routine Costs(const char* what);
     Engine::Ref<Engine::SpriteRenderer> Sign(Vec3 place, const Engine::Color& colour) const;
-    Engine::Rect Around(const Engine::Component& thing) const;
+    Engine::Rect Around(const Engine::Component& thing, float half = 3) const;
 
     static ZelkOlumGri::Durum& S() { return ZelkOlumGri::State; }
     static bool IsGrey() { return S().State == Kip::Gri; }
@@ -140,6 +140,9 @@ Routine ZelkW5J74Test::Compare(std::string what)
     co_await DrawnFrame();
     const GreyPictures pictures(*this);
     pictures.Check(*this, what);
+    if (S().Value < 0.6f)
+        Check(pictures.Keeps(Around(*client->Self, 6)) != S().DeathMode,
+              what + (S().DeathMode ? ": karakter de gri" : ": karakter renkli"));
     co_await Shot(what);
 }
 
@@ -223,9 +226,8 @@ Engine::Ref<Engine::SpriteRenderer> ZelkW5J74Test::Sign(Vec3 place, const Engine
     return sign;
 }
 
-Engine::Rect ZelkW5J74Test::Around(const Engine::Component& thing) const
+Engine::Rect ZelkW5J74Test::Around(const Engine::Component& thing, float half) const
 {
-    constexpr float half = 3;
     const Vec3 at = client->cam->WorldToScreen(thing.MyNode().WorldPosition());
     return {at.X - half, at.Y - half, 2 * half, 2 * half};
 }

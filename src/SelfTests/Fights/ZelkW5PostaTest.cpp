@@ -169,6 +169,8 @@ Routine ZelkW5PostaTest::Envelope()
     const auto tip = Window().TipRect();
     Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip),
           "bildirim 61×52, ekranda, tıklanabilir");
+    Check(Judges::AreClear(Judges::ScreenRect(tip), Judges::ScreenRect(UI::ZelkW5Hud::Instance->MenuRect()), 1),
+          "bildirim menü çubuğunun yanında");
     std::set<std::string> colours;
     int32_t lit = 0;
     for (int32_t sample = 0; sample < 12; sample++) {
@@ -207,9 +209,12 @@ Routine ZelkW5PostaTest::Inbox()
     CheckWindow();
     CheckInside(*Window().WindowRect(), "gelen kutusu");
     co_await Shot("gelen");
-    Window().ListScroll()->SetVerticalPosition(0);
+    const auto scroll = Window().ListScroll();
+    Check(scroll->Content()->Height() > scroll->Viewport()->Height() + 20 && scroll->VerticalBar(),
+          "15 satır kaydırma çubuğuyla gezilir");
+    scroll->SetVerticalPosition(0);
     co_await Shot("gelen_kaydir");
-    Window().ListScroll()->SetVerticalPosition(1);
+    scroll->SetVerticalPosition(1);
 }
 
 void ZelkW5PostaTest::CheckRows()

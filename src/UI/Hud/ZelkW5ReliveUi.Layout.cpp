@@ -86,6 +86,7 @@ void ZelkW5ReliveUi::BuildRed()
 void ZelkW5ReliveUi::BuildChoice(Which which, const Ref<Box>& panel, const char* iconName, const char* buttonName, float y,
                                  void (ZelkW5ReliveUi::*click)())
 {
+    constexpr float roomForSeconds = 126;    // behind the caption, while the button is locked
     Choice& choice = _choices[which];
     const Ref<Box> cell = TL(iconName, panel, 74, y, Icon, Icon);
     Img(cell, Th().line);
@@ -97,7 +98,7 @@ void ZelkW5ReliveUi::BuildChoice(Which which, const Ref<Box>& panel, const char*
     choice.Clock->SetEnabled(false);
 
     choice.Button = ZelkW5KitYapi::Button(panel, buttonName, ZelkUiText::T(CaptionKeys[which]), true,
-                                          std::bind_front(click, this), 130, y + 6);
+                                          std::bind_front(click, this), 130, y + 6, roomForSeconds);
     choice.Button->dimWhenDisabled = false;
     choice.Caption = choice.Button->label->ShownText();
 }
