@@ -1,8 +1,15 @@
 #include "SelfTests/Social/BtTalk.h"
 
-#include "Base/Format.h"
+#include "Game/Modules/ZelkLink.h"
+#include "SelfTests/Scenario.h"
 
 namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+
+BtTalk::BtTalk(Scenario& by, Systems::ZelkLink& link) : _by(by), _link(link) { link.Event.Subscribe<&BtTalk::On>(this); }
 
 void BtTalk::On(const Net::NetEvent& event)
 {
@@ -15,8 +22,7 @@ void BtTalk::On(const Net::NetEvent& event)
     else if (const auto* const page = event.As<Net::DialogPageEvent>()) {
         Page = *page;
         Pages++;
-    } else
-        Ends += event.Is<Net::DialogEndEvent>();
+    }
 }
 
 uint32_t BtTalk::Nearest(uint32_t excelId, Base::Vec2 at) const
@@ -34,10 +40,32 @@ uint32_t BtTalk::Nearest(uint32_t excelId, Base::Vec2 at) const
     return nearest;
 }
 
-std::string ItbState::ToString() const
+Routine BtTalk::Choose(uint32_t excelId, Base::Vec2 at, std::vector<Option> options)
 {
-    return Base::Format("声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}, unvan {5}", Repute, Prestige, PrestigeLv, Reputation,
-                        Master, Title);
+    co_await _by.PeerWait([&] { return Nearest(excelId, at) != 0; }, 8, Format("{0}: NPC {1} görüş alanında", _link.Name, excelId));
+    const uint32_t npc = Nearest(excelId, at);
+    if (npc == 0)
+        co_return;
+    int32_t pages = Pages;
+    const Base::Vec2 place = _link.SelfPos();
+    _link.Send(Net::CmdTouchNpc{.NpcCrid = npc, .X = place.X, .Z = place.Y});
+    for (const Option option : options) {
+        co_await _by.PeerWait([&] { return Pages > pages; }, 5, _link.Name + ": diyalog sayfası");
+        if (Pages == pages)
+            break;
+        pages = Pages;
+        const auto found = std::ranges::find(Page->Options, option.Text, &Net::DialogOption::TextId);
+        const int32_t row = option.Row >= 0 ? option.Row : int32_t(found - Page->Options.begin());
+        const bool isThere = size_t(row) < Page->Options.size();
+        _by.Check(isThere, Format("{0}: sayfa {1}, seçenek {2} (sıra {3}/{4})", _link.Name, Page->ReplyTextId, option.Text, row,
+                                  Page->Options.size()));
+        if (!isThere)
+            break;
+        _link.Send(Net::CmdSelectInquiry{row});
+    }
+    co_await Seconds(0.5);
+    _link.Send(Net::CmdInquiryEnd{});
+    co_await Seconds(0.5);
 }
 
 }

@@ -1,39 +1,52 @@
 #pragma once
 
+#include "Base/Event.h"
 #include "Base/OrderedMap.h"
 #include "Base/Vector.h"
+#include "Engine/Core/Routine.h"
 #include "Net/NetEvent.h"
 
 #include <optional>
 
+namespace Zelk::Systems {
+class ZelkLink;
+}
+
 namespace Zelk::SelfTests {
 
-/// The NPCs that a connection sees, and its talks with them. It hears the link that it is subscribed to:
+class Scenario;
+
+/// A player's talks with NPCs, whether he has a picture or not. It knows those who came into view since it was made.
 ///
-///     BtTalk talk;
-///     const Base::Subscription heard = SB->Link.Event.Subscribe([&](const Net::NetEvent& event) { talk.On(event); });
-class BtTalk {
+///     BtTalk talk(*this, SB->Link);
+///     co_await talk.Choose(0, {529, 706}, {{.Text = 17239}, {.Text = 75709}});
+class BtTalk : public Base::Subscriber {
 public:
+    /// What to choose of a page: the option of that text, or the one in that row.
+    struct Option {
+        uint32_t Text = 0;
+        int32_t Row = -1;
+    };
+
+    BtTalk(Scenario& by, Systems::ZelkLink& link);
+
+    /// Talks to the nearest NPC of that kind, or of any (0) that stands there, takes an option of each page, and ends the talk.
+    Engine::Routine Choose(uint32_t excelId, Base::Vec2 at, std::vector<Option> options);
+
     struct Npc {
         uint32_t ExcelId = 0;
         Base::Vec2 Place;
     };
-    Base::OrderedMap<uint32_t, Npc> Npcs;    // those that came into view since it listens
+    Base::OrderedMap<uint32_t, Npc> Npcs;
     std::optional<Net::DialogPageEvent> Page;
-    int32_t Pages = 0, Ends = 0;
-
-    void On(const Net::NetEvent& event);
+    int32_t Pages = 0;
     uint32_t Nearest(uint32_t excelId, Base::Vec2 at) const;    // 0: any kind, but closer than 4 m. Gives 0 when there is none
-};
 
-/// How a character stands with the world, as a game master's command tells it.
-struct ItbState {
-    int64_t Repute = 0, Master = 0;
-    std::string Prestige = "0";    // as the server writes it
-    int32_t PrestigeLv = 0, Reputation = 0;
-    std::string Title = "-";
+private:
+    void On(const Net::NetEvent& event);
 
-    std::string ToString() const;
+    Scenario& _by;
+    Systems::ZelkLink& _link;
 };
 
 }

@@ -144,6 +144,9 @@ void Begin(GameWorld& world, int32_t id)
             player->Send(DungeonMessages::EntryResult());
             player->Send(
                 DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
+            if (Season::IsOn(world))
+                player->Send(TalvorMessages::Dungeons(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(world),
+                                                      Festival::DungeonsToday(*player)));
             player->GoTo(start.Scene, start.X, start.Z);
             player->Send(
                 DungeonMessages::StartCountdown(Zelk::Base::DateTime::UtcNow().UnixSeconds(), run.Row.LiveSeconds, start.Scene));

@@ -1,6 +1,7 @@
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Activity/Festival.h"
 #include "Server/Core/FeatureClock.h"
+#include "Server/Core/TextIds.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Tasks.h"
@@ -19,7 +20,7 @@ using Zelk::Base::Format;
 
 namespace {
 
-constexpr uint32_t CorpsCart = 90030, TeamCart = 90281, CartModel = 312;
+constexpr uint32_t Steward = 30309, CorpsCart = 90030, TeamCart = 90281, CartModel = 312;
 constexpr int32_t TeamTask = 3876, Delivered = 10, CorpsRoute = 1023, TeamRoute = 1107, HonourDay = 6;
 constexpr float Leash = 20, WalkSpeed = 3, WayLength = 60;
 constexpr int64_t Wage = 3000, ShockMs = 5000, HireSeconds = 1800;
@@ -218,8 +219,22 @@ void OnAsked(Player& player, Npc&)
     Hire(player, !team.empty() && team.front() == &player ? TeamCart : CorpsCart, HireSeconds);
 }
 
-const Area escorts("Escorts",
-                   {.GmCommands = {{".eskort", OnCommand}}, .Choices = {{Festival::Master, Festival::ForEscort, OnAsked}}});
+/// The second of his answers, and then of those below it, is a cart.
+void OnGreeted(Player&, Npc& npc, TalkPage& page)
+{
+    if (npc.What.ExcelId != Steward)
+        return;
+    page.Options.insert(page.Options.begin() + 1, {{Festival::ForEscort}, [](Player& who, Npc& steward) {
+                                                       Talks::Show(who, steward,
+                                                                   {TextIds::News,
+                                                                    {{{TextIds::Farewell}, [](Player& leaving, Npc&) { Talks::End(leaving); }},
+                                                                     {{Festival::ForEscort}, OnAsked}}});
+                                                   }});
+}
+
+const Area escorts("Escorts", {.GmCommands = {{".eskort", OnCommand}},
+                               .Choices = {{Festival::Master, Festival::ForEscort, OnAsked}},
+                               .Greeted = OnGreeted});
 
 }
 

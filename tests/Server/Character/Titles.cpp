@@ -105,7 +105,7 @@ void OnModify(Player& player, const HPackMessage& message)
         return Wear(player, request->Slot, -1);
     for (const auto& [id, _] : OwnedBy(player).Until)
         if (request->Op == TitleOp::Select && RowOf(player, id)->NameId == request->NameId)
-            Wear(player, request->Slot, id);
+            Wear(player, TitleType::SlotOf(RowOf(player, id)->Type), id);    // whatever slot was asked for
 }
 
 void OnGm(Player& player, const GmWords& words)
@@ -119,7 +119,9 @@ void OnGm(Player& player, const GmWords& words)
     else if (words.Text(0) == "temizle")
         TakeThoseEndedBy(player, Never);
     else
-        player.Tell(".unvan ver|sil ID, .unvan sec ID YUVA, .unvan temizle");
+        return player.Tell("unvan: ver|sil ID, sec ID YUVA, temizle");
+    player.Tell(Zelk::Base::Format("unvan: {0} tane, takılı {1} ve {2}", OwnedBy(player).Until.size(), OwnedBy(player).Worn[0],
+                                   OwnedBy(player).Worn[1]));
 }
 
 const Area titles("Titles",

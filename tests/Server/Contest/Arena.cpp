@@ -240,7 +240,8 @@ const Area arena("Arena",
                                {FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF, [](Player& p, const HPackMessage&) { SignOff(p); }},
                                {FmiCmd::FMI_CTOS_ER_EXCHANGE_SCORE, OnExchange}},
                   .GmCommands = {{".arena", OnGm}},
-                  .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>}},
+                  .Choices = {{Herald, Asks::Arena, Chosen<SignUp>}, {Herald, Asks::HonourShop, Chosen<OpenShop>},
+                              {Envoy, Asks::EnvoysShop, Chosen<OpenShop>}},
                   .Left = Leave,
                   .Beaten = Beaten});
 

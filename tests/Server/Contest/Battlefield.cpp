@@ -86,18 +86,28 @@ void Enter(Player& player)
     });
 }
 
+/// The herald takes those who choose a camp there at once. At the envoy they come back for it.
 void AskCamp(Player& player, Npc& herald)
 {
     const auto joins = [](int32_t camp) {
-        return [camp](Player& who, Npc&) {
+        return [camp](Player& who, Npc& by) {
             Talks::End(who);
             Apply(who, camp);
-            Enter(who);
+            if (by.What.ExcelId == Herald)
+                Enter(who);
         };
     };
     Talks::Show(
         player, herald,
         {WhichCamp, {{{.TextId = RedCamp}, joins(BattlefieldCamp::Red)}, {{.TextId = BlueCamp}, joins(BattlefieldCamp::Blue)}}});
+}
+
+void OnEnvoyAsked(Player& player, Npc& envoy)
+{
+    if (BattleOf(player).Camp == BattlefieldCamp::None)
+        return AskCamp(player, envoy);
+    Talks::End(player);
+    Enter(player);
 }
 
 void OnGm(Player& player, const GmWords& words)
@@ -133,9 +143,11 @@ void Beaten(Player& dead, Player& by)
     winner.BestStreak = std::max(winner.BestStreak, ++winner.Streak);
 }
 
-const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}}, .Choices = {{Herald, Join, AskCamp}}, .Beaten = Beaten});
+const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}},
+                                       .Choices = {{Herald, Join, AskCamp}, {Envoy, Join, OnEnvoyAsked}},
+                                       .Beaten = Beaten});
 
-/// Those who are made up get better with the time; a player has what he has done.
+/// A player has what he has done. Who is alone fights people who are made up, and get better with the time.
 ZcRealTimeInfo ReportOf(Player& player)
 {
     constexpr uint32_t Army = 12;    // each fighter stands for so many in the camp's total
@@ -151,7 +163,8 @@ ZcRealTimeInfo ReportOf(Player& player)
                             .Defeat = feats->second.Kills,
                             .BeDefeat = feats->second.Deaths,
                             .Name = each->Who.Name});
-    for (int32_t place = 1; rows.size() < size_t(Fighters); place++) {
+    const bool isAlone = rows.size() == 1;
+    for (int32_t place = 1; isAlone && rows.size() < size_t(Fighters); place++) {
         const Rival who = RivalAt(20 + place);
         rows.push_back({.Pro = who.Profession,
                         .Side = uint8_t(2 - place % 2),

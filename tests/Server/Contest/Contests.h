@@ -8,10 +8,11 @@
 namespace Server::Contests {
 
 constexpr uint32_t Herald = 30630;    // the NPC at whom all contests begin
+constexpr uint32_t Envoy = 649817;    // he signs people up for the battlefield, and leads them there
 
 /// What can be said to him.
 namespace Asks {
-enum : uint32_t { Arena = 50'130'001, HonourShop, Siege, Occupation, MasterShop, Reward };
+enum : uint32_t { EnvoysShop = 65314, Arena = 50'130'001, HonourShop, Siege, Occupation, MasterShop, Reward };
 }
 
 struct Rival {

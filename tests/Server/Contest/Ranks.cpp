@@ -52,8 +52,12 @@ auto RowsOf(const std::vector<Entry>& entries, Make make)
 
 std::vector<Entry> ByLevel(const Player& player, int32_t profession = -1)
 {
-    return Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1,
-                  profession < 0 ? Listed : RankLimits::ProfTopNum, 0, profession);
+    const size_t most = profession < 0 ? RankLimits::TopNum : RankLimits::ProfTopNum;
+    std::vector<Entry> entries =
+        Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1, Listed, 0, profession);
+    std::erase_if(entries, [](const Entry& entry) { return entry.Value + 1 < RankLimits::MinLevel; });
+    entries.resize(std::min(entries.size(), most));
+    return entries;
 }
 
 uint8_t LevelOf(const Player& player, const Entry& entry)
@@ -172,7 +176,7 @@ void OnPrize(Player& player, const HPackMessage& request)
 void OnGm(Player& player, const GmWords&)
 {
     const int32_t place = OwnLevelPlace(player);
-    player.Tell(place ? Zelk::Base::Format("sıralama: seviye {0}. (listede {1} kişi)", place, Listed)
+    player.Tell(place ? Zelk::Base::Format("sıralama: seviye {0}. (listede {1} kişi)", place, ByLevel(player).size())
                       : "sıralama: seviye listede değil");
 }
 

@@ -1,10 +1,12 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/SiegeMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 
-// Sieges: most of the nine cities have an owner and a last result. The player besieges one from wherever he stands.
+// Sieges: most of the nine cities have an owner and a last result. A player besieges one from wherever he stands; whoever comes
+// into it meanwhile is on one of its two sides.
 namespace Server {
 
 using namespace Contests;
@@ -17,6 +19,8 @@ constexpr int32_t FirstCity = 83, Cities = 9, HeraldsCity = 86, AlwaysAttacked =
 constexpr int32_t Sizes[Cities] = {1, 2, 2, 3, 3, 3, 2, 3, 3};
 constexpr uint16_t ResultPanel = 168;
 constexpr uint8_t Capital = 1;
+constexpr int32_t Defenders = 1, Attackers = 2;    // camps
+constexpr uint32_t Gates[] = {50, 51, 52};
 enum Stage : uint16_t { Peace, Preparing, First, Second };
 
 struct City {
@@ -27,6 +31,12 @@ struct City {
     std::optional<SiegeResultInfo> Result;
     int64_t StageEnds = 0;    // in the world's time
     int32_t Flags = 0;        // that attackers have brought
+    std::optional<SiegeKingInfo> Attacker;    // whose guild has brought the last one
+    bool GatesAreOpen = false;
+};
+
+struct Stay {
+    bool IsInCity = false;
 };
 
 struct Realm {
@@ -76,6 +86,7 @@ void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner)
         result.MvpName[i] = RivalAt(city.Scene + int32_t(i)).Name;
     }
     city = {city.Scene, sides[winner], winner == 0 ? city.Weeks + 1 : 0, city.Version + 1, Peace, result};
+    city.GatesAreOpen = true;
 }
 
 std::vector<City>& CitiesOf(const Player& player)
@@ -121,25 +132,69 @@ void OnRequest(Player& player, const HPackMessage& message)
     else if (city && sub == SiegeOp::RefreshCityInfo)
         player.Send(
             SiegeMessages::Result(scene, city->Version, city->Result && version != city->Version ? &*city->Result : nullptr));
-    else if (const auto home = player.World.Rows.StartOf(Capital); home && city && sub == SiegeOp::ReturnCity)
-        player.GoTo(home->Scene, home->X, home->Z);    // the cities have no scenes here
+    else if (city && sub == SiegeOp::ReturnCity)
+        if (const auto home = player.World.Rows.StartOf(player.World.Rows.StartOf(scene) ? scene : Capital))
+            player.GoTo(home->Scene, home->X, home->Z);    // most cities have no scene here
+}
+
+SPackMessage CountdownOf(const Player& player, const City& city)
+{
+    return SiegeMessages::Countdown(city.Now, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000, 1)));
+}
+
+void ShowGates(const Player& player, const City& city)
+{
+    for (const uint32_t gate : Gates)
+        player.Send(BuildingStateMessages::Update(uint16_t(city.Scene), 0, gate, city.GatesAreOpen,
+                                                  BuildingStateMessages::AniAutoStop, city.GatesAreOpen));
+}
+
+void OnArrived(Player& player)
+{
+    const City* const city = Find(player, player.Scene);
+    if (city)
+        ShowGates(player, *city);
+    if (city && city->Now != Peace)
+        player.Send(CountdownOf(player, *city));
+    else if (player.More.Get<Stay>().IsInCity)
+        player.Send(SiegeMessages::Ui(SiegeOp::UiCountdownClose));
+    player.More.Get<Stay>().IsInCity = city;
+}
+
+bool Owns(const Player& player, const City& city) { return city.Owner && city.Owner->CorpsId == OwnKing(player).CorpsId; }
+
+void Describe(const Player& player, PlayerSpawn& spawn)
+{
+    if (const City* const city = Find(player, player.Scene); city && city->Now != Peace)
+        spawn.CampId = Owns(player, *city) ? Defenders : Attackers;
 }
 
 void Advance(Player& player, City& city, Stage stage, uint32_t seconds)
 {
     city.Now = stage;
     city.StageEnds = player.World.Now + seconds * int64_t(1000);
-    ToAll(player, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : SiegeMessages::Countdown(stage, seconds));
+    city.GatesAreOpen = stage == Peace;
+    ToAll(player, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : CountdownOf(player, city));
+    for (const Player* const each : player.World.Players())
+        if (each->Scene == city.Scene)
+            ShowGates(*each, city);
+}
+
+/// Everybody sees what it means for his side.
+void TellOutcome(const Player& player, const City& city, bool ownersWin)
+{
+    for (const Player* const each : player.World.Players())
+        each->Send(SiegeMessages::Ui(Owns(*each, city) == ownersWin ? SiegeOp::UiVictory : SiegeOp::UiLose));
 }
 
 void Finish(Player& player, City& city, bool attackersWin)
 {
     const SiegeKingInfo own = OwnKing(player), defender = city.Owner.value_or(RivalKing(15));
     attackersWin &= city.Flags >= player.World.More.Get<Realm>().LeastFlags;
-    const bool defends = defender.CorpsId == own.CorpsId;
+    const SiegeKingInfo attacker = city.Attacker.value_or(defender.CorpsId == own.CorpsId ? RivalKing(16) : own);
     Advance(player, city, Peace, 0);
-    Decide(city, {defender, defends ? RivalKing(16) : own, RivalKing(17)}, attackersWin);
-    player.Send(SiegeMessages::Ui(defends == attackersWin ? SiegeOp::UiLose : SiegeOp::UiVictory));
+    Decide(city, {defender, attacker, RivalKing(17)}, attackersWin);
+    TellOutcome(player, city, /*ownersWin*/ true);
     ToAll(player, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
     ToAll(player, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
 }
@@ -162,13 +217,16 @@ void RaiseEffigy(Player& player, City& city)
         Advance(player, city, First, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000 - Saved, 1)));
 }
 
-/// The outer wall has fallen; everybody sees what that means for his side.
-void Breach(Player& player, City& city)
+void Breach(Player& player, City& city)    // the outer wall has fallen
 {
     Advance(player, city, Second, 900);
-    for (const Player* const each : player.World.Players())
-        each->Send(SiegeMessages::Ui(city.Owner && city.Owner->CorpsId == OwnKing(*each).CorpsId ? SiegeOp::UiLose
-                                                                                                 : SiegeOp::UiVictory));
+    TellOutcome(player, city, /*ownersWin*/ false);
+}
+
+void BringFlags(Player& player, City& city, int32_t count)
+{
+    city.Flags += std::clamp(count, 0, 10);
+    city.Attacker = OwnKing(player);
 }
 
 void OnGm(Player& player, const GmWords& words)
@@ -185,7 +243,7 @@ void OnGm(Player& player, const GmWords& words)
     else if (what == "evre2")
         Breach(player, city);
     else if (what == "bayrak")
-        city.Flags += std::clamp(words.Int(1, 1), 0, 10);
+        BringFlags(player, city, words.Int(1, 1));
     else if (what == "minbayrak")
         realm.LeastFlags = words.Int(1);
     else if (what == "bitir")
@@ -202,7 +260,9 @@ void OnGm(Player& player, const GmWords& words)
 
 const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRequest}},
                              .GmCommands = {{".kusatma", OnGm}},
-                             .Choices = {{Herald, Asks::Siege, Chosen<Besiege>}}});
+                             .Choices = {{Herald, Asks::Siege, Chosen<Besiege>}},
+                             .Arrived = OnArrived,
+                             .Describe = Describe});
 
 }
 

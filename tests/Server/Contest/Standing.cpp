@@ -47,10 +47,12 @@ void SetPrestige(Player& player, double value)
 
 void Sell(Player& player, uint32_t id, const char* table, uint32_t& points, SPackMessage (*result)(uint16_t, uint32_t, uint32_t))
 {
-    enum : uint16_t { TooFewPoints = 1, BagIsFull = 2, NoSuchItem = 4 };
+    enum : uint16_t { BagIsFull = 1, TooFewPoints = 2 };
     const auto offer = OfferOf(player, table, id);
-    if (!offer || uint32_t(offer->Price) > points)
-        return player.Send(result(offer ? TooFewPoints : NoSuchItem, 0, 0));
+    if (!offer)
+        return;
+    if (uint32_t(offer->Price) > points)
+        return player.Send(result(TooFewPoints, 0, 0));
     if (!Bag::GiveAll(player, uint32_t(offer->Item), 1))
         return player.Send(result(BagIsFull, 0, 0));
     player.Send(result(ReputeMessages::Exchanged, uint32_t(offer->Price), points -= uint32_t(offer->Price)));
@@ -59,7 +61,7 @@ void Sell(Player& player, uint32_t id, const char* table, uint32_t& points, SPac
 /// The lowest medal in the bag becomes the next one.
 uint16_t Practise(Player& player)
 {
-    enum : uint16_t { Practised = 2, IsHighest = 3, TooFewPoints = 4, NoMedal = 5 };
+    enum : uint16_t { Practised = 2, IsHighest = 3, NoMedal = 4, TooFewPoints = 5 };
     for (uint32_t medal = FirstMedal; medal < LastMedal; medal++) {
         if (Bag::Count(player.Who, medal) == 0)
             continue;

@@ -51,6 +51,7 @@ struct Area {
 
         void (*Begin)(GameWorld&) = nullptr;    // the world is new
         void (*Entered)(Player&) = nullptr;     // someone has come into the game and stands in a scene
+        void (*Arrived)(Player&) = nullptr;     // someone stands in a scene, also in the first one
         void (*Left)(Player&) = nullptr;        // someone leaves the game
         void (*Killed)(Fighter& dead, Fighter& by) = nullptr;
         void (*Beaten)(Player& dead, Player& by) = nullptr;                               // one player has killed another

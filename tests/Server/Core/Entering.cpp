@@ -38,6 +38,9 @@ void OnOthersWanted(Player& player, const HPackMessage&)
         for (const auto& [_, area] : Area::All())
             if (area.Entered)
                 area.Entered(player);
+    for (const auto& [_, area] : Area::All())
+        if (area.Arrived)
+            area.Arrived(player);
     player.LookAround();
 }
 

@@ -1,0 +1,226 @@
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Contest/ZelkArena.h"
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Trade/ZelkVip.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Contest/ContestPart.h"
+#include "SelfTests/Records.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::DateTime;
+using Base::Format;
+using Contest::ZelkArena;
+using Contest::ZelkArenaExchangeRow;
+using Contest::ZelkArenaParams;
+using Contest::ZelkBattlefield;
+using Engine::Routine;
+using Engine::Seconds;
+namespace ZelkTexts = Game::ZelkTexts;
+
+namespace {
+
+constexpr uint32_t EndText = 83607;
+constexpr int32_t Kill = 60, TooFewPoints = 2;
+
+/// A and B sign up for the arena, fight each other in it, and A spends what he has won.
+class ArenaTest final : public ContestPart {
+    Routine Play() override;
+    void Hours();
+    Routine TurnClocks();
+    Routine SignUp();
+    Routine PressWaitBox(ZelkArena* arena, int32_t state, std::string what);
+    Routine Withdraw();
+    Routine Fight();
+    Routine End();
+    Routine Shop();
+    Routine Buy(ZelkArenaExchangeRow row);
+
+    ZelkArena& A() const { return *SA->Arena; }
+    ZelkArena& B() const { return *SB->Arena; }
+    UI::ZelkContestUi& Window() const { return *client->ui->Contest; }
+    static const ZelkArenaParams& Params() { return ZelkArena::Params(); }
+};
+
+const SocialPart::Entry<ArenaTest> entry("arena");
+
+Routine ArenaTest::Play()
+{
+    Hours();
+    co_await BtSetup(40, ZelkBattlefield::ApplyNpcPos + Vec2{2, 0});
+    const int32_t level = std::max(client->combat->Level, PB->Level);    // of one bracket
+    co_await EnsureLevel(level);
+    co_await PB->EnsureLevel(level);
+    co_await Gm(".vip 2 1", "VIP seviye=");
+    PB->Command(".vip 2 1");
+    co_await PeerWait([this] { return SA->Vip->IsVip() && SB->Vip->IsVip(); }, 5, "ikisi VIP");
+    co_await TurnClocks();
+    co_await SignUp();
+    co_await Withdraw();
+    co_await Fight();
+    co_await End();
+    co_await Shop();
+    co_await Gm(".arena saat off", "arena saat=");
+}
+
+void ArenaTest::Hours()
+{
+    constexpr int32_t year = 2026, month = 11, saturday = 14, monday = 16;
+    const auto inWindow = [](const ZelkArenaParams& params, int32_t day, int32_t hour) {
+        return params.InWindow(DateTime(year, month, day, hour, 10));
+    };
+    const ZelkArenaParams usual;
+    Check(inWindow(usual, saturday, 14) && !inWindow(usual, saturday, 20) && inWindow(usual, monday, 20),
+          "kayıt penceresi: Cmt 14:10 açık, Cmt 20:10 kapalı, Pzt 20:10 açık");
+    Check(Params().SceneId == 112 && Params().AbidanceTime == 10 && Params().WorkingDay.size() == 3 && Params().RestDay.size() == 3
+              && !ZelkArena::ExchangeRows().empty(),
+          "SysBattleParam: " + Params().Source + "; takas: " + ZelkArena::ExchangeSource());
+}
+
+/// Ten minutes into today's hours of signing up, here and on the server.
+Routine ArenaTest::TurnClocks()
+{
+    const DateTime now = DateTime::Now(), midnight = now.Date();
+    const auto& hours = now.DayOfWeek() == Base::Weekday::Saturday || now.DayOfWeek() == Base::Weekday::Sunday ? Params().RestDay
+                                                                                                                  : Params().WorkingDay;
+    const DateTime opened = midnight.AddMinutes(hours.at(1) + 10);
+    undo.Set(ZelkArena::ClockOverride, [opened, now] { return opened.AddSeconds(DateTime::Now().SecondsSince(now)); });
+    co_await Gm(Format(".arena saat {0:HH:mm}", opened), "pencere=1");
+    co_await Gm(".arena puan 0", "puan=0");
+}
+
+// ---- signing up
+
+Routine ArenaTest::SignUp()
+{
+    Sends("radar düğmesi", [this](std::string& why) { return A().RadarClick(why); });
+    co_await Frames(1);
+    Window().RedrawAll();
+    Check(A().WaitBoxOpen && A().EnterState == ZelkArena::NotSignedUp && !Window().WaitText().empty(),
+          "bekleme kutusu: «" + Short(Window().WaitText()) + "»");
+    co_await Shot("arena_bekleme");
+    co_await PressWaitBox(&A(), ZelkArena::SignedUp, "A kayıtlı: 13266");
+    Check(A().RegisteredCount == 1, Format("kayıtlı {0}", A().RegisteredCount));
+    std::string why;
+    B().RadarClick(why);
+    co_await PressWaitBox(&B(), ZelkArena::SignedUp, "B kayıtlı: 13266");
+    co_await PeerWait([this] { return A().RegisteredCount == 2 && B().RegisteredCount == 2; }, 5, "iki kayıt, iki tarafta");
+    co_await Seconds(1.2);
+    co_await Shot("arena_kayit");
+}
+
+Routine ArenaTest::PressWaitBox(ZelkArena* arena, int32_t state, std::string what)
+{
+    Sends(what, [=](std::string& why) { return arena->WaitBoxClick(why) && arena->ConfirmOpen; });
+    arena->ConfirmOk();
+    co_await PeerWait([=] { return arena->EnterState == state; }, 5, what);
+}
+
+Routine ArenaTest::Withdraw()
+{
+    co_await PressWaitBox(&B(), ZelkArena::NotSignedUp, "B çekildi: 13267");
+    co_await PeerWait([this] { return A().RegisteredCount == 1 && !B().WaitBoxOpen; }, 5, "A'nın sayısı 1, B'nin kutusu kapalı");
+    std::string why;
+    B().RadarClick(why);
+    co_await PressWaitBox(&B(), ZelkArena::SignedUp, "B yeniden: 13266");
+}
+
+// ---- the match
+
+Routine ArenaTest::Fight()
+{
+    co_await Gm(".arena basla", "arena saat=");
+    co_await PeerWait(
+        [this] {
+            return A().InMatch && B().InMatch && client->SceneId == Params().SceneId && InWorld() && PB->Scene == Params().SceneId
+                   && PB->InWorld();
+        },
+        60, "13262, ikisi sahne 112");
+    co_await PeerWait([this] { return A().Camps.SelfCamp() > 0 && B().Camps.SelfCamp() > 0; }, 5, "ikisinin kampı");
+    co_await Seconds(1);
+    Window().RedrawAll();
+    Check(A().Camps.SelfCamp() != B().Camps.SelfCamp() && !A().WaitBoxOpen && A().TimeLeft() > 500 && !Window().TipText().empty(),
+          Format("kamplar A {0} / B {1}, kalan {2:0} sn: «{3}»", A().Camps.SelfCamp(), B().Camps.SelfCamp(), A().TimeLeft(),
+                 Short(Window().TipText())));
+    Frame(8, 30, 30);
+    co_await Shot("arena_mac");
+    co_await PB->Tp(Here() + Vec2{1.2f, 0});
+    Chat(".pk hp 1");
+    co_await Seconds(1);
+    const int32_t updates = A().Updates;
+    for (int32_t blow = 0; blow < 3 && A().Updates == updates; blow++)
+        co_await PB->Strike(SA->Link.SelfCrid, Here());
+    co_await PeerWait([&] { return A().Updates > updates && B().Updates == A().Updates; }, 5, "13264 iki tarafta");
+    const auto scores = [](const ZelkArena& arena) { return std::pair(arena.DragonScore, arena.TigerScore); };
+    Check(scores(A()) == scores(B()) && A().DragonScore + A().TigerScore >= Kill && A().DragonKills + A().TigerKills == 1,
+          Format("ejder {0}/{1}, kaplan {2}/{3}", A().DragonScore, A().DragonKills, A().TigerScore, A().TigerKills));
+}
+
+Routine ArenaTest::End()
+{
+    const int32_t ends = A().Ends, scores = SA->Battlefield->ScoreMessages, total = SA->Battlefield->ScoreTotal;
+    Records b(*this, *PB);
+    co_await b.Ask(".arena bitir", "arena saat=");
+    co_await PeerWait([&] { return A().Ends > ends && B().Result && SA->Battlefield->ScoreMessages > scores; }, 6,
+                      "13263 ikisine, 13875 {16} ödül");
+    const auto row = [this](const std::string& name) {
+        return std::ranges::count(A().Result->Rows, name, &Protocol::Game::ArenaResultRow::Name);
+    };
+    Window().RedrawAll();
+    const auto newer = UI::ZelkW5J71dUi::Instance;    // it may show the result instead
+    Check(A().ResultOpen && !A().InMatch && A().Result && A().Result->Rows.size() == 2 && row(NameA()) == 1 && row(NameB()) == 1
+              && !A().RollTexts.empty() && A().RollTexts.back() == ZelkTexts::Get(EndText)
+              && (Window().ArenaResult->MyNode().Active() || (newer && newer->ResultOpen())),
+          Format("sonuç {0} satır, savaş puanı {1} → {2}", A().Result ? A().Result->Rows.size() : 0, total,
+                 SA->Battlefield->ScoreTotal));
+    co_await Shot("arena_sonuc");
+    co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 40,
+                      "ikisi ana şehirde");
+    Check(A().Camps.SelfCamp() < 1 && !client->combat->Dead(), "dönüşte kamp yok, A ayakta");
+    A().CloseResult();
+}
+
+// ---- what the score buys
+
+Routine ArenaTest::Shop()
+{
+    co_await BtSetup(40, ZelkBattlefield::ApplyNpcPos + Vec2{2, 0});
+    co_await BtDialog(nullptr, 0, ZelkBattlefield::ApplyNpcPos,
+                      std::vector<Option>{{ZelkTexts::IdOf("DIALOG_DUIHUA_PVE_YUMOSHI_003_5314")}});
+    co_await WaitFor([this] { return A().ExchangeOpen && A().TotalScore > 0; }, 5, "13523 {162, 2}");
+    co_await Seconds(0.5);
+    Window().RedrawAll();
+    Check(Window().ExchangeVisible() && !Window().ExchangeRow(0).empty(),
+          Format("takas penceresi: puan {0}, ilk «{1}»", A().TotalScore, Window().ExchangeRow(0)));
+    co_await Shot("arena_takas");
+    const auto& rows = ZelkArena::ExchangeRows();
+    const auto canPay = [this](const ZelkArenaExchangeRow& row) { return row.Price <= A().TotalScore; };
+    const auto cheap = std::ranges::find_if(rows, canPay), dear = std::ranges::find_if_not(rows, canPay);
+    if (cheap == rows.end() || dear == rows.end())
+        co_return Fail(Format("puan {0} ile ucuz ya da pahalı satır yok", A().TotalScore));
+    co_await Buy(*cheap);
+    const int32_t results = A().ExchangeResults;
+    Sends("puandan pahalı satır", [&](std::string& why) { return A().Exchange(dear->Id, why); });
+    co_await WaitFor([&] { return A().ExchangeResults > results; }, 5, "13882");
+    Check(A().LastExchangeResult == TooFewPoints, "→ " + ZelkArena::ExchangeResultText(A().LastExchangeResult));
+    A().CloseExchange();
+}
+
+Routine ArenaTest::Buy(ZelkArenaExchangeRow row)
+{
+    const int32_t count = Mine().CountInBag(row.Item), score = A().TotalScore;
+    Sends(Format("takas satır {0}", row.Id), [&](std::string& why) { return A().Exchange(row.Id, why); });
+    co_await WaitFor([&] { return Mine().CountInBag(row.Item) > count && A().LastExchangeResult == 0; }, 5,
+                     Format("eşya {0} çantada", row.Item));
+    Check(A().TotalScore == score - row.Price, Format("puan {0} → {1}", score, A().TotalScore));
+    co_await Wipe({row.Item});
+}
+
+}
+
+}

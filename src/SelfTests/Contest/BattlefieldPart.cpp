@@ -1,0 +1,122 @@
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/Contest/ArenaMessages.h"
+#include "SelfTests/Contest/ContestPart.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Contest::ZelkBattlefield;
+using Engine::Routine;
+using Engine::Seconds;
+using Protocol::Game::ZcRealTimeInfo;
+namespace Camp = Protocol::Game::BattlefieldCamp;
+namespace ZelkTexts = Game::ZelkTexts;
+namespace Notice = Protocol::Game::BattlefieldInfo;
+
+namespace {
+
+constexpr uint32_t OpenText = 25709, AppliedText = 25720;
+constexpr int32_t ForWinning = 1000, ForLosing = 500;
+
+/// A fights for the red camp, B for the blue one: signing up, the report, the end and the way home.
+class BattlefieldTest final : public ContestPart {
+    Routine Play() override;
+    Routine Open();
+    Routine Join(OtherPlayer* player, uint32_t camp);
+    Routine Report();
+    Routine Close();
+
+    ZelkBattlefield& A() const { return *SA->Battlefield; }
+    ZelkBattlefield& B() const { return *SB->Battlefield; }
+    UI::ZelkContestUi& Window() const { return *client->ui->Contest; }
+};
+
+const SocialPart::Entry<BattlefieldTest> entry("savas");
+
+Routine BattlefieldTest::Play()
+{
+    const std::string gain = ZelkBattlefield::ScoreText(false, 20), loss = ZelkBattlefield::ScoreText(false, -3);
+    Check(Base::Contains(gain, "20") && Base::Contains(loss, "3") && !ZelkBattlefield::ScoreText(true, 5).starts_with('#'),
+          "{16} metinleri: «" + gain + "», «" + loss + "»");
+    co_await BtSetup(40, ZelkBattlefield::ApplyNpcPos + Vec2{2, 0});
+    co_await EnsureItem(ZelkBattlefield::ApplyItem);
+    PB->Command(Format(".item {0}", ZelkBattlefield::ApplyItem));
+    co_await Gm(".savas sifirla", "savaş alanı saat=");
+    co_await Open();
+    co_await Join(nullptr, ZelkBattlefield::TxtRed);
+    co_await WaitFor([this] { return A().RankingButton && A().SelfCamp() == Camp::Red && Window().RankButtonVisible(); }, 5,
+                     "A kırmızı kampta, sıralama düğmesi");
+    Frame(8, 30, 30);
+    co_await Shot("savas_giris");
+    co_await Join(PB, ZelkBattlefield::TxtBlue);
+    co_await PeerWait([this] { return B().SelfCamp() == Camp::Blue; }, 8, "B mavi kampta");
+    co_await Report();
+    co_await Close();
+    co_await Wipe({int32_t(ZelkBattlefield::ApplyItem)});
+}
+
+Routine BattlefieldTest::Open()
+{
+    co_await Gm(".savas ac", "savaş alanı saat=");
+    co_await WaitFor([this] { return A().Count(Notice::BattleOpen) > 0 && B().Count(Notice::BattleOpen) > 0; }, 5,
+                     "13875 {14} herkese");
+    const std::string said = A().RollTexts.empty() ? "" : A().RollTexts.back();
+    Check(said == ZelkTexts::Get(OpenText) && !said.starts_with('#'), "alan açıldı: «" + said + "»");
+}
+
+/// The first talk is the application, the second one leads in.
+Routine BattlefieldTest::Join(OtherPlayer* player, uint32_t camp)
+{
+    const ZelkBattlefield& module = player ? B() : A();
+    const std::string who = player ? "B" : "A";
+    const int32_t applied = module.Count(Notice::ApplySuccess);
+    co_await BtDialog(player, 0, ZelkBattlefield::ApplyNpcPos, std::vector<Option>{{ZelkBattlefield::TxtJoin}, {camp}});
+    co_await PeerWait([&] { return module.Count(Notice::ApplySuccess) > applied; }, 5, who + " başvurdu: 13875 {13}");
+    Check(!module.RollTexts.empty() && module.RollTexts.back() == ZelkTexts::Get(AppliedText) && module.Link.Scene == 1,
+          who + " başvuru metni, henüz şehirde");
+    co_await BtDialog(player, 0, ZelkBattlefield::ApplyNpcPos, std::vector<Option>{{ZelkBattlefield::TxtJoin}});
+    co_await PeerWait([&] { return module.Link.Scene == ZelkBattlefield::Scene && module.Link.InWorld; }, 60, who + " sahne 57");
+    co_await PeerWait([&] { return module.Count(Notice::EnterSuccess) > 0; }, 5, who + " 13875 {12}");
+}
+
+Routine BattlefieldTest::Report()
+{
+    const int32_t before = A().Reports;
+    A().ShowReport(true);
+    co_await WaitFor([&] { return A().Reports > before; }, 5, "13863 {3}");
+    co_await Seconds(0.3);
+    Window().RedrawAll();
+    const auto sideOf = [this](const std::string& name) {
+        const auto& rows = A().Report->Rows;
+        const auto row = std::ranges::find(rows, name, &Protocol::Game::ZcRealTimeRow::Name);
+        return row == rows.end() ? 0 : int32_t(row->Side);
+    };
+    Check(A().Report && A().Report->QueryRoleId == Gid(SA) && sideOf(NameA()) == Camp::Red && sideOf(NameB()) == Camp::Blue
+              && Window().ReportVisible() && !Window().ReportRow(0).empty(),
+          "rapor: A ve B kendi kamplarında; «" + Short(Window().ReportHead()) + "»");
+    co_await Shot("savas_rapor");
+    A().ShowReport(false);
+}
+
+Routine BattlefieldTest::Close()
+{
+    const int32_t scoresA = A().ScoreMessages, scoresB = B().ScoreMessages;
+    co_await Gm(Format(".savas kapat {0}", Camp::Red), "savaş alanı saat=");
+    co_await PeerWait([&] { return A().ScoreMessages > scoresA && B().ScoreMessages > scoresB; }, 6, "13875 {16} ikisine");
+    Check(A().ScoreChange == ForWinning && B().ScoreChange == ForLosing
+              && Base::Contains(A().LastScoreText, Base::ToText(ForWinning)),
+          Format("kırmızı kazandı: A +{0}, B +{1}", A().ScoreChange, B().ScoreChange));
+    co_await Shot("savas_kapanis");
+    co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 90,
+                      "ikisi ana şehirde");
+    co_await Seconds(1);
+    Check(A().SelfCamp() < 1 && !A().RankingButton && !Window().RankButtonVisible(), "dönüşte kamp ve düğme yok");
+}
+
+}
+
+}

@@ -1,0 +1,169 @@
+#include "Features/Activity/ZelkEscort.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Contest/ContestPart.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Escort::CartPtr;
+using Escort::ZelkEscort;
+using Escort::ZelkEscortKind;
+using Escort::ZelkEscortStatus;
+
+namespace {
+
+constexpr uint32_t EsKahya = 30309, TeamCart = 90281, CorpsCart = 90030;
+constexpr int32_t TeamTask = 3876, Delivered = 10;
+constexpr Base::Vec2 EsKahyaPos{233, 330}, EsFight{630, 602};
+constexpr uint32_t TeamArrived = 12876, CorpsRobbed = 12875, CorpsOwnerFar = 71499, CorpsOwnerBack = 4492, WasStruck = 12880,
+                   GoesOn = 12881;
+
+/// The leader of a team hires a cart at the steward and brings it to its goal. Then B robs one of A's guild.
+class EscortTest final : public ContestPart {
+    Routine Play() override;
+    Routine Hire();
+    Routine Arrive();
+    Routine Guard();
+    Routine Rob();
+    Routine Strike(CartPtr cart);
+
+    /// What a module has been told since this was made.
+    class News {
+    public:
+        explicit News(ZelkEscort& module)
+            : _heard(module.Status.Subscribe([this](const ZelkEscortStatus& status) { _texts.push_back(status.TextId); }))
+        {}
+        bool Has(uint32_t text) const { return std::ranges::count(_texts, text) > 0; }
+
+    private:
+        std::vector<uint32_t> _texts;
+        Base::Subscription _heard;
+    };
+    Routine Told(const News* news, uint32_t text, std::string what, double timeout = 10);
+
+    ZelkEscort& A() const { return *SA->Escort; }
+    ZelkEscort& B() const { return *SB->Escort; }
+};
+
+const SocialPart::Entry<EscortTest> entry("eskort");
+
+Routine EscortTest::Play()
+{
+    constexpr int32_t level = 40;
+    co_await EnsureLevel(level);
+    co_await PB->EnsureLevel(level);
+    for (const char* const command : {".eskort sil", ".pk set 0", ".fbteam off"}) {
+        Chat(command);
+        PB->Command(command);
+    }
+    co_await Together(1, EsKahyaPos + Vec2{2, 0});
+    co_await Hire();
+    if (A().CartOf(TeamCart))
+        co_await Arrive();
+    Chat(".fbteam off");
+    co_await Seconds(1.5);
+    co_await Guard();
+    Chat(".eskort sil");
+    PB->Send(Net::CmdPkSwitch{1});
+}
+
+// ---- a team's cart
+
+Routine EscortTest::Hire()
+{
+    co_await Gm(".fbteam " + NameB(), "takım kuruldu");
+    co_await Gm(".eskort gun 3", "荣誉押镖 0");
+    const auto steward = [this] {
+        const auto npcs = Npcs();
+        const auto found = std::ranges::find_if(npcs, [](const Npc& npc) { return npc->excelId == EsKahya; });
+        return found == npcs.end() ? Npc() : *found;
+    };
+    co_await WaitFor([&] { return bool(steward()); }, 8, "kâhya görüş alanında");
+    if (!steward())
+        co_return;
+    co_await BtDialog(nullptr, EsKahya, EsKahyaPos, std::vector<Option>{{.Row = 1}, {.Row = 1}});
+    co_await PeerWait(
+        [this] {
+            return A().CartOf(TeamCart) && B().CartOf(TeamCart) && A().TeamTasks.contains(TeamTask)
+                   && B().TeamTasks.contains(TeamTask);
+        },
+        8, "iki kez ikinci seçenek → görev 3876 ve araba 90281, iki tarafta");
+    const CartPtr mine = A().CartOf(TeamCart), theirs = B().CartOf(TeamCart);
+    Check(mine && mine->Mine && mine->HostName == NameA() && mine->Kind() == ZelkEscortKind::Team
+              && std::abs(mine->RemainingSeconds() - 1800) < 20,
+          "A'nın arabası: " + (mine ? mine->ToString() : "yok"));
+    Check(theirs && !theirs->Mine && theirs->HostName == NameA(), "B'de: " + (theirs ? theirs->ToString() : "yok"));
+    co_await Gm(".eskort", "ESKORT 1 araba: görev 1107 tür 2");
+    Frame(9, 32, 40);
+    co_await Shot("eskort_takim_araba");
+}
+
+Routine EscortTest::Told(const News* news, uint32_t text, std::string what, double timeout)
+{
+    co_await PeerWait([=] { return news->Has(text); }, timeout, Format("{0}: {1}", what, text));
+}
+
+Routine EscortTest::Arrive()
+{
+    const News a(A()), b(B());
+    Chat(".eskort son");
+    for (int32_t round = 0; round < 5 && !a.Has(TeamArrived); round++) {
+        Chat(".eskort git");
+        co_await Seconds(2);
+    }
+    co_await Told(&a, TeamArrived, "araba vardı, A'ya");
+    co_await Told(&b, TeamArrived, "üyeye de");
+    co_await PeerWait(
+        [this] { return A().TeamTasks[TeamTask] == Delivered && B().TeamTasks[TeamTask] == Delivered && !A().CartOf(TeamCart); }, 4,
+        "görev değeri 10 ikisinde, araba kayboldu");
+}
+
+// ---- a guild's cart
+
+Routine EscortTest::Guard()
+{
+    co_await Together(1, EsFight);
+    const News news(A());
+    Chat(Format(".eskort yarat {0} 1023 41 1800 1", CorpsCart));
+    co_await WaitFor([this] { return A().CartOf(CorpsCart) != nullptr; }, 5, "lonca arabası 90030");
+    const CartPtr cart = A().CartOf(CorpsCart);
+    if (!cart)
+        co_return;
+    Check(cart->Mine && cart->Kind() == ZelkEscortKind::Corps, "lonca arabası: " + cart->ToString());
+    co_await Told(&news, CorpsOwnerFar, "araba 20 m'yi aşınca durdu", 25);
+    Chat(".eskort git");
+    co_await Told(&news, CorpsOwnerBack, "sahip yanına gelince yürüdü", 5);
+    co_await Rob();
+}
+
+Routine EscortTest::Rob()
+{
+    const CartPtr cart = A().CartOf(CorpsCart);
+    const News news(A());
+    co_await Gm(".eskort hp 100000", "can 100000");
+    PB->Send(Net::CmdPkSwitch{2});
+    co_await Seconds(1);
+    co_await Strike(cart);
+    co_await Told(&news, WasStruck, "B vurdu, araba durdu", 3);
+    co_await Told(&news, GoesOn, "vurulma bitti", 12);
+    co_await Gm(".eskort hp 1", "can 1 ");
+    co_await Strike(cart);
+    co_await Told(&news, CorpsRobbed, "araba soyuldu", 5);
+    Check(!cart->Present(), "soyulan araba: " + cart->ToString());
+    co_await Gm(".eskort", "ESKORT 0 araba");
+}
+
+Routine EscortTest::Strike(CartPtr cart)
+{
+    Chat(".eskort git");
+    co_await Seconds(0.5);
+    co_await PB->Tp(cart->Estimate() + Vec2{1, 0});
+    co_await PB->Strike(cart->Crid, cart->Estimate());
+}
+
+}
+
+}

@@ -1,0 +1,204 @@
+#include "Features/Activity/ZelkKeJu.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Crafts/CraftPart.h"
+#include "UI/Activity/ZelkKeJuUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using KeJu::ZelkKeJu;
+using KeJu::ZelkKeJuAnswer;
+
+namespace {
+
+/// The exam: its token, its hour, the helps, a question without an answer, the pay, and how often a day one may sit it.
+class ExamTest final : public CraftPart {
+    Routine Play() override;
+    void Questions();
+    Routine Token();
+    Routine Refused(std::string what);
+    Routine Begin();
+    Routine KjWaitQuestion(int32_t label);
+    Routine KjAnswer(bool right);
+    Routine Double();
+    Routine ShowRight();
+    Routine CutWrong();
+    Routine RunOut();
+    Routine Finish();
+    Routine QuitAnother();
+
+    ZelkKeJu& K() const { return *SA->KeJu; }
+    UI::ZelkKeJuUi& Window() const { return *client->ui->KeJu; }
+    int32_t RightOption() const { return ZelkKeJu::Answers().Raw(K().CurrentQid); }
+    std::string Last() const { return K().AnswerLog.empty() ? "cevap yok" : K().AnswerLog.back().ToString(); }
+};
+
+const SocialPart::Entry<ExamTest> entry("keju");
+
+Routine ExamTest::Play()
+{
+    Questions();
+    co_await Gm(".keju temizle", "keju bayrak");
+    co_await Gm(".keju saat 12:00", "pencere=0");
+    co_await Wipe({ZelkKeJu::TokenItem});
+    co_await Token();
+    co_await Refused("pencere dışı giriş");
+    co_await Gm(".keju saat 16:00:20", "pencere=1");
+    const int64_t money = Mine().BoundMoney;
+    co_await Begin();
+    if (!K().InExam)
+        co_return;
+    co_await Double();
+    co_await ShowRight();
+    co_await CutWrong();
+    co_await RunOut();
+    co_await Finish();
+    co_await WaitFor([&] { return Mine().BoundMoney > money; }, 4, "bağlı para ödendi");
+    co_await Gm(".keju sayi 20", "sayaç=20");
+    co_await Refused("20 cevaptan sonra yeniden giriş");
+    co_await Gm(".keju temizle", "keju bayrak");
+    co_await QuitAnother();
+    co_await Gm(".keju saat off", "keju bayrak");
+    co_await Wipe({ZelkKeJu::TokenItem});
+}
+
+void ExamTest::Questions()
+{
+    const auto& questions = ZelkKeJu::Questions();
+    const bool fit = std::ranges::all_of(questions.Rows, [](const KeJu::QuestionRow& row) {
+        const int32_t right = ZelkKeJu::Answers().Raw(row.Id);
+        return right >= 1 && right <= row.OptionCount() && !ZelkKeJu::QuestionText(row.TextId).starts_with('#');
+    });
+    Check(questions.Count() > 0 && fit, Format("{0} soru, her cevap seçenek aralığında: {1}", questions.Count(), ZelkKeJu::Source()));
+}
+
+Routine ExamTest::Token()
+{
+    enum { HasOne = 2, Given = 5 };
+    for (const int32_t code : {Given, HasOne}) {
+        K().TokenCode = -1;
+        Sends("belge iste", [this](std::string& why) { return K().FetchToken(why); });
+        co_await WaitFor([&] { return K().TokenCode == code && Mine().CountInBag(ZelkKeJu::TokenItem) == 1; }, 5,
+                         Format("13858 {{{0}}} {1}", code, ZelkKeJu::TokenText(code)));
+    }
+    Check(K().TokenTime > 0, Format("belge zamanı {0}", K().TokenTime));
+}
+
+Routine ExamTest::Refused(std::string what)
+{
+    const int32_t before = K().InexistenceCount;
+    Sends(what, [this](std::string& why) { return K().AcceptInvite(why); });
+    co_await WaitFor([&] { return K().InexistenceCount > before; }, 5, what + " → 13822 {13}");
+    Check(!K().InExam && !K().RollTexts.empty() && !K().RollTexts.back().starts_with('#'),
+          "sınav yok: «" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "»");
+}
+
+Routine ExamTest::Begin()
+{
+    co_await Gm(".keju davet", "davet");
+    co_await WaitFor([this] { return K().Invited && Window().InviteOpen(); }, 5, "13822 {0} → davet kutusu");
+    Frame(6, 25, 30);
+    co_await Shot("keju_davet");
+    Window().InviteOk();
+    co_await WaitFor([this] { return K().InExam && K().CurrentQid >= 0; }, 6, "13822 {4} + {5}");
+    co_await Seconds(0.3);
+    Check(K().Rule && K().Rule->QuestionNum == 20 && K().Label == 1 && K().Current()
+              && Window().OptionsShown == K().Current()->OptionCount() && Window().QuestionShown().size() > 3,
+          "ilk soru pencerede: «" + Window().QuestionShown() + "»");
+    co_await Shot("keju_soru");
+}
+
+Routine ExamTest::KjWaitQuestion(int32_t label)
+{
+    return WaitFor([=, this] { return K().Label >= label && K().CurrentQid >= 0 && !K().AnsweredCurrent; }, 5,
+                   Format("soru {0}", label));
+}
+
+Routine ExamTest::KjAnswer(bool right)
+{
+    int32_t option = RightOption();
+    for (int32_t other = 1; !right && option == RightOption() && other <= K().Current()->OptionCount(); other++)
+        if (other != option && !K().HiddenOptions.contains(other))
+            option = other;
+    const size_t before = K().AnswerLog.size();
+    Sends(Format("soru {0} cevap {1}", K().Label, option), [&](std::string& why) { return K().Answer(option, why); });
+    Refuses("aynı soruya ikinci cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); });
+    co_await WaitFor([&] { return K().AnswerLog.size() > before; }, 5, "13822 {11}");
+    Check(!K().AnswerLog.empty() && K().AnswerLog.back().Right() == right, "sonuç: " + Last());
+}
+
+// ---- the first questions, each with a help
+
+Routine ExamTest::Double()
+{
+    const int32_t left = K().DoubleLeft;
+    Sends("双倍", [this](std::string& why) { return K().UseDouble(why); });
+    co_await WaitFor([this] { return K().UsedDoubleThisQuestion; }, 4, "13822 {10}");
+    Refuses("aynı soruda ikinci yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
+    co_await KjAnswer(true);
+    Check(K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score,
+          "双倍: " + Last());
+}
+
+Routine ExamTest::ShowRight()
+{
+    co_await KjWaitQuestion(2);
+    Sends("显示答案", [this](std::string& why) { return K().UseShowAnswer(why); });
+    co_await WaitFor([this] { return K().RevealedRight == RightOption(); }, 4, "13822 {9} doğru cevap");
+    Window().Redraw();
+    co_await Shot("keju_yardim");
+    const size_t before = K().AnswerLog.size();
+    Window().OptionClicked(K().RevealedRight);
+    co_await WaitFor([&] { return K().AnswerLog.size() > before && K().AnswerLog.back().Right(); }, 5, "pencereden cevap");
+}
+
+Routine ExamTest::CutWrong()
+{
+    co_await KjWaitQuestion(3);
+    const int32_t left = K().CutErrLeft;
+    Sends("排错", [this](std::string& why) { return K().UseCutErr(why); });
+    co_await WaitFor([this] { return !K().HiddenOptions.empty(); }, 4, "13822 {8}");
+    Check(K().HiddenOptions.size() == 1 && !K().HiddenOptions.contains(RightOption()) && K().CutErrLeft == left - 1,
+          "gizlenen " + List(K().HiddenOptions, ","));
+    co_await KjAnswer(false);
+}
+
+Routine ExamTest::RunOut()
+{
+    co_await KjWaitQuestion(4);
+    const int32_t requests = K().TimeoutRequests;
+    co_await WaitFor([this] { return K().Label == 5; }, 14, "süre doldu → sıradaki soru");
+    Check(K().TimeoutRequests == requests + 1, "4717 {1005} bir kez");
+}
+
+Routine ExamTest::Finish()
+{
+    for (int32_t label = K().Label; K().InExam && label <= K().Rule->QuestionNum; label++) {
+        co_await KjWaitQuestion(label);
+        co_await KjAnswer(true);
+    }
+    co_await WaitFor([this] { return K().GameOverCount > 0 && !K().InExam; }, 8, "13822 {12} sınav bitti");
+    const auto right = std::ranges::count_if(K().AnswerLog, &ZelkKeJuAnswer::Right);
+    Check(K().AnswerLog.size() == 19 && right == 18,
+          Format("{0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore, K().TotalExp,
+                 K().TotalMoney));
+    json.Set("score", K().TotalScore);
+}
+
+Routine ExamTest::QuitAnother()
+{
+    co_await Begin();
+    Window().CloseClicked();
+    Check(Window().QuitConfirmOpen(), "çıkış onayı: " + ZelkKeJu::QuitConfirmText());
+    Window().QuitOk();
+    co_await Seconds(0.5);
+    co_await Gm(".keju", "birim=1");
+    Check(!K().InExam, "4576 {1006}: sınavdan çıkıldı");
+}
+
+}
+
+}

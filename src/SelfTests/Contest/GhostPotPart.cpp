@@ -1,0 +1,78 @@
+#include "Features/Activity/ZelkGhostPot.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Ghost::ZelkGhostPot;
+
+namespace {
+
+constexpr const char* GhMonster = "LiGui20";
+constexpr int32_t NearlyFull = 1001, Full = 1002;    // a pot counts as one of its stack
+
+/// A ghost pot takes in souls until it is full, and is handed in.
+class GhostPotTest final : public CraftPart {
+    Routine Play() override;
+    Routine Kill();
+    Routine Fill();
+
+    ZelkGhostPot& G() const { return *SA->GhostPot; }
+    int32_t Count() const { return G().Jar() ? G().Jar()->Count : 0; }
+};
+
+const SocialPart::Entry<GhostPotTest> entry("hayalet");
+
+Routine GhostPotTest::Play()
+{
+    Check(ZelkGhostPot::IsGhostItem(ZelkGhostPot::JarId) && ZelkGhostPot::Capacity(ZelkGhostPot::JarId) == NearlyFull,
+          "Ghost_Pot: " + ZelkGhostPot::Source());
+    co_await Gm(".hayalet teslim", "teslim");    // an older one
+    co_await Gm(".hayalet ver", "verildi");
+    co_await WaitFor([this] { return Count() == 1; }, 5, "13324 özel çanta 570000");
+    if (!G().Jar())
+        co_return;
+    Check(G().Jar()->Panel == 2 && ZelkGhostPot::Souls(G().Jar()) == 0, "boş çömlek: " + G().Jar()->ToString());
+
+    const int32_t souls = G().SuckCount;
+    co_await Kill();
+    co_await WaitFor([&] { return G().SuckCount == souls + 1 && Count() == 2; }, 6, "13329 adet 2 + 13372 {16}");
+    const int32_t exp = ZelkGhostPot::Exp(G().Jar());
+    Check(G().LastJarErid == G().Jar()->Erid && exp > 0 && !G().RollTexts.empty() && !G().RollTexts.back().starts_with('#'),
+          Format("{0} öldürüldü: deneyim {1}, «{2}»", GhMonster, exp, G().RollTexts.empty() ? "" : G().RollTexts.back()));
+    const auto tip = ZelkGhostPot::TooltipLines(G().Jar());
+    Check(tip.size() == 2 && Base::Contains(tip[0], "1") && Base::Contains(tip[1], Base::ToText(exp)),
+          "ipucu: " + Base::Join(tip, " | "));
+    co_await Fill();
+    co_await Gm(".hayalet teslim", "deneyim +");
+    co_await WaitFor([this] { return !G().Jar(); }, 5, "teslim → çömlek silindi");
+}
+
+Routine GhostPotTest::Kill()
+{
+    co_await Gm(Format(".birthmonster {0}", GhMonster), GhMonster);
+    co_await Gm(Format(".kill {0}", GhMonster), "öldü");
+}
+
+Routine GhostPotTest::Fill()
+{
+    co_await Gm(Format(".hayalet adet {0}", NearlyFull), "ruh çömleği");
+    co_await WaitFor([this] { return Count() == NearlyFull; }, 5, "13329 adet 1001");
+    Check(!ZelkGhostPot::IsFull(G().Jar()), "1001 dolu değil");
+    int32_t souls = G().SuckCount, fulls = G().FullCount;
+    co_await Kill();
+    co_await WaitFor([&] { return G().SuckCount == souls + 1 && G().FullCount == fulls + 1 && Count() == Full; }, 6,
+                     "adet 1002 + 13372 {16} + {18}");
+    Check(ZelkGhostPot::IsFull(G().Jar()), "çömlek doldu");
+    souls = G().SuckCount;
+    fulls = G().FullCount;
+    co_await Kill();
+    co_await Seconds(2);
+    Check(G().SuckCount == souls && G().FullCount == fulls && Count() == Full, "dolu çömlek: 13329/13372 yok");
+}
+
+}
+
+}

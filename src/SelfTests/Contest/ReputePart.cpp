@@ -1,0 +1,272 @@
+#include "Base/Regex.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "GameData/Tables/ExchangeTable.h"
+#include "GameData/Tables/PrestigeLevelTable.h"
+#include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Records.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Repute::ReputeShopEntry;
+using Repute::ReputeShopKind;
+using Repute::ZelkRepute;
+
+namespace {
+
+constexpr int32_t Bought = 5, TooFewPoints = 2, NoMedal = 4;
+
+/// How a character stands with the world, as the server's line tells it.
+struct ItbState {
+    int64_t Repute = 0, Master = 0;
+    std::string Prestige = "0";    // as the server writes it
+    int32_t PrestigeLv = 0, Reputation = 0;
+    std::string Title = "-";
+
+    static std::optional<ItbState> Parse(std::string_view line)
+    {
+        static const Base::Regex form(
+            "声望=(\\d+) 威望=(-?[\\d.]+) \\(sv (\\d+)\\) 声誉=(-?\\d+) 师门=(\\d+) unvan=(\\S+)");
+        const auto found = form.Find(line);
+        if (!found)
+            return {};
+        const auto number = [&](size_t group) { return Base::ParseInt(found->Groups[group]).value_or(-1); };
+        return ItbState{number(1), number(5), std::string(found->Groups[2]),
+                        number(3), number(4), std::string(found->Groups[6])};
+    }
+    std::string ToString() const
+    {
+        return Format("声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}, unvan {5}", Repute, Prestige, PrestigeLv, Reputation, Master,
+                      Title);
+    }
+    bool operator==(const ItbState&) const = default;
+};
+
+/// Reputation points, prestige, renown and master contribution: what changes them, what they buy, and that they last.
+class ReputeTest final : public CraftPart {
+    Routine Play() override;
+    void Tables();
+    Routine Ask(OtherPlayer* player = nullptr);    // into _state; none is A
+    Routine Command(OtherPlayer* player, std::string command);
+    Routine Restore(OtherPlayer* player, ItbState before);
+    Routine Points();
+    Routine Exchange(ReputeShopKind kind);
+    Routine Unasked(ReputeShopKind kind, int32_t id, std::optional<int32_t> code, std::string what);
+    Routine Medal();
+    Routine Prestige();
+    Routine Title();
+    Routine Renown();
+    Routine Persist();
+
+    ZelkRepute& R() const { return *SA->Repute; }
+    std::optional<ItbState> _state;
+};
+
+const SocialPart::Entry<ReputeTest> entry("itibar");
+
+Routine ReputeTest::Play()
+{
+    constexpr int32_t contribution = 20;
+    Tables();
+    co_await WaitFor(
+        [this] { return R().ReputeKnown() && R().PrestigeKnown() && R().MasterValKnown() && R().ReputationKnown(); }, 5,
+        "girişte 13910 {3}, 13914, INIT");
+    co_await Ask();
+    if (!_state)
+        co_return Fail(".itibar durumu okunamadı: " + reply);
+    const ItbState before = *_state;
+    Check(before.Repute == R().Repute && before.Reputation == R().Reputation && before.Master == R().MasterVal
+              && before.PrestigeLv == R().PrestigeLevel(),
+          "sunucu durumu = istemci: " + before.ToString());
+    co_await EcoClearIfFull(nullptr);
+
+    co_await Points();
+    co_await Exchange(ReputeShopKind::Repute);
+    co_await Medal();
+    co_await Prestige();
+    const int64_t master = R().MasterVal;
+    co_await Gm(Format(".gunluk katki {0}", contribution), "günlük katkı");
+    co_await WaitFor([&] { return R().MasterVal == master + contribution; }, 4, ".gunluk katki → 13245 {1}");
+    co_await Exchange(ReputeShopKind::Master);
+    co_await Renown();
+    co_await Persist();
+    co_await Restore(nullptr, before);
+}
+
+void ReputeTest::Tables()
+{
+    const auto& levels = ZelkRepute::Levels();
+    Check(ZelkRepute::TableErrors().empty(), "tablolar yüklendi " + Base::Join(ZelkRepute::TableErrors(), "; "));
+    for (const ReputeShopKind kind : {ReputeShopKind::Repute, ReputeShopKind::Master}) {
+        const auto shop = ZelkRepute::Shop(kind);
+        Check(!shop.empty() && std::ranges::all_of(shop, &ReputeShopEntry::ItemKnown),
+              Format("{0} dükkânı: {1} satır, eşyaları tabloda", ZelkRepute::KindName(kind), shop.size()));
+    }
+    const int32_t fourth = levels.MinValue(4);
+    Check(fourth > 1 && ZelkRepute::PrestigeLevelOf(fourth) == 4 && ZelkRepute::PrestigeLevelOf(fourth - 1) == 3,
+          Format("威望 seviye 4: {0}", fourth));
+}
+
+Routine ReputeTest::Ask(OtherPlayer* player)
+{
+    co_await Command(player, ".itibar");
+    _state = ItbState::Parse(reply);
+}
+
+Routine ReputeTest::Command(OtherPlayer* player, std::string command)
+{
+    Records since = player ? Records(*this, *player) : Records(*this);
+    co_await since.Ask(std::move(command), "itibar 声望");
+    reply = since.answer;
+}
+
+Routine ReputeTest::Restore(OtherPlayer* player, ItbState before)
+{
+    for (const std::string& command :
+         {std::string(".itibar temizle"), Format(".itibar set {0}", before.Repute), Format(".itibar prestige {0}", before.Prestige),
+          Format(".itibar reputation {0}", before.Reputation)})
+        co_await Command(player, command);
+    co_await Ask(player);
+    before.Master = _state ? _state->Master : -1;    // what was spent of it is gone
+    Check(_state == before, "geri yüklendi: " + (_state ? _state->ToString() : reply));
+}
+
+Routine ReputeTest::Points()
+{
+    struct Change {
+        int64_t Now, By;
+        int32_t Kind;
+    };
+    std::vector<Change> changes;
+    const Base::Subscription heard = R().ReputeChanged.Subscribe(
+        [&](int64_t, int64_t now, int64_t by, int32_t kind) { changes.push_back({now, by, kind}); });
+    const auto ended = [&](int64_t now, int32_t kind) {
+        return R().Repute == now && !changes.empty() && changes.back().Now == now && changes.back().Kind == kind;
+    };
+    co_await Gm(".repute 1000", "change repute ok");
+    co_await WaitFor([&] { return ended(1000, 2); }, 3, ".repute 1000 → 13910 {2, 2, 0}");
+    co_await Gm(".repute -5", "fail");
+    Check(R().Repute == 1000, "olumsuz değer alınmadı");
+    co_await Gm(".itibar add 10", "itibar ");
+    co_await WaitFor([&] { return ended(1010, 0) && changes.back().By == 10; }, 3, ".itibar add 10 → 13910 {2, 0, 0}");
+}
+
+// ---- what the points buy
+
+Routine ReputeTest::Exchange(ReputeShopKind kind)
+{
+    const auto shop = ZelkRepute::Shop(kind);
+    const auto isCheap = [&](const ReputeShopEntry& row) { return R().CanAfford(&row); };
+    const auto cheap = std::ranges::find_if(shop, isCheap), dear = std::ranges::find_if_not(shop, isCheap);
+    if (cheap == shop.end() || dear == shop.end())
+        co_return Fail(Format("{0} dükkânında ucuz ya da pahalı satır yok", ZelkRepute::KindName(kind)));
+
+    struct Result {
+        int32_t Code;
+        uint32_t Spent, Left;
+    };
+    std::optional<Result> result;
+    const Base::Subscription heard = R().ExchangeDone.Subscribe(
+        [&](ReputeShopKind, int32_t code, uint32_t spent, uint32_t left, const ReputeShopEntry*, const std::string&) {
+            result = {code, spent, left};
+        });
+    const int64_t points = R().ValueOf(kind);
+    const int32_t count = Mine().CountInBag(cheap->ItemId);
+    Sends("takas isteği " + cheap->ToString(), [&](std::string& why) { return R().Exchange(&*cheap, why); });
+    co_await WaitFor([&] { return result && Mine().CountInBag(cheap->ItemId) > count; }, 5, "takas: eşya çantada");
+    Check(result && result->Code == Bought && result->Spent == uint32_t(cheap->Price) && R().ValueOf(kind) == points - cheap->Price
+              && result->Left == R().ValueOf(kind),
+          Format("takas sonucu: harcanan {0}, kalan {1}", result ? result->Spent : 0, R().ValueOf(kind)));
+    Refuses("puandan pahalı satır", [&](std::string& why) { return R().Exchange(&*dear, why); });
+    co_await Unasked(kind, dear->Id, TooFewPoints, "puandan pahalı satır (denetimsiz)");
+    co_await Unasked(kind, 9999, {}, "tablo dışı satır");
+    co_await Wipe({cheap->ItemId});
+}
+
+/// What the client's own rules would not ask for. The server is silent about what it doesn't sell.
+Routine ReputeTest::Unasked(ReputeShopKind kind, int32_t id, std::optional<int32_t> code, std::string what)
+{
+    const int64_t points = R().ValueOf(kind);
+    std::optional<int32_t> result;
+    const Base::Subscription heard = R().ExchangeDone.Subscribe(
+        [&](ReputeShopKind, int32_t answer, uint32_t, uint32_t, const ReputeShopEntry*, const std::string&) { result = answer; });
+    R().ExchangeUnchecked(kind, id);
+    co_await Seconds(1.5);
+    Check(result == code && R().ValueOf(kind) == points,
+          Format("{0} → {1}", what, result ? ZelkRepute::ExchangeResultText(*result, kind == ReputeShopKind::Master) : "sessiz"));
+}
+
+Routine ReputeTest::Medal()
+{
+    int32_t code = -1;
+    const Base::Subscription heard = R().PractiseDone.Subscribe([&](int32_t answer, const std::string&) { code = answer; });
+    Sends("madalya geliştirme (4732 {1})", [this](std::string& why) { return R().PractiseMedal(why); });
+    co_await WaitFor([&] { return code >= 0; }, 4, "4732 {1} → 13910 {1}");
+    Check(code == NoMedal, Format("takılı madalya yok → {0} {1}", code, ZelkRepute::PractiseResultText(code)));
+}
+
+// ---- what prestige allows
+
+Routine ReputeTest::Prestige()
+{
+    std::vector<int32_t> levels;
+    const Base::Subscription heard = R().PrestigeLevelChanged.Subscribe([&](int32_t, int32_t now) { levels.push_back(now); });
+    const auto set = [this](int32_t value) { return Gm(Format(".itibar prestige {0}", value), "itibar "); };
+    const int32_t fourth = ZelkRepute::Levels().MinValue(4);
+    co_await set(fourth);
+    co_await WaitFor([&] { return R().Prestige == fourth && R().PrestigeLevel() == 4; }, 4, "威望 → NUPL 34");
+    Check(levels == std::vector{4} && R().SceneChatCooldown() == ZelkRepute::Config().SceneCooldown(4) && R().CanEditUserTitle(),
+          Format("威望 {0} → seviye {1}, sahne sohbeti {2} sn", R().Prestige, R().PrestigeLevel(),
+                 R().SceneChatCooldown().value_or(-1)));
+    co_await Title();
+    Frame(6.5f, 22, 30);
+    co_await Shot("itibar_durum");
+    co_await set(100);
+    co_await WaitFor([this] { return R().Prestige == 100 && R().PrestigeLevel() == 0; }, 4, "威望 100 → seviye 0");
+    Refuses("özel unvan", [this](std::string& why) { return R().SetUserTitle("X", why); });
+}
+
+Routine ReputeTest::Title()
+{
+    const std::string title = "Deniz";
+    std::string saved;
+    const Base::Subscription heard = R().UserTitleSaved.Subscribe([&](const std::string& text) { saved = text; });
+    Sends("özel unvan (4383 {2})", [&](std::string& why) { return R().SetUserTitle(title, why); });
+    co_await WaitFor([&] { return saved == title && R().UserTitle == title; }, 4, "4383 {2} → 13543 {2}");
+}
+
+Routine ReputeTest::Renown()
+{
+    int32_t rows = -1;
+    const Base::Subscription heard = R().ReputationRankReceived.Subscribe([&](int32_t count) { rows = count; });
+    Sends("4812 声誉 sıralaması", [this](std::string& why) { return R().RequestReputationRank(why); });
+    co_await WaitFor([&] { return rows >= 0 && R().ReputationRankKnown; }, 4, "4812 → 13863 {30}");
+    Check(size_t(rows) == R().ReputationRank.size(), Format("{0} satır", rows));
+    co_await Gm(".itibar reputation 7", "itibar ");
+    co_await WaitFor([this] { return R().Reputation == 7; }, 4, ".itibar reputation 7 → 13914");
+}
+
+/// B comes back, and stands as he did.
+Routine ReputeTest::Persist()
+{
+    const ZelkRepute& theirs = *SB->Repute;
+    const auto stands = [&] {
+        return theirs.Repute == 777 && theirs.Prestige == 2917 && theirs.PrestigeLevel() == 3 && theirs.Reputation == 3;
+    };
+    co_await Ask(PB);
+    if (!_state)
+        co_return Fail("B durumu okunamadı: " + reply);
+    const ItbState before = *_state;
+    for (const char* const command : {".itibar set 777", ".itibar prestige 2917.4", ".itibar reputation 3"})
+        co_await Command(PB, command);
+    co_await PeerWait(stands, 4, "B istemcide 777/2917/3");
+    co_await PB->Relog();
+    co_await PeerWait([&] { return stands() && theirs.MasterVal == before.Master; }, 6, "B yeniden girişte aynı değerlerle");
+    co_await Restore(PB, before);
+}
+
+}
+
+}

@@ -1,0 +1,201 @@
+#include "Features/Contest/ZelkSiege.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Records.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Contains;
+using Base::Format;
+using Contest::ZelkSiege;
+using Engine::Routine;
+using Engine::Seconds;
+
+namespace {
+
+constexpr int32_t SgCity = 86, Defenders = 1, Attackers = 2, FirstStage = 2, SecondStage = 3;
+constexpr uint32_t Gates[] = {50, 51, 52};
+
+/// A's guild owns a city, and B's guild takes it: both see the same siege, each from his side.
+class SiegeTest final : public CraftPart {
+    Routine Play() override;
+    void Texts();
+    Routine Found(OtherPlayer* player, std::string name);
+    Routine Siege(std::string command, std::string fragment);
+    Routine Arrive();
+    Routine Map();
+    Routine Breach();
+    Routine Take();
+    Routine Result();
+    Routine GoAndReturn();
+
+    ZelkSiege& A() const { return *SA->Siege; }
+    ZelkSiege& B() const { return *SB->Siege; }
+    UI::ZelkContestUi& Window() const { return *client->ui->Contest; }
+    bool GatesAre(bool open) const
+    {
+        return std::ranges::all_of(Gates, [=, this](uint32_t gate) {
+            const auto found = A().Buildings.find({SgCity, gate});
+            return found != A().Buildings.end() && (found->second.State != 0) == open;
+        });
+    }
+};
+
+const SocialPart::Entry<SiegeTest> entry("kusatma");
+
+Routine SiegeTest::Play()
+{
+    constexpr int32_t level = 30;
+    Texts();
+    co_await EnsureLevel(level);
+    co_await PB->EnsureLevel(level);
+    co_await Together(1, {601.5f, 681.5f});
+    co_await Found(nullptr, "P24KusA");
+    co_await Found(PB, "P24KusB");
+    if (!SA->Guild->InGuild() || !SB->Guild->InGuild())
+        co_return;
+    co_await Siege("sahip {0} ben", Format("sahip={0}", SA->Guild->CorpsId));
+    co_await Siege("minbayrak 1", "durum=0");
+    co_await Siege("hazirlik {0}", "durum=1");
+    co_await Siege("basla {0}", "durum=2");
+    co_await Arrive();
+    co_await Map();
+    co_await Breach();
+    co_await Take();
+    co_await Result();
+    co_await GoAndReturn();
+    co_await Siege("sahip {0} -1", "sahip=-1");
+    co_await Siege("minbayrak off", "kusatma");
+    co_await Siege("kapa {0}", "durum=0");
+    co_await PB->Goto(1);
+    co_await Goto(1);
+}
+
+void SiegeTest::Texts()
+{
+    std::vector<std::string> missing;
+    for (const uint32_t id : {81358u, 77612u, 77613u, 81721u, 81856u, 78450u, 78451u, 78452u, 78453u, 78457u, 25504u})
+        if (Game::ZelkTexts::Get(id).starts_with('#'))
+            missing.push_back(Base::ToText(id));
+    Check(missing.empty(), "kuşatma metinleri " + Base::Join(missing, ","));
+    Check(ZelkSiege::TypeOf(83) == 1 && ZelkSiege::TypeOf(84) == 2 && ZelkSiege::TypeOf(SgCity) == 3,
+          "şehir türleri: " + ZelkSiege::CityName(83) + ", " + ZelkSiege::CityName(84) + ", " + ZelkSiege::CityName(SgCity));
+}
+
+Routine SiegeTest::Found(OtherPlayer* player, std::string name)
+{
+    Say(player, ".kusatma lonca " + name);
+    const auto* const guild = player ? SB->Guild : SA->Guild;
+    co_await PeerWait([=] { return guild->InGuild(); }, 6, name + " kuruldu");
+}
+
+Routine SiegeTest::Siege(std::string command, std::string fragment)
+{
+    co_await Gm(Format(".kusatma " + command, SgCity), "kusatma sahne");
+    Check(Contains(reply, fragment), Format("{0}: {1}", command, reply));
+}
+
+// ---- the first stage
+
+Routine SiegeTest::Arrive()
+{
+    co_await Goto(SgCity);
+    co_await PB->Goto(SgCity);
+    const auto counts = [](const ZelkSiege& siege, int32_t camp) {
+        return siege.CountdownOn && siege.CountdownPhase == FirstStage && siege.Camps.SelfCamp() == camp;
+    };
+    co_await PeerWait([&] { return counts(A(), Defenders) && counts(B(), Attackers); }, 6,
+                      "13249 {0,0,2}: ikisinde geri sayım; A kamp 1, B kamp 2");
+    co_await WaitFor([this] { return A().Camps.Of(PB->SelfCrid) == Attackers; }, 4, "A, B'yi kamp 2 görüyor");
+    co_await WaitFor([this] { return GatesAre(/*open*/ false); }, 3, "12121 kapılar kapalı");
+    Check(A().SecondsLeft() > 60 && std::abs(A().SecondsLeft() - B().SecondsLeft()) < 2
+              && Contains(Window().CountdownText(), A().PhaseText()),
+          Format("kalan {0:0} sn, HUD «{1}»", A().SecondsLeft(), Short(Window().CountdownText())));
+    Frame(8, 30, 30);
+    co_await Shot("kusatma_geri_sayim");
+}
+
+Routine SiegeTest::Map()
+{
+    const int32_t maps = B().OccupyInfoMessages, infos = A().InfoMessages;
+    std::string why;
+    Window().OpenPowerMap();
+    B().RequestOccupyInfo(why);
+    const auto icon = [](ZelkSiege& siege) { return siege.BattleIcon(siege.City(SgCity)); };
+    co_await PeerWait([&] { return B().OccupyInfoMessages > maps && icon(A()) == "savunma" && icon(B()) == "çatışma"; }, 5,
+                      "13249 {5}: A savunuyor, B saldırıyor");
+    co_await Frames(1);
+    Window().RedrawAll();
+    Check(Contains(Window().PowerRow(SgCity - ZelkSiege::FirstScene), "savunma"), "güç haritası satırı");
+    Window().CityClicked(SgCity);
+    co_await WaitFor([&] { return A().InfoMessages > infos; }, 5, "13249 {4}");
+    co_await Frames(1);
+    Window().RedrawAll();
+    Check(A().Info && A().Info->CorpsId == SA->Guild->CorpsId && A().InfoType == ZelkSiege::TypeOf(SgCity) && Window().ReturnActive(),
+          "şehir bilgisi: " + (A().Info ? A().Info->CorpsName : "yok"));
+    co_await Shot("kusatma_guc_haritasi");
+    Window().ClosePowerWindows();
+}
+
+// ---- the second one, and the end
+
+Routine SiegeTest::Breach()
+{
+    constexpr float saved = 15 * 60;
+    const float left = A().SecondsLeft();
+    co_await Siege("heykel {0}", "durum=2");
+    co_await WaitFor([&] { return std::abs(left - saved - A().SecondsLeft()) < 5; }, 5, "saldıranın sancağı: −15 dk");
+    const int32_t outcomesA = A().Outcomes, outcomesB = B().Outcomes;
+    co_await Siege("evre2 {0}", "durum=3");
+    co_await PeerWait([&] { return A().Outcomes > outcomesA && B().Outcomes > outcomesB && A().CountdownPhase == SecondStage; }, 5,
+                      "13249 {0,0,3} ve resimler");
+    Check(A().LastOutcome == 0 && B().LastOutcome == 1 && !Window().BannerText().empty(),
+          "A yenilgi, B zafer; afiş «" + Window().BannerText() + "»");
+    co_await Shot("kusatma_evre2");
+}
+
+Routine SiegeTest::Take()
+{
+    const uint32_t attackers = SB->Guild->CorpsId;
+    Records b(*this, *PB);
+    co_await b.Ask(".kusatma bayrak 1", "teslim=1");
+    const int32_t resultsA = A().ResultsWithData, resultsB = B().ResultsWithData;
+    co_await Siege("bitir {0} sal", Format("sahip={0}", attackers));
+    co_await PeerWait([&] { return A().ResultsWithData > resultsA && B().ResultsWithData > resultsB; }, 6, "13249 {3} ikisine");
+    co_await WaitFor([this] { return GatesAre(/*open*/ true); }, 3, "12121 kapılar açıldı");
+    const auto result = A().ShownResult;
+    Window().RedrawAllThen();
+    Check(result && A().ShownScene == SgCity && result->VictoryCorps == attackers && result->Corps[1] == attackers
+              && result->DefenceCorps == SA->Guild->CorpsId && Window().ResultOpen() && Window().ResultWinner() == 1,
+          "sonuç penceresi: kazanan " + (result ? result->CorpsName[1] : "yok"));
+    Check(result && A().City(SgCity).OwnerName == result->CorpsName[1], "13249 {6}: yeni sahip " + A().City(SgCity).OwnerName);
+    co_await Shot("kusatma_sonuc");
+}
+
+Routine SiegeTest::Result()
+{
+    const int32_t messages = A().ResultMessages, withData = A().ResultsWithData;
+    Sends("4781 {7} sonuç yeniden", [this](std::string& why) { return A().RequestResult(SgCity, why); });
+    co_await WaitFor([&] { return A().ResultMessages > messages; }, 5, "4781 {7} → 13249 {3}");
+    Check(A().CachedVersion(SgCity) > 0 && A().ResultsWithData == withData && A().ShownResult,
+          "aynı sürüm: veri gelmedi, önbellekteki gösteriliyor");
+    Window().CloseResult();
+    Check(A().ShownScene == -1 && !Window().ResultOpen(), "sonuç penceresi kapandı");
+}
+
+Routine SiegeTest::GoAndReturn()
+{
+    co_await PB->Goto(1);
+    co_await PeerWait([this] { return !B().CountdownOn && B().Camps.SelfCamp() < 1; }, 5, "B çıktı: geri sayım ve kamp yok");
+    std::string why;
+    Check(B().ReturnCity(SgCity, why), "4781 {10}");
+    co_await PeerWait([this] { return PB->Scene == SgCity && PB->InWorld(); }, 8, "yeni sahip şehrine döndü");
+}
+
+}
+
+}

@@ -1,0 +1,178 @@
+#include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Character/ZelkTitles.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "GameData/Tables/TitleTable.h"
+#include "Protocol/Game/World/TitleMessages.h"
+#include "SelfTests/Crafts/CraftPart.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Titles::TitleDisplay;
+using Titles::TitleEntry;
+using Titles::ZelkTitles;
+namespace TitleType = Protocol::Game::TitleType;
+
+namespace {
+
+constexpr int32_t TiHonor = 20, TiHonor2 = 21, TiJh = 23;    // the second one lasts for a time
+constexpr int32_t HonorSlot = 0, WorldSlot = 1, None = -1;
+
+/// Titles are given, chosen, hidden and taken. B sees what A shows, also when he comes anew.
+class TitleTest final : public CraftPart {
+    Routine Play() override;
+    void Tables();
+    Routine RequestList(std::string what);
+    Routine Clear();
+    Routine GiveTitle(int32_t id);
+    Routine Shown(int32_t main, int32_t jh, std::string what);    // to A himself and to B
+    Routine FirstTitles();
+    void OverHead(bool withWorld, const std::string& what);
+    Routine Choose();
+    Routine SlotByType();
+    Routine ComeAnew();
+    Routine TakeOne();
+
+    ZelkTitles& T() const { return *SA->Title; }
+    uint32_t Self() const { return SA->Link.SelfCrid; }
+    TitleDisplay Seen() const { return SB->Title->DisplayOf(Self()); }
+    static std::string NameOf(int32_t id) { return ZelkTitles::Plain(ZelkTitles::NameOf(id)); }
+};
+
+const SocialPart::Entry<TitleTest> entry("unvan");
+
+Routine TitleTest::Play()
+{
+    Tables();
+    co_await Together(1, {601.5f, 681.5f});
+    co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 8, "B, A'yı görüyor");
+    co_await Clear();
+    co_await FirstTitles();
+    co_await Choose();
+    co_await SlotByType();
+    co_await ComeAnew();
+    co_await TakeOne();
+    co_await Clear();
+    Check(!T().Visual || !T().Visual->IsDrawn(Self()), "temizlendi: baş üstünde yazı yok");
+}
+
+void TitleTest::Tables()
+{
+    const auto slotOf = [](int32_t id) { return ZelkTitles::Row(id) ? TitleType::SlotOf(ZelkTitles::Row(id)->Type) : None; };
+    Check(slotOf(TiHonor) == HonorSlot && slotOf(TiHonor2) == HonorSlot && slotOf(TiJh) == WorldSlot,
+          Format("unvan tablosu: {0} '{1}', {2} '{3}'", TiHonor, NameOf(TiHonor), TiJh, NameOf(TiJh)));
+}
+
+Routine TitleTest::RequestList(std::string what)
+{
+    const int32_t before = T().ListUpdates;
+    Sends("4384 " + what, [this](std::string& why) { return T().Request(why); });
+    co_await WaitFor([&] { return T().ListUpdates > before; }, 6, "4384 → 13544 (" + what + ")");
+}
+
+Routine TitleTest::Clear()
+{
+    co_await Gm(".unvan temizle", "unvan");
+    co_await RequestList("temizlik");
+    Check(T().ListKnown && T().List().empty(), "unvan listesi boş");
+    co_await Shown(None, None, "unvansız");
+}
+
+Routine TitleTest::GiveTitle(int32_t id)
+{
+    std::vector<int32_t> added;
+    const Base::Subscription heard = T().Added.Subscribe([&](const TitleEntry& title, bool isNew) {
+        if (isNew)
+            added.push_back(title.Id);
+    });
+    co_await Gm(Format(".unvan ver {0}", id), "unvan");
+    co_await WaitFor([&] { return T().Has(id); }, 6, Format(".unvan ver {0} → 13543 {{3}}", id));
+    const TitleEntry* const title = T().Find(id);
+    const auto row = ZelkTitles::Row(id);
+    Check(added == std::vector{id} && title && row && title->NameId == row->NameId && title->InfoId == row->InfoId
+              && title->Minutes == row->Time,
+          "eklendi: " + (title ? title->ToString() : "yok"));
+}
+
+Routine TitleTest::Shown(int32_t main, int32_t jh, std::string what)
+{
+    const auto shows = [=](const TitleDisplay& display) { return display.Main == main && display.Jh == jh; };
+    co_await PeerWait(
+        [&] { return T().Main() == main && T().Jh() == jh && shows(T().SelfDisplay()) && shows(Seen()); }, 6,
+        Format("{0}: A onur {1}, 江湖 {2}, kendinde ve B'de", what, main, jh));
+}
+
+Routine TitleTest::FirstTitles()
+{
+    co_await GiveTitle(TiHonor);
+    co_await Shown(TiHonor, None, "ilk onur unvanı kendiliğinden seçildi");
+    co_await GiveTitle(TiJh);
+    co_await Shown(TiHonor, TiJh, "江湖 kendiliğinden seçildi");
+    if (!T().Visual)
+        co_return Fail("ZelkTitleVisual eklenmedi");
+    OverHead(true, "baş üstünde yalnız 江湖 unvanı, ad levhasının üstünde");
+    const auto b = FindOther(NameB());
+    Check(b && !T().Visual->IsDrawn(b->crid), "unvansız B'nin baş üstünde yazı yok");
+    Frame(4.5f, 8, 180);
+    co_await Seconds(0.8);
+    co_await Shot("unvan_bas_ustu");
+    co_await GiveTitle(TiHonor2);
+    co_await Seconds(0.5);
+    co_await Shown(TiHonor, TiJh, "ikinci onur unvanı kendiliğinden seçilmedi");
+}
+
+void TitleTest::OverHead(bool withWorld, const std::string& what)
+{
+    T().Visual->Refresh();
+    const std::string drawn = T().Visual->DrawnText(Self());
+    Base::Vec3 title, name;
+    const bool isAbove = T().Visual->TryGetPositions(Self(), title, name) && title.Y > name.Y;
+    Check(Base::Contains(drawn, NameOf(TiJh)) == withWorld && (isAbove || !withWorld) && !Base::Contains(drawn, NameOf(TiHonor))
+              && !Base::Contains(drawn, NameOf(TiHonor2)),
+          what + " «" + Short(drawn) + "»");
+}
+
+Routine TitleTest::Choose()
+{
+    Sends("4383 {0} seç", [this](std::string& why) { return T().Select(TiHonor2, why); });
+    co_await Shown(TiHonor2, TiJh, "seçildi");
+    Sends("4383 {7, 1} gizle", [this](std::string& why) { return T().Hide(WorldSlot, why); });
+    co_await Shown(TiHonor2, None, "江湖 gizlendi");
+    if (T().Visual)
+        OverHead(false, "gizlenen yazılmıyor");
+}
+
+/// Whatever slot is asked for: a title has its own.
+Routine TitleTest::SlotByType()
+{
+    co_await RequestList("ikinci liste");
+    Check(T().List().size() == 3, Format("listede {0} unvan", T().List().size()));
+    if (const TitleEntry* const world = T().Find(TiJh))
+        T().ModifyUnchecked(Protocol::Game::TitleOp::Select, HonorSlot, world->NameId);
+    co_await Shown(TiHonor2, TiJh, "yuvayı tür belirledi");
+}
+
+Routine TitleTest::ComeAnew()
+{
+    co_await PB->Relog();
+    co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 10, "B yeniden girişte A'yı görüyor");
+    const auto seen = SB->Link.Players.Find(Self());
+    Check(seen && (*seen)->PraiseType == 1 && Seen().Main == TiHonor2 && Seen().Jh == TiJh,
+          "CREATE_OBJ verisindeki unvanlar: " + Seen().ToString());
+}
+
+Routine TitleTest::TakeOne()
+{
+    std::vector<int32_t> removed;
+    const Base::Subscription heard = T().Removed.Subscribe([&](int32_t id, int32_t) { removed.push_back(id); });
+    co_await Gm(Format(".unvan sil {0}", TiHonor2), "unvan");
+    co_await Shown(None, TiJh, "silinen yuvadan kalktı");
+    Check(removed == std::vector{TiHonor2} && !T().Has(TiHonor2), "13543 {4}: " + List(removed, ","));
+}
+
+}
+
+}

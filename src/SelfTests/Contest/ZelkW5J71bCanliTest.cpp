@@ -1,0 +1,130 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Talvor::ZelkTalvorEvents;
+using UI::ZelkW5EventsWin;
+namespace Model = UI::ZelkW5EventsModel;
+
+/// The events window beside what the server counts; then the player joins the battlefield's queue there and leaves it.
+class ZelkW5J71bCanliTest final : public Scenario {
+    Routine Steps() override;
+    void CheckCounts();
+    Routine CountOne();
+    Routine Join();
+
+    static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
+    static ZelkW5EventsWin& Window() { return *UI::ZelkW5TalvorUi::Instance->Center; }
+    static std::string CountOf(const ZelkW5EventsWin::Card& card)
+    {
+        return card.countR->MyNode().Active() ? card.count->Text() : "";
+    }
+    static std::string Wanted(int32_t group)
+    {
+        const auto count = M().TryCount(uint16_t(group));
+        return count ? UI::ZelkW5Ui::Up(Model::CountChip(count->Today, count->Max, -1)) : "";
+    }
+};
+
+namespace {
+
+const Scenario::Entry<ZelkW5J71bCanliTest> entry(
+    {.Switch = "-zelkW5J71bCanli", .Tag = "[W5-J71b-CANLI]", .Form = ReportForm::Lines, .Files = "j71bcanli_"});
+
+}
+
+Routine ZelkW5J71bCanliTest::Steps()
+{
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Enabled() && M().CountsVersion > 0; }, 25,
+                     "14910 ve kendiliğinden sorulan 14914");
+    if (!ZelkTalvorEvents::Get() || !M().Enabled())
+        co_return;
+    co_await EnsureLevel(40);
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(2);
+    Check(Window().IsShown() && Window().Tab == ZelkW5EventsWin::TabToday, "radar «Etkinlik» → modern Etkinlikler «Bugün»");
+    CheckCounts();
+    co_await Shot("bugun");
+    co_await CountOne();
+    Window().ShowTab(ZelkW5EventsWin::TabBattle);
+    co_await Seconds(0.8);
+    Check(Window().GridMarked() > 0 && Window().NowLineY >= 0, Format("haftalık: {0} blok", Window().GridMarked()));
+    co_await Shot("haftalik");
+    Window().ShowTab(ZelkW5EventsWin::TabToday);
+    co_await Seconds(0.5);
+    co_await Join();
+    Window().Hide();
+}
+
+void ZelkW5J71bCanliTest::CheckCounts()
+{
+    int32_t counted = 0;
+    std::vector<std::string> wrong;
+    for (const auto& card : Window().Cards)
+        if (card.rect->MyNode().Active() && card.item && card.item->Kind == UI::EvKind::Original) {
+            const auto count = M().TryCount(uint16_t(card.item->Group));
+            const bool byDungeons = count && count->Max == Protocol::Game::TalvorActivityCount::ByDungeon;
+            counted += count.has_value();
+            if (!byDungeons && CountOf(card) != Wanted(card.item->Group))
+                wrong.push_back(Format("{0} «{1}» ≠ «{2}»", card.key, CountOf(card), Wanted(card.item->Group)));
+        }
+    Check(wrong.empty() && counted > 0, Format("{0} kartın çipi 14914 ile aynı {1}", counted, Base::Join(wrong, ", ")));
+}
+
+Routine ZelkW5J71bCanliTest::CountOne()
+{
+    const auto group = uint16_t(Model::BossGroup);
+    const auto before = M().TryCount(group);
+    if (!before)
+        co_return Fail("142'nin sayacı yok");
+    const int32_t version = M().CountsVersion;
+    Chat(Format(".etkinlik say {0} 1", group));
+    co_await WaitFor([&] { return M().CountsVersion > version && M().TryCount(group)->Today == before->Today + 1; }, 10, "14914 itildi");
+    co_await Seconds(1);
+    const auto* const card = Window().CardByKey(Format("o{0}", group));
+    if (!card)
+        co_return Skip("Boss Avı kartındaki sayaç", "bu saatte bugünkü avı bitti");
+    Check(CountOf(*card) == Wanted(group), "kart «" + CountOf(*card) + "»");
+    co_await Shot("sayac");
+}
+
+Routine ZelkW5J71bCanliTest::Join()
+{
+    const auto& events = M().Info->Activities;
+    const auto battle = std::ranges::find(events, 1, &Protocol::Game::TalvorActivityInfo::Kind);
+    if (battle == events.end())
+        co_return Fail("14910'da savaş alanı yok");
+    const uint16_t id = battle->Id;
+    Chat(".kuyruk temizle");
+    Chat(".takvim ac alan");
+    co_await Seconds(2);
+    M().RequestList();
+    co_await WaitFor([] { return !M().Loading(); }, 8, "14910");
+    co_await Seconds(0.8);
+    Window().Select(Format("r{0}", id));
+    co_await Seconds(0.5);
+    co_await Hands::Click(Window().CardOf(id)->button);
+    co_await Seconds(0.5);
+    if (UI::ZelkW5Modal::Current)    // the ticket has to be bought
+        co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
+    co_await WaitFor([] { return M().InQueue(); }, 10, "19910 {2} → kuyrukta");
+    co_await Seconds(1.2);
+    Check(Window().CardOf(id)->button->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")),
+          "kart: «" + Window().CardOf(id)->chip->Text() + "»");
+    co_await Shot("kuyruk");
+    co_await Hands::Click(Window().CardOf(id)->button);
+    co_await WaitFor([] { return !M().InQueue(); }, 8, "kuyruktan çıkıldı");
+}
+
+}

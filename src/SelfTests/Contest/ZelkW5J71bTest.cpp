@@ -1,0 +1,223 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkActivity.h"
+#include "Features/Season/ZelkTalvorTasks.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Protocol/Game/Season/TalvorTaskMessages.h"
+#include "SelfTests/Contest/MadeUpSeason.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Hands.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5QueueCard.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Contains;
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Talvor::ZelkTalvorTasks;
+using UI::ZelkW5EventsWin;
+namespace Model = UI::ZelkW5EventsModel;
+namespace TalvorMessages = Protocol::Game::TalvorMessages;
+namespace TaskMessages = Protocol::Game::TalvorTaskMessages;
+
+/// The events window on a Saturday evening: its cards, the week's battles, the queue, and the legacy window without a season.
+class ZelkW5J71bTest final : public Scenario {
+    Routine Steps() override;
+    Routine Today();
+    void CheckDetail();
+    Routine Grid();
+    Routine Join();
+    Routine SwitchOff();
+
+    static ZelkW5EventsWin& Window() { return *UI::ZelkW5TalvorUi::Instance->Center; }
+    static std::string Tell(std::string_view key);    // "its state / its button / how often today"
+    std::unique_ptr<MadeUpSeason> _season;
+};
+
+namespace {
+
+constexpr int32_t Saturday = 21;
+constexpr uint16_t Battle = 1, Arena = 2, Hell = 3;
+
+const Scenario::Entry<ZelkW5J71bTest> entry({.Switch = "-zelkW5J71bTest",
+                                             .Tag = "[W5-J71b]",
+                                             .Kind = ScenarioKind::Offline,
+                                             .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7101},
+                                             .Form = ReportForm::Lines,
+                                             .Files = "j71b_",
+                                             .CountsGlyphs = true});
+
+/// It is 16:47:56, and the battlefield opens at 17:00.
+Protocol::Game::TalvorEventsInfo Evening()
+{
+    constexpr int64_t untilFive = 12 * 60 + 4;
+    const int64_t five = MadeUpSeason::At(Saturday, 17);
+    Protocol::Game::TalvorEventsInfo info{.ServerNowUnix = five - untilFive};
+    info.Activities = {{Battle, 1, 30, 0, 1, five, five + 20 * 60, 590411, 2500, 37},
+                       {Arena, 2, 40, 0, 0, MadeUpSeason::At(Saturday + 2, 20), MadeUpSeason::At(Saturday + 2, 21)},
+                       {Hell, 3, 30, 0, 2}};
+    for (uint8_t day = 0; day < 7; day++) {
+        info.Calendar.push_back({day, 17 * 60, Battle, 20});
+        info.Calendar.push_back({day, 22 * 60, Battle, 20});
+        info.Calendar.push_back({day, uint16_t(day == 0 || day == 6 ? 14 * 60 : 17 * 60), Arena, 60});
+    }
+    return info;
+}
+
+std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
+
+}
+
+std::string ZelkW5J71bTest::Tell(std::string_view key)
+{
+    const auto* const card = Window().CardByKey(key);
+    if (!card)
+        return "yok";
+    const bool counted = card->countR->MyNode().Active();
+    return card->chip->Text() + " / " + card->button->label->Text() + (counted ? " / " + card->count->Text() : "");
+}
+
+Routine ZelkW5J71bTest::Steps()
+{
+    if (!UI::ZelkW5TalvorUi::Instance || !UI::ZelkW5TalvorUi::Instance->Center || !Activity::ZelkActivity::Table())
+        co_return Fail("Etkinlikler penceresi ya da tablo yok");
+    _season = std::make_unique<MadeUpSeason>(*this, 42);
+    _season->Events.Clock = [] { return 10.0f; };
+    ZelkTalvorTasks tasks(_season->Link);
+    tasks.AutoProbe = false;
+    undo.Set(ZelkTalvorTasks::Current, &tasks);
+    tasks.RequestBoard();
+    tasks.Inject(TaskMessages::Board(0, tasks.LastRequestId(), 0,
+                                     {.ServerNowUnix = Evening().ServerNowUnix,
+                                      .DayKey = 20261121,
+                                      .WeekKey = 202647,
+                                      .DayEndUnix = MadeUpSeason::At(Saturday + 1, 0),
+                                      .WeekEndUnix = MadeUpSeason::At(Saturday + 2, 0)}));
+    _season->Tell(Evening());
+    _season->Events.Inject(TalvorMessages::ActivityCounts(0, _season->Events.LastRequestId(), MadeUpSeason::At(Saturday + 1, 0),
+                                                          {{uint16_t(Model::BossGroup), 1, -1}, {105, 0, 3}}));
+    co_await Frames(3);
+    Check(_season->Events.Enabled() && _season->Events.Counts.size() == 2 && UI::ZelkW5TalvorUi::Instance->Visible,
+          "14910 + 14914 → yeni öğeler görünür");
+    co_await Today();
+    co_await Grid();
+    co_await Join();
+    co_await SwitchOff();
+    undo.Undo();    // the season ends before what it is made of
+}
+
+Routine ZelkW5J71bTest::Today()
+{
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(1);
+    Check(Window().IsShown() && Window().Tab == ZelkW5EventsWin::TabToday, "radar «Etkinlik» → modern Etkinlikler, «Bugün»");
+    std::vector<std::string> order;
+    for (const auto& card : Window().Cards)
+        if (card.rect->MyNode().Active() && order.size() < 6)
+            order.push_back(card.key);
+    Check(order == std::vector<std::string>{"r1", "r3", "veldran", "kusatma", "o142", "r2"},
+          "kart sırası: " + Base::Join(order, ", "));
+    const std::pair<std::string_view, std::string> cards[] = {
+        {"r1", Up(Model::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
+        {"o142", "18:30 / " + Up(Model::T("BTN_REMIND")) + " / BUGÜN 1"}};
+    for (const auto& [key, wanted] : cards)
+        Check(Tell(key) == wanted, Format("{0}: «{1}»", key, Tell(key)));
+    Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(Arena)->button->button->Interactable(), "r2 kapalı: " + Tell("r2"));
+    const std::pair<std::string_view, std::string> states[] = {
+        {"veldran", Up(Model::T("PILL_REG"))}, {"kusatma", Up(Model::T("PILL_PREP", "21:00"))}, {"r3", Up(Model::T("PILL_OPEN"))}};
+    for (const auto& [key, wanted] : states)
+        Check(Tell(key).starts_with(wanted), Format("{0}: «{1}»", key, Tell(key)));
+    CheckDetail();
+    co_await Shot("01_bugun");
+    Window().Select("o142");
+    co_await Seconds(0.4);
+    Check(Contains(Base::Join(Window().DetFacts(), " | "), "bugün 1"), "Boss Avı: " + Base::Join(Window().DetFacts(), " | "));
+    co_await Shot("03_boss");
+    Window().Select("r1");
+}
+
+void ZelkW5J71bTest::CheckDetail()
+{
+    const auto facts = Window().DetFacts(), sessions = Window().DetSessions(), rewards = Window().DetRewards();
+    Check(Window().SelectedKey == "r1" && Window().DetCountdown().ends_with("12:04") && facts.size() == 6 && sessions.size() == 2
+              && rewards.size() == 3,
+          Format("ayrıntı «{0}» «{1}»: {2}", Window().DetTitle(), Window().DetCountdown(), Base::Join(facts, " | ")));
+    Check(Window().NextPill() == Model::T("SHORT_BATTLEFIELD") && Window().Footer().starts_with("Cumartesi 16:47")
+              && Window().TabShown(ZelkW5EventsWin::TabTasks) && Window().TabShown(ZelkW5EventsWin::TabNews),
+          "başlık «" + Window().NextPill() + "», saat «" + Window().Footer() + "»");
+    std::string next, past;
+    for (const auto& chip : Window().StripChips)
+        if (chip.Next)
+            next += Format("{0}:{1} ", chip.Day, chip.Text);
+        else if (chip.Past && chip.Day == 5)
+            past += chip.Text;
+    Check(next == "5:17:00 " && past == "14–15", "Bu hafta: sıradaki " + next + ", geçen " + past);
+}
+
+Routine ZelkW5J71bTest::Grid()
+{
+    constexpr int32_t saturdayColumn = 5;
+    Window().ShowTab(ZelkW5EventsWin::TabBattle);
+    co_await Seconds(0.4);
+    const auto& blocks = Window().GridBlocks;
+    const auto next = std::ranges::find_if(blocks, &ZelkW5EventsWin::GridBlock::Next);
+    Check(Window().GridCells == 7 && std::ranges::count_if(blocks, &ZelkW5EventsWin::GridBlock::Next) == 1
+              && next->Day == saturdayColumn && Contains(next->Text, "17:00"),
+          Format("ızgara: {0} blok, sıradaki Cmt 17:00", Window().GridMarked()));
+    const auto beside = std::ranges::count_if(blocks, [](const auto& block) { return block.Day == 0 && block.Lanes == 2; });
+    Check(beside == 2, "Pazartesi çakışanlar yan yana");
+    Check(Window().NowLineY >= 0 && !Window().BattleNext().empty(), "ŞİMDİ çizgisi, sıradaki «" + Window().BattleNext() + "»");
+    co_await Shot("02_haftalik");
+    co_await Hands::Click("Bildirimler");
+    co_await Seconds(0.3);
+    co_await Shot("06_bildirim");
+    co_await Hands::Click("Bildirimler");
+    Window().ShowTab(ZelkW5EventsWin::TabToday);
+    co_await Frames(2);
+}
+
+Routine ZelkW5J71bTest::Join()
+{
+    auto& events = _season->Events;
+    co_await Hands::Click(Window().CardOf(Battle)->button);
+    co_await Frames(2);
+    Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0, "biletsiz giriş → onay");
+    if (!UI::ZelkW5Modal::IsOpen())
+        co_return;
+    Check(Contains(UI::ZelkW5Modal::Current->text->Text(), "25"), "onayda NPC fiyatı: " + UI::ZelkW5Modal::Current->text->Text());
+    co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
+    co_await Frames(2);
+    Check(events.PendingJoin == Battle, "onay → 19910 {2}");
+    events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(), {.Activity = Battle, .State = 1, .JoinedUnix = events.ServerNow()}));
+    co_await Seconds(0.4);
+    Check(Tell("r1").starts_with(Up(Model::T("PILL_MINE"))) && Contains(Tell("r1"), Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")))
+              && UI::ZelkW5TalvorUi::Instance->Card->LeaveShown(),
+          "kuyrukta: «" + Tell("r1") + "»");
+    co_await Shot("05_kuyrukta");
+    events.Leave();
+    events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(), {}));
+    co_await Seconds(0.3);
+    Check(!events.InQueue(), "kuyruktan çıkıldı");
+    Window().Hide();
+}
+
+Routine ZelkW5J71bTest::SwitchOff()
+{
+    ZelkTalvorTasks::Current = nullptr;
+    _season->SwitchOff();
+    co_await Frames(2);
+    Check(!UI::ZelkW5TalvorUi::Instance->Visible, "14910 {1} → Talvor kapalı");
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(0.8);
+    Check(!Window().IsShown() && client->ui->Activity->Open(), "radar «Etkinlik» → ESKİ etkinlik penceresi");
+    co_await Shot("07_kapali");
+    client->ui->Activity->Toggle();
+}
+
+}

@@ -1,0 +1,311 @@
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkDungeon.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Protocol/Game/Activity/DungeonMessages.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Contest/MadeUpSeason.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Records.h"
+#include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Activity/ZelkW5DungeonsWin.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Contains;
+using Base::Format;
+using Dungeon::FubenSceneRow;
+using Dungeon::ZelkDungeon;
+using Engine::Routine;
+using Engine::Seconds;
+using Protocol::Game::TalvorDungeonRow;
+using UI::DgState;
+using UI::ZelkW5DungeonsWin;
+using UI::ZelkW5DungeonUi;
+using UI::ZelkW5Modal;
+namespace FmiCmd = Protocol::Game::FmiCmd;
+namespace Model = UI::ZelkW5DungeonsModel;
+
+/// The window of dungeons while a season counts the entries: its cards, what the season's pass adds, and the way in, alone and with a team.
+class ZelkW5J71cTest final : public Scenario {
+    using Change = std::function<void(TalvorDungeonRow&)>;
+
+    Routine Steps() override;
+    void Tell(const Change& change = {});    // how often the player has entered today
+    Routine OpenPanel();
+    void CheckCards();
+    Routine CheckDetail();
+    Routine CheckPass();
+    Routine Enter();
+    Routine EnterAsTeam();
+    Routine Exhaust();
+    Routine CheckWithout();
+
+    static ZelkW5DungeonUi& Ui() { return *ZelkW5DungeonUi::Instance; }
+    static ZelkW5DungeonsWin& Window() { return *Ui().Modern; }
+    static const ZelkW5DungeonsWin::Card& CardOf(int32_t scene);
+    static std::string Chip(int32_t scene);
+    std::unique_ptr<MadeUpSeason> _season;
+    bool _inTeam = false;
+    int64_t _money = 100'000'000;
+};
+
+namespace {
+
+constexpr uint16_t Panel = 157;
+constexpr int32_t Level = 40, Bamboo = 38, Explorers = 30, Snow = 40, Well = 64;
+
+const Scenario::Entry<ZelkW5J71cTest> entry({.Switch = "-zelkW5J71cTest",
+                                             .Tag = "[W5-J71c]",
+                                             .Kind = ScenarioKind::Offline,
+                                             .World = {.Place = {454, 763}, .Level = Level, .Crid = 0x7EEC7102},
+                                             .Form = ReportForm::Lines,
+                                             .Files = "j71c_",
+                                             .CountsGlyphs = true});
+
+std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
+
+}
+
+const ZelkW5DungeonsWin::Card& ZelkW5J71cTest::CardOf(int32_t scene)
+{
+    return *std::ranges::find(Window().Cards(), scene, [](const auto& card) { return card.item.Scene; });
+}
+
+std::string ZelkW5J71cTest::Chip(int32_t scene)
+{
+    const auto& card = CardOf(scene);
+    return card.chipR->MyNode().Active() ? card.chip->Text() : "—";
+}
+
+Routine ZelkW5J71cTest::Steps()
+{
+    ZelkDungeon* const dungeons = ZelkDungeon::Current();
+    if (!ZelkW5DungeonUi::Instance || !dungeons || ZelkDungeon::EntryRows().size() != 10)
+        co_return Fail(Format("zindan penceresi yok ya da panelde {0} satır", ZelkDungeon::EntryRows().size()));
+    _season = std::make_unique<MadeUpSeason>(*this, Level);
+    _season->Events.Clock = [] { return 10.0f; };
+    undo.Set(ZelkW5DungeonUi::LevelHook, [] { return Level; });
+    undo.Set(ZelkW5DungeonsWin::TeamHook, [this] { return _inTeam; });
+    undo.Set(dungeons->MoneyProvider, [this] { return _money; });
+    _season->Tell({.ServerNowUnix = MadeUpSeason::At(22, 12)});
+    Tell();
+    Check(_season->Events.DungeonsOn(), Format("14915: {0} sahne", _season->Events.Dungeons.size()));
+    co_await OpenPanel();
+    if (!Ui().ModernOpen())
+        co_return;
+    CheckCards();
+    co_await CheckDetail();
+    co_await CheckPass();
+    co_await Enter();
+    co_await EnterAsTeam();
+    co_await Exhaust();
+    co_await CheckWithout();
+    undo.Undo();
+}
+
+void ZelkW5J71cTest::Tell(const Change& change)
+{
+    std::vector<TalvorDungeonRow> rows;
+    for (const FubenSceneRow& row : ZelkDungeon::Table()->Rows) {
+        const uint8_t today = row.SceneId == Bamboo ? 2 : row.SceneId == Explorers || row.SceneId == Snow;
+        rows.push_back({uint16_t(row.SceneId), today, uint8_t(row.DailyCount), 95, uint32_t(std::max<int64_t>(0, row.Money)), 0});
+        if (change)
+            change(rows.back());
+    }
+    _season->Events.Inject(Protocol::Game::TalvorMessages::Dungeons(0, 0, MadeUpSeason::At(23, 0), rows));
+}
+
+Routine ZelkW5J71cTest::OpenPanel()
+{
+    const Records since(*this);
+    const auto asked = std::ranges::count(_season->Events.Sent, 6, &Talvor::TalvorModule::SentRequest::Op);
+    Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
+    co_await Seconds(0.8);
+    Check(Ui().ModernOpen() && !Ui().OldOpen(), "13523 {157} → MODERN Zindanlar, eski panel gizli");
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1
+              && std::ranges::count(_season->Events.Sent, 6, &Talvor::TalvorModule::SentRequest::Op) == asked + 1,
+          "açılışta 4215 {157, 1} bir kez, 14915 tazelendi");
+    Tell();
+    co_await Frames(1);
+}
+
+// ---- what it shows
+
+void ZelkW5J71cTest::CheckCards()
+{
+    std::vector<int32_t> scenes, wanted;
+    std::vector<std::string> wrong;
+    auto rows = ZelkDungeon::EntryRows();
+    std::ranges::stable_sort(rows, {}, &FubenSceneRow::MinLevel);
+    for (const FubenSceneRow& row : rows)
+        wanted.push_back(row.SceneId);
+    for (const auto& card : Window().Cards()) {
+        const UI::DgItem& item = card.item;
+        const bool isLocked = item.MinLevel > Level;
+        const std::string_view button = isLocked ? "BTN_LOCKED" : item.Today >= item.Limit ? "BTN_DONE" : "BTN_ENTER";
+        scenes.push_back(item.Scene);
+        if ((item.State == DgState::Locked) != isLocked || card.lockR->MyNode().Active() != isLocked
+            || card.button->label->Text() != Up(Model::T(button)) || !card.art->Sprite() || card.name->Text().empty()
+            || Chip(item.Scene) != (isLocked ? "—" : Format("BUGÜN {0}/{1}", item.Today, item.Limit)))
+            wrong.push_back(Format("{0} «{1}» ‹{2}›", item.Scene, Chip(item.Scene), card.button->label->Text()));
+    }
+    Check(scenes == wanted && wrong.empty(), "seviyeye göre " + List(scenes, "/") + " " + Base::Join(wrong, " | "));
+    Check(CardOf(Well).lockT->Text() == Model::LockText(CardOf(Well).item.MinLevel), "kilit: " + CardOf(Well).lockT->Text());
+    Check(Window().HeaderInfo() == Model::T("HEAD_LEVEL", Level) + " · " + Model::T("HEAD_LEFT", 6),
+          "başlık «" + Window().HeaderInfo() + "»");
+}
+
+Routine ZelkW5J71cTest::CheckDetail()
+{
+    Window().Select(CardOf(Snow).key);
+    co_await Seconds(0.45);
+    const auto facts = Window().DetFacts();
+    Check(!Window().DetTitle().empty() && Window().DetLeft() == Up(Model::T("LEFT_TODAY")) + " " + Model::T("LEFT_NM", 1, 2)
+              && facts.size() == 6 && facts[3].ends_with(ZelkW5DungeonsWin::Fee(CardOf(Snow).item.Fee))
+              && facts[5].ends_with(Model::T("V_LEVEL", CardOf(Snow).item.MinLevel)),
+          "ayrıntı «" + Window().DetTitle() + "» «" + Window().DetLeft() + "»: " + Base::Join(facts, " | "));
+    Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3 && Contains(Window().DetHow(), Model::T("HOW_SOLO")),
+          "KAZANÇ " + Base::Join(Window().DetRewards(), " | "));
+    co_await Shot("01_zindanlar");
+    Window().Select(CardOf(Well).key);
+    co_await Seconds(0.45);
+    const Records since(*this);
+    co_await Hands::Click(CardOf(Well).button);
+    co_await Frames(1);
+    Check(Window().DetLeft().empty() && !Window().SoloButton->button->Interactable() && !Window().TeamButton->button->Interactable()
+              && !ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
+          "kilitli zindan: düğmeler sönük, düğmesi bir şey göndermez");
+    co_await Shot("02_kilitli");
+}
+
+/// The season's pass gives an entry more and halves the fee; a VIP has one more still.
+Routine ZelkW5J71cTest::CheckPass()
+{
+    Tell([](TalvorDungeonRow& row) {
+        row.Limit = uint8_t(row.Scene == Snow ? 4 : 3);
+        row.Fee /= 2;
+        row.Flags = row.Scene == Snow ? 3 : 2;
+    });
+    Window().Select(CardOf(Snow).key);
+    co_await Seconds(0.45);
+    const auto facts = Window().DetFacts();
+    Check(Chip(Explorers) == "BUGÜN 1/3" && Chip(Snow) == "BUGÜN 1/4" && Window().DetLeft().ends_with(Model::T("LEFT_NM", 3, 4)),
+          "PLAT itmesi: " + Chip(Explorers) + ", " + Chip(Snow));
+    Check(facts.size() == 6 && Contains(facts[2], "VIP") && Contains(facts[2], "PLAT")
+              && Contains(facts[3], ZelkW5DungeonsWin::Fee(CardOf(Snow).item.TableFee / 2)) && !Window().PlatNote().empty(),
+          "VIP + PLAT: " + Base::Join(facts, " | "));
+    co_await Shot("03_plat");
+}
+
+// ---- the way in
+
+Routine ZelkW5J71cTest::Enter()
+{
+    const auto& row = *ZelkDungeon::RowOfScene(Explorers);
+    const int64_t fee = row.Money / 2;
+    const std::string tooPoor = Format("25317:ZN.{0}", Explorers);
+    Window().Select(CardOf(Explorers).key);
+    co_await Seconds(0.45);
+    for (const int64_t money : {fee + 1, fee - 1}) {
+        Records since(*this);
+        _money = money;
+        co_await Hands::Click(Window().SoloButton);
+        co_await Frames(1);
+        Check(ZelkW5Modal::IsOpen() == (money > fee) && bool(since.ToldKey(tooPoor)) == (money < fee),
+              Format("para {0}, etkin ücret {1} → {2}", money, fee, money > fee ? "onay" : "25317"));
+        if (ZelkW5Modal::IsOpen())
+            ZelkW5Modal::Current->Finish(false);
+        co_await Frames(1);
+    }
+    _money = 100'000'000;
+    Records since(*this);
+    co_await Hands::Click(Window().SoloButton);
+    co_await Frames(1);
+    if (!ZelkW5Modal::IsOpen())
+        co_return Fail("Tek gir → onay yok");
+    Check(Contains(ZelkW5Modal::Current->text->Text(), ZelkW5DungeonsWin::Fee(fee)),
+          "Tek gir → 92091 onayı etkin ücretle «" + ZelkW5Modal::Current->text->Text() + "»");
+    co_await Shot("04_onay");
+    co_await Hands::Click(ZelkW5Modal::Current->ok);
+    co_await Frames(1);
+    const auto* const request = since.LastSent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO);
+    Check(request && Contains(request->Note, Format("satır {0} sahne {1}", row.TableIndex, Explorers)), "Tamam → 4696 satır ve sahne");
+    Inject(Net::RawGameEvent{Protocol::Game::DungeonMessages::EntryResult()});
+    co_await Seconds(0.45);
+    Check(!Ui().Open(), "13856 {0} → pencere kapandı");
+    co_await OpenPanel();
+}
+
+Routine ZelkW5J71cTest::EnterAsTeam()
+{
+    Records since(*this);
+    const auto press = [this](bool inTeam) -> void {
+        _inTeam = inTeam;
+        Window().Refresh();
+    };
+    Window().Select(CardOf(Snow).key);
+    press(false);
+    co_await Frames(1);
+    co_await Hands::Click(Window().TeamButton);
+    co_await Frames(1);
+    Check(!ZelkW5Modal::IsOpen() && since.ToldKey("W5.ZINDAN.M.NEED_TEAM"), "takımsız «Takımla gir» → uyarı");
+    press(true);
+    co_await Frames(1);
+    Check(!Window().SoloButton->button->Interactable() && Window().TeamButton->kind == UI::EvBtn::Gold,
+          "takımdayken Tek gir sönük, Takımla gir altın");
+    co_await Hands::Click(Window().TeamButton);
+    co_await Frames(1);
+    Check(ZelkW5Modal::IsOpen(), "Takımla gir → aynı onay");
+    if (ZelkW5Modal::IsOpen())
+        ZelkW5Modal::Current->Finish(false);
+    co_await Frames(1);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0, "İptal → 4696 yok");
+    Window().ShowTab(ZelkW5DungeonsWin::TabOpen);
+    co_await Seconds(0.45);
+    Check(!Window().Cards().empty()
+              && std::ranges::all_of(Window().Cards(), [](const auto& card) { return card.item.State == DgState::Open; }),
+          Format("«Açık» sekmesi: {0} kart", Window().Cards().size()));
+    co_await Shot("05_takim");
+    press(false);
+    Window().ShowTab(ZelkW5DungeonsWin::TabAll);
+    co_await Frames(1);
+}
+
+Routine ZelkW5J71cTest::Exhaust()
+{
+    Tell([](TalvorDungeonRow& row) {
+        if (row.Scene == Snow)
+            row.Today = row.Limit;
+    });
+    Window().Select(CardOf(Snow).key);
+    co_await Seconds(0.45);
+    Check(Chip(Snow) == "BUGÜN 2/2" && CardOf(Snow).button->label->Text() == Up(Model::T("BTN_DONE"))
+              && Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", 5)) && !Window().SoloButton->button->Interactable(),
+          "hak düştü: «" + Chip(Snow) + "», başlık «" + Window().HeaderInfo() + "»");
+    Check(ZelkW5DungeonsWin::TotalLeftNow(&_season->Events, Level) == 5, "Etkinlikler için kalan toplam 5");
+    co_await Shot("06_hakbitti");
+    const Records since(*this);
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Seconds(0.45);
+    Check(!Ui().Open() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1, "ESC → kapandı + 4215 {157, 0} bir kez");
+}
+
+Routine ZelkW5J71cTest::CheckWithout()
+{
+    _season->Events.RequestDungeons();
+    _season->Events.Inject(Protocol::Game::TalvorMessages::Dungeons(1, _season->Events.LastRequestId(), 0, {}));
+    Check(_season->Events.DungeonsOff && !ZelkW5DungeonUi::UseModern(), "14915 {1} → modern pencere kapalı");
+    Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
+    co_await Seconds(0.45);
+    Check(Ui().OldOpen() && !Ui().ModernOpen() && Ui().Cards.size() == 10, "aynı açılış → ESKİ ZİNDANLAR, 10 satır");
+    co_await Shot("07_kapali");
+    Ui().RequestClose();
+    co_await Seconds(0.45);
+}
+
+}

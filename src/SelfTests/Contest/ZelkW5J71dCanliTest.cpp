@@ -1,0 +1,183 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Engine/Core/Application.h"
+#include "Features/Contest/ZelkArena.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "Features/ZelkSystemSet.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Net/ZelkNetConfig.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "UI/Activity/ZelkDungeonUi.h"
+#include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Season/ZelkW5HellEntryWin.h"
+#include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/Season/ZelkW5MatchResultWin.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Talvor::ZelkTalvorEvents;
+using UI::ZelkW5J71dUi;
+using UI::ZelkW5RankUi;
+
+/// A player fights in the hell arena, on the battlefield and in the arena, and is shown how it went, also when he comes back. With
+/// "-zelkKapali" the server has no season, and everything stays as it was without one.
+class ZelkW5J71dCanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine Hell();
+    Routine Battle();
+    Routine Duel();
+    Routine ReadResult(uint8_t kind, int32_t scene, std::string command);
+    Routine ComeBack();
+    Routine Without();
+
+    static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
+    static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
+    static Systems::ZelkSystemSet& Modules() { return *Systems::ZelkSystems::Modules(); }
+    Routine Reach(int32_t scene)
+    {
+        return WaitFor([=, this] { return client->SceneId == scene && InWorld(); }, 40, Format("sahne {0}", scene));
+    }
+};
+
+namespace {
+
+constexpr int32_t HellScene = 147, BattleScene = 57, ArenaScene = 112;
+
+const Scenario::Entry<ZelkW5J71dCanliTest> entry(
+    {.Switch = "-zelkW5J71dCanli", .Tag = "[W5-J71d-CANLI]", .Form = ReportForm::Lines, .Files = "j71dcanli_"});
+
+}
+
+Routine ZelkW5J71dCanliTest::Steps()
+{
+    if (Engine::Application::HasArgument("-zelkKapali"))
+        co_return co_await Without();
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Enabled() && M().MatchVersion > 0; }, 25, "Talvor açık, 19910 {7} cevabı");
+    Check(M().MatchNone && !Ui().ResultOpen(), "son maç yok");
+    co_await EnsureLevel(40);
+    co_await Goto(1);
+    co_await Hell();
+    co_await Battle();
+    co_await Duel();
+    co_await ComeBack();
+}
+
+Routine ZelkW5J71dCanliTest::Hell()
+{
+    constexpr int32_t fame = 500;
+    Records since(*this);
+    co_await since.Ask(Format(".itibar reputation {0}", fame), "itibar");
+    co_await WaitFor([] { return Modules().Repute->Reputation == fame; }, 8, "13914");
+    ZelkW5RankUi::Instance->ClickEnter();
+    co_await WaitFor([] { return Ui().HellOpen() && Modules().Repute->ReputationRankKnown; }, 6, "PvP «Giriş» → modern Cehennem girişi, 4812");
+    co_await Seconds(1.2);
+    Check(Ui().Hell->FameText() == Base::ToText(fame) && !ZelkW5RankUi::Instance->CampShown(),
+          "Şöhret " + Ui().Hell->FameText() + ", günlük sıra " + Ui().Hell->RankText());
+    co_await Shot("01_cehennem");
+    co_await Hands::Click(Ui().Hell->GoButton);
+    co_await Reach(HellScene);
+    Check(since.Noted("(kamp 5) {tür 1, zorunlu 0, lonca 0}") == 1 && !Ui().HellOpen(), "«Gir» → 4999 {5, 1, 0, 0}");
+    co_await Seconds(2);
+    co_await Goto(1);
+}
+
+Routine ZelkW5J71dCanliTest::Battle()
+{
+    Records since(*this);
+    for (const char* const command : {".savas sifirla", ".savas basvur kirmizi", ".savas gir"})
+        co_await since.Ask(command, "savaş alanı saat=");
+    co_await Reach(BattleScene);
+    co_await Seconds(4);
+    co_await ReadResult(Protocol::Game::TalvorMatch::Battlefield, BattleScene, ".savas kapat 1");
+}
+
+Routine ZelkW5J71dCanliTest::Duel()
+{
+    Records since(*this);
+    co_await since.Ask(".arena kayit", "durum=1");
+    co_await since.Ask(".arena basla", "durum=2");
+    co_await Reach(ArenaScene);
+    co_await Seconds(3);
+    co_await ReadResult(Protocol::Game::TalvorMatch::DragonTiger, ArenaScene, ".arena bitir");
+    Check(!Modules().Arena->ResultOpen, "modern pencere kapanınca arena sonucu da kapandı");
+}
+
+/// The window shows what the summary says, and when the player will be taken home.
+Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string command)
+{
+    const int32_t version = M().MatchVersion, shows = Ui().Shows;
+    Chat(command);
+    co_await WaitFor([&] { return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen(); }, 15, "14916 itmesi → sonuç penceresi");
+    if (!Ui().ResultOpen())
+        co_return;
+    const auto summary = M().LastMatch;
+    auto& result = *Ui().Result;
+    co_await WaitFor([&] { return result.MeRow() >= 0; }, 8, "liste geldi, ben içindeyim");
+    Check(summary->Kind == kind && Ui().Shows == shows + 1
+              && result.WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::Word(summary->Result))
+              && Base::Contains(result.StatTexts().at(0), Format("{0} ", summary->Score))
+              && result.RewardTexts().size() == summary->Rewards.size(),
+          "«" + result.WordText() + "» " + Base::Join(result.StatTexts(), " | ") + "; " + Base::Join(result.RewardTexts(), " | "));
+    Check(!UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(), "eski kutu görünmedi");
+    co_await Shot(kind == Protocol::Game::TalvorMatch::Battlefield ? "02_savas" : "03_ejder");
+    co_await WaitFor([&] { return client->SceneId != scene && InWorld(); }, 40, "eve dönüş");
+    result.Hide();
+    co_await Seconds(0.5);
+}
+
+Routine ZelkW5J71dCanliTest::ComeBack()
+{
+    const auto before = *M().LastMatch;
+    const int32_t shows = Ui().Shows;
+    co_await LeaveToMenu();
+    client->EnterGame(IntArg("-zelkSlot", 0));
+    co_await WaitFor([&] { return InWorld() && M().MatchVersion > 0 && M().LastMatch && !M().LastMatchPushed; }, 40,
+                     "yeniden girişte 19910 {7} cevabı");
+    co_await Seconds(2);
+    Check(M().LastMatch && M().LastMatch->EndUnix == before.EndUnix && M().LastMatch->Score == before.Score && Ui().Shows == shows
+              && !Ui().ResultOpen(),
+          "aynı maçın özeti; bir daha gösterilmedi");
+}
+
+Routine ZelkW5J71dCanliTest::Without()
+{
+    Chat(".talvor kapat");
+    co_await Seconds(1);
+    co_await LeaveToMenu();
+    client->EnterGame(IntArg("-zelkSlot", 0));
+    co_await WaitFor([this] { return InWorld() && M().Avail == Talvor::TalvorAvail::Disabled; }, 60, "Talvor kapalı");
+    for (const uint16_t op : {5, 6, 7})
+        Check(std::ranges::count(M().Sent, op, &ZelkTalvorEvents::SentRequest::Op) == 0, Format("19910 {{{0}}} gitmedi", op));
+    client->ui->Dungeon->Toggle();
+    co_await Seconds(1.2);
+    Check(UI::ZelkW5DungeonUi::Instance->OldOpen() && !UI::ZelkW5DungeonUi::Instance->ModernOpen(), "panel → ESKİ ZİNDANLAR");
+    UI::ZelkW5DungeonUi::Instance->RequestClose();
+    co_await Seconds(0.5);
+    ZelkW5RankUi::Instance->ClickEnter();
+    co_await Seconds(0.8);
+    Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "PvP «Giriş» → ESKİ kamp kutusu");
+    ZelkW5RankUi::Instance->HideBoxes();
+
+    Records since(*this);
+    co_await since.Ask(".arena kayit", "durum=1");
+    co_await since.Ask(".arena basla", "durum=2");
+    co_await Reach(ArenaScene);
+    co_await Seconds(3);
+    co_await since.Ask(".arena bitir", "arena saat=");
+    co_await WaitFor([] { return Modules().Arena->ResultOpen && UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(); }, 8,
+                     "13263 → ESKİ sonuç kutusu hemen");
+    Check(!Ui().ResultOpen(), "modern pencere yok");
+    co_await Shot("06_kapali_ejder");
+    Modules().Arena->CloseResult();
+}
+
+}

@@ -1,0 +1,354 @@
+#include "Features/Contest/ZelkArena.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Protocol/Game/Contest/ArenaMessages.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Contest/MadeUpSeason.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Season/ZelkW5HellEntryWin.h"
+#include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/Season/ZelkW5MatchResultWin.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Protocol::Game::TalvorMatchSummary;
+using UI::ZelkContestUi;
+using UI::ZelkW5HellEntryWin;
+using UI::ZelkW5J71dUi;
+using UI::ZelkW5MatchResultWin;
+using UI::ZelkW5RankUi;
+namespace FmiCmd = Protocol::Game::FmiCmd;
+namespace Match = Protocol::Game::TalvorMatch;
+namespace Model = UI::ZelkW5MatchModel;
+
+/// How the season shows the end of a battle and of an arena match, whom it tells of an older one, and the way into the hell arena.
+class ZelkW5J71dTest final : public Scenario {
+    Routine Steps() override;
+    Routine Battles();
+    Routine ArenaMatch();
+    Routine SignUpAgain();
+    Routine OlderMatches();
+    Routine Hell();
+    Routine Enter(int32_t box, int32_t kind, std::string requested);
+    Routine Without();
+
+    TalvorMatchSummary Battle(uint8_t result, uint16_t rank, uint32_t score) const;
+    TalvorMatchSummary Duel(int64_t began, int64_t ended) const;
+    Routine Push(TalvorMatchSummary summary, uint16_t request = 0);
+    void Report(size_t ownPlace) const;    // behind all: he isn't listed
+    void ArenaEnds() const;
+
+    static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
+    static ZelkW5MatchResultWin& Result() { return *Ui().Result; }
+    static bool LegacyShown() { return ZelkContestUi::Instance->ArenaResult->MyNode().Active(); }
+    int64_t Now() const { return _season->Events.ServerNow(); }
+    std::unique_ptr<MadeUpSeason> _season;
+    bool _leadsGuild = true;
+};
+
+namespace {
+
+constexpr size_t Unlisted = 10;
+constexpr int32_t MatchSeconds = 600;
+const int64_t BattleBegan = MadeUpSeason::At(22, 20);
+
+const Scenario::Entry<ZelkW5J71dTest> entry({.Switch = "-zelkW5J71dTest",
+                                             .Tag = "[W5-J71d]",
+                                             .Kind = ScenarioKind::Offline,
+                                             .World = {.Place = {454, 763}, .Level = 52, .Crid = 0x7EEC7103},
+                                             .Form = ReportForm::Lines,
+                                             .Files = "j71d_",
+                                             .CountsGlyphs = true});
+
+std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
+std::string Joined(const std::vector<std::string>& texts) { return Base::Join(texts, " | "); }
+
+constexpr std::string_view Others[] = {"Ömer", "İpek", "Ülkü", "Şirin", "Tuğba", "Işık", "Gönül", "Barış", "Ömer K.", "Deniz"};
+
+}
+
+Routine ZelkW5J71dTest::Steps()
+{
+    if (!ZelkW5J71dUi::Instance || !Ui().Result || !Ui().Hell || !ZelkW5RankUi::Instance || !ZelkContestUi::ArenaResultHeld)
+        co_return Fail("sonuç ve Cehennem pencereleri ya da eski kutu yok");
+    _season = std::make_unique<MadeUpSeason>(*this, 52);
+    undo.Set(ZelkW5J71dUi::SelfNameHook, [] { return std::string(MadeUpSeason::SelfName); });
+    undo.Set(ZelkW5J71dUi::SelfGidHook, [] { return MadeUpSeason::SelfGid; });
+    undo.Set(ZelkW5J71dUi::ModernHook, nullptr);
+    undo.Set(Result().Progress, [] { return std::optional(ZelkW5MatchResultWin::Share{12, 20}); });
+    undo.Set(Result().SeasonOk, [] { return true; });
+    _season->Tell({.ServerNowUnix = BattleBegan + 1202, .Activities = {{1, 1, 40}, {2, 2, 40}, {3, 3, 30}}});
+    Check(std::ranges::count(_season->Events.Sent, 7, &Talvor::TalvorModule::SentRequest::Op) == 1, "14910 → 19910 {7} bir kez soruldu");
+    _season->Events.Inject(Protocol::Game::TalvorMessages::MatchSummary(1, _season->Events.LastRequestId(), {}));
+    Check(_season->Events.MatchNone && !Ui().ResultOpen(), "son maç yok → pencere açılmadı");
+    co_await Battles();
+    co_await ArenaMatch();
+    co_await SignUpAgain();
+    co_await OlderMatches();
+    co_await Hell();
+    co_await Without();
+    undo.Undo();
+}
+
+// ---- what the server says
+
+TalvorMatchSummary ZelkW5J71dTest::Battle(uint8_t result, uint16_t rank, uint32_t score) const
+{
+    const bool won = result == Match::Win;
+    return {.Kind = Match::Battlefield,
+            .Result = result,
+            .Camp = 1,
+            .BeginUnix = BattleBegan,
+            .EndUnix = Now() - 2,
+            .ReturnUnix = Now() + 56,
+            .MyCampScore = won ? 1840u : 1625u,
+            .OtherCampScore = won ? 1625u : 1840u,
+            .Score = score,
+            .Rank = rank,
+            .Total = 37,
+            .Kills = 12,
+            .Deaths = 4,
+            .Npc = 3,
+            .Streak = 5,
+            .Flags = 1,
+            .Rewards = {{Match::RewardBattleScore, won ? 1000 : 500}, {Match::RewardCardXp, 180}, {Match::RewardCorps, 30}}};
+}
+
+TalvorMatchSummary ZelkW5J71dTest::Duel(int64_t began, int64_t ended) const
+{
+    return {.Kind = Match::DragonTiger,
+            .Result = Match::Lose,
+            .Camp = 1,
+            .BeginUnix = began,
+            .EndUnix = ended,
+            .ReturnUnix = ended + 8,
+            .MyCampScore = 1210,
+            .OtherCampScore = 1380,
+            .Score = 270,
+            .Rank = 4,
+            .Total = 10,
+            .Kills = 4,
+            .Deaths = 3,
+            .Rewards = {{Match::RewardBattleScore, 200}, {Match::RewardExp, 18420}, {Match::RewardCardXp, 100}}};
+}
+
+Routine ZelkW5J71dTest::Push(TalvorMatchSummary summary, uint16_t request)
+{
+    _season->Events.Inject(Protocol::Game::TalvorMessages::MatchSummary(0, request, summary));
+    co_await Seconds(0.45);
+}
+
+void ZelkW5J71dTest::Report(size_t ownPlace) const
+{
+    Protocol::Game::ZcRealTimeInfo info{.Version = 7, .BattleBeginTime = BattleBegan, .RedScore = 1840, .BlueScore = 1625};
+    for (size_t place = 0; place < std::size(Others); place++) {
+        const bool own = place == ownPlace;
+        info.Rows.push_back({.Index = uint8_t(place),
+                             .Side = uint8_t(own ? 1 : 2 - place % 2),
+                             .Defeat = uint32_t(15 - place),
+                             .KillNpc = 3,
+                             .Score = uint32_t(520 - 20 * place),
+                             .JoinTime = BattleBegan,
+                             .Name = std::string(own ? MadeUpSeason::SelfName : Others[place])});
+    }
+    Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(info)});
+}
+
+void ZelkW5J71dTest::ArenaEnds() const
+{
+    Protocol::Game::ArenaResult result{.DragonScore = 1210, .TigerScore = 1380, .DragonKills = 14, .TigerKills = 17};
+    for (uint32_t place = 0; place < std::size(Others); place++) {
+        const bool own = place == 3;
+        result.Rows.push_back({.GlobalId = own ? MadeUpSeason::SelfGid : 800'000 + place,
+                               .Camp = own ? 1 : 1 + place % 2,
+                               .Score = 380 - 30 * place,
+                               .Kills = 4,
+                               .Deaths = 3,
+                               .Name = std::string(own ? MadeUpSeason::SelfName : Others[place])});
+    }
+    Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End(result)});
+}
+
+// ---- the results
+
+Routine ZelkW5J71dTest::Battles()
+{
+    Records since(*this);
+    co_await Push(Battle(Match::Win, 3, 480));
+    Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::Battlefield, "14916 itmesi → SAVAŞ SONUCU açıldı");
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 3) == 1 && Result().RowTexts().empty() && !Result().View->RowsNote.empty(),
+          "liste için 4703 {3} bir kez; o gelene dek «" + Result().View->RowsNote + "»");
+    Report(2);
+    co_await Seconds(0.45);
+    Check(Result().TitleText() == Up(Model::T("TITLE_BF")) && Result().WordText() == Up(Model::T("WORD_WIN"))
+              && Result().ScoreLine() == "KIZIL ORDU 1840 — 1625 MAVİ ORDU",
+          "«" + Result().TitleText() + "» «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
+    Check(Joined(Result().StatTexts())
+              == "480 puan · 3. sıra | 12 öldürme | 3 NPC | 5 en uzun seri | 1 bayrak teslimi | 4 ölüm",
+          "senin savaşın: " + Joined(Result().StatTexts()));
+    Check(Result().RewardTexts().size() == 3 && Result().RewardTexts()[0] == "+1000 savaş puanı / kazanan kamp",
+          "ödüller: " + Joined(Result().RewardTexts()));
+    Check(Result().ProgText() == "12 / 20 bayrak" && std::abs(Result().ProgFill() - 0.6f) < 0.01f, Result().ProgText());
+    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 2 && Result().MedalCount() == 3,
+          Format("ilk 10: ben {0}, madalya {1}", Result().MeRow(), Result().MedalCount()));
+    Check(Result().CloseBtn->kind == UI::EvBtn::Gold, "Kapat altın");
+    co_await Shot("01_savas_zafer");
+
+    Report(Unlisted);
+    co_await Push(Battle(Match::Lose, 14, 236));
+    const auto rows = Result().RowTexts();
+    Check(Result().WordText() == Up(Model::T("WORD_LOSE")) && rows.size() == 12 && rows[10] == "…" && Result().MeRow() == 11
+              && rows[11] == Format("14 | {0} | Kızıl | 12 | 3 | 236", MadeUpSeason::SelfName),
+          "yenilgi, ilk 10 dışı: «" + (rows.empty() ? "" : rows.back()) + "»");
+    co_await Shot("02_savas_disi");
+    co_await Push(Battle(Match::Draw, 7, 331));
+    Check(Result().WordText() == Up(Model::T("WORD_DRAW")), "berabere");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Seconds(0.45);
+    Check(!Ui().ResultOpen(), "ESC → savaş sonucu kapandı");
+}
+
+Routine ZelkW5J71dTest::ArenaMatch()
+{
+    ArenaEnds();
+    co_await Frames(2);
+    ZelkContestUi::Instance->RedrawAll();
+    Check(ZelkW5J71dUi::Ar()->ResultOpen && !LegacyShown(), "13263 → eski kutu bekletiliyor (14916 bekleniyor)");
+    co_await Push(Duel(Now() - MatchSeconds - 2, Now() - 2));
+    ZelkContestUi::Instance->RedrawAll();
+    Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::DragonTiger && !LegacyShown(),
+          "14916 (tür 2) → MAÇ SONUCU; eski kutu hiç görünmedi");
+    Check(Result().ScoreLine() == "EJDER 1210 — 1380 KAPLAN"
+              && Joined(Result().StatTexts()) == "270 kişisel puan | 4 öldürme · +60 | 3 ölüm · +10",
+          "«" + Result().ScoreLine() + "» " + Joined(Result().StatTexts()));
+    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 3 && Result().MedalCount() == 0 && Result().ProgText().empty(),
+          Format("maç listesi: ben {0}", Result().MeRow()));
+    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_REREG_NOW")), "10 dk maç: yeniden kayıt hemen");
+    co_await Shot("04_ejder_yenilgi");
+}
+
+/// Who was early out of a match has to wait for the rest of its time.
+Routine ZelkW5J71dTest::SignUpAgain()
+{
+    constexpr uint16_t join = 2;
+    const auto joins = [=, this] { return std::ranges::count(_season->Events.Sent, join, &Talvor::TalvorModule::SentRequest::Op); };
+    ArenaEnds();
+    co_await Frames(1);
+    co_await Push(Duel(Now() - 122, Now() - 2));
+    Records since(*this);
+    const auto before = joins();
+    const std::string waiting = Result().LeftButton->label->Text();
+    co_await Hands::Click(Result().LeftButton);
+    co_await Frames(1);
+    Check(waiting.starts_with(Up("Yeniden kayıt (")) && joins() == before && since.ToldKey("W5.SONUC.REREG_WAIT"),
+          "erken bitiş: «" + waiting + "» → uyarı, istek yok");
+    co_await Shot("05_ejder_zafer");
+    Ui().Open(std::make_shared<TalvorMatchSummary>(Duel(Now() - 1300, Now() - 700)), false);
+    co_await Frames(1);
+    co_await Hands::Click(Result().LeftButton);
+    co_await Seconds(0.45);
+    Check(joins() == before + 1 && _season->Events.Sent.back().Data.starts_with('\x02') && !Ui().ResultOpen()
+              && !ZelkW5J71dUi::Ar()->ResultOpen,
+          "bekleme bitti: «Yeniden kayıt» → 19910 {2}, pencere ve arena sonucu kapandı");
+}
+
+Routine ZelkW5J71dTest::OlderMatches()
+{
+    TalvorMatchSummary summary = Battle(Match::Win, 3, 480);
+    summary.EndUnix = Now() - 120;
+    const int32_t shows = Ui().Shows;
+    co_await Push(summary, 77);
+    Check(Ui().Shows == shows + 1 && Ui().ResultOpen(), "2 dk önce bitti, gösterilmemişti → açıldı");
+    Result().Hide();
+    co_await Seconds(0.45);
+    co_await Push(summary, 78);
+    Check(Ui().Shows == shows + 1 && !Ui().ResultOpen(), "aynı özet bir daha açılmaz");
+    summary.EndUnix = Now() - 3600;
+    co_await Push(summary, 79);
+    Check(Ui().Shows == shows + 1 && !Ui().ResultOpen(), "1 saat önce biten özet açılmaz");
+}
+
+// ---- the hell arena
+
+Routine ZelkW5J71dTest::Hell()
+{
+    ZelkW5HellEntryWin& hell = *Ui().Hell;
+    undo.Set(hell.Fame, [] { return 345; });
+    undo.Set(hell.DailyRank, [] { return 8; });
+    undo.Set(hell.InTeam, [] { return false; });
+    undo.Set(hell.GuildLeader, [this] { return _leadsGuild; });
+    Records since(*this);
+    ZelkW5RankUi::Instance->OpenCampBox(1);
+    co_await Seconds(0.45);
+    Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1,
+          "PvP «Giriş» → modern Cehennem girişi, eski kutu kapalı, 4812 soruldu");
+    Check(hell.FameText() == "345" && hell.RankText() == "8" && !hell.TitleValue().empty() && hell.Kind == 0 && hell.RedSelected,
+          "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "»");
+    Check(hell.KindTexts().size() == 3 && hell.SideTexts().size() == 2 && Base::Contains(hell.RulesText(), "Şöhret 100"),
+          Joined(hell.KindTexts()) + " / " + Joined(hell.SideTexts()));
+    co_await Shot("07_cehennem");
+    hell.SelectKind(1);
+    co_await Frames(1);
+    co_await Hands::Click(hell.GoButton);
+    co_await Frames(1);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1 && since.ToldKey("W5.CEH.K1_OFF") && Ui().HellOpen(),
+          "takımsız «Takımla» → uyarı, istek yok");
+    co_await Enter(1, 0, "(kamp 5) {tür 1, zorunlu 0, lonca 0}");
+    hell.SelectCamp(false);
+    co_await Enter(2, 2, "(kamp 6) {tür 2, zorunlu 0, lonca 0}");
+    _leadsGuild = false;
+    ZelkW5RankUi::Instance->OpenCampBox(2);
+    co_await Seconds(0.45);
+    const Records refused(*this);
+    co_await Hands::Click(hell.GoButton);
+    co_await Frames(1);
+    Check(refused.Noted("4999") == 0 && Ui().HellOpen(), "lider değilken Veldran → istek yok");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Seconds(0.45);
+    Check(!Ui().HellOpen(), "ESC → Cehennem girişi kapandı");
+}
+
+Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
+{
+    ZelkW5HellEntryWin& hell = *Ui().Hell;
+    ZelkW5RankUi::Instance->OpenCampBox(box);
+    co_await Seconds(0.45);
+    if (kind == 2)
+        co_await Hands::Click(hell.BlueSide.r);
+    else
+        hell.SelectKind(kind);
+    co_await Frames(1);
+    Check(hell.Kind == kind && hell.RedSelected == (kind == 0), "«" + hell.GoButton->label->Text() + "»");
+    const Records since(*this);
+    co_await Hands::Click(hell.GoButton);
+    co_await Seconds(0.45);
+    Check(since.Noted(requested) == 1 && !Ui().HellOpen(), "4999 " + requested + ", pencere kapandı");
+}
+
+Routine ZelkW5J71dTest::Without()
+{
+    ZelkW5J71dUi::ModernHook = [] { return false; };
+    const int32_t shows = Ui().Shows;
+    ArenaEnds();
+    co_await Frames(2);
+    ZelkContestUi::Instance->RedrawAll();
+    Check(LegacyShown() && !ZelkContestUi::Instance->ArenaHead().empty(), "Talvor kapalı: 13263 → eski kutu hemen");
+    co_await Push(Duel(Now() - MatchSeconds - 2, Now() - 2));
+    Check(Ui().Shows == shows && !Ui().ResultOpen(), "modern pencere yok");
+    co_await Shot("06_eski_kutu");
+    ZelkW5J71dUi::Ar()->CloseResult();
+    ZelkW5RankUi::Instance->OpenCampBox(1);
+    co_await Seconds(0.45);
+    Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "OpenCampBox → ESKİ kamp kutusu");
+    co_await Shot("09_cehennem_kapali");
+    ZelkW5RankUi::Instance->HideBoxes();
+    co_await Frames(1);
+}
+
+}

@@ -1,0 +1,99 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkActivity.h"
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkServerClock.h"
+#include "GameData/Tables/ActivityTable.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkW5ActivityServerTimes.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Activity::ZelkActivity;
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Talvor::ZelkTalvorEvents;
+using UI::ZelkW5ActivityUi;
+
+/// The calendar of activities and the week's timetable show the hours of today that the server has told.
+class ZelkW5J75CanliTest final : public Scenario {
+    Routine Steps() override;
+    std::vector<std::string> Told(uint8_t kind) const;      // "17: 00-17: 20", as the calendar writes it
+    std::vector<std::string> Shown(int32_t group) const;
+    int32_t _today = 0;    // 0: Sunday
+};
+
+namespace {
+
+constexpr std::pair<int32_t, uint8_t> Groups[] = {{125, 1}, {148, 2}};    // and the kind of event that feeds them
+
+const Scenario::Entry<ZelkW5J75CanliTest> entry(
+    {.Switch = "-zelkW5J75Canli", .Tag = "[W5-J75-CANLI]", .Form = ReportForm::Lines, .Files = "j75canli_"});
+
+}
+
+std::vector<std::string> ZelkW5J75CanliTest::Told(uint8_t kind) const
+{
+    const auto& info = *ZelkTalvorEvents::Get()->Info;
+    std::vector<std::string> hours;
+    for (const auto& slot : info.Calendar)
+        if (slot.Weekday == _today && std::ranges::any_of(info.Activities, [&](const auto& event) {
+                return event.Id == slot.Activity && event.Kind == kind;
+            })) {
+            const int32_t end = slot.Minute + slot.Length;
+            hours.push_back(Format("{0:00}: {1:00}-{2:00}: {3:00}", slot.Minute / 60, slot.Minute % 60, end / 60, end % 60));
+        }
+    std::ranges::sort(hours);
+    return hours;
+}
+
+std::vector<std::string> ZelkW5J75CanliTest::Shown(int32_t group) const
+{
+    std::vector<std::string> hours;
+    for (const auto& row : ZelkW5ActivityUi::Instance->Rows)
+        if (row.row.R.NameTextId == ZelkActivity::Table()->Find(group)->NameTextId)
+            hours.push_back(row.time->Text());
+    std::ranges::sort(hours);
+    return hours;
+}
+
+Routine ZelkW5J75CanliTest::Steps()
+{
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && ZelkTalvorEvents::Get()->Enabled(); }, 15, "14910: Talvor açık");
+    if (!ZelkTalvorEvents::Get() || !ZelkTalvorEvents::Get()->Info)
+        co_return;
+    _today = int32_t(Game::ZelkServerClock::CorrectedNow().DayOfWeek());
+    client->ui->Activity->Toggle();
+    co_await Seconds(1.2);
+    for (const auto& [group, kind] : Groups)
+        Check(Shown(group) == Told(kind) && !Told(kind).empty(),
+              Format("grup {0}: {1} = 14910", group, Base::Join(Shown(group), " | ")));
+    const auto wanted = UI::ZelkW5ActivityServerTimes::RowsOn(ZelkW5ActivityUi::Now());
+    Check(ZelkW5ActivityUi::Instance->Rows.size() == wanted.size(), Format("takvimde {0} satır", wanted.size()));
+    co_await Shot("slash");
+    client->ui->Activity->Toggle();
+    co_await Seconds(0.6);
+
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(1.5);
+    const auto& centre = UI::ZelkW5TalvorUi::Instance->Center;
+    centre->ShowTab(UI::ZelkW5EventsWin::TabBattle);
+    co_await Seconds(0.8);
+    std::string column;
+    for (const auto& block : centre->GridBlocks)
+        if (block.Day == (_today + 6) % 7)
+            column += block.Text + " | ";
+    for (const std::string& session : Told(1))
+        Check(Base::Contains(column, Base::Replace(session.substr(0, 6), " ", "")), "Haftalık Takvim bugün " + session + ": " + column);
+    co_await Shot("haftalik");
+    centre->Hide();
+}
+
+}

@@ -1,0 +1,201 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Activity/ZelkActivity.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "GameData/Tables/ActivityTable.h"
+#include "SelfTests/Contest/MadeUpSeason.h"
+#include "SelfTests/Hands.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Activity/ZelkW5ActivityServerTimes.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Activity::ZelkActivity;
+using Base::Contains;
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using GameData::Tables::ActivityRow;
+using UI::ZelkW5ActivityUi;
+namespace ServerTimes = UI::ZelkW5ActivityServerTimes;
+
+/// The calendar of activities shows the hours that the season's server tells, and those of the table without a season.
+class ZelkW5J75Test final : public Scenario {
+    using RowView = ZelkW5ActivityUi::RowView;
+
+    Routine Steps() override;
+    Routine Toggle();
+    void CheckHours();
+    Routine CheckDetails();
+    Routine CheckWeek();
+    Routine CheckWithout();
+
+    std::vector<const RowView*> RowsOf(int32_t group) const;
+    std::string Hours(int32_t group) const;
+    std::string Playing(const RowView& row) const;    // how its details tell when it takes place
+    static const ActivityRow& Head(int32_t group) { return *ZelkActivity::Table()->Find(group); }
+    static ZelkW5ActivityUi& Window() { return *ZelkW5ActivityUi::Instance; }
+};
+
+namespace {
+
+constexpr int32_t Battlefield = 125, Arena = 148;    // groups
+constexpr int32_t Sunday = 22;
+
+const Scenario::Entry<ZelkW5J75Test> entry({.Switch = "-zelkW5J75Test",
+                                            .Tag = "[W5-J75]",
+                                            .Kind = ScenarioKind::Offline,
+                                            .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7501},
+                                            .Form = ReportForm::Lines,
+                                            .Files = "j75_",
+                                            .CountsGlyphs = true});
+
+Protocol::Game::TalvorEventsInfo Calendar()
+{
+    constexpr uint16_t battle = 1, arena = 2, evening = 20 * 60, noon = 14 * 60;
+    Protocol::Game::TalvorEventsInfo info{
+        .ServerNowUnix = MadeUpSeason::At(Sunday, 17, 10),
+        .Activities = {{.Id = battle, .Kind = 1, .MinLevel = 30, .State = 2, .TicketItem = 590411, .TicketPrice = 2500},
+                       {.Id = arena, .Kind = 2, .MinLevel = 40}}};
+    for (uint8_t day = 0; day < 7; day++) {
+        for (const uint16_t hour : {17, 20, 22})
+            info.Calendar.push_back({day, uint16_t(hour * 60), battle, 20});
+        info.Calendar.push_back({day, day == 0 || day == 6 ? noon : evening, arena, 60});
+    }
+    return info;
+}
+
+}
+
+std::vector<const ZelkW5J75Test::RowView*> ZelkW5J75Test::RowsOf(int32_t group) const
+{
+    std::vector<const RowView*> rows;
+    for (const RowView& row : Window().Rows)
+        if (row.row.R.NameTextId == Head(group).NameTextId)
+            rows.push_back(&row);
+    std::ranges::sort(rows, {}, [](const RowView* row) { return row->row.Start(); });
+    return rows;
+}
+
+std::string ZelkW5J75Test::Hours(int32_t group) const
+{
+    std::vector<std::string> hours;
+    for (const RowView* const row : RowsOf(group))
+        hours.push_back(row->time->Text());
+    return Base::Join(hours, " | ");
+}
+
+std::string ZelkW5J75Test::Playing(const RowView& row) const
+{
+    constexpr size_t line = 5;
+    Window().Select(row.row);
+    Window().ShowInfo(row.row);
+    return Window().InfoText(line);
+}
+
+Routine ZelkW5J75Test::Steps()
+{
+    if (!ZelkW5ActivityUi::Instance || !UI::ZelkW5TalvorUi::Instance || !ZelkActivity::Table())
+        co_return Fail("takvim penceresi, Etkinlikler penceresi ya da tablo yok");
+    MadeUpSeason season(*this, 42);
+    season.Events.Clock = [] { return 10.0f; };    // the server's time stands still
+    undo.Set(ZelkW5ActivityUi::NowOverride, Base::DateTime(2026, 11, Sunday, 17, 10));
+    season.Tell(Calendar());
+    co_await Frames(2);
+    Check(season.Events.Enabled() && ServerTimes::Info() == season.Events.Info, "14910 → «/» penceresi sunucu takvimini görüyor");
+    co_await Toggle();
+    CheckHours();
+    co_await CheckDetails();
+    co_await Toggle();
+    Check(!Window().Open() && !Window().InfoOpen(), "«/» tekrar → kapanır (Detaylar da)");
+    co_await CheckWeek();
+    season.SwitchOff();
+    co_await Frames(2);
+    co_await CheckWithout();
+    undo.Undo();    // the season ends here
+}
+
+Routine ZelkW5J75Test::Toggle()
+{
+    client->ui->Activity->Toggle();
+    co_await Seconds(0.6);
+}
+
+void ZelkW5J75Test::CheckHours()
+{
+    Check(Window().Open() && Window().Tab == 0, Format("«/» → Etkinlik Takvimi açık ({0} satır)", Window().Rows.size()));
+    Check(Hours(Battlefield) == "17: 00-17: 20 | 20: 00-20: 20 | 22: 00-22: 20", "savaş alanı: " + Hours(Battlefield));
+    Check(Hours(Arena) == "14: 00-15: 00", "Kaplan vs Ejderha (Pazar): " + Hours(Arena));
+    std::vector<std::string> states;
+    for (const RowView* const row : RowsOf(Battlefield))
+        states.push_back(row->state->Text());
+    const std::string running = ZelkW5ActivityUi::Tx(92006).Shown(), waiting = ZelkW5ActivityUi::Tx(92005).Shown();
+    Check(states == std::vector{running, waiting, waiting}, "17:10'da " + Base::Join(states, " | "));
+
+    std::vector<ActivityRow> others, wanted = ServerTimes::RowsOn(ZelkW5ActivityUi::Now());
+    const auto isOfSeason = [](const ActivityRow& row) {
+        return row.NameTextId == Head(Battlefield).NameTextId || row.NameTextId == Head(Arena).NameTextId;
+    };
+    for (const RowView& row : Window().Rows)
+        if (!isOfSeason(row.row.R))
+            others.push_back(row.row.R);
+    std::erase_if(wanted, isOfSeason);
+    std::ranges::sort(others, {}, &ActivityRow::Id);
+    Check(others == wanted && std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
+          Format("diğer {0} satır tablodaki gibi", others.size()));
+}
+
+Routine ZelkW5J75Test::CheckDetails()
+{
+    constexpr size_t days = 3;
+    if (RowsOf(Battlefield).empty())
+        co_return;
+    co_await Shot("01_slash");
+    const std::string playing = Playing(*RowsOf(Battlefield).front());
+    co_await Seconds(0.4);
+    Check(Window().InfoOpen() && Window().InfoText(days) == ZelkW5ActivityUi::Days(127).Shown(),
+          "Detaylar: Başlama «" + Window().InfoText(days) + "»");
+    Check(Contains(playing, "3 sefer") && Contains(playing, "[17:00-17:20], [20:00-20:20], [22:00-22:20]"),
+          "Detaylar: Oynanış «" + Short(playing, 160) + "»");
+    co_await Shot("02_bilgi");
+}
+
+Routine ZelkW5J75Test::CheckWeek()
+{
+    constexpr int32_t sundayColumn = 6;
+    const auto& centre = UI::ZelkW5TalvorUi::Instance->Center;
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(0.8);
+    centre->ShowTab(UI::ZelkW5EventsWin::TabBattle);
+    co_await Seconds(0.5);
+    std::string shown;
+    for (const auto& block : centre->GridBlocks)
+        if (block.Day == sundayColumn)
+            shown += block.Text + " | ";
+    Check(centre->IsShown() && Contains(shown, "17:00") && Contains(shown, "20:00") && Contains(shown, "22:00"),
+          "Haftalık Takvim Pazar: " + Short(shown, 200));
+    co_await Shot("03_haftalik");
+    centre->Hide();
+    co_await Frames(1);
+}
+
+Routine ZelkW5J75Test::CheckWithout()
+{
+    Check(!ServerTimes::Info(), "14910 {1} → Talvor kapalı");
+    co_await Toggle();
+    const auto rows = RowsOf(Battlefield);
+    const auto table = ZelkActivity::Table()->InGroup(Battlefield);
+    Check(rows.size() == table.size() && !rows.empty()
+              && std::ranges::all_of(rows, [](const RowView* row) { return *ZelkActivity::Table()->Find(row->row.Id()) == row->row.R; }),
+          "kapalı: tablonun oturumları aynen (" + Hours(Battlefield) + ")");
+    if (!rows.empty())
+        Check(Contains(Playing(*rows.front()), Format("{0} sefer", table.size())),
+              "kapalı: Detaylar orijinal metin «" + Short(Window().InfoText(5), 160) + "»");
+    co_await Shot("04_kapali");
+    co_await Toggle();
+}
+
+}

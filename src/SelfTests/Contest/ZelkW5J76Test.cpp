@@ -1,0 +1,336 @@
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Contest/ZelkArena.h"
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Features/ZelkSystemSet.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/Contest/ArenaMessages.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "SelfTests/Records.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Contains;
+using Base::Format;
+using Contest::ZelkArena;
+using Contest::ZelkBattlefield;
+using Engine::Routine;
+using Engine::Seconds;
+using Game::ZelkTexts::ByKey;
+using Game::ZelkTexts::Get;
+using Protocol::Game::ArchiveExtensions::Pack;
+using UI::ZelkContestUi;
+using UI::ZelkW5ContestUi;
+using UI::ZelkW5Modal;
+namespace FmiCmd = Protocol::Game::FmiCmd;
+namespace ZelkTexts = Game::ZelkTexts;
+
+/// The arena's boxes, the honour shop and the battlefield's report, as the newer interface shows them. The legacy boxes stay hidden.
+class ZelkW5J76Test final : public Scenario {
+    Routine Steps() override;
+    Routine SignUp();
+    Routine SignOff();
+    Routine WithoutVip();
+    Routine Fight();
+    Routine Shop();
+    Routine Buy();
+    Routine TurnPages();
+    Routine RankButton();
+    Routine Report();
+
+    Routine Redraw();
+    static Protocol::Game::ZcRealTimeInfo Battle(bool isListed);
+    static bool LegacyHidden();
+    static ZelkW5ContestUi& Window() { return *ZelkW5ContestUi::Instance; }
+    static ZelkArena& A() { return *Systems::ZelkSystems::Modules()->Arena; }
+    static ZelkBattlefield& B() { return *Systems::ZelkSystems::Modules()->Battlefield; }
+};
+
+namespace {
+
+constexpr uint16_t No = 0xFFFF;
+constexpr uint32_t OwnGid = 900'761, NoVip = 92835, PriceText = 92260;
+constexpr std::string_view OwnName = "Akdoğan", First = "Gökçebey";
+constexpr int32_t Registered = 7, Honour = 1240;
+
+const Scenario::Entry<ZelkW5J76Test> entry({.Switch = "-zelkW5J76Test",
+                                            .Tag = "[W5-J76]",
+                                            .Kind = ScenarioKind::Offline,
+                                            .World = {.Place = {454, 763},
+                                                      .Name = OwnName,
+                                                      .Level = 60,
+                                                      .Hp = 4380,
+                                                      .Mp = 2555,
+                                                      .Crid = 0x7EEC7601,
+                                                      .GlobalId = OwnGid,
+                                                      .CameraDistance = 18},
+                                            .Form = ReportForm::Lines,
+                                            .Files = "j76_",
+                                            .CountsGlyphs = true});
+
+std::string K(std::string_view key) { return ZelkTexts::Format(ByKey(key)).Shown(); }
+std::string K(std::string_view key, const std::string& value) { return ZelkTexts::Format(Base::Replace(ByKey(key), "&001", value)).Shown(); }
+
+}
+
+Routine ZelkW5J76Test::Steps()
+{
+    if (!ZelkW5ContestUi::Instance || !ZelkContestUi::Instance)
+        co_return Fail("yarışma ön yüzü yok");
+    undo.Set(ZelkArena::ClockOverride, [] { return Base::DateTime(2026, 11, 23, 20, 30); });    // a Monday
+    undo.Set(A().VipOf, [] { return 1; });
+    co_await SignUp();
+    co_await SignOff();
+    co_await WithoutVip();
+    co_await Fight();
+    co_await Shop();
+    co_await RankButton();
+    co_await Report();
+}
+
+Routine ZelkW5J76Test::Redraw()
+{
+    co_await Seconds(0.4);
+    ZelkContestUi::Instance->RedrawAll();
+    co_await Frames(1);
+}
+
+bool ZelkW5J76Test::LegacyHidden()
+{
+    const ZelkContestUi& legacy = *ZelkContestUi::Instance;
+    return std::ranges::none_of(std::array{legacy.Wait, legacy.Confirm, legacy.Tip, legacy.Exchange, legacy.Report, legacy.RankButton},
+                                [](const auto& box) { return box->MyNode().Active(); });
+}
+
+// ---- the arena
+
+Routine ZelkW5J76Test::SignUp()
+{
+    std::string why;
+    const bool isOpen = A().RadarClick(why);
+    co_await Redraw();
+    const std::string asks = K("MISC_CHENGXU_XIESI_466_2118") + " | " + K("MISC_CHENGXU_XIESI_467_2119") + " | ";
+    Check(isOpen && Window().WaitOpen() && Window().WaitText() == asks && ZelkContestUi::Instance->WaitText() == asks && LegacyHidden(),
+          "bekleme kutusu «" + Window().WaitText() + "» " + why);
+    const Engine::Rect box = Judges::ScreenRect(Window().WaitRect);
+    Check(std::abs(box.X / float(width) - 2 / 3.0f) < 0.01f, Format("sol kenar ekranın 2/3'ünde ({0:0.000})", box.X / float(width)));
+    co_await Shot("01_bekleme_kayit");
+    Window().WaitClicked();
+    co_await Redraw();
+    Check(Window().ConfirmShown() && Window().ConfirmText() == K("MISC_CHENGXU_XIESI_468_2120"),
+          "kutu tık → onay «" + Window().ConfirmText() + "»");
+    co_await Shot("02_onay_kayit");
+    const Records since(*this);
+    if (ZelkW5Modal::Current)
+        co_await Hands::Click(ZelkW5Modal::Current->ok);
+    co_await Frames(1);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PK_DRAGONTIGERPK_ENTERFOR) == 1 && !A().ConfirmOpen && !ZelkW5Modal::IsOpen(), "«Tamam» → 4791");
+    Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::EnterCount(Registered)});
+    co_await Seconds(1.3);
+    co_await Redraw();
+    Check(Window().WaitText().starts_with(K("MISC_CHENGXU_XIESI_463_2115", Base::ToText(Registered)) + " | "
+                                          + K("MISC_CHENGXU_XIESI_464_2116")),
+          "13266 {7} → «" + Window().WaitText() + "»");
+    co_await Shot("03_bekleme_kayitli");
+}
+
+Routine ZelkW5J76Test::SignOff()
+{
+    const Records since(*this);
+    Window().WaitClicked();
+    co_await Redraw();
+    Check(Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"),
+          "kayıtlıyken tık → «" + Window().ConfirmText() + "»");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Redraw();
+    Check(!A().ConfirmOpen && !ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF) == 0,
+          "ESC → onay kapandı, 4792 yok");
+}
+
+Routine ZelkW5J76Test::WithoutVip()
+{
+    A().VipOf = [] { return 0; };
+    const size_t rolls = A().RollTexts.size();
+    Window().WaitClicked();
+    co_await Frames(2);
+    Check(!A().ConfirmOpen && A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == Get(NoVip), "VIP 0 → yalnız «" + Get(NoVip) + "»");
+    A().VipOf = [] { return 1; };
+}
+
+Routine ZelkW5J76Test::Fight()
+{
+    Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::Begin(Base::DateTime::UtcNow().UnixSeconds())});
+    Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::Update(1210, 980, 14, 11)});
+    co_await Redraw();
+    const std::string tip = Window().TipText();
+    Check(!Window().WaitOpen() && Window().TipOpen() && Contains(tip, K("MISC_CHENGXU_XIESI_461_2113", "1210"))
+              && Contains(tip, K("MISC_CHENGXU_XIESI_462_2114", "980")) && ZelkContestUi::Instance->TipText() == tip && LegacyHidden(),
+          "13262 + 13264 → ipucu «" + tip + "»");
+    co_await Shot("04_mac");
+    Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End({})});
+    co_await Frames(1);
+    A().CloseResult();
+    ZelkContestUi::Instance->ArenaResult->SetActive(false);
+}
+
+// ---- the honour shop
+
+Routine ZelkW5J76Test::Shop()
+{
+    Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ZelkArena::ExchangePanel, ZelkArena::ExchangeTypeItem, No);
+    Inject(Net::RawGameEvent{
+        Protocol::Game::ArenaMessages::TodayScore(Protocol::Game::ArenaMessages::TodayTotal, Honour)});
+    co_await Redraw();
+    size_t icons = 0;
+    for (int32_t cell = 0; cell < ZelkArena::PageSize; cell++)
+        icons += Window().ExchangeIcon(cell) != nullptr;
+    Check(Window().ExchangeOpen() && Window().ExchangeScore() == Base::ToText(Honour)
+              && Window().ExchangePage() == Format("1/{0}", ZelkArena::ExchangePages()) && icons == A().PageRows().size() && icons > 1
+              && LegacyHidden(),
+          Format("«{0}», {1} simge, sayfa {2}", Short(Window().ExchangeHead()), icons, Window().ExchangePage()));
+    const Engine::Rect box = Judges::ScreenRect(Window().ExchangeRect);
+    Check(box.X >= 0 && box.Right() < 0.5f * float(width), Format("ekranda, ortanın solunda ({0:0})", box.Right()));
+    co_await Hands::Point(Window().ExchangeCell(0));
+    co_await Frames(2);
+    const auto row = A().PageRows().front();
+    const std::string price = ZelkTexts::Format(Base::Replace(Get(PriceText), "%d", Base::ToText(row.Price))).Shown();
+    const auto& lines = UI::ZelkW5ItemTip::ShownLines;
+    Check(Window().TipShown() == row.Id && std::ranges::any_of(lines, [&](const auto& line) { return line.Text.Shown() == price; }),
+          "imleç hücrede → eşya ipucu + «" + price + "»");
+    co_await Shot("05_takas");
+    co_await Buy();
+    co_await TurnPages();
+    const Records since(*this);
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Redraw();
+    Check(!A().ExchangeOpen && !Window().ExchangeOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkArena::ExchangePanel) == 1,
+          "ESC → takas kapandı, 4215 {162, 0}");
+}
+
+Routine ZelkW5J76Test::Buy()
+{
+    const Records since(*this);
+    const auto row = A().PageRows().front();
+    co_await Hands::Click(Window().ExchangeCell(0));
+    co_await Redraw();
+    Check(Window().ExchangeConfirmShown()
+              && Contains(Window().ExchangeConfirmText(), Base::ToText(row.Price)),
+          "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
+    co_await Shot("06_takas_onay");
+    ZelkContestUi::Instance->ExchangeOk();
+    co_await Frames(1);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_EXCHANGE_SCORE) == 1 && !ZelkW5Modal::IsOpen(), "«Tamam» → 4714");
+    co_await Hands::Click(Window().ExchangeCell(1), Hands::RightButton);
+    co_await Frames(1);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_EXCHANGE_SCORE) == 2 && !ZelkW5Modal::IsOpen(), "sağ tık → 4714 hemen (onaysız)");
+}
+
+Routine ZelkW5J76Test::TurnPages()
+{
+    const size_t rolls = A().RollTexts.size();
+    co_await Hands::Click("NUI_BSCORE_CHG_ITEM/bn_page_up");
+    Check(A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == ByKey("DIALOG_BEIYONG_WENBEN_1139_219_3736"),
+          "ilk sayfada geri → «" + A().RollTexts.back() + "»");
+    if (ZelkArena::ExchangePages() < 2)
+        co_return Skip("takasın ikinci sayfası", "tabloda tek sayfa var");
+    co_await Hands::Click("NUI_BSCORE_CHG_ITEM/bn_page_down");
+    co_await Redraw();
+    Check(A().ExchangePage == 2 && Window().ExchangePage() == Format("2/{0}", ZelkArena::ExchangePages()), "sayfa " + Window().ExchangePage());
+    co_await Shot("07_takas_sayfa2");
+}
+
+// ---- the battlefield's report
+
+Routine ZelkW5J76Test::RankButton()
+{
+    const auto there = [] { return ZelkBattlefield::Scene; };
+    undo.Set(ZelkContestUi::SceneHook, there);
+    undo.Set(ZelkW5ContestUi::SceneHook, there);
+    Inject(Net::RawGameEvent{Protocol::Game::BattlefieldMessages::Info(Protocol::Game::BattlefieldInfo::EnterSuccess)});
+    co_await Redraw();
+    const Engine::Rect button = Judges::ScreenRect(Window().RankButtonRect);
+    Check(B().RankingButton && Window().RankButtonShown() && button.X >= 0 && button.Right() < float(width) && LegacyHidden(),
+          "13875 {12} → «SAVAŞ ALANI» düğmesi ekranda");
+    co_await Shot("08_rapor_dugme");
+    {
+        Restores still;
+        still.SwitchOff(ZelkW5ContestUi::Instance);
+        Window().WaitBoxForTest(true);
+        co_await Frames(1);
+        Check(Window().WaitOpen() && !Window().WaitOverlapsRankButton(), "bekleme kutusu düğmenin üstüne binmiyor");
+        Window().WaitBoxForTest(false);
+    }
+    const Records since(*this);
+    co_await Hands::Click(Window().RankButtonRect);
+    co_await Frames(1);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 3) == 1 && B().ReportOpen, "düğme → 4703 {3}");
+}
+
+/// Seven minutes after its beginning. Listed, the player is the third of the red camp; else he fights for the blue one.
+Protocol::Game::ZcRealTimeInfo ZelkW5J76Test::Battle(bool isListed)
+{
+    constexpr int64_t seven = 7 * 60;
+    Protocol::Game::ZcRealTimeInfo info{.Version = isListed ? 7 : 8,
+                                        .BattleBeginTime = Base::DateTime::UtcNow().UnixSeconds() - seven,
+                                        .Side = uint8_t(isListed ? 1 : 2),
+                                        .Index = isListed ? 3 : Protocol::Game::ZcRealTimeInfo::Unranked,
+                                        .QueryRoleId = OwnGid,
+                                        .RedScore = 18420,
+                                        .BlueScore = 16250,
+                                        .PersonalScore = 410,
+                                        .Defeat = 12,
+                                        .KillNpc = 3,
+                                        .BattleScore = Honour};
+    const uint32_t rows = isListed ? 10 : 3;
+    for (uint32_t i = 0; i < rows; i++)
+        info.Rows.push_back({.Index = uint8_t((i + 3) % rows),    // they come in any order
+                             .Side = uint8_t(i % 2 + 1),
+                             .RoleId = 910'000 + i,
+                             .Defeat = 20 - i,
+                             .Score = 900 - 55 * i,
+                             .Name = (i + 3) % rows == 0 ? std::string(First) : Format("Kahramanoğlu{0}", i)});
+    return info;
+}
+
+Routine ZelkW5J76Test::Report()
+{
+    Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(Battle(true))});
+    co_await Redraw();
+    Check(Window().ReportOpen() && Window().RedScoreText() == "18420" && Window().BlueScoreText() == "16250"
+              && std::abs(Window().RedFill() - 18420 / ZelkW5ContestUi::MaxScore) < 0.0001f && LegacyHidden(),
+          Format("toplamlar {0} / {1}", Window().RedScoreText(), Window().BlueScoreText()));
+    std::vector<std::string> own;
+    for (int32_t i = 0; i < 6; i++)
+        own.push_back(Window().Role(i));
+    Check(own == std::vector<std::string>{"410", K("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113"), "3", "12", "3", Base::ToText(Honour)},
+          "kişisel: " + Base::Join(own, " | "));
+    Check(Window().Hero(0, 0) == "1" && Window().Hero(0, 1) == First && !Window().Hero(9, 1).empty(), "sıraya göre: 1. " + Window().Hero(0, 1));
+    const auto leaves = [](const char* minutes) {
+        return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", minutes);
+    };
+    Check(Contains(Window().TimeText(), leaves("12")) || Contains(Window().TimeText(), leaves("13")), "kalan süre: " + Window().TimeText());
+    const Engine::Rect box = Judges::ScreenRect(Window().ReportRect);
+    Check(box.X >= 0 && box.Y >= 0 && box.Right() <= float(width) && box.Top() <= float(height), "rapor penceresi ekranda");
+    co_await Shot("09_rapor");
+
+    Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(Battle(false))});
+    co_await Redraw();
+    Check(Window().Role(1) == K("DIALOG_DUIHUA_YANHUANGZHANCHANG_011_114")
+              && Window().Role(2) == K("LABEL_ZHANCHANG_PAIHUANG_0504_028_467") && Window().Hero(3, 1).empty(),
+          "mavi, listede yok: «" + Window().Role(1) + "», «" + Window().Role(2) + "»");
+    co_await Shot("10_rapor_uzun");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Redraw();
+    Check(!B().ReportOpen && !Window().ReportOpen(), "ESC → rapor kapandı");
+}
+
+}
