@@ -371,7 +371,8 @@ void ZelkTalvorEvents::Off(std::string_view reason)
 
 void ZelkTalvorEvents::OnEnteredWorld()
 {
-    if (Avail == TalvorAvail::Unknown)
+    const bool isNewLogin = !_matchAsked;    // and nothing of the last one is left
+    if (Avail == TalvorAvail::Unknown || (Enabled() && isNewLogin))
         PlanProbe(ProbeDelay);
     if (ReadyActivity != 0 && Queue.State != TalvorQueueState::ReadyCheck) {
         ReadyActivity = 0;

@@ -1,7 +1,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
-#include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -56,9 +55,6 @@ Routine ArenaTest::Play()
     const int32_t level = std::max(client->combat->Level, PB->Level);    // of one bracket
     co_await EnsureLevel(level);
     co_await PB->EnsureLevel(level);
-    co_await Gm(".vip 2 1", "VIP seviye=");
-    PB->Command(".vip 2 1");
-    co_await PeerWait([this] { return SA->Vip->IsVip() && SB->Vip->IsVip(); }, 5, "ikisi VIP");
     co_await TurnClocks();
     co_await SignUp();
     co_await Withdraw();
@@ -77,8 +73,8 @@ void ArenaTest::Hours()
     const ZelkArenaParams usual;
     Check(inWindow(usual, saturday, 14) && !inWindow(usual, saturday, 20) && inWindow(usual, monday, 20),
           "kayıt penceresi: Cmt 14:10 açık, Cmt 20:10 kapalı, Pzt 20:10 açık");
-    Check(Params().SceneId == 112 && Params().AbidanceTime == 10 && Params().WorkingDay.size() == 3 && Params().RestDay.size() == 3
-              && !ZelkArena::ExchangeRows().empty(),
+    Check(Params().SceneId == 112 && Params().AbidanceTime == 10 && Params().WorkingDay.size() == 3
+              && Params().RestDay.size() == 3 && !ZelkArena::ExchangeRows().empty(),
           "SysBattleParam: " + Params().Source + "; takas: " + ZelkArena::ExchangeSource());
 }
 
@@ -86,8 +82,9 @@ void ArenaTest::Hours()
 Routine ArenaTest::TurnClocks()
 {
     const DateTime now = DateTime::Now(), midnight = now.Date();
-    const auto& hours = now.DayOfWeek() == Base::Weekday::Saturday || now.DayOfWeek() == Base::Weekday::Sunday ? Params().RestDay
-                                                                                                                  : Params().WorkingDay;
+    const auto& hours = now.DayOfWeek() == Base::Weekday::Saturday || now.DayOfWeek() == Base::Weekday::Sunday
+                            ? Params().RestDay
+                            : Params().WorkingDay;
     const DateTime opened = midnight.AddMinutes(hours.at(1) + 10);
     undo.Set(ZelkArena::ClockOverride, [opened, now] { return opened.AddSeconds(DateTime::Now().SecondsSince(now)); });
     co_await Gm(Format(".arena saat {0:HH:mm}", opened), "pencere=1");

@@ -147,7 +147,8 @@ Routine AudioTest::Engage()
     if (!_monster)
         co_return;
     const int32_t played = Heard().EffectSoundsPlayed;
-    Sends("A canavara saldırır: " + _monster->displayName, [this](std::string& why) { return client->combat->Attack(_monster, why); });
+    Sends("A canavara saldırır: " + _monster->displayName,
+          [this](std::string& why) { return client->combat->Attack(_monster, why); });
     co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "saldırının sesi");
 }
 
@@ -156,13 +157,15 @@ void AudioTest::Blows()
 {
     constexpr int32_t hit = 1, killed = -1;
     const auto& actors = ActorSoundLib::Actors();
-    const auto voice = std::ranges::find_if(actors, [](const auto& each) { return each.second.BeHit >= 0 && each.second.Die >= 0; });
+    const auto voice =
+        std::ranges::find_if(actors, [](const auto& each) { return each.second.BeHit >= 0 && each.second.Die >= 0; });
     if (!_monster || voice == actors.end())
         return Fail("ölü canavar ya da sesli aktör yok");
     Restores body;
     body.Set(_monster, &Game::ZelkNpc::artModelId, voice->first);
     const int32_t hurt = Actors().BeHitSounds, died = Actors().DieSounds;
-    for (const auto& [type, state] : {std::pair(0, hit), std::pair(0, killed), std::pair(ZelkActorSounds::DamageTypeToxin, hit)}) {
+    for (const auto& [type, state] :
+         {std::pair(0, hit), std::pair(0, killed), std::pair(ZelkActorSounds::DamageTypeToxin, hit)}) {
         Net::DamageEvent damage{.TargetCrid = _monster->crid};
         damage.Info.Value = -1;
         damage.Info.DamageType = decltype(damage.Info.DamageType)(type);

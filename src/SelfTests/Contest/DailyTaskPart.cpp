@@ -44,7 +44,8 @@ Routine DailyTaskTest::Play()
     co_await EnsureLevel(M().StartLevel());
     co_await WaitFor([this] { return M().InfoKnown() && D().Contribution >= 0; }, 5, "girişte 13201 ve katkı");
     co_await Gm(".gunluk", "师门");
-    Check(Base::Contains(reply, Format("师门 {0}/sıra {1}/hak {2}; katkı {3}", M().CurTaskId, M().Schedule, M().Remain, D().Contribution)),
+    Check(Base::Contains(
+              reply, Format("师门 {0}/sıra {1}/hak {2}; katkı {3}", M().CurTaskId, M().Schedule, M().Remain, D().Contribution)),
           "modül = sunucu: " + reply);
     co_await Tp({454, 763});
     _master = Here() + Vec2{2, 0};
@@ -67,7 +68,8 @@ Routine DailyTaskTest::SetRemaining(int32_t count)
     co_await Gm(Format(".gunluk hak 0 {0}", count), Format("hak {0}", count));
     co_await Gm(".gunluk bekleme 0", "师门");
     co_await WaitFor([=, this] { return M().Remain == count; }, 4, Format("13201 {0}", count));
-    co_await WaitFor([this] { return M().CooldownLeft(SA->Link.Now()) <= 0; }, M().CooldownSeconds() + 1, "bırakma beklemesi bitti");
+    co_await WaitFor([this] { return M().CooldownLeft(SA->Link.Now()) <= 0; }, M().CooldownSeconds() + 1,
+                     "bırakma beklemesi bitti");
     std::string why;
     Check(D().CanAccept(CircleKind::Master, why), "CanAccept evet " + why);
 }
@@ -88,8 +90,7 @@ void DailyTaskTest::CheckReward(int32_t ring, int32_t remaining, const std::stri
     const TaskListEntry& task = *M().CurEntry;
     const auto& params = ZelkDailyTask::Params();
     const int32_t rounding = params.Pre10ExpMultiple + params.Pre10MoneyMultiple;
-    const auto wanted =
-        ZelkDailyTask::ExpectedReward(CircleKind::Master, ZelkDailyTask::Table()->Find(task.Id), ring, remaining);
+    const auto wanted = ZelkDailyTask::ExpectedReward(CircleKind::Master, ZelkDailyTask::Table()->Find(task.Id), ring, remaining);
     Check(wanted.Money > 0 && std::abs(task.Money - wanted.Money) <= rounding && std::abs(task.Exp - wanted.Exp) <= rounding
               && task.TaskType == 3 && !ZelkDailyTask::TaskName(task.Id).starts_with('#'),
           Format("{0}: «{1}» para {2}/{3}, deneyim {4}/{5}", what, ZelkDailyTask::TaskName(task.Id), task.Money, wanted.Money,
@@ -112,7 +113,8 @@ Routine DailyTaskTest::GiveUp()
     const int32_t remaining = M().Remain;
     const Base::Subscription heard = D().RingBroken.Subscribe([&](CircleKind) { broken++; });
     Sends("4379 bırak", [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
-    co_await WaitFor([&] { return !M().HasTask() && M().Schedule == 0 && broken == 1; }, 5, "bırakma → 13364 silme, halka bozuldu");
+    co_await WaitFor([&] { return !M().HasTask() && M().Schedule == 0 && broken == 1; }, 5,
+                     "bırakma → 13364 silme, halka bozuldu");
     Check(M().Remain == remaining && M().CooldownLeft(SA->Link.Now()) > 0,
           Format("hak geri verilmez ({0}), bekleme {1:0.0} sn", M().Remain, M().CooldownLeft(SA->Link.Now())));
     Refuses("bekleme sürerken", [this](std::string& why) { return D().CanAccept(CircleKind::Master, why); });
@@ -123,7 +125,8 @@ Routine DailyTaskTest::HandIn()
     std::vector<int32_t> offered;
     std::vector<bool> removed;
     const Base::Subscription offers = D().SubmitAvailable.Subscribe([&](CircleKind, int32_t row) { offered.push_back(row); }),
-                             removals = D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
+                             removals =
+                                 D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
     const int64_t contribution = D().Contribution;
     const int32_t ring = M().Schedule, remaining = M().Remain, completed = M().CompleteCount;
     co_await Gm(".gunluk mark", "işaret");

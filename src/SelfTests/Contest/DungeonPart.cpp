@@ -130,7 +130,8 @@ Routine Dungeon2Test::EnterTogether()
     co_await Invite();
     std::string why;
     Check(B().Answer(true, why), "B 4757 kabul");
-    co_await WaitFor([this] { return IsIn(TeamScene) && PB->Scene == TeamScene && PB->InWorld(); }, 30, "ikisi sahne 10 örneğinde");
+    co_await WaitFor([this] { return IsIn(TeamScene) && PB->Scene == TeamScene && PB->InWorld(); }, 30,
+                     "ikisi sahne 10 örneğinde");
     co_await WaitFor([&] { return Wealth(nullptr) == wealthA - fee && Wealth(PB) == wealthB - fee; }, 4,
                      Format("ikisinden −{0}", fee));
     co_await WaitFor([this] { return SA->Link.Players.Has(PB->SelfCrid); }, 6, "B örnekte görünüyor");

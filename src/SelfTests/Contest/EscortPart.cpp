@@ -117,8 +117,8 @@ Routine EscortTest::Arrive()
     co_await Told(&a, TeamArrived, "araba vardı, A'ya");
     co_await Told(&b, TeamArrived, "üyeye de");
     co_await PeerWait(
-        [this] { return A().TeamTasks[TeamTask] == Delivered && B().TeamTasks[TeamTask] == Delivered && !A().CartOf(TeamCart); }, 4,
-        "görev değeri 10 ikisinde, araba kayboldu");
+        [this] { return A().TeamTasks[TeamTask] == Delivered && B().TeamTasks[TeamTask] == Delivered && !A().CartOf(TeamCart); },
+        4, "görev değeri 10 ikisinde, araba kayboldu");
 }
 
 // ---- a guild's cart

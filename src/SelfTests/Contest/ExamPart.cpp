@@ -72,7 +72,8 @@ void ExamTest::Questions()
         const int32_t right = ZelkKeJu::Answers().Raw(row.Id);
         return right >= 1 && right <= row.OptionCount() && !ZelkKeJu::QuestionText(row.TextId).starts_with('#');
     });
-    Check(questions.Count() > 0 && fit, Format("{0} soru, her cevap seçenek aralığında: {1}", questions.Count(), ZelkKeJu::Source()));
+    Check(questions.Count() > 0 && fit,
+          Format("{0} soru, her cevap seçenek aralığında: {1}", questions.Count(), ZelkKeJu::Source()));
 }
 
 Routine ExamTest::Token()
@@ -183,8 +184,8 @@ Routine ExamTest::Finish()
     co_await WaitFor([this] { return K().GameOverCount > 0 && !K().InExam; }, 8, "13822 {12} sınav bitti");
     const auto right = std::ranges::count_if(K().AnswerLog, &ZelkKeJuAnswer::Right);
     Check(K().AnswerLog.size() == 19 && right == 18,
-          Format("{0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore, K().TotalExp,
-                 K().TotalMoney));
+          Format("{0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore,
+                 K().TotalExp, K().TotalMoney));
     json.Set("score", K().TotalScore);
 }
 

@@ -27,19 +27,17 @@ struct ItbState {
 
     static std::optional<ItbState> Parse(std::string_view line)
     {
-        static const Base::Regex form(
-            "声望=(\\d+) 威望=(-?[\\d.]+) \\(sv (\\d+)\\) 声誉=(-?\\d+) 师门=(\\d+) unvan=(\\S+)");
+        static const Base::Regex form("声望=(\\d+) 威望=(-?[\\d.]+) \\(sv (\\d+)\\) 声誉=(-?\\d+) 师门=(\\d+) unvan=(\\S+)");
         const auto found = form.Find(line);
         if (!found)
             return {};
         const auto number = [&](size_t group) { return Base::ParseInt(found->Groups[group]).value_or(-1); };
-        return ItbState{number(1), number(5), std::string(found->Groups[2]),
-                        number(3), number(4), std::string(found->Groups[6])};
+        return ItbState{number(1), number(5), std::string(found->Groups[2]), number(3), number(4), std::string(found->Groups[6])};
     }
     std::string ToString() const
     {
-        return Format("声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}, unvan {5}", Repute, Prestige, PrestigeLv, Reputation, Master,
-                      Title);
+        return Format("声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}, unvan {5}", Repute, Prestige, PrestigeLv, Reputation,
+                      Master, Title);
     }
     bool operator==(const ItbState&) const = default;
 };
@@ -70,9 +68,8 @@ Routine ReputeTest::Play()
 {
     constexpr int32_t contribution = 20;
     Tables();
-    co_await WaitFor(
-        [this] { return R().ReputeKnown() && R().PrestigeKnown() && R().MasterValKnown() && R().ReputationKnown(); }, 5,
-        "girişte 13910 {3}, 13914, INIT");
+    co_await WaitFor([this] { return R().ReputeKnown() && R().PrestigeKnown() && R().MasterValKnown() && R().ReputationKnown(); },
+                     5, "girişte 13910 {3}, 13914, INIT");
     co_await Ask();
     if (!_state)
         co_return Fail(".itibar durumu okunamadı: " + reply);
@@ -125,8 +122,8 @@ Routine ReputeTest::Command(OtherPlayer* player, std::string command)
 Routine ReputeTest::Restore(OtherPlayer* player, ItbState before)
 {
     for (const std::string& command :
-         {std::string(".itibar temizle"), Format(".itibar set {0}", before.Repute), Format(".itibar prestige {0}", before.Prestige),
-          Format(".itibar reputation {0}", before.Reputation)})
+         {std::string(".itibar temizle"), Format(".itibar set {0}", before.Repute),
+          Format(".itibar prestige {0}", before.Prestige), Format(".itibar reputation {0}", before.Reputation)})
         co_await Command(player, command);
     co_await Ask(player);
     before.Master = _state ? _state->Master : -1;    // what was spent of it is gone
@@ -140,8 +137,8 @@ Routine ReputeTest::Points()
         int32_t Kind;
     };
     std::vector<Change> changes;
-    const Base::Subscription heard = R().ReputeChanged.Subscribe(
-        [&](int64_t, int64_t now, int64_t by, int32_t kind) { changes.push_back({now, by, kind}); });
+    const Base::Subscription heard =
+        R().ReputeChanged.Subscribe([&](int64_t, int64_t now, int64_t by, int32_t kind) { changes.push_back({now, by, kind}); });
     const auto ended = [&](int64_t now, int32_t kind) {
         return R().Repute == now && !changes.empty() && changes.back().Now == now && changes.back().Kind == kind;
     };
@@ -168,16 +165,15 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
         uint32_t Spent, Left;
     };
     std::optional<Result> result;
-    const Base::Subscription heard = R().ExchangeDone.Subscribe(
-        [&](ReputeShopKind, int32_t code, uint32_t spent, uint32_t left, const ReputeShopEntry*, const std::string&) {
-            result = {code, spent, left};
-        });
+    const Base::Subscription heard =
+        R().ExchangeDone.Subscribe([&](ReputeShopKind, int32_t code, uint32_t spent, uint32_t left, const ReputeShopEntry*,
+                                       const std::string&) { result = {code, spent, left}; });
     const int64_t points = R().ValueOf(kind);
     const int32_t count = Mine().CountInBag(cheap->ItemId);
     Sends("takas isteği " + cheap->ToString(), [&](std::string& why) { return R().Exchange(&*cheap, why); });
     co_await WaitFor([&] { return result && Mine().CountInBag(cheap->ItemId) > count; }, 5, "takas: eşya çantada");
-    Check(result && result->Code == Bought && result->Spent == uint32_t(cheap->Price) && R().ValueOf(kind) == points - cheap->Price
-              && result->Left == R().ValueOf(kind),
+    Check(result && result->Code == Bought && result->Spent == uint32_t(cheap->Price)
+              && R().ValueOf(kind) == points - cheap->Price && result->Left == R().ValueOf(kind),
           Format("takas sonucu: harcanan {0}, kalan {1}", result ? result->Spent : 0, R().ValueOf(kind)));
     Refuses("puandan pahalı satır", [&](std::string& why) { return R().Exchange(&*dear, why); });
     co_await Unasked(kind, dear->Id, TooFewPoints, "puandan pahalı satır (denetimsiz)");

@@ -135,7 +135,8 @@ Routine SiegeTest::Map()
     co_await WaitFor([&] { return A().InfoMessages > infos; }, 5, "13249 {4}");
     co_await Frames(1);
     Window().RedrawAll();
-    Check(A().Info && A().Info->CorpsId == SA->Guild->CorpsId && A().InfoType == ZelkSiege::TypeOf(SgCity) && Window().ReturnActive(),
+    Check(A().Info && A().Info->CorpsId == SA->Guild->CorpsId && A().InfoType == ZelkSiege::TypeOf(SgCity)
+              && Window().ReturnActive(),
           "şehir bilgisi: " + (A().Info ? A().Info->CorpsName : "yok"));
     co_await Shot("kusatma_guc_haritasi");
     Window().ClosePowerWindows();
@@ -151,8 +152,8 @@ Routine SiegeTest::Breach()
     co_await WaitFor([&] { return std::abs(left - saved - A().SecondsLeft()) < 5; }, 5, "saldıranın sancağı: −15 dk");
     const int32_t outcomesA = A().Outcomes, outcomesB = B().Outcomes;
     co_await Siege("evre2 {0}", "durum=3");
-    co_await PeerWait([&] { return A().Outcomes > outcomesA && B().Outcomes > outcomesB && A().CountdownPhase == SecondStage; }, 5,
-                      "13249 {0,0,3} ve resimler");
+    co_await PeerWait([&] { return A().Outcomes > outcomesA && B().Outcomes > outcomesB && A().CountdownPhase == SecondStage; },
+                      5, "13249 {0,0,3} ve resimler");
     Check(A().LastOutcome == 0 && B().LastOutcome == 1 && !Window().BannerText().empty(),
           "A yenilgi, B zafer; afiş «" + Window().BannerText() + "»");
     co_await Shot("kusatma_evre2");

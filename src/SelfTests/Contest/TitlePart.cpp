@@ -100,9 +100,8 @@ Routine TitleTest::GiveTitle(int32_t id)
 Routine TitleTest::Shown(int32_t main, int32_t jh, std::string what)
 {
     const auto shows = [=](const TitleDisplay& display) { return display.Main == main && display.Jh == jh; };
-    co_await PeerWait(
-        [&] { return T().Main() == main && T().Jh() == jh && shows(T().SelfDisplay()) && shows(Seen()); }, 6,
-        Format("{0}: A onur {1}, 江湖 {2}, kendinde ve B'de", what, main, jh));
+    co_await PeerWait([&] { return T().Main() == main && T().Jh() == jh && shows(T().SelfDisplay()) && shows(Seen()); }, 6,
+                      Format("{0}: A onur {1}, 江湖 {2}, kendinde ve B'de", what, main, jh));
 }
 
 Routine TitleTest::FirstTitles()

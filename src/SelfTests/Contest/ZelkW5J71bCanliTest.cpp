@@ -39,8 +39,8 @@ class ZelkW5J71bCanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J71bCanliTest> entry(
-    {.Switch = "-zelkW5J71bCanli", .Tag = "[W5-J71b-CANLI]", .Form = ReportForm::Lines, .Files = "j71bcanli_"});
+const Scenario::Entry<ZelkW5J71bCanliTest>
+    entry({.Switch = "-zelkW5J71bCanli", .Tag = "[W5-J71b-CANLI]", .Form = ReportForm::Lines, .Files = "j71bcanli_"});
 
 }
 
@@ -90,7 +90,8 @@ Routine ZelkW5J71bCanliTest::CountOne()
         co_return Fail("142'nin sayacı yok");
     const int32_t version = M().CountsVersion;
     Chat(Format(".etkinlik say {0} 1", group));
-    co_await WaitFor([&] { return M().CountsVersion > version && M().TryCount(group)->Today == before->Today + 1; }, 10, "14914 itildi");
+    co_await WaitFor([&] { return M().CountsVersion > version && M().TryCount(group)->Today == before->Today + 1; }, 10,
+                     "14914 itildi");
     co_await Seconds(1);
     const auto* const card = Window().CardByKey(Format("o{0}", group));
     if (!card)

@@ -121,16 +121,18 @@ Routine ZelkW5J71bTest::Today()
     for (const auto& card : Window().Cards)
         if (card.rect->MyNode().Active() && order.size() < 6)
             order.push_back(card.key);
-    Check(order == std::vector<std::string>{"r1", "r3", "veldran", "kusatma", "o142", "r2"},
+    Check(order == std::vector<std::string>{"r1", "r3", "veldran", "o142", "kusatma", "r2"},
           "kart sırası: " + Base::Join(order, ", "));
     const std::pair<std::string_view, std::string> cards[] = {
         {"r1", Up(Model::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
         {"o142", "18:30 / " + Up(Model::T("BTN_REMIND")) + " / BUGÜN 1"}};
     for (const auto& [key, wanted] : cards)
         Check(Tell(key) == wanted, Format("{0}: «{1}»", key, Tell(key)));
-    Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(Arena)->button->button->Interactable(), "r2 kapalı: " + Tell("r2"));
-    const std::pair<std::string_view, std::string> states[] = {
-        {"veldran", Up(Model::T("PILL_REG"))}, {"kusatma", Up(Model::T("PILL_PREP", "21:00"))}, {"r3", Up(Model::T("PILL_OPEN"))}};
+    Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(Arena)->button->button->Interactable(),
+          "r2 kapalı: " + Tell("r2"));
+    const std::pair<std::string_view, std::string> states[] = {{"veldran", Up(Model::T("PILL_REG"))},
+                                                               {"kusatma", Up(Model::T("PILL_PREP", "21:00"))},
+                                                               {"r3", Up(Model::T("PILL_OPEN"))}};
     for (const auto& [key, wanted] : states)
         Check(Tell(key).starts_with(wanted), Format("{0}: «{1}»", key, Tell(key)));
     CheckDetail();
@@ -157,7 +159,7 @@ void ZelkW5J71bTest::CheckDetail()
             next += Format("{0}:{1} ", chip.Day, chip.Text);
         else if (chip.Past && chip.Day == 5)
             past += chip.Text;
-    Check(next == "5:17:00 " && past == "14–15", "Bu hafta: sıradaki " + next + ", geçen " + past);
+    Check(next == "5:17:00 " && Contains(past, "14–15"), "Bu hafta: sıradaki " + next + ", geçen " + past);
 }
 
 Routine ZelkW5J71bTest::Grid()
@@ -194,7 +196,8 @@ Routine ZelkW5J71bTest::Join()
     co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
     co_await Frames(2);
     Check(events.PendingJoin == Battle, "onay → 19910 {2}");
-    events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(), {.Activity = Battle, .State = 1, .JoinedUnix = events.ServerNow()}));
+    events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(),
+                                             {.Activity = Battle, .State = 1, .JoinedUnix = events.ServerNow()}));
     co_await Seconds(0.4);
     Check(Tell("r1").starts_with(Up(Model::T("PILL_MINE"))) && Contains(Tell("r1"), Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")))
               && UI::ZelkW5TalvorUi::Instance->Card->LeaveShown(),

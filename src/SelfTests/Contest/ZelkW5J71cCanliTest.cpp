@@ -2,6 +2,7 @@
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
@@ -40,8 +41,8 @@ class ZelkW5J71cCanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J71cCanliTest> entry(
-    {.Switch = "-zelkW5J71cCanli", .Tag = "[W5-J71c-CANLI]", .Form = ReportForm::Lines, .Files = "j71ccanli_"});
+const Scenario::Entry<ZelkW5J71cCanliTest>
+    entry({.Switch = "-zelkW5J71cCanli", .Tag = "[W5-J71c-CANLI]", .Form = ReportForm::Lines, .Files = "j71ccanli_"});
 
 }
 
@@ -57,7 +58,8 @@ Routine ZelkW5J71cCanliTest::Steps()
         co_return;
     CheckCards();
     co_await Shot("panel");
-    const auto open = std::ranges::find_if(Window().Items, [](const DgItem& each) { return each.State == DgState::Open && each.SoloOk(); });
+    const auto open =
+        std::ranges::find_if(Window().Items, [](const DgItem& each) { return each.State == DgState::Open && each.SoloOk(); });
     if (open == Window().Items.end())
         co_return Fail("tek girilebilen zindan yok");
     co_await Enter(*open);
@@ -68,7 +70,8 @@ Routine ZelkW5J71cCanliTest::OpenPanel()
     const int32_t version = M().DungeonsVersion;
     const Records since(*this);
     client->ui->Dungeon->Toggle();
-    co_await WaitFor([&] { return M().DungeonsVersion > version && Ui().ModernOpen(); }, 6, "panel → MODERN Zindanlar, 14915 tazelendi");
+    co_await WaitFor([&] { return M().DungeonsVersion > version && Ui().ModernOpen(); }, 6,
+                     "panel → MODERN Zindanlar, 14915 tazelendi");
     co_await Seconds(0.6);
     Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, 157) == 1, "4215 {157, 1} bir kez");
 }
@@ -97,7 +100,9 @@ Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
     co_await Seconds(0.4);
     co_await Hands::Click(Window().SoloButton);
     co_await Seconds(0.4);
-    Check(ZelkW5Modal::IsOpen() && Base::Contains(ZelkW5Modal::Current->text->Text(), ZelkW5DungeonsWin::Fee(dungeon.Fee)),
+    Check(ZelkW5Modal::IsOpen()
+              && Base::Contains(ZelkW5Modal::Current->text->Text(),
+                                std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)))),
           "Tek gir → onay, " + dungeon.Name);
     if (!ZelkW5Modal::IsOpen())
         co_return;

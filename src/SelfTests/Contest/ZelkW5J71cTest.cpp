@@ -3,6 +3,7 @@
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Activity/DungeonMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Contest/MadeUpSeason.h"
@@ -56,7 +57,7 @@ class ZelkW5J71cTest final : public Scenario {
 
 namespace {
 
-constexpr uint16_t Panel = 157;
+constexpr uint16_t Panel = 157, AskDungeons = 6;
 constexpr int32_t Level = 40, Bamboo = 38, Explorers = 30, Snow = 40, Well = 64;
 
 const Scenario::Entry<ZelkW5J71cTest> entry({.Switch = "-zelkW5J71cTest",
@@ -68,6 +69,7 @@ const Scenario::Entry<ZelkW5J71cTest> entry({.Switch = "-zelkW5J71cTest",
                                              .CountsGlyphs = true});
 
 std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
+std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(copper))); }
 
 }
 
@@ -117,18 +119,21 @@ void ZelkW5J71cTest::Tell(const Change& change)
         if (change)
             change(rows.back());
     }
-    _season->Events.Inject(Protocol::Game::TalvorMessages::Dungeons(0, 0, MadeUpSeason::At(23, 0), rows));
+    const auto& sent = _season->Events.Sent;
+    const auto asked = std::find_if(sent.rbegin(), sent.rend(), [](const auto& request) { return request.Op == AskDungeons; });
+    _season->Events.Inject(
+        Protocol::Game::TalvorMessages::Dungeons(0, asked == sent.rend() ? 0 : asked->Id, MadeUpSeason::At(23, 0), rows));
 }
 
 Routine ZelkW5J71cTest::OpenPanel()
 {
     const Records since(*this);
-    const auto asked = std::ranges::count(_season->Events.Sent, 6, &Talvor::TalvorModule::SentRequest::Op);
+    const auto asked = std::ranges::count(_season->Events.Sent, AskDungeons, &Talvor::TalvorModule::SentRequest::Op);
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
     co_await Seconds(0.8);
     Check(Ui().ModernOpen() && !Ui().OldOpen(), "13523 {157} → MODERN Zindanlar, eski panel gizli");
     Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1
-              && std::ranges::count(_season->Events.Sent, 6, &Talvor::TalvorModule::SentRequest::Op) == asked + 1,
+              && std::ranges::count(_season->Events.Sent, AskDungeons, &Talvor::TalvorModule::SentRequest::Op) == asked + 1,
           "açılışta 4215 {157, 1} bir kez, 14915 tazelendi");
     Tell();
     co_await Frames(1);
@@ -166,7 +171,7 @@ Routine ZelkW5J71cTest::CheckDetail()
     co_await Seconds(0.45);
     const auto facts = Window().DetFacts();
     Check(!Window().DetTitle().empty() && Window().DetLeft() == Up(Model::T("LEFT_TODAY")) + " " + Model::T("LEFT_NM", 1, 2)
-              && facts.size() == 6 && facts[3].ends_with(ZelkW5DungeonsWin::Fee(CardOf(Snow).item.Fee))
+              && facts.size() == 6 && facts[3].ends_with(Money(CardOf(Snow).item.Fee))
               && facts[5].ends_with(Model::T("V_LEVEL", CardOf(Snow).item.MinLevel)),
           "ayrıntı «" + Window().DetTitle() + "» «" + Window().DetLeft() + "»: " + Base::Join(facts, " | "));
     Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3 && Contains(Window().DetHow(), Model::T("HOW_SOLO")),
@@ -177,8 +182,9 @@ Routine ZelkW5J71cTest::CheckDetail()
     const Records since(*this);
     co_await Hands::Click(CardOf(Well).button);
     co_await Frames(1);
-    Check(Window().DetLeft().empty() && !Window().SoloButton->button->Interactable() && !Window().TeamButton->button->Interactable()
-              && !ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
+    Check(Window().DetLeft().empty() && !Window().SoloButton->button->Interactable()
+              && !Window().TeamButton->button->Interactable() && !ZelkW5Modal::IsOpen()
+              && since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
           "kilitli zindan: düğmeler sönük, düğmesi bir şey göndermez");
     co_await Shot("02_kilitli");
 }
@@ -197,7 +203,7 @@ Routine ZelkW5J71cTest::CheckPass()
     Check(Chip(Explorers) == "BUGÜN 1/3" && Chip(Snow) == "BUGÜN 1/4" && Window().DetLeft().ends_with(Model::T("LEFT_NM", 3, 4)),
           "PLAT itmesi: " + Chip(Explorers) + ", " + Chip(Snow));
     Check(facts.size() == 6 && Contains(facts[2], "VIP") && Contains(facts[2], "PLAT")
-              && Contains(facts[3], ZelkW5DungeonsWin::Fee(CardOf(Snow).item.TableFee / 2)) && !Window().PlatNote().empty(),
+              && Contains(facts[3], Money(CardOf(Snow).item.TableFee / 2)) && !Window().PlatNote().empty(),
           "VIP + PLAT: " + Base::Join(facts, " | "));
     co_await Shot("03_plat");
 }
@@ -228,13 +234,14 @@ Routine ZelkW5J71cTest::Enter()
     co_await Frames(1);
     if (!ZelkW5Modal::IsOpen())
         co_return Fail("Tek gir → onay yok");
-    Check(Contains(ZelkW5Modal::Current->text->Text(), ZelkW5DungeonsWin::Fee(fee)),
+    Check(Contains(ZelkW5Modal::Current->text->Text(), Money(fee)),
           "Tek gir → 92091 onayı etkin ücretle «" + ZelkW5Modal::Current->text->Text() + "»");
     co_await Shot("04_onay");
     co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);
     const auto* const request = since.LastSent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO);
-    Check(request && Contains(request->Note, Format("satır {0} sahne {1}", row.TableIndex, Explorers)), "Tamam → 4696 satır ve sahne");
+    Check(request && Contains(request->Note, Format("satır {0} sahne {1}", row.TableIndex, Explorers)),
+          "Tamam → 4696 satır ve sahne");
     Inject(Net::RawGameEvent{Protocol::Game::DungeonMessages::EntryResult()});
     co_await Seconds(0.45);
     Check(!Ui().Open(), "13856 {0} → pencere kapandı");

@@ -52,8 +52,8 @@ namespace {
 
 constexpr int32_t HellScene = 147, BattleScene = 57, ArenaScene = 112;
 
-const Scenario::Entry<ZelkW5J71dCanliTest> entry(
-    {.Switch = "-zelkW5J71dCanli", .Tag = "[W5-J71d-CANLI]", .Form = ReportForm::Lines, .Files = "j71dcanli_"});
+const Scenario::Entry<ZelkW5J71dCanliTest>
+    entry({.Switch = "-zelkW5J71dCanli", .Tag = "[W5-J71d-CANLI]", .Form = ReportForm::Lines, .Files = "j71dcanli_"});
 
 }
 
@@ -61,7 +61,8 @@ Routine ZelkW5J71dCanliTest::Steps()
 {
     if (Engine::Application::HasArgument("-zelkKapali"))
         co_return co_await Without();
-    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Enabled() && M().MatchVersion > 0; }, 25, "Talvor açık, 19910 {7} cevabı");
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Enabled() && M().MatchVersion > 0; }, 25,
+                     "Talvor açık, 19910 {7} cevabı");
     Check(M().MatchNone && !Ui().ResultOpen(), "son maç yok");
     co_await EnsureLevel(40);
     co_await Goto(1);
@@ -78,7 +79,8 @@ Routine ZelkW5J71dCanliTest::Hell()
     co_await since.Ask(Format(".itibar reputation {0}", fame), "itibar");
     co_await WaitFor([] { return Modules().Repute->Reputation == fame; }, 8, "13914");
     ZelkW5RankUi::Instance->ClickEnter();
-    co_await WaitFor([] { return Ui().HellOpen() && Modules().Repute->ReputationRankKnown; }, 6, "PvP «Giriş» → modern Cehennem girişi, 4812");
+    co_await WaitFor([] { return Ui().HellOpen() && Modules().Repute->ReputationRankKnown; }, 6,
+                     "PvP «Giriş» → modern Cehennem girişi, 4812");
     co_await Seconds(1.2);
     Check(Ui().Hell->FameText() == Base::ToText(fame) && !ZelkW5RankUi::Instance->CampShown(),
           "Şöhret " + Ui().Hell->FameText() + ", günlük sıra " + Ui().Hell->RankText());
@@ -116,7 +118,8 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
 {
     const int32_t version = M().MatchVersion, shows = Ui().Shows;
     Chat(command);
-    co_await WaitFor([&] { return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen(); }, 15, "14916 itmesi → sonuç penceresi");
+    co_await WaitFor([&] { return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen(); }, 15,
+                     "14916 itmesi → sonuç penceresi");
     if (!Ui().ResultOpen())
         co_return;
     const auto summary = M().LastMatch;
@@ -126,7 +129,8 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
               && result.WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::Word(summary->Result))
               && Base::Contains(result.StatTexts().at(0), Format("{0} ", summary->Score))
               && result.RewardTexts().size() == summary->Rewards.size(),
-          "«" + result.WordText() + "» " + Base::Join(result.StatTexts(), " | ") + "; " + Base::Join(result.RewardTexts(), " | "));
+          "«" + result.WordText() + "» " + Base::Join(result.StatTexts(), " | ") + "; "
+              + Base::Join(result.RewardTexts(), " | "));
     Check(!UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(), "eski kutu görünmedi");
     co_await Shot(kind == Protocol::Game::TalvorMatch::Battlefield ? "02_savas" : "03_ejder");
     co_await WaitFor([&] { return client->SceneId != scene && InWorld(); }, 40, "eve dönüş");

@@ -84,7 +84,8 @@ Routine ZelkW5J71dTest::Steps()
     undo.Set(Result().Progress, [] { return std::optional(ZelkW5MatchResultWin::Share{12, 20}); });
     undo.Set(Result().SeasonOk, [] { return true; });
     _season->Tell({.ServerNowUnix = BattleBegan + 1202, .Activities = {{1, 1, 40}, {2, 2, 40}, {3, 3, 30}}});
-    Check(std::ranges::count(_season->Events.Sent, 7, &Talvor::TalvorModule::SentRequest::Op) == 1, "14910 → 19910 {7} bir kez soruldu");
+    Check(std::ranges::count(_season->Events.Sent, 7, &Talvor::TalvorModule::SentRequest::Op) == 1,
+          "14910 → 19910 {7} bir kez soruldu");
     _season->Events.Inject(Protocol::Game::TalvorMessages::MatchSummary(1, _season->Events.LastRequestId(), {}));
     Check(_season->Events.MatchNone && !Ui().ResultOpen(), "son maç yok → pencere açılmadı");
     co_await Battles();
@@ -182,15 +183,15 @@ Routine ZelkW5J71dTest::Battles()
     Records since(*this);
     co_await Push(Battle(Match::Win, 3, 480));
     Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::Battlefield, "14916 itmesi → SAVAŞ SONUCU açıldı");
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 3) == 1 && Result().RowTexts().empty() && !Result().View->RowsNote.empty(),
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 3) == 1 && Result().RowTexts().empty()
+              && !Result().View->RowsNote.empty(),
           "liste için 4703 {3} bir kez; o gelene dek «" + Result().View->RowsNote + "»");
     Report(2);
     co_await Seconds(0.45);
     Check(Result().TitleText() == Up(Model::T("TITLE_BF")) && Result().WordText() == Up(Model::T("WORD_WIN"))
               && Result().ScoreLine() == "KIZIL ORDU 1840 — 1625 MAVİ ORDU",
           "«" + Result().TitleText() + "» «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
-    Check(Joined(Result().StatTexts())
-              == "480 puan · 3. sıra | 12 öldürme | 3 NPC | 5 en uzun seri | 1 bayrak teslimi | 4 ölüm",
+    Check(Joined(Result().StatTexts()) == "480 puan · 3. sıra | 12 öldürme | 3 NPC | 5 en uzun seri | 1 bayrak teslimi | 4 ölüm",
           "senin savaşın: " + Joined(Result().StatTexts()));
     Check(Result().RewardTexts().size() == 3 && Result().RewardTexts()[0] == "+1000 savaş puanı / kazanan kamp",
           "ödüller: " + Joined(Result().RewardTexts()));
@@ -237,7 +238,9 @@ Routine ZelkW5J71dTest::ArenaMatch()
 Routine ZelkW5J71dTest::SignUpAgain()
 {
     constexpr uint16_t join = 2;
-    const auto joins = [=, this] { return std::ranges::count(_season->Events.Sent, join, &Talvor::TalvorModule::SentRequest::Op); };
+    const auto joins = [=, this] {
+        return std::ranges::count(_season->Events.Sent, join, &Talvor::TalvorModule::SentRequest::Op);
+    };
     ArenaEnds();
     co_await Frames(1);
     co_await Push(Duel(Now() - 122, Now() - 2));

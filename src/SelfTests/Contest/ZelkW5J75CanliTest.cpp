@@ -25,7 +25,7 @@ using UI::ZelkW5ActivityUi;
 /// The calendar of activities and the week's timetable show the hours of today that the server has told.
 class ZelkW5J75CanliTest final : public Scenario {
     Routine Steps() override;
-    std::vector<std::string> Told(uint8_t kind) const;      // "17: 00-17: 20", as the calendar writes it
+    std::vector<std::string> Told(uint8_t kind) const;    // "17: 00-17: 20", as the calendar writes it
     std::vector<std::string> Shown(int32_t group) const;
     int32_t _today = 0;    // 0: Sunday
 };
@@ -34,8 +34,8 @@ namespace {
 
 constexpr std::pair<int32_t, uint8_t> Groups[] = {{125, 1}, {148, 2}};    // and the kind of event that feeds them
 
-const Scenario::Entry<ZelkW5J75CanliTest> entry(
-    {.Switch = "-zelkW5J75Canli", .Tag = "[W5-J75-CANLI]", .Form = ReportForm::Lines, .Files = "j75canli_"});
+const Scenario::Entry<ZelkW5J75CanliTest>
+    entry({.Switch = "-zelkW5J75Canli", .Tag = "[W5-J75-CANLI]", .Form = ReportForm::Lines, .Files = "j75canli_"});
 
 }
 
@@ -91,7 +91,8 @@ Routine ZelkW5J75CanliTest::Steps()
         if (block.Day == (_today + 6) % 7)
             column += block.Text + " | ";
     for (const std::string& session : Told(1))
-        Check(Base::Contains(column, Base::Replace(session.substr(0, 6), " ", "")), "Haftalık Takvim bugün " + session + ": " + column);
+        Check(Base::Contains(column, Base::Replace(session.substr(0, 6), " ", "")),
+              "Haftalık Takvim bugün " + session + ": " + column);
     co_await Shot("haftalik");
     centre->Hide();
 }

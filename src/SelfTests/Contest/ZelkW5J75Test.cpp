@@ -144,7 +144,8 @@ void ZelkW5J75Test::CheckHours()
             others.push_back(row.row.R);
     std::erase_if(wanted, isOfSeason);
     std::ranges::sort(others, {}, &ActivityRow::Id);
-    Check(others == wanted && std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
+    Check(others == wanted
+              && std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
           Format("diğer {0} satır tablodaki gibi", others.size()));
 }
 
@@ -189,7 +190,8 @@ Routine ZelkW5J75Test::CheckWithout()
     const auto rows = RowsOf(Battlefield);
     const auto table = ZelkActivity::Table()->InGroup(Battlefield);
     Check(rows.size() == table.size() && !rows.empty()
-              && std::ranges::all_of(rows, [](const RowView* row) { return *ZelkActivity::Table()->Find(row->row.Id()) == row->row.R; }),
+              && std::ranges::all_of(
+                  rows, [](const RowView* row) { return *ZelkActivity::Table()->Find(row->row.Id()) == row->row.R; }),
           "kapalı: tablonun oturumları aynen (" + Hours(Battlefield) + ")");
     if (!rows.empty())
         Check(Contains(Playing(*rows.front()), Format("{0} sefer", table.size())),

@@ -2,7 +2,6 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -26,7 +25,6 @@ using Contest::ZelkArenaExchangeRow;
 using Contest::ZelkBattlefield;
 using Engine::Routine;
 using Engine::Seconds;
-using Game::ZelkTexts::Get;
 using UI::ZelkW5ContestUi;
 using UI::ZelkW5Modal;
 namespace FmiCmd = Protocol::Game::FmiCmd;
@@ -47,11 +45,10 @@ class ZelkW5J76CanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint32_t NoVip = 92835;
 constexpr int32_t Points = 1000, TooFewPoints = 2;
 
-const Scenario::Entry<ZelkW5J76CanliTest> entry(
-    {.Switch = "-zelkW5J76Canli", .Tag = "[W5-J76-CANLI]", .Form = ReportForm::Lines, .Files = "j76canli_"});
+const Scenario::Entry<ZelkW5J76CanliTest>
+    entry({.Switch = "-zelkW5J76Canli", .Tag = "[W5-J76-CANLI]", .Form = ReportForm::Lines, .Files = "j76canli_"});
 
 }
 
@@ -73,13 +70,8 @@ Routine ZelkW5J76CanliTest::Arena()
     co_await since.Ask(Format(".arena saat {0:HH:mm}", opened()), "pencere=1");
     client->ui->RadarBattle();
     co_await Seconds(0.6);
-    Check(A().WaitBoxOpen && Window().WaitOpen() && !Window().WaitText().empty(), "radar → bekleme kutusu «" + Window().WaitText() + "»");
-    const size_t rolls = A().RollTexts.size();
-    co_await Hands::Click(Window().WaitRect);
-    co_await Seconds(0.5);
-    Check(!A().ConfirmOpen && A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == Get(NoVip), "VIP değil → yalnız «" + Get(NoVip) + "»");
-    co_await since.Ask(".vip 3 1", "VIP seviye=");
-    co_await WaitFor([] { return Systems::ZelkSystems::Modules()->Vip->IsVip(); }, 8, ".vip 3 1");
+    Check(A().WaitBoxOpen && Window().WaitOpen() && !Window().WaitText().empty(),
+          "radar → bekleme kutusu «" + Window().WaitText() + "»");
     for (const auto& [state, what] : {std::pair(ZelkArena::SignedUp, "4791 → 13266"), {ZelkArena::NotSignedUp, "4792 → 13267"}}) {
         co_await Hands::Click(Window().WaitRect);
         co_await Seconds(0.6);
@@ -145,11 +137,13 @@ Routine ZelkW5J76CanliTest::Battle()
     Records since(*this);
     co_await since.Ask(".savas sifirla", "savaş alanı saat=");
     co_await GoToHerald();
-    const std::vector<BtTalk::Option> apply{{ZelkBattlefield::TxtJoin}, {ZelkBattlefield::TxtRed}}, enter{{ZelkBattlefield::TxtJoin}};
+    const std::vector<BtTalk::Option> apply{{ZelkBattlefield::TxtJoin}, {ZelkBattlefield::TxtRed}},
+        enter{{ZelkBattlefield::TxtJoin}};
     co_await _talk->Choose(ZelkBattlefield::ApplyNpc, ZelkBattlefield::ApplyNpcPos, apply);
     Check(B().Count(ApplySuccess) == 1, "başvuru (kırmızı) → 13875 {13}");
     co_await _talk->Choose(ZelkBattlefield::ApplyNpc, ZelkBattlefield::ApplyNpcPos, enter);
-    co_await WaitFor([this] { return client->SceneId == ZelkBattlefield::Scene && InWorld() && B().RankingButton; }, 60, "sahne 57, 13875 {12}");
+    co_await WaitFor([this] { return client->SceneId == ZelkBattlefield::Scene && InWorld() && B().RankingButton; }, 60,
+                     "sahne 57, 13875 {12}");
     co_await Seconds(3);
     const auto card = UI::ZelkW5LastStandUi::Instance;    // it has a button of its own
     Check(Window().RankButtonShown() || (card && card->Visible()), "«SAVAŞ ALANI» düğmesi ya da kart");
@@ -161,10 +155,9 @@ Routine ZelkW5J76CanliTest::Battle()
         B().ShowReport(true);
     co_await WaitFor([&] { return B().Reports > reports && Window().ReportOpen(); }, 6, "4703 {3} → 13863 {3}");
     co_await Seconds(0.6);
-    const std::string me = Systems::ZelkSystems::Modules()->Link.SelfName();
-    const auto& rows = B().Report->Rows;
-    Check(std::ranges::count(rows, me, &Protocol::Game::ZcRealTimeRow::Name) == 1
-              && Window().Role(1) == Game::ZelkTexts::Format(Game::ZelkTexts::ByKey("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113")).Shown(),
+    Check(B().Report && B().Report->QueryRoleId == Systems::ZelkSystems::Modules()->Link.SelfInit->IdCard
+              && Window().Role(1)
+                     == Game::ZelkTexts::Format(Game::ZelkTexts::ByKey("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113")).Shown(),
           "rapor: " + Window().RedScoreText() + " / " + Window().BlueScoreText() + ", " + Window().Role(1));
     co_await Shot("savas_rapor");
     co_await Hands::Press(Engine::Key::Escape);

@@ -78,7 +78,10 @@ const Scenario::Entry<ZelkW5J76Test> entry({.Switch = "-zelkW5J76Test",
                                             .CountsGlyphs = true});
 
 std::string K(std::string_view key) { return ZelkTexts::Format(ByKey(key)).Shown(); }
-std::string K(std::string_view key, const std::string& value) { return ZelkTexts::Format(Base::Replace(ByKey(key), "&001", value)).Shown(); }
+std::string K(std::string_view key, const std::string& value)
+{
+    return ZelkTexts::Format(Base::Replace(ByKey(key), "&001", value)).Shown();
+}
 
 }
 
@@ -107,8 +110,9 @@ Routine ZelkW5J76Test::Redraw()
 bool ZelkW5J76Test::LegacyHidden()
 {
     const ZelkContestUi& legacy = *ZelkContestUi::Instance;
-    return std::ranges::none_of(std::array{legacy.Wait, legacy.Confirm, legacy.Tip, legacy.Exchange, legacy.Report, legacy.RankButton},
-                                [](const auto& box) { return box->MyNode().Active(); });
+    return std::ranges::none_of(
+        std::array{legacy.Wait, legacy.Confirm, legacy.Tip, legacy.Exchange, legacy.Report, legacy.RankButton},
+        [](const auto& box) { return box->MyNode().Active(); });
 }
 
 // ---- the arena
@@ -119,10 +123,12 @@ Routine ZelkW5J76Test::SignUp()
     const bool isOpen = A().RadarClick(why);
     co_await Redraw();
     const std::string asks = K("MISC_CHENGXU_XIESI_466_2118") + " | " + K("MISC_CHENGXU_XIESI_467_2119") + " | ";
-    Check(isOpen && Window().WaitOpen() && Window().WaitText() == asks && ZelkContestUi::Instance->WaitText() == asks && LegacyHidden(),
+    Check(isOpen && Window().WaitOpen() && Window().WaitText() == asks && ZelkContestUi::Instance->WaitText() == asks
+              && LegacyHidden(),
           "bekleme kutusu «" + Window().WaitText() + "» " + why);
     const Engine::Rect box = Judges::ScreenRect(Window().WaitRect);
-    Check(std::abs(box.X / float(width) - 2 / 3.0f) < 0.01f, Format("sol kenar ekranın 2/3'ünde ({0:0.000})", box.X / float(width)));
+    Check(std::abs(box.X / float(width) - 2 / 3.0f) < 0.01f,
+          Format("sol kenar ekranın 2/3'ünde ({0:0.000})", box.X / float(width)));
     co_await Shot("01_bekleme_kayit");
     Window().WaitClicked();
     co_await Redraw();
@@ -133,7 +139,8 @@ Routine ZelkW5J76Test::SignUp()
     if (ZelkW5Modal::Current)
         co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PK_DRAGONTIGERPK_ENTERFOR) == 1 && !A().ConfirmOpen && !ZelkW5Modal::IsOpen(), "«Tamam» → 4791");
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PK_DRAGONTIGERPK_ENTERFOR) == 1 && !A().ConfirmOpen && !ZelkW5Modal::IsOpen(),
+          "«Tamam» → 4791");
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::EnterCount(Registered)});
     co_await Seconds(1.3);
     co_await Redraw();
@@ -148,8 +155,7 @@ Routine ZelkW5J76Test::SignOff()
     const Records since(*this);
     Window().WaitClicked();
     co_await Redraw();
-    Check(Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"),
-          "kayıtlıyken tık → «" + Window().ConfirmText() + "»");
+    Check(Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"), "kayıtlıyken tık → «" + Window().ConfirmText() + "»");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Redraw();
     Check(!A().ConfirmOpen && !ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF) == 0,
@@ -162,7 +168,8 @@ Routine ZelkW5J76Test::WithoutVip()
     const size_t rolls = A().RollTexts.size();
     Window().WaitClicked();
     co_await Frames(2);
-    Check(!A().ConfirmOpen && A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == Get(NoVip), "VIP 0 → yalnız «" + Get(NoVip) + "»");
+    Check(!A().ConfirmOpen && A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == Get(NoVip),
+          "VIP 0 → yalnız «" + Get(NoVip) + "»");
     A().VipOf = [] { return 1; };
 }
 
@@ -173,7 +180,8 @@ Routine ZelkW5J76Test::Fight()
     co_await Redraw();
     const std::string tip = Window().TipText();
     Check(!Window().WaitOpen() && Window().TipOpen() && Contains(tip, K("MISC_CHENGXU_XIESI_461_2113", "1210"))
-              && Contains(tip, K("MISC_CHENGXU_XIESI_462_2114", "980")) && ZelkContestUi::Instance->TipText() == tip && LegacyHidden(),
+              && Contains(tip, K("MISC_CHENGXU_XIESI_462_2114", "980")) && ZelkContestUi::Instance->TipText() == tip
+              && LegacyHidden(),
           "13262 + 13264 → ipucu «" + tip + "»");
     co_await Shot("04_mac");
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End({})});
@@ -187,15 +195,14 @@ Routine ZelkW5J76Test::Fight()
 Routine ZelkW5J76Test::Shop()
 {
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ZelkArena::ExchangePanel, ZelkArena::ExchangeTypeItem, No);
-    Inject(Net::RawGameEvent{
-        Protocol::Game::ArenaMessages::TodayScore(Protocol::Game::ArenaMessages::TodayTotal, Honour)});
+    Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::TodayScore(Protocol::Game::ArenaMessages::TodayTotal, Honour)});
     co_await Redraw();
     size_t icons = 0;
     for (int32_t cell = 0; cell < ZelkArena::PageSize; cell++)
         icons += Window().ExchangeIcon(cell) != nullptr;
     Check(Window().ExchangeOpen() && Window().ExchangeScore() == Base::ToText(Honour)
-              && Window().ExchangePage() == Format("1/{0}", ZelkArena::ExchangePages()) && icons == A().PageRows().size() && icons > 1
-              && LegacyHidden(),
+              && Window().ExchangePage() == Format("1/{0}", ZelkArena::ExchangePages()) && icons == A().PageRows().size()
+              && icons > 1 && LegacyHidden(),
           Format("«{0}», {1} simge, sayfa {2}", Short(Window().ExchangeHead()), icons, Window().ExchangePage()));
     const Engine::Rect box = Judges::ScreenRect(Window().ExchangeRect);
     Check(box.X >= 0 && box.Right() < 0.5f * float(width), Format("ekranda, ortanın solunda ({0:0})", box.Right()));
@@ -204,7 +211,8 @@ Routine ZelkW5J76Test::Shop()
     const auto row = A().PageRows().front();
     const std::string price = ZelkTexts::Format(Base::Replace(Get(PriceText), "%d", Base::ToText(row.Price))).Shown();
     const auto& lines = UI::ZelkW5ItemTip::ShownLines;
-    Check(Window().TipShown() == row.Id && std::ranges::any_of(lines, [&](const auto& line) { return line.Text.Shown() == price; }),
+    Check(Window().TipShown() == row.Id
+              && std::ranges::any_of(lines, [&](const auto& line) { return line.Text.Shown() == price; }),
           "imleç hücrede → eşya ipucu + «" + price + "»");
     co_await Shot("05_takas");
     co_await Buy();
@@ -212,7 +220,8 @@ Routine ZelkW5J76Test::Shop()
     const Records since(*this);
     co_await Hands::Press(Engine::Key::Escape);
     co_await Redraw();
-    Check(!A().ExchangeOpen && !Window().ExchangeOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkArena::ExchangePanel) == 1,
+    Check(!A().ExchangeOpen && !Window().ExchangeOpen()
+              && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkArena::ExchangePanel) == 1,
           "ESC → takas kapandı, 4215 {162, 0}");
 }
 
@@ -222,8 +231,7 @@ Routine ZelkW5J76Test::Buy()
     const auto row = A().PageRows().front();
     co_await Hands::Click(Window().ExchangeCell(0));
     co_await Redraw();
-    Check(Window().ExchangeConfirmShown()
-              && Contains(Window().ExchangeConfirmText(), Base::ToText(row.Price)),
+    Check(Window().ExchangeConfirmShown() && Contains(Window().ExchangeConfirmText(), Base::ToText(row.Price)),
           "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
     co_await Shot("06_takas_onay");
     ZelkContestUi::Instance->ExchangeOk();
@@ -244,7 +252,8 @@ Routine ZelkW5J76Test::TurnPages()
         co_return Skip("takasın ikinci sayfası", "tabloda tek sayfa var");
     co_await Hands::Click("NUI_BSCORE_CHG_ITEM/bn_page_down");
     co_await Redraw();
-    Check(A().ExchangePage == 2 && Window().ExchangePage() == Format("2/{0}", ZelkArena::ExchangePages()), "sayfa " + Window().ExchangePage());
+    Check(A().ExchangePage == 2 && Window().ExchangePage() == Format("2/{0}", ZelkArena::ExchangePages()),
+          "sayfa " + Window().ExchangePage());
     co_await Shot("07_takas_sayfa2");
 }
 
@@ -311,13 +320,17 @@ Routine ZelkW5J76Test::Report()
     std::vector<std::string> own;
     for (int32_t i = 0; i < 6; i++)
         own.push_back(Window().Role(i));
-    Check(own == std::vector<std::string>{"410", K("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113"), "3", "12", "3", Base::ToText(Honour)},
+    Check(own
+              == std::vector<std::string>{"410", K("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113"), "3", "12", "3",
+                                          Base::ToText(Honour)},
           "kişisel: " + Base::Join(own, " | "));
-    Check(Window().Hero(0, 0) == "1" && Window().Hero(0, 1) == First && !Window().Hero(9, 1).empty(), "sıraya göre: 1. " + Window().Hero(0, 1));
+    Check(Window().Hero(0, 0) == "1" && Window().Hero(0, 1) == First && !Window().Hero(9, 1).empty(),
+          "sıraya göre: 1. " + Window().Hero(0, 1));
     const auto leaves = [](const char* minutes) {
         return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", minutes);
     };
-    Check(Contains(Window().TimeText(), leaves("12")) || Contains(Window().TimeText(), leaves("13")), "kalan süre: " + Window().TimeText());
+    Check(Contains(Window().TimeText(), leaves("12")) || Contains(Window().TimeText(), leaves("13")),
+          "kalan süre: " + Window().TimeText());
     const Engine::Rect box = Judges::ScreenRect(Window().ReportRect);
     Check(box.X >= 0 && box.Y >= 0 && box.Right() <= float(width) && box.Top() <= float(height), "rapor penceresi ekranda");
     co_await Shot("09_rapor");

@@ -130,6 +130,7 @@ Routine OtherPlayer::EnsureLevel(int32_t need)
 Routine OtherPlayer::Strike(uint32_t target, Vec2 at)
 {
     constexpr uint32_t usualUnit = 10;
+    co_await _by.PeerWait([this] { return NormalErid() != -1; }, 5, user + " beceri listesi");
     const auto* const own = SelfInit ? Game::ZelkClassCatalog::Get(int32_t(SelfInit->Profession)) : nullptr;
     const uint32_t skill = own && own->normalSkill >= 1 ? uint32_t(own->normalSkill) : Game::ZelkCombat::NormalAttackSkillId;
     co_await Use({.Erid = NormalErid(), .TargetCrid = target, .SkillId = skill},

@@ -42,7 +42,8 @@ uint32_t BtTalk::Nearest(uint32_t excelId, Base::Vec2 at) const
 
 Routine BtTalk::Choose(uint32_t excelId, Base::Vec2 at, std::vector<Option> options)
 {
-    co_await _by.PeerWait([&] { return Nearest(excelId, at) != 0; }, 8, Format("{0}: NPC {1} görüş alanında", _link.Name, excelId));
+    co_await _by.PeerWait([&] { return Nearest(excelId, at) != 0; }, 8,
+                          Format("{0}: NPC {1} görüş alanında", _link.Name, excelId));
     const uint32_t npc = Nearest(excelId, at);
     if (npc == 0)
         co_return;

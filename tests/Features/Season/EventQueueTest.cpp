@@ -61,6 +61,20 @@ TEST_F(EventQueue, ASilentServerIsAskedOnceAStay)
     EXPECT_EQ(Server.TakeSent(), "19910 {5, 3, 0}\n19910 {6, 4, 0}\n19910 {7, 5, 0}");
 }
 
+TEST_F(EventQueue, EachLoginAsksAnew)
+{
+    SwitchOn();
+    Pass(2);
+    Server.TakeSent();
+    Server.EnterWorld(1);
+    Pass(2);
+    EXPECT_EQ(Server.TakeSent(), "") << "another map is no login";
+    Server.LeaveWorld();
+    Server.EnterWorld();
+    Pass(2);
+    EXPECT_TRUE(Module.Loading()) << "nothing is left of the last login's queue, counts and match";
+}
+
 TEST_F(EventQueue, ARefusalOrNonsenseSwitchesItOff)
 {
     for (const SPackMessage& reply : {EventsUnavailable(0), SPackMessage{14910, 2}, SPackMessage{14910, 0, 0, 0, "short"}}) {

@@ -224,12 +224,13 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
 {
     if (npc.What.ExcelId != Steward)
         return;
-    page.Options.insert(page.Options.begin() + 1, {{Festival::ForEscort}, [](Player& who, Npc& steward) {
-                                                       Talks::Show(who, steward,
-                                                                   {TextIds::News,
-                                                                    {{{TextIds::Farewell}, [](Player& leaving, Npc&) { Talks::End(leaving); }},
-                                                                     {{Festival::ForEscort}, OnAsked}}});
-                                                   }});
+    page.Options.insert(page.Options.begin() + 1,
+                        {{Festival::ForEscort}, [](Player& who, Npc& steward) {
+                             Talks::Show(who, steward,
+                                         {TextIds::News,
+                                          {{{TextIds::Farewell}, [](Player& leaving, Npc&) { Talks::End(leaving); }},
+                                           {{Festival::ForEscort}, OnAsked}}});
+                         }});
 }
 
 const Area escorts("Escorts", {.GmCommands = {{".eskort", OnCommand}},

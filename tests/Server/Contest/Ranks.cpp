@@ -53,8 +53,7 @@ auto RowsOf(const std::vector<Entry>& entries, Make make)
 std::vector<Entry> ByLevel(const Player& player, int32_t profession = -1)
 {
     const size_t most = profession < 0 ? RankLimits::TopNum : RankLimits::ProfTopNum;
-    std::vector<Entry> entries =
-        Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1, Listed, 0, profession);
+    std::vector<Entry> entries = Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1, Listed, 0, profession);
     std::erase_if(entries, [](const Entry& entry) { return entry.Value + 1 < RankLimits::MinLevel; });
     entries.resize(std::min(entries.size(), most));
     return entries;

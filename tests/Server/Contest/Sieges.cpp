@@ -29,8 +29,8 @@ struct City {
     int32_t Weeks = 0, Version = 0;
     Stage Now = Peace;
     std::optional<SiegeResultInfo> Result;
-    int64_t StageEnds = 0;    // in the world's time
-    int32_t Flags = 0;        // that attackers have brought
+    int64_t StageEnds = 0;                    // in the world's time
+    int32_t Flags = 0;                        // that attackers have brought
     std::optional<SiegeKingInfo> Attacker;    // whose guild has brought the last one
     bool GatesAreOpen = false;
 };

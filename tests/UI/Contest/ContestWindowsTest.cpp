@@ -256,19 +256,19 @@ TEST(RankWindows, EveryListIsFilled)
     game.Settle();
     game.Wait(0.5f);
     ZelkW5RankUi& ranks = *ZelkW5RankUi::Instance;
-    ASSERT_EQ(ranks.RowCount(), 200);
+    ASSERT_EQ(ranks.RowCount(), 50);
     const int32_t own = std::stoi(ranks.MyText());
     EXPECT_EQ(ranks.RowView(own - 1), Base::Format("{0}|Alp|55|Muhafız|Namlı Yiğit", own));
 
-    EXPECT_FALSE(ranks.RowRect(199));
+    EXPECT_FALSE(ranks.RowRect(49));
     ranks.ListScroll()->SetVerticalPosition(0);
     game.Wait(0.1f);
-    ASSERT_TRUE(ranks.RowRect(199));
-    EXPECT_EQ(ranks.RowRect(199)->MyNode().FindBelow<Label>()->Text(), "200");
+    ASSERT_TRUE(ranks.RowRect(49));
+    EXPECT_EQ(ranks.RowRect(49)->MyNode().FindBelow<Label>()->Text(), "50");
 
     const std::pair<std::vector<const char*>, int32_t> ways[] = {{{"Sayfa0/Kok1"}, 50},
                                                                  {{"Sekme1"}, 0},
-                                                                 {{"Sayfa1/Kok0", "Sayfa1/Yaprak0"}, 30},
+                                                                 {{"Sayfa1/Kok0", "Sayfa1/Yaprak0"}, 22},
                                                                  {{"Sekme2", "Sayfa2/Kok1"}, 20},
                                                                  {{"Sekme3"}, 20}};
     for (const auto& [clicks, rows] : ways) {
