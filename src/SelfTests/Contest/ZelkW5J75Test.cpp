@@ -131,7 +131,7 @@ void ZelkW5J75Test::CheckHours()
     Check(Hours(Arena) == "14: 00-15: 00", "Kaplan vs Ejderha (Pazar): " + Hours(Arena));
     std::vector<std::string> states;
     for (const RowView* const row : RowsOf(Battlefield))
-        states.push_back(row->state->Text());
+        states.push_back(row->state->ShownText());
     const std::string running = ZelkW5ActivityUi::Tx(92006).Shown(), waiting = ZelkW5ActivityUi::Tx(92005).Shown();
     Check(states == std::vector{running, waiting, waiting}, "17:10'da " + Base::Join(states, " | "));
 
