@@ -208,6 +208,7 @@ Routine ZelkW5F14CanliTest::SwitchCharacters()
     const std::set<uint32_t> before = OwnItems();
     Check(!before.empty(), Format("R-4: A'nın {0} eşyası var", before.size()));
     co_await CharacterScreen::Return(this);
+    Check(OwnItems().empty(), "R-4: karakter seçiminde eşya kalmadı");    // the next character's would hide those that stay
     co_await CharacterScreen::Play(this, _b);
     if (!InWorld())
         co_return;
