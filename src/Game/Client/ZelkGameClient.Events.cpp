@@ -145,6 +145,7 @@ void ZelkGameClient::ClearWorld()
     if (_worldRoot)
         _worldRoot->Destroy();
     _worldRoot = nullptr;
+    SceneId = -1;
     Self = nullptr;
     SelfInit = nullptr;
     SelfReady = false;

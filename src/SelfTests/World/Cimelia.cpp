@@ -168,8 +168,7 @@ class Cimelia final : public VesselStep {
             const auto title = node ? node->FindBelow<Engine::Ui::Label>() : nullptr;
             words.push_back(title ? title->ShownText() : "");
             if (!title || !explain || !Judges::IsSeen(*title)
-                || !Judges::AreClear(Judges::InkOnScreen(*title),
-                                     Judges::InkOnScreen(*explain->FindBelow<Engine::Ui::Label>())))
+                || !Judges::AreClear(Judges::InkOnScreen(*title), Judges::InkOnScreen(*explain->FindBelow<Engine::Ui::Label>())))
                 faults.push_back(name);
         }
         Check(std::ranges::all_of(words, IsWord), "p07 resim sözcükleri: «" + List(words, "», «") + "» — ham «#» yok");

@@ -107,7 +107,8 @@ class CimeliaGuide final : public VesselStep {
         for (const ItemPtr& item : young)
             ZelkW5CimeliaUi::BagClick(item);
         co_await Seconds(0.4);
-        Check(_ui->Shown() && _guide->WakeUpStep == 3, Format("p12 iki eşya yuvaya → pencere açık, adım {0}", _guide->WakeUpStep));
+        Check(_ui->Shown() && _guide->WakeUpStep == 3,
+              Format("p12 iki eşya yuvaya → pencere açık, adım {0}", _guide->WakeUpStep));
         CheckTip("iki eşya yuvada → kapat düğmesi", Tip::Close, _ui->CloseRect);
         Check(Balloon::Current && Balloon::Current->Direction() == Balloon::Dir::Up, "p12 ok üstte");
         co_await Shot("p12_pangu_rehber");

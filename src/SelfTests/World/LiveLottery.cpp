@@ -70,13 +70,13 @@ class LiveLottery final : public Scenario {
         window->ClickClose();
         co_await Seconds(0.4);
         const auto* const last = since.LastSent(Ask);
-        Check(!window->Shown() && !lottery.WindowOpen && since.Sent(Ask) == 1 && last
-                  && last->P1 == Items::ZelkLottery::SubClose,
+        Check(!window->Shown() && !lottery.WindowOpen && since.Sent(Ask) == 1 && last && last->P1 == Items::ZelkLottery::SubClose,
               "kapat: yalnız 4804 {3}, çekiliş gönderilmedi");
     }
 };
 
-const Scenario::Entry<LiveLottery> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 6, .Label = "çekiliş: "});
+const Scenario::Entry<LiveLottery>
+    entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 6, .Label = "çekiliş: "});
 
 }
 

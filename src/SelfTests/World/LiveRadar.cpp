@@ -124,7 +124,8 @@ class LiveFinder final : public Scenario {
 };
 
 const Scenario::Entry<LiveRadar> radar({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 1, .Label = "radar: "});
-const Scenario::Entry<LiveFinder> finder({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 2, .Label = "bulucu: "});
+const Scenario::Entry<LiveFinder>
+    finder({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 2, .Label = "bulucu: "});
 
 }
 

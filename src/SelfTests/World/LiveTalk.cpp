@@ -38,7 +38,8 @@ class LiveQuests final : public Scenario {
             leaves += quests.size();
         Check(log->Open() && log->AvailableTab && leaves > 0 && log->RowCount() == int32_t(leaves),
               Format("«Alınabilir» sekmesi: {0} satır = {1} görev", log->RowCount(), leaves));
-        Check(log->SelectedAvailable >= 0 && !log->DetailText().empty(), Format("seçili {0}: ayrıntı var", log->SelectedAvailable));
+        Check(log->SelectedAvailable >= 0 && !log->DetailText().empty(),
+              Format("seçili {0}: ayrıntı var", log->SelectedAvailable));
         co_await Shot("4_alinabilir");
     }
 };
@@ -68,7 +69,8 @@ class LiveChat final : public Scenario {
     }
 };
 
-const Scenario::Entry<LiveQuests> quests({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 4, .Label = "görev: "});
+const Scenario::Entry<LiveQuests>
+    quests({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 4, .Label = "görev: "});
 const Scenario::Entry<LiveChat> chat({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 5, .Label = "sohbet: "});
 
 }

@@ -41,7 +41,8 @@ class LiveTeam final : public Scenario {
         if (!A().InTeam())
             co_return;
         const int32_t exp = A().ExpMode, item = A().ItemMode;
-        for (const auto& [newExp, newItem] : {std::pair(exp, item == 0 ? 1 : 0), {exp, item}, {exp == 0 ? 1 : 0, item}, {exp, item}})
+        for (const auto& [newExp, newItem] :
+             {std::pair(exp, item == 0 ? 1 : 0), {exp, item}, {exp == 0 ? 1 : 0, item}, {exp, item}})
             co_await Share(newExp, newItem);
         co_await TryAsMember();
         co_await Dissolve();

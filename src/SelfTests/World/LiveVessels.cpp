@@ -125,7 +125,8 @@ class LiveVessels final : public Scenario {
         co_await Reach(ZelkJiLian::Panel, "9b BagClick → eşya uyandırma yuvasında");
         Check(since.Sent(Furnace, 20) == 1, "9b 4557 {20} gitti");
         const auto slot = size_t(Vessel()->X);
-        Check(_ui->SlotHasIcon(slot) && _ui->SlotClock(slot) > 0, Format("9b simge ve saat örtüsü {0:0.00}", _ui->SlotClock(slot)));
+        Check(_ui->SlotHasIcon(slot) && _ui->SlotClock(slot) > 0,
+              Format("9b simge ve saat örtüsü {0:0.00}", _ui->SlotClock(slot)));
         co_await Shot("9b_uyandirma");
 
         _ui->ClickSlot(int32_t(slot), /*right*/ true);
@@ -182,7 +183,8 @@ class LiveVessels final : public Scenario {
                 bag->ToggleEquip();
         });
         co_await Seconds(0.6);
-        Check(!panel->SlotLocked(0) && !panel->SlotLocked(1) && panel->SlotLocked(2), "9d 3 合体 yuvasının kilidi 13818 ile tutarlı");
+        Check(!panel->SlotLocked(0) && !panel->SlotLocked(1) && panel->SlotLocked(2),
+              "9d 3 合体 yuvasının kilidi 13818 ile tutarlı");
 
         const int32_t returns = ZelkW5HebiUi::EquipReturns;
         ZelkW5HebiUi::BagClick(Vessel());

@@ -48,7 +48,13 @@ void MapStep::SetTeam(bool withElsewhere) const
     std::vector<ZelkTeamMember> members{
         {.Gid = self.GlobalId, .Crid = self.Crid, .Name = std::string(self.Name), .IsLeader = true},
         {.Gid = self.GlobalId + 1, .Crid = Near, .Name = "Yoldaş"},
-        {.Gid = self.GlobalId + 2, .Crid = Far, .Name = "Uzaktaki", .SceneRaw = OwnScene, .X = far.X, .Z = far.Y, .HasPos = true}};
+        {.Gid = self.GlobalId + 2,
+         .Crid = Far,
+         .Name = "Uzaktaki",
+         .SceneRaw = OwnScene,
+         .X = far.X,
+         .Z = far.Y,
+         .HasPos = true}};
     if (withElsewhere)
         members.push_back({.Gid = self.GlobalId + 3,
                            .Crid = Elsewhere,

@@ -52,8 +52,7 @@ class SuperBox final : public WorldStep {
             isFilled = isFilled && ui->RingItem(i) == int32_t(kinds[i + 1]);
             pictures += ui->RingCell(i).HasIcon();
         }
-        Check(ui->Shown() && box.WindowOpen && isFilled,
-              "h01 13523 {148}: pencere açık, varsayılan ödül ortada, halka 16 eşya");
+        Check(ui->Shown() && box.WindowOpen && isFilled, "h01 13523 {148}: pencere açık, varsayılan ödül ortada, halka 16 eşya");
         Check(pictures == 16, Format("h01 halka yuvalarının hepsinde simge ({0})", pictures));
         Check(ui->StartShown() && !ui->StopShown() && !ui->GetShown() && ui->CloseActive(),
               "h01 başlat görünür, durdur / al gizli, kapat etkin");

@@ -34,10 +34,7 @@ void VesselStep::Allow(std::initializer_list<int32_t> flags) const
     Say(13860, 0, 0, 0, Protocol::Game::ArchiveExtensions::Pack(bits));
 }
 
-void VesselStep::AllowSlots() const
-{
-    Say(13818, None, 0, 0, Protocol::Game::PetNumType::Defaults());
-}
+void VesselStep::AllowSlots() const { Say(13818, None, 0, 0, Protocol::Game::PetNumType::Defaults()); }
 
 void VesselStep::CheckInside(const std::string& what, const Ref<Box>& window, const std::vector<Ref<Box>>& parts)
 {

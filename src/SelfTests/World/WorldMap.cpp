@@ -143,7 +143,8 @@ class WorldMap final : public MapStep {
         if (stranger)
             co_await Hands::Click(stranger->edge);
         co_await Frames(1);
-        Check(_map->LastGo.starts_with("yürünüyor"), "m03c işaretin üstünden haritaya tık: karakter yürür (" + _map->LastGo + ")");
+        Check(_map->LastGo.starts_with("yürünüyor"),
+              "m03c işaretin üstünden haritaya tık: karakter yürür (" + _map->LastGo + ")");
         co_await Shot("m03c_harita_canli");
     }
 

@@ -18,9 +18,9 @@ public:
 protected:
     using Kinds = std::vector<uint32_t>;
 
-    void OpenPanel(uint16_t panel) const;                   // as a script of the server does
-    static Kinds IconItems(size_t count, size_t skip);      // kinds of items with a picture, in their order
-    static std::string ItemRecords(const Kinds& kinds);     // one of each, as the server lists them
+    void OpenPanel(uint16_t panel) const;                  // as a script of the server does
+    static Kinds IconItems(size_t count, size_t skip);     // kinds of items with a picture, in their order
+    static std::string ItemRecords(const Kinds& kinds);    // one of each, as the server lists them
 
     /// It is on the screen, of the kit, and holds its captions. Its own close button may differ.
     void CheckWindow(const std::string& what, const Engine::Ref<Engine::Ui::Box>& window, std::string_view close);

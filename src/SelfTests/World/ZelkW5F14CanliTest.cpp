@@ -208,7 +208,7 @@ Routine ZelkW5F14CanliTest::SwitchCharacters()
     const std::set<uint32_t> before = OwnItems();
     Check(!before.empty(), Format("R-4: A'nın {0} eşyası var", before.size()));
     co_await CharacterScreen::Return(this);
-    Check(OwnItems().empty(), "R-4: karakter seçiminde eşya kalmadı");    // the next character's would hide those that stay
+    Check(OwnItems().empty() && client->SceneId < 0, "R-4: karakter seçiminde ne eşya ne sahne kaldı");
     co_await CharacterScreen::Play(this, _b);
     if (!InWorld())
         co_return;

@@ -54,8 +54,9 @@ class ZelkW5F14bCanliTest final : public Scenario {
         const Engine::Vec3 from = seen->MyNode().Position();
         co_await Seconds(2);
         const Engine::Vec3 to = seen->MyNode().Position();
-        Check((to - from).Length() > 1, Format("R-5: B hat boyunca ilerliyor ({0:0.00}, {1:0.00}, {2:0.00}) → ({3:0.00}, {4:0.00}, {5:0.00})",
-                                               from.X, from.Y, from.Z, to.X, to.Y, to.Z));
+        Check((to - from).Length() > 1,
+              Format("R-5: B hat boyunca ilerliyor ({0:0.00}, {1:0.00}, {2:0.00}) → ({3:0.00}, {4:0.00}, {5:0.00})", from.X,
+                     from.Y, from.Z, to.X, to.Y, to.Z));
         b->Command(".land");
         co_await WaitFor([&] { return !flight->IsFlying(b->SelfCrid); }, 5, "R-5: B indi");
     }
@@ -81,7 +82,8 @@ class ZelkW5F14bCanliTest final : public Scenario {
         co_await WaitFor([&] { return find().has_value(); }, 10, "R-6: yeniden girişte geri sayım");
         const auto after = find();
         Check(after && after->Seconds > 0 && after->Seconds < before->Seconds,
-              Format("R-6: yeniden girişte geri sayım sürüyor ({0}; önce {1})", after ? after->ToString() : "", before->ToString()));
+              Format("R-6: yeniden girişte geri sayım sürüyor ({0}; önce {1})", after ? after->ToString() : "",
+                     before->ToString()));
         co_await since.Ask(Format(".mtaskdel {0}", quest), "mtaskdel");
         co_await WaitFor([&] { return !find(); }, 5, "R-6: görev bitince geri sayım kalktı (13238)");
     }

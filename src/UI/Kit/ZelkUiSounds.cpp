@@ -5,6 +5,8 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "UI/Hud/ZelkCombatUi.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 
 #include <algorithm>
@@ -47,6 +49,10 @@ void ZelkUiSounds::LateUpdate()
 int32_t ZelkUiSounds::Listen()
 {
     Panels now = _ui->OpenPanels();
+    const Ref<Box> target = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->TargetRect()
+                            : _ui->Combat       ? _ui->Combat->TargetFrame
+                                                : nullptr;
+    std::erase(now, target);    // it comes and goes with every click on somebody
     const bool hasOpened = _primed && HasMore(now, _prev), hasClosed = _primed && HasMore(_prev, now);
     _prev = std::move(now);
     _primed = true;

@@ -16,6 +16,7 @@
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
@@ -150,13 +151,14 @@ void ZelkW5LoginUi::Update()
     SetVisible(_current != Screen::None || LoadingShown());
     if (KeyLaunch() || _gate == ZelkLoginGate::LauncherOnly)
         UpdateLaunchProbe();
+    FocusForm();
     TakeKeys();
     UpdateDelete();
     TakeDialogKeys();
     EndBusy(phase);
     UpdateMessage();
     SyncPreview();
-    _dialogWasOpen = DialogOpen();
+    _dialogClosed = std::exchange(_dialogWasOpen, DialogOpen()) && !_dialogWasOpen;
 }
 
 void ZelkW5LoginUi::FollowContent()
@@ -278,6 +280,13 @@ void ZelkW5LoginUi::TakeKeys()
     } else if (_current == Screen::Create && isFree && KeyDown(Key::Escape)) {
         GoTo(Screen::Select);
     }
+}
+
+/// After a message about what was typed there; a frame later, so that its key doesn't send the form again.
+void ZelkW5LoginUi::FocusForm()
+{
+    if (_dialogClosed && _current == Screen::Login && _loginPanel->MyNode().Active() && !DialogOpen() && !ZelkMobileHud::Wanted())
+        (_user->Text().empty() ? _user : _pass)->Activate();
 }
 
 /// Only for a box that the player has seen already.

@@ -251,6 +251,7 @@ private:
     void EndBusy(NetPhase phase);
     void TakeKeys();
     void TakeDialogKeys();
+    void FocusForm();
     bool DialogOpen() const;
     void UpdateMessage();
     void UpdateStage();
@@ -359,6 +360,7 @@ private:
     Action _modalAction;
     int64_t _modalFrame = -1;       // in which it opened
     bool _dialogWasOpen = false;    // in the last frame: the key that opens a box doesn't close it
+    bool _dialogClosed = false;     // in the last frame
 
     // Login
     Net::ZelkLoginGate _gate = Net::ZelkLoginGate::Developer;

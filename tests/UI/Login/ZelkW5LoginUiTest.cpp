@@ -29,7 +29,8 @@ TEST_F(LoginRun, TheFormTellsWhatIsMissingAndWhatIsWrong)
     EXPECT_EQ(Ui->ModalText(), "Kullanıcı adı veya şifre yanlış!");
     EXPECT_EQ(Ui->MessageText(), "Doğrulama başarısız!");
     EXPECT_TRUE(Ui->OkButton()->Interactable());
-    Press(Key::Escape);
+    Press(Key::Return);
+    Until("one can type again", [&] { return Ui->PassField()->IsFocused(); });
 
     Type("Sifre", "secret");
     Press(Key::Return);
