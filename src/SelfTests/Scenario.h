@@ -58,6 +58,7 @@ public:
     static void Begin();                                                      // the one that the arguments ask for, if any
 
     static constexpr std::string_view Accounts[] = {"zelk", "zelk2", "zelk3"};    // of a test server, all with one password
+    static constexpr std::string_view WithoutSeason = "-zelkTalvorKapali";        // asks a test server to offer none
 
     using Vec2 = Base::Vec2;
     using Routine = Engine::Routine;

@@ -1,6 +1,7 @@
 #include "Server/Core/Cast.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
+#include "Server/Season/Season.h"
 #include "Server/Voice/VoiceServer.h"
 
 #include "Base/Log.h"
@@ -32,7 +33,11 @@ struct Door {
     char VoiceCertificate[1024] = {};    // a file
 };
 
-void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLine, const std::function<void(const Door&)>& open)
+struct Offer {
+    bool Company = true, Season = true;
+};
+
+void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, const std::function<void(const Door&)>& open)
 {
     sigset_t ends;
     sigemptyset(&ends);
@@ -49,7 +54,7 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLin
          .Refused = [](std::string_view what) { Info("[SUNUCU] REDDETTİ {0}", what); }});    // a scenario fails on it
     for (const std::string_view account : Scenario::Accounts)
         server.AddAccount(std::string(account), Password);
-    if (withCompany) {
+    if (offer.Company) {
         server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
         server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
     } else {
@@ -61,8 +66,10 @@ void PlayUntilTold(const std::string& clientRoot, bool withCompany, int clockLin
             if (character && thresholds.contains(character->Level))
                 character->Exp = thresholds.at(character->Level);
     });
-    if (withCompany)
+    if (offer.Company)
         server.Do(Server::KeepCompany);
+    if (!offer.Season)
+        server.Do([](Server::GameServer& running) { Server::Season::OfferOf(running.World) = Server::Season::Offer::Refused; });
     Door door{.Port = server.Port()};
     server.NewLaunchKey(User).copy(door.LaunchKey, sizeof door.LaunchKey - 1);
     const auto certificate = [](Server::GameServer& running) { return Server::VoiceServer::Of(running.World).Certificate(); };
@@ -116,7 +123,9 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         ::close(pipe[0]);
         ::close(clock[0]);
-        PlayUntilTold(clientRoot, !Scenario::IsLeftAlone(words), clock[1], [&](const Door& door) {
+        const Offer offer{.Company = !Scenario::IsLeftAlone(words),
+                          .Season = !std::ranges::count(words, Scenario::WithoutSeason)};
+        PlayUntilTold(clientRoot, offer, clock[1], [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);
         });
@@ -149,7 +158,7 @@ int main(int argc, char** argv)
     }
     if (!words.empty())
         return Become(std::move(words), clientRoot);
-    PlayUntilTold(clientRoot, true, -1,
+    PlayUntilTold(clientRoot, {}, -1,
                   [](const Door& door) { Info("127.0.0.1:{0} (account {1}, password {2})", door.Port, User, Password); });
     return 0;
 }

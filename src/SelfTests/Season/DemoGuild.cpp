@@ -36,7 +36,9 @@ void Tell(Systems::ZelkLink& link, std::optional<uint16_t> ownRank, std::span<co
         infos.push_back({.RoleId = member.RoleId,
                          .CorpsId = Id,
                          .HallType = CorpsHallType::Common,
-                         .Rank = own ? *ownRank : !leads && member.RoleId == leader.RoleId ? Leader : member.Rank,
+                         .Rank = own                                        ? *ownRank
+                                 : !leads && member.RoleId == leader.RoleId ? Leader
+                                                                            : member.Rank,
                          .Profession = member.Profession,
                          .Level = member.Level,
                          .Online = true,

@@ -16,7 +16,8 @@ struct Done {
     uint32_t Progress = 0;
     uint8_t State = 0;
 };
-using Progress = std::array<Done, 11>;    // of these, in this order: Login, Kill, Ring, Gather, Battle, Online, and those of the week
+using Progress =
+    std::array<Done, 11>;    // of these, in this order: Login, Kill, Ring, Gather, Battle, Online, and those of the week
 
 std::vector<TalvorTaskInfo> Tasks(const Progress& progress);
 TalvorTaskInfo& Task(std::vector<TalvorTaskInfo>& tasks, uint16_t id);    // throws where there is none

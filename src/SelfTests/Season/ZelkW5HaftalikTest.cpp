@@ -81,10 +81,7 @@ const Scenario::Entry<ZelkW5HaftalikTest> entry({.Switch = "-zelkW5HaftalikTest"
                                                  .Files = "haftalik_",
                                                  .CountsGlyphs = true});
 
-std::string PointsLine(int points, int missing)
-{
-    return Texts::T("WK_POINTS", points) + " · " + Texts::T("WK_NEXT", missing);
-}
+std::string PointsLine(int points, int missing) { return Texts::T("WK_POINTS", points) + " · " + Texts::T("WK_NEXT", missing); }
 
 }
 
@@ -190,14 +187,14 @@ Routine ZelkW5HaftalikTest::Points()
     Check(first < second && second < third && std::abs((second - first) / (third - first) - 0.375f) < 0.02f,
           "işaretler eşik oranında (60 / 150 / 300)");
     const auto& chests = _panel->Chests;
-    Check(std::ranges::none_of(chests,
-                               [](const auto& chest) { return chest->ClaimShown() || chest->TickShown() || chest->Open(); })
-              && Chest(0)->StateText() == Texts::T("CH_LOCKED", 60) && Chest(2)->StateText() == Texts::T("CH_LOCKED", 300),
-          "sandıklar kilitli: " + AllLook());
+    Check(
+        std::ranges::none_of(chests, [](const auto& chest) { return chest->ClaimShown() || chest->TickShown() || chest->Open(); })
+            && Chest(0)->StateText() == Texts::T("CH_LOCKED", 60) && Chest(2)->StateText() == Texts::T("CH_LOCKED", 300),
+        "sandıklar kilitli: " + AllLook());
     bool showAll = true;
     for (int32_t i = 0; i < 3; i++)
-        showAll &= size_t(Chest(size_t(i))->RewardCount())
-                   == UI::ZelkW5RewardCell::Of(&Talvor::TalvorData::Chest(i)->reward).size();
+        showAll &=
+            size_t(Chest(size_t(i))->RewardCount()) == UI::ZelkW5RewardCell::Of(&Talvor::TalvorData::Chest(i)->reward).size();
     Check(showAll && Chest(0)->RewardCount() >= 2, "her sandıkta tasks.json ödülü (para + eşya)");
     const auto login = _panel->Row(TaskBoards::WeekLogin), kills = _panel->Row(TaskBoards::WeekKill);
     Check(login && kills && login->PointsText() == Texts::T("PTS", 30) && kills->PointsText() == Texts::T("PTS", 30),
@@ -242,7 +239,8 @@ Routine ZelkW5HaftalikTest::Claims()
     const uint32_t item = Talvor::TalvorData::Chest(0)->reward.items.at(0).id;
     _tasks->Inject(TalvorMessages::Reward("gw:900652:202647:0", 30000, 0, 0, {{.Id = item, .Count = 3, .Boxed = true}}));
     co_await Put(160, {Taken, Ready, Locked}, 0, lastId());
-    Check(Chest(0)->TickShown() && Chest(0)->Open() && Chest(0)->StateText() == Texts::T("CLAIMED"), "1. sandık alındı: " + Looks(0));
+    Check(Chest(0)->TickShown() && Chest(0)->Open() && Chest(0)->StateText() == Texts::T("CLAIMED"),
+          "1. sandık alındı: " + Looks(0));
     Check(_panel->ResultText() == Texts::T("CH_NAME", 1, 60) + ": " + Texts::T("CH_RES_OK"),
           "sonuç: «" + _panel->ResultText() + "»");
     const std::string boxed = Texts::T("N_BOXED", "");
@@ -270,12 +268,14 @@ Routine ZelkW5HaftalikTest::AllOpen()
 {
     const std::string tip = Chest(2)->Tip();
     const uint32_t item = Talvor::TalvorData::Chest(2)->reward.items.at(0).id;
-    Check(Contains(tip, "300") && Contains(tip, UI::ZelkUiKit::ItemName(int32_t(item)).Shown()), "sandık ipucu: «" + Short(tip, 200) + "»");
+    Check(Contains(tip, "300") && Contains(tip, UI::ZelkUiKit::ItemName(int32_t(item)).Shown()),
+          "sandık ipucu: «" + Short(tip, 200) + "»");
     co_await Hands::Point(Chest(2)->Rect);
     co_await Shot("07_ipucu");
 
     co_await Put(330, {Taken, Taken, Taken});
-    Check(_panel->WeeklyPointsText() == Texts::T("WK_POINTS", 330) + " · " + Texts::T("WK_ALL") && _panel->WeeklyBarValue() >= 0.999f
+    Check(_panel->WeeklyPointsText() == Texts::T("WK_POINTS", 330) + " · " + Texts::T("WK_ALL")
+              && _panel->WeeklyBarValue() >= 0.999f
               && std::ranges::all_of(_panel->Chests,
                                      [](const auto& each) { return each->TickShown() && each->Open() && !each->ClaimShown(); }),
           "hepsi alındı: «" + _panel->WeeklyPointsText() + "», " + AllLook());

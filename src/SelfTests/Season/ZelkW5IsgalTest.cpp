@@ -57,8 +57,8 @@ constexpr uint32_t Friend = 960001, Enemy = 960002, Loner = 960003;
 constexpr uint32_t DefendersFlag = 970001, OwnFlag = 970002, ThirdsFlag = 970003, FreeFlag = 970004, Keeper = 970005;
 constexpr const char* Self = "Gökçeada";
 
-const Scenario::Entry<ZelkW5IsgalTest> entry(
-    {.Switch = "-zelkW5IsgalTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 5, .Label = "işgal: "});
+const Scenario::Entry<ZelkW5IsgalTest>
+    entry({.Switch = "-zelkW5IsgalTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 5, .Label = "işgal: "});
 
 std::string Bytes(std::string_view hex)
 {
@@ -92,7 +92,8 @@ Routine ZelkW5IsgalTest::Steps()
           "katmanlar: pencere, bant, sahne, modül");
     if (!_win || !ZelkOccupyScene::Instance)
         co_return;
-    Check(Packet(OccupyMessages::StartInfo(Defender, Own, NoGuild, NoGuild)) == Bytes(StartInfo), "OccupyMessages.StartInfo = altın baytlar");
+    Check(Packet(OccupyMessages::StartInfo(Defender, Own, NoGuild, NoGuild)) == Bytes(StartInfo),
+          "OccupyMessages.StartInfo = altın baytlar");
     Check(Packet(OccupyMessages::PersonScore(2, 1, 7)) == Bytes(PersonScore), "OccupyMessages.PersonScore = altın baytlar (u16)");
     undo.Set(UI::ZelkW5OccupyResultUi::SelfName, [] { return std::string(Self); });
     co_await Results();
@@ -108,19 +109,23 @@ Routine ZelkW5IsgalTest::Results()
     Hear(PersonScore);
     co_await Frames(1);
     Check(_win->Person(1) == "7" && _win->Person(2) == "2" && _win->Person(3) == "1",
-          "kişisel puan {6, 2, 1} + u16 7 → Puan " + _win->Person(1) + " · Öldüren " + _win->Person(2) + " · Ölüm " + _win->Person(3));
+          "kişisel puan {6, 2, 1} + u16 7 → Puan " + _win->Person(1) + " · Öldüren " + _win->Person(2) + " · Ölüm "
+              + _win->Person(3));
     Check(!_win->Open(), "veri pencereyi açmaz (yalnız ShowResult)");
-    for (const uint16_t kind : {OccupyOp::DefendSuccess, OccupyOp::DefendFailed, OccupyOp::AttackSuccess, OccupyOp::AttackFailed, OccupyOp::Draw}) {
+    for (const uint16_t kind :
+         {OccupyOp::DefendSuccess, OccupyOp::DefendFailed, OccupyOp::AttackSuccess, OccupyOp::AttackFailed, OccupyOp::Draw}) {
         constexpr uint32_t keeper = 30424;
         const int32_t shows = _win->Shows;
         Hear(OccupyMessages::Public(kind, 0, {Defender, 120, Own, 80, NoGuild, 0, NoGuild, 0, keeper, 5}));
         co_await Frames(2);
-        Check(_win->Open() && _win->LastKind == kind && _win->Shows == shows + 1 && IsCentred(), Format("sonuç {0}: açık, ortada", kind));
+        Check(_win->Open() && _win->LastKind == kind && _win->Shows == shows + 1 && IsCentred(),
+              Format("sonuç {0}: açık, ortada", kind));
         co_await Shot(Format("isgal_sonuc_{0}", kind));
         if (kind != OccupyOp::Draw)
             _win->WindowRect->SetPosition({200, 50});
     }
-    Check(_win->RowsShown == 0 && _win->Person(1).empty() && _win->Person(4).empty(), "sonuç bayat satır / kişisel alan bırakmaz");
+    Check(_win->RowsShown == 0 && _win->Person(1).empty() && _win->Person(4).empty(),
+          "sonuç bayat satır / kişisel alan bırakmaz");
     Hear(PersonScore);
     co_await Frames(1);
     Check(_win->Person(1) == "7", "sonuçtan sonra kişisel puan → " + _win->Person(1));
@@ -137,8 +142,8 @@ Routine ZelkW5IsgalTest::Scores()
     Check(_win->RowsShown == 2 && _win->Row(0) == "1|Ab|" + T(25504) + "|K|2|1|300", "altın liste satır 1: " + _win->Row(0));
     Check(_win->Person(4) == T(_win->NotListed), "listede yok → «" + _win->Person(4) + "»");
 
-    constexpr const char* names[] = {"Atalay", "Bengü", Self, "Duygu", "Emre", "Ferhat", "Gonca", "Hakan", "Irmak",
-                                     "İlkay", "Jale", "Kerem", "Lale", "Murat", "Nehir", "Orkun", "Pelin"};
+    constexpr const char* names[] = {"Atalay", "Bengü", Self,    "Duygu", "Emre",  "Ferhat", "Gonca", "Hakan", "Irmak",
+                                     "İlkay",  "Jale",  "Kerem", "Lale",  "Murat", "Nehir",  "Orkun", "Pelin"};
     constexpr uint8_t professions[] = {0, 9, 2, 4, 13, 6, 8, 1, 10, 12, 5, 14, 3, 0, 9, 2, 4};
     std::vector<OccupyScoreRow> rows;
     for (size_t i = 0; i < std::size(names); i++)
@@ -251,10 +256,13 @@ Routine ZelkW5IsgalTest::Plates()
     Check(scene->Active(), "sahne 115 → işgal sahnesi etkin");
 
     using Rel = ZelkOccupyScene::Rel;
-    const std::tuple<uint32_t, Rel, const char*> expected[] = {
-        {Friend, Rel::Allied, "dost"},           {Enemy, Rel::Opposed, "hasım"},          {Loner, Rel::Opposed, "loncasız"},
-        {DefendersFlag, Rel::Opposed, "savunan bayrağı"}, {OwnFlag, Rel::Allied, "kendi bayrağımız"},
-        {FreeFlag, Rel::Opposed, "tarafsız bayrak"}, {Keeper, Rel::Neutral, "kule görevlisi"}};
+    const std::tuple<uint32_t, Rel, const char*> expected[] = {{Friend, Rel::Allied, "dost"},
+                                                               {Enemy, Rel::Opposed, "hasım"},
+                                                               {Loner, Rel::Opposed, "loncasız"},
+                                                               {DefendersFlag, Rel::Opposed, "savunan bayrağı"},
+                                                               {OwnFlag, Rel::Allied, "kendi bayrağımız"},
+                                                               {FreeFlag, Rel::Opposed, "tarafsız bayrak"},
+                                                               {Keeper, Rel::Neutral, "kule görevlisi"}};
     for (const auto& [crid, relation, name] : expected) {
         const bool isPlayer = crid <= Loner;
         const Engine::Color wanted = ZelkOccupyScene::PlateColor(relation, isPlayer);

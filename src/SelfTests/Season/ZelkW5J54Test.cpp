@@ -32,8 +32,8 @@ using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
 using Repute::ZelkRepute;
-using UI::ZelkNoticeOut::T;
 using UI::ZelkW5Modal;
+using UI::ZelkNoticeOut::T;
 
 /// Renown and the fight for it: its list, the camps, the leaders' questions, the guild's way there, and the HUD on the field.
 class ZelkW5J54Test final : public Scenario {
@@ -61,7 +61,8 @@ constexpr uint16_t RankList = FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG, GoFig
                    Buy = ZelkRepute::FmiBuyRefutation, AnswerTeam = ZelkRepute::FmiAnswerRefutationIsInto;
 constexpr int32_t Red = ZelkRepute::CampNewRed, Blue = ZelkRepute::CampNewBlue;
 constexpr int32_t Team = ZelkRepute::EnterSoloOrTeam, Guild = ZelkRepute::EnterGuild;
-constexpr DemoGuild::Member Members[] = {{SelfGid, "Gülşığın", DemoGuild::Leader, 9, 30}, {900542, "Tuğrul", DemoGuild::Common, 3, 33}};
+constexpr DemoGuild::Member Members[] = {{SelfGid, "Gülşığın", DemoGuild::Leader, 9, 30},
+                                         {900542, "Tuğrul", DemoGuild::Common, 3, 33}};
 
 const Scenario::Entry<ZelkW5J54Test> entry({.Switch = "-zelkW5J54Test",
                                             .Tag = "[W5-J54]",
@@ -145,7 +146,8 @@ Routine ZelkW5J54Test::Page()
     co_await Frames(1);
     _ui->Redraw();
     co_await Frames(1);
-    Check(SeasonStage::Plain(_ui->ReputationText()) == Base::Replace(Plain(94740), "%d", "50"), "13914 50 → «" + _ui->ReputationText() + "»");
+    Check(SeasonStage::Plain(_ui->ReputationText()) == Base::Replace(Plain(94740), "%d", "50"),
+          "13914 50 → «" + _ui->ReputationText() + "»");
     Check(_ui->RowCount() == shown && Contains(_ui->RowView(0), Plain(94730)) && Contains(_ui->RowView(shown - 1), Plain(94738)),
           "13863 {30}: 24 geldi, 20 satır, unvanlar — " + _ui->RowView(0));
     Check(_ui->EnterCaption() == "SR_Pvp_Enter", "sahne 1: «Giriş»");
@@ -157,7 +159,8 @@ Routine ZelkW5J54Test::Page()
     co_await Shot("02_kamp");
     co_await Hands::Click(*_ui->ButtonNamed("CBn_Pojun"));
     co_await Seconds(0.6);
-    Check(!_ui->CampShown() && !_ui->Open() && Entries(since, Blue, Team, 0, 0) == 1, "kamp seçimi → 4999 {6, 1, 0, 0}; kutu + pencere kapandı");
+    Check(!_ui->CampShown() && !_ui->Open() && Entries(since, Blue, Team, 0, 0) == 1,
+          "kamp seçimi → 4999 {6, 1, 0, 0}; kutu + pencere kapandı");
 }
 
 Routine ZelkW5J54Test::Buying()
@@ -168,7 +171,8 @@ Routine ZelkW5J54Test::Buying()
         return Frames(2);
     };
     co_await offer();
-    Check(!Asked().empty() && Asked() == Plain(ZelkRepute::BuyAskText) && ZelkW5Modal::Current->cancel, "13913 → Tamam / İptal «" + Asked() + "»");
+    Check(!Asked().empty() && Asked() == Plain(ZelkRepute::BuyAskText) && ZelkW5Modal::Current->cancel,
+          "13913 → Tamam / İptal «" + Asked() + "»");
     co_await Shot("03_satinal");
     co_await Answer(false);
     Check(!ZelkW5Modal::IsOpen() && since.Sent(Buy) == 0, "İptal → 4998 yok");
@@ -267,8 +271,7 @@ Routine ZelkW5J54Test::GuildEntry()
     guildUi->ClickActivity();
     co_await Frames(2);
     const std::string told = Base::Replace(Asked(), "\u00A0", " ");
-    Check(told.size() > 40 && told.starts_with("Günlük Etkinlikler")
-              && !guildUi->AppointMenuShown(),
+    Check(told.size() > 40 && told.starts_with("Günlük Etkinlikler") && !guildUi->AppointMenuShown(),
           "üye → bilgi kutusu (menü yok): «" + Short(told, 40) + "»");
     Check(Contains(told, "(774, 878)") && Contains(told, "(233, 330)"), "73678: radar konumları görünüyor (silinmiyor)");
     co_await Shot("08_etkinlik_bilgi");
@@ -281,7 +284,8 @@ Routine ZelkW5J54Test::Arena()
 {
     constexpr uint16_t lockedNation = 416, peace = 1, killed = 5, lockNotice = 21;
     const auto setMode = [this](uint16_t mode) {
-        Inject(Net::PropUpdateEvent{.Crid = SelfCrid, .Props = {{.Id = PkModeProperty, .I = mode, .Raw = ArchiveExtensions::Pack(mode)}}});
+        Inject(Net::PropUpdateEvent{.Crid = SelfCrid,
+                                    .Props = {{.Id = PkModeProperty, .I = mode, .Raw = ArchiveExtensions::Pack(mode)}}});
         return Frames(2);
     };
     OfflineWorld field = Spec.World;

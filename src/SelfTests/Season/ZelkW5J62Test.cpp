@@ -155,7 +155,8 @@ Routine ZelkW5J62Test::Loading()
     Check(_events->Enabled() && _ui->Visible && _events->Loading(), "itilen 14911 → Talvor açık, liste isteniyor");
     co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Etkinlik"));
     co_await Seconds(0.7);
-    Check(_center->IsShown() && !client->ui->Activity->Open(), "radar «Etkinlik» → Etkinlikler merkezi (orijinal pencere açılmadı)");
+    Check(_center->IsShown() && !client->ui->Activity->Open(),
+          "radar «Etkinlik» → Etkinlikler merkezi (orijinal pencere açılmadı)");
     const auto waiting = std::ranges::count_if(_center->Cards, [](const Card& card) { return card.rect->MyNode().Active(); });
     Check(_center->StateText() == T("LOADING") && waiting == 2, "yükleniyor: «" + _center->StateText() + "» + iskelet kartlar");
     co_await Shot("01_yukleniyor");
@@ -255,7 +256,8 @@ Routine ZelkW5J62Test::Ready()
     Queue(TalvorQueueState::Entered);
     _events->Inject(TalvorMessages::Ready(EventLists::Battlefield, 0, true, 0));
     co_await Seconds(0.5);
-    Check(!box->Shown() && !_ui->Card->Shown() && Said(T("ENTERED_1")), "girdi → kutu ve kart kapandı, «Savaş alanına giriliyor.»");
+    Check(!box->Shown() && !_ui->Card->Shown() && Said(T("ENTERED_1")),
+          "girdi → kutu ve kart kapandı, «Savaş alanına giriliyor.»");
 }
 
 /// The first time is free; after that the queue stays closed for a while.
@@ -330,8 +332,8 @@ Routine ZelkW5J62Test::WeekAndNews()
           Format("«{0}», şimdi çizgisi {1}", battle, _center->NowLineY));
     co_await Shot("12_takvim");
 
-    _events->AddNews({.Kind = Talvor::TalvorNoticeKind::Public,
-                      .Text = "Sunucu bakımı pazartesi 06:00-08:00 arasında yapılacaktır."});
+    _events->AddNews(
+        {.Kind = Talvor::TalvorNoticeKind::Public, .Text = "Sunucu bakımı pazartesi 06:00-08:00 arasında yapılacaktır."});
     co_await Frames(2);
     Check(_ui->RadarDot && _ui->RadarDot->Count == 2 && _center->NewsDot && _center->NewsDot->Count == 2,
           "okunmamış duyuru: radar 2, sekme 2");

@@ -57,7 +57,10 @@ class ZelkW5J63Test final : public Scenario {
     bool Said(const std::string& text) const { return SeasonStage::Has(_ui->Said, text); }
     std::string Line(int32_t index) const;
     void CheckHead(uint32_t carrier, const std::string& text);
-    Routine BannerGone() { return Await([this] { return !_ui->BannerShown(); }, 6); }
+    Routine BannerGone()
+    {
+        return Await([this] { return !_ui->BannerShown(); }, 6);
+    }
 
     std::unique_ptr<SeasonStage> _season;
     ZelkTalvorBattle* _battle = nullptr;

@@ -107,8 +107,10 @@ SiegeResultInfo DefenderWins()
 bool ZelkW5J64Test::LegacyHidden() const
 {
     const auto legacy = client->ui->Contest;
-    return !legacy || std::ranges::none_of(std::array{legacy->Countdown, legacy->Result, legacy->PowerMap, legacy->PowerInfo, legacy->Banner},
-                                           [](const Ref<UI::Box>& panel) { return panel && panel->MyNode().Active(); });
+    return !legacy
+           || std::ranges::none_of(
+               std::array{legacy->Countdown, legacy->Result, legacy->PowerMap, legacy->PowerInfo, legacy->Banner},
+               [](const Ref<UI::Box>& panel) { return panel && panel->MyNode().Active(); });
 }
 
 std::string ZelkW5J64Test::Values() const
@@ -149,7 +151,8 @@ Routine ZelkW5J64Test::EmptyMap()
     _map->Tabs->Select(_map->TabPower);
     co_await Seconds(0.5);
     Check(since.Sent(Requests, SiegeOp::OccupyInfo) == 1, "«Kaleler» sekmesi → 4781 {9}");
-    Check(_ui->PowerOpen() && legacy->MapRect && !legacy->MapRect->MyNode().Active(), "güç haritası sayfası açık, bölge haritası gizli");
+    Check(_ui->PowerOpen() && legacy->MapRect && !legacy->MapRect->MyNode().Active(),
+          "güç haritası sayfası açık, bölge haritası gizli");
     Check(SeasonStage::Reads(_map->Title->Text(), UI::ZelkUiText::T("W5.WIN.MAP_POWER")), "başlık «" + _map->Title->Text() + "»");
     const std::string nobody = T(ZelkSiege::TextNotOccupied);
     bool allFree = true, allFound = true;
@@ -177,7 +180,8 @@ Routine ZelkW5J64Test::Owners()
     const auto icon = [this](int32_t scene) { return _ui->IconState(scene - ZelkSiege::FirstScene); };
     Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(Own) == OwnName
               && owner(Unnamed) == T(ZelkSiege::TextNotOccupied),
-          "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(Own) + "»; 85 «" + owner(Unnamed) + "»");
+          "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(Own) + "»; 85 «" + owner(Unnamed)
+              + "»");
     Check(icon(Own) == "savunma" && icon(Fought) == "çatışma" && icon(Capital).empty(),
           "13249 {5}: 86 kendi veldranım savunuyor, 89 çatışma");
     _ui->HoverPx(_ui->PointOf(Capital));
@@ -201,12 +205,13 @@ Routine ZelkW5J64Test::Ask(int32_t scene, const SPackMessage& answer)
 
 Routine ZelkW5J64Test::Cities()
 {
-    const SiegeKingInfo own{.KingProfession = 9, .KingName = King, .CorpsName = OwnName, .CorpsLevel = 4, .MemberNum = 37, .CorpsId = OwnGuild};
+    const SiegeKingInfo own{
+        .KingProfession = 9, .KingName = King, .CorpsName = OwnName, .CorpsLevel = 4, .MemberNum = 37, .CorpsId = OwnGuild};
     const SiegeKingInfo other{
         .KingProfession = 5, .KingName = LongKing, .CorpsName = LongName, .CorpsLevel = 10, .MemberNum = 120, .CorpsId = Third};
     co_await Ask(Free, SiegeMessages::CorpsInfo(0, 3, nullptr));
-    Check(_ui->InfoOpen() && _ui->InfoTitle() == ZelkSiege::CityName(Free) && Values() == " |  |  |  |  | " && !_ui->InfoKingShown()
-              && !_ui->ReturnActive(),
+    Check(_ui->InfoOpen() && _ui->InfoTitle() == ZelkSiege::CityName(Free) && Values() == " |  |  |  |  | "
+              && !_ui->InfoKingShown() && !_ui->ReturnActive(),
           "13249 {4} verisiz → «" + _ui->InfoTitle() + "», değerler boş, portre yok, «Bölgeye Dön» kapalı");
     co_await Shot("03_bilgi_bos");
     co_await Hands::Press(Key::Escape);

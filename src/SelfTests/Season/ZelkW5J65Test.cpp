@@ -92,8 +92,8 @@ TalvorBoardInfo BoardOf(int64_t now, uint32_t day, int64_t dayEnd)
     board.WeekKey = Week;
     board.DayEndUnix = dayEnd;
     board.WeekEndUnix = WeekEnd;
-    board.Tasks = TaskBoards::Tasks(
-        {{{1, 1}, {45, 0}, {5, 2}, {2, 0}, {0, 0}, {38, 0}, {3, 0}, {800, 1}, {12, 0}, {1, 0}, {1, 2}}});
+    board.Tasks =
+        TaskBoards::Tasks({{{1, 1}, {45, 0}, {5, 2}, {2, 0}, {0, 0}, {38, 0}, {3, 0}, {800, 1}, {12, 0}, {1, 0}, {1, 2}}});
     return board;
 }
 TalvorBoardInfo TodaysBoard(bool loginClaimed = false, bool killsDone = false)
@@ -129,7 +129,11 @@ TalvorLoginInfo CalendarOf(int64_t now, uint8_t today, std::initializer_list<int
 TalvorEventsInfo WithExtras(TalvorEventsInfo info)
 {
     info.Extras = {
-        {.Id = DoubleExp, .Kind = TalvorExtraKind::KillExp, .Percent = 200, .StartUnix = info.ServerNowUnix - 120, .Active = true},
+        {.Id = DoubleExp,
+         .Kind = TalvorExtraKind::KillExp,
+         .Percent = 200,
+         .StartUnix = info.ServerNowUnix - 120,
+         .Active = true},
         {.Id = MoreExp, .Kind = TalvorExtraKind::KillExp, .Percent = 150, .StartUnix = 1795798800, .EndUnix = 1795806000}};
     return info;
 }
@@ -328,8 +332,9 @@ Routine ZelkW5J65Test::Refused()
     Check(_panel->ResultText().ends_with(Texts::T("RES_8")) && Row(TaskBoards::Kill)->ButtonOn(),
           "sonuç 8 (meşgul): «" + _panel->ResultText() + "», «Al» yeniden etkin");
     co_await Shot("09_ret");
-    _tasks->Inject(TalvorMessages::Reward(Format("gorev:{0}:{1}", Week, TaskBoards::WeekKill), 80000, 50000, 0,
-                                          {{.Id = Talvor::TalvorData::Chest(0)->reward.items.at(0).id, .Count = 2, .Boxed = true}}));
+    _tasks->Inject(
+        TalvorMessages::Reward(Format("gorev:{0}:{1}", Week, TaskBoards::WeekKill), 80000, 50000, 0,
+                               {{.Id = Talvor::TalvorData::Chest(0)->reward.items.at(0).id, .Count = 2, .Boxed = true}}));
     co_await Frames(1);
     const std::string boxed = Texts::T("N_BOXED", "");
     Check(SeasonStage::HasStart(_ui->Shown, boxed.substr(0, boxed.find(':'))),
@@ -391,7 +396,8 @@ Routine ZelkW5J65Test::Calendar()
     };
     const auto panel = _center->LoginPanel;
     co_await put(CalendarOf(DayEnd + 3, 6, {1, 2, 4, 5}), SeasonStage::LastId(*_tasks, TalvorTasksOp::Calendar));
-    Check(std::ranges::all_of(panel->Cells, [](const auto& cell) { return cell->MyNode().Active(); }) && panel->Cells.size() == 30,
+    Check(std::ranges::all_of(panel->Cells, [](const auto& cell) { return cell->MyNode().Active(); })
+              && panel->Cells.size() == 30,
           "30 gün hücresi");
     const auto missed = panel->Cell(3), claimed = panel->Cell(5), today = panel->Cell(6), later = panel->Cell(7);
     Check(today->State == TalvorDayState::Today && missed->State == TalvorDayState::Missed
@@ -453,7 +459,8 @@ Routine ZelkW5J65Test::Extras()
     const std::string starts = Lead("X_STARTS");
     Check(Contains(soon->chip->Text(), Up(Texts::T("X_NEXT"))) && Contains(chips(*soon), starts.substr(0, starts.find(' '))),
           "ekstra 3: «" + soon->chip->Text() + "», «" + chips(*soon) + "»");
-    Check(SeasonStage::Has(_ui->Shown, Texts::T("N_X_ON", name)), "14913 {3} → «" + Texts::T("N_X_ON", name) + "» (bant + sohbet)");
+    Check(SeasonStage::Has(_ui->Shown, Texts::T("N_X_ON", name)),
+          "14913 {3} → «" + Texts::T("N_X_ON", name) + "» (bant + sohbet)");
     keepFloating = true;
     co_await Shot("16_ekstra");
     keepFloating = false;

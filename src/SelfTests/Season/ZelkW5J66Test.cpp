@@ -126,7 +126,8 @@ TalvorCorpsInfo FirstState()
                   {6, 201, TalvorEventCode::MonsterKill, AnyArg, 200, 0, 0, Free},
                   {7, 201, TalvorEventCode::MonsterKill, AnyArg, 120, 35, 900544, Taken},
                   {8, 208, TalvorEventCode::DungeonClear, AnyArg, 1, 0, 0, Free}};
-    info.Top = {{900542, 210, "Şükrüye"}, {900544, 160, "Mert"}, {900543, 120, "Öykü"}, {900545, 105, "Işık"}, {SelfGid, 12, "Çağrı"}};
+    info.Top = {
+        {900542, 210, "Şükrüye"}, {900544, 160, "Mert"}, {900543, 120, "Öykü"}, {900545, 105, "Işık"}, {SelfGid, 12, "Çağrı"}};
     return info;
 }
 
@@ -247,7 +248,8 @@ Routine ZelkW5J66Test::Board()
     Check(_panel->Tiers[0]->StateText() == T("TIER_LOW") && _panel->Tiers[1]->StateText() == T("TIER_LOCKED")
               && Contains(_panel->MyText(), T("MY_MIN", 30)),
           "kademe 1 «" + _panel->Tiers[0]->StateText() + "»; «" + _panel->MyText() + "»");
-    Check(_panel->WeekLeftText().starts_with(Lead(T("WEEK_LEFT", ""))) && _panel->DayLeftText().starts_with(Lead(T("DAY_LEFT", ""))),
+    Check(_panel->WeekLeftText().starts_with(Lead(T("WEEK_LEFT", "")))
+              && _panel->DayLeftText().starts_with(Lead(T("DAY_LEFT", ""))),
           "«" + _panel->WeekLeftText() + "», «" + _panel->DayLeftText() + "»");
     const auto rows = _panel->Rows();
     Check(rows.size() == 8 && rows[0]->Slot == 1, Format("8 yuva; benim bitmiş yuvam en üstte ({0})", rows.size()));
@@ -264,7 +266,8 @@ Routine ZelkW5J66Test::Board()
               && free->contrib->Text() == T("CONTRIB", task->contribution) && free->TipText == TaskTexts::T("D_4"),
           "yuva 3: «Al», «" + free->contrib->Text() + "», ipucu «" + Short(free->TipText) + "»");
     const auto cells = size_t(std::ranges::count_if(free->cells, [](const auto& cell) { return cell->MyNode().Active(); }));
-    Check(cells == UI::ZelkW5RewardCell::Of(&task->reward).size() && cells == 3 && free->cells[2]->ItemId == task->reward.items.at(0).id,
+    Check(cells == UI::ZelkW5RewardCell::Of(&task->reward).size() && cells == 3
+              && free->cells[2]->ItemId == task->reward.items.at(0).id,
           "ödül hücreleri (corps_goals.json): para, deneyim, eşya");
     const auto cut = Judges::TextsIn(*_panel->Rect).Faults;
     Check(cut.empty(), "yazılar çizildi, kesilmedi" + Judges::Named(cut));
@@ -285,7 +288,8 @@ Routine ZelkW5J66Test::Take()
     Row(1)->ClickButton();
     co_await Frames(2);
     Check(Sent(TalvorCorpsOp::Take) == before + 1 && Sent(TalvorCorpsOp::Deliver) == 0, "dört tık → tek 19913 {2}");
-    Check(SeasonStage::Reads(Row(3)->ButtonText(), T("WAIT")) && !Row(3)->ButtonOn() && !Row(4)->ButtonOn() && !Row(1)->ButtonOn(),
+    Check(SeasonStage::Reads(Row(3)->ButtonText(), T("WAIT")) && !Row(3)->ButtonOn() && !Row(4)->ButtonOn()
+              && !Row(1)->ButtonOn(),
           "«BEKLE…», diğer düğmeler pasif");
     Check(_ui->TasksDot->Count == 1, "istek sürerken nokta düşmez");
     co_await Shot("03_al_bekle");
@@ -299,7 +303,8 @@ Routine ZelkW5J66Test::Take()
               && Row(3)->state->Text() == TaskTexts::T("ST_PROGRESS") && _panel->BoardSubText() == T("BOARD_SUB", 2, 2, 3, 8),
           "«" + _panel->ResultText() + "», «" + _panel->BoardSubText() + "»");
     co_await Shot("04_alindi");
-    Check(!Row(4)->button->MyNode().ActiveSelf() && Row(4)->state->Text() == T("ST_LIMIT"), "günlük sınır: «" + Row(4)->state->Text() + "»");
+    Check(!Row(4)->button->MyNode().ActiveSelf() && Row(4)->state->Text() == T("ST_LIMIT"),
+          "günlük sınır: «" + Row(4)->state->Text() + "»");
     _module->Take(4);
     co_await Frames(1);
     Check(Sent(TalvorCorpsOp::Take) == before + 1, "sınırda «Al» gönderilmez");
@@ -333,7 +338,8 @@ Routine ZelkW5J66Test::WhileClosed()
           "«" + T("N_TIER", 2) + "» → ② bant + sohbet (katkım 12: «ödülün hazır» yok)");
     const auto card = _season->CorpsCard;
     Check(card->Shown() && card->Line1() == T("CARD_DELIVER", "80 canavar avla")
-              && card->Line2() == T("CARD_DELIVER", "10 kez toplama yap") && card->Line3() == T("CARD_GOAL", "905", "2.000", 2, 3),
+              && card->Line2() == T("CARD_DELIVER", "10 kez toplama yap")
+              && card->Line3() == T("CARD_GOAL", "905", "2.000", 2, 3),
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "» / «" + card->Line3() + "»");
     Check(card->Dot() == 2 && card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode(),
           Format("kart sağ sütunda, nokta 2 ({0})", card->Dot()));
@@ -399,7 +405,8 @@ Routine ZelkW5J66Test::Renew()
     _panel->Tiers[0]->Click();
     co_await Frames(1);
     co_await Reply(1, TalvorCorpsResult::Busy);
-    Check(_panel->ResultText() == T("RES_14") && _panel->Tiers[0]->ClaimOn(), "sonuç 14: «" + _panel->ResultText() + "», yeniden etkin");
+    Check(_panel->ResultText() == T("RES_14") && _panel->Tiers[0]->ClaimOn(),
+          "sonuç 14: «" + _panel->ResultText() + "», yeniden etkin");
     co_await Shot("10_ret");
 }
 

@@ -31,7 +31,7 @@ namespace KolTexts = UI::TalvorCollectionTexts;
 
 namespace {
 
-constexpr uint16_t Moon = 2, Ruvi = 3, SeasonFrame = 5;                          // frames
+constexpr uint16_t Moon = 2, Ruvi = 3, SeasonFrame = 5;                           // frames
 constexpr uint16_t BattleBadge = 1, ArenaBadge = 2, PveBadge = 4, OldHero = 8;    // badges
 
 }
@@ -50,10 +50,7 @@ void ZelkW5J67Test::Look(uint32_t crid, uint16_t frame, uint16_t badge) const
     _module->Inject(TalvorProfileMessages::Look(crid, frame, badge, false));
 }
 
-void ZelkW5J67Test::Unlock(uint16_t title) const
-{
-    Inject(Net::RawGameEvent{.Msg = TitleMessages::Added(0, {title, 0, 0, -1})});
-}
+void ZelkW5J67Test::Unlock(uint16_t title) const { Inject(Net::RawGameEvent{.Msg = TitleMessages::Added(0, {title, 0, 0, -1})}); }
 
 Routine ZelkW5J67Test::FramesTab()
 {
@@ -117,7 +114,8 @@ Routine ZelkW5J67Test::BadgesTab()
     const auto state = [this](uint16_t id) { return _panel->CellOf(id) ? _panel->CellOf(id)->StateText() : ""; };
     _panel->ShowSub(_panel->TabBadges);
     co_await Frames(2);
-    Check(_panel->Cells().size() == 9 && !_panel->CellOf(10), Format("rozetler 9 (PLAT rozeti gizli) ({0})", _panel->Cells().size()));
+    Check(_panel->Cells().size() == 9 && !_panel->CellOf(10),
+          Format("rozetler 9 (PLAT rozeti gizli) ({0})", _panel->Cells().size()));
     Check(state(BattleBadge) == T("ST_OWNED") && state(PveBadge) == T("ST_OWNED")
               && state(OldHero) == T("SRC_SHORT_TITLE", KolTexts::TitleName(180))
               && state(ArenaBadge) == T("SRC_SHORT_CATEGORY", T("CAT_ARENA")),
@@ -153,7 +151,8 @@ Routine ZelkW5J67Test::Unlocks()
     Answer(owned);
     co_await Seconds(1);
     const std::string title = T("N_TITLE", KolTexts::TitleName(2013)), badge = T("N_BADGE", T("BADGE_BETA_KAHRAMANI"));
-    Check(SeasonStage::Has(_ui->Shown, title) && SeasonStage::Has(_ui->Shown, badge), "«" + title + "» + «" + badge + "» sohbette");
+    Check(SeasonStage::Has(_ui->Shown, title) && SeasonStage::Has(_ui->Shown, badge),
+          "«" + title + "» + «" + badge + "» sohbette");
     Check(_ui->Banded.size() == banded && !UI::ZelkW5PublicBand::Instance->Activity.Shown(),
           "unvanla birlikte açılan rozet ② banda gitmez");
     Check(_ui->MenuDot && _ui->MenuDot->Shown() && _ui->MenuDot->Count > 1, "HUD «C» düğmesinde nokta");
@@ -175,7 +174,8 @@ Routine ZelkW5J67Test::Unlocks()
     co_await Frames(2);
     Check(_win->CollectionDot && _win->CollectionDot->Shown() && _win->CollectionDot->Count > 2,
           "UNVAN sekmesindeyken KOLEKSİYON sekmesinde nokta");
-    Check(_win->TitleRows(0) > 1 && !_win->TitleRowText(0, 1).empty(), "UNVAN sekmesi listesi dolu (orijinal yoldan gelen unvanlar)");
+    Check(_win->TitleRows(0) > 1 && !_win->TitleRowText(0, 1).empty(),
+          "UNVAN sekmesi listesi dolu (orijinal yoldan gelen unvanlar)");
     co_await Shot("09c_sekme_noktasi");
     _win->ShowCollection();
     co_await Frames(1);
@@ -214,7 +214,8 @@ Routine ZelkW5J67Test::World()
     Restores camp;
     camp.Set(UI::ZelkW5TalvorCollectionUi::CampSceneOverride, [] { return true; });
     co_await Seconds(0.6);
-    Check(_ui->RingOf(OtherCrid) == 0 && _ui->RingOf(SelfCrid) == SeasonFrame && _ui->TargetFrame && !_ui->TargetFrame->FrameShown(),
+    Check(_ui->RingOf(OtherCrid) == 0 && _ui->RingOf(SelfCrid) == SeasonFrame && _ui->TargetFrame
+              && !_ui->TargetFrame->FrameShown(),
           "kamp sahnesi: başkasının halkası ve hedef çerçevesi gizli, kendi halkam kalır");
     co_await Shot("12_kamp");
     menu->Deselect();
@@ -234,7 +235,8 @@ Routine ZelkW5J67Test::Refusal()
     co_await Frames(1);
     _module->Inject(TalvorProfileMessages::Bare(TalvorCollectionResult::Busy, _module->Sent.back().Id));
     co_await Frames(2);
-    Check(_panel->ResultText() == T("RES_4") && _panel->EquipOn(), "sonuç 4: «" + _panel->ResultText() + "», «Tak» yeniden etkin");
+    Check(_panel->ResultText() == T("RES_4") && _panel->EquipOn(),
+          "sonuç 4: «" + _panel->ResultText() + "», «Tak» yeniden etkin");
     CheckTexts("13");
     co_await Shot("13_ret");
     co_await Hands::Click(*_win->Win->CloseButton);

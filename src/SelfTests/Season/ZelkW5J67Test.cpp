@@ -84,10 +84,22 @@ void ZelkW5J67Test::Answer(const Owned& owned)
     info.Badge = owned.Badge;
     info.Collection = uint16_t(titles.size() + frames.size() + badges.size());
     const uint32_t collected = info.Collection;
-    for (const Title& title : {Title{2001, 20, 20},      {2002, 50, 50},          {2003, 9, 25},     {2004, 4, 30},
-                               {2005, 21, 50},           {2006, 6, 30},           {2007, 0, 0},      {2008, 4100, 10000},
-                               {2009, 47, 300},          {2010, 0, 500},          {2011, collected, 5}, {2012, collected, 10},
-                               {2013, 0, 0},             {173, 3000, 3000},       {180, 0, 0},       {254, 0, 0}}) {
+    for (const Title& title : {Title{2001, 20, 20},
+                               {2002, 50, 50},
+                               {2003, 9, 25},
+                               {2004, 4, 30},
+                               {2005, 21, 50},
+                               {2006, 6, 30},
+                               {2007, 0, 0},
+                               {2008, 4100, 10000},
+                               {2009, 47, 300},
+                               {2010, 0, 500},
+                               {2011, collected, 5},
+                               {2012, collected, 10},
+                               {2013, 0, 0},
+                               {173, 3000, 3000},
+                               {180, 0, 0},
+                               {254, 0, 0}}) {
         const bool owns = titles.contains(title.Id);
         info.Titles.push_back({title.Id, owns, owns && title.Target != 0 ? title.Target : title.Progress, title.Target});
     }
@@ -170,16 +182,16 @@ Routine ZelkW5J67Test::Steps()
 Routine ZelkW5J67Test::Off()
 {
     const auto row = Titles::ZelkTitles::Row(Traveller);
-    Inject(Net::RawGameEvent{
-        .Msg = TitleMessages::List(Flag, -1,
-                                   {{Flag, 0, 0, Forever},
-                                    {Veteran, 0, 0, Forever},
-                                    {Collector, 0, 0, Forever},
-                                    {Traveller, row ? row->NameId : 0, row ? row->InfoId : 0, AWeek}})});
+    Inject(Net::RawGameEvent{.Msg = TitleMessages::List(Flag, -1,
+                                                        {{Flag, 0, 0, Forever},
+                                                         {Veteran, 0, 0, Forever},
+                                                         {Collector, 0, 0, Forever},
+                                                         {Traveller, row ? row->NameId : 0, row ? row->InfoId : 0, AWeek}})});
     Inject(Wears(Flag, -1));
     co_await Frames(1);
-    Check(_titles->ListKnown && _titles->Main() == Flag && _titles->Find(Flag) && _titles->Find(Flag)->Name().Shown() == "Bayraktar"
-              && _titles->Find(Veteran) && _titles->Find(Veteran)->Slot() == 1,
+    Check(_titles->ListKnown && _titles->Main() == Flag && _titles->Find(Flag)
+              && _titles->Find(Flag)->Name().Shown() == "Bayraktar" && _titles->Find(Veteran)
+              && _titles->Find(Veteran)->Slot() == 1,
           "orijinal liste: 2001 «Bayraktar» onur (titles.json yedek satırı), 2002 dünya");
     _module->RequestInfo();
     _module->Inject(TalvorProfileMessages::Bare(TalvorCollectionResult::Unavailable, _module->LastRequestId()));
@@ -215,7 +227,8 @@ Routine ZelkW5J67Test::Titles()
 {
     Check(_panel->Sub() == _panel->TabTitles && _panel->Category() == "bg", "Unvanlar · Savaş Alanı");
     Check(_panel->CountText() == T("COUNT", 9), "«" + _panel->CountText() + "» (4 unvan + 2 çerçeve + 3 rozet)");
-    const std::pair<const char*, std::pair<int, int>> counts[] = {{"bg", {2, 3}}, {"season", {0, 0}}, {"special", {0, 2}}, {"collection", {1, 2}}};
+    const std::pair<const char*, std::pair<int, int>> counts[] = {
+        {"bg", {2, 3}}, {"season", {0, 0}}, {"special", {0, 2}}, {"collection", {1, 2}}};
     for (const auto& [category, count] : counts)
         Check(_panel->CategoryCount(category) == T("CAT_COUNT", count.first, count.second),
               Format("kategori {0}: «{1}»", category, _panel->CategoryCount(category)));
@@ -308,7 +321,8 @@ Routine ZelkW5J67Test::WearTitle()
     co_await Seconds(Talvor::ZelkTalvorCollection::AnswerSeconds + 0.6f);
     co_await Frames(1);
     Check(_panel->ResultText() == T("RES_TIMEOUT") && _panel->EquipOn() && _titles->Main() == Flag,
-          Format("unvan «Tak» cevapsız (8 sn) → «{0}», düğme yeniden etkin, onur yuvası {1}", _panel->ResultText(), _titles->Main()));
+          Format("unvan «Tak» cevapsız (8 sn) → «{0}», düğme yeniden etkin, onur yuvası {1}", _panel->ResultText(),
+                 _titles->Main()));
     CheckTexts("04b");
     co_await Shot("04b_cevapsiz");
 }

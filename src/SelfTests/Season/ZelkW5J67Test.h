@@ -31,7 +31,7 @@ class ZelkW5J67Test final : public Scenario {
         uint16_t Frame = 1, Badge = 0;    // worn
         bool Late = false, Beta = false, Special = false;
     };
-    void Answer(const Owned& owned);    // the last request for the catalogue
+    void Answer(const Owned& owned);             // the last request for the catalogue
     Engine::Routine Wear(const Owned& owned);    // presses the button, and the server agrees
     void Look(uint32_t crid, uint16_t frame, uint16_t badge) const;
     void Unlock(uint16_t title) const;

@@ -34,7 +34,10 @@ class ZelkW5J68CanliTest final : public Scenario {
     Routine End();
 
     static ZelkTalvorSeason& Module() { return *ZelkTalvorSeason::Get(); }
-    Routine Answered() { return WaitFor([] { return !Module().Loading() && !Module().RankLoading(); }, 10, "sezon cevabı"); }
+    Routine Answered()
+    {
+        return WaitFor([] { return !Module().Loading() && !Module().RankLoading(); }, 10, "sezon cevabı");
+    }
     int32_t Claims() const { return SeasonStage::Sent(Module(), TalvorSeasonOp::Claim); }
     bool Said(const std::string& text) const { return SeasonStage::Has(_ui->Shown, text); }
 
@@ -83,8 +86,11 @@ Routine ZelkW5J68CanliTest::Begin()
     Chat(".sezon sifirla");
     co_await Seconds(2);
     Chat(Format(".sezon basla {0}", Season));
-    co_await WaitFor([] { return Module().Info->SeasonId == Season && Module().Info->State == TalvorSeasonState::Open && !Module().Loading(); },
-                     15, "test sezonu 900 açık");
+    co_await WaitFor(
+        [] {
+            return Module().Info->SeasonId == Season && Module().Info->State == TalvorSeasonState::Open && !Module().Loading();
+        },
+        15, "test sezonu 900 açık");
     co_await Seconds(1);
     const TalvorSeasonInfo& info = *Module().Info;
     Check(info.Xp == 0 && info.Tier == 0, Format("14961 {{2, 1, 900}} → XP {0}, kademe {1}", info.Xp, info.Tier));
@@ -92,7 +98,8 @@ Routine ZelkW5J68CanliTest::Begin()
     std::vector<TalvorCardEntry> free = info.Rewards;
     std::erase_if(free, [](const TalvorCardEntry& entry) { return entry.Path != TalvorCardPath::Free; });
     Check(info.Tiers == 50 && info.XpPerTier == 1000 && free.size() == 10
-              && std::ranges::all_of(free, [](const auto& entry) { return entry.Tier % 5 == 0 && entry.Showcase == (entry.Tier % 10 == 0); }),
+              && std::ranges::all_of(
+                  free, [](const auto& entry) { return entry.Tier % 5 == 0 && entry.Showcase == (entry.Tier % 10 == 0); }),
           "sunucu: 50 kademe × 1000, ücretsiz her 5, vitrin her 10");
     Check(_ui->Visible && UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon")->MyNode().Active(), "radar «Sezon» göründü");
     co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon"));
@@ -108,7 +115,8 @@ Routine ZelkW5J68CanliTest::Claim()
     Chat(".kart xp 10500");
     co_await WaitFor([] { return Module().Info->Tier >= 10; }, 10, "14961 {1} → kademe 10");
     co_await Seconds(1.5);
-    Check(Module().Info->Tier == 10 && Module().Info->Xp == 10500 && Said(T("N_TIER", 10)), "XP 10500, «" + T("N_TIER", 10) + "»");
+    Check(Module().Info->Tier == 10 && Module().Info->Xp == 10500 && Said(T("N_TIER", 10)),
+          "XP 10500, «" + T("N_TIER", 10) + "»");
     Check(Module().Claimable() == 2 && _ui->RadarDot && _ui->RadarDot->Count == 2, "alınabilir 2 (5, 10), radar noktası 2");
     _lane->ScrollToTier(5);
     co_await Frames(2);
@@ -166,7 +174,8 @@ Routine ZelkW5J68CanliTest::Ranks()
     co_await Seconds(0.6);
     const auto panel = _win->RankPanel;
     const auto& page = Module().Rank(TalvorSeasonList::Battlefield).Page;
-    Check(page && page->MyRank > 0 && page->MyScore >= 2 * pointsOfWin, Format("savaş alanı listesi: sıram {0}, puanım {1}", page ? page->MyRank : 0, page ? page->MyScore : 0));
+    Check(page && page->MyRank > 0 && page->MyScore >= 2 * pointsOfWin,
+          Format("savaş alanı listesi: sıram {0}, puanım {1}", page ? page->MyRank : 0, page ? page->MyScore : 0));
     bool mine = false;
     for (size_t row = 0; row < panel->RowsShown(); row++)
         mine |= panel->RowMine(row);
@@ -187,7 +196,8 @@ Routine ZelkW5J68CanliTest::Ranks()
     ranks->ClickSeasonTab();
     co_await Answered();
     co_await Seconds(0.6);
-    Check(ranks->SeasonShown() && ranks->SeasonPanel->RowsShown() > 0, Format("«Sezon» sayfası: {0} satır", ranks->SeasonPanel->RowsShown()));
+    Check(ranks->SeasonShown() && ranks->SeasonPanel->RowsShown() > 0,
+          Format("«Sezon» sayfası: {0} satır", ranks->SeasonPanel->RowsShown()));
     ranks->ClickTab(UI::ZelkW5RankUi::Page::Sira);
     co_await Seconds(0.5);
     Check(!ranks->SeasonShown(), "orijinal «Sıra» sekmesi aynen");
@@ -209,7 +219,8 @@ Routine ZelkW5J68CanliTest::End()
     _ui->Open(_win->TabCard);
     co_await Seconds(0.8);
     co_await Answered();
-    Check(!_win->StateText().empty() && Module().Phase() == Talvor::TalvorSeasonPhase::ClaimWindow, "pencere: «" + _win->StateText() + "»");
+    Check(!_win->StateText().empty() && Module().Phase() == Talvor::TalvorSeasonPhase::ClaimWindow,
+          "pencere: «" + _win->StateText() + "»");
     co_await Shot("sezon_bitti");
     _ui->Toggle();
 }

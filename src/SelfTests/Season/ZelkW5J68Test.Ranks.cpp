@@ -81,7 +81,8 @@ Routine ZelkW5J68Test::Ranks()
     co_await Frames(1);
     const auto panel = _win->RankPanel;
     const std::string& asked = _module->Sent.back().Data;
-    Check(_module->RankLoading() && _module->Sent.back().Op == TalvorSeasonOp::Ranking && asked.at(0) == Battle && asked.at(1) == 0,
+    Check(_module->RankLoading() && _module->Sent.back().Op == TalvorSeasonOp::Ranking && asked.at(0) == Battle
+              && asked.at(1) == 0,
           "«Sıralama» → 19915 {4} liste 1 sayfa 0");
     co_await Show({.Total = 57, .MyRank = 23, .MyScore = 340});
     Check(panel->RowsShown() == RowsOfPage && panel->Row(0).starts_with("1|") && panel->PageText() == T("PAGE", 1, 3)
@@ -125,7 +126,8 @@ Routine ZelkW5J68Test::OtherLists()
           "meslek: «" + panel->RuleText() + "»; benim (4.) " + panel->MyMedal());
     co_await Shot("14_meslek");
     co_await select({.List = OwnClass, .Total = 12, .MyRank = 140, .MyScore = 90});
-    Check(panel->MyText() == T("MY", 140, 90) && panel->MyMedal().empty(), "ilk 100 dışı (140.): madalya yok «" + panel->MyText() + "»");
+    Check(panel->MyText() == T("MY", 140, 90) && panel->MyMedal().empty(),
+          "ilk 100 dışı (140.): madalya yok «" + panel->MyText() + "»");
     co_await select({.List = OwnClass, .Total = 30, .MyRank = 23, .MyScore = 600});
     Check(panel->MyText() == T("MY", 23, 600) && panel->MyMedal().empty(), "meslek 23.: «İlk 100» ödülü yok → madalya yok");
     co_await select({.List = Arena});
@@ -203,7 +205,8 @@ Routine ZelkW5J68Test::Ending()
     card.ClaimUntilUnix = _module->Now() + twoDaysAnd23Hours;
     card.EndUnix = _module->Now() - 10;
     co_await turn(TalvorSeasonState::Ended);
-    Check(SeasonStage::Plain(_win->StateText()) == T("ENDED_CLAIM", "2 gün 23 saat") && Said(T("N_ENDED")) && Said(T("N_ENDED_CLAIM", Talvor::TalvorSeasonData::File().claimDays)),
+    Check(SeasonStage::Plain(_win->StateText()) == T("ENDED_CLAIM", "2 gün 23 saat") && Said(T("N_ENDED"))
+              && Said(T("N_ENDED_CLAIM", Talvor::TalvorSeasonData::File().claimDays)),
           "«" + _win->StateText() + "», «" + T("N_ENDED") + "» + alma süresi");
     Check(Cell(15)->ButtonOn() && Cell(20)->State == State::Locked, "alma süresinde 15 alınabilir");
     Progress(TalvorSeasonProgressKind::EndReward, Battle, 3, 420);

@@ -103,10 +103,11 @@ Routine ZelkW5J68Test::Off()
 {
     const auto hud = UI::ZelkW5Hud::Instance;
     _module->RequestInfo();
-    _module->Inject(TalvorSeasonMessages::Bare(TalvorCmd::ZELK_STOC_SEASON, TalvorSeasonResult::Unavailable,
-                                               _module->LastRequestId()));
+    _module->Inject(
+        TalvorSeasonMessages::Bare(TalvorCmd::ZELK_STOC_SEASON, TalvorSeasonResult::Unavailable, _module->LastRequestId()));
     co_await Frames(2);
-    Check(!_module->Enabled() && !_ui->Visible && !hud->RadarButtonRect("Sezon")->MyNode().Active() && hud->RadarButtonCount() == 7,
+    Check(!_module->Enabled() && !_ui->Visible && !hud->RadarButtonRect("Sezon")->MyNode().Active()
+              && hud->RadarButtonCount() == 7,
           Format("14960 {{1}} → radar «Sezon» yok, yay 7 düğme ({0})", hud->RadarButtonCount()));
     _ui->Toggle();
     co_await Seconds(0.3);
@@ -135,7 +136,8 @@ Routine ZelkW5J68Test::NoSeason()
     co_await Seconds(0.7);
     AnswerIfAsked(none);
     co_await Frames(2);
-    Check(_win->IsShown() && SeasonStage::Reads(_win->BoxTitle(), T("NONE_TITLE")) && !_win->LaneShown() && !_win->ClaimAllShown(),
+    Check(_win->IsShown() && SeasonStage::Reads(_win->BoxTitle(), T("NONE_TITLE")) && !_win->LaneShown()
+              && !_win->ClaimAllShown(),
           "sezon yok: «" + _win->BoxTitle() + "», yol yok");
     Check(_win->TabShown(0) && _win->TabShown(1) && _win->TabShown(2) && !_win->TabShown(3),
           "sekmeler Kart · Görevler · Sıralama (PLAT kapalı: sekmesi yok)");
@@ -179,7 +181,8 @@ Routine ZelkW5J68Test::Lane()
     co_await Put(SeasonCards::Card({.Xp = 12340, .FreeClaimed = Tiers({5}), .TodayXp = 1200}, false));
     _lane->ScrollToTier(12);
     co_await Frames(2);
-    Check(_win->TierText() == "12" && _win->XpText() == T("XP_LINE", 340, "1.000", 13) && std::abs(_win->XpFill() - 0.34f) < 0.01f,
+    Check(_win->TierText() == "12" && _win->XpText() == T("XP_LINE", 340, "1.000", 13)
+              && std::abs(_win->XpFill() - 0.34f) < 0.01f,
           Format("kademe 12: «{0}» ({1:0.00})", _win->XpText(), _win->XpFill()));
     Check(_win->TodayText() == T("TODAY", "1.200", "4.000") && std::abs(_win->DayFill() - 0.3f) < 0.01f,
           "bugün: «" + _win->TodayText() + "»");

@@ -83,9 +83,8 @@ Routine ZelkW5J69Test::Steps()
     UI::ZelkW5GuideUi::UseTestIntroSwitch(true);
     undo.Later([] { UI::ZelkW5GuideUi::UseTestIntroSwitch({}); });
     Switch(TalvorAvail::Enabled);
-    undo.Set(Content::Status, [this](GuideFeature feature) {
-        return feature == GuideFeature::None ? TalvorAvail::Enabled : _states[feature];
-    });
+    undo.Set(Content::Status,
+             [this](GuideFeature feature) { return feature == GuideFeature::None ? TalvorAvail::Enabled : _states[feature]; });
     co_await Await([] { return UI::ZelkW5GuideUi::Instance && UI::ZelkW5Hud::Instance; }, 8);
     co_await Seconds(1);
     _ui = UI::ZelkW5GuideUi::Instance;
@@ -192,8 +191,9 @@ Routine ZelkW5J69Test::Search()
 {
     _win->SetQuery("kusatma");
     co_await Seconds(0.2);
-    Check(!_win->Hits.empty() && _win->Hits[0].Page->Id == "kaleler" && size_t(_win->RowCount()) == _win->Hits.size(),
-          Format("arama «kusatma»: {0} sonuç, ilk «{1}»", _win->Hits.size(), _win->Hits.empty() ? "" : _win->Hits[0].Page->Title));
+    Check(
+        !_win->Hits.empty() && _win->Hits[0].Page->Id == "kaleler" && size_t(_win->RowCount()) == _win->Hits.size(),
+        Format("arama «kusatma»: {0} sonuç, ilk «{1}»", _win->Hits.size(), _win->Hits.empty() ? "" : _win->Hits[0].Page->Title));
     _win->ClickRow(0);
     co_await Frames(1);
     Check(_win->Page && _win->Page->Id == "kaleler", "sonuca tıklayınca sayfa açıldı");
@@ -209,7 +209,8 @@ Routine ZelkW5J69Test::Search()
     co_await Frames(2);
     const auto rows = Content::KeyRows();
     const auto has = [&](std::string_view binding, std::string_view key) {
-        return std::ranges::any_of(rows, [&](const auto& row) { return row.Binding == binding && (key.empty() || row.Key == key); });
+        return std::ranges::any_of(rows,
+                                   [&](const auto& row) { return row.Binding == binding && (key.empty() || row.Key == key); });
     };
     Check(size_t(_win->KeyRowsShown()) == rows.size() && has("HELP1", "H") && has("ITEM1", ""),
           Format("tuş tablosu {0} satır (H rehber, çanta)", _win->KeyRowsShown()));
@@ -246,9 +247,9 @@ Routine ZelkW5J69Test::Shows()
     co_await Frames(1);
     _win->ClickShow();
     co_await Seconds(0.6);
-    Check(!_win->IsShown() && Targets::LastResult == "vurgu" && Targets::LastRect == UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber")
-              && UI::ZelkW5GuideHighlight::Current && UI::ZelkW5GuideHighlight::Current->Shown() && Balloon::Other
-              && Balloon::Other->IsShown(),
+    Check(!_win->IsShown() && Targets::LastResult == "vurgu"
+              && Targets::LastRect == UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber") && UI::ZelkW5GuideHighlight::Current
+              && UI::ZelkW5GuideHighlight::Current->Shown() && Balloon::Other && Balloon::Other->IsShown(),
           "Göster «radar.Rehber»: " + Targets::LastResult + ", balon «" + (Balloon::Other ? Balloon::Other->Text() : "") + "»");
     co_await Shot("24_goster_hud");
     Balloon::HideOther();

@@ -174,7 +174,8 @@ Routine ZelkW5J70Test::Calendar()
     calendar.PlatClaimed = 3;
     _tasks->Inject(TalvorTaskMessages::Calendar(0, _tasks->Sent.back().Id, 2, calendar));
     co_await Frames(2);
-    Check(panel->Cell(2)->PlatTickShown() && panel->Cell(1)->PlatTickShown() && !panel->ClaimShown() && !panel->DoneText().empty(),
+    Check(panel->Cell(2)->PlatTickShown() && panel->Cell(1)->PlatTickShown() && !panel->ClaimShown()
+              && !panel->DoneText().empty(),
           "PLAT ✓ hücrelerde, düğme kalktı");
     co_await Shot("09_takvim");
 }
@@ -238,7 +239,8 @@ Routine ZelkW5J70Test::Depot(bool ended)
     const auto depot = UI::ZelkW5DepotUi::Instance;
     Check(depot->Open() && _plat->DepotMarkShown() && !depot->TabCaption(1).empty() && _plat->DepotEnded == ended
               && _plat->DepotTip() == T(ended ? "DEPO_ENDED" : "DEPO_TIP", tabs),
-          Format("depo açık, «{0}» sekmesinde {1}PLAT işareti: «{2}»", depot->TabCaption(1), ended ? "gri " : "", _plat->DepotTip()));
+          Format("depo açık, «{0}» sekmesinde {1}PLAT işareti: «{2}»", depot->TabCaption(1), ended ? "gri " : "",
+                 _plat->DepotTip()));
     co_await Shot(ended ? "12b_depo_bitti" : "10_depo");
     client->ui->Depot->CloseWindow();
     co_await Seconds(0.4);

@@ -114,8 +114,8 @@ Routine ZelkW5J70Test::Steps()
 {
     co_await Await(
         [] {
-            return UI::ZelkW5TalvorSeasonUi::Instance && UI::ZelkW5TalvorPlatUi::Instance && UI::ZelkW5TalvorCollectionUi::Instance
-                   && UI::ZelkW5TalvorUi::Instance;
+            return UI::ZelkW5TalvorSeasonUi::Instance && UI::ZelkW5TalvorPlatUi::Instance
+                   && UI::ZelkW5TalvorCollectionUi::Instance && UI::ZelkW5TalvorUi::Instance;
         },
         8);
     co_await Seconds(1);
@@ -211,7 +211,8 @@ Routine ZelkW5J70Test::NoPass()
     Check(_panel->CaptionText() == Up(T("CAP_PREVIEW")) && _panel->HeadText() == T("ST_NONE")
               && _panel->DetailText() == T("ST_ACCOUNT_NONE"),
           "PLAT yok: «" + _panel->CaptionText() + "» «" + _panel->HeadText() + "»");
-    Check(_panel->FrameShown() && _panel->FrameAnimated() && _panel->BadgeShown() && _panel->ChipShown() && _panel->NameText() == Name,
+    Check(_panel->FrameShown() && _panel->FrameAnimated() && _panel->BadgeShown() && _panel->ChipShown()
+              && _panel->NameText() == Name,
           "önizleme: hareketli PLAT çerçevesi + rozet + ad + PLAT çipi");
     const auto perks = _panel->Perks();
     Check(perks.size() == 9 && Open(perks) == 0 && perks[0].starts_with("hiz|" + T("PERK_HIZ", 10))
@@ -339,9 +340,9 @@ Routine ZelkW5J70Test::OwnersTab()
               && _panel->DetailText().starts_with(T("ST_END", UI::TalvorPlatTexts::Date(SeasonCards::End))),
           "PLAT aktif: «" + _panel->HeadText() + "» / «" + Short(_panel->DetailText()) + "»");
     const auto perks = _panel->Perks();
-    Check(Open(perks) == 9 && _panel->FrameAnimated() && std::ranges::any_of(perks, [](const std::string& perk) {
-              return perk.starts_with("depo|") && Base::Contains(perk, "DEPO2");
-          }),
+    Check(Open(perks) == 9 && _panel->FrameAnimated()
+              && std::ranges::any_of(
+                  perks, [](const std::string& perk) { return perk.starts_with("depo|") && Base::Contains(perk, "DEPO2"); }),
           "9 ayrıcalık «Açık» (DEPO2 14963'ten), çerçeve hareketli");
     CheckTexts(_win->Win->Rect());
     co_await Shot("06_sekme_aktif");
@@ -372,7 +373,8 @@ Routine ZelkW5J70Test::Ending()
     AnswerIfAsked(false);
     co_await Frames(3);
     Check(_module->PlatPhase() == TalvorPlatPhase::Ended && _lane->CurtainShown()
-              && _lane->CurtainText().starts_with(Up(T("CURTAIN_ENDED")) + "|") && SeasonStage::Reads(_win->PillText(), T("PILL_ENDED")),
+              && _lane->CurtainText().starts_with(Up(T("CURTAIN_ENDED")) + "|")
+              && SeasonStage::Reads(_win->PillText(), T("PILL_ENDED")),
           "süreli PLAT bitti: perde «" + _lane->CurtainText() + "», hap «" + _win->PillText() + "»");
     Check(Paid(7)->State == State::Claimed && !_plat->SelfChipShown() && SeasonStage::Has(_plat->Shown, T("N_ENDED"))
               && !SeasonStage::Has(_plat->Shown, T("N_TAKEN")),
@@ -399,7 +401,8 @@ Routine ZelkW5J70Test::AfterSeason()
     co_await Frames(2);
     _lane->ScrollToTier(13);
     co_await Frames(2);
-    Check(!_lane->CurtainShown() && Paid(13)->State == State::Claimable && Paid(14)->ButtonOn() && Paid(15)->State == State::Locked,
+    Check(!_lane->CurtainShown() && Paid(13)->State == State::Claimable && Paid(14)->ButtonOn()
+              && Paid(15)->State == State::Locked,
           "alma süresi: perde yok, ulaşılmış PLAT 13–14 «Al», 15 ulaşılmadı");
     keepFloating = true;
     co_await Shot("12c_alma_suresi");

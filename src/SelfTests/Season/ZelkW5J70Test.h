@@ -47,9 +47,9 @@ class ZelkW5J70Test final : public Scenario {
         std::optional<bool> OpensCard = {};    // as it has, unless told
     };
     Protocol::Game::TalvorPlatInfo PassOf(const Pass& pass) const;
-    Engine::Routine Push(const Pass& pass);        // unasked
-    void AnswerPass(const Pass& pass) const;       // the last request
-    void AnswerIfAsked(bool hasPass) const;        // the card and the pass, as they are now
+    Engine::Routine Push(const Pass& pass);     // unasked
+    void AnswerPass(const Pass& pass) const;    // the last request
+    void AnswerIfAsked(bool hasPass) const;     // the card and the pass, as they are now
     Protocol::Game::TalvorSeasonInfo Card(bool hasPass) const;
     int32_t Claims(uint8_t path) const;
     int32_t Asked(uint16_t op) const { return SeasonStage::Sent(*_module, op); }
