@@ -86,6 +86,7 @@ public:
     bool ReturnToBag(std::string& why);
     bool Close(std::string& why);
     void CloseIfFilled();
+    bool Awaits(ZelkCardOp op) const { return std::ranges::count(_pending, op, &Request::Op) > 0; }
 
     static uint32_t TextId(ZelkCardOp op, int32_t code);    // 0: none
     static std::string CodeText(ZelkCardOp op, int32_t code);

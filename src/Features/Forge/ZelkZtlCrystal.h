@@ -76,6 +76,7 @@ public:
     bool ZhuLing(std::string& why, bool force = false);
     bool ReturnToBag(std::string& why);
     bool Close(std::string& why);
+    bool Awaits(ZelkCrystalOp op) const { return std::ranges::count(_pending, op, &Request::Op) > 0; }
     void Tick(float now) override;
 
 protected:

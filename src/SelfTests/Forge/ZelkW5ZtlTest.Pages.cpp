@@ -215,6 +215,8 @@ Routine Self::Cards()
     using States = std::vector<std::string>;
     co_await GoTo(4);
     Check(_ui->TabSelected(4) && _ui->PageRect("card")->MyNode().Active(), "Efsun sekmesi seçili, sayfası açık");
+    const std::string blessings = ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90848), "&001", "0")).Shown();
+    CheckView(_ui->CardView(), {Tx(67911), Tx(92209), blessings, Tx(4184)}, "boş, kutsama hakkı 0");
     Check(holes() == States(4, "soket"), "ekipman yok: dört düğme «Soket Aç», «Yükselt» yok, kilit yok: " + List(holes(), " "));
     CheckButtons({{"Geri", "W5.ZTL.BACK"}});
     Lay(_equipment, CardPanel, 0, 1, [](ItemWholeInfo& what) {
@@ -274,8 +276,9 @@ Routine Self::Longer()
     for (const auto& [number, name] : pages) {
         _legacy->ShowTab(number);
         co_await Drawn();
-        const auto texts = Judges::TextsIn(*_ui->PageRect(name));
-        Check(texts.Faults.empty(), Format("+%40 metin, {0}: paragraflar sığıyor", name) + Judges::Named(texts.Faults));
+        const auto texts = Judges::TextsIn(*_ui->WindowRect());
+        Check(texts.Faults.empty(),
+              Format("+%40 metin, {0}: sekmeler ve paragraflar sığıyor", name) + Judges::Named(texts.Faults));
     }
     co_await Shot("uzun");
     ZelkW5ZtlUi::TextStretch = 0;

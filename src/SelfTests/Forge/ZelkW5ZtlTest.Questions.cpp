@@ -3,12 +3,15 @@
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <algorithm>
 
@@ -63,6 +66,8 @@ Routine Self::CardQuestions()
     };
     co_await GoTo(CardPage);
     Check(!box->Shown(), "onay penceresi kuruldu, kapalı");
+    Check(_ui->HoleCaption(1) == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.ZTL.SOCKET")),
+          "delik düğmesi «" + _ui->HoleCaption(1) + "»");
     for (const bool bless : {true, false}) {
         _legacy->Bless = bless;
         _ui->Redraw();
@@ -98,6 +103,7 @@ Routine Self::CardQuestions()
     calls = _ui->ModuleCalls;
     co_await hole(1);
     Check(Asks("sokme", {Said(4187), Said(92775)}), "«Kaldır» → onay: " + lines());
+    Check(UI::ZelkW5EscOrder::TopModalOpen(), "kutu açıkken çanta ESC'yi almaz");
     Check(UI::ZelkW5Esc::PressForTest() && !box->Shown() && _ui->Open() && _ui->ModuleCalls == calls,
           "ESC → yalnız onay kutusu kapandı (sandık açık, gönderim yok)");
     co_await hole(2);
@@ -113,6 +119,8 @@ Routine Self::CardQuestions()
     box->ClickOk();
     co_await Frames(1);
     Check(box->Shown() && _ui->ModuleCalls == calls + 1, "yükseltme onayı: Tamam → modül bir kez, pencere açık kaldı");
+    box->ClickOk();
+    Check(_ui->ModuleCalls == calls + 1, "yanıt gelmeden ikinci Tamam → gönderim yok");
     const int32_t rebuilds = box->Rebuilds;
     co_await Engine::Seconds(0.8);
     Check(box->Rebuilds == rebuilds, "açık kalan onay, içerik değişmeyince yeniden kurulmuyor");

@@ -147,6 +147,11 @@ Routine Self::Placing()
     _ui->AvoidChat();
     co_await Frames(2);
     Check(std::abs(hud->ChatRect()->Height() - before) < 0.5f, "sohbet eski boyuna döndü");
+    const Engine::Rect plate = Judges::ScreenRect(_ui->PagePlate());
+    const float scale = place().Width / _ui->WindowRect()->Width();
+    const float left = (plate.X - place().X) / scale, right = (place().Right() - plate.Right()) / scale;
+    Check(left >= 8 && left < 30 && std::abs(left - right) < 2,
+          Format("sayfa plakası pencereye yayılı: sol {0:0}, sağ {1:0}", left, right));
     Check(_ui->LayoutFixed() && _ui->WindowRect()->Width() >= 463 && _ui->WindowRect()->Height() >= 453,
           Format("boyut {0:0} × {1:0}, açılışta bir kez sabitlendi", _ui->WindowRect()->Width(), _ui->WindowRect()->Height()));
 }

@@ -320,17 +320,13 @@ void Self::ClickPick(int32_t x, int32_t y)
     else if (StoreFull())
         Roll(StoreFullText, "YH.73");
     else
-        Send([=](Module& module, std::string& why) {
-            module.DlgDo(AuguryOp::PickOne, Protocol::Game::NoPara, XingHunPos{x, y}, why);
-        });
+        Send([&](Module& module, std::string& why) { module.PickOne(item, why); });
 }
 
 void Self::ClickSell(int32_t x, int32_t y)
 {
     if (X())
-        Send([=](Module& module, std::string& why) {
-            module.DlgDo(AuguryOp::SellOne, Protocol::Game::NoPara, XingHunPos{x, y}, why);
-        });
+        Send([=](Module& module, std::string& why) { module.SellOne(module.Items.At(Module::Augury, x, y), why); });
 }
 
 void Self::ClickCompose()

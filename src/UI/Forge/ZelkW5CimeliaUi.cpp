@@ -1,5 +1,6 @@
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 
+#include "Base/Log.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -32,6 +33,15 @@ void CountPlaced()
 {
     if (Items::ZelkFaBaoGuide* guide = ZelkW5FaBaoGuide::Model())
         guide->HatchPlaced();
+}
+
+void Place(Zelk::JiLian::ZelkJiLian& module, const ItemPtr& item, int32_t slot)
+{
+    std::string why;
+    if (module.Place(item, why, slot, Self::SlotCount))
+        return;
+    ZelkCursorItem::ErrorSound();
+    Base::Log::Info("[W5-PANGU] {0}", why);
 }
 
 }
@@ -225,8 +235,8 @@ void Self::DropOnSlot(const ItemPtr& held, int32_t x)
         return Warn(refusal, "F2-D1.YUVA");
     }
     CountPlaced();
-    if (std::string why; module.Slot(x).Unlocked) {
-        module.Place(held, why, x);
+    if (module.Slot(x).Unlocked) {
+        Place(module, held, x);
     } else {
         ZelkCursorItem::ErrorSound();
         Ball(SlotLockedText, "F2-D1.YUVA");
@@ -286,8 +296,8 @@ bool Self::BagClick(const ItemPtr& item)
         Ball(BagNoFlagText, "F2-D1.CANTA");
     } else if (Instance->Show() && module->FreeSlot(SlotCount)) {
         CountPlaced();
-        if (std::string why; module->CanControl(item))
-            module->Place(item, why, -1, SlotCount);
+        if (module->CanControl(item))
+            Place(*module, item, -1);
         else
             Ball(PutLevelText, "F2-D1.CANTA");
     }

@@ -236,8 +236,8 @@ Ref<Box> ZelkW5FirstOpGuide::TargetInBag() const
     const Ref<ZelkBagUi> bag = LegacyBag();
     if (!bag || !BagWindow() || !bag->BagOpen() || Engine::Time::Frame() <= _reopenBagFrame)
         return {};
-    return BagWindow()->SlotOf(
-        bag->FindCell(BagTab(0) == 1 ? Items::ZelkPanels::Special : Items::ZelkPanels::Bag, _tip->X, _tip->Y));
+    const bool otherTab = _tip->Panel != Items::ZelkPanels::Bag && BagTab(0) == 1;
+    return BagWindow()->SlotOf(bag->FindCell(otherTab ? Items::ZelkPanels::Special : Items::ZelkPanels::Bag, _tip->X, _tip->Y));
 }
 
 Ref<Box> ZelkW5FirstOpGuide::TargetInWindow() const

@@ -54,13 +54,13 @@ Color ZelkW5ZtlConfirm::Readable(const Color& color)
     return light >= dark ? color : Lerp(color, Color{1, 1, 1, 1}, Base::Clamp01((aim - light) / aim) * aim);
 }
 
-void ZelkW5ZtlConfirm::Show(std::string kind, Builder build, std::function<void()> onOk, bool keepOpen, Vec2 okAt, Vec2 cancelAt,
-                            const std::shared_ptr<Sprite>& okCaption)
+void ZelkW5ZtlConfirm::Show(std::string kind, Builder build, std::function<void()> onOk, std::function<bool()> waits, Vec2 okAt,
+                            Vec2 cancelAt, const std::shared_ptr<Sprite>& okCaption)
 {
     Kind = std::move(kind);
     _build = std::move(build);
     _onOk = std::move(onOk);
-    _keepOpen = keepOpen;
+    _waits = std::move(waits);
     _emptyBuilds = 0;
     Arrange(_ok, okCaption ? "W5.ZTL.REFINE_WORD" : "W5.ZTL.CONFIRM", okAt);
     Arrange(_cancel, "W5.ZTL.CANCEL", cancelAt);
@@ -71,15 +71,15 @@ void ZelkW5ZtlConfirm::Show(std::string kind, Builder build, std::function<void(
 
 void ZelkW5ZtlConfirm::ClickOk()
 {
-    if (!Shown())
+    if (!Shown() || Waits())
         return;
     OkCount++;
     const auto action = _onOk;
-    if (!_keepOpen)
+    if (!_waits)
         Hide();
     if (action)
         action();
-    if (_keepOpen && Shown())
+    if (_waits && Shown())
         Rebuild(false);
 }
 
@@ -88,12 +88,14 @@ void ZelkW5ZtlConfirm::Hide()
     MyNode().SetActive(false);
     Kind.clear();
     _onOk = {};
+    _waits = {};
     _build = {};
 }
 
 void ZelkW5ZtlConfirm::Update()
 {
-    if (_keepOpen && Engine::Time::Unscaled() >= _nextBuild)
+    _ok->button->SetInteractable(!Waits());
+    if (_waits && Engine::Time::Unscaled() >= _nextBuild)
         Rebuild(false);
 }
 

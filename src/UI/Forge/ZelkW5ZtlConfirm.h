@@ -9,8 +9,8 @@
 
 namespace Zelk::UI {
 
-/// The forge's question before something is spent. It shows what its caller describes, in the units of the legacy dialogs; one
-/// that stays open after OK asks for the description again four times a second.
+/// The forge's question before something is spent. It shows what its caller describes, in the units of the legacy dialogs. One
+/// that stays open after OK asks for the description again four times a second, and can't be confirmed again before the answer.
 class ZelkW5ZtlConfirm : public Engine::Component {
 public:
     static constexpr float DimAlpha = 0.45f, K = 1.25f, TextSize = 15;
@@ -41,8 +41,9 @@ public:
     std::vector<std::string> Lines;
     float FontSize = 0;
 
-    /// With any `okCaption`, OK reads as the word for refining.
-    void Show(std::string kind, Builder build, std::function<void()> onOk, bool keepOpen, Vec2 okAt, Vec2 cancelAt,
+    /// With `waits`, which tells whether an answer is due, it stays open after OK. With any `okCaption`, OK reads as the word for
+    /// refining.
+    void Show(std::string kind, Builder build, std::function<void()> onOk, std::function<bool()> waits, Vec2 okAt, Vec2 cancelAt,
               const std::shared_ptr<Sprite>& okCaption = {});
     void ClickOk();
     void Cancel() { Hide(); }
@@ -58,6 +59,7 @@ public:
     void Update() override;
 
 private:
+    bool Waits() const { return _waits && _waits(); }
     void Rebuild(bool force);
     void Draw(const El& element);
 
@@ -65,7 +67,7 @@ private:
     Ref<ZelkW5Button> _ok, _cancel;
     Builder _build;
     std::function<void()> _onOk;
-    bool _keepOpen = false;
+    std::function<bool()> _waits;
     float _nextBuild = 0;
     int32_t _emptyBuilds = 0;
     std::optional<Content> _drawn;

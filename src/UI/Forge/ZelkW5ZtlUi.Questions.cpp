@@ -14,6 +14,7 @@ using El = ZelkW5ZtlConfirm::El;
 using Engine::Rect;
 using ZelkUiKit::ItemName;
 using ZelkW5Ui::Th;
+using Ztl::ZelkCardOp;
 
 namespace {
 
@@ -116,11 +117,11 @@ void ZelkW5ZtlUi::ShowCardBox(const std::string& kind, int32_t hole, const Op& o
     };
     if (kind == "yukselt")
         _confirm->Show(
-            kind, [this, hole] { return UpgradeContent(hole); }, confirmed, /*keepOpen*/ true, {47, 249}, {196, 250},
+            kind, [this, hole] { return UpgradeContent(hole); }, confirmed,
+            [] { return CardMod() && CardMod()->Awaits(ZelkCardOp::UpLevel); }, {47, 249}, {196, 250},
             ZelkLayouts::SpriteOf("NUI_EQUIPCARDUPLEVELOK", "UPLEVEL_OK_PIC"));
     else
-        _confirm->Show(kind, [this, kind, hole] { return HoleContent(kind, hole); }, confirmed, /*keepOpen*/ false, {56, 240},
-                       {162, 239});
+        _confirm->Show(kind, [this, kind, hole] { return HoleContent(kind, hole); }, confirmed, {}, {56, 240}, {162, 239});
 }
 
 ZelkW5ZtlUi::Content ZelkW5ZtlUi::HoleContent(std::string_view kind, int32_t hole) const
@@ -159,8 +160,10 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::UpgradeContent(int32_t hole) const
     const Ztl::ZelkCardPreview p = CardMod()->PreviewUpLevel(hole, Bless());
     const int32_t id = int32_t(card->ExcelId), level = p.Row ? p.Row->Level : 0;
     const auto [gold, silver] = GoldSilver(p.Row ? p.Row->Money : 0);
-    const Markup terms = p.BlessingGoldCost ? Filled(UpgradePaidBlessing, {*p.BlessingGoldCost})
-                                            : Filled(Bless() ? UpgradeBlessed : UpgradePlain, {gold, silver});
+    Markup terms = p.BlessingGoldCost ? Filled(UpgradePaidBlessing, {*p.BlessingGoldCost})
+                                      : Filled(Bless() ? UpgradeBlessed : UpgradePlain, {gold, silver});
+    if (Bless() && !CardMod()->BlessingLeft)
+        terms += Markup::Plain(" " + ZelkUiText::T("W5.ZTL.BLESSING_UNSURE", ZelkZtlCard::Params().BlessingCost(0)));
     content.els = {Words({59, 26, 203, 16}, Tx(UpgradeHeading), Th().goldHi), CardIcon({59, 61, 38, 38}, id),
                    Words({102, 57, 160, 14}, NameLv(id, level)),
                    Paragraph({59, 119, 204, 53}, terms, p.BlessingGoldCost ? paid : Th().txt)};
@@ -174,15 +177,16 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::UpgradeContent(int32_t hole) const
 
 void ZelkW5ZtlUi::AskCrystal(bool zhuling)
 {
-    if (!CryMod() || _confirm->Shown() || !CryMod()->ProductItem()
-        || !CryMod()->LevelAllows(zhuling ? Ztl::ZelkCrystalOp::ZhuLing : Ztl::ZelkCrystalOp::UpLevel))
+    const Ztl::ZelkCrystalOp op = zhuling ? Ztl::ZelkCrystalOp::ZhuLing : Ztl::ZelkCrystalOp::UpLevel;
+    if (!CryMod() || _confirm->Shown() || !CryMod()->ProductItem() || !CryMod()->LevelAllows(op))
         return;
     _confirm->Show(
         zhuling ? "kristal_buyule" : "kristal_yukselt", [this, zhuling] { return CrystalContent(zhuling); },
         [this, zhuling] {
             Cry([zhuling](std::string& why) { return zhuling ? CryMod()->ZhuLing(why) : CryMod()->UpLevel(why); });
         },
-        /*keepOpen*/ true, {56, 248}, {186, 248}, ZelkLayouts::SpriteOf("NUI_JingShiLevelUp", "PIC_LevelUp"));
+        [op] { return CryMod() && CryMod()->Awaits(op); }, {56, 248}, {186, 248},
+        ZelkLayouts::SpriteOf("NUI_JingShiLevelUp", "PIC_LevelUp"));
 }
 
 ZelkW5ZtlUi::Content ZelkW5ZtlUi::CrystalContent(bool zhuling) const

@@ -296,6 +296,51 @@ TEST_F(AtTheForge, ABoostRaisesTheRateOfCrystals)
     EXPECT_TRUE(Window().Open());
 }
 
+TEST_F(AtTheForge, TwoQuickClicksPayForOneUpgrade)
+{
+    const auto twice = [&] {
+        for (int i = 0; i < 2; i++)    // the server can't answer in between
+            Window().ConfirmBox()->ClickOk();
+        Game.Wait(1.5f);
+    };
+    Smith.Take("card");
+    Open(ZelkZtlCard::Panel);
+    Smith.Put({Things::Ring, Things::Card});
+    Smith.Click("DelikIslem1");
+    Smith.Click("W5ZtlOnay/Tamam");
+    Game.Command(".ztl croll 1");
+    Smith.Click("DelikYukselt1");
+    twice();
+    EXPECT_EQ(ZelkZtlUi::CardMod()->History.size(), 2u) << "one of them is the setting";
+    twice();
+    EXPECT_EQ(ZelkZtlUi::CardMod()->History.size(), 3u) << "after the answer it can be confirmed again";
+    Smith.Click("W5ZtlOnay/Iptal");
+    Smith.Click("W5Ztl/Geri");
+    Smith.Click("W5Ztl/Kapat");
+
+    Smith.Take("cry");
+    Open(ZelkZtlCrystal::Panel);
+    Smith.Put({Things::Crystal + 6});
+    Smith.Click("W5Ztl/Yükselt");
+    twice();
+    EXPECT_EQ(ZelkZtlUi::CryMod()->History.size(), 1u);
+}
+
+TEST_F(AtTheForge, WhoHasNotHeardOfFreeBlessingsIsToldThePrice)
+{
+    Smith.Take("card");
+    Open(ZelkZtlCard::Panel);
+    Smith.Put({Things::Ring, Things::Card});
+    Smith.Click("DelikIslem1");
+    Smith.Click("W5ZtlOnay/Tamam");
+    Smith.Click("W5Ztl/Kutsama");
+    Smith.Click("DelikYukselt1");
+    const std::string price = ZelkUiText::T("W5.ZTL.BLESSING_UNSURE", 10);
+    EXPECT_NE(Game.Read("W5ZtlOnay").find(price), std::string::npos);
+    Smith.Click("W5ZtlOnay/Tamam");
+    EXPECT_EQ(Game.Read("W5ZtlOnay").find(price), std::string::npos) << "the answer names the number";
+}
+
 TEST_F(AtTheForge, NoStonesLieUnseenAndBoundOnesAreAskedAbout)
 {
     Smith.Take("seal");
