@@ -177,7 +177,7 @@ bool ZelkWeaponStance::ToggleOwn()
     _lastToggle = Engine::Time::Now();
     ZelkAvatar& self = *client->Self;
     const Animator::StateInfo playing = self.animator ? self.animator->Current() : Animator::StateInfo();
-    if ((playing.Hash == NameHash(RecordOf(self).windup) && playing.Time < 1) || Jumping(self))
+    if ((playing.Hash == Game::ZelkNpcAnimData::StateHash(RecordOf(self).windup) && playing.Time < 1) || Jumping(self))
         return false;
     const uint8_t hold = HoldOf(self.crid) == HoldHand ? HoldBack : HoldHand;
     SetHold(self.crid, hold, true);

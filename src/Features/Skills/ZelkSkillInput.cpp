@@ -5,6 +5,11 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
+#include "UI/ZelkGameUi.h"
+
+#include <cmath>
+#include <numbers>
 
 namespace Zelk::Skills::ZelkSkillInput {
 
@@ -13,7 +18,34 @@ using ZelkSkillTarget::Outcome;
 namespace {
 
 std::optional<Vec2> mouseOn;
+int32_t mouseOnMap = 0;
 Base::Subscription blinkAtHit;    // of the last cast: only that one can still come to its hit
+
+/// Not who has clicked the skill's picture, and no finger.
+bool PointsAtGround(const Client& client)
+{
+    const Vec2 mouse = Engine::Input::Mouse();
+    return Engine::Input::Touches().empty() && !(client && client->ui && client->ui->IsOverUi(mouse));
+}
+
+/// At the nearest enemy within reach; without one, or for a skill that isn't for enemies, before the character.
+Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
+{
+    const Client& client = skills.client;
+    if (!client || !client->Self)
+        return {};
+    const Vec2 self = client->Self->Pos2();
+    const float reach = Game::ZelkCombat::ClientAttackDistance(slot.Current() ? slot.Current()->range : 0);
+    std::optional<Vec2> nearest;
+    if (slot.Def && slot.Def->NeedsEnemy())
+        for (const auto& [crid, node] : client->Npcs)
+            if (const Ref<Game::ZelkNpc> npc = client->FindNpc(crid);
+                npc && !npc->dead && skills.IsEvilMonster(npc)
+                && (npc->Pos2() - self).Length() < (nearest ? (*nearest - self).Length() : reach))
+                nearest = npc->Pos2();
+    const float facing = client->Self->DirDeg() * std::numbers::pi_v<float> / 180;
+    return nearest.value_or(self + Vec2{std::sin(facing), std::cos(facing)} * reach);
+}
 
 bool UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point, std::string& why)
 {
@@ -24,7 +56,11 @@ bool UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> 
     const ZelkSkillSlot* slot = skills->Slot(index);
     if (!slot || !slot->IsGround() || TargetedUse(skills, slot))
         return skills->Use(index, why);
-    return Ground(skills, *slot, point ? *point : MouseOnPos(skills->client), why);
+    return Ground(skills, *slot,
+                  point                            ? *point
+                  : PointsAtGround(skills->client) ? MouseOnPos(skills->client)
+                                                   : Ahead(*skills, *slot),
+                  why);
 }
 
 }
@@ -54,6 +90,8 @@ bool Attackable(const ZelkSkillSlot* slot, const Ref<Game::ZelkNpc>& npc)
 
 Vec2 MouseOnPos(const Client& client)
 {
+    if (client && std::exchange(mouseOnMap, client->MapLoadGen()) != client->MapLoadGen())
+        mouseOn.reset();    // that was a place of another map
     if (const auto ground = client ? client->TryPickGround(Engine::Input::Mouse()) : std::nullopt)
         mouseOn = {ground->X, ground->Z};
     return mouseOn.value_or(client && client->Self ? client->Self->Pos2() : Vec2());

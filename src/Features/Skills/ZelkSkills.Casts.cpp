@@ -99,6 +99,8 @@ void ZelkSkills::StepCast()
     if (!CurrentCast || CurrentCast->Ended)
         return;
     const CastPtr cast = CurrentCast;
+    if (Combat() && Combat()->Dead() && !cast->HitSent)
+        cast->Rejected = true;    // the dead strike nobody
     if (!cast->HitSent && !cast->Rejected && Time::Now() >= cast->HitTime) {
         cast->HitSent = true;
         client->SendNet(Net::CmdAttackHit{uint32_t(cast->Unit)});

@@ -214,7 +214,7 @@ bool ZelkAvatar::PlaySkill(const std::string& anim, Vec2 targetPos, bool face, f
     return true;
 }
 
-bool ZelkAvatar::IsPlaying(std::string_view anim) const { return !anim.empty() && Shows(NameHash(anim)); }
+bool ZelkAvatar::IsPlaying(std::string_view anim) const { return !anim.empty() && Shows(ZelkNpcAnimData::StateHash(anim)); }
 
 void ZelkAvatar::ResetSkillSpeed()
 {

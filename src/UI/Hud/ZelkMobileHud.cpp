@@ -8,6 +8,7 @@
 #include "Features/Character/ZelkStance.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Start/ZelkMobileMode.h"
@@ -241,12 +242,13 @@ void ZelkMobileHud::Attack()
     if (!_client || !_client->combat || !_client->Self)
         return;
     Game::ZelkCombat& combat = *_client->combat;
-    if (!combat.target || combat.target->dead) {
+    const Ref<Skills::ZelkSkills> skills = Skills::ZelkSkills::Instance;
+    if (!skills || !skills->CanNormalAttack(combat.target, nullptr)) {
         Ref<Game::ZelkNpc> nearest;
         float distance = AutoTargetRange;
         for (const auto& [crid, node] : _client->Npcs) {
             const Ref<Game::ZelkNpc> npc = node ? node->Find<Game::ZelkNpc>() : nullptr;
-            if (!npc || !npc->isMonster || npc->dead)
+            if (!npc || npc->dead || !skills || !skills->IsEvilMonster(npc))
                 continue;
             if (const float away = (npc->Pos2() - _client->Self->Pos2()).Length(); away < distance) {
                 distance = away;

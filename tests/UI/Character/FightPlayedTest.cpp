@@ -293,10 +293,31 @@ TEST(Fight, ACooldownThatEndsEarlyIsToldOnce)
     game.Command(".skills");
     ZelkSkills& skills = *ZelkSkills::Instance;
     ZelkSkillSlot& slot = *skills.Slot(0);
-    skills.StartCooldown(slot, 5);
-    skills.StartCooldown(slot, 1);
-    game.Wait(6);
-    EXPECT_EQ(slot.CooldownEnds, 1);
+    int told = 0;
+    const Base::Subscription ended = skills.CooldownEnded.Subscribe([&](ZelkSkillSlot& of) { told += &of == &slot; });
+    for (const Net::NetEvent& early :
+         {Net::NetEvent(Net::CooldownChangeEvent{-4, slot.Erid}), Net::NetEvent(Net::CooldownClearEvent{})}) {
+        skills.StartCooldown(slot, 5);
+        game.Client->InjectNet(early);
+        game.Wait(2);
+        EXPECT_EQ(std::exchange(told, 0), 1);
+        game.Wait(4);
+        EXPECT_EQ(told, 0);
+    }
+}
+
+TEST(Fight, TheDeadFinishNoCast)
+{
+    PlayedGame game;
+    game.Command(".skills");
+    const Ref<Game::ZelkNpc> monster = SpawnMonster(game);
+    std::string why;
+    ASSERT_TRUE(ZelkSkills::Instance->Use(0, monster, why)) << why;
+    const auto cast = ZelkSkills::Instance->CurrentCast;
+    ASSERT_TRUE(cast && !cast->HitSent);
+    game.Client->InjectNet(Net::DeathEvent{game.Client->Self->crid});
+    game.Wait(3);
+    EXPECT_FALSE(cast->HitSent);
 }
 
 TEST(Fight, StrangersArePassedOverAndWhoLeavesTakesEverythingAlong)
