@@ -11,6 +11,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 
 namespace Zelk::UI {
 
@@ -83,6 +84,12 @@ Ref<ZelkW5ChatGfxPanel> ZelkW5ChatGfxPanel::Get(const Ref<Box>& root)
     Instance->Build();
     Instance->DressKit();
     Instance->Hide();
+    ZelkW5Esc::Register(
+        Instance, ZelkW5Esc::Popup, [panel = Instance] { return panel && panel->Open(); },
+        [panel = Instance] {
+            panel->Hide();
+            return true;
+        });
     return Instance;
 }
 
@@ -113,7 +120,8 @@ void ZelkW5ChatGfxPanel::Update()
     const auto pointedAt = [](const Ref<Box>& box) {
         return box && box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera());
     };
-    if (Engine::Input::MouseDown(0) && !pointedAt(Rect()) && !pointedAt(_opener))
+    const bool isLeft = !_edit || !_edit->Active();    // with the chat, or with its character
+    if (isLeft || (Engine::Input::MouseDown(0) && !pointedAt(Rect()) && !pointedAt(_opener)))
         Hide();
 }
 

@@ -176,14 +176,20 @@ void ZelkW5Hud::UpdateChat()
         RebuildChatLog(whole);
 }
 
+/// Who has scrolled up to read goes on reading there.
 void ZelkW5Hud::RebuildChatLog(bool whole)
 {
+    constexpr float atEnd = 2;
+    const auto hidden = [this] { return std::max(_chatScroll->Content()->Height() - _chatScroll->Viewport()->Height(), 0.0f); };
+    const float above = (1 - _chatScroll->Position().Y) * hidden();
+    const bool sameTab = std::exchange(_chatTabShown, ChatTab()) == ChatTab();
+    const bool reads = whole && _chatWhole && sameTab && hidden() - above > atEnd;
     const size_t inView = size_t(_chatLogH / Th().sizeBody) + 1;
     _chatStale = false;
     _chatWhole = whole;
     _chatText->SetText(LastLines(*_ui->Chat, ChatTab(), whole ? ZelkChatBox::TabLines : inView));
     _chatScroll->Content()->SetHeight(std::max(_chatText->PreferredHeight() + 4, 10.0f));
-    _chatScroll->SetVerticalPosition(0);
+    _chatScroll->SetVerticalPosition(reads && hidden() > 0 ? 1 - std::min(above / hidden(), 1.0f) : 0);
 }
 
 float ZelkW5Hud::ChatTargetAlpha() const

@@ -122,8 +122,8 @@ void ZelkW5Hud::BuildActionBar()
     constexpr bool ownIcon = false;
     for (int32_t i = 0; i < SlotCount; i++) {
         const float x = look.slotPad + (look.slotSize + look.slotGap) * float(i);
-        _slots[size_t(i)] =
-            ZelkW5Slot::Create(_barPlate, Base::Format("Yuva{0}", i), x, 16, look.slotSize, Base::ToText((i + 1) % 10), ownIcon);
+        _slots[size_t(i)] = ZelkW5Slot::Create(_barPlate, Base::Format("Yuva{0}", i), x, 16, look.slotSize,
+                                               ZelkW5SecondBar::FirstBarLabel(i), ownIcon);
         AdoptSlot(i);
     }
     if (old)

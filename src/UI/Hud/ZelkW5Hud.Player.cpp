@@ -64,6 +64,12 @@ void ZelkW5Hud::Refresh()
     if (_name)
         _name->SetText(_hud->NameText());
     RefreshLevel();
+    for (int32_t i = 0; i < SlotCount; i++) {    // the player may have bound others
+        if (const auto& slot = _slots[size_t(i)]; slot && slot->key)
+            slot->key->SetText(ZelkW5SecondBar::FirstBarLabel(i));
+        if (const auto& slot = _slots2[size_t(i)]; slot && slot->key)
+            slot->key->SetText(ZelkW5SecondBar::KeyLabel(i));
+    }
     if (const Ref<Image> head = legacy->Image("NUI_PIC_HEAD"); _portrait)
         ShowSprite(*_portrait, head && head->Enabled() ? head->Sprite() : nullptr);
     if (_xp) {

@@ -535,6 +535,7 @@ private:
     int32_t _chatChannelShown = -1;
     float _chatLogH = 0, _chatW = 0, _chatActive = 0, _chatFade = 1;
     bool _chatForceIdle = false;
+    int32_t _chatTabShown = -1;
     bool _chatStale = true, _chatWhole = false;    // the label is behind the history; it holds more than is in view
 
     // Placement.

@@ -8,6 +8,7 @@
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Hud/HudModules.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -23,6 +24,15 @@ namespace {
 
 constexpr uint8_t SkillPanel = 4;
 
+/// None, once the player has given the key to something else.
+Engine::Key BoundKey(std::string_view name, Engine::Key usual, int32_t& modifiers)
+{
+    if (Engine::Key key; Bindings::TryGet(name, key, modifiers))
+        return key;
+    modifiers = Bindings::FlagNone;
+    return Settings::ZelkSettings::GetShortcut(name).value_or("").empty() ? usual : Engine::Key::None;
+}
+
 }
 
 ZelkW5SecondBar& ZelkW5SecondBar::Get()
@@ -35,16 +45,25 @@ Character::ZelkShortcuts* ZelkW5SecondBar::Sc() { return HudParts::ModuleOf<&Sys
 
 Engine::Key ZelkW5SecondBar::KeyOf(int32_t i, int32_t& modifiers)
 {
-    if (Engine::Key key; Bindings::TryGet(Base::Format("EXT_QUICK{0}_1", i + 1), key, modifiers))
-        return key;
-    modifiers = Bindings::FlagNone;
-    return Engine::Key(int32_t(Engine::Key::F1) + i);
+    return BoundKey(Base::Format("EXT_QUICK{0}_1", i + 1), Engine::Key(int32_t(Engine::Key::F1) + i), modifiers);
 }
 
 std::string ZelkW5SecondBar::KeyLabel(int32_t i)
 {
     int32_t modifiers = 0;
     const Engine::Key key = KeyOf(i, modifiers);
+    return Label(key, modifiers);
+}
+
+std::string ZelkW5SecondBar::FirstBarLabel(int32_t i)
+{
+    int32_t modifiers = 0;
+    const Engine::Key key = BoundKey(Base::Format("QUICK{0}_1", i + 1), Skills::ZelkSkillBar::Keys.at(size_t(i)), modifiers);
+    return Label(key, modifiers);
+}
+
+std::string ZelkW5SecondBar::Label(Engine::Key key, int32_t modifiers)
+{
     const char* const before = modifiers == Bindings::FlagCtrl    ? "Ct+"
                                : modifiers == Bindings::FlagAlt   ? "Al+"
                                : modifiers == Bindings::FlagShift ? "Sh+"

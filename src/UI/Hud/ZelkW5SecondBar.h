@@ -43,6 +43,7 @@ public:
 
     static Engine::Key KeyOf(int32_t i, int32_t& modifiers);
     static std::string KeyLabel(int32_t i);
+    static std::string FirstBarLabel(int32_t i);
 
     std::optional<Protocol::Game::ShortcutEntry> Entry(int32_t i) const;
     Kind KindAt(int32_t i) const;
@@ -64,6 +65,9 @@ public:
     bool Press(int32_t i);
     int32_t Presses = 0;
     std::string LastResult;    // why the last one failed
+
+private:
+    static std::string Label(Engine::Key key, int32_t modifiers);    // empty without a key
 };
 
 /// On a slot of the second bar: a click uses it, the right button clears it, and it takes what is brought to it.

@@ -9,7 +9,9 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
@@ -24,6 +26,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarTasks.h"
+#include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
@@ -295,6 +298,46 @@ TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
     game.Click(*ZelkW5ChatGfxPanel::Instance->IconAt(0));
     EXPECT_EQ(chat.Field->Text(), ZelkChatGfx::InsertText(ZelkChatGfx::Rows().front()));
     EXPECT_FALSE(ZelkW5ChatGfxPanel::Instance->Open());
+}
+
+TEST(Hud, WhoReadsOlderLinesGoesOnReadingThem)
+{
+    PlayedGame game;
+    int said = 0;
+    const auto talk = [&](int lines) {
+        while (lines-- > 0)
+            game.Ui->Chat->Add(Markup("world {0}").With(said++), Protocol::Game::ChatChannel::World);
+        game.Wait(0.5f);
+    };
+    const auto top = [&] {
+        return ZelkW5Mobil::ScreenRect(Box::Of(Hud().ChatTextComponent()->MyNode()), game.Ui->UiCamera()).Top();
+    };
+    const auto scroll = [&](float notches) { game.Play(SelfTests::Hands::Wheel(Hud().ChatRect(), notches)), game.Wait(1); };
+    talk(40);
+    game.Point(*Hud().ChatRect());
+    talk(1);
+    const float newest = top();
+    scroll(5);
+    const float read = top();
+    ASSERT_LT(read, newest - 10);
+    talk(5);
+    EXPECT_NEAR(top(), read, 1);
+    scroll(-50);
+    talk(5);
+    EXPECT_GT(top(), newest + 10) << "at the end one sees what comes";
+}
+
+TEST(Hud, AKeyThatWasGivenAwayLeavesItsSlot)
+{
+    PlayedGame game;
+    const auto label = [] { return ZelkW5SecondBar::KeyLabel(0) + " " + ZelkW5SecondBar::FirstBarLabel(0); };
+    EXPECT_EQ(label(), "F1 1");
+    for (const char* slot : {"EXT_QUICK1_1", "QUICK1_1"})
+        Settings::ZelkSettings::SetShortcut(slot, "0");
+    EXPECT_EQ(label(), " ");
+    const int32_t before = ZelkW5SecondBar::Get().Presses;
+    game.Press(Engine::Key::F1);
+    EXPECT_EQ(ZelkW5SecondBar::Get().Presses, before);
 }
 
 TEST(Hud, ASpeakerHasOneBubbleUntilItExpires)
