@@ -269,7 +269,7 @@ void ZelkSkills::OnStep(const Net::SkillStepEvent& e)
 
 void ZelkSkills::OnLeftGame()
 {
-    ListReceived = false;
+    ListReceived = NewSkillHint = false;
     for (ZelkSkillSlot& slot : Slots) {
         slot.Erid = slot.Level = -1;
         slot.CooldownEnd = -1;

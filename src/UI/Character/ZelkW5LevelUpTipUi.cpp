@@ -135,10 +135,13 @@ std::string ZelkW5LevelUpTipUi::TipShown() const { return _tt ? _tt->Shown() : "
 void ZelkW5LevelUpTipUi::Check()
 {
     const Standing now = Source();
-    if (!now.Known || now.Level <= 0 || IsFull() == Tipped)
+    if (!now.Known || now.Level <= 0)
         return;
-    if (Tipped)
-        return ResetState();
+    if (!IsFull())
+        return Tipped ? ResetState() : void();
+    if (Tipped && _tippedLevel == now.Level)
+        return;
+    _tippedLevel = now.Level;
     Tipped = CharTip = RoleIcon = true;
     Show();
     if (now.Level > LevelUpBySelf())

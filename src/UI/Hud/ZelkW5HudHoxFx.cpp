@@ -71,6 +71,8 @@ void ZelkW5HudHoxFx::Update()
     _skills.Now();
     _bar.Now();
     _cue.Now();
+    if (const auto skills = ZelkSkills::Instance; skills && !skills->ListReceived)
+        _skillOn = false;    // it was for a character who has left
     if (_skillOn && _skillsClicked.Over())
         ListenToSkillsButton();
     const Ref<ZelkW5GuideBalloon> guide = ZelkW5GuideBalloon::Current;

@@ -56,12 +56,15 @@ ZelkLottery* Self::Lottery() const
 
 void Self::Update()
 {
-    const ZelkLottery* lottery = _lot.Now();
+    ZelkLottery* lottery = _lot.Now();
     if (!lottery || Ui->client->Phase != Net::NetPhase::InWorld) {
+        _wasCutOff |= Shown();
         if (Shown())
             Hide();
         _thanks.Withdraw();
         ThanksToken.reset();
+    } else if (std::exchange(_wasCutOff, false) && lottery->HasShowcase) {
+        lottery->Close();    // takes what was won, and lets the server offer another one
     } else if (Shown()) {
         TickWheel(*lottery);
     }

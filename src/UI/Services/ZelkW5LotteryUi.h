@@ -67,6 +67,7 @@ private:
     ZelkW5Ticket _thanks;
     Items::ZelkLottery* _lotOverride = nullptr;
     ZelkW5Follower<Items::ZelkLottery> _lot;
+    bool _wasCutOff = false;    // by a change of the map, while it was open
 };
 
 }

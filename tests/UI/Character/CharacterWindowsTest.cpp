@@ -143,6 +143,19 @@ TEST(LevelUpTip, LeadsToTheButtonThatTakesTheLevel)
     game.Until("the level", [&] { return game.Client->combat->Level == 26 && !tip.Tipped; }, 5);
 }
 
+TEST(LevelUpTip, ComesForEachLevelThatTheExperienceIsEnoughFor)
+{
+    PlayedGame game({.Level = 25});
+    ZelkW5LevelUpTipUi& tip = *ZelkW5LevelUpTipUi::Instance;
+    for (const int32_t level : {25, 26}) {
+        tip.RoleIcon = false;    // he has seen it
+        tip.SourceHook = [level] { return ZelkW5LevelUpTipUi::Standing{level, Game::ZelkCombatData::ExpToReach(30), true}; };
+        game.Wait(1);
+        EXPECT_TRUE(tip.RoleIcon) << level;
+    }
+    tip.SourceHook = nullptr;
+}
+
 TEST(TitleModel, AColumnThatShrinksWhileScrolledLosesNoRow)
 {
     ZelkW5TitleModel model;

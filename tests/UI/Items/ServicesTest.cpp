@@ -100,6 +100,21 @@ TEST_F(Services, TheWheelTakesACardAndIsNotStoppedByTyping)
     EXPECT_FALSE(Things::InBag(Things::LotteryCard));
 }
 
+TEST_F(Services, TheWheelsPrizeSurvivesAChangeOfTheMap)
+{
+    auto& window = *ZelkW5LotteryUi::Instance;
+    Shop.Ask(AskLottery);
+    Game.Click("UINewSuperBox/BN_Start");
+    Game.Until("the prize", [&] { return window.CentreItem() > 0; });
+    const int32_t prize = window.CentreItem(), before = Has().CountInBag(prize);
+    Game.Command(".goto 2");
+    Game.Until("the other map", [&] { return Game.Client->Phase == Net::NetPhase::InWorld && !window.Shown(); });
+    Game.Wait(2);
+    EXPECT_EQ(Has().CountInBag(prize), before + 1);
+    Shop.Ask(AskLottery);
+    EXPECT_TRUE(window.Shown());
+}
+
 TEST_F(Services, SeventeenPrizesAreLaidOutAndThankedFor)
 {
     auto& window = *ZelkW5LotteryUi::Instance;
