@@ -186,7 +186,7 @@ bool ZelkGameShop::Buy(int32_t rowIndex, int32_t count, MallCoin coin, std::stri
         return false;
     if (!Table())
         return Refuse(why, TableError().empty() ? "mağaza tablosu yok" : TableError());
-    if (_buySentAt || _buyGivenUpAt)
+    if (AwaitsAnswer())
         return Refuse(why, "önceki alışın cevabı bekleniyor");
     const MallRow* row = Table()->GetRow(rowIndex);
     if (!row || row->ItemId <= 0 || row->PageMask <= 0)

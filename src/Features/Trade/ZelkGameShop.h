@@ -76,6 +76,7 @@ public:
     static int64_t OwnPoints();    // TongBao of the player's own connection
     bool IsOpen() const { return _open; }
     bool BuyPending() const { return _buySentAt.has_value(); }
+    bool AwaitsAnswer() const { return _buySentAt || _buyGivenUpAt; }    // so nothing else can be bought
     int64_t FreeMoney() const { return Items.FreeMoney; }
     int64_t Balance(MallCoin coin) const;
     int32_t Affordable(const ZelkShopGoods& goods, int32_t count) const;

@@ -1,5 +1,6 @@
 #include "Features/Travel/ZelkFindPath.h"
 
+#include "Base/Turkish.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Game/Client/ZelkClientData.h"
@@ -77,12 +78,14 @@ void SetRowsForTest(std::optional<std::vector<Row>> given)
 
 std::vector<Row> List(Kind kind, int32_t scene, bool sortNpcs)
 {
-    std::vector<Row> list;
+    std::vector<std::pair<std::string, const Row*>> named;
     for (const Row& row : *Rows())
         if (row.Kind == kind && row.Scene == scene)
-            list.push_back(row);
-    if (sortNpcs && kind != Kind::Monster)
-        std::ranges::stable_sort(list, {}, [](const Row& row) { return row.Name().Source(); });
+            named.emplace_back(sortNpcs && kind != Kind::Monster ? row.Name().Shown() : std::string(), &row);
+    std::ranges::stable_sort(named, [](const auto& a, const auto& b) { return Base::Turkish::Compare(a.first, b.first) < 0; });
+    std::vector<Row> list;
+    for (const auto& [name, row] : named)
+        list.push_back(*row);
     return list;
 }
 

@@ -191,7 +191,8 @@ void ZelkW5NpcCompoundUi::SyncCount()
     if (_count->Text() == count)
         return;
     _count->SetText(count, /*tell*/ false);
-    _count->SetCaretPosition(int(count.size()));
+    if (_count->IsFocused())    // else a click selects all of it, and the first digit takes its place
+        _count->SetCaretPosition(int(count.size()));
 }
 
 // ---- what the player does

@@ -4,6 +4,7 @@
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -53,11 +54,11 @@ void Build(const Ref<Box>& root)
     ZelkW5Skin::DressPanel(Img(menu.Box, Color{0.06f, 0.05f, 0.04f, 0.92f}));
     Catch(menu.Box);
     const auto button = [](const char* name, const char* text, Kademe tier, void (*action)()) {
-        return ZelkW5Skin::Button(menu.Box, name, text, tier, ZelkW5Skin::Boy::L, action, Width - 2 * Pad);
+        return ZelkW5Skin::Button(menu.Box, name, ZelkUiText::T(text), tier, ZelkW5Skin::Boy::L, action, Width - 2 * Pad);
     };
-    menu.Use = button("Islem", "Kullan", Kademe::Birincil, &ZelkMobileItemMenu::PressUse);
-    menu.Drop = button("Birak", "Bırak", Kademe::Tehlikeli, &ZelkMobileItemMenu::PressDrop);
-    menu.Close = button("Kapat", "Kapat", Kademe::Hayalet, &ZelkMobileItemMenu::Close);
+    menu.Use = button("Islem", "W5.ITEMMENU.USE", Kademe::Birincil, &ZelkMobileItemMenu::PressUse);
+    menu.Drop = button("Birak", "W5.ITEMMENU.DROP", Kademe::Tehlikeli, &ZelkMobileItemMenu::PressDrop);
+    menu.Close = button("Kapat", "W5.ITEMMENU.CLOSE", Kademe::Hayalet, &ZelkMobileItemMenu::Close);
 }
 
 void Mark(const Ref<Box>& cell)
@@ -103,36 +104,45 @@ void Place(const Box& root)
 const char* ClaimedAction(ZelkItemClaim::Rank window, int32_t panel)
 {
     constexpr int32_t warFlagPanel = 87, unbindPanel = 107;
-    constexpr const char* takeBack = "Çantaya al";
+    constexpr const char* takeBack = "W5.ITEMMENU.TAKE_BACK";
     switch (window) {
-    case ZelkItemClaim::WarFlag: return panel == warFlagPanel ? takeBack : "Yazıta koy";
-    case ZelkItemClaim::Unbind: return panel == unbindPanel ? takeBack : "Bağ çözmeye koy";
-    case ZelkItemClaim::Impart: return Panels::IsCarried(panel) || panel == Panels::Equipment ? "Aktarıma koy" : takeBack;
-    case ZelkItemClaim::Depot: return Panels::IsDepot(panel) ? "Depodan al" : "Depoya koy";
-    case ZelkItemClaim::JiLian: return "Uyandırmaya koy";
-    case ZelkItemClaim::Forge: return "Fırına koy";
-    case ZelkItemClaim::GemCompose: return "Birleştirmeye koy";
-    case ZelkItemClaim::Curse: return "Lanet çözmeye koy";
-    case ZelkItemClaim::W5Stall: return ZelkW5StallUi::Instance->CanAdd() ? "Tezgâha koy" : "";
-    case ZelkItemClaim::Trade: return "Teklife koy";
-    default: return "Tezgâha koy";
+    case ZelkItemClaim::WarFlag: return panel == warFlagPanel ? takeBack : "W5.ITEMMENU.TO_FLAG";
+    case ZelkItemClaim::Unbind: return panel == unbindPanel ? takeBack : "W5.ITEMMENU.TO_UNBIND";
+    case ZelkItemClaim::Impart:
+        return Panels::IsCarried(panel) || panel == Panels::Equipment ? "W5.ITEMMENU.TO_IMPART" : takeBack;
+    case ZelkItemClaim::Depot: return Panels::IsDepot(panel) ? "W5.ITEMMENU.FROM_DEPOT" : "W5.ITEMMENU.TO_DEPOT";
+    case ZelkItemClaim::JiLian: return "W5.ITEMMENU.TO_AWAKEN";
+    case ZelkItemClaim::Forge: return "W5.ITEMMENU.TO_FORGE";
+    case ZelkItemClaim::GemCompose: return "W5.ITEMMENU.TO_COMPOSE";
+    case ZelkItemClaim::Curse: return "W5.ITEMMENU.TO_CURSE";
+    case ZelkItemClaim::W5Stall: return ZelkW5StallUi::Instance->CanAdd() ? "W5.ITEMMENU.TO_STALL" : "";
+    case ZelkItemClaim::Trade: return "W5.ITEMMENU.TO_TRADE";
+    default: return "W5.ITEMMENU.TO_STALL";
     }
+}
+
+/// Empty: a click does nothing.
+const char* ActionKey(const Ref<ZelkItemCell>& cell)
+{
+    const ItemPtr item = cell ? cell->Item() : nullptr;
+    if (!item || !ZelkInventory::Instance || ZelkCursorItem::Carrying())
+        return "";
+    if (const auto window = ZelkItemClaim::Taker(*cell))
+        return ClaimedAction(*window, cell->panel);
+    if (cell->panel == Panels::Equipment)
+        return ZelkRepairBar::Instance && (ZelkRepairBar::OneMode || ZelkRepairBar::SellMode) ? "W5.ITEMMENU.END_MODE"
+                                                                                              : "W5.ITEMMENU.TAKE_OFF";
+    if (ZelkInventory::Instance->Shop)
+        return ZelkInventory::SellablePanel(item) ? "W5.ITEMMENU.SELL" : "";
+    return Panels::IsDepot(cell->panel) ? "" : item->Def() && item->Def()->IsEquipment() ? "W5.ITEMMENU.WEAR" : "W5.ITEMMENU.USE";
 }
 
 }
 
 std::string ZelkMobileItemMenu::Action(const Ref<ZelkItemCell>& cell)
 {
-    const ItemPtr item = cell ? cell->Item() : nullptr;
-    if (!item || !ZelkInventory::Instance || ZelkCursorItem::Carrying())
-        return {};
-    if (const auto window = ZelkItemClaim::Taker(*cell))
-        return ClaimedAction(*window, cell->panel);
-    if (cell->panel == Panels::Equipment)
-        return ZelkRepairBar::Instance && (ZelkRepairBar::OneMode || ZelkRepairBar::SellMode) ? "Kipi bitir" : "Çıkar";
-    if (ZelkInventory::Instance->Shop)
-        return ZelkInventory::SellablePanel(item) ? "Sat" : "";
-    return Panels::IsDepot(cell->panel) ? "" : item->Def() && item->Def()->IsEquipment() ? "Kuşan" : "Kullan";
+    const std::string_view key = ActionKey(cell);
+    return key.empty() ? "" : ZelkUiText::T(key);
 }
 
 bool ZelkMobileItemMenu::DropAllowed(const Ref<ZelkItemCell>& cell)
@@ -180,7 +190,7 @@ void ZelkMobileItemMenu::Open(const Ref<ZelkItemCell>& cell)
     if (!menu.Box || menu.Box->Parent() != root)
         Build(root);
     menu.Use->label->SetText(Action(cell));
-    menu.Drop->label->SetText("Bırak");
+    menu.Drop->label->SetText(ZelkUiText::T("W5.ITEMMENU.DROP"));
     Layout();
     Place(*root);
     menu.Box->SetActive(true);
@@ -227,7 +237,7 @@ void ZelkMobileItemMenu::PressDrop()
     if (!DropAllowed(cell))
         return Layout();
     if (!std::exchange(menu.DropArmed, true))
-        return menu.Drop->label->SetText("Atmayı onayla");
+        return menu.Drop->label->SetText(ZelkUiText::T("W5.ITEMMENU.DROP_SURE"));
     Close();
 
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();

@@ -79,7 +79,6 @@ struct Scan {
 };
 Scan last;
 std::vector<Ref<Renderer>> forced;    // switched off by us
-Players capped;                       // as the limit last had it
 
 Engine::Vec3 Centre(const ZelkGameClient& client)
 {
@@ -131,8 +130,6 @@ void Hide(const Players& players)
     std::erase_if(forced, [](const Ref<Renderer>& renderer) { return !renderer; });
 }
 
-bool SamePlayers(const Players& a, const Players& b) { return a.size() == b.size() && std::ranges::is_permutation(a, b); }
-
 }
 
 bool OthersHidden() { return !ZelkW5SettingsUi::RenderOtherPlayers(); }
@@ -153,7 +150,6 @@ int32_t PeopleLimit()
 
 void Unforce()
 {
-    capped.clear();
     for (const Ref<Renderer>& renderer : std::exchange(forced, {}))
         if (renderer)
             renderer->SetEnabled(true);
@@ -179,16 +175,11 @@ void ApplyOthers(const Ref<ZelkGameClient>& client)
     if (isSame && now - last.At < (all ? everyOfAll : everyOfSome))
         return;
     last = {now, count, all, limit};
-    if (all) {
-        capped.clear();
+    if (all)
         return Hide(OthersOf(*client));
-    }
     const Players far = Furthest(*client, limit);
     CappedOthers = far.size();
-    if (SamePlayers(far, capped) && !forced.empty())
-        return;
-    Unforce();
-    capped = far;
+    Unforce();    // also of the same players: who mounts or dismounts has another body
     Hide(far);
 }
 

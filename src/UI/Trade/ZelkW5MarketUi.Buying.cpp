@@ -163,7 +163,7 @@ void ZelkW5MarketUi::ConfirmBuy()
     CloseConfirm();
     if (std::string why; goods && count > 0 && _mall.Now() && !_mall.Now()->Buy(&*goods, count, why)) {
         _ui->client->AddLog("[market] " + why);
-        ZelkNoticeOut::Show(Kind::Warning, Source, why);
+        ZelkNoticeOut::Show(Kind::Warning, Source, ZelkUiText::T(_mall.Now()->AwaitsAnswer() ? "W5.MKT.WAIT" : "W5.MKT.CHANGED"));
     }
 }
 
