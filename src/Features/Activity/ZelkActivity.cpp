@@ -31,6 +31,8 @@ namespace {
 
 constexpr uint16_t OpeningAnnouncement = 14;
 
+int32_t MinuteOf(DateTime time) { return time.Hour() * 60 + time.Minute(); }
+
 std::optional<ActivityTable> LoadTable()
 {
     const auto file = Game::ZelkClientData::Find(Format("erdata/Data/{0}", ActivityTable::FileName));
@@ -96,6 +98,11 @@ const char* NameOf(ActivityStatus status)
 std::string ZelkActivityEntry::Name() const { return Get(NameTextId); }
 std::string ZelkActivityEntry::Desc() const { return Get(DescTextId); }
 
+bool ZelkActivityEntry::RunsSinceYesterday(DateTime now) const
+{
+    return !AllDay && End() < Begin() && MinuteOf(now) < End() && RunsOn(now.AddDays(-1).DayOfWeek());
+}
+
 std::string ZelkActivityEntry::TimeText() const
 {
     return AllDay ? "gün boyu" : Format("{0:00}:{1:00}–{2:00}:{3:00}", BeginHour, BeginMinute, EndHour, EndMinute);
@@ -140,10 +147,9 @@ ActivityStatus ZelkActivity::LocalWindow(const ZelkActivityEntry& entry, DateTim
     using enum ActivityStatus;
     if (entry.AllDay)
         return Running;
-    const int32_t minute = now.Hour() * 60 + now.Minute();
-    const int32_t begin = entry.BeginHour * 60 + entry.BeginMinute, end = entry.EndHour * 60 + entry.EndMinute;
+    const int32_t minute = MinuteOf(now), begin = entry.Begin(), end = entry.End();
     if (end < begin)    // across midnight
-        return end <= minute && minute < begin ? NotStarted : Running;
+        return minute >= begin || entry.RunsSinceYesterday(now) ? Running : NotStarted;
     return minute < begin ? NotStarted : minute < end ? Running : Ended;
 }
 
@@ -151,7 +157,7 @@ ActivityStatus ZelkActivity::StatusOf(const ZelkActivityEntry& entry, bool hasSe
 {
     using enum ActivityStatus;
     if (!hasServerList)
-        return entry.RunsOn(now.DayOfWeek()) ? LocalWindow(entry, now) : NotToday;
+        return entry.RunsOn(now.DayOfWeek()) || entry.RunsSinceYesterday(now) ? LocalWindow(entry, now) : NotToday;
     if (!entry.InServerList)
         return Closed;
     if (entry.ServerOpen)

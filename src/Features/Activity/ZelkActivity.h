@@ -41,7 +41,10 @@ struct ZelkActivityEntry {
     int32_t MaxDegree() const { return Row ? Row->MaxDegree : -1; }
     int32_t Importance() const { return Row ? Row->Importance : 0; }
     uint32_t NpcTextId() const { return Row ? std::max(0, Row->NpcTextId) : 0; }
+    int32_t Begin() const { return BeginHour * 60 + BeginMinute; }
+    int32_t End() const { return EndHour * 60 + EndMinute; }    // before the begin: on the next day
     bool RunsOn(Base::Weekday day) const { return DayMask >> int(day) & 1; }
+    bool RunsSinceYesterday(Base::DateTime now) const;
     std::string TimeText() const;
     std::string ToString() const;
 };

@@ -4,6 +4,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/EndsLogin.h"
+#include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -150,7 +151,7 @@ void ZelkDungeon::OnInfo(const SPackMessage& m)
         Ev("13815 {3} günlük sayılar sıfırlandı");
         CountsChanged.Raise();
     } else if (m.Para1 == InfoCountFull && scene) {
-        FullScenes.push_back(*scene);
+        Systems::Remember(FullScenes, *scene);
         Ev(Format("13815 {{6}} sahne {0} günlük hak doldu", *scene));
         Tell(Kind::Warning, Source, CountFullText, "ZN.46");
         CountFull.Raise(*scene);
@@ -196,7 +197,7 @@ void ZelkDungeon::OnAsk(std::string_view payload)
     }
     ask->ReceivedAt = Link.Now();
     ask->Deadline = ask->ReceivedAt + AskWaitSeconds;
-    Asks.push_back(PendingAsk = ask);
+    Systems::Remember(Asks, PendingAsk = ask);
     Ev("13815 {5} onay sorusu: " + ask->ToString());
     AskReceived.Raise(ask);
 }
@@ -204,7 +205,7 @@ void ZelkDungeon::OnAsk(std::string_view payload)
 void ZelkDungeon::OnEntryResult(const SPackMessage& m)
 {
     const int32_t scene = SceneIn(m.Data).value_or(0);
-    EntryResults.push_back({m.Para1, m.Para2, uint32_t(scene)});
+    Systems::Remember(EntryResults, Result{m.Para1, m.Para2, uint32_t(scene)});
     if (m.Para1 == DungeonMessages::EntryOk) {
         Ev("13856 {0} girildi");
         return EntryResult.Raise(std::nullopt);
@@ -228,7 +229,7 @@ void ZelkDungeon::OnWarning(const SPackMessage& m)
     }
     Warning.Raise(m.Para1, text);
     if (const auto scene = SceneIn(m.Data); scene && m.Para1 == ErrCloneClose) {
-        ClosedScenes.push_back(*scene);
+        Systems::Remember(ClosedScenes, *scene);
         Ev(Format("13798 {{107}} örnek kapandı (sahne {0})", *scene));
         InstanceClosed.Raise(*scene);
     }
@@ -238,7 +239,7 @@ void ZelkDungeon::OnDangerPanel(std::string_view payload)
 {
     ArchiveReader r(payload);
     const Panel panel{r.U32(), r.U32(), r.U32()};
-    Panels.push_back(panel);
+    Systems::Remember(Panels, panel);
     Ev(Format("13836 bitiş paneli resim {0} metin {1} efekt {2}", panel.Picture, panel.Text, panel.Effect));
     DangerPanel.Raise(panel.Picture, panel.Text, panel.Effect);
 }

@@ -143,7 +143,6 @@ void ZelkRepute::Reset()
     Prestige = 0;
     Reputation = INT32_MIN;
     _prestigeKnown = ReputationRankKnown = false;
-    OthersPrestige.clear();
     ReputationRank.clear();
     _pending = {};
 }
@@ -190,7 +189,6 @@ void ZelkRepute::OnProperties(const Net::PropUpdateEvent& e)
     const auto value = int32_t(prestige->I);
     if (e.Crid != 0 && e.Crid == Link.SelfCrid)
         return SetPrestige(value, "12109 NUPL 34");
-    OthersPrestige[e.Crid] = value;
     OtherPrestigeChanged.Raise(e.Crid, value);
 }
 

@@ -3,8 +3,6 @@
 #include "Features/Contest/ContestModule.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 
-#include <unordered_map>
-
 namespace Zelk::GameData::Tables {
 class ExchangeTable;
 class PrestigeLevelTable;
@@ -77,7 +75,6 @@ public:
     int64_t Repute = -1, MasterVal = -1;
     int32_t Prestige = 0, Reputation = INT32_MIN;
     int32_t ReputeUpdates = 0, PrestigeUpdates = 0, MasterUpdates = 0;
-    std::unordered_map<uint32_t, int32_t> OthersPrestige;
     Base::Event<int64_t, int64_t, int64_t, int32_t> ReputeChanged;    // old, new, by how much, in which way
     Base::Event<int32_t, int32_t> PrestigeChanged, PrestigeLevelChanged, ReputationChanged;
     Base::Event<int64_t, int64_t> MasterValChanged;

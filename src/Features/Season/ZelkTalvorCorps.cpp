@@ -256,9 +256,8 @@ void ZelkTalvorCorps::OnInfo(const SPackMessage& m)
         if (!Info)
             ProbeFailed();
     } else if (InGuild() && _corps != 0 && _corps != info->CorpsId) {
-        Ev(Format("14940 başka veldranın durumu ({0} ≠ {1}) → yeniden soruldu", info->CorpsId, _corps), /*warn*/ true);
-        _infoReq = {};
-        RequestInfo();
+        Ev(Format("14940 başka veldranın durumu ({0} ≠ {1}) → yeniden sorulacak", info->CorpsId, _corps), /*warn*/ true);
+        PlanProbe(ProbeDelay);
     } else {
         Accept(std::move(*info), m, answered);
     }

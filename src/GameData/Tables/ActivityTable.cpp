@@ -28,6 +28,19 @@ std::vector<ActivityRow> SortedById(std::vector<ActivityRow> rows)
 
 ActivityRow ActivityRow::Read(const ExcelBinTable& table, int32_t row) { return ActivityColumns::Read(table, row); }
 
+bool ActivityRow::OpenOn(Base::DateTime day) const
+{
+    if (DayMask == -1 || !(DayMask >> int(day.DayOfWeek()) & 1))
+        return false;
+    const int32_t date = day.Month() * 100 + day.Day();
+    return !Dated() || (OpenStartDate <= date && date <= OpenEndDate);
+}
+
+bool ActivityRow::RunsSinceYesterday(Base::DateTime now) const
+{
+    return EndTime < StartTime && now.Hour() * 100 + now.Minute() < EndTime && OpenOn(now.AddDays(-1));
+}
+
 std::string ActivityRow::ToString() const { return ActivityColumns::Show(*this, {{"AllDay", AllDay()}, {"Dated", Dated()}}); }
 
 SpecialTipRow SpecialTipRow::Read(const ExcelBinTable& table, int32_t row) { return TipColumns::Read(table, row); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/DateTime.h"
 #include "GameData/Tables/KeyedTable.h"
 
 namespace Zelk::GameData::Tables {
@@ -23,6 +24,8 @@ struct ActivityRow {
 
     bool AllDay() const { return StartTime < 0 && EndTime < 0; }
     bool Dated() const { return OpenStartDate >= 0 && OpenEndDate >= 0; }    // open only between two dates
+    bool OpenOn(Base::DateTime day) const;                                   // it begins on that day
+    bool RunsSinceYesterday(Base::DateTime now) const;                       // across midnight
 
     static ActivityRow Read(const ExcelBinTable& table, int32_t row);
     bool operator==(const ActivityRow&) const = default;

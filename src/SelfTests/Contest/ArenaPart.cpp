@@ -21,6 +21,7 @@ using Contest::ZelkBattlefield;
 using Engine::Routine;
 using Engine::Seconds;
 namespace ZelkTexts = Game::ZelkTexts;
+namespace ArenaCamp = Protocol::Game::ArenaCamp;
 
 namespace {
 
@@ -154,7 +155,9 @@ Routine ArenaTest::Fight()
         co_await PB->Strike(SA->Link.SelfCrid, Here());
     co_await PeerWait([&] { return A().Updates > updates && B().Updates == A().Updates; }, 5, "13264 iki tarafta");
     const auto scores = [](const ZelkArena& arena) { return std::pair(arena.DragonScore, arena.TigerScore); };
-    Check(scores(A()) == scores(B()) && A().DragonScore + A().TigerScore >= Kill && A().DragonKills + A().TigerKills == 1,
+    const bool won = B().Camps.SelfCamp() == ArenaCamp::Dragon;
+    const int32_t kills = won ? A().DragonKills : A().TigerKills, score = won ? A().DragonScore : A().TigerScore;
+    Check(scores(A()) == scores(B()) && score >= Kill && kills == 1 && A().DragonKills + A().TigerKills == 1,
           Format("ejder {0}/{1}, kaplan {2}/{3}", A().DragonScore, A().DragonKills, A().TigerScore, A().TigerKills));
 }
 

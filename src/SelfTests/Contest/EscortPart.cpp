@@ -133,7 +133,9 @@ Routine EscortTest::Guard()
     if (!cart)
         co_return;
     Check(cart->Mine && cart->Kind() == ZelkEscortKind::Corps, "lonca arabası: " + cart->ToString());
+    const int32_t left = cart->RemainingSeconds();
     co_await Told(&news, CorpsOwnerFar, "araba 20 m'yi aşınca durdu", 25);
+    Check(cart->RemainingSeconds() < left, Format("kalan süre {0} → {1} sn", left, cart->RemainingSeconds()));
     Chat(".eskort git");
     co_await Told(&news, CorpsOwnerBack, "sahip yanına gelince yürüdü", 5);
     co_await Rob();

@@ -127,6 +127,7 @@ Routine ExamTest::KjAnswer(bool right)
     const size_t before = K().AnswerLog.size();
     Sends(Format("soru {0} cevap {1}", K().Label, option), [&](std::string& why) { return K().Answer(option, why); });
     Refuses("aynı soruya ikinci cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); });
+    Refuses("cevaptan sonra yardım", [this](std::string& why) { return K().UseCutErr(why); });
     co_await WaitFor([&] { return K().AnswerLog.size() > before; }, 5, "13822 {11}");
     Check(!K().AnswerLog.empty() && K().AnswerLog.back().Right() == right, "sonuç: " + Last());
 }

@@ -106,14 +106,10 @@ std::vector<ActivityRow> Rows(const ActivityTable* table, const InfoPtr& info)
     return rows;
 }
 
-std::vector<ActivityRow> RowsOn(Base::DateTime day)
+std::vector<ActivityRow> RowsOn(Base::DateTime now)
 {
-    const int32_t date = day.Month() * 100 + day.Day();
     std::vector<ActivityRow> rows = Rows(Activity::ZelkActivity::Table());
-    std::erase_if(rows, [&](const ActivityRow& row) {
-        return row.DayMask == -1 || !(row.DayMask >> int(day.DayOfWeek()) & 1)
-               || (row.Dated() && (date < row.OpenStartDate || date > row.OpenEndDate));
-    });
+    std::erase_if(rows, [now](const ActivityRow& row) { return !row.OpenOn(now) && !row.RunsSinceYesterday(now); });
     return rows;
 }
 

@@ -17,7 +17,7 @@ inline std::function<InfoPtr()> InfoHook;
 InfoPtr Info();    // null without a season
 
 std::vector<ActivityRow> Rows(const ActivityTable* table, const InfoPtr& info = Info());
-std::vector<ActivityRow> RowsOn(Base::DateTime day);    // those of the client's table that take place then
+std::vector<ActivityRow> RowsOn(Base::DateTime now);    // today's of the client's table, and what still runs since yesterday
 int32_t SourceOf(int32_t id);                           // the table's row that a row was made from
 int32_t Hm(int32_t minuteOfDay);                        // 75 is 115
 

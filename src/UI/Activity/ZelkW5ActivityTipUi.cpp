@@ -198,7 +198,8 @@ void ZelkW5ActivityTipUi::TakeDay()
     _season = ZelkW5ActivityServerTimes::Info();
     _day = Now().Day();
     _pending = ZelkW5ActivityServerTimes::RowsOn(Now());
-    std::erase_if(_pending, [now = ClockValue(Now())](const ActivityRow& row) { return row.StartTime < now; });
+    std::erase_if(_pending,
+                  [now = Now()](const ActivityRow& row) { return row.StartTime < ClockValue(now) || !row.OpenOn(now); });
 }
 
 void ZelkW5ActivityTipUi::Rebuild()

@@ -83,7 +83,7 @@ ZelkW5ActivityUi::State ZelkW5ActivityUi::StateOf(const ActivityRow& row, DateTi
     if (row.AllDay())
         return State::Active;
     if (row.EndTime >= 0 && row.EndTime < row.StartTime)    // across midnight
-        return time >= row.StartTime || time < row.EndTime ? State::Active : State::Waiting;
+        return time >= row.StartTime || row.RunsSinceYesterday(now) ? State::Active : State::Waiting;
     return time >= row.EndTime ? State::Ended : time >= row.StartTime ? State::Active : State::Waiting;
 }
 

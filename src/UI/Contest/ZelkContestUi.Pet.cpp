@@ -2,6 +2,7 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -55,8 +56,16 @@ void ZelkContestUi::PetOp(int32_t k)
 {
     constexpr std::array Operations = {&ZelkVipPet::AddFood, &ZelkVipPet::Show, &ZelkVipPet::Hide, &ZelkVipPet::DrawAll,
                                        &ZelkVipPet::Release};
-    if (std::string why; k >= 0 && _pet.Now() && !(_pet.Now()->*Operations[std::min(size_t(k), Operations.size() - 1)])(why))
-        Say(why);
+    const size_t release = Operations.size() - 1,
+                 operation = std::min(size_t(k), release);    // there is no way back from a release
+    const auto send = [this, request = Operations[operation]] {
+        if (std::string why; _pet.Now() && !(_pet.Now()->*request)(why))
+            Say(why);
+    };
+    if (operation < release)
+        send();
+    else if (_pet.Now() && _pet.Now()->Pet())
+        ZelkMsgBallUi::Ask(ZelkVipPet::PetName(_pet.Now()->Pet()) + " bırakılsın mı? Geri gelmez.", send, "vipevcil", "SAL");
 }
 
 void ZelkContestUi::OnRemoteShop(int32_t group)

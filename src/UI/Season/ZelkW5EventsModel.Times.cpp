@@ -102,7 +102,14 @@ DateTime SlotAt(DateTime now, const EvSlot& slot) { return WeekStart(now).AddMin
 
 bool Past(DateTime now, const EvSlot& slot) { return SlotAt(now, slot).AddMinutes(std::max(1, slot.Len)) <= now; }
 
-bool Current(DateTime now, const EvSlot& slot) { return SlotAt(now, slot) <= now && !Past(now, slot); }
+DateTime RunOf(DateTime now, const EvSlot& slot)
+{
+    constexpr int32_t week = 7;
+    DateTime run = SlotAt(now, slot).AddDays(-week);
+    while (run.AddMinutes(std::max(1, slot.Len)) <= now)
+        run = run.AddDays(week);
+    return run;
+}
 
 DateTime NextDay(DateTime now, std::span<const int32_t> days, int32_t minute)
 {
@@ -116,15 +123,18 @@ DateTime NextDay(DateTime now, std::span<const int32_t> days, int32_t minute)
 
 Session Next(std::span<const EvItem> items, DateTime now, bool (*counts)(const EvItem&))
 {
-    const auto inWeek = [](const EvSlot& slot) { return slot.Day * DayMinutes + slot.Start; };
-    const int32_t minute = MondayIndex(now) * DayMinutes + MinuteOf(now);
     Session next;
     for (const EvItem& item : items)
         if (!counts || counts(item))
             for (const EvSlot& slot : item.Week)
-                if (!slot.Tint && inWeek(slot) + std::max(1, slot.Len) > minute && (!next || inWeek(slot) < inWeek(*next.Slot)))
+                if (!slot.Tint && (!next || RunOf(now, slot) < RunOf(now, *next.Slot)))
                     next = {&item, &slot};
     return next;
+}
+
+Session InWeek(Session session, DateTime now)
+{
+    return session && RunOf(now, *session.Slot) == SlotAt(now, *session.Slot) ? session : Session();
 }
 
 std::vector<Lane> Lanes(const std::vector<Minutes>& blocks)
@@ -156,19 +166,11 @@ Minutes Span(const ActivityRow& row)
     return {start, end <= start ? end + DayMinutes : end};
 }
 
-bool OpenOn(const ActivityRow& row, DateTime day)
-{
-    if (row.DayMask == -1 || !(row.DayMask >> int(day.DayOfWeek()) & 1))
-        return false;
-    const int32_t date = day.Month() * 100 + day.Day();
-    return !row.Dated() || (row.OpenStartDate <= date && date <= row.OpenEndDate);
-}
-
 std::vector<Run> RunsOn(const Rows& rows, DateTime day)
 {
     std::vector<Run> runs;
     for (const ActivityRow* const row : rows)
-        if (OpenOn(*row, day))
+        if (row->OpenOn(day))
             runs.push_back({row, Span(*row)});
     std::ranges::stable_sort(runs, {}, [](const Run& run) { return run.Span.Start; });
     return runs;

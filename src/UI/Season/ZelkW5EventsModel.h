@@ -131,7 +131,7 @@ std::string SiegeCity(int32_t day);    // empty on a day without one
 DateTime WeekStart(DateTime now);
 DateTime SlotAt(DateTime now, const EvSlot& slot);    // in this week
 bool Past(DateTime now, const EvSlot& slot);
-bool Current(DateTime now, const EvSlot& slot);
+DateTime RunOf(DateTime now, const EvSlot& slot);    // the one that takes place now, else the next, of any week
 DateTime NextDay(DateTime now, std::span<const int32_t> days, int32_t minute);
 
 /// It points into the items.
@@ -140,8 +140,9 @@ struct Session {
     const EvSlot* Slot = nullptr;
     explicit operator bool() const { return Item; }
 };
-/// The first of this week that hasn't ended, among the items that `counts`.
+/// What takes place now, else what comes next, among the items that `counts`.
 Session Next(std::span<const EvItem> items, DateTime now, bool (*counts)(const EvItem&) = nullptr);
+Session InWeek(Session session, DateTime now);    // none if that run belongs to another week than this
 
 /// Minutes from a midnight; the end may lie behind the next one.
 struct Minutes {
@@ -161,7 +162,6 @@ struct Run {
 };
 using Rows = std::vector<const ActivityRow*>;
 Minutes Span(const ActivityRow& row);
-bool OpenOn(const ActivityRow& row, DateTime day);
 std::vector<Run> RunsOn(const Rows& rows, DateTime day);     // by their start
 std::vector<Run> RunsNow(const Rows& rows, DateTime now);    // today's; before them one of yesterday that hasn't ended
 std::optional<DateTime> NextOriginal(const Rows& rows, DateTime now);

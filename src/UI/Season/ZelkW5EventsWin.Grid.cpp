@@ -99,8 +99,8 @@ void ZelkW5EventsWin::RefreshGrid(DateTime now)
     if (always != Items.end())
         _grid.bandText->SetText(T("BAND_HELL", always->Name));
     const ItemList battles = Battles();
-    const Session next = Model::Next(Items, now, IsBattle);
-    UpdateUpcoming(next, now);
+    const Session upcoming = Model::Next(Items, now, IsBattle), next = Model::InWeek(upcoming, now);
+    UpdateUpcoming(upcoming, now);
     if (!_gridDrawn.Changed({PlanOf(battles, next, now) * Model::DayMinutes + size_t(Model::MinuteOf(now))}))
         return;
 
@@ -230,7 +230,7 @@ void ZelkW5EventsWin::UpdateUpcoming(Session next, DateTime now)
     if (!next)
         return;
     const auto& [item, slot] = next;
-    const DateTime at = Model::SlotAt(now, *slot);
+    const DateTime at = Model::RunOf(now, *slot);
     const bool running = at <= now;
     const std::string_view stage = running                                     ? "UP_RUNNING"
                                    : item->Pill == EvPill::Queue || item->Mine ? "UP_QUEUE"

@@ -78,7 +78,7 @@ void ZelkW5EventsWin::RefreshWeek(DateTime now)
             rows.push_back(&item);
     std::ranges::stable_sort(
         rows, {}, [](const EvItem* item) { return std::pair(item->Headline < 0 ? 99 : WeekOrder(*item), item->Group); });
-    const Session next = Model::Next(Items, now, [](const EvItem& item) { return item.Headline >= 0; });
+    const Session next = Model::InWeek(Model::Next(Items, now, [](const EvItem& item) { return item.Headline >= 0; }), now);
     if (!_weekDrawn.Changed({PlanOf(rows, next, now)}))
         return;
 

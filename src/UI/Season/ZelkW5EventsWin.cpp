@@ -211,7 +211,7 @@ void ZelkW5EventsWin::RefreshHeader(int64_t serverNow)
     const Session next = Model::Next(Items, wall, [](const EvItem& item) { return item.Headline >= 0; });
     _head.pill->SetActive(bool(next));
     if (next) {
-        const DateTime at = Model::SlotAt(wall, *next.Slot);
+        const DateTime at = Model::RunOf(wall, *next.Slot);
         _head.name->SetText(next.Item->Short);
         _head.countdown->SetText(Model::Until(at <= wall ? at.AddMinutes(next.Slot->Len) : at, wall));
         const float name = std::ceil(_head.name->PreferredWidth()), countdown = std::ceil(_head.countdown->PreferredWidth());

@@ -125,6 +125,7 @@ void ZelkW5LastStandUi::LateUpdate()
                                : "[W5-SONCATISMA] gizli (Talvor kapalı / savaş alanı dışında)");
         if (!active)
             HideAll();
+        _campsSafe = !active || battle->State->CampSafe;
     }
     const uint32_t self = _visible ? battle->Link.SelfCrid : 0;
     if (Card)

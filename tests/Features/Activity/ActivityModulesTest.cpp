@@ -40,8 +40,9 @@ TEST_F(Modules, ActivitiesFollowMidnightAndTheWeek)
     night.EndHour = 2;
     night.DayMask = 0b1000001;    // Saturday and Sunday
     const std::pair<DateTime, Activity::ActivityStatus> cases[] = {
-        {{2026, 11, 13, 23, 59}, NotToday}, {{2026, 11, 14, 12, 0}, NotStarted}, {{2026, 11, 14, 22, 0}, Running},
-        {{2026, 11, 15, 1, 59}, Running},   {{2026, 11, 15, 2, 0}, NotStarted},  {{2026, 11, 16, 0, 0}, NotToday},
+        {{2026, 11, 13, 23, 59}, NotToday},  {{2026, 11, 14, 12, 0}, NotStarted}, {{2026, 11, 14, 22, 0}, Running},
+        {{2026, 11, 15, 1, 59}, Running},    {{2026, 11, 15, 2, 0}, NotStarted},  {{2026, 11, 16, 0, 0}, Running},
+        {{2026, 11, 14, 0, 10}, NotStarted}, {{2026, 11, 16, 2, 0}, NotToday},
     };
     for (const auto& [time, status] : cases)
         EXPECT_EQ(Activity::ZelkActivity::StatusOf(night, false, time), status) << Base::ToText(time, "dd HH:mm");

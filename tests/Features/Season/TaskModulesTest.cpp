@@ -285,7 +285,9 @@ TEST_F(Goals, GoWithTheGuild)
     Pass(0);
     Answer();    // still about the old one
     EXPECT_FALSE(module.Info);
-    EXPECT_EQ(TakeOps(), "1 1");
+    EXPECT_EQ(TakeOps(), "1") << "it waits a little";
+    Pass(3);
+    EXPECT_EQ(TakeOps(), "1");
     guild = {};
     Pass(20);
     EXPECT_EQ(TakeOps(), "");

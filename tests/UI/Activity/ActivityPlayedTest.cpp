@@ -133,13 +133,15 @@ TEST(ActivityRows, ARunAcrossMidnightIsActiveOnBothSides)
 {
     using enum ZelkW5ActivityUi::State;
     const struct {
-        int32_t Start, End, Hour, Minute;
+        int32_t Start, End, Day, Hour, Minute;
         ZelkW5ActivityUi::State State;
-    } cases[] = {{1900, 2100, 18, 59, Waiting}, {1900, 2100, 19, 0, Active}, {1900, 2100, 21, 0, Ended},
-                 {2330, 30, 23, 45, Active},    {2330, 30, 0, 29, Active},   {2330, 30, 12, 0, Waiting}};
+    } cases[] = {{1900, 2100, 1, 18, 59, Waiting}, {1900, 2100, 1, 19, 0, Active}, {1900, 2100, 1, 21, 0, Ended},
+                 {2330, 30, 1, 0, 10, Waiting},    {2330, 30, 1, 12, 0, Waiting},  {2330, 30, 1, 23, 45, Active},
+                 {2330, 30, 2, 0, 29, Active}};
+    constexpr int32_t thursday = 1 << 4;
     for (const auto& each : cases)
-        EXPECT_EQ(ZelkW5ActivityUi::StateOf({.StartTime = each.Start, .EndTime = each.End},
-                                            DateTime(2026, 1, 1, each.Hour, each.Minute)),
+        EXPECT_EQ(ZelkW5ActivityUi::StateOf({.DayMask = thursday, .StartTime = each.Start, .EndTime = each.End},
+                                            DateTime(2026, 1, each.Day, each.Hour, each.Minute)),
                   each.State)
             << each.Start << " at " << each.Hour;
 }

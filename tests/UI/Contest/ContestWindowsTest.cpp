@@ -20,6 +20,7 @@
 #include "UI/Contest/ZelkW5OccupyResultUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -174,6 +175,9 @@ TEST_P(BothGenerations, TheVipPetAnswersThroughTheLegacyWindow)
     game.Use("Yarismalar/VipEvcil/Göster");
     EXPECT_TRUE(contest.PetHead().ends_with("görünür")) << contest.PetHead();
     game.Use("Yarismalar/VipEvcil/Sal");
+    EXPECT_FALSE(contest.PetHead().starts_with("VIP evcil yok"));
+    ASSERT_TRUE(UI::ZelkMsgBallUi::AnswerPending(true));
+    game.Wait(0.5f);
     EXPECT_EQ(contest.PetHead() + contest.PetRow(0), "VIP evcil yok");
 }
 
