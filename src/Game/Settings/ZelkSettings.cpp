@@ -27,8 +27,8 @@ bool ZelkSettings::Dirty = false;
 std::string ZelkSettings::LastNote;
 
 const std::vector<std::string_view> ZelkSettings::PlayerFlags{
-    "-zelkHost", "-zelkPort", "-zelkUser",    "-zelkMd5",     "-zelkSlot",     "-zelkClient", "-zelkLang",
-    "-zelkW",    "-zelkH",    "-zelkUiMedia", "-zelkNoDebug", "-zelkSettings", "-zelkLaunch", "-zelkZone"};
+    "-zelkHost", "-zelkPort",    "-zelkUser",    "-zelkMd5",      "-zelkSlot",   "-zelkClient", "-zelkLang",       "-zelkW",
+    "-zelkH",    "-zelkUiMedia", "-zelkNoDebug", "-zelkSettings", "-zelkLaunch", "-zelkZone",   "-zelkAttribAllot"};
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Character/ZelkW5TraitPoints.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -103,6 +104,7 @@ void ZelkW5CharWin::BuildAttributes()
                 BuildAttrRow(keys[i], y + RowH * float(i), i % 2 == 0);
         y += (elements ? CellH : RowH * float(keys.size())) + 4;
     }
+    ZelkW5TraitPoints::AddTo(_attrCol);
 }
 
 void ZelkW5CharWin::BuildAttrRow(std::string_view key, float y, bool even)

@@ -18,10 +18,12 @@ void OpenWithTitles(PlayedGame& game)
     game.Wait(1);
 }
 
-const GamePage sheet("game-character-sheet", [](PlayedGame& game) {
-    game.Press(Zelk::Engine::Key::C);
-    game.Wait(1);
-});
+const GamePage sheet("game-character-sheet",
+                     [](PlayedGame& game) {
+                         game.Press(Zelk::Engine::Key::C);
+                         game.Wait(1);
+                     },
+                     {.Arguments = {"-zelkAttribAllot"}});
 
 const GamePage titles("game-character-titles", [](PlayedGame& game) {
     OpenWithTitles(game);

@@ -56,6 +56,12 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     spawn.AttribPoint = std::max(EarnedBy(player) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
 }
 
+void TellWhatCanBeTakenBack(Player& player)
+{
+    const Allot& spent = SpentBy(player);
+    player.Send(WashPointList({false, spent.Str > 0, spent.Dex > 0, spent.Con > 0, spent.Wisdom > 0}, false));
+}
+
 void OnAllot(Player& player, const HPackMessage& request)
 {
     const auto more = ParseAllot(request);
@@ -101,6 +107,7 @@ const Area attributes("Attributes", {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATT
                                                   {FmiCmd::FMI_CTOS_ER_WASH_POINT, OnWash},
                                                   {FmiCmd::FMI_CTOS_ER_LEVEL_UP, OnLevelUp}},
                                      .GmCommands = {{".attrpoint", GmGrant}, {".attrreset", GmReset}},
+                                     .Entered = TellWhatCanBeTakenBack,
                                      .Describe = Describe,
                                      .LevelChanged = Show});
 
@@ -145,6 +152,7 @@ void Attributes::Show(Player& player)
         .F32(ZelkAttrib::NuplPatkUp, now.PatkUp)
         .F32(ZelkAttrib::NuplPdef, now.Pdef);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
+    TellWhatCanBeTakenBack(player);
 }
 
 }

@@ -5,6 +5,7 @@
 #include "Features/Combat/ZelkCombatData.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/Character/ZelkTitleUi.h"
@@ -73,6 +74,38 @@ TEST(CharacterWindow, ATitleIsWornSeenByOthersAndTakenOff)
 
     game.Click("TakCikar");
     game.Until("the picture gone", [&] { return own.Visual->DrawnIcon(self) == -1; }, 5);
+}
+
+TEST(CharacterWindow, PointsAreGivenOutAndTakenBack)
+{
+    PlayedGame game({.Arguments = {"-zelkAttribAllot"}});
+    const Character::ZelkAttrib& attrib = *game.Modules().Attrib;
+    game.Command(".attrreset");
+    game.Press(Key::C);
+    game.Wait(1);
+    EXPECT_FALSE(game.Find("Satir_con/Ver")) << "nothing to give";
+    game.Command(".attrpoint 2");
+    game.Wait(0.2f);
+    EXPECT_EQ(game.Read("Grup_Nitelik/SerbestPuan"), "Serbest puan: 2");
+    for (const char* const button : {"Satir_con/Ver", "Satir_dex/Ver"}) {
+        game.Click(button);
+        game.Settle();
+        game.Wait(0.2f);
+    }
+    EXPECT_EQ(attrib.Con + attrib.Dex, 22);
+    EXPECT_FALSE(game.Find("Satir_con/Ver"));
+    EXPECT_FALSE(game.Find("Satir_str/Al"));
+    game.Click("Satir_con/Al");
+    game.Settle();
+    EXPECT_EQ(attrib.Con, 10);
+    EXPECT_EQ(attrib.FreePoints, 1);
+
+    game.Command(".attrpoint 40");
+    auto press = SelfTests::Hands::Click("Satir_con/Ver");
+    press.Steps[1].Seconds = 1;
+    game.Play(press);
+    game.Settle();
+    EXPECT_GT(attrib.Con, 13) << "as long as it is pressed";
 }
 
 TEST(CharacterWindow, TheLegacyOnesGiveOutPointsAndWearTitles)

@@ -1,0 +1,103 @@
+#include "UI/Character/ZelkW5TraitPoints.h"
+
+#include "Base/Log.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Features/Character/ZelkAttrib.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "UI/Character/ZelkAttribUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+
+namespace Zelk::UI {
+
+using Character::ZelkAttrib;
+
+namespace {
+
+struct Trait {
+    const char* Row;
+    std::array<int32_t, 4> Point;    // strength, wisdom, dexterity, constitution
+    int32_t Wash;
+};
+constexpr std::array<Trait, 4> Traits = {{{"Satir_str", {1, 0, 0, 0}, 1},
+                                          {"Satir_wis", {0, 1, 0, 0}, 4},
+                                          {"Satir_con", {0, 0, 0, 1}, 3},
+                                          {"Satir_dex", {0, 0, 1, 0}, 2}}};
+
+ZelkAttrib* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Attrib() : nullptr; }
+
+void Give(const Trait& trait)
+{
+    const auto [strength, wisdom, dexterity, constitution] = trait.Point;
+    if (std::string why; Module() && !Module()->Allot(strength, wisdom, dexterity, constitution, why))
+        Base::Log::Info("[W5-NITELIK] {0}", why);
+}
+
+void Take(const Trait& trait)
+{
+    if (std::string why; Module() && !Module()->Wash(trait.Wash, why))
+        Base::Log::Info("[W5-NITELIK] {0}", why);
+}
+
+Ref<ZelkW5Button> Sign(const Ref<Box>& row, const char* name, const char* sign, float x, std::function<void()> click)
+{
+    constexpr float width = 20, height = 18;
+    const auto button = ZelkW5Button::Create(row, name, sign, ZelkW5Button::Kind::Primary, std::move(click));
+    ZelkW5Ui::PlaceTL(button->Rect(), x, 1, width, height);
+    button->label->SetCharacterSpacing(0);
+    button->label->Box().SetOffsets({}, {});
+    button->MyNode().SetActive(false);
+    return button;
+}
+
+}
+
+void ZelkW5TraitPoints::AddTo(const Ref<Box>& attributes)
+{
+    if (!ZelkAttribUi::AllotEnabled())
+        return;
+    const auto points = attributes->Add<ZelkW5TraitPoints>();
+    const Ref<Box> heading = Box::Of(*attributes->MyNode().FindChild("Grup_Nitelik"));
+    points->_free = ZelkW5Ui::Text(ZelkW5Ui::Stretch("SerbestPuan", heading), "", 13, ZelkW5Skin::GoldHi, Align::BottomRight);
+    for (size_t i = 0; i < Traits.size(); i++) {
+        const Ref<Box> row = Box::Of(*attributes->MyNode().FindChild(Traits[i].Row));
+        points->_take[i] = Sign(row, "Al", "–", 186, [i] { Take(Traits[i]); });
+        points->_give[i] = Sign(row, "Ver", "+", 208, [i] { Give(Traits[i]); });
+    }
+}
+
+void ZelkW5TraitPoints::Update()
+{
+    const ZelkAttrib* const attrib = Module();
+    const int32_t free = attrib && attrib->Loaded ? attrib->FreePoints : 0;
+    if (std::exchange(_shown, free) != free)
+        _free->SetText(free > 0 ? ZelkUiText::T("W5.WIN.FREE_POINTS", free) : "");
+    for (size_t i = 0; i < Traits.size(); i++) {
+        _give[i]->MyNode().SetActive(free > 0);
+        _take[i]->MyNode().SetActive(attrib && attrib->Loaded && attrib->CanWash[size_t(Traits[i].Wash)]);
+    }
+    Repeat();
+}
+
+void ZelkW5TraitPoints::Repeat()
+{
+    constexpr float first = 0.5f, next = 0.1f;
+    const auto pressed = [](const Ref<ZelkW5Button>& sign) {
+        return sign->button->State() == Engine::Ui::Selectable::State::Pressed;
+    };
+    const auto give = std::ranges::find_if(_give, pressed), take = std::ranges::find_if(_take, pressed);
+    const float now = Engine::Time::Unscaled();
+    if (give == _give.end() && take == _take.end()) {
+        _again = now + first;
+    } else if (now >= _again) {
+        _again = now + next;
+        give != _give.end() ? Give(Traits[size_t(give - _give.begin())]) : Take(Traits[size_t(take - _take.begin())]);
+    }
+}
+
+}
