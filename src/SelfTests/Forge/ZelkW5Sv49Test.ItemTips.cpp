@@ -141,16 +141,16 @@ Routine Self::ItemTips()
 void Self::CheckTimeLeft()
 {
     for (const auto& [kind, text] : {std::pair(1, 9376u), {2, 9385u}}) {
-        const auto rows = ZelkItemTipData::All();
-        const auto row =
-            std::ranges::find_if(rows, [&](const auto* each) { return each->WearTimeLost == kind && each->WearMax > 0; });
-        if (row == rows.end()) {
-            Skip(Format("kalan süre, tür {0}", kind), "tabloda yok");
-            continue;
-        }
-        const auto lines = Tip::Build((*row)->Id);
-        Check(std::ranges::any_of(lines, [&](const auto& line) { return line.Text.Shown() == Beginning(text); }),
-              Format("kalan süre {0}: «{1}»", (*row)->Id, Beginning(text)));
+        constexpr int32_t nobodys = 999990, dayAndHour = 90000;
+        const ZelkItemTipRow row{
+            .Id = nobodys + kind, .NameId = 62449, .WearMax = dayAndHour, .WearTimeLost = kind, .TipDisplayType = 7};
+        ZelkItemTipData::InjectForTest(row);
+        const auto lines = Tip::Build(row.Id);
+        const auto left =
+            std::ranges::find_if(lines, [](const auto& line) { return line.Text.Shown().starts_with("Kalan Süre:"); });
+        Check(left != lines.end() && left + 1 != lines.end() && left[1].Text.Shown() == Beginning(text),
+              Format("kalan süre, tür {0}: «{1}», altında «{2}»", kind, left == lines.end() ? "" : left->Text.Shown(),
+                     Beginning(text)));
     }
 }
 

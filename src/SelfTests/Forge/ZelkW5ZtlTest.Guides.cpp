@@ -186,8 +186,20 @@ Routine Self::IdentifyGuide()
     BagWin().Tabs->Select(1);
     co_await Refreshed(3);
     Check(again && !ZelkW5FirstOpGuide::Shown(), "çanta sekmesi değişti → balon gizlendi");
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    const bool waits = BagWin().Tabs->Selected == 0 || !ZelkW5FirstOpGuide::Shown();
     BagWin().Tabs->Select(0);
-    co_await Refreshed(2);
+    co_await Refreshed(3);
+    Check(waits && pointsAtBag(), "eşyanın sekmesi kapalı → balon bekler, açılınca gösterir" + Told());
+
+    constexpr int32_t secondBag = 25;
+    _items.Take(equipment->Erid);
+    equipment = Lay(_equipment, secondBag, 0);
+    co_await StartGuide(ZelkGuideKind::CheckUp, items);
+    Check(ZelkW5FirstOpGuide::Shown() && Guide().Tip && Guide().Tip->Panel == secondBag,
+          "eşya 25. panelde → balon duruyor (her karede gizlenmiyor)" + Told());
+    _items.Take(equipment->Erid);
+    equipment = Lay(_equipment, Bag, 0);
 
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     co_await GoTo(5);
