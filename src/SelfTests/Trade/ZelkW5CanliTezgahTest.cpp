@@ -112,12 +112,13 @@ Routine ZelkW5CanliTezgahTest::Play()
     if (A().Mode != ZelkStallMode::Open)
         co_return;
     co_await Browse(3);
-    co_await SellForMoney();
-    co_await SellForPoints();
-    co_await ReadLog();
-    co_await ChangePrice();
     const bool sellsAll = Engine::Application::HasArgument("-zelkTezgahHepsi");
     const bool stores = Engine::Application::HasArgument("-zelkTezgahDepo");
+    co_await SellForMoney();
+    if (!stores)    // which is to get two things
+        co_await SellForPoints();
+    co_await ReadLog();
+    co_await ChangePrice();
     if (sellsAll) {
         co_await SellOut();
         co_return;
@@ -299,9 +300,11 @@ Routine ZelkW5CanliTezgahTest::Edit()
 Routine ZelkW5CanliTezgahTest::ChangePrice()
 {
     co_await Edit();
-    if (ui->Seller.List.size() != 1)
-        co_return Fail("tezgâhta tek mal kalmalıydı: " + Tell(ui->Seller.List));
-    const int32_t from = ui->Seller.List[0].Cell, to = ui->Seller.FirstFree();
+    const size_t goods = ui->Seller.List.size();
+    const auto cheap = std::ranges::find(ui->Seller.List, Silver50, &Offered::Money);
+    if (cheap == ui->Seller.List.end())
+        co_return Fail("50 gümüşlük mal yok: " + Tell(ui->Seller.List));
+    const int32_t from = cheap->Cell, to = ui->Seller.FirstFree();
     co_await Hands::Drag(ui->SellCells[size_t(from)], ui->SellCells[size_t(to)]);
     co_await Frames(1);
     co_await TypePrice("0", "70", "0");
@@ -310,7 +313,7 @@ Routine ZelkW5CanliTezgahTest::ChangePrice()
     co_await Press("aç");
     co_await WaitFor([this] { return A().Mode == ZelkStallMode::Open; }, 10, "8 yeniden AÇ");
     co_await Seconds(1);
-    co_await Browse(1);
+    co_await Browse(goods);
     Check(OnSale(Silver70), "B yeni fiyatı görüyor");
 }
 
@@ -357,15 +360,19 @@ Routine ZelkW5CanliTezgahTest::Close()
 Routine ZelkW5CanliTezgahTest::Store()
 {
     const auto stored = [this] { return A().BakItems().size(); };
-    Check(stored() == 1, Format("11 çanta dolu → eşya tezgâh deposunda ({0})", stored()));
+    Check(stored() == 2, Format("11 çanta dolu → eşyalar tezgâh deposunda ({0})", stored()));
     if (stored() == 0)
         co_return;
     const ItemPtr item = A().BakItems()[0];
-    const auto gone = inventory->FirstInBag(Sword);
-    const Items::ZelkCell room{gone->Panel, gone->X, gone->Y};
-    std::string why;
-    inventory->Drop(gone, why);
-    co_await WaitFor([&] { return !inventory->At(room.Panel, room.X, room.Y); }, 5, "çantada bir hücre boşaldı");
+    Items::ZelkCell room{};
+    const auto makeRoom = [&]() -> Routine {
+        const auto gone = inventory->FirstInBag(Sword);
+        room = gone->Cell();
+        std::string why;
+        inventory->Drop(gone, why);
+        co_await WaitFor([&] { return !inventory->At(room.Panel, room.X, room.Y); }, 5, "çantada bir hücre boşaldı");
+    };
+    co_await makeRoom();
     co_await NpcTalk::Choose(*this, {Economy::ZelkDepot::DefaultNpcExcel}, "tezgâh");
     co_await WaitFor([this] { return ui->BakShown(); }, 5, "tezgâh deposu açık");
     ui->RedrawBak();
@@ -380,9 +387,15 @@ Routine ZelkW5CanliTezgahTest::Store()
     co_await Frames(2);
     const bool took = ZelkCursorItem::Held() && ZelkCursorItem::Held()->Erid == item->Erid;
     co_await Hands::Click(Ui().Items->FindCell(room.Panel, room.X, room.Y));
-    co_await WaitFor([&] { return stored() == 0; }, 5, "11a depodan çantaya");
+    co_await WaitFor([&] { return stored() == 1; }, 5, "11a depodan çantaya");
     const ItemPtr now = inventory->Find(item->Erid);
     Check(took && now && now->Panel == Items::ZelkPanels::Bag, "depo eşyasına tık → fare → çanta");
+
+    co_await makeRoom();
+    co_await Hands::Click(ui->BakTakeButton);
+    co_await WaitFor([&] { return stored() == 0; }, 5, "11 «AL» → 4700, depo boş");
+    const ItemPtr back = inventory->At(room.Panel, room.X, room.Y);
+    Check(back && back->ExcelId == Sword, "kalan eşya çantadaki boş hücrede");
 }
 
 Routine ZelkW5CanliTezgahTest::Mall()
