@@ -1,4 +1,7 @@
+#include "Engine/Core/Node.h"
+#include "Game/Modules/ZelkLink.h"
 #include "SelfTests/Records.h"
+#include "SelfTests/Scenario.h"
 #include "SelfTests/Social/BtTalk.h"
 
 #include <gtest/gtest.h>
@@ -15,20 +18,26 @@ Net::NpcObjectEvent Npc(uint32_t crid, uint32_t excelId, float x)
     return {.Payload = {.Crid = crid, .ExcelId = excelId}, .Init = init};
 }
 
+class Quiet final : public SelfTests::Scenario {
+    Engine::Routine Steps() override { co_return; }
+};
+
 }
 
 TEST(BtTalk, FindsTheNearestNpcThatTheConnectionSees)
 {
-    BtTalk talk;
-    talk.On(Npc(1, 30, 9));
-    talk.On(Npc(2, 31, 3));
-    talk.On(Npc(3, 30, 20));
+    const Engine::Ref<Engine::Node> node = Engine::Node::Create("talk");
+    Systems::ZelkLink link("test", {});
+    const BtTalk talk(*node->Add<Quiet>(), link);
+    link.Event.Raise(Npc(1, 30, 9));
+    link.Event.Raise(Npc(2, 31, 3));
+    link.Event.Raise(Npc(3, 30, 20));
     EXPECT_EQ(talk.Nearest(0, {0, 0}), 2u) << "any kind, but beside the point";
     EXPECT_EQ(talk.Nearest(0, {50, 0}), 0u);
     EXPECT_EQ(talk.Nearest(30, {50, 0}), 3u) << "of a kind, at any distance";
-    talk.On(Net::ObjRemovedEvent{.Crid = 3});
+    link.Event.Raise(Net::ObjRemovedEvent{.Crid = 3});
     EXPECT_EQ(talk.Nearest(30, {50, 0}), 1u);
-    talk.On(Net::EnterRoomEvent());
+    link.Event.Raise(Net::EnterRoomEvent());
     EXPECT_EQ(talk.Nearest(30, {50, 0}), 0u) << "those of the old scene are gone";
 }
 
