@@ -27,6 +27,7 @@ class Quiet final : public SelfTests::Scenario {
 TEST(BtTalk, FindsTheNearestNpcThatTheConnectionSees)
 {
     const Engine::Ref<Engine::Node> node = Engine::Node::Create("talk");
+    node->SetActive(false);    // the scenario doesn't begin
     Systems::ZelkLink link("test", {});
     const BtTalk talk(*node->Add<Quiet>(), link);
     link.Event.Raise(Npc(1, 30, 9));

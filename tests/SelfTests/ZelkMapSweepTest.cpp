@@ -79,7 +79,7 @@ TEST_F(MapSweep, TellsWhatGoesWrongOnEachMapAndGoesOn)
 
     EXPECT_EQ(faulty["issues"].Text(), "2 günlük hatası");
     EXPECT_EQ(faulty["errorLines"].Text(), "HATA: a fault");
-    EXPECT_NE(lines[4]["status"].Text(), "TAMAM");
+    EXPECT_NE(lines[4]["status"].Text(), "TAMAM") << lines[4].Write() << Steps();
     EXPECT_NE(Steps().find("— tarama 4. haritada durdu"), std::string::npos) << Steps();
     EXPECT_TRUE(Steps().ends_with("---- hatalar\nHATA: a fault\n")) << Steps();
 }

@@ -128,6 +128,8 @@ Routine ZelkMapSweep::Online(MapResult* r)
     const LogWatch::Seen before = _log.SoFar();
     co_await Travel(r);
     if (!r->notes.empty()) {
+        if (!InWorld())
+            r->Issue("bağlantı koptu", MapResult::Broken);
         co_await OfflineFallback(r);
         co_return;
     }
@@ -338,7 +340,7 @@ bool ZelkMapSweep::RadarShown() const
 Routine ZelkMapSweep::OfflineFallback(MapResult* r)
 {
     r->mode = "çevrimdışı (sunucu girişi yok)";
-    if (Base::EqualsIgnoreCase(client->MapName, r->map))
+    if (client->MapLoaded && Base::EqualsIgnoreCase(client->MapName, r->map))
         r->notes += " (harita zaten yüklü)";
     else
         co_await Offline(r, Format("{0}.png", r->scene));
