@@ -5,9 +5,11 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Contest/ContestPart.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/Season/ZelkW5MatchResultWin.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -183,6 +185,8 @@ Routine ArenaTest::End()
                       "ikisi ana şehirde");
     Check(A().Camps.SelfCamp() < 1 && !client->combat->Dead(), "dönüşte kamp yok, A ayakta");
     A().CloseResult();
+    if (newer)
+        co_await Hands::Click(newer->Result->CloseBtn);
 }
 
 // ---- what the score buys

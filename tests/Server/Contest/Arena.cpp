@@ -1,7 +1,7 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Server/Contest/Contests.h"
-#include "Server/Core/Company.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
@@ -18,9 +18,9 @@ namespace {
 
 constexpr uint8_t ArenaScene = 112;
 constexpr uint16_t ExchangePanel = 162, ForItems = 2;
-constexpr int32_t MadeUp = 9, Rounds = 8, Prize = 500;
+constexpr int32_t MadeUp = 9, Rounds = 8;
 constexpr uint32_t ForKill = 60, ForDeath = 10;
-constexpr float WaitAlone = 15, WaitForOthers = 90, RoundSeconds = 5, MatchSeconds = 600, LingerSeconds = 15;
+constexpr float WaitAlone = 15, WaitForOthers = 90, RoundSeconds = 5, MatchSeconds = 600, LingerSeconds = 15, FromMiddle = 8;
 enum ExchangeResult : uint16_t { Done, BagIsFull, TooFewPoints, NoSuchItem, WrongPrice };
 
 /// There is one match at a time.
@@ -65,15 +65,28 @@ void Next(GameWorld& world, float seconds, std::function<void(GameWorld&)> stage
     });
 }
 
+/// The winner's share, or the loser's; who has hardly fought gets less for a victory.
+int32_t PrizeOf(const Player& player, const ArenaResult& scores)
+{
+    constexpr uint32_t hardly = 60;
+    const auto own = std::ranges::find(scores.Rows, player.Who.GlobalId, &ArenaResultRow::GlobalId);
+    const bool isDragon = own->Camp == ArenaCamp::Dragon;
+    const bool won = isDragon ? scores.DragonScore >= scores.TigerScore : scores.TigerScore >= scores.DragonScore;
+    return !won ? 200 : own->Score < hardly ? 300 : 500;
+}
+
 void End(GameWorld& world)
 {
     Match& match = MatchOf(world);
     match.Step++;
     std::ranges::stable_sort(match.Scores.Rows, std::greater(), &ArenaResultRow::Score);
     for (Player* const player : Those(world, std::exchange(match.Fighting, {}))) {
+        if (player->Dead)
+            Reliving::InPlace(*player);
+        const int32_t prize = PrizeOf(*player, match.Scores);
         player->Send(ArenaMessages::End(match.Scores));
-        GainHonour(*player, Prize);
-        Season::ArenaEnded(*player, match.Scores, match.Began, Prize, LingerSeconds);
+        GainHonour(*player, prize);
+        Season::ArenaEnded(*player, match.Scores, match.Began, prize, LingerSeconds);
         Later(*player, LingerSeconds, [](Player& who) {
             if (who.Scene == ArenaScene)
                 Return(who);
@@ -121,7 +134,9 @@ void Begin(GameWorld& world)
     for (Player* const player : players) {
         const int32_t camp = campAt(match.Scores.Rows.size());
         match.Scores.Rows.push_back({.GlobalId = player->Who.GlobalId, .Camp = uint32_t(camp), .Name = player->Who.Name});
-        Visit(*player, ArenaScene, camp);
+        SceneStart corner = world.Rows.StartOf(ArenaScene).value_or(SceneStart{ArenaScene});
+        corner.X += camp == ArenaCamp::Dragon ? -FromMiddle : FromMiddle;
+        Visit(*player, ArenaScene, camp, corner);
         player->Send(ArenaMessages::Begin(Guilds::Today()));
         Season::Did(*player, "ArenaJoin");
     }
@@ -153,10 +168,8 @@ void SignUp(Player& player)
         return;
     match.Waiting.push_back(player.Crid);
     TellAll(world, match.Waiting, ArenaMessages::EnterCount(int32_t(match.Waiting.size())));
-    const bool isAlone =
-        std::ranges::none_of(world.Players(), [&](Player* other) { return other != &player && !IsCompany(*other); });
     if (match.Fighting.empty())
-        Next(world, isAlone ? WaitAlone : WaitForOthers, Begin);
+        Next(world, IsAlone(player) ? WaitAlone : WaitForOthers, Begin);
 }
 
 void SignOff(Player& player)

@@ -5,6 +5,7 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Combat/Fighting.h"
+#include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
 
 namespace Server::Contests {
@@ -80,6 +81,11 @@ int32_t CampOf(const Player& player)
 {
     const Stay& stay = player.Who.More.Get<Stay>();
     return stay.Scene == player.Scene ? stay.Camp : -1;
+}
+
+bool IsAlone(const Player& player)
+{
+    return std::ranges::none_of(player.World.Players(), [&](Player* other) { return other != &player && !IsCompany(*other); });
 }
 
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)

@@ -26,6 +26,7 @@ uint32_t GuildIdAt(int32_t i);
 
 void FoundGuild(Player& player, const std::string& name);                                      // unless he has one
 void Later(Player& player, float seconds, std::function<void(Player&)> action);                // unless he has gone
+bool IsAlone(const Player& player);                                                            // among companions only
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at = {});    // else where all come in
 int32_t CampOf(const Player& player);                                                          // below 1: he is on no visit
 void Return(Player& player);                                                                   // to where he was before the visit

@@ -23,6 +23,8 @@ constexpr int32_t Defenders = 1, Attackers = 2;    // camps
 constexpr uint32_t Gates[] = {50, 51, 52};
 enum Stage : uint16_t { Peace, Preparing, First, Second };
 
+using Kills = std::map<std::string, uint32_t>;    // by the killer's name
+
 struct City {
     int32_t Scene = 0;
     std::optional<SiegeKingInfo> Owner;
@@ -32,6 +34,7 @@ struct City {
     int64_t StageEnds = 0;                    // in the world's time
     int32_t Flags = 0;                        // that attackers have brought
     std::optional<SiegeKingInfo> Attacker;    // whose guild has brought the last one
+    std::map<uint32_t, Kills> Fought = {};    // by guild
     bool GatesAreOpen = false;
 };
 
@@ -70,20 +73,29 @@ SiegeKingInfo OwnKing(const Player& player)
             .CorpsId = guild ? guild->Info.CorpsId : player.Who.GlobalId};
 }
 
+/// What a made-up side has done.
+Kills DeedsOf(const City& city, size_t side, size_t winner)
+{
+    return {{RivalAt(city.Scene + int32_t(side)).Name, uint32_t(side == winner ? 212 : 140 - 23 * side)}};
+}
+
 /// The first side defends.
-void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner)
+void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner, bool isReal = false)
 {
     SiegeResultInfo result{
         .SceneId = uint32_t(city.Scene), .VictoryCorps = sides[winner].CorpsId, .DefenceCorps = sides[0].CorpsId};
     for (size_t i = 0; i < sides.size(); i++) {
+        const Kills kills = isReal ? city.Fought[sides[i].CorpsId] : DeedsOf(city, i, winner);
         result.Corps[i] = sides[i].CorpsId;
-        result.Kill[i] = uint32_t(i == winner ? 212 : 140 - 23 * i);
+        for (const auto& [name, count] : kills)
+            result.Kill[i] += count;
         result.Point[i] = result.Kill[i] * 35;
         result.Money[i] = result.Kill[i] * 400;
         result.KingName[i] = sides[i].KingName;
         result.CorpsName[i] = sides[i].CorpsName;
         result.KingProfession[i] = uint8_t(sides[i].KingProfession);
-        result.MvpName[i] = RivalAt(city.Scene + int32_t(i)).Name;
+        const auto best = std::ranges::max_element(kills, {}, &Kills::value_type::second);
+        result.MvpName[i] = best == kills.end() ? sides[i].KingName : best->first;
     }
     city = {city.Scene, sides[winner], winner == 0 ? city.Weeks + 1 : 0, city.Version + 1, Peace, result};
     city.GatesAreOpen = true;
@@ -193,7 +205,10 @@ void Finish(Player& player, City& city, bool attackersWin)
     attackersWin &= city.Flags >= player.World.More.Get<Realm>().LeastFlags;
     const SiegeKingInfo attacker = city.Attacker.value_or(defender.CorpsId == own.CorpsId ? RivalKing(16) : own);
     Advance(player, city, Peace, 0);
-    Decide(city, {defender, attacker, RivalKing(17)}, attackersWin);
+    if (IsAlone(player))
+        Decide(city, {defender, attacker, RivalKing(17)}, attackersWin);
+    else
+        Decide(city, {defender, attacker}, attackersWin, /*isReal*/ true);
     TellOutcome(player, city, /*ownersWin*/ true);
     ToAll(player, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
     ToAll(player, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
@@ -221,6 +236,13 @@ void Breach(Player& player, City& city)    // the outer wall has fallen
 {
     Advance(player, city, Second, 900);
     TellOutcome(player, city, /*ownersWin*/ false);
+}
+
+void Beaten(Player& dead, Player& by)
+{
+    City* const city = Find(by, by.Scene);
+    if (city && city->Now != Peace && dead.Scene == by.Scene)
+        city->Fought[OwnKing(by).CorpsId][by.Who.Name]++;
 }
 
 void BringFlags(Player& player, City& city, int32_t count)
@@ -262,7 +284,8 @@ const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRe
                              .GmCommands = {{".kusatma", OnGm}},
                              .Choices = {{Herald, Asks::Siege, Chosen<Besiege>}},
                              .Arrived = OnArrived,
-                             .Describe = Describe});
+                             .Describe = Describe,
+                             .Beaten = Beaten});
 
 }
 
