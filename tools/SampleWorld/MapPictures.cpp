@@ -87,10 +87,14 @@ Paint MapPicture(const Ground& ground)
     Paint paint(side, side);
     paint.Each([&](float x, float y, const Color&) { return Land(ground, Vec2{x, y} * metres, metres / float(side)); });
     Objects(paint, ground);
+    const auto mark = [&](Vec2 at, const Color& core, const Color& rim) {
+        paint.Spot(at / metres, Vec2{4.5f, 4.5f} / metres, 0,
+                   [&](float u, float v) { return Lerp(core, rim, Smooth(0.2f, 0.8f, std::hypot(u, v))); });
+    };
     for (const auto& gate : ground.Map.Links())
-        paint.Spot(Vec2{gate.CenterX(), gate.CenterZ()} / metres, Vec2{4.5f, 4.5f} / metres, 0, [](float u, float v) {
-            return Lerp(Color::Of(226, 248, 255), Color::Of(40, 104, 214), Smooth(0.2f, 0.8f, std::hypot(u, v)));
-        });
+        mark({gate.CenterX(), gate.CenterZ()}, Color::Of(226, 248, 255), Color::Of(40, 104, 214));
+    for (const auto& life : ground.Map.Territories())    // where the dead come back
+        mark({life.X(), life.Z()}, Color::Of(255, 240, 176), Color::Of(196, 48, 40));
     return paint;
 }
 

@@ -227,6 +227,7 @@ Routine ZelkW5J57Test::HereWithWater()
     const int32_t water = Questions::ReliveItem();
     const ItemPtr two = Put(water, {Items::ZelkPanels::Bag, 7, 9}, 22433, 2);
     const ItemPtr one = Put(water, {Items::ZelkPanels::Special, 0, 0}, 22434);
+    bag->onChanged.Raise();
     co_await Frames(2);
     Check(Panel().CountText() == "3" && Panel().ItemTotal() == 3, "çanta + özel çanta: su sayısı «" + Panel().CountText() + "»");
     Check(Plain(Panel().TipOf("here")) == Wording(Rules::TxtWaterTip), "su var → ipucu 68797");
@@ -240,6 +241,7 @@ Routine ZelkW5J57Test::HereWithWater()
           "«Burada» + su → 4218 eşya kullan, kutu yok, 4309 yok");
     Drop(two);
     Drop(one);
+    bag->onChanged.Raise();
     co_await Frames(2);
     Check(Panel().CountText() == "0", "eşyalar gidince sayı 0");
 }

@@ -57,7 +57,9 @@ ZelkW5ReliveUi::ZelkW5ReliveUi()
                 return link.Event.Subscribe([this](const Net::NetEvent& e) { OnNet(e); });
             }),
       _vip([] { return Modules() ? Modules()->Vip : nullptr; },
-           [this](Vip::ZelkVip& vip) { return vip.BeforeReliveOk.Subscribe([this] { OnVip(); }); })
+           [this](Vip::ZelkVip& vip) { return vip.BeforeReliveOk.Subscribe([this] { OnVip(); }); }),
+      _bag([] { return ZelkInventory::Instance.Get(); },
+           [this](ZelkInventory& bag) { return bag.onChanged.Subscribe([this] { _told.reset(); }); })
 {}
 
 // ---- what it goes by
@@ -154,6 +156,7 @@ void ZelkW5ReliveUi::ShowOnDeath()
     const bool isRed =
         Rules::Pick(PkLevelHook ? PkLevelHook() : Rules::PkLevel(), scene, arena, Rules::IsBattle(scene)) == Rules::Window::Red;
     _begin = _autoBegin = Now();
+    _told.reset();
     _n->MyNode().SetActive(!isRed);
     _r->MyNode().SetActive(isRed);
     if (isRed)
@@ -209,6 +212,7 @@ void ZelkW5ReliveUi::Update()
     _link.Now();
     _combat.Now();
     _vip.Now();
+    _bag.Now();
     if (!Open()) {
         if (ZelkOlumGri::State.DeathMode && IsAlive())
             ZelkOlumGri::ReliveEnd();
@@ -219,18 +223,27 @@ void ZelkW5ReliveUi::Update()
     }
 }
 
+bool ZelkW5ReliveUi::HasNews(float since)
+{
+    const std::pair now(Rules::DieSeconds(since, Rules::AutoReliveTime()), std::max(Base::ToInt(std::ceil(_lock - since)), 0));
+    return std::exchange(_told, now) != now;
+}
+
 void ZelkW5ReliveUi::RedrawNormal()
 {
     const float since = Now() - _begin;
-    _title->SetText(ZelkTexts::Format(Rules::ClockText(T(Rules::TxtClock), Rules::DieSeconds(since, Rules::AutoReliveTime()))));
-    _items = Rules::Find(ZelkInventory::Instance);
-    _count->SetText(std::to_string(ItemTotal()));
+    const bool hasNews = HasNews(since);
+    if (hasNews) {
+        _title->SetText(ZelkTexts::Format(Rules::ClockText(T(Rules::TxtClock), _told->first)));
+        _items = Rules::Find(ZelkInventory::Instance);
+        _count->SetText(std::to_string(ItemTotal()));
+    }
     for (const Which which : {Here, Spot, City}) {
         const Choice& choice = _choices[which];
         const bool isOn = choice.Button->button->Interactable() || Rules::NormalUnlocked(since, _lock);
-        choice.Button->label->SetText(isOn || since >= _lock
-                                          ? choice.Caption
-                                          : Base::Format("{0}  {1} sn", choice.Caption, Base::ToInt(std::ceil(_lock - since))));
+        if (hasNews)
+            choice.Button->label->SetText(
+                isOn || _told->second == 0 ? choice.Caption : ZelkUiText::T("W5.DIRILT.LOCKED", choice.Caption, _told->second));
         SetOn(which, isOn);
         SetClock(which, true);
     }
@@ -247,9 +260,10 @@ void ZelkW5ReliveUi::RedrawRed()
             Send(Rules::AtSpot);
         }
     }
-    _rTitle->SetText(
-        ZelkTexts::Format(With(Rules::RedTitle(_kind), std::to_string(Rules::DieSeconds(since, Rules::AutoReliveTime())))));
-    _rDesc->SetText(ZelkTexts::Format(T(Rules::RedDesc(_kind))));
+    if (HasNews(since)) {
+        _rTitle->SetText(ZelkTexts::Format(With(Rules::RedTitle(_kind), std::to_string(_told->first))));
+        _rDesc->SetText(ZelkTexts::Format(T(Rules::RedDesc(_kind))));
+    }
     SetClock(Red, _reliving);
 }
 

@@ -10,6 +10,9 @@
 namespace Zelk::Game {
 class ZelkCombat;
 }
+namespace Zelk::Items {
+class ZelkInventory;
+}
 namespace Zelk::Net {
 class NetEvent;
 }
@@ -108,6 +111,7 @@ private:
     void BeginRed();
     void RedrawNormal();
     void RedrawRed();
+    bool HasNews(float since);    // for the texts
     void SetOn(Which which, bool on) const;
     void SetClock(Which which, bool runs) const;
     bool TakesClick(Which which);
@@ -122,6 +126,7 @@ private:
     ZelkW5Follower<Game::ZelkCombat> _combat;
     ZelkW5Follower<Systems::ZelkLink> _link;
     ZelkW5Follower<Vip::ZelkVip> _vip;
+    ZelkW5Follower<Items::ZelkInventory> _bag;
 
     Ref<ZelkUiWindow> _n, _r;
     Ref<ZelkW5Tooltip> _tip;
@@ -132,7 +137,8 @@ private:
     float _deathAt = -1, _autoBegin = -1;
     float _lastVipAsk = -std::numeric_limits<float>::infinity();
     RedKind _kind = RedKind::Prison;
-    bool _reliving = false;    // the red panel's lock runs
+    bool _reliving = false;                              // the red panel's lock runs
+    std::optional<std::pair<int32_t, int32_t>> _told;    // seconds until help comes, and of the lock; unset: tell them anew
     std::vector<Game::ZelkRelive::ReliveItem> _items;
     std::string _costStr;
 };

@@ -194,26 +194,31 @@ void Self::TickWheel(const ZelkLottery& lottery)
             Spin.Stop();
         if (!Turn(Spin))
             return Apply(Phase::Spinning);
-        if (!lottery.GotHit || !lottery.Hit)
-            return NoPrize();
-        _centre.Set(int32_t(lottery.Hit->ExcelId));
-        _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
-        Apply(Phase::Won);
+        lottery.GotHit&& lottery.Hit ? ShowWon(lottery) : NoPrize();
     } else if (Spin17.Running()) {
         if (!Turn(Spin17))
             return;
-        if (!has17)
-            return NoPrize();
-        Light(-1, {});
-        _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
-        _over17At = Clock();
-        Apply(Phase::Won17);
+        has17 ? ShowWon(lottery) : NoPrize();
     } else if (_over17At && Clock() - *_over17At >= suspense && has17) {
         for (size_t i = 0; i < _ring.size(); i++)
             _ring[i].Set(int32_t(lottery.Hits17[i]));
         _centre.Set(int32_t(lottery.Hits17.back()));
         _over17At.reset();
+    } else if (lottery.GotHit && _start->button->Interactable()) {
+        ShowWon(lottery);    // the answer came after the wheel had stopped
     }
+}
+
+void Self::ShowWon(const ZelkLottery& lottery)
+{
+    _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
+    if (lottery.Hit) {
+        _centre.Set(int32_t(lottery.Hit->ExcelId));
+        return Apply(Phase::Won);
+    }
+    Light(-1, {});
+    _over17At = Clock();
+    Apply(Phase::Won17);
 }
 
 void Self::ClickClose()

@@ -59,6 +59,7 @@ private:
     bool MayDraw(uint32_t refusal) const;
     void TickWheel(const Items::ZelkLottery& lottery);
     void NoPrize();
+    void ShowWon(const Items::ZelkLottery& lottery);
 
     std::vector<ZelkW5F2ItemCell> _show;
     Ref<ZelkW5Button> _start, _stop, _get, _start2, _get2;

@@ -100,6 +100,21 @@ TEST_F(Services, TheWheelTakesACardAndIsNotStoppedByTyping)
     EXPECT_FALSE(Things::InBag(Things::LotteryCard));
 }
 
+TEST_F(Services, PrizesThatComeAfterTheWheelHasStoppedAreShownThen)
+{
+    auto& window = *ZelkW5LotteryUi::Instance;
+    Shop.Ask(AskLottery);
+    window.Points = [] { return 1500; };
+    Click("BN_Start2");
+    bool& isHere = window.Lottery()->GotHit;
+    ASSERT_TRUE(std::exchange(isHere, false));
+    Game.Until("the wheel's stop", [&] { return !window.Spin17.Running(); });
+    isHere = true;
+    Game.Until("the prizes", [&] { return window.RingItem(15) > 0; }, 3);
+    Click("BN_Get2");
+    EXPECT_EQ(window.ButtonState(), "S+ T- G- S2+ G2- C+");
+}
+
 TEST_F(Services, TheWheelsPrizeSurvivesAChangeOfTheMap)
 {
     auto& window = *ZelkW5LotteryUi::Instance;
