@@ -73,7 +73,7 @@ struct PlayedGame::Parts {
          .Refused = [](std::string_view what) { Base::Log::Error("the server refused: {0}", what); }}};    // fails the test
     std::vector<std::unique_ptr<Guest>> Guests;
     std::vector<std::string> ArgumentsBefore = Engine::Application::Arguments();
-    bool OwnsScreen = Engine::Screen::Width() <= 0;
+    Engine::Screen::Resolution ScreenBefore = Engine::Screen::Current();
 };
 
 PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::move(options)})
@@ -82,8 +82,8 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     Engine::World::Reset();
     Engine::Application::SetPersistentFolder(_parts->Home.At());
     Settings::ZelkSettings::SetFilePath((_parts->Home.At() / "GameOption.cfg").string());
-    if (_parts->OwnsScreen)
-        Engine::Screen::PutSize(int(wanted.Screen.X), int(wanted.Screen.Y));
+    if (wanted.Screen)
+        Engine::Screen::PutSize(int(wanted.Screen->X), int(wanted.Screen->Y));
     std::vector<std::string> arguments = wanted.Arguments;
     arguments.insert(arguments.end(), {"-zelkClient", SampleClient().string()});
     arguments.insert(arguments.end(), {"-zelkGrafik", "orta", "-zelkMobilIsit", "0"});    // quick where software draws
@@ -127,8 +127,8 @@ PlayedGame::~PlayedGame()
     Engine::Application::SetArguments(_parts->ArgumentsBefore);
     UI::ZelkW5Hud::LegacyWanted.reset();
     Game::ZelkMobileMode::ForTests({}, 0);
-    if (_parts->OwnsScreen)
-        Engine::Screen::PutSize(0, 0);
+    if (_parts->Options.Screen)
+        Engine::Screen::PutSize(_parts->ScreenBefore.Width, _parts->ScreenBefore.Height);
 }
 
 Systems::ZelkSystemSet& PlayedGame::Modules() const { return *Systems::ZelkSystems::Instance->Set; }

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,9 +30,9 @@ struct PlayOptions {
     bool Phone = false;      // as with -zelkMobile
     bool Company = false;    // the other players of ./play
     std::vector<std::string> Arguments = {};
-    Zelk::Engine::Vec2 Screen = {1920, 1080};    // unless there is one already
-    bool Enters = true;                          // false: it stays at the login screens until Enter()
-    bool Season = true;                          // false: the server has never heard of it
+    std::optional<Zelk::Engine::Vec2> Screen = {};    // else as it is: 1280 x 720, or what the gallery draws on
+    bool Enters = true;                               // false: it stays at the login screens until Enter()
+    bool Season = true;                               // false: the server has never heard of it
 };
 
 /// The whole game as the program starts it, with a server of its own and a player's hands: start hooks, the game scene and every

@@ -121,7 +121,7 @@ void ZelkW5Hud::ShowChannelMenu(bool on)
     _chanMenu->SetActive(on);
 }
 
-/// The panel stands right of the input row, on its upper edge.
+/// The panel stands right of the input row, on its upper edge, or higher so that it covers no skill.
 void ZelkW5Hud::ToggleChatGfx()
 {
     const Ref<ZelkChatBox> chat = _chatRow ? _ui->Chat : nullptr;
@@ -135,11 +135,15 @@ void ZelkW5Hud::ToggleChatGfx()
         chat->Open();
     const Box& parent = *panel->Rect()->Parent();
     const Engine::Rect row = RectIn(*_chatRow, parent);
-    const float raised = Engine::Screen::Width() > 1000 ? 19 : 0;
+    const float raised = Engine::Screen::Width() > 1000 ? 19 : 0, left = row.Right() + 1;
+    const float right = left + RectIn(*panel->Rect(), parent).Width;
+    float bottom = row.Top() + raised;
+    for (const Ref<Box>& piece : {_bar, _bar2, _cast})
+        if (const Engine::Rect there = RectIn(*piece, parent); there.X < right && there.Right() > left)
+            bottom = std::max(bottom, there.Top());
     constexpr bool toggle = true;
     panel->ShowFor(chat->Field, BoxOf(ChatGfxButton),
-                   {row.Right() - parent.Area().X + 1, parent.Area().Top() - row.Top() - panel->Rect()->Height() - raised},
-                   toggle);
+                   {left - parent.Area().X, parent.Area().Top() - bottom - panel->Rect()->Height()}, toggle);
 }
 
 // ---- the log

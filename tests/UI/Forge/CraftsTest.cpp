@@ -138,7 +138,7 @@ TEST_P(SoulMasterOfBothGenerations, AsksAgainWhenAnotherItemWasLaidDownMeanwhile
 
 TEST(SoulMasterOnAPhone, LeavesTheFirstCellOfTheBagFree)
 {
-    PlayedGame game({.Phone = true, .Screen = {1600, 720}});
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
     AtTheSmith master(game, SoulMaster);
     master.Take("gem");
     master.Ask({AskGems});

@@ -84,6 +84,8 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
         ExpectApart(game, screen,
                     {Hud().PlayerRect(), Hud().TargetRect(), Hud().RadarRect(), Hud().TrackerRect(), Hud().ChatRect(),
                      Hud().BarRect(), Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()});
+        game.Click("Sohbet/Ifade");
+        ExpectApart(game, screen, {ZelkW5ChatGfxPanel::Instance->Rect(), Hud().BarRect(), Hud().Bar2Rect(), Hud().PlayerRect()});
     }
 }
 
@@ -140,7 +142,7 @@ TEST(Hud, ACoinIsOfferedAtTheWellAndUsedThere)
 
 TEST(Hud, ALongPressOffersWhatARightClickWouldDo)
 {
-    PlayedGame game({.Phone = true, .Screen = {2340, 1080}});
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
     game.Command(".item 150001 1");
     game.Ui->Items->ToggleBag();
     game.Wait(1);
@@ -158,7 +160,7 @@ TEST(Hud, ALongPressOffersWhatARightClickWouldDo)
 
 TEST(Hud, TheTourVisitsEveryWindowAndEnds)
 {
-    PlayedGame game({.Phone = true, .Arguments = {"-zelkM2Tur"}, .Screen = {2340, 1080}});
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkM2Tur"}, .Screen = Vec2{2340, 1080}});
     game.Command(".item 412000 3");
     std::string log;
     const auto before = Base::Log::SetHandler([&](const Base::Log::Line& line) { log += line.Text; });
@@ -369,7 +371,7 @@ TEST(Hud, TipsPushTheTrackerOnlyWhereItHangsBelowThem)
 
 TEST(Hud, OneFingerWalksWhileAnotherAttacks)
 {
-    PlayedGame game({.Phone = true, .Screen = {2340, 1080}});
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
     const auto monster = SpawnMonster(game);
     ZelkMobileHud& touch = *game.Ui->Mobile;
     const Vec2 stick = game.Ui->ScreenCenter(&game.See("Joystick")) + Vec2{0, 400}, middle = stick - Vec2{0, 400};
