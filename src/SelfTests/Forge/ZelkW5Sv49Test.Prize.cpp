@@ -1,5 +1,6 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Items/ItemMessages.h"
@@ -53,7 +54,7 @@ Routine Self::OnlinePrize()
     prize->TestShowItem(1);
     co_await Frames(2);
     const std::string time =
-        Game::ZelkTexts::Format(Base::Replace(Game::ZelkTexts::Get(prize->TimeText), "%02d: %02d", "01: 00")).Shown();
+        Game::ZelkTexts::Format(UI::ZelkNoticeOut::CFormat(Game::ZelkTexts::Get(prize->TimeText), {1, 0})).Shown();
     Check(prize->ItemOpen() && !prize->ClaimActive() && prize->TimeLabel() == time,
           "1 dk → pencere, «Al» gri, «" + prize->TimeLabel() + "»");
     Check(prize->CellIcons() == 2 && prize->CellView().starts_with("411000×1,412000×50,-"),
@@ -91,7 +92,7 @@ Routine Self::OnlinePrize()
     Check(since.Sent(FMI_CTOS_ER_QUERY_ONLINEPRIZE, claim) == 0, "süre dolmadan «Al» → gönderim yok");
     now += 61;
     co_await Frames(2);
-    Check(prize->ClaimActive() && Base::Contains(prize->TimeLabel(), "00: 00"),
+    Check(prize->ClaimActive() && Base::Contains(prize->TimeLabel(), "00:00"),
           "süre doldu → «Al» etkin, «" + prize->TimeLabel() + "»");
     prize->Claim();
     Check(since.Sent(FMI_CTOS_ER_QUERY_ONLINEPRIZE, claim) == 1, "«Al» → 4694 {2}");
