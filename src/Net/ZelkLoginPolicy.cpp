@@ -11,8 +11,7 @@ namespace Zelk::Net::ZelkLoginPolicy {
 namespace {
 
 constexpr bool IsEditor = false;
-constexpr const char* BuildTestArg = "-zelkBuildTest";
-constexpr const char* MapSweepArg = "-zelkMapSweep";    // it logs in by the form too, with a digest and no password
+constexpr const char* FormTests[] = {"-zelkBuildTest", "-zelkMapSweep", "-zelkM2Test", "-zelkKuralTest"};    // they log in by it
 
 template <typename List>
 bool Has(const List& list, std::string_view name)
@@ -35,7 +34,7 @@ ZelkLoginGate Decide(bool keyStarted, bool, const Arguments& args, const Environ
         return ZelkLoginGate::Key;
     if (Has(args, PlayerSimArg))
         return ZelkLoginGate::LauncherOnly;
-    if ((Has(args, BuildTestArg) || Has(args, MapSweepArg)) && IsDeveloperStart(args, env))
+    if (std::ranges::any_of(FormTests, [&](const char* test) { return Has(args, test); }) && IsDeveloperStart(args, env))
         return ZelkLoginGate::Developer;
     return ZelkLoginGate::Mobile;
 }

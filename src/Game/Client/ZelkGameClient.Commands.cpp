@@ -22,21 +22,21 @@ void ZelkGameClient::ListCharacters() { Queue(Net::CmdListChars{}); }
 void ZelkGameClient::EnterGame(int32_t slot)
 {
     EnteredSlot = slot;
-    Queue(Net::CmdEnterGame{.Slot = slot});
+    SendNet(Net::CmdEnterGame{.Slot = slot});
 }
 
 void ZelkGameClient::CreateCharacter(const std::string& name, int32_t slot, uint16_t scene)
 {
-    Queue(Net::CmdCreateChar{.Name = name, .Slot = slot, .Scene = TestCreateScene.value_or(scene)});
+    SendNet(Net::CmdCreateChar{.Name = name, .Slot = slot, .Scene = TestCreateScene.value_or(scene)});
 }
 
 void ZelkGameClient::CreateCharacter(const std::string& name, int32_t slot, uint8_t profession, uint16_t scene)
 {
-    Queue(Net::CmdCreateChar{.Name = name,
-                             .Slot = slot,
-                             .Profession = profession,
-                             .Sex = ZelkClassCatalog::SexOf(profession),
-                             .Scene = TestCreateScene.value_or(scene)});
+    SendNet(Net::CmdCreateChar{.Name = name,
+                               .Slot = slot,
+                               .Profession = profession,
+                               .Sex = ZelkClassCatalog::SexOf(profession),
+                               .Scene = TestCreateScene.value_or(scene)});
 }
 
 uint16_t ZelkGameClient::AutoCreateVillage()
@@ -59,7 +59,7 @@ const Net::CharSlot* ZelkGameClient::FindSlot(int32_t slot) const
 void ZelkGameClient::DeleteCharacter(int32_t slot, const std::string& password)
 {
     if (const Net::CharSlot* character = FindSlot(slot))
-        Queue(Net::CmdDeleteChar{.Slot = slot, .Info = character->Info, .Password = password});
+        SendNet(Net::CmdDeleteChar{.Slot = slot, .Info = character->Info, .Password = password});
 }
 
 void ZelkGameClient::LeaveGame() { Queue(Net::CmdLeaveGame{.Mode = 1}); }
