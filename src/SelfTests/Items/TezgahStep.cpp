@@ -43,9 +43,9 @@ std::map<int32_t, std::pair<std::string_view, TezgahStep::Player>>& Registered()
 
 void TezgahStep::Add(int32_t order, std::string_view name, Player play) { Registered()[order] = {name, std::move(play)}; }
 
-Routine TezgahStep::PlayThem(Scenario& by, int32_t first, int32_t last)
+Routine TezgahStep::PlayThem(Scenario& by, int32_t first, int32_t last, std::string argument)
 {
-    const std::string wanted = Engine::Application::Argument("-zelkAdim", "");
+    const std::string wanted = Engine::Application::Argument(argument, "");
     const std::vector<std::string_view> names = Base::Split(wanted, ',');
     int32_t played = 0;
     for (const auto& [order, step] : Registered())

@@ -42,8 +42,8 @@ public:
         }
     };
     using Player = std::function<Routine(Scenario& by)>;
-    /// Those with an order from `first` to `last`, or the ones of them that -zelkAdim names.
-    static Routine PlayThem(Scenario& by, int32_t first, int32_t last);
+    /// Those with an order from `first` to `last`, or the ones of them that the argument names.
+    static Routine PlayThem(Scenario& by, int32_t first, int32_t last, std::string argument = "-zelkAdim");
 
 protected:
     virtual Routine Play() = 0;

@@ -292,7 +292,7 @@ void ZelkW5SkillWin::DressTip(const Ref<Box>& scaled)
     ground->SetKind(Engine::Ui::ImageKind::Sliced);
     ground->SetColor({});
     const Ref<Label> text = box->FindBelow<Label>(true);
-    if (text && !(text->Style().Font && text->Style().Font->Name().starts_with("W5Kit_")))
+    if (text && text->Style().Font != Skin::BodyFont())
         Skin::Style(text, Skin::SizeSmall, Skin::Text)->Box().SetOffsets({12, 8}, {-12, -8});
 }
 

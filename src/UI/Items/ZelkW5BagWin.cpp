@@ -224,7 +224,7 @@ void ZelkW5BagWin::Dress()
     for (const Ref<ZelkW5Button>& button : Buttons) {
         const std::string label = button->label->Text();
         Skin::DressButton(button, Skin::Kademe::Ikincil, Skin::Boy::M);
-        ZelkW5Ui::PlainName(button->label)->SetText(label);
+        button->label->SetText(label);    // not in capitals
     }
     FitButtons();
 }

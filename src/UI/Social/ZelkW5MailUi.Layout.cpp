@@ -114,9 +114,9 @@ void ZelkW5MailUi::Translate()
 
 void ZelkW5MailUi::Dress()
 {
-    if (_dressed || !ZelkW5Skin::On())
+    if (Dressed || !ZelkW5Skin::On())
         return;
-    _dressed = true;
+    Dressed = true;
     ZelkW5KitDress::Root(Scaled);
     for (const Ref<Image>& art : _buttonArt)
         art->Box().SetActive(false);

@@ -46,6 +46,7 @@ public:
 
     std::vector<uint32_t> ListOrder;    // the ids of the letters; "Order" is taken by components
     uint32_t Selected = 0;
+    bool Dressed = false;    // in the skin
     bool SendTab = false;
     float OpenedAt = -1, ViewOpenedAt = -1;
 
@@ -153,7 +154,7 @@ private:
     uint32_t _dropGid = 0, _viewId = 0, _askId = 0;
     ZelkW5Ticket _asked;
     float _tipSince = 0;
-    bool _viewLoaded = false, _dressed = false;
+    bool _viewLoaded = false;
     bool _wasTyping = false;    // when the last frame ended: Escape then only leaves the field
 };
 
