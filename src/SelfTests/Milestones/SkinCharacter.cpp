@@ -131,8 +131,7 @@ Routine SkinCharacter::Show()
           Format("20 ekipman hücresi ({0}), giyilen eşya: {1}", window->SlotsAdopted, worn));
     Check(window->ModelShown(), "model ortada gösteriliyor");
     const std::string strength = window->AttrShown("str").value_or("");
-    Check(!window->NameShown().empty() && strength == "383",
-          "ad «" + window->NameShown() + "», Güç «" + strength + "»");
+    Check(!window->NameShown().empty() && strength == "383", "ad «" + window->NameShown() + "», Güç «" + strength + "»");
     CheckReading("k1", rect);
     co_await Shot("k1_karakter");
     const ItemPtr item = bag->InPanel(Items::ZelkPanels::Equipment).at(0);

@@ -304,7 +304,7 @@ void ZelkW5FriendUi::BuildLookup()
     Arrange([title] { title->SetCharacterSpacing(1); });
     CloseX(_lookup, "BN_CLOSE2", [this] { HideLookup(); });
     Picture(TL("Ayrac", _lookup, PanelPad, 48, 376, 5), Gold.WithAlpha(0.35f), "ayrac");
-    Txt(TL("AdYazi", _lookup, PanelPad, 66, 40, 36), ZelkUiText::T("W5.AR.NAME"), {.color = Gold, .bold = true})
+    Txt(TL("AdYazi", _lookup, PanelPad, 66, 66 - PanelPad, 36), ZelkUiText::T("W5.AR.NAME"), {.color = Gold, .bold = true})
         ->SetAutoSize(12, 16);
     const Ref<Box> name = TL("EDIT_NAME", _lookup, 66, 66, 202, 36);
     _lkName = Field(name, 14);
