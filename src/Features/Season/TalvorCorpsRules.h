@@ -13,8 +13,6 @@ enum class TalvorTierState : int32_t { Locked, Claimable, TooLittle, Claimed }; 
 /// What follows from the state of a guild's goal.
 namespace TalvorCorpsRules {
 
-constexpr uint32_t BoardRights = 192;    // the guild's rights that go with managing the board
-
 TalvorTierState TierState(const TalvorCorpsInfo* info, int32_t tier);
 constexpr bool Bit(uint32_t mask, int32_t k) { return k >= 1 && k <= 8 && (mask >> (k - 1) & 1); }
 
@@ -39,7 +37,6 @@ float Fill(const TalvorCorpsInfo* info);
 float Fill(const TalvorCorpsSlotInfo& slot);
 
 constexpr bool CanManageBoard(int32_t rank) { return rank == 0 || rank == 1; }
-constexpr uint32_t TalvorRights(int32_t rank) { return CanManageBoard(rank) ? BoardRights : 0; }
 
 Protocol::Game::TalvorTaskInfo AsTask(const TalvorCorpsSlotInfo& slot);    // to be named and drawn as tasks are
 

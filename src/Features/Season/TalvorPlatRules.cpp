@@ -48,6 +48,6 @@ std::string Describe(const TalvorPlatInfo* p)
         p->DungeonExtra, p->DepotTab, p->TeleportDiscount, p->RerollsLeft, p->Frame, p->Badge, int(p->CardPlat));
 }
 
-void SetVisible(bool on) { TalvorSeasonData::PlatVisible = TalvorCollectionData::PlatVisible = on; }
+void SetVisible(bool on) { TalvorCollectionData::PlatVisible = on; }
 
 }

@@ -104,8 +104,6 @@ namespace TalvorSeasonData {
 
 using PointsTable = std::vector<std::pair<std::string, int32_t>>;    // by the names of events, in the file's order
 
-inline bool PlatVisible = false;    // the server offers the pass
-
 const TalvorSeasonsFile& File();
 void Load();
 void Parse(std::string_view json);    // replaces all that was read

@@ -23,8 +23,9 @@ int64_t EndOfRunningBattle()
 {
     if (const ZelkTalvorEvents* const events = ZelkTalvorEvents::Get(); events && events->Info)
         for (const TalvorActivityInfo& each : events->Info->Activities)
-            if (each.Kind == TalvorActivityKind::Battlefield && each.State == TalvorActivityState::Running && each.EndUnix > 0)
-                return each.EndUnix;
+            if (each.Kind == TalvorActivityKind::Battlefield && each.StartUnix <= events->ServerNow()
+                && events->ServerNow() < each.EndUnix)
+                return each.EndUnix;    // its state may be older than its start
     return 0;
 }
 

@@ -340,11 +340,24 @@ void ZelkTalvorEvents::Tick(float)
         RefreshList();
         Raise();
     }
+    if (SomethingHasEnded())
+        RefreshList();
     TickFeeds();
     if (ReadyActivity != 0 && !ReadyAnswered && ReadyLeft() <= 0) {
         Decline();
         Raise();
     }
+}
+
+bool ZelkTalvorEvents::SomethingHasEnded()
+{
+    const int64_t now = ServerNow();
+    if (!Enabled() || !Info || _list || std::ranges::none_of(Info->Activities, [&](const TalvorActivityInfo& each) {
+            return each.EndUnix > _endsSeen && each.EndUnix <= now;
+        }))
+        return false;
+    _endsSeen = now;
+    return true;
 }
 
 void ZelkTalvorEvents::DropQueue()

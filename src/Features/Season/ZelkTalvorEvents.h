@@ -142,6 +142,7 @@ private:
     void Decline();
     void SwitchOnByPush();
     void RefreshList();
+    bool SomethingHasEnded();    // since this was last true. The list tells only the next time of each event
     void Off(std::string_view reason);
     void DropQueue();
     void Say(TalvorNoticeKind kind, uint16_t activity, uint16_t code = 0, int64_t arg = 0);
@@ -154,7 +155,7 @@ private:
     void NewDayForDungeons();
 
     Request _list, _join, _leave, _counts, _dungeons, _match;
-    int64_t _readyDeadline = 0;
+    int64_t _readyDeadline = 0, _endsSeen = 0;
     float _readyAt = 0;
     std::vector<int64_t> _declines;
     float _undatedAt = -1;                             // when a cooldown or decline came while the server's time was unknown

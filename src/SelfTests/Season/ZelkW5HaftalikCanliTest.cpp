@@ -44,7 +44,7 @@ class ZelkW5HaftalikCanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint8_t Locked = TalvorTaskState::InProgress, Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
+constexpr uint8_t Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
 
 const Scenario::Entry<ZelkW5HaftalikCanliTest> entry({.Switch = "-zelkW5HaftalikCanli",
                                                       .Tag = "[W5-HAFTALIK-CANLI]",

@@ -171,7 +171,7 @@ Routine ZelkW5J70Test::Off()
     Check(!_module->PlatStage() && !_win->PlatMode && !_win->TabShown(_win->TabPlat) && !_win->PillShown() && !_lane->PlatRow()
               && std::abs(_win->BannerHeight() - _win->BannerH) < 0.5f,
           Format("PLAT kapalı: kart aynen (tek satır, şerit {0}, PLAT sekmesi / hapı yok)", _win->BannerHeight()));
-    Check(!_plat->SelfChipShown() && !Talvor::TalvorSeasonData::PlatVisible && !Talvor::TalvorCollectionData::PlatVisible,
+    Check(!_plat->SelfChipShown() && !Talvor::TalvorCollectionData::PlatVisible,
           "HUD PLAT çipi yok, koleksiyonun PLAT parçaları gizli");
     Check(Claims(PaidPath) == 0 && Asked(TalvorSeasonOp::Plat) == 1, "PLAT yolu istenmez, yeniden sorulmaz");
     co_await Shot("00_kapali");

@@ -116,10 +116,12 @@ void ZelkEscortUi::Refresh()
                                .With(CartName(*cart), TimeText(cart->RemainingSeconds())));
 
     Markup lines;
-    for (const Escort::CartPtr& cart : escort->MyCarts())
+    const auto mine = escort->MyCarts();
+    _statusIsOld |= mine.empty();
+    for (const Escort::CartPtr& cart : mine)
         lines += Markup("\n{0}: {1} · <color=#9FD7FF>{2}</color>\n<size=90%><color=#aaa>Durum: {3}</color></size>")
                      .With(KindTr(cart->Kind()), cart->HostName, TimeText(cart->RemainingSeconds()),
-                           LastStatus.empty() ? "yolda" : LastStatus);
+                           _statusIsOld || LastStatus.empty() ? "yolda" : LastStatus);
     for (const auto& [task, state] : escort->TeamTasks)
         if (state != Delivered)
             lines += Markup("\n<size=90%>Görev {0}: {1}</size>").With(task, TaskState(state));
@@ -134,6 +136,7 @@ void ZelkEscortUi::Refresh()
 void ZelkEscortUi::OnStatus(const Escort::ZelkEscortStatus& status)
 {
     LastStatus = ZelkEscort::CodeText(status.Code);
+    _statusIsOld = false;
     Say("Eskort: " + LastStatus);
     _refresh.Mark();
 }

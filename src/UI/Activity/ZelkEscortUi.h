@@ -38,6 +38,7 @@ private:
 
     Ref<ZelkGameClient> _client;
     ZelkW5Follower<Escort::ZelkEscort> _e;
+    bool _statusIsOld = true;    // of a cart that has gone
     ZelkW5Refresh _refresh{1};
     Ref<Label> _text;
 };

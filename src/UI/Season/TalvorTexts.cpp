@@ -13,10 +13,7 @@ using Engine::Sprite;
 
 namespace {
 
-using namespace Protocol::Game::TalvorActivityKind;
 namespace Refused = Protocol::Game::TalvorQueueResult;
-
-constexpr uint16_t HellArenaId = 3;
 
 /// The battlefield's own reason for a refusal, with a blank before it.
 std::string BattlefieldReason(uint32_t reason)
@@ -82,23 +79,6 @@ std::string Refusal(uint16_t code, uint32_t extra)
     case Refused::Declined: return extra == 0 ? T(key) : T("RET_14_WAIT", clock);
     default: return code >= 1 && code <= Refused::InTeam ? T(key) : "";
     }
-}
-
-std::shared_ptr<Sprite> CardArt(const TalvorActivityInfo* a)
-{
-    if (!a)
-        return nullptr;
-    switch (a->Id == HellArenaId ? uint8_t(HellArena) : a->Kind) {
-    case Battlefield: return Art("kart_kraliyet_savas_alani");
-    case Arena: return Art("kart_kaplan_ejderha");
-    case HellArena: return Art("kart_cehennem_arenasi");
-    }
-    return nullptr;
-}
-
-std::shared_ptr<Sprite> Icon(const TalvorActivityInfo* a)
-{
-    return a ? Art(a->Kind == Battlefield ? "ikon_savas_alani" : "ikon_cehennem_arenasi") : nullptr;
 }
 
 }

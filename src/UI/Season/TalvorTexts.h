@@ -32,7 +32,4 @@ std::string When(Base::DateTime wall, Base::DateTime wallNow);    // with the we
 
 std::string Refusal(uint16_t code, uint32_t extra);
 
-std::shared_ptr<Engine::Sprite> CardArt(const TalvorActivityInfo* a);
-std::shared_ptr<Engine::Sprite> Icon(const TalvorActivityInfo* a);
-
 }

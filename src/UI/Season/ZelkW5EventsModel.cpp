@@ -160,7 +160,8 @@ const Run& AddState(EvItem& item, const Rows& rows, const std::vector<Run>& runs
         SetButton(item, T("BTN_DETAIL"), EvBtn::Line, EvAct::OriginalInfo);
     } else {
         SetPill(item, SoonPill(item.Start, now));
-        SetButton(item, T(input.Reminded.contains(RemindKey(item)) ? "BTN_REMINDED" : "BTN_REMIND"), EvBtn::Line, EvAct::Remind);
+        SetButton(item, T(input.IsReminded && input.IsReminded(item) ? "BTN_REMINDED" : "BTN_REMIND"), EvBtn::Line,
+                  EvAct::Remind);
     }
     return *run;
 }

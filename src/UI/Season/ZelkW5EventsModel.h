@@ -6,7 +6,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 
-#include <set>
+#include <functional>
 #include <span>
 
 namespace Zelk::UI {
@@ -82,7 +82,7 @@ struct Input {
     int32_t Level = 0;    // below 1: unknown
     std::function<int32_t(uint32_t item)> Tickets = [](uint32_t) { return 0; };
     int64_t Money = -1;
-    std::set<std::string> Reminded = {};
+    std::function<bool(const EvItem&)> IsReminded = {};
     int32_t DungeonLeft = -1;
 };
 

@@ -35,7 +35,7 @@ std::string HoursText(const std::vector<Minutes>& spans)
         spans.size() > 1 && std::ranges::all_of(spans, [&](Minutes s) { return s.Len() == length && s.Start % 60 == 0; });
     std::vector<std::string> parts;
     for (const Minutes& span : spans)
-        parts.push_back(regular ? std::to_string(span.Start / 60)
+        parts.push_back(regular ? std::to_string((span.Start + DayMinutes) % DayMinutes / 60)
                                 : Hm(span.Start) + "–" + (span.End % DayMinutes ? Hm(span.End) : "24:00"));
     return Base::Join(parts, " · ") + (regular ? " " + T("V_HOURS_LEN", length) : "");
 }
@@ -228,7 +228,7 @@ std::string WeekHours(const EvItem& it)
 std::vector<Minutes> TodayRows(const EvItem& it, DateTime now)
 {
     std::vector<Minutes> spans;
-    for (const Run& run : RunsOn(GroupOf(it), now))
+    for (const Run& run : RunsNow(GroupOf(it), now))
         spans.push_back(run.Span);
     return spans;
 }

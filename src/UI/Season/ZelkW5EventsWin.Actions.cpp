@@ -94,12 +94,20 @@ void ZelkW5EventsWin::OpenGuide(const EvItem* it)
     BringForward(ZelkW5GuideUi::Instance);
 }
 
+bool ZelkW5EventsWin::IsReminded(const EvItem& it) const
+{
+    return _remind.contains(Model::RemindKey(it)) || _remindAll.contains(it.Key);
+}
+
 void ZelkW5EventsWin::ToggleRemind(const EvItem* it)
 {
     if (!it || !it->Start)
         return;
-    if (const std::string key = Model::RemindKey(*it); !_remind.erase(key)) {
-        _remind.insert(key);
+    if (IsReminded(*it)) {
+        _remind.erase(Model::RemindKey(*it));
+        _remindAll.erase(it->Key);
+    } else {
+        _remind.insert(Model::RemindKey(*it));
         const DateTime now = Module() ? Module()->WallNow() : DateTime::Now();
         _u->Notify(T("REMIND_SET", it->Name, Model::DayTime(*it->Start, now)), /*band*/ false);
     }
@@ -117,7 +125,7 @@ void ZelkW5EventsWin::TickReminders()
         if (!item.Start || item.Start->SecondsSince(now) > earliest || item.Start->SecondsSince(now) < latest)
             continue;
         const std::string key = Model::RemindKey(item);
-        if ((_remind.contains(key) || _remindAll.contains(item.Key)) && _fired.insert(key).second) {
+        if (IsReminded(item) && _fired.insert(key).second) {
             _remind.erase(key);
             _u->Notify(T("REMIND_SAY", item.Name, Model::At(Model::MinuteOf(*item.Start))), /*band*/ true);
         }

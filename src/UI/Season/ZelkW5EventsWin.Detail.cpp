@@ -234,8 +234,7 @@ void ZelkW5EventsWin::ShowButtons(const EvItem& it, DateTime now)
     _det.main->Set(label, plain || leadsOn ? EvBtn::Gold : it.BtnKind);
     _det.mainGlow->SetEnabled(!label.empty() && _det.main->kind == EvBtn::Gold);
 
-    const bool reminded = _remind.contains(Model::RemindKey(it)) || _remindAll.contains(it.Key);
-    _det.remind->Set(T(reminded ? "BTN_REMINDED" : "BTN_REMIND"), it.Start > now ? EvBtn::Line : EvBtn::Off);
+    _det.remind->Set(T(IsReminded(it) ? "BTN_REMINDED" : "BTN_REMIND"), it.Start > now ? EvBtn::Line : EvBtn::Off);
     _det.remind->MyNode().SetActive(it.Kind != EvKind::Extra);
     _det.guide->MyNode().SetActive(it.Kind != EvKind::Extra);
 }

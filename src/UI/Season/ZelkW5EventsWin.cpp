@@ -56,7 +56,7 @@ Model::Input ZelkW5EventsWin::Input(const Events& m) const
             .Level = level,
             .Tickets = &ZelkW5TalvorUi::Tickets,
             .Money = ZelkW5TalvorUi::Money(),
-            .Reminded = _remind,
+            .IsReminded = [this](const EvItem& item) { return IsReminded(item); },
             .DungeonLeft = ZelkW5DungeonsWin::TotalLeftNow(&m, level)};
 }
 

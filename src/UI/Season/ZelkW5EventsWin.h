@@ -113,6 +113,7 @@ public:
 
     void DoAct(const EvItem* it);    // these three take null
     static void OpenGuide(const EvItem* it);
+    bool IsReminded(const EvItem& it) const;
     void ToggleRemind(const EvItem* it);
     void TickReminders();
     void ToggleNotifPop();

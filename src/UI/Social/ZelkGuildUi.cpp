@@ -13,6 +13,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkLoginUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace Zelk::UI {
 
@@ -121,6 +122,11 @@ void ZelkGuildUi::Press(std::string_view name)
             return name == "onayla" ? guild.Approve(Selected, why) : guild.Refuse(Selected, why);
         return name == "ayrıl" ? guild.Leave(why) : guild.Disband(why);
     });
+}
+
+void ZelkGuildUi::AskToPress(const char* name, const char* question)
+{
+    ZelkMsgBallUi::Ask(question, [this, name] { Press(name); }, "lonca", name);
 }
 
 void ZelkGuildUi::ShowApplies(bool on)

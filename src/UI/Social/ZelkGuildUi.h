@@ -41,6 +41,7 @@ public:
     void SelectId(uint32_t id);
     void AnswerPending(bool accept);
     void Press(std::string_view name);    // "onayla", "reddet", "ayrıl"; any other dissolves the guild
+    void AskToPress(const char* name, const char* question);
     void Do(const GuildOp& op);
     void Say(std::string_view text) const;
     void Dirty() { MarkDirty(); }

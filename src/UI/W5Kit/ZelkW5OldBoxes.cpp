@@ -105,7 +105,7 @@ void OfflineExp(const Ref<ZelkUiWindow>& box)
     } values[] = {{"CurExp", "W5.ESKI.OFF_CUR", 26},
                   {"ExpMax", "W5.ESKI.OFF_MAX", 26},
                   {"AddTex", "W5.ESKI.OFF_GAIN", 80},
-                  {"GetTex", "W5.ESKI.OFF_GAIN", 54}};
+                  {"GetTex", "W5.ESKI.OFF_SPEND", 54}};
     Off(box, {"back"});
     ZelkW5Ui::Header(Plate(box, size.X, size.Y), Tx(TitleOffline).Shown(), Th().windowHeaderH);
     float y = Th().windowHeaderH + Gap;

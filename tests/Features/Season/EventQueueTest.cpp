@@ -75,6 +75,24 @@ TEST_F(EventQueue, EachLoginAsksAnew)
     EXPECT_TRUE(Module.Loading()) << "nothing is left of the last login's queue, counts and match";
 }
 
+TEST_F(EventQueue, WhatHasEndedIsAskedForOnceMore)
+{
+    const TalvorEventsInfo list{.ServerNowUnix = Noon,
+                                .Activities = {{.Id = 1, .EndUnix = Noon + 60}, {.Id = 2, .EndUnix = Noon + 90}}};
+    Pass(2);
+    Module.Inject(Events(Module.LastRequestId(), list));
+    const int64_t before = Asked(TalvorEventsOp::List);
+    Pass(59);
+    EXPECT_EQ(Asked(TalvorEventsOp::List), before);
+    for (const int64_t times : {1, 2, 2}) {
+        Pass(20);
+        EXPECT_EQ(Asked(TalvorEventsOp::List), before + times);
+        TalvorEventsInfo old = list;
+        old.ServerNowUnix = Module.ServerNow();
+        Module.Inject(Events(Module.LastRequestId(), old));
+    }
+}
+
 TEST_F(EventQueue, ARefusalOrNonsenseSwitchesItOff)
 {
     for (const SPackMessage& reply : {EventsUnavailable(0), SPackMessage{14910, 2}, SPackMessage{14910, 0, 0, 0, "short"}}) {

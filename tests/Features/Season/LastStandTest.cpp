@@ -1,5 +1,6 @@
 #include "Features/Season/LastStandRules.h"
 #include "Features/Season/ZelkTalvorBattle.h"
+#include "Features/Season/ZelkTalvorEvents.h"
 #include "TestData/ModuleLink.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +51,23 @@ TEST_F(LastStand, IsAskedForOnlyOnTheBattlefield)
     EXPECT_TRUE(battle.Active());
     EnterWorld(31);
     EXPECT_FALSE(battle.State || battle.FlagSeen);
+}
+
+TEST_F(LastStand, EndsWithTheBattleThatOneHadQueuedFor)
+{
+    constexpr int64_t listed = 5000, start = listed + 600, end = start + 1800;
+    ZelkTalvorEvents events{Link};
+    events.Clock = [this] { return now; };
+    ZelkTalvorEvents::Current = &events;
+    events.Inject(TalvorMessages::Events(0, {.ServerNowUnix = listed,
+                                             .Activities = {{.Id = 1,
+                                                             .Kind = TalvorActivityKind::Battlefield,
+                                                             .State = TalvorActivityState::QueueOpen,
+                                                             .StartUnix = start,
+                                                             .EndUnix = end}}}));
+    EXPECT_EQ(battle.SessionEnd(), 0);
+    now += 700;
+    EXPECT_EQ(battle.SessionEnd(), end);
 }
 
 TEST_F(LastStand, TheZoneShrinksFromWhereItWasReported)

@@ -1,5 +1,6 @@
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Activity/Festival.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Guild/Teams.h"
@@ -21,8 +22,8 @@ using Zelk::Base::Format;
 namespace {
 
 constexpr uint32_t Steward = 30309, CorpsCart = 90030, TeamCart = 90281, CartModel = 312;
-constexpr int32_t TeamTask = 3876, Delivered = 10, CorpsRoute = 1023, TeamRoute = 1107, HonourDay = 6;
-constexpr float Leash = 20, WalkSpeed = 3, WayLength = 60;
+constexpr int32_t TeamTask = 3876, AtGoal = 10, CorpsRoute = 1023, TeamRoute = 1107, HonourDay = 6;
+constexpr float Leash = 20, WalkSpeed = 3, WayLength = 60, ReportSeconds = 10;
 constexpr int64_t Wage = 3000, ShockMs = 5000, HireSeconds = 1800;
 constexpr SceneStart Market{31, 238, 70};
 
@@ -134,8 +135,10 @@ private:
         Say(Arrived);
         Bag::Pay(owner, Wage);
         if (IsOfTeam())
-            for (Player* const guard : Guards())
-                Tasks::SetValue(*guard, TeamTask, Delivered);
+            for (Player* const guard : Guards()) {
+                Tasks::SetValue(*guard, TeamTask, AtGoal);
+                Contests::Later(*guard, ReportSeconds, [](Player& who) { Tasks::Remove(who, TeamTask); });
+            }
         World.Remove(*this);
     }
 

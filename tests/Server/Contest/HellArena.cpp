@@ -19,6 +19,7 @@ namespace {
 constexpr uint16_t Exit = 4997, BuyRenown = 4998, Enter = 4999, AnswerLeader = 4814, LeaderAsks = 13915, CantPay = 13406;
 constexpr uint8_t Town = 1, Field = 147;
 constexpr uint32_t OnlyFromTown = 94763, KillNews = 94770;
+constexpr uint32_t Courier = 649796, ToArena = 94771;
 enum Camp : int32_t { Red = 5, Blue = 6 };
 constexpr int32_t Price = 1000, Bought = 500, ForKill = 100;
 constexpr uint16_t ByTeam = 1;
@@ -37,11 +38,18 @@ std::string TextOf(const GameWorld& world, uint32_t wanted)
     return {};
 }
 
-/// Whoever has left the field has no team any more.
+/// Whoever has left the field has no team any more, and chooses for himself whom he fights.
 void Watch(Player& player)
 {
     constexpr float Every = 0.5f;
-    Later(player, Every, [](Player& who) { who.Scene == Field ? Watch(who) : Teams::Leave(who); });
+    constexpr uint16_t LockPk = 21;
+    static constexpr uint32_t Free = 0;
+    Later(player, Every, [](Player& who) {
+        if (who.Scene == Field)
+            return Watch(who);
+        Teams::Leave(who);
+        who.Send({FmiCmd::FMI_STOC_ITEM_ROLLMSG, LockPk, 0, NoPara, Pack(Free)});
+    });
 }
 
 void GoIn(Player& player, int32_t camp)
@@ -96,10 +104,18 @@ void Beaten(Player& dead, Player& by)
         player->Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, Ball, 0, 0, FeatureWire::TerminatedText(news)});
 }
 
+void AskCamp(Player& player, Npc& courier)
+{
+    constexpr uint16_t camps = 169;
+    Talks::End(player);
+    player.Send(FeatureWire::OpenPanel(camps, courier.Crid));
+}
+
 const Area hellArena("HellArena", {.Requests = {{Enter, OnEnter},
                                                 {AnswerLeader, OnAnswer},
                                                 {BuyRenown, OnBuy},
                                                 {Exit, [](Player& p, const HPackMessage&) { Return(p); }}},
+                                   .Choices = {{Courier, ToArena, AskCamp}},
                                    .Beaten = Beaten});
 
 }

@@ -17,10 +17,12 @@ namespace {
 constexpr uint32_t NoGuild = UINT32_MAX, Nobody = NoGuild - 1, Award = 120;
 constexpr uint8_t FieldScene = 115;
 constexpr int32_t Attackers = 2;
+constexpr uint16_t OnTheBand = 2;
 
 struct Posts {
     FeatureClock Clock;
     int32_t Settings = 0;    // of the clock; an announcement of an earlier one is void
+    bool IsFree = false;     // the post has no owner
 };
 
 Npc* KeeperOf(Player& player, const GmWords& words)
@@ -49,7 +51,7 @@ void Announce(GameWorld& world)
             world.After(float(wait), [&world, setting, kind] {
                 for (const Player* const each :
                      world.More.Get<Posts>().Settings == setting ? world.Players() : std::vector<Player*>())
-                    each->Send(OccupyMessages::Public(kind, 1, {Herald, 0}));
+                    each->Send(OccupyMessages::Msg(OccupyOp::PublicMsg, kind, OnTheBand));
             });
 }
 
@@ -58,7 +60,7 @@ std::pair<uint32_t, uint32_t> Sides(Player& player)
 {
     const uint32_t own = Guilds::Of(player) ? Guilds::Of(player)->Info.CorpsId : NoGuild;
     for (const auto& [id, guild] : Guilds::All(player.World))
-        if (id != own)
+        if (id != own && !player.World.More.Get<Posts>().IsFree)
             return {id, own};
     return {NoGuild, own};
 }
@@ -113,7 +115,9 @@ void OnGm(Player& player, const GmWords& words)
     } else if (what == "lonca") {
         FoundGuild(player, words.Text(1));
     } else if (what == "sahip" && keeper) {
-        ShowOwner(*keeper, words.Text(2) == "ben" ? Guilds::Of(player) : nullptr);
+        const Guild* const owner = words.Text(2) == "ben" ? Guilds::Of(player) : nullptr;
+        player.World.More.Get<Posts>().IsFree = !owner;
+        ShowOwner(*keeper, owner);
     } else if (what == "git" && keeper) {
         player.GoTo(keeper->Scene, keeper->X + 2, keeper->Z);
     } else if (!what.empty()) {

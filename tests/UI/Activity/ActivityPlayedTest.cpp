@@ -447,6 +447,9 @@ TEST_P(ActivityInBoth, ACartWaitsForItsOwnerAndArrivesOrIsLost)
     std::string why;
     ASSERT_TRUE(game.Client->RequestMoveTo({238, 0, 82}, why)) << why;
     game.Until("delivery", [&] { return box.LastStatus == "araba vardı" && box.BoxText().empty(); });
+    game.Command(".eskort yarat");
+    game.Until("the next one's box", [&] { return Base::Contains(box.BoxText(), "Durum: yolda"); });
+    game.Command(".eskort sil");
     game.Command(".eskort yarat 90030 0 0 1");
     game.Until("loss", [&] { return box.LastStatus == "araba soyuldu"; });
 }
@@ -468,6 +471,7 @@ TEST(ActivityPlayed, ATeamsCartStopsWhileItIsStruckAndPaysAllItsGuards)
     game.Until("delivery", heard(12876));
     game.Settle();
     EXPECT_EQ(mate.TeamTasks.at(3876), 10);
+    game.Until("the task's end", [&] { return !mate.TeamTasks.contains(3876); });
 }
 
 TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)

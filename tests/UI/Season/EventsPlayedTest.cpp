@@ -198,6 +198,13 @@ TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
     game.Use("Yan/Bildirimler");
     game.Use("Renk_kusatma");
     EXPECT_EQ(Center().DetTitle(), "KUŞATMA");
+    Center().Select("r1");
+    const std::string reminded = game.Read("Ayrinti/Hatirlat");
+    game.Use("Ayrinti/Hatirlat");
+    EXPECT_NE(game.Read("Ayrinti/Hatirlat"), reminded) << "one press ends the reminders of every run";
+    game.Use("Ayrinti/Hatirlat");
+    EXPECT_EQ(game.Read("Ayrinti/Hatirlat"), reminded);
+    Center().Select("kusatma");
     game.Use("Ayrinti/Hatirlat");
     game.Use("Ayrinti/AnaDugme");
     EXPECT_TRUE(ZelkW5Windows::Instance->Find<ZelkW5MapWin>()->PowerOpen);

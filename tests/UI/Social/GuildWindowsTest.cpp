@@ -14,6 +14,7 @@
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 
 #include <gtest/gtest.h>
 
@@ -232,6 +233,9 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
     game.Use("Üyeler");
     EXPECT_EQ(game.Ui->Guild->RowsText, "Alp|Lider\nBora|Üye\nCeren|Üye\n");
     game.Use("Dağıt");
+    game.Settle();
+    EXPECT_TRUE(game.Guild().InGuild());
+    EXPECT_TRUE(ZelkMsgBallUi::AnswerPending(true));
     game.Until("dissolved", [&] { return !game.Guild().InGuild() && !applicant.InGuild(); });
 }
 
@@ -286,5 +290,6 @@ TEST(LegacyGuildWindow, AnInvitationIsRefusedThenAcceptedAndTheGuildLeft)
     game.Wait(0.1f);
     EXPECT_FALSE(game.Find("Dağıt") || game.Find("Davet et")) << "not for a plain member";
     game.Use("Ayrıl");
-    EXPECT_FALSE(game.Guild().InGuild());
+    EXPECT_TRUE(game.Guild().InGuild() && ZelkMsgBallUi::AnswerPending(true));
+    game.Until("gone", [&] { return !game.Guild().InGuild(); });
 }

@@ -1,0 +1,120 @@
+#include "Features/Combat/ZelkOccupyScene.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/Social/ZelkOccupy.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Protocol/Game/Contest/OccupyMessages.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/Scenario.h"
+#include "UI/Chat/ZelkW5PublicBand.h"
+#include "UI/Contest/ZelkW5OccupyResultUi.h"
+
+namespace Zelk::SelfTests {
+
+using namespace Protocol::Game;
+using Base::Format;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+using Game::ZelkOccupyScene;
+
+/// A territory without an owner is fought for on a server: announced, entered, won.
+class ZelkW5IsgalCanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine Announced(const char* time, uint32_t text);
+    Routine Field();
+    Routine Won();
+
+    const Social::ZelkGuild& Guild() const { return *Systems::ZelkSystems::Instance->Guild(); }
+    void CheckPlate(const Game::ZelkNpc& unit);
+};
+
+namespace {
+
+constexpr int32_t FieldScene = 115;
+
+const Scenario::Entry<ZelkW5IsgalCanliTest> entry({.Switch = "-zelkW5IsgalCanli",
+                                                   .Tag = "[W5-ISGAL-CANLI]",
+                                                   .Report = "canli_isgal.txt",
+                                                   .Form = ReportForm::Lines,
+                                                   .Files = "canli_isgal_",
+                                                   .Width = 1920,
+                                                   .Height = 1080,
+                                                   .MostSeconds = 600});
+
+}
+
+Routine ZelkW5IsgalCanliTest::Steps()
+{
+    co_await EnsureLevel(30);
+    Chat(".isgal lonca J8Akincilar");
+    co_await WaitFor([this] { return Guild().InGuild(); }, 10, "loncada");
+    if (!Guild().InGuild())
+        co_return;
+    Chat(".isgal sahip");    // nobody
+    undo.Later([this] { Chat(".isgal saat off"); });
+    co_await Announced("18:29:55", 21653);
+    co_await Announced("18:59:55", 21655);
+    co_await Field();
+    co_await Won();
+}
+
+Routine ZelkW5IsgalCanliTest::Announced(const char* time, uint32_t text)
+{
+    const auto band = UI::ZelkW5PublicBand::Instance;
+    Chat(Format(".isgal saat {0}", time));
+    co_await WaitFor([=] { return band && band->Shown() && band->Current() == UI::ZelkNoticeOut::T(text); }, 60,
+                     "duyuru bandı: «" + UI::ZelkNoticeOut::T(text) + "»");
+    co_await Shot(Format("bant_{0}", text));
+}
+
+Routine ZelkW5IsgalCanliTest::Field()
+{
+    auto& occupy = *Systems::ZelkSystems::Instance->Occupy();
+    int32_t told = 0;
+    const auto watch = occupy.StartInfoChanged.Subscribe([&] { told++; });
+    Chat(".isgal gir");
+    co_await WaitFor([&, this] { return client->SceneId == FieldScene && InWorld() && told > 0; }, 60,
+                     "savaş sahnesi 115, STARTINFO");
+    co_await Seconds(2);
+    Check(occupy.DefendCorps == occupy.NoCorps && occupy.AttackCorps[0] == Guild().CorpsId,
+          Format("STARTINFO: savunan {0}, saldıran {1}", occupy.DefendCorps, occupy.AttackCorps[0]));
+    const auto scene = ZelkOccupyScene::Instance;
+    Check(scene && scene->Active(), "işgal sahnesi etkin");
+    const std::string own = ZelkOccupyScene::PlateHex(client->Self->MyNode().FindBelow<Game::ZelkLabel>(true)->text);
+    Check(own == Engine::Ui::Markup::Hex(ZelkOccupyScene::AlliedPlayer), "kendi plakası dost mavisi: " + own);
+    for (const Npc& unit : Npcs())
+        if (unit->label)
+            CheckPlate(*unit);
+    co_await Shot("sahne_115");
+}
+
+void ZelkW5IsgalCanliTest::CheckPlate(const Game::ZelkNpc& unit)
+{
+    const auto faction = Guild().Others.find(unit.crid);
+    const uint32_t guild = faction == Guild().Others.end() ? ZelkOccupyScene::None : faction->second.CorpsId;
+    const auto relation = ZelkOccupyScene::PlateRelation(Guild().CorpsId, guild, unit.actorType == "FUNC_NPC");
+    const std::string shown = ZelkOccupyScene::PlateHex(unit.label->text),
+                      wanted = Engine::Ui::Markup::Hex(ZelkOccupyScene::PlateColor(relation, /*player*/ false));
+    Check(shown == wanted, Format("birim «{0}» {1} → {2} (beklenen {3})", unit.displayName, unit.actorType, shown, wanted));
+}
+
+Routine ZelkW5IsgalCanliTest::Won()
+{
+    const auto window = UI::ZelkW5OccupyResultUi::Instance;
+    Chat(".isgal bitir 0 saldiran");
+    co_await WaitFor([=] { return window->Open() && window->RowsShown > 0 && !window->Person(1).empty(); }, 15,
+                     "sonuç penceresi ve puanlar");
+    Check(window->LastKind == OccupyOp::AttackSuccess && window->WindowRect->Position().Length() < 0.01f,
+          Format("sonuç ortada (tür {0})", window->LastKind));
+    Step(Format("kişisel: Puan {0} · Öldüren {1} · Ölüm {2}, sıra {3}; {4}", window->Person(1), window->Person(2),
+                window->Person(3), window->Person(4), window->Row(0)));
+    co_await Shot("sonuc");
+    Chat(".isgal sifirla");
+}
+
+}

@@ -1,0 +1,322 @@
+#include "Engine/Core/Scene.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkPk.h"
+#include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Players/OtherPlayer.h"
+#include "SelfTests/Records.h"
+#include "SelfTests/Season/SeasonStage.h"
+#include "SelfTests/Social/BtTalk.h"
+#include "UI/Contest/ZelkRankUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Hud/ZelkK7Ui.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Season/ZelkW5J71dUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+using Repute::ZelkRepute;
+using UI::ZelkW5Modal;
+using UI::ZelkNoticeOut::T;
+
+/// The arena of fame on a server: who may go in, what it costs, and two players who fight there.
+class ZelkW5J54CanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine BringOther();
+    Routine OnlyFromTown();
+    Routine Buying();
+    Routine AsTeam();
+    Routine EachAlone();
+    Routine Kill();
+    Routine BeKilled();
+    Routine Exit();
+    Routine ByCourier();
+
+    Routine GoIn(bool blue);    // by the rank window
+    Routine Meet();
+    Routine Answer(uint32_t question);
+    static bool IsAsked(uint32_t text);
+    ZelkRepute& Fame() const { return *Systems::ZelkSystems::Instance->Repute(); }
+    ZelkRepute& Theirs() const { return *_other->Modules->Repute; }
+    int32_t Camp(uint32_t crid) const { return Systems::ZelkSystems::Modules()->Battlefield->Camps.Of(crid); }
+    bool InArena() const;
+
+    Ref<UI::ZelkW5RankUi> _ui;
+    Ref<UI::ZelkK7Ui> _slot;    // of the PK mode, in the HUD
+    std::unique_ptr<OtherPlayer> _other;
+};
+
+namespace {
+
+constexpr int32_t Town = 1, Arena = ZelkRepute::BattlefieldScene;
+constexpr int32_t Red = ZelkRepute::CampNewRed, Blue = ZelkRepute::CampNewBlue;
+
+const Scenario::Entry<ZelkW5J54CanliTest> entry({.Switch = "-zelkW5J54Canli",
+                                                 .Tag = "[W5-J54-CANLI]",
+                                                 .Report = "j54canli.txt",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j54canli_",
+                                                 .Width = 1920,
+                                                 .Height = 1080,
+                                                 .MostSeconds = 1200});
+
+std::string Plain(uint32_t text) { return SeasonStage::Plain(T(text)); }
+
+}
+
+bool ZelkW5J54CanliTest::InArena() const { return client->SceneId == Arena && InWorld(); }
+
+bool ZelkW5J54CanliTest::IsAsked(uint32_t text)
+{
+    return ZelkW5Modal::IsOpen() && SeasonStage::Plain(ZelkW5Modal::Current->text->Text()) == Plain(text);
+}
+
+Routine ZelkW5J54CanliTest::Answer(uint32_t question)
+{
+    co_await WaitFor([=] { return IsAsked(question); }, 8, "soru «" + Plain(question) + "»");
+    co_await Shot(Format("soru_{0}", question));
+    if (ZelkW5Modal::IsOpen())
+        co_await Hands::Click(ZelkW5Modal::Current->ok->Rect());
+}
+
+Routine ZelkW5J54CanliTest::Steps()
+{
+    undo.Set(UI::ZelkW5J71dUi::ModernHook, [] { return false; });    // the season has another way in
+    co_await EnsureLevel(30);
+    co_await Goto(Town);
+    _ui = UI::ZelkW5RankUi::Instance;
+    _slot = Engine::FindAny<UI::ZelkK7Ui>();
+    Check(_ui && _slot, "W5 sıralama penceresi, HUD PK yuvası");
+    if (!_ui || !_slot)
+        co_return;
+    Chat(".itibar reputation 0");
+    Chat(".freemoney 0");
+    Chat(Format(".money {0}", -Items::ZelkInventory::Instance->Money));
+    co_await WaitFor([this] { return Fame().ReputationKnown() && Fame().Reputation == 0; }, 10, "13914 → 0");
+    co_await OnlyFromTown();
+    co_await Buying();
+    co_await BringOther();
+    if (!_other->InWorld())
+        co_return;
+    co_await AsTeam();
+    co_await EachAlone();
+    co_await Kill();
+    co_await BeKilled();
+    co_await Exit();
+    co_await ByCourier();
+}
+
+Routine ZelkW5J54CanliTest::GoIn(bool blue)
+{
+    if (!_ui->Open())
+        client->ui->Rank->Toggle();
+    co_await Seconds(0.6);
+    _ui->ClickTab(UI::ZelkW5RankUi::Page::Pvp);
+    co_await Seconds(0.6);
+    _ui->ClickEnter();
+    co_await Frames(2);
+    Check(_ui->CampShown() && _ui->CampType == ZelkRepute::EnterSoloOrTeam, "Sıralama → PvP → «Giriş» → kamp kutusu");
+    _ui->ClickCamp(blue);
+}
+
+Routine ZelkW5J54CanliTest::OnlyFromTown()
+{
+    constexpr uint32_t refusal = 94763;
+    co_await Goto(2);
+    const Records since(*this);
+    co_await GoIn(false);
+    co_await WaitFor([&] { return since.Told(Plain(refusal)); }, 5, "sahne 2'den giriş → «" + Plain(refusal) + "»");
+    co_await Shot("ret_94763");
+    co_await Goto(Town);
+}
+
+Routine ZelkW5J54CanliTest::Buying()
+{
+    Records since(*this);
+    co_await GoIn(false);
+    co_await Answer(ZelkRepute::BuyAskText);
+    co_await WaitFor([&] { return since.ToldKey("12488"); }, 6, "4998 → 13406 {9} → «Yetersiz altın»");
+    Check(since.Sent(ZelkRepute::FmiBuyRefutation) == 1 && Fame().Reputation == 0, "parasız alınmadı");
+    Chat(".freemoney 1000");
+    co_await Seconds(1);
+    since.Mark();
+    co_await GoIn(false);
+    co_await Answer(ZelkRepute::BuyAskText);
+    co_await WaitFor([&] { return Fame().Reputation == 500 && since.ToldKey("94767") && since.ToldKey("94769"); }, 6,
+                     "4998 → 13914 500");
+}
+
+Routine ZelkW5J54CanliTest::BringOther()
+{
+    _other = std::make_unique<OtherPlayer>(*this, Seat{std::string(Accounts[1]), 0});
+    co_await _other->LogIn("U17Ikinci");
+    if (!_other->InWorld())
+        co_return;
+    co_await _other->EnsureLevel(30);
+    co_await _other->Goto(Town);
+    _other->Command(".itibar reputation 1000");
+    co_await PeerWait([this] { return Theirs().Reputation == 1000; }, 10, "B'nin ünü 1000");
+    co_await Meet();
+}
+
+Routine ZelkW5J54CanliTest::Meet()
+{
+    co_await _other->Tp(Here() + Vec2{2, 0});
+    co_await WaitFor([this] { return client->Others.Has(_other->SelfCrid); }, 15, "A, B'yi görüyor");
+    co_await Seconds(1);
+}
+
+Routine ZelkW5J54CanliTest::AsTeam()
+{
+    constexpr uint16_t yes = 1;
+    auto& team = *Systems::ZelkSystems::Instance->Team();
+    std::string why;
+    _other->Modules->Team->Invite(client->Self->crid, team.SelfGid(), why, client->Self->displayName);
+    co_await WaitFor([&] { return !team.Incoming.empty(); }, 10, "B'nin daveti " + why);
+    if (team.Incoming.empty())
+        co_return;
+    team.Answer(team.Incoming.back(), true, why);
+    co_await WaitFor([&] { return team.InTeam() && _other->Modules->Team->InTeam(); }, 10, "aynı takım " + why);
+
+    const Records since(*this);
+    Theirs().EnterBattlefield(Blue);
+    co_await Answer(ZelkRepute::TeamAskText);
+    co_await WaitFor([this] { return InArena() && _other->Scene == Arena; }, 40, "Tamam → ikisi de 147'de");
+    co_await Seconds(2);
+    Check(since.Sent(ZelkRepute::FmiAnswerRefutationIsInto, yes) == 1 && Camp(client->Self->crid) == Blue,
+          Format("4814 {{1}}, A takım lideriyle kamp {0}", Camp(client->Self->crid)));
+    co_await Shot("takim_147");
+    co_await _other->Goto(Town);
+    co_await Goto(Town);
+    co_await WaitFor([&] { return !team.InTeam(); }, 8, "çıkınca takım dağıldı");
+    Check(Camp(client->Self->crid) < 1, Format("çıkış: kamp {0}", Camp(client->Self->crid)));
+}
+
+Routine ZelkW5J54CanliTest::EachAlone()
+{
+    constexpr Vec2 entrance{224, 61};
+    constexpr uint16_t byNation = 32, locked = 256;
+    co_await GoIn(false);
+    co_await WaitFor([this] { return InArena(); }, 40, "kırmızı kamp → sahne 147");
+    co_await Seconds(2);
+    Check((Here() - entrance).Length() < 6 && Camp(client->Self->crid) == Red,
+          Format("kırmızı giriş noktası ({0:0}, {1:0}), kamp {2}", Here().X, Here().Y, Camp(client->Self->crid)));
+    const uint16_t mode = Game::ZelkPk::Instance->SelfMode();
+    Check((mode & byNation) && (mode & locked) && _slot->ShownMode == _slot->NationMode
+              && SeasonStage::Plain(_slot->NationLabel()) == Plain(_slot->NationModeText),
+          Format("PK {0}, HUD yuvası «{1}»", mode, _slot->NationLabel()));
+    co_await Shot("arena_giris");
+    Theirs().EnterBattlefield(Blue);
+    co_await PeerWait([this] { return _other->Scene == Arena && _other->InWorld(); }, 30, "B mavi kamp, 147'de");
+    co_await Tp({190, 250}, 1);
+    co_await Meet();
+    Check(Camp(_other->SelfCrid) == Blue, Format("A, B'nin kampını bilir: {0}", Camp(_other->SelfCrid)));
+}
+
+Routine ZelkW5J54CanliTest::Kill()
+{
+    constexpr uint32_t news = 94770;
+    const Records since(*this);
+    const int32_t mine = Fame().Reputation, theirs = Theirs().Reputation;
+    _other->Command(".pk hp 1");
+    co_await PeerWait([this] { return _other->Hp <= 50; }, 6, "B'nin canı az");
+    std::string why;
+    Check(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid), why), "A saldırır " + why);
+    co_await WaitFor([=, this] { return Fame().Reputation != mine && Theirs().Reputation != theirs; }, 60, "A, B'yi öldürdü");
+    co_await Seconds(0.5);
+    const std::string told =
+        Base::Replace(Base::Replace(T(news), "&name1", client->Self->displayName), "&name2", _other->SelfInit->PlayerName);
+    Check(since.Told(SeasonStage::Plain(told)) && since.ToldKey("94767"), "duyuru «" + told + "»");
+    Check(Fame().Reputation - mine >= 100 && Fame().Reputation - mine <= 110 && Theirs().Reputation == std::max(1, theirs - 100),
+          Format("ün: A {0} → {1}, B {2} → {3}", mine, Fame().Reputation, theirs, Theirs().Reputation));
+    keepFloating = true;
+    co_await Shot("a_oldurdu");
+    keepFloating = false;
+    _other->Send(Net::CmdRelive{1});
+    co_await PeerWait([this] { return _other->Hp > 0 && _other->InWorld(); }, 15, "B dirildi");
+    Check(_other->Scene == Arena, "B 147'de kaldı");
+}
+
+Routine ZelkW5J54CanliTest::BeKilled()
+{
+    const Records since(*this);
+    const int32_t mine = Fame().Reputation;
+    co_await Meet();
+    Chat(".pk hp 1");
+    co_await Seconds(1);
+    for (int32_t blow = 0; blow < 6 && !client->combat->Dead(); blow++)
+        co_await _other->Strike(client->Self->crid, Here());
+    co_await WaitFor([=, this] { return client->combat->Dead() && Fame().Reputation != mine; }, 6, "B, A'yı öldürdü");
+    Check(Fame().Reputation == std::max(1, mine - 100) && since.ToldKey("94768"),
+          Format("ün: A {0} → {1}", mine, Fame().Reputation));
+    keepFloating = true;
+    co_await Shot("b_oldurdu");
+    keepFloating = false;
+    client->combat->RequestRelive(1);
+    co_await WaitFor([this] { return !client->combat->Dead() && InWorld(); }, 30, "A dirildi");
+    co_await Seconds(1);
+    Check(InArena(), "A 147'de kaldı");
+}
+
+Routine ZelkW5J54CanliTest::Exit()
+{
+    constexpr uint16_t byNation = 32;
+    if (!_ui->Open())
+        client->ui->Rank->Toggle();
+    co_await Seconds(0.6);
+    _ui->ClickTab(UI::ZelkW5RankUi::Page::Pvp);
+    co_await WaitFor([this] { return Fame().ReputationRankKnown; }, 6, "4812 → 13863 {30}");
+    co_await Seconds(0.8);
+    Check(size_t(_ui->RowCount()) == std::min<size_t>(20, Fame().ReputationRank.size()) && _ui->EnterCaption() == "SR_Pvp_Leave",
+          Format("{0} satır; 147'de «Çıkış»", _ui->RowCount()));
+    co_await Shot("siralama");
+    _ui->ClickEnter();
+    co_await Frames(1);
+    Check(UI::ZelkMsgBallUi::ModalOpen(), "«Çıkış» → «" + Plain(94779) + "»");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(1);
+    if (_ui->Open())
+        client->ui->Rank->Toggle();
+
+    const Records since(*this);
+    co_await Goto(Town);
+    co_await WaitFor([] { return !(Game::ZelkPk::Instance->SelfMode() & byNation); }, 5, "ulus kipi kalktı");
+    co_await Seconds(0.5);
+    Check(Camp(client->Self->crid) < 1 && _slot->NationLabel().empty() && _slot->ShownMode == 1,
+          Format("çıkış: kamp {0}, PK {1}", Camp(client->Self->crid), _slot->IconState()));
+    const std::string lock = SeasonStage::Plain(Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1518_645"));
+    Check(since.Told(lock), "LOCK_PK → kayan yazı «" + lock + "»");
+    co_await Shot("cikis");
+}
+
+Routine ZelkW5J54CanliTest::ByCourier()
+{
+    constexpr uint32_t courier = 649796, toArena = 94771;
+    constexpr Vec2 place{577, 788};
+    BtTalk talk(*this, Systems::ZelkSystems::Modules()->Link);
+    co_await Tp(place + Vec2{2, 0}, 1.5);
+    co_await talk.Choose(courier, place, {{.Text = toArena}});
+    co_await WaitFor([this] { return _ui->CampShown(); }, 6, "«" + Plain(toArena) + "» → 13523 {169} → kamp kutusu");
+    Check(!_ui->Open() && _ui->CampType == ZelkRepute::EnterSoloOrTeam, "kutu tek başına");
+    co_await Shot("npc_kamp");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(2);
+    Check(!_ui->CampShown(), "ESC kapatır");
+}
+
+}

@@ -1,0 +1,172 @@
+#include "Engine/Core/SceneSearch.h"
+#include "Engine/Render/SpriteRenderer.h"
+#include "Features/Season/LastStandAdapter.h"
+#include "Features/Season/ZelkTalvorBattle.h"
+#include "Features/Travel/ZelkGather.h"
+#include "Features/Travel/ZelkGatherVisual.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkScreenMsgs.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Season/SeasonStage.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Season/LastStandTexts.h"
+#include "Features/Season/ZelkLastStandWall.h"
+#include "UI/Season/ZelkW5BattleCard.h"
+#include "UI/Season/ZelkW5LastStandUi.h"
+#include "UI/Season/ZelkW5ZoneGraphic.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Ref;
+using Engine::Routine;
+using Engine::Seconds;
+using Talvor::FlagState;
+using Talvor::LastStandState;
+using Talvor::ZelkTalvorBattle;
+using UI::LastStandTexts::T;
+
+/// The last stand on a server: the zone shrinks, the flag is gathered and brought home, and whoever is outside burns.
+class ZelkW5J63CanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine Enter();
+    Routine Begins();
+    Routine Gather();
+    Routine Deliver();
+    Routine Outside();
+
+    static const LastStandState& Now() { return *ZelkTalvorBattle::Get()->State; }
+    bool IsMine() const { return Now().Flag == FlagState::Carried && Now().Carrier == client->Self->crid; }
+    std::string Line(int32_t index) const;
+
+    Ref<UI::ZelkW5LastStandUi> _ui;
+};
+
+namespace {
+
+constexpr int32_t Field = 57;
+
+const Scenario::Entry<ZelkW5J63CanliTest> entry({.Switch = "-zelkW5J63Canli",
+                                                 .Tag = "[W5-J63-CANLI]",
+                                                 .Report = "j63canli.txt",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j63canli_",
+                                                 .Width = 1920,
+                                                 .Height = 1080,
+                                                 .MostSeconds = 720});
+
+}
+
+std::string ZelkW5J63CanliTest::Line(int32_t index) const
+{
+    return SeasonStage::Plain(index == 1 ? _ui->Card->Line1() : index == 2 ? _ui->Card->Line2() : _ui->Card->Line3());
+}
+
+Routine ZelkW5J63CanliTest::Steps()
+{
+    co_await Enter();
+    const auto active = [] { return ZelkTalvorBattle::Get() && ZelkTalvorBattle::Get()->Active(); };
+    co_await WaitFor(active, 15, "Son Çatışma (14920)");
+    _ui = UI::ZelkW5LastStandUi::Instance;
+    if (!active() || !_ui)
+        co_return;
+    co_await Begins();
+    co_await Gather();
+    co_await Deliver();
+    co_await Outside();
+}
+
+Routine ZelkW5J63CanliTest::Enter()
+{
+    co_await EnsureLevel(40);
+    Chat(".god 1");
+    Chat(".savas basvur kirmizi");
+    Chat(".savas gir");
+    co_await WaitFor([this] { return client->SceneId == Field && InWorld(); }, 60, "savaş alanı (sahne 57)");
+    co_await Seconds(2);
+}
+
+Routine ZelkW5J63CanliTest::Begins()
+{
+    Chat(".daralma basla");
+    Chat(".bayrak sifirla");
+    co_await WaitFor([] { return Now().Phase == 1 && Now().R > 400; }, 25, "14920 evre 1");
+    co_await Seconds(1.5);
+    Check(!client->ui->Contest->RankButtonVisible(), "eski «Savaş raporu» düğmesi gizli (W5 kart raporu açar)");
+    Check(_ui->Card->Shown() && _ui->RadarZone->MyNode().Active() && _ui->Wall && _ui->Wall->MyNode().Active(),
+          Format("kart «{0}» / «{1}», radar halkası, duvar r {2:0.0}", Line(1), Line(3), _ui->Wall ? _ui->Wall->ShownRadius : 0));
+    co_await Shot("evre1");
+}
+
+Routine ZelkW5J63CanliTest::Gather()
+{
+    Chat(".bayrak dogur");
+    co_await WaitFor([] { return Now().Flag == FlagState::Center; }, 15, "bayrak merkezde");
+    Check(ZelkTalvorBattle::Get()->FlagSeen, "kart «" + Line(2) + "»");
+    const Vec2 flag{Now().Fx, Now().Fz};
+    co_await Tp(flag + Vec2{0, 1.5f}, 2);
+    co_await Shot("bayrak_merkez");
+    const auto* const gather = Systems::ZelkSystems::Instance->Gather();
+    const World::ZelkItemBox* box = nullptr;
+    co_await WaitFor([&] { return (box = gather->Nearest(flag, 0, 5)) != nullptr; }, 10, "bayrak ITEMBOX");
+    if (!box)
+        co_return;
+    std::string why;
+    Check(Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid, why), "toplama isteği " + why);
+    const auto hud = UI::ZelkW5Hud::Instance;
+    co_await WaitFor([=] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == T("PICKING"); }, 15,
+                     "orijinal toplama çubuğu «" + T("PICKING") + "»");
+    co_await Shot("bayrak_aliniyor");
+    co_await WaitFor([this] { return IsMine(); }, 10, "14921 alındı → taşıyan ben");
+    co_await Seconds(1.5);
+    Check(Line(2) == T("FLAG_MINE") && _ui->HeadCarrier == client->Self->crid && _ui->HeadFlag
+              && _ui->HeadFlag->MyNode().Active(),
+          "kart «" + Line(2) + "», baş üstü bayrak");
+    co_await Shot("bayrak_sende");
+}
+
+Routine ZelkW5J63CanliTest::Deliver()
+{
+    constexpr Vec2 home = Talvor::LastStandAdapter::RedCamp, centre{255.5f, 256};
+    constexpr float away = 14;
+    std::vector<std::string> told;
+    const auto heard =
+        Systems::ZelkSystems::Instance->ScreenMsgs()->PublicMessage.Subscribe([&](auto, const std::string& text, uint16_t) {
+            if (Base::Contains(text, "bayrağı taşıdı"))
+                told.push_back(text);
+        });
+    const uint32_t red = Now().ScoreRed;
+    co_await Tp(home + (centre - home) / (centre - home).Length() * away, 2);
+    Chat(".bayrak al");
+    co_await WaitFor([this] { return IsMine(); }, 10, "taşıyan ben");
+    WalkTo(home);
+    co_await WaitFor([] { return Now().Flag == FlagState::Delivered; }, 60, "14921 teslim");
+    co_await Seconds(3);
+    Check(Now().ScoreRed > red, Format("«{0}», puan {1} → {2}", Line(2), red, Now().ScoreRed));
+    Check(told.size() == 1 && std::ranges::none_of(_ui->Said, [](const auto& text) { return Base::Contains(text, "kazandı"); }),
+          "teslim duyurusu tek satır, sunucudan: " + Base::Join(told, " / "));
+    co_await Shot("teslim");
+}
+
+Routine ZelkW5J63CanliTest::Outside()
+{
+    constexpr float beyond = 40;
+    Chat(".bayrak sifirla");
+    Chat(".daralma hiz 20");
+    co_await WaitFor([] { return Now().R < 200; }, 20, "alan daralıyor");
+    Chat(".god 0");
+    const int32_t pops = _ui->DamagePops;
+    const float hp = UI::ZelkW5Hud::Instance->HpFill();
+    co_await Tp({Now().Cx, Now().Cz - Now().R - beyond}, 0);
+    co_await WaitFor([this] { return _ui->OutsideShown(); }, 10, "alan dışı uyarısı");
+    Step("«" + _ui->WarnTitle() + "» / «" + _ui->WarnBody() + "»");
+    co_await WaitFor([=, this] { return UI::ZelkW5Hud::Instance->HpFill() < hp - 0.001f && _ui->DamagePops > pops; }, 6,
+                     "can düşüyor, «−%» açılır yazı");
+    co_await Shot("alan_disi");
+    Chat(".god 1");
+}
+
+}
