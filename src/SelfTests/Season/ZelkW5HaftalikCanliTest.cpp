@@ -126,7 +126,8 @@ Routine ZelkW5HaftalikCanliTest::Finish(TalvorTaskInfo task)
     _panel->Row(task.Id)->ClickButton();
     co_await WaitFor([=] { return isIn(Taken) && !Module().IsClaiming(task.Id); }, 10, Format("görev {0} alındı", task.Id));
     co_await Seconds(0.5);
-    Check(Module().WeeklyPoints() == before + worth, Format("görev {0}: puan {1} → {2} (+{3})", task.Id, before, Module().WeeklyPoints(), worth));
+    Check(Module().WeeklyPoints() == before + worth,
+          Format("görev {0}: puan {1} → {2} (+{3})", task.Id, before, Module().WeeklyPoints(), worth));
     _panel->Select(TalvorTaskPeriod::Weekly);
     co_await Seconds(0.3);
 }
@@ -137,10 +138,12 @@ Routine ZelkW5HaftalikCanliTest::Points()
     co_await Finish(daily);
     _panel->Select(TalvorTaskPeriod::Daily);
     co_await Seconds(0.5);
-    Check(_panel->Row(daily.Id)->PointsText() == Texts::T("PTS", 10), "günlük satır «" + _panel->Row(daily.Id)->PointsText() + "»");
+    Check(_panel->Row(daily.Id)->PointsText() == Texts::T("PTS", 10),
+          "günlük satır «" + _panel->Row(daily.Id)->PointsText() + "»");
     co_await Shot("gunluk_10");
     co_await Finish(Begun(TalvorTaskPeriod::Weekly).at(0));
-    Check(Module().WeeklyPoints() == 40 && Module().ChestsClaimable() == 0 && _panel->Chests[0]->StateText() == Texts::T("CH_LOCKED", 20),
+    Check(Module().WeeklyPoints() == 40 && Module().ChestsClaimable() == 0
+              && _panel->Chests[0]->StateText() == Texts::T("CH_LOCKED", 20),
           "40 puan (eşik altı): " + Chests() + ", «" + _panel->Chests[0]->StateText() + "»");
     co_await Shot("esik_alti");
 }
@@ -152,7 +155,8 @@ Routine ZelkW5HaftalikCanliTest::FirstChest()
     Check(Module().WeeklyPoints() == 70 && Module().Chest(0)->State == Ready && _ready == 1 && _panel->Chests[0]->ClaimOn(),
           Format("70 puan → 1. sandık alınabilir ({0}, bildirim {1})", Chests(), _ready));
     const std::string notice = Texts::T("N_CHEST", 60);
-    Check(SeasonStage::HasStart(_ui->Shown, std::string(Base::Trim(notice.substr(0, notice.find('('))))), "bildirim: «" + notice + "»");
+    Check(SeasonStage::HasStart(_ui->Shown, std::string(Base::Trim(notice.substr(0, notice.find('('))))),
+          "bildirim: «" + notice + "»");
     Check(_ui->Center->TasksDot->Count >= 1 && _panel->WeeklyDot->Count > 0,
           Format("noktalar: sekme {0}, haftalık {1}", _ui->Center->TasksDot->Count, _panel->WeeklyDot->Count));
     keepFloating = true;
@@ -161,7 +165,8 @@ Routine ZelkW5HaftalikCanliTest::FirstChest()
     co_await Seconds(0.8);
     const auto card = _ui->TaskCard;
     const int32_t tasks = Module().Claimable(0), chests = Module().ChestsClaimable();
-    Check(card->Shown() && card->Line2() == (tasks ? Texts::T("CARD_CLAIM_CHEST", tasks, chests) : Texts::T("CARD_CHEST", chests)),
+    Check(card->Shown()
+              && card->Line2() == (tasks ? Texts::T("CARD_CLAIM_CHEST", tasks, chests) : Texts::T("CARD_CHEST", chests)),
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "»");
     co_await Shot("kart_sandik");
     keepFloating = false;
@@ -177,7 +182,8 @@ Routine ZelkW5HaftalikCanliTest::ClaimChest(int32_t index, int32_t clicks)
     const size_t rewards = Module().Rewards.size();
     for (int32_t click = 0; click < clicks; click++)
         _panel->Chests[size_t(index)]->Click();
-    Check(Claims() == before + 1 && Module().Sent.back().Data == std::string(1, char(index)), Format("«Al» {0} tık → tek 19912 {{6}}", clicks));
+    Check(Claims() == before + 1 && Module().Sent.back().Data == std::string(1, char(index)),
+          Format("«Al» {0} tık → tek 19912 {{6}}", clicks));
     co_await WaitFor([=] { return !Module().ChestClaiming() && Module().Rewards.size() > rewards; }, 10, "sandık: 14930 + 14970");
     const auto& result = Module().ChestResult;
     Check(result && result->Result == TalvorTaskResult::Ok && Module().Chest(index)->State == Taken,
@@ -215,7 +221,8 @@ Routine ZelkW5HaftalikCanliTest::FullBag()
     const std::string boxed = Texts::T("N_BOXED", "");
     Check(SeasonStage::HasStart(_ui->Shown, boxed.substr(0, boxed.find(':'))), "bildirim: «" + boxed + "»");
     const auto third = _panel->Chests[2];
-    Check(!third->ClaimShown() && third->StateText() == Texts::T("CH_LOCKED", 300 - Module().WeeklyPoints()), "3. sandık kilitli: «" + third->StateText() + "»");
+    Check(!third->ClaimShown() && third->StateText() == Texts::T("CH_LOCKED", 300 - Module().WeeklyPoints()),
+          "3. sandık kilitli: «" + third->StateText() + "»");
     co_await Shot("canta_dolu");
 }
 

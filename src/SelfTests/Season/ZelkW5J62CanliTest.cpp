@@ -55,7 +55,9 @@ Routine ZelkW5J62CanliTest::Steps()
 {
     using Talvor::TalvorAvail;
     const bool off = Engine::Application::HasArgument(WithoutSeason);
-    const auto answered = [=] { return ZelkTalvorEvents::Get() && Module().Avail == (off ? TalvorAvail::Disabled : TalvorAvail::Enabled); };
+    const auto answered = [=] {
+        return ZelkTalvorEvents::Get() && Module().Avail == (off ? TalvorAvail::Disabled : TalvorAvail::Enabled);
+    };
     co_await WaitFor(answered, 15, off ? "14910 → kapalı" : "14910 → açık");
     _ui = UI::ZelkW5TalvorUi::Instance;
     Check(bool(_ui), "J62 arayüzü var");
@@ -78,17 +80,20 @@ Routine ZelkW5J62CanliTest::PressRadar()
 Routine ZelkW5J62CanliTest::Closed()
 {
     co_await Seconds(1);
-    Check(!_ui->Visible && !_ui->Card->Shown() && (!_ui->RadarDot || !_ui->RadarDot->Shown()), "bayrak kapalı → Kuyruk kartı / radar noktası yok");
+    Check(!_ui->Visible && !_ui->Card->Shown() && (!_ui->RadarDot || !_ui->RadarDot->Shown()),
+          "bayrak kapalı → Kuyruk kartı / radar noktası yok");
     co_await Shot("kapali_hud");
     co_await PressRadar();
-    Check(!_ui->Center->IsShown() && client->ui->Activity->Open(), "radar «Etkinlik» → orijinal etkinlik penceresi (eski davranış)");
+    Check(!_ui->Center->IsShown() && client->ui->Activity->Open(),
+          "radar «Etkinlik» → orijinal etkinlik penceresi (eski davranış)");
     co_await Shot("kapali_orijinal_takvim");
 }
 
 Routine ZelkW5J62CanliTest::Center()
 {
     const auto& info = Module().Info;
-    Check(info && !info->Activities.empty(), Format("14910: {0} etkinlik, {1} takvim yuvası", info->Activities.size(), info->Calendar.size()));
+    Check(info && !info->Activities.empty(),
+          Format("14910: {0} etkinlik, {1} takvim yuvası", info->Activities.size(), info->Calendar.size()));
     co_await PressRadar();
     Check(_ui->Center->IsShown(), "radar «Etkinlik» → Etkinlikler merkezi");
     co_await Shot("acik_merkez");
@@ -114,17 +119,20 @@ Routine ZelkW5J62CanliTest::Queue()
     Check(Module().Join(id), "19910 katıl");
     co_await WaitFor([] { return Module().PendingJoin == 0; }, 10, "14911");
     co_await Shot("acik_katil");
-    Check(Module().InQueue(), Format("kuyruğa girildi (durum {0}, ret {1})", Module().Queue.State, Module().Refusal ? Module().Refusal->Code : 0));
+    Check(Module().InQueue(),
+          Format("kuyruğa girildi (durum {0}, ret {1})", Module().Queue.State, Module().Refusal ? Module().Refusal->Code : 0));
     _ui->Center->Win->Close();
     co_await Seconds(1);
-    Check(_ui->Card->Shown() || Module().ReadyActivity, "Kuyruk kartı «" + _ui->Card->Line1() + "» / «" + _ui->Card->Line2() + "»");
+    Check(_ui->Card->Shown() || Module().ReadyActivity,
+          "Kuyruk kartı «" + _ui->Card->Line1() + "» / «" + _ui->Card->Line2() + "»");
     co_await Shot("acik_kart");
     Chat(Format(".kuyruk eslestir {0}", id));
 }
 
 Routine ZelkW5J62CanliTest::GetReady()
 {
-    co_await WaitFor([this] { return Module().ReadyActivity && _ui->ReadyBox->Shown(); }, 40, "14912 hazır kontrolü → kutu açıldı");
+    co_await WaitFor([this] { return Module().ReadyActivity && _ui->ReadyBox->Shown(); }, 40,
+                     "14912 hazır kontrolü → kutu açıldı");
     co_await Shot("acik_hazir");
     _ui->ReadyBox->ClickOk();
     co_await WaitFor([this] { return client->SceneId == BattleScene && InWorld(); }, 30, "kabul → savaş alanına girdi");

@@ -82,7 +82,8 @@ Routine ZelkW5J65CanliTest::Board()
     Chat(".gorevpano sifirla");
     co_await Seconds(2);
     const size_t daily = Module().Tasks(TalvorTaskPeriod::Daily).size(), weekly = Module().Tasks(TalvorTaskPeriod::Weekly).size();
-    Check(std::cmp_equal(daily, Talvor::TalvorData::Tasks().dailyCount) && weekly > 0, Format("günlük {0}, haftalık {1} görev", daily, weekly));
+    Check(std::cmp_equal(daily, Talvor::TalvorData::Tasks().dailyCount) && weekly > 0,
+          Format("günlük {0}, haftalık {1} görev", daily, weekly));
     _ui->OpenCenter(_ui->TasksTab);
     co_await Seconds(1);
     _panel = _ui->Center->TasksPanel;

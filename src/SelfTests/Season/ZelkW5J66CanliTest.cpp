@@ -109,7 +109,8 @@ Routine ZelkW5J66CanliTest::Board()
     co_await Seconds(2);
     const TalvorCorpsInfo& info = *Module().Info;
     Check(info.Board.size() == 8 && info.Tiers.size() == 3 && info.Points == 0 && info.MyTakenToday == 0,
-          Format("sıfırlandı: {0} yuva / {1} kademe, puan {2}, bugün {3}", info.Board.size(), info.Tiers.size(), info.Points, info.MyTakenToday));
+          Format("sıfırlandı: {0} yuva / {1} kademe, puan {2}, bugün {3}", info.Board.size(), info.Tiers.size(), info.Points,
+                 info.MyTakenToday));
     auto board = info.Board;
     std::erase_if(board, [](const auto& slot) { return slot.State != SlotState::Free || slot.TakenBy != 0; });
     std::ranges::stable_sort(board, {}, &TalvorCorpsSlotInfo::Target);
@@ -120,7 +121,8 @@ Routine ZelkW5J66CanliTest::Board()
     Check(_ui->Shown() && _ui->TasksTabShown(), "G → lonca penceresi, «Görevler» sekmesi var");
     _ui->ShowTasks();
     co_await Seconds(0.8);
-    Check(_ui->TasksTab() && _panel->Rows().size() == 8 && _panel->RefreshShown(), Format("«Görevler»: {0} yuva, yenile var", _panel->Rows().size()));
+    Check(_ui->TasksTab() && _panel->Rows().size() == 8 && _panel->RefreshShown(),
+          Format("«Görevler»: {0} yuva, yenile var", _panel->Rows().size()));
     co_await Shot("tahta");
 }
 
@@ -141,7 +143,8 @@ Routine ZelkW5J66CanliTest::Take()
     co_await Frames(2);
     const auto third = _panel->Row(_free[2]);
     third->ClickButton();
-    Check(Sent(TalvorCorpsOp::Take) == before + 2 && third->state->Text() == T("ST_LIMIT"), "üçüncü yuva gönderilmez («" + third->state->Text() + "»)");
+    Check(Sent(TalvorCorpsOp::Take) == before + 2 && third->state->Text() == T("ST_LIMIT"),
+          "üçüncü yuva gönderilmez («" + third->state->Text() + "»)");
     co_await Shot("gunluk_sinir");
 }
 
@@ -196,7 +199,8 @@ Routine ZelkW5J66CanliTest::ReachTier()
     co_await Answered("kademe 1");
     co_await Rewarded(rewards);
     co_await Frames(2);
-    Check(_panel->Tiers[0]->State == TalvorTierState::Claimed && !Module().ClaimTier(1) && Sent(TalvorCorpsOp::ClaimTier) == before + 1,
+    Check(_panel->Tiers[0]->State == TalvorTierState::Claimed && !Module().ClaimTier(1)
+              && Sent(TalvorCorpsOp::ClaimTier) == before + 1,
           "alınmış kademe için istek gitmez");
     co_await Seconds(0.6);
     co_await Shot("kademe1_alindi");
@@ -210,7 +214,8 @@ Routine ZelkW5J66CanliTest::Renew()
     Check(Sent(TalvorCorpsOp::Refresh) == before + 1, "«Tahtayı yenile» iki tık → tek 19913 {5}");
     co_await Answered("yenile");
     co_await Frames(2);
-    Check(!Module().Info->CanRefresh && !_panel->RefreshOn() && _panel->RefreshNote() == T("REFRESHED"), "«" + _panel->RefreshNote() + "»");
+    Check(!Module().Info->CanRefresh && !_panel->RefreshOn() && _panel->RefreshNote() == T("REFRESHED"),
+          "«" + _panel->RefreshNote() + "»");
     Check(Slot(_free[0]).State == SlotState::Delivered && Slot(_free[1]).TakenBy == Module().SelfRole(), "alınmış yuvalar kaldı");
     co_await Seconds(0.5);
     co_await Shot("yenilendi");

@@ -40,7 +40,10 @@ class ZelkW5J67CanliTest final : public Scenario {
 
     static ZelkTalvorCollection& Module() { return *ZelkTalvorCollection::Get(); }
     Routine Asked();
-    Routine Settled() { return WaitFor([] { return !Module().IsBusy() && !Module().Loading(); }, 10, "koleksiyon cevabı"); }
+    Routine Settled()
+    {
+        return WaitFor([] { return !Module().IsBusy() && !Module().Loading(); }, 10, "koleksiyon cevabı");
+    }
     int32_t Sent(uint16_t op) const { return SeasonStage::Sent(Module(), op); }
 
     Titles::ZelkTitles* _titles = nullptr;
@@ -51,8 +54,8 @@ class ZelkW5J67CanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint16_t FlagBearer = 2001;                         // a title
-constexpr uint16_t Plain = 1, Ruvi = 3, SeasonFrame = 5;      // frames
+constexpr uint16_t FlagBearer = 2001;                       // a title
+constexpr uint16_t Plain = 1, Ruvi = 3, SeasonFrame = 5;    // frames
 constexpr uint16_t BattleBadge = 1, PveBadge = 4;
 
 const Scenario::Entry<ZelkW5J67CanliTest> entry({.Switch = "-zelkW5J67Canli",
@@ -120,7 +123,8 @@ Routine ZelkW5J67CanliTest::Earn()
     const int32_t asked = Sent(TalvorCollectionOp::Catalog);
     const auto collected = Module().Info->Collection;
     int32_t added = 0;
-    const auto watch = _titles->Added.Subscribe([&](const Titles::TitleEntry& title, bool isNew) { added += isNew && title.Id == FlagBearer; });
+    const auto watch =
+        _titles->Added.Subscribe([&](const Titles::TitleEntry& title, bool isNew) { added += isNew && title.Id == FlagBearer; });
     Chat(".sayac ekle BgFlagCapture 20");
     co_await WaitFor([&] { return added > 0 && Sent(TalvorCollectionOp::Catalog) > asked && !Module().Loading(); }, 10,
                      "13543 {3} 2001 → katalog yeniden soruldu");
@@ -128,7 +132,8 @@ Routine ZelkW5J67CanliTest::Earn()
     Check(added == 1 && _titles->Has(FlagBearer), Format("2001 orijinal unvan yoluyla verildi ({0})", added));
     Check(Module().Title(FlagBearer)->Owned && Module().OwnsBadge(BattleBadge) && Module().Info->Collection > collected,
           Format("2001 açık, Savaş Alanı rozeti açıldı, koleksiyon {0} → {1}", collected, Module().Info->Collection));
-    Check(SeasonStage::Has(_ui->Shown, T("N_TITLE", "Bayraktar")) && SeasonStage::Has(_ui->Shown, T("N_BADGE", T("BADGE_SAVAS_ALANI"))),
+    Check(SeasonStage::Has(_ui->Shown, T("N_TITLE", "Bayraktar"))
+              && SeasonStage::Has(_ui->Shown, T("N_BADGE", T("BADGE_SAVAS_ALANI"))),
           "bildirimler: " + Base::Join(_ui->Shown, " | "));
     keepFloating = true;
     co_await Shot("unvan_acildi");
@@ -170,7 +175,8 @@ Routine ZelkW5J67CanliTest::WearFrame()
     Check(Sent(TalvorCollectionOp::Select) == before + 1, "«Tak» iki tık → tek 19914 {2}");
     co_await WaitFor([&] { return !Module().IsBusy() && looks > 0; }, 10, "14950 {0} + 14952 kendime");
     const auto result = Module().LastResult();
-    Check(result && result->Result == TalvorCollectionResult::Ok && Module().Equipped(TalvorLookKind::Frame) == SeasonFrame, "çerçeve 5 takılı");
+    Check(result && result->Result == TalvorCollectionResult::Ok && Module().Equipped(TalvorLookKind::Frame) == SeasonFrame,
+          "çerçeve 5 takılı");
     co_await Seconds(0.8);
     Check(_ui->PlayerFrame->FrameId == SeasonFrame && _ui->PlayerFrame->Animated(), "HUD portresi hareketli Sezon 1 çerçevesi");
     Check(_ui->RingOf(Module().SelfCrid()) == SeasonFrame, "kendi ad halkam (Sezon 1)");
@@ -186,13 +192,15 @@ Routine ZelkW5J67CanliTest::WearBadge()
     _panel->ClickEquipForTest();
     co_await Settled();
     co_await Seconds(0.6);
-    Check(Module().Equipped(TalvorLookKind::Badge) == BattleBadge && _ui->PlayerFrame->BadgeId == BattleBadge, "rozet 1 takılı, HUD köşesinde");
+    Check(Module().Equipped(TalvorLookKind::Badge) == BattleBadge && _ui->PlayerFrame->BadgeId == BattleBadge,
+          "rozet 1 takılı, HUD köşesinde");
     co_await Shot("rozet_takildi");
 }
 
 Routine ZelkW5J67CanliTest::BringOther()
 {
-    _other = std::make_unique<OtherPlayer>(*this, Seat{Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])), 0});
+    _other =
+        std::make_unique<OtherPlayer>(*this, Seat{Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])), 0});
     co_await _other->LogIn("U17Ikinci");
     if (!_other->InWorld())
         co_return Fail("B oyunda değil");
@@ -213,14 +221,16 @@ Routine ZelkW5J67CanliTest::MeetOther()
     co_await _other->Tp(Here() + Vec2{3, 1.5f});
     co_await WaitFor([=, this] { return client->Others.Has(other) && look().Frame != 0; }, 15, "B görüş alanına girdi");
     co_await Seconds(1);
-    Check(look() == TalvorLook{.Frame = Ruvi, .Badge = PveBadge}, "geç giren: 14952 ACTIVE_OBJ ardından geldi → B " + look().ToString());
+    Check(look() == TalvorLook{.Frame = Ruvi, .Badge = PveBadge},
+          "geç giren: 14952 ACTIVE_OBJ ardından geldi → B " + look().ToString());
     Check(_ui->RingOf(other) == Ruvi, "B'nin ad halkası (Ruvi)");
     const TalvorLook mine = _other->Modules->TalvorCollection->Look(Module().SelfCrid());
     Check(mine == TalvorLook{.Frame = SeasonFrame, .Badge = BattleBadge}, "B de A'yı görür: " + mine.ToString());
     const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
     menu->Select(other);
     co_await Seconds(0.6);
-    Check(_ui->TargetFrame && _ui->TargetFrame->FrameId == Ruvi && _ui->TargetFrame->BadgeId == PveBadge, "oyuncu hedef çerçevesi B");
+    Check(_ui->TargetFrame && _ui->TargetFrame->FrameId == Ruvi && _ui->TargetFrame->BadgeId == PveBadge,
+          "oyuncu hedef çerçevesi B");
     co_await Shot("b_gorunur");
     _other->Command(Format(".cerceve sec {0}", Plain));
     co_await WaitFor([=] { return look().Frame == Plain; }, 8, "B görüş alanındayken değiştirdi → 14952");

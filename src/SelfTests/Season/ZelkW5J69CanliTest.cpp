@@ -88,7 +88,8 @@ Routine ZelkW5J69CanliTest::Sections()
               Format("özellik {0}: {1}", int32_t(feature), Content::On(feature) ? "açık" : "«Bu sunucuda henüz açık değil»"));
     co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber"));
     co_await Seconds(0.8);
-    Check(_win->IsShown() && _win->Page, Format("radar «Rehber» → «{0} › {1}», {2} bölüm", _win->CaptionText(), _win->TitleText(), _win->RowCount()));
+    Check(_win->IsShown() && _win->Page,
+          Format("radar «Rehber» → «{0} › {1}», {2} bölüm", _win->CaptionText(), _win->TitleText(), _win->RowCount()));
     for (const UI::GuideSection& section : Content::Current().Sections)
         if (section.Feature != GuideFeature::None)
             Check(Content::Off(&section) == _off, section.Title + ": " + (_off ? "henüz açık değil" : "açık"));
@@ -113,12 +114,14 @@ Routine ZelkW5J69CanliTest::Show()
 {
     const auto center = [] { return UI::ZelkW5TalvorUi::Instance ? UI::ZelkW5TalvorUi::Instance->Center : nullptr; };
     if (_off) {
-        Check(!_win->ShowShown() && Base::Contains(SeasonStage::Plain(_win->BodyText()), SeasonStage::Plain(UI::ZelkUiText::T("W5.REHBER.OFF"))),
+        Check(!_win->ShowShown()
+                  && Base::Contains(SeasonStage::Plain(_win->BodyText()), SeasonStage::Plain(UI::ZelkUiText::T("W5.REHBER.OFF"))),
               "etkinlikler kapalı: sayfa etiketli, Göster yok");
     } else {
         _win->ClickShow();
         co_await Seconds(1.2);
-        Check(!_win->IsShown() && center() && center()->IsShown(), "Göster → Etkinlikler penceresi: " + UI::ZelkW5GuideTargets::LastResult);
+        Check(!_win->IsShown() && center() && center()->IsShown(),
+              "Göster → Etkinlikler penceresi: " + UI::ZelkW5GuideTargets::LastResult);
     }
     co_await Shot("goster");
 }

@@ -46,7 +46,10 @@ class ZelkW5J70CanliTest final : public Scenario {
 
     static ZelkTalvorSeason& Module() { return *ZelkTalvorSeason::Get(); }
     static ZelkTalvorTasks& Tasks() { return *ZelkTalvorTasks::Get(); }
-    Routine Answered() { return WaitFor([] { return !Module().Loading() && !Module().PlatLoading() && !Module().IsBusy(); }, 10, "sezon cevabı"); }
+    Routine Answered()
+    {
+        return WaitFor([] { return !Module().Loading() && !Module().PlatLoading() && !Module().IsBusy(); }, 10, "sezon cevabı");
+    }
     int32_t Claims() const { return SeasonStage::Sent(Module(), TalvorSeasonOp::Claim); }
     Routine ClaimToday(bool plat);
     Routine CheckCollection(bool owned);
@@ -104,7 +107,8 @@ Routine ZelkW5J70CanliTest::Begin()
     Chat(".sezon sifirla");
     Chat(Format(".sezon basla {0}", Season));
     Chat(".plat al");
-    co_await WaitFor([] { return Module().Info->SeasonId == Season && Module().Info->State == TalvorSeasonState::Open; }, 15, "test sezonu açık");
+    co_await WaitFor([] { return Module().Info->SeasonId == Season && Module().Info->State == TalvorSeasonState::Open; }, 15,
+                     "test sezonu açık");
     co_await Seconds(0.5);
     co_await Answered();
     const TalvorPlatInfo& plat = *Module().Plat;
@@ -119,14 +123,15 @@ Routine ZelkW5J70CanliTest::WithoutPass()
     _ui->Open(_win->TabCard);
     co_await Seconds(1);
     co_await Answered();
-    Check(_win->PlatMode && _win->TabShown(_win->TabPlat) && SeasonStage::Reads(_win->PillText(), T("PILL_NONE")) && _lane->CurtainShown()
-              && !_plat->SelfChipShown(),
+    Check(_win->PlatMode && _win->TabShown(_win->TabPlat) && SeasonStage::Reads(_win->PillText(), T("PILL_NONE"))
+              && _lane->CurtainShown() && !_plat->SelfChipShown(),
           "PLAT yok: PLAT düzeni, hap «" + _win->PillText() + "», perde, çip yok");
     co_await Shot("plat_yok_kart");
     _win->ShowTab(_win->TabPlat);
     co_await Seconds(0.8);
     const auto perks = _win->PlatPanel->Perks();
-    Check(perks.size() == 9 && Base::Contains(perks[0], Format("{0}", Module().Plat->ExpPercent)), "PLAT sekmesi önizleme: " + Base::Join(perks, " / "));
+    Check(perks.size() == 9 && Base::Contains(perks[0], Format("{0}", Module().Plat->ExpPercent)),
+          "PLAT sekmesi önizleme: " + Base::Join(perks, " / "));
     co_await Shot("plat_yok_sekme");
     _win->ShowTab(_win->TabCard);
     Chat(".kart xp 5500");
@@ -143,7 +148,8 @@ Routine ZelkW5J70CanliTest::Trial()
     Chat(".plat dene");
     co_await WaitFor([] { return Module().PlatTrial(); }, 10, "deneme PLAT'ı");
     co_await Seconds(1);
-    Check(Module().PlatActive() && !Module().PlatCardClaim() && Module().ClaimablePlat() == 0, "deneme: ayrıcalık var, PLAT yolu kapalı");
+    Check(Module().PlatActive() && !Module().PlatCardClaim() && Module().ClaimablePlat() == 0,
+          "deneme: ayrıcalık var, PLAT yolu kapalı");
     const int32_t before = Claims();
     _lane->ScrollToTier(3);
     co_await Frames(1);
@@ -164,14 +170,17 @@ Routine ZelkW5J70CanliTest::Given()
 {
     const auto told = ptrdiff_t(_plat->Shown.size());
     Chat(".plat ver");
-    co_await WaitFor([] { return Module().PlatActive() && !Module().PlatTrial() && Module().PlatCardClaim() && Module().Info->Plat; }, 10, "PLAT verildi");
+    co_await WaitFor(
+        [] { return Module().PlatActive() && !Module().PlatTrial() && Module().PlatCardClaim() && Module().Info->Plat; }, 10,
+        "PLAT verildi");
     co_await Seconds(1);
     const std::vector<std::string> since(_plat->Shown.begin() + told, _plat->Shown.end());
     const std::string notice = T("N_GIVEN", "");
     Check(SeasonStage::HasStart(since, notice.substr(0, 12)) && _plat->SelfChipShown() && !_lane->CurtainShown(),
           "«" + Base::Join(since, " | ") + "», çip, perde kalktı");
     co_await CheckCollection(true);
-    Check(Module().Plat->DepotTab >= 2 && Module().ClaimablePlat() == 5, Format("geriye dönük: PLAT 1–5 alınabilir ({0})", Module().ClaimablePlat()));
+    Check(Module().Plat->DepotTab >= 2 && Module().ClaimablePlat() == 5,
+          Format("geriye dönük: PLAT 1–5 alınabilir ({0})", Module().ClaimablePlat()));
     keepFloating = true;
     co_await Shot("plat_verildi");
     keepFloating = false;
@@ -207,8 +216,9 @@ Routine ZelkW5J70CanliTest::ClaimAll()
     _win->ClickClaimAll();
     co_await WaitFor([] { return !Module().BulkActive() && !Module().IsBusy(); }, 25, "toplu alım");
     co_await Seconds(1);
-    Check(open == 5 && Claims() == before + open && Module().Claimable() == 0,
-          Format("«Tümünü al»: {0} istek (ücretsiz 5 + PLAT 1, 2, 4, 5), alınabilir {1}", Claims() - before, Module().Claimable()));
+    Check(
+        open == 5 && Claims() == before + open && Module().Claimable() == 0,
+        Format("«Tümünü al»: {0} istek (ücretsiz 5 + PLAT 1, 2, 4, 5), alınabilir {1}", Claims() - before, Module().Claimable()));
     co_await Shot("tumunu_al");
 }
 
@@ -220,7 +230,8 @@ Routine ZelkW5J70CanliTest::Perks()
     const auto perks = _win->PlatPanel->Perks();
     const std::string depot = Format("DEPO{0}", Module().Plat->DepotTab);
     Check(std::ranges::all_of(perks, [](const std::string& perk) { return perk.ends_with("|açık"); })
-              && std::ranges::any_of(perks, [&](const std::string& perk) { return perk.starts_with("depo|") && Base::Contains(perk, depot); }),
+              && std::ranges::any_of(
+                  perks, [&](const std::string& perk) { return perk.starts_with("depo|") && Base::Contains(perk, depot); }),
           Format("{0} ayrıcalık açık; {1}", perks.size(), depot));
     co_await Shot("plat_sekme");
     _ui->Toggle();
@@ -243,17 +254,22 @@ Routine ZelkW5J70CanliTest::Reroll()
     co_await Seconds(0.8);
     Check(center->TasksPanel->Row(id)->RerollShown(), Format("«Yenile» günlük görev {0} satırında", id));
     co_await Shot("yenile_once");
-    const int32_t rerolls = SeasonStage::Sent(Tasks(), TalvorTasksOp::Reroll), asked = SeasonStage::Sent(Module(), TalvorSeasonOp::Plat);
+    const int32_t rerolls = SeasonStage::Sent(Tasks(), TalvorTasksOp::Reroll),
+                  asked = SeasonStage::Sent(Module(), TalvorSeasonOp::Plat);
     const int32_t pushes = Module().PlatPushes, fallbacks = _plat->RerollFallbacks;
     _plat->Reroll(id);
     co_await Frames(1);
-    Check(UI::ZelkMsgBallUi::AnswerPending(true) && SeasonStage::Sent(Tasks(), TalvorTasksOp::Reroll) == rerolls + 1, "onay → tek 19912 {3}");
-    co_await WaitFor([] { return !Tasks().RerollBusy() && Module().Plat->RerollsLeft == 0; }, 10, "14930: görev değişti, hak bitti");
+    Check(UI::ZelkMsgBallUi::AnswerPending(true) && SeasonStage::Sent(Tasks(), TalvorTasksOp::Reroll) == rerolls + 1,
+          "onay → tek 19912 {3}");
+    co_await WaitFor([] { return !Tasks().RerollBusy() && Module().Plat->RerollsLeft == 0; }, 10,
+                     "14930: görev değişti, hak bitti");
     co_await Seconds(_plat->RerollPushWait + 1.5f);
     Check(!Tasks().Task(id), Format("görev {0} değişti", id));
-    Check(Module().PlatPushes > pushes && _plat->RerollFallbacks == fallbacks && SeasonStage::Sent(Module(), TalvorSeasonOp::Plat) == asked,
+    Check(Module().PlatPushes > pushes && _plat->RerollFallbacks == fallbacks
+              && SeasonStage::Sent(Module(), TalvorSeasonOp::Plat) == asked,
           "kalan hak sunucu itmesiyle geldi; istemci sormadı");
-    Check(std::ranges::none_of(center->TasksPanel->Rows(), [](const auto& row) { return row->RerollShown(); }), "hak bitti → «Yenile» yok");
+    Check(std::ranges::none_of(center->TasksPanel->Rows(), [](const auto& row) { return row->RerollShown(); }),
+          "hak bitti → «Yenile» yok");
     co_await Shot("yenile_sonra");
 }
 
@@ -277,7 +293,8 @@ Routine ZelkW5J70CanliTest::Calendar()
     co_await ClaimToday(false);
     co_await ClaimToday(true);
     const auto& result = Tasks().LoginResult;
-    Check(result && result->Result == TalvorLoginResult::Ok && center->LoginPanel->Cell(Tasks().Cal->Today)->PlatTickShown(), "14932, PLAT ✓");
+    Check(result && result->Result == TalvorLoginResult::Ok && center->LoginPanel->Cell(Tasks().Cal->Today)->PlatTickShown(),
+          "14932, PLAT ✓");
     co_await Shot("takvim_plat");
     center->Win->Close();
     co_await Seconds(0.4);
@@ -295,8 +312,8 @@ Routine ZelkW5J70CanliTest::TakenAway()
     _lane->ScrollToTier(5);
     co_await Frames(2);
     const std::vector<std::string> since(_plat->Shown.begin() + told, _plat->Shown.end());
-    Check(Module().PlatPhase() == Talvor::TalvorPlatPhase::Ended && !_plat->SelfChipShown() && SeasonStage::Has(since, T("N_TAKEN"))
-              && _lane->CurtainShown(),
+    Check(Module().PlatPhase() == Talvor::TalvorPlatPhase::Ended && !_plat->SelfChipShown()
+              && SeasonStage::Has(since, T("N_TAKEN")) && _lane->CurtainShown(),
           "«" + Base::Join(since, " | ") + "», çip yok, perde «" + _lane->CurtainText() + "»");
     Check(Module().TierState(3, Path) == State::Claimed, "alınan PLAT kademeleri ✓ kalır");
     co_await CheckCollection(false);
