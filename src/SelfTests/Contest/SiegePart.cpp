@@ -1,3 +1,4 @@
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkSiege.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -29,6 +30,7 @@ class SiegeTest final : public CraftPart {
     Routine Arrive();
     Routine Map();
     Routine Breach();
+    Routine Fall();    // A dies by B's hand
     Routine Take();
     Routine Result();
     Routine GoAndReturn();
@@ -159,9 +161,21 @@ Routine SiegeTest::Breach()
     co_await Shot("kusatma_evre2");
 }
 
+Routine SiegeTest::Fall()
+{
+    PB->Send(Net::CmdPkSwitch{2});
+    co_await PB->Tp(Here() + Vec2{1.2f, 0});
+    Chat(".pk hp 1");
+    co_await Seconds(1);
+    for (int32_t blow = 0; blow < 3 && !client->combat->Dead(); blow++)
+        co_await PB->Strike(SA->Link.SelfCrid, Here());
+    Check(client->combat->Dead(), "B, A'yı öldürdü");
+}
+
 Routine SiegeTest::Take()
 {
     const uint32_t attackers = SB->Guild->CorpsId;
+    co_await Fall();
     Records b(*this, *PB);
     co_await b.Ask(".kusatma bayrak 1", "teslim=1");
     const int32_t resultsA = A().ResultsWithData, resultsB = B().ResultsWithData;
@@ -173,6 +187,8 @@ Routine SiegeTest::Take()
     Check(result && A().ShownScene == SgCity && result->VictoryCorps == attackers && result->Corps[1] == attackers
               && result->DefenceCorps == SA->Guild->CorpsId && Window().ResultOpen() && Window().ResultWinner() == 1,
           "sonuç penceresi: kazanan " + (result ? result->CorpsName[1] : "yok"));
+    Check(result && result->Kill[1] == 1 && result->Kill[0] == 0 && result->MvpName[1] == NameB() && !client->combat->Dead(),
+          "B bir kez öldürdü, A ayakta");
     Check(result && A().City(SgCity).OwnerName == result->CorpsName[1], "13249 {6}: yeni sahip " + A().City(SgCity).OwnerName);
     co_await Shot("kusatma_sonuc");
 }

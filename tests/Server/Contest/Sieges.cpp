@@ -1,6 +1,7 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/SiegeMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
@@ -209,6 +210,9 @@ void Finish(Player& player, City& city, bool attackersWin)
         Decide(city, {defender, attacker, RivalKing(17)}, attackersWin);
     else
         Decide(city, {defender, attacker}, attackersWin, /*isReal*/ true);
+    for (Player* const each : player.World.Players())
+        if (each->Scene == city.Scene && each->Dead)
+            Reliving::InPlace(*each);
     TellOutcome(player, city, /*ownersWin*/ true);
     ToAll(player, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
     ToAll(player, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
