@@ -4,6 +4,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -81,6 +82,8 @@ void ZelkW5StallUi::CellDrop(Cell& cell)
     if (!CanArrange() || Seller.At(cell.index))
         return;
     if (_drag) {
+        const auto* const good = Seller.At(_drag->index);
+        _movedFrom = good && good->Priced ? _drag->index : -1;
         Seller.Move(Seller.At(_drag->index), cell.index);
         AskPrice(cell.index);
     } else if (std::string why;
@@ -98,6 +101,8 @@ void ZelkW5StallUi::TakeBack(int32_t cell)
     if (entry->Item->Panel == Protocol::Game::StallLimits::Panel) {    // from an earlier opening: the server has it there
         const auto& inventory = Items::ZelkInventory::Instance;
         const auto free = inventory ? inventory->FreeBagCell() : std::nullopt;
+        if (inventory && !free)
+            ZelkNotice::Tell(ZelkUiNotify::Kind::Warning, "tezgah", Items::ZelkWorkPanel::BagFullText, "TZ.56");
         if (std::string why; !free || !_stall.Now() || !_stall.Now()->Items.Move(entry->Item, free->Panel, free->X, free->Y, why))
             return ZelkCursorItem::ErrorSound();
     }

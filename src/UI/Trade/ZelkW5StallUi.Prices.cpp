@@ -131,6 +131,12 @@ void ZelkW5StallUi::ClickPriceOk()
 void ZelkW5StallUi::ClickPriceCancel()
 {
     TakeBack(_priceFor);
+    if (auto* const kept = Seller.At(_priceFor); kept && _movedFrom >= 0) {    // the bag is full
+        const auto [money, point] = Seller.PriceOf(kept->Erid);
+        Seller.Move(kept, _movedFrom);
+        Seller.SetPrice(kept, money, point);
+        RedrawSell();
+    }
     if (std::string why; _fromCursor)
         ZelkCursorItem::TakeUp(_fromCursor, why);
     HidePrice();
@@ -139,7 +145,7 @@ void ZelkW5StallUi::ClickPriceCancel()
 void ZelkW5StallUi::HidePrice()
 {
     _modal->SetActive(false);
-    _priceFor = -1;
+    _priceFor = _movedFrom = -1;
     _chooseFor.reset();
     _fromCursor.reset();
 }

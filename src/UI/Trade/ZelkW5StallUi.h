@@ -196,7 +196,8 @@ private:
     AmountFields _amount;
     Ref<Image> _pointIcon;
     bool _pointMode = false;
-    int32_t _priceFor = -1;    // a cell of the own stall
+    int32_t _priceFor = -1;     // a cell of the own stall
+    int32_t _movedFrom = -1;    // where its good lay before, with a price
     std::optional<Economy::ZelkStallGood> _chooseFor;
 };
 

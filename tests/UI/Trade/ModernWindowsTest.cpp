@@ -95,6 +95,28 @@ TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
     EXPECT_TRUE(UI::ZelkW5StallUi::Instance->Seller.List.empty());
 }
 
+TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
+{
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    Economy::ZelkStall& module = *Game.Modules().Stall;
+    module.Rent(1, Why);
+    OfferHerbs();
+    stall.ClickPriceOk();
+    Game.Click(*Engine::Ui::Box::Of(stall.ButtonOf("aç")->MyNode()));
+    Game.Until("it is open", [&] { return module.Mode == Economy::ZelkStallMode::Open; });
+    module.Reprepare(Why);
+    Game.Until("it is prepared again", [&] { return module.Mode == Economy::ZelkStallMode::Preparing && stall.Seller.At(0); });
+    Game.Command(Base::Format(".item 150001 {0}", Has().FreeBagCells()));
+    ASSERT_EQ(Has().FreeBagCells(), 0);
+
+    Game.Drag(*stall.SellCells[0]->Rect(), *stall.SellCells[7]->Rect());
+    ASSERT_TRUE(stall.PriceShown() && stall.Seller.At(7));
+    Game.Press(Key::Escape);
+    ASSERT_TRUE(stall.Seller.At(0));
+    EXPECT_TRUE(stall.Seller.At(0)->Priced);
+    EXPECT_EQ(stall.Seller.At(0)->Money, 10'000);
+}
+
 TEST_F(ModernTrade, AStallPushedAsideByAnotherWindowFreesTheItems)
 {
     Game.Until("a stall", [&] { return Game.Modules().Stall->Place(0).HasOwner(); });
