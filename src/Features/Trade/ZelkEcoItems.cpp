@@ -254,6 +254,8 @@ void ZelkEcoItems::OnDepotMoney(const Message& m)
     if ((m.Para1 != 1 && m.Para1 != 4) || m.Data.size() != size)
         return;
     FreeMoney = Load<uint32_t>(m.Data, freeAt);    // unsigned, as in every other message: a negative sum would mean "unknown"
+    if (_inventory)
+        _inventory->SetMoney(_inventory->Money, FreeMoney, 0, 0);
     MoneyChanged.Raise();
 }
 

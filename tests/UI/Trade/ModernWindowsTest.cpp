@@ -157,6 +157,15 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
     EXPECT_TRUE(UI::ZelkW5EscOrder::DepotWin.IsOpen()) << "windows beside the bag ask for it";
 }
 
+TEST_F(ModernTrade, TheDepotsWordOnMoneyIsEnough)
+{
+    Game.OnServer([](Server::Player& player) {
+        player.Send(Protocol::Game::DepotMessages::MoneySuccess(/*deposited*/ 1, 777, 0, Purse - 777, 0));
+    });
+    Game.Settle();
+    EXPECT_EQ(Has().FreeMoney, 777);
+}
+
 TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
 {
     UI::ZelkW5MarketUi& market = *UI::ZelkW5MarketUi::Instance;
