@@ -1,24 +1,23 @@
 #pragma once
 
 #include "Features/Season/ZelkTalvorEvents.h"
-#include "SelfTests/Scenario.h"
+#include "SelfTests/Season/SeasonStage.h"
 
 namespace Zelk::SelfTests {
 
-/// The season's events as an offline scenario tells them. Every window reads them in place of the player's own connection.
+/// A season of which there are only the events, as the server tells them.
 ///
 ///     MadeUpSeason season(*this, 42);
 ///     season.Tell({.ServerNowUnix = MadeUpSeason::At(22, 17, 10), .Activities = {…}, .Calendar = {…}});
-class MadeUpSeason {
+class MadeUpSeason : public SeasonStage {
 public:
     static constexpr uint32_t SelfGid = 900'700;
     static constexpr std::string_view SelfName = "Çağrıhan";
     static int64_t At(int32_t day, int32_t hour, int32_t minute = 0);    // Unix time of that day of November 2026 on its wall
 
-    MadeUpSeason(Scenario& by, int32_t level, int64_t money = 125'000);
+    MadeUpSeason(Scenario& by, int32_t level);
 
-    Systems::ZelkLink Link{"sezon", [](const Net::NetCommand&) {}};
-    Talvor::ZelkTalvorEvents Events{Link};
+    Talvor::ZelkTalvorEvents& Events;
 
     void Tell(const Protocol::Game::TalvorEventsInfo& info);    // as the answer to a request
     void SwitchOff();

@@ -119,21 +119,18 @@ void ZelkW5J71cTest::Tell(const Change& change)
         if (change)
             change(rows.back());
     }
-    const auto& sent = _season->Events.Sent;
-    const auto asked = std::find_if(sent.rbegin(), sent.rend(), [](const auto& request) { return request.Op == AskDungeons; });
-    _season->Events.Inject(
-        Protocol::Game::TalvorMessages::Dungeons(0, asked == sent.rend() ? 0 : asked->Id, MadeUpSeason::At(23, 0), rows));
+    _season->Events.Inject(Protocol::Game::TalvorMessages::Dungeons(0, SeasonStage::LastId(_season->Events, AskDungeons),
+                                                                    MadeUpSeason::At(23, 0), rows));
 }
 
 Routine ZelkW5J71cTest::OpenPanel()
 {
     const Records since(*this);
-    const auto asked = std::ranges::count(_season->Events.Sent, AskDungeons, &Talvor::TalvorModule::SentRequest::Op);
+    const int32_t asked = SeasonStage::Sent(_season->Events, AskDungeons);
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
     co_await Seconds(0.8);
     Check(Ui().ModernOpen() && !Ui().OldOpen(), "13523 {157} → MODERN Zindanlar, eski panel gizli");
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1
-              && std::ranges::count(_season->Events.Sent, AskDungeons, &Talvor::TalvorModule::SentRequest::Op) == asked + 1,
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1 && SeasonStage::Sent(_season->Events, AskDungeons) == asked + 1,
           "açılışta 4215 {157, 1} bir kez, 14915 tazelendi");
     Tell();
     co_await Frames(1);
