@@ -3,9 +3,9 @@
 #include "Engine/Render/Camera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 
 namespace Zelk::SelfTests {
@@ -67,6 +67,21 @@ bool GreyPictures::Keeps(const Rect& area) const
     return before > 0 && 2 * strongest(Grey) >= before;
 }
 
+bool GreyPictures::KeepsLetters(const Rect& area) const
+{
+    const float size = float(Colour.Height) / 1080;
+    const size_t letters = size_t(30 * size * size);
+    std::vector<std::pair<int, bool>> pixels;
+    for (int y = std::max(int(area.Y), 0); y < std::min(int(area.Top()), Colour.Height); y++)
+        for (int x = std::max(int(area.X), 0); x < std::min(int(area.Right()), Colour.Width); x++) {
+            const Pixel pixel = Colour.At(x, y);
+            pixels.emplace_back(pixel.R + pixel.G + pixel.B, IsAlike(pixel, Grey.At(x, y)));
+        }
+    std::ranges::sort(pixels, std::greater());
+    pixels.resize(std::min(pixels.size(), letters));
+    return !pixels.empty() && std::ranges::all_of(pixels, &std::pair<int, bool>::second);
+}
+
 double GreyPictures::WorldIsGrey() const
 {
     const float width = float(Colour.Width), height = float(Colour.Height);
@@ -84,7 +99,7 @@ void GreyPictures::Check(Scenario& by, const std::string& what) const
         const double change = Pixels::Compare(Colour, Grey, Within(Judges::ScreenRect(box), 2)).Mean;
         by.Check(change < untouched, Base::Format("{0}: {1} griden etkilenmiyor (fark {2:0.0})", what, name, change));
     };
-    stays(UI::ZelkW5Hud::Instance->_frame, "HUD portresi");
+    stays(Eyes::Find("Oyuncu/Maske"), "HUD portresi");
     const auto panel = UI::ZelkW5ReliveUi::Instance;
     if (panel->Open())
         stays(panel->NormalOpen() ? panel->NormalRect() : panel->RedRect(), "diriliş penceresi");

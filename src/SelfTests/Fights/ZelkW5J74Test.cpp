@@ -8,6 +8,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
 #include "Presentation/Grafik/ZelkSceneHdr.h"
 #include "Protocol/Game/Core/Nucl.h"
@@ -143,6 +144,12 @@ Routine ZelkW5J74Test::Compare(std::string what)
     if (S().Value < 0.6f)
         Check(pictures.Keeps(Around(*client->Self, 6)) != S().DeathMode,
               what + (S().DeathMode ? ": karakter de gri" : ": karakter renkli"));
+    if (const auto other = client->Others.Find(Other); other && S().Value == 0) {
+        const auto plate = (*other)->MyNode().FindBelow<Game::ZelkLabel>();
+        const Vec3 name = client->cam->WorldToScreen(plate->MyNode().WorldPosition());
+        const float width = float(pictures.Colour.Width) / 20, height = float(pictures.Colour.Height) / 40;
+        Check(pictures.KeepsLetters({name.X - width / 2, name.Y - 4, width, height}), what + ": «Işıl» levhası aynı renkte");
+    }
     co_await Shot(what);
 }
 
