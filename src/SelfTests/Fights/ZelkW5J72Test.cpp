@@ -1,3 +1,4 @@
+#include "Engine/Core/Screen.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/WorldLabel.h"
@@ -15,6 +16,7 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Social/CorpsMessages.h"
 #include "SelfTests/Fights/Questions.h"
+#include "SelfTests/Graphics/ZelkPlakaTitremeTest.h"
 #include "SelfTests/Items/TezgahStep.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
@@ -54,7 +56,7 @@ namespace {
 
 constexpr uint32_t Self = 0x7EEC7201, Good = 0x7EEC7211, Bad = 0x7EEC7212;
 constexpr uint32_t Held = 0x7EEC7221, Free = 0x7EEC7222, Guardian = 0x7EEC7223, Flag = 0x7EEC7224;
-constexpr uint32_t Friend = 12065, Enemy = 18108, Keeper = 30424, OtherKeeper = 30425, Known = 300, Unknown = 999;
+constexpr uint32_t Friend = 12065, Enemy = 18108, Keeper = 30424, Known = 300, Unknown = 999;
 constexpr const char* GuildName = "gokkurt";
 constexpr uint32_t MonsterFigure = 303, KeeperFigure = 202;
 constexpr int32_t Minutes = 37;
@@ -233,7 +235,7 @@ Routine ZelkW5J72Test::Owners()
     Inject(Net::RawGameEvent{.Msg = Protocol::Game::CorpsMessages::Id2Name(
                                  37, {{.Id = Known, .Name = GuildName}, {.Id = 100, .Name = "kartalyuvasi"}})});
     Spawn(Held, Keeper, {-3.2f, 1.2f}, 1, false, Known);
-    Spawn(Free, OtherKeeper, {0.2f, 1.8f}, 1, false);
+    Spawn(Free, Keeper, {0.2f, 1.8f}, 1, false);
     Spawn(Guardian, Friend, {3.4f, 1.2f}, 1, true, Known);
     Spawn(Flag, Friend, {5.6f, 0.4f}, 1, true);
     co_await Frames(2);
@@ -255,10 +257,16 @@ Routine ZelkW5J72Test::Owners()
         co_await Hold(each.Crid, each.Guild, each.Rank);
         Check(LineOver(each.Crid) == each.Wanted, Format("{0} → «{1}»", each.What, LineOver(each.Crid)));
     }
-    const Npc keeper = client->FindNpc(Held);
-    const auto line = visual->NpcCorpsText(Held);
-    Check(line && keeper->label && line->MyNode().WorldPosition().Y > keeper->label->MyNode().WorldPosition().Y,
-          "satır adın üstünde");
+    for (const uint32_t crid : {Held, Free}) {
+        constexpr float most = 9;    // of 1080
+        const auto line = visual->NpcCorpsText(crid), name = client->FindNpc(crid)->label->text;
+        const auto placeOf = [this](const Engine::Ui::WorldLabel& text) {
+            return ZelkPlakaTitremeTest::TextRect(*client->cam, text, Engine::Screen::Width(), Engine::Screen::Height()).rect;
+        };
+        const float gap = line ? (placeOf(*line).Y - placeOf(*name).Top()) * 1080 / float(Engine::Screen::Height()) : -1;
+        Check(gap >= 0 && gap <= most && line->FontSizeInUse() == name->FontSizeInUse(),
+              Format("satır adın üstünde, ad yazı boyunda; boşluk {0:0.0} px", gap));
+    }
     co_await Shot("06_isgal_npc");
     co_await Hidden();
     co_await Hold(Held, NoGuild);
