@@ -214,7 +214,8 @@ Routine ZelkW5J58CanliTest::DoubleTap()
         co_return;
     const auto skills = ZelkSkills::Instance;
     const uint32_t crid = monster->crid;
-    const int32_t profession = client->SelfProfession(), expected = Skills::ZelkSkillTarget::DoubleClickSlot(profession);
+    constexpr std::array closeFighters{0, 1, 8, 9};
+    const int32_t profession = client->SelfProfession(), expected = std::ranges::count(closeFighters, profession) ? 64 : 65;
     const auto* const slot = skills->Slot(expected);
     const bool isEmpty = !slot || !slot->HasErid();
     const int32_t selects = client->MonsterSelectClicks, attacks = client->MonsterAttackClicks,
