@@ -32,7 +32,8 @@ TEST_F(LoginRun, TheFormTellsWhatIsMissingAndWhatIsWrong)
     Press(Key::Return);
     Until("one can type again", [&] { return Ui->PassField()->IsFocused(); });
 
-    Type("Sifre", "secret");
+    Engine::Input::PutText("secret");    // in place of the wrong one
+    Frame();
     Press(Key::Return);
     Reach(Screen::Select);
     EXPECT_EQ(Ui->UnitCount(), 0);
