@@ -217,8 +217,12 @@ void ZelkW5SystemMenuUi::UpdateClock()
         _clock->SetText(Markup::Trusted(ClockFor(now)));
 }
 
-/// The server's date goes with the server's hour: around midnight the device's is another.
-Base::DateTime ZelkW5SystemMenuUi::ClockTime() { return Game::ZelkServerClock::CorrectedNow(); }
+/// Hour and minute are the server's, for its timetables; date and seconds are the device's.
+Base::DateTime ZelkW5SystemMenuUi::ClockTime()
+{
+    const Base::DateTime wall = Game::ZelkServerClock::LocalNow(), server = Game::ZelkServerClock::CorrectedNow();
+    return {wall.Year(), wall.Month(), wall.Day(), server.Hour(), server.Minute(), wall.Second()};
+}
 
 int32_t ZelkW5SystemMenuUi::Count(std::string_view pattern)
 {
