@@ -1,9 +1,8 @@
 #pragma once
 
-#include <cstdint>
-#include <optional>
+#include "Protocol/Game/Social/CorpsMessages.h"
+
 #include <span>
-#include <string_view>
 
 namespace Zelk::Systems {
 class ZelkLink;
@@ -20,9 +19,18 @@ struct Member {
     std::string_view Name;
     uint16_t Rank;
     uint8_t Profession, Level;
+    uint32_t Hall = Protocol::Game::CorpsHallType::Common;
+    bool Online = true;
+    uint32_t Activity = 0;
+};
+
+struct State {
+    uint32_t Friend = Protocol::Game::NoCorps, Enemy = Protocol::Game::NoCorps;    // other guilds
+    uint32_t Money = 0;
+    std::vector<Protocol::Game::CorpsHallInfo> Halls = {};    // none: the guild has no branches
 };
 
 /// The first of them is the own character, with that rank; the second one leads when he doesn't. No rank: he is in no guild.
-void Tell(Systems::ZelkLink& link, std::optional<uint16_t> ownRank, std::span<const Member> members);
+void Tell(Systems::ZelkLink& link, std::optional<uint16_t> ownRank, std::span<const Member> members, const State& state = {});
 
 }

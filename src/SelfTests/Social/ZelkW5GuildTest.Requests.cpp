@@ -1,0 +1,183 @@
+#include "SelfTests/Social/ZelkW5GuildTest.h"
+
+#include "Base/Bytes.h"
+#include "Engine/Ui/Box.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Hands.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Contains;
+using Base::Format;
+using Engine::Routine;
+using Social::CorpsInvite;
+using Social::ZelkGuild;
+using UI::ZelkW5GuildTexts::PT;
+using namespace Protocol::Game;
+namespace Rules = UI::ZelkW5GuildTexts;
+
+namespace {
+
+SPackMessage Invitation(int32_t leader, const std::string& name)
+{
+    const CorpsInvite invite{.LeaderRoleId = leader, .LeaderCrid = leader, .LeaderName = name, .Level = 40};
+    return {
+        .Cmd = FmiCmd::FMI_STOC_GET_ADD_CORPS_APPLY, .Para1 = NoPara, .Para2 = NoPara, .Para3 = NoPara, .Data = invite.ToArray()};
+}
+
+SPackMessage AllyRequest(uint32_t corps) { return CorpsMessages::Ok(CorpsOp::ApplyFriend, ArchiveExtensions::Pack(corps)); }
+
+}
+
+/// What others ask waits behind what the player has opened himself, and comes up by itself.
+Routine ZelkW5GuildTest::QueueRequests()
+{
+    const std::string known = Rules::AllyRequestText("rakipler", &PT), unknown = Rules::AllyRequestText("", &PT);
+    co_await Become(DemoGuild::Leader, {.Friend = Friend, .Money = 25});
+    Hear(AllyRequest(Known));
+    co_await Frames(2);
+    Check(Window().DialogText() == known, "ittifak isteği: " + Window().DialogText());
+    co_await CheckRequestBox(false, "ittifak isteği");
+    co_await Shot("demo_ittifak_istegi");
+    co_await Answer(true);
+    CheckAsked(Format("24 0 {0}: 1", Known), "kabul");
+
+    co_await Press("Fon");
+    co_await Press("Menu_Bagis");
+    Check(Window().DialogDims() && Window().PlayerDialogShown() && !Window().RequestBoxShown(),
+          "kendi kutusu büyük ve karartmalı");
+    Window().TypeIntoDialog("");
+    co_await Hands::Type("999999");
+    co_await Frames(2);
+    Check(Window().DialogInputText() == "123", "yazarken aralığa kırpılır: " + Window().DialogInputText().value_or("-"));
+    Hear(AllyRequest(Known));
+    Hear(AllyRequest(Unknown));
+    co_await Frames(2);
+    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 2, "açık bağış penceresi ezilmedi, 2 istek bekliyor");
+    co_await Answer(false);
+    Check(Window().DialogText() == known && Window().IncomingQueued() == 1, "bağış kapanınca ilk istek açıldı");
+    co_await Press("LoncaDiyalog/Ok_Bn");
+    Check(Window().DialogText() == known && Asked().empty(), "içerik değiştikten hemen sonraki tıklama yok sayılır");
+    co_await Answer(false);
+    CheckAsked(Format("24 0 {0}: 0", Known), "ret");
+    Check(Window().DialogText() == unknown && Window().IncomingQueued() == 0, "sıradaki istek kendiliğinden açıldı");
+
+    co_await OpenPanel(Rules::PanelCorpsLevelUp);
+    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 1, "oyuncu diyaloğu açılınca istek kuyruğun başına döndü");
+    co_await Answer(false);
+    Check(Window().DialogText() == unknown, "yükseltme kapanınca istek geri geldi");
+    co_await Answer(true);
+    CheckAsked(Format("24 0 {0}: 1", Unknown), "kabul");
+}
+
+/// Each goes to whom it came from.
+Routine ZelkW5GuildTest::QueueInvitations()
+{
+    co_await Press("Fon");
+    co_await Press("Menu_Bagis");
+    Hear(Invitation(11, "Davetci1"));
+    Hear(Invitation(12, "Davetci2"));
+    co_await Frames(2);
+    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 2, "iki davet kuyrukta, bağış penceresi açık kaldı");
+    co_await Answer(false);
+    for (const int32_t leader : {11, 12}) {
+        Check(Contains(Window().DialogText(), Format("Davetci{0}", leader - 10)), "davet: " + Window().DialogText());
+        co_await Shot(Format("demo_davet_kuyruk_{0}", leader));
+        co_await Answer(false);
+        const auto* const raw = _since->LastSent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD);
+        Check(raw && Base::Load<int32_t>(raw->Data) == leader, Format("yanıt kendi liderine ({0})", leader));
+    }
+    Check(!Window().DialogShown(), "kuyruk boş");
+}
+
+Routine ZelkW5GuildTest::ReadApplications()
+{
+    constexpr uint32_t applicant = 900010;
+    co_await Become(DemoGuild::Leader);
+    co_await Press("SekmeBasvuru");
+    Hear(CorpsMessages::Applies(1, DemoGuild::Id, {{.RoleId = applicant, .Profession = 4, .Level = 31, .Name = "Aday"}}));
+    co_await Select(applicant);
+    Check(Window().AppliesTab() && Contains(Window().RowsText, "Aday"), "başvurular: " + Window().RowsText);
+    CheckButtons("Kabul,Ret", "Kov", "başvuru seçili");
+    co_await Shot("demo_basvurular");
+    co_await Press("SekmeUyeler");
+    Check(!Window().AppliesTab(), "üyeler sekmesi");
+}
+
+Routine ZelkW5GuildTest::InviteOverAssistant()
+{
+    const auto assistant = UI::ZelkW5AssistantUi::Instance;
+    if (!assistant)
+        co_return Fail("asistan yok");
+    assistant->Show(true);
+    co_await Frames(2);
+    Check(assistant->Open(), "asistan açık");
+    Hear(Invitation(1, "Çağatay"));
+    co_await Frames(2);
+    const auto box = Window().RequestBoxShown();
+    Check(box && Eyes::IsUncovered(*box) && assistant->Open(), "davet asistanın üstünde");
+    Check(Contains(Window().DialogText(), "Çağatay"), "davet sorusu: " + Window().DialogText());
+    co_await Shot("demo_davet_asistan_ustu");
+    assistant->Show(false);
+    co_await Frames(2);
+    co_await CheckRequestBox(true, "lonca daveti");
+    co_await Answer(false);
+}
+
+Routine ZelkW5GuildTest::FollowLeader()
+{
+    constexpr uint32_t scene = 3;
+    int32_t level = 42;
+    const auto guild = &Guild();
+    Restores turned;
+    turned.Set(guild->SelfDead, [] { return false; });
+    turned.Set(guild->SelfLevel, [&level] { return level; });
+    turned.Set(guild->TransmitMinLevel, [](uint32_t) { return 20; });
+    const auto Call = [=, this](uint32_t leader, uint32_t corps = DemoGuild::Id) {
+        ZelkGuild::LeaderCall call;
+        std::tie(call.Scene, call.LeaderGid, call.LeaderCrid, call.X, call.Z, call.CorpsId) =
+            std::tuple(scene, leader, leader + 1, 120.5f, -64.0f, corps);
+        _since = std::make_unique<Records>(*this);
+        Feed(FmiCmd::FMI_STOC_LEADER_CALL_APPLY, NoPara, NoPara, NoPara, call.ToArray());
+        return Frames(2);
+    };
+    const auto CheckAnswer = [this, guild](uint16_t yes, const std::string& data, const std::string& what) {
+        const auto* const raw = _since->LastSent(FmiCmd::FMI_CTOS_ER_ANSWER_CALL_COME);
+        Check(_since->Sent(FmiCmd::FMI_CTOS_ER_ANSWER_CALL_COME) == 1 && raw->P1 == yes && raw->Data == data
+                  && !Window().DialogShown() && guild->LeaderCalls.empty(),
+              Format("{0} → 4800 {{{1}}}", what, yes));
+    };
+
+    co_await Call(800001, DemoGuild::Id + 1);
+    Check(!Window().DialogShown() && guild->LeaderCalls.empty(), "başka loncanın çağrısı → kutu yok");
+    co_await Call(Me);
+    Check(!Window().DialogShown() && guild->LeaderCalls.empty(), "kendi çağrım → kutu yok");
+
+    co_await Call(800001);
+    Check(Window().LeaderCallShown() && Window().DialogText() == Tx(90769), "13279 → " + Window().DialogText());
+    co_await CheckRequestBox(true, "lider çağrısı");
+    co_await Call(800001);
+    Check(Window().IncomingQueued() == 0 && guild->LeaderCalls.size() == 1, "aynı liderin ikinci çağrısı düşer");
+    co_await Shot("demo_lider_cagrisi");
+    co_await Answer(true);
+    CheckAnswer(1, ArchiveExtensions::Pack(scene, 800001u, 120.5f, -64.0f), "kabul");
+    co_await Call(800011);
+    co_await Answer(false);
+    CheckAnswer(0, "", "ret");
+    level = 10;
+    co_await Call(800021);
+    co_await Answer(true);
+    CheckAnswer(0, "", "kabul ama seviye yetersiz");
+    Check(Told(24681), "24681");
+    UI::ZelkMsgBallUi::HideBox();
+    level = 42;
+    co_await Call(800031);
+    Window().AgeLeaderCall(100);
+    co_await Frames(2);
+    CheckAnswer(0, "", "99 sn yanıtsız");
+}
+
+}

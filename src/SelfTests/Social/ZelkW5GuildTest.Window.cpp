@@ -1,0 +1,166 @@
+#include "SelfTests/Social/ZelkW5GuildTest.h"
+
+#include "Engine/Ui/Box.h"
+#include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Key;
+using Engine::Routine;
+using Engine::Seconds;
+using namespace Protocol::Game;
+
+constexpr float Settles = 0.6f;
+
+Routine ZelkW5GuildTest::CheckLayout()
+{
+    co_await Become(DemoGuild::Leader);
+    co_await Open();
+    const auto texts = Judges::TextsIn(*Window().Window_->Rect());
+    Check(texts.Faults.empty(), "yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+    const auto labels = Window().Labels();
+    Check(labels.size() > 9
+              && std::ranges::none_of(
+                  labels,
+                  [](const std::string& label) { return label.empty() || label.starts_with("W5.") || label.starts_with("#"); }),
+          "etiketler: " + Base::Join(labels, " | "));
+    const auto sizes = Window().CardLabelSizes();
+    Check(sizes.size() == 3 && std::ranges::min(sizes) >= 10.99f && std::min(sizes[1], sizes[2]) >= 12.99f,
+          "kart düğmeleri: yalnız sığmayan küçülür: " + List(sizes, " / ", "{0:0.#}"));
+    co_await Select(Deputy);
+    Check(Window().VisibleButtons().size() > 4 && Window().ActionsFit(), "lider → yardımcı: düğmeler satıra sığıyor");
+    co_await Shot("demo_b13_eylemler");
+
+    const size_t rows = Window().PooledRows();
+    Window().Redraw();
+    co_await Press("Liste/Satir8");    // behind three headings and as many leaders
+    Check(Window().PooledRows() == rows && Window().Selected != Deputy && Window().Selected != 0,
+          Format("tık satırı seçti ({0}), satırlar yeniden kullanılır", Window().Selected));
+}
+
+Routine ZelkW5GuildTest::ReopenWhileClosing()
+{
+    client->ui->Guild->Toggle();
+    Check(!Window().Shown(), "kapat: hemen kapalı sayılır");
+    client->ui->Guild->Toggle();
+    co_await Seconds(Settles);
+    Check(Window().Shown() && Window().Window_->MyNode().Active(), "kapanırken yeniden aç → açık kaldı");
+}
+
+/// Escape never answers what others ask.
+Routine ZelkW5GuildTest::CloseInOrder()
+{
+    const auto Escape = [] { return Hands::Press(Key::Escape); };
+    const auto& menu = *UI::ZelkW5SystemMenuUi::Instance;
+    co_await Open(false);
+    const CorpsInvite invite{.LeaderRoleId = 77, .LeaderName = "Davetci", .Level = 40};
+    _since = std::make_unique<Records>(*this);
+    Feed(FmiCmd::FMI_STOC_GET_ADD_CORPS_APPLY, NoPara, NoPara, NoPara, invite.ToArray());
+    co_await Open();
+    Check(Window().IncomingShown() && Window().OverlaysOnTop() && Eyes::IsUncovered(*Window().DialogOkRect()),
+          "davet açıkken pencere açıldı → soru üstte, tıklanabilir");
+    co_await Shot("demo_b13_soru_ustte");
+    co_await Escape();
+    co_await Seconds(Settles);
+    Check(!Window().Shown() && Window().IncomingShown() && !menu.Open(), "ESC → pencere kapandı, soru açık");
+    co_await Escape();
+    co_await Seconds(Settles);
+    Check(Window().IncomingShown() && menu.Open(), "ESC → yalnız soru açık: sistem menüsüne geçer");
+    co_await Escape();
+    co_await Seconds(Settles);
+    Check(Window().IncomingShown() && _since->Sent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD) == 0, "ret gönderilmedi");
+    co_await Answer(false);
+
+    co_await Open();
+    co_await Press("DuyuruDuzenle");
+    Check(Window().PlayerDialogShown(), "oyuncu kutusu açık");
+    co_await Escape();
+    co_await Frames(2);
+    Check(!Window().DialogShown() && Window().Shown() && Asked().empty(), "ESC kutuyu kapattı, pencere açık");
+    const int32_t raises = Window().OverlayRaises;
+    co_await Frames(10);
+    Check(Window().OverlayRaises == raises, "üstte tutma yalnız sıra bozulunca");
+
+    co_await Press("Fon");
+    co_await Press("Menu_BagisKaydi");
+    co_await Open(false);
+    co_await Open();
+    Check(Window().MoneyLogShown() && Window().OverlaysOnTop(), "fon kaydı açıkken pencere kapat / aç → kayıt üstte");
+    co_await Escape();
+    co_await Frames(2);
+    Check(!Window().MoneyLogShown() && Window().Shown(), "ESC 1 → fon kaydı kapandı");
+    co_await Press("Fon");
+    co_await Escape();
+    co_await Frames(2);
+    Check(!Window().AppointMenuShown() && Window().Shown(), "ESC 2 → menü kapandı");
+    co_await Escape();
+    co_await Seconds(Settles);
+    Check(!Window().Shown(), "ESC 3 → pencere kapandı");
+}
+
+Routine ZelkW5GuildTest::ScrollMembers()
+{
+    constexpr uint32_t first = 910000;
+    std::vector<CorpsMemberInfo> members{
+        {.RoleId = Me, .CorpsId = DemoGuild::Id, .HallType = 0, .Rank = 0, .Level = 42, .Online = true, .Name = "Gökçe"}};
+    for (uint32_t i = 0; i < 39; i++)
+        members.push_back({.RoleId = first + i,
+                           .CorpsId = DemoGuild::Id,
+                           .HallType = CorpsHallType::Common,
+                           .Rank = DemoGuild::Common,
+                           .Profession = uint8_t(i % 4 + 1),
+                           .Level = uint8_t(20 + i),
+                           .Online = i % 3 != 0,
+                           .Name = Format("Uye{0:00}", i)});
+    Hear(CorpsMessages::Members(1, members));
+    co_await Open();
+    const auto list = Eyes::Find("LoncaPenceresi/Liste");
+    const auto scroll = list ? list->MyNode().FindBelow<Engine::Ui::ScrollView>() : nullptr;
+    if (!scroll || scroll->Content()->Height() <= scroll->Viewport()->Height())
+        co_return Fail("40 üye: liste kaydırılamıyor");
+    const auto IsMoved = [&] { return scroll->Position().Y < 0.99f; };
+    scroll->SetVerticalPosition(1);
+    co_await Hands::Wheel(list, -3);
+    co_await Frames(2);
+    Check(IsMoved(), "satırın üstünde tekerlek listeyi kaydırdı");
+    scroll->SetVerticalPosition(1);
+    co_await Select(0);
+    const Vec2 middle = Eyes::MiddleOf(*list);
+    co_await Hands::Drag(middle, middle + Vec2{0, 150});
+    co_await Seconds(1);
+    Check(IsMoved() && Window().Selected == 0, "satırın üstünden sürükleme listeyi kaydırdı");
+    co_await Shot("demo_b13_40_uye");
+
+    co_await Hands::Click(middle);
+    co_await Frames(2);
+    const auto* const selected = Window().SelectedMember();
+    const auto shown = selected ? Eyes::FindText(selected->Name) : nullptr;
+    Check(shown && std::abs(Eyes::MiddleOf(*shown).Y - middle.Y) < 30, "kaydırılmış listede tıklanan satır seçilir");
+}
+
+Routine ZelkW5GuildTest::LeaveGuild()
+{
+    DemoGuild::Tell(Guild().Link, {}, {});
+    co_await Seconds(Settles);
+    Check(!Guild().InGuild() && !Window().Shown(), "loncasız: pencere kapandı");
+    _since = std::make_unique<Records>(*this);
+    client->ui->Guild->Toggle();
+    co_await Frames(2);
+    Check(!Window().Shown() && Told(9645) && UI::ZelkMsgBallUi::ModalOpen(), "loncasız aç → 9645");
+    co_await Shot("demo_loncasiz_9645");
+    UI::ZelkMsgBallUi::HideBox();
+}
+
+}
