@@ -28,6 +28,7 @@ class ZelkW5J65CanliTest final : public Scenario {
     Routine WeeklyTask();
     Routine Calendar();
     Routine ExtraEvent();
+    Routine NewDay();
 
     static ZelkTalvorTasks& Module() { return *ZelkTalvorTasks::Get(); }
     static bool IsIn(uint16_t task, uint8_t state) { return Module().Task(task) && Module().Task(task)->State == state; }
@@ -68,6 +69,7 @@ Routine ZelkW5J65CanliTest::Steps()
     co_await WeeklyTask();
     co_await Calendar();
     co_await ExtraEvent();
+    co_await NewDay();
 }
 
 TalvorTaskInfo ZelkW5J65CanliTest::Quickest(uint8_t period)
@@ -188,6 +190,25 @@ Routine ZelkW5J65CanliTest::ExtraEvent()
     _ui->Center->ShowTab(_ui->NewsTab);
     co_await Seconds(0.6);
     co_await Shot("duyurular");
+}
+
+/// The client hears how late it is, and sees the day end by itself.
+Routine ZelkW5J65CanliTest::NewDay()
+{
+    constexpr int64_t shortly = 5;
+    const uint32_t day = Module().Board->DayKey;
+    const int64_t ahead = Module().DayLeft() - shortly;
+    Chat(Format(".talvor ileri {0}", ahead));
+    undo.Later([=, this] { Chat(Format(".talvor ileri {0}", -ahead)); });
+    Module().RequestBoard();
+    Module().RequestCalendar();
+    _ui->Center->ShowTab(_ui->TasksTab);
+    co_await WaitFor([=] { return Module().Board && Module().Board->DayKey != day; }, 90, "oyundayken gün dönümü: yeni pano");
+    co_await Seconds(1);
+    Check(std::ranges::all_of(Module().Tasks(TalvorTaskPeriod::Daily), [](const auto& task) { return task.State != Taken; })
+              && Module().LoginClaimable(),
+          Format("gün {0} → {1}: görevler yeni, giriş ödülü yeniden alınabilir", day, Module().Board->DayKey));
+    co_await Shot("gun_donumu");
 }
 
 }
