@@ -75,10 +75,12 @@ std::string ZelkW5HaftalikCanliTest::Chests()
 
 Routine ZelkW5HaftalikCanliTest::Steps()
 {
-    const auto known = [] { return ZelkTalvorTasks::Get() && Module().Enabled() && Module().HasWeekly(); };
+    const auto known = [] {
+        return ZelkTalvorTasks::Get() && Module().Enabled() && Module().HasWeekly() && UI::ZelkW5TalvorUi::Instance;
+    };
     co_await WaitFor(known, 20, "görev panosu ve sandıkları (14930)");
     _ui = UI::ZelkW5TalvorUi::Instance;
-    if (!known() || !_ui)
+    if (!known())
         co_return;
     undo.Later([this] { Chat(".gorevpano sifirla"); });
     const auto ready = Module().ChestReady.Subscribe([this](const TalvorWeeklyChestInfo&) { _ready++; });

@@ -56,12 +56,12 @@ Routine ZelkW5J62CanliTest::Steps()
     using Talvor::TalvorAvail;
     const bool off = Engine::Application::HasArgument(WithoutSeason);
     const auto answered = [=] {
-        return ZelkTalvorEvents::Get() && Module().Avail == (off ? TalvorAvail::Disabled : TalvorAvail::Enabled);
+        return UI::ZelkW5TalvorUi::Instance && ZelkTalvorEvents::Get()
+               && Module().Avail == (off ? TalvorAvail::Disabled : TalvorAvail::Enabled);
     };
     co_await WaitFor(answered, 15, off ? "14910 → kapalı" : "14910 → açık");
     _ui = UI::ZelkW5TalvorUi::Instance;
-    Check(bool(_ui), "J62 arayüzü var");
-    if (!answered() || !_ui)
+    if (!answered())
         co_return;
     if (off)
         co_return co_await Closed();

@@ -68,10 +68,12 @@ std::string ZelkW5J63CanliTest::Line(int32_t index) const
 Routine ZelkW5J63CanliTest::Steps()
 {
     co_await Enter();
-    const auto active = [] { return ZelkTalvorBattle::Get() && ZelkTalvorBattle::Get()->Active(); };
+    const auto active = [] {
+        return ZelkTalvorBattle::Get() && ZelkTalvorBattle::Get()->Active() && UI::ZelkW5LastStandUi::Instance;
+    };
     co_await WaitFor(active, 15, "Son Çatışma (14920)");
     _ui = UI::ZelkW5LastStandUi::Instance;
-    if (!active() || !_ui)
+    if (!active())
         co_return;
     co_await Begins();
     co_await Gather();

@@ -58,12 +58,14 @@ const Scenario::Entry<ZelkW5J65CanliTest> entry({.Switch = "-zelkW5J65Canli",
 
 Routine ZelkW5J65CanliTest::Steps()
 {
-    const auto known = [] { return ZelkTalvorTasks::Get() && Module().Enabled() && Module().Board && Module().Cal; };
+    const auto known = [] {
+        return ZelkTalvorTasks::Get() && Module().Enabled() && Module().Board && Module().Cal && UI::ZelkW5TalvorUi::Instance
+               && UI::ZelkW5TalvorUi::Instance->Visible;
+    };
     co_await WaitFor(known, 20, "görev panosu ve takvim (14930, 14932)");
     _ui = UI::ZelkW5TalvorUi::Instance;
-    if (!known() || !_ui)
+    if (!known())
         co_return;
-    Check(_ui->Visible, "J62/J65 arayüzü görünür");
     co_await Board();
     co_await DailyTask();
     co_await WeeklyTask();

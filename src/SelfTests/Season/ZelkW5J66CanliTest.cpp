@@ -66,10 +66,12 @@ const Scenario::Entry<ZelkW5J66CanliTest> entry({.Switch = "-zelkW5J66Canli",
 Routine ZelkW5J66CanliTest::Steps()
 {
     co_await Join();
-    const auto known = [] { return ZelkTalvorCorps::Get() && Module().Enabled() && Module().Info; };
+    const auto known = [] {
+        return ZelkTalvorCorps::Get() && Module().Enabled() && Module().Info && UI::ZelkW5GuildUi::Instance;
+    };
     co_await WaitFor(known, 20, "lonca görevleri açık (14940)");
     _ui = UI::ZelkW5GuildUi::Instance;
-    if (!known() || !_ui)
+    if (!known())
         co_return;
     _panel = _ui->TasksPanel;
     co_await Board();

@@ -71,11 +71,13 @@ const Scenario::Entry<ZelkW5J67CanliTest> entry({.Switch = "-zelkW5J67Canli",
 
 Routine ZelkW5J67CanliTest::Steps()
 {
-    const auto known = [] { return ZelkTalvorCollection::Get() && Module().Enabled() && Module().Info; };
+    const auto known = [] {
+        return ZelkTalvorCollection::Get() && Module().Enabled() && Module().Info && UI::ZelkW5TalvorCollectionUi::Instance;
+    };
     co_await WaitFor(known, 20, "koleksiyon modülü açık (14950)");
     _titles = Systems::ZelkSystems::Instance->Title();
     _ui = UI::ZelkW5TalvorCollectionUi::Instance;
-    if (!known() || !_ui)
+    if (!known())
         co_return;
     const TalvorCollectionInfo& info = *Module().Info;
     Check(info.Titles.size() > 12 && info.Frames.size() == 5 && info.Badges.size() == 10,

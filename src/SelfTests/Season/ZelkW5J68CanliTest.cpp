@@ -64,10 +64,12 @@ const Scenario::Entry<ZelkW5J68CanliTest> entry({.Switch = "-zelkW5J68Canli",
 
 Routine ZelkW5J68CanliTest::Steps()
 {
-    const auto known = [] { return ZelkTalvorSeason::Get() && Module().Enabled() && Module().Info; };
+    const auto known = [] {
+        return ZelkTalvorSeason::Get() && Module().Enabled() && Module().Info && UI::ZelkW5TalvorSeasonUi::Instance;
+    };
     co_await WaitFor(known, 20, "sezon modülü açık (14960)");
     _ui = UI::ZelkW5TalvorSeasonUi::Instance;
-    if (!known() || !_ui)
+    if (!known())
         co_return;
     _win = _ui->Win;
     _lane = _win->Lane;

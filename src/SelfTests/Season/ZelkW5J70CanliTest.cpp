@@ -78,11 +78,14 @@ const Scenario::Entry<ZelkW5J70CanliTest> entry({.Switch = "-zelkW5J70Canli",
 
 Routine ZelkW5J70CanliTest::Steps()
 {
-    const auto known = [] { return ZelkTalvorSeason::Get() && Module().Info && Module().PlatStage(); };
+    const auto known = [] {
+        return ZelkTalvorSeason::Get() && Module().Info && Module().PlatStage() && UI::ZelkW5TalvorSeasonUi::Instance
+               && UI::ZelkW5TalvorPlatUi::Instance;
+    };
     co_await WaitFor(known, 28, "sezon ve PLAT (14960, 14963)");
     _ui = UI::ZelkW5TalvorSeasonUi::Instance;
     _plat = UI::ZelkW5TalvorPlatUi::Instance;
-    if (!known() || !_ui || !_plat)
+    if (!known())
         co_return;
     _win = _ui->Win;
     _lane = _win->Lane;
