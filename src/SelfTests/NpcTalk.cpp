@@ -12,7 +12,9 @@ namespace Zelk::SelfTests::NpcTalk {
 using Base::Format;
 using Engine::Routine;
 
-Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words)
+namespace {
+
+Routine Begin(Scenario& by, std::vector<uint32_t> kinds)
 {
     constexpr double walking = 20;
     const auto find = [&]() -> Scenario::Npc {
@@ -28,6 +30,34 @@ Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words)
     const auto& talk = by.client->ui->Dialog;
     co_await by.WaitFor([&] { return talk->IsOpen() && !talk->OptionTexts.empty(); }, walking, "NPC diyaloğu");
     co_await Engine::Seconds(0.5);
+}
+
+}
+
+Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condition isEnough)
+{
+    constexpr int32_t mostPages = 10;
+    const auto& talk = by.client->ui->Dialog;
+    co_await Begin(by, {kind});
+    for (int32_t page = 0; page < mostPages && talk->IsOpen() && !talk->OptionTexts.empty() && !isEnough(); page++) {
+        const auto& answers = talk->OptionTexts;
+        const auto named = std::ranges::find_if(
+            answers, [&](const Engine::Ui::Markup& text) { return !topic.empty() && Base::Contains(text.Shown(), topic); });
+        const auto answer = named == answers.end() ? answers.begin() : named;
+        by.Step("sayfa «" + Scenario::Short(talk->CurrentText()) + "» → " + answer->Shown());
+        const int32_t pages = talk->Pages;
+        talk->Select(int32_t(answer - answers.begin()));
+        co_await by.WaitFor([&] { return talk->Pages > pages || !talk->IsOpen(); }, 6, "NPC'nin yanıtı");
+        co_await Engine::Seconds(0.4);
+    }
+    if (talk->IsOpen())
+        talk->CloseByUser();
+}
+
+Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words)
+{
+    co_await Begin(by, std::move(kinds));
+    const auto& talk = by.client->ui->Dialog;
     const auto reads = [wanted = UI::ZelkW5Ui::Up(words)](const Engine::Ui::Markup& option) {
         return Base::Contains(UI::ZelkW5Ui::Up(option.Shown()), wanted);
     };

@@ -8,4 +8,8 @@ namespace Zelk::SelfTests::NpcTalk {
 /// failure of the scenario.
 Engine::Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words);
 
+/// Talks to the nearest of a kind until that is so or he has said all: about a topic, if an answer names it, else with the first
+/// answer on the page.
+Engine::Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condition isEnough);
+
 }

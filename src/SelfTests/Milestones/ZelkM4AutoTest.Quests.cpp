@@ -1,6 +1,7 @@
 // Talks, fights and ways.
 
 #include "SelfTests/Milestones/ZelkM4AutoTest.h"
+#include "SelfTests/NpcTalk.h"
 
 #include "Base/EnumName.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -63,35 +64,10 @@ Routine ZelkM4AutoTest::QuestChain()
 
 Routine ZelkM4AutoTest::Discuss(Talk talk)
 {
-    constexpr int32_t mostPages = 10;
     co_await Tp(talk.Place + Vec2{2, 0});
-    Npc npc;
-    const auto find = [&] {
-        const auto npcs = Npcs();
-        const auto found = std::ranges::find_if(npcs, [&](const Npc& one) { return one->excelId == talk.Npc; });
-        npc = found == npcs.end() ? nullptr : *found;
-        return bool(npc);
-    };
-    co_await WaitFor(find, 6, Format("NPC {0} görüşte", talk.Npc));
-    if (!npc)
-        co_return;
-    UI::ZelkDialogWindow& dialog = *Ui().Dialog;
-    std::string why;
-    if (!client->TalkTo(npc, why))
-        co_return Fail(Format("{0}: TalkTo {1}", npc->displayName, why));
-    co_await WaitFor([&] { return dialog.IsOpen(); }, 8, npc->displayName + " diyaloğu");
-    Step(Format("{0}: '{1}' seçenekler [{2}]", npc->displayName, Short(dialog.CurrentText(), 60), dialog.OptionTexts.size()));
-    for (int32_t page = 0; page < mostPages && dialog.IsOpen() && !IsDone(talk.Done); page++) {
-        const int32_t pages = dialog.Pages;
-        dialog.Select(0);
-        co_await WaitFor([&] { return dialog.Pages > pages || !dialog.IsOpen(); }, 5,
-                         Format("{0} seçim {1}", npc->displayName, page + 1));
-        co_await Seconds(0.4);
-    }
-    if (dialog.IsOpen())
-        dialog.CloseByUser();
+    co_await NpcTalk::HearOut(*this, talk.Npc, "", [&] { return IsDone(talk.Done); });
     co_await WaitFor([&] { return IsDone(talk.Done) && Quests().Find(talk.Next); }, 8,
-                     Format("{0}: {1} bitti → {2} alındı", npc->displayName, talk.Done, talk.Next));
+                     Format("NPC {0}: {1} bitti → {2} alındı", talk.Npc, talk.Done, talk.Next));
 }
 
 Routine ZelkM4AutoTest::Kill(int32_t quest)

@@ -64,6 +64,8 @@ Routine ZelkQuestPathTest::Kill(Npc monster)
         else if (!client->combat->Engaged())
             TapToAttack(monster);
         co_await Await(isOver, again);
+        if (monster)
+            Weaken(monster, spent + again);
         co_await Heal();
     }
     if (!isOver())

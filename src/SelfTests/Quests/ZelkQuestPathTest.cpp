@@ -56,7 +56,12 @@ Routine ZelkQuestPathTest::Steps()
     });
     Check(Current() != nullptr, "taze karakterin ilk görevi var: " + quests->Summary());
 
-    co_await PickHerb();
+    if (IsHelped())
+        co_await Hasten();
+    else
+        co_await PickHerb();
+    if (IsOn("-zelkUcus"))
+        co_await FlyAround();
     const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
     co_await PlayStory(target);
     Check(int32_t(_done.size()) >= target, Format("{0} görev tamamlandı (hedef {1}, ölüm {2})", _done.size(), target, _deaths));
@@ -87,7 +92,10 @@ Routine ZelkQuestPathTest::PlayStory(int32_t target)
 {
     constexpr int32_t mostInVain = 3;
     std::string last;
-    for (int32_t inVain = 0; int32_t(_done.size()) < target && InWorld(); co_await Seconds(0.6)) {
+    for (int32_t inVain = 0; int32_t(_done.size()) < target; co_await Seconds(0.6)) {
+        co_await WaitFor([this] { return InWorld() && client->SelfReady; }, 60, "dünyada");    // a talk may lead elsewhere
+        if (!InWorld())
+            co_return;
         if (client->combat->Dead()) {
             co_await Relive();
             continue;
@@ -106,6 +114,9 @@ Routine ZelkQuestPathTest::PlayStory(int32_t target)
             co_return co_await Shot("takildi");
         }
         CheckText("görev " + quest->Name(), quest->CurrentStepText());
+        co_await SkipBroken(quest);
+        if (quest != Current())
+            continue;
         co_await TakeStep(quest);
     }
 }
@@ -113,7 +124,13 @@ Routine ZelkQuestPathTest::PlayStory(int32_t target)
 Routine ZelkQuestPathTest::TakeStep(Quest quest)
 {
     const auto goal = quest->TryGetGoal();
-    if (!goal)
+    if (IsFast())
+        co_await Approach(quest);
+    if (const Items::ItemPtr tool = ToolFor(*quest); tool && goal)
+        co_await UseAt(quest, tool, {goal->X, goal->Z});
+    else if (AsksForWork(*quest))
+        co_await WorkAtForge(quest);
+    else if (!goal)
         co_await Prepare();
     else if (goal->Type == Quests::ZelkQuestText::LinkTypeMonster)
         co_await Hunt(quest, {goal->X, goal->Z});

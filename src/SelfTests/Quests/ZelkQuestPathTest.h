@@ -9,7 +9,7 @@
 namespace Zelk::SelfTests {
 
 /// A new character plays the story as a player would: it follows the links, talks, fights, gathers what falls, puts things on,
-/// learns and buys.
+/// learns, buys, and works at the forge.
 class ZelkQuestPathTest final : public Scenario {
     using Quest = Quests::ZelkQuests::Quest;
 
@@ -40,6 +40,24 @@ class ZelkQuestPathTest final : public Scenario {
     Routine Relive();
     Routine PickHerb();
 
+    // ---- A game master's help on the way to a later part: ZelkQuestPathTest.Fast.cpp
+    static bool IsFast();      // he also travels at once
+    static bool IsHelped();    // nothing hurts, and monsters fall
+    Routine Hasten();
+    Routine RaiseTo(int32_t level);
+    Routine JumpTo(int32_t quest);
+    Routine SkipBroken(Quest quest);
+    Routine Approach(Quest quest);
+    void Weaken(const Npc& monster, double fought);
+
+    // ---- Works and things that a quest teaches: ZelkQuestPathTest.Works.cpp
+    static bool AsksForWork(const Quests::ZelkQuest& quest);
+    static Items::ItemPtr ToolFor(const Quests::ZelkQuest& quest);    // that the step names; null: none
+    Routine WorkAtForge(Quest quest);
+    Routine UseAt(Quest quest, Items::ItemPtr item, Vec2 place);
+    Routine RightClick(Items::ItemPtr item);
+    Routine FlyAround();
+
     // ---- What a step without a place asks for
     Routine Prepare();
     Routine WearAll();
@@ -49,6 +67,7 @@ class ZelkQuestPathTest final : public Scenario {
     std::vector<std::string> _done;
     std::set<std::string> _seenTexts;    // faulty ones
     int32_t _deaths = 0;
+    std::set<uint32_t> _weakened, _killed;    // with a game master's help
 };
 
 }

@@ -3,6 +3,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/NpcTalk.h"
 #include "SelfTests/Players/OtherPlayer.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/World/CharacterScreen.h"
@@ -61,16 +62,20 @@ class ZelkW5F14bCanliTest final : public Scenario {
         co_await WaitFor([&] { return !flight->IsFlying(b->SelfCrid); }, 5, "R-5: B indi");
     }
 
+    /// A ghost in the prison gives the task with the countdown, and ends it.
     Routine KeepCountdown()
     {
-        constexpr uint32_t quest = 3772;
+        constexpr uint32_t quest = 3772, ghost = 30911;
+        constexpr int32_t prison = 5;
         const auto find = [quest] {
             const auto& all = Systems::ZelkSystems::Modules()->Countdowns->Items;
             const auto found = std::ranges::find(all, quest, &Game::ZelkCountdown::Id);
             return found == all.end() ? std::nullopt : std::optional(*found);
         };
         Records since(*this);
-        co_await since.Ask(Format(".mtask {0}", quest), "mtask");
+        co_await since.Ask(Format(".mtaskdel {0}", quest), "mtaskdel");    // of an earlier run
+        co_await Goto(prison);
+        co_await NpcTalk::HearOut(*this, ghost, "Hapis Cezası", [&] { return find().has_value(); });
         co_await WaitFor([&] { return find().has_value(); }, 5, "R-6: görev 3772 + geri sayım");
         const auto before = find();
         if (!before)
@@ -84,8 +89,9 @@ class ZelkW5F14bCanliTest final : public Scenario {
         Check(after && after->Seconds > 0 && after->Seconds < before->Seconds,
               Format("R-6: yeniden girişte geri sayım sürüyor ({0}; önce {1})", after ? after->ToString() : "",
                      before->ToString()));
-        co_await since.Ask(Format(".mtaskdel {0}", quest), "mtaskdel");
+        co_await NpcTalk::HearOut(*this, ghost, "", [&] { return !find(); });
         co_await WaitFor([&] { return !find(); }, 5, "R-6: görev bitince geri sayım kalktı (13238)");
+        co_await Goto(Town);
     }
 };
 

@@ -97,6 +97,7 @@ uint16_t Compose(Player& player, const HPackMessage& request)
         return ComposeFail;
     furnace.Put(player, Bag::New(player.World.Rows, uint32_t(row->Product)), Product);
     player.Send(ItemGot(uint32_t(row->Product)));
+    Smith::Works().Raise(player, Smith::AskCrystals);
     return ComposeOk;
 }
 

@@ -68,6 +68,7 @@ uint16_t Identify(Player& player)
         return CheckupCode::NoMoney;
     Reveal(*item);
     Bag::Show(player, *item);
+    Smith::Works().Raise(player, Smith::AskIdentify);
     return CheckupCode::Success;
 }
 
@@ -109,6 +110,8 @@ void OnRefine(Player& player, const HPackMessage&)
     for (const Item& gem : gems)
         Bag::Remove(player, gem, 1, Bag::Reason::Other);
     Bag::Spend(player, cost, ZelkZtl::MoneyItemUpdate);
+    if (won)
+        Smith::Works().Raise(player, Smith::AskRefine);
 }
 
 bool SealOnce(Player& player)    // false: no further round can follow
@@ -151,6 +154,8 @@ bool SealOnce(Player& player)    // false: no further round can follow
             owed -= part;
         }
     Bag::Spend(player, *cost, ZelkZtl::MoneyCompound);
+    if (opened)
+        Smith::Works().Raise(player, Smith::AskCompound);
     return color + opened < ZelkZtl::TopColor;
 }
 
@@ -184,6 +189,7 @@ uint16_t Decompose(Player& player)
         product.Count = count;
         decomposing.Put(player, product, cell++);
     }
+    Smith::Works().Raise(player, Smith::AskDecompose);
     return DecomposeCode::Success;
 }
 

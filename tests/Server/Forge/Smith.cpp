@@ -116,6 +116,12 @@ bool Give(Player& player, uint32_t kind, int32_t count)
     return count == 0;
 }
 
+Zelk::Base::Event<Player&, uint32_t>& Works()
+{
+    static Zelk::Base::Event<Player&, uint32_t> works;
+    return works;
+}
+
 void GuideOnce(Player& player, Zelk::Ztl::ZelkGuideKind guide, const std::vector<uint32_t>& kinds)
 {
     auto& seen = player.Who.More.Get<std::set<Zelk::Ztl::ZelkGuideKind>>();

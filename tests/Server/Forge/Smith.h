@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Event.h"
 #include "Server/Core/Player.h"
 
 namespace Zelk::Ztl {
@@ -43,6 +44,9 @@ struct Craft {
 
 void GiveSamples(Player& player, std::string_view word);        // of that craft
 bool Give(Player& player, uint32_t kind, int32_t count = 1);    // prepared for all crafts; false without room
+
+/// Somebody's work has succeeded; with the text that names the craft.
+Zelk::Base::Event<Player&, uint32_t>& Works();
 
 /// Starts the client's guide through a craft, once for a character, if he carries the first of the kinds.
 void GuideOnce(Player& player, Zelk::Ztl::ZelkGuideKind guide, const std::vector<uint32_t>& kinds);

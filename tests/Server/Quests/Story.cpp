@@ -1,7 +1,10 @@
 #include "Server/Quests/Story.h"
 
 #include "Protocol/Game/World/TaskMessages.h"
+#include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
+#include "Server/Forge/Smith.h"
+#include "Server/Items/Bag.h"
 
 namespace Server {
 
@@ -16,12 +19,13 @@ enum : uint32_t {
     Healer = 30003,
     WellKeeper = 30146,
     Elder = 30199,
+    Ghost = 30911,
     Swordmaster = 30905,
     Courier = 649796
 };
-enum : uint32_t { Wolf = 12001, Boar = 12002, Highwayman = 12003, Student = 12047 };
+enum : uint32_t { Wolf = 12001, Boar = 12002, Highwayman = 12003, Student = 12047, Thief = 14058, HoodedMan = 20038 };
 enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001 };
-constexpr uint32_t Town = 1, Texts = 50'030'000;
+constexpr uint32_t Town = 1, Grove = 67, Texts = 50'030'000;
 
 void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
 void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
@@ -39,6 +43,20 @@ void TheDamBreaks(Player& player)
 {
     constexpr uint32_t Seconds = 2, Usual = 0xFFFFFFFF;
     player.Send({.Cmd = FmiCmd::FMI_STOC_OPENPANLE_MOVIESCREEN, .Data = ArchiveExtensions::Pack(Seconds, Usual, Usual)});
+}
+
+template <uint32_t Kind>
+void Appears(Player& player)    // and doesn't come back once he is beaten
+{
+    constexpr float aside = 4;
+    player.World.Add<Monster>(player.Scene, player.X + aside, player.Z, player.World.Rows.Kinds.at(Kind), false);
+}
+
+template <uint32_t Scene>
+void IsLedTo(Player& player)
+{
+    if (const auto start = player.World.Rows.StartOf(int32_t(Scene)))
+        player.GoTo(start->Scene, start->X, start->Z);
 }
 
 Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = nullptr)
@@ -71,9 +89,39 @@ const std::vector<QuestScript>& Story::All()
          1,
          20031},
         {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
+        {20041,
+         {{.Kind = Step::Forge, .Id = Smith::AskIdentify, .Begun = [](Player& p) { Smith::GiveSamples(p, "identify"); }},
+          {.Kind = Step::Forge, .Id = Smith::AskCompound, .Begun = [](Player& p) { Smith::GiveSamples(p, "seal"); }},
+          {.Kind = Step::Forge, .Id = Smith::AskRefine, .Begun = [](Player& p) { Smith::GiveSamples(p, "refine"); }},
+          {.Kind = Step::Forge, .Id = Smith::AskDecompose, .Begun = [](Player& p) { Smith::GiveSamples(p, "split"); }},
+          {.Kind = Step::Forge, .Id = Smith::AskCrystals, .Begun = [](Player& p) { Smith::GiveSamples(p, "cry"); }},
+          Talk(Smith::Id, 400, 2)},
+         Courier,
+         1,
+         20033},
+        {20042,
+         {{.Kind = Step::Use,
+           .Id = Story::Pepper,
+           .X = 470,
+           .Z = 735,
+           .Begun = [](Player& p) { Bag::Give(p, Story::Pepper, 1); }},
+          {.Kind = Step::Kill, .Id = HoodedMan, .Begun = Appears<HoodedMan>},
+          Talk(Smith::Id, 420, 2)},
+         Smith::Id,
+         1,
+         20041},
+        {20043,
+         {{.Kind = Step::Enter, .Id = Grove, .Begun = IsLedTo<Grove>},
+          {.Kind = Step::Kill, .Id = Thief, .Begun = Appears<Thief>},
+          {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>},
+          Talk(Courier, 440, 2)},
+         Smith::Id,
+         1,
+         20042},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},
+        {3772, {Talk(Ghost, 460, 1)}, Ghost},
         {3003, {{.Kind = Step::Reach, .Id = 31, .X = 238, .Z = 141}, Talk(Guard, 340, 1)}, Guard, 3},
 
         {15001, {Talk(Swordmaster, 360, 1), backToMaster}},

@@ -10,6 +10,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Core/SpecialFlags.h"
+#include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Story.h"
 #include "Server/Season/Season.h"
@@ -214,6 +215,22 @@ void OnKilled(Fighter& dead, Fighter& by)
     }
 }
 
+const Zelk::Base::Subscription works = Smith::Works().Subscribe([](Player& player, uint32_t craft) {
+    for (const auto& [id, step] : Running(player))
+        if (step->Kind == Step::Forge && step->Id == craft)
+            Tasks::Advance(player, id);
+});
+
+template <uint32_t Kind>
+void UseAtPlace(Player& player)    // elsewhere nothing happens, and it stays in the bag
+{
+    for (const auto& [quest, step] : Running(player))
+        if (step->Kind == Step::Use && step->Id == Kind && std::hypot(player.X - step->X, player.Z - step->Z) <= NearEnough) {
+            Bag::Take(player, Kind, 1);
+            return Tasks::Advance(player, quest);
+        }
+}
+
 bool IsDone(Player& player, const Step& step)
 {
     const auto& items = player.Who.Items;
@@ -375,6 +392,7 @@ const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnList
                                           {".mval", GmValue},
                                           {".mtaskfin", GmFinish},
                                           {".ptimers", GmTimers}},
+                           .ItemUses = {{Story::Pepper, UseAtPlace<Story::Pepper>}},
                            .Greeted = OnGreeted,
                            .Begin = Begin,
                            .Killed = OnKilled});
