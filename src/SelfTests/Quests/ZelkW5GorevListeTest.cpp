@@ -252,15 +252,19 @@ void ZelkW5GorevListeTest::CheckLinks()
 Routine ZelkW5GorevListeTest::Radar()
 {
     CheckLinks();
+    if (!ZelkW5RadarTasks::Instance || !_hud)
+        co_return Fail("radar görev noktası: bileşen ya da HUD yok");
     const int32_t scene = client->SceneId;
+    const auto taken = _hud->RadarTasks();    // what blinks there goes on without the quest
     int32_t id = -1;
     for (const Sample& quest : QuestSamples::Named()) {
-        const auto leadsHere = [scene](const ZelkW5Hud::ScenePoint& point) { return point.Scene == scene; };
+        const auto leadsHere = [&](const ZelkW5Hud::ScenePoint& point) {
+            const auto isThere = [&](const auto& other) { return other.X == point.X && other.Z == point.Z; };
+            return point.Scene == scene && std::ranges::none_of(taken, isThere);
+        };
         if (id < 0 && !_quests->Find(quest.Id) && std::ranges::any_of(ZelkW5RadarTasks::Analyze(quest.Cue, 0, scene), leadsHere))
             id = quest.Id;
     }
-    if (!ZelkW5RadarTasks::Instance || !_hud)
-        co_return Fail("radar görev noktası: bileşen ya da HUD yok");
     if (id < 0)
         co_return Skip("radar görev noktası", Format("sahne {0} için başka görev yok", scene));
     co_await ShowOnRadar(id);
