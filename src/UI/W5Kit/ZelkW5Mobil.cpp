@@ -230,7 +230,7 @@ struct Pads {
         const Rect other{neighbour.X + hair, neighbour.Y + hair, neighbour.Width - 2 * hair, neighbour.Height - 2 * hair};
         const auto halve = [](float& side, float distance) { side = std::min(side, std::max(distance - hair, 0.0f) / 2); };
         if (other.Right() > Own.X && other.X < Own.Right() && other.Top() > Own.Y && other.Y < Own.Top())
-            return;
+            return KeepOffRound(other);
         if (other.Top() > Own.Y - Sides.Bottom && other.Y < Own.Top() + Sides.Top) {
             if (other.Right() <= Own.X)
                 halve(Sides.Left, Own.X - other.Right());
@@ -243,6 +243,18 @@ struct Pads {
             else if (other.Y >= Own.Top())
                 halve(Sides.Top, other.Y - Own.Top());
         }
+    }
+
+    /// Of round ones on an arc only the corners overlap. What lies around this control, or within it, is no neighbour.
+    void KeepOffRound(const Rect& other)
+    {
+        if (Own.Contains(other.Center()) || other.Contains(Own.Center()))
+            return;
+        const Vec2 way = other.Center() - Own.Center();
+        if (std::fabs(way.X) > Own.Width / 4)
+            (way.X < 0 ? Sides.Left : Sides.Right) = 0;
+        if (std::fabs(way.Y) > Own.Height / 4)
+            (way.Y < 0 ? Sides.Bottom : Sides.Top) = 0;
     }
 };
 

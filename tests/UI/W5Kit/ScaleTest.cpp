@@ -74,9 +74,9 @@ TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
 }
 
 struct Phone : KitStage {
-    Ref<Box> Button(float x, float side)
+    Ref<Box> Button(float x, float side, float y = 500)
     {
-        const Ref<Box> box = ZelkW5Ui::BL("Button", &Game->Box(), x, 500, side, side);
+        const Ref<Box> box = ZelkW5Ui::BL("Button", &Game->Box(), x, y, side, side);
         ZelkW5Ui::Img(box, Color())->PointerTarget = true;
         box->Add<Engine::Ui::Selectable>();
         return box;
@@ -98,6 +98,16 @@ TEST_F(Phone, ControlsReachHalfWayToTheirNeighbours)
     alone->Find<Engine::Ui::Selectable>()->SetInteractable(false);
     ZelkW5Mobil::Pad(&Game->Box());
     EXPECT_EQ(PadsOf(alone), Engine::Ui::Insets());
+}
+
+TEST_F(Phone, RoundControlsOnAnArcDontCoverEachOther)
+{
+    const Ref<Box> lower = Button(100, 40), upper = Button(130, 40, 530), inner = Button(525, 40, 525);
+    Button(500, 90);
+    ZelkW5Mobil::Pad(&Game->Box());
+    EXPECT_EQ(PadsOf(lower), (Engine::Ui::Insets{-24, -24, 0, 0}));
+    EXPECT_EQ(PadsOf(upper), (Engine::Ui::Insets{0, 0, -24, -24}));
+    EXPECT_EQ(PadsOf(inner), (Engine::Ui::Insets{-24, -24, -24, -24})) << "what lies around it is no neighbour";
 }
 
 TEST_F(Phone, WindowsStayClearOfNotches)
