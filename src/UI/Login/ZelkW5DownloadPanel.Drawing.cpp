@@ -126,10 +126,10 @@ ZelkW5DownloadPanel::Key ZelkW5DownloadPanel::DlButton(std::string_view name, fl
     return {button, text};
 }
 
-void ZelkW5DownloadPanel::SetDlButton(const Key& key, const char* text, bool primary)
+void ZelkW5DownloadPanel::SetDlButton(const Key& key, const std::string& text, bool primary)
 {
-    key.Button->MyNode().SetActive(text);
-    if (!text || key.Text->Text() == text)
+    key.Button->MyNode().SetActive(!text.empty());
+    if (text.empty() || key.Text->Text() == text)
         return;
     key.Text->SetText(text);
     DlTier(key, primary);

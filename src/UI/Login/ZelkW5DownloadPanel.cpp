@@ -8,18 +8,20 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/LoginKit.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
 
 using Engine::Time::Unscaled;
+using ZelkUiText::T;
 
 namespace {
 
 constexpr double MiB = 1 << 20;
 
-std::string Decimal(double value) { return Base::Replace(Base::Format("{0:F1}", value), ".", ","); }
+std::string Decimal(double value) { return Base::Replace(Base::Format("{0:F1}", value), ".", T("W5.DL.COMMA")); }
 std::string Whole(int64_t bytes) { return Base::Format("{0:F0}", double(bytes) / MiB); }
 
 }
@@ -32,10 +34,10 @@ std::string ZelkW5DownloadPanel::Sure(double seconds)
         return {};
     const int64_t s = Base::ToLong(std::ceil(seconds));
     if (s < 60)
-        return Base::Format("~{0} sn kaldı", s);
+        return T("W5.DL.LEFT_S", s);
     if (s < 3600)
-        return Base::Format("~{0} dk {1:00} sn kaldı", s / 60, s % 60);
-    return Base::Format("~{0} sa {1:00} dk kaldı", s / 3600, s / 60 % 60);
+        return T("W5.DL.LEFT_M", s / 60, s % 60);
+    return T("W5.DL.LEFT_H", s / 3600, s / 60 % 60);
 }
 
 void ZelkW5DownloadPanel::Serve(const Ref<ZelkW5CoreContent>& content, const Ref<Button>& begin, const Ref<Box>& plate)
@@ -101,39 +103,40 @@ void ZelkW5DownloadPanel::Measure(DlDurum a, int64_t done)
 
 ZelkW5DownloadPanel::Texts ZelkW5DownloadPanel::TextsOf(DlDurum a, const Amounts& amounts) const
 {
-    const std::string base = amounts.Total < 1 ? "" : Mb1(amounts.Done) + " / " + Mb1(amounts.Total) + " MB";
+    const std::string done = Mb1(amounts.Done), total = Mb1(amounts.Total), left = Mb1(amounts.Total - amounts.Done);
+    const std::string base = amounts.Total < 1 ? "" : done + " / " + total + " MB";
     const auto speed = [&] {
         return _dlHiz <= 0 ? base
                            : Base::Format("{0}  ·  {1} MB/s  ·  {2}", base, Decimal(_dlHiz / MiB),
                                           Sure(double(amounts.Total - amounts.Done) / double(_dlHiz)));
     };
-    constexpr const char *pause = "DURAKLAT", *cancel = "İPTAL", *resume = "SÜRDÜR", *load = "İNDİR";
+    const auto pause = [] { return T("W5.DL.PAUSE"); };
+    const auto cancel = [] { return T("W5.DL.CANCEL"); };
+    const auto load = [] { return T("W5.DL.LOAD"); };
+    const auto paused = [&] {
+        return Texts{T("W5.DL.PAUSED"), base + "  ·  " + T("W5.DL.PAUSED_HINT"), true, T("W5.DL.RESUME")};
+    };
     switch (a) {
     case DlDurum::Yok: break;
-    case DlDurum::Denetim: return {"Oyun içeriği denetleniyor…", "", false, pause, cancel, false};
-    case DlDurum::Iniyor: return {"Oyun içeriği indiriliyor", speed(), true, pause, cancel, false};
-    case DlDurum::Duraklatiliyor: return {"Duraklatılıyor… (süren paket bitiyor)", base};
-    case DlDurum::Duraklatildi: return {"İndirme duraklatıldı", base + "  ·  sürdürmek için SÜRDÜR", true, resume, cancel};
-    case DlDurum::MedyaDuraklatildi: return {"İndirme duraklatıldı", base + "  ·  sürdürmek için SÜRDÜR", true, resume};
-    case DlDurum::Durdu: return {"İndirme durduruldu", base + "  ·  sürdürmek için İNDİR", true, load};
-    case DlDurum::Onay:
-        return {"İndirilecek oyun içeriği: " + Mb1(amounts.Total) + " MB", "Mobil veri kullanılacak — Wi-Fi önerilir", false,
-                load, cancel};
-    case DlDurum::AgBekliyor:
-        return {"Mobil veriye geçildi",
-                "Kalan " + Mb1(amounts.Total - amounts.Done) + " MB  ·  sürdürmek için İNDİR (Wi-Fi önerilir)", true, load,
-                cancel};
-    case DlDurum::Medya: return {"Arayüz medyası indiriliyor", speed(), true, pause, nullptr, false};
+    case DlDurum::Denetim: return {T("W5.DL.CHECKING"), "", false, pause(), cancel(), false};
+    case DlDurum::Iniyor: return {T("W5.DL.LOADING"), speed(), true, pause(), cancel(), false};
+    case DlDurum::Duraklatiliyor: return {T("W5.DL.PAUSING"), base};
+    case DlDurum::Duraklatildi: {
+        Texts texts = paused();
+        texts.Second = cancel();
+        return texts;
+    }
+    case DlDurum::MedyaDuraklatildi: return paused();
+    case DlDurum::Durdu: return {T("W5.DL.STOPPED"), base + "  ·  " + T("W5.DL.STOPPED_HINT"), true, load()};
+    case DlDurum::Onay: return {T("W5.DL.ASK", total), T("W5.DL.ASK_HINT"), false, load(), cancel()};
+    case DlDurum::AgBekliyor: return {T("W5.DL.MOBILE"), T("W5.DL.MOBILE_HINT", left), true, load(), cancel()};
+    case DlDurum::Medya: return {T("W5.DL.MEDIA"), speed(), true, pause(), {}, false};
     case DlDurum::YerYok:
-        return {"Yer yetersiz",
-                Base::Format("Yer yetersiz: {0} MB gerekli, {1} MB boş — yer açıp OYUNA GİR'e dokun",
-                             Whole(_content->Missing() + Icerik::ZelkIcerik::BosPay), Whole(_content->Free())),
-                false};
+        return {T("W5.DL.FULL"),
+                T("W5.DL.FULL_HINT", Whole(_content->Missing() + Icerik::ZelkIcerik::BosPay), Whole(_content->Free())), false};
     case DlDurum::Hata:
-        return {"İçerik indirilemedi",
-                _content->Missing() < 0 ? "Oyun içeriği bulunamadı (katalog) — yeniden denemek için İNDİR"
-                                        : "İçerik indirilemedi — yeniden denemek için İNDİR",
-                false, "YENİDEN DENE"};
+        return {T("W5.DL.FAILED"), T(_content->Missing() < 0 ? "W5.DL.UNKNOWN_HINT" : "W5.DL.FAILED_HINT"), false,
+                T("W5.DL.RETRY")};
     }
     return {};
 }
@@ -143,9 +146,9 @@ void ZelkW5DownloadPanel::Write(DlDurum a, const Amounts& amounts)
     const Texts texts = TextsOf(a, amounts);
     _dlTitle->SetText(texts.Title);
     _dlInfo->SetText(texts.Info);
-    _dlPct->SetText(texts.Percent ? Base::Format("%{0}", int32_t(amounts.Fraction() * 100)) : "");
+    _dlPct->SetText(texts.Percent ? T("W5.DL.PERCENT", int32_t(amounts.Fraction() * 100)) : "");
     const bool isMobile = ZelkW5CoreContent::SahteIndirme < 0 && Icerik::ZelkIcerik::MobilVeri();
-    _dlNet->SetText(isMobile ? "● Mobil veri" : "● Wi-Fi");
+    _dlNet->SetText(isMobile ? "● " + T("W5.DL.MOBILE_DATA") : "● Wi-Fi");
     _dlNet->SetColor(isMobile ? Color{0.95f, 0.72f, 0.3f, 1} : ZelkW5Skin::Good);
     SetDlButton(_dl1, texts.First, texts.Golden);
     SetDlButton(_dl2, texts.Second, false);
@@ -184,12 +187,12 @@ void ZelkW5DownloadPanel::BeginState(bool busy, float fraction, DlDurum a)
     const State state = _content->State();
     _begin->SetInteractable(ZelkW5CoreContent::SahteIndirme >= 0 ? !busy : state != State::Onay && state != State::Iniyor);
 
-    const std::string percent = Base::Format("%{0}", int32_t(fraction * 100));
+    const std::string percent = T("W5.DL.PERCENT", int32_t(fraction * 100));
     const std::string text = !busy                                                        ? _beginBase
-                             : a == DlDurum::Denetim                                      ? "DENETLENİYOR…"
-                             : a == DlDurum::Iniyor                                       ? "İNDİRİLİYOR " + percent
-                             : a == DlDurum::Duraklatiliyor || a == DlDurum::Duraklatildi ? "DURAKLATILDI " + percent
-                             : a == DlDurum::Onay                                         ? "ONAY BEKLİYOR"
+                             : a == DlDurum::Denetim                                      ? T("W5.DL.ENTER_CHECKING")
+                             : a == DlDurum::Iniyor                                       ? T("W5.DL.ENTER_LOADING", percent)
+                             : a == DlDurum::Duraklatiliyor || a == DlDurum::Duraklatildi ? T("W5.DL.ENTER_PAUSED", percent)
+                             : a == DlDurum::Onay                                         ? T("W5.DL.ENTER_ASKS")
                                                                                           : _beginBase;
     if (label->Text() != text) {
         label->SetText(text);

@@ -37,8 +37,8 @@ private:
     struct Texts {
         std::string Title, Info;
         bool Percent = true;
-        const char *First = nullptr, *Second = nullptr;    // on the buttons; null: there is none
-        bool Golden = true;                                // the first one
+        std::string First = {}, Second = {};    // on the buttons; empty: there is none
+        bool Golden = true;                     // the first one
     };
 
     void BuildDl();
@@ -46,7 +46,7 @@ private:
     void BuildGlow();
     Key DlButton(std::string_view name, float x, void (ZelkW5DownloadPanel::*action)());
     static void DlTier(const Key& key, bool primary);
-    static void SetDlButton(const Key& key, const char* text, bool primary);
+    static void SetDlButton(const Key& key, const std::string& text, bool primary);
     void Dl1();
     void Dl2();
     void Dress();

@@ -46,6 +46,7 @@ void ZelkW5LoginUi::ShowNetFail(NetFail kind, int32_t code, std::string_view det
 
 void ZelkW5LoginUi::ShowLaunchFail(NetFail kind, int32_t code)
 {
+    _launchFailAg = kind != NetFail::LsReject && kind != NetFail::GateReject;
     const auto fail = [this](uint32_t id, const char* fallback, const char* rule) { LaunchFail(Txt(id, fallback), rule, id); };
     switch (kind) {
     case NetFail::ConnectFailed:

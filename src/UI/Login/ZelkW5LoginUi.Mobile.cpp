@@ -9,6 +9,7 @@
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -20,6 +21,7 @@ namespace Zelk::UI {
 
 namespace Service = Net::ZelkMobileLogin;
 using Icerik::ZelkIcerik::BosPay;
+using ZelkUiText::T;
 
 // ---- the service
 
@@ -134,18 +136,15 @@ void ZelkW5LoginUi::MobilHaritaKopmasi(std::string map)
 
 std::string ZelkW5LoginUi::KopmaYazisi(const std::string& map, int64_t kalan, bool mobilVeriBekler, int64_t bos)
 {
-    constexpr const char* again = " — TAMAM'a dokununca yeniden giriş yapılır.";
+    const std::string again = T("W5.DL.LOST_AGAIN");
     const int64_t megabytes = kalan >> 20;
     if (kalan == 0)
-        return Base::Format("Bağlantı koptu ({0} içeriği hazır){1}", map, again);
+        return T("W5.DL.LOST_READY", map, again);
     if (kalan < 0)
-        return Base::Format("Bağlantı koptu: {0} içeriği bulunamadı (katalog){1}", map, again);
+        return T("W5.DL.LOST_UNKNOWN", map, again);
     if (bos >= 0 && bos < kalan + BosPay)
-        return Base::Format("Bağlantı koptu: {0} için {1} MB gerekli, yer yetersiz — yer açıp TAMAM'a dokun.", map, megabytes);
-    if (mobilVeriBekler)
-        return Base::Format("Bağlantı koptu: {0} içeriği {1} MB — mobil veri onayı bekleniyor (Wi-Fi önerilir){2}", map,
-                            megabytes, again);
-    return Base::Format("Bağlantı koptu: harita içeriği indiriliyor ({0}, {1} MB). İndirme sürüyor{2}", map, megabytes, again);
+        return T("W5.DL.LOST_FULL", map, megabytes);
+    return T(mobilVeriBekler ? "W5.DL.LOST_ASKS" : "W5.DL.LOST", map, megabytes, again);
 }
 
 }

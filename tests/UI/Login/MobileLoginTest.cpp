@@ -17,6 +17,7 @@ protected:
     const TestData::SecureDoor Service{Web};
     std::string Refusal = R"({"code": 1008})";
     int Status = 200;
+    std::optional<std::string> WornKey;    // what the service gives instead of a good one
 
     MobileLogin()
     {
@@ -26,7 +27,7 @@ protected:
             if (Status != 200 || form["user"].Text() != "ayla" || form["password"].Text() != "secret")
                 return TestData::HttpAnswer{.Body = Refusal, .Status = Status == 200 ? 401 : Status};
             return TestData::HttpAnswer{.Body = Base::Json::MakeObject()
-                                                    .Set("launchKey", Server.NewLaunchKey("ayla"))
+                                                    .Set("launchKey", WornKey ? *WornKey : Server.NewLaunchKey("ayla"))
                                                     .Set("ls", Base::Format("127.0.0.1:{0}", Server.Port()))
                                                     .Set("block", 1)
                                                     .Write()};
@@ -103,6 +104,21 @@ TEST_F(MobileLogin, RefusalsHaveTheirTexts)
         Ui->MobileLogin("ayla");
     Reach(Screen::Select);
     EXPECT_EQ(Web.Queries().size(), std::size(cases) + 1) << "the second press asks nobody again";
+}
+
+TEST_F(MobileLogin, WhomTheLoginServerRefusesComesBackToTheForm)
+{
+    Open();
+    WornKey = std::string(32, 'a');
+    Enter("secret");
+    Until("the refusal", [&] { return Ui->ModalShown(); });
+    Click("Dugme_TAMAM");
+    Rest();
+    EXPECT_FALSE(Ui->ModalShown());
+    EXPECT_EQ(Web.Queries().size(), 1u) << "nobody logs in again with the same account";
+    WornKey.reset();
+    Enter("secret");
+    Reach(Screen::Select);
 }
 
 TEST_F(MobileLogin, AStrangersCertificateGetsNoPassword)

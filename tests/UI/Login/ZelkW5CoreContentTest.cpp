@@ -4,6 +4,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Start/ZelkAndroidClientData.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "TestData/ContentServer.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -161,7 +162,7 @@ TEST_F(DownloadPanelTest, ADownloadCanBePretended)
     }
 }
 
-TEST(DownloadTextTest, SizesAndTimesAreTurkish)
+TEST(DownloadTextTest, SizesAndTimesSpeakThePlayersLanguage)
 {
     using Panel = ZelkW5DownloadPanel;
     EXPECT_EQ(Panel::Mb1(104'752'742), "99,9");
@@ -170,4 +171,9 @@ TEST(DownloadTextTest, SizesAndTimesAreTurkish)
         {59.0, "~59 sn kaldı"}, {59.2, "~1 dk 00 sn kaldı"}, {3600, "~1 sa 00 dk kaldı"}, {-1, ""}, {INFINITY, ""}, {NAN, ""}};
     for (const auto& [seconds, text] : cases)
         EXPECT_EQ(Panel::Sure(seconds), text);
+
+    ZelkUiText::SetLanguage("en");
+    EXPECT_EQ(Panel::Mb1(104'752'742), "99.9");
+    EXPECT_EQ(Panel::Sure(59.2), "~1 min 00 s left");
+    ZelkUiText::SetLanguage(ZelkUiText::Default);
 }

@@ -47,7 +47,7 @@ struct Played : testing::Test {
     }
     void TapPlayer(const std::string& name)
     {
-        game.OnServer([&](Server::Player& own) { place = {own.X + 4, own.Z}; });
+        game.OnServer([&](Server::Player& own) { place = {own.X - 4, own.Z}; });    // the innkeeper stands on the other side
         game.OnServer([&](Server::Player& other) { other.GoTo(other.Scene, place.X, place.Y); }, name);
         game.Settle();
         game.Wait(2);
