@@ -106,7 +106,7 @@ struct CorpsMemberOnline : FeatureRecord<CorpsMemberOnline> {
 struct CorpsPointNotice : FeatureRecord<CorpsPointNotice> {
     uint32_t CorpsId = 0, Operator = 0, Target = 0;
     int32_t Change = 0;
-    std::string Name = {};    // of the operator
+    std::string Name = {};    // of the target
     void Fields(ArchiveFields& f);
 };
 

@@ -1,0 +1,195 @@
+#include "Features/Character/ZelkTitles.h"
+#include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Social/ZelkCorpsBillboard.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Protocol/Game/Social/CorpsMessages.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Players/OtherPlayer.h"
+#include "SelfTests/Records.h"
+#include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Contains;
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Social::CorpsApplyInfo;
+using Social::ZelkGuild;
+using Systems::ZelkSystems;
+namespace Billboard = Social::ZelkCorpsBillboard;
+
+/// B founds a guild and takes A in. The screen is A's.
+class ZelkW5J61CanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine Refuse(std::string what);
+    Routine Found();
+    Routine Join();
+    Routine SeeEachOther();
+    Routine GetPoints();
+    Routine HideOwnLine();
+    Routine Leave();
+
+    ZelkGuild& A() const { return *ZelkSystems::Modules()->Guild; }
+    ZelkGuild& B() const { return *_b->Modules->Guild; }
+    std::string Line(uint32_t crid) const;    // over that head, as A sees it
+    std::string Wanted(const ZelkGuild& of) const { return B().Name() + "-" + Billboard::RankName(int32_t(of.Rank)); }
+
+    std::unique_ptr<OtherPlayer> _b;
+};
+
+namespace {
+
+const Scenario::Entry<ZelkW5J61CanliTest> entry(
+    {.Switch = "-zelkW5J61Canli", .Tag = "[W5-J61-CANLI]", .Form = ReportForm::Lines, .Files = "j61canli_", .MostSeconds = 600});
+
+}
+
+std::string ZelkW5J61CanliTest::Line(uint32_t crid) const
+{
+    auto& visual = *ZelkSystems::Modules()->Title->Visual;
+    visual.Refresh();
+    return UI::Markup::Trusted(visual.DrawnCorps(crid)).Shown();
+}
+
+Routine ZelkW5J61CanliTest::Steps()
+{
+    for (const char* key : {Billboard::HideSelfKey, Billboard::HideOtherKey})
+        undo.Setting(key, false);
+    co_await WaitFor([this] { return A().Known && UI::ZelkW5GuildUi::Instance; }, 20, "A lonca durumu (12109)");
+    _b = std::make_unique<OtherPlayer>(*this, Seat{std::string(Accounts[1]), 0});
+    co_await _b->LogIn("Ikinci");
+    co_await _b->EnsureLevel(ZelkGuild::CreateMinLevel + 1);
+    co_await _b->Goto(client->SceneId);
+    co_await _b->Tp(Here() + Vec2{2.5f, 1.5f});
+    co_await WaitFor([this] { return client->Others.Find(_b->SelfCrid) != nullptr; }, 15, "A, B'yi görüyor");
+    co_await PeerWait([this] { return B().Known; }, 20, "B lonca durumu");
+    if (A().InGuild() || B().InGuild())
+        co_return Fail("biri zaten bir loncada: katılma denenemez");
+
+    co_await Refuse("A loncasız");
+    co_await Found();
+    if (!B().IsLeader())
+        co_return;
+    co_await Join();
+    if (A().CorpsId != B().CorpsId)
+        co_return;
+    co_await SeeEachOther();
+    co_await GetPoints();
+    co_await HideOwnLine();
+    co_await Leave();
+    co_await Refuse("ayrıldıktan sonra");
+}
+
+Routine ZelkW5J61CanliTest::Refuse(std::string what)
+{
+    const Records since(*this);
+    co_await Hands::Click("BN_FUNC_8");
+    co_await Seconds(0.5f);
+    Check(!UI::ZelkW5GuildUi::Instance->Shown() && since.ToldKey("9645:I.LONCA.PENCERE") && UI::ZelkMsgBallUi::ModalOpen(),
+          what + ": lonca düğmesi → 9645, pencere yok");
+    Check(Line(client->Self->crid).empty(), what + ": kendi başında satır yok");
+    co_await Shot("loncasiz_9645");
+    co_await Hands::Press(Engine::Key::Escape);
+    co_await Frames(2);
+}
+
+Routine ZelkW5J61CanliTest::Found()
+{
+    _b->Command(Format(".item {0}", ZelkGuild::CreateItem));
+    co_await Seconds(2);
+    std::string why;
+    const bool isAsked = B().Create("j61bozkurt", why);
+    Check(isAsked, "B loncayı kurar " + why);
+    co_await PeerWait([this] { return B().IsLeader(); }, 20, "B lider");
+    B().QueryInfo();
+    co_await WaitFor([this] { return !B().Name().empty() && Line(_b->SelfCrid) == Wanted(B()); }, 15,
+                     "B'nin başında lonca satırı");
+    Step("A'nın ekranında B'nin başında «" + Line(_b->SelfCrid) + "»");
+    co_await Shot("02_b_lider_satiri");
+}
+
+Routine ZelkW5J61CanliTest::Join()
+{
+    const auto window = UI::ZelkW5GuildUi::Instance;
+    std::string why;
+    const bool isInvited = B().Invite(A().SelfGid(), why, client->Self->displayName);
+    Check(isInvited, "B → A davet (4798) " + why);
+    co_await WaitFor([&] { return window->IncomingShown(); }, 10, "A'da davet kutusu (13276)");
+    Check(Contains(window->DialogText(), _b->Modules->Link.SelfName()), "davet: «" + window->DialogText() + "»");
+    co_await Shot("03a_davet");
+    co_await Seconds(UI::ZelkW5GuildUi::DialogClickLock + 0.1f);
+    co_await Hands::Click("LoncaDiyalog/Ok_Bn");
+    co_await Seconds(1);
+    B().QueryApplies();
+    const auto applied = [this] { return std::ranges::count(B().Applies, A().SelfGid(), &CorpsApplyInfo::RoleId) == 1; };
+    co_await PeerWait(applied, 10, "B'de A'nın başvurusu");
+    const bool isApproved = B().Approve(A().SelfGid(), why);
+    Check(isApproved, "B başvuruyu onaylar " + why);
+    co_await WaitFor([this] { return A().CorpsId == B().CorpsId; }, 15, "A loncaya katıldı");
+}
+
+Routine ZelkW5J61CanliTest::SeeEachOther()
+{
+    const uint32_t own = client->Self->crid;
+    co_await WaitFor([=, this] { return Line(own) == Wanted(A()); }, 10, "A'nın kendi başında «" + Wanted(A()) + "»");
+    co_await PeerWait([=, this] { return B().Others[own].CorpsId == B().CorpsId; }, 10, "B, A'nın loncasını görür (12109)");
+    Check(B().Others[own].Rank == A().Rank, "B, A'nın rütbesini görür");
+    Check(Line(_b->SelfCrid) == Wanted(B()), "aynı lonca: B'nin satırında önek yok: «" + Line(_b->SelfCrid) + "»");
+    co_await Shot("03_a_uye_satiri");
+}
+
+Routine ZelkW5J61CanliTest::GetPoints()
+{
+    constexpr int32_t points = 5;
+    constexpr uint32_t pointsGiven = 91870;
+    const auto chat = client->ui->Chat;
+    chat->ClearLines();
+    B().TypedOp(UI::ZelkW5GuildTexts::OpPointChange, 0,
+                UI::ZelkW5GuildTexts::PointOneData(B().CorpsId, B().SelfGid(), A().SelfGid(), points), "katkı +5");
+    const std::string line = UI::ZelkNoticeOut::CFormat(UI::ZelkNoticeOut::T(pointsGiven), {client->Self->displayName, points});
+    co_await WaitFor([&] { return Contains(chat->LogText(), line); }, 10, "A'nın sohbetinde «" + line + "»");
+}
+
+Routine ZelkW5J61CanliTest::HideOwnLine()
+{
+    constexpr int32_t box = 25;
+    const auto window = UI::ZelkW5SettingsUi::Instance;
+    client->ui->Settings->Toggle();
+    co_await Seconds(0.6f);
+    window->ShowTab(UI::ZelkW5SettingsUi::TabPersonal);
+    for (const bool isHidden : {true, false}) {
+        window->UserBox(box);
+        window->ClickApply();
+        co_await Seconds(0.3f);
+        Check(Settings::ZelkSettings::GetBool(Billboard::HideSelfKey) == isHidden && Line(client->Self->crid).empty() == isHidden
+                  && !Line(_b->SelfCrid).empty(),
+              isHidden ? "12323 kapalı → yalnız kendi satırı gizli" : "12323 açık → geri geldi");
+    }
+    window->ClickOk();
+    co_await Seconds(0.4f);
+}
+
+Routine ZelkW5J61CanliTest::Leave()
+{
+    const uint32_t own = client->Self->crid;
+    std::string why;
+    const bool isAsked = A().Leave(why);
+    Check(isAsked, "A ayrılır " + why);
+    co_await WaitFor([=, this] { return !A().InGuild() && Line(own).empty(); }, 15, "A ayrıldı → kendi satırı kalktı");
+    co_await PeerWait([=, this] { return B().Others[own].CorpsId == Protocol::Game::NoCorps; }, 10, "B, A'nın ayrıldığını görür");
+    co_await Shot("06_ayrildi");
+}
+
+}
