@@ -45,6 +45,7 @@ class ZelkM1AutoTest final : public Scenario {
     Routine Steps() override;
     void CheckCharacter();
     void CheckPlace();
+    void CheckSkin();
     Routine CheckShortcuts();
     Routine WarCry();
     Routine CastFrom(size_t shortcut, ZelkSkillSlot& skill);
@@ -80,6 +81,8 @@ Routine ZelkM1AutoTest::Steps()
     co_await Seconds(1.5);
     CheckCharacter();
     CheckPlace();
+    if (UI::ZelkW5Hud::Instance)
+        CheckSkin();
     co_await CheckShortcuts();
     co_await WarCry();
     co_await SkillWindow();
@@ -122,6 +125,16 @@ void ZelkM1AutoTest::CheckPlace()
     AddJson("sceneName", scene);
     AddJson("map", client->MapName);
     AddJson("coord", place);
+}
+
+/// The newer HUD says the same as the one behind it.
+void ZelkM1AutoTest::CheckSkin()
+{
+    const UI::ZelkW5Hud& skin = *UI::ZelkW5Hud::Instance;
+    const auto texts = [](const auto&... each) { return Base::Join(std::vector<std::string>{each...}, " · "); };
+    const std::string shown = texts(skin.NameText(), skin.LevelText(), skin.ZoneText(), skin.CoordText());
+    const std::string expected = texts(Hud().NameText(), Base::ToText(client->combat->Level), Hud().MapText(), Hud().CoordText());
+    Check(shown == expected, Format("W5 HUD: '{0}' = '{1}'", shown, expected));
 }
 
 // ---- skills
