@@ -221,14 +221,14 @@ Routine SkinCards::Relive()
     const uint32_t self = client->Self->crid;
     Inject(Net::DeathEvent{.Crid = self});
     co_await Settle();
+    const auto countsDown = [&] { return relive->CaptionOf(0).find_first_of("0123456789") != std::string::npos; };
     Check(
-        relive->NormalOpen() && !relive->Unlocked() && Base::Contains(relive->CaptionOf(0), " sn"),
+        relive->NormalOpen() && !relive->Unlocked() && countsDown(),
         Format("u5 d1 diriliş kilitli: «{0}» / «{1}» / «{2}»", relive->CaptionOf(0), relive->CaptionOf(1), relive->CaptionOf(2)));
     co_await Shot("u5_d1_dirilis_kilitli");
     *skipped = unlocksWithin;
     co_await Seconds(0.5);
-    Check(relive->Unlocked() && !Base::Contains(relive->CaptionOf(0), " sn"),
-          "u5 d2 diriliş açık: «" + relive->CaptionOf(0) + "»");
+    Check(relive->Unlocked() && !countsDown(), "u5 d2 diriliş açık: «" + relive->CaptionOf(0) + "»");
     co_await Shot("u5_d2_dirilis_acik");
     Inject(Net::ObjPosEvent{.Crid = self, .X = Here().X, .Z = Here().Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
     co_await Frames(10);
