@@ -6,6 +6,7 @@
 #include "Base/Regex.h"
 #include "Engine/Core/StartHook.h"
 #include "Features/Character/ZelkTitles.h"
+#include "Features/Season/TalvorData.h"
 #include "GameData/Tables/TitleTable.h"
 
 namespace Zelk::Talvor::TalvorCollectionData {
@@ -83,7 +84,7 @@ std::string_view CategoryOf(int32_t titleId)
 std::string NameOf(int32_t id)
 {
     const auto* const title = Title(id);
-    return title ? title->nameTr : "";
+    return title ? TalvorData::Named(Base::Format("W5.TALVOR.KOL.TITLE_{0}", id), title->nameTr) : "";
 }
 
 std::shared_ptr<const GameData::Tables::TitleRow> FallbackRow(int32_t id)

@@ -1,6 +1,7 @@
 #include "Features/Season/TalvorData.h"
 
 #include "Base/Find.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
 
 namespace Zelk::Talvor::TalvorData {
@@ -45,6 +46,14 @@ const TalvorWeeklyChestDef* Chest(int32_t index)
 const TalvorLoginDayDef* Day(int32_t day) { return FindBy(Login().days, &TalvorLoginDayDef::day, day); }
 
 const TalvorExtraDef* Extra(uint16_t id) { return FindBy(Events().events, &TalvorExtraDef::id, id); }
+
+std::string Named(const std::string& key, const std::string& name)
+{
+    if (UI::ZelkUiText::Language() == UI::ZelkUiText::Default)
+        return name;
+    const std::string text = UI::ZelkUiText::T(key);
+    return text == key ? name : text;
+}
 
 int32_t Points(uint16_t id, int32_t period, const TalvorTasksFile& tasks)
 {

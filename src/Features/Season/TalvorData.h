@@ -185,6 +185,9 @@ const TalvorWeeklyChestDef* Chest(int32_t index);
 const TalvorLoginDayDef* Day(int32_t day);
 const TalvorExtraDef* Extra(uint16_t id);
 
+/// What the file calls something, unless the interface has a text of that key for another language.
+std::string Named(const std::string& key, const std::string& name);
+
 int32_t Points(uint16_t id, int32_t period, const TalvorTasksFile& tasks = Tasks());    // towards the week's chests
 
 }

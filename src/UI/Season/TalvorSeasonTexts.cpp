@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Base/Turkish.h"
 #include "Features/Season/TalvorCollectionRules.h"
+#include "Features/Season/TalvorData.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
@@ -44,8 +45,9 @@ Heading Names(const TalvorSeasonInfo* info)
     const TalvorSeasonDef* const season = TalvorSeasonData::Season(info->SeasonId);
     if (!season || season->name.empty())
         return {over, over};
-    const size_t dash = season->name.find(Dash);
-    return {over, dash == std::string::npos ? season->name : season->name.substr(dash + Dash.size())};
+    const std::string name = Talvor::TalvorData::Named(Format("W5.TALVOR.SZN.NAME_{0}", info->SeasonId), season->name);
+    const size_t dash = name.find(Dash);
+    return {over, dash == std::string::npos ? name : name.substr(dash + Dash.size())};
 }
 
 std::string FullName(const TalvorSeasonInfo* info)

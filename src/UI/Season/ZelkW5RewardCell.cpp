@@ -89,16 +89,18 @@ std::string ZelkW5RewardCell::Short(int64_t value)
 {
     constexpr int64_t roundsToMillion = 999'950;
     if (value >= roundsToMillion)
-        return Base::Turkish::Number(double(value) / 1e6, "0.#") + " mn";
-    return value >= 1000 ? Base::Turkish::Number(double(value) / 1e3, "0.#") + " bin" : std::to_string(value);
+        return TalvorTaskTexts::T("SHORT_MILLION", Base::Turkish::Number(double(value) / 1e6, "0.#"));
+    return value >= 1000 ? TalvorTaskTexts::T("SHORT_THOUSAND", Base::Turkish::Number(double(value) / 1e3, "0.#"))
+                         : std::to_string(value);
 }
 
 std::string ZelkW5RewardCell::ShortMoney(int64_t copper)
 {
     const int64_t gold = copper / 10'000, silver = copper / 100 % 100;
+    const std::string small = silver > 0 ? TalvorTaskTexts::T("SHORT_SILVER", silver) : "";
     if (gold > 0)
-        return silver > 0 ? Base::Format("{0}A {1}G", gold, silver) : Base::Format("{0}A", gold);
-    return silver > 0 ? Base::Format("{0}G", silver) : Base::Format("{0}B", copper);
+        return TalvorTaskTexts::T("SHORT_GOLD", gold) + (silver > 0 ? " " + small : "");
+    return silver > 0 ? small : TalvorTaskTexts::T("SHORT_COPPER", copper);
 }
 
 void ZelkW5RewardCell::Set(Kind kind, uint32_t itemId, int64_t count)

@@ -1,9 +1,12 @@
 #include "Engine/Render/Mesh.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Ui/Quads.h"
+#include "Features/Season/TalvorCollectionData.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkLastStandWall.h"
+#include "Protocol/Game/Season/TalvorSeasonMessages.h"
 #include "UI/Season/LastStandTexts.h"
+#include "UI/Season/TalvorSeasonTexts.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/ZelkW5LoginPanel.h"
 #include "UI/Season/ZelkW5ZoneGraphic.h"
@@ -28,6 +31,19 @@ TEST(TaskPieces, RewardsAreWrittenShortly)
         EXPECT_EQ(ZelkW5RewardCell::ShortMoney(copper), text);
     const TalvorRewardDef reward{.money = 5, .items = {{0, 3}, {7, 0}}};
     EXPECT_EQ(ZelkW5RewardCell::Main(&reward), (ZelkW5RewardCell::Entry{ZelkW5RewardCell::Kind::Item, 7, 1}));
+}
+
+TEST(TaskPieces, WhatTheFilesNameHasItsWordsInEnglish)
+{
+    const Protocol::Game::TalvorSeasonInfo first{.SeasonId = 1, .State = 1};
+    const auto shown = [&] {
+        return TalvorSeasonTexts::Names(&first).Name + " / " + TalvorCollectionData::NameOf(2001) + " / "
+               + ZelkW5RewardCell::ShortMoney(12'345);
+    };
+    EXPECT_EQ(shown(), "Ejderin Uyanışı / Bayraktar / 1A 23G");
+    ZelkUiText::SetLanguage("en");
+    EXPECT_EQ(shown(), "The Dragon Wakes / Standard-Bearer / 1G 23S");
+    ZelkUiText::SetLanguage(ZelkUiText::Default);
 }
 
 TEST(TaskPieces, TasksAreNamedByWhatTheyCount)
