@@ -124,6 +124,7 @@ bool ZelkW5UiFxDemo::IsRecorded(std::string_view name) const
 Routine ZelkW5UiFxDemo::Play(Segment segment)
 {
     const bool isRecorded = IsRecorded(segment.Name);
+    const int every = std::max(1, IntArg("-zelkUiFxEvery", 1));
     const auto folder = std::filesystem::path(shotFolder) / segment.Name;
     std::error_code none;
     if (isRecorded)
@@ -136,7 +137,7 @@ Routine ZelkW5UiFxDemo::Play(Segment segment)
             segment.Step(t);
         Numbers();
         _before = t;
-        if (!isRecorded) {
+        if (!isRecorded || k % every != 0) {
             co_await Engine::NextFrame();
             continue;
         }

@@ -12,7 +12,8 @@ class ZelkW5FxHover;
 namespace Zelk::SelfTests {
 
 /// A small screen on which everything that glitters in the interface is seen in turn, recorded picture by picture. Two things
-/// are measured there: that a number stays readable over what a bar loses, and how strongly low health pulses.
+/// are measured there: that a number stays readable over what a bar loses, and how strongly low health pulses. With
+/// "-zelkUiFxEvery 4" only every fourth picture is drawn.
 class ZelkW5UiFxDemo final : public Scenario {
 public:
     static constexpr int W = 1280, H = 720, Fps = 30;

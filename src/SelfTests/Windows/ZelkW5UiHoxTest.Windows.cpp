@@ -11,6 +11,7 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -288,6 +289,7 @@ Routine ZelkW5UiHoxTest::Hud()
     if (!hud)
         co_return Fail("ZelkW5HudHoxFx yok");
     const Ref<Box> skills = hud->Button("BN_FUNC_3");
+    undo.Set(Skills::ZelkSkills::Instance->ListReceived, true);    // a character without skills has no new one
     hud->OnNewSkill();
     co_await Expect(12065, skills, "beceri düğmesi 12065 +21,+23 12×8", "hud_beceri_12065");
     skills->Find<UI::Button>()->Press();
