@@ -124,8 +124,7 @@ Routine ZelkW5RadarVipCanliTest::TryCountdown()
     const int32_t quest = IntArg("-zelkCountdownQuest", 3866);
     Chat(Format(".mtask {0}", quest));
     co_await Await([&] { return !module->Items.empty(); }, 6);
-    if (module->Items.empty())
-        co_return Skip("13232 geri sayımı", Format("{0} görevi geri sayım göndermedi", quest));
+    Check(!module->Items.empty(), Format("13232: {0} görevinin geri sayımı", quest));
     Step(Format("13232: {0} geri sayım", module->Items.size()));
     co_await Shot("geri_sayim");
 }

@@ -95,8 +95,11 @@ Routine ZelkW5WinTest::TradeBoxes()
 /// A trade without a partner: what both sides offer, lock and add is set by hand.
 Routine ZelkW5WinTest::LocalTrade()
 {
+    constexpr int32_t potion = 412000;
     ZelkTradeUi& window = *Ui().Trade;
     Economy::ZelkTrade& trade = *ZelkTradeUi::Trade();
+    Chat(Format(".item {0} 5", potion));    // a stack
+    co_await WaitFor([&] { return Inventory().CountInBag(potion) >= 5; }, 5, "istif çantada");
     const auto bag = Inventory().Bag();
     const auto offered = std::ranges::find_if(bag, [](const ItemPtr& item) { return item->Def() != nullptr; });
     if (offered == bag.end() || trade.IsOpen())
@@ -177,10 +180,8 @@ Routine ZelkW5WinTest::RefusalsDuringTrade(ItemPtr offered)
     Check(!skills.Use(0, why) && since.Has("18475:T.55"), "ticaret açıkken beceri: 18475 uyarısı (T.55)");
     const auto bag = Inventory().Bag();
     const auto stack = std::ranges::find_if(bag, [](const ItemPtr& item) { return item->Count > 1; });
-    if (stack == bag.end())
-        Skip("ticaret açıkken bölme", "çantada istif yok");
-    else
-        Check(!Inventory().Split(*stack, 1, why) && since.Has("10885:T.54"), "ticaret açıkken bölme: 10885 uyarısı (T.54)");
+    Check(stack != bag.end() && !Inventory().Split(*stack, 1, why) && since.Has("10885:T.54"),
+          "ticaret açıkken bölme: 10885 uyarısı (T.54)");
     co_await Frames(1);
 }
 

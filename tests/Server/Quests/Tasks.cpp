@@ -86,8 +86,7 @@ void Tell(Player& player, const Task& task, TaskEvent why, uint16_t para3 = NoPa
 
 // ---- Time limits
 
-constexpr int32_t TimeInPrison = 3772;
-constexpr int64_t PrisonSeconds = 600;
+const std::map<int32_t, int64_t> SecondsFor = {{3772, 600}, {3866, 1800}};    // by quest
 
 void ShowCountdown(Player& player, const Task& task)
 {
@@ -416,8 +415,8 @@ void Tasks::Give(Player& player, int32_t id)
 void Tasks::Give(Player& player, const MissionDef& def)
 {
     Task& task = TasksOf(player)[def.Id] = {def};
-    if (def.Id == TimeInPrison)
-        task.EndsAt = player.World.Now + 1000 * PrisonSeconds;
+    if (const auto limit = SecondsFor.find(def.Id); limit != SecondsFor.end())
+        task.EndsAt = player.World.Now + 1000 * limit->second;
     Tell(player, task, TaskEvent::Accept);
     ShowCountdown(player, task);
     BeginStep(player, task);
