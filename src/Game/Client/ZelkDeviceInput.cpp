@@ -155,16 +155,22 @@ ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
         Engine::Screen::SetCursorVisible(true);
     } else if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse())) {
         _drag = true;
+        _turns = false;
+        _dragged = {};
     }
 
     ZelkCameraDelta delta;
     if (_drag) {
-        const auto beyondDeadZone = [](float pixels) { return std::abs(pixels) < DeadZonePixels ? 0 : pixels; };
-        const float x = beyondDeadZone(Input::MouseDelta().X), y = beyondDeadZone(-Input::MouseDelta().Y);
-        if (x != 0 || y != 0)
+        _dragged = _dragged + Input::MouseDelta();
+        if (!_turns && std::max(std::abs(_dragged.X), std::abs(_dragged.Y)) >= DeadZonePixels) {
+            _turns = true;
             Engine::Screen::SetCursorVisible(false);
-        delta.Yaw = x * YawPerPixel();
-        delta.Pitch = y * PitchPerPixel;
+        }
+        if (_turns) {
+            delta.Yaw = _dragged.X * YawPerPixel();
+            delta.Pitch = -_dragged.Y * PitchPerPixel;
+            _dragged = {};
+        }
     }
     constexpr float wheelUnits = -120;
     if (Input::Wheel() != 0 && !OverUi(Input::Mouse()))

@@ -71,7 +71,8 @@ private:
     int64_t _followed = -1;    // frame
     std::optional<Base::Vec2> _tap;
 
-    bool _drag = false;
+    bool _drag = false, _turns = false;    // the camera turns only once the hand has moved on purpose
+    Base::Vec2 _dragged;                   // until then
 };
 
 }

@@ -133,9 +133,8 @@ void ZelkGameClient::FollowPendingTalk()
         return;
     } else if ((npc->Pos2() - Self->Pos2()).Length() <= TalkRange) {
         SendTouch(*npc);
-    } else {
-        AddLog(Format("NPC '{0}' menzile girilemedi", npc->displayName), true);
-        PendingTalk = nullptr;
+    } else if (std::string why; !WalkTo(npc, why)) {    // he has walked on meanwhile
+        AddLog(Format("NPC '{0}' menzile girilemedi: {1}", npc->displayName, why), true);
     }
 }
 

@@ -46,7 +46,7 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
     return nearest;
 }
 
-/// The nearest NPC whose collider the ray meets.
+/// The nearest NPC whose collider the ray meets; a corpse only if nobody stands on it.
 Engine::Ref<ZelkNpc> NpcAlong(const Ray& ray)
 {
     constexpr float reach = 400;
@@ -54,10 +54,13 @@ Engine::Ref<ZelkNpc> NpcAlong(const Ray& ray)
     const size_t count = Engine::Physics::RayAll(ray, reach, hits);
     std::sort(hits.begin(), hits.begin() + ptrdiff_t(count),
               [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
+    Engine::Ref<ZelkNpc> corpse;
     for (size_t i = 0; i < count; i++)
-        if (const auto npc = hits[i].Collider->MyNode().FindAbove<ZelkNpc>())
+        if (const auto npc = hits[i].Collider->MyNode().FindAbove<ZelkNpc>(); npc && !npc->dead)
             return npc;
-    return nullptr;
+        else if (!corpse)
+            corpse = npc;
+    return corpse;
 }
 
 }
