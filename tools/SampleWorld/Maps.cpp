@@ -367,6 +367,19 @@ private:
         return text;
     }
 
+    /// Trees hide the player, so the camera has to see through them, though the map has no number for these.
+    std::string Plant(const std::string& model, const Vec3& at, float yaw, float scale)
+    {
+        constexpr float tall = 3;
+        const int32_t number = _number++, index = -2 - number;
+        const auto shape = std::ranges::find(_models, Name(model), &Model::Name);
+        if (shape == _models.end() || shape->Shape.Mesh().ComputeBounds().Size().Y < tall)
+            return Place(model, number, at, yaw, scale);
+        AddBox(model, Placed(at, yaw, {scale, scale, scale}), index, ZelkMapObjectKind::Tree);
+        return Place(model, number, at, yaw, scale,
+                     Format("ZelkMapObject {{ index {0}, kind Tree, model {1} }}", index, Name(model)));
+    }
+
     std::string Strewn()
     {
         std::string text;
@@ -382,7 +395,7 @@ private:
                         continue;
                     text += Place(model, _number++, {at.X, lake->Surface, at.Y}, yaw, scale);
                 } else if (Name(model) != "Nilufer" && _ground.IsFree(at, 0.8f))
-                    text += Place(model, _number++, On(at, -0.04f), yaw, scale);
+                    text += Plant(model, On(at, -0.04f), yaw, scale);
                 else
                     continue;
                 i++;

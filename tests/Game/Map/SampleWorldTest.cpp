@@ -2,6 +2,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Terrain/Terrain.h"
+#include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Map/ZelkMapInfo.h"
 #include "Game/Map/ZelkMapObject.h"
 #include "Game/Map/ZelkWalkGrid.h"
@@ -59,6 +60,8 @@ TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
         ASSERT_TRUE(spawn) << name;
         EXPECT_TRUE(FindAny<Map::ZelkWalkGrid>()->IsWalkable(spawn->WorldPosition())) << name;
 
+        const auto boxes = Game::ZelkCameraBoxes::Load(name);
+        ASSERT_TRUE(boxes) << name;
         int water = 0, lanterns = 0, trees = 0;
         for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>()) {
             ASSERT_TRUE(thing->Mesh() && thing->Material()) << name << " " << thing->MyNode().Name;
@@ -67,6 +70,11 @@ TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
         for (const Ref<Map::ZelkMapObject>& thing : FindAll<Map::ZelkMapObject>()) {
             lanterns += thing->model.starts_with("Deng");
             trees += thing->kind == Map::ZelkMapObjectKind::Tree;
+            if (thing->model.starts_with("Kiraz")) {
+                std::set<int32_t> seenThrough;
+                boxes->AlphaObjects(thing->MyNode().WorldPosition() + Vec3{-4, 1, 0}, {1, 0, 0}, 10, seenThrough);
+                EXPECT_TRUE(seenThrough.contains(thing->index)) << name << ": it hides the player";
+            }
         }
         EXPECT_TRUE(water > 0 && lanterns > 0 && trees > 0) << name << ": " << water << " " << lanterns << " " << trees;
 
