@@ -5,6 +5,9 @@
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Features/Skills/ZelkSkillStates.h"
 #include "Features/Skills/ZelkStateDb.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/ZelkSystemSet.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
@@ -52,10 +55,11 @@ class HudStatesTest final : public Scenario {
     }
 };
 
-/// Back to the login screen and in again: the HUD is there once more, and in front of the world.
+/// Back to the login screen and in again: the HUD is there once more, and in front of the world. What the player refuses holds.
 class HudReloginTest final : public Scenario {
     Routine Steps() override
     {
+        undo.Setting("ui_RejectTroop", true);
         client->ui->SystemMenu->ToLogin();
         Disconnect();    // it was meant
         const auto login = client->ui->Login->MyNode().Find<UI::ZelkW5LoginUi>();
@@ -72,6 +76,7 @@ class HudReloginTest final : public Scenario {
         std::string first;
         const auto keeper = UI::ZelkW5HudCamera::Current;
         Check(InWorld() && keeper && keeper->AllOnTop(first), "yeniden giriş: oyunda, HUD yine her zaman önde " + first);
+        Check(Systems::ZelkSystems::Instance->Set->Team->RejectInvites, "grup davetlerini reddetme yeniden girişte de geçerli");
         co_await Shot("yeniden_giris");
     }
 };
