@@ -136,6 +136,8 @@ void ZelkCameraAlpha::GiveBack(const Entry& entry)
             before.Renderer->SetMaterials(before.Materials);
             before.Renderer->CastShadows = before.CastShadows;
         }
+    if (Restored && entry.Node)
+        Restored(entry.Node);
 }
 
 }

@@ -42,7 +42,8 @@ public:
     bool IsFaded(const Object& object) const;
     size_t Count() const { return _on.size(); }
 
-    static bool Skip(const Engine::Renderer& renderer);    // names and numbers stay
+    static bool Skip(const Engine::Renderer& renderer);                // names and numbers stay
+    static inline void (*Restored)(const Object& object) = nullptr;    // its materials may be those of another tier by now
 
 private:
     struct Before {

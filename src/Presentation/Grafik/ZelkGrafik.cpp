@@ -8,6 +8,7 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
+#include "Game/Camera/ZelkCameraAlpha.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Presentation/Grafik/ZelkCevre.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
@@ -74,6 +75,7 @@ void ZelkGrafik::Init()
     ZelkGrafikHooks::SetNight = [](bool on) { ZelkCevre::SetNight(on, Current); };
     ZelkGrafikHooks::CameraCreated = &ConfigureCamera;
     ZelkGrafikHooks::CharacterSpawned = &ZelkMalzeme::Upgrade;
+    Game::ZelkCameraAlpha::Restored = &ZelkMalzeme::Upgrade;
     Apply(InitialTier());
 }
 

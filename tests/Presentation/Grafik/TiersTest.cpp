@@ -3,6 +3,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Game/Camera/ZelkCameraAlpha.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -54,6 +55,24 @@ TEST(Tiers, APhoneDrawsFewerPixels)
         EXPECT_EQ(ZelkMobilKalite::Hesapla(0, 1080, 1, forced).renderScale, scale) << forced;
     EXPECT_EQ(ZelkMobilKalite::Hesapla(1, 1080, 1.5f, {}, -5).ToString(),
               "ölçek 0.83, gölge 30 m, çizim 400 m, LOD 0.8, kare sınırı 30, derinlik dokusu kademe");
+}
+
+TEST(Tiers, WhatWasSeenThroughMeanwhileFollowsToo)
+{
+    PlayedGame game({.Arguments = {"-zelkGrafik", "yuksek"}});
+    const Ref<Node> tree = &ATree()->MyNode();
+    const auto renderer = tree->Find<Renderer>();
+    renderer->SetMaterial(std::make_shared<Material>(Shader::Find(ZelkMalzeme::GltfPbr)));
+    ZelkGrafik::OnSceneLoaded(&tree->Scene());
+    game.Wait(1.5f);
+    ASSERT_EQ(Upgraded({renderer}), 1u);
+
+    Game::ZelkCameraAlpha faded;
+    faded.Apply({tree}, 0.3f);
+    ZelkSettings::Set(ZelkGrafik::SettingKey, 0);
+    game.Wait(1.5f);
+    faded.Clear();
+    EXPECT_EQ(Upgraded({renderer}), 0u);
 }
 
 TEST(Tiers, ThereAndBackLeavesNothingBehind)
