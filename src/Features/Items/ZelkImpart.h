@@ -14,7 +14,7 @@ public:
     static constexpr uint16_t ImpartCloseDlg = 27, InheritCloseDlg = 28;
     static constexpr int32_t MainCell = 0, ImpartResultCell = 1, CardCell = 2, ReelCell = 1, InheritResultCell = 2;
     static constexpr int32_t MaxPlus = 20, ImpartSuccess = 1, InheritSuccess = 3;
-    static constexpr int32_t EffectImpart = 75456, EffectInherit = 75457, SoundOk = 320, SoundFail = 321;
+    static constexpr int32_t EffectImpart = 75456, EffectInherit = 75457;
     static constexpr uint32_t SwitchOffText = 10870, BagFullText = 2904, ImpartHintText = 94712, ImpartCaption = 42933,
                               ImpartCostTitle = 42904, CostFmtText = 92410, NeedEquipFirstText = 94713, OnlyCardText = 94714,
                               CannotRefineText = 92482, PlusTooLowBox = 21150, PlusTooHighBox = 21152, NoMainText = 91841,

@@ -207,7 +207,7 @@ Routine Self::InheritFromReel()
           "«Aktar» → kutu 91844 → Tamam → 11999");
     Feed(FMI_STOC_ITEM_INHERIT_RETURN, ZelkImpart::InheritSuccess, NoPara, NoPara);
     co_await Frames(1);
-    Check(window->LastSound == ZelkImpart::SoundOk, "13259 {3} → ses 320");
+    Check(window->LastSound == 320, "13259 {3} → ses 320");
     const auto returns = [&since] { return since.Sent(FMI_CTOS_ER_CLOSEDLG, ZelkImpart::InheritCloseDlg); };
     since.Mark();
     window->Click(FromReel, "bag");

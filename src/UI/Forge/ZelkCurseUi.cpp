@@ -10,12 +10,13 @@
 
 namespace Zelk::UI {
 
+using Audio::ZelkAudio;
 using Curse::ZelkCurse;
 using ZelkPanelWindowKit::Fmt;
 
 namespace {
 
-constexpr int32_t DoneSound = 320, ErrorSound = 321, DoneEffect = 80977;
+constexpr int32_t DoneEffect = 80977;
 
 const ZelkItemClaim claim(
     ZelkItemClaim::Curse, [](ZelkItemCell& cell) { return ZelkCurseUi::Instance && ZelkCurseUi::Instance->HandleUse(cell); },
@@ -150,10 +151,10 @@ bool ZelkCurseUi::HandleUse(const ZelkItemCell& cell)
 void ZelkCurseUi::OnDone(const Curse::ZelkCurseResult& result)
 {
     LastResult = result.ToString();
-    LastSound = result.ClientSeesError() ? ErrorSound : DoneSound;
+    LastSound = result.ClientSeesError() ? ZelkAudio::UiRefineFail : ZelkAudio::UiRefineOk;
     if (!result.ClientSeesError())
         ZelkW5UiHoxWiring::Result(DoneEffect, Win, _effect);
-    if (const auto& audio = Audio::ZelkAudio::Instance)
+    if (const auto& audio = ZelkAudio::Instance)
         audio->PlayUi(LastSound);
     Dirty();
 }

@@ -30,7 +30,6 @@ constexpr uint32_t OtherStarText = 53424, StackFullText = 26443, NoStackText = 2
 constexpr uint32_t EngravedPetText = 24930, EngravedText = 24931, CopyHeldText = 24934, HatchingText = 21446, PetText = 7335;
 constexpr uint32_t DestroyText = 32956, DestroyMoreText = 32957;
 constexpr uint8_t Engraved = 2, ActivePetBag = 4;    // bits of FunItemActiveFlag
-constexpr int32_t ErrorBox = 570;
 
 void Tell(Kind kind, uint32_t id, std::string_view rule)
 {
@@ -278,7 +277,7 @@ void ZelkCursorItem::Sound(int32_t box)
 
 void ZelkCursorItem::ErrorSound()
 {
-    LastSound = ErrorBox;
+    LastSound = Audio::ZelkAudio::UiError;
     Audio::ZelkAudio::PlayErrorSound();
 }
 

@@ -9,6 +9,7 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5EnounceUi.h"
 #include "UI/Items/ZelkBagSplit.h"
@@ -19,6 +20,7 @@
 
 namespace Zelk::UI {
 
+using Audio::ZelkAudio;
 using Engine::Ui::PointerButton;
 using Items::ZelkInventory;
 using ZelkUiNotify::Kind;
@@ -27,7 +29,7 @@ namespace Panels = Items::ZelkPanels;
 namespace {
 
 constexpr uint32_t BoxInUseText = 6494, TradingText = 25352, NotForDepotText = 26789;
-constexpr int32_t PutOnSound = 312, PutInBagSound = 314, TakeOffSound = 852;
+constexpr int32_t TakeOffSound = 852;
 
 constinit struct {
     ZelkItemClaim::Handler Handle, Takes;
@@ -173,7 +175,7 @@ void ZelkItemCell::PutDown(const ItemPtr& held)
     std::string why;
     if (panel == Panels::Equipment) {
         if (!inventory || !inventory->RefuseEquipLocked(panel, panel, why))
-            ZelkCursorItem::PutTo(panel, x, y, why) ? ZelkCursorItem::Sound(PutOnSound) : ZelkCursorItem::ErrorSound();
+            ZelkCursorItem::PutTo(panel, x, y, why) ? ZelkCursorItem::Sound(ZelkAudio::UiEquip) : ZelkCursorItem::ErrorSound();
         return;
     }
     if (Panels::IsDepot(panel)) {
@@ -190,7 +192,7 @@ void ZelkItemCell::PutDown(const ItemPtr& held)
         if (Locked() || (inventory && inventory->PanelFlagsKnown && inventory->IsCellLocked(panel, x, y)))
             return ZelkCursorItem::ErrorSound();
         if (panel == Panels::Bag)
-            ZelkCursorItem::Sound(PutInBagSound);
+            ZelkCursorItem::Sound(ZelkAudio::UiItemCompose);
         ZelkBagSplit::Cancel();
     }
     if (!ZelkCursorItem::PutToGrid(panel, x, y, why))

@@ -177,7 +177,7 @@ bool Self::ToBag(Pane& pane, int32_t x)
     const Items::ItemPtr item = Module() ? Module()->At(pane.panel, x) : nullptr;
     const bool moved = pane.ToBag(item, Source);
     if (item && !moved)
-        Sound(ZelkImpart::SoundFail);
+        Sound(Audio::ZelkAudio::UiRefineFail);
     return moved;
 }
 
@@ -192,7 +192,7 @@ void Self::OnResult(int32_t panel, bool ok)
         EffectMissing++;
         Base::Log::Info("[W5-AKTARIM] arayüz efekti {0} dönüştürülmüş efektlerde yok — gösterilemedi", effect);
     }
-    Sound(ok ? ZelkImpart::SoundOk : ZelkImpart::SoundFail);
+    Sound(ok ? Audio::ZelkAudio::UiRefineOk : Audio::ZelkAudio::UiRefineFail);
 }
 
 void Self::Sound(int32_t box)

@@ -14,6 +14,7 @@
 namespace Zelk::UI {
 
 namespace Input = Engine::Input;
+using Audio::ZelkAudio;
 using Panels = std::vector<Ref<Box>>;
 
 namespace {
@@ -42,8 +43,8 @@ void ZelkUiSounds::LateUpdate()
         return;
     _nextScan = Engine::Time::Unscaled() + every;
     const int32_t sound = Listen();
-    if (sound && Audio::ZelkAudio::Instance)
-        Audio::ZelkAudio::Instance->PlayUi(sound, false);
+    if (sound && ZelkAudio::Instance)
+        ZelkAudio::Instance->PlayUi(sound, false);
 }
 
 int32_t ZelkUiSounds::Listen()
@@ -57,11 +58,11 @@ int32_t ZelkUiSounds::Listen()
     _prev = std::move(now);
     _primed = true;
     if (hasOpened)
-        return Opens++, Open;
+        return Opens++, ZelkAudio::UiWindowOpen;
     if (hasClosed)
-        return Closes++, Close;
+        return Closes++, ZelkAudio::UiWindowClose;
     if (Input::MouseUp(0) && OverButton())
-        return Clicks++, Click;
+        return Clicks++, ZelkAudio::UiButtonClick;
     return 0;
 }
 

@@ -10,8 +10,6 @@ namespace Zelk::UI {
 /// Lets windows be heard when they open and close, and buttons when they are clicked. No window has to care.
 class ZelkUiSounds : public Engine::Component {
 public:
-    static constexpr int32_t Open = 313, Close = 318, Click = 315;    // boxes of sounds
-
     static Ref<ZelkUiSounds> Attach(const Ref<ZelkGameUi>& ui);
     static bool OverButton();    // whether the mouse is
 
@@ -20,7 +18,7 @@ public:
     void LateUpdate() override;
 
 private:
-    int32_t Listen();    // what is to be heard now; 0: nothing
+    int32_t Listen();    // the box of what is to be heard now; 0: nothing
 
     Ref<ZelkGameUi> _ui;
     std::vector<Ref<Box>> _prev;
