@@ -6,21 +6,17 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/SceneContents.h"
-#include "Engine/Core/Screen.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Game/Icerik/ZelkIcerik.h"
-#include "Game/Start/ZelkLoopTimer.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Presentation/Grafik/ZelkBirim.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
-#include "SelfTests/FastClock.h"
 
-#include <numeric>
+#include <ranges>
 
 namespace Zelk::Grafik {
 
@@ -76,6 +72,7 @@ Routine ZelkGrafikCekim::Steps()
     Seclude();
     for (const View& view : _views)
         co_await Show(view);
+    Bellek("son");
     AddJson("prefix", _prefix);
     AddJson("views", std::move(_viewJson));
     AddJson("bench", std::move(_benchJson));
@@ -104,6 +101,19 @@ void ZelkGrafikCekim::ReadArguments()
         if (const auto each = size(text))
             _sizes.push_back(*each);
     _tiers = list("-zelkGrafikKademe");
+    for (const std::string& text : list("-zelkGrafikVaryant")) {
+        const auto parts = Base::Split(text, '@');
+        Variant variant{.OnScreen = Base::ToLower(parts[0]) == "ekran"};
+        if (parts.size() > 1)
+            variant.FrameCap = Base::ParseInt(parts[1]).value_or(-1);
+        if (parts.size() > 2)
+            variant.Extra = text.substr(size_t(parts[2].data() - text.data()));
+        _variants.push_back(std::move(variant));
+    }
+    if (_variants.empty())
+        _variants.emplace_back();
+    _isitmaBekle = FloatArg("-zelkGrafikIsitmaBekle", 0);
+    _warmFrames = std::clamp(IntArg("-zelkGrafikIsinma", 2), 1, 120) - 2;
     if (_tiers.empty()) {
         const std::string present = ZelkGrafikHooks::CurrentTierName ? ZelkGrafikHooks::CurrentTierName() : "";
         _tiers = {present.empty() ? std::string(PresentTier) : present};
@@ -126,15 +136,18 @@ void ZelkGrafikCekim::ReadArguments()
     }
     if (const std::vector<std::string> wanted = list("-zelkGrafikGorus"); !wanted.empty())
         std::erase_if(_views, [&](const View& view) { return std::ranges::find(wanted, view.tag) == wanted.end(); });
-    Step(Format("başladı: önek {0}, kademeler [{1}], görüş {2}, ölçüm {3}", _prefix, List(_tiers, ","), _views.size(),
-                _sizes.size()));
+    Step(Format("başladı: önek {0}, kademeler [{1}], görüş {2}, ölçüm {3}, varyant [{4}]", _prefix, List(_tiers, ","),
+                _views.size(), _sizes.size(), List(_variants | std::views::transform(&Variant::Text), ",")));
 }
 
 /// The game and its windows would be in the picture.
 void ZelkGrafikCekim::Seclude()
 {
-    for (const auto& canvas : Engine::Ui::Canvas::Roots())
-        undo.SwitchOff(canvas);
+    if (!Application::HasArgument("-zelkGrafikUiAcik"))
+        for (const auto& canvas : Engine::Ui::Canvas::Roots()) {
+            undo.SwitchOff(canvas);
+            _uiKapali.push_back(canvas);
+        }
     undo.SwitchOff(client->cam);
     const Ref<Engine::Node> node = Engine::Node::Create("_GrafikKamera");
     node->SurviveSceneLoads();
@@ -180,6 +193,7 @@ Routine ZelkGrafikCekim::Show(View v)
     const Vec3 focus = Focus(v, *_scene);
     if (v.focus == "orman")
         v.yaw = ClearYaw(v, focus, *_scene);
+    Arazi(*_scene);
     for (const std::string& tier : _tiers)
         co_await ShowTier(v, tier, focus);
     Json at = Json::MakeArray();
@@ -209,11 +223,12 @@ Routine ZelkGrafikCekim::ShowTier(View v, std::string tier, Vec3 focus)
     Place(v, focus);
     co_await Frames(settling);
     if (_takesPictures) {
+        co_await Frames(std::max(_warmFrames, 0));
         co_await DrawnFrame();
         Save(_prefix + "_" + v.tag + (_tiers.size() > 1 ? "_" + tier : "") + ".png");
     }
-    for (const Size size : _sizes)
-        co_await Measure(v, tier, size);
+    if (!_sizes.empty())
+        co_await MeasureAll(v, tier);
     night(false);
 }
 
@@ -275,50 +290,6 @@ void ZelkGrafikCekim::Save(const std::string& file)
     Base::Files::Write(ShotPath(file), _cam->Target->Read().Png(false));
     AddShot(ShotPath(file));
     Step("kaydedildi: " + file);
-}
-
-// ---- how long it takes
-
-Routine ZelkGrafikCekim::Measure(View v, std::string tier, Size size)
-{
-    constexpr int32_t settling = 60, samples = 240;
-    constexpr float turn = 0.25f;
-    const SelfTests::FastClock::RealPace pace;
-    const auto picture = std::exchange(_cam->Target, std::make_shared<Engine::RenderTexture>(size.Width, size.Height));
-    const Vec3 pivot = _cam->MyNode().Position() + _cam->MyNode().Forward() * v.dist;
-    co_await Frames(settling);
-    std::vector<float> times;
-    Game::ZelkLoopTimer::Install();
-    Game::ZelkLoopTimer::ToplaBasla();
-    for (int32_t i = 1; i <= samples; i++) {
-        const Quat around = Quat::Euler(v.pitch, v.yaw + turn * float(i), 0);
-        _cam->MyNode().SetPosition(pivot - around * Vec3{0, 0, 1} * v.dist);
-        _cam->MyNode().SetRotation(around);
-        co_await Engine::NextFrame();
-        times.push_back(Engine::Time::UnscaledDelta() * 1000);
-    }
-    const std::string steps = Game::ZelkLoopTimer::ToplaBitir(8).value_or("");
-    _cam->Target = picture;
-    std::ranges::sort(times);
-    const float average = std::accumulate(times.begin(), times.end(), 0.0f) / samples;
-    const auto longer = [&](float ms) { return int32_t(std::ranges::count_if(times, [ms](float time) { return time > ms; })); };
-    const float low = (times[samples - 1] + times[samples - 2]) / 2;
-    const std::string label = Format("{0}x{1}", size.Width, size.Height);
-    _benchJson.Add(Json::MakeObject()
-                       .Set("view", v.tag)
-                       .Set("tier", tier)
-                       .Set("res", label)
-                       .Set("avgMs", F(average))
-                       .Set("p50Ms", F(times[samples / 2]))
-                       .Set("p95Ms", F(times[size_t(samples * 0.95)]))
-                       .Set("maxMs", F(times.back()))
-                       .Set("fps", F(1000 / average))
-                       .Set("low1Fps", F(1000 / low))
-                       .Set("n50", longer(50))
-                       .Set("n100", longer(100))
-                       .Set("sistem", steps));
-    Step(Format("ölçüm {0} {1} {2}: ort {3:0.00} ms ({4:0} FPS), en uzun {5:0.0} ms; sistem/kare: {6}", v.tag, tier, label,
-                average, 1000 / average, times.back(), steps));
 }
 
 }

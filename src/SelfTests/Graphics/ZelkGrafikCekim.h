@@ -25,12 +25,15 @@ public:
     static float Ground(const Engine::Scene& sc, float x, float z);
     static float ClearYaw(const View& v, const Engine::Vec3& focus, const Engine::Scene& sc);    // with the fewest trees between
 
-    // ---- What a map is made of: ZelkGrafikCekim.Audit.cpp
-    static Base::Json Audit(const Engine::Scene& sc);
-
 private:
     struct Size {
         int32_t Width = 0, Height = 0;
+    };
+    struct Variant {    // of a measurement: "rt@30@o0.5@g0"
+        bool OnScreen = false;
+        int32_t FrameCap = -1;
+        std::string Extra;
+        std::string Text() const;
     };
 
     // ---- The round: ZelkGrafikCekim.cpp
@@ -43,11 +46,25 @@ private:
     void Place(const View& v, const Engine::Vec3& focus);
     Routine PlaceCharacter(std::optional<Engine::Vec3> at);
     void Save(const std::string& path);
-    Routine Measure(View v, std::string tier, Size size);    // frame times, while the camera goes round
+
+    // ---- How long a frame takes: ZelkGrafikCekim.Measure.cpp
+    Routine MeasureAll(View v, std::string tier);
+    Routine Measure(View v, std::string tier, Size size, Variant variant);    // while the camera goes round
+    void Apply(const Variant& variant, SelfTests::Restores& after);
+    Routine IsitmaBekle(float enCok);    // until what the preloader has asked for is there
+
+    // ---- What a map is made of, and what it takes: ZelkGrafikCekim.Audit.cpp
+    Base::Json Audit(const Engine::Scene& sc);
+    void Arazi(const Engine::Scene& sc);
+    void Bellek(std::string_view etiket);
 
     std::vector<View> _views;
     std::vector<std::string> _tiers;
     std::vector<Size> _sizes;
+    std::vector<Variant> _variants;
+    float _isitmaBekle = 0;
+    int32_t _warmFrames = 0;    // before a picture
+    std::vector<Engine::Ref<Engine::Component>> _uiKapali;
     Size _picture{1920, 1080};
     std::string _prefix, _map;
     bool _takesPictures = true;

@@ -168,10 +168,19 @@ Routine ZelkW5CharStudio::FrameJobs(int32_t profession, std::vector<Job> jobs)
     if (right < left)
         co_return Step(Format("meslek {0}: hiçbir karede görünmedi", profession));
     constexpr float aside = 1.18f, above = 0.79f, below = 0.12f, feetAt = 0.14f;
-    const float frame = std::max({tall, (right - left) * aside * float(height) / float(width), top / above, -bottom / below});
+    const auto factors = ValuesFor("-zelkW5FrameMul", profession);
+    const float frame = std::max({tall, (right - left) * aside * float(height) / float(width), top / above, -bottom / below})
+                        * (factors.empty() ? 1 : factors.back());
     // A camera that looks along -z has +x on its left.
     const float centre = middle - (left + right) / 2;
     Place(centre, feet, feetAt * frame, frame);
+    const Vec3 chest{centre, feet + 1.2f, _rig->WorldPosition().Z};
+    for (const float degrees : ValuesFor("-zelkW5Tilt", profession)) {
+        Engine::Node& eye = _camera->MyNode();
+        const Engine::Quat tilt = Engine::Quat::Euler(degrees, 0, 0);
+        eye.SetWorldPosition(chest + tilt * (eye.WorldPosition() - chest));
+        eye.SetWorldRotation(tilt * eye.WorldRotation());
+    }
     Base::Files::Write(ShotPath(Format("meslek_{0}_kadraj.txt", profession)),
                        Format("{0:0.000} {1:0.000}", frame, _hips.X - centre));
     Step(Format("meslek {0} kadraj: {1:0.00}×{2:0.00} m → kare {3:0.00} m", profession, right - left, top - bottom, frame));

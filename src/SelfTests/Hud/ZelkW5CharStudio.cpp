@@ -41,25 +41,26 @@ const Scenario::Entry<ZelkW5CharStudio> entry({.Switch = "-zelkW5Studio",
                                                .LogsInItself = true,
                                                .IsSurvey = true});
 
-/// "9:12,5:-3": the sum of those for this profession.
-float SumFor(const char* argument, int32_t profession)
-{
-    float sum = 0;
-    const std::string all = Argument(argument);
-    for (const std::string_view each : Base::Split(all, ',', true)) {
-        const auto parts = Base::Split(each, ':');
-        if (parts.size() == 2 && parts[0] == std::to_string(profession))
-            sum += Base::ParseFloat(parts[1]).value_or(0);
-    }
-    return sum;
-}
-
 bool Names(const std::string& list, std::string_view name)
 {
     const auto names = Base::Split(list, ',');
     return std::ranges::find(names, name) != names.end();
 }
 
+}
+
+/// "9:12,5:-3": those for this profession.
+std::vector<float> ZelkW5CharStudio::ValuesFor(std::string_view argument, int32_t profession)
+{
+    std::vector<float> values;
+    const std::string all = Argument(argument);
+    for (const std::string_view each : Base::Split(all, ',', true)) {
+        const auto parts = Base::Split(each, ':');
+        if (const auto value = parts.size() == 2 ? Base::ParseFloat(parts[1]) : std::nullopt;
+            value && parts[0] == std::to_string(profession))
+            values.push_back(*value);
+    }
+    return values;
 }
 
 Routine ZelkW5CharStudio::Steps()
@@ -164,7 +165,9 @@ Routine ZelkW5CharStudio::Portray(int32_t profession)
     if (const ClipPtr rest = resting != jobs.end() ? resting->Clips.front() : idle)
         Engine::Sample(*rest, 0, *_model);
     _rest = Capture();
-    _yaw = Yaw() + SumFor("-zelkW5Yaw", profession);
+    _yaw = Yaw();
+    for (const float turn : ValuesFor("-zelkW5Yaw", profession))
+        _yaw += turn;
     const Vec3 hips = Bone("Pelvis") ? Bone("Pelvis")->WorldPosition() : Origin;
     _hips = {hips.X, hips.Z};
     if (!jobs.empty())

@@ -41,6 +41,8 @@ class ZelkW5CharStudio final : public Scenario {
     };
     using Pose = std::vector<BoneState>;
 
+    static std::vector<float> ValuesFor(std::string_view argument, int32_t profession);
+
     Routine Steps() override;
     void BuildStage();
     Routine Portray(int32_t profession);

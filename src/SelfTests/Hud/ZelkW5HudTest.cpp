@@ -8,6 +8,7 @@
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Hud/LevelProgress.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -46,6 +47,9 @@ Routine ZelkW5HudTest::Steps()
         co_return co_await PlayAsked();
     if (!CheckSetUp())
         co_return co_await Chat();
+    if (const auto level = UI::LevelProgress::Of(*client->combat))
+        Scenario::Chat(Format(".exp {0}", level->Needed / 3));
+    co_await WaitFor([this] { return Legacy().ExpFraction > 0.3f; }, 5, "deneyim artışı");
     co_await LearnSkill(this, 0);
     co_await WaitFor([this] { return bool(Bar().IconAt(0)); }, 5, "öğrenilen beceri çubukta");
     co_await Colours();
