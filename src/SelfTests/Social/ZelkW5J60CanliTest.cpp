@@ -1,0 +1,120 @@
+#include "Features/Social/ZelkGuild.h"
+#include "Features/Voice/ZelkGuildVoice.h"
+#include "Features/Voice/ZelkVoiceGameSource.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
+#include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/Social/ZelkW5GuildVoicePanel.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Social::ZelkGuild;
+using Voice::VoiceStatus;
+
+/// The guild's voice room, with the game server's tokens and a real voice server.
+class ZelkW5J60CanliTest final : public Scenario {
+    Routine Steps() override;
+    Routine Found();
+    Routine Join();
+    Routine LeaveAndReturn();
+    Routine EndGuild();
+
+    static ZelkGuild& Guild() { return *Systems::ZelkSystems::Modules()->Guild; }
+    static Voice::ZelkGuildVoiceSession& Session() { return Voice::ZelkGuildVoice::Instance->Session(); }
+    static bool IsOut() { return !Session().InRoom() && !Session().Backend->LoggedIn(); }
+};
+
+namespace {
+
+const Scenario::Entry<ZelkW5J60CanliTest> entry({.Switch = "-zelkW5J60Canli",
+                                                 .Tag = "[W5-J60-CANLI]",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j60canli_",
+                                                 .MostSeconds = 600,
+                                                 .NeedsRealTime = true});
+
+}
+
+Routine ZelkW5J60CanliTest::Steps()
+{
+    co_await WaitFor([] { return UI::ZelkW5GuildUi::Instance && Voice::ZelkGuildVoice::Instance && Guild().Known; }, 20,
+                     "lonca penceresi, ses, lonca durumu");
+    co_await WaitFor([] { return bool(dynamic_cast<Voice::ZelkVoiceGameSource*>(Voice::ZelkVoiceTokenSource::Current().get())); },
+                     5, "belirteçler oyun sunucusundan");
+    if (Guild().InGuild())
+        co_return Fail("karakter zaten bir loncada");
+    co_await Found();
+    if (!Guild().InGuild())
+        co_return;
+    client->ui->Guild->Toggle();
+    co_await Seconds(0.7f);
+    UI::ZelkW5GuildUi::Instance->ShowVoice();
+    co_await Frames(3);
+    co_await Join();
+    if (Session().InRoom())
+        co_await LeaveAndReturn();
+    if (Session().InRoom())
+        co_await EndGuild();
+}
+
+Routine ZelkW5J60CanliTest::Found()
+{
+    co_await EnsureLevel(ZelkGuild::CreateMinLevel);
+    co_await EnsureItem(ZelkGuild::CreateItem);
+    std::string why;
+    const bool isAsked = Guild().Create("j60ses", why);
+    Check(isAsked, "lonca kurma isteği " + why);
+    co_await WaitFor([] { return Guild().InGuild(); }, 20, "lonca kuruldu");
+    co_await Seconds(1);
+}
+
+Routine ZelkW5J60CanliTest::Join()
+{
+    co_await Hands::Click("LoncaPenceresi/SesKatil");
+    co_await Await(
+        [] {
+            return Session().InRoom() || Session().Status == VoiceStatus::Unavailable || Session().Status == VoiceStatus::Failed;
+        },
+        60);
+    if (Session().Status == VoiceStatus::Unavailable)
+        co_return Skip("sesli oda", "bu sunucunun ses sunucusu yok");
+    Check(Session().InRoom(), "odada: «" + Session().NoticeKey + "»");
+    co_await Seconds(1);
+    const auto members = Session().Members("?");
+    Check(members.size() == 1 && members[0].IsSelf && members[0].Name == client->Self->displayName,
+          "kendi satırım lonca adıyla listede: " + (members.empty() ? "" : members[0].Name));
+    const std::string room = Session().Room().value_or("");
+    Check(room.ends_with(std::to_string(Guild().CorpsId)), "kanal kendi loncamın kimliğiyle bitiyor");
+    co_await Shot("odada");
+}
+
+Routine ZelkW5J60CanliTest::LeaveAndReturn()
+{
+    co_await Hands::Click("LoncaPenceresi/SesAyril");
+    co_await WaitFor([] { return IsOut() && Session().Status == VoiceStatus::Off && !Session().Busy(); }, 20,
+                     "«Odadan ayrıl» → çıktı");
+    co_await Hands::Click("LoncaPenceresi/SesKatil");
+    co_await WaitFor([] { return Session().InRoom(); }, 60, "yeniden «Odaya katıl» → odada");
+}
+
+Routine ZelkW5J60CanliTest::EndGuild()
+{
+    const Records since(*this);
+    std::string why;
+    const bool isAsked = Guild().Disband(why);
+    Check(isAsked, "lonca dağıtılır " + why);
+    co_await WaitFor([] { return !Guild().InGuild() && IsOut(); }, 30, "loncadan çıkış → odadan düştü, oturum kapandı");
+    co_await Seconds(1);
+    Check(since.ToldKey("W5.VOICE.N_LEFT_GUILD"), "sohbet satırı: odadan çıkıldı");
+    co_await Shot("cikis");
+}
+
+}
