@@ -8,6 +8,7 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
+#include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Social/ZelkGuildUi.h"
@@ -36,6 +37,11 @@ Routine ZelkW5GuildTest::CheckLayout()
                   labels,
                   [](const std::string& label) { return label.empty() || label.starts_with("W5.") || label.starts_with("#"); }),
           "etiketler: " + Base::Join(labels, " | "));
+    for (const char* panel :
+         {"LoncaPenceresi/Cerceve", "LoncaDiyalog/Kutu", "FonKaydi/Kutu", "LoncaPenceresi/Lonca/AtamaMenusu"}) {
+        const auto node = Window().Scaled->MyNode().FindChild(panel);
+        Check(node && node->FindChild("OpakZemin"), std::string(panel) + ": zemini saydam değil");
+    }
     const auto sizes = Window().CardLabelSizes();
     Check(sizes.size() == 3 && std::ranges::min(sizes) >= 10.99f && std::min(sizes[1], sizes[2]) >= 12.99f,
           "kart düğmeleri: yalnız sığmayan küçülür: " + List(sizes, " / ", "{0:0.#}"));
@@ -80,6 +86,12 @@ Routine ZelkW5GuildTest::CloseInOrder()
     Check(Window().IncomingShown() && menu.Open(), "ESC → yalnız soru açık: sistem menüsüne geçer");
     co_await Escape();
     co_await Seconds(Settles);
+    const auto achievements = UI::ZelkW5AchievementUi::Instance;
+    achievements->OpenWindow();
+    co_await Seconds(Settles);
+    co_await Escape();
+    co_await Seconds(Settles);
+    Check(!achievements->Open() && !menu.Open(), "soru + başarım penceresi açık: ESC başarım penceresini kapattı");
     Check(Window().IncomingShown() && _since->Sent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD) == 0, "ret gönderilmedi");
     co_await Answer(false);
 

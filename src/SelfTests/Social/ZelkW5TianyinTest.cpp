@@ -1,3 +1,4 @@
+#include "Base/Files.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -40,6 +41,7 @@ class ZelkW5TianyinTest final : public Scenario {
     Routine GiveAnother();
     Routine EndRose();
     Routine RefuseRoses();
+    void ListTexts();
     Routine PlayLive();
 
     static ZelkW5TianyinUi& Ui() { return *ZelkW5TianyinUi::Instance; }
@@ -100,6 +102,7 @@ Routine ZelkW5TianyinTest::Steps()
     co_await GiveAnother();
     co_await EndRose();
     co_await RefuseRoses();
+    ListTexts();
 }
 
 Routine ZelkW5TianyinTest::Hear(ChatStoC line)
@@ -339,6 +342,43 @@ Routine ZelkW5TianyinTest::RefuseRoses()
     Check(!Ui().RoseShown() && Ui().LastIgnoredSuperType == 0, "tür 0 gösterilmedi");
     co_await Rose(Model::RoseMiddle, Asker, Third, std::string(Model::RoseMaxChars + 1, 'x'));
     Check(!Ui().RoseShown() && Ui().RoseDroppedLong() == 1, "120 karakterden uzun → bırakıldı");
+}
+
+/// For translators: what the three windows write, and where it comes from.
+void ZelkW5TianyinTest::ListTexts()
+{
+    const auto OfGame = [](uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); };
+    const auto Source = [](const char* key) { return Format("TxtRes {0} ({1})", Game::ZelkTexts::IdOf(key), key); };
+    const uint32_t noItem = Game::ZelkTexts::IdOf(Model::NoItemKey), gives = Game::ZelkTexts::IdOf(Model::GiveKey);
+    const std::pair<const char*, std::vector<std::vector<std::string>>> lists[] = {
+        {"tianyin_bandi_metinler.tsv",
+         {{"NUI_TIANYIN_BK_ITEM_NEW", "LB_PLAYER_NAME", "kaynak kodu «%s:»",
+           "<oyuncu adı>:", "resim içi yazı yok (PIC_TIANYIN_TITLE / BK_BIG / BK_DOWN yazısız çerçeve → W5)"},
+          {"NUI_TIANYIN_BK_ITEM_NEW", "CONTENT_LIST", "oyuncu metni (13311 kanal 16)", "<oyuncunun yazdığı>",
+           "140 karaktere kesilir, TrimInvalidGfx"},
+          {"NUI_TIANYIN_BK_ITEM_NEW", "eşya ipucu (yok)", Source(Model::NoItemKey), OfGame(noItem),
+           "bağlantılı eşya bulunamazsa"}}},
+        {"bolgeler_arasi_bant_metinler.tsv",
+         {{"EnounceTianYinDlg", "LB_PLAYER_NAME", "kaynak kodu «%s[%s%s]:»",
+           "<ad>[<bölge><sunucu>]:", "resim içi yazı yok (PIC_MAIN_TIANYIN ejderli çerçeve → W5)"},
+          {"EnounceTianYinDlg", "CONTENT_LIST", "oyuncu metni (13311 kanal 23), «  %s»", "  <metin>", ""},
+          {"EnounceTianYinDlg", "BN_CANCEL", "BN_CLOSE4 (yazısız)", "—", "W5 kapat düğmesi"}}},
+        {"gul_ilani_metinler.tsv",
+         {{"EnounceEXRosePlayDlg", "receive_player_name", "<gönderen> + " + Source(Model::GiveKey) + " + <alıcı>",
+           "<gönderen>" + OfGame(gives) + "<alıcı>", ""},
+          {"EnounceEXRosePlayDlg", "praise_label", Format("TxtRes {0}", Model::PraiseText), OfGame(Model::PraiseText), ""},
+          {"EnounceEXRosePlayDlg", "content_text / content_text_1", "oyuncu metni (13311 kanal 22)",
+           "<metin, 334 px'e sığan + kalan>", ""},
+          {"EnounceEXRosePlayDlg", "bk_rose_small / middle / bk_rose", "pic_enounce_rose_bk_1/2/3 (ui_726)", "—",
+           "resim içi yazı yok; yalnız sol uçtaki gül buketi (içerik çizimi) kalır, pembe şerit → W5"},
+          {"EnounceEXRosePlayDlg", "close_btn_rose", "enounce_rose_close_btn (yazısız)", "—", "W5 kapat düğmesi"}}}};
+    for (const auto& [file, rows] : lists) {
+        std::string text = "pencere\töğe\tkaynak\tmetin (W5'de yazılan)\tnot\n";
+        for (const auto& row : rows)
+            text += Base::Join(row, "\t") + "\n";
+        Base::Files::Write(Base::Files::Path(shotFolder) / file, text);
+    }
+    Step("metin listeleri yazıldı: tianyin_bandi / bolgeler_arasi_bant / gul_ilani _metinler.tsv");
 }
 
 // ---- with a server
