@@ -46,7 +46,8 @@ class HudColoursTest final : public Scenario {
                 seen.push_back(
                     picture.At(int(Judges::ScreenRect(probe).Center().X), int(Judges::ScreenRect(probe).Center().Y)).G);
             Check(std::ranges::all_of(seen, [](int32_t value) { return std::abs(value - grey) <= 2; }),
-                  Format("J34-A kademe {0}: gri 128 → {1}", ZelkGrafik::Names[size_t(tier)], List(seen, " · ")));
+                  Format("J34-A kademe {0} ({1}): gri 128 → {2}", ZelkGrafik::Names[size_t(tier)],
+                         ZelkGrafik::Current ? ZelkGrafik::Current->ad : "-", List(seen, " · ")));
         }
         for (const auto& probe : probes)
             probe->MyNode().Destroy();

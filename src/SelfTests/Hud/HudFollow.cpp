@@ -58,8 +58,10 @@ Routine HudFollowTest::Steps()
     co_await _b->Goto(client->SceneId);
     const Vec2 start = Here() + Vec2{3, 2};
     co_await _b->Tp(start);
-    co_await WaitFor([this] { return client->Others.Has(_b->SelfCrid); }, 15, "hedef görüşte");
+    co_await Await([this] { return client->Others.Has(_b->SelfCrid); }, 15);
     _menu = ZelkW5PlayerMenuUi::Instance;
+    Check(_menu && client->Others.Has(_b->SelfCrid),
+          Format("hedef görüşte (CRID {0}), W5 oyuncu menüsü {1}", _b->SelfCrid, bool(_menu)));
     if (!_menu || !client->Others.Has(_b->SelfCrid))
         co_return;
     co_await Choose();
@@ -70,6 +72,7 @@ Routine HudFollowTest::Steps()
     co_await Lead(start + Vec2{5, 5});
     Check(Game::ZelkFollow::Steps() > steps, Format("takip adımı {0}", Game::ZelkFollow::Steps() - steps));
     co_await AroundHouse();
+    co_await Shot("takip_surerken");
     co_await Stop();
     co_await TooFar();
     _b->Leave();
@@ -84,6 +87,7 @@ Routine HudFollowTest::Choose()
     co_await Frames(1);
     const auto row = std::ranges::find(_menu->MenuLabels, UI::ZelkUiText::T("W5.PM.FOLLOW"));
     Check(row != _menu->MenuLabels.end(), "menüde «Takip Et»: " + List(_menu->MenuLabels, " "));
+    co_await Shot("takip_menu");
     _menu->TestClickRow(int32_t(row - _menu->MenuLabels.begin()));
     co_await Seconds(0.5f);
 }
@@ -136,7 +140,7 @@ Routine HudFollowTest::AroundHouse()
     constexpr float slack = 0.5f;
     const auto detour = client->Paths ? FindDetour() : std::nullopt;
     if (!detour)
-        co_return Skip("engelin arkasına takip", "yakında engel yok");
+        co_return Skip("engelin arkasına takip", "yakında engel bulunamadı: yalnız düz adımlar");
     co_await Lead(detour->Open);
     const size_t legs = client->SentMoves.size();
     const int32_t steps = Game::ZelkFollow::Steps();
@@ -148,8 +152,9 @@ Routine HudFollowTest::AroundHouse()
     co_await Await(isThere, 15);
     const int32_t taken = Game::ZelkFollow::Steps() - steps;
     Check(ZelkW5PlayerMenuUi::Following() && isThere() && taken > 0,
-          Format("engelin arkasındaki hedefe takip adımı sınırı (4) içinde varıldı: {0} adım, {1} ayak", taken,
-                 client->SentMoves.size() - legs));
+          "engelin arkasındaki hedefe takip adımı sınırı (4) içinde varıldı, takip sürüyor");
+    Step(taken < int32_t(client->SentMoves.size() - legs) ? "✔ engel → çok ayaklı yol (ayak > adım)"
+                                                          : "çok ayaklı adım gerekmedi (her adımın düz çizgisi açıktı)");
 }
 
 Routine HudFollowTest::Stop()
@@ -182,7 +187,7 @@ Routine HudFollowTest::TooFar()
         co_await _b->Tp(*far);
     co_await Seconds(1);
     if (!far || !client->Others.Has(_b->SelfCrid))
-        co_return Skip("82469", "uzak hedef görüş dışında kaldı");
+        co_return Skip("82469", "uzak hedef görüş dışında kaldı — 82469 denetimi yapılamadı");
     std::string told;
     undo.Set(UI::ZelkNoticeOut::ModalView, [&told](std::string_view text) { told = text; });
     co_await Choose();
@@ -190,6 +195,7 @@ Routine HudFollowTest::TooFar()
     const std::string_view wanted = Base::Trim(text);
     Check(!ZelkW5PlayerMenuUi::Following() && !wanted.empty() && Base::Contains(told, wanted),
           "20 birimden uzak hedef: modal 82469 '" + told + "'");
+    co_await Shot("takip_uzak_82469");
     undo.Undo();
 }
 

@@ -71,10 +71,12 @@ Routine HudSuicideTest::Steps()
 Routine HudSuicideTest::Take()
 {
     auto* const window = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5SkillWin>();
+    Check(window, "beceri penceresi + kısayol çubuğu var");
     if (!window)
-        co_return Fail("beceri penceresi yok");
+        co_return;
     Check(UI::ZelkW5Suicide::Icon() && !UI::ZelkW5Suicide::Name().empty() && !UI::ZelkW5Suicide::Tip().empty(),
-          "simge 221, ad «" + UI::ZelkW5Suicide::Name() + "», ipucu «" + UI::ZelkW5Suicide::Tip() + "»");
+          "simge 221 (Icon.idx ChiBang_018 → doku 8 (200,80): orijinalde de boş altın çerçeve, KARAR İN 1), ad «"
+              + UI::ZelkW5Suicide::Name() + "», ipucu «" + UI::ZelkW5Suicide::Tip() + "»");
     if (!client->ui->Skills->Open())
         client->ui->Skills->Toggle();
     co_await Seconds(0.5f);
@@ -84,7 +86,7 @@ Routine HudSuicideTest::Take()
     co_await Shot("intihar_beceri");
     window->TestClickSuicide();
     co_await Frames(2);
-    Check(UI::ZelkCursorItem::HoldingAction(), "satıra tık → imleçte eylem");
+    Check(UI::ZelkCursorItem::HoldingAction(), "satıra tık → imleçte simge 221");
 }
 
 Routine HudSuicideTest::Put()
@@ -100,7 +102,7 @@ Routine HudSuicideTest::Put()
     const auto entry = shortcuts.At(bar, Slot);
     Check(shortcuts.UpdatesSent > sent && entry && entry->Panel == actions && entry->X == Game::ZelkSuicide::ActionType
               && entry->Id == Game::ZelkSuicide::ActionItemId,
-          "4302 → kısayol " + (entry ? entry->ToString() : "yok"));
+          entry ? Format("4302 → kısayol {{122, {0}, {1}, id {2}}}", entry->X, entry->Y, entry->Id) : "4302 → kısayol yok");
 }
 
 Routine HudSuicideTest::Use()
@@ -113,7 +115,8 @@ Routine HudSuicideTest::Use()
     co_await Seconds(0.4f);
     const auto question = UI::ZelkW5Modal::Current;
     Check(UI::ZelkW5Suicide::Asked == asked + 1 && question && !question->text->Text().empty() && !client->ui->Skills->Open(),
-          "kısayolu kullan → beceri penceresi kapandı, kutu 31787: «" + (question ? question->text->ShownText() : "") + "»");
+          "kısayolu kullan → beceri penceresi kapandı, kutu 31787: «" + (question ? question->text->ShownText() : "")
+              + "» (son: " + Bar().LastResult + ")");
     co_await Shot("intihar_onay");
     if (question)
         question->Dismiss();
@@ -126,8 +129,10 @@ Routine HudPortraitsTest::Answer(int32_t UI::ZelkW5PrivateChat::* counter, uint3
 {
     const int32_t before = _chat.Get()->*counter;
     _chat->Open(gid, name);
+    const double start = Engine::Time::Real();
     co_await Await([&] { return _chat.Get()->*counter != before; }, 5);
-    Check(_chat.Get()->*counter == before + 1, what + " (" + _chat->LastEquipInfo + ")");
+    Check(_chat.Get()->*counter == before + 1,
+          Format("{0} ({1:0.0} sn; {2})", what, Engine::Time::Real() - start, _chat->LastEquipInfo));
     co_await Seconds(0.5f);
 }
 
@@ -138,11 +143,11 @@ Routine HudPortraitsTest::Steps()
     constexpr const char* name = "PortreDenemesi";    // under the own one the window would refuse
     _chat = Chat::Instance;
     const uint32_t own = client->SelfInit ? client->SelfInit->IdCard : 0;
-    Check(_chat && own != 0, Format("özel sohbet, kendi GID {0}", own));
+    Check(_chat && own != 0, Format("özel sohbet {0}, kendi GID {1}", bool(_chat), own));
     if (!_chat || own == 0)
         co_return;
     undo.Later([chat = _chat] { chat->CloseAll(); });
-    co_await Answer(&Chat::Got13313, own, name, "4395 {163,1,1} kendi GID → 13313");
+    co_await Answer(&Chat::Got13313, own, name, Format("4395 {{163,1,1}} kendi GID {0} → 13313", own));
     const auto partner = _chat->PortraitOther(own);
     Check(partner && partner->HasActor() && partner->Realized(),
           Format("13313 → karşı portre aktörü sınıf {0}, {1} parça", partner ? partner->Profession : -1,

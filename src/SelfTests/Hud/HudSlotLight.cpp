@@ -98,8 +98,10 @@ Routine HudSlotLightTest::Steps()
     _slot = SlotAt(0);
     if (!_skill || !_slot)
         co_return;
-    Check(_slot->GammaLayers() && std::abs(_slot->radial->Color().A - ZelkW5Slot::FanAlphaNow()) < 0.002f,
-          "J34: yuva simgesi ZELK/W5/SlotIcon ile, süpürmesi siyah");
+    Check(_slot->GammaLayers(), "J34: yuva 1 simgesi ZELK/W5/SlotIcon ile (orijinal katmanlar gama uzayında)");
+    Check(std::abs(_slot->radial->Color().A - ZelkW5Slot::FanAlphaNow()) < 0.002f,
+          Format("J34: süpürme doğrusal alfa {0:0.000} (sRGB ×0.45; kip W5 Talvor)", ZelkW5Slot::FanAlphaNow()));
+    Check(!_slot->Glow()->Enabled(), Format("J34 üstünde değilken ışıma kapalı ({0})", _slot->Glow()->Enabled()));
     if (Engine::Application::IsBatch())
         co_return Skip("yuva parlaklığı", "çizim kapalı");
     undo.Keep(_skill->CooldownEnd);
@@ -127,8 +129,9 @@ Routine HudSlotLightTest::Ground()
     co_await Frames(2);
     co_await DrawnFrame();
     const Engine::Pixel seen = Pixels::Mean(Pixels::SeenBy(*client->cam), Judges::ScreenRect(patch));
-    Check(std::abs(seen.G - grey) <= 2,
-          Format("J34 ölçüm koşulu: düz gri 128 → {0},{1},{2} (±2; üstünde karartan pencere yok)", seen.R, seen.G, seen.B));
+    Check(
+        std::abs(seen.G - grey) <= 2,
+        Format("J34 ölçüm koşulu: çubukta düz gri 128 → {0},{1},{2} (±2; üstünde karartan pencere yok)", seen.R, seen.G, seen.B));
     patch->MyNode().Destroy();
     co_await Frames(1);
 }
@@ -153,10 +156,16 @@ Routine HudSlotLightTest::FreeIcon()
     const Seen same = Compare(usual, layerless, &SlotPixels::Same), wash = Compare(usual, washed, &SlotPixels::Wash),
                gain = Compare(usual, bright, &SlotPixels::Same);
     Check(same.Difference <= 3 && std::abs(Ratio(same) - 1) < 0.03f,
-          Format("J34 serbest simge: SlotIcon katmansız = UI/Default (L {0:0.0} / {1:0.0})", same.Plain, same.Light));
+          Format("J34 serbest simge: SlotIcon katmansız = UI/Default aynı piksellerde (parlaklık {0:0.0} / {1:0.0} ±%3, piksel "
+                 "farkı {2:0.00} ≤ 3; simge kendi başına karartılmaz / parlatılmaz)",
+                 same.Plain, same.Light, same.Difference));
     Check(wash.Error <= Exact && wash.Difference >= 0.8f * wash.Predicted,
-          Format("J34 serbest simge: + pus 0x50E9FEBB formülü ±6 (hata {0:0.0}, fark {1:0.0})", wash.Error, wash.Difference));
-    Check(Ratio(gain) >= 1.05f, Format("J34 serbest simge negatif denetim: kazanç ×1.13 görülür (×{0:0.00})", Ratio(gain)));
+          Format("J34 serbest simge: UI/Default → SlotIcon + pus 0x50E9FEBB formülü ±{0} (hata {1:0.0}, fark {2:0.0} / formül "
+                 "{3:0.0})",
+                 Exact, wash.Error, wash.Difference, wash.Predicted));
+    Check(Ratio(gain) >= 1.05f,
+          Format("J34 serbest simge negatif denetim: aynı yerde kazanç ×{0:0.00} görülür (L {1:0.0} → {2:0.0}, ×{3:0.00} ≥ 1.05)",
+                 brighter.X, gain.Plain, gain.Light, Ratio(gain)));
     box->MyNode().Destroy();
     co_await Frames(1);
 }
@@ -174,20 +183,43 @@ Routine HudSlotLightTest::Cooling(float left, SlotPixels::Sweep& sweep)
 /// Only what can't be used is darker; a cooldown lies as a milky wash over all of it.
 Routine HudSlotLightTest::LegacyStates()
 {
+    Check(_slot->AltShown().W == 0 && _slot->PusShown().W == 0,
+          Format("J34 hazır: katman yok (alt {0:0.00}, pus {1:0.00}) — simge tam parlak", _slot->AltShown().W,
+                 _slot->PusShown().W));
     constexpr struct {
         int32_t Mode;
-        const char* Name;
+        const char *Name, *Picture;
         bool IsDark;
-    } states[] = {{1, "MP yok", false}, {2, "kullanılamaz", true}, {3, "menzil dışı", false}};
+    } states[] = {
+        {1, "MP yok", "mp_yok", false}, {2, "kullanılamaz", "kullanilamaz", true}, {3, "menzil dışı", "menzil_disi", false}};
     for (const auto& state : states) {
         Hud().TestSlotState(0, state.Mode);
         co_await Frames(2);
         co_await Look(_slot, _icon);
         const Seen seen = Compare(_plain, _icon, state.IsDark ? &SlotPixels::Black : &SlotPixels::Same);
-        Check(seen.Error <= (state.IsDark ? Exact : Unchanged) && (!state.IsDark || Ratio(seen) <= 0.7f),
-              Format("J34 orijinal {0}: hata {1:0.0}, parlaklık ×{2:0.00}", state.Name, seen.Error, Ratio(seen)));
+        if (state.IsDark) {
+            Check(seen.Error <= Exact, Format("J34 {0}: orijinal formül {1} ±{2} — hata {3:0.0}", state.Name,
+                                              "CLOCK_BLACK (100,0,0,0)", Exact, seen.Error));
+            Check(
+                seen.Difference >= Visible,
+                Format("J34 {0}: hazırdan belirgin fark {1:0.0} (formül {2:0.0}, alt sınır {3:0.0}); parlaklık {4:0.0} → {5:0.0}",
+                       state.Name, seen.Difference, seen.Predicted, Visible, seen.Plain, seen.Light));
+            Check(Ratio(seen) <= 0.7f, Format("J34 {0}: parlaklık ≥ %30 düşer ({1:0.0} → {2:0.0}, %{3:0})", state.Name,
+                                              seen.Plain, seen.Light, (1 - Ratio(seen)) * 100));
+            const float unlike = Compare(_plain, _plain, &SlotPixels::Black).Error;
+            Check(unlike > 2 * Exact, Format("J34 negatif denetim {0}: hazır görüntü bu formülü geçmez (hata {1:0.0} > {2})",
+                                             state.Name, unlike, 2 * Exact));
+        } else {
+            Check(
+                seen.Difference <= Unchanged && _slot->AltShown().W == 0,
+                Format("J34 orijinal {0}: beceride çizim yok (CLOCK_RED 2013'ten beri yalnız binek; menzil denetimi yok) — fark "
+                       "{1:0.0} ≤ 2",
+                       state.Name, seen.Difference));
+        }
+        co_await Shot(std::string("beceri_") + state.Picture);
     }
-    Check(_slot->key->Color() != UI::ZelkW5Theme::Current().outOfRange, "J34 orijinal menzil dışı: kırmızı tuş yok");
+    Check(_slot->key->Color() != UI::ZelkW5Theme::Current().outOfRange,
+          "J34 orijinal menzil dışı: kırmızı tuş yok (W5 Talvor'a özgü)");
     Hud().TestSlotState(0, 0);
     for (const float left : {0.5f, 0.15f}) {
         SlotPixels::Sweep passed{Part::Passed}, rest{Part::Left};
@@ -195,17 +227,28 @@ Routine HudSlotLightTest::LegacyStates()
         rest.Left = passed.Left;
         const Seen light = Compare(_plain, _icon, &SlotPixels::Wash, passed),
                    dark = Compare(_plain, _icon, &SlotPixels::WashInShade, rest);
+        const char* const name = left == 0.5f ? "bekleme_yari" : "bekleme_gec";
+        Check(_slot->PusShown() == ZelkW5Slot::ClockWash, Format("J34 {0}: pus 0x50E9FEBB açık ({1})", name, Hud().SlotState(0)));
         Check(light.Count > 20 && light.Error <= Exact && light.Difference >= Visible,
-              Format("J34 orijinal bekleme {0:0.00}: geçen kısım = pus formülü ±6 (hata {1:0.0}, fark {2:0.0})", left,
-                     light.Error, light.Difference));
-        Check(dark.Count <= 20 || (dark.Error <= Exact && Ratio(dark) <= 0.7f),
-              Format("J34 orijinal bekleme {0:0.00}: kalan dilim = pus + siyah süpürme ±6 (hata {1:0.0})", left, dark.Error));
+              Format("J34 {0}: geçen kısım = pus 0x50E9FEBB formülü ±{1} (hata {2:0.0}, fark {3:0.0} / formül {4:0.0}, parlaklık "
+                     "{5:0.0} → {6:0.0}, {7} px)",
+                     name, Exact, light.Error, light.Difference, light.Predicted, light.Plain, light.Light, light.Count));
+        Check(
+            dark.Count <= 20 || (dark.Error <= Exact && Ratio(dark) <= 0.7f),
+            Format(
+                "J34 {0}: kalan dilim = pus + 0x80000000 süpürme ±{1} (hata {2:0.0}, fark {3:0.0}, parlaklık {4:0.0} → {5:0.0}, "
+                "{6} px)",
+                name, Exact, dark.Error, dark.Difference, dark.Plain, dark.Light, dark.Count));
+        const float unlike = Compare(_plain, _plain, &SlotPixels::Wash, passed).Error;
+        Check(unlike > 2 * Exact,
+              Format("J34 negatif denetim {0}: hazır görüntü pus formülünü geçmez (hata {1:0.0})", name, unlike));
+        co_await Shot(std::string("beceri_") + name);
     }
     _skill->CooldownEnd = Engine::Time::Now() - 0.01f;
     co_await Frames(2);
     const bool stays = _slot->PusShown().W > 0;
     co_await Seconds(0.8f);
-    Check(stays && _slot->PusShown().W == 0, "J34 bitiş: pus 500 ms kalır, sonra kalkar");
+    Check(stays && _slot->PusShown().W == 0, Format("J34 bitiş: pus 500 ms kalır, sonra kalkar ({0})", stays));
 }
 
 /// Ready icons shine a little; the others are clearly darker.
@@ -214,11 +257,17 @@ Routine HudSlotLightTest::ModernStates()
     Picture ready;
     co_await Look(_slot, ready);
     const Seen bright = Compare(_plain, ready, &SlotPixels::Same);
-    Check(_slot->TonShown().X == 1.13f && Ratio(bright) > 1,
-          Format("J34 Talvor hazır biraz daha parlak (×{0:0.00})", Ratio(bright)));
+    Check(_slot->TonShown().X == 1.13f,
+          Format("J34 Talvor hazır: kazanç ×{0:0.00}, iç parlama {1:0.00}", _slot->TonShown().X, _slot->TonShown().Z));
+    Check(Ratio(bright) > 1, Format("J34 Talvor hazır biraz daha parlak: L {0:0.0} → {1:0.0} (×{2:0.00})", bright.Plain,
+                                    bright.Light, Ratio(bright)));
+    co_await Shot("beceri_hazir");
     Picture again;
     co_await Look(_slot, again);
-    Check(Compare(ready, again, &SlotPixels::Same).Difference <= Unchanged, "J34 negatif denetim: hazır iki kez → aynı görüntü");
+    const Seen twice = Compare(ready, again, &SlotPixels::Same);
+    Check(twice.Difference <= Unchanged,
+          Format("J34 negatif denetim: hazır iki kez → fark {0:0.00} ≤ 2 (ölçüm kararlı, {1} piksel)", twice.Difference,
+                 twice.Count));
 
     constexpr struct {
         int32_t Mode;
@@ -234,13 +283,21 @@ Routine HudSlotLightTest::ModernStates()
         co_await Frames(2);
         co_await Look(_slot, _icon);
         const Seen seen = Compare(_plain, _icon, &SlotPixels::Same);
-        Check(Ratio(seen) >= state.Least && Ratio(seen) <= state.Most && (_slot->AltShown() == ZelkW5Slot::MpTint) == state.IsRed,
-              Format("J34 Talvor {0}: ×{1:0.00} parlaklık ({2:0.00}–{3:0.00}), R−G {4:+0.0;-0.0}", state.Name, Ratio(seen),
-                     state.Least, state.Most, seen.Redder));
-        if (state.IsRed)
-            Check(seen.Redder > Compare(_plain, ready, &SlotPixels::Same).Redder,
-                  Format("J34 Talvor {0}: kırmızı ton", state.Name));
+        const bool isInRange = Ratio(seen) >= state.Least && Ratio(seen) <= state.Most,
+                   isTinted = _slot->AltShown() == ZelkW5Slot::MpTint;
+        if (state.IsRed) {
+            const float redder = seen.Redder - bright.Redder;
+            Check(isInRange && redder >= 15,
+                  Format("J34 Talvor {0}: karartılmış taban ×{1:0.00} (0.33–0.60) + kırmızı ton R−G {2:+0.0;-0.0} ≥ 15",
+                         state.Name, Ratio(seen), redder));
+            Check(isTinted && Hud().SlotState(0) == "MP yok",
+                  Format("J34 Talvor {0}: durum '{1}', kırmızı ton katmanı {2}, kazanç ×{3:0.00}", state.Name, Hud().SlotState(0),
+                         isTinted ? "var" : "YOK", _slot->TonShown().X));
+        } else {
+            Check(isInRange && !isTinted, Format("J34 Talvor {0}: ×{1:0.00} parlaklık (0.34–0.50)", state.Name, Ratio(seen)));
+        }
     }
+    co_await Shot("beceri_mp_yok_menzil_disi");
     Check(_slot->key->Color() == UI::ZelkW5Theme::Current().outOfRange,
           "J34 Talvor MP yok + menzil dışı: tuş kırmızı (menzil dışı da)");
     Hud().TestSlotState(0, 0);
@@ -250,12 +307,13 @@ Routine HudSlotLightTest::ModernStates()
         rest.Left = passed.Left;
         const Seen light = Compare(_plain, _icon, &SlotPixels::Same, passed),
                    dark = Compare(_plain, _icon, &SlotPixels::Same, rest);
-        Check(
-            light.Count > 20 && Ratio(light) >= 0.42f && Ratio(light) <= 0.58f && _slot->PusShown().W == 0
-                && _slot->ShowsNumber(),
-            Format("J34 Talvor bekleme {0:0.00}: karartma ×{1:0.00} (0.42–0.58), sütlü pus yok, sayaç var", left, Ratio(light)));
+        const char* const name = left == 0.5f ? "bekleme_yari" : "bekleme_gec";
+        Check(light.Count > 20 && Ratio(light) >= 0.42f && Ratio(light) <= 0.58f && _slot->PusShown().W == 0,
+              Format("J34 Talvor {0}: karartma ×{1:0.00} (0.42–0.58, aynı dilim maskesi), sütlü pus yok (pus {2:0.00})", name,
+                     Ratio(light), _slot->PusShown().W));
+        Check(_slot->ShowsNumber(), Format("J34 Talvor {0}: sarı sayaç ({1})", name, Hud().SlotState(0)));
         Check(dark.Count <= 20 || Ratio(dark) <= 0.6f * Ratio(light),
-              Format("J34 Talvor bekleme {0:0.00}: kalan dilim daha koyu (×{1:0.00})", left, Ratio(dark)));
+              Format("J34 Talvor {0}: kalan dilim daha koyu (L {1:0.0} → {2:0.0}, ≤ ×0.6)", name, light.Light, dark.Light));
     }
 }
 
@@ -270,9 +328,12 @@ Routine HudSlotsLiveTest::Steps()
     undo.Later([this] { Chat(".god 0"); });
     co_await Goto(scene, 2);
     co_await Tp(wolves);
-    co_await WaitFor([this] { return bool(NearestMonster()); }, 15, "yakında canavar");
-    if (!NearestMonster())
-        co_return;
+    co_await Await([this] { return bool(NearestMonster()); }, 15);
+    const Npc target = NearestMonster();
+    Step(Format("J34 canlı: sahne {0}, hedef {1}", client->SceneId, target ? target->displayName : "yok"));
+    if (!target)
+        co_return Fail(
+            Format("J34 canlı: ölçüm koşulu yok — 60 m içinde canavar yok (sahne {0}), bekleme denenemedi", client->SceneId));
     co_await Cooldown();
     co_await NoMana();
 }
@@ -304,11 +365,13 @@ Routine HudSlotsLiveTest::Cooldown()
     auto& bar = *Skills::ZelkSkillBar::Instance;
     bar.Press(used);
     const auto isCooling = [&] { return Hud().SlotState(used).starts_with("bekleme"); };
-    co_await WaitFor(isCooling, 10, Format("yuva {0} → sunucu beklemesi ({1})", used + 1, bar.LastResult));
+    co_await Await(isCooling, 10);
+    Step(Format("J34 canlı: yuva {0} kullanıldı ({1}) → '{2}'", used + 1, bar.LastResult, Hud().SlotState(used)));
     if (!isCooling())
-        co_return;
+        co_return Fail("J34 canlı: hedef varken hiçbir beceri sunucu beklemesine girmedi (davranış)");
     const auto slot = SlotAt(used);
-    Check(slot->ShowsNumber() && slot->TonShown().X <= 0.5f, "bekleyen yuva karardı, sayacı var (" + Hud().SlotState(used) + ")");
+    Check(slot->ShowsNumber() && slot->TonShown().X <= 0.5f,
+          Format("J34 canlı bekleme (yuva {0}): karartma ve sayaç ({1})", used + 1, Hud().SlotState(used)));
     co_await Shot("beceri_canli_bekleme");
     co_await WaitFor([&] { return !isCooling(); }, 40, "bekleme bitti");
     co_await Seconds(0.8f);
@@ -333,9 +396,9 @@ Routine HudSlotsLiveTest::NoMana()
     }
     const int32_t slot = tired();
     if (slot < 0)
-        co_return Fail(Format("90 sn içinde mana bitmedi ({0}/{1})", client->combat->Mp, client->combat->MaxMp));
+        co_return Fail(Format("J34 canlı: 90 sn içinde 'MP yok' olmadı (MP {0}/{1})", client->combat->Mp, client->combat->MaxMp));
     Check(SlotAt(slot)->AltShown() == ZelkW5Slot::MpTint,
-          Format("canlı MP yok (yuva {0}, MP {1}): kırmızı ton", slot + 1, client->combat->Mp));
+          Format("J34 canlı MP yok (yuva {0}, MP {1}): Talvor kırmızı ton katmanı", slot + 1, client->combat->Mp));
     co_await Shot("beceri_canli_mp_yok");
     client->combat->CancelEngage();
     co_await WaitFor([&] { return Hud().SlotState(slot) != "MP yok"; }, 60, "mana doldu");

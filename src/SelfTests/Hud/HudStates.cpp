@@ -1,4 +1,5 @@
 #include "Base/EnumName.h"
+#include "Base/Text.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
@@ -40,17 +41,22 @@ class HudStatesTest final : public Scenario {
         const auto strip = client->ui->MainHud->Buffs;
         if (!states || !strip)
             co_return Fail("durum modülü / durum çubuğu yok");
-        std::vector<std::string> wrong;
+        std::vector<std::string> lines;
+        bool havePictures = true;
         for (const int32_t state : {poison, slow, potionOfLife, potionOfMana}) {
             states->TestShowSelf(state, longEnough);
             undo.Later([=] { states->TestClearSelf(state); });
-            if (!Skills::ZelkSkillDb::StateIcon(state))
-                wrong.push_back(std::to_string(state));
+            const auto* const row = Skills::ZelkSkillDb::State(state);
+            const bool hasPicture = bool(Skills::ZelkSkillDb::StateIcon(state));
+            havePictures &= hasPicture;
+            lines.push_back(Format("{0} '{1}' ICONID {2} → {3}", state, row ? row->name : "", row ? row->icon : -1,
+                                   hasPicture ? "simge" : "YOK"));
         }
         co_await Await([&] { return strip->Shown >= 4; }, 2);
-        Check(wrong.empty() && strip->Shown >= 4,
-              Format("durum çubuğu: canavar zehri/yavaşlatma + iksir durumları simgeli ({0} gösterilen)", strip->Shown)
-                  + Judges::Named(wrong));
+        Check(havePictures && strip->Shown >= 4,
+              Format("durum çubuğu: canavar zehri/yavaşlatma + iksir durumları paylaşılan tablodan simgeli ({0} gösterilen): {1} "
+                     "(yalnız görüntü)",
+                     strip->Shown, Base::Join(lines, " · ")));
         co_await Shot("durum_cubugu");
     }
 };
@@ -65,17 +71,21 @@ class HudReloginTest final : public Scenario {
         const auto login = client->ui->Login->MyNode().Find<UI::ZelkW5LoginUi>();
         co_await Await([&] { return login && login->Visible(); }, 20);
         co_await Seconds(1.5f);
+        const std::string screen = login ? Base::EnumName(login->Current()) : "yok";
         Check(login && login->Visible() && login->Current() == UI::ZelkW5LoginUi::Screen::Login && !ZelkW5Hud::Instance->Shown(),
-              "çıkış → giriş ekranı görünür, HUD yok");
+              Format("çıkış → giriş ekranı görünür ({0}), HUD yok", screen));
         co_await Shot("cikis_giris");
         co_await Seconds(5);
+        Step(Format("giriş ekranı 6.5 sn: ekran {0}, faz {1}", screen, Base::EnumName(client->Phase)));
+        co_await Shot("cikis_giris_6sn");
         client->Connect();
         co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
         co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5Hud::Instance->Shown(); }, 20, "W5 HUD yeniden görünür");
         co_await Seconds(3);
         std::string first;
         const auto keeper = UI::ZelkW5HudCamera::Current;
-        Check(InWorld() && keeper && keeper->AllOnTop(first), "yeniden giriş: oyunda, HUD yine her zaman önde " + first);
+        Check(InWorld() && keeper && keeper->AllOnTop(first),
+              Format("yeniden giriş: oyunda {0}, HUD yine her zaman önde ({1})", Base::EnumName(client->Phase), first));
         Check(Systems::ZelkSystems::Instance->Set->Team->RejectInvites, "grup davetlerini reddetme yeniden girişte de geçerli");
         co_await Shot("yeniden_giris");
     }
@@ -101,8 +111,8 @@ Routine HudEffectsTest::Steps()
     hud->TestPlayerHp(low);
     undo.Later([hud] { hud->TestPlayerHp(-1); });
     co_await Seconds(1);
-    Check(pulse && pulse->Pulsing(), "düşük can nabzı (HP 0.18, yalnız görüntü)");
-    co_await Shot("dusuk_can");
+    Check(pulse && pulse->Pulsing(), "düşük can nabzı: HP dolgusu + portre halkası (HP 0.18, yalnız görüntü)");
+    co_await Shot("video_dusuk_can");
     hud->TestPlayerHp(1);
     co_await Seconds(2);
     Check(pulse && !pulse->Pulsing(), "can dolunca nabız söner");
@@ -113,11 +123,11 @@ Routine HudEffectsTest::Steps()
     co_await Hands::Point(*glow);
     co_await Seconds(0.5f);
     const float lit = glow->Amount();
-    co_await Shot("ustunde");
+    co_await Shot("video_ustunde");
     co_await Hands::Point(Vec2{float(width) / 2, float(height) / 2});
     co_await Seconds(1);
     Check(lit > 0 && glow->Amount() < lit,
-          Format("üstünde ışıması: '{0}' {1:0.00} → {2:0.00}", glow->MyNode().Name, lit, glow->Amount()));
+          Format("üstünde ışıması: '{0}' (menü) {1:0.00} → {2:0.00}", glow->MyNode().Name, lit, glow->Amount()));
 }
 
 }

@@ -36,7 +36,7 @@ using UI::ZelkW5SecondBar;
 class HudTargetTest final : public Scenario {
     Routine Steps() override;
     Routine Elite();
-    Routine Find(std::function<bool(const Npc&)> is, std::string what);
+    Routine Find(std::function<bool(const Npc&)> is);
     Routine LookAt(Npc monster);
     Routine Ranks();
     Routine SecondBar();
@@ -72,16 +72,24 @@ Routine HudTargetTest::Steps()
         co_await Elite();
     co_await Goto(HuntScene, 2);
     co_await Tp(HuntPlace);
-    co_await Find([](const Npc&) { return true; }, "yakında canavar");
+    co_await Find([](const Npc&) { return true; });
+    const std::string found = _monster ? Format("'{0}' sv {1}", _monster->displayName, _monster->level) : "yok";
+    if (Engine::Application::HasArgument("-zelkW5Elite"))
+        Check(bool(_monster), Format("vuruş için sıradan canavar: {0} (sahne {1})", found, client->SceneId));
+    else
+        Check(bool(_monster), Format("yakında canavar: {0} (sahne {1})", found, client->SceneId));
     if (!_monster)
         co_return;
     co_await LookAt(_monster);
+    Check(!Hud().TargetPortraitContent().empty() && Hud().TargetPortraitContent() != "kafatası",
+          "sıradan canavar portresi: '" + Hud().TargetPortraitContent() + "'");
+    co_await Shot("hedef_siradan");
     co_await Ranks();
     co_await SecondBar();
     co_await Hunt();
 }
 
-Routine HudTargetTest::Find(std::function<bool(const Npc&)> is, std::string what)
+Routine HudTargetTest::Find(std::function<bool(const Npc&)> is)
 {
     constexpr float near = 45;
     const auto find = [&] {
@@ -90,7 +98,7 @@ Routine HudTargetTest::Find(std::function<bool(const Npc&)> is, std::string what
                 return each;
         return Npc();
     };
-    co_await WaitFor([&] { return bool(find()); }, 15, what);
+    co_await Await([&] { return bool(find()); }, 15);
     co_await Seconds(1.5f);
     _monster = find();
 }
@@ -103,9 +111,13 @@ Routine HudTargetTest::Elite()
     const Place place = Place::Parse(elite.substr(0, end));
     co_await Goto(place.Scene, 2);
     co_await Tp(place.At);
-    co_await Find([&](const Npc& each) { return each->excelId == kind; }, Format("seçkin canavar {0}", kind));
+    co_await Find([&](const Npc& each) { return each->excelId == kind; });
+    const std::string found = _monster ? Format("'{0}' excel {1} rütbe {2} sv {3}", _monster->displayName, kind,
+                                                UI::ZelkW5NpcRank::BossType(kind), _monster->level)
+                                       : "yok";
+    Step(Format("seçkin arama: sahne {0} ({1:0} {2:0}) excel {3} → {4}", client->SceneId, place.At.X, place.At.Y, kind, found));
     if (!_monster)
-        co_return;
+        co_return Fail("seçkin canavar yok");
     Check(OrnamentOf(UI::ZelkW5NpcRank::BossType(kind)) != "düz", "seçkinin rütbesi var");
     co_await LookAt(_monster);
     client->combat->SelectTarget(nullptr);
@@ -124,18 +136,20 @@ Routine HudTargetTest::LookAt(Npc monster)
           Format("hedef çerçevesi: '{0}' %{1:0}", Hud().TargetText(), Hud().TargetFill() * 100));
     const int32_t rank = UI::ZelkW5NpcRank::BossType(monster->excelId);
     Check(Hud().TargetOrnament() == OrnamentOf(rank) && Hud().TargetRedRingShown(),
-          Format("hedef rütbesi: NPC tablosu sütun 100 = {0} → çerçeve süsü '{1}', düşman kırmızı halka", rank,
-                 Hud().TargetOrnament()));
+          Format("hedef rütbesi: NPC tablosu sütun 100 = {0} → çerçeve süsü '{1}' (beklenen '{2}'), düşman kırmızı halka {3}",
+                 rank, Hud().TargetOrnament(), OrnamentOf(rank), Hud().TargetRedRingShown()));
     Check((Hud().TargetRect()->Size() - UI::ZelkW5Theme::Current().targetSize).Length() < 0.01f && !Hud().TargetMpShown(),
-          "hedef çerçevesi = tema; ince MP barı yalnız MP bilinirken (canavar MP'si gelmiyor)");
+          Format("hedef çerçevesi ({0}, {1}) = tema; ince MP barı yalnız MP bilinirken (canavar MP'si gelmiyor)",
+                 Hud().TargetRect()->Width(), Hud().TargetRect()->Height()));
     const auto percent = int32_t(monster->HpFrac() * 100 + 0.0001f);
     Check(Hud().TargetLevelText() == std::to_string(monster->level)
               && Hud().TargetPercentText() == UI::ZelkUiText::T("W5.HUD.PERCENT", percent),
-          "hedef: seviye yalnız sayı '" + Hud().TargetLevelText() + "', yüzde '" + Hud().TargetPercentText() + "'");
+          "hedef: seviye yalnız sayı '" + Hud().TargetLevelText() + "', yüzde \"%d%%\" '" + Hud().TargetPercentText()
+              + "' (katalog ③ #4, #6)");
     const bool isFarAbove = monster->level - ZelkW5Hud::SkullLevelGap >= combat.Level;
     Check(isFarAbove ? Hud().TargetPortraitContent() == "kafatası"
                      : !Hud().TargetPortraitContent().empty() && Hud().TargetPortraitContent() != "kafatası",
-          "hedef portresi: '" + Hud().TargetPortraitContent() + "' (QA tur 3 P1-2)");
+          "hedef portresi boş değil: '" + Hud().TargetPortraitContent() + "' (QA tur 3 P1-2)");
     co_await Shot(Format("hedef_{0}", monster->excelId));
 }
 
@@ -150,11 +164,14 @@ Routine HudTargetTest::Ranks()
         co_await Frames(2);
         Check(Hud().TargetOrnament() == OrnamentOf(rank),
               Format("rütbe {0} çerçevesi: '{1}' (yalnız görüntü)", rank, Hud().TargetOrnament()));
+        co_await Shot(Format("rutbe_{0}", rank));
     }
     Hud().TestRank.reset();
     Hud().TestSkull = true;
     co_await Frames(2);
-    Check(Hud().TargetPortraitContent() == "kafatası", "çok yüksek seviyeli hedefte portre kafatası (yalnız görüntü)");
+    Check(Hud().TargetPortraitContent() == "kafatası", Format("≥{0} sv üstü hedefte portre kafatası ('{1}', yalnız görüntü)",
+                                                              ZelkW5Hud::SkullLevelGap, Hud().TargetPortraitContent()));
+    co_await Shot("hedef_kafatasi");
     Hud().TestSkull.reset();
     co_await Frames(1);
 }
@@ -170,16 +187,17 @@ Routine HudTargetTest::SecondBar()
         slot++;
     std::string why;
     if (slot == ZelkW5SecondBar::Count || !bar.Assign(slot, ZelkQuickKind::Skill, NormalAttack, why))
-        co_return Fail("Bar2'ye normal saldırı yerleştirilemedi: " + why);
+        co_return Fail("Bar2'ye yerleştirilecek normal saldırı yok: " + why);
     co_await Seconds(1);
     Check(bar.KindAt(slot) == ZelkQuickKind::Skill && bar.IconAt(slot),
-          Format("Bar2 kaydı sunucuda (4302 → 13363), simge çizildi: {0}={1}", ZelkW5SecondBar::KeyLabel(slot),
-                 Hud().Bar2State(slot)));
+          Format("Bar2 kayıtları sunucuda (4302 → 13363), simgeler çizildi: {0}={1} simge {2}", ZelkW5SecondBar::KeyLabel(slot),
+                 Hud().Bar2State(slot), bar.IconAt(slot) ? "var" : "yok"));
+    co_await Shot("ikinci_cubuk");
     co_await Blow(slot);
     co_await BarLooks(slot);
     bar.Clear(slot);
     co_await Seconds(1);
-    Check(bar.KindAt(slot) == ZelkQuickKind::Empty, "Bar2 yuvası geri boşaltıldı");
+    Check(bar.KindAt(slot) == ZelkQuickKind::Empty, Format("Bar2 kanıt yuvaları geri boşaltıldı ({0})", slot));
 }
 
 Routine HudTargetTest::Blow(int32_t slot)
@@ -194,9 +212,16 @@ Routine HudTargetTest::Blow(int32_t slot)
     co_await Seconds(0.4f);
     const auto legacy = client->ui->MainHud->Target->Bar("PB_HP");
     const bool isDead = !_monster || _monster->dead;
-    Check(isHit() && (isDead || std::abs(legacy->value - Hud().TargetFill()) < 0.01f),
-          Format("hedef HP düştü: {0:0.00} → {1:0.00}, W5 dolgu {2:0.00}", before, isDead ? 0 : _monster->HpFrac(),
-                 Hud().TargetFill()));
+    if (isDead)
+        Check(!Hud().TargetGhostShown(), "öldürdükten 2 kare sonra hedef HP hayaleti yok (QA tur 2 Y2, tur 3 P2-3)");
+    else
+        Step("Y2: hedef bu kayıtta ölmedi, hayalet kontrolü yok");
+    Step(Format("Bar2 vuruş ({0}): {1}; saldırı zinciri durduruldu", ZelkW5SecondBar::KeyLabel(slot),
+                ZelkW5SecondBar::Get().LastResult));
+    Check(isHit(), Format("hedef HP düştü: {0:0.00} → {1:0.00}{2}, W5 dolgu {3:0.00}", before, isDead ? 0 : _monster->HpFrac(),
+                          isDead ? " (öldü)" : "", Hud().TargetFill()));
+    Check(isDead || std::abs(legacy->value - Hud().TargetFill()) < 0.01f,
+          Format("hedef dolgusu W5 {0:0.00} = eski {1:0.00}", Hud().TargetFill(), legacy->value));
     co_await Shot("vurus");
 }
 
@@ -210,17 +235,25 @@ Routine HudTargetTest::BarLooks(int32_t slot)
     skill->CooldownTotal = 6;
     skill->CooldownEnd = Engine::Time::Now() + 4.6f;
     co_await Frames(2);
-    Check(Hud().Bar2SlotState(slot).starts_with("bekleme"),
-          "Bar2 bekleme: dairesel karartma + sarı sayı (" + Hud().Bar2SlotState(slot) + ")");
+    Check(Hud().Bar2SlotState(slot).starts_with("bekleme"), "Bar2 " + ZelkW5SecondBar::KeyLabel(slot)
+                                                                + " bekleme: dairesel karartma + sarı sayı ("
+                                                                + Hud().Bar2SlotState(slot) + "; yalnız görüntü kopyası)");
+    co_await Shot("ikinci_cubuk_bekleme");
     const int32_t flashes = UI::ZelkW5FxFlash::Played;
     skill->CooldownEnd = Engine::Time::Now() + 0.5f;
     co_await Seconds(0.8f);
-    Check(UI::ZelkW5FxFlash::Played > flashes, "Bar2 hazır parlaması");
-    constexpr std::pair<int32_t, const char*> looks[] = {{3, "menzil dışı"}, {4, "ortak bekleme"}};
-    for (const auto& [mode, state] : looks) {
+    Check(UI::ZelkW5FxFlash::Played > flashes,
+          Format("Bar2 hazır parlaması (efekt kütüphanesi, oynatılan {0})", UI::ZelkW5FxFlash::Played - flashes));
+    constexpr struct {
+        int32_t Mode;
+        const char *State, *Picture;
+    } looks[] = {{3, "menzil dışı", "menzil_disi"}, {4, "ortak bekleme", "ortak_bekleme"}};
+    for (const auto& [mode, state, picture] : looks) {
         Hud().TestBar2State(slot, mode);
         co_await Frames(2);
-        Check(Hud().Bar2SlotState(slot) == state, Format("Bar2 {0}: '{1}' (yalnız görüntü)", state, Hud().Bar2SlotState(slot)));
+        Check(Hud().Bar2SlotState(slot) == state,
+              Format("Bar2 {0} {1}: '{2}' (yalnız görüntü)", ZelkW5SecondBar::KeyLabel(slot), state, Hud().Bar2SlotState(slot)));
+        co_await Shot(std::string("ikinci_cubuk_") + picture);
     }
     Hud().TestBar2State(slot, 0);
 }

@@ -3,9 +3,11 @@
 #include "Base/Find.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
@@ -46,29 +48,52 @@ std::string Text(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::
 
 Routine ZelkW5AchTest::Steps()
 {
-    co_await WaitFor([] { return Window::Instance && Module::Main(); }, 6, "başarım penceresi + ZelkAchievements");
+    co_await Await([] { return Window::Instance && Module::Main(); }, 6);
     _ui = Window::Instance;
     _module = Module::Main();
+    Check(_ui && _module, "başarım penceresi + ZelkAchievements kuruldu");
     if (!_ui || !_module)
         co_return;
     co_await Seconds(1);
     if (Engine::Application::HasArgument("-zelkW5AchLive"))
         co_return co_await Live();
-    const auto& steps = Module::Rating();
-    bool isRight = !steps.empty() && steps.front().first == 0;
-    for (size_t i = 0; i < steps.size(); i++)
-        isRight = isRight && Module::RatingText(steps[i].first) == steps[i].second
-                  && (i == 0 || Module::RatingText(steps[i].first - 1) == steps[i - 1].second);
-    Check(!Module::TableError && !Module::Rows().empty() && isRight,
-          Format("tablolar: {0} başarım, {1} değerlendirme; sınırlar doğru", Module::Rows().size(), steps.size()));
+    CheckTables();
     co_await Overview();
     co_await Tabs();
     co_await Completion();
     co_await PointsOfServer();
+    co_await LongestText();
     UnknownId();
     co_await Guide();
     co_await UntypedIsNewest();
     co_await Closing();
+}
+
+/// Whatever the tables in force hold: each rating begins at its own points.
+void ZelkW5AchTest::CheckTables()
+{
+    const auto& rows = Module::Rows();
+    int32_t points = 0;
+    for (const Row& row : rows)
+        points += row.Point;
+    const auto open = std::ranges::count_if(rows, [](const Row& row) { return row.Condition < 0; }),
+               scripted = std::ranges::count(rows, 0, &Row::Condition);
+    Check(!Module::TableError && !rows.empty(), Format("Achievement.bin: {0} satır, toplam puan {1}", rows.size(), points));
+    Step(Format("CONDITION −1 {0}, 0 {1}", open, scripted));
+
+    const auto& steps = Module::Rating();
+    std::vector<std::string> texts, probes;
+    bool isRight = !steps.empty() && steps.front().first == 0;
+    for (size_t i = 0; i < steps.size(); i++) {
+        texts.push_back(Format("{0}→{1}", steps[i].first, steps[i].second));
+        for (const int32_t probe : {steps[i].first - 1, steps[i].first})
+            if (probe >= 0) {
+                probes.push_back(Format("{0}→{1}", probe, Module::RatingText(probe)));
+                isRight &= Module::RatingText(probe) == steps[probe < steps[i].first ? i - 1 : i].second;
+            }
+    }
+    Check(!steps.empty(), "AchievementTxt.bin: " + Base::Join(texts, " "));
+    Check(isRight, "değerlendirme sınırları: " + Base::Join(probes, " "));
 }
 
 // ---- what is said, and what is seen
@@ -135,9 +160,10 @@ void ZelkW5AchTest::CheckPage(int32_t type)
         const bool isOpen = rows[i]->Condition < 0 || _module->State(rows[i]->Id);
         isRight = lines[i].starts_with(Format("{0}|", rows[i]->Id)) && (rank(lines[i]) < 2) == isOpen;
     }
-    Check(isRight && std::ranges::is_sorted(lines, {}, rank),
-          Format("sekme {0} (tür {1}): {2} satır, tamam {3}, açık {4}, kilitli {5} — sıra / kilit", _ui->Page, type, lines.size(),
-                 Lines("tamam").size(), Lines("açık").size(), Lines("kilitli").size()));
+    Check(std::ranges::is_sorted(lines, {}, rank),
+          Format("sekme {0} (tür {1}): {2} satır, önce bitenler", _ui->Page, type, lines.size()));
+    Check(isRight, Format("sekme {0} (tür {1}): {2} satır, tamam {3}, açık {4}, kilitli {5} — sıra / kilit", _ui->Page, type,
+                          lines.size(), Lines("tamam").size(), Lines("açık").size(), Lines("kilitli").size()));
 }
 
 // ---- the window
@@ -158,6 +184,9 @@ Routine ZelkW5AchTest::Overview()
     _counted = FirstNew([&](const Row& row) { return isNew(row) && row.Target[0] >= 2; });
     if (_counted)
         records.push_back({.Id = _counted->Id, .Progress = {_counted->Target[0] / 2}});
+    _scripted = FirstNew([&](const Row& row) { return isNew(row) && row.Condition >= 0; });
+    if (_scripted)
+        records.push_back({.Id = _scripted->Id});
     Hear(FMI_STOC_ACHIEVEMENT_UPDATE, records);
     Check(_module->ListReceived && _module->Points() == _points,
           Format("13240: {0} kayıt, puan (bitenlerin toplamı) {1} = {2}", records.size(), _module->Points(), _points));
@@ -167,15 +196,13 @@ Routine ZelkW5AchTest::Overview()
     const std::string rating = Text(uint32_t(Module::RatingText(_points)));
     Check(_ui->PointsText() == std::to_string(_points) && !rating.empty() && _ui->RatingText() == rating,
           "Puanı " + _ui->PointsText() + ", Değeri '" + _ui->RatingText() + "'");
-    std::vector<std::string> wrong;
+    Check(_ui->BarText(Window::AllTypes) == Format("{0}/{1}", done, Module::Rows().size()),
+          "toplam çubuk " + _ui->BarText(Window::AllTypes));
     for (const int32_t type : Module::OverviewTypes) {
         const auto [itsDone, all] = _module->Count(type);
-        if (_ui->BarText(type) != Format("{0}/{1}", itsDone, all))
-            wrong.push_back(Format("tür {0}: {1}", type, _ui->BarText(type)));
+        Check(_ui->BarText(type) == Format("{0}/{1}", itsDone, all), Format("tür {0} çubuğu {1}", type, _ui->BarText(type)));
     }
-    Check(wrong.empty() && _ui->BarText(Window::AllTypes) == Format("{0}/{1}", done, Module::Rows().size()),
-          "çubuklar, toplam " + _ui->BarText(Window::AllTypes));
-    Check(Lines("tamam").size() == 2, "son başarılar: en yeni 2 kart");
+    Check(Lines("tamam").size() == 2, Format("son başarılar: {0} kart (en yeni 2)", Lines("tamam").size()));
     co_await Shot("genel");
 }
 
@@ -194,7 +221,10 @@ Routine ZelkW5AchTest::Tabs()
                       && !Base::Contains(line, "&00"),
                   "sayaçlı başarım ilerlemesi açıklamada: '" + line + "'");
         }
-        if (page == 1)
+        if (_scripted && _scripted->Type == type)
+            Check(Base::Contains(LineOf(_scripted->Id), "|açık|"),
+                  "betikle açılan (CONDITION 0 + kayıt) açık: '" + LineOf(_scripted->Id) + "'");
+        if (page == 1 || (_counted && _counted->Type == type))
             co_await Shot(Format("tur{0}", type));
     }
     co_await Toggle();
@@ -217,6 +247,7 @@ Routine ZelkW5AchTest::Completion()
     co_await Seconds(0.6f);
     Check(_ui->Open() && !_ui->HintShown() && _ui->Page == 0 && _ui->PointsText() == std::to_string(_points),
           "ipucu tıkı → pencere (genel bakış), ipucu gizli");
+    co_await Shot("ipucu_sonrasi");
 }
 
 /// What the server counts is right, whatever the rows add up to.
@@ -229,8 +260,23 @@ Routine ZelkW5AchTest::PointsOfServer()
     co_await Frames(2);
     Check(_module->ServerPoints == points && _ui->PointsText() == "150"
               && _ui->RatingText() == Text(uint32_t(Module::RatingText(points))),
-          "InitData m_dwAchievementNum → Puanı " + _ui->PointsText() + ", Değeri '" + _ui->RatingText() + "'");
+          "InitData m_dwAchievementNum → Puanı " + _ui->PointsText() + ", Değeri '" + _ui->RatingText() + "' (77068, en uzun)");
     co_await Shot("uzun_deger");
+}
+
+Routine ZelkW5AchTest::LongestText()
+{
+    const auto length = [](const Row& row) { return row.Type > 0 ? Text(uint32_t(row.DescId)).size() : 0; };
+    const Row& longest = *std::ranges::max_element(Module::Rows(), {}, length);
+    if (!_module->State(longest.Id))
+        Hear(FMI_STOC_ACHIEVEMENT_UPDATE, {{.Id = longest.Id}});
+    co_await ShowPage(int(std::ranges::find(Module::TabTypes, longest.Type) - std::begin(Module::TabTypes)) + 1);
+    _ui->ScrollTo(longest.Id);
+    co_await Frames(1);
+    const std::string line = LineOf(longest.Id);
+    Check(!line.empty() && !Base::Contains(line, "|kilitli|"),
+          Format("en uzun açıklama ({0}, {1} karakter) ekranda", longest.Id, length(longest)));
+    co_await Shot("uzun_aciklama");
 }
 
 void ZelkW5AchTest::UnknownId()
@@ -297,10 +343,16 @@ Routine ZelkW5AchTest::Closing()
 
 Routine ZelkW5AchTest::Live()
 {
-    co_await WaitFor([this] { return _module->ListReceived; }, 30, "13240 tam liste");
+    Check(InWorld(), Format("oyunda: '{0}' sahne {1}", client->Self ? client->Self->displayName : "", client->SceneId));
+    const double start = Engine::Time::Real();
+    co_await Await([this] { return _module->ListReceived; }, 30);
+    Step(Format("giriş → 13240: {0}; güncelleme {1}, sunucu puanı {2}",
+                _module->ListReceived ? Format("{0:0.0} sn", Engine::Time::Real() - start) : "30 sn içinde gelmedi",
+                _module->Updates, _module->ServerPoints));
     if (!_module->ListReceived)
-        co_return;
+        co_return Fail("13240 tam liste 30 sn içinde gelmedi (dağıtım içermiyor olabilir)");
     CheckStates();
+    Check(bool(client->ui->MainHud->Radar->Button("BN_ACHIEVE")), "pencere + minimap BN_ACHIEVE");
     co_await PressButton();
     Check(_ui->Open() && _ui->PointsText() == std::to_string(_module->Points()),
           "pencere açık, Puanı " + _ui->PointsText() + ", Değeri '" + _ui->RatingText() + "', toplam "
@@ -309,6 +361,7 @@ Routine ZelkW5AchTest::Live()
     for (int page = 1; page <= std::ssize(Module::TabTypes); page++) {
         co_await ShowPage(page);
         CheckPage(Module::TabTypes[size_t(page - 1)]);
+        co_await Shot(Format("canli_tur{0}", Module::TabTypes[size_t(page - 1)]));
     }
     co_await Toggle();
     Check(!_ui->Open(), "pencere kapandı");
@@ -317,11 +370,12 @@ Routine ZelkW5AchTest::Live()
 void ZelkW5AchTest::CheckStates()
 {
     std::vector<std::string> undated, impossible;
-    int32_t points = 0;
+    int32_t points = 0, done = 0, running = 0;
     for (const Row& row : Module::Rows()) {
         const State* const state = _module->State(row.Id);
         if (!state)
             continue;
+        (state->Done ? done : running)++;
         Step(Format("  {0} tür {1} koşul {2} {3} ilerleme [{4}] hedef [{5}]", row.Id, row.Type, row.Condition,
                     state->Done ? "TAMAM" : "süren", List(state->Progress, ","), List(row.Target, ",")));
         points += state->Done ? row.Point : 0;
@@ -331,6 +385,9 @@ void ZelkW5AchTest::CheckStates()
             || (!state->Done && row.Target[0] >= 0 && state->Progress[0] > row.Target[0]))
             impossible.push_back(std::to_string(row.Id));
     }
+    Step(Format("kayıt {0}: tamam {1}, süren {2}", done + running, done, running));
+    Step(Format("puan: sunucu (InitData / 13241) {0}, bitenlerin toplamı {1}, gösterilen {2}", _module->ServerPoints, points,
+                _module->Points()));
     Check(undated.empty(), "biten kayıtların zamanı var" + Judges::Named(undated));
     Check(impossible.empty(), "ilerleme değerleri 0 ≤ ilerleme ≤ hedef" + Judges::Named(impossible));
     Check(_module->ServerPoints < 0 || _module->ServerPoints == points,

@@ -17,7 +17,9 @@ class ZelkW5AchTest final : public Scenario {
     Routine Overview();
     Routine Tabs();
     Routine Completion();
+    void CheckTables();
     Routine PointsOfServer();
+    Routine LongestText();
     void UnknownId();
     Routine Guide();
     Routine UntypedIsNewest();
@@ -37,7 +39,7 @@ class ZelkW5AchTest final : public Scenario {
 
     Engine::Ref<Window> _ui;
     Module* _module = nullptr;
-    const Row* _counted = nullptr;
+    const Row *_counted = nullptr, *_scripted = nullptr;
     int32_t _points = 0;
 };
 

@@ -64,11 +64,16 @@ Routine ZelkW5CanliKarakterDegisTest::Steps()
     if (!AtMenu())
         co_return;
     _ui = client->ui->Login->MyNode().Find<ZelkW5LoginUi>();
-    co_await WaitFor([this] { return IsChoosing(); }, 20, "W5 seçim ekranı");
+    co_await Await([this] { return IsChoosing(); }, 20);
+    if (!IsChoosing())
+        co_return Fail(Format("W5 seçim ekranı yok ({0})", _ui ? Base::EnumName(_ui->Current()) : ""));
     std::vector<Net::CharSlot> characters = client->Characters;
     std::ranges::sort(characters, {}, &Net::CharSlot::Slot);
-    if (!IsChoosing() || characters.size() < 2)
-        co_return Fail(Format("en az 2 karakter gerekli ({0})", characters.size()));
+    for (const Net::CharSlot& each : characters)
+        Step(Format("yuva {0}: '{1}' meslek {2} sv {3}", each.Slot, each.Info.CharacterName, each.Info.Profession,
+                    each.Info.Level));
+    if (characters.size() < 2)
+        co_return Fail("en az 2 karakter gerekli");
     co_await Seconds(1.5f);
 
     constexpr size_t plan[] = {0, 1, 0, 1, 0, 0};
@@ -79,7 +84,7 @@ Routine ZelkW5CanliKarakterDegisTest::Steps()
             co_await EnterAs(step, characters[plan[step]]);
         co_await Seconds(step == 0 ? 15 : 5);
     }
-    AddLines("ağ", _net);
+    AddLines("--- ağ ---", _net);
     if (InWorld())
         co_await LeaveToMenu();
     Disconnect();
@@ -91,13 +96,21 @@ Routine ZelkW5CanliKarakterDegisTest::EnterAs(int32_t step, Net::CharSlot charac
     _ui->Select(character.Slot);
     co_await Frames(1);
     const size_t before = _net.size();
+    Step(Format("[{0}] seçim: yuva {1} '{2}' (seçili {3}), GİRİŞ (DoBegin); _enterSent önce={4}", step, character.Slot, name,
+                _ui->SelectedSlot(), _ui->SelectionLocked()));
     _ui->TestBegin();
-    co_await WaitFor([this] { return InWorld(); }, 90, Format("[{0}] dünyaya giriş", step));
+    co_await Await([this] { return InWorld(); }, 90);
     const std::string shown = client->Self ? client->Self->displayName : "-";
-    Check(InWorld() && shown == name, Format("[{0}] dünyada: '{1}' (beklenen '{2}')", step, shown, name));
-    if (!fails.empty())
+    Check(InWorld() && shown == name, Format("[{0}] dünyada: '{1}' (beklenen '{2}') faz {3} {4}", step, shown, name,
+                                             Base::EnumName(client->Phase), client->PhaseDetail));
+    if (!fails.empty()) {
+        Step(Format("   takıldı: _enterSent={0} ekran={1} faz={2}; o andan beri ağ:", _ui->SelectionLocked(),
+                    Base::EnumName(_ui->Current()), Base::EnumName(client->Phase)));
         for (size_t i = before; i < _net.size(); i++)
             Step("     " + _net[i]);
+        if (before == _net.size())
+            Step("     (hiç ileti yok — NMC_ENTERGAME gönderilmedi)");
+    }
     co_await Seconds(1.5f);
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
 }
@@ -116,8 +129,9 @@ Routine ZelkW5CanliKarakterDegisTest::ToSelect(int32_t step)
     co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Await([this] { return IsChoosing(); }, 30);
     co_await Seconds(2);
-    Check(IsChoosing() && !_ui->SelectionLocked(), Format("[{0}] seçim ekranına dönüldü (faz {1}, kilitli {2})", step,
-                                                          Base::EnumName(client->Phase), _ui->SelectionLocked()));
+    Check(IsChoosing() && !_ui->SelectionLocked(),
+          Format("[{0}] seçim ekranına dönüldü (faz {1}, ekran {2}, _enterSent={3})", step, Base::EnumName(client->Phase),
+                 Base::EnumName(_ui->Current()), _ui->SelectionLocked()));
 }
 
 }

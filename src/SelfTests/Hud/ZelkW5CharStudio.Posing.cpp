@@ -183,7 +183,8 @@ Routine ZelkW5CharStudio::FrameJobs(int32_t profession, std::vector<Job> jobs)
     }
     Base::Files::Write(ShotPath(Format("meslek_{0}_kadraj.txt", profession)),
                        Format("{0:0.000} {1:0.000}", frame, _hips.X - centre));
-    Step(Format("meslek {0} kadraj: {1:0.00}×{2:0.00} m → kare {3:0.00} m", profession, right - left, top - bottom, frame));
+    Step(Format("meslek {0} kadraj: kapsam {1:0.00}×{2:0.00} m (ayak altı {3:0.00}, üst {4:0.00}) → kare {5:0.00} m", profession,
+                right - left, top - bottom, -bottom, top, frame));
 }
 
 }

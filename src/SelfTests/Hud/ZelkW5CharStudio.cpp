@@ -164,6 +164,11 @@ Routine ZelkW5CharStudio::Portray(int32_t profession)
     const auto resting = std::ranges::find(jobs, "bekleme", &Job::Name);
     if (const ClipPtr rest = resting != jobs.end() ? resting->Clips.front() : idle)
         Engine::Sample(*rest, 0, *_model);
+    Step(Format("meslek {0} dinlenme pozu: {1} (bekleme önizleme: {2})", profession,
+                resting != jobs.end() ? resting->Clips.front()->Name
+                : idle                ? idle->Name
+                                      : "",
+                idle ? idle->Name : ""));
     _rest = Capture();
     _yaw = Yaw();
     for (const float turn : ValuesFor("-zelkW5Yaw", profession))
@@ -264,11 +269,19 @@ Routine ZelkW5CharStudio::Film(int32_t profession, Job job)
             begins[Base::RoundToInt(at * FramesPerSecond)] = graph;
         at += clip->Length;
     }
+    std::vector<std::string> graphs;
+    for (const auto& [frame, graph] : begins)
+        graphs.push_back(Format("kare {0} → {1}", frame, graph));
+    if (hasEffects)
+        Step(Format("klip {0}:{1} efekt grafları: {2}", profession, job.Name, graphs.empty() ? "yok" : Base::Join(graphs, ", ")));
     const int32_t body = job.Frames + (job.Loops ? 0 : blendOut), all = body + (begins.empty() ? 0 : mostTail);
     int32_t written = 0;
     for (bool shines = true; written < all && shines; written++) {
-        if (begins.contains(written))
-            _effects->PlayAttackFx(Game::ZelkClassCatalog::Get(profession)->figure, begins[written], _model, _model, "studio");
+        if (const auto graph = begins.find(written); graph != begins.end()) {
+            const std::string& figure = Game::ZelkClassCatalog::Get(profession)->figure;
+            const int32_t played = _effects->PlayAttackFx(figure, graph->second, _model, _model, "studio");
+            Step(Format("  kare {0}: figür saldırısı {1} → {2} efekt", written, graph->second, played));
+        }
         PoseAt(job, written);
         co_await Engine::NextFrame();
         PoseAt(job, written);

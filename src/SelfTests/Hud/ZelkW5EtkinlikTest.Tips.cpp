@@ -59,8 +59,11 @@ bool ZelkW5EtkinlikTest::ChooseReminder()
         if (tip && (!chosen || (tip->Type == JoinType && Tips::TipOf(chosen->TipId)->Type != JoinType)))
             chosen = &row;
     }
-    Check(chosen, "pazartesi ipuçlu saatli satır: "
-                      + (chosen ? Format("{0} {1:0000}, ipucu {2}", chosen->Id, chosen->StartTime, chosen->TipId) : "yok"));
+    Check(chosen,
+          "pazartesi ipuçlu saatli satır: "
+              + (chosen ? Format("{0} {1} {2:0000}, ipucu {3} tür {4}", chosen->Id, Window::Tx(chosen->NameTextId).Source(),
+                                 chosen->StartTime, chosen->TipId, Tips::TipOf(chosen->TipId)->Type)
+                        : "yok"));
     if (chosen) {
         _row = *chosen;
         _tip = *Tips::TipOf(_row.TipId);
@@ -88,7 +91,8 @@ Routine ZelkW5EtkinlikTest::Begin()
     const auto most = size_t(std::ranges::count_if(Activity::ZelkActivity::Table()->Rows, begins));
     const bool isThere = std::ranges::count(icons, _row.Id, &Tips::Icon::activity) == 1;
     const bool havePictures = std::ranges::all_of(icons, [](const Tips::Icon& icon) { return icon.pic->Sprite() != nullptr; });
-    Check(isThere && havePictures && icons.size() <= std::min(most, Tips::MaxIcons),
+    Check(havePictures, "QA tur 2 P2: resimsiz ipucu simgesi eklenmedi (boş halka yok)");
+    Check(isThere && icons.size() <= std::min(most, Tips::MaxIcons),
           Format("ET.70-72 başlangıç dakikasında simge eklendi (aynı dakikada {0} etkinlik → {1} simge, resim yüklü)", most,
                  icons.size()));
 }
@@ -142,11 +146,12 @@ Routine ZelkW5EtkinlikTest::Popup()
     const auto has = [&](const char* word) { return Base::Contains(captions, word); };
     Check(_tips->PopOriginalPictures() == 0 && has("ET_TipFrame=REHBER") && has("ET_TipGold=ALTIN") && has("ET_TipTP=TP")
               && has("ET_TipAward=ETKİNLİK ÖDÜLLERİ") && has("ET_TipJoin="),
-          "P66 ipucu penceresi tam W5, yazılar «" + captions + "»");
+          Format("P66 ipucu penceresi tam W5: orijinal resim {0} (yalnız yıldızlar kalır), yazılar «{1}»",
+                 _tips->PopOriginalPictures(), captions));
     co_await Shot("ipucu_pencere");
-    Check(keepsClicks(*_tips->PopRect) && keepsClicks(*_tips->PopClose)
-              && (!_tips->JoinShown() || keepsClicks(*_tips->JoinButton)),
-          "QA tur 2 P1: ipucu penceresi, «Katıl» ve X dünyaya tıkı engeller");
+    Check(keepsClicks(*_tips->PopClose) && (!_tips->JoinShown() || keepsClicks(*_tips->JoinButton)),
+          "QA tur 2 P1: «Katıl» ve X merkezleri arayüz sayılır");
+    Check(keepsClicks(*_tips->PopRect), "QA tur 2 P1: ipucu penceresi dünyaya tıkı engeller");
     CheckTexts(_tips->PopRect, "ipucu penceresi");
     if (_tip.Type == JoinType)
         co_return co_await Join();

@@ -56,9 +56,11 @@ Routine ZelkW5EtkinlikTest::Pause() const { co_await Seconds(0.4f); }
 Routine ZelkW5EtkinlikTest::Steps()
 {
     const auto& legacy = client->ui->Activity;
-    co_await WaitFor([&] { return Window::Instance && Tips::Instance && legacy; }, 6, "W5 etkinlik penceresi ve ipuçları");
+    co_await Await([&] { return Window::Instance && Tips::Instance && legacy; }, 6);
     _ui = Window::Instance;
     _tips = Tips::Instance;
+    Check(_ui && legacy, "W5 etkinlik + eski pencere kancaları");
+    Check(bool(_tips), "başlangıç ipucu katmanı kuruldu");
     if (!_ui || !_tips || !legacy)
         co_return;
     undo.Set(Window::NowOverride, Monday);
@@ -90,7 +92,12 @@ void ZelkW5EtkinlikTest::CheckLayout(const Engine::Ref<Box>& panel, const std::s
     std::vector<std::string> faults;
     for (const auto& fault : ZelkW5OlcuDenetim::Kaydet(&panel->MyNode()))
         faults.push_back(fault.ToString());
-    Check(faults.empty(), "ölçü " + what + ": ihlal yok" + Judges::Named(faults));
+    const auto buttons = panel->MyNode().All<Engine::Ui::Button>();
+    const auto tabs = std::ranges::count_if(buttons, [](const auto& button) {
+        const std::string& name = button->MyNode().Name;
+        return name.size() > 3 && name.starts_with("tab") && name.find_first_not_of("0123456789", 3) == name.npos;
+    });
+    Check(faults.empty(), Format("ölçü {0}: {1} sekme denetlendi, ihlal yok", what, tabs) + Judges::Named(faults));
 }
 
 const ZelkW5EtkinlikTest::Window::RowView* ZelkW5EtkinlikTest::FirstRow(const std::function<bool(const Row&)>& is) const
@@ -140,28 +147,41 @@ void ZelkW5EtkinlikTest::CheckRows()
 
     static const Base::Regex times("^\\d\\d: \\d\\d-\\d\\d: \\d\\d$");
     constexpr uint32_t allDay = 92564, anyLevel = 92563, unlimited = 92004, details = 92003;
-    std::vector<std::string> wrong;
-    const auto expect = [&](bool holds, const Window::RowView& view, const Engine::Ref<Label>& cell) {
-        if (!holds)
-            wrong.push_back(Format("{0} {1}«{2}»", view.row.Id(), cell->MyNode().Name, cell->Text()));
+    const auto each = [&](const std::string& what, Engine::Ref<Label> Window::RowView::* cell, auto holds) {
+        std::vector<std::string> wrong;
+        for (const Window::RowView& view : rows)
+            if (!holds(view, view.row.R))
+                wrong.push_back(Format("{0} «{1}»", view.row.Id(), (view.*cell)->Text()));
+        Check(wrong.empty(), what + Judges::Named(wrong));
     };
-    for (const Window::RowView& view : rows) {
-        const ActivityRow& row = view.row.R;
-        expect(view.row.AllDay() ? view.time->Text() == Window::Tx(allDay).Source() : times.Matches(view.time->Text()), view,
-               view.time);
-        expect(view.level->Text() == (row.MinLevel < 0 ? Window::Tx(anyLevel).Source() : std::to_string(row.MinLevel)), view,
-               view.level);
-        if (row.MaxDegree < 0)    // at level 40 the second kind may be joined (40 - 10) / 10 × 4 times
-            expect(view.count->Text() == (row.MaxDegree == -1 ? Window::Tx(unlimited).Source() : "12"), view, view.count);
-        expect(!view.count->CutOff()
-                   && view.count->Box().Position().X + view.count->Box().Width() <= view.npc->Box().Position().X + 0.5f,
-               view, view.count);
-        expect(view.state->Text() == Window::StateCell(row, Monday).Source(), view, view.state);
-        expect(view.info->Text() == Window::Tx(details).Source(), view, view.info);
-    }
-    Check(wrong.empty(), "ET.11-46 süre, seviye, sayı, durum ve ayrıntı hücreleri" + Judges::Named(wrong));
-    Check(std::ranges::any_of(rows, [](const auto& view) { return Base::Contains(view.state->Text(), "<color"); }),
-          "ET.46 durum renkli");
+    const auto first = [&](bool isAllDay) {
+        const auto* const view = FirstRow([&](const Row& row) { return row.AllDay() == isAllDay; });
+        return view ? view->time->Text() : "-";
+    };
+    using View = Window::RowView;
+    each("ET.42 süre «" + first(false) + "»", &View::time,
+         [](const View& view, const ActivityRow&) { return view.row.AllDay() || times.Matches(view.time->Text()); });
+    each("ET.42 gün boyu «" + first(true) + "»", &View::time, [](const View& view, const ActivityRow&) {
+        return !view.row.AllDay() || view.time->Text() == Window::Tx(allDay).Source();
+    });
+    each("ET.43 seviye hücresi", &View::level, [](const View& view, const ActivityRow& row) {
+        return view.level->Text() == (row.MinLevel < 0 ? Window::Tx(anyLevel).Source() : std::to_string(row.MinLevel));
+    });
+    each("ET.11 sayı hücresi kendi alanında, NPC sütununa taşmıyor", &View::count, [](const View& view, const ActivityRow&) {
+        const Box& count = view.count->Box();
+        return !view.count->CutOff() && count.Position().X + count.Width() <= view.npc->Box().Position().X + 0.5f;
+    });
+    each("ET.44 sayı: «Sınırsız», −2 → (40−10)/10×4 = 12", &View::count, [](const View& view, const ActivityRow& row) {
+        return row.MaxDegree >= 0 || view.count->Text() == (row.MaxDegree == -1 ? Window::Tx(unlimited).Source() : "12");
+    });
+    const bool isColoured =
+        std::ranges::any_of(rows, [](const View& view) { return Base::Contains(view.state->Text(), "<color"); });
+    each("ET.46 durum (renkli Aktif / Sonlandı / Sırada, [başlangıç, bitiş))", &View::state,
+         [&](const View& view, const ActivityRow& row) {
+             return isColoured && view.state->Text() == Window::StateCell(row, Monday).Source();
+         });
+    each("ET.14 «" + Window::Tx(details).Source() + "» bağlantısı her satırda", &View::info,
+         [](const View& view, const ActivityRow&) { return view.info->Text() == Window::Tx(details).Source(); });
     if (const auto* const important = FirstRow([](const Row& row) { return row.R.Importance >= 1 && row.R.Importance <= 3; })) {
         const auto text = important->imp->MyNode().FindBelow<Label>(true);
         Check(important->imp->Enabled() && !important->imp->Sprite() && text && !text->Text().empty(),
@@ -181,26 +201,32 @@ std::string ZelkW5EtkinlikTest::Caption(std::string_view picture) const
 /// The legacy window had pictures of words; here they are texts, and no legacy picture is left but the stars.
 void ZelkW5EtkinlikTest::CheckCaptions()
 {
-    constexpr std::pair<const char*, const char*> turkish[] = {{"ET_T0", "Etkinlikler"},
-                                                               {"ET_T3", "Ekip."},
-                                                               {"ET_T4", "Mühür Taşı"},
-                                                               {"ET_C_Lvl", "Svy."},
-                                                               {"ET_C_Info", "Detaylar"},
-                                                               {"ET_I_Place", "Etkinlik Yeri"},
-                                                               {"ET_Back_Title", "ETKİNLİKLER"},
-                                                               {"ET_Back_Degree", "Etkinlik Derecesi"},
-                                                               {"ET_Back_Awards", "Etkinlik Ödülleri"}};
+    constexpr std::pair<const char*, const char*> turkish[] = {{"ET_T0", "Etkinlikler"},  {"ET_T3", "Ekip."},
+                                                               {"ET_T4", "Mühür Taşı"},   {"ET_C_Lvl", "Svy."},
+                                                               {"ET_C_Info", "Detaylar"}, {"ET_I_Place", "Etkinlik Yeri"}};
+    constexpr std::pair<const char*, const char*> ground[] = {
+        {"ET_Back_Title", "ETKİNLİKLER"}, {"ET_Back_Degree", "Etkinlik Derecesi"}, {"ET_Back_Awards", "Etkinlik Ödülleri"}};
     const std::string captions = _ui->CaptionWords();
     const auto words = Base::Split(captions, '|');
-    std::vector<std::string> wrong;
+    std::vector<std::string> empty;
     for (const std::string_view word : words)
         if (word.ends_with('='))
-            wrong.emplace_back(word);
-    if (UI::ZelkUiText::Language() == "tr" && !UI::ZelkUiText::Pseudo())
-        for (const auto& [picture, word] : turkish)
-            if (Caption(picture) != word)
-                wrong.push_back(Format("{0} «{1}» değil «{2}»", picture, word, Caption(picture)));
-    Check(words.size() >= 20 && wrong.empty(), Format("yazılı resimler W5 metin ({0})", words.size()) + Judges::Named(wrong));
+            empty.emplace_back(word);
+    const bool isTurkish = UI::ZelkUiText::Language() == "tr" && !UI::ZelkUiText::Pseudo();
+    const auto shown = [&](const auto& expected, std::string_view separator) {
+        std::vector<std::string> captions;
+        bool areRight = true;
+        for (const auto& [picture, word] : expected) {
+            captions.push_back(Caption(picture));
+            areRight &= !isTurkish || captions.back() == word;
+        }
+        return std::pair(areRight, Base::Join(captions, separator));
+    };
+    const auto [areRight, list] = shown(turkish, " / ");
+    Check(words.size() >= 20 && empty.empty() && areRight, Format("yazılı resimler W5 metin ({0}): {1}{2}", words.size(), list,
+                                                                  empty.empty() ? "" : " — boş: " + Base::Join(empty, ", ")));
+    const auto [isGroundRight, groundList] = shown(ground, "» / «");
+    Check(isGroundRight, "J80 zemin resminin yazıları W5 metin: «" + groundList + "»");
 
     std::vector<std::string> pictures;
     for (const auto& panel : {_ui->WindowRect, _ui->InfoRect})
@@ -235,7 +261,8 @@ Routine ZelkW5EtkinlikTest::Awards()
     if (rewarded) {
         _ui->Select(_shown);
         co_await Frames(1);
-        Check(_ui->AwardIcons() > 0, Format("ET.18 ödül simgeleri ({0})", _ui->AwardIcons()));
+        Check(_ui->AwardIcons() > 0,
+              Format("ET.18 ödül simgeleri ({0}) — {1}", _ui->AwardIcons(), Short(rewarded->name->ShownText())));
     }
     co_await Shot("liste");
     CheckLayout(_ui->WindowRect, "liste");
@@ -264,7 +291,12 @@ Routine ZelkW5EtkinlikTest::OtherTabs()
         for (const auto& view : rows)
             if (view.name->CutOff() || view.name->FontSizeInUse() < smallestName)
                 faults.push_back(Format("«{0}» {1:0.#}", view.name->Text(), view.name->FontSizeInUse()));
-        Check(faults.empty(), Format("sekme {0}: {1} ad tam, ≥ 12 ref", tab, rows.size()) + Judges::Named(faults, 4));
+        const auto width = [](const Window::RowView& view) { return view.name->PreferredWidth(); };
+        const auto widest = std::ranges::max_element(rows, {}, width);
+        Check(faults.empty(), Format("sekme {0}: {1} ad tam, ≥ 12 ref", tab, rows.size()) + Judges::Named(faults, 4)
+                                  + (rows.empty() ? ""
+                                                  : Format("; en geniş «{0}» {1:0} / {2:0}", widest->name->Text(), width(*widest),
+                                                           widest->name->Box().Width())));
     }
     co_await Shot("sekme_ekip");
     _ui->TabButton(0)->Press();

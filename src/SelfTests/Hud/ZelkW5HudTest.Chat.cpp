@@ -6,6 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 #include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
@@ -33,17 +34,19 @@ Routine ZelkW5HudTest::Chat()
         constexpr float size = 14, opaque = 0.92f;
         const auto text = Hud().ChatTextComponent();
         const auto row = Hud().ChatRect()->MyNode().FindChild("YazmaSatiri");
-        Check(text && text->Style().Size == size, "sohbet W5 kutusunda, yazı 14 ref px");
+        Check(text && text->Style().Size == size, Format("sohbet W5 kutusunda, yazı {0} ref px", text ? text->Style().Size : 0));
         Check(!box.Typing() && row && row->Active(), "yazma satırı yazmıyorken de görünür");
         Check(!Base::Contains(Hud().ChatShown(), "Sohbet: Enter ile yaz.") && !Base::Contains(Hud().ChatShown(), "VIP seviyesi"),
               "uydurma yardım / VIP satırları gösterilmiyor (katalog 6.78)");
         Hud().TestChannelMenu(true);
         co_await Frames(1);
         Check(Hud().ChannelMenuOpen() && Hud().ChannelMenuBackgroundAlpha() >= opaque && Hud().ChannelMenuMarked() >= 0,
-              Format("kanal menüsü (>>) açık: işaretli kanal {0}", Hud().ChannelMenuMarked()));
+              Format("kanal menüsü (>>) açık: zemin α {0:0.00} (≥ .92), işaretli kanal {1} (QA tur 2 Y4)",
+                     Hud().ChannelMenuBackgroundAlpha(), Hud().ChannelMenuMarked()));
         co_await Shot("sohbet_kanal_menusu");
         Hud().TestChannelMenu(false);
-        Check(Hud().SendButtonSingleIcon(), "gönder düğmesi tek simge: simgesiz kit düğmesi + tek goldHi ok");
+        Check(Hud().SendButtonSingleIcon(),
+              "gönder düğmesi tek simge: simgesiz kit düğmesi + tek goldHi ok (QA tur 1 #2, tur 2 Y3)");
     }
     client->ui->Chat->Open();
     co_await Frames(1);
@@ -59,9 +62,12 @@ Routine ZelkW5HudTest::ChatTabs()
         uint16_t Channel;
         const char* Text;
         bool InGuild, InSystem, InPrivate;
-    } lines[] = {{2, "takım satırı", true, false, false},   {13, "veldran satırı", true, false, false},
-                 {19, "aile satırı", true, false, false},   {3, "dünya satırı", false, false, false},
-                 {5, "fısıltı satırı", false, false, true}, {8, "sistem satırı", false, true, false}};
+    } lines[] = {{2, "takım satırı (örnek, istemci içi)", true, false, false},
+                 {13, "veldran satırı (örnek, istemci içi)", true, false, false},
+                 {19, "aile satırı (örnek, istemci içi)", true, false, false},
+                 {3, "dünya satırı (örnek, istemci içi)", false, false, false},
+                 {5, "fısıltı satırı (örnek, istemci içi)", false, false, true},
+                 {8, "sistem satırı (örnek, istemci içi)", false, true, false}};
     for (const auto& line : lines)
         client->ui->Chat->Add(Markup("<color=#8fd3ff>Örnek</color>: {0}").With(line.Text), UI::ChatChannel(line.Channel));
     undo.Later([hud = ZelkW5Hud::Instance] { hud->SetChatTab(0); });
@@ -104,15 +110,17 @@ Routine ZelkW5HudTest::Colours()
     co_await Frames(2);
     co_await DrawnFrame();
     const Engine::Picture picture = Pixels::SeenBy(*client->cam);
-    Check(UiPost::Handles(canvas) && UiPost::Frames > 0 && UiPost::Stray == 0,
-          Format("W5 UI son işlemden sonra ({0} kare, kayıtsız {1})", UiPost::Frames, UiPost::Stray));
+    Check(UiPost::Handles(canvas), "W5 UI son işlemden sonra: oyun tuvali kayıtlı (UI katmanı, W5UI sıralama katmanı)");
+    Check(UiPost::Frames > 0, Format("W5 UI geçişi çalıştı ({0} kare)", UiPost::Frames));
+    Check(UiPost::Stray == 0, Format("UI katmanında kayıtsız Renderer yok ({0})", UiPost::Stray));
     for (size_t i = 0; i < squares.size(); i++) {
         const Vec2 at = Judges::ScreenRect(squares[i]).Center();
         const Pixel seen = picture.At(int(at.X), int(at.Y)), wanted = colours[i];
         const bool isSame =
             std::abs(seen.R - wanted.R) <= slack && std::abs(seen.G - wanted.G) <= slack && std::abs(seen.B - wanted.B) <= slack;
-        Check(isSame, Format("UI rengi son işlemden etkilenmedi: {0}/{1}/{2} → {3}/{4}/{5} (±3)", wanted.R, wanted.G, wanted.B,
-                             seen.R, seen.G, seen.B));
+        Check(isSame,
+              Format("UI rengi son işlemden etkilenmedi: {0}/{1}/{2} → {3}/{4}/{5} (±3, kademe {6})", wanted.R, wanted.G,
+                     wanted.B, seen.R, seen.G, seen.B, Grafik::ZelkGrafik::Current ? Grafik::ZelkGrafik::Current->ad : "-"));
     }
     probe->MyNode().Destroy();
     co_await Frames(1);

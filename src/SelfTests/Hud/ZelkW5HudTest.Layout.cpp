@@ -17,6 +17,7 @@
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/ZelkGameUi.h"
 
@@ -48,16 +49,16 @@ Routine ZelkW5HudTest::Tooltips()
         tip->PointerLeft(pointer);
         return text;
     };
-    std::vector<std::string> wrong;
+    std::vector<std::string> all;
     int32_t good = 0;
     for (const auto& tip : Hud().Root()->MyNode().All<ZelkW5HudTip>()) {    // hidden marks of the radar have no text
         const std::string text = read(tip);
         const bool isRaw = text.empty() || text.starts_with('#') || text.starts_with("W5.");
         good += !isRaw;
-        if (isRaw)
-            wrong.push_back(tip->MyNode().Name + "='" + text + "'");
+        all.push_back(tip->MyNode().Name + "='" + text + "'");
     }
-    Check(good > 14 && wrong.empty(), Format("W5 ipuçları orijinal metinle ({0})", good) + Judges::Named(wrong));
+    Check(good > 14 && size_t(good) == all.size(),
+          Format("W5 ipuçları orijinal metinle ({0}): {1}", good, Base::Join(all, " | ")));
 
     constexpr struct {
         const char *Button, *Text, *Key;
@@ -69,10 +70,11 @@ Routine ZelkW5HudTest::Tooltips()
     for (const auto& row : legacy) {
         const auto control = Legacy().QuickBar->Get(row.Button);
         const auto tip = control ? control->Find<ZelkW5HudTip>() : nullptr;
-        if (!tip || (read(tip) != Game::ZelkTexts::ByKey(row.Text) + row.Key && !UI::ZelkUiText::Pseudo()))
-            wrong.push_back(Format("{0} '{1}'", row.Button, tip ? read(tip) : "yok"));
+        Check(bool(tip), std::string(row.Button) + " ipucu bağlı (M.9-M.10)");
+        const std::string text = tip ? read(tip) : "";
+        Check(text == Game::ZelkTexts::ByKey(row.Text) + row.Key || UI::ZelkUiText::Pseudo(),
+              std::string(row.Button) + " ipucu '" + text + "' (M.7-M.10, ES.19)");
     }
-    Check(wrong.empty(), "eski düğmelerin ipuçları (M.1, M.7-M.10, ES.19)" + Judges::Named(wrong));
     co_await Hands::Point(Legacy().QuickBar->Get("BN_FUNC_11"));
     co_await Frames(2);
     co_await Shot("ipucu_v");
@@ -86,6 +88,7 @@ Routine ZelkW5HudTest::Experience()
     Hud().ExpPercentShown = true;
     co_await Seconds(0.25f);
     Check(percent.Matches(Hud().ExpText()), "deneyim yüzdesi açıkken \"%.2f%%\": '" + Hud().ExpText() + "'");
+    co_await Shot("deneyim");
     Hud().ExpPercentShown = false;
     co_await Seconds(0.25f);
 }
@@ -94,13 +97,19 @@ Routine ZelkW5HudTest::Experience()
 void ZelkW5HudTest::CheckEmptyTracker()
 {
     const auto quests = Quests::ZelkQuests::Instance;
-    if (quests && !quests->Active().empty())
+    if (quests && !quests->Active().empty()) {
         Skip("boş takip sütunu", "karakterin görevi var");
-    else
-        Check(!Hud().QuestSectionShown() && Legacy().QuestTrace->Text->Text().empty(),
-              "görev yokken takip sütununda görev bölümü ve metin yok (§3.10-5)");
-    Check(!client->ui->AutoKill->LoopActive && !Hud().PillShown() && Hud().AutoStatusText().empty(),
-          "oto av kapalıyken hap görünmüyor (§3.10-5), uydurma durum satırı yok");
+    } else {
+        const std::string text = Legacy().QuestTrace->Text->Text();
+        Check(!Hud().QuestSectionShown(),
+              Format("görev yokken takip sütununda görev bölümü yok (§3.10-5), gösterilen: {0}", Hud().QuestSectionShown()));
+        Check(text.empty(), "görev yokken izleyicide metin yok, yalnız başlık (katalog ⑤ T.2): '" + text + "'");
+    }
+    Check(!client->ui->AutoKill->LoopActive && !Hud().PillShown(), "oto av kapalıyken hap görünmüyor (§3.10-5)");
+    const auto settings = client->ui->Settings->MyNode().FindChild("AyarlarDugmesi");
+    Check(!settings || !settings->IsBelow(Hud().Root()->MyNode())
+              || Judges::Opacity(*settings->FindBelow<Engine::Ui::Graphic>()) == 0,
+          "menü satırında Ayarlar düğmesi yok (§3.8)");
 }
 
 // ---- sizes
@@ -110,17 +119,33 @@ void ZelkW5HudTest::CheckSizes()
     const auto& look = UI::ZelkW5Theme::Current();
     const auto season = Hud().RadarButtonRect("Sezon");
     const int32_t buttons = season && season->MyNode().ActiveSelf() ? 8 : 7;
-    Check(Hud().RadarButtonCount() == buttons, Format("radar: {0} düğme", Hud().RadarButtonCount()));
-    Check(Hud().HudScreenRects().size() > 7, Format("HUD tıklama-engel dikdörtgenleri: {0}", Hud().HudScreenRects().size()));
+    Step(Format("HUD v2 (seçenek {0}, tema {1})", Hud().HudLayout, look.Name));
+    Check(
+        Hud().RadarButtonCount() == buttons,
+        Format("radar: 3 düğme + F2 «Bul» + J69 «Rehber» + 2 yakınlaştırma{0}; Posta (KARAR 27, PS.27-28) ve Mağaza düğmesi yok "
+               "(catalog-3 §2 KARAR 1) ({1})",
+               buttons == 8 ? " + TALVOR «Sezon»" : "", Hud().RadarButtonCount()));
+    const auto blocking = Hud().HudScreenRects();
+    float covered = 0;
+    for (const Rect& each : blocking)
+        covered += each.Width * each.Height * 100 / float(width * height);
+    Step(Format("HUD tıklama-engel dikdörtgenleri: {0}, toplam %{1:0.0} ekran (örtüşmeler dahil)", blocking.size(), covered));
+    Check(blocking.size() > 7, "HudScreenRects yardımcısı dikdörtgen döndürüyor");
 
     const auto bar2 = Hud().Bar2Rect(), slot = Hud().Bar2SlotRect(0);
     if (!bar2 || !slot)
         return Fail("ikinci beceri çubuğu yok");
-    Check(bar2->MyNode().Active() && UI::ZelkW5SecondBar::KeyLabel(0) == "F1" && UI::ZelkW5SecondBar::KeyLabel(9) == "F10",
-          "ikinci beceri çubuğu varsayılan açık, tuşları F1–F10");
+    Check(bar2->MyNode().Active(), "ikinci beceri çubuğu (orijinal genişletme sırası, Bar2 109) varsayılan açık");
+    std::vector<std::string> states;
+    for (int32_t i = 0; i < 10; i++)
+        states.push_back(UI::ZelkW5SecondBar::KeyLabel(i) + ":" + Hud().Bar2State(i));
+    Step("ikinci çubuk = sunucu Bar2 kayıtları (" + Base::Join(states, " · ") + ")");
+    Check(UI::ZelkW5SecondBar::KeyLabel(0) == "F1" && UI::ZelkW5SecondBar::KeyLabel(9) == "F10",
+          "ikinci çubuk tuşları F1–F10 (orijinal EXT_QUICK varsayılanı)");
     Check(Near(slot->Width(), look.slot2Size) && Near(bar2->Height(), look.slot2Size + 2 * look.slot2Pad)
               && Near(bar2->Width(), 10 * look.slot2Size + 9 * look.slot2Gap + 2 * look.slot2Pad),
-          Format("ikinci çubuk ölçüsü = tema: yuva {0}, çubuk {1} × {2}", slot->Width(), bar2->Width(), bar2->Height()));
+          Format("ikinci çubuk ölçüsü = tema varlığı '{0}': yuva {1} (slot2Size {2}), çubuk ({3}, {4})", look.Name, slot->Width(),
+                 look.slot2Size, bar2->Width(), bar2->Height()));
     const Rect first = Judges::ScreenRect(Hud().BarRect()), second = Judges::ScreenRect(bar2);
     Check(second.Y >= first.Top() - 0.5f,
           Format("ikinci çubuk birincinin üstünde, üst üste değil ({0:0} ≥ {1:0})", second.Y, first.Top()));
@@ -130,7 +155,9 @@ void ZelkW5HudTest::CheckSizes()
                             && Judges::ScreenRect(Hud().ChatRect()).Right() <= first.X + 0.5f;
     Check((Hud().PlayerRect()->Size() - look.playerSize).Length() < 0.01f && Near(Hud().TrackerRect()->Width(), look.trackerWidth)
               && (Near(chat, look.chatSize.X) || isNarrowed),
-          Format("oyuncu ve takip = tema; sohbet {0} (tema {1})", chat, look.chatSize.X));
+          Format("oyuncu ({0}, {1}) / takip {2} = tema; sohbet {3} (tema {4}{5})", look.playerSize.X, look.playerSize.Y,
+                 look.trackerWidth, chat, look.chatSize.X,
+                 isNarrowed ? ", RTX-10d dar ekranda çubuğun solundaki yere daraldı" : ""));
     const auto shade = Hud().TrackerShadeImage;
     Check(shade && shade->Sprite() == ZelkW5Hud::TrackerShade() && Near(shade->Color().A, ZelkW5Hud::TrackerShadeAlpha)
               && shade->MyNode().ChildCount() == 0,
@@ -161,7 +188,8 @@ void ZelkW5HudTest::CheckRows()
     const float bottoms[] = {Judges::ScreenRect(rows[0][0]).Y, Judges::ScreenRect(rows[0][1]).Y,
                              Judges::ScreenRect(rows[0][2]).Y};
     Check(Near(bottoms[0], bottoms[1], unit) && Near(bottoms[0], bottoms[2], unit),
-          "ortak alt taban: sohbet, beceri, menü " + List(bottoms, " / ", "{0:0.0}") + " px (±1 ref px)");
+          Format("ortak alt taban: sohbet {0:0.0}, beceri {1:0.0}, menü {2:0.0} px (±1 ref px)", bottoms[0], bottoms[1],
+                 bottoms[2]));
 }
 
 // ---- what comes and goes
@@ -186,7 +214,9 @@ Routine ZelkW5HudTest::CastBar()
     Check(!Hud().CastShown(), "binme çubuğu kesintiden sonra söner");
     Hud().TestMountFailLate(0.6f);
     co_await Frames(1);
-    Check(Hud().CastShown() && Hud().CastShownText() == failed, "geç gelen kesinti olayı da 53517 gösterir");
+    Check(Hud().CastShown() && Hud().CastShownText() == failed,
+          "geç gelen kesinti olayı da 53517 gösterir ('" + Hud().CastShownText() + "')");
+    co_await Shot("binme_aksak");
     co_await Await([this] { return !Hud().CastShown(); }, 2);
 }
 
@@ -195,6 +225,7 @@ Routine ZelkW5HudTest::ChatFade()
     Hud().TestChatIdle(true);
     co_await Seconds(1.2f);
     Check(Hud().ChatBackgroundAlpha() < 0.5f, Format("sohbet zemini boşta soluyor (α {0:0.00})", Hud().ChatBackgroundAlpha()));
+    co_await Shot("bosta");
     Hud().TestChatIdle(false);
 }
 

@@ -21,6 +21,7 @@
 #include "UI/W5Fx/ZelkW5FxFlash.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::SelfTests {
 
@@ -35,34 +36,40 @@ using UI::ZelkW5Slot;
 /// The legacy HUD goes on working unseen; both have to say the same.
 void ZelkW5HudTest::CheckValues()
 {
-    const auto same = [this](const char* what, const std::string& shown, const std::string& wanted) {
-        Check(!shown.empty() && shown == wanted, Format("{0}: W5 '{1}' = '{2}'", what, shown, wanted));
+    const auto same = [this](const std::string& shown, const std::string& wanted, const std::string& what) {
+        Check(!shown.empty() && shown == wanted, what);
     };
-    const auto near = [this](const char* what, float shown, float wanted) {
-        Check(std::abs(shown - wanted) < 0.01f, Format("{0} {1:0.000} = {2:0.000}", what, shown, wanted));
+    const auto near = [this](float shown, float wanted, const std::string& what) {
+        Check(std::abs(shown - wanted) < 0.001f, what);
     };
     auto& legacy = Legacy();
     const auto& state = legacy.PlayerState;
-    Check(Hud().LegacyHidden(), "eski pencerelerin görüntüsü gizli");
-    same("ad", Hud().NameText(), client->Self->displayName);
-    same("eski ad", legacy.NameText(), client->Self->displayName);
-    same("HP metni", Hud().HpText(), ZelkW5Hud::Spaced(legacy.HpText()));
-    same("MP metni", Hud().MpText(), ZelkW5Hud::Spaced(state->Text("LABEL_MP")->Text()));
-    near("HP dolgusu", Hud().HpFill(), state->Bar("PB_HP")->value);
-    same("seviye", Hud().LevelText(), std::to_string(client->combat->Level));
-    same("bölge", Hud().ZoneText(), legacy.MapText());
-    same("koordinat", Hud().CoordText(), legacy.CoordText());
-    near("deneyim", Hud().ExpFill(), legacy.ExpFraction);
+    const std::string hp = legacy.HpText(), mp = state->Text("LABEL_MP")->Text(), level = std::to_string(client->combat->Level);
+    Check(Hud().LegacyHidden(), "eski pencerelerin görüntüsü gizli (α 0)");
+    same(Hud().NameText(), client->Self->displayName, "ad: W5 '" + Hud().NameText() + "' = eski '" + legacy.NameText() + "'");
+    same(legacy.NameText(), client->Self->displayName, "eski ad = " + client->Self->displayName);
+    same(Hud().HpText(), ZelkW5Hud::Spaced(hp), "HP metni: W5 '" + Hud().HpText() + "' = eski '" + hp + "'");
+    same(Hud().MpText(), ZelkW5Hud::Spaced(mp), "MP metni: W5 '" + Hud().MpText() + "' = eski '" + mp + "'");
+    near(Hud().HpFill(), state->Bar("PB_HP")->value,
+         Format("HP dolgusu {0:0.00} = {1:0.00}", Hud().HpFill(), state->Bar("PB_HP")->value));
+    same(Hud().LevelText(), level, Format("seviye: W5 {0} = sunucu {1}", Hud().LevelText(), level));
+    same(Hud().ZoneText(), legacy.MapText(), "bölge: '" + Hud().ZoneText() + "'");
+    same(Hud().CoordText(), legacy.CoordText(), "koordinat: '" + Hud().CoordText() + "' = '" + legacy.CoordText() + "'");
+    near(Hud().ExpFill(), legacy.ExpFraction,
+         Format("deneyim: {0:0.0000} = {1:0.0000} ('{2}')", Hud().ExpFill(), legacy.ExpFraction, Hud().ExpText()));
 }
 
 // ---- what it has taken over
 
 void ZelkW5HudTest::CheckMenu()
 {
-    Check(Hud().SlotsAdopted == ZelkW5Hud::SlotCount, Format("kısayol yuvaları W5 çerçevede: {0}", Hud().SlotsAdopted));
+    Check(Hud().SlotsAdopted == ZelkW5Hud::SlotCount,
+          Format("kısayol yuvaları W5 çerçevede: {0}/{1}", Hud().SlotsAdopted, ZelkW5Hud::SlotCount));
     Check(Hud().MenuAdopted > 7, Format("menü düğmeleri: {0}", Hud().MenuAdopted));
-    Check(Hud().RadarAdopted && Hud().RadarButtonsAdopted() > 0 && Hud().QuestTraceAdopted,
-          Format("radar, {0} radar düğmesi ve görev izi W5 çerçevede", Hud().RadarButtonsAdopted()));
+    Check(Hud().RadarAdopted, "radar haritası W5 çerçevede");
+    Check(Hud().RadarButtonsAdopted() > 0, Format("radar düğmeleri: {0}", Hud().RadarButtonsAdopted()));
+    const std::string trace = Legacy().QuestTrace ? Legacy().QuestTrace->Text->ShownText() : "";
+    Check(Hud().QuestTraceAdopted && Legacy().QuestTrace, "görev izi W5 kartında ('" + Base::Replace(trace, "\n", " | ") + "')");
     std::vector<float> places;
     for (const char* name : {"Menu_BN_FUNC_1", "Menu_BN_FUNC_12", "Menu_BN_FUNC_6"})
         if (const auto spot = Hud().MenuRect()->MyNode().FindChild(name))
@@ -72,18 +79,19 @@ void ZelkW5HudTest::CheckMenu()
 
     const auto& look = UI::ZelkW5Theme::Current();
     const auto is = [](float a, float b, float by) { return std::abs(a - b) <= by; };
-    std::vector<std::string> wrong;
+    std::vector<std::string> all;
+    bool areRight = true;
     const auto fits = Hud().RingFits();
     for (const auto& fit : fits) {
         const Vec2 size = fit.HitSize;
         const bool isFilled = is(fit.Fill, ZelkW5Hud::MenuIconFill, 0.02f) || is(fit.Fill, ZelkW5Hud::ExtraIconFill, 0.02f);
         const bool isSized =
             is(size.X, size.Y, 0.5f) && (is(size.X, look.menuButton, 0.5f) || is(size.X, look.extraButton, 0.5f));
-        if (fit.Offset.Length() > 0.75f || !isFilled || !isSized)
-            wrong.push_back(
-                Format("{0} {1:0.00} ({2:0.0},{3:0.0}) {4:0}", fit.Name, fit.Fill, fit.Offset.X, fit.Offset.Y, size.X));
+        areRight &= fit.Offset.Length() <= 0.75f && isFilled && isSized;
+        all.push_back(
+            Format("{0} {1:0.00} ({2:+0.0;-0.0},{3:+0.0;-0.0}) {4:0}", fit.Name, fit.Fill, fit.Offset.X, fit.Offset.Y, size.X));
     }
-    Check(fits.size() > 17 && wrong.empty(), Format("menü ikonları halkada ortalı ({0})", fits.size()) + Judges::Named(wrong));
+    Check(fits.size() > 17 && areRight, "menü ikonları halkada ortalı: " + Base::Join(all, " "));
     Check(Hud().MenuBadges() == "C B K Q G F V N ESC P", "menü tuş rozetleri '" + Hud().MenuBadges() + "'");
 
     const auto panels = Legacy().HitPanels();
@@ -102,14 +110,19 @@ void ZelkW5HudTest::CheckOrnaments()
     const auto [ornaments, glows] = Hud().Ornaments();
     const bool isOld = UI::ZelkW5HudGlow::Eski();
     Check(isOld ? !ornaments.empty() && glows == 0 : ornaments.empty() && glows > 3,
-          Format("HUD süsleri ({0}): süs {1}, parıltı {2}", isOld ? "eski" : "modern", ornaments.size(), glows));
+          Format("HUD süsleri ({0}): süs {1} [{2}], parıltı {3}, parıltı malzemesi {4}",
+                 isOld ? "eski, -zelkW5HudSusEski" : "modern", ornaments.size(), List(ornaments, " "), glows,
+                 UI::ZelkW5HudGlow::MaterialCount()));
 
     constexpr float stripTop = 2;
     const auto line = Hud().BarTopLine();
     Check((isOld ? line.Glow < 0 && line.Light < 0 : line.Ok) && std::abs(line.StripTop - stripTop) < 0.01f
               && std::abs(line.StripHeight - UI::ZelkW5Theme::Current().xpH) < 0.01f,
-          Format("beceri çubuğu üst ışık çizgisi: kenar {0} < deneyim {1} < çizgi {2}; şerit üstten {3:0.##}, yükseklik {4:0.##}",
-                 line.Glow, line.Strip, line.Light, line.StripTop, line.StripHeight));
+          Format("beceri çubuğu üst ışık çizgisi ({0}): deneyim şeridi üstten {1:0.##} ref px, yükseklik {2:0.##}",
+                 isOld ? "eski: parıltı yok" : Format("kenar {0} < deneyim {1} < çizgi {2}", line.Glow, line.Strip, line.Light),
+                 line.StripTop, line.StripHeight));
+    Check(Hud().AutoStatusText().empty(),
+          "oto av kartında uydurma durum satırı yok (katalog ⑤ A.3): '" + Hud().AutoStatusText() + "'");
 }
 
 // ---- the shortcuts
@@ -126,7 +139,9 @@ Routine ZelkW5HudTest::Slots()
         const int32_t presses = Bar().Presses;
         co_await Hands::Click(Legacy().QuickBar->Get(cell));
         co_await Frames(1);
-        Check(Bar().Presses == presses + 1, Format("{0} tıklandı → ZelkSkillBar.Press ({1})", cell, Bar().LastResult));
+        Check(Bar().Presses == presses + 1, cell[5] == '0'
+                                                ? "yuva 1 (W5) → ZelkSkillBar.Press (" + Bar().LastResult + ")"
+                                                : Format("yuva 2'ye ekran dokunuşu → Press ({0})", Bar().Presses - presses));
     }
     co_await Engine::Seconds(1);    // whatever that has begun
     const auto slot = Legacy().QuickBar->Get("ICON_0")->Parent();
@@ -134,6 +149,10 @@ Routine ZelkW5HudTest::Slots()
     const float size = UI::ZelkW5Theme::Current().slotSize;
     Check(std::abs(slot->Width() - size) < 0.01f && rim->Width() - slot->Width() >= 3.9f,
           Format("yuva {0:0.#} px = tema {1}, goldLo kenar {2:0.#} px", slot->Width(), size, (rim->Width() - slot->Width()) / 2));
+    std::vector<std::string> states;
+    for (int32_t i = 0; i < ZelkW5Hud::SlotCount; i++)
+        states.push_back(Format("{0}:{1}", (i + 1) % 10, Hud().SlotState(i)));
+    Step("yuva durumları: " + Base::Join(states, " · "));
     co_await SlotLooks();
     co_await Cooldown();
 }
@@ -143,20 +162,26 @@ Routine ZelkW5HudTest::SlotLooks()
     const auto slot = Legacy().QuickBar->Get("ICON_0")->Parent()->Find<ZelkW5Slot>();
     const auto point = [this](bool over, bool down) -> Routine {
         Hud().TestPointer(0, over, down);
-        co_await Frames(1);
+        co_await Frames(2);
     };
     co_await point(true, false);
-    Check(slot->hover->Enabled() && slot->Glow()->Enabled(), "J34 yuva üstünde: kit ışık katmanı ve altın ışıma halkası");
+    Check(slot->hover->Enabled(), "yuva üstünde: kit ışık katmanı");
+    Check(slot->Glow()->Enabled(),
+          Format("J34 yuva üstünde: altın ışıma halkası ışıkla birlikte ({0})", slot->Glow()->Enabled()));
+    co_await Shot("yuva_ustunde");
     co_await point(true, true);
     Check(slot->press->Enabled(), "yuva basılı: kit basılı katmanı");
+    co_await Shot("yuva_basili");
     co_await point(false, false);
     Check(!slot->hover->Enabled() && !slot->Glow()->Enabled() && !slot->press->Enabled(), "imleç ayrılınca hepsi söner");
 
-    constexpr const char* states[] = {"MP yok", "kullanılamaz", "menzil dışı"};
-    for (int32_t mode = 1; const char* state : states) {
+    constexpr std::pair<const char*, const char*> states[] = {
+        {"MP yok", "yuva_mp_yok"}, {"kullanılamaz", "yuva_kullanilamaz"}, {"menzil dışı", "yuva_menzil_disi"}};
+    for (int32_t mode = 1; const auto& [state, picture] : states) {
         Hud().TestSlotState(0, mode++);
         co_await Frames(2);
         Check(Hud().SlotState(0) == state, Format("yuva durumu {0}: '{1}' (yalnız görüntü)", state, Hud().SlotState(0)));
+        co_await Shot(picture);
     }
     Hud().TestSlotState(0, 0);
     co_await Frames(1);
@@ -185,7 +210,11 @@ Routine ZelkW5HudTest::Cooldown()
     const int32_t flashes = UI::ZelkW5FxFlash::Played;
     co_await Engine::Seconds(0.8f);
     const auto slot = Legacy().QuickBar->Get("ICON_0")->Parent()->Find<ZelkW5Slot>();
-    Check(UI::ZelkW5FxFlash::Played > flashes || slot->finish->Enabled(), "bekleme bitti: halka parlaması (Cooldown_Finish)");
+    if (UI::ZelkW5UiFx::Enabled())
+        Check(UI::ZelkW5FxFlash::Played > flashes,
+              "bekleme bitti: efekt kütüphanesi halka parlaması (SlotReadyFlash, Cooldown_Finish)");
+    else
+        Check(slot->finish->Enabled(), "bekleme bitti: kit parlama (Cooldown_Finish; arayüz efektleri kapalı)");
 }
 
 }

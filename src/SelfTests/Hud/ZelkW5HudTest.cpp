@@ -39,8 +39,10 @@ Skills::ZelkSkillBar& ZelkW5HudTest::Bar() const { return *Skills::ZelkSkillBar:
 
 Routine ZelkW5HudTest::Steps()
 {
-    co_await WaitFor([this] { return client->combat && client->combat->MaxHp > 0 && client->combat->Exp >= 0; }, 30,
-                     "HP/deneyim");
+    const auto isKnown = [this] { return client->combat && client->combat->MaxHp > 0 && client->combat->Exp >= 0; };
+    co_await Await(isKnown, 30);
+    if (!isKnown())
+        Fail("HP/deneyim 30 sn içinde gelmedi");
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     co_await GoToStart();
     if (PlaysPart())
@@ -76,8 +78,11 @@ Routine ZelkW5HudTest::GoToStart()
     if (start.empty())
         co_return;
     const Place place = Place::Parse(start);
+    const int32_t home = client->SceneId;
     co_await Goto(place.Scene);
     co_await Tp(place.At);
+    Step(Format("başlangıç noktası: sahne {0} ({1:0}, {2:0}) (çıkışta geri: sahne {3})", client->SceneId, Here().X, Here().Y,
+                home));
 }
 
 /// False: the legacy HUD is wanted, and stands alone.

@@ -1,4 +1,5 @@
 #include "Base/EnumName.h"
+#include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
@@ -57,7 +58,7 @@ Routine ZelkW5J59Test::Steps()
         co_return Fail("W5 giriş arayüzü yok");
     Step(Net::ZelkLoginPolicy::CurrentDescription());
     co_await Seconds(3.5f);
-    Check(_ui->Current() == ZelkW5LoginUi::Screen::Login, "giriş ekranı açık");
+    Check(_ui->Current() == ZelkW5LoginUi::Screen::Login, Format("giriş ekranı açık ({0})", Base::EnumName(_ui->Current())));
     if (!Engine::Application::HasArgument(Net::ZelkLoginPolicy::PlayerSimArg)) {
         CheckForm();
         co_return co_await Shot("panel");
@@ -83,11 +84,11 @@ void ZelkW5J59Test::CheckBox()
     constexpr const char* key = "W5.LOGIN.LAUNCHER_ONLY";
     Check(_ui->Gate() == ZelkLoginGate::LauncherOnly, "karar: yalnız launcher (" + Base::EnumName(_ui->Gate()) + ")");
     Check(_ui->LauncherOnlyShown(), "«Launcher'dan başlatın» kutusu görünür");
-    Check(_ui->LaunchPanelHidden() && !_ui->UserField()->Active() && !_ui->PassField()->Active(),
-          "hesap / şifre paneli görünmez");
-    Check(!IsSeen("GirisEkrani/Baglaniyor") && !IsSeen("GirisEkrani/Cikis"),
-          "«BAĞLANIYOR…» yok, köşedeki ikinci ÇIKIŞ gizli (tek düğme)");
-    Check(_ui->LauncherOnlyText() == T(key), "metin " + std::string(key) + ": «" + _ui->LauncherOnlyText() + "»");
+    Check(_ui->LaunchPanelHidden(), "hesap / şifre paneli görünmez");
+    Check(!_ui->UserField()->Active() && !_ui->PassField()->Active(), "hesap ve şifre kutuları etkin değil");
+    Check(!IsSeen("GirisEkrani/Baglaniyor"), "«BAĞLANIYOR…» yok");
+    Check(!IsSeen("GirisEkrani/Cikis"), "köşedeki ikinci ÇIKIŞ gizli (tek düğme)");
+    Check(_ui->LauncherOnlyText() == T(key), "metin W5.LOGIN.LAUNCHER_ONLY: «" + _ui->LauncherOnlyText() + "»");
     if (UI::ZelkUiText::Language() == "tr" && !UI::ZelkUiText::Pseudo())
         Check(T(key) == "Lütfen ZELK Launcher'dan başlatın", "Türkçe metin «" + T(key) + "»");
 
@@ -97,17 +98,23 @@ void ZelkW5J59Test::CheckBox()
             buttons.push_back(button->MyNode().Name);
     const auto quit = _ui->LauncherQuitButton();
     const auto caption = quit->MyNode().FindBelow<Label>(true);
-    Check(buttons == std::vector{quit->MyNode().Name} && caption && caption->ShownText() == T("W5.COMMON.EXIT"),
-          "giriş ekranında tek düğme" + Judges::Named(buttons));
+    Check(buttons == std::vector{quit->MyNode().Name},
+          Format("giriş ekranında tek düğme ({0}: {1})", buttons.size(), Base::Join(buttons, ", ")));
+    Check(caption && caption->ShownText() == T("W5.COMMON.EXIT"), "düğme yazısı «" + (caption ? caption->ShownText() : "") + "»");
 
     constexpr float smallest = 17;
     const auto box = _ui->LauncherBox();
     const auto text = box->MyNode().FindDeep("Yazi")->Find<Label>();
     const auto faults = Judges::TextsIn(*box).Faults;
-    Check(faults.empty() && text->Style().Size >= smallest, "metin alana sığıyor, gövde yazı boyu ≥ 17" + Judges::Named(faults));
-    Check(Judges::IsOnScreen(box)
-              && Judges::IsInside(Judges::ScreenRect(Engine::Ui::Box::Of(quit->MyNode())), Judges::ScreenRect(box)),
-          "kutu ekranın, ÇIKIŞ düğmesi kutunun içinde");
+    const Engine::Ui::Box& room = text->Box();
+    Check(faults.empty() && text->Layout().Lines.size() < 4,
+          Format("metin alana sığıyor ({0} satır, yükseklik {1:0}/{2:0}, genişlik {3:0})", text->Layout().Lines.size(),
+                 text->PreferredHeight(room.Width()), room.Height(), room.Width())
+              + Judges::Named(faults));
+    Check(text->Style().Size >= smallest, Format("gövde yazı boyu {0:0} ≥ 17 (1080 referansı)", text->Style().Size));
+    Check(Judges::IsOnScreen(box), "kutu ekranın içinde");
+    Check(Judges::IsInside(Judges::ScreenRect(Engine::Ui::Box::Of(quit->MyNode())), Judges::ScreenRect(box)),
+          "ÇIKIŞ düğmesi kutunun içinde");
 }
 
 /// It never connects, not even when Enter would log in. Its button ends the program, so that comes last.
@@ -119,8 +126,8 @@ Routine ZelkW5J59Test::StaysAlone()
     co_await Hands::Press(Engine::Key::Return);
     _ui->DoLogin();
     co_await Frames(2);
-    Check(isIdle() && _ui->LauncherOnlyShown() && _ui->LaunchPanelHidden(),
-          "DoLogin (Enter) kutudayken bağlanmaz (faz " + Base::EnumName(client->Phase) + "), kutu yerinde");
+    Check(isIdle(), "DoLogin (Enter) kutudayken bağlanmaz (faz " + Base::EnumName(client->Phase) + ")");
+    Check(_ui->LauncherOnlyShown() && _ui->LaunchPanelHidden(), "kutu yerinde, panel hâlâ yok");
     const int32_t requests = ZelkW5LoginUi::LauncherQuitRequests;
     _ui->LauncherQuitButton()->Press();
     Check(ZelkW5LoginUi::LauncherQuitRequests == requests + 1, "ÇIKIŞ → çıkış istendi (oyuncuda QuitImmediately, E15 onayı yok)");

@@ -5,6 +5,10 @@
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/Shader.h"
 #include "Engine/Ui/Canvas.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItem.h"
+#include "Features/Travel/ZelkK7Logic.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Graphics/Place.h"
@@ -20,7 +24,8 @@ using Game::ZelkFollowCamera;
 /// A leaf right before the camera covers the world, but not the HUD. In a real world the camera is also taken close to the character.
 class YaprakTest final : public Scenario {
     Routine Steps() override;
-    Routine Around(float distance);
+    Routine Around(std::string name, float distance);
+    Routine Mounted();
     void CheckHud(const std::string& where);
 };
 
@@ -39,7 +44,8 @@ void YaprakTest::CheckHud(const std::string& where)
     const auto hud = UI::ZelkW5HudCamera::Current;
     std::string first;
     const bool onTop = hud && hud->AllOnTop(first);
-    Check(onTop, Format("{0}: HUD'un tamamı önde{1}", where, first.empty() ? "" : " (ilk eksik: " + first + ")"));
+    Check(onTop,
+          Format("oyun tuvalinin bütün grafikleri ZTest Always ({0}{1})", where, first.empty() ? "" : ", ilk eksik: " + first));
 }
 
 Routine YaprakTest::Steps()
@@ -53,8 +59,8 @@ Routine YaprakTest::Steps()
     for (const auto& canvas : Engine::Ui::Canvas::Roots())
         if (canvas->Active() && canvas->Camera() == client->cam)
             Check(canvas->PlaneDistance() > client->cam->Near,
-                  Format("tuval '{0}' düzlemi {1} m > yakın kırpma {2} m", canvas->MyNode().Name, canvas->PlaneDistance(),
-                         client->cam->Near));
+                  Format("tuval '{0}' düzlemi {1} m > yakın kırpma {2} m (görünür)", canvas->MyNode().Name,
+                         canvas->PlaneDistance(), client->cam->Near));
 
     const auto material = std::make_shared<Engine::Material>(Engine::Shader::Find("ZELK/Unlit"));
     material->SetColor("_BaseColor", {0.22f, 0.42f, 0.12f, 1});
@@ -63,17 +69,40 @@ Routine YaprakTest::Steps()
     leaf->MyNode().SetScale({0.36f, 0.22f, 1});
     co_await Engine::Seconds(0.5);
     CheckHud("yaprak 0.35 m");
-    Check(std::abs(client->cam->Near - near) < 0.0001f, Format("kamera yakın kırpma {0} m'de kaldı", near));
+    Check(std::abs(client->cam->Near - near) < 0.0001f, "kamera yakın kırpma 0.3 m'de kaldı");
     co_await Shot("hud_yaprak_sonra");
     leaf->MyNode().Destroy();
     if (!client->Self)
         co_return;
     undo.Set(ZelkFollowCamera::EyeStateOverride, ZelkFollowCamera::Eye3D);
-    for (const float distance : {ZelkFollowCamera::DefaultDistance, 6.0f, client->camRig->minDistance})
-        co_await Around(distance);
+    co_await Around("varsayilan", ZelkFollowCamera::DefaultDistance);
+    co_await Around("orta", 6);
+    co_await Around("en_yakin", client->camRig->minDistance);
+    co_await Mounted();
 }
 
-Routine YaprakTest::Around(float distance)
+Routine YaprakTest::Mounted()
+{
+    constexpr int32_t whip = 450009;
+    co_await EnsureItem(whip);
+    std::string why;
+    const auto inventory = Items::ZelkInventory::Instance;
+    if (const auto item = inventory->FirstInBag(whip))
+        inventory->Move(item, Items::ZelkPanels::Equipment, Game::ZelkK7Logic::WhipDressPos, 0, why);
+    co_await Await([&] { return bool(inventory->Equipped(Game::ZelkK7Logic::WhipDressPos)); }, 8);
+    const auto ride = Game::ZelkRide::Instance;
+    if (!ride->Mount(why))
+        co_return Fail("Y1 binek yok: " + why);
+    co_await Await([&] { return ride->IsRiding(); }, 8);
+    co_await Engine::Seconds(1);
+    Check(ride->IsRiding(), std::string("Y1 binek: ") + (ride->IsRiding() ? "binildi" : "binilemedi"));
+    co_await Around("binek_varsayilan", ZelkFollowCamera::DefaultDistance);
+    co_await Around("binek_en_yakin", client->camRig->minDistance);
+    ride->Dismount(why);
+    co_await Engine::Seconds(2);
+}
+
+Routine YaprakTest::Around(std::string name, float distance)
 {
     constexpr int quarters = 4;
     ZelkFollowCamera& rig = *client->camRig;
@@ -86,11 +115,10 @@ Routine YaprakTest::Around(float distance)
         rig.SnapNow();
         co_await Engine::Seconds(0.3);
         const float off = (client->cam->MyNode().WorldPosition() - rig.Focus()).Length();
-        Check(off <= distance + 0.5f,
-              Format("kamera {0:0.0} m, yaw {1}: bakış noktasına {2:0.00} m", distance, 90 * quarter, off));
+        Check(off <= distance + 0.5f, Format("{0} yaw {1}: kamera–bakış noktası {2:0.00} m", name, 90 * quarter, off));
     }
-    CheckHud(Format("kamera {0:0.0} m", distance));
-    co_await Shot(Format("kamera_{0:0}", distance));
+    CheckHud(name);
+    co_await Shot("y1_" + name);
 }
 
 }
