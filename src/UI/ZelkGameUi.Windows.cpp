@@ -64,6 +64,7 @@
 #include "UI/Trade/ZelkStallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::UI {
 
@@ -82,6 +83,9 @@ public:
     {
         if (const auto* const phase = e.As<Net::PhaseEvent>(); phase && phase->Phase == Net::NetPhase::EnteringGame) {
             ZelkMsgBallUi::EscCancel();
+            ZelkW5Modal::ClearQueue();
+            if (ZelkW5Modal::Current)
+                ZelkW5Modal::Current->Dismiss();
             ZelkW5Esc::CloseWindows();
         }
     }

@@ -6,6 +6,7 @@
 #include "Features/Items/ZelkItem.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkWordFilter.h"
+#include "Net/ZelkDevLog.h"
 #include "Protocol/Game/Social/Chat2Messages.h"
 #include "Protocol/Game/World/BagMessages.h"
 
@@ -99,7 +100,7 @@ void ZelkChatChannels::BoardClear() { Link.Raw(FMI_CTOS_GS_SYSCALLCLEAR, None, N
 void ZelkChatChannels::BoardAdd(std::string_view text, bool sendAll)
 {
     Link.Raw(FMI_CTOS_GS_ADDSYSCALL, sendAll ? Chat2Messages::SysCallLast : Chat2Messages::SysCallMore, None, None,
-             FeatureWire::TerminatedText(text), Format("duyuru panosuna ekle: {0}", text));
+             FeatureWire::TerminatedText(text), Format("duyuru panosuna ekle: {0}", Net::ZelkDevLog::ChatText(text)));
 }
 
 void ZelkChatChannels::BoardTime(uint16_t seconds)

@@ -4,11 +4,13 @@
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
+#include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Game::ZelkTexts::Literal;
 using UI::ZelkNoticeOut::CFormat;
 using UI::ZelkNoticeOut::Kind;
 using UI::ZelkNoticeOut::T;
@@ -52,7 +54,7 @@ uint32_t ZelkGuild::ErrorTextId(uint16_t code) { return code < std::size(ErrorTe
 uint32_t ZelkGuild::OkTextId(uint16_t op) { return op < std::size(OkTexts) ? OkTexts[op] : 0; }
 std::string ZelkGuild::InviteText(const CorpsInvite& invite)
 {
-    return UI::ZelkRollMsg::Combine(T(InviteTextId), invite.LeaderName, 1);
+    return UI::ZelkRollMsg::Combine(T(InviteTextId), Literal(invite.LeaderName), 1);
 }
 
 std::string ZelkGuild::ErrorText(uint16_t code, int32_t param)
@@ -94,7 +96,7 @@ void ZelkGuild::ShowOk(uint16_t op, uint16_t para3, const std::string& body)
     const auto withName = [&](uint32_t line, ChatChannel channel) {
         Warn(usual, T(usual));
         if (const std::string name = NameIn(body); !name.empty())
-            Line(line, CFormat(T(line), {name}), channel);
+            Line(line, CFormat(T(line), {Literal(name)}), channel);
     };
     switch (op) {
     case CorpsOp::Join: return withName(JoinedLine, ChatChannel::Corps);
@@ -107,8 +109,8 @@ void ZelkGuild::ShowOk(uint16_t op, uint16_t para3, const std::string& body)
     case CorpsOp::DelFriend:
         if (const uint32_t nameless = op == CorpsOp::AddFriend ? AlliedText : UnalliedText; body.size() != 8)
             return Warn(nameless, T(nameless));
-        return Warn(usual,
-                    CFormat(T(usual), {CorpsNameById(Base::Load<uint32_t>(body)), CorpsNameById(Base::Load<uint32_t>(body, 4))}));
+        return Warn(usual, CFormat(T(usual), {Literal(CorpsNameById(Base::Load<uint32_t>(body))),
+                                              Literal(CorpsNameById(Base::Load<uint32_t>(body, 4)))}));
     case CorpsOp::NoticeFlagStart: return para3 == 1 ? void() : Line(FlagRaisedLine, T(FlagRaisedLine), ChatChannel::Corps);
     case CorpsOp::NoticeFlagOver: return Line(FlagOverLine, T(FlagOverLine), ChatChannel::Corps);
     case CorpsOp::NoticePoint:

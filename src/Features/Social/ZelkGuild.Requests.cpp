@@ -4,6 +4,7 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
+#include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Social {
 
@@ -251,7 +252,8 @@ bool ZelkGuild::Invite(uint32_t gid, std::string& why, std::string_view name, in
     Link.Raw(FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, FeatureWire::Low(gid), FeatureWire::High(gid), None, {},
              Format("loncaya davet → GID {0}", gid));
     const std::string_view shown = Game::ZelkBattleScenes::IsMasked(Link.Scene) ? "****" : name;
-    UI::ZelkNoticeOut::Show(Kind::Floating, "lonca", UI::ZelkRollMsg::Combine(T(InvitedText), shown, 1), "90737:OM.36");
+    UI::ZelkNoticeOut::Show(Kind::Floating, "lonca", UI::ZelkRollMsg::Combine(T(InvitedText), Game::ZelkTexts::Literal(shown), 1),
+                            "90737:OM.36");
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkWordFilter.h"
+#include "Net/ZelkDevLog.h"
 
 namespace Zelk::Social {
 
@@ -221,7 +222,8 @@ bool ZelkMail::Send(const std::string& to, const std::string& subject, const std
     if (!CanSend(to, subject, content, why))
         return false;
     const NewMailUnit letter{.ToId = toId, .Subject = subject, .Content = content, .ToName = to};
-    Link.Raw(FMI_CTOS_ER_MAIL_MSG, MailOp::Send, 0, 0, letter.ToArray(), "posta gönder → '" + to + "' '" + subject + "'");
+    Link.Raw(FMI_CTOS_ER_MAIL_MSG, MailOp::Send, 0, 0, letter.ToArray(),
+             Format("posta gönder → '{0}' {1}", to, Net::ZelkDevLog::ChatText(subject)));
     return true;
 }
 

@@ -4,12 +4,14 @@
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMainHud.h"
 
 namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Game::ZelkTexts::Literal;
 using UI::ZelkNoticeOut::Kind;
 using UI::ZelkNoticeOut::T;
 using UI::ZelkRollMsg::Combine;
@@ -38,8 +40,8 @@ std::string Listed(const std::vector<Item>& items, Describe describe)
 
 std::string ZelkTeam::Fill(uint32_t id, std::string_view first, std::optional<std::string_view> second)
 {
-    const std::string text = Combine(T(id), first, 1);
-    return second ? Combine(text, *second, 2) : text;
+    const std::string text = Combine(T(id), Literal(first), 1);
+    return second ? Combine(text, Literal(*second), 2) : text;
 }
 
 void ZelkTeam::Notice(uint32_t id, std::string_view row, std::string_view first, std::optional<std::string_view> second)
@@ -64,7 +66,7 @@ std::string ZelkTeam::ErrorText(uint16_t code, std::string_view name)
     if (id == 0)
         return {};
     const bool namesTheTeam = code == 10 || code == 12;
-    return Combine(namesTheTeam ? Combine(T(id), T(TeamWordText), 2) : T(id), name, 1);
+    return Combine(namesTheTeam ? Combine(T(id), T(TeamWordText), 2) : T(id), Literal(name), 1);
 }
 
 uint32_t ZelkTeam::DistribItemTextId(int32_t itemMode)
@@ -109,7 +111,7 @@ std::string ZelkTeam::RollText(const std::vector<RollScore>& scores) const
     for (const RollScore& roll : scores)
         if (const auto member = std::ranges::find(Members, roll.Crid, &ZelkTeamMember::Crid);
             roll.Crid != 0 && member != Members.end())
-            text += Format("{0}: {1} .", member->Name, roll.Score);
+            text += Format("{0}: {1} .", Literal(member->Name), roll.Score);
     return text;
 }
 

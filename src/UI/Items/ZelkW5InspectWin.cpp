@@ -74,6 +74,8 @@ void Self::Tick()
     Dress();
     if (_host->Ui->client && _host->Ui->client->Self)
         ReadInput(module);
+    else
+        Model.CancelLook();    // it was his
     if (module
         && Rules::BasicTimedOut(module->InspectOpen, module->InspectBasic.has_value(), _openedAt, Engine::Time::Unscaled()))
         module->CloseInspect();

@@ -22,6 +22,12 @@ bool MailDraft::IsTyping() const
     return std::ranges::any_of(std::array{To, Subject, Content}, [](const auto& field) { return field && field->IsFocused(); });
 }
 
+void MailDraft::Forget()
+{
+    _underWay.clear();
+    Write({});
+}
+
 void MailDraft::Sent()
 {
     _underWay.push_back(Read());

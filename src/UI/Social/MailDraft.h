@@ -22,7 +22,7 @@ public:
 
     void Sent();
     void Answered(bool accepted);    // never replaces what was typed since
-    void Forget() { _underWay.clear(); }
+    void Forget();                   // also what is written: the next character has other friends
 
 private:
     std::deque<Letter> _underWay;    // the server answers in order

@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
 
 #include <cmath>
@@ -86,11 +87,12 @@ std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, co
 {
     const Base::DateTime date = LocalTime(r.Time);
     const int year = date.Year(), month = date.Month(), day = date.Day();
+    const std::string name = Game::ZelkTexts::Literal(r.Name);
     if (r.Op == CorpsMoneyOp::Push)
-        return CFormat(text(DepositRow), {year, month, day, r.Name, r.Money});
+        return CFormat(text(DepositRow), {year, month, day, name, r.Money});
     if (r.Op == CorpsMoneyOp::Pop) {
         const int64_t fee = Base::ToInt(std::ceil(float(charge) * float(r.Money) / (float(charge) + 100)));
-        return CFormat(text(WithdrawalRow), {year, month, day, r.Name, r.Money - fee, fee});
+        return CFormat(text(WithdrawalRow), {year, month, day, name, r.Money - fee, fee});
     }
     if (CorpsMoneyOp::IsConsume(r.Op) || r.Op == CorpsMoneyOp::ConsumeUndo)
         return CFormat(text(r.Op == CorpsMoneyOp::ConsumeUndo ? RefundRow : SpendingRow), {year, month, day, r.Money});
@@ -109,7 +111,7 @@ std::optional<Wording> NoticeLine(int32_t op, int32_t p3, std::string_view d, co
     const uint32_t subject = r.U32();
     const int64_t value = r.I32();
     const int32_t nameLength = r.Remaining() > 0 ? r.U8() : 0;
-    const std::string name = r.Remaining() >= 2 * nameLength ? r.Utf16(nameLength) : "";
+    const std::string name = Game::ZelkTexts::Literal(r.Remaining() >= 2 * nameLength ? r.Utf16(nameLength) : "");
 
     const auto line = [&](uint32_t id, std::initializer_list<Base::FormatValue> values) {
         return Wording{id, CFormat(text(id), values), op == CorpsOp::NoticeLevelUpItem};

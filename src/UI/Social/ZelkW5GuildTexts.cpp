@@ -310,12 +310,12 @@ Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::stri
     if (add && name.empty())
         return {AllyAddConfirmUnknown, ZelkNoticeOut::CFormat(text(AllyAddConfirmUnknown), {money})};
     const uint32_t id = add ? AllyAddConfirm : AllyDelConfirm;
-    return {id, ZelkNoticeOut::CFormat(text(id), {name, int32_t(corpsId), money})};
+    return {id, ZelkNoticeOut::CFormat(text(id), {Game::ZelkTexts::Literal(name), int32_t(corpsId), money})};
 }
 
 std::string AllyRequestText(std::string_view applicantName, const TextOf& text)
 {
-    return Filled(text(AllyRequestAsk), {applicantName});
+    return Filled(text(AllyRequestAsk), {Game::ZelkTexts::Literal(applicantName)});
 }
 
 std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const TextOf& name, const std::string& none)

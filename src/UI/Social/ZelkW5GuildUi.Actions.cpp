@@ -207,15 +207,16 @@ void ZelkW5GuildUi::PointOne(const Member& member, uint16_t type)
     if (!G())
         return;
     const bool takes = type == Subtract;
-    AskAmount({.title = LT(takes ? MenuPointSub : MenuPointAdd),
-               .text = ZelkTexts::Format(LTf(PointOneName, {member.Name}) + "\n" + LTf(PointOneCurrent, {member.Activity}) + "\n"
-                                         + LT(takes ? PointSubLabel : PointAddLabel)),
-               .limit = PointDigits,
-               .max = takes ? member.Activity : MaxCorpsPoint},
-              [type, target = member.RoleId](ZelkGuild& guild, int64_t points) {
-                  guild.TypedOp(OpPointChange, type, PointOneData(guild.CorpsId, guild.SelfGid(), target, points),
-                                Format("katkı {0}{1} → {2}", Sign(type), points, target));
-              });
+    AskAmount(
+        {.title = LT(takes ? MenuPointSub : MenuPointAdd),
+         .text = ZelkTexts::Format(LTf(PointOneName, {ZelkTexts::Literal(member.Name)}) + "\n"
+                                   + LTf(PointOneCurrent, {member.Activity}) + "\n" + LT(takes ? PointSubLabel : PointAddLabel)),
+         .limit = PointDigits,
+         .max = takes ? member.Activity : MaxCorpsPoint},
+        [type, target = member.RoleId](ZelkGuild& guild, int64_t points) {
+            guild.TypedOp(OpPointChange, type, PointOneData(guild.CorpsId, guild.SelfGid(), target, points),
+                          Format("katkı {0}{1} → {2}", Sign(type), points, target));
+        });
 }
 
 void ZelkW5GuildUi::PointClear()

@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Base/Files.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
 
@@ -187,6 +188,19 @@ TEST(GuildRules, OneMomentIsOneDayEverywhere)
     Base::Clock::Source = {};
     EXPECT_EQ(Rules::NoticeLine(61, 0, CorpsMessages::PointNotice(1, 2, 3, INT32_MIN, "A").Data, Pattern)->Text,
               "91871 A 2147483648");
+}
+
+TEST(GuildRules, ANameIsOnlyANameWhateverItLooksLike)
+{
+    const std::string name = "&2255000000&002!~1";
+    const auto reads = [](uint32_t) { return std::string("&001 &002 %s %d"); };
+    const std::pair<const char*, std::string> texts[] = {
+        {"alliance asked for", Rules::AllyRequestText(name, reads)},
+        {"alliance made", Rules::AllyConfirm(true, name, 5, "1", reads).Text},
+        {"points", Rules::NoticeLine(61, 0, CorpsMessages::PointNotice(1, 2, 3, 4, name).Data, reads)->Text},
+        {"deposit", *Rules::MoneyLogLine({{}, 0, 110, 0, name}, 0, [](uint32_t) { return std::string("%d %d %d %s %d"); })}};
+    for (const auto& [what, text] : texts)
+        EXPECT_NE(Game::ZelkTexts::Format(text).Shown().find(name), std::string::npos) << what << ": " << text;
 }
 
 TEST(GuildRules, TheRosterReadsLikeATurkishDictionary)

@@ -72,7 +72,9 @@ TEST_F(Menus, TheWaysOutAskFirstAndEnterIsNoAnswer)
     ASSERT_TRUE(ZelkW5Modal::IsOpen());
     Confirm();
     Played.Until("the characters", [&] { return Played.Client->Phase == Net::NetPhase::CharSelect; });
+    ZelkW5Modal::Show(Menu.Scaled, {.message = Markup::Plain("Block him?"), .okText = "Yes"});
     Played.Enter();
+    EXPECT_FALSE(ZelkW5Modal::IsOpen()) << "what one character was asked, another one doesn't answer";
     Choose("BN_QieXian");
     Confirm();
     EXPECT_EQ(Played.Client->Phase, Net::NetPhase::Closed);

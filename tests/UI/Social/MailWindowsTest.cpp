@@ -89,6 +89,9 @@ TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
     game.Until("the text", [&] { return bora.Inbox[0].Content == "你好 İı"; });
     EXPECT_EQ(bora.Inbox[0].Subject, "<b>ığ");
 
+    game.Leave();
+    EXPECT_EQ(window.BodyField()->Text(), "") << "what one character writes is none of the next one's business";
+
     for (const auto& [seconds, text] : {std::pair(2 * 86400 + 5 * 3600, "2 gün 5 saat"), {23 * 3600, "23 saat"}})
         EXPECT_EQ(window.TimeText(seconds), text);
 }
