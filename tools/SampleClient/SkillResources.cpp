@@ -105,6 +105,7 @@ Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel)
     }
     return Object({{"id", skill.Id},
                    {"skillType", skill.Kind == "passive"  ? 5
+                                 : skill.Kind == "blink"  ? 10
                                  : skill.Kind == "relive" ? 12
                                                           : 0},
                    {"caps", skill.Caps()},

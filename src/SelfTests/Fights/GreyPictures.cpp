@@ -22,6 +22,14 @@ Rect Within(const Rect& rect, float margin)
     return {rect.X + margin, rect.Y + margin, rect.Width - 2 * margin, rect.Height - 2 * margin};
 }
 
+/// Where neither HUD nor units stand.
+std::pair<Rect, Rect> World(const Picture& picture)
+{
+    const float width = float(picture.Width), height = float(picture.Height);
+    return {{0.04f * width, 0.3f * height, 0.24f * width, 0.4f * height},
+            {0.72f * width, 0.3f * height, 0.24f * width, 0.4f * height}};
+}
+
 bool IsAlike(Pixel a, Pixel b)
 {
     constexpr int rounding = 6;
@@ -84,25 +92,32 @@ bool GreyPictures::KeepsLetters(const Rect& area) const
 
 double GreyPictures::WorldIsGrey() const
 {
-    const float width = float(Colour.Width), height = float(Colour.Height);
-    const Rect left{0.04f * width, 0.3f * height, 0.24f * width, 0.4f * height},
-        right{0.72f * width, 0.3f * height, 0.24f * width, 0.4f * height};
+    const auto [left, right] = World(Colour);
     return (AsWanted(left, true) + AsWanted(right, true)) / 2;
+}
+
+double GreyPictures::WorldAlike(const Picture& a, const Picture& b)
+{
+    const auto [left, right] = World(a);
+    return 1 - (Pixels::Compare(a, b, left).Changed + Pixels::Compare(a, b, right).Changed) / 2;
 }
 
 void GreyPictures::Check(Scenario& by, const std::string& what) const
 {
     constexpr double mostOfIt = 0.85, untouched = 3;
     by.Check(WorldIsGrey() >= mostOfIt,
-             Base::Format("{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0}", what, Value, 100 * WorldIsGrey()));
-    const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* name) {
+             Base::Format(
+                 "{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0} eşleşiyor (≥ %85; hareketli pikseller dışında)",
+                 what, Value, 100 * WorldIsGrey()));
+    const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* text) {
         const double change = Pixels::Compare(Colour, Grey, Within(Judges::ScreenRect(box), 2)).Mean;
-        by.Check(change < untouched, Base::Format("{0}: {1} griden etkilenmiyor (fark {2:0.0})", what, name, change));
+        by.Check(change < untouched, Base::Format(text, what, change));
     };
-    stays(Eyes::Find("Oyuncu/Maske"), "HUD portresi");
+    stays(Eyes::Find("Oyuncu/Maske"), "{0}: W5 portre (HUD) griden etkilenmiyor (ort. fark {1:0.0}/255)");
     const auto panel = UI::ZelkW5ReliveUi::Instance;
     if (panel->Open())
-        stays(panel->NormalOpen() ? panel->NormalRect() : panel->RedRect(), "diriliş penceresi");
+        stays(panel->NormalOpen() ? panel->NormalRect() : panel->RedRect(),
+              "{0}: diriliş penceresi renkli (ort. fark {1:0.0}/255)");
 }
 
 }

@@ -18,8 +18,9 @@ struct GreyPictures {
     double AsWanted(const Engine::Rect& area, bool grey) const;    // the share of pixels, 0 .. 1; grey: by the game's own formula
     bool Keeps(const Engine::Rect& area) const;                    // the strongest of its colours
     bool KeepsLetters(const Engine::Rect& area) const;             // the brightest pixels in it
-    double WorldIsGrey() const;                                    // beside the HUD and the units
-    void Check(Scenario& by, const std::string& what) const;       // the world, the HUD and the panel of the dead
+    static double WorldAlike(const Engine::Picture& a, const Engine::Picture& b);    // the share of pixels that are as they were
+    double WorldIsGrey() const;                                                      // beside the HUD and the units
+    void Check(Scenario& by, const std::string& what) const;    // the world, the HUD and the panel of the dead
 };
 
 }

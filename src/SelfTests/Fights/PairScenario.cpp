@@ -1,5 +1,6 @@
 #include "SelfTests/Fights/PairScenario.h"
 
+#include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkBattlefield.h"
@@ -39,7 +40,9 @@ uint32_t PairScenario::ACrid() const { return client->Self->crid; }
 Routine PairScenario::BringB(uint8_t profession, int32_t level)
 {
     b = std::make_unique<OtherPlayer>(*this, Seat{Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])), 0});
+    Check(b->user != client->config->user, "B hesabı A'dan farklı (" + b->user + ")");
     co_await b->ReachMenu();
+    Check(b->Phase == Net::NetPhase::CharSelect, Format("B giriş ({0} {1})", Base::EnumName(b->Phase), b->Detail));
     if (b->Phase != Net::NetPhase::CharSelect)
         co_return;
     const auto fits = [&](const Net::CharSlot& character) { return uint8_t(character.Info.Profession) == profession; };
@@ -53,7 +56,13 @@ Routine PairScenario::BringB(uint8_t profession, int32_t level)
     if (found() == b->Chars.end())
         co_return;
     b->Slot = found()->Slot;
+    std::vector<std::string> characters;
+    for (const Net::CharSlot& each : b->Chars)
+        characters.push_back(
+            Format("{0}:{1} m{2} sv {3}", each.Slot, each.Info.CharacterName, int32_t(each.Info.Profession), each.Info.Level));
+    Step("B karakterleri: " + Base::Join(characters, ", "));
     co_await b->EnterWorld();
+    Check(b->InWorld(), Format("B oyunda (sahne {0})", b->Scene));
     co_await b->Goto(City);
     co_await b->EnsureLevel(level);
     for (const char* const command : {".god 0", ".pk set 0", ".itibar reputation 1000", ".skills"})
@@ -81,7 +90,8 @@ Routine PairScenario::TeamUp()
         if (!own.Incoming.empty())
             own.Answer(own.Incoming.back(), true, why);
     }
-    co_await WaitFor([&] { return own.InTeam() && other.InTeam(); }, 10, "A ve B aynı takımda");
+    co_await Await([&] { return own.InTeam() && other.InTeam(); }, 10);
+    Check(own.InTeam() && other.InTeam(), Format("A ile B aynı takımda (üyeler: {0})", own.Members.size()));
 }
 
 Routine PairScenario::LeaveTeam()
@@ -117,7 +127,7 @@ Routine PairScenario::EnterArena()
     co_await Hands::Click("bn_LingJiang_PvP");
     co_await Seconds(0.5);
     const bool asksInSeason = contests->HellOpen();
-    Check(ranks->CampShown() || asksInSeason, "Sıralama → PvP → «Giriş» → kamp seçimi");
+    Check(ranks->CampShown() || asksInSeason, "A kırmızı (tek): Sıralama → PvP → «Giriş» → kamp kutusu");
     if (asksInSeason)
         contests->Hell->SelectCamp(/*red*/ true);
     co_await Hands::Click(asksInSeason ? Hands::Spot(contests->Hell->GoButton) : Hands::Spot("CBn_Tanlang"));

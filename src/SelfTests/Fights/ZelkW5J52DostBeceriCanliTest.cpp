@@ -76,9 +76,10 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
 {
     constexpr int32_t level = 18;
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
-    Check(client->SelfProfession() == Archer, "şifacı (meslek 2)");
+    Check(client->SelfProfession() == Archer, "Şifacı (meslek 2) karakter: " + client->Self->displayName);
     co_await Goto(City, 3);
     co_await EnsureLevel(level);
+    Check(client->combat->Level >= level, Format("A seviye {0}", client->combat->Level));
     Chat(".skills");
     const auto find = [this] {
         using Skills::ZelkSkillDef;
@@ -89,7 +90,13 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
                 _heal = slot;
         return _heal && _revive;
     };
-    co_await WaitFor(find, 10, "iyileştirme ve diriltme becerileri öğrenilmiş");
+    co_await Await(find, 10);
+    for (const ZelkSkillSlot* const slot : {_heal, _revive})
+        Check(slot, slot
+                        ? Format("{0} '{1}' öğrenilmiş (sv {2}, yuva {3})", slot->SkillId, slot->Name(), slot->Level, slot->Index)
+                        : "iyileştirme ya da diriltme yuvası yok");
+    if (!_heal || !_revive)
+        co_return;
     co_await Tp(Sheltered, 1.5);
     Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));    // so that a heal shows
     co_await Seconds(1);
@@ -112,8 +119,10 @@ Routine ZelkW5J52DostBeceriCanliTest::Press(const ZelkSkillSlot* slot, std::stri
         co_await WaitFor([=] { return Own().Accepted > accepted || Own().ServerRejects > rejects; }, 6, when + ": sunucu yanıtı");
         _cast.Accepted = Own().Accepted > accepted;
     }
-    Step(Format("{0}: {1} «{2}» karar {3}; hedef {4}, kabul {5}", when, slot->Name(), why, Own().LastResolve.ToString(),
-                _cast.Target, _cast.Accepted));
+    Step(Format("{0}: bas {1} → {2}; karar {3}; 212 {4}", when, slot->SkillId, why.empty() ? "kabul" : "ret: " + why,
+                Own().LastResolve.ToString(), _cast.Target ? Format("hedef CRID {0}", _cast.Target) : "gönderilmedi"));
+    if (_cast.Target)
+        Step(_cast.Accepted ? "  sunucu: NUCL_USE_ER_ITEM kabul" : "  sunucu: 13798 ret");
 }
 
 // ---- on A
@@ -122,14 +131,17 @@ Routine ZelkW5J52DostBeceriCanliTest::Alone()
 {
     Deselect();
     const float before = Hp();
-    co_await Press(_heal, "1) seçili yok");
-    Check(_cast.Accepted && _cast.Target == ACrid(), "1) iyileştirme A'nın kendisine gider");
+    co_await Press(_heal, "1) " + _heal->Name() + ", seçili yok");
+    Check(_cast.Accepted && _cast.Target == ACrid(),
+          Format("1) hedef = A'nın kendi CRID'i ({0} / {1}), sunucu kabul {2}", _cast.Target, ACrid(), _cast.Accepted));
     co_await Shot("1_hedefsiz_kendine");
-    co_await WaitFor([=, this] { return Hp() > before + 1; }, 8, "1) A'nın canı arttı");
+    co_await Await([=, this] { return Hp() > before + 1; }, 8);
+    Check(Hp() > before + 1, Format("1) A'nın canı arttı {0:0} → {1:0}", before, Hp()));
 
-    co_await Press(_revive, "3) seçili yok");
+    co_await Press(_revive, "3) " + _revive->Name() + ", seçili yok");
     Check(_cast.Target == 0 && Own().LastResolve.textId == NotThisOne,
-          Format("3) diriltme: 212 gönderilmedi, ileti {0}", Own().LastResolve.textId));
+          Format("3) 212 gönderilmedi, ileti {0}", Own().LastResolve.textId));
+    co_await Shot("3_diriltme_hedefsiz");
 }
 
 Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
@@ -147,21 +159,26 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
                 monster = npc;
         return bool(monster);
     };
-    co_await WaitFor(find, 15, "2) canavar doğdu");
+    co_await Await(find, 15);
+    Check(bool(monster),
+          "2) canavar doğdu: " + (monster ? Format("CRID {0} «{1}»", monster->crid, monster->displayName) : "yok"));
     if (!monster)
         co_return;
     Deselect();
     client->combat->SelectTarget(monster);
+    Check(client->combat->Target() == monster, Format("2) seçili canavar {0}", monster->crid));
     const float life = monster->hp;
     Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));
     co_await Seconds(1);
     const float before = Hp();
-    co_await Press(_heal, "2) canavar seçili");
-    Check(_cast.Accepted && _cast.Target == ACrid() && client->combat->Target() == monster,
-          "2) hedef yine A'nın kendisi, canavar değil");
+    co_await Press(_heal, "2) " + _heal->Name() + ", canavar seçili");
+    Check(
+        _cast.Accepted && _cast.Target == ACrid() && client->combat->Target() == monster,
+        Format("2) hedef yine A'nın kendisi ({0}), canavar değil ({1}); kabul {2}", _cast.Target, monster->crid, _cast.Accepted));
     co_await Shot("2_canavar_secili_kendine");
-    co_await WaitFor([=, this] { return Hp() > before + 1; }, 8, "2) A'nın canı arttı");
-    Check(monster && monster->hp == life, "2) canavarın canı beceriden etkilenmedi");
+    co_await Await([=, this] { return Hp() > before + 1; }, 8);
+    Check(Hp() > before + 1 && monster && monster->hp == life,
+          Format("2) A'nın canı arttı {0:0} → {1:0}; canavarın canı beceriden etkilenmedi {2:0}", before, Hp(), life));
     Chat(Format(".kill #{0}", monster->crid));
     co_await Seconds(1);
 }
@@ -173,9 +190,9 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideStranger()
     co_await PutB(Here() + Vec2{5, 0});
     Deselect();
     UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
-    co_await Press(_heal, "4) takım dışı B seçili");
+    co_await Press(_heal, "4) " + _heal->Name() + ", takım dışı B seçili (güvenli alan)");
     Check(_cast.Accepted && _cast.Target == ACrid() && !Own().ApproachPending(),
-          "4) yabancı tarafsız → hedef A'nın kendisi, yürüme yok");
+          Format("4) takım dışı / güvenli alandaki oyuncu TARAFSIZ → hedef A'nın kendisi ({0}), yürüme yok", _cast.Target));
     co_await Shot("4_takimdisi_kendine");
 }
 
@@ -201,17 +218,24 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
     auto& offers = *b->Modules->ReliveAsk;
     const int32_t asks = offers.Asks, sent = Own().UsesSent, accepted = Own().Accepted;
     std::string why;
-    Check(
-        Skills::ZelkSkillInput::Use(&Own(), _revive->Index, why) && Own().ApproachPending() && Own().UsesSent == sent,
-        Format("5) ölü takım arkadaşı {0:0.0} m uzakta → önce yürüyüş, 212 henüz yok {1}", (B()->Pos2() - Here()).Length(), why));
+    Check(Skills::ZelkSkillInput::Use(&Own(), _revive->Index, why) && Own().ApproachPending() && Own().UsesSent == sent,
+          Format("5) {0}, ölü takım arkadaşı B {1:0.0} m uzakta: bas → {2}, karar {3}, önce yürüyüş (212 henüz yok)",
+                 _revive->Name(), (B()->Pos2() - Here()).Length(), why.empty() ? "kabul" : why, Own().LastResolve.ToString()));
     co_await Shot("5_B_ye_yuruyor");
     co_await WaitFor([=] { return Own().UsesSent > sent; }, 15, "5) vardı, 212");
     const float away = (B()->Pos2() - Here()).Length(), reach = ZelkSkills::PlayerApproachRange(_revive->Current());
     co_await WaitFor([=] { return Own().Accepted > accepted; }, 6, "5) sunucu kabul");
-    Check(Own().LastCast->TargetCrid == BCrid() && away <= reach + 0.3f, Format("5) hedef B, {0:0.0} m ≤ {1:0.0}", away, reach));
-    co_await PeerWait([&] { return offers.Asks > asks; }, 8, "5) B'ye 13200 diriltme teklifi");
+    const uint32_t target = Own().LastCast->TargetCrid;
+    Check(target == BCrid() && away <= reach + 0.3f,
+          Format("5) vardı ({0:0.0} m ≤ {1:0.0}) → 212 hedef {2} = B ({3}), sunucu kabul {4}", away, reach, target, BCrid(),
+                 Own().Accepted > accepted));
+    co_await Shot("5b_diriltme_B");
+    co_await Await([&] { return offers.Asks > asks; }, 8);
+    Check(offers.Asks > asks, "5) B'ye 13200 diriltme teklifi geldi");
     offers.Accept(why);
-    co_await WaitFor([this] { return B() && !B()->Dead() && b->Hp > 0; }, 10, "5) B kabul etti ve dirildi " + why);
+    Step("B teklifi kabul (4741): " + (why.empty() ? "gönderildi" : why));
+    co_await Await([this] { return B() && !B()->Dead() && b->Hp > 0; }, 10);
+    Check(B() && !B()->Dead() && b->Hp > 0, Format("5) B dirildi (A'nın ekranında ayakta), can {0:0}", b->Hp));
     co_await Shot("5c_B_dirildi");
 }
 
@@ -226,10 +250,12 @@ Routine ZelkW5J52DostBeceriCanliTest::HealMate()
     Deselect();
     UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
     const float before = b->Hp;
-    co_await Press(_heal, "6) canlı takım arkadaşı B seçili");
-    Check(_cast.Accepted && _cast.Target == BCrid(), "6) hedef = B");
+    co_await Press(_heal, "6) " + _heal->Name() + ", canlı takım arkadaşı B seçili (güvenli alan dışı)");
+    Check(_cast.Accepted && _cast.Target == BCrid(), Format("6) hedef = B ({0}), kabul {1}", _cast.Target, _cast.Accepted));
     co_await Shot("6_B_iyilestir");
-    co_await PeerWait([=, this] { return b->Hp > before + 1; }, 8, "6) B'nin canı arttı");
+    co_await Await([=, this] { return b->Hp > before + 1; }, 8);
+    Check(b->Hp > before + 1, Format("6) B'nin canı arttı {0:0} → {1:0}", before, b->Hp));
+    co_await Shot("6b_B_can_artti");
 }
 
 }

@@ -97,9 +97,11 @@ Routine ZelkW5J56PvpCanliTest::Prepare()
                 std::tie(_skill, farthest) = std::tuple(slot->Index, slot->Current()->range);
         return _skill >= 0;
     };
-    co_await WaitFor(find, 10, "oyuncuya karşı hasar becerisi");
+    co_await Await(find, 10);
+    Check(_skill >= 0, _skill >= 0 ? "hasar becerisi: " + ZelkSkills::Instance->Slot(_skill)->ToString()
+                                   : "hasar becerisi: öğrenilmiş ENEMYPLAYER becerisi yok");
     Check(Game::ZelkPk::Instance->SelfMode() & Game::PkMode::Peace,
-          Format("A barış kipinde (PK {0})", Game::ZelkPk::Instance->SelfMode()));
+          Format("A barış kipinde (ön koşul) — PK {0}", Game::ZelkPk::Instance->SelfMode()));
 }
 
 // ---- refused
@@ -118,21 +120,24 @@ Routine ZelkW5J56PvpCanliTest::SameCamp()
 {
     Deselect();
     co_await TeamUp();
+    Check(Systems::ZelkSystems::Modules()->Team->InTeam(), "2) B daveti → A kabul, aynı takım");
     b->Modules->Repute->EnterBattlefield(Blue);    // he leads
     co_await WaitFor([] { return !Questions::Asked().empty(); }, 8, "2) liderin girişi A'ya sorulur");
     co_await Questions::Answer(true);
     co_await WaitFor([this] { return client->SceneId == Arena && InWorld() && b->Scene == Arena; }, 40, "2) ikisi de 147'de");
     co_await Settled();
-    Check(CampOf(ACrid()) == Blue && CampOf(ACrid()) == CampOf(BCrid()) || !B(), Format("2) aynı kamp ({0})", CampOf(ACrid())));
+    Check(CampOf(ACrid()) == Blue, Format("2) takımla ikisi de 147'de aynı kampta (A kamp {0}, PK {1})", CampOf(ACrid()),
+                                          Game::ZelkPk::Instance->SelfMode()));
     co_await MeetInArena(3);
     Check(CampOf(BCrid()) == Blue, Format("2) B de mavi kampta ({0})", CampOf(BCrid())));
-    co_await Refusals("2) aynı kamp", NotThisOne);
+    co_await Refusals("2 ayni kamp", NotThisOne);
 
     co_await b->Goto(City);
     co_await Goto(City);
     const auto* const team = Systems::ZelkSystems::Modules()->Team;
-    co_await WaitFor([&] { return !team->InTeam(); }, 10, "2) çıkışta takım dağıldı");
-    Check(CampOf(ACrid()) < 0, "2) çıkışta kamp yok");
+    co_await Await([&] { return !team->InTeam(); }, 10);
+    Check(!team->InTeam() && CampOf(ACrid()) < 0,
+          Format("2) çıkış: sahne {0}, takım {1}", client->SceneId, team->InTeam() ? "var" : "yok"));
 }
 
 /// Nothing goes out, whatever A tries, and it is told why.
@@ -144,7 +149,8 @@ Routine ZelkW5J56PvpCanliTest::Refusals(std::string when, uint32_t refusal)
         co_return;
     Deselect();
     co_await Hover(other);
-    Check(Cursor::Current != Cursor::Kind::Attack, when + ": imleç B üzerinde normal");
+    Check(Cursor::Current != Cursor::Kind::Attack,
+          Format("{0}: imleç B üzerinde normal (CURSOR_NORMAL) — {1}", when, Cursor::Current));
     const int32_t before = Asked();
     co_await Tap(other);
     Check(client->SelectedPlayerCrid == BCrid(), when + ": 1. tık B'yi seçer");
@@ -200,7 +206,7 @@ Routine ZelkW5J56PvpCanliTest::NoTarget()
     co_await PressBar(NormalEntry, NormalSlot());
     co_await Seconds(0.6);
     Check(Asked() == before && _since->ToldKey(Format("{0}:", ChooseFirst)),
-          "3) seçili yokken normal saldırı tuşu → 15324, 212 yok");
+          "3) seçili yokken normal saldırı tuşu → 15324 «" + Game::ZelkTexts::Get(ChooseFirst) + "», 212 yok");
 }
 
 Routine ZelkW5J56PvpCanliTest::BeginToStrike()
@@ -209,7 +215,7 @@ Routine ZelkW5J56PvpCanliTest::BeginToStrike()
     const Avatar other = B();
     co_await Hover(other);
     Check(Cursor::Current == Cursor::Kind::Attack && ZelkW5AttackHover::Instance->HoveredCrid == BCrid(),
-          "3) imleç karşı kamptaki B üzerinde saldırı");
+          Format("3) imleç karşı kamptaki B üzerinde SALDIRI (Attack.ani) — {0}", Cursor::Current));
     co_await Shot("3_saldiri_imleci");
     ZelkW5AttackHover::PointerOverride = Vec2{-50, -50};
 
@@ -218,10 +224,14 @@ Routine ZelkW5J56PvpCanliTest::BeginToStrike()
     const auto blows = [&] { return combat->DamageDealt.size() - damages; };
     co_await Tap(other);
     co_await Seconds(0.6);
-    Check(client->SelectedPlayerCrid == BCrid() && Asked() == before && !combat->EngagedPlayer(), "3) 1. tık yalnız seçer");
+    Check(client->SelectedPlayerCrid == BCrid() && Asked() == before && !combat->EngagedPlayer(),
+          "3) 1. tık yalnız seçer (212 yok)");
     co_await Tap(other);
-    Check(Fights(), "3) seçili düşmana 2. tık → normal saldırı zinciri");
+    Check(Fights(), "3) seçili düşmana 2. tık → normal saldırı zinciri (ZelkCombat.AttackPlayer)");
     co_await WaitFor([&] { return combat->PlayerAttacksSent > attacks && blows() >= 2; }, 15, "3) yürüdü, vurdu, yeniden vurdu");
+    Check(combat->PlayerAttacksSent > attacks && blows() > 0,
+          Format("3) yürüdü + 212 B'ye ({0}), sunucu hasarı {1}, A–B {2:0.0} m", combat->PlayerAttacksSent - attacks, blows(),
+                 B() ? (B()->Pos2() - Here()).Length() : 0));
     co_await Seconds(2.5);
     Check(Fights() && blows() > 2, Format("3) otomatik tekrar: {0} vuruş, zincir sürüyor", blows()));
     co_await Shot("3_normal_saldiri");
@@ -230,8 +240,12 @@ Routine ZelkW5J56PvpCanliTest::BeginToStrike()
 Routine ZelkW5J56PvpCanliTest::TakeShelter()
 {
     const auto combat = client->combat;
+    Check((shelter - Here()).Length() < 30,
+          Format("3) görüş içinde güvenli alan noktası ({0:0.0}, {1:0.0})", shelter.X, shelter.Y));
     co_await PutB(shelter);
-    co_await WaitFor([&] { return !combat->EngagedPlayer(); }, 10, "3) B güvenli alana → tarafsız → zincir durdu");
+    co_await Await([&] { return !combat->EngagedPlayer(); }, 10);
+    Check(!combat->EngagedPlayer(),
+          Format("3) B güvenli alana ({0:0.0}, {1:0.0}) → tarafsız → zincir durdu", shelter.X, shelter.Y));
     const int32_t attacks = combat->PlayerAttacksSent;
     co_await Seconds(2);
     Check(combat->PlayerAttacksSent == attacks, "3) güvenli alandaki B'ye 212 gitmiyor");
@@ -249,13 +263,18 @@ Routine ZelkW5J56PvpCanliTest::Skill()
     const auto hits = [&] {
         return skills->UsesSent > uses && skills->LastCast->TargetCrid == BCrid() && !skills->LastCast->Damages.empty();
     };
-    co_await WaitFor(hits, 10, "3) hasar becerisi B'ye: 212, sunucu hasarı");
+    co_await Await(hits, 10);
+    const auto cast = skills->LastCast;
+    Check(hits(), Format("3) hasar becerisi B'ye: 212 hedef {0}, hasar {1}", cast ? cast->TargetCrid : 0,
+                         cast ? cast->Damages.size() : 0));
     co_await Shot("3_hasar_becerisi");
 }
 
 Routine ZelkW5J56PvpCanliTest::Kill()
 {
     const auto combat = client->combat;
+    if (!B())
+        co_return Fail("3) B görüşte değil");
     const std::string news = Base::Replace(Base::Replace(Game::ZelkTexts::Get(KillNews), "&name1", client->Self->displayName),
                                            "&name2", B()->displayName);
     b->Command(".pk hp 10");
@@ -268,13 +287,15 @@ Routine ZelkW5J56PvpCanliTest::Kill()
         co_await Tap(B());
     co_await WaitFor([&] { return !B() || B()->Dead(); }, 90, "3) B'nin ölümü");
     Check(B() && combat->PlayerKills == kills + 1,
-          Format("3) A, B'yi normal saldırıyla öldürdü ({0})", combat->PlayerKills - kills));
+          Format("3) A, B'yi normal saldırıyla öldürdü (öldürme {0})", combat->PlayerKills - kills));
     const int32_t attacks = combat->PlayerAttacksSent;
     co_await Seconds(3);
-    Check(!combat->EngagedPlayer() && combat->PlayerAttacksSent == attacks, "3) ölümle zincir bitti");
+    Check(!combat->EngagedPlayer() && combat->PlayerAttacksSent == attacks,
+          Format("3) ölümle zincir bitti (sonra 212 {0})", combat->PlayerAttacksSent - attacks));
     Check(client->SelectedPlayerCrid == 0 && !UI::ZelkW5PlayerMenuUi::Instance->FrameShown(),
           "3) ölümle seçim düştü, hedef çerçevesi kapandı");
-    co_await WaitFor([&] { return _since->Told(news) != nullptr; }, 4, "3) öldürme duyurusu «" + news + "»");
+    co_await Await([&] { return _since->Told(news) != nullptr; }, 4);
+    Check(_since->Told(news) != nullptr, "3) öldürme duyurusu 94770 «" + news + "»");
     co_await Shot("3_oldurdu");
 
     b->Send(Net::CmdRelive{1});
@@ -295,7 +316,8 @@ Routine ZelkW5J56PvpCanliTest::Escape()
     }
     co_await WaitFor([this] { return Fights(); }, 6, "4) yeni zincir");
     co_await b->Goto(City);
-    co_await WaitFor([&] { return !combat->EngagedPlayer() && !B(); }, 15, "4) B sahneden çıktı → zincir durdu");
+    co_await Await([&] { return !combat->EngagedPlayer() && !B(); }, 15);
+    Check(!combat->EngagedPlayer() && !B(), "4) B sahneden çıktı (görüş dışı) → zincir durdu");
 }
 
 }

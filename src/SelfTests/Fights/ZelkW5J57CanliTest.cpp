@@ -3,6 +3,7 @@
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Social/ZelkTeam.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -113,7 +114,7 @@ Routine ZelkW5J57CanliTest::Prepare()
         Chat(command);
     co_await ClearWater();
     Check(Rules::PkLevel() == 0 && Rules::VipLevel() != Rules::FreeVipLevel && Water() == 0,
-          Format("A hazır: beyaz isim, VIP 4 değil, su yok; {0}", Where()));
+          "A hazır (sv ≥ 30, beyaz isim, VIP 4 değil) " + Where());
 }
 
 // ---- life and death
@@ -123,8 +124,9 @@ Routine ZelkW5J57CanliTest::Die(std::string when)
     while (!Asked().empty())
         co_await Answer(false);
     Chat(".die");
-    co_await WaitFor([this] { return client->combat->Dead() && Panel().Open(); }, 10,
-                     when + ": .die → öldü, diriliş penceresi açık");
+    co_await Await([this] { return client->combat->Dead() && Panel().Open(); }, 10);
+    Check(client->combat->Dead() && Panel().Open(),
+          when + ": .die → öldü, diriliş penceresi açık (" + (Panel().RedOpen() ? "kırmızı" : "normal") + ")");
 }
 
 Routine ZelkW5J57CanliTest::Unlocked()
@@ -158,17 +160,20 @@ Routine ZelkW5J57CanliTest::ClearWater()
 Routine ZelkW5J57CanliTest::InCity()
 {
     co_await Die("1) Jiangdu");
-    Check(Panel().NormalOpen() && !Panel().Unlocked(), "1) üç düğmeli pencere, kilitli: «" + Plain(Panel().Title()) + "»");
+    Check(Panel().NormalOpen() && !Panel().Unlocked(), "1) üç düğmeli pencere, kilitli; başlık «" + Plain(Panel().Title()) + "»");
     co_await Seconds(1);
     co_await Shot("1_olum_kilitli");
     const int32_t before = Requests();
     co_await Press("city");
     Check(Requests() == before, "1) kilitliyken tık gönderilmez");
     co_await Unlocked();
+    Check(Panel().Unlocked(), Format("1) 10 sn sonra açık (kalan {0:0.0})", Panel().LockLeft()));
+    co_await Shot("1_acik");
     co_await Press("city");
     Check(Requests() == before + 1 && Asked().empty(), "1) «Jiangdu» → 4309 {2}, kutu yok");
     co_await Alive();
-    Check(client->SceneId == City && client->combat->LastReliveType == Rules::InCity, "1) şehirde dirildi");
+    Check(client->SceneId == City && client->combat->LastReliveType == Rules::InCity && !Panel().Open(),
+          Format("1) dirildi (NUCL_RELIVE tip {0}), pencere kapandı, {1}", client->combat->LastReliveType, Where()));
 }
 
 Routine ZelkW5J57CanliTest::AtSpot()
@@ -179,15 +184,17 @@ Routine ZelkW5J57CanliTest::AtSpot()
     const int64_t money = inventory->TotalMoney();
     const int32_t before = Requests();
     co_await Press("spot");
-    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Requests() == before,
-          "2) 68796 «" + Asked() + "», onaydan önce 4309 yok");
+    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}),
+          "2) 68796 «" + Asked() + "» (ücret «" + Panel().CostText() + "»)");
+    Check(Requests() == before, "2) onaydan önce 4309 yok");
     co_await Shot("2_diril_onay");
     co_await Answer(true);
     Check(Requests() == before + 1, "2) Tamam → 4309 {1}");
     co_await Alive();
     const int64_t paid = money - inventory->TotalMoney(), price = Rules::CostFor(City, &Rules::SceneMoney);
-    Check(client->combat->LastReliveType == Rules::AtSpot && paid == price && price > 0,
-          Format("2) diriliş noktasında dirildi, ödenen {0} (tablo {1})", paid, price));
+    Check(client->combat->LastReliveType == Rules::AtSpot,
+          Format("2) diriliş noktasında dirildi (tip {0}) {1}", client->combat->LastReliveType, Where()));
+    Check(paid == price && price > 0, Format("2) ödenen {0} (tablo {1})", paid, price));
 }
 
 // ---- here, for points: first the own ones, then the bound ones, until there are none
@@ -197,10 +204,10 @@ Routine ZelkW5J57CanliTest::ForPoints()
     constexpr int64_t some = Rules::InPlacePoints + 50;
     co_await WaitFor([] { return Mall().TongBao >= 0 && Mall().BindTongBao >= 0; }, 8, "3) puanlar biliniyor");
     Chat(Format(".tongbao {0}", some - Mall().TongBao));
-    co_await WaitFor([] { return Mall().TongBao == some; }, 8, "3) puan 150");
-    co_await HereForPoints("puan");
+    co_await WaitFor([] { return Mall().TongBao == some; }, 8, "3) .tongbao 150 → 通宝 150");
+    co_await HereForPoints("通宝 var");
     while (Mall().BindTongBao >= Rules::InPlacePoints)
-        co_await HereForPoints("bağlı puan");
+        co_await HereForPoints("通宝 harca");
     co_await WithoutPoints();
 }
 
@@ -209,7 +216,7 @@ Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
     const int64_t before = Mall().TongBao + Mall().BindTongBao;
     const int32_t requests = Requests();
     const Vec2 place = Here();
-    co_await Die(Format("3) Burada / {0}", purse));
+    co_await Die(Format("3) Burada / puan ({0})", purse));
     co_await Unlocked();
     co_await Press("here");
     Check(Asked() == Wording(Rules::TxtNoWater, {std::to_string(Rules::InPlacePoints)}), "3) su yok → 68795 «" + Asked() + "»");
@@ -218,26 +225,27 @@ Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
     co_await Alive();
     const int64_t paid = before - Mall().TongBao - Mall().BindTongBao;
     Check(client->combat->LastReliveType == 0 && (Here() - place).Length() < 3 && paid == Rules::InPlacePoints,
-          Format("3) yerinde dirildi, {0} −{1}", purse, paid));
+          Format("3) yerinde dirildi (tip {0}) {1}; 通宝 −{2}", client->combat->LastReliveType, Where(), paid));
 }
 
 Routine ZelkW5J57CanliTest::WithoutPoints()
 {
-    co_await Die("3) Burada / puan yok");
+    co_await Die("3) Burada / 通宝 yok");
     co_await Unlocked();
     const int32_t requests = Requests();
     co_await Press("here");
+    Check(Asked() == Wording(Rules::TxtNoWater, {std::to_string(Rules::InPlacePoints)}), "3) 68795 «" + Asked() + "»");
     co_await Answer(true);
     Check(Asked() == Wording(Rules::TxtNoPoints) && Questions::HasOneButton() && Requests() == requests,
-          Format("3) puan {0} < 100 → 1067 «{1}» (tek düğme), 4309 yok", Mall().TongBao, Asked()));
+          Format("3) 通宝 {0} < 100 → 1067 «{1}» (tek düğme), 4309 yok", Mall().TongBao, Asked()));
     co_await Shot("3_puan_yetersiz");
     co_await Answer(true);
     Check(Asked().empty() && Panel().NormalOpen() && client->combat->Dead(), "3) 1067 kapandı, pencere açık, hâlâ ölü");
     Chat(Format(".tongbao {0}", Rules::InPlacePoints));
-    co_await WaitFor([] { return Mall().TongBao >= Rules::InPlacePoints; }, 8, "3) puan geldi");
+    co_await WaitFor([] { return Mall().TongBao >= Rules::InPlacePoints; }, 8, "3) GM 通宝 verildi");
     co_await Press("here");
     co_await Answer(true);
-    Check(Requests() == requests + 1, "3) şimdi puan ≥ 100 → 4309 {3}");
+    Check(Requests() == requests + 1, "3) şimdi 通宝 ≥ 100 → 4309 {3}");
     co_await Alive();
 }
 
@@ -255,7 +263,7 @@ Routine ZelkW5J57CanliTest::WithWater()
           Format("4) canlıyken 4218 ({0}) → sessiz ret: su {1}", why, Water()));
     co_await WaterBrings("2 tane");
     co_await WaterBrings("son tane");
-    Check(!Rules::FindById(inventory, _water), "4) son su çantadan kalktı");
+    Check(!Rules::FindById(inventory, _water), "4) son su çantadan kalktı (13327)");
 }
 
 Routine ZelkW5J57CanliTest::WaterBrings(const char* which)
@@ -267,13 +275,18 @@ Routine ZelkW5J57CanliTest::WaterBrings(const char* which)
     co_await Die(Format("4) su ({0})", which));
     co_await Unlocked();
     Check(Panel().CountText() == std::to_string(before), "4) su sayısı «" + Panel().CountText() + "»");
+    co_await Shot("4_su_var");
     co_await Press("here");
     Check(inventory->UsesSent == uses + 1 && Asked().empty() && Requests() == requests,
           "4) su önce: 4218 eşya kullan, kutu yok, 4309 yok");
     co_await Alive(15);
-    Check(combat->LastReliveType == 0 && client->SceneId == scene && (Here() - place).Length() < 4
-              && combat->Hp >= combat->MaxHp - 0.5f && Water() == before - 1,
-          Format("4) yerinde, tam canla dirildi; su {0} → {1}", before, Water()));
+    Check(combat->LastReliveType == 0 && client->SceneId == scene && (Here() - place).Length() < 4,
+          Format("4) yerinde dirildi: sahne {0} → {1}, ölüm ({2:0.0}, {3:0.0}) → {4}, pencere kapandı", scene, client->SceneId,
+                 place.X, place.Y, Where()));
+    Check(combat->Hp >= combat->MaxHp - 0.5f && combat->Mp >= combat->MaxMp - 0.5f,
+          Format("4) HP/MP tam: {0:0}/{1:0}, {2:0}/{3:0}", combat->Hp, combat->MaxHp, combat->Mp, combat->MaxMp));
+    Check(Water() == before - 1, Format("4) su {0} → {1}", before, Water()));
+    co_await Shot("4_su_dirildi");
 }
 
 Routine ZelkW5J57CanliTest::WhileHunting()
@@ -292,21 +305,26 @@ Routine ZelkW5J57CanliTest::WhileHunting()
     auto settings = permission->EditableSettings();
     settings.PickFlags |= 1u << revive;
     permission->SaveSettings(settings, why);
-    co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) Diril açık");
+    co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) PIS 13 (Diril) açık");
     const auto hunts = [&] { return hunt->LoopActive && permission->Running; };
     hunt->Toggle();
-    co_await WaitFor(hunts, 10, "4b) av açık");
+    co_await WaitFor(hunts, 10, Format("4b) av açık (sahne {0})", client->SceneId));
     co_await Seconds(3);
 
     const int32_t uses = inventory->UsesSent, requests = Requests();
     const Vec2 place = Here();
     co_await Die("4b) avda");
+    co_await Shot("4b_otoav_olum");
     co_await WaitFor([&] { return !combat->Dead(); }, 40, "4b) avda dirildi");
-    Check(inventory->UsesSent > uses && Requests() == requests && combat->LastReliveType == 0 && (Here() - place).Length() < 4
-              && Water() == 0,
-          "4b) oto-av suyu kullandı, 4309 yok; yerinde dirildi");
+    Check(inventory->UsesSent > uses && Requests() == requests && combat->LastReliveType == 0,
+          Format("4b) oto-av suyu kullandı (4218 ×{0}, 4309 yok) → NUCL_RELIVE tip {1}", inventory->UsesSent - uses,
+                 combat->LastReliveType));
+    const float moved = (Here() - place).Length();
+    Check(moved < 4 && Water() == 0, Format("4b) yerinde dirildi (diriliş anında {0:0.0} m), su 0 {1}", moved, Where()));
     const int32_t attacks = combat->AttacksSent;
-    co_await WaitFor([&] { return hunts() && combat->AttacksSent > attacks; }, 20, "4b) av sürüyor");
+    co_await Await([&] { return hunts() && combat->AttacksSent > attacks; }, 20);
+    Check(hunts() && combat->AttacksSent > attacks, Format("4b) av sürüyor: döngü {0}, sunucu {1}, diriliş sonrası {2} saldırı",
+                                                           hunt->LoopActive, permission->Running, combat->AttacksSent - attacks));
     co_await Shot("4b_otoav_dirildi");
     hunt->Toggle();
     co_await WaitFor([&] { return !hunt->LoopActive && !permission->Running; }, 6, "4b) av kapandı");
@@ -325,6 +343,7 @@ Routine ZelkW5J57CanliTest::ByHealer()
     const auto offer = ZelkW5ReliveAskUi::Instance;
     co_await PutB(Here() + Vec2{4, 0});
     co_await TeamUp();
+    Check(Systems::ZelkSystems::Modules()->Team->InTeam(), "5) B ile aynı takım");
     co_await Die("5) diriltme");
     co_await Seconds(1.5);
     co_await b->UseSkill(ReliveSkill, ACrid(), Here());
@@ -336,6 +355,8 @@ Routine ZelkW5J57CanliTest::ByHealer()
     co_await Shot("5_diriltme_teklifi");
     co_await Hands::Click(Eyes::Find("BN_OK"));
     co_await Alive(15);
+    Check(!client->combat->Dead() && !Panel().Open(), "5) 4741 → dirildi, pencere kapandı " + Where());
+    co_await Shot("5_dirildi");
     co_await LeaveTeam();
 }
 
@@ -345,6 +366,7 @@ Routine ZelkW5J57CanliTest::OutOfArena()
     co_await EnterArena();
     co_await BEntersArena(Blue);
     co_await MeetInArena(3);
+    Check(CampOf(BCrid()) == Blue, Format("6) B mavi kampta yanında (kamp {0})", CampOf(BCrid())));
     if (!B())
         co_return;
     const auto cure = UI::ZelkW5AutoCure::Instance;
@@ -354,13 +376,15 @@ Routine ZelkW5J57CanliTest::OutOfArena()
     });
     cure->SetThreshold(/*hp*/ true, 0, /*save*/ false);
     Chat(".pk hp 1");
-    co_await WaitFor([this] { return client->combat->Hp <= 0.05f * client->combat->MaxHp; }, 6, "6) A'nın canı az");
+    co_await WaitFor([this] { return client->combat->Hp <= 0.05f * client->combat->MaxHp; }, 6,
+                     "A ön hazırlık: oto-iksir kapalı, .pk hp 1");
     const size_t records = UI::ZelkW5KilledTipsUi::Instance->Records();
     for (int32_t attack = 0; attack < mostAttacks && !client->combat->Dead(); attack++)
         co_await b->Strike(ACrid(), Here());
     co_await WaitFor([] { return Panel().Open(); }, 5, "6) diriliş penceresi");
     Check(client->combat->Dead() && Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison,
-          "6) B'nin vuruşuyla öldü → kırmızı pencere");
+          Format("6) B'nin vuruşuyla öldü → kırmızı pencere ({0}) HP {1:0}", Panel().RedOpen() ? "Prison" : "kapalı",
+                 client->combat->Hp));
     if (Panel().RedOpen())
         co_await Prison(records);
     co_await b->Goto(City);
@@ -372,22 +396,30 @@ Routine ZelkW5J57CanliTest::Prison(size_t records)
     const auto killers = UI::ZelkW5KilledTipsUi::Instance;
     const std::string killer = b->SelfInit->PlayerName;
     Check(!Panel().ButtonOf("red")->Interactable() && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
-          "6) düğme gri; «" + Plain(Panel().Title()) + "»");
+          "6) «" + Eyes::Read(Panel().ButtonOf("red")->MyNode()) + "» gri; «" + Plain(Panel().Title()) + "» / «"
+              + Plain(Panel().Desc()) + "»");
     co_await WaitFor([&] { return killers->IconShown(); }, 4, "6) katil simgesi");
     Check(killers->Records() == records + 1 && Base::Contains(Plain(killers->Tip()), killer),
-          "6) ipucu «" + Plain(killers->Tip()) + "»");
+          "6) katil simgesi, ipucu «" + Plain(killers->Tip()) + "»");
+    killers->TipTest(true);
+    co_await Shot("6_147_olum");
+    killers->TipTest(false);
     const int32_t requests = Requests();
     co_await Press("red");
     Check(Requests() == requests, "6) kilitliyken tık gönderilmez");
     co_await Hands::Click(killers->IconRect());
     Check(killers->ListOpen() && !killers->Shown().empty() && Base::Contains(Plain(killers->Shown().front()), killer),
-          "6) kayıt penceresi katili gösterir");
+          "6) kayıt penceresi «" + (killers->Shown().empty() ? "" : Plain(killers->Shown().front())) + "»");
     co_await Shot("6_katil_kayit");
     killers->Close();
     co_await Unlocked();
+    co_await Shot("6_147_acik");
     co_await Press("red");
     Check(Requests() == requests + 1, "6) 10 sn sonra → 4309 {1}");
     co_await Alive();
+    Check(!client->combat->Dead() && !Panel().Open(), Format("6) dirildi (tip {0}, 声誉 {1}) {2}", client->combat->LastReliveType,
+                                                             Systems::ZelkSystems::Modules()->Repute->Reputation, Where()));
+    co_await Shot("6_147_dirildi");
 }
 
 }

@@ -88,7 +88,7 @@ const Scenario::Entry<ZelkW5J57Test>
 Routine ZelkW5J57Test::Play()
 {
     co_await WaitFor([] { return ZelkW5ReliveUi::Instance && ZelkW5KilledTipsUi::Instance && ZelkW5ReliveAskUi::Instance; }, 7,
-                     "W5 diriliş + katil pencereleri");
+                     "W5 diriliş + katil pencereleri, bağlantı, savaş modülü");
     if (!ZelkW5ReliveUi::Instance || !ZelkW5KilledTipsUi::Instance || !ZelkW5ReliveAskUi::Instance)
         co_return;
     bag->client = client;    // the dead may use only some things, and it is to know
@@ -143,14 +143,14 @@ Routine ZelkW5J57Test::At(float since)
 Routine ZelkW5J57Test::Locked()
 {
     co_await Die(2);
-    Check(Panel().NormalOpen() && !Panel().RedOpen() && !client->ui->Combat->RelivePanel->Active(),
-          "ölüm (sahne 1, beyaz isim) → yalnız üç düğmeli W5 pencere");
-    Check(std::ranges::none_of(Ways, IsOn), "ilk 10 sn üç düğme gri");
+    Check(Panel().NormalOpen() && !Panel().RedOpen(), "ölüm (sahne 1, beyaz isim) → üç düğmeli W5 pencere NUI_RELIVE");
+    Check(!client->ui->Combat->RelivePanel->Active(), "eski yer tutucu (ZelkCombatUi) W5'de açılmıyor");
+    Check(std::ranges::none_of(Ways, IsOn), "ilk 10 sn üç düğme gri (ReliveBegin :508-513)");
     const float fill = Panel().ClockFill("here");
     Check(fill > 0.7f && fill < 0.9f, Format("saat süpürmesi ikonların üstünde ({0:0.00})", fill));
     const std::string title = Plain(Panel().Title());
     Check(title == Plain(Rules::ClockText(*TryGet(Rules::TxtClock), Rules::AutoReliveTime() - 2)),
-          "başlık 52793: «" + title + "»");
+          Format("başlık 52793, %d = {0} − 2 → «{1}»", Rules::AutoReliveTime(), title));
     Check(Panel().CountText() == "0", "Dirilme Suyu sayısı «" + Panel().CountText() + "»");
     Check(Panel().CostText().starts_with(std::to_string(*Rules::SceneMoney(City))), "ücret «" + Panel().CostText() + "»");
     Check(Plain(Panel().TipOf("here")) == Wording(Rules::TxtNoSupport), "su yok → ipucu 1024");
@@ -282,23 +282,24 @@ Routine ZelkW5J57Test::Prison()
 {
     _scene = Rules::PvpScene;
     co_await Die(3);
-    Check(Panel().RedOpen() && !Panel().NormalOpen() && Panel().Kind() == Rules::RedKind::Prison, "147 → kırmızı pencere, hapis");
-    Check(Caption("red") == "ÜCRETLİ" && !IsOn("red"), "düğme «" + Caption("red") + "», 10 sn gri");
+    Check(Panel().RedOpen() && !Panel().NormalOpen() && Panel().Kind() == Rules::RedKind::Prison,
+          "147 → NUI_RED_NAME_RELIVE, ilk dal (hapis metinleri, :1435)");
+    Check(Caption("red") == "ÜCRETLİ" && !IsOn("red"), "düğme PIC_XX_JIANYU «" + Caption("red") + "», 10 sn gri");
     const std::string title = Plain(Panel().Title());
     Check(title == Wording(Rules::TxtPrisonTitle, {std::to_string(Rules::AutoReliveTime() - 3)})
-              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc)
-              && Plain(Panel().TipOf("red")) == Wording(Rules::TxtPrisonTip),
-          "68801 / 68802 / 68800: «" + title + "»");
+              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
+          Format("68801 (&001 = {0}) / 68802: «{1}» / «{2}»", Rules::AutoReliveTime() - 3, title, Plain(Panel().Desc())));
+    Check(Plain(Panel().TipOf("red")) == Wording(Rules::TxtPrisonTip), "ipucu 68800");
     co_await Shot("07_147_kilitli");
     const int32_t sent = Panel().Sent1;
     co_await Press("red");
-    Check(Panel().Sent1 == sent, "kilitliyken tık gönderilmez");
+    Check(Panel().Sent1 == sent, "kilitliyken tık gönderilmez (:1319)");
     co_await Offer();
     co_await At(10.2f);
     Check(IsOn("red") && Panel().ClockFill("red") == 0, "10 sn sonra açık");
     co_await Shot("09_147_acik");
     co_await Press("red");
-    Check(Panel().Sent1 == sent + 1, "147 → 4309 {1}");
+    Check(Panel().Sent1 == sent + 1, "147 → 4309 {1} (sunucu: mavi kamp / 声誉 ≤ 0 → 江都)");
     Say(FmiCmd::FMI_STOC_RELIVE_CLOSE_PANEL);
     co_await Frames(2);
     Check(!Panel().RedOpen(), "13728 kırmızı pencereyi kapatır");
@@ -318,7 +319,7 @@ Routine ZelkW5J57Test::Offer()
     co_await Frames(2);
     const auto offer = ZelkW5ReliveAskUi::Instance;
     Check(offer->Open() && Eyes::IsUncovered(*offer->WindowRect()) && Base::Contains(Plain(offer->Text()), healer->PlayerName),
-          "diriltme teklifi (13200) kırmızı pencerenin üstünde: «" + Plain(offer->Text()) + "»");
+          "J52 diriltme teklifi (13200) kırmızı pencerenin üstünde: «" + Plain(offer->Text()) + "»");
     co_await Shot("08_147_diriltme_teklifi");
     offer->Click("close");
     Inject(Net::ObjRemovedEvent{.Crid = Healer});
@@ -343,14 +344,14 @@ Routine ZelkW5J57Test::Arena()
     co_await Die(1);
     const int32_t sent = Panel().Sent1;
     Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Arena && Caption("red").starts_with("KULLAN") && IsOn("red"),
-          "arena: «" + Caption("red") + "», düğme hemen açık");
+          Format("{0} arena: «{1}», düğme hemen açık", _scene, Caption("red")));
     Check(Plain(Panel().Desc()) == Wording(Rules::TxtArenaDesc) && Plain(Panel().Title()) == Wording(Rules::TxtArenaTitle),
           "90419 / 83455");
-    co_await Shot("11_arena");
+    co_await Shot("11_arena_112");
     co_await Press("red");
-    Check(Panel().Sent1 == sent + 1, "arena: kilitliyken de tık gönderir");
+    Check(Panel().Sent1 == sent + 1, std::to_string(_scene) + ": kilitliyken de tık gönderir");
     co_await At(10.2f);
-    Check(Panel().Sent1 == sent + 2, "arena: 10 sn'de kendiliğinden 4309 {1}");
+    Check(Panel().Sent1 == sent + 2, std::to_string(_scene) + ": 10 sn'de kendiliğinden 4309 {1} (:1384-1411)");
     co_await At(20);
     Check(Panel().Sent1 == sent + 2, "zorunlu diriliş bir kez");
     co_await Live();
@@ -365,7 +366,8 @@ Routine ZelkW5J57Test::Arena()
     Check(Panel().VipAsks == asks + 1, Format("VIP 4 oto-av: 9.5 sn'de bir 4339 ({0})", Panel().VipAsks - asks));
     co_await At(10.2f);
     Panel().AutoRelive();
-    Check(Panel().Sent1 == before + 1, "oto-av sorusu kırmızı pencerenin saatini sıfırlamaz: zorunlu diriliş 10 sn'de");
+    Check(Panel().Sent1 == before + 1,
+          Format("VIP 4 oto-av sorusu kırmızı pencerenin 10 sn saatini sıfırlamaz: {0} zorunlu diriliş 10 sn'de", _scene));
     co_await Live();
     _vip = 0;
 }
@@ -407,7 +409,7 @@ Routine ZelkW5J57Test::Killers()
           "tık → kayıt penceresi, en yeni üstte: «" + newest + "»");
     co_await Shot("14_katil_kayit");
     co_await Hands::Click("KilledTip/BN_Close");
-    Check(!killers->ListOpen() && killers->Records() == 0, "kapatınca liste boşalır");
+    Check(!killers->ListOpen() && killers->Records() == 0, "kapatınca liste boşalır (:1459-1462)");
 }
 
 }

@@ -33,7 +33,7 @@ class ZelkW5J58CanliTest final : public Scenario {
     Routine DoubleTap();
     Routine Hunt();
 
-    Routine ChooseMonster(uint32_t but);
+    Routine ChooseMonster(uint32_t but, std::string what);
     Routine Tap(Npc npc, bool twice = false);
     Routine AwaitDeath(Npc monster);
     static std::string NameOf(const Npc& npc) { return npc ? npc->displayName : "yok"; }
@@ -98,8 +98,8 @@ Routine ZelkW5J58CanliTest::Tap(Npc npc, bool twice)
     if (point)
         twice ? input->DoubleTap(*point) : input->Tap(*point);
     co_await Frames(handled);
-    Step(Format("dünya {0}tıkı '{1}'{2} → hedef {3}, zincir {4}", twice ? "çift " : "", NameOf(npc), _isHit ? "" : " — tutmadı",
-                NameOf(client->combat->Target()), client->combat->Engaged()));
+    Step(Format("  dünya {0}tıkı '{1}'{2} → hedef {3}, zincir {4}", twice ? "çift " : "", NameOf(npc),
+                _isHit ? "" : " — PickNpc tutmadı", NameOf(client->combat->Target()), client->combat->Engaged()));
 }
 
 int32_t ZelkW5J58CanliTest::Uses(uint32_t target) const
@@ -120,10 +120,11 @@ Routine ZelkW5J58CanliTest::MeetPeople()
     std::erase_if(
         people, [this](const Npc& npc) { return npc->actorType != "FUNC_NPC" || !npc->CanTalk() || DistanceTo(npc) >= radius; });
     people.resize(std::min(people.size(), most));
+    Check(!people.empty(), "yakında işlevsel NPC var");
     for (const Npc& npc : people)
         if (npc && !_hasTalked)
             co_await TalkTo(npc);
-    Check(_hasTalked, Format("1) {0} dost NPC'den biri tıkla diyalog açtı", people.size()));
+    Check(_hasTalked, "1) bir dost NPC tıkla diyalog açtı");
 }
 
 Routine ZelkW5J58CanliTest::TalkTo(Npc npc)
@@ -157,7 +158,7 @@ Routine ZelkW5J58CanliTest::TalkTo(Npc npc)
 
 // ---- monsters
 
-Routine ZelkW5J58CanliTest::ChooseMonster(uint32_t but)
+Routine ZelkW5J58CanliTest::ChooseMonster(uint32_t but, std::string what)
 {
     constexpr float radius = 25;
     client->combat->CancelEngage();
@@ -170,13 +171,17 @@ Routine ZelkW5J58CanliTest::ChooseMonster(uint32_t but)
         });
         return bool(_monster);
     };
-    co_await WaitFor(find, 20, "ekranda EVIL canavar");
+    co_await Await(find, 20);
+    Check(bool(_monster), what);
+    if (_monster)
+        Step(Format("canavar: '{0}' D1 {1} sv {2} taraf {3} CRID {4}, {5:0.0} m", _monster->displayName, _monster->excelId,
+                    _monster->level, _monster->gameSide, _monster->crid, DistanceTo(_monster)));
 }
 
 Routine ZelkW5J58CanliTest::SelectThenAttack()
 {
     using Fx::ZelkHedefHalka;
-    co_await ChooseMonster(0);
+    co_await ChooseMonster(0, "ekranda EVIL canavar var");
     const Npc monster = _monster;
     if (!monster)
         co_return;
@@ -185,15 +190,17 @@ Routine ZelkW5J58CanliTest::SelectThenAttack()
     const int32_t selects = client->MonsterSelectClicks, attacks = client->MonsterAttackClicks;
     _since->Mark();
     co_await Tap(monster);
-    Check(_isHit && client->MonsterSelectClicks == selects + 1 && combat->Target() == monster, "2) ilk tık canavarı seçer");
+    Check(_isHit, "canavar A ekranda tıklandı (PickNpc)");
     co_await Seconds(2);
     const auto ring = ZelkHedefHalka::Instance;
-    Check(Uses(crid) == 0 && !combat->Engaged() && client->MonsterAttackClicks == attacks,
-          "2) ilk tık saldırmaz: 2 sn'de 212 yok");
-    Check(ring->Gorunur() && ring->Hedef() == monster && ring->Renk() == ZelkHedefHalka::Dusman
-              && UI::ZelkW5Hud::Instance->TargetShown(),
-          "2) kırmızı halka ve hedef çerçevesi");
-    co_await Shot("2_ilk_tik_secim");
+    Check(combat->Target() == monster && client->MonsterSelectClicks == selects + 1 && Uses(crid) == 0 && !combat->Engaged()
+              && client->MonsterAttackClicks == attacks,
+          Format("2) ilk tık yalnız seçer: hedef {0}, seçim tıkı +{1}, zincir {2}, 212 {3} (2 sn)", NameOf(combat->Target()),
+                 client->MonsterSelectClicks - selects, combat->Engaged(), Uses(crid)));
+    Check(ring->Gorunur() && ring->Hedef() == monster && ring->Renk() == ZelkHedefHalka::Dusman,
+          Format("2) kırmızı seçim halkası ({0})", ring->Renk()));
+    Check(UI::ZelkW5Hud::Instance->TargetShown(), "2) hedef çerçevesi açık");
+    co_await Shot("2_tek_tik_secildi");
 
     const size_t damages = combat->DamageDealt.size();
     co_await Tap(monster);
@@ -202,13 +209,14 @@ Routine ZelkW5J58CanliTest::SelectThenAttack()
           Format("3) seçili canavara tık → saldırı: saldırı tıkı +{0}, 212 → {1} ({2})", client->MonsterAttackClicks - attacks,
                  crid, Uses(crid)));
     co_await Shot("3_ikinci_tik_saldiri");
-    co_await WaitFor([&] { return combat->DamageDealt.size() > damages; }, 8, "3) sunucu hasarı");
+    co_await Await([&] { return combat->DamageDealt.size() > damages; }, 8);
+    Check(combat->DamageDealt.size() > damages, Format("3) sunucu hasarı geldi ({0})", combat->DamageDealt.size() - damages));
     co_await AwaitDeath(monster);
 }
 
 Routine ZelkW5J58CanliTest::DoubleTap()
 {
-    co_await ChooseMonster(_monster ? _monster->crid : 0);
+    co_await ChooseMonster(_monster ? _monster->crid : 0, "ekranda ikinci EVIL canavar var");
     const Npc monster = _monster;
     if (!monster)
         co_return;
@@ -224,21 +232,23 @@ Routine ZelkW5J58CanliTest::DoubleTap()
     co_await Tap(monster, true);
     co_await Await([&] { return Uses(crid) > 0; }, isEmpty ? 3 : 15);
     co_await Shot(Format("4_cift_tik_yuva{0}", expected));
-    Check(_isHit && client->MonsterDoubleClicks == doubles + 1 && client->combat->Target() == monster
+    Check(_isHit, "canavar B ekranda çift tıklandı");
+    Check(client->MonsterDoubleClicks == doubles + 1 && client->combat->Target() == monster
               && (isEmpty || skills->LastDoubleClickSlot == expected),
           Format("4) çift tık → seçildi ({0}), çift tık +{1}, yuva {2} (meslek {3} → beklenen {4})",
                  NameOf(client->combat->Target()), client->MonsterDoubleClicks - doubles, skills->LastDoubleClickSlot, profession,
                  expected));
     Check(client->MonsterSelectClicks == selects + 1 && client->MonsterAttackClicks == attacks,
-          "4) çift tıkın ilk basışı yalnız seçti");
+          Format("4) çift tıkın ilk basışı (WM_LBUTTONDOWN) yalnız seçti (seçim +{0}, saldırı tıkı +{1})",
+                 client->MonsterSelectClicks - selects, client->MonsterAttackClicks - attacks));
     const auto use = std::ranges::find_if(_since->sent, [crid](const Net::NetCommand& command) {
         const auto* const each = command.As<Net::CmdUseSkill>();
         return each && each->TargetCrid == crid;
     });
     const int32_t erid = use == _since->sent.end() ? -1 : use->As<Net::CmdUseSkill>()->Erid;
     Check(isEmpty ? use == _since->sent.end() : erid == slot->Erid,
-          isEmpty ? Format("4) yuva {0} boş → 212 yok (3 sn)", expected)
-                  : Format("4) 212 → {0}, ERID {1} = yuva {2}'in kendi ERID'i {3}", crid, erid, expected, slot->Erid));
+          isEmpty ? Format("4) yuva {0} boş → UseQKItem(NULL): 212 yok (3 sn), {1} gönderim", expected, Uses(crid))
+                  : Format("4) 212 → {0}, ERID 0x{1:X} = yuva {2}'in kendi ERID'i 0x{3:X}", crid, erid, expected, slot->Erid));
     co_await AwaitDeath(monster);
 }
 

@@ -76,7 +76,8 @@ Routine ZelkW5J72CanliTest::Gathering()
 {
     const auto hud = ZelkW5Hud::Instance;
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
-    Check(hud && prize, "W5 HUD ve çevrimiçi ödül penceresi");
+    Check(hud && prize,
+          Format("W5 HUD ve çevrimiçi ödül penceresi (sahne {0}, ben ({1:0.0}, {2:0.0}))", client->SceneId, Here().X, Here().Y));
     if (!hud || !prize)
         co_return;
     co_await Tp(Herbs + Vec2{0, 1.2f}, 2);
@@ -89,16 +90,21 @@ Routine ZelkW5J72CanliTest::Gathering()
     const auto* const gather = Systems::ZelkSystems::Modules()->Gather;
     const auto visual = Engine::FindAny<World::ZelkGatherVisual>();
     const World::ZelkItemBox* box = nullptr;
-    co_await WaitFor([&] { return (box = gather->Nearest(Here(), 0, 6)) && box->CanCollect(); }, 10, "yakında toplanabilir kutu");
+    co_await Await([&] { return (box = gather->Nearest(Here(), 0, 6)) && box->CanCollect(); }, 10);
+    Check(box, "yakında toplanabilir kutu");
     if (!box || !visual)
         co_return;
     std::string why;
-    Check(visual->CollectAt(box->Crid, why), "toplama isteği " + why);
-    co_await WaitFor([&] { return hud->CastShown(); }, 8, "toplama çubuğu açıldı");
+    const bool isAsked = visual->CollectAt(box->Crid, why);
+    Check(isAsked, Format("toplama isteği: {0} {1}", isAsked, why));
+    co_await Await([&] { return hud->CastShown(); }, 8);
+    Check(hud->CastShown(), "orijinal toplama çubuğu açıldı «" + hud->CastShownText() + "»");
     co_await Seconds(0.8);
     const auto bar = hud->CastCanvas();
     const auto under = prize->ShownRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
-    Check(bar && under && bar->SortingOrder() > under->SortingOrder(), "çubuk kendi tuvalinde, ödül penceresinin üstünde");
+    Check(bar && under && bar->SortingOrder() > under->SortingOrder(),
+          Format("çubuk kendi tuvalinde ({0}) ödül penceresinin ({1}) üstünde", bar ? bar->SortingOrder() : -1,
+                 under ? under->SortingOrder() : -1));
     co_await Shot("toplama_odul");
     co_await WaitFor([&] { return !hud->CastShown(); }, 12, "toplama bitti, çubuk kapandı");
     prize->TestHide();
@@ -119,19 +125,28 @@ Routine ZelkW5J72CanliTest::Sides()
 Routine ZelkW5J72CanliTest::Meet(uint32_t kind, ZelkHedefHalka::Iliski relation)
 {
     Chat(Format(".birthmonster {0}", kind));
-    co_await WaitFor([=, this] { return bool(NearestOf(kind)); }, 10, Format("canavar {0} doğdu", kind));
+    co_await Await([=, this] { return bool(NearestOf(kind)); }, 10);
     const Npc monster = NearestOf(kind);
+    const bool isEnemy = relation == ZelkHedefHalka::Dusman;
+    Check(bool(monster),
+          Format(isEnemy ? "KÖTÜ taraf canavar {0} «{1}» (taraf {2})" : "İYİ taraf canavar {0} doğdu «{1}» (taraf {2})", kind,
+                 monster ? monster->displayName : "", monster ? monster->gameSide : 0));
     if (!monster)
         co_return;
     client->combat->SelectTarget(monster);
     co_await Seconds(0.8);
     const auto hud = ZelkW5Hud::Instance;
-    const bool isEnemy = relation == ZelkHedefHalka::Dusman;
-    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && hud->TargetRedRingShown() == isEnemy
-              && ZelkHedefHalka::Instance->Renk() == relation,
-          Format("{0} canavar «{1}» (taraf {2}): hedef çerçevesi, kırmızı halka {3}, ayak halkası {4}",
-                 isEnemy ? "düşman" : "dost", monster->displayName, monster->gameSide, hud->TargetRedRingShown(),
-                 ZelkHedefHalka::Instance->Renk()));
+    const auto ring = ZelkHedefHalka::Instance->Renk();
+    const bool isRed = hud->TargetRedRingShown();
+    Check(hud->TargetShown() && !hud->TargetPercentText().empty(),
+          Format("{0} canavar → canavar çerçevesi «{1}» {2}", isEnemy ? "düşman" : "dost", hud->TargetText(),
+                 hud->TargetPercentText()));
+    if (isEnemy)
+        Check(isRed && ring == relation, Format("düşman canavar → kırmızı halka ({0}, {1})", isRed, ring));
+    else {
+        Check(!isRed, Format("kırmızı (düşman) halka yok ({0})", isRed));
+        Check(ring == relation, Format("ayak halkası yeşil ({0})", ring));
+    }
     client->camRig->target = &monster->MyNode();
     client->camRig->SnapNow();
     co_await Seconds(0.4);
@@ -146,9 +161,10 @@ Routine ZelkW5J72CanliTest::Owners()
     constexpr const char* guild = "Bozkurtlar";
     Chat(Format(".isgal lonca {0}", guild));
     Chat(Format(".isgal git {0}", Keeper));
-    co_await WaitFor([this] { return InWorld() && NearestOf(Keeper); }, 40, "işgal NPC'si 30424");
+    co_await Await([this] { return InWorld() && NearestOf(Keeper); }, 40);
     co_await Seconds(2);
     const Npc keeper = NearestOf(Keeper);
+    Check(bool(keeper), Format("işgal NPC'si 30424 «{0}» (sahne {1})", keeper ? keeper->displayName : "", client->SceneId));
     if (!keeper)
         co_return;
     const auto line = [crid = keeper->crid] {
@@ -156,12 +172,18 @@ Routine ZelkW5J72CanliTest::Owners()
         visual->Refresh();
         return Engine::Ui::Markup::Trusted(visual->DrawnNpcCorps(crid)).Shown();
     };
-    for (const auto& [owner, wanted] :
-         {std::pair("-1", Questions::Wording(nobody)), std::pair("ben", Questions::Wording(occupied, {guild}))}) {
-        Chat(Format(".isgal sahip {0} {1}", Keeper, owner));
-        co_await WaitFor([&] { return line() == wanted; }, 8, Format("sahip {0} → muhafızın başında «{1}»", owner, wanted));
-        Step("satır: «" + line() + "»");
-        co_await Shot(std::string("isgal_npc_") + owner);
+    struct Case {
+        const char *Owner, *What, *Picture;
+        uint32_t Text;
+        std::string Wanted;
+    };
+    for (const Case& each :
+         {Case{"-1", "sahipsiz muhafızın başında", "isgal_npc_sahipsiz", nobody, Questions::Wording(nobody)},
+          Case{"ben", "12109 sonrası muhafızın başında", "isgal_npc", occupied, Questions::Wording(occupied, {guild})}}) {
+        Chat(Format(".isgal sahip {0} {1}", Keeper, each.Owner));
+        co_await Await([&] { return line() == each.Wanted; }, 8);
+        Check(line() == each.Wanted, Format("{0} «{1}» ({2})", each.What, line(), each.Text));
+        co_await Shot(each.Picture);
     }
     Chat(Format(".isgal sahip {0} -1", Keeper));
     co_await Seconds(1);

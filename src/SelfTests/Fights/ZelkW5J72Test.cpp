@@ -1,6 +1,7 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Character/ZelkTitleVisual.h"
@@ -23,6 +24,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -39,7 +41,8 @@ using UI::ZelkW5OnlinePrizeUi;
 class ZelkW5J72Test final : public TezgahStep {
     Routine Play() override;
     Routine Gathering();
-    Routine SeeThrough();
+    Routine SeeThrough(std::string what);
+    static std::vector<std::string> CoveredBy(const Engine::Ref<Engine::Ui::Box>& box);    // what is drawn above it, and there
     int32_t PlaceOf(const Engine::Ui::Box& window) const;    // among the interface's windows, the topmost last
     Routine Sides();
     Routine Meet(uint32_t crid, ZelkHedefHalka::Iliski relation);
@@ -74,8 +77,7 @@ const Scenario::Entry<ZelkW5J72Test>
 
 Routine ZelkW5J72Test::Play()
 {
-    co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5OnlinePrizeUi::Instance; }, 8,
-                     "W5 HUD ve çevrimiçi ödül penceresi");
+    co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5OnlinePrizeUi::Instance; }, 8, "W5 çevrimiçi ödül penceresi var");
     if (!ZelkW5Hud::Instance || !ZelkW5OnlinePrizeUi::Instance)
         co_return;
     client->camRig->target = &client->Self->MyNode();
@@ -101,29 +103,59 @@ Routine ZelkW5J72Test::Gathering()
     prize->TestShowItem(Minutes);
     hud->TestCast("Toplanıyor", 0.55f);
     co_await Frames(2);
-    Check(prize->ItemOpen() && hud->CastShown(), "ödül penceresi ve toplama çubuğu açık: " + prize->TimeLabel());
+    Check(prize->ItemOpen() && hud->CastShown(),
+          "ödül penceresi açık («" + Bare(prize->TimeLabel()) + "»), toplama çubuğu açık «" + Bare(hud->CastShownText()) + "»");
     const Engine::Rect bar = Judges::ScreenRect(hud->CastRect()), window = Judges::ScreenRect(prize->ShownRect());
     if (Judges::AreClear(bar, window))
-        Skip("çubuk ile ödül penceresi üst üste", "bu düzende ayrı duruyorlar");
+        Skip("çubuk ödül penceresiyle üst üste (çubuk " + Judges::Text(bar) + ", pencere " + Judges::Text(window) + ")",
+             "bu düzende ayrı duruyorlar");
     const auto under = prize->ShownRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
-    Check(hud->CastCanvas()->SortingOrder() == ZelkW5Hud::CastSorting()
-              && hud->CastCanvas()->SortingOrder() > under->SortingOrder(),
-          Format("çubuk kendi tuvalinde, ödül penceresinin üstünde ({0} > {1})", hud->CastCanvas()->SortingOrder(),
-                 under->SortingOrder()));
+    const int32_t order = hud->CastCanvas()->SortingOrder(), overlay = UI::ZelkW5Theme::Current().overlaySortingOrder;
+    Check(order == ZelkW5Hud::CastSorting(),
+          Format("çubuğun kendi tuvali: sıra {0} (WINDOW_LAYER_TOP; beklenen {1})", order, ZelkW5Hud::CastSorting()));
+    Check(order > under->SortingOrder(),
+          Format("çubuk ödül penceresinin üstünde (çubuk {0} > pencere kökü {1})", order, under->SortingOrder()));
+    Check(order < overlay,
+          Format("kutular / açılır menüler / ipuçları çubuğun üstünde kalır (çubuk {0} < katman {1})", order, overlay));
+    auto above = CoveredBy(hud->CastRect());
+    Check(above.empty(), "çubuğun üstüne başka grafik çizilmiyor" + Judges::Named(above));
     co_await Shot("01_toplama_odul");
-    co_await SeeThrough();
+    co_await SeeThrough("ödül penceresi");
+    prize->Swap(/*toBar*/ true);
+    co_await Frames(2);
+    above = CoveredBy(hud->CastRect());
+    Check(prize->BarOpen() && above.empty(), "kısa ödül çubuğunda da toplama çubuğu üstte" + Judges::Named(above));
+    co_await Shot("02_toplama_odul_kisa");
+    co_await SeeThrough("kısa ödül çubuğu");
 
     const auto windows = client->ui->Items;
     if (!windows->BagOpen())
         windows->ToggleBag();
     co_await Seconds(0.4);
-    Check(PlaceOf(windows->Bag->Rect()) > PlaceOf(*prize->ShownRect()), "çanta açılınca ödül penceresinin üstünde");
+    Check(PlaceOf(windows->Bag->Rect()) > PlaceOf(*prize->ShownRect()),
+          Format("çanta açılınca ödül penceresinin üstünde (kök sırası {0} > {1}) — pencere yığını aynı",
+                 PlaceOf(windows->Bag->Rect()), PlaceOf(*prize->ShownRect())));
     co_await Shot("03_toplama_canta");
     windows->ToggleBag();
     hud->TestCast({}, 0);
     prize->TestHide();
     co_await Frames(1);
     Check(!hud->CastShown(), "toplama bitince çubuk kapandı");
+}
+
+std::vector<std::string> ZelkW5J72Test::CoveredBy(const Engine::Ref<Engine::Ui::Box>& box)
+{
+    std::vector<std::string> names;
+    const Engine::Rect rect = Judges::ScreenRect(box);
+    const auto own = box->MyNode().FindAbove<Engine::Ui::Canvas>();
+    for (const Engine::Ui::Canvas* const canvas : Engine::Ui::Canvas::Drawn()) {
+        if (canvas == own.Get())
+            break;
+        for (const auto& graphic : canvas->MyNode().All<Engine::Ui::Graphic>())
+            if (Judges::Opacity(*graphic) > 0 && !Judges::AreClear(rect, Judges::ScreenRect(&graphic->Box())))
+                names.push_back(graphic->MyNode().Name);
+    }
+    return names;
 }
 
 int32_t ZelkW5J72Test::PlaceOf(const Engine::Ui::Box& window) const
@@ -135,7 +167,7 @@ int32_t ZelkW5J72Test::PlaceOf(const Engine::Ui::Box& window) const
 }
 
 /// Nothing of the window that lies below the bar shines through it.
-Routine ZelkW5J72Test::SeeThrough()
+Routine ZelkW5J72Test::SeeThrough(std::string what)
 {
     constexpr double most = 4;
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
@@ -146,7 +178,7 @@ Routine ZelkW5J72Test::SeeThrough()
     co_await DrawnFrame();
     const double change =
         Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(ZelkW5Hud::Instance->CastRect())).Mean;
-    Check(change < most, Format("ödül penceresi çubuğun arkasından görünmüyor: ortalama fark {0:0.00}", change));
+    Check(change < most, Format("{0} çubuğun arkasından görünmüyor (opak plaka): ortalama |Δ| {1:0.00}", what, change));
     prize->TestShowItem(Minutes);
     co_await Frames(2);
 }
@@ -194,18 +226,27 @@ Routine ZelkW5J72Test::Meet(uint32_t crid, ZelkHedefHalka::Iliski relation)
 {
     const bool isEnemy = relation == ZelkHedefHalka::Dusman;
     const Npc monster = client->FindNpc(crid);
-    Check(monster && monster->isMonster, isEnemy ? "düşman canavar doğdu" : "dost canavar doğdu");
+    Check(monster && monster->isMonster,
+          Format(isEnemy ? "KÖTÜ taraf canavar {0} «{1}» doğdu" : "İYİ taraf canavar {0} «{1}» doğdu", isEnemy ? Enemy : Friend,
+                 monster ? monster->displayName : ""));
     if (!monster)
         co_return;
     client->combat->SelectTarget(monster);
     co_await Seconds(0.5);
     const auto hud = ZelkW5Hud::Instance;
-    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && hud->TargetRedRingShown() == isEnemy
-              && ZelkHedefHalka::Instance->Renk() == relation,
-          Format("{0} canavar: çerçeve «{1}», kırmızı halka {2}, ayak halkası {3}", isEnemy ? "düşman" : "dost",
-                 hud->TargetText(), hud->TargetRedRingShown(), ZelkHedefHalka::Instance->Renk()));
+    const bool isRed = hud->TargetRedRingShown();
+    const auto ring = ZelkHedefHalka::Instance->Renk();
+    Check(hud->TargetShown() && !hud->TargetPercentText().empty() && (!isEnemy || isRed),
+          isEnemy ? Format("saldırılan canavar → canavar çerçevesi + kırmızı halka ({0})", isRed)
+                  : Format("dost canavar → canavar çerçevesi (CKeenMonsterDlg; yüzde «{0}», ad «{1}»)", hud->TargetPercentText(),
+                           Bare(hud->TargetText())));
+    if (!isEnemy)
+        Check(!isRed, Format("dost canavarda kırmızı (düşman) halka yok ({0})", isRed));
+    Check(ring == relation,
+          Format(isEnemy ? "ayak halkası kırmızı (55119, {0})" : "ayak halkası yeşil (55123, ilişki {0})", ring));
     const std::string colour = Engine::Ui::Markup::Hex(isEnemy ? Game::ZelkLabel::MonsterRed : Game::ZelkLabel::NpcGreen);
-    Check(monster->label && Base::Contains(monster->label->text->Text(), colour), "baş üstü adı #" + colour);
+    Check(monster->label && Base::Contains(monster->label->text->Text(), colour),
+          (isEnemy ? "düşman canavarın adı canavar renginde #" : "dost canavarın baş üstü adı işlev NPC'si renginde #") + colour);
     client->camRig->target = &monster->MyNode();
     client->camRig->SnapNow();
     co_await Shot(isEnemy ? "05_dusman_canavar" : "04_dost_canavar");
@@ -240,22 +281,24 @@ Routine ZelkW5J72Test::Owners()
     Spawn(Flag, Friend, {5.6f, 0.4f}, 1, true);
     co_await Frames(2);
     const std::string occupied = Wording(24886, {GuildName});
-    Check(LineOver(Held) == occupied && visual->DrawnNpcCorps(Held).starts_with("<color=#FFDB12>"),
-          "işgal NPC'si → «" + LineOver(Held) + "», sarı");
-    Check(LineOver(Guardian).empty(), "canavarın init loncası sahne 169 dışında plakaya çıkmaz");
+    Check(LineOver(Held) == occupied,
+          Format("işgal NPC'si (init lonca {0}) → «{1}» (beklenen «{2}», 24886)", Known, LineOver(Held), occupied));
+    Check(visual->DrawnNpcCorps(Held).starts_with("<color=#FFDB12>"), "renk ui_BBColorDesFaction RGB(255, 219, 18)");
+    Check(LineOver(Guardian).empty(), "canavarın init loncası sahne 169 dışında plakaya çıkmaz («" + LineOver(Guardian) + "»)");
 
     struct Case {
         uint32_t Crid, Guild, Rank;
         std::string Wanted;
         const char* What;
     };
-    const Case cases[] = {{Free, Nobody, NoGuild, Wording(24882), "kimse işgal etmemiş (−2)"},
-                          {Guardian, Known, 0, Format("【{0}】", GuildName), "canavar, lonca adı biliniyor"},
-                          {Flag, Unknown, NoGuild, Wording(91881), "canavar, lonca adı yok"},
-                          {Held, Known, 0, occupied, "NPC'de rütbe eki yok"}};
+    const Case cases[] = {{Free, Nobody, NoGuild, Wording(24882), "kimse işgal etmemiş (12109 −2) → «{0}» (24882)"},
+                          {Guardian, Known, 0, Format("【{0}】", GuildName),
+                           "canavar (bayrak / muhafız) 12109 lonca 300 → «{0}» (【ad】, rütbe eki yok)"},
+                          {Flag, Unknown, NoGuild, Wording(91881), "canavar, lonca adı yok → «{0}» (91881)"},
+                          {Held, Known, 0, occupied, "NPC 12109 {{300, 0}} → rütbe eki yok «{0}»"}};
     for (const Case& each : cases) {
         co_await Hold(each.Crid, each.Guild, each.Rank);
-        Check(LineOver(each.Crid) == each.Wanted, Format("{0} → «{1}»", each.What, LineOver(each.Crid)));
+        Check(LineOver(each.Crid) == each.Wanted, Format(each.What, LineOver(each.Crid)));
     }
     for (const uint32_t crid : {Held, Free}) {
         constexpr float most = 9;    // of 1080
@@ -265,9 +308,17 @@ Routine ZelkW5J72Test::Owners()
         };
         const float gap = line ? (placeOf(*line).Y - placeOf(*name).Top()) * 1080 / float(Engine::Screen::Height()) : -1;
         Check(gap >= 0 && gap <= most && line->FontSizeInUse() == name->FontSizeInUse(),
-              Format("satır adın üstünde, ad yazı boyunda; boşluk {0:0.0} px", gap));
+              Format(
+                  "satır NPC plakasının («Levha») çocuğu, adın / unvanın üstünde, ad yazı tipinde; boşluk 0–9 px (1080): {0:0.0}",
+                  gap));
     }
     co_await Shot("06_isgal_npc");
+    client->camRig->target = &client->FindNpc(Guardian)->MyNode();
+    client->camRig->SnapNow();
+    co_await Frames(3);
+    co_await Shot("07_isgal_canavar");
+    client->camRig->target = &client->Self->MyNode();
+    client->camRig->SnapNow();
     co_await Hidden();
     co_await Hold(Held, NoGuild);
     Check(LineOver(Held).empty(), "12109 {−1} → satır kalktı");
@@ -282,7 +333,7 @@ Routine ZelkW5J72Test::Hidden()
     Restores settings;
     settings.Setting("ui_HideNPCName", 1);
     co_await Frames(4);
-    Check(!LineOver(Held).empty(), "NPC adı gizli → veldran satırı kalır");
+    Check(!LineOver(Held).empty(), "NPC adı gizli → veldran satırı kalır (bShowTile ≠ bShowCorpsName)");
     settings.Undo();
     settings.Setting("ui_HideOtherPlayerCorps", 1);
     co_await Frames(2);

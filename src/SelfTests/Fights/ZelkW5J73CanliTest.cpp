@@ -58,11 +58,12 @@ Routine ZelkW5J73CanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     _to = Engine::Application::Argument("-zelkAlici", "Tuğrul");
+    Check(!_to.empty(), "alıcı adı (-zelkAlici) «" + _to + "»");
     co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8,
-                     "gül ilanı penceresi ve gül gösterimi");
+                     "sohbet modülü, gül ilanı penceresi, gül gösterimi, envanter");
     if (!client->ui->Items->BagOpen())
         client->ui->Items->ToggleBag();
-    co_await Send({660065, 7, "canlı gül ilanı"});
+    co_await Send({660065, 7, Format("J73 canlı gül ilanı {0:HH:mm:ss}", Base::DateTime::UtcNow())});
     co_await Send({660060, 6, ""});
 }
 
@@ -75,7 +76,8 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
     const std::string words = rose.Words.empty() ? Game::ZelkTexts::Format(Game::ZelkTexts::Get(OwnWords)).Shown() : rose.Words;
     const int32_t before = CountOf(rose.Item);
     Chat(Format(".item {0} 1", rose.Item));
-    co_await WaitFor([&] { return CountOf(rose.Item) > before; }, 8, Format("{0} çantada", rose.Item));
+    co_await Await([&] { return CountOf(rose.Item) > before; }, 8);
+    Check(CountOf(rose.Item) > before, Format("güller çantada: {0} ×{1}", rose.Item, CountOf(rose.Item)));
     co_await Seconds(1);
 
     Engine::Ref<UI::ZelkItemCell> cell;
@@ -83,20 +85,24 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
         if (each->panel == Items::ZelkPanels::Bag && each->Item() && each->Item()->ExcelId == rose.Item)
             cell = each;
     if (!cell)
-        co_return Fail("gülün çanta hücresi yok");
+        co_return Fail(rose.Words.empty() ? "küçük gülün hücresi" : "gülün çanta hücresi");
     const int32_t uses = Items::ZelkInventory::Instance->UsesSent;
     co_await Hands::Click(cell, Hands::RightButton);
     co_await Seconds(0.5);
     Check(window.Open() && window.Type == rose.Type && Items::ZelkInventory::Instance->UsesSent == uses
               && window.ContentActive() != rose.Words.empty(),
           Format("sağ tık → pencere (tür {0}), 4218 gitmedi", window.Type));
+    Records refused(*this);
+    co_await Hands::Click(window.OkButton);
+    co_await Frames(3);
+    Check(refused.ToldKey("25279") && window.Open(), "dokunulmamış kutular → 25279, gönderilmedi");
     co_await Hands::Click(window.NameField);
     co_await Hands::Type(_to);
     if (!rose.Words.empty()) {
         co_await Hands::Click(window.ContentField);
         co_await Hands::Type(rose.Words);
     }
-    co_await Shot(Format("{0}_yazili", rose.Type));
+    co_await Shot(rose.Words.empty() ? "4_kucuk_yazili" : "2_yazili");
 
     Records since(*this);
     auto& chat = *Systems::ZelkSystems::Modules()->Chat;
@@ -105,15 +111,21 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
     co_await Hands::Click(window.OkButton);
     co_await WaitFor([&] { return since.Heard(ChatChannel::Super, words); }, 15, "13311 kanal 22 geri geldi");
     co_await Seconds(1.5);
-    Check(!window.Open() && result == accepted && since.ToldKey("25715"),
-          Format("13372 sonuç {0} → 25715, pencere kapandı", result));
+    Check(!window.Open(), rose.Words.empty() ? "küçük gül: pencere 21215'i gönderdi ve kapandı: " + words
+                                             : "gönderildi, pencere kapandı: " + words);
+    Check(result == accepted && since.ToldKey("25715"),
+          Format("13372 sonuç {0} → 25715 «{1}»", result, Game::ZelkTexts::Get(25715)));
     if (const auto* const line = since.Heard(ChatChannel::Super, words))
-        Check(line->SpeakerName == me && line->ListenerName == _to && line->NoticeType == rose.Type,
-              Format("'{0}' → '{1}' tür {2}", line->SpeakerName, line->ListenerName, line->NoticeType));
+        Check(
+            line->SpeakerName == me && line->ListenerName == _to && line->NoticeType == rose.Type,
+            Format("13311 kanal 22 geri geldi: '{0}' → '{1}' tür {2}", line->SpeakerName, line->ListenerName, line->NoticeType));
     Check(display->RoseShown() && Base::Contains(display->RoseName(), me) && Base::Contains(display->RoseName(), _to),
           "gül gösterimi «" + display->RoseName() + "»");
-    co_await WaitFor([&] { return CountOf(rose.Item) == before; }, 5, "gül sunucuda tüketildi");
-    co_await Shot(Format("{0}_gonderildi", rose.Type));
+    co_await Await([&] { return CountOf(rose.Item) == before; }, 5);
+    Check(CountOf(rose.Item) == before,
+          Format(rose.Words.empty() ? "küçük gül tüketildi ({0} → {1})" : "gül sunucuda tüketildi ({0} → {1})", before + 1,
+                 CountOf(rose.Item)));
+    co_await Shot(rose.Words.empty() ? "5_kucuk_gosterim" : "3_gosterim");
     display->ClearAll();
     co_await Seconds(2.5);
 }

@@ -44,8 +44,8 @@ struct Kind {
     int32_t Item, Type;
     const char* Name;
 };
-constexpr Kind Medium{660065, 7, "orta demet"}, Small{660060, 6, "küçük demet"}, Large{660070, 8, "büyük demet"},
-    Dead{660000, -1, "penceresiz ilan"};
+constexpr Kind Medium{660065, 7, "中束 gül"}, Small{660060, 6, "küçük gül"}, Large{660070, 8, "büyük gül"},
+    Dead{660000, -1, "ölü 宣言 (Aşk ilanı)"};
 constexpr Kind Kinds[] = {Medium, Small, Large, Dead};
 
 const Scenario::Entry<ZelkW5J73Test>
@@ -62,7 +62,7 @@ const Scenario::Entry<ZelkW5J73Test>
 Routine ZelkW5J73Test::Play()
 {
     co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8,
-                     "gül ilanı penceresi ve gül gösterimi");
+                     "W5 HUD, gül ilanı penceresi ve gül gösterimi kuruldu");
     if (!ZelkW5EnounceUi::Instance || !ZelkW5TianyinUi::Instance)
         co_return;
     for (int32_t column = 0; const Kind& kind : Kinds) {
@@ -81,7 +81,7 @@ Routine ZelkW5J73Test::Play()
 Routine ZelkW5J73Test::Use(int32_t column)
 {
     const auto cell = BagCell(column, 0);
-    Check(cell && cell->Item(), Format("çanta hücresi ({0}, 0)", column));
+    Check(cell && cell->Item(), Format("{0}: çanta hücresi ({1}, 0)", Kinds[column].Name, column));
     if (cell)
         co_await Hands::Click(cell, Hands::RightButton);
     co_await Seconds(0.45);
@@ -89,7 +89,8 @@ Routine ZelkW5J73Test::Use(int32_t column)
 
 void ZelkW5J73Test::CheckWindow(const std::string& what)
 {
-    Check(Judges::IsOnScreen(Window().Window), what + ": pencere ekran içinde");
+    Check(Judges::IsOnScreen(Window().Window), Format("{0}: pencere ekran içinde ({1}, ekran {2}×{3})", what,
+                                                      Judges::Text(Judges::ScreenRect(Window().Window)), width, height));
     CheckTexts(*Window().Window, what);
 }
 
@@ -98,20 +99,22 @@ Routine ZelkW5J73Test::Open()
     Mark();
     const int32_t uses = bag->UsesSent;
     co_await Use(0);
-    Check(Window().Open() && Window().Type == Medium.Type && Window().Erid == First && bag->UsesSent == uses,
-          "sağ tık → pencere, kullanım paketi (4218) gitmedi");
+    Check(Window().Open() && Window().Type == Medium.Type && Window().Erid == First,
+          Format("pencere açık (tür {0}, ERID {1:X})", Window().Type, Window().Erid));
+    Check(bag->UsesSent == uses, Format("kullanım paketi (4218) gitmedi ({0} → {1})", uses, bag->UsesSent));
     Check(Window().NameText() == Tx(25278) && Window().ContentText() == Tx(25282),
-          "kutu başlıkları: " + Window().NameText() + " / " + Window().ContentText());
+          "kutu başlıkları 25278 «" + Window().NameText() + "» / 25282 «" + Window().ContentText() + "»");
     Check(Window().SendToLabel->ShownText() == Tx(25277) && Window().PraiseLabel->ShownText() == Tx(25281),
-          "etiketler 25277 / 25281");
+          "etiketler 25277 «" + Window().SendToLabel->ShownText() + "» / 25281 «" + Window().PraiseLabel->ShownText() + "»");
     Check(Window().OkCaption() == Upper(Tx(7192)) && Window().CancelCaption() == Upper(Tx(1334)),
-          "düğmeler: " + Window().OkCaption() + " / " + Window().CancelCaption());
+          "düğmeler «" + Window().OkCaption() + "» / «" + Window().CancelCaption() + "» (resimdeki «Onayla» / «iptal»)");
     CheckWindow(Medium.Name);
     co_await Shot("1_acik");
     Mark();
     co_await Hands::Click(Window().OkButton);
     co_await Frames(3);
-    Check(Told("25279") && Window().Open() && Noted(Announcements) == 0, "dokunulmamış kutular → 25279, pencere açık, paket yok");
+    Check(Told("25279") && Window().Open() && Noted(Announcements) == 0,
+          "dokunulmamış kutular → 25279 «" + Tx(25279) + "», pencere açık, paket yok");
     keepFloating = true;
     co_await Shot("2_ret");
     keepFloating = false;
@@ -124,14 +127,14 @@ Routine ZelkW5J73Test::Write()
     co_await Hands::Click(Window().ContentField);
     co_await Hands::Type(Words);
     Check(Window().NameFocused && Window().TextFocused && Window().NameText() == To && Window().ContentText() == Words,
-          "yazıldı: " + Window().NameText() + " / " + Window().ContentText());
+          "yazıldı: «" + Window().NameText() + "» / «" + Window().ContentText() + "»");
     co_await Shot("3_yazili");
     Mark();
     co_await Hands::Click(Window().OkButton);
     co_await Frames(3);
-    Check(!Window().Open() && Noted(Announcements) == 1 && Noted(Format("→ {0}", To)) == 1
-              && Noted(Format("{{{0}, 1, 2}}", None)) == 1,
-          "gönderildi: kanal 22, alıcı adı, gülün ERID'i; pencere gizlendi");
+    Check(!Window().Open() && Noted(Announcements) == 1, "gönderildi, pencere gizlendi: " + std::string(Announcements));
+    Check(Noted(Format("→ {0}", To)) == 1 && Noted(Format("{{{0}, 1, 2}}", None)) == 1,
+          "kanal 22, alıcı adı, ERID para2 / para3 (1, 2)");
 }
 
 Routine ZelkW5J73Test::Shown()
@@ -149,10 +152,10 @@ Routine ZelkW5J73Test::Shown()
                                         .NoticeType = uint8_t(Medium.Type)};
     Inject(Net::RawGameEvent{.Msg = line.ToSPack(Protocol::Game::ChatShowPos::None)});
     co_await Frames(4);
-    Check(Told("25715"), "13372 {29} → 25715");
+    Check(Told("25715"), "13372 {29} → 25715 «" + Tx(25715) + "»");
     Check(display->RoseShown() && display->RoseType() == Medium.Type && Base::Contains(display->RoseName(), Me)
               && Base::Contains(display->RoseName(), To),
-          "gül gösterimi: " + display->RoseName() + " / " + display->RoseLine1());
+          "gül gösterimi: «" + Bare(display->RoseName()) + "» «" + Bare(display->RoseLine1()) + "»");
     co_await Seconds(1.6);
     co_await Shot("4_gonderildi");
     display->ClearAll();
@@ -176,7 +179,8 @@ Routine ZelkW5J73Test::OtherKinds()
     const int32_t uses = bag->UsesSent, dead = Window().DeadClicks;
     co_await Use(3);
     Check(!Window().Open() && Window().DeadClicks == dead + 1 && bag->UsesSent == uses,
-          "penceresi olmayan ilan eşyası: pencere yok, kullanım paketi yok");
+          "ölü 宣言 eşyası: pencere yok, kullanım paketi yok");
+    co_await Shot("7_olu");
 }
 
 }

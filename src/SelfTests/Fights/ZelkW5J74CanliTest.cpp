@@ -29,10 +29,16 @@ class ZelkW5J74CanliTest final : public Scenario {
     Routine Reentry();
 
     Routine Die(std::string when);
-    Routine Revive(const char* way);    // by that button
+    Routine Revive(std::string when, const char* way);    // by that button
     Routine Compare(std::string what);
     static ZelkOlumGri::Durum& S() { return ZelkOlumGri::State; }
     static bool IsGrey() { return S().State == Kip::Gri; }
+    Routine Coloured(std::string what, double patience = 5)    // "…" the fade is over
+    {
+        co_await Await([] { return !S().Renders(); }, patience);
+        Check(!S().Renders(), Format("{0} ({1})", what, S().State));
+    }
+    std::string Where() const { return Format("sahne {0} ({1:0.0}, {2:0.0})", client->SceneId, Here().X, Here().Y); }
 };
 
 namespace {
@@ -58,8 +64,8 @@ Routine ZelkW5J74CanliTest::Steps()
     client->camRig->SnapNow();
     co_await Seconds(1);
     co_await DrawnFrame();
-    Check(ZelkOlumGri::Preloaded(), "gri gölgelendirici önceden yüklendi (ilk ölümde derleme yok)");
-    Check(!S().Renders() && !S().DeathMode, "1) canlı: renk, geçiş yok");
+    Check(ZelkOlumGri::Preloaded(), "J78: gri gölgelendirici dünya hazır olunca önceden yüklendi (ilk ölümde derleme yok)");
+    Check(!S().Renders() && !S().DeathMode, Format("1) canlı: renk, geçiş yok ({0})", S().State));
     co_await Dead();
     co_await InCity();
     co_await AtSpot();
@@ -70,18 +76,24 @@ Routine ZelkW5J74CanliTest::Steps()
 Routine ZelkW5J74CanliTest::Die(std::string when)
 {
     Chat(".die");
-    co_await WaitFor([this] { return client->combat->Dead() && ZelkW5ReliveUi::Instance->Open() && S().DeathMode; }, 10,
-                     when + ": öldü, diriliş penceresi açık, gri kip");
+    const auto isDead = [this] { return client->combat->Dead() && ZelkW5ReliveUi::Instance->Open() && S().DeathMode; };
+    co_await Await(isDead, 10);
+    Check(isDead(), Format("{0}: .die → öldü, diriliş penceresi açık, gri kip ({1})", when, S().State));
 }
 
-Routine ZelkW5J74CanliTest::Revive(const char* way)
+Routine ZelkW5J74CanliTest::Revive(std::string when, const char* way)
 {
     co_await WaitFor([] { return ZelkW5ReliveUi::Instance->Unlocked(); }, 14, "diriliş kilidi açıldı");
-    Check(IsGrey(), "kilit boyunca gri sürer");
+    Check(IsGrey(), when + " 10 sn kilit boyunca gri sürer");
     co_await Hands::Click(ZelkW5ReliveUi::Instance->ButtonOf(way));
+    if (!Questions::Asked().empty())
+        Step(when + " 68796 «" + Questions::Asked() + "»");
     co_await Questions::Answer(true);
-    co_await WaitFor([this] { return !client->combat->Dead() && InWorld() && !S().DeathMode; }, 40,
-                     std::string(way) + ": dirildi, gri kip bitti");
+    const auto isBack = [this] { return !client->combat->Dead() && InWorld() && !S().DeathMode; };
+    co_await Await(isBack, 40);
+    co_await Await([] { return S().State == Kip::GridenRenge; }, 2);
+    Check(isBack() && !ZelkW5ReliveUi::Instance->Open(),
+          Format("{0} dirildi (tip {1}), pencere kapandı, gri kip bitti; {2}", when, client->combat->LastReliveType, Where()));
 }
 
 Routine ZelkW5J74CanliTest::Compare(std::string what)
@@ -97,28 +109,34 @@ Routine ZelkW5J74CanliTest::Dead()
     co_await Die("2) ölüm");
     co_await Seconds(1);
     Check(S().State == Kip::RenktenGriye && S().Value > 0.6f && S().Value < 0.85f,
-          Format("2) 1 sn sonra renkten griye, v {0:0.000}", S().Value));
+          Format("2) BeginTime + 1 sn: renkten griye, v {0:0.000}", S().Value));
+    co_await Shot("2_olum_1sn");
     co_await Seconds(3.5);
-    Check(IsGrey() && S().Value == 0, "2) 4.5 sn: kalıcı gri");
+    Check(IsGrey() && S().Value == 0, Format("2) 4.5 sn: kalıcı gri ({0})", S().State));
     co_await Compare("2_olum_gri");
 }
 
 Routine ZelkW5J74CanliTest::InCity()
 {
     const int masks = ZelkOlumGri::MaskFrames, copies = ZelkOlumGri::CopyFrames;
-    co_await Revive("city");
+    co_await Revive("3)", "city");
+    Check(S().State == Kip::GridenRenge || !S().Renders(), Format("3) griden renge ({0}, v {1:0.000})", S().State, S().Value));
     co_await Compare("3_dirilis");
-    Check(ZelkOlumGri::MaskFrames > masks && ZelkOlumGri::CopyFrames > copies && ZelkOlumGri::LastMaskRenderers > 0,
-          Format("3) birimler ({0} çizici) ve saydamlar renkli", ZelkOlumGri::LastMaskRenderers));
-    co_await WaitFor([] { return !S().Renders(); }, 5, "3) 4 sn sonra renk");
+    Check(ZelkOlumGri::MaskFrames > masks && ZelkOlumGri::LastMaskRenderers > 0,
+          Format("3) birimler renkli ({0} çizici)", ZelkOlumGri::LastMaskRenderers));
+    Check(ZelkOlumGri::CopyFrames > copies,
+          Format("3) J78: diriliş boyunca saydamlar (su / efekt / hava) renkli — saydamlar öncesi kopya {0} kare",
+                 ZelkOlumGri::CopyFrames - copies));
+    co_await Coloured("3) 4 sn sonra renk");
 }
 
 Routine ZelkW5J74CanliTest::AtSpot()
 {
     co_await Seconds(2);
     co_await Die("4) Diril");
-    co_await Revive("spot");
-    co_await WaitFor([] { return !S().Renders(); }, 5, "4) 4 sn sonra renk");
+    co_await Revive("4)", "spot");
+    co_await Coloured("4) 4 sn sonra renk");
+    co_await Shot("4_diril_renk");
 }
 
 Routine ZelkW5J74CanliTest::ElsewhereToCity()
@@ -128,6 +146,8 @@ Routine ZelkW5J74CanliTest::ElsewhereToCity()
     if (client->SceneId != scene)
         co_return;
     co_await Die(Format("6) sahne {0}", scene));
+    co_await Await([] { return IsGrey(); }, 7);
+    co_await Compare("6_diger_sahne_gri");
     bool isGreyThroughout = true, sawLoad = false;
     const Base::Subscription heard = client->NetEventSeen.Subscribe([&](const Net::NetEvent&) {
         if (client->MapLoaded || client->SceneId != City)
@@ -135,10 +155,13 @@ Routine ZelkW5J74CanliTest::ElsewhereToCity()
         sawLoad = true;
         isGreyThroughout &= S().DeathMode || IsGrey();
     });
-    co_await Revive("city");
-    Check(client->SceneId == City && sawLoad && isGreyThroughout,
-          Format("6) başka sahneden şehre: yükleme boyunca gri sürdü (yükleme görüldü {0})", sawLoad));
-    co_await WaitFor([] { return !S().Renders(); }, 7, "6) 4 sn sonra renk");
+    co_await Revive("6)", "city");
+    Check(client->SceneId == City, "6) Jiangdu → başka sahneye diriliş: " + Where());
+    Check(sawLoad && isGreyThroughout,
+          Format("6) yükleme boyunca gri sürdü (yükleme görüldü {0}, gri {1})", sawLoad, isGreyThroughout));
+    Check(S().State == Kip::GridenRenge || S().State == Kip::Renk,
+          Format("6) yükleme bitti → griden renge ({0}, v {1:0.000})", S().State, S().Value));
+    co_await Coloured("6) 4 sn sonra renk", 7);
 }
 
 Routine ZelkW5J74CanliTest::Reentry()
@@ -149,17 +172,22 @@ Routine ZelkW5J74CanliTest::Reentry()
     const int32_t slot = client->EnteredSlot;
     co_await LeaveToMenu();
     co_await Frames(2);
-    Check(!S().Renders(), "5) karakter seçimine dönüş → renk");
+    Check(!S().Renders(), Format("5) karakter seçimine dönüş → renk (OnLeaveGame): {0}", S().State));
     co_await Seconds(2);
     client->EnterGame(slot);
     co_await WaitFor([this] { return InWorld(); }, 60, "5) yeniden giriş");
     co_await Seconds(6);
     if (client->combat->Dead()) {
-        Check(ZelkW5ReliveUi::Instance->Open() && S().DeathMode && IsGrey(), "5) ölü yeniden giriş → pencere + gri");
-        co_await Revive("city");
-        co_await WaitFor([] { return !S().Renders(); }, 7, "5) Jiangdu → renk");
+        Check(ZelkW5ReliveUi::Instance->Open() && S().DeathMode,
+              Format("5) ölü yeniden giriş → pencere + gri kip ({0})", S().State));
+        Check(IsGrey(), "5) yeniden girişte gri");
+        co_await Compare("5_yeniden_giris_gri");
+        co_await Revive("5)", "city");
+        co_await Coloured("5) Jiangdu → renk", 7);
     } else {
-        Check(!S().Renders(), "5) canlı yeniden giriş → renk");
+        Step("  sunucu karakteri canlı getirdi (" + Where() + ") — yeniden girişte ölü durum yok");
+        co_await Coloured("5) canlı yeniden giriş → renk", 0);
+        co_await Shot("5_yeniden_giris_canli");
     }
 }
 

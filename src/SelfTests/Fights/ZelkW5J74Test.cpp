@@ -47,19 +47,21 @@ class ZelkW5J74Test final : public Scenario {
     Routine At(float since);    // the last death or revival
     Routine DieToGrey();
     Routine Compare(std::string what);
-    Routine Costs(const char* what);
+    Routine Costs(const char* colour, const char* free);
     Engine::Ref<Engine::SpriteRenderer> Sign(Vec3 place, const Engine::Color& colour) const;
     Engine::Rect Around(const Engine::Component& thing, float half = 3) const;
 
     static ZelkOlumGri::Durum& S() { return ZelkOlumGri::State; }
     static bool IsGrey() { return S().State == Kip::Gri; }
-    void CheckFade(Kip direction, float wanted)
+    void CheckFade(Kip direction, float since, float wanted)
     {
         Check(S().State == direction && std::abs(S().Value - wanted) < 0.011f,
-              Format("geçiş: v {0:0.000} (beklenen {1:0.000})", S().Value, wanted));
+              Format("t = {0:0} sn → v {1:0.000} (beklenen {2:0.000})", since, S().Value, wanted));
     }
+    static std::string V() { return Base::ToText(S().Value, "0.000"); }
     float _now = 500, _begin = 500;
     int32_t _pk = 0;
+    Engine::Picture _alive;
 };
 
 namespace {
@@ -79,7 +81,7 @@ const Scenario::Entry<ZelkW5J74Test>
 
 Routine ZelkW5J74Test::Steps()
 {
-    co_await WaitFor([] { return bool(ZelkW5ReliveUi::Instance); }, 6, "W5 diriliş penceresi");
+    co_await WaitFor([] { return bool(ZelkW5ReliveUi::Instance); }, 6, "W5 diriliş penceresi ve savaş modülü hazır");
     if (!ZelkW5ReliveUi::Instance)
         co_return;
     undo.Set(ZelkOlumGri::Clock, [this] { return _now; });
@@ -133,7 +135,6 @@ Routine ZelkW5J74Test::DieToGrey()
     co_await Die();
     co_await At(0.01f);
     co_await At(4.2f);
-    Check(S().DeathMode && IsGrey(), "ölüm: 4 sn sonra gri");
 }
 
 Routine ZelkW5J74Test::Compare(std::string what)
@@ -143,42 +144,47 @@ Routine ZelkW5J74Test::Compare(std::string what)
     pictures.Check(*this, what);
     if (S().Value < 0.6f)
         Check(pictures.Keeps(Around(*client->Self, 6)) != S().DeathMode,
-              what + (S().DeathMode ? ": karakter de gri" : ": karakter renkli"));
+              what + (S().DeathMode ? ": kendi karakterim de gri" : ": kendi karakterim renkli (maskeli)"));
     if (const auto other = client->Others.Find(Other); other && S().Value == 0) {
         const auto plate = (*other)->MyNode().FindBelow<Game::ZelkLabel>();
         const Vec3 name = client->cam->WorldToScreen(plate->MyNode().WorldPosition());
         const float width = float(pictures.Colour.Width) / 20, height = float(pictures.Colour.Height) / 40;
-        Check(pictures.KeepsLetters({name.X - width / 2, name.Y - 4, width, height}), what + ": «Işıl» levhası aynı renkte");
+        Check(pictures.KeepsLetters({name.X - width / 2, name.Y - 4, width, height}),
+              what + ": «Işıl» levhası aynı renkte (en parlak 30 piksel)");
     }
     co_await Shot(what);
 }
 
-Routine ZelkW5J74Test::Costs(const char* what)
+Routine ZelkW5J74Test::Costs(const char* colour, const char* free)
 {
     const int before = ZelkOlumGri::Frames;
     co_await DrawnFrame();
-    Check(!S().Renders() && ZelkOlumGri::Frames == before, std::string(what) + ": renk, geçiş kuyruğa girmiyor");
+    Check(!S().Renders() && !S().DeathMode, colour);
+    Check(ZelkOlumGri::Frames == before, free);
 }
 
 // ---- the fades
 
 Routine ZelkW5J74Test::Alive()
 {
-    Check(!S().DeathMode && ZelkOlumGri::Registered2D() > 0,
-          Format("canlı: 2B levhalar kayıtlı ({0})", ZelkOlumGri::Registered2D()));
-    co_await Costs("canlı");
+    Check(ZelkOlumGri::Registered2D() > 0, Format("canlı: 2B levhalar kayıtlı ({0})", ZelkOlumGri::Registered2D()));
+    co_await Costs("canlı: renk, gri geçişi yok", "canlıyken geçiş kuyruğa girmiyor (performans: sıfır maliyet)");
+    _alive = Pixels::SeenBy(*client->cam);
+    co_await Shot("01_canli");
 }
 
 Routine ZelkW5J74Test::Death()
 {
     co_await Die();
-    Check(ZelkW5ReliveUi::Instance->NormalOpen() && S().DeathMode, "ölüm → diriliş penceresi + gri kip");
+    Check(ZelkW5ReliveUi::Instance->NormalOpen() && S().DeathMode,
+          Format("ölüm → diriliş penceresi + gri kip (ReliveBegin :522-524): kip {0}", S().State));
     co_await At(0.01f);
-    for (const auto& [since, wanted] : {std::pair(1.0f, 0.75f), std::pair(2.0f, 0.5f)}) {
+    Check(S().State == Kip::RenktenGriye, "renkten griye geçiş başladı (v " + V() + ")");
+    for (const auto& [since, wanted, picture] : {std::tuple(1.0f, 0.75f, "02_olum_1sn"), {2.0f, 0.5f, "03_olum_2sn"}}) {
         co_await At(since);
-        CheckFade(Kip::RenktenGriye, wanted);
+        CheckFade(Kip::RenktenGriye, since, wanted);
+        co_await Compare(picture);
     }
-    co_await Compare("03_olum_2sn");
     co_await At(4.2f);
     Check(IsGrey() && S().Value == 0, "4 sn sonra kalıcı gri");
     co_await Compare("04_olum_gri");
@@ -189,17 +195,24 @@ Routine ZelkW5J74Test::Death()
 Routine ZelkW5J74Test::Revival()
 {
     co_await Live();
-    Check(!ZelkW5ReliveUi::Instance->Open() && !S().DeathMode, "NUCL_IDLE → pencere kapandı, gri kip bitti");
+    Check(!ZelkW5ReliveUi::Instance->Open() && !S().DeathMode,
+          "NUCL_IDLE → pencere kapandı, gri kip bitti (ShowWindow(FALSE) :416-419)");
     co_await At(0.01f);
+    Check(S().State == Kip::GridenRenge && S().Value < 0.01f, "griden renge geçiş v 0'dan (v " + V() + ")");
     const int masks = ZelkOlumGri::MaskFrames;
+    co_await At(0.05f);
+    co_await Compare("05_dirilis_0sn");
     co_await At(2.01f);
-    CheckFade(Kip::GridenRenge, 0.5f);
+    CheckFade(Kip::GridenRenge, 2, 0.5f);
     co_await Compare("06_dirilis_2sn");
     Check(ZelkOlumGri::MaskFrames > masks && ZelkOlumGri::LastMaskRenderers > 0,
           Format("diriliş maskesi: {0} birim çizicisi renkli kalıyor", ZelkOlumGri::LastMaskRenderers));
     co_await Transparent(/*colour*/ true);
     co_await At(4.2f);
-    co_await Costs("dirilişten 4 sn sonra");
+    co_await Costs("4 sn sonra renk, geçiş kalktı", "dirildikten sonra geçiş kuyruğa girmiyor");
+    const double alike = GreyPictures::WorldAlike(_alive, Pixels::SeenBy(*client->cam));
+    Check(alike >= 0.85, Format("renge dönen kare canlı kareyle aynı (dünya piksellerinin %{0:0} eşleşiyor)", 100 * alike));
+    co_await Shot("07_dirilis_renk");
 }
 
 Routine ZelkW5J74Test::RedName()
@@ -207,13 +220,15 @@ Routine ZelkW5J74Test::RedName()
     const auto panel = ZelkW5ReliveUi::Instance;
     _pk = 1;
     co_await DieToGrey();
-    Check(panel->RedOpen(), "kırmızı isim → kırmızı pencere + gri kip");
+    Check(panel->RedOpen(), "kırmızı isim → kırmızı pencere + gri kip (RedNameRelive)");
+    Check(S().DeathMode && IsGrey(), "kırmızı pencerede de 4 sn sonra gri");
+    co_await Compare("08_kirmizi_gri");
     panel->ClosePanel();
     co_await Frames(1);
     Check(!panel->RedOpen() && client->combat->Dead() && !S().DeathMode,
-          "13728 kırmızı pencereyi kapatır → ölüyken bile gri kip biter");
+          "13728 kırmızı pencereyi kapatır → ölüyken bile gri kip biter (:1302-1304, canlılık denetimi yok)");
     co_await At(4.3f);
-    Check(S().State == Kip::GridenRenge, "griden renge geçiş başladı");
+    Check(S().State == Kip::GridenRenge, Format("griden renge geçiş başladı ({0})", S().State));
     co_await Live();
     _pk = 0;
     co_await At(10);
@@ -255,10 +270,14 @@ Routine ZelkW5J74Test::Signs()
     co_await Seconds(0.5);
     co_await DrawnFrame();
     const GreyPictures pictures(*this);
-    Check(pictures.AsWanted(Around(*hidden), true) > 0.89, "duvar arkasındaki simge maskede delik açmıyor: duvar gri");
+    const double wallGrey = pictures.AsWanted(Around(*hidden), true), signKept = pictures.AsWanted(Around(*open), false);
+    Check(wallGrey > 0.89,
+          Format("duvar arkasındaki derinlik sınamalı simge maskede delik açmıyor: duvar gri (%{0:0} formülle eşleşiyor)",
+                 100 * wallGrey));
     const Engine::Pixel seen = Pixels::Mean(pictures.Colour, Around(*open));
-    Check(pictures.AsWanted(Around(*open), false) > 0.89 && seen.R > 150 && seen.G < 100,
-          Format("açıktaki simge renkli kalıyor ({0}/{1}/{2})", seen.R, seen.G, seen.B));
+    Check(signKept > 0.89 && seen.R > 150 && seen.G < 100,
+          Format("açıktaki simge renkli kalıyor (%{0:0} canlıyla aynı; {1}/{2}/{3})", 100 * signKept, seen.R, seen.G, seen.B));
+    co_await Shot("10_gizli_simge");
     for (const Engine::Component* const thing :
          std::initializer_list<const Engine::Component*>{wall.Get(), hidden.Get(), open.Get()})
         thing->MyNode().Destroy();
@@ -272,8 +291,13 @@ Routine ZelkW5J74Test::Transparent(bool colour)
     co_await DrawnFrame();
     const GreyPictures pictures(*this);
     const bool copied = ZelkOlumGri::CopyFrames > copies;
-    Check(pictures.AsWanted(Around(*effect), !colour) > 0.89 && copied == colour,
-          colour ? "dirilişte saydam çizim renkli" : "ölüyken saydam çizim sahneyle birlikte gri");
+    const double wanted = pictures.AsWanted(Around(*effect), !colour);
+    const std::string name = colour ? "06b_dirilis_saydam" : "11_saydam_olu";
+    Check(wanted > 0.89 && copied == colour,
+          Format(colour ? "{0}: dirilişte saydam çizim (efekt / su / hava) renkli (%{1:0} canlıyla aynı)"
+                        : "{0}: ölüyken saydam çizim sahneyle birlikte gri (v {2}: %{1:0} formülle eşleşiyor; kopya yok)",
+                 name, 100 * wanted, V()));
+    co_await Shot(name);
     effect->MyNode().Destroy();
 }
 
@@ -287,15 +311,28 @@ Routine ZelkW5J74Test::Graded()
     const ZelkSceneHdr::Seven values{0, 0, 0, 1.2f, 0.6f, 0, 0.5f};
     ZelkSceneHdr::Start(
         {.Start = values, .End = values, .Delay = 600'000, .SceneRaw = scene.Raw, .Mode = ZelkSceneHdr::ModeConst});
-    co_await DieToGrey();
-    const int frames = ZelkSceneHdr::Frames;
+    int frames = ZelkSceneHdr::Frames;
+    co_await DrawnFrame();
+    Check(ZelkSceneHdr::Active() && ZelkSceneHdr::Frames > frames,
+          Format("13830 görevi çalışıyor (sahne {0}, {1} kare)", 1, ZelkSceneHdr::Frames - frames));
+    co_await Die();
+    co_await At(0.01f);
+    co_await At(2.01f);
+    Check(S().State == Kip::RenktenGriye && std::abs(S().Value - 0.5f) < 0.011f,
+          "13830 açıkken ölüm: renkten griye (v " + V() + ")");
+    frames = ZelkSceneHdr::Frames;
+    co_await Compare("12_13830_olum_2sn");
+    co_await At(4.2f);
     co_await Compare("13_13830_olum_gri");
-    Check(ZelkSceneHdr::Active() && ZelkSceneHdr::Frames > frames, "13830 gri boyunca da çiziliyor");
+    Check(ZelkSceneHdr::Active() && ZelkSceneHdr::Frames > frames,
+          Format("13830 gri boyunca da çiziliyor (önce 13830, sonra gri: {0} kare)", ZelkSceneHdr::Frames - frames));
     co_await Live();
     co_await At(0.01f);
     co_await At(9);
-    Check(!S().Renders() && ZelkSceneHdr::Active(), "13830 açıkken diriliş: gri bitti, 13830 sürüyor");
+    Check(!S().Renders() && ZelkSceneHdr::Active(), Format("13830 açıkken diriliş: gri bitti, 13830 sürüyor ({0})", S().State));
     ZelkSceneHdr::Stop();
+    co_await Frames(2);
+    Check(!ZelkSceneHdr::Active(), "13830 görevi bitti");
 }
 
 Routine ZelkW5J74Test::Loading()
@@ -304,14 +341,16 @@ Routine ZelkW5J74Test::Loading()
     Inject(Net::PhaseEvent{.Phase = Net::NetPhase::LoadingScene, .Detail = "J74 sahne 1"});
     undo.Set(client, &Game::ZelkGameClient::MapLoaded, false);
     co_await Live();
-    Check(!ZelkW5ReliveUi::Instance->Open() && S().DeathMode, "yükleme sürerken pencere kapandı ama gri kip sürüyor");
+    Check(!ZelkW5ReliveUi::Instance->Open() && S().DeathMode,
+          "yükleme sürerken pencere kapandı ama gri kip sürüyor (orijinal: yükleme ekranı kapanınca, LoadingDlg)");
     co_await At(5);
-    Check(IsGrey() && S().Renders(), "yükleme boyunca gri");
+    Check(IsGrey(), Format("yükleme boyunca gri ({0})", S().State));
+    Check(S().DeathMode && S().Renders(), "yükleme fazı oyundan çıkış sayılmıyor (gri sürüyor)");
     client->MapLoaded = true;
     Inject(Net::PhaseEvent{.Phase = Net::NetPhase::InWorld, .Detail = "J74 sahne 1 hazır"});
     co_await WaitFor([] { return !S().DeathMode; }, 10, "yükleme ekranı kapandı → gri kip bitti");
     co_await At(6);
-    Check(S().State == Kip::GridenRenge, "harita yüklendi → griden renge");
+    Check(S().State == Kip::GridenRenge, Format("harita yüklendi → griden renge ({0}, v {1})", S().State, V()));
     co_await At(12);
     Check(!S().Renders(), "4 sn sonra renk");
 }
@@ -323,14 +362,16 @@ Routine ZelkW5J74Test::Reentry()
     Inject(Net::LeftGameEvent());
     Inject(Net::PhaseEvent{.Phase = Net::NetPhase::CharSelect, .Detail = "J74 çıkış"});
     co_await At(5);
-    Check(!S().Renders() && S().Value >= 1 && !panel->Open(), "oyundan çıkış → hemen renk, diriliş penceresi kapandı");
+    Check(!S().Renders() && S().Value >= 1, Format("oyundan çıkış → hemen renk (OnLeaveGame, ShellDlg): {0}", S().State));
+    Check(!panel->Open(), "çıkışta diriliş penceresi kapandı");
     co_await EnterOffline(Spec.World);
     co_await Die();
     co_await At(0.01f);
     Check(panel->Open() && S().DeathMode && S().State == Kip::RenktenGriye && S().Value >= 0.99f,
-          "yeniden girişte ölüm → renkten griye baştan");
+          Format("ölü yeniden giriş → pencere + renkten griye baştan ({0}, v {1})", S().State, V()));
     co_await At(4.2f);
     Check(IsGrey(), "yeniden girişte 4 sn sonra gri");
+    co_await Compare("09_yeniden_giris_gri");
     co_await Live();
     co_await At(0.01f);
     co_await At(30);

@@ -67,7 +67,7 @@ const Scenario::Entry<ZelkW5J77CanliTest> entry({.Switch = "-zelkW5J77Canli",
 Routine ZelkW5J77CanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
-    co_await WaitFor([] { return bool(ZelkW5VipPetUi::Instance); }, 8, "W5 VIP evcil penceresi");
+    co_await WaitFor([] { return bool(ZelkW5VipPetUi::Instance); }, 8, "VIP evcil modülü, envanter, W5 pencere");
     if (!ZelkW5VipPetUi::Instance)
         co_return;
     co_await NoGuild();
@@ -75,11 +75,15 @@ Routine ZelkW5J77CanliTest::Steps()
         Chat(command);
     co_await Seconds(2.5);
     co_await Hatch();
-    if (!Pets().Pet())
-        co_return;
-    co_await BringsMoney();
-    co_await CostsMoney();
-    co_await Release();
+    if (Pets().Pet()) {
+        co_await BringsMoney();
+        co_await CostsMoney();
+        co_await Release();
+    }
+    for (const char* const command : {".vippet clear", ".vippet switch 0 0"})
+        Chat(command);
+    co_await Seconds(2);
+    Step("sunucu anahtarı geri: VipPetSwitch 0 0");
 }
 
 Routine ZelkW5J77CanliTest::NoGuild()
@@ -88,8 +92,8 @@ Routine ZelkW5J77CanliTest::NoGuild()
         co_return Skip("loncasız bildirimi (9645)", "karakter lonca üyesi");
     client->ui->Guild->Toggle();
     co_await Seconds(0.8);
-    Check(ZelkMsgBallUi::ModalOpen() && Said() == Wording(NotInGuild) && !ZelkMsgBallUi::BoxButton(false)->Active(),
-          "G (loncasız) → 9645 kutusu, yalnız «Tamam»: «" + Said() + "»");
+    Check(ZelkMsgBallUi::ModalOpen() && Said() == Wording(NotInGuild), "G (loncasız) → W5 kutu «" + Said() + "» (9645)");
+    Check(ZelkMsgBallUi::BoxButton(true)->Active() && !ZelkMsgBallUi::BoxButton(false)->Active(), "bildirim: yalnız «Tamam»");
     co_await Shot("lonca_9645");
     co_await Confirm();
 }
@@ -100,7 +104,8 @@ Routine ZelkW5J77CanliTest::Hatch()
     co_await EnsureItem(PetItem);
     const int32_t added = Pets().AddMessages;
     std::string why;
-    Check(Bag().Use(Bag().FirstInBag(PetItem), why), "660600 kullanıldı " + why);
+    const bool isUsed = Bag().Use(Bag().FirstInBag(PetItem), why);
+    Check(isUsed, Format("{0} kullanıldı ({1})", PetItem, why));
     co_await WaitFor([=] { return Pets().AddMessages > added && Pets().Pet(); }, 8, "13271 {3} evcil");
     undo.Set(ZelkVipPet::ClientSwitchOverride, 1);
     co_await Seconds(1);
@@ -108,7 +113,7 @@ Routine ZelkW5J77CanliTest::Hatch()
     co_await Hands::Click(window->HudButton);
     co_await Seconds(0.8);
     Check(window->Open() && Base::Contains(window->Head(), Wording(ZelkW5VipPetUi::TxtName)),
-          "W5 VIP evcil penceresi: «" + window->Row(0) + "»");
+          Format("W5 VIP evcil penceresi: «{0}», ilk satır «{1}»", Base::Replace(window->Head(), "\n", " / "), window->Row(0)));
 }
 
 Routine ZelkW5J77CanliTest::UseFunction(uint16_t type)
@@ -131,7 +136,8 @@ Routine ZelkW5J77CanliTest::BringsMoney()
         co_return;
     co_await WaitFor([=] { return Pets().OneMessages > before; }, 6, "para işlevi → 13271 {2}");
     co_await Seconds(0.8);
-    Check(!ZelkW5VipPetUi::Instance->RowUsable(size_t(_row)), "bugün kullanıldı → «Kullan» gri");
+    const auto window = ZelkW5VipPetUi::Instance;
+    Check(!window->RowUsable(size_t(_row)), "para işlevi «" + window->Row(size_t(_row)) + "» → 13271 {2}, «Kullan» gri");
     if (ZelkMsgBallUi::ModalOpen())
         co_await Confirm();
     co_await Shot("evcil_pencere");
@@ -157,12 +163,17 @@ Routine ZelkW5J77CanliTest::CostsMoney()
     if (_row >= 0) {
         co_await WaitFor([=] { return Pets().Returns.size() > before; }, 6, "parasız ışınlanma → 13272");
         co_await Seconds(0.8);
-        Check(Pets().LastReturn == noMoney && ZelkMsgBallUi::ModalOpen() && Said() == Wording(ZelkVipPet::ReturnTextId(noMoney)),
-              "sunucu yanıtı kutuda «" + Said() + "»");
+        const std::string refusal = Wording(ZelkVipPet::ReturnTextId(noMoney));
+        Check(Pets().LastReturn == noMoney, Format("parasız ışınlanma «{0}» → 13272 {{{1}}} «{2}»",
+                                                   ZelkW5VipPetUi::Instance->Row(size_t(_row)), Pets().LastReturn, refusal));
+        Check(ZelkMsgBallUi::ModalOpen() && Said() == refusal,
+              Format("sunucu yanıtı W5 kutuda «{0}», yalnız «Tamam» {1}", Said(), !ZelkMsgBallUi::BoxButton(false)->Active()));
         co_await Shot("sunucu_kutusu");
         co_await Confirm();
     }
     co_await SetMoney(money, freeMoney);
+    Check(Bag().Money == money && Bag().FreeMoney == freeMoney,
+          Format("para geri: {0} / {1} (önce {2} / {3})", Bag().Money, Bag().FreeMoney, money, freeMoney));
 }
 
 Routine ZelkW5J77CanliTest::Release()
@@ -176,7 +187,7 @@ Routine ZelkW5J77CanliTest::Release()
     };
     co_await WaitFor(isReleased, 6, "«Sal» → 13272 {12}");
     co_await Seconds(0.6);
-    Check(!Pets().Pet(), "evcil gitti: «" + ZelkW5VipPetUi::Instance->Head() + "»");
+    Check(!Pets().Pet(), Format("«Sal» → 13272 [{0}] → «{1}»", Pets().LastReturn, ZelkW5VipPetUi::Instance->Head()));
     if (ZelkMsgBallUi::ModalOpen())
         co_await Confirm();
 }

@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -30,13 +31,14 @@ class ZelkW5J77Test final : public TezgahStep {
     Routine Pet();
     void CheckPetWindow(const Protocol::Game::VipPetInfo& pet);
 
-    Routine Ask(std::string text, std::string name);
-    Routine Tell(std::string text, std::string name);
+    // `name` is "k01 …" in the report, `shot` its picture's.
+    Routine Ask(std::string text, std::string name, std::string shot);
+    Routine Tell(std::string text, std::string name, std::string shot);
     void CheckBox(const std::string& name, bool isQuestion);
-    Routine Answer(bool yes)
+    Routine Answer(bool yes, std::string what, int32_t agreed)
     {
         co_await Hands::Click(ZelkMsgBallUi::BoxButton(yes));
-        Check(!ZelkMsgBallUi::ModalOpen(), yes ? "Tamam → kapandı" : "İptal → kapandı");
+        Check(!ZelkMsgBallUi::ModalOpen() && _agreed == agreed, what);
     }
     Engine::Ref<ZelkMsgBallUi> Messages() const { return client->ui->MsgBalls; }
 
@@ -57,7 +59,7 @@ const Scenario::Entry<ZelkW5J77Test>
 
 Routine ZelkW5J77Test::Play()
 {
-    co_await WaitFor([] { return bool(ZelkW5VipPetUi::Instance); }, 8, "W5 VIP evcil penceresi");
+    co_await WaitFor([] { return bool(ZelkW5VipPetUi::Instance); }, 8, "W5 pencereleri + W5 VIP evcil kuruldu");
     co_await Boxes();
     co_await OverWindows();
     if (ZelkW5VipPetUi::Instance)
@@ -66,20 +68,20 @@ Routine ZelkW5J77Test::Play()
 
 // ---- the box
 
-Routine ZelkW5J77Test::Ask(std::string text, std::string name)
+Routine ZelkW5J77Test::Ask(std::string text, std::string name, std::string shot)
 {
-    ZelkMsgBallUi::Ask(text, [this] { _agreed++; }, "j77", name);
+    ZelkMsgBallUi::Ask(text, [this] { _agreed++; }, "J77", name);
     co_await Seconds(0.5);
     CheckBox(name, /*isQuestion*/ true);
-    co_await Shot(name);
+    co_await Shot(shot);
 }
 
-Routine ZelkW5J77Test::Tell(std::string text, std::string name)
+Routine ZelkW5J77Test::Tell(std::string text, std::string name, std::string shot)
 {
-    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "j77", text, name);
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "J77", text, name);
     co_await Seconds(0.5);
     CheckBox(name, /*isQuestion*/ false);
-    co_await Shot(name);
+    co_await Shot(shot);
 }
 
 void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
@@ -88,35 +90,37 @@ void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
     const auto ok = ZelkMsgBallUi::BoxButton(true), cancel = ZelkMsgBallUi::BoxButton(false);
     Check(ZelkMsgBallUi::ModalOpen() && Judges::IsOnScreen(box), name + ": kutu ekranda");
     const auto faults = Judges::TextsIn(*box).Faults;
-    Check(faults.empty(), name + ": yazılar kartın içinde" + Judges::Named(faults));
+    Check(faults.empty(), name + ": metin kartın içinde" + Judges::Named(faults));
     Check(ok->Active() && cancel->Active() == isQuestion, name + (isQuestion ? ": Tamam + İptal" : ": yalnız Tamam"));
     if (!isQuestion)
         return;
     const Engine::Rect yes = Judges::ScreenRect(Engine::Ui::Box::Of(ok->MyNode())),
                        no = Judges::ScreenRect(Engine::Ui::Box::Of(cancel->MyNode()));
-    Check(std::abs(yes.Y - no.Y) < 0.6f && yes.Right() < no.X, name + ": düğmeler tek hizada, üst üste binmiyor");
+    Check(std::abs(yes.Y - no.Y) < 0.6f && yes.Right() < no.X,
+          Format("{0}: düğmeler tek hizada, arada {1:0} px", name, no.X - yes.Right()));
 }
 
 Routine ZelkW5J77Test::Boxes()
 {
     using UI::ZelkNoticeOut::T;
-    co_await Ask(T(18554) + "\n" + T(18764) + "123", "k01_onay");
-    co_await Answer(false);
-    co_await Tell(T(9645), "k02_bildirim");
+    co_await Ask(T(18554) + "\n" + T(18764) + UI::ZelkNoticeOut::MoneyJyt(12345), "k01 18554 tamir onayı", "k01_kutu_sor_18554");
+    co_await Answer(false, "k01 İptal → kutu kapandı, eylem yok", 0);
+    co_await Tell(T(9645), "k02 9645 bildirim", "k02_kutu_bildirim_9645");
     const float usual = Messages()->Box()->Height();
-    co_await Answer(true);
-    co_await Ask(T(32956) + "\n" + T(32957), "k03_atma_onayi");
+    co_await Answer(true, "k02 Tamam → kapandı", 0);
+    co_await Ask(T(32956) + "\n" + T(32957), "k03 32956+32957 atma onayı", "k03_kutu_atma_onayi");
     ZelkMsgBallUi::EscCancel();
     co_await Frames(1);
-    Check(_agreed == 0 && !ZelkMsgBallUi::ModalOpen(), "İptal ve ESC → eylem yok");
+    Check(_agreed == 0 && !ZelkMsgBallUi::ModalOpen(), "k03 ESC → eylem yok");
 
     std::string longText = T(91762);
     for (const auto& [place, value] :
          {std::pair("&001", "23"), std::pair("&002", "00"), std::pair("&003", "23"), std::pair("&004", "30")})
         longText = Base::Replace(longText, place, value);
-    co_await Tell(longText + "\n" + longText, "k06_uzun");
-    Check(Messages()->Box()->Height() > usual, Format("kart boyu metne göre: {0:0} > {1:0}", Messages()->Box()->Height(), usual));
-    co_await Answer(true);
+    co_await Tell(longText + "\n" + longText, "k06 uzun metin (91762)", "k06_kutu_uzun_91762");
+    Check(Messages()->Box()->Height() > usual,
+          Format("k06 kart boyu metne göre: kart {0:0} ref px (asgari {1:0})", Messages()->Box()->Height(), usual));
+    co_await Answer(true, "k06 Tamam → kapandı", 0);
 }
 
 Routine ZelkW5J77Test::OverWindows()
@@ -127,16 +131,16 @@ Routine ZelkW5J77Test::OverWindows()
     windows->ToggleEquip();
     co_await Seconds(0.5);
     const std::string text = UI::ZelkNoticeOut::T(26757);
-    co_await Ask(text, "k04_pencere_ustunde");
+    co_await Ask(text, "k04 26757 (çanta + karakter açıkken)", "k04_kutu_pencere_ustunde");
+    Check(UI::ZelkW5EscOrder::TopModalOpen(), "k04 ESC sırası: kutu en üst modal");
     UI::ZelkW5Esc::PressForTest();
     co_await Frames(1);
-    Check(!ZelkMsgBallUi::ModalOpen() && _agreed == 0 && windows->BagOpen(), "ESC → yalnız kutu kapandı (İptal), çanta açık");
+    Check(!ZelkMsgBallUi::ModalOpen() && _agreed == 0 && windows->BagOpen(), "k04 ESC → yalnız kutu kapandı (İptal), çanta açık");
     windows->ToggleBag();
     windows->ToggleEquip();
     co_await Seconds(0.4);
-    co_await Ask(text, "k05_gorev_sil");
-    co_await Answer(true);
-    Check(_agreed == 1, "Tamam → eylem bir kez çalıştı");
+    co_await Ask(text, "k05 26757", "k05_kutu_gorev_sil_26757");
+    co_await Answer(true, "k05 Tamam → eylem bir kez çalıştı", 1);
 }
 
 // ---- the pet
@@ -155,21 +159,23 @@ Routine ZelkW5J77Test::Pet()
     Inject(Net::RawGameEvent{.Msg = VipPetMessages::All({pet})});
     co_await Frames(2);
     Check(modules->VipPet->Pet() && modules->VipPet->Pet()->Level == pet.Level,
-          Format("13271 {{1}} örnek evcil, {0} işlev", functions.size()));
+          Format("13271 {{1}} örnek evcil: {0} sv {1}, {2} işlev", pet.TypeId, pet.Level, functions.size()));
 
     undo.Set(ZelkVipPet::ClientSwitchOverride, 1);
     co_await Seconds(0.4);
-    Check(window->ButtonShown() && Judges::IsOnScreen(window->HudButton->Rect()), "anahtar açık → W5 «Evcil» düğmesi ekranda");
+    Check(window->ButtonShown(), "v02 anahtar açık → W5 «Evcil» düğmesi (eski düğme gizli)");
+    Check(Judges::IsOnScreen(window->HudButton->Rect()), "v02 «Evcil» ekranda");
     co_await Hands::Click(window->HudButton);
     co_await Seconds(0.5);
-    Check(window->Open(), "düğme → pencere");
+    Check(window->Open(), "v01 TogglePet → W5 pencere (eski panel kapalı)");
     CheckPetWindow(pet);
-    co_await Shot("v01_vip_evcil");
+    co_await Shot("v01_vip_evcil_w5");
     window->Hide();
     co_await Seconds(0.3);
+    co_await Shot("v02_vip_evcil_dugme");
     ZelkVipPet::ClientSwitchOverride = 0;
     co_await Seconds(0.4);
-    Check(!window->ButtonShown(), "anahtar 0 → «Evcil» gizli");
+    Check(!window->ButtonShown(), "anahtar geri (0) → «Evcil» gizli (orijinal gibi)");
 }
 
 void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
@@ -178,23 +184,31 @@ void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
     const auto functions = ZelkVipPet::Functions(&pet);
     Check(Base::Contains(Line(window->Head()), Tx(ZelkW5VipPetUi::TxtName))
               && Base::Contains(window->Head(), std::to_string(pet.Growth)),
-          "başlık «" + Line(window->Head()) + "»");
+          "v01 başlık «" + Line(window->Head()) + "»");
     size_t rows = 0;
     bool usable = true;
+    std::string money;
     for (size_t row = 0; row < ZelkW5VipPetUi::Rows; row++) {
         rows += !window->Row(row).empty();
-        if (row < functions.size())
-            usable &= window->RowUsable(row) != ZelkVipPet::UsedToday(&pet, functions[row].Id);
+        if (row >= functions.size())
+            continue;
+        const bool isUsed = ZelkVipPet::UsedToday(&pet, functions[row].Id);
+        usable &= window->RowUsable(row) != isUsed;
+        if (isUsed)
+            money = window->Row(row);
     }
     Check(rows == std::min(functions.size(), ZelkW5VipPetUi::Rows), Format("{0} işlev satırı", rows));
-    Check(usable && !pet.Used.empty(), "bugün kullanılan para işlevinin «Kullan»ı gri, öbürlerinin değil");
+    Check(usable && !pet.Used.empty(), "v01 bugün kullanılan para işlevi «" + Line(money) + "» → «Kullan» gri");
+    const Engine::Rect at = Judges::ScreenRect(window->WindowRect);
+    Check(Judges::IsOnScreen(window->WindowRect), Format("v01 pencere ekranda {0:0}×{1:0} px", at.Width, at.Height));
     const auto faults = Judges::TextsIn(*window->WindowRect).Faults;
-    Check(Judges::IsOnScreen(window->WindowRect) && faults.empty(), "pencere ekranda, yazılar sığıyor" + Judges::Named(faults));
+    Check(faults.empty(), "v01 yazılar sığıyor" + Judges::Named(faults));
     const auto button = [&](const char* name) {
         return Judges::ScreenRect(Engine::Ui::Box::Of(*window->WindowRect->MyNode().FindDeep(name)));
     };
     const Engine::Rect feed = button("BtnOp0"), show = button("BtnOp1");
-    Check(std::abs(feed.Y - show.Y) < 0.6f && feed.Right() + 1 <= show.X, "alt düğmeler tek hizada, üst üste binmiyor");
+    Check(std::abs(feed.Y - show.Y) < 0.6f && feed.Right() + 1 <= show.X && feed.X >= at.X && show.Right() <= at.Right(),
+          Format("v01 alt düğmeler tek hizada, üst üste binmiyor, pencerenin içinde (aralık {0:0} px)", show.X - feed.Right()));
 }
 
 }

@@ -118,19 +118,28 @@ Routine ZelkW5MektupOlcekTest::OnePage()
 {
     const Texts letter{87297, 82798};
     co_await Receive(letter);
-    Check(Shows(letter, 1) && Letter().ArtLoaded() && Letter().PageText().size() > 20,
-          "1 sayfa: başlık «" + Letter().TitleText() + "», ok yok");
+    Check(Letter().ArtLoaded(), "parşömen LetterBK (ui_44 588,488 343×495) yüklendi");
+    Check(Shows(letter, 1), Format("1 sayfa (610585): açık {0}, başlık «{1}», «{2}», oklar {3}/{4}, metin {5} krk",
+                                   Letter().Shown(), Letter().TitleText(), Letter().PageLabel(), Letter().LeftActive(),
+                                   Letter().RightActive(), Letter().PageText().size()));
+    const bool has = !Wording(letter[0]).empty();
+    Check(Letter().TitleText().empty() != has && !Letter().TitleText().starts_with("#") && Letter().PageText().size() > 20,
+          Format("metinler TxtRes'ten: 87297 TxtRes'te {0}, sayfa 82798 {1} krk",
+                 has ? "var" : "YOK → başlık boş (Tfx_GetStringW boş döner)", Letter().PageText().size()));
     const Engine::Rect at = Judges::ScreenRect(Letter().WindowRect());
     Check(IsNear(at.Center().X, float(width) / 2, 2) && IsNear(at.Center().Y, float(height) / 2, 2)
               && Judges::IsOnScreen(Letter().WindowRect()),
           "pencere ekran ortasında ve içinde: " + Judges::Text(at));
     co_await Shot("mektup_1sayfa");
     co_await Press("close");
-    Check(!Letter().Shown() && Letter().TitleText().empty() && Letter().PageNum() == -1, "X → kapandı, başlık boşaltıldı");
+    Check(!Letter().Shown() && Letter().TitleText().empty() && Letter().PageNum() == -1,
+          "X → kapandı, başlık boşaltıldı, veri bırakıldı (ShowWindow FALSE)");
     const int32_t empty = Letter().EmptyOpens;
     co_await Receive({});
     Check(Letter().Shown() && Letter().EmptyOpens == empty + 1 && Letter().TitleText().empty() && Letter().PageLabel() == "1 / 1",
-          "boş 13523 {154} → pencere yine açıldı, elindekiyle: başlık boş");
+          Format("boş 13523 {{154}} → pencere yine açıldı, elindekiyle: başlık boş, «{0}», son metin ({1} krk)",
+                 Letter().PageLabel(), Letter().PageText().size()));
+    co_await Shot("mektup_bos_veri");
     co_await Press("close");
 }
 
@@ -138,22 +147,26 @@ Routine ZelkW5MektupOlcekTest::ThreePages()
 {
     const Texts letter{78179, 79383, 79676, 79677};
     co_await Receive(letter);
-    Check(Shows(letter, 1), "3 sayfa: «" + Letter().PageLabel() + "»");
+    Check(Shows(letter, 1), Format("3 sayfa: başlık «{0}», «{1}», sol kapalı, sağ açık ({2}/{3})", Letter().TitleText(),
+                                   Letter().PageLabel(), Letter().LeftActive(), Letter().RightActive()));
     co_await Shot("mektup_3sayfa_1");
-    for (const size_t page : {2, 3, 3}) {    // there is none behind the last
+    for (const auto& [page, arrows] : {std::pair{2, "», iki ok açık"}, {3, "», sağ kapalı"}}) {
         co_await Press("right");
-        Check(Shows(letter, page), "sağ → «" + Letter().PageLabel() + "»");
+        Check(Shows(letter, size_t(page)), "sağ → «" + Letter().PageLabel() + arrows);
+        co_await Shot(Format("mektup_3sayfa_{0}", page));
     }
+    co_await Press("right");
+    Check(Shows(letter, 3), "son sayfada sağ: 3'te kaldı (SetPage sınırı)");
     for (int32_t press = 0; press < 3; press++)
         Letter().Click("left");
     co_await Frames(1);
     Check(Shows(letter, 1), "sol × 3 → 1. sayfa, sol kapalı");
     co_await Press("right");
     co_await Receive(letter);
-    Check(Shows(letter, 1), "açıkken yeniden 13523 {154} → 1. sayfadan");
+    Check(Shows(letter, 1), "açıkken yeniden 13523 {154} → 1. sayfadan (SetData)");
     UI::ZelkW5Esc::PressForTest();
     co_await Frames(1);
-    Check(!Letter().Shown(), "ESC → kapandı");
+    Check(!Letter().Shown(), "ESC → kapandı (CloseSecondWin)");
 }
 
 Routine ZelkW5MektupOlcekTest::EightPages()
@@ -161,22 +174,29 @@ Routine ZelkW5MektupOlcekTest::EightPages()
     const Texts letter{78177, 79330, 79476, 79670, 79671, 79672, 79382, 79673, 79674};
     co_await Receive(letter);
     size_t longest = 1;
+    std::vector<std::string> wrong;
     for (size_t page = 1; page < letter.size(); page++) {
-        Check(Shows(letter, page), "8 sayfa: «" + Letter().PageLabel() + "»");
+        if (!Shows(letter, page))
+            wrong.push_back(Letter().PageLabel());
         if (Wording(letter[page]).size() > Wording(letter[longest]).size())
             longest = page;
         co_await Press("right");
     }
+    Check(wrong.empty(), "8 sayfa sırayla çevrildi, metin ve ok durumları doğru" + Judges::Named(wrong));
     while (size_t(Letter().Current()) > longest)
         co_await Press("left");
     co_await Frames(1);
     const auto scroll = Letter().Scroll();
-    Check(Judges::IsInside(Judges::ScreenRect(scroll->Viewport()), Judges::ScreenRect(Letter().PaperRect())),
-          "metin alanı parşömenin içinde");
+    const Engine::Rect text = Judges::ScreenRect(scroll->Viewport()), paper = Judges::ScreenRect(Letter().PaperRect());
+    Check(Judges::IsInside(text, paper),
+          Format("metin alanı parşömenin içinde ({0} ⊂ {1})", Judges::Text(text), Judges::Text(paper)));
     Check(!Letter().Overflows() || (scroll->VerticalBar() && scroll->VerticalBar()->Active()),
           Format("en uzun sayfa {0}: {1}", longest, Letter().Overflows() ? "taşıyor → kaydırma çubuğu görünür" : "sığıyor"));
     co_await Shot("mektup_8sayfa_uzun");
     scroll->SetVerticalPosition(0);
+    co_await Frames(1);
+    if (Letter().Overflows())
+        co_await Shot("mektup_8sayfa_uzun_alt");
     co_await Press(longest + 1 < letter.size() ? "right" : "left");
     Check(scroll->Position().Y > 0.99f, "yeni sayfa en üstten başlar");
     co_await Press("close");
@@ -238,25 +258,31 @@ Routine ZelkW5MektupOlcekTest::PlayerGrows()
         co_return;
     const float model = Game::ZelkPlayerScale::Of(Profession), head = Height::Of(Height::ActorOf(_player));
     const auto size = [this] { return _player->MyNode().Scale().Y; };
-    Check(IsNear(size(), model) && IsNear(_npc->MyNode().Scale().Y, 1.2f), Format("başlangıç: oyuncu {0:0.00}, NPC 1.2", size()));
+    Check(IsNear(size(), model) && IsNear(_npc->MyNode().Scale().Y, 1.2f),
+          Format("başlangıç: oyuncu kökü {0:0.###} (= 角色缩放 {1}), NPC kökü {2:0.###} (= init 1.2)", size(), model,
+                 _npc->MyNode().Scale().Y));
+    co_await Shot("olcek144_once");
 
     co_await SetScale(PlayerId, 2, 2);
     const auto scale = ZelkUnitScale::On(&_player->MyNode());
-    Check(scale->Running(), "144 oyuncu: büyüme başladı");
+    Check(scale->Running(), Format("144 oyuncu: büyüme başladı ({0:0.###} → 2)", scale->Real));
     co_await Seconds(0.5);
     Check(scale->Real > 1.2f && scale->Real < 1.8f && IsNear(size(), scale->Real * model),
-          Format("0.5 sn: animasyonlu (anlık değil), {0:0.00}", scale->Real));
+          Format("0.5 sn: animasyonlu (anlık değil) er {0:0.###}, kök = er × 角色缩放 ({1:0.###})", scale->Real, size()));
+    co_await Shot("olcek144_oyuncu_yarim");
     co_await StandsStill(scale);
-    Check(scale->Real >= 1.899f && scale->Real <= 2.05f, Format("oyuncu 2.0'a yakın durdu: {0:0.00}", scale->Real));
-    Check(IsNear(PlateHeight(*_player), head * scale->Real * model, 0.01f) && IsNear(Height::Damage(_player), head * scale->Real),
-          Format("ad plakası ve hasar sayıları onunla yükseldi: {0:0.00}, {1:0.00}", PlateHeight(*_player),
-                 Height::Damage(_player)));
+    Check(scale->Real >= 1.899f && scale->Real <= 2.05f,
+          Format("oyuncu 2.0'a yakın durdu (fark ≤ 0.1, tam değere oturtma yok): er {0:0.###}", scale->Real));
+    const float plate = PlateHeight(*_player), damage = Height::Damage(_player);
+    Check(IsNear(plate, head * scale->Real * model, 0.01f),
+          Format("ad plakası H × er × 角色缩放Y = {0:0.##} × {1:0.##} × {2}: dünya {3:0.###}", head, scale->Real, model, plate));
+    Check(IsNear(damage, head * scale->Real), Format("hasar yüksekliği H × RealScaling = {0:0.###}", damage));
     co_await Seconds(1.5);
-    Check(!scale->Running() && scale->Real > 1.89f, "süre bitti, eski ölçeğe dönüş yok");
+    Check(!scale->Running() && scale->Real > 1.89f, Format("süre bitti, eski ölçeğe dönüş yok (er {0:0.###})", scale->Real));
     co_await Shot("olcek144_oyuncu_buyuk");
     co_await SetScale(PlayerId, 0.5f, 1);
     co_await StandsStill(scale);
-    Check(scale->Real >= 0.9f && scale->Real <= 1.101f, Format("ikinci 144 ile geri: {0:0.00}", scale->Real));
+    Check(scale->Real >= 0.9f && scale->Real <= 1.101f, Format("ikinci 144 ile geri: er {0:0.###}", scale->Real));
     StepsDontMatter();
 }
 
@@ -267,14 +293,18 @@ void ZelkW5MektupOlcekTest::StepsDontMatter()
     for (const float framesASecond : {20.0f, 30.0f}) {
         scale->SetEr(1.8f);
         scale->Begin(0.1f, 1);
-        float least = scale->Real;
+        float least = scale->Real, most = least;
         int32_t steps = 0;
         for (; scale->Running() && steps < 200; steps++) {
             scale->Advance(1 / framesASecond);
             least = std::min(least, scale->Real);
+            most = std::max(most, scale->Real);
         }
         Check(least >= 0.9999f && steps <= 9 && scale->Real <= 1.1001f,
-              Format("1.8 → 1.0 / 0.1 sn @ {0}: {1} karede durdu, son {2:0.00}", framesASecond, steps, scale->Real));
+              Format("1.8 → 1.0 / 0.1 sn @ {0} fps: {1} karede durdu, son {2:0.###}, aralık {3:0.###}–{4:0.###}, hedefin altına "
+                     "inmedi "
+                     "(salınma yok), bileşen kapandı",
+                     framesASecond, steps, scale->Real, least, most));
     }
     scale->SetEr(1);
 }
@@ -287,12 +317,12 @@ Routine ZelkW5MektupOlcekTest::OtherShrinks()
     const auto scale = ZelkUnitScale::On(&_npc->MyNode());
     co_await StandsStill(scale);
     const float size = _npc->MyNode().Scale().Y;
-    Check(size > 0.5f && size <= 0.701f && IsNear(Height::Npc(_npc), Height::Of(int32_t(_npc->artModelId)) * size)
-              && IsNear(PlateHeight(*_npc), Height::Npc(_npc), 0.01f),
-          Format("NPC 1.2 → 0.6: {0:0.00}, ad plakası ölçekle indi", size));
+    Check(size > 0.5f && size <= 0.701f && IsNear(Height::Npc(_npc), Height::Of(int32_t(_npc->artModelId)) * size),
+          Format("NPC 1.2 → 0.6: kök {0:0.###} (ScaleRatio'nun yerine geçti), plaka H × RealScaling", size));
+    Check(IsNear(PlateHeight(*_npc), Height::Npc(_npc), 0.01f), "NPC ad plakası ölçekle indi");
     co_await Shot("olcek144_npc_kucuk");
     co_await SetScale(NpcId, 1, size + 0.05f);
-    Check(!scale->Running() && IsNear(_npc->MyNode().Scale().Y, size), "fark ≤ 0.1 → değişmedi");
+    Check(!scale->Running() && IsNear(_npc->MyNode().Scale().Y, size), "fark ≤ 0.1 → değişmedi (StartIdle)");
 }
 
 Routine ZelkW5MektupOlcekTest::ComesAgain()
@@ -303,9 +333,11 @@ Routine ZelkW5MektupOlcekTest::ComesAgain()
     co_await Frames(1);
     _npc = client->FindNpc(NpcId);
     const auto scale = ZelkUnitScale::On(&_npc->MyNode());
-    Check(scale->Running() && IsNear(scale->Real, 1.2f, 0.1f), "yeniden görünen NPC: 1.2 → büyüme yeniden başladı");
+    Check(scale->Running() && IsNear(scale->Real, 1.2f, 0.1f),
+          Format("yeniden görünen NPC: init 1.2 → büyüme yeniden başladı ({0:0.###})", scale->Real));
     co_await StandsStill(scale);
-    Check(_npc->MyNode().Scale().Y >= 1.899f, "init ile süren büyüme bitti");
+    Check(_npc->MyNode().Scale().Y >= 1.899f, Format("init ile süren büyüme bitti: {0:0.###}", _npc->MyNode().Scale().Y));
+    co_await Shot("olcek144_npc_buyuk");
 }
 
 // ---- the forge
@@ -322,9 +354,9 @@ Routine ZelkW5MektupOlcekTest::Forge()
     const int32_t opens = panels->ZtlOpens;
     Feed(Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, panel, group, 0);
     co_await Seconds(0.6);
-    Check(panels->ZtlOpens == opens + 1 && forge->Open() && forge->Tab() == intro,
-          Format("13523 {{76}} → ZTL açık {0}, sayfa {1} (giriş), açılış +{2}", forge->Open(), forge->Tab(),
-                 panels->ZtlOpens - opens));
+    Check(panels->ZtlOpens == opens + 1, Format("ZelkW5ServerPanels.OnZtl çağrıldı ({0} → {1})", opens, panels->ZtlOpens));
+    Check(forge->Open() && forge->Tab() == intro, Format("13523 {{76}} → ZTL açık {0}, sayfa {1} (giriş), açılış +{2}",
+                                                         forge->Open(), forge->Tab(), panels->ZtlOpens - opens));
     co_await Shot("ztl_76");
     UI::ZelkW5Esc::PressForTest();
     co_await Seconds(0.4);

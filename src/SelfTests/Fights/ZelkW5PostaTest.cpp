@@ -1,4 +1,6 @@
 #include "Game/Units/ZelkAvatar.h"
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -132,7 +134,8 @@ std::vector<MailListItem> Letters()
 
 Routine ZelkW5PostaTest::Play()
 {
-    co_await WaitFor([this] { return ZelkW5MailUi::Instance && client->ui->Mail; }, 6, "W5 posta penceresi");
+    co_await WaitFor([this] { return ZelkW5MailUi::Instance && client->ui->Mail; }, 6,
+                     "W5 posta penceresi + eski pencere + posta / arkadaş modülleri kuruldu");
     if (!ZelkW5MailUi::Instance)
         co_return;
     undo.Set(ZelkW5MailUi::Now, [] { return Now; });
@@ -143,6 +146,8 @@ Routine ZelkW5PostaTest::Play()
             FriendInfo{.GlobalId = 102, .Profession = 1, .Level = 30, .Name = Zeynep}}));
     co_await Hear(Protocol::Game::FriendMessages::List(
         3, {FriendInfo{.GlobalId = Blocked, .Profession = 1, .Level = 30, .Name = "Küstah"}}));
+    const auto& lists = modules->Friends->Lists;
+    Check(lists[0].size() == 2 && lists[3].size() == 1, "arkadaş modülüne Arkadaşlarım (2) + Karaliste (1) beslendi");
     co_await Envelope();
     co_await Inbox();
     co_await Read();
@@ -162,15 +167,17 @@ Routine ZelkW5PostaTest::Envelope()
 {
     Check(!Window().TipShown(), "bildirim kapalı başlar");
     co_await Hear(MailMessages::NewMail(Blocked));
-    Check(!Window().TipShown(), "kara listedeki gönderenden yeni posta → bildirim çıkmaz");
+    Check(!Window().TipShown(), "kara listedeki gönderenden yeni posta (13909 {4} GID 301) → bildirim çıkmaz (PS.51)");
     co_await Hear(MailMessages::NewMail(ZelkMail::NoId));
     co_await Seconds(0.1);
-    Check(Window().TipShown() && !Window().Open(), "13909 {4} (girişte) → yeni posta bildirimi, pencere kapalı");
+    Check(Window().TipShown() && !Window().Open(), "13909 {4} (girişte, 0xFFFFFFFF) → yeni posta bildirimi, pencere kapalı");
     const auto tip = Window().TipRect();
     Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip),
-          "bildirim 61×52, ekranda, tıklanabilir");
-    Check(Judges::AreClear(Judges::ScreenRect(tip), Judges::ScreenRect(UI::ZelkW5Hud::Instance->MenuRect()), 1),
-          "bildirim menü çubuğunun yanında");
+          Format("bildirim 61×52 ({0})", Judges::Text(Judges::ScreenRect(tip))));
+    const Engine::Rect at = Judges::ScreenRect(tip), menu = Judges::ScreenRect(UI::ZelkW5Hud::Instance->MenuRect());
+    Check(Judges::AreClear(at, menu, 1),
+          Format("bildirim menü çubuğunun solunda, alt kenarlar hizalı ({0}; {1})", Judges::Text(at), Judges::Text(menu)));
+    Check(IsModal(at.Center()), "bildirime tık dünyaya geçmez");
     std::set<std::string> colours;
     int32_t lit = 0;
     for (int32_t sample = 0; sample < 12; sample++) {
@@ -179,13 +186,13 @@ Routine ZelkW5PostaTest::Envelope()
         colours.insert(Engine::Ui::Markup::Hex(Window().TipColor()));
     }
     Check(lit > 0 && lit < 12 && colours.size() == 2,
-          Format("bildirim 250 ms'de bir yanıp sönüyor ({0})", Base::Join({colours.begin(), colours.end()}, ", ")));
+          "bildirim 250 ms'de bir yanıp sönüyor (BACK_NORMAL / BACK_LIGHT: zarf rengi " + List(colours, ",") + ")");
     co_await Shot("bildirim");
     Mark();
     co_await Hands::Click(tip);
     co_await Seconds(0.6);
     Check(!Window().TipShown() && Window().Open() && client->ui->Mail->Open(),
-          "bildirime tık → W5 posta penceresi açıldı, bildirim gizlendi");
+          "bildirime tık → W5 posta penceresi açıldı, bildirim gizlendi, eski panel gizli");
     Check(Noted("posta listesi") == 1, "açılışta liste isteği (4731 {0}) bir kez");
 }
 
@@ -203,15 +210,17 @@ Routine ZelkW5PostaTest::Inbox()
     Window().Redraw();
     co_await Frames(1);
     Check(modules->Mail->Inbox.size() == letters.size() && size_t(Window().RowCount()) == letters.size(),
-          Format("modüle 15 posta (3 paket), pencerede {0} satır", Window().RowCount()));
-    Check(Window().ListOrder == byAge, "sıra eskiden yeniye: " + List(Window().ListOrder, ","));
+          Format("modüle 15 posta (3 paket), pencerede 15 satır ({0})", Window().RowCount()));
+    Check(Window().ListOrder == byAge, "sıra eskiden yeniye (PS.48) — " + List(Window().ListOrder, ","));
     CheckRows();
     CheckWindow();
     CheckInside(*Window().WindowRect(), "gelen kutusu");
     co_await Shot("gelen");
     const auto scroll = Window().ListScroll();
-    Check(scroll->Content()->Height() > scroll->Viewport()->Height() + 20 && scroll->VerticalBar(),
-          "15 satır kaydırma çubuğuyla gezilir");
+    const float content = scroll->Content()->Height(), view = scroll->Viewport()->Height(), rows = view / ZelkW5MailUi::M::RowH;
+    Check(content > view + 20 && scroll->VerticalBar(),
+          Format("15 satır kaydırma çubuğuyla gezilir (içerik {0:0} > görünüm {1:0})", content, view));
+    Check(std::abs(rows - 11.55f) < 0.6f, Format("görünümde ~12 satır ({0:0.0})", rows));
     scroll->SetVerticalPosition(0);
     co_await Shot("gelen_kaydir");
     scroll->SetVerticalPosition(1);
@@ -224,27 +233,32 @@ void ZelkW5PostaTest::CheckRows()
                + Base::Replace(Tx(92177), "%d", std::to_string(hours));
     };
     const std::tuple<uint32_t, std::string, const char*> rows[] = {
-        {1, Format("Selam|{0}|{1}|{2}", Ali, Tx(25687), left(6, 23)), "arkadaş, gün ve saat"},
-        {2, Format("Duyuru|ZELK|{0}|{1}", Tx(92176), left(2, 4)), "sistem, gönderen adı aynen"},
-        {3, Format("Takas|Yabancı|{0}|{1}", Tx(25685), left(0, 5)), "yabancı, gün yok"},
-        {4, Format("Sor|Gezgin|{0}|{1}", Tx(25685), Tx(25666)), "süre < 1 saat"}};
+        {1, Format("Selam|{0}|{1}|{2}", Ali, Tx(25687), left(6, 23)),
+         "satır 1: konu / gönderen / 25687 «Arkadaşlar» / «6 gün23 Saat»"},
+        {2, Format("Duyuru|ZELK|{0}|{1}", Tx(92176), left(2, 4)), "satır 2: sistem → 92176, gönderen adı aynen"},
+        {3, Format("Takas|Yabancı|{0}|{1}", Tx(25685), left(0, 5)), "satır 3: yabancı 25685, «5 Saat» (gün yok)"}};
     for (const auto& [id, wanted, what] : rows)
-        Check(Window().RowView(RowOf(id)) == wanted, Format("satır {0} ({1}): {2}", id, what, Window().RowView(RowOf(id))));
+        Check(Window().RowView(RowOf(id)) == wanted, what + (" — " + Window().RowView(RowOf(id))));
+    const std::string last = Window().RowView(RowOf(4)), over = ZelkW5MailUi::TimeText(0);    // what is over leaves the list
+    Check(last.ends_with("|" + Tx(25666)) && over == Tx(25686),
+          Format("süre < 1 sa → 25666, dolmuş → 25686 ({0} / {1})", last, over));
     Check(Window().RowColor(RowOf(1)) == ZelkW5MailUi::M::Unread && Window().RowColor(RowOf(2)) == ZelkW5MailUi::M::Read,
-          "okunmamış beyaz, okunmuş A0A0A0");
+          "okunmamış beyaz, okunmuş A0A0A0, kalın yok (PS.47)");
 }
 
 void ZelkW5PostaTest::CheckWindow()
 {
     Check(Window().TitleText() == Upper(Tx(Received)), "başlık 25691 «" + Window().TitleText() + "»");
-    Check(Window().TabView() == Tx(Received) + "|" + Tx(Sent), "sekmeler: " + Window().TabView());
+    Check(Window().TabView() == Tx(Received) + "|" + Tx(Sent), "sekmeler 25691 / 25681 «" + Window().TabView() + "»");
     const std::string heads = Format("{0}|{1}|{2}|{3}", Tx(25678), Tx(25694), Tx(25697), Tx(25667));
-    Check(Window().HeadView() == heads, "sütun başlıkları: " + Window().HeadView());
+    Check(Window().HeadView() == heads, "sütun başlıkları 25678 / 25694 / 25697 / 25667 «" + Window().HeadView() + "»");
     const Engine::Rect at = Judges::ScreenRect(Window().WindowRect());
     Check(std::abs(at.Center().X - float(width) / 2) < 2 && std::abs(at.Center().Y - float(height) / 2) < 2
               && Judges::IsOnScreen(Window().WindowRect()),
-          "ilk açılış ekran ortasında: " + Judges::Text(at));
-    Check(IsModal({8, 8}), "pencere modal: ekran köşesine tık dünyaya geçmez");
+          Format("ilk açılış ekran ortasında ({0:0},{1:0})", at.Center().X, at.Center().Y));
+    const float wide = Window().WindowRect()->Width();
+    Check(std::abs(wide - 477) < 0.01f, Format("genişlik 477 ({0})", wide));
+    Check(IsModal({8, 8}), "pencere modal: ekran köşesine tık dünyaya geçmez (PS.70)");
 }
 
 // ---- a letter
@@ -258,14 +272,18 @@ Routine ZelkW5PostaTest::Read()
     Check(Window().Selected == 1 && Window().ViewShown() && Bare(Window().ViewText()) == Tx(25688) && Noted("posta oku #1") == 1,
           "çift tık → okuma paneli hemen, 25688 «" + Window().ViewText() + "», 4731 {1} bir kez");
     Check(Bare(Window().ViewHead()) == Format("{0}|Selam|{1}|{2}", Tx(25693), Tx(25680), Ali),
-          "okuma etiketleri: " + Window().ViewHead());
+          "okuma etiketleri 25693 / 25680 + konu / gönderen — " + Window().ViewHead());
+    const Engine::Rect view = Judges::ScreenRect(Window().ViewRect());
+    Check(Window().ViewRect()->Size() == ZelkW5MailUi::M::View
+              && (view.Center() - Vec2{float(width), float(height)} / 2).Length() < 2,
+          "okuma paneli 354×322, ekran ortasında");
     co_await Shot("yukleniyor");
     const std::string content = "Yarın akşam zindana gidelim mi? Saat dokuzda kapıda buluşalım.";
     co_await Hear(Protocol::Game::MailSingle{.Id = 1, .Content = content}.ToSPack());
     Check(Window().ViewText() == content && Bare(Window().ViewTip()) == Tx(92178) && mail.Find(1)->IsRead(),
-          "içerik geldi; normal postada kırmızı uyarı 92178");
+          "içerik geldi; normal postada kırmızı uyarı 92178 «" + Bare(Window().ViewTip()) + "»");
     CheckInside(*Window().ViewRect(), "okuma paneli");
-    Check(IsModal({float(width) - 8, float(height) - 8}), "okuma paneli modal");
+    Check(IsModal({float(width) - 8, float(height) - 8}), "okuma paneli modal: köşeye tık dünyaya geçmez");
     co_await Shot("okuma");
     Window().HideView();
     co_await OpenLetter(1);
@@ -275,10 +293,11 @@ Routine ZelkW5PostaTest::Read()
     co_await OpenLetter(2);
     co_await Hear(Protocol::Game::MailSingle{.Id = 2, .Content = "Bakım bitti."}.ToSPack());
     Check(Window().ViewText() == "Bakım bitti." && Window().ViewTip().empty() && Window().ViewHead().ends_with("|ZELK"),
-          "sistem postası: içerik, uyarı yok");
+          "sistem postası: içerik, uyarı yok, gönderen adı aynen");
     co_await OpenLetter(3);
     co_await Hear(MailMessages::OpenFailed());
-    Check(Bare(Window().ViewText()) == Tx(25668), "okunamadı → içerik kutusunda 25668 «" + Window().ViewText() + "»");
+    Check(Bare(Window().ViewText()) == Tx(25668),
+          "okunamadı (13909 {1} p2 = 1) → içerik kutusunda 25668 «" + Window().ViewText() + "»");
 }
 
 Routine ZelkW5PostaTest::Reply()
@@ -287,7 +306,8 @@ Routine ZelkW5PostaTest::Reply()
     Mark();
     Window().ClickReply();
     co_await Frames(1);
-    Check(Told("25698:") && UI::ZelkMsgBallUi::ModalOpen(), "sistem postasına «Yanıtla» → 25698 kutusu");
+    Check(Told("25698:PS.66") && UI::ZelkMsgBallUi::ModalOpen(),
+          "sistem postasına «Yanıtla» → modülün CanReply'ı: 25698 kutusu (yalnız Tamam)");
     co_await Shot("yanit_sistem");
     UI::ZelkMsgBallUi::EscCancel();
     co_await Frames(1);
@@ -299,8 +319,8 @@ Routine ZelkW5PostaTest::Reply()
     const std::u16string subject = Base::ToUtf16(Base::Replace(Tx(92181), "%s", "Selam"));
     Check(!Window().ViewShown() && Window().SendTab && Window().TitleText() == Upper(Tx(SendTitle))
               && Window().ToField()->Text() == Ali && Window().SubjectField()->Text() == Base::FromUtf16(subject.substr(0, 10)),
-          Format("normal postaya «Yanıtla» → yazma sekmesi, konu «{0}», alıcı «{1}»", Window().SubjectField()->Text(),
-                 Window().ToField()->Text()));
+          Format("normal postaya «Yanıtla» → yazma sekmesi, başlık 25682, konu 92181 10'da kesik «{0}», alıcı «{1}»",
+                 Window().SubjectField()->Text(), Window().ToField()->Text()));
     Window().ShowTab(false);
     co_await Frames(1);
 }
@@ -313,11 +333,12 @@ Routine ZelkW5PostaTest::Blacklist()
     co_await Frames(1);
     Check(Window().AskId() == 25677 && Asked() == Questions::Wording(25677) && !Questions::HasOneButton(),
           "«Kara Liste» → onay 25677 (Tamam / İptal)");
+    co_await Shot("kara_onay");
     if (UI::ZelkW5Modal::Current)
         CheckInside(*UI::ZelkW5Modal::Current->Card, "25677 kutusu");
     co_await Answer(true);
     co_await Frames(1);
-    Check(Told("25664:") && Noted("kara listeye") == 0, "sistem postası → modülün 25664'ü, gönderim yok");
+    Check(Told("25664:PS.62") && Noted("kara listeye") == 0, "sistem postası → modülün 25664'ü, gönderim yok");
     co_await OpenLetter(3);
     for (const bool agrees : {false, true}) {
         Window().ClickBlacklist();
@@ -325,7 +346,7 @@ Routine ZelkW5PostaTest::Blacklist()
         co_await Answer(agrees);
         co_await Frames(1);
         Check(Noted("gönderen 777 kara listeye") == agrees && Window().ViewShown(),
-              agrees ? "Tamam → 4251 bir kez, okuma açık kalır" : "İptal → gönderim yok");
+              agrees ? "Tamam → posta modülünün Blacklist'i bir kez (4251), okuma açık kalır" : "İptal → gönderim yok");
     }
 }
 
@@ -336,8 +357,10 @@ Routine ZelkW5PostaTest::Delete()
     Mark();
     Window().ClickDelete();
     co_await Frames(1);
-    Check(Window().AskId() == 25683 && Asked() == Questions::Wording(25683) && IsModal({8, float(height) - 8}),
-          "«Sil» → onay 25683 «" + Asked() + "»");
+    Check(Window().AskId() == 25683 && Asked() == Questions::Wording(25683), "«Sil» → onay 25683 «" + Asked() + "»");
+    if (UI::ZelkW5Modal::Current)
+        CheckInside(*UI::ZelkW5Modal::Current->Card, "25683 kutusu");
+    Check(IsModal({8, float(height) - 8}), "onay açıkken köşeye tık dünyaya geçmez");
     co_await Shot("sil_onay");
     co_await Answer(false);
     Check(Noted("posta sil #4") == 0 && Window().ViewShown() && mail.Find(4), "İptal → gönderim yok, okuma açık");
@@ -362,25 +385,35 @@ Routine ZelkW5PostaTest::WriteTo()
     Window().ShowTab(true);
     co_await Frames(1);
     const std::string labels = Format("{0}|{1}|{2}|{3}|{4}", Tx(25678), Tx(25696), Tx(25671), Tx(25689), Upper(Tx(92179)));
-    Check(Window().TitleText() == Upper(Tx(SendTitle)) && Bare(Window().SendView()) == labels,
-          "yazma sekmesi: " + Window().SendView());
+    Check(Window().SendTab && Window().TitleText() == Upper(Tx(SendTitle)), "«Gönderilen» sekmesi → başlık 25682");
+    Check(Bare(Window().SendView()) == labels,
+          "etiketler 25678 / 25696 / 25671, ipucu 25689, düğme 92179 — " + Window().SendView());
+    const auto art = Window().ButtonNamed("BTN_OK")->MyNode().FindDeep("Doku");    // hidden where the skin has its own
+    const auto picture = art ? art->Find<Engine::Ui::Image>() : nullptr;
+    Check(picture && picture->Sprite() && picture->Sprite()->Name == "BTN_CORPS_FRESH_UP",
+          "düğmeler orijinal BTN_CORPS_FRESH dokusunda («Yenile» resmi + TxtRes başlık, KARAR-COZUM PS 28)");
     Check(Window().SubjectField()->CharacterLimit == 10 && Window().ToField()->CharacterLimit == 14
-              && Window().BodyField()->CharacterLimit == 100,
-          "sınırlar: konu 10, alıcı 14, içerik 100");
+              && Window().BodyField()->CharacterLimit == 100
+              && Window().BodyField()->LineMode != Engine::Ui::InputField::Lines::One,
+          "sınırlar: konu 10, alıcı 14, içerik 100 (çok satır)");
     Check(Window().DropText() == Tx(25679), "arkadaş listesi kutusu 25679 «" + Window().DropText() + "»");
     co_await Hands::Click(Window().SubjectField());
     co_await Frames(2);
-    Check(Settings::ZelkKeyBindings::Typing(), "konu kutusu odakta → tuş kısayolları kapalı");
+    Check(Settings::ZelkKeyBindings::Typing(), "konu kutusu odakta → tuş kısayolları kapalı (ZelkKeyBindings.Typing)");
     Window().SubjectField()->Deactivate();
 
     Window().OpenDrop();
     co_await Frames(1);
     const auto list = UI::ZelkW5Popup::Current;
-    Check(list && Eyes::Read(list->MyNode()) == Format("{0}\n{1}\n{2}", Tx(25679), Ali, Zeynep), "liste: 25679 + Arkadaşlarım");
+    Check(list && Eyes::Read(list->MyNode()) == Format("{0}\n{1}\n{2}", Tx(25679), Ali, Zeynep),
+          "liste: 25679 + Arkadaşlarım — " + (list ? Line(Eyes::Read(list->MyNode())) : ""));
+    const float bottom = Judges::ScreenRect(Eyes::Find("Kutu")).Y, top = Judges::ScreenRect(Eyes::Find("EDIT_CONTENT")).Top();
+    Check(bottom >= top - 0.5f, Format("liste içerik kutusunun üstünde kalıyor (alt {0:0} ≥ kutu üstü {1:0})", bottom, top));
+    Check(bool(Eyes::Find("EDIT_CONTENT/KenarU")), "içerik kutusunda görünür çerçeve");
     co_await Shot("gonder_liste");
-    Check(UI::ZelkW5Esc::PressForTest() && Window().Open(), "ESC → yalnız liste");
+    Check(UI::ZelkW5Esc::PressForTest() && Window().Open(), "ESC → yalnız liste kapandı");
     co_await Frames(1);
-    Check(!UI::ZelkW5Popup::Current, "liste kapandı");
+    Check(!UI::ZelkW5Popup::Current, "ESC → liste kapandı");
     Window().OpenDrop();
     co_await Frames(1);
     co_await Hands::Click("Secenek2");
@@ -400,11 +433,11 @@ Routine ZelkW5PostaTest::Refusals()
         int64_t Money;
         std::string Subject, To;
     };
-    const Case cases[] = {{"25684:", "seviye 20", 20, 50'000, "Selam", Zeynep},
-                          {"25695:", "konu boş", 40, 50'000, "", Zeynep},
-                          {"92180:", "konuda '", 40, 50'000, "a'b", Zeynep},
-                          {"25700:", "alıcı boş", 40, 50'000, "Selam", ""},
-                          {"22175:", "para 5000 < 10000", 40, 5'000, "Selam", Zeynep}};
+    const Case cases[] = {{"25684:PS.71", "seviye 20", 20, 50'000, "Selam", Zeynep},
+                          {"25695:PS.72", "konu boş", 40, 50'000, "", Zeynep},
+                          {"92180:PS.75", "konuda '", 40, 50'000, "a'b", Zeynep},
+                          {"25700:PS.78", "alıcı boş", 40, 50'000, "Selam", ""},
+                          {"22175:PS.79", "para 5000 < 10000", 40, 5'000, "Selam", Zeynep}};
     for (const Case& each : cases) {
         std::tie(_level, _money) = std::tuple(each.Level, each.Money);
         Window().SubjectField()->SetText(each.Subject);
@@ -413,8 +446,8 @@ Routine ZelkW5PostaTest::Refusals()
         Window().ClickSend();
         co_await Frames(1);
         Check(Told(each.Key) && Noted("posta gönder") == 0 && Window().SubjectField()->Text() == each.Subject
-                  && Window().BodyField()->Text() == Content,
-              Format("{0} → {1} uyarısı, gönderim yok, kutular dolu kalır", each.What, each.Key));
+                  && Window().ToField()->Text() == each.To && Window().BodyField()->Text() == Content,
+              Format("{0} → {1} uyarısı, gönderim yok; retlerden sonra kutular dolu kalır", each.What, each.Key));
         CloseNotices();
     }
     std::tie(_level, _money) = std::tuple(40, 50'000);
@@ -430,9 +463,9 @@ Routine ZelkW5PostaTest::Send()
     Check(Noted(Format("posta gönder → '{0}' 'Selam'", Zeynep)) == 1 && Window().LastSendGid == 102
               && Window().SubjectField()->Text().empty() && Window().ToField()->Text().empty()
               && Window().BodyField()->Text().empty() && Window().DropText() == Tx(25679),
-          "Gönder → 4731 {2} bir kez, seçili adın GID'i, üç kutu boş");
+          "Gönder → 4731 {2} bir kez, seçili adın GID'i (102), üç kutu boş, liste ilk satırda (PS.80)");
     co_await Hear(MailMessages::SendResult(0));
-    Check(Told("25676:"), "13909 {2} 0 → 25676 kayan yazısı");
+    Check(Told("25676:I.POSTA.SONUC"), "13909 {2} 0 → modülün 25676 kayan yazısı");
     Window().OpenDrop();
     co_await Frames(1);
     co_await Hands::Click("Secenek1");
@@ -442,7 +475,7 @@ Routine ZelkW5PostaTest::Send()
     Window().ClickSend();
     co_await Frames(1);
     Check(Noted(Format("posta gönder → '{0}' 'Hey'", typed)) == 1 && Window().LastSendGid == ZelkMail::NoId,
-          "kutudaki ad seçilenden farklı → GID gitmez");
+          "kutudaki ad seçilenden farklı → GID gitmez (0xFFFFFFFF)");
 }
 
 // ---- closing, and who may open
@@ -479,7 +512,8 @@ Routine ZelkW5PostaTest::Dead()
     for (const bool opens : {true, false}) {
         client->ui->Mail->Toggle();
         co_await Seconds(0.6);
-        Check(Window().Open() == opens && !Window().SendTab, opens ? "Toggle → açık, gelen sekmesi" : "Toggle tekrar → kapandı");
+        Check(Window().Open() == opens && !Window().SendTab,
+              opens ? "Toggle → açık, gelen sekmesi (PS.42)" : "Toggle tekrar → kapandı");
     }
 }
 

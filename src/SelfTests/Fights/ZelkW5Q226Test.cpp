@@ -44,7 +44,7 @@ class ZelkW5Q226Test final : public TezgahStep {
     Routine Use(int32_t slot, Vec2 at);
     void Teach(int32_t slot, const ZelkSkillDef& skill);
     void Choose(bool monster, bool dead = false);
-    void CheckAtPlace(Vec2 place, const std::string& what);
+    void CheckAtPlace(Vec2 place, const std::string& what);    // "…:" the skill goes there, without a target
     Vec2 PlaceAt(float distance) const;
     static ZelkSkills& Own() { return *ZelkSkills::Instance; }
 
@@ -52,15 +52,16 @@ class ZelkW5Q226Test final : public TezgahStep {
 
     std::string _number;    // that has appeared over somebody; empty: none
     bool _isUsed = false;
-    int32_t _sent = 0;    // by the last use
-    std::string _why;
+    int32_t _sent = 0;            // by the last use
+    std::string _why, _strike;    // the last answer; the id of the skill that strikes a place
     Npc _monster;
 };
 
 namespace {
 
 constexpr uint32_t Self = 0x7EED2261, Victim = 962001, Stranger = 962002, Monster = 962201;
-constexpr int32_t BlinkSlot = 61, StrikeSlot = 62, PlainSlot = 63, LastEntry = 9, BlinkSkill = ZelkSkills::DunJiaTianShuSkill;
+constexpr int32_t BlinkSlot = 61, StrikeSlot = 62, PlainSlot = 63, LastEntry = 9, SkillTypeWink = 10,
+                  BlinkSkill = ZelkSkills::DunJiaTianShuSkill;
 
 const Scenario::Entry<ZelkW5Q226Test>
     entry({.Switch = "-zelkW5Q226Test",
@@ -112,15 +113,18 @@ Routine ZelkW5Q226Test::Mana()
     co_await Seconds(1.5);
     const size_t damages = combat->DamageDealt.size(), manas = combat->ManaDealt.size();
     co_await ManaHit(Self, 37);
-    Check(_number == "+37" && combat->DamageDealt.size() == damages && combat->ManaDealt.size() == manas + 1,
-          "benim vuruşum, +37 MP → mavi «" + _number + "», HP sayımına girmedi");
+    Check(combat->DamageDealt.size() == damages && combat->ManaDealt.size() == manas + 1,
+          "HP hasar sayımına girmedi, MP sayımına girdi");
+    Check(_number == "+37",
+          "benim vuruşum, +37 MP → mavi «+37» (SUCKM_ADD, gölgesiz: QX_PIC_mp+ + TEXT_PIC_BLUE) — «" + _number + "»");
     co_await Shot("mp_hasar_arti");
     co_await ManaHit(Self, -12);
-    Check(_number == "-12", "benim vuruşum, −12 MP → mavi «" + _number + "»");
+    Check(_number == "-12", "benim vuruşum, −12 MP → mavi «-12» (SUCKM_LESSEN, QX_PIC_mp-) — «" + _number + "»");
+    co_await Shot("mp_hasar_eksi");
     co_await ManaHit(Stranger, 50);
-    Check(_number.empty(), "başkasının başkasına vuruşu → sayı yok");
+    Check(_number.empty(), "başkasının başkasına vuruşu → sayı yok (yalnız benim vuruşum / bana vuruş)");
     Check(!Game::ZelkCombat::ManaBillboard(50, false, 1) && Game::ZelkCombat::ManaBillboard(-50, false, 1) == "50",
-          "bana gelen: +MP çizilmez, −MP yalnız rakam");
+          "bana gelen: +MP çizilmez (gölgeli SUCKM_ADD boş), −MP yalnız rakam");
     Inject(Net::ObjRemovedEvent{.Crid = Victim});
 }
 
@@ -146,8 +150,12 @@ Routine ZelkW5Q226Test::Ground()
     const auto* const plain =
         find(9, [](const ZelkSkillDef& skill) { return !skill.IsGround() && skill.NeedsEnemy() && skill.LevelCount() > 0; });
     if (!blink || !strike || !plain)
-        co_return Fail("tabloda 1000091, düşmana yer becerisi ya da hedefli beceri yok");
-    Check(blink->IsGround() && !blink->NeedsEnemy(), "1000091: yere, düşman bayrağı yok");
+        co_return Fail(
+            "ZelkSkills + ZelkCombat + kısayol çubuğu + tablo: 1000091 (p5), 1001005 ve yer becerisi olmayan bir beceri (p9)");
+    Check(blink->IsGround() && !blink->NeedsEnemy() && blink->skillType == SkillTypeWink,
+          "1000091: GROUND / GROUND_STAND, düşman bayrağı yok, SKILL_TYPE_WINK");
+    Check(strike->IsGround() && strike->NeedsEnemy(), std::to_string(strike->id) + ": GROUND_STAND + düşman bayrağı");
+    _strike = std::to_string(strike->id);
     Teach(BlinkSlot, *blink);
     Teach(StrikeSlot, *strike);
     Teach(PlainSlot, *plain);
@@ -172,7 +180,8 @@ Routine ZelkW5Q226Test::Ground()
 
     Choose(false);
     co_await Use(PlainSlot, PlaceAt(4));
-    Check(!_isUsed && _sent == 0, "yer becerisi olmayan hedefsiz → ret, 212 yok («" + _why + "»)");
+    Check(!_isUsed && _sent == 0,
+          Format("yer becerisi olmayan {0} hedefsiz → eskisi gibi ret, 212 yok («{1}»)", plain->id, _why));
     Inject(Net::ObjRemovedEvent{.Crid = Monster});
 }
 
@@ -199,7 +208,7 @@ void ZelkW5Q226Test::CheckAtPlace(Vec2 place, const std::string& what)
     const auto cast = Own().LastCast;
     Check(_isUsed && _sent == 1 && cast && cast->TargetCrid == Skills::ZelkSkillCast::NoTarget
               && (cast->TargetPos - place).Length() < 0.01f,
-          Format("{0} → 212 hedef −1 + nokta ({1:0.0}, {2:0.0}) [{3}]", what, place.X, place.Y, _why));
+          Format("{0} ({1:0.0}, {2:0.0}) [{3}]", what, place.X, place.Y, _why));
 }
 
 Base::Vec2 ZelkW5Q226Test::PlaceAt(float distance) const
@@ -217,15 +226,16 @@ Routine ZelkW5Q226Test::Blink()
     const Vec2 first = PlaceAt(6);
     const int32_t blinks = Skills::ZelkSkillInput::Blinks;
     co_await Use(BlinkSlot, first);
-    CheckAtPlace(first, "1000091 hedefsiz");
-    Check(!Own().ApproachPending(), "basınca hemen gider, bekleyen bir şey kalmaz");
+    CheckAtPlace(first, "1000091 hedefsiz → 212 hedef −1 + nokta");
+    Check(!Own().ApproachPending(), "imleç kipi yok: basınca hemen gider, bekleyen bir şey (ESC / sağ tık iptali) kalmaz");
     co_await Seconds(1.5);
     Check(Skills::ZelkSkillInput::Blinks == blinks + 1 && (Here() - first).Length() < 0.05f,
-          "vuruş anında (213) oyuncu noktaya ışınlandı");
+          Format("vuruş anında (213) kendi oyuncum noktaya ışınlandı (SetWinkSkillPos → JumpToPos) — ({0:0.0}, {1:0.0})",
+                 Here().X, Here().Y));
     Choose(true);
     const Vec2 second = PlaceAt(4);
     co_await Use(BlinkSlot, second);
-    CheckAtPlace(second, "1000091 canlı canavar seçili");
+    CheckAtPlace(second, "1000091 canlı canavar seçili → yine hedefsiz + nokta (düşman bayrağı yok)");
 }
 
 Routine ZelkW5Q226Test::Unreachable()
@@ -236,10 +246,10 @@ Routine ZelkW5Q226Test::Unreachable()
             if (const Vec2 place = Here() + Heading(turn) * radius; !client->IsWalkable(place.X, place.Y))
                 wall = place;
     if (!wall)
-        co_return Fail("yürünemez nokta yok");
+        co_return Fail("yürünemez nokta bulundu");
     Choose(false);
     co_await Use(BlinkSlot, *wall);
-    Check(!_isUsed && _sent == 0 && Told("9315:"), "1000091 ulaşılamaz nokta → 9315, 212 yok [" + _why + "]");
+    Check(!_isUsed && _sent == 0 && Told("9315:"), "1000091 ulaşılamaz nokta → 9315 «" + Tx(9315) + "», 212 yok [" + _why + "]");
 }
 
 Routine ZelkW5Q226Test::Strike()
@@ -249,13 +259,13 @@ Routine ZelkW5Q226Test::Strike()
     Choose(true);
     co_await Use(StrikeSlot, place);
     Check(_isUsed && _sent == 1 && Own().LastCast->TargetCrid == Monster,
-          "düşmana yer becerisi, canlı canavar seçili → hedefli kullanım [" + _why + "]");
+          Format("{0} canlı canavar seçili → hedefli kullanım (CRID {1}) [{2}]", _strike, Own().LastCast->TargetCrid, _why));
     Choose(false);
     co_await Use(StrikeSlot, place);
-    CheckAtPlace(place, "düşmana yer becerisi, hedefsiz");
+    CheckAtPlace(place, _strike + " hedefsiz → hedef −1 + nokta");
     Choose(true, /*dead*/ true);
     co_await Use(StrikeSlot, place);
-    CheckAtPlace(place, "düşmana yer becerisi, ölü canavar seçili");
+    CheckAtPlace(place, _strike + " ölü canavar seçili → hedef −1 + nokta");
 
     Choose(false);
     const auto bar = Skills::ZelkSkillBar::Instance;
@@ -269,7 +279,7 @@ Routine ZelkW5Q226Test::Strike()
     _isUsed = bar->Press(LastEntry);
     _sent = Own().UsesSent - sent;
     _why = bar->LastResult;
-    CheckAtPlace(Skills::ZelkSkillInput::MouseOnPos(client), "kısayol 0, imlecin altındaki zemin");
+    CheckAtPlace(Skills::ZelkSkillInput::MouseOnPos(client), "kısayol 0 (ZelkSkillBar.Press) → imlecin altındaki zemin");
 }
 
 // ---- a place that an item tells
@@ -280,6 +290,9 @@ Routine ZelkW5Q226Test::Treasure()
     constexpr const char* unfilled = "&00";
     const auto quests = ZelkQuests::Instance;
     const auto trace = client->ui->MainHud->QuestTrace;
+    const auto* const def = ZelkQuests::Def(quest);
+    Check(def && Base::Contains(def->Cue, "&<0014(&001, &002, &003, 2)&>"),
+          "gorev.txt 8058 ipucu yer tutuculu («" + (def ? def->Cue : "") + "»)");
     Protocol::Game::ItemWholeInfo map;
     map.Erid = 963001;
     map.ExcelId = ZelkQuestText::TreasureSpadeId;
@@ -290,6 +303,8 @@ Routine ZelkW5Q226Test::Treasure()
     map.TreasureZ = 411;
     Inject(Net::ItemUpdateEvent{.Panel = questBag, .Items = {map}});
     co_await Frames(1);
+    const auto spot = ZelkQuestText::BagTreasureSpot();
+    Check(spot && spot->Scene == 1 && spot->X == 233 && spot->Z == 411, "441001 görev çantasında → kazı noktası");
     auto entry = QuestSamples::Followed(quest);
     entry.Flow = 3;    // two steps are open, the first one is done
     entry.Done = 1;
@@ -297,23 +312,27 @@ Routine ZelkW5Q226Test::Treasure()
     co_await Seconds(0.6);
     const auto active = quests->Active();
     const auto found = std::ranges::find_if(active, [](const auto& each) { return each->Id == quest; });
-    Check(found != active.end() && (*found)->CurrentStep() == 1, "8058 alındı, adım 2 açık");
+    Check(found != active.end() && (*found)->CurrentStep() == 1,
+          "8058 alındı, adım 2 açık (" + (found != active.end() ? (*found)->ToString() : "") + ")");
     if (found == active.end())
         co_return;
     const auto treasure = *found;
     const auto isFilled = [&](const std::string& text) {
         return Base::Contains(text, "233") && Base::Contains(text, "411") && !Base::Contains(text, unfilled);
     };
-    Check(isFilled(trace->Shown()), "izleyici: kazı noktası «" + Line(trace->Shown()) + "»");
+    Check(isFilled(trace->Shown()), "izleyici: kazı noktası «(233, 411)» (ConvertStringNew) — «" + Line(trace->Shown()) + "»");
     const auto goal = treasure->TryGetGoal();
-    Check(goal && goal->Scene == 1 && goal->X == 233 && goal->Z == 411, "yol hedefi sahne 1 (233, 411)");
+    Check(goal && goal->Scene == 1 && goal->X == 233 && goal->Z == 411,
+          "yol hedefi sahne 1 (233, 411) — " + (goal ? Format("{0} ({1}, {2})", goal->Scene, goal->X, goal->Z) : "yok"));
     std::vector<ZelkQuestText::Link> links;
-    ZelkQuestText::FormatLinked(treasure->RawSteps().at(1), treasure.get(), links,
-                                [](int32_t scene) { return UI::ZelkMainHud::SceneName(scene, ""); });
-    Check(links.size() == 1 && links[0].Scene == 1 && links[0].X == 233 && links[0].Z == 411,
-          "görev penceresi bağlantısı sahne 1 [233, 411]");
+    const auto linked = ZelkQuestText::FormatLinked(treasure->RawSteps().at(1), treasure.get(), links,
+                                                    [](int32_t scene) { return UI::ZelkMainHud::SceneName(scene, ""); });
+    Check(links.size() == 1 && links[0].Scene == 1 && links[0].X == 233 && links[0].Z == 411
+              && !Base::Contains(linked.Shown(), unfilled),
+          "görev penceresi bağlantısı sahne 1 [233,411] (ConvertString) — «" + Line(linked.Shown()) + "»");
     const auto marks = UI::ZelkW5RadarTasks::Analyze(UI::ZelkW5RadarTasks::InfoText(*treasure), treasure->Done, 1);
-    Check(marks == UI::ZelkW5RadarTasks::Points{{1, 2, 3}}, "radar ham metni okur → (1, 2, 3)");
+    Check(marks == UI::ZelkW5RadarTasks::Points{{1, 2, 3}},
+          "radar ham metni okur (FastAnalyzeHyperlinkBase Tfx_GetStringW, özel durum yok) → (1, 2, 3)");
     co_await Shot("hazine_8058_iz");
 
     const auto window = client->ui->Quests;
@@ -321,12 +340,12 @@ Routine ZelkW5Q226Test::Treasure()
     co_await Seconds(0.4);
     window->Select(quest);
     co_await Frames(2);
-    Check(isFilled(window->DetailText()), "görev penceresi ayrıntısı kazı noktasıyla «" + Line(window->DetailText()) + "»");
+    Check(isFilled(window->DetailText()), "görev penceresi ayrıntısı kazı noktasıyla — «" + Line(window->DetailText()) + "»");
     co_await Shot("hazine_8058_pencere");
     window->Toggle();
     Inject(Net::ItemUpdateEvent{.Panel = questBag, .Clear = true});
     co_await Seconds(0.3);
-    Check(!ZelkQuestText::BagTreasureSpot() && !treasure->TryGetGoal(), "harita yokken yer tutucular kalır, yol hedefi yok");
+    Check(!ZelkQuestText::BagTreasureSpot() && !treasure->TryGetGoal(), "kürek yokken yer tutucular kalır, yol hedefi yok");
     QuestSamples::Forget(*this, quest);
 }
 
