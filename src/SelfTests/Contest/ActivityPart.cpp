@@ -30,7 +30,8 @@ const SocialPart::Entry<ActivityTest> entry("etkinlik");
 Routine ActivityTest::Play()
 {
     const auto* const table = ZelkActivity::Table();
-    Check(table && !table->Rows.empty(), Format("ActivityInfo: {0} satır", table ? table->Rows.size() : 0));
+    Check(table && !table->Rows.empty(), Format("istemci tablosu ActivityInfo.bin {0} satır, {1} ipucu",
+                                                table ? table->Rows.size() : 0, table ? table->TipCount() : 0));
     co_await Ask("gerçek saat");
     const auto all = M().Entries();
     const auto timed = std::ranges::find_if(all, [](const ZelkActivityEntry& each) { return !each.AllDay && each.Goto; });
@@ -44,7 +45,7 @@ Routine ActivityTest::Play()
     co_await Join(*timed);
     std::string why;
     const bool claims = M().ClaimReward(timed->Id, why);
-    Check(!claims, "ClaimReward yerel ret: " + why);
+    Check(!claims, "ClaimReward yerel ret: " + why + " — uçtan uca sınanamaz (GS-ETKINLIK §6.5)");
     co_await Gm(".etkinlik saat kapat", "etkinlik saati off");
     co_await Ask("gerçek saat (geri)");
 }
@@ -54,6 +55,10 @@ Routine ActivityTest::Ask(std::string what)
     const int32_t before = M().ListCount;
     Sends(what, [this](std::string& why) { return M().Query(why); });
     co_await WaitFor([&] { return M().ListCount > before; }, 6, what + ": 4577 → 13823");
+    const auto listed = M().Entries();
+    const auto open = std::ranges::count(listed, ActivityStatus::Running, &ZelkActivityEntry::Status);
+    Step(Format("13823 {0} satır (bugün listede), açık {1}", std::ranges::count(listed, true, &ZelkActivityEntry::InServerList),
+                open));
 }
 
 Routine ActivityTest::SetClock(int32_t hour, int32_t minute)
@@ -75,7 +80,9 @@ void ActivityTest::CheckHours(const ZelkActivityEntry& open)
             wrong.push_back(each.ToString());
     }
     Check(wrong.empty() && closed > 0 && allDay > 0,
-          Format("{0} sürüyor, {1} gün boyu, {2} kapalı {3}", open.Name(), allDay, closed, Base::Join(wrong, "; ")));
+          Format("{0:00}:{1:00}: {2} '{3}' {4} sürüyor (sunucu açık bayrağı); {5} gün boyu sürüyor, {6} listede, kapalı {7}",
+                 open.BeginHour, open.BeginMinute + 10, open.Id, open.Name(), open.TimeText(), allDay, closed,
+                 Base::Join(wrong, "; ")));
     Check(!M().Get(999'999), "bilinmeyen etkinlik yok");
 }
 
@@ -84,14 +91,20 @@ Routine ActivityTest::Announce(ZelkActivityEntry activity)
     std::vector<int32_t> announced;
     const Base::Subscription heard = M().Announced.Subscribe([&](uint32_t, int32_t id) { announced.push_back(id); });
     co_await SetClock(activity.BeginHour, activity.BeginMinute);
-    co_await WaitFor([&] { return std::ranges::count(announced, activity.Id) == 1; }, 5, "13402 açılış duyurusu");
+    co_await Await([&] { return std::ranges::count(announced, activity.Id) == 1; }, 5);
+    Check(std::ranges::count(announced, activity.Id) == 1,
+          Format("{0:00}:{1:00}: 13402 duyuruları [{2}] → etkinlik {3}", activity.BeginHour, activity.BeginMinute,
+                 List(announced, ", "), activity.Id));
 }
 
 Routine ActivityTest::Count(int32_t group)
 {
     co_await Gm(Format(".etkinlik say {0} 3", group), "sayaç 3");
+    Check(Base::Contains(reply, "sayaç 3"),
+          Format("{0} grubu katılım sayacı 0 → 3 (sunucu T_ZelkActivity; istemciye tel alanı yok)", group));
     co_await Gm(Format(".etkinlik say {0} -3", group), "sayaç 0");
     co_await Gm(Format(".etkinlik {0}", group), "sayaç 0");
+    Check(Base::Contains(reply, "sayaç 0"), "sayaç geri alındı (0)");
 }
 
 Routine ActivityTest::Join(ZelkActivityEntry activity)
@@ -104,8 +117,10 @@ Routine ActivityTest::Join(ZelkActivityEntry activity)
     co_await Tp({454, 763});
     Refuses("bilinmeyen etkinlik", [this](std::string& why) { return M().Join(999'999, why); });
     Sends(Format("Join({0}) → 4769", activity.Id), [&](std::string& why) { return M().Join(activity.Id, why); });
-    co_await WaitFor([&] { return client->SceneId == scene && InWorld() && (SA->Link.SelfPos() - goal).Length() < near; }, 15,
-                     Format("4769 → sahne {0} ({1}, {2})", scene, x, z));
+    const auto away = [&] { return (SA->Link.SelfPos() - goal).Length(); };
+    co_await WaitFor([&] { return client->SceneId == scene && InWorld() && away() < near; }, 15, "4769 etkinlik ışınlanması");
+    Check(client->SceneId == scene && away() < near,
+          Format("4769 → sahne {0} ({1}, {2}), hedefe {3:0.#} m", scene, x, z, away()));
 }
 
 }

@@ -78,7 +78,8 @@ void ArenaTest::Hours()
           "kayıt penceresi: Cmt 14:10 açık, Cmt 20:10 kapalı, Pzt 20:10 açık");
     Check(Params().SceneId == 112 && Params().AbidanceTime == 10 && Params().WorkingDay.size() == 3
               && Params().RestDay.size() == 3 && !ZelkArena::ExchangeRows().empty(),
-          "SysBattleParam: " + Params().Source + "; takas: " + ZelkArena::ExchangeSource());
+          "SysBattleParam [PKDragonTiger] + ScoreExchangeItem.bin okundu");
+    Step("arena yapılandırması: " + Params().Source + "; takas: " + ZelkArena::ExchangeSource());
 }
 
 /// Ten minutes into today's hours of signing up, here and on the server.
@@ -91,6 +92,7 @@ Routine ArenaTest::TurnClocks()
     const DateTime opened = midnight.AddMinutes(hours.at(1) + 10);
     undo.Set(ZelkArena::ClockOverride, [opened, now] { return opened.AddSeconds(DateTime::Now().SecondsSince(now)); });
     co_await Gm(Format(".arena saat {0:HH:mm}", opened), "pencere=1");
+    Check(Base::Contains(reply, "pencere=1"), "sunucu kayıt penceresinde: " + reply);
     co_await Gm(".arena puan 0", "puan=0");
 }
 
@@ -101,15 +103,17 @@ Routine ArenaTest::SignUp()
     Sends("radar düğmesi", [this](std::string& why) { return A().RadarClick(why); });
     co_await Frames(1);
     Window().RedrawAll();
-    Check(A().WaitBoxOpen && A().EnterState == ZelkArena::NotSignedUp && !Window().WaitText().empty(),
-          "bekleme kutusu: «" + Short(Window().WaitText()) + "»");
+    Mark("box", A().WaitBoxOpen && A().EnterState == ZelkArena::NotSignedUp && !Window().WaitText().empty(),
+         "radar düğmesi: bekleme kutusu açık; '" + Short(Window().WaitText()) + "'");
     co_await Shot("arena_bekleme");
-    co_await PressWaitBox(&A(), ZelkArena::SignedUp, "A kayıtlı: 13266");
+    co_await PressWaitBox(&A(), ZelkArena::SignedUp, "13266 (A)");
     Check(A().RegisteredCount == 1, Format("kayıtlı {0}", A().RegisteredCount));
     std::string why;
     B().RadarClick(why);
-    co_await PressWaitBox(&B(), ZelkArena::SignedUp, "B kayıtlı: 13266");
-    co_await PeerWait([this] { return A().RegisteredCount == 2 && B().RegisteredCount == 2; }, 5, "iki kayıt, iki tarafta");
+    co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B)");
+    co_await Await([this] { return A().RegisteredCount == 2 && B().RegisteredCount == 2; }, 5);
+    Mark("reg", A().RegisteredCount == 2 && B().RegisteredCount == 2,
+         Format("iki kayıt: A görüyor {0}, B {1}", A().RegisteredCount, B().RegisteredCount));
     co_await Seconds(1.2);
     co_await Shot("arena_kayit");
 }
@@ -117,17 +121,20 @@ Routine ArenaTest::SignUp()
 Routine ArenaTest::PressWaitBox(ZelkArena* arena, int32_t state, std::string what)
 {
     Sends(what, [=](std::string& why) { return arena->WaitBoxClick(why) && arena->ConfirmOpen; });
+    Step(Format("kutuya tık → onay '{0}'", ZelkTexts::Format(arena->ConfirmText()).Shown()));
     arena->ConfirmOk();
     co_await PeerWait([=] { return arena->EnterState == state; }, 5, what);
 }
 
 Routine ArenaTest::Withdraw()
 {
-    co_await PressWaitBox(&B(), ZelkArena::NotSignedUp, "B çekildi: 13267");
-    co_await PeerWait([this] { return A().RegisteredCount == 1 && !B().WaitBoxOpen; }, 5, "A'nın sayısı 1, B'nin kutusu kapalı");
+    co_await PressWaitBox(&B(), ZelkArena::NotSignedUp, "13267 (B)");
+    co_await Await([this] { return A().RegisteredCount == 1 && !B().WaitBoxOpen; }, 5);
+    Mark("cancel", A().RegisteredCount == 1 && B().EnterState == ZelkArena::NotSignedUp && !B().WaitBoxOpen,
+         Format("B çekildi: A sayısı {0}, B durum {1} kutu {2}", A().RegisteredCount, B().EnterState, B().WaitBoxOpen));
     std::string why;
     B().RadarClick(why);
-    co_await PressWaitBox(&B(), ZelkArena::SignedUp, "B yeniden: 13266");
+    co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B yeniden)");
 }
 
 // ---- the match
@@ -140,13 +147,14 @@ Routine ArenaTest::Fight()
             return A().InMatch && B().InMatch && client->SceneId == Params().SceneId && InWorld() && PB->Scene == Params().SceneId
                    && PB->InWorld();
         },
-        60, "13262, ikisi sahne 112");
+        60, "A sahne 112, B sahne 112");
     co_await PeerWait([this] { return A().Camps.SelfCamp() > 0 && B().Camps.SelfCamp() > 0; }, 5, "ikisinin kampı");
     co_await Seconds(1);
     Window().RedrawAll();
-    Check(A().Camps.SelfCamp() != B().Camps.SelfCamp() && !A().WaitBoxOpen && A().TimeLeft() > 500 && !Window().TipText().empty(),
-          Format("kamplar A {0} / B {1}, kalan {2:0} sn: «{3}»", A().Camps.SelfCamp(), B().Camps.SelfCamp(), A().TimeLeft(),
-                 Short(Window().TipText())));
+    Mark("begin",
+         A().Camps.SelfCamp() != B().Camps.SelfCamp() && !A().WaitBoxOpen && A().TimeLeft() > 500 && !Window().TipText().empty(),
+         Format("maç: 13262, sahne {0}, kalan {1:0} sn, kamplar A {2} / B {3}; '{4}'", client->SceneId, A().TimeLeft(),
+                A().Camps.SelfCamp(), B().Camps.SelfCamp(), Short(Window().TipText())));
     Frame(8, 30, 30);
     co_await Shot("arena_mac");
     co_await PB->Tp(Here() + Vec2{1.2f, 0});
@@ -159,8 +167,8 @@ Routine ArenaTest::Fight()
     const auto scores = [](const ZelkArena& arena) { return std::pair(arena.DragonScore, arena.TigerScore); };
     const bool won = B().Camps.SelfCamp() == ArenaCamp::Dragon;
     const int32_t kills = won ? A().DragonKills : A().TigerKills, score = won ? A().DragonScore : A().TigerScore;
-    Check(scores(A()) == scores(B()) && score >= Kill && kills == 1 && A().DragonKills + A().TigerKills == 1,
-          Format("ejder {0}/{1}, kaplan {2}/{3}", A().DragonScore, A().DragonKills, A().TigerScore, A().TigerKills));
+    Mark("upd", scores(A()) == scores(B()) && score >= Kill && kills == 1 && A().DragonKills + A().TigerKills == 1,
+         Format("13264: ejder {0}/{1}, kaplan {2}/{3}", A().DragonScore, A().DragonKills, A().TigerScore, A().TigerKills));
 }
 
 Routine ArenaTest::End()
@@ -178,12 +186,13 @@ Routine ArenaTest::End()
     Check(A().ResultOpen && !A().InMatch && A().Result && A().Result->Rows.size() == 2 && row(NameA()) == 1 && row(NameB()) == 1
               && !A().RollTexts.empty() && A().RollTexts.back() == ZelkTexts::Get(EndText)
               && (Window().ArenaResult->MyNode().Active() || (newer && newer->ResultOpen())),
-          Format("sonuç {0} satır, savaş puanı {1} → {2}", A().Result ? A().Result->Rows.size() : 0, total,
-                 SA->Battlefield->ScoreTotal));
+          Format("13263: {0} satır, kayan '{1}', savaş puanı {2} → {3}", A().Result ? A().Result->Rows.size() : 0,
+                 A().RollTexts.empty() ? "" : A().RollTexts.back(), total, SA->Battlefield->ScoreTotal));
     co_await Shot("arena_sonuc");
     co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 40,
-                      "ikisi ana şehirde");
-    Check(A().Camps.SelfCamp() < 1 && !client->combat->Dead(), "dönüşte kamp yok, A ayakta");
+                      "10 sn sonra ana şehir");
+    Mark("home", A().Camps.SelfCamp() < 1 && !client->combat->Dead(),
+         Format("ana şehir: sahne {0}, kamp {1}", client->SceneId, A().Camps.SelfCamp()));
     A().CloseResult();
     if (newer)
         co_await Hands::Click(newer->Result->CloseBtn);
@@ -199,19 +208,22 @@ Routine ArenaTest::Shop()
     co_await WaitFor([this] { return A().ExchangeOpen && A().TotalScore > 0; }, 5, "13523 {162, 2}");
     co_await Seconds(0.5);
     Window().RedrawAll();
-    Check(Window().ExchangeVisible() && !Window().ExchangeRow(0).empty(),
-          Format("takas penceresi: puan {0}, ilk «{1}»", A().TotalScore, Window().ExchangeRow(0)));
+    Mark("exOpen", Window().ExchangeVisible() && !Window().ExchangeRow(0).empty(),
+         Format("takas penceresi: puan {0}, {1} satır, ilk '{2}' (diyalog tamam)", A().TotalScore,
+                ZelkArena::ExchangeRows().size(), Window().ExchangeRow(0)));
     co_await Shot("arena_takas");
     const auto& rows = ZelkArena::ExchangeRows();
     const auto canPay = [this](const ZelkArenaExchangeRow& row) { return row.Price <= A().TotalScore; };
     const auto cheap = std::ranges::find_if(rows, canPay), dear = std::ranges::find_if_not(rows, canPay);
     if (cheap == rows.end() || dear == rows.end())
-        co_return Fail(Format("puan {0} ile ucuz ya da pahalı satır yok", A().TotalScore));
+        co_return Fail(Format("puan {0} ile alınabilecek satır yok", A().TotalScore));
     co_await Buy(*cheap);
     const int32_t results = A().ExchangeResults;
     Sends("puandan pahalı satır", [&](std::string& why) { return A().Exchange(dear->Id, why); });
-    co_await WaitFor([&] { return A().ExchangeResults > results; }, 5, "13882");
-    Check(A().LastExchangeResult == TooFewPoints, "→ " + ZelkArena::ExchangeResultText(A().LastExchangeResult));
+    co_await WaitFor([&] { return A().ExchangeResults > results; }, 5, "13882 (fazla)");
+    Mark("exOver", A().LastExchangeResult == TooFewPoints,
+         Format("puandan pahalı satır {0} ({1}) → {{2, {2}}} '{3}'", dear->Id, dear->Price, A().LastExchangeResult,
+                ZelkArena::ExchangeResultText(A().LastExchangeResult)));
     A().CloseExchange();
 }
 
@@ -221,7 +233,9 @@ Routine ArenaTest::Buy(ZelkArenaExchangeRow row)
     Sends(Format("takas satır {0}", row.Id), [&](std::string& why) { return A().Exchange(row.Id, why); });
     co_await WaitFor([&] { return Mine().CountInBag(row.Item) > count && A().LastExchangeResult == 0; }, 5,
                      Format("eşya {0} çantada", row.Item));
-    Check(A().TotalScore == score - row.Price, Format("puan {0} → {1}", score, A().TotalScore));
+    Mark("exOk", A().TotalScore == score - row.Price,
+         Format("takas satır {0} ({1}, {2}) → {{2, 0}} '{3}', puan {4} → {5}, bugün {6}", row.Id, row.Item, row.Price,
+                ZelkArena::ExchangeResultText(0), score, A().TotalScore, A().TodayItemNumber));
     co_await Wipe({row.Item});
 }
 

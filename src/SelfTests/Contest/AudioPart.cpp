@@ -52,8 +52,10 @@ const SocialPart::Entry<AudioTest> entry("ses");
 Routine AudioTest::Play()
 {
     if (!ZelkAudio::Instance || !ZelkActorSounds::Instance)
-        co_return Fail("ZelkAudio sahnede yok");
+        co_return Fail("ZelkAudio sahnede yok ya da ZelkActorSounds yok");
     undo.Setting(ZelkSettings::KMute, false);
+    Step(Format("ses ayarları: müzik {0}, efekt {1}, kapalı {2}", ZelkSettings::MusicVolume(), ZelkSettings::EffectVolume(),
+                ZelkSettings::Mute()));
     Tables();
     co_await Music(2);
     co_await Music(1);
@@ -61,6 +63,8 @@ Routine AudioTest::Play()
     co_await Fight();
     co_await Footsteps();
     co_await Mute();
+    json.Set("musicStarts", Heard().MusicStarts)
+        .Set("actorSounds", Actors().BeHitSounds + Actors().DieSounds + Actors().AttackShouts);
 }
 
 void AudioTest::Tables()
@@ -94,7 +98,11 @@ Routine AudioTest::Music(int32_t scene)
     float lowest = 1;
     const auto rises = [&] { return Heard().MusicGain() > (lowest = std::min(lowest, Heard().MusicGain())) + rise; };
     co_await WaitFor([&] { return rises() && fits(); }, 20, Format("sahne {0} ({1}) müziği açılıyor", scene, client->MapName));
-    Step(Format("sahne {0}: «{1}»", scene, Heard().LastMusicFile().value_or("")));
+    Check(fits(), Format("sahne {0} ({1}) → müzik {2} '{3}'", scene, client->MapName, Heard().PlayingMusicId(),
+                         Heard().LastMusicFile().value_or("")));
+    Check(Heard().MusicGain() > lowest, Format("açılma: kazanç {0:0.00} → {1:0.00} (5 sn)", lowest, Heard().MusicGain()));
+    if (scene == 1)
+        co_await Shot("ses_sahne1_muzik");
 }
 
 std::optional<Base::Vec2> AudioTest::PlaceIn(int32_t zone) const
@@ -117,10 +125,15 @@ Routine AudioTest::Zone()
     for (const auto& [id, music] : {std::pair(zone.Id, zone.MusicId), std::pair(-1, outside)}) {
         const auto place = PlaceIn(id);
         if (!place)
-            co_return Fail(Format("bölge {0}: yürünebilir nokta yok", id));
+            co_return Fail("bölge sınaması için yürünebilir nokta bulunamadı");
         co_await Tp(*place);
-        co_await WaitFor([&] { return Heard().CurrentZoneId == id && Heard().PlayingMusicId() == music; }, 15,
-                         Format("bölge {0} → müzik {1}", id, music));
+        const auto plays = [&] { return Heard().CurrentZoneId == id && Heard().PlayingMusicId() == music; };
+        co_await Await(plays, 15);
+        Check(plays(),
+              Format(id < 0 ? "bölge dışı → müzik {1} '{2}'" : "bölge {0} → müzik {1} '{2}' (harita müziği {3}'ün yerine)", id,
+                     Heard().PlayingMusicId(), Heard().LastMusicFile().value_or(""), outside));
+        if (id >= 0)
+            co_await Shot(Format("ses_bolge{0}_muzik", id));
     }
 }
 
@@ -137,7 +150,7 @@ Routine AudioTest::Fight()
     co_await WaitFor([this] { return !_monster || _monster->dead; }, 40, "canavar öldü");
     Blows();
     Check((!OwnSounds() || OwnSounds()->Attack < 0) || Actors().AttackRolls > 0,
-          Format("saldırı naraşı: {0} saldırı, {1} nara", Actors().AttackRolls, Actors().AttackShouts));
+          Format("saldırı naraşı: {0} saldırı, {1} nara (%25 olasılık)", Actors().AttackRolls, Actors().AttackShouts));
     client->combat->CancelEngage();
 }
 
@@ -149,7 +162,8 @@ Routine AudioTest::Engage()
     const int32_t played = Heard().EffectSoundsPlayed;
     Sends("A canavara saldırır: " + _monster->displayName,
           [this](std::string& why) { return client->combat->Attack(_monster, why); });
-    co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "saldırının sesi");
+    co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "savaşçı saldırı efekti sesi");
+    co_await Shot("ses_saldiri_efekt");
 }
 
 /// What is heard of somebody who is struck, poisoned or killed. The dead monster lends its body to one that has all sounds.
@@ -173,8 +187,8 @@ void AudioTest::Blows()
         Inject(damage);
     }
     Check(Actors().BeHitSounds == hurt + 2 && Actors().DieSounds == died + 1 && Actors().LastDieActor == voice->first,
-          Format("aktör {0}: vuruluş +{1} (zehir sessiz), ölüm +{2}", voice->first, Actors().BeHitSounds - hurt,
-                 Actors().DieSounds - died));
+          Format("aktör {0} hasar paketleri (yerel): vuruluş {1} (2 bekleniyor, zehir tıkı sessiz), ölüm {2}", voice->first,
+                 Actors().BeHitSounds - hurt, Actors().DieSounds - died));
 }
 
 Routine AudioTest::Footsteps()
@@ -199,9 +213,11 @@ Routine AudioTest::Mute()
     co_await Seconds(0.5);
     const int32_t played = Heard().EffectSoundsPlayed;
     co_await Seconds(3);
-    Check(Heard().PlayingMusicId() == -1 && Heard().EffectSoundsPlayed == played, "a_Mute=1: saldırı sürerken müzik ve ses yok");
+    Check(Heard().PlayingMusicId() == -1 && Heard().EffectSoundsPlayed == played,
+          Format("a_Mute=1: müzik durdu ({0}), saldırı sürerken yeni efekt sesi yok ({1})", Heard().PlayingMusicId(),
+                 Heard().EffectSoundsPlayed - played));
     ZelkSettings::SetMute(false);
-    co_await WaitFor([] { return Heard().PlayingMusicId() >= 0; }, 12, "a_Mute=0: müzik yeniden");
+    co_await WaitFor([] { return Heard().PlayingMusicId() >= 0; }, 12, "ses açılınca sahne müziği yeniden başladı");
     client->combat->CancelEngage();
     Chat(".god 0");
 }

@@ -41,19 +41,25 @@ Routine BattlefieldTest::Play()
 {
     const std::string gain = ZelkBattlefield::ScoreText(false, 20), loss = ZelkBattlefield::ScoreText(false, -3);
     Check(Base::Contains(gain, "20") && Base::Contains(loss, "3") && !ZelkBattlefield::ScoreText(true, 5).starts_with('#'),
-          "{16} metinleri: «" + gain + "», «" + loss + "»");
+          "{16} metinleri: '" + gain + "' / '" + loss + "' / '" + ZelkBattlefield::ScoreText(true, 5) + "'");
+    Step(Format("kayan yazılar 25709 '{0}', 25720 '{1}'", ZelkTexts::Get(OpenText), ZelkTexts::Get(AppliedText)));
     co_await BtSetup(40, ZelkBattlefield::ApplyNpcPos + Vec2{2, 0});
     co_await EnsureItem(ZelkBattlefield::ApplyItem);
     PB->Command(Format(".item {0}", ZelkBattlefield::ApplyItem));
     co_await Gm(".savas sifirla", "savaş alanı saat=");
     co_await Open();
     co_await Join(nullptr, ZelkBattlefield::TxtRed);
-    co_await WaitFor([this] { return A().RankingButton && A().SelfCamp() == Camp::Red && Window().RankButtonVisible(); }, 5,
-                     "A kırmızı kampta, sıralama düğmesi");
+    const auto isIn = [this] { return A().RankingButton && A().SelfCamp() == Camp::Red && Window().RankButtonVisible(); };
+    co_await Await(isIn, 5);
+    Mark(
+        "enterA", isIn(),
+        Format("A girdi: sahne {0}, {{12}}, kamp {1}, sıralama düğmesi {2}", client->SceneId, A().SelfCamp(), A().RankingButton));
     Frame(8, 30, 30);
     co_await Shot("savas_giris");
     co_await Join(PB, ZelkBattlefield::TxtBlue);
-    co_await PeerWait([this] { return B().SelfCamp() == Camp::Blue; }, 8, "B mavi kampta");
+    co_await Await([this] { return B().SelfCamp() == Camp::Blue; }, 8);
+    Mark("enterX", B().SelfCamp() == Camp::Blue,
+         Format("B girdi: sahne {0}, kamp {1}; A onu kamp {2} görüyor", PB->Scene, B().SelfCamp(), A().Camps.Of(PB->SelfCrid)));
     co_await Report();
     co_await Close();
     co_await Wipe({int32_t(ZelkBattlefield::ApplyItem)});
@@ -65,7 +71,8 @@ Routine BattlefieldTest::Open()
     co_await WaitFor([this] { return A().Count(Notice::BattleOpen) > 0 && B().Count(Notice::BattleOpen) > 0; }, 5,
                      "13875 {14} herkese");
     const std::string said = A().RollTexts.empty() ? "" : A().RollTexts.back();
-    Check(said == ZelkTexts::Get(OpenText) && !said.starts_with('#'), "alan açıldı: «" + said + "»");
+    Mark("open", said == ZelkTexts::Get(OpenText) && !said.starts_with('#'),
+         "alan açıldı: 13875 {14} herkese, kayan yazı '" + said + "'");
 }
 
 /// The first talk is the application, the second one leads in.
@@ -77,7 +84,8 @@ Routine BattlefieldTest::Join(OtherPlayer* player, uint32_t camp)
     co_await BtDialog(player, 0, ZelkBattlefield::ApplyNpcPos, std::vector<Option>{{ZelkBattlefield::TxtJoin}, {camp}});
     co_await PeerWait([&] { return module.Count(Notice::ApplySuccess) > applied; }, 5, who + " başvurdu: 13875 {13}");
     Check(!module.RollTexts.empty() && module.RollTexts.back() == ZelkTexts::Get(AppliedText) && module.Link.Scene == 1,
-          who + " başvuru metni, henüz şehirde");
+          (player ? "B başvurdu (mavi): diyalog tamam, '" : "A başvurdu (kırmızı): diyalog tamam, '") + module.RollTexts.back()
+              + "'");
     co_await BtDialog(player, 0, ZelkBattlefield::ApplyNpcPos, std::vector<Option>{{ZelkBattlefield::TxtJoin}});
     co_await PeerWait([&] { return module.Link.Scene == ZelkBattlefield::Scene && module.Link.InWorld; }, 60, who + " sahne 57");
     co_await PeerWait([&] { return module.Count(Notice::EnterSuccess) > 0; }, 5, who + " 13875 {12}");
@@ -97,7 +105,8 @@ Routine BattlefieldTest::Report()
     };
     Check(A().Report && A().Report->QueryRoleId == Gid(SA) && sideOf(NameA()) == Camp::Red && sideOf(NameB()) == Camp::Blue
               && Window().ReportVisible() && !Window().ReportRow(0).empty(),
-          "rapor: A ve B kendi kamplarında; «" + Short(Window().ReportHead()) + "»");
+          Format("炎黄战报: kırmızı {0} / mavi {1}, {2} satır; '{3}'", A().Report->RedScore, A().Report->BlueScore,
+                 A().Report->Rows.size(), Short(Window().ReportHead())));
     co_await Shot("savas_rapor");
     A().ShowReport(false);
 }
@@ -109,12 +118,14 @@ Routine BattlefieldTest::Close()
     co_await PeerWait([&] { return A().ScoreMessages > scoresA && B().ScoreMessages > scoresB; }, 6, "13875 {16} ikisine");
     Check(A().ScoreChange == ForWinning && B().ScoreChange == ForLosing
               && Base::Contains(A().LastScoreText, Base::ToText(ForWinning)),
-          Format("kırmızı kazandı: A +{0}, B +{1}", A().ScoreChange, B().ScoreChange));
+          Format("kapanış: kırmızı kazandı → A +{0} (toplam {1}, '{2}'), B +{3}", A().ScoreChange, A().ScoreTotal,
+                 A().LastScoreText, B().ScoreChange));
     co_await Shot("savas_kapanis");
     co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 90,
-                      "ikisi ana şehirde");
+                      "kalma süresi sonunda ana şehir, B ana şehir");
     co_await Seconds(1);
-    Check(A().SelfCamp() < 1 && !A().RankingButton && !Window().RankButtonVisible(), "dönüşte kamp ve düğme yok");
+    Mark("back", A().SelfCamp() < 1 && !A().RankingButton && !Window().RankButtonVisible(),
+         Format("ana şehre dönüş: sahne {0}, kamp {1}, düğme {2}", client->SceneId, A().SelfCamp(), A().RankingButton));
 }
 
 }

@@ -1,4 +1,5 @@
 #include "Features/Activity/ZelkDungeon.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Crafts/CraftPart.h"
@@ -43,6 +44,7 @@ Routine Dungeon2Test::Play()
     if (!ZelkDungeon::RowOfScene(AloneScene) || !ZelkDungeon::RowOfScene(TeamScene))
         co_return Fail("FubenSceneTable: sahne 38 ya da 10 yok");
     const int32_t level = std::max(Row(AloneScene).MinLevel, Row(TeamScene).MinLevel);
+    Step(Format("seviye A {0}, B {1}; gereken ≥ {2}", client->combat->Level, PB->Level, level));
     co_await EnsureLevel(level);
     co_await PB->EnsureLevel(level);
     Chat(".resetfbtime");
@@ -75,14 +77,16 @@ Routine Dungeon2Test::Alone()
     size_t before = A().EntryResults.size();
     Ask(AloneScene);
     co_await WaitFor([&] { return A().EntryResults.size() > before; }, 4, "13856");
-    Check(A().EntryResults.back().Error == MoneyShort && client->SceneId == home,
-          Format("para {0} < {1} → {2}", fee - 1, fee, ZelkDungeon::PanelErrorText(MoneyShort, AloneScene)));
+    Mark("fee", A().EntryResults.back().Error == MoneyShort && client->SceneId == home,
+         Format("para {0} < {1} → 13856 {{2, {2}}} ({3})", fee - 1, fee, A().EntryResults.back().Error,
+                ZelkDungeon::PanelErrorText(MoneyShort, AloneScene)));
     co_await EcoMoney(nullptr, fee + 1);
     before = A().EntryResults.size();
     Ask(AloneScene);
-    co_await WaitFor([this] { return IsIn(AloneScene); }, 30, "sahne 38");
+    co_await WaitFor([this] { return IsIn(AloneScene); }, 30, "ENTERROOM 38");
     co_await WaitFor([this] { return Wealth(nullptr) == 1 && A().CountOf(AloneScene) == 1; }, 3, "ücret alındı, bugünkü sayı 1");
-    Check(A().EntryResults.size() == before + 1 && A().EntryResults.back().Code == 0, "13856 {0}");
+    Mark("enter38", A().EntryResults.size() == before + 1 && A().EntryResults.back().Code == 0,
+         Format("sahne 38'e girildi: 13856 {{0}}, ücret −{0}, 13815 {{2}} sayı {1}", fee, A().CountOf(AloneScene)));
     Frame(7, 30, 35);
     co_await Shot("zindan2_sahne38");
     Chat(".fbleave");
@@ -110,7 +114,7 @@ Routine Dungeon2Test::Refuse()
     std::string why;
     Check(B().Answer(false, why), "B 4757 ret");
     co_await WaitFor([&] { return !since.ServerLine("reddetti").empty(); }, 8, "A 'reddetti' bildirimi");
-    Check(!IsIn(TeamScene), "ret → başvuru düştü");
+    Mark("reject", !IsIn(TeamScene), "ret → başvuru düştü: '" + since.ServerLine("reddetti") + "'");
 }
 
 Routine Dungeon2Test::LetWait()
@@ -118,10 +122,12 @@ Routine Dungeon2Test::LetWait()
     const Records since(*this);
     co_await Invite();
     co_await Invite(/*isNew*/ false);
-    co_await WaitFor([&] { return !since.ServerLine("henüz bitmedi").empty(); }, 4, "bekleyen başvuru varken yenisi reddedildi");
+    co_await Await([&] { return !since.ServerLine("henüz bitmedi").empty(); }, 4);
+    Mark("busy", !since.ServerLine("henüz bitmedi").empty(),
+         "bekleyen başvuru varken yeni başvuru reddi: '" + since.ServerLine("henüz bitmedi") + "'");
     co_await WaitFor([&] { return !since.ServerLine("cevap vermedi").empty(); }, 26, "20 sn → 'cevap vermedi'");
     co_await PeerWait([this] { return !B().PendingAsk || !B().PendingAsk->Waits(); }, 1, "B'de soru süresi doldu");
-    Check(!IsIn(TeamScene), "zaman aşımı: girilmedi");
+    Mark("timeout", !IsIn(TeamScene), "zaman aşımı: '" + since.ServerLine("cevap vermedi") + "'; B'de soru süresi doldu");
 }
 
 Routine Dungeon2Test::EnterTogether()
@@ -131,9 +137,11 @@ Routine Dungeon2Test::EnterTogether()
     std::string why;
     Check(B().Answer(true, why), "B 4757 kabul");
     co_await WaitFor([this] { return IsIn(TeamScene) && PB->Scene == TeamScene && PB->InWorld(); }, 30,
-                     "ikisi sahne 10 örneğinde");
-    co_await WaitFor([&] { return Wealth(nullptr) == wealthA - fee && Wealth(PB) == wealthB - fee; }, 4,
-                     Format("ikisinden −{0}", fee));
+                     "A ENTERROOM 10, B ENTERROOM 10");
+    const auto havePaid = [&] { return Wealth(nullptr) == wealthA - fee && Wealth(PB) == wealthB - fee; };
+    co_await Await(havePaid, 4);
+    Mark("accept", IsIn(TeamScene) && PB->Scene == TeamScene && havePaid(),
+         Format("kabul → ikisi sahne 10 örneğinde; ücret A {0} B {1}", wealthA - Wealth(nullptr), wealthB - Wealth(PB)));
     co_await WaitFor([this] { return SA->Link.Players.Has(PB->SelfCrid); }, 6, "B örnekte görünüyor");
     Frame(7, 30, 35);
     co_await Shot("zindan2_takim_sahne10");
@@ -144,8 +152,9 @@ Routine Dungeon2Test::Dissolve()
     const size_t closedA = A().ClosedScenes.size(), closedB = B().ClosedScenes.size();
     Chat(".fbteam off");
     co_await WaitFor([this] { return !IsIn(TeamScene) && InWorld() && PB->InWorld() && PB->Scene != TeamScene; }, 45,
-                     "takım dağıldı → ikisi dışarıda");
-    Check(A().ClosedScenes.size() > closedA && B().ClosedScenes.size() > closedB, "13798 {107} ikisinde");
+                     "A ana şehre, B ana şehre");
+    Mark("disband", A().ClosedScenes.size() > closedA && B().ClosedScenes.size() > closedB,
+         Format("takım dağıldı → örnek kapandı, ana şehir (A {0}, B {1}); 13798 {{107}} geldi", client->SceneId, PB->Scene));
     co_await Seconds(1);
 }
 
@@ -154,8 +163,9 @@ Routine Dungeon2Test::Counts()
     co_await Gm(".fbcount", "'");
     for (const int32_t scene : {AloneScene, TeamScene})
         Check(A().CountOf(scene) == 1 && Base::Contains(reply, Format(" {0}:1/", scene)),
-              Format("sahne {0}: istemcide {1}, sunucuda {2}", scene, A().CountOf(scene), reply));
-    Check(B().CountOf(TeamScene) == 1 && B().CountOf(AloneScene) == 0, "B yalnız takım zindanına girdi");
+              Format(".fbcount '{0}' = istemci {1}:{2}", reply, scene, A().CountOf(scene)));
+    Mark("counts", B().CountOf(TeamScene) == 1 && B().CountOf(AloneScene) == 0,
+         Format("B 13815 {{2}} sahne 10 sayısı {0}", B().CountOf(TeamScene)));
 }
 
 }

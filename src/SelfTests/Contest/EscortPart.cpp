@@ -66,7 +66,8 @@ Routine EscortTest::Play()
     Chat(".fbteam off");
     co_await Seconds(1.5);
     co_await Guard();
-    Chat(".eskort sil");
+    for (const char* const command : {".eskort sil", ".eskort gun gercek", ".eskort saat gercek"})
+        Chat(command);
     PB->Send(Net::CmdPkSwitch{1});
 }
 
@@ -76,12 +77,13 @@ Routine EscortTest::Hire()
 {
     co_await Gm(".fbteam " + NameB(), "takım kuruldu");
     co_await Gm(".eskort gun 3", "荣誉押镖 0");
+    Step(".eskort gun 3 → '" + reply + "' (takım eskortu günü)");
     const auto steward = [this] {
         const auto npcs = Npcs();
         const auto found = std::ranges::find_if(npcs, [](const Npc& npc) { return npc->excelId == EsKahya; });
         return found == npcs.end() ? Npc() : *found;
     };
-    co_await WaitFor([&] { return bool(steward()); }, 8, "kâhya görüş alanında");
+    co_await WaitFor([&] { return bool(steward()); }, 8, "kâhya (30309) görüş alanında");
     if (!steward())
         co_return;
     co_await BtDialog(nullptr, EsKahya, EsKahyaPos, std::vector<Option>{{.Row = 1}, {.Row = 1}});
@@ -91,19 +93,24 @@ Routine EscortTest::Hire()
                    && B().TeamTasks.contains(TeamTask);
         },
         8, "iki kez ikinci seçenek → görev 3876 ve araba 90281, iki tarafta");
+    Mark("dialog", A().TeamTasks.contains(TeamTask), "diyalog → takım eskortu görevi 3876");
     const CartPtr mine = A().CartOf(TeamCart), theirs = B().CartOf(TeamCart);
-    Check(mine && mine->Mine && mine->HostName == NameA() && mine->Kind() == ZelkEscortKind::Team
-              && std::abs(mine->RemainingSeconds() - 1800) < 20,
-          "A'nın arabası: " + (mine ? mine->ToString() : "yok"));
-    Check(theirs && !theirs->Mine && theirs->HostName == NameA(), "B'de: " + (theirs ? theirs->ToString() : "yok"));
+    Mark("cart",
+         mine && mine->Mine && mine->HostName == NameA() && mine->Kind() == ZelkEscortKind::Team
+             && std::abs(mine->RemainingSeconds() - 1800) < 20,
+         Format("araba: {0} (sahip A '{1}', kalan ≈ 1800 sn)", mine ? mine->ToString() : "yok", NameA()));
+    Mark("peer", theirs && !theirs->Mine && theirs->HostName == NameA(),
+         Format("B: {0}; görev 3876 {1}", theirs ? theirs->ToString() : "yok", B().TeamTasks.contains(TeamTask) ? "var" : "yok"));
     co_await Gm(".eskort", "ESKORT 1 araba: görev 1107 tür 2");
+    Step("sunucu: '" + reply + "'");
     Frame(9, 32, 40);
     co_await Shot("eskort_takim_araba");
 }
 
 Routine EscortTest::Told(const News* news, uint32_t text, std::string what, double timeout)
 {
-    co_await PeerWait([=] { return news->Has(text); }, timeout, Format("{0}: {1}", what, text));
+    co_await Await([=] { return news->Has(text); }, timeout);
+    Check(news->Has(text), what);
 }
 
 Routine EscortTest::Arrive()
@@ -114,11 +121,12 @@ Routine EscortTest::Arrive()
         Chat(".eskort git");
         co_await Seconds(2);
     }
-    co_await Told(&a, TeamArrived, "araba vardı, A'ya");
-    co_await Told(&b, TeamArrived, "üyeye de");
-    co_await PeerWait(
-        [this] { return A().TeamTasks[TeamTask] == Delivered && B().TeamTasks[TeamTask] == Delivered && !A().CartOf(TeamCart); },
-        4, "görev değeri 10 ikisinde, araba kayboldu");
+    co_await Told(&a, TeamArrived, "varış: A 12876");
+    co_await Told(&b, TeamArrived, "üyeye de 12876 (ShowTeamRollMsg)");
+    const auto isDelivered = [this] { return A().TeamTasks[TeamTask] == Delivered && B().TeamTasks[TeamTask] == Delivered; };
+    co_await Await([&] { return isDelivered() && !A().CartOf(TeamCart); }, 4);
+    Mark("value10", isDelivered(), Format("görev değeri 10 (A {0}, B {1})", A().TeamTasks[TeamTask], B().TeamTasks[TeamTask]));
+    Check(!A().CartOf(TeamCart), "araba varınca kayboldu (ObjRemoved)");
 }
 
 // ---- a guild's cart
@@ -134,10 +142,10 @@ Routine EscortTest::Guard()
         co_return;
     Check(cart->Mine && cart->Kind() == ZelkEscortKind::Corps, "lonca arabası: " + cart->ToString());
     const int32_t left = cart->RemainingSeconds();
-    co_await Told(&news, CorpsOwnerFar, "araba 20 m'yi aşınca durdu", 25);
+    co_await Told(&news, CorpsOwnerFar, "araba 20 m'yi aşınca durdu: 71499 (kod 3)", 25);
     Check(cart->RemainingSeconds() < left, Format("kalan süre {0} → {1} sn", left, cart->RemainingSeconds()));
     Chat(".eskort git");
-    co_await Told(&news, CorpsOwnerBack, "sahip yanına gelince yürüdü", 5);
+    co_await Told(&news, CorpsOwnerBack, "sahip yanına gelince 4492 (kod 5)", 5);
     co_await Rob();
 }
 
@@ -149,13 +157,14 @@ Routine EscortTest::Rob()
     PB->Send(Net::CmdPkSwitch{2});
     co_await Seconds(1);
     co_await Strike(cart);
-    co_await Told(&news, WasStruck, "B vurdu, araba durdu", 3);
-    co_await Told(&news, GoesOn, "vurulma bitti", 12);
+    co_await Told(&news, WasStruck, "B vurdu: 12880 (kod 6, araba durdu)", 3);
+    co_await Told(&news, GoesOn, "vurulma bitti: 12881 (kod 7)", 12);
     co_await Gm(".eskort hp 1", "can 1 ");
     co_await Strike(cart);
-    co_await Told(&news, CorpsRobbed, "araba soyuldu", 5);
+    co_await Told(&news, CorpsRobbed, "araba soyuldu: 12875 (kod 2)", 5);
     Check(!cart->Present(), "soyulan araba: " + cart->ToString());
     co_await Gm(".eskort", "ESKORT 0 araba");
+    Step("sunucu araba listesi boş: '" + reply + "'");
 }
 
 Routine EscortTest::Strike(CartPtr cart)

@@ -57,12 +57,14 @@ Routine ExamTest::Play()
     co_await RunOut();
     co_await Finish();
     co_await WaitFor([&] { return Mine().BoundMoney > money; }, 4, "bağlı para ödendi");
+    Mark("paid", Mine().BoundMoney > money, Format("ödül: bağlı para {0} → {1}", money, Mine().BoundMoney));
     co_await Gm(".keju sayi 20", "sayaç=20");
     co_await Refused("20 cevaptan sonra yeniden giriş");
     co_await Gm(".keju temizle", "keju bayrak");
     co_await QuitAnother();
     co_await Gm(".keju saat off", "keju bayrak");
     co_await Wipe({ZelkKeJu::TokenItem});
+    Mark("restored", Mine().CountInBag(ZelkKeJu::TokenItem) == 0, "temizlik: saat off, sayaç 0, 令牌 silindi");
 }
 
 void ExamTest::Questions()
@@ -94,13 +96,14 @@ Routine ExamTest::Refused(std::string what)
     Sends(what, [this](std::string& why) { return K().AcceptInvite(why); });
     co_await WaitFor([&] { return K().InexistenceCount > before; }, 5, what + " → 13822 {13}");
     Check(!K().InExam && !K().RollTexts.empty() && !K().RollTexts.back().starts_with('#'),
-          "sınav yok: «" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "»");
+          what + " → {13} '" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "'");
 }
 
 Routine ExamTest::Begin()
 {
     co_await Gm(".keju davet", "davet");
-    co_await WaitFor([this] { return K().Invited && Window().InviteOpen(); }, 5, "13822 {0} → davet kutusu");
+    co_await WaitFor([this] { return K().Invited && Window().InviteOpen(); }, 5, "13822 {0}");
+    Check(Window().InviteOpen(), "davet kutusu: '" + K().InviteText() + "'");
     Frame(6, 25, 30);
     co_await Shot("keju_davet");
     Window().InviteOk();
@@ -108,7 +111,8 @@ Routine ExamTest::Begin()
     co_await Seconds(0.3);
     Check(K().Rule && K().Rule->QuestionNum == 20 && K().Label == 1 && K().Current()
               && Window().OptionsShown == K().Current()->OptionCount() && Window().QuestionShown().size() > 3,
-          "ilk soru pencerede: «" + Window().QuestionShown() + "»");
+          Format("sınav: kural {0} soru, soru 1 #{1} ({2} seçenek), pencere '{3}'", K().Rule ? K().Rule->QuestionNum : 0,
+                 K().CurrentQid, Window().OptionsShown, Window().QuestionShown()));
     co_await Shot("keju_soru");
 }
 
@@ -126,7 +130,7 @@ Routine ExamTest::KjAnswer(bool right)
             option = other;
     const size_t before = K().AnswerLog.size();
     Sends(Format("soru {0} cevap {1}", K().Label, option), [&](std::string& why) { return K().Answer(option, why); });
-    Refuses("aynı soruya ikinci cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); });
+    Refuses("aynı soruya 2. cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); });
     Refuses("cevaptan sonra yardım", [this](std::string& why) { return K().UseCutErr(why); });
     co_await WaitFor([&] { return K().AnswerLog.size() > before; }, 5, "13822 {11}");
     Check(!K().AnswerLog.empty() && K().AnswerLog.back().Right() == right, "sonuç: " + Last());
@@ -139,17 +143,19 @@ Routine ExamTest::Double()
     const int32_t left = K().DoubleLeft;
     Sends("双倍", [this](std::string& why) { return K().UseDouble(why); });
     co_await WaitFor([this] { return K().UsedDoubleThisQuestion; }, 4, "13822 {10}");
-    Refuses("aynı soruda ikinci yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
+    Refuses("aynı soruda 2. yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
     co_await KjAnswer(true);
     Check(K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score,
-          "双倍: " + Last());
+          Format("Q1 双倍: {0}; toplam {1}", Last(), K().TotalScore));
 }
 
 Routine ExamTest::ShowRight()
 {
     co_await KjWaitQuestion(2);
     Sends("显示答案", [this](std::string& why) { return K().UseShowAnswer(why); });
-    co_await WaitFor([this] { return K().RevealedRight == RightOption(); }, 4, "13822 {9} doğru cevap");
+    co_await WaitFor([this] { return K().RevealedRight == RightOption(); }, 4, "13822 {9}");
+    Mark("show", K().RevealedRight == RightOption(),
+         Format("Q2 显示答案: doğru {0} (tablo {1})", K().RevealedRight, RightOption()));
     Window().Redraw();
     co_await Shot("keju_yardim");
     const size_t before = K().AnswerLog.size();
@@ -163,9 +169,10 @@ Routine ExamTest::CutWrong()
     const int32_t left = K().CutErrLeft;
     Sends("排错", [this](std::string& why) { return K().UseCutErr(why); });
     co_await WaitFor([this] { return !K().HiddenOptions.empty(); }, 4, "13822 {8}");
-    Check(K().HiddenOptions.size() == 1 && !K().HiddenOptions.contains(RightOption()) && K().CutErrLeft == left - 1,
-          "gizlenen " + List(K().HiddenOptions, ","));
+    Mark("cut", K().HiddenOptions.size() == 1 && !K().HiddenOptions.contains(RightOption()) && K().CutErrLeft == left - 1,
+         "Q3 排错: gizlenen " + List(K().HiddenOptions, ","));
     co_await KjAnswer(false);
+    Mark("wrong", !K().AnswerLog.empty() && K().AnswerLog.back().Score == 0, "Q3 yanlış: " + Last());
 }
 
 Routine ExamTest::RunOut()
@@ -173,7 +180,8 @@ Routine ExamTest::RunOut()
     co_await KjWaitQuestion(4);
     const int32_t requests = K().TimeoutRequests;
     co_await WaitFor([this] { return K().Label == 5; }, 14, "süre doldu → sıradaki soru");
-    Check(K().TimeoutRequests == requests + 1, "4717 {1005} bir kez");
+    Mark("timeout", K().TimeoutRequests == requests + 1,
+         Format("Q4 süre doldu: 4717 {{1005}} ×{0}, sunucu soru {1}'i itti", K().TimeoutRequests - requests, K().Label));
 }
 
 Routine ExamTest::Finish()
@@ -198,7 +206,7 @@ Routine ExamTest::QuitAnother()
     Window().QuitOk();
     co_await Seconds(0.5);
     co_await Gm(".keju", "birim=1");
-    Check(!K().InExam, "4576 {1006}: sınavdan çıkıldı");
+    Mark("quit", !K().InExam, "4576 {1006}: pencere kapandı, birim sürüyor (" + reply + ")");
 }
 
 }

@@ -30,6 +30,7 @@ Routine GhostPotTest::Play()
     Check(ZelkGhostPot::IsGhostItem(ZelkGhostPot::JarId) && ZelkGhostPot::Capacity(ZelkGhostPot::JarId) == NearlyFull,
           "Ghost_Pot: " + ZelkGhostPot::Source());
     co_await Gm(".hayalet teslim", "teslim");    // an older one
+    co_await WaitFor([this] { return !G().Jar(); }, 4, "eski çömlek silindi");
     co_await Gm(".hayalet ver", "verildi");
     co_await WaitFor([this] { return Count() == 1; }, 5, "13324 özel çanta 570000");
     if (!G().Jar())
@@ -40,14 +41,17 @@ Routine GhostPotTest::Play()
     co_await Kill();
     co_await WaitFor([&] { return G().SuckCount == souls + 1 && Count() == 2; }, 6, "13329 adet 2 + 13372 {16}");
     const int32_t exp = ZelkGhostPot::Exp(G().Jar());
-    Check(G().LastJarErid == G().Jar()->Erid && exp > 0 && !G().RollTexts.empty() && !G().RollTexts.back().starts_with('#'),
-          Format("{0} öldürüldü: deneyim {1}, «{2}»", GhMonster, exp, G().RollTexts.empty() ? "" : G().RollTexts.back()));
+    Mark("suck",
+         G().LastJarErid == G().Jar()->Erid && exp > 0 && !G().RollTexts.empty() && !G().RollTexts.back().starts_with('#'),
+         Format("{0} öldürüldü: adet {1}, deneyim {2}, kayan yazı '{3}'", GhMonster, Count(), exp,
+                G().RollTexts.empty() ? "" : G().RollTexts.back()));
     const auto tip = ZelkGhostPot::TooltipLines(G().Jar());
-    Check(tip.size() == 2 && Base::Contains(tip[0], "1") && Base::Contains(tip[1], Base::ToText(exp)),
-          "ipucu: " + Base::Join(tip, " | "));
+    Mark("tooltip", tip.size() == 2 && Base::Contains(tip[0], "1") && Base::Contains(tip[1], Base::ToText(exp)),
+         "ipucu: " + Base::Join(tip, " | "));
     co_await Fill();
     co_await Gm(".hayalet teslim", "deneyim +");
     co_await WaitFor([this] { return !G().Jar(); }, 5, "teslim → çömlek silindi");
+    Mark("handIn", !G().Jar(), "teslim: " + reply);
 }
 
 Routine GhostPotTest::Kill()
@@ -65,12 +69,13 @@ Routine GhostPotTest::Fill()
     co_await Kill();
     co_await WaitFor([&] { return G().SuckCount == souls + 1 && G().FullCount == fulls + 1 && Count() == Full; }, 6,
                      "adet 1002 + 13372 {16} + {18}");
-    Check(ZelkGhostPot::IsFull(G().Jar()), "çömlek doldu");
+    Mark("full", ZelkGhostPot::IsFull(G().Jar()),
+         Format("çömlek doldu: adet {0}, dolu {1}", Count(), ZelkGhostPot::IsFull(G().Jar())));
     souls = G().SuckCount;
     fulls = G().FullCount;
     co_await Kill();
     co_await Seconds(2);
-    Check(G().SuckCount == souls && G().FullCount == fulls && Count() == Full, "dolu çömlek: 13329/13372 yok");
+    Mark("silentFull", G().SuckCount == souls && G().FullCount == fulls && Count() == Full, "dolu çömlek: 13329/13372 yok");
 }
 
 }

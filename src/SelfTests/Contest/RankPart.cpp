@@ -51,14 +51,20 @@ Routine RankTest::Play()
     CheckLevels();
     for (const RankList list : {RankList::Money, RankList::Pk, RankList::CorpsPower}) {
         co_await Ask(list);
-        Check(AreCounted(Rows(list)), Format("{0}: {1} satır, sıra ardışık", R().ListName(list), Rows(list).size()));
+        const auto& rows = Rows(list);
+        Check(AreCounted(rows), Format("{0}: {1} satır, sıra ardışık; ilk: {2}", R().ListName(list), rows.size(),
+                                       rows.empty() ? "" : Format("{0} {1}", rows[0].Name, rows[0].Value)));
     }
+    int32_t replies = 0;
     for (int32_t profession = 0; profession < int32_t(ZelkRank::ProfNames.size()); profession++) {
         const RankList list = ZelkRank::ProfList(profession);
         co_await Ask(list);
         Check(AreCounted(Rows(list)) && AreGrown(Rows(list)) && Rows(list).size() <= ProfTopNum,
-              Format("{0}: {1} satır, sv ≥ {2}", R().ListName(list), Rows(list).size(), MinLevel));
+              Format("{0}: cevap geldi ({1} satır), sv ≥ {2}, ≤ {3} satır", R().ListName(list), Rows(list).size(), MinLevel,
+                     ProfTopNum));
+        replies += R().Board(list).Received > 0;
     }
+    json.Set("profReplies", replies);
     co_await AskAgain(R().OwnProfList().value_or(RankList::Prof0));
     co_await Guilds();
     co_await OwnPlace();
@@ -79,9 +85,14 @@ void RankTest::CheckLevels()
     const auto falls = [](const ZelkRankEntry& a, const ZelkRankEntry& b) {
         return std::pair(a.Level, a.Value) >= std::pair(b.Level, b.Value);
     };
-    Check(!rows.empty() && rows.size() <= TopNum && AreCounted(rows) && AreGrown(rows)
-              && std::ranges::adjacent_find(rows, std::not_fn(falls)) == rows.end(),
-          Format("seviye: {0} satır, sıra ardışık, sv ≥ {1}, seviye/deneyim azalan", rows.size(), MinLevel));
+    Check(!rows.empty() && rows.size() <= TopNum && AreCounted(rows),
+          Format("seviye: {0} satır, sıra 1..n ardışık, sürüm {1}", rows.size(), R().Board(RankList::Level).Version));
+    Check(AreGrown(rows), Format("seviye: hepsi sv ≥ {0}", MinLevel));
+    Check(std::ranges::adjacent_find(rows, std::not_fn(falls)) == rows.end(), "seviye: seviye/deneyim azalan");
+    std::vector<std::string> first;
+    for (const ZelkRankEntry& row : std::span(rows).first(std::min<size_t>(rows.size(), 3)))
+        first.push_back(Format("{0}. {1} sv{2}", row.Rank, row.Name, row.Level));
+    Step("seviye ilk 3: " + Base::Join(first, " | "));
     const int32_t pages = R().PageCount(RankList::Level, PageSize);
     std::vector<ZelkRankEntry> joined;
     for (int32_t page = 1; page <= pages + 1; page++)
@@ -90,7 +101,7 @@ void RankTest::CheckLevels()
           Format("sayfalama: {0} sayfa × {1} = {2} satır, sıra korunuyor", pages, PageSize, joined.size()));
     std::string why;
     const bool isSent = R().Request(RankList::Level, why);
-    Check(!isSent && Base::Contains(why, "sn dolmadı"), "hemen ikinci istek yerelde reddedildi (" + why + ")");
+    Check(!isSent && Base::Contains(why, "sn dolmadı"), "5 sn içinde ikinci istek yerelde reddedildi (" + why + ")");
 }
 
 /// With the version that it has, a client gets no rows, and keeps the old ones.
@@ -106,7 +117,7 @@ Routine RankTest::AskAgain(RankList own)
         const auto* const reply = since.LastReceived(13863);
         Check(version >= 0 && R().Board(list).Version == version && Rows(list).size() == count && count > 0
                   && (!reply || reply->Data.empty()),
-              Format("{0} bilinen sürümle → yeni veri yok, eski liste geçerli ({1})", R().ListName(list),
+              Format("{0} bilinen sürümle → sunucu veri yollamadı, eski liste geçerli ({1})", R().ListName(list),
                      unchanged ? "{op, 0}" : "sessiz"));
     }
 }
@@ -120,8 +131,8 @@ Routine RankTest::Guilds()
         Sends(Format("4685 {{44, {0}}}", page), [&](std::string& why) { return R().RequestCorpsPage(page, why); });
         co_await WaitFor([&] { return board.Received > before; }, 5, Format("lonca etkinlik sayfası {0}", page));
         Check(board.Rows.size() <= CorpsPageSize && board.CurrentPage == (page == beyond ? board.TotalPages : 1),
-              Format("lonca etkinliği: istenen {0} → sayfa {1}/{2}, {3} satır", page, board.CurrentPage, board.TotalPages,
-                     board.Rows.size()));
+              Format(page == beyond ? "sayfa 99 → son sayfa ({0}/{1})" : "lonca etkinliği: sayfa {0}/{1}, {2} satır",
+                     board.CurrentPage, board.TotalPages, board.Rows.size()));
     }
     json.Set("corpsPages", board.TotalPages);
 }
@@ -132,8 +143,10 @@ Routine RankTest::OwnPlace()
     const ZelkRankEntry* const own = R().MyRank(RankList::Level);
     co_await Gm(".rank", "sıralama");
     const auto told = place.Find(reply);
+    Step(Format("A kendi sırası: seviye {0}, PK {1}", R().MyRankText(RankList::Level), R().MyRankText(RankList::Pk)));
+    Step("sunucu .rank: " + reply);
     Check(own ? told && told->Groups[1] == Base::ToText(own->Rank) : !told,
-          Format("istemci sırası «{0}» = sunucu «{1}»", R().MyRankText(RankList::Level), reply));
+          own ? Format("istemci sırası {0}. = sunucu .rank", own->Rank) : "A listede değil; sunucu .rank de listede demiyor");
     json.Set("myLevelRank", own ? own->Rank : -1);
 }
 

@@ -72,8 +72,11 @@ Routine ReputeTest::Play()
                      5, "girişte 13910 {3}, 13914, INIT");
     co_await Ask();
     if (!_state)
-        co_return Fail(".itibar durumu okunamadı: " + reply);
+        co_return Fail(".itibar durumu okunamadı: " + reply + " (sunucuda itibar kapalı?)");
     const ItbState before = *_state;
+    Step(Format("girişte: 声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}", R().Repute, R().Prestige, R().PrestigeLevel(),
+                R().Reputation, R().MasterVal));
+    json.Set("prestige0", before.Prestige).Set("reputation0", before.Reputation);
     Check(before.Repute == R().Repute && before.Reputation == R().Reputation && before.Master == R().MasterVal
               && before.PrestigeLv == R().PrestigeLevel(),
           "sunucu durumu = istemci: " + before.ToString());
@@ -85,7 +88,8 @@ Routine ReputeTest::Play()
     co_await Prestige();
     const int64_t master = R().MasterVal;
     co_await Gm(Format(".gunluk katki {0}", contribution), "günlük katkı");
-    co_await WaitFor([&] { return R().MasterVal == master + contribution; }, 4, ".gunluk katki → 13245 {1}");
+    co_await WaitFor([&] { return R().MasterVal == master + contribution; }, 4, ".gunluk katki 20 → 13245 {1}");
+    Step(Format(".gunluk katki 20 → istemci 师门 {0} → {1}", master, R().MasterVal));
     co_await Exchange(ReputeShopKind::Master);
     co_await Renown();
     co_await Persist();
@@ -98,12 +102,18 @@ void ReputeTest::Tables()
     Check(ZelkRepute::TableErrors().empty(), "tablolar yüklendi " + Base::Join(ZelkRepute::TableErrors(), "; "));
     for (const ReputeShopKind kind : {ReputeShopKind::Repute, ReputeShopKind::Master}) {
         const auto shop = ZelkRepute::Shop(kind);
+        std::vector<std::string> rows;
+        for (const ReputeShopEntry& row : shop)
+            rows.push_back(row.ToString());
         Check(!shop.empty() && std::ranges::all_of(shop, &ReputeShopEntry::ItemKnown),
-              Format("{0} dükkânı: {1} satır, eşyaları tabloda", ZelkRepute::KindName(kind), shop.size()));
+              Format("{0} dükkânı {1} satır: {2}", ZelkRepute::KindName(kind), shop.size(), Short(Base::Join(rows, " | "), 300)));
     }
+    std::vector<int32_t> least;
+    for (int32_t level = 1; level <= 7; level++)
+        least.push_back(levels.MinValue(level));
     const int32_t fourth = levels.MinValue(4);
     Check(fourth > 1 && ZelkRepute::PrestigeLevelOf(fourth) == 4 && ZelkRepute::PrestigeLevelOf(fourth - 1) == 3,
-          Format("威望 seviye 4: {0}", fourth));
+          "威望 seviye tablosu: sv1..7 = [" + List(least, ",") + "]");
 }
 
 Routine ReputeTest::Ask(OtherPlayer* player)
@@ -127,7 +137,7 @@ Routine ReputeTest::Restore(OtherPlayer* player, ItbState before)
         co_await Command(player, command);
     co_await Ask(player);
     before.Master = _state ? _state->Master : -1;    // what was spent of it is gone
-    Check(_state == before, "geri yüklendi: " + (_state ? _state->ToString() : reply));
+    Check(_state == before, (player ? "B geri yüklendi: " : "A geri yüklendi: sunucu ") + (_state ? _state->ToString() : reply));
 }
 
 Routine ReputeTest::Points()
@@ -144,10 +154,12 @@ Routine ReputeTest::Points()
     };
     co_await Gm(".repute 1000", "change repute ok");
     co_await WaitFor([&] { return ended(1000, 2); }, 3, ".repute 1000 → 13910 {2, 2, 0}");
+    Step(Format(".repute 1000 → '{0}'; istemci 声望 {1}", reply, R().Repute));
     co_await Gm(".repute -5", "fail");
-    Check(R().Repute == 1000, "olumsuz değer alınmadı");
+    Check(R().Repute == 1000, Format(".repute -5 → '{0}', 声望 değişmedi ({1})", reply, R().Repute));
     co_await Gm(".itibar add 10", "itibar ");
     co_await WaitFor([&] { return ended(1010, 0) && changes.back().By == 10; }, 3, ".itibar add 10 → 13910 {2, 0, 0}");
+    Step(Format(".itibar add 10 → 声望 {0}, olay fark {1}", R().Repute, changes.empty() ? 0 : changes.back().By));
 }
 
 // ---- what the points buy
@@ -174,10 +186,12 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
     co_await WaitFor([&] { return result && Mine().CountInBag(cheap->ItemId) > count; }, 5, "takas: eşya çantada");
     Check(result && result->Code == Bought && result->Spent == uint32_t(cheap->Price)
               && R().ValueOf(kind) == points - cheap->Price && result->Left == R().ValueOf(kind),
-          Format("takas sonucu: harcanan {0}, kalan {1}", result ? result->Spent : 0, R().ValueOf(kind)));
-    Refuses("puandan pahalı satır", [&](std::string& why) { return R().Exchange(&*dear, why); });
-    co_await Unasked(kind, dear->Id, TooFewPoints, "puandan pahalı satır (denetimsiz)");
-    co_await Unasked(kind, 9999, {}, "tablo dışı satır");
+          Format("{0} takası {{0,{1}}}: harcanan {2}, kalan {3}; eşya {4} çantada", ZelkRepute::KindName(kind),
+                 result ? result->Code : -1, result ? result->Spent : 0, R().ValueOf(kind), cheap->ItemId));
+    Refuses(Format("satır {0} ({1} > {2})", dear->Id, dear->Price, R().ValueOf(kind)),
+            [&](std::string& why) { return R().Exchange(&*dear, why); });
+    co_await Unasked(kind, dear->Id, TooFewPoints, Format("satır {0} denetimsiz", dear->Id));
+    co_await Unasked(kind, 9999, {}, "satır 9999 (tablo dışı)");
     co_await Wipe({cheap->ItemId});
 }
 
@@ -191,16 +205,18 @@ Routine ReputeTest::Unasked(ReputeShopKind kind, int32_t id, std::optional<int32
     R().ExchangeUnchecked(kind, id);
     co_await Seconds(1.5);
     Check(result == code && R().ValueOf(kind) == points,
-          Format("{0} → {1}", what, result ? ZelkRepute::ExchangeResultText(*result, kind == ReputeShopKind::Master) : "sessiz"));
+          Format("{0} → {1}", what,
+                 result ? ZelkRepute::ExchangeResultText(*result, kind == ReputeShopKind::Master) : "sunucu sessiz"));
 }
 
 Routine ReputeTest::Medal()
 {
     int32_t code = -1;
     const Base::Subscription heard = R().PractiseDone.Subscribe([&](int32_t answer, const std::string&) { code = answer; });
-    Sends("madalya geliştirme (4732 {1})", [this](std::string& why) { return R().PractiseMedal(why); });
+    Sends("madalya geliştirme isteği (4732 {1})", [this](std::string& why) { return R().PractiseMedal(why); });
     co_await WaitFor([&] { return code >= 0; }, 4, "4732 {1} → 13910 {1}");
-    Check(code == NoMedal, Format("takılı madalya yok → {0} {1}", code, ZelkRepute::PractiseResultText(code)));
+    Check(code == NoMedal,
+          Format("madalya geliştirme → {{1,{0}}} {1} (panel 68 boş, orijinal gibi)", code, ZelkRepute::PractiseResultText(code)));
 }
 
 // ---- what prestige allows
@@ -212,15 +228,17 @@ Routine ReputeTest::Prestige()
     const auto set = [this](int32_t value) { return Gm(Format(".itibar prestige {0}", value), "itibar "); };
     const int32_t fourth = ZelkRepute::Levels().MinValue(4);
     co_await set(fourth);
-    co_await WaitFor([&] { return R().Prestige == fourth && R().PrestigeLevel() == 4; }, 4, "威望 → NUPL 34");
+    co_await WaitFor([&] { return R().Prestige == fourth && R().PrestigeLevel() == 4; }, 4,
+                     Format(".itibar prestige {0} → NUPL 34", fourth));
     Check(levels == std::vector{4} && R().SceneChatCooldown() == ZelkRepute::Config().SceneCooldown(4) && R().CanEditUserTitle(),
-          Format("威望 {0} → seviye {1}, sahne sohbeti {2} sn", R().Prestige, R().PrestigeLevel(),
+          Format("威望 {0} → seviye {1}, sahne sohbeti beklemesi {2} sn, özel unvan True", R().Prestige, R().PrestigeLevel(),
                  R().SceneChatCooldown().value_or(-1)));
     co_await Title();
     Frame(6.5f, 22, 30);
     co_await Shot("itibar_durum");
     co_await set(100);
-    co_await WaitFor([this] { return R().Prestige == 100 && R().PrestigeLevel() == 0; }, 4, "威望 100 → seviye 0");
+    co_await WaitFor([this] { return R().Prestige == 100 && R().PrestigeLevel() == 0; }, 4,
+                     ".itibar prestige 100 → NUPL 34, 威望 100 → seviye 0");
     Refuses("özel unvan", [this](std::string& why) { return R().SetUserTitle("X", why); });
 }
 
@@ -237,11 +255,12 @@ Routine ReputeTest::Renown()
 {
     int32_t rows = -1;
     const Base::Subscription heard = R().ReputationRankReceived.Subscribe([&](int32_t count) { rows = count; });
-    Sends("4812 声誉 sıralaması", [this](std::string& why) { return R().RequestReputationRank(why); });
+    Sends("4812 声誉 sıralaması isteği", [this](std::string& why) { return R().RequestReputationRank(why); });
     co_await WaitFor([&] { return rows >= 0 && R().ReputationRankKnown; }, 4, "4812 → 13863 {30}");
-    Check(size_t(rows) == R().ReputationRank.size(), Format("{0} satır", rows));
+    Check(size_t(rows) == R().ReputationRank.size(), Format("13863 {{30}} liste {0} satır", rows));
     co_await Gm(".itibar reputation 7", "itibar ");
     co_await WaitFor([this] { return R().Reputation == 7; }, 4, ".itibar reputation 7 → 13914");
+    Check(R().Reputation == 7, Format(".itibar reputation 7 → istemci 声誉 {0}", R().Reputation));
 }
 
 /// B comes back, and stands as he did.
@@ -255,11 +274,19 @@ Routine ReputeTest::Persist()
     if (!_state)
         co_return Fail("B durumu okunamadı: " + reply);
     const ItbState before = *_state;
+    Step("B girişteki durum: " + before.ToString());
+    json.Set("persistB", true);
     for (const char* const command : {".itibar set 777", ".itibar prestige 2917.4", ".itibar reputation 3"})
         co_await Command(PB, command);
     co_await PeerWait(stands, 4, "B istemcide 777/2917/3");
+    const auto tell = [&] {
+        return Format("声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}", theirs.Repute, theirs.Prestige, theirs.PrestigeLevel(),
+                      theirs.Reputation, theirs.MasterVal);
+    };
+    Step("B istemci: " + tell());
     co_await PB->Relog();
-    co_await PeerWait([&] { return stands() && theirs.MasterVal == before.Master; }, 6, "B yeniden girişte aynı değerlerle");
+    co_await PeerWait([&] { return stands() && theirs.MasterVal == before.Master; }, 6, "B yeniden girişte değerler");
+    Check(stands(), "B yeniden giriş (kalıcılık): " + tell());
     co_await Restore(PB, before);
 }
 

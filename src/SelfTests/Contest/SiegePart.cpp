@@ -26,7 +26,8 @@ class SiegeTest final : public CraftPart {
     Routine Play() override;
     void Texts();
     Routine Found(OtherPlayer* player, std::string name);
-    Routine Siege(std::string command, std::string fragment);
+    Routine Siege(std::string command, std::string fragment, std::string what = {});
+    std::string GateText() const;
     Routine Arrive();
     Routine Map();
     Routine Breach();
@@ -58,12 +59,14 @@ Routine SiegeTest::Play()
     co_await Together(1, {601.5f, 681.5f});
     co_await Found(nullptr, "P24KusA");
     co_await Found(PB, "P24KusB");
+    Check(SA->Guild->InGuild() && SB->Guild->InGuild() && SA->Guild->CorpsId != SB->Guild->CorpsId,
+          Format("iki ayrı lonca: A #{0}, saldıran #{1}", SA->Guild->CorpsId, SB->Guild->CorpsId));
     if (!SA->Guild->InGuild() || !SB->Guild->InGuild())
         co_return;
-    co_await Siege("sahip {0} ben", Format("sahip={0}", SA->Guild->CorpsId));
+    co_await Siege("sahip {0} ben", Format("sahip={0}", SA->Guild->CorpsId), "86 sahibi A'nın loncası");
     co_await Siege("minbayrak 1", "durum=0");
-    co_await Siege("hazirlik {0}", "durum=1");
-    co_await Siege("basla {0}", "durum=2");
+    co_await Siege("hazirlik {0}", "durum=1", "hazırlık (durum 1)");
+    co_await Siege("basla {0}", "durum=2", "1. evre (durum 2)");
     co_await Arrive();
     co_await Map();
     co_await Breach();
@@ -84,8 +87,9 @@ void SiegeTest::Texts()
         if (Game::ZelkTexts::Get(id).starts_with('#'))
             missing.push_back(Base::ToText(id));
     Check(missing.empty(), "kuşatma metinleri " + Base::Join(missing, ","));
+    Step("şehir adları: " + ZelkSiege::CityName(83) + ", " + ZelkSiege::CityName(84) + ", " + ZelkSiege::CityName(SgCity));
     Check(ZelkSiege::TypeOf(83) == 1 && ZelkSiege::TypeOf(84) == 2 && ZelkSiege::TypeOf(SgCity) == 3,
-          "şehir türleri: " + ZelkSiege::CityName(83) + ", " + ZelkSiege::CityName(84) + ", " + ZelkSiege::CityName(SgCity));
+          "şehir türleri 83 王城 / 84 州城 / 86 镇城");
 }
 
 Routine SiegeTest::Found(OtherPlayer* player, std::string name)
@@ -95,10 +99,19 @@ Routine SiegeTest::Found(OtherPlayer* player, std::string name)
     co_await PeerWait([=] { return guild->InGuild(); }, 6, name + " kuruldu");
 }
 
-Routine SiegeTest::Siege(std::string command, std::string fragment)
+Routine SiegeTest::Siege(std::string command, std::string fragment, std::string what)
 {
     co_await Gm(Format(".kusatma " + command, SgCity), "kusatma sahne");
-    Check(Contains(reply, fragment), Format("{0}: {1}", command, reply));
+    Check(Contains(reply, fragment), Format("{0}: {1}", what.empty() ? command : what, reply));
+}
+
+std::string SiegeTest::GateText() const
+{
+    std::vector<std::string> gates;
+    for (const uint32_t gate : Gates)
+        if (const auto found = A().Buildings.find({SgCity, gate}); found != A().Buildings.end())
+            gates.push_back(Format("{0}:{1}", gate, found->second.State));
+    return "[" + Base::Join(gates, ", ") + "]";
 }
 
 // ---- the first stage
@@ -112,11 +125,15 @@ Routine SiegeTest::Arrive()
     };
     co_await PeerWait([&] { return counts(A(), Defenders) && counts(B(), Attackers); }, 6,
                       "13249 {0,0,2}: ikisinde geri sayım; A kamp 1, B kamp 2");
-    co_await WaitFor([this] { return A().Camps.Of(PB->SelfCrid) == Attackers; }, 4, "A, B'yi kamp 2 görüyor");
-    co_await WaitFor([this] { return GatesAre(/*open*/ false); }, 3, "12121 kapılar kapalı");
+    co_await WaitFor([this] { return A().Camps.Of(PB->SelfCrid) == Attackers; }, 4, "A saldıranı kamp 2 görüyor");
+    co_await Await([this] { return GatesAre(/*open*/ false); }, 3);
+    Check(GatesAre(/*open*/ false), "12121 (girişte sahnenin bütün binaları): " + GateText());
+    Check(B().CountdownPhase == FirstStage, Format("saldıran: geri sayım evre {0}, kamp {1}; A onu kamp {2} görüyor",
+                                                   B().CountdownPhase, B().Camps.SelfCamp(), A().Camps.Of(PB->SelfCrid)));
     Check(A().SecondsLeft() > 60 && std::abs(A().SecondsLeft() - B().SecondsLeft()) < 2
               && Contains(Window().CountdownText(), A().PhaseText()),
-          Format("kalan {0:0} sn, HUD «{1}»", A().SecondsLeft(), Short(Window().CountdownText())));
+          Format("A: geri sayım evre {0} {1:0} sn, kamp {2}, HUD '{3}'", A().CountdownPhase, A().SecondsLeft(),
+                 A().Camps.SelfCamp(), Short(Window().CountdownText())));
     Frame(8, 30, 30);
     co_await Shot("kusatma_geri_sayim");
 }
@@ -132,14 +149,17 @@ Routine SiegeTest::Map()
                       "13249 {5}: A savunuyor, B saldırıyor");
     co_await Frames(1);
     Window().RedrawAll();
-    Check(Contains(Window().PowerRow(SgCity - ZelkSiege::FirstScene), "savunma"), "güç haritası satırı");
+    Check(Contains(Window().PowerRow(SgCity - ZelkSiege::FirstScene), "savunma"),
+          Format("güç haritası: A '{0}', saldıran '{1}'; satır '{2}'", icon(A()), icon(B()),
+                 Short(Window().PowerRow(SgCity - ZelkSiege::FirstScene))));
     Window().CityClicked(SgCity);
     co_await WaitFor([&] { return A().InfoMessages > infos; }, 5, "13249 {4}");
     co_await Frames(1);
     Window().RedrawAll();
     Check(A().Info && A().Info->CorpsId == SA->Guild->CorpsId && A().InfoType == ZelkSiege::TypeOf(SgCity)
               && Window().ReturnActive(),
-          "şehir bilgisi: " + (A().Info ? A().Info->CorpsName : "yok"));
+          Format("şehir bilgisi: lonca '{0}', tür {1}, hafta {2}, dön {3}", A().Info ? A().Info->CorpsName : "", A().InfoType,
+                 A().InfoWeeks, Window().ReturnActive()));
     co_await Shot("kusatma_guc_haritasi");
     Window().ClosePowerWindows();
 }
@@ -151,13 +171,16 @@ Routine SiegeTest::Breach()
     constexpr float saved = 15 * 60;
     const float left = A().SecondsLeft();
     co_await Siege("heykel {0}", "durum=2");
-    co_await WaitFor([&] { return std::abs(left - saved - A().SecondsLeft()) < 5; }, 5, "saldıranın sancağı: −15 dk");
+    const auto isSaved = [&] { return std::abs(left - saved - A().SecondsLeft()) < 5; };
+    co_await Await(isSaved, 5);
+    Check(isSaved(), Format("攻方大旗: geri sayım {0:0} → {1:0} sn (−15 dk)", left, A().SecondsLeft()));
     const int32_t outcomesA = A().Outcomes, outcomesB = B().Outcomes;
     co_await Siege("evre2 {0}", "durum=3");
     co_await PeerWait([&] { return A().Outcomes > outcomesA && B().Outcomes > outcomesB && A().CountdownPhase == SecondStage; },
-                      5, "13249 {0,0,3} ve resimler");
+                      5, "13249 {0,0,3}, 13249 {0,4}/{0,5}");
+    Step(Format("2. evre: geri sayım evre {0} {1:0} sn ({2})", A().CountdownPhase, A().SecondsLeft(), reply));
     Check(A().LastOutcome == 0 && B().LastOutcome == 1 && !Window().BannerText().empty(),
-          "A yenilgi, B zafer; afiş «" + Window().BannerText() + "»");
+          "resimler: A (savunan) yenilgi, saldıran zafer; afiş '" + Window().BannerText() + "'");
     co_await Shot("kusatma_evre2");
 }
 
@@ -178,18 +201,24 @@ Routine SiegeTest::Take()
     co_await Fall();
     Records b(*this, *PB);
     co_await b.Ask(".kusatma bayrak 1", "teslim=1");
+    Step("saldıran bayrak teslimi: " + b.answer);
     const int32_t resultsA = A().ResultsWithData, resultsB = B().ResultsWithData;
     co_await Siege("bitir {0} sal", Format("sahip={0}", attackers));
-    co_await PeerWait([&] { return A().ResultsWithData > resultsA && B().ResultsWithData > resultsB; }, 6, "13249 {3} ikisine");
-    co_await WaitFor([this] { return GatesAre(/*open*/ true); }, 3, "12121 kapılar açıldı");
+    co_await PeerWait([&] { return A().ResultsWithData > resultsA && B().ResultsWithData > resultsB; }, 6, "13249 {3} + 600 B");
+    co_await Await([this] { return GatesAre(/*open*/ true); }, 3);
+    Check(GatesAre(/*open*/ true), "CityBattleEnd sonrası 12121 kapılar: " + GateText());
     const auto result = A().ShownResult;
     Window().RedrawAllThen();
     Check(result && A().ShownScene == SgCity && result->VictoryCorps == attackers && result->Corps[1] == attackers
               && result->DefenceCorps == SA->Guild->CorpsId && Window().ResultOpen() && Window().ResultWinner() == 1,
-          "sonuç penceresi: kazanan " + (result ? result->CorpsName[1] : "yok"));
+          Format("sonuç penceresi: kazanan {0}, savunan '{1}', 1. '{2}'; kazanan sütun {3} (J64: W5 ya da eski görünüm)",
+                 result ? result->VictoryCorps : 0, result ? result->CorpsName[0] : "", result ? result->CorpsName[1] : "",
+                 Window().ResultWinner()));
     Check(result && result->Kill[1] == 1 && result->Kill[0] == 0 && result->MvpName[1] == NameB() && !client->combat->Dead(),
           "B bir kez öldürdü, A ayakta");
-    Check(result && A().City(SgCity).OwnerName == result->CorpsName[1], "13249 {6}: yeni sahip " + A().City(SgCity).OwnerName);
+    Check(result && A().City(SgCity).OwnerName == result->CorpsName[1], "13249 {6, 86} sahip adı '" + A().City(SgCity).OwnerName
+                                                                            + "' (saldıran lonca '"
+                                                                            + (result ? result->CorpsName[1] : "") + "')");
     co_await Shot("kusatma_sonuc");
 }
 
@@ -199,18 +228,21 @@ Routine SiegeTest::Result()
     Sends("4781 {7} sonuç yeniden", [this](std::string& why) { return A().RequestResult(SgCity, why); });
     co_await WaitFor([&] { return A().ResultMessages > messages; }, 5, "4781 {7} → 13249 {3}");
     Check(A().CachedVersion(SgCity) > 0 && A().ResultsWithData == withData && A().ShownResult,
-          "aynı sürüm: veri gelmedi, önbellekteki gösteriliyor");
+          Format("önbellek: 4781 {{7, 86, {0}}} → veri yok, gösterilen önbellekteki sonuç", A().CachedVersion(SgCity)));
     Window().CloseResult();
-    Check(A().ShownScene == -1 && !Window().ResultOpen(), "sonuç penceresi kapandı");
+    Check(A().ShownScene == -1 && !Window().ResultOpen(), "sonuç penceresi kapandı (4215 {168, 0})");
 }
 
 Routine SiegeTest::GoAndReturn()
 {
     co_await PB->Goto(1);
-    co_await PeerWait([this] { return !B().CountdownOn && B().Camps.SelfCamp() < 1; }, 5, "B çıktı: geri sayım ve kamp yok");
+    co_await PeerWait([this] { return !B().CountdownOn && B().Camps.SelfCamp() < 1; }, 5, "13249 {0,6}");
+    Check(!B().CountdownOn && B().Camps.SelfCamp() < 1,
+          Format("saldıran şehirden çıktı: geri sayım kapalı ({0}), kamp {1}", B().CountdownOn, B().Camps.SelfCamp()));
     std::string why;
     Check(B().ReturnCity(SgCity, why), "4781 {10}");
-    co_await PeerWait([this] { return PB->Scene == SgCity && PB->InWorld(); }, 8, "yeni sahip şehrine döndü");
+    co_await PeerWait([this] { return PB->Scene == SgCity && PB->InWorld(); }, 8, "4781 {10} → şehre dönüş");
+    Check(PB->Scene == SgCity, Format("4781 {{10, 86}}: yeni sahip şehre döndü (sahne {0})", PB->Scene));
 }
 
 }

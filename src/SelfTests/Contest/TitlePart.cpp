@@ -48,15 +48,18 @@ Routine TitleTest::Play()
 {
     Tables();
     co_await Together(1, {601.5f, 681.5f});
-    co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 8, "B, A'yı görüyor");
+    co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 8, "B, A'yı görüyor (CREATE_OBJ)");
     co_await Clear();
     co_await FirstTitles();
     co_await Choose();
     co_await SlotByType();
     co_await ComeAnew();
+    Frame(5, 14, 150);
+    co_await Seconds(0.8);
+    co_await Shot("unvan_bas_ustu_2");
     co_await TakeOne();
     co_await Clear();
-    Check(!T().Visual || !T().Visual->IsDrawn(Self()), "temizlendi: baş üstünde yazı yok");
+    Check(!T().Visual || !T().Visual->IsDrawn(Self()), "temizlendi: liste boş, baş üstü yazı yok");
 }
 
 void TitleTest::Tables()
@@ -69,7 +72,7 @@ void TitleTest::Tables()
 Routine TitleTest::RequestList(std::string what)
 {
     const int32_t before = T().ListUpdates;
-    Sends("4384 " + what, [this](std::string& why) { return T().Request(why); });
+    Sends("4384 gönderildi (" + what + ")", [this](std::string& why) { return T().Request(why); });
     co_await WaitFor([&] { return T().ListUpdates > before; }, 6, "4384 → 13544 (" + what + ")");
 }
 
@@ -77,7 +80,8 @@ Routine TitleTest::Clear()
 {
     co_await Gm(".unvan temizle", "unvan");
     co_await RequestList("temizlik");
-    Check(T().ListKnown && T().List().empty(), "unvan listesi boş");
+    Check(T().ListKnown && T().List().empty(),
+          Format("4384 → boş liste (13544 {{{0}, {1}}}, {2} unvan)", T().Main(), T().Jh(), T().List().size()));
     co_await Shown(None, None, "unvansız");
 }
 
@@ -94,25 +98,27 @@ Routine TitleTest::GiveTitle(int32_t id)
     const auto row = ZelkTitles::Row(id);
     Check(added == std::vector{id} && title && row && title->NameId == row->NameId && title->InfoId == row->InfoId
               && title->Minutes == row->Time,
-          "eklendi: " + (title ? title->ToString() : "yok"));
+          Format("13543 {{3}} eklendi: {0} (tablo süresi {1})", title ? title->ToString() : "yok", row ? row->Time : 0));
 }
 
 Routine TitleTest::Shown(int32_t main, int32_t jh, std::string what)
 {
     const auto shows = [=](const TitleDisplay& display) { return display.Main == main && display.Jh == jh; };
-    co_await PeerWait([&] { return T().Main() == main && T().Jh() == jh && shows(T().SelfDisplay()) && shows(Seen()); }, 6,
-                      Format("{0}: A onur {1}, 江湖 {2}, kendinde ve B'de", what, main, jh));
+    const auto isShown = [&] { return T().Main() == main && T().Jh() == jh && shows(T().SelfDisplay()) && shows(Seen()); };
+    co_await Await(isShown, 6);
+    Check(isShown(), Format("{0}: A onur {1}, 江湖 {2}; B'de A {3}", what, T().Main(), T().Jh(), Seen().ToString()));
 }
 
 Routine TitleTest::FirstTitles()
 {
     co_await GiveTitle(TiHonor);
-    co_await Shown(TiHonor, None, "ilk onur unvanı kendiliğinden seçildi");
+    co_await Shown(TiHonor, None,
+                   "ilk onur unvanı kendiliğinden seçildi (13543 {0, 0}), B, A'nın onur unvanını görüyor (12109 {120})");
     co_await GiveTitle(TiJh);
-    co_await Shown(TiHonor, TiJh, "江湖 kendiliğinden seçildi");
+    co_await Shown(TiHonor, TiJh, "江湖 kendiliğinden seçildi (13543 {0, 1}), B, A'nın 江湖 unvanını görüyor");
     if (!T().Visual)
         co_return Fail("ZelkTitleVisual eklenmedi");
-    OverHead(true, "baş üstünde yalnız 江湖 unvanı, ad levhasının üstünde");
+    OverHead(true, "baş üstü (ad levhasının üstünde; yalnız 江湖, onur adı yazılmaz)");
     const auto b = FindOther(NameB());
     Check(b && !T().Visual->IsDrawn(b->crid), "unvansız B'nin baş üstünde yazı yok");
     Frame(4.5f, 8, 180);
@@ -120,7 +126,7 @@ Routine TitleTest::FirstTitles()
     co_await Shot("unvan_bas_ustu");
     co_await GiveTitle(TiHonor2);
     co_await Seconds(0.5);
-    co_await Shown(TiHonor, TiJh, "ikinci onur unvanı kendiliğinden seçilmedi");
+    co_await Shown(TiHonor, TiJh, Format("{0} eklendi ama seçilmedi (süreli, türün ilki değil)", TiHonor2));
 }
 
 void TitleTest::OverHead(bool withWorld, const std::string& what)
@@ -137,9 +143,9 @@ void TitleTest::OverHead(bool withWorld, const std::string& what)
 Routine TitleTest::Choose()
 {
     Sends("4383 {0} seç", [this](std::string& why) { return T().Select(TiHonor2, why); });
-    co_await Shown(TiHonor2, TiJh, "seçildi");
+    co_await Shown(TiHonor2, TiJh, "seçim değişti, B, A'nın yeni onur unvanını görüyor");
     Sends("4383 {7, 1} gizle", [this](std::string& why) { return T().Hide(WorldSlot, why); });
-    co_await Shown(TiHonor2, None, "江湖 gizlendi");
+    co_await Shown(TiHonor2, None, "江湖 gizlendi, B, A'nın 江湖 yuvasını boş görüyor");
     if (T().Visual)
         OverHead(false, "gizlenen yazılmıyor");
 }
@@ -160,7 +166,8 @@ Routine TitleTest::ComeAnew()
     co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 10, "B yeniden girişte A'yı görüyor");
     const auto seen = SB->Link.Players.Find(Self());
     Check(seen && (*seen)->PraiseType == 1 && Seen().Main == TiHonor2 && Seen().Jh == TiJh,
-          "CREATE_OBJ verisindeki unvanlar: " + Seen().ToString());
+          Format("init verisi (CREATE_OBJ): PraiseType {0} → B'de {1}", seen ? int32_t((*seen)->PraiseType) : -1,
+                 Seen().ToString()));
 }
 
 Routine TitleTest::TakeOne()
@@ -168,8 +175,8 @@ Routine TitleTest::TakeOne()
     std::vector<int32_t> removed;
     const Base::Subscription heard = T().Removed.Subscribe([&](int32_t id, int32_t) { removed.push_back(id); });
     co_await Gm(Format(".unvan sil {0}", TiHonor2), "unvan");
-    co_await Shown(None, TiJh, "silinen yuvadan kalktı");
-    Check(removed == std::vector{TiHonor2} && !T().Has(TiHonor2), "13543 {4}: " + List(removed, ","));
+    co_await Shown(None, TiJh, "B'de A'nın onur yuvası boş");
+    Check(removed == std::vector{TiHonor2} && !T().Has(TiHonor2), "silindi: Removed [" + List(removed, " ") + "]");
 }
 
 }

@@ -50,6 +50,10 @@ Routine ZelkW5J71bCanliTest::Steps()
                      "14910 ve kendiliğinden sorulan 14914");
     if (!ZelkTalvorEvents::Get() || !M().Enabled())
         co_return;
+    std::vector<std::string> counts;
+    for (const auto& [group, count] : M().Counts)
+        counts.push_back(Format("{0}:{1}/{2}", group, count.Today, count.Max));
+    Step(Format("14914 kendiliğinden soruldu: {0} sayaç · {1}", counts.size(), Base::Join(counts, ", ")));
     co_await EnsureLevel(40);
     co_await Hands::Click("Dugme_Etkinlik");
     co_await Seconds(2);
@@ -59,7 +63,8 @@ Routine ZelkW5J71bCanliTest::Steps()
     co_await CountOne();
     Window().ShowTab(ZelkW5EventsWin::TabBattle);
     co_await Seconds(0.8);
-    Check(Window().GridMarked() > 0 && Window().NowLineY >= 0, Format("haftalık: {0} blok", Window().GridMarked()));
+    Check(Window().GridMarked() > 0 && Window().NowLineY >= 0,
+          Format("haftalık: {0} blok, sıradaki «{1}»", Window().GridMarked(), Window().BattleNext()));
     co_await Shot("haftalik");
     Window().ShowTab(ZelkW5EventsWin::TabToday);
     co_await Seconds(0.5);
@@ -70,16 +75,24 @@ Routine ZelkW5J71bCanliTest::Steps()
 void ZelkW5J71bCanliTest::CheckCounts()
 {
     int32_t counted = 0;
-    std::vector<std::string> wrong;
+    std::vector<std::string> wrong, shown;
     for (const auto& card : Window().Cards)
         if (card.rect->MyNode().Active() && card.item && card.item->Kind == UI::EvKind::Original) {
             const auto count = M().TryCount(uint16_t(card.item->Group));
             const bool byDungeons = count && count->Max == Protocol::Game::TalvorActivityCount::ByDungeon;
             counted += count.has_value();
             if (!byDungeons && CountOf(card) != Wanted(card.item->Group))
-                wrong.push_back(Format("{0} «{1}» ≠ «{2}»", card.key, CountOf(card), Wanted(card.item->Group)));
+                wrong.push_back(Format("  çip uymuyor: {0} beklenen «{1}» görünen «{2}»", card.item->Group,
+                                       Wanted(card.item->Group), CountOf(card)));
         }
-    Check(wrong.empty() && counted > 0, Format("{0} kartın çipi 14914 ile aynı {1}", counted, Base::Join(wrong, ", ")));
+    for (const auto& card : Window().Cards)
+        if (card.rect->MyNode().Active())
+            shown.push_back(
+                Format("{0} [{1}] «{2}» ‹{3}›", card.name->Text(), card.chip->Text(), CountOf(card), card.button->label->Text()));
+    Step("kartlar: " + Base::Join(shown, " | "));
+    for (const std::string& line : wrong)
+        Step(line);
+    Check(wrong.empty() && counted > 0, Format("çipler 14914 ile aynı ({0} orijinal kart)", counted));
 }
 
 Routine ZelkW5J71bCanliTest::CountOne()
@@ -115,14 +128,17 @@ Routine ZelkW5J71bCanliTest::Join()
     co_await Seconds(0.8);
     Window().Select(Format("r{0}", id));
     co_await Seconds(0.5);
-    co_await Hands::Click(Window().CardOf(id)->button);
+    const auto* const card = Window().CardOf(id);
+    Step(Format("savaş alanı kartı: [{0}] ‹{1}› etkin {2}", card->chip->Text(), card->button->label->Text(),
+                card->button->button->Interactable()));
+    co_await Hands::Click(card->button);
     co_await Seconds(0.5);
     if (UI::ZelkW5Modal::Current)    // the ticket has to be bought
         co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
     co_await WaitFor([] { return M().InQueue(); }, 10, "19910 {2} → kuyrukta");
     co_await Seconds(1.2);
     Check(Window().CardOf(id)->button->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")),
-          "kart: «" + Window().CardOf(id)->chip->Text() + "»");
+          Format("kuyruğa girildi: [{0}] ‹{1}›", Window().CardOf(id)->chip->Text(), Window().CardOf(id)->button->label->Text()));
     co_await Shot("kuyruk");
     co_await Hands::Click(Window().CardOf(id)->button);
     co_await WaitFor([] { return !M().InQueue(); }, 8, "kuyruktan çıkıldı");

@@ -1,3 +1,4 @@
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkActivity.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -45,13 +46,14 @@ namespace {
 constexpr int32_t Saturday = 21;
 constexpr uint16_t Battle = 1, Arena = 2, Hell = 3;
 
-const Scenario::Entry<ZelkW5J71bTest> entry({.Switch = "-zelkW5J71bTest",
-                                             .Tag = "[W5-J71b]",
-                                             .Kind = ScenarioKind::Offline,
-                                             .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7101},
-                                             .Form = ReportForm::Lines,
-                                             .Files = "j71b_",
-                                             .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J71bTest>
+    entry({.Switch = "-zelkW5J71bTest",
+           .Tag = "[W5-J71b]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7101, .Detail = "çevrimdışı J71b testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j71b_",
+           .CountsGlyphs = true});
 
 /// It is 16:47:56, and the battlefield opens at 17:00.
 Protocol::Game::TalvorEventsInfo Evening()
@@ -86,7 +88,7 @@ std::string ZelkW5J71bTest::Tell(std::string_view key)
 Routine ZelkW5J71bTest::Steps()
 {
     if (!UI::ZelkW5TalvorUi::Instance || !UI::ZelkW5TalvorUi::Instance->Center || !Activity::ZelkActivity::Table())
-        co_return Fail("Etkinlikler penceresi ya da tablo yok");
+        co_return Fail("J71b Etkinlikler penceresi kuruldu");
     _season = std::make_unique<MadeUpSeason>(*this, 42);
     _season->Events.Clock = [] { return 10.0f; };
     ZelkTalvorTasks tasks(_season->Link);
@@ -103,8 +105,11 @@ Routine ZelkW5J71bTest::Steps()
     _season->Events.Inject(TalvorMessages::ActivityCounts(0, _season->Events.LastRequestId(), MadeUpSeason::At(Saturday + 1, 0),
                                                           {{uint16_t(Model::BossGroup), 1, -1}, {105, 0, 3}}));
     co_await Frames(3);
-    Check(_season->Events.Enabled() && _season->Events.Counts.size() == 2 && UI::ZelkW5TalvorUi::Instance->Visible,
-          "14910 + 14914 → yeni öğeler görünür");
+    Check(Activity::ZelkActivity::Table()->Count() > 0,
+          Format("ActivityInfo tablosu: {0} satır", Activity::ZelkActivity::Table()->Count()));
+    Check(_season->Events.Enabled() && _season->Events.Counts.size() == 2,
+          Format("14910 + 14914 ({0} sayaç)", _season->Events.Counts.size()));
+    Check(UI::ZelkW5TalvorUi::Instance->Visible, "Talvor açık → yeni öğeler görünür");
     co_await Today();
     co_await Grid();
     co_await Join();
@@ -122,25 +127,31 @@ Routine ZelkW5J71bTest::Today()
         if (card.rect->MyNode().Active() && order.size() < 6)
             order.push_back(card.key);
     Check(order == std::vector<std::string>{"r1", "r3", "veldran", "o142", "kusatma", "r2"},
-          "kart sırası: " + Base::Join(order, ", "));
-    const std::pair<std::string_view, std::string> cards[] = {
-        {"r1", Up(Model::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
-        {"o142", "18:30 / " + Up(Model::T("BTN_REMIND")) + " / BUGÜN 1"}};
-    for (const auto& [key, wanted] : cards)
-        Check(Tell(key) == wanted, Format("{0}: «{1}»", key, Tell(key)));
+          "maketin kart sırası: " + Base::Join(order, ", "));
+    const std::tuple<std::string_view, const char*, std::string> cards[] = {
+        {"r1", "Savaş Alanı", Up(Model::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
+        {"o142", "Boss Avı", "18:30 / " + Up(Model::T("BTN_REMIND")) + " / BUGÜN 1"}};
+    for (const auto& [key, name, wanted] : cards)
+        Check(Tell(key) == wanted, Format("{0}: «{1}»", name, Tell(key)));
     Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(Arena)->button->button->Interactable(),
-          "r2 kapalı: " + Tell("r2"));
+          "Kaplan vs Ejderha: «" + Tell("r2") + "» kapalı");
     const std::pair<std::string_view, std::string> states[] = {{"veldran", Up(Model::T("PILL_REG"))},
                                                                {"kusatma", Up(Model::T("PILL_PREP", "21:00"))},
                                                                {"r3", Up(Model::T("PILL_OPEN"))}};
-    for (const auto& [key, wanted] : states)
-        Check(Tell(key).starts_with(wanted), Format("{0}: «{1}»", key, Tell(key)));
+    Check(std::ranges::all_of(states, [](const auto& state) { return Tell(state.first).starts_with(state.second); }),
+          "Veldran «KAYIT AÇIK», Kuşatma «HAZIRLIK 21:00», Cehennem «AÇIK»");
     CheckDetail();
     co_await Shot("01_bugun");
     Window().Select("o142");
     co_await Seconds(0.4);
-    Check(Contains(Base::Join(Window().DetFacts(), " | "), "bugün 1"), "Boss Avı: " + Base::Join(Window().DetFacts(), " | "));
+    Check(Contains(Base::Join(Window().DetFacts(), " | "), "bugün 1"),
+          Format("Boss Avı ayrıntısı: {0}; ödül {1}; oturum {2}", Base::Join(Window().DetFacts(), " | "),
+                 Window().DetRewards().size(), Base::Join(Window().DetSessions(), ", ")));
     co_await Shot("03_boss");
+    Window().Cards.front().rect->MyNode().FindAbove<Engine::Ui::ScrollView>()->SetVerticalPosition(0.55f);
+    co_await Seconds(0.4);
+    co_await Shot("04_asagi");
+    Window().Cards.front().rect->MyNode().FindAbove<Engine::Ui::ScrollView>()->SetVerticalPosition(1);
     Window().Select("r1");
 }
 
@@ -149,17 +160,20 @@ void ZelkW5J71bTest::CheckDetail()
     const auto facts = Window().DetFacts(), sessions = Window().DetSessions(), rewards = Window().DetRewards();
     Check(Window().SelectedKey == "r1" && Window().DetCountdown().ends_with("12:04") && facts.size() == 6 && sessions.size() == 2
               && rewards.size() == 3,
-          Format("ayrıntı «{0}» «{1}»: {2}", Window().DetTitle(), Window().DetCountdown(), Base::Join(facts, " | ")));
-    Check(Window().NextPill() == Model::T("SHORT_BATTLEFIELD") && Window().Footer().starts_with("Cumartesi 16:47")
-              && Window().TabShown(ZelkW5EventsWin::TabTasks) && Window().TabShown(ZelkW5EventsWin::TabNews),
-          "başlık «" + Window().NextPill() + "», saat «" + Window().Footer() + "»");
+          Format("ayrıntı: «{0}», «{1}», {2} kural, {3} oturum, ödüller {4}", Window().DetTitle(), Window().DetCountdown(),
+                 facts.size(), sessions.size(), Base::Join(rewards, ", ")));
+    Check(Window().NextPill() == Model::T("SHORT_BATTLEFIELD"), "başlık hapı «" + Window().NextPill() + "»");
+    Check(Window().Footer().starts_with("Cumartesi 16:47") && Window().TabShown(ZelkW5EventsWin::TabTasks)
+              && Window().TabShown(ZelkW5EventsWin::TabNews),
+          "sekmeler + saat «" + Window().Footer() + "»");
     std::string next, past;
     for (const auto& chip : Window().StripChips)
         if (chip.Next)
             next += Format("{0}:{1} ", chip.Day, chip.Text);
         else if (chip.Past && chip.Day == 5)
             past += chip.Text;
-    Check(next == "5:17:00 " && Contains(past, "14–15"), "Bu hafta: sıradaki " + next + ", geçen " + past);
+    Check(next == "5:17:00 " && Contains(past, "14–15"),
+          Format("Bu hafta: sıradaki Cmt 17:00, Cmt 14–15 soluk ({0} çip)", Window().StripChips.size()));
 }
 
 Routine ZelkW5J71bTest::Grid()
@@ -173,11 +187,12 @@ Routine ZelkW5J71bTest::Grid()
               && next->Day == saturdayColumn && Contains(next->Text, "17:00"),
           Format("ızgara: {0} blok, sıradaki Cmt 17:00", Window().GridMarked()));
     const auto beside = std::ranges::count_if(blocks, [](const auto& block) { return block.Day == 0 && block.Lanes == 2; });
-    Check(beside == 2, "Pazartesi çakışanlar yan yana");
+    Check(beside == 2, "çakışanlar yan yana (Pzt 17:00 ∥ 17–18)");
     Check(Window().NowLineY >= 0 && !Window().BattleNext().empty(), "ŞİMDİ çizgisi, sıradaki «" + Window().BattleNext() + "»");
     co_await Shot("02_haftalik");
     co_await Hands::Click("Bildirimler");
     co_await Seconds(0.3);
+    Check(bool(Eyes::Find("BildirimListesi")), "«Bildirimleri ayarla» listesi");
     co_await Shot("06_bildirim");
     co_await Hands::Click("Bildirimler");
     Window().ShowTab(ZelkW5EventsWin::TabToday);
@@ -189,10 +204,10 @@ Routine ZelkW5J71bTest::Join()
     auto& events = _season->Events;
     co_await Hands::Click(Window().CardOf(Battle)->button);
     co_await Frames(2);
-    Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0, "biletsiz giriş → onay");
+    Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0 && Contains(UI::ZelkW5Modal::Current->text->Text(), "25"),
+          "biletsiz giriş → J62 onayı (NPC fiyatı)");
     if (!UI::ZelkW5Modal::IsOpen())
         co_return;
-    Check(Contains(UI::ZelkW5Modal::Current->text->Text(), "25"), "onayda NPC fiyatı: " + UI::ZelkW5Modal::Current->text->Text());
     co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
     co_await Frames(2);
     Check(events.PendingJoin == Battle, "onay → 19910 {2}");
@@ -201,7 +216,7 @@ Routine ZelkW5J71bTest::Join()
     co_await Seconds(0.4);
     Check(Tell("r1").starts_with(Up(Model::T("PILL_MINE"))) && Contains(Tell("r1"), Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")))
               && UI::ZelkW5TalvorUi::Instance->Card->LeaveShown(),
-          "kuyrukta: «" + Tell("r1") + "»");
+          "kuyrukta: «" + Tell("r1") + "», kuyruk kartı");
     co_await Shot("05_kuyrukta");
     events.Leave();
     events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(), {}));
@@ -215,10 +230,10 @@ Routine ZelkW5J71bTest::SwitchOff()
     ZelkTalvorTasks::Current = nullptr;
     _season->SwitchOff();
     co_await Frames(2);
-    Check(!UI::ZelkW5TalvorUi::Instance->Visible, "14910 {1} → Talvor kapalı");
+    Check(!UI::ZelkW5TalvorUi::Instance->Visible, "14910 {1} → Talvor kapalı, modern pencere görünmez");
     co_await Hands::Click("Dugme_Etkinlik");
     co_await Seconds(0.8);
-    Check(!Window().IsShown() && client->ui->Activity->Open(), "radar «Etkinlik» → ESKİ etkinlik penceresi");
+    Check(!Window().IsShown() && client->ui->Activity->Open(), "radar «Etkinlik» → ESKİ etkinlik penceresi (aynen)");
     co_await Shot("07_kapali");
     client->ui->Activity->Toggle();
 }

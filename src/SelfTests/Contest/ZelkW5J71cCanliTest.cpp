@@ -48,9 +48,10 @@ const Scenario::Entry<ZelkW5J71cCanliTest>
 
 Routine ZelkW5J71cCanliTest::Steps()
 {
-    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().DungeonsOn(); }, 25, "14915 kendiliğinden geldi");
+    co_await Await([] { return ZelkTalvorEvents::Get() && M().DungeonsOn(); }, 25);
     if (!ZelkTalvorEvents::Get() || !M().DungeonsOn())
-        co_return;
+        co_return Fail("Talvor açık, 14915 kendiliğinden geldi");
+    Step(Format("14915 kendiliğinden geldi: {0} sahne", M().Dungeons.size()));
     co_await EnsureLevel(40);
     Chat(".resetfbtime");
     co_await OpenPanel();
@@ -60,8 +61,10 @@ Routine ZelkW5J71cCanliTest::Steps()
     co_await Shot("panel");
     const auto open =
         std::ranges::find_if(Window().Items, [](const DgItem& each) { return each.State == DgState::Open && each.SoloOk(); });
-    if (open == Window().Items.end())
-        co_return Fail("tek girilebilen zindan yok");
+    const bool isFound = open != Window().Items.end();
+    Check(isFound, "hakkı kalan zindan: " + (isFound ? Format("{0} {1}/{2}", open->Name, open->Today, open->Limit) : "yok"));
+    if (!isFound)
+        co_return;
     co_await Enter(*open);
 }
 
@@ -70,10 +73,11 @@ Routine ZelkW5J71cCanliTest::OpenPanel()
     const int32_t version = M().DungeonsVersion;
     const Records since(*this);
     client->ui->Dungeon->Toggle();
-    co_await WaitFor([&] { return M().DungeonsVersion > version && Ui().ModernOpen(); }, 6,
-                     "panel → MODERN Zindanlar, 14915 tazelendi");
+    co_await Await([&] { return M().DungeonsVersion > version && Ui().ModernOpen(); }, 6);
     co_await Seconds(0.6);
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, 157) == 1, "4215 {157, 1} bir kez");
+    Check(Ui().ModernOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, 157) == 1,
+          "panel → MODERN Zindanlar, 4215 {157, 1} bir kez");
+    Check(M().DungeonsVersion > version, "açılışta 19910 {6} → 14915 tazelendi");
 }
 
 void ZelkW5J71cCanliTest::CheckCards()
@@ -86,11 +90,15 @@ void ZelkW5J71cCanliTest::CheckCards()
         const std::string chip = card.chipR->MyNode().Active() ? card.chip->Text() : "";
         if (!row || isLocked != (level < card.item.MinLevel)
             || chip != (isLocked ? "" : UI::ZelkW5Ui::Up(Model::Chip(row->Today, row->Limit))) || card.item.Fee != row->Fee)
-            wrong.push_back(Format("{0} «{1}»", card.item.Scene, chip));
+            wrong.push_back(
+                Format("  uymuyor: sahne {0} görünen «{1}» ücret {2} kilit {3}", card.item.Scene, chip, card.item.Fee, isLocked));
     }
-    Check(wrong.empty() && Window().Cards().size() == Dungeon::ZelkDungeon::EntryRows().size()
-              && Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", Model::TotalLeft(Window().Items))),
-          Format("{0} kart 14915 ile aynı {1}; «{2}»", Window().Cards().size(), Base::Join(wrong, ", "), Window().HeaderInfo()));
+    for (const std::string& line : wrong)
+        Step(line);
+    Check(wrong.empty() && Window().Cards().size() == Dungeon::ZelkDungeon::EntryRows().size(),
+          "10 kart 14915 ile aynı (çip / ücret / kilit); başlık «" + Window().HeaderInfo() + "»");
+    const int32_t total = Model::TotalLeft(Window().Items);
+    Check(Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", total)), Format("başlık toplamı {0}", total));
 }
 
 Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
@@ -103,23 +111,32 @@ Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
     Check(ZelkW5Modal::IsOpen()
               && Base::Contains(ZelkW5Modal::Current->text->Text(),
                                 std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)))),
-          "Tek gir → onay, " + dungeon.Name);
+          "Tek gir → 92091 «" + (ZelkW5Modal::IsOpen() ? ZelkW5Modal::Current->text->Text() : "") + "»");
     if (!ZelkW5Modal::IsOpen())
         co_return;
     co_await Shot("onay");
     const Records since(*this);
     co_await Hands::Click(ZelkW5Modal::Current->ok);
-    co_await WaitFor([&] { return client->SceneId == dungeon.Scene && InWorld() && !Ui().Open(); }, 40,
-                     Format("4696 → sahne {0}, pencere kapandı", dungeon.Scene));
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 1, "4696 bir kez");
-    co_await WaitFor([&] { return M().TryDungeon(uint16_t(dungeon.Scene))->Today == dungeon.Today + 1; }, 15,
-                     Format("14915 itmesi: bugün {0} → {1}", dungeon.Today, dungeon.Today + 1));
+    const auto isThere = [&] { return client->SceneId == dungeon.Scene && InWorld() && !Ui().Open(); };
+    const auto today = [&] { return M().TryDungeon(uint16_t(dungeon.Scene))->Today; };
+    co_await Await(isThere, 40);
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 1,
+          Format("4696 sahne {0} gönderildi (orijinal istek)", dungeon.Scene));
+    Check(isThere(), Format("zindana girildi (sahne {0}), pencere kapandı (13856 {{0}})", client->SceneId));
+    co_await Await([&] { return today() == dungeon.Today + 1; }, 15);
+    Check(today() == dungeon.Today + 1, Format("14915 itmesi: sahne {0} bugün {1} → {2}", dungeon.Scene, dungeon.Today, today()));
     co_await Seconds(1);
     Chat(".fbleave");
     co_await WaitFor([&] { return client->SceneId == home && InWorld(); }, 45, ".fbleave");
+    Step(Format(".fbleave → sahne {0}", client->SceneId));
     co_await Seconds(2);
     co_await OpenPanel();
     CheckCards();
+    const auto& cards = Window().Cards();
+    const auto again = std::ranges::find(cards, dungeon.Scene, [](const auto& card) { return card.item.Scene; });
+    Check(again != cards.end() && again->chip->Text() == UI::ZelkW5Ui::Up(Model::Chip(today(), dungeon.Limit)),
+          Format("panel yeniden: kart «{0}», başlık «{1}»", again != cards.end() ? again->chip->Text() : "",
+                 Window().HeaderInfo()));
     Window().Select(dungeon.Key);
     co_await Shot("hak_dustu");
     Ui().RequestClose();

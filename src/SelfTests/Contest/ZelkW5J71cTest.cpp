@@ -12,6 +12,7 @@
 #include "SelfTests/Records.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
+#include "UI/Season/ZelkW5EventsModel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
@@ -60,13 +61,14 @@ namespace {
 constexpr uint16_t Panel = 157, AskDungeons = 6;
 constexpr int32_t Level = 40, Bamboo = 38, Explorers = 30, Snow = 40, Well = 64;
 
-const Scenario::Entry<ZelkW5J71cTest> entry({.Switch = "-zelkW5J71cTest",
-                                             .Tag = "[W5-J71c]",
-                                             .Kind = ScenarioKind::Offline,
-                                             .World = {.Place = {454, 763}, .Level = Level, .Crid = 0x7EEC7102},
-                                             .Form = ReportForm::Lines,
-                                             .Files = "j71c_",
-                                             .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J71cTest>
+    entry({.Switch = "-zelkW5J71cTest",
+           .Tag = "[W5-J71c]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = Level, .Crid = 0x7EEC7102, .Detail = "çevrimdışı J71c testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j71c_",
+           .CountsGlyphs = true});
 
 std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
 std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(copper))); }
@@ -88,13 +90,14 @@ Routine ZelkW5J71cTest::Steps()
 {
     ZelkDungeon* const dungeons = ZelkDungeon::Current();
     if (!ZelkW5DungeonUi::Instance || !dungeons || ZelkDungeon::EntryRows().size() != 10)
-        co_return Fail(Format("zindan penceresi yok ya da panelde {0} satır", ZelkDungeon::EntryRows().size()));
+        co_return Fail(Format("W5 zindan kabuğu + eski pencere kancaları (panelde {0} satır)", ZelkDungeon::EntryRows().size()));
     _season = std::make_unique<MadeUpSeason>(*this, Level);
     _season->Events.Clock = [] { return 10.0f; };
     undo.Set(ZelkW5DungeonUi::LevelHook, [] { return Level; });
     undo.Set(ZelkW5DungeonsWin::TeamHook, [this] { return _inTeam; });
     undo.Set(dungeons->MoneyProvider, [this] { return _money; });
     _season->Tell({.ServerNowUnix = MadeUpSeason::At(22, 12)});
+    Check(SeasonStage::Sent(_season->Events, AskDungeons) > 0, "14910'dan sonra 19910 {6} soruldu");
     Tell();
     Check(_season->Events.DungeonsOn(), Format("14915: {0} sahne", _season->Events.Dungeons.size()));
     co_await OpenPanel();
@@ -129,9 +132,9 @@ Routine ZelkW5J71cTest::OpenPanel()
     const int32_t asked = SeasonStage::Sent(_season->Events, AskDungeons);
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
     co_await Seconds(0.8);
-    Check(Ui().ModernOpen() && !Ui().OldOpen(), "13523 {157} → MODERN Zindanlar, eski panel gizli");
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1 && SeasonStage::Sent(_season->Events, AskDungeons) == asked + 1,
-          "açılışta 4215 {157, 1} bir kez, 14915 tazelendi");
+    Check(Ui().ModernOpen() && !Ui().OldOpen(), "13523 {157} → MODERN Zindanlar açıldı, eski panel gizli");
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1, "açılışta 4215 {157, 1} bir kez");
+    Check(SeasonStage::Sent(_season->Events, AskDungeons) == asked + 1, "açılışta 14915 tazelendi (19910 {6})");
     Tell();
     co_await Frames(1);
 }
@@ -141,7 +144,11 @@ Routine ZelkW5J71cTest::OpenPanel()
 void ZelkW5J71cTest::CheckCards()
 {
     std::vector<int32_t> scenes, wanted;
-    std::vector<std::string> wrong;
+    std::vector<std::string> wrong, chips, locks, names;
+    bool hasPictures = true, hasLevels = true;
+    const Engine::Rect at = Judges::ScreenRect(Window().Rect);
+    Check(Window().Rect->Size() == ZelkW5DungeonsWin::Size && std::abs(at.Center().X - float(width) / 2) < 2,
+          "pencere 1460 × 896 ortada (maket .win)");
     auto rows = ZelkDungeon::EntryRows();
     std::ranges::stable_sort(rows, {}, &FubenSceneRow::MinLevel);
     for (const FubenSceneRow& row : rows)
@@ -152,12 +159,21 @@ void ZelkW5J71cTest::CheckCards()
         const std::string_view button = isLocked ? "BTN_LOCKED" : item.Today >= item.Limit ? "BTN_DONE" : "BTN_ENTER";
         scenes.push_back(item.Scene);
         if ((item.State == DgState::Locked) != isLocked || card.lockR->MyNode().Active() != isLocked
-            || card.button->label->Text() != Up(Model::T(button)) || !card.art->Sprite() || card.name->Text().empty()
+            || card.button->label->Text() != Up(Model::T(button))
             || Chip(item.Scene) != (isLocked ? "—" : Format("BUGÜN {0}/{1}", item.Today, item.Limit)))
             wrong.push_back(Format("{0} «{1}» ‹{2}›", item.Scene, Chip(item.Scene), card.button->label->Text()));
+        hasPictures &= bool(card.art->Sprite());
+        hasLevels &= !card.name->Text().empty() && card.lv->Text() == Model::T("LV_CHIP", item.MinLevel);
+        names.push_back(card.name->Text());
+        chips.push_back(Chip(item.Scene));
+        if (isLocked && card.lockT->Text() == Model::LockText(item.MinLevel))
+            locks.push_back(card.lockT->Text());
     }
-    Check(scenes == wanted && wrong.empty(), "seviyeye göre " + List(scenes, "/") + " " + Base::Join(wrong, " | "));
-    Check(CardOf(Well).lockT->Text() == Model::LockText(CardOf(Well).item.MinLevel), "kilit: " + CardOf(Well).lockT->Text());
+    Check(scenes == wanted, "10 kart seviyeye göre: " + List(scenes, "/"));
+    Check(wrong.empty(), "çipler: " + Base::Join(chips, " | ") + Judges::Named(wrong));
+    Check(std::ranges::count(chips, "—") == std::ssize(locks), "kilit yazıları: " + Base::Join(locks, " | "));
+    Check(hasLevels, "«Sv n+» + adlar: " + Base::Join(names, " | "));
+    Check(hasPictures, "10 kart görseli (R5 kart/)");
     Check(Window().HeaderInfo() == Model::T("HEAD_LEVEL", Level) + " · " + Model::T("HEAD_LEFT", 6),
           "başlık «" + Window().HeaderInfo() + "»");
 }
@@ -171,18 +187,25 @@ Routine ZelkW5J71cTest::CheckDetail()
               && facts.size() == 6 && facts[3].ends_with(Money(CardOf(Snow).item.Fee))
               && facts[5].ends_with(Model::T("V_LEVEL", CardOf(Snow).item.MinLevel)),
           "ayrıntı «" + Window().DetTitle() + "» «" + Window().DetLeft() + "»: " + Base::Join(facts, " | "));
-    Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3 && Contains(Window().DetHow(), Model::T("HOW_SOLO")),
-          "KAZANÇ " + Base::Join(Window().DetRewards(), " | "));
+    Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3,
+          Format("açıklama «{0}», KAZANÇ {1}", Short(Window().DetDesc(), 40), Base::Join(Window().DetRewards(), " | ")));
+    Check(Contains(Window().DetHow(), Model::T("HOW_SOLO")) && Contains(Window().DetHow(), Model::T("HOW_TEAM"))
+              && Window().PlatNote() == Model::T("PLAT_OFF", 1),
+          "NASIL GİRİLİR + «" + Window().PlatNote() + "»");
+    Check(Window().SoloButton->button->Interactable() && Window().SoloButton->kind == UI::EvBtn::Gold
+              && Window().TeamButton->button->Interactable() && Window().TeamButton->kind == UI::EvBtn::Line,
+          "Tek gir (altın) / Takımla gir / Rehber ?");
     co_await Shot("01_zindanlar");
     Window().Select(CardOf(Well).key);
     co_await Seconds(0.45);
+    Check(Window().DetLeft().empty() && !Window().SoloButton->button->Interactable()
+              && !Window().TeamButton->button->Interactable(),
+          "kilitli zindan seçili: düğmeler sönük, «bugün kalan» yok");
     const Records since(*this);
     co_await Hands::Click(CardOf(Well).button);
     co_await Frames(1);
-    Check(Window().DetLeft().empty() && !Window().SoloButton->button->Interactable()
-              && !Window().TeamButton->button->Interactable() && !ZelkW5Modal::IsOpen()
-              && since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
-          "kilitli zindan: düğmeler sönük, düğmesi bir şey göndermez");
+    Check(!ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
+          "kilitli kartın düğmesi bir şey göndermez");
     co_await Shot("02_kilitli");
 }
 
@@ -198,7 +221,11 @@ Routine ZelkW5J71cTest::CheckPass()
     co_await Seconds(0.45);
     const auto facts = Window().DetFacts();
     Check(Chip(Explorers) == "BUGÜN 1/3" && Chip(Snow) == "BUGÜN 1/4" && Window().DetLeft().ends_with(Model::T("LEFT_NM", 3, 4)),
-          "PLAT itmesi: " + Chip(Explorers) + ", " + Chip(Snow));
+          "PLAT itmesi → kartlar «BUGÜN 1/3», VIP 4 + PLAT «1/4»");
+    const int64_t reduced = CardOf(Explorers).item.TableFee / 2;
+    Check(Contains(CardOf(Explorers).meta->Text(), ZelkW5DungeonsWin::Fee(reduced)),
+          Format("Kaşifler kartında indirimli ücret ({0})", reduced));
+    Check(Chip(Bamboo) == "BUGÜN 2/3", "başlık toplamı " + Window().HeaderInfo() + ", Bambu «BUGÜN 2/3»");
     Check(facts.size() == 6 && Contains(facts[2], "VIP") && Contains(facts[2], "PLAT")
               && Contains(facts[3], Money(CardOf(Snow).item.TableFee / 2)) && !Window().PlatNote().empty(),
           "VIP + PLAT: " + Base::Join(facts, " | "));
@@ -220,7 +247,9 @@ Routine ZelkW5J71cTest::Enter()
         co_await Hands::Click(Window().SoloButton);
         co_await Frames(1);
         Check(ZelkW5Modal::IsOpen() == (money > fee) && bool(since.ToldKey(tooPoor)) == (money < fee),
-              Format("para {0}, etkin ücret {1} → {2}", money, fee, money > fee ? "onay" : "25317"));
+              Format(money > fee ? "para {0} ≥ etkin ücret {1} → onay (25317 yok)"
+                                 : "para {0} < {1} → 25317 uyarısı (modülün yolu)",
+                     money, fee));
         if (ZelkW5Modal::IsOpen())
             ZelkW5Modal::Current->Finish(false);
         co_await Frames(1);
@@ -238,10 +267,10 @@ Routine ZelkW5J71cTest::Enter()
     co_await Frames(1);
     const auto* const request = since.LastSent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO);
     Check(request && Contains(request->Note, Format("satır {0} sahne {1}", row.TableIndex, Explorers)),
-          "Tamam → 4696 satır ve sahne");
+          Format("Tamam → 4696 satır {0} sahne {1} (orijinal istek)", row.TableIndex, Explorers));
     Inject(Net::RawGameEvent{Protocol::Game::DungeonMessages::EntryResult()});
     co_await Seconds(0.45);
-    Check(!Ui().Open(), "13856 {0} → pencere kapandı");
+    Check(!Ui().Open() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1, "13856 {0} → pencere kapandı + 4215 {157, 0}");
     co_await OpenPanel();
 }
 
@@ -257,14 +286,14 @@ Routine ZelkW5J71cTest::EnterAsTeam()
     co_await Frames(1);
     co_await Hands::Click(Window().TeamButton);
     co_await Frames(1);
-    Check(!ZelkW5Modal::IsOpen() && since.ToldKey("W5.ZINDAN.M.NEED_TEAM"), "takımsız «Takımla gir» → uyarı");
+    Check(!ZelkW5Modal::IsOpen() && since.ToldKey("W5.ZINDAN.M.NEED_TEAM"), "takımsız «Takımla gir» → uyarı, istek yok");
     press(true);
     co_await Frames(1);
     Check(!Window().SoloButton->button->Interactable() && Window().TeamButton->kind == UI::EvBtn::Gold,
           "takımdayken Tek gir sönük, Takımla gir altın");
     co_await Hands::Click(Window().TeamButton);
     co_await Frames(1);
-    Check(ZelkW5Modal::IsOpen(), "Takımla gir → aynı onay");
+    Check(ZelkW5Modal::IsOpen(), "Takımla gir → aynı 92091 onayı (sunucu takım başvurusunu kendisi başlatır)");
     if (ZelkW5Modal::IsOpen())
         ZelkW5Modal::Current->Finish(false);
     co_await Frames(1);
@@ -291,7 +320,8 @@ Routine ZelkW5J71cTest::Exhaust()
     Check(Chip(Snow) == "BUGÜN 2/2" && CardOf(Snow).button->label->Text() == Up(Model::T("BTN_DONE"))
               && Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", 5)) && !Window().SoloButton->button->Interactable(),
           "hak düştü: «" + Chip(Snow) + "», başlık «" + Window().HeaderInfo() + "»");
-    Check(ZelkW5DungeonsWin::TotalLeftNow(&_season->Events, Level) == 5, "Etkinlikler için kalan toplam 5");
+    Check(ZelkW5DungeonsWin::TotalLeftNow(&_season->Events, Level) == 5,
+          "Etkinlikler 111 çipi «" + Up(UI::ZelkW5EventsModel::CountChip(1, -2, 5)) + "»");
     co_await Shot("06_hakbitti");
     const Records since(*this);
     co_await Hands::Press(Engine::Key::Escape);
@@ -306,7 +336,7 @@ Routine ZelkW5J71cTest::CheckWithout()
     Check(_season->Events.DungeonsOff && !ZelkW5DungeonUi::UseModern(), "14915 {1} → modern pencere kapalı");
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
     co_await Seconds(0.45);
-    Check(Ui().OldOpen() && !Ui().ModernOpen() && Ui().Cards.size() == 10, "aynı açılış → ESKİ ZİNDANLAR, 10 satır");
+    Check(Ui().OldOpen() && !Ui().ModernOpen() && Ui().Cards.size() == 10, "aynı açılış → ESKİ ZİNDANLAR (782 × 435, 10 satır)");
     co_await Shot("07_kapali");
     Ui().RequestClose();
     co_await Seconds(0.45);

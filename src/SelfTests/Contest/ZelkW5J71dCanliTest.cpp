@@ -1,6 +1,8 @@
+#include "Base/Clock.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Core/Application.h"
 #include "Features/Contest/ZelkArena.h"
+#include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/ZelkSystemSet.h"
@@ -62,8 +64,9 @@ Routine ZelkW5J71dCanliTest::Steps()
     if (Engine::Application::HasArgument("-zelkKapali"))
         co_return co_await Without();
     co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Enabled() && M().MatchVersion > 0; }, 25,
-                     "Talvor açık, 19910 {7} cevabı");
-    Check(M().MatchNone && !Ui().ResultOpen(), "son maç yok");
+                     "Talvor açık, J71d kurulu");
+    Check(M().MatchNone && !Ui().ResultOpen() && std::ranges::count(M().Sent, 7, &ZelkTalvorEvents::SentRequest::Op) == 1,
+          "19910/7 bir kez soruldu → {1} (son maç yok)");
     co_await EnsureLevel(40);
     co_await Goto(1);
     co_await Hell();
@@ -79,15 +82,21 @@ Routine ZelkW5J71dCanliTest::Hell()
     co_await since.Ask(Format(".itibar reputation {0}", fame), "itibar");
     co_await WaitFor([] { return Modules().Repute->Reputation == fame; }, 8, "13914");
     ZelkW5RankUi::Instance->ClickEnter();
-    co_await WaitFor([] { return Ui().HellOpen() && Modules().Repute->ReputationRankKnown; }, 6,
-                     "PvP «Giriş» → modern Cehennem girişi, 4812");
+    co_await Await([] { return Ui().HellOpen() && Modules().Repute->ReputationRankKnown; }, 6);
+    Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && Modules().Repute->ReputationRankKnown,
+          "PvP «Giriş» (J54 yolu) → MODERN Cehennem girişi, eski VS kutusu kapalı, 4812 soruldu");
     co_await Seconds(1.2);
-    Check(Ui().Hell->FameText() == Base::ToText(fame) && !ZelkW5RankUi::Instance->CampShown(),
-          "Şöhret " + Ui().Hell->FameText() + ", günlük sıra " + Ui().Hell->RankText());
+    Check(Ui().Hell->FameText() == Base::ToText(fame),
+          Format("Şöhret {0} (13914 {1}), günlük sıra {2}, unvan «{3}»", Ui().Hell->FameText(), Modules().Repute->Reputation,
+                 Ui().Hell->RankText(), Ui().Hell->TitleValue()));
+    Check(Ui().Hell->Kind == 0 && Ui().Hell->RedSelected, "Tek başına + Sun Wukong (kırmızı) seçili");
     co_await Shot("01_cehennem");
     co_await Hands::Click(Ui().Hell->GoButton);
     co_await Reach(HellScene);
-    Check(since.Noted("(kamp 5) {tür 1, zorunlu 0, lonca 0}") == 1 && !Ui().HellOpen(), "«Gir» → 4999 {5, 1, 0, 0}");
+    Check(since.Noted("(kamp 5) {tür 1, zorunlu 0, lonca 0}") == 1 && !Ui().HellOpen(),
+          "«Gir · Sun Wukong» → 4999 {5, 1, 0, 0} (J54 isteği), pencere kapandı");
+    Check(client->SceneId == HellScene,
+          Format("Cehennem Arenası'na girildi (sahne {0}, kamp {1})", client->SceneId, Modules().Battlefield->SelfCamp()));
     co_await Seconds(2);
     co_await Goto(1);
 }
@@ -98,6 +107,8 @@ Routine ZelkW5J71dCanliTest::Battle()
     for (const char* const command : {".savas sifirla", ".savas basvur kirmizi", ".savas gir"})
         co_await since.Ask(command, "savaş alanı saat=");
     co_await Reach(BattleScene);
+    Check(client->SceneId == BattleScene,
+          Format("savaş alanına girildi (sahne {0}, kamp {1})", client->SceneId, Modules().Battlefield->SelfCamp()));
     co_await Seconds(4);
     co_await ReadResult(Protocol::Game::TalvorMatch::Battlefield, BattleScene, ".savas kapat 1");
 }
@@ -108,9 +119,11 @@ Routine ZelkW5J71dCanliTest::Duel()
     co_await since.Ask(".arena kayit", "durum=1");
     co_await since.Ask(".arena basla", "durum=2");
     co_await Reach(ArenaScene);
+    Check(client->SceneId == ArenaScene && Modules().Arena->InMatch,
+          Format("ejder-kaplan maçı başladı (sahne {0}, maçta {1})", client->SceneId, Modules().Arena->InMatch));
     co_await Seconds(3);
     co_await ReadResult(Protocol::Game::TalvorMatch::DragonTiger, ArenaScene, ".arena bitir");
-    Check(!Modules().Arena->ResultOpen, "modern pencere kapanınca arena sonucu da kapandı");
+    Check(!Modules().Arena->ResultOpen, "modern pencere kapanınca ZelkArena.ResultOpen kapandı");
 }
 
 /// The window shows what the summary says, and when the player will be taken home.
@@ -118,8 +131,10 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
 {
     const int32_t version = M().MatchVersion, shows = Ui().Shows;
     Chat(command);
-    co_await WaitFor([&] { return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen(); }, 15,
-                     "14916 itmesi → sonuç penceresi");
+    const bool isBattle = kind == Protocol::Game::TalvorMatch::Battlefield;
+    co_await Await([&] { return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen(); }, 15);
+    Check(M().LastMatch && M().LastMatchPushed, isBattle ? "14916 itmesi: tür 1" : "13263 + 14916 itmesi: tür 2");
+    Check(Ui().ResultOpen(), isBattle ? "→ modern SAVAŞ SONUCU açıldı" : "→ modern MAÇ SONUCU; eski kutu hiç görünmedi");
     if (!Ui().ResultOpen())
         co_return;
     const auto summary = M().LastMatch;
@@ -129,11 +144,25 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
               && result.WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::Word(summary->Result))
               && Base::Contains(result.StatTexts().at(0), Format("{0} ", summary->Score))
               && result.RewardTexts().size() == summary->Rewards.size(),
-          "«" + result.WordText() + "» " + Base::Join(result.StatTexts(), " | ") + "; "
-              + Base::Join(result.RewardTexts(), " | "));
+          Format("bant «{0}», kutular {1}; ödüller {2}", result.WordText(), Base::Join(result.StatTexts(), " | "),
+                 Base::Join(result.RewardTexts(), " | ")));
+    Step(Format("{0}{1} satır, ben {2}", isBattle ? "4703 {3} → 13863 {3}: " : "maç listesi (13263): ", result.RowTexts().size(),
+                result.MeRow()));
     Check(!UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(), "eski kutu görünmedi");
-    co_await Shot(kind == Protocol::Game::TalvorMatch::Battlefield ? "02_savas" : "03_ejder");
-    co_await WaitFor([&] { return client->SceneId != scene && InWorld(); }, 40, "eve dönüş");
+    co_await Shot(isBattle ? "02_savas" : "03_ejder");
+    if (!isBattle) {
+        const auto joins = [] { return std::ranges::count(M().Sent, 2, &ZelkTalvorEvents::SentRequest::Op); };
+        const auto before = joins();
+        co_await Hands::Click(result.LeftButton);
+        co_await Frames(1);
+        Check(joins() == before, "bekleme sürerken «Yeniden kayıt» istek yollamaz (uyarı)");
+    }
+    const int64_t left = UI::ZelkW5MatchModel::ReturnLeftOf(*result.View, M().ServerNow(), result.ClientNow());
+    const Base::Clock::Stopwatch watch;
+    co_await WaitFor([&] { return client->SceneId != scene; }, 90, "ana şehre dönüş");
+    Check(std::abs(watch.Elapsed() - double(left)) <= 6,
+          Format("ana şehre dönüş {0:0} sn sonra (geri sayım {1} sn), sahne {2}", watch.Elapsed(), left, client->SceneId));
+    co_await WaitFor([&] { return InWorld(); }, 40, "ana şehir");
     result.Hide();
     co_await Seconds(0.5);
 }
@@ -149,7 +178,7 @@ Routine ZelkW5J71dCanliTest::ComeBack()
     co_await Seconds(2);
     Check(M().LastMatch && M().LastMatch->EndUnix == before.EndUnix && M().LastMatch->Score == before.Score && Ui().Shows == shows
               && !Ui().ResultOpen(),
-          "aynı maçın özeti; bir daha gösterilmedi");
+          "19910/7 cevabı (itme değil): önceki koşunun itilen özetiyle aynı; bir daha gösterilmedi");
 }
 
 Routine ZelkW5J71dCanliTest::Without()
@@ -163,12 +192,14 @@ Routine ZelkW5J71dCanliTest::Without()
         Check(std::ranges::count(M().Sent, op, &ZelkTalvorEvents::SentRequest::Op) == 0, Format("19910 {{{0}}} gitmedi", op));
     client->ui->Dungeon->Toggle();
     co_await Seconds(1.2);
-    Check(UI::ZelkW5DungeonUi::Instance->OldOpen() && !UI::ZelkW5DungeonUi::Instance->ModernOpen(), "panel → ESKİ ZİNDANLAR");
+    Check(UI::ZelkW5DungeonUi::Instance->OldOpen() && !UI::ZelkW5DungeonUi::Instance->ModernOpen(),
+          "panel → ESKİ ZİNDANLAR (782 × 435, 10 satır), aynen");
     UI::ZelkW5DungeonUi::Instance->RequestClose();
     co_await Seconds(0.5);
     ZelkW5RankUi::Instance->ClickEnter();
     co_await Seconds(0.8);
-    Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "PvP «Giriş» → ESKİ kamp kutusu");
+    Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "PvP «Giriş» → ESKİ VS kamp kutusu (94758), modern giriş yok");
+    co_await Shot("05_kapali_cehennem");
     ZelkW5RankUi::Instance->HideBoxes();
 
     Records since(*this);
@@ -178,8 +209,8 @@ Routine ZelkW5J71dCanliTest::Without()
     co_await Seconds(3);
     co_await since.Ask(".arena bitir", "arena saat=");
     co_await WaitFor([] { return Modules().Arena->ResultOpen && UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(); }, 8,
-                     "13263 → ESKİ sonuç kutusu hemen");
-    Check(!Ui().ResultOpen(), "modern pencere yok");
+                     "13263 → ESKİ sonuç kutusu");
+    Check(!Ui().ResultOpen(), "Talvor kapalı: 13263 → ESKİ NUIHappyFightingDlg hemen, modern pencere yok");
     co_await Shot("06_kapali_ejder");
     Modules().Arena->CloseResult();
 }

@@ -8,6 +8,7 @@
 #include "SelfTests/Records.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Season/ZelkW5EventsTexts.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
 #include "UI/Season/ZelkW5J71dUi.h"
 #include "UI/Season/ZelkW5MatchResultWin.h"
@@ -58,13 +59,14 @@ constexpr size_t Unlisted = 10;
 constexpr int32_t MatchSeconds = 600;
 const int64_t BattleBegan = MadeUpSeason::At(22, 20);
 
-const Scenario::Entry<ZelkW5J71dTest> entry({.Switch = "-zelkW5J71dTest",
-                                             .Tag = "[W5-J71d]",
-                                             .Kind = ScenarioKind::Offline,
-                                             .World = {.Place = {454, 763}, .Level = 52, .Crid = 0x7EEC7103},
-                                             .Form = ReportForm::Lines,
-                                             .Files = "j71d_",
-                                             .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J71dTest>
+    entry({.Switch = "-zelkW5J71dTest",
+           .Tag = "[W5-J71d]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 52, .Crid = 0x7EEC7103, .Detail = "çevrimdışı J71d testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j71d_",
+           .CountsGlyphs = true});
 
 std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
 std::string Joined(const std::vector<std::string>& texts) { return Base::Join(texts, " | "); }
@@ -76,7 +78,7 @@ constexpr std::string_view Others[] = {"Ömer", "İpek", "Ülkü", "Şirin", "Tu
 Routine ZelkW5J71dTest::Steps()
 {
     if (!ZelkW5J71dUi::Instance || !Ui().Result || !Ui().Hell || !ZelkW5RankUi::Instance || !ZelkContestUi::ArenaResultHeld)
-        co_return Fail("sonuç ve Cehennem pencereleri ya da eski kutu yok");
+        co_return Fail("J71d kuruldu (sonuç + Cehennem penceresi, eski kutu kancası)");
     _season = std::make_unique<MadeUpSeason>(*this, 52);
     undo.Set(ZelkW5J71dUi::SelfNameHook, [] { return std::string(MadeUpSeason::SelfName); });
     undo.Set(ZelkW5J71dUi::SelfGidHook, [] { return MadeUpSeason::SelfGid; });
@@ -85,9 +87,9 @@ Routine ZelkW5J71dTest::Steps()
     undo.Set(Result().SeasonOk, [] { return true; });
     _season->Tell({.ServerNowUnix = BattleBegan + 1202, .Activities = {{1, 1, 40}, {2, 2, 40}, {3, 3, 30}}});
     Check(std::ranges::count(_season->Events.Sent, 7, &Talvor::TalvorModule::SentRequest::Op) == 1,
-          "14910 → 19910 {7} bir kez soruldu");
+          "14910 → Talvor açık, 19910 {7} soruldu (bağlantı başına bir kez)");
     _season->Events.Inject(Protocol::Game::TalvorMessages::MatchSummary(1, _season->Events.LastRequestId(), {}));
-    Check(_season->Events.MatchNone && !Ui().ResultOpen(), "son maç yok → pencere açılmadı");
+    Check(_season->Events.MatchNone && !Ui().ResultOpen(), "19910/7 {1} → son maç yok, pencere açılmadı");
     co_await Battles();
     co_await ArenaMatch();
     co_await SignUpAgain();
@@ -118,7 +120,11 @@ TalvorMatchSummary ZelkW5J71dTest::Battle(uint8_t result, uint16_t rank, uint32_
             .Npc = 3,
             .Streak = 5,
             .Flags = 1,
-            .Rewards = {{Match::RewardBattleScore, won ? 1000 : 500}, {Match::RewardCardXp, 180}, {Match::RewardCorps, 30}}};
+            .Rewards = {{Match::RewardBattleScore, won                     ? 1000
+                                                   : result == Match::Draw ? 600
+                                                                           : 500},
+                        {Match::RewardCardXp, 180},
+                        {Match::RewardCorps, 30}}};
 }
 
 TalvorMatchSummary ZelkW5J71dTest::Duel(int64_t began, int64_t ended) const
@@ -182,34 +188,53 @@ Routine ZelkW5J71dTest::Battles()
 {
     Records since(*this);
     co_await Push(Battle(Match::Win, 3, 480));
-    Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::Battlefield, "14916 itmesi → SAVAŞ SONUCU açıldı");
+    Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::Battlefield, "14916 itmesi (tür 1) → SAVAŞ SONUCU açıldı");
     Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 3) == 1 && Result().RowTexts().empty()
               && !Result().View->RowsNote.empty(),
-          "liste için 4703 {3} bir kez; o gelene dek «" + Result().View->RowsNote + "»");
+          "13863 {3} gelmeden: «" + Result().View->RowsNote + "»");
     Report(2);
     co_await Seconds(0.45);
     Check(Result().TitleText() == Up(Model::T("TITLE_BF")) && Result().WordText() == Up(Model::T("WORD_WIN"))
-              && Result().ScoreLine() == "KIZIL ORDU 1840 — 1625 MAVİ ORDU",
-          "«" + Result().TitleText() + "» «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
+              && Result().BandKey == "bant_zafer",
+          Format("başlık «{0}», bant «{1}» ({2})", Result().TitleText(), Result().WordText(), Result().BandKey));
+    Check(Result().HeaderInfo().starts_with("Kraliyet Savaş Alanı · 20:00 oturumu · ana şehre 0:5"),
+          "başlık bilgisi «" + Result().HeaderInfo() + "»");
+    Check(Result().ScoreLine() == "KIZIL ORDU 1840 — 1625 MAVİ ORDU", "kamp skorları «" + Result().ScoreLine() + "»");
     Check(Joined(Result().StatTexts()) == "480 puan · 3. sıra | 12 öldürme | 3 NPC | 5 en uzun seri | 1 bayrak teslimi | 4 ölüm",
           "senin savaşın: " + Joined(Result().StatTexts()));
-    Check(Result().RewardTexts().size() == 3 && Result().RewardTexts()[0] == "+1000 savaş puanı / kazanan kamp",
+    const int32_t forFlag = UI::ZelkW5EventsTexts::SeasonXp("BgFlagCapture");    // 0 in a season without it
+    Check(Joined(Result().RewardTexts())
+              == "+1000 savaş puanı / kazanan kamp | +180 Sezon Kartı / galibiyet"
+                     + (forFlag > 0 ? Format(" · +{0} bayrak", forFlag) : "") + " | +30 veldran katkısı / galibiyet · +20 bayrak",
           "ödüller: " + Joined(Result().RewardTexts()));
-    Check(Result().ProgText() == "12 / 20 bayrak" && std::abs(Result().ProgFill() - 0.6f) < 0.01f, Result().ProgText());
+    Check(Result().ProgText() == "12 / 20 bayrak" && std::abs(Result().ProgFill() - 0.6f) < 0.01f,
+          Format("Bayraktar «{0}» %{1:0}", Result().ProgText(), 100 * Result().ProgFill()));
     Check(Result().RowTexts().size() == 10 && Result().MeRow() == 2 && Result().MedalCount() == 3,
-          Format("ilk 10: ben {0}, madalya {1}", Result().MeRow(), Result().MedalCount()));
-    Check(Result().CloseBtn->kind == UI::EvBtn::Gold, "Kapat altın");
+          Format("ilk 10: {0} satır, ben {1}, madalya {2}; «{3}»", Result().RowTexts().size(), Result().MeRow(),
+                 Result().MedalCount(), Result().RowTexts().at(3)));
+    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_SEASON"))
+              && Result().CloseBtn->label->Text() == Up(Model::T("BTN_CLOSE")) && Result().CloseBtn->kind == UI::EvBtn::Gold,
+          "Sezon Kartı | Kapat (altın)");
     co_await Shot("01_savas_zafer");
 
     Report(Unlisted);
     co_await Push(Battle(Match::Lose, 14, 236));
     const auto rows = Result().RowTexts();
-    Check(Result().WordText() == Up(Model::T("WORD_LOSE")) && rows.size() == 12 && rows[10] == "…" && Result().MeRow() == 11
+    Check(Result().WordText() == Up(Model::T("WORD_LOSE")) && Result().BandKey == "bant_yenilgi"
+              && Result().ScoreLine() == "KIZIL ORDU 1625 — 1840 MAVİ ORDU",
+          "yenilgi bandı «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
+    Check(Result().StatTexts().at(0) == "236 puan · 14. sıra"
+              && Result().RewardTexts().at(0) == "+500 savaş puanı / kaybeden kamp",
+          "«" + Result().StatTexts().at(0) + "» «" + Result().RewardTexts().at(0) + "»");
+    Check(rows.size() == 12 && rows[10] == "…" && Result().MeRow() == 11
               && rows[11] == Format("14 | {0} | Kızıl | 12 | 3 | 236", MadeUpSeason::SelfName),
-          "yenilgi, ilk 10 dışı: «" + (rows.empty() ? "" : rows.back()) + "»");
+          "ilk 10 dışı: «" + (rows.empty() ? "" : rows.back()) + "»");
     co_await Shot("02_savas_disi");
     co_await Push(Battle(Match::Draw, 7, 331));
-    Check(Result().WordText() == Up(Model::T("WORD_DRAW")), "berabere");
+    Check(Result().WordText() == Up(Model::T("WORD_DRAW")) && Result().BandKey == "bant_berabere"
+              && Result().RewardTexts().at(0) == "+600 savaş puanı / berabere",
+          Format("berabere: «{0}», ben {1}", Result().WordText(), Result().MeRow()));
+    co_await Shot("03_savas_berabere");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Seconds(0.45);
     Check(!Ui().ResultOpen(), "ESC → savaş sonucu kapandı");
@@ -225,12 +250,21 @@ Routine ZelkW5J71dTest::ArenaMatch()
     ZelkContestUi::Instance->RedrawAll();
     Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::DragonTiger && !LegacyShown(),
           "14916 (tür 2) → MAÇ SONUCU; eski kutu hiç görünmedi");
-    Check(Result().ScoreLine() == "EJDER 1210 — 1380 KAPLAN"
-              && Joined(Result().StatTexts()) == "270 kişisel puan | 4 öldürme · +60 | 3 ölüm · +10",
-          "«" + Result().ScoreLine() + "» " + Joined(Result().StatTexts()));
-    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 3 && Result().MedalCount() == 0 && Result().ProgText().empty(),
-          Format("maç listesi: ben {0}", Result().MeRow()));
-    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_REREG_NOW")), "10 dk maç: yeniden kayıt hemen");
+    Check(Result().ScoreLine() == "EJDER 1210 — 1380 KAPLAN", "kamp skorları «" + Result().ScoreLine() + "»");
+    Check(Result().HeaderInfo().starts_with("Kaplan vs Ejderha · 10 dk maç · ana şehre 0:0"),
+          "başlık bilgisi «" + Result().HeaderInfo() + "»");
+    Check(Joined(Result().StatTexts()) == "270 kişisel puan | 4 öldürme · +60 | 3 ölüm · +10",
+          "senin maçın: " + Joined(Result().StatTexts()));
+    Check(Joined(Result().RewardTexts())
+              == "+200 savaş puanı / kaybeden kamp (puanın ≥ 60) | +18420 deneyim / maç sonu | +100 Sezon Kartı / katılım",
+          "ödüller: " + Joined(Result().RewardTexts()));
+    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 3 && Result().MedalCount() == 0,
+          Format("maç listesi: {0}, ben {1}; «{2}»", Result().RowTexts().size(), Result().MeRow(), Result().RowTexts().at(0)));
+    Check(Result().ProgText().empty() && Result().NoteText().empty(),
+          "ejder-kaplanda Bayraktar çubuğu / tablo notu yok (not solda)");
+    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_REREG_NOW")), "doğal bitiş (10 dk maç): bekleme dolmuş «"
+                                                                                   + Result().LeftButton->label->Text()
+                                                                                   + "» (GS-YARISMA §1.2: başlangıç + 10 dk)");
     co_await Shot("04_ejder_yenilgi");
 }
 
@@ -249,16 +283,19 @@ Routine ZelkW5J71dTest::SignUpAgain()
     const std::string waiting = Result().LeftButton->label->Text();
     co_await Hands::Click(Result().LeftButton);
     co_await Frames(1);
-    Check(waiting.starts_with(Up("Yeniden kayıt (")) && joins() == before && since.ToldKey("W5.SONUC.REREG_WAIT"),
-          "erken bitiş: «" + waiting + "» → uyarı, istek yok");
+    Check(waiting == Up("Yeniden kayıt (8 dk)"), "erken bitiş (2 dk oynandı): «" + waiting + "»");
+    Check(joins() == before && since.ToldKey("W5.SONUC.REREG_WAIT"), "bekleme bitmeden «Yeniden kayıt» → uyarı, istek yok");
     co_await Shot("05_ejder_zafer");
     Ui().Open(std::make_shared<TalvorMatchSummary>(Duel(Now() - 1300, Now() - 700)), false);
     co_await Frames(1);
+    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_REREG_NOW"))
+              && !Base::Contains(Result().HeaderInfo(), "ana şehre"),
+          "bekleme bitti: «" + Result().LeftButton->label->Text() + "», geri sayım yok");
     co_await Hands::Click(Result().LeftButton);
     co_await Seconds(0.45);
-    Check(joins() == before + 1 && _season->Events.Sent.back().Data.starts_with('\x02') && !Ui().ResultOpen()
-              && !ZelkW5J71dUi::Ar()->ResultOpen,
-          "bekleme bitti: «Yeniden kayıt» → 19910 {2}, pencere ve arena sonucu kapandı");
+    Check(joins() == before + 1 && _season->Events.Sent.back().Data.starts_with('\x02') && !Ui().ResultOpen(),
+          "«Yeniden kayıt» → 19910 {2} ejder-kaplan (Etkinlikler yolu, sunucuda 4791), pencere kapandı");
+    Check(!ZelkW5J71dUi::Ar()->ResultOpen, "modern pencere kapanınca ZelkArena.CloseResult (eski kutunun kapanışı)");
 }
 
 Routine ZelkW5J71dTest::OlderMatches()
@@ -267,11 +304,11 @@ Routine ZelkW5J71dTest::OlderMatches()
     summary.EndUnix = Now() - 120;
     const int32_t shows = Ui().Shows;
     co_await Push(summary, 77);
-    Check(Ui().Shows == shows + 1 && Ui().ResultOpen(), "2 dk önce bitti, gösterilmemişti → açıldı");
+    Check(Ui().Shows == shows + 1 && Ui().ResultOpen(), "19910/7 (2 dk önce bitti, gösterilmemiş) → açıldı, liste 4703 {3}'ten");
     Result().Hide();
     co_await Seconds(0.45);
     co_await Push(summary, 78);
-    Check(Ui().Shows == shows + 1 && !Ui().ResultOpen(), "aynı özet bir daha açılmaz");
+    Check(Ui().Shows == shows + 1 && !Ui().ResultOpen(), "aynı özet bir daha açılmaz (karakter başına)");
     summary.EndUnix = Now() - 3600;
     co_await Push(summary, 79);
     Check(Ui().Shows == shows + 1 && !Ui().ResultOpen(), "1 saat önce biten özet açılmaz");
@@ -290,18 +327,23 @@ Routine ZelkW5J71dTest::Hell()
     ZelkW5RankUi::Instance->OpenCampBox(1);
     co_await Seconds(0.45);
     Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1,
-          "PvP «Giriş» → modern Cehennem girişi, eski kutu kapalı, 4812 soruldu");
+          "PvP «Giriş» (tür 1) → modern Cehennem girişi, eski kutu kapalı, 4812 günlük sıralama soruldu");
     Check(hell.FameText() == "345" && hell.RankText() == "8" && !hell.TitleValue().empty() && hell.Kind == 0 && hell.RedSelected,
-          "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "»");
-    Check(hell.KindTexts().size() == 3 && hell.SideTexts().size() == 2 && Base::Contains(hell.RulesText(), "Şöhret 100"),
-          Joined(hell.KindTexts()) + " / " + Joined(hell.SideTexts()));
+          "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "» (94736)");
+    const auto kinds = hell.KindTexts();
+    Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+"), "kartlar: " + Joined(kinds));
+    Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0].ends_with(" / kırmızı kamp")
+              && hell.SideTexts()[1].ends_with(" / mavi kamp"),
+          "kamplar: " + Joined(hell.SideTexts()) + " (kırmızı seçili)");
+    Check(hell.RulesText().starts_with("Şart: seviye 30 ve üstü, Şöhret 100 ve üstü."),
+          "kurallar «" + Short(hell.RulesText()) + "»");
     co_await Shot("07_cehennem");
     hell.SelectKind(1);
     co_await Frames(1);
     co_await Hands::Click(hell.GoButton);
     co_await Frames(1);
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1 && since.ToldKey("W5.CEH.K1_OFF") && Ui().HellOpen(),
-          "takımsız «Takımla» → uyarı, istek yok");
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1 && since.ToldKey("W5.CEH.K1_OFF:J71d") && Ui().HellOpen(),
+          "takımsız «Takımla» → uyarı, 4999 yok");
     co_await Enter(1, 0, "(kamp 5) {tür 1, zorunlu 0, lonca 0}");
     hell.SelectCamp(false);
     co_await Enter(2, 2, "(kamp 6) {tür 2, zorunlu 0, lonca 0}");
@@ -311,7 +353,7 @@ Routine ZelkW5J71dTest::Hell()
     const Records refused(*this);
     co_await Hands::Click(hell.GoButton);
     co_await Frames(1);
-    Check(refused.Noted("4999") == 0 && Ui().HellOpen(), "lider değilken Veldran → istek yok");
+    Check(refused.Noted("4999") == 0 && Ui().HellOpen(), "lider değilken Veldran → istek yok (uyarı)");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Seconds(0.45);
     Check(!Ui().HellOpen(), "ESC → Cehennem girişi kapandı");
@@ -327,11 +369,15 @@ Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
     else
         hell.SelectKind(kind);
     co_await Frames(1);
-    Check(hell.Kind == kind && hell.RedSelected == (kind == 0), "«" + hell.GoButton->label->Text() + "»");
+    Check(hell.Kind == kind && hell.RedSelected == (kind == 0),
+          kind == 2 ? hell.SideTexts()[1] + " (mavi) seçili → «" + hell.GoButton->label->Text() + "»"
+                    : "Tek başına seçili: «" + hell.GoButton->label->Text() + "»");
+    if (kind == 2)
+        co_await Shot("08_cehennem_veldran");
     const Records since(*this);
     co_await Hands::Click(hell.GoButton);
     co_await Seconds(0.45);
-    Check(since.Noted(requested) == 1 && !Ui().HellOpen(), "4999 " + requested + ", pencere kapandı");
+    Check(since.Noted(requested) == 1 && !Ui().HellOpen(), "4999 " + requested + " (J54 isteği aynen), pencere kapandı");
 }
 
 Routine ZelkW5J71dTest::Without()
@@ -341,14 +387,15 @@ Routine ZelkW5J71dTest::Without()
     ArenaEnds();
     co_await Frames(2);
     ZelkContestUi::Instance->RedrawAll();
-    Check(LegacyShown() && !ZelkContestUi::Instance->ArenaHead().empty(), "Talvor kapalı: 13263 → eski kutu hemen");
+    Check(LegacyShown() && !ZelkContestUi::Instance->ArenaHead().empty(),
+          "Talvor kapalı: 13263 → eski NUIHappyFightingDlg hemen (bekletme yok)");
     co_await Push(Duel(Now() - MatchSeconds - 2, Now() - 2));
-    Check(Ui().Shows == shows && !Ui().ResultOpen(), "modern pencere yok");
+    Check(Ui().Shows == shows && !Ui().ResultOpen(), "Talvor kapalıyken modern pencere yok");
     co_await Shot("06_eski_kutu");
     ZelkW5J71dUi::Ar()->CloseResult();
     ZelkW5RankUi::Instance->OpenCampBox(1);
     co_await Seconds(0.45);
-    Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "OpenCampBox → ESKİ kamp kutusu");
+    Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "Talvor kapalı: OpenCampBox → ESKİ VS kamp kutusu (94758)");
     co_await Shot("09_cehennem_kapali");
     ZelkW5RankUi::Instance->HideBoxes();
     co_await Frames(1);

@@ -66,18 +66,32 @@ std::vector<std::string> ZelkW5J75CanliTest::Shown(int32_t group) const
 
 Routine ZelkW5J75CanliTest::Steps()
 {
-    co_await WaitFor([] { return ZelkTalvorEvents::Get() && ZelkTalvorEvents::Get()->Enabled(); }, 15, "14910: Talvor açık");
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && ZelkTalvorEvents::Get()->Enabled(); }, 15,
+                     "Talvor açık, pencereler + tablo");
     if (!ZelkTalvorEvents::Get() || !ZelkTalvorEvents::Get()->Info)
         co_return;
     _today = int32_t(Game::ZelkServerClock::CorrectedNow().DayOfWeek());
+    for (const auto& event : ZelkTalvorEvents::Get()->Info->Activities)
+        Step(Format("  14910 etkinlik {0} tür {1} durum {2}", event.Id, event.Kind, event.State));
     client->ui->Activity->Toggle();
     co_await Seconds(1.2);
+    Check(ZelkW5ActivityUi::Instance->Open(),
+          Format("«/» → Etkinlik Takvimi ({0} satır)", ZelkW5ActivityUi::Instance->Rows.size()));
     for (const auto& [group, kind] : Groups)
         Check(Shown(group) == Told(kind) && !Told(kind).empty(),
-              Format("grup {0}: {1} = 14910", group, Base::Join(Shown(group), " | ")));
+              Format(kind == 1 ? "savaş alanı «/»: «{0}» = 14910 «{1}»" : "Kaplan vs Ejderha «/»: «{0}» = 14910 «{1}»",
+                     Base::Join(Shown(group), " | "), Base::Join(Told(kind), " | ")));
     const auto wanted = UI::ZelkW5ActivityServerTimes::RowsOn(ZelkW5ActivityUi::Now());
-    Check(ZelkW5ActivityUi::Instance->Rows.size() == wanted.size(), Format("takvimde {0} satır", wanted.size()));
-    co_await Shot("slash");
+    const size_t ofSeason = Told(1).size() + Told(2).size();
+    Check(ZelkW5ActivityUi::Instance->Rows.size() == wanted.size(),
+          Format("diğer {0} satır tablodan aynen", wanted.size() - ofSeason));
+    for (const auto& [group, picture] : {std::pair(Groups[0].first, "slash_simdi"), {Groups[1].first, "slash_kaplan"}})
+        for (const auto& row : ZelkW5ActivityUi::Instance->Rows)
+            if (row.row.R.NameTextId == ZelkActivity::Table()->Find(group)->NameTextId) {
+                ZelkW5ActivityUi::Instance->Select(row.row);
+                co_await Shot(picture);
+                break;
+            }
     client->ui->Activity->Toggle();
     co_await Seconds(0.6);
 
@@ -92,7 +106,7 @@ Routine ZelkW5J75CanliTest::Steps()
             column += block.Text + " | ";
     for (const std::string& session : Told(1))
         Check(Base::Contains(column, Base::Replace(session.substr(0, 6), " ", "")),
-              "Haftalık Takvim bugün " + session + ": " + column);
+              "Haftalık Takvim bugün: " + column + " (" + session + ")");
     co_await Shot("haftalik");
     centre->Hide();
 }

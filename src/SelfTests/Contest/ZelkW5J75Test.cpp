@@ -45,13 +45,14 @@ namespace {
 constexpr int32_t Battlefield = 125, Arena = 148;    // groups
 constexpr int32_t Sunday = 22;
 
-const Scenario::Entry<ZelkW5J75Test> entry({.Switch = "-zelkW5J75Test",
-                                            .Tag = "[W5-J75]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7501},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j75_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J75Test>
+    entry({.Switch = "-zelkW5J75Test",
+           .Tag = "[W5-J75]",
+           .Kind = ScenarioKind::Offline,
+           .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7501, .Detail = "çevrimdışı J75 testi"},
+           .Form = ReportForm::Lines,
+           .Files = "j75_",
+           .CountsGlyphs = true});
 
 Protocol::Game::TalvorEventsInfo Calendar()
 {
@@ -99,13 +100,15 @@ std::string ZelkW5J75Test::Playing(const RowView& row) const
 Routine ZelkW5J75Test::Steps()
 {
     if (!ZelkW5ActivityUi::Instance || !UI::ZelkW5TalvorUi::Instance || !ZelkActivity::Table())
-        co_return Fail("takvim penceresi, Etkinlikler penceresi ya da tablo yok");
+        co_return Fail("Etkinlik Takvimi («/») ve Etkinlikler pencereleri kuruldu");
     MadeUpSeason season(*this, 42);
     season.Events.Clock = [] { return 10.0f; };    // the server's time stands still
     undo.Set(ZelkW5ActivityUi::NowOverride, Base::DateTime(2026, 11, Sunday, 17, 10));
+    Step(Format("ActivityInfo tablosu: {0} satır", ZelkActivity::Table()->Count()));
     season.Tell(Calendar());
     co_await Frames(2);
-    Check(season.Events.Enabled() && ServerTimes::Info() == season.Events.Info, "14910 → «/» penceresi sunucu takvimini görüyor");
+    Check(season.Events.Enabled() && ServerTimes::Info() == season.Events.Info,
+          "14910 geldi → Talvor açık, «/» penceresi sunucu takvimini görüyor");
     co_await Toggle();
     CheckHours();
     co_await CheckDetails();
@@ -127,13 +130,28 @@ Routine ZelkW5J75Test::Toggle()
 void ZelkW5J75Test::CheckHours()
 {
     Check(Window().Open() && Window().Tab == 0, Format("«/» → Etkinlik Takvimi açık ({0} satır)", Window().Rows.size()));
-    Check(Hours(Battlefield) == "17: 00-17: 20 | 20: 00-20: 20 | 22: 00-22: 20", "savaş alanı: " + Hours(Battlefield));
+    Check(Hours(Battlefield) == "17: 00-17: 20 | 20: 00-20: 20 | 22: 00-22: 20",
+          "savaş alanı satırları sunucu saatleriyle: " + Hours(Battlefield));
     Check(Hours(Arena) == "14: 00-15: 00", "Kaplan vs Ejderha (Pazar): " + Hours(Arena));
+    const auto battles = RowsOf(Battlefield);
     std::vector<std::string> states;
-    for (const RowView* const row : RowsOf(Battlefield))
+    for (const RowView* const row : battles)
         states.push_back(row->state->ShownText());
+    const auto isTold = [](const ActivityRow* row) {
+        return row->StartTime == 1700 || row->StartTime == 2000 || row->StartTime == 2200;
+    };
+    std::vector<const ActivityRow*> old = ZelkActivity::Table()->InGroup(Battlefield);
+    std::erase_if(old, isTold);
+    Check(std::ranges::none_of(
+              battles,
+              [&](const RowView* row) { return std::ranges::count(old, row->row.R.StartTime, &ActivityRow::StartTime) > 0; }),
+          "tablonun eski saatleri (02 / 07 / 10 / 13 / 16 / 19) yok");
+    Check(std::ranges::all_of(battles, [](const RowView* row) { return row->row.R.NpcTextId == Head(Battlefield).NpcTextId; }),
+          "ad / NPC tablodan: «" + (battles.empty() ? "" : battles.front()->name->ShownText()) + "»");
     const std::string running = ZelkW5ActivityUi::Tx(92006).Shown(), waiting = ZelkW5ActivityUi::Tx(92005).Shown();
-    Check(states == std::vector{running, waiting, waiting}, "17:10'da " + Base::Join(states, " | "));
+    Check(states.size() == 3 && states[0] == running,
+          "17:00 oturumu 17:10'da «" + (states.empty() ? "" : states[0]) + "» (Aktif)");
+    Check(states.size() == 3 && states[1] == waiting && states[2] == waiting, "20:00 / 22:00 «Sırada»");
 
     std::vector<ActivityRow> others, wanted = ServerTimes::RowsOn(ZelkW5ActivityUi::Now());
     const auto isOfSeason = [](const ActivityRow& row) {
@@ -144,9 +162,9 @@ void ZelkW5J75Test::CheckHours()
             others.push_back(row.row.R);
     std::erase_if(wanted, isOfSeason);
     std::ranges::sort(others, {}, &ActivityRow::Id);
-    Check(others == wanted
-              && std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
-          Format("diğer {0} satır tablodaki gibi", others.size()));
+    Check(others == wanted, Format("diğer satırlar tablodaki gibi ({0})", others.size()));
+    Check(std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
+          "diğer satırların saat hücreleri değişmedi");
 }
 
 Routine ZelkW5J75Test::CheckDetails()
@@ -160,7 +178,7 @@ Routine ZelkW5J75Test::CheckDetails()
     Check(Window().InfoOpen() && Window().InfoText(days) == ZelkW5ActivityUi::Days(127).Shown(),
           "Detaylar: Başlama «" + Window().InfoText(days) + "»");
     Check(Contains(playing, "3 sefer") && Contains(playing, "[17:00-17:20], [20:00-20:20], [22:00-22:20]"),
-          "Detaylar: Oynanış «" + Short(playing, 160) + "»");
+          "Detaylar Oynanış sunucu saatleriyle: «" + Short(playing, 160) + "»");
     co_await Shot("02_bilgi");
 }
 
@@ -192,10 +210,10 @@ Routine ZelkW5J75Test::CheckWithout()
     Check(rows.size() == table.size() && !rows.empty()
               && std::ranges::all_of(
                   rows, [](const RowView* row) { return *ZelkActivity::Table()->Find(row->row.Id()) == row->row.R; }),
-          "kapalı: tablonun oturumları aynen (" + Hours(Battlefield) + ")");
+          Format("kapalı: tablonun {0} oturumu aynen ({1})", table.size(), Hours(Battlefield)));
     if (!rows.empty())
         Check(Contains(Playing(*rows.front()), Format("{0} sefer", table.size())),
-              "kapalı: Detaylar orijinal metin «" + Short(Window().InfoText(5), 160) + "»");
+              Format("kapalı: Detaylar orijinal metin aynen ({0} sefer) «{1}»", table.size(), Short(Window().InfoText(5), 160)));
     co_await Shot("04_kapali");
     co_await Toggle();
 }

@@ -11,6 +11,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Social/BtTalk.h"
+#include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -55,6 +56,7 @@ const Scenario::Entry<ZelkW5J76CanliTest>
 Routine ZelkW5J76CanliTest::Steps()
 {
     _talk = std::make_unique<BtTalk>(*this, Systems::ZelkSystems::Modules()->Link);
+    Check(bool(ZelkW5ContestUi::Instance), "W5 yarışma ön yüzü (ZelkW5ContestUi) kuruldu");
     co_await EnsureLevel(40);
     co_await Goto(1);
     co_await Arena();
@@ -71,17 +73,21 @@ Routine ZelkW5J76CanliTest::Arena()
     client->ui->RadarBattle();
     co_await Seconds(0.6);
     Check(A().WaitBoxOpen && Window().WaitOpen() && !Window().WaitText().empty(),
-          "radar → bekleme kutusu «" + Window().WaitText() + "»");
-    for (const auto& [state, what] : {std::pair(ZelkArena::SignedUp, "4791 → 13266"), {ZelkArena::NotSignedUp, "4792 → 13267"}}) {
+          "radar BN_BATTLE → W5 bekleme kutusu «" + Window().WaitText() + "»");
+    co_await Shot("bekleme_kayit");
+    for (const auto& [state, what] : {std::pair(ZelkArena::SignedUp, "«Tamam» → 4791 → 13266"),
+                                      {ZelkArena::NotSignedUp, "«Tamam» → 4792 → 13267 (ben) → kutu kapandı"}}) {
         co_await Hands::Click(Window().WaitRect);
         co_await Seconds(0.6);
-        Check(Window().ConfirmShown(), "kutu tık → onay «" + Window().ConfirmText() + "»");
+        Check(Window().ConfirmShown(), "kutu tık → W5 onay «" + Window().ConfirmText() + "»");
         co_await Shot(state == ZelkArena::SignedUp ? "onay_kayit" : "onay_iptal");
         if (ZelkW5Modal::Current)
             co_await Hands::Click(ZelkW5Modal::Current->ok);
         co_await WaitFor([&] { return A().EnterState == state; }, 6, what);
         co_await Seconds(1.3);
-        Check(Window().WaitOpen() == (state == ZelkArena::SignedUp), "kutu «" + Window().WaitText() + "»");
+        Check(Window().WaitOpen() == (state == ZelkArena::SignedUp), Format("{0} «{1}»", what, Window().WaitText()));
+        if (state == ZelkArena::SignedUp)
+            co_await Shot("bekleme_kayitli");
     }
     co_await since.Ask(".arena saat off", "arena saat=");
 }
@@ -102,12 +108,15 @@ Routine ZelkW5J76CanliTest::Exchange()
                            std::vector<BtTalk::Option>{{Game::ZelkTexts::IdOf("DIALOG_DUIHUA_PVE_YUMOSHI_003_5314")}});
     co_await WaitFor([] { return A().ExchangeOpen && Window().ExchangeOpen(); }, 6, "13523 {162, 2} → takas penceresi");
     co_await Seconds(0.8);
+    Check(!UI::ZelkContestUi::Instance->Exchange->MyNode().Active(),
+          Format("御魔使 → 13523 {{162, 2}} → W5 «{0}», sayfa {1}; eski pencere gizli", Short(Window().ExchangeHead()),
+                 Window().ExchangePage()));
     Check(A().TotalScore == Points && Window().ExchangeScore() == Base::ToText(Points), "Onur Puanı " + Window().ExchangeScore());
     const auto rows = A().PageRows();
     const auto canPay = [](const ZelkArenaExchangeRow& row) { return row.Price <= A().TotalScore; };
     const auto cheap = std::ranges::find_if(rows, canPay), dear = std::ranges::find_if_not(rows, canPay);
     if (cheap == rows.end() || dear == rows.end())
-        co_return Fail("ilk sayfada ucuz ya da pahalı satır yok");
+        co_return Fail("puanla alınabilecek satır yok");
     const auto inventory = Items::ZelkInventory::Instance;
     const int32_t before = inventory->CountInBag(cheap->Item);
     co_await Hands::Click(Window().ExchangeCell(int32_t(cheap - rows.begin())));
@@ -119,11 +128,15 @@ Routine ZelkW5J76CanliTest::Exchange()
     co_await Seconds(0.5);
     Check(A().LastExchangeResult == 0 && A().TotalScore == Points - cheap->Price
               && Window().ExchangeScore() == Base::ToText(A().TotalScore),
-          Format("puan {0} → {1}", Points, Window().ExchangeScore()));
+          Format("«Tamam» → 4714 → 13882 {{2, 0}}, puan {0} → {1} (pencere {2}), eşya {3} çantada", Points, A().TotalScore,
+                 Window().ExchangeScore(), cheap->Item));
+    co_await Shot("takas_sonuc");
     const int32_t results = A().ExchangeResults;
     co_await Hands::Click(Window().ExchangeCell(int32_t(dear - rows.begin())), Hands::RightButton);
     co_await WaitFor([&] { return A().ExchangeResults > results; }, 6, "sağ tık → 13882");
-    Check(A().LastExchangeResult == TooFewPoints, "pahalı satır: " + ZelkArena::ExchangeResultText(A().LastExchangeResult));
+    Check(A().LastExchangeResult == TooFewPoints,
+          Format("sağ tık (onaysız) pahalı satır → 13882 {{2, {0}}} «{1}»", A().LastExchangeResult,
+                 ZelkArena::ExchangeResultText(A().LastExchangeResult)));
     for (int32_t press = 0; press < 3 && A().ExchangeOpen; press++) {    // what was opened with it closes first
         co_await Hands::Press(Engine::Key::Escape);
         co_await Seconds(0.5);
@@ -144,9 +157,14 @@ Routine ZelkW5J76CanliTest::Battle()
     co_await _talk->Choose(ZelkBattlefield::ApplyNpc, ZelkBattlefield::ApplyNpcPos, enter);
     co_await WaitFor([this] { return client->SceneId == ZelkBattlefield::Scene && InWorld() && B().RankingButton; }, 60,
                      "sahne 57, 13875 {12}");
+    Check(client->SceneId == ZelkBattlefield::Scene,
+          Format("sunucu sahne 57'ye aldı (sahne {0}, harita {1})", client->SceneId, client->MapLoaded));
     co_await Seconds(3);
     const auto card = UI::ZelkW5LastStandUi::Instance;    // it has a button of its own
-    Check(Window().RankButtonShown() || (card && card->Visible()), "«SAVAŞ ALANI» düğmesi ya da kart");
+    const bool hasCard = card && card->Visible();
+    Check(Window().RankButtonShown() || hasCard,
+          Format("13875 {{12}} → W5 «SAVAŞ ALANI» düğmesi {0} (J63b kartı {1}); eski düğme gizli", Window().RankButtonShown(),
+                 hasCard));
     co_await Shot("savas_dugme");
     const int32_t reports = B().Reports;
     if (Window().RankButtonShown())
@@ -158,11 +176,12 @@ Routine ZelkW5J76CanliTest::Battle()
     Check(B().Report && B().Report->QueryRoleId == Systems::ZelkSystems::Modules()->Link.SelfInit->IdCard
               && Window().Role(1)
                      == Game::ZelkTexts::Format(Game::ZelkTexts::ByKey("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113")).Shown(),
-          "rapor: " + Window().RedScoreText() + " / " + Window().BlueScoreText() + ", " + Window().Role(1));
+          Format("13863 {{3}} → W5 rapor: {0} / {1}, kişisel {2} | {3}", Window().RedScoreText(), Window().BlueScoreText(),
+                 Window().Role(0), Window().Role(1)));
     co_await Shot("savas_rapor");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Seconds(0.5);
-    Check(!B().ReportOpen && !Window().ReportOpen(), "ESC → rapor kapandı");
+    Check(!B().ReportOpen && !Window().ReportOpen(), "ESC → rapor kapandı (4273)");
     co_await since.Ask(".savas sifirla", "savaş alanı saat=");
     co_await WaitFor([this] { return client->SceneId == 1 && InWorld(); }, 60, "ana şehir");
 }

@@ -72,7 +72,8 @@ const Scenario::Entry<ZelkW5J76Test> entry({.Switch = "-zelkW5J76Test",
                                                       .Mp = 2555,
                                                       .Crid = 0x7EEC7601,
                                                       .GlobalId = OwnGid,
-                                                      .CameraDistance = 18},
+                                                      .CameraDistance = 18,
+                                                      .Detail = "çevrimdışı J76 testi"},
                                             .Form = ReportForm::Lines,
                                             .Files = "j76_",
                                             .CountsGlyphs = true});
@@ -88,7 +89,7 @@ std::string K(std::string_view key, const std::string& value)
 Routine ZelkW5J76Test::Steps()
 {
     if (!ZelkW5ContestUi::Instance || !ZelkContestUi::Instance)
-        co_return Fail("yarışma ön yüzü yok");
+        co_return Fail("W5 yarışma ön yüzü kuruldu");
     undo.Set(ZelkArena::ClockOverride, [] { return Base::DateTime(2026, 11, 23, 20, 30); });    // a Monday
     undo.Set(A().VipOf, [] { return 1; });
     co_await SignUp();
@@ -123,24 +124,24 @@ Routine ZelkW5J76Test::SignUp()
     const bool isOpen = A().RadarClick(why);
     co_await Redraw();
     const std::string asks = K("MISC_CHENGXU_XIESI_466_2118") + " | " + K("MISC_CHENGXU_XIESI_467_2119") + " | ";
-    Check(isOpen && Window().WaitOpen() && Window().WaitText() == asks && ZelkContestUi::Instance->WaitText() == asks
-              && LegacyHidden(),
-          "bekleme kutusu «" + Window().WaitText() + "» " + why);
+    Check(isOpen && A().WaitBoxOpen, "radar BN_BATTLE → bekleme kutusu (" + why + ")");
+    Check(Window().WaitOpen() && Window().WaitText() == asks, "466 / 467: «" + Window().WaitText() + "»");
+    Check(ZelkContestUi::Instance->WaitText() == asks && LegacyHidden(), "ZelkContestUi.WaitText → W5");
     const Engine::Rect box = Judges::ScreenRect(Window().WaitRect);
     Check(std::abs(box.X / float(width) - 2 / 3.0f) < 0.01f,
-          Format("sol kenar ekranın 2/3'ünde ({0:0.000})", box.X / float(width)));
+          Format("yer: sol kenar ekranın 2/3'ünde ({0:0.000}), üstte", box.X / float(width)));
     co_await Shot("01_bekleme_kayit");
     Window().WaitClicked();
     co_await Redraw();
     Check(Window().ConfirmShown() && Window().ConfirmText() == K("MISC_CHENGXU_XIESI_468_2120"),
-          "kutu tık → onay «" + Window().ConfirmText() + "»");
+          "kutu tık → W5 onay «" + Window().ConfirmText() + "»");
     co_await Shot("02_onay_kayit");
     const Records since(*this);
     if (ZelkW5Modal::Current)
         co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);
     Check(since.Sent(FmiCmd::FMI_CTOS_ER_PK_DRAGONTIGERPK_ENTERFOR) == 1 && !A().ConfirmOpen && !ZelkW5Modal::IsOpen(),
-          "«Tamam» → 4791");
+          "«Tamam» → 4791, kutu kapandı");
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::EnterCount(Registered)});
     co_await Seconds(1.3);
     co_await Redraw();
@@ -155,7 +156,7 @@ Routine ZelkW5J76Test::SignOff()
     const Records since(*this);
     Window().WaitClicked();
     co_await Redraw();
-    Check(Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"), "kayıtlıyken tık → «" + Window().ConfirmText() + "»");
+    Check(Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"), "kayıtlıyken tık → 469 «" + Window().ConfirmText() + "»");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Redraw();
     Check(!A().ConfirmOpen && !ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF) == 0,
@@ -169,7 +170,7 @@ Routine ZelkW5J76Test::WithoutVip()
     Window().WaitClicked();
     co_await Frames(2);
     Check(!A().ConfirmOpen && A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == Get(NoVip),
-          "VIP 0 → yalnız «" + Get(NoVip) + "»");
+          "VIP 0 → kayan yazı 92835 «" + Get(NoVip) + "», onay yok");
     A().VipOf = [] { return 1; };
 }
 
@@ -180,9 +181,9 @@ Routine ZelkW5J76Test::Fight()
     co_await Redraw();
     const std::string tip = Window().TipText();
     Check(!Window().WaitOpen() && Window().TipOpen() && Contains(tip, K("MISC_CHENGXU_XIESI_461_2113", "1210"))
-              && Contains(tip, K("MISC_CHENGXU_XIESI_462_2114", "980")) && ZelkContestUi::Instance->TipText() == tip
-              && LegacyHidden(),
-          "13262 + 13264 → ipucu «" + tip + "»");
+              && Contains(tip, K("MISC_CHENGXU_XIESI_462_2114", "980")),
+          "13262 + 13264 → bekleme kapandı, ipucu «" + tip + "»");
+    Check(ZelkContestUi::Instance->TipText() == tip && LegacyHidden(), "ZelkContestUi.TipText → W5");
     co_await Shot("04_mac");
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End({})});
     co_await Frames(1);
@@ -200,12 +201,18 @@ Routine ZelkW5J76Test::Shop()
     size_t icons = 0;
     for (int32_t cell = 0; cell < ZelkArena::PageSize; cell++)
         icons += Window().ExchangeIcon(cell) != nullptr;
+    Check(A().ExchangeOpen && !ZelkArena::ExchangeRows().empty(),
+          Format("13523 {{162, 2}} → takas açık ({0} satır)", ZelkArena::ExchangeRows().size()));
+    Check(ZelkContestUi::Instance->ExchangeVisible() && !ZelkContestUi::Instance->ExchangeRow(0).empty(),
+          "ZelkContestUi.ExchangeRow(0) → «" + ZelkContestUi::Instance->ExchangeRow(0) + "»");
     Check(Window().ExchangeOpen() && Window().ExchangeScore() == Base::ToText(Honour)
               && Window().ExchangePage() == Format("1/{0}", ZelkArena::ExchangePages()) && icons == A().PageRows().size()
               && icons > 1 && LegacyHidden(),
-          Format("«{0}», {1} simge, sayfa {2}", Short(Window().ExchangeHead()), icons, Window().ExchangePage()));
+          Format("«{0}», sayfa {1}, {2} simge (sayfa başı {3})", Short(Window().ExchangeHead()), Window().ExchangePage(), icons,
+                 ZelkArena::PageSize));
     const Engine::Rect box = Judges::ScreenRect(Window().ExchangeRect);
-    Check(box.X >= 0 && box.Right() < 0.5f * float(width), Format("ekranda, ortanın solunda ({0:0})", box.Right()));
+    Check(box.X >= 0 && box.Right() < 0.5f * float(width),
+          Format("UI_TYPE_LEFT: sağ kenar ortanın solunda ({0:0.000})", box.Right() / float(width)));
     co_await Hands::Point(Window().ExchangeCell(0));
     co_await Frames(2);
     const auto row = A().PageRows().front();
@@ -213,7 +220,7 @@ Routine ZelkW5J76Test::Shop()
     const auto& lines = UI::ZelkW5ItemTip::ShownLines;
     Check(Window().TipShown() == row.Id
               && std::ranges::any_of(lines, [&](const auto& line) { return line.Text.Shown() == price; }),
-          "imleç hücrede → eşya ipucu + «" + price + "»");
+          "imleç hücrede → W5 eşya ipucu + «" + price + "» (tip_flag_exchangeprice)");
     co_await Shot("05_takas");
     co_await Buy();
     co_await TurnPages();
@@ -247,13 +254,13 @@ Routine ZelkW5J76Test::TurnPages()
     const size_t rolls = A().RollTexts.size();
     co_await Hands::Click("NUI_BSCORE_CHG_ITEM/bn_page_up");
     Check(A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == ByKey("DIALOG_BEIYONG_WENBEN_1139_219_3736"),
-          "ilk sayfada geri → «" + A().RollTexts.back() + "»");
+          "«Son Sayfa» ilk sayfada → «" + A().RollTexts.back() + "»");
     if (ZelkArena::ExchangePages() < 2)
         co_return Skip("takasın ikinci sayfası", "tabloda tek sayfa var");
     co_await Hands::Click("NUI_BSCORE_CHG_ITEM/bn_page_down");
     co_await Redraw();
     Check(A().ExchangePage == 2 && Window().ExchangePage() == Format("2/{0}", ZelkArena::ExchangePages()),
-          "sayfa " + Window().ExchangePage());
+          "«Sonraki» → sayfa " + Window().ExchangePage());
     co_await Shot("07_takas_sayfa2");
 }
 
@@ -267,15 +274,18 @@ Routine ZelkW5J76Test::RankButton()
     Inject(Net::RawGameEvent{Protocol::Game::BattlefieldMessages::Info(Protocol::Game::BattlefieldInfo::EnterSuccess)});
     co_await Redraw();
     const Engine::Rect button = Judges::ScreenRect(Window().RankButtonRect);
-    Check(B().RankingButton && Window().RankButtonShown() && button.X >= 0 && button.Right() < float(width) && LegacyHidden(),
-          "13875 {12} → «SAVAŞ ALANI» düğmesi ekranda");
+    Check(B().RankingButton, "13875 {12} → sıralama düğmesi");
+    Check(Window().RankButtonShown() && button.X >= 0 && button.Right() < float(width) && LegacyHidden(),
+          "«SAVAŞ ALANI» düğmesi radarın solunda, ekranda");
     co_await Shot("08_rapor_dugme");
     {
         Restores still;
         still.SwitchOff(ZelkW5ContestUi::Instance);
         Window().WaitBoxForTest(true);
         co_await Frames(1);
-        Check(Window().WaitOpen() && !Window().WaitOverlapsRankButton(), "bekleme kutusu düğmenin üstüne binmiyor");
+        Check(Window().WaitOpen() && !Window().WaitOverlapsRankButton(),
+              Format("J82 bekleme kutusu ile «SAVAŞ ALANI» düğmesi üst üste binmiyor ({0}×{1})", width, height));
+        co_await Shot("08b_bekleme_ve_dugme");
         Window().WaitBoxForTest(false);
     }
     const Records since(*this);
@@ -316,7 +326,10 @@ Routine ZelkW5J76Test::Report()
     co_await Redraw();
     Check(Window().ReportOpen() && Window().RedScoreText() == "18420" && Window().BlueScoreText() == "16250"
               && std::abs(Window().RedFill() - 18420 / ZelkW5ContestUi::MaxScore) < 0.0001f && LegacyHidden(),
-          Format("toplamlar {0} / {1}", Window().RedScoreText(), Window().BlueScoreText()));
+          Format("13863 {{3}} → toplamlar {0} / {1}, çubuk {2:0.000} / {3:0.000}", Window().RedScoreText(),
+                 Window().BlueScoreText(), Window().RedFill(), Window().BlueFill()));
+    Check(ZelkContestUi::Instance->ReportVisible() && !ZelkContestUi::Instance->ReportRow(0).empty(),
+          "ZelkContestUi.ReportRow(0) → «" + ZelkContestUi::Instance->ReportRow(0) + "»");
     std::vector<std::string> own;
     for (int32_t i = 0; i < 6; i++)
         own.push_back(Window().Role(i));
@@ -325,12 +338,12 @@ Routine ZelkW5J76Test::Report()
                                           Base::ToText(Honour)},
           "kişisel: " + Base::Join(own, " | "));
     Check(Window().Hero(0, 0) == "1" && Window().Hero(0, 1) == First && !Window().Hero(9, 1).empty(),
-          "sıraya göre: 1. " + Window().Hero(0, 1));
+          "liste sıraya göre (m_yIndex): 1. «" + Window().Hero(0, 1) + "»; 10. «" + Window().Hero(9, 1) + "»");
     const auto leaves = [](const char* minutes) {
         return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", minutes);
     };
     Check(Contains(Window().TimeText(), leaves("12")) || Contains(Window().TimeText(), leaves("13")),
-          "kalan süre: " + Window().TimeText());
+          "kalan süre (A 20 dk, 7 dk geçti): «" + Window().TimeText() + "»");
     const Engine::Rect box = Judges::ScreenRect(Window().ReportRect);
     Check(box.X >= 0 && box.Y >= 0 && box.Right() <= float(width) && box.Top() <= float(height), "rapor penceresi ekranda");
     co_await Shot("09_rapor");
@@ -339,11 +352,11 @@ Routine ZelkW5J76Test::Report()
     co_await Redraw();
     Check(Window().Role(1) == K("DIALOG_DUIHUA_YANHUANGZHANCHANG_011_114")
               && Window().Role(2) == K("LABEL_ZHANCHANG_PAIHUANG_0504_028_467") && Window().Hero(3, 1).empty(),
-          "mavi, listede yok: «" + Window().Role(1) + "», «" + Window().Role(2) + "»");
+          "mavi, listede yok: «" + Window().Role(1) + "», «" + Window().Role(2) + "»; 3 satır");
     co_await Shot("10_rapor_uzun");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Redraw();
-    Check(!B().ReportOpen && !Window().ReportOpen(), "ESC → rapor kapandı");
+    Check(!B().ReportOpen && !Window().ReportOpen(), "ESC → rapor kapandı (ShowReport(false) → 4273)");
 }
 
 }
