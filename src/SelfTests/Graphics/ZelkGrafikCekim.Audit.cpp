@@ -147,12 +147,13 @@ void ZelkGrafikCekim::Arazi(const Engine::Scene& sc)
         const auto material = materials.empty() ? nullptr : materials[0];
         const Engine::TerrainData* const data = terrain->Data().get();
         const Engine::Vec3 size = terrain->Size();
-        Step(Format("arazi {0}: malzeme {1}, ", terrain->MyNode().Name,
+        Step(Format("arazi {0}: drawInstanced {1}, malzeme {2}, ", terrain->MyNode().Name, terrain->DrawInstanced,
                     material ? Format("{0} / {1} destek {2}", material->Name, material->Shader()->Name(),
                                       material->Shader()->Supported())
                              : "-")
-             + Format("y {0:0.###}, boyut ({1:0.#}, {2:0.#}, {3:0.#}), ", terrain->MyNode().Position().Y, size.X, size.Y, size.Z)
-             + Format("yükseklik çöz. {0}, katman {1}", data ? data->HeightResolution() : 0, data ? data->Layers().size() : 0));
+             + Format("y {0:0.###}, boyut {1}, yükseklik çöz. {2}, ", terrain->MyNode().Position().Y,
+                      Format("({0:0.#}, {1:0.#}, {2:0.#})", size.X, size.Y, size.Z), data ? data->HeightResolution() : 0)
+             + Format("basemap {0}, katman {1}", terrain->BasemapDistance, data ? data->Layers().size() : 0));
     }
 }
 

@@ -139,9 +139,9 @@ Routine ZelkGrafikCekim::Measure(View v, std::string tier, Size size, Variant va
                        .Set("n100", longer(100))
                        .Set("sistem", steps));
     Step(Format("ölçüm {0} {1} {2}: ort {3:0.00} ms ({4:0} FPS), ", v.tag, tier, label, average, 1000 / average)
-         + Format("p50 {0:0.0} ms, p95 {1:0.00} ms, %1 düşük {2:0} FPS, en uzun {3:0.0} ms, ", AtShare(times, 0.5),
+         + Format("p50 {0:0.0} ms, p95 {1:0.00} ms, %1 düşük {2:0} FPS, en uzun {3:0.0} ms", AtShare(times, 0.5),
                   AtShare(times, 0.95), 1000 / low, times.back())
-         + Format("render iş parçacığı {0:0.0} (p95 {1:0.0}), >50 ms {2}, >100 ms {3} | sistem/kare: {4}", AtShare(device, 0.5),
+         + Format(", render iş parçacığı {0:0.0} (p95 {1:0.0}), >50 ms {2}, >100 ms {3} | sistem/kare: {4}", AtShare(device, 0.5),
                   AtShare(device, 0.95), longer(50), longer(100), steps));
 }
 

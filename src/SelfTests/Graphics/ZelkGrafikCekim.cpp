@@ -73,6 +73,7 @@ Routine ZelkGrafikCekim::Steps()
     for (const View& view : _views)
         co_await Show(view);
     Bellek("son");
+    Step(Format("BİTTİ: hata {0}", fails.size()));
     AddJson("prefix", _prefix);
     AddJson("views", std::move(_viewJson));
     AddJson("bench", std::move(_benchJson));

@@ -57,7 +57,7 @@ const Scenario::Entry<ZelkHedefHalkaCanliTest> entry({.Switch = "-zelkHedefHalka
 Routine ZelkHedefHalkaCanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
-    Check(bool(ZelkHedefHalka::Instance), "halka bileşeni var");
+    Check(bool(ZelkHedefHalka::Instance), "halka bileşeni (ZelkCombat) var");
     if (!ZelkHedefHalka::Instance)
         co_return;
     co_await Goto(31);
@@ -102,9 +102,9 @@ Routine ZelkHedefHalkaCanliTest::MeetPerson()
 void ZelkHedefHalkaCanliTest::CheckPerson(const Npc& npc)
 {
     const int32_t relation = ZelkHedefHalka::IliskiOf(npc, client->Self->crid);
-    Check(
-        H().Gorunur() && H().Hedef() == npc && H().Renk() == relation,
-        Format("NPC tık → hedef + halka ({0}, taraf {1}), merkez farkı {2:0.0} cm", H().Renk(), npc->gameSide, Fark(npc) * 100));
+    Check(H().Gorunur() && H().Hedef() == npc && H().Renk() == relation,
+          Format("NPC tık → hedef + halka ({0}, taraf {1} → {2}), merkez farkı {3:0.0} cm", H().Renk(), npc->gameSide, relation,
+                 Fark(npc) * 100));
     const auto hud = ZelkW5Hud::Instance;
     if (!hud)
         return Skip("NPC hedef çerçevesi", "W5 HUD yok");
@@ -135,11 +135,11 @@ Routine ZelkHedefHalkaCanliTest::HuntMonster()
     co_await Shot("hedef_halka_canli_canavar.png");
     co_await Fight(monster);
     if (monster && !monster->dead)
-        co_return Fail("canavar 60 sn'de ölmedi");
+        co_return Fail("canavar 60 sn'de ölmedi (ölüm adımı atlandı)");
     co_await Frames(2);
     CheckDeath(monster);
     co_await Seconds(1);
-    Check(!H().Gorunur(), "ölü 1 sn: cesette halka yok");
+    Check(!H().Gorunur(), Format("ölü 1 sn: cesette halka yok (görünür {0})", H().Gorunur()));
     co_await Shot("hedef_halka_canli_canavar_olu.png");
 }
 
@@ -163,7 +163,8 @@ Routine ZelkHedefHalkaCanliTest::Fight(Npc monster)
     Check(_drawn.Frames > 0 && _drawn.Most <= MostOff,
           Format("savaş boyunca halka canavarın altında, çizim anında ({0} kare, en çok {1:0.00} cm ≤ 1 cm)", _drawn.Frames,
                  _drawn.Most * 100));
-    Step(Format("savaş {0:0.0} sn", watch.Elapsed()));
+    if (!monster || monster->dead)
+        Step(Format("canavar öldü ({0:0.0} sn)", watch.Elapsed()));
 }
 
 void ZelkHedefHalkaCanliTest::CheckDeath(const Npc& monster)

@@ -83,7 +83,11 @@ Routine ZelkHedefHalkaTest::Steps()
     co_await Frames(2);
     client->camRig->distance = 14;
     client->camRig->SnapNow();
-    Check(client->combat && ZelkHedefHalka::Instance, "savaş bileşeni ve halka bileşeni var");
+    Check(bool(client->Self), "kendi karakter: " + (client->Self ? client->Self->displayName : "yok"));
+    const auto isThere = [](bool is) { return is ? "var" : "YOK"; };
+    Check(
+        client->combat && ZelkHedefHalka::Instance,
+        Format("savaş bileşeni {0}, halka bileşeni {1}", isThere(bool(client->combat)), isThere(bool(ZelkHedefHalka::Instance))));
     Check(client->Self && Unit(Centre) && Unit(Second) && Unit(FriendlyMonster) && Unit(FriendlyNpc) && Unit(NeutralNpc),
           "kalabalık: 15 canavar + 2 NPC doğdu");
     if (!fails.empty())
@@ -133,7 +137,7 @@ Routine ZelkHedefHalkaTest::CheckColours()
     constexpr float unseen = 0.001f, largeScale = 1.3674278f;
     Select(Centre);
     co_await Frames(2);
-    Check(H().Gorunur() && H().Hedef() == Unit(Centre), "canavar seçildi → halka görünür");
+    Check(H().Gorunur() && H().Hedef() == Unit(Centre), Format("canavar seçildi → halka görünür ({0})", H().Gorunur()));
     CheckUnder(Centre, "halka hedefin ayağının altında");
     Check(H().Renk() == ZelkHedefHalka::Dusman, Format("ilişki {0} (beklenen Dusman → 55119)", H().Renk()));
     Check(H().KatmanRengi(2).A < unseen && H().KatmanRengi(3).A < unseen,
@@ -146,12 +150,14 @@ Routine ZelkHedefHalkaTest::CheckColours()
           "0,5 sn: 1. katman kırmızı tam (#" + Hex(first) + ", 81241 FFFF0000)");
     const auto is = [](float channel, int value) { return std::abs(channel - float(value) / 255) < 0.03f; };
     Check(is(second.R, 180) && is(second.G, 150) && is(second.B, 110), "2. katman ten (#" + Hex(second) + ", 55124 B4966E)");
-    Check(std::abs(H().KatmanOlcegi(0) - largeScale) < 0.02f, Format("ölçek 0,5 sn: UV × {0:0.000}", H().KatmanOlcegi(0)));
+    Check(std::abs(H().KatmanOlcegi(0) - largeScale) < 0.02f,
+          Format("ölçek 0,5 sn: UV × {0:0.000} (resim 0,731 → Ø {1:0.00} m)", H().KatmanOlcegi(0), 2.9252f));
     co_await ShootAt(Centre, "hedef_halka_dusman");
     co_await Seconds(2);
     Check(H().KatmanRengi(2).A > 0.8f,
           Format("2,5 sn: gecikmeli kırmızı çift başladı (a {0:0.00}), ilk çift sönüyor (a {1:0.00})", H().KatmanRengi(2).A,
                  H().KatmanRengi(0).A));
+    co_await ShootAt(Centre, "hedef_halka_dusman_2sn");
 
     const Engine::Vec3 before = H().Merkez();
     Select(Second);
@@ -160,6 +166,8 @@ Routine ZelkHedefHalkaTest::CheckColours()
           Format("hedef değişti → halka yeni hedefe geçti ({0:0.0} m)", (H().Merkez() - before).Length()));
     CheckUnder(Second, "yeni hedef");
     Check(H().KatmanRengi(2).A < unseen, "yeni seçim efekti baştan başlattı (gecikmeli çift yine gizli)");
+    co_await Seconds(0.5);
+    co_await ShootAt(Second, "hedef_halka_dusman_degisti");
 }
 
 Routine ZelkHedefHalkaTest::CheckRelations()
@@ -180,6 +188,7 @@ Routine ZelkHedefHalkaTest::CheckRelations()
     ring = H().KatmanRengi(0);
     Check(H().KatmanRengi(1).B > 0.9f && ring.R < 0.05f && ring.B > 0.9f && H().Renk() == ZelkHedefHalka::Tarafsiz,
           "DOĞA NPC → mavi (#" + Hex(ring) + " / #" + Hex(H().KatmanRengi(1)) + ", 55120)");
+    co_await ShootAt(NeutralNpc, "hedef_halka_npc_tarafsiz");
 }
 
 // ---- where it is
@@ -269,14 +278,20 @@ Routine ZelkHedefHalkaTest::CheckDeath()
     co_await ShootAt(Centre, "hedef_halka_olum_oncesi");
     Unit(Centre)->Die();
     co_await Frames(2);
-    Check(!combat->Target(), "ölüm: seçim hemen düştü");
-    Check(!H().Gorunur(), "ölüm: halka cesette çizilmiyor");
-    Check(!isFramed(), "ölüm: hedef çerçevesi kapandı");
+    Check(!combat->Target(),
+          "ölüm: seçim hemen düştü (hedef " + (combat->Target() ? combat->Target()->displayName : "yok") + ")");
+    Check(!H().Gorunur(), Format("ölüm: halka cesette çizilmiyor (yalnız seçili birim; görünür {0})", H().Gorunur()));
+    Check(!isFramed(),
+          Format("ölüm: hedef çerçevesi kapandı (açık {0}, yüzde '{1}')", isFramed(), hud ? hud->TargetPercentText() : ""));
     co_await Seconds(1);
-    Check(!H().Gorunur() && !isFramed(), "ölü + 1 sn: halka ve çerçeve yok");
+    Check(!H().Gorunur() && !isFramed(),
+          Format("ölü + 1 sn (ceset ölüm animasyonunda kayarken): halka {0}, çerçeve {1}, yüzde '{2}'", H().Gorunur(), isFramed(),
+                 hud ? hud->TargetPercentText() : ""));
+    co_await ShootAt(Centre, "hedef_halka_olu_1sn");
     Select(Centre);
     co_await Frames(2);
-    Check(!combat->Target() && !H().Gorunur() && !isFramed(), "ceset yeniden seçilemiyor");
+    Check(!combat->Target() && !H().Gorunur() && !isFramed(),
+          Format("ceset yeniden seçilemiyor (HP < 0,5 → etkin birim yok; hedef {0})", combat->Target() ? "var" : "yok"));
 
     Select(Second);
     co_await Frames(2);
@@ -301,7 +316,8 @@ Routine ZelkHedefHalkaTest::CheckPeople()
     const struct {
         uint32_t Crid, Kind;
         const char* Picture;
-    } people[] = {{PortraitNpc, PortraitKind, "hedef_cerceve_npc_portre"}, {FriendlyNpc, PersonKind, "hedef_cerceve_npc"}};
+    } people[] = {{PortraitNpc, PortraitKind, "hedef_cerceve_npc_portre"},
+                  {FriendlyNpc, PersonKind, "hedef_cerceve_npc_tablosuz"}};
     for (const auto& [crid, kind, picture] : people) {
         Select(crid);
         co_await Frames(3);

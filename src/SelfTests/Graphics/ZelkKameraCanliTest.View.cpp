@@ -64,13 +64,15 @@ Routine ZelkKameraCanliTest::KamStep()
         cam.distance = Distance;
         co_await Record("k1_25d_engel", 0.8f);
         co_await Still("kam_25d_engel");
+        Step(Format("KAM 2.5D yaw {0:0}: uzaklık {1:0.00} (sonda {2:0.00}), eğim {3:0.0}°, sınırlı {4}", blocked, cam.distance,
+                    obstacle, cam.pitch, cam.Limited()));
         if (!_legacy)
             Check(cam.Limited() && cam.distance <= obstacle + Slack
                       && std::abs(cam.pitch - ZelkFollowCamera::LockPitchDeg25D(cam.distance)) <= PitchSlack,
                   Format("2.5D engelde öne çekme orijinal gibi: {0:0.0} m ≤ {1:0.0}, eğim {2:0.0}° = uzaklık / 25 · 35°",
                          cam.distance, obstacle, cam.pitch));
     } else {
-        Skip("2.5D engelde öne çekme", "bu noktada göz çizgisinde engel yok");
+        Skip("2.5D engelde öne çekme", "KAM: bu noktada 2.5D göz çizgisinde engel yok");
     }
     if (open >= 0) {
         cam.yaw = open;
@@ -89,6 +91,7 @@ Routine ZelkKameraCanliTest::KamStep()
     cam.distance = Distance;
     cam.yaw = open >= 0 ? open : 90;
     co_await Record("k3_acik", 0.8f);
+    co_await Still("kam_3d_acik");
     const auto always = [](auto&& act) {
         return [act] {
             act();
@@ -101,6 +104,7 @@ Routine ZelkKameraCanliTest::KamStep()
           Format("uzaklaştırma tavanı {0:0.00} m (EyeDistanceMaxDis {1:0.#}){2}", cam.distance, cam.MaxDist(),
                  cam.Limited() ? ", engel" : ""));
     co_await Record("k5_zoom_min", 3, always([&cam] { cam.ZoomEx(-1); }));
+    co_await Still("kam_zoom_min");
     Check(cam.distance <= ZelkFollowCamera::MinDistance + Slack,
           Format("yakınlaştırma tabanı {0:0.00} m (ZoomTo 0.5)", cam.distance));
     cam.distance = Distance;
@@ -108,6 +112,7 @@ Routine ZelkKameraCanliTest::KamStep()
     co_await Record("k6_once", 0.5f);
     const float start = cam.yaw;
     co_await Record("k6_dondur", 2, always([&cam] { cam.YawEx(turnStep); }));
+    co_await Still("kam_dondur");
     float turn = std::fmod(cam.yaw - start + 360, 360.0f);
     turn = turn > 180 ? turn - 360 : turn;
     Check(std::abs(turn) > 20 && (std::abs(cam.distance - Distance) <= Slack || cam.Limited()),

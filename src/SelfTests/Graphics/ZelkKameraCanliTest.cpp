@@ -57,10 +57,12 @@ Routine ZelkKameraCanliTest::Steps()
     const Vec2 start = Place::ParseXZ(Engine::Application::Argument("-zelkKameraStart", "529,690"));
     _legacy = ZelkFollowCamera::Legacy();
     _tag = _legacy ? "eski" : "yeni";
-    Step(Format("kamera: {0}, 自动追尾 = {1}", _tag, ZelkFollowCamera::AutoFollowOption()));
+    Step(Format("kamera: {0}, 自动追尾 = {1}", _legacy ? "-zelkKameraEski (eski)" : "R3 (yeni)",
+                ZelkFollowCamera::AutoFollowOption()));
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     co_await Goto(1, 3);
-    Check(client->SceneId == 1 && !client->MapName.empty(), Format("sahne {0} harita {1}", client->SceneId, client->MapName));
+    Check(client->SceneId == 1 && !client->MapName.empty(),
+          Format("Jiangdu: sahne {0} harita {1}", client->SceneId, client->MapName));
     if (!fails.empty())
         co_return;
     _t0 = Time::Now();
@@ -109,9 +111,12 @@ Routine ZelkKameraCanliTest::Walk(Vec2 start)
                                 why);
     Check(goes, "otomatik yol → Eczacı Yao (676, 771) [" + why + "]");
     _walk = {.LastYaw = Cam().yaw};
-    co_await Record("1_yol", longest, [this, begun = Time::Now()] { return TrackWalk(begun); });
-    Step(Format("yol sonu: durum {0} ({1:0.0}, {2:0.0}); saydam en çok {3}; sınırlı kare {4}; en kısa uzaklık {5:0.0}",
-                Base::EnumName(Ap().State), Here().X, Here().Y, _walk.MostSeeThrough, _walk.Limited, _walk.Shortest));
+    const float begun = Time::Now();
+    co_await Record("1_yol", longest, [this, begun] { return TrackWalk(begun); });
+    Step(Format("yol sonu: durum {0} ({1:0.0}, {2:0.0}), {3:0.0} sn; en büyük takip dönüşü {4:0.0}°/sn; ",
+                Base::EnumName(Ap().State), Here().X, Here().Y, Time::Now() - begun, LargestTurn())
+         + Format("saydam en çok {0}; sınırlı kare {1}; en kısa uzaklık {2:0.0}", _walk.MostSeeThrough, _walk.Limited,
+                  _walk.Shortest));
     const float left = (Here() - Apothecary).Length();
     Check(left < nearEnough, Format("Eczacı Yao'ya varıldı (uzaklık {0:0.0} m)", left));
     CheckWalk();
@@ -233,12 +238,14 @@ Routine ZelkKameraCanliTest::MeetHouse()
             pulledAfter = Time::Now() - begun;
         return false;
     });
+    Step(Format("yaw {0:0}: uzaklık {1:0.0}, sınırlı {2}, ilk çekme {3:0.00} sn sonra", Cam().yaw, Cam().distance,
+                Cam().Limited(), pulledAfter));
     co_await Still("kam_3d_bina");
     if (_legacy)
         Check(Cam().distance > Far - 0.5f, Format("eski kamera: bina çekmiyor ({0:0.0} m)", Cam().distance));
     else
         Check(Cam().distance < near && pulledAfter >= 0 && pulledAfter < atOnce,
-              Format("bina kamerayı hemen öne çekti: {0:0.0} m, {1:0.00} sn sonra", Cam().distance, pulledAfter));
+              Format("pazar binası kamerayı hemen öne çekti: {0:0.0} m", Cam().distance));
 }
 
 Routine ZelkKameraCanliTest::LeaveHouse()
@@ -254,6 +261,8 @@ Routine ZelkKameraCanliTest::LeaveHouse()
             backAfter = since;
         return false;
     });
+    Step(Format("yaw {0:0}: uzaklık {1:0.0}; büyümeye başlama {2:0.00} sn, 20 m {3:0.00} sn", Cam().yaw, Cam().distance,
+                growsAfter, backAfter));
     if (!_legacy)
         Check(growsAfter >= 0 && growsAfter < 0.3f && backAfter >= 4.4f && backAfter < 5,
               Format("yol açılınca 4.5 sn'de 20 m'ye döndü (son çekme 2.5 sn önce; başlama {0:0.00}, varış {1:0.00} sn)",
@@ -273,6 +282,8 @@ Routine ZelkKameraCanliTest::LeaveHouseSoon()
             growsAfter = Time::Now() - begun;
         return false;
     });
+    Step(Format("çekmeden 0.3 sn sonra yaw {0:0}: büyümeye başlama {1:0.00} sn ({2:0.0} m'den), uzaklık {3:0.0}", Cam().yaw,
+                growsAfter, base, Cam().distance));
     if (!_legacy)
         Check(growsAfter >= 0.45f && growsAfter < 0.8f && base < 12,
               Format("geri dönüş son çekmeden 800 ms sonra başladı (dönüşten {0:0.00} sn sonra, çekme dönüşten 0.3 sn önce)",

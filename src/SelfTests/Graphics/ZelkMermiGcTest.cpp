@@ -77,6 +77,8 @@ Routine ZelkMermiGcTest::Steps()
     undo.Set(MaxActiveOverride, 100'000);
     undo.Keep(ZelkSkillFx::KalkisKaresindeIlerle);
     co_await Await([] { return bool(ZelkSkillFx::Instance); }, 10);
+    if (!ZelkSkillFx::Instance)
+        co_return Fail("ZelkSkillFx yok");
     const auto* const data = ZelkSkillFx::Instance ? ZelkSkillFx::NormalBulletsOf(Prof) : nullptr;
     const auto* const figure = Game::ZelkClassCatalog::Get(Prof);
     if (!data || !figure || figure->attackUnits.empty())
@@ -135,9 +137,9 @@ Routine ZelkMermiGcTest::Load()
     co_await Seconds(3);
     MaxActiveOverride = before;
     Check(Zelk::Fx::ZelkFx::Dropped - dropped == 2 * bullets,
-          Format("yük: düşen efekt {0} = 2 × {1} (uçuş + vuruş)", Zelk::Fx::ZelkFx::Dropped - dropped, bullets));
+          Format("[yük] eşit koşul: düşen efekt {0} = 2 × {1} (uçuş + vuruş)", Zelk::Fx::ZelkFx::Dropped - dropped, bullets));
     Check(Fx().NormalBullets - counted == bullets,
-          Format("NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets));
+          Format("[yük] NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets));
 }
 
 // ---- the stage
@@ -192,23 +194,24 @@ Routine ZelkMermiGcTest::Davranis()
 {
     constexpr int32_t shots = 10;
     int32_t seen = 0;
-    float fired = 0, slowest = 0;
+    float fired = 0, slowest = 0, fastest = 99;
     const int32_t flights = Fx().FlightFxSpawned, hits = Fx().HitFxSpawned;
     const auto watching = Fx().Spawned.Subscribe([&](const std::string& kind, const auto&, const auto&) {
         if (kind != "hit")
             return;
         seen++;
         slowest = std::max(slowest, Time::Now() - fired);
+        fastest = std::min(fastest, Time::Now() - fired);
     });
     for (int32_t i = 0; i < shots; i++) {
         fired = Time::Now();
         Fire(_attackers[size_t(i % Attackers)]);
         co_await Seconds(2);
     }
-    Check(Fx().FlightFxSpawned - flights == shots, Format("{0} mermi → uçuş efekti {1}", shots, Fx().FlightFxSpawned - flights));
+    Check(Fx().FlightFxSpawned - flights == shots, Format("10 mermi → uçuş efekti {0}", Fx().FlightFxSpawned - flights));
     Check(Fx().HitFxSpawned - hits == shots && seen == shots,
           Format("varışta tek vuruş: vuruş efekti {0}, olay {1}", Fx().HitFxSpawned - hits, seen));
-    Step(Format("atıştan vuruşa süre: en çok {0:0.00} sn", slowest));
+    Step(Format("atıştan vuruşa süre: en az {0:0.00} sn, en çok {1:0.00} sn", fastest, slowest));
 }
 
 /// On a slow machine a bullet that has just left still has to be seen.
@@ -285,9 +288,11 @@ Routine ZelkMermiGcTest::Coklu()
     }
     const auto once = std::ranges::count_if(takeOffs, [](const auto& each) { return each.second.Count == 1; });
     const auto arrived = std::ranges::count_if(ends, [](const auto& each) { return each.second == Arrived; });
+    Step(Format("çoklu kalkış: {0} fırlatma, {1} kalkış, bir karede en çok {2}, bitiş {3}", fired, takeOffs.size(), most,
+                ends.size()));
     Check(fired == 2 * Attackers && once == fired && int32_t(takeOffs.size()) == fired,
           Format("dt 0.33 sn: {0} fırlatma → her biri tam bir kez kalktı ({1}/{2})", fired, once, takeOffs.size()));
-    Check(areApart && most >= Attackers, Format("aynı karede kalkan {0} merminin taşıyıcısı ayrı", most));
+    Check(areApart && most >= Attackers, Format("aynı karede kalkan {0} merminin taşıyıcısı ayrı ({1})", most, areApart));
     Check(arrived == fired && int32_t(ends.size()) == fired,
           Format("hepsi vardı: {0}/{1} (taşıyıcı yok / iki kez bitiş yok)", arrived, ends.size()));
 }
@@ -308,12 +313,13 @@ Routine ZelkMermiGcTest::Harita()
     Engine::Scene::SetActive(before);
     map->Unload();
     co_await Frames(2);
-    const auto changed = std::ranges::count(ends, MapChanged);
+    const auto changed = std::ranges::count(ends, MapChanged), lost = std::ranges::count(ends, "taşıyıcı yok");
+    Step(Format("harita taklidi: {0} fırlatma, {1} kalkış, boşaltmada uçan {2}, bitiş {3} ", fired, takeOffs, flying, ends.size())
+         + Format("(harita değişti {0}, taşıyıcı yok {1}), havuz {2} → {3}", changed, lost, pooled, Fx().CarriersPooled()));
     Check(takeOffs == fired && flying == fired && changed == fired && int32_t(ends.size()) == fired,
-          Format("harita boşaltma: {0} fırlatma, uçan {1}, «harita değişti» {2}/{3}", fired, flying, changed, ends.size()));
+          Format("harita boşaltma: «taşıyıcı yok» {0}, «harita değişti» {1}/{2}", lost, changed, fired));
     Check(Fx().BulletsLive() == 0 && Fx().CarriersPooled() >= std::min(pooled + fired, int32_t(ZelkSkillFx::MaxIdle)),
-          Format("taşıyıcılar havuza döndü ({0} → {1}), uçan mermi kalmadı ({2})", pooled, Fx().CarriersPooled(),
-                 Fx().BulletsLive()));
+          Format("taşıyıcılar havuza döndü ({0}), uçan mermi kalmadı ({1})", Fx().CarriersPooled(), Fx().BulletsLive()));
 }
 
 }

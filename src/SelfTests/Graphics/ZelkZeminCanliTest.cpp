@@ -74,6 +74,8 @@ Routine ZelkZeminCanliTest::Steps()
         co_return;
     co_await Goto(Scene);
     co_await Tp(Home, 3);
+    Step(Format("sahne {0} ({1:0.0}, {2:0.0}) MP {3:0}/{4:0}, beceri MP {5:0}", client->SceneId, Here().X, Here().Y,
+                client->combat->Mp, client->combat->MaxMp, Slot()->Current() ? Slot()->Current()->mp : 0));
     client->combat->SelectTarget(nullptr);
     co_await BlinkNear();
     co_await BlinkFar();
@@ -95,7 +97,7 @@ Routine ZelkZeminCanliTest::ChooseCharacter()
         _slot++;
     if (_slot == slots)
         co_return Fail("sınıf 5 test karakteri yok ve boş yuva yok");
-    Step(Format("yuva {0}: «{1}» oluşturuluyor (meslek {2}, köy {3})", _slot, name, int32_t(Profession), int32_t(Scene)));
+    Step(Format("yuva {0}: «D9Zemin» oluşturuluyor (meslek 5, köy 31)", _slot));
     client->CreateCharacter(name, _slot, Profession, Scene);
     co_await WaitFor([this] { return FindSlot(client->Characters, _slot) != nullptr; }, 20, "karakter oluşturulması");
     co_await Seconds(1);
@@ -105,6 +107,8 @@ Routine ZelkZeminCanliTest::Enter()
 {
     const auto skills = ZelkSkills::Instance;
     const int32_t lists = skills->ListsReceived;
+    const Net::CharSlot* const character = FindSlot(client->Characters, _slot);
+    Step(Format("giriş: yuva {0} '{1}'", _slot, character ? character->Info.CharacterName : ""));
     client->EnterGame(_slot);
     co_await WaitFor([this] { return InWorld(); }, 120, "oyuna giriş");
     co_await WaitFor([&] { return skills->ListsReceived > lists && skills->ListReceived; }, 15, "beceri listesi");
@@ -116,7 +120,7 @@ Routine ZelkZeminCanliTest::Enter()
 Routine ZelkZeminCanliTest::Prepare()
 {
     const ZelkSkillSlot* const slot = Slot();
-    Check(slot != nullptr, Format("{0} beceri listesinde ({1})", int32_t(Skill), slot ? slot->ToString() : ""));
+    Check(slot != nullptr, Format("1000091 beceri listesinde ({0})", slot ? slot->ToString() : ""));
     if (!slot)
         co_return;
     co_await EnsureLevel(Level);
@@ -138,7 +142,8 @@ Routine ZelkZeminCanliTest::Use(Vec2 aim)
     if (!_used)
         co_return Fail(Format("({0:0.0}, {1:0.0}): {2}", aim.X, aim.Y, _why));
     co_await WaitFor([&] { return skills->Accepted > accepted || skills->ServerRejects > rejects; }, 4, "sunucunun cevabı");
-    Check(skills->Accepted > accepted, "sunucu kabul etti (NUCL_USE_ER_ITEM) " + skills->LastReject);
+    Check(skills->Accepted > accepted, Format("sunucu kabul etti (NUCL_USE_ER_ITEM; ret {0}, son ret «{1}»)",
+                                              skills->ServerRejects - rejects, skills->LastReject));
     co_await Seconds(1.5);
 }
 
@@ -156,7 +161,7 @@ Routine ZelkZeminCanliTest::BlinkNear()
     const int32_t sent = skills->UsesSent;
     co_await Use(aim);
     Check(skills->UsesSent == sent + 1 && skills->LastCast->TargetCrid == Skills::ZelkSkillCast::NoTarget,
-          Format("yakın nokta ({0:0.0}, {1:0.0}) → 212 hedef −1 + nokta", aim.X, aim.Y));
+          Format("yakın nokta ({0:0.0}, {1:0.0}) → 212 hedef −1 + nokta [{2}]", aim.X, aim.Y, _why));
     const float off = (Here() - aim).Length();
     Check(off < closeEnough, Format("ışınlandı: ({0:0.0}, {1:0.0}) → ({2:0.0}, {3:0.0}), hedef uzaklığı {4:0.00} m", from.X,
                                     from.Y, Here().X, Here().Y, off));
@@ -172,7 +177,7 @@ Routine ZelkZeminCanliTest::BlinkFar()
     co_await Use(Reach(from, away, int32_t(range)));
     const float moved = (Here() - from).Length();
     Check(moved > least && moved <= range + slack,
-          Format("uzak nokta {0} m → menzil sonuna kadar: {1:0.0} m (≤ {2:0.#})", away, moved, range));
+          Format("uzak nokta 40 m → menzil sonuna kadar: {0:0.0} m (≤ {1:0.#}) [{2}]", moved, range, _why));
     co_await AwaitCooldown();
 }
 
