@@ -131,16 +131,16 @@ Routine EcoDepot::StoreMoney()
 
 Routine EcoDepot::OpenTab()
 {
+    constexpr int32_t enough = 100'000;
+    Chat(Format(".tongbao {0}", enough));
+    co_await Seconds(0.5);
     int32_t opened = 0;
     const Base::Subscription heard = A().TabOpened.Subscribe([&](int32_t) { opened++; });
     std::string why;
     if (A().OpenTabs >= int32_t(Protocol::Game::DepotLimits::Panels.size()) || !A().OpenNextTab(why))
         co_return Skip("depo: yeni sekme", why);
-    co_await WaitFor([&] { return opened > 0; }, 4, "13287 sekme açıldı", Soft);
-    if (opened > 0)
-        Step(Format("sekme biti açıldı: {0}", A().TabSwitch));
-    else
-        Skip("depo: yeni sekme", "puan yetmez, sunucu cevap vermez");
+    co_await WaitFor([&] { return opened > 0; }, 4, "13287 sekme açıldı");
+    Step(Format("sekme biti açıldı: {0}", A().TabSwitch));
 }
 
 Routine EcoDepot::TakeBack()
