@@ -95,7 +95,8 @@ Routine ZelkAnimTest::Steps()
     co_await Summon();
     if (!_target)
         co_return;
-    Step(Format("hedef: '{0}' CRID {1} Sv {2} {3}", _target->displayName, _target->crid, _target->level, _target->figure));
+    Step(Format("hedef: '{0}' D1 {1} CRID {2} Sv {3} {4} — birim hareketleri {5}", _target->displayName, _target->excelId,
+                _target->crid, _target->level, _target->figure, _target->UsesUnitMotions() ? "VAR" : "yok"));
     co_await Chase();
     co_await BeStruck();
     co_await Kill();
@@ -123,7 +124,19 @@ void ZelkAnimTest::Strike()
 Routine ZelkAnimTest::WatchWalkers()
 {
     constexpr double longEnough = 12;
-    co_await Await([this] { return Measure(), false; }, longEnough);
+    Step(Format("görünen canavar {0}", Monsters().size()));
+    std::string walker;
+    co_await Await(
+        [&] {
+            Measure();
+            for (const Npc& each : Monsters())
+                if (walker.empty() && each->Moving() && !each->Running())
+                    walker = Format("yürüyen: '{0}' klip {1} yuva {2} hız oranı {3:0.00} ({4:0.00} m/sn)", each->displayName,
+                                    each->CurrentClip, each->CurrentSlot, each->PlayRate, each->walkSpeed);
+            return false;
+        },
+        longEnough);
+    Step(walker.empty() ? "10 sn içinde yakında yürüyen canavar olmadı (görüntü yine alındı)" : walker);
     co_await Shot("1_yurume");
 }
 
@@ -158,15 +171,28 @@ Routine ZelkAnimTest::Chase()
     WalkTo(PlaceBeside(_target, away));
     bool runs = false;
     co_await Await([&] { return Measure(), runs = _target && _target->Moving() && _target->Running(); }, 12);
+    if (runs)
+        Step(Format("kovalayan: klip {0} yuva {1} hız oranı {2:0.00} ({3:0.00} m/sn)", _target->CurrentClip, _target->CurrentSlot,
+                    _target->PlayRate, _target->runSpeed));
     co_await Shot("2_kovalama");
     Check(runs, "kovalayan hedef koşma durumunda");
 }
 
 Routine ZelkAnimTest::BeStruck()
 {
-    co_await Await([this] { return Measure(), _seen.contains(Motion::Skill); }, 15);
+    const int32_t before = _target ? _target->attacksSeen : 0;
+    std::string clip;
+    co_await Await(
+        [&] {
+            Measure();
+            clip = _target && _target->State() == Motion::Skill ? _target->CurrentClip : "";
+            return !clip.empty();
+        },
+        15);
+    Step(Format("canavar saldırısı: {0} NUCL_DO_ATTACK, beceri durumu {1}, klip {2}", _target ? _target->attacksSeen - before : 0,
+                _seen.contains(Motion::Skill) ? "görüldü" : "yok", clip));
     co_await Shot("3_saldiri");
-    Check(_seen.contains(Motion::Skill), "canavar saldırısında beceri klibi");
+    Check(!clip.empty(), "canavar saldırısında beceri klibi (" + clip + ")");
 }
 
 Routine ZelkAnimTest::Kill()
@@ -179,7 +205,7 @@ Routine ZelkAnimTest::Kill()
         [&] { return Measure(), !_target || (_target->State() == Motion::Death && !(clip = _target->CurrentClip).empty()); }, 3);
     co_await Shot("4_olum");
     Check(!clip.empty(), "ölüm klibi oynadı (" + clip + ")");
-    co_await WaitFor([this] { return Measure(), !_target; }, 25, "ceset süresi ve batma sonunda canavar kaldırıldı");
+    co_await WaitFor([this] { return Measure(), !_target; }, 25, "ceset süresi + 3 sn batma sonunda canavar kaldırıldı");
 }
 
 void ZelkAnimTest::Judge()
@@ -192,9 +218,13 @@ void ZelkAnimTest::Judge()
         if (gait && gait->Frames >= enough)
             frames += gait->Frames, right += gait->RightClip, feet += gait->Feet, body += gait->Body;
     if (frames == 0)
-        return Fail("yürüyen canavar örneklenemedi");
-    Check(float(right) >= mostlyRight * float(frames), Format("yürüme/koşma klibi oynuyor ({0}/{1} kare)", right, frames));
-    Check(feet < mostSliding * body, Format("ayak kayması düşük ({0:0.00}; 1: model kayıyor)", feet / body));
+        return Fail("hareket eden canavar örneklendi");
+    Step(Format("ÖZET: hareket eden canavar {0}, hareket karesi {1}, doğru yürüme/koşma klibi {2:0}%, ortalama ayak kayması "
+                "{3:0.00} (1 = model kayıyor)",
+                _gaits.size(), frames, 100 * float(right) / float(frames), feet / body));
+    Check(float(right) >= mostlyRight * float(frames),
+          Format("hareket eden canavarlarda yürüme/koşma yuvası klibi oynuyor ({0}/{1} kare)", right, frames));
+    Check(feet < mostSliding * body, Format("ayak kayması düşük ({0:0.00} < 0,45; önce ≈ 1)", feet / body));
 }
 
 }

@@ -49,9 +49,10 @@ Routine ZelkBridgeTest::Steps()
     constexpr int32_t village = 31;
     co_await Goto(IntArg("-zelkSahne", village));
     if (!client->WalkSurface || !client->Walk)
-        co_return Skip("köprü", "haritada yapı yüzeyi yok: " + client->MapName);
-    Step(Format("{0}: {1} yapı hücresi", client->MapName, Surface().Count()));
-    co_await WalkOnto("köprü", Nearest([this](const Cell& cell) { return IsBridge(cell); }));
+        co_return Skip("köprü testi", Format("sahne {0} yapı yüzeyi {1}, yürüme ızgarası {2}", client->MapName,
+                                             client->WalkSurface != nullptr, client->Walk != nullptr));
+    Step(Format("köprü testi: {0} {1} yapı hücresi", client->MapName, Surface().Count()));
+    co_await WalkOnto("kopru", Nearest([this](const Cell& cell) { return IsBridge(cell); }));
     co_await WalkOnto("merdiven", Nearest([this](const Cell& cell) { return IsStair(cell); }));
     const size_t before = Monsters().size();
     Chat(Format(".mob wolf 1 0 {0:0.0} {1:0.0}", Here().X, Here().Y));
@@ -98,11 +99,11 @@ Routine ZelkBridgeTest::WalkOnto(std::string kind, std::optional<Cell> cell)
     constexpr double longest = 90;
     constexpr float onIt = 1.5f, smooth = 0.6f;
     if (!cell)
-        co_return Skip(kind, "140 m içinde hücresi yok");
+        co_return Skip("köprü testi", "yakında " + kind + " hücresi yok (140 m)");
     const Vec2 target = Middle(*cell);
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
     if (std::string why; !path->GoToPos(client->SceneId, target.X, target.Y, why))
-        co_return Fail(Format("{0} ({1}, {2}) için yol başlamadı: {3}", kind, target.X, target.Y, why));
+        co_return Fail(Format("köprü testi: {0} ({1}, {2}) için yol başlamadı: {3}", kind, target.X, target.Y, why));
 
     const auto height = [this] { return client->Self->MyNode().Position().Y; };
     float last = height(), jump = 0;
@@ -116,11 +117,12 @@ Routine ZelkBridgeTest::WalkOnto(std::string kind, std::optional<Cell> cell)
     co_await Seconds(0.8);
     const Vec2 at = Here();
     const float surface = Surface().TryHeight(at.X, at.Y).value_or(0);
-    co_await Shot(kind == "köprü" ? "1_kopru" : "2_merdiven");
+    co_await Shot((kind == "kopru" ? "1_" : "2_") + kind);
     Check((at - target).Length() < onIt && std::abs(height() - surface) <= Exact && Raise(at) > Raised,
-          Format("{0}: yapı yüzeyinde ({1:F1}, {2:F2}, {3:F1}), yüzey {4:F2}, araziden {5:F2} yukarıda", kind, at.X, height(),
-                 at.Y, surface, Raise(at)));
-    Check(jump < smooth, Format("{0} yolunda yükseklik yumuşak (en büyük kare sıçraması {1:F2} m)", kind, jump));
+          Format("yapı yüzeyinde ±0,2 m: {0} ({1}, {2}): konum ({3:F1}, {4:F2}, {5:F1}), yapı yüzeyi {6:F2}, arazi {7:F2}, "
+                 "en büyük kare sıçraması {8:F2} m",
+                 kind, target.X, target.Y, at.X, height(), at.Y, surface, surface - Raise(at), jump));
+    Check(jump < smooth, Format("{0} yolunda yükseklik yumuşak (en büyük kare sıçraması {1:F2} m < 0,6)", kind, jump));
 }
 
 void ZelkBridgeTest::CheckOthers()
@@ -136,8 +138,9 @@ void ZelkBridgeTest::CheckOthers()
             sunk.push_back(npc->displayName);
     }
     if (raised == 0)
-        return Skip("yapı üstündeki NPC'ler", "hiçbiri bir yapının üstünde değil");
-    Check(sunk.empty(), Format("yapı üstündeki {0} NPC yüzeyde; sapanlar [{1}]", raised, Base::Join(sunk, ", ")));
+        return Skip("yapı hücresindeki NPC/canavar yüksekliği", "hiçbiri bir yapının üstünde değil");
+    Check(sunk.empty(), Format("yapı hücresindeki NPC/canavar yüksekliği: {0} nesne, sapan {1} {2}", raised, sunk.size(),
+                               Base::Join(sunk, ", ")));
 }
 
 }

@@ -1,6 +1,8 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
@@ -10,88 +12,186 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
+using Engine::Time::Unscaled;
 using Quests::ZelkQuests;
 
-bool ZelkQuestPathTest::IsFast() { return IsOn("-zelkHizli"); }
-bool ZelkQuestPathTest::IsHelped() { return IsFast() || IsOn("-zelkGmDovus"); }
+bool ZelkQuestPathTest::FastMode() { return IsOn("-zelkHizli"); }
+bool ZelkQuestPathTest::GmMode() { return FastMode() || IsOn("-zelkGmDovus"); }
 
-Routine ZelkQuestPathTest::Hasten()
+Routine ZelkQuestPathTest::FastSetup()
 {
     Chat(".god 1");
     co_await Seconds(0.8);
-    Step(IsFast() ? "hızlı mod: ölümsüzlük, ışınlanma, zayıf canavarlar" : "GM dövüş kipi: ölümsüzlük, zayıf canavarlar");
-    co_await RaiseTo(IntArg("-zelkHizliSv", 0));
+    Step(FastMode()
+             ? "hızlı mod AÇIK: .god 1 (ölümsüzlük), ışınlanma .goto/.tp, saldırılan canavara .npchp 1 (8 sn sonra .kill), "
+               "seviye tabanı .levelup"
+             : "GM dövüş kipi AÇIK (normal yürüyüş, ışınlanma YOK): .god 1, saldırılan canavara .npchp 1 (8 sn sonra "
+               ".kill), seviye tabanı .levelup");
+    co_await LevelTo(IntArg("-zelkHizliSv", 0), "başlangıç seviyesi");
+    if (const int32_t start = IntArg("-zelkZincirBasla", 0); start > 0)
+        co_await ChainJump(start);
     if (const std::string done = Engine::Application::Argument("-zelkZincirBitmis"); !done.empty()) {
         Chat(".mtaskfin " + done);
         co_await Seconds(1.5);
+        Step("hızlı mod: .mtaskfin " + done + " (önceki görevler bitmiş kayıt; istemciye ileti yok)");
     }
-    if (const int32_t start = IntArg("-zelkZincirBasla", 0); start > 0)
-        co_await JumpTo(start);
 }
 
-Routine ZelkQuestPathTest::RaiseTo(int32_t level)
+Routine ZelkQuestPathTest::LevelTo(int32_t need, std::string why)
 {
     const int32_t before = client->combat->Level;
-    if (before >= level)
+    if (before >= need)
         co_return;
-    Chat(Format(".levelup {0}", level - before));
-    co_await WaitFor([&] { return client->combat->Level >= level; }, 10, Format("hızlı mod: sv {0} → {1}", before, level));
+    Chat(Format(".levelup {0}", need - before));
+    co_await WaitFor([&] { return client->combat->Level >= need; }, 10, Format("hızlı mod seviye {0}", need));
+    if (IsOn("-zelkSeviyeEkran"))
+        co_await Shot(Format("p52_seviye_{0}_a.png", client->combat->Level));
+    const Quest m = ActiveMain();
+    _boostLv++;
+    Boost("sv");
+    _levelUps.push_back(Format("{0}: sv {1} → {2} ({3})", m ? m->Id : 0, before, client->combat->Level, why));
+    Step(Format("hızlı mod: .levelup {0} ({1}): sv {2} → {3}", need - before, why, before, client->combat->Level));
 }
 
 /// Makes it the only part of the story, unless the character has come so far.
-Routine ZelkQuestPathTest::JumpTo(int32_t id)
+Routine ZelkQuestPathTest::ChainJump(int32_t q)
 {
     const auto quests = ZelkQuests::Instance;
-    if (quests->Find(id))
-        co_return Step(Format("zincir başlangıcı {0}: karakter zaten orada ({1})", id, quests->Summary()));
-    while (const Quest quest = Current()) {
-        const int32_t old = quest->Id;
-        Chat(Format(".mtaskdel {0}", old));
-        co_await WaitFor([&] { return !quests->Find(old); }, 5, Format(".mtaskdel {0}", old));
-        if (quests->Find(old))
+    if (Find(q))
+        co_return Step(Format("zincir başlangıcı {0}: karakter zaten orada ya da ileride ({1})", q, quests->Summary()));
+    while (const Quest old = ActiveMain()) {
+        const int32_t id = old->Id;
+        Chat(Format(".mtaskdel {0}", id));
+        co_await WaitFor([id] { return !Find(id); }, 5, Format(".mtaskdel {0}", id));
+        if (Find(id))
             co_return;
     }
-    Chat(Format(".mtask {0}", id));
-    co_await WaitFor([&] { return quests->Find(id) != nullptr; }, 10, Format("hızlı mod: zincir {0}'den başlıyor", id));
+    Chat(Format(".mtask {0}", q));
+    co_await WaitFor([q] { return Find(q) != nullptr; }, 10, Format(".mtask {0}", q));
+    Boost("baslangic", q);
+    Step(Format("hızlı mod: zincir {0}'den başlıyor (.mtask {1}; önceki görevler {2}) → {3}", q, q,
+                Engine::Application::HasArgument("-zelkZincirBitmis") ? ".mtaskfin ile" : "BAYRAKSIZ", quests->Summary()));
 }
 
-/// "-zelkAtla 20042>20043,…": parts that are known to be broken on a server, and what follows them.
-Routine ZelkQuestPathTest::SkipBroken(Quest quest)
+/// "-zelkAtla 20079>20084,…": parts that are known to be broken on a server, and what follows them.
+Routine ZelkQuestPathTest::SkipIfListed(Quest m)
 {
     const std::string pairs = Engine::Application::Argument("-zelkAtla");
     for (const std::string_view pair : Base::Split(pairs, ',')) {
         const auto ids = Base::Split(pair, '>');
-        if (!IsHelped() || ids.size() != 2 || Base::ParseInt(ids[0]) != quest->Id)
+        const auto to = ids.size() == 2 ? Base::ParseInt(ids[1]) : std::nullopt;
+        if (!to || Base::ParseInt(ids[0]) != m->Id)
             continue;
-        Step(Format("hızlı mod: {0} '{1}' atlanıyor → {2}", quest->Id, quest->Name(), ids[1]));
-        co_return co_await JumpTo(Base::ParseInt(ids[1]).value_or(0));
+        Step(Format("hızlı mod: {0} '{1}' bilinen kırılma (kanalda) → atlanıyor: .mtaskdel {0} + .mtask {2} (bitmiş kaydı YOK)",
+                    m->Id, m->Name(), *to));
+        _skipped.push_back(Format("{0}>{1}", m->Id, *to));
+        Boost("atlandi", m->Id);
+        Boost("atlama_ile_verildi", *to);
+        co_return co_await ChainJump(*to);
     }
 }
 
-/// The last steps are still the player's own.
-Routine ZelkQuestPathTest::Approach(Quest quest)
+/// Some parts begin only at a higher level.
+Routine ZelkQuestPathTest::NoMainLevel()
 {
-    constexpr float far = 20, aside = 6;
-    const auto goal = quest->TryGetGoal();
-    if (!goal)
+    constexpr int32_t most = 3;
+    if (!GmMode() || _noMainLv == most)
         co_return;
-    const Vec2 place{goal->X, goal->Z};
-    if (client->SceneId != goal->Scene)
-        co_await Goto(goal->Scene);
-    if ((Here() - place).Length() > far)
-        co_await Tp(place - Vec2{aside, 0});
+    _noMainLv++;
+    co_await LevelTo(client->combat->Level + 1, "sonraki ana görev gelmedi");
+    ZelkQuests::Instance->RequestList();
+    co_await WaitFor([this] { return ActiveMain() != nullptr; }, 8, "seviye sonrası ana görev", Soft);
 }
 
-/// One that stands after a while loses its life, and what still stands then falls.
-void ZelkQuestPathTest::Weaken(const Npc& monster, double fought)
+int32_t ZelkQuestPathTest::ExpectedLevel(int32_t q)
 {
-    constexpr double patience = 10;
-    if (!IsHelped() || monster->dead)
+    constexpr std::pair<int32_t, int32_t> rows[] = {// from a quest on
+                                                    {20000, 5},  {20012, 9},  {20019, 12}, {20041, 13}, {20066, 14}, {20072, 15},
+                                                    {20089, 17}, {20090, 18}, {20110, 19}, {20123, 21}, {20125, 22}, {20171, 23},
+                                                    {20180, 24}, {20188, 25}, {20192, 26}, {20200, 27}, {20205, 28}, {20250, 8},
+                                                    {20271, 28}, {20312, 14}, {20323, 28}};
+    int32_t level = 1;
+    for (const auto& [from, expected] : rows)
+        level = q >= from ? expected : level;
+    return level;
+}
+
+/// The last steps are still the player's own.
+Routine ZelkQuestPathTest::FastTravel(int32_t scene, Vec2 place, float near)
+{
+    constexpr float arrived = 8;
+    if (!FastMode())
+        co_return;
+    if (const int32_t from = client->SceneId; scene != from) {
+        co_await Goto(scene);
+        _boostTp++;
+        Boost("goto");
+        Step(Format("hızlı mod: .goto {0} → {1}", from, scene));
+    }
+    if ((Here() - place).Length() <= near)
+        co_return;
+    Systems::ZelkSystems::Instance->AutoPath()->Cancel("hızlı mod ışınlanma");
+    const Vec2 from = Here();
+    for (const Vec2 aside : {Vec2{1.5f, 0}, Vec2{}, Vec2{-1.5f, 0}, Vec2{0, 1.5f}, Vec2{0, -1.5f}})
+        if ((Here() - place).Length() > arrived)
+            co_await Tp(place + aside);
+    _boostTp++;
+    Boost("tp");
+    Step(Format("hızlı mod: .tp ({0:F0}, {1:F0}) → ({2}, {3}) {4}", from.X, from.Y, place.X, place.Y,
+                (Here() - place).Length() <= arrived ? "tamam" : "OLMADI, yürüyerek devam"));
+}
+
+/// Once the first one of a kind has fallen by hand.
+bool ZelkQuestPathTest::KillAllNow(int32_t killsBefore)
+{
+    constexpr double pause = 6;
+    if (!GmMode() || client->combat->Kills <= killsBefore || Unscaled() - _lastKillAll < pause)
+        return false;
+    _lastKillAll = Unscaled();
+    Chat(".kill all");
+    _boostKill++;
+    Boost("kill_all");
+    return true;
+}
+
+void ZelkQuestPathTest::FastHit(const Npc& t, double fought)
+{
+    constexpr double first = 1.5, patience = 8;
+    if (!GmMode() || !t || t->dead || fought < first)
         return;
-    if (_weakened.insert(monster->crid).second)
+    if (client->combat->Target() == t && _npcHpDone.insert(t->crid).second) {
         Chat(".npchp 1");
-    else if (fought > patience && _killed.insert(monster->crid).second)
+        _boostHp++;
+        Boost("npchp");
+    } else if (fought > patience && _npcKillDone.insert(t->crid).second) {
         Chat(".kill");
+        _boostKill++;
+        Boost("kill");
+        Step("hızlı mod: '" + t->displayName + "' 8 sn'de ölmedi → .kill");
+    }
+}
+
+void ZelkQuestPathTest::Boost(const std::string& what, int32_t quest)
+{
+    const Quest m = quest < 0 ? ActiveMain() : nullptr;
+    _boost[quest >= 0 ? quest : m ? m->Id : 0].insert(what);
+}
+
+std::string ZelkQuestPathTest::BoostOf(int32_t q) const
+{
+    const auto found = _boost.find(q);
+    return found == _boost.end() ? "" : " [hızlı: " + List(found->second, "+") + "]";
+}
+
+std::string ZelkQuestPathTest::BoostSummary() const
+{
+    if (!GmMode())
+        return "";
+    std::vector<std::string> each;
+    for (const auto& [quest, what] : _boost)
+        each.push_back(Format("{0}:{1}", quest, List(what, "+")));
+    return Format("; hızlı mod: ışınlanma {0}, npchp {1}, kill {2}, seviye {3}, atlanan {4} [{5}]; görev başına {{{6}}}",
+                  _boostTp, _boostHp, _boostKill, _boostLv, _skipped.size(), Base::Join(_skipped, "; "), Base::Join(each, " "));
 }
 
 }

@@ -1,7 +1,8 @@
+#include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkGroundItems.h"
-#include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkGather.h"
 #include "Features/ZelkSystems.h"
@@ -18,75 +19,94 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
-using Items::ZelkInventory;
+using Engine::Time::Unscaled;
+using Skills::ZelkSkillBar;
+
+Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within)
+{
+    auto* const path = Systems::ZelkSystems::Instance->AutoPath();
+    co_await FastTravel(client->SceneId, place, within + 20);
+    if ((Here() - place).Length() <= within)
+        co_return;
+    if (std::string why; !path->GoToPos(client->SceneId, place.X, place.Y, why))
+        co_return Fail(Format("({0}, {1}) için otomatik yol başlamadı: {2}", place.X, place.Y, why));
+    co_await WaitFor([&] { return path->State != World::AutoPathState::Walking || client->combat->Dead(); }, 120,
+                     Format("({0}, {1})'e yürü", place.X, place.Y));
+}
 
 /// Who lives around the place, one after the other, until the step is done.
-Routine ZelkQuestPathTest::Hunt(Quest quest, Vec2 camp)
+Routine ZelkQuestPathTest::Kill(Quest m, Vec2 camp)
 {
     constexpr int32_t mostPrey = 20;
-    constexpr float territory = 25;
-    const int32_t step = quest->CurrentStep();
-    const auto isOver = [&] { return quest->Complete || quest->CurrentStep() != step || client->combat->Dead() || !InWorld(); };
+    constexpr float territory = 25, within = 3;
+    const int32_t step = m->CurrentStep(), kills = client->combat->Kills;
+    const auto isOver = [&] { return m->Complete || m->CurrentStep() != step || client->combat->Dead() || !InWorld(); };
     const auto prey = [&]() -> Npc {
         for (const Npc& monster : NearestFirst(Monsters(), camp))
             if ((monster->Pos2() - camp).Length() < territory && TapPoint(monster))
                 return monster;
         return nullptr;
     };
-    co_await GoTo(camp);
+    co_await WalkTo(camp, within);
     Frame(24, 60, 0);    // from above, nobody stands before another
     for (int32_t i = 0; i < mostPrey && !isOver(); i++) {
         co_await WaitFor([&] { return prey() || isOver(); }, 40, Format("({0:0}, {1:0}) yakınında canavar", camp.X, camp.Y));
         if (!prey() || isOver())
             break;
-        co_await Kill(prey());
+        if (KillAllNow(kills))
+            co_await Seconds(1.5);
+        else
+            co_await FightOne(prey());
         co_await GatherLoot();
         co_await Seconds(1.2);    // for the quest's count
     }
+    const auto& combat = *client->combat;
+    Step(Format("savaş bitti: {0} öldürme, sv {1}, HP {2:0}/{3:0} → {4}", combat.Kills - kills, combat.Level, combat.Hp,
+                combat.MaxHp, State(m->Id)));
 }
 
-Routine ZelkQuestPathTest::GoTo(Vec2 place)
+Routine ZelkQuestPathTest::FightOne(Npc monster)
 {
-    auto* const path = Systems::ZelkSystems::Instance->AutoPath();
-    if (std::string why; !path->GoToPos(client->SceneId, place.X, place.Y, why))
-        co_return Fail(Format("({0:0}, {1:0}) için yol başlamadı: {2}", place.X, place.Y, why));
-    co_await WaitFor([&] { return path->State != World::AutoPathState::Walking || client->combat->Dead(); }, 120, "yürüyüş");
-}
-
-Routine ZelkQuestPathTest::Kill(Npc monster)
-{
-    constexpr double longest = 60, again = 6;
+    constexpr double longest = 60, tick = 1.6, idle = 6;
     const std::string name = monster->displayName;
+    const uint32_t kind = monster->excelId;
     const auto isOver = [&] { return !monster || monster->dead || client->combat->Dead(); };
-    for (double spent = 0; spent < longest && !isOver(); spent += again) {
-        if (std::string why; !client->combat->Engaged() && !TapPoint(monster))    // it has run behind something
+    double lost = idle;    // since it was attacked last
+    for (double fought = 0; fought < longest && !isOver(); fought += tick) {
+        lost = client->combat->Engaged() ? 0 : lost + tick;
+        if (std::string why; lost > idle && !TapPoint(monster))    // it has run behind something
             client->combat->Attack(monster, why);
-        else if (!client->combat->Engaged())
+        else if (lost > idle)
             TapToAttack(monster);
-        co_await Await(isOver, again);
-        if (monster)
-            Weaken(monster, spent + again);
+        lost = lost > idle ? 0 : lost;
+        co_await Await(isOver, tick);
+        if (isOver())
+            break;
+        FastHit(monster, fought + tick);
+        if (client->combat->Target() == monster)
+            co_await PressSkill();
         co_await Heal();
+        co_await ManaIfLow();
     }
     if (!isOver())
-        Fail(Format("'{0}' {1} saniyede ölmedi", name, longest));
+        co_await Issue("savas", std::to_string(kind),
+                       Format("'{0}' (D1 {1}) {2} sn'de ölmedi{3} (HP {4:0}/{5:0}, saldırı {6}, ret {7})", name, kind, longest,
+                              FastMode() ? " (hızlı mod: .npchp/.kill sonrası)" : "", monster->hp, monster->maxHp,
+                              client->combat->AttacksSent, client->combat->Rejected));
     client->combat->CancelEngage();
 }
 
-/// By its key, as a player would.
-Routine ZelkQuestPathTest::Heal()
+/// The next one of the bar that is ready. The first two entries are the attack and the potion.
+Routine ZelkQuestPathTest::PressSkill()
 {
-    constexpr size_t potions = 1;    // its place on the bar
-    const auto& combat = *client->combat;
-    const auto inventory = ZelkInventory::Instance;
-    if (combat.Dead() || combat.Hp * 2 >= combat.MaxHp)
-        co_return;
-    const float before = combat.Hp;
-    const int32_t sent = inventory->UsesSent;
-    co_await Hands::Press(Skills::ZelkSkillBar::Keys[potions]);
-    co_await Seconds(1.2);
-    Step(Format("iksir (2 tuşu): can {0:0} → {1:0}/{2:0}, gönderilen {3}", before, combat.Hp, combat.MaxHp,
-                inventory->UsesSent - sent));
+    constexpr size_t first = 2, count = ZelkSkillBar::Count - first;
+    const auto bar = ZelkSkillBar::Instance;
+    for (size_t tries = 0; tries < count; tries++) {
+        _skillKey = first + (_skillKey - first + 1) % count;
+        const auto* const skill = bar->SkillAt(int32_t(_skillKey));
+        if (skill && skill->Learned() && !skill->IsNormalAttack() && bar->CooldownFractionAt(int32_t(_skillKey)) <= 0)
+            co_return co_await Hands::Press(ZelkSkillBar::Keys[_skillKey]);
+    }
 }
 
 Routine ZelkQuestPathTest::GatherLoot()
@@ -111,18 +131,18 @@ Routine ZelkQuestPathTest::GatherLoot()
     }
 }
 
-/// Beside the road: a tap, and some patience while the bar fills.
-Routine ZelkQuestPathTest::PickHerb()
+/// A tap on what grows or stands there, and some patience while the bar fills.
+Routine ZelkQuestPathTest::GatherAt(Vec2 place)
 {
-    constexpr Vec2 herb{243, 138};
     constexpr float near = 30;
     const auto* const gather = Systems::ZelkSystems::Instance->Gather();
-    co_await GoTo(herb + Vec2{-3, 0});
-    co_await WaitFor([&] { return gather->Nearest(herb, 0, near) != nullptr; }, 10, "toplanacak nesne");
-    const World::ZelkItemBox* const box = gather->Nearest(herb, 0, near);
+    co_await WalkTo(place + Vec2{-3, 0}, 1);
+    co_await Await([&] { return gather->Nearest(place, 0, near) != nullptr; }, 10);
+    const World::ZelkItemBox* const box = gather->Nearest(place, 0, near);
     if (!box)
-        co_return;
+        co_return co_await Issue("toplama", "yok", Format("({0}, {1}) yakınında toplanacak nesne yok", place.X, place.Y));
     const std::string name = box->Name();
+    const uint32_t kind = box->ExcelId;
     const Npc seen = client->FindNpc(box->Crid);
     Frame(12, 50, 0);
     co_await Frames(2);
@@ -131,19 +151,16 @@ Routine ZelkQuestPathTest::PickHerb()
         co_return Fail("toplama nesnesi '" + name + "' ekranda seçilemedi");
     const int32_t started = gather->CollectionsStarted;
     input->Tap(*point);
-    co_await WaitFor([&] { return gather->CollectionsStarted > started; }, 8, "toplama başladı '" + name + "'");
-    co_await WaitFor([this] { return client->ui->K7->GatherShown; }, 2, "toplama çubuğu");
+    co_await Await([&] { return gather->CollectionsStarted > started; }, 8);
+    if (gather->CollectionsStarted == started)
+        co_return co_await Issue("toplama", std::to_string(kind),
+                                 Format("'{0}' ({1}) tıklandı ama toplama başlamadı", name, kind));
+    co_await Await([this] { return client->ui->K7->GatherShown; }, 2);
+    if (!client->ui->K7->GatherShown)
+        co_await Issue("toplama_cubugu", "bar", "toplama sürerken ilerleme çubuğu görünmüyor ('" + name + "')");
     co_await WaitFor([&] { return !gather->Current || gather->Current->Completed || gather->Current->Interrupted; }, 15,
                      "toplama bitti");
     Check(gather->Last && gather->Last->Completed, "toplandı '" + name + "'");
-}
-
-Routine ZelkQuestPathTest::Relive()
-{
-    constexpr uint16_t atRelivePoint = 1;
-    client->combat->RequestRelive(atRelivePoint);
-    co_await WaitFor([this] { return !client->combat->Dead() && InWorld(); }, 30, "diriliş");
-    co_await Seconds(2);
 }
 
 }

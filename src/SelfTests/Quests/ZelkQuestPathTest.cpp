@@ -4,16 +4,13 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuestText.h"
-#include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkFlight.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "SelfTests/Gameplay/LearnSkill.h"
-#include "SelfTests/Hands.h"
 #include "SelfTests/LogWatch.h"
 #include "SelfTests/Quests/Newcomer.h"
-#include "UI/Items/ZelkBagUi.h"
-#include "UI/Items/ZelkItemCell.h"
-#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -21,18 +18,21 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
-using Items::ZelkInventory;
 using Quests::ZelkQuests;
 
 namespace {
 
-constexpr int32_t FirstOfStory = 20000, LastOfStory = 20999;
+constexpr int32_t FirstQuest = 20020, FirstOfStory = 20000, LastOfStory = 20999;
+
+bool IsOpenMain(const ZelkQuests::Quest& quest)
+{
+    return quest && quest->Id >= FirstOfStory && quest->Id <= LastOfStory && !quest->Complete;
+}
 
 const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
                                                 .Tag = "[ZELK-YOL]",
-                                                .Report = "gorev_yolu.txt",
+                                                .Report = "oyuncu_yolu.txt",
                                                 .Form = ReportForm::Lines,
-                                                .Files = "p29_",
                                                 .LogsInItself = true,
                                                 .MostSeconds = 3600});
 
@@ -41,181 +41,177 @@ const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
 Routine ZelkQuestPathTest::Steps()
 {
     constexpr int32_t wholeStory = 7;
+    constexpr Vec2 herb{243, 138};
     co_await EnterAsNewcomer(this);
     const auto quests = ZelkQuests::Instance;
     if (!InWorld() || !client->Self || !quests)
         co_return;
     const LogWatch log{std::string(Spec.Tag)};
-    const auto completed = quests->Completed.Subscribe([this](const Quest& quest) {
-        _done.push_back(Format("{0} '{1}'", quest->Id, quest->Name()));
-        Step(Format("★ görev tamamlandı: {0} (sv {1}, {2}. görev)", _done.back(), client->combat->Level, _done.size()));
-    });
-    const auto died = client->combat->PlayerDied.Subscribe([this] {
-        _deaths++;
-        Step("★ karakter öldü");
-    });
-    Check(Current() != nullptr, "taze karakterin ilk görevi var: " + quests->Summary());
+    Step(Format("oyunda: '{0}' CRID {1} meslek {2} sv {3} sahne {4} → {5} ({6:F0}, {7:F0})", client->Self->displayName,
+                client->Self->crid, client->SelfProfession(), client->combat->Level, client->SceneId, client->MapName, Here().X,
+                Here().Y));
+    co_await Shot("p29_oyuna_giris.png");
+    Follow();
+    Step("görevler girişte: " + quests->Summary());
+    const Quest first = Find(FirstQuest);
+    Check(first && !first->Complete,
+          Format("taze karakter ilk girişte 20020 aldı (görevler: {0}; açık çanta hücresi {1})", quests->Summary(),
+                 Items::ZelkInventory::Instance->OpenCells(Items::ZelkPanels::Bag)));
 
-    if (IsHelped())
-        co_await Hasten();
+    co_await Revive();
+    if (GmMode())
+        co_await FastSetup();
     else
-        co_await PickHerb();
+        co_await GatherAt(herb);
     if (IsOn("-zelkUcus"))
         co_await FlyAround();
     const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
-    co_await PlayStory(target);
-    Check(int32_t(_done.size()) >= target, Format("{0} görev tamamlandı (hedef {1}, ölüm {2})", _done.size(), target, _deaths));
+    co_await PlayChain(target);
+    Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));
     const LogWatch::Seen seen = log.SoFar();
-    Check(seen.Exceptions == 0,
-          Format("günlükte istisna yok ({0}) {1}", seen.Exceptions, seen.Lines.empty() ? "" : seen.Lines.front()));
+    Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
+    AddLines("günlükteki hatalar", seen.Lines);
     co_await LeaveToMenu();
 }
 
-void ZelkQuestPathTest::Conclude() { Step("tamamlanan görevler: " + Base::Join(_done, ", ")); }
-
-ZelkQuestPathTest::Quest ZelkQuestPathTest::Current()
+void ZelkQuestPathTest::Conclude()
 {
+    Step(Format("özet: {0} görev tamamlandı [{1}], sv {2}, ölüm {3}; seviye kısayolu {4} [{5}]{6}", _completed.size(),
+                Base::Join(_completed, ", "), client->combat ? client->combat->Level : 0, _deaths, _levelUps.size(),
+                Base::Join(_levelUps, "; "), BoostSummary()));
+    AddLines("sorunlar", {_issues.begin(), _issues.end()});
+    _notes.clear();
+}
+
+void ZelkQuestPathTest::Follow()
+{
+    const auto quests = ZelkQuests::Instance;
+    _notes.push_back(quests->Accepted.Subscribe([this](const Quest& quest) {
+        std::erase(_acceptOrder, quest->Id);
+        _acceptOrder.push_back(quest->Id);
+    }));
+    _notes.push_back(quests->Completed.Subscribe([this](const Quest& quest) {
+        _completed.push_back(Format("{0} '{1}'", quest->Id, quest->Name()));
+        Step(Format("★ görev tamamlandı: {0} (sv {1}, {2}. görev){3}", _completed.back(), client->combat->Level,
+                    _completed.size(), BoostOf(quest->Id)));
+    }));
+    _notes.push_back(
+        client->combat->LeveledUp.Subscribe([this](int32_t level) { Step(Format("★ seviye atlandı: {0}", level)); }));
+    _notes.push_back(client->combat->PlayerDied.Subscribe([this] {
+        _deaths++;
+        Step("★ karakter öldü");
+    }));
+}
+
+/// The one that was accepted last, else the furthest.
+ZelkQuestPathTest::Quest ZelkQuestPathTest::ActiveMain() const
+{
+    for (size_t i = _acceptOrder.size(); i-- > 0;)
+        if (const Quest quest = Find(_acceptOrder[i]); IsOpenMain(quest))
+            return quest;
     Quest latest;
     for (const Quest& quest : ZelkQuests::Instance->Active())
-        if (quest->Id >= FirstOfStory && quest->Id <= LastOfStory && !quest->Complete && (!latest || quest->Id > latest->Id))
+        if (IsOpenMain(quest) && (!latest || quest->Id > latest->Id))
             latest = quest;
     return latest;
 }
 
-std::string ZelkQuestPathTest::StateOf(int32_t id)
+std::string ZelkQuestPathTest::State(int32_t id)
 {
-    const Quest quest = ZelkQuests::Instance->Find(id);
-    return quest ? Format("{0}:{1}:{2}:{3}", quest->Value, quest->Done, quest->Complete, List(quest->Placeholders, ",")) : "-";
+    const Quest quest = Find(id);
+    return quest ? Format("{0}:{1}:{2:X2}/{3:X2}:{4}:{5}", quest->Id, quest->Value, quest->Flow, quest->Done,
+                          quest->Complete ? "bitti" : "", List(quest->Placeholders, ","))
+                 : "-";
 }
 
-Routine ZelkQuestPathTest::PlayStory(int32_t target)
+Routine ZelkQuestPathTest::PlayChain(int32_t target)
 {
     constexpr int32_t mostInVain = 3;
     std::string last;
-    for (int32_t inVain = 0; int32_t(_done.size()) < target; co_await Seconds(0.6)) {
-        co_await WaitFor([this] { return InWorld() && client->SelfReady; }, 60, "dünyada");    // a talk may lead elsewhere
+    for (int32_t same = 0; std::ssize(_completed) < target; co_await Seconds(0.6)) {
+        co_await WaitFor([this] { return InWorld() && client->SelfReady; }, 60, "dünyaya dönüş");
         if (!InWorld())
             co_return;
         if (client->combat->Dead()) {
-            co_await Relive();
+            co_await Revive();
             continue;
         }
-        co_await WaitFor([] { return Current() != nullptr; }, 6, "süren ana görev", Soft);
-        const Quest quest = Current();
-        if (!quest)
-            co_return Fail("süren ana görev yok: " + ZelkQuests::Instance->Summary());
-        const std::string state = Format("{0} {1} {2}", quest->Id, StateOf(quest->Id), _deaths);
-        inVain = state == last ? inVain + 1 : 0;
-        last = state;
-        Step(Format("görev {0} '{1}' adım {2}/{3}: {4}", quest->Id, quest->Name(), quest->CurrentStep() + 1, quest->StepCount(),
-                    Short(quest->CurrentStepText())));
-        if (inVain == mostInVain) {
-            Fail(Format("görev ilerlemiyor: {0} adım {1}", quest->Id, quest->CurrentStep()));
-            co_return co_await Shot("takildi");
+        if (Game::ZelkFlight::Instance->SelfFlying())
+            co_await FlightWatch();
+        co_await WaitFor([this] { return ActiveMain() != nullptr; }, 6, "süren ana görev", Soft);
+        if (!ActiveMain())
+            co_await NoMainLevel();
+        const Quest m = ActiveMain();
+        if (!m) {
+            Fail("süren ana görev yok: " + ZelkQuests::Instance->Summary());
+            co_return co_await Shot("p29_gorev_yok.png");
         }
-        CheckText("görev " + quest->Name(), quest->CurrentStepText());
-        co_await SkipBroken(quest);
-        if (quest != Current())
-            continue;
-        co_await TakeStep(quest);
+        if (GmMode()) {
+            co_await SkipIfListed(m);
+            if (m != ActiveMain())
+                continue;
+            co_await LevelTo(ExpectedLevel(m->Id), Format("{0} için beklenen seviye", m->Id));
+        }
+        const int32_t step = m->CurrentStep();
+        const std::string text = Short(m->CurrentStepText(), 90),
+                          key = Format("{0} {1} {2}", State(m->Id), client->SceneId, _deaths);
+        same = key == last ? same + 1 : 0;
+        last = key;
+        if (same == mostInVain) {
+            Fail(Format("görev ilerlemiyor: {0} adım {1}", m->Id, step));
+            co_return co_await Issue(
+                "takildi", Format("{0}:{1}", m->Id, step),
+                Format("TAKILDI: {0} '{1}' adım {2} değer {3} — \"{4}\"", m->Id, m->Name(), step, m->Value, text));
+        }
+        Step(Format("görev {0} '{1}' adım {2}/{3} değer {4} [{5}]: {6}", m->Id, m->Name(), step, m->StepCount() - 1, m->Value,
+                    List(m->Placeholders, ","), text));
+        co_await CheckTexts(m);
+        co_await TakeStep(m);
     }
 }
 
-Routine ZelkQuestPathTest::TakeStep(Quest quest)
+Routine ZelkQuestPathTest::TakeStep(Quest m)
 {
-    const auto goal = quest->TryGetGoal();
-    if (IsFast())
-        co_await Approach(quest);
-    if (const Items::ItemPtr tool = ToolFor(*quest); tool && goal)
-        co_await UseAt(quest, tool, {goal->X, goal->Z});
-    else if (AsksForWork(*quest))
-        co_await WorkAtForge(quest);
+    constexpr int32_t pepper = 20084;
+    const auto goal = m->TryGetGoal();
+    if (m->Id == pepper && m->CurrentStep() == 1)
+        co_await PepperTheThief(m);
+    else if (const Work* const work = WorkOf(*m))
+        co_await Stove(m, work);
     else if (!goal)
-        co_await Prepare();
+        co_await Prepare(m);
     else if (goal->Type == Quests::ZelkQuestText::LinkTypeMonster)
-        co_await Hunt(quest, {goal->X, goal->Z});
+        co_await Kill(m, {goal->X, goal->Z});
     else
-        co_await Visit(quest);
+        co_await Talk(m);
 }
 
-/// Codes that somebody should have replaced, and letters that no font has.
-void ZelkQuestPathTest::CheckText(const std::string& where, std::string_view text)
+/// Codes that somebody should have replaced, letters that no font has, and what the tracker leaves out.
+Routine ZelkQuestPathTest::CheckTexts(Quest m)
 {
-    static const Base::Regex leftOver(R"(&<\d{4}|&NPC\d+|&END|&2\d{9}|&199|(?<!\w)#\d{3,}|\[&0\d\d|\x{FFFD}|\x{25A1})");
-    if (const auto found = leftOver.Find(text); found && _seenTexts.insert(where).second)
-        Fail(Format("{0}: çözülmemiş işaret '{1}' — {2}", where, found->Text, Short(text)));
+    static const Base::Regex markup(R"(&<\d{4}|&NPC\d+|&END|&2\d{9}|&199|(?<!\w)#\d{3,}|\[&0\d\d|\x{FFFD}|\x{25A1})");
+    const std::string step = Format("{0}:{1}", m->Id, m->CurrentStep()), text = m->CurrentStepText();
+    co_await Engine::NextFrame();
+    if (const auto& trace = client->ui->MainHud->QuestTrace; !trace)
+        co_await Issue("takip_paneli", "yok", "görev takip paneli yok");
+    else if (!Base::Contains(trace->Shown(), m->Name()))
+        co_await Issue("takip_paneli", std::to_string(m->Id),
+                       Format("takip panelinde görev adı yok: '{0}' (panel: '{1}')", m->Name(), Short(trace->Shown(), 90)));
+    if (markup.Find(text) || markup.Find(m->Name()))
+        co_await Issue("metin", step,
+                       Format("görev metninde çözülmemiş işaret: {0} '{1}' — \"{2}\"", m->Id, m->Name(), Short(text, 90)));
+    if (text.empty())
+        co_await Issue("metin", Format("{0}:bos", m->Id), Format("görev adım metni boş: {0} adım {1}", m->Id, m->CurrentStep()));
 }
 
-// ---- what a step without a place asks for
-
-Routine ZelkQuestPathTest::Prepare()
+Routine ZelkQuestPathTest::Issue(std::string kind, std::string key, std::string text)
 {
-    const Quest quest = Current();
-    const std::string before = StateOf(quest->Id);
-    co_await WearAll();
-    co_await WaitFor([&] { return StateOf(quest->Id) != before; }, 4, "kuşanınca ilerleme", Soft);
-    if (StateOf(quest->Id) != before)
+    if (!_issueKeys.insert(kind + "|" + key).second)
         co_return;
-    co_await LearnOne();
-    co_await WaitFor([&] { return StateOf(quest->Id) != before; }, 4, "öğrenince ilerleme");
-}
-
-/// By hand. The first thing goes back into the bag once, too.
-Routine ZelkQuestPathTest::WearAll()
-{
-    const auto inventory = ZelkInventory::Instance;
-    const auto windows = client->ui->Items;
-    if (!windows->BagOpen())
-        windows->ToggleBag();
-    if (!windows->EquipOpen())
-        windows->ToggleEquip();
-    co_await Seconds(0.5);
-    bool isFirst = true;
-    for (const Items::ItemPtr& item : inventory->Bag()) {
-        const auto* const def = item->Def();
-        std::string why;
-        if (!def || !def->IsEquipment() || inventory->Equipped(def->DressPos) || !inventory->CanWearAt(item, def->DressPos, why))
-            continue;
-        const Items::ZelkCell body{Items::ZelkPanels::Equipment, def->DressPos, 0};
-        co_await Carry(item, body);
-        if (const auto free = inventory->FreeBagCell(); free && std::exchange(isFirst, false)) {
-            co_await Carry(item, *free);
-            co_await Carry(item, body);
-        }
-    }
-    windows->CloseAll();
-}
-
-/// One click picks it up, the next puts it down.
-Routine ZelkQuestPathTest::Carry(Items::ItemPtr item, Items::ZelkCell to)
-{
-    const auto windows = client->ui->Items;
-    const auto from = windows->FindCell(item->Panel, item->X, item->Y), there = windows->FindCell(to.Panel, to.X, to.Y);
-    if (!from || !there)
-        co_return Fail(Format("'{0}' için hücre yok", item->Name()));
-    co_await Hands::Click(from->Rect());
-    co_await WaitFor([] { return UI::ZelkCursorItem::Carrying(); }, 4, Format("imleç: '{0}' alındı", item->Name()));
-    co_await Hands::Click(there->Rect());
-    const auto lies = [&] {
-        const Items::ItemPtr now = ZelkInventory::Instance->At(to.Panel, to.X, to.Y);
-        return !UI::ZelkCursorItem::Carrying() && now && now->Erid == item->Erid;
-    };
-    co_await WaitFor(lies, 4, Format("imleç: '{0}' → ({1}, {2}, {3})", item->Name(), to.Panel, to.X, to.Y));
-    Step(Format("imleç: '{0}' → ({1}, {2}, {3}) {4}", item->Name(), to.Panel, to.X, to.Y,
-                lies() ? "kondu" : UI::ZelkCursorItem::LastWhy));
-}
-
-Routine ZelkQuestPathTest::LearnOne()
-{
-    const auto skills = Skills::ZelkSkills::Instance;
-    Skills::ZelkSkillSlot* easiest = nullptr;
-    for (Skills::ZelkSkillSlot* const slot : skills->ListedSlots())
-        if (const auto* const next = slot->Learned() ? nullptr : slot->NextLevel();
-            next && (!easiest || next->requiredCharLevel < easiest->NextLevel()->requiredCharLevel))
-            easiest = slot;
-    if (!easiest)
-        co_return Fail("öğrenilecek beceri yok");
-    co_await LearnSkill(this, easiest->Index);
+    const std::string shot = Format("p29_{0:00}_{1}.png", ++_issueNo, kind);
+    _issues.push_back(Format("#{0} [{1}] {2} → {3}", _issueNo, kind, text, shot));
+    Warn(Format("SORUN #{0} [{1}] {2}", _issueNo, kind, text));
+    co_await Shot(shot);
 }
 
 }

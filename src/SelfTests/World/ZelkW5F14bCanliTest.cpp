@@ -75,6 +75,9 @@ class ZelkW5F14bCanliTest final : public Scenario {
         Records since(*this);
         co_await since.Ask(Format(".mtaskdel {0}", quest), "mtaskdel");    // of an earlier run
         co_await Goto(prison);
+        Check(client->SceneId == prison, Format("R-6: hapishane (sahne {0})", client->SceneId));
+        co_await since.Ask(".findnpc YuanSiGui", "YuanSiGui");
+        Check(!since.answer.empty(), "R-6: 冤死鬼 bulundu (" + since.answer + ")");
         co_await NpcTalk::HearOut(*this, ghost, "Hapis Cezası", [&] { return find().has_value(); });
         co_await WaitFor([&] { return find().has_value(); }, 5, "R-6: görev 3772 + geri sayım");
         const auto before = find();
@@ -86,11 +89,16 @@ class ZelkW5F14bCanliTest final : public Scenario {
         co_await CharacterScreen::Play(this, slot);
         co_await WaitFor([&] { return find().has_value(); }, 10, "R-6: yeniden girişte geri sayım");
         const auto after = find();
+        const auto& events = Systems::ZelkSystems::Modules()->Countdowns->Events;
+        Step("R-6: giriş sırası; modül: " + (events.empty() ? "" : events.back()));
         Check(after && after->Seconds > 0 && after->Seconds < before->Seconds,
-              Format("R-6: yeniden girişte geri sayım sürüyor ({0}; önce {1})", after ? after->ToString() : "",
+              Format("R-6: yeniden girişte geri sayım görünür ({0}; önce {1})", after ? after->ToString() : "",
                      before->ToString()));
         co_await NpcTalk::HearOut(*this, ghost, "", [&] { return !find(); });
         co_await WaitFor([&] { return !find(); }, 5, "R-6: görev bitince geri sayım kalktı (13238)");
+        co_await since.Ask(".ptimers", "zamanlayıcı");
+        Step(Format("R-6 temizlik: geri sayım {0}, zamanlayıcı 1001 {1}", find() ? "hâlâ var" : "bitti",
+                    Base::Contains(since.answer, Format("→{0}", quest)) ? "HÂLÂ VAR" : "yok"));
         co_await Goto(Town);
     }
 };

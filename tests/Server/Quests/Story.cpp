@@ -20,12 +20,14 @@ enum : uint32_t {
     WellKeeper = 30146,
     Elder = 30199,
     Ghost = 30911,
+    Tunnel = 30912,
+    Trainer = 30913,
     Swordmaster = 30905,
     Courier = 649796
 };
 enum : uint32_t { Wolf = 12001, Boar = 12002, Highwayman = 12003, Student = 12047, Thief = 14058, HoodedMan = 20038 };
-enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001 };
-constexpr uint32_t Town = 1, Grove = 67, Texts = 50'030'000;
+enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001, Pepper = 610302 };
+constexpr uint32_t Town = 1, Cave = 49, Texts = 50'030'000;
 
 void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
 void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
@@ -58,6 +60,18 @@ void IsLedTo(Player& player)
     if (const auto start = player.World.Rows.StartOf(int32_t(Scene)))
         player.GoTo(start->Scene, start->X, start->Z);
 }
+
+/// Scattered in the right place, it shows who hides there; elsewhere it stays in the bag.
+void ScatterPepper(Player& player)
+{
+    constexpr float x = 290, z = 82, near = 8;
+    if (player.Scene != Town || std::hypot(player.X - x, player.Z - z) > near || !Story::AsksToKill(player, HoodedMan))
+        return;
+    Bag::Take(player, Pepper, 1);
+    Appears<HoodedMan>(player);
+}
+
+const Area story("Story", {.ItemUses = {{Pepper, ScatterPepper}}});
 
 Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = nullptr)
 {
@@ -99,25 +113,22 @@ const std::vector<QuestScript>& Story::All()
          Courier,
          1,
          20033},
-        {20042,
-         {{.Kind = Step::Use,
-           .Id = Story::Pepper,
-           .X = 470,
-           .Z = 735,
-           .Begun = [](Player& p) { Bag::Give(p, Story::Pepper, 1); }},
-          {.Kind = Step::Kill, .Id = HoodedMan, .Begun = Appears<HoodedMan>},
-          Talk(Smith::Id, 420, 2)},
+        {20079,
+         {Talk(Tunnel, 420, 1),
+          {.Kind = Step::Enter, .Id = Cave, .Begun = IsLedTo<Cave>},
+          {.Kind = Step::Kill, .Id = Thief, .Begun = Appears<Thief>},
+          Talk(Trainer, 425, 1),
+          {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>}},
          Smith::Id,
          1,
          20041},
-        {20043,
-         {{.Kind = Step::Enter, .Id = Grove, .Begun = IsLedTo<Grove>},
-          {.Kind = Step::Kill, .Id = Thief, .Begun = Appears<Thief>},
-          {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>},
+        {20084,
+         {Talk(Smith::Id, 430, 1),
+          {.Kind = Step::Kill, .Id = HoodedMan, .Begun = [](Player& p) { Bag::Give(p, Pepper, 1); }},
           Talk(Courier, 440, 2)},
          Smith::Id,
          1,
-         20042},
+         20079},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},

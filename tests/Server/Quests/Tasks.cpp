@@ -220,16 +220,6 @@ const Zelk::Base::Subscription works = Smith::Works().Subscribe([](Player& playe
             Tasks::Advance(player, id);
 });
 
-template <uint32_t Kind>
-void UseAtPlace(Player& player)    // elsewhere nothing happens, and it stays in the bag
-{
-    for (const auto& [quest, step] : Running(player))
-        if (step->Kind == Step::Use && step->Id == Kind && std::hypot(player.X - step->X, player.Z - step->Z) <= NearEnough) {
-            Bag::Take(player, Kind, 1);
-            return Tasks::Advance(player, quest);
-        }
-}
-
 bool IsDone(Player& player, const Step& step)
 {
     const auto& items = player.Who.Items;
@@ -391,11 +381,16 @@ const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnList
                                           {".mval", GmValue},
                                           {".mtaskfin", GmFinish},
                                           {".ptimers", GmTimers}},
-                           .ItemUses = {{Story::Pepper, UseAtPlace<Story::Pepper>}},
                            .Greeted = OnGreeted,
                            .Begin = Begin,
                            .Killed = OnKilled});
 
+}
+
+bool Story::AsksToKill(Player& player, uint32_t monster)
+{
+    return std::ranges::any_of(
+        Running(player), [monster](const auto& each) { return each.second->Kind == Step::Kill && each.second->Id == monster; });
 }
 
 const Tasks::Book& Tasks::BookOf(GameWorld& world) { return world.More.Get<Book>(); }

@@ -1,0 +1,114 @@
+#include "Engine/Core/Time.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
+#include "UI/Hud/ZelkCombatUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
+
+namespace Zelk::SelfTests {
+
+using Base::Format;
+using Engine::Routine;
+using Engine::Seconds;
+using Engine::Time::Unscaled;
+using Items::ZelkInventory;
+using Skills::ZelkSkillBar;
+
+namespace {
+
+constexpr size_t Potions = 1;    // their place on the bar
+
+}
+
+/// By its key, as a player would.
+Routine ZelkQuestPathTest::Heal()
+{
+    constexpr double pause = 3;
+    const auto& combat = *client->combat;
+    const auto inventory = ZelkInventory::Instance;
+    if (combat.Dead() || combat.Hp * 2 >= combat.MaxHp || Unscaled() - _lastPotion < pause)
+        co_return;
+    _lastPotion = Unscaled();
+    const float before = combat.Hp;
+    const int32_t sent = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
+    if (const float wait = ZelkSkillBar::Instance->CooldownFractionAt(Potions); wait > 0)
+        co_return Step(Format("iksir beklemede ({0:0.0} sn), can {1:0}/{2:0}", wait, before, combat.MaxHp));
+    co_await Hands::Press(ZelkSkillBar::Keys[Potions]);
+    co_await Seconds(1.2);
+    Step(Format("iksir (2 tuşu): can {0:0} → {1:0}/{2:0} (gönderilen {3}, kullanım onayı {4})", before, combat.Hp, combat.MaxHp,
+                inventory->UsesSent - sent, inventory->UsesConfirmed - confirmed));
+    if (inventory->UsesSent > sent && inventory->UsesConfirmed == confirmed)
+        co_await Issue(
+            "iksir", "sunucu",
+            Format("2 tuşu: 4218 gönderildi, sunucu onaylamadı (13324 kullanım yok), can {0:0} → {1:0}", before, combat.Hp));
+}
+
+/// A game master's character doesn't rest.
+Routine ZelkQuestPathTest::ManaIfLow()
+{
+    constexpr int32_t kinds[] = {412103, 412102, 412101, 412100, 411100};
+    constexpr double pause = 3;
+    const auto& combat = *client->combat;
+    const auto inventory = ZelkInventory::Instance;
+    if (!GmMode() || combat.Dead() || combat.MaxMp <= 0 || combat.Mp * 3 >= combat.MaxMp || Unscaled() - _lastMana < pause)
+        co_return;
+    _lastMana = Unscaled();
+    const auto kind = std::ranges::find_if(kinds, [&](int32_t id) { return inventory->FirstInBag(id) != nullptr; });
+    if (kind == std::end(kinds)) {
+        Chat(".item 412100 20");
+        Boost("mp");
+        co_return Step(Format("hızlı mod: MP {0:0}/{1:0}, mana iksiri yok → .item 412100 ×20", combat.Mp, combat.MaxMp));
+    }
+    const float before = combat.Mp;
+    std::string why;
+    inventory->Use(inventory->FirstInBag(*kind), why);
+    co_await Seconds(0.8);
+    Step(Format("mana iksiri {0}: MP {1:0} → {2:0}/{3:0}", *kind, before, combat.Mp, combat.MaxMp));
+}
+
+/// Dies first, if need be: everybody does once. Then by the button of the panel, when it opens.
+Routine ZelkQuestPathTest::Revive()
+{
+    const auto combat = client->combat;
+    const auto hud = client->ui->Combat;
+    const auto inventory = ZelkInventory::Instance;
+    if (!combat->Dead())
+        Chat(".die");
+    co_await WaitFor([&] { return combat->Dead() && hud->ReliveOpen(); }, 5, "diriliş penceresi");
+    Step(Format("öldü → diriliş penceresi (açık {0}, kilit {1:0.0} sn, ölüm {2}, '{3}')", hud->ReliveOpen(),
+                hud->ReliveLockLeft(), _deaths, hud->ReliveStatus()));
+    const int32_t used = inventory->UsesSent;
+    co_await Hands::Press(ZelkSkillBar::Keys[Potions]);
+    co_await Seconds(0.6);
+    Check(inventory->UsesSent == used,
+          Format("ölüyken iksir tuşu 4218 göndermiyor (gönderilen {0})", inventory->UsesSent - used));
+
+    const auto isReady = [&] {
+        return hud->ReliveUnlocked() && hud->ReliveSpotButton() && hud->ReliveSpotButton()->Interactable();
+    };
+    co_await WaitFor(isReady, 15, "diriliş düğmeleri açıldı", Soft);
+    if (!isReady())
+        co_await Issue("dirilis_kilidi", "15",
+                       Format("diriliş kilidi 15 sn'de açılmadı: kalan {0:0.0} sn, '{1}', ölü {2}", hud->ReliveLockLeft(),
+                              hud->ReliveStatus(), combat->Dead()));
+    const int32_t asked = combat->ReliveRequests;
+    co_await Hands::Click(hud->ReliveSpotButton());
+    co_await Seconds(0.4);
+    if (const auto question = UI::ZelkW5Modal::Current)
+        co_await Hands::Click(question->ok);
+    co_await Seconds(0.3);
+    if (combat->Dead() && combat->ReliveRequests == asked)
+        co_await Issue("dirilis_dugmesi", "tik",
+                       Format("diriliş düğmesine tıklandı ama 4309 gitmedi ('{0}') → doğrudan istek", hud->ReliveStatus()));
+    if (combat->ReliveRequests == asked)
+        combat->RequestRelive(1);
+    co_await WaitFor([&] { return !combat->Dead() && InWorld(); }, 30, "diriliş");
+    co_await Seconds(2);
+}
+
+}
