@@ -160,4 +160,43 @@ Routine ZelkQuestPathTest::LearnSkills()
                        Format("öğrenilen beceriler kısayol çubuğuna konmadı ({0}/{1})", onBar, learned));
 }
 
+/// Throws away what the quest doesn't need: materials first, then gear that he has outgrown.
+Routine ZelkQuestPathTest::EnsureBagSpace(int32_t need)
+{
+    constexpr size_t most = 8;
+    const auto inventory = ZelkInventory::Instance;
+    const int32_t before = inventory->FreeBagCells();
+    if (!inventory->BagLoaded() || before >= need)
+        co_return;
+    const Quest m = ActiveMain();
+    const std::string wanted = m ? m->CurrentStepText() + " " + m->Name() : "";
+    Items::ItemList waste = inventory->Bag();
+    const auto isMaterial = [](const ItemPtr& item) { return item->Def()->TableType == Items::ItemTableType::Stuff; };
+    std::erase_if(waste, [&](const ItemPtr& item) {
+        const auto* const def = item->Def();
+        return !def || !def->CanDrop() || Base::Contains(wanted, item->Name())
+               || !(isMaterial(item) || (def->IsEquipment() && def->NeedLevel <= client->combat->Level));
+    });
+    std::ranges::stable_partition(waste, isMaterial);
+    std::vector<std::string> thrown;
+    for (const ItemPtr& item : waste) {
+        if (inventory->FreeBagCells() >= need || thrown.size() == most)
+            break;
+        const uint32_t erid = item->Erid;
+        const std::string line = item->ToString();
+        std::string why;
+        if (!inventory->Drop(item, why)) {
+            Warn("çanta: '" + item->Name() + "' atılamadı (" + why + ")");
+            continue;
+        }
+        co_await WaitFor([&] { return !inventory->Find(erid); }, 4, "'" + item->Name() + "' atıldı");
+        thrown.push_back(line);
+    }
+    Step(Format("çanta: boş hücre {0} → {1} (gerek {2}); atılan: [{3}]", before, inventory->FreeBagCells(), need,
+                Base::Join(thrown, ", ")));
+    if (inventory->FreeBagCells() < need)
+        co_await Issue("canta_dolu", m ? std::to_string(m->Id) : "-",
+                       Format("çantada {0} boş hücre kaldı (gerek {1}); atılabilir eşya yok", inventory->FreeBagCells(), need));
+}
+
 }

@@ -59,9 +59,12 @@ Routine ZelkQuestPathTest::Steps()
                  Items::ZelkInventory::Instance->OpenCells(Items::ZelkPanels::Bag)));
 
     co_await Revive();
-    if (GmMode())
+    if (GmMode()) {
         co_await FastSetup();
-    else
+        Chat(".autoitem doldur 424867");    // a bag as full as that of one who has come so far
+        co_await Seconds(1);
+    }
+    if (!GmMode())
         co_await GatherAt(herb);
     if (IsOn("-zelkUcus"))
         co_await FlyAround();
@@ -146,6 +149,7 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
             Fail("süren ana görev yok: " + ZelkQuests::Instance->Summary());
             co_return co_await Shot("p29_gorev_yok.png");
         }
+        co_await EnsureBagSpace(4);
         if (GmMode()) {
             co_await SkipIfListed(m);
             if (m != ActiveMain())

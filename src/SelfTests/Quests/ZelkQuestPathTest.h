@@ -80,6 +80,7 @@ class ZelkQuestPathTest final : public Scenario {
     Routine WearGear();
     Routine LearnSkills();
     Routine CursorCheck();
+    Routine EnsureBagSpace(int32_t need);
     Routine ClickCell(Items::ZelkCell cell, int button);
 
     std::vector<std::string> _completed, _issues, _skipped, _levelUps;
