@@ -9,6 +9,10 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 
+namespace {
+enum : int8_t { Killed = -1, Missed = 0, Struck = 1, Lucky = 7 };    // how a blow ended
+}
+
 void Fighter::Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid)
 {
     TurnTo(target.X, target.Z);
@@ -22,9 +26,18 @@ void Fighter::Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t er
                                                        .Erid = erid}));
 }
 
+bool Fighter::Misses(Fighter& target)
+{
+    constexpr int32_t OneIn = 12;
+    if (target.Dead || World.Dice.Range(0, OneIn) != 0)
+        return false;
+    World.ToAll(target, CombatMessages::Damage(target.Crid, {.BeHitState = Missed, .AttackerCrid = Crid}));
+    target.OnHit(*this);    // it is an attack all the same
+    return true;
+}
+
 void Fighter::Hit(Fighter& target, float damage, bool lucky)
 {
-    enum : int8_t { Killed = -1, Struck = 1, Lucky = 7 };
     if (target.Dead)
         return;
     damage *= target.Immortal ? 0 : States::DamageShare(*this, target);

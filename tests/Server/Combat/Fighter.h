@@ -17,6 +17,7 @@ public:
 
     void Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid);    // the others see it
     void Hit(Fighter& target, float damage, bool lucky = false);                   // as the states of both make it
+    bool Misses(Fighter& target);                                                  // now and then, and everybody learns it
     void SetHp(float hp);                                                          // everybody who sees it learns it
 
 protected:

@@ -212,7 +212,8 @@ void OnHitMoment(Player& player, const ObjCmd&)
         return LandSkill(player, *action, target);
     if (!target)
         return;
-    Strike(player, *target, 100);
+    if (!player.Misses(*target))
+        Strike(player, *target, 100);
     if (!target->Dead)
         EndSwingSoon(player);
 }

@@ -27,14 +27,6 @@ struct SafeZone {
 };
 constexpr SafeZone SafeZones[] = {{31, 51, 20, 67, 37}, {1, 138, 158, 163, 183}, {147, 50, 9, 61, 21}, {147, 33, 105, 45, 117}};
 
-bool IsSafe(const Player& player)
-{
-    const int32_t x = int32_t(player.X / 4), z = int32_t(player.Z / 4);
-    return std::ranges::any_of(SafeZones, [&](const SafeZone& zone) {
-        return zone.Scene == player.Scene && x >= zone.X1 && x <= zone.X2 && z >= zone.Z1 && z <= zone.Z2;
-    });
-}
-
 struct Record {
     uint16_t Mode = Peace;
     float Points = 0;
@@ -89,6 +81,14 @@ const Area killing("Killing", {.Requests = {{FmiCmd::FMI_CTOS_ER_PK_SWITCH, OnSw
                                .GmCommands = {{".pk", Command}},
                                .Describe = Describe});
 
+}
+
+bool Killing::IsSafe(const Player& player)
+{
+    const int32_t x = int32_t(player.X / 4), z = int32_t(player.Z / 4);
+    return std::ranges::any_of(SafeZones, [&](const SafeZone& zone) {
+        return zone.Scene == player.Scene && x >= zone.X1 && x <= zone.X2 && z >= zone.Z1 && z <= zone.Z2;
+    });
 }
 
 bool Killing::MayAttack(Player& attacker, Fighter& target)

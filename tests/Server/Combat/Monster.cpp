@@ -2,6 +2,7 @@
 
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Protocol/Game/World/TaskMessages.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Skills/States.h"
 
@@ -13,7 +14,8 @@ namespace {
 
 constexpr float WalkSpeed = 2, RunSpeed = 5;
 constexpr float RoamRange = 4, ChaseRange = 25, AttackRange = 2;
-constexpr int64_t LeastRestMs = 4000, MostRestMs = 10'000, AttackEveryMs = 2000, FollowEveryMs = 500;
+constexpr int64_t LeastRestMs = 4000, MostRestMs = 10'000, AttackEveryMs = 2000, FollowEveryMs = 500, LookEveryMs = 500;
+constexpr float SightRange = 6;
 constexpr float BodyStays = 5, ReturnsAfter = 12;    // seconds
 constexpr uint32_t AttackUnit = 10;
 constexpr uint32_t Warden = 20049, WardenShout = 50030370;
@@ -69,6 +71,7 @@ void Monster::Tick(float seconds)
         return Fight(*enemy);
     _enemy = 0;
     Roam();
+    LookForPrey();
 }
 
 void Monster::OnHit(Fighter& by)
@@ -95,7 +98,21 @@ void Monster::Fight(Fighter& enemy)
         return;
     _nextAttack = World.Now + AttackEveryMs;
     Swing(enemy, 0, AttackUnit, -1);
-    Hit(enemy, 4 + 2 * float(What.Level));
+    if (!Misses(enemy))
+        Hit(enemy, 4 + 2 * float(What.Level));
+}
+
+/// Some wait for nobody's blow.
+void Monster::LookForPrey()
+{
+    if (!What.AttacksFirst || World.Now < _nextLook)
+        return;
+    _nextLook = World.Now + LookEveryMs;
+    const Player* const prey = World.Nearest<Player>(*this, [](const Player& player) {
+        return player.LooksAround && !player.Dead && !player.Flies && !Killing::IsSafe(player);
+    });
+    if (prey && DistanceTo(*prey) < SightRange)
+        _enemy = prey->Crid;
 }
 
 void Monster::Roam()

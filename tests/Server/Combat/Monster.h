@@ -5,7 +5,7 @@
 
 namespace Server {
 
-/// Roams about its place and fights back.
+/// Roams about its place and fights back; some attack first.
 class Monster final : public Fighter {
 public:
     Monster(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Kind& what, bool returns = true);
@@ -21,12 +21,14 @@ private:
     void OnDeath(Fighter& by) override;
     void Fight(Fighter& enemy);
     void Roam();
+    void LookForPrey();
 
     const float _homeX, _homeZ;
     const bool _returns;    // another one takes its place
     uint32_t _enemy = 0;
     int64_t _nextMove = 0;
     int64_t _nextAttack = 0;
+    int64_t _nextLook = 0;
 };
 
 }

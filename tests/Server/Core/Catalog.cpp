@@ -35,12 +35,9 @@ std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, con
     return names;
 }
 
-/// No table tells it: the server decides who is on whose side.
-int32_t SideOf(uint32_t excelId)
-{
-    constexpr uint32_t ally = 12065, swornEnemy = 18108;
-    return excelId == ally ? 1 : excelId == swornEnemy ? -1 : 0;
-}
+// No table tells who is on whose side, and who waits for no blow: the server decides.
+constexpr uint32_t Highwayman = 12003, Ally = 12065, SwornEnemy = 18108;
+int32_t SideOf(uint32_t excelId) { return excelId == Ally ? 1 : excelId == SwornEnemy ? -1 : 0; }
 
 ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::ItemEffects& effects)
 {
@@ -143,7 +140,8 @@ void Catalog::Read(const std::filesystem::path& clientRoot)
                          row.MaxHp,
                          data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER",
                          row.Key,
-                         SideOf(row.Id)};
+                         SideOf(row.Id),
+                         row.Id == Highwayman || row.Id == SwornEnemy};
     }
     Spots.clear();
     for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {
@@ -218,6 +216,8 @@ const Gate* Catalog::GateAt(int32_t scene, float x, float z) const
     const auto gate = std::find_if(Gates.begin(), Gates.end(), holds);
     return gate == Gates.end() ? nullptr : &*gate;
 }
+
+int64_t Catalog::LeastExp(int32_t level) const { return level > 1 && ExpToReach.contains(level) ? ExpToReach.at(level) : 0; }
 
 const Kind* Catalog::FindKind(uint32_t excelId) const
 {

@@ -25,9 +25,10 @@ struct Kind {
     std::string Name;
     int32_t Level = 1;
     float Hp = 100;
-    bool Fights = false;     // a monster
-    std::string Key = {};    // by which game masters call it
-    int32_t Side = 0;        // 1: everybody's friend, -1: nobody's
+    bool Fights = false;          // a monster
+    std::string Key = {};         // by which game masters call it
+    int32_t Side = 0;             // 1: everybody's friend, -1: nobody's
+    bool AttacksFirst = false;    // whoever comes near
 };
 
 /// Where one of them stands.
@@ -87,6 +88,7 @@ public:
     std::map<int32_t, int64_t> ExpToReach;          // by level
     int32_t LevelLimit = 49;
 
+    int64_t LeastExp(int32_t level) const;    // of whoever has it
     const Kind* FindKind(uint32_t excelId) const;
     const Kind* FindKind(std::string_view idKeyOrName) const;
     ItemKind ItemOf(uint32_t excelId) const;    // any id has one

@@ -43,6 +43,7 @@ GameWorld::~GameWorld() = default;
 
 Player& GameWorld::Enter(Character& character, Sink sink)
 {
+    character.Exp = std::max(character.Exp, Rows.LeastExp(character.Level));    // it may have been made at its level
     auto entered = std::make_unique<Player>(*this, ++_lastPlayer, character, std::move(sink));
     Player& player = *entered;
     _objects[player.Crid] = std::move(entered);

@@ -36,8 +36,7 @@ void Tp(Player& player, const GmWords& words)    // x z
 void Level(Player& player, const GmWords& words)    // levels to add
 {
     const int32_t level = std::clamp(player.Who.Level + words.Int(0, 1), 1, player.World.Rows.LevelLimit);
-    const auto row = player.World.Rows.ExpToReach.find(level);
-    player.Who.Exp = row == player.World.Rows.ExpToReach.end() || level == 1 ? 0 : row->second;
+    player.Who.Exp = player.World.Rows.LeastExp(level);
     player.SetLevel(level);
     player.Gain(0);
 }

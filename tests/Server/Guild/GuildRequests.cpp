@@ -315,8 +315,7 @@ uint16_t ChangePoints(const Order& order)
             continue;
         member.Activity = clears ? 0 : uint32_t(std::clamp<int64_t>(int64_t(member.Activity) + change, 0, MostPoints));
         SendTo(order.By.World, member.RoleId,
-               CorpsMessages::PointNotice(order.Own.Info.CorpsId, order.Self.RoleId, member.RoleId, change, member.Name,
-                                          clears));
+               CorpsMessages::PointNotice(order.Own.Info.CorpsId, order.Self.RoleId, member.RoleId, change, member.Name, clears));
     }
     return order.Finish();
 }

@@ -51,11 +51,7 @@ int32_t LevelAt(Player& player, int32_t slot)
     return levels.contains(slot) ? levels.at(slot) : -1;
 }
 
-int64_t SpareExperience(const Player& player)
-{
-    const auto reached = player.World.Rows.ExpToReach.find(player.Who.Level);
-    return player.Who.Exp - (player.Who.Level == 1 || reached == player.World.Rows.ExpToReach.end() ? 0 : reached->second);
-}
+int64_t SpareExperience(const Player& player) { return player.Who.Exp - player.World.Rows.LeastExp(player.Who.Level); }
 
 void OnLearn(Player& player, const HPackMessage& request)
 {

@@ -1,5 +1,6 @@
 #include "Engine/Animation/Animator.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkStance.h"
 #include "Features/Character/ZelkWeaponStance.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -12,6 +13,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFloatText.h"
 #include "Server/Combat/Fighting.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
@@ -205,6 +207,22 @@ TEST(Fight, GoesOnAtItsPace)
     game.Wait(seconds);
     EXPECT_GE(combat.AttacksSent, 5);
     EXPECT_LE(combat.AttacksSent, int32_t(seconds / Game::ZelkCombat::CommonCooldown));
+}
+
+TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
+{
+    PlayedGame game;
+    game.Command(".god 1");
+    game.Command(".tp 274 110");    // outside the village's safe zone
+    game.Command(".mob 12003 1 0 278 110");
+    Game::ZelkCombat& combat = *game.Client->combat;
+    game.Until("its first blow", [&] { return !combat.DamageTaken.empty(); }, 10);
+    EXPECT_EQ(combat.AttacksSent, 0);
+    const auto missed = [] {
+        return std::ranges::any_of(Engine::FindAll<Game::ZelkFloatText>(),
+                                   [](const auto& shown) { return shown->text->Text() == "Iska"; });
+    };
+    game.Until("a miss", missed, 120);
 }
 
 TEST(Fight, SitsJumpsAndDraws)
