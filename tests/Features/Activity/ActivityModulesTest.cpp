@@ -147,3 +147,18 @@ TEST_F(Modules, TheServerHasTheLastWordOnAHunt)
         EXPECT_EQ(Server.TakeSent(), stopped.empty() ? "" : "4682 {4, 65535, 65535}") << reason;
     }
 }
+
+TEST_F(Modules, AHuntGoesAsFarAsWasChosenWhileItsTimeLasts)
+{
+    using AutoKill::ZelkAutoKill;
+    ZelkAutoKill hunt(Server.Link);
+    const std::tuple<int64_t, int32_t, float, float> cases[] = {{0, ZelkAutoKill::PisFightNear, 30, 35},
+                                                                {60, ZelkAutoKill::PisFightNear, 15, 20},
+                                                                {60, ZelkAutoKill::PisFightMiddle, 30, 40},
+                                                                {60, ZelkAutoKill::PisAutoTeam, 50, 60}};
+    for (const auto& [seconds, chosen, attacks, returns] : cases) {
+        hunt.AdvanceSeconds = seconds;
+        hunt.Settings.emplace().PickFlags = 1u << chosen;
+        EXPECT_EQ(std::pair(hunt.AttackRange(), hunt.ReturnDistance()), std::pair(attacks, returns)) << chosen;
+    }
+}

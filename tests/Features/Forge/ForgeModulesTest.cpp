@@ -1,5 +1,6 @@
 #include "Base/Clock.h"
 #include "Base/Files.h"
+#include "Features/Forge/ZelkQianKun.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Features/Forge/ZelkZtlCard.h"
@@ -118,6 +119,29 @@ TEST(ForgeRules, GiveTheFiguresWorkedOutByHand)
     EXPECT_EQ(cards.BlessingCost(-2), 22);
     EXPECT_EQ(ZelkSuccessBoost::Apply(10, 40), 44);
     EXPECT_EQ(ZelkSuccessBoost::Apply(10, 95), 100);
+}
+
+/// The server's program has the same rules, so nothing else would tell a wrong one.
+TEST(ForgeRules, FollowFromIds)
+{
+    std::string fitting;
+    for (int32_t equipment = -1; equipment <= 12; equipment++)
+        for (int32_t card = -1; card <= 4; card++)
+            if (ZelkCardRules::CanEmbedByType(equipment, card))
+                fitting += Base::Format("{0}:{1} ", equipment, card);
+    EXPECT_EQ(fitting, "1:1 2:0 3:3 4:1 5:3 6:0 7:2 8:0 9:1 10:1 11:2 ");
+    for (const auto& [star, rank] : {std::pair(0, 1), {2, 1}, {3, 2}, {5, 4}, {6, 5}, {9, 5}})
+        EXPECT_EQ(ZelkCardRules::Rank(star), rank) << star;
+    for (const auto& [id, type] : {std::pair(582'000, 0), {583'100, 1}, {584'000, 2}, {585'000, 3}})
+        EXPECT_EQ(ZelkCardRules::Type(id), type) << id;
+    for (const auto& [rate, percent] : {std::pair(900'000, 90), {49'999, 4}, {2'000'000, 100}, {-5, 0}})
+        EXPECT_EQ(ZelkCrystalParams::UpRate(rate), percent) << rate;
+    for (const auto& [id, isIdentified] :
+         {std::pair(40'000, true), {130'000, false}, {290'017, true}, {679'998, true}, {679'999, false}})
+        EXPECT_EQ(Repair::ZelkRepair::IdentifiableId(id), isIdentified) << id;
+    EXPECT_EQ(ZelkZtl::ColorOf(0x3F'FFFFu), 5);
+    for (const auto& [bag, pets] : {std::pair(0, 0), {1, 8}, {2, 8}, {3, 20}, {4, 30}, {5, 0}})
+        EXPECT_EQ(JiLian::ZelkQianKun::HatchPosNumOf(bag), pets) << bag;
 }
 
 TEST(ForgeRules, ReadWhatAFormulaHasAndKeepTheRest)

@@ -1,3 +1,4 @@
+#include "Features/Season/TalvorCollectionRules.h"
 #include "Features/Season/ZelkTalvorCorps.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Net/NetEvent.h"
@@ -128,6 +129,20 @@ TEST(TaskRules, CountDaysAndWeeks)
     EXPECT_EQ(TalvorTaskRules::WeekKey({2021, 1, 4}), 202101u);
     EXPECT_EQ(TalvorTaskRules::DayKey({2026, 3, 5}), 20260305u);
     EXPECT_EQ(TalvorTaskRules::NextWeek({2021, 1, 3, 23, 0}), DateTime(2021, 1, 4));
+}
+
+TEST(TaskRules, KnowTheDeedsOfTheTables)
+{
+    using namespace TalvorEventCode;
+    for (const auto& [name, code] : {std::pair("Login", Login),
+                                     {"Gather", Gather},
+                                     {"BgJoin", BgJoin},
+                                     {"BgWin", BgWin},
+                                     {"BgFlagCapture", BgFlagCapture},
+                                     {"ArenaJoin", ArenaJoin},
+                                     {"CorpsTaskDone", CorpsTaskDone}})
+        EXPECT_EQ(TalvorCollectionRules::EventCode(name), code) << name;
+    EXPECT_EQ(TalvorCollectionRules::EventCode("Loginn"), 0);
 }
 
 TEST_F(Tasks, ASilentServerIsAskedOnce)

@@ -56,7 +56,16 @@ TEST_F(Travel, MountingTakesItsTimeAndAStepBreaksItOff)
     EXPECT_EQ(Ride.LastRejectTextId, 18479u);
     Wear(BayHorse, WhipPlace);
     Play.Wait(1.5f);
-    ASSERT_TRUE(Ride.Mount(Why)) << Why;
+    for (const int16_t wear : {0, 100}) {
+        Play.OnServer([=](Server::Player& player) {
+            Server::Item& whip = *Server::Bag::At(player.Who, 3, WhipPlace, 0);
+            whip.Wear = wear;
+            Server::Bag::Show(player, whip);
+        });
+        Play.Wait(1.5f);
+        EXPECT_EQ(Ride.Mount(Why), wear > 0) << Why;
+        EXPECT_EQ(Ride.LastRejectTextId, wear > 0 ? 0 : 18480u);
+    }
     Play.Wait(1.75f);
     EXPECT_NEAR(Ride.MountProgress(), 0.5f, 0.02f);
     ExpectToWalk();

@@ -187,11 +187,16 @@ TEST(Hud, FramesFollowAFight)
     const auto monster = SpawnMonster(game);
     EXPECT_EQ(Hud().NameText(), "Alp");
     EXPECT_EQ(Hud().LevelText(), "12");
+    game.Command(".exp 844");
+    game.Wait(1);
+    EXPECT_TRUE(Hud().ExpTip().ends_with(" 844/3376")) << Hud().ExpTip();
+    EXPECT_NEAR(Hud().ExpFill(), 0.25f, 0.01f);
     EXPECT_FALSE(Hud().TargetShown());
 
     ZelkW5RadarObjs::Instance->Click(*ZelkW5RadarObjs::Instance->MarkOf(monster->crid));
     game.Frame();
     EXPECT_EQ(Hud().TargetText(), monster->displayName);
+    EXPECT_EQ(Hud().TargetLevelText(), "3");
     EXPECT_TRUE(Hud().TargetRedRingShown());
     std::string why;
     ASSERT_TRUE(game.Client->combat->Attack(monster, why)) << why;

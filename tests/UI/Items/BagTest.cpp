@@ -62,6 +62,8 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
     Game.Until("the potion drunk", [] { return Has().CountInBag(Potion) == 9; });
     EXPECT_FALSE(Has().UsePotion(Why));
     EXPECT_TRUE(Why.starts_with("bekleme")) << Why;
+    Game.Until("the next potion", [this] { return Has().UsePotion(Why); }, 60);    // the server refuses one that is early
+    Game.Until("it is drunk", [] { return Has().CountInBag(Potion) == 8; });
 
     Game.Click("W5Canta/H1_0", 1);
     Game.Until("the sword worn", [] { return Has().EquipBroadcasts == 1; });

@@ -36,7 +36,7 @@ TEST(MailWindow, AWaitingLetterIsReadAnsweredAndDeleted)
     game.Command(".money 50000");
     Use(game, "UI_NEWMAIL_TIP");
     ASSERT_EQ(window.RowCount(), 2);
-    EXPECT_TRUE(window.RowView(1).starts_with("Selam!|Ayla|")) << window.RowView(1);
+    EXPECT_TRUE(window.RowView(1).starts_with("Selam!|Ayla|Yabancı|")) << window.RowView(1);
     Use(game, "LB_LIST/Satir1");
     game.Click("LB_LIST/Satir1");
     game.Settle();
