@@ -33,14 +33,17 @@ Routine ZelkW5SiralamaTest::ShowRenown()
 {
     const auto Points = [](int32_t value) { return Base::Replace(Tx(94740), "%d", std::to_string(value)); };
     co_await PressIn("Sekme3");
-    Check(Asked("4812 ün sıralaması") == 1, "PvP: 4812 bir kez");
-    CheckView(View::Reputation, "", "SR_H_Index|SR_H_Name|SR_H_Level|SR_H_Pro|SR_H_Chenghao|SR_H_Repute");
-    Check(Window().ReputationText() == Points(0), "değer gelmeden «" + Window().ReputationText() + "»");
+    Check(Asked("4812 ün sıralaması") == 1, "PvP: 4812 bir kez, ağaç yok");
+    CheckView("", View::Reputation, "", "başlıklar Sıra / İsim / Svy / Sınıf / Unvan / Şöhret P. — ",
+              "SR_H_Index|SR_H_Name|SR_H_Level|SR_H_Pro|SR_H_Chenghao|SR_H_Repute");
+    Check(Window().ReputationText() == Points(0),
+          "13914 gelmeden 94740 « Şöhret Puanı: 0» — «" + Window().ReputationText() + "»");
     for (const int32_t value : {345, -5}) {
         const Records since(*this);
         co_await Hear({.Cmd = RenownIs, .Para1 = None, .Para2 = None, .Para3 = None, .Data = ArchiveExtensions::Pack(value)});
-        Check(Window().ReputationText() == Points(std::max(value, 0)) && since.ToldKey("94769:I.UN.PUANI"),
-              Format("13914 {0} → «{1}»", value, Window().ReputationText()));
+        Check(Window().ReputationText() == Points(std::max(value, 0)),
+              value < 0 ? "değer < 0 → 0 (SR.45)" : "13914 345 → «" + Window().ReputationText() + "»");
+        Check(since.ToldKey("94769:I.UN.PUANI"), "13914 → modülün 94769 sohbet satırı");
     }
 
     std::vector<ReputationRankRow> rows;
@@ -52,18 +55,24 @@ Routine ZelkW5SiralamaTest::ShowRenown()
                         .Value = 5000 - 37 * i,
                         .Name = i == 7 ? std::string(Spec.World.Name) : Person(i + 3)});
     co_await Hear(RankMessages::Reputation(3, rows));
-    Check(Window().RowCount() == 20 && Window().MyText() == "8",
-          Format("en çok 20 satır (25 geldi): {0}; kendi sıram {1}", Window().RowCount(), Window().MyText()));
+    Check(Window().RowCount() == 20, Format("en çok 20 satır (25 geldi) — {0}", Window().RowCount()));
+    Check(Window().MyText() == "8", "kendi sıram 8 «" + Window().MyText() + "»");
     const std::pair<int32_t, uint32_t> titles[] = {{1, 94730}, {2, 94732}, {3, 94734}, {4, 94736}, {10, 94736}, {11, 94738}};
     for (const auto& [place, title] : titles)
-        CheckRow(place, Format("{0}|{1}|{2}|{3}|{4}|{5}", place, Person(place + 2), 61 - place, Tx(place == 1 ? 7843 : 7845),
-                               Tx(title), 5037 - 37 * place));
-    Check(Window().EnterCaption() == "SR_Pvp_Enter", "sahne 147 değil → «Giriş»");
+        CheckRow(place == 1 ? "satır: %d · ad · svy · sınıf · unvan 94730 · şöhret — "
+                            : "unvan sırası 94732 / 94734 / 94736 (4-10) / 94738 (11-20): ",
+                 place,
+                 Format("{0}|{1}|{2}|{3}|{4}|{5}", place, Person(place + 2), 61 - place, Tx(place == 1 ? 7843 : 7845), Tx(title),
+                        5037 - 37 * place));
+    Check(Window().EnterCaption() == "SR_Pvp_Enter", "sahne 147 değil → «Giriş» resmi");
     co_await Shot("pvp");
     CheckPage("PvP");
 
     co_await PressIn("bn_GuiZe_PvP");
-    Check(Window().PvpRuleText() == Tx(94728) && client->ui->IsOverUi({8, 8}), "«Kurallar» → 94728, modal");
+    Check(Window().PvpRuleText() == Tx(94728), "«Kurallar» → 94728 kaydırmalı listede");
+    Check(Window().PvpRuleRect->Width() == 308 && client->ui->IsOverUi({8, 8}), "PvP kural kutusu 308×206, modal");
+    const auto rules = Judges::TextsIn(*Window().PvpRuleRect);
+    Check(rules.Faults.empty(), "PvP kural kutusu: yazılar içinde" + Judges::Named(rules.Faults));
     co_await Shot("pvp_kurallar");
     co_await Press("NUIHonorReputationRuleDlg/btn_close");
     Check(!Window().PvpRuleShown(), "«KAPAT» → kutu kapandı");
@@ -74,7 +83,8 @@ Routine ZelkW5SiralamaTest::ChooseCamp()
 {
     undo.Set(UI::ZelkW5J71dUi::ModernHook, [] { return false; });
     co_await PressIn("bn_LingJiang_PvP");
-    Check(Window().CampText() == Tx(CampQuestion) && client->ui->IsOverUi({8, 8}), "«Giriş» → " + Window().CampText());
+    Check(Window().CampText() == Tx(CampQuestion), "«Giriş» → kamp penceresi 94758 «" + Window().CampText() + "»");
+    Check(client->ui->IsOverUi({8, 8}), "kamp penceresi modal");
     co_await Shot("kamp");
     const auto texts = Judges::TextsIn(*Window().CampRect);
     Check(texts.Faults.empty(), "kamp penceresi: yazılar içinde" + Judges::Named(texts.Faults));
@@ -91,7 +101,7 @@ Routine ZelkW5SiralamaTest::ChooseCamp()
     co_await Press("CBn_Pojun");
     co_await Seconds(Settles);
     Check(!Window().CampShown() && !Window().Open() && Window().CampChoice == 0 && Asked("4999 PvP girişi (kamp 6)") == 1,
-          "kamp 6: 4999 bir kez, kutu ve pencere kapandı");
+          "EnterBattlefield(6): 4999 bir kez, kutu + sıralama penceresi kapandı");
     co_await Press("bn_bang");
     co_await Seconds(Settles);
     Check(Window().Open() && Window().CurrentPage == Page::Pvp, "yeniden açılış → son sekme (PvP)");
@@ -102,10 +112,10 @@ Routine ZelkW5SiralamaTest::StandInBattle()
     ZelkW5RankUi::SceneOverride = [] { return ZelkW5RankUi::PvpScene; };
     Window().Redraw();
     co_await Frames(1);
-    Check(Window().EnterCaption() == "SR_Pvp_Leave", "sahne 147 → «Çıkış»");
+    Check(Window().EnterCaption() == "SR_Pvp_Leave", "sahne 147 → «Çıkış» resmi");
     co_await PressIn("bn_LingJiang_PvP");
     Check(UI::ZelkMsgBallUi::ModalOpen() && !Window().CampShown() && _since->ToldKey("94779:"),
-          "sahne 147'de tık → 94779 kutusu");
+          "sahne 147'de tık → 94779 kutusu (yalnız Tamam)");
     co_await Shot("pvp_cikis");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
@@ -146,14 +156,18 @@ Routine ZelkW5SiralamaTest::BeAskedForCamp()
     const Records since(*this);
     co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = None, .Para3 = 1});
     Check(Window().CampText() == Tx(CampQuestion) && !Window().Open() && since.Noted("4997") == 0,
-          "13523 {169} → kamp kutusu tek başına, 4997 yok");
+          "13523 {169} (sahne 147 dışı) → kamp kutusu tek başına 94758 «" + Window().CampText()
+              + "», sıralama penceresi kapalı, 4997 yok");
+    const auto texts = Judges::TextsIn(*Window().CampRect);
+    Check(texts.Faults.empty(), "kamp kutusu (169): yazılar içinde" + Judges::Named(texts.Faults));
     co_await Shot("kamp_169");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
     Check(!Window().CampShown(), "ESC → kamp kutusu kapandı");
     co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = None, .Para3 = 1});
     co_await Press("CBn_Tanlang");
-    Check(!Window().CampShown() && Window().CampChoice == 1 && Asked("4999 PvP girişi (kamp 5)") == 1, "kamp 5: 4999 bir kez");
+    Check(!Window().CampShown() && Window().CampChoice == 1 && Asked("4999 PvP girişi (kamp 5)") == 1,
+          "EnterBattlefield(5): 4999 bir kez, kutu kapandı");
 }
 
 }

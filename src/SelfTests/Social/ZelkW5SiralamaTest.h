@@ -35,10 +35,12 @@ class ZelkW5SiralamaTest final : public Scenario {
     Routine Hear(const Protocol::Game::SPackMessage& message);    // and let the window draw it
     Routine Press(std::string path);                              // of a control
     Routine PressIn(const std::string& control) { return Press("W5Siralama_Pencere/" + control); }
-    Routine Rules(std::initializer_list<uint32_t> ids);    // opens them, reads them and closes them
-    void CheckPage(const std::string& what);               // that its texts fit
-    void CheckRow(int32_t row, const std::string& wanted);
-    void CheckView(View view, const std::string& tree, const std::string& heads);
+    Routine Rules(std::string what, std::initializer_list<uint32_t> ids);    // opens them, reads them and closes them
+    void CheckPage(const std::string& what);                                 // that its texts fit
+    void CheckRow(const std::string& what, int32_t row, const std::string& wanted);
+    void CheckView(const std::string& what, View view, const std::string& tree, const std::string& aboutHeads = {},
+                   const std::string& heads = {});
+    static std::string Tabs(const std::string& pictures);
     int32_t Asked(const std::string& note) const { return _since->Noted(note); }    // since the last Press
 
     std::unique_ptr<Records> _since;

@@ -16,6 +16,7 @@
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -34,6 +35,8 @@ namespace {
 
 constexpr uint32_t Ok = 1333, Cancel = 1334;
 constexpr float Settles = 0.6f;
+
+bool Closed(const UI::ZelkW5EscOrder::Layer& layer) { return UI::ZelkW5Esc::LastWinner() == UI::ZelkW5Esc::Owner(&layer); }
 
 constexpr uint32_t AskQuit = 15542;
 struct Exit {
@@ -56,7 +59,7 @@ Scenario::Npc ZelkW5SistemTest::Target(std::string_view name)
 Routine ZelkW5SistemTest::CloseWindowsFirst()
 {
     co_await Escape();
-    Check(!IsOpen(), "ESC (menü açık) → menü kapandı, yeniden açılmadı");
+    Check(!IsOpen() && Closed(UI::ZelkW5EscOrder::SysMenu), "ESC (menü açık) → menü kapandı, yeniden açılmadı (katman SysMenu)");
     const auto ranks = ZelkW5RankUi::Instance;
     if (!ranks)
         co_return Fail("W5 sıralama penceresi yok");
@@ -64,7 +67,8 @@ Routine ZelkW5SistemTest::CloseWindowsFirst()
     co_await Seconds(Settles);
     Check(ranks->Open(), "radar bn_bang → sıralama");
     co_await Escape();
-    Check(!ranks->Open() && !IsOpen(), "sıralama açıkken ESC → yalnız sıralama kapandı");
+    Check(!ranks->Open() && !IsOpen() && Closed(UI::ZelkW5EscOrder::RankWin),
+          "sıralama açıkken ESC → yalnız sıralama kapandı, menü açılmadı (katman RankWin)");
 
     co_await Hands::Click("bn_bang");
     co_await Seconds(Settles);
@@ -80,15 +84,21 @@ Routine ZelkW5SistemTest::CloseWindowsFirst()
 /// First the auto-hunt, then the target, then the menu.
 Routine ZelkW5SistemTest::StopHuntFirst()
 {
-    Check(ZelkSystemMenuUi::AutoHuntStop && !ZelkSystemMenuUi::AutoHuntStop(), "oto-av kapalı: durdurulacak bir şey yok");
+    Check(ZelkSystemMenuUi::AutoHuntStop && !ZelkSystemMenuUi::AutoHuntStop(),
+          "oto-av kapalıyken E1 adımı hiçbir şey yapmıyor (modül Stop çağrılmadı)");
+    const Npc alone = Target("TestHedefNpc2");
+    co_await Escape();
+    Check(!client->combat->Target() && !IsOpen(), "hedef seçiliyken ESC → yalnız hedef bırakıldı, menü açılmadı (E1)");
+    alone->MyNode().Destroy();
     Restores turned;
     bool hunts = true;
     turned.Set(ZelkSystemMenuUi::AutoHuntStop, [&hunts] { return std::exchange(hunts, false); });
     const Npc target = Target("TestHedefNpc");
     co_await Escape();
-    Check(!hunts && client->combat->Target() == target && !IsOpen(), "ESC 1 → yalnız oto-av durdu");
+    Check(!hunts && client->combat->Target() == target && !IsOpen(),
+          "oto-av açıkken ESC → yalnız oto-av durdu (hedef seçili kaldı, menü açılmadı)");
     co_await Escape();
-    Check(!client->combat->Target() && !IsOpen(), "ESC 2 → hedef bırakıldı");
+    Check(!client->combat->Target() && !IsOpen(), "ESC 2 → hedef bırakıldı, menü açılmadı");
     target->MyNode().Destroy();
     co_await Escape();
     Check(IsOpen(), "ESC 3 → menü açıldı (sıra: oto-av → hedef → menü)");
@@ -108,7 +118,7 @@ Routine ZelkW5SistemTest::LeaveTyping()
     Check(Settings::ZelkKeyBindings::Typing(), "yazı alanı odakta");
     co_await Escape();
     Check(!IsOpen() && !wasAsked && client->combat->Target() == target,
-          "yazı alanı odaktayken ESC → menü açılmadı, oto-av / hedef dokunulmadı");
+          "yazı alanı odaktayken ESC → menü açılmadı, oto-av / hedef dokunulmadı (gerçek odak)");
     client->combat->SelectTarget({});
     target->MyNode().Destroy();
     box->MyNode().Destroy();
@@ -122,17 +132,18 @@ Routine ZelkW5SistemTest::PressButtons()
     const Records since(*this);
     co_await Hands::Click(Menu().ButtonNamed("BN_ZhiZuo"));
     co_await Frames(2);
-    Check(Menu().CreditClicks == 1 && IsOpen() && !ZelkW5Modal::IsOpen() && since.told.empty(), "«REHBER»: sessiz, menü açık");
+    Check(Menu().CreditClicks == 1 && IsOpen() && !ZelkW5Modal::IsOpen() && since.told.empty(),
+          "E8 «REHBER» (yapımcılar): sessiz, menü açık");
     co_await Hands::Click(Menu().ButtonNamed("BN_FanHui"));
     co_await Seconds(Settles);
-    Check(!IsOpen(), "«Oyuna dön» → menü kapandı");
+    Check(!IsOpen(), "E3 «Oyuna dön» → menü kapandı");
 
     co_await OpenMenu();
     const auto settings = client->ui->Settings;
     Check(!settings->Open(), "ayarlar kapalı");
     co_await Hands::Click(Menu().ButtonNamed("BN_SheZhi"));
     co_await Seconds(Settles);
-    Check(settings->Open() && !IsOpen(), "«Ayarlar» → ayarlar açıldı, menü kapandı");
+    Check(settings->Open() && !IsOpen(), "E4 «Oyun ayarları» → ayarlar açıldı, menü kapandı");
     settings->Toggle();
     co_await Seconds(Settles);
 }
@@ -140,20 +151,23 @@ Routine ZelkW5SistemTest::PressButtons()
 Routine ZelkW5SistemTest::AskBeforeLeaving()
 {
     for (const auto& [name, id, path] : Exits) {
-        const std::string of = std::string(name) + ": ";
+        const std::string of = name;
         co_await OpenMenu();
         _paths.clear();
         co_await Hands::Click(Menu().ButtonNamed(name));
         co_await Frames(2);
         if (!ZelkW5Modal::IsOpen()) {
-            Fail(of + "onay sorulmadı");
+            Fail(of + ": onay sorulmadı");
             continue;
         }
         const auto question = ZelkW5Modal::Current;
-        Check(question->text->Text() == Tx(id), Format("{0}onay {1} «{2}»", of, id, question->text->ShownText()));
+        const std::string yes = question->ok->label->ShownText(), no = question->cancel->label->ShownText();
+        Check(question->text->Text() == Tx(id) && yes == UI::ZelkW5Ui::Up(Tx(Ok)) && no == UI::ZelkW5Ui::Up(Tx(Cancel)),
+              Format("{0}: onay {1} «{2}» «{3}» 1333 / «{4}» 1334", of, id, Short(question->text->ShownText(), 16), yes, no));
         co_await Hands::Press(Engine::Key::Return);
         co_await Frames(2);
-        Check(ZelkW5Modal::Current == question && question->OkEnabled() && _paths.empty(), of + "Enter onaylamıyor");
+        Check(ZelkW5Modal::Current == question && question->OkEnabled() && _paths.empty(),
+              of + ": Enter onaylamıyor (Tamam yalnız tıkla; Enter karesinden sonra düğme yine etkin)");
         if (id == AskQuit) {
             const auto texts = Judges::TextsIn(*question->Card);
             Check(texts.Faults.empty(), "çıkış onayı: yazılar yerinde" + Judges::Named(texts.Faults));
@@ -161,18 +175,19 @@ Routine ZelkW5SistemTest::AskBeforeLeaving()
         }
         co_await Hands::Click(question->cancel);
         co_await Frames(2);
-        Check(!ZelkW5Modal::IsOpen() && _paths.empty() && IsOpen(), of + "İptal → hiçbir şey, menü açık");
+        Check(!ZelkW5Modal::IsOpen() && _paths.empty() && IsOpen(), of + ": İptal → hiçbir şey, menü açık");
 
         co_await Hands::Click(Menu().ButtonNamed(name));
         co_await Frames(2);
         co_await Escape();
-        Check(!ZelkW5Modal::IsOpen() && _paths.empty() && IsOpen(), of + "ESC → yalnız onay kapandı");
+        Check(!ZelkW5Modal::IsOpen() && _paths.empty() && IsOpen(), of + ": ESC → yalnız onay kapandı (geri çağrısız)");
 
         co_await Hands::Click(Menu().ButtonNamed(name));
         co_await Frames(2);
         co_await Hands::Click(ZelkW5Modal::Current->ok);
         co_await Seconds(Settles);
-        Check(_paths == std::vector<std::string>{path} && !IsOpen(), of + "Tamam → «" + Base::Join(_paths, ",") + "» bir kez");
+        Check(_paths == std::vector<std::string>{path} && !IsOpen(),
+              of + ": Tamam → istemci yolu «" + path + "» bir kez, menü kapandı");
     }
     bool isAnswered = false;
     ZelkW5Modal::Show(Menu().Scaled, {.message = UI::Markup::Plain(Tx(Ok)),
@@ -182,7 +197,7 @@ Routine ZelkW5SistemTest::AskBeforeLeaving()
     co_await Frames(2);
     co_await Hands::Press(Engine::Key::Return);
     co_await Frames(2);
-    Check(isAnswered && !ZelkW5Modal::IsOpen(), "zararsız soru: Enter = Tamam");
+    Check(isAnswered && !ZelkW5Modal::IsOpen(), "zararsız onay kutusu: koruma yok, Enter = Tamam kalıyor");
 }
 
 /// Nobody leaves the battlefield by the menu.
@@ -191,7 +206,7 @@ Routine ZelkW5SistemTest::RefuseInBattle()
     constexpr uint32_t notHere = 94779;
     UI::ZelkW5SystemMenuUi::SceneOverride = [] { return ZelkW5RankUi::PvpScene; };
     for (const Exit& exit : Exits) {
-        const std::string of = std::string(exit.Button) + ": ";
+        const std::string of = exit.Button;
         co_await OpenMenu();
         _paths.clear();
         const Records since(*this);
@@ -200,11 +215,11 @@ Routine ZelkW5SistemTest::RefuseInBattle()
         const auto* const told = since.ToldKey("94779:E5-E7");
         Check(!ZelkW5Modal::IsOpen() && UI::ZelkMsgBallUi::ModalOpen() && told && told->Text == UI::ZelkNoticeOut::T(notHere)
                   && _paths.empty(),
-              of + "PvP sahnesi 147 → 94779 kutusu, onay yok");
+              of + ": PvP sahnesi 147 → 94779 kutusu, onay yok");
         if (exit.Question == AskQuit)
             co_await Shot("pvp");
         co_await Escape();
-        Check(!UI::ZelkMsgBallUi::ModalOpen() && IsOpen(), of + "ESC → yalnız 94779 kutusu kapandı");
+        Check(!UI::ZelkMsgBallUi::ModalOpen() && IsOpen(), of + ": ESC → yalnız 94779 kutusu kapandı");
     }
     UI::ZelkW5SystemMenuUi::SceneOverride = {};
     co_await Hands::Click("W5Sistem/Kapat");

@@ -1,13 +1,18 @@
 #include "SelfTests/Social/ZelkW5SistemTest.h"
 
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Character/ZelkBattleAbility.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -39,14 +44,15 @@ namespace {
 constexpr int32_t Level = 40;
 constexpr int64_t Money = 1'234'567;
 
-const Scenario::Entry<ZelkW5SistemTest> entry({.Switch = "-zelkW5SistemTest",
-                                               .Tag = "[W5-SISTEM-TEST]",
-                                               .Kind = ScenarioKind::Offline,
-                                               .World = {.Place = {454, 763}, .Level = Level, .Crid = 1001, .GlobalId = 5005},
-                                               .Form = ReportForm::Lines,
-                                               .Files = "ui_sistem_",
-                                               .FilesNameLanguage = true,
-                                               .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5SistemTest> entry(
+    {.Switch = "-zelkW5SistemTest",
+     .Tag = "[W5-SISTEM-TEST]",
+     .Kind = ScenarioKind::Offline,
+     .World = {.Place = {454, 763}, .Level = Level, .Crid = 1001, .GlobalId = 5005, .Detail = "çevrimdışı sistem menüsü testi"},
+     .Form = ReportForm::Lines,
+     .Files = "ui_sistem_",
+     .FilesNameLanguage = true,
+     .CountsGlyphs = true});
 
 std::string Moment(const DateTime& time) { return Format("{0:yyyy-MM-dd HH:mm:ss}", time); }
 
@@ -62,6 +68,12 @@ Routine ZelkW5SistemTest::Steps()
         return true;
     });
     undo.Keep(ZelkW5SystemMenuUi::SceneOverride);
+    const auto legacy = client->ui->SystemMenu;
+    Check(legacy->SkinShow && legacy->SkinOpen && legacy->SkinHitPanels && legacy->SkinRoot,
+          "eski sistem menüsünde W5 kancaları (SkinShow / SkinOpen / SkinHitPanels / SkinRoot)");
+    const auto& modules = *Systems::ZelkSystems::Modules();
+    Check(modules.Link.InWorld && modules.Link.SelfName() == Spec.World.Name && !modules.Guild->InGuild(),
+          "bağlantı: oyunda, ad «" + modules.Link.SelfName() + "», veldran yok");
     Items::ZelkInventory::Instance->Money = Money;
 
     Check(!IsOpen(), "menü kapalı başlar");
@@ -117,7 +129,8 @@ void ZelkW5SistemTest::CheckLayout()
               && window->Place().Position.Length() < 1,
           Format("pencere M boyunda, ortada: {0:0}", window->Width()));
     Check(client->ui->IsOverUi(client->ui->ScreenCenter(window)), "menüye tık dünyaya geçmez (HitPanels)");
-    Check(Menu().TitleText() == "HOŞGELDİNİZ", "başlık: «" + Menu().TitleText() + "»");
+    Check(Menu().TitleText() == "HOŞGELDİNİZ",
+          "başlık: W5 metin «HOŞGELDİNİZ» (pikselli SM_Title resmi yerine; " + Menu().TitleText() + ")");
 }
 
 void ZelkW5SistemTest::CheckWords()
@@ -130,7 +143,9 @@ void ZelkW5SistemTest::CheckWords()
         words.push_back(each.button->label->ShownText());
     }
     Check(Base::Join(names, ",") == order, "düğme sırası: " + Base::Join(names, ","));
-    Check(Base::Join(words, "|") == "OYUNA DÖN|REHBER|DEĞİŞTİR|AYARLAR|ÇIKIŞ|GERİ", "düğmeler: " + Base::Join(words, "|"));
+    Check(std::ranges::none_of(words, &std::string::empty), "her düğmede W5 metin, yazı resmi yok: " + Base::Join(words, " / "));
+    Check(Base::Join(words, "|") == "OYUNA DÖN|REHBER|DEĞİŞTİR|AYARLAR|ÇIKIŞ|GERİ",
+          "düğme sözcükleri resimdeki gibi (OYUNA DÖN / REHBER / DEĞİŞTİR / AYARLAR / ÇIKIŞ / GERİ)");
 
     const Engine::Node& window = Menu().WindowRect()->MyNode();
     for (const char* name :
@@ -138,9 +153,18 @@ void ZelkW5SistemTest::CheckWords()
         const auto node = window.FindDeep(name);
         headings.push_back(node ? node->Find<Engine::Ui::Label>()->ShownText() : "");
     }
-    Check(Base::Join(headings, "|") == "VELDRAN|SAVAŞ GÜCÜ|BUGÜN YAPILACAKLAR|ÖDÜLLER|BUGÜN|GİRİŞ ÖDÜLÜ|SİSTEM SAATİ",
-          "başlıklar: " + Base::Join(headings, "|"));
-    Check(!window.FindDeep("BOX_IS_LOCK"), "kilit anahtarı pencerede yok");
+    std::vector<std::string> pictures;    // that should be words
+    for (const auto& image : window.All<Engine::Ui::Image>(true))
+        if (const auto sprite = image->Sprite();
+            sprite && sprite->Name.starts_with("SM_") && sprite->Name != "SM_Lock_Off" && sprite->Name != "SM_Lock_On")
+            pictures.push_back(sprite->Name);
+    Check(pictures.empty()
+              && Base::Join(headings, "|") == "VELDRAN|SAVAŞ GÜCÜ|BUGÜN YAPILACAKLAR|ÖDÜLLER|BUGÜN|GİRİŞ ÖDÜLÜ|SİSTEM SAATİ",
+          "yazılı resimler W5 metin: " + Base::Join(headings, " / ")
+              + (pictures.empty() ? "" : " — kalan resimler: " + Base::Join(pictures, ", ")));
+    const auto isLock = [](const auto& label) { return Base::Contains(label->ShownText(), "Ultra Güvenlik"); };
+    Check(std::ranges::none_of(window.All<Engine::Ui::Label>(true), isLock), "U5: Ultra Güvenlik kutusu (23227) pencerede yok");
+    Check(!window.FindDeep("BOX_IS_LOCK"), "U5: E14 kilit anahtarı pencerede yok");
 }
 
 void ZelkW5SistemTest::CheckCharacter()
@@ -151,11 +175,13 @@ void ZelkW5SistemTest::CheckCharacter()
     const std::vector<std::string> shown = Menu().PlayerTexts(),
                                    wanted{std::string(Spec.World.Name), CFormat(UI::ZelkNoticeOut::T(levelFormat), {Level}),
                                           Tx(noGuild), MoneyJyt(Money), power};
-    Check(shown == wanted, "oyuncu: " + Base::Join(shown, " | "));
-    Check(Base::Replace(MoneyJyt(Money), " ", "") == "123Altın45Gümüş67Bakır", "para biçimi: " + MoneyJyt(Money));
+    Check(shown == wanted, "91848 / 92578 oyuncu bloğu: " + Base::Join(shown, " | "));
+    const std::string money = MoneyJyt(Money);
+    Check(money == "123 Altın45 Gümüş67 Bakır" || money == "123 Altın 45 Gümüş 67 Bakır", "para biçimi özgün: " + money);
     const std::pair<int32_t, std::string_view> powers[] = {{-5, "2147483647"}, {0, "0"}, {1234, "1234"}};
-    for (const auto& [value, text] : powers)
-        Check(ZelkW5SystemMenuUi::BattlePowerText(uint32_t(value)) == text, Format("savaş gücü {0} → {1}", value, text));
+    Check(std::ranges::all_of(
+              powers, [](const auto& each) { return ZelkW5SystemMenuUi::BattlePowerText(uint32_t(each.first)) == each.second; }),
+          "savaş gücü biçimi: «%d», eksi → INT_MAX (2147483647)");
 }
 
 /// Four dungeons a day for each ten levels.
@@ -164,7 +190,11 @@ Routine ZelkW5SistemTest::CheckCounters()
     auto* const dungeons = Dungeon::ZelkDungeon::Current();
     if (!dungeons || !Dungeon::ZelkDungeon::Table())
         co_return Fail("zindan modülü ya da tablosu yok");
-    Check(Menu().ActivityTexts().at(0) == "0/12", "zindan: giriş yok, sv 40 → " + Menu().ActivityTexts().at(0));
+    const auto counts = ZelkW5SystemMenuUi::ActivityCounts(Level, dungeons, Systems::ZelkSystems::Modules()->DailyTask);
+    const auto shown = Menu().ActivityTexts();
+    Check(std::ranges::equal(shown, counts, {}, {}, [](const auto& count) { return count.value_or(""); }),
+          "günlük sayaçlar %d/%d: " + Base::Join(shown, " | "));
+    Check(shown.at(0) == "0/12", "E11 zindan: giriş yok, sv 40 → «0/12» (" + shown.at(0) + ")");
     int32_t scene = -1;
     for (const auto& row : Dungeon::ZelkDungeon::Table()->Rows)
         if (row.ShareGroup == Dungeon::ZelkDungeon::DailyGroup && row.SceneId >= 0)
@@ -174,7 +204,8 @@ Routine ZelkW5SistemTest::CheckCounters()
     dungeons->Counts[scene] = 2;
     dungeons->CountsChanged.Raise();
     co_await Frames(2);
-    Check(Menu().ActivityTexts().at(0) == "2/12", "menü açıkken liste gelir → satır yenilendi: " + Menu().ActivityTexts().at(0));
+    Check(Menu().ActivityTexts().at(0) == "2/12",
+          "E11 menü açıkken FB listesi gelir → satır yenilendi (" + Menu().ActivityTexts().at(0) + ")");
     dungeons->Counts.erase(scene);
     dungeons->CountsChanged.Raise();
 }
@@ -193,7 +224,7 @@ void ZelkW5SistemTest::CheckClock()
     const std::string text = Menu().ClockText();
     Check((text == ZelkW5SystemMenuUi::ClockFor(now) || text == ZelkW5SystemMenuUi::ClockFor(now.AddSeconds(-1)))
               && Base::Contains(text, "<color=#ffcc00>") && !Base::Contains(text, "%"),
-          "saat: " + text);
+          "E13 saat 91849 (6 değer, saat kısmı altın): " + text);
 
     Restores turned;
     turned.Keep(ZelkServerClock::LocalNow);
@@ -201,16 +232,22 @@ void ZelkW5SistemTest::CheckClock()
     const DateTime wall(2026, 11, 17, 0, 20, 33);
     const struct {
         std::optional<int32_t> Minutes;    // of the server, ahead of the device
-        const char* Shown;
+        const char *Shown, *What;
     } cases[] = {
-        {{}, "2026-11-17 00:20:33"}, {0, "2026-11-17 00:20:33"}, {-180, "2026-11-17 21:20:33"}, {-75, "2026-11-17 23:05:33"}};
-    for (const auto& [minutes, shown] : cases) {
+        {{}, "2026-11-17 00:20:33", "E13 13230 tip 1 yokken yerel duvar saati (UTC değil):"},
+        {0, "2026-11-17 00:20:33", "E13 sunucu yerel saati = istemci yerel saati (aynı saat dilimi) → menü DateTime.Now:"},
+        {-180, "2026-11-17 21:20:33",
+         "E13 UTC'de çalışan sunucu (test sunucusu Etc/UTC) → saat/dakika sunucunun (21:20), özgün gibi; tarih yerel:"},
+        {-75, "2026-11-17 23:05:33",
+         "E13 sunucu düzeltmesi: 13230 tip 1 yokken yerel saat; fark −75 dk → saat/dakika düzeltilmiş (23:05), tarih ve saniye "
+         "yerel (17.11, :33):"}};
+    for (const auto& [minutes, shown, what] : cases) {
         ZelkServerClock::ResetForTests();
         ZelkServerClock::LocalNow = [wall] { return wall; };
         if (minutes)
             Hear(wall.AddSeconds(*minutes * 60));
         Check(ZelkServerClock::HasLocal() == minutes.has_value() && Moment(ZelkW5SystemMenuUi::ClockTime()) == shown,
-              Format("sunucu {0} dk ileride → {1}", minutes.value_or(0), Moment(ZelkW5SystemMenuUi::ClockTime())));
+              Format("{0} {1}", what, Moment(ZelkW5SystemMenuUi::ClockTime())));
     }
 }
 
@@ -219,13 +256,19 @@ Routine ZelkW5SistemTest::CheckTips()
     constexpr uint32_t ids[] = {73517, 73518, 1118, 73519, 73520, 4500};
     if (Menu().TipZones.size() != std::size(ids))
         co_return Fail("altı ipucu yeri yok");
+    bool isRight = true;
     for (size_t i = 0; i < std::size(ids); i++) {
         co_await Hands::Point(Menu().TipZones[i].second);
         co_await Frames(2);
-        Check(!Tx(ids[i]).empty() && Menu().TipShown() == Tx(ids[i]), Format("ipucu {0}: «{1}»", ids[i], Menu().TipShown()));
+        const std::string tip = Menu().TipShown();
+        if (tip.empty() || tip != Tx(ids[i])) {
+            isRight = false;
+            Step("ipucu " + Menu().TipZones[i].first + ": «" + Short(tip, 16) + "»");
+        }
         if (i == 0)
             co_await Shot("ipucu");
     }
+    Check(isRight, "E11/E12 başlık ipuçları 73517 / 73518 / 1118 / 73519 / 73520 / 4500");
     co_await Hands::Point(Engine::Vec2{1, 1});
 }
 
@@ -237,21 +280,23 @@ Routine ZelkW5SistemTest::CheckRewards()
         std::string shown;
         for (const auto& [text, isOn] : Menu().TakeStates())
             shown += " " + text + (isOn ? "" : " (gri)");
-        Check(std::ranges::equal(Menu().TakeStates(), wanted), what + ":" + shown);
+        Check(std::ranges::equal(Menu().TakeStates(), wanted), what + shown);
     };
-    Shows({{"AL", true}, {"AL", true}, {"AÇ", true}}, "yanıt yokken hepsi etkin");
+    Shows({{"AL", true}, {"AL", true}, {"AÇ", true}}, "E12 yanıt yokken AL / AL / AÇ etkin:");
     Feed(FMI_STOC_ABOUT_ZHUSHOU_PERDAY, 1, 0, none);
     co_await Frames(2);
-    Shows({{T("W5.SM.TAKEN"), false}, {T("W5.SM.TAKE"), true}, {"AÇ", true}}, "13226 {1,0} → paket alındı");
+    Shows({{T("W5.SM.TAKEN"), false}, {T("W5.SM.TAKE"), true}, {"AÇ", true}}, "13226 {1,0} → paket ALINDI gri, maaş AL:");
     Feed(FMI_STOC_ONLINE_GIFT, 1, none, none);
     co_await Frames(2);
-    Shows({{T("W5.SM.TAKEN"), false}, {T("W5.SM.TAKE"), true}, {T("W5.SM.OPENED"), false}}, "13248 {1} → giriş ödülü açıldı");
+    Shows({{T("W5.SM.TAKEN"), false}, {T("W5.SM.TAKE"), true}, {T("W5.SM.OPENED"), false}},
+          "13248 {1} → giriş ödülü AÇILDI gri:");
     co_await Shot("e12");
-    CheckTexts("ödül düğmeleri");
+    CheckTexts("E11 / E12 düğmeleri");
     const Engine::Rect window = Judges::ScreenRect(Menu().WindowRect());
     for (size_t row = 0; row < ZelkW5SystemMenuUi::Rows; row++)
         for (const auto& button : {Menu().FindButton(row), Menu().TakeButton(row)})
-            Check(Judges::IsInside(Judges::ScreenRect(button->Rect()), window), Format("satır {0}: düğmesi pencerede", row));
+            Check(Judges::IsInside(Judges::ScreenRect(button->Rect()), window),
+                  Format("satır {0}: ARAŞTIR / AL düğmesi pencerede", row));
 }
 
 Routine ZelkW5SistemTest::CheckFinder()
@@ -262,7 +307,8 @@ Routine ZelkW5SistemTest::CheckFinder()
     assistant->Show(false);
     co_await Hands::Click(Menu().FindButton(0));
     co_await Frames(2);
-    Check(Menu().FindClicks == 1 && (assistant->Open() || assistant->InfoOpen()), "«ARAŞTIR» → asistan ya da bilgi kutusu");
+    Check(Menu().FindClicks == 1 && (assistant->Open() || assistant->InfoOpen()),
+          "E11 «ARAŞTIR» → asistan (seviye ≥ UseZhuShouLevelMin) ya da 73681 bilgi kutusu");
     assistant->Show(false);
     assistant->CloseInfoForTest();
 }
@@ -280,7 +326,8 @@ Routine ZelkW5SistemTest::CheckLoginPanel()
     Check(IsOpen() && Menu().LoginState && ButtonsShown() == 0, "giriş paneli: menü açık, altı düğme gizli");
     co_await Shot("giris");
     co_await Escape();
-    Check(!IsOpen() && !Menu().LoginState, "giriş paneli ESC ile kapandı");
+    Check(!IsOpen() && !Menu().LoginState && Menu().ButtonNamed("BN_FanHui")->MyNode().Parent()->ActiveSelf(),
+          "giriş paneli ESC ile kapandı → düğmeler normal ESC düzenine döndü");
     co_await Escape();
     Check(IsOpen() && ButtonsShown() == 6, "yeniden açılınca düğmeler yerinde");
 }
