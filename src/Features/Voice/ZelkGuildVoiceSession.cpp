@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* NotEnabled = "W5.VOICE.NOT_ENABLED";
 constexpr const char* NotInGuild = "W5.VOICE.N_NOT_IN_GUILD";
-constexpr const char* LeftGuild = "W5.VOICE.N_LEFT_GUILD";
+constexpr const char *LeftGuild = "W5.VOICE.N_LEFT_GUILD", *Removed = "W5.VOICE.N_REMOVED";
 constexpr const char* MutedByServer = "W5.VOICE.N_MUTED";
 constexpr const char* MutedUntil = "W5.VOICE.N_MUTED_UNTIL";
 constexpr const char* ConnectFailed = "W5.VOICE.N_CONNECT_FAILED";
@@ -142,7 +142,7 @@ void ZelkGuildVoiceSession::SetGuild(bool inGuild, uint32_t guildId, std::shared
     if (change == Plan::GuildChange::None)
         return;
     if (change != Plan::GuildChange::Joined) {
-        if (!IsIdle())
+        if (!IsIdle() || NoticeKey == Removed)    // the voice server may be quicker to put him out: this is why
             Notice(change == Plan::GuildChange::Left ? LeftGuild : "W5.VOICE.N_MOVED_GUILD");
         _config.reset();
         WantRoom = false;
@@ -198,7 +198,7 @@ void ZelkGuildVoiceSession::OnChannelLeft(const std::string& channel)
 {
     _joined.erase(channel);
     if (channel == Room() && std::exchange(WantRoom, false)) {
-        Notice("W5.VOICE.N_REMOVED");
+        Notice(Removed);
         Reconcile();
     }
     Raise();

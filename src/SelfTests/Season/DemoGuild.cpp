@@ -32,7 +32,7 @@ void Tell(Systems::ZelkLink& link, std::optional<uint16_t> ownRank, std::span<co
     guild.MemberCount = uint16_t(members.size());
     guild.MaxMembers = 30;
     guild.QueryRank = *ownRank;
-    guild.Version = 3;
+    guild.Version = Version;
     std::vector<CorpsMemberInfo> infos;
     for (const Member& member : members) {
         const bool own = member.RoleId == members[0].RoleId;

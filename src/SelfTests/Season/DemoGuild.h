@@ -12,6 +12,7 @@ class ZelkLink;
 namespace Zelk::SelfTests::DemoGuild {
 
 constexpr uint32_t Id = 70154;
+constexpr int32_t Version = 3;
 constexpr uint16_t Leader = 0, Vice = 1, Common = 9;
 
 struct Member {

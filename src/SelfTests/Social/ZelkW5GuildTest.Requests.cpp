@@ -7,6 +7,7 @@
 #include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 
 namespace Zelk::SelfTests {
 
@@ -32,45 +33,58 @@ SPackMessage AllyRequest(uint32_t corps) { return CorpsMessages::Ok(CorpsOp::App
 
 }
 
+std::string ZelkW5GuildTest::DlgState()
+{
+    return Format("diyalog {0}, kuyruk {1}, '{2}'", Window().DialogShown() ? "açık" : "kapalı", Window().IncomingQueued(),
+                  Window().DialogText());
+}
+
 /// What others ask waits behind what the player has opened himself, and comes up by itself.
 Routine ZelkW5GuildTest::QueueRequests()
 {
+    Step("---- QA3: diyalog kuyruğu / tıklama kilidi / menüler");
     const std::string known = Rules::AllyRequestText("rakipler", &PT), unknown = Rules::AllyRequestText("", &PT);
     co_await Become(DemoGuild::Leader, {.Friend = Friend, .Money = 25});
     Hear(AllyRequest(Known));
     co_await Frames(2);
-    Check(Window().DialogText() == known, "ittifak isteği: " + Window().DialogText());
+    Check(Window().DialogText() == known, "{0,23} + 999 → istek penceresi 81267: '" + Window().DialogText() + "'");
     co_await CheckRequestBox(false, "ittifak isteği");
     co_await Shot("demo_ittifak_istegi");
     co_await Answer(true);
-    CheckAsked(Format("24 0 {0}: 1", Known), "kabul");
+    CheckAsked(Format("24 0 {0}: 1", Known), "kabul → 4685 {24, 0, 999} + int 1");
 
     co_await Press("Fon");
     co_await Press("Menu_Bagis");
     Check(Window().DialogDims() && Window().PlayerDialogShown() && !Window().RequestBoxShown(),
-          "kendi kutusu büyük ve karartmalı");
+          "oyuncunun kendi kutusu (bağış) karartmalı büyük kutu kalır, «" + Window().DialogOkLabel() + "»");
     Window().TypeIntoDialog("");
     co_await Hands::Type("999999");
     co_await Frames(2);
-    Check(Window().DialogInputText() == "123", "yazarken aralığa kırpılır: " + Window().DialogInputText().value_or("-"));
+    Check(Window().DialogInputText() == "123",
+          "bağış kutusu yazarken aralığa kırpılıyor (QA3 #9): '" + Window().DialogInputText().value_or("-") + "'");
     Hear(AllyRequest(Known));
     Hear(AllyRequest(Unknown));
     co_await Frames(2);
-    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 2, "açık bağış penceresi ezilmedi, 2 istek bekliyor");
+    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 2,
+          Format("açık bağış penceresi ezilmedi, 2 istek kuyrukta ({0})", Window().IncomingQueued()));
     co_await Answer(false);
-    Check(Window().DialogText() == known && Window().IncomingQueued() == 1, "bağış kapanınca ilk istek açıldı");
+    Check(Window().DialogText() == known && Window().IncomingQueued() == 1,
+          "bağış kapanınca ilk istek (999) açıldı (" + DlgState() + ")");
     co_await Press("LoncaDiyalog/Ok_Bn");
-    Check(Window().DialogText() == known && Asked().empty(), "içerik değiştikten hemen sonraki tıklama yok sayılır");
+    Check(Window().DialogText() == known && Asked().empty(),
+          Format("içerik değiştikten hemen sonraki tıklama yok sayıldı ({0} sn)", UI::ZelkW5GuildUi::DialogClickLock));
     co_await Answer(false);
-    CheckAsked(Format("24 0 {0}: 0", Known), "ret");
-    Check(Window().DialogText() == unknown && Window().IncomingQueued() == 0, "sıradaki istek kendiliğinden açıldı");
+    CheckAsked(Format("24 0 {0}: 0", Known), "kilit sonrası «Reddet» → {24, 999} + 0");
+    Check(Window().DialogText() == unknown && Window().IncomingQueued() == 0,
+          "sıradaki istek (888) kendiliğinden açıldı, hiçbiri düşmedi (" + DlgState() + ")");
 
     co_await OpenPanel(Rules::PanelCorpsLevelUp);
-    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 1, "oyuncu diyaloğu açılınca istek kuyruğun başına döndü");
+    Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 1,
+          "oyuncu diyaloğu açılınca bekleyen istek kuyruğun başına döndü (" + DlgState() + ")");
     co_await Answer(false);
-    Check(Window().DialogText() == unknown, "yükseltme kapanınca istek geri geldi");
+    Check(Window().DialogText() == unknown, "yükseltme kapanınca istek (888) geri geldi (" + DlgState() + ")");
     co_await Answer(true);
-    CheckAsked(Format("24 0 {0}: 1", Unknown), "kabul");
+    CheckAsked(Format("24 0 {0}: 1", Unknown), "888 isteği kabul → {24, 888} + 1");
 }
 
 /// Each goes to whom it came from.
@@ -84,11 +98,13 @@ Routine ZelkW5GuildTest::QueueInvitations()
     Check(Window().PlayerDialogShown() && Window().IncomingQueued() == 2, "iki davet kuyrukta, bağış penceresi açık kaldı");
     co_await Answer(false);
     for (const int32_t leader : {11, 12}) {
-        Check(Contains(Window().DialogText(), Format("Davetci{0}", leader - 10)), "davet: " + Window().DialogText());
+        Check(Contains(Window().DialogText(), Format("Davetci{0}", leader - 10)),
+              leader == 11 ? "ilk davet: '" + Window().DialogText() + "'" : "ikinci davet sırayla açıldı (" + DlgState() + ")");
         co_await Shot(Format("demo_davet_kuyruk_{0}", leader));
         co_await Answer(false);
         const auto* const raw = _since->LastSent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD);
-        Check(raw && Base::Load<int32_t>(raw->Data) == leader, Format("yanıt kendi liderine ({0})", leader));
+        Check(raw && Base::Load<int32_t>(raw->Data) == leader,
+              Format("her davet kendi liderine yanıtlandı (4799 × {0})", leader - 10));
     }
     Check(!Window().DialogShown(), "kuyruk boş");
 }
@@ -101,7 +117,7 @@ Routine ZelkW5GuildTest::ReadApplications()
     Hear(CorpsMessages::Applies(1, DemoGuild::Id, {{.RoleId = applicant, .Profession = 4, .Level = 31, .Name = "Aday"}}));
     co_await Select(applicant);
     Check(Window().AppliesTab() && Contains(Window().RowsText, "Aday"), "başvurular: " + Window().RowsText);
-    CheckButtons("Kabul,Ret", "Kov", "başvuru seçili");
+    CheckButtons("Kabul,Ret", "Kov", "başvuru sekmesi: Kabul / Ret");
     co_await Shot("demo_basvurular");
     co_await Press("SekmeUyeler");
     Check(!Window().AppliesTab(), "üyeler sekmesi");
@@ -111,19 +127,26 @@ Routine ZelkW5GuildTest::InviteOverAssistant()
 {
     const auto assistant = UI::ZelkW5AssistantUi::Instance;
     if (!assistant)
-        co_return Fail("asistan yok");
+        co_return Fail("ZelkW5AssistantUi kurulu değil (katman adımı)");
     assistant->Show(true);
     co_await Frames(2);
-    Check(assistant->Open(), "asistan açık");
+    const auto Layer = [](const Engine::Ref<Engine::Ui::Box>& root) { return root->MyNode().SiblingIndex(); };
+    Check(assistant->Open() && Layer(assistant->Root) > Layer(Window().Root),
+          Format("asistan açık, kökü lonca kökünün üstünde ({0} > {1})", Layer(assistant->Root), Layer(Window().Root)));
     Hear(Invitation(1, "Çağatay"));
     co_await Frames(2);
     const auto box = Window().RequestBoxShown();
-    Check(box && Eyes::IsUncovered(*box) && assistant->Open(), "davet asistanın üstünde");
-    Check(Contains(Window().DialogText(), "Çağatay"), "davet sorusu: " + Window().DialogText());
+    Check(
+        box && Eyes::IsUncovered(*box) && assistant->Open() && Layer(Window().Root) > Layer(assistant->Root),
+        Format(
+            "asistan açıkken davet → lonca kökü öne geldi ({0} > asistan {1}, mesaj toplarının altında), kutu en üstte tıklanır",
+            Layer(Window().Root), Layer(assistant->Root)));
+    Check(Contains(Window().DialogText(), "Çağatay"), "davet sorusu 90740: '" + Window().DialogText() + "'");
     co_await Shot("demo_davet_asistan_ustu");
     assistant->Show(false);
     co_await Frames(2);
     co_await CheckRequestBox(true, "lonca daveti");
+    co_await Shot("demo_davet");
     co_await Answer(false);
 }
 
@@ -131,6 +154,8 @@ Routine ZelkW5GuildTest::FollowLeader()
 {
     constexpr uint32_t scene = 3;
     int32_t level = 42;
+    Step("---- lonca lideri çağrısı (13279 → kutu → 4800)");
+    Check(Tx(90769) == "Veldrannin çağrısına cevap ver", "90769 TxtRes: «" + Tx(90769) + "»");
     const auto guild = &Guild();
     Restores turned;
     turned.Set(guild->SelfDead, [] { return false; });
@@ -148,7 +173,7 @@ Routine ZelkW5GuildTest::FollowLeader()
         const auto* const raw = _since->LastSent(FmiCmd::FMI_CTOS_ER_ANSWER_CALL_COME);
         Check(_since->Sent(FmiCmd::FMI_CTOS_ER_ANSWER_CALL_COME) == 1 && raw->P1 == yes && raw->Data == data
                   && !Window().DialogShown() && guild->LeaderCalls.empty(),
-              Format("{0} → 4800 {{{1}}}", what, yes));
+              what);
     };
 
     co_await Call(800001, DemoGuild::Id + 1);
@@ -157,27 +182,32 @@ Routine ZelkW5GuildTest::FollowLeader()
     Check(!Window().DialogShown() && guild->LeaderCalls.empty(), "kendi çağrım → kutu yok");
 
     co_await Call(800001);
-    Check(Window().LeaderCallShown() && Window().DialogText() == Tx(90769), "13279 → " + Window().DialogText());
+    Check(Window().LeaderCallShown() && Window().DialogText() == Tx(90769), "13279 → kutu 90769 (" + DlgState() + ")");
     co_await CheckRequestBox(true, "lider çağrısı");
     co_await Call(800001);
-    Check(Window().IncomingQueued() == 0 && guild->LeaderCalls.size() == 1, "aynı liderin ikinci çağrısı düşer");
+    Check(Window().IncomingQueued() == 0 && guild->LeaderCalls.size() == 1, "aynı liderin ikinci çağrısı düşer (kuyruk 0)");
     co_await Shot("demo_lider_cagrisi");
+    co_await Open(false);
+    UI::ZelkW5EscOrder::PressForTest();
+    co_await Frames(2);
+    Check(Window().LeaderCallShown().has_value(), "ESC gelen isteğe dokunmaz (kutu açık)");
     co_await Answer(true);
-    CheckAnswer(1, ArchiveExtensions::Pack(scene, 800001u, 120.5f, -64.0f), "kabul");
+    CheckAnswer(1, ArchiveExtensions::Pack(scene, 800001u, 120.5f, -64.0f),
+                "Kabul → 4800 {1} + sahne 3 / GID 800001 / 120.5, -64 (1+16B)");
     co_await Call(800011);
     co_await Answer(false);
-    CheckAnswer(0, "", "ret");
+    CheckAnswer(0, "", "Ret → 4800 {0}");
     level = 10;
     co_await Call(800021);
     co_await Answer(true);
-    CheckAnswer(0, "", "kabul ama seviye yetersiz");
+    CheckAnswer(0, "", "Kabul ama seviye yetersiz → 4800 {0} + 24681");
     Check(Told(24681), "24681");
     UI::ZelkMsgBallUi::HideBox();
     level = 42;
     co_await Call(800031);
     Window().AgeLeaderCall(100);
     co_await Frames(2);
-    CheckAnswer(0, "", "99 sn yanıtsız");
+    CheckAnswer(0, "", "99 sn yanıtsız → 4800 {0}, kutu kapandı (" + DlgState() + ")");
 }
 
 }

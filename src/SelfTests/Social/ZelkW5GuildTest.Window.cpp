@@ -36,33 +36,35 @@ Routine ZelkW5GuildTest::CheckLayout()
               && std::ranges::none_of(
                   labels,
                   [](const std::string& label) { return label.empty() || label.starts_with("W5.") || label.starts_with("#"); }),
-          "etiketler: " + Base::Join(labels, " | "));
+          Format("W5 etiketleri ({0}): ", labels.size()) + Base::Join(labels, " | "));
     for (const char* panel :
          {"LoncaPenceresi/Cerceve", "LoncaDiyalog/Kutu", "FonKaydi/Kutu", "LoncaPenceresi/Lonca/AtamaMenusu"}) {
         const auto node = Window().Scaled->MyNode().FindChild(panel);
-        Check(node && node->FindChild("OpakZemin"), std::string(panel) + ": zemini saydam değil");
+        Check(node && node->FindChild("OpakZemin"), "opak zemin: pencere, diyalog, fon kaydı, menü (QA b13 P1-1)");
     }
     const auto sizes = Window().CardLabelSizes();
     Check(sizes.size() == 3 && std::ranges::min(sizes) >= 10.99f && std::min(sizes[1], sizes[2]) >= 12.99f,
-          "kart düğmeleri: yalnız sığmayan küçülür: " + List(sizes, " / ", "{0:0.#}"));
+          "kart düğmeleri: yalnız sığmayan küçülür (≥ 11), diğerleri ~13: " + List(sizes, " / ", "{0:0.#}"));
     co_await Select(Deputy);
-    Check(Window().VisibleButtons().size() > 4 && Window().ActionsFit(), "lider → yardımcı: düğmeler satıra sığıyor");
+    Check(Window().VisibleButtons().size() > 4 && Window().ActionsFit(),
+          Format("lider → yardımcı: {0} düğme satıra sığıyor", Window().VisibleButtons().size()));
     co_await Shot("demo_b13_eylemler");
 
     const size_t rows = Window().PooledRows();
     Window().Redraw();
-    co_await Press("Liste/Satir8");    // behind three headings and as many leaders
-    Check(Window().PooledRows() == rows && Window().Selected != Deputy && Window().Selected != 0,
-          Format("tık satırı seçti ({0}), satırlar yeniden kullanılır", Window().Selected));
+    co_await Press("Liste/Satir8");    // the only one of the last branch
+    Check(Window().PooledRows() == rows && Window().Selected == Novice,
+          Format("yenileme karesinde tık 'Acemi' seçti ({0}), satır havuzu {1} → {2}", Window().Selected, rows,
+                 Window().PooledRows()));
 }
 
 Routine ZelkW5GuildTest::ReopenWhileClosing()
 {
     client->ui->Guild->Toggle();
-    Check(!Window().Shown(), "kapat: hemen kapalı sayılır");
+    Check(!Window().Shown(), "kapat: Shown hemen false (kapanma geçişi sayılmıyor)");
     client->ui->Guild->Toggle();
     co_await Seconds(Settles);
-    Check(Window().Shown() && Window().Window_->MyNode().Active(), "kapanırken yeniden aç → açık kaldı");
+    Check(Window().Shown() && Window().Window_->MyNode().Active(), "kapanırken yeniden aç → pencere açık kaldı");
 }
 
 /// Escape never answers what others ask.
@@ -76,14 +78,15 @@ Routine ZelkW5GuildTest::CloseInOrder()
     Feed(FmiCmd::FMI_STOC_GET_ADD_CORPS_APPLY, NoPara, NoPara, NoPara, invite.ToArray());
     co_await Open();
     Check(Window().IncomingShown() && Window().OverlaysOnTop() && Eyes::IsUncovered(*Window().DialogOkRect()),
-          "davet açıkken pencere açıldı → soru üstte, tıklanabilir");
+          "davet açıkken pencere açıldı → soru üstte, «Tamam» tıklanabilir (QA b13 P1-2)");
     co_await Shot("demo_b13_soru_ustte");
     co_await Escape();
     co_await Seconds(Settles);
-    Check(!Window().Shown() && Window().IncomingShown() && !menu.Open(), "ESC → pencere kapandı, soru açık");
+    Check(!Window().Shown() && Window().IncomingShown() && !menu.Open(),
+          "ESC soru açıkken: soru açık kaldı, ret gönderilmedi, ESC sonraki katmana geçti (lonca penceresi kapandı)");
     co_await Escape();
     co_await Seconds(Settles);
-    Check(Window().IncomingShown() && menu.Open(), "ESC → yalnız soru açık: sistem menüsüne geçer");
+    Check(Window().IncomingShown() && menu.Open(), "yalnız soru açık: ESC tüketilmedi (sistem menüsüne geçer), soru açık kaldı");
     co_await Escape();
     co_await Seconds(Settles);
     const auto achievements = UI::ZelkW5AchievementUi::Instance;
@@ -91,19 +94,23 @@ Routine ZelkW5GuildTest::CloseInOrder()
     co_await Seconds(Settles);
     co_await Escape();
     co_await Seconds(Settles);
-    Check(!achievements->Open() && !menu.Open(), "soru + başarım penceresi açık: ESC başarım penceresini kapattı");
+    Check(!achievements->Open() && !menu.Open(),
+          "soru + başarım penceresi açık: ESC başarım penceresini kapattı, soru açık kaldı");
     Check(Window().IncomingShown() && _since->Sent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD) == 0, "ret gönderilmedi");
     co_await Answer(false);
+    Check(!Window().DialogShown(), "soru düğmeyle yanıtlandı");
 
     co_await Open();
     co_await Press("DuyuruDuzenle");
     Check(Window().PlayerDialogShown(), "oyuncu kutusu açık");
     co_await Escape();
     co_await Frames(2);
-    Check(!Window().DialogShown() && Window().Shown() && Asked().empty(), "ESC kutuyu kapattı, pencere açık");
+    Check(!Window().DialogShown() && Window().Shown() && Asked().empty(),
+          "oyuncu kutusu (duyuru) açık: ESC kutuyu kapattı (geri çağrısız, gönderim yok), pencere açık");
     const int32_t raises = Window().OverlayRaises;
     co_await Frames(10);
-    Check(Window().OverlayRaises == raises, "üstte tutma yalnız sıra bozulunca");
+    Check(Window().OverlayRaises == raises,
+          Format("üstte tutma yalnız sıra bozulunca: 10 karede {0} değişiklik", Window().OverlayRaises - raises));
 
     co_await Press("Fon");
     co_await Press("Menu_BagisKaydi");
@@ -112,11 +119,11 @@ Routine ZelkW5GuildTest::CloseInOrder()
     Check(Window().MoneyLogShown() && Window().OverlaysOnTop(), "fon kaydı açıkken pencere kapat / aç → kayıt üstte");
     co_await Escape();
     co_await Frames(2);
-    Check(!Window().MoneyLogShown() && Window().Shown(), "ESC 1 → fon kaydı kapandı");
+    Check(!Window().MoneyLogShown() && Window().Shown(), "ESC 1 → fon kaydı kapandı, pencere açık");
     co_await Press("Fon");
     co_await Escape();
     co_await Frames(2);
-    Check(!Window().AppointMenuShown() && Window().Shown(), "ESC 2 → menü kapandı");
+    Check(!Window().AppointMenuShown() && Window().Shown(), "ESC 2 → menü kapandı, pencere açık");
     co_await Escape();
     co_await Seconds(Settles);
     Check(!Window().Shown(), "ESC 3 → pencere kapandı");
@@ -142,17 +149,19 @@ Routine ZelkW5GuildTest::ScrollMembers()
     const auto scroll = list ? list->MyNode().FindBelow<Engine::Ui::ScrollView>() : nullptr;
     if (!scroll || scroll->Content()->Height() <= scroll->Viewport()->Height())
         co_return Fail("40 üye: liste kaydırılamıyor");
+    Step(Format("40 üye: liste kaydırılabilir ({0:0} > {1:0})", scroll->Content()->Height(), scroll->Viewport()->Height()));
     const auto IsMoved = [&] { return scroll->Position().Y < 0.99f; };
     scroll->SetVerticalPosition(1);
     co_await Hands::Wheel(list, -3);
     co_await Frames(2);
-    Check(IsMoved(), "satırın üstünde tekerlek listeyi kaydırdı");
+    Check(IsMoved(), Format("satırın üstünde fare tekerleği listeyi kaydırdı (1 → {0:0.00})", scroll->Position().Y));
     scroll->SetVerticalPosition(1);
     co_await Select(0);
     const Vec2 middle = Eyes::MiddleOf(*list);
     co_await Hands::Drag(middle, middle + Vec2{0, 150});
     co_await Seconds(1);
-    Check(IsMoved() && Window().Selected == 0, "satırın üstünden sürükleme listeyi kaydırdı");
+    Check(IsMoved() && Window().Selected == 0,
+          Format("satırın üstünden sürükleme listeyi kaydırdı (1 → {0:0.00})", scroll->Position().Y));
     co_await Shot("demo_b13_40_uye");
 
     co_await Hands::Click(middle);
@@ -166,11 +175,15 @@ Routine ZelkW5GuildTest::LeaveGuild()
 {
     DemoGuild::Tell(Guild().Link, {}, {});
     co_await Seconds(Settles);
-    Check(!Guild().InGuild() && !Window().Shown(), "loncasız: pencere kapandı");
+    const auto& all = Window().Scaled->MyNode();
+    Check(!Guild().InGuild() && !Window().Shown() && !all.FindDeep("Kur") && !all.FindDeep("LoncaYok"),
+          "loncasız: pencere kapandı, «Veldran kur» bölümü yok");
     _since = std::make_unique<Records>(*this);
     client->ui->Guild->Toggle();
     co_await Frames(2);
-    Check(!Window().Shown() && Told(9645) && UI::ZelkMsgBallUi::ModalOpen(), "loncasız aç → 9645");
+    const auto* const told = _since->ToldKey("9645:");
+    Check(!Window().Shown() && told && UI::ZelkMsgBallUi::ModalOpen(),
+          "loncasız aç → modal 9645 '" + (told ? told->Text : "") + "'");
     co_await Shot("demo_loncasiz_9645");
     UI::ZelkMsgBallUi::HideBox();
 }

@@ -43,11 +43,14 @@ const Scenario::Entry<ZelkW5GuildTest> entry({.Switch = "-zelkW5GuildTest",
 
 Routine ZelkW5GuildTest::Steps()
 {
-    co_await WaitFor([] { return ZelkW5GuildUi::Instance && UI::ZelkGuildUi::Module(); }, 20, "W5 lonca penceresi + modülü");
+    co_await WaitFor([] { return ZelkW5GuildUi::Instance && UI::ZelkGuildUi::Module(); }, 20, "W5 lonca penceresi kuruldu");
     if (!ZelkW5GuildUi::Instance || !UI::ZelkGuildUi::Module())
         co_return;
+    const auto& legacy = *client->ui->Guild;
+    Check(legacy.SkinToggle && !legacy.Win->MyNode().Active(), "eski pencere gizli, kancalar W5'de");
     co_await PlayLive();
 
+    Step("---- demo (yakalama bağlantısı, sunucuya bir şey gitmez)");
     Disconnect();
     co_await EnterOffline(Spec.World);
     co_await BeMember();
@@ -84,26 +87,39 @@ Routine ZelkW5GuildTest::PlayLive()
 {
     constexpr uint32_t noGuild = 9645;
     co_await WaitFor([this] { return Guild().Known; }, 20, "lonca durumu bilinir");
+    Step(Format("lonca durumu: bilinen {0}, lonca {1}, rütbe {2}", Guild().Known, Guild().InGuild(), int32_t(Guild().Rank)));
     if (Guild().InGuild())
         co_return Fail("karakter zaten bir loncada: kurma denenemez");
     _since = std::make_unique<Records>(*this);
     co_await Hands::Press(Engine::Key::G);
     co_await Seconds(1);
-    Check(!Window().Shown() && Told(noGuild) && UI::ZelkMsgBallUi::ModalOpen(), "loncasız: G → 9645, pencere açılmadı");
+    Check(!Window().Shown() && Told(noGuild) && UI::ZelkMsgBallUi::ModalOpen(),
+          "loncasız: G / BN_FUNC_8 → modal 9645 «Bir veldrana üye değilsin!», pencere açılmadı");
     co_await Shot("canli_loncasiz_9645");
     UI::ZelkMsgBallUi::HideBox();
 
     co_await Found();
     co_await Hands::Press(Engine::Key::G);
-    co_await WaitFor([this] { return Guild().OwnInfo() && Guild().AnnounceVersion >= 0; }, 5, "45 bilgi ve 53 duyurular");
+    co_await WaitFor([this] { return Guild().OwnInfo() != nullptr; }, 5, "45 lonca bilgisi geldi");
+    co_await WaitFor([this] { return Guild().AnnounceVersion >= 0; }, 5, "53 canlı yanıt geldi (sürüm, duyurular)");
     Check(Window().Shown() && client->ui->Guild->Open() && !client->ui->Guild->Win->MyNode().Active(),
-          "G → W5 lonca penceresi, eski pencere gizli");
-    Check(client->ui->IsOverUi(client->ui->ScreenCenter(Window().Window_->Rect())), "pencereye tık dünyaya geçmez");
+          "G / BN_FUNC_8 yolu (ZelkGuildUi.Toggle) W5 penceresini açtı");
+    Check(client->ui->IsOverUi(client->ui->ScreenCenter(Window().Window_->Rect())),
+          Format("tıklama engeli W5 penceresinden ({0})", client->ui->Guild->HitPanels().size()));
     const auto* const info = Guild().OwnInfo();
     Check(info && Base::Contains(Window().InfoText(), info->Name) && Base::Contains(Window().RowsText, Guild().Link.SelfName()),
           "bilgi ve üyeler: " + Window().InfoText());
-    Check(Window().BulletinText() == UI::ZelkW5GuildTexts::Bulletin(Guild().Announcements), "duyuru etiketi = ilk duyuru");
+    Check(Window().BulletinText() == UI::ZelkW5GuildTexts::Bulletin(Guild().Announcements),
+          "duyuru etiketi = ilk duyuru ('" + Window().BulletinText() + "')");
+    CheckButtons("", "Bildiri", "canlı: bilgi kartında «Bildirim yap» yok (yalnız lonca NPC paneli, J61 P3-2)");
+    const int32_t log = Guild().MoneyLogVersion;
+    Window().OpenMoneyLog();
+    co_await WaitFor([&] { return Guild().MoneyLogVersion != log; }, 5, "canlı: 4685 {55} → {0,54} … {0,57}");
+    Step(Format("canlı fon kaydı: sürüm {0}, {1} kayıt", Guild().MoneyLogVersion, Guild().MoneyLog.size()));
+    co_await Shot("canli_fon_kaydi");
+    co_await Press("FonKaydi/KayitKapat");
     co_await Shot("canli");
+
     co_await Hands::Press(Engine::Key::G);
     co_await Seconds(Settles);
     Check(!Window().Shown(), "G → pencere kapandı");
@@ -204,14 +220,14 @@ Routine ZelkW5GuildTest::Enter(std::string text)
     co_await Answer(true);
 }
 
-Routine ZelkW5GuildTest::Confirm(std::string question, std::string request)
+Routine ZelkW5GuildTest::Confirm(std::string asks, std::string question, std::string request, std::string sends)
 {
     const bool isAsked = Window().DialogShown() && Window().DialogText() == question;
-    Check(isAsked, "soru: «" + Window().DialogText() + "»" + (isAsked ? "" : " (beklenen «" + question + "»)"));
+    Check(isAsked, asks + Window().DialogText() + "'" + (isAsked ? "" : " (beklenen '" + question + "')"));
     if (!Window().DialogShown())
         co_return;
     co_await Answer(true);
-    CheckAsked(request, "Tamam");
+    CheckAsked(request, sends);
 }
 
 std::string ZelkW5GuildTest::Asked() const
@@ -239,7 +255,7 @@ bool ZelkW5GuildTest::Told(uint32_t text) const { return _since->ToldKey(Format(
 void ZelkW5GuildTest::CheckAsked(const std::string& request, const std::string& what)
 {
     const std::string asked = Asked();
-    Check(asked == request, Format("{0} → 4685 {{{1}}}{2}", what, asked, asked == request ? "" : " (beklenen " + request + ")"));
+    Check(asked == request, Format("{0}: {1}{2}", what, asked, asked == request ? "" : " (beklenen " + request + ")"));
 }
 
 void ZelkW5GuildTest::CheckButtons(std::string_view with, std::string_view without, const std::string& what)
@@ -259,17 +275,23 @@ Routine ZelkW5GuildTest::CheckRequestBox(bool isInvitation, std::string what)
     const auto box = Window().RequestBoxShown();
     if (!box)
         co_return Fail(what + ": istek kutusu yok");
-    Check(box->Size() == Vec2{320, 103}, what + ": küçük kutu 320×103");
+    Check(box->Size() == Vec2{320, 103}, what + ": orijinal küçük kutu 320×103");
     Check(Window().DialogOkLabel() == "ONAYLA" && Window().DialogCancelLabel() == "İPTAL",
           Format("{0}: «{1}» / «{2}»", what, Window().DialogOkLabel(), Window().DialogCancelLabel()));
-    Check(!Window().DialogDims() && Window().IncomingShown() && !Window().PlayerDialogShown(), what + ": karartma yok");
+    Check(!Window().DialogDims() && Window().IncomingShown() && !Window().PlayerDialogShown(),
+          what + ": karartma yok, ESC katmanı değil (modal değil)");
 
+    const auto panels = client->ui->Guild->HitPanels();
+    const auto holds = [&](const auto& panel) { return box->MyNode().IsBelow(panel->MyNode()); };
+    Check(std::ranges::count_if(panels, holds) == 1 && std::ranges::count(panels, box) == 1,
+          Format("{0}: dünya tıklamasını yalnız kutu tutar ({1} panel)", what, panels.size()));
     const Engine::Rect rect = Judges::ScreenRect(box);
     const auto events = Engine::Ui::EventSystem::Current();
     for (const Vec2 outside : {Vec2{rect.X - 40, rect.Center().Y}, Vec2{rect.Center().X, rect.Y - 30}, Vec2{4, 4}}) {
         const auto hit = events->TopHit(outside).Node;
         Check(!hit || !hit->IsBelow(*box->MyNode().Parent()),
-              Format("{0}: kutunun dışı serbest ({1:0}, {2:0})", what, outside.X, outside.Y));
+              Format("{0}: kutunun dışı ({1:0},{2:0} dışında) lonca diyaloğuna değmiyor — dünya serbest", what, outside.X,
+                     outside.Y));
     }
     const float middle = float(width) / 2, fromTop = float(height) - rect.Top();
     if (isInvitation)

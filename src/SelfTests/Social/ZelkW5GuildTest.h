@@ -34,6 +34,7 @@ class ZelkW5GuildTest final : public Scenario {
     Routine ReadApplications();
     Routine InviteOverAssistant();
     Routine FollowLeader();
+    static std::string DlgState();
 
     // ---- What lies over what: ZelkW5GuildTest.Window.cpp
     Routine CheckLayout();
@@ -60,7 +61,7 @@ class ZelkW5GuildTest final : public Scenario {
     Routine Select(uint32_t role);
     Routine Answer(bool yes);    // by the button, when it can be clicked
     Routine Enter(std::string text);
-    Routine Confirm(std::string question, std::string request);
+    Routine Confirm(std::string asks, std::string question, std::string request, std::string sends);
     Routine CheckRequestBox(bool isInvitation, std::string what);
     void CheckButtons(std::string_view with, std::string_view without, const std::string& what);    // "Kov,Atama"
     void CheckAsked(const std::string& request, const std::string& what);

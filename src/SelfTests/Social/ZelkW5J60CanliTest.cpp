@@ -3,6 +3,7 @@
 #include "Features/Voice/ZelkVoiceGameSource.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
@@ -46,9 +47,9 @@ const Scenario::Entry<ZelkW5J60CanliTest> entry({.Switch = "-zelkW5J60Canli",
 Routine ZelkW5J60CanliTest::Steps()
 {
     co_await WaitFor([] { return UI::ZelkW5GuildUi::Instance && Voice::ZelkGuildVoice::Instance && Guild().Known; }, 20,
-                     "lonca penceresi, ses, lonca durumu");
+                     "W5 lonca penceresi + ses sunucusu, lonca durumu bilindi (12109)");
     co_await WaitFor([] { return bool(dynamic_cast<Voice::ZelkVoiceGameSource*>(Voice::ZelkVoiceTokenSource::Current().get())); },
-                     5, "belirteçler oyun sunucusundan");
+                     5, "oyun protokolü kaynağı kuruldu (ZelkVoiceGameSource)");
     if (Guild().InGuild())
         co_return Fail("karakter zaten bir loncada");
     co_await Found();
@@ -71,8 +72,9 @@ Routine ZelkW5J60CanliTest::Found()
     co_await EnsureItem(ZelkGuild::CreateItem);
     std::string why;
     const bool isAsked = Guild().Create("j60ses", why);
-    Check(isAsked, "lonca kurma isteği " + why);
+    Check(isAsked, "test loncası kur 'j60ses' " + why);
     co_await WaitFor([] { return Guild().InGuild(); }, 20, "lonca kuruldu");
+    Step(Format("test loncasında: #{0}", Guild().CorpsId));
     co_await Seconds(1);
 }
 
@@ -86,13 +88,14 @@ Routine ZelkW5J60CanliTest::Join()
         60);
     if (Session().Status == VoiceStatus::Unavailable)
         co_return Skip("sesli oda", "bu sunucunun ses sunucusu yok");
-    Check(Session().InRoom(), "odada: «" + Session().NoticeKey + "»");
+    Check(Session().InRoom(), Format("odada: durum {0}, bildiri «{1}», oda {2}", int32_t(Session().Status), Session().NoticeKey,
+                                     Session().Room() ? "lonca kanalı" : "yok"));
     co_await Seconds(1);
     const auto members = Session().Members("?");
     Check(members.size() == 1 && members[0].IsSelf && members[0].Name == client->Self->displayName,
-          "kendi satırım lonca adıyla listede: " + (members.empty() ? "" : members[0].Name));
+          "kendi satırım lonca adıyla listede (" + (members.empty() ? "" : members[0].Name) + ")");
     const std::string room = Session().Room().value_or("");
-    Check(room.ends_with(std::to_string(Guild().CorpsId)), "kanal kendi loncamın kimliğiyle bitiyor");
+    Check(room.ends_with(std::to_string(Guild().CorpsId)), "kanal adı sunucudan, kendi loncamın kimliğiyle bitiyor");
     co_await Shot("odada");
 }
 
@@ -113,7 +116,7 @@ Routine ZelkW5J60CanliTest::EndGuild()
     Check(isAsked, "lonca dağıtılır " + why);
     co_await WaitFor([] { return !Guild().InGuild() && IsOut(); }, 30, "loncadan çıkış → odadan düştü, oturum kapandı");
     co_await Seconds(1);
-    Check(since.ToldKey("W5.VOICE.N_LEFT_GUILD"), "sohbet satırı: odadan çıkıldı");
+    Check(since.ToldKey("W5.VOICE.N_LEFT_GUILD"), "sohbet satırı «" + UI::ZelkUiText::T("W5.VOICE.N_LEFT_GUILD") + "»");
     co_await Shot("cikis");
 }
 

@@ -133,7 +133,7 @@ Routine ZelkW5J60Test::Click(const char* button)
 Routine ZelkW5J60Test::Steps()
 {
     co_await WaitFor([] { return UI::ZelkW5GuildUi::Instance && UI::ZelkW5SettingsUi::Instance && ZelkGuildVoice::Instance; }, 8,
-                     "lonca ve ayarlar pencereleri, ses");
+                     "W5 lonca + ayarlar pencereleri + ses sunucusu (ZelkGuildVoice) kuruldu");
     if (!UI::ZelkW5GuildUi::Instance || !UI::ZelkW5SettingsUi::Instance || !ZelkGuildVoice::Instance)
         co_return;
     undo.Later([source = ZelkVoiceTokenSource::Current()] { ZelkVoiceTokenSource::SetCurrent(source); });
@@ -160,14 +160,20 @@ Routine ZelkW5J60Test::Steps()
 Routine ZelkW5J60Test::WithoutVoice()
 {
     Use(_service, std::make_shared<ZelkVoiceNoContractSource>());
+    client->ui->Guild->Toggle();
+    co_await Seconds(0.7f);
+    Check(Window().Shown() && !Window().VoiceTab(), "lonca penceresi açık, «Üyeler» sekmesi");
+    const std::string tab = UI::ZelkW5Ui::Up(T("W5.VOICE.TAB"));
+    Check(std::ranges::count(Window().Labels(), tab) > 0, "üçüncü sekme «" + tab + "»");
+    co_await Shot("00_uyeler");
     co_await OpenRoom();
-    Check(Window().VoiceTab() && Panel().MyNode().Active(), "«Sesli oda» sekmesi seçildi");
+    Check(Window().VoiceTab() && Panel().MyNode().Active(), "«Sesli oda» sekmesi seçildi, panel görünür");
     Check(Panel().EmptyText() == T("W5.VOICE.NOT_ENABLED") && !Panel().JoinInteractable()
               && Panel().StateText() == T("W5.VOICE.ST_DISABLED"),
-          "sözleşme yok → «" + Panel().EmptyText() + "», katıl kapalı");
+          "sözleşme yok → «" + Panel().EmptyText() + "», katıl kapalı, durum «" + Panel().StateText() + "»");
     Panel().ClickJoin();
     co_await Frames(1);
-    Check(_service->Calls.empty(), "kapalıyken katıl'a basmak kimseyi çağırmaz");
+    Check(_service->Calls.empty(), "kapalıyken katıl'a basmak motoru / sunucuyu çağırmaz");
     co_await Shot("01_kapali");
 }
 
@@ -179,11 +185,13 @@ Routine ZelkW5J60Test::Join()
     co_await Frames(3);
     Check(Panel().StateText() == T("W5.VOICE.ST_OFF") && Panel().JoinShown() && Panel().JoinInteractable()
               && Panel().EmptyText() == T("W5.VOICE.EMPTY"),
-          "ses açık, odada değil: «" + Panel().StateText() + "»");
+          "ses açık, odada değil: «" + Panel().StateText() + "», «" + Panel().EmptyText() + "»");
+    co_await Shot("02_hazir");
     co_await Click("SesKatil");
     co_await Entered();
     co_await Frames(2);
-    Check(_session->InRoom() && _session->Status == VoiceStatus::Ready && Panel().LeaveShown(), "«Odaya katıl» → odada");
+    Check(_session->InRoom() && _session->Status == VoiceStatus::Ready && Panel().LeaveShown(),
+          "«Odaya katıl» → odada (Ready), «Odadan ayrıl» görünür");
     std::vector<std::string> actions;
     bool isOwn = true;
     for (const auto& request : _service->TokenRequests) {
@@ -191,7 +199,7 @@ Routine ZelkW5J60Test::Join()
         isOwn &= request.GuildId == DemoGuild::Id;
     }
     Check(_tokens->ConfigCalls == 1 && actions == std::vector<std::string>{"login", "join"} && isOwn,
-          "yapılandırma 1 kez, belirteçler: " + Base::Join(actions, ", "));
+          Format("yapılandırma 1 kez, belirteç: {0} (lonca {1})", Base::Join(actions, ", "), DemoGuild::Id));
 
     std::vector<std::string> rows, wanted{"Çağrı", "Öykü " + T("W5.VOICE.MUTED_TAG"), "Şükrüye", "Tuna"};
     for (int32_t row = 0; row < Panel().RowCount; row++)
@@ -199,7 +207,8 @@ Routine ZelkW5J60Test::Join()
     if (rows.size() == wanted.size() && rows[0].starts_with(wanted[0]))    // the own one has a mark
         rows[0] = wanted[0];
     Check(rows == wanted, "üye listesi lonca adlarıyla: " + Base::Join(rows, " | "));
-    Check(Panel().RowSpeaking(2) && !Panel().RowSpeaking(1) && !Panel().RowSpeaking(3), "yalnız konuşanın halkası var");
+    Check(Panel().RowSpeaking(2) && !Panel().RowSpeaking(1) && !Panel().RowSpeaking(3),
+          "konuşan göstergesi: yalnız Şükrüye konuşuyor, Öykü susturulmuş");
     Check(Panel().StateText() == T("W5.VOICE.ST_READY", 4), "durum «" + Panel().StateText() + "»");
     co_await Shot("03_odada");
 }
@@ -209,18 +218,19 @@ Routine ZelkW5J60Test::TalkByKey()
     Panel().ClickMode();
     co_await Frames(2);
     Check(_settings->PushToTalk() && Plain(Panel().ModeLabel()) == UI::ZelkW5Ui::Up(T("W5.VOICE.MODE_PTT")),
-          "kip → " + Panel().ModeLabel());
+          "kip düğmesi → bas-konuş «" + Plain(Panel().ModeLabel()) + "»");
     Restores turned;
     bool isHeld = true;
     turned.Set(Voice().KeyOverride, [&isHeld] { return isHeld; });
     _service->SetSpeaking(User(SelfGid), true);
     co_await Frames(5);
     Check(_session->Transmitting() && !_service->InputMuted && Panel().RowSpeaking(0),
-          "tuş basılı → mikrofon açık, kendi halkası");
+          "bas-konuş tuşu basılı → mikrofon açık, kendi satırında konuşan halkası");
     Panel().ClickMute(3);
     Panel().SetRowVolume(2, 78);
     co_await Seconds(0.3f);
-    Check(_settings->MemberMuted(Quiet) && _settings->MemberVolume(Speaker) == 78, "satırdan sustur ve ses düzeyi kaydedildi");
+    Check(_settings->MemberMuted(Quiet) && _settings->MemberVolume(Speaker) == 78,
+          "satırdan «Sustur» (Tuna) ve ses düzeyi 78 (Şükrüye) kaydedildi");
     co_await Shot("04_baskonus");
     isHeld = false;
     co_await Frames(2);
@@ -239,16 +249,17 @@ Routine ZelkW5J60Test::ChooseDevices()
     co_await Seconds(0.6f);
     window.ShowTab(UI::ZelkW5SettingsUi::TabVoice);
     co_await Frames(2);
-    Check(window.Open() && Reads("SesMikrofonListe") == T("W5.AY.VOICE_DEFAULT_DEV")
+    Check(window.Open() && window.Tab == UI::ZelkW5SettingsUi::TabVoice, "ayarlar → «Sesli Oda» sekmesi");
+    Check(Reads("SesMikrofonListe") == T("W5.AY.VOICE_DEFAULT_DEV")
               && Reads("Tus") == ZelkVoiceSettings::KeyName(ZelkVoiceSettings::DefaultPushToTalkKey) && Reads("Ipucu").empty(),
-          "ayarlar → «Sesli Oda»: " + Reads("SesMikrofonListe") + ", " + Reads("Tus"));
+          "mikrofon «" + Reads("SesMikrofonListe") + "», tuş «" + Reads("Tus") + "», ipucu yok (bağlı)");
     _settings->SetInputDevice("mic-usb");
     _settings->SetOutputVolume(65);
     window.Refresh();
     co_await Frames(2);
     Check(Reads("SesMikrofonListe") == "USB Mikrofon (Kulaklık)" && _service->ActiveInput == "mic-usb"
               && _service->OutputVolume == 65,
-          "cihaz ve düzey hemen uygulanır");
+          "cihaz seçimi + hoparlör düzeyi canlı uygulandı");
     co_await Shot("05_ayar_ses");
 }
 
@@ -259,16 +270,17 @@ Routine ZelkW5J60Test::ChooseKey()
     const auto Reads = [&window](const char* text) { return window.VoiceTexts.at(text)->ShownText(); };
     co_await Hands::Click("Tus_ZELK_VOICE_PTT");
     co_await Frames(2);
-    Check(Reads("Tus") == T("W5.AY.VOICE_PRESS"), "tuş hücresi → «" + Reads("Tus") + "»");
+    Check(Reads("Tus") == T("W5.AY.VOICE_PRESS"), "tuş hücresi → «Bir tuşa bas…»");
     co_await Shot("06_ayar_tus");
     Check(!window.AssignVoiceKey(Key::Escape), "ESC tuş olmaz");
     const bool isTaken = !window.AssignVoiceKey(Key::V);
     Check(isTaken && !window.VoiceKeyRefusal.empty() && Reads("Ipucu") == window.VoiceKeyRefusal
               && _settings->PushToTalkKey() == int32_t(Key::R),
-          "V dolu: «" + window.VoiceKeyRefusal + "»");
+          "V (Kutsal Sandık kısayolu) reddedildi: «" + window.VoiceKeyRefusal + "»");
+    co_await Shot("06b_ayar_tus_dolu");
     const bool isFree = window.AssignVoiceKey(Key::L);
     Check(isFree && _settings->PushToTalkKey() == int32_t(Key::L) && Reads("Tus") == ZelkVoiceSettings::KeyName(int32_t(Key::L)),
-          "boş tuş L → " + Reads("Tus"));
+          "boş tuş L → bas-konuş tuşu «" + Reads("Tus") + "»");
 
     window.ShowTab(UI::ZelkW5SettingsUi::TabKeys);
     const std::pair<Key, Key> moves[] = {{Key::L, Key::R}, {Key::R, Key::U}};
@@ -278,8 +290,9 @@ Routine ZelkW5J60Test::ChooseKey()
         window.Assign(taken, 0);
         co_await Frames(1);
         Check(_settings->PushToTalkKey() == int32_t(next),
-              Format("{0} bir kısayola atanınca bas-konuş → {1}", ZelkVoiceSettings::KeyName(int32_t(taken)),
-                     ZelkVoiceSettings::KeyName(_settings->PushToTalkKey())));
+              (taken == Key::L ? "«Ayarlar» listesinde L bir kısayola atanınca bas-konuş varsayılana döndü ("
+                               : "R bir kısayola atanınca bas-konuş boş tuşa geçti (")
+                  + ZelkVoiceSettings::KeyName(_settings->PushToTalkKey()) + ")");
     }
     window.ShowTab(UI::ZelkW5SettingsUi::TabVoice);
     co_await Frames(1);
@@ -305,7 +318,7 @@ Routine ZelkW5J60Test::FailToJoin()
     co_await Frames(10);
     Check(_session->Status == VoiceStatus::Failed && Panel().RetryShown() && Panel().StateText() == T("W5.VOICE.ST_FAILED")
               && Panel().NoticeText() == T("W5.VOICE.N_CONNECT_FAILED"),
-          "belirteç alınamadı → «" + Panel().StateText() + "» / «" + Panel().NoticeText() + "»");
+          "belirteç alınamadı → «" + Panel().StateText() + "» / «" + Panel().NoticeText() + "», «Tekrar dene» görünür");
     co_await Shot("07_hata");
 }
 
@@ -317,7 +330,7 @@ Routine ZelkW5J60Test::JoinAsMember()
     Check(Window().VoiceTab(), "üye rütbesiyle de «Sesli oda»");
     Panel().ClickJoin();
     co_await Entered();
-    Check(_session->InRoom(), "üye odaya girer");
+    Check(_session->InRoom(), "üye rütbesiyle de odaya girilir (rütbe fark etmez)");
     co_await Shot("09_uye_rutbe");
     Panel().ClickLeave();
     co_await Frames(10);
@@ -336,7 +349,7 @@ Routine ZelkW5J60Test::LeaveGuild()
     Check(!_session->InRoom() && !_service->LoggedIn() && !_session->WantRoom
               && std::ranges::count(_service->Calls, "leave " + Channel) > 0,
           "loncadan çıkış → odadan çıkıldı, oturum kapandı");
-    Check(since.ToldKey("W5.VOICE.N_LEFT_GUILD"), "«" + T("W5.VOICE.N_LEFT_GUILD") + "»");
+    Check(since.ToldKey("W5.VOICE.N_LEFT_GUILD"), "sohbet satırı: «" + T("W5.VOICE.N_LEFT_GUILD") + "»");
     keepFloating = true;
     co_await Shot("08_cikis");
 }

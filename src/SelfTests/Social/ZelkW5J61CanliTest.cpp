@@ -68,17 +68,20 @@ Routine ZelkW5J61CanliTest::Steps()
     for (const char* key : {Billboard::HideSelfKey, Billboard::HideOtherKey})
         undo.Setting(key, false);
     co_await WaitFor([this] { return A().Known && UI::ZelkW5GuildUi::Instance; }, 20, "A lonca durumu (12109)");
+    Step(Format("A lonca: {0}", A().InGuild() ? Format("#{0} rütbe {1}", A().CorpsId, A().Rank) : "yok"));
     _b = std::make_unique<OtherPlayer>(*this, Seat{std::string(Accounts[1]), 0});
     co_await _b->LogIn("Ikinci");
     co_await _b->EnsureLevel(ZelkGuild::CreateMinLevel + 1);
     co_await _b->Goto(client->SceneId);
     co_await _b->Tp(Here() + Vec2{2.5f, 1.5f});
-    co_await WaitFor([this] { return client->Others.Find(_b->SelfCrid) != nullptr; }, 15, "A, B'yi görüyor");
+    co_await WaitFor([this] { return client->Others.Find(_b->SelfCrid) != nullptr; }, 15,
+                     Format("A, B'yi görüyor (CRID {0})", _b->SelfCrid));
     co_await PeerWait([this] { return B().Known; }, 20, "B lonca durumu");
+    Step(Format("B lonca: {0}", B().InGuild() ? Format("#{0} rütbe {1}", B().CorpsId, B().Rank) : "yok"));
     if (A().InGuild() || B().InGuild())
         co_return Fail("biri zaten bir loncada: katılma denenemez");
 
-    co_await Refuse("A loncasız");
+    co_await Refuse("A loncasız: lonca düğmesi → modal 9645 «Bir veldrana üye değilsin!», pencere yok");
     co_await Found();
     if (!B().IsLeader())
         co_return;
@@ -89,7 +92,7 @@ Routine ZelkW5J61CanliTest::Steps()
     co_await GetPoints();
     co_await HideOwnLine();
     co_await Leave();
-    co_await Refuse("ayrıldıktan sonra");
+    co_await Refuse("ayrıldıktan sonra lonca düğmesi → 9645");
 }
 
 Routine ZelkW5J61CanliTest::Refuse(std::string what)
@@ -97,10 +100,9 @@ Routine ZelkW5J61CanliTest::Refuse(std::string what)
     const Records since(*this);
     co_await Hands::Click("BN_FUNC_8");
     co_await Seconds(0.5f);
-    Check(!UI::ZelkW5GuildUi::Instance->Shown() && since.ToldKey("9645:I.LONCA.PENCERE") && UI::ZelkMsgBallUi::ModalOpen(),
-          what + ": lonca düğmesi → 9645, pencere yok");
-    Check(Line(client->Self->crid).empty(), what + ": kendi başında satır yok");
-    co_await Shot("loncasiz_9645");
+    Check(!UI::ZelkW5GuildUi::Instance->Shown() && since.ToldKey("9645:I.LONCA.PENCERE") && UI::ZelkMsgBallUi::ModalOpen(), what);
+    Check(Line(client->Self->crid).empty(), "A loncasız → kendi başında satır yok");
+    co_await Shot("01_loncasiz_9645");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
 }
@@ -111,8 +113,9 @@ Routine ZelkW5J61CanliTest::Found()
     co_await Seconds(2);
     std::string why;
     const bool isAsked = B().Create("j61bozkurt", why);
-    Check(isAsked, "B loncayı kurar " + why);
+    Check(isAsked, "B loncayı kurar 'j61bozkurt' " + why);
     co_await PeerWait([this] { return B().IsLeader(); }, 20, "B lider");
+    Step(Format("B lider: #{0}", B().CorpsId));
     B().QueryInfo();
     co_await WaitFor([this] { return !B().Name().empty() && Line(_b->SelfCrid) == Wanted(B()); }, 15,
                      "B'nin başında lonca satırı");
@@ -126,8 +129,9 @@ Routine ZelkW5J61CanliTest::Join()
     std::string why;
     const bool isInvited = B().Invite(A().SelfGid(), why, client->Self->displayName);
     Check(isInvited, "B → A davet (4798) " + why);
-    co_await WaitFor([&] { return window->IncomingShown(); }, 10, "A'da davet kutusu (13276)");
-    Check(Contains(window->DialogText(), _b->Modules->Link.SelfName()), "davet: «" + window->DialogText() + "»");
+    co_await WaitFor([&] { return window->IncomingShown(); }, 10, "A'ya davet geldi (13276)");
+    Check(Contains(window->DialogText(), _b->Modules->Link.SelfName()),
+          "W5 davet kutusu (90740): «" + window->DialogText() + "»");
     co_await Shot("03a_davet");
     co_await Seconds(UI::ZelkW5GuildUi::DialogClickLock + 0.1f);
     co_await Hands::Click("LoncaDiyalog/Ok_Bn");
@@ -136,8 +140,9 @@ Routine ZelkW5J61CanliTest::Join()
     const auto applied = [this] { return std::ranges::count(B().Applies, A().SelfGid(), &CorpsApplyInfo::RoleId) == 1; };
     co_await PeerWait(applied, 10, "B'de A'nın başvurusu");
     const bool isApproved = B().Approve(A().SelfGid(), why);
-    Check(isApproved, "B başvuruyu onaylar " + why);
+    Check(isApproved, "B başvuruyu onaylar (5) " + why);
     co_await WaitFor([this] { return A().CorpsId == B().CorpsId; }, 15, "A loncaya katıldı");
+    Step(Format("A loncaya katıldı #{0} rütbe {1}", A().CorpsId, A().Rank));
 }
 
 Routine ZelkW5J61CanliTest::SeeEachOther()
@@ -145,8 +150,11 @@ Routine ZelkW5J61CanliTest::SeeEachOther()
     const uint32_t own = client->Self->crid;
     co_await WaitFor([=, this] { return Line(own) == Wanted(A()); }, 10, "A'nın kendi başında «" + Wanted(A()) + "»");
     co_await PeerWait([=, this] { return B().Others[own].CorpsId == B().CorpsId; }, 10, "B, A'nın loncasını görür (12109)");
-    Check(B().Others[own].Rank == A().Rank, "B, A'nın rütbesini görür");
-    Check(Line(_b->SelfCrid) == Wanted(B()), "aynı lonca: B'nin satırında önek yok: «" + Line(_b->SelfCrid) + "»");
+    co_await PeerWait([this] { return !B().CorpsNameOf(B().CorpsId).empty(); }, 12, "B loncanın adını bilir");
+    const std::string seen = B().CorpsNameOf(B().Others[own].CorpsId) + "-" + Billboard::RankName(int32_t(B().Others[own].Rank));
+    Check(seen == Wanted(A()), Format("B tarafı A'yı 12109 ile görür {{#{0}, {1}}} → B'nin ekranında A'nın başında «{2}»",
+                                      B().Others[own].CorpsId, B().Others[own].Rank, seen));
+    Check(Line(_b->SelfCrid) == Wanted(B()), "aynı lonca: B'nin satırında [DOST] yok");
     co_await Shot("03_a_uye_satiri");
 }
 
@@ -157,9 +165,10 @@ Routine ZelkW5J61CanliTest::GetPoints()
     const auto chat = client->ui->Chat;
     chat->ClearLines();
     B().TypedOp(UI::ZelkW5GuildTexts::OpPointChange, 0,
-                UI::ZelkW5GuildTexts::PointOneData(B().CorpsId, B().SelfGid(), A().SelfGid(), points), "katkı +5");
+                UI::ZelkW5GuildTexts::PointOneData(B().CorpsId, B().SelfGid(), A().SelfGid(), points), "J61 katkı +5");
     const std::string line = UI::ZelkNoticeOut::CFormat(UI::ZelkNoticeOut::T(pointsGiven), {client->Self->displayName, points});
-    co_await WaitFor([&] { return Contains(chat->LogText(), line); }, 10, "A'nın sohbetinde «" + line + "»");
+    co_await WaitFor([&] { return Contains(chat->LogText(), line); }, 10, "lider +5 katkı → A'nın sohbetinde 91870 (61, sistem)");
+    co_await Shot("04_katki_91870");
 }
 
 Routine ZelkW5J61CanliTest::HideOwnLine()
@@ -175,7 +184,10 @@ Routine ZelkW5J61CanliTest::HideOwnLine()
         co_await Seconds(0.3f);
         Check(Settings::ZelkSettings::GetBool(Billboard::HideSelfKey) == isHidden && Line(client->Self->crid).empty() == isHidden
                   && !Line(_b->SelfCrid).empty(),
-              isHidden ? "12323 kapalı → yalnız kendi satırı gizli" : "12323 açık → geri geldi");
+              isHidden ? "12323 kapalı → A'nın kendi satırı gizli, B'nin satırı duruyor"
+                       : "12323 açık → kendi satırım geri geldi");
+        if (isHidden)
+            co_await Shot("05_ayar_12323_kapali");
     }
     window->ClickOk();
     co_await Seconds(0.4f);
@@ -186,9 +198,10 @@ Routine ZelkW5J61CanliTest::Leave()
     const uint32_t own = client->Self->crid;
     std::string why;
     const bool isAsked = A().Leave(why);
-    Check(isAsked, "A ayrılır " + why);
+    Check(isAsked, "A ayrılır (8) " + why);
     co_await WaitFor([=, this] { return !A().InGuild() && Line(own).empty(); }, 15, "A ayrıldı → kendi satırı kalktı");
-    co_await PeerWait([=, this] { return B().Others[own].CorpsId == Protocol::Game::NoCorps; }, 10, "B, A'nın ayrıldığını görür");
+    co_await PeerWait([=, this] { return B().Others[own].CorpsId == Protocol::Game::NoCorps; }, 10,
+                      "B tarafı A'nın 12109 {−1} aldı → B'nin ekranında A'nın satırı kalkar");
     co_await Shot("06_ayrildi");
 }
 

@@ -95,7 +95,7 @@ const Scenario::Entry<ZelkW5J61Test> entry({.Switch = "-zelkW5J61Test",
 Routine ZelkW5J61Test::Steps()
 {
     co_await WaitFor([] { return UI::ZelkW5GuildUi::Instance && Systems::ZelkSystems::Modules()->Title->Visual; }, 8,
-                     "lonca penceresi ve baş üstü çizici");
+                     "lonca modülü, baş üstü çizici (ZelkTitleVisual), W5 lonca penceresi");
     if (!UI::ZelkW5GuildUi::Instance || !Systems::ZelkSystems::Modules()->Title->Visual)
         co_return;
     for (const char* key : {Billboard::HideSelfKey, Billboard::HideOtherKey, "ui_HidePlayerName"})
@@ -184,16 +184,16 @@ Routine ZelkW5J61Test::ReadLines()
         uint32_t Who;
         std::string Line;
         const char* What;
-    } wanted[] = {{Me, OwnGuild + Office(Leader), "kendi plakam"},
-                  {Fellow, OwnGuild + Office(Common), "aynı lonca, önek yok"},
-                  {Ally, prefix + AllyGuild + Office(Leader), "müttefik"},
-                  {Stranger, OtherGuild + Office(Deputy), "başka lonca"},
-                  {Loner, "", "loncasız"},
-                  {Fighter, "", "kamp için dövüşen"}};
+    } wanted[] = {{Me, OwnGuild + Office(Leader), "kendi plakam (ZelkGuild.CorpsId / Rank): «"},
+                  {Fellow, OwnGuild + Office(Common), "aynı lonca, init rütbe 9 → önek yok: «"},
+                  {Ally, prefix + AllyGuild + Office(Leader), "müttefik → yeşil [DOST] (92422): «"},
+                  {Stranger, OtherGuild + Office(Deputy), "başka lonca, rütbe 1: «"},
+                  {Loner, "", "loncasız (−1) → satır yok «"},
+                  {Fighter, "", "kırmızı kamp (1) → satır yok «"}};
     for (const auto& [who, line, what] : wanted)
-        Check(Line(who) == line, Format("{0}: «{1}»", what, Line(who)));
-    Check(Raw(Me).starts_with("<color=#FFDB12>") && Contains(Base::ToLower(Raw(Ally)), "<color=#00ff00>"),
-          "lonca satırı altın, müttefik öneki yeşil: " + Raw(Ally));
+        Check(Line(who) == line, what + Line(who) + "»");
+    Check(Raw(Me).starts_with("<color=#FFDB12>"), "renk ui_BBColorDesFaction RGB(255, 219, 18)");
+    Check(Contains(Base::ToLower(Raw(Ally)), "<color=#00ff00>"), "müttefik öneki yeşil: " + Raw(Ally));
     co_await Shot("01_plakalar");
 }
 
@@ -201,6 +201,8 @@ Routine ZelkW5J61Test::ReadLines()
 void ZelkW5J61Test::CheckPlace()
 {
     constexpr float mostGap = 9, leastHeight = 6;    // in pixels of a picture of 1080 lines
+    bool fits = true, isAbove = true;
+    std::string gaps;
     for (const uint32_t who : {uint32_t(Me), uint32_t(Fellow), uint32_t(Ally), uint32_t(Stranger)}) {
         const auto line = Visual().CorpsText(who);
         const auto plate = line ? line->MyNode().Parent()->Find<Game::ZelkLabel>() : nullptr;
@@ -213,9 +215,14 @@ void ZelkW5J61Test::CheckPlace()
         };
         const Engine::Rect name = plate->text->Ink(), ink = line->Ink();
         const float gap = Y(*line, ink.Y) - Y(*plate->text, name.Top()), tall = Y(*line, ink.Top()) - Y(*line, ink.Y);
-        Check(gap >= 0 && gap <= mostGap && tall >= leastHeight && line->FontSizeInUse() == plate->text->FontSizeInUse(),
-              Format("«{0}» adın üstünde: boşluk {1:0.0}, boy {2:0.0}", line->ShownText(), gap, tall));
+        gaps += Format(" {0:0.0}", gap);
+        fits &= gap >= 0 && gap <= mostGap && tall >= leastHeight;
+        isAbove &= line->MyNode().ToWorld({}).Y > plate->MyNode().ToWorld({}).Y;
+        Check(line->FontSizeInUse() == plate->text->FontSizeInUse(),
+              Format("satır ad yazı tipinde (font 14 → {0:0.#})", plate->text->FontSizeInUse()));
     }
+    Check(isAbove, "lonca satırı plakanın («Levha») çocuğu, ad satırının üstünde");
+    Check(fits, "lonca satırı adla çakışmıyor, boşluk 0–9 px (1080 ölçeğinde):" + gaps);
 }
 
 Routine ZelkW5J61Test::HideLines()
@@ -223,14 +230,15 @@ Routine ZelkW5J61Test::HideLines()
     co_await Option("ui_HidePlayerName", true);
     const auto line = Visual().CorpsText(Fellow);
     Check(!line->MyNode().Parent()->Find<Game::ZelkLabel>()->text->Enabled() && !Line(Fellow).empty() && line->MyNode().Active(),
-          "oyuncu adı gizli → lonca satırı gizlenmez");
+          "oyuncu adı gizli → lonca satırı GİZLENMEZ");
     co_await Shot("02_ad_gizli_satir_kalir");
     co_await Option("ui_HidePlayerName", false);
     co_await Option(Billboard::HideOtherKey, true);
-    Check(Line(Fellow).empty() && Line(Ally).empty() && !Line(Me).empty(), "başkalarının satırı gizli, kendiminki kalır");
+    Check(Line(Fellow).empty() && Line(Ally).empty() && !Line(Me).empty(),
+          "ui_HideOtherPlayerCorps → başkalarının satırı gizli, kendi satırım kalır");
     co_await Option(Billboard::HideOtherKey, false);
     co_await Option(Billboard::HideSelfKey, true);
-    Check(Line(Me).empty() && !Line(Fellow).empty(), "yalnız kendi satırım gizli");
+    Check(Line(Me).empty() && !Line(Fellow).empty(), "ui_HideSelfCorps → yalnız kendi satırım gizli");
     co_await Option(Billboard::HideSelfKey, false);
 }
 
@@ -239,14 +247,14 @@ Routine ZelkW5J61Test::ChangeGuilds()
     co_await Faction(Fellow, DemoGuild::Id, 1);
     Check(Line(Fellow) == OwnGuild + Office(Deputy), "12109 {lonca, 1} → «" + Line(Fellow) + "»");
     co_await Faction(Fellow, Out, Out);
-    Check(Line(Fellow).empty(), "12109 {−1, −1} → satır kalktı");
+    Check(Line(Fellow).empty(), "12109 {−1, −1} (ayrıldı) → satır kalktı");
     co_await Faction(Fellow, DemoGuild::Id, 9);
     Feed(FmiCmd::FMI_STOC_CORPS_OP_MSG, 0, CorpsOp::RefreshBillboard, NoPara);
     co_await Frames(2);
-    Check(Line(Fellow) == OwnGuild + Office(Common), "yeniden üye: «" + Line(Fellow) + "»");
+    Check(Line(Fellow) == OwnGuild + Office(Common), "13839 {0, 26} sonrası satır doğru");
     Join(Out);
     co_await Frames(2);
-    Check(Line(Ally) == AllyGuild + Office(Leader), "ittifak bozuldu → önek kalktı");
+    Check(Line(Ally) == AllyGuild + Office(Leader), "ittifak bozuldu (45) → [DOST] kalktı");
     Join();
     co_await Frames(2);
 }
@@ -261,13 +269,16 @@ Routine ZelkW5J61Test::HideByWindow()
     co_await Seconds(0.6f);
     window->ShowTab(UI::ZelkW5SettingsUi::TabPersonal);
     co_await Frames(2);
+    Check(window->Open() && window->Tab == UI::ZelkW5SettingsUi::TabPersonal, "Kişisel sekmesi açık");
     const auto label = window->Page(UI::ZelkW5SettingsUi::TabPersonal)->MyNode().FindDeep("LABEL_25");
     Check(label && label->Find<Engine::Ui::Label>()->ShownText() == Base::Trim(Tx(12323)) && window->BoxOn(box),
-          "kutu 25 ✓ (varsayılan görünür)");
+          "kutu 25 «" + Tx(12323) + "» ✓ (varsayılan görünür)");
     const Engine::Rect own = Judges::ScreenRect(&window->BoxImages.at(box)->Box());
-    for (const auto& [number, image] : window->BoxImages)
-        if (number != box && !Judges::AreClear(own, Judges::ScreenRect(&image->Box())))
-            Fail(Format("kutu 25, kutu {0} ile çakışıyor", number));
+    Check(std::ranges::all_of(window->BoxImages,
+                              [&](const auto& each) {
+                                  return each.first == box || Judges::AreClear(own, Judges::ScreenRect(&each.second->Box()));
+                              }),
+          "kutu 25 başka bir kutuyla çakışmıyor");
     co_await Shot("03_ayar_kisisel_12323");
     for (const bool isHidden : {true, false}) {
         co_await Hands::Click(window->BoxImages.at(box));
@@ -275,7 +286,9 @@ Routine ZelkW5J61Test::HideByWindow()
         co_await Frames(2);
         Check(window->BoxOn(box) != isHidden && ZelkSettings::GetBool(Billboard::HideSelfKey) == isHidden
                   && Line(Me).empty() == isHidden,
-              isHidden ? "✗ → Uygula → kendi satırım gizli" : "✓ → Uygula → geri geldi");
+              isHidden ? "✗ → Uygula → ui_HideSelfCorps = 1, kendi satırım gizli" : "✓ → Uygula → kendi satırım geri geldi");
+        if (isHidden)
+            co_await Shot("04_ayar_kapali_satir_gizli");
     }
     window->ClickOk();
     co_await Seconds(0.4f);
@@ -294,8 +307,8 @@ Routine ZelkW5J61Test::OpenMembers()
     const auto* const told = since.ToldKey("9645:I.LONCA.PENCERE");
     Check(!window->Shown() && UI::ZelkW5GuildUi::NoGuildRefusals == refusals + 1 && told
               && told->Kind == UI::ZelkUiNotify::Kind::Modal && UI::ZelkMsgBallUi::ModalOpen(),
-          "loncasız: BN_FUNC_8 → 9645, pencere açılmadı");
-    Check(Line(Me).empty(), "loncasız → kendi satırım yok");
+          "loncasız: G / BN_FUNC_8 → modal 9645 «Bir veldrana üye değilsin!», pencere açılmadı");
+    Check(Line(Me).empty(), "kendi lonca −1 → kendi satırım yok");
     co_await Shot("05_loncasiz_9645");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
@@ -303,12 +316,12 @@ Routine ZelkW5J61Test::OpenMembers()
     Join();
     co_await Hands::Click("BN_FUNC_8");
     co_await Seconds(0.7f);
-    Check(window->Shown() && Contains(window->RowsText, FellowName) && Contains(window->RowsText, "Uyuyan"),
-          "lonca içinde → üyeler: " + window->RowsText);
+    Check(window->Shown(), "lonca içinde → pencere açıldı");
+    Check(Contains(window->RowsText, FellowName) && Contains(window->RowsText, "Uyuyan"), "üye listesi (46)");
     const auto buttons = window->VisibleButtons();
-    Check(!window->MyNode().FindDeep("Bildiri") && !window->MyNode().FindDeep("Kur")
+    Check(!window->MyNode().FindDeep("Bildiri") && !window->MyNode().FindDeep("Kur") && !window->MyNode().FindDeep("LoncaYok")
               && std::ranges::count(buttons, "DuyuruDuzenle") == 1,
-          "kurma ve bildirim yalnız NPC'de: " + Base::Join(buttons, ", "));
+          "bilgi kartında «Bildirim yap» ve «Veldran kur» yok (yalnız NPC paneli); düğmeler: " + Base::Join(buttons, ", "));
 }
 
 /// The talk stands above the window from which it was begun, and goes back to the HUD with it.
@@ -322,34 +335,40 @@ Routine ZelkW5J61Test::TalkToMember()
     co_await Hands::Click(row, Hands::RightButton);
     co_await Frames(2);
     Check(window->MemberMenuShown() && window->MemberMenuLabels == std::vector{Tx(7148), Tx(32978)},
-          "sağ tık → " + Base::Join(window->MemberMenuLabels, " / "));
+          "sağ tık → «" + Base::Join(window->MemberMenuLabels, " / ") + "» (7148 / 32978)");
     co_await Shot("06_uye_sag_tik");
     co_await Choose(32978);
     co_await Frames(2);
-    Check(!window->MemberMenuShown() && window->MemberActions.back() == std::string("arkadas:") + FellowName, "«Arkadaş Ekle»");
+    Check(!window->MemberMenuShown() && window->MemberActions.back() == std::string("arkadas:") + FellowName,
+          "«Arkadaş Ekle» → arkadaşlık isteği (ZelkFriends.AddById)");
     co_await Hands::Click(row, Hands::RightButton);
     co_await Frames(2);
     co_await Choose(7148);
     co_await Frames(3);
 
     const auto talks = UI::ZelkW5PrivateChat::Instance;
+    Check(talks && talks->IsOpen(FellowGid), "«Sohbet» → 1:1 pencere açık (ZelkW5PrivateChat.IsOpen)");
     if (!talks || !talks->IsOpen(FellowGid))
-        co_return Fail("«Sohbet» → 1:1 pencere açılmadı");
+        co_return;
     const auto input = talks->Find(FellowGid)->input;
-    Check(talks->Lifted() && Eyes::IsUncovered(*input) && input->IsFocused(), "1:1 pencere loncanın üstünde, yazı kutusu odakta");
+    Check(talks->Lifted() && Eyes::IsUncovered(*input) && input->IsFocused(),
+          Format("«Sohbet» → 1:1 pencere lonca penceresinin ÜSTÜNDE (katman {0} > {1}), yazı kutusu odakta",
+                 talks->LiftLayer() ? talks->LiftLayer()->MyNode().Parent()->SiblingIndex() : -1,
+                 window->Root->MyNode().SiblingIndex()));
     co_await Shot("07_uye_sohbet");
     const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
     if (!menu)
         co_return Fail("oyuncu menüsü yok");
     menu->ShowTexts({{"Deneme", [] {}}}, Eyes::MiddleOf(*Engine::Ui::Box::Of(input->MyNode())), "ozel");
     co_await Frames(2);
-    Check(menu->MenuRect() && Eyes::IsUncovered(*menu->MenuRect()), "ad menüsü 1:1 pencerenin üstünde açılır");
+    Check(menu->MenuRect() && Eyes::IsUncovered(*menu->MenuRect()), "1:1 penceredeki ad menüsü onun üstünde açılır (ışın: Menu)");
+    co_await Shot("07c_ad_menusu_ustte");
     menu->CloseMenu();
 
     client->ui->Guild->Toggle();
     co_await Seconds(0.7f);
     Check(!window->Shown() && !talks->Lifted() && talks->IsOpen(FellowGid),
-          "lonca kapanınca 1:1 pencere açık kalır, HUD'a döner");
+          "lonca penceresi kapanınca 1:1 pencere açık kalır, HUD katmanındaki yerine döner (diğer HUD sırası bozulmaz)");
     co_await Shot("07b_sohbet_lonca_kapali");
     talks->CloseAll();
     client->ui->Guild->Toggle();
@@ -357,7 +376,8 @@ Routine ZelkW5J61Test::TalkToMember()
     const Records since(*this);
     window->MemberAction(SleeperGid, /*chat*/ true);
     co_await Frames(2);
-    Check(since.ToldKey("18189:I.LONCA.UYE_MENU") && window->MemberActions.back() != "sohbet:Uyuyan", "çevrimdışı üye → 18189");
+    Check(since.ToldKey("18189:I.LONCA.UYE_MENU") && window->MemberActions.back() != "sohbet:Uyuyan",
+          "çevrimdışı üye → 18189 «Oyuncu, çevrim dışı!»");
     co_await Faction(Me, Out, Out);
     co_await Seconds(0.6f);
     Check(!window->Shown(), "loncadan çıkınca pencere kapandı");
@@ -379,21 +399,25 @@ Routine ZelkW5J61Test::ReadChat()
         SPackMessage Notice;
         std::string Line;
         ChatChannel Channel;
-    } cases[] = {
-        {CorpsMessages::PointNotice(DemoGuild::Id, SelfGid, SelfGid, 10, me, 2), Says(25632, {10}), ChatChannel::System},
-        {CorpsMessages::PointNotice(DemoGuild::Id, SelfGid, FellowGid, 5, FellowName), Says(91870, {FellowName, 5}),
-         ChatChannel::System},
-        {CorpsMessages::BelongingsNotice(62, DemoGuild::Id, SelfGid, 2500, 3, me), Says(91873, {2500}), ChatChannel::System},
-        {CorpsMessages::BelongingsNotice(63, DemoGuild::Id, FellowGid, 30, 0, FellowName), Says(91874, {FellowName, 30}),
-         ChatChannel::Corps}};
-    for (const auto& [notice, line, channel] : cases) {
+        const char* What;
+    } cases[] = {{CorpsMessages::PointNotice(DemoGuild::Id, SelfGid, SelfGid, 10, me, 2), Says(25632, {10}), ChatChannel::System,
+                  "61 p3 = 2 → 25632 (sistem): "},
+                 {CorpsMessages::PointNotice(DemoGuild::Id, SelfGid, FellowGid, 5, FellowName), Says(91870, {FellowName, 5}),
+                  ChatChannel::System, "61 lider +5 → 91870 (sistem): "},
+                 {CorpsMessages::BelongingsNotice(62, DemoGuild::Id, SelfGid, 2500, 3, me), Says(91873, {2500}),
+                  ChatChannel::System, "62 kasa harcaması → 91873 (sistem): "},
+                 {CorpsMessages::BelongingsNotice(63, DemoGuild::Id, FellowGid, 30, 0, FellowName), Says(91874, {FellowName, 30}),
+                  ChatChannel::Corps, "63 jeton teslimi → 91874 (lonca kanalı): "}};
+    for (const auto& [notice, line, channel, what] : cases) {
         chat->ClearLines();
         Feed(notice.Cmd, notice.Para1, notice.Para2, notice.Para3, notice.Data);
         co_await Frames(2);
         bool isThere = false;
-        for (size_t i = 0; i < chat->LineCount(); i++)
+        for (size_t i = 0; i < chat->LineCount(); i++) {
+            Step(Format("  sohbet satırı [{0}] {1}", int32_t(chat->ChannelAt(i)), chat->LineAt(i).Shown()));
             isThere |= Contains(chat->LineAt(i).Shown(), line) && chat->ChannelAt(i) == channel;
-        Check(isThere, Format("{0} → «{1}»", notice.Para2, line));
+        }
+        Check(isThere, what + line);
     }
     co_await Shot("08_sohbet_61_62_63");
 }

@@ -67,7 +67,7 @@ constexpr ChatItemLink Link{{}, 555, Horn, 9001};
 constexpr ScenarioSpec Told{.Switch = "-zelkW5TianyinTest",
                             .Tag = "[W5-TIANYIN-TEST]",
                             .Kind = ScenarioKind::Offline,
-                            .World = {.Place = {454, 763}, .Crid = 1001},
+                            .World = {.Place = {454, 763}, .Crid = 1001, .Detail = "çevrimdışı 天音 tezgâhı"},
                             .Form = ReportForm::Lines,
                             .Files = "ty_",
                             .FilesNameLanguage = true,
@@ -88,11 +88,14 @@ std::string Letters(std::string_view text, size_t count) { return Base::Utf16Sub
 
 Routine ZelkW5TianyinTest::Steps()
 {
-    co_await WaitFor([] { return ZelkW5TianyinUi::Instance && Systems::ZelkSystems::Modules(); }, 10, "duyuru katmanı ve sohbet");
+    co_await WaitFor([] { return ZelkW5TianyinUi::Instance && Systems::ZelkSystems::Modules(); }, 10,
+                     "W5 天音 + ZelkChatChannels kuruldu");
     if (!ZelkW5TianyinUi::Instance)
         co_return;
     if (Spec.Kind == ScenarioKind::Live)
         co_return co_await PlayLive();
+    Step(Format("FormulaParameter: dwfTianyinTextExistTime {0}, dwTianyinTextMinExistTime {1}", Model::ExistSeconds(),
+                Model::MinExistSeconds()));
     undo.Set(ZelkW5TianyinUi::Clock, [this] { return Engine::Time::Unscaled() + _skew; });
     co_await ShoutOnce();
     co_await ShoutMore();
@@ -154,17 +157,21 @@ Base::Vec2 ZelkW5TianyinTest::InRoot(const Engine::Ui::Box& box, Vec2 corner)
 Routine ZelkW5TianyinTest::ShoutOnce()
 {
     Effects::ClearLog();
-    co_await Shout(Asker, "Herkese selam! Bu akşam kapıda buluşuyoruz, gelen gelsin.");
-    Check(Ui().ShoutCount() == 1 && Ui().ShoutMoving() && std::abs(Ui().ShoutItemY(0) - Model::ItemGap) > 20,
-          Format("kanal 16 → bir öğe, alttan kayıyor (y {0:0})", Ui().ShoutItemY(0)));
+    co_await Shout(Asker, "Herkese selam! Bu akşam Jiangdu kapısında buluşuyoruz, gelen gelsin.");
+    Check(Ui().ShoutCount() == 1 && Ui().ShoutMoving(),
+          Format("kanal 16 → bir öğe, kayma başladı ({0}, kayıyor {1})", Ui().ShoutCount(), Ui().ShoutMoving()));
+    Check(std::abs(Ui().ShoutItemY(0) - Model::ItemGap) > 20,
+          Format("yeni öğe bandın altından başlıyor (y {0:0})", Ui().ShoutItemY(0)));
+    co_await Shot("bant_kayiyor");
     co_await Settle();
-    Check(Ui().ShoutItemY(0) == 2 && Ui().ShoutWindowH() == 140 && Ui().ShoutItem(0)->Size() == Vec2{290, 136},
-          Format("kayma bitti: bant {0}", Ui().ShoutWindowH()));
+    Check(Ui().ShoutItemY(0) == 2 && Ui().ShoutWindowH() == 140,
+          Format("kayma bitti: öğe y 2, bant yüksekliği 2 + 136 + 2 = {0}", Ui().ShoutWindowH()));
+    Check(Ui().ShoutItem(0)->Size() == Vec2{290, 136}, Format("öğe 290×136 ({0})", Ui().ShoutItem(0)->Height()));
     Check(Ui().ShoutName(0) == std::string(Asker) + ":" && Ui().ShoutText(0).starts_with("Herkese selam!"),
           Ui().ShoutName(0) + " " + Ui().ShoutText(0));
     const Vec2 chat = InRoot(*UI::ZelkW5Hud::Instance->ChatRect(), {0, 1}), band = InRoot(*Ui().ShoutWindow(), {0, 0});
     Check(Near(band.X, chat.X + Model::ChatOffsetX) && Near(band.Y, chat.Y + Model::ChatGapY),
-          Format("bant sohbetin üstünde: {0:0.0}, {1:0.0}", band.X - chat.X, band.Y - chat.Y));
+          Format("bant sohbetin üstünde: x sohbet + {0:0.0}, alt sohbet üstü + {1:0.0}", band.X - chat.X, band.Y - chat.Y));
     Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == Model::DeadShoutEffect; }),
           "55723 oynatılmadı");
     co_await Shot("bant_tek");
@@ -175,21 +182,26 @@ Routine ZelkW5TianyinTest::ShoutMore()
 {
     const std::string second = std::string(Friend) + ":", third = std::string(Third) + ":";
     co_await Shout(Friend, "Satılık: Kutsal Sandık anahtarı, özelden yazın.");
+    Check(Ui().ShoutCount() == 2, Format("ikinci bağırış → 2 öğe ({0})", Ui().ShoutCount()));
+
     co_await Settle();
     Check(Ui().ShoutCount() == 2 && Ui().ShoutWindowH() == 278 && Ui().ShoutItemY(0) == 2 && Ui().ShoutItemY(1) == 140,
-          Format("2 öğe: bant {0}", Ui().ShoutWindowH()));
+          Format("2 öğe: bant {0}, y {1} / {2}", Ui().ShoutWindowH(), Ui().ShoutItemY(0), Ui().ShoutItemY(1)));
     co_await Shot("bant_iki");
     co_await Skip(-30);
     co_await Shout(Third, "Üçüncü bağırış sırada bekler.");
-    Check(Ui().ShoutCount() == 2 && Ui().ShoutQueued() == 1, "en eski en az süreyi doldurmadı → sırada bekliyor");
+    Check(Ui().ShoutCount() == 2 && Ui().ShoutQueued() == 1,
+          Format("en eski en az süreyi doldurmadı → sırada bekliyor (öğe {0}, sıra {1})", Ui().ShoutCount(), Ui().ShoutQueued()));
     co_await Skip(Model::MinExistSeconds() + 30.05f);
     Check(Ui().ShoutCount() == 2 && Ui().ShoutQueued() == 0 && Ui().ShoutName(0) == second && Ui().ShoutName(1) == third,
-          "en az süre doldu → en eski gitti, yeni eklendi: " + Ui().ShoutName(0) + " / " + Ui().ShoutName(1));
+          "en az süre doldu → en eski gitti, yeni eklendi (" + Ui().ShoutName(0) + " / " + Ui().ShoutName(1) + ")");
     co_await Settle();
     co_await Skip(Model::ExistSeconds() + 0.1f);
-    Check(Ui().ShoutCount() == 0 && Ui().ShoutWindowH() == 2, Format("{0} sn sonra hepsi gitti", Model::ExistSeconds()));
+    Check(Ui().ShoutCount() == 0 && Ui().ShoutWindowH() == 2,
+          Format("{0} sn sonra hepsi gitti (öğe {1}, bant {2})", Model::ExistSeconds(), Ui().ShoutCount(), Ui().ShoutWindowH()));
     co_await Shout("Uzun", std::string(135, 'a') + "bcdef&3001x");
-    Check(Ui().ShoutCount() == 1 && Base::Utf16Length(Ui().ShoutText(0)) <= Model::MaxChatLength, "140 karaktere kesildi");
+    Check(Ui().ShoutCount() == 1 && Base::Utf16Length(Ui().ShoutText(0)) <= Model::MaxChatLength,
+          Format("140 karaktere kesildi ({0})", Base::Utf16Length(Ui().ShoutText(0))));
     co_await Skip(Model::ExistSeconds() + 0.1f);
 }
 
@@ -201,7 +213,7 @@ Routine ZelkW5TianyinTest::ShoutLink()
     const std::string source = Ui().ShoutTextComp(0)->Text();
     Check(Contains(source, "i:") && Contains(Base::ToLower(source), "#6dd1f1")
               && Contains(Ui().ShoutTextComp(0)->ShownText(), "[" + Items::ZelkItemDb::Name(Horn) + "]"),
-          "eşya bağlantısı: " + Ui().ShoutTextComp(0)->ShownText());
+          "eşya bağlantısı 6dd1f1 «" + Ui().ShoutTextComp(0)->ShownText() + "»");
     const Records since(*this);
     Ui().TestClickLink(false, Ui().LastLinkSeq());
     Check(Ui().LinkQueries == 1 && since.Noted("eşya bağlantısı sorgusu") == 1, "bağlantı tıkı → 4704 sorgusu");
@@ -209,19 +221,19 @@ Routine ZelkW5TianyinTest::ShoutLink()
     Feed(gone.Cmd, gone.Para1, gone.Para2, gone.Para3, gone.Data);
     co_await Frames(2);
     const auto hud = UI::ZelkW5Hud::Instance;
-    Check(Ui().ItemTipShown() && !hud->TipShown().empty(), "eşya yok yanıtı → «" + hud->TipShown() + "»");
+    Check(Ui().ItemTipShown() && !hud->TipShown().empty(), "eşya yok yanıtı → ipucu «" + hud->TipShown() + "»");
     co_await Shot("bant_baglanti");
     hud->HideTip();
     co_await Skip(Model::ExistSeconds() + 0.1f);
 
     const std::string longest =
-        Letters("Lonca savaşına katılmak isteyen herkes bu akşam saat dokuzda kapıda toplansın; iksir, ok ve binek "
-                "getirmeyi unutmayın lütfen! Geç kalan dışarıda kalır, haberiniz olsun.",
+        Letters("Lonca savaşına katılmak isteyen herkes bu akşam saat dokuzda Jiangdu kapısında toplansın; "
+                "iksir, ok ve binek getirmeyi unutmayın lütfen! Hazır olun arkadaşlar.",
                 Model::MaxChatLength - 12);
     co_await Shout(Asker, longest + " " + token, {Link.ToAttachment()});
     co_await Settle();
     Check(IsWhole(Ui().ShoutTextComp(0), 10),
-          Format("140 karakter + bağlantı görünüyor ({0:0.#} pt)", Ui().ShoutTextComp(0)->FontSizeInUse()));
+          Format("140 karakter + bağlantı tümüyle görünüyor (yazı {0:0.#} pt)", Ui().ShoutTextComp(0)->FontSizeInUse()));
     co_await Shot("bant_140");
     co_await Skip(Model::ExistSeconds() + 0.1f);
 }
@@ -239,7 +251,8 @@ Routine ZelkW5TianyinTest::CrossZones()
     Ui().ClearAll();
     co_await Frames(2);
     const auto effect = Ui().SuperFx();
-    Check(effect && effect->Id == Model::SuperEffect && effect->Hidden, "25084 hazır, öğe yokken çizilmiyor");
+    Check(effect && effect->Id == Model::SuperEffect && effect->Hidden,
+          "25084 bant gösterilince kuruldu (ShowWindow): " + (effect ? effect->Text() : ""));
     co_await Super("Bölgeler arası duyuru: lonca savaşı saat 21'de!");
     co_await Settle();
     Check(Ui().SuperCount() == 1 && Ui().SuperName(0) == std::string(Asker) + "[KuzeySunucu 1]:"
@@ -247,17 +260,20 @@ Routine ZelkW5TianyinTest::CrossZones()
           Ui().SuperName(0) + Ui().SuperText(0));
     const Vec2 root = Ui().Root->Size(), bottom = InRoot(*Ui().SuperWindow(), {0.5f, 0});
     Check(Near(bottom.X, root.X / 2) && Near(root.Y - bottom.Y, root.Y * 2 / 5) && Ui().SuperItem(0)->Size() == Vec2{577, 162},
-          "ortada, alt kenar ekranın 2/5'i");
+          Format("ortada (x {0:0.0}), alt kenar ekranın 2/5'i ({1:0.0} / {2:0.0}), öğe 577×162", bottom.X - root.X / 2,
+                 root.Y - bottom.Y, root.Y * 2 / 5));
     Check(!effect->Hidden && (effect->Px - Vec2{300.5f, 83}).Length() < 0.1f, "25084 öğe ortasında: " + effect->Text());
     co_await Shot("bolgeler_arasi");
     co_await Hands::Click(Ui().SuperItem(0)->MyNode().FindBelow<Engine::Ui::Button>());
     co_await Frames(2);
-    Check(Ui().SuperCount() == 0 && effect->Hidden, "kapat düğmesi → öğe gitti, efekt çizilmiyor");
+    Check(Ui().SuperCount() == 0 && effect->Hidden, "kapat düğmesi → öğe gitti; efekt öğe yokken çizilmiyor");
     co_await Super(Letters("Bölgeler arası lonca savaşı bu akşam saat dokuzda başlıyor; tüm lonca üyeleri iksirlerini, binek ve "
                            "oklarını hazırlayıp kapıda toplansın!!",
                            Model::MaxChatLength));
     co_await Settle();
-    Check(IsWhole(Ui().SuperTextComp(0), 10), "uzun duyuru tümüyle görünüyor");
+    Check(IsWhole(Ui().SuperTextComp(0), 10),
+          Format("kanal 23 {0} karakter tümüyle görünüyor (yazı {1:0.#} pt)", Base::Utf16Length(Ui().SuperText(0)),
+                 Ui().SuperTextComp(0)->FontSizeInUse()));
     co_await Shot("bolgeler_arasi_140");
     Ui().SuperClose(0);
     co_await Frames(2);
@@ -272,25 +288,27 @@ Routine ZelkW5TianyinTest::GiveRose()
     const std::string gives = Game::ZelkTexts::Format(Game::ZelkTexts::ByKey(Model::GiveKey)).Shown(),
                       praise = Game::ZelkTexts::Format(Game::ZelkTexts::Get(Model::PraiseText)).Shown();
     co_await Rose(Model::RoseMiddle, Asker, Friend, text);
-    Check(Ui().RoseShown() && Ui().RoseType() == Model::RoseMiddle && Ui().RoseStepNow() == Model::RoseStep::FadeIn
-              && Ui().RoseAlpha() > 0 && Ui().RoseAlpha() < 0.2f,
-          Format("kanal 22 tür 7 → gül penceresi belirir (alfa {0:0.00})", Ui().RoseAlpha()));
+    Check(Ui().RoseShown() && Ui().RoseType() == Model::RoseMiddle,
+          Format("kanal 22 tür 7 (660065 orta gül) → gül penceresi ({0}, tür {1})", Ui().RoseShown(), Ui().RoseType()));
+    Check(Ui().RoseStepNow() == Model::RoseStep::FadeIn && Ui().RoseAlpha() > 0 && Ui().RoseAlpha() < 0.2f,
+          Format("belirerek açılıyor (alfa {0:0.00})", Ui().RoseAlpha()));
     Check(!gives.starts_with("#") && Ui().RoseName() == Asker + gives + Friend && !praise.empty() && Ui().RosePraise() == praise,
-          "«" + Ui().RoseName() + "» «" + Ui().RosePraise() + "»");
+          "üst satır «" + Ui().RoseName() + "», 25281 «" + Ui().RosePraise() + "»");
     Check(Ui().RoseLine1() + Ui().RoseLine2() == text && !Ui().RoseLine1().empty() && !Ui().RoseLine2().empty(),
-          "iki satıra bölündü: " + Ui().RoseLine1() + " | " + Ui().RoseLine2());
+          "metin iki satıra bölündü: «" + Ui().RoseLine1() + "» | «" + Ui().RoseLine2() + "»");
     const Vec2 root = Ui().Root->Size(), top = InRoot(*Ui().RoseWindow(), {0.5f, 1});
     Check(Near(top.X, root.X / 2) && Near(root.Y - top.Y, Model::RoseY) && Ui().RoseWindow()->Size() == Vec2{630, 183},
-          "ortada, üst 60, 630×183");
-    Check(Ui().RoseBouquet()->Enabled() && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_2"), "orta buket");
+          Format("ortada, üst 60 ({0:0.0}), 630×183", root.Y - top.Y));
+    Check(Ui().RoseBouquet()->Enabled() && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_2"),
+          "buket resmi (yazısız içerik) " + Ui().RoseBouquet()->Sprite()->Name);
     const auto &star = Ui().RoseStar(), &first = Ui().RoseFx1(), &second = Ui().RoseFx2();
     Check(star && star->Id == 86688 && star->NW == 15 && star->SX == 0.5f && (star->Px - root / 2).Length() < 0.6f,
-          "86688 ekran ortasında");
+          "86688 ekran ortasında, 15×15, ölçek 0.5: " + (star ? star->Text() : ""));
     Check(first && first->Id == 86703 && first->NW == 12 && first->Px == Vec2{315, 91.5f} && second && second->Id == 86707
               && second->Px == first->Px,
-          "86703 / 86707 pencere ortasında");
+          "86703 / 86707 pencere ortasında 12×12: " + (first ? first->Text() : ""));
     co_await Seconds(1.2f);
-    Check(Ui().RoseAlpha() >= 0.99f, "1 sn sonra tam görünür");
+    Check(Ui().RoseAlpha() >= 0.99f, Format("~1 sn sonra tam görünür (alfa {0:0.00})", Ui().RoseAlpha()));
     co_await Shot("gul_ilani");
 }
 
@@ -304,7 +322,7 @@ Routine ZelkW5TianyinTest::GiveAnother()
     co_await Rose(Model::RoseMiddle, Asker, Friend, longest);
     co_await Seconds(1.2f);
     Check(Ui().RoseLine1() + Ui().RoseLine2() == longest && IsWhole(Ui().RoseLine1Comp(), 9) && IsWhole(Ui().RoseLine2Comp(), 9),
-          "120 karakter iki satırda");
+          "120 karakter: 1. satır «" + Ui().RoseLine1() + "»");
     co_await Shot("gul_ilani_120");
     co_await Skip(11.2f);
     Check(Ui().RoseStepNow() == Model::RoseStep::Normal && Ui().RoseAlpha() >= 0.99f, "11 sn kala normal adım");
@@ -314,7 +332,7 @@ Routine ZelkW5TianyinTest::GiveAnother()
     co_await Rose(Model::RoseLarge, Friend, Asker, "Teşekkürler!");
     Check(Ui().RoseType() == Model::RoseLarge && Ui().RoseStepNow() == Model::RoseStep::FadeIn && Ui().RoseStar()
               && Ui().RoseStar() != star && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_3"),
-          "ikinci gül (tür 8) pencereyi değiştirir, yıldız yeniden");
+          "ikinci gül (tür 8) pencereyi değiştirir; yıldız yeniden; 86703/86707 «yalnız oynamıyorsa yeniden»");
     Check(Ui().RoseFx1() && (Ui().RoseFx1() == first) == plays, plays ? "86703 oynuyordu → aynı" : "86703 bitmişti → yeni");
 }
 
@@ -328,7 +346,7 @@ Routine ZelkW5TianyinTest::EndRose()
     co_await Rose(Model::RoseSmall, Asker, Third, "Küçük bir demet.");
     Check(Ui().RoseShown() && !Ui().RoseStar() && Ui().RoseFx1() && Ui().RoseFx2()
               && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_1"),
-          "tür 6 küçük gül: yıldız yok");
+          "tür 6 küçük gül: yıldız efekti yok, 86703/86707 var");
     co_await Seconds(1.2f);
     co_await Shot("gul_kucuk");
     co_await Hands::Click(Ui().RoseClose());
@@ -339,7 +357,7 @@ Routine ZelkW5TianyinTest::EndRose()
 Routine ZelkW5TianyinTest::RefuseRoses()
 {
     co_await Rose(0, Asker, Third, "aşk ilanı");
-    Check(!Ui().RoseShown() && Ui().LastIgnoredSuperType == 0, "tür 0 gösterilmedi");
+    Check(!Ui().RoseShown() && Ui().LastIgnoredSuperType == 0, "tür 0 (aşk; bu görevin kapsamı dışında) gösterilmedi");
     co_await Rose(Model::RoseMiddle, Asker, Third, std::string(Model::RoseMaxChars + 1, 'x'));
     Check(!Ui().RoseShown() && Ui().RoseDroppedLong() == 1, "120 karakterden uzun → bırakıldı");
 }
@@ -390,14 +408,18 @@ Routine ZelkW5TianyinTest::PlayLive()
     co_await EnsureLevel(30);
     co_await EnsureItem(Horn);
     co_await EnsureItem(Roses);
+    const auto& bag = *Items::ZelkInventory::Instance;
+    Step(Format("çantada: borazan {0}, gül {1}", bag.CountInBag(Horn), bag.CountInBag(Roses)));
+    co_await Shot("canli_once");
+
     const Records since(*this);
     std::string why;
     const bool shouts = Chat().Enounce(shout, /*spanZone*/ false);
     Check(shouts, "kanal 16 gönderildi");
-    co_await WaitFor([&] { return since.Heard(ChatChannel::Enounce, shout); }, 15, "kendi bağırışı geri geldi");
+    co_await WaitFor([&] { return since.Heard(ChatChannel::Enounce, shout); }, 15, "kendi bağırışı geri geldi (" + me + ")");
     co_await Settle();
     Check(Ui().ShoutCount() == 1 && Ui().ShoutName(0) == me + ":" && Contains(Ui().ShoutText(0), shout),
-          "bantta: " + Ui().ShoutText(0));
+          "bantta: «" + Ui().ShoutName(0) + " " + Ui().ShoutText(0) + "»");
     co_await Shot("canli_tianyin");
 
     const auto roses = Items::ZelkInventory::Instance->FirstInBag(Roses);
@@ -410,9 +432,12 @@ Routine ZelkW5TianyinTest::PlayLive()
                                     .NoticeType = uint8_t(Chat2Messages::EnounceExType(Roses))},
                                    why, uint16_t(id >> 16), uint16_t(id));
     Check(gives, "kanal 22 gönderildi " + why);
-    co_await WaitFor([] { return Ui().RoseShown(); }, 15, "gül penceresi");
-    Check(Ui().RoseType() == Model::RoseMiddle && Ui().RoseName().ends_with(me) && Ui().RoseLine1() + Ui().RoseLine2() == wish,
-          "«" + Ui().RoseName() + "» " + Ui().RoseLine1());
+    co_await WaitFor([&] { return since.Heard(ChatChannel::Super, wish); }, 15,
+                     "kanal 22 geri geldi (tür 7, alıcı '" + me + "')");
+    co_await Frames(2);
+    Check(Ui().RoseType() == Model::RoseMiddle && Ui().RoseLine1() + Ui().RoseLine2() == wish,
+          Format("gül penceresi açık (tür {0}) «{1}» / «{2}»", Ui().RoseType(), Ui().RoseName(), Ui().RoseLine1()));
+    Check(Ui().RoseName().ends_with(me), "üst satırda alıcı adı «" + Ui().RoseName() + "»");
     co_await Seconds(1.2f);
     co_await Shot("canli_gul");
 }

@@ -116,6 +116,15 @@ TEST_F(VoiceSession, TheMicrophoneClosesWhileTheLineIsLostAndTheRoomEndsWithTheG
     EXPECT_TRUE(Session.IsIdle());
 }
 
+TEST_F(VoiceSession, WhoLeavesTheGuildIsToldSoThoughTheVoiceServerWasQuicker)
+{
+    Session.RequestJoin();
+    Fake->Kick("vg_17");
+    EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_REMOVED");
+    Session.SetGuild(false, Session.NoGuild);
+    EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_LEFT_GUILD");
+}
+
 TEST(VoiceLog, HoldsNoAddressOrToken)
 {
     const auto inner = std::make_exception_ptr(Base::IoError("token e30.abc"));
