@@ -27,8 +27,9 @@ bool ZelkSettings::Dirty = false;
 std::string ZelkSettings::LastNote;
 
 const std::vector<std::string_view> ZelkSettings::PlayerFlags{
-    "-zelkHost", "-zelkPort",    "-zelkUser",    "-zelkMd5",      "-zelkSlot",   "-zelkClient", "-zelkLang",       "-zelkW",
-    "-zelkH",    "-zelkUiMedia", "-zelkNoDebug", "-zelkSettings", "-zelkLaunch", "-zelkZone",   "-zelkAttribAllot"};
+    "-zelkHost",        "-zelkPort",        "-zelkUser",    "-zelkMd5",       "-zelkSlot",     "-zelkClient", "-zelkLang",
+    "-zelkW",           "-zelkH",           "-zelkUiMedia", "-zelkNoDebug",   "-zelkSettings", "-zelkLaunch", "-zelkZone",
+    "-zelkAttribAllot", "-zelkMobilKalite", "-zelkGrafik",  "-zelkGrafikIlk", "-zelkUretim"};
 
 namespace {
 
@@ -339,7 +340,7 @@ bool ZelkSettings::Save()
     FillIn(store->File);
     try {
         if (store->Unread)    // may hold all that the player ever set
-            std::filesystem::rename(*path, *path + ".damaged");
+            Saving::KeepCopy(*path, *path + ".damaged");
         store->Unread = false;
         Saving::WriteNow(*path, store->File.ToString());
     } catch (const std::exception& error) {

@@ -9,6 +9,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Game/Camera/ZelkCameraAlpha.h"
+#include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Presentation/Grafik/ZelkCevre.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
@@ -104,8 +105,12 @@ int32_t ZelkGrafik::InitialTier()
     }
     const int32_t machine = IndexOf(Application::Argument("-zelkGrafikIlk"));
     const int32_t first = machine >= 0 ? machine : Application::IsMobile() ? 0 : 2;
-    if (first != ZelkSettings::GetInt(SettingKey))    // the settings show what is in force, and any other choice is a change
+    if (first != ZelkSettings::GetInt(SettingKey)) {    // the settings show what is in force, and any other choice is a change
         ZelkSettings::Set(SettingKey, first);
+        for (const auto& [key, values] : Settings::QualityPresets)
+            if (!ZelkSettings::GetRaw(key))
+                ZelkSettings::Set(key, values[size_t(2 - std::min(first, 2))]);
+    }
     return first;
 }
 

@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Base/Text.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
@@ -11,6 +12,7 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
+#include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkScreenStartup.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/ZelkGameUi.h"
@@ -24,6 +26,7 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
+using Settings::QualityPresets;
 namespace ZelkSettings = Settings::ZelkSettings;
 namespace ZelkIcerik = Icerik::ZelkIcerik;
 
@@ -46,11 +49,6 @@ enum Word : uint32_t {
 
 using Items = decltype(ZelkW5SettingsUi::ListDef::items);
 const Items YAD{{HighWord, 2}, {MediumWord, 1}, {LowWord, 0}}, OnOff{{OnWord, 1}, {OffWord, 0}};
-
-/// For high, medium and low.
-const std::pair<const char*, std::array<float, 3>> Presets[] = {
-    {"r_ParticleLevel", {2, 1, 0}},        {"r_ChaTexQualityLevel", {2, 1, 1}}, {KHdr, {1, 1, 0}},
-    {"r_SceneTexQualityLevel", {2, 1, 0}}, {"r_ShadowLevel", {2, 1, 0}},        {"r_RenderWater", {2, 2, 0}}};
 
 const ZelkW5SettingsUi::ListDef Advanced[] = {
     {"r_ParticleLevel", 2108, YAD, 126, 247, 14},
@@ -170,15 +168,16 @@ float ZelkW5SettingsUi::SoundY() const { return -_sound->Position().Y; }
 
 void ZelkW5SettingsUi::BuildResolution(const Ref<Box>& page)
 {
-    const std::vector<Resolution> sizes = Resolutions();
+    const auto sizes = std::make_shared<std::vector<Resolution>>(Resolutions());
     const auto choose = _setters["Cozunurluk"] = [this, sizes](float index) {
-        const Resolution& size = sizes[size_t(std::clamp(Base::ToInt(index), 0, int32_t(sizes.size()) - 1))];
+        const Resolution& size = (*sizes)[size_t(std::clamp(Base::ToInt(index), 0, int32_t(sizes->size()) - 1))];
         Pend(TabView, ZelkSettings::KWidth, float(size.width));
         Pend(TabView, ZelkSettings::KHeight, float(size.height));
     };
     const ZelkW5Form::Choice list(page, "Liste_Cozunurluk", {89, 122, 107, M::DropH, 11, 140}, Scaled, [sizes, choose] {
+        *sizes = Resolutions();    // the window may have another size by now
         std::vector<ZelkW5Popup::Option> options;
-        for (const Resolution& size : sizes)
+        for (const Resolution& size : *sizes)
             options.push_back({size.text, [choose, index = float(options.size())] { choose(index); }});
         return options;
     });
@@ -187,12 +186,37 @@ void ZelkW5SettingsUi::BuildResolution(const Ref<Box>& page)
     _refresh.push_back([this, sizes, list] {
         const int32_t width = Base::ToInt(Val(TabView, ZelkSettings::KWidth)),
                       height = Base::ToInt(Val(TabView, ZelkSettings::KHeight));
-        for (const Resolution& size : sizes)
+        for (const Resolution& size : *sizes)
             if (size.width == width && size.height == height)
                 return list.value->SetText(size.text);
         list.value->SetText(width >= LeastWidth && height >= LeastHeight ? Base::Format("{0}*{1}", width, height)
-                                                                         : sizes[0].text);
+                                                                         : sizes->front().text);
     });
+}
+
+void ZelkW5SettingsUi::LookAtScreen()
+{
+    _screen.clear();
+    if (Engine::Application::IsBatch() || Engine::Application::IsMobile())
+        return;
+    const bool windowed = Engine::Screen::CurrentMode() >= Engine::Screen::Mode::Maximised;
+    _screen = {{ZelkSettings::KWindowed, float(windowed)},
+               {ZelkSettings::KWidth, float(Engine::Screen::Width())},
+               {ZelkSettings::KHeight, float(Engine::Screen::Height())}};
+}
+
+bool ZelkW5SettingsUi::ChoosesScreen()
+{
+    auto& pending = _pend[TabView];
+    const bool changed = std::any_of(_screen.begin(), _screen.end(), [&](const auto& now) {
+        return pending.contains(now.first) && pending.at(now.first) != now.second;
+    });
+    for (auto& [key, value] : _screen)
+        if (changed)
+            value = pending.emplace(key, value).first->second;
+        else
+            pending.erase(key);
+    return changed;
 }
 
 std::vector<ZelkW5SettingsUi::Resolution> ZelkW5SettingsUi::Resolutions()
@@ -205,6 +229,8 @@ std::vector<ZelkW5SettingsUi::Resolution> ZelkW5SettingsUi::Resolutions()
                 list.push_back(
                     {text, Base::ParseInt(match->Groups[1]).value_or(0), Base::ParseInt(match->Groups[2]).value_or(0)});
         AddDisplayModes(list);
+        const std::pair own{Engine::Screen::Width(), Engine::Screen::Height()};
+        AddDisplayModes(list, std::vector{own}, own);
     } catch (const std::exception& error) {
         Base::Log::Warning("[W5-AYAR] çözünürlük listesi: {0}", error.what());
     }
@@ -241,7 +267,7 @@ void ZelkW5SettingsUi::ChooseQuality(int32_t q)
     if (q >= High && q <= Low) {
         const bool staysUltra = q == High && Base::RoundToInt(Val(TabView, KQuality)) == UltraTier;
         _pend[TabView][KQuality] = float(staysUltra ? UltraTier : RadioTier[q]);
-        for (const auto& [key, values] : Presets)
+        for (const auto& [key, values] : QualityPresets)
             if (key == std::string_view(KHdr))
                 Store(key, values[size_t(q)]);
             else
@@ -261,7 +287,7 @@ void ZelkW5SettingsUi::DeriveQuietly()
     const int32_t tier = Base::RoundToInt(Val(TabView, KQuality));
     const auto matches = [&](int32_t q) {
         return (tier == RadioTier[q] || (tier == UltraTier && q == High))
-               && std::all_of(std::begin(Presets), std::end(Presets), [&](const auto& preset) {
+               && std::all_of(std::begin(QualityPresets), std::end(QualityPresets), [&](const auto& preset) {
                       return Base::Approximately(Val(TabView, preset.first), preset.second[size_t(q)]);
                   });
     };

@@ -64,6 +64,7 @@ void ZelkW5SettingsUi::Show(bool on)
     }
     _pend = {};
     _keyPend.clear();
+    LookAtScreen();
     DeriveQuietly();
     if (!Open()) {
         OpenedAt = Engine::Time::Unscaled();
@@ -119,7 +120,7 @@ void ZelkW5SettingsUi::Store(const std::string& key, float v)
 float ZelkW5SettingsUi::Val(int32_t tab, const std::string& key) const
 {
     const auto& pending = _pend.at(size_t(tab));
-    return pending.contains(key) ? pending.at(key) : Stored(key);
+    return pending.contains(key) ? pending.at(key) : _screen.contains(key) ? _screen.at(key) : Stored(key);
 }
 
 void ZelkW5SettingsUi::Pend(int32_t tab, const std::string& key, float v)
@@ -182,11 +183,14 @@ void ZelkW5SettingsUi::ClickApply()
         ApplyKeys();
         EnsureVoiceKeyFree();
     }
+    const bool resizes = Tab == TabView && ChoosesScreen();
     for (const auto& [key, value] : std::exchange(_pend[size_t(Tab)], {}))
         Store(key, value);
     ZelkSettingsUi::SaveOrTell(LogTag);
-    if (Tab == TabView)
+    if (resizes)
         ZelkSettings::ApplyGraphics();
+    else if (Tab == TabView)
+        ZelkSettings::ApplyShadows();
     else if (Tab == TabPersonal)
         SendFlags();
     Refresh();

@@ -159,6 +159,8 @@ private:
 
     void BuildView(const Ref<Box>& page);
     void BuildResolution(const Ref<Box>& page);
+    void LookAtScreen();
+    bool ChoosesScreen();    // size or kind of the window; what the player left as it was then belongs to the choice
     void BuildSound(const Ref<Box>& page);
     void BuildIcerik(const Ref<Box>& page);
     void DefaultView();
@@ -187,6 +189,7 @@ private:
     std::map<std::string, std::function<void(float)>> _setters;
 
     std::array<std::map<std::string, float>, TabCount> _pend;
+    std::map<std::string, float> _screen;    // the window as it is, which may differ from what is stored
     std::map<std::string, int32_t> _keyPend;
     int64_t _assignFrame = -1;
 

@@ -211,6 +211,7 @@ TEST_F(ZelkSettingsTest, AStartForTestsNeverTouchesThePlayersFile)
         std::vector<std::string> arguments;
         bool test;
     } cases[] = {{{"-zelkHost", "1.2.3.4", "-zelkW", "800"}, false},
+                 {{"-zelkMobilKalite", "0", "-zelkGrafikIlk", "dusuk", "-zelkUretim", "-zelkAttribAllot"}, false},
                  {{"-zelkBuildTest"}, true},
                  {{"-zelkhost"}, true},
                  {{"-batch"}, true},

@@ -1,4 +1,5 @@
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Ui/Box.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Trade/ZelkGifts.h"
@@ -107,6 +108,25 @@ TEST_F(Menus, ARewardThatWasTakenSaysSoAtOnce)
     Played.Modules().Gift->PerDayChanged.Raise();
     Played.Frame();
     EXPECT_FALSE(mayTake());
+}
+
+TEST_F(Menus, TheWindowKeepsItsShapeUntilThePlayerChoosesAnother)
+{
+    namespace Screen = Engine::Screen;
+    const auto shape = [] { return std::tuple(Screen::Width(), Screen::Height(), Screen::CurrentMode()); };
+    Screen::Set(1200, 700, Screen::Mode::Windowed);
+    ZelkSettings::SetWindowed(false);    // stored for a full screen, while the game was begun in a window
+    Choose("BN_SheZhi");
+    EXPECT_EQ(Window.DropTexts["Cozunurluk"]->Text(), "1200*700");
+    const auto before = shape();
+    Played.Click("W5Ayarlar/Kaydirac_a_MusicVolume");
+    Played.Click("W5Ayarlar/BN_SAVE");
+    EXPECT_EQ(shape(), before);
+
+    Window.UserSet("bWindowed", 0);
+    Played.Click("W5Ayarlar/BN_SAVE");
+    EXPECT_EQ(shape(), std::tuple(1200, 700, Screen::Mode::Borderless));
+    Screen::Set(1280, 720, Screen::Mode::Windowed);
 }
 
 TEST_F(Menus, EditsWaitForTheirTabButLiveOnesCountAtOnce)
