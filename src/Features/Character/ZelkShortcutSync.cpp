@@ -61,6 +61,8 @@ void ZelkShortcutSync::Apply()
             bar->ApplyServer(i, entry->first, entry->second);
             count++;
         }
+    if (count > 0)
+        bar->AutoFill();    // what lay there before needs another place
     Applied++;
     Base::Log::Info("[ZELK-SYS] kısayol çubuğu: sunucudan {0} yuva uygulandı", count);
 }

@@ -11,12 +11,12 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkEquipCatalog.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Presentation/Fx/ZelkFx.h"
 
@@ -246,11 +246,9 @@ bool ZelkGroundItems::PickUp(const Item& item, std::string& why)
 {
     if (!item)
         return Refuse(why, "eşya yok");
-    Game::ZelkFollow::Stop("eşya toplama");
     if (!client || !client->Self || !client->SelfReady)
         return Refuse(why, "oyunda değil");
-    if (client->combat)
-        client->combat->CancelEngage();
+    Game::GoElsewhere(*client, "eşya toplama");
     if (DistanceTo(*item) <= pickRange)
         SendPickUp(*item);
     else {

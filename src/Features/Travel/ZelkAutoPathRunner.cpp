@@ -11,6 +11,7 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Map/ZelkPathFinder.h"
@@ -85,6 +86,8 @@ void ZelkAutoPathRunner::OnStateChanged(AutoPathState state)
 bool ZelkAutoPathRunner::Begin(const AutoPathTarget& t, std::string& why)
 {
     Replans = 0;
+    if (client && client->Self)
+        Game::GoElsewhere(*client, "yol bulma");
     return Walk(t, why);
 }
 

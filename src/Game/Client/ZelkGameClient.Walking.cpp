@@ -7,6 +7,7 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -102,9 +103,7 @@ bool ZelkGameClient::RequestKeyMove(Point target)
 {
     if (!InTheWorld() || TradeBlocksMove())
         return false;
-    PendingTalk = nullptr;
-    if (combat)
-        combat->CancelEngage();
+    GoElsewhere(*this, "klavyeyle yürüme");
     Follow({target});
     return true;
 }

@@ -5,8 +5,10 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 
 namespace Zelk::Game {
@@ -27,7 +29,7 @@ struct State {
 
 void Tell(uint32_t text, std::string_view name, std::string_view rule)
 {
-    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "takip", Base::Replace(T(text), "&name", name),
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "takip", Base::Replace(T(text), "&name", ZelkTexts::Literal(name)),
                             Base::Format("{0}:{1}", text, rule));
 }
 
@@ -89,6 +91,7 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
             state.Client = &client;
             state.Watch = client.NetEventSeen.Subscribe(&OnNet);
         }
+        GoElsewhere(client, "takip");
         state.TargetCrid = crid;
         state.Active = true;
         Changed.Raise(true);

@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Features/Social/ZelkTeam.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -100,6 +101,7 @@ bool ZelkW5Hud::RadarMoveClick(float dx, float dy, float diameter)
     const std::optional<Vec2> goal = RadarPoint(dx, dy, diameter);
     if (!goal || !_ui->client)
         return false;
+    Game::GoElsewhere(*_ui->client, "radar");
     if (std::string why; !_ui->client->RequestMoveTo({goal->X, 0, goal->Y}, why)) {
         LastRadarMove = why;
         return false;

@@ -9,6 +9,7 @@
 #include "Features/Trade/ZelkStall.h"
 #include "Features/Trade/ZelkStallVisual.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -74,8 +75,7 @@ bool ZelkStallClick::BeginWalk(const ZelkStallPlace& place, Act what)
     Walk.Begin(place.Index, what, place.Pos(), client->MoveOrders);
     if (ZelkStallWalk::InReach(Stall()->SelfPos(), place.Pos()))
         return Arrive(), true;
-    if (client->combat)
-        client->combat->CancelEngage();
+    Game::GoElsewhere(*client, "tezgâh");
     if (OrderWalk(place.Index))
         return true;
     LastResult = Format("tezgâh #{0}: yürünemez (sessiz)", place.Index);

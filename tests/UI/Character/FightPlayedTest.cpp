@@ -10,8 +10,10 @@
 #include "Features/Skills/ZelkSkillFx.h"
 #include "Features/Skills/ZelkSkillStates.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Server/Combat/Fighting.h"
@@ -19,6 +21,7 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Hud/ZelkQuickDrop.h"
+#include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5ReliveAskUi.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
@@ -223,6 +226,63 @@ TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
                                    [](const auto& shown) { return shown->text->Text() == "Iska"; });
     };
     game.Until("a miss", missed, 120);
+}
+
+TEST(SkillBar, IsTheSameAfterAReturn)
+{
+    PlayedGame game;
+    game.Command(".skills");
+    game.Settle();
+    ZelkSkillBar& bar = *ZelkSkillBar::Instance;
+    const auto keys = [&bar] {
+        std::string all;
+        for (const ZelkQuickSlot& entry : bar.Entries)
+            all += Base::Format("{0}:{1}/{2} ", int(entry.kind), entry.skillSlot, entry.itemId);
+        return all;
+    };
+    game.Command(".item 412000");
+    bar.Assign(3, ZelkQuickKind::Item, 412000);    // among the skills that have come by themselves
+    bar.AutoFill();
+    game.Settle();
+    const std::string before = keys();
+    game.Leave();
+    game.Enter();
+    game.Wait(3);
+    EXPECT_EQ(keys(), before);
+}
+
+/// Whatever the character is busy with, it doesn't lead him back.
+TEST(Fight, EndsForWhoWantsToGoElsewhere)
+{
+    PlayedGame game;
+    game.Command(".god 1");
+    game.Command(".skills");
+    Game::ZelkGameClient& client = *game.Client;
+    const Vec2 home = client.Self->Pos2(), goal = client.Paths->SnapWalkable(home - Vec2{14, 0});
+    std::string why;
+    const std::pair<const char*, std::function<void(const Ref<Game::ZelkNpc>&)>> deeds[] = {
+        {"a fight", [&](const auto& monster) { client.combat->Attack(monster, why); }},
+        {"a skill from afar", [&](const auto& monster) { ZelkSkills::Instance->Use(0, monster, why); }}};
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"radar",
+         [&] {
+             const float metres = ZelkW5Hud::Instance->RadarView()->viewMeters;
+             ZelkW5Hud::Instance->RadarMoveClick((goal.X - home.X) / metres * 100, (goal.Y - home.Y) / metres * 100, 100);
+         }},
+        {"a link", [&] { game.Modules().AutoPath->GoToPos(client.SceneId, goal.X, goal.Y, why); }}};
+    for (const auto& [deed, begin] : deeds)
+        for (const auto& [way, go] : ways) {
+            SCOPED_TRACE(Base::Format("{0}, {1}", deed, way));
+            game.Command(Base::Format(".tp {0:0} {1:0}", home.X, home.Y));
+            game.Wait(1);
+            begin(SpawnMonster(game, 13));
+            game.Wait(0.3f);
+            EXPECT_TRUE(client.Self->Moving()) << why;
+            go();
+            game.Wait(7);
+            EXPECT_LT((client.Self->Pos2() - goal).Length(), 4) << why;
+            game.Command(".killall");
+        }
 }
 
 TEST(Fight, SitsJumpsAndDraws)
