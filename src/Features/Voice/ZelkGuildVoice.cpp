@@ -9,6 +9,7 @@
 #include "Features/Voice/ZelkVoiceGameSource.h"
 #include "Features/Voice/ZelkVoiceServiceBackend.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/ZelkKeyControls.h"
@@ -73,7 +74,7 @@ bool ZelkGuildVoice::Typing()
 void ZelkGuildVoice::Update()
 {
     InstallSource();
-    if (!GuildOverride && OwnLink() && !OwnLink()->InWorld)
+    if (!GuildOverride && OwnLink() && !Systems::InGame(*OwnLink()))
         return StopOnce();
     const Social::ZelkGuild* const guild = GuildOverride           ? GuildOverride
                                            : ZelkSystems::Instance ? ZelkSystems::Instance->Guild()

@@ -39,7 +39,7 @@ Task<T> ZelkVoiceGameSource::Ask(uint16_t operation, std::string payload, std::s
             task->Fail(std::current_exception());
         }
     };
-    if (!Link() || !Link()->InWorld) {
+    if (!Link() || !Systems::InGame(*Link())) {
         take(std::nullopt);
         return task;
     }

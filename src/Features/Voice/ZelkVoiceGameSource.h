@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Features/Voice/ZelkVoiceTokenSource.h"
-#include "Game/Modules/ZelkLink.h"
+#include "Game/Modules/InGame.h"
 
 namespace Zelk::Voice {
 
@@ -16,7 +16,7 @@ public:
     Systems::ZelkLink* Link() const;    // null once it is gone or detached
     void Detach();
 
-    bool Supported() const override { return Link() && Link()->InWorld && !_unavailable; }
+    bool Supported() const override { return Link() && Systems::InGame(*Link()) && !_unavailable; }
     ConfigTask GetConfigAsync(uint32_t guildId) override;
     Task<std::string> GetTokenAsync(const ZelkVoiceTokenRequest& request) override;
 

@@ -406,11 +406,10 @@ void ZelkGameClient::MapLoadFailed(const std::string& map)
     ClearWorld();
     MapName.clear();
     _mapScene = nullptr;
-    Phase = NetPhase::Failed;
-    PhaseFail = Net::NetFail::Other;
-    PhaseCode = 0;
-    PhaseDetail =
-        Format("Harita yüklenemedi ({0}); bağlantını kontrol edip yeniden dene. [{1:HH:mm:ss}]", map, Base::DateTime::Now());
+    OnNet(Net::PhaseEvent{.Phase = NetPhase::Failed,
+                          .Detail = Format("Harita yüklenemedi ({0}); bağlantını kontrol edip yeniden dene. [{1:HH:mm:ss}]", map,
+                                           Base::DateTime::Now()),
+                          .Fail = Net::NetFail::Other});
 }
 
 }

@@ -82,7 +82,11 @@ void ZelkGameClient::Wake()
     Application::FocusChanged.Subscribe<&ZelkGameClient::OnFocus>(this);
 }
 
-void ZelkGameClient::Destroyed() { Disconnect(); }
+void ZelkGameClient::Destroyed()
+{
+    Phase = NetPhase::Idle;    // nobody is left who would have to hear of it
+    Disconnect();
+}
 
 void ZelkGameClient::Update()
 {
@@ -119,6 +123,7 @@ void ZelkGameClient::Connect()
     Disconnect();
     ClosedByPlayer = false;
     Characters.clear();
+    EnteredSlot = -1;
 
     config->clientRoot = clientRoot;
     ApplyAddress();
@@ -153,10 +158,13 @@ void ZelkGameClient::Disconnect()
 {
     if (!_net)
         return;
+    const bool wasInGame = Phase == NetPhase::LoadingScene || Phase == NetPhase::InWorld;
     ClosedByPlayer = true;
     std::exchange(_net, nullptr)->Dispose();
     ClearWorld();
     Phase = NetPhase::Closed;
+    if (wasInGame)    // no connection is left that would tell
+        OnNet(Net::PhaseEvent{.Phase = Phase});
 }
 
 void ZelkGameClient::SendNet(const NetCommand& command)

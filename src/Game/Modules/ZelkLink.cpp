@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkDevLog.h"
 #include "Net/ZelkNetConfig.h"
@@ -95,8 +96,11 @@ void ZelkLink::TrackSelf(const Net::SelfObjectEvent& e)
 
 void ZelkLink::TrackPhase(const Net::PhaseEvent& e)
 {
-    if (e.Phase != Net::NetPhase::LoadingScene && e.Phase != Net::NetPhase::InWorld && std::exchange(InWorld, false))
-        RaiseWorld(LeftWorld);
+    if (e.Phase == Net::NetPhase::LoadingScene || e.Phase == Net::NetPhase::InWorld || !InGame(*this))
+        return;
+    InWorld = false;
+    Scene = -1;
+    RaiseWorld(LeftWorld);
 }
 
 void ZelkLink::RaiseWorld(const Base::Event<>& event)

@@ -101,6 +101,7 @@ class Rules final : public TezgahStep {
         co_await Frames(1);
         Check(ui->PriceShown(), "hazırlıkta çantadan bir mal, fiyat kutusu açık");
         link->InWorld = false;
+        link->Scene = -1;
         co_await Wait();
         Check(!ui->SellShown() && !ui->PriceShown() && ui->Seller.List.empty() && ui->StallName().empty(),
               "çıkış → satıcı penceresi + fiyat kutusu kapandı, liste ve ad boşaldı");

@@ -116,8 +116,10 @@ class Store final : public TezgahStep {
     Routine Enter()
     {
         link->InWorld = false;
+        const int32_t scene = std::exchange(link->Scene, -1);
         co_await Frames(2);
         Mark();
+        link->Scene = scene;
         link->InWorld = true;
         co_await Frames(2);
     }

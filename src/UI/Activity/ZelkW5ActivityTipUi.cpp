@@ -18,6 +18,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -177,9 +178,15 @@ void ZelkW5ActivityTipUi::Place()
 void ZelkW5ActivityTipUi::Update()
 {
     const bool inWorld =
-        Ui && (NowHook || (ZelkSystems::Instance && ZelkSystems::Instance->Set && ZelkSystems::Instance->Set->Link.InWorld));
-    if (!std::exchange(_wasInWorld, inWorld) && inWorld)
-        Rebuild();
+        Ui
+        && (NowHook
+            || (ZelkSystems::Instance && ZelkSystems::Instance->Set && Systems::InGame(ZelkSystems::Instance->Set->Link)));
+    if (std::exchange(_wasInWorld, inWorld) != inWorld) {
+        if (inWorld)
+            Rebuild();
+        while (!Icons.empty())    // they were another character's
+            Remove(Ref<Box>(Icons.back().rect));
+    }
     if (!inWorld)
         return;
     Tick();

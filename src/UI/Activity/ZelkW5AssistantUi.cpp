@@ -17,7 +17,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Modules/ZelkLink.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Protocol/Game/Core/FmiCmd.h"
@@ -137,7 +137,7 @@ void ZelkW5AssistantUi::Update()
     if (!Ui)
         return;
     _g.Now();
-    const bool inWorld = OwnLink() && OwnLink()->InWorld;
+    const bool inWorld = OwnLink() && Systems::InGame(*OwnLink());
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         LeaveGame();
     if (!Open())

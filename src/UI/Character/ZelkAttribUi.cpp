@@ -32,7 +32,10 @@ ZelkAttribUi::ZelkAttribUi()
     : _attrib([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Attrib() : nullptr; },
               [this](ZelkAttrib& attrib) {
                   _dirty = true;
-                  return attrib.Changed.Subscribe([this] { _dirty = true; });
+                  std::vector<Base::Subscription> heard;
+                  heard.push_back(attrib.Changed.Subscribe([this] { _dirty = true; }));
+                  heard.push_back(attrib.Link.LeftWorld.Subscribe([this] { _draft = {}; }));    // the next one has other points
+                  return heard;
               })
 {}
 

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkItem.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
@@ -82,7 +83,7 @@ void ZelkW5TianyinUi::Update()
     if (!_hud)
         return MyNode().Destroy();
     const Chat::ZelkChatChannels* const chat = _chat.Now();
-    const bool inWorld = chat && chat->Link.InWorld;
+    const bool inWorld = chat && Systems::InGame(chat->Link);
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         ClearAll();
 

@@ -11,7 +11,7 @@
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Modules/ZelkLink.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -136,7 +136,7 @@ std::shared_ptr<Sprite> ZelkW5CursorIcon::Sprite() const { return _icon->Sprite(
 
 void ZelkW5CursorIcon::Tick()
 {
-    const bool inWorld = ZelkCursorItem::Link() && ZelkCursorItem::Link()->InWorld;
+    const bool inWorld = ZelkCursorItem::Link() && Systems::InGame(*ZelkCursorItem::Link());
     const bool hasLeft = std::exchange(_wasInWorld, inWorld) && !inWorld;    // the next character gets nothing of it
     if (ZelkCursorItem::HoldingAction() && (hasLeft || Engine::Input::MouseDown(1)))
         ZelkCursorItem::DropAction();

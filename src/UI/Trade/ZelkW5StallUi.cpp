@@ -10,6 +10,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Trade/ZelkStall.h"
+#include "Game/Modules/InGame.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -360,14 +361,15 @@ void ZelkW5StallUi::FollowWorld()
 {
     const ZelkStall* stall = _stall.Now();
     const bool inWorld = stall && stall->Link.InWorld, wasInWorld = std::exchange(_wasInWorld, inWorld);
+    const bool inGame = stall && Systems::InGame(stall->Link), wasInGame = std::exchange(_wasInGame, inGame);
     const int32_t scene = stall ? stall->Link.Scene : -1, sceneBefore = std::exchange(_scene, scene);
     if (inWorld && !wasInWorld)
         RemindOfStore();
-    if (!wasInWorld || (inWorld && (scene == sceneBefore || sceneBefore < 0)))
+    if (!wasInGame || (inGame && (scene == sceneBefore || sceneBefore < 0)))
         return;
     HideBuy(/*withBag*/ false);
     HideWindow(_bak, /*withBag*/ false);
-    if (inWorld)
+    if (inGame)
         return;
     HideSell(/*withBag*/ false);
     Reset();

@@ -183,7 +183,7 @@ private:
     size_t _logFrom = 0;
     int64_t _linkTipFrame = -1;
     int32_t _scene = -1;
-    bool _prepLine = false, _wasInWorld = false, _loginTipDone = false;
+    bool _prepLine = false, _wasInWorld = false, _wasInGame = false, _loginTipDone = false;
 
     Ref<Cell> _drag, _tipFor;
     Ref<Image> _ghost;
