@@ -221,7 +221,7 @@ std::optional<Vec2> ZelkKeyControls::TryGetMovePos(const Walkable& walkable, Vec
 
 void ZelkKeyControls::TurnCamera(bool typing)
 {
-    const float dt = Engine::Time::Delta(), now = Now();
+    const float now = Now(), step = std::max(Engine::Time::Delta(), Settings::ZelkKeyRepeat::Interval);    // of one repeat
     for (size_t i = 0; i < CameraKeys; i++) {
         const CameraKey& key = CamNames[i];
         bool held = Keys::HeldExact(key.Key);
@@ -235,9 +235,9 @@ void ZelkKeyControls::TurnCamera(bool typing)
             continue;
         CameraKeyEvents++;
         switch (key.What) {
-        case Turn::Yaw: camera->YawEx(key.Way * dt * TurnSpeedYaw()); break;
-        case Turn::Zoom: camera->ZoomEx(key.Way * dt * ZoomSpeed); break;
-        case Turn::Pitch: camera->PitchEx(key.Way * dt * TurnSpeedPitch); break;
+        case Turn::Yaw: camera->YawEx(key.Way * step * TurnSpeedYaw()); break;
+        case Turn::Zoom: camera->ZoomEx(key.Way * step * ZoomSpeed); break;
+        case Turn::Pitch: camera->PitchEx(key.Way * step * TurnSpeedPitch); break;
         }
     }
 }

@@ -162,7 +162,7 @@ void ZelkFollowCamera::SeeThrough(const Vec3& look)
         if (const Object object = MapObject(index))
             objects.push_back(object);
     _alphaObjs.Apply(objects, SeeThroughAlpha);
-    _alphaPlayer.Apply(distance < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
+    _alphaPlayer.Apply(_shown < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
 }
 
 void ZelkFollowCamera::Disable()

@@ -98,6 +98,7 @@ void ZelkFollowCamera::PitchEx(float radians)
     const float step = std::clamp(PitchRad() + radians, -PitchLimitRad, PitchLimitRad) - PitchRad();
     if (step != 0)
         _curPitch = step;
+    _ownPitch.reset();
     Changed();
 }
 
@@ -144,6 +145,8 @@ void ZelkFollowCamera::AutoPathWalking(bool walking)
 void ZelkFollowCamera::SetEyeTypeFollow()
 {
     FollowMode = true;
+    if (!_ownPitch)
+        _ownPitch = pitch;
     ResetSpeed();
 }
 
@@ -180,6 +183,17 @@ void ZelkFollowCamera::FollowStep(float dt)
         _curPitch = std::copysign(step, rise);
     else
         pitch = FollowPitchDeg;
+}
+
+void ZelkFollowCamera::ReturnPitch(float dt)
+{
+    constexpr float degreesASecond = 30;
+    if (FollowMode || !_ownPitch)
+        return;
+    const float rise = *_ownPitch - pitch, step = degreesASecond * dt;
+    pitch += std::clamp(rise, -step, step);
+    if (std::abs(rise) <= step)
+        _ownPitch.reset();
 }
 
 void ZelkFollowCamera::TurnBehind(float byRadians, float dt)
@@ -219,6 +233,7 @@ void ZelkFollowCamera::Step(float dt, float now)
     if (FollowMode && !legacy)
         FollowStep(dt);
     TakeSteps(legacy);
+    ReturnPitch(dt);
 
     const int32_t eyeState = EyeState();
     if (eyeState == Eye2D) {
@@ -232,6 +247,7 @@ void ZelkFollowCamera::Step(float dt, float now)
         const Vec3 look = Focus();
         if (!legacy && eyeState != Eye2D)
             CameraState(look);
+        EaseIn(dt);
         PlaceAt(look);
         if (!legacy)
             SeeThrough(look);
@@ -306,10 +322,24 @@ Vec3 ZelkFollowCamera::ToEye() const
     return {-std::cos(p) * std::sin(y), std::sin(p), -std::cos(p) * std::cos(y)};
 }
 
+/// What comes between pulls it in quickly, but in no single frame, and never into the character unless the player wants that.
+void ZelkFollowCamera::EaseIn(float dt)
+{
+    constexpr float least = 3, share = 9, same = 0.05f;
+    const float wanted = std::max(distance, std::min(least, _saveDist));
+    _shown = _limited && _shown - wanted > same ? wanted + (_shown - wanted) * std::exp(-share * dt) : wanted;
+}
+
+void ZelkFollowCamera::Place()
+{
+    _shown = distance;
+    PlaceAt(Focus());
+}
+
 void ZelkFollowCamera::PlaceAt(const Vec3& look)
 {
     constexpr float aboveGround = 0.1f, same = 0.000001f;
-    Vec3 eye = look + ToEye() * distance;
+    Vec3 eye = look + ToEye() * _shown;
     eye.Y += ShockOffset(Engine::Time::Now());
     if (groundAt)
         eye.Y = std::max(eye.Y, groundAt(eye.X, eye.Z) + aboveGround);

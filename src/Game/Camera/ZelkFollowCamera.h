@@ -46,6 +46,8 @@ public:
     std::shared_ptr<ZelkCameraBoxes> boxes;              // in place of the map's own
     std::function<Object(int32_t index)> mapObjectOf;    // in place of a search through the scene
 
+    float ShownDistance() const { return _shown; }    // eased, where an obstacle pulls it in
+
     float yaw = 0;    // 0 .. 360. Its character's own: it stands behind it
     float pitch = DefaultPitchRad * Degrees;
     float distance = DefaultDistance;
@@ -71,7 +73,7 @@ public:
 
     void Step(float dt, float now);    // once a frame
     void SnapNow();                    // to its place at once
-    void Place() { PlaceAt(Focus()); }
+    void Place();
 
     static float MaxDistance();
     float MaxDist();    // how far it may zoom out
@@ -121,6 +123,8 @@ private:
     void TurnBehind(float byRadians, float dt);
     void TakeSteps(bool legacy);
     void PlaceAt(const Vec3& look);
+    void ReturnPitch(float dt);
+    void EaseIn(float dt);
     Engine::Ref<ZelkAvatar> Avatar();
 
     void CameraState(const Vec3& look);
@@ -138,13 +142,15 @@ private:
     // The follow mode
     float _endChangeTime = 0;    // until then the player has the camera
     float _yawSpeed = StartYawSpeed;
-    int32_t _roundType = 0;    // the way it turns: 1, -1, or 0 while it doesn't
+    int32_t _roundType = 0;            // the way it turns: 1, -1, or 0 while it doesn't
+    std::optional<float> _ownPitch;    // that the player had before it; it comes back afterwards
 
     // Obstacles. Times are milliseconds
     bool _limited = false, _lock = false, _recovering = false;
     float _startMoveFrontMs = 0, _startRecoverMs = 0;
     float _startPointDist = 0;
     float _saveDist = DefaultDistance;
+    float _shown = DefaultDistance;
     float _distAfter = std::numeric_limits<float>::quiet_NaN();    // at the end of the last step: who else changes it is obeyed
     std::shared_ptr<ZelkCameraBoxes> _mapBoxes;
     std::optional<std::string> _boxesMap;

@@ -6,8 +6,12 @@
 #include "Engine/Render/Camera.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/IZelkPointerInput.h"
+#include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkNameRules.h"
@@ -24,7 +28,9 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float TapReach = 0.04f;    // of the screen's height, around somebody's waist
+constexpr float DetourReach = 3;      // metres from a place that can't be reached to one that does as well
+constexpr float DeepestHouse = 12;    // from its middle to its front
+constexpr float TapReach = 0.04f;     // of the screen's height, around somebody's waist
 
 /// The one of `units` whose waist shows nearest to a point of the screen, near enough for a tap.
 template <typename Unit, typename NodeOf>
@@ -44,6 +50,15 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
         }
     }
     return nearest;
+}
+
+/// Where on the ground a player wants to go who points there along the ray: not behind the house that hides the place.
+Base::Vec2 BeforeBuildings(const Ray& ray, const Vec3& ground, ZelkFollowCamera* rig)
+{
+    const ZelkCameraBoxes* boxes = rig ? rig->Boxes() : nullptr;
+    const float blocked = boxes ? boxes->FrontHit(ray.Origin, ray.Direction, (ground - ray.Origin).Length()) : 0;
+    const Vec3 place = blocked > 0 ? ray.At(blocked) : ground;
+    return {place.X, place.Z};
 }
 
 /// The nearest NPC whose collider the ray meets; a corpse only if nobody stands on it.
@@ -122,12 +137,9 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
 void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
 {
     const bool isTaken = npcTapHandler && npcTapHandler(*npc);
-    if (combat)
-        combat->CancelEngage();
-    if (isTaken) {
-        PendingTalk = nullptr;
+    GoElsewhere(*this, "konuşma");
+    if (isTaken)
         return;
-    }
     if (combat)
         combat->SelectTarget(npc);
     if (std::string why; !TalkTo(npc, why))
@@ -145,10 +157,17 @@ void ZelkGameClient::ClickWorld(Point screen)
     const std::optional<Vec3> ground = TryPickGround(screen);
     if (!ground)
         return;
-    PendingTalk = nullptr;
-    if (combat)
-        combat->CancelEngage();
-    if (std::string why; !RequestMoveTo(*ground, why))
+    GoElsewhere(*this, "yürüme");
+    const Point place = BeforeBuildings(cam->ScreenRay(screen), *ground, camRig.Get());
+    std::string why;
+    if (RequestMoveTo({place.X, ground->Y, place.Y}, why) || !InTheWorld())
+        return;
+    NearSpots spots(*this, place);
+    for (float away = 1; away <= DetourReach; away++)
+        spots.Ring(away, NearSpots::Around);
+    for (float away = DetourReach + 1; away <= DeepestHouse && place != Point{ground->X, ground->Z}; away++)
+        spots.Add(place + spots.Towards() * away);
+    if (!spots.Walk(why))
         AddLog("yürüme: " + why);
 }
 

@@ -130,6 +130,16 @@ TEST_F(ZelkFollowCameraTest, AWallPullsItInAndLetsItOutSlowly)
     EXPECT_FALSE(Rig->Recovering() || Rig->Locked());
 }
 
+TEST_F(ZelkFollowCameraTest, NoWallThrowsTheViewIntoTheCharacter)
+{
+    BuildWall(0.6f, ZelkCameraBoxes::Pull);
+    Step();
+    EXPECT_LT(Rig->distance, 1);
+    EXPECT_GT(Rig->ShownDistance(), 10) << "not in a single frame";
+    Step(30);
+    EXPECT_NEAR(Rig->ShownDistance(), 3, 0.1f) << "near enough to see who it is, and no nearer";
+}
+
 TEST_F(ZelkFollowCameraTest, AHillPullsItInToo)
 {
     Rig->groundAt = [](float, float z) { return z < -10 ? 30 : 0; };
@@ -171,6 +181,8 @@ TEST_F(ZelkFollowCameraTest, SwingsBehindACharacterThatWalksAlone)
     Rig->distance = 0.6f;
     Rig->AutoPathWalking(false);
     EXPECT_EQ(Rig->distance, 2);
+    Step(30);
+    EXPECT_NEAR(Rig->pitch, 34.95f, 0.01f) << "the player's own angle comes back";
 }
 
 TEST_F(ZelkFollowCameraTest, AShockFadesAndEnds)
