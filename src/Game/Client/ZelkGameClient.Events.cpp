@@ -51,8 +51,10 @@ void ZelkGameClient::OnNetCore(const NetEvent& event)
         FaceForDialog(DialogNpcCrid = uint32_t(page->NpcCrid));
     else if (event.Is<Net::DialogEndEvent>())
         DialogNpcCrid = 0;
-    else if (event.Is<Net::LeftGameEvent>())
+    else if (event.Is<Net::LeftGameEvent>()) {
         ClearWorld();
+        ListCharacters();    // with what the character has become
+    }
 }
 
 void ZelkGameClient::OnPhase(const Net::PhaseEvent& event)
@@ -72,7 +74,7 @@ void ZelkGameClient::OnPhase(const Net::PhaseEvent& event)
 void ZelkGameClient::OnCharList(const Net::CharListEvent& event)
 {
     Characters = event.Slots;
-    if (autoEnterSlot < 0)
+    if (autoEnterSlot < 0 || EnteredSlot >= 0)    // once; after a return the player chooses
         return;
     const auto isIt = [this](const Net::CharSlot& slot) { return slot.Slot == autoEnterSlot; };
     if (std::any_of(Characters.begin(), Characters.end(), isIt))

@@ -48,6 +48,7 @@ void ZelkW5LoginUi::ShowLaunchFail(NetFail kind, int32_t code)
 {
     _launchFailAg = kind != NetFail::LsReject && kind != NetFail::GateReject;
     const auto fail = [this](uint32_t id, const char* fallback, const char* rule) { LaunchFail(Txt(id, fallback), rule, id); };
+    _launchFailAg = kind != NetFail::LsReject && kind != NetFail::GateReject;
     switch (kind) {
     case NetFail::ConnectFailed:
         Message(Txt(ConnectFailedBall, NoLineBall));

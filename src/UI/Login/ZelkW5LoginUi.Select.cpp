@@ -133,6 +133,8 @@ void ZelkW5LoginUi::RefreshCharacters()
     _countText->SetText(ZelkUiText::T("W5.SELECT.COUNT", count, Slots));
     SetDeleteEnabled(count > 0);
     _list->SetHeight(146 + RowHeight * float(std::min(count + 1, Slots)));
+    if (Character(_newSlot))
+        _selectedSlot = std::exchange(_newSlot, -1);
     Select(Character(_selectedSlot) ? _selectedSlot : count ? characters[0].Slot : -1);
 }
 

@@ -314,8 +314,10 @@ void ZelkW5LoginUi::OnNet(const Net::NetEvent& e)
 {
     if (e.As<Net::PhaseEvent>())
         _oldPhaseSince.reset();
-    if (e.As<Net::CharListEvent>())
+    if (e.As<Net::CharListEvent>()) {
         _charListSeen = true;
+        _charsShown = -1;    // as many as before, but they may have grown
+    }
     if (e.As<Net::LeftGameEvent>())
         _enterSent = false;
     if (const auto* entered = e.As<Net::EnterGameEvent>(); entered && !entered->Ok) {

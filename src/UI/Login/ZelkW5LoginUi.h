@@ -388,6 +388,7 @@ private:
     Ref<Label> _countText, _selInfo;
     Ref<Button> _begin, _delBtn;
     int32_t _selectedSlot = -1, _unitCount = 0;
+    int32_t _newSlot = -1;    // of the character that is being made: it will be the chosen one
     int32_t _charsShown = -1;
     float _lastClick = 0;
 

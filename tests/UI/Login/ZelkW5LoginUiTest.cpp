@@ -167,6 +167,7 @@ TEST_F(LoginRun, ANewCharacterTakesTheFirstFreeSlot)
     ASSERT_NE(umay, Client->Characters.end());
     EXPECT_EQ(umay->Info.CharacterName, "Umay");
     EXPECT_EQ(umay->Info.Profession, 2);
+    EXPECT_EQ(Ui->SelectedSlot(), 1) << "who has made a character wants to play it";
 }
 
 TEST_F(LoginRun, SixCharactersAreAll)
