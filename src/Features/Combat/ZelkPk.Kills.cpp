@@ -4,6 +4,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -12,7 +13,7 @@
 namespace Zelk::Game {
 
 using Base::Format;
-using Base::Replace;
+using UI::ZelkNotice::Fill;
 using UI::ZelkNoticeOut::T;
 using UI::ZelkUiNotify::Kind;
 
@@ -33,7 +34,7 @@ std::string TeammateKilled(uint32_t victim, std::string_view killer)
 {
     const auto& systems = Systems::ZelkSystems::Instance;
     const auto* member = systems && systems->Team() ? systems->Team()->Member(victim) : nullptr;
-    return Replace(Replace(T(TeammateText), "&002", killer), "&001", member ? member->Name : "");
+    return Fill(T(TeammateText), {member ? member->Name : "", killer});
 }
 
 std::string NameOfNpc(uint32_t excelId)
@@ -52,19 +53,18 @@ void ZelkPk::OnKilled(const Net::PlayerKilledEvent& e)
         LastVictim = e.Name;
         Note("'" + e.Name + "' öldürüldü (13702 {2})");
         YouKilled.Raise(e.Name);
-        Tell(YouKilledText, InRed(Replace(T(YouKilledText), "&001", e.Name) + T(CrimeText)));
+        Tell(YouKilledText, InRed(Fill(T(YouKilledText), {e.Name}) + T(CrimeText)));
     } else if (e.Kind == ByPlayer && isMe) {
         LastKiller = e.Name;
         Note("'" + e.Name + "' seni öldürdü (13702 {1})");
         KilledBy.Raise(e.Name);
-        Tell(KilledByText,
-             InRed(Replace(T(KilledByText), "&001", e.Name) + T(SelfMode() & PkMode::Peace ? AtPeaceText : InFightText)));
+        Tell(KilledByText, InRed(Fill(T(KilledByText), {e.Name}) + T(SelfMode() & PkMode::Peace ? AtPeaceText : InFightText)));
     } else if (e.Kind == ByPlayer) {
         Note(Format("takım arkadaşın ({0}) '{1}' tarafından öldürüldü", e.VictimGlobalId, e.Name));
         Tell(TeammateText, InRed(TeammateKilled(e.VictimGlobalId, e.Name)));
     } else if (const std::string npc = e.Kind == ByNpc ? NameOfNpc(e.NpcExcelId) : ""; !npc.empty()) {
         Tell(isMe ? KilledByNpcText : TeammateText,
-             isMe ? Replace(T(KilledByNpcText), "&001", npc) : TeammateKilled(e.VictimGlobalId, npc));
+             isMe ? Fill(T(KilledByNpcText), {npc}) : TeammateKilled(e.VictimGlobalId, npc));
     }
 }
 

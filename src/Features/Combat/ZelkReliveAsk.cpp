@@ -5,6 +5,7 @@
 #include "Base/Text.h"
 #include "Features/Combat/ZelkBattleScenes.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 
 namespace Zelk::Game {
@@ -31,7 +32,7 @@ void ZelkReliveAsk::OnOffer(std::string_view payload)
         return Ev(Format("13200 diriltici {0} görüşte değil (sessiz)", caster));
 
     const std::string name = ZelkBattleScenes::IsMasked(Link.Scene) ? "****" : (*player)->PlayerName;
-    const std::string text = Base::Replace(UI::ZelkNoticeOut::T(AskText), "&001", name);
+    const std::string text = Base::Replace(UI::ZelkNoticeOut::T(AskText), "&001", ZelkTexts::Literal(name));
     Pending = {caster, skill, text, Link.Now()};
     Asks++;
     Ev(Format("13200 {0} diriltmek istiyor (beceri {1})", name, skill));

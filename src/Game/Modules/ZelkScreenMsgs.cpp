@@ -10,6 +10,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Presentation/Grafik/ZelkSceneHdr.h"
 #include "Presentation/Grafik/ZelkSceneZonke.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
@@ -45,7 +46,10 @@ Kind NoticeOf(ZelkScreenMsgs::PublicKind kind)
 
 }
 
-ZelkScreenMsgs::ZelkScreenMsgs(Systems::ZelkLink& link) : ZelkModule(link), Text(&ZelkNoticeOut::T), CorpsName(&KnownCorps) {}
+ZelkScreenMsgs::ZelkScreenMsgs(Systems::ZelkLink& link) : ZelkModule(link), Text(&ZelkNoticeOut::T), CorpsName(&KnownCorps)
+{
+    Keep(link.LeftWorld.Subscribe([this] { LastVillageCounts.clear(); }));
+}
 
 bool ZelkScreenMsgs::IsOwnScreen() const { return ZelkNoticeOut::Shows(&Link); }
 
@@ -141,9 +145,10 @@ void ZelkScreenMsgs::Say(PublicKind kind, const std::string& text, uint16_t p3)
 
 std::string ZelkScreenMsgs::CorpsNewsText(uint32_t code, uint32_t corps, uint32_t other)
 {
-    const auto news = [&](uint32_t text) { return ZelkNoticeOut::CFormat(Text(text), {CorpsName(corps)}); };
+    const auto nameOf = [this](uint32_t id) { return Game::ZelkTexts::Literal(CorpsName(id)); };
+    const auto news = [&](uint32_t text) { return ZelkNoticeOut::CFormat(Text(text), {nameOf(corps)}); };
     const auto newsOfTwo = [&](uint32_t text, uint32_t second) {
-        return ZelkNoticeOut::CFormat(Text(text), {CorpsName(corps), CorpsName(second)});
+        return ZelkNoticeOut::CFormat(Text(text), {nameOf(corps), nameOf(second)});
     };
     switch (code) {
     case 0: return news(20709);
