@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 
 namespace Zelk::Base::Program {
 
@@ -35,6 +36,11 @@ std::optional<std::string> Environment(const char* name)
     return value ? std::optional<std::string>(value) : std::nullopt;
 }
 
-void ClearEnvironment(const char* name) { unsetenv(name); }
+void ClearEnvironment(const char* name)
+{
+    if (char* const value = std::getenv(name))    // the system goes on showing this memory to others
+        explicit_bzero(value, std::strlen(value));
+    unsetenv(name);
+}
 
 }

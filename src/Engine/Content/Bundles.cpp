@@ -80,8 +80,15 @@ Routine FetchOne(std::shared_ptr<const Bundle> bundle, std::shared_ptr<Coming> c
     const auto zip = std::filesystem::path(mark) += ".zip";
     coming->Request =
         HttpRequest::Start(MapAddress ? MapAddress(bundle->Address) : bundle->Address, {.File = zip, .Resume = true});
-    co_await Until([coming] { return coming->Request->Done(); });
-    if (coming->Request->Ok()) {
+    const int64_t most = bundle->Bytes > 0 ? bundle->Bytes : INT64_MAX;
+    co_await Until([coming, most] { return coming->Request->Done() || coming->Request->Received() > most; });
+    if (coming->Request->Received() > most) {    // it would go on until the disk is full
+        coming->Request->Abort();
+        co_await Until([coming] { return coming->Request->Done(); });
+        for (const char* ending : {"", ".part"})
+            Base::Files::Delete(std::filesystem::path(zip) += ending);
+        coming->Error = bundle->Name + " is longer than the catalog promised";
+    } else if (coming->Request->Ok()) {
         const Task<bool> unpacked = Background::Start<bool>([bundle, zip, folder = Folder(), mark] {
             Unpack(*bundle, zip, folder, mark);
             return true;

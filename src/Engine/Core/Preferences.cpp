@@ -6,6 +6,9 @@
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/Saving.h"
 
+#include <map>
+#include <set>
+
 namespace Zelk::Engine::Preferences {
 
 using Base::Json;
@@ -15,25 +18,36 @@ namespace {
 struct Store {
     std::filesystem::path File;
     std::map<std::string, Json, std::less<>> Values;
-    bool Changed = false;
+    std::set<std::string, std::less<>> Changed;    // by this program since the last save
 };
 
-/// A damaged file is put aside, so that the next save does not take the player's last copy with it.
+/// What the file holds; nothing when there is none. One that can't be read now throws IoError: it may be whole.
+/// A damaged one stays beside the next, so that a save does not take the player's last copy with it.
+std::map<std::string, Json, std::less<>> Read(const std::filesystem::path& file)
+{
+    std::map<std::string, Json, std::less<>> values;
+    try {
+        const Json all = Json::Parse(Base::Files::ReadText(file));
+        for (const auto& [name, value] : all.Members())
+            values[name] = value;
+    } catch (const Base::MissingFile&) {
+        return {};
+    } catch (const Base::DataFormatError& error) {
+        Base::Log::Warning("preferences are damaged and start anew: {0}", error.what());
+        Saving::KeepCopy(file.string(), file.string() + ".damaged");
+    }
+    return values;
+}
+
 Store Load(const std::filesystem::path& file)
 {
     Saving::Finish();
-    Store store{file, {}, false};
-    const std::optional<std::string> text = Base::Files::TryRead(file);
-    if (!text)
-        return store;
+    Saving::DropLeftovers(file.parent_path().string());
+    Store store{.File = file, .Values = {}, .Changed = {}};
     try {
-        const Json all = Json::Parse(*text);
-        for (const auto& [name, value] : all.Members())
-            store.Values[name] = value;
-    } catch (const Base::DataFormatError& error) {
-        Base::Log::Warning("preferences are damaged and start anew: {0}", error.what());
-        std::error_code ignored;
-        std::filesystem::rename(file, file.string() + ".damaged", ignored);
+        store.Values = Read(file);
+    } catch (const Base::IoError& error) {
+        Base::Log::Warning("preferences can't be read now: {0}", error.what());
     }
     return store;
 }
@@ -61,7 +75,19 @@ void Put(std::string_view name, Json value)
 {
     Store& store = Current();
     store.Values[std::string(name)] = std::move(value);
-    store.Changed = true;
+    store.Changed.emplace(name);
+}
+
+/// Another program of the same player may have saved since, or the file could not be read before.
+void Merge(Store& store)
+{
+    auto values = Read(store.File);
+    for (const std::string& name : store.Changed)
+        if (const auto own = store.Values.find(name); own != store.Values.end())
+            values[name] = own->second;
+        else
+            values.erase(name);
+    store.Values = std::move(values);
 }
 
 }
@@ -80,28 +106,30 @@ void Delete(std::string_view name)
     Store& store = Current();
     if (const auto found = store.Values.find(name); found != store.Values.end()) {
         store.Values.erase(found);
-        store.Changed = true;
+        store.Changed.emplace(name);
     }
 }
 
 bool Save()
 {
     Store& store = Current();
-    if (!store.Changed)
+    if (store.Changed.empty())
         return true;
-    Json all = Json::MakeObject();
-    for (const auto& [name, value] : store.Values)
-        all.Set(name, value);
     try {
-        Saving::Write(store.File.string(), all.Write(true), [](const std::string& why) {
-            Current().Changed = true;
+        if (!Saving::IsBusy())    // else the file is about to be what we have merged a moment ago
+            Merge(store);
+        Json all = Json::MakeObject();
+        for (const auto& [name, value] : store.Values)
+            all.Set(name, value);
+        Saving::Write(store.File.string(), all.Write(true), [changed = store.Changed](const std::string& why) {
+            Current().Changed.insert(changed.begin(), changed.end());
             Base::Log::Warning("preferences are not saved: {0}", why);
         });
     } catch (const Base::IoError& error) {
         Base::Log::Warning("preferences are not saved: {0}", error.what());
         return false;
     }
-    store.Changed = false;
+    store.Changed.clear();
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Engine/Core/Background.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <exception>
@@ -65,7 +66,7 @@ void Commit(Base::Files::Writer& writer, const Path& file, std::string_view byte
 {
     writer.Flush();
     try {
-        writer.Commit();
+        writer.CommitUnflushed();
     } catch (const Base::IoError&) {
         Overwrite(file, bytes);
     }
@@ -120,6 +121,37 @@ void WriteNow(const std::string& file, std::string_view bytes)
     Base::Files::Writer writer(file);
     writer.Write(bytes);
     Commit(writer, file, bytes);
+}
+
+void KeepCopy(const std::string& file, const std::string& copy) noexcept
+{
+    Base::Files::Delete(copy);
+    std::error_code error;
+    std::filesystem::create_hard_link(file, copy, error);
+    if (error)    // not every disk has links
+        std::filesystem::copy_file(file, copy, error);
+}
+
+void DropLeftovers(const std::string& folder) noexcept
+{
+    constexpr auto longAgo = std::chrono::hours(1);
+    const auto isNumber = [](std::string_view text) {
+        return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+    };
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        const Path name = entry.path().filename(), whose = name.stem().extension();    // as a Writer names them
+        if (name.extension() == ".tmp" && isNumber(whose.string().substr(std::min<size_t>(1, whose.string().size())))
+            && std::filesystem::file_time_type::clock::now() - entry.last_write_time(error) > longAgo && !error)
+            Base::Files::Delete(entry.path());
+    }
+}
+
+bool IsBusy()
+{
+    Desk& desk = Get();
+    const std::lock_guard hold(desk.Lock);
+    return desk.Busy;
 }
 
 void Finish()

@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Saving.h"
 #include "Engine/Core/StartHook.h"
 
 #include <gtest/gtest.h>
@@ -116,4 +117,49 @@ TEST_F(PreferencesTest, ADamagedFileIsKeptAside)
     Preferences::Set("key", 1);
     EXPECT_TRUE(Preferences::Save());
     EXPECT_EQ(Base::Files::Read(File.string() + ".damaged"), "{\"key\": ");
+}
+
+TEST_F(PreferencesTest, TwoProgramsOfOnePlayerKeepEachOthersValues)
+{
+    for (const char* name : {"mine", "theirs", "gone"})
+        Preferences::Set(name, 1);
+    EXPECT_TRUE(Preferences::Save());
+    Saving::Finish();
+    Base::Files::Write(File, R"({"mine": 1, "theirs": 2, "gone": 1})");    // by the other program
+    Preferences::Set("mine", 3);
+    Preferences::Delete("gone");
+    EXPECT_TRUE(Preferences::Save());
+    Restart();
+    EXPECT_EQ(Preferences::Int("mine") * 10 + Preferences::Int("theirs"), 32);
+    EXPECT_FALSE(Preferences::Has("gone"));
+}
+
+/// A disk, or a limit of open files, may fail for a moment only.
+TEST_F(PreferencesTest, AFileThatCouldNotBeReadIsNotReplaced)
+{
+    std::filesystem::create_directory(File);
+    Restart();
+    Preferences::Set("new", 1);
+    EXPECT_FALSE(Preferences::Save());
+    std::filesystem::remove(File);
+    Base::Files::Write(File, R"({"old": 2})");
+    EXPECT_TRUE(Preferences::Save());
+    Restart();
+    EXPECT_EQ(Preferences::Int("old") * 10 + Preferences::Int("new"), 21);
+}
+
+TEST_F(PreferencesTest, WhatKilledSavesHaveLeftGoes)
+{
+    const auto leave = [this](const char* name, int hoursAgo) {
+        const auto file = Folder.At() / name;
+        Base::Files::Write(file, "x");
+        std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(hoursAgo));
+        return file;
+    };
+    const auto old = leave("preferences.json.4711.tmp", 2), fresh = leave("preferences.json.4712.tmp", 0),
+               own = leave("my.tmp", 2);
+    Restart();
+    Preferences::Has("");
+    EXPECT_FALSE(Base::Files::Exists(old));
+    EXPECT_TRUE(Base::Files::Exists(fresh) && Base::Files::Exists(own));
 }
