@@ -49,6 +49,7 @@ struct NetConnection::CommandSender {
     void operator()(const CmdSceneLoaded&) const
     {
         EnterRoomReturn::AddLoaded(To.Requests, To._enterFromMode, To._scene.CurrentScene.Raw);
+        To._toldSceneLoaded = true;
         To.Log("GS → 18102 sahne yüklendi");
     }
     void operator()(const CmdRequestObject& c) const

@@ -86,7 +86,7 @@ void NetConnection::OnEnterRoom(const SPackMessage& msg)
         Requests.Add(FMI_CTOS_GS_ENTERROOM_RETURN, 1, msg.Para2, msg.Para1);
         Log("GS → 18102 {{1, {0}, {1}}} aynı sahne, yükleme yok", msg.Para2, msg.Para1);
     } else {
-        _ownRequeried = _ownReady = _sameSceneRequery = false;
+        _ownRequeried = _ownReady = _sameSceneRequery = _toldSceneLoaded = false;
         SetPhase(NetPhase::LoadingScene, Base::Format("sahne {0}", info.Scene.Phy()));
     }
     Post(EnterRoomEvent{info, msg.Para2, text, sameScene});

@@ -93,12 +93,13 @@ void NetConnection::Loop()
     }
 }
 
-/// While a login or a farewell waits for the gate there are no pings that would notice its silence.
+/// While a login, an entering or a farewell waits for the gate there are no pings that would notice its silence.
 void NetConnection::WatchGate()
 {
     const int64_t now = Now();
     const NetPhase phase = _channel->Phase;
-    if (phase != NetPhase::GateLogin && phase != NetPhase::Leaving)
+    const bool isEntering = phase == NetPhase::EnteringGame || (phase == NetPhase::LoadingScene && _toldSceneLoaded);
+    if (phase != NetPhase::GateLogin && phase != NetPhase::Leaving && !isEntering)
         return _waitsForGateSince.reset();
     if (!_waitsForGateSince)
         _waitsForGateSince = now;

@@ -117,6 +117,7 @@ private:
     bool _ownReady = false;            // the own object stands in the scene
     bool _itemsRequested = false;      // once an entry into the game
     bool _sameSceneRequery = false;    // back in the same scene: the others are still to be asked for
+    bool _toldSceneLoaded = false;
 
     bool _pingOutstanding = false;
     int64_t _nextPingAt = 0;

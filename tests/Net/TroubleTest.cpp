@@ -245,6 +245,26 @@ TEST(Trouble, AGateThatNeverAnswersAFarewellIsLeft)
     EXPECT_EQ(ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
 }
 
+TEST(Trouble, AGateThatFallsSilentWhileOneEntersIsLeft)
+{
+    std::atomic<bool> silent = false;
+    Server::GameServer server({.Tamper = [&](Outgoing& packet) {
+        if (silent)
+            packet.Bytes.clear();
+    }});
+    server.AddAccount("ayla", "gizli");
+    auto cfg = Visitor::To(server, "ayla", "gizli");
+    cfg->silentDropMs = 1000;
+    Visitor ayla(cfg);
+    ayla.Reach(NetPhase::CharSelect);
+    ayla.Send(CmdCreateChar{.Name = "Umay"});
+    ayla.Next<CreateCharResultEvent>();
+    silent = true;
+    ayla.Send(CmdEnterGame{});
+    ayla.Reach(NetPhase::EnteringGame);
+    EXPECT_EQ(ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
+}
+
 TEST(Trouble, ADropInTheWorldIsTold)
 {
     Server::GameServer server;
