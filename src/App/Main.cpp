@@ -1,4 +1,5 @@
 #include "App/Loop.h"
+#include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
@@ -10,10 +11,13 @@
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "Game/Client/ZelkClientPaths.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/A3Olcum.h"
 #include "SelfTests/Scenario.h"
+
+#include <cstdio>
 
 using namespace Zelk;
 using namespace Zelk::Engine;
@@ -58,6 +62,12 @@ std::unique_ptr<Window> OpenDisplay()
 int main(int count, char** arguments)
 try {
     Application::SetArguments({arguments + 1, arguments + count});
+    if (const std::string data = Game::ZelkClientPaths::Resolve(Game::ZelkClientPaths::InstallRoot);
+        !Application::IsMobile() && !Base::Files::FolderExists(data)) {
+        std::fprintf(stderr, "There is no game data in %s. Name its folder: -zelkClient FOLDER, or ZELK_CLIENT=FOLDER.\n",
+                     data.c_str());
+        return 1;
+    }
     SelfTests::FastClock::Lead();
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = OpenDisplay();

@@ -32,6 +32,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
+#include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
@@ -157,6 +158,8 @@ Ref<Engine::Camera> ZelkGameUi::UiCamera() const { return canvas ? canvas->Camer
 
 bool ZelkGameUi::IsOverUi(Vec2 screen) const
 {
+    if (ZelkScreenToggles::UiHidden)
+        return false;
     const Ref<Engine::Camera> camera = UiCamera();
     bool isOver = false;
     Panels([&](const Ref<Box>& panel) {

@@ -208,10 +208,11 @@ int32_t ZelkQuestCue::Refresh()
 void ZelkQuestCue::Tick(float)
 {
     Bind();
-    if (Link.InWorld && Link.Scene != _lastScene) {
+    const bool hasMoved = Link.InWorld && Link.Scene != _lastScene;
+    if (hasMoved)
         _lastScene = Link.Scene;
+    if (std::exchange(_bagChanged, false) || hasMoved)
         Refresh();
-    }
 }
 
 void ZelkQuestCue::Bind()
@@ -227,8 +228,11 @@ void ZelkQuestCue::Bind()
     const auto hear = [this](auto&... events) { (_heard.push_back(events.Subscribe([this](auto&&...) { Refresh(); })), ...); };
     if (_quests)
         hear(_quests->ListChanged, _quests->Accepted, _quests->Completed, _quests->StepChanged, _quests->Removed);
+    const auto hearBag = [this](auto&... events) {    // one move of an item is many of these
+        (_heard.push_back(events.Subscribe([this](auto&&...) { _bagChanged = true; })), ...);
+    };
     if (_inventory)
-        hear(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
+        hearBag(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
     if (_combat)
         hear(_combat->LeveledUp);
 }

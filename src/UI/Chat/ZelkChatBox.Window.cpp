@@ -12,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatGfx.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 
 namespace Zelk::UI {
@@ -110,6 +111,8 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
 /// However many lines a frame has brought, the text is set once, and only while it is seen.
 void ZelkChatBox::LateUpdate()
 {
+    if (Typing() && !Field->IsFocused() && WorldClicked())
+        PutAside();
     _typedElsewhere = !Typing() && Settings::ZelkKeyBindings::Typing();
     if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
         return;
@@ -126,6 +129,20 @@ void ZelkChatBox::Open()
     Field->SetText(std::exchange(_refused, {}));
     Attached = std::exchange(_refusedItems, {});
     Field->Activate();
+}
+
+bool ZelkChatBox::WorldClicked() const
+{
+    return (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1)) && _client && _client->ui
+           && !_client->ui->IsOverUi(Engine::Input::Mouse());
+}
+
+/// The player has turned to the world. Keys are meant for that now; the line waits for the next time.
+void ZelkChatBox::PutAside()
+{
+    _refused = Field->Text();
+    _refusedItems = Attached;
+    CancelTyping();
 }
 
 void ZelkChatBox::CancelTyping()

@@ -155,6 +155,9 @@ private:
     Ref<Label> _channelLabel;
     int64_t _closedFrame = -1;
     bool _typedElsewhere = false;    // at the end of the last frame
+    bool WorldClicked() const;
+    void PutAside();
+
     std::string _refused;
     std::vector<ItemRef> _refusedItems;
     size_t _chatToMe = 0;

@@ -58,10 +58,12 @@ void SetUiHidden(const Ref<ZelkGameUi>& ui, bool on)
             groupAlpha = group->Alpha();
         }
         group->SetAlpha(0);
+        group->SetBlocksPointer(false);    // nobody means to press what he doesn't see
     } else if (!on && group) {
         if (groupAdded)
             group->Destroy();
         group->SetAlpha(groupAlpha);
+        group->SetBlocksPointer(true);
         group = {};
     }
 }

@@ -157,6 +157,14 @@ void ZelkW5MovieScreenUi::Draw()
     }
 }
 
+void ZelkW5MovieScreenUi::Skip()
+{
+    if (!Shown)
+        return;
+    LockPlayer(false, "sinema perdesi: atlandı");
+    End();
+}
+
 void ZelkW5MovieScreenUi::End()
 {
     Phase = State::Closed;

@@ -33,6 +33,7 @@ public:
     bool OthersHidden() const { return !_others.Empty(); }
     bool DialogIsHidden() const { return !_dialog.Empty(); }
     bool AllHiddenNow() const;
+    void Skip();    // at once, and the player is free again
 
     void Update() override;
     void Destroyed() override;

@@ -16,6 +16,9 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Quests/ZelkW5MovieScreenUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
@@ -245,6 +248,10 @@ bool ZelkW5SystemMenuUi::WantsToQuit()
     if (BypassQuitConfirm || _quitOk || !Ui || !Ui->client || (Ui->SystemMenu && Ui->SystemMenu->QuitRequested))
         return true;
     if (Ui->client->Self) {
+        if (Ui->Dialog && ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->FilmOpen())    // it would hide the menu
+            Ui->Dialog->CloseByUser();
+        if (ZelkW5MovieScreenUi::Instance)
+            ZelkW5MovieScreenUi::Instance->Skip();
         if (!Open() && Ui->SystemMenu)
             Ui->SystemMenu->Toggle();
         return false;

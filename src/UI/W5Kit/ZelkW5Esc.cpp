@@ -4,6 +4,7 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
@@ -174,6 +175,11 @@ bool Route()
     Tick();
     if (Says(SwallowAll)) {
         winner = Swallowed;
+        return true;
+    }
+    if (ZelkScreenToggles::UiHidden) {    // whatever is open comes back with it
+        winner = Swallowed;
+        ZelkScreenToggles::ToggleUi({});
         return true;
     }
     if (Says(Typing)) {

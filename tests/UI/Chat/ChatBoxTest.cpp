@@ -9,6 +9,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkUiNotify.h"
 
@@ -116,6 +117,18 @@ TEST_F(ChatBox, ARefusedLineIsThereAgainASentOneIsNot)
     EXPECT_EQ(LastLine(), "[Yakın] Alp: selam");
     game.Press(Key::Return);
     EXPECT_EQ(box.Field->Text(), "");
+}
+
+TEST_F(ChatBox, AClickOnTheWorldGivesTheKeysBackAndKeepsTheLine)
+{
+    game.Press(Key::Return);
+    game.Type("sel");
+    game.Click(Vec2{760, 420});
+    EXPECT_FALSE(box.Typing());
+    game.Press(Key::B);
+    EXPECT_TRUE(game.Ui->Items->BagOpen());
+    game.Press(Key::Return);
+    EXPECT_EQ(box.Field->Text(), "sel");
 }
 
 TEST_F(ChatBox, WhatOthersWriteStaysLetters)
