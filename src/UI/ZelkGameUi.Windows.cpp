@@ -81,7 +81,8 @@ class DeskClearer : public Engine::Component {
 public:
     void OnNet(const Net::NetEvent& e)
     {
-        if (const auto* const phase = e.As<Net::PhaseEvent>(); phase && phase->Phase == Net::NetPhase::EnteringGame) {
+        const auto* const phase = e.As<Net::PhaseEvent>();
+        if (e.Is<Net::LeftGameEvent>() || (phase && phase->Phase == Net::NetPhase::EnteringGame)) {
             ZelkMsgBallUi::EscCancel();
             ZelkW5Modal::ClearQueue();
             if (ZelkW5Modal::Current)

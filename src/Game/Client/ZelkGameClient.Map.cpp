@@ -11,6 +11,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Terrain/Terrain.h"
 #include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/DamagedMap.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkPathFinder.h"
@@ -409,7 +410,8 @@ void ZelkGameClient::MapLoadFailed(const std::string& map)
     OnNet(Net::PhaseEvent{.Phase = NetPhase::Failed,
                           .Detail = Format("Harita yüklenemedi ({0}); bağlantını kontrol edip yeniden dene. [{1:HH:mm:ss}]", map,
                                            Base::DateTime::Now()),
-                          .Fail = Net::NetFail::Other});
+                          .Fail = Net::NetFail::Other,
+                          .Code = ZelkIcerik::HasScene(map) ? 0 : DamagedMapCode});
 }
 
 }

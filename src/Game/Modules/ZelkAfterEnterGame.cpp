@@ -1,7 +1,5 @@
 #include "Game/Modules/ZelkAfterEnterGame.h"
 
-#include "Features/ZelkSystemSet.h"
-#include "Features/ZelkSystems.h"
 #include "Net/ZelkServerName.h"
 
 namespace Zelk::Game {
@@ -15,8 +13,6 @@ void ZelkAfterEnterGame::OnEnteredWorld()
     const int32_t line = Net::ZelkServerName::ChildIndex();
     Link.Raw(FMI_CTOS_ER_SERVER_INDEX, uint16_t(line), None, None, {}, Base::Format("hat sırası {0} (AfterEnterGame)", line));
     Link.Raw(FMI_CTOS_ER_PK_MSG_CONFIRM, None, None, None, {}, "PK uyarısı isteği (AfterEnterGame)");
-    if (const auto& systems = Systems::ZelkSystems::Instance; systems && systems->Set && &systems->Set->Link == &Link)
-        systems->Set->SendPersonalFlags();    // the server has forgotten them
 }
 
 void ZelkAfterEnterGame::OnEvent(const Net::NetEvent& e)

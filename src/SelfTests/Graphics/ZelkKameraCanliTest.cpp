@@ -138,6 +138,8 @@ bool ZelkKameraCanliTest::TrackWalk(float start)
         _walk.Samples.empty() ? yaw : _walk.Samples.back().Yaw + TurnBetween(std::exchange(_walk.LastYaw, yaw), yaw);
     _walk.LastYaw = yaw;
     _walk.HasFollowed |= Cam().FollowMode;
+    if (Cam().FollowMode)
+        _walk.FollowPitch = Cam().pitch;    // afterwards the player's own comes back
     _walk.Samples.push_back({now, unwrapped, Cam().FollowMode && !isNudged});
     _walk.MostSeeThrough = std::max(_walk.MostSeeThrough, Cam().SeeThroughNow().size());
     _walk.Limited += Cam().Limited();
@@ -193,7 +195,8 @@ void ZelkKameraCanliTest::CheckWalk()
     Check(_walk.HasFollowed, "otomatik yolda takip kipi açıldı (SetEyeTypeFollow)");
     const float turn = LargestTurn();
     Check(turn <= fastest, Format("takip dönüşü ≤ 5.7°/sn, 2 sn pencerede (en çok {0:0.00}°/sn)", turn));
-    Check(std::abs(Cam().pitch - followPitch) <= slack, Format("takipte pitch 14.3°'ye indi ({0:0.0}°)", Cam().pitch));
+    Check(std::abs(_walk.FollowPitch - followPitch) <= slack,
+          Format("takipte pitch 14.3°'ye indi ({0:0.0}°)", _walk.FollowPitch));
     const bool isNudged = _walk.NudgedAt >= 0;
     Check(isNudged && _walk.HeldNudge,
           std::string("YawEx sonrası takip 1 sn bekledi (kaydırma ") + (isNudged ? "yapıldı" : "yapılmadı") + ")");

@@ -71,6 +71,7 @@ private:
         std::vector<Sample> Samples;
         float LastYaw = 0, NudgedAt = -1, NudgeYaw = 0, Shortest = 99;
         bool HasFollowed = false, HeldNudge = true;
+        float FollowPitch = 0;
         size_t MostSeeThrough = 0;
         int32_t Limited = 0;
     } _walk;

@@ -87,7 +87,8 @@ void ZelkW5ActivityUi::Update()
 {
     if (!Ui || !Open())
         return;
-    _clock->SetText(Clock(Now()));
+    if (_second.Due())
+        _clock->SetText(Clock(Now()));
     if (_refresh.Due())
         Refresh60();
 }

@@ -150,6 +150,7 @@ private:
     Ref<ZelkW5Tooltip> _tt;
     float _impW = 50;
     ZelkW5Refresh _refresh{60};
+    ZelkW5Refresh _second{0.25f};
 };
 
 }

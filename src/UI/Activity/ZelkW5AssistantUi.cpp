@@ -143,7 +143,7 @@ void ZelkW5AssistantUi::Update()
     if (!Open())
         return;
     Greet();
-    if (Tab == 0)
+    if (Tab == 0 && _counts.Due())
         ShowCounts();
 }
 
@@ -211,6 +211,7 @@ void ZelkW5AssistantUi::ShowInfo(const Markup& text)
 
 void ZelkW5AssistantUi::SelectTab(int32_t tab, bool force)
 {
+    _counts.Mark();
     if (tab != Tab || force) {
         Tab = tab;
         _richang->SetActive(tab == 0);

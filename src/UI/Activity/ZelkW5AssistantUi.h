@@ -5,6 +5,7 @@
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Pool.h"
+#include "UI/W5Kit/ZelkW5Refresh.h"
 
 namespace Zelk::Gifts {
 class ZelkGifts;
@@ -126,6 +127,7 @@ private:
     std::array<Row, RowCount> _rows;
     ZelkW5Pool<Row> _sched;
     std::vector<int32_t> _schedIds;
+    ZelkW5Refresh _counts{0.5f};
     bool _talkSet = false, _offMsgShown = false, _wasInWorld = false;
 };
 

@@ -170,6 +170,7 @@ void ZelkW5CharWin::Tick()
     if (!std::exchange(_wasOpen, open) && open) {
         Tabs->Select(TabCharacter);
         Skin::Centre(Win);
+        _values.Mark();
     }
     Win->Follow(open);
     SyncCollectionTab();
@@ -180,9 +181,11 @@ void ZelkW5CharWin::Tick()
         return;
 
     ZelkW5BagWin::Beside(Win);
-    Mirror();
     TickShowBoxes();
-    FillAttributes();
+    if (_values.Due()) {
+        Mirror();
+        FillAttributes();
+    }
     _titles.Now();
     if (Tabs->Selected == TabTitle && _tRefresh.Due())
         PaintTitles();

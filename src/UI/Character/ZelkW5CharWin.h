@@ -276,6 +276,7 @@ private:
     Ref<Image> _tDIcon;
     Ref<ZelkW5Button> _tAct, _tGoColl;
     std::optional<bool> _tActWearing;
+    ZelkW5Refresh _values{0.2f};
     ZelkW5Refresh _tRefresh{30};    // times left run down
     bool _tmChanged = false, _tmListWas = false, _asked = false;
 };

@@ -169,7 +169,7 @@ void Self::Update()
     if (!Ui || !SoulOwner::InWorld(*Ui)) {
         CloseSubWindows();
         Hide();
-    } else if (Shown())
+    } else if (Shown() && _refresh.Due())
         Refresh();
 }
 

@@ -3,6 +3,7 @@
 #include "UI/Forge/SoulCell.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Refresh.h"
 #include "UI/W5Kit/ZelkW5Signature.h"
 
 #include <span>
@@ -224,6 +225,7 @@ private:
     std::array<Ref<ZelkW5Button>, 3> _tabs;
     std::vector<Ref<Node>> _wakeParts;
     std::array<SoulCell, SlotCount> _slots;
+    ZelkW5Refresh _refresh{0.1f};
     CellTip _tip;
 
     std::array<SoulCell, 2> _pair;

@@ -5,6 +5,7 @@
 #include "Base/Log.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -44,9 +45,18 @@ void ZelkW5LoginUi::ShowNetFail(NetFail kind, int32_t code, std::string_view det
     }
 }
 
+void ZelkW5LoginUi::ShowMapDamaged()
+{
+    const Markup text = Markup::Plain(ZelkUiText::T("W5.LOGIN.MAP_DAMAGED"));
+    if (KeyLaunch())
+        return LaunchFail(text, "I.GIRIS.HARITA", 0);
+    if (_launching)
+        EndLaunch(true);
+    Modal(text, "0:I.GIRIS.HARITA");
+}
+
 void ZelkW5LoginUi::ShowLaunchFail(NetFail kind, int32_t code)
 {
-    _launchFailAg = kind != NetFail::LsReject && kind != NetFail::GateReject;
     const auto fail = [this](uint32_t id, const char* fallback, const char* rule) { LaunchFail(Txt(id, fallback), rule, id); };
     _launchFailAg = kind != NetFail::LsReject && kind != NetFail::GateReject;
     switch (kind) {

@@ -12,6 +12,7 @@
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Font.h"
+#include "Game/Client/DamagedMap.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkSceneMaps.h"
@@ -197,7 +198,9 @@ void ZelkW5LoginUi::FollowMapEntering(NetPhase phase)
     }
     if (phase == NetPhase::Failed && _client->PhaseDetail != _lastFail && !_oldPhaseSince) {
         _lastFail = _client->PhaseDetail;
-        if (KeyLaunch() && _client->PhaseFail == NetFail::Other)
+        if (_client->PhaseFail == NetFail::Other && _client->PhaseCode == Game::DamagedMapCode)
+            ShowMapDamaged();
+        else if (KeyLaunch() && _client->PhaseFail == NetFail::Other)
             LoseLine();
         else
             ShowNetFail(_client->PhaseFail, _client->PhaseCode, _client->PhaseDetail);

@@ -89,6 +89,7 @@ public:
     Ref<Box> LauncherBox() const { return _launcherBox; }
     void ShowNetFail(NetFail kind, int32_t code, std::string_view detail);
     void ShowLaunchFail(NetFail kind, int32_t code);
+    void ShowMapDamaged();
     void LaunchFail(const Markup& text, std::string_view rule, uint32_t id);
     bool LaunchFailShown() const { return _launchFailShown; }
     static LaunchClose LaunchCloseFor(bool keyLaunch, bool tried, NetPhase phase, bool alreadyShown, bool closedByPlayer);

@@ -5,6 +5,7 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
+#include "Game/Client/DamagedMap.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -247,6 +248,7 @@ TEST_F(MapLoadTest, AMissingMapEndsTheConnectionAnUnknownSceneDoesNot)
     EnterRoom(3);
     TestData::Until([&] { return Client->Phase == NetPhase::Failed; });
     EXPECT_TRUE(Client->PhaseDetail.starts_with("Harita yüklenemedi (Yok)"));
+    EXPECT_EQ(Client->PhaseCode, DamagedMapCode) << "the line is not to blame";
     EXPECT_EQ(Client->MapName, "");
 }
 

@@ -1,6 +1,7 @@
 #include "Game/Modules/ZelkModule.h"
 
 #include "Base/Text.h"
+#include "Game/Modules/InGame.h"
 
 #include "TestData/ModuleLink.h"
 
@@ -60,6 +61,21 @@ TEST_F(LinkTest, ModulesAreInTheWorldBeforeTheyHearWhy)
     EXPECT_EQ(Take(), (Diary{"1 out", "2 out", "3 out", "1 PhaseEvent", "2 PhaseEvent", "3 PhaseEvent"}));
     Server.LeaveWorld();
     EXPECT_EQ(Take().size(), 3u) << "nobody leaves twice";
+}
+
+TEST_F(LinkTest, ALineThatBreaksBetweenTwoScenesEndsTheStay)
+{
+    ZelkLink& link = Server.Link;
+    Server.EnterWorld(31);
+    Net::EnterRoomEvent next;
+    next.Info.Scene = Protocol::Game::SceneId::Create(4, 0);
+    link.Feed(next);
+    Server.Reach(NetPhase::LoadingScene);
+    EXPECT_TRUE(InGame(link) && !link.InWorld);
+    Take();
+    Server.Reach(NetPhase::Failed);
+    EXPECT_EQ(Take().front(), "1 out");
+    EXPECT_FALSE(InGame(link));
 }
 
 TEST_F(LinkTest, AFailingModuleIsNamedAndStopsNoOther)

@@ -101,9 +101,13 @@ TEST_F(LoginRun, KeysAndClicksChooseACharacterWhoEntersTheWorld)
     EXPECT_EQ(Ui->Current(), Screen::None);
     EXPECT_FALSE(Ui->Visible());
     EXPECT_EQ(Client->EnteredSlot, 1);
+    Server.Do([](auto& server) { server.Accounts.Find("ayla")->Characters[1]->Level = 11; });
     Client->LeaveGame();
     Reach(Screen::Select);
     EXPECT_EQ(Ui->SelectedSlot(), 1);
+    Until("what it has become", [&] { return Client->Characters.at(1).Info.Level == 11; });
+    Rest();
+    EXPECT_TRUE(See("Kart1").MyNode().FindDeep("Seviye")->FindBelow<Label>()->ShownText() == "11");
     Click("Cikis");
     Reach(Screen::Login);
     EXPECT_EQ(Client->Phase, Net::NetPhase::Closed);

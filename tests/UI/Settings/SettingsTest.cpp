@@ -10,6 +10,8 @@
 #include "Net/NetEvent.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -64,6 +66,17 @@ TEST_F(Menus, EscapeDropsTheTargetThenOpensAndClosesTheMenu)
     EXPECT_EQ(Menu.PlayerTexts()[0], "Alp");
     Played.Press(Key::Escape);
     EXPECT_FALSE(Menu.Open());
+}
+
+TEST_F(Menus, EscapeBringsAHiddenInterfaceBackFirst)
+{
+    const Vec2 bar = Played.Ui->ScreenCenter(ZelkW5Hud::Instance->BarRect());
+    EXPECT_TRUE(Played.Ui->IsOverUi(bar));
+    ZelkScreenToggles::ToggleUi(Played.Ui);
+    EXPECT_FALSE(Played.Ui->IsOverUi(bar)) << "nobody means to press what he doesn't see";
+    Played.Press(Key::Escape);
+    EXPECT_FALSE(ZelkScreenToggles::UiHidden || Menu.Open());
+    EXPECT_TRUE(Played.Ui->IsOverUi(bar));
 }
 
 TEST_F(Menus, TheWaysOutAskFirstAndEnterIsNoAnswer)
