@@ -194,7 +194,7 @@ void Scenario::Update()
 {
     if (_isHosted || _finished || Base::Clock::Seconds() < _end)
         return;
-    Fail(Format("{0} sn içinde bitmedi", Spec.MostSeconds));
+    Fail(Format("genel zaman aşımı {0} sn", Spec.MostSeconds));
     StopAll();
     Finish();
 }
@@ -249,10 +249,18 @@ Routine Scenario::LogIn()
 {
     const Net::ZelkNetConfig& config = *client->config;
     const std::string slot = Spec.LogInNamesSlot ? Format(" slot {0}", client->autoEnterSlot) : "";
-    Step(Format("bağlan {0}:{1} hesap {2}{3}", config.lsHost, config.lsPort, config.user, slot));
+    Step(Format("{0}bağlan {1}:{2} hesap {3}{4}", Spec.Who, config.lsHost, config.lsPort, config.user, slot));
     client->Connect();
     co_await WaitFor([this] { return InWorld(); }, Spec.LogInSeconds, "oyuna giriş");
     _connected = InWorld();
+    if (!_connected || !WritesLines())
+        co_return;
+    std::vector<std::string> characters;
+    for (const auto& [place, info] : client->Characters)
+        characters.push_back(
+            Format("yuva {0} '{1}' meslek {2} sv {3}", place, info.CharacterName, int32_t(info.Profession), info.Level));
+    Step((Spec.Who.empty() ? "karakterler: " : std::string(Spec.Who) + "karakterleri: ") + Base::Join(characters, ", "));
+    Step(Format("{0}oyunda ({1}, sahne {2})", Spec.Who, Base::EnumName(client->Phase), client->SceneId));
 }
 
 void Scenario::Finish()

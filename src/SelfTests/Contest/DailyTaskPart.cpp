@@ -59,6 +59,9 @@ Routine DailyTaskTest::Play()
 
     co_await SetRemaining(100);    // the first ten of a day are paid better
     co_await Take("ilk-10");
+    Frame(6.5f, 24, 40);
+    co_await Seconds(0.5);
+    co_await Shot("gunluk_kabul");
     co_await TakeAnother();
     co_await GiveUp();
     co_await SetRemaining(50);
@@ -67,6 +70,7 @@ Routine DailyTaskTest::Play()
     co_await Take("halka çarpanı");
     Check(M().Schedule == 2, Format("sonraki halka 2: 13201 kalan {0}, sıra {1}", M().Remain, M().Schedule));
     co_await GiveUp();
+    json.Set("accepted", M().AcceptCount).Set("submitted", M().CompleteCount).Set("katkiNow", D().Contribution);
 }
 
 Routine DailyTaskTest::SetRemaining(int32_t count)

@@ -9,6 +9,8 @@
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
@@ -33,6 +35,7 @@ class ZelkW5J71cCanliTest final : public Scenario {
     Routine OpenPanel();
     void CheckCards();
     Routine Enter(DgItem dungeon);
+    Routine CheckEvents();    // there, too, the entries that are left are told
 
     static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
     static ZelkW5DungeonUi& Ui() { return *ZelkW5DungeonUi::Instance; }
@@ -66,6 +69,29 @@ Routine ZelkW5J71cCanliTest::Steps()
     if (!isFound)
         co_return;
     co_await Enter(*open);
+    co_await CheckEvents();
+}
+
+Routine ZelkW5J71cCanliTest::CheckEvents()
+{
+    const auto& centre = UI::ZelkW5TalvorUi::Instance->Center;
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(1.5);
+    const int32_t left = ZelkW5DungeonsWin::TotalLeftNow(&M(), Ui().CurrentLevel());
+    const std::string wanted =
+        UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::CountChip(0, Protocol::Game::TalvorActivityCount::ByDungeon, left));
+    const auto isOfDungeons = [](const auto& card) {
+        const auto count = card.rect->MyNode().Active() && card.item ? M().TryCount(uint16_t(card.item->Group)) : std::nullopt;
+        return count && count->Max == Protocol::Game::TalvorActivityCount::ByDungeon;
+    };
+    const auto card = std::ranges::find_if(centre->Cards, isOfDungeons);
+    if (card == centre->Cards.end())
+        Skip("Etkinlikler: −2 (zindan hakkı) kartı", "bugün listede yok — kural: «" + wanted + "»");
+    else
+        Check(card->count->Text() == wanted,
+              Format("Etkinlikler «{0}» çipi «{1}» (14915 toplamı {2})", card->name->Text(), card->count->Text(), left));
+    co_await Shot("etkinlik");
+    centre->Hide();
 }
 
 Routine ZelkW5J71cCanliTest::OpenPanel()

@@ -43,7 +43,7 @@ class ZelkW5J71dTest final : public Scenario {
     TalvorMatchSummary Duel(int64_t began, int64_t ended) const;
     Routine Push(TalvorMatchSummary summary, uint16_t request = 0);
     void Report(size_t ownPlace) const;    // behind all: he isn't listed
-    void ArenaEnds() const;
+    void ArenaEnds(size_t players = 10) const;
 
     static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
     static ZelkW5MatchResultWin& Result() { return *Ui().Result; }
@@ -167,17 +167,18 @@ void ZelkW5J71dTest::Report(size_t ownPlace) const
     Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(info)});
 }
 
-void ZelkW5J71dTest::ArenaEnds() const
+void ZelkW5J71dTest::ArenaEnds(size_t players) const
 {
     Protocol::Game::ArenaResult result{.DragonScore = 1210, .TigerScore = 1380, .DragonKills = 14, .TigerKills = 17};
-    for (uint32_t place = 0; place < std::size(Others); place++) {
+    for (uint32_t place = 0; place < players; place++) {
         const bool own = place == 3;
-        result.Rows.push_back({.GlobalId = own ? MadeUpSeason::SelfGid : 800'000 + place,
-                               .Camp = own ? 1 : 1 + place % 2,
-                               .Score = 380 - 30 * place,
-                               .Kills = 4,
-                               .Deaths = 3,
-                               .Name = std::string(own ? MadeUpSeason::SelfName : Others[place])});
+        result.Rows.push_back(
+            {.GlobalId = own ? MadeUpSeason::SelfGid : 800'000 + place,
+             .Camp = own ? 1 : 1 + place % 2,
+             .Score = 380 - 30 * place,
+             .Kills = 4,
+             .Deaths = 3,
+             .Name = own ? std::string(MadeUpSeason::SelfName) : Format("{0}{1}", Others[place % 10], place < 10 ? "" : "2")});
     }
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End(result)});
 }
@@ -275,9 +276,13 @@ Routine ZelkW5J71dTest::SignUpAgain()
     const auto joins = [=, this] {
         return std::ranges::count(_season->Events.Sent, join, &Talvor::TalvorModule::SentRequest::Op);
     };
-    ArenaEnds();
+    ArenaEnds(12);
     co_await Frames(1);
-    co_await Push(Duel(Now() - 122, Now() - 2));
+    TalvorMatchSummary won = Duel(Now() - 122, Now() - 2);
+    won.Result = Match::Win;
+    co_await Push(won);
+    Check(Result().WordText() == Up(Model::T("WORD_WIN")) && Result().RowTexts().size() == 12 && Result().MeRow() == 3,
+          Format("zafer, 12 satır (kaydırma), ben {0}", Result().MeRow()));
     Records since(*this);
     const auto before = joins();
     const std::string waiting = Result().LeftButton->label->Text();
@@ -327,9 +332,13 @@ Routine ZelkW5J71dTest::Hell()
     ZelkW5RankUi::Instance->OpenCampBox(1);
     co_await Seconds(0.45);
     Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1,
-          "PvP «Giriş» (tür 1) → modern Cehennem girişi, eski kutu kapalı, 4812 günlük sıralama soruldu");
+          "PvP «Giriş» (tür 1) → modern Cehennem girişi, eski VS kutusu kapalı, 4812 günlük sıralama soruldu");
     Check(hell.FameText() == "345" && hell.RankText() == "8" && !hell.TitleValue().empty() && hell.Kind == 0 && hell.RedSelected,
           "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "» (94736)");
+    const auto buttons = hell.KindButtons();
+    Check(buttons.size() == 3 && buttons[0]->kind == UI::EvBtn::Gold && buttons[1]->kind == UI::EvBtn::Line
+              && buttons[2]->kind == UI::EvBtn::Line,
+          "Tek başına seçili (altın), Takımla / Veldranla çizgili");
     const auto kinds = hell.KindTexts();
     Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+"), "kartlar: " + Joined(kinds));
     Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0].ends_with(" / kırmızı kamp")
@@ -364,9 +373,10 @@ Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
     ZelkW5HellEntryWin& hell = *Ui().Hell;
     ZelkW5RankUi::Instance->OpenCampBox(box);
     co_await Seconds(0.45);
-    if (kind == 2)
+    if (kind == 2) {
+        Check(Ui().HellOpen() && hell.Kind == kind, "veldran menüsü 94761 (tür 2) → Veldranla seçili");
         co_await Hands::Click(hell.BlueSide.r);
-    else
+    } else
         hell.SelectKind(kind);
     co_await Frames(1);
     Check(hell.Kind == kind && hell.RedSelected == (kind == 0),

@@ -13,6 +13,7 @@
 #include "SelfTests/Social/BtTalk.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -75,6 +76,15 @@ Routine ZelkW5J76CanliTest::Arena()
     Check(A().WaitBoxOpen && Window().WaitOpen() && !Window().WaitText().empty(),
           "radar BN_BATTLE → W5 bekleme kutusu «" + Window().WaitText() + "»");
     co_await Shot("bekleme_kayit");
+    {
+        Restores vip;
+        vip.Set(A().VipOf, [] { return 0; });
+        const size_t rolls = A().RollTexts.size();
+        co_await Hands::Click(Window().WaitRect);
+        co_await Seconds(0.6);
+        Check(!A().ConfirmOpen && A().RollTexts.size() == rolls + 1 && A().RollTexts.back() == Game::ZelkTexts::Get(92835),
+              "VIP 0 → yalnız 92835 «" + (A().RollTexts.empty() ? "" : A().RollTexts.back()) + "»");
+    }
     for (const auto& [state, what] : {std::pair(ZelkArena::SignedUp, "«Tamam» → 4791 → 13266"),
                                       {ZelkArena::NotSignedUp, "«Tamam» → 4792 → 13267 (ben) → kutu kapandı"}}) {
         co_await Hands::Click(Window().WaitRect);
@@ -119,6 +129,13 @@ Routine ZelkW5J76CanliTest::Exchange()
         co_return Fail("puanla alınabilecek satır yok");
     const auto inventory = Items::ZelkInventory::Instance;
     const int32_t before = inventory->CountInBag(cheap->Item);
+    co_await Hands::Point(Window().ExchangeCell(int32_t(cheap - rows.begin())));
+    co_await Frames(2);
+    const std::string price =
+        Game::ZelkTexts::Format(Base::Replace(Game::ZelkTexts::Get(92260), "%d", Base::ToText(cheap->Price))).Shown();
+    Check(std::ranges::any_of(UI::ZelkW5ItemTip::ShownLines, [&](const auto& line) { return line.Text.Shown() == price; }),
+          "imleç → W5 eşya ipucu + «" + price + "»");
+    co_await Shot("takas");
     co_await Hands::Click(Window().ExchangeCell(int32_t(cheap - rows.begin())));
     co_await Seconds(0.5);
     Check(Window().ExchangeConfirmShown(), "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
@@ -149,6 +166,10 @@ Routine ZelkW5J76CanliTest::Battle()
     using Protocol::Game::BattlefieldInfo::ApplySuccess;
     Records since(*this);
     co_await since.Ask(".savas sifirla", "savaş alanı saat=");
+    co_await since.Ask(".savas ac", "savaş alanı saat=");
+    co_await Await([] { return B().Count(Protocol::Game::BattlefieldInfo::BattleOpen) > 0; }, 5);
+    Check(B().Count(Protocol::Game::BattlefieldInfo::BattleOpen) > 0,
+          "alan açıldı (13875 {14}): «" + (B().RollTexts.empty() ? "" : B().RollTexts.back()) + "»");
     co_await GoToHerald();
     const std::vector<BtTalk::Option> apply{{ZelkBattlefield::TxtJoin}, {ZelkBattlefield::TxtRed}},
         enter{{ZelkBattlefield::TxtJoin}};

@@ -27,6 +27,25 @@ using Engine::Routine;
 using Engine::Seconds;
 using Systems::ZelkSystems;
 
+void PairScenario::OnNet(const Net::NetEvent& event)
+{
+    if (const auto* const room = event.As<Net::EnterRoomEvent>())
+        Step(Format("  odaya giriş: sahne {0}", room->Info.Scene.Phy()));
+    const auto* const damage = event.As<Net::DamageEvent>();
+    if (damage && b && client->Self && damage->TargetCrid == BCrid() && damage->Info.AttackerCrid == ACrid())
+        Step(Format("  hasar → B: {0:0.#} (vuruş durumu {1})", -damage->Info.Value, int32_t(damage->Info.BeHitState)));
+}
+
+void PairScenario::Conclude()
+{
+    constexpr size_t most = 40;
+    if (!client->combat)
+        return;
+    const auto& events = client->combat->Events;
+    const std::vector<std::string> last(events.end() - std::ptrdiff_t(std::min(events.size(), most)), events.end());
+    Step("savaş olayları (son 40): " + Base::Join(last, " | "));
+}
+
 // ---- the two
 
 PairScenario::Avatar PairScenario::B() const

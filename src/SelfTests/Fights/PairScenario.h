@@ -15,6 +15,9 @@ namespace Zelk::SelfTests {
 ///     co_await TeamUp();
 class PairScenario : public Scenario {
 protected:
+    void OnNet(const Net::NetEvent& event) override;    // where A comes, and how he hurts B
+    void Conclude() override;
+
     using Avatar = Engine::Ref<Game::ZelkAvatar>;
 
     static constexpr int32_t City = 1, Arena = 147;

@@ -100,6 +100,9 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
     co_await Tp(Sheltered, 1.5);
     Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));    // so that a heal shows
     co_await Seconds(1);
+    Check(Hp() > 0 && Hp() < 0.6f * client->combat->MaxHp,
+          Format("A dirildi, can {0:0}/{1:0} sahne {2} ({3:0.0},{4:0.0}) güvenli {5}", Hp(), client->combat->MaxHp,
+                 client->SceneId, Here().X, Here().Y, IsSafe(Here())));
 }
 
 /// As the key does it: who is selected counts, but need not be the one that the skill finds.

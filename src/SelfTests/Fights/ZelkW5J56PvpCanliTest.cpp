@@ -98,6 +98,11 @@ Routine ZelkW5J56PvpCanliTest::Prepare()
         return _skill >= 0;
     };
     co_await Await(find, 10);
+    std::vector<std::string> learned;
+    for (const auto* const slot : ZelkSkills::Instance->LearnedSlots())
+        if (!slot->IsNormalAttack())
+            learned.push_back(Format("{0}:{1} '{2}' caps 0x{3:X}", slot->Index, slot->SkillId, slot->Name(), slot->Def->caps));
+    Step("A öğrenilmiş beceriler: " + Base::Join(learned, " | "));
     Check(_skill >= 0, _skill >= 0 ? "hasar becerisi: " + ZelkSkills::Instance->Slot(_skill)->ToString()
                                    : "hasar becerisi: öğrenilmiş ENEMYPLAYER becerisi yok");
     Check(Game::ZelkPk::Instance->SelfMode() & Game::PkMode::Peace,
@@ -184,7 +189,10 @@ Routine ZelkW5J56PvpCanliTest::Hover(Avatar other)
 Routine ZelkW5J56PvpCanliTest::OtherCamp()
 {
     co_await EnterArena();
+    Check(client->SceneId == Arena && CampOf(ACrid()) == Red,
+          Format("3) A 147'de, kamp {0}, PK {1}", CampOf(ACrid()), Game::ZelkPk::Instance->SelfMode()));
     co_await BEntersArena(Blue);
+    Check(b->Scene == Arena, Format("3) B mavi kampta 147'de ({0})", b->Scene));
     co_await MeetInArena(7);
     if (!B())
         co_return;

@@ -364,6 +364,7 @@ Routine ZelkW5J57CanliTest::OutOfArena()
 {
     constexpr int32_t mostAttacks = 40;
     co_await EnterArena();
+    Check(CampOf(ACrid()) == Red, Format("6) A 147'de kırmızı kampta ({0})", CampOf(ACrid())));
     co_await BEntersArena(Blue);
     co_await MeetInArena(3);
     Check(CampOf(BCrid()) == Blue, Format("6) B mavi kampta yanında (kamp {0})", CampOf(BCrid())));

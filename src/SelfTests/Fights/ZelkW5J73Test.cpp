@@ -1,6 +1,8 @@
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Protocol/Game/Social/Chat2Messages.h"
 #include "Protocol/Game/Social/ChatStoC.h"
@@ -96,6 +98,10 @@ void ZelkW5J73Test::CheckWindow(const std::string& what)
 
 Routine ZelkW5J73Test::Open()
 {
+    std::vector<std::string> names;
+    for (const Kind& kind : Kinds)
+        names.push_back(Items::ZelkItemDb::Name(kind.Item));
+    Step("eşyalar: " + Base::Join(names, " / "));
     Mark();
     const int32_t uses = bag->UsesSent;
     co_await Use(0);
@@ -108,6 +114,8 @@ Routine ZelkW5J73Test::Open()
           "etiketler 25277 «" + Window().SendToLabel->ShownText() + "» / 25281 «" + Window().PraiseLabel->ShownText() + "»");
     Check(Window().OkCaption() == Upper(Tx(7192)) && Window().CancelCaption() == Upper(Tx(1334)),
           "düğmeler «" + Window().OkCaption() + "» / «" + Window().CancelCaption() + "» (resimdeki «Onayla» / «iptal»)");
+    const auto bouquet = Window().Bouquet->MyNode().Find<Engine::Ui::Image>();
+    Check(Window().Bouquet->MyNode().Active() && bouquet && bouquet->Sprite(), "yazısız buket resmi (orijinal, doğal boyut)");
     CheckWindow(Medium.Name);
     co_await Shot("1_acik");
     Mark();

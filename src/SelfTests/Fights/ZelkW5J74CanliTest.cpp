@@ -101,6 +101,8 @@ Routine ZelkW5J74CanliTest::Compare(std::string what)
     co_await DrawnFrame();
     const GreyPictures pictures(*this);
     pictures.Check(*this, what);
+    Check(ZelkOlumGri::Marked2D() > 0,
+          Format("{0}: 2B levhalar (ad / unvan / halka) renkli kalsın maskesinde ({1} çizici)", what, ZelkOlumGri::Marked2D()));
     co_await Shot(what);
 }
 

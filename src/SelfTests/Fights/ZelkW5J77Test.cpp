@@ -203,6 +203,9 @@ void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
     Check(Judges::IsOnScreen(window->WindowRect), Format("v01 pencere ekranda {0:0}×{1:0} px", at.Width, at.Height));
     const auto faults = Judges::TextsIn(*window->WindowRect).Faults;
     Check(faults.empty(), "v01 yazılar sığıyor" + Judges::Named(faults));
+    for (const auto& each : window->WindowRect->MyNode().All<UI::ZelkW5Button>())
+        if (!Judges::LabelFits(each))
+            Fail("v01 düğme yazısı taşıyor: " + each->MyNode().Name + " «" + each->label->Text() + "»");
     const auto button = [&](const char* name) {
         return Judges::ScreenRect(Engine::Ui::Box::Of(*window->WindowRect->MyNode().FindDeep(name)));
     };
