@@ -223,7 +223,7 @@ bool ZelkMail::Send(const std::string& to, const std::string& subject, const std
         return false;
     const NewMailUnit letter{.ToId = toId, .Subject = subject, .Content = content, .ToName = to};
     Link.Raw(FMI_CTOS_ER_MAIL_MSG, MailOp::Send, 0, 0, letter.ToArray(),
-             Format("posta gönder → '{0}' {1}", to, Net::ZelkDevLog::ChatText(subject)));
+             Format("posta gönder → '{0}' '{1}'", to, Net::ZelkDevLog::ChatText(subject)));
     return true;
 }
 
