@@ -32,7 +32,9 @@ Routine ActivityTest::Play()
     const auto* const table = ZelkActivity::Table();
     Check(table && !table->Rows.empty(), Format("istemci tablosu ActivityInfo.bin {0} satır, {1} ipucu",
                                                 table ? table->Rows.size() : 0, table ? table->TipCount() : 0));
+    json.Set("table", table ? int64_t(table->Rows.size()) : 0).Set("reward", false);
     co_await Ask("gerçek saat");
+    json.Set("list", M().ListCount > 0);
     const auto all = M().Entries();
     const auto timed = std::ranges::find_if(all, [](const ZelkActivityEntry& each) { return !each.AllDay && each.Goto; });
     if (timed == all.end())
@@ -92,9 +94,9 @@ Routine ActivityTest::Announce(ZelkActivityEntry activity)
     const Base::Subscription heard = M().Announced.Subscribe([&](uint32_t, int32_t id) { announced.push_back(id); });
     co_await SetClock(activity.BeginHour, activity.BeginMinute);
     co_await Await([&] { return std::ranges::count(announced, activity.Id) == 1; }, 5);
-    Check(std::ranges::count(announced, activity.Id) == 1,
-          Format("{0:00}:{1:00}: 13402 duyuruları [{2}] → etkinlik {3}", activity.BeginHour, activity.BeginMinute,
-                 List(announced, ", "), activity.Id));
+    Mark("announce", std::ranges::count(announced, activity.Id) == 1,
+         Format("{0:00}:{1:00}: 13402 duyuruları [{2}] → etkinlik {3}", activity.BeginHour, activity.BeginMinute,
+                List(announced, ", "), activity.Id));
 }
 
 Routine ActivityTest::Count(int32_t group)
@@ -104,7 +106,7 @@ Routine ActivityTest::Count(int32_t group)
           Format("{0} grubu katılım sayacı 0 → 3 (sunucu T_ZelkActivity; istemciye tel alanı yok)", group));
     co_await Gm(Format(".etkinlik say {0} -3", group), "sayaç 0");
     co_await Gm(Format(".etkinlik {0}", group), "sayaç 0");
-    Check(Base::Contains(reply, "sayaç 0"), "sayaç geri alındı (0)");
+    Mark("counter", Base::Contains(reply, "sayaç 0"), "sayaç geri alındı (0)");
 }
 
 Routine ActivityTest::Join(ZelkActivityEntry activity)
@@ -119,8 +121,8 @@ Routine ActivityTest::Join(ZelkActivityEntry activity)
     Sends(Format("Join({0}) → 4769", activity.Id), [&](std::string& why) { return M().Join(activity.Id, why); });
     const auto away = [&] { return (SA->Link.SelfPos() - goal).Length(); };
     co_await WaitFor([&] { return client->SceneId == scene && InWorld() && away() < near; }, 15, "4769 etkinlik ışınlanması");
-    Check(client->SceneId == scene && away() < near,
-          Format("4769 → sahne {0} ({1}, {2}), hedefe {3:0.#} m", scene, x, z, away()));
+    Mark("join", client->SceneId == scene && away() < near,
+         Format("4769 → sahne {0} ({1}, {2}), hedefe {3:0.#} m", scene, x, z, away()));
 }
 
 }

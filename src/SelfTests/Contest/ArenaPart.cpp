@@ -183,11 +183,12 @@ Routine ArenaTest::End()
     };
     Window().RedrawAll();
     const auto newer = UI::ZelkW5J71dUi::Instance;    // it may show the result instead
-    Check(A().ResultOpen && !A().InMatch && A().Result && A().Result->Rows.size() == 2 && row(NameA()) == 1 && row(NameB()) == 1
-              && !A().RollTexts.empty() && A().RollTexts.back() == ZelkTexts::Get(EndText)
-              && (Window().ArenaResult->MyNode().Active() || (newer && newer->ResultOpen())),
-          Format("13263: {0} satır, kayan '{1}', savaş puanı {2} → {3}", A().Result ? A().Result->Rows.size() : 0,
-                 A().RollTexts.empty() ? "" : A().RollTexts.back(), total, SA->Battlefield->ScoreTotal));
+    Mark("end",
+         A().ResultOpen && !A().InMatch && A().Result && A().Result->Rows.size() == 2 && row(NameA()) == 1 && row(NameB()) == 1
+             && !A().RollTexts.empty() && A().RollTexts.back() == ZelkTexts::Get(EndText)
+             && (Window().ArenaResult->MyNode().Active() || (newer && newer->ResultOpen())),
+         Format("13263: {0} satır, kayan '{1}', savaş puanı {2} → {3}", A().Result ? A().Result->Rows.size() : 0,
+                A().RollTexts.empty() ? "" : A().RollTexts.back(), total, SA->Battlefield->ScoreTotal));
     co_await Shot("arena_sonuc");
     co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 40,
                       "10 sn sonra ana şehir");

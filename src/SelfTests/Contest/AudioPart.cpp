@@ -63,6 +63,7 @@ Routine AudioTest::Play()
     co_await Fight();
     co_await Footsteps();
     co_await Mute();
+    json.Set("played", Heard().EffectSoundsPlayed);
     json.Set("musicStarts", Heard().MusicStarts)
         .Set("actorSounds", Actors().BeHitSounds + Actors().DieSounds + Actors().AttackShouts);
 }
@@ -98,9 +99,11 @@ Routine AudioTest::Music(int32_t scene)
     float lowest = 1;
     const auto rises = [&] { return Heard().MusicGain() > (lowest = std::min(lowest, Heard().MusicGain())) + rise; };
     co_await WaitFor([&] { return rises() && fits(); }, 20, Format("sahne {0} ({1}) müziği açılıyor", scene, client->MapName));
-    Check(fits(), Format("sahne {0} ({1}) → müzik {2} '{3}'", scene, client->MapName, Heard().PlayingMusicId(),
-                         Heard().LastMusicFile().value_or("")));
-    Check(Heard().MusicGain() > lowest, Format("açılma: kazanç {0:0.00} → {1:0.00} (5 sn)", lowest, Heard().MusicGain()));
+    Mark(Format("music{0}", scene), fits(),
+         Format("sahne {0} ({1}) → müzik {2} '{3}'", scene, client->MapName, Heard().PlayingMusicId(),
+                Heard().LastMusicFile().value_or("")));
+    Mark("fadeIn", Heard().MusicGain() > lowest,
+         Format("açılma: kazanç {0:0.00} → {1:0.00} (5 sn)", lowest, Heard().MusicGain()));
     if (scene == 1)
         co_await Shot("ses_sahne1_muzik");
 }
@@ -129,9 +132,9 @@ Routine AudioTest::Zone()
         co_await Tp(*place);
         const auto plays = [&] { return Heard().CurrentZoneId == id && Heard().PlayingMusicId() == music; };
         co_await Await(plays, 15);
-        Check(plays(),
-              Format(id < 0 ? "bölge dışı → müzik {1} '{2}'" : "bölge {0} → müzik {1} '{2}' (harita müziği {3}'ün yerine)", id,
-                     Heard().PlayingMusicId(), Heard().LastMusicFile().value_or(""), outside));
+        Mark(id < 0 ? "zoneOut" : "zoneIn", plays(),
+             Format(id < 0 ? "bölge dışı → müzik {1} '{2}'" : "bölge {0} → müzik {1} '{2}' (harita müziği {3}'ün yerine)", id,
+                    Heard().PlayingMusicId(), Heard().LastMusicFile().value_or(""), outside));
         if (id >= 0)
             co_await Shot(Format("ses_bolge{0}_muzik", id));
     }
@@ -203,7 +206,7 @@ Routine AudioTest::Footsteps()
     while (turn < 360 && !WalkTo(Here() + Heading(turn) * way))
         turn += 22.5f;
     co_await Seconds(2.5);
-    Check(Actors().FootstepSounds > steps + 1, Format("koşu ayak sesi: {0} adım", Actors().FootstepSounds - steps));
+    Mark("footsteps", Actors().FootstepSounds > steps + 1, Format("koşu ayak sesi: {0} adım", Actors().FootstepSounds - steps));
 }
 
 Routine AudioTest::Mute()
@@ -213,9 +216,9 @@ Routine AudioTest::Mute()
     co_await Seconds(0.5);
     const int32_t played = Heard().EffectSoundsPlayed;
     co_await Seconds(3);
-    Check(Heard().PlayingMusicId() == -1 && Heard().EffectSoundsPlayed == played,
-          Format("a_Mute=1: müzik durdu ({0}), saldırı sürerken yeni efekt sesi yok ({1})", Heard().PlayingMusicId(),
-                 Heard().EffectSoundsPlayed - played));
+    Mark("mute", Heard().PlayingMusicId() == -1 && Heard().EffectSoundsPlayed == played,
+         Format("a_Mute=1: müzik durdu ({0}), saldırı sürerken yeni efekt sesi yok ({1})", Heard().PlayingMusicId(),
+                Heard().EffectSoundsPlayed - played));
     ZelkSettings::SetMute(false);
     co_await WaitFor([] { return Heard().PlayingMusicId() >= 0; }, 12, "ses açılınca sahne müziği yeniden başladı");
     client->combat->CancelEngage();

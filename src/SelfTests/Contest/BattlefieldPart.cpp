@@ -83,9 +83,10 @@ Routine BattlefieldTest::Join(OtherPlayer* player, uint32_t camp)
     const int32_t applied = module.Count(Notice::ApplySuccess);
     co_await BtDialog(player, 0, ZelkBattlefield::ApplyNpcPos, std::vector<Option>{{ZelkBattlefield::TxtJoin}, {camp}});
     co_await PeerWait([&] { return module.Count(Notice::ApplySuccess) > applied; }, 5, who + " başvurdu: 13875 {13}");
-    Check(!module.RollTexts.empty() && module.RollTexts.back() == ZelkTexts::Get(AppliedText) && module.Link.Scene == 1,
-          (player ? "B başvurdu (mavi): diyalog tamam, '" : "A başvurdu (kırmızı): diyalog tamam, '") + module.RollTexts.back()
-              + "'");
+    Mark(player ? "applyX" : "applyA",
+         !module.RollTexts.empty() && module.RollTexts.back() == ZelkTexts::Get(AppliedText) && module.Link.Scene == 1,
+         (player ? "B başvurdu (mavi): diyalog tamam, '" : "A başvurdu (kırmızı): diyalog tamam, '") + module.RollTexts.back()
+             + "'");
     co_await BtDialog(player, 0, ZelkBattlefield::ApplyNpcPos, std::vector<Option>{{ZelkBattlefield::TxtJoin}});
     co_await PeerWait([&] { return module.Link.Scene == ZelkBattlefield::Scene && module.Link.InWorld; }, 60, who + " sahne 57");
     co_await PeerWait([&] { return module.Count(Notice::EnterSuccess) > 0; }, 5, who + " 13875 {12}");
@@ -103,10 +104,11 @@ Routine BattlefieldTest::Report()
         const auto row = std::ranges::find(rows, name, &Protocol::Game::ZcRealTimeRow::Name);
         return row == rows.end() ? 0 : int32_t(row->Side);
     };
-    Check(A().Report && A().Report->QueryRoleId == Gid(SA) && sideOf(NameA()) == Camp::Red && sideOf(NameB()) == Camp::Blue
-              && Window().ReportVisible() && !Window().ReportRow(0).empty(),
-          Format("炎黄战报: kırmızı {0} / mavi {1}, {2} satır; '{3}'", A().Report->RedScore, A().Report->BlueScore,
-                 A().Report->Rows.size(), Short(Window().ReportHead())));
+    Mark("report",
+         A().Report && A().Report->QueryRoleId == Gid(SA) && sideOf(NameA()) == Camp::Red && sideOf(NameB()) == Camp::Blue
+             && Window().ReportVisible() && !Window().ReportRow(0).empty(),
+         Format("炎黄战报: kırmızı {0} / mavi {1}, {2} satır; '{3}'", A().Report->RedScore, A().Report->BlueScore,
+                A().Report->Rows.size(), Short(Window().ReportHead())));
     co_await Shot("savas_rapor");
     A().ShowReport(false);
 }
@@ -116,10 +118,11 @@ Routine BattlefieldTest::Close()
     const int32_t scoresA = A().ScoreMessages, scoresB = B().ScoreMessages;
     co_await Gm(Format(".savas kapat {0}", Camp::Red), "savaş alanı saat=");
     co_await PeerWait([&] { return A().ScoreMessages > scoresA && B().ScoreMessages > scoresB; }, 6, "13875 {16} ikisine");
-    Check(A().ScoreChange == ForWinning && B().ScoreChange == ForLosing
-              && Base::Contains(A().LastScoreText, Base::ToText(ForWinning)),
-          Format("kapanış: kırmızı kazandı → A +{0} (toplam {1}, '{2}'), B +{3}", A().ScoreChange, A().ScoreTotal,
-                 A().LastScoreText, B().ScoreChange));
+    Mark("close",
+         A().ScoreChange == ForWinning && B().ScoreChange == ForLosing
+             && Base::Contains(A().LastScoreText, Base::ToText(ForWinning)),
+         Format("kapanış: kırmızı kazandı → A +{0} (toplam {1}, '{2}'), B +{3}", A().ScoreChange, A().ScoreTotal,
+                A().LastScoreText, B().ScoreChange));
     co_await Shot("savas_kapanis");
     co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 90,
                       "kalma süresi sonunda ana şehir, B ana şehir");

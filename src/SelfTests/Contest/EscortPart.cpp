@@ -42,7 +42,7 @@ class EscortTest final : public ContestPart {
         std::vector<uint32_t> _texts;
         Base::Subscription _heard;
     };
-    Routine Told(const News* news, uint32_t text, std::string what, double timeout = 10);
+    Routine Told(const News* news, uint32_t text, std::string_view flag, std::string what, double timeout = 10);
 
     ZelkEscort& A() const { return *SA->Escort; }
     ZelkEscort& B() const { return *SB->Escort; }
@@ -107,10 +107,10 @@ Routine EscortTest::Hire()
     co_await Shot("eskort_takim_araba");
 }
 
-Routine EscortTest::Told(const News* news, uint32_t text, std::string what, double timeout)
+Routine EscortTest::Told(const News* news, uint32_t text, std::string_view flag, std::string what, double timeout)
 {
     co_await Await([=] { return news->Has(text); }, timeout);
-    Check(news->Has(text), what);
+    Mark(flag, news->Has(text), what);
 }
 
 Routine EscortTest::Arrive()
@@ -121,8 +121,9 @@ Routine EscortTest::Arrive()
         Chat(".eskort git");
         co_await Seconds(2);
     }
-    co_await Told(&a, TeamArrived, "varış: A 12876");
-    co_await Told(&b, TeamArrived, "üyeye de 12876 (ShowTeamRollMsg)");
+    co_await Told(&a, TeamArrived, "arrived", "varış: A 12876");
+    co_await Await([&] { return b.Has(TeamArrived); }, 10);
+    Check(b.Has(TeamArrived), "üyeye de 12876 (ShowTeamRollMsg)");
     const auto isDelivered = [this] { return A().TeamTasks[TeamTask] == Delivered && B().TeamTasks[TeamTask] == Delivered; };
     co_await Await([&] { return isDelivered() && !A().CartOf(TeamCart); }, 4);
     Mark("value10", isDelivered(), Format("görev değeri 10 (A {0}, B {1})", A().TeamTasks[TeamTask], B().TeamTasks[TeamTask]));
@@ -142,10 +143,10 @@ Routine EscortTest::Guard()
         co_return;
     Check(cart->Mine && cart->Kind() == ZelkEscortKind::Corps, "lonca arabası: " + cart->ToString());
     const int32_t left = cart->RemainingSeconds();
-    co_await Told(&news, CorpsOwnerFar, "araba 20 m'yi aşınca durdu: 71499 (kod 3)", 25);
+    co_await Told(&news, CorpsOwnerFar, "far", "araba 20 m'yi aşınca durdu: 71499 (kod 3)", 25);
     Check(cart->RemainingSeconds() < left, Format("kalan süre {0} → {1} sn", left, cart->RemainingSeconds()));
     Chat(".eskort git");
-    co_await Told(&news, CorpsOwnerBack, "sahip yanına gelince 4492 (kod 5)", 5);
+    co_await Told(&news, CorpsOwnerBack, "back", "sahip yanına gelince 4492 (kod 5)", 5);
     co_await Rob();
 }
 
@@ -157,11 +158,11 @@ Routine EscortTest::Rob()
     PB->Send(Net::CmdPkSwitch{2});
     co_await Seconds(1);
     co_await Strike(cart);
-    co_await Told(&news, WasStruck, "B vurdu: 12880 (kod 6, araba durdu)", 3);
-    co_await Told(&news, GoesOn, "vurulma bitti: 12881 (kod 7)", 12);
+    co_await Told(&news, WasStruck, "hit", "B vurdu: 12880 (kod 6, araba durdu)", 3);
+    co_await Told(&news, GoesOn, "resumed", "vurulma bitti: 12881 (kod 7)", 12);
     co_await Gm(".eskort hp 1", "can 1 ");
     co_await Strike(cart);
-    co_await Told(&news, CorpsRobbed, "araba soyuldu: 12875 (kod 2)", 5);
+    co_await Told(&news, CorpsRobbed, "robbed", "araba soyuldu: 12875 (kod 2)", 5);
     Check(!cart->Present(), "soyulan araba: " + cart->ToString());
     co_await Gm(".eskort", "ESKORT 0 araba");
     Step("sunucu araba listesi boş: '" + reply + "'");

@@ -19,7 +19,7 @@ class ExamTest final : public CraftPart {
     Routine Play() override;
     void Questions();
     Routine Token();
-    Routine Refused(std::string what);
+    Routine Refused(std::string what, std::string_view flag);
     Routine Begin();
     Routine KjWaitQuestion(int32_t label);
     Routine KjAnswer(bool right);
@@ -45,7 +45,7 @@ Routine ExamTest::Play()
     co_await Gm(".keju saat 12:00", "pencere=0");
     co_await Wipe({ZelkKeJu::TokenItem});
     co_await Token();
-    co_await Refused("pencere dışı giriş");
+    co_await Refused("pencere dışı giriş", "outside");
     co_await Gm(".keju saat 16:00:20", "pencere=1");
     const int64_t money = Mine().BoundMoney;
     co_await Begin();
@@ -59,7 +59,7 @@ Routine ExamTest::Play()
     co_await WaitFor([&] { return Mine().BoundMoney > money; }, 4, "bağlı para ödendi");
     Mark("paid", Mine().BoundMoney > money, Format("ödül: bağlı para {0} → {1}", money, Mine().BoundMoney));
     co_await Gm(".keju sayi 20", "sayaç=20");
-    co_await Refused("20 cevaptan sonra yeniden giriş");
+    co_await Refused("20 cevaptan sonra yeniden giriş", "cap");
     co_await Gm(".keju temizle", "keju bayrak");
     co_await QuitAnother();
     co_await Gm(".keju saat off", "keju bayrak");
@@ -87,32 +87,33 @@ Routine ExamTest::Token()
         co_await WaitFor([&] { return K().TokenCode == code && Mine().CountInBag(ZelkKeJu::TokenItem) == 1; }, 5,
                          Format("13858 {{{0}}} {1}", code, ZelkKeJu::TokenText(code)));
     }
-    Check(K().TokenTime > 0, Format("belge zamanı {0}", K().TokenTime));
+    Mark("token", K().TokenTime > 0, Format("belge zamanı {0}", K().TokenTime));
 }
 
-Routine ExamTest::Refused(std::string what)
+Routine ExamTest::Refused(std::string what, std::string_view flag)
 {
     const int32_t before = K().InexistenceCount;
     Sends(what, [this](std::string& why) { return K().AcceptInvite(why); });
     co_await WaitFor([&] { return K().InexistenceCount > before; }, 5, what + " → 13822 {13}");
-    Check(!K().InExam && !K().RollTexts.empty() && !K().RollTexts.back().starts_with('#'),
-          what + " → {13} '" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "'");
+    Mark(flag, !K().InExam && !K().RollTexts.empty() && !K().RollTexts.back().starts_with('#'),
+         what + " → {13} '" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "'");
 }
 
 Routine ExamTest::Begin()
 {
     co_await Gm(".keju davet", "davet");
     co_await WaitFor([this] { return K().Invited && Window().InviteOpen(); }, 5, "13822 {0}");
-    Check(Window().InviteOpen(), "davet kutusu: '" + K().InviteText() + "'");
+    Mark("invite", Window().InviteOpen(), "davet kutusu: '" + K().InviteText() + "'");
     Frame(6, 25, 30);
     co_await Shot("keju_davet");
     Window().InviteOk();
     co_await WaitFor([this] { return K().InExam && K().CurrentQid >= 0; }, 6, "13822 {4} + {5}");
     co_await Seconds(0.3);
-    Check(K().Rule && K().Rule->QuestionNum == 20 && K().Label == 1 && K().Current()
-              && Window().OptionsShown == K().Current()->OptionCount() && Window().QuestionShown().size() > 3,
-          Format("sınav: kural {0} soru, soru 1 #{1} ({2} seçenek), pencere '{3}'", K().Rule ? K().Rule->QuestionNum : 0,
-                 K().CurrentQid, Window().OptionsShown, Window().QuestionShown()));
+    Mark("entered",
+         K().Rule && K().Rule->QuestionNum == 20 && K().Label == 1 && K().Current()
+             && Window().OptionsShown == K().Current()->OptionCount() && Window().QuestionShown().size() > 3,
+         Format("sınav: kural {0} soru, soru 1 #{1} ({2} seçenek), pencere '{3}'", K().Rule ? K().Rule->QuestionNum : 0,
+                K().CurrentQid, Window().OptionsShown, Window().QuestionShown()));
     co_await Shot("keju_soru");
 }
 
@@ -145,8 +146,8 @@ Routine ExamTest::Double()
     co_await WaitFor([this] { return K().UsedDoubleThisQuestion; }, 4, "13822 {10}");
     Refuses("aynı soruda 2. yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
     co_await KjAnswer(true);
-    Check(K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score,
-          Format("Q1 双倍: {0}; toplam {1}", Last(), K().TotalScore));
+    Mark("double", K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score,
+         Format("Q1 双倍: {0}; toplam {1}", Last(), K().TotalScore));
 }
 
 Routine ExamTest::ShowRight()
@@ -192,9 +193,9 @@ Routine ExamTest::Finish()
     }
     co_await WaitFor([this] { return K().GameOverCount > 0 && !K().InExam; }, 8, "13822 {12} sınav bitti");
     const auto right = std::ranges::count_if(K().AnswerLog, &ZelkKeJuAnswer::Right);
-    Check(K().AnswerLog.size() == 19 && right == 18,
-          Format("{0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore,
-                 K().TotalExp, K().TotalMoney));
+    Mark("over", K().AnswerLog.size() == 19 && right == 18,
+         Format("{0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore,
+                K().TotalExp, K().TotalMoney));
     json.Set("score", K().TotalScore);
 }
 

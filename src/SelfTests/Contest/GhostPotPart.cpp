@@ -29,13 +29,14 @@ Routine GhostPotTest::Play()
 {
     Check(ZelkGhostPot::IsGhostItem(ZelkGhostPot::JarId) && ZelkGhostPot::Capacity(ZelkGhostPot::JarId) == NearlyFull,
           "Ghost_Pot: " + ZelkGhostPot::Source());
+    json.Set("pot", ZelkGhostPot::Source());
     co_await Gm(".hayalet teslim", "teslim");    // an older one
     co_await WaitFor([this] { return !G().Jar(); }, 4, "eski çömlek silindi");
     co_await Gm(".hayalet ver", "verildi");
     co_await WaitFor([this] { return Count() == 1; }, 5, "13324 özel çanta 570000");
     if (!G().Jar())
         co_return;
-    Check(G().Jar()->Panel == 2 && ZelkGhostPot::Souls(G().Jar()) == 0, "boş çömlek: " + G().Jar()->ToString());
+    Mark("given", G().Jar()->Panel == 2 && ZelkGhostPot::Souls(G().Jar()) == 0, "boş çömlek: " + G().Jar()->ToString());
 
     const int32_t souls = G().SuckCount;
     co_await Kill();

@@ -49,8 +49,11 @@ Routine RankTest::Play()
 {
     co_await Ask(RankList::Level);
     CheckLevels();
-    for (const RankList list : {RankList::Money, RankList::Pk, RankList::CorpsPower}) {
+    json.Set("level", int64_t(Rows(RankList::Level).size()));
+    for (const auto& [list, name] :
+         {std::pair(RankList::Money, "Money"), {RankList::Pk, "Pk"}, {RankList::CorpsPower, "CorpsPower"}}) {
         co_await Ask(list);
+        json.Set(name, int64_t(Rows(list).size()));
         const auto& rows = Rows(list);
         Check(AreCounted(rows), Format("{0}: {1} satır, sıra ardışık; ilk: {2}", R().ListName(list), rows.size(),
                                        rows.empty() ? "" : Format("{0} {1}", rows[0].Name, rows[0].Value)));

@@ -76,6 +76,7 @@ Routine ReputeTest::Play()
     const ItbState before = *_state;
     Step(Format("girişte: 声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}", R().Repute, R().Prestige, R().PrestigeLevel(),
                 R().Reputation, R().MasterVal));
+    json.Set("repute0", before.Repute).Set("master0", before.Master);
     json.Set("prestige0", before.Prestige).Set("reputation0", before.Reputation);
     Check(before.Repute == R().Repute && before.Reputation == R().Reputation && before.Master == R().MasterVal
               && before.PrestigeLv == R().PrestigeLevel(),
@@ -94,6 +95,7 @@ Routine ReputeTest::Play()
     co_await Renown();
     co_await Persist();
     co_await Restore(nullptr, before);
+    json.Set("exchanges", R().ExchangesSent).Set("events", int64_t(R().Events.size()));
 }
 
 void ReputeTest::Tables()

@@ -50,6 +50,7 @@ Routine TitleTest::Play()
     co_await Together(1, {601.5f, 681.5f});
     co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 8, "B, A'yı görüyor (CREATE_OBJ)");
     co_await Clear();
+    const int32_t seen = SB->Title->DisplayUpdates;
     co_await FirstTitles();
     co_await Choose();
     co_await SlotByType();
@@ -59,6 +60,7 @@ Routine TitleTest::Play()
     co_await Shot("unvan_bas_ustu_2");
     co_await TakeOne();
     co_await Clear();
+    json.Set("bSeen", SB->Title->DisplayUpdates - seen).Set("events", int64_t(T().Events.size()));
     Check(!T().Visual || !T().Visual->IsDrawn(Self()), "temizlendi: liste boş, baş üstü yazı yok");
 }
 
