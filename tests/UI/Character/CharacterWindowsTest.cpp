@@ -84,6 +84,7 @@ TEST(CharacterWindow, PointsAreGivenOutAndTakenBack)
     game.Press(Key::C);
     game.Wait(1);
     EXPECT_FALSE(game.Find("Satir_con/Ver")) << "nothing to give";
+    EXPECT_EQ(ZelkW5CharWin::Current()->AttrShown("pdef"), "22") << "10 by birth and 12 by level";
     game.Command(".attrpoint 2");
     game.Wait(0.2f);
     EXPECT_EQ(game.Read("Grup_Nitelik/SerbestPuan"), "Serbest puan: 2");

@@ -1,11 +1,13 @@
 #include "Engine/Animation/Animator.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkStance.h"
 #include "Features/Character/ZelkWeaponStance.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkPk.h"
 #include "Features/Combat/ZelkRelive.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkillFx.h"
 #include "Features/Skills/ZelkSkillStates.h"
@@ -132,10 +134,14 @@ TEST_P(Profession, LearnsASkillInTheWindowAndDragsItToTheBar)
     game.Click(*window.Row(1).rect);
     game.Click(*window.StageAt(0).study->Rect());
     ASSERT_TRUE(ZelkW5Modal::IsOpen());
+    const std::string question = ZelkW5Modal::Current->text->ShownText();
+    const int64_t money = Items::ZelkInventory::Instance->TotalMoney();
     game.Press(Key::Return);
     game.Settle();
     game.Wait(0.6f);
     ASSERT_EQ(ZelkSkills::Instance->Slot(1)->DisplayLevel(), 1);
+    const int64_t paid = money - Items::ZelkInventory::Instance->TotalMoney();
+    EXPECT_TRUE(Base::Contains(question, Base::Format(" {0} Bakır", paid))) << question << ", paid " << paid;
 
     game.Drag(*window.StageAt(0).slot->Rect(), QuickSlot(6));
     EXPECT_EQ(ZelkSkillBar::Instance->SkillAt(6), ZelkSkills::Instance->Slot(1));

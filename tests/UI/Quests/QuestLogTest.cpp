@@ -26,12 +26,15 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
     game.Wait(0.5f);
     game.Click("W5Gorev/Sekme0");
     game.Wait(0.1f);
-    game.Click("Alinabilir_3001");
-    game.Wait(0.1f);
-    EXPECT_EQ(log.RewardIcons(), "PIC_TASK_MONEY");
-    game.Point(game.See("OdulYuva0"));
-    game.Wait(0.1f);
-    EXPECT_EQ(log.TipShown(), "Para: 1 Altın 23 Gümüş 45 Bakır");
+    for (const auto& [quest, icon, tip] : {std::tuple("Alinabilir_3003", "PIC_TASK_EXP", "Deneyim: 400"),
+                                           {"Alinabilir_3001", "PIC_TASK_MONEY", "Para: 1 Altın 23 Gümüş 45 Bakır"}}) {
+        game.Click(quest);
+        game.Wait(0.1f);
+        EXPECT_EQ(log.RewardIcons(), icon);
+        game.Point(game.See("OdulYuva0"));
+        game.Wait(0.1f);
+        EXPECT_EQ(log.TipShown(), tip);
+    }
 
     game.Click(log.LinkPoint(0).value());
     ASSERT_EQ(log.LastGo, "yürünüyor → sahne 31 (240, 112)");

@@ -74,6 +74,7 @@ TEST(GuildWindow, TheLeaderRunsHisGuild)
     game.Settle();
     game.Wait(1);
     EXPECT_TRUE(Contains(window.RowsText, "Alp|0|0\nAyla|1|0\n#")) << window.RowsText;
+    EXPECT_TRUE(Contains(window.InfoText(), " 7/40 ")) << window.InfoText();
     EXPECT_TRUE(Contains(Engine::FindAny<Titles::ZelkTitleVisual>()->DrawnCorps(game.Client->Self->crid), "Bozkir-"));
 
     game.Pick("Işıl");
