@@ -148,4 +148,9 @@ std::string Named(const std::vector<std::string>& faults, size_t most)
     return " — " + Base::Join(first, ", ") + (faults.size() > most ? Format(" … ({0})", faults.size()) : "");
 }
 
+std::string Named(std::string_view what, const std::vector<std::string>& faults)
+{
+    return faults.empty() ? "" : Format(" — {0}: {1}", what, Base::Join(faults, ", "));
+}
+
 }

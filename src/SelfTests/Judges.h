@@ -4,6 +4,7 @@
 #include "Engine/Core/Ref.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Zelk::Engine {
@@ -54,5 +55,6 @@ bool LabelFits(const Ref<UI::ZelkW5Button>& button);                 // one that
 
 /// " — a, b, c" behind a line of the report; empty for none.
 std::string Named(const std::vector<std::string>& faults, size_t most = 6);
+std::string Named(std::string_view what, const std::vector<std::string>& faults);    // " — taşan: a, b, c"
 
 }

@@ -24,17 +24,16 @@ class ChatRefusals final : public WorldStep {
         const struct {
             std::string_view Line, What;
             uint32_t Text;
-        } cases[] = {{"!merhaba", "takımsızken takım kanalı", Rules::NotInTeam},
-                     {"~selam", "loncasızken lonca kanalı", Rules::NoGuild},
-                     {"/ merhaba", "«/ metin» ad yok", Rules::PrivateNoName},
-                     {"/Biri", "«/ad» metin yok", Rules::PrivateNoText}};
+        } cases[] = {{"!merhaba", "s01 takımsızken takım kanalı: 26529, paket yok", Rules::NotInTeam},
+                     {"~selam", "s01 loncasızken lonca kanalı: 26532", Rules::NoGuild},
+                     {"/ merhaba", "s01 «/ metin» ad yok: 5060", Rules::PrivateNoName},
+                     {"/Biri", "s01 «/ad» metin yok: 26528", Rules::PrivateNoText}};
         for (const auto& each : cases) {
             Mark();
             chat->Send(each.Line);
             co_await Engine::Seconds(0.4);
             const auto* const told = since->ToldKey(Format("{0}:P1-12", each.Text));
-            Check(told && since->Sent(Protocol::Game::FmiCmd::FMI_CTOS_ER_CHAT) == 0,
-                  Format("s01 {0}: {1}, paket yok", each.What, each.Text));
+            Check(told && since->Sent(Protocol::Game::FmiCmd::FMI_CTOS_ER_CHAT) == 0, std::string(each.What));
             if (each.Text == Rules::NotInTeam) {
                 Check(told && told->Kind == UI::ZelkUiNotify::Kind::Floating, "s01 26529 kayan mesaj");
                 co_await Shot("s01_sohbet_ret");

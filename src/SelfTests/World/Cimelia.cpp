@@ -45,8 +45,10 @@ class Cimelia final : public VesselStep {
 
     Routine Play() override
     {
-        if (!_ui || !_legacy)
-            co_return Fail("p00 W5 Pangu penceresi yok");
+        const bool isBuilt = _ui && _legacy && modules->JiLian;
+        Check(isBuilt, "p00 W5 Pangu penceresi + modül");
+        if (!isBuilt)
+            co_return;
         undo.Later([this] { _ui->Hide(); });
         co_await Open();
         co_await WakeUp();
@@ -75,7 +77,7 @@ class Cimelia final : public VesselStep {
         for (size_t i = 0; i < ZelkW5CimeliaUi::SlotCount; i++)
             locks += _ui->SlotLocked(i) ? 'x' : 'o';
         Check(locks == "ooooxx" && _ui->TabWakeActive() && !_ui->TabComposeActive() && !_ui->TabStudyActive(),
-              "p02 yuva 4-5 kilitli; sekmeler: uyanış açık, öbürleri pasif (" + locks + ")");
+              "p02 yuva 4-5 kilitli; sekmeler: uyanış açık, öbürleri pasif");
     }
 
     Routine WakeUp()
@@ -115,7 +117,7 @@ class Cimelia final : public VesselStep {
         OpenPanel(Refining);
         co_await Seconds(0.5);
         Check(_ui->Shown() && _ui->Tab == Page::Compose && _ui->ComposeShown() && _ui->TabComposeActive(),
-              "p07 13523 {31} → pencere 祭炼 sayfasıyla açık, sekme etkin");
+              Format("p07 13523 {{31}} → pencere 祭炼 sayfasıyla açık, sekme etkin (sayfa {0})", int32_t(_ui->Tab)));
         Check(!_ui->OkActive() && _ui->ExplainTextId == ZelkW5CimeliaUi::BothEmptyText,
               Format("p07 boş sayfa: «arıt» pasif, açıklama 8575 (şimdi {0})", _ui->ExplainTextId));
 
@@ -153,7 +155,7 @@ class Cimelia final : public VesselStep {
         const auto* const sent = since->LastSent(Request);
         Check(since->Sent(Request, 9) == 1 && sent && sent->P2 == None && sent->P3 == None
                   && sent->Data == Protocol::Game::ArchiveExtensions::Pack(main->Erid, side->Erid),
-              "p08 onay → 4557 {9, −1, −1} + ana ERID + yan ERID (8 B)");
+              Format("p08 onay → 4557 {{9, −1, −1}} + ana ERID + yan ERID (8 B) — giden {0}", since->Sent(Request, 9)));
     }
 
     /// Its words are texts, and the titles of the two slots stay clear of the explanation.
@@ -171,8 +173,10 @@ class Cimelia final : public VesselStep {
                 || !Judges::AreClear(Judges::InkOnScreen(*title), Judges::InkOnScreen(*explain->FindBelow<Engine::Ui::Label>())))
                 faults.push_back(name);
         }
-        Check(std::ranges::all_of(words, IsWord), "p07 resim sözcükleri: «" + List(words, "», «") + "» — ham «#» yok");
-        Check(faults.empty(), "p07 yuva etiketleri görünür, açıklamayla çakışmıyor" + Judges::Named(faults));
+        Check(std::ranges::all_of(words, IsWord),
+              "p07 resim sözcükleri (ui_tr 96705 / 96706 / 96712 / 96713): «" + List(words, "», «") + "» — ham «#» yok");
+        Check(faults.empty(),
+              "p07 yuva etiketleri görünür (mesh dolu, pencere içinde, açıklamayla çakışmıyor)" + Judges::Named(faults));
     }
 
     Routine NewStar()
@@ -186,8 +190,10 @@ class Cimelia final : public VesselStep {
         Check(_ui->StarShown() && main->Raw->Hire->StarLevel == 1 && _ui->StarText() == "2",
               "p09 13790 {29} → yıldız penceresi, yıldız " + _ui->StarText());
         const Engine::Ui::Hit hit = Engine::Ui::EventSystem::Current()->TopHit(Eyes::MiddleOf(*_ui->StarRect()));
+        const auto canvas = _ui->StarRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
         Check(hit && hit.Node->IsBelow(_ui->StarRect()->MyNode()),
-              "p09 yıldız penceresi en üstte (" + (hit ? hit.Node->Name : "boşluk") + ")");
+              Format("p09 yıldız penceresi en üstte (merkezdeki ilk hedef: {0}, katman sırası {1})", hit ? hit.Node->Name : "yok",
+                     canvas ? canvas->SortingOrder() : -1));
         co_await Shot("p09_pangu_yildiz");
         co_await Hands::Click("CIMELIA_STARLV_DLG/CIM_CLOSE");
         Check(!_ui->StarShown(), "p09 yıldız penceresi çarpıyla kapandı");
@@ -207,8 +213,9 @@ class PetBag final : public VesselStep {
 
     Routine Play() override
     {
-        if (!_ui)
-            co_return Fail("p11 W5 乾坤袋 penceresi yok");
+        Check(_ui && modules->QianKun, "p11 W5 乾坤袋 penceresi + modül");
+        if (!_ui || !modules->QianKun)
+            co_return;
         const Bag& bag = *modules->QianKun;
         undo.Later([this] { _ui->Hide(); });
         Say(Returned, Bag::OpInitPetCopy, None, Bag::TypeSenior30);
@@ -237,10 +244,11 @@ class PetBag final : public VesselStep {
                   && _ui->CopyRowText(2).empty(),
               Format("p11 13790 {{39}} → SETED_COPY, kopya yuvası + 2 yumurta simgeli, 2 etki satırı («{0}», «{1}»), 五行 «{2}»",
                      _ui->CopyRowText(0), _ui->CopyRowText(1), _ui->WuXingLabel()));
-        std::vector<std::string> words{_ui->TitleText()};
+        std::vector<std::string> words;
         for (const auto& button : {_ui->CopyButton, _ui->StartButton, _ui->BackButton, _ui->DestroyButton})
             words.push_back(button->label->ShownText());
-        Check(std::ranges::all_of(words, IsWord), "p11 başlık ve düğme yazıları: «" + List(words, "», «") + "» — ham «#» yok");
+        Check(IsWord(_ui->TitleText()) && std::ranges::all_of(words, IsWord),
+              Format("p11 başlık «{0}» ve düğme yazıları dolu (91818 / 91819 / 92491 / 91820) — ham «#» yok", _ui->TitleText()));
         const Judges::Texts texts = Judges::TextsIn(*_ui->WindowRect);
         Check(texts.Faults.empty(), "p11 etki satırları pencere içinde ve kesilmeden" + Judges::Named(texts.Faults));
 

@@ -13,6 +13,7 @@
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/ZelkGameUi.h"
 
@@ -56,29 +57,33 @@ class CimeliaGuide final : public VesselStep {
     {
         return balloon && balloon->Target() ? balloon->Target()->MyNode().Name : "yok";
     }
-    /// Of a balloon in the bag.
-    void CheckBag(const std::string& what, int32_t data, uint32_t text)
+    static bool IsInBag(int32_t data, uint32_t text)
     {
         const Ref<Balloon> balloon = Balloon::Current;
-        const bool isRight = balloon && balloon->IsShown() && balloon->Data() == data && balloon->Text() == Tx(text);
-        Check(isRight && Judges::IsOnScreen(balloon->BoxRect()),
-              Format("p12 {0}: çanta balonu {1} «{2}»", what, text, balloon ? balloon->Text() : ""));
+        return balloon && balloon->IsShown() && balloon->Data() == data && balloon->Text() == Tx(text)
+               && Judges::IsOnScreen(balloon->BoxRect());
     }
-    /// Of one over a control of the furnace.
-    void CheckTip(const std::string& what, Tip tip, const Ref<Box>& target)
+    static std::string TellBag(int32_t step)
+    {
+        return Format("adım {0}, balon «{1}», {2}", step, Balloon::Current ? Balloon::Current->Text() : "",
+                      UI::ZelkW5Windows::Instance->Find<Panels>()->LastGuide);
+    }
+    /// Of a balloon over a control of the furnace, and how far the guide is.
+    void CheckTip(const std::string& what, int32_t step, int32_t wantedStep, Tip tip, const Ref<Box>& target)
     {
         const Ref<Balloon> balloon = Balloon::Current;
         const bool isRight = _guide->Tip == tip && ZelkW5FaBaoGuide::Instance->TipShown() && balloon->Target() == target
                              && balloon->Text() == Tx(ZelkFaBaoGuide::TextId(tip)) && !balloon->Text().empty();
-        Check(isRight && Judges::IsOnScreen(balloon->BoxRect()),
-              Format("p12 {0}: balon {1} «{2}», hedef {3}", what, int32_t(_guide->Tip), balloon ? balloon->Text() : "",
-                     Target(balloon)));
+        Check(isRight && step == wantedStep && Judges::IsOnScreen(balloon->BoxRect()),
+              Format("p12 {0} — adım {1}, balon {2}, hedef {3}", what, step, int32_t(_guide->Tip), Target(balloon)));
     }
 
     Routine Play() override
     {
-        if (!_ui || !ZelkW5FaBaoGuide::Instance)
-            co_return Fail("p12 Pangu penceresi ya da rehber balonu yok");
+        const bool isBuilt = _ui && bag && ZelkW5FaBaoGuide::Instance;
+        Check(isBuilt, "p12 Pangu penceresi + envanter + rehber balonu bileşeni");
+        if (!isBuilt)
+            co_return;
         _bagUi = client->ui->Items;
         _guide = &bag->FaBao;
         const bool wasBagOpen = _bagUi->BagOpen(), wasEquipOpen = _bagUi->EquipOpen();
@@ -103,22 +108,22 @@ class CimeliaGuide final : public VesselStep {
                                Vessel(Young, {Items::ZelkPanels::Bag, 1, 0}, 880032, /*awake*/ false)};
         StartGuide(ZelkFaBaoGuide::KindWakeUp, Young);
         co_await Seconds(0.5);
-        CheckBag(Format("13239 {{1}} → adım {0}", _guide->WakeUpStep), Panels::DataFaBaoWakeUp, 1202);
+        Check(_guide->WakeUpStep == 1 && IsInBag(Panels::DataFaBaoWakeUp, 1202),
+              "p12 13239 {1} → adım 1, çanta balonu 1202 eşyanın hücresinde ve ekranın içinde — " + TellBag(_guide->WakeUpStep));
         for (const ItemPtr& item : young)
             ZelkW5CimeliaUi::BagClick(item);
         co_await Seconds(0.4);
-        Check(_ui->Shown() && _guide->WakeUpStep == 3,
-              Format("p12 iki eşya yuvaya → pencere açık, adım {0}", _guide->WakeUpStep));
-        CheckTip("iki eşya yuvada → kapat düğmesi", Tip::Close, _ui->CloseRect);
-        Check(Balloon::Current && Balloon::Current->Direction() == Balloon::Dir::Up, "p12 ok üstte");
+        CheckTip("iki eşya yuvaya → pencere açık, adım 3, balon BN_CLOSE'da", _guide->WakeUpStep, 3, Tip::Close, _ui->CloseRect);
+        Check(_ui->Shown() && Balloon::Current && Balloon::Current->Direction() == Balloon::Dir::Up,
+              Format("p12 balon metni 1208 «{0}», ok üstte, kutu ekranın içinde",
+                     Balloon::Current ? Balloon::Current->Text() : ""));
         co_await Shot("p12_pangu_rehber");
 
         DropPanels({Hatching});
         Vessel(Grown, {Hatching, 0, 0}, 880041, /*awake*/ true);
         co_await Seconds(0.4);
-        CheckTip(Format("uyanmış eşya → «çantaya al», adım {0}", _guide->WakeUpStep), Tip::WakePutBack,
-                 _ui->PutBackButton->Rect());
-        Check(_guide->WakeUpStep == 0, "p12 uyandırma rehberi bitti");
+        CheckTip("uyanmış eşya → balon 1209 «çantaya al» düğmesinde, ekranın içinde, adım 0", _guide->WakeUpStep, 0,
+                 Tip::WakePutBack, _ui->PutBackButton->Rect());
         co_await Shot("p12b_pangu_rehber_geri");
         _ui->ClickPutBack();
         co_await Frames(2);
@@ -133,19 +138,20 @@ class CimeliaGuide final : public VesselStep {
         Vessel(Grown, {Items::ZelkPanels::Bag, 0, 0}, 880051, /*awake*/ true);
         StartGuide(ZelkFaBaoGuide::KindUpdate, Grown);
         co_await Seconds(0.5);
-        CheckBag(Format("13239 {{2}} → adım {0}", _guide->UpdateStep), Panels::DataFaBaoUpdate, 1210);
-        Check(_guide->UpdateStep == 1, "p12 arıtma rehberi adım 1");
+        Check(_guide->UpdateStep == 1 && IsInBag(Panels::DataFaBaoUpdate, 1210),
+              "p12 13239 {2} → adım 1, çanta balonu 1210 — " + TellBag(_guide->UpdateStep));
         co_await Seconds(ZelkFaBaoGuide::UpdateTipSeconds + 0.6f);
-        CheckBag(Format("4 sn sonra adım {0}; kendiliğinden kapanmaz", _guide->UpdateStep), Panels::DataFaBaoUpdate, 1210);
-        Check(_guide->UpdateStep == 2, "p12 arıtma rehberi adım 2");
+        Check(_guide->UpdateStep == 2 && IsInBag(Panels::DataFaBaoUpdate, 1210),
+              Format("p12 4 sn sonra adım 2; 1210 kendiliğinden kapanmaz — adım {0}, balon verisi {1}", _guide->UpdateStep,
+                     Balloon::Current->Data()));
 
         OpenPanel(Refining);
         co_await Seconds(0.5);
-        CheckTip("祭炼 sayfası → ana yuva (1210'un yerine)", Tip::Main, _ui->ComposeSlotRect(0));
+        CheckTip("祭炼 sayfası → balon 1203 ana yuvada (1210'un yerine), ekranın içinde", _guide->UpdateStep, 2, Tip::Main,
+                 _ui->ComposeSlotRect(0));
         Vessel(Grown, {Refining, 0, 0}, 880052, /*awake*/ true);
         co_await Seconds(0.4);
-        CheckTip(Format("ana eşya kondu → yan yuva, adım {0}", _guide->UpdateStep), Tip::Second, _ui->ComposeSlotRect(1));
-        Check(_guide->UpdateStep == 4, "p12 arıtma rehberi adım 4");
+        CheckTip("ana eşya kondu → adım 4, balon 1204 yan yuvada", _guide->UpdateStep, 4, Tip::Second, _ui->ComposeSlotRect(1));
         co_await Shot("p12c_pangu_rehber_aritma");
         Forget();
     }
@@ -166,14 +172,17 @@ class CimeliaGuide final : public VesselStep {
                    && Judges::IsOnScreen(other->BoxRect());
         };
         Check(isShown() && Balloon::Other->IsFixed() && !_bagUi->EquipOpen(),
-              "p12 13239 {3} + 1, karakter penceresi KAPALI → balon 78045 yuvanın yerinde (hedefsiz)");
+              "p12 13239 {3} + 1, karakter penceresi KAPALI → balon 78045 hemen, yuvanın yerinde (hedefsiz), ekranın içinde ("
+                  + overlay->Last + ")");
         co_await Shot("p12d_pangu_rehber_yuva_kapali");
         _bagUi->ToggleEquip();
         co_await Seconds(0.7);
         const auto slots = UI::ZelkW5HebiUi::Instance;
         Check(slots && isShown() && !Balloon::Other->IsFixed() && Balloon::Other->Target() == slots->SlotRect(0)
                   && Balloon::Other->Direction() == Balloon::Dir::LeftDown,
-              "p12 karakter penceresi açıldı → balon 78045 ilk 法宝 yuvasında (ok altta), hedef " + Target(Balloon::Other));
+              Format("p12 karakter penceresi açıldı → balon 78045 ilk 法宝 yuvasında (ok altta), ekranın içinde — «{0}», hedef "
+                     "{1} ({2})",
+                     Balloon::Other ? Balloon::Other->Text() : "", Target(Balloon::Other), overlay->Last));
         co_await Shot("p12d_pangu_rehber_yuva");
         _bagUi->ToggleEquip();
         co_await Seconds(0.3);

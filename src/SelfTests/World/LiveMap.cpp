@@ -1,5 +1,6 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
@@ -23,8 +24,9 @@ class LiveMap final : public Scenario {
     {
         const auto map = client->ui->WorldMap;
         ZelkW5MapWin* const win = UI::ZelkW5Windows::Instance->Find<ZelkW5MapWin>();
+        Check(map && win, "3 büyük harita (ZelkWorldMapUi + ZelkW5MapWin) kuruldu");
         if (!map || !win)
-            co_return Fail("harita penceresi yok");
+            co_return;
         const int32_t own = client->SceneId;
         if (!map->Open())
             map->Toggle();
@@ -34,36 +36,48 @@ class LiveMap final : public Scenario {
         });
         co_await Seconds(0.8);
         Check(map->Open() && map->OwnScene() && map->HasMap() && win->Tabs->IsVisible(ZelkW5MapWin::TabWorld),
-              Format("harita açık, kendi sahnesi {0}", own));
+              Format("3 harita açık (kendi sahnesi {0}, harita resmi {1}), «Dünya» sekmesi görünür", own,
+                     map->HasMap() ? "var" : "yok"));
         win->Tabs->Select(ZelkW5MapWin::TabWorld);
         co_await Seconds(0.4);
-        Check(win->WorldOpen && win->WorldPage->MyNode().Active() && win->WorldButtons.size() == 8,
-              Format("dünya sayfası: {0} açık bölge", win->WorldButtons.size()));
+        const auto hasPicture = [](const Engine::Node& node) {
+            const auto image = node.Find<Engine::Ui::Image>();
+            return image && image->Sprite();
+        };
+        Check(win->WorldOpen && win->WorldPage->MyNode().Active() && win->WorldButtons.size() == 8
+                  && std::ranges::all_of(win->WorldButtons, [&](const auto& each) { return hasPicture(each->MyNode()); }),
+              Format("3 dünya sayfası: 8 açık bölge düğmesi, resimleri yüklü ({0})", win->WorldButtons.size()));
+        const auto background = win->WorldPage->MyNode().FindChild("BK_MAIN");
+        Check(background && hasPicture(*background), "3 dünya arka plan sprite'ı (BK_MAIN)");
         Records since(*this);
         co_await Hands::Click(win->WorldLockedButtons.at(0));
         co_await Frames(1);
-        Check(since.ToldKey("6832:F2.DUNYA.KILITLI") && win->WorldOpen, "kilitli bölge tıkı → 6832, sayfa açık kalır");
+        Check(since.ToldKey("6832:F2.DUNYA.KILITLI") && win->WorldOpen,
+              Format("3 kilitli bölge tıkı → 6832 kaydı, sayfa açık kalır ({0} kilitli)", win->WorldLockedButtons.size()));
         co_await Shot("3_harita_dunya");
 
         constexpr int32_t other = 4;
         const auto region = std::ranges::find(ZelkW5MapWin::WorldScenes, other) - ZelkW5MapWin::WorldScenes.begin();
         co_await Hands::Click(win->WorldButtons.at(size_t(region)));
         co_await Seconds(0.8);
-        Check(!win->WorldOpen && map->ViewScene == other && !map->OwnScene() && win->ListScene == other && map->HasMap()
-                  && !map->PlayerMarker->MyNode().Active() && win->Tabs->Selected == ZelkW5MapWin::TabRegion,
-              Format("bölge düğmesi: sahne {0} haritası, oyuncu oku yok, liste {1} satır", other, win->ListRows.size()));
+        Check(!win->WorldOpen && map->ViewScene == other && !map->OwnScene() && win->ListScene == other
+                  && win->Tabs->Selected == ZelkW5MapWin::TabRegion,
+              Format("3 bölge düğmesi (sahne {0}): o sahnenin haritası, OwnScene {1}, liste sahne {2} ({3} satır), başlık «{4}»",
+                     other, map->OwnScene(), win->ListScene.value_or(-1), win->ListRows.size(), win->Title->Text()));
+        Check(map->HasMap() && !map->PlayerMarker->MyNode().Active(),
+              Format("3 sahne {0}: harita resmi yüklü, oyuncu oku yok", other));
         co_await Shot("3_harita_baska_sahne");
         win->Tabs->Select(ZelkW5MapWin::TabRegion);
         co_await Seconds(0.5);
         Check(map->OwnScene() && map->ViewScene == -1 && map->ShownScene() == own && win->ListScene == own,
-              Format("«Mevcut» sekmesi → kendi haritası (sahne {0})", map->ShownScene()));
+              Format("3 «Mevcut» sekmesi → kendi haritası (sahne {0})", map->ShownScene()));
         map->Toggle();
         co_await Frames(1);
-        Check(!map->Open(), "harita kapandı");
+        Check(!map->Open(), "3 harita kapandı");
     }
 };
 
-const Scenario::Entry<LiveMap> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 3, .Label = "harita: "});
+const Scenario::Entry<LiveMap> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 3});
 
 }
 

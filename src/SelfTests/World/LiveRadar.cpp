@@ -1,3 +1,5 @@
+#include "Base/EnumName.h"
+#include "Features/Combat/ZelkRelivePoints.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkFindPath.h"
 #include "Features/ZelkSystems.h"
@@ -13,6 +15,7 @@
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
+#include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/ZelkGameUi.h"
 
@@ -48,58 +51,103 @@ class LiveRadar final : public Scenario {
     Routine Steps() override
     {
         const auto radar = UI::ZelkW5RadarObjs::Instance;
-        if (!radar || !client->ui->MainHud->RadarView)
-            co_return Fail("radar nesne katmanı ya da radar görünümü yok");
+        Check(bool(radar), "1 radar nesne katmanı (ZelkW5RadarObjs) kuruldu");
+        const auto view = client->ui->MainHud->RadarView;
+        const float diameter = UI::ZelkW5Hud::Instance->RadarDiameter(), meters = view ? view->viewMeters : 0;
+        const bool hasView = diameter > 1 && meters > 0;
+        Check(hasView, Format("1 radar görünümü (ZelkRadarView): çap {0:0.#} px = {1:0.#} m (yarıçap {2:0.#} m)", diameter,
+                              meters, meters / 2));
+        if (!radar || !hasView)
+            co_return;
         co_await Seconds(1);
-        std::vector<std::string> missing, astray;
-        int32_t seen = 0, people = 0;
+        std::vector<std::string> missing;
+        int32_t seen = 0;
+        UI::ZelkW5RadarObjs::Mark worst;
+        float worstError = -1;
         for (const Npc& npc : Npcs()) {
             const auto place = OnDisc(npc->Pos2());
             if (!place || npc->dead || IsListed(npc))
                 continue;
             seen++;
-            people += !npc->isMonster;
             const auto mark = radar->MarkOf(npc->crid);
-            if (!mark)
+            if (!mark) {
                 missing.push_back(npc->displayName);
-            else if ((mark->rect->Position() - *place).Length() > 3 || mark->name != npc->displayName)
-                astray.push_back(npc->displayName);
+                continue;
+            }
+            const bool isHostile = mark->kind == Kind::Monster || mark->kind == Kind::Boss;
+            const bool isRight = isHostile == npc->isMonster && mark->name == npc->displayName;
+            const float error = isRight ? (mark->rect->Position() - *place).Length() : diameter;
+            if (error > worstError) {
+                worstError = error;
+                worst = *mark;
+            }
         }
-        const int32_t marks =
-            radar->Count(Kind::Npc) + radar->Count(Kind::Shop) + radar->Count(Kind::Monster) + radar->Count(Kind::Boss);
-        Check(people > 0 && missing.empty() && marks == seen,
-              Format("dairedeki {0} birim = {1} işaret", seen, marks) + Judges::Named(missing));
-        Check(astray.empty(), "işaretler birimlerin yerinde ve adıyla" + Judges::Named(astray));
-        const float radius = UI::ZelkW5Hud::Instance->RadarDiameter() / 2;
-        const auto isOutside = [radius](const auto& mark) {
-            return mark->rect->MyNode().Active() && mark->rect->Position().Length() > radius + 1;
-        };
-        Check(std::ranges::none_of(radar->Marks, isOutside), "bütün işaretler dairenin içinde");
+        const int32_t npcs = radar->Count(Kind::Npc), shops = radar->Count(Kind::Shop), monsters = radar->Count(Kind::Monster),
+                      bosses = radar->Count(Kind::Boss), marks = npcs + shops + monsters + bosses;
+        Check(missing.empty() && marks == seen,
+              Format("1 radar: dairedeki çizilebilir birim {0} = birim işareti {1} (görüşte {2} birim; gösterilen {3}: NPC {4}, "
+                     "dükkân {5}, canavar {6}, boss {7}, yabancı {8}, diriliş {9})",
+                     seen, marks, Npcs().size(), radar->Shown, npcs, shops, monsters, bosses, radar->Count(Kind::Stranger),
+                     radar->Count(Kind::Relive))
+                  + Judges::Named(missing));
+        Check(
+            worstError >= 0 && worstError <= 3,
+            Format("1 radar: NPC işareti «{0}» (CRID {1}) MarkOf konumu beklenen ofsetle uyuşuyor (fark {2:0.##} px, en büyüğü)",
+                   worst.name, worst.crid, worstError));
+        Check(npcs + shops > 0, Format("1 radar: en az bir NPC işareti (NPC {0}, dükkân {1})", npcs, shops));
+        CheckInside();
+        const auto vips = UI::ZelkW5RadarVips::Instance;
+        Step("1 radar VIP katmanı: " + (vips ? Format("{0} işaret (sahne {1})", vips->Shown, vips->ShownScene) : "yok"));
+        Step(Format("1 ZelkRelivePoints.ForScene({0}) = {1} nokta", client->SceneId,
+                    World::ZelkRelivePoints::ForScene(client->SceneId).size()));
         co_await Shot("1_radar");
+    }
+
+    void CheckInside()
+    {
+        const float radius = UI::ZelkW5Hud::Instance->RadarDiameter() / 2;
+        float farthest = 0;
+        int32_t shown = 0, outside = 0;
+        for (const auto& mark : UI::ZelkW5RadarObjs::Instance->Marks) {
+            if (!mark->rect->MyNode().Active())
+                continue;
+            const float distance = mark->rect->Position().Length();
+            shown++;
+            farthest = std::max(farthest, distance);
+            outside += distance > radius + 1;
+        }
+        Check(radius > 0 && outside == 0,
+              Format("1 radar: {0} işaretin hepsi dairenin içinde (yarıçap {1:0.#} px, en uzak {2:0.#} px, dışarıda {3})", shown,
+                     radius, farthest, outside));
     }
 };
 
 /// The finder under the radar leads the character to what was chosen.
 class LiveFinder final : public Scenario {
+    static constexpr const char* Reason = "F2 canlı tezgâh";
     const Engine::Ref<UI::ZelkW5FindPathUi> _finder = UI::ZelkW5FindPathUi::Instance;
 
     Routine Steps() override
     {
-        const auto button = UI::ZelkW5Hud::Instance->RadarButtonRect("Bul");
         World::ZelkAutoPath& path = *Systems::ZelkSystems::Modules()->AutoPath;
+        Check(bool(_finder), "2 bulucu (ZelkW5FindPathUi) + oto-yol modülü kuruldu");
+        const auto button = UI::ZelkW5Hud::Instance->RadarButtonRect("Bul");
+        Check(button && button->MyNode().Active(), "2 radar «Bul» düğmesi");
         if (!_finder || !button)
-            co_return Fail("bulucu ya da radarın «Bul» düğmesi yok");
+            co_return;
         undo.Later([this, &path] {
-            path.Cancel("F2 canlı");
+            path.Cancel(Reason);
             _finder->Hide();
         });
         co_await Hands::Click(button);
         co_await Seconds(0.4);
-        Check(_finder->Shown() && !_finder->Rows.empty() && !_finder->RowText(0).empty(),
-              Format("«Bul» tıkı → bulucu açık, {0} satır, ilk «{1}»", _finder->Rows.size(), _finder->RowText(0)));
-        Check(Judges::IsOnScreen(_finder->PanelRect()), "bulucu ekranın içinde");
+        Check(_finder->Shown(), "2 «Bul» tıkı → bulucu açık");
+        Check(!_finder->Rows.empty() && !_finder->RowText(0).empty(),
+              Format("2 bulucu listesi: {0} {1} satır, ilk «{2}»", Base::EnumName(_finder->Kind()), _finder->Rows.size(),
+                     _finder->RowText(0)));
+        Check(Judges::IsOnScreen(_finder->PanelRect()), "2 bulucu ekranın içinde");
         co_await Shot("2_bulucu");
-        Check(UI::ZelkW5EscOrder::PressForTest() && !_finder->Shown(), "ESC bulucuyu kapatır");
+        Check(UI::ZelkW5EscOrder::PressForTest() && !_finder->Shown(), "2 ESC bulucuyu kapatır");
         _finder->Toggle();
         co_await Seconds(0.3);
 
@@ -110,22 +158,26 @@ class LiveFinder final : public Scenario {
         const auto farthest = std::ranges::max_element(_finder->Rows, {}, distance);
         _finder->ClickRow(int32_t(farthest - _finder->Rows.begin()));
         co_await Frames(1);
-        Check(_finder->LastGo.starts_with("yol →") && path.Target && path.State == AutoPathState::Walking,
-              "satır tıkı oto-yolu başlattı: " + _finder->LastGo);
+        Check(_finder->LastGo.starts_with("yol →"), "2 satır tıkı oto-yolu başlattı: " + _finder->LastGo);
+        Check(path.Target && path.State == AutoPathState::Walking,
+              Format("2 ZelkAutoPath etkin: {0}, hedef ({1:0}, {2:0})", Base::EnumName(path.State),
+                     path.Target ? path.Target->X : 0, path.Target ? path.Target->Z : 0));
         co_await Seconds(3);
-        Check((Here() - from).Length() > 1, Format("3 sn sonra oyuncu yer değiştirdi: {0:0.#} m", (Here() - from).Length()));
-        path.Cancel("F2 canlı");
+        const Vec2 now = Here();
+        Check((now - from).Length() > 1,
+              Format("2 3 sn sonra oyuncu yer değiştirdi: {0:0.#} m (({1:0}, {2:0}) → ({3:0}, {4:0}), oto-yol {5})",
+                     (now - from).Length(), from.X, from.Y, now.X, now.Y, Base::EnumName(path.State)));
+        path.Cancel(Reason);
         co_await Seconds(0.5);
         const Vec2 stopped = Here();
         co_await Seconds(0.5);
         Check(path.State == AutoPathState::Idle && (Here() - stopped).Length() < 0.1f,
-              Format("yol durduruldu (durum {0}, {1:0.0} m)", int32_t(path.State), (Here() - stopped).Length()));
+              "2 yol durduruldu (ZelkAutoPath.Cancel): " + Base::EnumName(path.State));
     }
 };
 
-const Scenario::Entry<LiveRadar> radar({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 1, .Label = "radar: "});
-const Scenario::Entry<LiveFinder>
-    finder({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 2, .Label = "bulucu: "});
+const Scenario::Entry<LiveRadar> radar({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 1});
+const Scenario::Entry<LiveFinder> finder({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 2});
 
 }
 

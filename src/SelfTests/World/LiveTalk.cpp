@@ -22,25 +22,29 @@ class LiveQuests final : public Scenario {
     Routine Steps() override
     {
         const auto log = client->ui->Quests;
+        Check(bool(log), "4 görev penceresi + ipucu modülü (ZelkQuestCue) kuruldu");
+        if (!log)
+            co_return;
         const Quests::ZelkQuestCue& cue = *Systems::ZelkSystems::Modules()->QuestCue;
-        undo.Later([log] {
-            log->ShowAvailable(false);
-            if (log->Open())
-                log->Toggle();
-        });
         if (!log->Open())
             log->Toggle();
-        co_await WaitFor([] { return Quests::ZelkQuests::Instance->ListReceived; }, 6, "görev listesi");
+        co_await WaitFor([] { return Quests::ZelkQuests::Instance->ListReceived; }, 6, "4 görev listesi");
         log->ShowAvailable(true);
         co_await Seconds(0.5);
         size_t leaves = 0;
         for (const auto& [scene, quests] : cue.ActiveByScene)
             leaves += quests.size();
-        Check(log->Open() && log->AvailableTab && leaves > 0 && log->RowCount() == int32_t(leaves),
-              Format("«Alınabilir» sekmesi: {0} satır = {1} görev", log->RowCount(), leaves));
-        Check(log->SelectedAvailable >= 0 && !log->DetailText().empty(),
-              Format("seçili {0}: ayrıntı var", log->SelectedAvailable));
+        Check(log->Open() && log->AvailableTab, "4 «Alınabilir» sekmesi açıldı (ZelkQuestUi.ShowAvailable)");
+        Step(Format("4 alınabilir: {0} satır, {1} harita kökü, {2} yaprak (ipucu sayımı {3}, tablolar {4})", log->RowCount(),
+                    cue.ActiveByScene.Count(), leaves, cue.ActiveCount, cue.TablesLoaded() ? "yüklü" : "YOK"));
+        Check(leaves > 0 && log->RowCount() == int32_t(leaves) && log->SelectedAvailable >= 0 && !log->DetailText().empty(),
+              Format("4 seçili yaprak {0}: ayrıntı {1} karakter, satır {2} = yaprak {3}", log->SelectedAvailable,
+                     Base::Utf16Length(log->DetailText()), log->RowCount(), leaves));
         co_await Shot("4_alinabilir");
+        log->ShowAvailable(false);
+        log->Toggle();
+        co_await Frames(1);
+        Check(!log->Open(), "4 görev penceresi kapandı");
     }
 };
 
@@ -51,27 +55,39 @@ class LiveChat final : public Scenario {
         constexpr uint16_t say = Protocol::Game::FmiCmd::FMI_CTOS_ER_CHAT;
         constexpr uint32_t tooYoung = 9412, tooSoon = 5062;
         const auto chat = client->ui->Chat;
+        Check(bool(chat), "5 sohbet kutusu");
+        if (!chat)
+            co_return;
         undo.Later([chat, channel = chat->Channel] { chat->SetChannel(channel); });
-        const bool mayShout = client->combat->Level >= UI::ZelkChatBox::TalkConfig().ShoutMinLevel;
+        const int32_t level = client->combat->Level, minimum = UI::ZelkChatBox::TalkConfig().ShoutMinLevel;
+        const auto refusal = [&] { return chat->LastRefusal ? chat->LastRefusal->ToString() : "ret yok"; };
         Records since(*this);
         chat->Send("!~F2 tezgah");
         co_await Seconds(0.5);
-        if (!mayShout) {
-            Check(since.ToldKey(Format("{0}:P1-12", tooYoung)) && since.Sent(say) == 0, "seviye yetmez → 9412, 4223 gitmedi");
+        if (level < minimum) {
+            Step(Format("5 dal: RET (seviye {0})", level));
+            Check(chat->LastRefusal && since.Sent(say) == 0,
+                  Format("5 dünya kanalı reddedildi: {0}, 4223 gitmedi (0 → {1})", refusal(), since.Sent(say)));
+            Check(chat->LastRefusal && chat->LastRefusal->TextId == tooYoung,
+                  Format("5 seviye {0} < {1}: ret metni 9412", level, minimum));
+            Check(since.ToldKey(Format("{0}:P1-12", tooYoung)), "5 ret kayan mesaj olarak gösterildi");
             co_return;
         }
-        Check(since.Sent(say) == 1 && since.Heard(UI::ChatChannel::World, "F2 tezgah"), "dünya kanalı: ileti gitti ve duyuldu");
+        Step(Format("5 dal: GÖNDERİM (seviye {0})", level));
+        Check(!chat->LastRefusal && since.Sent(say) == 1 && since.Heard(UI::ChatChannel::World, "F2 tezgah"),
+              Format("5 dünya kanalı: ileti gitti (4223 0 → {0})", since.Sent(say)));
         since.Mark();
         chat->Send("!~F2 tezgah 2");
         co_await Seconds(0.3);
-        Check(since.ToldKey(Format("{0}:P1-12", tooSoon)) && since.Sent(say) == 0, "hemen ikinci gönderim → 5062, 4223 gitmedi");
+        Check(since.ToldKey(Format("{0}:P1-12", tooSoon)) && since.Sent(say) == 0,
+              Format("5 hemen ikinci gönderim: bekleme süresi reddi {0} (5062), 4223 gitmedi (0 → {1})", refusal(),
+                     since.Sent(say)));
         co_await Shot("5_sohbet");
     }
 };
 
-const Scenario::Entry<LiveQuests>
-    quests({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 4, .Label = "görev: "});
-const Scenario::Entry<LiveChat> chat({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 5, .Label = "sohbet: "});
+const Scenario::Entry<LiveQuests> quests({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 4});
+const Scenario::Entry<LiveChat> chat({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 5});
 
 }
 

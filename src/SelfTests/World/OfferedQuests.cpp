@@ -21,8 +21,8 @@ class OfferedQuests final : public WorldStep {
     {
         Quests::ZelkQuestCue* const cue = modules->QuestCue;
         const auto log = client->ui->Quests;
-        if (!log)
-            co_return Fail("görev penceresi yok");
+        if (!log || !cue)
+            co_return Fail("görev penceresi / ipucu modülü yok");
         undo.Set(cue->Level, [] { return 42; });
         undo.Later([log] {
             if (log->Open())
@@ -48,7 +48,8 @@ class OfferedQuests final : public WorldStep {
             if (leaf.empty() && !row.starts_with("- ") && !row.starts_with("+ "))
                 leaf = row;
         Check(Base::Contains(leaf, "("), Format("g01 yaprak 11131 biçiminde: «{0}»", leaf));
-        Check(log->RowOverlaps().empty(), "g01 satırlar üst üste değil " + log->RowOverlaps());
+        Check(log->RowOverlaps().empty(),
+              "g01 satırlar üst üste değil" + (log->RowOverlaps().empty() ? "" : ": " + log->RowOverlaps()));
         co_await Shot("g01_alinabilir");
 
         int32_t other = -1;

@@ -22,8 +22,10 @@ class RadarMarks final : public MapStep {
 
     Routine Play() override
     {
-        if (!ZelkW5RadarObjs::Instance || !UI::ZelkW5FindPathUi::Instance || !UI::ZelkW5Hud::Instance)
-            co_return Fail("m00 radar nesne katmanı, bulucu ya da HUD yok");
+        const bool areBuilt = ZelkW5RadarObjs::Instance && UI::ZelkW5FindPathUi::Instance && UI::ZelkW5Hud::Instance;
+        Check(areBuilt, "m00 radar nesne katmanı + bulucu kuruldu");
+        if (!areBuilt)
+            co_return;
         co_await Meet();
         CheckPeople();
         co_await Shot("m01_radar_nesneler");
@@ -35,7 +37,7 @@ class RadarMarks final : public MapStep {
         const auto radar = ZelkW5RadarObjs::Instance;
         const auto stranger = radar->MarkOf(Stranger), near = radar->MarkOf(Near), far = radar->MarkOf(Far);
         Check(radar->Count(Kind::Stranger) == 1 && stranger && stranger->name == "Yabancı",
-              Format("m01 radar: yabancı oyuncu noktası, ipucu adı ({0})", radar->Count(Kind::Stranger)));
+              Format("m01 radar: yabancı oyuncu noktası (beyaz), ipucu adı ({0})", radar->Count(Kind::Stranger)));
         Check(radar->Count(Kind::Teammate) == 1 && near && near->kind == Kind::Teammate,
               "m01 radar: yakındaki takım arkadaşı açık yeşil nokta (oyuncu noktası olarak çizilmez)");
         const float rim = UI::ZelkW5Hud::Instance->RadarDiameter() / 2 - 12;
@@ -49,8 +51,10 @@ class RadarMarks final : public MapStep {
         constexpr int32_t monsters = 0, npcs = 1;
         const auto finder = Finder::Instance;
         const auto button = UI::ZelkW5Hud::Instance->RadarButtonRect("Bul");
-        if (!button || !button->MyNode().Active())
-            co_return Fail("m02 radar «Bul» düğmesi yok");
+        const bool hasButton = button && button->MyNode().Active();
+        Check(hasButton, "m02 radar «Bul» düğmesi");
+        if (!hasButton)
+            co_return;
         undo.Later([finder] { finder->Hide(); });
         co_await Hands::Click(button);
         co_await Seconds(0.4);
@@ -60,7 +64,7 @@ class RadarMarks final : public MapStep {
                      finder->RowText(0)));
         Check(Judges::IsOnScreen(finder->PanelRect()), "m02 bulucu ekranın içinde");
         const Judges::Texts texts = Judges::TextsIn(*finder->PanelRect());
-        Check(texts.Faults.empty(), "m02 bulucu satırları kesilmiyor" + Judges::Named(texts.Faults));
+        Check(texts.Faults.empty(), "m02 bulucu satırları kesilmiyor" + Judges::Named("kesik", texts.Faults));
         Check(UI::ZelkW5EscOrder::PressForTest() && !finder->Shown(), "m02 ESC bulucuyu kapatır");
 
         finder->Toggle();

@@ -40,7 +40,7 @@ class ServerPanels final : public WorldStep {
         Craft::ZelkPharmacy::Ported = false;
         OpenPanel(Panels::ComposeSelPro);
         co_await Seconds(0.3);
-        Check(!_professions->Shown() && panels.DeadPanels == dead + 1, "p00 üretim kapalı: 13523 {44} pencere açmaz");
+        Check(!_professions->Shown() && panels.DeadPanels == dead + 1, "p00 üretim ölü sistem (karar): 13523 {44} pencere açmaz");
         Craft::ZelkPharmacy::Ported = true;
         OpenPanel(Panels::ComposeSelPro);
         co_await Seconds(0.6);
@@ -54,7 +54,7 @@ class ServerPanels final : public WorldStep {
         _professions->Pick(0);
         co_await Seconds(0.3);
         Check(!_professions->ListShown() && !_professions->NameShown().empty() && !_professions->DetailShown().empty(),
-              Format("p02 meslek ayrıntısı: «{0}»", _professions->NameShown()));
+              Format("p02 琢玉 ayrıntısı: «{0}»", _professions->NameShown()));
         CheckWindow("p02 meslek ayrıntısı", _professions->WindowRect(), close);
         const Judges::Texts texts = Judges::TextsIn(*_professions->WindowRect());
         Check(texts.Faults.empty(), "p02 açıklama (53585) kutusuna sığıyor" + Judges::Named(texts.Faults));

@@ -42,7 +42,7 @@ void VesselStep::CheckInside(const std::string& what, const Ref<Box>& window, co
     for (const Ref<Box>& part : parts)
         if (!Judges::IsInside(Judges::ScreenRect(part), Judges::ScreenRect(window)))
             outside.push_back(part->MyNode().Name);
-    Check(!parts.empty() && outside.empty(), what + " pencerenin içinde" + Judges::Named(outside));
+    Check(!parts.empty() && outside.empty(), what + " pencerenin içinde" + Judges::Named("dışarıda", outside));
 }
 
 std::vector<Ref<Box>> VesselStep::ButtonsOf(const Ref<Box>& panel)

@@ -55,7 +55,8 @@ class WorldMap final : public MapStep {
             _map->Toggle();
         co_await Seconds(0.8);
         Check(_win->Tabs->IsVisible(ZelkW5MapWin::TabWorld) && _win->ListPanel->MyNode().Active() && !_win->ListRows.empty(),
-              Format("m03 büyük harita: «Dünya» sekmesi görünür, bulucu listesi {0} satır", _win->ListRows.size()));
+              Format("m03 büyük harita: «Dünya» sekmesi görünür, bulucu listesi {0} satır (sahne {1})", _win->ListRows.size(),
+                     _win->ListScene.value_or(-1)));
         Check(Judges::IsOnScreen(_win->ListPanel), "m03 liste paneli ekranın içinde");
         co_await Shot("m03_harita_liste");
 
@@ -88,10 +89,11 @@ class WorldMap final : public MapStep {
             labels.push_back(label->ShownText());
         Check(npcs.Scene == OwnScene && npcs.Shown > 0 && npcs.FilterBoxes.size() == 10 && npcs.FilterPanel->MyNode().Active()
                   && Judges::IsOnScreen(npcs.FilterPanel),
-              Format("m03b harita NPC simgeleri: {0} / {1} simge; 10 süzgeç kutusu ekranın içinde ({2})", npcs.Shown, npcs.Count,
-                     List(labels, " · ")));
-        Check(ZelkW5MapNpcs::FilterOn(TaskBox) && std::ranges::count(_map->HitPanels(), npcs.FilterPanel) == 1,
-              "m03b «Görev» kutusu açılışta işaretli; süzgeç levhası haritanın fare alanlarında");
+              Format("m03b harita NPC simgeleri: sahne {0}, {1} / {2} simge; 10 süzgeç kutusu ekranın içinde ({3})",
+                     npcs.Scene.value_or(-1), npcs.Shown, npcs.Count, List(labels, " · ")));
+        Check(
+            ZelkW5MapNpcs::FilterOn(TaskBox) && std::ranges::count(_map->HitPanels(), npcs.FilterPanel) == 1,
+            "m03b «Görev» kutusu açılışta işaretli (UpdateTipCheck); süzgeç levhası haritanın fare alanlarında (ExtraHitPanels)");
         co_await Shot("m03b_harita_npc_ikon");
 
         co_await Show(ActivityBox);
@@ -125,12 +127,14 @@ class WorldMap final : public MapStep {
         co_await Seconds(0.8);
 
         const auto* const stranger = live.ObjOf(Stranger);
-        Check(UI::ZelkW5RadarObjs::IsMonster(client->FindNpc(Monster)) && live.ObjOf(Monster) && stranger
-                  && stranger->kind == Kind::Stranger && stranger->name == "Yabancı",
-              Format("m03c büyük harita canlı nesneler: canavar ve yabancı oyuncu nokta olarak çizildi ({0} nokta, {1} canavar)",
-                     live.ObjShown, live.Count(Kind::Monster) + live.Count(Kind::Boss)));
-        Check(live.TeamShown == 2 && !live.ObjOf(Near),
-              Format("m03c takım arkadaşları ayrı katmanda: {0} işaret ({1} harita dışı ok)", live.TeamShown, live.TeamFar));
+        const bool isMonster = UI::ZelkW5RadarObjs::IsMonster(client->FindNpc(Monster));
+        Check(isMonster && live.ObjOf(Monster) && stranger && stranger->kind == Kind::Stranger && stranger->name == "Yabancı",
+              Format("m03c büyük harita canlı nesneler: sahte canavar ({0}) ve yabancı oyuncu nokta olarak çizildi ({1} nokta, "
+                     "{2} canavar)",
+                     isMonster ? "canavar" : "CANAVAR DEĞİL", live.ObjShown, live.Count(Kind::Monster) + live.Count(Kind::Boss)));
+        Check(live.TeamShown == 2 && !live.ObjOf(Near), Format("m03c takım arkadaşları ayrı katmanda: {0} işaret ({1} harita "
+                                                               "dışı ok); canlı nesne katmanında takım arkadaşı yok",
+                                                               live.TeamShown, live.TeamFar));
         const UI::ZelkW5MapLive::TaskMark* mark = nullptr;
         for (size_t i = 0; i < live.TaskShown; i++)
             if (live.TaskAt(i)->name == quest)
@@ -144,7 +148,7 @@ class WorldMap final : public MapStep {
             co_await Hands::Click(stranger->edge);
         co_await Frames(1);
         Check(_map->LastGo.starts_with("yürünüyor"),
-              "m03c işaretin üstünden haritaya tık: karakter yürür (" + _map->LastGo + ")");
+              "m03c işaretin üstünden haritaya tık → tık haritaya ulaşır, karakter yürür (" + _map->LastGo + ")");
         co_await Shot("m03c_harita_canli");
     }
 
@@ -158,13 +162,16 @@ class WorldMap final : public MapStep {
         const bool isFound = hud->FlashRadarTaskPoint(OwnScene, _questAt.X, _questAt.Y);
         _win->ShowEnemyPos("Yabancı", OwnScene, int32_t(at.X) + 80, int32_t(at.Y) - 60);
         co_await Frames(2);
-        Check(live.TeamFlashShown() && isFound && live.TaskFlashShown(),
-              "m03d takım hedefi flaşı ve yanıp sönen görev noktası büyük haritada");
         const size_t points = World::ZelkRelivePoints::ForScene(OwnScene).size();
+        Check(
+            live.TeamFlashShown() && isFound && live.TaskFlashShown(),
+            Format(
+                "m03d takım hedefi flaşı ve yanıp sönen görev noktası büyük haritada (dirilme noktası {0} / {1}, VIP {2} / {3})",
+                live.ReliveShown, points, live.VipShown, live.VipCount()));
         Check(live.ReliveShown <= points && (points == 0 || live.ReliveShown > 0),
-              Format("m03d dirilme noktaları: {0} / {1} ipucu alanı («{2}»)", live.ReliveShown, points, live.ReliveTipText));
+              Format("m03d dirilme noktaları: {0} ipucu alanı («{1}»)", live.ReliveShown, live.ReliveTipText));
         Check(_map->OwnScene() && live.EnemyShown() && live.EnemyMark.name == "Yabancı",
-              "m03d hasım işareti: kendi sahnesinde harita yerinde kalır, işaret ve adı çizilir");
+              "m03d hasım işareti (ShowEnemyPos): kendi sahnesinde harita yerinde kalır, işaret ve adı çizilir");
 
         std::string order;
         for (const auto& child : _map->MapRect->MyNode().Children())
@@ -190,7 +197,7 @@ class WorldMap final : public MapStep {
         const size_t tasks = live.TaskShown;
         co_await Press(TaskBox);
         Check(tasks > 0 && !ZelkW5MapNpcs::FilterOn(TaskBox) && live.TaskShown == 0,
-              Format("m03c «Görev» kutusu kapatılınca görev noktaları gider ({0} → {1})", tasks, live.TaskShown));
+              "m03c «Görev» kutusu kapatılınca görev noktaları gider");
         _win->Npcs->SetFilter(TaskBox, true);
     }
 
@@ -206,9 +213,12 @@ class WorldMap final : public MapStep {
         };
         Check(_win->WorldOpen && _win->WorldPage->MyNode().Active() && _win->WorldButtons.size() == 8
                   && std::ranges::all_of(_win->WorldButtons, isPainted) && !_win->ListPanel->MyNode().Active(),
-              "m04 dünya sayfası: 8 açık bölge etiketi, liste gizli");
+              "m04 dünya sayfası: 8 açık bölge etiketi (TR resimleri), liste gizli");
         const auto world = _win->WorldPage->MyNode().FindChild("BK_MAIN");
-        Check(world && world->Find<Image>()->Sprite(), "m04 dünya arka planı");
+        const auto swords = world ? world->FindDeep("bn_jianshan") : nullptr;
+        Check(world && world->Find<Image>()->Sprite() && swords && swords->Find<Image>()->Color().A == 0
+                  && world->FindDeep("bn_qingyuyuan"),
+              "m04 dünya arka planı; Kılıç Dağı / Yağmur Bölgesi çizilmez (tık alanı)");
         const auto isInvisible = [](const Ref<Engine::Ui::Button>& button) {
             const auto image = button->MyNode().Find<Image>();
             return image && image->Color().A == 0 && image->PointerTarget;
@@ -240,9 +250,11 @@ class WorldMap final : public MapStep {
         Check(live.ObjShown == 0 && live.TaskShown == 0, "m05 başka sahnenin haritasında canlı nesne / görev noktası çizilmez");
         const auto* const other = live.TeamOf(Elsewhere);
         Check(live.TeamShown == 1 && other && other->name == "Öteki",
-              Format("m05 başka sahnenin haritasında yalnız o sahnedeki takım arkadaşı: {0} işaret", live.TeamShown));
+              Format("m05 başka sahnenin haritasında yalnız o sahnedeki takım arkadaşı (sunucu konumu): {0} işaret",
+                     live.TeamShown));
         Check(npcs.Scene == OtherScene && npcs.Shown > 0 && npcs.FilterPanel->MyNode().Active(),
-              Format("m05 başka sahnenin haritasında da NPC simgeleri ({0} simge), kutular yine görünür", npcs.Shown));
+              Format("m05 başka sahnenin haritasında da NPC simgeleri (sahne {0}, {1} simge), kutular yine görünür",
+                     npcs.Scene.value_or(-1), npcs.Shown));
         co_await Shot("m05_harita_baska_sahne");
 
         Mark();
@@ -264,7 +276,7 @@ class WorldMap final : public MapStep {
             Check(isHidden && !_win->PowerOpen && npcs.FilterPanel->MyNode().Active(),
                   "m05 süzgeç kutuları «Kaleler» sayfasında gizli, bölge sayfasına dönünce yine görünür");
         } else {
-            Skip("m05 süzgeç kutuları «Kaleler» sayfasında", "sayfa bu kurulumda yok");
+            Skip("m05", "«Kaleler» sayfası bu tezgâhta kurulu değil → kutuların orada gizlenmesi sınanmadı");
         }
         _map->Toggle();
         co_await Frames(1);

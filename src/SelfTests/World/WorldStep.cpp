@@ -60,8 +60,8 @@ void WorldStep::CheckWindow(const std::string& what, const Engine::Ref<Engine::U
         if (kit && node.Active() && !Judges::LabelFits(kit))
             cut.push_back(node.Name);
     }
-    Check(plain.empty(), what + ": yazılı bütün düğmeler W5 kit düğmesi" + Judges::Named(plain));
-    Check(cut.empty(), what + ": düğme yazıları sığıyor" + Judges::Named(cut));
+    Check(plain.empty(), what + ": yazılı bütün düğmeler W5 kit düğmesi" + Judges::Named("değil", plain));
+    Check(cut.empty(), what + ": düğme yazıları sığıyor" + Judges::Named("taşan", cut));
     Check(bool(window->MyNode().FindChild("W5Plaka")), what + ": W5 plaka");
 }
 

@@ -19,13 +19,16 @@ namespace {
 class ZelkW5F2CanliTest final : public Scenario {
     Routine Steps() override
     {
-        co_await WaitFor([this] { return client->combat && client->combat->MaxHp > 0; }, 30, "HP");
-        co_await WaitFor([] { return Items::ZelkInventory::Instance->BagLoaded(); }, 20, "çanta");
+        const auto hasHp = [this] { return client->combat && client->combat->MaxHp > 0; };
+        co_await Await(hasHp, 30);
+        if (!hasHp())
+            Fail("HP 30 sn içinde gelmedi");
+        co_await WaitFor([] { return Items::ZelkInventory::Instance->BagLoaded(); }, 20, "çanta geldi");
         co_await ZelkW5PkOnayTest::Kapat(5, [this](const std::string& line) { Step(line); });
         Check(UI::ZelkW5Windows::Instance && UI::ZelkW5Hud::Instance && Systems::ZelkSystems::Modules(),
               "W5 pencereleri + HUD + modüller kuruldu");
         const bool isPartAsked =
-            Engine::Application::HasArgument("-zelkF2Takim") || Engine::Application::HasArgument("-zelkF2Gm");
+            std::ranges::any_of(std::array{"-zelkF2Takim", "-zelkF2Gm", "-zelkF2Hebi"}, &Engine::Application::HasArgument);
         co_await (isPartAsked ? PlayAsked() : PlayParts());
     }
 };

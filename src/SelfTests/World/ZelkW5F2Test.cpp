@@ -1,3 +1,4 @@
+#include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "SelfTests/World/WorldStep.h"
 #include "UI/Forge/ZelkW5ProSelectUi.h"
@@ -13,13 +14,15 @@ namespace {
 class ZelkW5F2Test final : public Scenario {
     Routine Steps() override
     {
-        co_await WaitFor(
-            [] {
-                return UI::ZelkW5Windows::Instance && UI::ZelkW5SuperBoxUi::Instance && UI::ZelkW5LotteryUi::Instance
-                       && UI::ZelkW5ProSelectUi::Instance && Systems::ZelkSystems::Modules();
-            },
-            10, "W5 pencereleri, çarklar, meslek seçimi ve modüller");
+        const auto areBuilt = [] {
+            return UI::ZelkW5Windows::Instance && UI::ZelkW5SuperBoxUi::Instance && UI::ZelkW5LotteryUi::Instance
+                   && UI::ZelkW5ProSelectUi::Instance;
+        };
+        co_await Await(areBuilt, 10);
         co_await Engine::Seconds(1);
+        Check(areBuilt(), "W5 pencereleri + hazine sandığı + çekiliş + meslek seçimi kuruldu");
+        const auto* const modules = Systems::ZelkSystems::Modules();
+        Check(modules && modules->ScriptPanels && modules->SuperBox, "modüller kayıtlı");
         co_await TezgahStep::PlayThem(*this, WorldStep::First, WorldStep::Last);
     }
 };
