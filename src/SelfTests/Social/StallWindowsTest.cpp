@@ -35,6 +35,12 @@ Base::Vec2 StallWindowsTest::SellerPoint(const ZelkStallPlace& place)
     return (stand - place.Pos()).Length() < nearEnough ? stand : place.Pos() - Vec2{2, 4};    // there may be none
 }
 
+void StallWindowsTest::Result(const std::string& step, bool ok, const std::string& detail)
+{
+    Row({step, ok ? "GEÇTİ" : "KALDI", detail});
+    Check(ok, step + ": " + detail);
+}
+
 Routine StallWindowsTest::FindPlace()
 {
     co_await Goto(1);
@@ -42,7 +48,8 @@ Routine StallWindowsTest::FindPlace()
     co_await WaitFor([this] { return !A().Places.empty() && !B().Places.empty(); }, 8, "tezgâh yerleri");
     if (const ZelkStallPlace* const place = FreePlace(B()))
         _place = *place;
-    Check(_place.has_value(), Format("boş tezgâh yeri: {0} (yerler {1})", _place ? _place->ToString() : "", B().Places.size()));
+    Check(_place.has_value(), Format("boş tezgâh yeri {0} (sahne {1}, {2} yer)", _place ? _place->ToString() : "",
+                                     client->SceneId, B().Places.size()));
 }
 
 namespace {

@@ -16,6 +16,7 @@ protected:
     static Vec2 SellerPoint(const ZelkStallPlace& place);
     static Vec2 BuyerPoint(const ZelkStallPlace& place) { return place.Pos() + Vec2{3, 3}; }
     Routine FindPlace();
+    void Result(const std::string& step, bool ok, const std::string& detail);    // a check with a row in the table
     std::optional<ZelkStallPlace> _place;
 };
 

@@ -31,7 +31,7 @@ class ZelkW5CanliKilitTest final : public Scenario {
     Routine Unlock();
     Routine Clean();
     Routine OpenMenu();
-    Routine AskPin(int32_t type, std::string what);    // in the system menu
+    Routine AskPin(int32_t type);    // in the system menu
     Routine Answer(std::string password, std::string key, std::string what);
 
     static constexpr const char *Password = "r4m8", *Wrong = "r4q1";
@@ -44,6 +44,7 @@ class ZelkW5CanliKilitTest final : public Scenario {
 
 const Scenario::Entry<ZelkW5CanliKilitTest> entry({.Switch = "-zelkW5CanliKilitTest",
                                                    .Tag = "[W5-CANLI-KILIT]",
+                                                   .Report = "canli_oyuncu_kilidi.txt",
                                                    .Form = ReportForm::Lines,
                                                    .Files = "canli_oyuncu_kilidi_",
                                                    .Width = 1920,
@@ -55,7 +56,7 @@ Routine ZelkW5CanliKilitTest::Steps()
     box = UI::ZelkW5PlayerLockUi::Instance;
     depot = UI::ZelkW5DepotUi::Instance;
     menu = UI::ZelkW5SystemMenuUi::Instance;
-    Check(box && depot && menu, "W5 kilit / depo / ESC pencereleri");
+    Check(box && depot && menu, "ZelkPlayerLock + ZelkDepot + W5 kilit / depo / ESC pencereleri");
     if (!box || !depot || !menu)
         co_return;
     undo.Set(UI::ZelkW5PlayerLockUi::PathHook, [this](std::string_view path) {
@@ -63,8 +64,12 @@ Routine ZelkW5CanliKilitTest::Steps()
         return true;
     });
     co_await WaitFor([this] { return Module().SpecialFlags.has_value(); }, 8, "özel bayraklar (13860)");
-    if (box->Open() && !box->LockMode())
+    Step(Format("başlangıç: bayrak 24 {0}, depo şifresi {1}, PK penceresi {2}", Module().LockSwitch(), Depot().HasPassword,
+                box->Open()));
+    if (box->Open() && !box->LockMode()) {
+        Step("girişteki kilitsiz PK penceresi → «ANLADIM»");
         box->PressRight();
+    }
     co_await SetDepotPassword();
     if (!Depot().HasPassword)
         co_return;
@@ -81,21 +86,28 @@ Routine ZelkW5CanliKilitTest::OpenDepot()
     std::string why;
     co_await Goto(1);
     co_await Tp({456, 763});
-    co_await WaitFor([this] { return Depot().NearestNpc(Economy::ZelkDepot::DefaultNpcExcel) != 0 && Depot().Items.KeyMap; }, 15,
-                     "depo NPC'si ve klavye matrisi");
+    const auto isThere = [this] { return Depot().NearestNpc(Economy::ZelkDepot::DefaultNpcExcel) != 0 && Depot().Items.KeyMap; };
+    co_await Await(isThere, 15);
+    Check(isThere(),
+          Format("depo NPC {0} görüldü, matris {1}", Economy::ZelkDepot::DefaultNpcExcel, Depot().Items.KeyMap ? "var" : "yok"));
     Depot().OpenAtNpc(0, why);
     co_await WaitFor([this] { return Depot().IsOpen() || Depot().NeedPassword; }, 8, "depo cevabı " + why);
-    if (Depot().NeedPassword)
+    if (Depot().NeedPassword) {
+        Step("depo şifreli (bu oturumda girilmedi) → test şifresiyle doğrula");
         co_await Answer(Password, "", "şifreli depo");
-    co_await WaitFor([this] { return Depot().IsOpen(); }, 6, "depo açık");
+    }
+    co_await Await([this] { return Depot().IsOpen(); }, 6);
+    Check(Depot().IsOpen(), "depo açık " + why);
 }
 
 Routine ZelkW5CanliKilitTest::SetDepotPassword()
 {
     std::string why;
     co_await OpenDepot();
-    Depot().SetPassword(Password, why);
-    co_await WaitFor([this] { return Depot().HasPassword; }, 6, "depo şifresi kuruldu (4264)");
+    const bool isSent = Depot().SetPassword(Password, why);
+    Check(isSent, "depo şifresi kur (4264) " + why);
+    co_await Await([this] { return Depot().HasPassword; }, 6);
+    Check(Depot().HasPassword, "depo şifresi kuruldu (bu koşu kurdu, sonda silinecek)");
     Depot().Close(why);
     co_await Seconds(0.6f);
     UI::ZelkW5EscOrder::PressForTest();    // the word about it
@@ -109,11 +121,13 @@ Routine ZelkW5CanliKilitTest::OpenMenu()
     co_await Seconds(0.3f);
 }
 
-Routine ZelkW5CanliKilitTest::AskPin(int32_t type, std::string what)
+Routine ZelkW5CanliKilitTest::AskPin(int32_t type)
 {
     co_await OpenMenu();
     menu->ClickLock();    // the menu has no control for it
-    co_await WaitFor([=, this] { return depot->LockPinType == type; }, 3, std::move(what));
+    co_await Await([=, this] { return depot->LockPinType == type; }, 3);
+    Check(depot->LockPinType == type && menu->LastLockAction == Format("pin{0}", type),
+          Format("kutu → şifre girişi tür {0} «{1}»", type, Short(depot->DialogView())));
     co_await Shot(Format("esc_tur{0}", type));
 }
 
@@ -131,12 +145,14 @@ Routine ZelkW5CanliKilitTest::Answer(std::string password, std::string key, std:
 Routine ZelkW5CanliKilitTest::Lock()
 {
     co_await OpenMenu();
-    Check(!menu->LockChecked && !Module().LockSwitch(), "ESC menüsü: kilit kutusu boş");
+    Check(!menu->LockChecked && !Module().LockSwitch(),
+          Format("ESC menüsü açık, kutu boş (bayrak 24 {0})", Module().LockSwitch()));
     const Records since(*this);
-    co_await AskPin(1, "kutu → şifre girişi tür 1");
+    co_await AskPin(1);
     co_await Answer(Password, "25726:KILIT", "4733 {1} → 13911 {1, 1} 25726");
-    co_await WaitFor([this] { return Module().LockSwitch(); }, 4, "bayrak 24 açık");
-    Check(since.Noted("oyuncu kilidi kur") == 1 && menu->LockChecked, "bir istek, kutu işaretli");
+    co_await Await([this] { return Module().LockSwitch(); }, 4);
+    Check(since.Noted("oyuncu kilidi kur") == 1 && menu->LockChecked && Module().LockSwitch(),
+          Format("4733 {{1}} → 13911 {{1, 1}} 25726, kutu işaretli, bayrak 24 {0}", Module().LockSwitch()));
     co_await Shot("esc_kilitli");
     menu->Close();
     co_await Seconds(0.3f);
@@ -145,11 +161,14 @@ Routine ZelkW5CanliKilitTest::Lock()
 /// Who comes back to a locked character is kept from the game.
 Routine ZelkW5CanliKilitTest::Return()
 {
+    Step("çıkış + yeniden giriş");
     co_await LeaveToMenu(40);
     co_await Seconds(1.5f);
     client->EnterGame(client->autoEnterSlot < 0 ? 0 : client->autoEnterSlot);
     co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
-    co_await WaitFor([this] { return box->Open() && box->LockMode(); }, 15, "girişte 13897 → kilit kutusu");
+    co_await Await([this] { return box->Open() && box->LockMode(); }, 15);
+    Check(box->Open() && box->LockMode(),
+          Format("girişte 13897 → W5 PK penceresi kilit kipinde (açık {0}, kilit {1})", box->Open(), box->LockMode()));
     Check(client->ui->IsOverUi({10, 10}), "kilitliyken dünyaya tık yok");
     co_await Shot("pk_kilit");
 }
@@ -158,18 +177,21 @@ Routine ZelkW5CanliKilitTest::Unlock()
 {
     const auto ask = [this]() -> Routine {
         co_await Hands::Click(box->LeftRect());
-        co_await WaitFor([this] { return depot->LockPinType == 3; }, 3, "«ŞİFRE GİR» → şifre girişi tür 3");
+        co_await Await([this] { return depot->LockPinType == 3; }, 3);
+        Check(depot->LockPinType == 3, "«ŞİFRE GİR» → şifre girişi tür 3 «" + Short(depot->DialogView()) + "»");
     };
     co_await ask();
     co_await Shot("sifre_tur3");
     co_await Answer(Wrong, "92337:KILIT", "yanlış şifre → 92337");
-    Check(box->Open(), "yanlış şifreden sonra kutu açık");
+    Check(box->Open(), "yanlış şifre → 13911 {3, 5} 92337 «Hatalı Şifre», PK açık");
     co_await Shot("yanlis_sifre");
     UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(2);
     co_await ask();
     co_await Answer(Password, "25713:KILIT", "doğru şifre → 25713");
-    co_await WaitFor([this] { return !box->Open() && depot->DialogKind().empty(); }, 4, "kilit ve şifre kutusu kapandı");
+    const auto areClosed = [this] { return !box->Open() && depot->DialogKind().empty(); };
+    co_await Await(areClosed, 4);
+    Check(areClosed(), "doğru şifre → 13911 {3, 3} 25713, PK + şifre penceresi kapandı");
     co_await Shot("acildi");
     UI::ZelkW5EscOrder::PressForTest();
     co_await Seconds(0.3f);
@@ -180,17 +202,21 @@ Routine ZelkW5CanliKilitTest::Clean()
     std::string why;
     if (Module().LockSwitch()) {
         co_await OpenMenu();
-        Check(menu->LockChecked, "ESC kutusu işaretli");
-        co_await AskPin(2, "kutu → şifre girişi tür 2");
+        Check(menu->LockChecked, "ESC kutusu işaretli (kilit açık kalan karakter)");
+        co_await AskPin(2);
         co_await Answer(Password, "25739:KILIT", "4733 {2} → 13911 {2, 2} 25739");
-        co_await WaitFor([this] { return !Module().LockSwitch() && !menu->LockChecked; }, 4, "karakter kilitsiz bırakıldı");
+        co_await Await([this] { return !Module().LockSwitch() && !menu->LockChecked; }, 4);
+        Check(!menu->LockChecked, Format("4733 {{2}} → 13911 {{2, 2}} 25739, kutu boş, bayrak 24 {0}", Module().LockSwitch()));
+        co_await Shot("kilit_kaldirildi");
         menu->Close();
         UI::ZelkW5EscOrder::PressForTest();
         co_await Seconds(0.3f);
     }
+    Check(!Module().LockSwitch(), "SONUÇ: karakter kilitsiz bırakıldı");
     co_await OpenDepot();
     Depot().ClearPassword(Password, why);
-    co_await WaitFor([this] { return !Depot().HasPassword; }, 6, "depo şifresi silindi");
+    co_await Await([this] { return !Depot().HasPassword; }, 6);
+    Check(!Depot().HasPassword, "SONUÇ: bu koşunun kurduğu depo şifresi silindi");
     Depot().Close(why);
 }
 

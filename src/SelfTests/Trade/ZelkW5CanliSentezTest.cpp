@@ -35,13 +35,15 @@ class ZelkW5CanliSentezTest final : public Scenario {
 
     int32_t Have(uint32_t id) const { return Items::ZelkInventory::Instance->CountInBag(int32_t(id)); }
     ZelkNpcCompound& Module() const { return *Systems::ZelkSystems::Instance->NpcCompound(); }
-    bool LacksNothing() const;
+    std::string Red() const;
+    bool LacksNothing() const { return !Base::Contains(Red(), "K"); }
     Engine::Ref<ZelkW5NpcCompoundUi> ui;
     ZelkNpcCompound::Item recipe;
 };
 
 const Scenario::Entry<ZelkW5CanliSentezTest> entry({.Switch = "-zelkW5CanliSentezTest",
                                                     .Tag = "[W5-CANLI-SENTEZ]",
+                                                    .Report = "canli_npc_birlestir.txt",
                                                     .Form = ReportForm::Lines,
                                                     .Files = "canli_npc_birlestir_",
                                                     .Width = 1920,
@@ -51,7 +53,7 @@ Routine ZelkW5CanliSentezTest::Steps()
 {
     co_await Await([] { return bool(ZelkW5NpcCompoundUi::Instance); }, 10);
     ui = ZelkW5NpcCompoundUi::Instance;
-    Check(bool(ui), "W5 SENTEZ penceresi");
+    Check(bool(ui), "diyalog + W5 SENTEZ penceresi + ZelkNpcCompound");
     if (!ui)
         co_return;
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
@@ -70,8 +72,10 @@ Routine ZelkW5CanliSentezTest::Talk()
     co_await Goto(1);
     co_await Tp(Market + Vec2{3, 3});
     co_await NpcTalk::Choose(*this, {std::begin(Makers), std::end(Makers)}, UI::ZelkUiText::T("W5.NPC_SENTEZ.TITLE"));
-    co_await WaitFor([this] { return ui->Open() && Module().IsOpen(); }, 15, "13281 → W5 SENTEZ açık");
+    co_await Await([this] { return ui->Open() && Module().IsOpen(); }, 15);
     co_await Seconds(0.5f);
+    Check(ui->Open() && Module().IsOpen(), Format("13281 → W5 SENTEZ açık; sayfa {0}", Module().CurrentPage));
+    co_await Shot("sentez_acik");
 }
 
 void ZelkW5CanliSentezTest::CheckPage()
@@ -81,17 +85,23 @@ void ZelkW5CanliSentezTest::CheckPage()
     int32_t icons = 0;
     for (int32_t i = 0; i < shown; i++)
         icons += ui->CellIcon(i);
-    Check(icons == shown && !ui->TabText(0).empty(), Format("sekme «{0}», {1} ürün simgesi", ui->TabText(0), icons));
-    Check(client->CommandsBlocked(), "açıkken oyuncu yürümez");
+    std::vector<std::string> tabs;
+    for (int32_t i = 0; i < 5; i++)
+        if (!ui->TabText(i).empty())
+            tabs.push_back(ui->TabText(i));
+    Check(icons == shown && !tabs.empty(), Format("sekme «{0}» ({1}), ızgarada {2} ürün simgesi; sekmeler [{3}]", ui->TabText(0),
+                                                  page.TitleId, icons, Base::Join(tabs, " | ")));
+    Check(client->CommandsBlocked(), "açıkken CommandsBlocked (DP.78)");
     recipe = page.Items[0];
 }
 
-bool ZelkW5CanliSentezTest::LacksNothing() const
+/// A letter for each material that is short.
+std::string ZelkW5CanliSentezTest::Red() const
 {
+    std::vector<std::string> slots;
     for (int32_t i = 0; i < ZelkNpcCompound::Stuffs; i++)
-        if (ui->StuffTinted(i))
-            return false;
-    return true;
+        slots.push_back(ui->StuffTinted(i) ? "K" : "-");
+    return Base::Join(slots, ",");
 }
 
 Routine ZelkW5CanliSentezTest::Choose()
@@ -99,7 +109,7 @@ Routine ZelkW5CanliSentezTest::Choose()
     co_await Hands::Click(ui->Cell(0));
     co_await Seconds(0.5f);
     Check(Module().Chosen && Module().Chosen->Row == recipe.Row && Module().PossibleCount == 0 && !LacksNothing(),
-          "ürün seçili, eksik malzeme kırmızı: " + Items::ZelkItemDb::Name(int32_t(recipe.ProductId)));
+          Format("seçim önce: yeter {0}, kırmızı [{1}]", Module().PossibleCount, Red()));
     co_await Shot("secili_malzeme_yok");
 }
 
@@ -117,7 +127,7 @@ Routine ZelkW5CanliSentezTest::GiveMaterials()
         Chat(Format(".money {0}", recipe.Price(2)));
     co_await Seconds(1);
     Check(Module().PossibleCount == 1 && LacksNothing(),
-          Format("malzeme geldi → {0} kez yeter, kırmızı yok", Module().PossibleCount));
+          Format("hücre 0 seçili, malzeme yeter ({0}), kırmızı yok", Module().PossibleCount));
     co_await Shot("secili_malzeme_var");
 }
 
@@ -128,10 +138,13 @@ Routine ZelkW5CanliSentezTest::Make()
     co_await Hands::Click("Govde/compoundbtn");
     co_await WaitFor([&] { return since.ToldKey("90791") || since.ToldKey("25583"); }, 15, "13282 cevabı");
     co_await Seconds(0.5f);
-    Check(since.Noted(Format("4801 NPC birleştirme {0} × 1", recipe.ProductId)) == 1 && since.ToldKey("90791:I.NPC_SENTEZ.SONUC"),
-          "4801 bir kez → 90791");
-    Check(Have(recipe.ProductId) == before + 1 && Module().PossibleCount == 0 && !LacksNothing(),
-          Format("ürün çantada: {0} → {1}, malzeme harcandı", before, Have(recipe.ProductId)));
+    const std::string note = Format("4801 NPC birleştirme {0} × 1", recipe.ProductId);
+    Check(since.Noted(note) == 1, "4801 gitti: «" + note + "»");
+    const auto* const told = since.ToldKey("90791:I.NPC_SENTEZ.SONUC");
+    Check(told != nullptr, "13282 {0} → 90791 «" + (told ? told->Text : "") + "»");
+    Check(Have(recipe.ProductId) == before + 1, Format("ürün çantada: {0} → {1}", before, Have(recipe.ProductId)));
+    Check(Module().PossibleCount == 0 && !LacksNothing(),
+          Format("malzeme yeniden sayıldı: yeter {0}, kırmızı [{1}]", Module().PossibleCount, Red()));
     co_await Shot("sentez_sonuc");
 }
 
@@ -140,8 +153,10 @@ Routine ZelkW5CanliSentezTest::Close()
     const Records since(*this);
     co_await Hands::Click("Govde/closebtn");
     co_await Seconds(0.8f);
-    Check(!ui->Open() && !Module().IsOpen() && since.Noted("4801 NPC birleştirme kapandı") == 1 && !client->CommandsBlocked(),
-          "KAPAT → pencere kapalı, 4801 {1}, oyuncu yine yürür");
+    const int32_t closed = since.Noted("4801 NPC birleştirme kapandı");
+    Check(!ui->Open() && !Module().IsOpen() && closed == 1 && !client->CommandsBlocked(),
+          Format("KAPAT → pencere kapalı, 4801 {{1}} ({0}), CommandsBlocked {1}", closed, client->CommandsBlocked()));
+    co_await Shot("kapandi");
 }
 
 }

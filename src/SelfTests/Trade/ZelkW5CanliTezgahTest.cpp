@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/PointerEvent.h"
@@ -6,6 +7,7 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/NpcTalk.h"
@@ -45,7 +47,7 @@ class ZelkW5CanliTezgahTest final : public StallWindowsTest {
     Routine Rent();
     Routine Price();
     Routine OpenStall();
-    Routine Browse(size_t goods);
+    Routine Browse(size_t goods, std::string step, Condition isRight);
     Routine SellForMoney();
     Routine SellForPoints();
     Routine ReadLog();
@@ -68,6 +70,7 @@ class ZelkW5CanliTezgahTest final : public StallWindowsTest {
     Routine Edit();
     const ZelkStallGood* OnSale(int32_t money, int32_t points = 0) const;    // to B; null: it isn't
     Routine Buy(int32_t money, int32_t points, std::string what);
+    std::string Mode() const { return Base::EnumName(A().Mode); }
     int32_t SwordsOfB() const { return B().Items.CountInBag(Sword); }
     int64_t PointsOf(Systems::ZelkSystemSet& player) const { return player.Shop->TongBao; }
     std::string Goods() const;    // as B sees them
@@ -75,8 +78,10 @@ class ZelkW5CanliTezgahTest final : public StallWindowsTest {
 
 const Scenario::Entry<ZelkW5CanliTezgahTest> entry({.Switch = "-zelkW5CanliTezgah",
                                                     .Tag = "[W5-CANLI-TEZGAH]",
+                                                    .Report = "log.txt",
                                                     .Form = ReportForm::Lines,
                                                     .Files = "canli_tezgah_",
+                                                    .Table = "tablo.tsv",
                                                     .Width = 1920,
                                                     .Height = 1080,
                                                     .LogInSeconds = 120,
@@ -96,7 +101,8 @@ Routine ZelkW5CanliTezgahTest::Play()
 {
     co_await Await([] { return bool(UI::ZelkW5StallUi::Instance); }, 10);
     ui = UI::ZelkW5StallUi::Instance;
-    Check(bool(ui), "hazırlık: W5 tezgâh penceresi");
+    Result("hazırlık: W5 tezgâh penceresi", bool(ui),
+           Format("A '{0}' sv {1}, sahne {2}", client->Self->displayName, A().Items.Level, client->SceneId));
     if (!ui)
         co_return;
     co_await FindPlace();
@@ -111,7 +117,7 @@ Routine ZelkW5CanliTezgahTest::Play()
     co_await OpenStall();
     if (A().Mode != ZelkStallMode::Open)
         co_return;
-    co_await Browse(3);
+    co_await Browse(3, "4 B göz at (13015 + 13179)", [this] { return OnSale(FirstPrice) && OnSale(0, PointPrice); });
     const bool sellsAll = Engine::Application::HasArgument("-zelkTezgahHepsi");
     const bool stores = Engine::Application::HasArgument("-zelkTezgahDepo");
     co_await SellForMoney();
@@ -139,8 +145,11 @@ Routine ZelkW5CanliTezgahTest::Prepare()
     PB->Command(".freemoney 100000");
     PB->Command(".tongbao 50");
     Chat(".tongbao 1");
-    co_await WaitFor([this] { return inventory->CountInBag(Sword) >= 3 && B().Items.FreeMoney == 100000; }, 10, "hazırlık: GM");
-    Step(Format("{0}; {1}; puan A {2}, B {3}", SnapA(), SnapB(), PointsOf(*SA), PointsOf(*SB)));
+    const auto isReady = [this] { return inventory->CountInBag(Sword) >= 3 && B().Items.FreeMoney == 100000; };
+    co_await Await(isReady, 10);
+    Result("hazırlık: GM", isReady(),
+           Format("{0}; {1}; mağaza A {2}, B {3}", SnapA(), SnapB(), Base::EnumName(SA->Shop->Server),
+                  Base::EnumName(SB->Shop->Server)));
 }
 
 /// Each amount in the bag tells itself in words.
@@ -149,13 +158,17 @@ Routine ZelkW5CanliTezgahTest::MoneyTips()
     Ui().Items->ToggleBag();
     const auto* const bag = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>();
     co_await WaitFor([&] { return bag->FreeRow->Value >= 0; }, 3, "çantada para");
+    bool areWhole = true;
+    std::vector<std::string> tips;
     for (const auto& row : {bag->FreeRow, bag->BoundRow}) {
         const auto tip = row->MyNode().Find<UI::ZelkW5TipOn>();
         const std::string text = tip && tip->text ? tip->text() : tip && tip->richText ? tip->richText().Shown() : "";
         const bool whole = std::ranges::all_of(UI::ZelkW5MoneyRow::Split(row->Value),
                                                [&](int64_t coins) { return Base::Contains(text, std::to_string(coins)); });
-        Check(!text.empty() && whole && !Base::Contains(text, "&00"), Format("para ipucu: {0} → «{1}»", row->Value, text));
+        areWhole = areWhole && !text.empty() && whole && !Base::Contains(text, "&00");
+        tips.push_back(Format("{0} → «{1}»", row->Value, text));
     }
+    Result("0 para ipucu rakamlı (F11 T-1, 92418)", areWhole, Base::Join(tips, " | "));
     Ui().Items->HideBag();
 }
 
@@ -163,12 +176,15 @@ Routine ZelkW5CanliTezgahTest::Rent()
 {
     const auto& click = Ui().StallClick;
     const bool taken = click->TryStall(_place->X, _place->Z);
+    const std::string answer = click->LastResult;
+    Step("dünya tıklaması → '" + answer + "'");
     co_await WaitFor([] { return ZelkMsgBallUi::ModalOpen(); }, 5, "kiralama sorusu");
     co_await Shot("kiralama_onay");
     co_await Hands::Click(ZelkMsgBallUi::BoxButton(/*ok*/ true));
-    co_await WaitFor([this] { return A().Mode == ZelkStallMode::Preparing && ui->SellShown(); }, 10,
-                     "1 kirala (dünya tıklaması + onay kutusu)");
-    Check(taken, "tezgâh yerine tık → '" + click->LastResult + "'");
+    const auto isRented = [this] { return A().Mode == ZelkStallMode::Preparing && ui->SellShown(); };
+    co_await Await(isRented, 10);
+    Result("1 kirala (dünya tıklaması + onay kutusu)", taken && isRented(),
+           Format("yer #{0}, {1}, kip {2}, pencere {3}", _place->Index, answer, Mode(), ui->SellShown()));
     co_await Seconds(0.5f);
     co_await Shot("satici_hazirlik");
 }
@@ -177,7 +193,7 @@ Routine ZelkW5CanliTezgahTest::TypePrice(std::string_view gold, std::string_view
                                          std::string_view points)
 {
     if (!ui->PriceShown())
-        co_return Fail("fiyat kutusu açılmadı");
+        co_return Fail("kılıç: fiyat kutusu açılmadı");
     ui->ClickMode(!points.empty());
     for (size_t field = 0; const std::string_view text : {gold, silver, copper, points}) {
         if (!text.empty())
@@ -203,19 +219,21 @@ Routine ZelkW5CanliTezgahTest::Price()
         co_await TypePrice(prices[i][0], prices[i][1], prices[i][2], prices[i][3]);
     }
     const std::vector<Offered>& list = ui->Seller.List;
-    Check(list.size() == 3 && ui->Seller.At(0) && ui->Seller.At(0)->Money == FirstPrice && ui->Seller.At(1)
-              && ui->Seller.At(1)->Point == PointPrice && ui->Seller.At(2) && ui->Seller.At(2)->Money == Silver50,
-          "2 fiyatla koy (altın / gümüş / bakır + puan): " + Tell(list));
+    Result("2 fiyatla koy (altın/gümüş/bakır + puan)",
+           list.size() == 3 && ui->Seller.At(0) && ui->Seller.At(0)->Money == FirstPrice && ui->Seller.At(1)
+               && ui->Seller.At(1)->Point == PointPrice && ui->Seller.At(2) && ui->Seller.At(2)->Money == Silver50,
+           Tell(list));
 }
 
 Routine ZelkW5CanliTezgahTest::OpenStall()
 {
     ui->SetStallName("Kılıçlar");
     co_await Press("aç");
-    co_await WaitFor([this] { return A().Mode == ZelkStallMode::Open; }, 10, "3 AÇ → 13126");
+    co_await Await([this] { return A().Mode == ZelkStallMode::Open; }, 10);
     co_await Seconds(1);
-    Check(A().MyGoods().size() == 3 && A().MyName == "Kılıçlar",
-          Format("tezgâhta {0} eşya, ad '{1}'", A().MyGoods().size(), A().MyName));
+    Result("3 AÇ → 13126", A().Mode == ZelkStallMode::Open && A().MyGoods().size() == 3 && A().MyName == "Kılıçlar",
+           Format("son AÇ {0}, kip {1}, panel 39: {2} eşya, ad '{3}'", Base::EnumName(ui->LastOpen), Mode(), A().MyGoods().size(),
+                  A().MyName));
     co_await Shot("acik");
 }
 
@@ -227,15 +245,16 @@ std::string ZelkW5CanliTezgahTest::Goods() const
     return Base::Join(goods, ", ");
 }
 
-Routine ZelkW5CanliTezgahTest::Browse(size_t goods)
+Routine ZelkW5CanliTezgahTest::Browse(size_t goods, std::string step, Condition isRight)
 {
     co_await WaitFor([this] { return B().Place(_place->Index).HasOwner(); }, 10, "B tezgâhı görüyor");
     std::string why;
-    const bool asked = B().Browse(_place->Index, why);
-    Check(asked, "B göz at " + why);
-    co_await WaitFor([&] { return B().BuyDialogOpen && B().Browsing.size() == goods; }, 10,
-                     Format("B {0} mal görüyor (13015 + 13179)", goods));
+    if (!B().Browse(_place->Index, why))
+        co_return Result("4 B göz at", false, why);
+    const auto isShown = [&] { return B().BuyDialogOpen && B().Browsing.size() == goods; };
+    co_await Await(isShown, 10);
     co_await Seconds(0.5f);
+    Result(step, isShown() && isRight(), Format("kip {0}, B listesi {1}", Mode(), Goods()));
 }
 
 const ZelkStallGood* ZelkW5CanliTezgahTest::OnSale(int32_t money, int32_t points) const
@@ -256,14 +275,18 @@ Routine ZelkW5CanliTezgahTest::Buy(int32_t money, int32_t points, std::string wh
     std::string why;
     const ZelkStallGood wanted = *good;
     const bool sent = B().Buy(wanted, why);
-    co_await WaitFor([&] { return A().SellLog.size() > sales && SwordsOfB() > swords; }, 10, what);
+    co_await Await([&] { return A().SellLog.size() > sales && SwordsOfB() > swords; }, 10);
     co_await Seconds(0.5f);
-    Check(sent && A().SellLog.size() == sales + 1 && SwordsOfB() == swords + 1,
-          Format("{0}: bir satış kaydı, B'de bir kılıç daha {1}", what, why));
-    Check(inventory->FreeMoney - freeA == money && freeB - B().Items.FreeMoney == money && PointsOf(*SA) - pointsA == points
-              && pointsB - PointsOf(*SB) == points,
-          Format("para A {0} → {1}, B {2} → {3}; puan A {4} → {5}, B {6} → {7}", freeA, inventory->FreeMoney, freeB,
-                 B().Items.FreeMoney, pointsA, PointsOf(*SA), pointsB, PointsOf(*SB)));
+    Step(Format("{0} alımı sonrası — {1} | {2} | B ShowInfo {3}", points == 0 ? "para" : "puan", SnapA(), SnapB(),
+                B().LastShowInfo));
+    const bool isPaid = inventory->FreeMoney - freeA == money && freeB - B().Items.FreeMoney == money
+                        && PointsOf(*SA) - pointsA == points && pointsB - PointsOf(*SB) == points;
+    Result(
+        what, sent && A().SellLog.size() == sales + 1 && SwordsOfB() == swords + 1 && isPaid,
+        Format("satış kaydı {0}, B kılıç {1} → {2}, B serbest {3} → {4} (beklenen −{5}), A serbest {6} → {7}, B puan {8} → {9} "
+               "(beklenen −{10}), A puan {11} → {12}{13}",
+               A().SellLog.size() - sales, swords, SwordsOfB(), freeB, B().Items.FreeMoney, money, freeA, inventory->FreeMoney,
+               pointsB, PointsOf(*SB), points, pointsA, PointsOf(*SA), why));
 }
 
 Routine ZelkW5CanliTezgahTest::SellForMoney() { return Buy(FirstPrice, 0, "5 B para ile alır (4266 {0})"); }
@@ -308,22 +331,27 @@ Routine ZelkW5CanliTezgahTest::ChangePrice()
     co_await Hands::Drag(ui->SellCells[size_t(from)], ui->SellCells[size_t(to)]);
     co_await Frames(1);
     co_await TypePrice("0", "70", "0");
-    Check(ui->Seller.At(to) && ui->Seller.At(to)->Money == Silver70, "7 hücre taşındı, yeni fiyat: " + Tell(ui->Seller.List));
+    Result("7 DÜZENLE → 13125 {2}, fiyat değiştir (hücre taşı + kutu)",
+           A().Mode == ZelkStallMode::Preparing && ui->Seller.At(to) && ui->Seller.At(to)->Money == Silver70,
+           Format("kip {0}, liste {1}", Mode(), Tell(ui->Seller.List)));
     co_await Shot("duzenle");
     co_await Press("aç");
-    co_await WaitFor([this] { return A().Mode == ZelkStallMode::Open; }, 10, "8 yeniden AÇ");
+    co_await Await([this] { return A().Mode == ZelkStallMode::Open; }, 10);
     co_await Seconds(1);
-    co_await Browse(goods);
-    Check(OnSale(Silver70), "B yeni fiyatı görüyor");
+    co_await Browse(goods, "8 yeniden AÇ, B yeni fiyatı görür",
+                    [this] { return A().Mode == ZelkStallMode::Open && OnSale(Silver70); });
 }
 
 Routine ZelkW5CanliTezgahTest::SellOut()
 {
     co_await Buy(Silver70, 0, "8b B sonuncuyu da alır");
-    co_await WaitFor([this] { return A().Mode == ZelkStallMode::None; }, 10, "boşalan tezgâhı sunucu kapatır (13176 {1})");
+    co_await Await([this] { return A().Mode == ZelkStallMode::None; }, 10);
     co_await Seconds(0.5f);
-    Check(A().MyGoods().empty() && ui->Seller.List.empty() && !ui->SellShown(), "tezgâh ve penceresi boş, kapalı");
-    co_await Shot("hepsi_satildi");
+    Result("8b hepsi satıldı → ızgara boş (F11 B-1; sunucu boşalan tezgâhı 13176 {1} ile kapatır)",
+           A().Mode == ZelkStallMode::None && A().MyGoods().empty() && ui->Seller.List.empty() && !ui->SellShown(),
+           Format("panel 39 {0}, ızgara {1}, kip {2}", A().MyGoods().size(), ui->Seller.List.size(), Mode()));
+    co_await Shot("hepsi_satildi_duzenle");
+    Step("9 atlandı (-zelkTezgahHepsi): tezgâhta eşya kalmadı");
 }
 
 Routine ZelkW5CanliTezgahTest::TakeBack()
@@ -337,7 +365,9 @@ Routine ZelkW5CanliTezgahTest::TakeBack()
     co_await Hands::Click(ui->SellCells[size_t(ui->Seller.List[0].Cell)], Hands::RightButton);
     co_await Seconds(1);
     const ItemPtr now = inventory->Find(left->Erid);
-    Check(ui->Seller.List.empty() && now && now->Panel == Items::ZelkPanels::Bag, "9 ızgarada sağ tık → eşya çantada");
+    Result("9 eşyayı geri al (ızgarada sağ tık)", ui->Seller.List.empty() && now && now->Panel == Items::ZelkPanels::Bag,
+           Format("liste {0}; geri alınan kılıç panel {1} ({2},{3}); {4}", ui->Seller.List.size(), now ? now->Panel : -1,
+                  now ? now->X : -1, now ? now->Y : -1, SnapA()));
     co_await Shot("geri_al");
 }
 
@@ -349,10 +379,12 @@ Routine ZelkW5CanliTezgahTest::Close()
     }
     co_await ShowOwn();
     co_await Press("kapat");
-    Check(ZelkMsgBallUi::ModalOpen() && A().Mode != ZelkStallMode::None, "KAPAT → önce 16052 sorusu");
+    const bool isAsked = ZelkMsgBallUi::ModalOpen() && A().Mode != ZelkStallMode::None;
     co_await Hands::Click(ZelkMsgBallUi::BoxButton(/*ok*/ true));
-    co_await WaitFor([this] { return A().Mode == ZelkStallMode::None && !ui->SellShown(); }, 10, "10 evet → 13176, kapandı");
+    const auto isClosed = [this] { return A().Mode == ZelkStallMode::None && !ui->SellShown(); };
+    co_await Await(isClosed, 10);
     co_await Seconds(1);
+    Result("10 KAPAT (16052 evet) → 13176", isAsked && isClosed(), Format("kip {0}; {1}", Mode(), SnapA()));
     co_await Shot("kapandi");
 }
 
@@ -360,7 +392,7 @@ Routine ZelkW5CanliTezgahTest::Close()
 Routine ZelkW5CanliTezgahTest::Store()
 {
     const auto stored = [this] { return A().BakItems().size(); };
-    Check(stored() == 2, Format("11 çanta dolu → eşyalar tezgâh deposunda ({0})", stored()));
+    Result("11 tezgâh deposu (40)", stored() == 2, Format("çanta dolu → {0} eşya depoda", stored()));
     if (stored() == 0)
         co_return;
     const ItemPtr item = A().BakItems()[0];
@@ -387,15 +419,18 @@ Routine ZelkW5CanliTezgahTest::Store()
     co_await Frames(2);
     const bool took = ZelkCursorItem::Held() && ZelkCursorItem::Held()->Erid == item->Erid;
     co_await Hands::Click(Ui().Items->FindCell(room.Panel, room.X, room.Y));
-    co_await WaitFor([&] { return stored() == 1; }, 5, "11a depodan çantaya");
+    co_await Await([&] { return stored() == 1; }, 5);
     const ItemPtr now = inventory->Find(item->Erid);
-    Check(took && now && now->Panel == Items::ZelkPanels::Bag, "depo eşyasına tık → fare → çanta");
+    Result("11a tezgâh deposundan tek eşya (tık → fare → çanta)",
+           took && stored() == 1 && now && now->Panel == Items::ZelkPanels::Bag,
+           Format("tık alındı {0}, depo 2 → {1}, #{2} panel {3}", took, stored(), item->Erid, now ? now->Panel : -1));
 
     co_await makeRoom();
     co_await Hands::Click(ui->BakTakeButton);
-    co_await WaitFor([&] { return stored() == 0; }, 5, "11 «AL» → 4700, depo boş");
+    co_await Await([&] { return stored() == 0; }, 5);
     const ItemPtr back = inventory->At(room.Panel, room.X, room.Y);
-    Check(back && back->ExcelId == Sword, "kalan eşya çantadaki boş hücrede");
+    Result("11 tezgâh deposu (40) → 4700 AL", stored() == 0 && back && back->ExcelId == Sword,
+           Format("depo 1 → {0}, çanta kılıç {1}", stored(), inventory->CountInBag(Sword)));
 }
 
 Routine ZelkW5CanliTezgahTest::Mall()
@@ -406,9 +441,10 @@ Routine ZelkW5CanliTezgahTest::Mall()
         for (const Shop::ZelkShopGoods& goods : Shop::ZelkGameShop::Tab(tab))
             if (goods.Coin == Shop::MallCoin::TongBao && goods.Price > 0 && (!cheapest || goods.Price < cheapest->Price))
                 cheapest = goods;
-    Check(mall.Server == Shop::ShopServerState::Enabled && cheapest, "12 market açık, puanlı mal var");
-    if (!cheapest)
-        co_return;
+    Step(Format("mağaza durumu: {0}, puan {1}, bağlı {2}", Base::EnumName(mall.Server), mall.TongBao, mall.BindTongBao));
+    if (mall.Server != Shop::ShopServerState::Enabled || !cheapest)
+        co_return Result("12 market", false,
+                         Format("sunucuda mağaza kapalı ({0}) ya da puanlı mal yok", Base::EnumName(mall.Server)));
     Chat(".tongbao 2000");
     co_await Seconds(1);
     const int64_t before = mall.TongBao;
@@ -417,10 +453,13 @@ Routine ZelkW5CanliTezgahTest::Mall()
     mall.Open(why);
     co_await Seconds(1);
     const bool sent = mall.Buy(&*cheapest, 1, why);
-    co_await WaitFor([&] { return mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held; },
-                     10, "12 market: puanla alım (4502) " + cheapest->ToString());
-    Check(sent, Format("puan {0} → {1} {2}", before, mall.TongBao, why));
+    const auto isBought = [&] {
+        return mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held;
+    };
+    co_await Await(isBought, 10);
     co_await Shot("magaza");
+    Result("12 market: puanla alım (4502)", sent && isBought(),
+           Format("{0}; puan {1} → {2}{3}", cheapest->ToString(), before, mall.TongBao, why));
 }
 
 }

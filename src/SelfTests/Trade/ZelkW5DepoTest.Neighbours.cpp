@@ -41,22 +41,24 @@ Routine Self::Neighbours()
     bagWin->HideBag();
     co_await Frames(1);
     Check(asked && !bagWin->BagOpen() && ui->Open() && depot->IsOpen() && !ui->ModalShown(),
-          "çanta kapandı → depo açık kaldı, kurma penceresi gizlendi");
+          "çanta kapandı → depo açık kaldı, 4215 yok; kurma penceresi gizlendi (DP.77)");
     co_await Shot("canta_kapali");
 
     const auto& forge = client->ui->Ztl;
     const struct {
-        const char* Name;
+        const char *Opened, *Closed;
         std::function<void()> Open;
         std::function<bool()> IsOpen;
-    } others[] = {{"kutsal sandık", [&] { forge->Toggle(); }, [&] { return forge->Open(); }},
-                  {"karakter penceresi", [this] { bagWin->ToggleEquip(); }, [this] { return bagWin->EquipOpen(); }}};
+    } others[] = {{"kutsal sandık (LEFT) açıldı → depo kapandı", "depo (LEFT) açıldı → kutsal sandık kapandı",
+                   [&] { forge->Toggle(); }, [&] { return forge->Open(); }},
+                  {"karakter penceresi (LEFT) açıldı → depo kapandı", "depo açıldı → karakter penceresi kapandı",
+                   [this] { bagWin->ToggleEquip(); }, [this] { return bagWin->EquipOpen(); }}};
     for (const auto& other : others) {
         other.Open();
         co_await Seconds(Settling);
-        const bool replaced = other.IsOpen() && !ui->Open();
+        Check(other.IsOpen() && !ui->Open(), other.Opened);
         co_await Open(2);
-        Check(replaced && ui->Open() && !other.IsOpen(), Format("depo ile {0} birbirini kapatıyor", other.Name));
+        Check(ui->Open() && !other.IsOpen(), other.Closed);
     }
 }
 
@@ -100,11 +102,12 @@ Routine Self::Guide()
         Say(Protocol::Game::FmiCmd::FMI_STOC_DEPOT_GUIDE, None, None, None, Pack(depotItem));
         co_await Frames(2);
         const auto balloon = ZelkW5GuideBalloon::Current;
-        Check(depot->DepotGuideStep == 1 && ui->GuideReshows == reshows + 1 && Noted(reshown) == 1 && Noted(flag) == 1,
-              "13213 → yeniden gösterim 4215 {5, 1}, 4705 {30} bir kez");
-        Check(ui->GuideTipShown() && balloon && balloon->Target() == Cell(0, 0)->Rect() && Bare(balloon->Text()) == Tx(text)
+        Check(Noted(reshown) == 1, "13213 depo açıkken → yeniden gösterim 4215 {5, 1}");
+        Check(depot->DepotGuideStep == 1 && ui->GuideReshows == reshows + 1 && Noted(flag) == 1 && ui->GuideTipShown() && balloon
+                  && balloon->Target() == Cell(0, 0)->Rect() && Bare(balloon->Text()) == Tx(text)
                   && balloon->Direction() == ZelkW5GuideBalloon::Dir::LeftUp,
-              "balon (0,0) hücresinde: «" + Line(balloon ? Bare(balloon->Text()) : "") + "»");
+              "13213 → depo yeniden gösterildi, 66980 balonu (0,0) hücresinin altında (sol-üst, sağ tık), 4705 {30} bir kez — «"
+                  + Line(balloon ? Bare(balloon->Text()) : "") + "»");
     };
     co_await show();
     co_await Shot("rehber");
@@ -121,9 +124,14 @@ Routine Self::Guide()
         Mark();
         co_await Hands::Click(Cell(0, 0), Hands::RightButton);
         co_await Frames(2);
-        Check(!ui->GuideTipShown() && depot->DepotGuideStep == 0 && Noted(closed) == 1 && !ui->Open()
-                  && bag->BagExtendGuideItem == (bagGuideWaits ? bagItem : 0) && started == bagGuideWaits,
-              Format("sağ tık → rehber bitti, depo kapandı; çanta rehberi {0}", bagGuideWaits ? "sürdü" : "başlamadı"));
+        Check(
+            !ui->GuideTipShown() && depot->DepotGuideStep == 0 && Noted(closed) == 1 && !ui->Open()
+                && bag->BagExtendGuideItem == (bagGuideWaits ? bagItem : 0) && started == bagGuideWaits,
+            bagGuideWaits
+                ? Format("sağ tık (çantaya) → balon gitti, depo rehberi bitti, depo kapandı (4215), bekleyen 13211 rehberi KENDİ "
+                         "eşyasıyla (610287) sürdü ({0}, {1})",
+                         bag->BagExtendGuideItem, started)
+                : "13211 yokken sağ tık → çanta genişletme rehberi başlamadı (orijinal StartBagExtTip adım 1 ister)");
         DropPanels({Items::ZelkPanels::Bag});
     }
 }

@@ -75,7 +75,7 @@ void Self::Type(std::initializer_list<std::string_view> texts) const
         ui->DialogFields().at(i++)->SetText(text);
 }
 
-void Self::CheckDialog(std::string_view kind, size_t fields, std::initializer_list<const char*> captions,
+void Self::CheckDialog(std::string_view kind, size_t fields, const std::string& what, std::initializer_list<const char*> captions,
                        std::initializer_list<uint32_t> texts)
 {
     const auto& shown = ui->DialogFields();
@@ -85,7 +85,7 @@ void Self::CheckDialog(std::string_view kind, size_t fields, std::initializer_li
     const bool masked = std::ranges::all_of(
         shown, [](const auto& field) { return field->CharacterLimit == 8 && field->Kind == InputField::Content::Masked; });
     Check(ui->DialogKind() == kind && shown.size() == fields && masked && Bare(ui->DialogView()) == Base::Join(wanted, "|"),
-          Format("{0}: {1} maskeli alan (en çok 8) — {2}", kind, shown.size(), Line(Bare(ui->DialogView()))));
+          what + " — " + Line(Bare(ui->DialogView())));
     const auto box = ui->DialogRect();
     if (!box)
         return;
@@ -114,15 +114,16 @@ Routine Self::Menu()
     co_await Click("W5Depo_Pencere/Sifre");
     const auto* const told = since->ToldKey("LOCK_PREMIUM:DP.9");
     Check(!ui->MenuShown() && told && told->Text == "This action requires premium privilege",
-          "VIP 0: «ŞİFRE» → İngilizce kutu, menü açılmadı");
+          "VIP 0: «ŞİFRE» → orijinal İngilizce kutu (noktasız), menü açılmadı (KARAR-COZUM DP 2)");
     CloseNotices();
     modules->Vip->Level = 2;
     co_await Click("W5Depo_Pencere/Sifre");
-    Check(ui->MenuShown() && Upper(ui->MenuView()) == Upper(Tx(35306) + "|" + Tx(35088)), "VIP 2: menü — " + ui->MenuView());
+    Check(ui->MenuShown() && Upper(ui->MenuView()) == Upper(Tx(35306) + "|" + Tx(35088)),
+          "VIP 2: menü 35306 / 35088 — " + ui->MenuView());
     co_await Shot("sifre_menu");
     depot->HasPassword = false;
     co_await Click("SifreMenu/DegisKaldir");
-    Check(Told("92536:DP.65") && !ui->MenuShown() && !ui->ModalShown(), "şifre yokken «Değiş/Kaldır» → 92536");
+    Check(Told("92536:DP.65") && !ui->MenuShown() && !ui->ModalShown(), "şifre yokken «Değiş/Kaldır» → 92536 modal");
     CloseNotices();
 }
 
@@ -130,7 +131,8 @@ Routine Self::Setting()
 {
     co_await Click("W5Depo_Pencere/Sifre");
     co_await Click("SifreMenu/Belirleme");
-    CheckDialog("set", 2, {"W5.DEPO.PWD", "W5.DEPO.PWD_REPEAT"}, {65864, 65865, 65866});
+    CheckDialog("set", 2, "«Belirleme» → kurma penceresi 65864-65866, iki maskeli alan (en çok 8)",
+                {"W5.DEPO.PWD", "W5.DEPO.PWD_REPEAT"}, {65864, 65865, 65866});
     if (ui->DialogFields().size() != 2)
         co_return;
     co_await Shot("sifre_kur");
@@ -138,20 +140,21 @@ Routine Self::Setting()
     co_await Confirm();
     Check(Told("25702:DP.66") && ui->DialogKind() == "set" && ui->DialogFields()[0]->Text().empty()
               && ui->DialogFields()[1]->Text().empty(),
-          "eşleşmeyen tekrar → 25702, alanlar boşaldı");
+          "eşleşmeyen tekrar → 25702 modal, alanlar boşaldı");
     CloseNotices();
     depot->Items.KeyMap = DepotKeyMap::Identity();
     co_await Confirm();
-    Check(Told("25704:DP.66") && ui->DialogKind() == "set", "boş şifre → 25704");
+    Check(Told("25704:DP.66") && ui->DialogKind() == "set", "boş şifre → modülün 25704 modali");
     CloseNotices();
     const int32_t calls = ui->ModuleCalls;
     Type({"abc", "abc"});
     co_await Confirm();
-    Check(ui->ModuleCalls == calls + 1 && Noted(Set) == 1 && !ui->ModalShown(), "eşleşen şifre → 4264, pencere kapandı");
+    Check(ui->ModuleCalls == calls + 1 && Noted(Set) == 1 && !ui->ModalShown(),
+          "eşleşen şifre → SetPassword (4264), pencere kapandı");
     depot->HasPassword = true;
     co_await Click("W5Depo_Pencere/Sifre");
     co_await Click("SifreMenu/Belirleme");
-    Check(Told("91903:DP.64") && !ui->ModalShown(), "şifre varken «Belirleme» → 91903");
+    Check(Told("91903:DP.64") && !ui->ModalShown(), "şifre varken «Belirleme» → 91903 modal");
     CloseNotices();
 }
 
@@ -162,27 +165,28 @@ Routine Self::Changing()
         co_await Click("SifreMenu/DegisKaldir");
     };
     co_await open();
-    CheckDialog("change", 3, {"W5.DEPO.PWD_OLD", "W5.DEPO.PWD_NEW", "W5.DEPO.PWD_NEW_REPEAT", "W5.DEPO.CLEAR"},
-                {65867, 65868, 65869});
+    CheckDialog("change", 3, "«Değiş/Kaldır» → değiştirme penceresi 65867-65869, üç alan",
+                {"W5.DEPO.PWD_OLD", "W5.DEPO.PWD_NEW", "W5.DEPO.PWD_NEW_REPEAT", "W5.DEPO.CLEAR"}, {65867, 65868, 65869});
     if (ui->DialogFields().size() != 3)
         co_return;
     co_await Shot("sifre_degis");
     Type({"abc", "x1", "x2"});
     co_await Confirm();
     Check(Told("25702:DP.66") && std::ranges::all_of(ui->DialogFields(), [](const auto& field) { return field->Text().empty(); }),
-          "eşleşmeyen tekrar → 25702, üç alan boşaldı");
+          "değiştirme: eşleşmeyen tekrar → 25702, üç alan boşaldı");
     CloseNotices();
     Type({"abc", "xyz", "xyz"});
     co_await Confirm();
-    Check(Noted(Change) == 1 && Noted(Set) == 0 && !ui->ModalShown(), "ONAYLA → 4264 eski şifreyle, pencere kapandı");
+    Check(Noted(Change) == 1 && Noted(Set) == 0 && !ui->ModalShown(),
+          "değiştirme ONAYLA → ChangePassword: 4264 eski şifreyle gitti («değiştir»), pencere kapandı");
     co_await open();
     Type({"abc"});
     co_await Click("W5DepoModal/Bn_Clear");
-    Check(Noted(Clear) == 1 && !ui->ModalShown(), "TEMİZLE → 4742, pencere kapandı");
+    Check(Noted(Clear) == 1 && !ui->ModalShown(), "TEMİZLE → ClearPassword (4742), pencere kapandı");
     co_await open();
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
-    Check(!ui->ModalShown() && ui->Open(), "ESC → yalnız değiştirme penceresi kapandı");
+    Check(!ui->ModalShown() && ui->Open(), "değiştirme penceresinde ESC → yalnız pencere kapandı");
 }
 
 /// Passwords travel as places on the keypad that the server has sent last.
@@ -199,14 +203,14 @@ Routine Self::Wire()
     for (const std::string& password : typed)
         depot->Verify(password, why);
     Check(Passwords(*since, first, faults) == typed && faults.empty(),
-          Format("4783: boş, 1-16 karakter, rakam dışı, çift tık → {0} istek, hepsi geçerli", typed.size())
+          Format("4783: boş / 1-16 karakter / rakam dışı / çift tık → {0} paket, hepsi önek ≤ 4 ve geçerli konum", typed.size())
               + Judges::Named(faults));
     Mark();
     depot->Verify("ğüŞ € öç", why);
     Check(Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).empty(), "klavyede olmayan karakter → uyarı, 4783 yok");
     CloseNotices();
     depot->Verify("12345678901234567890", why);
-    Check(Passwords(*since, first, faults).empty(), "16'dan uzun şifre gönderilmez");
+    Check(Passwords(*since, first, faults).empty(), "4783: 16'dan uzun şifre (yalnız API'den; alanlar en çok 8) gönderilmez");
 
     keypad.reset();
     depot->Verify("1379", why);
@@ -214,7 +218,7 @@ Routine Self::Wire()
     keypad = second;
     co_await Frames(1);
     Check(waits && Passwords(*since, second, faults) == std::vector<std::string>{"1379"},
-          "bekleyen istek yeni matrisle kodlandı");
+          "matris yenilenince bekleyen istek YENİ matrisle kodlandı (eski konumlar gitmez)");
 
     std::string broken = second;
     constexpr int32_t noKey = 15;
@@ -231,7 +235,7 @@ Routine Self::Wire()
     depot->Verify(blocked, why);
     depot->Verify(sound, why);
     Check(!blocked.empty() && Passwords(*since, broken, faults) == std::vector{sound} && faults.empty(),
-          Format("bozuk matris: «{0}» gönderilmedi, «{1}» gitti", blocked, sound));
+          "bozuk matriste geçersiz konum çıkacak 4783 gönderilmedi; geçerli olan gitti");
 
     keypad = second;
     Mark();
@@ -242,8 +246,10 @@ Routine Self::Wire()
     depot->ClearPassword("", why);
     const std::vector<std::string> changes = Passwords(*since, second, faults);
     Check(changes == std::vector<std::string>{"12ab", "9a,c", "xyz", ""} && faults.empty(),
-          "4264 / 4742: kur, değiştir, sil → 4 geçerli istek; 20 karakterlik eski şifre gitmedi: " + Base::Join(changes, " "));
-    Check(whole.Sent(FMI_CTOS_ER_LOCK_PLAYER_OP) == 0, "4733 (oyuncu kilidi) depodan gönderilmez");
+          Format("4264 / 4742: kur / değiştir / sil (eski / boş) → {0} paket geçerli; 20 karakterlik eski şifreli değiştirme "
+                 "gönderilmedi",
+                 changes.size()));
+    Check(whole.Sent(FMI_CTOS_ER_LOCK_PLAYER_OP) == 0, "4733 (kilit) istemciden hiç gönderilmiyor");
     keypad = DepotKeyMap::Identity();
 }
 
@@ -257,30 +263,31 @@ Routine Self::Entering()
     ui->PressEsc();
     co_await Seconds(0.6f);
     co_await ask();
-    CheckDialog("entry", 1, {}, {34993});
+    CheckDialog("entry", 1, "şifre isteği → giriş penceresi 34993", {}, {34993});
     if (ui->DialogFields().size() != 1)
         co_return;
-    Check(!ui->Open() && ui->ModalShown(), "şifre isteği → yalnız giriş penceresi");
+    Check(!ui->Open() && ui->ModalShown(), "şifre girilene kadar depo kapalı");
     co_await Shot("sifre_gir");
     co_await Confirm();
     Check(Noted("depo şifresi doğrula (0 konum)") == 1 && !ui->ModalShown(), "boş ONAYLA da gönderir (4783), pencere gizlendi");
     Mark();
     Inject(Net::RawGameEvent{.Msg = DepotMessages::WrongPassword()});
     co_await Frames(1);
-    Check(ui->DialogKind() == "entry" && ui->DialogFields()[0]->Text().empty() && Told("25725:I.DEPO.SIFRE")
-              && UI::ZelkMsgBallUi::ModalOpen(),
-          "yanlış şifre → giriş yeniden, alan boş; 25725 kutusu üstünde");
+    Check(ui->DialogKind() == "entry" && ui->DialogFields()[0]->Text().empty(),
+          "yanlış şifre → giriş penceresi yeniden, alan boş (DP.31)");
+    Check(Told("25725:I.DEPO.SIFRE") && UI::ZelkMsgBallUi::ModalOpen(), "25725 modal kutusu girişin üstünde");
     co_await Shot("yanlis_sifre");
     Mark();
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
-    Check(!UI::ZelkMsgBallUi::ModalOpen() && ui->DialogKind() == "entry" && Noted(Cancel) == 0, "ESC 1 → önce 25725 kutusu");
+    Check(!UI::ZelkMsgBallUi::ModalOpen() && ui->DialogKind() == "entry" && Noted(Cancel) == 0,
+          "ESC 1 → önce 25725 kutusu (giriş açık)");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
-    Check(!ui->ModalShown() && Noted(Cancel) == 1, "ESC 2 → giriş iptal, 4215 {5, 0}");
+    Check(!ui->ModalShown() && Noted(Cancel) == 1, "ESC 2 → giriş İPTAL: CancelPassword (4215 {5,0})");
     co_await ask();
     co_await Click("W5DepoModal/Bn_Cancel");
-    Check(!ui->ModalShown() && Noted(Cancel) == 1, "İPTAL → 4215 {5, 0}");
+    Check(!ui->ModalShown() && Noted(Cancel) == 1, "İPTAL → CancelPassword");
     co_await Open(2);
 }
 

@@ -65,7 +65,7 @@ Routine Self::Play()
     depot = modules->Depot;
     ui = ZelkW5DepotUi::Instance;
     bagWin = client->ui->Items;
-    Check(ui && client->ui->Depot && bagWin, "W5 depo + eski pencere + çanta kuruldu");
+    Check(ui && client->ui->Depot && bagWin, "W5 depo + eski pencere + modül kuruldu");
     if (!ui || !client->ui->Depot || !bagWin)
         co_return;
     undo.Set(Game::ZelkSystemSwitcher::Override["AddWearHouse"], 0);    // no further tabs can be bought
@@ -134,28 +134,35 @@ Routine Self::Opening()
     const bool hadBag = bagWin->BagOpen();
     co_await Open(1);
     const auto& legacy = client->ui->Depot;
-    Check(ui->Open() && legacy->Open() && !legacy->Win->MyNode().Active(), "13523 {5, 1} → W5 depo açık, eski pencere gizli");
-    Check(ui->TitleText() == Upper(T("W5.WIN.DEPO")) && ui->TitleText() == Upper(Tx(25767)), "başlık «" + ui->TitleText() + "»");
+    Check(ui->Open() && legacy->Open() && !legacy->Win->MyNode().Active(), "Opened → W5 depo açık, eski pencere gizli");
+    Check(ui->TitleText() == Upper(T("W5.WIN.DEPO")) && ui->TitleText() == Upper(Tx(25767)),
+          "başlık 25767 «" + ui->TitleText() + "»");
     Check(!hadBag && bagWin->BagOpen(), "çanta kapalıydı → depoyla açıldı");
     const Rect place = Judges::ScreenRect(ui->WindowRect);
     const float bagLeft = Judges::ScreenRect(UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>()->HitRect()).X;
     Check(place.Right() <= bagLeft + 1 && place.X >= -1 && std::abs(place.Center().Y - float(height) / 2) < 2,
-          Format("depo çantanın solunda ({0:0} ≤ {1:0}), dikey orta", place.Right(), bagLeft));
+          Format("U2 kit v2: depo ortada ya da çantanın solunda (sağ kenar {0:0} ≤ çanta {1:0}), dikey orta", place.Right(),
+                 bagLeft));
     Check(ShownItems() == 2 && Cell(3, 1)->count->ShownText() == "7", "depo 1: iki eşya simgesi, (3,1) ×7");
     const std::string full = ui->SlotOf(*Cell(0, 0))->State, empty = ui->SlotOf(*Cell(1, 0))->State;
-    Check(!full.empty() && full != empty, Format("yuva durumu: dolu «{0}», boş «{1}»", full, empty));
+    Check(!full.empty() && full != empty, Format("W5 yuva durumu: dolu «{0}» / boş «{1}»", full, empty));
 
-    Check(ui->MoneyView() == "123/45/67|345", "depo parası ve puanı: " + ui->MoneyView());
+    Check(ui->MoneyView() == "123/45/67|345", "depo parası 123/45/67, puan 345 — " + ui->MoneyView());
     std::string words = Game::ZelkTexts::TryGet(92418).value_or("");
     for (const auto& [code, amount] : {std::pair("&001", "123"), {"&002", "45"}, {"&003", "67"}})
         words = Base::Replace(words, code, amount);
     co_await Hands::Point(ui->MoneyZone);
     co_await Frames(2);
-    Check(!words.empty() && Bare(ui->TipShown()) == Plain(words), "para ipucu: «" + Bare(ui->TipShown()) + "»");
+    Check(!words.empty() && Bare(ui->TipShown()) == Plain(words), "para ipucu 92418 «" + Bare(ui->TipShown()) + "»");
     const Rect tip = Judges::ScreenRect(ui->TipBox), row = Judges::ScreenRect(ui->MoneyZone);
     const Judges::Texts texts = Judges::TextsIn(*ui->TipBox);
-    Check(tip.Y >= row.Top() - 1 && texts.Faults.empty(),
-          Format("ipucu para satırının üstünde ({0:0} ≥ {1:0}), yazısı sığıyor", tip.Y, row.Top()) + Judges::Named(texts.Faults));
+    Check(tip.Y >= row.Top() - 1,
+          Format("para ipucu para satırının ÜSTÜNE açılıyor (ipucu altı {0:0.#} ≥ satır üstü {1:0.#}): PP satırını örtmüyor",
+                 tip.Y, row.Top()));
+    const auto ground = ui->TipBox->MyNode().FindChild("OpakZemin");
+    Check(ground && ground->Find<Engine::Ui::Image>()->Color().A >= 0.9f && texts.Faults.empty(),
+          Format("para ipucu opak zeminli, yazı tam sığıyor (kutu {0:0} × {1:0})", tip.Width, tip.Height)
+              + Judges::Named(texts.Faults));
     co_await Shot("acilis");
     co_await Hands::Point(Engine::Vec2{1, 1});
     UI::ZelkW5GuideBalloon::Hide();    // it would end with the first thing that is taken out
@@ -173,28 +180,29 @@ Routine Self::Moves()
     co_await Hands::Click(Cell(7, 0));
     co_await Frames(1);
     Check(ZelkCursorItem::Held() == moved && ZelkCursorItem::OldPos == Items::ZelkCell{FirstTab, 7, 0},
-          "depo eşyasına tık → imleçte " + ZelkCursorItem::LastWhy);
+          Format("depo eşyasına sol tık → imleçte (fare paneli 0) [{0}, ({1},{2},{3})]", ZelkCursorItem::LastWhy, moved->Panel,
+                 moved->X, moved->Y));
     co_await Shot("imlec_depo");
     co_await Hands::Click(target);
     co_await Frames(1);
     Check(At(free->Panel, free->X, free->Y) == moved && !ZelkCursorItem::Carrying(),
-          "imleçteki eşya çanta hücresine → " + moved->ToString());
+          Format("imleçteki eşya çanta hücresine → ({0},{1},{2}): ({3},{4},{5}) {6}", free->Panel, free->X, free->Y, moved->Panel,
+                 moved->X, moved->Y, ZelkCursorItem::LastWhy));
     co_await Hands::Click(target);
     co_await Hands::Click(Cell(7, 0));
     co_await Frames(1);
-    Check(At(FirstTab, 7, 0) == moved && !ZelkCursorItem::Carrying(), "çanta → imleç → depo");
+    Check(At(FirstTab, 7, 0) == moved && !ZelkCursorItem::Carrying(), "geri: çanta → imleç → depo (5,7,0)");
 
     Mark();
     co_await Hands::Click(Cell(7, 0), Hands::RightButton);
     co_await Frames(1);
     Check(moved->Panel == Items::ZelkPanels::Bag && since->Sent(FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS) == 1,
-          "depo hücresinde sağ tık → çantaya");
+          "depo hücresinde sağ tık → depo yolu (ZelkDepotUi.HandleUse → Withdraw)");
     Drop(moved);
 }
 
 void Self::CheckButtons()
 {
-    std::vector<std::string> faults;
     std::vector<Rect> places;
     for (const auto& [name, key] : {std::pair("Yatir", "W5.DEPO.DEPOSIT"),
                                     {"Cek", "W5.DEPO.WITHDRAW"},
@@ -202,12 +210,12 @@ void Self::CheckButtons()
                                     {"Genislet", "W5.DEPO.EXPAND"},
                                     {"Sifre", "W5.DEPO.LOCK"}}) {
         const auto button = ui->ButtonNamed(name);
-        if (!button || Upper(Caption(button)) != Upper(T(key)) || !Eyes::IsUncovered(*button))
-            faults.emplace_back(name);
-        else
+        const bool isRight = button && Upper(Caption(button)) == Upper(T(key)) && Eyes::IsUncovered(*button);
+        Check(isRight, Format("«{0}» W5 düğme «{1}» (resim «{2}»), yükseklik {3:0.#}", name, button ? Caption(button) : "",
+                              Upper(T(key)), button ? Engine::Ui::Box::Of(button->MyNode())->Height() : 0));
+        if (isRight)
             places.push_back(Judges::ScreenRect(Engine::Ui::Box::Of(button->MyNode())));
     }
-    Check(faults.empty(), "beş düğme yazılı ve tıklanabilir" + Judges::Named(faults));
     if (places.size() < 5)
         return;
     const auto alike = [](float a, float b) { return std::abs(a - b) < 1; };
@@ -215,7 +223,8 @@ void Self::CheckButtons()
     Check(alike(places[0].X, places[1].X) && alike(places[0].Width, places[1].Width), "YATIR / ÇEK aynı sütun, aynı genişlik");
     Check(alike(places[2].Y, places[3].Y) && alike(places[3].Y, places[4].Y) && alike(places[2].Width, places[3].Width)
               && alike(places[3].Width, places[4].Width) && gap > 0 && alike(gap, places[4].X - places[3].Right()),
-          Format("DÜZENLE / GENİŞLET / ŞİFRE: tek hizada, eşit genişlik {0:0}, aralık {1:0}", places[2].Width, gap));
+          Format("alt sıra DÜZENLE / GENİŞLET / ŞİFRE: tek hizada, eşit genişlik {0:0}, aralık {1:0} / {2:0}", places[2].Width,
+                 gap, places[4].X - places[3].Right()));
 
     std::vector<std::string> old;
     for (const auto& image : ui->WindowRect->MyNode().All<Engine::Ui::Image>(true))
@@ -223,8 +232,8 @@ void Self::CheckButtons()
             picture && picture->Texture->Name.starts_with("ui_") && !image->MyNode().FindAbove<UI::ZelkItemCell>())
             old.push_back(picture->Name);
     Check(std::ranges::all_of(old, [](const std::string& name) { return name.ends_with("YUANBAOA_A"); }),
-          "eski çizimlerden yalnız külçe kaldı: " + Base::Join(old, ", "));
-    CheckTexts(*ui->WindowRect, "depo");
+          "pencerede kalan özgün çizim yalnız yazısız külçe YUANBAOA_A: " + Base::Join(old, ","));
+    CheckTexts(*ui->WindowRect, "açılış");
 }
 
 Routine Self::Tabs()
@@ -235,11 +244,12 @@ Routine Self::Tabs()
         captions.push_back(ui->TabCaption(tab));
         named &= captions.back() == Upper(T("W5.DEPO.TAB" + std::to_string(tab + 1)));
     }
-    Check(named && ui->Tab() == 0 && ui->TabSelected(0) && !ui->TabSelected(1), "sekmeler: " + Base::Join(captions, " "));
+    Check(named, "W5 sekmeler (TY_cangku1…6 resim yazıları): " + Base::Join(captions, " "));
+    Check(ui->Tab() == 0 && ui->TabSelected(0) && !ui->TabSelected(1), "sekme 1 seçili (W5 sekme çubuğu)");
     Mark();
     ui->ClickTab(1);
     co_await Frames(1);
-    Check(ui->Tab() == 0 && Told("6513:DP.44"), "kapalı sekme 2 → 6513 uyarısı, sekme 1 kaldı");
+    Check(ui->Tab() == 0 && Told("6513:DP.44"), "kapalı sekme 2 → 6513 «Özellik aktif değil!» uyarısı, sekme 1 kaldı");
     co_await Shot("kapali_sekme");
 
     depot->OpenTabs = 2;
@@ -247,13 +257,13 @@ Routine Self::Tabs()
     co_await Frames(1);
     Check(ui->Tab() == 1 && ui->TabSelected(1) && ui->Rows == 3 && ShownItems() == 1 && Cell(1, 0)->panel == SecondTab
               && Cell(1, 0)->icon->Active(),
-          "açık sekme 2 → seçili, eşyası hücresinde, 3 satır");
+          "açık sekme 2 → seçili, hücreler panel 26, sekme 1 ile aynı satır sayısı, bir eşya");
     co_await Shot("sekme2");
     const bool took = ui->PressEsc();
     co_await Seconds(OpeningTime);
-    Check(took && !ui->Open() && !depot->IsOpen(), "kapandı");
+    Check(took && !ui->Open() && !depot->IsOpen(), "ESC (kutu yok) → depo kapandı");
     co_await Open(2);
-    Check(ui->Open() && ui->Tab() == 1, "yeniden açılış: son sekme hatırlandı");
+    Check(ui->Open() && ui->Tab() == 1, "yeniden açılış: son sekme (2) hatırlandı (DP.30)");
     ui->ClickTab(0);
     co_await Frames(1);
 }
@@ -271,7 +281,7 @@ Routine Self::Rows()
         Check(ui->Rows == rows && cells == slots
                   && std::abs(ui->WindowRect->Height() - ZelkW5DepotUi::HeightFor(rows) - dressing) < 0.6f
                   && std::abs(ui->WindowRect->Width() - 389) < 0.1f && Judges::IsOnScreen(ui->WindowRect),
-              Format("{0} hücre → {1} satır, ekranda: {2:0} × {3:0}", slots, ui->Rows, ui->WindowRect->Width(),
+              Format("{0} hücre → {1} satır, pencere {2:0.#} × {3:0.#}, ekranın içinde", slots, ui->Rows, ui->WindowRect->Width(),
                      ui->WindowRect->Height()));
         CheckTexts(*ui->WindowRect, Format("{0} satır", rows));
         co_await Shot(Format("{0}satir", rows));
@@ -295,46 +305,54 @@ Routine Self::Money()
     Check(ui->DialogKind() == "money"
               && view() == captions("yatir", "W5.DEPO.DEPOSIT", "W5.DEPO.IN_GOLD", "W5.DEPO.IN_POINTS") + "0/0/0|0"
               && UI::ZelkW5EscOrder::TopModalOpen(),
-          "«YATIR» → para kutusu, alanlar 0: " + view());
+          "«YATIR» → para kutusu: W5 başlık YATIR, GİRİLEN ALTIN / GİRİLEN PUAN yazıları, alanlar 0 — " + view());
     const auto box = ui->DialogRect();
     if (!box)
         co_return;
     const struct {
         Field Where;
         const char *Typed, *Shown, *What;
-    } limits[] = {{Silver, "150", "|0/99/0|", "gümüş 150 → 99"},
-                  {Gold, "9", "|5/0/0|", "9 altın 99 gümüş > serbest para 50 000 → 5 altın"},
-                  {Points, "999999999", "/0|0", "oyuncunun puanı bilinmiyor → 0"}};
+    } limits[] = {{Silver, "150", "|0/99/0|", "gümüş 150 → 99 (kırpma)"},
+                  {Gold, "9", "|5/0/0|", "9 altın 99 gümüş > serbest para 50 000 → 5/0/0"},
+                  {Points, "999999999", "/0|0", "oyuncu Puanı bilinmiyor → yatırılacak Puan 0'a kırpıldı (DEPO-QA-1 P2-7)"}};
     for (const auto& limit : limits) {
         co_await type(limit.Where, limit.Typed);
         Check(Base::Contains(view(), limit.Shown), std::string(limit.What) + " — " + view());
     }
     co_await Shot("para_yatir");
     CheckTexts(*box, "para kutusu");
-    const Rect place = Judges::ScreenRect(box);
-    Check(client->ui->IsOverUi({float(width) - 8, 8}) && Eyes::IsUncovered(*Eyes::Find("W5DepoModal/ensurebtn")),
-          "kutu her şeyin üstünde, dünyaya tık yok: " + Judges::Text(place));
+    const Rect place = Judges::ScreenRect(box), ok = Judges::ScreenRect(Eyes::Find("W5DepoModal/ensurebtn")),
+               cancel = Judges::ScreenRect(Eyes::Find("W5DepoModal/cancelbtn"));
+    Check(std::abs(ok.Y - cancel.Y) < 1 && std::abs(ok.Width - cancel.Width) < 1 && Judges::AreClear(ok, cancel),
+          Format("para kutusu {0:0} × {1:0}: ONAYLA / İPTAL W5, tek hizada", place.Width, place.Height));
+    const auto layer = box->MyNode().FindAbove<Engine::Ui::Canvas>();
+    Check(layer && layer->OverridesSorting() && Eyes::IsUncovered(*Eyes::Find("W5DepoModal/ensurebtn")),
+          Format("kutu katmanı kendi sırasında ({0}): çanta ve öteki pencerelerin üstünde", layer ? layer->SortingOrder() : -1));
+    const Engine::Vec2 corner{float(width) - 8, 8};
+    Check(client->ui->IsOverUi(corner),
+          Format("kutu açıkken ekran köşesi ({0:0},{1:0}) dünyaya tıklamıyor (tam ekran tutucu)", corner.X, corner.Y));
 
     co_await type(Gold, "1");
     co_await type(Copper, "5");
     co_await Click("W5DepoModal/ensurebtn");
     Check(ui->ModuleCalls == calls + 1 && ui->LastCall == "DepositMoney(10005,0)" && Noted("depo yatır 10005") == 1
               && !ui->ModalShown(),
-          "ONAYLA → 4725 bir kez, kutu kapandı (" + ui->LastCall + ")");
+          "ONAYLA → modül DepositMoney(10005, 0), 4725 gitti, kutu kapandı (" + ui->LastCall + ")");
     co_await Click("W5Depo_Pencere/Yatir");
     co_await Confirm();
-    Check(Told("25063:DP.54") && ui->ModalShown(), "boş ONAYLA → 25063 uyarısı, kutu açık kaldı");
+    Check(Told("25063:DP.54") && ui->ModalShown(), "boş ONAYLA → modülün 25063 uyarısı, kutu açık kaldı");
     calls = ui->ModuleCalls;
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
-    Check(!ui->ModalShown() && ui->Open() && ui->ModuleCalls == calls, "ESC → yalnız para kutusu kapandı");
+    Check(!ui->ModalShown() && ui->Open() && ui->ModuleCalls == calls,
+          "ESC → yalnız para kutusu kapandı (depo açık, gönderim yok)");
 
     co_await Click("W5Depo_Pencere/Cek");
     co_await type(Gold, "999");
     Check(view() == captions("cek", "W5.DEPO.WITHDRAW", "W5.DEPO.OUT_GOLD", "W5.DEPO.OUT_POINTS") + "123/45/67|0",
-          "«ÇEK», 999 altın → deponun parası: " + view());
+          "«ÇEK» → ÇEK başlığı, ÇIKAN ALTIN / PUAN GİR; 999 altın → depo parası 123/45/67 — " + view());
     co_await type(Points, "1000");
-    Check(view().ends_with("|345"), "1000 puan → deponun puanı: " + view());
+    Check(view().ends_with("|345"), "çekme puanı > depo puanı → 345 — " + view());
     co_await Shot("para_cek");
     co_await Click("W5DepoModal/cancelbtn");
     Check(!ui->ModalShown() && ui->ModuleCalls == calls, "İPTAL → kapandı, gönderim yok");
@@ -345,19 +363,19 @@ Routine Self::Expanding()
     co_await Click("W5Depo_Pencere/Genislet");
     const auto* const asked = since->ToldKey("73654:DP.52");
     Check(asked && Base::Contains(Bare(asked->Text), "100") && UI::ZelkW5EscOrder::TopModalOpen(),
-          "«GENİŞLET» (24 hücre) → onay, bedeli 100: «" + (asked ? Bare(asked->Text) : "") + "»");
+          "«GENİŞLET» (24 hücre) → onay 73654, bedel 100: «" + (asked ? Bare(asked->Text) : "") + "»");
     co_await Shot("genislet_onay");
     ZelkMsgBallUi::AnswerPending(true);
     co_await Frames(1);
-    Check(Noted("depo satırı ekle") == 1, "Tamam → 4756");
+    Check(Noted("depo satırı ekle") == 1, "onay Tamam → AddLine (4756)");
     depot->Slots = DepotLimits::MaxSlots;
-    for (const auto& [tabs, key, what] :
-         {std::tuple(1, "6513:DP.44", "sekme 2 kapalı → 6513"), {6, "73652:DP.51", "bütün sekmeler açık → 73652"}}) {
+    for (const auto& [tabs, key, what] : {std::tuple(1, "6513:DP.44", "80 hücre, sekme 2 kapalı → sekme zinciri: 6513"),
+                                          {6, "73652:DP.51", "80 hücre, bütün sekmeler açık → 73652 modal"}}) {
         depot->OpenTabs = tabs;
         Mark();
         ui->ClickExpand();
         co_await Frames(1);
-        Check(Told(key), std::string("80 hücre, ") + what);
+        Check(Told(key), what);
         CloseNotices();
     }
     depot->Slots = 24;

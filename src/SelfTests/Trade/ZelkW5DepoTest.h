@@ -28,7 +28,7 @@ class ZelkW5DepoTest final : public TezgahStep {
     Routine Changing();
     Routine Wire();
     Routine Entering();
-    void CheckDialog(std::string_view kind, size_t fields, std::initializer_list<const char*> captions,
+    void CheckDialog(std::string_view kind, size_t fields, const std::string& what, std::initializer_list<const char*> captions,
                      std::initializer_list<uint32_t> texts);
     void Type(std::initializer_list<std::string_view> texts) const;
 

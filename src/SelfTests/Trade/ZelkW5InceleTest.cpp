@@ -33,10 +33,11 @@ constexpr const char* OtherName = "Aylin";
 const Scenario::Entry<Self>
     entry({.Switch = "-zelkW5InceleTest",
            .Tag = "[W5-INCELE-TEST]",
+           .Report = "ui_incele.txt",
            .Kind = ScenarioKind::Offline,
            .World = {.Place = {454, 763}, .Crid = 1, .GlobalId = 77, .Detail = "çevrimdışı inceleme testi"},
            .Form = ReportForm::Lines,
-           .Files = "incele_",
+           .Table = "PlayerAttribDlg_inceleme_metinler.tsv",
            .CountsGlyphs = true});
 
 std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
@@ -107,9 +108,10 @@ static Social::ZelkPlayerInfo& Module() { return *Systems::ZelkSystems::Instance
 
 Routine Self::Steps()
 {
-    co_await WaitFor([] { return UI::ZelkW5InspectWin::Instance && Systems::ZelkSystems::Modules(); }, 8,
-                     "W5 inceleme penceresi + modülü");
-    if (!UI::ZelkW5InspectWin::Instance)
+    const auto isBuilt = [] { return UI::ZelkW5InspectWin::Instance && Systems::ZelkSystems::Modules(); };
+    co_await Await(isBuilt, 8);
+    Check(isBuilt(), "W5 inceleme penceresi + R3 modülü (ZelkPlayerInfo) kuruldu");
+    if (!isBuilt())
         co_return;
     const auto other = std::make_shared<Net::SoldierInitData>();
     other->IdCard = OtherGid;
@@ -117,28 +119,29 @@ Routine Self::Steps()
     other->Level = 38;
     other->Profession = Profession(9);
     Inject(Net::PlayerObjectEvent{.Crid = Other, .Init = other});
-    Check(Systems::ZelkSystems::Modules()->Link.Players.Has(Other), "ikinci oyuncu görünür");
+    Check(Systems::ZelkSystems::Modules()->Link.Players.Has(Other), "bağlantı oyunda, ikinci oyuncu görünür (CRID 5, GID 105)");
     co_await Ask();
     co_await Attributes();
     co_await Equipment();
     co_await Details();
     co_await Closing();
+    ListTexts();
 }
 
 Routine Self::Ask()
 {
     const Records since(*this);
     Window().BeginLook();
-    Check(Window().Model.Looking() && since.ToldKey("26729"), "Alt+C: «bak» imleci + 26729 «" + Tx(26729) + "»");
+    Check(Window().Model.Looking() && since.ToldKey("26729"), "Alt+C: «bak» imleci + 26729 kayan («" + Tx(26729) + "»)");
     const bool onNobody = Window().LookClickUnit(0);
     Check(!onNobody && Window().Model.Looking(), "oyuncu olmayan yere tık: açılmaz, imleç sürer");
     const bool onOther = Window().LookClickUnit(Other);
-    Check(onOther && Module().InspectOpen && !Window().Model.Looking(), "oyuncuya tık: inceleme açıldı, imleç bitti");
+    Check(onOther && Module().InspectOpen && !Window().Model.Looking(), "oyuncuya tık: yönetici açıldı, imleç bitti");
     Check(since.Noted("4395 inceleme temel CRID 5") == 1 && since.Noted("4754 inceleme bildirimi → GID 105") == 1
               && since.Noted("4395 inceleme ekipman CRID 5") == 1,
-          "üç istek, her biri bir kez");
+          "gönderilen: 4395 {126,0} + 4754 + 4395 {126,1} bir kez");
     co_await Frames(1);
-    Check(!Window().Win->IsOpen(), "nitelikler gelmeden pencere görünmez");
+    Check(!Window().Win->IsOpen(), "13313 {126,0} gelmeden pencere görünmez (RefreshBase gösterir)");
 }
 
 Routine Self::Attributes()
@@ -148,16 +151,16 @@ Routine Self::Attributes()
     const Engine::Vec2 middle = Judges::ScreenRect(Window().Win->Rect()).Center();
     Check(Window().Win->IsShown() && Window().Model.DialogShown() && std::abs(middle.X - float(width) / 2) < 2
               && std::abs(middle.Y - float(height) / 2) < 2,
-          Format("13313 {{126,0}} → pencere ortada ({0:0}, {1:0})", middle.X, middle.Y));
+          Format("13313 {{126,0}} → pencere ortada açıldı (merkez {0:0},{1:0})", middle.X, middle.Y));
     const std::pair<const char*, const char*> wanted[] = {{"power", "2846"},    {"hp", "3120 / 3120"}, {"patk", "412 - 538"},
                                                           {"matk", "96 - 121"}, {"antifrz", "0%"},     {"el3", "14"}};
     std::vector<std::string> faults;
     for (const auto& [key, value] : wanted)
         if (Window().AttrShown(key) != value)
             faults.push_back(Format("{0} «{1}»", key, Window().AttrShown(key).value_or("")));
-    Check(faults.empty() && Window().ElemDefShown(3) == "18", "nitelikler" + Judges::Named(faults));
-    Check(Window().NameShown().empty() && Window().CellState(0) == "boş", "ekipman gelmeden ad ve hücreler boş");
-    co_await Shot("temel");
+    Check(faults.empty() && Window().ElemDefShown(3) == "18", "nitelik sütunu RefreshBase biçimleriyle" + Judges::Named(faults));
+    Check(Window().NameShown().empty() && Window().CellState(0) == "boş", "ekipman başlığı / hücreler ekipman gelmeden boş");
+    co_await Shot("sonra_temel");
 }
 
 Routine Self::Equipment()
@@ -167,7 +170,7 @@ Routine Self::Equipment()
     co_await Frames(1);
     Check(Window().NameShown() == OtherName && Window().LevelShown() == "38" && Window().ClassShown() == Tx(7843)
               && !Window().ClassShown().empty(),
-          Format("13313 {{126,1}} → {0}, {1}, {2}", Window().NameShown(), Window().ClassShown(), Window().LevelShown()));
+          Format("13313 {{126,1}} → ad / sınıf «{0}» / seviye", Window().ClassShown()));
     const auto ids = Model::CellIds(worn);
     int32_t filled = 0, shown = 0;
     for (int32_t place = Model::Cells - 1; place >= 0; place--)
@@ -176,16 +179,17 @@ Routine Self::Equipment()
             filled++;
             shown += Window().CellState(place) == "dolu" && Window().CellIcon(place) && !Window().SilhouetteShown(place);
         }
-    Check(filled > 5 && shown == filled && Window().CellCount() == Model::Cells,
-          Format("{0} hücreden dolu olanlar simgeli ({1}/{2})", Window().CellCount(), shown, filled));
-    Check(Window().CellState(EmptyPlace) == "boş" && Window().SilhouetteShown(EmptyPlace), "boş yuvada siluet");
+    Check(filled > 5 && shown == filled && Window().CellState(EmptyPlace) == "boş",
+          Format("dolu hücreler simgeli ({0}/{1}), boş yuva boş", shown, filled));
+    Check(Window().CellCount() == Model::Cells, "20 ekipman yuvası (NewPlayerEquipDlg yerleşimi)");
+    Check(Window().SilhouetteShown(EmptyPlace) && !Window().SilhouetteShown(_filled), "boş yuvada siluet, dolu yuvada yok");
     bool pets = true;
     for (size_t i = 0; i < Model::Pets; i++)
         pets &= Window().PetState(i) == (i == 0 ? "boş" : "kilitli") && Window().PetLockShown(i) == (i > 0)
                 && Window().PetBackShown(i) == (i == 0);
-    Check(pets, "hizmetkâr hücreleri: biri açık, ikisi kilitli");
+    Check(pets, "hizmetkâr hücreleri: PetNum 1 → 2. ve 3. kilitli, kilit resmi (PET_CLOCK) görünür");
     Check(Base::Join(Window().PictureTexts, ",") == "LV,Lv UP" && !Window().LevelUp->button->Usable(),
-          "resim yazıları kit fontla; «Lv UP» etkisiz");
+          "resim yazıları kit fontla (LV, «Lv UP» pasif; U3 kit v2 düzeni)");
 }
 
 /// Each item is asked for once, when the pointer first comes to it.
@@ -200,7 +204,7 @@ Routine Self::Details()
     Window().MouseOff(Pets, 2);
     Check(since.Noted(Format("4375 inceleme eşyası panel 3 x {0}", _filled)) == 1 && since.Noted("panel 3 x 3") == 0
               && since.Noted("panel 29 x 2") == 1,
-          "4375: dolu hücre bir kez, boş hücre sormaz, kilitli hizmetkâr hücresi sorar");
+          "4375: dolu hücre bir kez, boş ekipman hücresi sormaz, kilitli hizmetkâr hücresi sorar");
 
     ItemWholeInfo item;
     item.ExcelId = Model::CellIds(Equip())[size_t(_filled)];
@@ -209,13 +213,13 @@ Routine Self::Details()
         .Msg = PlayerInfoMessages::OtherItem({.GlobalId = OtherGid, .Panel = Worn, .X = _filled, .Y = 0}, item)});
     co_await Seconds(0.3f);
     Check(Window().TipShown, "13511 → eşya ipucu");
-    co_await Shot("ekipman_ipucu");
+    co_await Shot("sonra_ekipman_ipucu");
     Window().MouseOff(Worn, _filled);
     OtherPlayerFashion fashion;
     fashion.ExcelIds[0] = item.ExcelId;
     Tell(FashionPage, fashion);
     Check(Module().InspectFashion && Window().Win->IsShown() && Window().CellCount() == Model::Cells,
-          "13313 {126,5} saklandı, pencere aynı");
+          "13313 {126,5} saklandı, moda penceresi çizilmez");
     const Judges::Texts texts = Judges::TextsIn(*Window().Win->Rect());
     Check(texts.Faults.empty(), "bütün yazılar panelin içinde ve kesilmiyor" + Judges::Named(texts.Faults));
 }
@@ -224,7 +228,7 @@ Routine Self::Closing()
 {
     co_await Hands::Click(Window().Win->CloseButton);
     co_await Seconds(0.6f);
-    Check(!Window().Win->IsOpen() && !Module().InspectOpen, "kapat düğmesi: pencere ve inceleme kapandı");
+    Check(!Window().Win->IsOpen() && !Module().InspectOpen, "Button_exit: pencere ve inceleme kapandı (F11 B-2)");
 
     const Records since(*this);
     {
@@ -232,15 +236,15 @@ Routine Self::Closing()
         scene.Set(Social::ZelkPlayerInfo::SceneDisablesView, [](int32_t) { return true; });
         Window().BeginLook();
         const bool taken = Window().LookClickUnit(Other);
-        Check(!taken && since.ToldKey("75926") && !Module().InspectOpen, "yasak sahne → 75926 «" + Tx(75926) + "»");
+        Check(!taken && since.ToldKey("75926") && !Module().InspectOpen, "yasak sahne → 75926 («" + Tx(75926) + "»)");
     }
     Window().BeginLook();
     Window().LookClickUnit(Other);
     Tell(BasicPage, Info());
     Tell(EquipPage, Equip());
     co_await Seconds(0.6f);
-    Check(Window().Win->IsShown(), "yeniden açılış");
-    co_await Shot("yeniden");
+    Check(Window().Win->IsShown(), "yeniden açılış: pencere yine 13313 {126,0} ile");
+    co_await Shot("sonra_PlayerAttribDlg");
     Window().Win->RequestClose();
     co_await Seconds(0.6f);
 }

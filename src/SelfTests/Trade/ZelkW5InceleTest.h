@@ -23,6 +23,7 @@ private:
     Routine Equipment();
     Routine Details();
     Routine Closing();
+    void ListTexts();    // ZelkW5InceleTest.Texts.cpp
 
     void Tell(uint16_t page, const auto& body) const;
     UI::ZelkW5InspectWin& Window() const;

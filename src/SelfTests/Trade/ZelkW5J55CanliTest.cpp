@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Items/ZelkCountRules.h"
@@ -6,6 +7,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
@@ -66,8 +68,10 @@ class ZelkW5J55CanliTest final : public StallWindowsTest {
 
 const Scenario::Entry<ZelkW5J55CanliTest> entry({.Switch = "-zelkW5J55Canli",
                                                  .Tag = "[W5-J55-CANLI]",
+                                                 .Report = "log.txt",
                                                  .Form = ReportForm::Lines,
                                                  .Files = "j55_canli_",
+                                                 .Table = "tablo.tsv",
                                                  .Width = 1920,
                                                  .Height = 1080,
                                                  .LogInSeconds = 120,
@@ -90,25 +94,33 @@ Routine ZelkW5J55CanliTest::ShopStep()
     const auto& cells = Ui().Shop->GoodsCells;
     const auto cell = std::ranges::find_if(cells, [](const auto& each) { return each->row && each->row->ItemId == Goods; });
     if (cell == cells.end())
-        co_return Fail(Format("dükkânda {0} yok", Goods));
+        co_return Fail(Format("dükkân {0} açık, mal {1} yok", Grocer, Goods));
     const Items::ZelkShopRow row = *(*cell)->row;
+    Step(Format("dükkân {0} açık, mal {1} satır {2} birim {3}", Grocer, Goods, row.Row, row.UnitPrice));
     const int32_t held = inventory->CountInBag(Goods);
     const int64_t money = inventory->TotalMoney();
     co_await Hands::Click(*cell);
     co_await Frames(2);
-    Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input->Text() == "1", "1a mala tık → adet kutusu");
+    const std::string typed = ZelkW5Modal::Current ? ZelkW5Modal::Current->input->Text() : "";
+    Result(
+        "1a adet kutusu", typed == "1",
+        Format("alan «{0}», aralık 1…{1} (CanPutItemNum {2})", typed, Ui().Shop->LastCountMax, inventory->CanPutItemNum(Goods)));
     if (!ZelkW5Modal::Current)
         co_return;
+    co_await Shot("dukkan_adet_varsayilan");
     co_await Answer(std::to_string(count), "dukkan_adet");
     const int64_t total =
         Items::ZelkCountRules::BuyTotal(row.UnitPrice, count, UI::ZelkShopUi::PkSellRate(), UI::ZelkShopUi::VipBuyFactor());
-    Check(ZelkMsgBallUi::ModalOpen(), Format("1b onay: toplam {0}", total));
+    Result("1b D.41 onayı", ZelkMsgBallUi::ModalOpen(),
+           Format("gösterilen toplam {0} ({1})", total, UI::ZelkNoticeOut::MoneyJyt(total)));
     co_await Shot("dukkan_onay");
     co_await Hands::Click(ZelkMsgBallUi::BoxButton(/*ok*/ true));
-    co_await WaitFor([&] { return inventory->CountInBag(Goods) >= held + count; }, 8, "1c iksirler çantada");
+    co_await Await([&] { return inventory->CountInBag(Goods) >= held + count; }, 8);
     co_await Seconds(1);
-    Check(inventory->CountInBag(Goods) == held + count && inventory->TotalMoney() == money - total,
-          Format("{0} iksir, para {1} → {2} (onayda {3})", count, money, inventory->TotalMoney(), total));
+    Result("1c 7 iksir alındı", inventory->CountInBag(Goods) == held + count && inventory->TotalMoney() == money - total,
+           Format("çanta {0} → {1}; para {2} → {3} (onayda {4})", held, inventory->CountInBag(Goods), money,
+                  inventory->TotalMoney(), total));
+    co_await Shot("dukkan_sonra");
     inventory->CloseShop();
     co_await WaitFor([this] { return !inventory->Shop; }, 5, "dükkân kapandı");
 }
@@ -121,30 +133,39 @@ Routine ZelkW5J55CanliTest::SplitStep()
     co_await Seconds(0.5f);
     const ItemPtr stack = inventory->FirstInBag(Goods);
     const auto free = inventory->FreeBagCell();
-    Check(stack && stack->Count > part && free, "bölünecek yığın ve boş hücre");
+    Check(stack && stack->Count > part && free, Format("bölünecek yığın {0} ve boş hücre {1}", stack ? stack->ToString() : "",
+                                                       free ? Format("({0}, {1})", free->X, free->Y) : ""));
     if (!stack || !free)
         co_return;
     const int32_t before = stack->Count, total = inventory->CountInBag(Goods);
     const Items::ZelkCell from{stack->Panel, stack->X, stack->Y};
     co_await Hands::Click("Dugme_BN_TRIM1");
     co_await Frames(3);
-    Check(Split::Active && UI::ZelkLinkCursor::Current == Cursor::Split, "2a Ayır → bölme kipi, imleci");
+    Result("2a Ayır → bölme kipi + SPLIT imleci", Split::Active && UI::ZelkLinkCursor::Current == Cursor::Split,
+           "imleç " + Base::EnumName(UI::ZelkLinkCursor::Current));
     co_await Hands::Click(Cell(from));
     co_await Frames(2);
-    Check(ZelkW5Modal::Current && Split::LastMax == before, Format("2b yığına tık → bölme kutusu, en çok {0}", Split::LastMax));
+    const std::string typed = ZelkW5Modal::Current ? ZelkW5Modal::Current->input->Text() : "";
+    Result("2b yığına tık → bölme kutusu", typed == "1" && Split::LastMax == before,
+           Format("alan «{0}», aralık 1…{1} (yığın {2})", typed, Split::LastMax, before));
     if (!ZelkW5Modal::Current)
         co_return;
+    co_await Shot("bolme_kutusu_varsayilan");
     co_await Answer(std::to_string(part), "bolme_kutusu");
-    co_await WaitFor([] { return ZelkCursorItem::Carrying(); }, 6, "2c 4323 → fare");
+    co_await Await([] { return ZelkCursorItem::Carrying(); }, 6);
     const ItemPtr held = ZelkCursorItem::Held(), rest = inventory->At(from.Panel, from.X, from.Y);
-    Check(held && held->Count == part && rest && rest->Count == before - part,
-          Format("{0} farede, yığında {1}", held ? held->Count : 0, rest ? rest->Count : 0));
+    Result("2c 4323 → 3 farede, yığın −3", held && held->Count == part && rest && rest->Count == before - part,
+           Format("fare {0}, kaynak {1}", held ? held->ToString() : "", rest ? rest->ToString() : ""));
     co_await Shot("bolunen_farede");
     co_await Hands::Click(Cell(*free));
-    co_await WaitFor([] { return !ZelkCursorItem::Carrying(); }, 5, "2d boş hücreye");
+    co_await Await([] { return !ZelkCursorItem::Carrying(); }, 5);
     co_await Seconds(1);
     const ItemPtr put = inventory->At(free->Panel, free->X, free->Y);
-    Check(put && put->Count == part && !Split::Active && inventory->CountInBag(Goods) == total, "boş hücrede 3, kip kapandı");
+    Result("2d boş hücreye kondu, kip kapandı",
+           !ZelkCursorItem::Carrying() && put && put->Count == part && !Split::Active && inventory->CountInBag(Goods) == total,
+           Format("hücre ({0}, {1}) → {2}; toplam {3} → {4}; kip {5}", free->X, free->Y, put ? put->ToString() : "", total,
+                  inventory->CountInBag(Goods), Split::Active));
+    co_await Shot("bolme_sonra");
     Ui().Items->HideBag();
 }
 
@@ -171,14 +192,17 @@ Routine ZelkW5J55CanliTest::OpenB()
     co_await GiveB(PeerGift);
     co_await PB->Tp(SellerPoint(*_place));
     B().Rent(_place->Index, why);
-    co_await WaitFor([this] { return B().Mode == ZelkStallMode::Preparing; }, 10, "B kiraladı " + why);
+    co_await Await([this] { return B().Mode == ZelkStallMode::Preparing; }, 10);
+    Check(B().Mode == ZelkStallMode::Preparing,
+          Format("B kiraladı #{0} ({1} {2})", _place->Index, Base::EnumName(B().Mode), why));
     ItemPtr sword;
     for (const ItemPtr& item : B().Items.Bag())
         if (item->ExcelId == PeerGift)
             sword = item;
     B().Open("J55 Tezgah", {{sword, 12345}}, why);
-    co_await WaitFor([this] { return A().Place(_place->Index).HasOwner() && B().Mode == ZelkStallMode::Open; }, 10,
-                     "B tezgâhı açtı, A görüyor " + why);
+    const auto isOpen = [this] { return A().Place(_place->Index).HasOwner() && B().Mode == ZelkStallMode::Open; };
+    co_await Await(isOpen, 10);
+    Check(isOpen(), Format("B tezgâhı açtı ({0} {1})", Base::EnumName(B().Mode), why));
 }
 
 Routine ZelkW5J55CanliTest::StallStep()
@@ -187,7 +211,7 @@ Routine ZelkW5J55CanliTest::StallStep()
     co_await PB->Goto(1);
     co_await WaitFor([this] { return !A().Places.empty() && !B().Places.empty(); }, 10, "tezgâh yerleri");
     const bool found = FindWay();
-    Check(found, "boş tezgâh yeri ve ona yürünebilir bir yol");
+    Check(found, Format("boş tezgâh yeri {0}, A için ({1:0.0}, {2:0.0})", found ? _place->ToString() : "", _from.X, _from.Y));
     if (!found)
         co_return;
     co_await OpenB();
@@ -213,23 +237,31 @@ Routine ZelkW5J55CanliTest::Visit()
     const Vec2 screen{point.X, point.Y};
     undo.Set(ZelkStallClick::PointerOverride, screen);
     co_await Seconds(0.5f);
-    Check(click->HoverIndex == _place->Index && UI::ZelkLinkCursor::Current == Cursor::Pick,
-          Format("3a imleç tezgâhın üstünde (uzaklık {0:0.0} m)", (place - Here()).Length()));
+    const float away = (place - Here()).Length();
+    Result("3a imleç tezgâhın üstünde", click->HoverIndex == _place->Index && UI::ZelkLinkCursor::Current == Cursor::Pick,
+           Format("#{0}, {1}, uzaklık {2:0.0} m", click->HoverIndex, Base::EnumName(UI::ZelkLinkCursor::Current), away));
     ZelkStallClick::PointerOverride = Vec2{-50, -50};
 
     const std::string note = Format("tezgâh {0} göz at", _place->Index);
     const Records since(*this);
     input->Tap(screen);
     co_await Frames(3);
-    Check(click->Walk.Active() && since.Noted(note) == 0, "3b tık → yürüyüş, 18107 henüz yok: " + click->LastResult);
+    Result("3b tık → yürüyüş (18107 henüz yok)", click->Walk.Active() && since.Noted(note) == 0,
+           Format("«{0}», uzaklık {1:0.0} m", click->LastResult, away));
     co_await Seconds(0.6f);
     co_await Shot("tezgah_yuruyus");
-    co_await WaitFor([&] { return since.Noted(note) > 0; }, 15, "3c varınca 18107");
+    co_await Await([&] { return since.Noted(note) > 0; }, 15);
     const float distance = (place - Here()).Length();
-    co_await WaitFor([this] { return A().BuyDialogOpen && UI::ZelkW5StallUi::Instance->BuyShown(); }, 8, "alıcı penceresi");
+    const auto isShown = [this] { return A().BuyDialogOpen && UI::ZelkW5StallUi::Instance->BuyShown(); };
+    co_await Await(isShown, 8);
     co_await Seconds(0.8f);
-    Check(since.Noted(note) == 1 && distance <= reach && A().Browsing.size() == 1 && A().Browsing[0].UnitPrice == 12345,
-          Format("bir istek, {0:0.00} m'den; mallar: {1}", distance, A().Browsing.size()));
+    std::vector<std::string> goods;
+    for (const Economy::ZelkStallGood& good : A().Browsing)
+        goods.push_back(Format("{0}:{1}", good.Item ? good.Item->ExcelId : 0, good.UnitPrice));
+    Result("3c varınca 18107 → alıcı penceresi",
+           since.Noted(note) == 1 && distance <= reach && isShown() && A().Browsing.size() == 1
+               && A().Browsing[0].UnitPrice == 12345,
+           Format("gönderimde uzaklık {0:0.00} m, pencere {1}, mallar {2}", distance, isShown(), Base::Join(goods, ", ")));
     co_await Shot("tezgah_alici_penceresi");
 }
 

@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
@@ -133,7 +134,9 @@ Routine ZelkW5J55Test::Shop()
         if (!one && row->Def() && !isCounted(*row) && row->UnitPrice > 0)
             one = *row;
     }
-    Check(some && one, "dükkân malları: biri sayıyla, biri tek tek alınır");
+    Check(some && one, Format("dükkân grubu {0}: çoklu mal {1} '{2}'; tekli mal {3} (grup {4})", some ? some->Group : -1,
+                              some ? some->ItemId : 0, some ? ZelkItemDb::Name(some->ItemId) : "", one ? one->ItemId : 0,
+                              one ? one->Group : -1));
     if (!some || !one)
         co_return;
     bag->client = client;    // a shop needs the character
@@ -154,7 +157,7 @@ Routine ZelkW5J55Test::Shop()
 Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
 {
     constexpr int32_t count = 7;
-    const int32_t most = CountRules::BuyMax(bag->CanPutItemNum(goods.ItemId));
+    const int32_t room = bag->CanPutItemNum(goods.ItemId), most = CountRules::BuyMax(room);
     UI::ZelkShopUi& shop = *client->ui->Shop;
     Mark();
     shop.Buy(&goods);
@@ -163,8 +166,12 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
     Check(box && box->input && Asked() == Tx(1822) && Typed() == "1" && shop.LastCountMax == most && most > count
               && Upper(box->ok->label->ShownText()) == Upper(T("W5.SAYI.OK"))
               && Upper(box->cancel->label->ShownText()) == Upper(T("W5.SAYI.CANCEL")),
-          Format("adet kutusu: «{0}», alan «{1}», en çok {2}", Asked(), Typed(), shop.LastCountMax));
+          Format("adet kutusu: «{0}», alan «{1}», aralık 1…{2} (CanPutItemNum {3}), düğmeler «{4}» / «{5}»", Asked(), Typed(),
+                 shop.LastCountMax, room, box ? box->ok->label->ShownText() : "", box ? box->cancel->label->ShownText() : ""));
     Check(!Told("26807"), "kutu açıkken onay yok (önce adet)");
+    co_await Shot("01_dukkan_adet_kutusu_varsayilan");
+    if (box)
+        box->input->SetText(std::to_string(count));
     co_await Shot("01_dukkan_adet_kutusu");
     co_await Answer(std::to_string(count));
     const int64_t total =
@@ -173,7 +180,7 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
     const std::string bill = Plain(UI::ZelkShopUi::BuyConfirmTextCount(ZelkItemDb::Name(goods.ItemId), count, total));
     Check(asked && Bare(asked->Text) == bill && Base::Contains(bill, Tx(18765) + std::to_string(count))
               && ZelkMsgBallUi::ModalOpen(),
-          Format("onay: «{0}» (toplam {1})", asked ? Line(Bare(asked->Text)) : "", total));
+          Format("D.41 onayı: «{0}» (toplam {1})", asked ? Line(Bare(asked->Text)) : "", total));
     co_await Shot("02_dukkan_onay");
 
     const auto bought = [&] {
@@ -194,10 +201,10 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
         ZelkMsgBallUi::AnswerPending(true);
         co_await Seconds(0.4f);
         if (poor)
-            Check(Told("5054:D.45") && bought().first < 0, "para bir bakır eksik → 5054, istek yok");
+            Check(Told("5054:D.45") && bought().first < 0, "para yetmez → 5054");
         else
             Check(bought() == std::pair(goods.Row, count),
-                  Format("ONAYLA → 4276 satır {0}, adet {1}", bought().first, bought().second));
+                  Format("ONAYLA → 4276 adet 7 (satır {0}, adet {1})", bought().first, bought().second));
         CloseNotices();
     }
 }
@@ -211,12 +218,13 @@ Routine ZelkW5J55Test::BuyTooMany(ZelkShopRow goods)
         co_return Fail("adet kutusu açılmadı");
     ZelkW5Modal::Current->input->SetText("99999");
     const std::string most = std::to_string(shop.LastCountMax);
-    Check(Typed() == most, "99999 yazarken kırpıldı: «" + Typed() + "»");
+    Check(Typed() == most, "yazarken kırpıldı: «" + Typed() + "»");
     Mark();
     ZelkW5Modal::Current->Finish(/*okPressed*/ true);
     co_await Frames(1);
     const auto* const asked = since->ToldKey("26807:D.41");
-    Check(asked && Base::Contains(Bare(asked->Text), Tx(18765) + most), "onayda da kırpılmış adet");
+    Check(asked && Base::Contains(Bare(asked->Text), Tx(18765) + most),
+          Format("99999 → {0}'e kırpıldı: «{1}»", most, asked ? Line(Bare(asked->Text)) : ""));
     ZelkMsgBallUi::AnswerPending(false);
     co_await Frames(1);
 
@@ -235,7 +243,7 @@ Routine ZelkW5J55Test::BuyOne(ZelkShopRow goods)
     co_await Frames(2);
     const auto* const asked = since->ToldKey("26807:D.40");
     Check(!ZelkW5Modal::Current && asked && Base::Contains(Bare(asked->Text), Tx(18765) + "1"),
-          "tekli mal: adet kutusu yok, onay «" + (asked ? Line(Bare(asked->Text)) : "") + "»");
+          "tekli mal: adet kutusu yok, D.40 onayı «" + (asked ? Line(Bare(asked->Text)) : "") + "»");
     ZelkMsgBallUi::AnswerPending(false);
     co_await Frames(1);
 }
@@ -257,7 +265,8 @@ Routine ZelkW5J55Test::Splitting()
         for (int32_t x = 0; x < 8 && free.size() < needed; x++)
             if (bag->IsCellOpen(Items::ZelkPanels::Bag, x, y) && !At(Items::ZelkPanels::Bag, x, y))
                 free.push_back({Items::ZelkPanels::Bag, x, y});
-    Check(kind && free.size() == needed, "yığılan eşya ve 4 boş hücre");
+    Check(kind && free.size() == needed, Format("yığılan eşya {0} '{1}' (en çok {2}), 4 boş hücre", kind ? kind->Id : 0,
+                                                kind ? ZelkItemDb::Name(kind->Id) : "", kind ? kind->MaxStack : 0));
     if (!kind || free.size() < needed)
         co_return;
     Split::ResetForTest();
@@ -275,21 +284,26 @@ Routine ZelkW5J55Test::TakePart()
 {
     co_await Hands::Click("Dugme_BN_TRIM1");
     co_await Seconds(0.1f);
-    Check(Split::Active && UI::ZelkLinkCursor::Current == Cursor::Split, "Ayır → bölme kipi, bölme imleci");
+    Check(Split::Active && UI::ZelkLinkCursor::Current == Cursor::Split,
+          Format("Ayır → bölme kipi, imleç SPLIT.ani ({0})", Base::EnumName(UI::ZelkLinkCursor::Current)));
+    co_await Shot("03_canta_bolme_kipi");
     co_await Hands::Click(BagPlace(0));
     co_await Frames(2);
     const auto box = ZelkW5Modal::Current;
     Check(box && Asked() == Tx(1823) && Typed() == "1" && Split::LastMax == stack->Count && Split::Active,
-          Format("yığına tık → bölme kutusu: alan «{0}», en çok {1}, kip açık", Typed(), Split::LastMax));
+          Format("yığına tık → bölme kutusu: başlık «{0}» (1823, TR boş), alan «{1}» (0 → alt sınır 1), aralık 1…{2}, kip açık",
+                 Asked(), Typed(), Split::LastMax));
     if (!box)
         co_return;
+    co_await Shot("04_canta_bolme_kutusu_varsayilan");
     box->input->SetText("99");
-    Check(Typed() == std::to_string(stack->Count), "yazarken kırpılır: 99 → «" + Typed() + "»");
-    co_await Shot("04_canta_bolme_kutusu");
+    Check(Typed() == std::to_string(stack->Count), "yazarken üst sınıra kırpılır: 99 → «" + Typed() + "»");
+    box->input->SetText("5");
+    co_await Shot("04b_canta_bolme_kutusu_5");
     Mark();
     co_await Answer("5");
     Check(Noted(Format("4323 böl (1,{0},{1}) → (0,0,0) × 5", free[0].X, free[0].Y)) == 1 && ZelkCursorItem::OldPos == free[0],
-          "ONAYLA 5 → 4323 hücre → fare × 5");
+          "ONAYLA 5 → 4323 [hücre → fare × 5], eski yer = kaynak");
 
     stack->Count = 7;    // as the server answers
     const ItemPtr part = Put(stack->ExcelId, {Items::ZelkPanels::Mouse, 0, 0}, 955003, 5);
@@ -299,13 +313,13 @@ Routine ZelkW5J55Test::TakePart()
     co_await Frames(2);
     Check(ZelkCursorItem::Held() == part && UI::ZelkLinkCursor::Current != Cursor::Split
               && UI::ZelkW5CursorIcon::Instance->Shown(),
-          "ayrılan 5 farede: eşya simgesi, bölme imleci yok");
+          "ayrılan 5 farede (imleç eşya simgesi, bölme imleci yok)");
     co_await Shot("05_canta_bolunen_farede");
     UI::ZelkW5CursorIcon::PointerOverride.reset();
     co_await Hands::Click(BagPlace(2));
     co_await Frames(2);
     Check(!Split::Active && !ZelkCursorItem::Carrying() && At(free[2].Panel, free[2].X, free[2].Y) == part,
-          "boş hücreye bırakıldı → kip kapandı");
+          "boş hücreye bırakıldı → kip kapandı (CancelCurState)");
 }
 
 Routine ZelkW5J55Test::Refusals()
@@ -314,15 +328,15 @@ Routine ZelkW5J55Test::Refusals()
         bool Trading;
         size_t Place;
         const char *Key, *What;
-    } const refusals[] = {{true, 0, "10885:Ç.35", "ticaret açıkken Shift + yığın"}, {false, 1, "26788:Ç.36", "Shift + tek adet"}};
+    } const refusals[] = {{true, 0, "10885:Ç.35", "ticaret açıkken Shift + yığın → 10885, kutu yok"},
+                          {false, 1, "26788:Ç.36", "Shift + tek adet → 26788, eşya alınmadı"}};
     Split::ShiftOverride = true;
     for (const auto& refusal : refusals) {
         Split::TradeOverride = refusal.Trading;
         Mark();
         co_await Hands::Click(BagPlace(refusal.Place));
         co_await Frames(1);
-        Check(Told(refusal.Key) && !ZelkW5Modal::Current && !ZelkCursorItem::Carrying(),
-              Format("{0} → {1}, kutu yok", refusal.What, refusal.Key));
+        Check(Told(refusal.Key) && !ZelkW5Modal::Current && !ZelkCursorItem::Carrying(), refusal.What);
     }
     Split::TradeOverride.reset();
 }
@@ -336,7 +350,7 @@ Routine ZelkW5J55Test::TakeAll()
     co_await Frames(2);
     co_await Answer("7");
     Check(ZelkCursorItem::Takes == takes + 1 && ZelkCursorItem::Held() == stack && Noted("4323 böl") == 0,
-          "Shift + yığın, adet = tümü → yığının kendisi farede");
+          "Shift + yığın, adet = tümü (7) → yığının tamamı farede (TakeupPDItem)");
     Split::ShiftOverride = false;
     co_await Hands::Click(BagPlace(0));
     co_await Frames(1);
@@ -389,6 +403,7 @@ constexpr const char *BrowseNote = "tezgâh 95 göz at", *RentNote = "tezgâh 95
 
 Routine ZelkW5J55Test::Stalls()
 {
+    Check(stall && client->Self, "tezgâh modülü + dünya tıklaması");
     const bool found = FindPlaces();
     Check(found, Format("yürünebilir tezgâh yeri ({0:0.0}, {1:0.0})", near.X, near.Y));
     if (!found)
@@ -418,8 +433,9 @@ Routine ZelkW5J55Test::Hover()
         ZelkStallClick::PointerOverride = OnPicture(place);
         co_await Seconds(0.4f);
         Check(click->HoverIndex == index && (UI::ZelkLinkCursor::Current == Cursor::Pick) == (index >= 0),
-              Format("{0:0} m'deki tezgâhın üstünde: {1}", (place - home).Length(),
-                     index >= 0 ? "tezgâh imleci" : "imleç değişmez"));
+              index >= 0 ? Format("15 m içindeki tezgâhın üstünde CURSOR_PICK ({0}, {1})", click->HoverIndex,
+                                  Base::EnumName(UI::ZelkLinkCursor::Current))
+                         : Format("40 m'deki tezgâhta imleç yok ({0})", click->HoverIndex));
         if (index >= 0)
             co_await Shot("06_tezgah_imlec");
     }
@@ -444,7 +460,7 @@ Routine ZelkW5J55Test::WalkToBrowse()
     co_await Shot("07_tezgah_yuruyus");
     co_await WaitFor(arrives, 12, "tezgâha varış");
     Check(Noted(BrowseNote) == 1 && (near - Here()).Length() <= reach,
-          Format("varınca 18107 bir kez (uzaklık {0:0.00} m)", (near - Here()).Length()));
+          Format("varınca 18107 bir kez (uzaklık {0:0.00} m ≤ 6)", (near - Here()).Length()));
 
     const ItemPtr good = Put(AnyIcon(0)->Id, {Protocol::Game::StallLimits::Panel, 0, 0}, 955101, 3);
     stall->Browsing = {{good, 30507, 0}};
@@ -464,7 +480,7 @@ Routine ZelkW5J55Test::WalkToBrowse()
     WalkTo(home + (home - near) * (6 / (home - near).Length()));
     co_await Seconds(3);
     Check(walked && !click->Walk.Active() && Noted(BrowseNote) == 0,
-          "yolda yeni yürüme emri → tezgâha gitmekten vazgeçti (" + click->Walk.LastDrop + ")");
+          "yolda yeni yürüme emri → tezgâh komutu bırakıldı, 18107 yok (" + click->Walk.LastDrop + ")");
     co_await goHome();
 }
 
