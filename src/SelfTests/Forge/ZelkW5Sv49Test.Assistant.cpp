@@ -18,8 +18,10 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -51,7 +53,7 @@ std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(t
 /// What can be fetched or done each day.
 Routine Self::Assistant()
 {
-    co_await Built<ZelkW5AssistantUi>("asistan kuruldu");
+    co_await Built<ZelkW5AssistantUi>("asistan kuruldu, QX_ZhuShou içe aktarılmış", ZelkW5AssistantUi::ArtLoaded);
     if (!ZelkW5AssistantUi::Instance)
         co_return;
     while (UI::ZelkW5Esc::PressForTest())
@@ -72,12 +74,18 @@ Routine Self::Assistant()
 Routine Self::AssistantOpening()
 {
     const int32_t least = Game::ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20);
+    Step(Format("cfg UseZhuShouLevelMin = {0}", least));
     level = least - 1;
     scene = 1;
     Window().RadarClick();
     co_await Frames(1);
     Check(!Window().Open() && Window().InfoOpen() && Bare(Window().InfoText()) == Said(73681),
-          Format("sv {0} < {1} → bilgi kutusu «{2}»", level, least, Bare(Window().InfoText())));
+          Format("sv {0} < {1} → bilgi kutusu 73681 «{2}»", level, least, Bare(Window().InfoText())));
+    const int32_t place = Window().MyNode().SiblingIndex(), balls = client->ui->MsgBalls->MyNode().SiblingIndex();
+    Check(balls == place + 1,
+          Format("bilgi kutusu açılınca asistan kökü pencerelerin en üstünde, mesaj kökünün hemen altında ({0} / "
+                 "{1}, QA TUR2 P1-B)",
+                 place, balls));
     co_await Shot("asistan_bilgi");
     UI::ZelkW5Esc::PressForTest();
     level = 25;
@@ -87,12 +95,13 @@ Routine Self::AssistantOpening()
     Check(Window().Open() && !Window().InfoOpen() && since.Sent(FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY) == 1,
           "sv 25 → açıldı, 4768 gönderildi");
     const std::string greeting = Bare(Window().TalkTextNow());
-    Check(greeting == Said(1016, {Player}) && Base::Contains(greeting, Player), "karşılama «" + Short(greeting) + "»");
+    Check(greeting == Said(1016, {Player}) && Base::Contains(greeting, Player), "karşılama 1016 «" + Short(greeting) + "»");
     Check(Bare(Window().RowTitle(Row::Pay)) == Said(68756) && Bare(Window().RowTitle(Row::Offline)) == Said(68761),
           "satır başlıkları 68756…68761");
     Check(!Window().RowCanPress(Row::Pay) && Window().RowPic(Row::Pay) == "YiLingQu" && Window().RowPic(Row::Master) == "CanYu"
               && Window().RowPic(Row::Offline) == "ChaKan",
-          "ilk durum: maaş etkin değil, usta «Katıl», çevrimdışı «Kontrol»");
+          Format("ilk durum: maaş etkin değil «{0}», usta «{1}», çevrimdışı «{2}»", Window().RowPic(Row::Pay),
+                 Window().RowPic(Row::Master), Window().RowPic(Row::Offline)));
 }
 
 void Self::CheckAssistantLook()
@@ -100,19 +109,26 @@ void Self::CheckAssistantLook()
     constexpr float tabHeight = 28;
     const Engine::Node& panel = Window().WindowRect()->MyNode();
     const std::vector<std::string> fonts = Judges::ForeignFonts(panel);
-    Check(fonts.empty(), "asistan: bütün yazılar W5 yazı tipinde" + Judges::Named(fonts));
+    Check(fonts.empty(),
+          Format("asistan: {0} etiketin hepsi W5 yazı tipinde (pikselli yazı yok)", panel.All<Engine::Ui::Label>(true).size())
+              + Judges::Named(fonts));
     std::vector<std::string> faults;
     for (const auto& image : panel.All<Engine::Ui::Image>(true))
         if (const auto& picture = image->ShownSprite();
             picture && picture->Texture->Name.starts_with("ui_") && image->MyNode().Name != "girl")
             faults.push_back(image->MyNode().Name);
-    Check(faults.empty() && Window().GirlImage, "eski resimlerden yalnız yazısız kız çizimi kaldı" + Judges::Named(faults));
+    Check(faults.empty(), "özgün resimlerden yalnız yazısız kız çizimi kaldı" + Judges::Named(faults));
+    const Engine::Vec2 girl = Window().GirlImage ? Window().GirlImage->Box().Size() : Engine::Vec2();
+    Check(girl == Engine::Vec2{267, 246}, Format("kız çizimi doğal boyda {0}×{1} (PIC_ZhuShou_Girl 267×246)", girl.X, girl.Y));
     Check(Window().TabCaption(0) == Up(UI::ZelkUiText::T("W5.ASISTAN.TAB_DAILY")) && Window().TabCaption(1) == Up(Said(92024))
-              && Window().TabSelected(0) && std::abs(Window().TabStrip->Height() - tabHeight) < 0.5f,
-          Format("sekmeler «{0}» / «{1}»", Window().TabCaption(0), Window().TabCaption(1)));
+              && Window().TabSelected(0),
+          Format("W5 sekmeler «{0}» / «{1}» (resim yazısı «Günlük Kişisel» / «Etkinlik» 92024), ilki seçili",
+                 Window().TabCaption(0), Window().TabCaption(1)));
+    Check(std::abs(Window().TabStrip->Height() - tabHeight) < 0.5f,
+          Format("sekme yüksekliği {0} = TabH {1}", Window().TabStrip->Height(), tabHeight));
 
-    faults.clear();
     const Engine::Vec2 size = Window().RowButton(0)->Rect()->Size();
+    std::vector<std::string> captions, wrong, uneven, cramped, cut, outside, bare;
     for (size_t row = 0; row < Row::RowCount; row++) {
         const auto button = Window().RowButton(row);
         const std::string picture = Window().RowPic(row);
@@ -120,14 +136,26 @@ void Self::CheckAssistantLook()
                                        : picture == "LingQu" ? Said(92160)
                                        : picture == "CanYu"  ? Said(7240)
                                                              : Said(4927));
-        const auto& words = Window().RowDesc(row);
-        if (button->label->ShownText() != caption || !Judges::LabelFits(button) || (button->Rect()->Size() - size).Length() > 0.1f
-            || !Judges::IsInside(Judges::ScreenRect(button->Rect()), Judges::ScreenRect(Window().WindowRect())) || words->CutOff()
-            || !Window().RowIcon(row))
-            faults.push_back(Format("{0} «{1}»", row, button->label->ShownText()));
+        captions.push_back(button->label->ShownText());
+        const std::pair<bool, std::vector<std::string>*> judged[] = {
+            {captions.back() == caption, &wrong},
+            {(button->Rect()->Size() - size).Length() < 0.1f && button->MyNode().Find<UI::ZelkW5KucukDugme>(), &uneven},
+            {Judges::LabelFits(button), &cramped},
+            {!Window().RowDesc(row)->CutOff(), &cut},
+            {Judges::IsInside(Judges::ScreenRect(button->Rect()), Judges::ScreenRect(Window().WindowRect())), &outside},
+            {Window().RowIcon(row), &bare}};
+        for (const auto& [isRight, faulty] : judged)
+            if (!isRight)
+                faulty->push_back(captions.back());
     }
-    Check(faults.empty() && size.X >= 63.5f && std::abs(size.Y - 28) < 0.5f,
-          Format("altı satır: simge, tam açıklama, tek boy düğme {0:0} × {1:0}", size.X, size.Y) + Judges::Named(faults));
+    Check(bare.empty(), "altı satırın simgesi var (1229-1234)" + Judges::Named(bare));
+    Check(wrong.empty(), "durum düğmeleri W5 yazılı: " + Base::Join(captions, ", ") + " (ALINDI / Katıl 7240 / Kontrol 4927)"
+                             + Judges::Named(wrong));
+    Check(uneven.empty() && size.X >= 63.5f && std::abs(size.Y - 28) < 0.5f,
+          Format("durum düğmeleri tek boy {0:0}×{1:0} ≥ 64×28, küçük-standart işaretli", size.X, size.Y) + Judges::Named(uneven));
+    Check(cramped.empty(), "düğme yazıları küçülmeden, kesilmeden sığıyor (" + Base::Join(cramped, ",") + ")");
+    Check(cut.empty(), "satır açıklamaları tam okunur (en çok 2 satır, alan içinde): " + Base::Join(cut, ","));
+    Check(outside.empty(), "düğmeler pencerenin içinde" + Judges::Named(outside));
     Check(Bare(Window().RowDesc(Row::Master)->Text()) == Said(68764)
               && Bare(Window().RowDesc(Row::Dungeon)->Text()) == Said(68765),
           "açıklamalar 68764 / 68765 tam metin");
@@ -139,13 +167,14 @@ Routine Self::AssistantDaily()
     Window().ClickRowBody(Row::Pay);
     co_await Frames(1);
     Check(Window().InfoOpen() && Bare(Window().InfoText()) == Said(77981),
-          "sv 5 «Günlük Maaş» → 77981 «" + Short(Bare(Window().InfoText())) + "»");
+          "sv 5 «Günlük Maaş» satırına (düğme dışı) tık → 77981 «" + Short(Bare(Window().InfoText())) + "»");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
+    Check(Window().Open() && !Window().InfoOpen(), "bilgi kutusu ESC ile kapandı, asistan açık kaldı");
     level = 25;
     Window().ClickRowBody(Row::Pay);
     co_await Frames(1);
-    Check(Window().Open() && !Window().InfoOpen() && !ZelkW5Modal::IsOpen(), "ESC → yalnız bilgi kutusu; sv 25'te tık sessiz");
+    Check(!Window().InfoOpen() && !ZelkW5Modal::IsOpen(), "sv 25 satır gövdesine tık → bir şey olmaz");
 
     const Records since(*this);
     Feed(FMI_STOC_ABOUT_ZHUSHOU_PERDAY, 0, 1, NoPara);
@@ -153,28 +182,35 @@ Routine Self::AssistantDaily()
     Check(Window().RowCanPress(Row::Gift) && Window().RowPic(Row::Gift) == "LingQu" && !Window().RowCanPress(Row::Pay)
               && Window().RowPic(Row::Pay) == "YiLingQu",
           "13226 {0,1} → hediye «Topla», maaş «ALINDI»");
+    const auto gift = Window().RowButton(Row::Gift);
+    Check(gift->label->ShownText() == Up(Said(92160)) && Judges::LabelFits(gift),
+          "hediye düğmesi «" + gift->label->ShownText() + "» (LingQu resmi «Topla» 92160)");
     co_await Shot("asistan_topla");
     co_await Hands::Click(Window().RowButton(Row::Gift));
     co_await Frames(1);
     Check(since.Sent(FMI_CTOS_ER_GIFTPERDAY) == 1, "hediye «Topla» → 4763");
     Feed(FMI_STOC_GIFTPERDAY_OK, NoPara, NoPara, NoPara);
     co_await Frames(2);
-    Check(since.ToldKey("1090") && UI::ZelkMsgBallUi::ModalOpen() && Window().RowPic(Row::Gift) == "YiLingQu",
-          "13225 → 1090 kutusu, hediye «ALINDI»");
+    const int32_t place = Window().MyNode().SiblingIndex(), balls = client->ui->MsgBalls->MyNode().SiblingIndex();
+    Check(since.ToldKey("1090") && UI::ZelkMsgBallUi::ModalOpen() && Window().RowPic(Row::Gift) == "YiLingQu"
+              && balls == place + 1,
+          Format("13225 → 1090 kutusu asistanın üstünde (asistan {0}, mesaj kökü {1}), asistan pencerelerin en üstünde", place,
+                 balls));
     co_await Shot("asistan_1090");
     UI::ZelkMsgBallUi::EscCancel();
 
     constexpr uint32_t left = 97, ring = 3;
     Feed(FMI_STOC_MASTERTASK_INFO, 0, NoPara, NoPara, Protocol::Game::ArchiveExtensions::Pack(left, ring));
     co_await Frames(2);
-    Check(Window().RowNum(Row::Master) == "3/10", "13201 kalan 97 → usta «" + Window().RowNum(Row::Master) + "»");
+    Check(Window().RowNum(Row::Master) == "3/10", "13201 kalan 97 → usta «" + Window().RowNum(Row::Master)
+                                                      + "» (EveryDayMasterNum 100 − 97 / ZhuShouEveryDayMasterNum 10)");
 
     using Dungeon::ZelkDungeon;
     ZelkDungeon* const dungeons = ZelkDungeon::Current();
     const auto& rows = ZelkDungeon::Table()->Rows;
     const auto shared = std::ranges::find(rows, ZelkDungeon::DailyGroup, &Dungeon::FubenSceneRow::ShareGroup);
     if (shared == rows.end())
-        co_return Fail("zindan tablosunda 1. grup yok");
+        co_return Fail("zindan tablosu / modül yok");
     Restores kept;
     kept.Keep(dungeons->Counts);
     dungeons->Counts = {{shared->SceneId, 2}};
@@ -182,7 +218,8 @@ Routine Self::AssistantDaily()
     const auto sameScene = std::ranges::count_if(
         rows, [&](const auto& row) { return row.ShareGroup == ZelkDungeon::DailyGroup && row.SceneId == shared->SceneId; });
     Check(Window().RowNum(Row::Dungeon) == Format("{0}/4", 2 * sameScene) && Window().RowNum(Row::Trial) == "0/1",
-          Format("zindan «{0}», deneme «{1}»", Window().RowNum(Row::Dungeon), Window().RowNum(Row::Trial)));
+          Format("grup 1 sahne {0} = 2 → zindan «{1}» (sv 25: (25−10)/10·4 = 4), deneme «{2}»", shared->SceneId,
+                 Window().RowNum(Row::Dungeon), Window().RowNum(Row::Trial)));
     co_await Shot("asistan");
 }
 
@@ -194,9 +231,12 @@ Routine Self::AssistantTrips()
     co_await Frames(1);
     const std::string price = Bare(UI::ZelkNoticeOut::MoneyJyt(Game::ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));
     Check(!Asked().empty() && Asked() == Said(68774, {price}), "usta «Katıl» → onay 68774 «" + Short(Asked()) + "»");
-    co_await Shot("asistan_onay");
     if (!ZelkW5Modal::Current)
         co_return;
+    const float strip = ZelkW5Modal::Current->Strip ? ZelkW5Modal::Current->Strip->Height() : -1;
+    Check(!ZelkW5Modal::Current->title && std::abs(strip - 6) < 0.5f,
+          Format("RTX-12a: başlıksız onayda şerit ince ({0} px), yazısız", strip));
+    co_await Shot("asistan_onay");
     co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);
     Check(since.Sent(FMI_CTOS_ER_GOTO_SHIMEN) == 1, "Tamam → 4764");
@@ -227,7 +267,7 @@ Routine Self::AssistantAway()
     }
     const auto* const told = since.ToldKey("73680:OFFLINE");
     Check(Window().OfflineLines == lines + 1 && told && Bare(told->Text) == Said(73680, {"25", "5000"}),
-          "13222 havuz = üst → bir kez 73680 «" + (told ? Short(Bare(told->Text)) : "") + "»");
+          "13222 havuz = üst → 73680 «" + (told ? Short(Bare(told->Text)) : "") + "», ikinci 13222'de yeniden söylenmez");
     co_await Hands::Click(Window().RowButton(Row::Offline));
     co_await Frames(1);
     Check(Window().OfflineOpen() && since.Sent(FMI_CTOS_ER_QUERY_OFFLINEEXP) == 1 && Window().OfflineCur() == "5000"
@@ -248,18 +288,22 @@ Routine Self::AssistantSchedule()
     const auto lines = Window().Schedule();
     const std::string allDay = Said(92564);
     const auto isAllDay = [&](const auto& line) { return Bare(line.Time) == allDay; };
-    Check(!lines.empty() && std::ranges::none_of(lines, [](const auto& line) { return line.Time.empty() || line.Place.empty(); })
-              && std::ranges::is_partitioned(lines, isAllDay) && Window().TabSelected(1),
-          Format("günlük program: {0} satır, «Tüm Gün» önde", lines.size()));
+    Check(!lines.empty() && std::ranges::none_of(lines, [](const auto& line) { return line.Time.empty() || line.Place.empty(); }),
+          Format("günlük program: {0} satır, ilk «{1}»", lines.size(),
+                 lines.empty() ? "" : lines[0].Time + " " + Bare(lines[0].Place)));
+    Check(std::ranges::is_partitioned(lines, isAllDay), "«Tüm Gün» satırları önde");
+    Check(Window().TabSelected(1), "sekme 2 seçili");
     if (lines.empty())
         co_return;
     const auto details = Window().SchedButton(0);
     Check(details->label->ShownText() == Up(UI::ZelkUiText::T("W5.ASISTAN.DETAIL")) && Judges::LabelFits(details),
-          "satır düğmesi «" + details->label->ShownText() + "»");
+          "program satırı W5 düğmesi «" + details->label->ShownText() + "» (XiangXi resmi «Detay» 92585)");
     co_await Shot("asistan_program");
     Window().PressSchedule(0);
     const auto calendar = UI::ZelkW5ActivityUi::Instance;
-    Check(calendar && calendar->Open() && calendar->SelectedId == lines[0].Id, "program satırı → etkinlik penceresi, o etkinlik");
+    Check(calendar && calendar->Open() && calendar->SelectedId == lines[0].Id,
+          Format("program satırı → etkinlik penceresi açıldı, seçili {0} (istenen {1})", calendar ? calendar->SelectedId : -1,
+                 lines[0].Id));
     co_await Frames(1);
     if (calendar)
         calendar->PressEsc();

@@ -1,3 +1,5 @@
+#include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Social/ZelkGuild.h"
@@ -143,8 +145,19 @@ Routine Self::GuildList()
                     faults.push_back(name + "∩" + other);
             places.emplace_back(name, place);
         }
-    Check(places.size() >= 8 && faults.empty(),
-          Format("{0} kit düğmesi pencerede, ayrı ayrı, yazıları tam", places.size()) + Judges::Named(faults));
+    const auto isLegacy = [](const auto& image) {
+        const auto picture = image->ShownSprite();
+        return picture && (picture->Name.starts_with("QX_BN_CORPS") || picture->Name == "QX_PIC_CORPS_PAGE_BAK");
+    };
+    const auto legacy = std::ranges::count_if(window->WindowRect->MyNode().All<Engine::Ui::Image>(true), isLegacy);
+    Check(places.size() >= 8 && legacy == 0 && faults.empty(),
+          Format("RTX-12b: veldran NPC düğmeleri kit ({0}), eski resim düğme {1}", places.size(), legacy)
+              + Judges::Named(faults));
+    const auto first = window->KitButton("BTN_CORPS_CREATE");
+    Check(
+        first
+            && Base::Contains(UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.CNPC.CREATE")), UI::ZelkW5Ui::Up(first->label->ShownText())),
+        "«" + (first ? first->label->ShownText() : "") + "» = W5.CNPC.CREATE");
     std::vector<std::string> headings;
     for (const auto& heading : window->Headings)
         headings.push_back(heading->ShownText());
@@ -155,12 +168,15 @@ Routine Self::GuildList()
                                             Said(11457),
                                             UI::ZelkUiText::T("W5.SR.POPULAR"),
                                             Said(3609)};
-    Check(headings == named, "sütun başlıkları: " + Base::Join(headings, " · "));
     const auto plate = window->WindowRect->MyNode().FindChild("W5Baslik");
     const auto close = window->WindowRect->MyNode().FindChild("BN_CLOSE");
     const Vec2 size = plate ? Engine::Ui::Box::Of(*plate)->Size() : Vec2();
-    Check(plate && close && size.X >= 599.5f && size.Y >= 41.5f && close->SiblingIndex() > plate->SiblingIndex(),
-          Format("başlık plakası {0:0} × {1:0}, «Kapat» üstte", size.X, size.Y));
+    const bool isOnTop = plate && close && close->SiblingIndex() > plate->SiblingIndex();
+    const float strip = first ? -first->Rect()->Position().Y : -1;
+    Check(headings == named && size.X >= 599.5f && size.Y >= 41.5f && isOnTop,
+          Format("QA P2-1: başlıklar W5 «{0}» (kelimeler {1}), opak plaka 600×42 ({2:0}×{3:0}), Kapat üstte ({4}); şerit y {5:0} "
+                 "(resim altı + yarım pad)",
+                 Base::Join(headings, " · "), headings == named, size.X, size.Y, isOnTop, strip));
     co_await Shot("lonca_npc");
 
     window->SelectRow(1);
@@ -188,13 +204,16 @@ Routine Self::GuildJoining()
         window->Click("BTN_CORPS_ADD");
         co_await Frames(1);
     };
+    Step(Format("istemci FormulaParameter JoinCorpsMinLevel = {0} (−1 = anahtar yok → 0)",
+                Texts::CfgInt("JoinCorpsMinLevel", -1)));
     ZelkW5CorpsNpcUi::JoinMinLevelForTest = least;
     ZelkW5CorpsNpcUi::ResetGapsForTest();
     co_await join(5);
     Check(Asked() == Said(10652), "katıl → onay 10652 «" + Short(Asked()) + "»");
     co_await Answer("");
-    Check(since.ToldKey("11557:I.LONCA.NPC") && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Apply) == 0,
-          "seviye 5 < 50 → 11557, gönderim yok");
+    const auto* const tooLow = since.ToldKey("11557:I.LONCA.NPC");
+    Check(tooLow && Base::Contains(tooLow->Text, std::to_string(least)) && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Apply) == 0,
+          "seviye 5 < 50 → 11557 (&001 = 50), gönderim yok");
     co_await join(5);
     Check(since.ToldKey("10588:I.LONCA.NPC") && !ZelkW5Modal::Current,
           "6 sn sayacı onay açılınca başladı → hemen yeniden tık 10588");
@@ -219,15 +238,15 @@ Routine Self::GuildFounding()
     const auto sent = [&since](uint16_t operation) { return since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, operation); };
     Check(Texts::CreateCheck(false, "EJDER9").Ok() && !Texts::CreateCheck(false, "İstanbul").Ok()
               && !Texts::CreateCheck(false, "\u212Aral").Ok(),
-          "ad denetimi: A-Z küçülür, «İ» / Kelvin işareti geçersiz");
+          "ad denetimi C yerelinde towlower: A-Z küçülür, «İ» / Kelvin işareti geçersiz");
 
     co_await click("BTN_CORPS_CREATE");
     Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input && Eyes::IsUncovered(*ZelkW5Modal::Current->ok) && window->Open(),
-          "«Veldran Kur» → ad kutusu NPC penceresinin üstünde");
+          "«Veldran Kur» → ad kutusu modal katmanda, NPC penceresinin üstünde, NPC penceresi açık");
     guild.CorpsId = some;
     co_await Answer("Deneme");
     Check(since.ToldKey("9426:I.LONCA.ONDENETIM") && sent(Found) == 0 && window->Open(),
-          "lonca varken «Kur» → 9426, gönderim yok");
+          "lonca varken «Kur» → 9426, gönderim yok, kutu kapandı (orijinal ShowWindow(FALSE)), NPC penceresi açık");
     co_await ReadNotices();
     Check(!ZelkW5Modal::Current, "lonca varken ad kutusu geri gelmez");
     guild.CorpsId = Social::NoCorps;
@@ -237,9 +256,9 @@ Routine Self::GuildFounding()
     co_await Answer("ejder!");
     co_await ReadNotices();
     Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->Text().empty() && sent(Found) == 0,
-          "geçersiz karakter → kutu açık ve boşaltıldı, gönderim yok");
+          "geçersiz karakter → 10842, kutu açık ve boşaltıldı, gönderim yok");
     co_await Answer("Ejder");
-    Check(sent(Found) == 1 && !ZelkW5Modal::Current, "büyük harfli «Ejder» geçerli → 4685 {0} gitti, kutu kapandı");
+    Check(sent(Found) == 1 && !ZelkW5Modal::Current, "büyük harfli «Ejder» geçerli (towlower) → 4685 {0} gitti, kutu kapandı");
 
     guild.CorpsId = some;
     co_await click("BTN_FaBuXuanYan");
@@ -282,7 +301,7 @@ Routine Self::GuildPages()
     co_await click("BN_PRE_PAGE");
     Check(asksFor(0), "sayfa 1'de «Önceki» sessiz");
     co_await click("BN_NEXT_PAGE", true);
-    Check(asksFor(0), "sessiz «Önceki» de 2,5 sn sayacını başlattı → «Sonraki» sessiz");
+    Check(asksFor(0), "sessiz «Önceki» de 2,5 sn sayacını başlattı (sayaç denetimlerden önce) → «Sonraki» sessiz");
     co_await click("BN_NEXT_PAGE");
     Check(asksFor(2), "«Sonraki» → {44, 2}");
     co_await click("BN_NEXT_PAGE", true);

@@ -64,10 +64,9 @@ const ZelkImpart& Module() { return *Systems::ZelkSystems::Instance->Impart(); }
 /// A refine level goes into a reel, and from a reel to other equipment.
 Routine Self::Impart()
 {
-    co_await Built<ZelkW5ImpartUi>("#24-25 aktarım penceresi kuruldu");
+    co_await Built<ZelkW5ImpartUi>("#24-25 传功 / 继承 kuruldu, doku 61 / 696 içe aktarılmış", ZelkW5ImpartUi::ArtLoaded);
     if (!ZelkW5ImpartUi::Instance || !Systems::ZelkSystems::Instance->Impart())
         co_return Fail("aktarım penceresi ya da modülü yok");
-    Check(ZelkW5ImpartUi::ArtLoaded(), "doku 61 / 696 içe aktarılmış");
     Restores later;
     later.Keep(Systems::ZelkSystems::Instance->Impart()->Points);
     co_await ImpartToReel();
@@ -114,15 +113,15 @@ Routine Self::ImpartToReel()
           "+12 kılıç → yuva 0, «" + window->CostText() + "»");
     co_await put(card);
     Check(module.At(ToReel, ZelkImpart::CardCell) && window->CostText() == module.CostLabel(true) && window->CostText() != plain,
-          Format("indirim kartı → yuva 2, «{0}» (kartsız «{1}»)", window->CostText(), plain));
+          Format("indirim kartı 651452 (0.9) → yuva 2, «{0}» (kartsız «{1}»)", window->CostText(), plain));
     co_await put(Put(items, Sword, Bag, 4, 12));
     Check(module.At(ToReel, ZelkImpart::CardCell) && window->CostText() == module.CostLabel(false)
               && window->CostText() != module.CostLabel(true),
-          Format("kart dururken yeni ekipman → etiket kartsız «{0}», onay / yenileme kartlı «{1}»", window->CostText(),
-                 module.CostLabel(true)));
+          Format("kart dururken yeni ekipman → etiket kartsız (orijinal tuhaflık) «{0}», onay / yenileme kartlı «{1}»",
+                 window->CostText(), module.CostLabel(true)));
     Open(uint16_t(ToReel));
     co_await Frames(1);
-    Check(window->CostText() == module.CostLabel(true), "yeniden gösterim → kartlı maliyet");
+    Check(window->CostText() == module.CostLabel(true), "yeniden gösterim (RefreshData) → kartlı maliyet");
     co_await Shot("aktarim_aritma");
 
     co_await ok(0);
@@ -133,8 +132,9 @@ Routine Self::ImpartToReel()
     for (const bool succeeds : {true, false}) {
         Feed(FMI_STOC_ITEM_IMPART_REEL_RETURN, succeeds ? 1 : 2, NoPara, NoPara);
         co_await Frames(1);
-        Check(window->LastSound == (succeeds ? 320 : 321) && window->EffectMissing == 0,
-              succeeds ? "13258 {1} → ses 320, efekt 75456" : "13258 {2} → ses 321");
+        Check(window->LastSound == (succeeds ? 320 : 321) && window->EffectMissing == 0 && Fx::ZelkFx::Has(75456),
+              succeeds ? Format("13258 {{1}} → ses 320, efekt 75456 FxCatalog'da var (eksik {0})", window->EffectMissing)
+                       : "13258 {2} → ses 321");
     }
     window->HandleUse(*window->Cells(ToReel)[ZelkImpart::CardCell]);
     co_await Frames(1);
@@ -260,6 +260,9 @@ Routine Self::ImpartAmongWindows()
     co_await open(ToReel);
     Check(window->ImpartOpen() && !master->Open() && closed(masterPanel),
           "usta takası açıkken 85 → usta takası kapandı (4215 {84, 0})");
+    co_await open(masterPanel);
+    Check(UI::ZelkW5Esc::PressForTest() && !master->Open() && closed(masterPanel), "usta takası ESC → kapandı");
+    co_await open(ToReel);
 
     // On the way to another map nothing moves, but the price is told.
     MadeItems items;

@@ -119,6 +119,10 @@ Routine Self::ItemTips()
             continue;
         }
         const auto lines = Tip::Build(row->Id, each.Where);
+        std::vector<std::string> told;
+        for (const Tip::Line& line : lines)
+            told.push_back(line.Text.Shown());
+        Step(Format("{0}: {1}", row->Id, Base::Join(told, " | ")));
         const std::vector<std::string> faults = FaultsOf(lines, each);
         Check(!lines.empty() && lines[0].Font == 1 && Base::Contains(lines[0].Text.Shown(), ZelkItemDb::Name(row->Id))
                   && faults.empty(),

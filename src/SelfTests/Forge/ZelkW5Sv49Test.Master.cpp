@@ -51,13 +51,13 @@ Routine ZelkW5Sv49Test::Master()
                  shop->IconCount(), shop->PageText()));
     Check(std::abs(shop->WindowRect()->Position().X) < 1 && Judges::IsOnScreen(shop->WindowRect())
               && shop->ValueText() == std::to_string(std::max<int64_t>(repute->MasterVal, 0)),
-          Format("çanta kapalıyken ortada; değer «{0}»", shop->ValueText()));
+          Format("LEFT yerinde (çanta kapalıyken ortada); değer «{0}»", shop->ValueText()));
     const Vec2 cell0 = shop->SlotRect(0)->Position(), cell7 = shop->SlotRect(7)->Position();
     Check((cell0 - Vec2{21, -56}).Length() < 0.1f && (cell7 - Vec2{69, -104}).Length() < 0.1f,
           "ızgara 6×5, 44 px hücre, (21 + 48c, 56 + 48r)");
     const std::string tip = shop->TooltipFor(0);
     const std::string price = ZelkTexts::Format(ZelkTexts::Get(priceText), {std::to_string(rows[0].Price)}).Shown();
-    Check(Base::Contains(tip, price), Format("ipucu: eşya ipucu + 81378 fiyat «{0}»", price));
+    Check(Base::Contains(tip, price), "ipucu: orijinal eşya ipucu + 81378 fiyat «" + Short(tip) + "»");
     co_await Shot("usta_takas");
 
     Records since(*this);
@@ -93,7 +93,8 @@ Routine ZelkW5Sv49Test::Master()
     if (const int32_t empty = int32_t(rows.size()) - (pages - 1) * perPage; empty < perPage) {
         shop->ClickSlot(empty);
         co_await Frames(1);
-        Check(shop->TooltipFor(empty).empty() && !ZelkW5Modal::Current, "boş hücre: ipucu yok, tık sessiz");
+        Check(shop->TooltipFor(empty).empty(), "boş hücrede ipucu yok");
+        Check(!ZelkW5Modal::Current, "boş hücreye tık → sessiz");
     } else
         Skip("boş hücre", "takas tablosu sayfayı dolduruyor");
 

@@ -57,7 +57,7 @@ TeamMemberRecord Member(uint32_t gid, const char* name, uint16_t level, uint8_t 
 Routine Self::NearbyTeams()
 {
     using Group = ZelkW5FriendUi::Grp;
-    co_await Built<ZelkW5TeamInfoUi>("parti bilgisi kuruldu");
+    co_await Built<ZelkW5TeamInfoUi>("Parti Bilgisi + diriltme kutusu kuruldu");
     const auto info = ZelkW5TeamInfoUi::Instance;
     const auto friends = ZelkW5FriendUi::Instance;
     if (!info || !friends)
@@ -80,6 +80,7 @@ Routine Self::NearbyTeams()
     }
     client->ui->Friends->ShowWin(true);
     co_await Engine::Seconds(0.6);
+    Check(friends->Open() && Judges::IsOnScreen(friends->WindowRect()), "QQ penceresi ekranda");
     friends->ClickTab(0);
     if (!friends->Expanded(Group::NearParties))
         friends->ClickGroup(Group::NearParties);
@@ -88,7 +89,7 @@ Routine Self::NearbyTeams()
     const std::string list = friends->ListView();
     const auto parts = Base::Split(std::string_view(list), '|');
     Check(std::ranges::count(parts, "Kartallar") == 1 && std::ranges::count(parts, "Kurtlar") == 1,
-          "etraftaki partiler: takım başına bir satır — " + list);
+          "Etraftaki Partiler: takım başına bir satır, karşılaşma sırası («" + list + "»)");
 
     Records since(*this);
     const auto choose = [&](int32_t item) -> Routine {
@@ -98,14 +99,15 @@ Routine Self::NearbyTeams()
         co_await Frames(1);
     };
     friends->OpenMenu(Group::NearParties, Eagles);
-    Check(friends->MenuItems() == std::vector{Said(7295), Said(10566)}, "menü: " + Base::Join(friends->MenuItems(), " / "));
+    Check(friends->MenuItems() == std::vector{Said(7295), Said(10566)},
+          "sağ tık menüsü: «" + Base::Join(friends->MenuItems(), " / ") + "» (7295 / 10566)");
     co_await Shot("b38_etraftaki_partiler");
     co_await choose(0);
     const Net::CmdRaw* const join = since.LastSent(FMI_CTOS_ER_ASKTEAM);
     Check(join && Base::Contains(join->Data, ArchiveExtensions::Pack(People[0].Gid)),
-          "«Partiye Katıl» → 4234, ilk görülen üyeye");
+          "«Partiye Katıl» → 4234 (ilk görülen üyeye, GID 5001)");
     co_await choose(1);
-    Check(since.Sent(FMI_CTOS_ER_GET_TEAM_INFO) == 1, "«Parti Bilgisi» → 4737");
+    Check(since.Sent(FMI_CTOS_ER_GET_TEAM_INFO) == 1, "«Parti Bilgisi» → 4737 + takım kimliği");
 
     const auto tell = [this](uint32_t team, const char* name, std::vector<TeamMemberRecord> members) {
         SPackMessage message = TeamMessages::TeamInfo({.TeamId = team, .Name = name}, members);
@@ -116,21 +118,23 @@ Routine Self::NearbyTeams()
     co_await Engine::Seconds(0.4);
     Check(info->Open() && info->Row(0) == "Deniz|33|" + Said(7843) && info->Row(1) == "Ege|31|" + Said(7846)
               && info->Row(2) == "Uzak|29|" && info->JoinGid == 5001,
-          Format("13352 → «{0}» «{1}» «{2}»", info->Row(0), info->Row(1), info->Row(2)));
+          Format("13352 → Parti Bilgisi açıldı: «{0}» «{1}» «{2}» (13 → meslek metni yok), Katıl GID {3}", info->Row(0),
+                 info->Row(1), info->Row(2), info->JoinGid));
     const Engine::Rect shown = Judges::ScreenRect(info->WindowRect()), beside = Judges::ScreenRect(friends->WindowRect());
     Check(Judges::AreClear(shown, beside, 2) && Judges::IsOnScreen(info->WindowRect()),
-          Format("arkadaş penceresinin yanında: {0}; {1}", Judges::Text(shown), Judges::Text(beside)));
+          Format("QQ penceresinin yanında (sağında, sığmazsa solunda): {0}; {1}", Judges::Text(shown), Judges::Text(beside)));
     const Judges::Texts texts = Judges::TextsIn(*info->WindowRect());
     Check(texts.Faults.empty(), "parti bilgisi: yazılar yerinde" + Judges::Named(texts.Faults));
     co_await Shot("b38_parti_bilgisi");
     tell(Wolves, "Kurtlar", {Member(5003, "Ipek", 40, 4)});
     co_await Frames(1);
-    Check(info->Row(0) == "Ipek|40|" + Said(7845) && info->JoinGid == 5003, "tek üyeli takım: «" + info->Row(0) + "»");
+    Check(info->Row(0) == "Ipek|40|" + Said(7845) && info->JoinGid == 5003, "tek üyeli takım: satır 0 «" + info->Row(0) + "»");
     since.Mark();
     info->Click("join");
+    Check(since.Sent(FMI_CTOS_ER_ASKTEAM) == 1, "«Katıl» → 4234 (0. kayıt GID)");
     info->Click("close");
     co_await Frames(1);
-    Check(since.Sent(FMI_CTOS_ER_ASKTEAM) == 1 && !info->Open(), "«Katıl» → 4234; kapat → gizlendi");
+    Check(!info->Open(), "Kapat → gizlendi");
     client->ui->Friends->ShowWin(false);
     co_await Engine::Seconds(0.6);
 }
@@ -159,19 +163,23 @@ Routine Self::ReliveOffer()
     Records since(*this);
     co_await offer(Healer);
     Check(box->Open() && Engine::Ui::Markup::Trusted(box->Text()).Shown() == Said(text, {"Ege", "10"}),
-          "13200 → «" + Short(box->Text()) + "»");
+          "13200 → kutu ortada, «" + Short(box->Text()) + "»");
     later = 3.2f;
     co_await Frames(1);
     Check(Engine::Ui::Markup::Trusted(box->Text()).Shown() == Said(text, {"Ege", "7"}),
-          "3 sn sonra 7 «" + Short(box->Text()) + "»");
+          "3 sn sonra &002 = 7 «" + Short(box->Text()) + "»");
     const Judges::Texts texts = Judges::TextsIn(*box->WindowRect());
-    Check(texts.Faults.empty() && !box->ButtonText("BN_OK").empty() && !box->ButtonText("BN_COLSE").empty(),
-          Format("düğmeler «{0}» / «{1}», yazılar yerinde", box->ButtonText("BN_OK"), box->ButtonText("BN_COLSE"))
-              + Judges::Named(texts.Faults));
+    const Vec2 ground = box->BackRect()->Size();
+    Check((ground - box->WindowRect()->Size()).Length() < 0.1f && std::abs(ground.X - 324) < 0.1f,
+          Format("diriltme zemini W5 paneli, pencere boyunda {0:0}×{1:0} (genişlik orijinal 324)", ground.X, ground.Y));
+    Check(!box->ButtonText("BN_OK").empty() && !box->ButtonText("BN_COLSE").empty(),
+          Format("W5 düğmeler «{0}» / «{1}» (resim yazıları «Burada» / «İPTAL»)", box->ButtonText("BN_OK"),
+                 box->ButtonText("BN_COLSE")));
+    Check(texts.Faults.empty(), "metin ve düğmeler zeminin içinde" + Judges::Named(texts.Faults));
     co_await Shot("b38_diriltme");
     box->Click("ok");
     co_await Frames(1);
-    Check(!box->Open() && since.Sent(FMI_CTOS_ER_ONRELIVE) == 1, "Tamam → 4741, kapandı");
+    Check(!box->Open() && since.Sent(FMI_CTOS_ER_ONRELIVE) == 1, "Tamam → 4741 + beceri kimliği, kapandı");
     co_await offer(Healer);
     later = 11.1f;
     co_await Frames(2);

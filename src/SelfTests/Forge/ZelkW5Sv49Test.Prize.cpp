@@ -27,7 +27,8 @@ Routine Self::OnlinePrize()
 {
     constexpr int32_t panel = 45;
     constexpr uint16_t query = 1, claim = 2;
-    co_await Built<ZelkW5OnlinePrizeUi>("çevrimiçi ödül penceresi kuruldu");
+    co_await Built<ZelkW5OnlinePrizeUi>("çevrimiçi ödül penceresi kuruldu (ui_onlinePrizeDlg_withitem / ui_onlinePrizeDlg)",
+                                        ZelkW5OnlinePrizeUi::ArtLoaded);
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
     const auto hud = ZelkW5Hud::Instance;
     if (!prize || !hud)
@@ -39,7 +40,7 @@ Routine Self::OnlinePrize()
     Records since(*this);
     UI::ZelkW5SystemMenuUi::Instance->ClickOnlinePrizeTemp();
     co_await Frames(1);
-    Check(since.Sent(FMI_CTOS_ER_QUERY_ONLINEPRIZE, query) == 1, "ESC menüsü «GİRİŞ ÖDÜLÜ» → 4694 {1}");
+    Check(since.Sent(FMI_CTOS_ER_QUERY_ONLINEPRIZE, query) == 1, "ESC menüsü E12 «GİRİŞ ÖDÜLÜ» → 4694 {1}");
 
     MadeItems items;
     for (const auto& [kind, count] : {std::pair(411000u, 1), {412000u, 50}}) {
@@ -56,9 +57,15 @@ Routine Self::OnlinePrize()
     const std::string time =
         Game::ZelkTexts::Format(UI::ZelkNoticeOut::CFormat(Game::ZelkTexts::Get(prize->TimeText), {1, 0})).Shown();
     Check(prize->ItemOpen() && !prize->ClaimActive() && prize->TimeLabel() == time,
-          "1 dk → pencere, «Al» gri, «" + prize->TimeLabel() + "»");
-    Check(prize->CellIcons() == 2 && prize->CellView().starts_with("411000×1,412000×50,-"),
-          Format("{0} simge «{1}»", prize->CellIcons(), prize->CellView()));
+          "13523 {45} 1 dk → pencere, «Al» gri, «" + prize->TimeLabel() + "» (11598)");
+    Check(
+        prize->CellIcons() == 2 && prize->CellView().starts_with("411000×1,412000×50,-"),
+        Format("13324 panel 45 (2 eşya) → hücrelerde {0} simge «{1}» (Refresh :332-344)", prize->CellIcons(), prize->CellView()));
+    const std::string claimWord = Game::ZelkTexts::Format(Game::ZelkTexts::Get(18513)).Shown();
+    Check(UI::ZelkW5Ui::Up(prize->ClaimLabel()) == UI::ZelkW5Ui::Up(claimWord),
+          "W5 düğme «" + prize->ClaimLabel() + "» (TxtRes 18513, resim yazısı «AL»)");
+    const Vec2 chest = prize->ChestSize();
+    Check(chest == Vec2{51, 49}, Format("sandık çizimi doğal boyda {0}×{1} (ui_onlinePrizeBaoxiang 51×49)", chest.X, chest.Y));
 
     const auto isAbove = [&](const Engine::Ref<Engine::Ui::Box>& bar) {
         const Engine::Rect shown = Judges::ScreenRect(prize->ShownRect()), below = Judges::ScreenRect(bar);
@@ -67,22 +74,25 @@ Routine Self::OnlinePrize()
     };
     const bool second = hud->Bar2Rect()->MyNode().Active();
     Check(isAbove(second ? hud->Bar2Rect() : hud->BarRect()),
-          "pencere çubuğun hemen üstünde: " + Judges::Text(Judges::ScreenRect(prize->ShownRect())));
+          Format("yer: pencerenin altı çubuğun görünür üstünün 8 px üstünde ({0:0} / {1:0})",
+                 Judges::ScreenRect(prize->ShownRect()).Y, Judges::ScreenRect(second ? hud->Bar2Rect() : hud->BarRect()).Top()));
     hud->SetBar2Open(!second);
     co_await Frames(2);
     Check(isAbove(second ? hud->BarRect() : hud->Bar2Rect()),
-          Format("ikinci çubuk {0} → pencere onu izledi", second ? "kapandı" : "açıldı"));
+          second ? "ikinci çubuk kapandı → pencere ana çubuğun üstüne indi" : "ikinci çubuk açıldı → pencere onun üstüne çıktı");
     hud->SetBar2Open(second);
     co_await Frames(2);
     const Vec2 before = prize->ShownRect()->Position();
     prize->DragBy({-120, 200});
     co_await Frames(2);
     Check(prize->Moved() && (prize->ShownRect()->Position() - before - Vec2{-120, 200}).Length() < 1,
-          "sürüklenen pencere yerinde kalır");
+          Format("sürükleme (SetScreenMoveRange): ({0:0}, {1:0}) → ({2:0}, {3:0}), yerleşim durdu", before.X, before.Y,
+                 prize->ShownRect()->Position().X, prize->ShownRect()->Position().Y));
+    co_await Shot("cevrimici_odul_surukle");
     for (const bool toBar : {true, false}) {
         prize->Swap(toBar);
         co_await Frames(1);
-        Check(prize->BarOpen() == toBar && prize->ItemOpen() != toBar, toBar ? "küçült → rozet" : "büyüt → eşyalı pencere");
+        Check(prize->BarOpen() == toBar && prize->ItemOpen() != toBar, toBar ? "bn_up → kısa çubuk" : "bn_down → eşyalı pencere");
         co_await Shot(toBar ? "cevrimici_odul_cubuk" : "cevrimici_odul");
     }
     Check(!prize->Moved() && isAbove(second ? hud->Bar2Rect() : hud->BarRect()), "yeniden gösterim → çubuğun üstüne döndü");
@@ -104,8 +114,8 @@ Routine Self::OnlinePrize()
     Feed(FMI_STOC_OPEN_PLAYER_PANEL, panel, Protocol::Game::NoPara, Protocol::Game::NoPara,
          Protocol::Game::ScriptMessages::U32s({1}));
     co_await Frames(2);
-    Check(closed && prize->BarOpen() && !prize->ItemOpen(),
-          "13859 → kapandı; oyuncu küçülttüyse sonraki ödül rozet olarak gelir");
+    Check(closed, "13859 {0,0,0} → ikisi de kapandı");
+    Check(prize->BarOpen() && !prize->ItemOpen(), "U1: oyuncu küçülttü → sonraki 13523 kısa çubuğu açar");
     Feed(FMI_STOC_ER_QUERY_ONLINEPRIZE_RETURN, 0, 0, 0);
     co_await Frames(1);
 }

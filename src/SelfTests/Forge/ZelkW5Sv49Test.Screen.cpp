@@ -57,7 +57,7 @@ Routine Self::Curtain()
 
     co_await ask({8, usual, usual});
     Check(bars->Shown && bars->PicHeight == 130 && bars->Interval == 7 && bars->Duration == 8 && locks() == 1,
-          Format("13217 {{8, −1, −1}} → varsayılan 130 px / 7 ms, 4772 {{1}} kilit ({0})", locks()));
+          Format("13217 {{8, −1, −1}} (q15 20001→20002) → Init(8) varsayılan 130 px / 7 ms, 4772 {{1}} kilit ({0})", locks()));
     Check(bars->OthersHidden(), "perde açıkken tüm arayüz gizli");
     Check(bars->UpPx == 0 && bars->DownPx == 0 && bars->Phase == Bars::State::Opening, "açılış 0 px'ten");
     co_await pass(350);
@@ -73,7 +73,8 @@ Routine Self::Curtain()
           Format("130 px'te tam (ekran yüksekliğinin 130/1080'i; çubuk {0:0} / {1:0}), durum Normal", bars->TopBar->Height(),
                  bars->BottomBar->Height()));
     Check(bars->BarPicture || bars->TopBar->Find<Engine::Ui::Image>()->Color() == Engine::Color{0, 0, 0},
-          "çubuk resmi yoksa düz siyah");
+          bars->BarPicture ? "çubuk resmi QX_PIC_NEWNPCCHAT_BAK"
+                           : "çubuk resmi QX_PIC_NEWNPCCHAT_BAK TR dokusunda boş (alfa 0) → düz siyah (boşluk)");
     const Engine::Rect screen = Judges::ScreenRect(bars->Root), top = Judges::ScreenRect(bars->TopBar),
                        bottom = Judges::ScreenRect(bars->BottomBar);
     Check(IsNear(top.Top(), screen.Top(), 1) && IsNear(bottom.Y, screen.Y, 1) && IsNear(top.X, screen.X, 1)
@@ -88,6 +89,7 @@ Routine Self::Curtain()
     co_await pass(455);
     Check(bars->UpPx >= 1 && bars->UpPx <= 129 && bars->Shown && releases() == 0,
           Format("kapanış sürüyor ({0} px), kilit hâlâ var", bars->UpPx));
+    co_await Shot("perde_kapanis");
     co_await pass(1000);
     Check(!bars->Shown && !bars->OthersHidden() && releases() == 1,
           Format("0 px → perde kapandı, arayüz geri, 4772 {{0}} kilit kalktı ({0})", releases()));
@@ -96,7 +98,7 @@ Routine Self::Curtain()
     co_await pass(900);
     Check(bars->PicHeight == 60 && bars->Interval == 10 && bars->UpPx == 90 && bars->Phase == Bars::State::Opening
               && isHigh(bars->TopBar, 60),
-          "{2, 60, 10}: 900 ms → 90 px ama çubuk 60 px'te; açılış 130'a kadar sürer");
+          "{2, 60, 10}: 900 ms → 90 px ama çubuk 60 px'te; açılış 130'a kadar sürer (orijinal BAKPICHIGHT sabiti)");
     since.Mark();
     co_await ask({1, usual, usual});
     Check(bars->UpPx == 0 && bars->PicHeight == 130 && locks() == 1, "açıkken yeni 13217 → baştan, yeniden 4772 {1}");
@@ -157,13 +159,17 @@ Routine Self::Danger()
     ZelkW5DangerPanelUi::ResetForTest();
     Check(Fx::ZelkFx::Has(burst) && Fx::ZelkFx::Has(repeating), Format("efekt {0} ve {1} FxCatalog'da var", burst, repeating));
     co_await warn(0, {85373, 75220, burst});
-    Check(plays(burst) && panel->LastPicture == 85373 && panel->LastText == 75220,
-          Format("13836 {{0,0,0}}+(85373, 75220, {0}): resim / metin ayarlandı, efekt oynuyor, pencere açık", burst));
+    Check(
+        plays(burst) && panel->LastPicture == 85373 && panel->LastText == 75220,
+        Format(
+            "13836 {{0,0,0}}+(85373, 75220, {0}): resim / metin ayarlandı (orijinalde çizilmez), efekt {0} oynuyor, pencere açık",
+            burst));
     const float begun = Engine::Time::Unscaled();
     co_await Await([&] { return !panel->EffectPlaying(); }, 20);
     co_await Frames(1);
     Check(!panel->EffectPlaying() && !panel->Shown(),
-          Format("efekt {0} bitti ({1:0.0} s) → pencere aynı karede gizlendi", burst, Engine::Time::Unscaled() - begun));
+          Format("efekt {0} bitti ({1:0.0} s) → pencere aynı karede gizlendi (Render :137-154)", burst,
+                 Engine::Time::Unscaled() - begun));
 
     ZelkW5DangerPanelUi::ResetForTest();
     co_await warn(0, {none, none, repeating});
@@ -174,14 +180,15 @@ Routine Self::Danger()
     const Engine::Ui::Placement& place = panel->Image()->Place();
     const float unit = UI::ZelkW5Scale::Of(panel->Root->Area(), panel->Root->Canvas());
     const Vec2 wanted{panel->Root->Width() / 2 - 7.5f * unit, -367 * unit};
+    Step(Format("efekt görüntüsü: merkez ({0:0.0}, {1:0.0}) beklenen ({2:0.0}, {3:0.0}) k {4:0.000}", place.Position.X,
+                place.Position.Y, wanted.X, wanted.Y, unit));
     Check(place.AnchorMin == Vec2{0, 1} && place.AnchorMax == Vec2{0, 1} && place.Pivot == Vec2{0.5f, 0.5f}
               && (place.Position - wanted).Length() < 0.7f,
-          Format("efekt merkezi: ekran ortası X, üstten 373 px (1080'de): ({0:0.0}, {1:0.0}), beklenen ({2:0.0}, {3:0.0})",
-                 place.Position.X, place.Position.Y, wanted.X, wanted.Y));
+          "efekt merkezi: ekran ortası X, üstten 373 px (1080'de), RenderUIEffect 15 × 12 kayması (−nW/2, −nH/2)");
     co_await Shot("tehlike_efekt");
 
     co_await warn(0, {none, none, other});
-    Check(plays(repeating), "ikinci 13836 farklı efektle → oturumun İLK efekti, efekt yeniden başladı");
+    Check(plays(repeating), "ikinci 13836 farklı efektle → oturumun İLK efekti (static texiao), efekt yeniden başladı");
     co_await warn(38, {1, 2, 3});
     Check(panel->LastPicture == 85373, "13836 {sahne, …} bu pencereyi açmaz");
     co_await Engine::Seconds(3);

@@ -25,12 +25,11 @@ using UI::ZelkW5UnbindUi;
 Routine ZelkW5Sv49Test::Unbind()
 {
     constexpr uint16_t panel = ZelkUnbind::Panel;
-    co_await Built<ZelkW5UnbindUi>("#29 bağ çözme kuruldu");
+    co_await Built<ZelkW5UnbindUi>("#29 bağ çözme kuruldu, doku 750 içe aktarılmış", ZelkW5UnbindUi::ArtLoaded);
     const auto window = ZelkW5UnbindUi::Instance;
     ZelkUnbind* const unbind = Systems::ZelkSystems::Instance->Unbind();
     if (!window || !unbind)
         co_return Fail("bağ çözme penceresi ya da modülü yok");
-    Check(ZelkW5UnbindUi::ArtLoaded(), "doku 750 içe aktarılmış");
     Restores later;
     later.Keep(unbind->Points);
     MadeItems items;
@@ -94,7 +93,8 @@ Routine ZelkW5Sv49Test::Unbind()
     co_await click("bag");
     Check(returns() == 1, "«Çantaya» → 4553 {36}");
     co_await click("close");
-    Check(!window->Open() && returns() == 2 && closings() == 1, "X → kapandı: 4553 {36} iki kez + 4215 {107, 0}");
+    Check(!window->Open() && returns() == 2 && closings() == 1,
+          "X → kapandı: 4553 {36} iki kez (orijinal düşüş) + 4215 {107, 0}");
     Open(panel);
     co_await Engine::Seconds(0.4);
     since.Mark();

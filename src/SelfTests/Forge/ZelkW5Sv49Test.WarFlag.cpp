@@ -63,11 +63,10 @@ Routine ZelkW5Sv49Test::WarFlag()
     constexpr uint32_t flagKind = ZelkWarFlag::FlagFirst + 1, potion = 411000;
     constexpr uint16_t feed = 2, keep = 3, open = 4, byHand = 1;                      // to the server
     constexpr uint16_t rolledByHand = 1, cancelled = 4, kept = 10, fromServer = 3;    // from it
-    co_await Built<ZelkW5WarFlagUi>("#26 Savaş Yazıtı kuruldu");
+    co_await Built<ZelkW5WarFlagUi>("#26 Savaş Yazıtı kuruldu, doku 755 içe aktarılmış", ZelkW5WarFlagUi::ArtLoaded);
     const auto window = ZelkW5WarFlagUi::Instance;
     if (!window || !Systems::ZelkSystems::Instance->WarFlag())
         co_return Fail("savaş yazıtı penceresi ya da modülü yok");
-    Check(ZelkW5WarFlagUi::ArtLoaded(), "doku 755 içe aktarılmış");
     MadeItems items;
     Records since(*this);
     const auto orders = [&since](uint16_t kind) { return since.Sent(FMI_CTOS_ER_Flag_LevelUp, kind); };
@@ -100,16 +99,19 @@ Routine ZelkW5Sv49Test::WarFlag()
     Step("görünüm: " + view);
     Check(window->SolidStars() == 1 && window->LineStars() == 1,
           Format("seviye 3 → 1 dolu + 1 boş yıldız ({0}/{1})", window->SolidStars(), window->LineStars()));
-    const float score = 100 * ZelkW5WarFlagUi::Weight(First) + 50 * ZelkW5WarFlagUi::Weight(Second);
+    const float firstWeight = ZelkW5WarFlagUi::Weight(First), secondWeight = ZelkW5WarFlagUi::Weight(Second);
+    const float score = 100 * firstWeight + 50 * secondWeight;
     const std::string name = ZelkTexts::Get(ZelkW5WarFlagUi::LevelText(3));
     Check(shows(name + " (3)") && shows("=100") && shows("=50") && score > 0 && std::abs(window->Score - score) < 0.01f,
-          Format("90503 «{0} (3)», temel satırlar 100 / 50, skor {1}", name, window->Score));
+          Format("90503 «{0} (3)», temel satırlar 100 / 50, skor {1}·100 + {2}·50 = {3}", name, firstWeight, secondWeight,
+                 window->Score));
     Check(shows(ZelkTexts::Format(ZelkTexts::Get(84373), {"10%"}).Source()) && window->Cost > 0
               && shows(std::to_string(window->Cost)),
           Format("sıralama 84373 «%10» (775 altı → alt sınır), maliyet {0} Onur / Puan", window->Cost));
     Check(!window->LevelTip().empty(), "LEVEL1 ipucu «" + window->LevelTip() + "»");
     Check(!window->NameLabel->Text().empty() && !window->NameLabel->CutOff(),
-          "simgenin altındaki ad «" + window->NameLabel->ShownText() + "» tam");
+          Format("simgenin altındaki ad «{0}» W5 gövde boyunda ({1}), tam", window->NameLabel->ShownText(),
+                 window->NameLabel->Style().Size));
     Check(offersFeed(), "sonuçtan önce «EĞİTİM» görünür, «KAYDET» gizli");
     co_await Shot("savas_yazit");
 
@@ -126,11 +128,11 @@ Routine ZelkW5Sv49Test::WarFlag()
     const std::string rolled = window->NewView();
     Check(window->SaveShown() && !window->FeedShown() && Base::Contains(rolled, "=110(+10)↑")
               && Base::Contains(rolled, "=40(-10)↓") && rolled.ends_with(Format("{0}(+40)", score + 40)),
-          "13405 {1} → «Kaydet», yeni değerler 110(+10)↑ / 40(-10)↓ — " + rolled);
+          Format("13405 {{1}} → «Kaydet», yeni değerler 110(+10)↑ / 40(-10)↓, yeni skor {0}(+40) — {1}", score + 40, rolled));
     co_await Shot("savas_yazit_sonuc");
     co_await click("save");
     order = since.LastSent(FMI_CTOS_ER_Flag_LevelUp);
-    Check(orders(keep) == 1 && order && order->P3 == 7, "«Kaydet» → 4368 {3, −1, 7}");
+    Check(orders(keep) == 1 && since.Noted("kaydet (kod 7)") == 1 && order && order->P3 == 7, "«Kaydet» → 4368 {3, −1, 7}");
     co_await answer(kept, {});
     Check(offersFeed(), "13405 {10} → yenilendi, «Besle» geri");
     co_await answer(cancelled, Rolled(90, 50, score - 30, 8));
@@ -191,8 +193,13 @@ Routine ZelkW5Sv49Test::WarFlag()
                 std::ranges::find(drawn, picture->Name) == std::end(drawn))
                 faults.push_back(picture->Name);
     Check(faults.empty() && places.size() == 3 && places[0].X == places[1].X && places[0].Y == places[2].Y
-              && places[0].Width == places[2].Width && Judges::AreClear(places[0], places[2]),
-          "W5: yazılar resimden değil, düğmeler tek hizada, kalan 755 çizimi yalnız yıldız / ok" + Judges::Named(faults));
+              && places[0].Width == places[2].Width && Judges::AreClear(places[0], places[2])
+              && window->BoxView() == "True|False|False",
+          Format("W5: yazılar resimden (9/9), düğmeler «{0}» / «{1}» / «{2}» tek hizada, kalan 755 çizimi yalnız yıldız / ok, "
+                 "kit onay "
+                 "kutuları {3}",
+                 T("W5.SY.FEED"), T("W5.SY.SAVE"), T("W5.SY.CANCEL"), window->BoxView())
+              + Judges::Named(faults));
 
     since.Mark();
     Check(UI::ZelkW5Esc::PressForTest() && !window->Open() && since.Sent(FMI_CTOS_ER_CLOSEDLG, ZelkWarFlag::CloseDlgId) == 1,

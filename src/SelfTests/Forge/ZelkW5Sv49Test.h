@@ -54,10 +54,10 @@ class ZelkW5Sv49Test final : public Scenario {
     void Open(uint16_t panel) const;                                           // as an NPC does
     void Tell(uint16_t message, const std::vector<uint32_t>& values) const;    // a message without arguments
     template <typename T>
-    Routine Built(std::string what)    // a failure without it
+    Routine Built(std::string what, bool (*hasArt)() = nullptr)    // a failure without it, or without its pictures
     {
         co_await Await([] { return bool(T::Instance); }, 3);
-        Check(bool(T::Instance), what);
+        Check(T::Instance && (!hasArt || hasArt()), what);
     }
 };
 

@@ -18,6 +18,7 @@
 #include "SelfTests/Records.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -115,16 +116,23 @@ int32_t ZelkW5ZindanTest::Panels(uint16_t state) const
 
 Routine ZelkW5ZindanTest::Opening()
 {
+    const auto chat = client->ui->Chat;
+    const auto lines = chat ? chat->LineCount() : 0;
+    client->ui->RadarBattle();
+    co_await Frames(1);
+    Check(!ui->Open() && (!chat || chat->LineCount() == lines),
+          "ZN.41 radar BN_BATTLE → zindan listesi açılmadı, sohbete satır yok");
     co_await Open();
-    Check(ui->OldOpen() && client->ui->Dungeon->Open() && !client->ui->Dungeon->Win->MyNode().Active() && Panels(Opened) == 1,
-          "13523 {157} → «ZİNDANLAR» açıldı, eski panel gizli, 4215 {157, 1} bir kez");
+    Check(ui->OldOpen() && client->ui->Dungeon->Open() && !client->ui->Dungeon->Win->MyNode().Active(),
+          "ZN.40 13523 {157} → W5 «ZİNDANLAR» açıldı, eski panel gizli");
+    Check(Panels(Opened) == 1, Format("ZN.42 açılışta 4215 {{157, 1}} bir kez ({0})", Panels(Opened)));
     const Engine::Rect place = Judges::ScreenRect(ui->WindowRect());
     Check((ui->WindowRect()->Size() - ZelkW5DungeonUi::M::Win).Length() < 0.1f
               && (place.Center() - Engine::Vec2{float(width), float(height)} / 2).Length() < 2,
-          "782 × 435, ortada: " + Judges::Text(place));
+          "ZN.1 782×435 ortada");
     const Judges::Texts texts = Judges::TextsIn(*ui->WindowRect());
-    Check(texts.Faults.empty() && client->ui->IsOverUi(place.Center()),
-          "yazılar yerinde, dünyaya tık geçmez" + Judges::Named(texts.Faults));
+    Check(texts.Faults.empty(), "pencere: yazılar yerinde" + Judges::Named(texts.Faults));
+    Check(client->ui->IsOverUi(place.Center()), "pencere: dünyaya tık geçmez (Panels)");
 }
 
 Routine ZelkW5ZindanTest::Cards()
@@ -134,21 +142,27 @@ Routine ZelkW5ZindanTest::Cards()
     if (cards.size() < 4)
         co_return Fail(Format("{0} zindan kartı", cards.size()));
     const auto scene = [](const auto& card) { return card.row.SceneId; };
-    std::vector<std::string> faults;
-    for (const auto& card : cards)
+    std::vector<std::string> faults, scenes;
+    bool isFirstSelected = true;
+    for (const auto& card : cards) {
+        scenes.push_back(std::to_string(card.row.SceneId));
+        isFirstSelected &= card.sel->MyNode().Active() == (&card == &cards[0]);
         if (card.name->ShownText() != Said(uint32_t(card.row.NameTextId))
-            || card.level->ShownText() != std::to_string(card.row.MinLevel)
-            || card.sel->MyNode().Active() != (&card == &cards[0]))
+            || card.level->ShownText() != std::to_string(card.row.MinLevel))
             faults.push_back(card.name->ShownText());
-    Check(cards.size() == rows.size() && std::ranges::is_sorted(cards, {}, scene) && faults.empty(),
-          Format("{0} kart, sahne sırasıyla, ilki seçili; adı ve en düşük seviyesi", cards.size()) + Judges::Named(faults));
+    }
+    Check(cards.size() == rows.size() && std::ranges::is_sorted(cards, {}, scene),
+          "ZN.10 liste TransportType ≠ 0, sahne sırası: " + Base::Join(scenes, "/"));
+    Check(isFirstSelected && ui->SelectedIndex == cards[0].row.TableIndex,
+          "satır 0 seçili — QA tur 1: okunur seçim (W5 ince altın kenar + hafif ton, parlak kart zemini yok)");
+    Check(faults.empty(), "ZN.14-15 kart adı + en düşük seviye" + Judges::Named(faults));
     const auto* const info = ZelkW5DungeonUi::InfoOf(cards[0].row.TableIndex);
     const int32_t halves = info ? std::clamp(info->Difficulty, 0, 12) : 0;
-    Check(ui->SelectedIndex == cards[0].row.TableIndex && ui->FeeText() == Money(cards[0].row.Money) && info
-              && ui->SuggestText() == std::to_string(info->Suggest) && ui->DiffFull() == halves / 2
-              && ui->DiffEmpty() == halves % 2 && ui->MoneyFull() == 4 && ui->StoryText().size() > 10,
-          Format("sol taraf: kişi {0}, ücret {1}, zorluk {2} + {3}", ui->SuggestText(), ui->FeeText(), ui->DiffFull(),
-                 ui->DiffEmpty()));
+    Check(ui->FeeText() == Money(cards[0].row.Money) && info && ui->SuggestText() == std::to_string(info->Suggest),
+          Format("ZN.7-8 «K.Sayısı» {0}, «G.Ücreti» {1}", ui->SuggestText(), ui->FeeText()));
+    Check(ui->DiffFull() == halves / 2 && ui->DiffEmpty() == halves % 2 && ui->MoneyFull() == 4,
+          Format("ZN.5-6 zorluk {0} → {1} dolu + {2} boş; kazanç 4 dolu", halves, ui->DiffFull(), ui->DiffEmpty()));
+    Check(ui->StoryText().size() > 10, "ZN.9 hikâye «" + Short(ui->StoryText()) + "»");
     co_await Shot("liste");
 
     level = 30;
@@ -159,7 +173,7 @@ Routine ZelkW5ZindanTest::Cards()
     });
     const auto tooHigh = std::ranges::count_if(cards, [](const auto& card) { return card.row.MinLevel > level; });
     Check(wrong == cards.end() && tooHigh > 0 && size_t(tooHigh) < cards.size(),
-          Format("sv 30: {0} kartın seviyesi kırmızı, girişi etkisiz", tooHigh));
+          Format("ZN.15 / ZN.44 seviye yetmeyen kart: kırmızı seviye, «Giriş» etkisiz ({0})", tooHigh));
     co_await Shot("seviye30");
     level = 60;
     co_await Frames(2);
@@ -170,7 +184,8 @@ Routine ZelkW5ZindanTest::Entering()
     const auto& card = ui->Cards.at(3);
     co_await Hands::Click(card.name);
     co_await Frames(1);
-    Check(ui->SelectedIndex == card.row.TableIndex && ui->FeeText() == Money(card.row.Money), "karta tık → sol taraf yenilendi");
+    Check(ui->SelectedIndex == card.row.TableIndex && ui->FeeText() == Money(card.row.Money),
+          "satıra tık → sol taraf yenilendi (" + Short(card.name->ShownText()) + ")");
     int64_t money = 1;
     ZelkDungeon::Current()->MoneyProvider = [&money] { return money; };
     const auto press = [&]() -> Routine {
@@ -179,12 +194,12 @@ Routine ZelkW5ZindanTest::Entering()
         co_await Frames(1);
     };
     co_await press();
-    Check(!ZelkW5Modal::Current && since->ToldKey("25317:ZN.30"), "para yetmiyor → 25317 uyarısı, onay yok");
+    Check(!ZelkW5Modal::Current && since->ToldKey("25317:ZN.30"), "ZN.30 para yetmiyor → 25317 uyarısı, onay yok");
     money = 100000000;
     for (const bool enters : {false, true}) {
         co_await press();
         const std::string question = Asked();
-        Check(Base::Contains(question, Money(card.row.Money)), "onay 92091 «" + Short(question) + "»");
+        Check(Base::Contains(question, Money(card.row.Money)), "ZN.32 onay 92091 «" + Short(question) + "»");
         if (!ZelkW5Modal::Current)
             co_return;
         if (!enters)
@@ -192,7 +207,8 @@ Routine ZelkW5ZindanTest::Entering()
         co_await Hands::Click(enters ? ZelkW5Modal::Current->ok : ZelkW5Modal::Current->cancel);
         co_await Frames(1);
         Check(since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO) == enters && ui->Open(),
-              enters ? "Tamam → 4696 bir kez" : "İptal → 4696 yok, pencere açık");
+              enters ? Format("ZN.33 Tamam → 4696 bir kez ({0})", since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO))
+                     : "ZN.34 İptal → hiçbir şey (4696 yok), pencere açık");
     }
     ZelkDungeon::Current()->MoneyProvider = {};
 }
@@ -204,22 +220,23 @@ Routine ZelkW5ZindanTest::Closing()
         const char* Name;
         std::function<Routine()> Close;
     };
-    const Way ways[] = {{"ESC", [] { return Routine(Hands::Press(Engine::Key::Escape)); }},
-                        {"X", [this] { return Routine(Hands::Click(ui->CloseButton)); }},
-                        {"13856 {0}", [this]() -> Routine {
+    const Way ways[] = {{"ZN.43 ESC → kapandı (4215 {157, 0} bir kez), sistem menüsü açılmadı",
+                         [] { return Routine(Hands::Press(Engine::Key::Escape)); }},
+                        {"ZN.2 X → kapandı", [this] { return Routine(Hands::Click(ui->CloseButton)); }},
+                        {"ZN.35 13856 {0} → kapandı", [this]() -> Routine {
                              Feed(FMI_STOC_FUBEN_ENTEY_INFO, 0, NoPara, NoPara);
                              co_await Frames(1);
                          }}};
     for (const Way& way : ways) {
-        if (!ui->Open())
+        if (!ui->Open()) {
             co_await Open();
-        const bool kept = ui->SelectedIndex == selected;
+            Check(ui->Open() && ui->SelectedIndex == selected, "yeniden açılış: seçim korundu");
+        }
         since->Mark();
         co_await way.Close();
         co_await Engine::Seconds(Settling);
-        Check(kept && !ui->Open() && !client->ui->Dungeon->Open() && Panels(Closed) == 1
-                  && !UI::ZelkW5SystemMenuUi::Instance->Open(),
-              Format("{0} → kapandı, 4215 {{157, 0}} bir kez; seçim korunmuştu", way.Name));
+        Check(!ui->Open() && !client->ui->Dungeon->Open() && Panels(Closed) == 1 && !UI::ZelkW5SystemMenuUi::Instance->Open(),
+              way.Name);
     }
 }
 
@@ -239,29 +256,32 @@ Routine ZelkW5ZindanTest::TeamQuestion()
     constexpr float brief = 0.3f, longer = 20;
     co_await Ask(longer);
     const auto question = ZelkW5Modal::Current;
-    Check(question && Base::Contains(Asked(), "Kaptan") && Base::Contains(Asked(), UI::ZelkMainHud::SceneName(38, "?"))
-              && question->cancel && question->MyNode().Find<UI::ZelkW5NoEnterOk>() && ui->AskModalShown(),
-          "takım sorusu, Enter kabul etmez: «" + Short(Asked()) + "»");
+    Check(question && question->cancel && Base::Contains(Asked(), "Kaptan")
+              && Base::Contains(Asked(), UI::ZelkMainHud::SceneName(38, "?")),
+          "ZN.60 takım sorusu 91880 «" + Short(Asked()) + "»");
+    Check(question && question->MyNode().Find<UI::ZelkW5NoEnterOk>() && ui->AskModalShown(),
+          "QA tur 1: takım sorusu yalnız tıkla (Enter kabul etmez)");
     co_await Shot("takim_sorusu");
     if (!question)
         co_return;
     co_await Hands::Click(question->cancel);
     co_await Frames(1);
-    Check(!ZelkW5Modal::Current && !ui->AskShown, "İptal → kutu kapandı");
+    Check(!ZelkW5Modal::Current && !ui->AskShown, "ZN.62 İptal → kutu kapandı");
     co_await Ask(brief);
     const bool shown = ui->AskModalShown();
     co_await Engine::Seconds(2 * brief);
-    Check(shown && !ZelkW5Modal::Current && !ui->AskShown, "süre doldu → kutu sessizce kapandı");
+    Check(shown && !ZelkW5Modal::Current && !ui->AskShown, "ZN.63 süre doldu → kutu sessizce kapandı");
 
     ZelkW5Modal::Show(ui->Scaled, {.message = Engine::Ui::Markup("?"), .okText = Said(1333), .cancelText = Said(1334)});
     const auto other = ZelkW5Modal::Current;
     co_await Ask(brief);
     co_await Engine::Seconds(2 * brief);
-    const bool stays = other && ZelkW5Modal::Current == other && !ui->AskModalShown();
+    Check(other && ZelkW5Modal::Current == other && !ui->AskModalShown(),
+          "QA tur 1: kuyruktaki soru süresi dolunca öteki kutu kapanmadı");
     if (other)
         other->Finish(false);
     co_await Frames(2);
-    Check(stays && !ZelkW5Modal::Current, "sırada bekleyen sorunun süresi doldu → öteki kutu kaldı, soru gösterilmedi");
+    Check(!ZelkW5Modal::Current, "kuyruktan sırası gelen, süresi dolmuş soru gösterilmeden düştü");
 }
 
 Routine ZelkW5ZindanTest::Accepting()
@@ -278,9 +298,9 @@ Routine ZelkW5ZindanTest::Accepting()
     co_await Engine::Seconds(Settling);
     const auto* const answer = since->LastSent(FMI_CTOS_ER_REPLYTO_FUBEN);
     const auto* const last = since->sent.empty() ? nullptr : since->sent.back().As<Net::CmdRaw>();
-    Check(both && answer && last == answer && !ui->Open() && (!ranks || !ranks->Open())
-              && !UI::ZelkW5SystemMenuUi::Instance->Open(),
-          "Tamam: önce pencereler kapandı, sonra 4757");
+    Check(answer && last == answer && Panels(Closed) == 1, "ZN.61 Tamam: önce pencereler kapanır (4215 {157, 0}), sonra 4757");
+    Check(both && !ui->Open() && (!ranks || !ranks->Open()) && !UI::ZelkW5SystemMenuUi::Instance->Open(),
+          "ZN.61 / KARAR 7 Tamam → bütün ikincil pencereler kapandı (zindan + sıralama), sistem menüsü açılmadı");
 }
 
 Routine ZelkW5ZindanTest::Live()
@@ -294,19 +314,25 @@ Routine ZelkW5ZindanTest::Live()
     co_await Tp(place + Vec2{2, 2});
     for (const bool byKey : {false, true}) {
         co_await NpcTalk::Choose(*this, {keeper}, "Zindan");
-        co_await WaitFor([this] { return ui->Open(); }, 10, "13523 {157} → «ZİNDANLAR» açıldı");
+        co_await WaitFor([this] { return ui->Open(); }, 10, "canlı: 13523 {157} → W5 «ZİNDANLAR» açıldı");
         co_await Engine::Seconds(1);
         if (!ui->Open())
             co_return;
-        Check(ui->Cards.size() == ZelkDungeon::EntryRows().size(), Format("canlı: {0} zindan", ui->Cards.size()));
-        if (!byKey)
+        Check(ui->Cards.size() == ZelkDungeon::EntryRows().size(),
+              Format("canlı: 13523 {{157}} → W5 «ZİNDANLAR» açıldı, {0} zindan", ui->Cards.size()));
+        if (!byKey) {
             co_await Shot("canli");
+            const auto& card = ui->Cards.at(3);
+            co_await Hands::Click(card.name);
+            co_await Frames(1);
+            Check(ui->SelectedIndex == card.row.TableIndex, "canlı: satır seçildi (sol taraf yenilendi)");
+        }
         co_await (byKey ? Routine(Hands::Press(Engine::Key::Escape)) : Routine(Hands::Click(ui->CloseButton)));
         co_await Engine::Seconds(1);
-        Check(!ui->Open(), byKey ? "canlı: ESC → kapandı" : "canlı: X → kapandı");
+        Check(!ui->Open(), byKey ? "canlı: ikinci açılış → ESC kapattı" : "canlı: X → kapandı, zindana girilmedi");
     }
     Check(Panels(Opened) == 2 && Panels(Closed) == 2 && since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
-          "canlı: 4215 açılış / kapanış çiftli, zindana girilmedi");
+          "canlı: 4215 açılış / kapanış çiftli, 4696 hiç gitmedi (zindana girilmedi)");
 }
 
 }

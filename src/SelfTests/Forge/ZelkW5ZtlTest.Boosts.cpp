@@ -63,7 +63,8 @@ Routine Self::SuccessBoosts()
         float Bonus;
         const char* Name;
     };
-    constexpr Action actions[] = {{false, 5, Kind::JingShi, 25, "Yükselt"}, {true, 10, Kind::LingShi, 15, "Büyüle"}};
+    constexpr Action actions[] = {{false, 5, Kind::JingShi, 25, "Yükselt 晶石 %25"},
+                                  {true, 10, Kind::LingShi, 15, "Büyüle 灵石 %15"}};
     const auto preview = [&](const Action& action) {
         return action.Enchants ? crystals.PreviewZhuLing() : crystals.PreviewUpLevel();
     };
@@ -90,23 +91,33 @@ Routine Self::SuccessBoosts()
         co_await ask();
         const int32_t rate = preview(action).Rate;
         Check(rate >= plain && Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(rate)}),
-              Format("{0}: artış yokken oran %{1}", action.Name, rate));
+              Format("önce ({0}, artış yok): oran %{1}", crystal, rate));
+        co_await Shot(Format("basari_onay_{0}_once", action.Enchants ? "buyule" : "yukselt"));
         box->Hide();
         Feed(FmiCmd::FMI_STOC_JINGSHI_SUCCESSRATE_INFO, ZelkSuccessBoost::InfoAll, NoPara, NoPara, Boosts(5));
         Feed(FmiCmd::FMI_STOC_LINGSHI_SUCCESSRATE_INFO, ZelkSuccessBoost::InfoAll, NoPara, NoPara, Boosts(3));
         co_await Frames(1);
+        Check(boosts.SuccessRate(Kind::JingShi) == 25 && boosts.SuccessRate(Kind::LingShi) == 15,
+              Format("13269 ALL 5 → 晶石 %{0}; 13268 ALL 3 → 灵石 %{1}", boosts.SuccessRate(Kind::JingShi),
+                     boosts.SuccessRate(Kind::LingShi)));
+        Step(Format("SystemSwitcher JingShiSuccessUp {0}, LinsShiSuccessUp {1}",
+                    int32_t(ZelkSuccessBoost::SwitchOn(Kind::JingShi)), int32_t(ZelkSuccessBoost::SwitchOn(Kind::LingShi))));
         co_await ask();
         const float bonus = ZelkSuccessBoost::SwitchOn(action.Boost) ? action.Bonus : 0;
         const int32_t boosted = preview(action).BoostedRate, wanted = ZelkSuccessBoost::Apply(bonus, rate);
-        Check(boosts.SuccessRate(action.Boost) == action.Bonus && boosted == wanted && preview(action).Rate == rate
-                  && Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(boosted)}),
-              Format("{0}: %{1} artış → oran %{2} yerine %{3}", action.Name, bonus, rate, boosted));
+        Check(boosted == wanted && preview(action).Rate == rate,
+              Format("{0}: {1} oran %{2} → gösterilen %{3} (beklenen (int)(oran × (b/100 + 1)) = %{4})", action.Name, crystal,
+                     rate, boosted, wanted));
+        const bool isSameWord = ZelkW5ZtlUi::RateWord(boosted) == ZelkW5ZtlUi::RateWord(rate);
+        Check(Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(boosted)}),
+              Format("onay X.19 artışlı oran sözcüğü «{0}» ({1})", RateLine(boosted),
+                     isSameWord ? "aynı kova" : "artışsızdan farklı"));
         co_await Shot(Format("basari_onay_{0}", action.Enchants ? "buyule" : "yukselt"));
         box->Hide();
         if (!action.Enchants)
             co_await DroppedCrystal(crystal, rate, boosted);
         co_await clear();
-        Check(boosts.SuccessRate(action.Boost) == 0, "liste boşalınca artış yok");
+        Check(boosts.SuccessRate(action.Boost) == 0, "CLA → artış yok");
     }
     _items.TakeAll();
 }
@@ -118,14 +129,17 @@ Routine Self::DroppedCrystal(uint32_t crystal, int32_t rate, int32_t boosted)
         return Base::Contains(_ui->CrystalView(), Game::ZelkTexts::Format(Get(92228)).Shown()
                                                       + Game::ZelkTexts::Format(Get(ZelkW5ZtlUi::RateWord(shown))).Shown());
     };
-    Check(!_ui->CrystalRatePlain() && shows(boosted), "sağ tıkla konan kristal: yazı artışlı — '" + _ui->CrystalView() + "'");
+    Check(!_ui->CrystalRatePlain() && shows(boosted),
+          "sağ tıkla konan kristal: hücre 4 yazısı artışlı — '" + _ui->CrystalView() + "'");
+    co_await Shot("basari_hucre4_sagtik");
     _items.TakeAll();
     co_await Drawn();
     const auto carried = Lay(crystal, Items::ZelkPanels::Bag, 0);
     _ui->TestCrystalDrop(carried);
     Lay(crystal, CrystalPanel, ProductCell);
     co_await Drawn();
-    Check(_ui->CrystalRatePlain() && shows(rate), "sürüklenip bırakılan kristal: yazı artışsız — '" + _ui->CrystalView() + "'");
+    Check(_ui->CrystalRatePlain() && shows(rate),
+          "sürükle-bırakla konan kristal: hücre 4 yazısı artışsız (:578-614) — '" + _ui->CrystalView() + "'");
 }
 
 }

@@ -95,7 +95,7 @@ Routine Self::PressGuided(int32_t page, std::string_view name)
 /// Who uses a page of the forge for the first time is led through it, from the bag to the last button.
 Routine Self::FirstGuides()
 {
-    Check(bool(ZelkW5FirstOpGuide::Instance), "ilk kullanım rehberi kurulu");
+    Check(bool(ZelkW5FirstOpGuide::Instance), "13866: modül, W5 bağlayıcı, çanta");
     if (!ZelkW5FirstOpGuide::Instance)
         co_return;
     if (!_ui->Open()) {
@@ -120,42 +120,45 @@ Routine Self::SealGuide()
     co_await GoTo(1);
     co_await StartGuide(ZelkGuideKind::Compound, {_equipment, Stone});
     Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
-          "mühürleme: çanta açık, ekipman hücresinde balon" + Told());
+          "13866 {2} → çanta açık, ekipman hücresinde 18083, 80304" + Told());
     const auto& balloon = ZelkW5GuideBalloon::Current;
     if (!balloon || !balloon->IsShown())
         co_return;
-    co_await ZelkW5VurguCheck::Check(this, "ekipman hücresi", balloon->Effect(), balloon->FitTarget(), 0);
+    co_await ZelkW5VurguCheck::Check(this, "13866 ekipman hücresi (80304)", balloon->Effect(), balloon->FitTarget(), 0);
     const Engine::Rect target = Judges::ScreenRect(BagSlot(0)), shown = Judges::ScreenRect(balloon->BoxRect());
-    Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect()), "balon hedefi örtmüyor, ekranda");
+    Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect()),
+          Format("balon hedefin altında ortalı (ekran px: hedef x {0:0}, balon x {1:0}, balon üst {2:0} ≤ hedef alt {3:0})",
+                 target.Center().X, shown.Center().X, shown.Top(), target.Y));
     co_await Shot("rehber_muhurleme_1_ekipman");
 
     co_await Hands::Click(bag->FindCell(Bag, 1, 0));
     std::string why;
     UI::ZelkCursorItem::PutBack(why);
     co_await Refreshed(3);
-    Check(IsQuiet(), "çantada başka eşyaya tık → balon gizlendi, geri gelmiyor" + Told());
+    Check(IsQuiet(), "çantada bir eşyaya tık → ekipman balonu gizlendi, geri gelmiyor" + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::CompoundPanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataRightClickStone, BagSlot(1), ZelkFirstGuide::ClickText) && !balloon->Effect(),
-          "ekipman yuvada → taşın hücresinde balon" + Told());
+          "ekipman yuvada → taşın çanta hücresinde 18083, efekt yok" + Told());
     co_await Shot("rehber_muhurleme_2_tas");
     bag->HideBag();
     co_await Refreshed(2);
-    const bool hidden = !ZelkW5FirstOpGuide::Shown();
+    Check(!ZelkW5FirstOpGuide::Shown(), "çanta kapandı → taş balonu gizlendi");
     bag->ToggleBag();
     co_await Refreshed(3);
-    Check(hidden && IsQuiet(), "çanta kapandı → balon gizlendi; açılınca geri gelmedi");
+    Check(IsQuiet(), "çanta yeniden açıldı → balon geri gelmedi");
     co_await MoveOn(stones, ZelkFirstGuide::CompoundPanel, {1}, ZelkFirstGuide::StonesForGuide);
     Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), ZelkFirstGuide::ClickText),
-          "taşlar yuvada → «Tek» düğmesinde balon" + Told());
+          "5 taş yuvada → «Tek» düğmesinde 18083, 80308" + Told());
     Check(Judges::AreClear(Judges::ScreenRect(balloon->BoxRect()), Judges::ScreenRect(BagWin().Win->Rect())),
-          "«Tek» balonu çantayı örtmüyor");
-    co_await ZelkW5VurguCheck::Check(this, "«Tek»", balloon->Effect(), balloon->FitTarget(), 0);
+          "«Tek» balonu çanta penceresini örtmüyor — QA P3-11");
+    co_await ZelkW5VurguCheck::Check(this, "13866 «Tek»", balloon->Effect(), balloon->FitTarget(), 0);
     co_await Shot("rehber_muhurleme_3_tek");
     co_await PressGuided(page, "Tek");
     Check(Says(ZelkW5FirstOpGuide::DataCompoundGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::ClickText),
-          "«Tek» → «Geri» düğmesinde balon" + Told());
+          "«Tek» tıklandı → OkClicked → «Geri» düğmesinde 18083" + Told());
+    co_await Shot("rehber_muhurleme_4_geri");
     co_await PressGuided(page, "Geri");
-    Check(IsQuiet() && Guide().Step == 0, "«Geri» → rehber bitti" + Told());
+    Check(IsQuiet() && Guide().Step == 0, "«Geri» tıklandı → BackClicked → balon yok, rehber bitti" + Told());
     _items.TakeAll();
 }
 
@@ -179,13 +182,13 @@ Routine Self::IdentifyGuide()
     if (close)
         close->Press();
     co_await Refreshed(4);
-    Check(close && IsQuiet(), "tanımlama: × → balon kapandı, kendiliğinden geri gelmedi" + Told());
+    Check(close && IsQuiet(), "× → balon kapandı, kendiliğinden geri gelmedi" + Told());
 
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
-    const bool again = pointsAtBag() && BagWin().Tabs->Selected == 0;
+    Check(pointsAtBag() && BagWin().Tabs->Selected == 0, "13866 {6} yeniden → balon, çanta sekmesi 0");
     BagWin().Tabs->Select(1);
     co_await Refreshed(3);
-    Check(again && !ZelkW5FirstOpGuide::Shown(), "çanta sekmesi değişti → balon gizlendi");
+    Check(!ZelkW5FirstOpGuide::Shown(), "çanta sekmesi değişti → ekipman balonu gizlendi");
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     const bool waits = BagWin().Tabs->Selected == 0 || !ZelkW5FirstOpGuide::Shown();
     BagWin().Tabs->Select(0);
@@ -197,7 +200,7 @@ Routine Self::IdentifyGuide()
     equipment = Lay(_equipment, secondBag, 0);
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     Check(ZelkW5FirstOpGuide::Shown() && Guide().Tip && Guide().Tip->Panel == secondBag,
-          "eşya 25. panelde → balon duruyor (her karede gizlenmiyor)" + Told());
+          "eşya 25. panelde, sekme 0 → balon duruyor (her karede gizlenmiyor)" + Told());
     _items.Take(equipment->Erid);
     equipment = Lay(_equipment, Bag, 0);
 
@@ -205,21 +208,24 @@ Routine Self::IdentifyGuide()
     co_await GoTo(5);
     const int32_t step = Guide().Step;
     co_await PressGuided(Pages::Crystal, "Birleştir");
-    Check(Guide().Kind == ZelkGuideKind::CheckUp && Guide().Step == step, "başka sayfanın düğmesi rehberi ilerletmedi");
+    Check(Guide().Kind == ZelkGuideKind::CheckUp && Guide().Step == step,
+          Format("鉴定 adım {0}: «Birleştir» tıklaması rehberi ilerletmedi (adım {1}) — QA 2 P3-1", step, Guide().Step));
     co_await GoTo(0);
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     const bool inBag = pointsAtBag();
     co_await toggle();
-    Check(inBag && !_ui->Open() && !ZelkW5FirstOpGuide::Shown(), "sandık kapandı → çantadaki balon da gizlendi");
+    Check(inBag && !_ui->Open() && !ZelkW5FirstOpGuide::Shown(),
+          "hücre balonu açıkken sandık kapandı → hücre balonu da gizlendi (QA P3-8)");
     co_await toggle();
     co_await GoTo(0);
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     co_await MoveOn(equipment, ZelkFirstGuide::CheckupPanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataCheckupOk, _ui->GuideControl(page, "Tanımla"), ZelkFirstGuide::CheckUpOkText),
-          "eşya yuvada → «Tanımla» düğmesinde balon" + Told());
+          "eşya tanımlama yuvasında → «Tanımla» düğmesinde 73746" + Told());
     co_await Shot("rehber_tanimlama_tanimla");
     co_await toggle();
-    Check(!ZelkW5FirstOpGuide::Shown() && !Guide().Tip, "sandık kapandı → balon yok" + Told());
+    Check(!ZelkW5FirstOpGuide::Shown() && !Guide().Tip,
+          Format("sandık kapandı → WindowClosed, balon yok (adım {0} kalır)", Guide().Step) + Told());
     co_await toggle();
     _items.TakeAll();
 }
@@ -231,22 +237,22 @@ Routine Self::DecomposeGuide()
     co_await GoTo(3);
     co_await StartGuide(ZelkGuideKind::Decompose, {_equipment});
     Check(Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
-          "ayrıştırma: ekipman hücresi" + Told());
+          "13866 {1} → ekipman hücresi" + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::DecomposePanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeOk, _ui->GuideControl(page, "Ayır"), ZelkFirstGuide::DecomposeOkText),
-          "yuvada → «Ayır»" + Told());
+          "ayrıştırma yuvasında → «Ayır» düğmesinde 67064" + Told());
     co_await Shot("rehber_ayristirma_ayir");
     co_await PressGuided(page, "Ayır");
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::CheckUpBackText),
-          "«Ayır» → «Geri»" + Told());
+          "«Ayır» → OkClicked → «Geri» 66983" + Told());
     co_await PressGuided(page, "Geri");
     const auto close = _ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton;
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeClose, Engine::Ui::Box::Of(close->MyNode()), ZelkFirstGuide::DecomposeCloseText),
-          "«Geri» → pencerenin × düğmesi" + Told());
+          "«Geri» → BackClicked → pencere × düğmesinde 25501" + Told());
     co_await Shot("rehber_ayristirma_kapat");
     co_await Hands::Click(close);
     co_await Engine::Seconds(Settling);
-    Check(!_ui->Open() && !ZelkW5FirstOpGuide::Shown() && !Guide().Tip, "× → sandık kapandı, rehber bitti");
+    Check(!_ui->Open() && !ZelkW5FirstOpGuide::Shown() && !Guide().Tip, "sandık kapandı → × balonu gitti, rehber bitti");
     _legacy->Toggle();
     co_await Engine::Seconds(Settling);
     _items.TakeAll();
@@ -259,10 +265,10 @@ Routine Self::ComposeGuide()
     co_await GoTo(5);
     co_await StartGuide(ZelkGuideKind::StoneCompose, {Material});
     Check(ZelkW5GuideBalloon::Current->IsShown() && ZelkW5GuideBalloon::Current->Target() == BagSlot(2),
-          "taş birleştirme: malzeme hücresi" + Told());
+          "13866 {5} → malzeme hücresinde 67072" + Told());
     co_await MoveOn(materials, panel, {0, 1, 2}, 3);
     Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), ZelkFirstGuide::StoneComposeOkText),
-          "malzemeler yuvada → «Birleştir»" + Told());
+          "3 malzeme → «Birleştir» 67074" + Told());
     co_await Shot("rehber_birlestir");
     co_await PressGuided(page, "Birleştir");
     Lay(Product, panel, ZelkFirstGuide::StoneComposeProduct);
@@ -270,9 +276,9 @@ Routine Self::ComposeGuide()
     co_await Refreshed(3);
     Check(
         Says(ZelkW5FirstOpGuide::DataStoneComposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::StoneComposeBackText),
-        "ürün → «Geri»" + Told());
+        "«Birleştir» → OkClicked, ürün → «Geri» 67075" + Told());
     co_await PressGuided(page, "Geri");
-    Check(IsQuiet() && !Guide().Tip, "«Geri» → bitti");
+    Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
     _items.TakeAll();
 }
 
@@ -284,27 +290,27 @@ Routine Self::EmbedGuide()
     co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, Stone});
     const auto& other = ZelkW5GuideBalloon::Other;
     Check(other && other->IsShown() && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain && other->Target(),
-          "kakma: ekipman yuvasında ikinci balon" + Told());
+          "13866 {4} → «Ekipman» hücresinde 4498, ikinci balon (QA 2 P3-3)" + Told());
     co_await Shot("rehber_kakma_ekipman");
     co_await MoveOn(equipment, panel, {0});
-    Check((!other || !other->IsShown()) && ZelkW5GuideBalloon::Current->Target() == BagSlot(3),
-          "ekipman yuvada → taşın hücresi" + Told());
+    Check(!other || !other->IsShown(), "ekipman yuvada → 4498 ikinci balonu gitti");
+    Check(ZelkW5GuideBalloon::Current->Target() == BagSlot(3), "ekipman yuvada → 灵石 hücresinde 67069" + Told());
     co_await MoveOn(stone, panel, {1});
     Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), ZelkFirstGuide::EmbedOkText),
-          "taş yuvada → «DelikIslem1»" + Told());
+          "灵石 yuvada → «DelikIslem1» 67070" + Told());
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("kakma", 1);
     co_await Refreshed(3);
     const auto upgrade = _ui->GuideControl(page, "DelikYukselt1");
     Check(upgrade && upgrade->MyNode().Active()
               ? Says(ZelkW5FirstOpGuide::DataEmbedLevelUp, upgrade, ZelkFirstGuide::EmbedLevelUpText)
               : ZelkW5FirstOpGuide::Instance->Pending(),
-          "kakma onayı → «Yükselt»" + Told());
+          "kakma onayı → EmbedConfirmed, adım 4: «Yükselt»" + Told());
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("yukselt", 1);
     co_await Refreshed(3);
     Check(Says(ZelkW5FirstOpGuide::DataEmbedGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::EmbedBackText),
-          "yükseltme onayı → «Geri»" + Told());
+          "yükseltme onayı → LevelUpConfirmed → «Geri» 67071" + Told());
     co_await PressGuided(page, "Geri");
-    Check(IsQuiet() && !Guide().Tip, "«Geri» → bitti");
+    Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
     _items.TakeAll();
 }
 

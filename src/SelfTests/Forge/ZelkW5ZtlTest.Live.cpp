@@ -22,13 +22,14 @@ Routine Self::Live()
     const Ztl::ZelkZtl& module = *Systems::ZelkSystems::Instance->Ztl();
     co_await WaitFor([&] { return module.SpecialFlags && module.WindowFlag(); }, 20, "özel bayraklar (13860), sandık açık");
     const uint64_t flags = module.SpecialFlags.value_or(0);
+    Step(Base::Format("özel bayraklar (13860): 0x{0:X}", flags));
     const auto toggle = [&]() -> Routine {
         _legacy->Toggle();
         co_await Engine::Seconds(animation);
         co_await Drawn();
     };
     co_await toggle();
-    Check(_ui->Open() && _ui->Tab() == -1 && !_ui->IntroText().empty(), "canlı açılış: tanıtım sayfası");
+    Check(_ui->Open() && _ui->Tab() == -1 && !_ui->IntroText().empty(), "canlı açılış: W5 pencere, tanıtım sayfası 4023");
     std::string shown;
     int32_t allowed = 0;
     for (size_t tab = 0; tab < ZelkW5ZtlUi::Tabs.size(); tab++) {
@@ -40,8 +41,8 @@ Routine Self::Live()
         co_await GoTo(int32_t(tab));
         Check(_ui->TabSelected(int32_t(tab)), Base::Format("canlı: sekme {0} açıldı", tab));
     }
-    Check(allowed > 0 && !Base::Contains(shown, "!"), "canlı: sekmeler bayraklarla aynı: " + shown);
-    co_await Shot("canli");
+    Check(allowed > 0 && !Base::Contains(shown, "!"), "sekme gri/açık durumu bayraklarla aynı: " + shown);
+    co_await Shot("canli_giris");
     client->ui->Items->HideBag();
     co_await Frames(1);
     co_await Hands::Press(Engine::Key::Escape);

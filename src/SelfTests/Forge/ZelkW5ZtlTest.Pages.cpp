@@ -78,14 +78,15 @@ Routine Self::Identify()
     Check(_ui->Tab() == 4 && _ui->TabSelected(0) && _ui->PageRect("chk")->MyNode().Active()
               && !_ui->PageRect("intro")->MyNode().Active(),
           "Tanımlama sekmesi seçili, sayfası açık");
-    CheckView(_ui->CheckupView(), {Tx(25203), Tx(92027), Tx(92028), Tx(92029), Tx(73740)}, "boş, değerler boş");
+    CheckView(_ui->CheckupView(), {Tx(25203), Tx(92027), Tx(92028), Tx(92029), Tx(73740)},
+              "boş: 25203 / 92027 / 92028 / 92029 / 73740, değerler boş");
     CheckButtons({{"Tanımla", "W5.ZTL.IDENTIFY"}, {"Geri", "W5.ZTL.BACK"}});
     co_await Shot("tanimlama_bos");
     const ItemPtr unknown = Lay(_equipment, IdentifyPanel, 0);
     co_await Drawn();
     const int64_t level = unknown->Def()->NeedLevel;
     CheckView(_ui->CheckupView(), {Tx(25203), Tx(92027) + Tx(92575), Tx(92028) + Money(3 * level * level), Tx(92029), Tx(73740)},
-              "tanımlanmamış: 92575 + ücret");
+              "tanımlanmamış: 92575 + ücret «" + Money(3 * level * level) + "»");
     Check(HasIcon(_ui->CheckupCell()), "hücrede eşya simgesi");
     co_await Shot("tanimlama_dolu");
     _items.TakeAll();
@@ -119,7 +120,7 @@ Routine Self::FromTheCursor()
     co_await Hands::Click(_ui->CheckupCell());
     co_await Frames(2);
     Check(_ui->Drops == drops + 1 && !ZelkCursorItem::Carrying(),
-          "imleçteki çanta eşyası Tanımlama hücresine → koyma yoluna gitti");
+          Format("imleçteki çanta eşyası Tanımlama hücresine → yerine döner, koyma yoluna gitti ({0})", _ui->Drops - drops));
     co_await Hands::Click(_ui->CheckupCell());
     co_await Frames(1);
     Check(_ui->Drops == drops + 1, "imleç boşken tık → yok sayıldı");
@@ -131,13 +132,19 @@ Routine Self::Seal()
     co_await GoTo(1);
     Check(_ui->Tab() == 3 && _ui->TabSelected(1) && _ui->PageRect("seal")->MyNode().Active(),
           "Mühürleme sekmesi seçili, sayfası açık");
-    CheckView(_ui->SealView(), {Tx(4120), Tx(67895) + Tx(66480), Tx(67894) + Tx(92425), Tx(66438), Tx(66443)}, "boş");
+    CheckView(_ui->SealView(), {Tx(4120), Tx(67895) + Tx(66480), Tx(67894) + Tx(92425), Tx(66438), Tx(66443)},
+              "boş: 4120 / 67895+66480 / 67894+92425 / 66438 / 66443");
     CheckButtons({{"Tek", "W5.ZTL.ONE"}, {"Toplu", "W5.ZTL.ALL"}, {"Geri", "W5.ZTL.BACK"}});
-    bool leftOfMain = true;
+    const float mainX = _ui->SealMainCell()->Rect()->Position().X;
+    int32_t stones = 0, onLeft = 0;
     for (int32_t stone = 0; stone < 5; stone++)
-        leftOfMain &= _ui->SealStoneCell(stone)
-                      && _ui->SealStoneCell(stone)->Rect()->Position().X < _ui->SealMainCell()->Rect()->Position().X;
-    Check(leftOfMain, "5 taş yuvası solda, ana yuva sağda");
+        if (const auto cell = _ui->SealStoneCell(stone)) {
+            stones++;
+            onLeft += cell->Rect()->Position().X < mainX;
+        }
+    Check(stones == 5, "5 taş yuvası + ana yuva");
+    Check(onLeft == 5, Format("ana yuva sağda ({0:0}), taşlar solda", mainX));
+    co_await Shot("muhurleme_bos");
     const auto sealed = [](uint32_t colours) {
         return [colours](ItemWholeInfo& what) {
             what.SetEffect(FirstSeal, 1, 1, 1, 1);
@@ -150,10 +157,11 @@ Routine Self::Seal()
     Lay(SealStone, SealPanel, 2, 3);
     co_await Drawn();
     const auto preview = ZelkW5ZtlUi::Z()->PreviewCompound();
-    CheckView(_ui->SealView(),
-              {Tx(4120), Tx(67895) + Format("{0}/{1}", 10, preview.NeedScore),
-               Tx(67894) + Money(preview.CostPerRound.value_or(0)), Tx(66438), Tx(66443)},
-              "ana + taşlar: seviye ve ücret");
+    CheckView(
+        _ui->SealView(),
+        {Tx(4120), Tx(67895) + Format("{0}/{1}", 10, preview.NeedScore), Tx(67894) + Money(preview.CostPerRound.value_or(0)),
+         Tx(66438), Tx(66443)},
+        Format("ana + taşlar: seviye «{0}/{1}», ücret «{2}»", 10, preview.NeedScore, Money(preview.CostPerRound.value_or(0))));
     Check(HasIcon(_ui->SealMainCell()) && Pieces(_ui->SealStoneCell(0)) == "7" && Pieces(_ui->SealStoneCell(1)) == "3"
               && !HasIcon(_ui->SealStoneCell(2)),
           "yuvalar: ana simge, taş 1 ×7, taş 2 ×3, taş 3 boş");
@@ -170,8 +178,14 @@ Routine Self::Refine()
     co_await GoTo(2);
     Check(_ui->TabSelected(2) && _ui->PageRect("ref")->MyNode().Active(), "Yükselt sekmesi seçili, sayfası açık");
     CheckView(_ui->RefineView(),
-              {Tx(4125), Tx(67896) + Tx(92426), Tx(67897) + Tx(92221), Tx(92219) + Tx(92426), Tx(66439), Tx(66444)}, "boş");
+              {Tx(4125), Tx(67896) + Tx(92426), Tx(67897) + Tx(92221), Tx(92219) + Tx(92426), Tx(66439), Tx(66444)},
+              "boş: 4125 / 67896+92426 / 67897+92221 / 92219+92426 / 66439 / 66444");
     CheckButtons({{"Geliştir", "W5.ZTL.REFINE"}, {"Geri", "W5.ZTL.BACK"}});
+    bool areLeft = true;
+    for (int32_t gem = 1; gem <= 3; gem++)
+        areLeft &= _ui->RefCell(gem)->Rect()->Position().X < _ui->RefCell(0)->Rect()->Position().X;
+    Check(areLeft, "taşlar solda, ana yuva sağda");
+    co_await Shot("yukselt_bos");
     Lay(_equipment, RefinePanel, 0, 1, [](ItemWholeInfo& what) { what.LevelupItemLevel = 3; });
     for (int32_t gem = 1; gem <= 3; gem++)
         Lay(Gem, RefinePanel, gem);
@@ -179,7 +193,8 @@ Routine Self::Refine()
     const float chance = ZelkW5ZtlUi::ClientOdds(ZelkW5ZtlUi::Z()->PreviewRefine());
     const uint32_t word = chance >= 1 ? 67898 : chance >= 0.8f ? 67899 : chance >= 0.4f ? 67900 : chance >= 0.2f ? 67901 : 67902;
     Check(Base::Contains(_ui->RefineView(), Tx(67896) + "[+3]") && Base::Contains(_ui->RefineView(), Tx(92219) + Tx(word)),
-          Format("ana + 3 taş: [+3], oran sözcüğü «{0}» (p {1:0.00}) — '{2}'", Tx(word), chance, _ui->RefineView()));
+          Format("ana + 3 taş: [+3], oran sözcüğü {0} «{1}» (p {2:0.00}), ücret — '{3}'", word, Tx(word), chance,
+                 _ui->RefineView()));
     Check(HasIcon(_ui->RefCell(0)) && HasIcon(_ui->RefCell(3)), "ana yuvada ve taş 3'te simge");
     co_await Shot("yukselt_dolu");
     _items.TakeAll();
@@ -189,7 +204,7 @@ Routine Self::Decompose()
 {
     co_await GoTo(3);
     Check(_ui->TabSelected(3) && _ui->PageRect("dec")->MyNode().Active(), "Ayrıştırma sekmesi seçili, sayfası açık");
-    CheckView(_ui->DecomposeView(), {Tx(67903), Tx(67904), Tx(66440), Tx(66445)}, "boş");
+    CheckView(_ui->DecomposeView(), {Tx(67903), Tx(67904), Tx(66440), Tx(66445)}, "67903 / 67904 / 66440 / 66445");
     CheckButtons({{"Ayır", "W5.ZTL.SPLIT"}, {"Geri", "W5.ZTL.BACK"}});
     Lay(_equipment, DecomposePanel, 0);
     Lay(_equipment, DecomposePanel, 1);
@@ -216,9 +231,10 @@ Routine Self::Cards()
     co_await GoTo(4);
     Check(_ui->TabSelected(4) && _ui->PageRect("card")->MyNode().Active(), "Efsun sekmesi seçili, sayfası açık");
     const std::string blessings = ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90848), "&001", "0")).Shown();
-    CheckView(_ui->CardView(), {Tx(67911), Tx(92209), blessings, Tx(4184)}, "boş, kutsama hakkı 0");
+    CheckView(_ui->CardView(), {Tx(67911), Tx(92209), blessings, Tx(4184)}, "67911 / 92209 / 90848 «…: 0» / 4184");
     Check(holes() == States(4, "soket"), "ekipman yok: dört düğme «Soket Aç», «Yükselt» yok, kilit yok: " + List(holes(), " "));
     CheckButtons({{"Geri", "W5.ZTL.BACK"}});
+    co_await Shot("efsun_bos");
     Lay(_equipment, CardPanel, 0, 1, [](ItemWholeInfo& what) {
         what.CardHoleCount = 2;
         what.CardHoleIndex[0] = 1;
@@ -241,7 +257,9 @@ Routine Self::Crystals()
     constexpr uint16_t made = 1, noRecipe = 2;
     co_await GoTo(5);
     Check(_ui->TabSelected(5) && _ui->PageRect("cry")->MyNode().Active(), "Birleştir sekmesi seçili, sayfası açık");
-    CheckView(_ui->CrystalView(), {Tx(70295), Tx(92228), Tx(92432), Tx(66442), Tx(66447)}, "boş");
+    CheckView(_ui->CrystalView(), {Tx(70295), Tx(92228), Tx(92432), Tx(66442), Tx(66447)},
+              "boş: 70295 / 92228 / 92432 / 66442 / 66447");
+    co_await Shot("birlestir_bos");
     CheckButtons(
         {{"Birleştir", "W5.ZTL.COMPOSE"}, {"Geri", "W5.ZTL.BACK"}, {"Yükselt", "W5.ZTL.UPGRADE"}, {"Büyüle", "W5.ZTL.ENCHANT"}});
     Check(!_ui->CryCell(3) && _ui->CryCell(4), "hücre 3 (ek taş) gizli, hücre 4 var");
@@ -253,10 +271,10 @@ Routine Self::Crystals()
     _items.TakeAll();
     _ui->TestCryResult(noRecipe);
     co_await Drawn();
-    Check(Base::Contains(_ui->CrystalView(), Tx(92228) + Tx(25457)), "13896 {2} → 25457");
+    Check(Base::Contains(_ui->CrystalView(), Tx(92228) + Tx(25457)), "13896 {2} → 25457 — '" + _ui->CrystalView() + "'");
     _ui->TestCryResult(made);
     co_await Drawn();
-    Check(Base::Contains(_ui->CrystalView(), Tx(92222)), "13896 {1} → 92222");
+    Check(Base::Contains(_ui->CrystalView(), Tx(92222)), "13896 {1} → 92222 — '" + _ui->CrystalView() + "'");
     co_await GoTo(4);
     co_await GoTo(5);
     Check(!Base::Contains(_ui->CrystalView(), Tx(92222)), "sekme değişince sonuç yazısı silindi");
@@ -277,10 +295,20 @@ Routine Self::Longer()
         _legacy->ShowTab(number);
         co_await Drawn();
         const auto texts = Judges::TextsIn(*_ui->WindowRect());
-        Check(texts.Faults.empty(),
-              Format("+%40 metin, {0}: sekmeler ve paragraflar sığıyor", name) + Judges::Named(texts.Faults));
+        Check(texts.Faults.empty(), Format("+%40 metin, {0}: paragraflar sığıyor", name) + Judges::Named("taşan", texts.Faults));
+        if (name == "cry" || name == "ref")
+            co_await Shot(Format("uzun_{0}", name));
     }
-    co_await Shot("uzun");
+    bool areClear = true;
+    std::vector<std::string> labels;
+    for (int32_t tab = 0; tab < 6; tab++) {
+        const auto label = _ui->TabLabelText(tab);
+        labels.push_back(label->ShownText());
+        areClear &=
+            !label->CutOff()
+            && (tab == 0 || Judges::AreClear(Judges::InkOnScreen(*_ui->TabLabelText(tab - 1)), Judges::InkOnScreen(*label)));
+    }
+    Check(areClear, "+%40 metin: sekme etiketleri birbirine binmiyor: " + Base::Join(labels, " · "));
     ZelkW5ZtlUi::TextStretch = 0;
     _ui->RelayoutForTest();
     co_await Drawn();

@@ -67,11 +67,13 @@ Routine Self::CardQuestions()
     co_await GoTo(CardPage);
     Check(!box->Shown(), "onay penceresi kuruldu, kapalı");
     Check(_ui->HoleCaption(1) == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.ZTL.SOCKET")),
-          "delik düğmesi «" + _ui->HoleCaption(1) + "»");
+          "delik düğmesi W5 yazısı «Soket Aç» (resim EQUIPCARD_STILETTOTEXT_BK): " + _ui->HoleCaption(1));
     for (const bool bless : {true, false}) {
         _legacy->Bless = bless;
         _ui->Redraw();
-        Check(_ui->BlessBoxTicked() == bless, bless ? "kutsama kutusu açık: işaretli" : "kutsama kutusu kapalı: boş");
+        Check(_ui->BlessBoxTicked() == bless,
+              (bless ? "kutsama kutusu açık: işaretli kutu (" : "kutsama kutusu kapalı: boş kutu (") + _ui->BlessBoxSprite()
+                  + ")");
     }
     const auto withHoles = [](ItemWholeInfo& what) {
         what.CardHoleCount = 2;
@@ -89,9 +91,11 @@ Routine Self::CardQuestions()
     co_await hole(3);
     const std::string stones = std::to_string(rules.StilettoItemNum(3));
     Check(Asks("delik", {Said(4186, stones), Said(92208), Said(4467, stones), Said(4468, "7")}) && box->IconAt(0),
-          "«Soket Aç» → onay: " + lines());
+          "«Soket Aç» → L.51 onayı: " + lines());
     co_await Shot("onay_soket");
-    Check(client->ui->IsOverUi(Judges::ScreenRect(box->CancelRect()).Center()), "onay açıkken dünyaya tıklama engelli");
+    const Vec2 cancel = Judges::ScreenRect(box->CancelRect()).Center();
+    Check(client->ui->IsOverUi(cancel),
+          Format("onay açıkken İPTAL noktası ({0:0},{1:0}) sandık dışında ve dünyaya tıklama engelli", cancel.X, cancel.Y));
     co_await Hands::Click(box->CancelRect());
     co_await Frames(1);
     Check(!box->Shown() && _ui->ModuleCalls == calls, "İptal → kapandı, modüle bir şey gitmedi");
@@ -102,35 +106,38 @@ Routine Self::CardQuestions()
 
     calls = _ui->ModuleCalls;
     co_await hole(1);
-    Check(Asks("sokme", {Said(4187), Said(92775)}), "«Kaldır» → onay: " + lines());
-    Check(UI::ZelkW5EscOrder::TopModalOpen(), "kutu açıkken çanta ESC'yi almaz");
+    Check(Asks("sokme", {Said(4187), Said(92775)}), "«Kaldır» → L.71 onayı: " + lines());
+    co_await Shot("onay_kaldir");
+    Check(UI::ZelkW5EscOrder::TopModalOpen(), "kutu açıkken TopModalOpen (çanta ESC'yi almaz)");
     Check(UI::ZelkW5Esc::PressForTest() && !box->Shown() && _ui->Open() && _ui->ModuleCalls == calls,
-          "ESC → yalnız onay kutusu kapandı (sandık açık, gönderim yok)");
+          "ESC → yalnız onay kutusu kapandı (sandık açık, aynı karede çanta ESC'si tutuldu, gönderim yok)");
     co_await hole(2);
     const std::string card = ZelkTexts::Format(Items::ZelkItemDb::Name(SoulStone)).Shown() + " LV:";
-    Check(Asks("kakma", {Said(4458), card}), "«Yerleştir» → onay: " + lines());
+    Check(Asks("kakma", {Said(4458), card}), "«Yerleştir» → L.61 onayı: " + lines());
     co_await Shot("onay_yerlestir");
     box->Hide();
 
     _ui->ClickHoleUp(1);
     co_await Frames(1);
-    Check(Asks("yukselt", {Said(92217), card}), "«Yükselt» → onay: " + lines());
+    Check(Asks("yukselt", {Said(92217), card}), "«Yükselt» → L.81-L.83 onayı: " + lines());
+    co_await Shot("onay_yukselt");
     calls = _ui->ModuleCalls;
     box->ClickOk();
     co_await Frames(1);
-    Check(box->Shown() && _ui->ModuleCalls == calls + 1, "yükseltme onayı: Tamam → modül bir kez, pencere açık kaldı");
+    Check(box->Shown() && _ui->ModuleCalls == calls + 1, "yükseltme onayı: Tamam → modül bir kez, pencere açık kaldı (L.15)");
     box->ClickOk();
     Check(_ui->ModuleCalls == calls + 1, "yanıt gelmeden ikinci Tamam → gönderim yok");
     const int32_t rebuilds = box->Rebuilds;
     co_await Engine::Seconds(0.8);
-    Check(box->Rebuilds == rebuilds, "açık kalan onay, içerik değişmeyince yeniden kurulmuyor");
+    Check(box->Rebuilds == rebuilds,
+          Format("açık kalan onay, içerik değişmeyince yeniden kurulmuyor ({0})", box->Rebuilds - rebuilds));
     _legacy->Bless = true;
     _ui->TestCardUpResult(2);
     co_await Frames(1);
-    Check(box->Shown(), "kutsama hakkı 2 kaldı → yükseltme onayı açık kaldı");
+    Check(box->Shown(), "13906 {4}, kutsama hakkı 2 kaldı → yükseltme onayı açık kaldı");
     _ui->TestCardUpResult(0);
     co_await Frames(1);
-    Check(!box->Shown(), "kutsama hakkı 0 → yükseltme onayı kapandı");
+    Check(!box->Shown(), "13906 {4}, kutsama hakkı 0 → yükseltme onayı kapandı (L.103)");
     _legacy->Bless = false;
     box->Hide();
 
@@ -142,7 +149,7 @@ Routine Self::CardQuestions()
     _items.Take(main->Erid);
     co_await Drawn();
     co_await hole(1);
-    Check(Asks("delik", {}), "ekipman yokken «Soket Aç» → onay açıldı");
+    Check(Asks("delik", {}), "ekipman yokken «Soket Aç» → L.51 onayı açıldı (Tamam'da modül 15773)");
     box->Hide();
     _items.TakeAll();
 }
@@ -163,44 +170,47 @@ Routine Self::CrystalQuestions()
     struct Action {
         bool Enchants;
         int32_t From;
-        std::string_view Kind, Name;
+        std::string_view Kind, Name, Picture;
         uint32_t Title, Cost;
     };
-    for (const Action& action : {Action{false, 5, "kristal_yukselt", "Yükselt", 92240, 82666},
-                                 Action{true, 10, "kristal_buyule", "Büyüle", 92242, 82674}}) {
+    for (const Action& action : {Action{false, 5, "kristal_yukselt", "Yükselt", "onay_kristal_yukselt", 92240, 82666},
+                                 Action{true, 10, "kristal_buyule", "Büyüle", "onay_buyule", 92242, 82674}}) {
         const uint32_t crystal = Crystal(action.From, 19);
         if (crystal == 0) {
-            Skip(Format("«{0}» onayı", action.Name), Format("sv ≥ {0} kristal yok", action.From));
+            Skip(Format("{0} onayı", action.Name), Format("sv ≥ {0} kristal verisi yok", action.From));
             continue;
         }
         int32_t calls = _ui->ModuleCalls;
         co_await ask(crystal, action.Enchants);
-        Check(Asks(action.Kind, {Said(action.Title), Said(action.Cost)}), Format("«{0}» → onay: {1}", action.Name, lines()));
-        co_await Shot(Format("onay_{0}", action.Kind));
+        Check(Asks(action.Kind, {Said(action.Title), Said(action.Cost)}),
+              Format("«{0}» → X.16-X.25 onayı: {1}", action.Name, lines()));
+        co_await Shot(std::string(action.Picture));
         box->Cancel();
         co_await Frames(1);
         Check(!box->Shown() && _ui->ModuleCalls == calls, "İptal → gönderim yok");
         co_await ask(crystal, action.Enchants);
         box->ClickOk();
         co_await Frames(1);
-        Check(box->Shown() && _ui->ModuleCalls == calls + 1, "Tamam → modül bir kez, pencere açık kaldı");
+        Check(box->Shown() && _ui->ModuleCalls == calls + 1, "Tamam → modül bir kez, pencere açık kaldı (X.24)");
         box->Hide();
     }
     const auto& rules = Ztl::ZelkZtlCrystal::Params();
     if (const uint32_t crystal = Crystal(5, 19, [&](int32_t id) { return !rules.FindUpdate(id); })) {
         co_await ask(crystal, false);
         Check(Asks("kristal_yukselt", {Said(82665, ZelkTexts::Get(92241))}),
-              "yükseltme satırı olmayan kristal → 92241: " + lines());
+              Format("yükseltme listesinde satırı olmayan kristal {0} → 92241 (:2144-2145): {1}", crystal, lines()));
+        co_await Shot("onay_kristal_yukselt_sinir");
         box->Hide();
     } else
-        Skip("yükseltme satırı olmayan kristal", "sv 5-19 hepsinin satırı var");
+        Skip("92241 adımı", "yükseltme listesinde satırı olmayan sv 5-19 kristal yok");
     if (const uint32_t crystal = Crystal(10, 19, [&](int32_t id) { return !rules.FindZhuLing(id); })) {
         co_await ask(crystal, true);
         Check(Asks("kristal_buyule", {Said(82665, ZelkTexts::Get(ZelkW5ZtlUi::RateWord(0)))}),
-              "büyüleme satırı olmayan kristal → oran 0 sözcüğü: " + lines());
+              Format("büyüleme tablosunda satırı olmayan kristal {0} → oran 0 sözcüğü, 92241 yok (:2373-2374 yorum satırı): {1}",
+                     crystal, lines()));
         box->Hide();
     } else
-        Skip("büyüleme satırı olmayan kristal", "sv 10-19 hepsinin satırı var");
+        Skip("oran 0 sözcüğü", "büyüleme tablosunda satırı olmayan sv 10-19 kristal yok");
     if (const uint32_t crystal = Crystal(1, 4)) {
         co_await ask(crystal, false);
         Check(!box->Shown(), "sv < 5 kristal → onay yok (81321)");
@@ -215,7 +225,7 @@ Routine Self::CrystalQuestions()
     const bool wasShown = box->Shown();
     _legacy->Toggle();
     co_await Engine::Seconds(0.6);
-    Check(wasShown && !box->Shown(), "sandık kapanınca açık onay kutusu kapandı");
+    Check(wasShown && !box->Shown(), "sandık kapanınca açık onay kutusu İptal olarak kapandı");
     _legacy->Toggle();
     co_await Engine::Seconds(0.6);
 }

@@ -66,8 +66,11 @@ Routine Self::Steps()
     _ui = ZelkW5ZtlUi::Instance;
     _legacy = client->ui->Ztl;
     _equipment = FindEquipment();
-    if (!_ui || !_legacy || !ZelkW5Hud::Instance || _equipment == 0)
-        co_return Fail("kutsal sandık, arayüz ya da deneme ekipmanı yok");
+    const bool isBuilt = _ui && _legacy && ZelkW5Hud::Instance;
+    Check(isBuilt, "W5 kutsal sandık + eski pencere kuruldu");
+    Check(_equipment != 0, Format("deneme ekipmanı: {0}", _equipment));
+    if (!isBuilt || _equipment == 0)
+        co_return;
     undo.Set(ZelkW5ZtlUi::FlagsOverride, std::nullopt);
     undo.Keep(ZelkW5ZtlUi::TextStretch);
     if (Engine::Application::HasArgument("-zelkW5ZtlLive"))
@@ -110,9 +113,10 @@ Routine Self::Opening()
     _legacy->Toggle();
     co_await Engine::Seconds(OpeningTime);
     co_await Drawn();
-    Check(_ui->Open() && _legacy->Open(), "Toggle → W5 pencere açık");
-    Check(_ui->Tab() == -1 && _ui->IntroText() == Tx(4023) && !_ui->IntroText().empty(), "her açılış tanıtım sayfası, 4023");
-    Check(_ui->TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ZTL")), "başlık «" + _ui->TitleText() + "»");
+    Check(_ui->Open() && _legacy->Open(), "Toggle → W5 pencere açık, eski pencere gizli");
+    Check(_ui->Tab() == -1 && _ui->IntroText() == Tx(4023) && !_ui->IntroText().empty(),
+          Format("her açılış tanıtım sayfası, 4023 ({0} harf)", Base::Utf16Length(_ui->IntroText())));
+    Check(_ui->TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ZTL")), "başlık 4006 «" + _ui->TitleText() + "»");
     constexpr uint32_t captions[TabCount] = {25207, 72520, 72521, 72522, 72523, 72524};
     std::vector<std::string> labels;
     bool named = true, open = true;
@@ -121,7 +125,7 @@ Routine Self::Opening()
         named &= labels.back() == Tx(captions[tab]) && !labels.back().empty();
         open &= _ui->TabEnabled(tab) && !_ui->TabSelected(tab);
     }
-    Check(named, "sekme yazıları: " + Base::Join(labels, " · "));
+    Check(named, "sekme yazıları sırayla 25207/72520/72521/72522/72523/72524: " + Base::Join(labels, " · "));
     Check(open, "açılışta seçili sekme yok, bayrak bilinmiyor → hepsi açık");
     Check(!hadBag && bag->BagOpen(), "çanta kapalıydı → sandıkla açıldı");
 }
@@ -132,28 +136,38 @@ Routine Self::Placing()
     const auto place = [this] { return Judges::ScreenRect(_ui->WindowRect()); };
     const auto chat = [&hud] { return Judges::ScreenRect(hud->ChatRect()); };
     const float middle = float(width) / 2;
-    Check(place().Right() <= middle + 1 && place().Right() > middle - 40, "LEFT konum: " + Judges::Text(place()));
-    Check(Judges::AreClear(place(), chat()) && Judges::IsOnScreen(_ui->WindowRect()),
-          Format("pencere ekranda, sohbetle kesişmiyor ({0}; sohbet {1}; itildi {2})", Judges::Text(place()),
-                 Judges::Text(chat()), _ui->PushedUp));
+    Check(place().Right() <= middle + 1 && place().Right() > middle - 40,
+          Format("LEFT konum: sağ kenar {0:0} (merkez {1:0}), dikey orta {2:0}{3}", place().Right(), middle, place().Center().Y,
+                 _ui->PushedUp ? " — sohbet çubuğunun üstüne itildi" : ""));
+    Check(
+        Judges::AreClear(place(), chat()),
+        Format("pencere sohbet çubuğuyla kesişmiyor (ekran px: pencere alt {0:0}, sohbet üst {1:0}; itildi {2}, ölçek {3:0.00})",
+               place().Y, chat().Top(), _ui->PushedUp, _ui->FitScale));
+    Check(Judges::IsOnScreen(_ui->WindowRect()),
+          Format("pencere ekranın içinde (alt {0:0}, üst {1:0} / {2})", place().Y, place().Top(), height));
     const float before = hud->ChatRect()->Height();
     hud->ResizeChat(10000);
     _ui->AvoidChat();
     co_await Frames(2);
     Check(hud->ChatRect()->Height() > before && Judges::AreClear(place(), Judges::ScreenRect(hud->PlayerRect())),
-          "sohbet en büyük → pencere oyuncu çerçevesine binmiyor: " + Judges::Text(place()));
+          Format("P3-10: sohbet en büyük ({0:0}) → pencere üst {1:0} ≤ oyuncu çerçevesi alt {2:0}; sohbet üst {3:0}, sınırda {4}",
+                 hud->ChatRect()->Height(), place().Top(), Judges::ScreenRect(hud->PlayerRect()).Y, chat().Top(),
+                 _ui->PushLimited));
     co_await Shot("sohbet_en_buyuk");
     hud->ResizeChat(before - hud->ChatRect()->Height());
     _ui->AvoidChat();
     co_await Frames(2);
-    Check(std::abs(hud->ChatRect()->Height() - before) < 0.5f, "sohbet eski boyuna döndü");
+    Check(std::abs(hud->ChatRect()->Height() - before) < 0.5f,
+          Format("sohbet eski boyuna döndü ({0:0} / {1:0})", hud->ChatRect()->Height(), before));
     const Engine::Rect plate = Judges::ScreenRect(_ui->PagePlate());
     const float scale = place().Width / _ui->WindowRect()->Width();
     const float left = (plate.X - place().X) / scale, right = (place().Right() - plate.Right()) / scale;
     Check(left >= 8 && left < 30 && std::abs(left - right) < 2,
-          Format("sayfa plakası pencereye yayılı: sol {0:0}, sağ {1:0}", left, right));
+          Format("sayfa plakası pencereye yayılı: sol {0:0}, sağ {1:0} ref (pencere {2:0}; önce 79 / 79)", left, right,
+                 _ui->WindowRect()->Width()));
     Check(_ui->LayoutFixed() && _ui->WindowRect()->Width() >= 463 && _ui->WindowRect()->Height() >= 453,
-          Format("boyut {0:0} × {1:0}, açılışta bir kez sabitlendi", _ui->WindowRect()->Width(), _ui->WindowRect()->Height()));
+          Format("boyut {0:0} × {1:0} (RTX-6c: açılışta bir kez sabitlendi)", _ui->WindowRect()->Width(),
+                 _ui->WindowRect()->Height()));
 }
 
 Routine Self::Tabs()
@@ -164,14 +178,17 @@ Routine Self::Tabs()
         co_await GoTo(tab);
         const auto texts = Judges::TextsIn(*_ui->WindowRect());
         Check(_ui->TabSelected(tab) && texts.Faults.empty() && texts.Smallest >= least,
-              Format("sekme {0}: yazılar tam, en küçüğü {1:0.0} px", tab, texts.Smallest) + Judges::Named(texts.Faults));
-        const float needed = std::max(24.0f, std::ceil(_ui->TabLabelText(tab)->PreferredWidth()));
-        Check(std::abs(_ui->SelectedRule(tab)->Box().Width() - needed) < 1, "seçili sekme alt çizgisi yazı genişliğinde");
+              Format("sekme yazıları tam (sıkıştırma yok), kutularına sığıyor: {0}, en küçüğü {1:0.0} px (≥ {2:0.0})", tab,
+                     texts.Smallest, least)
+                  + Judges::Named(texts.Faults));
+        const float needed = std::max(24.0f, std::ceil(_ui->TabLabelText(tab)->PreferredWidth())),
+                    line = _ui->SelectedRule(tab)->Box().Width();
+        Check(std::abs(line - needed) < 1, Format("seçili sekme alt çizgisi yazı genişliğinde: {0:0}", line));
     }
     const Engine::Rect after = Judges::ScreenRect(_ui->WindowRect());
     Check(std::abs(after.X - before.X) < 0.1f && std::abs(after.Top() - before.Top()) < 0.1f
               && std::abs(after.Width - before.Width) < 0.1f,
-          "sekme değişince pencere yerinde");
+          "sekme değişince pencere köşeleri yerinde");
     _legacy->ShowTab(UI::ZelkZtlUi::TabIntro);
     co_await Drawn();
     co_await Shot("giris");
@@ -186,24 +203,32 @@ Routine Self::Tabs()
 Routine Self::Flags()
 {
     constexpr uint64_t onlyIdentifying = 1 << 3;
-    const auto match = [this](uint64_t flags) {
+    std::vector<std::string> icons;
+    const auto match = [&](uint64_t flags) {
         bool all = true;
+        icons.clear();
         for (int32_t tab = 0; tab < TabCount; tab++) {
             const bool on = flags >> ZelkW5ZtlUi::Tabs[size_t(tab)].FlagBit & 1;
             const auto icon = _ui->TabIcon(tab);
+            icons.push_back(icon ? icon->Name : "yok");
             all &= icon && _ui->TabEnabled(tab) == on && IsGrey(icon->Name) != on;
         }
         return all;
     };
     ZelkW5ZtlUi::FlagsOverride = onlyIdentifying;
     co_await Drawn();
-    Check(match(onlyIdentifying), "yalnız bayrak 3: Tanımlama açık ve renkli, diğer 5 sekme gri / pasif");
+    const bool isOnlyOne = match(onlyIdentifying);
+    Check(isOnlyOne,
+          "yalnız bayrak 3: Tanımlama açık, diğer 5 sekme gri / pasif; simge rengi: Tanımlama renkli (_UP), diğer 5 gri "
+          "(_GRAY) — "
+              + Base::Join(icons, " "));
     co_await GoTo(1);
     Check(_ui->Tab() == -1, "gri sekmeye tık → sayfa değişmedi");
     co_await Shot("gri");
     ZelkW5ZtlUi::FlagsOverride = UINT64_MAX;
     co_await Drawn();
-    Check(match(UINT64_MAX), "bütün bayraklar: altı sekme simgesi renkli");
+    const bool areAll = match(UINT64_MAX);
+    Check(areAll, "bütün bayraklar: altı sekme simgesi renkli (_UP, gri değil) — " + Base::Join(icons, " "));
 }
 
 Routine Self::Closing()
@@ -216,7 +241,8 @@ Routine Self::Closing()
         co_await GoTo(tab);
     Check(_ui->LeftPages == std::vector{-1, 2, 5},
           "sekme değişiminde bırakılan sayfanın kapanış çağrısı: " + List(_ui->LeftPages, ","));
-    Check(ZelkW5ZtlUi::AskConfirmSignatureOk() && _ui->ConfirmBound(), "soru kutusu sandık açıkken bağlı");
+    Check(ZelkW5ZtlUi::AskConfirmSignatureOk() && _ui->ConfirmBound(),
+          "ZelkZtl.AskConfirm imzası uyuyor ve sandık açıkken bağlı");
     client->ui->Items->HideBag();    // it came later, so the key would close it first
     co_await Frames(1);
     Check(UI::ZelkW5Esc::PressForTest() && !_ui->Open(), "ESC → kapandı");
@@ -236,7 +262,7 @@ Routine Self::Closing()
     Check(_ui->Open() && !quests->Open(), "kutsal sandık açıldı → görev penceresi kapandı");
     co_await Hands::Click(_ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton);
     co_await Engine::Seconds(OpeningTime);
-    Check(!_ui->Open() && !_legacy->Open(), "kapat düğmesi → kapandı");
+    Check(!_ui->Open() && !_legacy->Open(), "kapat düğmesi → kapandı (eski kapanış yolu)");
 }
 
 }
