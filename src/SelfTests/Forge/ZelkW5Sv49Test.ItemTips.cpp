@@ -39,7 +39,7 @@ enum Line : uint32_t {
 
 /// What is said of a kind of item in one place, from above to below.
 struct Case {
-    const char* Name;
+    const char *Name, *What;    // the latter about its number and count of lines
     Tip::Builder Kind;
     int32_t Id;    // or the first of that kind
     Tip::Ctx Where;
@@ -96,20 +96,64 @@ Routine Self::ItemTips()
     using Tip::PriceKind;
     const Case cases[] = {
         {"kilic",
+         "kılıç {0}: Gereken Seviye · Dayanıklılık · Temel Özellikleri · Mühür Özelliği · Ekipman Gücü; 81378 fiyat satırı "
+         "açıklamadan önce; usta takasında ticaret satırı yok ({1} satır)",
          Equip,
          150001,
          {.Price = PriceKind::MasterExchange, .PriceValue = 5, .PlayerLevel = 40},
          {Level, Wear, Effects, Seal, Strength, ExchangePrice},
          {NoTrade}},
-        {"iksir", Drug, 411000, {.Price = PriceKind::ShopBuy, .PriceValue = 120, .FromShop = true}, {Pile, BuyPrice}, {Seal}},
-        {"gorev", Task, 590001, {.DealType = 15}, {Special}, {Level, BuyPrice}},
-        {"binek", Ride, 451023, {.Price = PriceKind::MasterExchange, .PriceValue = 800}, {Level, ExchangePrice}, {NoTrade}},
-        {"tas", Gem, 423128, {.Price = PriceKind::MasterExchange, .PriceValue = 10}, {Pile, ExchangePrice}, {Level}},
-        {"malzeme", Stuff, 480000, {.FromShop = true}, {Pile}, {Effects}},
-        {"isinlanma", Transfer, 0, {.Price = PriceKind::ShopBuy, .PriceValue = 100}, {}, {BuyPrice}},
-        {"kart", Card, 0, {.Price = PriceKind::ShopBuy, .PriceValue = 100}, {CardKind, CardPlace, CardOrder, BuyPrice}, {}},
+        {"iksir",
+         "iksir {0}: İstifleme sayısı, «Geliştirilmemiş» yok, Fiyatı ({1} satır)",
+         Drug,
+         411000,
+         {.Price = PriceKind::ShopBuy, .PriceValue = 120, .FromShop = true},
+         {Pile, BuyPrice},
+         {Seal}},
+        {"gorev",
+         "görev eşyası {0}: istif sonra «※Özel eşyalar» (anlık tür 15), seviye satırı yok ({1} satır)",
+         Task,
+         590001,
+         {.DealType = 15},
+         {Special},
+         {Level, BuyPrice}},
+        {"binek",
+         "binek {0} (tür 5, usta takası bağlamı): Gereken Seviye, fiyat, ticaret satırı yok (tanım, oyuncu paneli) ({1} satır)",
+         Ride,
+         451023,
+         {.Price = PriceKind::MasterExchange, .PriceValue = 800},
+         {Level, ExchangePrice},
+         {NoTrade}},
+        {"tas",
+         "taş {0} (tür 4, Gem kurucusu): İstifleme, fiyat, seviye satırı yok ({1} satır)",
+         Gem,
+         423128,
+         {.Price = PriceKind::MasterExchange, .PriceValue = 10},
+         {Pile, ExchangePrice},
+         {Level}},
+        {"malzeme",
+         "malzeme {0} (tür 3, Stuff): istif, etki bloğu yok ({1} satır)",
+         Stuff,
+         480000,
+         {.FromShop = true},
+         {Pile},
+         {Effects}},
+        {"isinlanma",
+         "ışınlanma kâğıdı {0} (tür 13): fiyat satırı YOK ({1} satır)",
+         Transfer,
+         0,
+         {.Price = PriceKind::ShopBuy, .PriceValue = 100},
+         {},
+         {BuyPrice}},
+        {"kart",
+         "kart {0} (tür 14): tam ipucu, orijinal sıra — ad, kart türü, yuva, yuva sırası, fiyat ({1} satır)",
+         Card,
+         0,
+         {.Price = PriceKind::ShopBuy, .PriceValue = 100},
+         {CardKind, CardPlace, CardOrder, BuyPrice},
+         {}},
     };
-    Check(Tip::Preloaded, "ipucu tabloları dünyaya girişte arka planda yüklendi");
+    Check(Tip::Preloaded, "ipucu tabloları dünyaya girişte bir kez arka planda yüklendi (PreloadAsync)");
     const auto root = UI::ZelkW5Windows::Instance->Scaled;
     const auto anchor = UI::ZelkW5Ui::R("IpucuCapa", root, {0.5f, 0.5f}, {-300, 200}, {44, 44});
     for (const Case& each : cases) {
@@ -123,16 +167,23 @@ Routine Self::ItemTips()
         for (const Tip::Line& line : lines)
             told.push_back(line.Text.Shown());
         Step(Format("{0}: {1}", row->Id, Base::Join(told, " | ")));
+        const auto isMadeUp = [](const std::string& line) {
+            return Base::Contains(line, "Gereken seviye:") || line.starts_with("Adet:");
+        };
+        Check(std::ranges::none_of(told, isMadeUp), "uydurma satır yok («Gereken seviye:», «Adet:»)");
         const std::vector<std::string> faults = FaultsOf(lines, each);
         Check(!lines.empty() && lines[0].Font == 1 && Base::Contains(lines[0].Text.Shown(), ZelkItemDb::Name(row->Id))
                   && faults.empty(),
-              Format("{0} {1}: {2} satır", each.Name, row->Id, lines.size()) + Judges::Named(faults));
+              Format(each.What, row->Id, lines.size()) + Judges::Named(faults));
         Tip::Show(root, anchor, row->Id, each.Where);
         co_await Frames(1);
         const Judges::Texts texts = Judges::TextsIn(*Tip::Box);
         Check(Tip::IsShown() && texts.Faults.empty() && Tip::Box->Width() >= Tip::Scale * Tip::Width - 0.01f
                   && Judges::IsOnScreen(Tip::Box) && texts.Smallest >= float(height) * 10 / 1080 - 0.05f,
-              Format("ipucu {0}: {1:0} birim geniş, en küçük yazı {2:0.0} px", each.Name, Tip::Box->Width(), texts.Smallest)
+              Format("ipucu {0}: genişlik {1:0} ≥ 220×{2:0.00} (RTX-10 C: sağ ekli satır sığsın diye genişleyebilir), en küçük "
+                     "yazı {3:0.0} "
+                     "ekran px (≥ 10)",
+                     each.Name, Tip::Box->Width(), Tip::Scale, texts.Smallest)
                   + Judges::Named(texts.Faults));
         co_await Shot(Format("ipucu_{0}", each.Name));
     }
@@ -153,8 +204,8 @@ void Self::CheckTimeLeft()
         const auto left =
             std::ranges::find_if(lines, [](const auto& line) { return line.Text.Shown().starts_with("Kalan Süre:"); });
         Check(left != lines.end() && left + 1 != lines.end() && left[1].Text.Shown() == Beginning(text),
-              Format("kalan süre, tür {0}: «{1}», altında «{2}»", kind, left == lines.end() ? "" : left->Text.Shown(),
-                     Beginning(text)));
+              Format("kalan süre {0} (WEAR_TIMELOST {1}): «{2}» + {3} «{4}»", row.Id, kind,
+                     left == lines.end() ? "" : left->Text.Shown(), text, Beginning(text)));
     }
 }
 

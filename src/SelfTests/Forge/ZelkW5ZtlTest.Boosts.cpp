@@ -49,6 +49,10 @@ std::string RateLine(int32_t rate)
 /// Players can raise everybody's rates at the forge for a while.
 Routine Self::SuccessBoosts()
 {
+    const bool areThere = Systems::ZelkSystems::Instance->SuccessBoost() && Systems::ZelkSystems::Instance->ZtlCrystal();
+    Check(areThere, "ZelkSuccessBoost + ZelkZtlCrystal var");
+    if (!areThere)
+        co_return;
     ZelkSuccessBoost& boosts = *Systems::ZelkSystems::Instance->SuccessBoost();
     const Ztl::ZelkZtlCrystal& crystals = *Systems::ZelkSystems::Instance->ZtlCrystal();
     const auto clear = [this]() -> Routine {

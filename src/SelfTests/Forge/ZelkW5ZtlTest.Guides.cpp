@@ -42,7 +42,7 @@ constexpr float Settling = 0.6f;
 
 ZelkFirstGuide& Guide() { return *Systems::ZelkSystems::Instance->FirstGuide(); }
 UI::ZelkW5BagWin& BagWin() { return *UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>(); }
-std::string Told() { return " — " + ZelkW5FirstOpGuide::Last; }
+std::string Told() { return ZelkW5FirstOpGuide::Last; }
 bool IsQuiet() { return !ZelkW5FirstOpGuide::Shown() && !ZelkW5FirstOpGuide::Instance->Pending(); }
 
 /// The balloon says that, of that control.
@@ -72,6 +72,14 @@ Routine Self::StartGuide(ZelkGuideKind kind, std::vector<uint32_t> items)
     Feed(Protocol::Game::FmiCmd::FMI_STOC_FIRST_DECOMPOSE, uint16_t(kind), Protocol::Game::NoPara, Protocol::Game::NoPara,
          Protocol::Game::ScriptMessages::U32s(items));
     co_await Refreshed(placing);
+}
+
+/// The frame of the balloon shown lies around what it speaks of.
+Routine Self::Framed(std::string what)
+{
+    const auto balloon = ZelkW5GuideBalloon::Current;
+    if (balloon && balloon->IsShown())
+        co_await ZelkW5VurguCheck::Check(this, what, balloon->Effect(), balloon->FitTarget(), 0);
 }
 
 /// Puts things where the guide wants them.
@@ -120,11 +128,11 @@ Routine Self::SealGuide()
     co_await GoTo(1);
     co_await StartGuide(ZelkGuideKind::Compound, {_equipment, Stone});
     Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
-          "13866 {2} → çanta açık, ekipman hücresinde 18083, 80304" + Told());
+          "13866 {2} → çanta açık, ekipman hücresinde 18083, 80304 — " + Told());
     const auto& balloon = ZelkW5GuideBalloon::Current;
     if (!balloon || !balloon->IsShown())
         co_return;
-    co_await ZelkW5VurguCheck::Check(this, "13866 ekipman hücresi (80304)", balloon->Effect(), balloon->FitTarget(), 0);
+    co_await Framed("13866 ekipman hücresi (80304)");
     const Engine::Rect target = Judges::ScreenRect(BagSlot(0)), shown = Judges::ScreenRect(balloon->BoxRect());
     Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect()),
           Format("balon hedefin altında ortalı (ekran px: hedef x {0:0}, balon x {1:0}, balon üst {2:0} ≤ hedef alt {3:0})",
@@ -135,10 +143,10 @@ Routine Self::SealGuide()
     std::string why;
     UI::ZelkCursorItem::PutBack(why);
     co_await Refreshed(3);
-    Check(IsQuiet(), "çantada bir eşyaya tık → ekipman balonu gizlendi, geri gelmiyor" + Told());
+    Check(IsQuiet(), "çantada bir eşyaya tık → ekipman balonu gizlendi, geri gelmiyor — " + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::CompoundPanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataRightClickStone, BagSlot(1), ZelkFirstGuide::ClickText) && !balloon->Effect(),
-          "ekipman yuvada → taşın çanta hücresinde 18083, efekt yok" + Told());
+          "ekipman yuvada → taşın çanta hücresinde 18083, efekt yok — " + Told());
     co_await Shot("rehber_muhurleme_2_tas");
     bag->HideBag();
     co_await Refreshed(2);
@@ -148,17 +156,18 @@ Routine Self::SealGuide()
     Check(IsQuiet(), "çanta yeniden açıldı → balon geri gelmedi");
     co_await MoveOn(stones, ZelkFirstGuide::CompoundPanel, {1}, ZelkFirstGuide::StonesForGuide);
     Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), ZelkFirstGuide::ClickText),
-          "5 taş yuvada → «Tek» düğmesinde 18083, 80308" + Told());
+          "5 taş yuvada → «Tek» düğmesinde 18083, 80308 — " + Told());
     Check(Judges::AreClear(Judges::ScreenRect(balloon->BoxRect()), Judges::ScreenRect(BagWin().Win->Rect())),
           "«Tek» balonu çanta penceresini örtmüyor — QA P3-11");
-    co_await ZelkW5VurguCheck::Check(this, "13866 «Tek»", balloon->Effect(), balloon->FitTarget(), 0);
+    co_await Framed("13866 «Tek»");
     co_await Shot("rehber_muhurleme_3_tek");
     co_await PressGuided(page, "Tek");
     Check(Says(ZelkW5FirstOpGuide::DataCompoundGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::ClickText),
-          "«Tek» tıklandı → OkClicked → «Geri» düğmesinde 18083" + Told());
+          "«Tek» tıklandı → OkClicked → «Geri» düğmesinde 18083 — " + Told());
+    co_await Framed("13866 幻化 «Geri»");
     co_await Shot("rehber_muhurleme_4_geri");
     co_await PressGuided(page, "Geri");
-    Check(IsQuiet() && Guide().Step == 0, "«Geri» tıklandı → BackClicked → balon yok, rehber bitti" + Told());
+    Check(IsQuiet() && Guide().Step == 0, "«Geri» tıklandı → BackClicked → balon yok, rehber bitti — " + Told());
     _items.TakeAll();
 }
 
@@ -182,7 +191,7 @@ Routine Self::IdentifyGuide()
     if (close)
         close->Press();
     co_await Refreshed(4);
-    Check(close && IsQuiet(), "× → balon kapandı, kendiliğinden geri gelmedi" + Told());
+    Check(close && IsQuiet(), "× → balon kapandı, kendiliğinden geri gelmedi — " + Told());
 
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     Check(pointsAtBag() && BagWin().Tabs->Selected == 0, "13866 {6} yeniden → balon, çanta sekmesi 0");
@@ -193,14 +202,14 @@ Routine Self::IdentifyGuide()
     const bool waits = BagWin().Tabs->Selected == 0 || !ZelkW5FirstOpGuide::Shown();
     BagWin().Tabs->Select(0);
     co_await Refreshed(3);
-    Check(waits && pointsAtBag(), "eşyanın sekmesi kapalı → balon bekler, açılınca gösterir" + Told());
+    Check(waits && pointsAtBag(), "eşyanın sekmesi kapalı → balon bekler, açılınca gösterir — " + Told());
 
     constexpr int32_t secondBag = 25;
     _items.Take(equipment->Erid);
     equipment = Lay(_equipment, secondBag, 0);
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     Check(ZelkW5FirstOpGuide::Shown() && Guide().Tip && Guide().Tip->Panel == secondBag,
-          "eşya 25. panelde, sekme 0 → balon duruyor (her karede gizlenmiyor)" + Told());
+          "eşya 25. panelde, sekme 0 → balon duruyor (her karede gizlenmiyor) — " + Told());
     _items.Take(equipment->Erid);
     equipment = Lay(_equipment, Bag, 0);
 
@@ -221,11 +230,12 @@ Routine Self::IdentifyGuide()
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     co_await MoveOn(equipment, ZelkFirstGuide::CheckupPanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataCheckupOk, _ui->GuideControl(page, "Tanımla"), ZelkFirstGuide::CheckUpOkText),
-          "eşya tanımlama yuvasında → «Tanımla» düğmesinde 73746" + Told());
+          "eşya tanımlama yuvasında → «Tanımla» düğmesinde 73746 — " + Told());
+    co_await Framed("13866 «Tanımla»");
     co_await Shot("rehber_tanimlama_tanimla");
     co_await toggle();
     Check(!ZelkW5FirstOpGuide::Shown() && !Guide().Tip,
-          Format("sandık kapandı → WindowClosed, balon yok (adım {0} kalır)", Guide().Step) + Told());
+          Format("sandık kapandı → WindowClosed, balon yok (adım {0} kalır) — {1}", Guide().Step, Told()));
     co_await toggle();
     _items.TakeAll();
 }
@@ -237,18 +247,20 @@ Routine Self::DecomposeGuide()
     co_await GoTo(3);
     co_await StartGuide(ZelkGuideKind::Decompose, {_equipment});
     Check(Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
-          "13866 {1} → ekipman hücresi" + Told());
+          "13866 {1} → ekipman hücresi — " + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::DecomposePanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeOk, _ui->GuideControl(page, "Ayır"), ZelkFirstGuide::DecomposeOkText),
-          "ayrıştırma yuvasında → «Ayır» düğmesinde 67064" + Told());
+          "ayrıştırma yuvasında → «Ayır» düğmesinde 67064 — " + Told());
+    co_await Framed("13866 «Ayır»");
     co_await Shot("rehber_ayristirma_ayir");
     co_await PressGuided(page, "Ayır");
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::CheckUpBackText),
-          "«Ayır» → OkClicked → «Geri» 66983" + Told());
+          "«Ayır» → OkClicked → «Geri» 66983 — " + Told());
+    co_await Framed("13866 分解 «Geri»");
     co_await PressGuided(page, "Geri");
     const auto close = _ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton;
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeClose, Engine::Ui::Box::Of(close->MyNode()), ZelkFirstGuide::DecomposeCloseText),
-          "«Geri» → BackClicked → pencere × düğmesinde 25501" + Told());
+          "«Geri» → BackClicked → pencere × düğmesinde 25501 — " + Told());
     co_await Shot("rehber_ayristirma_kapat");
     co_await Hands::Click(close);
     co_await Engine::Seconds(Settling);
@@ -265,10 +277,11 @@ Routine Self::ComposeGuide()
     co_await GoTo(5);
     co_await StartGuide(ZelkGuideKind::StoneCompose, {Material});
     Check(ZelkW5GuideBalloon::Current->IsShown() && ZelkW5GuideBalloon::Current->Target() == BagSlot(2),
-          "13866 {5} → malzeme hücresinde 67072" + Told());
+          "13866 {5} → malzeme hücresinde 67072 — " + Told());
     co_await MoveOn(materials, panel, {0, 1, 2}, 3);
     Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), ZelkFirstGuide::StoneComposeOkText),
-          "3 malzeme → «Birleştir» 67074" + Told());
+          "3 malzeme → «Birleştir» 67074 — " + Told());
+    co_await Framed("13866 «Birleştir»");
     co_await Shot("rehber_birlestir");
     co_await PressGuided(page, "Birleştir");
     Lay(Product, panel, ZelkFirstGuide::StoneComposeProduct);
@@ -276,7 +289,8 @@ Routine Self::ComposeGuide()
     co_await Refreshed(3);
     Check(
         Says(ZelkW5FirstOpGuide::DataStoneComposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::StoneComposeBackText),
-        "«Birleştir» → OkClicked, ürün → «Geri» 67075" + Told());
+        "«Birleştir» → OkClicked, ürün → «Geri» 67075 — " + Told());
+    co_await Framed("13866 玄晶 «Geri»");
     co_await PressGuided(page, "Geri");
     Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
     _items.TakeAll();
@@ -290,25 +304,27 @@ Routine Self::EmbedGuide()
     co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, Stone});
     const auto& other = ZelkW5GuideBalloon::Other;
     Check(other && other->IsShown() && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain && other->Target(),
-          "13866 {4} → «Ekipman» hücresinde 4498, ikinci balon (QA 2 P3-3)" + Told());
+          "13866 {4} → «Ekipman» hücresinde 4498, ikinci balon (QA 2 P3-3) — " + Told());
     co_await Shot("rehber_kakma_ekipman");
     co_await MoveOn(equipment, panel, {0});
     Check(!other || !other->IsShown(), "ekipman yuvada → 4498 ikinci balonu gitti");
-    Check(ZelkW5GuideBalloon::Current->Target() == BagSlot(3), "ekipman yuvada → 灵石 hücresinde 67069" + Told());
+    Check(ZelkW5GuideBalloon::Current->Target() == BagSlot(3), "ekipman yuvada → 灵石 hücresinde 67069 — " + Told());
     co_await MoveOn(stone, panel, {1});
     Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), ZelkFirstGuide::EmbedOkText),
-          "灵石 yuvada → «DelikIslem1» 67070" + Told());
+          "灵石 yuvada → «DelikIslem1» 67070 — " + Told());
+    co_await Framed("13866 «DelikIslem1»");
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("kakma", 1);
     co_await Refreshed(3);
     const auto upgrade = _ui->GuideControl(page, "DelikYukselt1");
     Check(upgrade && upgrade->MyNode().Active()
               ? Says(ZelkW5FirstOpGuide::DataEmbedLevelUp, upgrade, ZelkFirstGuide::EmbedLevelUpText)
               : ZelkW5FirstOpGuide::Instance->Pending(),
-          "kakma onayı → EmbedConfirmed, adım 4: «Yükselt»" + Told());
+          "kakma onayı → EmbedConfirmed, adım 4: «Yükselt» — " + Told());
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("yukselt", 1);
     co_await Refreshed(3);
     Check(Says(ZelkW5FirstOpGuide::DataEmbedGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::EmbedBackText),
-          "yükseltme onayı → LevelUpConfirmed → «Geri» 67071" + Told());
+          "yükseltme onayı → LevelUpConfirmed → «Geri» 67071 — " + Told());
+    co_await Framed("13866 镶嵌 «Geri»");
     co_await PressGuided(page, "Geri");
     Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
     _items.TakeAll();

@@ -1,3 +1,4 @@
+#include "Engine/Render/Sprite.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -31,9 +32,15 @@ Routine Self::Live()
     co_await toggle();
     Check(_ui->Open() && _ui->Tab() == -1 && !_ui->IntroText().empty(), "canlı açılış: W5 pencere, tanıtım sayfası 4023");
     std::string shown;
+    std::vector<std::string> icons;
+    bool areColoured = true;
     int32_t allowed = 0;
     for (size_t tab = 0; tab < ZelkW5ZtlUi::Tabs.size(); tab++) {
         const bool isAllowed = flags >> ZelkW5ZtlUi::Tabs[tab].FlagBit & 1;
+        const auto icon = _ui->TabIcon(int32_t(tab));
+        const std::string name = icon ? icon->Name : "yok";
+        icons.push_back(name);
+        areColoured &= icon && (Base::Contains(name, "_GRAY") || Base::Contains(name, "_GREY")) != isAllowed;
         allowed += isAllowed;
         shown += isAllowed == _ui->TabEnabled(int32_t(tab)) ? (isAllowed ? "A" : "G") : "!";
         if (!isAllowed)
@@ -42,6 +49,7 @@ Routine Self::Live()
         Check(_ui->TabSelected(int32_t(tab)), Base::Format("canlı: sekme {0} açıldı", tab));
     }
     Check(allowed > 0 && !Base::Contains(shown, "!"), "sekme gri/açık durumu bayraklarla aynı: " + shown);
+    Check(areColoured, "canlı: sekme simgesi rengi bayraklarla aynı (_UP / _GRAY) — " + Base::Join(icons, " "));
     co_await Shot("canli_giris");
     client->ui->Items->HideBag();
     co_await Frames(1);

@@ -75,7 +75,7 @@ class CimeliaGuide final : public VesselStep {
         const bool isRight = _guide->Tip == tip && ZelkW5FaBaoGuide::Instance->TipShown() && balloon->Target() == target
                              && balloon->Text() == Tx(ZelkFaBaoGuide::TextId(tip)) && !balloon->Text().empty();
         Check(isRight && step == wantedStep && Judges::IsOnScreen(balloon->BoxRect()),
-              Format("p12 {0} — adım {1}, balon {2}, hedef {3}", what, step, int32_t(_guide->Tip), Target(balloon)));
+              Format("{0} {1}, balon {2}, hedef {3}", what, step, int32_t(_guide->Tip), Target(balloon)));
     }
 
     Routine Play() override
@@ -113,7 +113,8 @@ class CimeliaGuide final : public VesselStep {
         for (const ItemPtr& item : young)
             ZelkW5CimeliaUi::BagClick(item);
         co_await Seconds(0.4);
-        CheckTip("iki eşya yuvaya → pencere açık, adım 3, balon BN_CLOSE'da", _guide->WakeUpStep, 3, Tip::Close, _ui->CloseRect);
+        CheckTip("p12 iki eşya yuvaya → pencere açık, adım 3, balon BN_CLOSE'da — adım", _guide->WakeUpStep, 3, Tip::Close,
+                 _ui->CloseRect);
         Check(_ui->Shown() && Balloon::Current && Balloon::Current->Direction() == Balloon::Dir::Up,
               Format("p12 balon metni 1208 «{0}», ok üstte, kutu ekranın içinde",
                      Balloon::Current ? Balloon::Current->Text() : ""));
@@ -122,7 +123,7 @@ class CimeliaGuide final : public VesselStep {
         DropPanels({Hatching});
         Vessel(Grown, {Hatching, 0, 0}, 880041, /*awake*/ true);
         co_await Seconds(0.4);
-        CheckTip("uyanmış eşya → balon 1209 «çantaya al» düğmesinde, ekranın içinde, adım 0", _guide->WakeUpStep, 0,
+        CheckTip("p12 uyanmış eşya → balon 1209 «çantaya al» düğmesinde, ekranın içinde, adım 0 — adım", _guide->WakeUpStep, 0,
                  Tip::WakePutBack, _ui->PutBackButton->Rect());
         co_await Shot("p12b_pangu_rehber_geri");
         _ui->ClickPutBack();
@@ -147,11 +148,12 @@ class CimeliaGuide final : public VesselStep {
 
         OpenPanel(Refining);
         co_await Seconds(0.5);
-        CheckTip("祭炼 sayfası → balon 1203 ana yuvada (1210'un yerine), ekranın içinde", _guide->UpdateStep, 2, Tip::Main,
-                 _ui->ComposeSlotRect(0));
+        CheckTip("p12 祭炼 sayfası → balon 1203 ana yuvada (1210'un yerine), ekranın içinde — adım", _guide->UpdateStep, 2,
+                 Tip::Main, _ui->ComposeSlotRect(0));
         Vessel(Grown, {Refining, 0, 0}, 880052, /*awake*/ true);
         co_await Seconds(0.4);
-        CheckTip("ana eşya kondu → adım 4, balon 1204 yan yuvada", _guide->UpdateStep, 4, Tip::Second, _ui->ComposeSlotRect(1));
+        CheckTip("p12 ana eşya kondu → adım 4, balon 1204 yan yuvada — adım", _guide->UpdateStep, 4, Tip::Second,
+                 _ui->ComposeSlotRect(1));
         co_await Shot("p12c_pangu_rehber_aritma");
         Forget();
     }

@@ -18,6 +18,9 @@ class LiveAmulet final : public Scenario {
     Routine Steps() override
     {
         const auto bag = ZelkInventory::Instance;
+        Check(bool(bag), "8 envanter");
+        if (!bag)
+            co_return;
         co_await EnsureItem(Amulet);
         const Items::ItemPtr item = bag->FirstInBag(Amulet);
         if (!item)
@@ -28,10 +31,17 @@ class LiveAmulet final : public Scenario {
             Records since(*this);
             std::string why;
             bag->Use(item, why);
-            co_await WaitFor([&] { return bag->TalismanReturns > before; }, 5, "8 5 sn içinde 13707 (TalismanReturned)");
+            const int32_t was = item->Raw->Active;
+            co_await Await([&] { return bag->TalismanReturns > before; }, 5);
             const auto* const sent = since.LastSent(Protocol::Game::FmiCmd::FMI_CTOS_ER_ACTIVE_ITEM);
-            Check(sent && sent->P1 == item->Panel && sent->P2 == wanted && item->Raw->Active == wanted,
-                  Format("8 4519 {{{0}, {1}}} gitti → 13707, etkin {2}", item->Panel, wanted, int32_t(item->Raw->Active)));
+            Check(sent && sent->P1 == item->Panel && sent->P2 == wanted,
+                  Format("8 4519 {{{0}, {1}}} gitti: {2} ({3}) çanta ({4}, {5}), önceki etkin {6}", item->Panel, wanted,
+                         Items::ZelkItemDb::Name(Amulet), Amulet, item->X, item->Y, was));
+            const auto* const answer = since.LastReceived(13707);
+            const int32_t code = answer ? answer->Para3 : -1, active = item->Raw->Active;
+            Check(bag->TalismanReturns == before + 1 && active == wanted,
+                  wanted ? Format("8 5 sn içinde 13707 (TalismanReturned): kod {0}, etkin {1}", code, active)
+                         : Format("8 geri kapatma: 13707 kod {0}, etkin {1} (eski duruma dönüldü)", code, active));
         }
         Chat(Format(".delitem {0}", Amulet));
         co_await WaitFor([&] { return bag->CountInBag(Amulet) == 0; }, 5, "8 muska çantadan çıktı");

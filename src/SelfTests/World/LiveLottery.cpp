@@ -80,15 +80,27 @@ class LiveLottery final : public Scenario {
         Check(!window->PriceText().empty() && !window->Price17Text().empty(),
               Format("6 fiyat satırları 94708 / 94709: «{0}» / «{1}»", window->PriceText(), window->Price17Text()));
         Check(Judges::IsOnScreen(window->WindowRect()), "6 çekiliş penceresi ekranın içinde");
+        int32_t filled = 0;
+        for (size_t i = 0; i < Items::ZelkLottery::ShowSlots; i++)
+            filled += window->ShowItem(i) != 0;
+        Check(filled == Items::ZelkLottery::ShowSlots,
+              Format("6 vitrin dolu yuva {0}/{1}; kazananlar {2} karakter, sözler {3} karakter", filled,
+                     int32_t(Items::ZelkLottery::ShowSlots), Base::Utf16Length(window->AwardersText()),
+                     Base::Utf16Length(window->RecordsText())));
         co_await Shot("6_cekilis");
 
         co_await Seconds(2.2);    // it stays for a moment
+        const auto draws = [&since] {
+            return since.Sent(Ask, Items::ZelkLottery::SubDraw) + since.Sent(Ask, Items::ZelkLottery::SubDraw17);
+        };
+        const int32_t drawn = draws();
         since.Mark();
         window->ClickClose();
         co_await Seconds(0.4);
         const auto* const last = since.LastSent(Ask);
         Check(!window->Shown() && !lottery.WindowOpen && since.Sent(Ask) == 1 && last && last->P1 == Items::ZelkLottery::SubClose,
               Format("6 kapat: 4804 kapanış alt komutları [{0}] (sonuncu 3 = kapat)", last ? last->P1 : -1));
+        Check(drawn + draws() == 0, "6 çekiliş GÖNDERİLMEDİ");
     }
 };
 

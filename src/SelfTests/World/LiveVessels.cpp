@@ -106,9 +106,10 @@ private:
         Records since(*this);
         co_await since.Ask(Format(".jilian flag {0} 0", ZelkJiLian::FlagWakeUp), "özel bayrak");
         co_await WaitFor([this] { return Module().WakeFlag() == false; }, 5, "9a bayrak 11 kapalı");
+        Step("9 dal: bayrak 11 YOK (pencere açılmaz)");
         Toggle();
         co_await Seconds(0.5);
-        Check(!_ui->Shown() && since.ToldKey("81113:"), "9 bayrak 11 yok → pencere açılmadı + 81113");
+        Check(!_ui->Shown() && since.ToldKey("81113:"), "9 bayrak 11 yok → pencere açılmadı + 81113 kaydı");
         for (const int32_t flag : {ZelkJiLian::FlagWakeUp, ZelkJiLian::FlagCompose, ZelkJiLian::FlagEquip}) {
             co_await since.Ask(Format(".jilian flag {0} 1", flag), "özel bayrak");
             const auto isSet = [this, flag] { return ((Module().SpecialFlags.value_or(0) >> flag) & 1) != 0; };
@@ -116,6 +117,8 @@ private:
             Check(isSet(), Format("9a «.jilian flag {0} 1» → 13860 geldi, bayraklar 0x{1:X}; sohbet «{2}»", flag,
                                   Module().SpecialFlags.value_or(0), since.answer));
         }
+        Step("9 dal: bayrak 11 VAR (pencere açılır)");
+        Step(Format("9 13818 yuva sayıları geldi: 唤醒 {0}, 合体 {1}", Module().HatchSlots(), Module().EquipSlots()));
         Toggle();
         co_await Seconds(0.6);
         std::string locks, wanted;
@@ -128,6 +131,10 @@ private:
         Check(Judges::IsOnScreen(_ui->WindowRect), "9 pencere ekranın içinde");
         Check(locks == wanted,
               Format("9 6 yuvanın kilidi 13818 ile tutarlı (唤醒 {0}; görülen {1})", Module().HatchSlots(), locks));
+        std::vector<std::string> slots;
+        for (int32_t i = 0; i < ZelkW5CimeliaUi::SlotCount; i++)
+            slots.push_back(Module().Slot(i).ToString());
+        Step("9 yuvalardaki eşyalar: " + Base::Join(slots, " | "));
         co_await Shot("9_pangu");
         Toggle();
         co_await Seconds(0.3);
@@ -154,7 +161,7 @@ private:
         co_await Seconds(0.3);
         const bool isAsked = ZelkMsgBallUi::AnswerPending(true);
         Check(isAsked, "9b sağ tık → 40263 onayı");
-        co_await Reach(Bag, "9b onay → eşya çantada");
+        co_await Reach(Bag, "9b sağ tık ve onay → eşya çantada");
         ZelkW5CimeliaUi::BagClick(Vessel());
         co_await Reach(ZelkJiLian::Panel, "9b+ yeniden yuvada");
         co_await since.Ask(".jilian ff 200000", "唤醒:");
