@@ -16,10 +16,12 @@
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OldBoxes.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -47,6 +49,16 @@ std::string Said(uint32_t id, const std::vector<std::string>& values = {})
 ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
 std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
+
+/// One of its boxes, by the name that the legacy client gave it.
+Engine::Ref<UI::ZelkUiWindow> Box(std::string_view name)
+{
+    const auto all = Window().MyNode().All<UI::ZelkUiWindow>(true);
+    const auto box = std::ranges::find_if(all, [&](const auto& each) { return each->winName == name; });
+    return box == all.end() ? nullptr : *box;
+}
+/// It is dressed: a button of the kit that closes it, and no legacy picture.
+bool IsDressed(const std::string& view) { return Base::Contains(view, Up(Said(2119)) + "(96x28)") && view.ends_with("resim 0"); }
 
 }
 
@@ -86,6 +98,15 @@ Routine Self::AssistantOpening()
           Format("bilgi kutusu açılınca asistan kökü pencerelerin en üstünde, mesaj kökünün hemen altında ({0} / "
                  "{1}, QA TUR2 P1-B)",
                  place, balls));
+    const auto info = Box("EnterGame_FuBen_Dlg");
+    const std::string look = info ? UI::ZelkW5OldBoxes::W5View(info) : "";
+    Check(IsDressed(look), "bilgi kutusu W5: " + look);
+    if (const auto close = info ? info->Get("close") : nullptr) {
+        const float right = Judges::ScreenRect(close).Right(),
+                    edge = Judges::ScreenRect(Engine::Ui::Box::Of(info->MyNode())).Right();
+        Check(right < edge && right > edge - 20,
+              Format("RTX-12 P3-3: bilgi kutusunda KAPAT sağ altta (sağ kenar {0:0} / {1:0})", right, edge));
+    }
     co_await Shot("asistan_bilgi");
     UI::ZelkW5Esc::PressForTest();
     level = 25;
@@ -277,6 +298,9 @@ Routine Self::AssistantAway()
         const Judges::Texts texts = Judges::TextsIn(*panel);
         Check(texts.Faults.empty(), panel->MyNode().Name + ": yazılar yerinde" + Judges::Named(texts.Faults));
     }
+    const auto box = Box("OfflineExpDlg");
+    const std::string look = box ? UI::ZelkW5OldBoxes::W5View(box) : "";
+    Check(IsDressed(look), "çevrimdışı tecrübe penceresi W5: " + look);
     co_await Shot("asistan_cevrimdisi");
     Window().CloseOffline();
 }

@@ -128,7 +128,8 @@ Routine Self::NearbyTeams()
     co_await Shot("b38_parti_bilgisi");
     tell(Wolves, "Kurtlar", {Member(5003, "Ipek", 40, 4)});
     co_await Frames(1);
-    Check(info->Row(0) == "Ipek|40|" + Said(7845) && info->JoinGid == 5003, "tek üyeli takım: satır 0 «" + info->Row(0) + "»");
+    Check(info->Row(0) == "Ipek|40|" + Said(7845) && info->Row(1) == "||" && info->JoinGid == 5003,
+          Format("tek üyeli takım: satır 0 «{0}», eski satır 1 silindi «{1}»", info->Row(0), info->Row(1)));
     since.Mark();
     info->Click("join");
     Check(since.Sent(FMI_CTOS_ER_ASKTEAM) == 1, "«Katıl» → 4234 (0. kayıt GID)");

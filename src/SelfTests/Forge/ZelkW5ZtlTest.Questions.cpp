@@ -1,3 +1,4 @@
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
@@ -14,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Zelk::SelfTests {
 
@@ -127,6 +129,11 @@ Routine Self::CardQuestions()
     Check(box->Shown() && _ui->ModuleCalls == calls + 1, "yükseltme onayı: Tamam → modül bir kez, pencere açık kaldı (L.15)");
     box->ClickOk();
     Check(_ui->ModuleCalls == calls + 1, "yanıt gelmeden ikinci Tamam → gönderim yok");
+    std::set<float> sizes;
+    for (const auto& label : box->MyNode().All<Engine::Ui::Label>())
+        if (label->MyNode().Name == "Yazi" && label->MyNode().Parent() && label->MyNode().Parent()->Name == "Icerik")
+            sizes.insert(label->Style().Size);
+    Check(sizes.size() == 1, "onayda tek yazı boyutu (" + List(sizes, ",") + ")");
     const int32_t rebuilds = box->Rebuilds;
     co_await Engine::Seconds(0.8);
     Check(box->Rebuilds == rebuilds,

@@ -165,6 +165,9 @@ Routine Self::Placing()
     Check(left >= 8 && left < 30 && std::abs(left - right) < 2,
           Format("sayfa plakası pencereye yayılı: sol {0:0}, sağ {1:0} ref (pencere {2:0}; önce 79 / 79)", left, right,
                  _ui->WindowRect()->Width()));
+    const float least = float(height) * 10 / 720 - 0.05f, size = _ui->IntroLabel()->Style().Size;
+    Check(size >= 14.99f && size * scale >= least,
+          Format("tanıtım yazısı {0:0.#} ref, {1:0.0} px ekranda (≥ {2:0.0})", size, size * scale, least));
     Check(_ui->LayoutFixed() && _ui->WindowRect()->Width() >= 463 && _ui->WindowRect()->Height() >= 453,
           Format("boyut {0:0} × {1:0} (RTX-6c: açılışta bir kez sabitlendi)", _ui->WindowRect()->Width(),
                  _ui->WindowRect()->Height()));

@@ -169,6 +169,8 @@ Routine ZelkW5CanliKilitTest::Return()
     co_await Await([this] { return box->Open() && box->LockMode(); }, 15);
     Check(box->Open() && box->LockMode(),
           Format("girişte 13897 → W5 PK penceresi kilit kipinde (açık {0}, kilit {1})", box->Open(), box->LockMode()));
+    Step(Format("PK: üst «{0}» alt «{1}» sol «{2}» sağ «{3}»", Short(box->UpperText()), Short(box->LowerText()), box->LeftText(),
+                box->RightText()));
     Check(client->ui->IsOverUi({10, 10}), "kilitliyken dünyaya tık yok");
     co_await Shot("pk_kilit");
 }

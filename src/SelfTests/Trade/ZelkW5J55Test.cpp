@@ -456,6 +456,7 @@ Routine ZelkW5J55Test::WalkToBrowse()
     const bool taken = click->TryStall(near.X, near.Y);
     Check(taken && click->Walk.Active() && client->Self->Moving() && Noted(BrowseNote) == 0,
           Format("tık → yürüyüş başladı, 18107 henüz yok (uzaklık {0:0.0} m)", (near - Here()).Length()));
+    Step(Format("tık sonucu: «{0}», bırakma «{1}»", click->LastResult, click->Walk.LastDrop));
     co_await Seconds(0.5f);
     co_await Shot("07_tezgah_yuruyus");
     co_await WaitFor(arrives, 12, "tezgâha varış");
