@@ -221,8 +221,9 @@ Routine Self::AssistantDaily()
     UI::ZelkMsgBallUi::EscCancel();
 
     constexpr uint32_t left = 97, ring = 3;
+    constexpr float counting = 0.6f;    // its numbers are looked up twice a second
     Feed(FMI_STOC_MASTERTASK_INFO, 0, NoPara, NoPara, Protocol::Game::ArchiveExtensions::Pack(left, ring));
-    co_await Frames(2);
+    co_await Engine::Seconds(counting);
     Check(Window().RowNum(Row::Master) == "3/10", "13201 kalan 97 → usta «" + Window().RowNum(Row::Master)
                                                       + "» (EveryDayMasterNum 100 − 97 / ZhuShouEveryDayMasterNum 10)");
 
@@ -235,7 +236,7 @@ Routine Self::AssistantDaily()
     Restores kept;
     kept.Keep(dungeons->Counts);
     dungeons->Counts = {{shared->SceneId, 2}};
-    co_await Frames(2);
+    co_await Engine::Seconds(counting);
     const auto sameScene = std::ranges::count_if(
         rows, [&](const auto& row) { return row.ShareGroup == ZelkDungeon::DailyGroup && row.SceneId == shared->SceneId; });
     Check(Window().RowNum(Row::Dungeon) == Format("{0}/4", 2 * sameScene) && Window().RowNum(Row::Trial) == "0/1",
