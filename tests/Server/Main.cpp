@@ -79,6 +79,13 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
     sigwait(&ends, &signal);
 }
 
+void Invite(const Door& door)    // whoever wants to join
+{
+    const auto& accounts = Scenario::Accounts;
+    Info("./play -zelkHost 127.0.0.1 -zelkPort {0}    (accounts {1}, {2} and {3}, password {4})", door.Port, accounts[0],
+         accounts[1], accounts[2], Password);
+}
+
 /// A launcher's key is good for one login. A client that tests itself logs in more than once, so it gets the password.
 void HandOver(const Door& door, bool testsItself, std::vector<std::string>& words)
 {
@@ -140,6 +147,8 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 
     if (clock[0] >= 0)
         ::setenv(FastClock::LineVariable, std::to_string(clock[0]).c_str(), 1);
+    if (!testsItself)
+        Invite(door);
     HandOver(door, testsItself, words);
     return Execute(words, clientRoot);
 }
@@ -158,7 +167,6 @@ int main(int argc, char** argv)
     }
     if (!words.empty())
         return Become(std::move(words), clientRoot);
-    PlayUntilTold(clientRoot, {}, -1,
-                  [](const Door& door) { Info("127.0.0.1:{0} (account {1}, password {2})", door.Port, User, Password); });
+    PlayUntilTold(clientRoot, {}, -1, Invite);
     return 0;
 }

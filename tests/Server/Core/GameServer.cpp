@@ -86,7 +86,8 @@ void GameServer::WaitForWork() const
 void GameServer::Accept()
 {
     while (auto socket = _login.Accept(0))
-        _lines.push_back(std::make_unique<LoginLine>(std::move(socket), _options.Tamper, Accounts, _gate.Port()));
+        _lines.push_back(std::make_unique<LoginLine>(std::move(socket), _options.Tamper, Accounts,
+                                                     LoginLine::Ports{.Login = _login.Port(), .Gate = _gate.Port()}));
     while (auto socket = _gate.Accept(0))
         _lines.push_back(std::make_unique<GateLine>(std::move(socket), _options.Tamper, Accounts, World, _gate.Port()));
 }

@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Base/Http.h"
 #include "Base/Json.h"
+#include "Game/Settings/ZelkSettings.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "TestData/SecureDoor.h"
 
@@ -152,6 +153,48 @@ TEST_F(MobileLogin, ADeviceThatNobodyHoldsGoesItsWay)
     Start({"-zelkMobilTest", "-zelkMobilOto", "-zelkMobilHesap", "ayla", "-zelkMobilSifre", "secret", "-zelkMobilAd", "Ece"});
     Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded; }, 60);
     EXPECT_EQ(Client->EnteredSlot, 0);
+}
+
+/// What "./play ..." gives the client, without set-up and build.
+std::vector<std::string> Played(const std::string& arguments)
+{
+    const Base::Files::TemporaryFolder home;
+    const auto put = [&](const char* name, std::string_view script) {
+        Base::Files::Write(home.At() / name, Base::Format("#!/bin/bash\n{0}\n", script));
+        std::filesystem::permissions(home.At() / name, std::filesystem::perms::owner_all);
+    };
+    put("tools/setup", "");
+    put("cmake", "");
+    put("build/bin/zelk", "printf '%s\\n' \"$@\" > words");
+    std::filesystem::copy(TestData::SampleClient().parent_path().parent_path() / "play", home.At());
+    const std::string command = Base::Format("cd '{0}' && PATH=$PWD:$PATH ./play {1}", home.At().string(), arguments);
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    const std::string words = Base::Files::Read(home.At() / "words");
+    const auto lines = Base::SplitLines(words);
+    return {lines.begin(), lines.end()};
+}
+
+TEST_F(LoginRun, WhoJoinsAServerOfThisMachineLogsInByName)
+{
+    Server.AddCharacter("ayla", "Umay", Profession::NvGongShou, 7);
+    std::vector<std::string> words = Played(Base::Format("-zelkHost 127.0.0.1 -zelkPort {0}", Server.Port()));
+    EXPECT_FALSE(Settings::ZelkSettings::AutomationArgs(words)) << "the settings are kept";
+    words.insert(words.end(), {"-zelkClient", TestData::SampleClient().string()});
+    Engine::Application::SetArguments(words);
+    Open();
+    ASSERT_EQ(Ui->Gate(), Net::ZelkLoginGate::Mobile);
+    Type("Hesap", "ayla");
+    Type("Sifre", "wrong");
+    Press(Key::Return);
+    Until("the refusal", [&] { return Ui->ModalShown(); });
+    EXPECT_EQ(Ui->ModalText(), "Kullanıcı adı veya şifre yanlış!");
+    Frame();
+    Press(Key::Escape);
+    Type("Sifre", "secret");
+    Press(Key::Return);
+    Reach(Screen::Select);
+    EXPECT_EQ(Names(), "Umay");
+    Net::ZelkLaunchHandoff::ResetForTests({});
 }
 
 TEST(MapDropTest, TheTextTellsWhatTheMapLacks)
