@@ -232,7 +232,8 @@ Routine ZelkW5SiralamaTest::ShowLevels()
     Check(Window().RowView(16).starts_with(Format("17|{0}|", MyName)) && Window().MyText() == "17",
           "kendi satırım 17 → «Sıralama» 92470 «" + Window().MyText() + "»");
     const auto isPlain = [](const auto& label) {
-        return label->ShownText().empty() || (label->Color() == Engine::Color() && label->Style().Align == Engine::Ui::Align::Center);
+        return label->ShownText().empty()
+               || (label->Color() == Engine::Color() && label->Style().Align == Engine::Ui::Align::Center);
     };
     Check(std::ranges::all_of(Window().RowRect(0)->MyNode().All<Engine::Ui::Label>(), isPlain), "satırlar beyaz, ortalı (SR.13)");
     co_await Shot("sira");
