@@ -24,9 +24,17 @@ struct Switches {
     }
 };
 
+/// The one that went down last. It stays the pointer after it has left.
+struct PointingFinger {
+    int Number = 0;
+    Vec2 At;
+    bool Held = false, Down = false, Up = false;
+};
+
 struct State {
     Switches<int(Key::Last) + 1> Keys;
     Switches<Buttons> Mouse;
+    std::optional<PointingFinger> Finger;    // none while the mouse points
     Vec2 At, Moved;
     float Wheel = 0;
     std::vector<Touch> Touches;
@@ -68,16 +76,32 @@ void AdvanceTouches()
         else if (touch == now.Touches.end()) {
             if (event.Phase == TouchPhase::Began)
                 now.Touches.push_back({event.Finger, event.Phase, event.Position, {}});
-        } else if (Over(touch->Phase) || (touch->Phase == TouchPhase::Began && Over(event.Phase)))
+        } else if (Over(touch->Phase) || touch->Phase == TouchPhase::Began)    // it begins where it went down
             waiting.push_back(event);
         else {
             touch->Delta += event.Position - touch->Position;
             touch->Position = event.Position;
-            if (touch->Phase != TouchPhase::Began)
-                touch->Phase = event.Phase;
+            touch->Phase = event.Phase;
         }
     }
     putTouches = std::move(waiting);
+}
+
+void AdvancePointingFinger()
+{
+    if (now.Finger)
+        now.Finger->Down = now.Finger->Up = false;
+    if (now.Mouse.Held.any() || now.Mouse.Up.any())    // a click of the mouse is seen to its end
+        return;
+    for (const Touch& touch : now.Touches) {
+        if (touch.Phase == TouchPhase::Began) {
+            now.Finger = {.Number = touch.Finger, .At = touch.Position, .Held = true, .Down = true};
+        } else if (now.Finger && now.Finger->Held && now.Finger->Number == touch.Finger) {
+            now.Finger->At = touch.Position;
+            now.Finger->Up = Over(touch.Phase);
+            now.Finger->Held = !now.Finger->Up;
+        }
+    }
 }
 
 void Put(std::function<void()> make, bool (*waits)() = nullptr) { put.push_back({std::move(make), waits}); }
@@ -120,12 +144,13 @@ std::vector<Key> KeysDown()
     return keys;
 }
 
-Vec2 Mouse() { return now.At; }
+bool FingerPoints() { return now.Finger.has_value(); }
+Vec2 Mouse() { return now.Finger ? now.Finger->At : now.At; }
 Vec2 MouseDelta() { return now.Moved; }
 float Wheel() { return now.Wheel; }
-bool MouseDown(int button) { return Known(button) && now.Mouse.Down[button]; }
-bool MouseHeld(int button) { return Known(button) && now.Mouse.Held[button]; }
-bool MouseUp(int button) { return Known(button) && now.Mouse.Up[button]; }
+bool MouseDown(int button) { return now.Finger ? button == 0 && now.Finger->Down : Known(button) && now.Mouse.Down[button]; }
+bool MouseHeld(int button) { return now.Finger ? button == 0 && now.Finger->Held : Known(button) && now.Mouse.Held[button]; }
+bool MouseUp(int button) { return now.Finger ? button == 0 && now.Finger->Up : Known(button) && now.Mouse.Up[button]; }
 
 const std::vector<Touch>& Touches() { return now.Touches; }
 
@@ -175,6 +200,8 @@ void PutMouse(const Vec2& position)
 {
     Put(
         [position] {
+            if (position != now.At)
+                now.Finger.reset();
             now.Moved += position - now.At;
             now.At = position;
         },
@@ -184,7 +211,12 @@ void PutMouse(const Vec2& position)
 void PutButton(int button, bool down)
 {
     if (Known(button))
-        Put([button, down] { now.Mouse.Put(button, down); }, down ? ShowsPress : nullptr);
+        Put(
+            [button, down] {
+                now.Finger.reset();
+                now.Mouse.Put(button, down);
+            },
+            down ? ShowsPress : nullptr);
 }
 
 void PutWheel(float notches)
@@ -228,6 +260,7 @@ void Advance()
     now.Strokes.clear();
     AdvanceChanges();
     AdvanceTouches();
+    AdvancePointingFinger();
 }
 
 void Reset()

@@ -33,12 +33,14 @@ bool AnyKeyDown();            // keys and mouse buttons
 bool AnyKeyHeld();
 std::vector<Key> KeysDown();  // this frame, in ascending order of their codes
 
+// The pointer: the mouse, or the finger that went down last until the mouse is used. It presses the left button.
 Vec2 Mouse();
-Vec2 MouseDelta();
+Vec2 MouseDelta();            // of the mouse alone
 float Wheel();                // notches; up is positive
 bool MouseDown(int button);   // 0 left, 1 right, 2 middle
 bool MouseHeld(int button);
 bool MouseUp(int button);
+bool FingerPoints();          // the pointer is a finger, or where one has left
 
 bool TouchSupported();
 const std::vector<Touch>& Touches();

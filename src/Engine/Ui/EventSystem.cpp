@@ -125,12 +125,15 @@ void InputModule::Process()
 
 void InputModule::ProcessMouse()
 {
-    const Vec2 position = Input::Mouse();
+    PointerEvent& left = Pointers[PointerEvent::Mouse];
+    const bool rests = Input::FingerPoints();    // each finger is a pointer of its own
+    const Vec2 position = rests ? left.Position : Input::Mouse();
+    const auto isDown = [&](int button) { return !rests && Input::MouseDown(button); };
+    const auto isUp = [&](int button) { return !rests && Input::MouseUp(button); };
     bool pressing = Input::Wheel() != 0;
     for (int button = 0; button < 3; button++)
-        pressing |= Input::MouseDown(button) || Input::MouseUp(button);
+        pressing |= isDown(button) || isUp(button);
     Canvas::UpdateAll();
-    PointerEvent& left = Pointers[PointerEvent::Mouse];
     if (pressing || position != left.Position || _seen != Canvas::Changes()) {
         _mouseHit = current->TopHit(position);
         _seen = Canvas::Changes();
@@ -144,9 +147,9 @@ void InputModule::ProcessMouse()
         if (button == 0)
             Enter(e, _mouseHit.Node);
         Point(e, position, _mouseHit);
-        if (Input::MouseDown(button))
+        if (isDown(button))
             Press(e);
-        if (Input::MouseUp(button))
+        if (isUp(button))
             Release(e);
     }
     if (Input::Wheel() != 0) {

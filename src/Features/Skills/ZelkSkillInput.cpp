@@ -25,7 +25,7 @@ Base::Subscription blinkAtHit;    // of the last cast: only that one can still c
 bool PointsAtGround(const Client& client)
 {
     const Vec2 mouse = Engine::Input::Mouse();
-    return Engine::Input::Touches().empty() && !(client && client->ui && client->ui->IsOverUi(mouse));
+    return !Engine::Input::FingerPoints() && !(client && client->ui && client->ui->IsOverUi(mouse));
 }
 
 /// At the nearest enemy within reach; without one, or for a skill that isn't for enemies, before the character.

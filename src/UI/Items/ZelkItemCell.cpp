@@ -9,9 +9,11 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Start/ZelkMobileMode.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5EnounceUi.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -208,14 +210,25 @@ void ZelkItemCell::TakeUp(const ItemPtr& item)
         ZelkChatBox::Current->InsertItemLink(item);
         return;
     }
+    if (Panels::IsCarried(panel) && !Locked() && ZelkBagSplit::CellClick(item))
+        return;
+    if (Game::ZelkMobileMode::On() && Engine::Input::FingerPoints())
+        ZelkMobileItemMenu::Open(this);    // nothing hangs on a finger that has left
+    else
+        TakeInHand();
+}
+
+void ZelkItemCell::TakeInHand()
+{
     std::string why;
-    if (worn) {
+    if (panel == Panels::Equipment) {
         if (ZelkInventory::Instance && ZelkInventory::Instance->RefuseEquipLocked(panel, panel, why))
             return;
-        ZelkCursorItem::TakeUp(item, why);
+        ZelkCursorItem::TakeUp(Item(), why);
         ZelkCursorItem::Sound(TakeOffSound);
-    } else if (!Locked() && !(Panels::IsCarried(panel) && ZelkBagSplit::CellClick(item)) && !ZelkCursorItem::TakeUp(item, why))
+    } else if (!Locked() && !ZelkCursorItem::TakeUp(Item(), why)) {
         Toast(why);
+    }
 }
 
 void ZelkItemCell::UseOrEquip()
@@ -276,7 +289,7 @@ void ZelkItemCell::PointerEntered(PointerEvent&)
 void ZelkItemCell::PointerLeft(PointerEvent&)
 {
     HideTint();
-    if (owner)
+    if (owner && ZelkMobileItemMenu::Selected() != this)    // its menu stands beside what the tooltip says
         owner->HideTip(this);
 }
 

@@ -37,6 +37,7 @@ public:
 
     void Refresh();
     void LeftClick();
+    void TakeInHand();
     void UseOrEquip();
 
     void Update() override;

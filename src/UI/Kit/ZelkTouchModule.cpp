@@ -23,6 +23,7 @@ using Engine::Ui::EventSystem;
 namespace {
 
 constexpr float UnknownDpi = 400;
+constexpr float ServerAnswers = 2;    // seconds
 
 /// Screens that don't know themselves say 0, or something small.
 float Dpi()
@@ -30,6 +31,20 @@ float Dpi()
     constexpr float least = 50;
     const float dpi = Engine::Screen::Dpi();
     return dpi > least ? dpi : UnknownDpi;
+}
+
+void ClickAt(const Ref<Node>& target, const PointerEvent& finger, Vec2 position, Engine::Ui::PointerButton button)
+{
+    PointerEvent click;
+    click.Pointer = finger.Pointer;
+    click.Button = button;
+    click.Position = click.PressPosition = position;
+    click.Over = click.PressedOver = finger.Over;
+    click.Pressed = target;
+    click.PressTime = Engine::Time::Unscaled();
+    click.Clicks = 1;
+    click.MayClick = true;
+    Engine::Ui::Send(target, &ClickHandler::PointerClicked, click);
 }
 
 }
@@ -59,6 +74,7 @@ void ZelkTouchModule::Ensure()
 void ZelkTouchModule::Process()
 {
     InputModule::Process();
+    PutDown();
     const auto& touches = Engine::Input::Touches();
     if (touches.empty())
         _down.clear();
@@ -98,24 +114,53 @@ void ZelkTouchModule::RightClick(int finger, Vec2 position)
     const Ref<ZelkItemCell> cell = target ? target->Find<ZelkItemCell>() : nullptr;
     if (cell && cell->Item() && !ZelkCursorItem::Carrying()) {
         ZelkMobileItemMenu::Open(cell);
+        if (ZelkMobileItemMenu::Selected() == cell && !pointer.Dragging) {
+            _pressed = cell;
+            pointer.Dragged = &MyNode();
+        }
     } else {
         const Ref<Node> pressed = Engine::Ui::FindHandler<ClickHandler>(pointer.PressedOver.Node);
         if (!target || target->FindAbove<ZelkMobileHud>() || target->Find<Selectable>() || (pressed && pressed != target))
             return;    // lifting the finger clicks as usual
-        PointerEvent click;
-        click.Pointer = finger;
-        click.Button = Engine::Ui::PointerButton::Right;
-        click.Position = click.PressPosition = position;
-        click.Over = click.PressedOver = pointer.Over;
-        click.Pressed = target;
-        click.PressTime = Engine::Time::Unscaled();
-        click.Clicks = 1;
-        click.MayClick = true;
-        Engine::Ui::Send(target, &ClickHandler::PointerClicked, click);
+        ClickAt(target, pointer, position, Engine::Ui::PointerButton::Right);
     }
     pointer.MayClick = false;
     LongPresses++;
     LastTarget = root;
+}
+
+// ---- items that a finger carries
+
+void ZelkTouchModule::Dragged(PointerEvent& e)
+{
+    if (!_pressed || _pressed->Rect()->ContainsScreen(e.Position, _pressed->Rect()->CanvasCamera()))
+        return;
+    ZelkMobileItemMenu::Close();
+    std::exchange(_pressed, nullptr)->TakeInHand();
+    _carries = true;
+}
+
+void ZelkTouchModule::DragEnded(PointerEvent& e)
+{
+    _pressed = nullptr;
+    if (!std::exchange(_carries, false))
+        return;
+    _left = e;
+    _putUntil = Engine::Time::Unscaled() + ServerAnswers;
+}
+
+/// A quick finger has left before the server gives the item into the hand.
+void ZelkTouchModule::PutDown()
+{
+    if (Engine::Time::Unscaled() >= _putUntil || !ZelkCursorItem::Carrying())
+        return;
+    _putUntil = 0;
+    const Ref<Node> target = Engine::Ui::FindHandler<ClickHandler>(_left.Over.Node);
+    std::string why;
+    if (!target)
+        ZelkCursorItem::PutBackOrFree(why);
+    else if (!target->Find<Selectable>())    // a button waits for a tap
+        ClickAt(target, _left, _left.Position, Engine::Ui::PointerButton::Left);
 }
 
 // ---- buttons and panels

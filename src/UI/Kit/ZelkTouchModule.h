@@ -9,8 +9,11 @@
 
 namespace Zelk::UI {
 
+class ZelkItemCell;
+
 /// The input of a touch screen: a finger that stays where it is clicks with the right button, and opens the menu of an item.
-class ZelkTouchModule : public Engine::Ui::InputModule {
+/// Drawn on from there, it carries the item along.
+class ZelkTouchModule : public Engine::Ui::InputModule, public Engine::Ui::DragHandler, public Engine::Ui::EndDragHandler {
 public:
     static constexpr float LongPress = 0.45f;    // seconds
     static constexpr float StillMm = 2.5f;       // how far a finger may wander meanwhile
@@ -18,6 +21,8 @@ public:
     static void Ensure();    // on mobile devices; the event system has it from then on
     void Process() override;
     void RightClick(int finger, Vec2 position);
+    void Dragged(PointerEvent& e) override;
+    void DragEnded(PointerEvent& e) override;
 
     static inline int32_t LongPresses = 0;
     static inline Ref<Node> LastTarget;
@@ -29,8 +34,13 @@ private:
         bool Done = false;    // has moved, or pressed long already
     };
     void Follow(const Engine::Touch& touch);
+    void PutDown();
 
     std::map<int, Down> _down;
+    Ref<ZelkItemCell> _pressed;    // its menu is open, and the finger still there
+    bool _carries = false;
+    PointerEvent _left;    // where the finger let go of it
+    float _putUntil = 0;
 };
 
 /// A round button that gives way under a finger.

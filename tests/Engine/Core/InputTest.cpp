@@ -106,10 +106,37 @@ TEST_F(InputTest, EachPhaseOfATouchHasItsFrame)
         Input::PutTouch(0, phase, {x, 0});    // a tap and the next touch within one frame
     Input::PutTouch(1, TouchPhase::Began, {9, 0});
     Input::PutTouch(2, TouchPhase::Moved, {9, 0});    // of a finger that never came down
-    EXPECT_EQ(touches(), "0B2 1B9 ");
+    EXPECT_EQ(touches(), "0B1 1B9 ");
     EXPECT_EQ(touches(), "0E3 1S9 ");
     EXPECT_EQ(touches(), "1S9 0B4 ");
     Input::Clear();
     EXPECT_EQ(touches(), "1C9 0C4 ");
     EXPECT_EQ(touches(), "");
+}
+
+TEST_F(InputTest, TheLastFingerPointsUntilTheMouseDoes)
+{
+    const auto pointer = [] {
+        World::Frame(0.1f);
+        return std::string(Input::FingerPoints() ? "finger " : "mouse ") + std::to_string(int(Input::Mouse().X))
+               + (Input::MouseDown(0) ? " down" : "") + (Input::MouseHeld(0) ? " held" : "") + (Input::MouseUp(0) ? " up" : "");
+    };
+    Input::PutTouch(0, TouchPhase::Began, {10, 0});
+    Input::PutTouch(0, TouchPhase::Moved, {20, 0});
+    EXPECT_EQ(pointer(), "finger 10 down held");
+    EXPECT_EQ(pointer(), "finger 20 held");
+    Input::PutTouch(1, TouchPhase::Began, {50, 0});    // taps while the first one steers
+    EXPECT_EQ(pointer(), "finger 50 down held");
+    Input::PutTouch(0, TouchPhase::Moved, {30, 0});
+    Input::PutTouch(1, TouchPhase::Ended, {50, 0});
+    EXPECT_EQ(pointer(), "finger 50 up");
+    Input::PutTouch(0, TouchPhase::Ended, {30, 0});
+    EXPECT_EQ(pointer(), "finger 50");
+    Input::PutMouse({70, 0});
+    Input::PutButton(0, true);
+    EXPECT_EQ(pointer(), "mouse 70 down held");
+    Input::PutTouch(0, TouchPhase::Began, {10, 0});
+    EXPECT_EQ(pointer(), "mouse 70 held");
+    Input::PutButton(0, false);
+    EXPECT_EQ(pointer(), "mouse 70 up");
 }

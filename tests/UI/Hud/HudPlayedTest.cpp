@@ -7,6 +7,9 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Features/ZelkSystemSet.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -29,6 +32,9 @@
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -156,6 +162,79 @@ TEST(Hud, ALongPressOffersWhatARightClickWouldDo)
     game.Settle();
     EXPECT_FALSE(ZelkMobileItemMenu::Shown());
     EXPECT_FALSE(ZelkW5TriggerUi::ItemById(150001)) << "it is worn now";
+}
+
+TEST(Hud, AFingerOpensAnItemsMenuAndCarriesTheItemOn)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    const auto& inventory = *Items::ZelkInventory::Instance;
+    game.Command(".item 150001 1");
+    game.Ui->Items->ToggleBag();
+    game.Wait(1);
+    const Vec2 from = game.Ui->ScreenCenter(&game.See("H0_0")), to = game.Ui->ScreenCenter(&game.See("H2_1"));
+    const Items::ItemPtr item = inventory.At(Items::ZelkPanels::Bag, 0, 0);
+    ASSERT_TRUE(item);
+    game.Play(SelfTests::Hands::Tap(from));
+    game.Settle();
+    EXPECT_TRUE(ZelkMobileItemMenu::UseShown());
+    EXPECT_FALSE(ZelkW5ItemTip::VisibleBoxes().empty()) << "what it is stays beside the menu";
+    EXPECT_EQ(item->Panel, Items::ZelkPanels::Bag);
+    game.Play(SelfTests::Hands::Tap(Vec2{1170, 60}));
+    EXPECT_FALSE(ZelkMobileItemMenu::Shown());
+    EXPECT_TRUE(ZelkW5ItemTip::VisibleBoxes().empty());
+
+    for (const Vec2 end : {to, Vec2{1170, 700}}) {    // onto a place, and nowhere
+        Engine::Input::PutTouch(0, TouchPhase::Began, end == to ? from : to);
+        game.Wait(0.6f);
+        Engine::Input::PutTouch(0, TouchPhase::Moved, end);
+        Engine::Input::PutTouch(0, TouchPhase::Ended, end);
+        game.Wait(0.1f);
+        game.Settle();
+        game.Wait(0.1f);
+        game.Settle();
+        EXPECT_TRUE(inventory.At(Items::ZelkPanels::Bag, 2, 1)) << end.Y;
+        EXPECT_FALSE(ZelkCursorItem::Carrying());
+    }
+}
+
+TEST(Hud, APlayersMenuOpensAtTheFingerAndClosesBesideIt)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    ZelkW5PlayerMenuUi& menu = *ZelkW5PlayerMenuUi::Instance;
+    const uint32_t other = game.Join("Bora").Link.SelfCrid;
+    game.Until("Bora", [&] { return game.Client->Others.Has(other); });
+    menu.Select(other);
+    game.Wait(0.2f);
+    const Vec2 button = game.Ui->ScreenCenter(&game.See("OyuncuHedef/Etkilesim"));
+    game.Play(SelfTests::Hands::Tap(button));
+    game.Wait(0.2f);
+    ASSERT_TRUE(menu.MenuOpen());
+    const Engine::Rect at = ZelkW5Mobil::ScreenRect(menu.MenuRect(), game.Ui->UiCamera());
+    EXPECT_TRUE(Engine::Rect(at.X - 20, at.Y - 20, at.Width + 40, at.Height + 40).Contains(button));
+    game.Play(SelfTests::Hands::Tap(Vec2{at.Center().X, at.Y - 100}));
+    EXPECT_FALSE(menu.MenuOpen());
+}
+
+TEST(Hud, AnAreaSkillOfThePadHitsTheNearestEnemy)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    game.Command(".skills");
+    const auto monster = SpawnMonster(game);
+    Skills::ZelkSkills& skills = *Skills::ZelkSkills::Instance;
+    int32_t area = 0;
+    while (area < 64
+           && !(skills.Slot(area) && skills.Slot(area)->Learned() && skills.Slot(area)->IsGround()
+                && skills.Slot(area)->Def->NeedsEnemy()))
+        area++;
+    ASSERT_LT(area, 64);
+    Skills::ZelkSkillBar::Instance->Assign(1, Skills::ZelkQuickKind::Skill, area);
+    game.Client->combat->SelectTarget(nullptr);
+    game.Wait(0.2f);
+    game.Play(SelfTests::Hands::Tap("Beceri0"));
+    game.Wait(0.2f);
+    ASSERT_TRUE(skills.LastCast) << Skills::ZelkSkillBar::Instance->LastResult;
+    EXPECT_EQ(skills.LastCast->Slot->Index, area);
+    EXPECT_LT((skills.LastCast->TargetPos - monster->Pos2()).Length(), 1);
 }
 
 TEST(Hud, TheTourVisitsEveryWindowAndEnds)
