@@ -67,6 +67,8 @@ void ZelkW5GateHover::LateUpdate()
         _scene.reset();
         return Hide();
     }
+    if (!PointerOverride && Engine::Input::FingerPoints() && !Engine::Input::MouseHeld(0))
+        return Hide();    // the finger has left
     const Vec2 pointer = PointerOverride.value_or(Engine::Input::Mouse());
     const Vec3 eye = client->cam->MyNode().WorldPosition();
     const int32_t scene = World::ZelkGateFx::SceneHook ? World::ZelkGateFx::SceneHook() : client->SceneId;

@@ -286,8 +286,10 @@ void ZelkQuestUi::ShowTip(const Markup& text)
 void ZelkQuestUi::HoverLink()
 {
     const bool seen = DetailLabel && DetailLabel->MyNode().Active();
+    const bool hasLeft = !PointerOverride && Engine::Input::FingerPoints() && !Engine::Input::MouseHeld(0);
     const int32_t link =
-        seen ? QuestParts::LinkNumber(*DetailLabel, ZelkLinkCursor::LinkAt(DetailLabel, Pointer()), 'L').value_or(-1) : -1;
+        seen && !hasLeft ? QuestParts::LinkNumber(*DetailLabel, ZelkLinkCursor::LinkAt(DetailLabel, Pointer()), 'L').value_or(-1)
+                         : -1;
     const bool over = link >= 0 && link < LinkCount();
     const bool isNew = std::exchange(HoverLinkIndex, over ? link : -1) != HoverLinkIndex;
     ZelkLinkCursor::Set(this, over);

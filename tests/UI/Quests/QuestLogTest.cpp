@@ -1,8 +1,10 @@
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Features/ZelkSystemSet.h"
+#include "SelfTests/Hands.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Quests/QuestGame.h"
@@ -55,6 +57,26 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
     game.Wait(0.1f);
     EXPECT_FALSE(Quest(3001) || log.AbandonVisible());
     EXPECT_EQ(log.RowsText() + log.DetailText(), "");
+}
+
+TEST(QuestLog, AFingersTipEndsWithItsTap)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    ZelkQuestUi& log = *game.Ui->Quests;
+    log.KeyToggle();
+    game.Wait(0.5f);
+    for (const char* each : {"W5Gorev/Sekme0", "Alinabilir_3001"}) {
+        game.Play(SelfTests::Hands::Tap(each));
+        game.Wait(0.1f);
+    }
+    const Vec2 link = log.LinkPoint(0).value();
+    Engine::Input::PutTouch(0, Engine::TouchPhase::Began, link);
+    game.Wait(0.1f);
+    EXPECT_NE(log.TipShown(), "");
+    Engine::Input::PutTouch(0, Engine::TouchPhase::Ended, link);
+    game.Wait(0.1f);
+    EXPECT_EQ(log.TipShown(), "");
+    EXPECT_EQ(log.LastGo, "yürünüyor → sahne 31 (240, 112)");
 }
 
 TEST(QuestLog, ListsByWhatTheServerSaidAndKeepsItsRows)
