@@ -1,5 +1,6 @@
 #include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Trade/ZelkVip.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Crafts/CraftPart.h"
 
 namespace Zelk::SelfTests {
@@ -37,6 +38,7 @@ AutoKillSetInfo AkVariant(AutoKillSetInfo set, uint32_t flags, int32_t interval)
 class AutoKillTest final : public CraftPart {
     Routine Play() override;
     Routine Settings();
+    Routine AskAgain(std::string what);    // for A's settings, as the server has them
     Routine SettingsStay();
     Routine Hunt();
     Routine ForbiddenGround();
@@ -53,10 +55,11 @@ const SocialPart::Entry<AutoKillTest> entry("otoav");
 
 Routine AutoKillTest::Play()
 {
-    co_await WaitFor([this] { return A().SettingsLoaded() && B().SettingsLoaded(); }, 6, "girişte 4682 {0} → 13833 {0}");
+    co_await WaitFor([this] { return A().SettingsLoaded() && B().SettingsLoaded(); }, 6, "A girişte 4682 {0} → 13833 {0}");
     Check(A().PearlSecondsPerPearl > 0 && A().ServerAllows,
-          Format("A 13833 {{0}}: inci {0} sn, kalan {1} sn; {2}", A().PearlSecondsPerPearl, A().PearlLeftSeconds,
-                 AkSet(A().EditableSettings())));
+          Format("A 13833 {{0}}: inci {0} sn, kalan {1} sn, izin {2}, ayar {3}", A().PearlSecondsPerPearl, A().PearlLeftSeconds,
+                 A().ServerAllows, AkSet(A().EditableSettings())));
+    const AutoKillSetInfo before = A().EditableSettings();
     co_await Settings();
     co_await SettingsStay();
     co_await Hunt();
@@ -64,20 +67,33 @@ Routine AutoKillTest::Play()
     co_await PearlGround();
     co_await VipGround();
     PB->Command(".vip 1");
+    co_await PeerWait([this] { return SB->Vip->Level == 1; }, 6, "B VIP geri 1");
     co_await PB->Goto(1);
+    std::string why;
+    A().SaveSettings(before, why, false);
+    co_await Seconds(1);
+    co_await AskAgain("A ayar geri → 13833 {0}");
+    Check(A().EditableSettings() == before,
+          Format("geri yüklendi: A ayarı {0}, B VIP {1}", AkSet(A().EditableSettings()), SB->Vip->Level));
     json.Set("pearlSec", A().PearlSecondsPerPearl).Set("starts", A().Starts + B().Starts).Set("denials", B().Denials);
 }
 
 // ---- settings
+
+Routine AutoKillTest::AskAgain(std::string what)
+{
+    const int32_t replies = A().QueryReplies;
+    std::string why;
+    A().RequestSettings(why);
+    co_await WaitFor([&] { return A().QueryReplies > replies; }, 6, std::move(what));
+}
 
 Routine AutoKillTest::Settings()
 {
     const AutoKillSetInfo changed = AkVariant(A().EditableSettings(), 8039, 7);
     Sends("A 4682 {6} ayar kaydet", [&](std::string& why) { return A().SaveSettings(changed, why); });
     co_await Seconds(1);
-    const int32_t replies = A().QueryReplies;
-    Sends("A 4682 {0} yeniden sor", [this](std::string& why) { return A().RequestSettings(why); });
-    co_await WaitFor([&] { return A().QueryReplies > replies; }, 6, "13833 {0}");
+    co_await AskAgain("A 4682 {0} yeniden sor → 13833 {0}");
     Check(A().EditableSettings() == changed, "A yeniden sorunca aynı ayar geldi: " + AkSet(A().EditableSettings()));
 }
 
@@ -96,16 +112,18 @@ Routine AutoKillTest::SettingsStay()
 Routine AutoKillTest::Hunt()
 {
     co_await Goto(1);
-    Check(A().CurrentKind() == AutoKillSceneKind::Normal, Format("sahne 1: {0}", ZelkAutoKill::KindText(A().CurrentKind())));
-    int32_t stops = 0;
-    const Base::Subscription heard = A().Stopped.Subscribe([&](const std::string&) { stops++; });
+    Step(Format("A sahne {0}: {1}", client->SceneId, ZelkAutoKill::KindText(A().CurrentKind())));
+    Check(A().CurrentKind() == AutoKillSceneKind::Normal, "sahne 1 normal av (Scene.idx bayrağı 0)");
+    std::vector<std::string> stops, permits;
+    const Base::Subscription heard = A().Stopped.Subscribe([&](const std::string& text) { stops.push_back(text); }),
+                             allowed = A().Permitted.Subscribe([&](const std::string& text) { permits.push_back(text); });
     const int32_t denials = A().Denials;
     Sends("A başlat (4682 {3})", [this](std::string& why) { return A().Start(why); });
     co_await WaitFor([this] { return A().Running; }, A().StartReplyTimeout + 2, "A başlatma izni");
     co_await Seconds(2);
-    Check(A().Running && A().Denials == denials, "A izinli sahnede av açık");
+    Check(A().Running && !permits.empty() && A().Denials == denials, "A izinli sahnede av açık: " + List(permits, "; "));
     Sends("A kapat (4682 {4})", [this](std::string& why) { return A().Stop(why); });
-    Check(!A().Running && stops == 1, "A Stopped olayı");
+    Check(!A().Running && stops.size() == 1, "A Stopped olayı: " + List(stops, "; "));
 }
 
 Routine AutoKillTest::PeerAnswers(std::string what)
@@ -118,11 +136,13 @@ Routine AutoKillTest::ForbiddenGround()
     co_await PB->Goto(ForbiddenScene);
     _denials = B().Denials;
     Check(B().CurrentKind() == AutoKillSceneKind::Forbidden, Format("B sahne 5: {0}", ZelkAutoKill::KindText(B().CurrentKind())));
-    Refuses("B sahne 5", [this](std::string& why) { return B().Start(why); });
+    std::string why;
+    const bool started = B().Start(why);
+    Check(!started, "B sahne 5: istemci ön denetimi reddetti: " + why);
     B().StartUnchecked();
     co_await PeerAnswers("B sahne 5: 13833 {8}");
-    Check(B().LastDeniedError == 0 && !B().Running,
-          "B yasak sahnede başlat → sunucu reddi: " + ZelkAutoKill::DeniedLog(B().LastDeniedError));
+    Check(B().LastDeniedError == 0 && !B().Running, Format("B yasak sahnede başlat → sunucu reddi 13833 {{8, {0}}} ({1})",
+                                                           B().LastDeniedError, ZelkAutoKill::DeniedLog(B().LastDeniedError)));
 }
 
 /// Without time, pearls and a VIP's rights both refuse; with time left the server lets him.
@@ -131,19 +151,22 @@ Routine AutoKillTest::PearlGround()
     PB->Command(".otoav sure 0");
     co_await PB->Goto(PearlScene);
     _denials = B().Denials;
-    Check(B().CurrentKind() == AutoKillSceneKind::High, Format("B sahne 8: {0}", ZelkAutoKill::KindText(B().CurrentKind())));
-    Refuses("B sahne 8 incisiz", [this](std::string& why) { return B().Start(why); });
+    Check(B().CurrentKind() == AutoKillSceneKind::High,
+          Format("B sahne 8: {0}, VIP {1}, inci {2}, kalan inci sn {3}", ZelkAutoKill::KindText(B().CurrentKind()), B().VipLevel,
+                 B().PearlCount(), B().PearlLeftSeconds));
+    std::string why;
+    const bool started = B().Start(why);
     B().StartUnchecked();
     co_await PeerAnswers("B sahne 8 incisiz: 13833 {8}");
-    Check(!B().Running, "B sahne 8 incisiz → ret");
+    Check(!started && !B().Running,
+          Format("B sahne 8 incisiz → ret {0} (istemci de reddetti: {1})", ZelkAutoKill::DeniedLog(B().LastDeniedError), why));
 
     PB->Command(".otoav sure 600");
     co_await PeerWait([this] { return B().PearlLeftSeconds == 600; }, 5, "B .otoav sure 600 → 13833 {7}");
     _denials = B().Denials;
     B().StartUnchecked();
     co_await PeerAnswers("B sahne 8 inci süresiyle: 13833 {1}");
-    Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (kalan {0} sn) izin", B().PearlLeftSeconds));
-    std::string why;
+    Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (inci/VIP) izin: kalan {0} sn", B().PearlLeftSeconds));
     B().Stop(why);
 }
 
@@ -154,11 +177,12 @@ Routine AutoKillTest::VipGround()
     co_await PeerWait([this] { return SB->Vip->Level == 3 && B().VipLevel == 3; }, 6, "B .vip 3 1 → 13296 = 3");
     co_await PB->Goto(VipScene);
     _denials = B().Denials;
-    Sends("B sahne 13 başlat (VIP 3)", [this](std::string& why) { return B().Start(why); });
+    Sends("B sahne 13 başlat (VIP 3, istemci ön denetimi geçti)", [this](std::string& why) { return B().Start(why); });
     co_await PeerAnswers("B sahne 13: 13833 {1}");
     Check(B().Running && B().RunningWithoutPearl && B().LastReturn && B().LastReturn->Type == 1
               && std::abs(B().PearlLeftSeconds - day) < 300,
-          Format("B VIP 3 sahne 13 → izin, inci harcanmaz; kalan {0} sn (≈ 1 gün)", B().PearlLeftSeconds));
+          Format("B VIP 3 sahne 13 → izin, inci harcanmaz: {0}; kalan {1} sn (VIP bitişine dek ≈ 1 gün)",
+                 B().LastReturn ? int32_t(B().LastReturn->Type) : -1, B().PearlLeftSeconds));
     Sends("B sahne 13 kapat (4682 {4})", [this](std::string& why) { return B().Stop(why); });
 }
 

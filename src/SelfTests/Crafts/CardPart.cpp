@@ -58,7 +58,7 @@ class ZtlCardTest final : public CraftPart {
     Routine TakeBack();
 
     void CheckGem(std::string_view flag, int32_t hole, int32_t kind, float attack, float second);
-    Routine CheckAttack(int32_t wanted);
+    Routine CheckAttack(std::string what, int32_t first, int32_t second);    // as the server sums it up
     Routine Answer(size_t before, std::string what) { return NextAnswer(Z().History, before, _result, std::move(what)); }
     bool Did(ZelkCardOp op, uint16_t code) const { return _result && _result->Op == op && _result->Code == code; }
     std::string Told() const { return _result ? _result->ToString() : std::string(); }
@@ -73,12 +73,8 @@ const SocialPart::Entry<ZtlCardTest> entry("ztlkart");
 
 Routine ZtlCardTest::Play()
 {
-    Numbers();
-    Rows();
-    Answers();
-
     const Kinds all = {ZcRing, ZcCard1, ZcCard2, ZcHole, ZcHammer};
-    co_await Gm(".ztl card", "card:");
+    co_await Begin([this] { Numbers(), Rows(), Answers(); }, ".ztl card", "card:");
     Sends("panel 65", [this](std::string& why) { return Z().Open(why); });
     co_await Wipe(all);
     co_await EcoClearIfFull(nullptr);
@@ -95,7 +91,8 @@ Routine ZtlCardTest::Play()
     Check(ZelkZtlCard::HolesOf(ring) == 1,
           Format("yeni yüzük #{0}: delik {1} (her yeni eşya 1 delikle doğar)", _ring, ZelkZtlCard::HolesOf(ring)));
     Check(card->Raw && card->Raw->CardRank == 1 && card->Raw->CardType == 0 && HasEffects(card->Raw.get(), 20, 0),
-          Format("582000 #{0}: etkiler [{1}] (K1: 73=20, 700=0)", card->Erid, ZcFx(card->Raw.get())));
+          Format("582000 #{0}: renk {1} tür {2} etkiler [{3}] (K1: 73=20, 700=0)", card->Erid,
+                 card->Raw ? card->Raw->CardRank : -1, card->Raw ? card->Raw->CardType : -1, ZcFx(card->Raw.get())));
     Sends("yüzük → (65,0)", [&](std::string& why) { return Z().PutMain(ring, why); });
     co_await WaitFor([this] { return Z().Main() && Z().Main()->Erid == _ring; }, 3, "(65,0) yüzük");
     if (!Z().Main())
@@ -104,9 +101,9 @@ Routine ZtlCardTest::Play()
     co_await OpenHole();
     co_await Embed(1, card);
     CheckGem("embed", 1, ZcCard1, 20, 25);
-    Check(Z().Main()->DealType & Bound, Format("yüzük bağlandı: işlem {0}", Z().Main()->DealType));
+    Check(Z().Main()->DealType & Bound, Format("yüzük bağlandı, işlem {0}", Z().Main()->DealType));
     Check(ZelkZtlCard::ExpectedSecond(20, Z().Main()) == 25, "istemci beklentisi yuva 17 = 25");
-    co_await CheckAttack(45);
+    co_await CheckAttack("K2: kart saldırı katkısı", 20, 25);
     co_await UpLevel();
     co_await Clear();
     co_await Embed(2, InBag(ZcCard2));
@@ -114,6 +111,9 @@ Routine ZtlCardTest::Play()
     Check(!ZelkZtlCard::HoleFilled(Z().Main(), 1), "delik 1 boş kaldı");
     co_await TakeBack();
     co_await Wipe(all);
+    Mark("restored", Left(all).empty() && !Mine().Find(_ring),
+         Format("kalan 310201 {0}, 灵石 {1}, 开天石 {2}, 破天锤 {3}", Count(ZcRing), Count(ZcCard1) + Count(ZcCard2),
+                Count(ZcHole), Count(ZcHammer)));
     json.Set("params", ZelkZtlCard::Params().Source);
 }
 
@@ -123,7 +123,8 @@ void ZtlCardTest::Numbers()
 {
     const ZelkCardParams& params = ZelkZtlCard::Params();
     Step("灵石 tabloları: " + params.Source);
-    Skip("kart tablolarının satır sayıları", "örnek veride tabloların yalnız birkaç satırı var");
+    Skip(Format("LingShiUpLevel.bin satır {0} (1676 beklenir)", params.UpLevel.size()),
+         "örnek veride tabloların yalnız birkaç satırı var");
     Check(params.StilettoMax == 4 && params.StilettoCostItemId == ZcHole && params.ClearCostItemId == ZcHammer
               && params.StilettoCostItemNum == ZelkCardParams::ByHole{1, 2, 8, 16} && params.ClearItemNum(1) == 1
               && params.CostGold(1) == 0,
@@ -131,7 +132,8 @@ void ZtlCardTest::Numbers()
                  List(params.StilettoCostItemNum, "/"), params.ClearCostItemId, params.CostGold(1)));
     const std::array worth = {params.AccountEffect(20, 1), params.AccountEffect(20, 15), params.AccountEffect(20, 17),
                               params.AccountEffect(26, 2)};
-    Check(worth == std::array{25, 50, 60, 32}, "K2/K3 AccountEffect: 20 sv1, sv15, sv17; 26 sv2 → " + List(worth, ", "));
+    Check(worth == std::array{25, 50, 60, 32}, Format("K2/K3 AccountEffect: 20 sv1 → {0}, sv15 → {1}, sv17 → {2}; 26 sv2 → {3}",
+                                                      worth[0], worth[1], worth[2], worth[3]));
     const std::array costs = {params.BlessingCost(0), params.BlessingCost(-1), params.BlessingCost(-2)};
     Check(params.BlessingNum == 5 && costs == std::array{10, 15, 22},
           Format("K7 祝福: hak {0}, 通宝 bedeli {1}", params.BlessingNum, List(costs, "/")));
@@ -161,7 +163,8 @@ void ZtlCardTest::Rows()
           "IsCard 582000–585999, renk = yıldız−2+1, tür = (kimlik % 10000)/1000 − 2");
     Check(Rules::CanEmbedByType(8, 0) && Rules::CanEmbedByType(2, 0) && Rules::CanEmbedByType(1, 1) && Rules::CanEmbedByType(7, 2)
               && Rules::CanEmbedByType(3, 3) && !Rules::CanEmbedByType(1, 0) && Ztl::ZelkZtlParams::EquipType(ZcRing) == 8,
-          "IsCanEmbedByType: saldırı kartı yüzük/silah/yan el; 310201 ekipman türü 8");
+          Format("IsCanEmbedByType: saldırı kartı yüzük/silah/yan el; 310201 ekipman türü {0}",
+                 Ztl::ZelkZtlParams::EquipType(ZcRing)));
 }
 
 void ZtlCardTest::Answers()
@@ -171,16 +174,15 @@ void ZtlCardTest::Answers()
     uint16_t code = 0;
     int32_t hole = 0;
     std::optional<int32_t> blessings;
-    Check(ZelkZtlCard::TryReadResult(Result(0, 0, -1), op, code, hole, blessings) && op == ZelkCardOp::Stiletto && code == 0
-              && hole == -1 && !blessings,
-          "K8 bayt: 13906 {0,0,FFFF} veri yok");
+    const bool plain = ZelkZtlCard::TryReadResult(Result(0, 0, -1), op, code, hole, blessings) && op == ZelkCardOp::Stiletto
+                       && code == 0 && hole == -1 && !blessings;
     const auto raised = Result(4, 2, 1, 4);
-    Check(ZelkZtlCard::TryReadResult(raised, op, code, hole, blessings) && op == ZelkCardOp::UpLevel && code == 2 && hole == 1
-              && blessings == 4 && raised.Data == std::string("\4\0\0\0", 4),
-          "K8 bayt: 升级 {4,2,1} + 04 00 00 00");
+    Check(plain && ZelkZtlCard::TryReadResult(raised, op, code, hole, blessings) && op == ZelkCardOp::UpLevel && code == 2
+              && hole == 1 && blessings == 4 && raised.Data == std::string("\4\0\0\0", 4),
+          "K8 bayt: 13906 {0,0,FFFF} veri yok; 升级 {4,2,1} + 04 00 00 00");
     Check(ZelkZtlCard::CodeText(ZelkCardOp::UpLevel, 4) == UI::ZelkNoticeOut::T(90847)
               && ZelkZtlCard::CodeText(ZelkCardOp::Embed, 1) == UI::ZelkNoticeOut::T(42900),
-          "kod metinleri (90847 / 42900)");
+          "kod metinleri (orijinal TxtRes 90847 / 42900)");
 }
 
 // ---- the ring on the panel
@@ -192,13 +194,18 @@ void ZtlCardTest::CheckGem(std::string_view flag, int32_t hole, int32_t kind, fl
          card && int32_t(card->ExcelId) == kind && HasEffects(card, attack, second)
              && (card->SubEffectFlag & BothSlots) == BothSlots && card->CardRank == 1 && card->CardType == 0
              && ZelkZtlCard::HoleFilled(Z().Main(), hole),
-         card ? Format("delik {0}: {1} [{2}]", hole, card->ExcelId, ZcFx(card)) : Format("delik {0}'de çocuk kayıt yok", hole));
+         card ? Format("delik {0}: {1} [{2}] renk {3} tür {4} bayrak 0x{5:X}", hole, card->ExcelId, ZcFx(card), card->CardRank,
+                       card->CardType, card->SubEffectFlag)
+              : Format("delik {0}'de çocuk kayıt yok", hole));
 }
 
-Routine ZtlCardTest::CheckAttack(int32_t wanted)
+Routine ZtlCardTest::CheckAttack(std::string what, int32_t first, int32_t second)
 {
     co_await Gm(".ztl card", "card:");
-    Check(reply.ends_with(Format("65 kart saldırı +{0}", wanted)), Format("kart saldırı katkısı +{0}: {1}", wanted, reply));
+    constexpr std::string_view label = "65 kart saldırı +";
+    const size_t at = reply.find(label);
+    const int32_t sum = at == std::string::npos ? -1 : std::atoi(reply.c_str() + at + label.size());
+    Check(sum == first + second, Format("{0} +{1} ({2} + {3} = {4})", what, sum, first, second, first + second));
 }
 
 Routine ZtlCardTest::OpenHole()
@@ -211,7 +218,7 @@ Routine ZtlCardTest::OpenHole()
     co_await Answer(before, "13906 {0}");
     co_await WaitFor([this] { return Count(ZcHole) == 0; }, 3, "开天石 harcandı");
     Mark("stiletto", Did(ZelkCardOp::Stiletto, 0) && ZelkZtlCard::HolesOf(Z().Main()) == 2 && _result->Cost == 0,
-         "打孔: " + Told());
+         Format("打孔: {0}; 开天石 2→{1}", Told(), Count(ZcHole)));
 
     const size_t then = Z().History.size();
     std::string why;
@@ -249,7 +256,7 @@ Routine ZtlCardTest::UpLevel()
           "升级: " + Told());
     CheckGem("uplevel", 1, ZcCard2, 26, 32);
     co_await Gm(".ztl croll off", "灵石 zarı");
-    co_await CheckAttack(58);
+    co_await CheckAttack("升级 sonrası saldırı", 26, 32);
     co_await Shot("ztlkart_kakili");
 }
 
@@ -265,7 +272,8 @@ Routine ZtlCardTest::Clear()
     Mark("clear",
          Did(ZelkCardOp::ClearEx, 0) && card && (card->DealType & Bound) && HasEffects(card->Raw.get(), 26, 0)
              && !ZelkZtlCard::CardAt(Z().Main(), 1) && !ZelkZtlCard::HoleFilled(Z().Main(), 1),
-         Format("摘除: {0}; çıkan kart [{1}]", Told(), card ? ZcFx(card->Raw.get()) : "yok"));
+         Format("摘除: {0}; çıkan kart #{1} işlem {2} [{3}]; 破天锤 1→{4}", Told(), card ? card->Erid : 0,
+                card ? card->DealType : 0, card ? ZcFx(card->Raw.get()) : "yok", Count(ZcHammer)));
 }
 
 Routine ZtlCardTest::TakeBack()

@@ -45,13 +45,15 @@ const SocialPart::Entry<JiLianTest> entry("uyandirma");
 Routine JiLianTest::Play()
 {
     Check(ZelkJiLian::HatchMinutes(Quick) > 0 && ZelkJiLian::HatchMinutes(Slow) > 0,
-          Format("cfg ({0}): 490001 {1:0.##} dk, 490002 {2:0.##} dk", ZelkJiLian::CfgSource(), ZelkJiLian::HatchMinutes(Quick),
-                 ZelkJiLian::HatchMinutes(Slow)));
-    Check(J().HatchSlots() > 0, Format("girişte 13818 → 唤醒 yuvası {0}", J().HatchSlots()));
+          Format("cfg ({0}): 490001 {1:0.##} dk (Init_Pet_Hatch_Time), 490002 {2:0.##} dk (Housecarl_Cooldown_minute)",
+                 ZelkJiLian::CfgSource(), ZelkJiLian::HatchMinutes(Quick), ZelkJiLian::HatchMinutes(Slow)));
+    Check(J().HatchSlots() > 0, Format("girişte 13818 muhafız sayıları [{0}] → 唤醒 yuvası {1}",
+                                       J().PetNums ? List(*J().PetNums, ",") : "", J().HatchSlots()));
     co_await EnsureLevel(LeastLevel);
     co_await EcoClearIfFull(nullptr);
     co_await Gm(".jilian flag 11 1", "özel bayrak 11 = 1");
     co_await WaitFor([this] { return J().WakeFlag() == true; }, 4, "13860 bayrak 11");
+    Check(J().WakeFlag() == true, Format("13860 özel bayraklar 0x{0:X}: 唤醒 açık", J().SpecialFlags.value_or(0)));
 
     co_await Place(Quick);
     if (!Vessel(Quick))
@@ -81,7 +83,10 @@ Routine JiLianTest::Place(int32_t kind)
     if (!vessel)
         co_return;
     _erids[kind] = vessel->Erid;
-    Check(ZelkJiLian::IsCimelia(vessel) && !ZelkJiLian::IsAwakened(vessel), Format("{0}: hire bloğu var, açılmamış", kind));
+    const auto* const hire = ZelkJiLian::HireOf(vessel);
+    Check(ZelkJiLian::IsCimelia(vessel) && !ZelkJiLian::IsAwakened(vessel),
+          Format("{0} #{1}: hire bloğu var (puan {2}, şans {3:0}), açılmamış", kind, vessel->Erid, hire ? hire->Score : 0,
+                 hire ? hire->LuckPoint : 0));
     Refuses("çantadaki eşyaya rulo", [&](std::string& why) { return J().Roll(vessel, why); });
     const auto slot = J().FreeSlot();
     if (!slot)
@@ -92,7 +97,7 @@ Routine JiLianTest::Place(int32_t kind)
           [&](std::string& why) { return J().Place(vessel, why, *slot); });
     co_await Seconds(1.5);
     Check(rejected == 0 && J().Slot(*slot).Item && J().Slot(*slot).Item->Erid == _erids[kind],
-          Format("(46,{0}) sessiz kabul", *slot));
+          Format("(46,{0}) sessiz kabul (13327/13324 ret yok)", *slot));
     co_await CompareTime(*slot);
 }
 
@@ -107,7 +112,8 @@ Routine JiLianTest::CompareTime(int32_t slot)
     const int32_t left = at == std::string::npos ? -1 : std::atoi(reply.c_str() + at + mine.size());
     const float shown = J().Slot(slot).Remaining;
     Check(left > 0 && shown > 0 && std::abs(shown - float(left)) <= 5,
-          Format("süre: sunucu {0} sn, istemci {1:0} sn", left, shown));
+          Format("süre: sunucu {0} sn, istemci {1:0} sn (cfg {2:0.##} dk)", left, shown,
+                 here.Item ? ZelkJiLian::HatchMinutes(here.Item->ExcelId) : 0));
 }
 
 void JiLianTest::CheckAwake(int32_t kind)
@@ -117,18 +123,22 @@ void JiLianTest::CheckAwake(int32_t kind)
     Mark(Format("effects{0}", kind),
          vessel && ZelkJiLian::IsAwakened(vessel) && vessel->Panel == ZelkJiLian::Panel
              && effects == ZelkJiLian::ExpectedEffectCount(kind) && vessel->Raw->SubEffectFlag == AllEffects,
-         Format("{0} uyandı: {1}", kind, JiLianTestEffects(vessel)));
+         Format("{0} uyandı: etki sayısı {1} (beklenen {2}), SubEffectFlag 0x{3:X}: {4}", kind, effects,
+                ZelkJiLian::ExpectedEffectCount(kind), vessel && vessel->Raw ? vessel->Raw->SubEffectFlag : 0,
+                JiLianTestEffects(vessel)));
 }
 
 /// The client asks for the roll by itself when its timer ends.
 Routine JiLianTest::WakeQuick()
 {
     const int32_t before = J().AwakenCount;
+    Step(Format("istemci süresi bekleniyor ({0:0} sn; AutoRoll → 4557/15)", ZelkJiLian::HatchSeconds(Quick)));
     co_await WaitFor([&] { return J().AwakenCount > before; }, ZelkJiLian::HatchSeconds(Quick) + 20,
                      "uyandırma (13790 {15,1,0})");
     const auto& answer = J().LastReturn;
     Check(answer && answer->Op == 15 && answer->Success == 1 && answer->Error == 0 && answer->Erid == _erids[Quick],
-          "13790 {15,1,0}");
+          answer ? Format("13790 {{{0},{1},{2}}} ERID {3}", answer->Op, answer->Success, answer->Error, answer->Erid.value_or(0))
+                 : "13790 yok");
     CheckAwake(Quick);
     Refuses("uyanmış eşyaya rulo", [this](std::string& why) { return J().Roll(Vessel(Quick), why, true); });
 }
@@ -165,8 +175,11 @@ Routine JiLianTest::TakeOut(int32_t kind)
     Sends(Format("{0} yuvadan çıktı", kind), [&](std::string& why) { return J().TakeOut(Vessel(kind), why); });
     co_await WaitFor([&] { return Vessel(kind) && Vessel(kind)->Panel == Items::ZelkPanels::Bag; }, 4,
                      Format("{0} çantada", kind));
-    if (ZelkJiLian::IsAwakened(Vessel(kind)))
-        Refuses("uyanmış eşya yuvaya geri", [&](std::string& why) { return J().Place(Vessel(kind), why); });
+    if (ZelkJiLian::IsAwakened(Vessel(kind))) {
+        std::string why;
+        const bool placed = J().Place(Vessel(kind), why);
+        Check(!placed, Format("uyanmış #{0} yuvaya geri konamaz (yerel): {1}", _erids[kind], why));
+    }
 }
 
 }

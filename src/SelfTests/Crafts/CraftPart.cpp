@@ -18,6 +18,15 @@ Items::ItemPtr CraftPart::InBag(int32_t kind) const
     return nullptr;
 }
 
+Routine CraftPart::Begin(std::function<void()> rules, std::string command, std::string fragment)
+{
+    const size_t before = FailCount();
+    rules();
+    json.Set("unitFails", int32_t(FailCount() - before));
+    co_await Gm(std::move(command), std::move(fragment));
+    json.Set("server", !reply.empty());
+}
+
 Routine CraftPart::Gm(std::string command, std::string fragment)
 {
     Records since(*this);
@@ -36,16 +45,18 @@ Routine CraftPart::Give(int32_t kind, int32_t count)
             given = item;
 }
 
+CraftPart::Kinds CraftPart::Left(const Kinds& kinds) const
+{
+    Kinds found;
+    std::ranges::copy_if(kinds, std::back_inserter(found), [this](int32_t kind) { return Mine().CountInBag(kind) > 0; });
+    return found;
+}
+
 Routine CraftPart::Wipe(Kinds kinds)
 {
-    const auto left = [&] {
-        Kinds found;
-        std::ranges::copy_if(kinds, std::back_inserter(found), [this](int32_t kind) { return Mine().CountInBag(kind) > 0; });
-        return found;
-    };
-    for (const int32_t kind : left())
+    for (const int32_t kind : Left(kinds))
         co_await Gm(Format(".delitem {0}", kind), Format("{0}:", kind));
-    co_await WaitFor([&] { return left().empty(); }, 4, "temizlik: test eşyaları silindi");
+    co_await WaitFor([&] { return Left(kinds).empty(); }, 4, "temizlik: test eşyaları silindi");
 }
 
 Routine CraftPart::NeedMoney(int64_t copper)
@@ -81,6 +92,13 @@ bool CraftPart::Refuses(const std::string& text, const Request& request)
     const bool refused = !request(why);
     Check(refused, text + " yerel ret: " + why);
     return refused;
+}
+
+void CraftPart::Puts(const std::string& text, const Request& request)
+{
+    std::string why = "çantada yok";
+    if (!request(why))
+        Fail(Format("{0} konamadı: {1}", text, why));
 }
 
 void CraftPart::Mark(std::string_view flag, bool ok, const std::string& text)

@@ -14,12 +14,16 @@ protected:
     Economy::ZelkEcoItems& Mine() const { return ItemsOf(nullptr); }
     Items::ItemPtr InBag(int32_t kind) const;    // the first stack; null: none
 
+    /// Checks what needs no server, then asks it whether it has the craft at all.
+    Routine Begin(std::function<void()> rules, std::string command, std::string fragment);
+
     /// A game master's command; the server's answer is the line with that fragment. None at all is a failure.
     Routine Gm(std::string command, std::string fragment);
     std::string reply;
 
     Routine Give(int32_t kind, int32_t count = 1);    // `given` is the newest of them
     Routine Wipe(Kinds kinds);                        // out of the bag, and proves it
+    Kinds Left(const Kinds& kinds) const;             // those that are in the bag
     Routine NeedMoney(int64_t copper);                // at least so much, bound
 
     /// Waits for the answer that follows so many in a module's history; the result is empty without one.
@@ -34,6 +38,7 @@ protected:
     // What the client asks for or refuses; the log has the reason.
     bool Sends(const std::string& text, const Request& request);
     bool Refuses(const std::string& text, const Request& request);
+    void Puts(const std::string& text, const Request& request);            // only a refusal is worth a line
     Routine ShotWith(std::string name, Engine::Ui::Markup text);           // written over the own head, for the picture alone
     void Mark(std::string_view flag, bool ok, const std::string& text);    // a check that the report names too
 };

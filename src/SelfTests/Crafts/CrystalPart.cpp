@@ -37,7 +37,7 @@ class ZtlCrystalTest final : public CraftPart {
     Routine EmptyCell();
 
     /// With dice that show `roll`, asks for an upgrade or an infusion and waits for its answer.
-    Routine Raise(ZelkCrystalOp op, int32_t roll);
+    Routine Raise(ZelkCrystalOp op, int32_t roll, std::string about = "");
     Routine Answer(size_t before, std::string what) { return NextAnswer(Z().History, before, _result, std::move(what)); }
     bool Became(uint16_t code, int32_t kind) const { return _result && _result->Code == code && _result->ProductAfter == kind; }
     std::string Told() const { return _result ? _result->ToString() : std::string(); }
@@ -52,11 +52,8 @@ const SocialPart::Entry<ZtlCrystalTest> entry("ztlkristal");
 
 Routine ZtlCrystalTest::Play()
 {
-    Tables();
-    Answers();
-
     const Kinds all = {Plain, Composed, UpLow, UpStart, UpNext, ZlLow, ZlStart, ZlNext, UpStone, UpStoneBound, ZlStone};
-    co_await Gm(".ztl cry", "cry:");
+    co_await Begin([this] { Tables(), Answers(); }, ".ztl cry", "cry:");
     Sends("panel 60", [this](std::string& why) { return Z().Open(why); });
     co_await Wipe(all);
     co_await EcoClearIfFull(nullptr);
@@ -75,6 +72,8 @@ Routine ZtlCrystalTest::Play()
     co_await EmptyCell();
     co_await Gm(".ztl sroll off", "zarı");
     co_await Wipe(all);
+    Mark("restored", Left(all).empty() && Z().PanelCount() == 0,
+         Format("temizlik: kalan [{0}], panel 60 {1}", List(Left(all), ","), Z().PanelCount()));
     json.Set("params", ZelkZtlCrystal::Params().Source);
 }
 
@@ -84,14 +83,16 @@ void ZtlCrystalTest::Tables()
 {
     const ZelkCrystalParams& params = ZelkZtlCrystal::Params();
     Step("玄晶 tabloları: " + params.Source);
-    Skip("kristal tablolarının satır sayıları", "örnek veride tabloların yalnız birkaç satırı var");
+    Skip(Format("satır sayıları: 合成/升级 {0} (230), 铸灵 {1} (22), ek grup {2} (26)", params.Rows.size(), params.ZhuLing.size(),
+                params.Groups.size()),
+         "örnek veride tabloların yalnız birkaç satırı var");
     Check(params.LevelOf(Plain) == 1 && params.LevelOf(UpStart) == 7 && params.LevelOf(ZlStart) == 15,
           Format("GemItemUpdate sv: 423128={0}, 423134={1}, 423142={2}", params.LevelOf(Plain), params.LevelOf(UpStart),
                  params.LevelOf(ZlStart)));
     const auto* const composed = params.FindCompose(Plain, Plain, Plain, -1);
     Check(composed && composed->Product == Composed && ZelkCrystalParams::UpRate(composed->Rate) == 100,
           "X1 tarif 3 × 423128 → " + (composed ? composed->ToString() : ""));
-    Check(!params.FindCompose(Plain, Plain, Plain, 425111), "X3 ek taşlı (grup −1) → tarif yok");
+    Check(!params.FindCompose(Plain, Plain, Plain, 425111), "X3 ek taşlı (grup −1) → tarif yok ({3})");
     const auto* const up = params.FindUpdate(UpStart);
     Check(up && up->Product == UpNext && up->FailItem == UpLow && ZelkCrystalParams::UpRate(up->Rate) == 90
               && up->StoneGroup == UpStone && up->StoneGroupNum == 2 && up->StoneGroupEx == UpStoneBound,
@@ -119,8 +120,8 @@ void ZtlCrystalTest::Answers()
 
 Routine ZtlCrystalTest::XcPut(int32_t kind, int32_t cell)
 {
-    Sends(Format("{0} → (60,{1})", kind, cell),
-          [&](std::string& why) { return Z().Put(InBag(kind), cell, why, !ZelkZtlCrystal::IsClientCrystal(kind)); });
+    Puts(Format("{0} → (60,{1})", kind, cell),
+         [&](std::string& why) { return Z().Put(InBag(kind), cell, why, !ZelkZtlCrystal::IsClientCrystal(kind)); });
     co_await WaitFor([&] { return Z().Cell(cell) && Z().Cell(cell)->ExcelId == kind; }, 4, Format("(60,{0}) = {1}", cell, kind));
 }
 
@@ -170,13 +171,13 @@ Routine ZtlCrystalTest::ComposeWithAdditive()
 
 // ---- upgrading and infusing
 
-Routine ZtlCrystalTest::Raise(ZelkCrystalOp op, int32_t roll)
+Routine ZtlCrystalTest::Raise(ZelkCrystalOp op, int32_t roll, std::string about)
 {
     co_await Gm(Format(".ztl sroll {0}", roll), "zarı");
     _erid = Z().ProductItem() ? Z().ProductItem()->Erid : 0;
     const size_t before = Z().History.size();
     const bool up = op == ZelkCrystalOp::UpLevel;
-    Sends(up ? "4780" : "4789", [&](std::string& why) { return up ? Z().UpLevel(why) : Z().ZhuLing(why); });
+    Sends((up ? "4780" : "4789") + about, [&](std::string& why) { return up ? Z().UpLevel(why) : Z().ZhuLing(why); });
     co_await Answer(before, "13252");
     Check(_result && _result->Op == op && _result->EridAfter == _erid, Format("zar {0}: {1}", roll, Told()));
 }
@@ -190,14 +191,14 @@ Routine ZtlCrystalTest::Upgrade()
           "升级 önizleme: " + first.ToString());
     co_await Raise(ZelkCrystalOp::UpLevel, 90);
     Mark("up1", Became(1, UpNext) && Count(UpStone) == 2, Format("升级 zar 90: {0}; 586100 {1}", Told(), Count(UpStone)));
-    co_await Raise(ZelkCrystalOp::UpLevel, 61);    // it needs 60 now
+    co_await Raise(ZelkCrystalOp::UpLevel, 61, " (sv 8, %60)");
     Mark("up2", Became(2, UpLow) && Count(UpStone) == 0, "升级 zar 61 başarısız: " + Told());
 
     const ZelkCrystalPreview bound = Z().PreviewUpLevel();
     Check(!bound.Block && bound.StoneId == UpStoneBound && bound.WillBind, "升级 bağlı taşla önizleme: " + bound.ToString());
-    co_await Raise(ZelkCrystalOp::UpLevel, 1);
+    co_await Raise(ZelkCrystalOp::UpLevel, 1, " (bağlı taş)");
     Mark("up3", Became(1, UpStart) && ZelkZtlCrystal::Bound(Z().ProductItem()) && Count(UpStoneBound) == 0,
-         "升级 bağlı taş: " + Told() + " (bağlandı)");
+         Format("升级 bağlı taş: {0}; işlem {1} (bağlandı)", Told(), Z().ProductItem() ? Z().ProductItem()->DealType : 0));
     co_await Shot("ztlkristal_upgrade");
     co_await XcBack();
 }
@@ -221,9 +222,9 @@ Routine ZtlCrystalTest::Infuse()
 Routine ZtlCrystalTest::EmptyCell()
 {
     const size_t before = Z().History.size();
-    Refuses("(60,4) boş: 4780", [this](std::string& why) { return Z().UpLevel(why); });
-    Refuses("(60,4) boş: 4789", [this](std::string& why) { return Z().ZhuLing(why); });
-    std::string why;
+    std::string why, then;
+    const bool raised = Z().UpLevel(why), infused = Z().ZhuLing(then);
+    Check(!raised && !infused, Format("(60,4) boş yerel ret: {0} / {1}", why, then));
     Z().UpLevel(why, true);
     Z().ZhuLing(why, true);
     co_await Seconds(1.5);

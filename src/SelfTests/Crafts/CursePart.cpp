@@ -47,7 +47,7 @@ const SocialPart::Entry<CurseTest> entry("lanet");
 
 Routine CurseTest::Play()
 {
-    Rules();
+    co_await Begin([this] { Rules(); }, ".lanet", "lanet:");
     co_await EcoClearIfFull(nullptr);
     co_await Wipe({Water});
     co_await CurseIt();
@@ -60,6 +60,9 @@ Routine CurseTest::Play()
     co_await UndoAgain();
     co_await Restore();
     co_await Wipe({Water});
+    Mark("restored", Level() == 0 && Left({Water}).empty() && C().PanelCount() == 0 && !Window().Open(),
+         Format("temizlik: lanet {0}, su {1}, panel 75 {2}", Level(), Mine().CountInBag(Water), C().PanelCount()));
+    json.Set("item", Cursed() ? Cursed()->ExcelId : 0);
 }
 
 // ---- without the server
@@ -69,6 +72,14 @@ void CurseTest::Rules()
     Check(ZtlNear(ZelkCurse::Factor(0), 1) && ZtlNear(ZelkCurse::Factor(3), 0.7f) && ZtlNear(ZelkCurse::Factor(10), 0)
               && ZtlNear(ZelkCurse::Factor(12), 0),
           "çarpan 1 − 0,1·lanet: 0 → 1, 3 → 0,7, 10 → 0 (kırpma)");
+    const auto tip = [](uint8_t level) {
+        Protocol::Game::ItemWholeInfo record;
+        record.ExcelId = Hood;
+        record.CurseLevel = level;
+        const auto line = ZelkCurse::TooltipLine(Items::ZelkItem::From(record));
+        return line ? line->Source() : std::string();
+    };
+    Check(Base::Contains(tip(4), "4") && Base::Contains(tip(4), "FF0000") && tip(0).empty(), "ipucu satırı: " + tip(4));
     const auto answer = Protocol::Game::CurseMessages::UndoReturn(1);
     Check(answer.Cmd == 13202 && answer.Para1 == 1 && answer.Data == std::string(4, '\xFF'), "bayt: 13202 {1} + u32 −1");
     Check(ZelkCurse::IsEquipment(Hood) && !ZelkCurse::IsEquipment(Water), "ekipman aralığı: 290001 ekipman, 440532 değil");
@@ -99,6 +110,7 @@ Routine CurseTest::CurseIt()
     const ItemPtr item = worn()[0];
     _cell = item->X;
     _erid = item->Erid;
+    Step("lanetlenecek giyili eşya: " + item->ToString());
     Check(!ZelkCurse::TooltipLine(item) || ZelkCurse::LevelOf(item) > 0, "lanetsiz eşyada ipucu satırı yok");
     co_await SetLevel(1);    // from now on the client knows the item, and tells when its curse changes
     int32_t changes = 0;
@@ -121,14 +133,17 @@ Routine CurseTest::LayWater()
     co_await Seconds(0.3);
     Mark("window", Window().Open(), "解除诅咒 penceresi açık");
     Sends("su sağ tık → (75,1)", [this](std::string& why) { return C().AutoPut(InBag(Water), why); });
-    co_await WaitFor([this] { return C().Water() && C().Water()->Count == 1 && Mine().CountInBag(Water) == 1; }, 5,
-                     "su bölündü: (75,1) ×1, çantada 1");
+    co_await WaitFor([this] { return C().Water() && C().Water()->Count == 1; }, 5, "(75,1) = 440532 ×1");
+    Mark("autoWater", C().Water() && Mine().CountInBag(Water) == 1,
+         Format("su bölündü: (75,1) ×{0}, çantada {1}", C().Water() ? C().Water()->Count : 0, Mine().CountInBag(Water)));
 
     co_await Give(Hood);
     std::string box;
     const Base::Subscription heard = C().MessageBox.Subscribe([&](const std::string& text) { box = text; });
-    const bool refused = Refuses("lanetsiz 290001 sağ tık", [this](std::string& why) { return C().AutoPut(given, why); });
-    Mark("notCursedBox", refused && !box.empty() && !C().Equip(), Format("ileti kutusu '{0}', konmadı", box));
+    std::string why;
+    const bool refused = given && !C().AutoPut(given, why);
+    Mark("notCursedBox", refused && !box.empty() && !C().Equip(),
+         Format("lanetsiz {0} sağ tık → ileti kutusu '{1}', konmadı", Hood, box));
     co_await Wipe({Hood});
 }
 
@@ -161,12 +176,12 @@ Routine CurseTest::UndoInWindow()
     Mark("undo1",
          _result && _result->Success() && _result->Before == 3 && _result->After == 2 && _result->ClientSeesError()
              && Window().LastSound == 321,
-         Format("解除诅咒: {0}; ses {1}", Told(), Window().LastSound));
+         Format("解除诅咒: {0}; (75,1) {1}, ses {2}", Told(), C().Water() ? "dolu" : "boş", Window().LastSound));
 }
 
 Routine CurseTest::WithoutWater()
 {
-    Refuses("su yok", [this](std::string& why) { return C().Undo(why); });
+    json.Set("clientNoWater", Refuses("su yok →", [this](std::string& why) { return C().Undo(why); }));
     const size_t before = C().History.size();
     std::string why;
     C().Undo(why, true);
@@ -185,13 +200,17 @@ Routine CurseTest::UndoAgain()
     Sends("4553 {17}", [this](std::string& why) { return C().ReturnToBag(why); });
     co_await WaitFor([this] { return C().PanelCount() == 0 && Cursed() && Cursed()->Panel == Items::ZelkPanels::Bag; }, 5,
                      "归包 → eşya çantada");
+    Mark("back", C().PanelCount() == 0 && Cursed() && Cursed()->Panel == Items::ZelkPanels::Bag,
+         Format("归包: panel 75 {0}, eşya {1}", C().PanelCount(), Cursed() ? Cursed()->ToString() : ""));
 }
 
 Routine CurseTest::Restore()
 {
-    Sends("giyim geri", [this](std::string& why) { return Mine().Move(Cursed(), Items::ZelkPanels::Equipment, _cell, 0, why); });
-    co_await WaitFor([this] { return Cursed() && Cursed()->Panel == Items::ZelkPanels::Equipment && Cursed()->X == _cell; }, 5,
-                     Format("yeniden giyildi (3,{0})", _cell));
+    const auto worn = [this] { return Cursed() && Cursed()->Panel == Items::ZelkPanels::Equipment && Cursed()->X == _cell; };
+    std::string why;
+    Mine().Move(Cursed(), Items::ZelkPanels::Equipment, _cell, 0, why);
+    co_await WaitFor(worn, 5, Format("yeniden giyildi ({0},{1})", int32_t(Items::ZelkPanels::Equipment), _cell));
+    Mark("reequip", worn(), Format("giyim geri: {0} {1}", Cursed() ? Cursed()->ToString() : "", why));
     co_await SetLevel(0);
     Window().CloseWindow();
     co_await Frames(2);

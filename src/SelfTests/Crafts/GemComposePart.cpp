@@ -41,10 +41,8 @@ const SocialPart::Entry<GemComposeTest> entry("tasbirlestir");
 
 Routine GemComposeTest::Play()
 {
-    Recipes();
-
     const Kinds all = {GcStone, GcProduct, GcExtra};
-    co_await Gm(".ztl gem", "[- - - - -]");
+    co_await Begin([this] { Recipes(); }, ".ztl gem", "[- - - - -]");
     co_await EcoClearIfFull(nullptr);
     co_await Wipe(all);
     co_await Give(GcStone, 3);
@@ -57,6 +55,7 @@ Routine GemComposeTest::Play()
     co_await WithAdditive();
     co_await Close();
     co_await Wipe(all);
+    Mark("restored", Left(all).empty(), Format("temizlik: kalan [{0}]", List(Left(all), ",")));
 }
 
 // ---- without the server
@@ -71,7 +70,8 @@ void GemComposeTest::Recipes()
             odd += row.Material1 != row.Material0 || row.Material2 != row.Material0 || row.Product != row.Material0 - 32
                    || row.Rate != 1'000'000 || row.Cost() != 0;
         }
-    Check(count == 200 && odd == 0, Format("{0} satır: 3 × aynı taş → kimlik − 32, %100, ücretsiz ({1})", count, params.Source));
+    Step(Format("灵石合成 tablosu: {0}; ruh taşı satırı {1}", params.Source, count));
+    Check(count == 200 && odd == 0, Format("200 satır: 3 × aynı taş → kimlik − 32, %100, ücretsiz ({0})", count));
     const auto* const row = params.FindCompose(GcStone, GcStone, GcStone, -1);
     Check(row && row->Product == GcProduct, Format("3 × {0} → {1}", GcStone, row ? row->Product : 0));
     Check(!params.FindCompose(GcStone, GcStone, GcStone, GcExtra), Format("ek taş {0} → tarif yok (sunucu {{2}})", GcExtra));
@@ -96,12 +96,14 @@ Routine GemComposeTest::Open()
     co_await WaitFor([this] { return G().Npc.Nearest(ZelkGemCompose::NpcExcel) != 0; }, 8, "灵法仙师 (30343) görüldü");
     Sends("灵法仙师 → satır 0", [this](std::string& why) { return G().OpenAtNpc(why); });
     co_await WaitFor([this] { return G().IsOpen() && ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->Open(); }, 8,
-                     "13523 {83} → pencere açıldı");
+                     "13523 {83}");
+    Mark("opened", G().IsOpen(), "NPC diyaloğu → 13523 {83} (灵石合成 penceresi)");
+    Mark("window", ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->Open(), "pencere açıldı (ZelkGemComposeUi)");
 }
 
 Routine GemComposeTest::GcPut(int32_t kind, int32_t cell)
 {
-    Sends(Format("{0} → (83,{1})", kind, cell), [&](std::string& why) { return G().Put(InBag(kind), cell, why); });
+    Puts(Format("{0} → (83,{1})", kind, cell), [&](std::string& why) { return G().Put(InBag(kind), cell, why); });
     co_await WaitFor([&] { return G().Cell(cell) && G().Cell(cell)->ExcelId == kind; }, 4, Format("(83,{0}) = {1}", cell, kind));
 }
 
@@ -119,7 +121,7 @@ Routine GemComposeTest::Compose()
 
     const size_t before = G().History.size();
     Sends("4773", [this](std::string& why) { return G().Compose(why); });
-    co_await Answer(before, "13229");
+    co_await Answer(before, "13229 + (83,4)");
     co_await WaitFor([this] { return G().ProductItem() != nullptr; }, 5, "(83,4) dolu");
     Mark("compose",
          _result && _result->Code == 4 && _result->GotExcelId == GcProduct && G().ProductItem()
@@ -139,6 +141,8 @@ Routine GemComposeTest::ReturnToBag()
 {
     Sends("4553 {25}", [this](std::string& why) { return G().ReturnToBag(why); });
     co_await WaitFor([this] { return G().PanelCount() == 0 && InBag(GcProduct); }, 5, "归包 → panel 83 boş, 582508 çantada");
+    Mark("back", G().PanelCount() == 0 && InBag(GcProduct),
+         Format("归包: panel 83 {0}, 582508 çantada {1}", G().PanelCount(), Mine().CountInBag(GcProduct)));
     Refuses("boş panelde 归包", [this](std::string& why) { return G().ReturnToBag(why); });
 }
 
@@ -156,11 +160,11 @@ Routine GemComposeTest::WithAdditive()
         Refuses("ek taş hücresi", [&](std::string& why) { return G().Put(extra, ZelkGemCompose::StoneCell, why); });
     Mark("clientRefused", refused && G().RollTexts.size() > told, "ek taş: oyuncuya söylendi");
 
-    Sends("586100 → (83,3) ham taşıma",
-          [&](std::string& why) { return Mine().Move(extra, ZelkGemCompose::Panel, ZelkGemCompose::StoneCell, 0, why); });
+    std::string why;
+    if (!Mine().Move(extra, ZelkGemCompose::Panel, ZelkGemCompose::StoneCell, 0, why))
+        co_return Fail("586100 → (83,3) ham taşıma yapılamadı " + why);
     co_await WaitFor([this] { return G().Cell(ZelkGemCompose::StoneCell) != nullptr; }, 4, "(83,3) = 586100 (ham 4212)");
     const size_t before = G().History.size();
-    std::string why;
     G().Compose(why, true);
     co_await Answer(before, "13229 {2}");
     Mark("notFound", _result && _result->Code == 2 && G().PanelCount() == 4,
@@ -170,8 +174,9 @@ Routine GemComposeTest::WithAdditive()
 Routine GemComposeTest::Close()
 {
     ZelkGemComposeUi::Instance->CloseWindow();
-    co_await WaitFor([this] { return G().PanelCount() == 0 && !G().IsOpen() && !ZelkGemComposeUi::Instance->Open(); }, 5,
-                     "pencere kapandı → panel 83 boş");
+    co_await WaitFor([this] { return G().PanelCount() == 0; }, 5, "kapanış → panel 83 boş");
+    Mark("closed", G().PanelCount() == 0 && !G().IsOpen() && !ZelkGemComposeUi::Instance->Open(),
+         Format("pencere kapandı, panel 83 {0}", G().PanelCount()));
 }
 
 }

@@ -71,19 +71,25 @@ const SocialPart::Entry<GiftTest> entry("hediye");
 
 Routine GiftTest::Play()
 {
-    Box();
-    Rewards();
-
+    co_await Begin([this] { Box(), Rewards(); }, ".hediye", "hediye:");
+    Step(Format("başlangıç: {0}; seviye {1}", reply, Mine().Level));
     co_await EnsureLevel(LevelOfA);
     co_await EcoClearIfFull(nullptr);
     co_await WaitFor([this] { return G().OfflineKnown && G().PerDayKnown; }, 5, "girişte 13222 + 13226");
+    Check(G().OfflineKnown && G().PerDayKnown,
+          Format("girişte 13222 havuz {0}/{1} sv {2}, 13226 hediye {3} maaş {4}, 13248 {5}", G().OfflinePool, G().OfflineMax,
+                 G().OfflineLevel, G().DailyGiftTaken, G().DailyPayTaken,
+                 G().PrizeStarted ? Base::ToText(*G().PrizeStarted) : "yok"));
     co_await Gm(".hediye sifirla", "havuz=0 alım=0/10 hediye_bugün=0");
+    Check(!reply.empty(), ".hediye sifirla → " + reply);
     co_await Daily();
     co_await Offline();
     co_await OnlinePrize();
     co_await GiftBox();
     co_await Return();
     co_await Gm(".hediye sifirla", "alım=0/10");
+    co_await WaitFor([this] { return G().PrizeItems().empty(); }, 3, "panel 45 temizlendi");
+    Step("geri yüklendi: " + reply);
     json.Set("pay", G().LastPay).Set("offlinePerMinute", G().OfflinePerMinute());
 }
 
@@ -92,8 +98,11 @@ Routine GiftTest::Play()
 void GiftTest::Box()
 {
     const auto* const table = ZelkGifts::Table();
-    Check(table && !table->Rows.empty(),
-          "PromotionGiftData " + (table ? Format("{0} satır", table->Rows.size()) : ZelkGifts::TableError()));
+    if (table)
+        Check(!table->Rows.empty(),
+              Format("PromotionGiftData {0} satır; {1} → eşya {2}", table->Rows.size(), GfBoxGift, GfBoxItem));
+    else
+        Fail("PromotionGiftData yüklenemedi: " + ZelkGifts::TableError());
     GiftWorld world;
     std::string why;
     const bool sent = world.Gifts.RequestBox(why);
@@ -128,12 +137,14 @@ void GiftTest::Rewards()
     child.PlayerName = "HediyeBirim";
     child.Level = 5;
     world.Link.Feed(Net::SelfObjectEvent{.Crid = 1, .Init = std::make_shared<Net::SoldierInitData>(child)});
-    Refuses("seviye 5 → günlük hediye", [&](std::string& why) { return world.Gifts.TakeDailyGift(why); });
+    std::string why;
+    const bool taken = world.Gifts.TakeDailyGift(why);
+    Check(!taken && Base::Contains(why, "< 10"), Format("seviye 5 → günlük hediye yerel ret ({0})", why));
 
     world.Say(GiftMessages::OfflineExpChange(60 * aMinute, ZelkGifts::OfflineMaxMinutes * aMinute, level));
     Check(gifts.OfflineKnown && gifts.OfflinePerMinute() == aMinute && gifts.OfflinePoolMinutes() == 60
               && gifts.OfflineLevel == level,
-          Format("13222 → havuz {0}, dakikalık {1}, {2} dk", gifts.OfflinePool, gifts.OfflinePerMinute(),
+          Format("13222 (§8 örneği) → havuz {0}, dakikalık {1}, {2} dk", gifts.OfflinePool, gifts.OfflinePerMinute(),
                  gifts.OfflinePoolMinutes()));
     world.Say(GiftMessages::PayPerDayOk(pay));
     world.Say(GiftMessages::PerDayFlags(true, false));
@@ -161,13 +172,19 @@ Routine GiftTest::Daily()
     Records since(*this);
     Sends("4768", [this](std::string& why) { return G().QueryPerDay(why); });
     co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226");
-    Check(G().CanTakeDailyGift() && G().CanTakeDailyPay(), "13226 {0,0}");
+    Check(G().CanTakeDailyGift() && G().CanTakeDailyPay(), Format("13226 {{0,0}} (hediye {0}, maaş {1}); CanTakeDailyGift {2}",
+                                                                  G().DailyGiftTaken, G().DailyPayTaken, G().CanTakeDailyGift()));
 
     const int32_t before = Count(ZelkGifts::DailyGiftItem);
     Sends("4763 günlük hediye", [this](std::string& why) { return G().TakeDailyGift(why); });
-    co_await WaitFor([&] { return G().DailyGiftTaken && Count(ZelkGifts::DailyGiftItem) == before + 1; }, 5,
-                     "4763 → 13225, 650771 çantada");
-    Refuses("ikinci günlük hediye", [this](std::string& why) { return G().TakeDailyGift(why); });
+    co_await WaitFor([&] { return G().DailyGiftTaken; }, 5, "4763 → 13225");
+    co_await WaitFor([&] { return Count(ZelkGifts::DailyGiftItem) > before; }, 3, "650771 çantada");
+    Check(Count(ZelkGifts::DailyGiftItem) == before + 1,
+          Format("13225 → {0} ({1}) çantada {2} → {3}, DailyGiftTaken", ZelkGifts::DailyGiftItem,
+                 Items::ZelkItemDb::Name(ZelkGifts::DailyGiftItem), before, Count(ZelkGifts::DailyGiftItem)));
+    std::string why;
+    const bool again = G().TakeDailyGift(why);
+    Check(!again, Format("ikinci günlük hediye yerel ret ({0})", why));
     const int64_t money = Mine().FreeMoney;
     Sends("4762 günlük maaş", [this](std::string& why) { return G().TakeDailyPay(why); });
     co_await WaitFor([this] { return G().DailyPayTaken; }, 5, "4762 → 13224");
@@ -180,8 +197,12 @@ Routine GiftTest::Daily()
     G().TakeDailyGiftUnchecked();
     G().TakeDailyPayUnchecked();
     co_await Seconds(1.5);
-    Check(since.Received(13225) == 0 && since.Received(13224) == 0 && Count(ZelkGifts::DailyGiftItem) == before + 1,
-          "ikinci 4763 ve 4762 (denetimsiz) sessiz");
+    Check(since.Received(13225) == 0 && Count(ZelkGifts::DailyGiftItem) == before + 1, "ikinci 4763 (denetimsiz) sessiz");
+    Check(since.Received(13224) == 0, "ikinci 4762 (denetimsiz) sessiz");
+    Sends("4768", [this](std::string& reason) { return G().QueryPerDay(reason); });
+    co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226 (ikinci)");
+    Check(G().DailyGiftTaken && G().DailyPayTaken,
+          Format("13226 {{{0},{1}}}", int32_t(G().DailyGiftTaken), int32_t(G().DailyPayTaken)));
     co_await Wipe({ZelkGifts::DailyGiftItem});
 }
 
@@ -194,21 +215,26 @@ Routine GiftTest::Offline()
     Sends("4761", [this](std::string& why) { return G().QueryOffline(why); });
     co_await WaitFor(update(before), 4, "4761 → 13222");
     Check(G().OfflinePool == 0 && G().OfflineLevel == Mine().Level && IsNear(G().OfflinePerMinute(), GfPerMinute(Mine().Level)),
-          Format("13222 [{0}, {1}, {2}]: dakikalık {3} (sunucu formülü {4})", G().OfflinePool, G().OfflineMax, G().OfflineLevel,
-                 G().OfflinePerMinute(), GfPerMinute(Mine().Level)));
+          Format("13222 [{0}, {1}, {2}]: dakikalık {3} (sunucu formülü {4}), üst = dakikalık × {5}", G().OfflinePool,
+                 G().OfflineMax, G().OfflineLevel, G().OfflinePerMinute(), GfPerMinute(Mine().Level),
+                 ZelkGifts::OfflineMaxMinutes));
     before = G().OfflineUpdates;
     co_await Gm(".hediye cevrimdisi 60", "hediye:");
     co_await WaitFor(update(before), 3, ".hediye cevrimdisi 60 → 13222");
     const uint32_t pool = G().OfflinePool;
-    Check(pool == 60 * G().OfflinePerMinute() && G().OfflinePoolMinutes() == 60, Format("havuz {0} = 60 dk", pool));
+    Check(pool == 60 * G().OfflinePerMinute() && G().OfflinePoolMinutes() == 60,
+          Format(".hediye cevrimdisi 60 → havuz {0} (= {1} × 60), {2} dk, doluluk %{3:0.###}", pool, G().OfflinePerMinute(),
+                 G().OfflinePoolMinutes(), 100 * G().OfflineFill()));
     before = G().OfflineUpdates;
     co_await Gm(".hediye sihir 100", "师门");
-    co_await WaitFor(update(before), 3, "师门 → 13223 + 13222");
+    co_await WaitFor(update(before), 3, "师门 kancası → 13223 + 13222");
     Check(G().LastOfflineBonus == 100 && G().OfflinePool == pool - 100,
-          Format("13223 [100], havuz {0} → {1}", pool, G().OfflinePool));
+          Format("13223 [{0}] OfflineBonus olayı, havuz {1} → {2}", G().LastOfflineBonus, pool, G().OfflinePool));
 
     Sends("4698 eski çevrimdışı", [this](std::string& why) { return G().FetchOldOffline(0, why); });
-    co_await WaitFor([this] { return G().OldOfflineCode == 3; }, 4, "4698 → 13857 {3}: eski sistem kapalı");
+    co_await WaitFor([this] { return G().OldOfflineCode == 3; }, 4, "4698 → 13857");
+    Check(G().OldOfflineCode == 3, Format("13857 {{−1,−1,{0}}} ({1}) — eski sistem ölü", G().OldOfflineCode,
+                                          ZelkGifts::OldOfflineText(G().OldOfflineCode, 0)));
 }
 
 // ---- for being online
@@ -220,17 +246,19 @@ Routine GiftTest::OnlinePrize()
                      "4694 {1} → panel 45 + 13523 + 13248");
     if (G().PrizeItems().empty())
         co_return;
-    Step(Format("çevrimiçi ödül açıldı: kademe {0} dk, kalan {1:0} sn", G().PrizeMinutes, G().PrizeSecondsLeft()));
+    std::vector<std::string> prizes;
+    for (const Items::ItemPtr& item : G().PrizeItems())
+        prizes.push_back(Format("{0}×{1}", item->Name(), item->Count));
+    Step(Format("çevrimiçi ödül açıldı: kademe {0} dk, panel 45 [{1}], 13248 {{1}}", G().PrizeMinutes, Base::Join(prizes, ", ")));
     if (!G().CanClaimPrize()) {
-        Refuses("süre dolmadan", [this](std::string& why) { return G().ClaimPrize(why); });
+        std::string why;
+        const bool early = G().ClaimPrize(why);
+        Check(!early, Format("süre dolmadan yerel ret ({0}); kalan {1:0} sn", why, G().PrizeSecondsLeft()));
         const int32_t claims = G().PrizeClaimsSeen;
         G().ClaimPrizeUnchecked();
         co_await Seconds(1.5);
         Check(G().PrizeClaimsSeen == claims, "erken 4694 {2} (denetimsiz) sessiz");
     }
-    std::vector<std::string> prizes;
-    for (const Items::ItemPtr& item : G().PrizeItems())
-        prizes.push_back(Format("{0}×{1}", item->Name(), item->Count));
     co_await ShotWith(
         "hediye_cevrimici",
         Engine::Ui::Markup(
@@ -250,10 +278,13 @@ Routine GiftTest::ClaimPrize()
     const int32_t kind = prize->ExcelId, count = prize->Count, before = Count(kind), minutes = G().PrizeMinutes;
     Sends("4694 {2}", [this](std::string& why) { return G().ClaimPrize(why); });
     co_await WaitFor([&] { return Count(kind) == before + count && G().PrizeMinutes != minutes; }, 5,
-                     Format("ödül çantada: {0} ×{1}, sonraki kademe", kind, count));
-    Check(G().LastPrizeRate == 0 && !G().PrizeItems().empty() && G().PrizeWindowOpen,
-          Format("13859 {{1,0,0}} {0}; sonraki kademe {1} dk", ZelkGifts::PrizeRateText(G().LastPrizeRate), G().PrizeMinutes));
+                     "ödül çantada + sonraki kademe");
+    Check(G().LastPrizeRate == 0 && Count(kind) == before + count,
+          Format("13859 {{1,0,0}} {0}; {1}: {2} → {3}", ZelkGifts::PrizeRateText(G().LastPrizeRate), kind, before, Count(kind)));
+    Check(!G().PrizeItems().empty() && G().PrizeWindowOpen,
+          Format("sonraki kademe: 13523 {0} dk, panel 45 [{1}]", G().PrizeMinutes, G().PrizeItems().size()));
     co_await Gm(".hediye", "alım=1/10");
+    Check(!reply.empty(), ".hediye → " + reply);
 }
 
 // ---- the gift box
@@ -262,6 +293,7 @@ Routine GiftTest::GiftBox()
 {
     co_await Gm(Format(".hediye ver {0} 2", GfBoxGift), "kutuya");
     co_await WaitFor([this] { return G().BoxHint; }, 4, ".hediye ver → 13729");
+    Check(G().BoxHint, Format(".hediye ver {0} 2 → 13729 BoxHintReceived ({1})", GfBoxGift, reply));
     const int32_t updates = G().BoxUpdates;
     Sends("4518", [this](std::string& why) { return G().RequestBox(why); });
     co_await WaitFor([&] { return G().BoxUpdates > updates; }, 5, "4518 → 13727");
@@ -281,8 +313,11 @@ Routine GiftTest::ClaimGift(GiftBoxEntry entry)
     const int32_t before = Count(GfBoxItem);
     const auto claimed = [&] { return G().BoxEntry(entry.Fid) && G().BoxEntry(entry.Fid)->Claimed; };
     Sends(Format("4511 F_ID {0}", entry.Fid), [&](std::string& why) { return G().Claim(entry.Fid, why); });
-    co_await WaitFor([&] { return claimed() && Count(GfBoxItem) == before + 2; }, 5, "4511 → 13726, 651043 × 2 çantada");
-    Refuses("aynı F_ID", [&](std::string& why) { return G().Claim(entry.Fid, why); });
+    co_await WaitFor(claimed, 5, "4511 → 13726");
+    co_await WaitFor([&] { return Count(GfBoxItem) == before + 2; }, 3, "651043 × 2 çantada");
+    std::string why;
+    const bool again = G().Claim(entry.Fid, why);
+    Check(!again, Format("aynı F_ID yerel ret ({0})", why));
 
     int32_t result = -1;
     const Base::Subscription heard =
@@ -310,7 +345,8 @@ Routine GiftTest::Return()
     co_await PB->Relog();
     co_await PeerWait([&] { return theirs.OfflineKnown && theirs.PerDayKnown; }, 6, "B girişte 13222 + 13226");
     Mark("relogB", theirs.OfflinePool == pool && pool > 0 && theirs.DailyGiftTaken,
-         Format("B yeniden girişte kayıttan: havuz {0} (önce {1}), hediye alınmış", theirs.OfflinePool, pool));
+         Format("B yeniden girişte kayıttan: havuz {0} (önce {1}), 13226 hediye {2} (önce True)", theirs.OfflinePool, pool,
+                theirs.DailyGiftTaken));
 }
 
 }

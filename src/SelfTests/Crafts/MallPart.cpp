@@ -73,6 +73,7 @@ const SocialPart::Entry<ShopTest> entry("magaza");
 
 Routine ShopTest::Play()
 {
+    Step("mağaza birim denetimleri (ağsız, ayrık bağlantı)");
     if (Table()) {
         Refusals();
         Purchase();
@@ -109,7 +110,8 @@ bool ShopTest::Table()
             pricesFit &= each.Coin == ZelkGameShop::CoinOfTab(tab) && each.Price > 0
                          && each.Price == (each.Coin == MallCoin::BindTongBao ? each.Row.Score : each.Row.Point);
     }
-    Check(pricesFit, "sekme → ödeme türü/fiyat sütunu; vitrin sayıları " + List(counts, ","));
+    Step("vitrin sayıları (fiyatı > 0 olanlar): " + List(counts, ","));
+    Check(pricesFit, "sekme → ödeme türü/fiyat sütunu (10 serbest para, 11 bağlı = INTEGAL_NUM, diğer 通宝 = RMB_NUM)");
     json.Set("rows", int32_t(table->Rows.size()));
     return true;
 }
@@ -118,19 +120,23 @@ void ShopTest::Refusals()
 {
     MallWorld world("magaza-birim");
     const auto refuses = [&](const char* what, int32_t row, int32_t count, MallCoin coin) {
-        Refuses(what, [&](std::string& why) { return world.Mall.Buy(row, count, coin, why); });
+        std::string why;
+        const bool sent = world.Mall.Buy(row, count, coin, why);
+        Check(!sent, Format("{0} reddedildi ({1})", what, why));
     };
-    refuses("oyunda değilken alış", _row.RowIndex, 1, MallCoin::TongBao);
-    Check(world.Mall.Server == ShopServerState::Unknown, "başlangıçta durum bilinmiyor");
+    refuses("oyunda değilken alış yerelde", _row.RowIndex, 1, MallCoin::TongBao);
+    Check(world.Mall.Server == ShopServerState::Unknown, "başlangıçta ServerEnabled = Unknown");
     world.Enter();
+    Check(world.Link.InWorld, "ayrık bağlantı oyunda");
     world.Say(GameShopMessages::InitData(1000, 250, 0, 0, ""));
     Check(world.Mall.Server == ShopServerState::Enabled && world.Mall.TongBao == 1000 && world.Mall.BindTongBao == 250
               && world.Mall.Rate == 0 && world.Mall.ChargeUrl.empty(),
-          Format("13862 {{3}} → açık, 通宝 {0}, bağlı {1}", world.Mall.TongBao, world.Mall.BindTongBao));
+          Format("13862 {{3}} örneği → Enabled, 通宝 {0}, bağlı {1}, oran {2}, adres boş", world.Mall.TongBao,
+                 world.Mall.BindTongBao, world.Mall.Rate));
     refuses("adet 0", _row.RowIndex, 0, MallCoin::TongBao);
     refuses("adet 101", _row.RowIndex, ZelkGameShop::MaxCount + 1, MallCoin::TongBao);
     refuses("geçersiz satır", 9999, 1, MallCoin::TongBao);
-    refuses("通宝 satırı serbest parayla", _row.RowIndex, 1, MallCoin::FreeMoney);
+    refuses("通宝 satırı serbest parayla (StrictCoin)", _row.RowIndex, 1, MallCoin::FreeMoney);
     Check(world.Requests().empty(), Format("retlerde hiçbir şey gönderilmedi ({0})", world.Requests().size()));
 }
 
@@ -144,13 +150,23 @@ void ShopTest::Purchase()
     Sends(Format("satır {0} ×2, bakiye 0", _row.RowIndex), buy);
     const auto requests = world.Requests();
     const Net::CmdRaw* const sent = requests.size() == 1 ? requests[0] : nullptr;
+    const std::string example("\0\x96\0\0\0\x81\x4B\x06\0\x1A\0\0\0", 13);
+    Check(BuyGoodsInfo{.Money = 150, .GoodsId = 412545, .GoodsIndex = 26}.ToArray() == example,
+          "BuyGoodsInfo kodlaması §4.3 örnek baytlarıyla aynı");
+    const auto read = BuyGoodsInfo::TryParse(example);
+    Check(read && read->Money == 150 && read->GoodsId == 412545 && read->GoodsIndex == 26,
+          "BuyGoodsInfo.TryParse geri okudu (BİRİM fiyat 150, toplam değil)");
     const BuyGoodsInfo wanted{.Money = _row.Point, .GoodsId = _row.ItemId, .GoodsIndex = _row.RowIndex};
     Check(sent && sent->Cmd == Buys && sent->P1 == 3 && sent->P2 == 2 && sent->P3 == 0 && sent->Data == wanted.ToArray()
               && sent->Data.size() == 13,
-          "4502 {sekme, adet, ödeme} + BİRİM fiyat, eşya, satır");
-    Refuses("cevap beklenirken ikinci alış", buy);
+          sent ? Format("4502 {{{0}, {1}, {2}}} + BİRİM fiyat, eşya, satır {3}", sent->P1, sent->P2, sent->P3, _row.RowIndex)
+               : "4502 gönderilmedi");
+    std::string why;
+    const bool again = buy(why);
+    Check(!again, Format("cevap beklenirken ikinci alış reddedildi ({0})", why));
     world.Say(GameShopMessages::Result(10));
-    Check(!world.Mall.BuyPending() && world.Mall.LastFail == 10, "13862 {10} → BuyFailed (" + ZelkGameShop::FailText(10) + ")");
+    Check(!world.Mall.BuyPending() && world.Mall.LastFail == 10,
+          "13862 {10} örneği → BuyFailed 10 (" + ZelkGameShop::FailText(10) + ")");
     Sends("ret sonrası yeniden", buy);
 }
 
@@ -162,14 +178,20 @@ void ShopTest::Answers()
     world.Say(GameShopMessages::BuyPart(0, 412545, 300, 2));
     Check(world.Got && world.Got->Coin == MallCoin::TongBao && world.Got->ItemId == 412545 && world.Got->Total == 300
               && world.Got->Count == 2,
-          "13862 {14} → Bought (" + (world.Got ? world.Got->ToString() : "") + ")");
+          "13862 {14} örneği → Bought (" + (world.Got ? world.Got->ToString() : "") + ")");
     world.Say(GameShopMessages::GoldChanged(700, -300));
+    Check(world.Mall.TongBao == 700, Format("13862 {{5}} örneği → 通宝 700 ({0})", world.Mall.TongBao));
     world.Say(GameShopMessages::BindGoldChanged(0, -250));
-    Check(world.Mall.TongBao == 700 && world.Mall.BindTongBao == 0, "13862 {5} ve {6} → 通宝 700, bağlı 0");
+    Check(world.Mall.BindTongBao == 0, "BindGoldChanged(0, −250) → bağlı 通宝 0");
+    world.Say(GameShopMessages::BuyPart(1, 413600, 250, 1));
+    Check(world.Got && world.Got->Coin == MallCoin::BindTongBao && world.Got->ItemId == 413600,
+          "BuyPart(1, 413600, 250, 1) → bağlı 通宝 alışı (" + (world.Got ? world.Got->ToString() : "") + ")");
+    world.Say(GameShopMessages::Result(17));
+    Check(world.Mall.LastFail == 17, "Result(17) → serbest para yetmiyor");
     auto cut = GameShopMessages::GoldChanged(5, 1);
     cut.Data.resize(4);
     world.Say(cut);
-    Check(world.Mall.TongBao == 700, "8 B olmayan {5} atıldı");
+    Check(world.Mall.TongBao == 700, "8 B olmayan {5} atıldı (orijinal istemci gibi)");
 }
 
 void ShopTest::OpenAndClose()
@@ -180,9 +202,9 @@ void ShopTest::OpenAndClose()
     Sends("Open", [&](std::string& why) { return world.Mall.Open(why); });
     auto sent = world.Requests();
     Check(sent.size() == 2 && sent[0]->Cmd == Asks && sent[1]->Cmd == Panel && sent[1]->P1 == MallPanel && sent[1]->P2 == 1,
-          "Open → 4503 + 4215 {140, 1}");
+          "Open → 4503 + 4215 {140, 1} (orijinal OpenWindow sırası)");
     world.Say(GameShopMessages::OpenPanel());
-    Check(world.Mall.IsOpen() && world.Mall.OpenCount == 1, "13523 {140} → pencere açık");
+    Check(world.Mall.IsOpen() && world.Mall.OpenCount == 1, "13523 {140} örneği → pencere açık");
     Sends("Close", [&](std::string& why) { return world.Mall.Close(why); });
     sent = world.Requests();
     Check(sent.size() == 3 && sent[2]->Cmd == Panel && sent[2]->P1 == MallPanel && sent[2]->P2 == 0
@@ -196,14 +218,14 @@ void ShopTest::SilentServer()
     world.Enter();
     const float now = Systems::ZelkLink::Now();
     world.Mall.Tick(now + 1);
-    Check(world.Mall.Server == ShopServerState::Unknown, "girişten hemen sonra bilinmiyor");
+    Check(world.Mall.Server == ShopServerState::Unknown, "girişten hemen sonra Unknown");
     world.Mall.Tick(now + world.Mall.InitWaitSeconds + 1);
-    Check(world.Mall.Server == ShopServerState::Disabled, "INIT_DATA gelmeyince kapalı");
+    Check(world.Mall.Server == ShopServerState::Disabled, "INIT_DATA gelmeyince Disabled");
     std::string why;
     const bool bought = world.Mall.Buy(_row.RowIndex, 1, MallCoin::TongBao, why);
     Check(!bought && Base::Contains(why, "kapalı"), "kapalıyken alış yerelde reddedildi (" + why + ")");
     world.Say(GameShopMessages::InitData(0, 0, 0, 0, ""));
-    Check(world.Mall.Server == ShopServerState::Enabled, "sonradan INIT_DATA gelince açık");
+    Check(world.Mall.Server == ShopServerState::Enabled, "sonradan INIT_DATA gelince Enabled");
 }
 
 // ---- with it
@@ -212,16 +234,24 @@ Routine ShopTest::ShopTestLive()
 {
     ZelkGameShop& mall = *SA->Shop;
     co_await EcoClearIfFull(nullptr);
-    co_await WaitFor([&] { return mall.Server == ShopServerState::Enabled && mall.TongBao >= 0; }, mall.InitWaitSeconds + 5,
-                     "A: girişte mağaza açık, 通宝 bakiyesi geldi");
-    Sends("A mağaza", [&](std::string& why) { return mall.Open(why); });
+    co_await WaitFor([&] { return mall.Server != ShopServerState::Unknown; }, mall.InitWaitSeconds + 5,
+                     "A mağaza durumu belirlendi");
+    Step(Format("A mağaza durumu: {0}; 通宝 {1}, bağlı {2}, serbest para {3}",
+                mall.Server == ShopServerState::Enabled ? "Enabled" : "Disabled", mall.TongBao, mall.BindTongBao,
+                mall.FreeMoney()));
+    std::string why;
+    if (!mall.Open(why))
+        co_return Fail("A mağaza açılamadı: " + why);
     co_await WaitFor([&] { return mall.IsOpen(); }, mall.OpenWaitSeconds + 1, "13523 {140}");
+    Check(mall.Server == ShopServerState::Enabled, "A: 13523 {140} → mağaza açık");
+    Check(mall.TongBao >= 0, Format("A: girişte 通宝 bakiyesi geldi ({0} / bağlı {1})", mall.TongBao, mall.BindTongBao));
     const std::vector<ZelkShopGoods> goods = ZelkGameShop::Tab(GameData::Items::MallTabs::Money);
     if (goods.empty())
         Skip("serbest parayla alış", "o sekmede mal yok");
     else
         co_await Buy(goods[0]);
-    Sends("A: mağaza kapatıldı", [&](std::string& why) { return mall.Close(why); });
+    const bool closed = mall.Close(why);
+    Check(closed, Format("A: mağaza kapatıldı ({0})", why));
     co_await WaitFor([&] { return !mall.IsOpen(); }, 3, "pencere kapandı");
 }
 

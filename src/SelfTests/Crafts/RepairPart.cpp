@@ -61,13 +61,20 @@ Routine RepairTest::Play()
     co_await EcoClearIfFull(nullptr);
     co_await NeedMoney(200'000);
     const uint32_t old = InHand() ? InHand()->Erid : 0;
+    std::vector<std::string> worn;
+    for (const ItemPtr& item : Mine().InPanel(Items::ZelkPanels::Equipment))
+        if (item->HasWear())
+            worn.push_back(Format("{0}:{1}={2}", item->X, item->ExcelId, item->Wear));
+    Step(Format("giriş: bağlı {0}, serbest {1}; sağ el {2}; kuşanılmış dayanıklılıklar: {3}", Mine().BoundMoney, Mine().FreeMoney,
+                InHand() ? InHand()->ToString() : "boş", Base::Join(worn, " ")));
     co_await Give(Weapon);
     if (!given)
         co_return;
     _weapon = given->Erid;
     _full = given->WearMax();
     Check(given->HasWear() && given->Wear == _full && !given->NeedsRepair(),
-          Format("yeni {0}: dayanıklılık {1}/{2} ({3}), onarım gerekmez", given->Name(), given->Wear, _full, given->WearText()));
+          Format("yeni {0}: dayanıklılık {1}/{2} ({3}), yıldız {4}, onarım gerekmez {5}", given->Name(), given->Wear, _full,
+                 given->WearText(), given->Star, !given->NeedsRepair()));
     co_await Equip();
     if (InHand() && InHand()->Erid == _weapon) {
         co_await WearOut();
@@ -82,13 +89,16 @@ Routine RepairTest::Play()
     }
     co_await Undress(old);
     co_await Wipe({Weapon, Unknown});
+    Check((!old || (InHand() && InHand()->Erid == old)) && Left({Weapon, Unknown}).empty(),
+          Format("geri alındı: sağ el {0}, test eşyaları çantada değil", InHand() ? InHand()->Name() : "boş"));
+    json.Set("wearEvents", int32_t(_wear.size())).Set("broken", _broken).Set("events", int32_t(R().Events.size()));
 }
 
 Routine RepairTest::Equip()
 {
     Sends("kuşan (4212 → (3,5))",
           [this](std::string& why) { return Mine().Move(given, Items::ZelkPanels::Equipment, RightHand, 0, why); });
-    co_await WaitFor([this] { return InHand() && InHand()->Erid == _weapon; }, 6, "silah ekipmanda");
+    co_await WaitFor([this] { return InHand() && InHand()->Erid == _weapon; }, 6, "silah ekipmanda (EcoItems)");
 }
 
 // ---- wear
@@ -110,8 +120,9 @@ Routine RepairTest::WearOut()
     co_await SetWear(half);
     const ItemPtr weapon = InHand(), seen = inventory->Equipped(RightHand);
     Check(_wear == std::vector{std::pair(_full, half)} && weapon->NeedsRepair() && weapon->WearState() == Fine,
-          Format("DurabilityChanged: {0} → {1}, gösterim {2}, durum {3}", _full, half, weapon->WearText(), weapon->WearState()));
-    Check(seen && seen->Wear == half, "ZelkInventory örneği de güncellendi");
+          Format("DurabilityChanged: {0} {1} → {2}, gösterim {3}, onarım gerekir {4}, durum {5}", weapon->Name(), _full, half,
+                 weapon->WearText(), weapon->NeedsRepair(), weapon->WearState()));
+    Check(seen && seen->Wear == half, Format("ZelkInventory örneği de güncellendi (wear {0})", seen ? seen->Wear : -1));
 
     co_await SetWear(450);
     Check(_low == 1 && InHand()->WearState() == Worn,
@@ -136,7 +147,9 @@ Routine RepairTest::RepairAnswer(std::string what, int32_t before)
 
 Routine RepairTest::OutsideTheSmithy()
 {
-    Refuses("demirci kapalı → RepairOne", [this](std::string& why) { return R().RepairOne(InHand(), why); });
+    std::string why;
+    const bool asked = R().RepairOne(InHand(), why);
+    Check(!asked && !why.empty(), Format("demirci kapalı → RepairOne yerelde reddedildi ({0})", why));
     const int32_t before = _repairs;
     Sends("denetimsiz 4270 (ticaret dışında)", [this](std::string& why) { return R().RepairOneUnchecked(InHand(), why); });
     co_await RepairAnswer("ticaret dışı 4270 sonucu", before);
@@ -150,13 +163,16 @@ Routine RepairTest::RepairOne()
     Check(R().ShopGroup == SmithShop, Format("demirci penceresi: npcTürü {0}, grup {1}", R().NpcType, R().ShopGroup));
     const int64_t price = ZelkRepair::Price(InHand()), money = R().Money();
     const int32_t before = _repairs;
-    Sends(Format("RepairOne, tahmin {0}", price), [this](std::string& why) { return R().RepairOne(InHand(), why); });
+    Sends(Format("RepairOne {0} wear {1}, tahmin {2}", InHand()->Name(), InHand()->Wear, price),
+          [this](std::string& why) { return R().RepairOne(InHand(), why); });
     co_await RepairAnswer("tek onarım → 13564", before);
     const auto& result = R().LastRepair;
     Check(result && result->Ok() && InHand()->Wear == _full && _restored == 1,
-          "tek onarım: " + (result ? result->ToString() : ""));
+          Format("tek onarım: {0}; silah {1}/{2}, Restored olayı {3}", result ? result->ToString() : "", InHand()->Wear, _full,
+                 _restored));
     Check(price > 0 && result && result->Cost() == price && result->MoneyMessages == 1 && R().Money() == money - price,
-          Format("para düşüşü = gösterilen tahmin {0}; para {1} → {2}", price, money, R().Money()));
+          Format("para düşüşü: sunucu −{0} (13012 ×{1}) = gösterilen tahmin {2}; para {3} → {4}", result ? result->Cost() : 0,
+                 result ? result->MoneyMessages : 0, price, money, R().Money()));
     json.Set("singleCost", price);
     co_await ShotWith("tamir_onarildi", Markup("<color=#FFE060>{0}</color>\n<color={1}>Onarıldı: {2}</color>  ({3}/{4})\n"
                                                "Ödenen: {5}  (para {6} → {7})")
@@ -176,14 +192,22 @@ Routine RepairTest::RepairBody()
 {
     co_await SetWear(1000);
     const int64_t price = R().Estimate(ZelkRepairKind::Body), money = R().Money();
+    std::vector<std::string> needing, changed;
+    for (const ItemPtr& item : R().NeedingRepair(ZelkRepairKind::Body))
+        needing.push_back(Format("{0}:{1}@{2}={3}", item->X, item->ExcelId, item->Wear, ZelkRepair::Price(item)));
     const int32_t before = _repairs;
-    Sends(Format("RepairBody: tahmin {0}", price), [this](std::string& why) { return R().RepairBody(why); });
+    Sends(Format("RepairBody: tahmin {0} ({1})", price, Base::Join(needing, ", ")),
+          [this](std::string& why) { return R().RepairBody(why); });
     co_await RepairAnswer("üstündekiler → 13564", before);
     const auto& result = R().LastRepair;
+    if (result)
+        for (const ZelkRepairResult::Change& change : result->Changed)
+            changed.push_back(Format("{0} {1}→{2}", change.Item->ExcelId, change.Old, change.New));
     Check(result && result->Ok() && InHand()->Wear == _full && R().NeedingRepair(ZelkRepairKind::Body).empty(),
-          "üstündekiler: " + (result ? result->ToString() : ""));
+          Format("üstündekiler: {0}; değişenler {1}", result ? result->ToString() : "", Base::Join(changed, ", ")));
     Check(price > 0 && result && result->Cost() == price && R().Money() == money - price,
-          Format("toplu para düşüşü = istemci fiyatı {0}", price));
+          Format("toplu para düşüşü: sunucu −{0} (13012 ×{1}) = onarılanların istemci fiyatı {2}", result ? result->Cost() : 0,
+                 result ? result->MoneyMessages : 0, price));
     json.Set("bodyCost", price);
 }
 
@@ -200,7 +224,8 @@ Routine RepairTest::Identify()
     const ItemPtr thing = given;
     if (!thing)
         co_return;
-    Check(!thing->IsIdentified(), Format("{0} ({1}) kimliği tespit edilmemiş", thing->Name(), Unknown));
+    Check(!thing->IsIdentified(),
+          Format("{0} ({1}) kimliği tespit edilmemiş; üst ek etkiler {2}", thing->Name(), Unknown, thing->AdEffects().size()));
     const int64_t price = ZelkRepair::IdentifyPrice(thing), money = R().Money();
     int32_t before = _identified;
     Sends(Format("Identify: panel 19 + 4335 {{2}}, tahmin {0}", price),
@@ -217,7 +242,7 @@ Routine RepairTest::Identify()
           Format("鉴定: {0}; yeni etkiler {1}", result->ToString(), result->NewEffects.size()));
     Check(price > 0 && result->Cost() == price && R().Money() == money - price,
           Format("鉴定 ücreti: sunucu −{0} = tahmin {1} (sv² × 3)", result->Cost(), price));
-    json.Set("identifyCost", price);
+    json.Set("identifyCost", price).Set("identifyEffects", int32_t(result->NewEffects.size()));
     std::vector<std::string> effects;
     for (const Items::ZelkItemEffect& effect : result->NewEffects)
         effects.push_back(
@@ -226,9 +251,10 @@ Routine RepairTest::Identify()
                       Markup("<color=#FFE060>{0}: kimlik tespiti</color>\n<color=#80C0FF>{1}</color>\nÖdenen: {2}")
                           .With(thing->Name(), Base::Join(effects, "\n"), result->Cost()));
 
-    Refuses("tekrar 鉴定", [this](std::string& why) { return R().Identify(R().InCheckup(), why); });
-    before = _identified;
     std::string why;
+    const bool again = R().Identify(R().InCheckup(), why);
+    Check(!again, Format("tekrar: yerelde reddedildi ({0})", why));
+    before = _identified;
     R().IdentifyUnchecked(R().InCheckup(), why, ZelkRepair::CheckupTypeEquip);
     co_await IdentifyAnswer("tekrar 4335 → 13401", before);
     Check(result->Code == 4 && result->Cost() == 0 && R().Money() == money - price, "tekrar 鉴定: " + result->ToString());
@@ -239,7 +265,7 @@ Routine RepairTest::Identify()
 Routine RepairTest::Undress(uint32_t old)
 {
     if (const ItemPtr before = Mine().Find(old)) {
-        Sends("eski silah geri kuşanıldı",
+        Sends(Format("eski silah {0} geri kuşanıldı", before->Name()),
               [&](std::string& why) { return Mine().Move(before, Items::ZelkPanels::Equipment, RightHand, 0, why); });
         co_await WaitFor([&] { return InHand() && InHand()->Erid == old; }, 5, "eski silah ekipmanda");
     } else if (const auto cell = Mine().FreeCell(Items::ZelkPanels::Bag); cell && InHand()) {

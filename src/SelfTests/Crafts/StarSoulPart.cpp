@@ -36,6 +36,7 @@ class XingHunTest final : public CraftPart {
     Items::ItemList Augury() const { return Mine().InPanel(ZelkXingHun::Augury); }
     ItemPtr OfKind(int32_t panel, int32_t kind) const;
     int64_t Money() const { return X().Money(); }
+    int64_t _spent = 0;    // on the last augury
     std::string Standing() const { return Format("sv {0}, puan {1}, bugün {2}", X().AuguryLevel, X().Score, X().AuguryNum); }
 };
 
@@ -43,24 +44,22 @@ const SocialPart::Entry<XingHunTest> entry("yildiz");
 
 Routine XingHunTest::Play()
 {
-    Tables();
-    Prices();
-
+    co_await Begin([this] { Tables(), Prices(); }, ".yildiz", "yildiz sv=");
     constexpr int32_t firstPage = 40;
     co_await EnsureLevel(firstPage);
     co_await EcoClearIfFull(nullptr);
     co_await NeedMoney(1'000'000);
     Check(X().AuguryLevel >= 0 && X().Score >= 0 && X().AuguryNum >= 0, "INIT_PLAYERDATA: fal " + Standing());
     co_await Reset();
-    Refuses("tür 1 (sv 0)", [this](std::string& why) { return X().AuguryOnce(1, why); });
+    json.Set("wrongType", Refuses("tür 1 (sv 0)", [this](std::string& why) { return X().AuguryOnce(1, why); }));
     co_await Cast(0, "22 2 30", Blue);
     Mark("blue",
          ZelkXingHun::ColorOf(OfKind(ZelkXingHun::Augury, Blue)) == 2 && X().AuguryLevel == 1 && X().Score == 1
              && X().AuguryNum == 1,
-         "mavi 800210, " + Standing());
+         Format("mavi 800210, {0}, ücret {1}", Standing(), _spent));
     co_await Cast(1, "101 1 41", White);
     Mark("white", ZelkXingHun::IsWhite(OfKind(ZelkXingHun::Augury, White)) && X().AuguryLevel == 0 && X().AuguryNum == 2,
-         "beyaz 800000, " + Standing());
+         Format("beyaz 800000, {0}, ücret {1}", Standing(), _spent));
     co_await CastAll();
     co_await Sell();
     co_await Pick();
@@ -68,6 +67,7 @@ Routine XingHunTest::Play()
     co_await Chart();
     co_await ScoreShop();
     co_await Reset();
+    Mark("restored", X().AuguryLevel == 0 && X().Score == 0, "temizlik: yıldız panelleri boş, sv 0, puan 0");
 }
 
 // ---- without the server
@@ -76,12 +76,13 @@ void XingHunTest::Tables()
 {
     const XingHun::ZelkXingHunParams& params = ZelkXingHun::Params();
     Step("星魂 tabloları: " + params.Source);
+    const std::string rows = Format("tablo: XingHunUpdate {0} (3960), XingPanData {1} (49), dükkân {2} (30), cfg {3}",
+                                    params.Update.Rows.size(), params.Pan.Rows.size(), params.Shop.Rows.size(), params.CfgLoaded);
+    Check(params.CfgLoaded && !params.Update.Rows.empty() && !params.Pan.Rows.empty() && !params.Shop.Rows.empty(), rows);
     Skip("yıldız tablolarının satır sayıları", "örnek veride tabloların yalnız birkaç satırı var");
-    Check(params.CfgLoaded && !params.Update.Rows.empty() && !params.Pan.Rows.empty() && !params.Shop.Rows.empty(),
-          Format("tablo: XingHunUpdate {0}, XingPanData {1}, dükkân {2}", params.Update.Rows.size(), params.Pan.Rows.size(),
-                 params.Shop.Rows.size()));
-    Check(params.Cfg.XingPanOpenLevel == std::array{40, 50, 60, 70, 80, 90, 90} && params.Cfg.MaxXingHunLevel == 30,
-          "cfg: açılış 40…90, tavan 30");
+    Check(params.Cfg.XingPanOpenLevel == std::array{40, 50, 60, 70, 80, 90, 90} && params.Cfg.MaxXingHunLevel == 30
+              && ZtlNear(params.Cfg.AuguryPoint, 0.5f, 1e-6f),
+          "cfg: açılış 40…90, tavan 30, AuguryPoint 0,5");
     const auto open = [](int32_t page) {
         int32_t count = 0;
         for (int32_t i = 0; i < ZelkXingHun::PageSize.Cells(); i++)
@@ -90,7 +91,8 @@ void XingHunTest::Tables()
     };
     Check(!ZelkXingHun::SlotOpen(1, 0, 0) && ZelkXingHun::SlotOpen(1, 0, 1) && open(1) == 5,
           "sayfa 1: (0,0) kapalı, (0,1) açık, 5 açık yuva");
-    Check(open(ZelkXingHun::Pages) == 2, Format("sayfa 7: istemci + sunucunun ortak açık yuvası {0}", open(ZelkXingHun::Pages)));
+    Check(open(ZelkXingHun::Pages) == 2,
+          Format("sayfa 7 hatası: istemci + sunucunun ortak açık yuvası {0} (2 → set ölü)", open(ZelkXingHun::Pages)));
     Check(ZelkXingHun::TypeOf(Blue) == 1 && ZelkXingHun::TypeOf(804030) == 2 && ZelkXingHun::TypeOf(819999) == 5
               && ZelkXingHun::TypeOf(820000) == 0,
           "tür aralıkları");
@@ -144,7 +146,8 @@ Routine XingHunTest::Cast(int32_t sky, std::string dice, int32_t wanted)
     co_await Gm(".yildiz zar " + dice, "yildiz");
     Sends(Format("4793 tür {0}", sky), [&](std::string& why) { return X().AuguryOnce(sky, why); });
     co_await WaitFor([&] { return OfKind(ZelkXingHun::Augury, wanted) != nullptr; }, 5, Format("13273 + {0}", wanted));
-    co_await WaitFor([&] { return Money() == money - price; }, 3, Format("ücret {0}", price));
+    co_await WaitFor([&] { return Money() == money - price; }, 3, "ücret");
+    _spent = money - Money();
 }
 
 Routine XingHunTest::CastAll()
@@ -157,7 +160,7 @@ Routine XingHunTest::CastAll()
     Sends("4795 {2}", [this](std::string& why) { return X().AuguryAll(why); });
     co_await WaitFor([this] { return Augury().size() == 16 && X().AuguryNum == 16; }, 6, "97 dolu + 13278");
     Mark("all", X().AuguryReturns == returns + 1,
-         Format("toplu fal: 97'de {0}, 13273 ×{1}", Augury().size(), X().AuguryReturns - returns));
+         Format("toplu fal: 97'de {0}, bugün {1}, 13273 ×{2}", Augury().size(), X().AuguryNum, X().AuguryReturns - returns));
     co_await Gm(".yildiz zar off", "yildiz");
 }
 
@@ -172,12 +175,14 @@ Routine XingHunTest::Sell()
     Mark("sellOne", !sales.empty() && sales.back().X == x && sales.back().Y == y && sales.back().Money > 0,
          Format("tek satış: ({0}, {1}) {2}", x, y, sales.empty() ? 0 : sales.back().Money));
 
+    const size_t sold = sales.size();
     Sends("4795 {1, 2}", [this](std::string& why) { return X().SellAll(2, why); });
     const auto cheap = [this] {
         return std::ranges::count_if(Augury(), [](const ItemPtr& soul) { return ZelkXingHun::ColorOf(soul) <= 2; });
     };
     co_await WaitFor([&] { return cheap() == 0; }, 5, "renk ≤ 2 satıldı");
-    Mark("sellAll", Augury().size() == 14, Format("toplu satış: 97'de {0}", Augury().size()));
+    Mark("sellAll", Augury().size() == 14 && sales.size() > sold,
+         Format("toplu satış: {0} satış, 97'de {1}", sales.size() - sold, Augury().size()));
 }
 
 Routine XingHunTest::Pick()
@@ -191,14 +196,15 @@ Routine XingHunTest::Pick()
     Sends("4795 {5}", [&](std::string& why) { return X().PickOne(first, why); });
     co_await WaitFor([&] { return OfKind(ZelkXingHun::Main, kind) != nullptr; }, 5, "95'e alındı");
     Mark("pick", Mine().InPanel(ZelkXingHun::Main).size() == 1 && Augury().size() == before - 1,
-         Format("tek toplama: {0} → 95", kind));
+         Format("tek toplama: {0} → 95 ({1})", kind, X().RollTexts.empty() ? "" : X().RollTexts.back()));
 }
 
 // ---- merging
 
 Routine XingHunTest::Merged(int32_t before, int32_t panel, std::string what)
 {
-    co_await WaitFor([&] { return X().UpdateResults > before && Mine().InPanel(panel).empty(); }, 5, what + ": 13274");
+    co_await WaitFor([&] { return X().UpdateResults > before; }, 5, "13274");
+    co_await WaitFor([&] { return Mine().InPanel(panel).empty(); }, 3, Format("{0} boşaldı", panel));
     Check(X().LastUpdateCode == 1, Format("{0}: 13274 {{{1}}}", what, X().LastUpdateCode));
 }
 
@@ -232,11 +238,13 @@ Routine XingHunTest::Chart()
     if (!soul)
         co_return Fail("sayfaya konacak ruh yok");
     const uint32_t erid = soul->Erid;
-    Refuses("sayfa 1 (0,0) kapalı yuva", [&](std::string& why) { return X().PutOnPage(soul, 1, 0, 0, why); });
+    json.Set("pageClosed",
+             Refuses("sayfa 1 (0,0) kapalı yuva", [&](std::string& why) { return X().PutOnPage(soul, 1, 0, 0, why); }));
     Sends("sayfa 1 (0,1)", [&](std::string& why) { return X().PutOnPage(soul, 1, 0, 1, why); });
     const auto placed = [this] { return Mine().At(ZelkXingHun::Page1, 0, 1); };
     co_await WaitFor([&] { return placed() && placed()->Erid == erid; }, 4, "88 (0,1) dolu");
     co_await Gm(".yildiz", Format(" 88=[{0}@0.1", placed() ? placed()->ExcelId : 0));    // as the server has it too
+    Mark("pageOk", placed() && !reply.empty(), "sayfaya kondu: " + reply);
 
     co_await Gm(Format(".yildiz ver {0} 95 0 0", SameType), "yildiz");
     const auto same = [this] { return OfKind(ZelkXingHun::Main, SameType); };
@@ -261,7 +269,8 @@ Routine XingHunTest::ScoreShop()
         co_await WaitFor([&] { return X().ShopResults > before; }, 5, "13275");
         if (enough)
             Mark("shop", X().LastShopCode == 3 && X().LastShopCost == uint32_t(offer->Value) && X().Score == 1,
-                 Format("dükkân: {{{0}}} bedel {1}, kalan {2}", X().LastShopCode, X().LastShopCost, X().Score));
+                 Format("dükkân: {{{0}}} bedel {1}, kalan {2}, eşya {3}", X().LastShopCode, X().LastShopCost, X().Score,
+                        offer->ItemId));
         else
             Mark("short", X().LastShopCode == 1, Format("puan yetmez → {{{0}}}", X().LastShopCode));
     }

@@ -28,11 +28,16 @@ const SocialPart::Entry<VipTest> entry("vip");
 
 Routine VipTest::Play()
 {
-    co_await WaitFor([this] { return V().LevelKnown() && V().EndKnown && V().CardConfig && V().CardStateKnown; }, 8,
-                     "girişte 13296, 13301, 13907 {0} ve {1}");
-    Step(Format("girişte seviye {0} ({1}), bitiş {2}, kartlar 0x{3:X}", V().Level, ZelkVip::LevelName(V().Level), V().EndUnix,
-                V().OwnCard));
+    co_await WaitFor([this] { return V().LevelKnown() && V().EndKnown; }, 5, "girişte 13296/13301");
+    co_await WaitFor([this] { return V().CardConfig && V().CardStateKnown; }, 3, "girişte 13907 {0}/{1}");
+    Step(Format("girişte seviye {0} ({1}), bitiş {2}", V().Level, ZelkVip::LevelName(V().Level), V().EndUnix));
+    if (V().CardConfig)
+        Step(Format("girişte 13907: kartlar 0x{0:X} dk [{1}], yapılandırma bayrakları [{2}], fiyat [{3}]", V().OwnCard,
+                    List(V().CardMinutes, ","), List(V().CardConfig->Flags, ",", "0x{0:X}"), List(V().CardConfig->Price, ",")));
     const int32_t levelBefore = std::max(V().Level, 1);
+    json.Set("level0", V().Level).Set("end0", int64_t(V().EndUnix)).Set("cards0", int64_t(V().OwnCard));
+    co_await Gm(".vip", "VIP seviye=");
+    Step(".vip durum: " + reply);
     co_await Gm(".vip clear", "kartlar=0x0");
     for (const int32_t level : {2, 3})
         co_await SetLevel(level);
@@ -41,10 +46,12 @@ Routine VipTest::Play()
     co_await AddMinutes();
     co_await UseCard();
     co_await Gm(".vip clear", "kartlar=0x0");
-    co_await WaitFor([this] { return !V().HasAnyCard() && V().OwnCard == 0; }, 5, ".vip clear → 13907 {1} kartsız");
+    co_await WaitFor([this] { return V().OwnCard == 0; }, 5, ".vip clear → 13907 {1} kartsız");
+    Check(!V().HasAnyCard(), Format(".vip clear → istemcide kart yok (0x{0:X})", V().OwnCard));
     co_await Gm(Format(".vip {0}", levelBefore), "VIP seviye=");
     co_await WaitFor([&] { return V().Level == levelBefore; }, 6, Format("seviye geri {0}", levelBefore));
-    json.Set("levelNow", V().Level);
+    Check(V().Level == levelBefore && V().OwnCard == 0, Format("geri yüklendi: seviye {0} (giriş {1})", V().Level, levelBefore));
+    json.Set("levelNow", V().Level).Set("events", int32_t(V().Events.size()));
 }
 
 Routine VipTest::SetLevel(int32_t level)
@@ -57,21 +64,28 @@ Routine VipTest::SetLevel(int32_t level)
     co_await Gm(Format(".vip {0} 1", level), "VIP seviye=");
     co_await WaitFor([&] { return V().Level == level && V().EndUpdates > updates; }, 6,
                      Format(".vip {0} 1 → 13296/13301", level));
-    Check(std::abs(V().SecondsLeft() - day) < 300, Format("bitiş {0}, kalan {1} sa", V().EndUnix, V().SecondsLeft() / 3600));
-    Check(changes == std::vector{std::pair(before, level)}, Format("LevelChanged olayı ({0}→{1})", before, level));
+    Check(V().Level == level && std::abs(V().SecondsLeft() - day) < 300,
+          Format(".vip {0} 1 → istemcide seviye {1}, bitiş {2} (≈ şimdi + 1 gün); kalan {3} sa", level, V().Level, V().EndUnix,
+                 V().SecondsLeft() / 3600));
+    std::vector<std::string> steps;
+    for (const auto& [old, now] : changes)
+        steps.push_back(Format("{0}→{1}", old, now));
+    Check(changes == std::vector{std::pair(before, level)}, Format("LevelChanged olayı ({0})", Base::Join(steps, " ")));
     const bool isSecond = level == 3;
     Check(V().IsVip() && V().CanChat() && V().CanLockDepot() && V().CanRemoteDepot() == isSecond
               && V().AutoKillVipScenes() == isSecond && !V().ReliveInPlace(),
-          Format("ayrıcalık kapıları: VIP {0}, uzak depo {1}, VIP oto-av {2}, yerinde diriliş {3}", level - 1,
-                 V().CanRemoteDepot(), V().AutoKillVipScenes(), V().ReliveInPlace()));
+          Format("ayrıcalık kapıları: VIP {0}, sohbet {1}, depo kilidi {2}, uzak depo {3}, VIP oto-av {4}, yerinde diriliş {5}",
+                 V().IsVip(), V().CanChat(), V().CanLockDepot(), V().CanRemoteDepot(), V().AutoKillVipScenes(),
+                 V().ReliveInPlace()));
 }
 
 Routine VipTest::Relive()
 {
     int32_t answers = 0;
     const Base::Subscription heard = V().BeforeReliveOk.Subscribe([&] { answers++; });
-    Sends("4339", [this](std::string& why) { return V().RequestBeforeRelive(why); });
+    Sends("4339 gönderildi", [this](std::string& why) { return V().RequestBeforeRelive(why); });
     co_await WaitFor([&] { return answers > 0; }, 5, "4339 → 13297");
+    Check(answers == 1, "13297 BeforeReliveOk olayı");
 }
 
 Routine VipTest::Expire()
@@ -83,7 +97,8 @@ Routine VipTest::Expire()
     co_await Gm(".vip 0", "VIP seviye=1");
     co_await WaitFor([this] { return V().Level == 1; }, 6, ".vip 0 → 13296 0 sonra 1");
     Check(levels == std::vector{0, 1} && expired == 1 && !V().IsVip(),
-          Format(".vip 0 → seviye dizisi {0}, Expired olayı {1}", List(levels, "→"), expired));
+          Format(".vip 0 → seviye dizisi {0}, Expired olayı {1}, şimdi {2} (sohbet {3})", List(levels, "→"), expired, V().Level,
+                 V().CanChat()));
 }
 
 // ---- cards
@@ -95,13 +110,14 @@ Routine VipTest::AddMinutes()
     co_await Gm(".vip card 1 60", "VIP seviye=");
     co_await WaitFor([&] { return added > 0; }, 4, ".vip card 1 60 → 13193 {5}");
     Mark("card", Minutes() == 60 && V().ActiveCard() == Card,
-         Format(".vip card 1 60 → istemcide kart 1 {0} dk, etkin kart {1} ({2})", Minutes(), V().ActiveCard(),
+         Format(".vip card 1 60 → istemcide kart 1 {0} dk (önce 0), etkin kart {1} ({2})", Minutes(), V().ActiveCard(),
                 ZelkVip::CardName(V().ActiveCard())));
     std::vector<std::string> functions;
     for (int32_t function = 0; function <= 24; function++)
         if (V().CardHasFun(Card, function))
             functions.push_back(ZelkVip::FunName(function));
-    Check(!functions.empty(), "kart 1 işlevleri: " + Base::Join(functions, ", "));
+    Check(!functions.empty(), Format("kart 1 işlevleri: {0}; dünya beklemesi işlevi {1}, oran {2}", Base::Join(functions, ", "),
+                                     V().HasFun(19), V().CardParam(2)));
 }
 
 Routine VipTest::UseCard()
@@ -109,8 +125,10 @@ Routine VipTest::UseCard()
     co_await Give(VipCardItem);
     const uint32_t before = Minutes();
     Sends("kart eşyası kullan (4218)", [this](std::string& why) { return V().UseCardItem(VipCardItem, why); });
-    co_await WaitFor([&] { return Minutes() == before + MinutesOfCard && !InBag(VipCardItem); }, 6,
-                     Format("kart eşyası → 13193 {{5}}: +{0} dk, eşya harcandı", MinutesOfCard));
+    co_await WaitFor([&] { return Minutes() > before; }, 6, "kart eşyası → 13193");
+    Check(Minutes() == before + MinutesOfCard,
+          Format("kart eşyası → 13193 {{5}}: kart 1 dakikası {0} → {1} (sunucudan +{2})", before, Minutes(), Minutes() - before));
+    co_await WaitFor([&] { return !InBag(VipCardItem); }, 4, "kart eşyası harcandı");
 }
 
 }

@@ -33,6 +33,7 @@ class VipPetTest final : public CraftPart {
 
     /// Waits for a result with that code.
     Routine Result(size_t before, int32_t code);
+    std::string Results(size_t before) const { return List(std::span(P().Returns).subspan(before), ","); }
 
     ZelkVipPet& P() const { return *SA->VipPet; }
     std::optional<VipPetFunInfo> Function(const std::function<bool(const VipPetFunInfo&)>& test) const;
@@ -43,7 +44,13 @@ const SocialPart::Entry<VipPetTest> entry("vipevcil");
 Routine VipPetTest::Play()
 {
     Tables();
-    Check(P().ListMessages > 0, "girişte 13271 {1} geldi");
+    undo.Later([] { ZelkVipPet::ClientSwitchOverride.reset(); });
+    ZelkVipPet::ClientSwitchOverride = 0;
+    co_await Frames(2);
+    Check(!ZelkVipPet::ButtonVisible() && !client->ui->Contest->PetButtonShown(),
+          "VipPetSwitch 0 → HUD düğmesi gizli (orijinal gibi)");
+    ZelkVipPet::ClientSwitchOverride.reset();
+    Mark("login", P().ListMessages > 0, Format("girişte 13271 {{1}} geldi ({0}; {1} evcil)", P().ListMessages, P().Pets.size()));
     co_await EcoClearIfFull(nullptr);
     co_await Gm(".vippet switch 1 1", "VipPetSwitch 1, PetShowSwitch 1");
     co_await Gm(".vippet clear", "VIP evcil yok");
@@ -56,6 +63,8 @@ Routine VipPetTest::Play()
         co_await Window();
         co_await Release();
     }
+    co_await Gm(".vippet switch 0 0", "VipPetSwitch");
+    Check(reply.starts_with("VipPetSwitch 0, PetShowSwitch 0"), "anahtarlar geri: " + reply);
     co_await Wipe({PetItem, PetFood});
 }
 
@@ -91,11 +100,14 @@ Routine VipPetTest::Hatch()
     co_await Give(PetItem);
     const int32_t before = P().AddMessages;
     const size_t told = P().RollTexts.size();
-    Sends("660600 kullanıldı", [this](std::string& why) { return given && inventory->Use(given, why); });
+    std::string why = "eşya yok";
+    const bool used = given && inventory->Use(given, why);
+    Check(used, Format("{0} kullanıldı ({1})", PetItem, why));
     co_await WaitFor([&] { return P().AddMessages > before; }, 6, "13271 {3}");
     const VipPetInfo* const pet = P().Pet();
     Mark("added", pet && pet->TypeId == PetItem && pet->Level == 1 && P().RollTexts.size() > told,
-         Format("evcil eklendi: '{0}'", P().RollTexts.empty() ? "" : P().RollTexts.back()));
+         Format("evcil eklendi: #{0} tür {1} sv {2}; '{3}'", pet ? pet->Id : 0, pet ? pet->TypeId : 0, pet ? pet->Level : 0,
+                P().RollTexts.empty() ? "" : P().RollTexts.back()));
 }
 
 Routine VipPetTest::Money()
@@ -104,15 +116,18 @@ Routine VipPetTest::Money()
     if (!brings)
         co_return Fail("sv 1'de para işlevi yok");
     const int64_t money = Mine().BoundMoney;
+    const size_t first = P().Returns.size();
     Sends(Format("GET_MONEY işlev {0}", brings->Id), [&](std::string& why) { return P().Use(&*brings, why); });
     co_await WaitFor(
         [&] { return ZelkVipPet::UsedToday(P().Pet(), brings->Id) && Mine().BoundMoney == money + brings->GetMoney; }, 5,
-        "13271 {2}: kullanıldı, para geldi");
+        "13271 {2} (para)");
+    Step(Format("GET_MONEY işlev {0}: 13271 {{2}}, 13272 [{1}], kullanılan [{2}]", brings->Id, Results(first),
+                List(P().Pet()->Used, ",")));
     const size_t before = P().Returns.size();
     Sends("aynı gün ikinci para isteği", [&](std::string& why) { return P().Use(&*brings, why); });
     co_await WaitFor([&] { return P().Returns.size() > before; }, 5, "13272 (ikinci kullanım)");
     Mark("money", Mine().BoundMoney == money + brings->GetMoney,
-         "ikinci kez para yok: " + ZelkVipPet::ReturnText(P().LastReturn));
+         Format("aynı gün ikinci para isteği → 13272 [{0}] ({1})", Results(before), ZelkVipPet::ReturnText(P().LastReturn)));
 }
 
 Routine VipPetTest::Grow()
@@ -121,7 +136,8 @@ Routine VipPetTest::Grow()
     co_await Gm(".vippet grow 2500", "VIP evcil: sv");
     co_await Result(before, Protocol::Game::VipPetReturn::LevelUp);
     co_await WaitFor([this] { return P().Pet() && P().Pet()->Level > 2; }, 3, "13271 {2}");
-    Mark("grow", P().LevelUpLevel > 2, Format("büyüme: 13272 {{16}} sv {0}", P().LevelUpLevel));
+    Mark("grow", P().LevelUpLevel > 2,
+         Format("büyüme: 13272 {{16}} sv {0}, evcil sv {1}", P().LevelUpLevel, P().Pet() ? P().Pet()->Level : 0));
 }
 
 Routine VipPetTest::Shop()
@@ -130,10 +146,11 @@ Routine VipPetTest::Shop()
     if (!opens)
         co_return Fail("büyüyen evcilde işlev 33 yok");
     Sends("işlev 33", [&](std::string& why) { return P().Use(&*opens, why); });
-    co_await WaitFor([this] { return inventory->Shop && inventory->Shop->Group == ShopGroup; }, 5,
-                     "13193 {9, 505} → dükkân penceresi");
-    Mark("shop", P().RemoteShopGroup == ShopGroup && inventory->Shop && !inventory->Shop->Rows.empty(),
-         Format("uzak dükkân grup {0}", P().RemoteShopGroup));
+    co_await WaitFor([this] { return inventory->Shop && inventory->Shop->Group == ShopGroup; }, 5, "13193 {9, 505}");
+    const size_t goods = inventory->Shop ? inventory->Shop->Rows.size() : 0;
+    Mark("shop", P().RemoteShopGroup == ShopGroup && goods > 0,
+         Format("işlev 33 → 13193 {{9, {0}}} → uzak dükkân grup {1}, {2} mal", P().RemoteShopGroup,
+                inventory->Shop ? inventory->Shop->Group : 0, goods));
     co_await Shot("vipevcil_dukkan");
     inventory->CloseShop();
     co_await WaitFor([this] { return !inventory->Shop; }, 4, "dükkân kapandı");
@@ -146,13 +163,14 @@ Routine VipPetTest::Feed()
     const size_t before = P().Returns.size();
     Sends("besle", [this](std::string& why) { return P().AddFood(why); });
     co_await Result(before, Protocol::Game::VipPetReturn::EatOk);
-    co_await WaitFor([&] { return P().Pet() && P().Pet()->Food > food; }, 3, "yem arttı");
+    co_await WaitFor([&] { return P().Pet() && P().Pet()->Food > food; }, 3, "yem");
+    const int32_t now = P().Pet() ? P().Pet()->Food : 0;
+    Mark("food", now > food, Format("besleme: 13272 [{0}], yem {1} → {2}", Results(before), food, now));
 }
 
 Routine VipPetTest::Window()
 {
     ZelkVipPet::ClientSwitchOverride = 1;
-    undo.Later([] { ZelkVipPet::ClientSwitchOverride.reset(); });
     const auto& contest = client->ui->Contest;
     co_await Frames(2);
     contest->TogglePet();
@@ -170,7 +188,7 @@ Routine VipPetTest::Release()
     const size_t before = P().Returns.size();
     Sends("sal", [this](std::string& why) { return P().Release(why); });
     co_await Result(before, Protocol::Game::VipPetReturn::DeleteOk);
-    Mark("release", P().Pets.empty(), Format("salındı: evcil {0}", P().Pets.size()));
+    Mark("release", P().Pets.empty(), Format("salındı: 13272 [{0}], evcil {1}", Results(before), P().Pets.size()));
 }
 
 }

@@ -36,6 +36,7 @@ class ZtlTest final : public CraftPart {
     void Prices();
     void Answers();
     Routine Refine(int32_t attempt);
+    int64_t _money = 0;    // before the last refining
     void CheckRefined(int32_t attempt, int32_t cost, const ZelkZtlResult& result);
     Routine RefineWithoutGems();
     Routine Seal(int32_t round);
@@ -55,11 +56,7 @@ const SocialPart::Entry<ZtlTest> entry("ztl");
 
 Routine ZtlTest::Play()
 {
-    Chances();
-    Prices();
-    Answers();
-
-    co_await Gm(".ztl", "ztl:");
+    co_await Begin([this] { Chances(), Prices(), Answers(); }, ".ztl", "ztl:");
     co_await EcoClearIfFull(nullptr);
     co_await NeedMoney(2000);
     co_await Give(Helm);
@@ -93,6 +90,7 @@ Routine ZtlTest::Play()
               Format("çantada iz: arıtma {0}, tur {1}, renk {2}", ZelkZtl::RefineLevelOf(piece), ZelkZtl::RoundsOf(piece),
                      ZelkZtl::ColorOf(piece)));
     co_await Wipe({Helm, Gem10, Gem6, SealStone});
+    Mark("restored", !Piece(), Format("geri alma: bağlı para {0}, miğfer {1}", Mine().BoundMoney, Piece() ? "kaldı" : "yok"));
     json.Set("params", ZelkZtl::Params().Source);
 }
 
@@ -108,7 +106,8 @@ void ZtlTest::Chances()
     const std::array scores = {params.GemScoreOf(423128), params.GemScoreOf(423129), params.GemScoreOf(423130),
                                params.GemScoreOf(423131)};
     Check(scores == std::array{10, 6, 9, 14} && !params.IsRefineGem(SealStone),
-          "GemItemUpdate.bin: 423128…423131 = " + List(scores, ", ") + "; 424739 taş değil");
+          Format("GemItemUpdate.bin: 423128={0}, 423129={1}, 423130={2}, 423131={3}; 424739 taş değil", scores[0], scores[1],
+                 scores[2], scores[3]));
 
     struct Case {
         int32_t Score, Level;
@@ -185,15 +184,16 @@ Routine ZtlTest::Refine(int32_t attempt)
     if (fails)
         co_await Gm(".ztl roll 1", "zar");
     for (int32_t i = 0; i < ZelkZtl::GemSlots; i++) {
-        Sends(Format("R{0}: taş {1} → (16,{2})", attempt, gems[size_t(i)], i + 1),
-              [&](std::string& why) { return Z().PutRefineGem(InBag(gems[size_t(i)]), why, i); });
+        Puts(Format("R{0}: taş {1} → (16,{2})", attempt, gems[size_t(i)], i + 1),
+             [&](std::string& why) { return Z().PutRefineGem(InBag(gems[size_t(i)]), why, i); });
         co_await WaitFor([&] { return Z().RefineGem(i) != nullptr; }, 3, Format("(16,{0}) taş", i + 1));
     }
     const auto preview = Z().PreviewRefine();
     const int32_t cost = 15 + 5 * attempt;
     Check(!preview.Block && preview.Level == attempt - 1 && preview.Cost == cost
               && (fails ? ZtlNear(preview.Chance, 0.2385f) : preview.Chance >= 1),
-          Format("R{0} önizleme: {1}", attempt, preview.ToString()));
+          Format("R{0} önizleme: {1} (gösterilen %{2:0.#})", attempt, preview.ToString(), 100 * preview.DisplayChance()));
+    _money = Mine().BoundMoney;
     const size_t before = Z().History.size();
     Sends(Format("R{0}: 4331", attempt), [this](std::string& why) { return Z().Refine(why); });
     co_await Answer(before, Format("R{0} sonucu (13397 + 13324 + 13012)", attempt));
@@ -207,10 +207,10 @@ void ZtlTest::CheckRefined(int32_t attempt, int32_t cost, const ZelkZtlResult& r
 {
     const int32_t level = std::min(attempt, 2);    // a failure takes no level
     const bool cellsEmpty = !Z().RefineGem(0) && !Z().RefineGem(1) && !Z().RefineGem(2);
-    Mark(Format("r{0}", attempt),
+    Mark(attempt == 3 ? "r3Fail" : Format("r{0}", attempt),
          result.Code == (attempt == 3 ? 2 : 1) && result.LevelAfter == level && result.Cost == cost && result.PanelArrived
              && result.MoneyArrived && cellsEmpty,
-         Format("R{0}: {1}; taşlar silindi", attempt, result.ToString()));
+         Format("R{0}: {1}; taşlar silindi, para {2}→{3}", attempt, result.ToString(), _money, Mine().BoundMoney));
     const auto now = ZelkZtl::BaseEffects(result.Item), formula = ZelkZtl::RefinedEffects(_plain, level);
     Check(std::ranges::equal(
               now, formula,
@@ -235,7 +235,8 @@ Routine ZtlTest::TakeBack(int32_t panel)
     const bool refines = panel == ZelkZtl::PanelUpdate;
     Sends(refines ? "4553 {3}" : "4553 {2}",
           [&](std::string& why) { return refines ? Z().CloseRefineDialog(why) : Z().CloseCompoundDialog(why); });
-    co_await WaitFor([this] { return Piece() && Piece()->Panel == Items::ZelkPanels::Bag; }, 4, "miğfer çantada");
+    co_await WaitFor([this] { return Piece() && Piece()->Panel == Items::ZelkPanels::Bag; }, 4,
+                     Format("4553 {{{0}}} → miğfer çantada", refines ? 3 : 2));
 }
 
 // ---- sealing
@@ -244,8 +245,8 @@ Routine ZtlTest::TakeBack(int32_t panel)
 Routine ZtlTest::Seal(int32_t round)
 {
     const bool first = round == 1;
-    Sends(Format("C{0}: taş → (8,{0})", round),
-          [&](std::string& why) { return Z().PutCompoundStone(InBag(SealStone), why, round - 1, ZelkZtl::StonesPerRound); });
+    Puts(round == 1 ? "幻化 taşı" : "C2 taşı",
+         [&](std::string& why) { return Z().PutCompoundStone(InBag(SealStone), why, round - 1, ZelkZtl::StonesPerRound); });
     const auto stones = [this] {
         const Items::ItemList in = Z().CompoundStones();
         return std::accumulate(in.begin(), in.end(), 0, [](int32_t sum, const ItemPtr& item) { return sum + item->Count; });
@@ -256,13 +257,13 @@ Routine ZtlTest::Seal(int32_t round)
               && preview.CostPerRound == 140 && preview.RoundsAll() == 1,
           Format("C{0} önizleme: {1}", round, preview.ToString()));
     const size_t before = Z().History.size();
-    Sends(Format("C{0}: 4319", round), [&](std::string& why) { return Z().Compound(why, !first); });
+    Sends(first ? "C1: 4319 {0}" : "C2: 4319 {1 hepsi}", [&](std::string& why) { return Z().Compound(why, !first); });
     co_await Answer(before, Format("C{0} sonucu (13393 + 13324 + 13012)", round));
     if (_result)
         Mark(Format("c{0}", round),
              _result->Code == (first ? 1 : 11) && _result->Cost == 140 && _result->ColorAfter == 1
                  && _result->RoundsAfter == (first ? 0 : 1),
-             Format("C{0}: {1}; ilerleme %{2:0}", round, _result->ToString(), 100 * Z().PreviewCompound().Progress()));
+             Format("C{0}: {1}; ilerleme {2:0}% (5/15)", round, _result->ToString(), 100 * Z().PreviewCompound().Progress()));
 }
 
 Routine ZtlTest::SealWithoutStones()

@@ -143,11 +143,13 @@ Routine ZelkK4AutoTest::Steps()
 
 Routine ZelkK4AutoTest::CheckLogin()
 {
-    co_await WaitFor([this] { return inventory->BagLoaded() && inventory->Money >= 0 && inventory->PanelFlagsKnown; }, 15,
-                     "çanta (13324 panel 1), para (13012), hücre sayısı (13852)");
-    Step(Format("oyunda: '{0}' sahne {1}; {2}; görünen parçalar: {3}", client->Self->displayName, client->SceneId,
-                inventory->Summary(), Parts()));
-    Check(inventory->BadRecords == 0, Format("{0} eşya kaydı okundu, {1} bozuk", inventory->Records, inventory->BadRecords));
+    Step(Format("eşya veritabanı: {0} eşya", ZelkItemDb::Count()));
+    co_await WaitFor([this] { return inventory->BagLoaded() && inventory->Money >= 0; }, 15,
+                     "çanta (13324 panel 1) + para (13012)");
+    Step(Format("oyunda: '{0}' sahne {1}; {2}", client->Self->displayName, client->SceneId, inventory->Summary()));
+    Step("görünen parçalar: " + Parts());
+    if (inventory->BadRecords > 0)
+        Fail(Format("{0} bozuk eşya kaydı (ItemWholeInfo okunamadı)", inventory->BadRecords));
     AddJson("login", Json::MakeObject()
                          .Set("scene", client->SceneId)
                          .Set("money", inventory->Money)
@@ -180,14 +182,19 @@ Routine ZelkK4AutoTest::Provide()
 Routine ZelkK4AutoTest::LockedCells()
 {
     constexpr int32_t width = Panels::Width(Panels::Bag);
-    const int32_t open = inventory->OpenCells(Panels::Bag);
+    if (!inventory->PanelFlagsKnown)
+        co_return Fail("girişte 13852 (çanta hücre sayısı) gelmedi");
+    const int32_t open = inventory->OpenCells(Panels::Bag), all = Panels::BagWidth * Panels::BagHeight;
+    Step(Format("13852: çanta açık hücre {0}/{1} ({2} satır), güncelleme {3}", open, all, inventory->OpenRows(Panels::Bag),
+                inventory->CellUpdates));
     for (const ItemPtr& item : inventory->Bag())
         if (inventory->IsCellLocked(Panels::Bag, item->X, item->Y))
             Fail(Format("kilitli hücrede eşya var: {0}@{1},{2}", item->ExcelId, item->X, item->Y));
-    Check(open >= 1 && open <= Panels::BagWidth * Panels::BagHeight, Format("13852: çanta açık hücre {0}", open));
+    if (open < 1 || open > all)
+        Fail(Format("çanta hücre sayısı geçersiz: {0}", open));
     const ItemPtr potions = inventory->FirstInBag(Potion);
-    if (open == Panels::BagWidth * Panels::BagHeight || !potions)
-        co_return Skip("kilitli hücre", "tüm hücreler açık ya da iksir yok");
+    if (open == all || !potions)
+        co_return Skip("kilitli hücre", "tüm hücreler açık ya da çanta boş: kilitli hücre denetimi atlandı");
     const int32_t x = open % width, y = open / width;
     std::string why;
     const bool moved = inventory->Move(potions, Panels::Bag, x, y, why);
@@ -212,10 +219,16 @@ Routine ZelkK4AutoTest::Sort()
     bool inRow = !items.empty();
     for (size_t i = 0; i < items.size(); i++)
         inRow &= items[i]->X + items[i]->Y * width == int32_t(i);
-    Check(inRow && std::ranges::is_sorted(items, {}, &Items::ZelkItem::ExcelId),
-          Format("düzenleme: eşyalar 0'dan bitişik, ExcelID artan: [{0}] → [{1}]", before, Listed(items)));
-    AddJson("bagcells",
-            Json::MakeObject().Set("open", inventory->OpenCells(Panels::Bag)).Set("before", before).Set("after", Listed(items)));
+    const bool inOrder = std::ranges::is_sorted(items, {}, &Items::ZelkItem::ExcelId);
+    Step(Format("düzenle: önce [{0}]", before));
+    Step(Format("sonra [{0}]", Listed(items)));
+    Check(inRow && inOrder, "düzenleme: eşyalar 0'dan bitişik, ExcelID artan");
+    AddJson("bagcells", Json::MakeObject()
+                            .Set("open", inventory->OpenCells(Panels::Bag))
+                            .Set("before", before)
+                            .Set("after", Listed(items))
+                            .Set("sortContiguous", inRow)
+                            .Set("sortOrdered", inOrder));
     co_await Shot("kavo_k4_canta_duzenle.png");
 }
 
@@ -251,10 +264,12 @@ Routine ZelkK4AutoTest::Dress()
     co_await Seconds(0.5);
     Frame(4.2f, 18, 25);
     const std::string before = Parts();
+    Step("kuşanmadan önce görünen parçalar: " + before);
     co_await Shot("kavo_k4_once.png");
     for (const Gear& gear : TestGear)
         co_await Change(gear, true);
     co_await Seconds(0.5);
+    Step("kuşandıktan sonra görünen parçalar: " + Parts());
     CheckLooks("kuşanınca");
     co_await Shot("kavo_k4_kusanma.png");
     AddJson("equip", Json::MakeObject().Set("partsBefore", before).Set("partsAfter", Parts()));
@@ -273,16 +288,19 @@ Routine ZelkK4AutoTest::Fight()
         co_await Tp(PlaceBeside(target, standOff));
         target = NearestMonster() ? NearestMonster() : target;
     }
+    Step(Format("hedef: '{0}' CRID {1} D1 {2} Sv {3}", target->displayName, target->crid, target->excelId, target->level));
     const int32_t spawned = Ground().Spawned;
     const uint32_t kind = target->excelId;
     std::string why;
     const bool attacked = Combat().Attack(target, why);
     Check(attacked, "saldırı: " + target->displayName + " " + why);
     co_await WaitFor([&] { return !target || target->dead; }, 60, "canavar öldü");
+    Step(Format("canavar öldü (D1 {0}); ganimet bekleniyor", kind));
     co_await WaitFor([&] { return Ground().Spawned > spawned; }, 5, "ölümle ganimet (CREATE_OBJ tür 2)", Soft);
     co_await MeetElite();
     if (Ground().Spawned > spawned)
         co_return;
+    Warn("öldürülen canavarlardan ganimet düşmedi (düşürme olasılığı) → .loot");
     Chat(Format(".loot {0}", kind));
     co_await WaitFor([&] { return Ground().Spawned > spawned; }, 4, Format(".loot {0}", kind));
 }
@@ -301,7 +319,8 @@ Routine ZelkK4AutoTest::MeetElite()
     co_await WaitFor([&] { return bool(elite()); }, 6, Format("seçkin canavar {0} doğdu", Elite));
     const Npc npc = elite();
     if (!npc)
-        co_return;
+        co_return Fail(".birthmonster cevapsız (sunucu GM komutu yok?)");
+    Step(Format("seçkin: '{0}' CRID {1} Sv {2}", npc->displayName, npc->crid, npc->level));
     std::string why;
     const bool attacked = Combat().Attack(npc, why);
     Check(attacked, "seçkine saldırı " + why);
@@ -325,12 +344,16 @@ Routine ZelkK4AutoTest::Loot()
         Step(Format("yerde '{0}' (eşya {1}, model {2}) {3:0.0} m", drop->displayName, drop->excelId,
                     drop->hasModel ? "var" : "simge", (drop->Pos2() - Here()).Length()));
     }
+    if (drops.empty())
+        co_return Fail("yerde eşya yok");
     Frame(8, 40, 0);
     co_await Shot("kavo_k4_ganimet.png");
     for (size_t i = 0; i < std::min(drops.size(), most); i++)
         co_await PickUp(drops[i]);
-    Check(_picked > 0,
-          Format("toplandı: {0}/{1}; son bildirim '{2}'", _picked, std::min(drops.size(), most), inventory->LastNotice));
+    if (_picked == 0)
+        Fail("hiçbir yer eşyası toplanamadı");
+    co_await Shot("kavo_k4_toplama.png");
+    Step(Format("toplandı: {0}/{1}; son bildirim '{2}'", _picked, std::min(drops.size(), most), inventory->LastNotice));
     AddJson("loot", Json::MakeObject().Set("onGround", int32_t(drops.size())).Set("picked", _picked).Set("items", listed));
 }
 
@@ -350,13 +373,16 @@ Routine ZelkK4AutoTest::PickUp(Engine::Ref<ZelkGroundItem> drop)
     } else {
         std::string why;
         const bool sent = inventory->PickUp(drop, why);
-        Check(sent, "'" + name + "' ekranda seçilemedi → PickUp() " + why);
+        Check(sent, "'" + name + "' ekranda seçilemedi → PickUp() doğrudan " + why);
     }
     const auto isMine = [&] {
         return !Ground().Items.contains(crid) && (isMoney ? inventory->TotalMoney() > money : inventory->Picks > picks);
     };
     co_await WaitFor(isMine, 20, "'" + name + "' toplandı (DESTROY_OBJ + 13525/13012)", Soft);
-    _picked += isMine();
+    if (isMine())
+        _picked++;
+    else
+        Warn("'" + name + "' toplanamadı (sahiplik/menzil?)");
 }
 
 Routine ZelkK4AutoTest::DrinkPotion()
@@ -391,9 +417,13 @@ Routine ZelkK4AutoTest::FindShop()
         return {};
     };
     co_await WaitFor([&] { return bool(merchant()); }, 10, Format("dükkân NPC'si {0}", ShopNpc));
-    if (merchant())
-        co_await TalkToShop(merchant());
-    Check(inventory->Shop != nullptr, "dükkân diyalogdan açıldı: " + _via);
+    if (const Npc npc = merchant()) {
+        const Base::Vec3 at = npc->MyNode().Position();
+        Step(Format("dükkân NPC'si '{0}' CRID {1} ({2:F1}, {3:F1})", npc->displayName, npc->crid, at.X, at.Z));
+        co_await TalkToShop(npc);
+    }
+    if (!inventory->Shop)
+        Fail("dükkân diyalogdan açılamadı");
 }
 
 /// Tries his answers in turn, but not the last one: that is the farewell.
@@ -428,23 +458,35 @@ Routine ZelkK4AutoTest::Buy()
     const auto stacks = std::ranges::find_if(rows, [](const ZelkShopRow& row) {
         return row.Def() && row.Def()->Stackable() && Items::ZelkCountRules::IsMultiBuy(row.Def()->TableType);
     });
-    Check(stacks != rows.end(), Format("dükkân: grup {0}, {1} mal", inventory->Shop->Group, rows.size()));
+    std::vector<std::string> first;
+    for (size_t i = 0; i < std::min<size_t>(rows.size(), 5); i++)
+        first.push_back(Format("[{0}] {1} {2}", i, ZelkItemDb::Name(rows[i].ItemId), rows[i].UnitPrice));
+    Step(Format("dükkân açık ({0}): grup {1}, {2} sayfa, {3} mal; ilk mallar: {4}", _via, inventory->Shop->Group,
+                inventory->Shop->Pages, rows.size(), Base::Join(first, ", ")));
     if (stacks == rows.end())
-        co_return;
+        co_return Fail("satın alma başarısız: istiflenen mal yok");
     constexpr int32_t count = 3;
     const ZelkShopRow row = *stacks;
     const int32_t had = inventory->CountInBag(row.ItemId), errors = inventory->TradeErrors;
     const int64_t money = inventory->TotalMoney(), price = int64_t(count) * row.UnitPrice;
     std::string why;
     const bool sent = inventory->ShopBuy(&*stacks, count, why);
-    Check(sent, Format("al: {0} ×{1} {2}", row.ItemId, count, why));
+    if (!sent)
+        co_return Fail("al: " + why);
+    Step(Format("al: '{0}' ×{1}, gösterilen fiyat {2}", ZelkItemDb::Name(row.ItemId), count, price));
     co_await WaitFor([&] { return inventory->BuysOk > 0 || inventory->TradeErrors > errors; }, 5, "alış sonucu (13129)");
-    co_await WaitFor([&] { return inventory->CountInBag(row.ItemId) == had + count && inventory->TotalMoney() == money - price; },
-                     3, Format("alınan çantada, para {0} − {1} (gösterilen fiyat)", money, price));
+    co_await WaitFor([&] { return inventory->CountInBag(row.ItemId) == had + count && inventory->TotalMoney() < money; }, 3,
+                     "alınan çantada");
+    const int64_t paid = money - inventory->TotalMoney();
+    Step(Format("alındı: +{0}, para {1} → {2} (−{3}; gösterilen {4})", inventory->CountInBag(row.ItemId) - had, money,
+                inventory->TotalMoney(), paid, price));
+    if (paid != price)
+        Fail(Format("sunucunun düştüğü para ({0}) gösterilen fiyattan ({1}) farklı", paid, price));
     AddJson("shop", Json::MakeObject()
                         .Set("via", _via)
                         .Set("group", inventory->Shop->Group)
                         .Set("moneyBefore", money)
+                        .Set("moneyAfterBuy", inventory->TotalMoney())
                         .Set("shownBuy", price));
     co_await Sell(row.ItemId);
     inventory->CloseShop();
@@ -458,10 +500,16 @@ Routine ZelkK4AutoTest::Sell(int32_t id)
     const int64_t money = inventory->TotalMoney(), price = item ? ZelkItemDb::SellPrice(item->Def(), count, item->Star) : 0;
     std::string why;
     const bool sent = item && inventory->ShopSell(item, why);
-    Check(sent, Format("sat: {0} ×{1} {2}", id, count, why));
+    if (!sent)
+        co_return Fail("sat: " + why);
     co_await WaitFor([&] { return inventory->SellsOk > 0 || inventory->TradeErrors > errors; }, 5, "satış sonucu (13129)");
-    co_await WaitFor([&] { return inventory->CountInBag(id) == had - count && inventory->TotalMoney() == money + price; }, 3,
-                     Format("satılan gitti, para {0} + {1} (gösterilen fiyat)", money, price));
+    co_await WaitFor([&] { return inventory->CountInBag(id) == had - count && inventory->TotalMoney() > money; }, 3,
+                     "satış parası (13012)");
+    const int64_t got = inventory->TotalMoney() - money;
+    Step(Format("satıldı: '{0}' ×{1} → para {2} → {3} (+{4}; gösterilen {5}); geri alım listesi {6}", item->Name(), count, money,
+                inventory->TotalMoney(), got, price, inventory->BuyBackList().size()));
+    if (got != price)
+        Fail(Format("satış parası ({0}) gösterilenden ({1}) farklı", got, price));
 }
 
 // ---- another log-in
@@ -469,6 +517,7 @@ Routine ZelkK4AutoTest::Sell(int32_t id)
 Routine ZelkK4AutoTest::Relog()
 {
     const std::string before = Snapshot();
+    Step("çıkıştan önce: " + inventory->Summary());
     const int64_t money = inventory->Money, freeMoney = inventory->FreeMoney;
     const int32_t cells = inventory->OpenCells(Panels::Bag), updates = inventory->CellUpdates;
     co_await LeaveToMenu();
@@ -478,14 +527,24 @@ Routine ZelkK4AutoTest::Relog()
     co_await WaitFor([&] { return inventory->BagLoaded() && inventory->Money >= 0 && inventory->CellUpdates > updates; }, 15,
                      "yeniden girişte çanta + para + 13852");
     co_await Seconds(1);
-    Check(Snapshot() == before, Format("envanter kalıcı: [{0}] → [{1}]", before, Snapshot()));
-    Check(inventory->Money == money && inventory->FreeMoney == freeMoney,
-          Format("para kalıcı: {0}/{1} → {2}/{3}", money, freeMoney, inventory->Money, inventory->FreeMoney));
-    Check(inventory->OpenCells(Panels::Bag) == cells, Format("çanta {0} hücre (kalıcı)", cells));
+    const bool isSame = Snapshot() == before, isMoneySame = inventory->Money == money && inventory->FreeMoney == freeMoney;
+    Step(Format(
+        "yeniden giriş: {0}; envanter {1}, para {2}; görünen parçalar {3}", inventory->Summary(), isSame ? "AYNI" : "FARKLI",
+        isMoneySame ? "aynı" : Format("FARKLI ({0}/{1} → {2}/{3})", money, freeMoney, inventory->Money, inventory->FreeMoney),
+        Parts()));
+    if (!isSame) {
+        Fail("envanter kalıcı değil");
+        Step("önce: " + before);
+        Step("sonra: " + Snapshot());
+    }
+    if (!isMoneySame)
+        Fail("para kalıcı değil");
+    Check(inventory->OpenCells(Panels::Bag) == cells, Format("yeniden girişte 13852: çanta {0} hücre (kalıcı)", cells));
     CheckLooks("yeniden girişte");
     Frame(4.2f, 18, 25);
     co_await Shot("kavo_k4_yeniden_giris.png");
-    AddJson("relog", Json::MakeObject().Set("parts", Parts()).Set("after", Snapshot()));
+    AddJson("relog",
+            Json::MakeObject().Set("same", isSame).Set("moneySame", isMoneySame).Set("parts", Parts()).Set("after", Snapshot()));
 }
 
 }
