@@ -136,6 +136,8 @@ void ZelkFollow::Tick(ZelkGameClient& client)
     const bool hasMoved = dx >= MinStep || dz >= MinStep, isJump = dx > MaxStep && dz > MaxStep;
     if (hasMoved && !isJump)
         GotoPos(client, place);
+    else if (client.Self->Moving() && (place - client.Self->Pos2()).Length() < Room)
+        client.StopKeyMove();
 }
 
 }

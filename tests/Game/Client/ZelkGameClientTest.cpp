@@ -212,6 +212,10 @@ TEST_F(ClientTest, FollowsALeaderThatMoves)
     Client->Others[7]->Place(5, 5, 0);
     Client->Self->Place(0, 0, 0);
     ASSERT_TRUE(ZelkFollow::Start(*Client, 7));
+    for (int frame = 0; frame < 100 && Client->Self->Moving(); frame++)
+        Engine::World::Frame(0.1f);
+    EXPECT_FALSE(Client->Self->Moving());
+    EXPECT_NEAR((Client->Others[7]->Pos2() - Client->Self->Pos2()).Length(), 1.5f, 0.5f) << "beside him, not inside";
     Hear(Net::ObjRemovedEvent{.Crid = 7});
     EXPECT_FALSE(ZelkFollow::Active());
     EXPECT_EQ(Logged("[takip] durdu: hedef görüşten çıktı"), 1u);
