@@ -72,6 +72,12 @@ void SetCursorVisible(bool visible)
         window->ShowCursor(visible);
 }
 
+void HoldPointer()
+{
+    if (Window* window = Window::Current())
+        window->HoldPointer();
+}
+
 void SetCursor(int cursorWidth, int cursorHeight, std::span<const uint8_t> rgba, int hotX, int hotY)
 {
     if (cursorWidth <= 0 || cursorHeight <= 0 || rgba.size() / 4 / size_t(cursorWidth) < size_t(cursorHeight))

@@ -35,6 +35,7 @@ void SetTargetFrameRate(int framesPerSecond);
 
 bool CursorVisible();
 void SetCursorVisible(bool visible);
+void HoldPointer();    // for a drag that no edge ends: once the buttons are up, the pointer is back where it was pressed
 void SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX,
                int hotY);    // rows from the bottom; the hot spot from the upper left
 void ResetCursor();

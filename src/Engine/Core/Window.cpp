@@ -8,6 +8,7 @@
 #include <SDL.h>
 
 #include <atomic>
+#include <optional>
 
 namespace Zelk::Engine {
 
@@ -107,12 +108,17 @@ struct Window::State {
     uint64_t UnsureUntil = 0;                   // the window system may still grant or refuse a size
     int Interval = -1;                          // of the buffer swaps; not set yet
     std::vector<SDL_FingerID> Fingers;          // a finger's number is its place; 0 where one has left
+    SDL_Point PressedAt{};                      // the last press of a button
+    std::optional<SDL_Point> HeldAt;            // where the pointer goes back to
+    SDL_FPoint Beyond{};                        // where it would be if the screen had no edge
 
     void TakeSize();
     Vec2 Pixel(float x, float y) const;    // from the window's points, counted from the upper left
     int FingerNumber(SDL_FingerID finger);
     void Take(const SDL_Event& event);
     void TakeWindow(const SDL_WindowEvent& event);
+    void TakeMotion(const SDL_MouseMotionEvent& event);
+    void LetGo();
     void TakeFinger(const SDL_TouchFingerEvent& event, TouchPhase phase);
 };
 
@@ -172,6 +178,8 @@ void Window::Pump()
 {
     for (SDL_Event event; SDL_PollEvent(&event);)
         _state->Take(event);
+    if (_state->HeldAt && SDL_GetMouseState(nullptr, nullptr) == 0)
+        _state->LetGo();
     if (SDL_GetTicks64() < _state->UnsureUntil)
         _state->TakeSize();
 }
@@ -187,7 +195,7 @@ void Window::State::Take(const SDL_Event& event)
     case SDL_KEYUP: Input::PutKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN); break;
     case SDL_TEXTINPUT: Input::PutText(event.text.text); break;
     case SDL_TEXTEDITING: Input::PutComposition(event.edit.text); break;
-    case SDL_MOUSEMOTION: Input::PutMouse(Pixel(float(event.motion.x), float(event.motion.y))); break;
+    case SDL_MOUSEMOTION: TakeMotion(event.motion); break;
     case SDL_MOUSEWHEEL:
         Input::PutWheel(event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -event.wheel.preciseY : event.wheel.preciseY);
         break;
@@ -197,8 +205,11 @@ void Window::State::Take(const SDL_Event& event)
                            : event.button.button == SDL_BUTTON_RIGHT  ? 1
                            : event.button.button == SDL_BUTTON_MIDDLE ? 2
                                                                       : -1;
-        Input::PutMouse(Pixel(float(event.button.x), float(event.button.y)));
+        if (!SDL_GetRelativeMouseMode())
+            Input::PutMouse(Pixel(float(event.button.x), float(event.button.y)));
         Input::PutButton(button, event.type == SDL_MOUSEBUTTONDOWN);
+        if (event.type == SDL_MOUSEBUTTONDOWN)
+            PressedAt = {event.button.x, event.button.y};
         break;
     }
     case SDL_FINGERDOWN: TakeFinger(event.tfinger, TouchPhase::Began); break;
@@ -217,6 +228,29 @@ void Window::State::TakeWindow(const SDL_WindowEvent& event)
         Application::FocusChanged.RaiseGuarded("FocusChanged", false);
         break;
     }
+}
+
+/// At the edge the system tells no place any more, only how far the mouse went on.
+void Window::State::TakeMotion(const SDL_MouseMotionEvent& event)
+{
+    if (SDL_GetRelativeMouseMode()) {
+        Beyond.x += float(event.xrel);
+        Beyond.y += float(event.yrel);
+    } else {
+        Beyond = {float(event.x), float(event.y)};
+        int width = 0, height = 0;
+        SDL_GetWindowSize(Window, &width, &height);
+        if (HeldAt && (event.x <= 0 || event.y <= 0 || event.x >= width - 1 || event.y >= height - 1))
+            SDL_SetRelativeMouseMode(SDL_TRUE);
+    }
+    Input::PutMouse(Pixel(Beyond.x, Beyond.y));
+}
+
+void Window::State::LetGo()
+{
+    SDL_SetRelativeMouseMode(SDL_FALSE);
+    SDL_WarpMouseInWindow(Window, HeldAt->x, HeldAt->y);
+    HeldAt = {};
 }
 
 void Window::State::TakeFinger(const SDL_TouchFingerEvent& event, TouchPhase phase)
@@ -356,6 +390,12 @@ float Window::Dpi() const
 // ---- the cursor
 
 void Window::ShowCursor(bool visible) { SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE); }
+
+void Window::HoldPointer()
+{
+    if (SDL_GetMouseState(nullptr, nullptr) != 0)    // else a test holds the button, not a hand
+        _state->HeldAt = _state->PressedAt;
+}
 
 void Window::SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX, int hotY)
 {

@@ -44,6 +44,7 @@ public:
     void ShowCursor(bool visible);
     void SetCursor(int width, int height, std::span<const uint8_t> rgba, int hotX, int hotY);
     void ResetCursor();
+    void HoldPointer();    // until all its buttons are up: it moves on beyond the screen's edge, then is back where it was pressed
 
     // For Input and Application.
     bool TouchSupported() const;

@@ -165,6 +165,7 @@ ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
         if (!_turns && std::max(std::abs(_dragged.X), std::abs(_dragged.Y)) >= DeadZonePixels) {
             _turns = true;
             Engine::Screen::SetCursorVisible(false);
+            Engine::Screen::HoldPointer();
         }
         if (_turns) {
             delta.Yaw = _dragged.X * YawPerPixel();
