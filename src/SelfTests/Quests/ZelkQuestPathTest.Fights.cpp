@@ -1,6 +1,8 @@
+#include "Base/Regex.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkGroundItems.h"
+#include "Features/Quests/ZelkQuestText.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/Travel/ZelkAutoPath.h"
@@ -63,6 +65,55 @@ Routine ZelkQuestPathTest::Kill(Quest m, Vec2 camp)
     const auto& combat = *client->combat;
     Step(Format("savaş bitti: {0} öldürme, sv {1}, HP {2:0}/{3:0} → {4}", combat.Kills - kills, combat.Level, combat.Hp,
                 combat.MaxHp, State(m->Id)));
+}
+
+std::vector<Base::Vec2> ZelkQuestPathTest::Regions(const Quests::ZelkQuest& quest)
+{
+    using Quests::ZelkQuestText;
+    std::vector<Vec2> places;
+    for (const Base::Regex::Match& code : Quests::ZelkQuest::GoalLoc().FindAll(quest.CurrentRawStep()))
+        if (const auto link = ZelkQuestText::ReadPosition(code); link && link->Type == ZelkQuestText::LinkTypeMonster)
+            places.push_back({link->X, link->Z});
+    return places;
+}
+
+/// Whom the step names walks about in one of them.
+Routine ZelkQuestPathTest::KillInRegions(Quest m, std::vector<Vec2> regions)
+{
+    constexpr float near = 10, seenWithin = 35;
+    static const Base::Regex bracketed(R"(\[([^\]]+)\])");
+    const std::string text = m->CurrentStepText();
+    const auto name = bracketed.Find(text);
+    const std::string wanted(name ? name->Groups[1] : "");
+    for (const Vec2 region : regions) {
+        co_await WalkTo(region, near);
+        co_await Seconds(1.5);
+        const bool isSeen = std::ranges::any_of(Monsters(), [&](const Npc& each) {
+            return each->displayName == wanted && (each->Pos2() - region).Length() <= seenWithin;
+        });
+        Step(Format("bölge ({0}, {1}): '{2}' {3}", region.X, region.Y, wanted, isSeen ? "görüldü → dövüş" : "yok"));
+        if (isSeen)
+            co_return co_await Kill(m, region);
+    }
+    co_await Kill(m, regions.front());
+}
+
+/// Whoever waits in the dream.
+Routine ZelkQuestPathTest::DreamBoss(Quest m)
+{
+    constexpr float room = 80;
+    const auto find = [this] {
+        const Npc nearest = NearestMonster();
+        return nearest && DistanceTo(nearest) <= room ? nearest : nullptr;
+    };
+    co_await WaitFor([&] { return bool(find()); }, 20, "rüya odasında rakip", Soft);
+    const Npc rival = find();
+    if (!rival)
+        co_return co_await Issue("ruya_odasi", std::to_string(m->Id),
+                                 "sahne 68 rüya odasında rakip yok (oda yeniden kurulmuş olabilir)");
+    const Vec2 place = rival->Pos2();
+    Step(Format("rüya odası: rakip '{0}' (D1 {1}) ({2:F0}, {3:F0})", rival->displayName, rival->excelId, place.X, place.Y));
+    co_await Kill(m, place);
 }
 
 Routine ZelkQuestPathTest::FightOne(Npc monster)

@@ -17,7 +17,9 @@
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
+#include "UI/Trade/ZelkDepotUi.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -164,6 +166,27 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
         if (const auto ok = Eyes::FindText("ONAYLA"))
             co_await Hands::Click(ok);
     Step(Format("diyalog '{0}' bitti ({1} sayfa) → {2}", who, answered, State(m->Id)));
+    co_await CloseNpcPanels(who);
+}
+
+/// Some people open their depot while they talk.
+Routine ZelkQuestPathTest::CloseNpcPanels(std::string who)
+{
+    const auto skin = UI::ZelkW5DepotUi::Instance;
+    auto* const depot = UI::ZelkDepotUi::Depot();
+    const auto isOpen = [&] { return (skin && skin->Open()) || client->ui->Depot->Open() || (depot && depot->IsOpen()); };
+    if (!isOpen())
+        co_return;
+    if (skin && skin->Open())
+        co_await Hands::Click(skin->WindowRect->MyNode().Name + "/Kapat");
+    co_await Await([&] { return !isOpen(); }, 3);
+    if (isOpen()) {
+        co_await Issue("depo_kapanmadi", who,
+                       "'" + who + "' sonrası açılan depo penceresi kapat düğmesiyle kapanmadı → kod yoluyla");
+        client->ui->Depot->CloseWindow();
+    }
+    Step(Format("'{0}' diyaloğunun açtığı depo penceresi kapatıldı (depo oturumu {1})", who,
+                depot && depot->IsOpen() ? "AÇIK" : "kapalı"));
 }
 
 /// The one that names the quest, else one that offers any, else the first that wasn't given yet.

@@ -79,11 +79,12 @@ Routine ZelkQuestPathTest::Steps()
 
 void ZelkQuestPathTest::Conclude()
 {
-    Step(Format("özet: {0} görev tamamlandı [{1}], sv {2}, ölüm {3}; seviye kısayolu {4} [{5}]{6}", _completed.size(),
+    Step(Format("özet: {0} görev tamamlandı [{1}], sv {2}, ölüm {3}; {7}; seviye kısayolu {4} [{5}]{6}", _completed.size(),
                 Base::Join(_completed, ", "), client->combat ? client->combat->Level : 0, _deaths, _levelUps.size(),
-                Base::Join(_levelUps, "; "), BoostSummary()));
+                Base::Join(_levelUps, "; "), BoostSummary(), FrameRates()));
     AddLines("sorunlar", {_issues.begin(), _issues.end()});
     _notes.clear();
+    _fxSpawned = {};
 }
 
 void ZelkQuestPathTest::Follow()
@@ -149,6 +150,7 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
             Fail("süren ana görev yok: " + ZelkQuests::Instance->Summary());
             co_return co_await Shot("p29_gorev_yok.png");
         }
+        co_await ReportWatched();
         co_await EnsureBagSpace(4);
         if (GmMode()) {
             co_await SkipIfListed(m);
@@ -176,7 +178,7 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
 
 Routine ZelkQuestPathTest::TakeStep(Quest m)
 {
-    constexpr int32_t pepper = 20084;
+    constexpr int32_t pepper = 20084, dream = 20125, dreamRoom = 68;
     const auto goal = m->TryGetGoal();
     if (m->Id == pepper && m->CurrentStep() == 1)
         co_await PepperTheThief(m);
@@ -184,6 +186,10 @@ Routine ZelkQuestPathTest::TakeStep(Quest m)
         co_await Stove(m, work);
     else if (!goal)
         co_await Prepare(m);
+    else if (m->Id == dream && client->SceneId == dreamRoom)
+        co_await DreamBoss(m);
+    else if (const auto regions = Regions(*m); regions.size() > 1)
+        co_await KillInRegions(m, regions);
     else if (goal->Type == Quests::ZelkQuestText::LinkTypeMonster)
         co_await Kill(m, {goal->X, goal->Z});
     else

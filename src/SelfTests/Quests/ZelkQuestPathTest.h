@@ -4,13 +4,23 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "SelfTests/Scenario.h"
 
+#include <chrono>
 #include <set>
+
+namespace Zelk::Fx {
+class ZelkCombatFx;
+class ZelkFxEffect;
+}
 
 namespace Zelk::SelfTests {
 
 /// A new character plays the story as a player would: it follows the links, talks, fights, gathers what falls, puts things on,
 /// learns, buys, and works at the forge. What it finds is an issue, with a picture.
 class ZelkQuestPathTest final : public Scenario {
+public:
+    void Update() override;    // keeps an eye on what no step looks at
+
+private:
     using Quest = Quests::ZelkQuests::Quest;
     using ItemPtr = Items::ItemPtr;
     struct Work;    // at the forge
@@ -50,12 +60,16 @@ class ZelkQuestPathTest final : public Scenario {
     Routine OpenQuestWindowAndGo(Quest m);
     Routine RunDialog(Quest m);
     size_t ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given) const;
+    Routine CloseNpcPanels(std::string who);
     Routine Buy(Quest m);
     bool Talks() const;
 
     // ---- Monsters, and what lies and grows: ZelkQuestPathTest.Fights.cpp
     Routine WalkTo(Vec2 place, float within);
+    static std::vector<Vec2> Regions(const Quests::ZelkQuest& quest);    // of monsters, in this step
     Routine Kill(Quest m, Vec2 camp);
+    Routine KillInRegions(Quest m, std::vector<Vec2> regions);
+    Routine DreamBoss(Quest m);
     Routine FightOne(Npc monster);
     Routine PressSkill();
     Routine GatherLoot();
@@ -75,6 +89,13 @@ class ZelkQuestPathTest final : public Scenario {
     Routine FlightWatch();
     std::string CameraOccluders() const;
 
+    // ---- Between the steps: ZelkQuestPathTest.Watch.cpp
+    void Beat();
+    void CountFrame();
+    void CheckOrphanFx();
+    Routine ReportWatched();    // what was seen since the last time
+    std::string FrameRates() const;
+
     // ---- Gear and skills: ZelkQuestPathTest.Upkeep.cpp
     Routine Prepare(Quest m);
     Routine WearGear();
@@ -82,6 +103,22 @@ class ZelkQuestPathTest final : public Scenario {
     Routine CursorCheck();
     Routine EnsureBagSpace(int32_t need);
     Routine ClickCell(Items::ZelkCell cell, int button);
+
+    struct WatchedFx {
+        Engine::Ref<Fx::ZelkFxEffect> Effect;
+        int32_t Generation;
+        float Since;
+        std::string Kind;
+    };
+    std::vector<WatchedFx> _fxWatch;
+    Engine::Ref<Fx::ZelkCombatFx> _fxSource;
+    Base::Subscription _fxSpawned;
+    std::string _orphanPending;
+    std::set<int32_t> _lowFpsScenes;
+    std::chrono::steady_clock::time_point _fpsWindowStart;
+    int32_t _fpsFrames = 0, _fpsSamples = 0;
+    double _fpsSum = 0, _fpsWorst = 0, _lastBeat = 0;
+    bool _lowFpsPending = false;
 
     std::vector<std::string> _completed, _issues, _skipped, _levelUps;
     std::set<std::string> _issueKeys;

@@ -25,9 +25,18 @@ enum : uint32_t {
     Swordmaster = 30905,
     Courier = 649796
 };
-enum : uint32_t { Wolf = 12001, Boar = 12002, Highwayman = 12003, Student = 12047, Thief = 14058, HoodedMan = 20038 };
+enum : uint32_t {
+    Wolf = 12001,
+    Boar = 12002,
+    Highwayman = 12003,
+    Student = 12047,
+    Thief = 14058,
+    HoodedMan = 20038,
+    Sleepwalker = 12067,
+    Nightmare = 12068
+};
 enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001, Pepper = 610302 };
-constexpr uint32_t Town = 1, Cave = 49, Texts = 50'030'000;
+constexpr uint32_t Town = 1, Cave = 49, Dream = 68, Texts = 50'030'000;
 
 void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
 void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
@@ -59,6 +68,12 @@ void IsLedTo(Player& player)
 {
     if (const auto start = player.World.Rows.StartOf(int32_t(Scene)))
         player.GoTo(start->Scene, start->X, start->Z);
+}
+
+void WalksInHisSleep(Player& player)    // in one of the places that people name
+{
+    constexpr float x = 290, z = 82;
+    player.World.Add<Monster>(uint8_t(Town), x, z, player.World.Rows.Kinds.at(Sleepwalker), false);
 }
 
 /// Scattered in the right place, it shows who hides there; elsewhere it stays in the bag.
@@ -129,6 +144,15 @@ const std::vector<QuestScript>& Story::All()
          Smith::Id,
          1,
          20079},
+        {20125,
+         {{.Kind = Step::Kill, .Id = Sleepwalker, .Begun = WalksInHisSleep},
+          {.Kind = Step::Enter, .Id = Dream, .Begun = IsLedTo<Dream>},
+          {.Kind = Step::Kill, .Id = Nightmare, .Begun = Appears<Nightmare>},
+          {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>},
+          Talk(Courier, 450, 1)},
+         Courier,
+         1,
+         20084},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},
