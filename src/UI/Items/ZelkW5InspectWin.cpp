@@ -55,6 +55,7 @@ Self::ZelkW5InspectWin(ZelkW5Windows& host)
     ZelkGameClient::LookTap = [this](ZelkGameClient& client, Vec2 screen) { return OnLookTap(client, screen); };
     ZelkW5Esc::Register(
         this, ZelkW5Esc::Window, [] { return Module() && Module()->InspectOpen; }, CloseInspection, [this] { return _openedAt; });
+    ZelkW5Esc::Register(this, ZelkW5Esc::Popup, [this] { return Model.Looking(); }, [this] { return EndLook(); });
 }
 
 Self::~ZelkW5InspectWin()
@@ -73,7 +74,7 @@ void Self::Tick()
     ZelkPlayerInfo* module = _pi.Now();
     Dress();
     if (_host->Ui->client && _host->Ui->client->Self)
-        ReadInput(module);
+        ReadInput();
     else
         Model.CancelLook();    // it was his
     if (module
@@ -83,13 +84,13 @@ void Self::Tick()
         MouseOff(_hover.first, _hover.second);
 }
 
-void Self::ReadInput(ZelkPlayerInfo* module)
+void Self::ReadInput()
 {
     constexpr int rightButton = 1;
     if (Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER1") || Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER2"))
         BeginLook();
-    if (Engine::Input::MouseDown(rightButton) && Model.CancelLook() && module)
-        module->CancelLookCursor();
+    if (Engine::Input::MouseDown(rightButton))
+        EndLook();
 }
 
 void Self::BeginLook()
@@ -99,6 +100,14 @@ void Self::BeginLook()
         Module()->StartLookCursor();
     else
         ZelkNotice::Tell(ZelkNotice::Kind::Floating, "inceleme", Rules::LookBall, "K.75");
+}
+
+bool Self::EndLook()
+{
+    const bool ended = Model.CancelLook();
+    if (ended && Module())
+        Module()->CancelLookCursor();
+    return ended;
 }
 
 bool Self::OnLookTap(ZelkGameClient& client, Vec2 screen)

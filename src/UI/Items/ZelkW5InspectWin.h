@@ -72,7 +72,8 @@ private:
     void Dress();
 
     // ---- ZelkW5InspectWin.cpp
-    void ReadInput(Social::ZelkPlayerInfo* module);
+    void ReadInput();
+    bool EndLook();
     bool OnLookTap(ZelkGameClient& client, Vec2 screen);
     void OnOpened();
     void OnChanged(int32_t part);

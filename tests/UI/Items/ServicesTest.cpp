@@ -279,6 +279,10 @@ TEST_F(Services, ATapInLookModeInspectsAPlayerWhoseFigureWearsTheSame)
     auto& window = *ZelkW5InspectWin::Instance;
     const Engine::Vec3 seen = Game.Client->cam->WorldToScreen(her->MyNode().WorldPosition() + Engine::Vec3{0, 1, 0});
     Game.Press(Key::N);
+    EXPECT_TRUE(window.Model.Looking());
+    Game.Press(Key::Escape);
+    EXPECT_FALSE(window.Model.Looking() || Game.Modules().PlayerInfo->LookCursorActive) << "who pressed it by accident gets out";
+    Game.Press(Key::N);
     Game.Click(Engine::Vec2{seen.X, seen.Y});
     Game.Until("the window", [&] { return window.Win->IsShown(); });
     Game.Wait(1);
