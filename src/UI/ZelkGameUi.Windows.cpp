@@ -87,7 +87,8 @@ public:
             ZelkW5Modal::ClearQueue();
             if (ZelkW5Modal::Current)
                 ZelkW5Modal::Current->Dismiss();
-            ZelkW5Esc::CloseWindows();
+            for (const int32_t order : {ZelkW5Esc::Modal, ZelkW5Esc::Popup, ZelkW5Esc::Window})
+                ZelkW5Esc::CloseWindows(order);
         }
     }
 };

@@ -229,14 +229,16 @@ void ZelkFriends::OnNotOnline(const Message& m)
 
 void ZelkFriends::OnLookup(const Message& m)
 {
-    if (m.Data.size() < 6)
+    std::string name = LookupName;
+    if (!_lookups.empty()) {
+        name = std::move(_lookups.front());
+        _lookups.pop_front();
+    }
+    if (m.Data.size() < 6)    // nobody of that name
         return Ev(Format("13350 boy {0} (yok sayıldı)", m.Data.size()), /*warn*/ true);
     ArchiveReader r(m.Data);
     ArchiveFields{r}(LookupGid, LookupProfession, LookupLevel);
-    if (!_lookups.empty()) {
-        LookupName = _lookups.front();
-        _lookups.pop_front();
-    }
+    LookupName = std::move(name);
     LookupFound = true;
     Ev(Format("13350 '{0}' GID {1} meslek {2} sv {3}", LookupName, LookupGid, LookupProfession, LookupLevel));
     LookupResult.Raise();

@@ -69,7 +69,7 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
-    void OnLeftWorld() override { CloseInspect(); }
+    void OnLeftWorld() override { CancelLookCursor(), CloseInspect(); }
 
 private:
     using Message = Protocol::Game::SPackMessage;

@@ -32,7 +32,13 @@ constexpr const char* Red = "&2255000000";
 
 ZelkW5KilledTipsUi::ZelkW5KilledTipsUi()
     : _pk([] { return Game::ZelkPk::Instance.Get(); },
-          [this](Game::ZelkPk& pk) { return pk.KilledBy.Subscribe([this](const std::string& killer) { Killed(killer); }); })
+          [this](Game::ZelkPk& pk) { return pk.KilledBy.Subscribe([this](const std::string& killer) { Killed(killer); }); }),
+      _systems(&Systems::ZelkSystems::Modules, [this](Systems::ZelkSystemSet& systems) {
+          return systems.Link.LeftWorld.Subscribe([this] {    // the next character has other enemies
+              HideIcon();
+              Close();
+          });
+      })
 {}
 
 void ZelkW5KilledTipsUi::Build()
@@ -73,6 +79,7 @@ void ZelkW5KilledTipsUi::BuildList()
 void ZelkW5KilledTipsUi::Update()
 {
     _pk.Now();
+    _systems.Now();
     if (IconShown())
         _pulse->SetAlpha(0.35f + 0.35f * std::sin(4 * Engine::Time::Unscaled()));
 }
@@ -90,6 +97,11 @@ void ZelkW5KilledTipsUi::Killed(const std::string& killer)
 void ZelkW5KilledTipsUi::ClickIcon()
 {
     OpenList();
+    HideIcon();
+}
+
+void ZelkW5KilledTipsUi::HideIcon()
+{
     _icon->SetActive(false);
     _name.clear();
 }

@@ -2,6 +2,7 @@
 
 #include "Base/DateTime.h"
 #include "Features/Combat/ZelkPk.h"
+#include "Features/ZelkSystems.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -41,8 +42,10 @@ public:
 private:
     void BuildIcon();
     void BuildList();
+    void HideIcon();
 
     ZelkW5Follower<Game::ZelkPk> _pk;
+    ZelkW5Follower<Systems::ZelkSystemSet> _systems;
     Ref<Box> _icon, _picture, _w;
     Ref<Image> _pulse;
     Ref<ZelkW5Tooltip> _tip;

@@ -123,12 +123,22 @@ bool PressForTest()
 
 const Owner& LastWinner() { return winner; }
 
-void CloseWindows()
+void CloseWindows(int32_t order)
 {
-    constexpr int most = 30;    // one may refuse to close
+    constexpr int steps = 5;    // what lies in a window may close before it, and a window may refuse
     Tick();
-    for (int closed = 0; closed < most && Top(Window);)
-        closed++;
+    std::vector<std::pair<float, Owner>> open;
+    for (const Layer& layer : layers)
+        if (layer.order == order && layer.IsOpen())
+            open.emplace_back(layer.OpenedAt(), layer.owner);
+    std::ranges::stable_sort(open, std::greater(), &std::pair<float, Owner>::first);
+    for (const auto& [at, owner] : open)
+        for (int step = 0; step < steps; step++) {
+            const Layer* const layer = Find(owner, order);
+            if (!layer || layer->tracked || !layer->close || !layer->IsOpen())
+                break;
+            Base::Guard::Run("ZelkW5Esc", [close = layer->close] { close(); });    // a copy: it may unregister itself
+        }
 }
 
 bool OverlayOpen() { return ZelkW5Modal::IsOpen() || ZelkW5Popup::Current || ZelkW5Modal::EnterFrame == Engine::Time::Frame(); }

@@ -166,10 +166,11 @@ TEST_F(FriendsTest, EachSearchGetsItsOwnAnswer)
     std::vector<std::string> found;
     const auto heard =
         Friends.LookupResult.Subscribe([&] { found.push_back(Friends.LookupName + " " + std::to_string(Friends.LookupGid)); });
-    for (const char* name : {"Cem", "Nobody", "Bora"})
+    for (const char* name : {"Cem", "Nobody", "Nobody else", "Bora"})
         Friends.Lookup(name);
     Say(PlayerInfoMessages::LookupResult(5, 1, 30));
     Say(FriendMessages::PlayerNotOnline("Nobody"));
+    Say({.Cmd = FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN});
     Say(PlayerInfoMessages::LookupResult(6, 2, 40));
     EXPECT_EQ(found, (std::vector<std::string>{"Cem 5", "Bora 6"}));
 }

@@ -118,6 +118,20 @@ TEST_F(FriendWindow, AskAcceptBlockAndRemove)
     EXPECT_FALSE(window.Open());
 }
 
+TEST_F(FriendWindow, WhatOneCharacterIsAskedAnotherDoesNotAnswer)
+{
+    ZelkW5FriendUi& window = *ZelkW5FriendUi::Instance;
+    game.Press(Key::F);
+    Use("W5Arkadas/Ara");
+    friends.AddByName("Ayla", why, List::Friend);
+    game.Until("a friend", [&] { return friends.IsFriend("Ayla"); });
+    Use("W5Arkadas/Satir_" + std::to_string(friends.FindByName("Ayla", List::Friend)->GlobalId), 1);
+    Use("QQ_MENU/Oge3");
+    ASSERT_TRUE(window.Open() && window.LookupShown() && window.ConfirmShown());
+    game.Leave();
+    EXPECT_FALSE(window.Open() || window.LookupShown() || window.ConfirmShown());
+}
+
 TEST_F(FriendWindow, AFriendWhoLeavesGoesGrey)
 {
     friends.AddByName("Ayla", why, List::Friend);

@@ -178,4 +178,9 @@ TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
     game.Wait(1);    // what a finger touches is laid out anew once a second
     Use(game, "KilledTip/BN_Close");
     EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown());
+
+    Game::ZelkPk::Instance->KilledBy.Raise("K25");
+    EXPECT_TRUE(tips.IconShown());
+    game.Leave();
+    EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown()) << "the next character has other enemies";
 }

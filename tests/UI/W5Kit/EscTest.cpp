@@ -60,6 +60,15 @@ TEST_F(Esc, ClosesOneThingAPressInTheirOrder)
     EXPECT_NE(ZelkSystemMenuUi::_escUsedFrame, Engine::Time::Frame()) << "the system menu may have it";
 }
 
+TEST_F(Esc, OneWindowThatStaysKeepsNoOtherOpen)
+{
+    Register(Things[0], ZelkW5Esc::Window, "old window");
+    ZelkW5Esc::Register(&Things[1], ZelkW5Esc::Window, [] { return true; }, [] { return true; }, [] { return 9.0f; });
+    Register(Things[2], ZelkW5Esc::Modal, "box");
+    ZelkW5Esc::CloseWindows();
+    EXPECT_EQ(Closed, std::vector<std::string>{"old window"});
+}
+
 TEST_F(Esc, SeesItselfWhatOpenedLast)
 {
     Register(Things[0], ZelkW5Esc::Window, "first", false);
