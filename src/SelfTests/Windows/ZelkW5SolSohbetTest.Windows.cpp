@@ -141,9 +141,10 @@ void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rec
     else if (overlaps) {
         const Engine::Vec2 point = common.Center();
         const Engine::Ref<Engine::Node> hit = Engine::Ui::EventSystem::Current()->TopHit(point).Node;
-        Check(hit && hit->IsBelow(rect->MyNode()),
+        const bool isWindow = hit && hit->IsBelow(rect->MyNode());
+        Check(isWindow,
               Format("{0}: kesişen bölgede sohbet pencerenin arkasında — ({1:0}, {2:0}) noktasında en üstte «{3}»", window.Name,
-                     point.X, point.Y, hit ? hit->Name : "isabet yok"));
+                     point.X, point.Y, hit ? hit->Name + (isWindow ? " (pencere)" : " (pencere DEĞİL)") : "isabet yok"));
     }
     if (isPlaced && place.FitScale < 0.999f)
         Check(text >= readable, Format("{0}: küçültülünce gövde yazısı ≥ 10 px ({1:0.0} px)", window.Name, text));

@@ -109,6 +109,8 @@ Routine ZelkW5SolSohbetTest::ChatResize()
     const Rect home = Judges::ScreenRect(forge);
     int64_t placed = LeftPlace::ReplacedCount;
     co_await ChatTo(Largest);
+    Step(Format("sohbet en büyük: yükseklik {0:0} → {1:0} ref, sohbet {2}, pencere {3} → {4}, yeniden yerleşim {5}", before,
+                Chat()->Height(), Place(Chat()), Judges::Text(home), Place(forge), LeftPlace::ReplacedCount - placed));
     Check(Chat()->Height() > before + 1 && LeftPlace::ReplacedCount > placed,
           Format("açık pencerede sohbet büyüdü → yeniden yerleşti (sayaç {0} → {1})", placed, LeftPlace::ReplacedCount));
     const bool isAtFloor = LeftPlace::Last(forge).PushLimited && BodyPx(forge) < 10.6f;
@@ -141,7 +143,7 @@ Routine ZelkW5SolSohbetTest::Records()
                       LeftPlace::WatchIdle());
     };
     co_await Seconds(0.6f);
-    Check(isEmpty(), "kapatılan pencereler kayıtlardan düştü: " + counts());
+    Check(isEmpty(), "kapatılan pencereler kayıtlardan düştü (" + counts() + ")");
 
     const Ref<Box> window = TestWindow("GeciciPencere", Forge()->Parent(), {300, 200});
     LeftPlace::AvoidChat(window, {-20, 0}, 13);
@@ -176,7 +178,8 @@ Routine ZelkW5SolSohbetTest::BigWindow()
 
     LeftPlace::AvoidChat(window, {-20, 0}, 14);
     const float first = scale();
-    Check(isPlacedBy(share / 1.05f), "büyük pencere: yerleşim tavanı aldı — " + tell(share / 1.05f));
+    Check(isPlacedBy(share / 1.05f), Format("büyük pencere ({0:0} / kök {1:0} ref): yerleşim tavanı aldı — {2}", window->Height(),
+                                            room.Y, tell(share / 1.05f)));
     co_await Seconds(1.1f);
     Check(Near(scale(), first, 0.0001f) && LeftPlace::Holds(window),
           Format("büyük pencere: 1,1 sn sonra ScaleCap ölçeğe dokunmadı ({0:0.000} → {1:0.000})", first, scale()));
@@ -184,7 +187,9 @@ Routine ZelkW5SolSohbetTest::BigWindow()
     const float chat = Chat()->Height();
     int64_t placed = LeftPlace::ReplacedCount;
     co_await ChatTo(Largest);
-    Check(LeftPlace::ReplacedCount > placed && LeftPlace::Holds(window), "büyük pencere: sohbet büyüyünce yeniden yerleşti");
+    Check(LeftPlace::ReplacedCount > placed && LeftPlace::Holds(window),
+          Format("büyük pencere: sohbet büyüyünce yeniden yerleşti (sayaç {0} → {1}), unutulmadı {2}", placed,
+                 LeftPlace::ReplacedCount, LeftPlace::Holds(window)));
     co_await ChatTo(chat);
 
     placed = LeftPlace::ReplacedCount;
@@ -223,6 +228,7 @@ Routine ZelkW5SolSohbetTest::ShotOfScreen(std::string name)
 /// The quest log stands in the middle of any screen.
 Routine ZelkW5SolSohbetTest::QuestStable()
 {
+    Step("görev: U1 kit v2 penceresi ekran ortasında — sohbet kaçınma denetimi yok");
     const int w = width, h = height;
     for (const auto& [x, y] : {std::pair(w, h), std::pair(1280, 720)}) {
         SetScreen(x, y);

@@ -46,6 +46,7 @@ using UI::ZelkW5UiHox;
 
 Routine ZelkW5UiHoxTest::Windows()
 {
+    Step("— pencereler —");
     undo.Set(ZelkSystems::Modules()->Link.InWorld, true);
     const auto created = ZelkW5UiHox::Created.Subscribe([this](Effect& effect) { OnFxCreated(effect); });
     co_await Dungeon();
@@ -201,6 +202,12 @@ Routine ZelkW5UiHoxTest::Stars()
     const Ref<UI::ZelkW5StarChartUi> chart = UI::ZelkW5StarChartUi::Instance;
     chart->Show();
     co_await Frames(2);
+    std::vector<int32_t> shown;
+    for (const Ref<ZelkW5UiHox>& effect : chart->Effects)
+        if (effect)
+            shown.push_back(effect->EffectId);
+    Check(std::ranges::count(shown, 12100) > 0 && std::ranges::count(shown, 26000) > 0,
+          "yıldız haritası: 12100 + yıldız efektleri " + List(shown, ","));
     co_await Expect(12100, chart->WindowRect, "yıldız haritası 12100");
     co_await Expect(26000, chart->WindowRect, "yıldız haritası ışık 1 → 26000", "yildiz_haritasi");
     chart->Hide();
@@ -291,6 +298,8 @@ Routine ZelkW5UiHoxTest::Hud()
     const Ref<Box> skills = hud->Button("BN_FUNC_3");
     undo.Set(Skills::ZelkSkills::Instance->ListReceived, true);    // a character without skills has no new one
     hud->OnNewSkill();
+    co_await Frames(3);
+    Check(bool(hud->SkillIcon), "13208 → beceri düğmesi BN_FUNC_3 üzerinde 12065");
     co_await Expect(12065, skills, "beceri düğmesi 12065 +21,+23 12×8", "hud_beceri_12065");
     skills->Find<UI::Button>()->Press();
     co_await Frames(2);

@@ -100,6 +100,7 @@ Routine ZelkW5UiHoxTest::Steps()
     if (Engine::Application::IsBatch())
         co_return Fail("bu deneme çizim ister: -batch olmadan çalıştırın");
     const std::vector<int32_t> ids = Asked();
+    Step(Format("liste: {0} efekt (R5 sv 1–49: 68)", std::size(Ids)));
     std::vector<std::string> unknown;
     for (const int32_t id : ids)
         if (!Fx::ZelkFx::Has(id))
@@ -252,6 +253,11 @@ Routine ZelkW5UiHoxTest::Sharpness(std::vector<int32_t> ids)
         float SX;
         const char* Tag;
     } shifted[] = {{72027, {600, -250}, -1, "_kayik_ayna"}, {55525, {-520, 230}, 1, "_kayik"}, {32204, {400, 300}, 1, "_kayik"}};
+    const float scale = ZelkW5UiHox::OneShotScale({float(width), float(height)});
+    Step(Format(
+        "— keskinlik (TANIMLA-FX): tek seferlik sonuç efektleri, doku ≥ {0:0.00} texel / ekran px (bütçe ölçeği {1:0.00}), "
+        "{2}x{3} —",
+        0.95f * scale, scale, width, height));
     for (const int32_t id : ids)
         co_await SharpnessOf(id, {}, 1, "");
     for (const auto& one : shifted)

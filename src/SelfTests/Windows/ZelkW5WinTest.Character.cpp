@@ -114,9 +114,10 @@ Routine ZelkW5WinTest::W5CharChecks()
         co_return;
     co_await Seconds(0.4f);
     const Rect place = Judges::ScreenRect(window->Win->Rect());
-    Check(Judges::IsOnScreen(window->Win->Rect()), "karakter penceresi ekranda " + Judges::Text(place));
+    Check(Judges::IsOnScreen(window->Win->Rect()), "karakter penceresi ekranda " + Judges::Text(place) + " (K.1)");
     if (const auto* const bag = Win<UI::ZelkW5BagWin>(); bag && bag->Win->IsOpen())
-        Check(Judges::AreClear(place, Judges::ScreenRect(bag->Win->Rect()), 1), "karakter ve çanta yan yana, örtüşmüyor");
+        Check(Judges::AreClear(place, Judges::ScreenRect(bag->Win->Rect()), 1),
+              "karakter ve çanta yan yana, örtüşmüyor (LEFT + RIGHT)");
 
     const Ref<UI::ZelkUiWindow>& legacy = Ui().Items->Equip;
     Check(window->NameShown() == Read(legacy, "text_XingMing") && window->ClassShown() == Read(legacy, "text_ZhiYe")
@@ -152,10 +153,15 @@ void ZelkW5WinTest::CheckAttributes()
               && shown("con") == std::to_string(attrib->ConTotal()) && shown("dex") == std::to_string(attrib->DexTotal()),
           Format("Güç/Zeka/Fizik/Çeviklik = ZelkAttrib toplamı: {0}/{1}/{2}/{3} (K.35)", shown("str"), shown("wis"), shown("con"),
                  shown("dex")));
-    for (const std::string key : {"patk", "matk"})
-        Check(shown(key) == row(key).Text + "-" + row(key + "Max").Text, "saldırı " + key + " «" + shown(key) + "»");
-    for (const std::string key : {"hp", "mp"})
-        Check(shown(key).ends_with("/" + row(key + "Max").Text), "güncel/maks " + key + " «" + shown(key) + "»");
+    const auto isRange = [&](const std::string& key) { return shown(key) == row(key).Text + "-" + row(key + "Max").Text; };
+    const auto hasMost = [&](const std::string& key) { return shown(key).ends_with("/" + row(key + "Max").Text); };
+    Check(isRange("patk"), "Fzk.Saldırı «" + shown("patk") + "» = Patk+Patk0 - PatkUp+Patk1");
+    Check(isRange("matk"), "B.Saldırı «" + shown("matk") + "» = Matk+Matk0 - MatkUp+Matk1");
+    Check(shown("pdef") == row("pdef").Text && shown("mdef") == row("mdef").Text,
+          "savunmalar Pdef+Pdef0 «" + shown("pdef") + "», Mdef+Mdef0 «" + shown("mdef") + "»");
+    Check(hasMost("hp") && hasMost("mp"), "Can «" + shown("hp") + "», Mana «" + shown("mp") + "» (güncel/maks + bonus)");
+    Check(shown("antifrz") == "0%" && shown("antipsn") == "0%",
+          "Fzk.Hsr. ▼ / B. Hsr. ▼ «0%» (orijinal int → %f; ipucunda gerçek değer)");
 
     std::vector<std::string> values, colours, tips;
     for (const std::string_view key : single) {
@@ -174,14 +180,20 @@ void ZelkW5WinTest::CheckAttributes()
             tips.emplace_back(key);
     Check(values.empty(),
           "isabet / kaçış / ana nitelikler / elementler / kritik / emilim = ZelkAttribColumn" + Judges::Named(values));
-    Check(colours.empty(), "renkler bonusa göre (K.34)" + Judges::Named(colours));
+    Check(colours.empty(), "renkler bonusa göre (K.34; iki değerli satırlarda her değer kendi rengi)" + Judges::Named(colours));
     Check(tips.empty(), "ipuçları 64315-64330 dolu" + Judges::Named(tips));
     Check(!shown("power").empty() && shown("power") == row("power").Text,
-          "Kar.Gücü «" + shown("power") + "» = CalcBattleAbility");
+          Format("Kar.Gücü «{0}» = CalcBattleAbility (ZelkBattleAbility.Current({1}))", shown("power"), combat.Level));
+    std::vector<std::string> all;
+    for (const std::string_view key : {"hp", "mp", "patk", "matk", "pdef", "mdef"})
+        all.push_back(Format("{0}={1}", key, shown(key)));
+    for (const std::string_view key : single)
+        all.push_back(Format("{0}={1}", key, shown(key)));
+    Step("W5 nitelik değerleri: " + Base::Join(all, " | "));
 
     const std::vector<std::string> labels = window.AttrLabels();
     Check(labels.size() == ZelkW5CharWin::AttrRows.size() && std::ranges::none_of(labels, &std::string::empty),
-          Format("nitelik sütununda {0} başlık, hepsi dolu (K.30-K.42)", labels.size()));
+          Format("nitelik sütunu orijinal sırada ({0} satır): {1} (K.30-K.42)", labels.size(), Base::Join(labels, ", ")));
 }
 
 Routine ZelkW5WinTest::CheckTitles()
@@ -199,7 +211,7 @@ Routine ZelkW5WinTest::CheckTitles()
         Check(window.TitleRows(slot) == owned + 1 && window.TitleSelectedId(size_t(slot)) == (worn ? worn->Id : 0),
               Format("unvan sütunu {0}: {1} satır ({2} unvan), takılı seçili {3} (K.19-K.23, UV.22)", slot,
                      window.TitleRows(slot), owned, window.TitleSelectedId(size_t(slot))));
-        Check(window.TitleRowText(size_t(slot), 0) == UI::ZelkNoticeOut::T(35683), "1. satır «Unvan yok» (UV.6)");
+        Check(window.TitleRowText(size_t(slot), 0) == UI::ZelkNoticeOut::T(35683), "iki sütunda 1. satır «Unvan yok» (UV.6)");
     }
     const int32_t drawn = window.TitleRedraws();
     const int32_t heard = titles->ListUpdates;

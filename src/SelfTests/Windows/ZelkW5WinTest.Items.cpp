@@ -9,6 +9,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
+#include "SelfTests/Eyes.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -47,6 +49,7 @@ Routine ZelkW5WinTest::BagWindow()
     co_await Frames(1);
     bag.Redraw();
     co_await Frames(2);
+    Step("çanta / karakter / görev pencereleri kuruldu");
     Check(bag.BagOpen(), "çanta açıldı (B / BN_FUNC_2 ile aynı yol)");
     const Ref<ZelkItemCell> cell = CheckBagCells();
 
@@ -122,7 +125,7 @@ Routine ZelkW5WinTest::PickUpAndPutBack(Ref<ZelkItemCell> cell, Engine::Vec2 poi
     co_await Frames(1);
     ZelkW5CursorIcon::PointerOverride.reset();
     Check(!ZelkCursorItem::Carrying() && cell->Item() && cell->Item()->Erid == erid && Inventory().MovesSent == moves + 2,
-          what + ": aynı hücreye → eşya yerine döndü (ikinci 4212)");
+          "aynı hücreye " + what + " → eşya yerine döndü (ikinci 4212)");
 }
 
 /// The window that draws the legacy bag.
@@ -151,6 +154,10 @@ Routine ZelkW5WinTest::W5BagChecks()
           "para satırları = eski pencere: " + bag->MoneyShown() + " (Ç.7-Ç.9, Ç.20)");
     Check(bag->Tabs->Labels() == std::vector{T("W5.WIN.BAG_TAB"), T("W5.WIN.QUEST_BAG")},
           "sekmeler '" + Base::Join(bag->Tabs->Labels(), "' / '") + "' (Ç.3/Ç.4)");
+    const std::string freeCaption = Eyes::Read(bag->FreeRow->MyNode()), boundCaption = Eyes::Read(bag->BoundRow->MyNode());
+    Check(Base::Contains(freeCaption, UI::ZelkW5Ui::Up(T("W5.WIN.MONEY_FREE")))
+              && Base::Contains(boundCaption, UI::ZelkW5Ui::Up(T("W5.WIN.MONEY_BOUND"))),
+          "para başlıkları '" + Line(freeCaption) + "' / '" + Line(boundCaption) + "' (Ç.8 doku 18)");
     std::vector<std::string> buttons = bag->ButtonLabels();
     const auto has = [&](const char* key) { return std::ranges::count(buttons, T(key)) > 0; };
     Check(has("W5.WIN.BAG_SORT") && has("W5.WIN.BAG_SPLIT") && has("W5.WIN.BAG_DEPOT"),

@@ -35,6 +35,7 @@ Routine ZelkW5WinTest::W5KitChecks()
     UI::ZelkBagUi& bag = *Ui().Items;
     while (ZelkMsgBallUi::ModalOpen() && ZelkMsgBallUi::EscCancel())    // the server may have asked something
         co_await Frames(1);
+    Step(Format("açık sunucu kutusu kapatıldı (9507 vb.), modal: {0}", ZelkMsgBallUi::ModalOpen()));
     const auto blocks = [=](const Ref<Box>& box) { return std::ranges::count(host->HitPanels(), box) > 0; };
     bool said = false;
     ZelkW5Modal::Show(host->Scaled, {.message = UI::Markup::Plain("W5 kütüphane sınaması"),
@@ -62,12 +63,12 @@ Routine ZelkW5WinTest::W5KitChecks()
     Check(Esc::PressForTest() && !Ui().Chat->Typing() && ZelkW5Modal::Current == question,
           "sohbet yazarken ESC: yalnız yazma iptal, modal açık");
     Check(Esc::PressForTest() && !ZelkW5Modal::IsOpen() && !said && bag.BagOpen(),
-          "ESC: yalnız modal kapandı (geri çağrısız), çanta açık");
+          "ESC: yalnız modal kapandı (geri çağrısız), çanta açık, sistem menüsü açılmaz (tüketildi)");
     ZelkW5Popup::Show(host->Scaled, Win<UI::ZelkW5BagWin>()->Win->Rect(), {{"A", {}}, {"B", {}}});
     Check(ZelkW5Popup::Current && blocks(Box::Of(ZelkW5Popup::Current->MyNode())), "popup açık, dünya tıkını engelliyor");
     Check(Esc::PressForTest() && !ZelkW5Popup::Current && bag.BagOpen(), "ESC: yalnız popup kapandı");
     Check(Esc::PressForTest() && Esc::LastWinner() == Esc::Owner(Ui().Items),
-          "sonraki ESC: en son açılan pencereyi (çanta/karakter) alıyor");
+          "ikinci ESC: en son açılan pencere (çanta/karakter) alıyor");
     co_await Frames(1);
     CheckListPool();
     co_await Frames(1);

@@ -60,7 +60,8 @@ Routine ZelkW5WinTest::QuestLog()
     co_await WaitFor([&] { return quests.ListReceived; }, 6, "görev listesi");
     log.Redraw();
     co_await Frames(2);
-    Check(log.Open(), "görev penceresi açıldı (Q / BN_FUNC_5 ile aynı yol)");
+    Check(log.Open(),
+          Format("görev penceresi açıldı (Q / BN_FUNC_5 ile aynı yol), liste {0}", quests.ListReceived ? "geldi" : "gelmedi"));
     const auto active = quests.Active();
     Data(Format("görev satırları ({0}): {1}", log.RowCount(), log.RowsText()));
     Data(Format("görev ayrıntı (seçili {0}): {1}", log.Selected, Line(log.DetailText())));
@@ -89,11 +90,14 @@ Routine ZelkW5WinTest::QuestLog()
     if (!IsLegacy()) {
         const auto* const window = Win<UI::ZelkW5QuestWin>();
         Check(window && window->IsOpen(), "W5 görev penceresi (kütüphane kaplaması) açık");
-        Check(IsCentred(Judges::ScreenRect(window->Rect())), "görev U1 kit v2: ekran ortasında " + Place(window->Rect()));
+        Check(IsCentred(Judges::ScreenRect(window->Rect())),
+              "görev U1 kit v2: ekran ortasında " + Place(window->Rect()) + " (tek açılış kuralı)");
         Check(window->Tabs->Labels() == std::vector{T("W5.WIN.QUEST_AVAILABLE"), T("W5.WIN.QUEST_CURRENT")},
               "sekmeler '" + Base::Join(window->Tabs->Labels(), "' / '") + "' (G.3 / G.4)");
         Check(window->Tabs->Selected == (log.AvailableTab ? 0 : 1) && window->Abandon->MyNode().Active() == log.AbandonVisible(),
-              "sekme / bırak düğmesi eski pencereyi izliyor");
+              Format("sekme / bırak düğmesi eski pencereyi izliyor (Mevcut seçili {0}, bırak {1})", !log.AvailableTab,
+                     log.AbandonVisible()));
+        Check(log.RowOverlaps().empty(), "ağaç satırları üst üste binmiyor (" + log.RowOverlaps() + ")");
     }
     for (const auto& other : active)
         if (other->Id != log.Selected) {
@@ -102,6 +106,7 @@ Routine ZelkW5WinTest::QuestLog()
             co_await Frames(2);
             Check(log.Selected == other->Id && !log.DetailText().empty(),
                   "satır seçimi → ayrıntı (" + First(log.DetailText()) + ")");
+            co_await Shot("gorev_secim");
             log.Select(before);
             break;
         }
@@ -153,8 +158,8 @@ Routine ZelkW5WinTest::QuestTabs()
               "Alınabilir sekmesi boş: 53584 '" + empty + "' (G.39)");
     else
         Check(log.SelectedAvailable >= 0 && !log.DetailText().empty(),
-              Format("Alınabilir sekmesi: {0} görev, seçili {1}, ayrıntı '{2}'", log.RowCount(), log.SelectedAvailable,
-                     First(log.DetailText())));
+              Format("Alınabilir sekmesi: {0} görev, seçili {1}, ayrıntı var, bırak düğmesi yok (G.48)", log.RowCount(),
+                     log.SelectedAvailable));
     co_await Shot("gorev_alinabilir");
     choose(false);
     co_await Frames(2);
@@ -190,7 +195,8 @@ Routine ZelkW5WinTest::QuestLinkGo()
     co_await Frames(1);
     const World::ZelkAutoPath& path = *Systems::ZelkSystems::Instance->AutoPath();
     Check(log.Open() && path.Target && path.Target->NpcNameTextId != 0,
-          "bağlantı tıkından sonra pencere açık, yol hedefi adımın NPC'si");
+          Format("bağlantı tıkından sonra pencere açık (G.38), yol hedefi adımın NPC'si: {0}",
+                 path.Target ? path.Target->NpcNameTextId : 0));
     const Ref<UI::ZelkDialogWindow> talk = Ui().Dialog;
     co_await WaitFor([&] { return talk->IsOpen() || path.State == World::AutoPathState::Failed; }, 120, "varışta diyalog");
     Check(talk->IsOpen(), "varışta diyalog kendiliğinden açıldı: '" + talk->CurrentTitle() + "' " + path.LastError);
@@ -234,6 +240,7 @@ Routine ZelkW5WinTest::SkillWindow()
         rows[2]->PointerClicked(click);
         co_await Frames(2);
         Check(window.Selected == rows[2]->slot, "beceri satırı seçimi → " + First(window.DetailText()));
+        co_await Shot("beceri_secim");
     }
     if (!IsLegacy())
         co_await W5SkillChecks();
@@ -270,7 +277,9 @@ Routine ZelkW5WinTest::W5SkillChecks()
         if (window->Row(i).slot->icon->ShownSprite() != icon)
             wrong.push_back(slot->Name());
     }
-    Check(wrong.empty(), "satır simgeleri doğru, öğrenilmemişler gri (IconDisable)" + Judges::Named(wrong));
+    Check(wrong.empty(), Format("satır simgeleri: {0}/{1} doğru, öğrenilmemişler ayrı gri resim (IconDisable)",
+                                rows.size() - wrong.size(), rows.size())
+                             + Judges::Named(wrong));
 
     constexpr struct {
         int32_t Stage;
@@ -280,19 +289,21 @@ Routine ZelkW5WinTest::W5SkillChecks()
                  {2, true, 30, 21}, {2, false, 20, -1}, {2, true, 21, -1},  {2, true, 22, 21}, {1, true, 11, -1}};
     for (const auto& rule : rules)
         Check(ZelkW5SkillWin::StageIconLevel(rule.Stage, rule.Reached, rule.Levels) == rule.Wanted,
-              Format("basamak simge düzeyi {0}/{1}/{2} → {3}", rule.Stage, rule.Reached, rule.Levels, rule.Wanted));
+              Format("basamak simge düzeyi kuralı: {0}/{1}/{2}→{3} (eksik düzey → boş resim, :126)", rule.Stage, rule.Reached,
+                     rule.Levels, rule.Wanted));
 
     Check(window->ExpShown() == UI::ZelkSkillUi::StripExp(client->combat),
-          "üst şerit: tecrübe '" + window->ExpShown() + "' (B.23)");
+          "üst şerit: oyuncunun bu seviyedeki tecrübesi '" + window->ExpShown() + "' (B.23)");
     const auto money = UI::ZelkW5MoneyRow::Texts(Inventory().TotalMoney());
     Check(window->Money->Shown() == Base::Join({money.begin(), money.end()}, "/"),
-          "üst şerit para (bağlı + serbest) " + window->Money->Shown());
+          "üst şerit para (bağlı + serbest) " + window->Money->Shown() + " (B.24)");
     int32_t studies = 0;
     for (size_t stage = 0; stage < 3; stage++)
         studies += window->StageAt(stage).study->MyNode().Active();
     Check(studies < 2, Format("yalnız mevcut aşamanın öğren düğmesi görünür ({0}) (B.19)", studies));
     const Judges::Texts texts = Judges::TextsIn(*window->Win->Rect());
     Check(texts.Faults.empty(), "beceri: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+    Step(Format("W5 beceri seçili {0}: '{1}'", window->Selected, First(window->DetailShown())));
     co_await Shot("beceri_w5");
 
     if (const auto* const slot = skills.Slot(window->Selected); slot && slot->NextLevel()) {

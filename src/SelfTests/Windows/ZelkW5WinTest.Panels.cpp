@@ -68,7 +68,8 @@ Routine ZelkW5WinTest::ServerPanels()
         co_await Shot("ztl_sunucu");
         Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForge, None, None);
         co_await Seconds(0.4f);
-        Check(!forge.Open(), "13523 {16} açıkken: GlbShowZunTianLu aç/kapa → kapandı (SV49 #12)");
+        Check(!forge.Open(), Format("13523 {{16}} açıkken: GlbShowZunTianLu aç/kapa → kapandı ({0}), sekme {1} (SV49 #12)",
+                                    forge.Open(), forge.Tab));
     }
     if (forge.Open())
         forge.CloseWindow();
@@ -103,7 +104,8 @@ Routine ZelkW5WinTest::ServerGuides()
         const Rect box = Judges::ScreenRect(balloon()->BoxRect()), cell = Judges::ScreenRect(slot);
         Check(box.Top() <= cell.Y + 2 && box.X <= cell.Center().X,
               "balon hücrenin altında, ok solda (TIP_DIR_LEFT_UP): balon " + Judges::Text(box) + ", hücre " + Judges::Text(cell));
-        Check(Ui().IsOverUi(box.Center()), "balon kutusu dünya tıklamasını keser");
+        Check(Ui().IsOverUi(box.Center()),
+              Format("balon kutusu dünya tıklamasını keser ({0:0}, {1:0})", box.Center().X, box.Center().Y));
     }
     co_await Shot("rehber_binek");
     ZelkW5GuideBalloon::Show(slot, {.text = T(lifeText), .hint = ZelkW5GuideBalloon::Hint::BloodBar, .data = 99});
@@ -129,7 +131,9 @@ Routine ZelkW5WinTest::ServerGuides()
 Routine ZelkW5WinTest::CarriedObject()
 {
     const Ref<UI::ZelkW5CarryIcon> icon = UI::ZelkW5CarryIcon::Instance;
-    Check(icon && !icon->Shown(), "taşıma simgesi kurulu, taşımazken gizli");
+    Check(icon && !icon->Shown() && Game::ZelkRide::CarryIconBuilt,
+          Format("taşıma simgesi kurulu, taşımazken gizli; binek tuşu taşırken bir şey yapmaz (CarryIconBuilt {0})",
+                 Game::ZelkRide::CarryIconBuilt));
     if (!icon || Inventory().Bag().empty())
         co_return;
     const int32_t item = Inventory().Bag().front()->ExcelId;
@@ -139,7 +143,9 @@ Routine ZelkW5WinTest::CarriedObject()
     constexpr float fromCentre = 100;
     Check(icon->Shown() && icon->ShownItem == item && Ui().IsOverUi(at)
               && std::abs(at.X - float(width) / 2 - fromCentre * UI::ZelkW5Scale::PxPerRef(float(height))) < 4,
-          Format("taşıma simgesi ekran ortasının 100 px sağında ({0:0}, {1:0}), dünya tıklaması geçmez", at.X, at.Y));
+          Format("taşıma simgesi ekran ortasının 100 px sağında ({0:0}, {1:0}), eşya simgesi, dünya tıklaması geçmez "
+                 "(WINDOW_POS_TYPE_HEADCENTER)",
+                 at.X, at.Y));
     co_await Shot("tasima_simgesi");
     icon->RightClick();
     icon->TestShow(-1);

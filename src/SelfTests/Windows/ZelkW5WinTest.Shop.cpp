@@ -17,6 +17,7 @@
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Windows/NoticeKeys.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -93,7 +94,8 @@ Routine ZelkW5WinTest::NpcShop()
     const Ref<UI::ZelkRepairBar> bar = UI::ZelkRepairBar::Instance;
     Check(bar && bar->RepairShown()
               && std::ranges::all_of(bar->Labels, [](const auto& label) { return label && !label->ShownText().empty(); }),
-          "onarım satırı görünür, dört düğmesi yazılı (D.9 / D.10 / D.12)");
+          Format("onarım satırı görünür (npcTürü {0}) (D.9 / D.10 / D.12 sırası)",
+                 Inventory().Shop ? Inventory().Shop->NpcType : -1));
     co_await CheckSelling();
     if (!IsLegacy())
         co_await W5ShopChecks();
@@ -101,7 +103,8 @@ Routine ZelkW5WinTest::NpcShop()
     co_await BuyBack();
     co_await LargeShop(group);
     Inventory().CloseShop();
-    co_await WaitFor([&] { return !shop.Open() && !Inventory().Shop; }, 5, "dükkân kapandı (4275)");
+    co_await WaitFor([&] { return !shop.Open() && !Inventory().Shop; }, 5,
+                     "dükkân kapandı (4275) — çantada sağ tık yine kuşan/kullan");
     Ui().Items->CloseAll();
 }
 
@@ -187,16 +190,18 @@ Routine ZelkW5WinTest::W5ShopChecks()
           "üst sekmeler '" + Base::Join(window->Tabs->Labels(), "' / '") + "' (D.4 / D.5)");
     Check(window->CloseIsTextless, "kapat yazısız X");
     const auto old = shop.Win->MyNode().Get<UI::Group>();
-    Check(old->Alpha() == 0 && !old->Interactable(), "eski düğmeler gizli");
+    Check(old->Alpha() == 0 && !old->Interactable(), "eski «Satın al» / «Geri al» / kapat düğmeleri gizli");
+    Check(window->Title()->Text() == shop.PageTitle(), "başlık sayfa adı '" + window->Title()->ShownText() + "'");
     const Rect place = Judges::ScreenRect(window->Rect());
     Check(Judges::IsInside(Judges::ScreenRect(window->GoodsGrid), place) && Judges::IsOnScreen(window->Rect()),
-          "dükkân ızgarası çerçevenin, pencere ekranın içinde " + Judges::Text(place));
+          "dükkân ızgarası çerçevenin içinde " + Judges::Text(Judges::ScreenRect(window->GoodsGrid)) + " ⊂ "
+              + Judges::Text(place));
     if (const auto* const bag = Win<UI::ZelkW5BagWin>(); bag && bag->Win->IsOpen())
         Check(Judges::ScreenRect(bag->Win->Rect()).X >= place.Right() - 1,
               "çanta dükkânın yanında açık " + Place(bag->Win->Rect()));
     for (const auto& button : window->RepairButtons)
         Check(Judges::LabelFits(button) && Judges::IsInside(Judges::ScreenRect(button->Rect()), place),
-              "onarım düğmesi çerçevenin içinde, yazı taşmıyor: " + button->MyNode().Name);
+              "onarım düğmeleri çerçevenin içinde, yazı taşmıyor " + button->MyNode().Name);
     if (shop.PageCount() < 2)
         for (int k = 1; k <= 5; k++)
             Check(!IsShown(shop.Win, ("btnPage_" + std::to_string(k)).c_str()),
@@ -225,9 +230,10 @@ Routine ZelkW5WinTest::BuyBack()
     turn(true);
     co_await Frames(1);
     Check(copies.size() == 2 && shop.BuyBackAt(0) == copies[1] && shop.BuyBackAt(1) == copies[0],
-          "geri alım sırası: son satılan önde");
+          Format("geri alım sırası: son satılan önde ({0} örnek)", copies.size()));
     Check(shop.BuyBackPage && !IsShown(shop.Win, "gridCtrl") && IsShown(shop.Win, "buyback_grid"),
-          Format("GERİ AL: geri alım ızgarası {0} (D.7)", shop.ShownBuyBack));
+          Format("GERİ AL: geri alım ızgarası {0}/{1} (yeni önde, en çok 36; D.7)", shop.ShownBuyBack,
+                 Inventory().BuyBackList().size()));
     co_await Shot("dukkan_geri");
     for (const ItemPtr& copy : copies)
         Inventory().TestRemoveBuyBack(copy->Erid);
@@ -252,7 +258,8 @@ Routine ZelkW5WinTest::LargeShop(int32_t smallGroup)
     const Ref<UI::ZelkShopCell> last = shop.GoodsCells.at(goods.size() - 1);
     Check(last->row && last->row->ItemId == goods.back().ItemId
               && Judges::IsInside(Judges::ScreenRect(last->Rect()), Judges::ScreenRect(shop.GoodsScroll->Viewport())),
-          Format("kaydırma: grup {0} {1} mal; en alta kayınca son mal görünür (D.6)", *large, goods.size()));
+          Format("kaydırma: grup {0} {1} mal, {2} satır; en alta kayınca son mal görünür (D.6)", *large, goods.size(),
+                 (goods.size() + Columns - 1) / Columns));
     co_await Shot("dukkan_kaydir");
     Inventory().OpenRemoteShop(smallGroup);
     co_await Frames(2);
@@ -284,7 +291,7 @@ Routine ZelkW5WinTest::Market()
                  market->ShownCards(), equipment, market->PagesShown()));
     const Ref<Box> card = market->Cards[0].r;
     Check(!card->MyNode().Active() || Ui().IsOverUi(Judges::ScreenRect(card).Center()),
-          "kart ortası UI sayılır — dünyaya tık geçmez (QA P1)");
+          "kart ortası UI sayılır (IsOverUi) — dünyaya tık geçmez (QA P1)");
     const Judges::Texts texts = Judges::TextsIn(*market->Win->Rect());
     Check(texts.Faults.empty(), "Market: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
     market->Keen(0);
@@ -310,7 +317,7 @@ Routine ZelkW5WinTest::Market()
     market->TestHide();
     co_await Seconds(0.4f);
     Check(!market->Shown() && !HasNode("W5Market_Isik") && settings() == before,
-          "Market kapandı; ışığı kalktı, ortak önizleme ayarları geri geldi");
+          "kapanınca önizleme modeli ve Market ışığı kalktı, ortak önizleme ayarları geri geldi");
 }
 
 Routine ZelkW5WinTest::TryOnRoom()

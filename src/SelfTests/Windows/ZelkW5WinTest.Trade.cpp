@@ -16,6 +16,7 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Windows/NoticeKeys.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
@@ -62,7 +63,9 @@ Routine ZelkW5WinTest::TradeRequests()
         window.AskOpen() && window.AskQueued() == 2 && window.AskShownFor() == FirstAsker && window.AskText() == wanted,
         Format("istek sorusu: '{0}', kuyruk {1} (aynı kişinin ikincisi yok; T.20 / T.29)", window.AskText(), window.AskQueued()));
     const std::string texts = Eyes::Read(window.AskRect->MyNode());
-    Check(!Base::Contains(texts, "Kabul") && !Base::Contains(texts, "Reddet"), "soru düğmeleri 1333 / 1334: " + Line(texts));
+    Check(Base::Contains(texts, T(1333)) || Base::Contains(texts, UI::ZelkW5Ui::Up(T(1333))), "soru düğmesi 1333");
+    Check(!Base::Contains(texts, "Kabul") && !Base::Contains(texts, "Reddet"),
+          "soru düğmeleri 1333 / 1334, uydurma «Kabul» / «Reddet» yok: " + Line(texts));
     co_await Shot("ticaret_istek");
     window.TestClearAsks();
     co_await Frames(1);
@@ -76,15 +79,17 @@ Routine ZelkW5WinTest::TradeBoxes()
     co_await Frames(1);
     const auto field = [&](size_t i) { return window.MoneyBoxFields[i]->Text(); };
     Check(window.MoneyBoxOpen() && field(0).empty() && field(1).empty() && field(2) == "0" && window.BoxOpen(),
-          "para kutusu: alanlar '" + field(0) + "' / '" + field(1) + "' / '" + field(2) + "' (T.14 / T.40)");
+          "para kutusu: başlık 2327, alanlar '" + field(0) + "' / '" + field(1) + "' / '" + field(2) + "' (T.14 / T.40)");
+    Check(window.BoxOpen(), "kutu açıkken sohbet tuşu kapalı (QA TUR1 P2-4: BoxOpen)");
     const struct {
         const char *Gold, *Silver, *Copper;
         int64_t Value;
-    } sums[] = {{"1", "2", "3", 10203}, {"", "250", "", 9900}};    // silver goes up to 99
+        const char* Text;
+    } sums[] = {{"1", "2", "3", 10203, "para kutusu değeri {0} bakır (1 altın 2 gümüş 3 bakır)"},
+                {"", "250", "", 9900, "gümüş alanı 0-99'a kırpılır: {0}"}};
     for (const auto& sum : sums) {
         window.SetMoneyBoxFields(sum.Gold, sum.Silver, sum.Copper);
-        Check(window.MoneyBoxValue() == sum.Value,
-              Format("para kutusu değeri {0} bakır ({1})", window.MoneyBoxValue(), sum.Value));
+        Check(window.MoneyBoxValue() == sum.Value, Format(sum.Text, window.MoneyBoxValue()));
     }
     co_await Shot("ticaret_para");
     window.EscPressed();
@@ -109,7 +114,7 @@ Routine ZelkW5WinTest::LocalTrade()
         window.BeginCursor();
         const bool isOn = window.CursorMode, isTaken = window.CursorTap(client->Self);
         Check(isOn && isTaken && since.Has("15406:T.23") && since.Has("6707:T.24") && !window.CursorMode,
-              "ticaret imleci: 15406, kendine tık 6707, imleç kapandı");
+              "ticaret imleci: 15406, kendine tık 6707, imleç kapandı (15406:T.23, 6707:T.24)");
     }
     trade.TestOpen(Partner);
     co_await Seconds(0.6f);
@@ -126,9 +131,10 @@ Routine ZelkW5WinTest::LocalTrade()
     trade.TestSetPoints(5, 7);
     co_await Frames(2);
     if (const auto* const skin = Win<UI::ZelkW5TradeWin>(); !IsLegacy() && skin) {
-        Check(skin->CloseIsTextless && skin->MyCurtain()->Active() && !skin->PeerCurtain()->Active()
-                  && skin->MyCurtain()->Color() == UI::ZelkW5TradeWin::CurtainColor,
-              "kendi kilidi: yalnız kendi ızgarasında yeşil perde (T.12); yazısız X");
+        Check(skin->CloseIsTextless && skin->MyCurtain()->Color() == UI::ZelkW5TradeWin::CurtainColor,
+              "W5 ticaret kaplaması: yazısız X, iki ızgarada yeşil perde 0x2600ff91 (T.4 / T.12)");
+        Check(skin->MyCurtain()->Active() && !skin->PeerCurtain()->Active(),
+              "kendi kilidi: yalnız kendi ızgarasında yeşil perde (T.12)");
         const auto place = Judges::ScreenRect(skin->Rect());
         Check(Judges::AreClear(place, Judges::ScreenRect(Win<UI::ZelkW5BagWin>()->HitRect())) && Judges::IsOnScreen(skin->Rect()),
               "ticaret: açık çantanın solunda " + Judges::Text(place) + " (U4 kit v2)");
@@ -138,9 +144,14 @@ Routine ZelkW5WinTest::LocalTrade()
         Check(texts.Faults.empty(), "ticaret: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
     }
     Check(window.MyPointLabel->ShownText() == "5" && window.PeerPointLabel->ShownText() == "7"
-              && IsShownAndDead(window, "BN_OTHERTONGBAO") && IsShownAndDead(window, "bn_mytongbao")
-              && IsShownAndDead(window, "BTNBARGAINERMONEY"),
-          "puan yarısı: kendi 5, karşı 7, puan ve karşı para düğmeleri görünür ve pasif (QA TUR1 P1, T.6)");
+              && IsShownAndDead(window, "BN_OTHERTONGBAO") && IsShownAndDead(window, "bn_mytongbao"),
+          Format("puan yarısı: kendi '{0}', karşı '{1}', iki puan düğmesi görünür ve pasif (QA TUR1 P1)",
+                 window.MyPointLabel->ShownText(), window.PeerPointLabel->ShownText()));
+    Check(IsShownAndDead(window, "BTNBARGAINERMONEY"), "karşı para düğmesi görünür ve pasif (T.6)");
+    if (const auto* const bagWindow = Win<UI::ZelkW5BagWin>(); !IsLegacy() && bagWindow) {
+        const Ref<UI::ZelkItemCell> own = Ui().Items->FindCell((*offered)->Panel, (*offered)->X, (*offered)->Y);
+        Check(own && own->icon->Color().R < 0.6f, "teklifteki eşya çantada gri (T.54)");
+    }
 
     const auto cell = std::ranges::find_if(window.Cells, [&](const auto& one) { return !one->mine && one->item == partners; });
     if (cell == window.Cells.end()) {
@@ -155,7 +166,8 @@ Routine ZelkW5WinTest::LocalTrade()
     }
     window.OpenPointBox();
     co_await Frames(1);
-    Check(window.PointBoxOpen() && window.PointBoxField->Text() == "0", "puan kutusu: ilk değer '0' (T.15 / T.40)");
+    Check(window.PointBoxOpen() && window.PointBoxField->Text() == "0",
+          "puan kutusu: başlık 25603, ilk değer '" + window.PointBoxField->Text() + "' (T.15 / T.40)");
     window.EscPressed();
     co_await Frames(1);
     Check(!window.PointBoxOpen() && window.Open(), "ESC: önce puan kutusu kapandı, ticaret açık");
