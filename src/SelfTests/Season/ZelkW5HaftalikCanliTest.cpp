@@ -82,6 +82,7 @@ Routine ZelkW5HaftalikCanliTest::Steps()
     _ui = UI::ZelkW5TalvorUi::Instance;
     if (!known())
         co_return;
+    Step("14930 ek bloğu (0.2.16): puan / sandıklar " + Chests());
     undo.Later([this] { Chat(".gorevpano sifirla"); });
     const auto ready = Module().ChestReady.Subscribe([this](const TalvorWeeklyChestInfo&) { _ready++; });
     co_await Reset();
@@ -95,7 +96,7 @@ Routine ZelkW5HaftalikCanliTest::Reset()
 {
     Chat(".gorevpano sifirla");
     co_await Seconds(2);
-    Check(Chests() == "0 [60:0 150:0 300:0]", "sıfırla → " + Chests());
+    Check(Chests() == "0 [60:0 150:0 300:0]", "sıfırla → puan 0, sandıklar 60 / 150 / 300 kilitli (" + Chests() + ")");
     _ui->OpenCenter(_ui->TasksTab);
     co_await Seconds(1);
     _panel = _ui->Center->TasksPanel;
@@ -129,7 +130,7 @@ Routine ZelkW5HaftalikCanliTest::Finish(TalvorTaskInfo task)
     co_await WaitFor([=] { return isIn(Taken) && !Module().IsClaiming(task.Id); }, 10, Format("görev {0} alındı", task.Id));
     co_await Seconds(0.5);
     Check(Module().WeeklyPoints() == before + worth,
-          Format("görev {0}: puan {1} → {2} (+{3})", task.Id, before, Module().WeeklyPoints(), worth));
+          Format("görev {0} alındı: puan {1} → {2} (+{3})", task.Id, before, Module().WeeklyPoints(), worth));
     _panel->Select(TalvorTaskPeriod::Weekly);
     co_await Seconds(0.3);
 }
@@ -137,7 +138,9 @@ Routine ZelkW5HaftalikCanliTest::Finish(TalvorTaskInfo task)
 Routine ZelkW5HaftalikCanliTest::Points()
 {
     const TalvorTaskInfo daily = Begun(TalvorTaskPeriod::Daily).at(0);
+    Step(Format("günlük görev: {0}", daily.Id));
     co_await Finish(daily);
+    Check(Module().WeeklyPoints() == 10, Format("günlük görev alındı → haftalık puan {0} (+10)", Module().WeeklyPoints()));
     _panel->Select(TalvorTaskPeriod::Daily);
     co_await Seconds(0.5);
     Check(_panel->Row(daily.Id)->PointsText() == Texts::T("PTS", 10),

@@ -47,9 +47,9 @@ class ZelkW5J54CanliTest final : public Scenario {
     Routine Exit();
     Routine ByCourier();
 
-    Routine GoIn(bool blue);    // by the rank window
+    Routine GoIn(bool blue, std::string step);    // by the rank window
     Routine Meet();
-    Routine Answer(uint32_t question);
+    Routine Answer(uint32_t question, std::string what, std::string shot);
     static bool IsAsked(uint32_t text);
     ZelkRepute& Fame() const { return *Systems::ZelkSystems::Instance->Repute(); }
     ZelkRepute& Theirs() const { return *_other->Modules->Repute; }
@@ -86,10 +86,10 @@ bool ZelkW5J54CanliTest::IsAsked(uint32_t text)
     return ZelkW5Modal::IsOpen() && SeasonStage::Plain(ZelkW5Modal::Current->text->Text()) == Plain(text);
 }
 
-Routine ZelkW5J54CanliTest::Answer(uint32_t question)
+Routine ZelkW5J54CanliTest::Answer(uint32_t question, std::string what, std::string shot)
 {
-    co_await WaitFor([=] { return IsAsked(question); }, 8, "soru «" + Plain(question) + "»");
-    co_await Shot(Format("soru_{0}", question));
+    co_await WaitFor([=] { return IsAsked(question); }, 8, std::move(what));
+    co_await Shot(std::move(shot));
     if (ZelkW5Modal::IsOpen())
         co_await Hands::Click(ZelkW5Modal::Current->ok->Rect());
 }
@@ -98,6 +98,7 @@ Routine ZelkW5J54CanliTest::Steps()
 {
     undo.Set(UI::ZelkW5J71dUi::ModernHook, [] { return false; });    // the season has another way in
     co_await EnsureLevel(30);
+    Check(client->combat->Level >= 30, Format("A seviye {0} (giriş 30)", client->combat->Level));
     co_await Goto(Town);
     _ui = UI::ZelkW5RankUi::Instance;
     _slot = Engine::FindAny<UI::ZelkK7Ui>();
@@ -107,7 +108,8 @@ Routine ZelkW5J54CanliTest::Steps()
     Chat(".itibar reputation 0");
     Chat(".freemoney 0");
     Chat(Format(".money {0}", -Items::ZelkInventory::Instance->Money));
-    co_await WaitFor([this] { return Fame().ReputationKnown() && Fame().Reputation == 0; }, 10, "13914 → 0");
+    co_await WaitFor([this] { return Fame().ReputationKnown() && Fame().Reputation == 0; }, 10,
+                     "A 声誉 0 (13914) — " + std::to_string(Fame().Reputation));
     co_await OnlyFromTown();
     co_await Buying();
     co_await BringOther();
@@ -119,9 +121,10 @@ Routine ZelkW5J54CanliTest::Steps()
     co_await BeKilled();
     co_await Exit();
     co_await ByCourier();
+    Step("ZelkRepute olayları: " + List(Fame().Events, " | "));
 }
 
-Routine ZelkW5J54CanliTest::GoIn(bool blue)
+Routine ZelkW5J54CanliTest::GoIn(bool blue, std::string step)
 {
     if (!_ui->Open())
         client->ui->Rank->Toggle();
@@ -130,7 +133,8 @@ Routine ZelkW5J54CanliTest::GoIn(bool blue)
     co_await Seconds(0.6);
     _ui->ClickEnter();
     co_await Frames(2);
-    Check(_ui->CampShown() && _ui->CampType == ZelkRepute::EnterSoloOrTeam, "Sıralama → PvP → «Giriş» → kamp kutusu");
+    Check(_ui->CampShown() && _ui->CampType == ZelkRepute::EnterSoloOrTeam,
+          step + ": Sıralama → PvP → «Giriş» → kamp kutusu (tür 1)");
     _ui->ClickCamp(blue);
 }
 
@@ -139,26 +143,29 @@ Routine ZelkW5J54CanliTest::OnlyFromTown()
     constexpr uint32_t refusal = 94763;
     co_await Goto(2);
     const Records since(*this);
-    co_await GoIn(false);
-    co_await WaitFor([&] { return since.Told(Plain(refusal)); }, 5, "sahne 2'den giriş → «" + Plain(refusal) + "»");
-    co_await Shot("ret_94763");
+    co_await GoIn(false, "1) 江都 dışı");
+    co_await WaitFor([&] { return since.Told(Plain(refusal)); }, 5, "1) sahne 2'den giriş → 94763 «" + Plain(refusal) + "»");
+    co_await Shot("1_ret_94763");
     co_await Goto(Town);
 }
 
 Routine ZelkW5J54CanliTest::Buying()
 {
     Records since(*this);
-    co_await GoIn(false);
-    co_await Answer(ZelkRepute::BuyAskText);
-    co_await WaitFor([&] { return since.ToldKey("12488"); }, 6, "4998 → 13406 {9} → «Yetersiz altın»");
-    Check(since.Sent(ZelkRepute::FmiBuyRefutation) == 1 && Fame().Reputation == 0, "parasız alınmadı");
+    co_await GoIn(false, "2a) 声誉 0");
+    co_await Answer(ZelkRepute::BuyAskText, "2a) 13913 → 94729 Tamam / İptal kutusu", "2a_satinal_kutusu");
+    co_await WaitFor([&] { return since.ToldKey("12488"); }, 6, "2a) 13406 {9} → 12488");
+    Check(since.Sent(ZelkRepute::FmiBuyRefutation) == 1 && Fame().Reputation == 0,
+          "2a) Tamam → 4998 → 13406 {9} → 12488 «Yetersiz altın»");
+    co_await Shot("2a_para_yok");
     Chat(".freemoney 1000");
     co_await Seconds(1);
     since.Mark();
-    co_await GoIn(false);
-    co_await Answer(ZelkRepute::BuyAskText);
+    co_await GoIn(false, "2b) 声誉 0, para 1000");
+    co_await Answer(ZelkRepute::BuyAskText, "2b) 13913 → 94729", "2b_satinal_kutusu");
     co_await WaitFor([&] { return Fame().Reputation == 500 && since.ToldKey("94767") && since.ToldKey("94769"); }, 6,
-                     "4998 → 13914 500");
+                     "2b) 4998 → 13914 500 (94767 + 94769 sohbette)");
+    co_await Shot("2b_satin_alindi");
 }
 
 Routine ZelkW5J54CanliTest::BringOther()
@@ -170,7 +177,8 @@ Routine ZelkW5J54CanliTest::BringOther()
     co_await _other->EnsureLevel(30);
     co_await _other->Goto(Town);
     _other->Command(".itibar reputation 1000");
-    co_await PeerWait([this] { return Theirs().Reputation == 1000; }, 10, "B'nin ünü 1000");
+    co_await PeerWait([this] { return Theirs().Reputation == 1000; }, 10, "B 声誉 1000");
+    Step(Format("B '{0}', 声誉 {1}, sahne {2}", _other->SelfInit->PlayerName, Theirs().Reputation, _other->Scene));
     co_await Meet();
 }
 
@@ -191,41 +199,45 @@ Routine ZelkW5J54CanliTest::AsTeam()
     if (team.Incoming.empty())
         co_return;
     team.Answer(team.Incoming.back(), true, why);
-    co_await WaitFor([&] { return team.InTeam() && _other->Modules->Team->InTeam(); }, 10, "aynı takım " + why);
+    co_await WaitFor([&] { return team.InTeam() && _other->Modules->Team->InTeam(); }, 10,
+                     "3) B daveti → A kabul, aynı takım (" + why + ")");
 
     const Records since(*this);
     Theirs().EnterBattlefield(Blue);
-    co_await Answer(ZelkRepute::TeamAskText);
-    co_await WaitFor([this] { return InArena() && _other->Scene == Arena; }, 40, "Tamam → ikisi de 147'de");
+    co_await Answer(ZelkRepute::TeamAskText, "3) A'ya 13915 {1} → 94759 Tamam / İptal kutusu", "3_takim_sorusu");
+    co_await WaitFor([this] { return InArena() && _other->Scene == Arena; }, 40, "3) Tamam → 4814 {1} → ikisi de 147'de");
     co_await Seconds(2);
     Check(since.Sent(ZelkRepute::FmiAnswerRefutationIsInto, yes) == 1 && Camp(client->Self->crid) == Blue,
-          Format("4814 {{1}}, A takım lideriyle kamp {0}", Camp(client->Self->crid)));
-    co_await Shot("takim_147");
+          Format("3) A kampı 6 (takım lideriyle) — {0}", Camp(client->Self->crid)));
+    co_await Shot("3_takim_147");
     co_await _other->Goto(Town);
     co_await Goto(Town);
     co_await WaitFor([&] { return !team.InTeam(); }, 8, "çıkınca takım dağıldı");
-    Check(Camp(client->Self->crid) < 1, Format("çıkış: kamp {0}", Camp(client->Self->crid)));
+    Check(Camp(client->Self->crid) < 1,
+          Format("3) çıkış: sahne 1, kamp {0}, takım {1}", Camp(client->Self->crid), team.InTeam() ? "var" : "yok"));
 }
 
 Routine ZelkW5J54CanliTest::EachAlone()
 {
     constexpr Vec2 entrance{224, 61};
     constexpr uint16_t byNation = 32, locked = 256;
-    co_await GoIn(false);
-    co_await WaitFor([this] { return InArena(); }, 40, "kırmızı kamp → sahne 147");
+    co_await GoIn(false, "4) tek");
+    co_await WaitFor([this] { return InArena(); }, 40, "4) «SUN WUKONG» → sahne 147");
     co_await Seconds(2);
-    Check((Here() - entrance).Length() < 6 && Camp(client->Self->crid) == Red,
-          Format("kırmızı giriş noktası ({0:0}, {1:0}), kamp {2}", Here().X, Here().Y, Camp(client->Self->crid)));
+    Check((Here() - entrance).Length() < 6,
+          Format("4) kırmızı giriş noktası (224, 61) ± 6 — ({0:0.0}, {1:0.0})", Here().X, Here().Y));
+    Check(Camp(client->Self->crid) == Red, Format("4) kamp 5 (NUPL 132 / init) — {0}", Camp(client->Self->crid)));
     const uint16_t mode = Game::ZelkPk::Instance->SelfMode();
-    Check((mode & byNation) && (mode & locked) && _slot->ShownMode == _slot->NationMode
-              && SeasonStage::Plain(_slot->NationLabel()) == Plain(_slot->NationModeText),
-          Format("PK {0}, HUD yuvası «{1}»", mode, _slot->NationLabel()));
-    co_await Shot("arena_giris");
+    Check((mode & byNation) && (mode & locked), Format("4) PK NATION kilitli — {0}", mode));
+    Check(_slot->ShownMode == _slot->NationMode && SeasonStage::Plain(_slot->NationLabel()) == Plain(_slot->NationModeText),
+          Format("4) HUD PK yuvası «{0}» — {1}", _slot->NationLabel(), _slot->IconState()));
+    co_await Shot("4_arena_giris");
     Theirs().EnterBattlefield(Blue);
-    co_await PeerWait([this] { return _other->Scene == Arena && _other->InWorld(); }, 30, "B mavi kamp, 147'de");
+    co_await PeerWait([this] { return _other->Scene == Arena && _other->InWorld(); }, 30, "4) B mavi kamp 147'de");
     co_await Tp({190, 250}, 1);
     co_await Meet();
-    Check(Camp(_other->SelfCrid) == Blue, Format("A, B'nin kampını bilir: {0}", Camp(_other->SelfCrid)));
+    Check(Camp(_other->SelfCrid) == Blue,
+          Format("5) B A'nın yanında (CRID {0}, kamp {1})", _other->SelfCrid, Camp(_other->SelfCrid)));
 }
 
 Routine ZelkW5J54CanliTest::Kill()
@@ -237,19 +249,21 @@ Routine ZelkW5J54CanliTest::Kill()
     co_await PeerWait([this] { return _other->Hp <= 50; }, 6, "B'nin canı az");
     std::string why;
     Check(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid), why), "A saldırır " + why);
-    co_await WaitFor([=, this] { return Fame().Reputation != mine && Theirs().Reputation != theirs; }, 60, "A, B'yi öldürdü");
+    co_await WaitFor([=, this] { return Fame().Reputation != mine && Theirs().Reputation != theirs; }, 60, "5) A, B'yi öldürdü");
     co_await Seconds(0.5);
     const std::string told =
         Base::Replace(Base::Replace(T(news), "&name1", client->Self->displayName), "&name2", _other->SelfInit->PlayerName);
-    Check(since.Told(SeasonStage::Plain(told)) && since.ToldKey("94767"), "duyuru «" + told + "»");
-    Check(Fame().Reputation - mine >= 100 && Fame().Reputation - mine <= 110 && Theirs().Reputation == std::max(1, theirs - 100),
-          Format("ün: A {0} → {1}, B {2} → {3}", mine, Fame().Reputation, theirs, Theirs().Reputation));
+    Check(since.Told(SeasonStage::Plain(told)) && since.ToldKey("94767"),
+          "5) öldürme duyurusu 94770 «" + told + "» (13402 {5} → mesaj balonu)");
+    Check(Fame().Reputation - mine >= 100 && Fame().Reputation - mine <= 110,
+          Format("5) A 声誉 {0} → {1} (+100 / VIP 110), 94767", mine, Fame().Reputation));
+    Check(Theirs().Reputation == std::max(1, theirs - 100), Format("5) B 声誉 {0} → {1} (−100)", theirs, Theirs().Reputation));
     keepFloating = true;
-    co_await Shot("a_oldurdu");
+    co_await Shot("5_a_oldurdu");
     keepFloating = false;
     _other->Send(Net::CmdRelive{1});
     co_await PeerWait([this] { return _other->Hp > 0 && _other->InWorld(); }, 15, "B dirildi");
-    Check(_other->Scene == Arena, "B 147'de kaldı");
+    Check(_other->Scene == Arena, Format("5) B dirildi, 147'de kaldı (声誉 > 0) — sahne {0}", _other->Scene));
 }
 
 Routine ZelkW5J54CanliTest::BeKilled()
@@ -261,16 +275,17 @@ Routine ZelkW5J54CanliTest::BeKilled()
     co_await Seconds(1);
     for (int32_t blow = 0; blow < 6 && !client->combat->Dead(); blow++)
         co_await _other->Strike(client->Self->crid, Here());
-    co_await WaitFor([=, this] { return client->combat->Dead() && Fame().Reputation != mine; }, 6, "B, A'yı öldürdü");
+    co_await WaitFor([=, this] { return client->combat->Dead() && Fame().Reputation != mine; }, 6, "5) B, A'yı öldürdü");
     Check(Fame().Reputation == std::max(1, mine - 100) && since.ToldKey("94768"),
-          Format("ün: A {0} → {1}", mine, Fame().Reputation));
+          Format("5) A 声誉 {0} → {1} (−100), 94768", mine, Fame().Reputation));
     keepFloating = true;
-    co_await Shot("b_oldurdu");
+    co_await Shot("5_b_oldurdu");
     keepFloating = false;
     client->combat->RequestRelive(1);
     co_await WaitFor([this] { return !client->combat->Dead() && InWorld(); }, 30, "A dirildi");
     co_await Seconds(1);
-    Check(InArena(), "A 147'de kaldı");
+    Check(InArena(),
+          Format("5) A dirildi, 147'de ({0:0.0}, {1:0.0}), PK {2}", Here().X, Here().Y, Game::ZelkPk::Instance->SelfMode()));
 }
 
 Routine ZelkW5J54CanliTest::Exit()
@@ -280,14 +295,16 @@ Routine ZelkW5J54CanliTest::Exit()
         client->ui->Rank->Toggle();
     co_await Seconds(0.6);
     _ui->ClickTab(UI::ZelkW5RankUi::Page::Pvp);
-    co_await WaitFor([this] { return Fame().ReputationRankKnown; }, 6, "4812 → 13863 {30}");
+    co_await WaitFor([this] { return Fame().ReputationRankKnown; }, 6, "6) PvP → 4812 → 13863 {30}");
     co_await Seconds(0.8);
-    Check(size_t(_ui->RowCount()) == std::min<size_t>(20, Fame().ReputationRank.size()) && _ui->EnterCaption() == "SR_Pvp_Leave",
-          Format("{0} satır; 147'de «Çıkış»", _ui->RowCount()));
-    co_await Shot("siralama");
+    Check(size_t(_ui->RowCount()) == std::min<size_t>(20, Fame().ReputationRank.size()),
+          Format("6) PvP → 4812 → 13863 {{30}}: {0} satır, gösterilen {1}", Fame().ReputationRank.size(), _ui->RowCount()));
+    Check(_ui->EnterCaption() == "SR_Pvp_Leave", "6) 147'de «Çıkış»");
+    co_await Shot("6_siralama");
     _ui->ClickEnter();
     co_await Frames(1);
-    Check(UI::ZelkMsgBallUi::ModalOpen(), "«Çıkış» → «" + Plain(94779) + "»");
+    Check(UI::ZelkMsgBallUi::ModalOpen(), "6) «Çıkış» → 94779 «" + Plain(94779) + "»");
+    co_await Shot("6_cikis_94779");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
     if (_ui->Open())
@@ -297,11 +314,12 @@ Routine ZelkW5J54CanliTest::Exit()
     co_await Goto(Town);
     co_await WaitFor([] { return !(Game::ZelkPk::Instance->SelfMode() & byNation); }, 5, "ulus kipi kalktı");
     co_await Seconds(0.5);
-    Check(Camp(client->Self->crid) < 1 && _slot->NationLabel().empty() && _slot->ShownMode == 1,
-          Format("çıkış: kamp {0}, PK {1}", Camp(client->Self->crid), _slot->IconState()));
+    Check(Camp(client->Self->crid) < 1, Format("7) çıkış: sahne 1, kamp {0}", Camp(client->Self->crid)));
+    Check(_slot->NationLabel().empty() && _slot->ShownMode == 1,
+          Format("7) HUD barış simgesi, «Kamp» yok — PK {0}, {1}", Game::ZelkPk::Instance->SelfMode(), _slot->IconState()));
     const std::string lock = SeasonStage::Plain(Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1518_645"));
-    Check(since.Told(lock), "LOCK_PK → kayan yazı «" + lock + "»");
-    co_await Shot("cikis");
+    Check(since.Told(lock), "7) LOCK_PK «" + lock + "» kayan yazısı");
+    co_await Shot("7_cikis");
 }
 
 Routine ZelkW5J54CanliTest::ByCourier()
@@ -311,9 +329,10 @@ Routine ZelkW5J54CanliTest::ByCourier()
     BtTalk talk(*this, Systems::ZelkSystems::Modules()->Link);
     co_await Tp(place + Vec2{2, 0}, 1.5);
     co_await talk.Choose(courier, place, {{.Text = toArena}});
-    co_await WaitFor([this] { return _ui->CampShown(); }, 6, "«" + Plain(toArena) + "» → 13523 {169} → kamp kutusu");
-    Check(!_ui->Open() && _ui->CampType == ZelkRepute::EnterSoloOrTeam, "kutu tek başına");
-    co_await Shot("npc_kamp");
+    co_await WaitFor([this] { return _ui->CampShown(); }, 6, "8) «" + Plain(toArena) + "» → 13523 {169}");
+    Check(!_ui->Open() && _ui->CampType == ZelkRepute::EnterSoloOrTeam,
+          "8) «" + Plain(toArena) + "» → 13523 {169} → kamp kutusu tek başına (tür 1), sv 30");
+    co_await Shot("8_npc_kamp");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
     Check(!_ui->CampShown(), "ESC kapatır");

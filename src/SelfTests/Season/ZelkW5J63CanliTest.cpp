@@ -73,6 +73,7 @@ Routine ZelkW5J63CanliTest::Steps()
     };
     co_await WaitFor(active, 15, "Son Çatışma (14920)");
     _ui = UI::ZelkW5LastStandUi::Instance;
+    Check(bool(_ui), "J63 arayüzü var");
     if (!active())
         co_return;
     co_await Begins();
@@ -107,7 +108,8 @@ Routine ZelkW5J63CanliTest::Gather()
 {
     Chat(".bayrak dogur");
     co_await WaitFor([] { return Now().Flag == FlagState::Center; }, 15, "bayrak merkezde");
-    Check(ZelkTalvorBattle::Get()->FlagSeen, "kart «" + Line(2) + "»");
+    Check(ZelkTalvorBattle::Get()->FlagSeen,
+          Format("bayrak merkezde ({0:0.#}, {1:0.#}), kart «{2}»", Now().Fx, Now().Fz, Line(2)));
     const Vec2 flag{Now().Fx, Now().Fz};
     co_await Tp(flag + Vec2{0, 1.5f}, 2);
     co_await Shot("bayrak_merkez");
@@ -117,12 +119,13 @@ Routine ZelkW5J63CanliTest::Gather()
     if (!box)
         co_return;
     std::string why;
-    Check(Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid, why), "toplama isteği " + why);
+    if (!Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid, why))
+        co_return Fail("toplama başlatılamadı (ret) " + why);
     const auto hud = UI::ZelkW5Hud::Instance;
     co_await WaitFor([=] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == T("PICKING"); }, 15,
-                     "orijinal toplama çubuğu «" + T("PICKING") + "»");
+                     "orijinal toplama çubuğu «" + T("PICKING") + "» (3 sn, tür 0)");
     co_await Shot("bayrak_aliniyor");
-    co_await WaitFor([this] { return IsMine(); }, 10, "14921 alındı → taşıyan ben");
+    co_await WaitFor([this] { return IsMine(); }, 10, "14921 alındı → taşıyan ben (kamp 1)");
     co_await Seconds(1.5);
     Check(Line(2) == T("FLAG_MINE") && _ui->HeadCarrier == client->Self->crid && _ui->HeadFlag
               && _ui->HeadFlag->MyNode().Active(),
@@ -143,13 +146,13 @@ Routine ZelkW5J63CanliTest::Deliver()
     const uint32_t red = Now().ScoreRed;
     co_await Tp(home + (centre - home) / (centre - home).Length() * away, 2);
     Chat(".bayrak al");
-    co_await WaitFor([this] { return IsMine(); }, 10, "taşıyan ben");
+    co_await WaitFor([this] { return IsMine(); }, 10, ".bayrak dogur + .bayrak al → taşıyan ben");
     WalkTo(home);
     co_await WaitFor([] { return Now().Flag == FlagState::Delivered; }, 60, "14921 teslim");
     co_await Seconds(3);
-    Check(Now().ScoreRed > red, Format("«{0}», puan {1} → {2}", Line(2), red, Now().ScoreRed));
+    Check(Now().ScoreRed > red, Format("14921 teslim → «{0}», puan {1} → {2}", Line(2), red, Now().ScoreRed));
     Check(told.size() == 1 && std::ranges::none_of(_ui->Said, [](const auto& text) { return Base::Contains(text, "kazandı"); }),
-          "teslim duyurusu tek satır, sunucudan: " + Base::Join(told, " / "));
+          Format("teslim duyurusu tek satır, sunucudan ({0}: {1})", told.size(), Base::Join(told, " / ")));
     co_await Shot("teslim");
 }
 
@@ -164,7 +167,7 @@ Routine ZelkW5J63CanliTest::Outside()
     const float hp = UI::ZelkW5Hud::Instance->HpFill();
     co_await Tp({Now().Cx, Now().Cz - Now().R - beyond}, 0);
     co_await WaitFor([this] { return _ui->OutsideShown(); }, 10, "alan dışı uyarısı");
-    Step("«" + _ui->WarnTitle() + "» / «" + _ui->WarnBody() + "»");
+    Step("alan dışı uyarısı «" + _ui->WarnTitle() + "» / «" + _ui->WarnBody() + "»");
     co_await WaitFor([=, this] { return UI::ZelkW5Hud::Instance->HpFill() < hp - 0.001f && _ui->DamagePops > pops; }, 6,
                      "can düşüyor, «−%» açılır yazı");
     co_await Shot("alan_disi");
