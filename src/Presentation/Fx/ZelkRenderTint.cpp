@@ -90,11 +90,17 @@ void ZelkRenderTint::LateUpdate()
     Current = Eval(_active.back().def, Time::Now() - _active.back().start);
     if (Time::Unscaled() >= _nextLook)
         FindBody();
-    for (Part& part : _rs)
-        if (part.Tint != Current && part.Renderer && part.Renderer->Shown()) {
-            Apply(*part.Renderer);
-            part.Tint = Current;
-        }
+    for (Part& part : _rs) {
+        if (!part.Renderer || !part.Renderer->Shown())
+            continue;
+        const auto& material = part.Renderer->Material();
+        const uint32_t version = material ? material->Version() : 0;
+        if (part.Tint == Current && part.Version == version)
+            continue;
+        Apply(*part.Renderer);
+        part.Tint = Current;
+        part.Version = version;
+    }
 }
 
 /// A figure has some hundred nodes, too many to be searched in every frame of a battle.

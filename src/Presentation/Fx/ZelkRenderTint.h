@@ -49,6 +49,7 @@ private:
     struct Part {
         Engine::Ref<Engine::Renderer> Renderer;
         std::optional<Engine::Color> Tint = {};    // that it has of us
+        uint32_t Version = 0;                      // of the material whose colour was tinted: a corpse fades
     };
 
     void FindBody();

@@ -135,6 +135,11 @@ TEST_F(FxPool, TheNewestTintShowsOnTheBodyAndLeavesNothingBehind)
     EXPECT_TRUE(horse->Block().Empty());
     Wait(0.5f);
     EXPECT_EQ(body->Block().Color("_BaseColor"), (Color{0.5f, 0, 0}));
+    for (const float alpha : {0.75f, 0.5f}) {    // as a corpse that fades
+        grey->SetColor("_BaseColor", {0.5f, 0.5f, 0.5f, alpha});
+        Wait(0.05f);
+        EXPECT_EQ(body->Block().Color("_BaseColor"), (Color{0.5f, 0, 0, alpha}));
+    }
     ZelkRenderTint::End(unit, lasting);
     Wait(0.1f);
     EXPECT_TRUE(body->Block().Empty());
