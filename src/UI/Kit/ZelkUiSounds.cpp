@@ -4,7 +4,14 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Forge/ZelkZtl.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemDb.h"
+#include "Features/Social/ZelkFriends.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "Protocol/Game/Items/ForgeMessages.h"
+#include "UI/Hud/HudModules.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
@@ -15,7 +22,9 @@ namespace Zelk::UI {
 
 namespace Input = Engine::Input;
 using Audio::ZelkAudio;
+using HudParts::ModuleOf;
 using Panels = std::vector<Ref<Box>>;
+using Systems::ZelkSystems;
 
 namespace {
 
@@ -28,6 +37,37 @@ bool HasMore(const Panels& panels, const Panels& others)
 
 }
 
+ZelkUiSounds::ZelkUiSounds()
+    : _bag([] { return Items::ZelkInventory::Instance.Get(); },
+           [this](Items::ZelkInventory& bag) {
+               return bag.ItemUsed.Subscribe([this](const Items::ItemPtr& item, float) {
+                   if (item->Def() && item->Def()->IsPotion())
+                       Tell(ZelkAudio::UiDrinkPotion);
+               });
+           }),
+      _forge(&ModuleOf<&ZelkSystems::Ztl>,
+             [this](Ztl::ZelkZtl& forge) {
+                 return forge.Decomposed.Subscribe([this](int32_t code) {
+                     if (code == Protocol::Game::EquipStoveMessages::DecomposeCode::Success)
+                         Tell(ZelkAudio::UiDecompose);
+                 });
+             }),
+      _chat(&ModuleOf<&ZelkSystems::Chat>, [this](Chat::ZelkChatChannels& chat) {
+          return chat.Received.Subscribe([this](const Chat::ZelkChatLine& line) {
+              const auto* friends = ModuleOf<&ZelkSystems::Friends>();
+              if (line.Channel == Chat::ChatChannel::Private && line.Error == 0 && friends && friends->IsFriend(line.Speaker))
+                  Tell(ZelkAudio::UiFriendMessage);
+          });
+      })
+{}
+
+void ZelkUiSounds::Tell(int32_t box)
+{
+    LastNews = box;
+    if (ZelkAudio::Instance)
+        ZelkAudio::Instance->PlayUi(box);
+}
+
 Ref<ZelkUiSounds> ZelkUiSounds::Attach(const Ref<ZelkGameUi>& ui)
 {
     const Ref<ZelkUiSounds> sounds = ui->MyNode().Add<ZelkUiSounds>();
@@ -37,6 +77,9 @@ Ref<ZelkUiSounds> ZelkUiSounds::Attach(const Ref<ZelkGameUi>& ui)
 
 void ZelkUiSounds::LateUpdate()
 {
+    _bag.Now();
+    _forge.Now();
+    _chat.Now();
     constexpr float every = 0.25f;
     const bool hasInput = Input::AnyKeyDown() || Input::MouseUp(0) || Input::MouseUp(1);
     if (!_ui || (!hasInput && Engine::Time::Unscaled() < _nextScan))

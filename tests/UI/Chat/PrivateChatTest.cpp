@@ -8,8 +8,10 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystemSet.h"
+#include "Presentation/Audio/ZelkAudio.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
+#include "UI/Kit/ZelkUiSounds.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -123,7 +125,11 @@ TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
     From(8, "kara listeden");
     EXPECT_EQ(talks.AutoReplyAttempts + talks.Queued(), 0u);
 
+    const auto& sounds = *ZelkGameUi::Bul()->Sounds;
+    EXPECT_EQ(sounds.LastNews, 0);
+    game.Modules().Friends->Lists[Protocol::Game::FriendListType::Friend].push_back({.GlobalId = gid, .Name = "Ayla"});
     FromAyla("bir");
+    EXPECT_EQ(sounds.LastNews, Audio::ZelkAudio::UiFriendMessage);
     FromAyla("iki");
     EXPECT_EQ(talks.AutoReplyAttempts, 1);
     EXPECT_EQ(std::ranges::count(ayla.All, "&autoreply70091&end", &Chat::ZelkChatLine::Text), 1);

@@ -1,5 +1,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
+#include "Presentation/Audio/ZelkAudio.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheSmith.h"
@@ -8,7 +9,9 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiSounds.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -138,6 +141,7 @@ TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)
     Click("Geri", "Çantaya al");
     Smith.Put({Things::Boots});
     Click("Ayır", "Ayrıştır");
+    EXPECT_EQ(ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDecompose);
     Click("Geri", "Çantaya al");
     EXPECT_EQ(Count(Things::Boots), 0);
     EXPECT_EQ(Count(Things::Ore), 2);

@@ -1,10 +1,13 @@
 #include "Base/Random.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Presentation/Audio/ZelkAudio.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
+#include "UI/Kit/ZelkUiSounds.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +63,7 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
 
     Game.Click("W5Canta/H4_2", 1);
     Game.Until("the potion drunk", [] { return Has().CountInBag(Potion) == 9; });
+    EXPECT_EQ(UI::ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDrinkPotion);
     EXPECT_FALSE(Has().UsePotion(Why));
     EXPECT_TRUE(Why.starts_with("bekleme")) << Why;
     Game.Until("the next potion", [this] { return Has().UsePotion(Why); }, 60);    // the server refuses one that is early
