@@ -10,11 +10,25 @@
 #include "Texts.h"
 
 #include "Base/Files.h"
+#include "Base/Text.h"
 
 #include <cstdio>
 #include <exception>
 
 using namespace SampleClient;
+
+namespace {
+
+/// Words that nobody may say. They are looked for inside of others too, so a short one would hide harmless texts.
+void WriteWordFilter(const Fragments& data, const Path& client)
+{
+    std::string file;
+    for (const char16_t unit : Zelk::Base::ToUtf16(data.TextOf("Hardcore.txt")))
+        file += {char(unit), char(unit >> 8)};
+    Zelk::Base::Files::Write(client / "region" / "ChinesePRC" / "WordFilter" / "Hardcore.txt", file);
+}
+
+}
 
 int main(int argc, char** argv)
 {
@@ -31,6 +45,7 @@ int main(int argc, char** argv)
         WriteMaps(data, texts, client);
         WriteLibraries(data, client);
         WritePowerMap(client);
+        WriteWordFilter(data, client);
         for (const std::string& name : data.NamesEndingIn(".cfg"))
             Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
         const Path generated = client.parent_path() / "generated";
