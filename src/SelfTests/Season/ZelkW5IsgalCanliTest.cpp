@@ -55,6 +55,7 @@ Routine ZelkW5IsgalCanliTest::Steps()
     co_await WaitFor([this] { return Guild().InGuild(); }, 10, "loncada");
     if (!Guild().InGuild())
         co_return;
+    Step(Format("lonca {0}", Guild().CorpsId));
     Chat(".isgal sahip");    // nobody
     undo.Later([this] { Chat(".isgal saat off"); });
     co_await Announced("18:29:55", 21653);
@@ -100,7 +101,8 @@ void ZelkW5IsgalCanliTest::CheckPlate(const Game::ZelkNpc& unit)
     const auto relation = ZelkOccupyScene::PlateRelation(Guild().CorpsId, guild, unit.actorType == "FUNC_NPC");
     const std::string shown = ZelkOccupyScene::PlateHex(unit.label->text),
                       wanted = Engine::Ui::Markup::Hex(ZelkOccupyScene::PlateColor(relation, /*player*/ false));
-    Check(shown == wanted, Format("birim «{0}» {1} → {2} (beklenen {3})", unit.displayName, unit.actorType, shown, wanted));
+    Check(shown == wanted, Format("birim #{0} «{1}» lonca {2} {3} → {4} (beklenen {5})", unit.crid, unit.displayName,
+                                  int32_t(guild), unit.actorType, shown, wanted));
 }
 
 Routine ZelkW5IsgalCanliTest::Won()
@@ -110,9 +112,9 @@ Routine ZelkW5IsgalCanliTest::Won()
     co_await WaitFor([=] { return window->Open() && window->RowsShown > 0 && !window->Person(1).empty(); }, 15,
                      "sonuç penceresi ve puanlar");
     Check(window->LastKind == OccupyOp::AttackSuccess && window->WindowRect->Position().Length() < 0.01f,
-          Format("sonuç ortada (tür {0})", window->LastKind));
-    Step(Format("kişisel: Puan {0} · Öldüren {1} · Ölüm {2}, sıra {3}; {4}", window->Person(1), window->Person(2),
-                window->Person(3), window->Person(4), window->Row(0)));
+          Format("sonuç penceresi açık, ortada (tür {0})", window->LastKind));
+    Step(Format("kişisel puan: Puan {0} · Öldüren {1} · Ölüm {2}", window->Person(1), window->Person(2), window->Person(3)));
+    Step(Format("puan listesi {0} satır, sıra «{1}»: {2}", window->RowsShown, window->Person(4), window->Row(0)));
     co_await Shot("sonuc");
     Chat(".isgal sifirla");
 }

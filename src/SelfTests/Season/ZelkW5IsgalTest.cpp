@@ -1,5 +1,6 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Base/Bytes.h"
+#include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Combat/ZelkOccupyScene.h"
 #include "Features/Social/ZelkOccupy.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -7,6 +8,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "Protocol/Game/Contest/OccupyMessages.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
@@ -125,13 +127,15 @@ Routine ZelkW5IsgalTest::Results()
             _win->WindowRect->SetPosition({200, 50});
     }
     Check(_win->RowsShown == 0 && _win->Person(1).empty() && _win->Person(4).empty(),
-          "sonuç bayat satır / kişisel alan bırakmaz");
+          Format("sonuç bayat satır / kişisel alan bırakmaz: {0} «{1}»", _win->RowsShown, _win->Person(1)));
     Hear(PersonScore);
     co_await Frames(1);
     Check(_win->Person(1) == "7", "sonuçtan sonra kişisel puan → " + _win->Person(1));
     Check(_win->Caption("PIC_PERSONAL") == "Kişisel Başarı" && _win->Caption("PIC_PERSON_2") == "Öldüren"
               && _win->Caption("PIC_PERSON_1") == T(34827),
-          "resim yazıları: «" + _win->Caption("PIC_PERSONAL") + "» «" + _win->Caption("PIC_PERSON_1") + "»");
+          Format("resim yazıları W5 fontla: «{0}» «{1}» «{2}» «{3}» «{4}»", _win->Caption("PIC_PERSONAL"),
+                 _win->Caption("PIC_PERSON_1"), _win->Caption("PIC_PERSON_2"), _win->Caption("PIC_PERSON_3"),
+                 _win->Caption("PIC_PERSON_4")));
 }
 
 Routine ZelkW5IsgalTest::Scores()
@@ -140,7 +144,7 @@ Routine ZelkW5IsgalTest::Scores()
     Hear(OccupyMessages::Msg(OccupyOp::ScoreList, 0xFFFF, 0xFFFF, Bytes(ScoreData)));
     co_await Frames(1);
     Check(_win->RowsShown == 2 && _win->Row(0) == "1|Ab|" + T(25504) + "|K|2|1|300", "altın liste satır 1: " + _win->Row(0));
-    Check(_win->Person(4) == T(_win->NotListed), "listede yok → «" + _win->Person(4) + "»");
+    Check(_win->Person(4) == T(_win->NotListed), "listede yok → «" + _win->Person(4) + "» (92158)");
 
     constexpr const char* names[] = {"Atalay", "Bengü", Self,    "Duygu", "Emre",  "Ferhat", "Gonca", "Hakan", "Irmak",
                                      "İlkay",  "Jale",  "Kerem", "Lale",  "Murat", "Nehir",  "Orkun", "Pelin"};
@@ -153,7 +157,7 @@ Routine ZelkW5IsgalTest::Scores()
     co_await Frames(1);
     Check(_win->RowsShown == _win->MaxRows && _win->Row(14).starts_with(Format("15|{0}|", names[14])) && _win->Row(15).empty(),
           "17 satır → 15 gösterilir: son «" + _win->Row(14) + "»");
-    Check(_win->Person(4) == "3", "kendi sırası → " + _win->Person(4));
+    Check(_win->Person(4) == "3", Format("kendi sırası «{0}» → {1}", Self, _win->Person(4)));
     for (int i = 0; i < 6; i++) {
         const std::string row = _win->Row(i);
         Check(Base::Split(row, '|').at(2) == T(_win->ProfessionTextId(professions[i])),
@@ -184,9 +188,22 @@ Routine ZelkW5IsgalTest::Band()
     Check(band->Shown() && band->Current() == soon && band->Queued() == 2, "bant: «" + soon + "», sırada 2");
     const auto* const told = since.Told(soon);
     Check(told && told->Kind == UI::ZelkUiNotify::Kind::Status, "kayıt: Status (PUBLISH) biçimi");
-    co_await Seconds(5);
+    const Engine::Rect place = Judges::ScreenRect(band->Band());
+    Check(std::abs(place.Top() - float(height)) < 1.5f && std::abs(place.Center().X - float(width) / 2) < 1.5f,
+          Format("bant üstte ortada: sol üst {0:0}, sağ üst {1:0}, ekran {2}×{3}", place.X, place.Right(), width, height));
+    Check(band->Label()->Color() == band->TextColor, "renk 0xfed0ceba: " + Engine::Ui::Markup::Hex(band->Label()->Color()));
+    constexpr float speed = 50;
+    const float x = band->TextX();
+    band->Step(1);
+    Check(std::abs(x - band->TextX() - speed) < 0.01f, Format("hız 1 px / 20 ms: 1 sn'de {0:0.##} px", x - band->TextX()));
+    co_await Seconds(4);
     co_await Shot("isgal_bant");
-    co_await WaitFor([&] { return band->Current() == now; }, 60, "ikinci duyuru: «" + now + "»");
+    co_await WaitFor([&] { return !band->Current(); }, 60, "ilk duyuru");
+    Check(band->Shown(), "ilk duyuru bitti, 2 sn ara");
+    band->Step(1.9f);
+    Check(!band->Current(), "1.9 sn: henüz başlamadı");
+    band->Step(0.2f);
+    Check(band->Current() == now, "2 sn sonra ikinci: «" + band->Current().value_or("") + "»");
     co_await WaitFor([&] { return !band->Shown(); }, 60, "son duyurudan sonra bant gizli");
 }
 
@@ -283,12 +300,18 @@ Routine ZelkW5IsgalTest::Closed()
     co_await Frames(1);
     const std::string closed = Game::ZelkTexts::ByKey("DIALOG_TISHI_MINGKE_8848_004_1871");
     Check(!closed.empty() && since.Told(closed), "FUN_CLOSED altın baytları → işlev kapalı metni");
+    const Ref<ZelkLabel> enemy = (*client->Others.Find(Enemy))->MyNode().FindBelow<ZelkLabel>(true);
+    enemy->text->SetText(Engine::Ui::Markup("<color=#FF0000>Hasım Tuğrul</color> <size=80%><color=#FF3B30>[PK]</color></size>"));
+    co_await Frames(1);
+    Check(Colour(Enemy) == Engine::Ui::Markup::Hex(ZelkOccupyScene::OpposedPlayer),
+          "PK boyaması aynı karede ezildi: " + Colour(Enemy));
     ZelkOccupyScene::SceneHook = [] { return 1; };
     ZelkOccupyScene::Instance->Refresh();
     co_await Frames(1);
     Check(!ZelkOccupyScene::Instance->Active() && Colour(DefendersFlag) == Engine::Ui::Markup::Hex(ZelkLabel::MonsterRed)
               && !Game::ZelkNpc::TouchRule,
           "sahneden çıkınca eski renk: " + Colour(DefendersFlag));
+    Check(Colour(Enemy) == "FF0000", "çıkışta son PK rengi geri geldi: " + Colour(Enemy));
 }
 
 }

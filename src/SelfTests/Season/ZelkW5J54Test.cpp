@@ -149,18 +149,18 @@ Routine ZelkW5J54Test::Page()
     Check(SeasonStage::Plain(_ui->ReputationText()) == Base::Replace(Plain(94740), "%d", "50"),
           "13914 50 → «" + _ui->ReputationText() + "»");
     Check(_ui->RowCount() == shown && Contains(_ui->RowView(0), Plain(94730)) && Contains(_ui->RowView(shown - 1), Plain(94738)),
-          "13863 {30}: 24 geldi, 20 satır, unvanlar — " + _ui->RowView(0));
+          "13863 {30}: 24 geldi, 20 satır, unvan 94730 … 94738 — " + _ui->RowView(0));
     Check(_ui->EnterCaption() == "SR_Pvp_Enter", "sahne 1: «Giriş»");
     co_await Shot("01_pvp");
     _ui->ClickEnter();
     co_await Frames(1);
     Check(_ui->CampShown() && _ui->CampType == Team && SeasonStage::Plain(_ui->CampText()) == Plain(ZelkRepute::CampChooseText),
-          "«Giriş» → kamp kutusu tür 1 «" + _ui->CampText() + "»");
+          "«Giriş» → kamp kutusu tür 1, 94758 «" + _ui->CampText() + "»");
     co_await Shot("02_kamp");
     co_await Hands::Click(*_ui->ButtonNamed("CBn_Pojun"));
     co_await Seconds(0.6);
     Check(!_ui->CampShown() && !_ui->Open() && Entries(since, Blue, Team, 0, 0) == 1,
-          "kamp seçimi → 4999 {6, 1, 0, 0}; kutu + pencere kapandı");
+          "«TIAN HUANG» → 4999 {6, 1, 0, 0}; kutu + pencere kapandı");
 }
 
 Routine ZelkW5J54Test::Buying()
@@ -172,7 +172,7 @@ Routine ZelkW5J54Test::Buying()
     };
     co_await offer();
     Check(!Asked().empty() && Asked() == Plain(ZelkRepute::BuyAskText) && ZelkW5Modal::Current->cancel,
-          "13913 → Tamam / İptal «" + Asked() + "»");
+          "13913 → 94729 Tamam / İptal «" + Asked() + "»");
     co_await Shot("03_satinal");
     co_await Answer(false);
     Check(!ZelkW5Modal::IsOpen() && since.Sent(Buy) == 0, "İptal → 4998 yok");
@@ -182,7 +182,7 @@ Routine ZelkW5J54Test::Buying()
     constexpr uint16_t noGold = 9;
     Feed(FmiCmd::FMI_STOC_ResetADE_RETURN, noGold, None, None);
     co_await Frames(1);
-    Check(since.ToldKey("12488"), "13406 {9} → 12488 «Yetersiz altın» uyarısı");
+    Check(since.ToldKey("12488"), "13406 {9} → 12488 «Yetersiz altın» uyarısı (ResetADE işleyicisi)");
     Feed(FmiCmd::FMI_STOC_ER_HONOR_SENDREPUTATIONNUM_OP_MSG, None, None, None, ArchiveExtensions::Pack(int32_t(550)));
     co_await Frames(1);
     Check(since.ToldKey("94767"), "13914 550 → 94767 «500 Ün Puanı kazandınız» sohbette");
@@ -194,7 +194,7 @@ Routine ZelkW5J54Test::TeamsQuestion()
     Records since(*this);
     co_await Question(Team);
     Check(!Asked().empty() && Asked() == Plain(ZelkRepute::TeamAskText) && _ui->PendingAsk() && _ui->AskSecondsLeft() > 15,
-          Format("13915 {{1}} → Tamam / İptal, sayaç {0:0.0} sn «{1}»", _ui->AskSecondsLeft(), Asked()));
+          Format("13915 {{1}} → 94759 Tamam / İptal, sayaç {0:0.0} sn «{1}»", _ui->AskSecondsLeft(), Asked()));
     co_await Shot("04_takim_sorusu");
     co_await Answer(false);
     Check(since.Sent(AnswerTeam, 0) == 1, "İptal → 4814 {0}");
@@ -206,21 +206,22 @@ Routine ZelkW5J54Test::TeamsQuestion()
     since.Mark();
     co_await Question(Team);
     co_await Seconds(2.2);
-    Check(!ZelkW5Modal::IsOpen() && since.Sent(AnswerTeam, 0) == 1, "süre doldu → kutu kapandı, 4814 {0}");
+    Check(!ZelkW5Modal::IsOpen() && since.Sent(AnswerTeam, 0) == 1,
+          "süre doldu → kutu kapandı, 4814 {0} (SetCountTime → OnCancel)");
     since.Mark();
     co_await Question(Team);
     co_await Hands::Press(Key::Escape);
     co_await Frames(1);
     Check(!ZelkW5Modal::IsOpen(), "13915 {1} kutusu → ESC");
     co_await Seconds(2.2);
-    Check(since.Sent(AnswerTeam) == 0, "ESC ile gizlenen soru: süre dolunca da 4814 gitmedi");
+    Check(since.Sent(AnswerTeam) == 0, "ESC ile gizlenen soru: süre dolunca da 4814 gitmedi (orijinal: gizli kutu saymaz)");
 }
 
 Routine ZelkW5J54Test::GuildsQuestion()
 {
     const Records since(*this);
     co_await Question(Guild, Red);
-    Check(!Asked().empty() && Asked() == Plain(ZelkRepute::GuildAskText), "13915 {2, 5} → «" + Asked() + "»");
+    Check(!Asked().empty() && Asked() == Plain(ZelkRepute::GuildAskText), "13915 {2, 5} → 94760 «" + Asked() + "»");
     co_await Shot("05_lonca_sorusu");
     co_await Answer(true);
     Check(Entries(since, Red, Team, 1, 1) == 1, "Tamam → 4999 {5, 1, 1, 1}");
@@ -245,11 +246,11 @@ Routine ZelkW5J54Test::GuildEntry()
     DemoGuild::Tell(link, DemoGuild::Leader, Members);
     guildUi->Toggle();
     co_await Seconds(0.7);
-    Check(SeasonStage::Has(guildUi->VisibleButtons(), "Etkinlik"), "lonca penceresinde «Veldran Etkinlikleri»");
+    Check(SeasonStage::Has(guildUi->VisibleButtons(), "Etkinlik"), "lonca penceresinde «Veldran Etkinlikleri» (BTN_ACTIVITY)");
     guildUi->ClickActivity();
     co_await Frames(1);
     const std::string menu = guildUi->AppointMenuShown() ? Base::Join(guildUi->AppointMenuItems(), " | ") : "";
-    Check(guildUi->AppointMenuItems().size() == 2 && Contains(menu, "Menu_PvpGiris"), "lider → menü: " + menu);
+    Check(guildUi->AppointMenuItems().size() == 2 && Contains(menu, "Menu_PvpGiris"), "lider → menü 94761 / 94762: " + menu);
     co_await Shot("06_lonca_menu");
     guildUi->ClickActivity();
     co_await Frames(1);
@@ -259,12 +260,12 @@ Routine ZelkW5J54Test::GuildEntry()
     co_await Hands::Click("Menu_PvpGiris");
     co_await Frames(2);
     Check(_ui->CampShown() && _ui->CampType == Guild && SeasonStage::Plain(_ui->CampText()) == Plain(ZelkRepute::CampChooseText),
-          "«PVP Giriş» → kamp kutusu tür 2");
+          "94761 «PVP Giriş» → kamp kutusu tür 2 (94758)");
     co_await Shot("07_kamp_lonca");
     Records since(*this);
     co_await Hands::Click(*_ui->ButtonNamed("CBn_Tanlang"));
     co_await Seconds(0.4);
-    Check(!_ui->CampShown() && Entries(since, Red, Guild, 0, 0) == 1, "kamp seçimi → 4999 {5, 2, 0, 0}");
+    Check(!_ui->CampShown() && Entries(since, Red, Guild, 0, 0) == 1, "«SUN WUKONG» → 4999 {5, 2, 0, 0}");
 
     DemoGuild::Tell(link, DemoGuild::Common, Members);
     co_await Frames(1);
@@ -272,8 +273,9 @@ Routine ZelkW5J54Test::GuildEntry()
     co_await Frames(2);
     const std::string told = Base::Replace(Asked(), "\u00A0", " ");
     Check(told.size() > 40 && told.starts_with("Günlük Etkinlikler") && !guildUi->AppointMenuShown(),
-          "üye → bilgi kutusu (menü yok): «" + Short(told, 40) + "»");
-    Check(Contains(told, "(774, 878)") && Contains(told, "(233, 330)"), "73678: radar konumları görünüyor (silinmiyor)");
+          "üye → 73678 bilgi kutusu (menü yok): «" + Short(told, 40) + "»");
+    Check(Contains(told, "(774, 878)") && Contains(told, "(233, 330)"),
+          "73678: radar konumları «(774, 878)» / «(233, 330)» görünüyor (silinmiyor)");
     co_await Shot("08_etkinlik_bilgi");
     co_await Answer(true);
     guildUi->Toggle();
@@ -299,9 +301,9 @@ Routine ZelkW5J54Test::Arena()
     if (!slot)
         co_return Fail("HUD PK yuvası (ZelkK7Ui) yok");
     co_await setMode(lockedNation);
-    Check(Game::ZelkPk::Instance->SelfMode() == lockedNation, "12109 PK 416 (ulus, sunucu kilidi)");
+    Check(Game::ZelkPk::Instance->SelfMode() == lockedNation, "12109 PK 416 (NATION | SERVER | SERVER_LOCK)");
     Check(slot->ShownMode == slot->NationMode && SeasonStage::Plain(slot->NationLabel()) == Plain(slot->NationModeText),
-          "HUD PK yuvası: «" + slot->NationLabel() + "», simge yok — " + slot->IconState());
+          "HUD PK yuvası: «" + slot->NationLabel() + "» (92605), simge yok — " + slot->IconState());
     Records since(*this);
     slot->TogglePkMenu();
     co_await Frames(1);
@@ -312,7 +314,7 @@ Routine ZelkW5J54Test::Arena()
     text.U16(0);
     Feed(FmiCmd::FMI_STOC_PUBLIC_MESSAGE, killed, 0, 0, std::string(text.WrittenSpan()));
     co_await Frames(1);
-    Check(!news.empty() && since.Told(SeasonStage::Plain(news)), "13402 {5, 0} öldürme duyurusu «" + news + "»");
+    Check(!news.empty() && since.Told(SeasonStage::Plain(news)), "13402 {5, 0} öldürme duyurusu «" + news + "» mesaj balonunda");
     keepFloating = true;
     co_await Shot("09_arena_hud");
     keepFloating = false;
@@ -326,7 +328,7 @@ Routine ZelkW5J54Test::Arena()
     Check(_ui->EnterCaption() == "SR_Pvp_Leave", "sahne 147: «Çıkış»");
     _ui->ClickEnter();
     co_await Frames(1);
-    Check(UI::ZelkMsgBallUi::ModalOpen() && !_ui->CampShown(), "sahne 147'de «Çıkış» → yalnız Tamam, kamp kutusu yok");
+    Check(UI::ZelkMsgBallUi::ModalOpen() && !_ui->CampShown(), "sahne 147'de «Çıkış» → 94779 (yalnız Tamam), kamp kutusu yok");
     co_await Shot("10_arena_pvp_cikis");
     co_await Hands::Press(Key::Escape);
     co_await Frames(1);
@@ -337,7 +339,7 @@ Routine ZelkW5J54Test::Arena()
     Feed(FmiCmd::FMI_STOC_ITEM_ROLLMSG, lockNotice, 0, None, ArchiveExtensions::Pack(uint32_t(0)));
     co_await setMode(peace);
     Check(slot->ShownMode == peace && slot->NationLabel().empty() && slot->IconState().starts_with("açık"),
-          "çıkış: barış simgesi geri — " + slot->IconState());
+          "çıkış: barış simgesi geri, «Kamp» yok — " + slot->IconState());
     const std::string lock = SeasonStage::Plain(Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1518_645"));
     Check(!lock.empty() && since.Told(lock), "LOCK_PK → kayan yazı «" + lock + "»");
 }

@@ -63,6 +63,7 @@ Routine ZelkW5J62CanliTest::Steps()
     _ui = UI::ZelkW5TalvorUi::Instance;
     if (!answered())
         co_return;
+    Check(bool(_ui), "J62 arayüzü + modül var");
     if (off)
         co_return co_await Closed();
     co_await Center();
@@ -93,13 +94,15 @@ Routine ZelkW5J62CanliTest::Center()
 {
     const auto& info = Module().Info;
     Check(info && !info->Activities.empty(),
-          Format("14910: {0} etkinlik, {1} takvim yuvası", info->Activities.size(), info->Calendar.size()));
+          info ? Format("14910: {0} etkinlik, {1} takvim yuvası", info->Activities.size(), info->Calendar.size())
+               : "14910: liste yok");
     co_await PressRadar();
     Check(_ui->Center->IsShown(), "radar «Etkinlik» → Etkinlikler merkezi");
     co_await Shot("acik_merkez");
     _ui->Center->ShowTab(_ui->WeekTab);
     co_await Seconds(0.5);
-    Check(_ui->Center->GridCells > 0, Format("takvim: {0} hücre, {1} oturum", _ui->Center->GridCells, _ui->Center->GridMarked()));
+    Check(_ui->Center->GridCells > 0, Format("takvim: {0} hücre, {1} oturum, «{2}»", _ui->Center->GridCells,
+                                             _ui->Center->GridMarked(), _ui->Center->BattleNext()));
     co_await Shot("acik_takvim");
     _ui->Center->ShowTab(_ui->TodayTab);
 }
@@ -135,7 +138,7 @@ Routine ZelkW5J62CanliTest::GetReady()
                      "14912 hazır kontrolü → kutu açıldı");
     co_await Shot("acik_hazir");
     _ui->ReadyBox->ClickOk();
-    co_await WaitFor([this] { return client->SceneId == BattleScene && InWorld(); }, 30, "kabul → savaş alanına girdi");
+    co_await WaitFor([this] { return client->SceneId == BattleScene && InWorld(); }, 30, "kabul → girdi (sahne 57)");
     co_await Shot("acik_girdi");
 }
 

@@ -184,13 +184,14 @@ Routine ZelkW5J63Test::Steps()
 
 Routine ZelkW5J63Test::SilentServer()
 {
-    Check(!ZelkTalvorBattle::ClientNotices, "ClientNotices kapalı (duyurular sunucudan)");
+    Check(!ZelkTalvorBattle::ClientNotices, "ClientNotices kapalı (sözleşme §6: duyurular sunucudan)");
     NewModule();
     _battle->RequestState();
     _season->Wait(ZelkTalvorBattle::AnswerSeconds + 1);
     _battle->Tick(0);
     co_await Seconds(0.4);
-    Check(_battle->Avail == TalvorAvail::Disabled && !_battle->Active() && !_ui->Visible(), "19911 cevapsız → J63 görünmez");
+    Check(_battle->Avail == TalvorAvail::Disabled && !_battle->Active() && !_ui->Visible(),
+          "19911 cevapsız (sunucuda kapalı) → J63 görünmez");
     Check(!_ui->Card->Shown() && !_ui->RadarZone->MyNode().Active() && !(_ui->Wall && _ui->Wall->MyNode().Active())
               && !_ui->OutsideShown(),
           "kart / radar halkası / duvar / uyarı yok (orijinal savaş alanı)");
@@ -210,10 +211,10 @@ Routine ZelkW5J63Test::BeforeIt()
                                                                                            .RedScore = 1240,
                                                                                            .BlueScore = 980}));
     co_await Seconds(0.6);
-    Check(_battle->Active() && _ui->Visible() && _ui->Card->Shown(), "14920 (55 B) → kart görünür");
+    Check(_battle->Active() && _ui->Visible() && _ui->Card->Shown(), "14920 (D13 4f600e9d, 55 B) → kart görünür");
     Check(Line(1) == "Kızıl Ordu 1.240  –  980 Mavi Ordu", "skor «" + Line(1) + "»");
     Check(Line(2).empty() && Line(3).starts_with("Son Çatışma 03:1") && _ui->Card->Height() < 92,
-          "bayrak verisi yok → bayrak satırı gizli; «" + Line(3) + "»");
+          "bayrak verisi yok (D13 2a) → bayrak satırı gizli; «" + Line(3) + "»");
     Check(!_ui->RadarZone->MyNode().Active() && !(_ui->Wall && _ui->Wall->MyNode().Active()),
           "Son Çatışma öncesi halka / duvar yok");
     const auto card = _ui->Card->Rect();
@@ -232,7 +233,8 @@ Routine ZelkW5J63Test::Begin()
     co_await Seconds(0.8);
     Check(_ui->BannerShown() && SeasonStage::Plain(_ui->BannerTitleText()) == "SON ÇATIŞMA",
           "Son Çatışma şeridi «" + _ui->BannerTitleText() + "»");
-    Check(!Said(T("N_SPAWN")) && Said(T("N_START")), "② bant + sohbet: «Son Çatışma başladı»; «belirdi» sunucudan gelir");
+    Check(!Said(T("N_SPAWN")) && Said(T("N_START")),
+          "② bant + sohbet: «Son Çatışma başladı»; 19476 «belirdi» istemci üretmez (sunucu 13402, §6)");
     Check(Line(3).starts_with("Evre 1/3 · alan daralıyor 00:") && Line(2) == T("FLAG_CENTER"),
           "kart «" + Line(2) + "» / «" + Line(3) + "»");
     Check(_ui->RadarZone->MyNode().Active(), "radar: alan halkası");
@@ -248,7 +250,7 @@ Routine ZelkW5J63Test::Begin()
     const Engine::Rect banner = Judges::ScreenRect(_ui->BannerRect);
     const Engine::Rect band = Judges::ScreenRect(UI::ZelkW5PublicBand::Instance->Activity.Band);
     Check(banner.Y > band.Top() + 2,
-          Format("şerit ② bandın üstünde, çakışmaz (şerit alt {0:0}, bant üst {1:0})", banner.Y, band.Top()));
+          Format("şerit ② bandın üstünde, çakışmaz (ekran: şerit alt {0:0}, bant üst {1:0})", banner.Y, band.Top()));
     keepFloating = false;
 
     const auto map = client->ui->WorldMap;
@@ -347,7 +349,7 @@ Routine ZelkW5J63Test::OwnFlag()
     _battle->ApplyFlag(dropped);
     co_await Seconds(1.1);
     const bool counts = Line(2) == T("FLAG_GROUND", "00:08") || Line(2) == T("FLAG_GROUND", "00:07");
-    Check(counts && !Said(T("N_DROP_SELF")), "kart «" + Line(2) + "»; sunucunun sözü yinelenmez");
+    Check(counts && !Said(T("N_DROP_SELF")), "kart «" + Line(2) + "»; 19488 istemci üretmez (sunucu duyurusu, §6)");
     Check(!(_ui->HeadFlag && _ui->HeadFlag->MyNode().Active()), "bayrak düşünce baş üstü kalkar");
     co_await Shot("07_yerde");
 
@@ -356,7 +358,7 @@ Routine ZelkW5J63Test::OwnFlag()
     co_await Seconds(0.6);
     Check(Line(1) == "Kızıl Ordu 2.240  –  980 Mavi Ordu" && Line(2).starts_with("Kızıl Ordu teslim etti · yenisi 0"),
           "kart «" + Line(1) + "» / «" + Line(2) + "»");
-    Check(!Said(T("N_DELIVER_1", Name)), "teslim duyurusu istemciden değil (sunucu, tek satır)");
+    Check(!Said(T("N_DELIVER_1", Name)), "19495 teslim duyurusu istemciden değil (sunucu, tek satır)");
     co_await Shot("08_teslim");
 }
 
@@ -387,11 +389,12 @@ Routine ZelkW5J63Test::FinalZone()
           Format("son alan: sonraki çizgi yok, duvar r {0:0.0}", _ui->Wall->ShownRadius));
     const float scale = UI::ZelkW5Hud::Instance->RadarDiameter() / client->ui->MainHud->RadarView->viewMeters;
     Check(std::abs(zone->Radius - LastRadius * scale) < 0.5f,
-          Format("radar ölçeği: halka {0:0.0} px = {1} m × {2:0.000} px/m", zone->Radius, LastRadius, scale));
+          Format("radar ölçeği: halka {0:0.0} px = {1} m × {2:0.000} px/m (radar çapı / görüş metresi)", zone->Radius, LastRadius,
+                 scale));
     const float within = (zone->Radius - zone->Center.Length()) / scale, world = LastRadius - (LastCentre - Here()).Length();
     Check(within > 0 && !LastStandRules::Outside(_battle->State.get(), _battle->ServerNowExact(), Here())
               && std::abs(within - world) < 0.5f,
-          Format("radar ölçüsü: içeride {0:0.0} m (dünya {1:0.0} m)", within, world));
+          Format("radar ölçüsü: merkez içinde {0:0.0} m (dünya {1:0.0} m)", within, world));
 }
 
 Routine ZelkW5J63Test::LowQuality()
@@ -402,7 +405,7 @@ Routine ZelkW5J63Test::LowQuality()
     Engine::Quality::SetCurrent(0);
     co_await Seconds(0.3);
     Check(std::abs(wall->ShownHeight - wall->LowHeight) < 0.01f,
-          Format("düşük ayar: duvar {0} m (yer çizgisi + kısa perde)", wall->ShownHeight));
+          Format("düşük ayar: duvar {0} m (2 m gömülü; yer çizgisi + kısa perde)", wall->ShownHeight));
 
     constexpr int rounds = 5, each = 200;
     double best = 1e9;    // a round that the machine has disturbed tells nothing
@@ -412,7 +415,8 @@ Routine ZelkW5J63Test::LowQuality()
             wall->Set(LastCentre, float(i) * 0.01f + (i % 2 == 0 ? 45.05f : 44.95f));
         best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count() / each);
     }
-    Check(best < 1, Format("duvar yeniden kurulumu: {0:0.000} ms / kare < 1 ms", best));
+    Step(Format("duvar yeniden kurulumu: {0:0.000} ms / kare (128 dilim)", best));
+    Check(best < 1, "duvar kurulumu < 1 ms / kare");
     co_await Shot("10_dusuk");
     keepFloating = false;
 }

@@ -183,10 +183,10 @@ Routine ZelkW5J64Test::Owners()
           "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(Own) + "»; 85 «" + owner(Unnamed)
               + "»");
     Check(icon(Own) == "savunma" && icon(Fought) == "çatışma" && icon(Capital).empty(),
-          "13249 {5}: 86 kendi veldranım savunuyor, 89 çatışma");
+          "13249 {5}: 86 kendi veldranım savunuyor (FANGSHOU), 89 çatışma (JIAOZHAN)");
     _ui->HoverPx(_ui->PointOf(Capital));
     co_await Frames(1);
-    Check(_ui->HoverScene == Capital, Format("imleç şehrin üstünde → vurgu ({0})", _ui->HoverScene));
+    Check(_ui->HoverScene == Capital, Format("imleç Pangu Şehri üstünde → vurgu ({0})", _ui->HoverScene));
     co_await Shot("02_harita_dolu");
     _ui->SetHover(-1);
 }
@@ -198,7 +198,7 @@ Routine ZelkW5J64Test::Ask(int32_t scene, const SPackMessage& answer)
     co_await Frames(1);
     const auto* const request = since.LastSent(Requests);
     Check(since.Sent(Requests, SiegeOp::CorpsInfo) == 1 && request->P2 == scene && !_ui->InfoOpen(),
-          Format("şehir tık → 4781 {{8, {0}}}; cevap gelmeden pencere açılmaz", scene));
+          Format("şehir tık → 4781 {{8, {0}}}; cevap gelmeden pencere açılmaz (AcceptPowerInfoMng açar)", scene));
     Hear(answer);
     co_await Seconds(0.4);
 }
@@ -224,7 +224,7 @@ Routine ZelkW5J64Test::Cities()
           "13249 {4, 2 hafta, köy}: " + Values());
     _ui->HoverPx(_ui->PointOf(Capital));
     co_await Frames(1);
-    Check(_ui->HoverScene == -1, "şehir bilgisi açıkken harita imleci yok sayar");
+    Check(_ui->HoverScene == -1, "şehir bilgisi açıkken harita imleci yok sayar (SetIsInThisWindow)");
     const Records since(*this);
     co_await Hands::Click(Ref<UI::Box>(_ui->InfoRect->MyNode().FindDeep("BN_Back")->Find<UI::Box>()));
     Check(since.Sent(Requests, SiegeOp::ReturnCity) == 1 && since.LastSent(Requests)->P2 == Own, "«Bölgeye Dön» → 4781 {10, 86}");
@@ -234,7 +234,7 @@ Routine ZelkW5J64Test::Cities()
     co_await Ask(Long, SiegeMessages::CorpsInfo(7, 2, &other));
     Check(_ui->InfoOpen() && _ui->InfoValue(1) == LongName && _ui->InfoValue(4) == T(78451) && _ui->InfoValue(5) == T(78457)
               && _ui->InfoKingShown() && !_ui->ReturnActive(),
-          "uzun adlar + 7 hafta (5'e kısılır) + başka veldran → dön kapalı: " + Values());
+          "uzun adlar + 7 hafta (5'e kısılır → 78457) + başka veldran → dön kapalı: " + Values());
     co_await Shot("05_bilgi_uzun");
     const Records report(*this);
     co_await Hands::Click(Ref<UI::Box>(_ui->InfoRect->MyNode().FindDeep("BN_Result")->Find<UI::Box>()));
@@ -282,7 +282,8 @@ Routine ZelkW5J64Test::Results()
     since.Mark();
     Hear(SiegeMessages::Result(Unnamed, 1, &nobody));
     co_await Frames(2);
-    Check(closed() && since.Told(T(ZelkSiege::TextNoResult)), "kazanan yok → pencere açılmadı, 81856 + 4215 {168, 0}");
+    const std::string none = T(ZelkSiege::TextNoResult);
+    Check(closed() && since.Told(none), "kazanan yok → pencere açılmadı, 81856 «" + none + "» + 4215 {168, 0}");
 }
 
 Routine ZelkW5J64Test::Countdown()
@@ -321,10 +322,11 @@ Routine ZelkW5J64Test::Outcomes()
     Check(shows("END_WIN"), "13249 {0,4} → şerit «" + _ui->StripText() + "»");
     co_await Shot("09_zafer");
     co_await Seconds(_ui->EndSeconds);
-    Check(!_ui->StripOn(), "5 sn sonra şerit gitti");
+    Check(!_ui->StripOn(), "5 sn sonra şerit gitti ([CityBattle] EndLastTime)");
     Hear(SiegeMessages::Ui(SiegeOp::UiLose));
     co_await Seconds(0.8);
-    Check(shows("END_LOSE") && LegacyHidden(), "13249 {0,5} → şerit «" + _ui->StripText() + "»");
+    Check(shows("END_LOSE"), "13249 {0,5} → şerit «" + _ui->StripText() + "»");
+    Check(LegacyHidden(), "eski zafer / yenilgi paneli gizli");
     co_await Shot("10_yenilgi");
 }
 

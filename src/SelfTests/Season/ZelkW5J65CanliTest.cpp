@@ -113,6 +113,7 @@ Routine ZelkW5J65CanliTest::Claim(uint16_t task)
     co_await WaitFor([=] { return !Module().IsClaiming(task) && Module().Rewards.size() > rewards; }, 10, "14930 + 14970");
     const auto& result = Module().TaskResult;
     Check(result && result->Result == TalvorTaskResult::Ok && IsIn(task, Taken), Format("görev {0} alındı", task));
+    Step("14970 ödül: " + Module().Rewards.front().Source);
     Check(!Module().ClaimTask(task) && Sent(TalvorTasksOp::Claim) == before + 1, "alınmış görev için yeniden istek gitmez");
     co_await Seconds(0.6);
 }
@@ -120,12 +121,13 @@ Routine ZelkW5J65CanliTest::Claim(uint16_t task)
 Routine ZelkW5J65CanliTest::DailyTask()
 {
     const TalvorTaskInfo task = Quickest(TalvorTaskPeriod::Daily);
+    Step(Format("ilerletilecek günlük görev: {0}", task.Id));
     int32_t told = 0;
     const auto watch = Module().TaskReady.Subscribe([&](const TalvorTaskInfo& ready) { told += ready.Id == task.Id; });
     co_await Complete(task);
     co_await Seconds(1.2);
     const auto card = _ui->TaskCard;
-    Check(told == 1, Format("«Görev tamamlandı» bildirimi ({0})", told));
+    Check(told == 1, Format("14931 → alınabilir, «Görev tamamlandı» bildirimi ({0})", told));
     Check(card->Shown() && !card->Line2().empty(), "kart: «" + card->Line1() + "» / «" + card->Line2() + "»");
     keepFloating = true;
     co_await Shot("bildirim_kart");
@@ -154,7 +156,7 @@ Routine ZelkW5J65CanliTest::Calendar()
     _ui->Center->ShowTab(_ui->LoginTab);
     co_await Seconds(0.8);
     co_await Shot("takvim");
-    Check(Module().LoginClaimable(), "bugünün giriş ödülü alınabilir");
+    Check(Module().LoginClaimable(), Format("takvim: bugün {0}, giriş ödülü alınabilir", Module().Cal->Today));
     const int32_t before = Sent(TalvorTasksOp::LoginClaim);
     const size_t rewards = Module().Rewards.size();
     for (int32_t click = 0; click < 3; click++)
@@ -188,7 +190,8 @@ Routine ZelkW5J65CanliTest::ExtraEvent()
     Chat(Format(".ekstra kapat {0}", event));
     co_await WaitFor([=] { return !isOn(); }, 10, "14913 {4}");
     co_await Seconds(1);
-    Check(SeasonStage::HasStart(_ui->Shown, "Ekstra etkinlik bitti"), "«Ekstra etkinlik bitti»");
+    Check(SeasonStage::HasStart(_ui->Shown, "Ekstra etkinlik bitti"),
+          Format(".ekstra kapat {0} → «Ekstra etkinlik bitti»", event));
     _ui->Center->ShowTab(_ui->NewsTab);
     co_await Seconds(0.6);
     co_await Shot("duyurular");
@@ -205,7 +208,7 @@ Routine ZelkW5J65CanliTest::NewDay()
     Module().RequestBoard();
     Module().RequestCalendar();
     _ui->Center->ShowTab(_ui->TasksTab);
-    co_await WaitFor([=] { return Module().Board && Module().Board->DayKey != day; }, 90, "oyundayken gün dönümü: yeni pano");
+    co_await WaitFor([=] { return Module().Board && Module().Board->DayKey != day; }, 90, "oyundayken gün dönümü: pano itildi");
     co_await Seconds(1);
     Check(std::ranges::all_of(Module().Tasks(TalvorTaskPeriod::Daily), [](const auto& task) { return task.State != Taken; })
               && Module().LoginClaimable(),
