@@ -11,7 +11,8 @@ namespace Zelk::Net::ZelkLoginPolicy {
 namespace {
 
 constexpr bool IsEditor = false;
-constexpr const char* FormTests[] = {"-zelkBuildTest", "-zelkMapSweep", "-zelkM2Test", "-zelkKuralTest"};    // they log in by it
+constexpr const char* FormTests[] = {"-zelkBuildTest", "-zelkMapSweep", "-zelkM2Test", "-zelkKuralTest",
+                                     "-zelkQuestPathTest"};    // they log in by it
 
 template <typename List>
 bool Has(const List& list, std::string_view name)

@@ -30,10 +30,12 @@ Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within)
     co_await FastTravel(client->SceneId, place, within + 20);
     if ((Here() - place).Length() <= within)
         co_return;
-    if (std::string why; !path->GoToPos(client->SceneId, place.X, place.Y, why))
+    std::string why;
+    const auto walk = [=, this, &why] { return path->GoToPos(client->SceneId, place.X, place.Y, why); };
+    if (!walk())
         co_return Fail(Format("({0}, {1}) için otomatik yol başlamadı: {2}", place.X, place.Y, why));
-    co_await WaitFor([&] { return path->State != World::AutoPathState::Walking || client->combat->Dead(); }, 120,
-                     Format("({0}, {1})'e yürü", place.X, place.Y));
+    co_await OnTheWay([=] { return path->State != World::AutoPathState::Walking; }, walk, 120,
+                      Format("({0}, {1})'e yürü", place.X, place.Y));
 }
 
 /// Who lives around the place, one after the other, until the step is done.

@@ -80,6 +80,7 @@ Routine ZelkQuestPathTest::Revive()
     if (!combat->Dead())
         Chat(".die");
     co_await WaitFor([&] { return combat->Dead() && hud->ReliveOpen(); }, 5, "diriliş penceresi");
+    Step("öldüren(ler): " + Attackers());
     Step(Format("öldü → diriliş penceresi (açık {0}, kilit {1:0.0} sn, ölüm {2}, '{3}')", hud->ReliveOpen(),
                 hud->ReliveLockLeft(), _deaths, hud->ReliveStatus()));
     const int32_t used = inventory->UsesSent;

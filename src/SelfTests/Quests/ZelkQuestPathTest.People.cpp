@@ -55,8 +55,12 @@ Routine ZelkQuestPathTest::Talk(Quest m)
         co_await FollowTracker(m);
     else
         co_await OpenQuestWindowAndGo(m);
-    co_await WaitFor([&] { return Talks() || Trades() || State(m->Id) != before; }, longestWay,
-                     Format("hedefe varış: ({0}, {1})", goal.X, goal.Z));
+    const auto walkOn = [m] {
+        std::string message;
+        UI::ZelkQuestUi::GoToQuest(m.get(), message);
+    };
+    co_await OnTheWay([&] { return Talks() || Trades() || State(m->Id) != before; }, walkOn, longestWay,
+                      Format("hedefe varış: ({0}, {1})", goal.X, goal.Z));
     if (Talks()) {
         Step("varış → diyalog kendiliğinden açıldı: " + client->ui->Dialog->CurrentTitle());
         co_await RunDialog(m);

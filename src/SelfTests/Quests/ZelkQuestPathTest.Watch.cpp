@@ -9,6 +9,8 @@
 #include "Presentation/Fx/ZelkCombatFx.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
+#include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -44,7 +46,7 @@ void ZelkQuestPathTest::Beat()
     Base::Log::Info("[ZELK-YOL-NABIZ] {0:0.0} dk: sahne {1} ({2:F0}, {3:F0}) hareket {4}, otoyol {5} {6}, diyalog {7}, HP "
                     "{8:0}/{9:0}, timeScale {10}, adım: {11}",
                     _lastBeat / 60, client->SceneId, Here().X, Here().Y, client->Self->Moving(), int32_t(path->State),
-                    path->LastError, Talks(), combat.Hp, combat.MaxHp, Engine::Time::Scale(),
+                    path->LastError, client->ui->Dialog->IsOpen(), combat.Hp, combat.MaxHp, Engine::Time::Scale(),
                     steps.empty() ? "" : Short(steps.back(), most));
 }
 

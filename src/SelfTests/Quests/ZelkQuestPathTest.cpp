@@ -71,6 +71,8 @@ Routine ZelkQuestPathTest::Steps()
     const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
     co_await PlayChain(target);
     Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));
+    if (constexpr int32_t town = 1; !GmMode() && client->SceneId == town)
+        co_await Ambush();
     const LogWatch::Seen seen = log.SoFar();
     Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
     AddLines("günlükteki hatalar", seen.Lines);

@@ -64,6 +64,14 @@ private:
     Routine Buy(Quest m);
     bool Talks() const;
 
+    // ---- Those who fall upon him on his way: ZelkQuestPathTest.Road.cpp
+    Routine OnTheWay(Condition isOver, std::function<void()> walkOn, double timeout, std::string what);
+    Routine Defend();
+    Routine Ambush();
+    std::vector<uint32_t> LastAttackers(size_t lines) const;    // one for each hit, the newest last
+    std::string Attackers() const;
+    Npc RecentAttacker(float range) const;
+
     // ---- Monsters, and what lies and grows: ZelkQuestPathTest.Fights.cpp
     Routine WalkTo(Vec2 place, float within);
     static std::vector<Vec2> Regions(const Quests::ZelkQuest& quest);    // of monsters, in this step
@@ -124,12 +132,12 @@ private:
     std::set<std::string> _issueKeys;
     std::vector<int32_t> _acceptOrder;
     std::vector<Base::Subscription> _notes;
-    int32_t _deaths = 0, _issueNo = 0, _flights = 0, _noMainLv = 0;
+    int32_t _deaths = 0, _issueNo = 0, _flights = 0, _noMainLv = 0, _roadFights = 0;
     int32_t _boostTp = 0, _boostHp = 0, _boostKill = 0, _boostLv = 0;
     size_t _skillKey = 2;    // the entry of the bar that was pressed last
     std::map<int32_t, std::set<std::string>> _boost;
     std::set<uint32_t> _npcHpDone, _npcKillDone;
-    double _lastPotion = -100, _lastMana = -100, _lastKillAll = -100;
+    double _lastPotion = -100, _lastMana = -100, _lastKillAll = -100, _lastDefend = -100;
 };
 
 }

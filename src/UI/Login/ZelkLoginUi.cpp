@@ -43,11 +43,11 @@ constexpr const char* Title = "Zelk";    // of the game
 constexpr int32_t Slots = 6;
 constexpr Color NearlyClear{0, 0, 0, 0.01f};    // catches the pointer
 
-struct ClassButton {
+struct ClassChoice {
     const char* Button;
     uint8_t Profession;
 };
-constexpr ClassButton Classes[] = {
+constexpr ClassChoice Classes[] = {
     {"bn_huben_nan", 9}, {"bn_jitian_nan", 12}, {"bn_luosha_nv", 2}, {"bn_moushi_nv", 5}, {"bn_fengying_nv", 0}};
 constexpr const char* CreateHiddenButtons[] = {"bn_hubenn_nv",    "bn_lingmei",   "bn_moushi_nan", "bn_pozhen",
                                                "bn_ulu_nan",      "bn_yuliu_nv",  "bn_jitian_nv",  "bn_fengying",
@@ -215,7 +215,7 @@ void ZelkLoginUi::BuildCreate()
     _create = Place(_createRoot, "newcreatactor", {0.5f, 0.5f}, {});
     if (!_create)
         return;
-    for (const ClassButton& each : Classes)
+    for (const ClassChoice& each : Classes)
         OnClick(_create, each.Button, [this, profession = each.Profession] { PickClass(profession); });
     for (const char* name : CreateHiddenButtons)
         _create->Show(name, false);
@@ -225,6 +225,12 @@ void ZelkLoginUi::BuildCreate()
     OnClick(_create, "OK_BN", [this] { DoCreate(); });
     OnClick(_create, "CANCEL_BN", [this] { Show(Screen::Select); });
     PickClass(9);
+}
+
+Ref<Button> ZelkLoginUi::ClassButton(int32_t profession) const
+{
+    const auto choice = std::ranges::find(Classes, profession, &ClassChoice::Profession);
+    return _create && choice != std::end(Classes) ? _create->Button(choice->Button) : nullptr;
 }
 
 Ref<Button> ZelkLoginUi::CreateOkButton() const { return _create ? _create->Button("OK_BN") : nullptr; }
@@ -432,7 +438,7 @@ void ZelkLoginUi::PickClass(uint8_t prof)
     if (!_create)
         return;
     UpdateClassInfo(prof);
-    for (const ClassButton& each : Classes)
+    for (const ClassChoice& each : Classes)
         if (const Ref<Button> button = _create->Button(each.Button)) {
             const std::shared_ptr<Sprite> pressed = button->Pictures().Pressed, resting = button->Pictures().Selected;
             _create->Image(each.Button)->SetSprite(each.Profession == prof && pressed ? pressed : resting);

@@ -52,8 +52,9 @@ public:
     Ref<Button> BeginButton() const { return _begin; }
     Ref<Button> CreateScreenButton() const { return _createScreen; }
     Ref<Button> CreateOkButton() const;
-    Ref<Button> UnitButton(int32_t slot) const;    // unset for a slot that isn't shown
-    void PreviewScreen(Screen s);                  // and stays there, whatever the client does
+    Ref<Button> ClassButton(int32_t profession) const;    // unset for one that can't be chosen
+    Ref<Button> UnitButton(int32_t slot) const;           // unset for a slot that isn't shown
+    void PreviewScreen(Screen s);                         // and stays there, whatever the client does
     void PreviewCharacters() { RefreshCharacters(); }
     std::string MessageText() const;
     int32_t StarsShown(int32_t row) const;
