@@ -1,5 +1,6 @@
 #include "Engine/Core/SceneSearch.h"
 #include "Engine/Render/SpriteRenderer.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Season/LastStandAdapter.h"
 #include "Features/Season/ZelkTalvorBattle.h"
 #include "Features/Travel/ZelkGather.h"
@@ -35,6 +36,8 @@ class ZelkW5J63CanliTest final : public Scenario {
     Routine Enter();
     Routine Begins();
     Routine Gather();
+    Routine TakeFlag(Vec2 flag);    // from the ground, by its box
+    Routine DieWithFlag();
     Routine Deliver();
     Routine Outside();
 
@@ -78,6 +81,8 @@ Routine ZelkW5J63CanliTest::Steps()
         co_return;
     co_await Begins();
     co_await Gather();
+    if (IsMine())
+        co_await DieWithFlag();
     co_await Deliver();
     co_await Outside();
 }
@@ -113,6 +118,15 @@ Routine ZelkW5J63CanliTest::Gather()
     const Vec2 flag{Now().Fx, Now().Fz};
     co_await Tp(flag + Vec2{0, 1.5f}, 2);
     co_await Shot("bayrak_merkez");
+    co_await TakeFlag(flag);
+    Check(Line(2) == T("FLAG_MINE") && _ui->HeadCarrier == client->Self->crid && _ui->HeadFlag
+              && _ui->HeadFlag->MyNode().Active(),
+          "kart «" + Line(2) + "», baş üstü bayrak");
+    co_await Shot("bayrak_sende");
+}
+
+Routine ZelkW5J63CanliTest::TakeFlag(Vec2 flag)
+{
     const auto* const gather = Systems::ZelkSystems::Instance->Gather();
     const World::ZelkItemBox* box = nullptr;
     co_await WaitFor([&] { return (box = gather->Nearest(flag, 0, 5)) != nullptr; }, 10, "bayrak ITEMBOX");
@@ -127,10 +141,25 @@ Routine ZelkW5J63CanliTest::Gather()
     co_await Shot("bayrak_aliniyor");
     co_await WaitFor([this] { return IsMine(); }, 10, "14921 alındı → taşıyan ben (kamp 1)");
     co_await Seconds(1.5);
-    Check(Line(2) == T("FLAG_MINE") && _ui->HeadCarrier == client->Self->crid && _ui->HeadFlag
-              && _ui->HeadFlag->MyNode().Active(),
-          "kart «" + Line(2) + "», baş üstü bayrak");
-    co_await Shot("bayrak_sende");
+}
+
+/// The flag lies where its carrier fell, until somebody takes it.
+Routine ZelkW5J63CanliTest::DieWithFlag()
+{
+    const Vec2 away = Here() + Vec2{-20, -20};
+    WalkTo(away);
+    co_await WaitFor([=, this] { return (Here() - away).Length() < 3; }, 40, "bayrakla uzaklaş");
+    Chat(".die");
+    co_await WaitFor([] { return Now().Flag == FlagState::Dropped; }, 8, "bayrak yerde");
+    co_await Seconds(0.5);
+    const Vec2 flag{Now().Fx, Now().Fz};
+    Check((flag - away).Length() < 6 && !(_ui->HeadFlag && _ui->HeadFlag->MyNode().Active()),
+          Format("bayrak yerde ({0:0.#}, {1:0.#}) → «{2}»", flag.X, flag.Y, Line(2)));
+    co_await Shot("bayrak_yerde");
+    client->combat->RequestRelive(1);
+    co_await WaitFor([this] { return !client->combat->Dead() && InWorld(); }, 15, "ölü → 4309 {1} diriliş");
+    co_await Tp(flag + Vec2{0, 1.5f}, 1);
+    co_await TakeFlag(flag);
 }
 
 Routine ZelkW5J63CanliTest::Deliver()

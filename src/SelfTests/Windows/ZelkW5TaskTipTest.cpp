@@ -56,17 +56,17 @@ Routine ZelkW5TaskTipTest::Steps()
     Check(guides->TaskTipShown(), "3,9 sn → ipucu duruyor");
     clock = 4.05f;
     co_await Frames(2);
-    Check(!guides->TaskTipShown(), "4 sn → ipucu gizlendi");
+    Check(!guides->TaskTipShown(), "4 sn → ipucu gizlendi (:12901-12907)");
     guides->TaskCue(second);
     co_await Frames(1);
-    Check(!guides->TaskTipShown(), "aynı görev yeniden → ipucu yok");
+    Check(!guides->TaskTipShown(), "aynı görev yeniden → ipucu yok (m_dwLastTimeTaskID)");
     clock = 10;
     guides->TaskCue(third);
     co_await Frames(1);
     Check(guides->TaskTipShown(), "başka görev → ipucu yeniden");
     guides->OnTraceClick(third);
     co_await Frames(1);
-    Check(!guides->TaskTipShown(), "izleyici bağlantısına tık → ipucu gizlendi");
+    Check(!guides->TaskTipShown(), "izleyici bağlantısına tık → ipucu gizlendi (:13192-13195)");
 }
 
 }

@@ -213,6 +213,8 @@ Routine ZelkW5WinTest::CheckTitles()
                      window.TitleRows(slot), owned, window.TitleSelectedId(size_t(slot))));
         Check(window.TitleRowText(size_t(slot), 0) == UI::ZelkNoticeOut::T(35683), "iki sütunda 1. satır «Unvan yok» (UV.6)");
     }
+    Step(Format("unvan sekmesi: sütun satırları {0} / {1}, takılı '{2}' / '{3}' (K.19-K.23)", window.TitleRows(0),
+                window.TitleRows(1), window.TitleShown(0), window.TitleShown(1)));
     const int32_t drawn = window.TitleRedraws();
     const int32_t heard = titles->ListUpdates;
     co_await Seconds(1.6f);

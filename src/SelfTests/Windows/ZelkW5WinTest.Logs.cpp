@@ -35,6 +35,7 @@
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -297,6 +298,12 @@ Routine ZelkW5WinTest::W5SkillChecks()
     const auto money = UI::ZelkW5MoneyRow::Texts(Inventory().TotalMoney());
     Check(window->Money->Shown() == Base::Join({money.begin(), money.end()}, "/"),
           "üst şerit para (bağlı + serbest) " + window->Money->Shown() + " (B.24)");
+    std::vector<std::string> ranks, wantedRanks;
+    for (const uint32_t text : {92471, 92309, 92310}) {
+        ranks.push_back(UI::ZelkW5Ui::Up(window->StageAt(ranks.size()).rank->ShownText()));
+        wantedRanks.push_back(UI::ZelkW5Ui::Up(ZelkTexts::Get(text)));
+    }
+    Check(ranks == wantedRanks, "aşamalar '" + Base::Join(ranks, "' / '") + "' (B.16)");
     int32_t studies = 0;
     for (size_t stage = 0; stage < 3; stage++)
         studies += window->StageAt(stage).study->MyNode().Active();
@@ -321,7 +328,8 @@ Routine ZelkW5WinTest::W5SkillChecks()
     }
     window->Tabs->Select(1);
     co_await Seconds(0.6f);
-    Check(!window->ListedNow().empty(), Format("diğer beceriler sekmesi dolu: {0} satır (B.3)", window->ListedNow().size()));
+    Check(!window->ListedNow().empty(),
+          Format("diğer beceriler sekmesi dolu: {0} satır (yuva 64-66 + 48-60, B.3)", window->ListedNow().size()));
     window->Tabs->Select(0);
     co_await Frames(1);
 }
@@ -340,14 +348,17 @@ Routine ZelkW5WinTest::WorldMap()
           "oyuncu işareti haritanın içinde");
     co_await Shot("harita");
     if (const auto* const window = Win<UI::ZelkW5MapWin>(); !IsLegacy()) {
-        Check(window && IsCentred(Judges::ScreenRect(window->Rect())), "büyük harita: ekran ortasında (H Yapı)");
+        Check(window != nullptr, "W5 büyük harita kaplaması kurulu");
+        Check(IsCentred(Judges::ScreenRect(window->Rect())),
+              "büyük harita SINGLE: ekran ortasında " + Place(window->Rect()) + " (H Yapı)");
         Check(window->CloseIsTextless && !map.Win->MyNode().FindDeep("Kapat")->Active(),
               "kapat düğmesi yazısız X (H.3), «Kapat» metin düğmesi yok");
         Check(window->Tabs->Labels() == std::vector{T("W5.WIN.MAP_POWER"), T("W5.WIN.MAP_REGION"), T("W5.WIN.MAP_WORLD")}
                   && window->Tabs->Selected == UI::ZelkW5MapWin::TabRegion,
-              "sekmeler soldan: '" + Base::Join(window->Tabs->Labels(), "' / '") + "' (H.15-H.17)");
+              "alt sekmeler soldan: '" + Base::Join(window->Tabs->Labels(), "' / '")
+                  + "' (Bn3 / Bn1 / Bn2 gizli; doku 66, H.15-H.17)");
         Check(window->Title->ShownText() == UI::ZelkMainHud::SceneName(client->SceneId, client->MapName),
-              "başlık sahne adı olduğu gibi '" + window->Title->ShownText() + "' (H.2)");
+              "başlık sahne adı olduğu gibi (H.2, büyük harf yok) '" + window->Title->ShownText() + "' (H.2)");
     }
     map.Toggle();
     co_await Frames(1);
