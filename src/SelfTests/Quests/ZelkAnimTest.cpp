@@ -6,6 +6,8 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Scenario.h"
 
+#include <ranges>
+
 namespace Zelk::SelfTests {
 
 using Base::Format;
@@ -20,8 +22,18 @@ namespace {
 /// Measures a monster's steps, behind the pose of each frame: a planted foot stands still while the body goes on.
 class Gait final : public Engine::Component {
 public:
-    int32_t Frames = 0, RightClip = 0;
+    int32_t Frames = 0, RunFrames = 0, RightClip = 0;
     float Feet = 0, Body = 0;    // sums of speeds; of the slower foot
+
+    std::string Line() const
+    {
+        constexpr size_t mostClips = 8;
+        return Format("  '{0}' D1 {1} {2}: hareket karesi {3} (yürüme {4}, koşma {5}), doğru yuva klibi {6:0}%, ayak kayması "
+                      "{7:0.00}, durumlar [{8}], klipler [{9}]",
+                      _monster->displayName, _monster->excelId, _monster->figure, Frames, Frames - RunFrames, RunFrames,
+                      100 * float(RightClip) / float(Frames), Feet / Body, Scenario::List(_states, ","),
+                      Scenario::List(_clips | std::views::take(mostClips), ", "));
+    }
 
     void Start() override
     {
@@ -36,10 +48,14 @@ public:
         const float seconds = Engine::Time::Delta();
         if (!_monster || !_left || !_right || seconds < 1e-4f)
             return;
+        _states.insert(_monster->MotionName());
+        if (!_monster->CurrentClip.empty())
+            _clips.insert(_monster->CurrentClip);
         const Places now{Ground(*_left), Ground(*_right), Ground(MyNode())};
         const auto speed = [&](size_t place) { return (now[place] - _last[place]).Length() / seconds; };
         if (std::exchange(_hasLast, true) && _monster->Moving() && !_monster->dead && speed(2) > standing) {
             Frames++;
+            RunFrames += _monster->Running();
             Feet += std::min(speed(0), speed(1));
             Body += speed(2);
             RightClip += _monster->CurrentSlot == (_monster->Running() ? 1 : 0);
@@ -55,6 +71,7 @@ private:
     Engine::Ref<Engine::Node> _left, _right;
     Places _last;
     bool _hasLast = false;
+    std::set<std::string> _states, _clips;
 };
 
 }
@@ -75,6 +92,7 @@ class ZelkAnimTest final : public Scenario {
     Npc _target;
     std::map<uint32_t, Engine::Ref<Gait>> _gaits;
     std::set<Motion> _seen;    // of the target
+    bool _runs = false;
 };
 
 namespace {
@@ -169,13 +187,12 @@ Routine ZelkAnimTest::Chase()
     if (!_target)
         co_return;
     WalkTo(PlaceBeside(_target, away));
-    bool runs = false;
-    co_await Await([&] { return Measure(), runs = _target && _target->Moving() && _target->Running(); }, 12);
-    if (runs)
+    co_await Await([&] { return Measure(), _runs = _target && _target->Moving() && _target->Running(); }, 12);
+    if (_runs)
         Step(Format("kovalayan: klip {0} yuva {1} hız oranı {2:0.00} ({3:0.00} m/sn)", _target->CurrentClip, _target->CurrentSlot,
                     _target->PlayRate, _target->runSpeed));
     co_await Shot("2_kovalama");
-    Check(runs, "kovalayan hedef koşma durumunda");
+    Check(_runs, "kovalayan hedef koşma durumunda");
 }
 
 Routine ZelkAnimTest::BeStruck()
@@ -205,23 +222,41 @@ Routine ZelkAnimTest::Kill()
         [&] { return Measure(), !_target || (_target->State() == Motion::Death && !(clip = _target->CurrentClip).empty()); }, 3);
     co_await Shot("4_olum");
     Check(!clip.empty(), "ölüm klibi oynadı (" + clip + ")");
+    const bool isKilled = !_target || _target->dead;
+    const float died = Engine::Time::Unscaled();
+    co_await Await([this] { return Measure(), !_target || _target->State() == Motion::Sinking; }, 25);
+    if (_target) {
+        co_await Seconds(1.2);
+        co_await Shot("5_batma");
+    }
     co_await WaitFor([this] { return Measure(), !_target; }, 25, "ceset süresi + 3 sn batma sonunda canavar kaldırıldı");
+    Step(Format("ölüm: öldü {0}, klip {1}, ceset {2}, batma {3}, kaldırıldı {4}", isKilled, clip, _seen.contains(Motion::Corpse),
+                _seen.contains(Motion::Sinking), _target ? "hayır" : Format("{0:0.0} sn", Engine::Time::Unscaled() - died)));
 }
 
 void ZelkAnimTest::Judge()
 {
-    constexpr int32_t enough = 10;
+    constexpr int32_t enough = 10, mostLines = 10;
     constexpr float mostSliding = 0.45f, mostlyRight = 0.9f;
     int32_t frames = 0, right = 0;
     float feet = 0, body = 0;
+    std::vector<Engine::Ref<Gait>> walkers;
     for (const auto& [crid, gait] : _gaits)
         if (gait && gait->Frames >= enough)
-            frames += gait->Frames, right += gait->RightClip, feet += gait->Feet, body += gait->Body;
+            walkers.push_back(gait);
+    std::ranges::stable_sort(walkers, std::greater{}, [](const auto& gait) { return gait->Frames; });
+    for (const auto& gait : walkers | std::views::take(mostLines))
+        Step(gait->Line());
+    for (const auto& gait : walkers)
+        frames += gait->Frames, right += gait->RightClip, feet += gait->Feet, body += gait->Body;
     if (frames == 0)
         return Fail("hareket eden canavar örneklendi");
     Step(Format("ÖZET: hareket eden canavar {0}, hareket karesi {1}, doğru yürüme/koşma klibi {2:0}%, ortalama ayak kayması "
-                "{3:0.00} (1 = model kayıyor)",
-                _gaits.size(), frames, 100 * float(right) / float(frames), feet / body));
+                "{3:0.00} (1 = model kayıyor), koşma görüldü {4}, isabet {5}, saldırı {6}, ölüm {7}",
+                walkers.size(), frames, 100 * float(right) / float(frames), feet / body, _runs, _seen.contains(Motion::BeHit),
+                _seen.contains(Motion::Skill), _seen.contains(Motion::Death)));
+    if (!_seen.contains(Motion::BeHit))
+        Step("isabet alma durumu görülmedi (hareket/saldırı sırasında orijinal de oynatmaz)");
     Check(float(right) >= mostlyRight * float(frames),
           Format("hareket eden canavarlarda yürüme/koşma yuvası klibi oynuyor ({0}/{1} kare)", right, frames));
     Check(feet < mostSliding * body, Format("ayak kayması düşük ({0:0.00} < 0,45; önce ≈ 1)", feet / body));

@@ -28,24 +28,41 @@ constexpr size_t Potions = 1;    // their place on the bar
 /// By its key, as a player would.
 Routine ZelkQuestPathTest::Heal()
 {
+    constexpr int32_t kinds[] = {412000, 412001, 411000};
     constexpr double pause = 3;
     const auto& combat = *client->combat;
     const auto inventory = ZelkInventory::Instance;
+    const auto bar = ZelkSkillBar::Instance;
     if (combat.Dead() || combat.Hp * 2 >= combat.MaxHp || Unscaled() - _lastPotion < pause)
         co_return;
     _lastPotion = Unscaled();
     const float before = combat.Hp;
     const int32_t sent = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
-    if (const float wait = ZelkSkillBar::Instance->CooldownFractionAt(Potions); wait > 0)
+    if (std::ranges::none_of(kinds, [&](int32_t kind) { return inventory->FirstInBag(kind) != nullptr; }))
+        co_return Step(Format("can {0:0}/{1:0}, iksir yok", before, combat.MaxHp));
+    if (const float wait = bar->CooldownFractionAt(Potions); wait > 0)
         co_return Step(Format("iksir beklemede ({0:0.0} sn), can {1:0}/{2:0}", wait, before, combat.MaxHp));
+    std::optional<std::string> answer;    // of the bar; empty: it has worked
+    const auto heard = bar->Pressed.Subscribe([&](int32_t entry, bool worked, const std::string& why) {
+        if (entry == int32_t(Potions))
+            answer = worked ? "" : why;
+    });
     co_await Hands::Press(ZelkSkillBar::Keys[Potions]);
     co_await Seconds(1.2);
-    Step(Format("iksir (2 tuşu): can {0:0} → {1:0}/{2:0} (gönderilen {3}, kullanım onayı {4})", before, combat.Hp, combat.MaxHp,
-                inventory->UsesSent - sent, inventory->UsesConfirmed - confirmed));
-    if (inventory->UsesSent > sent && inventory->UsesConfirmed == confirmed)
+    const std::string refusal = answer.value_or("");
+    Step(Format("iksir (2 tuşu): can {0:0} → {1:0}/{2:0} (gönderilen {3}, kullanım onayı {4}{5})", before, combat.Hp,
+                combat.MaxHp, inventory->UsesSent - sent, inventory->UsesConfirmed - confirmed,
+                refusal.empty() ? "" : ", istemci reddi: " + refusal));
+    if (inventory->UsesConfirmed > confirmed)
+        co_return;
+    if (inventory->UsesSent > sent)
         co_await Issue(
             "iksir", "sunucu",
             Format("2 tuşu: 4218 gönderildi, sunucu onaylamadı (13324 kullanım yok), can {0:0} → {1:0}", before, combat.Hp));
+    else if (!combat.Dead() && !refusal.starts_with("bekleme") && combat.Hp <= before)
+        co_await Issue(
+            "iksir", "2",
+            Format("2 tuşu (iksir) can iksirini kullanmadı ({0})", answer ? "kısayol: " + refusal : "kısayol basışı görülmedi"));
 }
 
 /// A game master's character doesn't rest.

@@ -103,6 +103,10 @@ void ZelkQuestPathTest::CheckOrphanFx()
 Routine ZelkQuestPathTest::ReportWatched()
 {
     constexpr size_t keyLength = 30;
+    if (const LogWatch::Seen seen = _log->SoFar(); seen.Exceptions > std::exchange(_exceptionsTold, seen.Exceptions)) {
+        const std::string latest = seen.Lines.back();
+        co_await Issue("istisna", latest.substr(0, keyLength), "Player.log istisnası: " + latest);
+    }
     if (const std::string orphan = std::exchange(_orphanPending, ""); !orphan.empty())
         co_await Issue("yetim_efekt", orphan.substr(0, keyLength), orphan);
     if (std::exchange(_lowFpsPending, false))

@@ -7,8 +7,8 @@
 #include "Features/Travel/ZelkFlight.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "SelfTests/LogWatch.h"
 #include "SelfTests/Quests/Newcomer.h"
+#include "UI/Activity/ZelkW5AutoCure.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/ZelkGameUi.h"
@@ -46,12 +46,13 @@ Routine ZelkQuestPathTest::Steps()
     const auto quests = ZelkQuests::Instance;
     if (!InWorld() || !client->Self || !quests)
         co_return;
-    const LogWatch log{std::string(Spec.Tag)};
+    _log.emplace(std::string(Spec.Tag));
     Step(Format("oyunda: '{0}' CRID {1} meslek {2} sv {3} sahne {4} → {5} ({6:F0}, {7:F0})", client->Self->displayName,
                 client->Self->crid, client->SelfProfession(), client->combat->Level, client->SceneId, client->MapName, Here().X,
                 Here().Y));
     co_await Shot("p29_oyuna_giris.png");
     Follow();
+    undo.SwitchOff(UI::ZelkW5AutoCure::Instance);    // he drinks by himself
     Step("görevler girişte: " + quests->Summary());
     const Quest first = Find(FirstQuest);
     Check(first && !first->Complete,
@@ -73,7 +74,7 @@ Routine ZelkQuestPathTest::Steps()
     Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));
     if (constexpr int32_t town = 1; !GmMode() && client->SceneId == town)
         co_await Ambush();
-    const LogWatch::Seen seen = log.SoFar();
+    const LogWatch::Seen seen = _log->SoFar();
     Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
     AddLines("günlükteki hatalar", seen.Lines);
     co_await LeaveToMenu();

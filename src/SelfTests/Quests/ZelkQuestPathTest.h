@@ -2,6 +2,7 @@
 
 #include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "SelfTests/LogWatch.h"
 #include "SelfTests/Scenario.h"
 
 #include <chrono>
@@ -122,6 +123,8 @@ private:
     Engine::Ref<Fx::ZelkCombatFx> _fxSource;
     Base::Subscription _fxSpawned;
     std::string _orphanPending;
+    std::optional<LogWatch> _log;
+    int32_t _exceptionsTold = 0;
     std::set<int32_t> _lowFpsScenes;
     std::chrono::steady_clock::time_point _fpsWindowStart;
     int32_t _fpsFrames = 0, _fpsSamples = 0;
