@@ -61,15 +61,15 @@ TEST(Application, KnowsItsBuild)
 
 namespace {
 std::string hooks;
-const StartHook second("TestB", Wave::AfterFirstScene, [] { hooks += "b"; });
-const StartHook failing("TestA2", Wave::AfterFirstScene, [] { throw Base::InvalidState("x"); });
-const StartHook first("TestA", Wave::AfterFirstScene, [] { hooks += "a"; });
+const StartHook second("TestB", Wave::Earliest, [] { hooks += "b"; });
+const StartHook failing("TestA2", Wave::Earliest, [] { throw Base::InvalidState("x"); });
+const StartHook first("TestA", Wave::Earliest, [] { hooks += "a"; });
 }
 
 TEST(StartHook, RunsInNameOrderEachInItsGuard)
 {
     hooks.clear();
-    StartHook::Run(Wave::AfterFirstScene);
+    StartHook::Run(Wave::Earliest);
     EXPECT_EQ(hooks, "ab");
 }
 

@@ -137,6 +137,9 @@ TEST_F(ZelkIcerikTest, ADamagedBundleIsRefused)
 {
     for (const auto& file : Package.Bundles())
         Serve({file.Name, file.Bytes + "!"});
+    EXPECT_TRUE(LoadScene(Town).ends_with(" is longer than the catalog promised"));
+    for (const auto& file : Package.Bundles())
+        Serve({file.Name, std::string(file.Bytes.size(), '!')});
     EXPECT_TRUE(LoadScene(Town).ends_with(" is not what the catalog promised"));
     for (const auto& file : Package.Bundles())
         Serve(file);
