@@ -7,6 +7,7 @@
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Travel/ZelkFlight.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
@@ -143,6 +144,22 @@ Routine ZelkQuestPathTest::PepperTheThief(Quest m)
     co_await Seconds(1.2);
     const auto& combat = *client->combat;
     Step(Format("gizemli adam dövüşü bitti: sv {0}, HP {1:0}/{2:0} → {3}", combat.Level, combat.Hp, combat.MaxHp, State(m->Id)));
+}
+
+Routine ZelkQuestPathTest::PutDownAt(Quest m, Vec2 place)
+{
+    constexpr float near = 4;
+    const auto ride = Game::ZelkRide::Instance;
+    const std::string before = State(m->Id);
+    co_await WalkTo(place, near);
+    std::string why;
+    const bool isSent = ride->PutDown(why);
+    co_await WaitFor([&] { return !ride->IsCarrying(); }, 6, "eşya bırakıldı (NUCL_RIDE 0)", Soft);
+    co_await WaitFor([&] { return State(m->Id) != before; }, 4, "bırakma görevi ilerletti", Soft);
+    Step(Format("taşınan eşya ({0}, {1}) yakınında bırakıldı: {2}, taşıyor {3} → {4}", place.X, place.Y,
+                isSent ? "4322 {0}" : why, ride->IsCarrying(), State(m->Id)));
+    if (ride->IsCarrying())
+        co_await Issue("tasima", std::to_string(m->Id), "taşınan eşya bırakılamadı (" + why + ")");
 }
 
 // ---- flights

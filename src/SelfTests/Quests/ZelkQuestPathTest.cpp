@@ -5,6 +5,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuestText.h"
 #include "Features/Travel/ZelkFlight.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Quests/Newcomer.h"
@@ -189,6 +190,8 @@ Routine ZelkQuestPathTest::TakeStep(Quest m)
         co_await Stove(m, work);
     else if (!goal)
         co_await Prepare(m);
+    else if (Game::ZelkRide::Instance->IsCarrying())
+        co_await PutDownAt(m, {goal->X, goal->Z});
     else if (m->Id == dream && client->SceneId == dreamRoom)
         co_await DreamBoss(m);
     else if (const auto regions = Regions(*m); regions.size() > 1)

@@ -94,6 +94,7 @@ private:
     Routine Stove(Quest m, const Work* work);
     Routine UseFromBag(int32_t excel);
     Routine PepperTheThief(Quest m);
+    Routine PutDownAt(Quest m, Vec2 place);    // what he carries
     Routine FlyAround();
     Routine FlightWatch();
     std::string CameraOccluders() const;

@@ -5,6 +5,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
+#include "Server/Travel/Riding.h"
 
 namespace Server {
 
@@ -35,7 +36,14 @@ enum : uint32_t {
     Sleepwalker = 12067,
     Nightmare = 12068
 };
-enum : uint32_t { HealingWater = 411000, SmallPotion = 412000, Sage = 424865, WolfFang = 440001, Pepper = 610302 };
+enum : uint32_t {
+    HealingWater = 411000,
+    SmallPotion = 412000,
+    Sage = 424865,
+    WolfFang = 440001,
+    Pepper = 610302,
+    SleepChest = 610303
+};
 constexpr uint32_t Town = 1, Cave = 49, Dream = 68, Texts = 50'030'000;
 
 void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
@@ -149,6 +157,7 @@ const std::vector<QuestScript>& Story::All()
           {.Kind = Step::Enter, .Id = Dream, .Begun = IsLedTo<Dream>},
           {.Kind = Step::Kill, .Id = Nightmare, .Begun = Appears<Nightmare>},
           {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>},
+          {.Kind = Step::Carry, .Id = SleepChest, .X = 570, .Z = 782, .Begun = [](Player& p) { Riding::Lift(p, SleepChest); }},
           Talk(Courier, 450, 1)},
          Courier,
          1,

@@ -15,6 +15,7 @@
 #include "Server/Quests/Story.h"
 #include "Server/Season/Season.h"
 #include "Server/Skills/SkillPanel.h"
+#include "Server/Travel/Riding.h"
 
 #include <cmath>
 
@@ -218,6 +219,15 @@ const Zelk::Base::Subscription works = Smith::Works().Subscribe([](Player& playe
     for (const auto& [id, step] : Running(player))
         if (step->Kind == Step::Forge && step->Id == craft)
             Tasks::Advance(player, id);
+});
+
+const Zelk::Base::Subscription loads = Riding::PutDowns().Subscribe([](Player& player, uint32_t thing) {
+    for (const auto& [id, step] : Running(player))
+        if (step->Kind == Step::Carry && step->Id == thing) {
+            if (std::hypot(player.X - step->X, player.Z - step->Z) <= NearEnough)
+                return Tasks::Advance(player, id);
+            return Riding::Lift(player, thing);    // nobody leaves it on the road
+        }
 });
 
 bool IsDone(Player& player, const Step& step)

@@ -25,6 +25,7 @@ enum Text : uint32_t { AskMount = 50'020'001, AskFlight = 50'020'003 };
 
 struct Seat {
     uint32_t Whip = 0;    // 0: on foot
+    uint32_t Load = 0;    // on his back
     std::optional<int64_t> PreparedAt;
     std::optional<uint32_t> Line;    // that it flies along
 };
@@ -47,6 +48,11 @@ void OnState(Player& player, const HPackMessage& request)
 {
     const RideState wanted = RideStateRequest::Parse(request);
     const auto preparedAt = std::exchange(SeatOf(player).PreparedAt, {});
+    if (const uint32_t load = SeatOf(player).Load; load != 0 && wanted == RideState::Idle) {
+        SeatOf(player).Load = 0;
+        player.World.ToAll(player, RideMessages::Ride(player.Crid, Nothing, RideState::Idle));
+        return Riding::PutDowns().Raise(player, load);
+    }
     if (wanted == RideState::Idle || wanted == RideState::Horse)
         Riding::SetRiding(player, wanted == RideState::Horse && preparedAt && player.World.Now - *preparedAt >= QuickestMountMs);
 }
@@ -151,6 +157,18 @@ void Riding::Hand(Player& player, uint32_t excelId, int32_t place)
     worn.Y = 0;
     worn.Wear = -1;    // never wears out
     Bag::Show(player, player.Who.Items.emplace_back(worn));
+}
+
+void Riding::Lift(Player& player, uint32_t thing)
+{
+    SeatOf(player).Load = thing;
+    player.World.ToAll(player, RideMessages::Ride(player.Crid, thing, RideState::LiftItem));
+}
+
+Zelk::Base::Event<Player&, uint32_t>& Riding::PutDowns()
+{
+    static Zelk::Base::Event<Player&, uint32_t> putDowns;
+    return putDowns;
 }
 
 void Riding::SetRiding(Player& player, bool riding)
