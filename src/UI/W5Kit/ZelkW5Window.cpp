@@ -69,9 +69,8 @@ void ZelkW5Window::Close()
         return;
     _closing = true;
     const auto done = [this, self = Ref<ZelkW5Window>(this)] {
-        if (!self)
+        if (!self || !std::exchange(_closing, false))
             return;
-        _closing = false;
         MyNode().SetActive(false);
         Toggled.Raise(false);
     };
@@ -112,6 +111,10 @@ void ZelkW5Window::Enable() { onScreen.emplace_back(this); }
 void ZelkW5Window::Disable()
 {
     std::erase_if(onScreen, [this](const Ref<ZelkW5Window>& window) { return !window || window.Get() == this; });
+    if (std::exchange(_closing, false)) {    // hidden with all around it, it would fade no further
+        MyNode().SetActive(false);
+        Toggled.Raise(false);
+    }
 }
 
 void ZelkW5Window::Update()
