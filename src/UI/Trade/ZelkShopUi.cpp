@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkShopUi.h"
 
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -127,6 +128,8 @@ void ZelkShopUi::FillBuyBack()
 
 void ZelkShopUi::OnClick(ZelkShopCell& cell, bool right)
 {
+    if (right && Engine::Input::FingerPoints())    // a finger that rests reads; a tap asks whether to buy
+        return ShowTip(cell);
     const Items::ItemPtr held = ZelkCursorItem::Held();
     if (cell.buyBack && !held)
         BuyBack(cell.sold);

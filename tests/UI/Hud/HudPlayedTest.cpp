@@ -36,6 +36,9 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/ZelkGameUi.h"
+#include "Engine/Core/SceneSearch.h"
+#include "UI/Trade/ZelkShopUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -195,6 +198,26 @@ TEST(Hud, AFingerOpensAnItemsMenuAndCarriesTheItemOn)
         EXPECT_TRUE(inventory.At(Items::ZelkPanels::Bag, 2, 1)) << end.Y;
         EXPECT_FALSE(ZelkCursorItem::Carrying());
     }
+}
+
+TEST(Hud, AFingerThatRestsOnAGoodReadsAndBuysNothing)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    game.Command(".shop 505");
+    game.Wait(0.6f);
+    const auto& inventory = *Items::ZelkInventory::Instance;
+    const int64_t money = inventory.Money + inventory.FreeMoney;
+    const Vec2 good = game.Ui->ScreenCenter(game.Ui->Shop->GoodsCells[0]->Rect());
+    Engine::Input::PutTouch(0, TouchPhase::Began, good);
+    game.Wait(0.8f);
+    EXPECT_FALSE(ZelkW5ItemTip::VisibleBoxes().empty());
+    Engine::Input::PutTouch(0, TouchPhase::Ended, good);
+    game.Settle();
+    EXPECT_EQ(inventory.Money + inventory.FreeMoney, money);
+    const auto& box = *Engine::FindAny<ZelkMsgBallUi>();
+    EXPECT_EQ(box.LastModal(), "");
+    game.Play(SelfTests::Hands::Tap(good));
+    EXPECT_NE(box.LastModal(), "") << "a tap asks";
 }
 
 TEST(Hud, APlayersMenuOpensAtTheFingerAndClosesBesideIt)
