@@ -139,7 +139,9 @@ void DropLeftovers(const std::string& folder) noexcept
         return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
     };
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+    using Entries = std::filesystem::directory_iterator;
+    for (Entries at(folder, error); !error && at != Entries(); at.increment(error)) {
+        const auto& entry = *at;
         const Path name = entry.path().filename(), whose = name.stem().extension();    // as a Writer names them
         if (name.extension() == ".tmp" && isNumber(whose.string().substr(std::min<size_t>(1, whose.string().size())))
             && std::filesystem::file_time_type::clock::now() - entry.last_write_time(error) > longAgo && !error)

@@ -44,7 +44,8 @@ Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
                 && (npc->Pos2() - self).Length() < (nearest ? (*nearest - self).Length() : reach))
                 nearest = npc->Pos2();
     const float facing = client->Self->DirDeg() * std::numbers::pi_v<float> / 180;
-    return nearest.value_or(self + Vec2{std::sin(facing), std::cos(facing)} * reach);
+    const Vec2 before = self + Vec2{std::sin(facing), std::cos(facing)} * reach;
+    return nearest ? *nearest : WinkSpot(client, self, before, reach).value_or(before);    // not into a wall
 }
 
 bool UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point, std::string& why)

@@ -3,6 +3,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Node.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkFollow.h"
@@ -125,15 +126,18 @@ void ZelkGameClient::FollowPendingTalk()
 {
     if (!PendingTalk || !Self)
         return;
+    constexpr float strayed = 2 * TalkRange;    // so far a villager may have walked on meanwhile
     const Ref<ZelkNpc> npc = PendingTalk;
+    const float distance = (npc->Pos2() - Self->Pos2()).Length();
     if (CommandsBlocked()) {
         AddLog("NPC'ye yürüme bırakıldı: pencere açık / ölü (sessiz, DP.78)");
         PendingTalk = nullptr;
     } else if (Self->Moving()) {
         return;
-    } else if ((npc->Pos2() - Self->Pos2()).Length() <= TalkRange) {
+    } else if (distance <= TalkRange) {
         SendTouch(*npc);
-    } else if (std::string why; !WalkTo(npc, why)) {    // he has walked on meanwhile
+    } else if (std::string why; distance > strayed || (combat && combat->Engaged()) || !WalkTo(npc, why)) {
+        PendingTalk = nullptr;
         AddLog(Format("NPC '{0}' menzile girilemedi: {1}", npc->displayName, why), true);
     }
 }

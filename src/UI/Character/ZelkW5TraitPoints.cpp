@@ -66,8 +66,14 @@ void ZelkW5TraitPoints::AddTo(const Ref<Box>& attributes)
     points->_free = ZelkW5Ui::Text(ZelkW5Ui::Stretch("SerbestPuan", heading), "", 13, ZelkW5Skin::GoldHi, Align::BottomRight);
     for (size_t i = 0; i < Traits.size(); i++) {
         const Ref<Box> row = Box::Of(*attributes->MyNode().FindChild(Traits[i].Row));
-        points->_take[i] = Sign(row, "Al", "–", 186, [i] { Take(Traits[i]); });
-        points->_give[i] = Sign(row, "Ver", "+", 208, [i] { Give(Traits[i]); });
+        points->_take[i] = Sign(row, "Al", "–", 186, [points, i] {
+            if (!points->_repeats)    // letting go is no further point
+                Take(Traits[i]);
+        });
+        points->_give[i] = Sign(row, "Ver", "+", 208, [points, i] {
+            if (!points->_repeats)
+                Give(Traits[i]);
+        });
     }
 }
 
@@ -94,8 +100,10 @@ void ZelkW5TraitPoints::Repeat()
     const float now = Engine::Time::Unscaled();
     if (give == _give.end() && take == _take.end()) {
         _again = now + first;
+        _repeats = false;
     } else if (now >= _again) {
         _again = now + next;
+        _repeats = true;
         give != _give.end() ? Give(Traits[size_t(give - _give.begin())]) : Take(Traits[size_t(take - _take.begin())]);
     }
 }

@@ -139,7 +139,7 @@ void ZelkW5Hud::ToggleChatGfx()
     const float right = left + RectIn(*panel->Rect(), parent).Width;
     float bottom = row.Top() + raised;
     for (const Ref<Box>& piece : {_bar, _bar2, _cast})
-        if (const Engine::Rect there = RectIn(*piece, parent); there.X < right && there.Right() > left)
+        if (const Engine::Rect there = piece ? RectIn(*piece, parent) : Engine::Rect(); there.X < right && there.Right() > left)
             bottom = std::max(bottom, there.Top());
     constexpr bool toggle = true;
     panel->ShowFor(chat->Field, BoxOf(ChatGfxButton),

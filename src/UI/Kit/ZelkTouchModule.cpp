@@ -137,6 +137,7 @@ void ZelkTouchModule::Dragged(PointerEvent& e)
         return;
     ZelkMobileItemMenu::Close();
     std::exchange(_pressed, nullptr)->TakeInHand();
+    _putUntil = 0;    // the last one's place isn't this one's
     _carries = true;
 }
 

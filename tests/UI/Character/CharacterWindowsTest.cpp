@@ -103,6 +103,10 @@ TEST(CharacterWindow, PointsAreGivenOutAndTakenBack)
 
     game.Command(".attrpoint 40");
     auto press = SelfTests::Hands::Click("Satir_con/Ver");
+    press.Steps[1].Seconds = 0.55f;
+    game.Play(press);
+    game.Settle();
+    EXPECT_EQ(attrib.Con, 11) << "letting go gives no further point";
     press.Steps[1].Seconds = 1;
     game.Play(press);
     game.Settle();
