@@ -36,12 +36,15 @@ Engine::Ref<Engine::Node> MountOf(const Game::ZelkAvatar& avatar)
 
 Routine ZelkBuildSmokeTest::G1Round()
 {
+    Vec2 open = Here();
     co_await WalkOutOfPoses();
     if (const int32_t scene = IntArg("-zelkG1Sahne", UsualField); client->SceneId != scene) {
         co_await Jump(scene, 90, Format("G1 sahne {0}", scene));
         co_await RealSeconds(2);
+        open = Here();
     }
     co_await Fly();
+    co_await Tp(open);    // beside a house or a tree the camera can't be moved away
 }
 
 Routine ZelkBuildSmokeTest::WalkOutOfPoses()
@@ -93,7 +96,6 @@ Routine ZelkBuildSmokeTest::Fly()
 
     const auto self = client->Self;
     const int32_t waits = ride->MountWaits;
-    const Vec2 before = Here();
     const auto item = uint32_t(IntArg("-zelkG1Item", 450006)), line = uint32_t(IntArg("-zelkG1Hat", 3));
     flight->InjectForTest(Net::FlyStateEvent{.Crid = self->crid, .State = takingOff, .ExcelId = item, .Line = line, .Index = -1});
     Step(Format("G1 uçuş: kalkış hat {0} bineği {1}; uçuyor {2}, model bekleniyor {3} (bekleme sayacı {4})", line, item,
@@ -127,7 +129,6 @@ Routine ZelkBuildSmokeTest::Fly()
           Format("G1 iniş: binek kalktı (çizili {0}, bekleyen {1}, kamçıyla biniyor {2}, Y ofseti {3:0.00})", isShown, isAwaited,
                  ride->IsRiding(), self->YOffset()));
     co_await Shot("g1_inis.png");
-    co_await Tp(before);    // where it lands, a tree can hold the camera close
 }
 
 }
