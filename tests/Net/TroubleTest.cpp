@@ -226,43 +226,47 @@ TEST(Trouble, ASilentWorldIsLeftAfterAWhile)
     EXPECT_GE(ayla.Client.PingRetries(), 5);
 }
 
-TEST(Trouble, AGateThatNeverAnswersAFarewellIsLeft)
-{
-    std::atomic<bool> silent = false;
-    Server::GameServer server({.Tamper = [&](Outgoing& packet) {
-        if (silent)
+namespace {
+
+/// A gate that falls silent when it is told to, and a player who waits a second for it.
+struct SilentGate : testing::Test {
+    std::atomic<bool> Silent = false;
+    Server::GameServer Gate{{.Tamper = [this](Outgoing& packet) {
+        if (Silent)
             packet.Bytes.clear();
-    }});
-    server.AddAccount("ayla", "gizli");
-    auto cfg = Visitor::To(server, "ayla", "gizli");
-    cfg->silentDropMs = 1000;
-    Visitor ayla(cfg);
-    EnterGame(ayla);
-    ayla.Reach(NetPhase::InWorld);
-    silent = true;
-    ayla.Send(CmdLeaveGame{});
-    ayla.Reach(NetPhase::Leaving);
-    EXPECT_EQ(ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
+    }}};
+    Visitor Ayla{Patient()};
+
+    std::shared_ptr<ZelkNetConfig> Patient()
+    {
+        Gate.AddAccount("ayla", "gizli");
+        auto cfg = Visitor::To(Gate, "ayla", "gizli");
+        cfg->silentDropMs = 1000;
+        return cfg;
+    }
+};
+
 }
 
-TEST(Trouble, AGateThatFallsSilentWhileOneEntersIsLeft)
+TEST_F(SilentGate, IsLeftWhenItNeverAnswersAFarewell)
 {
-    std::atomic<bool> silent = false;
-    Server::GameServer server({.Tamper = [&](Outgoing& packet) {
-        if (silent)
-            packet.Bytes.clear();
-    }});
-    server.AddAccount("ayla", "gizli");
-    auto cfg = Visitor::To(server, "ayla", "gizli");
-    cfg->silentDropMs = 1000;
-    Visitor ayla(cfg);
-    ayla.Reach(NetPhase::CharSelect);
-    ayla.Send(CmdCreateChar{.Name = "Umay"});
-    ayla.Next<CreateCharResultEvent>();
-    silent = true;
-    ayla.Send(CmdEnterGame{});
-    ayla.Reach(NetPhase::EnteringGame);
-    EXPECT_EQ(ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
+    EnterGame(Ayla);
+    Ayla.Reach(NetPhase::InWorld);
+    Silent = true;
+    Ayla.Send(CmdLeaveGame{});
+    Ayla.Reach(NetPhase::Leaving);
+    EXPECT_EQ(Ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
+}
+
+TEST_F(SilentGate, IsLeftWhileOneEnters)
+{
+    Ayla.Reach(NetPhase::CharSelect);
+    Ayla.Send(CmdCreateChar{.Name = "Umay"});
+    Ayla.Next<CreateCharResultEvent>();
+    Silent = true;
+    Ayla.Send(CmdEnterGame{});
+    Ayla.Reach(NetPhase::EnteringGame);
+    EXPECT_EQ(Ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
 }
 
 TEST(Trouble, ADropInTheWorldIsTold)

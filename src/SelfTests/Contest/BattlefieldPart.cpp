@@ -12,7 +12,6 @@ using Base::Format;
 using Contest::ZelkBattlefield;
 using Engine::Routine;
 using Engine::Seconds;
-using Protocol::Game::ZcRealTimeInfo;
 namespace Camp = Protocol::Game::BattlefieldCamp;
 namespace ZelkTexts = Game::ZelkTexts;
 namespace Notice = Protocol::Game::BattlefieldInfo;

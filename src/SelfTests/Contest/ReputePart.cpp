@@ -277,7 +277,6 @@ Routine ReputeTest::Persist()
         co_return Fail("B durumu okunamadı: " + reply);
     const ItbState before = *_state;
     Step("B girişteki durum: " + before.ToString());
-    json.Set("persistB", true);
     for (const char* const command : {".itibar set 777", ".itibar prestige 2917.4", ".itibar reputation 3"})
         co_await Command(PB, command);
     co_await PeerWait(stands, 4, "B istemcide 777/2917/3");
@@ -288,6 +287,7 @@ Routine ReputeTest::Persist()
     Step("B istemci: " + tell());
     co_await PB->Relog();
     co_await PeerWait([&] { return stands() && theirs.MasterVal == before.Master; }, 6, "B yeniden girişte değerler");
+    json.Set("persistB", stands());
     Check(stands(), "B yeniden giriş (kalıcılık): " + tell());
     co_await Restore(PB, before);
 }

@@ -27,7 +27,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Game::ZelkTexts::ByKey;
 using Game::ZelkTexts::Get;
-using Protocol::Game::ArchiveExtensions::Pack;
 using UI::ZelkContestUi;
 using UI::ZelkW5ContestUi;
 using UI::ZelkW5Modal;

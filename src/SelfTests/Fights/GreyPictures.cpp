@@ -111,7 +111,7 @@ void GreyPictures::Check(Scenario& by, const std::string& what) const
                  what, Value, 100 * WorldIsGrey()));
     const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* text) {
         const double change = Pixels::Compare(Colour, Grey, Within(Judges::ScreenRect(box), 2)).Mean;
-        by.Check(change < untouched, Base::Format(text, what, change));
+        by.Check(box && change < untouched, Base::Format(text, what, change));
     };
     stays(Eyes::Find("Oyuncu/Maske"), "{0}: W5 portre (HUD) griden etkilenmiyor (ort. fark {1:0.0}/255)");
     const auto panel = UI::ZelkW5ReliveUi::Instance;

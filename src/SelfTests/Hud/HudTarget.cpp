@@ -202,6 +202,8 @@ Routine HudTargetTest::SecondBar()
 
 Routine HudTargetTest::Blow(int32_t slot)
 {
+    if (!_monster)
+        co_return Fail("Bar2 vuruşu: hedef kalmadı");
     client->combat->SelectTarget(_monster);
     co_await Frames(1);
     const float before = _monster ? _monster->HpFrac() : 0;

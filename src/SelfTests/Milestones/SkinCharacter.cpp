@@ -201,7 +201,7 @@ Routine SkinTitles::Show()
     Check(window->TitleKind() == 0 && window->TitleCardCount() == _honour.size(),
           Format("t2 onur kartları {0}/{1}", window->TitleCardCount(), _honour.size()));
     const auto isWorn = [&](size_t i) { return window->TitleCardWorn(i); };
-    while (_worn < _honour.size() && !isWorn(_worn))
+    for (size_t looked = 0; looked < _honour.size() && !isWorn(_worn); looked++)
         _worn = (_worn + 1) % _honour.size();
     CheckCards("t2 takılı unvan: tek «TAKILI» rozeti", _worn);
     Check(window->TitleCardSelected(_worn) && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_UNEQUIP")),

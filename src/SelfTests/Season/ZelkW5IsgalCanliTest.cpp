@@ -17,7 +17,6 @@ namespace Zelk::SelfTests {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
 using Game::ZelkOccupyScene;

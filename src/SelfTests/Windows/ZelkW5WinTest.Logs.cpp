@@ -349,6 +349,8 @@ Routine ZelkW5WinTest::WorldMap()
     co_await Shot("harita");
     if (const auto* const window = Win<UI::ZelkW5MapWin>(); !IsLegacy()) {
         Check(window != nullptr, "W5 büyük harita kaplaması kurulu");
+        if (!window)
+            co_return;
         Check(IsCentred(Judges::ScreenRect(window->Rect())),
               "büyük harita SINGLE: ekran ortasında " + Place(window->Rect()) + " (H Yapı)");
         Check(window->CloseIsTextless && !map.Win->MyNode().FindDeep("Kapat")->Active(),
