@@ -2,6 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Base/EnumName.h"
+#include "Base/Errors.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
@@ -221,6 +222,8 @@ void Scenario::Prepare()
     sizeTag = Format("{0}{1}x{2}", Spec.FilesNameLanguage ? UI::ZelkUiText::Language() + "_" : "", width, height);
 
     client = Engine::FindAny<Game::ZelkGameClient>();
+    if (!client)
+        throw Base::MissingObject("istemci yok");
     client->NetEventSeen.Subscribe<&Scenario::Count>(this);
     if (!Spec.UsesScreen) {
         TakeHands();
@@ -288,7 +291,8 @@ bool Scenario::WriteResult()
 {
     const std::string file = ReportFile();
     if (WritesLines())
-        Step(Format("SONUÇ {0} ({1} hata, {2} uyarı)", Verdict(), fails.size(), warns.size()));
+        Step(IsOffline() ? Format("{0} {1} ({2} hata)", Spec.Tag, Verdict(), fails.size())
+                         : Format("SONUÇ {0} ({1} hata, {2} uyarı)", Verdict(), fails.size(), warns.size()));
     const bool isWritten =
         Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, WritesLines() ? ReportLines() : Report().Write(true)); });
     const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";

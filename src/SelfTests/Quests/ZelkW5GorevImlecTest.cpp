@@ -117,9 +117,9 @@ void ZelkW5GorevImlecTest::CheckPictures()
                              return picture->Size() == pictures[0]->Size() && !picture->Pixels().Empty();
                          });
     Check(isWhole && jiffies.size() == frames && hot == Vec2(),
-          Format("el imleci: {0} kare {1}, süreler {2} jiffy, sıcak nokta ({3:0}, {4:0})", pictures.size(),
-                 pictures.empty() ? "-" : Format("{0}×{1}", pictures[0]->Width(), pictures[0]->Height()), List(jiffies, ","),
-                 hot.X, hot.Y));
+          Format("orijinal el imleci: {0} kare {1} (HandHyperlink.ani 6×39×39), süreler {2} jiffy, sıcak nokta ({3:0}, {4:0})",
+                 pictures.size(), pictures.empty() ? "-" : Format("{0}×{1}", pictures[0]->Width(), pictures[0]->Height()),
+                 List(jiffies, ","), hot.X, hot.Y));
 }
 
 int32_t ZelkW5GorevImlecTest::FindQuest() const

@@ -305,6 +305,7 @@ Routine ZelkW5GorevListeTest::HideOnRadar(int32_t id)
     _log->Select(id);
     co_await Engine::NextFrame();
     Check(!_log->Win->MyNode().FindChild("W5_CB_RADAR"), "CB_RADAR oyuncuya görünmez (orijinalde resmi yok, pencere dışında)");
+    co_await Shot("radar_kutu_yok");
 
     const auto radar = ZelkW5RadarTasks::Instance;
     undo.Later([radar, id] {
