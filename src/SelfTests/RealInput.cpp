@@ -50,6 +50,8 @@ KnownKey Find(uint16_t vk)
 {
     if (vk >= 'A' && vk <= 'Z')
         return {vk, Engine::Key(vk - 'A' + 'a'), uint32_t(vk - 'A' + 'a')};
+    if (vk >= '0' && vk <= '9')
+        return {vk, Engine::Key(vk), vk};
     const auto found = std::ranges::find(NamedKeys, vk, &KnownKey::Vk);
     if (found == std::end(NamedKeys))
         throw Base::ArgumentError("no such key: " + std::to_string(vk));
@@ -95,6 +97,14 @@ void Focus()
 }
 
 // ---- the keyboard
+
+uint16_t VkOf(Engine::Key key)
+{
+    const auto found = std::ranges::find(NamedKeys, key, &KnownKey::Key);
+    if (found != std::end(NamedKeys))
+        return found->Vk;
+    return key >= Engine::Key::A && key <= Engine::Key::Z ? uint16_t(int(key) - 'a' + 'A') : uint16_t(key);
+}
 
 void KeyDown(uint16_t vk) { PutKey(vk, true); }
 void KeyUp(uint16_t vk) { PutKey(vk, false); }

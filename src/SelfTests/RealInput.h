@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Vector.h"
+#include "Engine/Core/Keys.h"
 
 #include <cstdint>
 #include <string>
@@ -10,7 +11,7 @@
 /// the next frame on. Points are pixels from the lower left corner.
 namespace Zelk::SelfTests::RealInput {
 
-/// Virtual keys, as in the player's settings. A letter is its capital.
+/// Virtual keys, as in the player's settings. A letter is its capital, a digit itself.
 namespace Vk {
 constexpr uint16_t Backspace = 8, Tab = 9, Enter = 13, Shift = 16, Control = 17, Escape = 27, Space = 32, PageUp = 33,
                    PageDown = 34, Left = 37, Up = 38, Right = 39, Down = 40;
@@ -23,6 +24,7 @@ bool IsForeground();    // else nothing is sent: another program would get it
 int32_t Dropped();
 bool LegacyInputSeesInjectedKeys();
 
+uint16_t VkOf(Engine::Key key);    // of a letter, a digit or one of those above
 void Key(uint16_t vk);
 void KeyDown(uint16_t vk);
 void KeyUp(uint16_t vk);

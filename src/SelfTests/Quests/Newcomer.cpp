@@ -16,13 +16,16 @@
 namespace Zelk::SelfTests {
 
 using Base::Format;
+using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
-using Play = Engine::Ref<Scenario>;
+using Play = Ref<Scenario>;
 
 namespace {
 
 constexpr int32_t Slots = 6;
+
+bool ChoosesVillage() { return Engine::Application::HasArgument("-zelkKoy"); }
 
 int32_t FreeSlot(const Scenario& play)
 {
@@ -50,7 +53,7 @@ Routine MakeRoom(Play play)
 }
 
 /// On the legacy screens, by every button on the way.
-Routine CreateByHand(Play play, Engine::Ref<UI::ZelkLoginUi> login, std::string name, int32_t profession, int32_t slot)
+Routine CreateByHand(Play play, Ref<UI::ZelkLoginUi> login, std::string name, int32_t profession, int32_t slot)
 {
     using Screen = UI::IZelkLoginScreens::Screen;
     constexpr int32_t guard = 9, mage = 12, baseClasses = 8;
@@ -92,61 +95,121 @@ Routine CreateByHand(Play play, Engine::Ref<UI::ZelkLoginUi> login, std::string 
                        made->Info.Profession, made->Info.Level));
     const auto isListed = [=] { return login->Current() == Screen::Select && login->UnitButton(slot); };
     co_await play->WaitFor(isListed, 5, "listede yeni yuva");
-    if (!isListed())
-        co_return;
     co_await Seconds(settling);
     co_await play->Shot("p29_karakter_listesi.png");
-    co_await Hands::Click(login->UnitButton(slot));
-    co_await Seconds(0.5);
-    play->Check(login->SelectedSlot() == slot, Format("karakter listesinde yuva {0} seçildi (fareyle)", slot));
-    co_await Hands::Click(login->BeginButton());
+}
+
+Ref<UI::ZelkLoginUi> LegacyScreens(const Play& play)
+{
+    return Ref<UI::ZelkLoginUi>(dynamic_cast<UI::ZelkLoginUi*>(play->client->ui->Login.Get()));
 }
 
 Routine Create(Play play, int32_t slot)
 {
-    constexpr uint16_t serverChooses = 0xFFFF;    // the village
+    constexpr uint16_t serverChooses = 0xFFFF, village = 31;
     const auto client = play->client;
     const std::string name = Engine::Application::Argument("-zelkCreate", Format("Rh{0:ddHHmmss}", Base::DateTime::UtcNow()));
     const int32_t profession = Scenario::IntArg("-zelkClass", 9);
     play->Step(Format("yeni karakter '{0}' meslek {1} yuva {2}", name, profession, slot));
-    if (auto* const legacy = dynamic_cast<UI::ZelkLoginUi*>(client->ui->Login.Get())) {
-        co_await CreateByHand(play, Engine::Ref<UI::ZelkLoginUi>(legacy), name, profession, slot);
-    } else {
-        play->undo.Set(client, &Game::ZelkGameClient::autoCreateName, name);
-        play->undo.Set(client, &Game::ZelkGameClient::autoEnterSlot, slot);
-        client->CreateCharacter(name, slot, uint8_t(profession), serverChooses);
-    }
-
-    const auto village = UI::ZelkW5VillageUi::Instance;
-    const auto choosesVillage = [village] { return village && village->Open(); };
-    co_await play->WaitFor([&] { return choosesVillage() || play->InWorld(); }, 120, "köy seçimi ya da oyuna giriş");
-    if (choosesVillage()) {
-        co_await Seconds(2);
-        co_await play->Shot("koy_secimi");
-        village->Choose(Scenario::IntArg("-zelkVillage", 0));
-    }
-    co_await play->WaitFor([&] { return play->InWorld() && client->SelfReady && !choosesVillage(); }, 120, "oyuna giriş");
+    play->undo.Set(Game::ZelkGameClient::TestCreateScene, ChoosesVillage() ? std::nullopt : std::optional(village));
+    if (const auto legacy = LegacyScreens(play))
+        co_return co_await CreateByHand(play, legacy, name, profession, slot);
+    client->CreateCharacter(name, slot, uint8_t(profession), serverChooses);
+    co_await play->WaitFor([=] { return Scenario::FindSlot(client->Characters, slot) != nullptr; }, 15, "yeni karakter listede");
 }
 
-}
-
-Routine EnterAsNewcomer(Play play)
+/// A new character may be asked where to begin. -zelkKoy names the village, from 0 on; without it the recommended one is good.
+Routine ChooseVillage(Play play)
 {
+    const auto client = play->client;
+    const auto window = UI::ZelkW5VillageUi::Instance;
+    const auto isAsked = [=] { return window && window->Open(); };
+    const auto place = [=] { return Format("sahne {0}, dünyada {1}", client->SceneId, play->InWorld()); };
+    co_await Scenario::Await([=] { return play->InWorld() || isAsked(); }, 25);
+    if (ChoosesVillage() && play->InWorld() && !isAsked()) {
+        play->Chat(".koy");    // a server that asks nobody by itself
+        co_await Scenario::Await(isAsked, 5);
+    }
+    if (!isAsked())
+        co_return play->Step("köy seçimi penceresi açılmadı (" + place() + ")");
+    co_await Seconds(1.5);
+    play->Step(Format("köy seçimi penceresi AÇIK (sahne {0}): kişi sayıları [{1}], tavsiye {2}", client->SceneId,
+                      Scenario::List(window->Counts, ", "), window->Recommended));
+    co_await play->Shot("p52_koy_acik.png");
+
+    const int32_t asked = Scenario::IntArg("-zelkKoy", -1), i = asked >= 0 ? asked : std::max(window->Recommended, 0);
+    const int32_t before = client->SceneId;
+    const auto hasMoved = [=] { return client->SceneId != before; };
+    if (const auto line = window->Part(Format("PIC_Line{0}", i + 1)))
+        co_await Hands::Click(line);
+    else
+        play->Fail(Format("köy düğmesi PIC_Line{0} yok", i + 1));
+    co_await play->WaitFor(hasMoved, 30, "köy seçildi → sahne değişti", Scenario::Soft);
+    if (!hasMoved()) {
+        play->Warn(Format("köy {0}: tıklamadan sonra sahne değişmedi → ClickPart(BN_Line)", i));
+        window->ClickPart("BN_Line", i);
+        co_await play->WaitFor(hasMoved, 30, "köy (kod yolu) → sahne değişti", Scenario::Soft);
+    }
+    co_await play->WaitFor([=] { return play->InWorld() && !isAsked(); }, 60, "köyde dünyaya giriş", Scenario::Soft);
+    co_await Seconds(2);
+    play->Check(hasMoved(), Format("köy {0} seçildi → sahne {1} {2}", i, client->SceneId, client->MapName));
+    co_await play->Shot("p52_koy_sonra.png");
+}
+
+}
+
+Routine BeginWith(Play play, int32_t slot)
+{
+    using Screen = UI::IZelkLoginScreens::Screen;
     constexpr double settling = 4;
-    co_await play->Login(play->client->config->user);
-    if (!play->AtMenu())
-        co_return;
-    co_await MakeRoom(play);
-    const int32_t slot = FreeSlot(*play);
-    if (slot < 0)
-        co_return play->Fail("boş yuva yok (6/6)");
-    co_await Create(play, slot);
-    if (!play->InWorld() || !play->client->Self)
-        co_return play->Fail("oyuna girilemedi (" + play->client->PhaseDetail + ")");
+    const auto client = play->client;
+    const auto screens = client->ui->Login;
+    const auto isListed = [=] {
+        return screens->Current() == Screen::Select && size_t(screens->UnitCount()) == client->Characters.size();
+    };
+    co_await play->WaitFor(isListed, 20, "karakter seçim ekranı");
+    if (!isListed() || !Scenario::FindSlot(client->Characters, slot))
+        co_return play->Fail(Format("yuva {0} seçilemedi", slot));
+    if (const auto legacy = LegacyScreens(play)) {
+        co_await Hands::Click(legacy->UnitButton(slot));
+        co_await Seconds(0.5);
+        play->Check(legacy->SelectedSlot() == slot, Format("karakter listesinde yuva {0} seçildi (fareyle)", slot));
+        co_await Hands::Click(legacy->BeginButton());
+    } else {
+        if (screens->SelectedSlot() != slot)
+            screens->Select(slot);
+        co_await Scenario::Await([=] { return screens->PreviewShown(); }, 8);
+        play->Check(screens->SelectedSlot() == slot, Format("W5 karakter listesinde yuva {0} seçildi (önizleme {1})", slot,
+                                                            screens->PreviewShown() ? "var" : "YOK"));
+        co_await play->Shot("p50_w5_secim.png");
+        screens->TestBegin();
+    }
+    co_await ChooseVillage(play);
+    co_await play->WaitFor([=] { return play->InWorld() && client->SelfReady; }, 120, "oyuna giriş");
+    if (!play->InWorld() || !client->Self)
+        co_return play->Fail("oyuna girilemedi (" + client->PhaseDetail + ")");
     co_await Seconds(settling);
     co_await ZelkW5PkOnayTest::Kapat(3, [play](const std::string& line) { play->Step(line); });
     if (UI::ZelkMsgBallUi::ModalOpen())
         UI::ZelkMsgBallUi::EscCancel();
+}
+
+Routine BeginAsNewcomer(Play play)
+{
+    co_await MakeRoom(play);
+    const int32_t slot = FreeSlot(*play);
+    if (slot < 0)
+        co_return play->Fail("hesapta boş karakter yuvası yok (6/6)");
+    co_await Create(play, slot);
+    if (Scenario::FindSlot(play->client->Characters, slot))
+        co_await BeginWith(play, slot);
+}
+
+Routine EnterAsNewcomer(Play play)
+{
+    co_await play->Login(play->client->config->user);
+    if (play->AtMenu())
+        co_await BeginAsNewcomer(play);
 }
 
 }

@@ -1,12 +1,20 @@
+#include "Base/EnumName.h"
+#include "Base/Regex.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkQuestText.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkGather.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
+#include "SelfTests/Quests/QuestWords.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -28,6 +36,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using Items::ZelkInventory;
 using UI::ZelkW5DialogUi;
+using World::AutoPathState;
 
 namespace {
 
@@ -46,27 +55,126 @@ bool ZelkQuestPathTest::Talks() const { return client->ui->Dialog->IsOpen() || Z
 /// The way there begins at the tracker for the first steps, and in the quest log for the others.
 Routine ZelkQuestPathTest::Talk(Quest m)
 {
-    constexpr double longestWay = 240;
     constexpr float near = 25;
     const auto goal = *m->TryGetGoal();
-    const std::string before = State(m->Id);
     co_await FastTravel(goal.Scene, {goal.X, goal.Z}, near);
     if (m->CurrentStep() == 0)
         co_await FollowTracker(m);
     else
         co_await OpenQuestWindowAndGo(m);
-    const auto walkOn = [m] {
-        std::string message;
-        UI::ZelkQuestUi::GoToQuest(m.get(), message);
-    };
-    co_await OnTheWay([&] { return Talks() || Trades() || State(m->Id) != before; }, walkOn, longestWay,
-                      Format("hedefe varış: ({0}, {1})", goal.X, goal.Z));
-    if (Talks()) {
+    co_await TalkAt(m, goal.Scene, {goal.X, goal.Z});
+}
+
+/// He may be on his way already.
+Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place)
+{
+    auto* const path = Systems::ZelkSystems::Instance->AutoPath();
+    const int32_t id = m->Id, step = m->CurrentStep(), corrections = client->ServerSetPosCount, helps = _tps;
+    const std::string before = State(id);
+    const auto isOver = [=, this] { return Talks() || Trades() || State(id) != before; };
+    if (std::string why; !isOver() && (path->State == AutoPathState::Idle || path->State == AutoPathState::Failed)) {
+        if (path->GoToPos(scene, place.X, place.Y, why))
+            Step(Format("otomatik yol (konum) → sahne {0} ({1}, {2})", scene, place.X, place.Y));
+        else
+            Warn("otomatik yol başlamadı: " + why);
+    }
+    co_await Reach(m, scene, place, isOver);
+    co_await Await(isOver, 2);
+    if (client->combat->Dead() || !InWorld())
+        co_return;
+    if (Talks())
         Step("varış → diyalog kendiliğinden açıldı: " + client->ui->Dialog->CurrentTitle());
+    else if (!isOver())
+        co_await Approach(m, scene, place);
+    if (Talks()) {
+        if (_createdHere && !GmMode())    // on foot, all the way
+            Check(client->ServerSetPosCount == corrections && _tps == helps,
+                  Format("{0} yürüyüşü .tp'siz: diyalog açıldı, sunucu SETPOS {1}, .tp {2}", id,
+                         client->ServerSetPosCount - corrections, _tps - helps));
+        const Vec2 from = Here();
         co_await RunDialog(m);
+        if (const Quest now = Find(id); now && !now->Complete && now->CurrentStep() == step && client->SceneId == scene)
+            co_await FollowTeleport(now, place, from);
     }
     if (Trades())
         co_await Buy(m);
+}
+
+/// A talk may take him to somebody else of the same step, at another end of the scene.
+Routine ZelkQuestPathTest::FollowTeleport(Quest m, Vec2 place, Vec2 from)
+{
+    constexpr float far = 30, beside = 12;
+    if (!InWorld() || (Here() - from).Length() <= far)
+        co_return;
+    std::optional<Vec2> next;
+    const std::string step = m->CurrentRawStep();
+    for (const Base::Regex::Match& code : Quests::ZelkQuest::GoalLoc().FindAll(step)) {
+        const auto link = Quests::ZelkQuestText::ReadPosition(code);
+        const Vec2 there = link ? Vec2{link->X, link->Z} : place;
+        if (link && link->Scene == client->SceneId && (there - place).Length() > beside
+            && (!next || (there - Here()).Length() < (*next - Here()).Length()))
+            next = there;
+    }
+    Step(Format("ışınlandı: ({0:F0}, {1:F0}) → {2}; görev NPC'si {3}", from.X, from.Y, WhereNow(),
+                next ? Format("({0}, {1})", next->X, next->Y) : "işaretsiz"));
+    if (next)
+        co_await TalkAt(m, client->SceneId, *next);
+}
+
+/// He stands there, and nobody speaks: now it is up to him.
+Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place)
+{
+    constexpr float near = 14, boxNear = 12, lost = 20;
+    const std::string key = Format("{0}:{1}", m->Id, m->CurrentStep());
+    const auto systems = Systems::ZelkSystems::Instance;
+    const World::ZelkAutoPath& path = *systems->AutoPath();
+    if (path.State == AutoPathState::Failed)
+        co_await Issue("otomatik_yol", key,
+                       Format("otomatik yol başarısız: {0} (hedef sahne {1} ({2}, {3}), şu an sahne {4} {5})", path.LastError,
+                              scene, place.X, place.Y, client->SceneId, WhereNow()));
+    const Npc npc = NearestTalkable(place, near);
+    if (!npc && systems->Gather()->Nearest(place, 0, boxNear))
+        co_return co_await GatherAt(place);
+    if (npc) {
+        co_await Issue("varista_diyalog_yok", key,
+                       Format("bağlantıyla yüründü ama varışta diyalog açılmadı (otomatik yol {0}, hedef NPC {1})",
+                              Base::EnumName(path.State), path.Target ? path.Target->NpcNameTextId : 0));
+        co_return co_await OpenTalk(npc);
+    }
+    if (client->SceneId != scene)
+        co_return;
+    if (const float distance = (Here() - place).Length(); distance > lost)
+        co_await Issue("varilamadi", key,
+                       Format("hedefe varılamadı: ({0}, {1}) {2:0} m uzakta (otoyol {3} {4}; konum {5})", place.X, place.Y,
+                              distance, Base::EnumName(path.State), path.LastError, WhereNow()));
+    else
+        co_await Issue("npc_gorunmuyor", key,
+                       Format("({0}, {1}) yakınında konuşulacak NPC görünmüyor (görünen NPC {2}; konum {3})", place.X, place.Y,
+                              client->Npcs.Count(), WhereNow()));
+}
+
+Routine ZelkQuestPathTest::OpenTalk(Npc npc)
+{
+    constexpr float within = 6.5f;
+    const std::string name = npc->displayName;
+    const uint32_t kind = npc->excelId;
+    if (DistanceTo(npc) > Game::ZelkGameClient::TalkRange)
+        co_await WalkTo(npc->Pos2(), within);
+    const int32_t touches = client->TouchesSent;
+    if (std::string why; npc && !TapWorld(npc))
+        client->TalkTo(npc, why);
+    co_await WaitFor([this] { return Talks(); }, 10, "'" + name + "' diyaloğu", Soft);
+    if (!Talks())
+        co_await Issue("diyalog_acilmadi", std::to_string(kind),
+                       Format("'{0}' (D1 {1}) tıklandı ama diyalog açılmadı (177 gönderildi: {2})", name, kind,
+                              client->TouchesSent > touches));
+}
+
+Routine ZelkQuestPathTest::TalkToNpc(Quest m, Npc npc)
+{
+    co_await OpenTalk(npc);
+    if (Talks())
+        co_await RunDialog(m);
 }
 
 /// A film may hide the tracker for some seconds.
@@ -92,7 +200,7 @@ Routine ZelkQuestPathTest::OpenQuestWindowAndGo(Quest m)
     const std::string step = Format("{0}:{1}", m->Id, m->CurrentStep());
     co_await Await([] { return !UI::ZelkW5MovieScreenUi::Instance->Shown; }, 5);    // windows hide behind a film
     if (!log->Open())
-        co_await Hands::Press(Engine::Key::Q);
+        co_await Key(Engine::Key::Q);
     co_await Await([log] { return log->Open(); }, 2);
     if (!log->Open()) {
         co_await Issue("pencere", "Q", "Q tuşu görev penceresini açmadı");
@@ -100,7 +208,7 @@ Routine ZelkQuestPathTest::OpenQuestWindowAndGo(Quest m)
     }
     co_await Seconds(0.5);
     if (const auto row = log->RowRect(m->Id))
-        co_await Hands::Click(row);
+        co_await Click(row, Format("görev satırı {0}", m->Id));
     else
         co_await Issue("pencere", Format("satir{0}", m->Id),
                        Format("görev penceresinde {0} satırı yok ({1})", m->Id, Short(log->RowsText(), 200)));
@@ -110,7 +218,7 @@ Routine ZelkQuestPathTest::OpenQuestWindowAndGo(Quest m)
     co_await Engine::NextFrame();
     const std::string before = std::exchange(log->LastGo, "");
     if (const auto point = log->CurrentLink < 0 ? std::nullopt : log->LinkPoint(log->CurrentLink))
-        co_await Hands::Click(*point);
+        co_await ClickAt(&log->DetailLabel->Box(), *point, "görev bağlantısı");
     else
         co_await Issue("npcye_git", step,
                        Format("adımda konum işareti var ama ayrıntıda bağlantı yok: {0} adım {1} (TryGetGoal {2}, bağlantı {3})",
@@ -143,6 +251,10 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
         std::vector<std::string> texts;
         for (const ZelkW5DialogUi::Row& option : Options())
             texts.push_back(Judges::Shown(*option.label));
+        if (HasCodes(dialog->CurrentText()) || std::ranges::any_of(texts, HasCodes))
+            co_await Issue(
+                "metin", Format("dlg{0}{1}", who, answered),
+                Format("diyalogda çözülmemiş işaret/eksik metin: '{0}' — \"{1}\" [{2}]", who, body, Base::Join(texts, " | ")));
         if (body.empty())
             co_await Issue("metin", "dlgbos" + who, "'" + who + "' diyaloğu boş (metin ve seçenek yok)");
         if (dialog->TextOverlapsOptions || dialog->OverlapsHudFrames)
@@ -155,7 +267,10 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
             Step(Format("diyalog '{0}': \"{1}\" seçenekler [{2}] → {3}", who, body, Base::Join(texts, " | "), pick));
         const int32_t pages = dialog->Pages, ends = dialog->Ends;
         const auto isAnswered = [&] { return dialog->Pages > pages || dialog->Ends > ends || !dialog->IsOpen(); };
-        co_await Hands::Click(Options()[pick].rect);
+        bool clicked;
+        co_await Click(Options()[pick].rect, "diyalog seçeneği '" + texts[pick] + "'", &clicked);
+        if (!clicked)
+            dialog->Select(int32_t(pick));
         co_await Await(isAnswered, 6);
         if (!isAnswered()) {
             co_await Issue("diyalog_cevapsiz", Format("{0}{1}", who, pick),
@@ -163,7 +278,10 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
             break;
         }
     }
-    if (dialog->IsOpen())
+    bool closes = false;
+    if (dialog->IsOpen() && !ui->FilmOpen())
+        co_await Click(ui->CloseButton, "diyaloğu kapat", &closes);
+    if (dialog->IsOpen() && !closes)
         dialog->CloseByUser();
     co_await WaitFor([this] { return !Talks(); }, 10, "diyalog kapandı");
     if (const auto guides = UI::ZelkW5SvGuides::Instance; guides && guides->ItemTipShown())    // what was given lies ready
@@ -182,7 +300,7 @@ Routine ZelkQuestPathTest::CloseNpcPanels(std::string who)
     if (!isOpen())
         co_return;
     if (skin && skin->Open())
-        co_await Hands::Click(skin->WindowRect->MyNode().Name + "/Kapat");
+        co_await Click(Eyes::Find(skin->WindowRect->MyNode().Name + "/Kapat"), "depo penceresini kapat");
     co_await Await([&] { return !isOpen(); }, 3);
     if (isOpen()) {
         co_await Issue("depo_kapanmadi", who,
@@ -193,8 +311,9 @@ Routine ZelkQuestPathTest::CloseNpcPanels(std::string who)
                 depot && depot->IsOpen() ? "AÇIK" : "kapalı"));
 }
 
-/// The one that names the quest, else one that offers any, else the first that wasn't given yet.
-size_t ZelkQuestPathTest::ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given) const
+/// The one that names the quest, else one that offers any, or where the step wants to be teleported to; else the first that wasn't
+/// given yet.
+size_t ZelkQuestPathTest::ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given)
 {
     constexpr uint32_t questMark = 9369;
     std::vector<std::string> texts;
@@ -204,6 +323,10 @@ size_t ZelkQuestPathTest::ChooseAnswer(const Quests::ZelkQuest& quest, const std
         for (size_t row = 0; row < texts.size() && !wanted.empty(); row++)
             if (texts[row].find(wanted) != std::string::npos)
                 return row;
+    if (const auto place = QuestWords::TeleportPick(quest.CurrentStepText(), texts)) {
+        Step(Format("ışınlanma seçeneği: '{0}' (satır {1})", texts[*place], *place));
+        return *place;
+    }
     const auto fresh = std::ranges::find_if(texts, [&](const std::string& text) { return !given.contains(text); });
     return fresh == texts.end() ? 0 : size_t(fresh - texts.begin());
 }

@@ -8,6 +8,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
+#include "UI/Quests/ZelkQuestUi.h"
 
 #include <ranges>
 
@@ -38,6 +39,63 @@ Routine ZelkQuestPathTest::OnTheWay(Condition isOver, std::function<void()> walk
             walkOn();
     }
     co_await WaitFor(hasEnded, 0.1, what);
+}
+
+/// Until he is there, or gets no further. Where the server puts him back again and again, a game master helps him on.
+Routine ZelkQuestPathTest::Reach(Quest m, int32_t scene, Vec2 place, Condition isOver)
+{
+    using World::AutoPathState;
+    constexpr float there = 12, closer = 2, samePlace = 2, endless = 1e9f;
+    constexpr double settling = 2, patience = 20, longest = 600;
+    constexpr int32_t mostCuts = 3;
+    auto* const path = Systems::ZelkSystems::Instance->AutoPath();
+    const auto left = [&] { return client->Self && client->SceneId == scene ? (Here() - place).Length() : endless; };
+    const double start = Unscaled(), patient = client->SceneId == scene ? 150 : 240;
+    double setOff = start, progress = start;
+    float best = endless;
+    const auto getsNoFurther = [&] {
+        const double now = Unscaled();
+        if (left() < best - closer || (left() == endless && client->Self && client->Self->Moving())) {
+            best = left();
+            progress = now;
+        }
+        return now - setOff > patient && (now - progress > patience || now - start > longest);
+    };
+    const auto hasStopped = [&] {
+        const AutoPathState now = path->State;
+        return Unscaled() - setOff > settling
+               && (now == AutoPathState::Idle || now == AutoPathState::Arrived || now == AutoPathState::Failed);
+    };
+    const auto walkOn = [&] {
+        std::string message;
+        if (!UI::ZelkQuestUi::GoToQuest(Find(m->Id).get(), message))
+            path->GoToPos(scene, place.X, place.Y, message);
+        Step("yeniden yürü: " + message);
+        setOff = Unscaled();
+    };
+    for (int32_t cuts = 1; cuts <= mostCuts + 1; cuts++) {
+        co_await OnTheWay([&] { return isOver() || hasStopped() || getsNoFurther(); }, walkOn, 2 * longest,
+                          Format("hedefe varış: ({0}, {1})", place.X, place.Y));
+        const bool isCut =
+            !isOver() && !client->combat->Dead() && path->State == AutoPathState::Idle && left() > there && left() < endless;
+        if (!isCut || cuts > mostCuts)
+            co_return;
+        if (cuts > 1 && (Here() - _lastCut).Length() < samePlace) {
+            co_await Issue("kilitli_nokta", Format("{0:F0},{1:F0}", _lastCut.X, _lastCut.Y),
+                           Format("sunucu oyuncuyu hep ({0:F1}, {1:F1})'e çekiyor, yürünemiyor → test kısayolu .tp (yalnız bu "
+                                  "karakter)",
+                                  _lastCut.X, _lastCut.Y));
+            co_await Tp(place + Vec2{1.5f, 0});
+            _tps++;
+            setOff = Unscaled();
+            continue;
+        }
+        _lastCut = Here();
+        co_await Issue("yol_kesildi", Format("{0}:{1}", m->Id, m->CurrentStep()),
+                       Format("otomatik yol hedefe {0:0} m kala kesildi (sunucu SETPOS {1}); konum {2} → yeniden", left(),
+                              client->ServerSetPosCount, WhereNow()));
+        walkOn();
+    }
 }
 
 /// Against those who stand near, else against who has hit him last.

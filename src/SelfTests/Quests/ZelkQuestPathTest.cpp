@@ -1,5 +1,6 @@
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 
+#include "Base/Clock.h"
 #include "Base/Regex.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -8,7 +9,8 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "SelfTests/Quests/Newcomer.h"
+#include "SelfTests/Quests/QuestWords.h"
+#include "SelfTests/RealInput.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -23,7 +25,7 @@ using Quests::ZelkQuests;
 
 namespace {
 
-constexpr int32_t FirstQuest = 20020, FirstOfStory = 20000, LastOfStory = 20999;
+constexpr int32_t FirstOfStory = 20000, LastOfStory = 20999;
 
 bool IsOpenMain(const ZelkQuests::Quest& quest)
 {
@@ -41,12 +43,13 @@ const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
 
 Routine ZelkQuestPathTest::Steps()
 {
-    constexpr int32_t wholeStory = 7;
+    constexpr int32_t wholeStory = 7, village = 31;
     constexpr Vec2 herb{243, 138};
-    co_await EnterAsNewcomer(this);
+    _t0 = Base::Clock::Seconds();
+    co_await Begin();
     const auto quests = ZelkQuests::Instance;
     if (!InWorld() || !client->Self || !quests)
-        co_return;
+        co_return Fail("oyuna girilemedi");
     _log.emplace(std::string(Spec.Tag));
     Step(Format("oyunda: '{0}' CRID {1} meslek {2} sv {3} sahne {4} → {5} ({6:F0}, {7:F0})", client->Self->displayName,
                 client->Self->crid, client->SelfProfession(), client->combat->Level, client->SceneId, client->MapName, Here().X,
@@ -54,11 +57,7 @@ Routine ZelkQuestPathTest::Steps()
     co_await Shot("p29_oyuna_giris.png");
     Follow();
     undo.SwitchOff(UI::ZelkW5AutoCure::Instance);    // he drinks by himself
-    Step("görevler girişte: " + quests->Summary());
-    const Quest first = Find(FirstQuest);
-    Check(first && !first->Complete,
-          Format("taze karakter ilk girişte 20020 aldı (görevler: {0}; açık çanta hücresi {1})", quests->Summary(),
-                 Items::ZelkInventory::Instance->OpenCells(Items::ZelkPanels::Bag)));
+    co_await FirstQuests();
 
     co_await Revive();
     if (GmMode()) {
@@ -66,14 +65,14 @@ Routine ZelkQuestPathTest::Steps()
         Chat(".autoitem doldur 424867");    // a bag as full as that of one who has come so far
         co_await Seconds(1);
     }
-    if (!GmMode())
+    if (client->SceneId == village && !GmMode())
         co_await GatherAt(herb);
     if (IsOn("-zelkUcus"))
         co_await FlyAround();
     const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
     co_await PlayChain(target);
     Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));
-    if (constexpr int32_t town = 1; !GmMode() && client->SceneId == town)
+    if (constexpr int32_t town = 1; _createdHere && !GmMode() && client->SceneId == town)
         co_await Ambush();
     const LogWatch::Seen seen = _log->SoFar();
     Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
@@ -83,9 +82,11 @@ Routine ZelkQuestPathTest::Steps()
 
 void ZelkQuestPathTest::Conclude()
 {
-    Step(Format("özet: {0} görev tamamlandı [{1}], sv {2}, ölüm {3}; {7}; seviye kısayolu {4} [{5}]{6}", _completed.size(),
-                Base::Join(_completed, ", "), client->combat ? client->combat->Level : 0, _deaths, _levelUps.size(),
-                Base::Join(_levelUps, "; "), BoostSummary(), FrameRates()));
+    Step(Format("özet: {0} görev tamamlandı [{1}], sv {2}, ölüm {3}, süre {4:0.0} dk; ", _completed.size(),
+                Base::Join(_completed, ", "), client->combat ? client->combat->Level : 0, _deaths, Elapsed() / 60)
+         + Format("{0}; tuş: gerçek {1}, kod {2}, düşürülen {3}; seviye kısayolu {4} [{5}]{6}; {7} sorun", FrameRates(),
+                  _keysSent, _keysCode, RealInput::Dropped(), _levelUps.size(), Base::Join(_levelUps, "; "), BoostSummary(),
+                  _issues.size()));
     AddLines("sorunlar", {_issues.begin(), _issues.end()});
     _notes.clear();
     _fxSpawned = {};
@@ -135,8 +136,11 @@ std::string ZelkQuestPathTest::State(int32_t id)
 Routine ZelkQuestPathTest::PlayChain(int32_t target)
 {
     constexpr int32_t mostInVain = 3;
+    const float minutes = FloatArg("-zelkQuestMinutes", 45);
     std::string last;
     for (int32_t same = 0; std::ssize(_completed) < target; co_await Seconds(0.6)) {
+        if (Elapsed() > minutes * 60)
+            co_return Step(Format("süre doldu: {0:0} dk, {1} görev", Elapsed() / 60, _completed.size()));
         co_await WaitFor([this] { return InWorld() && client->SelfReady; }, 60, "dünyaya dönüş");
         if (!InWorld())
             co_return;
@@ -146,6 +150,9 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
         }
         if (Game::ZelkFlight::Instance->SelfFlying())
             co_await FlightWatch();
+        co_await DismissQueryFailBox("döngü");
+        if (!ActiveMain())
+            ZelkQuests::Instance->RequestList();
         co_await WaitFor([this] { return ActiveMain() != nullptr; }, 6, "süren ana görev", Soft);
         if (!ActiveMain())
             co_await NoMainLevel();
@@ -161,10 +168,12 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
             if (m != ActiveMain())
                 continue;
             co_await LevelTo(ExpectedLevel(m->Id), Format("{0} için beklenen seviye", m->Id));
+            if (const auto level = QuestWords::LevelNamedIn(m->CurrentStepText()))
+                co_await LevelTo(*level, Format("{0} adım metni sv {1} istiyor", m->Id, *level));
         }
         const int32_t step = m->CurrentStep();
-        const std::string text = Short(m->CurrentStepText(), 90),
-                          key = Format("{0} {1} {2}", State(m->Id), client->SceneId, _deaths);
+        const std::string text = Short(m->CurrentStepText(), 90), key = Format("{0} {1} {2} {3}", State(m->Id), client->SceneId,
+                                                                               Game::ZelkRide::Instance->IsCarrying(), _deaths);
         same = key == last ? same + 1 : 0;
         last = key;
         if (same == mostInVain) {
@@ -202,10 +211,16 @@ Routine ZelkQuestPathTest::TakeStep(Quest m)
         co_await Talk(m);
 }
 
-/// Codes that somebody should have replaced, letters that no font has, and what the tracker leaves out.
-Routine ZelkQuestPathTest::CheckTexts(Quest m)
+/// Codes that somebody should have replaced, and letters that no font has.
+bool ZelkQuestPathTest::HasCodes(std::string_view text)
 {
     static const Base::Regex markup(R"(&<\d{4}|&NPC\d+|&END|&2\d{9}|&199|(?<!\w)#\d{3,}|\[&0\d\d|\x{FFFD}|\x{25A1})");
+    return markup.Matches(text);
+}
+
+/// Those, and what the tracker leaves out.
+Routine ZelkQuestPathTest::CheckTexts(Quest m)
+{
     const std::string step = Format("{0}:{1}", m->Id, m->CurrentStep()), text = m->CurrentStepText();
     co_await Engine::NextFrame();
     if (const auto& trace = client->ui->MainHud->QuestTrace; !trace)
@@ -213,7 +228,7 @@ Routine ZelkQuestPathTest::CheckTexts(Quest m)
     else if (!Base::Contains(trace->Shown(), m->Name()))
         co_await Issue("takip_paneli", std::to_string(m->Id),
                        Format("takip panelinde görev adı yok: '{0}' (panel: '{1}')", m->Name(), Short(trace->Shown(), 90)));
-    if (markup.Find(text) || markup.Find(m->Name()))
+    if (HasCodes(text) || HasCodes(m->Name()))
         co_await Issue("metin", step,
                        Format("görev metninde çözülmemiş işaret: {0} '{1}' — \"{2}\"", m->Id, m->Name(), Short(text, 90)));
     if (text.empty())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Keys.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "SelfTests/LogWatch.h"
@@ -13,10 +14,14 @@ class ZelkCombatFx;
 class ZelkFxEffect;
 }
 
+namespace Zelk::Engine::Ui {
+class Button;
+}
+
 namespace Zelk::SelfTests {
 
-/// A new character plays the story as a player would: it follows the links, talks, fights, gathers what falls, puts things on,
-/// learns, buys, and works at the forge. What it finds is an issue, with a picture.
+/// A character plays the story as a player would: it follows the links, talks, fights, gathers what falls, puts things on, learns,
+/// buys, and works at the forge. What it finds is an issue, with a picture.
 class ZelkQuestPathTest final : public Scenario {
 public:
     void Update() override;    // keeps an eye on what no step looks at
@@ -25,9 +30,17 @@ private:
     using Quest = Quests::ZelkQuests::Quest;
     using ItemPtr = Items::ItemPtr;
     struct Work;    // at the forge
+    static constexpr int32_t FirstQuest = 20020;
 
     Routine Steps() override;
     void Conclude() override;
+
+    // ---- From the log-in to the first quest: ZelkQuestPathTest.Start.cpp
+    Routine Begin();
+    Routine LogInByForm();
+    Routine TypeAccount(std::string user);
+    Routine DismissQueryFailBox(std::string where);
+    Routine FirstQuests();
 
     // ---- The story: ZelkQuestPathTest.cpp
     void Follow();
@@ -37,7 +50,31 @@ private:
     static Quest Find(int32_t id) { return Quests::ZelkQuests::Instance->Find(id); }
     static std::string State(int32_t id);
     Routine CheckTexts(Quest m);
+    static bool HasCodes(std::string_view text);
     Routine Issue(std::string kind, std::string key, std::string text);    // once for a kind and a key
+
+    // ---- By hand, as long as a click would land: ZelkQuestPathTest.Input.cpp
+    Routine Click(Engine::Ref<Engine::Component> target, std::string what, bool* reached = nullptr);
+    Routine ClickAt(Engine::Ref<Engine::Ui::Box> target, Vec2 point, std::string what);
+    Routine Key(Engine::Key key);
+    static Engine::Ref<Engine::Ui::Box> W5Twin(const Engine::Component& hidden);
+    static Engine::Ref<Engine::Ui::Button> W5ZtlButton(std::string_view name);
+
+    // ---- To other scenes, and who is there: ZelkQuestPathTest.Travel.cpp
+    static bool IsOpenScene(int32_t scene);
+    Routine EnsureGateLevel(int32_t to);
+    Routine GoScene(int32_t scene, Vec2 place);
+    Routine EnsureScene(int32_t scene, Vec2 place);
+    Routine AfterLoginGuard();    // before a thing is used
+    double Elapsed() const;       // seconds
+    std::string WhereNow() const;
+    Npc NearestOf(Vec2 from, const std::function<bool(const Npc&)>& test) const;    // among the living; unset: none
+    Npc NearestTalkable(Vec2 place, float range) const;
+    Npc AliveNpc(uint32_t excelId) const;
+    Npc RoomTalkNpc() const;                                              // in a room of the story only,
+    Npc InRoomTarget(const Quests::ZelkQuest& quest, bool kill) const;    // as this one
+    bool TapWorld(const Npc& npc);
+    bool TapAttack(const Npc& monster);
 
     // ---- On a later part's behalf, by a game master's commands: ZelkQuestPathTest.Fast.cpp
     static bool FastMode();    // also travels so
@@ -57,16 +94,22 @@ private:
 
     // ---- To people, and what they say and sell: ZelkQuestPathTest.People.cpp
     Routine Talk(Quest m);
+    Routine TalkAt(Quest m, int32_t scene, Vec2 place);
+    Routine TalkToNpc(Quest m, Npc npc);
+    Routine Approach(Quest m, int32_t scene, Vec2 place);
+    Routine OpenTalk(Npc npc);
+    Routine FollowTeleport(Quest m, Vec2 place, Vec2 from);
     Routine FollowTracker(Quest m);
     Routine OpenQuestWindowAndGo(Quest m);
     Routine RunDialog(Quest m);
-    size_t ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given) const;
+    size_t ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given);
     Routine CloseNpcPanels(std::string who);
     Routine Buy(Quest m);
     bool Talks() const;
 
     // ---- Those who fall upon him on his way: ZelkQuestPathTest.Road.cpp
     Routine OnTheWay(Condition isOver, std::function<void()> walkOn, double timeout, std::string what);
+    Routine Reach(Quest m, int32_t scene, Vec2 place, Condition isOver);
     Routine Defend();
     Routine Ambush();
     std::vector<uint32_t> LastAttackers(size_t lines) const;    // one for each hit, the newest last
@@ -131,6 +174,12 @@ private:
     int32_t _fpsFrames = 0, _fpsSamples = 0;
     double _fpsSum = 0, _fpsWorst = 0, _lastBeat = 0;
     bool _lowFpsPending = false;
+
+    double _t0 = 0;      // when it began
+    Vec2 _lastCut;       // where a walk has ended too early
+    int32_t _tps = 0;    // walks that a game master has shortened
+    bool _createdHere = false, _realKeys = false;
+    int32_t _keysSent = 0, _keysCode = 0;    // by the window system, and into the game
 
     std::vector<std::string> _completed, _issues, _skipped, _levelUps;
     std::set<std::string> _issueKeys;
