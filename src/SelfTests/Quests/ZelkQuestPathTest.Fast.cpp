@@ -44,8 +44,12 @@ Routine ZelkQuestPathTest::LevelTo(int32_t need, std::string why)
         co_return;
     Chat(Format(".levelup {0}", need - before));
     co_await WaitFor([&] { return client->combat->Level >= need; }, 10, Format("hızlı mod seviye {0}", need));
-    if (IsOn("-zelkSeviyeEkran"))
+    if (IsOn("-zelkSeviyeEkran")) {    // the effect, and what is left of it
+        co_await Seconds(0.3);
         co_await Shot(Format("p52_seviye_{0}_a.png", client->combat->Level));
+        co_await Seconds(0.7);
+        co_await Shot(Format("p52_seviye_{0}_b.png", client->combat->Level));
+    }
     const Quest m = ActiveMain();
     _boostLv++;
     Boost("sv");
@@ -57,7 +61,7 @@ Routine ZelkQuestPathTest::LevelTo(int32_t need, std::string why)
 Routine ZelkQuestPathTest::ChainJump(int32_t q)
 {
     const auto quests = ZelkQuests::Instance;
-    if (Find(q))
+    if (const Quest now = ActiveMain(); Find(q) || (now && now->Id > q))
         co_return Step(Format("zincir başlangıcı {0}: karakter zaten orada ya da ileride ({1})", q, quests->Summary()));
     while (const Quest old = ActiveMain()) {
         const int32_t id = old->Id;
@@ -116,14 +120,20 @@ int32_t ZelkQuestPathTest::ExpectedLevel(int32_t q)
     return level;
 }
 
-/// The last steps are still the player's own.
+/// Between open scenes, and within one. The last steps are still the player's own.
 Routine ZelkQuestPathTest::FastTravel(int32_t scene, Vec2 place, float near)
 {
     constexpr float arrived = 8;
-    if (!FastMode())
+    if (!FastMode() || !InWorld())
         co_return;
     if (const int32_t from = client->SceneId; scene != from) {
-        co_await Goto(scene);
+        if (!IsOpenScene(scene) || !IsOpenScene(from))
+            co_return;
+        co_await LevelTo(SceneLevel(scene), Format("sahne {0} seviyesi", scene));
+        co_await Jump(scene, 45, Format(".goto {0}", scene), Soft);
+        if (client->SceneId != scene)
+            co_return Warn(Format("hızlı mod: .goto {0} olmadı (sahne {1}) → yürüyerek", scene, client->SceneId));
+        co_await Seconds(1.5);
         _boostTp++;
         Boost("goto");
         Step(Format("hızlı mod: .goto {0} → {1}", from, scene));
@@ -136,16 +146,17 @@ Routine ZelkQuestPathTest::FastTravel(int32_t scene, Vec2 place, float near)
         if ((Here() - place).Length() > arrived)
             co_await Tp(place + aside);
     _boostTp++;
+    _tps++;
     Boost("tp");
     Step(Format("hızlı mod: .tp ({0:F0}, {1:F0}) → ({2}, {3}) {4}", from.X, from.Y, place.X, place.Y,
                 (Here() - place).Length() <= arrived ? "tamam" : "OLMADI, yürüyerek devam"));
 }
 
-/// Once the first one of a kind has fallen by hand.
+/// Once the first one of a kind has fallen by hand. In a room it would take those who are to be fought.
 bool ZelkQuestPathTest::KillAllNow(int32_t killsBefore)
 {
     constexpr double pause = 6;
-    if (!GmMode() || client->combat->Kills <= killsBefore || Unscaled() - _lastKillAll < pause)
+    if (!GmMode() || !IsOpenScene(client->SceneId) || client->combat->Kills <= killsBefore || Unscaled() - _lastKillAll < pause)
         return false;
     _lastKillAll = Unscaled();
     Chat(".kill all");
@@ -156,14 +167,19 @@ bool ZelkQuestPathTest::KillAllNow(int32_t killsBefore)
 
 void ZelkQuestPathTest::FastHit(const Npc& t, double fought)
 {
-    constexpr double first = 1.5, patience = 8;
-    if (!GmMode() || !t || t->dead || fought < first)
+    constexpr uint32_t byHand[] = {14058, 12064, 12066, 16002, 16003, 16004, 16005, 16011}, recovers = 34031;
+    constexpr double first = 1.5, again = 5, patience = 8, patienceWithTough = 60;
+    constexpr float near = 9;
+    if (!GmMode() || !t || t->dead || fought < first || std::ranges::find(byHand, t->excelId) != std::end(byHand))
         return;
-    if (client->combat->Target() == t && _npcHpDone.insert(t->crid).second) {
+    const bool isTough = t->excelId == recovers;
+    const auto isWhole = [&] { return _npcHpDone.insert(t->crid).second || (isTough && Unscaled() - _lastRepeatHp > again); };
+    if (client->combat->Target() == t && isWhole()) {
+        _lastRepeatHp = Unscaled();
         Chat(".npchp 1");
         _boostHp++;
         Boost("npchp");
-    } else if (fought > patience && _npcKillDone.insert(t->crid).second) {
+    } else if (DistanceTo(t) < near && fought > (isTough ? patienceWithTough : patience) && _npcKillDone.insert(t->crid).second) {
         Chat(".kill");
         _boostKill++;
         Boost("kill");

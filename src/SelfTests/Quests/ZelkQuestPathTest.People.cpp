@@ -247,7 +247,7 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
         co_await Seconds(0.35);
         if (!dialog->IsOpen() || Options().empty())
             break;
-        const std::string body = Short(dialog->CurrentText(), 90);
+        const std::string body = Short(UI::Markup::Trusted(dialog->CurrentText()).Shown(), 90);
         std::vector<std::string> texts;
         for (const ZelkW5DialogUi::Row& option : Options())
             texts.push_back(Judges::Shown(*option.label));

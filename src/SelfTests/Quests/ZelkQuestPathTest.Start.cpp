@@ -11,9 +11,8 @@
 #include "SelfTests/Quests/Newcomer.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "SelfTests/RealInput.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Login/ZelkLoginUi.h"
-#include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -99,18 +98,16 @@ Routine ZelkQuestPathTest::TypeAccount(std::string user)
 /// The server may have no list of its gates: the box that says so would keep everything else out of reach.
 Routine ZelkQuestPathTest::DismissQueryFailBox(std::string where)
 {
-    const auto box = UI::ZelkW5Modal::Current;
-    const std::string failed = Short(Game::ZelkTexts::Get(Net::ZelkServerName::ListFailedText));
-    const std::string said = box && box->text ? Short(box->text->ShownText()) : "";
+    const auto& boxes = client->ui->MsgBalls;
+    const std::string failed = Short(Game::ZelkTexts::Get(Net::ZelkServerName::ListFailedText)), said = Short(boxes->LastModal());
     if (failed.empty() || !Base::Contains(said, failed))
         co_return;
-    Warn("9507 kutusu açık (" + where + "): '" + said + "' → «Tamam»");
-    bool clicked = false;
-    if (box->ok)
-        co_await Click(box->ok->button, "9507 Tamam", &clicked);
+    Warn("9507 kutusu açık (" + where + "): '" + said + "' → «Tamam» (sunucu kökü: boş 221 Gate listesi, D13)");
+    bool clicked;
+    co_await Click(boxes->OkButton(), "9507 Tamam", &clicked);
     if (!clicked)
-        box->Finish(true);
-    co_await WaitFor([] { return !UI::ZelkW5Modal::IsOpen(); }, 3, "9507 kutusu kapandı", Soft);
+        boxes->HideBox();
+    co_await WaitFor([] { return !UI::ZelkMsgBallUi::ModalOpen(); }, 3, "9507 kutusu kapandı", Soft);
 }
 
 /// A new character has the first quest; others go on with that of -zelkQuestStart, if any.

@@ -35,6 +35,12 @@ bool ZelkQuestPathTest::IsOpenScene(int32_t scene)
 
 // ---- to other scenes
 
+int32_t ZelkQuestPathTest::SceneLevel(int32_t scene)
+{
+    const auto gate = std::ranges::find(GateLevels, scene, [](const auto& each) { return each.To; });
+    return gate == std::end(GateLevels) ? 0 : gate->Level;
+}
+
 Routine ZelkQuestPathTest::EnsureGateLevel(int32_t to)
 {
     const int32_t from = client->SceneId, level = client->combat->Level;

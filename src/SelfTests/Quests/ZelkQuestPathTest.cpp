@@ -65,7 +65,7 @@ Routine ZelkQuestPathTest::Steps()
         Chat(".autoitem doldur 424867");    // a bag as full as that of one who has come so far
         co_await Seconds(1);
     }
-    if (client->SceneId == village && !GmMode())
+    if (_createdHere && client->SceneId == village && !GmMode())
         co_await GatherAt(herb);
     if (IsOn("-zelkUcus"))
         co_await FlyAround();

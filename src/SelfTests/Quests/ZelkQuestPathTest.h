@@ -62,6 +62,7 @@ private:
 
     // ---- To other scenes, and who is there: ZelkQuestPathTest.Travel.cpp
     static bool IsOpenScene(int32_t scene);
+    static int32_t SceneLevel(int32_t scene);    // that its gate asks for
     Routine EnsureGateLevel(int32_t to);
     Routine GoScene(int32_t scene, Vec2 place);
     Routine EnsureScene(int32_t scene, Vec2 place);
@@ -190,7 +191,7 @@ private:
     size_t _skillKey = 2;    // the entry of the bar that was pressed last
     std::map<int32_t, std::set<std::string>> _boost;
     std::set<uint32_t> _npcHpDone, _npcKillDone;
-    double _lastPotion = -100, _lastMana = -100, _lastKillAll = -100, _lastDefend = -100;
+    double _lastPotion = -100, _lastMana = -100, _lastKillAll = -100, _lastRepeatHp = -100, _lastDefend = -100;
 };
 
 }
