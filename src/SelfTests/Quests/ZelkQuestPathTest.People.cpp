@@ -13,7 +13,6 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestWords.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -40,17 +39,30 @@ using World::AutoPathState;
 
 namespace {
 
-const std::vector<ZelkW5DialogUi::Row>& Options()
+bool FilmOpen()
 {
-    const auto ui = ZelkW5DialogUi::Instance;
-    return ui->FilmOpen() ? ui->FilmRows() : ui->Rows();
+    const auto skin = ZelkW5DialogUi::Instance;
+    return skin && skin->FilmOpen();
+}
+
+/// Where the answers stand, whatever draws the talk.
+std::vector<Engine::Ref<Engine::Ui::Box>> Options(const UI::ZelkDialogWindow& dialog)
+{
+    std::vector<Engine::Ref<Engine::Ui::Box>> places;
+    if (const auto skin = ZelkW5DialogUi::Instance)
+        for (const ZelkW5DialogUi::Row& row : skin->FilmOpen() ? skin->FilmRows() : skin->Rows())
+            places.push_back(row.rect);
+    else
+        for (const auto& button : dialog.OptionButtons)
+            places.push_back(Engine::Ui::Box::Of(button->MyNode()));
+    return places;
 }
 
 bool Trades() { return ZelkInventory::Instance->Shop != nullptr; }
 
 }
 
-bool ZelkQuestPathTest::Talks() const { return client->ui->Dialog->IsOpen() || ZelkW5DialogUi::Instance->FilmOpen(); }
+bool ZelkQuestPathTest::Talks() const { return client->ui->Dialog->IsOpen() || FilmOpen(); }
 
 /// The way there begins at the tracker for the first steps, and in the quest log for the others.
 Routine ZelkQuestPathTest::Talk(Quest m)
@@ -198,7 +210,8 @@ Routine ZelkQuestPathTest::OpenQuestWindowAndGo(Quest m)
 {
     const auto log = client->ui->Quests;
     const std::string step = Format("{0}:{1}", m->Id, m->CurrentStep());
-    co_await Await([] { return !UI::ZelkW5MovieScreenUi::Instance->Shown; }, 5);    // windows hide behind a film
+    const auto film = UI::ZelkW5MovieScreenUi::Instance;
+    co_await Await([film] { return !film || !film->Shown; }, 5);    // windows hide behind it
     if (!log->Open())
         co_await Key(Engine::Key::Q);
     co_await Await([log] { return log->Open(); }, 2);
@@ -238,37 +251,27 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
 {
     constexpr int32_t mostAnswers = 16;
     const auto dialog = client->ui->Dialog;
-    const auto ui = ZelkW5DialogUi::Instance;
+    const auto skin = ZelkW5DialogUi::Instance;
     const std::string who = dialog->CurrentTitle();
     std::set<std::string> given;
     int32_t answered = 0;
     for (; answered < mostAnswers; answered++) {
-        co_await Await([&] { return !ui->FilmOpen() || ui->Phase == ZelkW5DialogUi::FilmPhase::Shown; }, 5);
+        co_await Await([&] { return !FilmOpen() || skin->Phase == ZelkW5DialogUi::FilmPhase::Shown; }, 5);
         co_await Seconds(0.35);
-        if (!dialog->IsOpen() || Options().empty())
+        if (!dialog->IsOpen() || Options(*dialog).empty())
             break;
-        const std::string body = Short(UI::Markup::Trusted(dialog->CurrentText()).Shown(), 90);
-        std::vector<std::string> texts;
-        for (const ZelkW5DialogUi::Row& option : Options())
-            texts.push_back(Judges::Shown(*option.label));
-        if (HasCodes(dialog->CurrentText()) || std::ranges::any_of(texts, HasCodes))
-            co_await Issue(
-                "metin", Format("dlg{0}{1}", who, answered),
-                Format("diyalogda çözülmemiş işaret/eksik metin: '{0}' — \"{1}\" [{2}]", who, body, Base::Join(texts, " | ")));
-        if (body.empty())
-            co_await Issue("metin", "dlgbos" + who, "'" + who + "' diyaloğu boş (metin ve seçenek yok)");
-        if (dialog->TextOverlapsOptions || dialog->OverlapsHudFrames)
-            co_await Issue("diyalog_duzen", who,
-                           Format("'{0}' diyalog düzeni: metin seçeneklerle çakışıyor {1}, HUD çerçevesiyle {2}", who,
-                                  dialog->TextOverlapsOptions, dialog->OverlapsHudFrames));
-        const size_t pick = ChooseAnswer(*m, given);
-        given.insert(texts[pick]);
+        std::vector<std::string> answers;
+        for (const UI::Markup& option : dialog->OptionTexts)
+            answers.push_back(Short(option.Shown()));
+        co_await CheckPage(who, answers, answered);
+        const size_t pick = ChooseAnswer(*m, answers, given);
+        given.insert(answers[pick]);
         if (answered == 0)
-            Step(Format("diyalog '{0}': \"{1}\" seçenekler [{2}] → {3}", who, body, Base::Join(texts, " | "), pick));
+            Step(Format("diyalog '{0}': \"{1}\" seçenekler [{2}] → {3}", who, PageText(), Base::Join(answers, " | "), pick));
         const int32_t pages = dialog->Pages, ends = dialog->Ends;
         const auto isAnswered = [&] { return dialog->Pages > pages || dialog->Ends > ends || !dialog->IsOpen(); };
         bool clicked;
-        co_await Click(Options()[pick].rect, "diyalog seçeneği '" + texts[pick] + "'", &clicked);
+        co_await Click(Options(*dialog)[pick], "diyalog seçeneği '" + answers[pick] + "'", &clicked);
         if (!clicked)
             dialog->Select(int32_t(pick));
         co_await Await(isAnswered, 6);
@@ -279,8 +282,8 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
         }
     }
     bool closes = false;
-    if (dialog->IsOpen() && !ui->FilmOpen())
-        co_await Click(ui->CloseButton, "diyaloğu kapat", &closes);
+    if (dialog->IsOpen() && !FilmOpen())
+        co_await Click(skin ? skin->CloseButton : dialog->CloseButton, "diyaloğu kapat", &closes);
     if (dialog->IsOpen() && !closes)
         dialog->CloseByUser();
     co_await WaitFor([this] { return !Talks(); }, 10, "diyalog kapandı");
@@ -289,6 +292,28 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
             co_await Hands::Click(ok);
     Step(Format("diyalog '{0}' bitti ({1} sayfa) → {2}", who, answered, State(m->Id)));
     co_await CloseNpcPanels(who);
+}
+
+std::string ZelkQuestPathTest::PageText() const
+{
+    return Short(UI::Markup::Trusted(client->ui->Dialog->CurrentText()).Shown(), 90);
+}
+
+/// Whether a player can read it.
+Routine ZelkQuestPathTest::CheckPage(std::string who, std::vector<std::string> answers, int32_t number)
+{
+    const auto dialog = client->ui->Dialog;
+    const std::string body = PageText();
+    if (HasCodes(dialog->CurrentText()) || std::ranges::any_of(answers, HasCodes))
+        co_await Issue(
+            "metin", Format("dlg{0}{1}", who, number),
+            Format("diyalogda çözülmemiş işaret/eksik metin: '{0}' — \"{1}\" [{2}]", who, body, Base::Join(answers, " | ")));
+    if (body.empty() && answers.empty())
+        co_await Issue("metin", "dlgbos" + who, "'" + who + "' diyaloğu boş (metin ve seçenek yok)");
+    if (dialog->TextOverlapsOptions || dialog->OverlapsHudFrames)
+        co_await Issue("diyalog_duzen", who,
+                       Format("'{0}' diyalog düzeni: metin seçeneklerle çakışıyor {1}, HUD çerçevesiyle {2}", who,
+                              dialog->TextOverlapsOptions, dialog->OverlapsHudFrames));
 }
 
 /// Some people open their depot while they talk.
@@ -313,12 +338,10 @@ Routine ZelkQuestPathTest::CloseNpcPanels(std::string who)
 
 /// The one that names the quest, else one that offers any, or where the step wants to be teleported to; else the first that wasn't
 /// given yet.
-size_t ZelkQuestPathTest::ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given)
+size_t ZelkQuestPathTest::ChooseAnswer(const Quests::ZelkQuest& quest, const std::vector<std::string>& texts,
+                                       const std::set<std::string>& given)
 {
     constexpr uint32_t questMark = 9369;
-    std::vector<std::string> texts;
-    for (const ZelkW5DialogUi::Row& option : Options())
-        texts.push_back(Judges::Shown(*option.label));
     for (const std::string& wanted : {quest.Name(), Game::ZelkTexts::Get(questMark)})
         for (size_t row = 0; row < texts.size() && !wanted.empty(); row++)
             if (texts[row].find(wanted) != std::string::npos)

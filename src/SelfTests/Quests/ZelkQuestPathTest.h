@@ -103,7 +103,10 @@ private:
     Routine FollowTracker(Quest m);
     Routine OpenQuestWindowAndGo(Quest m);
     Routine RunDialog(Quest m);
-    size_t ChooseAnswer(const Quests::ZelkQuest& quest, const std::set<std::string>& given);
+    std::string PageText() const;
+    Routine CheckPage(std::string who, std::vector<std::string> answers, int32_t number);
+    size_t ChooseAnswer(const Quests::ZelkQuest& quest, const std::vector<std::string>& texts,
+                        const std::set<std::string>& given);
     Routine CloseNpcPanels(std::string who);
     Routine Buy(Quest m);
     bool Talks() const;
