@@ -32,7 +32,7 @@ constexpr uint32_t PlaceNameText = 44738;
 const ZelkW5FeatureHook<ZelkW5VillageUi> feature("W5KoyHost", /*withLegacyHud*/ true);
 
 /// Once for all the windows that will ever be built.
-const Engine::StartHook takeKeys("ZelkW5VillageUi", Engine::Wave::AfterFirstScene, [] {
+const Engine::StartHook takeKeys("ZelkW5VillageUi", Engine::Wave::Earliest, [] {
     for (std::function<bool()>* hook : {&ZelkW5Esc::SwallowAll, &Settings::ZelkKeyBindings::Blocked})
         *hook = [before = *hook] {
             return (before && before()) || (ZelkW5VillageUi::Instance && ZelkW5VillageUi::Instance->Open());

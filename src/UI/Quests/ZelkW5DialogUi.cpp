@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
@@ -28,18 +29,12 @@ namespace {
 
 const ZelkW5FeatureHook<ZelkW5DialogUi> hook("W5Diyalog");
 
-/// One link in the chain of those who block the keys serves every skin that is ever built.
-void BlockKeysDuringFilms()
-{
-    static std::weak_ptr<std::function<bool()>> linked;
-    if (!linked.expired())
-        return;
-    const auto before = std::make_shared<std::function<bool()>>(Settings::ZelkKeyBindings::Blocked);
-    linked = before;
-    Settings::ZelkKeyBindings::Blocked = [before] {
-        return (*before && (*before)()) || (ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->FilmOpen());
+/// Once for all the skins that will ever be built.
+const StartHook takeKeys("ZelkW5DialogUi", Wave::Earliest, [] {
+    Settings::ZelkKeyBindings::Blocked = [before = Settings::ZelkKeyBindings::Blocked] {
+        return (before && before()) || (ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->FilmOpen());
     };
-}
+});
 
 }
 
@@ -59,7 +54,6 @@ void ZelkW5DialogUi::Build()
     BuildWindow();
     BuildFilm();
     Skin();
-    BlockKeysDuringFilms();
     Game::ZelkLabel::ScreenHidden = [] { return Instance && Instance->MovieScreenOpen(); };
     Fit();
     if (_dialog->IsOpen()) {

@@ -1,6 +1,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
@@ -82,6 +83,13 @@ std::string SettingOf(std::string_view name)
     return kind == "Kaydirac" || kind == "Liste" || kind == "Etiket" ? std::string(rest) : "";
 }
 
+/// Once for all the windows that will ever be built: the key that the player presses for a binding does nothing else.
+const Engine::StartHook takeKeys("ZelkW5SettingsUi", Engine::Wave::Earliest, [] {
+    Settings::ZelkKeyBindings::Blocked = [before = Settings::ZelkKeyBindings::Blocked] {
+        return (before && before()) || (ZelkW5SettingsUi::Instance && ZelkW5SettingsUi::Instance->Assigning);
+    };
+});
+
 std::string ItemText(uint32_t text) { return text ? ZelkW5SettingsUi::Tx(text) : "2.5D"; }
 
 }
@@ -90,9 +98,6 @@ std::string ItemText(uint32_t text) { return text ? ZelkW5SettingsUi::Tx(text) :
 
 void ZelkW5SettingsUi::Build()
 {
-    Settings::ZelkKeyBindings::Blocked = [before = Settings::ZelkKeyBindings::Blocked] {
-        return (before && before()) || (Instance && Instance->Assigning);
-    };
     _win = ZelkW5Window::Create(Scaled, "W5Ayar_Pencere", "W5.WIN.AYARLAR", M::Win);
     _win->CloseRequest = [this] { Show(false); };
     _win->Body->Stretch();
