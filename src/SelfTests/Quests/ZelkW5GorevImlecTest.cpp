@@ -258,6 +258,7 @@ Routine ZelkW5GorevImlecTest::QuestWindow()
     co_await Frames(3);
     Check(IsHand() && log->HoverLinkIndex == 0, "görev penceresi linki üstünde el — " + State());
     Step("pencere ayrıntısı (etiketsiz): «" + OneLine(log->DetailLabel->ShownText()) + "»");
+    Step("pencere link ipucu: «" + log->TipShown() + "»");
     Check(ReadsWell(log->TipShown()), "pencere link ipucunda çift boşluk yok: «" + log->TipShown() + "»");
     co_await Look("5_pencere_link");
     log->Toggle();

@@ -312,8 +312,7 @@ Routine ZelkW5J49Test::Ground()
     std::erase_if(colored, [](const auto* item) { return item->Name.find("&2") == std::string::npos; });
     std::ranges::sort(colored, {}, &Items::ZelkItemDef::Id);
     Step(Format("adında renk kodu olan eşya: {0}", colored.size()));
-    if (colored.empty())
-        co_return Skip("renk kodlu eşya adları", "tablodaki hiçbir eşyanın adında renk kodu yok");
+    Check(!colored.empty(), "renk kodlu eşya adı var (J47: «&22…»)");
     colored.resize(std::min(most, colored.size()));
     const Vec2 place = Spec.World.Place;
     for (size_t i = 0; i < colored.size(); i++) {
