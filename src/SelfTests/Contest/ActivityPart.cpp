@@ -1,6 +1,11 @@
+#include "Base/Numbers.h"
+#include "Base/Regex.h"
 #include "Features/Activity/ZelkActivity.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Crafts/CraftPart.h"
+
+#include <set>
 
 namespace Zelk::SelfTests {
 
@@ -17,6 +22,7 @@ class ActivityTest final : public CraftPart {
     Routine Play() override;
     Routine Ask(std::string what);
     Routine SetClock(int32_t hour, int32_t minute);
+    void Table();
     void CheckHours(const ZelkActivityEntry& open);
     Routine Announce(ZelkActivityEntry activity);
     Routine Count(int32_t group);
@@ -29,27 +35,39 @@ const SocialPart::Entry<ActivityTest> entry("etkinlik");
 
 Routine ActivityTest::Play()
 {
-    const auto* const table = ZelkActivity::Table();
-    Check(table && !table->Rows.empty(), Format("istemci tablosu ActivityInfo.bin {0} satır, {1} ipucu",
-                                                table ? table->Rows.size() : 0, table ? table->TipCount() : 0));
-    json.Set("table", table ? int64_t(table->Rows.size()) : 0).Set("reward", false);
+    Table();
     co_await Ask("gerçek saat");
     json.Set("list", M().ListCount > 0);
     const auto all = M().Entries();
     const auto timed = std::ranges::find_if(all, [](const ZelkActivityEntry& each) { return !each.AllDay && each.Goto; });
     if (timed == all.end())
-        co_return Fail("saatli ve git hedefli bir etkinlik yok");
+        co_return Fail("saatli ve git hedefli bir etkinlik yok (SpecialTipInfo okunamadı?) → katıl uçtan uca sınanamadı");
     co_await SetClock(timed->BeginHour, timed->BeginMinute + 10);
-    co_await Ask("etkinlik sırasında");
+    json.Set("gm", !reply.empty());
+    co_await Ask(Format("{0:00}:{1:00}", timed->BeginHour, timed->BeginMinute + 10));
     CheckHours(*timed);
     co_await Announce(*timed);
     co_await Count(timed->Group);
     co_await Join(*timed);
     std::string why;
     const bool claims = M().ClaimReward(timed->Id, why);
-    Check(!claims, "ClaimReward yerel ret: " + why + " — uçtan uca sınanamaz (GS-ETKINLIK §6.5)");
-    co_await Gm(".etkinlik saat kapat", "etkinlik saati off");
+    Check(!claims, "ClaimReward yerel ret");
+    Step("ödül: " + why + " — uçtan uca sınanamaz (GS-ETKINLIK §6.5)");
+    json.Set("reward", false);
+    co_await Gm(".etkinlik saat kapat", "etkinlik saati");
     co_await Ask("gerçek saat (geri)");
+}
+
+void ActivityTest::Table()
+{
+    const auto* const table = ZelkActivity::Table();
+    std::set<int32_t> groups;
+    if (table)
+        for (const auto& row : table->Rows)
+            groups.insert(table->GroupOf(row.Id));
+    Check(table && !table->Rows.empty(), Format("istemci tablosu ActivityInfo.bin {0} satır, {1} grup, {2} ipucu",
+                                                table ? table->Rows.size() : 0, groups.size(), table ? table->TipCount() : 0));
+    json.Set("table", table ? int64_t(table->Rows.size()) : 0);
 }
 
 Routine ActivityTest::Ask(std::string what)
@@ -57,10 +75,12 @@ Routine ActivityTest::Ask(std::string what)
     const int32_t before = M().ListCount;
     Sends(what, [this](std::string& why) { return M().Query(why); });
     co_await WaitFor([&] { return M().ListCount > before; }, 6, what + ": 4577 → 13823");
-    const auto listed = M().Entries();
-    const auto open = std::ranges::count(listed, ActivityStatus::Running, &ZelkActivityEntry::Status);
-    Step(Format("13823 {0} satır (bugün listede), açık {1}", std::ranges::count(listed, true, &ZelkActivityEntry::InServerList),
-                open));
+    const size_t listed = M().ServerList ? M().ServerList->size() : 0;
+    const auto open = M().Running();
+    std::vector<std::string> first;
+    for (const ZelkActivityEntry& each : std::span(open).first(std::min<size_t>(open.size(), 8)))
+        first.push_back(Format("{0} '{1}' {2}", each.Id, each.Name(), each.TimeText()));
+    Check(listed > 0, Format("13823 {0} satır (bugün listede), açık {1}: {2}", listed, open.size(), Base::Join(first, ", ")));
 }
 
 Routine ActivityTest::SetClock(int32_t hour, int32_t minute)
@@ -85,28 +105,60 @@ void ActivityTest::CheckHours(const ZelkActivityEntry& open)
           Format("{0:00}:{1:00}: {2} '{3}' {4} sürüyor (sunucu açık bayrağı); {5} gün boyu sürüyor, {6} listede, kapalı {7}",
                  open.BeginHour, open.BeginMinute + 10, open.Id, open.Name(), open.TimeText(), allDay, closed,
                  Base::Join(wrong, "; ")));
-    Check(!M().Get(999'999), "bilinmeyen etkinlik yok");
+    const auto place = [](const std::optional<ZelkActivityEntry::Place>& at) {
+        return at ? Format("({0}, {1}, {2})", at->Scene, at->X, at->Z) : "";
+    };
+    Step(Format("{0} seviye {1}–{2}, en çok {3}, önem {4}, ipucu metni {5}, git {6}, NPC konumu {7}", open.Id, open.MinLevel(),
+                open.MaxLevel(), open.MaxDegree(), open.Importance(), open.TipTextId, place(open.Goto), place(open.NpcPos)));
+    std::vector<std::string> dated;
+    bool areClosed = true;
+    for (const ZelkActivityEntry& each : M().Entries())
+        if (each.Row && each.Row->Dated() && !each.Row->OpenOn(Base::DateTime::Now())) {
+            dated.push_back(Format("{0} ({1})", each.Id, NameOf(each.Status)));
+            areClosed &= !each.InServerList;
+        }
+    if (dated.empty())
+        Skip("tarihli bayram etkinliği listede yok", "tabloda günü geçmiş bayram yok");
+    else
+        Check(areClosed, "tarihli bayram etkinliği listede yok: " + Base::Join(dated, ", "));
 }
 
 Routine ActivityTest::Announce(ZelkActivityEntry activity)
 {
-    std::vector<int32_t> announced;
-    const Base::Subscription heard = M().Announced.Subscribe([&](uint32_t, int32_t id) { announced.push_back(id); });
+    std::vector<std::pair<uint32_t, int32_t>> announced;
+    const Base::Subscription heard =
+        M().Announced.Subscribe([&](uint32_t text, int32_t id) { announced.emplace_back(text, id); });
     co_await SetClock(activity.BeginHour, activity.BeginMinute);
-    co_await Await([&] { return std::ranges::count(announced, activity.Id) == 1; }, 5);
-    Mark("announce", std::ranges::count(announced, activity.Id) == 1,
-         Format("{0:00}:{1:00}: 13402 duyuruları [{2}] → etkinlik {3}", activity.BeginHour, activity.BeginMinute,
-                List(announced, ", "), activity.Id));
+    const auto isAnnounced = [&] { return std::ranges::count(announced, std::pair(activity.TipTextId, activity.Id)) == 1; };
+    co_await WaitFor(isAnnounced, 5, "13402 açılış duyurusu");
+    std::vector<std::string> all;
+    for (const auto& [text, id] : announced)
+        all.push_back(Format("{0}→{1}", text, id));
+    const std::string said = Game::ZelkTexts::Get(activity.TipTextId);
+    Mark("announce", isAnnounced() && !said.starts_with('#'),
+         Format("{0:00}:{1:00}: 13402 duyuruları [{2}]; {3} '{4}' → etkinlik {5}", activity.BeginHour, activity.BeginMinute,
+                Base::Join(all, ", "), activity.TipTextId, said, activity.Id));
 }
 
+/// The server counts who takes part; the client is told nothing of it.
 Routine ActivityTest::Count(int32_t group)
 {
-    co_await Gm(Format(".etkinlik say {0} 3", group), "sayaç 3");
-    Check(Base::Contains(reply, "sayaç 3"),
-          Format("{0} grubu katılım sayacı 0 → 3 (sunucu T_ZelkActivity; istemciye tel alanı yok)", group));
-    co_await Gm(Format(".etkinlik say {0} -3", group), "sayaç 0");
-    co_await Gm(Format(".etkinlik {0}", group), "sayaç 0");
-    Mark("counter", Base::Contains(reply, "sayaç 0"), "sayaç geri alındı (0)");
+    static const Base::Regex counter("sayaç (-?\\d+)");
+    const auto told = [this] {
+        const auto found = counter.Find(reply);
+        return found ? Base::ParseInt(found->Groups[1]) : std::nullopt;
+    };
+    const std::string ask = Format(".etkinlik {0}", group), name = Format("grup {0}", group);
+    co_await Gm(ask, name);
+    const auto before = told();
+    co_await Gm(Format(".etkinlik say {0}", group), name);
+    co_await Gm(ask, name);
+    const auto after = told();
+    Mark("counter", before && after == *before + 1,
+         Format("{0} grubu katılım sayacı {1} → {2} (sunucu T_ZelkActivity; istemciye tel alanı yok)", group, before.value_or(-1),
+                after.value_or(-1)));
+    co_await Gm(Format(".etkinlik say {0} -1", group), name);
+    Check(before && told() == before, Format("sayaç geri alındı ({0})", told().value_or(-1)));
 }
 
 Routine ActivityTest::Join(ZelkActivityEntry activity)
@@ -122,7 +174,7 @@ Routine ActivityTest::Join(ZelkActivityEntry activity)
     const auto away = [&] { return (SA->Link.SelfPos() - goal).Length(); };
     co_await WaitFor([&] { return client->SceneId == scene && InWorld() && away() < near; }, 15, "4769 etkinlik ışınlanması");
     Mark("join", client->SceneId == scene && away() < near,
-         Format("4769 → sahne {0} ({1}, {2}), hedefe {3:0.#} m", scene, x, z, away()));
+         Format("4769 → sahne {0} ({1:0}, {2:0}), hedefe {3:0.#} m", client->SceneId, Here().X, Here().Y, away()));
 }
 
 }

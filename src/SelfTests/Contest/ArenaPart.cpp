@@ -53,7 +53,7 @@ const SocialPart::Entry<ArenaTest> entry("arena");
 
 Routine ArenaTest::Play()
 {
-    Hours();
+    co_await Begin([this] { Hours(); }, ".arena", "arena saat=");
     co_await BtSetup(40, ZelkBattlefield::ApplyNpcPos + Vec2{2, 0});
     const int32_t level = std::max(client->combat->Level, PB->Level);    // of one bracket
     co_await EnsureLevel(level);
@@ -65,6 +65,8 @@ Routine ArenaTest::Play()
     co_await End();
     co_await Shop();
     co_await Gm(".arena saat off", "arena saat=");
+    co_await Gm(".arena puan 0", "arena saat=");
+    PB->Command(".arena puan 0");
 }
 
 void ArenaTest::Hours()
@@ -93,7 +95,10 @@ Routine ArenaTest::TurnClocks()
     undo.Set(ZelkArena::ClockOverride, [opened, now] { return opened.AddSeconds(DateTime::Now().SecondsSince(now)); });
     co_await Gm(Format(".arena saat {0:HH:mm}", opened), "pencere=1");
     Check(Base::Contains(reply, "pencere=1"), "sunucu kayıt penceresinde: " + reply);
+    co_await Gm(".arena bekleme", "arena saat=");
     co_await Gm(".arena puan 0", "puan=0");
+    PB->Command(".arena bekleme");
+    co_await Seconds(1);
 }
 
 // ---- signing up
@@ -107,7 +112,8 @@ Routine ArenaTest::SignUp()
          "radar düğmesi: bekleme kutusu açık; '" + Short(Window().WaitText()) + "'");
     co_await Shot("arena_bekleme");
     co_await PressWaitBox(&A(), ZelkArena::SignedUp, "13266 (A)");
-    Check(A().RegisteredCount == 1, Format("kayıtlı {0}", A().RegisteredCount));
+    Check(A().EnterState == ZelkArena::SignedUp && A().RegisteredCount == 1,
+          Format("A kayıtlı: 13266 {{{0}}}, '{1}'", A().RegisteredCount, Short(Window().WaitText())));
     std::string why;
     B().RadarClick(why);
     co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B)");
@@ -120,8 +126,9 @@ Routine ArenaTest::SignUp()
 
 Routine ArenaTest::PressWaitBox(ZelkArena* arena, int32_t state, std::string what)
 {
-    Sends(what, [=](std::string& why) { return arena->WaitBoxClick(why) && arena->ConfirmOpen; });
-    Step(Format("kutuya tık → onay '{0}'", ZelkTexts::Format(arena->ConfirmText()).Shown()));
+    std::string why;
+    const bool asks = arena->WaitBoxClick(why) && arena->ConfirmOpen;
+    Check(asks, Format("kutuya tık → onay '{0}' ({1})", ZelkTexts::Format(arena->ConfirmText()).Shown(), why));
     arena->ConfirmOk();
     co_await PeerWait([=] { return arena->EnterState == state; }, 5, what);
 }

@@ -1,6 +1,9 @@
+#include "Base/Files.h"
+#include "Base/Numbers.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkIniFile.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
@@ -9,12 +12,14 @@
 #include "Presentation/Audio/ZelkActorSounds.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Records.h"
 
 namespace Zelk::SelfTests {
 
 using Audio::ZelkActorSound;
 using Audio::ZelkActorSounds;
 using Audio::ZelkAudio;
+using Base::Contains;
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
@@ -24,10 +29,17 @@ namespace ZelkSettings = Settings::ZelkSettings;
 
 namespace {
 
-/// The music of maps and of their zones, the sounds of a fight and of feet, and silence.
+/// The music of maps and of their zones, the sounds of a fight and of feet, and silence. The tables and the settings come first.
 class AudioTest final : public CraftPart {
     Routine Play() override;
+    void AudioUnit();
     void Tables();
+    void KnownSounds();
+    void KnownActors();
+    void SettingsFile();
+    void ChangeSettings();
+    void Import();
+
     Routine Music(int32_t scene);
     Routine Zone();
     std::optional<Vec2> PlaceIn(int32_t zone) const;    // where one can walk; -1: in none
@@ -51,21 +63,40 @@ const SocialPart::Entry<AudioTest> entry("ses");
 
 Routine AudioTest::Play()
 {
-    if (!ZelkAudio::Instance || !ZelkActorSounds::Instance)
-        co_return Fail("ZelkAudio sahnede yok ya da ZelkActorSounds yok");
+    const size_t failures = FailCount();
+    AudioUnit();
+    json.Set("unitFails", int32_t(FailCount() - failures));
+    if (!ZelkAudio::Instance)
+        co_return Fail("ZelkAudio sahnede yok");
+    if (!ZelkActorSounds::Instance)
+        co_return Fail("ZelkActorSounds yok");
     undo.Setting(ZelkSettings::KMute, false);
-    Step(Format("ses ayarları: müzik {0}, efekt {1}, kapalı {2}", ZelkSettings::MusicVolume(), ZelkSettings::EffectVolume(),
-                ZelkSettings::Mute()));
-    Tables();
+    Step(Format("ses ayarları ({0}): müzik {1}, efekt {2}, kapalı {3}", ZelkSettings::FilePath(), ZelkSettings::MusicVolume(),
+                ZelkSettings::EffectVolume(), ZelkSettings::Mute()));
+    const int32_t home = client->SceneId;
     co_await Music(2);
     co_await Music(1);
     co_await Zone();
     co_await Fight();
     co_await Footsteps();
     co_await Mute();
+    co_await Goto(home);
+    const auto& log = Heard().Log;
+    Step("ses günlüğü (son 25): "
+         + Base::Join(std::vector(log.end() - std::min<ptrdiff_t>(25, std::ssize(log)), log.end()), " | "));
     json.Set("played", Heard().EffectSoundsPlayed);
     json.Set("musicStarts", Heard().MusicStarts)
         .Set("actorSounds", Actors().BeHitSounds + Actors().DieSounds + Actors().AttackShouts);
+}
+
+// ---- without the server
+
+void AudioTest::AudioUnit()
+{
+    Tables();
+    KnownSounds();
+    KnownActors();
+    SettingsFile();
 }
 
 void AudioTest::Tables()
@@ -83,6 +114,137 @@ void AudioTest::Tables()
     Check(missing.empty() && !SoundLib::Boxes().empty() && !SoundLib::Music().empty(),
           Format("{0} kutu, {1} parça, {2} efekt sesi, {3} aktör {4}", SoundLib::Boxes().size(), SoundLib::Music().size(),
                  SoundLib::EffectSounds().size(), ActorSoundLib::Actors().size(), Base::Join(missing, ", ")));
+}
+
+/// What the game's whole tables hold.
+void AudioTest::KnownSounds()
+{
+    constexpr size_t allBoxes = 421, allTracks = 20, allEffects = 565;
+    const auto& boxes = SoundLib::Boxes();
+    const auto nameOf = [&](int32_t id) { return boxes.contains(id) ? boxes.at(id).Name : "yok"; };
+    CheckWhole(boxes.size(), allBoxes, Format("snd.lib kutuları: {0} (9 '{1}', 313 '{2}')", boxes.size(), nameOf(9), nameOf(313)),
+               nameOf(9) == "YX_Zhanshi_Putonggongji1" && nameOf(313) == "YX_UI_Dakaijiemian");
+
+    const auto& tracks = SoundLib::Music();
+    const auto trackOf = [&](int32_t id) { return tracks.contains(id) ? tracks.at(id) : "yok"; };
+    const bool isWhole = tracks.size() == allTracks;
+    CheckWhole(tracks.size(), allTracks, Format("Music.idx: {0} parça (4 {1}, 1 {2})", tracks.size(), trackOf(4), trackOf(1)),
+               trackOf(4) == "yy_changjing_zhucheng.ogg" && trackOf(1) == "yy_changjing_denglujiemian.ogg");
+
+    const auto& effects = SoundLib::EffectSounds();
+    const auto boxOf = [&](int32_t id) { return effects.contains(id) ? effects.at(id).Box : -1; };
+    CheckWhole(effects.size(), allEffects,
+               Format("efekt sesleri: {0} (30135 → kutu {1}, 30224 → kutu {2})", effects.size(), boxOf(30135), boxOf(30224)),
+               boxOf(30135) == 9 && boxOf(30224) == 0);
+
+    const auto login = SoundLib::SceneMusic(SoundLib::LoginMap);
+    Check(!login.empty() && login[0].MusicId == 1, "giriş ekranı (LOGO) müziği = 1 Denglujiemian");
+    if (!isWhole)
+        return;
+    const auto city = SoundLib::SceneMusic("01_ZhuCheng_003");
+    Check(city.size() == 1 && city[0].MusicId == 4 && city[0].LoopCount == 0 && city[0].IntervalSeconds == 60,
+          "sahne müziği 01_ZhuCheng_003 = 4, döngü 0, aralık 60");
+    int32_t inside = -1, outside = -1, boss = -1;
+    const int32_t zone = SoundLib::ZoneAt("01_ZhuCheng_003", {150, 100}, inside),
+                  none = SoundLib::ZoneAt("01_ZhuCheng_003", {10, 10}, outside),
+                  room = SoundLib::ZoneAt("32_bossfangjian_001", {130, 120}, boss);
+    Check(zone == 7 && inside == 0 && none == -1 && room == 4 && boss == 14,
+          Format("bölge müziği: 01_ZhuCheng_003 (150,100) → bölge {0} müzik {1}; (10,10) → {2}; 32_bossfangjian_001 (130,120) → "
+                 "bölge {3} müzik {4}",
+                 zone, inside, none, room, boss));
+    const auto swing = boxes.contains(9) ? SoundLib::BoxClip(&boxes.at(9), 0) : nullptr, music = SoundLib::MusicClip(4);
+    Check(swing && swing->Length > 0.1f && music && music->Length > 30,
+          Format("ses dosyaları yüklendi: {0:0.00} sn, {1:0} sn", swing ? swing->Length : 0, music ? music->Length : 0));
+}
+
+void AudioTest::KnownActors()
+{
+    constexpr size_t allActors = 1093;
+    const ZelkActorSound none, *const fighter = ActorSoundLib::Find(3), *const monster = ActorSoundLib::Find(112);
+    const ZelkActorSound &a = fighter ? *fighter : none, &b = monster ? *monster : none;
+    CheckWhole(
+        ActorSoundLib::Actors().size(), allActors,
+        Format("Actor.idx sesleri: {0} aktör (3 savaşçı: vuruluş {1} saldırı {2} ayak {3}; 112 canavar: ölüm {4} vuruluş {5} "
+               "saldırı {6})",
+               ActorSoundLib::Actors().size(), a.BeHit, a.Attack, a.Shoes, b.Die, b.BeHit, b.Attack),
+        a.BeHit == 100 && a.Attack == 96 && a.Shoes == 108 && a.Die == -1 && b.Die == 405 && b.BeHit == 404 && b.Attack == 403);
+
+    const auto* const run = ActorSoundLib::RunCycle("C_ZhuJue_NanZhanShi_001");
+    const std::string steps = run ? List(run->Times, ",", "{0:0.0000}") + Format(" / {0:0.0000}", run->Duration) : "yok";
+    Check(run && run->Times.size() == 2 && ZtlNear(run->Times[0], 0.3333f, 0.01f) && ZtlNear(run->Duration, 0.7333f, 0.01f)
+              && !ActorSoundLib::RunCycle("C_ZhuJue_NvQuanShi_001"),
+          "koşu ayak sesi kareleri: savaşçı " + steps + " sn, NvQuanShi yok (orijinal figürde MOVE karesi yok)");
+}
+
+// ---- the settings' file, with one of its own
+
+void AudioTest::SettingsFile()
+{
+    const Base::Files::TemporaryFolder folder;
+    Restores file;
+    file.Later([] {
+        ZelkSettings::SetFilePath({});
+        ZelkSettings::Load();
+    });
+    ZelkSettings::Load((folder.At() / "p21_ayar" / "GameOption.cfg").string());
+    Check(ZelkSettings::MusicVolume() == 70 && ZelkSettings::EffectVolume() == 70 && !ZelkSettings::Mute()
+              && ZelkSettings::VisibleRange() == 160 && ZelkSettings::ShadowLevel() == 2
+              && ZelkSettings::DefaultValue(ZelkSettings::KWidth) == "800",
+          Format(
+              "dosya yokken varsayılanlar (DefaultOptionConfig): müzik {0}, efekt {1}, kapalı {2}, görüş {3}, gölge {4}, {5}x{6}",
+              ZelkSettings::MusicVolume(), ZelkSettings::EffectVolume(), ZelkSettings::Mute(), ZelkSettings::VisibleRange(),
+              ZelkSettings::ShadowLevel(), ZelkSettings::WindowWidth(), ZelkSettings::WindowHeight()));
+    ChangeSettings();
+    Import();
+}
+
+void AudioTest::ChangeSettings()
+{
+    std::vector<std::string> changed;
+    const Base::Subscription heard = ZelkSettings::Changed.Subscribe([&](const std::string& key) {
+        if (std::ranges::count(changed, key) == 0)
+            changed.push_back(key);
+    });
+    ZelkSettings::SetMusicVolume(150);
+    ZelkSettings::SetEffectVolume(33);
+    ZelkSettings::SetMute(true);
+    ZelkSettings::SetVisibleRange(50);
+    ZelkSettings::SetParticleLevel(1);
+    ZelkSettings::SetShortcut("P21_TEST", "1,2,3");
+    Check(ZelkSettings::MusicVolume() == 100 && ZelkSettings::VisibleRange() == 110,
+          Format("sınırlar: müzik 150 → {0}, görüş 50 → {1}", ZelkSettings::MusicVolume(), ZelkSettings::VisibleRange()));
+
+    const std::string path = ZelkSettings::FilePath();
+    Check(ZelkSettings::Save() && Base::Files::Exists(ZelkSettings::FilePath()), "kaydet: " + ZelkSettings::LastNote);
+    const std::string text = Base::Files::Read(path);
+    Check(std::ranges::all_of(std::initializer_list<const char*>{"[Audio]", "a_MusicVolume=100.000000",
+                                                                 "a_EffectVolume=33.000000", "a_Mute=1", "[Graphic]",
+                                                                 "r_ParticleLevel=1", "[UI]", "[SHORTCUT]"},
+                              [&](const char* each) { return Contains(text, each); }),
+          "dosya biçimi orijinal anahtarlarla ([Audio] a_MusicVolume=100.000000, a_Mute=1, [Graphic] r_ParticleLevel=1, "
+          "[SHORTCUT])");
+    ZelkSettings::Load(path);
+    Check(ZelkSettings::MusicVolume() == 100 && ZelkSettings::EffectVolume() == 33 && ZelkSettings::Mute()
+              && ZelkSettings::ParticleLevel() == 1 && ZelkSettings::GetShortcut("P21_TEST") == "1,2,3",
+          "yeniden okuma aynı değerler (kalıcılık)");
+    const int32_t reset = ZelkSettings::ResetGroup("AVSet");
+    Check(reset >= 20 && ZelkSettings::MusicVolume() == 70 && !ZelkSettings::Mute() && ZelkSettings::ParticleLevel() == 2,
+          Format("AVSet sayfası varsayılana döndü ({0} anahtar)", reset));
+    Check(std::ranges::count(changed, ZelkSettings::KMusicVolume) == 1 && std::ranges::count(changed, ZelkSettings::KMute) == 1,
+          "Changed olayı: " + List(std::span(changed).first(std::min<size_t>(changed.size(), 8)), ","));
+}
+
+void AudioTest::Import()
+{
+    const std::string original = client->clientRoot + "/data/GameOption.cfg";
+    if (client->clientRoot.empty() || !Base::Files::Exists(original))
+        return Step("orijinal istemci kökü yok → içe aktarma sınaması atlandı");
+    const auto file = Settings::ZelkIniFile::Parse(Base::Files::ReadText(original));
+    const float volume = Settings::ZelkIniFile::TryFloat(file.Get("Audio", ZelkSettings::KMusicVolume)).value_or(0);
+    Check(ZelkSettings::ImportFrom(original)
+              && Base::Approximately(ZelkSettings::MusicVolume(), std::clamp(volume, 0.0f, 100.0f)),
+          Format("orijinal GameOption.cfg içe aktarıldı (a_MusicVolume {0} → {1}, ui_VisibleRange {2})", volume,
+                 ZelkSettings::MusicVolume(), ZelkSettings::VisibleRange()));
 }
 
 // ---- music
@@ -103,7 +265,8 @@ Routine AudioTest::Music(int32_t scene)
          Format("sahne {0} ({1}) → müzik {2} '{3}'", scene, client->MapName, Heard().PlayingMusicId(),
                 Heard().LastMusicFile().value_or("")));
     Mark("fadeIn", Heard().MusicGain() > lowest,
-         Format("açılma: kazanç {0:0.00} → {1:0.00} (5 sn)", lowest, Heard().MusicGain()));
+         Format("açılma: kazanç {0:0.00} → {1:0.00} (20'den {2:0}'e 5 sn)", lowest, Heard().MusicGain(),
+                ZelkSettings::MusicVolume()));
     if (scene == 1)
         co_await Shot("ses_sahne1_muzik");
 }
@@ -147,13 +310,35 @@ Routine AudioTest::Fight()
     co_await Goto(31);
     co_await Tp({192, 120}, 2);
     Chat(".god 1");
+    const LinesSince log(Heard().Log);
     co_await Engage();
     if (!_monster)
         co_return;
+    const auto swings = log.Get();
+    const auto swing = std::ranges::find_if(swings, [](const std::string& line) { return Contains(line, "efekt sesi: kutu "); });
+    Mark("effect", swing != swings.end(), "beceri/saldırı efekti sesi: " + (swing == swings.end() ? "yok" : *swing));
+
+    const uint32_t actor = _monster->artModelId;
+    const ZelkActorSound* const voice = ActorSoundLib::Find(actor);
+    Step(Format("canavar aktörü {0}: {1}", actor,
+                voice
+                    ? Format("ölüm {0} vuruluş {1} saldırı {2} bekleme {3}", voice->Die, voice->BeHit, voice->Attack, voice->Idle)
+                    : "ses kaydı yok"));
     co_await WaitFor([this] { return !_monster || _monster->dead; }, 40, "canavar öldü");
+    co_await Seconds(0.5);
+    if (voice && voice->BeHit >= 0)
+        Mark("behit", Actors().BeHitSounds >= 1 && log.Count("aktör sesi (vuruluş)") > 0,
+             Format("vuruluş sesi: {0} kez (son aktör {1})", Actors().BeHitSounds, Actors().LastBeHitActor));
+    else
+        Step("bu canavarın vuruluş sesi yok (orijinal veride de yok)");
+    if (voice && voice->Die >= 0)
+        Mark("die", Actors().DieSounds >= 1 && Actors().LastDieActor == actor,
+             Format("ölüm sesi: {0} kez (aktör {1}, kutu {2})", Actors().DieSounds, Actors().LastDieActor, voice->Die));
+    else
+        Step(Format("ölüm sesi sınanmadı (kayıt {0}, öldü {1})", voice ? voice->Die : -1, !_monster || _monster->dead));
     Blows();
-    Check((!OwnSounds() || OwnSounds()->Attack < 0) || Actors().AttackRolls > 0,
-          Format("saldırı naraşı: {0} saldırı, {1} nara (%25 olasılık)", Actors().AttackRolls, Actors().AttackShouts));
+    Mark("shout", ((!OwnSounds() || OwnSounds()->Attack < 0) && (!voice || voice->Attack < 0)) || Actors().AttackRolls > 0,
+         Format("saldırı naraşı: {0} saldırı, {1} nara (%25 olasılık)", Actors().AttackRolls, Actors().AttackShouts));
     client->combat->CancelEngage();
 }
 
@@ -163,7 +348,7 @@ Routine AudioTest::Engage()
     if (!_monster)
         co_return;
     const int32_t played = Heard().EffectSoundsPlayed;
-    Sends("A canavara saldırır: " + _monster->displayName,
+    Sends("A canavara saldırır: '" + _monster->displayName + "'",
           [this](std::string& why) { return client->combat->Attack(_monster, why); });
     co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "savaşçı saldırı efekti sesi");
     co_await Shot("ses_saldiri_efekt");
@@ -206,7 +391,9 @@ Routine AudioTest::Footsteps()
     while (turn < 360 && !WalkTo(Here() + Heading(turn) * way))
         turn += 22.5f;
     co_await Seconds(2.5);
-    Mark("footsteps", Actors().FootstepSounds > steps + 1, Format("koşu ayak sesi: {0} adım", Actors().FootstepSounds - steps));
+    Mark("footsteps", Actors().FootstepSounds > steps + 1,
+         Format("koşu ayak sesi: {0} adım (kutu {1}, hareket {2})", Actors().FootstepSounds - steps, OwnSounds()->Shoes,
+                turn < 360));
 }
 
 Routine AudioTest::Mute()
@@ -221,6 +408,8 @@ Routine AudioTest::Mute()
                 Heard().EffectSoundsPlayed - played));
     ZelkSettings::SetMute(false);
     co_await WaitFor([] { return Heard().PlayingMusicId() >= 0; }, 12, "ses açılınca sahne müziği yeniden başladı");
+    Mark("unmute", Heard().PlayingMusicId() >= 0,
+         Format("a_Mute=0: müzik {0} '{1}'", Heard().PlayingMusicId(), Heard().LastMusicFile().value_or("")));
     client->combat->CancelEngage();
     Chat(".god 0");
 }

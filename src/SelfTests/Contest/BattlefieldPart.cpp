@@ -41,7 +41,11 @@ Routine BattlefieldTest::Play()
     const std::string gain = ZelkBattlefield::ScoreText(false, 20), loss = ZelkBattlefield::ScoreText(false, -3);
     Check(Base::Contains(gain, "20") && Base::Contains(loss, "3") && !ZelkBattlefield::ScoreText(true, 5).starts_with('#'),
           "{16} metinleri: '" + gain + "' / '" + loss + "' / '" + ZelkBattlefield::ScoreText(true, 5) + "'");
-    Step(Format("kayan yazılar 25709 '{0}', 25720 '{1}'", ZelkTexts::Get(OpenText), ZelkTexts::Get(AppliedText)));
+    const std::array said = {ZelkTexts::Get(OpenText), ZelkTexts::Get(AppliedText), ZelkTexts::Get(25742)};
+    Check(std::ranges::none_of(said, [](const std::string& text) { return text.starts_with('#'); }),
+          Format("kayan yazılar 25709 '{0}', 25720 '{1}', 25742 '{2}'", said[0], said[1], said[2]));
+    Chat(".fbteam off");
+    PB->Command(".fbteam off");
     co_await BtSetup(40, ZelkBattlefield::ApplyNpcPos + Vec2{2, 0});
     co_await EnsureItem(ZelkBattlefield::ApplyItem);
     PB->Command(Format(".item {0}", ZelkBattlefield::ApplyItem));
@@ -61,7 +65,10 @@ Routine BattlefieldTest::Play()
          Format("B girdi: sahne {0}, kamp {1}; A onu kamp {2} görüyor", PB->Scene, B().SelfCamp(), A().Camps.Of(PB->SelfCrid)));
     co_await Report();
     co_await Close();
+    co_await Gm(".savas saat off", "savaş alanı saat=");
+    co_await Gm(".savas sifirla", "savaş alanı saat=");
     co_await Wipe({int32_t(ZelkBattlefield::ApplyItem)});
+    PB->Command(Format(".delitem {0}", ZelkBattlefield::ApplyItem));
 }
 
 Routine BattlefieldTest::Open()

@@ -1,8 +1,10 @@
+#include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "GameData/Tables/CircleTaskParams.h"
 #include "GameData/Tables/CircleTaskTable.h"
 #include "SelfTests/Contest/ContestPart.h"
+#include "SelfTests/Records.h"
 
 namespace Zelk::SelfTests {
 
@@ -18,10 +20,39 @@ namespace {
 
 constexpr const char* MasterKey = "ShiMenVoroVoro";
 constexpr int32_t HasOne = -2;
+constexpr uint32_t HasOneText = 65682;
+
+/// How a character stands with the master, as the server's line tells it.
+struct GnStatus {
+    int32_t Task = -1, Ring = 0, Remaining = 0;
+    int64_t Contribution = 0;
+    bool IsMarked = false;
+
+    static std::optional<GnStatus> Parse(std::string_view line)
+    {
+        static const Base::Regex form("师门 (-?\\d+)(✓?)/sıra (-?\\d+)/hak (-?\\d+).*katkı (\\d+)");
+        const auto found = form.Find(line);
+        if (!found)
+            return {};
+        const auto number = [&](size_t group) { return Base::ParseInt(found->Groups[group]).value_or(-1); };
+        return GnStatus{number(1), number(3), number(4), number(5), !found->Groups[2].empty()};
+    }
+};
 
 /// The master's circle of tasks: taken, given up, handed in, and paid by the place in the ring.
 class DailyTaskTest final : public ContestPart {
     Routine Play() override;
+    Routine GnStatusRead();    // into _status
+    std::optional<GnStatus> _status;
+    Routine Restore(GnStatus before);
+    static std::vector<Net::DialogPageEvent> Pages(const Records& since);
+    static std::string Options(const Net::DialogPageEvent& page)
+    {
+        std::vector<std::string> texts;
+        for (const Net::DialogOption& option : page.Options)
+            texts.push_back(Base::ToText(option.TextId));
+        return Base::Join(texts, ",");
+    }
     Routine SetRemaining(int32_t count);
     Routine Take(std::string what);
     void CheckReward(int32_t ring, int32_t remaining, const std::string& what);
@@ -41,21 +72,37 @@ Routine DailyTaskTest::Play()
 {
     const auto* const table = ZelkDailyTask::Table();
     const auto rowsOf = [table](CircleKind kind) { return table ? table->Rows(kind).size() : 0; };
-    Check(rowsOf(CircleKind::Master) > 0,
-          Format("istemci halka tabloları: 师门 {0} / 打工 {1} / 酒店 {2} satır", rowsOf(CircleKind::Master),
-                 rowsOf(CircleKind::Employ), rowsOf(CircleKind::Hotel)));
+    const auto& params = ZelkDailyTask::Params();
+    Check(
+        rowsOf(CircleKind::Master) > 0,
+        Format("istemci halka tabloları: 师门 {0} / 打工 {1} / 酒店 {2} satır; cfg başlangıç [{3}], hak [{4}], bekleme ms [{5}]",
+               rowsOf(CircleKind::Master), rowsOf(CircleKind::Employ), rowsOf(CircleKind::Hotel), List(params.StartLevel, ","),
+               List(params.EveryDayNum, ","), List(params.EveryTimeMs, ",")));
     co_await EnsureLevel(M().StartLevel());
-    co_await WaitFor([this] { return M().InfoKnown() && D().Contribution >= 0; }, 5, "girişte 13201 ve katkı");
+    co_await WaitFor([this] { return M().InfoKnown() && D().Contribution >= 0; }, 5, "girişte 13201");
+    Step(Format("A seviye {0}; modül: {1}; katkı {2}", D().Level, M().ToString(), D().Contribution));
     Check(M().InfoKnown(), Format("girişte 13201: kalan {0}, sıra {1}", M().Remain, M().Schedule));
     Check(D().Contribution >= 0, Format("girişte INIT_PLAYERDATA 师门 katkı {0}", D().Contribution));
-    co_await Gm(".gunluk", "师门");
-    Check(Base::Contains(
-              reply, Format("师门 {0}/sıra {1}/hak {2}; katkı {3}", M().CurTaskId, M().Schedule, M().Remain, D().Contribution)),
-          "modül = sunucu: " + reply);
+    co_await Gm(".gunluk saat kapat", "师门");
+    co_await GnStatusRead();
+    if (!_status)
+        co_return Fail(".gunluk durumu okunamadı (sunucuda günlük görev yok?)");
+    const GnStatus before = *_status;
+    Check(M().CurTaskId == before.Task && M().Schedule == before.Ring && M().Remain == before.Remaining
+              && D().Contribution == before.Contribution,
+          Format("modül = sunucu: görev {0}/{1}, sıra {2}/{3}, hak {4}/{5}, katkı {6}/{7}", M().CurTaskId, before.Task,
+                 M().Schedule, before.Ring, M().Remain, before.Remaining, D().Contribution, before.Contribution));
+    json.Set("level", D().Level).Set("hak0", before.Remaining).Set("sira0", before.Ring);
+    json.Set("gorev0", before.Task).Set("katki0", before.Contribution);
+    if (M().HasTask()) {
+        Sends(Format("girişteki 师门 görevi {0} bırak (4379)", M().CurTaskId),
+              [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
+        co_await WaitFor([this] { return !M().HasTask() && M().Schedule == 0; }, 5, "girişteki görev bırakıldı");
+    }
     co_await Tp({454, 763});
     _master = Here() + Vec2{2, 0};
     co_await Gm(Format(".mob {0}", MasterKey), "CRID");
-    Step("师门天罡 doğdu: " + reply);
+    Check(!reply.empty(), "师门天罡 doğdu: " + reply);
 
     co_await SetRemaining(100);    // the first ten of a day are paid better
     co_await Take("ilk-10");
@@ -70,7 +117,51 @@ Routine DailyTaskTest::Play()
     co_await Take("halka çarpanı");
     Check(M().Schedule == 2, Format("sonraki halka 2: 13201 kalan {0}, sıra {1}", M().Remain, M().Schedule));
     co_await GiveUp();
-    json.Set("accepted", M().AcceptCount).Set("submitted", M().CompleteCount).Set("katkiNow", D().Contribution);
+    json.Set("accepted", M().AcceptCount).Set("submitted", M().CompleteCount);
+    co_await Restore(before);
+    json.Set("hakNow", M().Remain).Set("katkiNow", D().Contribution).Set("events", int64_t(D().Events.size()));
+    Step("师门天罡 sahnede kalır: .mob ile doğanı silen GM komutu yok");
+}
+
+Routine DailyTaskTest::GnStatusRead()
+{
+    co_await Gm(".gunluk", "günlük 20");
+    Step(".gunluk: " + (reply.empty() ? "(cevap yok)" : reply));
+    _status = GnStatus::Parse(reply);
+}
+
+Routine DailyTaskTest::Restore(GnStatus before)
+{
+    co_await Seconds(2.2);
+    co_await Gm(".gunluk bekleme 0", "师门");
+    if (before.Task >= 0) {
+        co_await Gm(Format(".gunluk add {0}", before.Task), "günlük add");
+        if (before.IsMarked)
+            co_await Gm(".gunluk mark", "işaret");
+    }
+    co_await Gm(Format(".gunluk hak 0 {0}", before.Remaining), "师门");
+    if (D().Contribution != before.Contribution)
+        co_await Gm(Format(".gunluk katki {0}", before.Contribution - D().Contribution), "günlük katkı");
+    co_await Seconds(0.8);
+    co_await GnStatusRead();
+    const GnStatus now = _status.value_or(GnStatus());
+    Check(_status && now.Task == before.Task && now.Remaining == before.Remaining && now.Contribution == before.Contribution
+              && M().Remain == before.Remaining && D().Contribution == before.Contribution,
+          Format("geri yüklendi: görev {0} (giriş {1}), hak {2} (giriş {3}), katkı {4} (giriş {5}); modül hak {6}, katkı {7}",
+                 now.Task, before.Task, now.Remaining, before.Remaining, now.Contribution, before.Contribution, M().Remain,
+                 D().Contribution));
+    if (now.Ring != before.Ring)
+        Step(Format("halka sırası geri alınamadı: {0} (giriş {1}; sırayı yazan GM komutu yok, bırakma 0'a çeker)", now.Ring,
+                    before.Ring));
+}
+
+std::vector<Net::DialogPageEvent> DailyTaskTest::Pages(const Records& since)
+{
+    std::vector<Net::DialogPageEvent> pages;
+    for (const Net::NetEvent& event : since.received)
+        if (const auto* const page = event.As<Net::DialogPageEvent>())
+            pages.push_back(*page);
+    return pages;
 }
 
 Routine DailyTaskTest::SetRemaining(int32_t count)
@@ -88,15 +179,25 @@ Routine DailyTaskTest::SetRemaining(int32_t count)
 Routine DailyTaskTest::Take(std::string what)
 {
     const int32_t ring = M().NextRing(), remaining = M().Remain, taken = M().AcceptCount;
+    const Records talk(*this);
     co_await Talk(0);
     co_await WaitFor([=, this] { return M().AcceptCount == taken + 1 && M().Remain == remaining - 1; }, 5,
                      "师门 kabul (13364 ACCEPT + 13201)");
+    const auto pages = Pages(talk);
+    Check(!pages.empty() && pages[0].Options.size() > 2,
+          Format("师门天罡 açılış sayfası {0} [{1}]", pages.empty() ? 0 : pages[0].ReplyTextId,
+                 pages.empty() ? "" : Options(pages[0])));
+    Check(pages.size() > 1 && pages.back().ReplyTextId != 0,
+          Format("kabul diyaloğu: NPC metni {0}", pages.empty() ? 0 : pages.back().ReplyTextId));
     Check(M().Schedule == ring,
           Format("13201 → kalan {0} (önce {1}), sıra {2} (beklenen halka {3})", M().Remain, remaining, M().Schedule, ring));
     if (!M().CurEntry)
         co_return;
-    Check(M().CurEntry->TaskType == 3, Format("TaskAccepted 师门 {0} (tür {1}); modül şimdiki görev {2}", M().CurEntry->Id,
-                                              M().CurEntry->TaskType, M().CurTaskId));
+    const TaskListEntry& task = *M().CurEntry;
+    Check(M().HasTask() && task.Id == M().CurTaskId && task.TaskType == 3
+              && int32_t(task.SceneType) == GameData::Tables::CircleTaskTable::SceneTypes[size_t(CircleKind::Master)],
+          Format("TaskAccepted 师门 {0} (tür {1}, kategori {2}); modül şimdiki görev {3}", task.Id, task.TaskType, task.SceneType,
+                 M().CurTaskId));
     CheckReward(ring, remaining, what);
 }
 
@@ -106,35 +207,59 @@ void DailyTaskTest::CheckReward(int32_t ring, int32_t remaining, const std::stri
     const TaskListEntry& task = *M().CurEntry;
     const auto& params = ZelkDailyTask::Params();
     const int32_t rounding = params.Pre10ExpMultiple + params.Pre10MoneyMultiple;
-    const auto wanted = ZelkDailyTask::ExpectedReward(CircleKind::Master, ZelkDailyTask::Table()->Find(task.Id), ring, remaining);
-    Check(wanted.Money > 0 && std::abs(task.Money - wanted.Money) <= rounding && std::abs(task.Exp - wanted.Exp) <= rounding
-              && !ZelkDailyTask::TaskName(task.Id).starts_with('#'),
-          Format("ödül gösterimi ({0}) = istemci hesabı: «{1}» para {2}/{3}, deneyim {4}/{5}", what,
-                 ZelkDailyTask::TaskName(task.Id), task.Money, wanted.Money, task.Exp, wanted.Exp));
+    const auto* const row = ZelkDailyTask::Table()->Find(task.Id);
+    const auto wanted = ZelkDailyTask::ExpectedReward(CircleKind::Master, row, ring, remaining);
+    Check(
+        wanted.Money > 0 && std::abs(task.Money - wanted.Money) <= rounding && std::abs(task.Exp - wanted.Exp) <= rounding
+            && !ZelkDailyTask::TaskName(task.Id).starts_with('#'),
+        Format("ödül gösterimi ({0}) = istemci hesabı: ", what)
+            + Format("görev {0} '{1}' sv {2}–{3}: 13364 para {4} deneyim {5}; tablo {6}/{7} × halka {8} (k {9}) × ilk-10 {10} = "
+                     "{11}/{12}",
+                     task.Id, ZelkDailyTask::TaskName(task.Id), row ? row->LevelMin : 0, row ? row->LevelMax : 0, task.Money,
+                     task.Exp, row ? row->Money : 0, row ? row->Exp : 0, ring,
+                     Base::ToText(ZelkDailyTask::RingMultiplier(CircleKind::Master, ring), "0.0#"),
+                     params.EveryDayNum[0] - remaining < 11 ? "evet" : "hayır", wanted.Money, wanted.Exp));
 }
 
 Routine DailyTaskTest::TakeAnother()
 {
-    Refuses("ikinci görev", [this](std::string& why) { return D().CanAccept(CircleKind::Master, why); });
+    std::string why;
+    const bool canAccept = D().CanAccept(CircleKind::Master, why);
+    Check(!canAccept && Base::Contains(why, "zaten"), "CanAccept → hayır: " + why);
     int32_t code = 0;
-    const Base::Subscription heard =
-        D().AcceptFailed.Subscribe([&](std::optional<CircleKind>, int32_t error, uint32_t) { code = error; });
+    uint32_t text = 0;
+    const Base::Subscription heard = D().AcceptFailed.Subscribe([&](std::optional<CircleKind>, int32_t error, uint32_t textId) {
+        code = error;
+        text = textId;
+    });
+    const Records talk(*this);
     co_await Talk(0);
-    co_await Await([&] { return code == HasOne; }, 4);
-    Check(code == HasOne, Format("ikinci kabul: AcceptFailed {0} ({1})", code, ZelkDailyTask::AcceptErrorText(HasOne)));
+    co_await WaitFor([&] { return code != 0; }, 4, "ikinci kabul → hata sayfası");
+    const auto pages = Pages(talk);
+    Check(code == HasOne && !pages.empty() && pages.back().ReplyTextId == HasOneText
+              && std::ranges::count(pages.back().Options, ZelkDailyTask::OptLeave, &Net::DialogOption::TextId) == 1,
+          Format("ikinci kabul: AcceptFailed {0} ({1}) metin {2} + Ayrıl", code, ZelkDailyTask::AcceptErrorText(code), text));
 }
 
 Routine DailyTaskTest::GiveUp()
 {
     int32_t broken = 0;
+    std::vector<bool> removed;
     const int32_t remaining = M().Remain;
-    const Base::Subscription heard = D().RingBroken.Subscribe([&](CircleKind) { broken++; });
-    Sends("Abandon(师门) → 4379", [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
+    const Base::Subscription heard = D().RingBroken.Subscribe([&](CircleKind) { broken++; }),
+                             removals =
+                                 D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
+    Sends(Format("Abandon(师门) → 4379 {0}", M().CurTaskId),
+          [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
     co_await WaitFor([&] { return !M().HasTask() && M().Schedule == 0 && broken == 1; }, 5, "bırakma → 13364 silme + 13201");
-    Check(M().Remain == remaining && M().CooldownLeft(SA->Link.Now()) > 0,
-          Format("bırakıldı: TaskRemoved(bırakıldı True), sıra {0}, hak {1} (geri verilmez), RingBroken {2}; bekleme {3:0.0} sn",
-                 M().Schedule, M().Remain, broken, M().CooldownLeft(SA->Link.Now())));
-    Refuses("bekleme sürerken", [this](std::string& why) { return D().CanAccept(CircleKind::Master, why); });
+    Check(removed == std::vector{true} && M().Remain == remaining,
+          Format("bırakıldı: TaskRemoved(bırakıldı {0}), sıra {1}, hak {2} (geri verilmez), RingBroken {3}",
+                 !removed.empty() && removed.back(), M().Schedule, M().Remain, broken));
+    std::string why;
+    const bool canAccept = D().CanAccept(CircleKind::Master, why);
+    const float left = M().CooldownLeft(SA->Link.Now());
+    Check(left > 0 && !canAccept,
+          Format("bırakma beklemesi {0:0.0} sn / {1} sn; CanAccept: {2}", left, M().CooldownSeconds(), why));
 }
 
 Routine DailyTaskTest::HandIn()
@@ -145,14 +270,19 @@ Routine DailyTaskTest::HandIn()
                              removals =
                                  D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
     const int64_t contribution = D().Contribution;
-    const int32_t ring = M().Schedule, remaining = M().Remain, completed = M().CompleteCount;
+    const int32_t ring = M().Schedule, remaining = M().Remain, completed = M().CompleteCount, handedIn = M().CurTaskId;
     co_await Gm(".gunluk mark", "işaret");
     Step(".gunluk mark: " + reply);
     co_await Talk(0);    // handing in is the first choice
     co_await WaitFor([&] { return M().CompleteCount == completed + 1 && removed == std::vector{false}; }, 5,
                      "teslim → 13364 COMPLETE + 13245 + 13201");
-    Check(offered == std::vector{0}, "teslim seçeneği: SubmitAvailable satır " + List(offered, ","));
-    Check(removed == std::vector{false}, "teslim sonrası silme bırakma sayılmadı (betik DelMission)");
+    Check(offered == std::vector{0},
+          Format("teslim seçeneği: SubmitAvailable satır {0}, SubmitOffered {1}", List(offered, ","), M().SubmitOffered));
+    Check(!M().HasTask(), Format("TaskCompleted 师门 {0}; şimdiki görev {1}", handedIn, M().CurTaskId));
+    Check(removed == std::vector{false},
+          Format("teslim sonrası silme bırakma sayılmadı ({0}; betik DelMission)", removed.empty()  ? "silme yok"
+                                                                                   : removed.back() ? "True"
+                                                                                                    : "False"));
     Check(D().Contribution == contribution + ring, Format("13245 katkı {0:+0;-0} = {1} (halka {2} → +{3})",
                                                           D().Contribution - contribution, D().Contribution, ring, ring));
     Check(M().Schedule == ring && M().Remain == remaining,

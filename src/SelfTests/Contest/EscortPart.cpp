@@ -1,7 +1,14 @@
+#include "Base/Numbers.h"
+#include "Base/Regex.h"
 #include "Features/Activity/ZelkEscort.h"
+#include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Protocol/Game/Core/ArchiveReader.h"
+#include "Protocol/Game/Core/ArchiveWriter.h"
 #include "SelfTests/Contest/ContestPart.h"
+#include "SelfTests/Crafts/LoneModule.h"
+#include "SelfTests/Records.h"
 
 namespace Zelk::SelfTests {
 
@@ -24,11 +31,16 @@ constexpr uint32_t TeamArrived = 12876, CorpsRobbed = 12875, CorpsOwnerFar = 714
 /// The leader of a team hires a cart at the steward and brings it to its goal. Then B robs one of A's guild.
 class EscortTest final : public ContestPart {
     Routine Play() override;
+    void EscortUnit();
+    void CartAlone();
     Routine Hire();
+    Routine Talk(Npc steward);
     Routine Arrive();
     Routine Guard();
     Routine Rob();
     Routine Strike(CartPtr cart);
+    Routine EsCartPos(CartPtr cart);    // into _place: where the server has it
+    Vec2 _place;
 
     /// What a module has been told since this was made.
     class News {
@@ -53,22 +65,92 @@ const SocialPart::Entry<EscortTest> entry("eskort");
 Routine EscortTest::Play()
 {
     constexpr int32_t level = 40;
+    co_await Begin([this] { EscortUnit(); }, ".eskort", "ESKORT");
+    const int32_t home = client->SceneId;
+    const int64_t freeA = ItemsOf(nullptr).FreeMoney, freeB = ItemsOf(PB).FreeMoney;
     co_await EnsureLevel(level);
     co_await PB->EnsureLevel(level);
-    for (const char* const command : {".eskort sil", ".pk set 0", ".fbteam off"}) {
+    for (const char* const command : {".eskort sil", ".mtaskdel 3876", ".serbestpara 5000", ".pk set 0", ".fbteam off"}) {
         Chat(command);
         PB->Command(command);
     }
     co_await Together(1, EsKahyaPos + Vec2{2, 0});
+    co_await WaitFor([this] { return SA->Link.Players.Has(PB->SelfCrid); }, 10, "B kâhyanın yanında görüldü");
     co_await Hire();
     if (A().CartOf(TeamCart))
         co_await Arrive();
     Chat(".fbteam off");
     co_await Seconds(1.5);
+    Chat(".eskort gun gercek");
+    Chat(".eskort saat gercek");
     co_await Guard();
-    for (const char* const command : {".eskort sil", ".eskort gun gercek", ".eskort saat gercek"})
-        Chat(command);
     PB->Send(Net::CmdPkSwitch{1});
+    for (const char* const command : {".eskort sil", ".eskort gun gercek", ".eskort saat gercek", ".mtaskdel 3876"}) {
+        Chat(command);
+        PB->Command(command);
+    }
+    co_await EcoMoney(nullptr, freeA);
+    co_await EcoMoney(PB, freeB);
+    co_await Goto(home);
+    Check(ItemsOf(nullptr).FreeMoney == freeA && ItemsOf(PB).FreeMoney == freeB,
+          Format("serbest para geri: A {0} (önce {1}), B {2} (önce {3})", ItemsOf(nullptr).FreeMoney, freeA,
+                 ItemsOf(PB).FreeMoney, freeB));
+}
+
+// ---- without the server
+
+void EscortTest::EscortUnit()
+{
+    CartAlone();
+    const std::pair<int32_t, int32_t> later = {2, 5}, now = {0, 1};
+    Check(ZelkEscort::TimeParts(125) == later && ZelkEscort::TimeParts(0) == now
+              && ZelkEscort::FormatName("&name'e ait kervan (&time)", "Ada", "2:05") == "Ada'e ait kervan (2:05)",
+          "süre parçaları (RefreshTaskName) ve &name/&time yerleştirme");
+    Check(ZelkEscort::IsHireTeamTask(3876) && ZelkEscort::IsHireTeamTask(3930) && !ZelkEscort::IsHireTeamTask(3881)
+              && ZelkEscort::KindOf(CorpsCart) == ZelkEscortKind::Corps,
+          "IsHireTeamTask 3876–3880 / 3911–3930; araba türleri");
+}
+
+/// A cart comes into view, is struck, waits for its owner, and is gone.
+void EscortTest::CartAlone()
+{
+    using namespace Protocol::Game;
+    constexpr uint32_t crid = 777, hirer = 4242, leaveMs = 1'800'000;
+    MonsterInitData made;
+    made.ObjType = ErActorType::TaskGuard;
+    made.HirerCrid = hirer;
+    made.HostName = "Ada";
+    made.TaskLeaveTime = leaveMs;
+    made.PosX = 10;
+    made.PosZ = 20;
+    ArchiveWriter writer;
+    made.Write(writer);
+    const std::string bytes = std::move(writer).ToArray();
+    const auto read = std::make_shared<MonsterInitData>();
+    ArchiveReader reader(bytes);
+    read->Read(reader);
+    Check(read->ObjType == ErActorType::TaskGuard && read->HirerCrid == hirer && read->HostName == "Ada"
+              && read->TaskLeaveTime == leaveMs,
+          Format("tip 9 init gidiş-dönüş: tip {0}, sahip {1} '{2}', kalan {3} ms", int32_t(read->ObjType), read->HirerCrid,
+                 read->HostName, read->TaskLeaveTime));
+
+    LoneModule<ZelkEscort> escort("eskort-birim");
+    escort.Link.Feed(Net::NpcObjectEvent{.Payload = {.Crid = crid, .ExcelId = TeamCart}, .Init = read});
+    const CartPtr cart = escort.It.CartOf(TeamCart);
+    Check(cart && cart->Kind() == ZelkEscortKind::Team && cart->HostName == "Ada" && cart->RemainingSeconds() > 1798,
+          "modül: " + (cart ? cart->ToString() : "yok"));
+    for (const uint32_t text : {WasStruck, CorpsOwnerFar})
+        escort.Say({FmiCmd::FMI_STOC_ITEM_ROLLMSG, 0, NoPara, NoPara, ArchiveExtensions::Pack(text)});
+    const auto& told = escort.It.Statuses;
+    std::vector<std::string> texts;
+    for (const ZelkEscortStatus& status : told)
+        texts.push_back(status.ToString());
+    Check(told.size() == 2 && told[0].Code == ZelkEscort::Attacked && told[1].Code == ZelkEscort::OwnerFar
+              && told[1].Kind == ZelkEscortKind::Corps,
+          "13372 → sonuç kodu: " + Base::Join(texts, "; "));
+    escort.Link.Feed(Net::ObjRemovedEvent{.Crid = crid});
+    Check(!escort.It.CartOf(TeamCart) && escort.It.Carts.contains(crid) && escort.It.Carts.at(crid)->Removed,
+          "ObjRemoved → araba kayboldu");
 }
 
 // ---- a team's cart
@@ -77,7 +159,9 @@ Routine EscortTest::Hire()
 {
     co_await Gm(".fbteam " + NameB(), "takım kuruldu");
     co_await Gm(".eskort gun 3", "荣誉押镖 0");
-    Step(".eskort gun 3 → '" + reply + "' (takım eskortu günü)");
+    Check(reply.ends_with("荣誉押镖 0"), ".eskort gun 3 → '" + reply + "' (takım eskortu günü)");
+    co_await Gm(".eskort saat 12:00", "ESKORT");
+    Step(".eskort saat 12:00 → '" + reply + "'");
     const auto steward = [this] {
         const auto npcs = Npcs();
         const auto found = std::ranges::find_if(npcs, [](const Npc& npc) { return npc->excelId == EsKahya; });
@@ -86,25 +170,49 @@ Routine EscortTest::Hire()
     co_await WaitFor([&] { return bool(steward()); }, 8, "kâhya (30309) görüş alanında");
     if (!steward())
         co_return;
-    co_await BtDialog(nullptr, EsKahya, EsKahyaPos, std::vector<Option>{{.Row = 1}, {.Row = 1}});
-    co_await PeerWait(
-        [this] {
-            return A().CartOf(TeamCart) && B().CartOf(TeamCart) && A().TeamTasks.contains(TeamTask)
-                   && B().TeamTasks.contains(TeamTask);
-        },
-        8, "iki kez ikinci seçenek → görev 3876 ve araba 90281, iki tarafta");
-    Mark("dialog", A().TeamTasks.contains(TeamTask), "diyalog → takım eskortu görevi 3876");
+    co_await Talk(steward());
+    co_await WaitFor([this] { return A().TeamTasks.contains(TeamTask); }, 5, "13364 görev 3876");
+    co_await WaitFor([this] { return A().CartOf(TeamCart) != nullptr; }, 5, "araba 90281 CREATE_OBJ");
+    co_await PeerWait([this] { return B().CartOf(TeamCart) && B().TeamTasks.contains(TeamTask); }, 8,
+                      "B arabayı ve görevi gördü");
+    Mark("dialog", A().TeamTasks.contains(TeamTask),
+         Format("diyalog → takım eskortu görevi 3876 (değer {0})",
+                A().TeamTasks.contains(TeamTask) ? A().TeamTasks.at(TeamTask) : -1));
     const CartPtr mine = A().CartOf(TeamCart), theirs = B().CartOf(TeamCart);
     Mark("cart",
          mine && mine->Mine && mine->HostName == NameA() && mine->Kind() == ZelkEscortKind::Team
              && std::abs(mine->RemainingSeconds() - 1800) < 20,
          Format("araba: {0} (sahip A '{1}', kalan ≈ 1800 sn)", mine ? mine->ToString() : "yok", NameA()));
-    Mark("peer", theirs && !theirs->Mine && theirs->HostName == NameA(),
+    Mark("peer", theirs && !theirs->Mine && theirs->HostName == NameA() && B().TeamTasks.contains(TeamTask),
          Format("B: {0}; görev 3876 {1}", theirs ? theirs->ToString() : "yok", B().TeamTasks.contains(TeamTask) ? "var" : "yok"));
     co_await Gm(".eskort", "ESKORT 1 araba: görev 1107 tür 2");
     Step("sunucu: '" + reply + "'");
     Frame(9, 32, 40);
     co_await Shot("eskort_takim_araba");
+}
+
+/// The second answer of his page, and of the next one.
+Routine EscortTest::Talk(Npc steward)
+{
+    const Records talk(*this);
+    const auto pages = [&] { return talk.Received<Net::DialogPageEvent>(); };
+    const auto page = [&] {
+        const auto last = std::ranges::find_if(talk.received.rbegin(), talk.received.rend(),
+                                               [](const Net::NetEvent& event) { return event.Is<Net::DialogPageEvent>(); });
+        return last == talk.received.rend() ? Net::DialogPageEvent() : *last->As<Net::DialogPageEvent>();
+    };
+    std::string why;
+    const bool talks = client->TalkTo(steward, why);
+    Check(talks, "kâhyaya konuş " + why);
+    co_await WaitFor([&] { return pages() > 0; }, 6, "diyalog sayfası");
+    Step(Format("kâhya: sayfa {0} seçenek {1}", page().ReplyTextId, page().Options.size()));
+    for (int32_t choice = 0; choice < 2 && pages() > 0; choice++) {
+        const int32_t before = pages();
+        client->SelectDialog(1);
+        co_await WaitFor([&] { return pages() > before || A().TeamTasks.contains(TeamTask); }, 5, "seçim 1");
+        Step(Format("  seçim 1 → {0}", pages() > before ? Format("sayfa {0}", page().ReplyTextId) : "son"));
+    }
+    client->CloseDialog();
 }
 
 Routine EscortTest::Told(const News* news, uint32_t text, std::string_view flag, std::string what, double timeout)
@@ -155,6 +263,12 @@ Routine EscortTest::Rob()
     const CartPtr cart = A().CartOf(CorpsCart);
     const News news(A());
     co_await Gm(".eskort hp 100000", "can 100000");
+    Step(Format("lonca: A {0}, B {1}", SA->Guild->CorpsId, SB->Guild->CorpsId));
+    if (SB->Guild->InGuild() && SB->Guild->CorpsId == SA->Guild->CorpsId) {
+        std::string why;
+        Check(SB->Guild->Leave(why), "B, A'nın loncasından ayrılır (soygun için) " + why);
+        co_await PeerWait([this] { return !SB->Guild->InGuild(); }, 6, "B loncadan çıktı");
+    }
     PB->Send(Net::CmdPkSwitch{2});
     co_await Seconds(1);
     co_await Strike(cart);
@@ -163,17 +277,27 @@ Routine EscortTest::Rob()
     co_await Gm(".eskort hp 1", "can 1 ");
     co_await Strike(cart);
     co_await Told(&news, CorpsRobbed, "robbed", "araba soyuldu: 12875 (kod 2)", 5);
-    Check(!cart->Present(), "soyulan araba: " + cart->ToString());
-    co_await Gm(".eskort", "ESKORT 0 araba");
-    Step("sunucu araba listesi boş: '" + reply + "'");
+    Check(!cart->Present(), "araba soyuldu: 12875 (kod 2); " + cart->ToString());
+    co_await Gm(".eskort", "ESKORT");
+    Check(reply.starts_with("ESKORT 0 araba"), "sunucu araba listesi boş: '" + reply + "'");
+}
+
+Routine EscortTest::EsCartPos(CartPtr cart)
+{
+    static const Base::Regex place("konum \\((-?[\\d.]+), (-?[\\d.]+)\\)");
+    co_await Gm(".eskort", "ESKORT");
+    const auto found = place.Find(reply);
+    _place =
+        found ? Vec2{Base::ParseFloat(found->Groups[1]).value(), Base::ParseFloat(found->Groups[2]).value()} : cart->Estimate();
 }
 
 Routine EscortTest::Strike(CartPtr cart)
 {
     Chat(".eskort git");
     co_await Seconds(0.5);
-    co_await PB->Tp(cart->Estimate() + Vec2{1, 0});
-    co_await PB->Strike(cart->Crid, cart->Estimate());
+    co_await EsCartPos(cart);
+    co_await PB->Tp(_place + Vec2{1, 0});
+    co_await PB->Strike(cart->Crid, _place);
 }
 
 }

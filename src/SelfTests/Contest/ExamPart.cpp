@@ -1,6 +1,7 @@
 #include "Features/Activity/ZelkKeJu.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Crafts/LoneModule.h"
 #include "UI/Activity/ZelkKeJuUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -17,10 +18,10 @@ namespace {
 /// The exam: its token, its hour, the helps, a question without an answer, the pay, and how often a day one may sit it.
 class ExamTest final : public CraftPart {
     Routine Play() override;
-    void Questions();
+    void KeJuUnit();
     Routine Token();
     Routine Refused(std::string what, std::string_view flag);
-    Routine Begin();
+    Routine Sit();
     Routine KjWaitQuestion(int32_t label);
     Routine KjAnswer(bool right);
     Routine Double();
@@ -40,7 +41,7 @@ const SocialPart::Entry<ExamTest> entry("keju");
 
 Routine ExamTest::Play()
 {
-    Questions();
+    co_await Begin([this] { KeJuUnit(); }, ".keju", "keju bayrak");
     co_await Gm(".keju temizle", "keju bayrak");
     co_await Gm(".keju saat 12:00", "pencere=0");
     co_await Wipe({ZelkKeJu::TokenItem});
@@ -48,7 +49,7 @@ Routine ExamTest::Play()
     co_await Refused("pencere dışı giriş", "outside");
     co_await Gm(".keju saat 16:00:20", "pencere=1");
     const int64_t money = Mine().BoundMoney;
-    co_await Begin();
+    co_await Sit();
     if (!K().InExam)
         co_return;
     co_await Double();
@@ -67,27 +68,53 @@ Routine ExamTest::Play()
     Mark("restored", Mine().CountInBag(ZelkKeJu::TokenItem) == 0, "temizlik: saat off, sayaç 0, 令牌 silindi");
 }
 
-void ExamTest::Questions()
+void ExamTest::KeJuUnit()
 {
+    constexpr size_t all = 575;
     const auto& questions = ZelkKeJu::Questions();
-    const bool fit = std::ranges::all_of(questions.Rows, [](const KeJu::QuestionRow& row) {
-        const int32_t right = ZelkKeJu::Answers().Raw(row.Id);
-        return right >= 1 && right <= row.OptionCount() && !ZelkKeJu::QuestionText(row.TextId).starts_with('#');
+    const auto& answers = ZelkKeJu::Answers();
+    Step("KeJu tabloları: " + ZelkKeJu::Source());
+    CheckWhole(size_t(questions.Count()), all, Format("575 soru / 575 cevap ({0}/{1})", questions.Count(), answers.Count()),
+               answers.Count() == int32_t(all));
+    const bool fit = std::ranges::all_of(questions.Rows, [&](const KeJu::QuestionRow& row) {
+        const int32_t right = answers.Raw(row.Id);
+        return right >= 1 && right <= row.OptionCount() && row.Prestige < 1;
     });
-    Check(questions.Count() > 0 && fit,
-          Format("{0} soru, her cevap seçenek aralığında: {1}", questions.Count(), ZelkKeJu::Source()));
+    Check(questions.Count() > 0 && questions.Count() == answers.Count() && fit,
+          "her cevap seçenek aralığında; 威望 sütunu hiç pozitif değil");
+    const KeJu::QuestionRow* const first = questions.Find(1);
+    const std::string question = first ? ZelkKeJu::QuestionText(first->TextId) : "#",
+                      option = first ? ZelkKeJu::QuestionText(first->Options[0]) : "";
+    Check(!question.starts_with('#') && Base::Utf16Length(question) >= 4 && !option.empty() && !option.starts_with('#'),
+          "soru 1 metni: '" + question + "' / A '" + option + "'");
+
+    const Protocol::Game::KeJuRule rule{.QuestionNum = 20, .AnswerTime = 10'000};
+    const std::string bytes = rule.ToBytes();
+    const auto read = Protocol::Game::KeJuRule::Parse(bytes);
+    Check(bytes.size() == 23 && read && read->QuestionNum == 20 && read->AnswerTime == 10'000 && read->CutErrTotal == 6,
+          "kural 23 B gidiş-dönüş");
+    const auto checked = Protocol::Game::KeJuMessages::CheckAnswer(0xFFFF, 0),
+               token = Protocol::Game::KeJuMessages::FetchQuestionItem(5, 1'234'567);
+    Check(checked.Cmd == 13822 && checked.Para1 == 11 && checked.Para2 == 0xFFFF && checked.Para3 == 0 && token.Cmd == 13858
+              && token.Data == Bytes("87 D6 12 00 00 00 00 00"),
+          "bayt: 13822 {11, −1, 0}, 13858 {5} + i64");
 }
 
 Routine ExamTest::Token()
 {
     enum { HasOne = 2, Given = 5 };
-    for (const int32_t code : {Given, HasOne}) {
+    std::vector<int32_t> codes;
+    for (const char* const what : {"13858", "13858 (2.)"}) {
         K().TokenCode = -1;
         Sends("belge iste", [this](std::string& why) { return K().FetchToken(why); });
-        co_await WaitFor([&] { return K().TokenCode == code && Mine().CountInBag(ZelkKeJu::TokenItem) == 1; }, 5,
-                         Format("13858 {{{0}}} {1}", code, ZelkKeJu::TokenText(code)));
+        co_await WaitFor([this] { return K().TokenCode >= 0; }, 5, what);
+        co_await WaitFor([this] { return Mine().CountInBag(ZelkKeJu::TokenItem) > 0; }, 3, "460012 çantada");
+        codes.push_back(K().TokenCode);
     }
-    Mark("token", K().TokenTime > 0, Format("belge zamanı {0}", K().TokenTime));
+    Mark("token",
+         codes == std::vector<int32_t>{Given, HasOne} && K().TokenTime > 0 && Mine().CountInBag(ZelkKeJu::TokenItem) == 1,
+         Format("答题令牌: {{{0}}} {1} → {{{2}}} {3} (zaman {4})", codes[0], ZelkKeJu::TokenText(codes[0]), codes[1],
+                ZelkKeJu::TokenText(codes[1]), K().TokenTime));
 }
 
 Routine ExamTest::Refused(std::string what, std::string_view flag)
@@ -99,7 +126,7 @@ Routine ExamTest::Refused(std::string what, std::string_view flag)
          what + " → {13} '" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "'");
 }
 
-Routine ExamTest::Begin()
+Routine ExamTest::Sit()
 {
     co_await Gm(".keju davet", "davet");
     co_await WaitFor([this] { return K().Invited && Window().InviteOpen(); }, 5, "13822 {0}");
@@ -112,8 +139,8 @@ Routine ExamTest::Begin()
     Mark("entered",
          K().Rule && K().Rule->QuestionNum == 20 && K().Label == 1 && K().Current()
              && Window().OptionsShown == K().Current()->OptionCount() && Window().QuestionShown().size() > 3,
-         Format("sınav: kural {0} soru, soru 1 #{1} ({2} seçenek), pencere '{3}'", K().Rule ? K().Rule->QuestionNum : 0,
-                K().CurrentQid, Window().OptionsShown, Window().QuestionShown()));
+         Format("sınav: kural {0} soru {1} ms, soru 1 #{2} ({3} seçenek), pencere '{4}'", K().Rule ? K().Rule->QuestionNum : 0,
+                K().AnswerTimeMs(), K().CurrentQid, Window().OptionsShown, Window().QuestionShown()));
     co_await Shot("keju_soru");
 }
 
@@ -131,7 +158,7 @@ Routine ExamTest::KjAnswer(bool right)
             option = other;
     const size_t before = K().AnswerLog.size();
     Sends(Format("soru {0} cevap {1}", K().Label, option), [&](std::string& why) { return K().Answer(option, why); });
-    Refuses("aynı soruya 2. cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); });
+    json.Set("twice", Refuses("aynı soruya 2. cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); }));
     Refuses("cevaptan sonra yardım", [this](std::string& why) { return K().UseCutErr(why); });
     co_await WaitFor([&] { return K().AnswerLog.size() > before; }, 5, "13822 {11}");
     Check(!K().AnswerLog.empty() && K().AnswerLog.back().Right() == right, "sonuç: " + Last());
@@ -146,7 +173,9 @@ Routine ExamTest::Double()
     co_await WaitFor([this] { return K().UsedDoubleThisQuestion; }, 4, "13822 {10}");
     Refuses("aynı soruda 2. yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
     co_await KjAnswer(true);
-    Mark("double", K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score,
+    Mark("double",
+         K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score
+             && K().TotalScore % 2 == 0,
          Format("Q1 双倍: {0}; toplam {1}", Last(), K().TotalScore));
 }
 
@@ -194,20 +223,20 @@ Routine ExamTest::Finish()
     co_await WaitFor([this] { return K().GameOverCount > 0 && !K().InExam; }, 8, "13822 {12} sınav bitti");
     const auto right = std::ranges::count_if(K().AnswerLog, &ZelkKeJuAnswer::Right);
     Mark("over", K().AnswerLog.size() == 19 && right == 18,
-         Format("{0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore,
+         Format("sınav bitti: {0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore,
                 K().TotalExp, K().TotalMoney));
     json.Set("score", K().TotalScore);
 }
 
 Routine ExamTest::QuitAnother()
 {
-    co_await Begin();
+    co_await Sit();
     Window().CloseClicked();
     Check(Window().QuitConfirmOpen(), "çıkış onayı: " + ZelkKeJu::QuitConfirmText());
     Window().QuitOk();
     co_await Seconds(0.5);
     co_await Gm(".keju", "birim=1");
-    Mark("quit", !K().InExam, "4576 {1006}: pencere kapandı, birim sürüyor (" + reply + ")");
+    Mark("quit", !K().InExam && !Window().Open(), "4576 {1006}: pencere kapandı, birim sürüyor (" + reply + ")");
 }
 
 }

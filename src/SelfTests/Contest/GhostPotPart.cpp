@@ -1,4 +1,5 @@
 #include "Features/Activity/ZelkGhostPot.h"
+#include "Protocol/Game/Activity/GhostPotMessages.h"
 #include "SelfTests/Crafts/CraftPart.h"
 
 namespace Zelk::SelfTests {
@@ -16,6 +17,7 @@ constexpr int32_t NearlyFull = 1001, Full = 1002;    // a pot counts as one of i
 /// A ghost pot takes in souls until it is full, and is handed in.
 class GhostPotTest final : public CraftPart {
     Routine Play() override;
+    void GhostUnit();
     Routine Kill();
     Routine Fill();
 
@@ -27,8 +29,7 @@ const SocialPart::Entry<GhostPotTest> entry("hayalet");
 
 Routine GhostPotTest::Play()
 {
-    Check(ZelkGhostPot::IsGhostItem(ZelkGhostPot::JarId) && ZelkGhostPot::Capacity(ZelkGhostPot::JarId) == NearlyFull,
-          "Ghost_Pot: " + ZelkGhostPot::Source());
+    co_await Begin([this] { GhostUnit(); }, ".hayalet", "ruh çömleği");
     json.Set("pot", ZelkGhostPot::Source());
     co_await Gm(".hayalet teslim", "teslim");    // an older one
     co_await WaitFor([this] { return !G().Jar(); }, 4, "eski çömlek silindi");
@@ -36,7 +37,7 @@ Routine GhostPotTest::Play()
     co_await WaitFor([this] { return Count() == 1; }, 5, "13324 özel çanta 570000");
     if (!G().Jar())
         co_return;
-    Mark("given", G().Jar()->Panel == 2 && ZelkGhostPot::Souls(G().Jar()) == 0, "boş çömlek: " + G().Jar()->ToString());
+    Mark("given", G().Jar()->Panel == 2 && ZelkGhostPot::Souls(G().Jar()) == 0, "çömlek: " + G().Jar()->ToString());
 
     const int32_t souls = G().SuckCount;
     co_await Kill();
@@ -53,6 +54,34 @@ Routine GhostPotTest::Play()
     co_await Gm(".hayalet teslim", "deneyim +");
     co_await WaitFor([this] { return !G().Jar(); }, 5, "teslim → çömlek silindi");
     Mark("handIn", !G().Jar(), "teslim: " + reply);
+}
+
+void GhostPotTest::GhostUnit()
+{
+    constexpr int32_t exp = 77;
+    Step("Ghost_Pot: " + ZelkGhostPot::Source());
+    const int32_t capacity = ZelkGhostPot::Capacity(ZelkGhostPot::JarId);
+    Check(ZelkGhostPot::IsGhostItem(ZelkGhostPot::JarId) && capacity == NearlyFull,
+          Format("570000 kapasite {0} (1001)", capacity));
+
+    const auto pot = [](int32_t count) {
+        const auto item = std::make_shared<Items::ZelkItem>();
+        item->ExcelId = ZelkGhostPot::JarId;
+        item->Count = count;
+        item->Raw = std::make_shared<Protocol::Game::ItemWholeInfo>();
+        item->Raw->GhostExp = exp;
+        return item;
+    };
+    Check(ZelkGhostPot::IsFull(pot(Full)) && ZelkGhostPot::Souls(pot(Full)) == 1001 && !ZelkGhostPot::IsFull(pot(NearlyFull)),
+          "dolu: adet ≥ 1002 (1001 ruh); 1001 dolu değil");
+    const auto tip = ZelkGhostPot::TooltipLines(pot(Full));
+    Check(tip.size() == 2 && Base::Contains(tip[0], "1001") && Base::Contains(tip[1], "77"), "ipucu: " + Base::Join(tip, " | "));
+
+    const auto message = Protocol::Game::GhostPotMessages::SuckSucceed(1234, 5678);
+    const auto read = Protocol::Game::GhostPotMessages::ReadSuckSucceed(message.Para1, message.Data);
+    Check(message.Cmd == 13372 && message.Para1 == 16 && message.Para2 == 0 && read && read->JarErid == 1234
+              && read->GhostExp == 5678,
+          "bayt: 13372 {16, 0, −1} + ERID + deneyim");
 }
 
 Routine GhostPotTest::Kill()

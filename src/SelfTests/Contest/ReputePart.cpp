@@ -2,6 +2,7 @@
 #include "Features/Contest/ZelkRepute.h"
 #include "GameData/Tables/ExchangeTable.h"
 #include "GameData/Tables/PrestigeLevelTable.h"
+#include "GameData/Tables/ReputeMedalTable.h"
 #include "SelfTests/Crafts/CraftPart.h"
 #include "SelfTests/Records.h"
 
@@ -16,7 +17,7 @@ using Repute::ZelkRepute;
 
 namespace {
 
-constexpr int32_t Bought = 5, TooFewPoints = 2, NoMedal = 4;
+constexpr int32_t Bought = 5, TooFewPoints = 2, NoMedal = 4, Medal = 660400;
 
 /// How a character stands with the world, as the server's line tells it.
 struct ItbState {
@@ -52,7 +53,7 @@ class ReputeTest final : public CraftPart {
     Routine Points();
     Routine Exchange(ReputeShopKind kind);
     Routine Unasked(ReputeShopKind kind, int32_t id, std::optional<int32_t> code, std::string what);
-    Routine Medal();
+    Routine PractiseMedal();
     Routine Prestige();
     Routine Title();
     Routine Renown();
@@ -60,6 +61,7 @@ class ReputeTest final : public CraftPart {
 
     ZelkRepute& R() const { return *SA->Repute; }
     std::optional<ItbState> _state;
+    std::string _ownTitle;    // "-": A has none, and may try one
 };
 
 const SocialPart::Entry<ReputeTest> entry("itibar");
@@ -69,13 +71,15 @@ Routine ReputeTest::Play()
     constexpr int32_t contribution = 20;
     Tables();
     co_await WaitFor([this] { return R().ReputeKnown() && R().PrestigeKnown() && R().MasterValKnown() && R().ReputationKnown(); },
-                     5, "girişte 13910 {3}, 13914, INIT");
+                     5, "girişte 13910 {3}/13914/INIT");
     co_await Ask();
     if (!_state)
         co_return Fail(".itibar durumu okunamadı: " + reply + " (sunucuda itibar kapalı?)");
     const ItbState before = *_state;
-    Step(Format("girişte: 声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}", R().Repute, R().Prestige, R().PrestigeLevel(),
-                R().Reputation, R().MasterVal));
+    _ownTitle = before.Title;
+    Check(R().ReputeKnown() && R().PrestigeKnown() && R().MasterValKnown() && R().ReputationKnown(),
+          Format("girişte: 声望 {0}, 威望 {1} (sv {2}), 声誉 {3}, 师门 {4}", R().Repute, R().Prestige, R().PrestigeLevel(),
+                 R().Reputation, R().MasterVal));
     json.Set("repute0", before.Repute).Set("master0", before.Master);
     json.Set("prestige0", before.Prestige).Set("reputation0", before.Reputation);
     Check(before.Repute == R().Repute && before.Reputation == R().Reputation && before.Master == R().MasterVal
@@ -85,13 +89,16 @@ Routine ReputeTest::Play()
 
     co_await Points();
     co_await Exchange(ReputeShopKind::Repute);
-    co_await Medal();
+    co_await PractiseMedal();
     co_await Prestige();
     const int64_t master = R().MasterVal;
     co_await Gm(Format(".gunluk katki {0}", contribution), "günlük katkı");
     co_await WaitFor([&] { return R().MasterVal == master + contribution; }, 4, ".gunluk katki 20 → 13245 {1}");
-    Step(Format(".gunluk katki 20 → istemci 师门 {0} → {1}", master, R().MasterVal));
+    Check(R().MasterVal == master + contribution, Format(".gunluk katki 20 → istemci 师门 {0} → {1}", master, R().MasterVal));
     co_await Exchange(ReputeShopKind::Master);
+    co_await Gm(Format(".gunluk katki {0}", master - R().MasterVal), "günlük katkı");
+    co_await WaitFor([&] { return R().MasterVal == master; }, 4, "师门 geri");
+    Check(R().MasterVal == master, Format("师门 katkısı geri: {0} (giriş {1})", R().MasterVal, master));
     co_await Renown();
     co_await Persist();
     co_await Restore(nullptr, before);
@@ -101,21 +108,38 @@ Routine ReputeTest::Play()
 void ReputeTest::Tables()
 {
     const auto& levels = ZelkRepute::Levels();
-    Check(ZelkRepute::TableErrors().empty(), "tablolar yüklendi " + Base::Join(ZelkRepute::TableErrors(), "; "));
-    for (const ReputeShopKind kind : {ReputeShopKind::Repute, ReputeShopKind::Master}) {
-        const auto shop = ZelkRepute::Shop(kind);
-        std::vector<std::string> rows;
-        for (const ReputeShopEntry& row : shop)
-            rows.push_back(row.ToString());
-        Check(!shop.empty() && std::ranges::all_of(shop, &ReputeShopEntry::ItemKnown),
-              Format("{0} dükkânı {1} satır: {2}", ZelkRepute::KindName(kind), shop.size(), Short(Base::Join(rows, " | "), 300)));
-    }
+    const auto& errors = ZelkRepute::TableErrors();
+    Check(errors.empty(), "tablolar yüklendi" + (errors.empty() ? "" : ": " + Base::Join(errors, "; "))
+                              + "; FormulaParameter.cfg " + (ZelkRepute::Config().FromFile ? "dosyadan" : "varsayılan"));
+    const auto points = ZelkRepute::Shop(ReputeShopKind::Repute), master = ZelkRepute::Shop(ReputeShopKind::Master);
+    Check(!points.empty() && !master.empty(),
+          Format("声望 dükkânı {0} satır, 师门 dükkânı {1} satır (belge: 7 / 8)", points.size(), master.size()));
+    std::vector<std::string> pointRows, masterRows;
+    for (const ReputeShopEntry& row : points)
+        pointRows.push_back(
+            Format("#{0} {1}({2}){3} ← {4}", row.Line, row.PlainName(), row.ItemId, row.ItemKnown ? "" : "?", row.Price));
+    for (const ReputeShopEntry& row : master)
+        masterRows.push_back(Format("{0}: {1}({2}) ← {3}", row.Id, row.PlainName(), row.ItemId, row.Price));
+    Step("声望 dükkânı: " + Base::Join(pointRows, " | "));
+    Step("师门 dükkânı: " + Base::Join(masterRows, " | "));
+
     std::vector<int32_t> least;
     for (int32_t level = 1; level <= 7; level++)
         least.push_back(levels.MinValue(level));
-    const int32_t fourth = levels.MinValue(4);
-    Check(fourth > 1 && ZelkRepute::PrestigeLevelOf(fourth) == 4 && ZelkRepute::PrestigeLevelOf(fourth - 1) == 3,
+    Check(levels.MinValue(4) == 8542 && ZelkRepute::PrestigeLevelOf(8541) == 3 && ZelkRepute::PrestigeLevelOf(122'034) == 7,
           "威望 seviye tablosu: sv1..7 = [" + List(least, ",") + "]");
+    const auto* const medal = ZelkRepute::MedalInfo(Medal);
+    Step(Format("madalya 660400: {0}; madalya tablosu {1} satır",
+                medal ? Format("tür {0}, sv {1}, gereken itibar {2}, deneyim {3}", medal->Type, medal->Level, medal->NeedRepute,
+                               medal->NeedExp)
+                      : "tabloda yok",
+                ZelkRepute::Medals() ? ZelkRepute::Medals()->Rows.size() : 0));
+    const auto unknown = std::ranges::find(points, false, &ReputeShopEntry::ItemKnown);
+    if (unknown == points.end())
+        Skip("madalyası istemci eşya tablosunda tanımsız satır", "dükkânın her eşyası tabloda var");
+    else
+        Step(Format("satır {0} madalyası {1} istemci eşya tablosunda tanımsız (belge §1.4) → arayüz işaretleyebilir", unknown->Id,
+                    unknown->ItemId));
 }
 
 Routine ReputeTest::Ask(OtherPlayer* player)
@@ -133,9 +157,10 @@ Routine ReputeTest::Command(OtherPlayer* player, std::string command)
 
 Routine ReputeTest::Restore(OtherPlayer* player, ItbState before)
 {
-    for (const std::string& command :
-         {std::string(".itibar temizle"), Format(".itibar set {0}", before.Repute),
-          Format(".itibar prestige {0}", before.Prestige), Format(".itibar reputation {0}", before.Reputation)})
+    if (before.Title == "-")
+        co_await Command(player, ".itibar temizle");
+    for (const std::string& command : {Format(".itibar set {0}", before.Repute), Format(".itibar prestige {0}", before.Prestige),
+                                       Format(".itibar reputation {0}", before.Reputation)})
         co_await Command(player, command);
     co_await Ask(player);
     before.Master = _state ? _state->Master : -1;    // what was spent of it is gone
@@ -145,23 +170,25 @@ Routine ReputeTest::Restore(OtherPlayer* player, ItbState before)
 Routine ReputeTest::Points()
 {
     struct Change {
-        int64_t Now, By;
+        int64_t Before, Now, By;
         int32_t Kind;
     };
     std::vector<Change> changes;
-    const Base::Subscription heard =
-        R().ReputeChanged.Subscribe([&](int64_t, int64_t now, int64_t by, int32_t kind) { changes.push_back({now, by, kind}); });
+    const Base::Subscription heard = R().ReputeChanged.Subscribe(
+        [&](int64_t before, int64_t now, int64_t by, int32_t kind) { changes.push_back({before, now, by, kind}); });
     const auto ended = [&](int64_t now, int32_t kind) {
         return R().Repute == now && !changes.empty() && changes.back().Now == now && changes.back().Kind == kind;
     };
     co_await Gm(".repute 1000", "change repute ok");
-    co_await WaitFor([&] { return ended(1000, 2); }, 3, ".repute 1000 → 13910 {2, 2, 0}");
-    Step(Format(".repute 1000 → '{0}'; istemci 声望 {1}", reply, R().Repute));
+    co_await WaitFor([&] { return ended(1000, 2); }, 3, ".repute 1000 → 13910 {2,2,0}");
+    Check(ended(1000, 2), Format(".repute 1000 → '{0}'; istemci 声望 {1}, olay {2}", reply, R().Repute,
+                                 changes.empty() ? "yok" : Format("{0}→{1}", changes.back().Before, changes.back().Now)));
     co_await Gm(".repute -5", "fail");
     Check(R().Repute == 1000, Format(".repute -5 → '{0}', 声望 değişmedi ({1})", reply, R().Repute));
     co_await Gm(".itibar add 10", "itibar ");
-    co_await WaitFor([&] { return ended(1010, 0) && changes.back().By == 10; }, 3, ".itibar add 10 → 13910 {2, 0, 0}");
-    Step(Format(".itibar add 10 → 声望 {0}, olay fark {1}", R().Repute, changes.empty() ? 0 : changes.back().By));
+    co_await WaitFor([&] { return ended(1010, 0) && changes.back().By == 10; }, 3, ".itibar add 10 → 13910 {2,0,0}");
+    Check(ended(1010, 0),
+          Format(".itibar add 10 → 声望 {0}, olay fark {1}", R().Repute, changes.empty() ? 0 : changes.back().By));
 }
 
 // ---- what the points buy
@@ -175,21 +202,25 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
         co_return Fail(Format("{0} dükkânında ucuz ya da pahalı satır yok", ZelkRepute::KindName(kind)));
 
     struct Result {
-        int32_t Code;
-        uint32_t Spent, Left;
+        int32_t Code = -1;
+        uint32_t Spent = 0, Left = 0;
     };
+    const bool isMaster = kind == ReputeShopKind::Master;
     std::optional<Result> result;
     const Base::Subscription heard =
         R().ExchangeDone.Subscribe([&](ReputeShopKind, int32_t code, uint32_t spent, uint32_t left, const ReputeShopEntry*,
-                                       const std::string&) { result = {code, spent, left}; });
+                                       const std::string&) { result = Result{code, spent, left}; });
     const int64_t points = R().ValueOf(kind);
     const int32_t count = Mine().CountInBag(cheap->ItemId);
     Sends("takas isteği " + cheap->ToString(), [&](std::string& why) { return R().Exchange(&*cheap, why); });
     co_await WaitFor([&] { return result && Mine().CountInBag(cheap->ItemId) > count; }, 5, "takas: eşya çantada");
+    const Result done = result.value_or(Result());
     Check(result && result->Code == Bought && result->Spent == uint32_t(cheap->Price)
               && R().ValueOf(kind) == points - cheap->Price && result->Left == R().ValueOf(kind),
-          Format("{0} takası {{0,{1}}}: harcanan {2}, kalan {3}; eşya {4} çantada", ZelkRepute::KindName(kind),
-                 result ? result->Code : -1, result ? result->Spent : 0, R().ValueOf(kind), cheap->ItemId));
+          (isMaster ? "师门 takası " : "takas sonucu ")
+              + Format("{{0,{0}}} {1}: harcanan {2}, kalan {3}; istemci {4}; {5} {6} → {7}", done.Code,
+                       ZelkRepute::ExchangeResultText(done.Code, isMaster), done.Spent, done.Left, R().ValueOf(kind),
+                       cheap->ItemName, count, Mine().CountInBag(cheap->ItemId)));
     Refuses(Format("satır {0} ({1} > {2})", dear->Id, dear->Price, R().ValueOf(kind)),
             [&](std::string& why) { return R().Exchange(&*dear, why); });
     co_await Unasked(kind, dear->Id, TooFewPoints, Format("satır {0} denetimsiz", dear->Id));
@@ -211,7 +242,7 @@ Routine ReputeTest::Unasked(ReputeShopKind kind, int32_t id, std::optional<int32
                  result ? ZelkRepute::ExchangeResultText(*result, kind == ReputeShopKind::Master) : "sunucu sessiz"));
 }
 
-Routine ReputeTest::Medal()
+Routine ReputeTest::PractiseMedal()
 {
     int32_t code = -1;
     const Base::Subscription heard = R().PractiseDone.Subscribe([&](int32_t answer, const std::string&) { code = answer; });
@@ -233,14 +264,19 @@ Routine ReputeTest::Prestige()
     co_await WaitFor([&] { return R().Prestige == fourth && R().PrestigeLevel() == 4; }, 4,
                      Format(".itibar prestige {0} → NUPL 34", fourth));
     Check(levels == std::vector{4} && R().SceneChatCooldown() == ZelkRepute::Config().SceneCooldown(4) && R().CanEditUserTitle(),
-          Format("威望 {0} → seviye {1}, sahne sohbeti beklemesi {2} sn, özel unvan True", R().Prestige, R().PrestigeLevel(),
-                 R().SceneChatCooldown().value_or(-1)));
-    co_await Title();
+          Format("威望 {0} → seviye {1} (sonraki {2}), sahne sohbeti beklemesi {3} sn, özel unvan {4}; seviye olayları {5}",
+                 R().Prestige, R().PrestigeLevel(), R().NextPrestigeLevelMin(), R().SceneChatCooldown().value_or(-1),
+                 R().CanEditUserTitle(), List(levels, " ")));
+    if (_ownTitle == "-")
+        co_await Title();
+    else
+        Step("özel unvan sınaması atlandı (A'nın mevcut unvanı '" + _ownTitle + "' korunuyor)");
+    json.Set("title", _ownTitle == "-");
     Frame(6.5f, 22, 30);
     co_await Shot("itibar_durum");
     co_await set(100);
-    co_await WaitFor([this] { return R().Prestige == 100 && R().PrestigeLevel() == 0; }, 4,
-                     ".itibar prestige 100 → NUPL 34, 威望 100 → seviye 0");
+    co_await WaitFor([this] { return R().Prestige == 100 && R().PrestigeLevel() == 0; }, 4, ".itibar prestige 100 → NUPL 34");
+    Check(R().PrestigeLevel() == 0 && !R().CanEditUserTitle(), Format("威望 100 → seviye {0}", R().PrestigeLevel()));
     Refuses("özel unvan", [this](std::string& why) { return R().SetUserTitle("X", why); });
 }
 
@@ -249,8 +285,9 @@ Routine ReputeTest::Title()
     const std::string title = "Deniz";
     std::string saved;
     const Base::Subscription heard = R().UserTitleSaved.Subscribe([&](const std::string& text) { saved = text; });
-    Sends("özel unvan (4383 {2})", [&](std::string& why) { return R().SetUserTitle(title, why); });
-    co_await WaitFor([&] { return saved == title && R().UserTitle == title; }, 4, "4383 {2} → 13543 {2}");
+    Sends("özel unvan '" + title + "' (4383 {2})", [&](std::string& why) { return R().SetUserTitle(title, why); });
+    co_await WaitFor([&] { return !saved.empty(); }, 4, "4383 {2} → 13543 {2}");
+    Check(saved == title && R().UserTitle == title, "13543 {2} özel unvan '" + saved + "' kaydedildi");
 }
 
 Routine ReputeTest::Renown()

@@ -24,7 +24,8 @@ constexpr uint32_t Gates[] = {50, 51, 52};
 /// A's guild owns a city, and B's guild takes it: both see the same siege, each from his side.
 class SiegeTest final : public CraftPart {
     Routine Play() override;
-    void Texts();
+    void SiegeUnit();
+    void Records600();
     Routine Found(OtherPlayer* player, std::string name);
     Routine Siege(std::string command, std::string fragment, std::string what = {});
     std::string GateText() const;
@@ -53,7 +54,7 @@ const SocialPart::Entry<SiegeTest> entry("kusatma");
 Routine SiegeTest::Play()
 {
     constexpr int32_t level = 30;
-    Texts();
+    co_await Begin([this] { SiegeUnit(); }, ".kusatma", "kusatma sahne");
     co_await EnsureLevel(level);
     co_await PB->EnsureLevel(level);
     co_await Together(1, {601.5f, 681.5f});
@@ -64,6 +65,8 @@ Routine SiegeTest::Play()
     if (!SA->Guild->InGuild() || !SB->Guild->InGuild())
         co_return;
     co_await Siege("sahip {0} ben", Format("sahip={0}", SA->Guild->CorpsId), "86 sahibi A'nın loncası");
+    Step(Format("savunan A '{0}' (lonca #{1}), saldıran {2} (lonca #{3})", NameA(), SA->Guild->CorpsId, PB->user,
+                SB->Guild->CorpsId));
     co_await Siege("minbayrak 1", "durum=0");
     co_await Siege("hazirlik {0}", "durum=1", "hazırlık (durum 1)");
     co_await Siege("basla {0}", "durum=2", "1. evre (durum 2)");
@@ -73,24 +76,60 @@ Routine SiegeTest::Play()
     co_await Take();
     co_await Result();
     co_await GoAndReturn();
-    co_await Siege("sahip {0} -1", "sahip=-1");
+    co_await Siege("sahip {0} -1", "sahip=-1", "geri alındı");
     co_await Siege("minbayrak off", "kusatma");
     co_await Siege("kapa {0}", "durum=0");
     co_await PB->Goto(1);
     co_await Goto(1);
 }
 
-void SiegeTest::Texts()
+// ---- without the server
+
+void SiegeTest::SiegeUnit()
 {
+    Records600();
     std::vector<std::string> missing;
     for (const uint32_t id : {81358u, 77612u, 77613u, 81721u, 81856u, 78450u, 78451u, 78452u, 78453u, 78457u, 25504u})
         if (Game::ZelkTexts::Get(id).starts_with('#'))
             missing.push_back(Base::ToText(id));
-    Check(missing.empty(), "kuşatma metinleri " + Base::Join(missing, ","));
-    Step("şehir adları: " + ZelkSiege::CityName(83) + ", " + ZelkSiege::CityName(84) + ", " + ZelkSiege::CityName(SgCity));
-    Check(ZelkSiege::TypeOf(83) == 1 && ZelkSiege::TypeOf(84) == 2 && ZelkSiege::TypeOf(SgCity) == 3,
-          "şehir türleri 83 王城 / 84 州城 / 86 镇城");
+    Check(missing.empty(), Format("metinler: 81358 '{0}', 77612 '{1}', 77613 '{2}', 81721 '{3}' (eksik [{4}])",
+                                  Game::ZelkTexts::Get(81358), Game::ZelkTexts::Get(77612), Game::ZelkTexts::Get(77613),
+                                  Game::ZelkTexts::Get(81721), Base::Join(missing, ",")));
+    Check(ZelkSiege::TypeOf(83) == 1 && ZelkSiege::TypeOf(84) == 2 && ZelkSiege::TypeOf(SgCity) == 3
+              && ZelkSiege::TypeOf(89) == 2,
+          "şehir türleri 83 王城 / 84 州城 / 86 镇城 / 89 州城");
+    std::vector<std::string> names;
+    for (int32_t city = ZelkSiege::FirstScene; city <= ZelkSiege::LastScene; city++)
+        names.push_back(ZelkSiege::CityName(city));
+    Step("şehir adları: " + Base::Join(names, ", "));
 }
+
+void SiegeTest::Records600()
+{
+    using namespace Protocol::Game;
+    SiegeResultInfo made{.SceneId = 86, .VictoryCorps = 7, .DefenceCorps = 5, .UpdateTime = 1'700'000'000};
+    made.Corps[0] = 5;
+    made.Corps[1] = 7;
+    made.Point[1] = 16;
+    made.Kill[0] = 3;
+    made.CorpsName[1] = "Saldıran";
+    made.KingName[0] = "Başkan";
+    made.MvpName[1] = "Mvp";
+    made.KingProfession[1] = 9;
+    const std::string bytes = made.ToBytes();
+    const auto result = SiegeResultInfo::Parse(bytes);
+    Check(bytes.size() == 600 && result && result->VictoryCorps == 7 && result->Corps[1] == 7 && result->Point[1] == 16
+              && result->CorpsName[1] == "Saldıran" && result->KingName[0] == "Başkan" && result->MvpName[1] == "Mvp"
+              && result->KingProfession[1] == 9 && result->UpdateTime == made.UpdateTime,
+          "600 B sonuç gidiş-dönüş");
+    const std::string leader =
+        SiegeKingInfo{.KingName = "Ad", .CorpsName = "Lonca", .CorpsLevel = 2, .MemberNum = 3, .CorpsId = 12}.ToBytes();
+    const auto king = SiegeKingInfo::Parse(leader);
+    Check(leader.size() == 104 && king && king->CorpsName == "Lonca" && king->CorpsId == 12 && king->MemberNum == 3,
+          "104 B başkan bilgisi gidiş-dönüş");
+}
+
+// ---- two guilds
 
 Routine SiegeTest::Found(OtherPlayer* player, std::string name)
 {
@@ -156,10 +195,12 @@ Routine SiegeTest::Map()
     co_await WaitFor([&] { return A().InfoMessages > infos; }, 5, "13249 {4}");
     co_await Frames(1);
     Window().RedrawAll();
-    Check(A().Info && A().Info->CorpsId == SA->Guild->CorpsId && A().InfoType == ZelkSiege::TypeOf(SgCity)
+    Check(A().Info && A().Info->CorpsId == SA->Guild->CorpsId && A().InfoType == ZelkSiege::TypeOf(SgCity) && A().CanReturn()
               && Window().ReturnActive(),
-          Format("şehir bilgisi: lonca '{0}', tür {1}, hafta {2}, dön {3}", A().Info ? A().Info->CorpsName : "", A().InfoType,
-                 A().InfoWeeks, Window().ReturnActive()));
+          Format("şehir bilgisi: lonca '{0}' sv {1} {2} üye, başkan '{3}', tür {4} ({5}), hafta {6} ({7}), dön {8}",
+                 A().Info ? A().Info->CorpsName : "", A().Info ? A().Info->CorpsLevel : 0, A().Info ? A().Info->MemberNum : 0,
+                 A().Info ? A().Info->KingName : "", A().InfoType, ZelkSiege::ScaleText(A().InfoType), A().InfoWeeks,
+                 ZelkSiege::DefenceText(A().InfoWeeks), A().CanReturn()));
     co_await Shot("kusatma_guc_haritasi");
     Window().ClosePowerWindows();
 }
@@ -178,7 +219,8 @@ Routine SiegeTest::Breach()
     co_await Siege("evre2 {0}", "durum=3");
     co_await PeerWait([&] { return A().Outcomes > outcomesA && B().Outcomes > outcomesB && A().CountdownPhase == SecondStage; },
                       5, "13249 {0,0,3}, 13249 {0,4}/{0,5}");
-    Step(Format("2. evre: geri sayım evre {0} {1:0} sn ({2})", A().CountdownPhase, A().SecondsLeft(), reply));
+    Check(A().CountdownPhase == SecondStage,
+          Format("2. evre: geri sayım evre {0} {1:0} sn ({2})", A().CountdownPhase, A().SecondsLeft(), reply));
     Check(A().LastOutcome == 0 && B().LastOutcome == 1 && !Window().BannerText().empty(),
           "resimler: A (savunan) yenilgi, saldıran zafer; afiş '" + Window().BannerText() + "'");
     co_await Shot("kusatma_evre2");
@@ -208,12 +250,15 @@ Routine SiegeTest::Take()
     co_await Await([this] { return GatesAre(/*open*/ true); }, 3);
     Check(GatesAre(/*open*/ true), "CityBattleEnd sonrası 12121 kapılar: " + GateText());
     const auto result = A().ShownResult;
+    const auto shown = result.value_or(ZelkSiege::SiegeResultInfo());
     Window().RedrawAllThen();
-    Check(result && A().ShownScene == SgCity && result->VictoryCorps == attackers && result->Corps[1] == attackers
-              && result->DefenceCorps == SA->Guild->CorpsId && Window().ResultOpen() && Window().ResultWinner() == 1,
-          Format("sonuç penceresi: kazanan {0}, savunan '{1}', 1. '{2}'; kazanan sütun {3} (J64: W5 ya da eski görünüm)",
-                 result ? result->VictoryCorps : 0, result ? result->CorpsName[0] : "", result ? result->CorpsName[1] : "",
-                 Window().ResultWinner()));
+    Check(
+        result && A().ShownScene == SgCity && result->VictoryCorps == attackers && result->Corps[1] == attackers
+            && result->DefenceCorps == SA->Guild->CorpsId && Window().ResultOpen() && Window().ResultWinner() == 1,
+        Format("sonuç penceresi: kazanan {0}, savunan '{1}' öldürme {2}, 1. '{3}' puan {4} MVP '{5}'; kazanan sütun {6} (J64: W5 "
+               "ya da eski görünüm)",
+               shown.VictoryCorps, shown.CorpsName[0], shown.Kill[0], shown.CorpsName[1], shown.Point[1], shown.MvpName[1],
+               Window().ResultWinner()));
     Check(result && result->Kill[1] == 1 && result->Kill[0] == 0 && result->MvpName[1] == NameB() && !client->combat->Dead(),
           "B bir kez öldürdü, A ayakta");
     Check(result && A().City(SgCity).OwnerName == result->CorpsName[1], "13249 {6, 86} sahip adı '" + A().City(SgCity).OwnerName
@@ -227,7 +272,8 @@ Routine SiegeTest::Result()
     const int32_t messages = A().ResultMessages, withData = A().ResultsWithData;
     Sends("4781 {7} sonuç yeniden", [this](std::string& why) { return A().RequestResult(SgCity, why); });
     co_await WaitFor([&] { return A().ResultMessages > messages; }, 5, "4781 {7} → 13249 {3}");
-    Check(A().CachedVersion(SgCity) > 0 && A().ResultsWithData == withData && A().ShownResult,
+    Check(A().CachedVersion(SgCity) > 0 && A().ResultsWithData == withData && A().ShownResult
+              && A().ShownResult->VictoryCorps == SB->Guild->CorpsId,
           Format("önbellek: 4781 {{7, 86, {0}}} → veri yok, gösterilen önbellekteki sonuç", A().CachedVersion(SgCity)));
     Window().CloseResult();
     Check(A().ShownScene == -1 && !Window().ResultOpen(), "sonuç penceresi kapandı (4215 {168, 0})");
@@ -242,7 +288,8 @@ Routine SiegeTest::GoAndReturn()
     std::string why;
     Check(B().ReturnCity(SgCity, why), "4781 {10}");
     co_await PeerWait([this] { return PB->Scene == SgCity && PB->InWorld(); }, 8, "4781 {10} → şehre dönüş");
-    Check(PB->Scene == SgCity, Format("4781 {{10, 86}}: yeni sahip şehre döndü (sahne {0})", PB->Scene));
+    Check(PB->Scene == SgCity, Format("4781 {{10, 86}}: yeni sahip şehre döndü (sahne {0}), başkan bilgisi {1}", PB->Scene,
+                                      B().LeaderInfo ? "'" + B().LeaderInfo->CorpsName + "'" : "yok"));
 }
 
 }

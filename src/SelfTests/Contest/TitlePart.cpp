@@ -25,6 +25,7 @@ constexpr int32_t HonorSlot = 0, WorldSlot = 1, None = -1;
 class TitleTest final : public CraftPart {
     Routine Play() override;
     void Tables();
+    Routine GiveBack(std::vector<int32_t> owned, int32_t main, int32_t jh);
     Routine RequestList(std::string what);
     Routine Clear();
     Routine GiveTitle(int32_t id);
@@ -49,6 +50,18 @@ Routine TitleTest::Play()
     Tables();
     co_await Together(1, {601.5f, 681.5f});
     co_await PeerWait([this] { return SB->Link.Players.Has(Self()); }, 8, "B, A'yı görüyor (CREATE_OBJ)");
+    Step(Format("girişte A görünümü: {0} (init), seçim bilinen {1} onur {2} 江湖 {3}; B'nin gördüğü A: {4}",
+                T().SelfDisplay().ToString(), T().SelectionKnown, T().Main(), T().Jh(), Seen().ToString()));
+    co_await RequestList("ilk liste");
+    const int32_t main = T().Main(), jh = T().Jh();
+    std::vector<int32_t> owned;
+    Base::Json ids = Base::Json::MakeArray();
+    for (const TitleEntry& title : T().List()) {
+        owned.push_back(title.Id);
+        ids.Add(title.Id);
+    }
+    Step(Format("4384 → 13544 {{{0}, {1}}}: {2} unvan [{3}]", main, jh, owned.size(), List(owned, " ")));
+    json.Set("list0", std::move(ids)).Set("main0", main).Set("jh0", jh);
     co_await Clear();
     const int32_t seen = SB->Title->DisplayUpdates;
     co_await FirstTitles();
@@ -61,14 +74,38 @@ Routine TitleTest::Play()
     co_await TakeOne();
     co_await Clear();
     json.Set("bSeen", SB->Title->DisplayUpdates - seen).Set("events", int64_t(T().Events.size()));
-    Check(!T().Visual || !T().Visual->IsDrawn(Self()), "temizlendi: liste boş, baş üstü yazı yok");
+    const bool isDrawn = T().Visual && T().Visual->IsDrawn(Self());
+    Check(!isDrawn && T().List().empty() && !Seen().Any(), Format("temizlendi: liste [{0}], B'de A {1}, baş üstü yazı {2}",
+                                                                  T().List().size(), Seen().ToString(), isDrawn ? "VAR" : "yok"));
+    if (!owned.empty())
+        co_await GiveBack(owned, main, jh);
+}
+
+Routine TitleTest::GiveBack(std::vector<int32_t> owned, int32_t main, int32_t jh)
+{
+    for (const int32_t id : owned)
+        co_await Gm(Format(".unvan ver {0}", id), "unvan");
+    co_await Gm(Format(".unvan sec {0} 0", std::max(main, None)), "unvan");
+    co_await Gm(Format(".unvan sec {0} 1", jh), "unvan");
+    co_await RequestList("geri yükleme");
+    Check(std::ranges::all_of(owned, [this](int32_t id) { return T().Has(id); }) && T().Main() == main && T().Jh() == jh,
+          Format("girişteki unvanlar geri verildi [{0}] onur {1} 江湖 {2} (süreler tablodan tazelendi)", List(owned, " "),
+                 T().Main(), T().Jh()));
 }
 
 void TitleTest::Tables()
 {
+    const auto table = ZelkTitles::Table();
+    if (!table)
+        Fail("unvan tablosu yok (" + ZelkTitles::TableError.value_or("") + ") → türler/adlar bilinmiyor");
+    const auto rowOf = [](int32_t id) { return ZelkTitles::Row(id) ? *ZelkTitles::Row(id) : GameData::Tables::TitleRow(); };
+    const GameData::Tables::TitleRow honor = rowOf(TiHonor), world = rowOf(TiJh);
     const auto slotOf = [](int32_t id) { return ZelkTitles::Row(id) ? TitleType::SlotOf(ZelkTitles::Row(id)->Type) : None; };
     Check(slotOf(TiHonor) == HonorSlot && slotOf(TiHonor2) == HonorSlot && slotOf(TiJh) == WorldSlot,
-          Format("unvan tablosu: {0} '{1}', {2} '{3}'", TiHonor, NameOf(TiHonor), TiJh, NameOf(TiJh)));
+          Format("Prist_Effect.bin {0} satır; {1}: tür {2} ad {3} '{4}' simge {5} süre {6}; {7}: tür {8} '{9}'",
+                 table ? table->Rows.size() : 0, TiHonor, honor.Type, honor.NameId, NameOf(TiHonor), honor.IconId, honor.Time,
+                 TiJh, world.Type, NameOf(TiJh)));
+    json.Set("table", table ? int64_t(table->Rows.size()) : 0);
 }
 
 Routine TitleTest::RequestList(std::string what)
@@ -100,7 +137,9 @@ Routine TitleTest::GiveTitle(int32_t id)
     const auto row = ZelkTitles::Row(id);
     Check(added == std::vector{id} && title && row && title->NameId == row->NameId && title->InfoId == row->InfoId
               && title->Minutes == row->Time,
-          Format("13543 {{3}} eklendi: {0} (tablo süresi {1})", title ? title->ToString() : "yok", row ? row->Time : 0));
+          Format("13543 {{3}} eklendi: {0} ad {1} açıklama {2} '{3}' (tablo süresi {4})", title ? title->ToString() : "yok",
+                 title ? title->NameId : -1, title ? title->InfoId : -1, title ? ZelkTitles::Plain(title->Info()) : "",
+                 row ? row->Time : 0));
 }
 
 Routine TitleTest::Shown(int32_t main, int32_t jh, std::string what)
@@ -146,7 +185,7 @@ Routine TitleTest::Choose()
 {
     Sends("4383 {0} seç", [this](std::string& why) { return T().Select(TiHonor2, why); });
     co_await Shown(TiHonor2, TiJh, "seçim değişti, B, A'nın yeni onur unvanını görüyor");
-    Sends("4383 {7, 1} gizle", [this](std::string& why) { return T().Hide(WorldSlot, why); });
+    Sends("4383 {7, 1} 江湖 gizle", [this](std::string& why) { return T().Hide(WorldSlot, why); });
     co_await Shown(TiHonor2, None, "江湖 gizlendi, B, A'nın 江湖 yuvasını boş görüyor");
     if (T().Visual)
         OverHead(false, "gizlenen yazılmıyor");
@@ -156,7 +195,15 @@ Routine TitleTest::Choose()
 Routine TitleTest::SlotByType()
 {
     co_await RequestList("ikinci liste");
-    Check(T().List().size() == 3, Format("listede {0} unvan", T().List().size()));
+    std::vector<std::string> titles, minutes;
+    for (const TitleEntry& title : T().List()) {
+        titles.push_back(Base::ToText(title.Id));
+        minutes.push_back(Base::ToText(title.MinutesLeftNow()));
+    }
+    Check(titles.size() == 3 && T().Has(TiHonor) && T().Has(TiHonor2) && T().Has(TiJh) && T().Main() == TiHonor2
+              && T().Jh() == None,
+          Format("4384 → 13544 {{{0}, {1}}} [{2}]; kalan dk [{3}]", T().Main(), T().Jh(), Base::Join(titles, " "),
+                 Base::Join(minutes, " ")));
     if (const TitleEntry* const world = T().Find(TiJh))
         T().ModifyUnchecked(Protocol::Game::TitleOp::Select, HonorSlot, world->NameId);
     co_await Shown(TiHonor2, TiJh, "yuvayı tür belirledi");

@@ -51,6 +51,14 @@ Routine JiLianTest::Play()
                                        J().PetNums ? List(*J().PetNums, ",") : "", J().HatchSlots()));
     co_await EnsureLevel(LeastLevel);
     co_await EcoClearIfFull(nullptr);
+    const bool wakes = J().WakeFlag() == true, refines = J().ComposeFlag() == true;
+    Mine().RequestPanel(ZelkJiLian::Panel);
+    co_await Seconds(1.5);
+    std::vector<std::string> slots;
+    for (const auto& slot : J().Slots())
+        if (slot.Item || !slot.Unlocked)
+            slots.push_back(slot.ToString());
+    Step("panel 46: " + Base::Join(slots, "; "));
     co_await Gm(".jilian flag 11 1", "özel bayrak 11 = 1");
     co_await WaitFor([this] { return J().WakeFlag() == true; }, 4, "13860 bayrak 11");
     Check(J().WakeFlag() == true, Format("13860 özel bayraklar 0x{0:X}: 唤醒 açık", J().SpecialFlags.value_or(0)));
@@ -67,6 +75,14 @@ Routine JiLianTest::Play()
     for (const auto& [kind, erid] : _erids)
         co_await TakeOut(kind);
     co_await Wipe({Quick, Slow});
+    if (!refines)
+        co_await Gm(".jilian flag 13 0", "özel bayrak 13");
+    if (!wakes)
+        co_await Gm(".jilian flag 11 0", "özel bayrak 11");
+    co_await Seconds(0.5);
+    Check(J().WakeFlag() == wakes && J().ComposeFlag() == refines,
+          Format("bayraklar eski hâline: 11={0} (önce {1}), 13={2} (önce {3})", J().WakeFlag() == true, wakes,
+                 J().ComposeFlag() == true, refines));
     json.Set("hatchSlots", J().HatchSlots());
 }
 

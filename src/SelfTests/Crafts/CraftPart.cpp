@@ -1,8 +1,11 @@
 #include "SelfTests/Crafts/CraftPart.h"
 
+#include "Base/Numbers.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
+#include "Protocol/Game/Core/SPackChainReader.h"
+#include "SelfTests/Crafts/LoneModule.h"
 #include "SelfTests/Records.h"
 
 namespace Zelk::SelfTests {
@@ -105,6 +108,31 @@ void CraftPart::Mark(std::string_view flag, bool ok, const std::string& text)
 {
     Check(ok, text);
     json.Set(flag, ok);
+}
+
+void CraftPart::CheckWhole(size_t rows, size_t all, const std::string& text, bool ok)
+{
+    if (rows < all / 2)
+        Skip(text, Format("tablonun {0} satırdan {1} satırı var", all, rows));
+    else
+        Check(rows == all && ok, text);
+}
+
+std::string Bytes(std::string_view hex)
+{
+    std::string digits, bytes;
+    std::ranges::copy_if(hex, std::back_inserter(digits), [](char each) { return std::isxdigit(uint8_t(each)); });
+    for (size_t i = 0; i + 1 < digits.size(); i += 2)
+        bytes += char(Base::ParseHex(digits.substr(i, 2)).value());
+    return bytes;
+}
+
+Protocol::Game::SPackMessage MessageOf(std::string_view hex)
+{
+    const auto messages = Protocol::Game::SPackChainReader().Feed(Bytes(hex));
+    if (messages.size() != 1)
+        throw Base::ArgumentError(Format("{0} ileti: {1}", messages.size(), hex));
+    return messages[0];
 }
 
 }

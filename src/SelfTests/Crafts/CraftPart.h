@@ -41,6 +41,8 @@ protected:
     void Puts(const std::string& text, const Request& request);            // only a refusal is worth a line
     Routine ShotWith(std::string name, Engine::Ui::Markup text);           // written over the own head, for the picture alone
     void Mark(std::string_view flag, bool ok, const std::string& text);    // a check that the report names too
+    /// What only a whole table shows. An excerpt, as sample data have it, is told by its few rows, and skipped.
+    void CheckWhole(size_t rows, size_t all, const std::string& text, bool ok = true);
 };
 
 /// Whether two values of items are the same, as the client rounds them.

@@ -1,6 +1,7 @@
 #include "Features/Trade/ZelkGifts.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 #include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Crafts/LoneModule.h"
 #include "SelfTests/Records.h"
 
 namespace Zelk::SelfTests {
@@ -38,16 +39,6 @@ std::string BoxText(const std::vector<GiftBoxEntry>& box)
         texts.push_back(entry.ToString());
     return Base::Join(texts, "; ");
 }
-
-/// A connection of its own that nobody answers: what the server could say comes from the test.
-class GiftWorld {
-public:
-    GiftWorld() { Link.Verbose = false; }
-    void Say(const SPackMessage& message) { Link.Feed(Net::RawGameEvent{message}); }
-
-    Systems::ZelkLink Link{"hediye-birim", [](const Net::NetCommand&) {}};
-    ZelkGifts Gifts{Link};
-};
 
 /// The gifts of the day, the experience for being away, the prize for being online, and the gift box. B comes back later.
 class GiftTest final : public CraftPart {
@@ -90,7 +81,8 @@ Routine GiftTest::Play()
     co_await Gm(".hediye sifirla", "alım=0/10");
     co_await WaitFor([this] { return G().PrizeItems().empty(); }, 3, "panel 45 temizlendi");
     Step("geri yüklendi: " + reply);
-    json.Set("pay", G().LastPay).Set("offlinePerMinute", G().OfflinePerMinute());
+    json.Set("level", Mine().Level).Set("pay", G().LastPay).Set("offlinePerMinute", G().OfflinePerMinute());
+    json.Set("prizeMinutes", G().PrizeMinutes).Set("prizeClaims", G().PrizeClaimsSeen).Set("events", int64_t(G().Events.size()));
 }
 
 // ---- without the server
@@ -103,31 +95,31 @@ void GiftTest::Box()
               Format("PromotionGiftData {0} satır; {1} → eşya {2}", table->Rows.size(), GfBoxGift, GfBoxItem));
     else
         Fail("PromotionGiftData yüklenemedi: " + ZelkGifts::TableError());
-    GiftWorld world;
+    LoneModule<ZelkGifts> world("hediye-birim");
     std::string why;
-    const bool sent = world.Gifts.RequestBox(why);
+    const bool sent = world.It.RequestBox(why);
     Check(!sent && why == "oyunda değil", "oyunda değilken yerel ret (" + why + ")");
 
     int32_t result = -1;
     const Base::Subscription heard =
-        world.Gifts.BoxClaimResult.Subscribe([&](int32_t code, int32_t, const std::string&) { result = code; });
+        world.It.BoxClaimResult.Subscribe([&](int32_t code, int32_t, const std::string&) { result = code; });
     world.Say(GiftMessages::GiftList({{77, GfBoxGift, 2, 1}, {78, 999'999, 1, 0}}, 2));
-    const auto& box = world.Gifts.Box;
-    Check(world.Gifts.BoxKnown && box.size() == 2 && box[0].Fid == 77 && box[0].Count == 2 && box[0].ItemId() == GfBoxItem
+    const auto& box = world.It.Box;
+    Check(world.It.BoxKnown && box.size() == 2 && box[0].Fid == 77 && box[0].Count == 2 && box[0].ItemId() == GfBoxItem
               && !box[1].Row,
           "13727 ayrıştı: " + BoxText(box));
     if (box.size() != 2)
         return;
     world.Say(GiftMessages::UseResult(0, 77));
     world.Say(GiftMessages::UseResult(3, 999'999));    // that one names the gift, not the entry
-    Check(result == 3 && box[0].Claimed && !box[1].Claimed && box[1].LastResult == 3 && world.Gifts.BoxPending().size() == 1,
+    Check(result == 3 && box[0].Claimed && !box[1].Claimed && box[1].LastResult == 3 && world.It.BoxPending().size() == 1,
           "13726 {0} [F_ID] alındı, {3} [hediye kimliği] satıra bağlandı");
 }
 
 void GiftTest::Rewards()
 {
-    GiftWorld world;
-    const ZelkGifts& gifts = world.Gifts;
+    LoneModule<ZelkGifts> world("hediye-birim");
+    const ZelkGifts& gifts = world.It;
     constexpr int32_t level = 75;
     constexpr uint32_t aMinute = 6158, pay = 82'687;
     Check(IsNear(GfPerMinute(level), aMinute) && IsNear(GfPay(level), pay),
@@ -138,7 +130,7 @@ void GiftTest::Rewards()
     child.Level = 5;
     world.Link.Feed(Net::SelfObjectEvent{.Crid = 1, .Init = std::make_shared<Net::SoldierInitData>(child)});
     std::string why;
-    const bool taken = world.Gifts.TakeDailyGift(why);
+    const bool taken = world.It.TakeDailyGift(why);
     Check(!taken && Base::Contains(why, "< 10"), Format("seviye 5 → günlük hediye yerel ret ({0})", why));
 
     world.Say(GiftMessages::OfflineExpChange(60 * aMinute, ZelkGifts::OfflineMaxMinutes * aMinute, level));
@@ -303,6 +295,7 @@ Routine GiftTest::GiftBox()
     });
     Check(entry != box.rend() && G().BoxTotal >= int32_t(box.size()),
           Format("13727 {{{0}, {1}}}: {2}", box.size(), G().BoxTotal, BoxText(box)));
+    json.Set("boxFid", entry == box.rend() ? -1 : entry->Fid);
     if (entry != box.rend())
         co_await ClaimGift(*entry);
 }

@@ -46,19 +46,19 @@ constexpr int32_t OnFighter[] = {55118, 40348};    // they belong to the fighter
 Routine ZelkFxAutoTest::Steps()
 {
     const Item items[] = {
-        {"kilic_savurma", 30134, "savaşçı üçlü vuruş 3.", 3, {}, {0.36f, 0.44f, 0.52f}, 9, true},
-        {"kilic_isabet", 12324, "savaşçı normal saldırı vuruşu", 0, {0, 1, 1.2f}, {0.05f, 0.15f, 0.3f}, 4.5f},
+        {"kilic_savurma", 30134, "savaşçı üçlü vuruş 3. (birim 12 → saldırı 10040)", 3, {}, {0.36f, 0.44f, 0.52f}, 9, true},
+        {"kilic_isabet", 12324, "savaşçı normal saldırı vuruşu (mermi 0)", 0, {0, 1, 1.2f}, {0.05f, 0.15f, 0.3f}, 4.5f},
         {"ates_topu", 81404, "ateş büyücüsü mermisi (uçuş, yerinde)", 0, {0, 1.2f, 1.5f}, {0.3f, 1, 2}, 4.5f},
         {"kamp_atesi", 100016, "kamp ateşi (ortam, harita nesnesi)", 0, {0, 0, 2.5f}, {0.5f, 1.5f, 3}, 6.5f},
         {"seviye", 40348, "seviye atlama (ana karakter)", 0, {}, {0.3f, 0.9f, 1.8f}, 6},
-        {"canavar_vurus", 55118, "canavar vuruşu oyuncuda", 0, {0, 1, 0}, {0.05f, 0.2f, 0.45f}, 4.5f},
-        {"ucluvurus_1", 30135, "üçlü vuruş 1.", 1, {}, {0.1f, 0.25f, 0.4f}, 5.5f},
-        {"sanlianzhan", 10038, "beceri 1001002 dökümü", 2, {}, {0.3f, 0.7f, 1.2f}, 7},
-        {"hengsao", 55465, "beceri 1001005", 3, {}, {0.2f, 0.45f, 0.8f}, 7},
-        {"fener", 71047, "harita: ateş feneri", 0, {0, 0, 2}, {0.5f, 1.5f, 3}, 6},
-        {"selale", 85367, "harita: şelale", 0, {0, 0, 3}, {0.5f, 1.5f, 3}, 14},
-        {"isik", 30350, "harita: ışık noktaları", 0, {0, 0, 2}, {0.5f, 1.5f, 3}, 8},
-        {"yijianzhan", 41508, "beceri 1001000 (onlyCreate)", 1, {}, {0.15f, 0.35f, 0.6f}, 7},
+        {"canavar_vurus", 55118, "canavar vuruşu oyuncuda (mermi 202)", 0, {0, 1, 0}, {0.05f, 0.2f, 0.45f}, 4.5f},
+        {"ucluvurus_1", 30135, "üçlü vuruş 1. (birim 10 → 10000)", 1, {}, {0.1f, 0.25f, 0.4f}, 5.5f},
+        {"sanlianzhan", 10038, "beceri 1001002 SanLianZhan dökümü", 2, {}, {0.3f, 0.7f, 1.2f}, 7},
+        {"hengsao", 55465, "beceri 1001005 HengSaoQianJun", 3, {}, {0.2f, 0.45f, 0.8f}, 7},
+        {"fener", 71047, "harita: Scene_huo_deng_001 (ateş feneri)", 0, {0, 0, 2}, {0.5f, 1.5f, 3}, 6},
+        {"selale", 85367, "harita: TX_CJ_xinpubu01 (şelale)", 0, {0, 0, 3}, {0.5f, 1.5f, 3}, 14},
+        {"isik", 30350, "harita: TX_CJ_GuangDian_002 (ışık noktaları)", 0, {0, 0, 2}, {0.5f, 1.5f, 3}, 8},
+        {"yijianzhan", 41508, "beceri 1001000 YiJianZhan (onlyCreate)", 1, {}, {0.15f, 0.35f, 0.6f}, 7},
     };
     EffectStage stage(*this, 640, 480);
     co_await stage.AwaitFighter();
@@ -111,13 +111,17 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
     const std::string path = ShotPath(Format("tovu_fx_galeri_{0}.png", item.File));
     Base::Files::Write(path, EffectStage::Strip(panels, 2, {90, 90, 90, 255}, item.Times, late * item.Times.back()).Png(false));
     AddShot(path);
-    Check(seen > barelySeen, Format("galeri {0}: {1} süre {2:0.##}, en çok {3} parçacık, görüntünün %{4:0.0}'i", item.File,
-                                    effect->effectName, effect->duration, mostParticles, seen * 100));
+    Check(seen > barelySeen, Format("galeri {0}: {1} süre {2:0.##}, en çok {3} parçacık → {4}; görüntünün %{5:0.0}'i", item.File,
+                                    effect->effectName, effect->duration, mostParticles, path, seen * 100));
+    Json times = Json::MakeArray();
+    for (const float time : item.Times)
+        times.Add(F(time));
     _gallery.Add(Json::MakeObject()
                      .Set("file", path)
                      .Set("id", item.Id)
                      .Set("name", effect->effectName)
                      .Set("what", item.What)
+                     .Set("times", std::move(times))
                      .Set("duration", F(effect->duration))
                      .Set("maxAliveParticles", mostParticles)
                      .Set("nodes", int32_t(effect->nodes.size())));

@@ -199,7 +199,7 @@ Routine ZelkK6AutoTest::TryTooSoon(ZelkSkillSlot* slot, CastPtr cast)
         const int32_t code = skills->ServerRejects > rejects ? skills->LastCast->RejectCode : -1;
         Check(ZelkSkills::ErrorTextId(code) == notReady, Format("{0}: CD içinde ({1:0.0} sn kala) 212 → 13798 kod {2} ({3})",
                                                                 name, left, code, ZelkSkills::ErrorText(code)));
-        _record.Set("rejectCode", code);
+        _record.Set("rejectChecked", true).Set("rejectOk", skills->ServerRejects > rejects).Set("rejectCode", code);
     }
     co_await Seconds(0.9);
 }

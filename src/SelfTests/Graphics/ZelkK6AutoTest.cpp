@@ -10,6 +10,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Presentation/Fx/ZelkFx.h"
 #include "SelfTests/Gameplay/LearnSkill.h"
 
 namespace Zelk::SelfTests {
@@ -51,6 +52,12 @@ Routine ZelkK6AutoTest::Steps()
     fx = Skills::ZelkSkillFx::Instance;
     states = Skills::ZelkSkillStates::Instance;
     bar = Skills::ZelkSkillBar::Instance;
+    const auto& data = Skills::ZelkSkillDb::Data();
+    Step(Format("beceri tablosu: {0} beceri, {1} yuva, {2} mermi, {3} durum, {4} simge; efekt kataloğu {5}",
+                Skills::ZelkSkillDb::SkillCount(), data.slots.size(), data.bullets.size(), data.states.size(),
+                Skills::ZelkSkillDb::IconCount(), Fx::ZelkFx::Catalog() ? "var" : "YOK"));
+    if (!Skills::ZelkSkillDb::Loaded())
+        co_return Fail("beceri tablosu pişirilmemiş (ZelkK6Setup)");
     co_await AwaitList();
     ChooseSkills();
     if (!fails.empty())
@@ -263,7 +270,7 @@ Routine ZelkK6AutoTest::AwaitBuffState(int32_t state, float seconds)
     Check(std::abs(active->Seconds - seconds) <= 1, Format("buff {0}: {1:0.#} sn (tablo {2:0.#}); ek etki [{3}]",
                                                            active->ToString(), active->Seconds, seconds, List(effects, ",")));
 
-    const int32_t removes = states->AbnormityRemoves;
+    const int32_t removes = states->AbnormityRemoves, updates = states->FlagUpdates;
     Chat(".statetime 1");
     co_await WaitFor([&] { return states->AbnormityRemoves > removes && !states->Has(states->SelfCrid(), state); }, 6,
                      ".statetime 1 → 13391 silme");
@@ -271,6 +278,7 @@ Routine ZelkK6AutoTest::AwaitBuffState(int32_t state, float seconds)
                         .Set("state", state)
                         .Set("seconds", F(active->Seconds))
                         .Set("effects", List(effects, ","))
+                        .Set("flagUpdates", updates)
                         .Set("removed", states->AbnormityRemoves > removes));
 }
 

@@ -64,14 +64,24 @@ std::vector<ZelkFxTables::StateFx> RowsOf(int32_t state)
 Routine ZelkP42FxShots::Steps()
 {
     const Item items[] = {
-        {"durum_sersemleme", "durum 4", 4, -1, {0.3f, 0.8f, 1.5f}, 4.2f},
-        {"durum_zehir", "durum 0", 0, -1, {0.3f, 0.8f, 1.5f}, 4.2f},
-        {"durum_yavaslama", "durum 3", 3, -1, {0.3f, 0.8f, 1.5f}, 4.2f},
-        {"boss_wanrenshan", "boss saldırısı 86901", -1, 86901, {0.3f, 1, 2}, 9},
-        {"boss_xuanzhuan", "boss saldırısı 40323", -1, 40323, {0.2f, 0.6f, 1.2f}, 8},
-        {"npc_bagli", "NPC bağlı efekt 110077", -1, 110077, {0.3f, 1, 2}, 4.5f},
-        {"binici_feng", "binek: 45685 (binme)", -1, 45685, {0.2f, 0.6f, 1.2f}, 6},
-        {"oyuncu_inis", "oyuncu: 64308 (zıplama inişi)", -1, 64308, {0.1f, 0.3f, 0.6f}, 4},
+        {"durum_sersemleme",
+         "durum 4 Stun: 13128 TX_tongyong_xuanyun_final (overhead) + 21136 sarı render",
+         4,
+         -1,
+         {0.3f, 0.8f, 1.5f},
+         4.2f},
+        {"durum_zehir", "durum 0 Purple Poison: 21146 TX_XuanRanTeXiao_Lv_PS_001 yeşil render", 0, -1, {0.3f, 0.8f, 1.5f}, 4.2f},
+        {"durum_yavaslama",
+         "durum 3 Slow Down: 21137 mavi render + 13129 TX_tongyong_jiansu_Final (ayak)",
+         3,
+         -1,
+         {0.3f, 0.8f, 1.5f},
+         4.2f},
+        {"boss_wanrenshan", "boss saldırısı 86901 TX_Boss_WanRenShan_ZiShenTeXiao_Final", -1, 86901, {0.3f, 1, 2}, 9},
+        {"boss_xuanzhuan", "boss saldırısı 40323 TX_BOSS_XuanZhuan_Pre_JH_Final", -1, 40323, {0.2f, 0.6f, 1.2f}, 8},
+        {"npc_bagli", "NPC bağlı efekt 110077 TX_BingQiuShu_XingGuang_002_Final", -1, 110077, {0.3f, 1, 2}, 4.5f},
+        {"binici_feng", "binek: 45685 TX_ZuoJi_FengHuang_ShangMa_JH_Final (binme)", -1, 45685, {0.2f, 0.6f, 1.2f}, 6},
+        {"oyuncu_inis", "oyuncu: 64308 TX_LuoDiChenTu_Final (zıplama inişi)", -1, 64308, {0.1f, 0.3f, 0.6f}, 4},
     };
     EffectStage stage(*this, 560, 480);
     co_await stage.AwaitFighter();
@@ -153,12 +163,12 @@ Routine ZelkP42FxShots::Show(EffectStage* stage, Item item)
     AddShot(path);
     const float seen = EffectStage::Changed(panels);
     Check(look.Effects.size() + look.Tints.size() > 0 && seen > barelySeen,
-          Format("{0}: efekt {1}, render {2}, katalogda olmayan {3}, görüntünün %{4:0.0}'i", item.What, look.Effects.size(),
-                 look.Tints.size(), ZelkFx::Missing - missing, seen * 100));
+          Format("P42 görüntü {0}: vavozo {1}, render {2} → {3}; katalogda olmayan {4}, görüntünün %{5:0.0}'i", item.File,
+                 look.Effects.size(), look.Tints.size(), path, ZelkFx::Missing - missing, seen * 100));
     _cases.Add(Json::MakeObject()
                    .Set("file", path)
                    .Set("what", item.What)
-                   .Set("effects", int32_t(look.Effects.size()))
+                   .Set("vavozos", int32_t(look.Effects.size()))
                    .Set("tints", int32_t(look.Tints.size()))
                    .Set("missing", ZelkFx::Missing - missing));
     End(*stage, look);
