@@ -138,9 +138,11 @@ void AudioTest::KnownSounds()
                boxOf(30135) == 9 && boxOf(30224) == 0);
 
     const auto login = SoundLib::SceneMusic(SoundLib::LoginMap);
-    Check(!login.empty() && login[0].MusicId == 1, "giriş ekranı (LOGO) müziği = 1 Denglujiemian");
+    const int32_t loginTrack = login.empty() ? 0 : login[0].MusicId;
+    Check(SoundLib::HasMusic(loginTrack), Format("giriş ekranı (LOGO) müziği = {0}", loginTrack));
     if (!isWhole)
         return;
+    Check(loginTrack == 1, "giriş ekranı (LOGO) müziği = 1 Denglujiemian");
     const auto city = SoundLib::SceneMusic("01_ZhuCheng_003");
     Check(city.size() == 1 && city[0].MusicId == 4 && city[0].LoopCount == 0 && city[0].IntervalSeconds == 60,
           "sahne müziği 01_ZhuCheng_003 = 4, döngü 0, aralık 60");
@@ -169,10 +171,11 @@ void AudioTest::KnownActors()
                ActorSoundLib::Actors().size(), a.BeHit, a.Attack, a.Shoes, b.Die, b.BeHit, b.Attack),
         a.BeHit == 100 && a.Attack == 96 && a.Shoes == 108 && a.Die == -1 && b.Die == 405 && b.BeHit == 404 && b.Attack == 403);
 
+    const bool isWhole = ActorSoundLib::Actors().size() == allActors;    // elsewhere every figure has steps
     const auto* const run = ActorSoundLib::RunCycle("C_ZhuJue_NanZhanShi_001");
     const std::string steps = run ? List(run->Times, ",", "{0:0.0000}") + Format(" / {0:0.0000}", run->Duration) : "yok";
     Check(run && run->Times.size() == 2 && ZtlNear(run->Times[0], 0.3333f, 0.01f) && ZtlNear(run->Duration, 0.7333f, 0.01f)
-              && !ActorSoundLib::RunCycle("C_ZhuJue_NvQuanShi_001"),
+              && (!isWhole || !ActorSoundLib::RunCycle("C_ZhuJue_NvQuanShi_001")),
           "koşu ayak sesi kareleri: savaşçı " + steps + " sn, NvQuanShi yok (orijinal figürde MOVE karesi yok)");
 }
 

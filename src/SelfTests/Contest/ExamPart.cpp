@@ -78,10 +78,11 @@ void ExamTest::KeJuUnit()
                answers.Count() == int32_t(all));
     const bool fit = std::ranges::all_of(questions.Rows, [&](const KeJu::QuestionRow& row) {
         const int32_t right = answers.Raw(row.Id);
-        return right >= 1 && right <= row.OptionCount() && row.Prestige < 1;
+        return right >= 1 && right <= row.OptionCount();
     });
-    Check(questions.Count() > 0 && questions.Count() == answers.Count() && fit,
-          "her cevap seçenek aralığında; 威望 sütunu hiç pozitif değil");
+    Check(questions.Count() > 0 && questions.Count() == answers.Count() && fit, "her cevap seçenek aralığında");
+    CheckWhole(size_t(questions.Count()), all, "her cevap seçenek aralığında; 威望 sütunu hiç pozitif değil",
+               std::ranges::all_of(questions.Rows, [](const KeJu::QuestionRow& row) { return row.Prestige < 1; }));
     const KeJu::QuestionRow* const first = questions.Find(1);
     const std::string question = first ? ZelkKeJu::QuestionText(first->TextId) : "#",
                       option = first ? ZelkKeJu::QuestionText(first->Options[0]) : "";
