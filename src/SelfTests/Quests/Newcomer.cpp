@@ -7,10 +7,9 @@
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Scenario.h"
-#include "SelfTests/ZelkW5PkOnayTest.h"
+#include "SelfTests/World/CharacterScreen.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Login/ZelkLoginUi.h"
-#include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -118,80 +117,6 @@ Routine Create(Play play, int32_t slot)
     co_await play->WaitFor([=] { return Scenario::FindSlot(client->Characters, slot) != nullptr; }, 15, "yeni karakter listede");
 }
 
-/// A new character may be asked where to begin. -zelkKoy names the village, from 0 on; without it the recommended one is good.
-Routine ChooseVillage(Play play)
-{
-    const auto client = play->client;
-    const auto window = UI::ZelkW5VillageUi::Instance;
-    const auto isAsked = [=] { return window && window->Open(); };
-    const auto place = [=] { return Format("sahne {0}, dünyada {1}", client->SceneId, play->InWorld()); };
-    co_await Scenario::Await([=] { return play->InWorld() || isAsked(); }, 25);
-    if (ChoosesVillage() && play->InWorld() && !isAsked()) {
-        play->Chat(".koy");    // a server that asks nobody by itself
-        co_await Scenario::Await(isAsked, 5);
-    }
-    if (!isAsked())
-        co_return play->Step("köy seçimi penceresi açılmadı (" + place() + ")");
-    co_await Seconds(1.5);
-    play->Step(Format("köy seçimi penceresi AÇIK (sahne {0}): kişi sayıları [{1}], tavsiye {2}", client->SceneId,
-                      Scenario::List(window->Counts, ", "), window->Recommended));
-    co_await play->Shot("p52_koy_acik.png");
-
-    const int32_t asked = Scenario::IntArg("-zelkKoy", -1), i = asked >= 0 ? asked : std::max(window->Recommended, 0);
-    const int32_t before = client->SceneId;
-    const auto hasMoved = [=] { return client->SceneId != before; };
-    if (const auto line = window->Part(Format("PIC_Line{0}", i + 1)))
-        co_await Hands::Click(line);
-    else
-        play->Fail(Format("köy düğmesi PIC_Line{0} yok", i + 1));
-    co_await play->WaitFor(hasMoved, 30, "köy seçildi → sahne değişti", Scenario::Soft);
-    if (!hasMoved()) {
-        play->Warn(Format("köy {0}: tıklamadan sonra sahne değişmedi → ClickPart(BN_Line)", i));
-        window->ClickPart("BN_Line", i);
-        co_await play->WaitFor(hasMoved, 30, "köy (kod yolu) → sahne değişti", Scenario::Soft);
-    }
-    co_await play->WaitFor([=] { return play->InWorld() && !isAsked(); }, 60, "köyde dünyaya giriş", Scenario::Soft);
-    co_await Seconds(2);
-    play->Check(hasMoved(), Format("köy {0} seçildi → sahne {1} {2}", i, client->SceneId, client->MapName));
-    co_await play->Shot("p52_koy_sonra.png");
-}
-
-}
-
-Routine BeginWith(Play play, int32_t slot)
-{
-    using Screen = UI::IZelkLoginScreens::Screen;
-    constexpr double settling = 4;
-    const auto client = play->client;
-    const auto screens = client->ui->Login;
-    const auto isListed = [=] {
-        return screens->Current() == Screen::Select && size_t(screens->UnitCount()) == client->Characters.size();
-    };
-    co_await play->WaitFor(isListed, 20, "karakter seçim ekranı");
-    if (!isListed() || !Scenario::FindSlot(client->Characters, slot))
-        co_return play->Fail(Format("yuva {0} seçilemedi", slot));
-    if (const auto legacy = LegacyScreens(play)) {
-        co_await Hands::Click(legacy->UnitButton(slot));
-        co_await Seconds(0.5);
-        play->Check(legacy->SelectedSlot() == slot, Format("karakter listesinde yuva {0} seçildi (fareyle)", slot));
-        co_await Hands::Click(legacy->BeginButton());
-    } else {
-        if (screens->SelectedSlot() != slot)
-            screens->Select(slot);
-        co_await Scenario::Await([=] { return screens->PreviewShown(); }, 8);
-        play->Check(screens->SelectedSlot() == slot, Format("W5 karakter listesinde yuva {0} seçildi (önizleme {1})", slot,
-                                                            screens->PreviewShown() ? "var" : "YOK"));
-        co_await play->Shot("p50_w5_secim.png");
-        screens->TestBegin();
-    }
-    co_await ChooseVillage(play);
-    co_await play->WaitFor([=] { return play->InWorld() && client->SelfReady; }, 120, "oyuna giriş");
-    if (!play->InWorld() || !client->Self)
-        co_return play->Fail("oyuna girilemedi (" + client->PhaseDetail + ")");
-    co_await Seconds(settling);
-    co_await ZelkW5PkOnayTest::Kapat(3, [play](const std::string& line) { play->Step(line); });
-    if (UI::ZelkMsgBallUi::ModalOpen())
-        UI::ZelkMsgBallUi::EscCancel();
 }
 
 Routine BeginAsNewcomer(Play play)
@@ -201,8 +126,11 @@ Routine BeginAsNewcomer(Play play)
     if (slot < 0)
         co_return play->Fail("hesapta boş karakter yuvası yok (6/6)");
     co_await Create(play, slot);
-    if (Scenario::FindSlot(play->client->Characters, slot))
-        co_await BeginWith(play, slot);
+    if (!Scenario::FindSlot(play->client->Characters, slot))
+        co_return;
+    co_await CharacterScreen::Play(play, slot);
+    if (UI::ZelkMsgBallUi::ModalOpen())
+        UI::ZelkMsgBallUi::EscCancel();
 }
 
 Routine EnterAsNewcomer(Play play)

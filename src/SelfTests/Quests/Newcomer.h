@@ -3,8 +3,6 @@
 #include "Engine/Core/Ref.h"
 #include "Engine/Core/Routine.h"
 
-#include <cstdint>
-
 namespace Zelk::SelfTests {
 
 class Scenario;
@@ -12,9 +10,6 @@ class Scenario;
 /// Logs in and enters the world with a new character. One that an earlier run has left behind makes room for it. Whether it has
 /// come so far is to be seen from `InWorld`.
 Engine::Routine EnterAsNewcomer(Engine::Ref<Scenario> play);
-
-// The same from the list of characters on, with a new one or with one of them.
-Engine::Routine BeginAsNewcomer(Engine::Ref<Scenario> play);
-Engine::Routine BeginWith(Engine::Ref<Scenario> play, int32_t slot);
+Engine::Routine BeginAsNewcomer(Engine::Ref<Scenario> play);    // the same, from the list of characters on
 
 }

@@ -11,6 +11,7 @@
 #include "SelfTests/Quests/Newcomer.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "SelfTests/RealInput.h"
+#include "SelfTests/World/CharacterScreen.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/ZelkGameUi.h"
@@ -32,7 +33,7 @@ Routine ZelkQuestPathTest::Begin()
         co_return co_await Shot("p29_hata_giris.png");
     co_await DismissQueryFailBox("karakter seçimi");
     const size_t before = client->Characters.size();
-    co_await (slot >= 0 ? BeginWith(this, slot) : BeginAsNewcomer(this));
+    co_await (slot >= 0 ? CharacterScreen::Play(this, slot) : BeginAsNewcomer(this));
     _createdHere = slot < 0 && client->Characters.size() > before;
     if (!InWorld() || !client->Self)
         co_return co_await Shot(slot < 0 && !_createdHere ? "p29_hata_olusturma.png" : "p29_hata_giris2.png");

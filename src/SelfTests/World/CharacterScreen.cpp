@@ -1,12 +1,15 @@
 #include "SelfTests/World/CharacterScreen.h"
 
+#include "Engine/Core/Application.h"
+#include "Engine/Ui/Button.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Login/IZelkLoginScreens.h"
+#include "UI/Login/ZelkLoginUi.h"
+#include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -20,18 +23,78 @@ using Engine::Routine;
 using Engine::Seconds;
 using Screen = UI::IZelkLoginScreens::Screen;
 
+namespace {
+
+/// A new character may be asked where to begin. -zelkKoy names the village, from 0 on; without it the recommended one is good.
+Routine ChooseVillage(Ref<Scenario> by)
+{
+    const auto client = by->client;
+    const auto window = UI::ZelkW5VillageUi::Instance;
+    const auto isAsked = [=] { return window && window->Open(); };
+    co_await Scenario::Await([=] { return by->InWorld() || isAsked(); }, 25);
+    if (Engine::Application::HasArgument("-zelkKoy") && by->InWorld() && !isAsked()) {
+        by->Chat(".koy");    // a server that asks nobody by itself
+        co_await Scenario::Await(isAsked, 5);
+    }
+    if (!isAsked())
+        co_return by->Step(Format("köy seçimi penceresi açılmadı (sahne {0}, dünyada {1})", client->SceneId, by->InWorld()));
+    co_await Seconds(1.5);
+    by->Step(Format("köy seçimi penceresi AÇIK (sahne {0}): kişi sayıları [{1}], tavsiye {2}", client->SceneId,
+                    Scenario::List(window->Counts, ", "), window->Recommended));
+    co_await by->Shot("p52_koy_acik.png");
+
+    const int32_t asked = Scenario::IntArg("-zelkKoy", -1), i = asked >= 0 ? asked : std::max(window->Recommended, 0);
+    const int32_t before = client->SceneId;
+    const auto hasMoved = [=] { return client->SceneId != before; };
+    if (const auto line = window->Part(Format("PIC_Line{0}", i + 1)))
+        co_await Hands::Click(line);
+    else
+        by->Fail(Format("köy düğmesi PIC_Line{0} yok", i + 1));
+    co_await by->WaitFor(hasMoved, 30, "köy seçildi → sahne değişti", Scenario::Soft);
+    if (!hasMoved()) {
+        by->Warn(Format("köy {0}: tıklamadan sonra sahne değişmedi → ClickPart(BN_Line)", i));
+        window->ClickPart("BN_Line", i);
+        co_await by->WaitFor(hasMoved, 30, "köy (kod yolu) → sahne değişti", Scenario::Soft);
+    }
+    co_await by->WaitFor([=] { return by->InWorld() && !isAsked(); }, 60, "köyde dünyaya giriş", Scenario::Soft);
+    co_await Seconds(2);
+    by->Check(hasMoved(), Format("köy {0} seçildi → sahne {1} {2}", i, client->SceneId, client->MapName));
+    co_await by->Shot("p52_koy_sonra.png");
+}
+
+}
+
 Routine Play(Ref<Scenario> by, int32_t slot)
 {
     const auto client = by->client;
+    const auto screens = client->ui->Login;
     const auto* const character = Scenario::FindSlot(client->Characters, slot);
-    const std::string name = character ? character->Info.CharacterName : "";
-    co_await by->WaitFor([client] { return client->ui->Login->Current() == Screen::Select; }, 20, "seçim ekranı");
+    if (!character)
+        co_return by->Fail(Format("yuva {0} boş", slot));
+    const std::string name = character->Info.CharacterName;
+    const auto isListed = [=] {
+        return screens->Current() == Screen::Select && size_t(screens->UnitCount()) == client->Characters.size();
+    };
+    co_await by->WaitFor(isListed, 20, "karakter seçim ekranı");
     co_await Seconds(1.5);
-    client->ui->Login->Select(slot);
-    co_await Engine::NextFrame();
-    client->ui->Login->TestBegin();
-    co_await by->WaitFor([by] { return by->InWorld(); }, 90, "oyuna giriş: " + name);
-    by->Check(by->InWorld() && client->Self->displayName == name, Format("dünyada '{0}' sahne {1}", name, client->SceneId));
+    if (const auto* const legacy = dynamic_cast<UI::ZelkLoginUi*>(screens.Get())) {
+        co_await Hands::Click(legacy->UnitButton(slot));
+        co_await Seconds(0.5);
+        by->Check(legacy->SelectedSlot() == slot, Format("karakter listesinde yuva {0} seçildi (fareyle)", slot));
+        co_await Hands::Click(legacy->BeginButton());
+    } else {
+        screens->Select(slot);
+        co_await Scenario::Await([=] { return screens->PreviewShown(); }, 8);
+        by->Check(screens->SelectedSlot() == slot, Format("W5 karakter listesinde yuva {0} seçildi (önizleme {1})", slot,
+                                                          screens->PreviewShown() ? "var" : "YOK"));
+        co_await by->Shot("p50_w5_secim.png");
+        screens->TestBegin();
+    }
+    co_await ChooseVillage(by);
+    co_await by->WaitFor([=] { return by->InWorld() && client->SelfReady; }, 120, "oyuna giriş: " + name);
+    if (!by->InWorld() || !client->Self)
+        co_return by->Fail("oyuna girilemedi (" + client->PhaseDetail + ")");
+    by->Check(client->Self->displayName == name, Format("dünyada '{0}' sahne {1}", name, client->SceneId));
     co_await Seconds(4);
     co_await ZelkW5PkOnayTest::Kapat(3, [by](const std::string& line) { by->Step(line); });
 }

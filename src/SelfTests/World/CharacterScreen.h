@@ -12,8 +12,9 @@ class Scenario;
 /// Another character of the same account, by the way that a player takes.
 namespace CharacterScreen {
 
-Engine::Routine Play(Engine::Ref<Scenario> by, int32_t slot);    // from the list of characters into the world
-Engine::Routine Return(Engine::Ref<Scenario> by);                // and back, through the system menu
+Engine::Routine Play(Engine::Ref<Scenario> by,
+                     int32_t slot);                  // from the list of characters into the world, in the village of -zelkKoy
+Engine::Routine Return(Engine::Ref<Scenario> by);    // and back, through the system menu
 
 }
 
