@@ -41,19 +41,22 @@ void Fighter::Hit(Fighter& target, float damage, bool lucky)
     if (target.Dead)
         return;
     damage *= target.Immortal ? 0 : States::DamageShare(*this, target);
-    const bool kills = target.Hp - damage < 1;    // below one is nothing
-    World.ToAll(target, CombatMessages::Damage(target.Crid, {.BeHitState = kills   ? Killed
-                                                                           : lucky ? Lucky
-                                                                                   : Struck,
-                                                             .AttackerCrid = Crid,
-                                                             .Value = -damage}));
-    target.SetHp(kills ? 0 : target.Hp - damage);
-    if (!kills)
-        return target.OnHit(*this);
-    target.Dead = true;
-    target.Walking = false;
-    States::Clear(target);
-    target.OnDeath(*this);
+    if (target.Hp - damage < 1)    // below one is nothing
+        return target.Fall(Crid, damage, *this);
+    World.ToAll(target, CombatMessages::Damage(target.Crid,
+                                               {.BeHitState = lucky ? Lucky : Struck, .AttackerCrid = Crid, .Value = -damage}));
+    target.SetHp(target.Hp - damage);
+    target.OnHit(*this);
+}
+
+void Fighter::Fall(uint32_t striker, float damage, Fighter& beatenBy)
+{
+    World.ToAll(*this, CombatMessages::Damage(Crid, {.BeHitState = Killed, .AttackerCrid = striker, .Value = -damage}));
+    SetHp(0);
+    Dead = true;
+    Walking = false;
+    States::Clear(*this);
+    OnDeath(beatenBy);
 }
 
 void Fighter::SetHp(float hp)

@@ -17,8 +17,9 @@ public:
 
     void Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid);    // the others see it
     void Hit(Fighter& target, float damage, bool lucky = false);                   // as the states of both make it
-    bool Misses(Fighter& target);                                                  // now and then, and everybody learns it
-    void SetHp(float hp);                                                          // everybody who sees it learns it
+    void Fall(uint32_t striker, float damage, Fighter& beatenBy);    // dead, by whoever it was; the last one has the merit
+    bool Misses(Fighter& target);                                    // now and then, and everybody learns it
+    void SetHp(float hp);                                            // everybody who sees it learns it
 
 protected:
     virtual void OnHit(Fighter& /*by*/) {}

@@ -16,7 +16,7 @@ namespace {
 constexpr int64_t TickMs = 100;
 constexpr int64_t LongestStepMs = 1000;    // a clock that jumped moves nobody across the scene
 constexpr uint32_t ObjectsPerScene = 1u << Crid::ScenePerSceneBits;
-constexpr uint16_t Dissolves = 3;
+constexpr uint16_t Sinks = 0, Dissolves = 3;
 
 template <typename Handler, typename Key>
 Handler FindIn(std::vector<std::pair<Key, Handler>> Area::Rows::* rows, const Key& key)
@@ -107,9 +107,10 @@ void GameWorld::Remove(WorldObject& object)
 {
     if (!_removed.insert(object.Crid).second)
         return;
+    const auto* const fighter = dynamic_cast<const Fighter*>(&object);
     for (Player* const player : Players())
         if (player->Seen.erase(object.Crid))
-            player->Send(GsMessages::DestroyObj(object.Crid, Dissolves));
+            player->Send(GsMessages::DestroyObj(object.Crid, fighter && fighter->Dead ? Sinks : Dissolves));
 }
 
 void GameWorld::Bury()

@@ -99,6 +99,11 @@ Craft::Craft(const Rows& rows) { Crafts()[rows.Word] = rows; }
 void GiveSamples(Player& player, std::string_view word)
 {
     Crafts().at(word).GiveSamples(player);
+    Lend(player);
+}
+
+void Lend(Player& player)
+{
     if (!Bag::CanSpend(player, SampleMoney))
         Bag::Pay(player, SampleMoney);
 }

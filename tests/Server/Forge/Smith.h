@@ -43,6 +43,7 @@ struct Craft {
 };
 
 void GiveSamples(Player& player, std::string_view word);        // of that craft
+void Lend(Player& player);                                      // money for a few tries
 bool Give(Player& player, uint32_t kind, int32_t count = 1);    // prepared for all crafts; false without room
 
 /// Somebody's work has succeeded; with the text that names the craft.

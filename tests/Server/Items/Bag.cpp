@@ -216,7 +216,7 @@ void OnUse(Player& player, const HPackMessage& request)
                 return use(player);
     const bool isCard = Privileges::Use(player, item->ExcelId);
     if (!isCard && kind.Heals <= 0)
-        return;
+        return Bag::Uses().Raise(player, item->ExcelId);
     UsableFrom(player, kind) = player.World.Now + int64_t(kind.WaitSeconds) * 1000;
     Bag::Remove(player, *item, 1, Bag::Reason::Used);
     if (!isCard)
@@ -248,6 +248,12 @@ const Area bag("Bag", {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_CAN_OPT_ITEM_PANEL,
                                     {FmiCmd::FMI_CTOS_ER_ACTIVE_ITEM, OnActivate}},
                        .Entered = OnEntered});
 
+}
+
+Zelk::Base::Event<Player&, uint32_t>& Bag::Uses()
+{
+    static Zelk::Base::Event<Player&, uint32_t> uses;
+    return uses;
 }
 
 Item* Bag::At(Character& who, int32_t panel, int32_t x, int32_t y)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Event.h"
 #include "Protocol/Game/World/EquipmentInfo.h"
 #include "Server/Core/Player.h"
 
@@ -21,6 +22,7 @@ bool Stow(Player& player, Item& item);                            // from anothe
 int32_t Give(Player& player, uint32_t excelId, int32_t count);    // how many found room
 bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing, without the room
 int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many were there
+Zelk::Base::Event<Player&, uint32_t>& Uses();                     // of a thing that has no effect of its own; he still has it
 void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
 void Show(Player& player, const Item& item);
 void Pay(Player& player, int64_t bound);    // what is bound to the character; may be negative

@@ -5,6 +5,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Rooms.h"
 #include "Server/Travel/Riding.h"
 
 namespace Server {
@@ -21,8 +22,7 @@ enum : uint32_t {
     WellKeeper = 30146,
     Elder = 30199,
     Ghost = 30911,
-    Tunnel = 30912,
-    Trainer = 30913,
+    Trainer = 16002,
     Swordmaster = 30905,
     Courier = 649796
 };
@@ -31,7 +31,6 @@ enum : uint32_t {
     Boar = 12002,
     Highwayman = 12003,
     Student = 12047,
-    Thief = 14058,
     HoodedMan = 20038,
     Sleepwalker = 12067,
     Nightmare = 12068
@@ -41,10 +40,15 @@ enum : uint32_t {
     SmallPotion = 412000,
     Sage = 424865,
     WolfFang = 440001,
+    ListeningHorn = 610300,
     Pepper = 610302,
-    SleepChest = 610303
+    SleepChest = 610303,
+    ScrapArmour = 679999,
+    PracticeSword = 152017,
+    ApprenticeSeal = 424816,
+    ApprenticeCrystal = 423152
 };
-constexpr uint32_t Town = 1, Cave = 49, Dream = 68, Texts = 50'030'000;
+constexpr uint32_t Town = 1, Cave = 49, Texts = 50'030'000;
 
 void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
 void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
@@ -64,18 +68,12 @@ void TheDamBreaks(Player& player)
     player.Send({.Cmd = FmiCmd::FMI_STOC_OPENPANLE_MOVIESCREEN, .Data = ArchiveExtensions::Pack(Seconds, Usual, Usual)});
 }
 
-template <uint32_t Kind>
-void Appears(Player& player)    // and doesn't come back once he is beaten
+template <uint32_t Thing, int32_t Count = 1>
+void Learns(Player& player)    // at the forge, with things of the smith's
 {
-    constexpr float aside = 4;
-    player.World.Add<Monster>(player.Scene, player.X + aside, player.Z, player.World.Rows.Kinds.at(Kind), false);
-}
-
-template <uint32_t Scene>
-void IsLedTo(Player& player)
-{
-    if (const auto start = player.World.Rows.StartOf(int32_t(Scene)))
-        player.GoTo(start->Scene, start->X, start->Z);
+    Smith::Lend(player);
+    if (Bag::Count(player.Who, Thing) < Count)
+        Smith::Give(player, Thing, Count);
 }
 
 void WalksInHisSleep(Player& player)    // in one of the places that people name
@@ -91,7 +89,7 @@ void ScatterPepper(Player& player)
     if (player.Scene != Town || std::hypot(player.X - x, player.Z - z) > near || !Story::AsksToKill(player, HoodedMan))
         return;
     Bag::Take(player, Pepper, 1);
-    Appears<HoodedMan>(player);
+    player.World.Add<Monster>(player.Scene, player.X + 4, player.Z, player.World.Rows.Kinds.at(HoodedMan), false);
 }
 
 const Area story("Story", {.ItemUses = {{Pepper, ScatterPepper}}});
@@ -106,6 +104,7 @@ Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = n
 const std::vector<QuestScript>& Story::All()
 {
     const Step backToMaster{.Kind = Step::Talk, .Id = Master, .Count = 0};    // he has a page of his own for that
+    const Step anvil{.Kind = Step::Reach, .Id = Town, .X = 470, .Z = 757};
     static const std::vector<QuestScript> all = {
         {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
         {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
@@ -126,25 +125,48 @@ const std::vector<QuestScript>& Story::All()
          1,
          20031},
         {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
-        {20041,
-         {{.Kind = Step::Forge, .Id = Smith::AskIdentify, .Begun = [](Player& p) { Smith::GiveSamples(p, "identify"); }},
-          {.Kind = Step::Forge, .Id = Smith::AskCompound, .Begun = [](Player& p) { Smith::GiveSamples(p, "seal"); }},
-          {.Kind = Step::Forge, .Id = Smith::AskRefine, .Begun = [](Player& p) { Smith::GiveSamples(p, "refine"); }},
-          {.Kind = Step::Forge, .Id = Smith::AskDecompose, .Begun = [](Player& p) { Smith::GiveSamples(p, "split"); }},
-          {.Kind = Step::Forge, .Id = Smith::AskCrystals, .Begun = [](Player& p) { Smith::GiveSamples(p, "cry"); }},
-          Talk(Smith::Id, 400, 2)},
+        {20025,
+         {Talk(Smith::Id, 380, 1), anvil, {.Kind = Step::Forge, .Id = Smith::AskDecompose, .Begun = Learns<ScrapArmour>}},
          Courier,
          1,
          20033},
-        {20079,
-         {Talk(Tunnel, 420, 1),
-          {.Kind = Step::Enter, .Id = Cave, .Begun = IsLedTo<Cave>},
-          {.Kind = Step::Kill, .Id = Thief, .Begun = Appears<Thief>},
-          Talk(Trainer, 425, 1),
-          {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>}},
+        {20026,
+         {Talk(Smith::Id, 382, 1),
+          anvil,
+          {.Kind = Step::Forge, .Id = Smith::AskIdentify, .Begun = Learns<PracticeSword>},
+          Talk(Smith::Id, 384, 1),
+          {.Kind = Step::Forge, .Id = Smith::AskCompound, .Begun = Learns<ApprenticeSeal, 5>}},
          Smith::Id,
          1,
-         20041},
+         20025},
+        {20027,
+         {Talk(Smith::Id, 386, 1), anvil, {.Kind = Step::Forge, .Id = Smith::AskRefine, .Begun = Learns<ApprenticeCrystal, 3>}},
+         Smith::Id,
+         1,
+         20026},
+        {20054,
+         {Talk(Smith::Id, 388, 1), anvil, {.Kind = Step::Forge, .Id = Smith::AskCrystals, .Begun = Learns<ApprenticeCrystal, 3>}},
+         Smith::Id,
+         1,
+         20027},
+        {20077,
+         {Talk(Smith::Id, 400, 2),
+          {.Kind = Step::Use,
+           .Id = ListeningHorn,
+           .X = 884,
+           .Z = 748,
+           .Begun = [](Player& p) { Bag::Give(p, ListeningHorn, 1); }}},
+         Smith::Id,
+         1,
+         20054},
+        {20079,
+         {{.Kind = Step::Reach, .Id = Town, .X = 904, .Z = 752},
+          {Step::Enter, Cave},
+          Talk(Trainer, 425, 1, Rooms::ThiefAppears),
+          {.Kind = Step::Enter, .Id = Town, .Begun = Rooms::LeaveCave}},
+         Smith::Id,
+         1,
+         20077},
         {20084,
          {Talk(Smith::Id, 430, 1),
           {.Kind = Step::Kill, .Id = HoodedMan, .Begun = [](Player& p) { Bag::Give(p, Pepper, 1); }},
@@ -152,16 +174,24 @@ const std::vector<QuestScript>& Story::All()
          Smith::Id,
          1,
          20079},
+        {20089,
+         {Talk(Courier, 470, 2),
+          {.Kind = Step::Room, .Begun = Rooms::Bait},
+          {.Kind = Step::Room},
+          {.Kind = Step::Enter, .Id = Town, .Begun = Rooms::WakeSoon},
+          Talk(Courier, 482, 1)},
+         Courier,
+         1,
+         20084},
         {20125,
          {{.Kind = Step::Kill, .Id = Sleepwalker, .Begun = WalksInHisSleep},
-          {.Kind = Step::Enter, .Id = Dream, .Begun = IsLedTo<Dream>},
-          {.Kind = Step::Kill, .Id = Nightmare, .Begun = Appears<Nightmare>},
-          {.Kind = Step::Enter, .Id = Town, .Begun = IsLedTo<Town>},
+          {.Kind = Step::Kill, .Id = Nightmare},
+          {.Kind = Step::Enter, .Id = Town, .Begun = Rooms::WakeSoon},
           {.Kind = Step::Carry, .Id = SleepChest, .X = 570, .Z = 782, .Begun = [](Player& p) { Riding::Lift(p, SleepChest); }},
           Talk(Courier, 450, 1)},
          Courier,
          1,
-         20084},
+         20089},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},

@@ -10,13 +10,13 @@ class Player;
 /// What a quest asks for, step by step. Its texts and rewards stand in the client's tables.
 struct QuestScript {
     struct Step {
-        enum { Talk, Kill, Bring, Wear, Learn, Reach, Enter, Forge, Carry } Kind;
+        enum { Talk, Kill, Bring, Wear, Learn, Reach, Enter, Forge, Carry, Use, Room } Kind;    // a room tells itself
         uint32_t Id = 0;      // of the NPC, the monster, the item, the scene or the craft
         int32_t Count = 1;    // of a talk: its pages
         uint32_t Text = 0;    // of a talk: the first page; its answer is the next text, and so on
         bool Film = false;
         bool Kept = false;                   // of what is brought: it isn't handed over
-        float X = 0, Z = 0;                  // where it is reached, or put down
+        float X = 0, Z = 0;                  // where it is reached, put down or used
         void (*Begun)(Player&) = nullptr;    // shows a guide, or sets the stage
     };
 

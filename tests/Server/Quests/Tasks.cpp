@@ -230,6 +230,15 @@ const Zelk::Base::Subscription loads = Riding::PutDowns().Subscribe([](Player& p
         }
 });
 
+const Zelk::Base::Subscription uses = Bag::Uses().Subscribe([](Player& player, uint32_t thing) {
+    constexpr float NearTheRocks = 8;
+    for (const auto& [id, step] : Running(player))
+        if (step->Kind == Step::Use && step->Id == thing && std::hypot(player.X - step->X, player.Z - step->Z) <= NearTheRocks) {
+            Bag::Take(player, thing, 1);
+            Tasks::Advance(player, id);
+        }
+});
+
 bool IsDone(Player& player, const Step& step)
 {
     const auto& items = player.Who.Items;

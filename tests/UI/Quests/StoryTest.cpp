@@ -76,7 +76,7 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
 
     game.Command(".item 440001 2");
     game.Wait(1);
-    EXPECT_EQ(Quest(20030)->CurrentStepText(), "Bozkır kurtlarından diş topla: 2/3 (192, 120)");
+    EXPECT_EQ(Quest(20030)->CurrentStepText(), "[Bozkır Kurdu] dişi topla: 2/3 (192, 120)");
     game.Command(".item 440001 2");
     reachStep(20030, 1);
     Report(game, 20030);

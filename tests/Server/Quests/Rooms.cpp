@@ -1,0 +1,257 @@
+#include "Server/Quests/Rooms.h"
+
+#include "Server/Combat/Monster.h"
+#include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
+#include "Server/Items/Bag.h"
+#include "Server/Quests/Tasks.h"
+#include "Server/Travel/GatherBox.h"
+
+/// The thief's cave, the giant's bed and the dream.
+namespace Server {
+
+using namespace Zelk::Protocol::Game;
+
+namespace {
+
+constexpr uint8_t Town = 1, Bed = 48, Cave = 49, Dream = 68;
+constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089, DreamQuest = 20125;
+constexpr uint32_t Texts = 50'030'000;
+constexpr float LookEvery = 0.5f;
+
+enum : uint32_t { Tunnel = 30912, Hunter = 30914, Ringer = 30915, DreamReader = 30916, Trainer = 16002 };
+enum : uint32_t { Thief = 14058, Nightmare = 12068 };
+
+struct Place {
+    float X, Z;
+};
+
+Monster* Living(GameWorld& world, uint32_t kind)    // null: none
+{
+    const auto monsters = world.All<Monster>();
+    const auto found =
+        std::ranges::find_if(monsters, [kind](const Monster* each) { return each->What.ExcelId == kind && !each->Dead; });
+    return found == monsters.end() ? nullptr : *found;
+}
+
+Monster& Spawn(GameWorld& world, uint8_t scene, uint32_t kind, Place place)
+{
+    return world.Add<Monster>(scene, place.X, place.Z, world.Rows.Kinds.at(kind), false);
+}
+
+void RemoveAll(GameWorld& world, uint8_t scene, const std::vector<uint32_t>& kinds)
+{
+    const auto isOne = [&](const WorldObject& object, uint32_t kind) {
+        return object.Scene == scene && std::ranges::find(kinds, kind) != kinds.end();
+    };
+    for (Monster* const each : world.All<Monster>())
+        if (isOne(*each, each->What.ExcelId))
+            world.Remove(*each);
+    for (Npc* const each : world.All<Npc>())
+        if (isOne(*each, each->What.ExcelId))
+            world.Remove(*each);
+}
+
+// ---- the thief, whom somebody else gets in the end
+
+/// Half beaten, he would slip away.
+void WatchThief(GameWorld& world, uint32_t thief, uint32_t hunter)
+{
+    constexpr float StrikesAfter = 2;
+    Monster* const prey = world.Find<Monster>(thief);
+    if (!prey || !world.Find<Player>(hunter))
+        return;
+    if (!prey->Dead && prey->Hp > prey->MaxHp() / 2)
+        return world.After(LookEvery, [&world, thief, hunter] { WatchThief(world, thief, hunter); });
+    prey->Immortal = true;    // for everybody but the trainer
+    const uint32_t trainer = world.Add<Npc>(prey->Scene, prey->X + 2, prey->Z + 1, world.Rows.Kinds.at(Trainer)).Crid;
+    world.After(StrikesAfter, [&world, thief, hunter, trainer] {
+        Monster* const beaten = world.Find<Monster>(thief);
+        Player* const player = world.Find<Player>(hunter);
+        if (beaten && player && !beaten->Dead)
+            beaten->Fall(trainer, beaten->Hp, *player);
+    });
+}
+
+// ---- the giant, who comes to pieces
+
+enum : uint32_t { Guard = 14063, Eye = 34028, Nose, Ear, Mouth, Gong = 12064, Worm = 12066 };
+enum : uint32_t { Salt = 600001, StinkBug = 610341 };
+constexpr Place GuardPlace{78, 80}, EyePlace{68, 64}, NosePlace{62, 48}, EarPlace{44, 76}, MaterialPlace{33, 17},
+    MouthPlace{56, 74};
+
+class Material final : public GatherBox {
+public:
+    using GatherBox::GatherBox;
+
+private:
+    bool Yield(Player&) override
+    {
+        Spawn(World, Bed, Mouth, MouthPlace);
+        return true;
+    }
+};
+
+/// Each part but the last has one weakness, and without it nothing hurts.
+void Show(GameWorld& world, uint32_t part, Place place) { Spawn(world, Bed, part, place).Immortal = true; }
+
+/// Deaf to all blows until the gong has rung beside it.
+void WatchEar(GameWorld& world)
+{
+    Monster* const ear = Living(world, Ear);
+    const Monster* const gong = Living(world, Gong);
+    if (!ear)
+        return;
+    if (gong && gong->Hp == gong->MaxHp())
+        return world.After(LookEvery, [&world] { WatchEar(world); });
+    ear->Immortal = false;
+}
+
+/// It listens only when somebody comes.
+void AwaitVisitor(GameWorld& world)
+{
+    constexpr float Hearing = 8;
+    const auto players = world.Players();
+    if (std::ranges::none_of(players, [](const Player* each) { return each->Scene == Bed; }))
+        return;
+    if (std::ranges::none_of(players, [](const Player* each) {
+            return each->Scene == Bed && each->DistanceTo(EarPlace.X, EarPlace.Z) <= Hearing;
+        }))
+        return world.After(LookEvery, [&world] { AwaitVisitor(world); });
+    Spawn(world, Bed, Gong, {EarPlace.X - 1, EarPlace.Z - 1});
+    Show(world, Ear, {EarPlace.X + 1, EarPlace.Z + 1});
+    WatchEar(world);
+}
+
+void RingTheBell(Player& player, Npc&)
+{
+    Talks::End(player);
+    if (Living(player.World, Guard))
+        return;
+    RemoveAll(player.World, Bed, {Eye, Nose, Ear, Mouth, Gong, Worm});
+    Spawn(player.World, Bed, Guard, GuardPlace);
+    if (const Task* const task = Tasks::Find(player, GiantQuest); task && task->Step == 1)
+        Tasks::Advance(player, GiantQuest);
+}
+
+void OnKilled(Fighter& dead, Fighter& by)
+{
+    constexpr BoxKind Shining{146, 401, 50'020'015, 0, 2, 1};
+    const auto* const part = dynamic_cast<const Monster*>(&dead);
+    if (!part || part->Scene != Bed)
+        return;
+    GameWorld& world = part->World;
+    switch (part->What.ExcelId) {
+    case Guard: return Show(world, Eye, EyePlace);
+    case Eye: return Show(world, Nose, NosePlace);
+    case Nose: RemoveAll(world, Bed, {Worm}); return AwaitVisitor(world);
+    case Ear:
+        RemoveAll(world, Bed, {Gong});
+        world.Add<Material>(Bed, MaterialPlace.X, MaterialPlace.Z, Shining);
+        return;
+    case Mouth:
+        if (auto* const player = dynamic_cast<Player*>(&by); player && Tasks::Find(*player, GiantQuest)) {
+            constexpr int32_t AllOfHim = 100;
+            Tasks::SetValue(*player, GiantQuest, AllOfHim);
+            Tasks::Advance(*player, GiantQuest);
+        }
+        return;
+    default: return;
+    }
+}
+
+/// True: it has hurt that part, and is used up.
+bool Weakens(Player& player, uint32_t thing, uint32_t kind)
+{
+    constexpr float Reach = 10;
+    Monster* const part = Living(player.World, kind);
+    if (!part || !part->Immortal || part->DistanceTo(player) > Reach)
+        return false;
+    Bag::Take(player, thing, 1);
+    part->Immortal = false;
+    return true;
+}
+
+void Salted(Player& player) { Weakens(player, Salt, Eye); }
+
+void Baited(Player& player)
+{
+    if (Weakens(player, StinkBug, Nose))
+        Spawn(player.World, Bed, Worm, {NosePlace.X + 1, NosePlace.Z + 2});
+}
+
+// ---- ways into them
+
+void Enter(Player& player, uint8_t scene, Place place)
+{
+    Talks::End(player);
+    player.GoTo(scene, place.X, place.Z);
+}
+
+/// Who takes a player there, as long as he has a reason to go.
+struct Guide {
+    uint32_t Npc;
+    int32_t Quest;
+    size_t LastStep;    // from the second one on
+    uint32_t Text;      // what he says; the next one is the answer
+    void (*Leads)(Player&, Server::Npc&);
+};
+constexpr Guide Guides[] = {
+    {Tunnel, ThiefQuest, 2, 420, [](Player& player, Npc&) { Enter(player, Cave, {72, 68}); }},
+    {Hunter, GiantQuest, 2, 474, [](Player& player, Npc&) { Enter(player, Bed, {92, 90}); }},
+    {Ringer, GiantQuest, 2, 476, RingTheBell},
+    {DreamReader, DreamQuest, 1, 478,
+     [](Player& player, Npc&) {
+         Enter(player, Dream, {128, 58});
+         if (!Living(player.World, Nightmare))
+             Spawn(player.World, Dream, Nightmare, {134, 58});
+     }},
+};
+
+void OnGreeted(Player& player, Npc& npc, TalkPage& page)
+{
+    const auto* const guide = std::ranges::find(Guides, npc.What.ExcelId, &Guide::Npc);
+    const Task* const task = guide == std::end(Guides) ? nullptr : Tasks::Find(player, guide->Quest);
+    if (task && !task->Finished && task->Step >= 1 && task->Step <= guide->LastStep)
+        page = {Texts + guide->Text, {{{Texts + guide->Text + 1}, guide->Leads}}};
+}
+
+const Area rooms("Rooms", {.ItemUses = {{Salt, Salted}, {StinkBug, Baited}}, .Greeted = OnGreeted, .Killed = OnKilled});
+
+void LeadHome(Player& player)
+{
+    if (const auto start = player.World.Rows.StartOf(Town))
+        player.GoTo(Town, start->X, start->Z);
+}
+
+}
+
+void Rooms::ThiefAppears(Player& player)
+{
+    constexpr Place Lair{65, 61};
+    RemoveAll(player.World, Cave, {Thief, Trainer});
+    WatchThief(player.World, Spawn(player.World, Cave, Thief, Lair).Crid, player.Crid);
+}
+
+void Rooms::LeaveCave(Player& player)
+{
+    LeadHome(player);
+    RemoveAll(player.World, Cave, {Trainer});
+}
+
+void Rooms::Bait(Player& player)
+{
+    Bag::Give(player, Salt, 3);
+    Bag::Give(player, StinkBug, 1);
+}
+
+void Rooms::WakeSoon(Player& player)
+{
+    constexpr float Seconds = 4;
+    player.World.After(Seconds, [&world = player.World, crid = player.Crid] {
+        if (Player* const sleeper = world.Find<Player>(crid); sleeper && sleeper->Scene != Town)
+            LeadHome(*sleeper);
+    });
+}
+
+}

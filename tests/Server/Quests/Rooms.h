@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Server/Core/Player.h"
+
+/// Rooms where a quest has rules of its own. The steps of the story set the stage.
+namespace Server::Rooms {
+
+void ThiefAppears(Player& player);
+void LeaveCave(Player& player);
+void Bait(Player& player);    // what the giant's eye and nose can't stand
+void WakeSoon(Player& player);
+
+}
