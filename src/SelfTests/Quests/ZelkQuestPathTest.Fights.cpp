@@ -1,20 +1,15 @@
 #include "Base/Regex.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/Items/ZelkGroundItems.h"
 #include "Features/Quests/ZelkQuestText.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Features/Travel/ZelkGather.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Client/ZelkScriptedInput.h"
-#include "Game/Units/ZelkAvatar.h"
-#include "SelfTests/Hands.h"
+#include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
-#include "UI/Hud/ZelkK7Ui.h"
-#include "UI/ZelkGameUi.h"
+#include "UI/Quests/ZelkQuestUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -38,115 +33,184 @@ Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within)
                       Format("({0}, {1})'e yürü", place.X, place.Y));
 }
 
-/// Who lives around the place, one after the other, until the step is done.
-Routine ZelkQuestPathTest::Kill(Quest m, Vec2 camp)
+/// To where they live, or until some are in sight.
+Routine ZelkQuestPathTest::WalkToCamp(Quest m, int32_t scene, Vec2 camp)
 {
-    constexpr int32_t mostPrey = 20;
-    constexpr float territory = 25, within = 3;
-    const int32_t step = m->CurrentStep(), kills = client->combat->Kills;
-    const auto isOver = [&] { return m->Complete || m->CurrentStep() != step || client->combat->Dead() || !InWorld(); };
-    const auto prey = [&]() -> Npc {
-        for (const Npc& monster : NearestFirst(Monsters(), camp))
-            if ((monster->Pos2() - camp).Length() < territory && TapPoint(monster))
-                return monster;
-        return nullptr;
+    using enum World::AutoPathState;
+    constexpr float near = 15, sight = 18;
+    constexpr double longest = 180;
+    auto* const path = Systems::ZelkSystems::Instance->AutoPath();
+    co_await FastTravel(scene, camp, near);
+    if (client->SceneId == scene && (Here() - camp).Length() <= sight)
+        co_return;
+    const auto isOnTheWay = [path] { return path->State == Walking || path->State == ChangingScene; };
+    const auto walkOn = [=] {
+        std::string why;
+        const Quest now = Find(m->Id);
+        if (!UI::ZelkQuestUi::GoToQuest(now ? now.get() : m.get(), why))
+            path->GoToPos(scene, camp.X, camp.Y, why);
     };
-    co_await WalkTo(camp, within);
-    Frame(24, 60, 0);    // from above, nobody stands before another
-    for (int32_t i = 0; i < mostPrey && !isOver(); i++) {
-        co_await WaitFor([&] { return prey() || isOver(); }, 40, Format("({0:0}, {1:0}) yakınında canavar", camp.X, camp.Y));
-        if (!prey() || isOver())
-            break;
-        if (KillAllNow(kills))
-            co_await Seconds(1.5);
-        else
-            co_await FightOne(prey());
-        co_await GatherLoot();
-        co_await Seconds(1.2);    // for the quest's count
-    }
+    co_await OpenQuestWindowAndGo(m);
+    if (std::string why; !isOnTheWay())
+        path->GoToPos(scene, camp.X, camp.Y, why);
+    const auto seesThem = [=, this] { return client->SceneId == scene && !MonstersNear(camp, sight).empty(); };
+    co_await OnTheWay([=] { return !isOnTheWay() || seesThem(); }, walkOn, longest,
+                      Format("({0}, {1}) kampına yürü", camp.X, camp.Y));
+    if (isOnTheWay())
+        path->Cancel("canavarlar görüldü");
+}
+
+std::vector<ZelkQuestPathTest::Npc> ZelkQuestPathTest::MonstersNear(Vec2 place, float range) const
+{
+    std::vector<Npc> monsters = NearestFirst(Monsters(), Here());
+    std::erase_if(monsters, [&](const Npc& each) { return each->isPet || (each->Pos2() - place).Length() > range; });
+    return monsters;
+}
+
+/// In brackets, or not at all.
+std::string ZelkQuestPathTest::Prey(const Quests::ZelkQuest& quest)
+{
+    static const Base::Regex bracketed(R"(\[([^\]]+)\])");
+    const std::string text = quest.CurrentStepText();
+    const auto name = bracketed.Find(text);
+    return std::string(name ? name->Groups[1] : "");
+}
+
+/// Whom the step names, else who stands right here. After a while, anybody.
+ZelkQuestPathTest::Npc ZelkQuestPathTest::ChoosePrey(const std::string& name, Vec2 camp, bool isPatient) const
+{
+    constexpr float territory = 28, beside = 4;
+    const std::vector<Npc> monsters = MonstersNear(camp, territory);
+    const auto named = std::ranges::find_if(monsters, [&](const Npc& each) { return each->displayName == name; });
+    if (named != monsters.end())
+        return *named;
+    return !monsters.empty() && (!isPatient || DistanceTo(monsters[0]) < beside) ? monsters[0] : nullptr;
+}
+
+/// One after the other, until the step is done. What they drop may be what it asks for.
+Routine ZelkQuestPathTest::Kill(Quest m, int32_t scene, Vec2 camp)
+{
+    constexpr double longest = 240, patience = 30;
+    constexpr float lost = 25;
     const auto& combat = *client->combat;
+    auto* const path = Systems::ZelkSystems::Instance->AutoPath();
+    const int32_t step = m->CurrentStep(), kills = combat.Kills;
+    const auto isOver = [&] { return m->Complete || m->CurrentStep() != step || combat.Dead() || !InWorld(); };
+    co_await WalkToCamp(m, scene, camp);
+    Frame(24, 60, 0);    // from above, nobody stands before another
+    for (const double start = Unscaled(); !isOver() && Unscaled() - start < longest;) {
+        if (KillAllNow(kills)) {
+            co_await Seconds(1.5);
+            continue;
+        }
+        co_await Heal();
+        co_await ManaIfLow();
+        const bool isPatient = Unscaled() - start < patience;
+        if (const Npc prey = ChoosePrey(Prey(*m), camp, isPatient)) {
+            co_await FightPrey(prey);
+            co_await GatherLoot();
+            co_await Await(isOver, 1.2);    // for the quest's count
+            continue;
+        }
+        if (const float distance = (Here() - camp).Length();
+            !isPatient && distance > lost && path->State != World::AutoPathState::Walking) {
+            Step(Format("kamp ({0}, {1}) uzakta ({2:0} m) → yeniden yürü", camp.X, camp.Y, distance));
+            std::string why;
+            path->GoToPos(scene, camp.X, camp.Y, why);
+        }
+        co_await Await(isOver, 1.5);
+    }
     Step(Format("savaş bitti: {0} öldürme, sv {1}, HP {2:0}/{3:0} → {4}", combat.Kills - kills, combat.Level, combat.Hp,
                 combat.MaxHp, State(m->Id)));
 }
 
-std::vector<Base::Vec2> ZelkQuestPathTest::Regions(const Quests::ZelkQuest& quest)
+Routine ZelkQuestPathTest::FightPrey(Npc monster)
 {
-    using Quests::ZelkQuestText;
-    std::vector<Vec2> places;
-    for (const Base::Regex::Match& code : Quests::ZelkQuest::GoalLoc().FindAll(quest.CurrentRawStep()))
-        if (const auto link = ZelkQuestText::ReadPosition(code); link && link->Type == ZelkQuestText::LinkTypeMonster)
-            places.push_back({link->X, link->Z});
-    return places;
+    const auto& combat = *client->combat;
+    const double longest = GmMode() ? 15 : 45;
+    const std::string name = monster->displayName;
+    const uint32_t kind = monster->excelId;
+    co_await FightOne(monster, longest);
+    if (monster && !monster->dead && !combat.Dead() && InWorld())
+        co_await Issue("savas", std::to_string(kind),
+                       Format("'{0}' (D1 {1}) {2} sn'de ölmedi{3} (HP {4:0}/{5:0}, saldırı {6}, ret {7})", name, kind, longest,
+                              FastMode() ? " (hızlı mod: .npchp/.kill sonrası)" : "", monster->hp, monster->maxHp,
+                              combat.AttacksSent, combat.Rejected));
+    co_await Seconds(0.6);
 }
 
 /// Whom the step names walks about in one of them.
 Routine ZelkQuestPathTest::KillInRegions(Quest m, std::vector<Vec2> regions)
 {
     constexpr float near = 10, seenWithin = 35;
-    static const Base::Regex bracketed(R"(\[([^\]]+)\])");
-    const std::string text = m->CurrentStepText();
-    const auto name = bracketed.Find(text);
-    const std::string wanted(name ? name->Groups[1] : "");
+    const std::string wanted = Prey(*m);
     for (const Vec2 region : regions) {
         co_await WalkTo(region, near);
         co_await Seconds(1.5);
-        const bool isSeen = std::ranges::any_of(Monsters(), [&](const Npc& each) {
-            return each->displayName == wanted && (each->Pos2() - region).Length() <= seenWithin;
-        });
+        const bool isSeen =
+            std::ranges::any_of(MonstersNear(region, seenWithin), [&](const Npc& each) { return each->displayName == wanted; });
         Step(Format("bölge ({0}, {1}): '{2}' {3}", region.X, region.Y, wanted, isSeen ? "görüldü → dövüş" : "yok"));
         if (isSeen)
-            co_return co_await Kill(m, region);
+            co_return co_await Kill(m, client->SceneId, region);
     }
-    co_await Kill(m, regions.front());
+    co_await Kill(m, client->SceneId, regions.front());
 }
 
-/// Whoever waits in the dream.
-Routine ZelkQuestPathTest::DreamBoss(Quest m)
+/// Whom somebody calls for the player to fight; unset: nobody has yet.
+ZelkQuestPathTest::Npc ZelkQuestPathTest::SummonedTarget(const Quests::ZelkQuest& quest, Vec2 place) const
 {
-    constexpr float room = 80;
-    const auto find = [this] {
-        const Npc nearest = NearestMonster();
-        return nearest && DistanceTo(nearest) <= room ? nearest : nullptr;
+    constexpr float near = 28, beside = 6;
+    const std::string wanted = Prey(quest);
+    for (const Npc& monster : MonstersNear(place, near))
+        if (monster->displayName == wanted)
+            return monster;
+    const std::vector<Npc> others = MonstersNear(Here(), beside);
+    return others.empty() ? nullptr : others.front();
+}
+
+/// Until it is dead, or that is enough.
+Routine ZelkQuestPathTest::FightOne(Npc monster, double seconds, Condition isEnough)
+{
+    if (!monster)
+        co_return;
+    const auto combat = client->combat;
+    CheckModel(monster);
+    if (!TapAttack(monster)) {
+        combat->SelectTarget(monster);
+        if (std::string why; !combat->Attack(monster, why))
+            co_return co_await Issue("savas", Format("saldiri{0}", monster->excelId),
+                                     Format("'{0}' (D1 {1}) saldırılamıyor: {2}", monster->displayName, monster->excelId, why));
+    }
+    co_await Fight(monster, seconds, std::move(isEnough));
+    combat->CancelEngage();
+}
+
+/// Blow by blow, with every skill that is ready.
+Routine ZelkQuestPathTest::Fight(Npc monster, double seconds, Condition isEnough)
+{
+    constexpr double tick = 0.25, betweenSkills = 1.6, grace = 2;
+    constexpr float badly = 0.45f;
+    const auto combat = client->combat;
+    const double start = Unscaled();
+    double lastSkill = -betweenSkills;
+    const auto isOver = [&] {
+        return !monster || monster->dead || combat->Dead() || !InWorld() || Unscaled() - start >= seconds
+               || (isEnough && isEnough());
     };
-    co_await WaitFor([&] { return bool(find()); }, 20, "rüya odasında rakip", Soft);
-    const Npc rival = find();
-    if (!rival)
-        co_return co_await Issue("ruya_odasi", std::to_string(m->Id),
-                                 "sahne 68 rüya odasında rakip yok (oda yeniden kurulmuş olabilir)");
-    const Vec2 place = rival->Pos2();
-    Step(Format("rüya odası: rakip '{0}' (D1 {1}) ({2:F0}, {3:F0})", rival->displayName, rival->excelId, place.X, place.Y));
-    co_await Kill(m, place);
-}
-
-Routine ZelkQuestPathTest::FightOne(Npc monster)
-{
-    constexpr double longest = 60, tick = 1.6, idle = 6;
-    const std::string name = monster->displayName;
-    const uint32_t kind = monster->excelId;
-    const auto isOver = [&] { return !monster || monster->dead || client->combat->Dead(); };
-    double lost = idle;    // since it was attacked last
-    for (double fought = 0; fought < longest && !isOver(); fought += tick) {
-        lost = client->combat->Engaged() ? 0 : lost + tick;
-        if (std::string why; lost > idle && !TapPoint(monster))    // it has run behind something
-            client->combat->Attack(monster, why);
-        else if (lost > idle)
-            TapToAttack(monster);
-        lost = lost > idle ? 0 : lost;
-        co_await Await(isOver, tick);
-        if (isOver())
-            break;
-        FastHit(monster, fought + tick);
-        if (client->combat->Target() == monster)
+    for (; !isOver(); co_await Seconds(tick)) {
+        const double fought = Unscaled() - start;
+        if (combat->Target() == monster && fought - lastSkill > betweenSkills) {
+            lastSkill = fought;
             co_await PressSkill();
-        co_await Heal();
-        co_await ManaIfLow();
+        }
+        if (std::string why; !isOver() && !combat->Engaged() && fought > grace) {    // it has run away, or behind something
+            combat->SelectTarget(monster);
+            combat->Attack(monster, why);
+        }
+        FastHit(monster, fought);
+        if (combat->Hp < combat->MaxHp * badly)
+            co_await Heal();
     }
-    if (!isOver())
-        co_await Issue("savas", std::to_string(kind),
-                       Format("'{0}' (D1 {1}) {2} sn'de ölmedi{3} (HP {4:0}/{5:0}, saldırı {6}, ret {7})", name, kind, longest,
-                              FastMode() ? " (hızlı mod: .npchp/.kill sonrası)" : "", monster->hp, monster->maxHp,
-                              client->combat->AttacksSent, client->combat->Rejected));
-    client->combat->CancelEngage();
 }
 
 /// The next one of the bar that is ready. The first two entries are the attack and the potion.
@@ -158,62 +222,8 @@ Routine ZelkQuestPathTest::PressSkill()
         _skillKey = first + (_skillKey - first + 1) % count;
         const auto* const skill = bar->SkillAt(int32_t(_skillKey));
         if (skill && skill->Learned() && !skill->IsNormalAttack() && bar->CooldownFractionAt(int32_t(_skillKey)) <= 0)
-            co_return co_await Hands::Press(ZelkSkillBar::Keys[_skillKey]);
+            co_return co_await Key(ZelkSkillBar::Keys[_skillKey]);
     }
-}
-
-Routine ZelkQuestPathTest::GatherLoot()
-{
-    constexpr float near = 12;
-    const auto ground = Items::ZelkGroundItems::Instance;
-    co_await Seconds(1);
-    while (!client->combat->Dead()) {
-        const auto found = std::ranges::find_if(ground->Items, [&](const auto& each) {
-            return each.second && each.second->excelId > 0 && (each.second->Pos2() - Here()).Length() < near;
-        });
-        if (found == ground->Items.end())
-            break;
-        const uint32_t crid = found->first;
-        const std::string name = found->second->displayName;
-        std::string why;
-        if (!ground->PickUp(found->second, why))
-            co_return Fail(Format("'{0}' toplanamadı: {1}", name, why));
-        co_await WaitFor([&] { return !ground->Items.contains(crid); }, 10, "yerden alındı: " + name);
-        if (ground->Items.contains(crid))
-            break;
-    }
-}
-
-/// A tap on what grows or stands there, and some patience while the bar fills.
-Routine ZelkQuestPathTest::GatherAt(Vec2 place)
-{
-    constexpr float near = 30;
-    const auto* const gather = Systems::ZelkSystems::Instance->Gather();
-    co_await WalkTo(place + Vec2{-3, 0}, 1);
-    co_await Await([&] { return gather->Nearest(place, 0, near) != nullptr; }, 10);
-    const World::ZelkItemBox* const box = gather->Nearest(place, 0, near);
-    if (!box)
-        co_return co_await Issue("toplama", "yok", Format("({0}, {1}) yakınında toplanacak nesne yok", place.X, place.Y));
-    const std::string name = box->Name();
-    const uint32_t kind = box->ExcelId;
-    const Npc seen = client->FindNpc(box->Crid);
-    Frame(12, 50, 0);
-    co_await Frames(2);
-    const std::optional<Vec2> point = seen ? TapPoint(seen) : std::nullopt;
-    if (!point)
-        co_return Fail("toplama nesnesi '" + name + "' ekranda seçilemedi");
-    const int32_t started = gather->CollectionsStarted;
-    input->Tap(*point);
-    co_await Await([&] { return gather->CollectionsStarted > started; }, 8);
-    if (gather->CollectionsStarted == started)
-        co_return co_await Issue("toplama", std::to_string(kind),
-                                 Format("'{0}' ({1}) tıklandı ama toplama başlamadı", name, kind));
-    co_await Await([this] { return client->ui->K7->GatherShown; }, 2);
-    if (!client->ui->K7->GatherShown)
-        co_await Issue("toplama_cubugu", "bar", "toplama sürerken ilerleme çubuğu görünmüyor ('" + name + "')");
-    co_await WaitFor([&] { return !gather->Current || gather->Current->Completed || gather->Current->Interrupted; }, 15,
-                     "toplama bitti");
-    Check(gather->Last && gather->Last->Completed, "toplandı '" + name + "'");
 }
 
 }

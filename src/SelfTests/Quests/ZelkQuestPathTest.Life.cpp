@@ -47,7 +47,7 @@ Routine ZelkQuestPathTest::Heal()
         if (entry == int32_t(Potions))
             answer = worked ? "" : why;
     });
-    co_await Hands::Press(ZelkSkillBar::Keys[Potions]);
+    co_await Key(ZelkSkillBar::Keys[Potions]);
     co_await Seconds(1.2);
     const std::string refusal = answer.value_or("");
     Step(Format("iksir (2 tuşu): can {0:0} → {1:0}/{2:0} (gönderilen {3}, kullanım onayı {4}{5})", before, combat.Hp,
@@ -68,18 +68,22 @@ Routine ZelkQuestPathTest::Heal()
 /// A game master's character doesn't rest.
 Routine ZelkQuestPathTest::ManaIfLow()
 {
-    constexpr int32_t kinds[] = {412103, 412102, 412101, 412100, 411100};
-    constexpr double pause = 3;
+    constexpr int32_t ManaPotions[] = {412103, 412102, 412101, 412100, 411100};    // the best first
+    constexpr double pause = 3, betweenGifts = 30;
     const auto& combat = *client->combat;
     const auto inventory = ZelkInventory::Instance;
     if (!GmMode() || combat.Dead() || combat.MaxMp <= 0 || combat.Mp * 3 >= combat.MaxMp || Unscaled() - _lastMana < pause)
         co_return;
     _lastMana = Unscaled();
-    const auto kind = std::ranges::find_if(kinds, [&](int32_t id) { return inventory->FirstInBag(id) != nullptr; });
-    if (kind == std::end(kinds)) {
+    const auto kind = std::ranges::find_if(ManaPotions, [&](int32_t id) { return inventory->FirstInBag(id) != nullptr; });
+    if (kind == std::end(ManaPotions)) {
+        if (Unscaled() - _lastManaGm < betweenGifts)
+            co_return;
+        _lastManaGm = Unscaled();
         Chat(".item 412100 20");
         Boost("mp");
-        co_return Step(Format("hızlı mod: MP {0:0}/{1:0}, mana iksiri yok → .item 412100 ×20", combat.Mp, combat.MaxMp));
+        Step(Format("hızlı mod: MP {0:0}/{1:0}, mana iksiri yok → .item 412100 ×20", combat.Mp, combat.MaxMp));
+        co_return co_await Seconds(1);
     }
     const float before = combat.Mp;
     std::string why;
@@ -91,6 +95,7 @@ Routine ZelkQuestPathTest::ManaIfLow()
 /// Dies first, if need be: everybody does once. Then by the button of the panel, when it opens.
 Routine ZelkQuestPathTest::Revive()
 {
+    constexpr uint16_t atItsPlace = 1;
     const auto combat = client->combat;
     const auto hud = client->ui->Combat;
     const auto inventory = ZelkInventory::Instance;
@@ -100,33 +105,49 @@ Routine ZelkQuestPathTest::Revive()
     Step("öldüren(ler): " + Attackers());
     Step(Format("öldü → diriliş penceresi (açık {0}, kilit {1:0.0} sn, ölüm {2}, '{3}')", hud->ReliveOpen(),
                 hud->ReliveLockLeft(), _deaths, hud->ReliveStatus()));
-    const int32_t used = inventory->UsesSent;
-    co_await Hands::Press(ZelkSkillBar::Keys[Potions]);
-    co_await Seconds(0.6);
-    Check(inventory->UsesSent == used,
-          Format("ölüyken iksir tuşu 4218 göndermiyor (gönderilen {0})", inventory->UsesSent - used));
+    if (!std::exchange(_deadPotionChecked, true)) {
+        const int32_t used = inventory->UsesSent;
+        co_await Key(ZelkSkillBar::Keys[Potions]);
+        co_await Seconds(0.6);
+        Check(inventory->UsesSent == used,
+              Format("ölüyken iksir tuşu 4218 göndermiyor (gönderilen {0})", inventory->UsesSent - used));
+    }
 
-    const auto isReady = [&] {
-        return hud->ReliveUnlocked() && hud->ReliveSpotButton() && hud->ReliveSpotButton()->Interactable();
-    };
+    const auto isUsable = [&] { return hud->ReliveSpotButton() && hud->ReliveSpotButton()->Interactable(); };
+    const auto isReady = [&] { return hud->ReliveUnlocked() && isUsable(); };
     co_await WaitFor(isReady, 15, "diriliş düğmeleri açıldı", Soft);
-    if (!isReady())
+    if (!isReady()) {
         co_await Issue("dirilis_kilidi", "15",
-                       Format("diriliş kilidi 15 sn'de açılmadı: kalan {0:0.0} sn, '{1}', ölü {2}", hud->ReliveLockLeft(),
-                              hud->ReliveStatus(), combat->Dead()));
+                       Format("diriliş kilidi 15 sn'de açılmadı: kalan {0:0.0} sn, düğme {1}, '{2}', ölü {3}",
+                              hud->ReliveLockLeft(), isUsable(), hud->ReliveStatus(), combat->Dead()));
+        co_await WaitFor(isReady, 20, "diriliş kilidi (ek bekleme)", Soft);
+    }
     const int32_t asked = combat->ReliveRequests;
-    co_await Hands::Click(hud->ReliveSpotButton());
+    co_await Click(hud->ReliveSpotButton(), "Diriliş noktasında diril");
     co_await Seconds(0.4);
     if (const auto question = UI::ZelkW5Modal::Current)
         co_await Hands::Click(question->ok);
     co_await Seconds(0.3);
-    if (combat->Dead() && combat->ReliveRequests == asked)
+    if (combat->Dead() && combat->ReliveRequests == asked) {
         co_await Issue("dirilis_dugmesi", "tik",
-                       Format("diriliş düğmesine tıklandı ama 4309 gitmedi ('{0}') → doğrudan istek", hud->ReliveStatus()));
-    if (combat->ReliveRequests == asked)
-        combat->RequestRelive(1);
+                       Format("diriliş düğmesine tıklandı ama 4309 gitmedi (düğme {0}, '{1}') → doğrudan istek", isUsable(),
+                              hud->ReliveStatus()));
+        combat->RequestRelive(atItsPlace);
+    }
     co_await WaitFor([&] { return !combat->Dead() && InWorld(); }, 30, "diriliş");
+    if (!combat->Dead())
+        co_await Recover();
+}
+
+/// Before he goes on.
+Routine ZelkQuestPathTest::Recover()
+{
+    constexpr double longest = 40;
+    constexpr float enough = 0.7f;
+    const auto& combat = *client->combat;
     co_await Seconds(2);
+    for (const double end = Unscaled() + longest; combat.Hp < combat.MaxHp * enough && Unscaled() < end; co_await Seconds(1))
+        co_await Heal();
 }
 
 }

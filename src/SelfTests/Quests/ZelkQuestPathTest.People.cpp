@@ -74,11 +74,11 @@ Routine ZelkQuestPathTest::Talk(Quest m)
         co_await FollowTracker(m);
     else
         co_await OpenQuestWindowAndGo(m);
-    co_await TalkAt(m, goal.Scene, {goal.X, goal.Z});
+    co_await TalkAt(m, goal.Scene, {goal.X, goal.Z}, true);
 }
 
 /// He may be on his way already.
-Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place)
+Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLink)
 {
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
     const int32_t id = m->Id, step = m->CurrentStep(), corrections = client->ServerSetPosCount, helps = _tps;
@@ -97,7 +97,7 @@ Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place)
     if (Talks())
         Step("varış → diyalog kendiliğinden açıldı: " + client->ui->Dialog->CurrentTitle());
     else if (!isOver())
-        co_await Approach(m, scene, place);
+        co_await Approach(m, scene, place, byLink);
     if (Talks()) {
         if (_createdHere && !GmMode())    // on foot, all the way
             Check(client->ServerSetPosCount == corrections && _tps == helps,
@@ -134,7 +134,7 @@ Routine ZelkQuestPathTest::FollowTeleport(Quest m, Vec2 place, Vec2 from)
 }
 
 /// He stands there, and nobody speaks: now it is up to him.
-Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place)
+Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place, bool byLink)
 {
     constexpr float near = 14, boxNear = 12, lost = 20;
     const std::string key = Format("{0}:{1}", m->Id, m->CurrentStep());
@@ -146,13 +146,13 @@ Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place)
                               scene, place.X, place.Y, client->SceneId, WhereNow()));
     const Npc npc = NearestTalkable(place, near);
     if (!npc && systems->Gather()->Nearest(place, 0, boxNear))
-        co_return co_await GatherAt(place);
-    if (npc) {
+        co_return co_await GatherAt(place, m);
+    if (npc && byLink)
         co_await Issue("varista_diyalog_yok", key,
                        Format("bağlantıyla yüründü ama varışta diyalog açılmadı (otomatik yol {0}, hedef NPC {1})",
                               Base::EnumName(path.State), path.Target ? path.Target->NpcNameTextId : 0));
+    if (npc)
         co_return co_await OpenTalk(npc);
-    }
     if (client->SceneId != scene)
         co_return;
     if (const float distance = (Here() - place).Length(); distance > lost)

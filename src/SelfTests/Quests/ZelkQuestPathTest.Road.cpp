@@ -102,11 +102,11 @@ Routine ZelkQuestPathTest::Reach(Quest m, int32_t scene, Vec2 place, Condition i
 Routine ZelkQuestPathTest::Defend()
 {
     constexpr float near = 7, far = 25;
-    constexpr double latest = 35;
+    constexpr double longest = 40, latest = 35;
     const auto& combat = *client->combat;
     const auto nearest = [this]() -> Npc {
-        const Npc monster = NearestMonster();
-        return monster && DistanceTo(monster) <= near ? monster : nullptr;
+        const std::vector<Npc> monsters = MonstersNear(Here(), near);
+        return monsters.empty() ? nullptr : monsters.front();
     };
     Npc foe = nearest();
     if (!foe)
@@ -117,8 +117,10 @@ Routine ZelkQuestPathTest::Defend()
     Step(Format("yolda saldırı: '{0}' ile dövüş (can {1:0}/{2:0})", foe->displayName, combat.Hp, combat.MaxHp));
     Systems::ZelkSystems::Instance->AutoPath()->Cancel("yolda saldırı");
     _roadFights++;
-    for (const double end = Unscaled() + latest; foe && !combat.Dead() && Unscaled() < end; foe = nearest())
-        co_await FightOne(foe);
+    const double start = Unscaled();
+    do
+        co_await FightOne(foe, start + longest - Unscaled());
+    while (!combat.Dead() && Unscaled() - start < latest && (foe = nearest()));
     Step(Format("yol dövüşü bitti: can {0:0}/{1:0}, ölü {2}", combat.Hp, combat.MaxHp, combat.Dead()));
 }
 

@@ -1,17 +1,10 @@
-#include "Engine/Core/Scene.h"
-#include "Engine/Core/Time.h"
-#include "Engine/Particles/ParticleSystem.h"
-#include "Engine/Render/Camera.h"
-#include "Engine/Render/Renderer.h"
-#include "Features/Combat/ZelkCombat.h"
+#include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtl.h"
+#include "Features/Forge/ZelkZtlCrystal.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/Travel/ZelkFlight.h"
-#include "Features/Travel/ZelkRide.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/NpcTalk.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -24,233 +17,218 @@ using Engine::Routine;
 using Engine::Seconds;
 using Items::ItemPtr;
 using Items::ZelkInventory;
-using UI::ZelkW5ZtlUi;
+namespace ZelkPanels = Items::ZelkPanels;
+using UI::ZelkZtlUi;
 using Ztl::ZelkZtl;
+using Ztl::ZelkZtlCrystal;
 
-/// By the steps of the quest that teaches them. The stone is put beside the main thing so many times.
-struct ZelkQuestPathTest::Work {
-    std::string_view Name, Tab, Button;
-    int32_t Page, Panel, Main;
-    int32_t Stone = 0, Stones = 0;
+namespace {
+
+/// What the holy chest does to a thing. Its window draws the pages of an older one, and each has its own buttons.
+struct Work {
+    std::string_view Name;
+    int32_t Page, Panel;
+    int32_t Stone, Stones;    // beside the thing
+    std::string_view Tab, Button, OldButton;
 };
 
-const ZelkQuestPathTest::Work* ZelkQuestPathTest::WorkOf(const Quests::ZelkQuest& quest)
+const Work& WorkOf(std::string_view op)
 {
     using namespace Ztl::ZelkZtlPages;
-    constexpr int32_t teaches = 20041, boots = 320002, cuff = 330002, helm = 290017, crystal = 423128, sealStone = 424739;
+    constexpr int32_t sealStone = 424816, crystal = 423152;
     static constexpr Work works[] = {
-        {"tanimlama", "Sekme_bn_func12", "Tanımla", Checkup, ZelkZtl::PanelCheckup, boots},
-        {"muhur", "Sekme_bn_func1", "Tek", Compound, ZelkZtl::PanelCompound, cuff, sealStone, 1},
-        {"yukseltme", "Sekme_bn_func2", "Geliştir", Refine, ZelkZtl::PanelUpdate, helm, crystal, ZelkZtl::GemSlots},
-        {"ayristirma", "Sekme_bn_func0", "Ayır", Decompose, ZelkZtl::PanelDecompose, boots},
-        {"kristal", "Sekme_bn_func6", "Birleştir", Crystal, CrystalPanel, crystal, crystal, 2},
+        {"ayristirma", Decompose, ZelkZtl::PanelDecompose, 0, 0, "Sekme_bn_func0", "Ayır", ""},
+        {"tanimlama", Checkup, ZelkZtl::PanelCheckup, 0, 0, "Sekme_bn_func12", "Tanımla", "Tanımla"},
+        {"muhur", Compound, ZelkZtl::PanelCompound, sealStone, 1, "Sekme_bn_func1", "Tek", "Dönüştür"},
+        {"yukseltme", Refine, ZelkZtl::PanelUpdate, crystal, 3, "Sekme_bn_func2", "Geliştir", "Arıt"},
     };
-    const auto step = size_t(quest.CurrentStep());
-    return quest.Id == teaches && step < std::size(works) ? &works[step] : nullptr;
+    return *std::ranges::find(works, op, &Work::Name);
 }
 
-/// By the key that the quest names, with the things that it has given.
-Routine ZelkQuestPathTest::Stove(Quest m, const Work* work)
-{
-    const std::string op(work->Name), before = State(m->Id), kind = "kutsal_sandik";
-    const auto window = ZelkW5ZtlUi::Instance;
-    const auto inventory = ZelkInventory::Instance;
-    const auto bag = client->ui->Items;
-    const auto name = [&](std::string_view button) { return Format("{0}/{1}", window->WindowRect()->MyNode().Name, button); };
-    co_await Hands::Press(Engine::Key::V);
-    co_await Await([&] { return window->Open(); }, 2);
-    if (!window->Open()) {
-        co_await Issue(kind, "V", "V tuşu Kutsal Sandık'ı açmadı (görev metni V diyor)");
-        client->ui->Ztl->Toggle();
-    }
-    if (!bag->BagOpen())
-        bag->ToggleBag();
-    co_await Seconds(1);
-    Step("Kutsal Sandık: W5 penceresi açık → W5 sekme/düğmeleri");
-    co_await Hands::Click(name(work->Tab));
-    co_await Await([&] { return window->Tab() == work->Page; }, 2);
-    if (window->Tab() != work->Page)
-        co_await Issue(kind, op + "sekme", Format("{0}: W5 sekmesi açılmadı (sekme {1}) → kod yolu", op, window->Tab()));
-    co_await Seconds(0.5);
+}
 
-    const ItemPtr main = inventory->FirstInBag(work->Main);
-    if (!main)
-        co_return co_await Issue(kind, op + "esya", Format("{0}: eğitim eşyası ({1}) çantada yok", op, work->Main));
+/// By the key that the quest names.
+Routine ZelkQuestPathTest::OpenForge()
+{
+    const auto window = client->ui->Ztl;
+    if (!window->Open()) {
+        co_await Key(Engine::Key::V);
+        co_await WaitFor([&] { return window->Open(); }, 2, "V → Kutsal Sandık", Soft);
+    }
+    if (!window->Open()) {
+        co_await Issue("kutsal_sandik", "V", "V tuşu Kutsal Sandık'ı açmadı (görev metni V diyor)");
+        window->Toggle();
+    }
+    co_await Seconds(0.4);
+}
+
+Routine ZelkQuestPathTest::CloseForge()
+{
+    if (client->ui->Ztl->Open())
+        client->ui->Ztl->Toggle();
+    client->ui->Items->CloseAll();
+    co_await Seconds(0.8);
+}
+
+/// The new window's button, or else the old one's.
+Routine ZelkQuestPathTest::PressInForge(std::string name, Engine::Ref<Engine::Component> old, std::string what)
+{
+    const auto button = W5ZtlButton(name);
+    co_await (button ? Click(button, what + " [W5]") : Click(old, what));
+}
+
+Routine ZelkQuestPathTest::ShowForgePage(std::string name, int32_t page, std::string op)
+{
+    const auto window = client->ui->Ztl;
+    co_await PressInForge(name, window->TabButton(page), "Kutsal Sandık sekmesi " + op);
+    co_await Await([&] { return window->Tab == page; }, 2);
+    if (window->Tab != page) {
+        co_await Issue("kutsal_sandik", op + "sekme", Format("{0}: W5 sekmesi açılmadı (sekme {1}) → kod yolu", op, window->Tab));
+        window->ShowTab(page);
+    }
+    if (!client->ui->Items->BagOpen())
+        client->ui->Items->ToggleBag();
+    co_await Seconds(0.5);
+}
+
+/// One of those that the quests give out for this, in the bag or on the body.
+ItemPtr ZelkQuestPathTest::TrainingItem(std::string_view op)
+{
+    const bool isToSplit = op == "ayristirma";
+    for (const ItemPtr& item : ZelkInventory::Instance->All())
+        if (std::ranges::find(Tutorial, item->ExcelId) != Tutorial.end() && (item->ExcelId == Tutorial.back()) == isToSplit
+            && (item->Panel == ZelkPanels::Bag || item->IsEquipped()))
+            return item;
+    return nullptr;
+}
+
+Routine ZelkQuestPathTest::TakeOff(uint32_t erid)
+{
+    const auto inventory = ZelkInventory::Instance;
+    const auto windows = client->ui->Items;
+    if (!windows->EquipOpen())
+        windows->ToggleEquip();
+    co_await Seconds(0.5);
+    co_await ClickCell(inventory->Find(erid)->Cell(), Hands::RightButton);
+    co_await WaitFor(
+        [&] {
+            const ItemPtr now = inventory->Find(erid);
+            return now && now->Panel == ZelkPanels::Bag;
+        },
+        4, "eğitim eşyasını çıkar", Soft);
+    windows->ToggleEquip();
+}
+
+/// With the thing that the quest has given, in the forge's own window.
+Routine ZelkQuestPathTest::Stove(Quest m, std::string op)
+{
+    const Work& work = WorkOf(op);
+    const std::string before = State(m->Id), kind = "kutsal_sandik";
+    const auto window = client->ui->Ztl;
+    const auto inventory = ZelkInventory::Instance;
+    co_await OpenForge();
+    if (UI::ZelkW5ZtlUi::Instance && UI::ZelkW5ZtlUi::Instance->Open())
+        Step("Kutsal Sandık: W5 penceresi açık → W5 sekme/düğmeleri");
+    co_await ShowForgePage(std::string(work.Tab), work.Page, op);
+
+    const ItemPtr main = TrainingItem(op);
+    if (!main) {
+        std::vector<int32_t> carried;
+        for (const ItemPtr& item : inventory->Bag())
+            carried.push_back(item->ExcelId);
+        co_return co_await Issue(
+            kind, op + "esya",
+            Format("{0}: eğitim eşyası ({1}) çantada yok — çanta: {2}", op, List(Tutorial, "/"), List(carried, ", ")));
+    }
     const uint32_t erid = main->Erid;
-    co_await ClickCell(main->Cell(), Hands::RightButton);
-    if (!inventory->At(work->Panel, 0, 0))
+    if (main->IsEquipped())
+        co_await TakeOff(erid);
+    if (const ItemPtr thing = inventory->Find(erid))
+        co_await ClickCell(thing->Cell(), Hands::RightButton);
+    if (const ItemPtr now = inventory->Find(erid); !now || now->Panel != work.Panel)
         co_await Issue(kind, op + "koy",
                        Format("{0}: sağ tık eğitim eşyasını sandık yuvasına koymadı (panel {1}, beklenen {2}) — '{3}'", op,
-                              main->Panel, work->Panel, client->ui->Ztl->LastResult));
-    for (int32_t i = 0; i < work->Stones; i++)
-        if (const ItemPtr stone = inventory->FirstInBag(work->Stone))
-            co_await ClickCell(stone->Cell(), Hands::RightButton);
-        else
-            co_await Issue(kind, op + "tas", Format("{0}: taş {1} çantada yok", op, work->Stone));
+                              now ? std::to_string(now->Panel) : "", work.Panel, window->LastResult));
+    for (int32_t i = 0; i < work.Stones; i++) {
+        const ItemPtr stone = inventory->FirstInBag(work.Stone);
+        if (!stone) {
+            co_await Issue(kind, op + "tas", Format("{0}: taş {1} çantada yok", op, work.Stone));
+            break;
+        }
+        co_await ClickCell(stone->Cell(), Hands::RightButton);
+    }
+    window->Redraw();
     co_await Shot("p29_sandik_" + op + ".png");
-    Step("Kutsal Sandık '" + op + "': önizleme \"" + Short(client->ui->Ztl->PreviewText(), 200) + "\"");
-    co_await Hands::Click(name(work->Button));
-    co_await Await([&] { return State(m->Id) != before; }, 8);
-    Step(Format("Kutsal Sandık '{0}' sonucu: '{1}' → {2}", op, client->ui->Ztl->LastResult, State(m->Id)));
+    Step("Kutsal Sandık '" + op + "': önizleme \"" + Short(window->PreviewText(), 200) + "\"");
+
+    if (UI::ZelkW5ZtlUi::Instance && !W5ZtlButton(work.Button))
+        co_await Issue(kind, op + "w5dugme", op + ": W5 işlem düğmesi bulunamadı");
+    const Engine::Ref<Engine::Component> old =
+        work.OldButton.empty() ? window->DecomposeButton : window->PageButton(work.OldButton);
+    co_await PressInForge(std::string(work.Button), old, "Kutsal Sandık işlem düğmesi (" + op + ")");
+    co_await WaitFor([&] { return State(m->Id) != before; }, 8, op + " → görev ilerledi", Soft);
+    co_await Seconds(1);    // the result may come behind it
+    auto* const forge = ZelkZtlUi::RefMod();
+    auto* const repair = ZelkZtlUi::RepairMod();
+    Step(Format("Kutsal Sandık '{0}' sonucu: '{1}' → {2}; tanımlama {3}, ayrıştırma {4}", op, window->LastResult, State(m->Id),
+                repair && repair->LastIdentify ? repair->LastIdentify->Text : "", forge ? forge->LastDecomposeCode : -1));
     if (State(m->Id) == before)
         co_await Issue(kind, op + "sonuc",
-                       Format("{0}: işlem düğmesine basıldı, görev ilerlemedi (sonuç '{1}')", op, client->ui->Ztl->LastResult));
-    co_await Seconds(1);
+                       Format("{0}: işlem düğmesine basıldı, görev ilerlemedi (sonuç '{1}')", op, window->LastResult));
     co_await Shot("p29_sandik_" + op + "_sonuc.png");
-
-    co_await Hands::Press(Engine::Key::V);
-    co_await Await([&] { return !window->Open(); }, 2);
-    bag->CloseAll();
-    co_await Seconds(0.8);
-    if (const ItemPtr now = inventory->Find(erid); now && now->Panel != Items::ZelkPanels::Bag)
+    if (op == "ayristirma")
+        co_await PressInForge("Geri", window->PageButton("Çantaya al"), "ayrıştırma ürünlerini çantaya al");
+    co_await Seconds(0.5);
+    co_await CloseForge();
+    if (const ItemPtr now = inventory->Find(erid); now && now->Panel != ZelkPanels::Bag)
         co_await Issue(kind, op + "geri", Format("{0}: pencere kapanınca eşya çantaya dönmedi (panel {1})", op, now->Panel));
 }
 
-Routine ZelkQuestPathTest::UseFromBag(int32_t excel)
+/// Three become one.
+Routine ZelkQuestPathTest::CrystalCompose(Quest m, int32_t stone)
 {
-    const auto bag = client->ui->Items;
-    if (!bag->BagOpen())
-        bag->ToggleBag();
-    co_await Seconds(0.5);
-    if (const ItemPtr item = ZelkInventory::Instance->FirstInBag(excel))
-        co_await ClickCell(item->Cell(), Hands::RightButton);
-    bag->CloseAll();
-}
-
-/// He hides by the road until somebody makes him sneeze.
-Routine ZelkQuestPathTest::PepperTheThief(Quest m)
-{
-    constexpr int32_t pepper = 610302;
-    constexpr uint32_t thief = 20038;
-    constexpr Vec2 place{290, 82};
-    const auto find = [&]() -> Npc {
-        const auto monsters = Monsters();
-        const auto found = std::ranges::find(monsters, thief, [](const Npc& each) { return each->excelId; });
-        return found == monsters.end() ? nullptr : *found;
-    };
-    if (!find()) {
-        co_await WalkTo(place, 3);
-        if (!ZelkInventory::Instance->FirstInBag(pepper))
-            co_return co_await Issue("esya", "610302", "Toz Biber (610302) çantada yok");
-        co_await UseFromBag(pepper);
-        co_await Await([&] { return bool(find()); }, 6);
-    }
-    if (!find())
-        co_return co_await Issue("esya", "610302k", "Toz Biber (290, 82) çevresinde kullanıldı ama gizemli adam (20038) çıkmadı");
-    Step("Toz Biber → gizemli adam '" + find()->displayName + "' doğdu");
-    Frame(24, 60, 0);
-    co_await Frames(2);
-    co_await FightOne(find());
-    co_await Seconds(1.2);
-    const auto& combat = *client->combat;
-    Step(Format("gizemli adam dövüşü bitti: sv {0}, HP {1:0}/{2:0} → {3}", combat.Level, combat.Hp, combat.MaxHp, State(m->Id)));
-}
-
-Routine ZelkQuestPathTest::PutDownAt(Quest m, Vec2 place)
-{
-    constexpr float near = 4;
-    const auto ride = Game::ZelkRide::Instance;
+    constexpr int32_t materials = 3;
     const std::string before = State(m->Id);
-    co_await WalkTo(place, near);
-    std::string why;
-    const bool isSent = ride->PutDown(why);
-    co_await WaitFor([&] { return !ride->IsCarrying(); }, 6, "eşya bırakıldı (NUCL_RIDE 0)", Soft);
-    co_await WaitFor([&] { return State(m->Id) != before; }, 4, "bırakma görevi ilerletti", Soft);
-    Step(Format("taşınan eşya ({0}, {1}) yakınında bırakıldı: {2}, taşıyor {3} → {4}", place.X, place.Y,
-                isSent ? "4322 {0}" : why, ride->IsCarrying(), State(m->Id)));
-    if (ride->IsCarrying())
-        co_await Issue("tasima", std::to_string(m->Id), "taşınan eşya bırakılamadı (" + why + ")");
-}
+    const auto window = client->ui->Ztl;
+    auto* const crystals = ZelkZtlUi::CryMod();
+    co_await OpenForge();
+    co_await ShowForgePage("Sekme_bn_func6", Ztl::ZelkZtlPages::Crystal, "Kristal");
+    if (const auto mode = window->PageButton("Birleştirme"); mode && window->CrystalUpMode)
+        co_await Click(mode, "Kristal: Birleştirme kipi");
+    if (window->CrystalUpMode)
+        window->SetCrystalMode(false);
 
-// ---- flights
-
-/// The groom lends his winged horse for a look at the village.
-Routine ZelkQuestPathTest::FlyAround()
-{
-    constexpr uint32_t groom = 30601;
-    const Vec2 from = Here();
-    co_await NpcTalk::Choose(*this, {groom}, "uç");
-    co_await WaitFor([] { return Game::ZelkFlight::Instance->SelfFlying(); }, 10, "uçuş");
-    if (!Game::ZelkFlight::Instance->SelfFlying())
-        co_return;
-    co_await FlightWatch();
-    Check((Here() - from).Length() > 20, Format("uçuş başka yere götürdü ({0:0} m)", (Here() - from).Length()));
-}
-
-/// From the take-off to the landing.
-Routine ZelkQuestPathTest::FlightWatch()
-{
-    constexpr double longest = 180, between = 8;
-    constexpr int32_t most = 6;
-    const auto flight = Game::ZelkFlight::Instance;
-    const float start = Engine::Time::Unscaled();
-    const int32_t n = ++_flights, ends = flight->EndFlySent;
-    Step(Format("★ uçuş {0} başladı: hat {1}, sahne {2} ({3:F0}, {4:F0})", n, flight->LastLine, client->SceneId, Here().X,
-                Here().Y));
-    co_await Shot(Format("p50_ucus{0}_1_kalkis.png", n));
-    Step(Format("uçuş {0} kalkış kamera: {1}", n, CameraOccluders()));
-    co_await Seconds(1);
-    co_await Shot(Format("p51_ucus{0}_1b_kalkis_1sn.png", n));
-    Step(Format("uçuş {0} kalkış +1 sn kamera: {1}", n, CameraOccluders()));
-    Check(OnScreen(ChestPoint(*client->Self)), "uçuş: kalkıştan 1 sn sonra oyuncu ekranda");
-    for (int32_t k = 1; k <= most && flight->SelfFlying(); k++) {
-        co_await Await([&] { return !flight->SelfFlying(); }, start + between * k - Engine::Time::Unscaled());
-        if (flight->SelfFlying())
-            co_await Shot(Format("p50_ucus{0}_2_orta{1}.png", n, k));
-    }
-    co_await WaitFor([&] { return !flight->SelfFlying(); }, longest, "uçuş inişi");
-    Step(Format("★ uçuş {0} bitti: {1:F1} sn, iniş noktası {2}, 4686 sayısı {3}, ({4:F0}, {5:F0})", n,
-                Engine::Time::Unscaled() - start, flight->LastEndIndex, flight->EndFlySent, Here().X, Here().Y));
-    co_await Shot(Format("p50_ucus{0}_3_inis.png", n));
-    co_await Seconds(2);
-    co_await Shot(Format("p50_ucus{0}_4_inis2.png", n));
-    Check(flight->EndFlySent == ends + 1 && flight->LastEndIndex >= 0, "uçuşun sonu sunucuya bir kez bildirildi");
-}
-
-/// What lies between the camera and the player, the nearest first.
-std::string ZelkQuestPathTest::CameraOccluders() const
-{
-    constexpr float chest = 1.2f;
-    constexpr size_t most = 8;
-    if (!client->cam || !client->Self)
-        return "kamera/oyuncu yok";
-    const Engine::Vec3 eye = client->cam->MyNode().WorldPosition();
-    const Engine::Vec3 player = client->Self->MyNode().WorldPosition() + Engine::Vec3{0, chest, 0};
-    const float distance = (player - eye).Length();
-    const Engine::Vec3 way = (player - eye) * (1 / std::max(distance, 0.01f));
-    const auto entry = [&](const Engine::Bounds& box) {    // how far ahead; none: the line misses it
-        float from = 0, to = distance;
-        for (const auto axis : {&Engine::Vec3::X, &Engine::Vec3::Y, &Engine::Vec3::Z}) {
-            const float step = way.*axis, low = box.Min().*axis - eye.*axis, high = box.Max().*axis - eye.*axis;
-            if (std::abs(step) < 0.00001f && (low > 0 || high < 0))
-                return -1.0f;
-            if (std::abs(step) >= 0.00001f) {
-                from = std::max(from, std::min(low / step, high / step));
-                to = std::min(to, std::max(low / step, high / step));
-            }
+    for (int32_t i = 0; i < materials; i++) {
+        const ItemPtr next = ZelkInventory::Instance->FirstInBag(stone);
+        if (!next) {
+            co_await Issue("kristal", "tas", Format("玄晶合成: taş {0} çantada yok ({1}/3 konuldu)", stone, i));
+            break;
         }
-        return from <= to ? from : -1.0f;
-    };
-    std::vector<std::pair<float, std::string>> between;
-    for (const auto& renderer : Engine::FindAll<Engine::Renderer>()) {
-        const Engine::Node& node = renderer->MyNode();
-        const bool counts = renderer->Enabled() && !node.IsBelow(client->Self->MyNode())
-                            && !dynamic_cast<const Engine::ParticleSystem*>(renderer.Get());
-        const float at = counts ? entry(renderer->WorldBounds()) : -1;
-        if (at < 0)
-            continue;
-        const auto material = renderer->Material();
-        between.emplace_back(at, Format("{0} ({1}, {2}, {3:F1} m)", node.Name, node.Parent() ? node.Parent()->Name : "-",
-                                        material ? material->Name : "malzeme yok", at));
+        co_await ClickCell(next->Cell(), Hands::RightButton);
+        co_await WaitFor([&] { return !crystals || crystals->Cell(i); }, 3, Format("kristal hücresi {0}", i), Soft);
     }
-    std::ranges::stable_sort(between, {}, &std::pair<float, std::string>::first);
-    const size_t count = between.size();
-    between.resize(std::min(most, count));
-    std::vector<std::string> texts;
-    for (const auto& [_, text] : between)
-        texts.push_back(text);
-    return Format("kamera ({0:F1}, {1:F1}, {2:F1}) oyuncu ({3:F1}, {4:F1}, {5:F1}) uzaklık {6:F1} m; arada {7}: {8}", eye.X,
-                  eye.Y, eye.Z, player.X, player.Y, player.Z, distance, count, Base::Join(texts, "; "));
+    window->Redraw();
+    co_await Shot("p36_kristal.png");
+    std::vector<int32_t> cells;
+    for (int32_t i = 0; crystals && i < ZelkZtlCrystal::Cells; i++)
+        cells.push_back(crystals->Cell(i) ? crystals->Cell(i)->ExcelId : -1);
+    Step(Format("Kristal birleştirme: hücreler [{0}], önizleme \"{1}\"", crystals ? List(cells, ",") : "?",
+                Short(window->PreviewText(), 200)));
+
+    co_await PressInForge("Birleştir", window->PageButton("Birleştir"), "Kristal: Birleştir");
+    co_await WaitFor([&] { return State(m->Id) != before; }, 8, "玄晶合成 → görev ilerledi", Soft);
+    co_await Seconds(1);
+    const ItemPtr product = crystals ? crystals->ProductItem() : nullptr;
+    Step(Format("玄晶合成 sonucu: '{0}' (ürün {1}) → {2}", window->LastResult, product ? std::to_string(product->ExcelId) : "",
+                State(m->Id)));
+    if (State(m->Id) == before)
+        co_await Issue("kristal", "sonuc",
+                       "玄晶合成: Birleştir'e basıldı, görev ilerlemedi (sonuç '" + window->LastResult + "')");
+    co_await Shot("p36_kristal_sonuc.png");
+    if (const auto back = window->PageButton("Çantaya al"))
+        co_await Click(back, "Kristal: Çantaya al");
+    co_await Seconds(0.6);
+    co_await CloseForge();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Base/Regex.h"
+#include "Engine/Core/Application.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuestText.h"
@@ -32,6 +33,8 @@ bool IsOpenMain(const ZelkQuests::Quest& quest)
     return quest && quest->Id >= FirstOfStory && quest->Id <= LastOfStory && !quest->Complete;
 }
 
+bool IsGiven(std::string_view name) { return !Engine::Application::Argument(name).empty(); }
+
 const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
                                                 .Tag = "[ZELK-YOL]",
                                                 .Report = "oyuncu_yolu.txt",
@@ -43,8 +46,6 @@ const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
 
 Routine ZelkQuestPathTest::Steps()
 {
-    constexpr int32_t wholeStory = 7, village = 31;
-    constexpr Vec2 herb{243, 138};
     _t0 = Base::Clock::Seconds();
     co_await Begin();
     const auto quests = ZelkQuests::Instance;
@@ -59,25 +60,49 @@ Routine ZelkQuestPathTest::Steps()
     undo.SwitchOff(UI::ZelkW5AutoCure::Instance);    // he drinks by himself
     co_await FirstQuests();
 
-    co_await Revive();
-    if (GmMode()) {
+    co_await CursorCheck();
+    if (GmMode())
         co_await FastSetup();
-        Chat(".autoitem doldur 424867");    // a bag as full as that of one who has come so far
-        co_await Seconds(1);
-    }
-    if (_createdHere && client->SceneId == village && !GmMode())
-        co_await GatherAt(herb);
-    if (IsOn("-zelkUcus"))
-        co_await FlyAround();
-    const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
-    co_await PlayChain(target);
-    Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));
-    if (constexpr int32_t town = 1; _createdHere && !GmMode() && client->SceneId == town)
-        co_await Ambush();
+    co_await PlayProbes();
+    if (!IsGiven("-zelkBridgeOnly") && !IsGiven("-zelkAnimOnly"))
+        co_await PlayStory();
     const LogWatch::Seen seen = _log->SoFar();
     Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
     AddLines("günlükteki hatalar", seen.Lines);
     co_await LeaveToMenu();
+}
+
+/// What is measured before the story begins.
+Routine ZelkQuestPathTest::PlayProbes()
+{
+    const auto label = [](std::string_view name) {
+        const std::string given = Engine::Application::Argument(name);
+        return given.starts_with('-') ? "sonra" : given;
+    };
+    if (IsGiven("-zelkBridgeTest"))
+        co_await BridgeTest(label("-zelkBridgeTest"));
+    if (IsGiven("-zelkAnimTest") && !IsGiven("-zelkBridgeOnly"))
+        co_await AnimTest(label("-zelkAnimTest"));
+}
+
+Routine ZelkQuestPathTest::PlayStory()
+{
+    constexpr int32_t wholeStory = 7, town = 1, village = 31;
+    constexpr Vec2 herb{243, 138};
+    const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
+    co_await Revive();
+    if (GmMode()) {
+        Chat(".autoitem doldur 424867");    // a bag as full as that of one who has come so far
+        co_await Seconds(1);
+    } else if (_createdHere && client->SceneId == village) {
+        co_await GatherAt(herb);
+    }
+    if (IsOn("-zelkUcus"))
+        co_await FlyAround();
+    co_await PlayChain(target);
+    Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));
+    if (_createdHere && !GmMode() && client->SceneId == town)
+        co_await Ambush();
 }
 
 void ZelkQuestPathTest::Conclude()
@@ -162,7 +187,7 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
             co_return co_await Shot("p29_gorev_yok.png");
         }
         co_await ReportWatched();
-        co_await EnsureBagSpace(4);
+        co_await KeepFit();
         if (GmMode()) {
             co_await SkipIfListed(m);
             if (m != ActiveMain())
@@ -187,28 +212,6 @@ Routine ZelkQuestPathTest::PlayChain(int32_t target)
         co_await CheckTexts(m);
         co_await TakeStep(m);
     }
-}
-
-Routine ZelkQuestPathTest::TakeStep(Quest m)
-{
-    constexpr int32_t pepper = 20084, dream = 20125, dreamRoom = 68;
-    const auto goal = m->TryGetGoal();
-    if (m->Id == pepper && m->CurrentStep() == 1)
-        co_await PepperTheThief(m);
-    else if (const Work* const work = WorkOf(*m))
-        co_await Stove(m, work);
-    else if (!goal)
-        co_await Prepare(m);
-    else if (Game::ZelkRide::Instance->IsCarrying())
-        co_await PutDownAt(m, {goal->X, goal->Z});
-    else if (m->Id == dream && client->SceneId == dreamRoom)
-        co_await DreamBoss(m);
-    else if (const auto regions = Regions(*m); regions.size() > 1)
-        co_await KillInRegions(m, regions);
-    else if (goal->Type == Quests::ZelkQuestText::LinkTypeMonster)
-        co_await Kill(m, {goal->X, goal->Z});
-    else
-        co_await Talk(m);
 }
 
 /// Codes that somebody should have replaced, and letters that no font has.

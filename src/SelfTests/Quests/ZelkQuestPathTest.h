@@ -6,6 +6,7 @@
 #include "SelfTests/LogWatch.h"
 #include "SelfTests/Scenario.h"
 
+#include <array>
 #include <chrono>
 #include <set>
 
@@ -16,6 +17,9 @@ class ZelkFxEffect;
 
 namespace Zelk::Engine::Ui {
 class Button;
+}
+namespace Zelk::Skills {
+struct ZelkSkillSlot;
 }
 
 namespace Zelk::SelfTests {
@@ -29,8 +33,10 @@ public:
 private:
     using Quest = Quests::ZelkQuests::Quest;
     using ItemPtr = Items::ItemPtr;
-    struct Work;    // at the forge
     static constexpr int32_t FirstQuest = 20020;
+    static constexpr std::array<int32_t, 6> Tutorial = {152017, 172020, 202018, 182016, 162019, 679999};    // to learn with; the
+                                                                                                            // last is to be split
+    static constexpr int32_t Cave = 49;
 
     Routine Steps() override;
     void Conclude() override;
@@ -43,9 +49,10 @@ private:
     Routine FirstQuests();
 
     // ---- The story: ZelkQuestPathTest.cpp
+    Routine PlayProbes();
+    Routine PlayStory();
     void Follow();
     Routine PlayChain(int32_t target);
-    Routine TakeStep(Quest m);
     Quest ActiveMain() const;    // the part that runs; null: none
     static Quest Find(int32_t id) { return Quests::ZelkQuests::Instance->Find(id); }
     static std::string State(int32_t id);
@@ -77,6 +84,21 @@ private:
     bool TapWorld(const Npc& npc);
     bool TapAttack(const Npc& monster);
 
+    // ---- What a step asks for: ZelkQuestPathTest.Dispatch.cpp
+    struct Goal {
+        int32_t Scene = 0;
+        Vec2 Place = {};
+        bool Fights = false;
+        bool IsInLog = false;    // its link there leads to it
+    };
+    Routine TakeStep(Quest m);
+    std::function<Routine()> Special(Quest m);
+    Routine TakeStepWithoutPlace(Quest m);
+    Routine LookInRoom(Quest m, Goal* goal);
+    Routine ActAt(Quest m, Goal goal);
+    Routine TalkThere(Quest m, int32_t scene, Vec2 place);
+    Routine UseQuestThing(Quest m, int32_t thing, Vec2 place);
+
     // ---- On a later part's behalf, by a game master's commands: ZelkQuestPathTest.Fast.cpp
     static bool FastMode();    // also travels so
     static bool GmMode();
@@ -95,9 +117,9 @@ private:
 
     // ---- To people, and what they say and sell: ZelkQuestPathTest.People.cpp
     Routine Talk(Quest m);
-    Routine TalkAt(Quest m, int32_t scene, Vec2 place);
+    Routine TalkAt(Quest m, int32_t scene, Vec2 place, bool byLink = false);
     Routine TalkToNpc(Quest m, Npc npc);
-    Routine Approach(Quest m, int32_t scene, Vec2 place);
+    Routine Approach(Quest m, int32_t scene, Vec2 place, bool byLink);
     Routine OpenTalk(Npc npc);
     Routine FollowTeleport(Quest m, Vec2 place, Vec2 from);
     Routine FollowTracker(Quest m);
@@ -120,31 +142,72 @@ private:
     std::string Attackers() const;
     Npc RecentAttacker(float range) const;
 
-    // ---- Monsters, and what lies and grows: ZelkQuestPathTest.Fights.cpp
+    // ---- Monsters: ZelkQuestPathTest.Fights.cpp
     Routine WalkTo(Vec2 place, float within);
-    static std::vector<Vec2> Regions(const Quests::ZelkQuest& quest);    // of monsters, in this step
-    Routine Kill(Quest m, Vec2 camp);
+    Routine WalkToCamp(Quest m, int32_t scene, Vec2 camp);
+    std::vector<Npc> MonstersNear(Vec2 place, float range) const;    // the nearest to himself first
+    static std::string Prey(const Quests::ZelkQuest& quest);         // whom the step names; empty: nobody
+    Npc ChoosePrey(const std::string& name, Vec2 camp, bool isPatient) const;
+    Npc SummonedTarget(const Quests::ZelkQuest& quest, Vec2 place) const;
+    Routine Kill(Quest m, int32_t scene, Vec2 camp);
     Routine KillInRegions(Quest m, std::vector<Vec2> regions);
-    Routine DreamBoss(Quest m);
-    Routine FightOne(Npc monster);
+    Routine FightPrey(Npc monster);
+    Routine FightOne(Npc monster, double seconds, Condition isEnough = {});
+    Routine Fight(Npc monster, double seconds, Condition isEnough);
     Routine PressSkill();
+
+    // ---- What lies and grows: ZelkQuestPathTest.Gathering.cpp
     Routine GatherLoot();
-    Routine GatherAt(Vec2 place);
+    Routine GatherAt(Vec2 place, Quest m = nullptr);
+    Routine Gather(uint32_t crid);
+
+    // ---- Rooms with rules of their own: ZelkQuestPathTest.Rooms.cpp
+    static constexpr std::array<uint32_t, 5> ClassTrainers = {16002, 16003, 16004, 16005, 16011};
+    struct Bruiser;
+    Routine DreamBoss(Quest m);
+    Routine PepperTheThief(Quest m);
+    Routine SecretTunnel(Quest m);
+    Routine CatchTheThief(Quest m);
+    bool Bruiser48Alive();
+    Routine Bruiser48(Quest m);
 
     // ---- Life: ZelkQuestPathTest.Life.cpp
     Routine Heal();
     Routine ManaIfLow();
     Routine Revive();
+    Routine Recover();
 
-    // ---- Works and things that a quest teaches, and flights: ZelkQuestPathTest.Works.cpp
-    static const Work* WorkOf(const Quests::ZelkQuest& quest);
-    Routine Stove(Quest m, const Work* work);
-    Routine UseFromBag(int32_t excel);
-    Routine PepperTheThief(Quest m);
-    Routine PutDownAt(Quest m, Vec2 place);    // what he carries
+    // ---- At the forge: ZelkQuestPathTest.Works.cpp
+    static constexpr int32_t TutorialCrystal = 423152;
+    Routine Stove(Quest m, std::string op);
+    Routine CrystalCompose(Quest m, int32_t stone);
+    Routine OpenForge();
+    Routine CloseForge();
+    Routine ShowForgePage(std::string name, int32_t page, std::string op);
+    Routine PressInForge(std::string name, Engine::Ref<Engine::Component> old, std::string what);
+    static ItemPtr TrainingItem(std::string_view op);    // null: none
+    Routine TakeOff(uint32_t erid);
+
+    // ---- What a quest gives to use or to carry: ZelkQuestPathTest.Things.cpp
+    static ItemPtr Held(int32_t excel);
+    Routine UseFromBag(ItemPtr item);
+    Routine UseItemAt(Quest m, int32_t excel, Vec2 place);
+    Routine ItemSkillOn(int32_t excel, Npc target);
+    Routine PutDownAt(Quest m, Vec2 place);
+
+    // ---- Flights: ZelkQuestPathTest.Flights.cpp
     Routine FlyAround();
     Routine FlightWatch();
     std::string CameraOccluders() const;
+
+    // ---- Probes: ZelkQuestPathTest.Anim.cpp and ZelkQuestPathTest.Bridge.cpp
+    class AnimProbe;
+    struct Hunt;
+    struct Bridges;
+    Routine AnimTest(std::string label);
+    Routine AnimSampler();
+    void CheckModel(const Npc& monster);
+    Routine BridgeTest(std::string label);
 
     // ---- Between the steps: ZelkQuestPathTest.Watch.cpp
     void Beat();
@@ -154,11 +217,16 @@ private:
     std::string FrameRates() const;
 
     // ---- Gear and skills: ZelkQuestPathTest.Upkeep.cpp
-    Routine Prepare(Quest m);
+    Routine KeepFit();
+    Routine Prepare();
+    static Items::ItemList BetterGear();
     Routine WearGear();
     Routine LearnSkills();
+    Routine LearnSlot(const Skills::ZelkSkillSlot& slot);
+    Routine CheckBar();
     Routine CursorCheck();
     Routine EnsureBagSpace(int32_t need);
+    Routine DeleteMaterials(int32_t need, const std::string& wanted, std::vector<std::string>& thrown);
     Routine ClickCell(Items::ZelkCell cell, int button);
 
     struct WatchedFx {
@@ -194,7 +262,15 @@ private:
     size_t _skillKey = 2;    // the entry of the bar that was pressed last
     std::map<int32_t, std::set<std::string>> _boost;
     std::set<uint32_t> _npcHpDone, _npcKillDone;
-    double _lastPotion = -100, _lastMana = -100, _lastKillAll = -100, _lastRepeatHp = -100, _lastDefend = -100;
+    double _lastPotion = -100, _lastMana = -100, _lastManaGm = -100, _lastKillAll = -100, _lastRepeatHp = -100,
+           _lastDefend = -100;
+    bool _deadPotionChecked = false;
+    int32_t _preparedAt = -1;            // his level then
+    int64_t _gearCheckedAt = -1;         // and how many quests he had done
+    std::set<int32_t> _learnFailed;      // places in the list of skills
+    std::set<uint32_t> _modelChecked;    // by table id
+    std::map<uint32_t, Engine::Ref<AnimProbe>> _animProbes;
+    bool _animSampling = false;
 };
 
 }
