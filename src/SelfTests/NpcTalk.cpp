@@ -14,6 +14,14 @@ using Engine::Routine;
 
 namespace {
 
+std::string ShownOptions(const std::vector<Engine::Ui::Markup>& options)
+{
+    std::vector<std::string> texts;
+    for (const Engine::Ui::Markup& option : options)
+        texts.push_back(option.Shown());
+    return Base::Join(texts, " | ");
+}
+
 Routine Begin(Scenario& by, std::vector<uint32_t> kinds)
 {
     constexpr double walking = 20;
@@ -44,7 +52,8 @@ Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condit
         const auto named = std::ranges::find_if(
             answers, [&](const Engine::Ui::Markup& text) { return !topic.empty() && Base::Contains(text.Shown(), topic); });
         const auto answer = named == answers.end() ? answers.begin() : named;
-        by.Step("sayfa «" + Scenario::Short(talk->CurrentText()) + "» → " + answer->Shown());
+        by.Step(Format("  sayfa «{0}» seçenekler [{1}] → {2}", Scenario::Short(talk->CurrentText()), ShownOptions(answers),
+                       answer - answers.begin()));
         const int32_t pages = talk->Pages;
         talk->Select(int32_t(answer - answers.begin()));
         co_await by.WaitFor([&] { return talk->Pages > pages || !talk->IsOpen(); }, 6, "NPC'nin yanıtı");

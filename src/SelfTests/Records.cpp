@@ -110,6 +110,18 @@ std::string Records::ServerLine(std::string_view fragment) const
     return {};
 }
 
+std::deque<std::string> Records::ChatTexts(size_t most) const
+{
+    std::deque<std::string> texts;
+    for (const Net::NetEvent& event : received)
+        if (const auto* const said = event.As<Net::ChatEvent>(); said && !said->Chat.Text.empty()) {
+            texts.push_back(said->Chat.Text);
+            if (texts.size() > most)
+                texts.pop_front();
+        }
+    return texts;
+}
+
 Engine::Routine Records::Ask(std::string command, std::string fragment, double timeout)
 {
     Records since = _player ? Records(_by, *_player) : Records(_by);

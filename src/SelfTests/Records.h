@@ -48,7 +48,8 @@ public:
     const UI::ZelkUiNotify::Entry* Told(std::string_view fragment) const;     // the first one with it in its text,
     const UI::ZelkUiNotify::Entry* ToldKey(std::string_view prefix) const;    // or whose key begins so
     const Protocol::Game::ChatStoC* Heard(Protocol::Game::ChatChannel channel, std::string_view text) const;    // in the chat
-    std::string ServerLine(std::string_view fragment) const;    // there too, of no player; empty: none
+    std::string ServerLine(std::string_view fragment) const;            // there too, of no player; empty: none
+    std::deque<std::string> ChatTexts(size_t most = SIZE_MAX) const;    // of all that was said, the last so many
 
     /// A game master's command, and the server's line that answers it. None within that time is a failure.
     Engine::Routine Ask(std::string command, std::string fragment, double timeout = 6);

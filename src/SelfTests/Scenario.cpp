@@ -19,6 +19,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkScriptedInput.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/FastClock.h"
@@ -214,7 +215,7 @@ void Scenario::Prepare()
     Engine::Screen::SetTargetFrameRate(FrameRate);
     Engine::Graphics::SkipsFrames = FastClock::Leads();
     const auto home = Application::IsMobile() ? Application::PersistentFolder() : Application::ProgramFolder().parent_path();
-    shotFolder = Folder("-zelkShots", home / "ekran");
+    shotFolder = Folder("-zelkShots", Spec.Folder.empty() ? home / "ekran" : home / "ekran" / Spec.Folder);
     reportFolder = Folder("-zelkReport", WritesLines() ? std::filesystem::path(shotFolder) : home / "rapor");
     const bool isOffline = IsOffline();
     width = IntArg("-zelkW", Spec.Width > 0 ? Spec.Width : isOffline ? 1920 : 1600);
@@ -225,6 +226,8 @@ void Scenario::Prepare()
     if (!client)
         throw Base::MissingObject("istemci yok");
     client->NetEventSeen.Subscribe<&Scenario::Count>(this);
+    if (WritesLines() && !isOffline)
+        UI::ZelkUiNotify::Posted.Subscribe<&Scenario::OnTold>(this);
     if (!Spec.UsesScreen) {
         TakeHands();
         client->cam->Target = _target = std::make_shared<Engine::RenderTexture>(width, height, 24, 4);
@@ -246,6 +249,13 @@ void Scenario::Count(const Net::NetEvent& event)
     enterRooms += event.Is<Net::EnterRoomEvent>();
     setPos += pos && pos->Nucl == placed && client->Self && pos->Crid == client->Self->crid;
     OnNet(event);
+}
+
+void Scenario::OnTold(const UI::ZelkUiNotify::Entry& entry)
+{
+    if (!_finished)
+        Step(
+            Format("  ileti [{0}] {1} «{2}»", Base::EnumName(entry.Kind), entry.TextKey, Base::Replace(entry.Text, "\n", " / ")));
 }
 
 Routine Scenario::LogIn()
@@ -291,8 +301,7 @@ bool Scenario::WriteResult()
 {
     const std::string file = ReportFile();
     if (WritesLines())
-        Step(IsOffline() ? Format("{0} {1} ({2} hata)", Spec.Tag, Verdict(), fails.size())
-                         : Format("SONUÇ {0} ({1} hata, {2} uyarı)", Verdict(), fails.size(), warns.size()));
+        Step(LastLine());
     const bool isWritten =
         Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, WritesLines() ? ReportLines() : Report().Write(true)); });
     const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";
@@ -306,13 +315,25 @@ bool Scenario::WriteTable()
     return Spec.Table.empty() || Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, Base::Join(_rows, "\n") + "\n"); });
 }
 
-std::string Scenario::Verdict() const { return fails.empty() ? "GEÇTİ" : WritesLines() ? "KALDI" : "BAŞARISIZ"; }
+std::string Scenario::Verdict() const
+{
+    if (Spec.SaysItRan)
+        return fails.empty() ? "ÇALIŞTI" : "ÇALIŞMADI";
+    return fails.empty() ? "GEÇTİ" : WritesLines() ? "KALDI" : "BAŞARISIZ";
+}
+
+std::string Scenario::LastLine() const
+{
+    const std::string_view own = fails.empty() ? Spec.Passed : Spec.Failed;
+    return own.empty() ? Format("{0} {1} ({2} hata)", Base::Replace(Spec.Tag, "-TEST]", "]"), Verdict(), fails.size())
+                       : Format(own, fails.size(), warns.size(), skips.size());
+}
 
 std::string Scenario::ReportLines() const
 {
     std::vector<std::string> lines = steps;
     const auto add = [&](const std::string& heading, const Json& block) {
-        lines.push_back("---- " + heading);
+        lines.push_back(heading.starts_with("---") ? heading : "---- " + heading);
         for (size_t i = 0; i < block.Count(); i++)
             lines.push_back(block[i].Text());
     };

@@ -32,6 +32,10 @@ class NetEvent;
 struct CharSlot;
 }
 
+namespace Zelk::UI::ZelkUiNotify {
+struct Entry;
+}
+
 namespace Zelk::SelfTests {
 
 /// The client plays by itself and checks what it sees. A scenario is its steps; the log-in, the report, the clean-up and the
@@ -86,9 +90,10 @@ public:
     void Warn(const std::string& text);
     void Skip(const std::string& what, const std::string& why);    // a point that can't be checked here
     void Check(bool ok, const std::string& text);
-    void Row(const std::vector<std::string>& cells);                              // of its table; the first one is the heading
-    void AddJson(std::string_view key, Base::Json value);                         // to the result file
-    void AddLines(std::string_view key, const std::deque<std::string>& lines);    // there too, behind the steps
+    void Row(const std::vector<std::string>& cells);         // of its table; the first one is the heading
+    void AddJson(std::string_view key, Base::Json value);    // to the result file
+    /// There too, behind the steps. Among lines, "--- ağ ---" is a heading as it stands, "hatalar" becomes "---- hatalar".
+    void AddLines(std::string_view key, const std::deque<std::string>& lines);
     static Base::Json F(float value, int decimals = 3);
     static Base::Json Point(Vec2 p);
     static Base::Json UtcTime();
@@ -214,12 +219,14 @@ private:
     bool WriteTable();
     bool WritesLines() const { return Spec.Form == ReportForm::Lines; }
     void Count(const Net::NetEvent& event);
+    void OnTold(const UI::ZelkUiNotify::Entry& entry);
     Routine LogIn();
     Routine PlayPart(Routine part);
     void TimedOut(double timeout, const std::string& what, bool fail);
     void Finish();
     bool WriteResult();    // false: it could not
     std::string Verdict() const;
+    std::string LastLine() const;
     Base::Json Report() const;
     std::string ReportLines() const;
 

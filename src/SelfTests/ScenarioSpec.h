@@ -41,10 +41,14 @@ struct ScenarioSpec {
 
     // Its files.
     ReportForm Form = ReportForm::Json;    // Lines: its steps, beside the pictures; then it marks with "✔" and fails with "KALDI"
-    std::string_view Files = {};           // "j71d_": Shot("ilan") is "j71d_ilan_1920x1080.png", the report "j71d_1920x1080.txt"
-    bool FilesNameLanguage = false;        // "tr_1920x1080"
-    std::string_view Table = {};           // the file of its rows, if it writes any
-    int32_t Width = 0, Height = 0;         // of pictures, unless -zelkW and -zelkH say more. 0: 1600x1000, offline 1920x1080
+    std::string_view Passed = {};      // the last step; {0} failures, {1} warnings, {2} skipped. Empty: "[TAG] GEÇTİ (0 hata)"
+    std::string_view Failed = {};      // empty: "[TAG] KALDI ({0} hata)"
+    bool SaysItRan = false;            // "ÇALIŞTI" and "ÇALIŞMADI" in place of those words
+    std::string_view Files = {};       // "j71d_": Shot("ilan") is "j71d_ilan_1920x1080.png", the report "j71d_1920x1080.txt"
+    bool FilesNameLanguage = false;    // "tr_1920x1080"
+    std::string_view Folder = {};      // of its pictures, below "ekran"; empty: "ekran" itself
+    std::string_view Table = {};       // the file of its rows, if it writes any
+    int32_t Width = 0, Height = 0;     // of pictures, unless -zelkW and -zelkH say more. 0: 1600x1000, offline 1920x1080
 
     // Where scenarios differ.
     std::string_view Who = {};    // "A ", where there are other players too: in front of what the own one is told to do

@@ -39,8 +39,11 @@ class ZelkW5J71bCanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J71bCanliTest>
-    entry({.Switch = "-zelkW5J71bCanli", .Tag = "[W5-J71b-CANLI]", .Form = ReportForm::Lines, .Files = "j71bcanli_"});
+const Scenario::Entry<ZelkW5J71bCanliTest> entry({.Switch = "-zelkW5J71bCanli",
+                                                  .Tag = "[W5-J71b-CANLI]",
+                                                  .Form = ReportForm::Lines,
+                                                  .SaysItRan = true,
+                                                  .Files = "j71bcanli_"});
 
 }
 

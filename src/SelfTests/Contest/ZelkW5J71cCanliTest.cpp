@@ -44,8 +44,11 @@ class ZelkW5J71cCanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J71cCanliTest>
-    entry({.Switch = "-zelkW5J71cCanli", .Tag = "[W5-J71c-CANLI]", .Form = ReportForm::Lines, .Files = "j71ccanli_"});
+const Scenario::Entry<ZelkW5J71cCanliTest> entry({.Switch = "-zelkW5J71cCanli",
+                                                  .Tag = "[W5-J71c-CANLI]",
+                                                  .Form = ReportForm::Lines,
+                                                  .SaysItRan = true,
+                                                  .Files = "j71ccanli_"});
 
 }
 

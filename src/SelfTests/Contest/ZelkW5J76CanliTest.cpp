@@ -49,8 +49,8 @@ namespace {
 
 constexpr int32_t Points = 1000, TooFewPoints = 2;
 
-const Scenario::Entry<ZelkW5J76CanliTest>
-    entry({.Switch = "-zelkW5J76Canli", .Tag = "[W5-J76-CANLI]", .Form = ReportForm::Lines, .Files = "j76canli_"});
+const Scenario::Entry<ZelkW5J76CanliTest> entry(
+    {.Switch = "-zelkW5J76Canli", .Tag = "[W5-J76-CANLI]", .Form = ReportForm::Lines, .SaysItRan = true, .Files = "j76canli_"});
 
 }
 

@@ -51,6 +51,7 @@ const Scenario::Entry<ZelkHedefHalkaCanliTest> entry({.Switch = "-zelkHedefHalka
                                                       .Tag = "[HALKA-CANLI]",
                                                       .Report = "hedef_halka_canli.txt",
                                                       .Form = ReportForm::Lines,
+                                                      .SaysItRan = true,
                                                       .MostSeconds = 400});
 }
 

@@ -32,6 +32,7 @@ const Scenario::Entry<ZelkPlakaCanliTest> entry({.Switch = "-zelkPlakaCanliTest"
                                                  .Tag = "[PLAKA-CANLI]",
                                                  .Report = "plaka_canli.txt",
                                                  .Form = ReportForm::Lines,
+                                                 .SaysItRan = true,
                                                  .Width = 1920,
                                                  .Height = 1080});
 }

@@ -39,6 +39,8 @@ const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
                                                 .Tag = "[ZELK-YOL]",
                                                 .Report = "oyuncu_yolu.txt",
                                                 .Form = ReportForm::Lines,
+                                                .Passed = "SONUÇ GEÇTİ ({0} hata, {1} uyarı)",
+                                                .Failed = "SONUÇ KALDI ({0} hata, {1} uyarı)",
                                                 .LogsInItself = true,
                                                 .MostSeconds = 3600});
 

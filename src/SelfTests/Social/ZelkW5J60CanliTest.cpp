@@ -38,6 +38,7 @@ namespace {
 const Scenario::Entry<ZelkW5J60CanliTest> entry({.Switch = "-zelkW5J60Canli",
                                                  .Tag = "[W5-J60-CANLI]",
                                                  .Form = ReportForm::Lines,
+                                                 .SaysItRan = true,
                                                  .Files = "j60canli_",
                                                  .MostSeconds = 600,
                                                  .NeedsRealTime = true});

@@ -46,6 +46,7 @@ const Scenario::Entry<ZelkW5CanliKilitTest> entry({.Switch = "-zelkW5CanliKilitT
                                                    .Tag = "[W5-CANLI-KILIT]",
                                                    .Report = "canli_oyuncu_kilidi.txt",
                                                    .Form = ReportForm::Lines,
+                                                   .SaysItRan = true,
                                                    .Files = "canli_oyuncu_kilidi_",
                                                    .Width = 1920,
                                                    .Height = 1080});

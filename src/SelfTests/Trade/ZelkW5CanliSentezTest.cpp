@@ -45,6 +45,7 @@ const Scenario::Entry<ZelkW5CanliSentezTest> entry({.Switch = "-zelkW5CanliSente
                                                     .Tag = "[W5-CANLI-SENTEZ]",
                                                     .Report = "canli_npc_birlestir.txt",
                                                     .Form = ReportForm::Lines,
+                                                    .SaysItRan = true,
                                                     .Files = "canli_npc_birlestir_",
                                                     .Width = 1920,
                                                     .Height = 1080});
