@@ -1,5 +1,6 @@
 #include "SelfTests/World/CharacterScreen.h"
 
+#include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -64,7 +65,25 @@ Routine ChooseVillage(Ref<Scenario> by)
 
 }
 
-Routine Play(Ref<Scenario> by, int32_t slot)
+const Net::CharSlot* Choose(const std::vector<Net::CharSlot>& characters, const std::string& name)
+{
+    constexpr uint8_t fighter = 9;
+    const auto found = std::ranges::find_if(characters, [&](const Net::CharSlot& each) {
+        return name.empty() ? each.Info.Profession == fighter : each.Info.CharacterName == name;
+    });
+    return found == characters.end() ? LowestBut(characters, nullptr) : &*found;
+}
+
+const Net::CharSlot* LowestBut(const std::vector<Net::CharSlot>& characters, const Net::CharSlot* taken)
+{
+    const Net::CharSlot* lowest = nullptr;
+    for (const Net::CharSlot& each : characters)
+        if (&each != taken && (!lowest || each.Slot < lowest->Slot))
+            lowest = &each;
+    return lowest;
+}
+
+Routine Play(Ref<Scenario> by, int32_t slot, std::string check)
 {
     const auto client = by->client;
     const auto screens = client->ui->Login;
@@ -94,7 +113,8 @@ Routine Play(Ref<Scenario> by, int32_t slot)
     co_await by->WaitFor([=] { return by->InWorld() && client->SelfReady; }, 120, "oyuna giriş: " + name);
     if (!by->InWorld() || !client->Self)
         co_return by->Fail("oyuna girilemedi (" + client->PhaseDetail + ")");
-    by->Check(client->Self->displayName == name, Format("dünyada '{0}' sahne {1}", name, client->SceneId));
+    const std::string& own = client->Self->displayName;
+    by->Check(own == name, Format(check, own, name, client->SceneId, client->MapName));
     co_await Seconds(4);
     co_await ZelkW5PkOnayTest::Kapat(3, [by](const std::string& line) { by->Step(line); });
 }
@@ -102,17 +122,20 @@ Routine Play(Ref<Scenario> by, int32_t slot)
 Routine Return(Ref<Scenario> by)
 {
     const auto client = by->client;
+    if (!client->ui->SystemMenu)
+        co_return by->Fail("W5 sistem menüsü yok");
     client->ui->SystemMenu->Toggle();
     co_await Seconds(0.5);
     co_await Hands::Click("Bn_XueZe");
     co_await Engine::NextFrame();
     const auto question = UI::ZelkW5Modal::Current;
     by->Check(bool(question), "ESC «Karakter seç» → onay");
-    if (question)
-        co_await Hands::Click(question->ok);
-    co_await by->WaitFor([by, client] { return by->AtMenu() && client->ui->Login->Current() == Screen::Select; }, 30,
-                         "karakter seçimine dönüş");
+    if (!question)
+        co_return;
+    co_await Hands::Click(question->ok);
+    co_await by->Await([by, client] { return by->AtMenu() && client->ui->Login->Current() == Screen::Select; }, 30);
     co_await Seconds(2);
+    by->Check(by->AtMenu(), Format("seçim ekranı (faz {0})", Base::EnumName(client->Phase)));
 }
 
 }

@@ -3,7 +3,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Records.h"
+#include "SelfTests/World/LivePart.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -19,7 +19,7 @@ using UI::ZelkW5MapWin;
 namespace {
 
 /// The map of the own scene, the world, and another scene from there.
-class LiveMap final : public Scenario {
+class LiveMap final : public LivePart {
     Routine Steps() override
     {
         const auto map = client->ui->WorldMap;
@@ -50,14 +50,18 @@ class LiveMap final : public Scenario {
         const auto background = win->WorldPage->MyNode().FindChild("BK_MAIN");
         Check(background && hasPicture(*background), "3 dünya arka plan sprite'ı (BK_MAIN)");
         Records since(*this);
-        co_await Hands::Click(win->WorldLockedButtons.at(0));
+        if (win->WorldLockedButtons.empty())
+            co_return Fail("3 kilitli bölge düğmesi yok");
+        const int32_t clicks = win->WorldLockedClicks;
+        co_await Hands::Click(win->WorldLockedButtons[0]);
         co_await Frames(1);
-        Check(since.ToldKey("6832:F2.DUNYA.KILITLI") && win->WorldOpen,
+        Check(since.ToldKey("6832:F2.DUNYA.KILITLI") && win->WorldLockedClicks == clicks + 1 && win->WorldOpen,
               Format("3 kilitli bölge tıkı → 6832 kaydı, sayfa açık kalır ({0} kilitli)", win->WorldLockedButtons.size()));
         co_await Shot("3_harita_dunya");
 
-        constexpr int32_t other = 4;
-        const auto region = std::ranges::find(ZelkW5MapWin::WorldScenes, other) - ZelkW5MapWin::WorldScenes.begin();
+        const auto found = std::ranges::find_if(ZelkW5MapWin::WorldScenes, [own](int32_t scene) { return scene != own; });
+        const auto region = found - ZelkW5MapWin::WorldScenes.begin();
+        const int32_t other = *found;
         co_await Hands::Click(win->WorldButtons.at(size_t(region)));
         co_await Seconds(0.8);
         Check(!win->WorldOpen && map->ViewScene == other && !map->OwnScene() && win->ListScene == other
@@ -77,7 +81,7 @@ class LiveMap final : public Scenario {
     }
 };
 
-const Scenario::Entry<LiveMap> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5F2Canli", .Order = 3});
+const Scenario::Entry<LiveMap> entry({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 3});
 
 }
 

@@ -13,6 +13,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
+constexpr uint32_t WheelKeeper = 31396;    // in the town
 constexpr uint32_t Prizes[] = {150003, 280003, 160003, 290002, 310003, 300002, 423203, 619001,
                                430001, 430002, 430003, 412001, 412101, 412000, 424867, 424865};
 constexpr size_t Grand = 5;    // the first of them
@@ -130,9 +131,10 @@ void OpenLottery(Player& player, Npc&)
     player.Send(FeatureWire::OpenPanel(panel, 0));
 }
 
-const Area prizes("Prizes",
-                  {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
-                   .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}}});
+const Area
+    prizes("Prizes",
+           {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
+            .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}, {WheelKeeper, Artisan::AskLottery, OpenLottery}}});
 
 }
 
