@@ -1,12 +1,18 @@
 #include "SelfTests/Quests/GateEyes.h"
 
+#include "Base/Format.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Travel/ZelkGates.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/FastClock.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+
+#include <algorithm>
+#include <numeric>
 
 namespace Zelk::SelfTests::GateEyes {
 
@@ -33,6 +39,37 @@ Engine::Vec2 OnScreen(const Game::ZelkGameClient& client, Engine::Vec2 place)
 {
     const Engine::Vec3 at = client.cam->WorldToScreen({place.X, client.HeightAt(place.X, place.Y), place.Y});
     return {at.X, at.Y};
+}
+
+float Cost::Mean(const std::vector<float>& frames)
+{
+    return frames.empty() ? 0 : std::accumulate(frames.begin(), frames.end(), 0.0f) / float(frames.size());
+}
+
+std::string Cost::Summary(std::vector<float> frames)
+{
+    if (frames.empty())
+        return "-";
+    std::ranges::sort(frames);
+    return Base::Format("ort {0:0.00} ms, p95 {1:0.00} ms", Mean(frames), frames[frames.size() * 95 / 100]);
+}
+
+Engine::Routine Measure(Engine::Ref<Engine::Node> effects, Cost& cost)
+{
+    constexpr int32_t passes = 4, settling = 30, measured = 200;
+    const bool isReal = !FastClock::Leads();
+    for (int32_t pass = 0; pass < passes; pass++) {
+        const bool isOn = pass % 2 == 0;
+        effects->SetActive(isOn);
+        for (int32_t frame = 0; frame < settling + (isReal ? measured : 0); frame++) {
+            co_await Engine::NextFrame();
+            if (frame >= settling)
+                (isOn ? cost.On : cost.Off).push_back(Engine::Time::UnscaledDelta() * 1000);
+        }
+    }
+    effects->SetActive(true);
+    for (int32_t frame = 0; frame < 3; frame++)
+        co_await Engine::NextFrame();
 }
 
 }

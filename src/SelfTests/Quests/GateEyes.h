@@ -1,9 +1,11 @@
 #pragma once
 
 #include "Engine/Core/Math.h"
-#include "Engine/Core/Ref.h"
+#include "Engine/Core/Node.h"
+#include "Engine/Core/Routine.h"
 
 #include <string>
+#include <vector>
 
 namespace Zelk::Game {
 class ZelkGameClient;
@@ -19,5 +21,15 @@ std::string Tooltip();                              // that is shown now; empty:
 std::string Leads(const World::ZelkGate& gate);     // what it says of a gate, by the texts of the game
 std::string Target(const World::ZelkGate& gate);    // the name of the scene behind it
 Engine::Vec2 OnScreen(const Game::ZelkGameClient& client, Engine::Vec2 place);    // a point on the ground
+
+/// What the effects of all gates cost: how long frames last with them and without. Frames of the fast clock would tell nothing, so
+/// there the effects only go off and on again.
+struct Cost {
+    std::vector<float> On, Off;    // milliseconds
+
+    static float Mean(const std::vector<float>& frames);
+    static std::string Summary(std::vector<float> frames);    // "ort 4.21 ms, p95 6.02 ms"; "-" for none
+};
+Engine::Routine Measure(Engine::Ref<Engine::Node> effects, Cost& cost);
 
 }

@@ -1,15 +1,19 @@
 #include "SelfTests/Quests/Newcomer.h"
 
 #include "Base/Clock.h"
+#include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/World/CharacterScreen.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Login/ZelkLoginUi.h"
+#include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -23,6 +27,7 @@ using Play = Ref<Scenario>;
 namespace {
 
 constexpr int32_t Slots = 6;
+constexpr uint16_t ServerChooses = 0xFFFF;    // the village
 
 bool ChoosesVillage() { return Engine::Application::HasArgument("-zelkKoy"); }
 
@@ -37,18 +42,26 @@ int32_t FreeSlot(const Scenario& play)
 bool IsLeftOver(const Net::CharSlot& character)
 {
     const std::string& name = character.Info.CharacterName;
-    return name.size() == 10 && name.starts_with("Rh") && name.find_first_not_of("0123456789", 2) == name.npos;
+    return character.Info.Level < 2 && name.size() == 10 && name.starts_with("Rh")
+           && name.find_first_not_of("0123456789", 2) == name.npos;
 }
 
 Routine MakeRoom(Play play)
 {
     const auto& characters = play->client->Characters;
-    const auto old = std::ranges::find_if(characters, IsLeftOver);
-    if (FreeSlot(*play) >= 0 || old == characters.end())
+    const Net::CharSlot* old = nullptr;
+    for (const Net::CharSlot& each : characters)
+        if (IsLeftOver(each) && (!old || each.Info.CharacterName < old->Info.CharacterName))
+            old = &each;
+    if (FreeSlot(*play) >= 0 || !old)
         co_return;
-    play->Step("boş yuva yok (6/6) → testin eski karakteri '" + old->Info.CharacterName + "' siliniyor");
-    play->client->DeleteCharacter(old->Slot, "");
-    co_await play->WaitFor([play] { return FreeSlot(*play) >= 0; }, 20, "silme");
+    const int32_t slot = old->Slot;
+    play->Step(Format("boş yuva yok (6/6) → testin eski karakteri '{0}' (yuva {1}, sv {2}) siliniyor", old->Info.CharacterName,
+                      slot, old->Info.Level));
+    play->client->DeleteCharacter(slot, "");
+    co_await play->Await([play] { return FreeSlot(*play) >= 0; }, 20);
+    co_await Seconds(1);
+    play->Check(FreeSlot(*play) >= 0, Format("silme: yuva {0} {1}", slot, FreeSlot(*play) >= 0 ? "boşaldı" : "boşalmadı"));
 }
 
 /// On the legacy screens, by every button on the way.
@@ -103,18 +116,62 @@ Ref<UI::ZelkLoginUi> LegacyScreens(const Play& play)
     return Ref<UI::ZelkLoginUi>(dynamic_cast<UI::ZelkLoginUi*>(play->client->ui->Login.Get()));
 }
 
+std::string NewName() { return Engine::Application::Argument("-zelkCreate", Format("Rh{0:ddHHmmss}", Base::DateTime::UtcNow())); }
+
 Routine Create(Play play, int32_t slot)
 {
-    constexpr uint16_t serverChooses = 0xFFFF, village = 31;
+    constexpr uint16_t village = 31;
     const auto client = play->client;
-    const std::string name = Engine::Application::Argument("-zelkCreate", Format("Rh{0:ddHHmmss}", Base::DateTime::UtcNow()));
+    const std::string name = NewName();
     const int32_t profession = Scenario::IntArg("-zelkClass", 9);
     play->Step(Format("yeni karakter '{0}' meslek {1} yuva {2}", name, profession, slot));
     play->undo.Set(Game::ZelkGameClient::TestCreateScene, ChoosesVillage() ? std::nullopt : std::optional(village));
     if (const auto legacy = LegacyScreens(play))
         co_return co_await CreateByHand(play, legacy, name, profession, slot);
-    client->CreateCharacter(name, slot, uint8_t(profession), serverChooses);
+    client->CreateCharacter(name, slot, uint8_t(profession), ServerChooses);
     co_await play->WaitFor([=] { return Scenario::FindSlot(client->Characters, slot) != nullptr; }, 15, "yeni karakter listede");
+}
+
+/// A beginner is met by a box or two.
+Routine CloseBox(Play play)
+{
+    if (!UI::ZelkMsgBallUi::ModalOpen() || Scenario::IsOn("-zelkKeepBox"))
+        co_return;
+    const auto ok = UI::ZelkMsgBallUi::BoxButton(true);
+    play->Step(Format("açık modal kutu var → «Tamam» ({0})", ok ? "düğme" : "EscCancel"));
+    if (ok && ok->MyNode().Active())
+        ok->Press();
+    else
+        UI::ZelkMsgBallUi::EscCancel();
+    co_await Seconds(0.3);
+    play->Step(Format("modal kutu açık: {0}", UI::ZelkMsgBallUi::ModalOpen()));
+}
+
+/// Straight into the world. The server asks for the village; -zelkVillage answers.
+Routine CreateAndEnter(Play play, int32_t slot)
+{
+    const auto client = play->client;
+    const std::string name = NewName();
+    const int32_t profession = Scenario::IntArg("-zelkClass", 9);
+    play->Step(Format("yeni karakter '{0}' meslek {1} yuva {2} (köy −1 → 13251 köy penceresi)", name, profession, slot));
+    play->undo.Set(client, &Game::ZelkGameClient::autoCreateName, name);
+    play->undo.Set(client, &Game::ZelkGameClient::autoEnterSlot, slot);
+    client->CreateCharacter(name, slot, uint8_t(profession), ServerChooses);
+
+    const auto village = UI::ZelkW5VillageUi::Instance;
+    const auto choosesVillage = [village] { return village && village->Open(); };
+    co_await play->WaitFor([&] { return choosesVillage() || play->InWorld(); }, 120, "köy seçimi ya da oyuna giriş");
+    if (choosesVillage()) {
+        co_await Seconds(2);
+        co_await play->Shot("koy_secimi");
+        const int32_t choice = Scenario::IntArg("-zelkVillage", 0);
+        play->Step(Format("köy penceresi açık (sahne {0}), nüfus [{1}] önerilen {2} → seçim {3}", client->SceneId,
+                          Scenario::List(village->Counts, ","), village->Recommended, choice));
+        village->Choose(choice);
+    } else {
+        play->Step(Format("köy penceresi açılmadı; sahne {0} durum {1}", client->SceneId, Base::EnumName(client->Phase)));
+    }
+    co_await play->WaitFor([&] { return play->InWorld() && client->SelfReady && !choosesVillage(); }, 120, "oyuna giriş");
 }
 
 }
@@ -129,15 +186,29 @@ Routine BeginAsNewcomer(Play play)
     if (!Scenario::FindSlot(play->client->Characters, slot))
         co_return;
     co_await CharacterScreen::Play(play, slot);
-    if (UI::ZelkMsgBallUi::ModalOpen())
-        UI::ZelkMsgBallUi::EscCancel();
+    co_await CloseBox(play);
 }
 
 Routine EnterAsNewcomer(Play play)
 {
-    co_await play->Login(play->client->config->user);
-    if (play->AtMenu())
-        co_await BeginAsNewcomer(play);
+    const auto client = play->client;
+    co_await play->Login(client->config->user);
+    if (!play->AtMenu())
+        co_return play->Fail(Format("karakter seçimi gelmedi ({0} {1})", Base::EnumName(client->Phase), client->PhaseDetail));
+    std::vector<std::string> characters;
+    for (const Net::CharSlot& each : client->Characters)
+        characters.push_back(Format("yuva {0} '{1}' sv {2}", each.Slot, each.Info.CharacterName, each.Info.Level));
+    play->Step("karakterler: " + Base::Join(characters, ", "));
+    co_await MakeRoom(play);
+    const int32_t slot = FreeSlot(*play);
+    if (slot < 0)
+        co_return play->Fail("boş yuva yok (6/6)");
+    co_await CreateAndEnter(play, slot);
+    if (!play->InWorld() || !client->Self)
+        co_return play->Fail(Format("oyuna girilemedi ({0} {1})", Base::EnumName(client->Phase), client->PhaseDetail));
+    co_await Seconds(4);
+    co_await ZelkW5PkOnayTest::Kapat(3, [play](const std::string& line) { play->Step(line); });
+    co_await CloseBox(play);
 }
 
 }

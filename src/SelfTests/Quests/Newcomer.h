@@ -7,9 +7,9 @@ namespace Zelk::SelfTests {
 
 class Scenario;
 
-/// Logs in and enters the world with a new character. One that an earlier run has left behind makes room for it. Whether it has
-/// come so far is to be seen from `InWorld`.
+/// Logs in and enters the world with a new character, past the screens. One that an earlier run has left behind makes room for it.
+/// Whether it has come so far is to be seen from `InWorld`.
 Engine::Routine EnterAsNewcomer(Engine::Ref<Scenario> play);
-Engine::Routine BeginAsNewcomer(Engine::Ref<Scenario> play);    // the same, from the list of characters on
+Engine::Routine BeginAsNewcomer(Engine::Ref<Scenario> play);    // by the list of characters, from there on
 
 }

@@ -37,10 +37,7 @@ std::string Text(uint32_t crid)
     return bubble ? bubble->text->Text() : "";
 }
 
-std::string Told(uint32_t crid)
-{
-    return "«" + Text(crid) + "» (" + (IsShown(crid) ? "görünür" : Of(crid) ? "gizli" : "yok") + ")";
-}
+std::string State(uint32_t crid) { return IsShown(crid) ? "görünür" : Of(crid) ? "gizli" : "yok"; }
 
 size_t Lines(uint32_t crid)
 {

@@ -20,8 +20,8 @@ using Engine::Vec2;
 constexpr float WidestText = 281.25f, Margin = 10;    // units; the text has so much on each side
 
 bool IsShown(uint32_t crid);
-std::string Text(uint32_t crid);    // empty while he says nothing
-std::string Told(uint32_t crid);    // for a report
+std::string Text(uint32_t crid);     // empty while he says nothing
+std::string State(uint32_t crid);    // "görünür", "gizli" or "yok", for a report
 size_t Lines(uint32_t crid);
 float Width(uint32_t crid);    // units
 Rect Place(uint32_t crid);

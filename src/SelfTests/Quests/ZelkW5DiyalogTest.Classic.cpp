@@ -43,8 +43,8 @@ Routine ZelkW5DiyalogTest::Run()
         if (person.HasBust && (!bust || person.Name.starts_with("Dövüş Ustası")))
             bust = person;
     As(bust, true);
-    Step(Format("NPC görüntüsü için: {0} «{1}», model {2}, tablo {3} satır", bust.Id, bust.Name, bust.Art,
-                ZelkW5NpcViewer::TableRows()));
+    Step(Format("NPC görüntüsü için: excel {0} ({1}), model {2}, tablo {3} satır, NPC tablosu {4}", bust.Id, bust.Name, bust.Art,
+                ZelkW5NpcViewer::TableRows(), people.size()));
     co_await ClassicPage();
     co_await ClassicChoice();
     co_await ClassicLists();
@@ -71,7 +71,8 @@ Routine ZelkW5DiyalogTest::ClassicPage()
     const size_t letters = Base::Utf16Length(Reply());
     Check(!ui->NameText().empty() && ui->ReplyLabel()->Text() == dw->CurrentText() && letters > longText,
           Format("ND.3 NPC metni (uzun, {0} harf)", letters));
-    Check(Scrolls(ui->ReplyScroll()), "uzun metin kendi alanında kayıyor");
+    Check(Scrolls(ui->ReplyScroll()), Format("uzun metin kendi alanında kayıyor ({0:0} > {1:0})",
+                                             ui->ReplyScroll()->Content()->Height(), ui->ReplyScroll()->Viewport()->Height()));
 
     std::vector<std::string> options;
     bool isPlain = rows.size() == 3 && dw->OptionTexts.size() == 3, isWhite = true;
@@ -197,8 +198,10 @@ Routine ZelkW5DiyalogTest::WideFigure(Person person, int32_t number)
     As(person, true);
     co_await Send(Page(1039, 0, 0, {64385, 64585, 1872, 1308, 1871, 2330, 2336, 1198}), 10);
     const ZelkW5NpcViewer::Adjust adjust = ZelkW5NpcViewer::TryAdjust(person.Id).value_or(ZelkW5NpcViewer::Adjust());
-    const std::string tag = Format("{0} «{1}» (model {2}, ölçek {3:0.00} kayma {4:0.00}/{5:0.00} dönüş {6:0.00})", person.Id,
-                                   person.Name, person.Art, adjust.Scale, adjust.MoveX, adjust.MoveY, adjust.Rotate);
+    const auto* const entry = Game::ZelkNpcCatalog::Instance()->Find(person.Art);
+    const std::string tag =
+        Format("{0} «{1}» (model {2} {3}, yükseklik {4:0.00}, ölçek {5:0.00} kayma {6:0.00}/{7:0.00} dönüş {8:0.00})", person.Id,
+               person.Name, person.Art, entry->figure, entry->height, adjust.Scale, adjust.MoveX, adjust.MoveY, adjust.Rotate);
     const std::optional<Rect> extent = ui->Viewer->DrawnExtent();
     Check(ui->Open() && ui->Viewer->Shown() && extent, tag + ": büst çiziliyor, figür " + Text(extent) + " (sohbet px)");
     if (person.Id == 30052)
@@ -211,8 +214,9 @@ Routine ZelkW5DiyalogTest::WideFigure(Person person, int32_t number)
     std::string why;
     const bool areApart = RowsOk(why);
     const auto lines = rows.empty() ? 0 : rows[0].label->Layout().Lines.size();
-    Check(areApart && rows.size() == 8 && lines >= 2,
-          Format("{0}: uzun yanıt sarılıyor ({1} satır), satırlar üst üste değil{2}", tag, lines, why));
+    const float firstRow = rows.empty() ? 0 : rows[0].rect->Height();
+    Check(areApart && rows.size() == 8 && lines >= 2 && firstRow > 19,
+          Format("{0}: uzun yanıt sarılıyor ({1} satır, {2:0} px), satırlar üst üste değil{3}", tag, lines, firstRow, why));
     const Label& reply = *ui->ReplyLabel();
     const float wanted = reply.PreferredHeight(reply.Box().Width());
     Check(wanted <= reply.Box().Height() + 1.5f && Scrolls(ui->ReplyScroll()),
@@ -225,7 +229,8 @@ Routine ZelkW5DiyalogTest::WideFigure(Person person, int32_t number)
     co_await Frames(1);
     Check(scrolls && LastRowInView(list, rows)
               && Judges::ScreenRect(rows[0].rect).Y > Judges::ScreenRect(list->Viewport()).Top() - 1,
-          tag + ": seçenek listesi kayıyor, en alta inince son satır görünümde, ilk satır yukarıda");
+          Format("{0}: seçenek listesi kayıyor ({1:0} > {2:0}), en alta inince son satır görünümde, ilk satır yukarıda", tag,
+                 list->Content()->Height(), list->Viewport()->Height()));
     co_await Look(Format("normal_buyuk_figur_{0}_kaydirildi", number));
     list->SetVerticalPosition(1);
     if (person.Id == 30055 && extent)

@@ -5,6 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Renderer.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
@@ -107,7 +108,7 @@ Routine ZelkW5DiyalogTest::FilmOpens()
 Routine ZelkW5DiyalogTest::WatchFade()
 {
     constexpr float most = 3, soon = 1;
-    const float began = Unscaled();
+    float began = Unscaled();
     float previous = ui->FilmAlpha;
     int32_t frames = 0;
     std::vector<std::string> wrong;
@@ -118,7 +119,12 @@ Routine ZelkW5DiyalogTest::WatchFade()
         if (ui->Phase == Phase::Opening && std::abs(ui->FilmAlpha - expected) > 0.05f)
             wrong.push_back(Format("{0:0.00}≠{1:0.00}", ui->FilmAlpha, expected));
         previous = ui->FilmAlpha;
-        frames++;
+        if (++frames == 1 && ui->Phase == Phase::Opening) {
+            const float paused = Unscaled();
+            co_await Look("film_acilis", false);
+            began += Unscaled() - paused;
+            previous = ui->FilmAlpha;
+        }
     }
     Check(wrong.empty() && frames > 0,
           Format("perde her karede (evre süresi / 2 sn × 220) kadar kararıyor: {0} kare", frames) + Judges::Named(wrong, 5));
@@ -182,7 +188,10 @@ Routine ZelkW5DiyalogTest::FilmShown()
         hints++;
         fits = fits && label->ShownText() == escape && label->PreferredWidth() <= label->Box().Width() + 0.5f;
     }
-    Check(hints == 2 && fits, Format("film ESC yazısı W5 metin, iki kopya, sığıyor ({0}: «{1}»)", hints, escape));
+    const auto isPainted = [](const auto& image) { return image->Sprite() && image->Sprite()->Name.starts_with("ND_Esc"); };
+    const bool hasPicture = std::ranges::any_of(ui->FilmRect->MyNode().All<Engine::Ui::Image>(true), isPainted);
+    Check(hints == 2 && fits && !hasPicture,
+          Format("film ESC yazısı W5 metin, iki kopya, sığıyor, resim yok ({0}: «{1}»)", hints, escape));
     co_await Look("film");
 }
 
@@ -195,6 +204,13 @@ Routine ZelkW5DiyalogTest::MeasureCurtain()
           Format("perde ekranı gerçekten karartıyor (kenar parlaklığı {0:0.000} → {1:0.000})", lumBefore, lums[0]));
 
     ui->FilmStage->SetActive(false);
+    const bool isFinished = client->cam->PostProcessing;
+    std::vector<float> finished[2];    // with the steps that follow the drawing
+    for (const int layers : {0, 2}) {
+        ui->CurtainForTest(layers > 0, 2);
+        co_await Measure();
+        finished[layers / 2] = lums;
+    }
     undo.Set(client->cam, &Engine::Camera::PostProcessing, false);
     std::vector<float> by[3];
     for (const int layers : {0, 1, 2}) {
@@ -203,7 +219,17 @@ Routine ZelkW5DiyalogTest::MeasureCurtain()
         by[layers] = lums;
     }
     ui->FilmStage->SetActive(true);
-    client->cam->PostProcessing = true;
+    client->cam->PostProcessing = isFinished;
+    std::vector<std::string> withSteps, without;
+    for (size_t i = 0; i < std::size(Bands); i++) {
+        const auto share = [&](const std::vector<float>& lit, const std::vector<float>& free) {
+            return Format("{0} {1:0.00}", Bands[i].Name, free[i + 1] > unlit ? lit[i + 1] / free[i + 1] : -1);
+        };
+        withSteps.push_back(share(finished[1], finished[0]));
+        without.push_back(share(by[1], by[0]));
+    }
+    Step(Format("perde ölçümü (son işlem {0}): son işlemle geçirgenlik {1}; son işlemsiz tek kat {2}", isFinished,
+                Base::Join(withSteps, ", "), Base::Join(without, ", ")));
 
     std::vector<std::string> told, wrong;
     for (size_t i = 0; i < std::size(Bands); i++) {
@@ -232,7 +258,8 @@ Routine ZelkW5DiyalogTest::MeasureCurtain()
             wrong.push_back(told.back());
     }
     Check(wrong.empty(),
-          "perde 693 orijinal kadar karartıyor (geçirgenlik, ölçülen / orijinal (1 − a·220/255)ⁿ bant ortalaması): "
+          "perde 693 orijinal kadar karartıyor (gama uzayı geçirgenliği, ölçülen / orijinal (1 − a·220/255)ⁿ bant ortalaması, "
+          "son işlemsiz): "
               + Base::Join(told, ", ") + Judges::Named(wrong));
 }
 

@@ -176,7 +176,7 @@ Routine ZelkW5DiyalogTest::ModernChoice()
                  ui->WindowRect->Position().X, top, topEdge(), ui->WindowRect->Height()));
     PortraitCheck(Format("{0}", Portraits::PortraitId(Fisher)), "Balıkçı");
     ModernCheck("Balıkçı (portre, teslim)");
-    co_await Look("modern_balikci");
+    co_await Look("modern_vali");
 }
 
 // ---- long and many choices

@@ -84,8 +84,11 @@ Routine ZelkW5DiyalogTest::LongOptions()
     co_await Send(Page(FilmText, Film, 0, {64385, 64585, 1198}));
     const auto& rows = ui->FilmRows();
     std::vector<std::string> faults;
+    std::string told;
     for (size_t i = 0; i < rows.size(); i++) {
         const Label& label = *rows[i].label;
+        told += Format(" [{0}: {1} satır, {2:0.#}, {3:0} px]", i, label.Layout().Lines.size(), label.FontSizeInUse(),
+                       rows[i].rect->Height());
         const float wanted = label.PreferredHeight(label.Box().Width());
         if (label.CutOff() || wanted > rows[i].rect->Height() + 1.5f || label.FontSizeInUse() < smallest)
             faults.push_back(
@@ -94,7 +97,7 @@ Routine ZelkW5DiyalogTest::LongOptions()
             faults.push_back(Format("[{0}] üst üste", i));
     }
     Check(rows.size() == 3 && faults.empty() && rows[0].label->Layout().Lines.size() > 1,
-          "uzun yanıt satırı sarılıyor, kesilmiyor, alttaki onun altından başlıyor" + Judges::Named(faults));
+          "uzun yanıt satırı sarılıyor, kesilmiyor, alttaki onun altından başlıyor:" + told + Judges::Named(faults));
     co_await Look("film_uzun_secenek");
 }
 
@@ -226,11 +229,12 @@ void ZelkW5DiyalogTest::FilmListCheck(const std::string& what)
     for (size_t i = 0; i < rows.size(); i++) {
         const Rect row = Judges::ScreenRect(rows[i].rect), ink = Judges::InkOnScreen(*rows[i].label);
         if (ink.Top() > row.Top() + slack || ink.Y < row.Y - slack)
-            faults.push_back(Format("[{0}] yazı satır dışına taşıyor", i));
+            faults.push_back(Format("[{0}] yazı satır dışına taşıyor ({1:0}–{2:0} / {3:0}–{4:0}, {5} satır)", i, ink.Y, ink.Top(),
+                                    row.Y, row.Top(), rows[i].label->Layout().Lines.size()));
         if (i > 0 && rows[i].rect->Position().Y > rows[i - 1].rect->Position().Y - rows[i - 1].rect->Height() + 0.5f)
             faults.push_back(Format("[{0}] üst üste", i));
         if (i == 0 && ink.Top() > view.Top() + slack)
-            faults.push_back("[0] ilk satırın üstü listenin üstünde kesiliyor");
+            faults.push_back(Format("[0] ilk satırın üstü listenin üstünde kesiliyor ({0:0} > {1:0})", ink.Top(), view.Top()));
         const auto band = rows[i].line ? rows[i].line->MyNode().Parent() : nullptr;
         if (!band) {
             faults.push_back(Format("[{0}] vurgu yok", i));
@@ -239,8 +243,10 @@ void ZelkW5DiyalogTest::FilmListCheck(const std::string& what)
         const Rect lit = Judges::ScreenRect(Box::Of(*band));
         if (rows[i].label->MyNode().SiblingIndex() < band->SiblingIndex())
             faults.push_back(Format("[{0}] vurgu yazının önünde", i));
-        if (std::abs(lit.Top() - row.Top()) > slack || lit.Height > row.Height + 1)
-            faults.push_back(Format("[{0}] vurgu öğenin üstünde değil", i));
+        if (std::abs(lit.Top() - row.Top()) > slack)
+            faults.push_back(Format("[{0}] vurgu öğenin üstünde değil ({1:0} / {2:0})", i, lit.Top(), row.Top()));
+        if (lit.Height > row.Height + 1)
+            faults.push_back(Format("[{0}] vurgu öğeden uzun", i));
     }
     const Label& reply = *ui->FilmReplyLabel();
     if (const float wanted = reply.PreferredHeight(reply.Box().Width()); wanted > reply.Box().Height() + slack)
@@ -301,7 +307,11 @@ Routine ZelkW5DiyalogTest::FirstTalkNewPage()
     Inject(Page(1308, Film, 0, {1198, 1420, 1420}));
     co_await Frames(2);
     const Ref<Box> newRow = firstRow();
-    Check(isOn(newRow), "J17: Choose'suz yeni film sayfası → 80308 yeni ilk satırda");
+    Check(!oldRow && isOn(newRow),
+          Format("J17: Choose'suz yeni film sayfası → eski satır yok oldu, 80308 yeni ilk satıra bağlandı "
+                 "(hedef {0}, satır {1})",
+                 Balloon() && Balloon()->FitTarget() ? Balloon()->FitTarget()->MyNode().Name : "yok",
+                 newRow ? newRow->MyNode().Name : "yok"));
     if (newRow)
         co_await ZelkW5VurguCheck::Check(this, "J17 yeni sayfanın ilk satırı", Balloon()->Effect(), newRow, 0);
     co_await Look("film_ilk_konusma_yeni_sayfa");
@@ -309,10 +319,12 @@ Routine ZelkW5DiyalogTest::FirstTalkNewPage()
     Inject(Page(1308, Film, 0, {}));
     co_await Frames(2);
     Check(ui->FilmOpen() && ui->FilmRows().empty() && TalkTipShown() && Balloon()->Effect(),
-          Format("J18: seçeneksiz film sayfası → 66962 açık kalır, 80308 sürer (satır {0})", ui->FilmRows().size()));
+          Format("J18: seçeneksiz film sayfası → 66962 açık kalır, 80308 sürer (satır {0}, balon {1}, veri {2})",
+                 ui->FilmRows().size(), Balloon() && Balloon()->IsShown(), Balloon() ? Balloon()->Data() : 0));
     const Ref<Box> place = Balloon() ? Balloon()->FitTarget() : nullptr;
-    Check(place && place->MyNode().Name == "IlkSatirYeri" && place->MyNode().Active(),
-          "J18: çerçeve liste kutusunun ilk satır yerinde (hedef " + (place ? place->MyNode().Name : "yok") + ")");
+    Check(place && place->MyNode().Name == "IlkSatirYeri" && place->MyNode().Active() && !newRow,
+          "J18: çerçeve liste kutusunun ilk satır yerinde (hedef " + (place ? place->MyNode().Name : "yok") + ", eski satır "
+              + (newRow ? "duruyor" : "silindi") + ")");
     if (place)
         co_await ZelkW5VurguCheck::Check(this, "J18 seçeneksiz sayfada ilk satır yeri", Balloon()->Effect(), place, 0);
     co_await Look("film_ilk_konusma_seceneksiz");

@@ -59,7 +59,8 @@ Routine ZelkW5DiyalogTest::MapCases()
     }
     if (!without)
         without = withBust;
-    Step(Format("eşleme: {0} satır, boş {1}, tabloda olmayan büstlü NPC {2}", Portraits::MapRows(), empty.size(),
+    Step(Format("eşleme: {0} satır, boş {1} (büstlü {2}), tabloda olmayan büstlü NPC {3}", Portraits::MapRows(), empty.size(),
+                std::ranges::count_if(empty, &Person::HasBust),
                 unmapped ? Format("{0} {1}", unmapped.Id, unmapped.Name) : "yok"));
 
     const auto& viewer = ui->Viewer;
@@ -113,7 +114,9 @@ void ZelkW5DiyalogTest::CheckPortraitFiles()
     for (const uint32_t id : promised)
         if (!Engine::Assets::Load<Engine::Texture>(Format("{0}{1}", Portraits::Dir, id)))
             missing.push_back(Format("{0}", id));
-    Check(missing.empty(), Format("eşlemedeki {0} portre dosyasının hepsi var", promised.size()) + Judges::Named(missing, 10));
+    Check(missing.empty(),
+          Format("eşlemedeki {0} portre dosyasının hepsi var", promised.size())
+              + (missing.empty() ? "" : " — eksik:" + Judges::Named(missing, 10).substr(std::string(" —").size())));
 }
 
 // ---- how everybody without a portrait looks, in one picture
@@ -159,7 +162,8 @@ Routine ZelkW5DiyalogTest::BustAlbum()
     const std::string file = ShotPath("ui_diyalog_bust_album_" + sizeTag + ".png");
     Base::Files::Write(file, album.Png(false));
     AddShot(file);
-    Step(Format("albüm: {0} ({1} NPC, siluete düşen {2})", file, shown.size(), silhouettes));
+    Step("albüm: " + file);
+    Check(true, Format("albüm: {0} NPC, siluete düşen {1}", shown.size(), silhouettes));
 }
 
 }

@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
@@ -61,11 +62,13 @@ class ZelkW5FirstGuidesTest final : public Scenario {
     static std::string Said(const Balloon& balloon) { return "«" + (balloon ? balloon->Text() : "") + "»"; }
     static int32_t Effect(const Balloon& balloon) { return balloon && balloon->Effect() ? balloon->Effect()->EffectId : 0; }
     static float Alpha(const Ref<Box>& box);
+    static std::string FirstLink(const Ref<Engine::Ui::Label>& text);
     static Ref<Box> BoxOf(const Balloon& balloon) { return balloon ? balloon->BoxRect() : nullptr; }
 
     Ref<ZelkW5FirstGuides> _guides;
     ZelkFirstFlags* _flags = nullptr;
     int32_t _quest = -1;
+    std::array<size_t, 3> _sent{};    // before the first hint
     float _clock = 0;
 };
 
@@ -87,6 +90,15 @@ size_t ZelkW5FirstGuidesTest::Sent(int32_t flag) const
         std::ranges::count_if(_flags->Link.Log, [&](const std::string& logged) { return logged.find(line) != logged.npos; }));
 }
 
+std::string ZelkW5FirstGuidesTest::FirstLink(const Ref<Engine::Ui::Label>& text)
+{
+    std::string shown;
+    if (text && !text->Layout().Links.empty())
+        for (int i = text->Layout().Links[0].First; i < text->Layout().Links[0].End; i++)
+            Base::AppendUtf8(shown, text->Layout().Characters[size_t(i)].Code);
+    return shown;
+}
+
 float ZelkW5FirstGuidesTest::Alpha(const Ref<Box>& box)
 {
     float alpha = box ? 1 : 0;
@@ -102,8 +114,10 @@ Routine ZelkW5FirstGuidesTest::Steps()
     _guides = ZelkW5FirstGuides::Instance;
     _flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr;
     const auto& hud = client->ui->MainHud;
-    const bool isReady = _guides && _flags && Quests::ZelkQuests::Instance && hud && hud->QuestTrace;
-    Check(isReady, "rehber, bayraklar, görevler ve izleyici var");
+    const bool hasQuests = bool(Quests::ZelkQuests::Instance), hasTrace = hud && hud->QuestTrace;
+    const bool isReady = _guides && _flags && hasQuests && hasTrace;
+    Check(isReady, Format("ilk rehberler: ZelkW5FirstGuides {0}, FirstFlags {1}, görevler {2}, izleyici {3}", bool(_guides),
+                          _flags != nullptr, hasQuests, hasTrace));
     if (!isReady)
         co_return;
     undo.Set(_flags->Flags, 0);
@@ -117,13 +131,11 @@ Routine ZelkW5FirstGuidesTest::Steps()
         co_return;
     undo.Later([this, quest = _quest] { QuestSamples::Forget(*this, quest); });
 
-    const auto& text = *hud->QuestTrace->Text;
-    const auto& link = text.Layout().Links.at(0);
-    std::string shown;
-    for (int i = link.First; i < link.End; i++)
-        Base::AppendUtf8(shown, text.Layout().Characters[size_t(i)].Code);
-    Check(!shown.empty() && shown.find_first_of("&[]") == shown.npos, "izleyici bağlantısı ham işaretlemesiz: «" + shown + "»");
+    const std::string shown = FirstLink(hud->QuestTrace->Text);
+    Check(!shown.empty() && shown.find_first_of("&[]") == shown.npos,
+          Format("izleyici bağlantısı ham işaretlemesiz: «{0}» (görev {1})", shown, _quest));
 
+    _sent = {Sent(TalkFlag), Sent(PathFlag), Sent(BagFlag)};
     co_await FirstFilm();
     co_await TwoBalloons();
     co_await SecondFilm();
@@ -157,13 +169,18 @@ Routine ZelkW5FirstGuidesTest::FirstFilm()
     Check(dialog && dialog->FilmOpen() && Shown(TalkFlag) && balloon->Text() == T(ZelkFirstFlags::FilmTalkTipText)
               && Effect(balloon) == RectFx,
           "film diyaloğu ilk açılış → balon 66962 " + Said(balloon) + " seçenek listesinde + 80308");
-    Check(Alpha(BoxOf(balloon)) > 0.99f, Format("66962 balonu perde altında görünür (alfa {0:0.##})", Alpha(BoxOf(balloon))));
+    Check(Alpha(BoxOf(balloon)) > 0.99f,
+          Format("66962 balonu perde altında görünür (CanvasGroup alfa {0:0.##})", Alpha(BoxOf(balloon))));
     const Ref<Box> row = dialog && !dialog->FilmRows().empty() ? dialog->FilmRows()[0].rect : nullptr;
-    Check(row && balloon && balloon->FitTarget() == row, "66962 vurgusu ilk yanıt satırına bağlı");
+    const Ref<Box> fitted = balloon ? balloon->FitTarget() : nullptr;
+    Check(row && fitted == row, "66962 vurgusu ilk yanıt satırına bağlı (" + (row ? row->MyNode().Name : "satır yok") + ", hedef "
+                                    + (fitted ? fitted->MyNode().Name : "yok") + ")");
     if (row && balloon) {
         co_await ZelkW5VurguCheck::Check(this, "66962 film yanıt satırı", balloon->Effect(), row, 0);
-        Check(Judges::AreClear(Judges::ScreenRect(BoxOf(balloon)), Judges::ScreenRect(row)),
-              "66962 balonu yanıt satırının üstünde, satırı örtmüyor");
+        const Engine::Rect box = Judges::ScreenRect(BoxOf(balloon)), answer = Judges::ScreenRect(row);
+        Check(Judges::AreClear(box, answer),
+              Format("66962 balonu yanıt satırının üstünde, satırı örtmüyor (balon {0}, satır {1})", Judges::Text(box),
+                     Judges::Text(answer)));
     }
     Check(_flags->Has(TalkFlag) && _guides->StartFindPathTip && Sent(TalkFlag) == before + 1,
           Format("bayrak 19 alındı → yol bulma başlangıcı (m_bStartFindPathTip), 4705 {{19}} ×{0}", Sent(TalkFlag) - before));
@@ -211,7 +228,8 @@ Routine ZelkW5FirstGuidesTest::PathToGoal()
     const Balloon& balloon = ZelkW5GuideBalloon::Other;
     Check(_guides->PathShown() && balloon->Text() == T(ZelkW5FirstGuides::FindPathText)
               && balloon->Direction() == ZelkW5FirstGuides::PathDir,
-          "görev yenilendi → ikinci balonda 66963 " + Said(balloon) + " izleyicinin ilk bağlantısında");
+          Format("görev yenilendi → ikinci balonda 66963 {0} izleyicinin ilk bağlantısında, yön {1}", Said(balloon),
+                 balloon ? Base::EnumName(balloon->Direction()) : ""));
     Check(_flags->Has(PathFlag) && _guides->SecondFindPath && !_guides->StartFindPathTip && Sent(PathFlag) == before + 1,
           Format("bayrak 28 kondu, 4705 {{28}} ×{0}, SecondFindPath açık", Sent(PathFlag) - before));
     const Ref<Box> anchor = _guides->LinkAnchor;
@@ -219,12 +237,18 @@ Routine ZelkW5FirstGuidesTest::PathToGoal()
         co_return Fail("80308 bağlantıda yok");
     Check(Effect(balloon) == RectFx && balloon->Effect()->Playing() && balloon->Effect()->Host == anchor
               && balloon->FitTarget() == anchor,
-          "80308 dikdörtgen bağlantıda, bağlantının gerçek dikdörtgenine oturtulmuş");
+          Format("80308 dikdörtgen bağlantıda, bağlantının gerçek dikdörtgenine oturtulmuş {0} {1:0.##}×{2:0.##}",
+                 Effect(balloon), balloon->Effect()->NW, balloon->Effect()->NH));
+    const auto text = anchor->MyNode().FindAbove<Engine::Ui::Label>();
+    Check(text && !text->Layout().Links.empty(), "izleyicinin ilk bağlantısı «" + FirstLink(text) + "»");
     co_await ZelkW5VurguCheck::Check(this, "66963 izleyici bağlantısı", balloon->Effect(), anchor, 2);
     const Engine::Rect box = Judges::ScreenRect(BoxOf(balloon)), link = Judges::ScreenRect(anchor);
-    Check(Judges::AreClear(box, Judges::ScreenRect(ZelkW5FirstGuides::Tracker())),
-          "66963 balonu izleyiciyle kesişmiyor (" + Judges::Text(box) + ")");
-    Check(link.Center().Y >= box.Y && link.Center().Y <= box.Top(), "66963 balonu bağlantı hizasında");
+    const Engine::Rect tracker = Judges::ScreenRect(ZelkW5FirstGuides::Tracker());
+    Check(tracker.Height > 0 && Judges::AreClear(box, tracker),
+          Format("66963 balonu izleyiciyle kesişmiyor (balon {0}, izleyici {1})", Judges::Text(box), Judges::Text(tracker)));
+    Check(link.Center().Y >= box.Y && link.Center().Y <= box.Top(),
+          Format("66963 balonu bağlantı hizasında (bağlantı ortası y {0:0.#}, balon {1:0.#}…{2:0.#})", link.Center().Y, box.Y,
+                 box.Top()));
     co_await Shot("sv_ilk_yolbulma");
 
     ZelkW5GuideBalloon::Show(ZelkW5FirstGuides::ChannelButton(), {.text = T(ZelkW5FirstGuides::Chat1Text),
@@ -253,8 +277,8 @@ Routine ZelkW5FirstGuidesTest::OpenBag()
     co_await Seconds(0.4);
     Check(!_guides->PathShown() && Shown(BagFlag) && ZelkW5GuideBalloon::Current->Text() == T(ZelkW5FirstGuides::BagText)
               && _flags->Has(BagFlag) && !_guides->SecondFindPath && Sent(BagFlag) == before + 1,
-          "izleyici bağlantısı tıklandı → yol bulma gizlendi, çanta balonu 66964 " + Said(ZelkW5GuideBalloon::Current)
-              + ", bayrak 29, bir 4705");
+          Format("izleyici bağlantısı tıklandı → yol bulma gizlendi, çanta balonu 66964 {0}, bayrak 29, 4705 {{29}} ×{1}",
+                 Said(ZelkW5GuideBalloon::Current), Sent(BagFlag) - before));
     co_await Frames(2);
     const auto sparks = UI::ZelkW5HudHoxFx::Instance;
     Check(sparks && sparks->BagIcon && sparks->BagIcon->Playing(), "çanta balonu açıkken BN_FUNC_2 üzerinde 12065");
@@ -271,7 +295,12 @@ Routine ZelkW5FirstGuidesTest::OpenBag()
     bagUpdates.Undo();
     _guides->OnTraceClick(_quest);
     co_await Frames(1);
-    Check(!Shown(BagFlag) && Sent(BagFlag) == before + 1, "ikinci tık: yol bulma balonu yok → çanta balonu tekrar gelmez");
+    const Balloon& balloon = ZelkW5GuideBalloon::Current;
+    const std::array sent{Sent(TalkFlag) - _sent[0], Sent(PathFlag) - _sent[1], Sent(BagFlag) - _sent[2]};
+    Check(
+        !balloon->IsShown() && sent == std::array<size_t, 3>{1, 1, 1},
+        Format("ikinci tık: yol bulma balonu yok → çanta balonu tekrar gelmez; 4705 toplam {{19}} ×{0}, {{28}} ×{1}, {{29}} ×{2}",
+               sent[0], sent[1], sent[2]));
 }
 
 // ---- the chat
@@ -288,7 +317,8 @@ Routine ZelkW5FirstGuidesTest::ChatGuide()
           "13872 → adım 1, balon 67076 " + Said(balloon) + " kanal düğmesinde");
     if (!balloon || !channel)
         co_return;
-    Check(Effect(balloon) == RectFx && balloon->FitTarget() == channel, "kanal düğmesi 80308 düğmeye oturtulmuş");
+    Check(Effect(balloon) == RectFx && balloon->FitTarget() == channel,
+          Format("kanal düğmesi 80308 (orij. «+32, +13, 14 × 8») düğmeye oturtulmuş {0}", Effect(balloon)));
     co_await ZelkW5VurguCheck::Check(this, "67076 kanal düğmesi", balloon->Effect(), channel, 0);
     co_await Shot("sv_sohbet_1");
     co_await ChatSteps();
@@ -319,7 +349,7 @@ Routine ZelkW5FirstGuidesTest::ChatSteps()
     Check(client->ui->Chat->Channel == UI::ChatChannel::World
               && isAt(4, ZelkW5FirstGuides::DataChat3, ZelkW5FirstGuides::Chat3Text),
           "«Dünya» seçildi → adım 4, balon 67078 " + Said(balloon) + " yazma satırında");
-    Check(Effect(balloon) == RectFx, "yazma satırı 80308");
+    Check(Effect(balloon) == RectFx, "yazma satırı 80308 «+132, +20, 5 × 8»");
     co_await Shot("sv_sohbet_3");
     _clock += ZelkW5FirstGuides::ChatKeepSeconds + 0.5f;
     co_await Frames(2);

@@ -52,12 +52,13 @@ constexpr int32_t Flat = 2, PathFlag = ZelkFirstFlags::FindPathFlag;
 constexpr const char* Setting = "ui_GameEyeState";
 
 const Scenario::Entry<ZelkW5GorusTest> entry({.Switch = "-zelkW5GorusTest",
-                                              .Tag = "[W5-GORUS]",
+                                              .Tag = "[W5-GORUS-TEST]",
                                               .Kind = ScenarioKind::Offline,
                                               .World = {.Level = 12, .Detail = "çevrimdışı görüş kipi testi"},
                                               .Form = ReportForm::Lines,
                                               .Files = "gorus_",
-                                              .FilesNameLanguage = true});
+                                              .FilesNameLanguage = true,
+                                              .Folder = "gorus"});
 
 }
 
@@ -104,10 +105,10 @@ Routine ZelkW5GorusTest::Choose()
     Check(_window->Shown() && _window->ShownMode == _before,
           Format("BTN_VIEW → pencere açık, kayıtlı kip {0} seçili gösteriliyor", _before));
     const char* const words[] = {"W5.GORUS.MODE_3D", "W5.GORUS.MODE_25D", "W5.GORUS.MODE_2D"};
-    for (int32_t mode = 0; mode < ZelkW5ViewModeUi::ModeCount; mode++) {
-        const std::string view = _window->View(mode), word = T(words[mode]);
-        Check(!word.empty() && view.find(word) != view.npos, Format("kip {0} resim sözcükleri W5: «{1}»", mode, view));
-    }
+    bool areRight = true;
+    for (int32_t mode = 0; mode < ZelkW5ViewModeUi::ModeCount; mode++)
+        areRight = areRight && !T(words[mode]).empty() && Base::Contains(_window->View(mode), T(words[mode]));
+    Check(areRight, Format("resim sözcükleri W5: «{0}» / «{1}» / «{2}»", _window->View(2), _window->View(1), _window->View(0)));
     Check(_window->OkWord() == UI::ZelkW5Ui::Up(UI::ZelkNoticeOut::T(7192)), "«" + _window->OkWord() + "» (resim «ONAYLA»)");
     co_await Shot("acik");
 
@@ -141,6 +142,7 @@ Routine ZelkW5GorusTest::Confirm()
     const int32_t quest = QuestSamples::FollowWithLink(*this);
     Check(quest > 0, Format("izleyicide bağlantılı görev {0}", quest));
     const size_t before = Sent();
+    Check(_window->Pick() == Flat, "seçim hâlâ 2");
     co_await PressOk();
     Check(!_window->Shown() && ZelkW5ViewModeUi::Saved() == Flat && _before != Flat,
           Format("ONAYLA → kaydedildi (dwGameEyeState {0}), kapandı", ZelkW5ViewModeUi::Saved()));
@@ -165,7 +167,7 @@ Routine ZelkW5GorusTest::Guide()
     const size_t before = Sent();
     co_await PressOk();
     Check(_flags->Has(PathFlag) && Sent() == before + 1 && ZelkW5FirstGuides::Instance->PathShown(),
-          "izleyicide satır yok → yine bayrak 28 + 4705, balon ekran köşesinde");
+          "izleyicide satır yok → yine bayrak 28 + 4705, balon ekran köşesinde (orijinal (0, 2))");
     Check(!UI::ZelkW5SettingsUi::IsSessionKey("dwGameEyeState")
               && ZelkW5ViewModeUi::Saved() == int32_t(std::nearbyint(Settings::ZelkSettings::GetFloat(Setting))),
           Format("görüş kipi ayar dosyasında ({0} = {1}), oturum anahtarı değil", Setting, ZelkW5ViewModeUi::Saved()));

@@ -1,5 +1,10 @@
+#include "Base/Files.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Picture.h"
+#include "Engine/Render/RenderTexture.h"
+#include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -34,6 +39,7 @@ class ZelkW5J50Test final : public Scenario {
     Routine Steps() override;
     Routine Speech();
     Routine Walking();
+    Routine Clip(int32_t number);
     Routine NextSpeech();
     Routine WithoutPlate();
     Routine ScreenEdges();
@@ -49,7 +55,13 @@ class ZelkW5J50Test final : public Scenario {
     std::optional<Engine::Vec3> GroundAt(Vec2 share) const;    // under a point of the picture
     Routine PutUnder(Vec2 share);
     size_t NewLines() const { return client->ui->Chat->LineCount() - _lines; }
+    std::string LastLine() const
+    {
+        const auto& chat = *client->ui->Chat;
+        return NewLines() > 0 ? ": «" + chat.LineAt(chat.LineCount() - 1).Shown() + "»" : "";
+    }
     Routine MeasureLife(uint32_t crid, double most);
+    std::string TellLife() const { return _life < 0 ? "kalkmadı" : Format("{0:0.00} sn", _life); }
 
     Npc _npc;
     size_t _lines = 0;    // of the chat, before anybody spoke
@@ -69,7 +81,8 @@ const Scenario::Entry<ZelkW5J50Test> entry(
      .Kind = ScenarioKind::Offline,
      .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .CameraDistance = 11, .Detail = "çevrimdışı J50 testi"},
      .Form = ReportForm::Lines,
-     .Files = "j50_"});
+     .Files = "j50_",
+     .Folder = "j50_test"});
 
 }
 
@@ -93,7 +106,13 @@ Routine ZelkW5J50Test::Steps()
     FindLongest();
     if (!_npc || _long.empty())
         co_return Fail(_npc ? "TxtRes NpcToSay metinleri boş (istemci kökü yok?)" : Format("NPC {0} sahnede yok", kind));
-    Step(Format("NPC {0} «{1}»; en uzun söz {2}: «{3}»", kind, _npc->displayName, _longId, _long));
+    const auto plate = _npc->label ? _npc->label->text : nullptr;
+    if (plate && _npc->displayName.empty())
+        plate->SetText(Engine::Ui::Markup::Trusted(
+            Format("<color=#FF6A5A>Savaş Okulu Öğrencisi</color> <size=85%><color=#FFFFFF>Sv {0}</color></size>",
+                   std::max(_npc->level, 1))));
+    Step(Format("NPC {0} «{1}» (CRID {2:X8}), plaka «{3}»", kind, _npc->displayName, _npc->crid,
+                plate ? Base::Replace(plate->ShownText(), "\n", " | ") : "yok"));
     co_await Shot("1_once");
 
     _lines = client->ui->Chat->LineCount();
@@ -110,12 +129,16 @@ Routine ZelkW5J50Test::Steps()
 
 void ZelkW5J50Test::FindLongest()
 {
+    std::vector<std::string> all;
     for (const uint32_t id : TalkIds)
-        if (const auto raw = ZelkTexts::TryGet(id))
+        if (const auto raw = ZelkTexts::TryGet(id)) {
+            all.push_back(Format("{0} «{1}»", id, *raw));
             if (const std::string text = ZelkTexts::Format(*raw).Source(); text.size() > _long.size()) {
                 _long = text;
                 _longId = id;
             }
+        }
+    Step("NpcToSay metinleri: " + Base::Join(all, " | "));
 }
 
 // ---- a long speech
@@ -124,8 +147,10 @@ Routine ZelkW5J50Test::Speech()
 {
     Say(Speaker, _longId);
     co_await Frames(2);
-    Check(NewLines() == 0, Format("sohbete satır eklenmedi ({0} yeni satır)", NewLines()));
-    Check(Bubbles::IsShown(Speaker) && Bubbles::Text(Speaker) == _long, "NPC'nin başında balon var: " + Bubbles::Told(Speaker));
+    Check(NewLines() == 0, Format("sohbete satır eklenmedi ({0} yeni satır{1})", NewLines(), LastLine()));
+    Check(Bubbles::IsShown(Speaker), "NPC'nin başında balon var (" + Bubbles::State(Speaker) + ")");
+    Check(Bubbles::Text(Speaker) == _long,
+          Format("balon metni NPC'nin sözü (metin {0}: «{1}»)", _longId, Bubbles::Text(Speaker)));
     const float widest = Bubbles::WidestText + 2 * Bubbles::Margin;
     Check(Bubbles::Lines(Speaker) > 1 && Bubbles::Width(Speaker) <= widest + 1,
           Format("metin sarılmış: {0} satır, genişlik {1:0} ref px (≤ {2:0})", Bubbles::Lines(Speaker), Bubbles::Width(Speaker),
@@ -138,6 +163,14 @@ Routine ZelkW5J50Test::Speech()
     co_await Shot("2_konusma");
 }
 
+/// A picture of the walk, to be made into a film.
+Routine ZelkW5J50Test::Clip(int32_t number)
+{
+    co_await DrawnFrame();
+    const auto folder = std::filesystem::path(shotFolder) / ("klip_" + sizeTag);
+    Base::Files::Write(folder / Format("f{0:0000}.jpg", number), client->cam->Target->Read().Jpeg(90));
+}
+
 /// The speaker walks and the camera swings; the bubble doesn't tremble.
 Routine ZelkW5J50Test::Walking()
 {
@@ -147,9 +180,12 @@ Routine ZelkW5J50Test::Walking()
     _npc->MoveFromTo(from, from - Vec2{far, 0}, false);
     Say(Speaker, _longId);
     std::vector<Vec2> places;
-    int32_t frames = 0;
+    const bool wantsClip = Engine::Application::HasArgument("-zelkKlip");
+    int32_t frames = 0, clips = 0;
     float left = float(width), right = 0;
     for (const float begun = Now(); Now() < begun + seconds; co_await NextFrame()) {
+        if (wantsClip && Now() >= begun + float(clips) / 30)
+            co_await Clip(clips++);
         client->camRig->yaw = yaw + swing * std::sin(1.4f * (Now() - begun));
         co_await Engine::EndOfFrame();
         frames++;
@@ -163,7 +199,7 @@ Routine ZelkW5J50Test::Walking()
     client->camRig->yaw = yaw;
     Check(float(places.size()) >= 0.95f * float(frames) && frames > 0,
           Format("yürürken balon görünür: {0}/{1} kare", places.size(), frames));
-    Check(right - left >= farOnScreen, Format("NPC ekranda yürüdü: baş x {0:0}..{1:0} px", left, right));
+    Check(right - left >= farOnScreen, Format("NPC ekranda yürüdü: baş x {0:0}..{1:0} px ({2:0} px)", left, right, right - left));
     if (places.empty())
         co_return Fail("balon baş noktasını izliyor: ölçülen kare yok");
     auto median = [places](float Vec2::* axis) mutable {
@@ -172,9 +208,15 @@ Routine ZelkW5J50Test::Walking()
     };
     const Vec2 usual{median(&Vec2::X), median(&Vec2::Y)};
     float most = 0;
-    for (const Vec2& place : places)
-        most = std::max(most, (place - usual).Length());
-    Check(most <= 1, Format("balon baş noktasını izliyor: {0} kare, medyandan en çok {1:0.0} px", places.size(), most));
+    int32_t off = 0;
+    for (const Vec2& place : places) {
+        const float error = (place - usual).Length();
+        most = std::max(most, error);
+        off += error > 1;
+    }
+    Check(off == 0,
+          Format("balon baş noktasını izliyor: medyandan >1 px kayan {0}/{1} kare (en çok {2:0.0} px; medyan {3:0.0}, {4:0.0})",
+                 off, places.size(), most, usual.X, usual.Y));
     co_await Shot("3_yurudu");
 }
 
@@ -196,13 +238,15 @@ Routine ZelkW5J50Test::NextSpeech()
     const auto count = std::ranges::count(UI::ZelkClientObjBubble::Instance->Bubbles, uint32_t(Speaker),
                                           [](const auto& bubble) { return bubble->crid; });
     Check(count == 1 && Bubbles::Text(Speaker) == Brief && Bubbles::Lines(Speaker) == 1 && Bubbles::Width(Speaker) < before,
-          Format("yeni söz eskisinin yerine: {0} balon, {1}, genişlik {2:0} < {3:0} ref px", count, Bubbles::Told(Speaker),
-                 Bubbles::Width(Speaker), before));
+          Format("yeni söz eskisinin yerine: {0} balon, «{1}», {2} satır, genişlik {3:0} < {4:0} ref px", count,
+                 Bubbles::Text(Speaker), Bubbles::Lines(Speaker), Bubbles::Width(Speaker), before));
+    Check(NewLines() == 0, Format("sohbet hâlâ boş ({0} yeni satır)", NewLines()));
     co_await Shot("4_kisa");
     Say(Speaker, Brief);
     co_await MeasureLife(Speaker, 11.5);
-    Check(_life >= 9.7 && _life <= 10.4, Format("balon son sözden 10 sn sonra kalktı ({0:0.00} sn)", _life));
+    Check(_life >= 9.7 && _life <= 10.4, Format("balon son sözden 10 sn sonra kalktı ({0})", TellLife()));
     Check(!_npc->label || _npc->label->DrawnNow(), "isim plakası yerinde kaldı");
+    co_await Shot("5_kalkti");
 }
 
 // ---- somebody without a name
@@ -243,7 +287,8 @@ Routine ZelkW5J50Test::WithoutPlate()
     Say(Nameless, words);
     co_await Frames(2);
     Check(Bubbles::IsShown(Nameless) && Bubbles::Text(Nameless) == words && NewLines() == 0,
-          Format("adsız birim: balon {0}, sohbete satır yok ({1})", Bubbles::Told(Nameless), NewLines()));
+          Format("adsız birim: balon «{0}» ({1}), sohbete satır yok ({2})", Bubbles::Text(Nameless), Bubbles::State(Nameless),
+                 NewLines()));
     co_await Engine::EndOfFrame();
     const auto over = Bubbles::OverHead(*client, Nameless);
     Check(Bubbles::IsInPlace(over, height), Format("adsız birim: balon baş yüksekliğinin üstünde (dx {0:0.0}, dy {1:0.0} px)",
@@ -280,19 +325,26 @@ Routine ZelkW5J50Test::ScreenEdges()
         const auto head = Bubbles::Head(*client, Speaker);
         return Bubbles::IsShown(Speaker) && head && std::abs(place.Y - head->Y - Bubbles::Gap(height)) <= 2;
     };
+    const auto headAt = [this] { return Bubbles::Head(*client, Speaker).value_or(Vec2()); };
     Rect place = Bubbles::Place(Speaker);
     Check(isOverName(place) && place.X >= 0 && place.Right() <= across && place.Y < up && place.Top() > up,
-          Format("üst kenar: balon {0:0}..{1:0} / {2} px — isim örtülmüyor, üst satırlar ekrandan taşabilir", place.Y,
-                 place.Top(), height));
+          Format("üst kenar: plaka üstü y {0:0} / {1} px, balon altı {2:0} px (plakanın {3:0.0} px üstünde, beklenen {4:0.0}) — "
+                 "isim örtülmüyor, üst satırlar ekrandan taşabilir ({5})",
+                 headAt().Y, height, place.Y, place.Y - headAt().Y, Bubbles::Gap(height), Bubbles::State(Speaker)));
     co_await Shot("6b_ust_kenar");
 
     co_await PutUnder({0.93f, 0.5f});
     place = Bubbles::Place(Speaker);
     Check(isOverName(place) && place.X >= 0 && place.Right() <= across,
-          Format("yan kenar: balon x {0:0}..{1:0} / {2} px ekranda", place.X, place.Right(), width));
+          Format("yan kenar: plaka x {0:0}, balon x {1:0}..{2:0} / {3} px ekranda ({4}), plakanın {5:0.0} px üstünde", headAt().X,
+                 place.X, place.Right(), width, Bubbles::State(Speaker), place.Y - headAt().Y));
     co_await Shot("6c_yan_kenar");
-    co_await PutUnder({1.4f, 0.5f});
-    Check(!Bubbles::IsShown(Speaker), "baş ekran dışında → balon gizli");
+    co_await PutUnder({0.5f, 1.25f});
+    if (headAt().Y <= up)    // the ground ends below the top of the picture
+        co_await PutUnder({1.4f, 0.5f});
+    const Vec2 outside = headAt();
+    Check((outside.Y > up || outside.X > across) && !Bubbles::IsShown(Speaker),
+          Format("baş ekran dışında (y {0:0} > {1}) → balon gizli", outside.Y, height));
     _npc->SetPos(home);
     co_await NextFrame();
 }
@@ -307,13 +359,14 @@ Routine ZelkW5J50Test::Exceptions()
     Say(Speaker, unknownText);
     co_await NextFrame();
     Check(Bubbles::IsShown(Speaker) && Bubbles::Text(Speaker) == Brief,
-          "bilinmeyen metin kimliği: önceki söz yerinde " + Bubbles::Told(Speaker) + ", «#…» yok");
+          "bilinmeyen metin kimliği: önceki söz yerinde («" + Bubbles::Text(Speaker) + "»), «#…» yok");
 
     AddUnit(HiddenName, "IsmiGizliNpc", _npc->MyNode().Position() + Engine::Vec3{1, 0, 0})->hideName = true;
     Say(HiddenName, Brief);
     co_await NextFrame();
-    Check(!Bubbles::IsShown(HiddenName) && NewLines() == 0,
-          "isim gizli (HIDENAME) fonksiyon NPC'si: balon yok, sohbete satır yok");
+    Check(!Bubbles::IsShown(HiddenName) && NewLines() == 0, std::string("isim gizli (HIDENAME) fonksiyon NPC'si: balon yok (")
+                                                                + (Bubbles::IsShown(HiddenName) ? "VAR" : "yok")
+                                                                + "), sohbete satır yok");
     RemoveUnit(HiddenName);
 
     Say(Speaker, _longId);
@@ -331,15 +384,15 @@ Routine ZelkW5J50Test::Exceptions()
 Routine ZelkW5J50Test::Death()
 {
     const double lastWords = UI::ZelkClientObjBubble::DeadTalkSeconds();
-    const bool spoke = Bubbles::IsShown(Speaker);
+    Check(Bubbles::IsShown(Speaker), "ölüm öncesi: söz görünür");
     _npc->Die();
     co_await NextFrame();
-    Check(spoke && !Bubbles::IsShown(Speaker), "ölüm: önceki söz plakayla birlikte kalktı");
+    Check(!Bubbles::IsShown(Speaker), "ölüm: önceki söz plakayla birlikte kalktı");
     Say(Speaker, "Ah...");
     co_await NextFrame();
     Check(Bubbles::IsShown(Speaker), "ölü NPC'ye söz: balon görünür");
     co_await MeasureLife(Speaker, lastWords + 2);
-    Check(std::abs(_life - lastWords) <= 0.4, Format("ölü NPC'nin sözü {0:0} sn sonra kalktı ({1:0.00} sn)", lastWords, _life));
+    Check(std::abs(_life - lastWords) <= 0.4, Format("ölü NPC'nin sözü {0:0} sn sonra kalktı ({1})", lastWords, TellLife()));
 }
 
 // ---- the player
@@ -362,11 +415,13 @@ Routine ZelkW5J50Test::OwnSpeech()
     Say(own, words);
     co_await Frames(2);
     Check(Bubbles::IsShown(own) && Bubbles::Text(own) == ZelkTexts::Format(ZelkTexts::Get(words)).Source() && NewLines() == 0,
-          "oyuncu konuşmacı: balon " + Bubbles::Told(own) + ", sohbete satır yok");
+          Format("oyuncu konuşmacı (kendi karakter {0}): balon «{1}» ({2}), sohbete satır yok ({3})", own, Bubbles::Text(own),
+                 Bubbles::State(own), NewLines()));
     co_await Engine::EndOfFrame();
     const auto over = Bubbles::OverHead(*client, own);
     Check(Bubbles::IsInPlace(over, height),
-          Format("oyuncu balonu plakasının üstünde (dx {0:0.0}, dy {1:0.0} px)", over ? over->X : 0, over ? over->Y : 0));
+          Format("oyuncu balonu plakasının üstünde (plaka {0}; dx {1:0.0}, dy {2:0.0} px)",
+                 client->Self->MyNode().FindBelow<Game::ZelkLabel>() ? "var" : "yok", over ? over->X : 0, over ? over->Y : 0));
     co_await Shot("7_oyuncu");
 
     std::vector<bool> shown;

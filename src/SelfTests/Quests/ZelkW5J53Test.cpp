@@ -1,4 +1,6 @@
+#include "Base/EnumName.h"
 #include "Engine/Render/Renderer.h"
+#include "Engine/Render/Texture.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Travel/ZelkGateFx.h"
 #include "Features/Travel/ZelkGates.h"
@@ -40,6 +42,7 @@ class ZelkW5J53Test final : public Scenario {
     Routine Radar();
     Routine Pointer();
     Routine Map();
+    Routine Perf();
 
     const ZelkGateFx::Port* Port(uint32_t pin) const;
     World::ZelkGates::List _gates;
@@ -62,7 +65,8 @@ const Scenario::Entry<ZelkW5J53Test> entry({.Switch = "-zelkW5J53Test",
                                                       .CameraDistance = 16,
                                                       .Detail = "çevrimdışı J53 testi"},
                                             .Form = ReportForm::Lines,
-                                            .Files = "j53_"});
+                                            .Files = "j53_",
+                                            .Folder = "j53_test"});
 
 }
 
@@ -92,12 +96,12 @@ Routine ZelkW5J53Test::Steps()
         || (east->Centre() - EastCentre).Length() > 1)
         co_return Fail("geçit katmanları ya da doğu geçidi yok");
     _east = *east;
-    Step("beklenen ipucu «" + GateEyes::Leads(_east) + "»");
+    Step(Format("beklenen ipucu «{0}», hedef adı «{1}»", GateEyes::Leads(_east), GateEyes::Target(_east)));
     co_await Effects();
     co_await Radar();
     co_await Pointer();
     co_await Map();
-    Skip("geçit efektlerinin kare süresi", "yalnız gerçek saatte ve ekran kartıyla ölçülür");
+    co_await Perf();
 }
 
 // ---- in the world
@@ -105,26 +109,30 @@ Routine ZelkW5J53Test::Steps()
 Routine ZelkW5J53Test::Effects()
 {
     const auto& ports = ZelkGateFx::Instance->Ports;
-    std::vector<std::string> missing;
+    std::vector<std::string> names, missing;
+    for (const auto& port : ports)
+        names.push_back(Format("Gecit_{0}_{1}", port.Gate.Pin, port.Gate.RemoteScene));
     for (const ZelkGate& gate : _gates)
         if (const auto* const port = Port(gate.Pin); !port || !port->Effect || port->Gate.RemoteScene != gate.RemoteScene)
             missing.push_back(Format("Gecit_{0}_{1}", gate.Pin, gate.RemoteScene));
     Check(ports.size() == _gates.size() && missing.empty(),
-          Format("dünyada {0} geçit efekti", ports.size()) + Judges::Named(missing));
+          Format("dünyada {0} geçit efekti: ", ports.size()) + Base::Join(names, ", ") + Judges::Named("eksik", missing));
     const auto* const port = Port(EastPin);
     if (!port || !port->Effect)
         co_return Fail("doğu geçidinin efekti yok");
     const Ref<Fx::ZelkFxEffect> effect = port->Effect;
     const Engine::Vec3 at = effect->MyNode().WorldPosition();
-    const Engine::Vec2 corner = _east.Corner(), wanted = _east.EffectPoint();
-    Check(port->Visible && effect->MyNode().Active()
-              && (at - Engine::Vec3{wanted.X, client->HeightAt(corner.X, corner.Y), wanted.Y}).Length() < 0.05f,
-          Format("doğu geçidi görünür, konum ({0:0.00}, {1:0.00}, {2:0.00})", at.X, at.Y, at.Z));
+    const Engine::Vec2 corner = _east.Corner(), point = _east.EffectPoint();
+    const Engine::Vec3 wanted{point.X, client->HeightAt(corner.X, corner.Y), point.Y};
+    Check(port->Visible && effect->MyNode().Active() && (at - wanted).Length() < 0.05f,
+          Format("doğu geçidi görünür, konum ({0:0.00}, {1:0.00}, {2:0.00}) ≈ ({3:0.##}, {4:0.00}, {5:0.##})", at.X, at.Y, at.Z,
+                 wanted.X, wanted.Y, wanted.Z));
     const auto others = std::ranges::count_if(ports, [](const auto& other) {
         return other.Gate.Pin != EastPin && other.Effect && other.Effect->MyNode().ActiveSelf();
     });
     Check(others == 0, Format("görüş dışındaki {0} geçit kapalı (frustum)", ports.size() - 1));
-    Check(effect->Playing(), "efekt oynuyor: " + effect->effectName);
+    Check(effect->Playing() && effect->effectId == 63194,
+          "efekt 63194 TX_ChuanSongMen_Final oynuyor (" + effect->effectName + ")");
     co_await Seconds(6);
     const auto drawn =
         std::ranges::count_if(effect->MyNode().All<Engine::Renderer>(), [](const auto& each) { return each->Active(); });
@@ -147,12 +155,16 @@ Routine ZelkW5J53Test::Radar()
     Check(mark->rect->MyNode().Active() && shown() == 1,
           Format("radarda doğu geçidi işareti (etkin {0}/{1}; uzaktakiler daire dışında)", shown(), radar->Marks.size()));
     Check(mark->img->Color().A == 0 && mark->img->PointerTarget && mark->rect->Place().Pivot == Engine::Vec2{0, 1},
-          "işaret çizilmiyor: görünmez fare alanı, sol üst köşe noktada");
+          Format("işaret çizilmiyor (TR RadarDlgTranPic boş): görünmez {0:0}×{1:0} fare alanı, sol üst köşe noktada",
+                 mark->rect->Width(), mark->rect->Height()));
     const auto& view = client->ui->MainHud->RadarView;
     const float diameter = UI::ZelkW5Hud::Instance->RadarDiameter();
     const Engine::Vec2 wanted = (_east.Centre() - view->Center()) * (diameter / view->viewMeters), at = mark->rect->Position();
-    Check((at - wanted).Length() < 0.5f && wanted.X > 0 && wanted.Y > 0,
-          Format("radar işareti blok merkezinde: ({0:0.0}, {1:0.0}) ≈ ({2:0.0}, {3:0.0})", at.X, at.Y, wanted.X, wanted.Y));
+    Check(
+        (at - wanted).Length() < 0.5f && wanted.X > 0 && wanted.Y > 0,
+        Format("radar işareti blok merkezinde: ({0:0.0}, {1:0.0}) ≈ ({2:0.0}, {3:0.0}) (merkez ({4:0}, {5:0}), görüş {6} m, çap "
+               "{7:0})",
+               at.X, at.Y, wanted.X, wanted.Y, view->Center().X, view->Center().Y, view->viewMeters, diameter));
     co_await Hands::Point(mark->img);
     co_await Frames(1);
     Check(GateEyes::Tooltip() == GateEyes::Leads(_east), "radar ipucu «" + GateEyes::Tooltip() + "»");
@@ -181,7 +193,7 @@ Routine ZelkW5J53Test::Pointer()
     const auto shown = Cursor::Shown();
     Check(Cursor::Current == Cursor::Kind::ChangeScene && shown
               && shown == Cursor::Frames(Cursor::Kind::ChangeScene)[Cursor::Frame],
-          "geçit üstünde imleç");
+          Format("geçit üstünde imleç: {0} ({1})", shown ? shown->Name : "sistem", Base::EnumName(Cursor::Current)));
     Check(hover->ShownName() == GateEyes::Target(_east) && !hover->ShownName().empty(),
           "imlecin yanında hedef sahne adı «" + hover->ShownName() + "»");
     if (hover->Label()) {
@@ -193,7 +205,8 @@ Routine ZelkW5J53Test::Pointer()
     co_await Shot("3_fare");
     ZelkW5GateHover::PointerOverride = GateEyes::OnScreen(*client, EastCentre - Engine::Vec2{10, 0});
     co_await Frames(3);
-    Check(Cursor::Current == Cursor::Kind::Normal && hover->ShownName().empty(), "geçit dışında normal imleç, ad yok");
+    Check(Cursor::Current == Cursor::Kind::Normal && hover->ShownName().empty(),
+          Format("geçit dışında normal imleç ({0}), ad yok", Base::EnumName(Cursor::Current)));
     ZelkW5GateHover::PointerOverride.reset();
 }
 
@@ -225,6 +238,25 @@ Routine ZelkW5J53Test::Map()
     co_await Shot("4_harita");
     map->Toggle();
     co_await Frames(1);
+}
+
+// ---- what they cost
+
+Routine ZelkW5J53Test::Perf()
+{
+    const auto* const port = Port(EastPin);
+    if (!port || !port->Effect)
+        co_return Fail("doğu geçidinin efekti yok");
+    GateEyes::Cost cost;
+    co_await GateEyes::Measure(port->Effect->MyNode().Parent(), cost);
+    Check(port->Effect->MyNode().Active() && port->Effect->Playing(), "kök kapatılıp açılınca doğu geçidi efekti yine oynuyor");
+    Step(Format("PERF kare süresi (doğu geçidi görünür, {0} geçit): efekt açık {1} | kapalı {2}", _gates.size(),
+                GateEyes::Cost::Summary(cost.On), GateEyes::Cost::Summary(cost.Off)));
+    const std::string what = "geçit efektleri kare süresini 2 ms'den az artırıyor";
+    if (cost.On.empty())
+        Skip(what, "yalnız gerçek saatte ölçülür (-zelkRealTime)");
+    else
+        Check(GateEyes::Cost::Mean(cost.On) - GateEyes::Cost::Mean(cost.Off) < 2, what);
 }
 
 }

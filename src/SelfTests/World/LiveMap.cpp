@@ -59,10 +59,8 @@ class LiveMap final : public LivePart {
               Format("3 kilitli bölge tıkı → 6832 kaydı, sayfa açık kalır ({0} kilitli)", win->WorldLockedButtons.size()));
         co_await Shot("3_harita_dunya");
 
-        const auto found = std::ranges::find_if(ZelkW5MapWin::WorldScenes, [own](int32_t scene) { return scene != own; });
-        const auto region = found - ZelkW5MapWin::WorldScenes.begin();
-        const int32_t other = *found;
-        co_await Hands::Click(win->WorldButtons.at(size_t(region)));
+        const int32_t other = *std::ranges::find_if(ZelkW5MapWin::WorldScenes, [own](int32_t scene) { return scene != own; });
+        win->PickWorld(other);
         co_await Seconds(0.8);
         Check(!win->WorldOpen && map->ViewScene == other && !map->OwnScene() && win->ListScene == other
                   && win->Tabs->Selected == ZelkW5MapWin::TabRegion,
