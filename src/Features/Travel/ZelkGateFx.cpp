@@ -124,8 +124,10 @@ bool ZelkGateFx::AddEffects()
         node->SetActive(false);
         node->SetWorldPosition(EffectPlace(port.Gate, *_client));
         node->SetWorldRotation({});
-        if ((port.Effect = node->Find<Fx::ZelkFxEffect>()))
+        if ((port.Effect = node->Find<Fx::ZelkFxEffect>())) {
+            port.Effect->effectId = entry->id;
             port.Effect->autoRestart = true;
+        }
     }
     return true;
 }
