@@ -42,7 +42,8 @@ Routine Scenario::Shot(std::string file)
     }
     ZelkW5Olcu720::Measure(Spec.Switch, file);
     if (!file.ends_with(".png"))
-        file = Format("{0}{1}_{2}.png", Spec.Files, file, sizeTag);
+        file = file.starts_with('_') ? Format("{0}{1}{2}.png", Spec.Files, sizeTag, file)
+                                     : Format("{0}{1}_{2}.png", Spec.Files, file, sizeTag);
     if (Application::IsBatch()) {
         Step("ekran yok, çizim kapalı: " + file);
         co_await Engine::EndOfFrame();    // the steps keep their frames

@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
@@ -9,6 +10,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "Net/NetCommand.h"
+#include "SelfTests/Hud/Film.h"
 #include "SelfTests/Players/OtherPlayer.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 
@@ -23,20 +25,29 @@ using UI::ZelkW5PlayerMenuUi;
 
 /// The character walks after another player, around houses too, until the ground is tapped. Nobody far away can be followed.
 class HudFollowTest final : public Scenario {
+    struct Detour {
+        Vec2 Open, Behind;
+        size_t Corners = 0;    // on the way between them
+        float Length = 0;
+        Vec2 First;
+    };
+
     Routine Steps() override;
     Routine Choose();
     Routine Lead(Vec2 place);
-    Routine AroundHouse();
+    Routine Walk(Vec2 place);
+    Routine AroundHouse(Detour detour);
     Routine Stop();
     Routine TooFar();
 
-    struct Detour {
-        Vec2 Open, Behind;
-    };
-    std::optional<Detour> FindDetour() const;
+    std::optional<Detour> FindDetour(Vec2 around) const;
+    std::optional<Vec2> Seen() const;    // the other player
+    std::string SeenText(const char* unseen = "?") const;
+    static std::string Text(Vec2 at) { return Format("({0:0.0}, {1:0.0})", at.X, at.Y); }
 
     std::unique_ptr<OtherPlayer> _b;
     Engine::Ref<ZelkW5PlayerMenuUi> _menu;
+    bool _hadLegs = false;    // one step of following took several walks
 };
 
 namespace {
@@ -48,33 +59,65 @@ const Scenario::Entry<HudFollowTest>
 
 }
 
+std::optional<Base::Vec2> HudFollowTest::Seen() const
+{
+    return client->Others.Has(_b->SelfCrid) ? std::optional(client->Others[_b->SelfCrid]->Pos2()) : std::nullopt;
+}
+
+std::string HudFollowTest::SeenText(const char* unseen) const { return Seen() ? Text(*Seen()) : unseen; }
+
 Routine HudFollowTest::Steps()
 {
     const std::string other = Engine::Application::Argument("-zelkW5FollowTest", Accounts[1]);
     _b = std::make_unique<OtherPlayer>(*this, Base::Contains(other, ":") ? Seat::Parse(other) : Seat{other});
     co_await _b->LogIn("Kilavuz");
     if (!_b->InWorld())
-        co_return;
+        co_return Fail(Format("hedef hesap {0}: giriş yok (durum {1} {2}; {3})", _b->user, Base::EnumName(_b->Phase), _b->Detail,
+                              List(_b->Log, " | ")));
+    const int32_t home = _b->Scene;
+    const Vec2 homePlace = _b->Pos;
+    Step(Format("hedef '{0}' CRID {1} sahne {2} konum {3} (başlangıç)", FindSlot(_b->Chars, _b->Slot)->Info.CharacterName,
+                _b->SelfCrid, home, Text(homePlace)));
     co_await _b->Goto(client->SceneId);
     const Vec2 start = Here() + Vec2{3, 2};
     co_await _b->Tp(start);
-    co_await Await([this] { return client->Others.Has(_b->SelfCrid); }, 15);
+    co_await Await([&] { return Seen() && (*Seen() - start).Length() < 1.5f; }, 15);
+    Step(Format("hedef .tp → {0}: görülen konum {1}, sunucu {2}; takipçi {3}", Text(start), SeenText(), Text(_b->Pos),
+                Text(Here())));
     _menu = ZelkW5PlayerMenuUi::Instance;
-    Check(_menu && client->Others.Has(_b->SelfCrid),
-          Format("hedef görüşte (CRID {0}), W5 oyuncu menüsü {1}", _b->SelfCrid, bool(_menu)));
-    if (!_menu || !client->Others.Has(_b->SelfCrid))
+    Check(_menu && Seen(), Format("hedef görüşte (CRID {0}), W5 oyuncu menüsü {1}", _b->SelfCrid, bool(_menu)));
+    if (!_menu || !Seen())
         co_return;
     co_await Choose();
-    Check(ZelkW5PlayerMenuUi::Following(), "«Takip Et» → ZelkFollow aktif, «Oto-Takip» görünür");
-    co_await Shot("takip_basladi");
+    Check(Game::ZelkFollow::Active() && ZelkW5PlayerMenuUi::Following(), "«Takip Et» → ZelkFollow aktif, «Oto-Takip» görünür");
+    co_await Shot(Format("takip_{0}_basladi.png", sizeTag));
+
+    const size_t legs = client->SentMoves.size();
     const int32_t steps = Game::ZelkFollow::Steps();
+    const auto detour = client->Paths ? FindDetour(start) : std::nullopt;
+    Step(detour ? Format("engel: {0} → {1} düz {2:0.0}, istemci yolu {3} düğüm {4:0.0} (ilk köşe {5})", Text(detour->Open),
+                         Text(detour->Behind), (detour->Behind - detour->Open).Length(), detour->Corners, detour->Length,
+                         Text(detour->First))
+                : "yakında engel bulunamadı: yalnız düz adımlar");
     co_await Lead(start + Vec2{5, 0});
-    co_await Lead(start + Vec2{5, 5});
+    if (detour)
+        co_await Lead(start + Vec2{5, 5});
+    const auto film = Run(Film(this, Format("takip_{0}_video", sizeTag), 480));
+    co_await Lead(detour ? detour->Open : start + Vec2{5, 5});
     Check(Game::ZelkFollow::Steps() > steps, Format("takip adımı {0}", Game::ZelkFollow::Steps() - steps));
-    co_await AroundHouse();
-    co_await Shot("takip_surerken");
+    if (detour)
+        co_await AroundHouse(*detour);
+    Step(Format("çok ayaklı yol görüldü: {0} (toplam ayak {1}, takip adımı {2})", _hadLegs, client->SentMoves.size() - legs,
+                Game::ZelkFollow::Steps() - steps));
+    co_await Shot(Format("takip_{0}_surerken.png", sizeTag));
     co_await Stop();
     co_await TooFar();
+    _menu->Deselect();
+    co_await Await([&] { return !film; }, 60);
+
+    co_await _b->Goto(home);
+    co_await _b->Tp(homePlace);
+    Step(Format("hedef geri: sahne {0} konum {1} (başlangıç {2} {3})", _b->Scene, Text(_b->Pos), home, Text(homePlace)));
     _b->Leave();
     co_await Seconds(1);
 }
@@ -87,7 +130,7 @@ Routine HudFollowTest::Choose()
     co_await Frames(1);
     const auto row = std::ranges::find(_menu->MenuLabels, UI::ZelkUiText::T("W5.PM.FOLLOW"));
     Check(row != _menu->MenuLabels.end(), "menüde «Takip Et»: " + List(_menu->MenuLabels, " "));
-    co_await Shot("takip_menu");
+    co_await Shot(Format("takip_{0}_menu.png", sizeTag));
     _menu->TestClickRow(int32_t(row - _menu->MenuLabels.begin()));
     co_await Seconds(0.5f);
 }
@@ -95,29 +138,39 @@ Routine HudFollowTest::Choose()
 /// The other walks there, by the same ways as everybody.
 Routine HudFollowTest::Lead(Vec2 place)
 {
-    const auto seen = [this] { return client->Others.Has(_b->SelfCrid) ? client->Others[_b->SelfCrid]->Pos2() : _b->Pos; };
+    const size_t legs = client->SentMoves.size();
+    const int32_t steps = Game::ZelkFollow::Steps();
+    co_await Walk(place);
+    co_await Seconds(2.5f);
+    const int32_t taken = Game::ZelkFollow::Steps() - steps, sent = int32_t(client->SentMoves.size() - legs);
+    _hadLegs |= taken > 0 && taken < sent;
+    Step(Format("hedef → {0} (görülen {1}): takip adımı {2}, gönderilen yürüme ayağı {3}, takipçi {4}, takip {5}", Text(place),
+                SeenText(), taken, sent, Text(Here()), Game::ZelkFollow::Active()));
+    Check(Game::ZelkFollow::Active(), Format("takip sürüyor (hedef {0})", Text(place)));
+}
+
+Routine HudFollowTest::Walk(Vec2 place)
+{
+    const auto seen = [this] { return Seen().value_or(_b->Pos); };
     const auto path = client->Paths ? client->Paths->Find(seen(), place, MostCells) : std::nullopt;
-    for (const Vec2 leg : path.value_or(std::vector{place})) {
+    for (const Vec2 leg : path && !path->empty() ? *path : std::vector{place}) {
         _b->Send(Net::CmdMove{.X = leg.X, .Z = leg.Y, .Y = client->HeightAt(leg.X, leg.Y)});
         co_await Await([&] { return (seen() - leg).Length() < 1; }, 8);
     }
-    co_await Seconds(2.5f);
-    Check(ZelkW5PlayerMenuUi::Following(),
-          Format("takip sürüyor (hedef {0:0}, {1:0}; takipçi {2:0}, {3:0})", place.X, place.Y, Here().X, Here().Y));
 }
 
 /// A place whose straight way is blocked, and an open one before it.
-std::optional<HudFollowTest::Detour> HudFollowTest::FindDetour() const
+std::optional<HudFollowTest::Detour> HudFollowTest::FindDetour(Vec2 around) const
 {
-    constexpr float farthest = 40, least = 10, most = 16, longer = 1.4f;
-    const auto open = [this](Vec2 at) { return client->IsWalkable(at.X, at.Y) && client->Paths->MayReach(Here(), at); };
+    constexpr float farthest = 40, least = 6, most = 14, longer = 1.4f;
+    const auto open = [&](Vec2 at) { return client->IsWalkable(at.X, at.Y) && client->Paths->MayReach(around, at); };
     for (float radius = 0; radius <= farthest; radius += 4)
         for (float turn = 0; turn < 360; turn += 45) {
-            const Vec2 from = Here() + Heading(turn) * radius;
+            const Vec2 from = around + Heading(turn) * radius;
             if (!open(from))
                 continue;
             for (float away = least; away <= most; away += 2)
-                for (float side = 0; side < 360; side += 45) {
+                for (float side = 0; side < 360; side += 22.5f) {
                     const Vec2 to = from + Heading(side) * away;
                     if (!open(to) || client->Paths->LineWalkable(from, to))
                         continue;
@@ -128,33 +181,38 @@ std::optional<HudFollowTest::Detour> HudFollowTest::FindDetour() const
                         length += (leg - last).Length();
                         last = leg;
                     }
-                    if (path && length >= longer * away)
-                        return Detour{from, to};
+                    if (path && path->size() > 1 && length >= longer * away && (last - to).Length() < 0.8f)
+                        return Detour{from, to, path->size(), length, path->front()};
                 }
         }
     return {};
 }
 
-Routine HudFollowTest::AroundHouse()
+Routine HudFollowTest::AroundHouse(Detour detour)
 {
     constexpr float slack = 0.5f;
-    const auto detour = client->Paths ? FindDetour() : std::nullopt;
-    if (!detour)
-        co_return Skip("engelin arkasına takip", "yakında engel bulunamadı: yalnız düz adımlar");
-    co_await Lead(detour->Open);
+    co_await Seconds(1);
     const size_t legs = client->SentMoves.size();
     const int32_t steps = Game::ZelkFollow::Steps();
-    co_await Lead(detour->Behind);
+    const Vec2 from = Here();
+    co_await Walk(detour.Behind);
     const auto isThere = [&] {
-        const Vec2 off = Here() - detour->Behind;
+        const Vec2 off = Here() - detour.Behind;
         return std::max(std::abs(off.X), std::abs(off.Y)) < Game::ZelkFollow::MinStep + slack && !client->Self->Moving();
     };
     co_await Await(isThere, 15);
-    const int32_t taken = Game::ZelkFollow::Steps() - steps;
-    Check(ZelkW5PlayerMenuUi::Following() && isThere() && taken > 0,
+    co_await Seconds(1.5f);
+    const int32_t taken = Game::ZelkFollow::Steps() - steps, sent = int32_t(client->SentMoves.size() - legs);
+    const bool hasLegs = taken > 0 && taken < sent;
+    _hadLegs |= hasLegs;
+    Step(
+        Format("hedef engelin arkasına yürüdü → {0}: takipçi {1} → {2}, düz çizgi kapalı {3}, takip adımı {4}, yürüme ayağı {5}, "
+               "takip {6}",
+               Text(detour.Behind), Text(from), Text(Here()), !client->Paths->LineWalkable(from, detour.Behind), taken, sent,
+               Game::ZelkFollow::Active()));
+    Check(Game::ZelkFollow::Active() && isThere() && taken > 0,
           "engelin arkasındaki hedefe takip adımı sınırı (4) içinde varıldı, takip sürüyor");
-    Step(taken < int32_t(client->SentMoves.size() - legs) ? "✔ engel → çok ayaklı yol (ayak > adım)"
-                                                          : "çok ayaklı adım gerekmedi (her adımın düz çizgisi açıktı)");
+    Step(hasLegs ? "✔ engel → çok ayaklı yol (ayak > adım)" : "çok ayaklı adım gerekmedi (her adımın düz çizgisi açıktı)");
 }
 
 Routine HudFollowTest::Stop()
@@ -171,7 +229,7 @@ Routine HudFollowTest::Stop()
         co_return Fail("çevrede dokunulacak boş zemin yok");
     input->Tap(*ground);
     co_await Seconds(0.5f);
-    Check(!ZelkW5PlayerMenuUi::Following(), "yere tık takibi sessizce durdurdu (OM.33)");
+    Check(!Game::ZelkFollow::Active() && !ZelkW5PlayerMenuUi::Following(), "yere tık takibi sessizce durdurdu (OM.33)");
 }
 
 Routine HudFollowTest::TooFar()
@@ -186,16 +244,18 @@ Routine HudFollowTest::TooFar()
     if (far)
         co_await _b->Tp(*far);
     co_await Seconds(1);
-    if (!far || !client->Others.Has(_b->SelfCrid))
+    if (far)
+        Step(Format("hedef uzağa .tp → {0} (görülen {1}), takipçi {2}", Text(*far), SeenText("görüş dışı"), Text(Here())));
+    if (!far || !Seen())
         co_return Skip("82469", "uzak hedef görüş dışında kaldı — 82469 denetimi yapılamadı");
     std::string told;
     undo.Set(UI::ZelkNoticeOut::ModalView, [&told](std::string_view text) { told = text; });
     co_await Choose();
     const std::string text = Base::Replace(UI::ZelkNoticeOut::T(Game::ZelkFollow::TooFarTextId), "&name", "");
     const std::string_view wanted = Base::Trim(text);
-    Check(!ZelkW5PlayerMenuUi::Following() && !wanted.empty() && Base::Contains(told, wanted),
+    Check(!Game::ZelkFollow::Active() && !wanted.empty() && Base::Contains(told, wanted),
           "20 birimden uzak hedef: modal 82469 '" + told + "'");
-    co_await Shot("takip_uzak_82469");
+    co_await Shot(Format("takip_{0}_uzak_82469.png", sizeTag));
     undo.Undo();
 }
 

@@ -82,8 +82,8 @@ Routine HudSuicideTest::Take()
     co_await Seconds(0.5f);
     window->Tabs->Select(1);
     co_await Seconds(0.5f);
-    Check(window->ListsSuicide(), "«diğer beceriler» sekmesinin sonunda «" + UI::ZelkW5Suicide::Name() + "» satırı");
-    co_await Shot("intihar_beceri");
+    Check(window->ListsSuicide(), "«diğer beceriler» sekmesinin sonunda «Dirilmeye zorla» satırı");
+    co_await Shot("_intihar_beceri");
     window->TestClickSuicide();
     co_await Frames(2);
     Check(UI::ZelkCursorItem::HoldingAction(), "satıra tık → imleçte simge 221");
@@ -117,7 +117,7 @@ Routine HudSuicideTest::Use()
     Check(UI::ZelkW5Suicide::Asked == asked + 1 && question && !question->text->Text().empty() && !client->ui->Skills->Open(),
           "kısayolu kullan → beceri penceresi kapandı, kutu 31787: «" + (question ? question->text->ShownText() : "")
               + "» (son: " + Bar().LastResult + ")");
-    co_await Shot("intihar_onay");
+    co_await Shot("_intihar_onay");
     if (question)
         question->Dismiss();
     co_await Frames(1);
@@ -152,7 +152,7 @@ Routine HudPortraitsTest::Steps()
     Check(partner && partner->HasActor() && partner->Realized(),
           Format("13313 → karşı portre aktörü sınıf {0}, {1} parça", partner ? partner->Profession : -1,
                  partner ? partner->Renderers() : 0));
-    co_await Shot("ozel_portre_canli");
+    co_await Shot("_ozel_portre_canli");
     _chat->CloseAll();
     co_await Frames(1);
     Check(partner && partner->HasActor() && !partner->Realized(), "kapat → karşı model bırakıldı (sınıf + giysi saklı)");
@@ -163,7 +163,7 @@ Routine HudPortraitsTest::Steps()
               && (!me || !me->HasActor() || (me->Realized() && me->InBreath())),
           "yeniden aç → karşı " + (partner ? partner->BreathState : "") + ", ben " + (me ? me->BreathState : "")
               + " (nefes, savaş duruşu değil)");
-    co_await Shot("ozel_portre_canli_yeniden");
+    co_await Shot("_ozel_portre_canli_yeniden");
     _chat->CloseAll();
     co_await Answer(&Chat::Got13315, nobody, "YokKisi", "4395 {163,1,1} kullanılmayan GID → 13315 {163,1,−1} + GID");
 }

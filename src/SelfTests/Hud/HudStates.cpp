@@ -3,6 +3,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
+#include "Engine/Ui/PointerEvent.h"
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Features/Skills/ZelkSkillStates.h"
 #include "Features/Skills/ZelkStateDb.h"
@@ -10,7 +11,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "SelfTests/Hands.h"
+#include "SelfTests/Hud/Film.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkBuffStrip.h"
@@ -20,6 +21,7 @@
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Fx/ZelkW5FxHover.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -57,7 +59,7 @@ class HudStatesTest final : public Scenario {
               Format("durum çubuğu: canavar zehri/yavaşlatma + iksir durumları paylaşılan tablodan simgeli ({0} gösterilen): {1} "
                      "(yalnız görüntü)",
                      strip->Shown, Base::Join(lines, " · ")));
-        co_await Shot("durum_cubugu");
+        co_await Shot("_durum_cubugu");
     }
 };
 
@@ -72,22 +74,31 @@ class HudReloginTest final : public Scenario {
         co_await Await([&] { return login && login->Visible(); }, 20);
         co_await Seconds(1.5f);
         const std::string screen = login ? Base::EnumName(login->Current()) : "yok";
-        Check(login && login->Visible() && login->Current() == UI::ZelkW5LoginUi::Screen::Login && !ZelkW5Hud::Instance->Shown(),
-              Format("çıkış → giriş ekranı görünür ({0}), HUD yok", screen));
-        co_await Shot("cikis_giris");
+        const auto canvas = login ? Engine::Ui::Box::Of(login->MyNode())->Canvas()->Root() : nullptr;
+        const auto graphics =
+            canvas ? canvas->MyNode().All<Engine::Ui::Graphic>() : std::vector<Engine::Ref<Engine::Ui::Graphic>>();
+        const auto onTop = std::ranges::count_if(graphics, [](const auto& each) { return UI::ZelkW5HudCamera::IsOnTop(*each); });
+        Check(login && login->Visible() && login->Current() == UI::ZelkW5LoginUi::Screen::Login && onTop == 0,
+              Format(
+                  "çıkış → giriş ekranı görünür ({0}), giriş tuvaline dokunulmadı (ZTest Always grafik {1}), tuval düzlemi {2} m",
+                  screen, onTop, canvas ? canvas->PlaneDistance() : -1));
+        Check(!ZelkW5Hud::Instance->Shown(), "giriş ekranında HUD yok");
+        co_await Shot("_cikis_giris");
         co_await Seconds(5);
         Step(Format("giriş ekranı 6.5 sn: ekran {0}, faz {1}", screen, Base::EnumName(client->Phase)));
-        co_await Shot("cikis_giris_6sn");
+        co_await Shot("_cikis_giris_6sn");
         client->Connect();
         co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
         co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5Hud::Instance->Shown(); }, 20, "W5 HUD yeniden görünür");
         co_await Seconds(3);
         std::string first;
         const auto keeper = UI::ZelkW5HudCamera::Current;
+        const auto shown = client->ui->canvas->MyNode().All<Engine::Ui::Graphic>().size();
         Check(InWorld() && keeper && keeper->AllOnTop(first),
-              Format("yeniden giriş: oyunda {0}, HUD yine her zaman önde ({1})", Base::EnumName(client->Phase), first));
+              Format("yeniden giriş: oyunda {0}, HUD yine her zaman önde ({1} grafik)", Base::EnumName(client->Phase), shown)
+                  + (first.empty() ? "" : " — ilk eksik: " + first));
         Check(Systems::ZelkSystems::Instance->Set->Team->RejectInvites, "grup davetlerini reddetme yeniden girişte de geçerli");
-        co_await Shot("yeniden_giris");
+        co_await Shot("_yeniden_giris");
     }
 };
 
@@ -108,11 +119,12 @@ Routine HudEffectsTest::Steps()
     constexpr float low = 0.18f;
     const auto hud = ZelkW5Hud::Instance;
     const auto pulse = hud->HpFillImage()->MyNode().FindAbove<UI::ZelkW5FxPulse>();
+    co_await Film(this, "video_akis", 120);
     hud->TestPlayerHp(low);
     undo.Later([hud] { hud->TestPlayerHp(-1); });
-    co_await Seconds(1);
-    Check(pulse && pulse->Pulsing(), "düşük can nabzı: HP dolgusu + portre halkası (HP 0.18, yalnız görüntü)");
-    co_await Shot("video_dusuk_can");
+    bool pulses = false;
+    co_await Film(this, "video_dusuk_can", 105, [&](int32_t) { pulses |= pulse && pulse->Pulsing(); });
+    Check(pulses || !UI::ZelkW5UiFx::Enabled(), "düşük can nabzı: HP dolgusu + portre halkası (HP 0.18, yalnız görüntü)");
     hud->TestPlayerHp(1);
     co_await Seconds(2);
     Check(pulse && !pulse->Pulsing(), "can dolunca nabız söner");
@@ -120,12 +132,18 @@ Routine HudEffectsTest::Steps()
     const auto glow = hud->MenuRect()->MyNode().FindBelow<UI::ZelkW5FxHover>();
     if (!glow)
         co_return Fail("menüde üstünde ışıması (ZelkW5FxHover) yok");
-    co_await Hands::Point(*glow);
+    constexpr int32_t comes = 8, leaves = 44;
+    float lit = 0;
+    co_await Film(this, "video_ustunde", 60, [&](int32_t frame) {
+        Engine::Ui::PointerEvent pointer;
+        if (frame == comes)
+            glow->PointerEntered(pointer);
+        if (frame == leaves) {
+            lit = glow->Amount();
+            glow->PointerLeft(pointer);
+        }
+    });
     co_await Seconds(0.5f);
-    const float lit = glow->Amount();
-    co_await Shot("video_ustunde");
-    co_await Hands::Point(Vec2{float(width) / 2, float(height) / 2});
-    co_await Seconds(1);
     Check(lit > 0 && glow->Amount() < lit,
           Format("üstünde ışıması: '{0}' (menü) {1:0.00} → {2:0.00}", glow->MyNode().Name, lit, glow->Amount()));
 }

@@ -44,6 +44,13 @@ Picture Icon(const Engine::Ui::Box& box, const Picture& frame)
 float Same(float value, int) { return value; }
 float Black(float value, int) { return value * (1 - ZelkW5Slot::ClockBlack.W); }
 
+float BlackInLight(float value, int)
+{
+    const float share = value / 255, light = (share <= 0.04045f ? share / 12.92f : std::pow((share + 0.055f) / 1.055f, 2.4f))
+                                             * (1 - ZelkW5Slot::ClockBlack.W);
+    return 255 * (light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f);
+}
+
 float Wash(float value, int channel)
 {
     const auto& wash = ZelkW5Slot::ClockWash;
@@ -70,12 +77,33 @@ Seen Compare(const Picture& plain, const Picture& now, const Formula& formula, S
             }
             seen.Plain += Light(a);
             seen.Light += Light(b);
+            seen.Chroma += float(std::max({b.R, b.G, b.B}) - std::min({b.R, b.G, b.B}));
             seen.Redder += float((b.R - b.G) - (a.R - a.G));
+            seen.Clipped += std::max({b.R, b.G, b.B}) > 253;
             seen.Count++;
         }
-    for (float* const sum : {&seen.Error, &seen.Difference, &seen.Predicted, &seen.Plain, &seen.Light, &seen.Redder})
+    for (float* const sum :
+         {&seen.Error, &seen.Difference, &seen.Predicted, &seen.Plain, &seen.Light, &seen.Chroma, &seen.Redder})
         *sum /= float(std::max(seen.Count, 1));
     return seen;
+}
+
+Seen Measure(const Picture& icon) { return Compare(icon, icon, &Same); }
+
+Grey ReadGrey(const Picture& patch)
+{
+    constexpr int slack = 2;
+    Grey grey{.Centre = patch.At(patch.Width / 2, patch.Height / 2)};
+    const auto isOff = [](uint8_t channel) { return std::abs(channel - GreyWanted) > slack; };
+    for (int y = 0; y < patch.Height; y++)
+        for (int x = 0; x < patch.Width; x++) {
+            const Pixel& pixel = patch.At(x, y);
+            grey.Wrong += isOff(pixel.R) || isOff(pixel.G) || isOff(pixel.B);
+            grey.Green += pixel.G;
+            grey.Count++;
+        }
+    grey.Green /= float(std::max(grey.Count, 1));
+    return grey;
 }
 
 }

@@ -5,10 +5,6 @@
 
 #include <functional>
 
-namespace Zelk::UI {
-class ZelkW5Slot;
-}
-
 /// How brightly a shortcut's icon is drawn. Its key, its number and its edge don't count.
 ///
 ///     const Picture ready = SlotPixels::Icon(*slot, frame);
@@ -16,7 +12,6 @@ class ZelkW5Slot;
 namespace Zelk::SelfTests::SlotPixels {
 
 using Engine::Picture;
-using Slot = Engine::Ref<UI::ZelkW5Slot>;
 
 Picture Icon(const Engine::Ui::Box& box, const Picture& frame);
 
@@ -30,8 +25,9 @@ struct Sweep {
 /// What becomes of a channel of the plain icon, 0 .. 255.
 using Formula = std::function<float(float value, int channel)>;
 float Same(float value, int channel);
-float Black(float value, int channel);    // what can't be used, in the legacy look
-float Wash(float value, int channel);     // during a cooldown there
+float Black(float value, int channel);           // what can't be used, in the legacy look
+float BlackInLight(float value, int channel);    // the same shade, if light itself were mixed
+float Wash(float value, int channel);            // during a cooldown there
 float WashInShade(float value, int channel);
 
 struct Seen {
@@ -40,9 +36,22 @@ struct Seen {
     float Predicted = 0;     // that the formula wants
     float Light = 0;         // mean brightness
     float Plain = 0;         // that of the plain icon, there
+    float Chroma = 0;        // how far the strongest channel is above the weakest
     float Redder = 0;        // by how much red has gained on green
+    int32_t Clipped = 0;     // pixels with a channel at its end
     int32_t Count = 0;       // of pixels
 };
 Seen Compare(const Picture& plain, const Picture& now, const Formula& formula, Sweep sweep = {});
+Seen Measure(const Picture& icon);    // by itself
+
+constexpr int GreyWanted = 128;
+/// A flat grey that should be seen as it is.
+struct Grey {
+    Engine::Pixel Centre;
+    float Green = 0;    // mean
+    int32_t Wrong = 0, Count = 0;
+    bool IsClean() const { return Count > 0 && Wrong <= Count / 100; }
+};
+Grey ReadGrey(const Picture& patch);
 
 }

@@ -43,7 +43,7 @@ Routine ZelkW5HudTest::Chat()
         Check(Hud().ChannelMenuOpen() && Hud().ChannelMenuBackgroundAlpha() >= opaque && Hud().ChannelMenuMarked() >= 0,
               Format("kanal menüsü (>>) açık: zemin α {0:0.00} (≥ .92), işaretli kanal {1} (QA tur 2 Y4)",
                      Hud().ChannelMenuBackgroundAlpha(), Hud().ChannelMenuMarked()));
-        co_await Shot("sohbet_kanal_menusu");
+        co_await Shot("_sohbet_kanal_menusu");
         Hud().TestChannelMenu(false);
         Check(Hud().SendButtonSingleIcon(),
               "gönder düğmesi tek simge: simgesiz kit düğmesi + tek goldHi ok (QA tur 1 #2, tur 2 Y3)");
@@ -51,7 +51,7 @@ Routine ZelkW5HudTest::Chat()
     client->ui->Chat->Open();
     co_await Frames(1);
     Check(box.Typing(), "sohbet yazma satırı açıldı");
-    co_await Shot("sohbet");
+    co_await Shot("_sohbet");
     client->ui->Chat->CancelTyping();
 }
 
@@ -112,6 +112,7 @@ Routine ZelkW5HudTest::Colours()
     const Engine::Picture picture = Pixels::SeenBy(*client->cam);
     Check(UiPost::Handles(canvas), "W5 UI son işlemden sonra: oyun tuvali kayıtlı (UI katmanı, W5UI sıralama katmanı)");
     Check(UiPost::Frames > 0, Format("W5 UI geçişi çalıştı ({0} kare)", UiPost::Frames));
+    Check(UiPost::Moved == 0, Format("iç tuvallerin hepsi Nested() ile işaretli (taramanın taşıdığı {0})", UiPost::Moved));
     Check(UiPost::Stray == 0, Format("UI katmanında kayıtsız Renderer yok ({0})", UiPost::Stray));
     for (size_t i = 0; i < squares.size(); i++) {
         const Vec2 at = Judges::ScreenRect(squares[i]).Center();

@@ -61,8 +61,8 @@ Routine ZelkW5HudTest::Tooltips()
           Format("W5 ipuçları orijinal metinle ({0}): {1}", good, Base::Join(all, " | ")));
 
     constexpr struct {
-        const char *Button, *Text, *Key;
-    } legacy[] = {{"BN_FUNC_0", "DIALOG_ZHENGLIAOSHI_0407_679_6801", "(C)"},
+        const char *Button, *Text, *Key, *Why = "M.7-M.10, ES.19";
+    } legacy[] = {{"BN_FUNC_0", "DIALOG_ZHENGLIAOSHI_0407_679_6801", "(C)", "katalog M.1"},
                   {"BN_FUNC_6", "LABEL_JIEMIAN_1875_5", "(P)"},
                   {"BN_FUNC_12", "LABEL_ANNIU_XITONG_001", "(ESC)"},
                   {"BN_FUNC_11", "DIALOG_ZHENGLIAOSHI_1031_1581_2270", "(V)"},
@@ -73,11 +73,11 @@ Routine ZelkW5HudTest::Tooltips()
         Check(bool(tip), std::string(row.Button) + " ipucu bağlı (M.9-M.10)");
         const std::string text = tip ? read(tip) : "";
         Check(text == Game::ZelkTexts::ByKey(row.Text) + row.Key || UI::ZelkUiText::Pseudo(),
-              std::string(row.Button) + " ipucu '" + text + "' (M.7-M.10, ES.19)");
+              std::string(row.Button) + " ipucu '" + text + "' (" + row.Why + ")");
     }
     co_await Hands::Point(Legacy().QuickBar->Get("BN_FUNC_11"));
     co_await Frames(2);
-    co_await Shot("ipucu_v");
+    co_await Shot("_ipucu_v");
     co_await Hands::Point(Vec2{float(width) / 2, float(height) / 2});
 }
 
@@ -88,7 +88,7 @@ Routine ZelkW5HudTest::Experience()
     Hud().ExpPercentShown = true;
     co_await Seconds(0.25f);
     Check(percent.Matches(Hud().ExpText()), "deneyim yüzdesi açıkken \"%.2f%%\": '" + Hud().ExpText() + "'");
-    co_await Shot("deneyim");
+    co_await Shot("_deneyim");
     Hud().ExpPercentShown = false;
     co_await Seconds(0.25f);
 }
@@ -204,7 +204,7 @@ Routine ZelkW5HudTest::CastBar()
     Check(Judges::AreClear(cast, Judges::ScreenRect(Hud().BarRect()))
               && Judges::AreClear(cast, Judges::ScreenRect(Hud().Bar2Rect())),
           "döküm çubuğu beceri çubuklarıyla çakışmıyor");
-    co_await Shot("dokum");
+    co_await Shot(Format("secenek{0}_{1}x{2}.png", Hud().HudLayout, width, height));
     Hud().TestCast("", 0);
     Hud().TestMountFail(0.4f);
     co_await Frames(1);
@@ -216,7 +216,7 @@ Routine ZelkW5HudTest::CastBar()
     co_await Frames(1);
     Check(Hud().CastShown() && Hud().CastShownText() == failed,
           "geç gelen kesinti olayı da 53517 gösterir ('" + Hud().CastShownText() + "')");
-    co_await Shot("binme_aksak");
+    co_await Shot("_binme_aksak");
     co_await Await([this] { return !Hud().CastShown(); }, 2);
 }
 
@@ -225,7 +225,7 @@ Routine ZelkW5HudTest::ChatFade()
     Hud().TestChatIdle(true);
     co_await Seconds(1.2f);
     Check(Hud().ChatBackgroundAlpha() < 0.5f, Format("sohbet zemini boşta soluyor (α {0:0.00})", Hud().ChatBackgroundAlpha()));
-    co_await Shot("bosta");
+    co_await Shot(Format("secenek{0}_{1}x{2}_bosta.png", Hud().HudLayout, width, height));
     Hud().TestChatIdle(false);
 }
 

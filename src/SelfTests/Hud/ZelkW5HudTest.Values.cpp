@@ -168,10 +168,10 @@ Routine ZelkW5HudTest::SlotLooks()
     Check(slot->hover->Enabled(), "yuva üstünde: kit ışık katmanı");
     Check(slot->Glow()->Enabled(),
           Format("J34 yuva üstünde: altın ışıma halkası ışıkla birlikte ({0})", slot->Glow()->Enabled()));
-    co_await Shot("yuva_ustunde");
+    co_await Shot("_yuva_ustunde");
     co_await point(true, true);
     Check(slot->press->Enabled(), "yuva basılı: kit basılı katmanı");
-    co_await Shot("yuva_basili");
+    co_await Shot("_yuva_basili");
     co_await point(false, false);
     Check(!slot->hover->Enabled() && !slot->Glow()->Enabled() && !slot->press->Enabled(), "imleç ayrılınca hepsi söner");
 
@@ -181,7 +181,7 @@ Routine ZelkW5HudTest::SlotLooks()
         Hud().TestSlotState(0, mode++);
         co_await Frames(2);
         Check(Hud().SlotState(0) == state, Format("yuva durumu {0}: '{1}' (yalnız görüntü)", state, Hud().SlotState(0)));
-        co_await Shot(picture);
+        co_await Shot(std::string("_") + picture);
     }
     Hud().TestSlotState(0, 0);
     co_await Frames(1);
@@ -203,7 +203,7 @@ Routine ZelkW5HudTest::Cooldown()
     co_await Frames(2);
     Check(Hud().SlotState(0).starts_with("bekleme 4") && Hud().SlotCooldownShown() > 0,
           "bekleme: dairesel karartma + sarı sayı (" + Hud().SlotState(0) + ")");
-    co_await Shot("bekleme");
+    co_await Shot("_bekleme");
     left(0.65f);
     co_await Frames(2);
     Check(Hud().SlotState(0) == "bekleme 0.6", "bekleme < 1 sn: \"0.%d\" (" + Hud().SlotState(0) + ")");

@@ -14,6 +14,7 @@
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkW5HudCamera.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -27,6 +28,8 @@ class YaprakTest final : public Scenario {
     Routine Around(std::string name, float distance);
     Routine Mounted();
     void CheckHud(const std::string& where);
+    static bool IsOld() { return Engine::Application::HasArgument("-zelkW5EskiKamera"); }    // the HUD isn't kept in front
+    static std::string Label() { return IsOld() ? "once" : "sonra"; }
 };
 
 namespace {
@@ -52,10 +55,16 @@ Routine YaprakTest::Steps()
 {
     constexpr float near = 0.3f;
     const std::string place = Engine::Application::Argument(Switch);
+    const int32_t home = client->SceneId;
+    const Vec2 homePlace = client->Self ? Here() : Vec2();
     if (client->Self && !place.empty()) {
-        co_await Goto(Place::Parse(place).Scene);
-        co_await Tp(Place::Parse(place).At);
+        if (client->SceneId != Place::Parse(place).Scene)
+            co_await Goto(Place::Parse(place).Scene, 3);
+        co_await Tp(Place::Parse(place).At, 4);
     }
+    Step(Format("Y1 ({0}): yakın kırpma {1} m, HUD tuval düzlemi {2} m, konum ({3:0.0}, {4:0.0})",
+                IsOld() ? "ESKİ kamera" : "düzeltme", client->cam->Near, client->ui->canvas->PlaneDistance(),
+                client->Self ? Here().X : 0, client->Self ? Here().Y : 0));
     for (const auto& canvas : Engine::Ui::Canvas::Roots())
         if (canvas->Active() && canvas->Camera() == client->cam)
             Check(canvas->PlaneDistance() > client->cam->Near,
@@ -68,9 +77,12 @@ Routine YaprakTest::Steps()
     leaf->MyNode().SetPosition({-0.12f, -0.08f, 0.35f});
     leaf->MyNode().SetScale({0.36f, 0.22f, 1});
     co_await Engine::Seconds(0.5);
-    CheckHud("yaprak 0.35 m");
-    Check(std::abs(client->cam->Near - near) < 0.0001f, "kamera yakın kırpma 0.3 m'de kaldı");
-    co_await Shot("hud_yaprak_sonra");
+    Step(Format("Y1 yakın kırpma {0} m (değişmemeli: 0.3)", client->cam->Near));
+    if (!IsOld()) {
+        CheckHud("yaprak 0.35 m");
+        Check(std::abs(client->cam->Near - near) < 0.0001f, "kamera yakın kırpma 0.3 m'de kaldı");
+    }
+    co_await Shot(client->Self ? "y1_" + Label() + "_yaprak_035m.png" : "hud_yaprak_sonra");
     leaf->MyNode().Destroy();
     if (!client->Self)
         co_return;
@@ -79,6 +91,10 @@ Routine YaprakTest::Steps()
     co_await Around("orta", 6);
     co_await Around("en_yakin", client->camRig->minDistance);
     co_await Mounted();
+    if (client->SceneId != home)
+        co_await Goto(home, 2);
+    co_await Tp(homePlace, 2);
+    Step(Format("başlangıç yerine dönüldü: sahne {0} ({1:0.0}, {2:0.0})", client->SceneId, Here().X, Here().Y));
 }
 
 Routine YaprakTest::Mounted()
@@ -115,10 +131,11 @@ Routine YaprakTest::Around(std::string name, float distance)
         rig.SnapNow();
         co_await Engine::Seconds(0.3);
         const float off = (client->cam->MyNode().WorldPosition() - rig.Focus()).Length();
-        Check(off <= distance + 0.5f, Format("{0} yaw {1}: kamera–bakış noktası {2:0.00} m", name, 90 * quarter, off));
+        co_await Shot(Format("y1_{0}_{1}_yaw{2}.png", Label(), name, 90 * quarter));
+        Check(off <= distance + 0.5f, Format("Y1 {0} yaw {1}: kamera–bakış noktası {2:0.00} m", name, 90 * quarter, off));
     }
-    CheckHud(name);
-    co_await Shot("y1_" + name);
+    if (!IsOld())
+        CheckHud(name);
 }
 
 }

@@ -31,6 +31,8 @@ public:
 
 bool IsRegistered(const Ref<Canvas>& root) { return std::find(canvases.begin(), canvases.end(), root) != canvases.end(); }
 
+bool IsMarked(const Canvas& canvas) { return canvas.MyNode().Layer == Layer && canvas.SortingLayer() == SortingLayer; }
+
 void Mark(Canvas& canvas)
 {
     canvas.MyNode().Layer = Layer;
@@ -65,8 +67,13 @@ void Begin(Engine::Camera& camera)
     if (camera.Kind != Engine::Camera::Kind::Game || !drawsUi)
         return;
     for (Canvas* canvas : Canvas::Drawn())
-        if (IsRegistered(canvas->Root()))
+        if (IsRegistered(canvas->Root()) && !IsMarked(*canvas)) {
+            constexpr int32_t mostLines = 20;
             Mark(*canvas);
+            if (++Moved <= mostLines)
+                Base::Log::Warning("[W5-UIPOST] iç tuval '{0}' UI katmanına alındı (Nested() çağrısı yok)",
+                                   canvas->MyNode().Name);
+        }
     camera.LayerMask &= ~Mask;
     if (std::exchange(strayCheck, false))
         CheckStray();
@@ -83,7 +90,7 @@ void Init()
     static std::vector<Base::Subscription> hooks;
     hooks.clear();
     canvases.clear();
-    Frames = Stray = 0;
+    Frames = Moved = Stray = 0;
     strayCheck = true;
     hooks.push_back(Engine::Scene::Loaded.Subscribe([](Ref<Engine::Scene>) { strayCheck = true; }));
     if (Enabled())

@@ -20,6 +20,7 @@ bool Enabled();    // not after "-zelkUiPostEski"
 
 // For tests.
 inline int32_t Frames = 0;    // pictures with a late interface
+inline int32_t Moved = 0;     // canvases with an order of their own that nobody had told of
 inline int32_t Stray = 0;     // renderers that nobody draws: on the interface's layer, but below no registered canvas
 
 }
