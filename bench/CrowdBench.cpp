@@ -55,8 +55,8 @@ void Crowd(benchmark::State& state)
     for (int i = 0; i < 10; i++) {
         const auto fire = Node::Create("Fire")->Add<ParticleSystem>();
         fire->MyNode().SetPosition(square + Vec3{float(i) * 3 - 15, 0, 5});
-        fire->Settings.RateOverTime = 200;
-        fire->Settings.Lifetime = 1;
+        fire->EditSettings().RateOverTime = 200;
+        fire->EditSettings().Lifetime = 1;
         fire->Simulate(2);
     }
 

@@ -83,10 +83,10 @@ void LightFires()
     for (int i = 0; i < 40; i++) {
         const auto fire = Node::Create("Fire")->AddDisabled<ParticleSystem>();
         fire->MyNode().SetPosition({float(i % 10) * 4 - 20, 0, float(i / 10) * 4});
-        fire->Settings.RateOverTime = 50;
-        fire->Settings.Lifetime = 1;
-        fire->Settings.Flutter = 1;
-        fire->Settings.ColorOverLife.Keys = {{0, {1, 1, 1, 0}}, {0.3f, {1, 1, 1, 1}}, {1, {1, 0.5f, 0, 0}}};
+        fire->EditSettings().RateOverTime = 50;
+        fire->EditSettings().Lifetime = 1;
+        fire->EditSettings().Flutter = 1;
+        fire->EditSettings().ColorOverLife.Keys = {{0, {1, 1, 1, 0}}, {0.3f, {1, 1, 1, 1}}, {1, {1, 0.5f, 0, 0}}};
         fire->SetEnabled(true);
         fire->Simulate(1);
     }

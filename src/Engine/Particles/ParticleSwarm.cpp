@@ -37,6 +37,9 @@ float Now(const Amount& amount, const Particle& p, float life, int chance)
     return amount.Mode == Amount::Mode::Constant ? amount.Most : amount.At(life, Other(p.Chance, chance));
 }
 
+/// As fmod, which costs more than all else of a system at rest.
+float Within(float time, float duration) { return time < duration ? time : std::fmod(time, duration); }
+
 struct Start {
     Vec3 Place, Way;
 };
@@ -92,6 +95,14 @@ float Wave(float angle)
     return turns * (8 - 16 * std::abs(turns));
 }
 
+void Look(const ParticleSettings& s, Particle& p)
+{
+    const float life = p.Age / p.Lifetime;
+    p.Size = p.BirthSize * Now(s.SizeOverLife, p, life, SizeChance);
+    p.Color = s.ColorOverLife.Keys.empty() ? p.BirthColor : p.BirthColor * s.ColorOverLife.At(life);
+    p.Frame = Now(s.Frame, p, life, FrameChance);
+}
+
 /// A slow drift that is the same for neighbours.
 Vec3 Drift(const Vec3& at, float time)
 {
@@ -100,46 +111,16 @@ Vec3 Drift(const Vec3& at, float time)
             Wave(at.X * 1.6f - time * 0.9f) + Wave(at.Y * 2.4f + time * 0.6f)};
 }
 
-}
-
-void ParticleSwarm::Begin(const ParticleSettings& settings, uint64_t seed)
+/// Who is too old leaves; the others close up behind the first `others`.
+void Age(const ParticleSettings& s, const Matrix& node, float seconds, std::vector<Particle>& all, size_t others)
 {
-    _random = Base::Random(seed);
-    Emits = true;
-    Time = -std::max(settings.StartDelay.At(0, _random.Unit()), 0.0f);
-    _owed = _owedByWay = 0;
-    _hasPlace = false;
-    _isFirst = true;
-}
-
-void ParticleSwarm::Move(const ParticleSettings& settings, const Matrix& node, float seconds)
-{
-    if (seconds > 0)
-        Age(settings, node, seconds);
-    Emit(settings, node, std::max(seconds, 0.0f));
-    if (Living.empty()) {
-        Around = {};
-        return;
-    }
-    Vec3 low = Living[0].Position, high = low;
-    float largest = 0;
-    for (const Particle& p : Living) {
-        low = {std::min(low.X, p.Position.X), std::min(low.Y, p.Position.Y), std::min(low.Z, p.Position.Z)};
-        high = {std::max(high.X, p.Position.X), std::max(high.Y, p.Position.Y), std::max(high.Z, p.Position.Z)};
-        largest = std::max(largest, p.Size);
-    }
-    const Vec3 half = Vec3{1, 1, 1} * (largest * 0.71f);    // to the corner of a square
-    Around = Bounds::Between(low - half, high + half);
-}
-
-void ParticleSwarm::Age(const ParticleSettings& s, const Matrix& node, float seconds)
-{
-    const Matrix space = s.InWorld ? Matrix() : node.Inverse();    // from the world to where they live
     const Vec3 center = s.InWorld ? node.Position : Vec3(), axis = s.InWorld ? node.Up.Normalized() : Vec3{0, 1, 0};
-    const Vec3 up = space.Direction({0, 1, 0});
+    const bool falls = !s.Gravity.Is(0) || !s.Rise.Is(0);
+    const Vec3 up = s.InWorld || !falls ? Vec3{0, 1, 0} : node.Inverse().Direction({0, 1, 0});
     const float flutter = 1 / std::max(s.FlutterSize, 0.001f);
-    size_t kept = 0;
-    for (Particle& p : Living) {
+    size_t kept = others;
+    for (size_t i = others; i < all.size(); i++) {
+        Particle& p = all[i];
         p.Age += seconds;
         if (!(p.Age < p.Lifetime))
             continue;
@@ -160,22 +141,62 @@ void ParticleSwarm::Age(const ParticleSettings& s, const Matrix& node, float sec
         p.Position += velocity * seconds;
         p.Rotation += now(s.Spin, SpinChance) * seconds;
         Look(s, p);
-        if (Particle& place = Living[kept++]; &place != &p)
+        if (Particle& place = all[kept++]; &place != &p)
             place = p;
     }
-    Living.resize(kept);
+    all.resize(kept);
 }
 
-void ParticleSwarm::Look(const ParticleSettings& s, Particle& p) const
+/// The box around those behind the first `others`.
+Bounds BoxAround(const std::vector<Particle>& all, size_t others)
 {
-    const float life = p.Age / p.Lifetime;
-    p.Size = p.BirthSize * Now(s.SizeOverLife, p, life, SizeChance);
-    p.Color = s.ColorOverLife.Keys.empty() ? p.BirthColor : p.BirthColor * s.ColorOverLife.At(life);
-    p.Frame = Now(s.Frame, p, life, FrameChance);
+    if (all.size() == others)
+        return {};
+    Vec3 low = all[others].Position, high = low;
+    float largest = 0;
+    for (size_t i = others; i < all.size(); i++) {
+        const Particle& p = all[i];
+        low = {std::min(low.X, p.Position.X), std::min(low.Y, p.Position.Y), std::min(low.Z, p.Position.Z)};
+        high = {std::max(high.X, p.Position.X), std::max(high.Y, p.Position.Y), std::max(high.Z, p.Position.Z)};
+        largest = std::max(largest, p.Size);
+    }
+    const Vec3 half = Vec3{1, 1, 1} * (largest * 0.71f);    // to the corner of a square
+    return Bounds::Between(low - half, high + half);
 }
 
-void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float seconds)
+}
+
+/// What the emission is about.
+struct ParticleSwarm::Emission {
+    const ParticleSettings& Settings;
+    const Matrix& Node;
+    std::vector<Particle>& All;
+    size_t Others;
+};
+
+void ParticleSwarm::Begin(const ParticleSettings& settings, uint64_t seed)
 {
+    _random = Base::Random(seed);
+    Emits = true;
+    Time = -std::max(settings.StartDelay.At(0, _random.Unit()), 0.0f);
+    _owed = _owedByWay = 0;
+    _hasPlace = false;
+    _isFirst = true;
+}
+
+void ParticleSwarm::Move(const ParticleSettings& settings, const Matrix& node, float seconds, std::vector<Particle>& all,
+                         size_t others)
+{
+    if (seconds > 0)
+        Age(settings, node, seconds, all, others);
+    Emit({settings, node, all, others}, std::max(seconds, 0.0f));
+    Around = BoxAround(all, others);
+}
+
+void ParticleSwarm::Emit(const Emission& into, float seconds)
+{
+    const ParticleSettings& s = into.Settings;
+    const Matrix& node = into.Node;
     const float way = _hasPlace ? Distance(node.Position, _lastPlace) : 0;
     const float moved = std::isfinite(way) ? way : 0;    // a server can put a unit anywhere
     if (Emits) {
@@ -187,15 +208,15 @@ void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float se
         // The part of the frame in which it emits: after the delay, before the end.
         const float from = std::max(before, 0.0f), to = s.Looping ? Time : std::min(Time, duration);
         if (to >= 0 && to >= from) {
-            const float along = std::fmod(to, duration) / duration;
+            const float along = Within(to, duration) / duration;
             const auto take = [&](float& owed, const Amount& rate, float times) {
                 owed += std::max(rate.At(along, _random.Unit()) * times, 0.0f);
                 const float whole = std::floor(std::min(owed, float(s.MaxParticles)));
                 owed -= std::floor(owed);
                 return int(whole);
             };
-            Add(s, node, take(_owed, s.RateOverTime, to - from), seconds, true);
-            Add(s, node, take(_owedByWay, s.RateOverDistance, moved), seconds, true);
+            Add(into, take(_owed, s.RateOverTime, to - from), seconds, true);
+            Add(into, take(_owedByWay, s.RateOverDistance, moved), seconds, true);
 
             for (const ParticleBurst& burst : s.Bursts)
                 for (int run = int(from / duration); float(run) * duration <= to && (s.Looping || run == 0); run++)
@@ -204,7 +225,7 @@ void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float se
                         if (at > to || burst.Time + float(cycle) * burst.Interval > duration)
                             break;
                         if (at > before || (_isFirst && at >= from))
-                            Add(s, node, Base::RoundToInt(burst.Count.At(std::fmod(at, duration) / duration, _random.Unit())),
+                            Add(into, Base::RoundToInt(burst.Count.At(std::fmod(at, duration) / duration, _random.Unit())),
                                 seconds, false);
                     }
             _isFirst = false;
@@ -215,10 +236,14 @@ void ParticleSwarm::Emit(const ParticleSettings& s, const Matrix& node, float se
     _hasPlace = true;
 }
 
-void ParticleSwarm::Add(const ParticleSettings& s, const Matrix& node, int count, float seconds, bool spread)
+void ParticleSwarm::Add(const Emission& into, int count, float seconds, bool spread)
 {
-    count = std::min(count, s.MaxParticles - int(Living.size()));
-    const float along = std::fmod(std::max(Time, 0.0f), std::max(s.Duration, 0.001f)) / std::max(s.Duration, 0.001f);
+    const ParticleSettings& s = into.Settings;
+    const Matrix& node = into.Node;
+    count = std::min(count, s.MaxParticles - int(into.All.size() - into.Others));
+    if (count <= 0)
+        return;
+    const float duration = std::max(s.Duration, 0.001f), along = Within(std::max(Time, 0.0f), duration) / duration;
     const float scale = s.InWorld ? std::cbrt(std::abs(node.Determinant())) : 1;
     for (int i = 0; i < count; i++) {
         const auto begin = [&](const Amount& amount) { return amount.At(along, _random.Unit()); };
@@ -241,7 +266,7 @@ void ParticleSwarm::Add(const ParticleSettings& s, const Matrix& node, int count
             continue;
         p.Position += p.Velocity * p.Age;
         Look(s, p);
-        Living.push_back(p);
+        into.All.push_back(p);
     }
 }
 

@@ -21,22 +21,22 @@ struct Particle {
     float Frame = 0;
 };
 
-/// The living particles of one system. Knows no nodes, so that any thread can move it.
+/// How one system emits. Its particles lie among those of others. Knows no nodes, so that any thread can move it.
 class ParticleSwarm {
 public:
-    std::vector<Particle> Living;
-    Bounds Around;    // all of them; in their space
+    Bounds Around;    // all of its particles; in their space
     bool Emits = false;
     float Time = 0;    // since the emission began; negative while it is delayed
 
     void Begin(const ParticleSettings& settings, uint64_t seed);    // the emission; who lives goes on
-    void Move(const ParticleSettings& settings, const Matrix& node, float seconds);
+    /// Its own particles are those behind the first `others`.
+    void Move(const ParticleSettings& settings, const Matrix& node, float seconds, std::vector<Particle>& all, size_t others);
 
 private:
-    void Age(const ParticleSettings& settings, const Matrix& node, float seconds);
-    void Emit(const ParticleSettings& settings, const Matrix& node, float seconds);
-    void Add(const ParticleSettings& settings, const Matrix& node, int count, float seconds, bool spread);
-    void Look(const ParticleSettings& settings, Particle& particle) const;
+    struct Emission;
+
+    void Emit(const Emission& into, float seconds);
+    void Add(const Emission& into, int count, float seconds, bool spread);
 
     Base::Random _random{1};
     float _owed = 0, _owedByWay = 0;    // parts of a particle

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float ToRadians = std::numbers::pi_v<float> / 180;
 
-/// A particle as the viewer sees it; places are counted from the node.
+/// A particle as the viewer sees it; places are counted from him.
 struct Seen {
     const Particle* Particle;
     Vec3 Place;
@@ -45,22 +45,23 @@ Rect PictureOf(const ParticleSettings& s, const Particle& p)
 
 void ParticleSystem::Draw(DrawList& list) const
 {
-    const ParticleSettings& s = Settings;
-    if (_swarm.Living.empty() || !Material())
+    const ParticleSettings& s = *_settings;
+    const std::span<const Particle> particles = Particles();
+    if (particles.empty() || !Material())
         return;
     const Matrix& node = MyNode().World();
-    const Vec3 origin = node.Position;
     const float scale = s.InWorld ? 1 : std::cbrt(std::abs(node.Determinant()));
-    const Matrix place{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, origin};
     if (s.Drawn == ParticleSettings::Look::Mesh) {
-        DrawMeshes(list, place, scale);
+        DrawMeshes(list, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, node.Position}, scale);
         return;
     }
 
+    // Counted from the viewer, so that neighbours with the same material are one drawing.
+    const Vec3 viewer = list.Viewer(), origin = node.Position - viewer;
     static auto& all = *new std::vector<Seen>();
     all.clear();
-    for (const Particle& p : _swarm.Living)
-        all.push_back({&p, s.InWorld ? p.Position - origin : node.Direction(p.Position)});
+    for (const Particle& p : particles)
+        all.push_back({&p, s.InWorld ? p.Position - viewer : node.Direction(p.Position) + origin});
     if (s.Sorted) {
         for (Seen& each : all)
             each.Far = Dot(each.Place, list.Forward());
@@ -68,7 +69,7 @@ void ParticleSystem::Draw(DrawList& list) const
                   [](const Seen& a, const Seen& b) { return a.Far != b.Far ? a.Far > b.Far : a.Particle < b.Particle; });
     }
 
-    const std::span<Vertex> corners = list.AddQuads(*Material(), all.size(), place);
+    const std::span<Vertex> corners = list.AddQuads(*Material(), all.size(), {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, viewer});
     Vertex* corner = corners.data();
     for (const Seen& each : all) {
         const Particle& p = *each.Particle;
@@ -87,7 +88,7 @@ void ParticleSystem::Draw(DrawList& list) const
         case ParticleSettings::Look::Stretched: {
             const Vec3 velocity = s.InWorld ? p.Velocity : node.Direction(p.Velocity), way = velocity.Normalized();
             const float length = half * s.Length + velocity.Length() * s.SpeedLength / 2;
-            const Vec3 side = Cross(way, origin + middle - list.Viewer()).Normalized();
+            const Vec3 side = Cross(way, middle).Normalized();
             sides = {side * half, way * length};
             middle -= way * (length - half);    // its head flies where the particle is
             break;
@@ -108,16 +109,17 @@ void ParticleSystem::Draw(DrawList& list) const
 
 void ParticleSystem::DrawMeshes(DrawList& list, const Matrix& place, float scale) const
 {
-    const ParticleSettings& s = Settings;
+    const ParticleSettings& s = *_settings;
+    const std::span<const Particle> particles = Particles();
     if (!s.Mesh || !s.Mesh->SubmeshCount())
         return;
     const MeshData& mesh = s.Mesh->Data();
     const std::vector<uint32_t>& indices = mesh.Submeshes[0].Indices;
-    const size_t each = mesh.Vertices.size(), count = _swarm.Living.size();
+    const size_t each = mesh.Vertices.size(), count = particles.size();
     const DrawList::Triangles all = list.AddTriangles(*Material(), each * count, indices.size() * count, place);
     const Matrix& node = MyNode().World();
     for (size_t i = 0; i < count; i++) {
-        const Particle& p = _swarm.Living[i];
+        const Particle& p = particles[i];
         const Vec3 axis{p.Chance - 0.5f, 0.4f, std::fmod(p.Chance * 7, 1.0f) - 0.5f};
         const Vec3 at = s.InWorld ? p.Position - place.Position : node.Direction(p.Position);
         const Matrix turned = Matrix::Of(at, Quat::AngleAxis(p.Rotation, axis.Normalized()), Vec3{1, 1, 1} * (p.Size * scale));

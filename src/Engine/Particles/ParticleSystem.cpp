@@ -7,6 +7,7 @@
 #include "Engine/Render/DrawList.h"
 
 #include <bit>
+#include <functional>
 
 namespace Zelk::Engine {
 
@@ -15,14 +16,36 @@ namespace {
 constexpr float LongestStep = 0.1f;    // seconds
 constexpr size_t PartSize = 2500;      // particles that are moved about as soon as another thread wakes
 
-std::vector<ParticleSystem*>& Systems()
+/// The particles of all systems, in as many lists as threads may move at once. Each frame writes them anew, one system
+/// behind the other.
+struct Air {
+    std::vector<std::vector<Particle>> Now{1}, Next;
+
+    static Air& Get()
+    {
+        static auto& air = *new Air();
+        return air;
+    }
+};
+
+void MoveInSteps(ParticleSwarm& swarm, const ParticleSettings& settings, const Matrix& node, float seconds,
+                 std::vector<Particle>& all, size_t others)
 {
-    static auto& systems = *new std::vector<ParticleSystem*>();
-    return systems;
+    do {
+        const float step = std::min(seconds, LongestStep);
+        swarm.Move(settings, node, step, all, others);
+        seconds -= step;
+    } while (seconds > 0);
 }
 
 const FrameStep step("Layout", "Particles", &ParticleSystem::MoveAll);
 
+}
+
+std::vector<ParticleSystem::Running>& ParticleSystem::All()
+{
+    static auto& all = *new std::vector<Running>();
+    return all;
 }
 
 ParticleSystem::ParticleSystem()
@@ -48,28 +71,38 @@ void ParticleSystem::Play()
             seed = (seed ^ uint8_t(c)) * 0x100000001B3;
         seed ^= uint64_t(std::bit_cast<uint32_t>(at.X + at.Y * 0.37f)) << 32 | std::bit_cast<uint32_t>(at.Z);
     }
-    _swarm.Begin(Settings, seed + _plays);
+    Mine().Begin(*_settings, seed + _plays);
 }
 
-void ParticleSystem::StopEmitting() { _swarm.Emits = false; }
-void ParticleSystem::Clear() { _swarm.Living.clear(); }
+void ParticleSystem::StopEmitting() { Mine().Emits = false; }
+void ParticleSystem::Clear() { Mine().Count = 0; }
 
-void ParticleSystem::Simulate(float seconds) { Move(MyNode().World(), seconds); }
-
-void ParticleSystem::Move(const Matrix& node, float seconds)
+std::span<const Particle> ParticleSystem::Particles() const
 {
-    do {
-        const float step = std::min(seconds, LongestStep);
-        _swarm.Move(Settings, node, step);
-        seconds -= step;
-    } while (seconds > 0);
+    const Running& mine = Mine();
+    return std::span(Air::Get().Now[mine.Part]).subspan(mine.First, mine.Count);
+}
+
+/// Its particles go to the end of their list, where others may join them.
+void ParticleSystem::Simulate(float seconds)
+{
+    if (_place < 0)
+        return;
+    Running& mine = Mine();
+    std::vector<Particle>& all = Air::Get().Now[mine.Part];
+    const size_t others = all.size();
+    all.resize(others + mine.Count);
+    std::copy_n(all.begin() + mine.First, mine.Count, all.begin() + ptrdiff_t(others));
+    MoveInSteps(mine, *_settings, MyNode().World(), seconds, all, others);
+    mine.First = uint32_t(others), mine.Count = uint32_t(all.size() - others);
 }
 
 void ParticleSystem::Enable()
 {
     Renderer::Enable();
-    _place = int(Systems().size());
-    Systems().push_back(this);
+    _place = int(All().size());
+    _idle.System = this;
+    All().push_back(_idle);
     if (PlayOnEnable)
         Play();
 }
@@ -79,58 +112,73 @@ void ParticleSystem::Disable()
     Renderer::Disable();
     if (_place < 0)
         return;
-    Systems()[size_t(_place)] = Systems().back();
-    Systems()[size_t(_place)]->_place = _place;
-    Systems().pop_back();
+    _idle = Mine();
+    _idle.Emits = false;
+    _idle.Part = _idle.First = _idle.Count = 0;
+    All()[size_t(_place)] = All().back();
+    All()[size_t(_place)].System->_place = _place;
+    All().pop_back();
     _place = -1;
-    _swarm.Emits = false;
-    _swarm.Living.clear();
 }
 
 /// Only what has grown to its full size, so that it is found again where it will be.
-bool ParticleSystem::Rests() const
+bool ParticleSystem::Rests(const Running& mine) const
 {
-    return Settings.Looping && !AlwaysSimulate && Emitting() && !Visible() && _swarm.Time > Settings.Lifetime.Largest();
+    return _settings->Looping && !AlwaysSimulate && mine.Emits && !Visible() && mine.Time > _settings->Lifetime.Largest();
 }
 
 void ParticleSystem::MoveAll()
 {
-    struct Job {
-        ParticleSystem* System;
-        Matrix Node;    // nodes belong to the main thread
-    };
-    static auto& jobs = *new std::vector<Job>();
-    jobs.clear();
-    size_t particles = 0;
     constexpr size_t Ahead = 4;
-    const std::vector<ParticleSystem*>& all = Systems();
+    std::vector<Running>& all = All();
+    size_t particles = 0;
     for (size_t i = 0; i < all.size(); i++) {
-        const ParticleSystem* const later = all[std::min(i + Ahead, all.size() - 1)];
-        Prefetch(later, sizeof(Renderer));
-        Prefetch(&later->_swarm, sizeof(_swarm));
-        Prefetch(&all[std::min(i + Ahead / 2, all.size() - 1)]->MyNode(), sizeof(Node));
-        if (ParticleSystem* const system = all[i]; system->Alive() && !system->Rests()) {
-            jobs.push_back({system, system->MyNode().World()});
-            particles += system->_swarm.Living.size();
-        }
+        Prefetch(all[std::min(i + Ahead, all.size() - 1)].System, sizeof(ParticleSystem));
+        Prefetch(&all[std::min(i + Ahead / 2, all.size() - 1)].System->MyNode(), sizeof(Node));
+        Running& each = all[i];
+        each.Moves = (each.Emits || each.Count > 0) && !each.System->Rests(each);
+        if (each.Moves)
+            each.Node = each.System->MyNode().World();
+        particles += each.Count;
     }
+
+    auto& [now, next] = Air::Get();
+    const size_t parts = particles / PartSize + 1, partSize = (all.size() + parts - 1) / parts;
+    next.resize(std::max(parts, now.size()));
     const float seconds = Time::Delta();
-    const size_t atOnce = particles > PartSize ? jobs.size() * PartSize / particles : jobs.size();
-    Parallel::Run(jobs.size(), atOnce, [&](size_t first, size_t end) {
-        for (size_t i = first; i < end; i++) {
-            const ParticleSystem& next = *jobs[std::min(i + 1, end - 1)].System;
-            Prefetch(&next.Settings, sizeof(next.Settings));
-            Prefetch(next._swarm.Living.data(), std::min(next._swarm.Living.size(), Ahead) * sizeof(Particle));
-            jobs[i].System->Move(jobs[i].Node, seconds);
+    const auto move = [&, &now = now, &next = next](size_t first, size_t end) {
+        for (size_t part = first; part < end; part++) {
+            std::vector<Particle>& into = next[part];
+            into.clear();
+            for (size_t i = part * partSize; i < std::min((part + 1) * partSize, all.size()); i++) {
+                Running& each = all[i];
+                const size_t others = into.size();
+                const auto before = now[each.Part].begin() + each.First;
+                into.insert(into.end(), before, before + each.Count);
+                if (each.Moves)
+                    MoveInSteps(each, *each.System->_settings, each.Node, seconds, into, others);
+                each.Part = uint32_t(part), each.First = uint32_t(others), each.Count = uint32_t(into.size() - others);
+            }
         }
-    });
+    };
+    try {
+        Parallel::Run(parts, 1, std::ref(move));
+    } catch (...) {    // some have their old places, some the new ones
+        for (Running& each : all)
+            each.Part = each.First = each.Count = 0;
+        throw;
+    }
+    std::swap(now, next);
 }
 
 Bounds ParticleSystem::LocalBounds() const
 {
-    return Settings.InWorld ? _swarm.Around.Through(MyNode().World().Inverse()) : _swarm.Around;
+    return _settings->InWorld ? Mine().Around.Through(MyNode().World().Inverse()) : Mine().Around;
 }
 
-Bounds ParticleSystem::WorldBounds() const { return Settings.InWorld ? _swarm.Around : _swarm.Around.Through(MyNode().World()); }
+Bounds ParticleSystem::WorldBounds() const
+{
+    return _settings->InWorld ? Mine().Around : Mine().Around.Through(MyNode().World());
+}
 
 }

@@ -1,19 +1,24 @@
 #pragma once
 
+#include "Engine/Core/CopyOnWrite.h"
 #include "Engine/Particles/ParticleSwarm.h"
 #include "Engine/Render/Renderer.h"
+
+#include <span>
 
 namespace Zelk::Engine {
 
 /// Fire, smoke, sparks: many small pictures or meshes in one drawing. All systems move together after the late updates, on
-/// all cores. Other systems below its node are left alone by everything here.
+/// all cores; a battle has a thousand of them with four particles each, so what they need for it lies in lists that all share.
+/// Other systems below its node are left alone by everything here.
 class ParticleSystem : public Renderer {
 public:
     ParticleSystem();
 
     static const std::shared_ptr<Engine::Material>& DefaultMaterial();    // soft dots that add light
 
-    ParticleSettings Settings;    // may change at any time
+    const ParticleSettings& Settings() const { return *_settings; }    // shared by all copies of a template
+    ParticleSettings& EditSettings() { return _settings.Edit(); }      // its own, at any time; don't keep the reference
     bool PlayOnEnable = true;
     bool AlwaysSimulate = false;    // else a looping system rests while no camera sees it
     uint32_t Seed = 0;              // 0: from its name and place
@@ -22,12 +27,12 @@ public:
     void StopEmitting();    // who lives goes on
     void Clear();
 
-    bool Emitting() const { return _swarm.Emits; }
-    int Count() const { return int(_swarm.Living.size()); }
+    bool Emitting() const { return Mine().Emits; }
+    int Count() const { return int(Mine().Count); }
     bool Alive() const { return Emitting() || Count() > 0; }
-    float Time() const { return std::max(_swarm.Time, 0.0f); }
-    const std::vector<Particle>& Particles() const { return _swarm.Living; }
-    void Simulate(float seconds);    // at once, in small steps
+    float Time() const { return std::max(Mine().Time, 0.0f); }
+    std::span<const Particle> Particles() const;    // until the next frame
+    void Simulate(float seconds);                   // at once, in small steps, while it is enabled
 
     Kind RendererKind() const override { return Kind::Particles; }
     Bounds LocalBounds() const override;
@@ -40,7 +45,7 @@ public:
     static void Fields(Visit visit)
     {
         Renderer::Fields(visit);
-        visit("settings", &ParticleSystem::Settings);
+        visit("settings", &ParticleSystem::_settings);
         visit("playOnEnable", &ParticleSystem::PlayOnEnable);
         visit("alwaysSimulate", &ParticleSystem::AlwaysSimulate);
         visit("seed", &ParticleSystem::Seed);
@@ -49,13 +54,24 @@ public:
     static void MoveAll();    // a step of the frame
 
 private:
-    bool Rests() const;
-    void Move(const Matrix& node, float seconds);    // on any thread
+    /// All that the frame asks of a system that runs.
+    struct Running : ParticleSwarm {
+        ParticleSystem* System = nullptr;
+        uint32_t Part = 0, First = 0, Count = 0;    // of the particles
+        bool Moves = false;                         // in this frame
+        Matrix Node;                                // nodes belong to the main thread
+    };
+    static std::vector<Running>& All();
+
+    Running& Mine() { return _place < 0 ? _idle : All()[size_t(_place)]; }
+    const Running& Mine() const { return const_cast<ParticleSystem*>(this)->Mine(); }
+    bool Rests(const Running& mine) const;
     void DrawMeshes(DrawList& list, const Matrix& place, float scale) const;
 
-    ParticleSwarm _swarm;
-    uint32_t _plays = 0;
+    CopyOnWrite<ParticleSettings> _settings;
     int _place = -1;    // among those that are enabled
+    uint32_t _plays = 0;
+    Running _idle;    // while it is disabled
 };
 
 }

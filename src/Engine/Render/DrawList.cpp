@@ -20,6 +20,7 @@ struct DrawList::Item {
     uint32_t Submesh = 0, First = 0, Count = 0;    // indices
     uint32_t FirstVertex = 0;                      // of the list's own
     uint32_t Bones = Device::None;
+    bool Quads = false;    // its own vertices, four each; their indices follow once the order is known
     bool Overlay = false, Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
     std::span<const Matrix> Places;    // further ones
     Device::Instance Place;
@@ -29,6 +30,14 @@ struct DrawList::Item {
         return Mesh && Mesh == o.Mesh && First == o.First && Material == o.Material && Bones == Device::None
                && o.Bones == Device::None && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1] && Mirrored == o.Mirrored
                && TwoSided == o.TwoSided && Unshaded == o.Unshaded && OneLight == o.OneLight && !o.Canvas;
+    }
+    bool Continues(const Item& o) const    // it is drawn in one go with what comes before it
+    {
+        const auto& shader = *Material->Shader();
+        return Quads && o.Quads && Material == o.Material && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1]
+               && Mirrored == o.Mirrored && shader.Passes().size() == 1 && std::ranges::equal(Place.Rows, o.Place.Rows)
+               && (!Programs::IsLit(shader)
+                   || (Unshaded == o.Unshaded && OneLight == o.OneLight && std::ranges::equal(Place.Lights, o.Place.Lights)));
     }
 };
 
@@ -214,17 +223,28 @@ void DrawList::AddQuads(const Material& material, std::span<const Vertex> vertic
 void DrawList::PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world,
                         const PropertyBlock* block)
 {
-    Device::RawList<uint32_t>& indices = Device::Recorder::Get().List.Indices;
-    const size_t first = indices.Take(count * 6);
-    uint32_t* index = indices.From(first).data();
-    for (uint32_t quad = 0; quad < count * 4; quad += 4)
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3})
-            *index++ = quad + corner;
     if (count == 0)
         return;
     Item& item = Put(material, world, block);
-    item.First = uint32_t(first), item.Count = uint32_t(count * 6);
+    item.Quads = true;
+    item.Count = uint32_t(count * 6);
     item.FirstVertex = uint32_t(firstVertex);
+}
+
+/// Behind those of the quads before it. Returns where they begin.
+uint32_t DrawList::PutIndices(const Item& quads)
+{
+    Device::RawList<uint32_t>& indices = Device::Recorder::Get().List.Indices;
+    const size_t first = indices.Take(quads.Count);
+    uint32_t* index = indices.From(first).data();
+    for (uint32_t corner = quads.FirstVertex, end = corner + quads.Count / 6 * 4; corner < end; corner += 4) {
+        index[0] = index[3] = corner;
+        index[1] = corner + 1;
+        index[2] = index[4] = corner + 2;
+        index[5] = corner + 3;
+        index += 6;
+    }
+    return uint32_t(first);
 }
 
 void DrawList::Take(const CanvasDrawing& canvas)
@@ -321,8 +341,14 @@ void DrawList::Draw(size_t first, size_t end)
             continue;
         }
         Device::Draw draw = Command(item);
-        while (++i < end && item.Alike(_items[_order[i].Item]))
-            draw.InstanceCount += PutInstances(_items[_order[i].Item]);
+        if (item.Quads)
+            while (++i < end && _items[_order[i].Item].Continues(item)) {
+                PutIndices(_items[_order[i].Item]);
+                draw.IndexCount += _items[_order[i].Item].Count;
+            }
+        else
+            while (++i < end && item.Alike(_items[_order[i].Item]))
+                draw.InstanceCount += PutInstances(_items[_order[i].Item]);
         Record(item, draw);
     }
 }
@@ -354,12 +380,12 @@ Programs::Variant DrawList::VariantOf(const Item& item) const
 Device::Draw DrawList::Command(const Item& item) const
 {
     Device::CommandList& list = Device::Recorder::Get().List;
-    if (!item.Mesh)
+    if (!item.Mesh && !item.Quads)
         for (uint32_t i = 0; i < item.Count; i++)
             list.Indices[item.First + i] += item.FirstVertex;
     Device::Draw draw{};
     draw.Mesh = item.Mesh;
-    draw.FirstIndex = item.First, draw.IndexCount = item.Count;
+    draw.FirstIndex = item.Quads ? PutIndices(item) : item.First, draw.IndexCount = item.Count;
     draw.FirstInstance = uint32_t(list.Instances.size());
     draw.InstanceCount = PutInstances(item);
     draw.Bones = item.Bones;

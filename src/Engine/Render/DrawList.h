@@ -76,6 +76,7 @@ private:
     Programs::Variant VariantOf(const Item& item) const;
     Device::Draw Command(const Item& item) const;
     uint32_t PutInstances(const Item& item) const;
+    static uint32_t PutIndices(const Item& quads);
     void Record(const Item& item, const Device::Draw& draw) const;
     void Sort();
     size_t FirstTransparent() const;

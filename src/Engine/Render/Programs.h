@@ -36,6 +36,7 @@ public:
     static void Draw(const Material& material, const Shader& shader, size_t pass, Variant variant,
                      std::span<const PropertyBlock* const> over, Device::Draw draw, bool mirrored = false, bool twoSided = false);
     static void Draw(const Paint& paint, Device::Draw draw);
+    static bool IsLit(const Shader& shader) { return shader._lit; }
     static const Shader& Caster();                // draws only depth, for materials without a pass of their own
     static void Prepare(const Shader& shader);    // without keywords, for all kinds of things
     static bool Work(const Shader& shader);       // waits for the device

@@ -247,7 +247,7 @@ int32_t AliveParticles()
 {
     int32_t sum = 0;
     for (const Ref<ZelkFxEffect>& fx : Active)
-        sum += fx ? fx->AliveParticles : 0;
+        sum += fx ? fx->AliveParticles() : 0;
     return sum;
 }
 

@@ -92,7 +92,7 @@ int32_t ZelkFxAmbient::AliveParticles() const
 {
     int32_t sum = 0;
     for (size_t i = 0; i < std::min(_on.size(), effects.size()); i++)
-        sum += _on[i] && effects[i] ? effects[i]->AliveParticles : 0;
+        sum += _on[i] && effects[i] ? effects[i]->AliveParticles() : 0;
     return sum;
 }
 

@@ -17,6 +17,7 @@ using Engine::Quat;
 namespace {
 
 const Engine::KnownComponent<ZelkFxEffect> known;
+constexpr float Grace = 0.05f;    // seconds between its duration and its end
 
 void Show(const ZelkFxNode& node, bool on)
 {
@@ -44,6 +45,15 @@ void EndContent(const ZelkFxNode& node)
 int32_t MorphFrames(const ZelkFxNode& node)
 {
     return node.morph && node.morph->Mesh() ? int32_t(node.morph->Mesh()->Data().BlendShapes.size()) : 0;
+}
+
+/// Whether it looks different in every frame.
+bool IsAnimated(const ZelkFxNode& node)
+{
+    for (const ZelkFxTrack* track : {&node.pos, &node.rot, &node.scl, &node.axisAngle, &node.alpha, &node.color, &node.uv})
+        if (track->Animated())
+            return true;
+    return node.billboard || node.goRadius > 0 || node.morph;
 }
 
 Color Times(const Color& a, const Vec4& b) { return {a.R * b.X, a.G * b.Y, a.B * b.Z, a.A * b.W}; }
@@ -141,6 +151,8 @@ void ZelkFxEffect::Ensure()
     _ends.assign(nodes.size(), 0);
     for (size_t i = nodes.size(); i-- > 0;)    // children first
         _ends[i] = ComputeEnd(i);
+    for (size_t i = 0; i < nodes.size(); i++)
+        _states[i].Animated = IsAnimated(nodes[i]);
 }
 
 float ZelkFxEffect::ComputeEnd(size_t i) const
@@ -152,7 +164,7 @@ float ZelkFxEffect::ComputeEnd(size_t i) const
 
     std::optional<float> content;
     if (node.ps) {
-        const auto& settings = node.ps->Settings;
+        const auto& settings = node.ps->Settings();
         content = settings.Looping
                       ? endless
                       : std::max(0.0f, settings.StartDelay.Largest() + settings.Duration + settings.Lifetime.Largest());
@@ -210,7 +222,7 @@ void ZelkFxEffect::Begin()
         forceStopAt = -1;
     HideAll();
     for (size_t i = 0; i < nodes.size(); i++) {
-        _states[i] = {.Dressed = _states[i].Dressed};    // a colour of the last run has to be taken off
+        _states[i] = {.Dressed = _states[i].Dressed, .Animated = _states[i].Animated};    // a colour has to be taken off
         for (int32_t frame = 1; frame <= MorphFrames(nodes[i]); frame++)
             nodes[i].morph->SetBlendWeight(size_t(frame - 1), 0);
     }
@@ -260,7 +272,9 @@ void ZelkFxEffect::Update()
     if (!_playing)
         return;
     _t += Engine::Time::Delta();
-    Evaluate();
+    const auto isOver = [this](float end) { return end > 0 && _t >= end; };
+    if (_t >= _nextChange || _stopping || isOver(forceStopAt) || isOver(killAt))
+        Evaluate();
 }
 
 Ref<Engine::Camera> ZelkFxEffect::GameCamera()
@@ -272,8 +286,6 @@ Ref<Engine::Camera> ZelkFxEffect::GameCamera()
 void ZelkFxEffect::Evaluate()
 {
     const Ref<Engine::Camera> camera = viewCamera ? viewCamera : GameCamera();
-    bool particlesLive = false;
-    AliveParticles = 0;
     for (size_t i = 0; i < nodes.size(); i++) {
         const ZelkFxNode& node = nodes[i];
         if (!SwitchNode(i))
@@ -286,12 +298,45 @@ void ZelkFxEffect::Evaluate()
             Show(node, false);
         }
         Shake(i);
-        if (node.ps) {
-            AliveParticles += node.ps->Count();
-            particlesLive |= node.ps->Alive();
-        }
     }
-    EndIfOver(particlesLive);
+    _nextChange = NextChange();
+    EndIfOver();
+}
+
+/// In effect time.
+float ZelkFxEffect::NextChange() const
+{
+    constexpr float early = 0.001f;    // so that no rounding makes it a frame late
+    if (!_states.empty() && _states[0].Ended)
+        return 0;    // its last particle may go at any time
+    float wait = duration < 0 ? std::numeric_limits<float>::max() : std::max(duration + Grace - _t, 0.0f);
+    for (size_t i = 0; i < nodes.size(); i++) {
+        const ZelkFxNode& node = nodes[i];
+        const State& state = _states[i];
+        if (state.On && state.Animated)
+            return 0;
+        const auto until = [&](float time, float clock) {
+            if (time >= clock)
+                wait = std::min(wait, time - clock);
+        };
+        const float clock = state.Local + node.delay;    // its parent's
+        until(0, state.Local);
+        until(_ends[i], clock);
+        until(node.forceStop, clock);
+        until(node.selfDuration, state.Local);
+        if (node.shake && !state.Shook)
+            until(node.shakeStart, state.Local);
+    }
+    return _t + wait - early;
+}
+
+int32_t ZelkFxEffect::AliveParticles() const
+{
+    int32_t sum = 0;
+    for (size_t i = 0; i < _states.size(); i++)
+        if (_playing && _states[i].On && nodes[i].ps)
+            sum += nodes[i].ps->Count();
+    return sum;
 }
 
 bool ZelkFxEffect::SwitchNode(size_t i)
@@ -404,15 +449,21 @@ void ZelkFxEffect::Shake(size_t i)
 
 // ---- the end
 
-void ZelkFxEffect::EndIfOver(bool particlesLive)
+void ZelkFxEffect::EndIfOver()
 {
-    constexpr float grace = 0.05f, longestStop = 6, longestRest = 8;
+    constexpr float longestStop = 6, longestRest = 8;
     if (forceStopAt > 0 && _t >= forceStopAt)
         Stop();
     if (killAt > 0 && _t >= killAt)
         return Finish();
     const bool ending = _stopping || (!_states.empty() && _states[0].Ended);
-    const bool over = !particlesLive && (ending || (duration >= 0 && _t >= duration + grace));
+    const auto particlesLive = [this] {
+        for (size_t i = 0; i < nodes.size(); i++)
+            if (_states[i].On && nodes[i].ps && nodes[i].ps->Alive())
+                return true;
+        return false;
+    };
+    const bool over = (ending || (duration >= 0 && _t >= duration + Grace)) && !particlesLive();
     const bool overdue = !_stopping && duration >= 0 && _t > duration + longestRest;
     if (over || overdue) {
         if (autoRestart && !_stopping)
@@ -446,7 +497,7 @@ std::string ZelkFxEffect::DiagState()
         told++;
         text += Base::Format(" | düğüm {0} '{1}' açık={2} bitti={3} etkin={4} parçacık={5} yayıyor={6} döngü={7} bitiş={8:0.##}",
                              int32_t(i), nodes[i].name, _states[i].On, _states[i].Ended, ps->MyNode().Active(), ps->Count(),
-                             ps->Emitting(), ps->Settings.Looping, _ends[i]);
+                             ps->Emitting(), ps->Settings().Looping, _ends[i]);
     }
     return text;
 }

@@ -112,6 +112,9 @@ struct ZelkFxNode {
 };
 
 /// Plays the effect that it stands on. Pools use an effect again and again: who started a run keeps its generation.
+///
+/// Most that runs in a battle are particles that need nobody: an effect works out when something of it changes next, and
+/// does nothing until then.
 class ZelkFxEffect : public Engine::Component {
 public:
     int32_t effectId = 0;
@@ -134,7 +137,7 @@ public:
     bool Playing() const { return _playing; }
     bool Stopping() const { return _stopping; }
     float Time0() const { return _t; }    // seconds since Play
-    int32_t AliveParticles = 0;
+    int32_t AliveParticles() const;
     float forceStopAt = -1, killAt = -1;    // when it stops, or is gone at once; 0 or less: never
     float NaturalEnd() { return EndOf(0); }
     float EndOf(int32_t node);    // on its parent's clock; -1: endless, or no such node
@@ -169,7 +172,8 @@ private:
     struct State {
         bool On = false, Shook = false, Hidden = false, Ended = false;
         bool Dressed = false;    // its renderers have values of ours
-        float Local = 0;         // its own clock
+        bool Animated = false;
+        float Local = 0;    // its own clock
         Color Tint;
         int32_t Frame = -1;    // of the morph
     };
@@ -180,16 +184,17 @@ private:
     float ComputeEnd(size_t i) const;
     void Evaluate();
     bool SwitchNode(size_t i);    // returns whether it is there now
+    float NextChange() const;
     void Move(const ZelkFxNode& node, float local, const Ref<Engine::Camera>& camera) const;
     void Dress(size_t i);
     void Shake(size_t i);
-    void EndIfOver(bool particlesLive);
+    void EndIfOver();
     void Finish();
     void HideAll();
 
     std::vector<State> _states;
     std::vector<float> _ends;
-    float _t = 0, _stopT = 0;
+    float _t = 0, _stopT = 0, _nextChange = 0;
     bool _playing = false, _stopping = false;
 };
 

@@ -18,10 +18,25 @@ public:
     {
         if (!target)
             return;
+        const Moves moves{target, facing, offset, target->MoveCount(), facing ? facing->MoveCount() : 0};
+        if (moves == _followed && MyNode().MoveCount() == _mine)
+            return;
         const Engine::Quat turn = facing ? YawOf(*facing) : MyNode().WorldRotation();
         MyNode().SetWorldPosition(target->WorldPosition() + turn * offset);
         MyNode().SetWorldRotation(turn);
+        _followed = moves;
+        _mine = MyNode().MoveCount();
     }
+
+private:
+    struct Moves {
+        Engine::Ref<Engine::Node> Target, Facing;
+        Engine::Vec3 Offset;
+        uint32_t OfTarget = 0, OfFacing = 0;
+        bool operator==(const Moves&) const = default;
+    };
+    Moves _followed;    // in a battle, most stand still
+    uint32_t _mine = 0;
 };
 
 }

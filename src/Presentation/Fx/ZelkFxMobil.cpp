@@ -44,13 +44,13 @@ float Uygula(const Engine::Ref<Engine::Node>& efekt)
     const auto systems = efekt->All<Engine::ParticleSystem>(true);
     int32_t sum = 0;
     for (const auto& system : systems)
-        sum += system->Settings.MaxParticles;
+        sum += system->Settings().MaxParticles;
     Toplam++;
     const float factor = Oran(sum, Tavan());
     if (factor >= 1)
         return 1;
     for (const auto& system : systems)
-        Thin(system->Settings, factor);
+        Thin(system->EditSettings(), factor);
     Seyreltilen++;
     return factor;
 }

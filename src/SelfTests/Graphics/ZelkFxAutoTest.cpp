@@ -100,7 +100,7 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
     const float start = Time::Now();
     for (const float time : item.Times) {
         while (Time::Now() - start < time - 0.0001f) {
-            mostParticles = std::max(mostParticles, effect->AliveParticles);
+            mostParticles = std::max(mostParticles, effect->AliveParticles());
             if (seen <= barelySeen)    // it may be over before its moments
                 seen = stage->ShareOf(effect->MyNode(), stage->Grab());
             co_await Engine::NextFrame();

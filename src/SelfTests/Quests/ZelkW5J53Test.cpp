@@ -137,7 +137,7 @@ Routine ZelkW5J53Test::Effects()
     const auto drawn =
         std::ranges::count_if(effect->MyNode().All<Engine::Renderer>(), [](const auto& each) { return each->Active(); });
     Check(effect->Playing() && drawn > 0,
-          Format("6 s sonra hâlâ oynuyor (döngü), etkin çizici {0}, parçacık {1}", drawn, effect->AliveParticles));
+          Format("6 s sonra hâlâ oynuyor (döngü), etkin çizici {0}, parçacık {1}", drawn, effect->AliveParticles()));
     co_await Shot("1_dunya");
 }
 

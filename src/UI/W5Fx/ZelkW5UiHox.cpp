@@ -400,7 +400,7 @@ std::string ZelkW5UiHox::Diag() const
     return Base::Format("efekt {0}: malzeme {1} gölgelendirici [{2}] desteksiz {3}; ", EffectId, materials,
                         Base::Join(std::vector(shaders.begin(), shaders.end()), ", "), unsupported)
            + Base::Format("kamera etkin {0}; kamera çizimi {1}; ", _cam && _cam->Enabled(), RenderCount)
-           + Base::Format("parçacık {0}; efekt zamanı {1:0} ms / süre {2:0.00} s; ", Fx ? Fx->AliveParticles : -1,
+           + Base::Format("parçacık {0}; efekt zamanı {1:0} ms / süre {2:0.00} s; ", Fx ? Fx->AliveParticles() : -1,
                           Fx ? Fx->Time0() * 1000 : -1, Fx ? Fx->duration : -1)
            + Base::Format("yaş {0} kare, {1:0} ms gerçek", Engine::Time::Frame() - CreatedFrame,
                           (Engine::Time::Real() - CreatedReal) * 1000);

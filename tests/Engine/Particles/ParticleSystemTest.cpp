@@ -24,9 +24,9 @@ struct Particles : testing::Test {
     static Ref<ParticleSystem> Make(std::string_view settings)
     {
         const auto system = Node::Create("Fire")->AddDisabled<ParticleSystem>();
-        system->Settings.RateOverTime = 0;
+        system->EditSettings().RateOverTime = 0;
         FieldReader in(settings, "settings");
-        ReadField(in, system->Settings);
+        ReadField(in, system->EditSettings());
         system->AlwaysSimulate = true;
         system->SetEnabled(true);
         return system;
@@ -113,15 +113,15 @@ TEST_F(Particles, RestWhileNoCameraSeesThemUnlessToldOtherwise)
     const Ref<ParticleSystem> resting = Make("lifetime 1, rateOverTime 10"), busy = Make("lifetime 1, rateOverTime 10");
     resting->AlwaysSimulate = false;
     Run(2);
-    const std::vector<Particle> before = resting->Particles(), beforeBusy = busy->Particles();
+    const Particle before = resting->Particles()[0], beforeBusy = busy->Particles()[0];
     Run(0.5f);
-    EXPECT_EQ(resting->Particles()[0].Age, before[0].Age);
-    EXPECT_NE(busy->Particles()[0].Position, beforeBusy[0].Position);
+    EXPECT_EQ(resting->Particles()[0].Age, before.Age);
+    EXPECT_NE(busy->Particles()[0].Position, beforeBusy.Position);
 
     const auto eye = Node::Create("Eye")->Add<Camera>();
     eye->MyNode().SetPosition({0, 0, -10});
     Run(0.5f);
-    EXPECT_NE(resting->Particles()[0].Age, before[0].Age);
+    EXPECT_NE(resting->Particles()[0].Age, before.Age);
 }
 
 TEST_F(Particles, OfOneSystemAreDrawnAtOnce)
@@ -137,7 +137,7 @@ TEST_F(Particles, OfOneSystemAreDrawnAtOnce)
         system->MyNode().DestroyNow();
     }
     const auto shards = Make("lifetime 9, bursts [{ count 10 }], looping false, drawn Mesh");
-    shards->Settings.Mesh = Mesh::Cube();
+    shards->EditSettings().Mesh = Mesh::Cube();
     World::Frame(0.1f);
     EXPECT_EQ(Graphics::Counted().Triangles, 120);
 }

@@ -45,7 +45,7 @@ TEST_F(CombatFx, EveryEffectOfTheCatalogShowsParticlesAndEnds)
         ASSERT_TRUE(fx.Get()) << entry.name;
         for (const auto& system : fx.Get()->MyNode().All<Engine::ParticleSystem>(true))
             system->AlwaysSimulate = true;
-        Played.Until(entry.name, [&] { return fx.Get() && fx.Get()->AliveParticles > 0; }, 3);
+        Played.Until(entry.name, [&] { return fx.Get() && fx.Get()->AliveParticles() > 0; }, 3);
         fx.Stop();
     }
     Played.Wait(6.1f);

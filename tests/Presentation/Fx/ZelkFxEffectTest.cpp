@@ -23,7 +23,7 @@ struct FxEffect : testing::Test {
         node.refTr = node.content = Top->AddChild("Part" + std::to_string(Effect->nodes.size()));
         if (lifetime > 0) {
             node.ps = node.content->Add<Engine::ParticleSystem>();
-            node.ps->Settings = {.Duration = 0.2f, .Looping = looping, .RateOverTime = 50, .Lifetime = lifetime};
+            node.ps->EditSettings() = {.Duration = 0.2f, .Looping = looping, .RateOverTime = 50, .Lifetime = lifetime};
         }
         return node;
     }
@@ -73,7 +73,7 @@ TEST_F(FxEffect, EndsWhenItsLastParticleIsGone)
     EXPECT_FALSE(Shows(1));
     Wait(0.4f);
     EXPECT_TRUE(Shows(1));
-    EXPECT_GT(Effect->AliveParticles, 0);
+    EXPECT_GT(Effect->AliveParticles(), 0);
     Wait(1.5f);
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(Effect->Alive(run));

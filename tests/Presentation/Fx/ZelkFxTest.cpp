@@ -92,13 +92,13 @@ TEST_F(FxPool, PhonesGetFewerParticlesButNeverNone)
 {
     const Ref<Node> effect = Node::Create("Effect");
     for (const int most : {4084, 10, 2})
-        effect->AddChild("Part")->Add<ParticleSystem>()->Settings.MaxParticles = most;
+        effect->AddChild("Part")->Add<ParticleSystem>()->EditSettings().MaxParticles = most;
     ZelkFxMobil::ForTests(1024);
     EXPECT_EQ(ZelkFxMobil::Uygula(effect), 0.25f);
     ZelkFxMobil::ForTests({});
     std::vector<int> left;
     for (const auto& system : effect->All<ParticleSystem>())
-        left.push_back(system->Settings.MaxParticles);
+        left.push_back(system->Settings().MaxParticles);
     EXPECT_EQ(left, (std::vector{1021, 2, 1}));
 }
 
