@@ -3,6 +3,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Forge/ZelkZtl.h"
@@ -82,8 +83,10 @@ void ZelkUiSounds::LateUpdate()
     _chat.Now();
     constexpr float every = 0.25f;
     const bool hasInput = Input::AnyKeyDown() || Input::MouseUp(0) || Input::MouseUp(1);
-    if (!_ui || (!hasInput && Engine::Time::Unscaled() < _nextScan))
+    const uint32_t changes = Engine::Ui::Canvas::Changes();    // no window comes or goes without one
+    if (!_ui || (!hasInput && (Engine::Time::Unscaled() < _nextScan || changes == _seen)))
         return;
+    _seen = changes;
     _nextScan = Engine::Time::Unscaled() + every;
     const int32_t sound = Listen();
     if (sound && ZelkAudio::Instance)
