@@ -80,7 +80,14 @@ struct Scan {
     size_t Limit = 0;
 };
 Scan last;
-std::vector<Ref<Renderer>> forced;    // switched off by us
+
+/// Somebody whose body we have switched off.
+struct Unseen {
+    Ref<ZelkAvatar> Player;
+    std::vector<Ref<Renderer>> Body;
+};
+std::vector<Unseen> hidden;
+size_t nextLook = 0;    // among them
 
 Engine::Vec3 Centre(const ZelkGameClient& client)
 {
@@ -121,15 +128,44 @@ bool IsBody(const Ref<Renderer>& renderer)
     return !isEffect && !dynamic_cast<const Engine::Ui::WorldLabel*>(kind) && !renderer->MyNode().FindAbove<Game::ZelkLabel>();
 }
 
-void Hide(const Players& players)
+/// Switches off what is there, or has come since: who mounts or dismounts has another body.
+void HideBody(Unseen& unseen)
 {
+    std::erase_if(unseen.Body, [](const Ref<Renderer>& renderer) { return !renderer; });
+    for (const Ref<Renderer>& renderer : unseen.Player->MyNode().All<Renderer>(true))
+        if (IsBody(renderer)) {
+            renderer->SetEnabled(false);
+            unseen.Body.push_back(renderer);
+        }
+}
+
+void ShowBody(const Unseen& unseen)
+{
+    for (const Ref<Renderer>& renderer : unseen.Body)
+        if (renderer)
+            renderer->SetEnabled(true);
+}
+
+/// Only who wasn't hidden before, or isn't any more, costs something.
+void HideOnly(Players players)
+{
+    std::erase_if(hidden, [&](const Unseen& unseen) {
+        if (std::erase(players, unseen.Player))
+            return false;
+        ShowBody(unseen);
+        return true;
+    });
     for (const Ref<ZelkAvatar>& player : players)
-        for (const Ref<Renderer>& renderer : player->MyNode().All<Renderer>(true))
-            if (IsBody(renderer)) {
-                renderer->SetEnabled(false);
-                forced.push_back(renderer);
-            }
-    std::erase_if(forced, [](const Ref<Renderer>& renderer) { return !renderer; });
+        HideBody(hidden.emplace_back(player));
+}
+
+/// A few in each frame, so that each is looked at twice a second.
+void LookAtHidden()
+{
+    constexpr size_t share = 30;
+    for (size_t i = 0; i < (hidden.size() + share - 1) / share; i++)
+        if (Unseen& unseen = hidden[nextLook++ % hidden.size()]; unseen.Player)
+            HideBody(unseen);
 }
 
 }
@@ -152,9 +188,8 @@ int32_t PeopleLimit()
 
 void Unforce()
 {
-    for (const Ref<Renderer>& renderer : std::exchange(forced, {}))
-        if (renderer)
-            renderer->SetEnabled(true);
+    for (const Unseen& unseen : std::exchange(hidden, {}))
+        ShowBody(unseen);
 }
 
 void ApplyOthers(const Ref<ZelkGameClient>& client)
@@ -164,7 +199,7 @@ void ApplyOthers(const Ref<ZelkGameClient>& client)
     const size_t count = client ? client->Others.Count() : 0, limit = all || !client ? 0 : size_t(PeopleLimit());
     if (!all && (!client || count <= limit)) {
         CappedOthers = 0;
-        if (!forced.empty()) {
+        if (!hidden.empty()) {
             Unforce();
             last.At = -1;
         }
@@ -172,17 +207,17 @@ void ApplyOthers(const Ref<ZelkGameClient>& client)
     }
     if (!client)
         return;
+    LookAtHidden();
     const float now = Engine::Time::Unscaled();
     const bool isSame = last.At >= 0 && last.Count == count && last.All == all && last.Limit == limit;
     if (isSame && now - last.At < (all ? everyOfAll : everyOfSome))
         return;
     last = {now, count, all, limit};
     if (all)
-        return Hide(OthersOf(*client));
+        return HideOnly(OthersOf(*client));
     const Players far = Furthest(*client, limit);
     CappedOthers = far.size();
-    Unforce();    // also of the same players: who mounts or dismounts has another body
-    Hide(far);
+    HideOnly(far);
 }
 
 }
