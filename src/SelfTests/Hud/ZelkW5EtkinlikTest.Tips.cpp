@@ -169,7 +169,7 @@ Routine ZelkW5EtkinlikTest::Join()
         _tips->ClickJoin();
         co_await Frames(1);
     };
-    const auto answer = [this](bool yes) -> Routine {
+    const auto answer = [](bool yes) -> Routine {
         if (ZelkW5Modal::Current)
             ZelkW5Modal::Current->Finish(yes);
         co_await Frames(1);

@@ -18,7 +18,7 @@ namespace {
 
 /// Which of the stall windows gives way to which, and to other windows.
 class Rules final : public TezgahStep {
-    static constexpr int32_t LeftWindow = 0, RightWindow = 1, Alone = 2;
+    static constexpr int32_t RightWindow = 1, Alone = 2;
     static constexpr uint16_t Store = StallLimits::BakPanel;
 
     Engine::Ref<ZelkW5StallUi> ui = ZelkW5StallUi::Instance;
