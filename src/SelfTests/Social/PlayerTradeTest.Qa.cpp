@@ -161,12 +161,13 @@ Routine PlayerTradeTest::ConfirmAlone()
     const auto& itemsB = SB->Trade->Items;
     co_await WaitFor([&] { return inventory->Find(_giftErid) && itemsB.Find(_goodsErid); }, 10, "eşyalar yer değiştirdi");
     Check(A().LastResult == Done && !inventory->Find(_goodsErid) && !itemsB.Find(_giftErid),
-          Format("takas: A'nın eşyası (ERID {0}) B'de, B'ninki (ERID {1}) A'da (sonuç {2})", _goodsErid, _giftErid,
+          Format("takas: A'nın {0} (ERID {1}) B'de, B'ninki (ERID {2}) A'da; A'da {3} {4} (sonuç {5})",
+                 Swords() ? "kılıcı" : "iksiri", _goodsErid, _giftErid, PeerGift, inventory->CountInBag(PeerGift),
                  A().LastResult));
     const auto isPaid = [&] { return inventory->FreeMoney == _freeA - _gold && itemsB.FreeMoney == _freeB + _gold; };
     co_await WaitFor(isPaid, 8, "altın el değiştirdi");
-    Step(Format("altın: A serbest {0} → {1}, B serbest {2} → {3} ({4} bakır)", _freeA, inventory->FreeMoney, _freeB,
-                itemsB.FreeMoney, _gold));
+    Check(isPaid(), Format("altın: A serbest {0} → {1}, B serbest {2} → {3} ({4} bakır)", _freeA, inventory->FreeMoney, _freeB,
+                           itemsB.FreeMoney, _gold));
     co_await Seconds(1);
 }
 
@@ -207,6 +208,8 @@ Routine PlayerTradeTest::TradeBack()
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "geri teklifler");
     co_await Agree("geri");
     co_await Seconds(1.5);
+    Check(inventory->Find(_goodsErid) && SB->Trade->Items.Find(_giftErid),
+          Format("geri takas: {0} sahiplerine döndü (A {1}, B {2})", Swords() ? "kılıçlar" : "eşyalar", _goodsErid, _giftErid));
 }
 
 }

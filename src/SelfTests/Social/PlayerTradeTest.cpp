@@ -27,12 +27,16 @@ Routine PlayerTradeTest::Play()
 {
     if (const std::string spec = Application::Argument("-zelkTradeFixPot"); !spec.empty())
         co_return co_await FixPotions(spec);
-    co_await EnsureItem(Potion);
-    co_await GiveB(PeerGift);
-    _goods = inventory->FirstInBag(Potion);
+    if (!Swords()) {
+        co_await EnsureItem(Potion);
+        co_await GiveB(PeerGift);
+    }
+    _goods = inventory->FirstInBag(Swords() ? PeerGift : Potion);
     const std::vector<ItemPtr> gifts = StacksOf(SB->Trade->Items.Bag(), PeerGift);
     if (!_goods || gifts.empty())
-        co_return Fail("takas edilecek eşya yok");
+        co_return Fail(Format("{0} yok{1}",
+                              _goods ? Format("B'de {0}", PeerGift) : Format("A'da {0}", Swords() ? PeerGift : Potion),
+                              Swords() ? " (kılıç kipi hiçbir şey oluşturmaz)" : ""));
     _gift = gifts.front();
     _goodsErid = _goods->Erid;
     _giftErid = _gift->Erid;
@@ -91,6 +95,8 @@ Routine PlayerTradeTest::Basic()
     if (!B().AddItem(_gift, why))
         Fail("B teklif: " + why);
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "iki teklif görünüyor");
+    Check(Window().MyShown == 1 && Window().PeerShown == 1,
+          Format("teklifler: A {0}, B {1}", Window().MyShown, Window().PeerShown));
     co_await Shot("ui_ticaret");
     co_await Agree("takas");
     co_await WaitFor([this] { return inventory->Find(_giftErid) && SB->Trade->Items.Find(_goodsErid); }, 10,

@@ -48,6 +48,8 @@ ScenarioSpec ZelkTradeAutoTest::SpecOf(std::string_view name)
             .LogInSeconds = 90};
 }
 
+bool ZelkTradeAutoTest::Swords() { return Application::HasArgument("-zelkTradeSwords"); }
+
 UI::ZelkGameUi& ZelkTradeAutoTest::Ui() const { return *client->ui; }
 
 Routine ZelkTradeAutoTest::Steps()
@@ -57,13 +59,24 @@ Routine ZelkTradeAutoTest::Steps()
     Check(client->ui && client->ui->Trade && SA, "ticaret penceresi + ZelkTrade");
     if (!client->ui || !SA)
         co_return;
+    if (Swords() && !Application::HasArgument("-zelkTradeKeep"))
+        co_return Fail("-zelkTradeSwords yalnız -zelkTradeKeep ile: çantalar temizlenirken kılıçlar silinir");
     co_await WaitFor([this] { return inventory->BagLoaded(); }, 20, "A çantası");
     co_await BringB();
     if (!PB->InWorld())
         co_return;
     co_await TidyBags();
     Step("önce — A: " + SnapA() + "; B: " + SnapB());
-    Step(Format("A '{0}' CRID {1}, B '{2}' CRID {3}", NameA(), SA->Link.SelfCrid, NameB(), PB->SelfCrid));
+    Step(Format("A '{0}' CRID {1} @ ({2:0.00}, {3:0.00}), B CRID {4} @ ({5:0.00}, {6:0.00})", NameA(), SA->Link.SelfCrid,
+                Here().X, Here().Y, PB->SelfCrid, PB->Pos.X, PB->Pos.Y));
+    std::map<int32_t, int32_t> stacks;
+    const Items::ItemList bag = SB->Trade->Items.Bag();
+    for (const Items::ItemPtr& item : bag)
+        stacks[item->ExcelId]++;
+    std::vector<std::string> told;
+    for (const auto& [id, count] : stacks)
+        told.push_back(Format("{0}×{1}", id, count));
+    Step(Format("B çantası: {0} eşya — {1}", bag.size(), Base::Join(told, ", ")));
     co_await Play();
 }
 

@@ -38,10 +38,11 @@ protected:
     std::string NameB() const { return SB->Link.SelfName(); }
     UI::ZelkGameUi& Ui() const;
 
-    bool NeedsLegacyHud();                       // false is a failure: its windows are hidden otherwise
-    Routine GiveB(int32_t excelId);              // unless he has one
-    Routine AddMoney(int64_t least);             // for A, free and bound
-    Routine Redrawn();                           // the windows have seen the last news
+    static bool Swords();               // -zelkTradeSwords: the two trade swords that they have, and nothing is made for them
+    bool NeedsLegacyHud();              // false is a failure: its windows are hidden otherwise
+    Routine GiveB(int32_t excelId);     // unless he has one
+    Routine AddMoney(int64_t least);    // for A, free and bound
+    Routine Redrawn();                  // the windows have seen the last news
     std::string SnapA() const, SnapB() const;    // money and goods, without their places
     static std::string OneLine(std::string_view rows) { return Base::Replace(rows, "\n", " "); }
 
