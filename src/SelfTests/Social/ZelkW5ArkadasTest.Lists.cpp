@@ -47,6 +47,15 @@ Routine ZelkW5ArkadasTest::CheckOpening()
         if (!line.header)
             areColoured &= (line.color == M::Offline) == (line.gid == Deleted || line.gid == Blocked);
     Check(areColoured, "satır renkleri: çevrimiçi beyaz, çevrimdışı (117,118,118)");
+    const auto isBareName = [](const auto& line) {
+        const auto texts = line.rect->MyNode().template All<Engine::Ui::Label>();
+        return line.header || (texts.size() == 1 && texts[0]->ShownText() == line.text);
+    };
+    Check(std::ranges::all_of(window.Lines, isBareName), "satır yalnız ad (Sv / sınıf / nokta yok, AR.11)");
+    const auto counts = [](const auto& line) {
+        return line.header && line.text.find_first_of("0123456789") != std::string::npos;
+    };
+    Check(std::ranges::none_of(window.Lines, counts), "grup başlıklarında sayaç yok (KARAR 8)");
     co_await Shot("acilis");
     co_await CheckPanel(window.WindowRect(), "açılış");
 }
@@ -104,12 +113,19 @@ Routine ZelkW5ArkadasTest::CheckGroups()
                                              + window.ListView());
     const auto isGrey = [](const auto& line) { return line.g == Grp::Party && !line.header && line.color == M::Offline; };
     Check(std::ranges::none_of(window.Lines, isGrey), "Partim satırları hep beyaz");
+    const auto arrowOf = [&](Grp group) {
+        const auto line = std::ranges::find_if(window.Lines, [=](const auto& each) { return each.header && each.g == group; });
+        return line == window.Lines.end() ? "" : line->arrow->ShownText();
+    };
+    const std::string opened = arrowOf(Grp::Friends);
+    Check(!opened.empty() && arrowOf(Grp::NearParties) == opened, "açık grup oku «" + opened + "»");
     co_await Shot("gruplar");
     co_await CheckPanel(window.WindowRect(), "gruplar");
     window.ClickGroup(Grp::Friends);
     co_await NextFrame();
     Check(window.ListView().starts_with(Header(Grp::Friends, false) + "|" + Header(Grp::Contacts, true)),
           "Arkadaşlarım tıkı → kapandı");
+    Check(!arrowOf(Grp::Friends).empty() && arrowOf(Grp::Friends) != opened, "kapalı grup oku «" + arrowOf(Grp::Friends) + "»");
 }
 
 Routine ZelkW5ArkadasTest::CheckTabs()

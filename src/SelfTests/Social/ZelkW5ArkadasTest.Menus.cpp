@@ -166,6 +166,8 @@ Routine ZelkW5ArkadasTest::CheckDoubleClicks()
           Format("gerçek çift tık → 1:1 pencere ({0}); seçim listeyi yeniden "
                  "kurmadı ({1})",
                  Name(Clicked), window.Rebuilds - rebuilds));
+    const auto marks = [&](const char* name) { return row().rect->MyNode().FindDeep(name)->Active(); };
+    Check(row().selected && marks("W5Secili") && marks("W5Vurgu"), "seçili satır: işaret + çizgi (AR.11)");
     talks->CloseAll();
 
     auto& blackList = _modules->Friends->Lists[FriendListType::Black];

@@ -8,7 +8,12 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -26,6 +31,19 @@ using Protocol::Game::FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN;
 using Social::ZelkFriends;
 namespace EscOrder = UI::ZelkW5EscOrder;
 namespace FriendMessages = Protocol::Game::FriendMessages;
+
+/// A panel reads so, in letters and not in painted pictures.
+void ZelkW5ArkadasTest::CheckWords(const Engine::Ref<Engine::Ui::Box>& panel, const std::vector<std::string>& words,
+                                   const std::string& what)
+{
+    std::vector<std::string> texts, missing;
+    for (const auto& label : panel->MyNode().All<Engine::Ui::Label>(true))
+        texts.push_back(UI::ZelkW5Ui::Up(Judges::Shown(*label)));
+    for (const std::string& word : words)
+        if (std::ranges::count(texts, UI::ZelkW5Ui::Up(word)) == 0)
+            missing.push_back(word);
+    Check(missing.empty(), what + ": " + Base::Join(texts, " | ") + Judges::Named("eksik", missing));
+}
 
 Routine ZelkW5ArkadasTest::Search()
 {
@@ -46,6 +64,11 @@ Routine ZelkW5ArkadasTest::Search()
     field->Deactivate();
     co_await NextFrame();
     Check(!Settings::ZelkKeyBindings::Typing(), "odak gidince kısayollar yine açık");
+    constexpr uint32_t search = 7255, send = 92179, close = 2119;
+    CheckWords(window.LookupRect(),
+               {UI::ZelkUiText::T("W5.AR.LOOKUP_TITLE"), UI::ZelkUiText::T("W5.AR.NAME"), Tx(search), Tx(send), Tx(close)},
+               "W5 metin «ARKADAŞ ARAMA» / «Ad» / «Ara» / «Gönder» / «Kapat», yazılı resim yok");
+    Check(field->CharacterLimit == 14, "ad kutusu en çok 14");
     const auto panel = Judges::ScreenRect(window.LookupRect()), frame = Judges::ScreenRect(window.WindowRect());
     Check(window.LookupRect()->Size() == M::Lookup && Judges::AreClear(panel, frame, 2)
               && Judges::IsOnScreen(window.LookupRect()),
@@ -115,6 +138,14 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
     Check(window.RequestShown() && Base::Contains(window.RequestText(), names[0]) && !client->ui->Friends->AskOpen(),
           "13356 → W5 istek kutusu 15380 «" + window.RequestText() + "», eski kutu gizli");
     Check(window.RequestRect()->Size() == M::Apply && Judges::IsOnScreen(window.RequestRect()), "istek kutusu ekranda");
+    constexpr uint32_t refuse = 1850;
+    CheckWords(window.RequestRect(), {UI::ZelkUiText::T("W5.AR.ACCEPT_ADD"), UI::ZelkUiText::T("W5.AR.ACCEPT"), Tx(refuse)},
+               "üç düğme W5 metin «Kabul Et» / «Kabul» / «Reddet» 1850");
+    const auto box = Judges::ScreenRect(window.RequestRect()), bar = Judges::ScreenRect(UI::ZelkW5Hud::Instance->BarRect());
+    const float middle = float(width) / 2, above = bar.Y + bar.Height + M::ApplyAbove * UI::ZelkW5Scale::PxPerRef(float(height));
+    Check(std::abs(box.X - middle) <= 2 && std::abs(box.Y + box.Height - above) <= 2,
+          Format("istek kutusu: sol kenar ekran ortası ({0:0} / {1:0}), üst = çubuk üstü − 240 ({2:0} / {3:0})", box.X, middle,
+                 box.Y + box.Height, above));
     co_await Shot("istek");
     co_await CheckPanel(window.RequestRect(), "istek kutusu");
     const bool isTaken = EscOrder::PressForTest();

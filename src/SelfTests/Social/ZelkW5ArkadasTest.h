@@ -55,6 +55,7 @@ private:
 
     // ---- The search, requests of others, and what stays open:
     // ZelkW5ArkadasTest.Panels.cpp
+    void CheckWords(const Engine::Ref<Engine::Ui::Box>& panel, const std::vector<std::string>& words, const std::string& what);
     Routine Search();
     Routine CheckEscape();
     Routine AnswerRequests();
