@@ -52,6 +52,7 @@ class ZelkK4AutoTest final : public Scenario {
     Routine Fight();
     Routine MeetElite();
     Routine Loot();
+    bool IsTappable(const Engine::Ref<ZelkGroundItem>& drop) const;
     Routine PickUp(Engine::Ref<ZelkGroundItem> drop);
     Routine DrinkPotion();
     Routine FindShop();
@@ -68,8 +69,13 @@ class ZelkK4AutoTest final : public Scenario {
     std::string WantedPart(int32_t id) const;
 
     Engine::Ref<Items::ZelkInventory> inventory;
-    int32_t _picked = 0;
+    int32_t _picked = 0, _taps = 0;
+    uint32_t _killed = 0;    // the kind of the last victim
+    bool _fell = false;      // loot, by itself
+    size_t _blows = 0;       // taken before the fight
+    std::string _snapLogin;
     std::string _via;    // how the shop opened
+    Json _shop;
 };
 
 const Scenario::Entry<ZelkK4AutoTest> entry({.Switch = "-zelkK4Test", .Tag = "[ZELK-K4]", .Report = "kavo_k4_sonuc.json"});
@@ -150,6 +156,11 @@ Routine ZelkK4AutoTest::CheckLogin()
     Step("görünen parçalar: " + Parts());
     if (inventory->BadRecords > 0)
         Fail(Format("{0} bozuk eşya kaydı (ItemWholeInfo okunamadı)", inventory->BadRecords));
+    if (const auto& keys = inventory->DepotKeyMapBytes)
+        Step(Format("13324 bit 1: {0} B depo şifre matrisi ayrıldı ({1}…)", keys->size(), Base::ToHex(keys->substr(0, 4))));
+    else
+        Step("13324 bit 1 / şifre matrisi gelmedi (sunucu matrisi yollamıyor olabilir)");
+    _snapLogin = Snapshot();
     AddJson("login", Json::MakeObject()
                          .Set("scene", client->SceneId)
                          .Set("money", inventory->Money)
@@ -192,6 +203,8 @@ Routine ZelkK4AutoTest::LockedCells()
             Fail(Format("kilitli hücrede eşya var: {0}@{1},{2}", item->ExcelId, item->X, item->Y));
     if (open < 1 || open > all)
         Fail(Format("çanta hücre sayısı geçersiz: {0}", open));
+    if (const auto free = inventory->FreeBagCell(); free && inventory->IsCellLocked(Panels::Bag, free->X, free->Y))
+        Fail("FreeBagCell kilitli hücre döndü");
     const ItemPtr potions = inventory->FirstInBag(Potion);
     if (open == all || !potions)
         co_return Skip("kilitli hücre", "tüm hücreler açık ya da çanta boş: kilitli hücre denetimi atlandı");
@@ -225,6 +238,8 @@ Routine ZelkK4AutoTest::Sort()
     Check(inRow && inOrder, "düzenleme: eşyalar 0'dan bitişik, ExcelID artan");
     AddJson("bagcells", Json::MakeObject()
                             .Set("open", inventory->OpenCells(Panels::Bag))
+                            .Set("rows", inventory->OpenRows(Panels::Bag))
+                            .Set("updates", inventory->CellUpdates)
                             .Set("before", before)
                             .Set("after", Listed(items))
                             .Set("sortContiguous", inRow)
@@ -264,15 +279,28 @@ Routine ZelkK4AutoTest::Dress()
     co_await Seconds(0.5);
     Frame(4.2f, 18, 25);
     const std::string before = Parts();
+    const int32_t broadcasts = inventory->EquipBroadcasts;
     Step("kuşanmadan önce görünen parçalar: " + before);
     co_await Shot("kavo_k4_once.png");
     for (const Gear& gear : TestGear)
         co_await Change(gear, true);
     co_await Seconds(0.5);
-    Step("kuşandıktan sonra görünen parçalar: " + Parts());
+    Step(Format("kuşandıktan sonra görünen parçalar: {0}; NUCL_CHANGE_EQUIPMENT {1}", Parts(),
+                inventory->EquipBroadcasts - broadcasts));
+    const size_t failures = fails.size();
     CheckLooks("kuşanınca");
+    Json worn = Json::MakeArray();
+    for (const ItemPtr& item : inventory->InPanel(Panels::Equipment))
+        worn.Add(item->ExcelId);
     co_await Shot("kavo_k4_kusanma.png");
-    AddJson("equip", Json::MakeObject().Set("partsBefore", before).Set("partsAfter", Parts()));
+    const auto visual = client->Self->MyNode().Find<Items::ZelkEquipVisual>();
+    AddJson("equip", Json::MakeObject()
+                         .Set("broadcasts", inventory->EquipBroadcasts - broadcasts)
+                         .Set("partsBefore", before)
+                         .Set("partsAfter", Parts())
+                         .Set("visualOk", fails.size() == failures)
+                         .Set("equipped", std::move(worn))
+                         .Set("attached", visual ? visual->PartsAttached : 0));
 }
 
 // ---- a fight, and what it leaves
@@ -290,7 +318,8 @@ Routine ZelkK4AutoTest::Fight()
     }
     Step(Format("hedef: '{0}' CRID {1} D1 {2} Sv {3}", target->displayName, target->crid, target->excelId, target->level));
     const int32_t spawned = Ground().Spawned;
-    const uint32_t kind = target->excelId;
+    const uint32_t kind = _killed = target->excelId;
+    _blows = Combat().DamageTaken.size();
     std::string why;
     const bool attacked = Combat().Attack(target, why);
     Check(attacked, "saldırı: " + target->displayName + " " + why);
@@ -298,11 +327,18 @@ Routine ZelkK4AutoTest::Fight()
     Step(Format("canavar öldü (D1 {0}); ganimet bekleniyor", kind));
     co_await WaitFor([&] { return Ground().Spawned > spawned; }, 5, "ölümle ganimet (CREATE_OBJ tür 2)", Soft);
     co_await MeetElite();
-    if (Ground().Spawned > spawned)
+    const auto hasFallen = [&] { return Ground().Spawned > spawned; };
+    co_await WaitFor(hasFallen, 5, "seçkin ganimeti", Soft);
+    _fell = hasFallen();
+    if (_fell)
         co_return;
     Warn("öldürülen canavarlardan ganimet düşmedi (düşürme olasılığı) → .loot");
-    Chat(Format(".loot {0}", kind));
-    co_await WaitFor([&] { return Ground().Spawned > spawned; }, 4, Format(".loot {0}", kind));
+    Chat(Format(".loot {0}", _killed));
+    co_await WaitFor(hasFallen, 4, Format(".loot {0}", _killed), Soft);
+    if (hasFallen())
+        co_return;
+    Chat(".loot 16018");
+    co_await WaitFor(hasFallen, 4, ".loot 16018 (boss tablosu)");
 }
 
 /// It hits hard enough for a potion.
@@ -330,6 +366,7 @@ Routine ZelkK4AutoTest::MeetElite()
     Combat().CancelEngage();
     Chat(".kill");
     co_await WaitFor([&] { return !npc || npc->dead; }, 6, ".kill (seçkin)");
+    _killed = Elite;
 }
 
 Routine ZelkK4AutoTest::Loot()
@@ -348,13 +385,35 @@ Routine ZelkK4AutoTest::Loot()
         co_return Fail("yerde eşya yok");
     Frame(8, 40, 0);
     co_await Shot("kavo_k4_ganimet.png");
+    const int32_t withModel = int32_t(std::ranges::count_if(drops, [](const auto& drop) { return drop->hasModel; }));
+    const int32_t lying = int32_t(drops.size());
+    std::ranges::stable_partition(drops, [this](const auto& drop) { return IsTappable(drop); });
     for (size_t i = 0; i < std::min(drops.size(), most); i++)
         co_await PickUp(drops[i]);
     if (_picked == 0)
         Fail("hiçbir yer eşyası toplanamadı");
     co_await Shot("kavo_k4_toplama.png");
     Step(Format("toplandı: {0}/{1}; son bildirim '{2}'", _picked, std::min(drops.size(), most), inventory->LastNotice));
-    AddJson("loot", Json::MakeObject().Set("onGround", int32_t(drops.size())).Set("picked", _picked).Set("items", listed));
+    Json blows = Json::MakeArray();
+    for (const float blow : Since(Combat().DamageTaken, _blows))
+        blows.Add(F(blow));
+    AddJson("loot", Json::MakeObject()
+                        .Set("natural", _fell)
+                        .Set("killedD1", _killed)
+                        .Set("damageTaken", std::move(blows))
+                        .Set("onGround", lying)
+                        .Set("withModel", withModel)
+                        .Set("picked", _picked)
+                        .Set("tapPicks", _taps)
+                        .Set("pickRequests", Ground().PickRequests)
+                        .Set("items", listed));
+}
+
+bool ZelkK4AutoTest::IsTappable(const Engine::Ref<ZelkGroundItem>& drop) const
+{
+    constexpr float middle = 0.3f;
+    const Base::Vec3 point = client->cam->WorldToScreen(drop->MyNode().Position() + Base::Vec3{0, middle, 0});
+    return OnScreen(point) && Ground().PickAt({point.X, point.Y}) == drop;
 }
 
 /// With a tap, where one reaches it.
@@ -362,14 +421,16 @@ Routine ZelkK4AutoTest::PickUp(Engine::Ref<ZelkGroundItem> drop)
 {
     constexpr float middle = 0.3f;
     const uint32_t crid = drop->crid;
-    const int32_t picks = inventory->Picks;
+    const int32_t picks = inventory->Picks, requests = Ground().PickRequests;
     const int64_t money = inventory->TotalMoney();
     const bool isMoney = drop->isMoney;
     const std::string name = drop->displayName;
     const Base::Vec3 point = client->cam->WorldToScreen(drop->MyNode().Position() + Base::Vec3{0, middle, 0});
-    if (OnScreen(point) && Ground().PickAt({point.X, point.Y}) == drop) {
-        Step(Format("yer eşyasına dokunuş '{0}' ({1:F0}, {2:F0}) px", name, point.X, point.Y));
+    if (IsTappable(drop)) {
+        Step(Format("yer eşyasına dokunuş '{0}' ({1:F0}, {2:F0}) px, uzaklık {3:F1} m", name, point.X, point.Y,
+                    (drop->Pos2() - Here()).Length()));
         input->Tap({point.X, point.Y});
+        _taps++;
     } else {
         std::string why;
         const bool sent = inventory->PickUp(drop, why);
@@ -378,7 +439,8 @@ Routine ZelkK4AutoTest::PickUp(Engine::Ref<ZelkGroundItem> drop)
     const auto isMine = [&] {
         return !Ground().Items.contains(crid) && (isMoney ? inventory->TotalMoney() > money : inventory->Picks > picks);
     };
-    co_await WaitFor(isMine, 20, "'" + name + "' toplandı (DESTROY_OBJ + 13525/13012)", Soft);
+    co_await WaitFor([&] { return Ground().PickRequests > requests; }, 20, "'" + name + "' için 167 (menzile yürüme)", Soft);
+    co_await WaitFor(isMine, 6, "'" + name + "' toplandı (DESTROY_OBJ + 13525/13012)", Soft);
     if (isMine())
         _picked++;
     else
@@ -401,7 +463,14 @@ Routine ZelkK4AutoTest::DrinkPotion()
     Check(left > 0 && !again,
           Format("iksir sonrası HP {0:0.##}; bekleme {1:0.0} sn; ikinci kullanım engellendi: {2}", Combat().Hp, left, why));
     co_await Shot("kavo_k4_iksir.png");
-    AddJson("potion", Json::MakeObject().Set("hp0", F(hp)).Set("hp1", F(Combat().Hp)).Set("cooldown", F(left)));
+    AddJson("potion", Json::MakeObject()
+                          .Set("hp0", F(hp))
+                          .Set("hp1", F(Combat().Hp))
+                          .Set("maxHp", F(Combat().MaxHp))
+                          .Set("count0", count)
+                          .Set("count1", inventory->CountInBag(Potion))
+                          .Set("cooldown", F(left))
+                          .Set("secondBlocked", !again));
 }
 
 // ---- the shop
@@ -482,13 +551,17 @@ Routine ZelkK4AutoTest::Buy()
                 inventory->TotalMoney(), paid, price));
     if (paid != price)
         Fail(Format("sunucunun düştüğü para ({0}) gösterilen fiyattan ({1}) farklı", paid, price));
-    AddJson("shop", Json::MakeObject()
-                        .Set("via", _via)
-                        .Set("group", inventory->Shop->Group)
-                        .Set("moneyBefore", money)
-                        .Set("moneyAfterBuy", inventory->TotalMoney())
-                        .Set("shownBuy", price));
+    _shop = Json::MakeObject()
+                .Set("via", _via)
+                .Set("group", inventory->Shop->Group)
+                .Set("rows", int32_t(rows.size()))
+                .Set("bought", inventory->CountInBag(row.ItemId) - had)
+                .Set("moneyBefore", money)
+                .Set("moneyAfterBuy", inventory->TotalMoney())
+                .Set("shownBuy", price);
     co_await Sell(row.ItemId);
+    _shop.Set("buysOk", inventory->BuysOk).Set("sellsOk", inventory->SellsOk).Set("errors", inventory->TradeErrors);
+    AddJson("shop", std::move(_shop));
     inventory->CloseShop();
     co_await WaitFor([this] { return !inventory->Shop; }, 4, "dükkân kapandı");
 }
@@ -508,6 +581,7 @@ Routine ZelkK4AutoTest::Sell(int32_t id)
     const int64_t got = inventory->TotalMoney() - money;
     Step(Format("satıldı: '{0}' ×{1} → para {2} → {3} (+{4}; gösterilen {5}); geri alım listesi {6}", item->Name(), count, money,
                 inventory->TotalMoney(), got, price, inventory->BuyBackList().size()));
+    _shop.Set("sold", count).Set("moneyAfterSell", inventory->TotalMoney()).Set("shownSell", price);
     if (got != price)
         Fail(Format("satış parası ({0}) gösterilenden ({1}) farklı", got, price));
 }
@@ -543,8 +617,15 @@ Routine ZelkK4AutoTest::Relog()
     CheckLooks("yeniden girişte");
     Frame(4.2f, 18, 25);
     co_await Shot("kavo_k4_yeniden_giris.png");
-    AddJson("relog",
-            Json::MakeObject().Set("same", isSame).Set("moneySame", isMoneySame).Set("parts", Parts()).Set("after", Snapshot()));
+    AddJson("relog", Json::MakeObject()
+                         .Set("same", isSame)
+                         .Set("moneySame", isMoneySame)
+                         .Set("money", inventory->Money)
+                         .Set("freeMoney", inventory->FreeMoney)
+                         .Set("parts", Parts())
+                         .Set("before", before)
+                         .Set("after", Snapshot())
+                         .Set("loginSnapshot", _snapLogin));
 }
 
 }
