@@ -1,6 +1,7 @@
 #include "Base/Files.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Physics/Physics.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/Mesh.h"
@@ -10,11 +11,13 @@
 #include "Engine/Render/Volume.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
 #include "SelfTests/Pixels.h"
 #include "SelfTests/Scenario.h"
 
 #include <cmath>
+#include <numeric>
 #include <set>
 
 namespace Zelk::SelfTests {
@@ -44,6 +47,7 @@ private:
     };
     Routine Steps() override;
     void FindCarpet();
+    void TellSurroundings(const Engine::Bounds& bounds);
     std::vector<Variant> Variants();
     Routine Measure(Variant variant);
     std::vector<Vec2> Outline() const;
@@ -94,6 +98,7 @@ Routine ZelkZeminKenarTest::Steps()
     Check(_carpet->Mesh()->Data().Vertices.size() > 24,
           Format("ölçülen nesne gerçek döşeme: {0}, {1} köşe, malzeme {2}", _carpet->MyNode().Name,
                  _carpet->Mesh()->Data().Vertices.size(), _carpet->Material() ? _carpet->Material()->Name : ""));
+    TellSurroundings(bounds);
     const auto& rig = client->camRig;
     undo.Set(rig, &Game::ZelkFollowCamera::target, Engine::Node::Create("ZeminKenarHedef"));
     rig->target->SetPosition({bounds.Center.X - 4, bounds.Max().Y, bounds.Center.Z - 4});
@@ -106,6 +111,29 @@ Routine ZelkZeminKenarTest::Steps()
         undo.Later(variant.Restore);    // also when it breaks off
         co_await Measure(variant);
     }
+}
+
+/// What lies beside the carpet and below its edge, and how it is drawn.
+void ZelkZeminKenarTest::TellSurroundings(const Engine::Bounds& bounds)
+{
+    constexpr float near = 0.5f, beyond = 0.3f, height = 50, way = 200;
+    constexpr int32_t most = 30;
+    int32_t told = 0;
+    for (const Ref<MeshRenderer>& renderer : Engine::FindAll<MeshRenderer>()) {
+        const Engine::Bounds other = renderer->WorldBounds();
+        const Vec3 gap = other.Center - bounds.Center, reach = other.Extents + bounds.Extents;
+        if (renderer == _carpet || std::abs(gap.X) > reach.X + near || std::abs(gap.Y) > reach.Y + near
+            || std::abs(gap.Z) > reach.Z + near || ++told > most)
+            continue;
+        Step(Format("# komşu {0} y {1:0.000}..{2:0.000} malzeme {3}", renderer->MyNode().Name, other.Min().Y, other.Max().Y,
+                    renderer->Material() ? renderer->Material()->Name : "-"));
+    }
+    const auto hit =
+        Engine::Physics::RayFirst({{bounds.Max().X + beyond, bounds.Max().Y + height, bounds.Center.Z}, {0, -1, 0}}, way);
+    Step(Format("# halı y {0:0.000}..{1:0.000}, kenar dışı zemin (ışın) y {2} ({3})", bounds.Min().Y, bounds.Max().Y,
+                hit ? Format("{0:0.000}", hit->Point.Y) : "-", hit ? hit->Collider->MyNode().Name : "-"));
+    Step(Format("# kademe {0}, MSAA {1}, post {2}, AA {3}, malzeme yükseltme {4}", Grafik::ZelkGrafik::CurrentIndex,
+                client->cam->Multisampling, client->cam->PostProcessing, client->cam->Antialiasing, ZelkMalzeme::Enabled));
 }
 
 /// The one nearest to the view.
@@ -239,13 +267,17 @@ Routine ZelkZeminKenarTest::Measure(Variant variant)
     variant.Restore();
     const float average = float(dark) / float(frames);
     const std::string line =
-        Format("{0}: kenar bandında parlak piksel / kare {1}; koyu ort {2:0.0}", variant.Name, List(bright, " "), average);
+        Format("{0}: kenar bandında parlak piksel / kare {1} (ort {2:0.0}); koyu (maks kanal < 45) ort {3:0.0}", variant.Name,
+               List(bright, " "), float(std::reduce(bright.begin(), bright.end())) / float(frames), average);
     if (variant.Wanted == Verdict::Told)
         Step(line);
     else if (variant.Wanted == Verdict::Clean)
         Check(average < KoyuEsik, line + Format(" — eşik < {0}", KoyuEsik));
     else
-        Check(average >= KoyuEsik, line + Format(" — eşik {0}: yapay hata görülmeli", KoyuEsik));
+        Check(average >= KoyuEsik,
+              line
+                  + Format(" — eşik {0}: yapay hata {1}", KoyuEsik,
+                           average >= KoyuEsik ? "eşiği aşıyor (ölçüm kırmızı verirdi)" : "eşiği AŞMIYOR — ölçüm kör"));
 }
 
 }
