@@ -59,7 +59,8 @@ Routine AutoKillTest::Play()
     Check(A().PearlSecondsPerPearl > 0 && A().ServerAllows,
           Format("A 13833 {{0}}: inci {0} sn, kalan {1} sn, izin {2}, ayar {3}", A().PearlSecondsPerPearl, A().PearlLeftSeconds,
                  A().ServerAllows, AkSet(A().EditableSettings())));
-    const AutoKillSetInfo before = A().EditableSettings();
+    const AutoKillSetInfo before = A().EditableSettings(), beforeB = B().EditableSettings();
+    json.Set("kindA", ZelkAutoKill::KindText(A().CurrentKind()));
     co_await Settings();
     co_await SettingsStay();
     co_await Hunt();
@@ -70,12 +71,15 @@ Routine AutoKillTest::Play()
     co_await PeerWait([this] { return SB->Vip->Level == 1; }, 6, "B VIP geri 1");
     co_await PB->Goto(1);
     std::string why;
+    PB->Command(".otoav sure 0");
+    B().SaveSettings(beforeB, why, false);
     A().SaveSettings(before, why, false);
     co_await Seconds(1);
     co_await AskAgain("A ayar geri → 13833 {0}");
     Check(A().EditableSettings() == before,
           Format("geri yüklendi: A ayarı {0}, B VIP {1}", AkSet(A().EditableSettings()), SB->Vip->Level));
     json.Set("pearlSec", A().PearlSecondsPerPearl).Set("starts", A().Starts + B().Starts).Set("denials", B().Denials);
+    json.Set("events", int64_t(A().Events.size() + B().Events.size()));
 }
 
 // ---- settings

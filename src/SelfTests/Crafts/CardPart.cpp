@@ -123,8 +123,7 @@ void ZtlCardTest::Numbers()
 {
     const ZelkCardParams& params = ZelkZtlCard::Params();
     Step("灵石 tabloları: " + params.Source);
-    Skip(Format("LingShiUpLevel.bin satır {0} (1676 beklenir)", params.UpLevel.size()),
-         "örnek veride tabloların yalnız birkaç satırı var");
+    CheckWhole(params.UpLevel.size(), 1676, Format("LingShiUpLevel.bin satır {0} (1676 beklenir)", params.UpLevel.size()));
     Check(params.StilettoMax == 4 && params.StilettoCostItemId == ZcHole && params.ClearCostItemId == ZcHammer
               && params.StilettoCostItemNum == ZelkCardParams::ByHole{1, 2, 8, 16} && params.ClearItemNum(1) == 1
               && params.CostGold(1) == 0,

@@ -83,9 +83,10 @@ void ZtlCrystalTest::Tables()
 {
     const ZelkCrystalParams& params = ZelkZtlCrystal::Params();
     Step("玄晶 tabloları: " + params.Source);
-    Skip(Format("satır sayıları: 合成/升级 {0} (230), 铸灵 {1} (22), ek grup {2} (26)", params.Rows.size(), params.ZhuLing.size(),
-                params.Groups.size()),
-         "örnek veride tabloların yalnız birkaç satırı var");
+    CheckWhole(params.Groups.size(), 26,
+               Format("satır sayıları: 合成/升级 {0} (230), 铸灵 {1} (22), ek grup {2} (26)", params.Rows.size(),
+                      params.ZhuLing.size(), params.Groups.size()),
+               params.ZhuLing.size() == 22 && params.Rows.size() == 230);
     Check(params.LevelOf(Plain) == 1 && params.LevelOf(UpStart) == 7 && params.LevelOf(ZlStart) == 15,
           Format("GemItemUpdate sv: 423128={0}, 423134={1}, 423142={2}", params.LevelOf(Plain), params.LevelOf(UpStart),
                  params.LevelOf(ZlStart)));

@@ -79,7 +79,7 @@ void XingHunTest::Tables()
     const std::string rows = Format("tablo: XingHunUpdate {0} (3960), XingPanData {1} (49), dükkân {2} (30), cfg {3}",
                                     params.Update.Rows.size(), params.Pan.Rows.size(), params.Shop.Rows.size(), params.CfgLoaded);
     Check(params.CfgLoaded && !params.Update.Rows.empty() && !params.Pan.Rows.empty() && !params.Shop.Rows.empty(), rows);
-    Skip("yıldız tablolarının satır sayıları", "örnek veride tabloların yalnız birkaç satırı var");
+    CheckWhole(params.Update.Rows.size(), 3960, rows, params.Pan.Rows.size() == 49 && params.Shop.Rows.size() == 30);
     Check(params.Cfg.XingPanOpenLevel == std::array{40, 50, 60, 70, 80, 90, 90} && params.Cfg.MaxXingHunLevel == 30
               && ZtlNear(params.Cfg.AuguryPoint, 0.5f, 1e-6f),
           "cfg: açılış 40…90, tavan 30, AuguryPoint 0,5");

@@ -35,6 +35,9 @@ Routine VipTest::Play()
         Step(Format("girişte 13907: kartlar 0x{0:X} dk [{1}], yapılandırma bayrakları [{2}], fiyat [{3}]", V().OwnCard,
                     List(V().CardMinutes, ","), List(V().CardConfig->Flags, ",", "0x{0:X}"), List(V().CardConfig->Price, ",")));
     const int32_t levelBefore = std::max(V().Level, 1);
+    const uint32_t cardsBefore = V().OwnCard;
+    const auto minutesBefore = V().CardMinutes;
+    const int64_t daysLeft = V().SecondsLeft() / 86'400 + 1;
     json.Set("level0", V().Level).Set("end0", int64_t(V().EndUnix)).Set("cards0", int64_t(V().OwnCard));
     co_await Gm(".vip", "VIP seviye=");
     Step(".vip durum: " + reply);
@@ -48,10 +51,15 @@ Routine VipTest::Play()
     co_await Gm(".vip clear", "kartlar=0x0");
     co_await WaitFor([this] { return V().OwnCard == 0; }, 5, ".vip clear → 13907 {1} kartsız");
     Check(!V().HasAnyCard(), Format(".vip clear → istemcide kart yok (0x{0:X})", V().OwnCard));
-    co_await Gm(Format(".vip {0}", levelBefore), "VIP seviye=");
+    for (size_t card = 0; card < minutesBefore.size(); card++)
+        if (cardsBefore >> card & 1 && minutesBefore[card] > 0)
+            co_await Gm(Format(".vip card {0} {1}", card, minutesBefore[card]), "VIP seviye=");
+    co_await Gm(levelBefore < 2 ? ".vip 1" : Format(".vip {0} {1}", levelBefore, daysLeft), "VIP seviye=");
     co_await WaitFor([&] { return V().Level == levelBefore; }, 6, Format("seviye geri {0}", levelBefore));
-    Check(V().Level == levelBefore && V().OwnCard == 0, Format("geri yüklendi: seviye {0} (giriş {1})", V().Level, levelBefore));
-    json.Set("levelNow", V().Level).Set("events", int32_t(V().Events.size()));
+    Check(V().Level == levelBefore && V().OwnCard == cardsBefore,
+          Format("geri yüklendi: seviye {0} (giriş {1}), kartlar 0x{2:X} (giriş 0x{3:X}) dk [{4}]", V().Level, levelBefore,
+                 V().OwnCard, cardsBefore, List(V().CardMinutes, ",")));
+    json.Set("set", 3).Set("levelNow", V().Level).Set("events", int32_t(V().Events.size()));
 }
 
 Routine VipTest::SetLevel(int32_t level)
@@ -129,6 +137,7 @@ Routine VipTest::UseCard()
     Check(Minutes() == before + MinutesOfCard,
           Format("kart eşyası → 13193 {{5}}: kart 1 dakikası {0} → {1} (sunucudan +{2})", before, Minutes(), Minutes() - before));
     co_await WaitFor([&] { return !InBag(VipCardItem); }, 4, "kart eşyası harcandı");
+    Check(!InBag(VipCardItem), Format("kart eşyası çantadan düştü ({0})", Mine().CountInBag(VipCardItem)));
 }
 
 }
