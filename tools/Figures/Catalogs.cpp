@@ -349,9 +349,12 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
           "    { kind stallHox, id 30046, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n]\n");
     write("Zelk/EquipCatalog.asset", Equipment());
     write("Zelk/esya_figur.txt", BareFigures());
-    write("Zelk/ClientObjCatalog.asset",
-          "entries [{ actorId 1669, actorType GHOST_NPC, figure Ruh_001, slotClips [Ruh_HuXi_001], templateRef "
-          "\"Figures/Ruh_001\", controllerRef \"Figures/Ruh_001\", height 1.7 }]\n");
+    std::string ghosts = "entries [\n";
+    for (const int actor : {1669, 1979, 1980, 1981})
+        ghosts += Format("    {{ actorId {0}, actorType GHOST_NPC, figure Ruh_001, slotClips [Ruh_HuXi_001, Ruh_HuXi_001, "
+                         "Ruh_HuXi_001], templateRef \"Figures/Ruh_001\", controllerRef \"Figures/Ruh_001\", height 1.7 }}\n",
+                         actor);
+    write("Zelk/ClientObjCatalog.asset", ghosts + "]\n");
     write("Zelk/canavar_anim.txt", NpcMoves(client));
     write("Zelk/durus_eylem.txt", Stances());
     write("Zelk/binek_ofset.txt", seats);

@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Base/Turkish.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -11,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
@@ -18,6 +20,7 @@
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -64,7 +67,10 @@ Routine ZelkW5AyarTest::Steps()
     co_await Await([this] { return Window::Instance && UI::ZelkW5SystemMenuUi::Instance && client->ui->Settings; }, 6);
     _ui = Window::Instance;
     if (!_ui || !UI::ZelkW5SystemMenuUi::Instance || !client->ui->Settings)
-        co_return Fail("W5 ayarlar + eski pencere kancaları yok");
+        co_return Fail("W5 ayarlar + eski pencere kancaları (SkinShow / SkinOpen / SkinHitPanels) yok");
+    const auto& legacy = *client->ui->Settings;
+    Check(legacy.SkinShow && legacy.SkinOpen && legacy.SkinHitPanels,
+          "W5 ayarlar + eski pencere kancaları (SkinShow / SkinOpen / SkinHitPanels)");
     co_await Seconds(1);
     co_await OpenByMenu();
     co_await Quality();
@@ -128,10 +134,18 @@ Routine ZelkW5AyarTest::OpenByMenu()
     for (const char* name : {"Sekme0", "Sekme1", "Sekme2", "BN_DEFAULT", "BN_SAVE", "BN_EXIT"}) {
         const auto button = _ui->ButtonNamed(name);
         const auto label = button ? button->MyNode().FindBelow<Label>() : nullptr;
-        if (!label || Judges::Shown(*label).empty())
+        const auto picture = button ? button->MyNode().FindDeep("Yazi") : nullptr;
+        const auto image = picture ? picture->Find<Engine::Ui::Image>() : nullptr;
+        if (!label || Judges::Shown(*label).empty() || (image && image->Enabled() && image->Sprite()))
             wrong.emplace_back(name);
     }
-    Check(wrong.empty(), "AY.2 / 4-6: sekme ve düğme yazıları W5 metin" + Judges::Named(wrong));
+    Check(wrong.empty(),
+          "AY.2 / 4-6: sekme ve düğme yazıları W5 metin, pikselli resim yok (Görüntü / Kişisel / Ayarlar / Varsayılan / Uygula / "
+          "Onayla)"
+              + Judges::Named(wrong));
+    const std::string title = Judges::Shown(*window->MyNode().Find<UI::ZelkW5Window>()->TitleText);
+    Check(UI::ZelkUiText::Pseudo() ? !title.empty() : Base::Turkish::ToUpper(title) == Base::Turkish::ToUpper(Window::Tx(2096)),
+          "başlık W5.WIN.AYARLAR = TxtRes 2096 «" + title + "»");
     constexpr std::pair<const char*, uint32_t> captions[] = {{"Cozunurluk", 9491},  {"Parlaklik", 18241}, {"Goris", 4916},
                                                              {"GorusAcisi", 35504}, {"Muzik", 2121},      {"SesAyari", 4924}};
     for (const auto& [name, text] : captions)
@@ -214,7 +228,8 @@ Routine ZelkW5AyarTest::Waiting()
     co_await Click("BN_SAVE");
     Check(Settings::VisibleRange() == far && !Settings::GetBool("ui_RejectSwap") && _ui->HasPending(Window::TabPersonal)
               && _ui->Open() && Base::Contains(Base::Files::ReadText(Settings::FilePath()), Settings::KVisibleRange),
-          "KARAR 5: «Uygula» yalnız görünen sekmeyi uyguladı (görüş yazıldı, Kişisel bekliyor), açık kaldı, dosyaya yazıldı");
+          "KARAR 5: «Uygula» yalnız görünen sekmeyi uyguladı (görüş yazıldı, Kişisel bekliyor), açık kaldı, dosyaya yazıldı "
+          "(sapma)");
 }
 
 // ---- personal
@@ -229,12 +244,14 @@ Routine ZelkW5AyarTest::Personal()
         if (const std::string shown = LabelOn(Window::TabPersonal, name);
             shown.empty() || shown != Window::Tx(text) || Base::Contains(shown, "&"))
             wrong.push_back(Format("{0} «{1}»", name, shown));
-    Check(wrong.empty(), "KARAR 3: etiketler TxtRes aynen" + Judges::Named(wrong));
+    Check(wrong.empty(), "KARAR 3: etiketler TxtRes aynen («" + LabelOn(Window::TabPersonal, "LABEL_03") + "», «"
+                             + Short(LabelOn(Window::TabPersonal, "LABEL_18"), 18) + "»)" + Judges::Named(wrong));
     CheckBoxes({{14, false}, {12, false}, {17, false}, {4, false}, {3, false}, {5, false}, {18, true}},
-               "KARAR 7: ilk değerler dosyadan (potansiyel / canavar HP / kendi HP gizli, takip açık, adlar görünür, ret yok)");
-    CheckBoxes({{Trade, true}, {OthersHidden, false}}, "kutu 1 açık (bekleyen) = ticaret reddi; öbür oyuncular görünür");
-    if (UI::ZelkW5Skin::On())
-        Check(_ui->BoxImages.at(Trade)->ShownSprite() == UI::ZelkW5Skin::S("anahtar_acik"), "U2 kit v2: kit anahtar açık");
+               "KARAR 7: ilk değerler TR GameOption.cfg (potansiyel / canavar HP / kendi HP gizli, takip açık, adlar görünür, ret yok)");
+    Check(_ui->BoxOn(Trade)
+              && (!UI::ZelkW5Skin::On() || _ui->BoxImages.at(Trade)->ShownSprite() == UI::ZelkW5Skin::S("anahtar_acik")),
+          "kutu 1 açık (bekleyen) = ticaret reddi; U2 kit v2: kit anahtar açık");
+    Check(!_ui->BoxOn(OthersHidden), "öbür oyuncular kutusu gerçek durumu gösterir (görünürler)");
     Check(Window::BoxKey(Ping) == "ui_ShowPing" && !Window::IsSessionKey("ui_ShowPing") && Settings::Find("ui_ShowPing")
               && _ui->BoxOn(Ping) == Settings::GetBool("ui_ShowPing") && Window::IsSessionKey("bRenderOtherPlayer")
               && Window::IsSessionKey("bShowFps"),
@@ -279,15 +296,18 @@ Routine ZelkW5AyarTest::DefaultsAndEscape()
 {
     co_await Click("BN_DEFAULT");
     CheckBoxes({{1, true}, {13, true}, {16, true}, {7, true}, {4, false}, {18, false}, {12, false}},
-               "KARAR 4 «Varsayılan»: ticaret dokunulmadı, adlar görünür, PING + FPS açık, takip kapalı, canavar HP boş");
+               "KARAR 4 «Varsayılan»: ticaret dokunulmadı, adlar görünür, PING + FPS açık, takip kapalı, canavar HP boş; "
+               "kaydedilmedi");
     Check(_ui->HasPending(Window::TabPersonal) && Settings::GetBool("ui_IsAutoFollow"),
           "«Varsayılan» yalnız bekleyen (dosyaya yazmadı)");
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
+    const auto* const winner = dynamic_cast<Engine::Component*>(UI::ZelkW5Esc::LastWinner().Object());
+    const std::string owner = winner ? winner->MyNode().Name : "-";
     const bool fellThrough = client->ui->SystemMenu->EscFallThrough();
     co_await Pause();
     Check(isTaken && !fellThrough && !_ui->Open() && !UI::ZelkW5SystemMenuUi::Instance->Open()
               && Settings::GetBool("ui_IsAutoFollow"),
-          "AY.62 ESC → kaydetmeden kapandı, sistem menüsü açılmadı");
+          "AY.62 ESC → kaydetmeden kapandı, sistem menüsü açılmadı (" + owner + ")");
 }
 
 // ---- keys
@@ -329,7 +349,7 @@ Routine ZelkW5AyarTest::AssignKeys()
     const bool ignored = _ui->KeyVal("ITEM1") == before && _ui->Assigning;
     co_await Hands::Press(Key::C);
     Check(ignored && _ui->KeyVal("ITEM1") == c && _ui->KeyVal("ATTRIBUTE1") == 0,
-          "yalnız değiştirici / çıplak Tab yok sayıldı; C atandı, C'li «Karakter» boşaldı (AY.69)");
+          "yalnız değiştirici / çıplak Tab yok sayıldı; C atandı, C'li «Karakter» uyarısız boşaldı (AY.69)");
     co_await Hands::Chord(Key::LeftAlt, Key::N);
     Check(_ui->KeyVal("ITEM1") == altN && _ui->KeyCells.at("ITEM1")->Text() == Window::Tx(5107) + Window::Tx(5198),
           "Alt+N → «" + _ui->KeyCells.at("ITEM1")->Text() + "»");
@@ -356,14 +376,15 @@ Routine ZelkW5AyarTest::ApplyKeys()
     co_await Click("BN_SAVE");
     const auto isActive = [](const char* name) { return KeyBindings::IsActive(name); };
     Check(!isActive("JUMP2") && !isActive("Pharmacy2") && isActive("JUMP1") && isActive("TRADE1"),
-          "ReleaseAll: listede olmayan her ad (yalnız dosyada olan JUMP2 dahil) düştü; JUMP1 / TRADE1 kaldı");
+          "ReleaseAll: listede olmayan her ad (yalnız GameOption.cfg'de olan JUMP2 dahil) düştü; JUMP1 / TRADE1 kaldı");
     Key key;
     int32_t flags = 0;
     Check(KeyBindings::Released.contains("HideOrShowOtherPlayer2") && KeyBindings::Released.contains("Pharmacy1")
               && !KeyBindings::Released.contains("ITEM1") && !KeyBindings::TryGet("Pharmacy1", key, flags),
           "KARAR 8 (orijinal ReleaseAll): liste dışı bağlar bu oturum için çalışmıyor (dosyada duruyor)");
     Check(Settings::GetShortcut("ITEM1") == "2078" && Settings::GetShortcut("ATTRIBUTE1") == "0" && unlisted() == before,
-          "AY.59 «Uygula»: yalnız listedeki birinci yuvalar yazıldı");
+          "AY.59 «Uygula»: yalnız listedeki birinci yuvalar yazıldı (ikinci yuva / liste dışı bağlar korundu — ReleaseAll "
+          "kopyalanmadı)");
     co_await Click("BN_DEFAULT");
     Check(_ui->KeyVal("ITEM1") == 66 && _ui->KeyVal("ATTRIBUTE1") == 67 && Settings::GetShortcut("ITEM1") == "2078",
           "AY.58 «Varsayılan» → DefaultOpt değerleri (bekleyen, kaydetmez)");

@@ -46,7 +46,9 @@ class ZelkW5CountdownTipsTest final : public Scenario {
     Routine Tick();
     Routine End();
     Routine Figures();
-    Routine Speech(uint32_t actor, uint32_t action);
+    Routine Place();
+    Routine Speech();
+    Routine Others(Engine::Vec3 player, Vec2 at);
 
     void Begin(const Countdown& countdown) const;
     void Kill(int32_t type, uint32_t id) const;
@@ -55,6 +57,7 @@ class ZelkW5CountdownTipsTest final : public Scenario {
     static std::string TimeOf(int32_t seconds);
     static std::string Text(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }
     void CheckPlaces(int32_t rows);
+    bool IsTrackerBelow(int32_t rows) const;
     void PassTime(float seconds);
 
     Engine::Ref<ZelkW5CountdownTips> _tips;
@@ -68,12 +71,12 @@ namespace {
 constexpr int64_t Now = 1790000000, Sent = Now - 60;
 constexpr uint16_t None = 0xFFFF;
 enum : int32_t { Quest, Dungeon };
+constexpr uint32_t Actor = 1669, Action = 2, SaidText = 1063;
 
 const Scenario::Entry<ZelkW5CountdownTipsTest> entry({.Switch = "-zelkW5GeriSayimTest",
                                                       .Kind = ScenarioKind::Hosted,
                                                       .Host = "-zelkW5Offline",
-                                                      .Order = 17,
-                                                      .Label = "geri sayım: "});
+                                                      .Order = 17});
 
 bool Near(float a, float b) { return std::abs(a - b) < 0.6f; }
 
@@ -84,8 +87,10 @@ Routine ZelkW5CountdownTipsTest::Steps()
     co_await Await([] { return bool(ZelkW5CountdownTips::Instance); }, 10);
     _tips = ZelkW5CountdownTips::Instance;
     _module = Systems::ZelkSystems::Instance->Countdowns();
-    Check(_tips && _module && UI::ZelkW5Hud::Instance, Format("pencere {0}, modül {1}", bool(_tips), _module != nullptr));
-    if (!_tips || !_module)
+    const bool hasHud = bool(UI::ZelkW5Hud::Instance);
+    Check(_tips && _module && hasHud,
+          Format("geri sayım: pencere {0}, modül {1}, W5 HUD {2}", bool(_tips), _module != nullptr, hasHud));
+    if (!_tips || !_module || !hasHud)
         co_return;
     co_await Follow();
     if (_all.empty())
@@ -136,8 +141,12 @@ Routine ZelkW5CountdownTipsTest::Follow()
     }
     _all = {
         {Quest, uint32_t(quests[0].Id), 5400}, {Dungeon, 106, 1800}, {Quest, uint32_t(quests[1].Id), 7325}, {Dungeon, 61, 59}};
-    Check(std::ranges::all_of(_all, [this](const auto& each) { return Title(each) != Text(each.Type == Quest ? 1183 : 1182); }),
-          "görevlerin ve zindanların adı var");
+    const auto name = [&](size_t i) {
+        const auto quest = Quests::ZelkQuests::Instance->Find(int32_t(quests[i].Id));
+        return quest ? quest->Name() : "";
+    };
+    Check(!name(0).empty() && !name(1).empty(),
+          Format("görev listesi: {0} «{1}», {2} «{3}»", quests[0].Id, name(0), quests[1].Id, name(1)));
 }
 
 std::string ZelkW5CountdownTipsTest::Title(const Countdown& countdown) const
@@ -161,17 +170,17 @@ std::string ZelkW5CountdownTipsTest::TimeOf(int32_t seconds)
 void ZelkW5CountdownTipsTest::CheckPlaces(int32_t rows)
 {
     const auto hud = UI::ZelkW5Hud::Instance;
-    const Rect radar = Judges::ScreenRect(hud->RadarRect());
-    bool isRight = true;
-    for (int32_t i = 0; i < rows; i++) {
-        const Rect row = Judges::ScreenRect(_tips->Rows[size_t(i)].Rect);
-        const float above = i == 0 ? radar.Y : Judges::ScreenRect(_tips->Rows[size_t(i - 1)].Rect).Y;
-        isRight = isRight && Near(row.Top(), above) && Near(row.Right(), radar.Right());
-    }
-    Check(isRight, Format("{0} ipucu radarın altında, bitişik, sağ kenarda", rows));
-    const float tracker = hud->TrackerRect()->Position().Y, wanted = _trackerHome - float(rows) * _tips->TipH();
-    Check(Near(tracker, wanted),
-          Format("görev izleyicisi {0} ipucunun altında: y {1:0.#} (beklenen {2:0.#})", rows, tracker, wanted));
+    const Rect radar = Judges::ScreenRect(hud->RadarRect()), top = Judges::ScreenRect(_tips->Rows[0].Rect);
+    Check(Near(top.Top(), radar.Y) && Near(top.Right(), radar.Right()),
+          Format("radar altı: ipucu üst {0:0.#} = radar alt {1:0.#}, sağ kenar {2:0.#} = radar sağ {3:0.#}", top.Top(), radar.Y,
+                 top.Right(), radar.Right()));
+    Check(IsTrackerBelow(rows), Format("görev izleyicisi son ipucunun altına indi: y {0:0.#} (taban {1:0.#}, {2} × {3:0.#})",
+                                       hud->TrackerRect()->Position().Y, _trackerHome, rows, _tips->TipH()));
+}
+
+bool ZelkW5CountdownTipsTest::IsTrackerBelow(int32_t rows) const
+{
+    return Near(UI::ZelkW5Hud::Instance->TrackerRect()->Position().Y, _trackerHome - float(rows) * _tips->TipH());
 }
 
 Routine ZelkW5CountdownTipsTest::Grow()
@@ -181,10 +190,22 @@ Routine ZelkW5CountdownTipsTest::Grow()
         co_await Frames(2);
         const auto& top = _tips->Rows[0];
         Check(_tips->Shown() == shown && top.Title->Text() == Title(countdown) && top.Time->Text() == TimeOf(countdown.Seconds),
-              Format("{0}. ipucu üstte: «{1}» / «{2}»", shown, top.Title->Text(), top.Time->Text()));
-        CheckPlaces(shown++);
+              Format("{0}. ipucu üstte: «{1}» / «{2}» (beklenen «{3}» / «{4}»), görünen {5}", shown, top.Title->Text(),
+                     top.Time->Text(), Title(countdown), TimeOf(countdown.Seconds), _tips->Shown()));
+        CheckPlaces(shown);
+        co_await Shot(Format("geri_sayim_{0}", shown++));
     }
-    co_await Shot("geri_sayim_4");
+    std::vector<std::string> titles;
+    bool isNewestFirst = true;
+    for (size_t i = 0; i < _all.size(); i++) {
+        titles.push_back(_tips->Rows[i].Title->Text());
+        isNewestFirst &= titles.back() == Title(_all[_all.size() - 1 - i]);
+    }
+    Check(isNewestFirst, "sıra: en yeni en üstte (" + Base::Join(titles, " | ") + ")");
+    for (size_t i = 1; i < _all.size(); i++) {
+        const float above = Judges::ScreenRect(_tips->Rows[i - 1].Rect).Y, below = Judges::ScreenRect(_tips->Rows[i].Rect).Top();
+        Check(Near(above, below), Format("ipucu {0} ile {1} bitişik (y {2:0.#} / {3:0.#})", i, i + 1, above, below));
+    }
 }
 
 Routine ZelkW5CountdownTipsTest::Refusals()
@@ -192,7 +213,9 @@ Routine ZelkW5CountdownTipsTest::Refusals()
     constexpr int32_t soon = 600, later = 3600, unknownQuest = 999999;
     Begin({Dungeon, 107, soon});
     co_await Frames(1);
-    Check(_tips->Shown() == 4 && _module->Items.size() == ZelkCountdowns::Max, "5. ipucu reddedildi (en çok 4)");
+    Check(_tips->Shown() == 4 && _module->Items.size() == ZelkCountdowns::Max,
+          Format("5. ipucu reddedildi (en çok 4): görünen {0}", _tips->Shown()));
+    co_await Shot("geri_sayim_5_sinir");
     Begin({Quest, _all[2].Id, later});
     co_await Frames(1);
     Check(_module->Items.size() == ZelkCountdowns::Max && _tips->Rows[1].Title->Text() == Title(_all[2])
@@ -215,21 +238,26 @@ void ZelkW5CountdownTipsTest::PassTime(float seconds)
 Routine ZelkW5CountdownTipsTest::Tick()
 {
     constexpr float step = 1.5f;
-    const auto top = [this] { return std::pair(_module->Items.front().Seconds, _tips->Rows[0].Time->Text()); };
+    const auto left = [this] { return _module->Items.front().Seconds; };
+    const auto time = [this] { return _tips->Rows[0].Time->Text(); };
     Begin({Dungeon, _all[3].Id, 61});
     co_await Frames(1);
-    std::vector<std::string> wrong;
-    for (const int32_t left : {61, 60, 59}) {
-        if (top() != std::pair(left, TimeOf(left)))
-            wrong.push_back(Format("{0}: {1} «{2}»", left, top().first, top().second));
-        PassTime(step);
-        co_await Frames(1);
-    }
-    Check(wrong.empty(), "saniye adımı (1 sn'de bir, dakika aşağı yuvarlanır)" + Judges::Named(wrong));
+    const std::string first = time();
+    PassTime(step);
+    co_await Frames(1);
+    const std::string second = time();
+    const int32_t afterOne = left();
+    PassTime(step);
+    co_await Frames(1);
+    Check(first == TimeOf(61) && second == TimeOf(60) && first == second && afterOne == 60 && time() == TimeOf(59) && left() == 59,
+          Format("saniye adımı (1 sn'de bir, dakika aşağı yuvarlanır): 61 «{0}» → {1} «{2}» → {3} «{4}»", first, afterOne, second,
+                 left(), time()));
     PassTime(61);
     co_await Frames(2);
-    Check(_tips->Shown() == 3 && _tips->Rows[0].Title->Text() == Title(_all[2]), "süre bitti → ipucu kalktı, kalanlar yukarı");
-    CheckPlaces(3);
+    Check(_tips->Shown() == 3 && _tips->Rows[0].Title->Text() == Title(_all[2]),
+          Format("süre bitti → ipucu kalktı, kalanlar yukarı: görünen {0}, üstte «{1}»", _tips->Shown(),
+                 _tips->Rows[0].Title->Text()));
+    Check(IsTrackerBelow(3), "izleyici 3 ipucunun altında");
     co_await Shot("geri_sayim_bitti");
 }
 
@@ -239,8 +267,8 @@ Routine ZelkW5CountdownTipsTest::End()
     for (const auto& each : left)
         Kill(each.Type, each.Id);
     co_await Frames(2);
-    Check(_tips->Shown() == 0, "hepsi 13238 ile kalktı");
-    CheckPlaces(0);
+    Check(_tips->Shown() == 0 && IsTrackerBelow(0), Format("hepsi 13238 ile kalktı → izleyici yerine döndü (y {0:0.#})",
+                                                           UI::ZelkW5Hud::Instance->TrackerRect()->Position().Y));
 }
 
 // ---- figures
@@ -248,66 +276,87 @@ Routine ZelkW5CountdownTipsTest::End()
 Routine ZelkW5CountdownTipsTest::Figures()
 {
     const auto* const catalog = Game::ZelkClientObjCatalog::Instance();
-    if (!ZelkClientObjects::Instance || !catalog || catalog->entries.empty())
-        co_return Fail("istemci nesnesi katmanı ya da kataloğu yok");
-    std::vector<std::string> wrong;
+    const size_t count = catalog ? catalog->entries.size() : 0;
+    Check(ZelkClientObjects::Instance && count > 3,
+          Format("istemci nesnesi katmanı {0}, katalog {1} aktör", bool(ZelkClientObjects::Instance), count));
+    if (!ZelkClientObjects::Instance || count == 0)
+        co_return;
     for (const auto& each : catalog->entries)
-        if (each.actorType != "GHOST_NPC" || !each.HasModel() || each.slotClips.empty())
-            wrong.push_back(std::to_string(each.actorId));
-    Check(wrong.empty(), Format("katalog {0} aktör: tür, model, hareketler", catalog->entries.size()) + Judges::Named(wrong));
+        Check(each.actorType == "GHOST_NPC" && each.HasModel() && !each.controllerRef.Key.empty(),
+              Format("katalog {0}: {1} {2} yuva 2 → «{3}»", each.actorId, each.actorType, each.figure, each.SlotClips(Action)));
 
-    const auto& figure = catalog->entries.front();
-    const auto moves = std::ranges::find_if(figure.slotClips, [](const std::string& clips) { return !clips.empty(); });
-    const auto action = uint32_t(moves - figure.slotClips.begin());
     undo.Later([] { ZelkClientObjects::Instance->Clear(); });
-    co_await Speech(figure.actorId, action);
-
-    const auto& layer = *ZelkClientObjects::Instance;
-    constexpr uint32_t text = 1124, unknownActor = 1;
-    const Engine::Vec3 player = layer.PlayerPosition();
-    ShowFigure(figure.actorId, action, text, 8, {-1, -1}, 0);
-    co_await Frames(1);
-    const Engine::Vec3 off = layer.Last->go->WorldPosition() - player;
-    Check(layer.Objects.size() == 1 && std::abs(off.X) < 5.01f && std::abs(off.Z) < 5.01f,
-          Format("x/z < 0 → oyuncunun yanında (±5 m): fark ({0:0.#}, {1:0.#})", off.X, off.Z));
-    ShowFigure(unknownActor, action, text, 8, {309, 330}, 0);
-    co_await Frames(1);
-    Check(layer.Objects.size() == 1 && !layer.LastRefusal.empty(),
-          "istemci aktörü olmayan 1 → nesne yok (" + layer.LastRefusal + ")");
+    co_await Place();
+    ZelkClientObjects::Instance->Clear();
+    co_await Speech();
 }
 
-/// It plays its clips once, says its text, and goes after its time.
-Routine ZelkW5CountdownTipsTest::Speech(uint32_t actor, uint32_t action)
+/// Where the server wants it, for as long as it says.
+Routine ZelkW5CountdownTipsTest::Place()
 {
-    constexpr uint32_t text = 1063;
     constexpr int32_t life = 8, direction = 4;
+    constexpr Vec2 at{309, 330};
+    const auto& layer = *ZelkClientObjects::Instance;
+    ShowFigure(Actor, Action, SaidText, life, at, direction);
+    co_await Await([&] { return !layer.Objects.empty(); }, 10);    // its model may still have to be loaded
+    const auto object = layer.Objects.empty() ? nullptr : layer.Last;
+    const Engine::Vec3 place = object ? object->go->WorldPosition() : Engine::Vec3();
+    Check(object && object->spec.ActorId == Actor && (Vec2(place.X, place.Z) - at).Length() < 0.01f
+              && std::abs(object->dies - object->born - life) < 0.01f
+              && (object->go->Forward() - Engine::Vec3{0, 0, 1}).Length() < 0.01f,
+          "13221 1669 → (309, 330), yön 0 (4 / 360), ömür 8 sn: "
+              + (object ? Format("({0:0.#}, {1:0.#}, {2:0.#})", place.X, place.Y, place.Z) : "yok"));
+}
+
+/// It plays its clips once, says its text, and goes after its time. Others come beside the player, or not at all.
+Routine ZelkW5CountdownTipsTest::Speech()
+{
+    constexpr int32_t life = 8;
     const auto& layer = *ZelkClientObjects::Instance;
     const Engine::Vec3 player = layer.PlayerPosition();
     const Vec2 at{std::round(player.X), std::round(player.Z)};
-    ShowFigure(actor, action, text, life, at, direction);
-    co_await Await([&] { return !layer.Objects.empty(); }, 10);    // its model may still have to be loaded
-    const auto object = layer.Last;
-    if (!object || layer.Objects.empty())
+    ShowFigure(Actor, Action, SaidText, life, at, 4);
+    co_await Frames(1);
+    const auto object = layer.Objects.empty() ? nullptr : layer.Last;
+    if (!object)
         co_return Fail("13221 → nesne yok (" + layer.LastRefusal + ")");
-    const Engine::Vec3 place = object->go->WorldPosition();
-    Check(Vec2(place.X, place.Z) == at && std::abs(object->dies - object->born - life) < 0.01f
-              && (object->go->Forward() - Engine::Vec3{0, 0, 1}).Length() < 0.01f,
-          Format("13221 {0} → ({1:0.#}, {2:0.#}), yön 0 (4 / 360), ömür 8 sn", actor, place.X, place.Z));
-
+    const std::string wanted = Game::ZelkTexts::Format(Game::ZelkTexts::Get(SaidText)).Source();
+    Check(!wanted.empty() && object->text.Source() == wanted, "metin 1063 «" + object->text.Source() + "»");
     co_await Seconds(0.3f);
     const auto bubbles = UI::ZelkClientObjBubble::Instance;
     const auto bubble = bubbles ? bubbles->Of(object) : nullptr;
-    const std::string wanted = Game::ZelkTexts::Format(Game::ZelkTexts::Get(text)).Source();
-    Check(bubble && bubbles->Visible(object) && !wanted.empty() && bubble->text->Text() == wanted,
+    Check(bubble && bubbles->Visible(object) && bubble->text->Text() == wanted,
           "baş üstü balon görünür: «" + (bubble ? bubble->text->Text() : "") + "»");
-    Check(object->animator && !object->playedClips.empty(), "hareket bir kez: «" + object->playedClips + "»");
+    Check(object->animator && !object->playedClips.empty(), "hareket 2 (yuva 2) bir kez: «" + object->playedClips + "»");
+    co_await Seconds(1.2f);
     co_await Shot("istemci_nesne_balon");
+    co_await Others(player, at);
 
-    co_await Await([&] { return Engine::Time::Now() > object->born + life - 0.5f; }, life);
+    co_await Await([&] { return Engine::Time::Now() > object->born + 7.5f; }, life);
     Check(object->go && bubbles && bubbles->Of(object) && object->frozen,
           "7.5 sn: nesne ve balon yerinde, hareket bitti (son karede durdu)");
-    co_await Seconds(1);
-    Check(!object->go && layer.Objects.empty() && !(bubbles && bubbles->Of(object)), "8 sn sonra nesne ve balonu kalktı");
+    co_await Await([&] { return Engine::Time::Now() > object->born + 8.4f; }, life);
+    Check(!object->go && std::ranges::find(layer.Objects, object) == layer.Objects.end() && !(bubbles && bubbles->Of(object)),
+          "8 sn sonra nesne ve balonu kalktı");
+    co_await Shot("istemci_nesne_kalkti");
+}
+
+Routine ZelkW5CountdownTipsTest::Others(Engine::Vec3 player, Vec2 at)
+{
+    constexpr uint32_t other = 1979, itsText = 1124, unknown = 1;
+    auto& layer = *ZelkClientObjects::Instance;
+    const auto first = layer.Last;
+    ShowFigure(other, Action, itsText, 8, {-1, -1}, 0);
+    co_await Frames(1);
+    const Engine::Vec3 off = layer.Last->go->WorldPosition() - player;
+    Check(layer.Last != first && std::abs(off.X) < 5.01f && std::abs(off.Z) < 5.01f,
+          Format("x/z < 0 → oyuncunun yanında (±5 m): fark ({0:0.#}, {1:0.#})", off.X, off.Z));
+    layer.Remove(layer.Last);
+    const size_t count = layer.Objects.size();
+    ShowFigure(unknown, Action, SaidText, 8, at, 0);
+    co_await Frames(1);
+    Check(layer.Objects.size() == count && !layer.LastRefusal.empty(),
+          "istemci aktörü olmayan 1 → nesne yok (" + layer.LastRefusal + ")");
 }
 
 }
