@@ -50,7 +50,13 @@ void ZelkW5CanliKarakterDegisTest::OnNet(const Net::NetEvent& event)
     const auto note = [this](const std::string& text) {
         _net.push_back(Format("{0:HH:mm:ss.fff} {1}", Base::DateTime::UtcNow(), text));
     };
-    if (const auto* const phase = event.As<Net::PhaseEvent>())
+    const auto tells = [](const std::string& text) {
+        return std::ranges::any_of(std::initializer_list<const char*>{"NMC_", "ER_CLOSE", "ENTERROOM", "BAŞARISIZ"},
+                                   [&](const char* word) { return Base::Contains(text, word); });
+    };
+    if (const auto* const log = event.As<Net::LogEvent>(); log && tells(log->Text))
+        note(log->Text);
+    else if (const auto* const phase = event.As<Net::PhaseEvent>())
         note(Format("faz {0} {1}", Base::EnumName(phase->Phase), phase->Detail));
     else if (const auto* const entered = event.As<Net::EnterGameEvent>())
         note(Format("EnterGameEvent ok={0} kod={1}", entered->Ok, entered->ErrorCode));

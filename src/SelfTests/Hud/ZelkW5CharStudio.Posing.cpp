@@ -40,7 +40,7 @@ ZelkW5CharStudio::Pose ZelkW5CharStudio::Capture() const
 {
     Pose pose;
     for (const auto& bone : _bones)
-        pose.push_back({bone->Position(), bone->Rotation(), bone->Scale()});
+        pose.push_back({bone->Position(), bone->Rotation(), bone->Scale(), bone->ActiveSelf()});
     return pose;
 }
 
@@ -50,6 +50,8 @@ void ZelkW5CharStudio::Put(const Pose& from, const Pose& to, float share) const
         _bones[i]->SetPosition(Lerp(from[i].Position, to[i].Position, share));
         _bones[i]->SetRotation(Slerp(from[i].Rotation, to[i].Rotation, share));
         _bones[i]->SetScale(Lerp(from[i].Scale, to[i].Scale, share));
+        if (const bool isOn = (share < 0.5f ? from : to)[i].IsOn; _bones[i]->ActiveSelf() != isOn)
+            _bones[i]->SetActive(isOn);
     }
 }
 
@@ -63,6 +65,7 @@ void ZelkW5CharStudio::PoseAt(const Job& job, int32_t frame) const
     float time = float(std::min(frame, job.Frames - 1)) / FramesPerSecond;
     if (job.Loops) {
         Engine::Sample(*job.Clips[0], std::fmod(time, job.Clips[0]->Length), *_model);
+        ShowPartsOfRest();
         return Face();
     }
     size_t clip = 0;
@@ -83,6 +86,8 @@ void ZelkW5CharStudio::PoseAt(const Job& job, int32_t frame) const
                                              : 1 - float(frame - job.Frames + 1) / ending;
     if (share < 1)
         Put(_rest, Capture(), Smooth(share));
+    if (share < 0.5f)
+        ShowPartsOfRest();
     Face();
 }
 
@@ -132,11 +137,27 @@ void ZelkW5CharStudio::Place(float centre, float feet, float below, float height
     _camera->MyNode().LookAt(at);
 }
 
-void ZelkW5CharStudio::FrameStill() const
+std::string ZelkW5CharStudio::FrameStill() const
 {
-    constexpr float tall = 3, ground = 0.3f;
+    constexpr float tall = 3, ground = 0.3f, towardsMiddle = 0.7f;
+    Engine::Bounds bounds;
+    for (bool isFirst = true; const auto& part : _model->All<Engine::Renderer>())
+        if (part->Shown()) {
+            if (std::exchange(isFirst, false))
+                bounds = part->WorldBounds();
+            bounds.Include(part->WorldBounds());
+        }
+    const auto isFoot = [](const auto& bone) { return bone->Name.ends_with("Foot") || bone->Name.ends_with("Toe0"); };
+    const auto feet = std::ranges::count_if(_bones, isFoot);
+    const float floor = feet ? FeetY() : bounds.Min().Y;
     const auto hips = Bone("Pelvis");
-    Place(hips ? hips->WorldPosition().X : _rig->WorldPosition().X, FeetY(), ground, tall);
+    const float middle = hips ? std::lerp(hips->WorldPosition().X, bounds.Center.X, towardsMiddle) : bounds.Center.X;
+    Place(middle, floor, ground, tall);
+    const Vec3 origin = _rig->WorldPosition(), eye = _camera->MyNode().WorldPosition() - origin, centre = bounds.Center - origin;
+    return Format("gövde {0:0.00} m, kare {1:0.00} m, ayak {2:0.00} ({3} kemik), kalça x {4:0.00}, kamera ({5:0.00}, {6:0.00}, "
+                  "{7:0.00}), sınırlar ({8:0.00}, {9:0.00}, {10:0.00}) / ({11:0.00}, {12:0.00}, {13:0.00})",
+                  bounds.Size().Y, tall, floor - origin.Y, feet, middle, eye.X, eye.Y, eye.Z, centre.X, centre.Y, centre.Z,
+                  bounds.Size().X, bounds.Size().Y, bounds.Size().Z);
 }
 
 /// All movements of a character share a frame, which none of them leaves.
@@ -147,7 +168,7 @@ Routine ZelkW5CharStudio::FrameJobs(int32_t profession, std::vector<Job> jobs)
     constexpr float room = 7, under = 0.7f, tall = 3;
     const auto target = std::exchange(_camera->Target, std::make_shared<Engine::RenderTexture>(side, side));
     const float middle = _rig->WorldPosition().X;
-    float feet = FeetY(), left = room, right = -room, bottom = room, top = -room;
+    float feet = FeetY(), ground = 0, left = room, right = -room, bottom = room, top = -room;
     Place(middle, feet, under, room);
     for (const Job& job : jobs)
         for (int32_t frame = 0; frame < job.Frames + (job.Loops ? 0 : blendOut); frame++) {
@@ -155,18 +176,25 @@ Routine ZelkW5CharStudio::FrameJobs(int32_t profession, std::vector<Job> jobs)
             co_await Engine::NextFrame();
             PoseAt(job, frame);
             const Picture seen = Shot(~0u);
+            float lowest = room;
             for (int32_t y = 0; y < side; y++)
                 for (int32_t x = 0; x < side; x++)
                     if (seen.At(x, y).A >= faint) {
                         left = std::min(left, room * (float(x) / side - 0.5f));
                         right = std::max(right, room * (float(x + 1) / side - 0.5f));
-                        bottom = std::min(bottom, room * float(y) / side - under);
+                        lowest = std::min(lowest, room * float(y) / side - under);
                         top = std::max(top, room * float(y + 1) / side - under);
                     }
+            bottom = std::min(bottom, lowest);
+            if (job.Loops && frame == 0 && lowest < room)
+                ground = lowest;    // who stands shows where the ground is
         }
     _camera->Target = target;
     if (right < left)
         co_return Step(Format("meslek {0}: hiçbir karede görünmedi", profession));
+    feet += ground;
+    bottom -= ground;
+    top -= ground;
     constexpr float aside = 1.18f, above = 0.79f, below = 0.12f, feetAt = 0.14f;
     const auto factors = ValuesFor("-zelkW5FrameMul", profession);
     const float frame = std::max({tall, (right - left) * aside * float(height) / float(width), top / above, -bottom / below})

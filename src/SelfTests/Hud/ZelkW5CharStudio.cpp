@@ -98,6 +98,8 @@ void ZelkW5CharStudio::BuildStage()
     _camera = _rig->AddChild("StudioCam")->Add<Engine::Camera>();
     _camera->Target = std::make_shared<Engine::RenderTexture>(width, height, 24, 4);
     _camera->ClearMode = Engine::Camera::Clear::Color;
+    if (HasArgument("-zelkW5Debug"))
+        _camera->Background = {0.2f, 0.3f, 0.5f, 1};
     _camera->PostProcessing = false;    // it would fill the clear ground
     _camera->Secluded = true;
     _camera->FieldOfView = 24;
@@ -131,9 +133,10 @@ Routine ZelkW5CharStudio::Portray(int32_t profession)
     collect(collect, *_model);
     if (const auto animator = _model->FindBelow<Engine::Animator>(true))
         animator->SetEnabled(false);
+    FixMaterials(Argument("-zelkW5FaceFix", "0"));
     if (const std::string wingless = Argument("-zelkW5NoWings"); wingless == "all" || Names(wingless, std::to_string(profession)))
         for (const auto& part : _model->All<Engine::Renderer>(true))
-            if (Base::FindIgnoreCase(part->MyNode().Name, "ChiBang") != std::string::npos)
+            if (IsWing(part->MyNode().Name))
                 part->SetEnabled(false);
 
     _clips.clear();
@@ -148,7 +151,9 @@ Routine ZelkW5CharStudio::Portray(int32_t profession)
     if (idle)
         Engine::Sample(*idle, 0.2f, *_model);
     co_await Engine::NextFrame();
-    FrameStill();
+    const std::string frame = FrameStill();
+    if (HasArgument("-zelkW5Debug"))
+        Describe();
     Save(Format("still_{0}.png", profession));
     if (const auto head = Bone("Head")) {
         const Vec3 at = head->WorldPosition() + Vec3{0, 0.04f, 0};
@@ -158,7 +163,8 @@ Routine ZelkW5CharStudio::Portray(int32_t profession)
         Save(Format("kafa_{0}.png", profession));
         _camera->FieldOfView = usual;
     }
-    Step(Format("meslek {0} {1}: {2} klip, bekleme={3}", profession, look->figure, _clips.size(), idle ? idle->Name : ""));
+    Step(Format("meslek {0} {1}: {2} klip, bekleme={3}, sınır={4}, malzeme: {5}", profession, look->figure, _clips.size(),
+                idle ? idle->Name : "", frame, Materials()));
 
     const std::vector<Job> jobs = JobsOf(profession);
     const auto resting = std::ranges::find(jobs, "bekleme", &Job::Name);
@@ -170,6 +176,9 @@ Routine ZelkW5CharStudio::Portray(int32_t profession)
                                       : "",
                 idle ? idle->Name : ""));
     _rest = Capture();
+    _parts.clear();
+    for (const auto& part : _model->All<Engine::Renderer>(true))
+        _parts.emplace_back(part, part->Enabled());
     _yaw = Yaw();
     for (const float turn : ValuesFor("-zelkW5Yaw", profession))
         _yaw += turn;
@@ -289,7 +298,16 @@ Routine ZelkW5CharStudio::Film(int32_t profession, Job job)
         Save((folder / Format("f_{0:00000}.png", written)).string(), hasEffects, fade);
         shines = written < body || _lit >= faint;
     }
-    Step(Format("klip {0}:{1} {2} kare, {3} efekt → {4}", profession, job.Name, written, begins.size(), folder.string()));
+    if (_effects) {
+        Step(Format("klip {0}:{1} efektler: döküm {2}, atlanan {3}", profession, job.Name, _effects->CastSpawned,
+                    _effects->Skipped));
+        Fx::ZelkFx::Clear();
+        _effects->CastSpawned = _effects->Skipped = 0;
+    }
+    std::vector<std::string> clips;
+    for (const ClipPtr& clip : job.Clips)
+        clips.push_back(clip->Name);
+    Step(Format("klip {0}:{1} {2} kare ({3}) → {4}", profession, job.Name, written, Base::Join(clips, "+"), folder.string()));
 }
 
 }

@@ -7,6 +7,7 @@
 namespace Zelk::Engine {
 struct AnimationClip;
 class Camera;
+class Renderer;
 class RenderTexture;
 }
 namespace Zelk::Game {
@@ -38,6 +39,7 @@ class ZelkW5CharStudio final : public Scenario {
         Vec3 Position;
         Engine::Quat Rotation;
         Vec3 Scale;
+        bool IsOn = true;
     };
     using Pose = std::vector<BoneState>;
 
@@ -52,6 +54,13 @@ class ZelkW5CharStudio final : public Scenario {
     Routine Film(int32_t profession, Job job);
     int32_t GraphOf(int32_t profession, const std::string& clip) const;
 
+    // The model's parts: ZelkW5CharStudio.Model.cpp
+    static bool IsWing(std::string_view name);
+    void FixMaterials(const std::string& mode) const;
+    void ShowPartsOfRest() const;
+    std::string Materials() const;
+    void Describe();
+
     // Posing and framing: ZelkW5CharStudio.Posing.cpp
     Pose Capture() const;
     void Put(const Pose& from, const Pose& to, float share) const;
@@ -61,7 +70,7 @@ class ZelkW5CharStudio final : public Scenario {
     float FeetY() const;
     Engine::Ref<Node> Bone(std::string_view ending) const;    // the first whose name ends so; unset: none
     void Place(float centre, float feet, float below, float height) const;
-    void FrameStill() const;
+    std::string FrameStill() const;    // and what it found
     Routine FrameJobs(int32_t profession, std::vector<Job> jobs);
 
     // Pictures: ZelkW5CharStudio.Pictures.cpp
@@ -76,6 +85,7 @@ class ZelkW5CharStudio final : public Scenario {
     std::vector<Engine::Ref<Node>> _bones;    // without the model's own node
     std::vector<ClipPtr> _clips;
     Pose _rest;
+    std::vector<std::pair<Engine::Ref<Engine::Renderer>, bool>> _parts;    // and whether each is seen at rest
     Engine::Vec2 _hips;
     float _yaw = 0;
     int32_t _lit = 0;    // pixels beside the body that shine, in the last picture

@@ -111,8 +111,12 @@ Routine ZelkW5DemoRecorder::Hover(std::string button, float seconds, bool press)
 {
     const auto all = _ui->MyNode().All<UI::ZelkW5Hover>();
     const auto found = std::ranges::find_if(all, [&](const auto& each) { return each->MyNode().Name.ends_with(button); });
-    if (found == all.end())
-        co_return Tell("üzerine gelme: düğme yok " + button);
+    if (found == all.end()) {
+        std::vector<std::string> names;
+        for (const auto& each : _ui->MyNode().All<UI::ZelkW5Hover>(true))
+            names.push_back(each->MyNode().Name + (each->Active() ? "" : "(kapalı)"));
+        co_return Tell("üzerine gelme: düğme yok " + button + " — mevcut: " + Base::Join(names, ", "));
+    }
     const auto hover = *found;
     Engine::Ui::PointerEvent pointer;
     hover->PointerEntered(pointer);

@@ -4,8 +4,8 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Gameplay/LearnSkill.h"
-#include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/LevelProgress.h"
@@ -39,16 +39,24 @@ Skills::ZelkSkillBar& ZelkW5HudTest::Bar() const { return *Skills::ZelkSkillBar:
 
 Routine ZelkW5HudTest::Steps()
 {
+    if (UI::ZelkUiText::Pseudo())
+        sizeTag = "pseudo_" + sizeTag;
+    if (UI::ZelkW5Hud::Legacy())
+        sizeTag = "eski_" + sizeTag;
     const auto isKnown = [this] { return client->combat && client->combat->MaxHp > 0 && client->combat->Exp >= 0; };
     co_await Await(isKnown, 30);
     if (!isKnown())
         Fail("HP/deneyim 30 sn içinde gelmedi");
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     co_await GoToStart();
-    if (PlaysPart())
-        co_return co_await PlayAsked();
-    if (!CheckSetUp())
-        co_return co_await Chat();
+    if (PlaysPart()) {
+        co_await PlayAsked();
+        co_return co_await GoHome();
+    }
+    if (!CheckSetUp()) {
+        co_await Chat();
+        co_return co_await GoHome();
+    }
     if (const auto level = UI::LevelProgress::Of(*client->combat))
         Scenario::Chat(Format(".exp {0}", level->Needed / 3));
     co_await WaitFor([this] { return Legacy().ExpFraction > 0.3f; }, 5, "deneyim artışı");
@@ -69,6 +77,7 @@ Routine ZelkW5HudTest::Steps()
     co_await ChatFade();
     co_await Chat();
     co_await ChatTabs();
+    co_await GoHome();
 }
 
 /// "-zelkW5Start "SCENE X Z"": somewhere else than where the character was left.
@@ -79,10 +88,23 @@ Routine ZelkW5HudTest::GoToStart()
         co_return;
     const Place place = Place::Parse(start);
     const int32_t home = client->SceneId;
-    co_await Goto(place.Scene);
-    co_await Tp(place.At);
+    _home = {home, Here()};
+    if (home != place.Scene)
+        co_await Goto(place.Scene, 3);
+    co_await Tp(place.At, 3);
     Step(Format("başlangıç noktası: sahne {0} ({1:0}, {2:0}) (çıkışta geri: sahne {3})", client->SceneId, Here().X, Here().Y,
                 home));
+}
+
+Routine ZelkW5HudTest::GoHome()
+{
+    if (!_home || !InWorld())
+        co_return;
+    const Place home = *std::exchange(_home, {});
+    if (client->SceneId != home.Scene)
+        co_await Goto(home.Scene, 2);
+    co_await Tp(home.At, 2);
+    Step(Format("başlangıç yerine dönüldü: sahne {0} ({1:0.0}, {2:0.0})", client->SceneId, Here().X, Here().Y));
 }
 
 /// False: the legacy HUD is wanted, and stands alone.

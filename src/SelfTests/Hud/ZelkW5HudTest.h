@@ -1,5 +1,6 @@
 #pragma once
 
+#include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Scenario.h"
 
 namespace Zelk::Skills {
@@ -18,6 +19,7 @@ namespace Zelk::SelfTests {
 class ZelkW5HudTest final : public Scenario {
     Routine Steps() override;
     Routine GoToStart();
+    Routine GoHome();
     bool CheckSetUp();
 
     // What it shows: ZelkW5HudTest.Values.cpp
@@ -45,6 +47,8 @@ class ZelkW5HudTest final : public Scenario {
     UI::ZelkW5Hud& Hud() const;
     UI::ZelkMainHud& Legacy() const;
     Skills::ZelkSkillBar& Bar() const;
+
+    std::optional<Place> _home;    // where "-zelkW5Start" has taken the character from
 };
 
 }

@@ -56,15 +56,17 @@ Routine ZelkW5J59Test::Steps()
     _ui = client->ui ? client->ui->Login->MyNode().Find<ZelkW5LoginUi>() : nullptr;
     if (!_ui)
         co_return Fail("W5 giriş arayüzü yok");
-    Step(Net::ZelkLoginPolicy::CurrentDescription());
+    const bool isPlayer = Engine::Application::HasArgument(Net::ZelkLoginPolicy::PlayerSimArg);
+    sizeTag = (isPlayer ? "oyuncu_" : "gelistirici_") + sizeTag;
+    Step(sizeTag + ": " + Net::ZelkLoginPolicy::CurrentDescription());
     co_await Seconds(3.5f);
     Check(_ui->Current() == ZelkW5LoginUi::Screen::Login, Format("giriş ekranı açık ({0})", Base::EnumName(_ui->Current())));
-    if (!Engine::Application::HasArgument(Net::ZelkLoginPolicy::PlayerSimArg)) {
+    if (!isPlayer) {
         CheckForm();
-        co_return co_await Shot("panel");
+        co_return co_await Shot("_panel");
     }
     CheckBox();
-    co_await Shot("kutu");
+    co_await Shot("_kutu");
     co_await StaysAlone();
 }
 
