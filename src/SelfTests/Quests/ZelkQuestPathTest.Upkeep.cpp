@@ -63,6 +63,9 @@ Routine ZelkQuestPathTest::CursorCheck()
         const auto* const def = item->Def();
         return def && def->IsEquipment() && !inventory->Equipped(def->DressPos) && inventory->CanWearAt(item, def->DressPos, why);
     };
+    constexpr int32_t sword = 150001;
+    if (inventory->Bag().empty())    // as a beginner's is
+        co_await EnsureItem(sword);
     const auto bag = inventory->Bag();
     const auto found = std::ranges::find_if(bag, isWearable);
     if (bag.empty())

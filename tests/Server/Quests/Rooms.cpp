@@ -7,7 +7,7 @@
 #include "Server/Quests/Tasks.h"
 #include "Server/Travel/GatherBox.h"
 
-/// The thief's cave, the giant's bed and the dream.
+/// The thief's cave, the giant's bed, the dream, and who leads there or calls somebody.
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
@@ -15,12 +15,12 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr uint8_t Town = 1, Bed = 48, Cave = 49, Dream = 68;
-constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089, DreamQuest = 20125;
+constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089, ShadowQuest = 20100, DreamQuest = 20125;
 constexpr uint32_t Texts = 50'030'000;
 constexpr float LookEvery = 0.5f;
 
-enum : uint32_t { Tunnel = 30912, Hunter = 30914, Ringer = 30915, DreamReader = 30916, Trainer = 16002 };
-enum : uint32_t { Thief = 14058, Nightmare = 12068 };
+enum : uint32_t { Tunnel = 30912, Hunter = 30914, Ringer = 30915, DreamReader = 30916, Trainer = 16002, Courier = 649796 };
+enum : uint32_t { Thief = 14058, Nightmare = 12068, Shadow = 12069 };
 
 struct Place {
     float X, Z;
@@ -200,6 +200,12 @@ constexpr Guide Guides[] = {
     {Tunnel, ThiefQuest, 2, 420, [](Player& player, Npc&) { Enter(player, Cave, {72, 68}); }},
     {Hunter, GiantQuest, 2, 474, [](Player& player, Npc&) { Enter(player, Bed, {92, 90}); }},
     {Ringer, GiantQuest, 2, 476, RingTheBell},
+    {Courier, ShadowQuest, 1, 480,
+     [](Player& player, Npc& npc) {
+         Talks::End(player);
+         if (!Living(player.World, Shadow))
+             Spawn(player.World, Town, Shadow, {npc.X + 2, npc.Z - 2});
+     }},
     {DreamReader, DreamQuest, 1, 478,
      [](Player& player, Npc&) {
          Enter(player, Dream, {128, 58});

@@ -33,7 +33,8 @@ enum : uint32_t {
     Student = 12047,
     HoodedMan = 20038,
     Sleepwalker = 12067,
-    Nightmare = 12068
+    Nightmare = 12068,
+    Shadow = 12069
 };
 enum : uint32_t {
     HealingWater = 411000,
@@ -183,6 +184,17 @@ const std::vector<QuestScript>& Story::All()
          Courier,
          1,
          20084},
+        {20100,
+         {{.Kind = Step::Use,
+           .Id = ListeningHorn,
+           .X = 560,
+           .Z = 772,
+           .Begun = [](Player& p) { Bag::Give(p, ListeningHorn, 1); }},
+          {.Kind = Step::Kill, .Id = Shadow},
+          Talk(Courier, 484, 1)},
+         Courier,
+         1,
+         20089},
         {20125,
          {{.Kind = Step::Kill, .Id = Sleepwalker, .Begun = WalksInHisSleep},
           {.Kind = Step::Kill, .Id = Nightmare},
@@ -191,7 +203,7 @@ const std::vector<QuestScript>& Story::All()
           Talk(Courier, 450, 1)},
          Courier,
          1,
-         20089},
+         20100},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},
