@@ -8,6 +8,7 @@
 #include "Server/Guild/Guilds.h"
 #include "Server/Social/People.h"
 #include "Server/Trade/Stalls.h"
+#include "Server/Quests/Rooms.h"
 #include "Server/Season/Card.h"
 #include "Protocol/Game/Season/TalvorProfileMessages.h"
 
@@ -66,7 +67,7 @@ void KeepCompany(GameServer& server)
     Character* const first = server.Accounts.Oldest();
     constexpr float Range = 5;
     for (const Npc* const npc : server.World.All<Npc>())
-        if (!npc->HasTrade())
+        if (!npc->HasTrade() && !Rooms::IsGuide(npc->What.ExcelId))
             Stroll(server.World, npc->Crid, {npc->Scene, npc->X, npc->Z, Range});
     Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 12);
     Stalls::Seed(ayla);

@@ -232,6 +232,8 @@ void LeadHome(Player& player)
 
 }
 
+bool Rooms::IsGuide(uint32_t npc) { return std::ranges::find(Guides, npc, &Guide::Npc) != std::end(Guides); }
+
 void Rooms::ThiefAppears(Player& player)
 {
     constexpr Place Lair{65, 61};
