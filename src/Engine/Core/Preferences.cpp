@@ -15,17 +15,19 @@ using Base::Json;
 
 namespace {
 
+using Entries = std::map<std::string, Json, std::less<>>;
+
 struct Store {
     std::filesystem::path File;
-    std::map<std::string, Json, std::less<>> Values;
+    Entries Values;
     std::set<std::string, std::less<>> Changed;    // by this program since the last save
 };
 
 /// What the file holds; nothing when there is none. One that can't be read now throws IoError: it may be whole.
-/// A damaged one stays beside the next, so that a save does not take the player's last copy with it.
-std::map<std::string, Json, std::less<>> Read(const std::filesystem::path& file)
+/// A damaged one counts as `whenDamaged`, and stays beside the next, so that a save does not take the player's last copy with it.
+Entries Read(const std::filesystem::path& file, Entries whenDamaged)
 {
-    std::map<std::string, Json, std::less<>> values;
+    Entries values;
     try {
         const Json all = Json::Parse(Base::Files::ReadText(file));
         for (const auto& [name, value] : all.Members())
@@ -33,8 +35,9 @@ std::map<std::string, Json, std::less<>> Read(const std::filesystem::path& file)
     } catch (const Base::MissingFile&) {
         return {};
     } catch (const Base::DataFormatError& error) {
-        Base::Log::Warning("preferences are damaged and start anew: {0}", error.what());
+        Base::Log::Warning("the preferences' file is damaged: {0}", error.what());
         Saving::KeepCopy(file.string(), file.string() + ".damaged");
+        return whenDamaged;
     }
     return values;
 }
@@ -45,7 +48,7 @@ Store Load(const std::filesystem::path& file)
     Saving::DropLeftovers(file.parent_path().string());
     Store store{.File = file, .Values = {}, .Changed = {}};
     try {
-        store.Values = Read(file);
+        store.Values = Read(file, {});
     } catch (const Base::IoError& error) {
         Base::Log::Warning("preferences can't be read now: {0}", error.what());
     }
@@ -81,7 +84,7 @@ void Put(std::string_view name, Json value)
 /// Another program of the same player may have saved since, or the file could not be read before.
 void Merge(Store& store)
 {
-    auto values = Read(store.File);
+    auto values = Read(store.File, store.Values);
     for (const std::string& name : store.Changed)
         if (const auto own = store.Values.find(name); own != store.Values.end())
             values[name] = own->second;

@@ -249,7 +249,8 @@ void Window::State::TakeMotion(const SDL_MouseMotionEvent& event)
 void Window::State::LetGo()
 {
     SDL_SetRelativeMouseMode(SDL_FALSE);
-    SDL_WarpMouseInWindow(Window, HeldAt->x, HeldAt->y);
+    if (SDL_GetKeyboardFocus() == Window)    // else the player has gone to another window, and the pointer with him
+        SDL_WarpMouseInWindow(Window, HeldAt->x, HeldAt->y);
     HeldAt = {};
 }
 

@@ -86,12 +86,10 @@ void ZelkAutoPathRunner::OnStateChanged(AutoPathState state)
 bool ZelkAutoPathRunner::Begin(const AutoPathTarget& t, std::string& why)
 {
     Replans = 0;
-    if (client && client->Self)
-        Game::GoElsewhere(*client, "yol bulma");
-    return Walk(t, why);
+    return Walk(t, why, [this] { Game::GoElsewhere(*client, "yol bulma"); });
 }
 
-bool ZelkAutoPathRunner::Walk(const AutoPathTarget& t, std::string& why)
+bool ZelkAutoPathRunner::Walk(const AutoPathTarget& t, std::string& why, const std::function<void()>& settingOut)
 {
     Bind();
     const bool isReady = Module() && client && client->Self && client->SelfReady && client->MapLoaded;
@@ -110,16 +108,20 @@ bool ZelkAutoPathRunner::Walk(const AutoPathTarget& t, std::string& why)
     Steps.clear();
     LongestStep = 0;
     _final = *end;
-    if (!_leg && std::abs(end->X - from.X) < ZelkAutoPath::NearAxis && std::abs(end->Y - from.Y) < ZelkAutoPath::NearAxis) {
-        StepOver(from);
-        return true;
-    }
-
-    const auto path = client->Paths ? client->Paths->Find(from, *end, MostCells) : std::vector{*end};
+    const bool isHere =
+        !_leg && std::abs(end->X - from.X) < ZelkAutoPath::NearAxis && std::abs(end->Y - from.Y) < ZelkAutoPath::NearAxis;
+    const auto path = client->Paths && !isHere ? client->Paths->Find(from, *end, MostCells) : std::vector{*end};
     if (!path) {
         why = Format("yol bulunamadı ({0:0}, {1:0}) → ({2:0}, {3:0})", from.X, from.Y, end->X, end->Y);
         return false;
     }
+    if (settingOut)
+        settingOut();
+    if (isHere) {
+        StepOver(from);
+        return true;
+    }
+
     PathPoints = *path;
     CutIntoSteps(from);
     Module()->SetRoute(Steps, legs ? &*legs : nullptr);

@@ -59,7 +59,7 @@ private:
     void Bind();
     void OnStateChanged(AutoPathState state);
     void OnEnterRoom(const Net::EnterRoomEvent& room);
-    bool Walk(const AutoPathTarget& t, std::string& why);
+    bool Walk(const AutoPathTarget& t, std::string& why, const std::function<void()>& settingOut = {});    // once there is a way
     std::optional<Point> EndOfWalk(const AutoPathTarget& t, std::optional<std::vector<AutoPathLeg>>& legs, std::string& why);
     void StepOver(Point from);
     void CutIntoSteps(Point from);

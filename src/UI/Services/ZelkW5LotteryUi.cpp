@@ -198,24 +198,27 @@ void Self::TickWheel(const ZelkLottery& lottery)
     } else if (Spin17.Running()) {
         if (!Turn(Spin17))
             return;
-        has17 ? ShowWon(lottery) : NoPrize();
+        has17 ? ShowWon17() : NoPrize();
     } else if (_over17At && Clock() - *_over17At >= suspense && has17) {
         for (size_t i = 0; i < _ring.size(); i++)
             _ring[i].Set(int32_t(lottery.Hits17[i]));
         _centre.Set(int32_t(lottery.Hits17.back()));
         _over17At.reset();
     } else if (lottery.GotHit && _start->button->Interactable()) {
-        ShowWon(lottery);    // the answer came after the wheel had stopped
+        has17 ? ShowWon17() : ShowWon(lottery);    // the answer came after the wheel had stopped
     }
 }
 
 void Self::ShowWon(const ZelkLottery& lottery)
 {
     _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
-    if (lottery.Hit) {
-        _centre.Set(int32_t(lottery.Hit->ExcelId));
-        return Apply(Phase::Won);
-    }
+    _centre.Set(int32_t(lottery.Hit->ExcelId));
+    Apply(Phase::Won);
+}
+
+void Self::ShowWon17()
+{
+    _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
     Light(-1, {});
     _over17At = Clock();
     Apply(Phase::Won17);

@@ -60,6 +60,7 @@ private:
     void TickWheel(const Items::ZelkLottery& lottery);
     void NoPrize();
     void ShowWon(const Items::ZelkLottery& lottery);
+    void ShowWon17();
 
     std::vector<ZelkW5F2ItemCell> _show;
     Ref<ZelkW5Button> _start, _stop, _get, _start2, _get2;

@@ -119,6 +119,18 @@ TEST_F(PreferencesTest, ADamagedFileIsKeptAside)
     EXPECT_EQ(Base::Files::Read(File.string() + ".damaged"), "{\"key\": ");
 }
 
+TEST_F(PreferencesTest, WhatIsKnownOutlastsAFileThatIsDamagedMeanwhile)
+{
+    Preferences::Set("old", 1);
+    EXPECT_TRUE(Preferences::Save());
+    Saving::Finish();
+    Base::Files::Write(File, "{\"old\": ");
+    Preferences::Set("new", 2);
+    EXPECT_TRUE(Preferences::Save());
+    Restart();
+    EXPECT_EQ(Preferences::Int("old") * 10 + Preferences::Int("new"), 12);
+}
+
 TEST_F(PreferencesTest, TwoProgramsOfOnePlayerKeepEachOthersValues)
 {
     for (const char* name : {"mine", "theirs", "gone"})

@@ -291,6 +291,17 @@ TEST(Fight, EndsForWhoWantsToGoElsewhere)
         }
 }
 
+TEST(Fight, GoesOnWhereNoWayLeadsElsewhere)
+{
+    PlayedGame game;
+    game.Command(".god 1");
+    std::string why;
+    ASSERT_TRUE(game.Client->combat->Attack(SpawnMonster(game), why)) << why;
+    constexpr int32_t noScene = 9999;
+    EXPECT_FALSE(game.Modules().AutoPath->GoToPos(noScene, 10, 10, why));
+    EXPECT_TRUE(game.Client->combat->Engaged()) << why;
+}
+
 TEST(Fight, SitsJumpsAndDraws)
 {
     PlayedGame game;
