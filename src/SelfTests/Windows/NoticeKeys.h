@@ -12,6 +12,7 @@ namespace Zelk::SelfTests {
 class NoticeKeys : public Base::Subscriber {
 public:
     NoticeKeys() { UI::ZelkUiNotify::Posted.Subscribe<&NoticeKeys::OnPosted>(this); }
+    size_t Count() const { return _keys.size(); }
     bool Has(std::string_view key) const { return std::ranges::count(_keys, key) > 0; }
 
 private:

@@ -1,6 +1,8 @@
 #include "SelfTests/Windows/ZelkW5UiHoxTest.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Character/ZelkAchievements.h"
 #include "Features/Forge/ZelkRepair.h"
@@ -35,6 +37,9 @@
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/ZelkGameUi.h"
 
+#include <chrono>
+#include <thread>
+
 namespace Zelk::SelfTests {
 
 using Base::Format;
@@ -44,9 +49,37 @@ using Systems::ZelkSystems;
 using UI::ZelkW5GuideBalloon;
 using UI::ZelkW5UiHox;
 
+/// "-zelkUiHoxKareMs 50" makes each frame so much longer, as on a slow machine; "-zelkUiHoxRtx 600" lets the effects advance as
+/// little in a frame as on one that draws so many a second. Both want -zelkRealTime.
+Routine ZelkW5UiHoxTest::ImitatePace()
+{
+    _slowerBy = IntArg("-zelkUiHoxKareMs", 0);
+    if (_slowerBy > 0)
+        Step(Format("yavaş kare taklidi: her kare +{0} ms", _slowerBy));
+    constexpr int32_t measured = 60;
+    const double start = Engine::Time::Real();
+    co_await Frames(measured);
+    const float pace = float(measured / std::max(Engine::Time::Real() - start, 0.0001));
+    if (!Engine::Application::HasArgument("-zelkUiHoxRtx"))
+        co_return Step(Format("pencere evresi FPS {0:0}", pace));
+    const float target = FloatArg("-zelkUiHoxRtx", 600), scale = std::clamp(pace / target, 0.01f, 1.0f);
+    undo.Later([before = Engine::Time::Scale()] { Engine::Time::SetScale(before); });
+    Engine::Time::SetScale(scale);
+    undo.Set(ZelkW5UiHox::CapClockScale, scale);
+    Step(Format("RTX taklidi: bu makine {0:0} FPS, hedef {1:0} FPS → Time.timeScale {2:0.000}", pace, target, scale));
+}
+
+void ZelkW5UiHoxTest::Update()
+{
+    Scenario::Update();
+    if (_slowerBy > 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(_slowerBy));
+}
+
 Routine ZelkW5UiHoxTest::Windows()
 {
     Step("— pencereler —");
+    co_await ImitatePace();
     undo.Set(ZelkSystems::Modules()->Link.InWorld, true);
     const auto created = ZelkW5UiHox::Created.Subscribe([this](Effect& effect) { OnFxCreated(effect); });
     co_await Dungeon();

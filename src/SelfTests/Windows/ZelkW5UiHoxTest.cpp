@@ -263,6 +263,8 @@ Routine ZelkW5UiHoxTest::Sharpness(std::vector<int32_t> ids)
     for (const auto& one : shifted)
         if (IsIn(ids, one.Id))
             co_await SharpnessOf(one.Id, one.Offset, one.SX, one.Tag);
+    const float most = float(_mostBytes) / 1048576;
+    Step(Format("keskinlik: tek örnek RT belleği en çok {0:0.0} MB; iki örnek aynı anda ≤ {1:0.0} MB", most, 2 * most));
 }
 
 Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::string tag)
@@ -277,6 +279,7 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
     float worst = INFINITY;
     std::string worstDiag;
     int32_t frames = 0;
+    size_t bytes = 0;
     for (bool isPhotographed = false; effect && frames < mostFrames; frames++) {
         if (!isPhotographed && effect->Fx && effect->Fx->Time0() >= photographedAt) {
             isPhotographed = true;
@@ -284,7 +287,11 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
         } else {
             co_await (frames % each == 0 ? DrawnFrame() : Frames(1));
         }
-        if (effect && effect->Texture() && effect->TexelPerPx() < worst) {
+        if (!effect || !effect->Texture())
+            continue;
+        constexpr size_t bytesEach = 6;    // colour and depth
+        bytes = std::max(bytes, size_t(effect->Texture()->Width()) * size_t(effect->Texture()->Height()) * bytesEach);
+        if (effect->TexelPerPx() < worst) {
             worst = effect->TexelPerPx();
             worstDiag = effect->SizeDiag();
         }
@@ -292,6 +299,8 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
     Check(std::isfinite(worst) && worst >= least,
           Format("{0}: doku/ekran en düşük {1:0.00} ≥ {2:0.00} (büyütme ≤ {3:0.00}); {4} kare; {5}", name, worst, least,
                  1 / least, frames, worstDiag));
+    Step(Format("{0}: RT belleği en çok {1:0.0} MB (renk + derinlik)", name, float(bytes) / 1048576));
+    _mostBytes = std::max(_mostBytes, bytes);
     ZelkW5UiHox::Delete(effect);
     _panel->SetActive(false);
 }

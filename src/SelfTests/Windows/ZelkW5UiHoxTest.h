@@ -21,6 +21,7 @@ public:
     using Box = UI::Box;
     using Effect = UI::ZelkW5UiHox;
     using Rect = Engine::Rect;
+    void Update() override;
 
 private:
     Routine Steps() override;
@@ -36,6 +37,7 @@ private:
     Routine SharpnessOf(int32_t id, Engine::Vec2 offset, float sx, std::string tag);
 
     // ---- In their windows: ZelkW5UiHoxTest.Windows.cpp
+    Routine ImitatePace();
     Routine Windows();
     Routine Expect(int32_t id, Ref<Box> window, std::string where, std::string shot = {});
     Routine Dungeon();
@@ -51,6 +53,8 @@ private:
 
     Ref<Box> _panel;
     std::deque<std::string> _table;
+    int32_t _slowerBy = 0;                      // each frame, in milliseconds
+    size_t _mostBytes = 0;                      // of one effect's texture
     std::map<int32_t, Ref<Effect>> _created;    // the last one of each id, since somebody asked for it
     std::map<std::string, int32_t> _benched;    // looks that have been judged, by their first id
 };

@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkAttribColumn.h"
+#include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -13,6 +14,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "GameData/Tables/TitleTable.h"
 #include "SelfTests/Judges.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/Character/ZelkW5CharWin.h"
@@ -155,7 +157,10 @@ void ZelkW5WinTest::CheckAttributes()
                  shown("dex")));
     const auto isRange = [&](const std::string& key) { return shown(key) == row(key).Text + "-" + row(key + "Max").Text; };
     const auto hasMost = [&](const std::string& key) { return shown(key).ends_with("/" + row(key + "Max").Text); };
-    Check(isRange("patk"), "Fzk.Saldırı «" + shown("patk") + "» = Patk+Patk0 - PatkUp+Patk1");
+    const int64_t least = int64_t(attrib->Patk + attrib->Patk0), most = int64_t(attrib->PatkUp + attrib->Patk1);
+    Check(isRange("patk") && (least < 0 || most < 0 || shown("patk") == Format("{0}-{1}", least, most)),
+          Format("Fzk.Saldırı «{0}» = Patk+Patk0 - PatkUp+Patk1 ({1}-{2}; eski gösterim {3:0}-{4:0})", shown("patk"), least, most,
+                 attrib->Patk, std::max(attrib->Patk, attrib->PatkUp)));
     Check(isRange("matk"), "B.Saldırı «" + shown("matk") + "» = Matk+Matk0 - MatkUp+Matk1");
     Check(shown("pdef") == row("pdef").Text && shown("mdef") == row("mdef").Text,
           "savunmalar Pdef+Pdef0 «" + shown("pdef") + "», Mdef+Mdef0 «" + shown("mdef") + "»");
@@ -178,6 +183,10 @@ void ZelkW5WinTest::CheckAttributes()
         if (const std::string tip = window.AttrTipShown(key);
             tip.empty() || tip != Game::ZelkTexts::Format(row(key).TipText).Source())
             tips.emplace_back(key);
+    for (const char* key : {"patk", "patkMax"})    // each end of the range has its own colour
+        if (const auto colour = ZelkW5CharWin::BonusColor(row(key).Bonus.value_or(0));
+            !Base::Contains(window.AttrRich("patk").value_or(""), UI::Markup::Hex(colour)))
+            colours.emplace_back(key);
     Check(values.empty(),
           "isabet / kaçış / ana nitelikler / elementler / kritik / emilim = ZelkAttribColumn" + Judges::Named(values));
     Check(colours.empty(), "renkler bonusa göre (K.34; iki değerli satırlarda her değer kendi rengi)" + Judges::Named(colours));
@@ -192,7 +201,9 @@ void ZelkW5WinTest::CheckAttributes()
     Step("W5 nitelik değerleri: " + Base::Join(all, " | "));
 
     const std::vector<std::string> labels = window.AttrLabels();
-    Check(labels.size() == ZelkW5CharWin::AttrRows.size() && std::ranges::none_of(labels, &std::string::empty),
+    const auto reads = [&](size_t i, uint32_t text) { return labels[i] == Game::ZelkTexts::Get(text); };
+    Check(labels.size() == 24 && reads(0, 63372) && reads(9, 4001) && reads(12, 3969)
+              && std::ranges::none_of(labels, &std::string::empty),
           Format("nitelik sütunu orijinal sırada ({0} satır): {1} (K.30-K.42)", labels.size(), Base::Join(labels, ", ")));
 }
 
@@ -200,6 +211,8 @@ Routine ZelkW5WinTest::CheckTitles()
 {
     const ZelkW5CharWin& window = *Win<ZelkW5CharWin>();
     const Titles::ZelkTitles* const titles = ZelkSystems::Instance->Title();
+    Chat(".unvan ver 20");    // an honour, and one of the world
+    Chat(".unvan ver 23");
     window.Tabs->Select(ZelkW5CharWin::TabTitle);
     co_await WaitFor([=] { return titles && titles->ListKnown && titles->SelectionKnown; }, 5, "unvan listesi");
     co_await Seconds(1.2f);
@@ -215,6 +228,7 @@ Routine ZelkW5WinTest::CheckTitles()
     }
     Step(Format("unvan sekmesi: sütun satırları {0} / {1}, takılı '{2}' / '{3}' (K.19-K.23)", window.TitleRows(0),
                 window.TitleRows(1), window.TitleShown(0), window.TitleShown(1)));
+    co_await CheckTitleDetail();
     const int32_t drawn = window.TitleRedraws();
     const int32_t heard = titles->ListUpdates;
     co_await Seconds(1.6f);
@@ -223,6 +237,35 @@ Routine ZelkW5WinTest::CheckTitles()
     co_await Shot("karakter_unvan");
     window.Tabs->Select(ZelkW5CharWin::TabCharacter);
     co_await Frames(1);
+}
+
+Routine ZelkW5WinTest::CheckTitleDetail()
+{
+    constexpr uint32_t starCaption = 25152, timeCaption = 5027;
+    ZelkW5CharWin& window = *Win<ZelkW5CharWin>();
+    Check(window.TitleRows(0) > 1, Format("unvan: onur sütununda {0} satır", window.TitleRows(0)));
+    if (window.TitleRows(0) > 1) {
+        window.SelectTitleRow(0, 1);
+        co_await Frames(1);
+        const std::string info = window.TitleInfo(0);
+        std::vector<std::string> lines;
+        for (const std::string_view line : Base::SplitLines(info))
+            lines.push_back(UI::Markup::Trusted(std::string(line)).Shown());
+        const auto isStars = [](std::string line) { return !line.empty() && Base::Replace(line, "★", "").empty(); };
+        Check(lines.size() >= 5 && lines[0] == UI::ZelkNoticeOut::T(starCaption) && isStars(lines[1])
+                  && std::ranges::count(lines, UI::ZelkNoticeOut::T(timeCaption)) > 0,
+              "unvan bilgisi: «Unvan Yıldızı» / yıldızlar / … / «Kalan Süre: » ayrı satırlar (UV.23 / UV.25): "
+                  + Base::Join(lines, " | "));
+    }
+    int32_t withIcon = 0, found = 0;
+    if (const auto table = Titles::ZelkTitles::Table())
+        for (const auto& row : table->All())
+            if (row.IconId >= 0) {
+                withIcon++;
+                found += Titles::ZelkTitleVisual::HonorIcon(row.Id) != nullptr;
+            }
+    Check(withIcon == 0 || found > 0,
+          Format("baş üstü onur simgesi: simgeli {0} unvanın {1} tanesi Icon.idx'te çözüldü (UV.41)", withIcon, found));
 }
 
 }

@@ -72,6 +72,8 @@ Routine ZelkW5WinTest::BagWindow()
     bag.ShowTip(cell);
     co_await Frames(2);
     Check(Base::Contains(TipText(), cell->Item()->Name()), "ipucu açık: '" + First(TipText()) + "'");
+    const Ref<Box> tip = TipBox();
+    Check(tip && Judges::IsOnScreen(tip), "ipucu ekranda " + Place(tip));
     co_await Shot("canta_ipucu");
     bag.HideTip(cell);
     const Engine::Vec2 left = Judges::ScreenRect(cell->Rect()).Center() - Engine::Vec2{0.2f * float(width), 0};
@@ -152,6 +154,7 @@ Routine ZelkW5WinTest::W5BagChecks()
     const std::string points = std::to_string(std::max<int64_t>(0, Shop::ZelkGameShop::OwnPoints()));
     Check(bag->MoneyShown().starts_with(money) && bag->PointText->ShownText() == points && bag->PointText->MyNode().Active(),
           "para satırları = eski pencere: " + bag->MoneyShown() + " (Ç.7-Ç.9, Ç.20)");
+    Step(Format("W5 çanta {0} satır {1}", bag->MoneyShown(), bag->RowsShown));
     Check(bag->Tabs->Labels() == std::vector{T("W5.WIN.BAG_TAB"), T("W5.WIN.QUEST_BAG")},
           "sekmeler '" + Base::Join(bag->Tabs->Labels(), "' / '") + "' (Ç.3/Ç.4)");
     const std::string freeCaption = Eyes::Read(bag->FreeRow->MyNode()), boundCaption = Eyes::Read(bag->BoundRow->MyNode());

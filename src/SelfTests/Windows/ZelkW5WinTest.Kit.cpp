@@ -9,6 +9,7 @@
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5List.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -62,7 +63,7 @@ Routine ZelkW5WinTest::W5KitChecks()
     co_await Frames(1);
     Check(Esc::PressForTest() && !Ui().Chat->Typing() && ZelkW5Modal::Current == question,
           "sohbet yazarken ESC: yalnız yazma iptal, modal açık");
-    Check(Esc::PressForTest() && !ZelkW5Modal::IsOpen() && !said && bag.BagOpen(),
+    Check(Esc::PressForTest() && UI::ZelkSystemMenuUi::EscUsedThisFrame() && !ZelkW5Modal::IsOpen() && !said && bag.BagOpen(),
           "ESC: yalnız modal kapandı (geri çağrısız), çanta açık, sistem menüsü açılmaz (tüketildi)");
     ZelkW5Popup::Show(host->Scaled, Win<UI::ZelkW5BagWin>()->Win->Rect(), {{"A", {}}, {"B", {}}});
     Check(ZelkW5Popup::Current && blocks(Box::Of(ZelkW5Popup::Current->MyNode())), "popup açık, dünya tıkını engelliyor");

@@ -84,7 +84,7 @@ Routine ZelkW5WinTest::QuestLog()
     Check(!ZelkQuestUi::TraceSectionOn && !log.TraceTickShown() && !trace->MyNode().Active(),
           "«Görevi İzle» kapalı → HUD görev bölümü gizli");
     log.ClickTrace();
-    co_await Frames(3);
+    co_await Await(isTraced, 1);    // the tick fades in
     Check(isTraced(), "«Görevi İzle» açık → geri");
     co_await Shot("gorev");
 
@@ -124,12 +124,20 @@ void ZelkW5WinTest::CheckQuestDetail()
     const auto quest = ZelkQuests::Instance->Find(log.Selected);
     if (!quest)
         return Skip("görev ayrıntısı", "süren görev yok");
-    const std::string text = log.DetailText(), told = quest->RawStory();
-    const size_t name = text.find(quest->Name()), steps = text.find(">>"),
-                 story = text.find(told.substr(0, told.find_first_of("&<\\\n")));
-    Check(name != text.npos, "ayrıntı başı: ad ('" + First(text) + "' / '" + quest->Name() + "')");
-    Check(story != text.npos && name < story && (steps == text.npos || (name < steps && steps < story)),
-          "ayrıntı sırası: ad < talimatlar < hikâye");
+    const std::string text = log.DetailText();
+    std::vector<std::string> lines;    // the newer window writes captions in capitals
+    for (const std::string_view line : Base::SplitLines(text))
+        lines.push_back(UI::ZelkW5Ui::Up(UI::Markup::Trusted(std::string(line)).Shown()));
+    const auto lineOf = [&](uint32_t caption) {
+        const auto found = std::ranges::find(lines, UI::ZelkW5Ui::Up(ZelkTexts::Get(caption)));
+        return found == lines.end() ? -1 : int32_t(found - lines.begin());
+    };
+    const int32_t name = lineOf(ZelkQuestUi::NameCaption), steps = lineOf(ZelkQuestUi::StepsCaption),
+                  story = lineOf(ZelkQuestUi::StoryCaption);
+    Check(lines.size() > 2 && name == 0 && lines[1] == UI::ZelkW5Ui::Up(quest->Name()),
+          "ayrıntı başı: 1860 + ad ('" + lines[0] + "' / '" + (lines.size() > 1 ? lines[1] : "") + "')");
+    Check(story >= 1 && steps < story && !Base::Contains(text, "•") && !Base::Contains(text, "►"),
+          Format("ayrıntı sırası: talimatlar {0} < hikâye {1}, «>>» önekli", steps, story));
     const bool hasPlace = std::ranges::any_of(quest->RawSteps(), [](const auto& step) { return Base::Contains(step, "&<0014"); });
     Check(!hasPlace || log.LinkCount() >= 1, Format("konum bağlantısı: {0}", log.LinkCount()));
     const std::string icons = log.RewardIcons();
@@ -243,9 +251,25 @@ Routine ZelkW5WinTest::SkillWindow()
         Check(window.Selected == rows[2]->slot, "beceri satırı seçimi → " + First(window.DetailText()));
         co_await Shot("beceri_secim");
     }
+    co_await OtherSkills();
     if (!IsLegacy())
         co_await W5SkillChecks();
     window.Toggle();
+    co_await Frames(1);
+}
+
+/// The page of what belongs to no profession.
+Routine ZelkW5WinTest::OtherSkills()
+{
+    UI::ZelkSkillUi& window = *Ui().Skills;
+    const auto choose = [&](const char* page) { window.Layout->Button(page)->Clicked.Raise(); };
+    choose("RB_ADVANCE_SKILL_1");
+    co_await Frames(1);
+    window.Redraw();
+    co_await Frames(2);
+    Check(window.Page == 1, Format("diğer beceriler sekmesi: {0} satır", window.RowCount()));
+    co_await Shot("beceri_diger");
+    choose("RB_BASE_SKILL");
     co_await Frames(1);
 }
 
@@ -268,6 +292,7 @@ Routine ZelkW5WinTest::W5SkillChecks()
     Check(listed > 0 && rows.size() == size_t(listed),
           Format("meslek sekmesi: {0} satır = ZelkSkills sayfa 0 ({1}) (B.5)", rows.size(), listed));
     std::vector<std::string> wrong;
+    int32_t unlearnt = 0, greyed = 0;
     for (size_t i = 0; i < rows.size(); i++) {
         const auto* const slot = skills.Slot(rows[i]);
         if (!slot)
@@ -277,10 +302,14 @@ Routine ZelkW5WinTest::W5SkillChecks()
         const auto icon = isLearnt || !grey ? Skills::ZelkSkillDb::SkillIcon(slot->SkillId, std::max(slot->Level, 0)) : grey;
         if (window->Row(i).slot->icon->ShownSprite() != icon)
             wrong.push_back(slot->Name());
+        unlearnt += !isLearnt;
+        greyed += !isLearnt && grey && grey != Skills::ZelkSkillDb::SkillIcon(slot->SkillId, 0);
     }
-    Check(wrong.empty(), Format("satır simgeleri: {0}/{1} doğru, öğrenilmemişler ayrı gri resim (IconDisable)",
-                                rows.size() - wrong.size(), rows.size())
-                             + Judges::Named(wrong));
+    Check(wrong.empty() && greyed == unlearnt,
+          Format("satır simgeleri: {0}/{1} doğru, öğrenilmemiş {2} satırın {3}'i ayrı gri resim (IconDisable)",
+                 rows.size() - wrong.size(), rows.size(), unlearnt, greyed)
+              + Judges::Named(wrong));
+    CheckStages();
 
     constexpr struct {
         int32_t Stage;
@@ -332,6 +361,28 @@ Routine ZelkW5WinTest::W5SkillChecks()
           Format("diğer beceriler sekmesi dolu: {0} satır (yuva 64-66 + 48-60, B.3)", window->ListedNow().size()));
     window->Tabs->Select(0);
     co_await Frames(1);
+}
+
+/// The selected skill's cards: a stage that is reached has its picture, another one a grey one.
+void ZelkW5WinTest::CheckStages()
+{
+    const ZelkW5SkillWin& window = *Win<ZelkW5SkillWin>();
+    const Skills::ZelkSkillSlot* const slot = window.Sel();
+    if (!slot || !slot->Def)
+        return Fail("basamak simgeleri: seçili beceri yok");
+    constexpr int32_t greyLevels[] = {0, 10, 20}, plainLevels[] = {1, 11, 21};
+    const int32_t level = slot->DisplayLevel(), levels = slot->Def->LevelCount();
+    int32_t right = 0;
+    for (int32_t stage = 0; stage < 3; stage++) {
+        const bool isReached = stage * 10 < level;
+        const int32_t wanted = isReached ? plainLevels[stage] : greyLevels[stage];
+        const auto grey = isReached ? nullptr : Skills::ZelkSkillDb::SkillGrayIcon(slot->SkillId, wanted);
+        const auto picture = wanted >= levels ? nullptr : grey ? grey : Skills::ZelkSkillDb::SkillIcon(slot->SkillId, wanted);
+        const Ref<UI::Image>& icon = window.StageAt(size_t(stage)).slot->icon;
+        right += picture ? icon->ShownSprite() == picture : !icon->Enabled() || !icon->ShownSprite();
+    }
+    Check(right == 3, Format("basamak simgeleri (sv {0}): {1}/3 — ulaşılmamış IconDisable 1/11/21, ulaşılmış IconNormal 2/12/22",
+                             level, right));
 }
 
 // ---- the map

@@ -68,8 +68,9 @@ Routine ZelkW5WinTest::ServerPanels()
         co_await Shot("ztl_sunucu");
         Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForge, None, None);
         co_await Seconds(0.4f);
-        Check(!forge.Open(), Format("13523 {{16}} açıkken: GlbShowZunTianLu aç/kapa → kapandı ({0}), sekme {1} (SV49 #12)",
-                                    forge.Open(), forge.Tab));
+        Check(!forge.Open() && forge.Tab == UI::ZelkZtlUi::TabRefine,
+              Format("13523 {{16}} açıkken: GlbShowZunTianLu aç/kapa → kapandı ({0}), sekme {1} (SV49 #12)", forge.Open(),
+                     forge.Tab));
     }
     if (forge.Open())
         forge.CloseWindow();

@@ -13,10 +13,12 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Windows/NoticeKeys.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
@@ -61,6 +63,8 @@ std::vector<ZelkShopRow> FirstPage(int32_t group)
     return rows;
 }
 
+std::string Caption(std::string_view key) { return UI::ZelkUiText::T(key); }
+
 bool HasNode(std::string_view name)
 {
     return std::ranges::any_of(Engine::AllRoots(), [=](const auto& root) { return root->Name == name || root->FindDeep(name); });
@@ -92,10 +96,15 @@ Routine ZelkW5WinTest::NpcShop()
           "dükkân AL sekmesinde açılır (D.4)");
     co_await Frames(1);
     const Ref<UI::ZelkRepairBar> bar = UI::ZelkRepairBar::Instance;
-    Check(bar && bar->RepairShown()
-              && std::ranges::all_of(bar->Labels, [](const auto& label) { return label && !label->ShownText().empty(); }),
-          Format("onarım satırı görünür (npcTürü {0}) (D.9 / D.10 / D.12 sırası)",
-                 Inventory().Shop ? Inventory().Shop->NpcType : -1));
+    std::vector<std::string> captions;
+    for (const auto& label : bar ? bar->Labels : decltype(bar->Labels){})
+        captions.push_back(label ? label->ShownText() : "");
+    const std::vector wanted{Caption("W5.WIN.SHOP_REPAIR_ALL"), Caption("W5.WIN.SHOP_REPAIR_BODY"),
+                             Caption("W5.WIN.SHOP_REPAIR_ONE")};
+    Check(bar && bar->RepairShown() && Inventory().Shop && Inventory().Shop->IsSmith() && captions.size() == 4
+              && std::ranges::equal(std::span(captions).first(3), wanted) && !captions.back().empty(),
+          Format("onarım satırı görünür (npcTürü {0}): '{1}' (D.9 / D.10 / D.12 sırası)",
+                 Inventory().Shop ? Inventory().Shop->NpcType : -1, Base::Join(captions, "' / '")));
     co_await CheckSelling();
     if (!IsLegacy())
         co_await W5ShopChecks();
@@ -164,6 +173,7 @@ Routine ZelkW5WinTest::CheckSelling()
             break;
         }
 
+    co_await CheckPrice();
     const auto jar = [](int32_t count) {
         const auto made = std::make_shared<Items::ZelkItem>();
         made->ExcelId = Ghost::ZelkGhostPot::JarId;
@@ -176,6 +186,27 @@ Routine ZelkW5WinTest::CheckSelling()
     Check(ZelkShopUi::SoulJarHasSouls(jar(3)) && !ZelkShopUi::SoulJarHasSouls(jar(1))
               && (isBought ? full == jarIsFull && !empty : full == notBought && empty == notBought),
           Format("ruhlu kavanoz (NPC alır: {0}): dolu → {1}, boş → {2} (D.55)", isBought, full.value_or(0), empty.value_or(0)));
+}
+
+/// The newer tip leaves the player's VIP discount out.
+Routine ZelkW5WinTest::CheckPrice()
+{
+    constexpr uint32_t priceText = 18539;
+    ZelkShopUi& shop = *Ui().Shop;
+    const Ref<UI::ZelkShopCell> cell = shop.GoodsCells.front();
+    shop.ShowTip(*cell);
+    co_await Frames(1);
+    const bool isNewer = !IsLegacy() && UI::ZelkW5ItemTip::IsShown();
+    const float vip = isNewer ? 1 : ZelkShopUi::VipBuyFactor();
+    const int64_t price = ZelkShopUi::BuyValue(cell->row->UnitPrice, 1, ZelkShopUi::PkSellRate(), vip);
+    const std::string wanted = isNewer
+                                   ? Game::ZelkTexts::Format(T(priceText)).Shown() + " " + UI::ZelkW5ItemTip::Money(price).Shown()
+                                   : UI::ZelkNoticeOut::MoneyJyt(price),
+                      shown = isNewer ? TipText() : shop.TipRect->MyNode().FindBelow<UI::Label>()->ShownText();
+    Check(Base::Contains(shown, wanted),
+          Format("ipucu alış fiyatı {0} «{1}» (birim {2} × PK {3} × VIP {4}; D.31{5})", price, wanted, cell->row->UnitPrice,
+                 ZelkShopUi::PkSellRate(), vip, isNewer ? ", orijinal ipucunda VIP yok" : ""));
+    shop.HideTip(*cell);
 }
 
 Routine ZelkW5WinTest::W5ShopChecks()
@@ -202,6 +233,10 @@ Routine ZelkW5WinTest::W5ShopChecks()
     for (const auto& button : window->RepairButtons)
         Check(Judges::LabelFits(button) && Judges::IsInside(Judges::ScreenRect(button->Rect()), place),
               "onarım düğmeleri çerçevenin içinde, yazı taşmıyor " + button->MyNode().Name);
+    constexpr float gridWidth = 270;
+    Check(std::abs(shop.Win->Get("gridCtrl")->Width() - gridWidth) < 0.5f,
+          Format("demirci düzeni: pencere {0:0}×{1:0}, ızgara 6×6 × {2} (D.1 292×398, D.6)", window->Rect()->Width(),
+                 window->Rect()->Height(), ZelkShopUi::Cell));
     if (shop.PageCount() < 2)
         for (int k = 1; k <= 5; k++)
             Check(!IsShown(shop.Win, ("btnPage_" + std::to_string(k)).c_str()),
@@ -231,7 +266,12 @@ Routine ZelkW5WinTest::BuyBack()
     co_await Frames(1);
     Check(copies.size() == 2 && shop.BuyBackAt(0) == copies[1] && shop.BuyBackAt(1) == copies[0],
           Format("geri alım sırası: son satılan önde ({0} örnek)", copies.size()));
-    Check(shop.BuyBackPage && !IsShown(shop.Win, "gridCtrl") && IsShown(shop.Win, "buyback_grid"),
+    const auto sold = Inventory().BuyBackList();
+    const size_t shown = std::min(sold.size(), size_t(ZelkShopUi::BuyBackMax));
+    bool isNewestFirst = size_t(shop.ShownBuyBack) == shown;
+    for (size_t i = 0; i < shop.BuyBackCells.size(); i++)
+        isNewestFirst &= shop.BuyBackAt(i) == (i < shown ? sold[sold.size() - 1 - i] : nullptr);
+    Check(shop.BuyBackPage && isNewestFirst && !IsShown(shop.Win, "gridCtrl") && IsShown(shop.Win, "buyback_grid"),
           Format("GERİ AL: geri alım ızgarası {0}/{1} (yeni önde, en çok 36; D.7)", shop.ShownBuyBack,
                  Inventory().BuyBackList().size()));
     co_await Shot("dukkan_geri");
@@ -294,11 +334,14 @@ Routine ZelkW5WinTest::Market()
           "kart ortası UI sayılır (IsOverUi) — dünyaya tık geçmez (QA P1)");
     const Judges::Texts texts = Judges::TextsIn(*market->Win->Rect());
     Check(texts.Faults.empty(), "Market: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+    CheckMarketFrame();
     market->Keen(0);
     const std::string first = market->KeenShown();
     market->Keen(7);
     Check(first == "A0,S0" && (market->KeenShown() == "A7" || market->ShownCards() <= 7),
-          "fare üstü vurgu: ana 0 → «" + first + "», ana 7 → «" + market->KeenShown() + "» (ES.13)");
+          "fare üstü vurgu: ana 0 → «" + first + "» (A0,S0 — orijinal hata), ana 7 → «" + market->KeenShown() + "» (ES.13)");
+    market->Keen(1);
+    co_await Shot("market_vurgu");
     market->Keen(-1);
     Check(market->KeenShown().empty(), "fare ayrılınca vurgu söner (DoOut)");
     co_await Shot("market");
@@ -316,8 +359,26 @@ Routine ZelkW5WinTest::Market()
           "ESC 1: yalnız onay kutusu kapandı (gönderim yok), Market açık (ES.57)");
     market->TestHide();
     co_await Seconds(0.4f);
-    Check(!market->Shown() && !HasNode("W5Market_Isik") && settings() == before,
+    Check(!market->Shown(), "Market kapandı");
+    Check(!HasNode("W5Market_Isik") && settings() == before,
           "kapanınca önizleme modeli ve Market ışığı kalktı, ortak önizleme ayarları geri geldi");
+}
+
+/// Its title, and the two buttons that lead nowhere yet.
+void ZelkW5WinTest::CheckMarketFrame()
+{
+    constexpr uint32_t title = 35238;
+    const Ref<ZelkW5MarketUi> market = ZelkW5MarketUi::Instance;
+    const std::string shown = market->Win->TitleText->ShownText();
+    Check(shown == UI::ZelkW5Ui::Up(T(title)), "başlık «" + shown + "» (35238, ES.1)");
+    std::vector<Ref<UI::ZelkW5Button>> side = market->Win->MyNode().All<UI::ZelkW5Button>(true);
+    std::erase_if(side, [](const auto& button) { return !button->MyNode().Name.starts_with("W5.MKT."); });
+    const NoticeKeys since;
+    for (const auto& button : side)
+        button->button->Press();
+    Check(side.size() == 2 && since.Count() == 0 && market->Shown() && market->SideButtonsLive(),
+          Format("«PUAN TAKASI» / «MAĞAZA» görünür ve etkin, tık sessiz ({0}, yazı {1}; ES.17-18, KARAR 3)", side.size(),
+                 since.Count()));
 }
 
 Routine ZelkW5WinTest::TryOnRoom()
@@ -330,6 +391,10 @@ Routine ZelkW5WinTest::TryOnRoom()
         market->SuitClass >= 0 && size_t(market->ShownCards()) == std::min<size_t>(ZelkW5MarketUi::PerPage, suits.size()),
         Format("Suit: meslek {0} ön seçili, kart {1}/{2} (ES.15, ES.59)", market->SuitClass, market->ShownCards(), suits.size()));
     Check(market->RoomShown(), "deneme odası: kendi karakter 3B (ES.30)");
+    const auto tries =
+        std::ranges::count_if(market->Cards, [](const auto& card) { return card.tryOn && card.tryOn->MyNode().Active(); });
+    Check(suits.empty() || size_t(tries) == std::min<size_t>(ZelkW5MarketUi::PerPage, suits.size()),
+          Format("Suit kartlarında «DENE»: {0} (ES.12)", tries));
     if (suits.empty())
         co_return Skip("DENE", "bu mesleğin kıyafeti yok");
     const NoticeKeys since;

@@ -39,6 +39,12 @@ namespace {
 constexpr uint32_t Unused = UINT32_MAX - 255;    // ids that nobody has, upwards
 constexpr uint32_t FirstAsker = Unused, SecondAsker = Unused + 1, Partner = Unused + 15, PartnersItem = Unused + 16;
 
+bool Says(const UI::Ref<UI::Box>& box, uint32_t text)
+{
+    const std::string shown = Eyes::Read(box->MyNode());
+    return Base::Contains(shown, T(text)) || Base::Contains(shown, UI::ZelkW5Ui::Up(T(text)));
+}
+
 bool IsShownAndDead(const ZelkTradeUi& window, std::string_view name)
 {
     const auto found = window.Buttons.find(name);
@@ -63,8 +69,7 @@ Routine ZelkW5WinTest::TradeRequests()
         window.AskOpen() && window.AskQueued() == 2 && window.AskShownFor() == FirstAsker && window.AskText() == wanted,
         Format("istek sorusu: '{0}', kuyruk {1} (aynı kişinin ikincisi yok; T.20 / T.29)", window.AskText(), window.AskQueued()));
     const std::string texts = Eyes::Read(window.AskRect->MyNode());
-    Check(Base::Contains(texts, T(1333)) || Base::Contains(texts, UI::ZelkW5Ui::Up(T(1333))), "soru düğmesi 1333");
-    Check(!Base::Contains(texts, "Kabul") && !Base::Contains(texts, "Reddet"),
+    Check(Says(window.AskRect, 1333) && !Base::Contains(texts, "Kabul") && !Base::Contains(texts, "Reddet"),
           "soru düğmeleri 1333 / 1334, uydurma «Kabul» / «Reddet» yok: " + Line(texts));
     co_await Shot("ticaret_istek");
     window.TestClearAsks();
@@ -78,7 +83,7 @@ Routine ZelkW5WinTest::TradeBoxes()
     window.OpenMoneyBox();
     co_await Frames(1);
     const auto field = [&](size_t i) { return window.MoneyBoxFields[i]->Text(); };
-    Check(window.MoneyBoxOpen() && field(0).empty() && field(1).empty() && field(2) == "0" && window.BoxOpen(),
+    Check(window.MoneyBoxOpen() && field(0).empty() && field(1).empty() && field(2) == "0" && Says(window.MoneyBoxRect, 2327),
           "para kutusu: başlık 2327, alanlar '" + field(0) + "' / '" + field(1) + "' / '" + field(2) + "' (T.14 / T.40)");
     Check(window.BoxOpen(), "kutu açıkken sohbet tuşu kapalı (QA TUR1 P2-4: BoxOpen)");
     const struct {
@@ -166,8 +171,9 @@ Routine ZelkW5WinTest::LocalTrade()
     }
     window.OpenPointBox();
     co_await Frames(1);
-    Check(window.PointBoxOpen() && window.PointBoxField->Text() == "0",
+    Check(window.PointBoxOpen() && window.PointBoxField->Text() == "0" && Says(window.PointBoxRect, 25603),
           "puan kutusu: başlık 25603, ilk değer '" + window.PointBoxField->Text() + "' (T.15 / T.40)");
+    co_await Shot("ticaret_puan");
     window.EscPressed();
     co_await Frames(1);
     Check(!window.PointBoxOpen() && window.Open(), "ESC: önce puan kutusu kapandı, ticaret açık");

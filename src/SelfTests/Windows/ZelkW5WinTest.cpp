@@ -143,12 +143,20 @@ void ZelkW5WinTest::RayCheck(const Ref<UI::ZelkItemCell>& cell, const std::strin
           Format("{0}: imleç hücreye ulaşıyor (en üst: {1})", what, hit ? hit->Name : "boşluk"));
 }
 
+UI::Ref<UI::Box> ZelkW5WinTest::TipBox() const
+{
+    if (!IsLegacy() && UI::ZelkW5ItemTip::IsShown())
+        return UI::ZelkW5ItemTip::Box;
+    const Engine::Ref<Engine::Node> box = Ui().Items->CanvasRoot->MyNode().FindDeep("EsyaIpucu");
+    return box && box->Active() ? Box::Of(*box) : nullptr;
+}
+
 std::string ZelkW5WinTest::TipText() const
 {
     if (!IsLegacy() && UI::ZelkW5ItemTip::IsShown())
         return UI::ZelkW5ItemTip::ShownText();
-    const Engine::Ref<Engine::Node> text = Ui().Items->CanvasRoot->MyNode().FindDeep("EsyaIpucu");
-    const auto label = text && text->Active() ? text->FindBelow<UI::Label>() : nullptr;
+    const Ref<Box> box = TipBox();
+    const auto label = box ? box->MyNode().FindBelow<UI::Label>() : nullptr;
     return label ? label->ShownText() : "";
 }
 

@@ -46,7 +46,8 @@ private:
     static std::string Place(const Ref<Box>& box);
     void RayCheck(const Ref<UI::ZelkItemCell>& cell, const std::string& what);
     bool CellMatches(const UI::ZelkItemCell& cell, const Items::ItemPtr& item, std::string& line) const;
-    std::string TipText() const;    // of the item that the pointer is on
+    Ref<Box> TipBox() const;    // of the item that the pointer is on; unset: none is shown
+    std::string TipText() const;
     void CompareGenerations();
     Routine Relog();
 
@@ -60,6 +61,7 @@ private:
     Routine W5CharChecks();
     void CheckAttributes();
     Routine CheckTitles();
+    Routine CheckTitleDetail();
 
     // ---- The kit, and the Escape key: ZelkW5WinTest.Kit.cpp
     Routine W5KitChecks();
@@ -72,17 +74,21 @@ private:
     Routine QuestTabs();
     Routine QuestLinkGo();
     Routine SkillWindow();
+    Routine OtherSkills();
     Routine W5SkillChecks();
+    void CheckStages();
     Routine WorldMap();
 
     // ---- The shop and the mall: ZelkW5WinTest.Shop.cpp
     Routine NpcShop();
     void CheckGoods(int32_t group);
     Routine CheckSelling();
+    Routine CheckPrice();
     Routine W5ShopChecks();
     Routine BuyBack();
     Routine LargeShop(int32_t smallGroup);
     Routine Market();
+    void CheckMarketFrame();
     Routine TryOnRoom();
 
     // ---- What the server opens, and trade: ZelkW5WinTest.Panels.cpp, ZelkW5WinTest.Trade.cpp
