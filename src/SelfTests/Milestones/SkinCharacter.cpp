@@ -341,6 +341,10 @@ Routine SkinCollection::Show()
     Check(first == name(honour) && second == name(world),
           Format("c5 Unvan sekmesi = Koleksiyon: onur «{0}» / «{1}», politik «{2}» / «{3}»", first, name(honour), second,
                  name(world)));
+    int32_t worn = 0;
+    for (size_t i = 0; i < window->TitleCardCount(); i++)
+        worn += window->TitleCardWorn(i);
+    Check(worn == 1, "c5 onur: tek «TAKILI» kart (Koleksiyon'daki ile aynı)");
     co_await Shot("u6_c5_unvan_koleksiyonla_ayni");
 }
 

@@ -1,3 +1,4 @@
+#include "Engine/Core/Scene.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -24,6 +25,8 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Season/ZelkW5LoginPopup.h"
+#include "UI/Social/ZelkW5PlayerLockUi.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -285,6 +288,13 @@ Routine ZelkM1AutoTest::Phone()
     hud->Attack();
     Check(!hud->LastAttack.empty(), "saldırı düğmesi → otomatik hedef: " + hud->LastAttack);
     client->combat->CancelEngage();
+
+    const auto season = Engine::FindAny<UI::ZelkW5LoginPopup>();
+    if (season)
+        season->Hide();
+    co_await Seconds(5);
+    const auto locks = Engine::FindAny<UI::ZelkW5PlayerLockUi>();
+    Check((!locks || !locks->Open()) && (!season || !season->IsShown()), "mobil çekim: giriş pencereleri kapalı");
 }
 
 }

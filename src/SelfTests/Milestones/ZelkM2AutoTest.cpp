@@ -105,6 +105,9 @@ Routine ZelkM2AutoTest::Creation()
     const std::string intro = UI::ZelkUiText::T(Format("W5.CARD.INTRO.{0}", index));
     Check(CardShows(index) && _ui->ClassCardState().Intro == intro && !intro.starts_with('#'),
           "sınıf kartı tanıtım '" + Short(intro) + "', silahlar ve yıldızlar");
+    const ZelkW5LoginUi::CardState card = _ui->ClassCardState();
+    Check(std::ranges::equal(card.Full, std::array{4, 3, 5, 2}) && !card.Half[0] && card.Half[1] && !card.Half[3],
+          "sınıf kartı yıldızlar " + List(card.Full, ",") + " / yarım " + List(card.Half, ","));
 }
 
 bool ZelkM2AutoTest::CardShows(int32_t index) const

@@ -67,6 +67,21 @@ Routine ZelkM4AutoTest::Activities()
             [&] { return client->SceneId == goal->Scene && (Here() - Vec2{float(goal->X), float(goal->Z)}).Length() <= near; },
             60, Format("etkinliğin yerine varıldı (sahne {0}, {1}, {2})", goal->Scene, goal->X, goal->Z));
     Step(Format("katıldıktan sonra sahne {0} → {1}", scene, client->SceneId));
+    if (goal) {
+        const Vec2 place{float(goal->X), float(goal->Z)};
+        co_await Tp(place + Vec2{0, 25});
+        const Vec2 start = Here();
+        if (!window.Open())
+            window.Toggle();
+        co_await Frames(1);
+        window.Select(activity);
+        window.Redraw();
+        window.JoinSelected();
+        co_await Await([&] { return (Here() - place).Length() <= near; }, 60);
+        Check((Here() - place).Length() <= near,
+              Format("aynı sahnede Katıl: ({0:0}, {1:0}) → ({2:0}, {3:0}), hedef ({4}, {5}), sahne {6}", start.X, start.Y,
+                     Here().X, Here().Y, goal->X, goal->Z, client->SceneId));
+    }
     window.FetchToken();
     co_await WaitFor([&] { return !window.LastToken.empty(); }, 6, "Soru jetonu al");
     Step("Soru jetonu al → '" + window.LastToken + "'");

@@ -193,6 +193,10 @@ Routine ZelkM4AutoTest::Escort()
     Check(Contains(window.BoxText(), "Lonca kervanı") && Contains(window.BoxText(), cart->HostName),
           "HUD kutusu: '" + Short(window.BoxText()) + "'");
     co_await Shot("eskort");
+    co_await Tp(Here() + Vec2{30, 0});
+    co_await Await([&] { return !window.LastStatus.empty(); }, 25);
+    window.Refresh();
+    Step("durum: '" + window.LastStatus + "', kutu '" + Short(window.BoxText()) + "'");
     Chat(".eskort sil");
     co_await WaitFor([&] { return module.MyCarts().empty(); }, 5, "temizlik: kendi arabam 0");
     window.Refresh();

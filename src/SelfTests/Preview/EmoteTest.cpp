@@ -96,10 +96,15 @@ Routine EmoteTest::Choose()
           Format("ipucu ikonun üstünde: kutu y {0}..{1}, ikon y {2} (Render :1571-1575)", tip.Y, tip.Y + tip.Height, iconTop));
     co_await Shot("ozel_sohbet_ifade_ipucu");
 
+    panel->TestHover(0);
+    co_await NextFrame();
+    co_await Shot("ozel_sohbet_ifade_paneli");
+
     panel->TestPick(0);
     co_await NextFrame();
-    Check(!panel->Open() && Talk().input->Text().ends_with(Emoticons::InsertText(First())),
-          "tık → giriş kutusunda ifade, panel kapandı: '" + Talk().input->Text() + "'");
+    const std::string inserted = Emoticons::InsertText(First());
+    Check(!panel->Open() && Talk().input->Text().ends_with(inserted),
+          "tık → giriş kutusuna «" + inserted + "», panel kapandı: '" + Talk().input->Text() + "'");
 }
 
 // ---- what goes out
@@ -155,12 +160,13 @@ Routine EmoteTest::MainChat()
     const Engine::Rect at = Judges::ScreenRect(panel->Rect());
     const Engine::Rect row = Judges::ScreenRect(Engine::Ui::Box::Of(*button->MyNode().Parent()));
     Check(panel->Open() && at.X >= row.X + row.Width - 1 && at.Y >= row.Y + row.Height - 1,
-          "ifade düğmesi → panel giriş satırının sağ üstünde: " + Judges::Text(at) + ", satır " + Judges::Text(row));
+          "ifade düğmesi → panel giriş satırının sağ üstünde açıldı: " + Judges::Text(at) + ", satır " + Judges::Text(row));
     co_await Shot("ana_sohbet_ifade_paneli");
     panel->TestPick(0);
     co_await NextFrame();
     const auto chat = UI::ZelkChatBox::Current;
-    Check(chat && chat->Field && chat->Field->Text().ends_with(Emoticons::InsertText(First())), "simge → sohbet girişinde ifade");
+    Check(chat && chat->Field && chat->Field->Text().ends_with(Emoticons::InsertText(First())),
+          "ikon → sohbet girişine «" + Emoticons::InsertText(First()) + "»");
     hud->ToggleChatGfx();
     co_await NextFrame();
     const bool wasOpen = panel->Open();

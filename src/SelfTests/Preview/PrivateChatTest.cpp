@@ -190,8 +190,8 @@ Routine PrivateChatTest::Answers()
 Routine PrivateChatTest::Records()
 {
     const std::pair<const char*, const char*> names[] = {{"..", "_"}, {"Ad. ", "Ad"}, {"a/b", "a_b"}};
-    for (const auto& [name, safe] : names)
-        Check(ZelkW5PrivateChat::Safe(name) == safe, Format("kayıt yolunda '{0}' → '{1}'", name, ZelkW5PrivateChat::Safe(name)));
+    Check(std::ranges::all_of(names, [](const auto& each) { return ZelkW5PrivateChat::Safe(each.first) == each.second; }),
+          "kayıt yolu parçaları güvenli (. / .. / sonda nokta-boşluk / ayraç)");
 
     _chat->ToggleRecord(Talk());
     co_await NextFrame();
@@ -206,8 +206,10 @@ Routine PrivateChatTest::Records()
     co_await NextFrame();
     const std::string path = _chat->LastSavePath.value_or("");
     const std::string file = !path.empty() && Base::Files::Exists(path) ? Base::Files::ReadText(path) : "";
-    Check(Base::Contains(file, "Merhaba") && !Base::Contains(file, "<color"),
-          "«Sohbeti Kaydet» → dosya " + path + " (renk kodsuz)");
+    constexpr uint32_t savedAs = 92125;
+    const std::string told = UI::ZelkNoticeOut::T(savedAs);
+    Check(Base::Contains(file, "Merhaba") && !Base::Contains(file, "<color") && Reads(told.substr(0, told.find('%'))),
+          "«Sohbeti Kaydet» → dosya " + path + " (renk kodsuz), pencerede 92125 satırı");
     Base::Files::Delete(path);
 }
 

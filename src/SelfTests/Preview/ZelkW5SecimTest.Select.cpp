@@ -77,6 +77,8 @@ Routine ZelkW5SecimTest::Select()
 
     co_await ChangeCheck([this] { _ui->Select(1); }, "karakter değişiminde eski karakter tek karede kaybolmuyor (çapraz geçiş)",
                          "gecis_kare1");
+    co_await Seconds(0.15);
+    co_await Shot("gecis_015");
     co_await Seconds(1.5);
     _ui->Select(0);
     co_await Seconds(1.5);
