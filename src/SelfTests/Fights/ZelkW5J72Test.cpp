@@ -25,6 +25,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -166,21 +167,19 @@ int32_t ZelkW5J72Test::PlaceOf(const Engine::Ui::Box& window) const
     return node->Parent() ? node->SiblingIndex() : -1;
 }
 
-/// Nothing of the window that lies below the bar shines through it.
+/// Nothing that lies below the bar shines through it, be it as bright as a white window.
 Routine ZelkW5J72Test::SeeThrough(std::string what)
 {
     constexpr double most = 4;
-    const auto prize = ZelkW5OnlinePrizeUi::Instance;
+    const auto bright = UI::ZelkW5Ui::Stretch("Parlak", &client->ui->canvas->Box());
+    UI::ZelkW5Ui::Img(bright, Engine::Color{1, 1, 1, 1});
     co_await DrawnFrame();
     const Engine::Picture with = Pixels::SeenBy(*client->cam);
-    prize->TestHide();
-    co_await Frames(2);
+    bright->MyNode().DestroyNow();
     co_await DrawnFrame();
     const double change =
         Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(ZelkW5Hud::Instance->CastRect())).Mean;
     Check(change < most, Format("{0} çubuğun arkasından görünmüyor (opak plaka): ortalama |Δ| {1:0.00}", what, change));
-    prize->TestShowItem(Minutes);
-    co_await Frames(2);
 }
 
 // ---- friend and enemy

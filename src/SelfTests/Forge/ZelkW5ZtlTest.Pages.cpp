@@ -1,4 +1,6 @@
+#include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/SendEvent.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtl.h"
@@ -81,6 +83,9 @@ Routine Self::Identify()
     CheckView(_ui->CheckupView(), {Tx(25203), Tx(92027), Tx(92028), Tx(92029), Tx(73740)},
               "boş: 25203 / 92027 / 92028 / 92029 / 73740, değerler boş");
     CheckButtons({{"Tanımla", "W5.ZTL.IDENTIFY"}, {"Geri", "W5.ZTL.BACK"}});
+    const auto cell = _ui->CheckupCell();
+    Check(cell && cell->frame->PointerTarget && Engine::Ui::FindHandler<Engine::Ui::DropHandler>(&cell->MyNode()),
+          "hücre bırakmayı karşılıyor (IDropHandler)");
     co_await Shot("tanimlama_bos");
     const ItemPtr unknown = Lay(_equipment, IdentifyPanel, 0);
     co_await Drawn();

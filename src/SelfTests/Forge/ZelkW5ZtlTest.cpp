@@ -108,6 +108,8 @@ Routine Self::GoTo(int32_t tab)
 
 Routine Self::Opening()
 {
+    Check(_legacy->SkinShow && _legacy->SkinOpen && _legacy->SkinHitPanels,
+          "eski pencerede W5 kancaları (SkinShow / SkinOpen / SkinHitPanels)");
     const auto bag = client->ui->Items;
     const bool hadBag = bag->BagOpen();
     _legacy->Toggle();
