@@ -65,7 +65,7 @@ Routine ZelkW5WinTest::QuestLog()
           Format("görev penceresi açıldı (Q / BN_FUNC_5 ile aynı yol), liste {0}", quests.ListReceived ? "geldi" : "gelmedi"));
     const auto active = quests.Active();
     Data(Format("görev satırları ({0}): {1}", log.RowCount(), log.RowsText()));
-    Data(Format("görev ayrıntı (seçili {0}): {1}", log.Selected, Line(log.DetailText())));
+    Data(Format("görev ayrıntı (seçili {0}): {1}", log.Selected, log.DetailText()));
     Data(Format("görev ödül simgeleri: {0}; bağlantı {1}; bırak görünür {2}", log.RewardIcons(), log.LinkCount(),
                 log.AbandonVisible()));
     Check(log.RowOverlaps().empty(), "görev ağacı satırları üst üste binmiyor, yükseklikler doğru " + log.RowOverlaps());
@@ -242,7 +242,7 @@ Routine ZelkW5WinTest::SkillWindow()
     }
     Check(right == window.RowCount(), Format("beceri satırları = ZelkSkills (simge, ad): {0}/{1}", right, window.RowCount()));
     Check(!window.DetailText().empty(), "beceri ayrıntısı: '" + First(window.DetailText()) + "'");
-    Data(Format("beceri ayrıntı (seçili {0}): {1}", window.Selected, Line(window.DetailText())));
+    Data(Format("beceri ayrıntı (seçili {0}): {1}", window.Selected, window.DetailText()));
     co_await Shot("beceri");
     if (rows.size() >= 3) {
         Engine::Ui::PointerEvent click;

@@ -19,6 +19,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -90,7 +91,7 @@ void ZelkW5WinTest::CompareGenerations()
     const auto file = [&](bool legacy) {
         return std::filesystem::path(shotFolder) / Format(name, legacy ? "eski_" : "", sizeTag);
     };
-    Base::Files::Write(file(IsLegacy()), Base::Join(_data, "\n") + "\n");
+    Base::Files::Write(file(IsLegacy()), Base::Join(_data, "\n"));
     if (IsLegacy())
         return;
     const std::string other = Engine::Application::Argument("-zelkW5WinEski", file(true).string());
@@ -108,6 +109,17 @@ void ZelkW5WinTest::CompareGenerations()
     }
     Check(differences == 0,
           Format("W5 penceresi eski pencereyle aynı veriyi gösteriyor ({0} satır, {1} fark)", _data.size(), differences));
+}
+
+/// Without what only one generation does to its texts: colours, sizes, captions in capitals.
+void ZelkW5WinTest::Data(const std::string& line)
+{
+    std::vector<std::string> texts;
+    const std::string shown = UI::Markup::Trusted(line).Shown();
+    for (const std::string_view each : Base::SplitLines(shown))
+        if (!Base::IsBlank(each))
+            texts.push_back(UI::ZelkW5Ui::Up(each));
+    _data.push_back(Base::Join(texts, " | "));
 }
 
 std::string ZelkW5WinTest::Line(std::string_view text) { return Base::Replace(text, "\n", " | "); }

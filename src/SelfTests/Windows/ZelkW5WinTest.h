@@ -39,9 +39,9 @@ private:
     {
         return UI::ZelkW5Windows::Instance ? UI::ZelkW5Windows::Instance->Find<T>() : nullptr;
     }
-    void Data(const std::string& line) { _data.push_back(line); }    // '#' in front: it differs from run to run
-    static std::string Line(std::string_view text);                  // in one
-    static std::string First(std::string_view text);                 // its first line
+    void Data(const std::string& line);                 // '#' in front: it differs from run to run
+    static std::string Line(std::string_view text);     // in one
+    static std::string First(std::string_view text);    // its first line
     bool IsCentred(const Rect& rect) const;
     static std::string Place(const Ref<Box>& box);
     void RayCheck(const Ref<UI::ZelkItemCell>& cell, const std::string& what);
