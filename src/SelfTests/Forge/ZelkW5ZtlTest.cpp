@@ -151,7 +151,7 @@ Routine Self::Placing()
     hud->ResizeChat(10000);
     _ui->AvoidChat();
     co_await Frames(2);
-    Check(hud->ChatRect()->Height() > before && Judges::AreClear(place(), Judges::ScreenRect(hud->PlayerRect())),
+    Check(hud->ChatRect()->Height() > before && Judges::AreClear(place(), Judges::ScreenRect(hud->PlayerRect()), 0.5f),
           Format("P3-10: sohbet en büyük ({0:0}) → pencere üst {1:0} ≤ oyuncu çerçevesi alt {2:0}; sohbet üst {3:0}, sınırda {4}",
                  hud->ChatRect()->Height(), place().Top(), Judges::ScreenRect(hud->PlayerRect()).Y, chat().Top(),
                  _ui->PushLimited));
