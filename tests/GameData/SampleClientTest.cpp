@@ -116,7 +116,8 @@ TEST_F(SampleClient, EverybodyHasANameAndAModel)
 {
     for (const Tables::NpcRow& npc : Root->Npcs().Rows) {
         EXPECT_FALSE(Texts[npc.NameTextId].empty()) << npc.Id;
-        EXPECT_EQ(Root->Actors().ObjTypeName(npc.ArtModelId) == "MONSTER", npc.Id < 30000) << npc.Id;
+        const bool talks = npc.RadarIcon != 0;    // and is marked for those who look for him
+        EXPECT_EQ(Root->Actors().ObjTypeName(npc.ArtModelId) == "MONSTER", !talks) << npc.Id;
     }
     for (const int32_t profession : {0, 2, 5, 9, 12}) {
         const Tables::PlayerAttribRow* player = Root->PlayerAttribs().Find(profession);
