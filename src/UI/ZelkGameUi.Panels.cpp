@@ -1,5 +1,8 @@
 #include "Engine/Render/Camera.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Scratch.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Selectable.h"
@@ -105,6 +108,26 @@ private:
     bool _goesOn = true;
 };
 
+/// Where the pointer was used over a window in this frame. A press and its release may fall into one long frame: the click closes
+/// its window then before the world is asked, and would reach whoever stands behind it as well.
+struct {
+    Ref<ZelkGameUi> Ui;
+    int64_t Frame = -1;
+    Vec2 At;
+} clicked;
+
+void SeePointer()
+{
+    bool isUsed = false;
+    for (int button = 0; button < 3; button++)
+        isUsed |= Engine::Input::MouseDown(button) || Engine::Input::MouseUp(button);
+    const Ref<ZelkGameUi> ui = isUsed ? ZelkGameUi::Bul() : nullptr;
+    if (const Vec2 at = Engine::Input::Mouse(); ui && ui->IsOverUi(at))
+        clicked = {ui, Engine::Time::Frame(), at};
+}
+
+const Engine::FrameStep step("Ui events", "Game windows", &SeePointer);    // before the pointers
+
 /// What catches the pointer there, if it belongs to a feature or to a hosted window.
 Ref<Node> WindowPartAt(Vec2 screen)
 {
@@ -160,6 +183,8 @@ bool ZelkGameUi::IsOverUi(Vec2 screen) const
 {
     if (ZelkScreenToggles::UiHidden)
         return false;
+    if (clicked.Ui.Get() == this && clicked.Frame == Engine::Time::Frame() && clicked.At == screen)
+        return true;
     const Ref<Engine::Camera> camera = UiCamera();
     bool isOver = false;
     Panels([&](const Ref<Box>& panel) {

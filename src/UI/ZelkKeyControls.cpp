@@ -3,7 +3,6 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/EventSystem.h"
-#include "Engine/Ui/InputField.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
@@ -70,11 +69,7 @@ float ZelkKeyControls::TurnSpeedYaw() { return Settings::ZelkSettings::GetFloat(
 
 bool ZelkKeyControls::Typing(const Ref<ZelkGameClient>& client)
 {
-    if (client && client->ui && client->ui->Chat && client->ui->Chat->Typing())
-        return true;
-    const auto system = Engine::Ui::EventSystem::Current();
-    const Ref<Node> selected = system ? system->SelectedNode() : nullptr;
-    return selected && selected->Find<InputField>();
+    return (client && client->ui && client->ui->Chat && client->ui->Chat->Typing()) || Keys::Typing();
 }
 
 bool ZelkKeyControls::InWorld() const { return _client && _client->InTheWorld(); }

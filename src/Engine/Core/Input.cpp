@@ -112,6 +112,8 @@ bool ShowsChord()
 {
     return std::ranges::any_of(now.Strokes, [](const Stroke& s) { return s.Key != Key::None && !IsModifier(s.Key); });
 }
+/// Enter opens a text field or leaves one: what is typed after it is meant for whoever has the focus then.
+bool ShowsReturn() { return now.Keys.Down[size_t(Key::Return)] || now.Keys.Down[size_t(Key::PadEnter)]; }
 /// A press happens where the pointer was, not where it went later in a long frame; and the second one is a click too.
 bool ShowsPress() { return now.Mouse.Down.any(); }
 
@@ -193,7 +195,9 @@ void PutKey(Key key, bool down)
             if (down)
                 now.Strokes.push_back({key, {}});
         },
-        !down && IsModifier(key) ? ShowsChord : nullptr);
+        down              ? ShowsReturn
+        : IsModifier(key) ? ShowsChord
+                          : nullptr);
 }
 
 void PutMouse(const Vec2& position)
@@ -228,7 +232,7 @@ void PutTouch(int finger, TouchPhase phase, const Vec2& position) { putTouches.p
 
 void PutText(std::string text)
 {
-    Put([text = std::move(text)] { now.Strokes.push_back({Key::None, text}); });
+    Put([text = std::move(text)] { now.Strokes.push_back({Key::None, text}); }, ShowsReturn);
 }
 
 void PutComposition(std::string text)

@@ -15,12 +15,21 @@ Ref<InputField> edited;
 
 const FrameStep step("Ui events", "Text fields", &InputField::TypeAll);    // after the pointers
 
+/// The keys of this frame are meant for the field, though it may be left before the others look.
+void KeepFrame()
+{
+    if (const Ref<EventSystem> events = EventSystem::Current())
+        events->TypedFrame = Time::Frame();
+}
+
 }
 
 void InputField::TypeAll()
 {
-    if (const Ref<InputField> field = edited)
+    if (const Ref<InputField> field = edited) {
+        KeepFrame();
         Base::Guard::Run("InputField", [&] { field->Type(); });
+    }
 }
 
 // ---- the text
@@ -103,6 +112,7 @@ void InputField::End()
     _composition.clear();
     _toldPlace.reset();
     if (edited == this) {
+        KeepFrame();
         edited = nullptr;
         Input::StopTextInput();
     }

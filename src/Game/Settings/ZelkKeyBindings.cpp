@@ -24,9 +24,12 @@ bool EnterDown() { return Input::KeyDown(Key::Return) || Input::KeyDown(Key::Pad
 bool DownOrPadEnter(Key key) { return key == Key::Return ? EnterDown() : Input::KeyDown(key); }
 
 /// Input::TakesText follows only once the field is drawn. It also knows the developers' windows.
+/// In a long frame a line and the Enter that ends it come together: its letters are no shortcuts.
 bool IsFieldFocused()
 {
     const Ref<Ui::EventSystem> events = Ui::EventSystem::Current();
+    if (events && events->TypedFrame == Time::Frame())
+        return true;
     const Ref<Node> selected = events ? events->SelectedNode() : Ref<Node>();
     const Ref<Ui::InputField> field = selected ? selected->Find<Ui::InputField>() : Ref<Ui::InputField>();
     return field && field->IsFocused();

@@ -10,7 +10,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -65,7 +65,8 @@ Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameCl
     if (client)
         client->NetEventSeen.Subscribe<&ZelkChatBox::OnNet>(box.Get());
     box->_chat.Now();
-    box->AddHint("Sohbet: Enter ile yaz. Kanal düğmesi ya da ön ek: ! takım, ~ lonca, @ sahne, !~ dünya, özel: /ad metin.");
+    box->AddHint(
+        ZelkUiText::T("Sohbet: Enter ile yaz. Kanal düğmesi ya da ön ek: ! takım, ~ lonca, @ sahne, !~ dünya, özel: /ad metin."));
     return box;
 }
 
@@ -113,7 +114,6 @@ void ZelkChatBox::LateUpdate()
 {
     if (Typing() && !Field->IsFocused() && WorldClicked())
         PutAside();
-    _typedElsewhere = !Typing() && Settings::ZelkKeyBindings::Typing();
     if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
         return;
     _shownVersion = LogVersion;
@@ -166,8 +166,7 @@ void ZelkChatBox::Submit()
 
 void ZelkChatBox::OnChatKey()
 {
-    // The press that has just sent a line, or ended another field, begins none.
-    if (_closedFrame == Engine::Time::Frame() || (_typedElsewhere && Engine::Input::AnyKeyDown()))
+    if (_closedFrame == Engine::Time::Frame())    // the press that has just sent a line begins none
         return;
     if (Typing())
         Submit();

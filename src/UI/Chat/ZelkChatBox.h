@@ -154,7 +154,6 @@ private:
 
     Ref<Label> _channelLabel;
     int64_t _closedFrame = -1;
-    bool _typedElsewhere = false;    // at the end of the last frame
     bool WorldClicked() const;
     void PutAside();
 

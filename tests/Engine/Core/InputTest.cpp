@@ -12,6 +12,18 @@ class InputTest : public testing::Test {
 };
 }
 
+TEST_F(InputTest, WhatIsTypedAfterEnterWaitsForWhoeverIsMeant)
+{
+    Input::PutText("a");
+    Input::PutKey(Key::Return, true);
+    Input::PutKey(Key::Return, false);
+    Input::PutText("b");
+    World::Frame(0.1f);
+    EXPECT_EQ(Input::Typed(), "a");
+    World::Frame(0.1f);
+    EXPECT_EQ(Input::Typed(), "b");
+}
+
 TEST_F(InputTest, KeysAreSeenFromTheNextFrameOn)
 {
     Input::PutKey(Key::Return, true);

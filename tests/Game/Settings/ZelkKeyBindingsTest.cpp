@@ -143,6 +143,8 @@ TEST_F(ZelkKeyBindingsTest, WhoTypesPressesNothingButEscapeAndReturn)
     field->Activate();
     EXPECT_TRUE(Keys::Typing());
     field->Deactivate();
+    EXPECT_TRUE(Keys::Typing()) << "the keys of this frame were meant for the field";
+    Press({Key::Escape, Key::B, Key::PadEnter});
     EXPECT_FALSE(Keys::Typing());
 
     ZelkSettings::SetShortcut("SYSTEM1", "90");
