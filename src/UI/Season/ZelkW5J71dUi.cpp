@@ -217,6 +217,7 @@ void ZelkW5J71dUi::Open(std::shared_ptr<const Summary> summary, bool pushed)
     if (arena)
         _dtShownAt = Now();
     Engine::Preferences::Set(SeenKey(), std::to_string(s.EndUnix));
+    Engine::Preferences::Save();    // a game that ends in the next battle must not show this one again
     if (Hell)
         Hell->Hide();
     ZelkW5Front::RaiseOverWindows(&Root->MyNode(), Ui);

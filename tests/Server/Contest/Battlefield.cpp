@@ -25,7 +25,10 @@ struct Battle {
     int32_t Camp = BattlefieldCamp::None;
     std::optional<int64_t> Since;    // in the world's time
     int64_t BeginTime = 0;
-    std::optional<ZcRealTimeInfo> Final;    // of the battle before
+};
+
+struct LastBattle {    // of a character
+    std::optional<ZcRealTimeInfo> Report;
 };
 
 /// The battle that runs, for all who are in it.
@@ -55,7 +58,8 @@ void Close(Player& player, int32_t winner)
 {
     const auto report = BattleOf(player).Since ? std::optional(ReportOf(player)) : std::nullopt;
     const Season::Feats feats = FieldOf(player.World).Feats[player.Who.GlobalId];
-    BattleOf(player) = {.Final = Season::IsOn(player.World) ? report : std::nullopt};
+    BattleOf(player) = {};
+    player.Who.More.Get<LastBattle>().Report = Season::IsOn(player.World) ? report : std::nullopt;
     if (!report)
         return;
     const int32_t honour = report->Side == winner ? ForWinning : ForLosing;
@@ -211,7 +215,7 @@ bool Battlefield::IsInside(Player& player) { return BattleOf(player).Since.has_v
 
 void Battlefield::SendReport(Player& player)
 {
-    if (const auto report = IsInside(player) ? ReportOf(player) : BattleOf(player).Final)
+    if (const auto report = IsInside(player) ? ReportOf(player) : player.Who.More.Get<LastBattle>().Report)
         player.Send(ZcRankMessages::RealTime(*report));
     else
         Tell(player, BattlefieldInfo::BattleNoExist);

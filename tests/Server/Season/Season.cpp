@@ -51,7 +51,13 @@ void OnCommand(Player& player, const GmWords& words)
         player.Tell(".talvor ac | kapat | sus | ileri SANİYE");
 }
 
-const Area season("Season", {.GmCommands = {{".talvor", OnCommand}}, .Drops = TurnsAway});
+/// Timetables have one clock, wherever this machine stands.
+void SetWorldClock(GameWorld& world)
+{
+    world.LocalTime = [&world] { return TalvorModule::Wall(Now(world)); };
+}
+
+const Area season("Season", {.GmCommands = {{".talvor", OnCommand}}, .Begin = SetWorldClock, .Drops = TurnsAway});
 
 }
 

@@ -1,9 +1,13 @@
 #include "Base/Text.h"
+#include "Base/Files.h"
+#include "Engine/Core/Folders.h"
+#include "Engine/Core/Saving.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkServerClock.h"
 #include "Server/Contest/Contests.h"
 #include "Stage/AtTheEvents.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
@@ -125,6 +129,25 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     game.Until("the last match", [&] { return Module().MatchVersion > told; });
     game.Wait(0.2f);
     EXPECT_FALSE(Results().ResultOpen());
+
+    // A game that is killed has it on the disk, and after the next login the report is still there.
+    Engine::Saving::Finish();
+    const auto preferences = Engine::Application::PersistentFolder() / "preferences.json";
+    EXPECT_TRUE(Contains(Base::Files::ReadText(preferences), ZelkW5J71dUi::SeenKey()));
+    game.Leave();
+    game.Enter();
+    ASSERT_FALSE(ZelkW5J71dUi::Bf()->Report);
+    ZelkW5J71dUi::Bf()->QueryReport(/*force*/ true);
+    game.Settle();
+    EXPECT_TRUE(ZelkW5J71dUi::Bf()->Report);
+}
+
+TEST(EventsPlayed, TheSystemMenuHasTheClockOfTheEvents)
+{
+    constexpr double aMinuteAndABit = 70;    // the server tells it by the minute
+    Played game;
+    AwaitSeason(game);
+    EXPECT_LT(std::abs(Module().WallNow().SecondsSince(Game::ZelkServerClock::CorrectedNow())), aMinuteAndABit);
 }
 
 TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
