@@ -82,8 +82,8 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
 void Invite(const Door& door)    // whoever wants to join
 {
     const auto& accounts = Scenario::Accounts;
-    Info("./play -zelkHost 127.0.0.1 -zelkPort {0}    (accounts {1}, {2} and {3}, password {4})", door.Port, accounts[0],
-         accounts[1], accounts[2], Password);
+    Info("ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2}, {3} and {4}, password {5})",
+         door.VoiceCertificate, door.Port, accounts[0], accounts[1], accounts[2], Password);
 }
 
 /// A launcher's key is good for one login. A client that tests itself logs in more than once, so it gets the password.

@@ -1,6 +1,7 @@
 #include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Turkish.h"
+#include "Engine/Core/Time.h"
 #include "Features/Voice/ZelkGuildVoiceSession.h"
 
 // Who is in the room, and how the player's own choices reach the backend.
@@ -104,6 +105,14 @@ void ZelkGuildVoiceSession::SetSpeakerMuted(bool muted)
 
 void ZelkGuildVoiceSession::Tick(bool keyHeld, bool typing)
 {
+    const float now = Engine::Time::Unscaled();
+    if (Status != VoiceStatus::Unavailable) {
+        _offSince = now;
+    } else if (now - _offSince >= ZelkVoicePolicy::AskAgainSeconds && Supported()) {
+        Status = VoiceStatus::Off;    // the player may try again
+        Notice({});
+        Raise();
+    }
     if (Status != VoiceStatus::Ready || !InRoom()) {
         if (std::exchange(_transmit, {}).value_or(false) && Backend->LoggedIn())
             Backend->SetInputMuted(true);    // nobody watches the key meanwhile

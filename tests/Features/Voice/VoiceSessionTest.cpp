@@ -67,6 +67,21 @@ TEST_F(VoiceSession, RefusalsBecomeNotices)
     }
 }
 
+TEST_F(VoiceSession, AfterAFailureTheRoomCanSoonBeTriedAgain)
+{
+    Tokens = [](const std::string&) { return Engine::FailedWith<std::string>(ZelkVoiceRefusedException("voice_unavailable")); };
+    Session.RequestJoin();
+    const auto pass = [&](float seconds) {
+        Session.Tick(false, false);
+        Engine::World::Frame(seconds);
+        Session.Tick(false, false);
+        return Session.Status;
+    };
+    EXPECT_EQ(pass(ZelkVoicePolicy::AskAgainSeconds / 2), VoiceStatus::Unavailable);
+    EXPECT_EQ(pass(ZelkVoicePolicy::AskAgainSeconds), VoiceStatus::Off);
+    EXPECT_EQ(Session.NoticeKey, "");
+}
+
 TEST_F(VoiceSession, ANoticeDuringTheSignInOnlyCostsAnotherPass)
 {
     const auto slow = std::make_shared<Engine::Operation<std::string>>();
