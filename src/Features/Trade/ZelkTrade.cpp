@@ -4,6 +4,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 
 namespace Zelk::Economy {
@@ -60,11 +61,15 @@ bool ZelkTrade::Request(uint32_t target, std::string&)
     }
     if (!IsIdle())
         return drop("zaten ticarette");
-    if (target == 0 || !Link.Players.Find(target))
+    const auto* const asked = target ? Link.Players.Find(target) : nullptr;
+    if (!asked)
         return drop("hedef görüş alanında değil");
     RequestedTo = target;
     Send(TradeAction::Request, 0, 0, Pack(target), Format("ticaret isteği → {0}", target));
     Ev(Format("istek → {0}", target));
+    if (*asked && (*asked)->Level < RequestMinLevel)    // his client ignores it without a word
+        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", UI::ZelkUiText::T("W5.TRADE.TOO_YOUNG", RequestMinLevel),
+                                "TOO_YOUNG:T");
     return true;
 }
 

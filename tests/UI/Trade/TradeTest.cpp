@@ -241,6 +241,15 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     EXPECT_FALSE(ZelkInventory::IsOffered(*Has().FirstInBag(Sword)));
 }
 
+TEST_P(Trade, WhoAsksABeginnerIsToldThatHeHearsNothing)
+{
+    Game.Join("Bora", 2, Economy::ZelkTrade::RequestMinLevel - 1);
+    Economy::ZelkTrade& mine = *Game.Modules().Trade;
+    Game.Until("he sees him", [&] { return mine.Link.FindPlayer("Bora") != 0; });
+    EXPECT_TRUE(mine.Request(mine.Link.FindPlayer("Bora"), Why));
+    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().TextKey, "TOO_YOUNG:T");
+}
+
 TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
 {
     Economy::ZelkStall& stall = *Game.Modules().Stall;
