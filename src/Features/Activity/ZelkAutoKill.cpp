@@ -4,6 +4,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Scenes/SceneLibrary.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkQuests.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
@@ -34,6 +35,12 @@ constexpr const char *Source = "otoav", *StartRule = "I.OTOAV.BASLAT";
 constexpr uint32_t LevelLowText = 66451, FlyingText = 10574, TradingText = 53237, NoPearlText = 53238, ForbiddenText = 8662,
                    NoRepairMoneyText = 24935;
 constexpr int32_t HuntingVipLevel = 3, VipAdvancedHunt = 15;
+
+int32_t StepOf(int32_t quest)    // -1: none, or the quest is over
+{
+    const auto found = Quests::ZelkQuests::Instance ? Quests::ZelkQuests::Instance->Find(quest) : nullptr;
+    return found && !found->Complete ? found->CurrentStep() : -1;
+}
 
 }
 
@@ -193,6 +200,12 @@ bool ZelkAutoKill::Stop(std::string& why)
     return true;
 }
 
+void ZelkAutoKill::EndWithStepOf(int32_t quest)
+{
+    if (Running || Pending)
+        _goal = {quest, StepOf(quest)};
+}
+
 void ZelkAutoKill::Request(uint16_t op, std::string_view note, std::string data)
 {
     Link.Raw(FmiCmd::FMI_CTOS_ER_QUERY_AUTO_KILL_VIP, op, None, None, std::move(data), Format("4682 {{{0}}} {1}", op, note));
@@ -215,6 +228,7 @@ void ZelkAutoKill::EndRun(const std::string& reason, bool sendEnd)
     if (!Running && !Pending)
         return;
     Running = Pending = RunningWithoutPearl = false;
+    _goal.reset();
     if (sendEnd)
         Request(AutoKillOp::End, "bitir");
     Ev("kapandı: " + reason);
@@ -225,6 +239,8 @@ void ZelkAutoKill::Tick(float now)
 {
     if (Running && Link.InWorld)
         _runPos = Link.SelfPos();
+    if (_goal && StepOf(_goal->first) != _goal->second)
+        EndRun("görev adımı bitti");
     if (!Pending || now - _pendingSince <= StartReplyTimeout)
         return;
     if (ServerAllows)

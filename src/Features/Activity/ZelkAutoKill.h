@@ -67,6 +67,7 @@ public:
     bool Start(std::string& why);
     void StartUnchecked();
     bool Stop(std::string& why);
+    void EndWithStepOf(int32_t quest);    // this hunt is for what the quest asks now
     void Tick(float now) override;
 
     // ---- Settings and services: ZelkAutoKill.Services.cpp
@@ -110,6 +111,7 @@ private:
     void OnService(const SPackMessage& m);
 
     float _pendingSince = -1, _decomposeAt = -100;
+    std::optional<std::pair<int32_t, int32_t>> _goal;    // a quest and its step
     int32_t _runScene = -1;
     Base::Vec2 _runPos;
     bool _queried = false;    // in this login

@@ -155,7 +155,8 @@ void ZelkAutoPath::Finish()
     SetState(AutoPathState::Arrived);
     if (auto* hunt = HuntOf(this); target.HuntOnArrival && !target.Talk() && hunt && !hunt->Running && !hunt->Pending) {
         std::string why;
-        hunt->Start(why);
+        if (hunt->Start(why) && target.Quest)
+            hunt->EndWithStepOf(target.Quest);
         HuntsStarted++;
         Ev(Format("varış: canavar bağlantısı → oto av ({0})", why.empty() ? "başladı" : why));
     }

@@ -18,6 +18,7 @@ struct AutoPathTarget {
     uint32_t NpcExcelId = 0;       // when set, the NPC is recognised by this and not by its name
     std::string Label = {};        // for the log
     bool HuntOnArrival = false;
+    int32_t Quest = 0;    // for which it hunts there
 
     bool Talk() const { return NpcNameTextId != 0; }
     std::string ToString() const;

@@ -8,6 +8,7 @@
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 
 namespace Zelk::UI {
@@ -103,6 +104,10 @@ void ZelkW5Hud::BuildPill()
     Img(dot, ZelkW5Ui::SoftShadow(), look.jade, 6);
     Disc(Square("Cekirdek", dot, 7), look.jade);
     _pillText = Text(Stretch("Yazi", pill, 26, 0, 10, 1), "", 13, look.txt);
+    MakeClickable(pill, [ui = _ui] {
+        if (ui->AutoKill)
+            ui->AutoKill->Toggle();
+    });
     pill->SetActive(false);
     _pill = pill;
 

@@ -42,7 +42,8 @@ Outcome GoTo(int32_t taskId, const ZelkQuestUi::Link& place, std::string& why)
                                 .X = place.X,
                                 .Z = place.Z,
                                 .NpcNameTextId = place.Npc,
-                                .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster};
+                                .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster,
+                                .Quest = taskId};
     const auto walk = [target] {
         if (std::string ignored; AutoPath())
             AutoPath()->GoTo(target, ignored);

@@ -10,6 +10,7 @@
 #include "Engine/Ui/Toggle.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "Presentation/ZelkSheets.h"
@@ -155,7 +156,7 @@ void ZelkQuestUi::AdaptDetail()
 void ZelkQuestUi::AdaptRewards()
 {
     if ((_award = Restyle(Win->Text("award_title"), Align::MidlineLeft, false)))
-        _award->SetText("Ödül:");
+        _award->SetText(ZelkUiText::T("Ödül:"));
     for (size_t slot = 0; slot < _rewards.size(); slot++) {
         RewardSlot& reward = _rewards[slot];
         reward.Count = Win->Text(RewardCounts[slot]);

@@ -51,8 +51,26 @@ enum : uint32_t {
 };
 constexpr uint32_t Town = 1, Cave = 49, Texts = 50'030'000;
 
-void HowToWalk(Player& player) { player.Send(TaskMessages::Guide(1, 8)); }
-void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(0, 8)); }
+// A lesson stays until its pupil has done what it tells.
+enum Lesson : uint8_t { Attack, Walk, NoMoreWalk, NoMoreAttack };
+
+void AwaitSteps(GameWorld& world, uint32_t crid, float x, float z)
+{
+    constexpr float steps = 4, again = 0.5f;
+    Player* const pupil = world.Find<Player>(crid);
+    if (pupil && std::hypot(pupil->X - x, pupil->Z - z) > steps)
+        pupil->Send(TaskMessages::Guide(NoMoreWalk));
+    else if (pupil)
+        world.After(again, [=, &world] { AwaitSteps(world, crid, x, z); });
+}
+
+void HowToWalk(Player& player)
+{
+    player.Send(TaskMessages::Guide(Walk, 0));
+    AwaitSteps(player.World, player.Crid, player.X, player.Z);
+}
+void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(Attack, 0)); }
+void HasAttacked(Player& player) { player.Send(TaskMessages::Guide(NoMoreAttack)); }
 void HowToHunt(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, 1}); }
 void NoMoreTips(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, NoPara}); }
 void MindYourHealth(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP_EX, 0}); }
@@ -109,7 +127,11 @@ const std::vector<QuestScript>& Story::All()
     static const std::vector<QuestScript> all = {
         {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
         {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
-        {20022, {{.Kind = Step::Kill, .Id = Student, .Begun = HowToAttack}, Talk(Swordmaster, 140, 2)}, WellKeeper, 1, 20021},
+        {20022,
+         {{.Kind = Step::Kill, .Id = Student, .Begun = HowToAttack}, Talk(Swordmaster, 140, 2, HasAttacked)},
+         WellKeeper,
+         1,
+         20021},
         {20030,
          {{.Kind = Step::Bring, .Id = WolfFang, .Count = 3, .Begun = HowToHunt}, Talk(Healer, 160, 2, NoMoreTips)},
          Swordmaster,

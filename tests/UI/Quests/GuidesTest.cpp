@@ -45,6 +45,13 @@ TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
     EXPECT_EQ(guides.ItemTipText(), "Eşyayı F1 tuşuna yerleştirmek için Tamam'a bas.");
     game.Press(Engine::Key::Escape);
     EXPECT_FALSE(guides.ItemTipShown());
+
+    constexpr int32_t anyPotion = 0;
+    for (const int32_t item : {412000, anyPotion}) {
+        Skills::ZelkSkillBar::Instance->Assign(3, Skills::ZelkQuickKind::Item, item);
+        Say(game, {.Cmd = 13250, .Data = Pack(412000)});
+        EXPECT_FALSE(guides.ItemTipShown()) << "key 4 drinks it already: " << item;
+    }
 }
 
 TEST(ServerPanels, TheLogOpensAtTheQuestThatIsNamed)

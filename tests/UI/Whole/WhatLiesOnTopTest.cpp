@@ -1,6 +1,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
+#include "Features/Skills/ZelkSkillBar.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Quests/QuestGame.h"
@@ -56,6 +57,7 @@ TEST(WhatLiesOnTop, TheOfferOfAShortcutWaitsBehindATalk)
 {
     PlayedGame game;
     const auto& guides = QuestGame::Guides(game);
+    Skills::ZelkSkillBar::Instance->Assign(1, Skills::ZelkQuickKind::Item, 411000);    // else this key drinks any potion already
     QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);
     QuestGame::Say(game, {.Cmd = 13250, .Data = Protocol::Game::ArchiveExtensions::Pack(412000)});
     game.Wait(1);
