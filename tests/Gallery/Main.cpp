@@ -8,10 +8,14 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/SceneSearch.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Gallery/Turkish.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "TestData/OwnHome.h"
 
 #include <iostream>
@@ -108,9 +112,32 @@ std::vector<std::string> PageNames(const std::vector<std::string>& words)
     for (size_t i = 0; i < words.size(); i++)
         if (!words[i].starts_with("--"))
             names.push_back(words[i]);
-        else if (words[i] != "--phone")
+        else if (words[i] != "--phone" && words[i] != "--find-turkish")
             i++;    // its value
     return names;
+}
+
+/// What somebody reads in Turkish who has chosen English. Nothing is drawn.
+int FindTurkish(const std::vector<std::string>& wanted)
+{
+    std::set<std::string> found;
+    for (const Gallery::Page* page : Gallery::Page::All()) {
+        constexpr std::string_view showsWords[] = {"game-chat-announcements", "game-chat-rose",
+                                                   "game-guide-search",       "game-guild-register",
+                                                   "game-hud-fight",          "game-hud-legacy"};    // of players, in Turkish
+        const bool isOfTheGame = (page->Name.starts_with("game-") || page->Name.starts_with("login-"))
+                                 && std::ranges::count(showsWords, page->Name) == 0;
+        if (wanted.empty() ? !isOfTheGame : std::ranges::none_of(wanted, [&](const auto& name) { return Fits(*page, name); }))
+            continue;
+        Open(*page);
+        for (int frame = 0; frame < page->Frames; frame++)
+            Engine::World::Frame(Step);
+        for (const Ref<Ui::Label>& label : FindAll<Ui::Label>())
+            if (Gallery::IsOurTurkish(*label) && found.insert(label->ShownText()).second)
+                std::cout << page->Name << "\t" << label->MyNode().Parent()->Name << "/" << label->MyNode().Name << "\t"
+                          << Base::Replace(label->ShownText(), "\n", " | ") << std::endl;
+    }
+    return int(found.size());
 }
 
 void Show()
@@ -143,8 +170,14 @@ int main(int count, char** arguments)
     const std::vector<std::string> words(arguments + 1, arguments + count);
     Application::SetArguments(words);
     const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");
+    const bool looksForTurkish = Application::HasArgument("--find-turkish");
     const std::string size = Application::Argument("--size"), notch = Application::Argument("--notch");
     try {
+        if (looksForTurkish) {
+            setenv("ZELK_EDITION", (Application::ProgramFolder().parent_path() / "english/generated").c_str(), 1);
+            UI::ZelkUiText::SetLanguage("en");
+            return FindTurkish(PageNames(words)) > 0;
+        }
         if (out.empty() && golden.empty()) {
             Show();
             return 0;

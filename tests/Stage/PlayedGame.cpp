@@ -16,6 +16,7 @@
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
@@ -58,7 +59,11 @@ struct Guest {
     Systems::ZelkSystemSet Modules{*Link};
 };
 
-std::filesystem::path SampleClient() { return Engine::Application::ProgramFolder().parent_path() / "client"; }
+std::filesystem::path SampleClient()
+{
+    const bool isEnglish = UI::ZelkUiText::Language() == "en";
+    return Engine::Application::ProgramFolder().parent_path() / (isEnglish ? "english/client" : "client");
+}
 
 }
 

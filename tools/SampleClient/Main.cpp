@@ -52,6 +52,7 @@ int main(int argc, char** argv)
         WriteItemResources(data, texts, client, generated / "Zelk");
         WriteSkillResources(data, skills, texts, client, generated / "Zelk");
         WriteQuestResources(texts, client, generated / "ZelkUI");
+        WriteSceneNames(data, texts, generated / "ZelkUI");
         texts.Write(client);    // the tables have brought their own
         return 0;
     } catch (const std::exception& error) {

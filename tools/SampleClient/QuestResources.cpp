@@ -21,4 +21,15 @@ void WriteQuestResources(const Texts& texts, const Path& client, const Path& fol
     Base::Files::Write(folder / "gorev.txt", quests);
 }
 
+void WriteSceneNames(const Fragments& data, const Texts& texts, const Path& folder)
+{
+    std::string names = "# scene, name\n";
+    for (const Fragment& fragment : data.Named("scene-names.tsv"))
+        for (size_t row = 0; row < fragment.Rows.Count(); row++) {
+            const Base::TextRow& cells = fragment.Rows[row];
+            names += Base::Format("{0}\t{1}\n", cells.Text(0), texts.Choose(cells.Text(1)));
+        }
+    Base::Files::Write(folder / "sahne_adlari.txt", names);
+}
+
 }

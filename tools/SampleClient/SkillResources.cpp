@@ -59,20 +59,18 @@ Json Bullets(const Fragments& data)
     return bullets;
 }
 
-std::string EffectText(const SampleSkill& skill, int32_t power)
+std::string EffectText(const SampleSkill& skill, int32_t power, const Texts& texts)
 {
-    std::string text = power == 0 ? ""
-                                  : Format(skill.Harms()             ? "%{0} hasar"
-                                           : skill.Kind == "passive" ? "%{0} ek hasar"
-                                                                     : "%{0} iyileştirme",
-                                           power);
-    if (skill.State >= 0)
-        text += Format("{0}{1} saniye sürer", text.empty() ? "" : ", etkisi ", skill.StateSeconds);
-    return text;
+    const std::string strikes = texts.Choose(skill.Harms()             ? "%{0} hasar | {0}% damage"
+                                             : skill.Kind == "passive" ? "%{0} ek hasar | {0}% more damage"
+                                                                       : "%{0} iyileştirme | {0}% healing");
+    const std::string lasts =
+        texts.Choose(power == 0 ? "{0} saniye sürer | lasts {0} seconds" : ", etkisi {0} saniye sürer | , and lasts {0} seconds");
+    return (power == 0 ? "" : Format(strikes, power)) + (skill.State < 0 ? "" : Format(lasts, skill.StateSeconds));
 }
 
 /// "attack" is the power, which only the test server reads.
-Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel)
+Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel, const Texts& texts)
 {
     Json levels;
     for (int32_t level = 1; level <= skill.Levels; level++) {
@@ -86,7 +84,7 @@ Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel)
                            {"unit", skill.Unit(level)},
                            {"name", skill.Name},
                            {"info", skill.Info},
-                           {"effectInfo", EffectText(skill, power)},
+                           {"effectInfo", EffectText(skill, power, texts)},
                            {"icon", skill.Icon},
                            {"iconDisable", skill.Icon + Pictures},
                            {"cooldown", skill.Cooldown},
@@ -113,14 +111,15 @@ Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel)
 }
 
 /// Its three swings stand as its levels.
-Json NormalAttackOf(const TextRow& profession)
+Json NormalAttackOf(const TextRow& profession, const Texts& texts)
 {
     Json levels;
     for (int32_t swing = 0; swing < 3; swing++)
         levels.Add(Object({{"level", swing},
                            {"unit", 10 + swing},
-                           {"name", "Saldırı"},
-                           {"info", "Seçili düşmana, ölünceye dek silahıyla vurur."},
+                           {"name", texts.Choose("Saldırı | Attack")},
+                           {"info", texts.Choose("Seçili düşmana, ölünceye dek silahıyla vurur. | "
+                                                 "Strikes the chosen enemy with the weapon until he is dead.")},
                            {"icon", profession.Int(5, 0)},
                            {"attack", 100},
                            {"time", 0.9},
@@ -162,7 +161,7 @@ void WriteSkillResources(const Fragments& data, const std::vector<SampleSkill>& 
     const auto roles = RoleSkillTable::Load(tables / RoleSkillTable::FileName);
     const std::vector<Fragment> professions = data.Named("professions.tsv");
     for (const TextRow& row : RowsOf(professions)) {
-        Json slots, own = Json::MakeArray({NormalAttackOf(row)});
+        Json slots, own = Json::MakeArray({NormalAttackOf(row, texts)});
         for (const auto* place : roles.ForRole(row.Int(1, 0))) {
             const auto skill = std::ranges::find(skills, int32_t(place->SkillId), &SampleSkill::Id);
             if (skill == skills.end())
@@ -175,7 +174,7 @@ void WriteSkillResources(const Fragments& data, const std::vector<SampleSkill>& 
                               {"maxLevel", place->MaxLevel},
                               {"page", place->Page},
                               {"uiPos", slot}}));
-            own.Add(Skill(*skill, row.Text(2), place->NeedLevel));
+            own.Add(Skill(*skill, row.Text(2), place->NeedLevel, texts));
         }
         const int32_t profession = row.Int(0, 0);
         Base::Files::Write(folder / (profession == 9 ? "beceri_k6.json" : Format("beceri_p{0}.json", profession)),

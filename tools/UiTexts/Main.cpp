@@ -13,6 +13,8 @@ using namespace Zelk;
 
 namespace {
 
+constexpr size_t TurkishColumn = 1;
+
 struct Language {
     const char* Code;
     size_t Column;
@@ -28,7 +30,10 @@ void Add(const Fragment& fragment, std::set<std::string, std::less<>>& keys, std
             Complain(fragment.File, row, "this is no key");
         if (!keys.insert(key).second)
             Complain(fragment.File, row, Base::Format("text {0} is given twice", key));
+        const bool isItsOwnText = !key.starts_with("W5.");    // of the older windows: only translations are given
         for (Language& language : languages) {
+            if (isItsOwnText && language.Column == TurkishColumn)
+                continue;
             if (cells.Text(language.Column).empty())
                 Complain(fragment.File, row, Base::Format("{0} has no text for {1}", key, language.Code));
             language.Lines += Base::Format("{0} = {1}\n", key, cells.Text(language.Column));
@@ -47,7 +52,7 @@ int main(int argc, char** argv)
     try {
         const Fragments data(argv[1]);
         std::set<std::string, std::less<>> keys;
-        std::vector<Language> languages{{"tr", 1, {}}, {"en", 2, {}}};
+        std::vector<Language> languages{{"tr", TurkishColumn, {}}, {"en", 2, {}}};
         for (const std::string& name : data.NamesEndingIn(".tsv"))
             for (const Fragment& fragment : data.Named(name))
                 Add(fragment, keys, languages);

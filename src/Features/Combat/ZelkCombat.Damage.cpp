@@ -156,7 +156,8 @@ void ZelkCombat::OnExp(int64_t total)
     Note(Format("deneyim +{0} → {1}", gain, total));
     if (client->ui && client->ui->Chat)
         client->ui->Chat->AddSystem(UI::ZelkUiText::T("W5.HUD.GAINED_EXP", gain));
-    ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, 1), Format("+{0} deneyim", gain), ZelkFloatText::ExpColor, 0.85f);
+    ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, 1), UI::ZelkUiText::T("W5.HUD.EXP_RISES", gain),
+                         ZelkFloatText::ExpColor, 0.85f);
     ExpGained.Raise(gain);
 }
 

@@ -9,6 +9,7 @@
 #include "Features/Travel/ZelkMountCatalog.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkHeaderHeight.h"
@@ -162,8 +163,8 @@ void GiveName(ZelkGameClient& client, const Ref<ZelkNpc>& npc)
 {
     const Engine::Color color = ZelkLabel::MonsterNameColor(npc->gameSide);
     const Markup name = npc->isMonster && npc->level >= 1
-                            ? Markup("<color=#{0}>{1}</color> <size=85%><color=#FFFFFF>Sv {2}</color></size>")
-                                  .With(Markup::Hex(color), npc->displayName, npc->level)
+                            ? Markup("<color=#{0}>{1}</color> <size=85%><color=#FFFFFF>{2}</color></size>")
+                                  .With(Markup::Hex(color), npc->displayName, UI::ZelkUiText::T("W5.HUD.LEVEL", npc->level))
                             : ZelkLabel::NpcRich(npc->displayName, npc->title, npc->isMonster && color == ZelkLabel::MonsterRed);
     npc->label = ZelkHeaderHeight::CreatePlate(&npc->MyNode(), int32_t(npc->artModelId), name);
     npc->label->visibleRule = [self = Ref<ZelkGameClient>(&client), npc] {

@@ -37,7 +37,8 @@ TextTable Parse(std::string_view text)
         const size_t at = line.find(separator);
         if (line.empty() || line[0] == '#' || at == line.npos || at == 0)
             continue;
-        table[std::string(Base::Trim(line.substr(0, at)))] = Base::Replace(line.substr(at + separator.size()), "\\n", "\n");
+        table[Base::Replace(Base::Trim(line.substr(0, at)), "\\n", "\n")] =
+            Base::Replace(line.substr(at + separator.size()), "\\n", "\n");
     }
     return table;
 }

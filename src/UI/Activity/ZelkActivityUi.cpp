@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Button.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
@@ -39,7 +40,7 @@ constexpr struct {
 Markup StateOf(const ZelkActivityEntry& entry)
 {
     const auto& state = States[size_t(entry.Status)];
-    return Markup("<color={0}>{1}</color>").With(state.Colour, state.Text);
+    return Markup("<color={0}>{1}</color>").With(state.Colour, ZelkUiText::T(state.Text));
 }
 
 std::string LevelText(const ZelkActivityEntry& entry) { return entry.MinLevel() < 1 ? "—" : Format("{0}+", entry.MinLevel()); }
@@ -64,18 +65,22 @@ Markup RowText(const ZelkActivityEntry& entry)
 {
     const Markup dot = entry.Importance() >= 1 ? Markup("<color=#FFD84A>•</color> ") : Markup();
     return Markup("{0}{1}<pos=44%>{2}<pos=64%>{3}<pos=78%>{4}")
-        .With(dot, entry.Name(), entry.TimeText(), LevelText(entry), StateOf(entry));
+        .With(dot, entry.Name(), ZelkUiText::T(entry.TimeText()), LevelText(entry), StateOf(entry));
 }
 
 Markup Detail(const ZelkActivityEntry& entry)
 {
     const int32_t most = entry.MaxDegree();
-    const std::string joins = most == -1 ? "sınırsız" : most == -2 ? "zindan günlük hakkı kadar" : std::to_string(most);
-    const char* const way = entry.Goto ? " · Katıl: ışınlanma (2500 bakır)" : entry.NpcPos ? " · Katıl: NPC'ye yürü" : "";
-    return Markup("<b>{0}</b>  {1}  <size=90%><color=#aaa>{2}</color></size>\n<size=90%>{3}</size>\n"
-                  "<size=85%><color=#aaa>Seviye {4} · En çok katılım: {5}{6}</color></size>")
-        .With(entry.Name(), StateOf(entry), entry.TimeText(), Game::ZelkTexts::Format(entry.Desc()), LevelText(entry), joins,
-              way);
+    const std::string joins = most == -1   ? ZelkUiText::T("sınırsız")
+                              : most == -2 ? ZelkUiText::T("zindan günlük hakkı kadar")
+                                           : std::to_string(most);
+    const std::string way = entry.Goto     ? " · " + ZelkUiText::T("Katıl: ışınlanma (2500 bakır)")
+                            : entry.NpcPos ? " · " + ZelkUiText::T("Katıl: NPC'ye yürü")
+                                           : "";
+    return ZelkUiKit::Own(Markup("<b>{0}</b>  {1}  <size=90%><color=#aaa>{2}</color></size>\n<size=90%>{3}</size>\n"
+                                 "<size=85%><color=#aaa>Seviye {4} · En çok katılım: {5}{6}</color></size>"))
+        .With(entry.Name(), StateOf(entry), ZelkUiText::T(entry.TimeText()), Game::ZelkTexts::Format(entry.Desc()),
+              LevelText(entry), joins, way);
 }
 
 }
@@ -112,7 +117,7 @@ void ZelkActivityUi::BuildWindow()
     PlacedButton(Win, "Kapat", {{1, 1}, {-8, -8}, {66, 22}}, [this] { Toggle(); });
     PlacedButton(Win, "Yenile", {{0, 1}, {12, -10}, {66, 22}}, [this] { AskForList(); });
     ZelkUiKit::Text(ZelkW5Ui::TopStrip("Sutunlar", Win, 23, 23, 40, 20),
-                    Markup("Etkinlik<pos=44%>Saat<pos=64%>Seviye<pos=78%>Durum"), 12, ZelkPickList::HeadingColor,
+                    ZelkUiKit::Own(Markup("Etkinlik<pos=44%>Saat<pos=64%>Seviye<pos=78%>Durum")), 12, ZelkPickList::HeadingColor,
                     Align::MidlineLeft);
     _list = ZelkPickList::Create(Win, 62, 138, [this](int32_t id) { Select(id); });
     _detail = ZelkUiKit::Text(ZelkUiKit::Rect("Ayrinti", Win, {0, 0}, {1, 0}, {0.5f, 0}, {-60, 12}, {-150, 112}), "", 12, Color(),
@@ -181,10 +186,9 @@ void ZelkActivityUi::Redraw()
             selected = entry;
     }
     _list->Show(lines, SelectedId);
-    _detail->SetText(
-        selected
-            ? Detail(*selected)
-            : Markup("<color=#999>{0}</color>").With(lines.empty() ? "Etkinlik listesi bekleniyor…" : "Bir etkinlik seçin."));
+    _detail->SetText(selected ? Detail(*selected)
+                              : Markup("<color=#999>{0}</color>")
+                                    .With(ZelkUiText::T(lines.empty() ? "Etkinlik listesi bekleniyor…" : "Bir etkinlik seçin.")));
     _join->SetInteractable(selected && selected->Status == ActivityStatus::Running);
 }
 

@@ -12,6 +12,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkKeJuUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
@@ -34,15 +35,15 @@ constexpr uint32_t GiftReceivedText = 1090;
 Markup DailyState(bool known, bool taken)
 {
     return !known  ? Markup("?")
-           : taken ? Markup("<color=#888>bugün alındı</color>")
-                   : Markup("<color=#5FE05F>alınabilir</color>");
+           : taken ? ZelkUiKit::Own(Markup("<color=#888>bugün alındı</color>"))
+                   : ZelkUiKit::Own(Markup("<color=#5FE05F>alınabilir</color>"));
 }
 
 std::string PrizeState(const Gifts::ZelkGifts& gifts)
 {
-    return !gifts.PrizeWindowOpen         ? "başlatılmadı"
-           : gifts.PrizeSecondsLeft() > 0 ? Format("{0} sn kaldı", std::ceil(gifts.PrizeSecondsLeft()))
-                                          : "hazır";
+    return !gifts.PrizeWindowOpen         ? ZelkUiText::T("başlatılmadı")
+           : gifts.PrizeSecondsLeft() > 0 ? ZelkUiText::T("{0} sn kaldı", std::ceil(gifts.PrizeSecondsLeft()))
+                                          : ZelkUiText::T("hazır");
 }
 
 }
@@ -118,12 +119,12 @@ void ZelkAssistantUi::Draw(const ZelkGifts& gifts)
         _prize[i]->SetEnabled(_prize[i]->Sprite() != nullptr);
     }
     _bar->SetAnchors({0, 0}, {Base::Clamp01(gifts.OfflineFill()), 1});
-    Markup state = Markup("Günlük hediye: {0}   Günlük maaş: {1}\nÇevrimiçi ödül: {2}\n")
+    Markup state = ZelkUiKit::Own(Markup("Günlük hediye: {0}   Günlük maaş: {1}\nÇevrimiçi ödül: {2}\n"))
                        .With(DailyState(gifts.PerDayKnown, gifts.DailyGiftTaken),
                              DailyState(gifts.PerDayKnown, gifts.DailyPayTaken), PrizeState(gifts));
-    state += Markup("Çevrimdışı deneyim havuzu: {0} / {1}{2} — usta görevi ödülünde harcanır")
+    state += ZelkUiKit::Own(Markup("Çevrimdışı deneyim havuzu: {0} / {1}{2} — usta görevi ödülünde harcanır"))
                  .With(gifts.OfflinePool, gifts.OfflineMax,
-                       gifts.OfflinePoolMinutes() < 0 ? "" : Format(" (≈ {0} dk)", gifts.OfflinePoolMinutes()));
+                       gifts.OfflinePoolMinutes() < 0 ? "" : " " + ZelkUiText::T("(≈ {0} dk)", gifts.OfflinePoolMinutes()));
     if (!LastResult.empty())
         state += Markup("\n<color=#9FD7FF>{0}</color>").With(Game::ZelkTexts::Format(LastResult));
     _state->SetText(state);

@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -92,7 +93,7 @@ void ZelkAutoKillUi::BuildSlider()
         ZelkUiKit::Text(ZelkW5Ui::TL("HpYazi", _panel, 12, 232, 236, 18), "", 12, Color(), Align::MidlineLeft);
     const auto choose = [this, caption](float share) {
         HpThreshold = share;
-        caption->SetText(Base::Format("HP %{0:0} altında iksir iç", share * 100));
+        caption->SetText(ZelkUiText::T("HP %{0:0} altında iksir iç", share * 100));
     };
     const Ref<Box> way = TopStrip("Kaydirac", _panel, 12, 12, 252, 14);
     way->Add<Image>()->SetColor(Well);

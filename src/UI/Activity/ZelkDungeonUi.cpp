@@ -13,6 +13,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -51,7 +52,8 @@ Markup RowText(const FubenSceneRow& row, int32_t level, std::optional<int32_t> l
                                                    : std::to_string(row.DailyCount);
     return Markup("{0}{1}<pos=44%>{2}–{3}<pos=56%>{4}<pos=75%>{5}<pos=88%>{6}")
         .With(inRange ? Markup() : Markup("<color=#888>"), ZelkDungeonUi::DungeonName(row), row.MinLevel,
-              row.MaxLevel < 1 ? "" : std::to_string(row.MaxLevel), ZelkDungeonUi::ModeText(row.TeamMode), fee, count);
+              row.MaxLevel < 1 ? "" : std::to_string(row.MaxLevel), ZelkUiText::T(ZelkDungeonUi::ModeText(row.TeamMode)), fee,
+              count);
 }
 
 }
@@ -71,7 +73,7 @@ Markup ZelkDungeonUi::DungeonName(const FubenSceneRow& row)
 {
     const auto name = row.NameTextId > 0 ? Game::ZelkTexts::TryGet(row.NameTextId) : std::nullopt;
     return name && !name->empty() ? Game::ZelkTexts::Format(*name)
-                                  : Markup::Plain(ZelkMainHud::SceneName(row.SceneId, Format("Zindan {0}", row.SceneId)));
+                                  : Markup::Plain(ZelkMainHud::SceneName(row.SceneId, ZelkUiText::T("Zindan {0}", row.SceneId)));
 }
 
 // ---- where things stand
@@ -92,7 +94,7 @@ void ZelkDungeonUi::BuildWindow()
     ZelkUiKit::PlacedButton(Win, "Kapat", {.corner = {1, 1}, .offset = {-8, -8}, .size = {70, 22}, .fontSize = 14},
                             [this] { Toggle(); });
     ZelkPanelWindowKit::Label(Win, "", 12, ZelkPickList::HeadingColor, Align::Left, 23, -42, 514, 20)
-        ->SetText(Markup("Zindan<pos=44%>Seviye<pos=56%>Tür<pos=75%>Ücret<pos=88%>Kalan"));
+        ->SetText(ZelkUiKit::Own(Markup("Zindan<pos=44%>Seviye<pos=56%>Tür<pos=75%>Ücret<pos=88%>Kalan")));
     _list = ZelkPickList::Create(Win, 64, 46, [this](int32_t scene) { SelectScene(scene); });
     _enter = ZelkUiKit::PlacedButton(Win, "Gir", {.corner = {1, 0}, .offset = {-14, 10}, .size = {110, 26}, .fontSize = 14},
                                      [this] { EnterSelected(); });
@@ -134,7 +136,7 @@ void ZelkDungeonUi::Update()
     if (!AskOpen())
         return;
     if (dungeon && dungeon->PendingAsk && dungeon->PendingAsk->Waits())
-        _askTimer->SetText(Format("{0} sn", std::ceil(dungeon->PendingAsk->SecondsLeft())));
+        _askTimer->SetText(ZelkUiText::T("{0} sn", std::ceil(dungeon->PendingAsk->SecondsLeft())));
     else
         _ask->SetActive(false);
 }
@@ -188,7 +190,7 @@ void ZelkDungeonUi::OnAsk(const AskPtr& ask)
     if (SkinAsk)
         return SkinAsk(ask);
     const FubenSceneRow* const row = ZelkDungeon::RowOfScene(ask->Info.SceneId);
-    _askText->SetText(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor.")
+    _askText->SetText(ZelkUiKit::Own(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor."))
                           .With(ask->Info.Name, row ? DungeonName(*row) : Markup("zindan {0}").With(ask->Info.SceneId)));
     _ask->SetActive(true);
     _ask->MyNode().SetLastSibling();

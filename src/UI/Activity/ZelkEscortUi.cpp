@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Text/WorldLabel.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
@@ -77,21 +78,22 @@ Ref<ZelkEscortUi> ZelkEscortUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
 Markup ZelkEscortUi::CartName(const Escort::ZelkEscortCart& cart)
 {
     return Markup("<color=#FFD84A>{0}</color> {1}")
-        .With(cart.HostName, cart.Kind() == Escort::ZelkEscortKind::Corps ? "lonca kervanı" : "kervanı");
+        .With(cart.HostName,
+              cart.Kind() == Escort::ZelkEscortKind::Corps ? ZelkUiText::T("lonca kervanı") : ZelkUiText::T("kervanı"));
 }
 
 std::string ZelkEscortUi::TaskState(int32_t state)
 {
-    return state == Running     ? "sürüyor"
-           : state == AtGoal    ? "vardı"
-           : state == Delivered ? "teslim edildi"
+    return state == Running     ? ZelkUiText::T("sürüyor")
+           : state == AtGoal    ? ZelkUiText::T("vardı")
+           : state == Delivered ? ZelkUiText::T("teslim edildi")
                                 : std::to_string(state);
 }
 
 std::string ZelkEscortUi::TimeText(int32_t seconds)
 {
     const auto [minutes, rest] = ZelkEscort::TimeParts(seconds);
-    return minutes < 1 ? Base::Format("{0} sn", rest) : Base::Format("{0:00}:{1:00}", minutes, rest);
+    return minutes < 1 ? ZelkUiText::T("{0} sn", rest) : Base::Format("{0:00}:{1:00}", minutes, rest);
 }
 
 std::string ZelkEscortUi::LabelOf(uint32_t crid) const { return PlateOf(_client, crid) ? PlateOf(_client, crid)->Text() : ""; }
@@ -119,16 +121,17 @@ void ZelkEscortUi::Refresh()
     const auto mine = escort->MyCarts();
     _statusIsOld |= mine.empty();
     for (const Escort::CartPtr& cart : mine)
-        lines += Markup("\n{0}: {1} · <color=#9FD7FF>{2}</color>\n<size=90%><color=#aaa>Durum: {3}</color></size>")
-                     .With(KindTr(cart->Kind()), cart->HostName, TimeText(cart->RemainingSeconds()),
-                           _statusIsOld || LastStatus.empty() ? "yolda" : LastStatus);
+        lines +=
+            ZelkUiKit::Own(Markup("\n{0}: {1} · <color=#9FD7FF>{2}</color>\n<size=90%><color=#aaa>Durum: {3}</color></size>"))
+                .With(KindTr(cart->Kind()), cart->HostName, TimeText(cart->RemainingSeconds()),
+                      _statusIsOld || LastStatus.empty() ? "yolda" : LastStatus);
     for (const auto& [task, state] : escort->TeamTasks)
         if (state != Delivered)
-            lines += Markup("\n<size=90%>Görev {0}: {1}</size>").With(task, TaskState(state));
+            lines += ZelkUiKit::Own(Markup("\n<size=90%>Görev {0}: {1}</size>")).With(task, TaskState(state));
     Box->SetActive(!lines.Empty());
     if (lines.Empty())
         return;
-    _text->SetText(Markup("<color=#FFD84A><b>Eskort</b></color>") + lines);
+    _text->SetText(ZelkUiKit::Own(Markup("<color=#FFD84A><b>Eskort</b></color>")) + lines);
     Box->SetSizeDelta({Width, _text->PreferredHeight() + 14});
     Box->SetPosition(FreePlace(*Box->Parent()));
 }

@@ -10,6 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -133,7 +134,7 @@ void ZelkAttribUi::Redraw()
         _plus[stat]->MyNode().SetActive(allots);
         _plus[stat]->SetInteractable(Drafted() < attrib->FreePoints);
     }
-    _free->SetText(AllotEnabled() ? Format("Serbest puan: {0}", int64_t(attrib->FreePoints) - Drafted()) : "");
+    _free->SetText(AllotEnabled() ? ZelkUiText::T("Serbest puan: {0}", int64_t(attrib->FreePoints) - Drafted()) : "");
     _apply->MyNode().SetActive(allots);
     _apply->SetInteractable(Drafted() > 0);
     _derived->SetText(Derived(*attrib));

@@ -137,8 +137,8 @@ void Self::BuildShopRows()
     for (const auto& offer : Module::Params().Shop.Rows) {
         const Ref<Box> row = AcrossTop(Format("Mal{0}", ShopRows), _shopList, -RowPitch * float(ShopRows) - 2, {-6, 26});
         ZelkUiKit::Panel(row, {0.15f, 0.12f, 0.1f, 0.55f}, /*frame*/ false);
-        const Markup text =
-            Markup("{0}  <size=85%><color=#FFD84A>{1} puan</color></size>").With(ZelkUiKit::ItemName(offer.ItemId), offer.Value);
+        const Markup text = ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>{1} puan</color></size>"))
+                                .With(ZelkUiKit::ItemName(offer.ItemId), offer.Value);
         ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", row, 8, 70, 0, 0), text, 13, Color(), Align::MidlineLeft)->SetWrap(false);
         PlacedButton(row, "Al", {{1, 0.5f}, {-4, 0}, {56, 22}}, [this, offer] { AskBuy(offer.Id, offer.ItemId, offer.Value); });
         ShopRows++;

@@ -10,10 +10,12 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 
@@ -195,21 +197,24 @@ void Self::DrawCell(size_t index) const
     const Color& grade = SoulColors[std::min(size_t(Module::ColorOf(item)), std::size(SoulColors) - 1)];
     cell.Ground->SetColor(!open ? closed : item ? Lerp(CellColor, grade, 0.35f) : CellColor);
     SetDrawn(cell.Icon, item ? item->Icon() : nullptr);
-    cell.Level->SetText(item && Module::IsSoul(item->ExcelId) ? Format("Sv{0}", Module::LevelOf(item->ExcelId)) : "");
+    cell.Level->SetText(item && Module::IsSoul(item->ExcelId) ? ZelkUiText::T("Sv{0}", Module::LevelOf(item->ExcelId)) : "");
 }
 
 Markup Self::Info(const Module& module) const
 {
     const Markup result = LastResult.empty() ? Markup() : Markup("\n<color=#9FD7FF>{0}</color>").With(LastResult);
     if (Tab == ShopTab)
-        return Markup("Puan: <color=#FFD84A>{0}</color>").With(module.Score) + result;
+        return ZelkUiKit::Own(Markup("Puan: <color=#FFD84A>{0}</color>")).With(module.Score) + result;
     if (Tab == AuguryTab)
-        return Markup("Kehanet seviyesi <color=#FFD84A>{0}</color> · puan {1} · bugün {2} kez\nBu kehanetin ücreti: {3} bakır")
+        return ZelkUiKit::Own(
+                   Markup(
+                       "Kehanet seviyesi <color=#FFD84A>{0}</color> · puan {1} · bugün {2} kez\nBu kehanetin ücreti: {3} bakır"))
                    .With(module.AuguryLevel, module.Score, module.AuguryNum, module.CurrentCost(std::max(0, module.AuguryLevel)))
                + result;
     const int32_t set = module.PageSetRow(Page);
-    return Markup("Sayfa {0}: açılış seviyesi {1} · {2} ruh{3}\nSavaş gücü katkısı: <color=#FFD84A>{4:0}</color>\n"
-                  "<size=90%><color=#aaa>Depodaki ruha sağ tık: sayfaya koy · sayfadakine sağ tık: depoya al</color></size>")
+    return ZelkUiKit::Own(
+               Markup("Sayfa {0}: açılış seviyesi {1} · {2} ruh{3}\nSavaş gücü katkısı: <color=#FFD84A>{4:0}</color>\n"
+                      "<size=90%><color=#aaa>Depodaki ruha sağ tık: sayfaya koy · sayfadakine sağ tık: depoya al</color></size>"))
         .With(Page, Module::PageOpenLevel(Page), module.InPage(Page).size(), set >= 0 ? Format(" · set etkisi #{0}", set) : "",
               module.BattleBonus());
 }

@@ -13,6 +13,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/World/TitleMessages.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "Presentation/ZelkSheets.h"
@@ -70,7 +71,7 @@ Ref<ZelkTitleUi> ZelkTitleUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
 void ZelkTitleUi::BuildSlot(int32_t slot)
 {
     const float y = 46 + 32 * float(slot);
-    Line(TL("Yuva", Win, 14, y, 60, 26), Base::Format("{0}:", SlotNames[slot]), 14, {0.85f, 0.75f, 0.5f});
+    Line(TL("Yuva", Win, 14, y, 60, 26), Base::Format("{0}:", ZelkUiText::T(SlotNames[slot])), 14, {0.85f, 0.75f, 0.5f});
     _slots[slot] = Line(TL("Deger", Win, 80, y, 230, 26), "—", 14);
     ZelkUiKit::PlacedButton(Win, "Gizle", {TopRight, {-14, -y - 1}, {64, 24}}, [this, slot] { ClickHide(slot); })->MyNode().Name =
         Base::Format("Gizle{0}", slot);
@@ -132,7 +133,9 @@ void ZelkTitleUi::Redraw()
         return;
     for (const int32_t slot : {0, 1}) {
         const TitleEntry* const worn = titles->SelectedEntry(slot);
-        _slots[slot]->SetText(worn ? worn->Name() : titles->SelectionKnown ? Markup("<color=#888>(boş)</color>") : Markup("…"));
+        _slots[slot]->SetText(worn                     ? worn->Name()
+                              : titles->SelectionKnown ? ZelkUiKit::Own(Markup("<color=#888>(boş)</color>"))
+                                                       : Markup("…"));
     }
 
     _rows.Show(titles->List().size(), [&](const Ref<Label>& row, size_t i) {
@@ -174,8 +177,8 @@ void ZelkTitleUi::LogRefusal(const std::string& why) const
 std::string ZelkTitleUi::Kind(const TitleEntry& entry)
 {
     if (entry.Slot() >= 0)
-        return SlotNames[entry.Slot()];
-    return entry.Type() == Protocol::Game::TitleType::Temp ? "Geçici" : "—";
+        return ZelkUiText::T(SlotNames[entry.Slot()]);
+    return entry.Type() == Protocol::Game::TitleType::Temp ? ZelkUiText::T("Geçici") : "—";
 }
 
 std::string ZelkTitleUi::SlotText(size_t slot) const { return slot < _slots.size() ? _slots[slot]->Text() : ""; }

@@ -14,6 +14,7 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Texts/ZelkWordFilter.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
@@ -137,7 +138,7 @@ bool ZelkChatBox::SendOn(ChatChannel channel, const std::string& text)
         return FitsWire(wire) && Say(*chat, channel, std::move(wire));
     }
     if (channel == ChatChannel::Private || !_client) {
-        AddSystem("gönderilemedi");
+        AddSystem(ZelkUiText::T("gönderilemedi"));
         return false;
     }
     _client->SendChat(text, uint16_t(channel));
@@ -164,7 +165,7 @@ bool ZelkChatBox::Say(ZelkChatChannels& chat, ChatChannel channel, std::string w
 
     LastWire = Base::Replace(wire, TypedBrace, "{");
     if (std::string why; !chat.SayLinked(channel, linked, used, why, isWhisper ? WhisperTo : "")) {
-        AddSystem("gönderilemedi");
+        AddSystem(ZelkUiText::T("gönderilemedi"));
         return false;
     }
     BeginClock(channel);

@@ -9,6 +9,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
@@ -92,18 +93,19 @@ Color ZelkChatBox::ColorOf(ChatChannel channel)
 
 std::string ZelkChatBox::ChanName(ChatChannel channel)
 {
+    using ZelkUiText::T;
     switch (channel) {
-    case ChatChannel::Offline: return "Çevrimdışı";
-    case ChatChannel::System: return "Sistem";
+    case ChatChannel::Offline: return T("Çevrimdışı");
+    case ChatChannel::System: return T("Sistem");
     case ChatChannel::Gm: return "GM";
     case ChatChannel::GateShout:
-    case ChatChannel::ZoneShout: return "Bağırış";
+    case ChatChannel::ZoneShout: return T("Bağırış");
     case ChatChannel::Enounce:
     case ChatChannel::GmEnounce:
     case ChatChannel::Super:
-    case ChatChannel::SpanZone: return "İlan";
-    case ChatChannel::Room: return "Oda";
-    default: return RowOf(channel) ? RowOf(channel)->Label : Base::Format("Kanal {0}", uint16_t(channel));
+    case ChatChannel::SpanZone: return T("İlan");
+    case ChatChannel::Room: return T("Oda");
+    default: return RowOf(channel) ? T(RowOf(channel)->Label) : T("Kanal {0}", uint16_t(channel));
     }
 }
 
@@ -115,7 +117,9 @@ void ZelkChatBox::SetChannel(ChatChannel channel, std::optional<std::string> whi
     if (!_channelLabel)
         return;
     const ChannelRow* const row = RowOf(channel);
-    _channelLabel->SetText(channel == ChatChannel::Private && !WhisperTo.empty() ? "→" + WhisperTo : row ? row->Label : "");
+    _channelLabel->SetText(channel == ChatChannel::Private && !WhisperTo.empty() ? "→" + WhisperTo
+                           : row                                                 ? ZelkUiText::T(row->Label)
+                                                                                 : "");
     _channelLabel->SetColor(ColorOf(channel));
 }
 
@@ -190,7 +194,7 @@ void ZelkChatBox::OnLine(const ZelkChatLine& line)
 {
     RememberSpeaker(line.Speaker, line.SpeakerGlobalId);
     if (line.Error != 0)
-        return AddSystem(Base::Format("sohbet hatası {0}", line.Error));
+        return AddSystem(ZelkUiText::T("sohbet hatası {0}", line.Error));
     const uint32_t autoReply = line.Channel == ChatChannel::Private ? ZelkW5PrivateChat::AutoReplyId(line.Text) : 0;
     const Markup message = autoReply ? Escape(ZelkNoticeOut::T(autoReply)) : ZelkChatGfx::ToTmp(LinkedText(line));
     if (line.IsSystem() || line.Speaker == ZelkChatChannels::ServerSpeaker)
@@ -208,7 +212,7 @@ void ZelkChatBox::OnLine(const ZelkChatLine& line)
 void ZelkChatBox::OnNet(const Net::NetEvent& e)
 {
     if (const auto* const vip = e.As<Net::VipLevelEvent>())
-        AddHint(Base::Format("VIP seviyesi {0}", vip->Level));
+        AddHint(ZelkUiText::T("VIP seviyesi {0}", vip->Level));
     else if (const auto* const chat = e.As<Net::ChatEvent>(); chat && !Module())
         OnLineWithoutModule(chat->Chat);
 }
@@ -218,7 +222,7 @@ void ZelkChatBox::OnLineWithoutModule(const Protocol::Game::ChatStoC& heard)
     using enum ChatChannel;
     Received.push_back(heard);
     if (heard.Error != 0)
-        return AddSystem(Base::Format("sohbet hatası {0}", heard.Error));
+        return AddSystem(ZelkUiText::T("sohbet hatası {0}", heard.Error));
     if (heard.SpeakerGlobalId == 0 && heard.SpeakerName == ZelkChatChannels::ServerSpeaker)
         return Add(ServerLine(ChanName(System), Escape(heard.Text)), System);
 

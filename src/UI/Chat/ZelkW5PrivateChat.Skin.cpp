@@ -8,6 +8,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -259,8 +260,8 @@ void ZelkW5PrivateChat::SkinWindow(Win& win)
         legacyBar->SetActive(false);
     }
     SkinTitleButtons(window);
-    SkinButton(window, "BTN_SAVE_RECORD", "PIC_SAVE_RECORD", SaveRecordText, ZelkW5Button::Kind::Ghost);
-    SkinButton(window, "BTN_RECORD", "PIC_LOOKTALK", ShowRecordText, ZelkW5Button::Kind::Ghost);
+    SkinButton(window, "BTN_SAVE_RECORD", "PIC_SAVE_RECORD", ZelkUiText::T(SaveRecordText), ZelkW5Button::Kind::Ghost);
+    SkinButton(window, "BTN_RECORD", "PIC_LOOKTALK", ZelkUiText::T(ShowRecordText), ZelkW5Button::Kind::Ghost);
     SkinButton(window, "BTN_SEND", "PIC_SEND", ZelkNoticeOut::T(SendText), ZelkW5Button::Kind::Primary);
 
     std::vector<Ref<Label>> texts = {window.Text("LABEL_NAME"), window.Text("tip_info"), win.text,

@@ -1,5 +1,6 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -36,12 +37,13 @@ void ZelkContestUi::RedrawArena()
     if (!IsShown(ArenaResult))
         return;
     const auto& result = *arena->Result;
-    _arHead->SetText(Format("EJDER-KAPLAN SONUCU\nEjder {0} puan / {1} öldürme — Kaplan {2} puan / {3} öldürme",
-                            result.DragonScore, result.DragonKills, result.TigerScore, result.TigerKills));
+    _arHead->SetText(ZelkUiText::T("EJDER-KAPLAN SONUCU\nEjder {0} puan / {1} öldürme — Kaplan {2} puan / {3} öldürme",
+                                   result.DragonScore, result.DragonKills, result.TigerScore, result.TigerKills));
     for (size_t i = 0; i < _arRow.size(); i++) {
         const ArenaResultRow row = i < result.Rows.size() ? result.Rows[i] : ArenaResultRow();
         const char* camp = row.Camp == ArenaCamp::Dragon ? "Ejder" : row.Camp == ArenaCamp::Tiger ? "Kaplan" : "-";
-        _arRow[i]->SetText(row.GlobalId ? Columns(ArenaColumns, {row.Name, camp, row.Kills, row.Deaths, row.Score}) : Markup());
+        _arRow[i]->SetText(row.GlobalId ? Columns(ArenaColumns, {row.Name, ZelkUiText::T(camp), row.Kills, row.Deaths, row.Score})
+                                        : Markup());
     }
 }
 
@@ -93,17 +95,20 @@ void ZelkContestUi::RedrawReport()
     if (!IsShown(Report))
         return;
     if (!field->Report)
-        return _rpHead->SetText("savaş raporu\n…");
+        return _rpHead->SetText(ZelkUiText::T("savaş raporu") + "\n…");
     const ZcRealTimeInfo& report = *field->Report;
     _rpHead->SetText(
-        Markup("SAVAŞ RAPORU\nKırmızı {0} — Mavi {1}\nBen: puan {2}, öldürme {3}, NPC {4}, seri {5}, savaş puanı {6}, sıra {7}")
+        ZelkUiKit::Own(
+            Markup(
+                "SAVAŞ RAPORU\nKırmızı {0} — Mavi {1}\nBen: puan {2}, öldürme {3}, NPC {4}, seri {5}, savaş puanı {6}, sıra {7}"))
             .With(report.RedScore, report.BlueScore, report.PersonalScore, report.Defeat, report.KillNpc, report.Hits,
                   report.BattleScore, ZelkW5ContestUi::PlaceText(report.Index)));
     for (size_t i = 0; i < _rpRow.size(); i++) {
         const ZcRealTimeRow* row = i < report.Rows.size() ? &report.Rows[i] : nullptr;
-        _rpRow[i]->SetText(!row ? Markup()
-                                : Columns(ReportColumns, {Format("{0}.", i + 1), row->Name, ZelkBattlefield::CampName(row->Side),
-                                                          row->Defeat, row->KillNpc, row->Score}));
+        _rpRow[i]->SetText(
+            !row ? Markup()
+                 : Columns(ReportColumns, {Format("{0}.", i + 1), row->Name, ZelkUiText::T(ZelkBattlefield::CampName(row->Side)),
+                                           row->Defeat, row->KillNpc, row->Score}));
     }
 }
 
@@ -125,8 +130,8 @@ void ZelkContestUi::RedrawExchange()
     Exchange->SetActive(arena->ExchangeOpen && ContestLegacy());
     if (!IsShown(Exchange))
         return CancelExchange();
-    _exHead->SetText(Format("SAVAŞ PUANI TAKASI\nPuan: {0}   Bugün takas edilen: {1}",
-                            arena->TotalScore < 0 ? "?" : std::to_string(arena->TotalScore), arena->TodayItemNumber));
+    _exHead->SetText(ZelkUiText::T("SAVAŞ PUANI TAKASI\nPuan: {0}   Bugün takas edilen: {1}",
+                                   arena->TotalScore < 0 ? "?" : std::to_string(arena->TotalScore), arena->TodayItemNumber));
     const auto rows = arena->PageRows();
     for (size_t k = 0; k < _exLines.size(); k++)
         if (k < rows.size())

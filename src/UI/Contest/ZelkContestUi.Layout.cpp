@@ -2,6 +2,7 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -12,6 +13,8 @@
 namespace Zelk::UI {
 
 using Contest::ZelkSiege;
+
+using ZelkUiText::T;
 
 namespace {
 
@@ -99,7 +102,7 @@ void ZelkContestUi::BuildSiegeResult(const Ref<Box>& root)
         const auto [head, x] = Heads[column];
         Line(Result, head, {x, 44, 120, 18}, {.color = Soft});
         for (size_t row = 0; row < _res.size(); row++) {
-            const std::string side = column ? "" : row ? Base::Format("{0}. saldıran", row) : "Savunan";
+            const std::string side = column ? "" : row ? ZelkUiText::T("{0}. saldıran", row) : "Savunan";
             _res[row][column] = Line(Result, side, {x, 70 + 40 * float(row), column ? 118.0f : 96, 36},
                                      {.color = column ? Color{} : Gold, .wrap = true});
         }
@@ -139,7 +142,7 @@ void ZelkContestUi::BuildReport(const Ref<Box>& root)
     _rpHead = Heading(Report, "", 14, 64);
     CloseButton(Report, [this] { ShowReport(false); });
     Line(Report, "", {16, 80, 530, 18}, {.color = Soft})
-        ->SetText(Columns(ReportColumns, {"Sıra", "Ad", "Kamp", "Öldürme", "NPC", "Puan"}));
+        ->SetText(Columns(ReportColumns, {T("Sıra"), T("Ad"), T("Kamp"), T("Öldürme"), "NPC", T("Puan")}));
     for (size_t i = 0; i < _rpRow.size(); i++)
         _rpRow[i] = Line(Report, "", {16, 104 + 34 * float(i), 530, 30});
 }
@@ -161,7 +164,7 @@ void ZelkContestUi::BuildArena(const Ref<Box>& root)
     _arHead = Heading(ArenaResult, "", 15, 44);
     CloseButton(ArenaResult, [this] { CloseArenaResult(); });
     Line(ArenaResult, "", {16, 60, 490, 18}, {.color = Soft})
-        ->SetText(Columns(ArenaColumns, {"Ad", "Kamp", "Öldürme", "Ölüm", "Puan"}));
+        ->SetText(Columns(ArenaColumns, {T("Ad"), T("Kamp"), T("Öldürme"), T("Ölüm"), T("Puan")}));
     for (size_t i = 0; i < _arRow.size(); i++)
         _arRow[i] = Line(ArenaResult, "", {16, 84 + 32 * float(i), 490, 28});
 }

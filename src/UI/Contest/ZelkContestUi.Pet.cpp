@@ -1,8 +1,10 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVipPet.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -27,8 +29,8 @@ void ZelkContestUi::RedrawPet()
         return;
     const Vip::VipPetInfo* pet = _pet.Now()->Pet();
     _petHead->SetText(!pet ? "VIP evcil yok"
-                           : Base::Format("{0}  sv {1}\nbüyüme {2}  yem {3}  {4}", ZelkVipPet::PetName(pet), pet->Level,
-                                          pet->Growth, pet->Food, pet->IsShow ? "görünür" : "gizli"));
+                           : ZelkUiText::T("{0}  sv {1}\nbüyüme {2}  yem {3}  {4}", ZelkVipPet::PetName(pet), pet->Level,
+                                           pet->Growth, pet->Food, ZelkUiText::T(pet->IsShow ? "görünür" : "gizli")));
     const auto functions = ZelkVipPet::Functions(pet);
     for (size_t k = 0; k < _petLines.size(); k++) {
         if (k >= functions.size()) {
@@ -39,7 +41,7 @@ void ZelkContestUi::RedrawPet()
         const bool used = ZelkVipPet::UsedToday(pet, function.Id), onceADay = function.FunType == 2 || function.FunType == 3;
         _petLines[k].Show(ContestTexts::Tx(uint32_t(function.TextId))
                               + (function.Cost >= 1 ? Markup("  ({0})").With(function.Cost) : Markup())
-                              + (used ? Markup("  <color=#999999>[kullanıldı]</color>") : Markup()),
+                              + (used ? ZelkUiKit::Own(Markup("  <color=#999999>[kullanıldı]</color>")) : Markup()),
                           !(used && onceADay));
     }
 }

@@ -1,8 +1,10 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/SiegeTexts.h"
@@ -31,12 +33,12 @@ void ZelkContestUi::RedrawResult()
     if (!siege || !siege->ShownResult || siege->ShownScene < 0 || !SiegeLegacy())
         return Result->SetActive(false);
     const ZelkSiege::SiegeResultInfo& result = *siege->ShownResult;
-    _resTitle->SetText(ZelkSiege::CityName(siege->ShownScene) + " — ŞEHİR SAVAŞI SONUCU");
+    _resTitle->SetText(ZelkSiege::CityName(siege->ShownScene) + " — " + ZelkUiText::T("ŞEHİR SAVAŞI SONUCU"));
     for (size_t r = 0; r < _res.size(); r++) {
         const bool fought = result.Corps[r] != Protocol::Game::SiegeWire::Nobody;
         const bool won = fought && r <= 1 && result.Corps[r] == result.VictoryCorps;
-        _res[r][0]->SetText((r ? Markup("{0}. saldıran").With(r) : Markup("Savunan"))
-                            + (won ? Markup("  <color=#7CFF7C>(kazanan)</color>") : Markup()));
+        _res[r][0]->SetText((r ? ZelkUiKit::Own(Markup("{0}. saldıran")).With(r) : ZelkUiKit::Own(Markup("Savunan")))
+                            + (won ? ZelkUiKit::Own(Markup("  <color=#7CFF7C>(kazanan)</color>")) : Markup()));
         const std::string cells[] = {result.CorpsName[r],
                                      result.KingName[r],
                                      std::to_string(result.Point[r]),
@@ -57,7 +59,7 @@ void ZelkContestUi::RedrawPowerMap()
                          .With(ZelkSiege::CityName(scene), Fmt(ZelkSiege::ScaleText(ZelkSiege::TypeOf(scene))),
                                SiegeTexts::Owner(siege, scene));
         if (const std::string_view battle = SiegeTexts::BattleWord(siege, scene); !battle.empty())
-            row += Markup("  <color=#FF8060>[{0}]</color>").With(battle);
+            row += Markup("  <color=#FF8060>[{0}]</color>").With(ZelkUiText::T(battle));
         _pmRow[size_t(scene - ZelkSiege::FirstScene)]->SetText(row);
     }
 }
@@ -71,7 +73,7 @@ void ZelkContestUi::RedrawPowerInfo()
     _piText->SetText(
         Markup::Plain(ZelkSiege::CityName(siege->InfoScene) + "\n")
         + (!king ? Markup("(sahipsiz)")
-                 : Markup("Seviye: {0}\nÜye: {1}\nBaşkan: {2} (meslek {3})\nLonca: {4}\nÖlçek: {5}\nSavunma: {6}")
+                 : ZelkUiKit::Own(Markup("Seviye: {0}\nÜye: {1}\nBaşkan: {2} (meslek {3})\nLonca: {4}\nÖlçek: {5}\nSavunma: {6}"))
                        .With(king->CorpsLevel, king->MemberNum, king->KingName, king->KingProfession, king->CorpsName,
                              Fmt(ZelkSiege::ScaleText(siege->InfoType)), Fmt(ZelkSiege::DefenceText(siege->InfoWeeks)))));
     _piReturn->SetInteractable(siege->CanReturn());

@@ -6,8 +6,10 @@
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -121,18 +123,19 @@ void ZelkRankUi::Redraw()
         RowsText += Format("{0}:{1}\n", entries[i].Rank, entries[i].Name);
     }
     const Social::ZelkGuild* guild = Running<&ZelkSystems::Guild>();
-    _my->SetText(TrName(Current) + " — sıram: " + rank->MyRankText(Current, guild ? guild->CorpsId : UINT32_MAX));
+    _my->SetText(ZelkUiText::T(TrName(Current)) + " — " + ZelkUiText::T("sıram") + ": "
+                 + ZelkUiText::T(rank->MyRankText(Current, guild ? guild->CorpsId : UINT32_MAX)));
     _page->SetText(Format("{0}/{1}", PageNo, std::max(1, rank->PageCount(Current, PageSize))));
 }
 
 Markup ZelkRankUi::Heading() const
 {
     if (ZelkRank::IsCorps(Current))
-        return Markup("Sıra<pos=8%>Lonca<pos=36%>Lider<pos=66%>Üye<pos=74%>{0}")
-            .With(Current == RankList::CorpsPower ? "Güç" : "Etkinlik");
+        return ZelkUiKit::Own(Markup("Sıra<pos=8%>Lonca<pos=36%>Lider<pos=66%>Üye<pos=74%>{0}"))
+            .With(ZelkUiText::T(Current == RankList::CorpsPower ? "Güç" : "Etkinlik"));
     constexpr const char* Measures[] = {"Deneyim", "Servet", "PK değeri"};
-    return Markup("Sıra<pos=8%>Ad<pos=44%>Sv<pos=52%>Meslek<pos=74%>{0}")
-        .With(ZelkRank::IsProf(Current) ? "" : Measures[size_t(Current)]);
+    return ZelkUiKit::Own(Markup("Sıra<pos=8%>Ad<pos=44%>Sv<pos=52%>Meslek<pos=74%>{0}"))
+        .With(ZelkRank::IsProf(Current) ? "" : ZelkUiText::T(Measures[size_t(Current)]));
 }
 
 Markup ZelkRankUi::Line(const ZelkRankEntry& entry) const
@@ -174,8 +177,8 @@ std::string ZelkRankUi::Money(int64_t copper)
 {
     const auto [gold, silver, rest] = ZelkBagUi::Split(copper);
     if (!gold && !silver)
-        return Format("{0} bakır", rest);
-    return (gold ? Num(gold) + " altın " : "") + (silver ? Format("{0} gümüş ", silver) : "");
+        return ZelkUiText::T("{0} bakır", rest);
+    return (gold ? ZelkUiText::T("{0} altın", Num(gold)) + " " : "") + (silver ? ZelkUiText::T("{0} gümüş", silver) + " " : "");
 }
 
 void ZelkRankUi::Tint(const Ref<Button>& button, bool on)

@@ -5,6 +5,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -26,16 +27,17 @@ constexpr float RowPitch = 30;
 Markup Value(const char* name, bool known, int64_t value)
 {
     return Markup("<color=#D9C08A>{0}:</color>  {1}")
-        .With(name, known ? Markup::Plain(Base::Turkish::Number(value)) : Markup("<color=#888>?</color>"));
+        .With(ZelkUiText::T(name), known ? Markup::Plain(Base::Turkish::Number(value)) : Markup("<color=#888>?</color>"));
 }
 
 Markup Values(const ZelkRepute& repute)
 {
     Markup prestige = Value("Prestij", repute.PrestigeKnown(), repute.Prestige);
     if (repute.PrestigeKnown())
-        prestige += Markup("  <color=#FFD84A>Sv {0}</color>").With(repute.PrestigeLevel());
+        prestige += ZelkUiKit::Own(Markup("  <color=#FFD84A>Sv {0}</color>")).With(repute.PrestigeLevel());
     if (repute.NextPrestigeLevelMin() >= 1)
-        prestige += Markup(" <size=85%><color=#aaa>(sonraki {0})</color></size>").With(repute.NextPrestigeLevelMin());
+        prestige +=
+            ZelkUiKit::Own(Markup(" <size=85%><color=#aaa>(sonraki {0})</color></size>")).With(repute.NextPrestigeLevelMin());
     return Markup("{0}\n{1}\n{2}\n{3}")
         .With(Value("Şöhret", repute.ReputeKnown(), repute.Repute), prestige,
               Value("Ün", repute.ReputationKnown(), repute.Reputation),
@@ -126,7 +128,7 @@ void ZelkReputeUi::Redraw()
     _values->SetText(Values(*repute));
     for (const auto& [entry, line] : _rows) {
         const bool affordable = repute->CanAfford(&entry);
-        line.Show(Markup("{0}  <size=85%><color={1}>{2} katkı</color></size>")
+        line.Show(ZelkUiKit::Own(Markup("{0}  <size=85%><color={1}>{2} katkı</color></size>"))
                       .With(entry.ItemKnown ? entry.PlainName() : "eşya " + std::to_string(entry.ItemId),
                             affordable ? "#9FD7FF" : "#888", entry.Price),
                   affordable);

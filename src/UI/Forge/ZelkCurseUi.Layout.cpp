@@ -77,7 +77,7 @@ void ZelkCurseUi::W5Skin()
     const std::string ok = ZelkNotice::Text(OkText, {}, "Tamam");
     DressButton(_close, "X", Ghost);
     DressButton(_ok, ok, Primary);
-    DressButton(_back, "Çantaya al", Ghost);
+    DressButton(_back, ZelkUiText::T("Çantaya al"), Ghost);
     DressButton(_yes, ok, Primary);
     DressButton(_no, ZelkNotice::Text(CancelText, {}, "İptal"), Ghost);
 }

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -37,16 +38,18 @@ std::string NameOf(const Items::ItemPtr& item) { return ZelkUiKit::ItemName(item
 Markup Describe(const JiLian::ZelkJiLianSlot& slot)
 {
     if (!slot.Item)
-        return slot.Unlocked ? Markup("<color=#999>boş — çantada ruh kabına sağ tıkla</color>")
-                             : Markup("<color=#777>kilitli yuva</color>");
+        return slot.Unlocked ? ZelkUiKit::Own(Markup("<color=#999>boş — çantada ruh kabına sağ tıkla</color>"))
+                             : ZelkUiKit::Own(Markup("<color=#777>kilitli yuva</color>"));
     const Markup name = ZelkUiKit::ItemName(slot.Item);
     if (!slot.Awakened)
-        return Markup("<b>{0}</b>\n<size=90%>uyanıyor · {1}</size>")
-            .With(name, slot.Remaining < 0 ? "süre bekleniyor" : Self::TimeText(slot.Remaining) + " kaldı");
+        return ZelkUiKit::Own(Markup("<b>{0}</b>\n<size=90%>uyanıyor · {1}</size>"))
+            .With(name, slot.Remaining < 0 ? ZelkUiText::T("süre bekleniyor")
+                                           : ZelkUiText::T("{0} kaldı", Self::TimeText(slot.Remaining)));
     std::vector<std::string> effects;
     for (const auto& effect : slot.Effects)
         effects.push_back(Format("#{0} +{1:0}", effect.Id, effect.Value));
-    return Markup("<b>{0}</b> <color=#5FE05F>uyandı</color>\n<size=90%><color=#aaa>{1} ek etki: {2}</color></size>")
+    return ZelkUiKit::Own(
+               Markup("<b>{0}</b> <color=#5FE05F>uyandı</color>\n<size=90%><color=#aaa>{1} ek etki: {2}</color></size>"))
         .With(name, effects.size(), Base::Join(effects, ", "));
 }
 
@@ -111,8 +114,8 @@ std::string Self::TimeText(float seconds)
 {
     const int32_t whole = Base::ToInt(seconds);
     return seconds < 0    ? ""
-           : seconds < 60 ? Format("{0} sn", Base::ToInt(std::ceil(seconds)))
-                          : Format("{0} dk {1:00} sn", whole / 60, whole % 60);
+           : seconds < 60 ? ZelkUiText::T("{0} sn", Base::ToInt(std::ceil(seconds)))
+                          : ZelkUiText::T("{0} dk {1:00} sn", whole / 60, whole % 60);
 }
 
 bool Self::Open() const { return ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->Shown() : ZelkLegacyWindow::Open(); }
@@ -180,7 +183,7 @@ void Self::OnAwakened(const ItemPtr& item)
 {
     if (!item || ZelkW5CimeliaUi::Instance)
         return;
-    LastResult = Format("{0} uyandı ({1} ek etki)", NameOf(item), Module::EffectsOf(item).size());
+    LastResult = ZelkUiText::T("{0} uyandı ({1} ek etki)", NameOf(item), Module::EffectsOf(item).size());
     if (ZelkChatBox::Current)
         ZelkChatBox::Current->AddSystem("Ruh kabı: " + LastResult);
 }
@@ -219,10 +222,11 @@ void Self::Draw(const Module& module)
         row.Text->SetText(Describe(slot));
         SlotsText += Format("{0}:{1}\n", k, slot.Awakened ? "uyandı" : slot.Item ? "uyanıyor" : "boş");
     }
-    _info->SetText(
-        (module.WakeFlag() == false ? Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> ") : Markup())
-        + Markup::Plain(LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al."
-                                           : LastResult));
+    _info->SetText((module.WakeFlag() == false
+                        ? ZelkUiKit::Own(Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> "))
+                        : Markup())
+                   + Markup::Plain(LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al."
+                                                      : LastResult));
 }
 
 }

@@ -6,6 +6,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "GameData/Items/MaterialComposeTable.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -78,21 +79,23 @@ Markup ZelkPharmacyUi::Product(int32_t id, std::string_view fallback)
     if (!name.Empty() && !name.Shown().starts_with('#'))
         return name;
     return Markup("{0} <color=#888>(tabloda yok)</color>")
-        .With(fallback.empty() ? Format("eşya {0}", id) : std::string(fallback));
+        .With(fallback.empty() ? ZelkUiText::T("eşya {0}", id) : std::string(fallback));
 }
 
 Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
 {
     const auto least = [](int32_t has, int32_t needed) { return Judged(has >= needed, std::to_string(needed)); };
     const std::string name = ZelkPharmacy::RecipeName(&recipe);
-    Markup text = Markup("<b>{0}</b>\nÜrün: {1} (%{2})").With(name, Product(recipe.ProductId, name), recipe.Product1Rate);
+    Markup text =
+        ZelkUiKit::Own(Markup("<b>{0}</b>\nÜrün: {1} (%{2})")).With(name, Product(recipe.ProductId, name), recipe.Product1Rate);
     if (recipe.Product2Id > 0)
-        text += Markup("\nYan ürün: {0} (%{1})").With(Product(recipe.Product2Id, ""), recipe.Product2Rate);
-    text += Markup("\nSeviye: {0}   Süre: {1:0.#} sn").With(least(PlayerLevel(), recipe.PlayerLevelRequire), recipe.ComposeTime);
+        text += ZelkUiKit::Own(Markup("\nYan ürün: {0} (%{1})")).With(Product(recipe.Product2Id, ""), recipe.Product2Rate);
+    text += ZelkUiKit::Own(Markup("\nSeviye: {0}   Süre: {1:0.#} sn"))
+                .With(least(PlayerLevel(), recipe.PlayerLevelRequire), recipe.ComposeTime);
     if (recipe.SkillLevelRequire > 0)
-        text += Markup("   Meslek sv: {0}").With(least(skillLevel, recipe.SkillLevelRequire));
+        text += ZelkUiKit::Own(Markup("   Meslek sv: {0}")).With(least(skillLevel, recipe.SkillLevelRequire));
     if (recipe.MoneyRequire > 0)
-        text += Markup("\nPara: {0} bakır").With(recipe.MoneyRequire);
+        text += ZelkUiKit::Own(Markup("\nPara: {0} bakır")).With(recipe.MoneyRequire);
     if (recipe.ToolId > 0) {
         text += Markup("\nAlet: {0}").With(ZelkUiKit::ItemName(recipe.ToolId));
         if (const bool has = InBag(recipe.ToolId) > 0; ZelkInventory::Instance)
@@ -217,7 +220,7 @@ void ZelkPharmacyUi::ShowRows()
             continue;
         const Recipe* const recipe = _recipes[size_t(index)];
         row.Ground->SetColor(index == Selected ? SelectedRowColor : RowColor);
-        row.Text->SetText(Markup("<color=#aaa>{0}</color>  {1}  <size=85%><color=#FFD84A>Sv {2}</color></size>")
+        row.Text->SetText(ZelkUiKit::Own(Markup("<color=#aaa>{0}</color>  {1}  <size=85%><color=#FFD84A>Sv {2}</color></size>"))
                               .With(TypeName(recipe->ProductType), ZelkPharmacy::RecipeName(recipe), recipe->PlayerLevelRequire));
     }
     _page->SetText(Count() ? Format("{0}–{1} / {2}", _first + 1, std::min(_first + RowCount, Count()), Count()) : "tarif yok");
@@ -228,9 +231,10 @@ void ZelkPharmacyUi::Refresh()
     const ZelkPharmacy* const pharmacy = Pharmacy();
     if (!pharmacy)
         return;
-    Title->SetText(Format("ÜRETİM — {0} sv {1}", ProName(pharmacy->ProType), pharmacy->Level));
+    Title->SetText(ZelkUiText::T("ÜRETİM — {0} sv {1}", ZelkUiText::T(ProName(pharmacy->ProType)), pharmacy->Level));
     ShowRows();
-    _detail->SetText(Current() ? Detail(*Current(), pharmacy->Level) : Markup("<color=#999>Bu meslek için tarif yok.</color>"));
+    _detail->SetText(Current() ? Detail(*Current(), pharmacy->Level)
+                               : ZelkUiKit::Own(Markup("<color=#999>Bu meslek için tarif yok.</color>")));
     _produce->SetInteractable(Current() && !pharmacy->Busy());
     _info->SetText(Markup::Trusted(LastResult));
 }

@@ -149,7 +149,7 @@ void ZelkZtlUi::AddHoleRow(int32_t hole, const Markup& text)
     const Ref<Node> row = _holeList->MyNode().FindChild(name);
     row->SetActive(true);
     row->Find<Image>()->SetColor(hole == SelectedHole ? chosen : plain);
-    row->FindBelow<Label>(true)->SetText(Markup("{0}. delik: {1}").With(hole, text));
+    row->FindBelow<Label>(true)->SetText(ZelkUiKit::Own(Markup("{0}. delik: {1}")).With(hole, text));
 }
 
 void ZelkZtlUi::BuildCrystal()

@@ -1,6 +1,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -25,24 +26,25 @@ void ShowItems(const std::vector<ZelkPanelWindowKit::SlotView>& cells, const Ite
 }
 
 /// What would be done, or why it can't.
-Markup Line(const char* verb, const std::optional<std::string>& block, const Markup& details = Markup("hazır"))
+Markup Line(const char* verb, const std::optional<std::string>& block, const Markup& details = ZelkUiKit::Own(Markup("hazır")))
 {
-    return Markup("<b>{0}</b>: {1}").With(verb, block ? Markup("<color=#E07060>{0}</color>").With(*block) : details);
+    return Markup("<b>{0}</b>: {1}")
+        .With(ZelkUiText::T(verb), block ? Markup("<color=#E07060>{0}</color>").With(*block) : details);
 }
 
 Markup HoleText(const ZelkZtlCard& cards, int32_t hole)
 {
     if (hole > ZelkZtlCard::HolesOf(cards.Main()))
-        return Markup("<color=#888>kapalı — Delik aç</color>");
+        return ZelkUiKit::Own(Markup("<color=#888>kapalı — Delik aç</color>"));
     if (const auto* const card = ZelkZtlCard::CardAt(cards.Main(), hole)) {
         const auto effects = ZelkZtlCard::CardEffects(card);
-        return Markup("<color=#FFD84A>{0}</color> <size=85%>rütbe {1} · {2}{3}</size>")
-            .With(ItemName(int32_t(card->ExcelId)), card->CardRank, Ztl::ZelkCardRules::TypeText(card->CardType),
+        return ZelkUiKit::Own(Markup("<color=#FFD84A>{0}</color> <size=85%>rütbe {1} · {2}{3}</size>"))
+            .With(ItemName(int32_t(card->ExcelId)), card->CardRank, ZelkUiText::T(Ztl::ZelkCardRules::TypeText(card->CardType)),
                   effects.empty() ? "" : Base::Format(" · +{0:0}", effects.back().Value));
     }
     if (const auto waiting = cards.PendingCard(hole))
-        return Markup("<color=#9FD7FF>{0}</color> <size=85%>(kakılmayı bekliyor)</size>").With(ItemName(waiting));
-    return Markup("<color=#aaa>boş</color>");
+        return ZelkUiKit::Own(Markup("<color=#9FD7FF>{0}</color> <size=85%>(kakılmayı bekliyor)</size>")).With(ItemName(waiting));
+    return ZelkUiKit::Own(Markup("<color=#aaa>boş</color>"));
 }
 
 Markup Line(const char* verb, const Ztl::ZelkCardPreview& p)
@@ -51,23 +53,23 @@ Markup Line(const char* verb, const Ztl::ZelkCardPreview& p)
     if (p.ToolId >= 1)
         details += Markup("{0} {1}/{2} · ").With(ItemName(p.ToolId), p.ToolHave, p.ToolNeed);
     if (p.Cost >= 1)
-        details += Markup("ücret {0} · ").With(p.Cost);
-    details += p.Chance > 0 ? Markup("oran %{0:0.#}").With(p.Chance * 100) : Markup("hazır");
+        details += ZelkUiKit::Own(Markup("ücret {0} · ")).With(p.Cost);
+    details += p.Chance > 0 ? ZelkUiKit::Own(Markup("oran %{0:0.#}")).With(p.Chance * 100) : ZelkUiKit::Own(Markup("hazır"));
     if (p.BlessingLeft)
-        details += Markup(" · kutsama hakkı {0}").With(*p.BlessingLeft);
+        details += ZelkUiKit::Own(Markup(" · kutsama hakkı {0}")).With(*p.BlessingLeft);
     return Line(verb, p.Block, details);
 }
 
 Markup Line(const char* verb, const Ztl::ZelkCrystalPreview& p)
 {
     Markup details = p.Product >= 1 ? Markup("→ {0} · ").With(ItemName(p.Product)) : Markup();
-    details += Markup("oran %{0}").With(p.Rate);
+    details += ZelkUiKit::Own(Markup("oran %{0}")).With(p.Rate);
     if (p.StoneId >= 1)
         details += Markup(" · {0} {1}/{2}").With(ItemName(p.StoneId), p.StoneHave, p.StoneNeed);
     if (p.WillBind)
-        details += Markup(" · <color=#E0A060>kristal bağlanacak</color>");
+        details += ZelkUiKit::Own(Markup(" · <color=#E0A060>kristal bağlanacak</color>"));
     if (p.Cost >= 1)
-        details += Markup(" · ücret {0}").With(p.Cost);
+        details += ZelkUiKit::Own(Markup(" · ücret {0}")).With(p.Cost);
     return Line(verb, p.Block, details);
 }
 
@@ -96,8 +98,10 @@ Markup ZelkZtlUi::DrawRefine()
     ShowItems(page.Cells, p.Main, {p.Gems.begin(), p.Gems.end()});
     page.Info->SetText(
         !p.Main
-            ? Markup("Arıtılacak ekipmanı ve arıtma taşlarını çantadan sağ tıkla koy.")
-            : Markup("<b>{0}</b>  arıtma <color=#FFD84A>+{1}</color> / {2}\nTaş puanı {3} / {4} · başarı %{5:0.#} · ücret {6}")
+            ? ZelkUiKit::Own(Markup("Arıtılacak ekipmanı ve arıtma taşlarını çantadan sağ tıkla koy."))
+            : ZelkUiKit::Own(
+                  Markup(
+                      "<b>{0}</b>  arıtma <color=#FFD84A>+{1}</color> / {2}\nTaş puanı {3} / {4} · başarı %{5:0.#} · ücret {6}"))
                   .With(ItemName(p.Main), p.Level, p.MaxLevel, p.Score, p.NeedScore, p.DisplayChance() * 100, p.Cost));
     return p.Main ? Line("Arıt", p.Block) : Markup();
 }
@@ -108,12 +112,13 @@ Markup ZelkZtlUi::DrawCompound()
     const Ztl::ZelkCompoundPreview p = RefMod()->PreviewCompound();
     ShowItems(page.Cells, p.Main, p.Stones);
     _cmpBar->SetAnchors({0, 0}, {p.Progress(), 1});
-    page.Info->SetText(!p.Main
-                           ? Markup("Ekipmanı ve aynı yıldızdaki dönüştürme taşlarını çantadan sağ tıkla koy (her tur 5 taş).")
-                           : Markup("<b>{0}</b>  {1} yıldız · renk {2}/5 · tur {3}\nSonraki renk için {4} puan · taş {5} (≈ {6} "
-                                    "tur) · tur başı {7}")
-                                 .With(ItemName(p.Main), p.Star, p.Color, p.Rounds, p.NeedScore, p.StoneCount, p.RoundsAll(),
-                                       p.CostPerRound ? std::to_string(*p.CostPerRound) : ""));
+    page.Info->SetText(
+        !p.Main
+            ? ZelkUiKit::Own(Markup("Ekipmanı ve aynı yıldızdaki dönüştürme taşlarını çantadan sağ tıkla koy (her tur 5 taş)."))
+            : ZelkUiKit::Own(Markup("<b>{0}</b>  {1} yıldız · renk {2}/5 · tur {3}\nSonraki renk için {4} puan · taş {5} (≈ {6} "
+                                    "tur) · tur başı {7}"))
+                  .With(ItemName(p.Main), p.Star, p.Color, p.Rounds, p.NeedScore, p.StoneCount, p.RoundsAll(),
+                        p.CostPerRound ? std::to_string(*p.CostPerRound) : ""));
     return p.Main ? Line("Dönüştür", p.Block) : Markup();
 }
 
@@ -124,9 +129,9 @@ Markup ZelkZtlUi::DrawCard()
     const ItemPtr main = cards.Main();
     const int32_t holes = std::clamp(ZelkZtlCard::HolesOf(main), 0, ZelkZtlCard::HoleSlots);
     ShowItems(page.Cells, main);
-    page.Info->SetText(main ? Markup("<b>{0}</b>\n<size=90%><color=#aaa>{1}/{2} delik açık</color></size>")
+    page.Info->SetText(main ? ZelkUiKit::Own(Markup("<b>{0}</b>\n<size=90%><color=#aaa>{1}/{2} delik açık</color></size>"))
                                   .With(ItemName(main), holes, ZelkZtlCard::MaxStones)
-                            : Markup("Ekipmanı çantadan sağ tıkla koy; sonra kartı sağ tıkla koy"));
+                            : ZelkUiKit::Own(Markup("Ekipmanı çantadan sağ tıkla koy; sonra kartı sağ tıkla koy")));
 
     const int32_t rows = main ? std::min(holes + 1, ZelkZtlCard::MaxStones) : 0;
     _holeList->MyNode().EachChild([rows](Node& row) { row.SetActive(row.SiblingIndex() < rows); });
@@ -140,7 +145,7 @@ Markup ZelkZtlUi::DrawCard()
            : holes < SelectedHole                        ? Line("Delik aç", cards.PreviewStiletto(holes + 1))
            : ZelkZtlCard::HoleFilled(main, SelectedHole) ? Line("Yükselt", cards.PreviewUpLevel(SelectedHole, Bless))
            : cards.PendingCard(SelectedHole)             ? Line("Kak", cards.PreviewEmbed(SelectedHole))
-                                                         : Markup("Kart koymak için çantada karta sağ tıkla.");
+                                                         : ZelkUiKit::Own(Markup("Kart koymak için çantada karta sağ tıkla."));
 }
 
 Markup ZelkZtlUi::DrawCheckup()
@@ -153,10 +158,12 @@ Markup ZelkZtlUi::DrawCheckup()
         page.Info->SetText("Tanımlanacak ekipmanı çantadan sağ tıkla koy, sonra Tanımla.");
         return {};
     }
-    const Markup state = item->IsIdentified() ? Markup("<color=#3C8A2E>tanımlanmış</color>") : Markup("tanımlanmamış");
-    Markup info = Markup("<b>{0}</b>\n{1} · ücret {2}").With(ItemName(item), state, ZelkRepair::IdentifyPrice(item));
+    const Markup state = item->IsIdentified() ? ZelkUiKit::Own(Markup("<color=#3C8A2E>tanımlanmış</color>"))
+                                              : ZelkUiKit::Own(Markup("tanımlanmamış"));
+    Markup info =
+        ZelkUiKit::Own(Markup("<b>{0}</b>\n{1} · ücret {2}")).With(ItemName(item), state, ZelkRepair::IdentifyPrice(item));
     if (repair.LastIdentify && repair.LastIdentify->Erid == item->Erid)
-        info += Markup("\nSon sonuç: {0}").With(repair.LastIdentify->Text);
+        info += ZelkUiKit::Own(Markup("\nSon sonuç: {0}")).With(repair.LastIdentify->Text);
     page.Info->SetText(info);
     return item->IsIdentified()
                ? Line("Tanımla", std::optional<std::string>("zaten tanımlanmış"))
@@ -177,10 +184,11 @@ Markup ZelkZtlUi::DrawDecompose()
             info += Markup("<b>{0}</b>\n").With(ItemName(material));
     for (const ItemPtr& product : products)
         info += Markup("{0}{1}×{2}{3}")
-                    .With(product == products.front() ? "Ürünler: " : ", ", ItemName(product), product->Count,
-                          product == products.back() ? " — Çantaya al" : "");
-    page.Info->SetText(info.Empty() ? Markup("Ayrıştırılacak ekipmanı çantadan sağ tıkla koy.") : info);
-    return main ? Line("Ayrıştır", std::nullopt, Markup("hazır (ekipman yok olur, ürünler bu pencerede çıkar)")) : Markup();
+                    .With(product == products.front() ? ZelkUiText::T("Ürünler") + ": " : ", ", ItemName(product), product->Count,
+                          product == products.back() ? " — " + ZelkUiText::T("Çantaya al") : "");
+    page.Info->SetText(info.Empty() ? ZelkUiKit::Own(Markup("Ayrıştırılacak ekipmanı çantadan sağ tıkla koy.")) : info);
+    return main ? Line("Ayrıştır", std::nullopt, ZelkUiKit::Own(Markup("hazır (ekipman yok olur, ürünler bu pencerede çıkar)")))
+                : Markup();
 }
 
 Markup ZelkZtlUi::DrawCrystal()

@@ -10,6 +10,7 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
 #include <cmath>
@@ -99,7 +100,7 @@ std::vector<KeyRow> KeyRows()
     };
     for (const TalvorKey& entry : TalvorKeys)
         if (entry.Feature == GuideFeature::None || Status(entry.Feature) == TalvorAvail::Enabled)
-            add(entry.Label, entry.Binding);
+            add(ZelkUiText::T(entry.Label), entry.Binding);
     for (const KeyFunction& function : KeyFunctions())
         if (!function.Label.empty() && !Base::Contains(function.Binding, "VIDICON"))
             add(function.Label, function.Binding);

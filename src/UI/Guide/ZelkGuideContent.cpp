@@ -12,6 +12,7 @@
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
+#include "Game/Texts/ZelkUiText.h"
 
 #include <set>
 
@@ -128,9 +129,15 @@ private:
     int32_t _line = 0;
 };
 
-Doc Load()
+std::shared_ptr<Engine::Assets::TextFile> FileIn(const std::string& language)
 {
-    const auto file = Engine::Assets::Load<Engine::Assets::TextFile>(ResourcePath);
+    const auto translated = Engine::Assets::Load<Engine::Assets::TextFile>("Zelk/Rehber/rehber_" + language);
+    return translated ? translated : Engine::Assets::Load<Engine::Assets::TextFile>(ResourcePath);
+}
+
+Doc Load(const std::string& language)
+{
+    const auto file = FileIn(language);
     Doc doc = Parse(file ? file->Text : "");
     if (!file)
         doc.Errors.push_back(Base::Format("rehber dosyası yok: Resources/{0}", ResourcePath));
@@ -155,8 +162,10 @@ const Doc& Current()
 {
     if (Override)
         return *Override;
-    static const Doc shipped = Load();
-    return shipped;
+    static std::map<std::string, const Doc> shipped;    // by language
+    const std::string& language = ZelkUiText::Language();
+    const auto known = shipped.find(language);
+    return known != shipped.end() ? known->second : shipped.emplace(language, Load(language)).first->second;
 }
 
 Doc Parse(std::string_view text) { return Reader().Read(Base::ValidUtf8(text)); }

@@ -46,8 +46,9 @@ public:
 private:
     void Write() const
     {
-        _text->SetText(_seconds < 0 ? Markup::Plain(_name)
-                                    : Markup("{0}\n<size=85%>{1} sn</size>").With(_name, Base::ToInt(std::ceil(_seconds))));
+        _text->SetText(
+            _seconds < 0 ? Markup::Plain(_name)
+                         : ZelkUiKit::Own(Markup("{0}\n<size=85%>{1} sn</size>")).With(_name, Base::ToInt(std::ceil(_seconds))));
     }
 
     std::string _name;

@@ -15,6 +15,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 
@@ -127,19 +128,19 @@ void ZelkCombatUi::Gauge::Show(float share, std::string_view text) const
 
 void ZelkCombatUi::ShowFallback(const ZelkCombat& combat)
 {
-    _name->SetText(Markup("{0}  <color=#FFD84A>Sv {1}</color>").With(_client->Self->displayName, combat.Level));
+    _name->SetText(ZelkUiKit::Own(Markup("{0}  <color=#FFD84A>Sv {1}</color>")).With(_client->Self->displayName, combat.Level));
     _hp.Show(combat.MaxHp > 0 ? combat.Hp / combat.MaxHp : 0, "HP " + N(combat.Hp) + " / " + N(combat.MaxHp));
     _mp.Show(combat.MaxMp > 0 ? combat.Mp / combat.MaxMp : 0, "MP " + N(combat.Mp) + " / " + N(combat.MaxMp));
     if (const Ref<ZelkNpc> target = combat.target) {
-        _targetName->SetText(
-            Markup("{0}  <color=#FFFFFF><size=85%>Sv {1}</size></color>").With(target->displayName, target->level));
-        _targetHp.Show(target->HpFrac(), target->dead ? "Öldü" : N(target->hp) + " / " + N(target->maxHp));
+        _targetName->SetText(ZelkUiKit::Own(Markup("{0}  <color=#FFFFFF><size=85%>Sv {1}</size></color>"))
+                                 .With(target->displayName, target->level));
+        _targetHp.Show(target->HpFrac(), target->dead ? ZelkUiText::T("Öldü") : N(target->hp) + " / " + N(target->maxHp));
     }
     if (const auto progress = LevelProgress::Of(combat))
-        _exp.Show(progress->Share(), Base::Format("Deneyim {0} / {1}  ({2:0.0}%)   toplam {3}", progress->Gained,
-                                                  progress->Needed, progress->Share() * 100, combat.Exp));
+        _exp.Show(progress->Share(), ZelkUiText::T("Deneyim {0} / {1}  ({2:0.0}%)   toplam {3}", progress->Gained,
+                                                   progress->Needed, progress->Share() * 100, combat.Exp));
     else
-        _exp.Show(0, combat.ExpKnown ? Base::Format("Deneyim {0}", combat.Exp) : "");
+        _exp.Show(0, combat.ExpKnown ? ZelkUiText::T("Deneyim {0}", combat.Exp) : "");
 }
 
 void ZelkCombatUi::ShowNormalAttack(const ZelkCombat& combat)
@@ -149,7 +150,7 @@ void ZelkCombatUi::ShowNormalAttack(const ZelkCombat& combat)
         return;
     const auto* const skill = known ? Game::ZelkCombatData::Skill(ZelkCombat::NormalAttackSkillId) : nullptr;
     SkillIconShown = skill && skill->Sprite;
-    SkillSlotText = !known ? "" : skill && !skill->Name.empty() ? skill->Name : "Saldırı";
+    SkillSlotText = !known ? "" : skill && !skill->Name.empty() ? skill->Name : ZelkUiText::T("Saldırı");
     ShowSprite(*_skillIcon, skill ? skill->Sprite : nullptr);
     _skillName->SetText(SkillIconShown ? "" : SkillSlotText);
 }
@@ -175,9 +176,9 @@ void ZelkCombatUi::ShowRelivePanel(const ZelkCombat& combat)
     const float left = _diedAt + ReliveLockSeconds - Engine::Time::Real();
     for (const Ref<Button>& button : _relive)
         button->SetInteractable(left <= 0 && combat.Dead());
-    _reliveStatus->SetText(!combat.Dead() ? "Diriliyor…"
-                           : left <= 0    ? "Diriliş yerini seçin."
-                                          : Base::Format("Diriliş için bekleyin: {0} sn", Base::ToInt(std::ceil(left))));
+    _reliveStatus->SetText(!combat.Dead() ? ZelkUiText::T("Diriliyor…")
+                           : left <= 0    ? ZelkUiText::T("Diriliş yerini seçin.")
+                                          : ZelkUiText::T("Diriliş için bekleyin: {0} sn", Base::ToInt(std::ceil(left))));
 }
 
 Ref<ZelkW5ReliveUi> ZelkCombatUi::W5() { return ZelkW5ReliveUi::Instance; }

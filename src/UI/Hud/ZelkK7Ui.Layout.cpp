@@ -1,6 +1,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Toggle.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -72,7 +73,7 @@ void ZelkK7Ui::BuildPkMenu()
         OnClick(row, [this, &mode] { SetPk(mode.Value); })->SetColors({.Highlighted = {1.5f, 1.4f, 1.2f}});
         if (const Ref<Box> label = menu->Get(Base::Format("LABEL_{0}", n))) {
             label->SetActive(true);
-            Text(label, mode.Label, 11, Th().goldHi)->SetMargins({.Left = 2, .Right = 28});
+            Text(label, ZelkUiText::T(mode.Label), 11, Th().goldHi)->SetMargins({.Left = 2, .Right = 28});
         }
         if (const auto& sprite = _sprites[mode.Value])
             Icon(Pinned("Simge", row, MiddleRight, {-4, 0}, {18, 20}), sprite);

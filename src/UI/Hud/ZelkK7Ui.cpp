@@ -11,6 +11,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
@@ -147,12 +148,14 @@ void ZelkK7Ui::ShowBar()
                gathering = work && !work->Completed && !work->Interrupted;
     _bar->SetActive(mounting || gathering);
     if (mounting) {
-        _barText->SetText("Biniliyor…");
+        _barText->SetText(ZelkUiText::T("W5.HUD.MOUNTING"));
         _barFill->Set(ZelkRide::Instance->MountProgress());
     } else if (gathering) {
         const float now = Systems::ZelkLink::Now();
         const std::string own = GatherLabel ? GatherLabel(*work) : std::string();
-        _barText->SetText(now < work->BarStartsAt() ? "Hazırlanıyor…" : own.empty() ? std::string_view("Toplanıyor…") : own);
+        _barText->SetText(now < work->BarStartsAt() ? ZelkUiText::T("W5.HUD.GATHER_BEGINS")
+                          : own.empty()             ? ZelkUiText::T("W5.HUD.GATHERING")
+                                                    : own);
         _barFill->Set(work->Progress(now));
         GatherShown = true;
     }

@@ -8,11 +8,13 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/LevelProgress.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkUiBar.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
 namespace Zelk::UI {
@@ -98,7 +100,7 @@ void ZelkMainHud::ShowExperience(const ZelkCombat& combat)
     if (progress && progress->Gained >= 0)
         Write(_exp, Base::Format("{0}/{1}  ({2:0.00}%)", progress->Gained, progress->Needed, ExpFraction * 100));
     else
-        Write(_exp, combat.ExpKnown ? Base::Format("Deneyim {0}", combat.Exp) : "");
+        Write(_exp, combat.ExpKnown ? ZelkUiText::T("Deneyim {0}", combat.Exp) : "");
 }
 
 void ZelkMainHud::ShowExpFraction(float fraction)
@@ -122,8 +124,8 @@ void ZelkMainHud::UpdateTarget(const Ref<ZelkCombat>& combat)
         return;
     if (_targetShown.first != target->displayName || _targetShown.second != target->level) {
         _targetShown = {target->displayName, target->level};
-        Write(_targetName,
-              Markup("{0}  <size=85%><color=#FFFFFF>Sv {1}</color></size>").With(target->displayName, target->level));
+        Write(_targetName, ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFFFFF>Sv {1}</color></size>"))
+                               .With(target->displayName, target->level));
     }
     if (const Ref<ZelkUiBar> health = Target->Bar("PB_HP"))
         health->Set(target->dead ? 0 : target->HpFrac());

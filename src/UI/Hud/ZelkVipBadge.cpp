@@ -5,6 +5,7 @@
 #include "Engine/Ui/Handlers.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -33,14 +34,14 @@ Markup Privileges(const ZelkVip& vip)
     Markup text = Markup("<b>{0}</b>\n").With(ZelkVip::LevelName(vip.Level));
     if (vip.EndUtc) {
         const double ahead = std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()) / 60);    // the local time
-        text += Markup("Bitiş: {0:dd.MM.yyyy HH:mm}\n").With(vip.EndUtc->AddMinutes(ahead));
+        text += ZelkUiKit::Own(Markup("Bitiş: {0:dd.MM.yyyy HH:mm}\n")).With(vip.EndUtc->AddMinutes(ahead));
     }
     if (vip.CanRemoteDepot())
         text += Markup("Uzaktan depo · ");
     if (vip.CanLockDepot())
         text += Markup("Depo kilidi · ");
     if (vip.ReliveInPlace())
-        text += Markup("Yerinde diriliş · ");
+        text += ZelkUiKit::Own(Markup("Yerinde diriliş · "));
     return text + Markup("Deneyim bonusu");
 }
 
@@ -72,8 +73,8 @@ std::string ZelkVipBadge::Left(int64_t seconds)
     if (seconds < 1)
         return {};
     if (seconds >= day)
-        return Base::Format("{0} gün", seconds / day);
-    return seconds >= hour ? Base::Format("{0} sa", seconds / hour) : Base::Format("{0} dk", seconds / minute);
+        return ZelkUiText::T("{0} gün", seconds / day);
+    return seconds >= hour ? Base::Format("{0} sa", seconds / hour) : ZelkUiText::T("{0} dk", seconds / minute);
 }
 
 ZelkVip* ZelkVipBadge::Vip() { return ModuleOf<&Systems::ZelkSystems::Vip>(); }
@@ -99,7 +100,7 @@ void ZelkVipBadge::Draw(const ZelkVip& vip)
     const std::string left = Left(vip.SecondsLeft());
     _text->SetText(over ? "VIP bitti" : ZelkVip::LevelName(vip.Level) + (left.empty() ? "" : " · " + left));
     Rect->Find<Image>()->SetColor(over ? Expired : Running);
-    _tip->SetText(over ? Markup("VIP süresi bitti.") : Privileges(vip));
+    _tip->SetText(over ? ZelkUiKit::Own(Markup("VIP süresi bitti.")) : Privileges(vip));
     _tipBox->SetHeight(_tip->PreferredHeight() + 14);
 }
 

@@ -315,7 +315,7 @@ void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines
         if (def->IsEquipment())
             text += Markup("<color=#ccc>{0}</color>\n").With(Items::ZelkDressPos::Name(def->DressPos));
         if (extraLines && def->NeedLevel > 0)
-            text += Markup("Gereken seviye: {0}\n").With(def->NeedLevel);
+            text += ZelkUiKit::Own(Markup("Gereken seviye: {0}\n")).With(def->NeedLevel);
         if (extraLines && item->Count > 1)
             text += Markup("Adet: {0}\n").With(item->Count);
         if (!def->Desc.empty())

@@ -7,6 +7,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -31,6 +32,9 @@ Ref<ZelkUiWindow> Place(const Ref<Box>& parent, std::string_view dialog, Vec2 an
         return {};
     const Ref<Node> copy = layout->Clone(&parent->MyNode());
     copy->Name = dialog;
+    for (const Ref<Label>& label : copy->All<Label>(true))
+        if (const std::string turkish = label->ShownText(), own = ZelkUiText::T(turkish); own != turkish)
+            label->SetText(own);
     const Ref<Box> box = Box::Of(*copy);
     box->SetPlace({anchor, anchor, anchor, offset, box->Size()});
     return copy->Find<ZelkUiWindow>();
@@ -47,7 +51,7 @@ Ref<Label> SetText(const Ref<ZelkUiWindow>& window, std::string_view control, st
     const Ref<Label> label = window ? window->Text(control) : nullptr;
     if (!label)
         return {};
-    label->SetText(text);
+    label->SetText(ZelkUiText::T(text));
     label->SetFontSize(size);
     label->SetAlign(Align::MidlineLeft);
     ZelkPanelWindowKit::UseGameFont(&label->MyNode());

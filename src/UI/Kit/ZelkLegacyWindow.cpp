@@ -3,6 +3,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -70,7 +71,7 @@ void ZelkLegacyWindow::Wire(std::string_view title)
 {
     Title = Layout->Text("TITLE");
     if (Title)
-        Title->SetText(title);
+        Title->SetText(ZelkUiText::T(title));
     ZelkLayouts::OnClick(Layout, "BN_CLOSE", [this] { CloseWindow(); });
     ZelkPanelWindowKit::UseGameFont(&Win->MyNode());
 }

@@ -1,10 +1,12 @@
 #include "UI/Kit/ZelkUiKit.h"
 
+#include "Base/Text.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItem.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkLabel.h"
 
 namespace Zelk::UI::ZelkUiKit {
@@ -41,6 +43,13 @@ Ref<Image> Panel(const Ref<Box>& rt, const Color& c, bool frame)
     return image;
 }
 
+Markup Own(const Markup& turkish)
+{
+    const std::string& text = turkish.Source();
+    const std::string_view words = Base::Trim(text);
+    return words.empty() ? turkish : Markup::Trusted(Base::Replace(text, words, ZelkUiText::T(words)));
+}
+
 Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Color& color, Align align)
 {
     return Text(rt, Markup::Plain(text), size, color, align);
@@ -55,7 +64,7 @@ Ref<Label> Text(const Ref<Box>& rt, const Markup& text, float size, const Color&
     label->SetColor(color);
     label->SetAlign(align);
     label->PointerTarget = false;
-    label->SetText(text);
+    label->SetText(Own(text));
     return label;
 }
 

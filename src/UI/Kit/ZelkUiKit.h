@@ -21,6 +21,9 @@ constexpr Color OptionColor{245 / 255.0f, 212 / 255.0f, 122 / 255.0f};    // tit
 
 const std::shared_ptr<Engine::Ui::Font>& Font();    // of the game's texts; null: only the engine's own
 
+/// The Turkish texts of legacy windows stand in their code. This is what the player reads, in his language.
+Markup Own(const Markup& turkish);
+
 // Of items: "#12" for one that no table knows.
 Markup ItemName(int32_t excelId);
 Markup ItemName(const std::shared_ptr<Items::ZelkItem>& item);    // empty for none
@@ -30,7 +33,8 @@ Ref<Box> Rect(std::string_view name, const Ref<Box>& parent, Vec2 anchorMin, Vec
 Ref<Box> Stretch(std::string_view name, const Ref<Box>& parent, float l, float r, float t, float b);
 
 Ref<Image> Panel(const Ref<Box>& rt, const Color& c, bool frame);    // catches clicks; a frame brings its own ground
-Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Color& color, Align align);    // wraps
+// Texts that wrap. What they begin with is one of our own.
+Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Color& color, Align align);
 Ref<Label> Text(const Ref<Box>& rt, const Markup& text, float size, const Color& color, Align align);
 Ref<Button> Button(std::string_view name, const Ref<Box>& parent, std::string_view label, float fontSize, const Color& textColor,
                    Ref<Label>* text = nullptr);

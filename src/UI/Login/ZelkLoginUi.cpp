@@ -520,7 +520,7 @@ void ZelkLoginUi::DoCreate()
         slot++;
     if (slot >= Slots)
         return Message("Boş karakter yuvası yok.");
-    Message(Base::Format("{0} oluşturuluyor: {1}", ClassName(_selectedClass), name));
+    Message(ZelkUiText::T("{0} oluşturuluyor: {1}", ClassName(_selectedClass), name));
     _client->CreateCharacter(name, slot, uint8_t(_selectedClass), 0xFFFF);
     Show(Screen::Select);
     _charsShown = -1;

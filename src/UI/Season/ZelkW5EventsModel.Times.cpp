@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ActivityTexts.h"
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorTexts.h"
@@ -27,6 +28,8 @@ std::string Hm(int32_t minuteOfDay)
 
 std::string At(int32_t minuteOfDay)
 {
+    if (ZelkUiText::Language() == "en")
+        return Hm(minuteOfDay);
     const int32_t minute = (minuteOfDay % DayMinutes + DayMinutes) % DayMinutes;
     return Format("{0}'{1}", Hm(minute), Suffix(minute % 60 ? minute % 60 : minute / 60));
 }

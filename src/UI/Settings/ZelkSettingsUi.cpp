@@ -75,7 +75,7 @@ std::string ValueText(std::string_view key, const Engine::Ui::Slider& slider)
 {
     const int32_t whole = Base::RoundToInt(slider.Value());
     if (key == Grafik::ZelkGrafik::SettingKey)
-        return Grafik::ZelkGrafik::Label(whole);
+        return ZelkUiText::T(Grafik::ZelkGrafik::Label(whole));
     return slider.Whole() || slider.Max() - slider.Min() > 10 ? std::to_string(whole) : Base::Format("{0:0.0}", slider.Value());
 }
 
@@ -181,8 +181,9 @@ void ZelkSettingsUi::Sync()
             row.value->SetText(ValueText(row.key, *row.slider));
         }
     }
-    const std::string unsaved = ZelkSettings::Dirty ? "<color=#E0A060>Kaydedilmemiş değişiklik var</color> · " : "";
-    _note->SetText(Markup::Trusted(unsaved + "Ses kaydırıcıları anında uygulanır."));
+    const std::string unsaved =
+        ZelkSettings::Dirty ? ZelkUiText::T("<color=#E0A060>Kaydedilmemiş değişiklik var</color>") + " · " : "";
+    _note->SetText(Markup::Trusted(unsaved + ZelkUiText::T("Ses kaydırıcıları anında uygulanır.")));
 }
 
 void ZelkSettingsUi::OnChanged(const std::string&)

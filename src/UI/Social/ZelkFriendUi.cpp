@@ -8,6 +8,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 
@@ -22,7 +23,7 @@ Markup RowText(const FriendInfo& entry)
 {
     const Markup name = entry.Online ? Markup::Plain(entry.Name) : Markup("<color=#999>{0}</color>").With(entry.Name);
     return Markup("<color={0}>●</color> {1}  <size=85%><color=#FFD84A>{2}</color> <color=#aaa>{3}</color></size>")
-        .With(entry.Online ? "#5FE05F" : "#777", name, entry.Level == 0 ? "" : Base::Format("Sv {0}", entry.Level),
+        .With(entry.Online ? "#5FE05F" : "#777", name, entry.Level == 0 ? "" : ZelkUiText::T("Sv {0}", entry.Level),
               RosterPanel::ClassName(entry.Profession));
 }
 
@@ -90,8 +91,8 @@ void ZelkFriendUi::Redraw()
     }
     _list.Show(rows, Selected);
     RowCount = int32_t(rows.size());
-    _count->SetText(Base::Format("{0} çevrimiçi / {1} (en çok {2}){3}", std::ranges::count_if(list, &FriendInfo::Online),
-                                 RowCount, ListType::Limit(Tab), friends->ListsReceived == 0 ? " — liste bekleniyor" : ""));
+    _count->SetText(ZelkUiText::T("{0} çevrimiçi / {1} (en çok {2}){3}", std::ranges::count_if(list, &FriendInfo::Online),
+                                  RowCount, ListType::Limit(Tab), friends->ListsReceived == 0 ? " — liste bekleniyor" : ""));
     for (const auto& [type, button] : _tabs)
         RosterPanel::MarkTab(button, type == Tab);
     const FriendInfo* const selected = friends->Find(Selected, Tab);

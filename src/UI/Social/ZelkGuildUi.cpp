@@ -10,7 +10,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -30,7 +32,7 @@ std::string ZelkGuildUi::HeaderText() const { return _header->Text(); }
 std::string ZelkGuildUi::RankName(uint32_t rank)
 {
     constexpr const char* offices[] = {"Lider", "Yardımcı", "Yaşlı", "Şube başı"};
-    return rank < std::size(offices) ? offices[rank] : rank == CorpsRank::Member ? "Üye" : "";
+    return ZelkUiText::T(rank < std::size(offices) ? offices[rank] : rank == CorpsRank::Member ? "Üye" : "");
 }
 
 void ZelkGuildUi::TakeOffSkin()
@@ -187,14 +189,16 @@ void ZelkGuildUi::Refresh()
 Markup ZelkGuildUi::Header(const ZelkGuild& guild) const
 {
     if (!guild.InGuild())
-        return Markup("Bir loncada değilsin.\n<size=85%><color=#aaa>Kurmak için: sv 20, çantada Lonca Kuruluş Belgesi (590208); "
-                      "ad küçük harf/rakam, 1–14 karakter.</color></size>");
+        return ZelkUiKit::Own(
+            Markup("Bir loncada değilsin.\n<size=85%><color=#aaa>Kurmak için: sv 20, çantada Lonca Kuruluş Belgesi (590208); "
+                   "ad küçük harf/rakam, 1–14 karakter.</color></size>"));
     const Social::CorpsInfo* const info = guild.OwnInfo();
     if (!info)
         return Markup("<b>{0}</b> — bilgi bekleniyor…").With(guild.Name());
-    return Markup("<b><size=120%>{0}</size></b>  <color=#FFD84A>Sv {1}</color>   Rütben: <color=#9FD7FF>{2}</color>\n")
+    return ZelkUiKit::Own(
+               Markup("<b><size=120%>{0}</size></b>  <color=#FFD84A>Sv {1}</color>   Rütben: <color=#9FD7FF>{2}</color>\n"))
                .With(info->Name, info->Level, RankName(guild.Rank))
-           + Markup("Lider: {0}   Üye: {1}/{2}\nPara: {3}   Onur: {4}   Etkinlik: {5}")
+           + ZelkUiKit::Own(Markup("Lider: {0}   Üye: {1}/{2}\nPara: {3}   Onur: {4}   Etkinlik: {5}"))
                  .With(info->LeaderName, info->MemberCount, info->MaxMembers, info->Money, info->Honor, info->Activity);
 }
 
@@ -206,8 +210,9 @@ void ZelkGuildUi::DrawRows(const ZelkGuild& guild)
         if (std::ranges::count(guild.Applies, Selected, &Social::CorpsApplyInfo::RoleId) == 0)
             Selected = 0;
         for (const Social::CorpsApplyInfo& apply : guild.Applies) {
-            Row(apply.RoleId, Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>")
-                                  .With(apply.Name, apply.Level, Prof(apply.Profession)));
+            Row(apply.RoleId,
+                ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>"))
+                    .With(apply.Name, apply.Level, Prof(apply.Profession)));
             RowsText += apply.Name + "|başvuru\n";
         }
     } else {

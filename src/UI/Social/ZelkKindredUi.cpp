@@ -9,7 +9,9 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Start/ZelkFeatures.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkUiKit.h"
 
 namespace Zelk::UI {
 
@@ -26,16 +28,18 @@ void Say(const std::string& reason)
 }
 
 bool IsHead(const KindredMemberInfo& member) { return member.KindredPro == Protocol::Game::KindredPro::Shaikh; }
-const char* Role(bool isHead) { return isHead ? "Aile başı" : "Üye"; }
+std::string Role(bool isHead) { return ZelkUiText::T(isHead ? "Aile başı" : "Üye"); }
 
 Markup Header(const ZelkKindred& kindred)
 {
     if (!kindred.InKindred())
-        return Markup("Bir ailede değilsin. Listeden bir aile seçip başvurabilir ya da kendi aileni kurabilirsin.");
+        return ZelkUiKit::Own(
+            Markup("Bir ailede değilsin. Listeden bir aile seçip başvurabilir ya da kendi aileni kurabilirsin."));
     if (!kindred.Info)
         return Markup("<b>{0}</b> — bilgi bekleniyor…").With(kindred.Name());
-    return Markup("<b><size=120%>{0}</size></b>   Kurucu: {1}   Üye: {2}/{3}\nEtkinlik: {4}   Şöhret: {5}   Rolün: "
-                  "<color=#9FD7FF>{6}</color>")
+    return ZelkUiKit::Own(
+               Markup("<b><size=120%>{0}</size></b>   Kurucu: {1}   Üye: {2}/{3}\nEtkinlik: {4}   Şöhret: {5}   Rolün: "
+                      "<color=#9FD7FF>{6}</color>"))
         .With(kindred.Info->Name, kindred.Info->CreatorName, kindred.Members.size(), ZelkKindred::MaxMembers,
               kindred.Info->Activity, kindred.Info->Cachet, Role(kindred.IsShaikh()));
 }
@@ -179,7 +183,7 @@ std::vector<RosterPanel::Row> ZelkKindredUi::Rows(const ZelkKindred& kindred)
         whenEmpty = "Bekleyen başvuru yok";
         for (const auto& applicant : kindred.Applies)
             add(applicant.RoleId, applicant.Name, "başvuru",
-                Markup("  <size=85%><color=#FFD84A>Sv {0}</color> <color=#aaa>{1}</color></size>")
+                ZelkUiKit::Own(Markup("  <size=85%><color=#FFD84A>Sv {0}</color> <color=#aaa>{1}</color></size>"))
                     .With(applicant.Level, ClassName(applicant.Profession)));
     } else {
         std::vector<KindredMemberInfo> members = kindred.Members;
@@ -188,11 +192,13 @@ std::vector<RosterPanel::Row> ZelkKindredUi::Rows(const ZelkKindred& kindred)
         });
         for (const KindredMemberInfo& member : members)
             add(member.RoleId, member.Name, IsHead(member) ? "Baş" : "Üye",
-                Markup("  <size=85%><color=#9FD7FF>{0}</color>  <color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>")
+                ZelkUiKit::Own(
+                    Markup(
+                        "  <size=85%><color=#9FD7FF>{0}</color>  <color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>"))
                     .With(Role(IsHead(member)), member.Level, ClassName(member.Profession)));
     }
     if (rows.empty())
-        rows.push_back({0, Markup("<color=#999>{0}</color>").With(whenEmpty)});
+        rows.push_back({0, Markup("<color=#999>{0}</color>").With(ZelkUiText::T(whenEmpty))});
     return rows;
 }
 

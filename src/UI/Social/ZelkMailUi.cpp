@@ -7,6 +7,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
@@ -18,7 +19,7 @@ using Social::ZelkMailEntry;
 namespace {
 
 bool FromSystem(const ZelkMailEntry& mail) { return mail.Type == Protocol::Game::MailType::System; }
-std::string Sender(const ZelkMailEntry& mail) { return FromSystem(mail) ? "Sistem" : mail.SenderName; }
+std::string Sender(const ZelkMailEntry& mail) { return FromSystem(mail) ? ZelkUiText::T("Sistem") : mail.SenderName; }
 
 Base::DateTime LocalTime(const ZelkMailEntry& mail)
 {
@@ -106,7 +107,7 @@ void ZelkMailUi::Redraw()
     const auto& inbox = Mail()->Inbox;
     _rows.Show(inbox.size(), [&](Row& row, size_t i) {
         const ZelkMailEntry& mail = inbox[i];
-        const std::string texts[] = {mail.Subject, Sender(mail), FromSystem(mail) ? "Sistem" : "Oyuncu",
+        const std::string texts[] = {mail.Subject, Sender(mail), ZelkUiText::T(FromSystem(mail) ? "Sistem" : "Oyuncu"),
                                      Base::Format("{0:dd.MM HH:mm}", LocalTime(mail))};
         row.Id = mail.Id;
         row.Ground->SetColor(mail.Id == Selected ? Color{0.55f, 0.4f, 0.15f, 0.55f} : Color{0, 0, 0, 0.01f});

@@ -157,7 +157,8 @@ void ZelkTeamUi::Redraw()
 void ZelkTeamUi::Draw(Frame& frame, const ZelkTeamMember& member)
 {
     if (frame.Name)
-        frame.Name->SetText(Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color></size>").With(member.Name, member.Level));
+        frame.Name->SetText(
+            ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color></size>")).With(member.Name, member.Level));
     frame.Window->Show("PIC_IS_Leader", member.IsLeader);
     for (const auto& [name, ratio] : {std::pair("PB_HP", member.HpRatio()), std::pair("PB_MP", member.MpRatio())})
         if (const Ref<ZelkUiBar> bar = frame.Window->Bar(name))
@@ -199,8 +200,9 @@ void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
 {
     _pending = ask;
     const auto& who = ask.Requester;
-    _askText->SetText(ask.IsInvite() ? Markup("<b>{0}</b> seni takımına davet ediyor.").With(who.Name)
-                                     : Markup("<b>{0}</b> (sv {1}) takımına katılmak istiyor.").With(who.Name, who.Level));
+    _askText->SetText(ask.IsInvite()
+                          ? ZelkUiKit::Own(Markup("<b>{0}</b> seni takımına davet ediyor.")).With(who.Name)
+                          : ZelkUiKit::Own(Markup("<b>{0}</b> (sv {1}) takımına katılmak istiyor.")).With(who.Name, who.Level));
     _ask->SetActive(true);
     _ask->MyNode().SetLastSibling();
 }

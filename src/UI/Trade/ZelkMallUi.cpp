@@ -99,8 +99,9 @@ void ZelkMallUi::BuildWin()
 std::string ZelkMallUi::TabTitle(int32_t tab)
 {
     const std::string name = Base::Replace(ZelkGameShop::TabName(tab), "Puan", "Tongbao");
-    return name.starts_with("sekme") ? Base::Format("Vitrin {0}", tab)
-                                     : Base::ToUpper(Base::Utf16Substring(name, 0, 1)) + Base::Utf16Substring(name, 1);
+    return name.starts_with("sekme")
+               ? ZelkUiText::T("Vitrin {0}", tab)
+               : ZelkUiText::T(Base::ToUpper(Base::Utf16Substring(name, 0, 1)) + Base::Utf16Substring(name, 1));
 }
 
 std::string ZelkMallUi::BannerText() const { return _banner->MyNode().ActiveSelf() ? _banner->Text() : ""; }
@@ -189,13 +190,13 @@ void ZelkMallUi::BuySelected()
 Markup ZelkMallUi::SelectionText() const
 {
     if (!Selected)
-        return Markup("<color=#999>Bir mal seçin.</color>");
+        return ZelkUiKit::Own(Markup("<color=#999>Bir mal seçin.</color>"));
     const int32_t affordable = Mall() ? Mall()->Affordable(*Selected, Count) : Count;
     return Markup("<b>{0}</b> × {1}  ·  toplam <color=#FFD84A>{2} {3}</color>\n<size=90%><color=#aaa>Birim {4} · bakiye "
                   "{5}{6}</color></size>")
         .With(ZelkUiKit::ItemName(Selected->ItemId()), Count, int64_t(Selected->Price) * Count, CoinName(Selected->Coin),
               Selected->Price, BalanceText(Selected->Coin),
-              affordable < Count ? Base::Format(" · yalnız {0} adet alınabilir", affordable) : "");
+              affordable < Count ? " " + ZelkUiText::T("· yalnız {0} adet alınabilir", affordable) : "");
 }
 
 void ZelkMallUi::Refresh()
@@ -221,8 +222,8 @@ void ZelkMallUi::Refresh()
     _pageText->SetText(Base::Format("{0}/{1}", Page, Pages()));
     _selection->SetText(SelectionText());
     _buy->SetInteractable(Selected && Mall() && !Mall()->BuyPending());
-    _balance->SetText(Base::Format("Tongbao: {0}   Bağlı Tongbao: {1}   Serbest para: {2}", BalanceText(MallCoin::TongBao),
-                                   BalanceText(MallCoin::BindTongBao), BalanceText(MallCoin::FreeMoney)));
+    _balance->SetText(ZelkUiText::T("Tongbao: {0}   Bağlı Tongbao: {1}   Serbest para: {2}", BalanceText(MallCoin::TongBao),
+                                    BalanceText(MallCoin::BindTongBao), BalanceText(MallCoin::FreeMoney)));
 }
 
 void ZelkMallUi::Update()

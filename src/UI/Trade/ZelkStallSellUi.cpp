@@ -10,6 +10,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
@@ -71,7 +72,7 @@ void ZelkStallSellUi::BuildWin()
     constexpr Color caption{0.85f, 0.75f, 0.5f};
     const auto text = [this](const char* words, const Engine::Rect& at, float size, Color color,
                              Align align = Align::MidlineLeft) {
-        return ZelkW5Ui::Text(TL("Yazi", Win, at.X, at.Y, at.Width, at.Height), words, size, color, align);
+        return ZelkW5Ui::Text(TL("Yazi", Win, at.X, at.Y, at.Width, at.Height), ZelkUiText::T(words), size, color, align);
     };
     const auto field = [this](float x, float y, float width, int letters, bool numeric) {
         const Ref<InputField> input = ZelkW5Input::Create(TL("Giris", Win, x, y, width, 22), "", numeric)->field;
@@ -189,10 +190,10 @@ void ZelkStallSellUi::Refresh()
     if (!stall)
         return;
     const bool preparing = stall->Mode == ZelkStallMode::Preparing, open = stall->Mode == ZelkStallMode::Open;
-    _state->SetText(Base::Format(preparing ? "Hazırlık · yer #{0}"
-                                 : open    ? "Açık · yer #{0} · {1}"
-                                           : "Tezgâh yok",
-                                 stall->MyIndex, stall->MyName));
+    _state->SetText(ZelkUiText::T(preparing ? "Hazırlık · yer #{0}"
+                                  : open    ? "Açık · yer #{0} · {1}"
+                                            : "Tezgâh yok",
+                                  stall->MyIndex, stall->MyName));
     for (const Ref<InputField>& field : {_name, _coins[0], _coins[1], _coins[2]})
         field->SetInteractable(preparing);
     _start->MyNode().SetActive(preparing);
@@ -210,9 +211,9 @@ void ZelkStallSellUi::Refresh()
         log +=
             Markup("{0}{1}: {2} ×{3} — {4}")
                 .With(log.Empty() ? "" : "\n", sale.BuyerName, ZelkUiKit::ItemName(sale.ExcelId), sale.Count, Price(sale.Cost));
-    _log->SetText(
-        !log.Empty() ? log
-                     : Markup("<color=#999>{0}</color>").With(preparing ? "Satış günlüğü (tezgâh açılınca)" : "Henüz satış yok"));
+    _log->SetText(!log.Empty() ? log
+                               : Markup("<color=#999>{0}</color>")
+                                     .With(ZelkUiText::T(preparing ? "Satış günlüğü (tezgâh açılınca)" : "Henüz satış yok")));
 }
 
 void ZelkStallSellUi::Update()

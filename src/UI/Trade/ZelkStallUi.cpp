@@ -103,10 +103,10 @@ void ZelkStallUi::ShowTip(const ZelkStallCell& cell, bool on)
     Markup text = Markup("<b><color=#{0}>{1}</color></b>\nBirim: <color=#F6C800>{2}</color>")
                       .With(Markup::Hex(good.Item->NameColor()), ZelkUiKit::ItemName(good.Item), Price(good.UnitPrice));
     if (good.UnitPoint > 0)    // or it would seem to cost nothing
-        text += Markup(" + <color=#F6C800>{0} Puan</color>").With(good.UnitPoint);
+        text += ZelkUiKit::Own(Markup(" + <color=#F6C800>{0} Puan</color>")).With(good.UnitPoint);
     if (good.Item->Count > 1)
         text += Markup("\nToplam ({0}): <color=#F6C800>{1}</color>").With(good.Item->Count, Price(good.Total()));
-    _tip->Show(cell.Rect(), text + Markup("\n<size=85%><color=#aaa>Tık: satın al</color></size>"));
+    _tip->Show(cell.Rect(), text + ZelkUiKit::Own(Markup("\n<size=85%><color=#aaa>Tık: satın al</color></size>")));
 }
 
 void ZelkStallUi::Refresh()

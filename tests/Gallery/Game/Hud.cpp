@@ -1,6 +1,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Gallery/GamePage.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
@@ -30,8 +31,8 @@ void EverythingOpen(PlayedGame& game)
     Fight(game);
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
     hud->TestRank = 5;
-    hud->TestCast("Toplanıyor…", 0.6f);
-    ZelkW5CountdownTips::Instance->SetPinned("Kuşatma", "12 dakika");
+    hud->TestCast(ZelkUiText::T("W5.HUD.GATHERING"), 0.6f);
+    ZelkW5CountdownTips::Instance->SetPinned(ZelkUiText::T("W5.TALVOR.ETK.M.NAME_SIEGE"), "12:00");
     if (hud->MobileMenuTop) {
         game.Click("MenuDugmesi");
         game.Click("GuvenliAlan/SohbetDugmesi");

@@ -1,3 +1,4 @@
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Guide/IGuideStore.h"
 #include "UI/Guide/ZelkGuideContent.h"
 
@@ -23,6 +24,25 @@ struct GuideText : testing::Test {
     }
 };
 
+}
+
+TEST_F(GuideText, BothLanguagesHaveTheSamePages)
+{
+    const auto outline = [](const char* language) {
+        ZelkUiText::SetLanguage(language);
+        Texts lines;
+        for (const GuideSection& section : Current().Sections)
+            for (const GuidePage& page : section.Pages)
+                lines.push_back(Base::Format("{0} {1} {2} {3} {4} {5} {6} {7}", page.ToString(), section.Icon, page.Anim,
+                                             page.Art, page.Show, page.Site, int(page.Feature), page.Steps.size()));
+        EXPECT_EQ(Current().Errors, Texts()) << language;
+        return lines;
+    };
+    const Texts english = outline("en"), turkish = outline("tr");
+    EXPECT_EQ(Current().Page("ekran")->Title, "Ekranı tanı");
+    EXPECT_EQ(english, turkish);
+    EXPECT_GT(turkish.size(), 30u);
+    ZelkUiText::ForgetLanguage();
 }
 
 TEST_F(GuideText, FaultsAreNamedWithTheirLines)
