@@ -34,7 +34,8 @@ Routine AttribTest::Play()
     co_await TakeBack();
     json.Set("str", Base::Json::MakeArray({_first.Str, _first.Str + 3}));
     json.Set("con", Base::Json::MakeArray({_first.Con, _first.Con + 2}));
-    json.Set("patk", F(_first.Patk, 2)).Set("maxHp", F(_first.MaxHp, 2)).Set("updates", A().Updates);
+    json.Set("patk", Base::Json::MakeArray({F(_first.Patk, 2), "sunucu"}));
+    json.Set("maxHp", Base::Json::MakeArray({F(_first.MaxHp, 2)})).Set("updates", A().Updates);
 }
 
 Routine AttribTest::BeginAnew()

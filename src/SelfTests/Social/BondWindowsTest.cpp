@@ -31,6 +31,7 @@ const Scenario::Entry<FriendTest> friends(ZelkTradeAutoTest::SpecOf("-zelkFriend
 
 Routine FriendTest::Play()
 {
+    Check(Ui().Friends && SA->Friends && SB->Friends, "arkadaş penceresi + ZelkFriends");
     auto& window = *Ui().Friends;
     std::string why;
     if (!NeedsLegacyHud())
@@ -65,6 +66,7 @@ const Scenario::Entry<TeamTest> team(ZelkTradeAutoTest::SpecOf("-zelkTeamTest"))
 
 Routine TeamTest::Play()
 {
+    Check(Ui().Team && SA->Team, "takım arayüzü + ZelkTeam");
     const auto& window = *Ui().Team;
     std::string why;
     if (!NeedsLegacyHud())
@@ -95,6 +97,7 @@ const Scenario::Entry<KindredTest> kindred(ZelkTradeAutoTest::SpecOf("-zelkKindr
 
 Routine KindredTest::Play()
 {
+    Check(Ui().Kindred && SA->Kindred && SB->Kindred, "aile penceresi + ZelkKindred");
     Window().Toggle();
     co_await WaitFor([this] { return A().ServerSeen; }, 8, "sunucunun aile mesajı");
     if (!A().ServerSeen)
@@ -153,6 +156,7 @@ const Scenario::Entry<GuildTest> guild(ZelkTradeAutoTest::SpecOf("-zelkGuildTest
 
 Routine GuildTest::Play()
 {
+    Check(Ui().Guild && SA->Guild && SB->Guild, "lonca penceresi + ZelkGuild");
     co_await WaitFor([this] { return A().Known && B().Known; }, 8, "lonca durumu (12109)");
     Window().Toggle();
     co_await EnsureItem(Social::ZelkGuild::CreateItem);

@@ -357,6 +357,7 @@ Routine ChatTest::WriteToAbsent()
         A().Private(name, text);
         co_await WaitFor([&] { return stored > 0; }, 2.5, "çevrimdışı saklama bildirimi");
     }
+    Check(stored > 0, "'" + name + "' çevrimdışı: özel mesaj saklandı (sunucu sistem satırı)");
     const Base::Subscription heard = absent.Modules->Chat->OfflineDelivered.Subscribe([&](const ZelkChatLine& late) {
         if (late.Text != text)
             return;

@@ -32,7 +32,7 @@ Routine DungeonTest::Play()
 {
     const auto* const table = ZelkDungeon::Table();
     const bool isReady = NeedsLegacyHud() && table && ZelkDungeon::RowOfScene(Alone) && ZelkDungeon::RowOfScene(Together);
-    Check(isReady, "zindan penceresi + ZelkDungeon + tablo");
+    Check(isReady, Format("zindan penceresi + ZelkDungeon + tablo ({0} satır)", table ? table->Count() : 0));
     if (!isReady)
         co_return;
     Chat(".resetfbtime");
@@ -46,7 +46,9 @@ Routine DungeonTest::EnterAlone()
     const int32_t home = client->SceneId, before = SA->Dungeon->CountOf(Alone);
     Window().Toggle();
     co_await Redrawn();
-    Check(Base::Contains(Window().RowsText, Format("{0}|", Alone)), "liste: " + OneLine(Window().RowsText));
+    const auto rows = Base::Split(Window().RowsText, '\n', true);
+    const auto row = std::ranges::find_if(rows, [](std::string_view each) { return each.starts_with(Format("{0}|", Alone)); });
+    Check(row != rows.end(), Format("liste: {0} zindan; 38: '{1}'", rows.size(), row == rows.end() ? "" : *row));
     Window().SelectScene(Alone);
     co_await Redrawn();
     co_await Shot("ui_zindan");

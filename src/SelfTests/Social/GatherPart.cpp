@@ -3,6 +3,9 @@
 #include "Features/Travel/ZelkGather.h"
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Protocol/Game/Core/Nucl.h"
+#include "Protocol/Game/World/GatherMessages.h"
+#include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "SelfTests/Social/SocialPart.h"
 
 namespace Zelk::SelfTests {
@@ -19,13 +22,14 @@ namespace {
 constexpr int32_t FishSpot = 256, Rod = 651389, Fish = 651390;
 constexpr Base::Vec2 FishAt{128, 443};
 
-/// A fishes: once in vain, because he walks away, and once until he has a fish.
+/// A fishes: once in vain, because he walks away, and once until he has a fish. Then once more, without the server.
 class ToplamaPart final : public SocialPart {
     Routine Play() override;
     Routine Interrupted();
     Routine Whole();
     Routine WatchBar(ZelkCollection collection);
     Routine Begin(std::string what);
+    Routine ToplamaSim();
 
     ZelkGather& A() const { return *SA->Gather; }
     int32_t FishCount() const
@@ -63,6 +67,7 @@ Routine ToplamaPart::Play()
     co_await Tp(_box.Pos() + Vec2{1.5f, 0});
     co_await Seconds(0.5);
     co_await Whole();
+    co_await ToplamaSim();
 }
 
 Routine ToplamaPart::Begin(std::string what)
@@ -132,6 +137,36 @@ Routine ToplamaPart::WatchBar(ZelkCollection collection)
     Check(_visual->SelfCrouch > 0.5f && progress > 0 && progress < 1,
           Format("çömelme {0:0.00}, ilerleme {1:0.00}", _visual->SelfCrouch, progress));
     co_await Shot("toplama");
+}
+
+/// The client alone, with what a server would send.
+Routine ToplamaPart::ToplamaSim()
+{
+    using namespace Protocol::Game;
+    constexpr uint32_t crid = 0x7F000101, model = 1;
+    constexpr uint8_t byHand = 0;
+    constexpr float seconds = 5;
+    const uint32_t self = SA->Link.SelfCrid;
+    const auto place = Here() + Base::Vec2{1.5f, 0};
+    Inject(Net::RawGameEvent{.Msg = NpcObjectBuilder::BuildCreateObj({.Crid = crid,
+                                                                      .ExcelId = FishSpot,
+                                                                      .ActorId = model,
+                                                                      .Kind = NpcKind::ItemBox,
+                                                                      .X = place.X,
+                                                                      .Z = place.Y,
+                                                                      .NameTextId = 0xFFFFFFFF})});
+    co_await Frames(2);
+    Check(A().Boxes.Has(crid) && _visual->Objects.contains(crid), "benzetim kutusu dünyada");
+    Inject(Net::RawGameEvent{
+        .Msg = GatherMessages::DoCollection(self, byHand, seconds, crid), .Nucl = Nucl::NUCL_DO_COLLECTION, .NuclCrid = self});
+    co_await Seconds(2.5);
+    Check(_visual->SelfCrouch > 0.5f && _visual->BarProgress() > 0,
+          Format("çömelme {0:0.00}, ilerleme {1:0.00}", _visual->SelfCrouch, _visual->BarProgress()));
+    co_await WaitFor([this] { return !A().Current; }, 7, "benzetim toplama bitti");
+    Inject(Net::ObjRemovedEvent{.Crid = crid, .Destroy = true});
+    co_await Frames(2);
+    Check(!A().Boxes.Has(crid), "benzetim kutusu kalktı");
+    json.Set("simulation", true);
 }
 
 /// What can be gathered has a real model, seen from close by.

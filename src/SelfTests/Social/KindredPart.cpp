@@ -120,6 +120,7 @@ void KindredPart::KindredUnit()
 Routine KindredPart::KindredE2E()
 {
     co_await LeaveOld();
+    Step(Format("aile eşyası {0} çantada {1}", ZelkKindred::CreateItem, inventory->CountInBag(ZelkKindred::CreateItem)));
     co_await EnsureItem(ZelkKindred::CreateItem);
     if (inventory->TotalMoney() < ZelkKindred::CreateCost) {
         Chat(Format(".money {0}", 2 * ZelkKindred::CreateCost));
@@ -183,8 +184,9 @@ Routine KindredPart::TalkAndPart()
         const Records heard(*this, *PB);
         co_await Seconds(0.5);
         A().Chat("P17 aile selam", why);
-        co_await PeerWait([&] { return heard.Heard(ChatChannel::Kindred, "P17 aile selam") != nullptr; }, 6,
-                          "B aile sohbetini aldı (kanal 19)");
+        const auto isHeard = [&] { return heard.Heard(ChatChannel::Kindred, "P17 aile selam") != nullptr; };
+        co_await PeerWait(isHeard, 6, "B aile sohbetini aldı (kanal 19)");
+        Check(isHeard(), "aile sohbeti (kanal 19) B'ye ulaştı");
     }
     B().Leave(why);
     co_await PeerWait([this] { return !B().InKindred(); }, 6, "B aileden ayrıldı");

@@ -40,6 +40,7 @@ class EcoStall final : public EconomyPart {
 
     int32_t _index = -1;    // of the place
     Items::ItemPtr _sword, _second, _potions;
+    int32_t _swordsOfA = 0;    // before
     Engine::Ref<Economy::ZelkStallVisual> _visual;
 };
 
@@ -128,6 +129,7 @@ Routine EcoStall::Prepare()
     _second = given;
     co_await EcoGive(PB, EcoPotion, 5);
     _potions = given;
+    _swordsOfA = ItemsOf(nullptr).CountInBag(EcoSword);
     if (!hasLicense(A())) {
         const uint32_t text = A().RentCheck(_index);
         Check(text == NoLicenseText, Format("A ruhsatsız → 66388 onay metni ({0})", text));
@@ -242,7 +244,10 @@ Routine EcoStall::CloseStall()
           Format("satılmayan kılıç çantaya döndü ({0}), panel 39 ve 40 boş", isInBag     ? "çanta"
                                                                              : isInStore ? "panel 40"
                                                                                          : "yok"));
-    Check(ItemsOf(nullptr).Find(_sword->Erid) != nullptr, Format("A kılıç aynı ERID {0}", _sword->Erid));
+    const int32_t swords = ItemsOf(nullptr).CountInBag(EcoSword);
+    const Items::ItemPtr bought = ItemsOf(nullptr).Find(_sword->Erid);
+    Check(swords == _swordsOfA + 1 && bought && bought->Panel == Items::ZelkPanels::Bag,
+          Format("A kılıç {0} → {1} (aynı ERID {2})", _swordsOfA, swords, _sword->Erid));
 }
 
 /// Every stall place has a real model, seen from close by.

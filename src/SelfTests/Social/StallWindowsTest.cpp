@@ -64,6 +64,7 @@ const Scenario::Entry<StallTest> buying(ZelkTradeAutoTest::SpecOf("-zelkStallTes
 
 Routine StallTest::Play()
 {
+    Check(Ui().Stall && SA->Stall, "tezgâh alış penceresi + ZelkStall");
     if (!NeedsLegacyHud())
         co_return;
     co_await FindPlace();
@@ -80,7 +81,7 @@ Routine StallTest::Play()
     const auto& window = Ui().Stall;
     co_await WaitFor([&] { return window->Open() && window->Shown > 0; }, 10, "alış penceresi");
     co_await Seconds(0.6);
-    Check(window->Open() && window->Shown == 1, Format("alış penceresi: {0} mal", window->Shown));
+    Check(window->Open() && window->Shown == 1, Format("alış penceresi: '{0}', {1} mal", window->Title->Text(), window->Shown));
     co_await Shot("ui_tezgah");
 
     const int32_t before = inventory->CountInBag(PeerGift);
@@ -128,6 +129,7 @@ const Scenario::Entry<StallSellTest> selling(ZelkTradeAutoTest::SpecOf("-zelkSta
 
 Routine StallSellTest::Play()
 {
+    Check(Ui().StallSell && SA->Stall, "tezgâh satıcı penceresi + ZelkStall");
     if (!NeedsLegacyHud())
         co_return;
     co_await FindPlace();

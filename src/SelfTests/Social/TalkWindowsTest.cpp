@@ -2,6 +2,7 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkGuild.h"
@@ -46,6 +47,7 @@ const ZelkMailEntry* MailTest::Letter() const
 Routine MailTest::Play()
 {
     constexpr int32_t level = 30;
+    Check(Ui().Mail && SA->Mail, "posta penceresi + ZelkMail");
     if (!NeedsLegacyHud())
         co_return;
     co_await PB->EnsureLevel(level);
@@ -98,8 +100,10 @@ Routine MailTest::Answer()
     Window().SendNow();
     co_await Seconds(1);
     SB->Mail->RequestList(true);
-    co_await WaitFor([&] { return SB->Mail->Inbox.size() > before; }, 10,
-                     Format("A → B posta ulaştı: B gelen kutusu {0} ('{1}')", before, Window().LastMessage));
+    const auto arrived = [&] { return SB->Mail->Inbox.size() > before; };
+    co_await WaitFor(arrived, 10, "B'de A'nın postası");
+    Check(arrived(), Format("A (sv {0}) → B posta ulaştı: B gelen kutusu {1} → {2} ('{3}')", client->combat->Level, before,
+                            SB->Mail->Inbox.size(), Window().LastMessage));
 }
 
 /// Whispers both ways, a line to the guild, and the button for the next channel.
@@ -115,6 +119,7 @@ const Scenario::Entry<ChatBoxTest> chat(ZelkTradeAutoTest::SpecOf("-zelkChatTest
 
 Routine ChatBoxTest::Play()
 {
+    Check(Ui().Chat && SA->Chat && SB->Chat, "sohbet kutusu + ZelkChatChannels");
     _tag = Format("{0:HHmmss}", Base::DateTime::UtcNow());
     co_await Whisper();
     co_await TalkToGuild();
