@@ -102,7 +102,8 @@ Routine ZtlCardTest::Play()
     co_await Embed(1, card);
     CheckGem("embed", 1, ZcCard1, 20, 25);
     Check(Z().Main()->DealType & Bound, Format("yüzük bağlandı, işlem {0}", Z().Main()->DealType));
-    Check(ZelkZtlCard::ExpectedSecond(20, Z().Main()) == 25, "istemci beklentisi yuva 17 = 25");
+    const auto second = ZelkZtlCard::ExpectedSecond(20, Z().Main());
+    Check(second == 25, Format("istemci beklentisi yuva 17 = {0}", second));
     co_await CheckAttack("K2: kart saldırı katkısı", 20, 25);
     co_await UpLevel();
     co_await Clear();
@@ -111,9 +112,12 @@ Routine ZtlCardTest::Play()
     Check(!ZelkZtlCard::HoleFilled(Z().Main(), 1), "delik 1 boş kaldı");
     co_await TakeBack();
     co_await Wipe(all);
-    Mark("restored", Left(all).empty() && !Mine().Find(_ring),
-         Format("kalan 310201 {0}, 灵石 {1}, 开天石 {2}, 破天锤 {3}", Count(ZcRing), Count(ZcCard1) + Count(ZcCard2),
-                Count(ZcHole), Count(ZcHammer)));
+    co_await ReturnMoney();
+    Mark("restored", Left(all).empty() && !Mine().Find(_ring) && Mine().BoundMoney == boundBefore,
+         Format("geri alma: bağlı para {0} (önce {1}), test yüzüğü {2}; ", Mine().BoundMoney, boundBefore,
+                Mine().Find(_ring) ? "kaldı" : "silindi")
+             + Format("kalan 310201 {0}, 灵石 {1}, 开天石 {2}, 破天锤 {3}", Count(ZcRing), Count(ZcCard1) + Count(ZcCard2),
+                      Count(ZcHole), Count(ZcHammer)));
     json.Set("params", ZelkZtlCard::Params().Source);
 }
 
@@ -141,19 +145,16 @@ void ZtlCardTest::Numbers()
 void ZtlCardTest::Rows()
 {
     const ZelkCardParams& params = ZelkZtlCard::Params();
-    struct Case {
-        int32_t Card;
-        float Rate;
-        int32_t Succeed, Lost;
-    };
-    for (const auto& [card, rate, succeed, lost] :
-         {Case{582007, 0.4f, 582008, -1}, {582008, 0.35f, -1, 582000}, {582009, 0.2f, -1, 0}}) {
-        const ZelkLingShiRow* const row = params.Row(card);    // -1: whatever
-        Check(row && ZtlNear(row->Rate, rate) && (succeed < 0 || row->Succeed == succeed) && (lost < 0 || row->Lost == lost),
-              "K5/K6 LingShiUpLevel: " + (row ? row->ToString() : ""));
-    }
-    Check(params.Row(ZcCard1) && params.Row(ZcCard1)->Succeed == ZcCard2, "582000 → 582001");
-    Check(params.Row(582009) && params.Row(582009)->Cost() == 52500, "582009 ücreti 52500");
+    const std::array<const ZelkLingShiRow*, 4> rows = {params.Row(ZcCard1), params.Row(582007), params.Row(582008),
+                                                       params.Row(582009)};
+    const auto& [first, eighth, ninth, tenth] = rows;
+    std::vector<std::string> told;
+    for (const ZelkLingShiRow* const row : rows)
+        told.push_back(row ? row->ToString() : "");
+    Check(first && eighth && ninth && tenth && first->Succeed == ZcCard2 && ZtlNear(eighth->Rate, 0.4f)
+              && eighth->Succeed == 582008 && ZtlNear(ninth->Rate, 0.35f) && ninth->Lost == ZcCard1 && ZtlNear(tenth->Rate, 0.2f)
+              && tenth->Lost == 0 && tenth->Cost() == 52500,
+          "K5/K6 LingShiUpLevel: " + Base::Join(told, "; "));
 
     namespace Rules = Ztl::ZelkCardRules;
     Check(Rules::IsCard(ZcCard1) && Rules::IsCard(585999) && !Rules::IsCard(ZcHammer) && Rules::Rank(2) == 1

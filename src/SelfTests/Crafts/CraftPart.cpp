@@ -23,6 +23,7 @@ Items::ItemPtr CraftPart::InBag(int32_t kind) const
 
 Routine CraftPart::Begin(std::function<void()> rules, std::string command, std::string fragment)
 {
+    boundBefore = Mine().BoundMoney;
     const size_t before = FailCount();
     rules();
     json.Set("unitFails", int32_t(FailCount() - before));
@@ -70,6 +71,13 @@ Routine CraftPart::NeedMoney(int64_t copper)
     co_await WaitFor([&] { return Mine().BoundMoney >= copper; }, 3, "13012 para");
 }
 
+Routine CraftPart::ReturnMoney()
+{
+    if (const int64_t more = Mine().BoundMoney - boundBefore; more != 0)
+        co_await Gm(Format(".money {0}", -more), "para");
+    co_await WaitFor([this] { return Mine().BoundMoney == boundBefore; }, 3, "bağlı para eski hâline");
+}
+
 Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)
 {
     constexpr float height = 2.7f;
@@ -108,6 +116,13 @@ void CraftPart::Mark(std::string_view flag, bool ok, const std::string& text)
 {
     Check(ok, text);
     json.Set(flag, ok);
+}
+
+void CraftPart::MarkNext(std::string_view flags, bool ok, const std::string& text)
+{
+    Check(ok, text);
+    Base::Json all = Base::Json::MakeArray(json[flags].Items());
+    json.Set(flags, all.Add(ok));
 }
 
 void CraftPart::CheckWhole(size_t rows, size_t all, const std::string& text, bool ok)

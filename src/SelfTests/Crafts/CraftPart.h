@@ -25,6 +25,8 @@ protected:
     Routine Wipe(Kinds kinds);                        // out of the bag, and proves it
     Kinds Left(const Kinds& kinds) const;             // those that are in the bag
     Routine NeedMoney(int64_t copper);                // at least so much, bound
+    Routine ReturnMoney();                            // he is as rich as he was at the beginning
+    int64_t boundBefore = 0;                          // when it began
 
     /// Waits for the answer that follows so many in a module's history; the result is empty without one.
     template <typename T>
@@ -41,6 +43,7 @@ protected:
     void Puts(const std::string& text, const Request& request);            // only a refusal is worth a line
     Routine ShotWith(std::string name, Engine::Ui::Markup text);           // written over the own head, for the picture alone
     void Mark(std::string_view flag, bool ok, const std::string& text);    // a check that the report names too
+    void MarkNext(std::string_view flags, bool ok, const std::string& text);    // one of several flags with one name
     /// What only a whole table shows. An excerpt, as sample data have it, is told by its few rows, and skipped.
     void CheckWhole(size_t rows, size_t all, const std::string& text, bool ok = true);
 };

@@ -72,6 +72,7 @@ Routine ZtlCrystalTest::Play()
     co_await EmptyCell();
     co_await Gm(".ztl sroll off", "zarı");
     co_await Wipe(all);
+    co_await ReturnMoney();
     Mark("restored", Left(all).empty() && Z().PanelCount() == 0,
          Format("temizlik: kalan [{0}], panel 60 {1}", List(Left(all), ","), Z().PanelCount()));
     json.Set("params", ZelkZtlCrystal::Params().Source);
@@ -191,15 +192,15 @@ Routine ZtlCrystalTest::Upgrade()
               && !first.WillBind,
           "升级 önizleme: " + first.ToString());
     co_await Raise(ZelkCrystalOp::UpLevel, 90);
-    Mark("up1", Became(1, UpNext) && Count(UpStone) == 2, Format("升级 zar 90: {0}; 586100 {1}", Told(), Count(UpStone)));
+    MarkNext("up", Became(1, UpNext) && Count(UpStone) == 2, Format("升级 zar 90: {0}; 586100 {1}", Told(), Count(UpStone)));
     co_await Raise(ZelkCrystalOp::UpLevel, 61, " (sv 8, %60)");
-    Mark("up2", Became(2, UpLow) && Count(UpStone) == 0, "升级 zar 61 başarısız: " + Told());
+    MarkNext("up", Became(2, UpLow) && Count(UpStone) == 0, "升级 zar 61 başarısız: " + Told());
 
     const ZelkCrystalPreview bound = Z().PreviewUpLevel();
     Check(!bound.Block && bound.StoneId == UpStoneBound && bound.WillBind, "升级 bağlı taşla önizleme: " + bound.ToString());
     co_await Raise(ZelkCrystalOp::UpLevel, 1, " (bağlı taş)");
-    Mark("up3", Became(1, UpStart) && ZelkZtlCrystal::Bound(Z().ProductItem()) && Count(UpStoneBound) == 0,
-         Format("升级 bağlı taş: {0}; işlem {1} (bağlandı)", Told(), Z().ProductItem() ? Z().ProductItem()->DealType : 0));
+    MarkNext("up", Became(1, UpStart) && ZelkZtlCrystal::Bound(Z().ProductItem()) && Count(UpStoneBound) == 0,
+             Format("升级 bağlı taş: {0}; işlem {1} (bağlandı)", Told(), Z().ProductItem() ? Z().ProductItem()->DealType : 0));
     co_await Shot("ztlkristal_upgrade");
     co_await XcBack();
 }
@@ -211,12 +212,12 @@ Routine ZtlCrystalTest::Infuse()
     Check(!preview.Block && preview.StoneId == ZlStone && preview.StoneNeed == 7 && preview.Rate == 50,
           "铸灵 önizleme: " + preview.ToString());
     co_await Raise(ZelkCrystalOp::ZhuLing, 51);
-    Mark("zl1", Became(2, ZlLow) && Count(ZlStone) == 7,
-         Format("铸灵 zar 51 başarısız: {0}; 586120 {1}", Told(), Count(ZlStone)));
+    MarkNext("zhuling", Became(2, ZlLow) && Count(ZlStone) == 7,
+             Format("铸灵 zar 51 başarısız: {0}; 586120 {1}", Told(), Count(ZlStone)));
     co_await XcBack();
     co_await XcPut(ZlStart, ZelkZtlCrystal::ProductCell);
     co_await Raise(ZelkCrystalOp::ZhuLing, 50);
-    Mark("zl2", Became(1, ZlNext) && Count(ZlStone) == 0, "铸灵 zar 50: " + Told());
+    MarkNext("zhuling", Became(1, ZlNext) && Count(ZlStone) == 0, "铸灵 zar 50: " + Told());
     co_await XcBack();
 }
 

@@ -173,10 +173,10 @@ Routine CurseTest::UndoInWindow()
     co_await Answer(before);
     co_await WaitFor([this] { return !C().Water(); }, 3, "su harcandı");
     // The server's word for a success is all ones, and the window takes anything but 0 for a fault: it plays that sound.
-    Mark("undo1",
-         _result && _result->Success() && _result->Before == 3 && _result->After == 2 && _result->ClientSeesError()
-             && Window().LastSound == 321,
-         Format("解除诅咒: {0}; (75,1) {1}, ses {2}", Told(), C().Water() ? "dolu" : "boş", Window().LastSound));
+    MarkNext("undo",
+             _result && _result->Success() && _result->Before == 3 && _result->After == 2 && _result->ClientSeesError()
+                 && Window().LastSound == 321,
+             Format("解除诅咒: {0}; (75,1) {1}, ses {2}", Told(), C().Water() ? "dolu" : "boş", Window().LastSound));
 }
 
 Routine CurseTest::WithoutWater()
@@ -196,7 +196,7 @@ Routine CurseTest::UndoAgain()
     const size_t before = C().History.size();
     Sends("4743", [this](std::string& why) { return C().Undo(why); });
     co_await Answer(before);
-    Mark("undo2", _result && _result->Success() && _result->After == 1, "2. 解除诅咒: " + Told());
+    MarkNext("undo", _result && _result->Success() && _result->After == 1, "2. 解除诅咒: " + Told());
     Sends("4553 {17}", [this](std::string& why) { return C().ReturnToBag(why); });
     co_await WaitFor([this] { return C().PanelCount() == 0 && Cursed() && Cursed()->Panel == Items::ZelkPanels::Bag; }, 5,
                      "归包 → eşya çantada");

@@ -29,8 +29,8 @@ class XingHunTest final : public CraftPart {
     Routine Chart();
     Routine ScoreShop();
 
-    /// Waits for the next result of a merge.
-    Routine Merged(int32_t before, int32_t panel, std::string what);
+    Routine Merged(int32_t before, int32_t panel);    // waits for the next result of a merge, which empties the panel
+    bool HasMerged(int32_t panel) const { return X().LastUpdateCode == 1 && Mine().InPanel(panel).empty(); }
 
     ZelkXingHun& X() const { return *SA->XingHun; }
     Items::ItemList Augury() const { return Mine().InPanel(ZelkXingHun::Augury); }
@@ -67,6 +67,7 @@ Routine XingHunTest::Play()
     co_await Chart();
     co_await ScoreShop();
     co_await Reset();
+    co_await ReturnMoney();
     Mark("restored", X().AuguryLevel == 0 && X().Score == 0, "temizlik: yıldız panelleri boş, sv 0, puan 0");
 }
 
@@ -100,13 +101,9 @@ void XingHunTest::Tables()
 
 void XingHunTest::Prices()
 {
-    struct Case {
-        int32_t Sky, Today;
-        int64_t Price;    // 8% more after each 30, up to five times as much
-    };
-    for (const auto& [sky, today, price] : {Case{0, 0, 30'000}, {1, 29, 100'000}, {0, 30, 32'400}, {4, 900, 4'000'000}})
-        Check(ZelkXingHun::Cost(sky, today) == price,
-              Format("ücret: gök {0}, bugün {1} → {2}", sky, today, ZelkXingHun::Cost(sky, today)));
+    const int64_t later = ZelkXingHun::Cost(0, 30), most = ZelkXingHun::Cost(4, 900);    // 8% more after each 30
+    Check(ZelkXingHun::Cost(0, 0) == 30'000 && ZelkXingHun::Cost(1, 29) == 100'000 && later == 32'400 && most == 4'000'000,
+          Format("ücret: 30000, 100000, ×1.08 → {0}, tavan ×5 → {1}", later, most));
 
     using namespace Protocol::Game::XingHunMessages;
     const auto sold = Sold(3, 1, 20'000), bought = ShopResult(3, 25'000, 5'000);
@@ -159,7 +156,7 @@ Routine XingHunTest::CastAll()
     const int32_t returns = X().AuguryReturns;
     Sends("4795 {2}", [this](std::string& why) { return X().AuguryAll(why); });
     co_await WaitFor([this] { return Augury().size() == 16 && X().AuguryNum == 16; }, 6, "97 dolu + 13278");
-    Mark("all", X().AuguryReturns == returns + 1,
+    Mark("all", Augury().size() == 16 && X().AuguryNum == 16 && X().AuguryReturns == returns + 1,
          Format("toplu fal: 97'de {0}, bugün {1}, 13273 ×{2}", Augury().size(), X().AuguryNum, X().AuguryReturns - returns));
     co_await Gm(".yildiz zar off", "yildiz");
 }
@@ -201,11 +198,10 @@ Routine XingHunTest::Pick()
 
 // ---- merging
 
-Routine XingHunTest::Merged(int32_t before, int32_t panel, std::string what)
+Routine XingHunTest::Merged(int32_t before, int32_t panel)
 {
     co_await WaitFor([&] { return X().UpdateResults > before; }, 5, "13274");
     co_await WaitFor([&] { return Mine().InPanel(panel).empty(); }, 3, Format("{0} boşaldı", panel));
-    Check(X().LastUpdateCode == 1, Format("{0}: 13274 {{{1}}}", what, X().LastUpdateCode));
 }
 
 Routine XingHunTest::Compose()
@@ -219,15 +215,20 @@ Routine XingHunTest::Compose()
     co_await WaitFor([&] { return grown() != nullptr; }, 4, "98 dolu");
     int32_t before = X().UpdateResults;
     Sends("4795 {3}", [this](std::string& why) { return X().ComposeAugury(why); });
-    co_await Merged(before, ZelkXingHun::Augury, "fal birleştirme");
-    Mark("augCompose", grown() && (grown()->ExcelId != kind || ZelkXingHun::ExpOf(grown()) > 0),
-         Format("98: {0} → {1}", kind, grown() ? grown()->ExcelId : 0));
+    co_await Merged(before, ZelkXingHun::Augury);
+    const auto experience = grown() ? ZelkXingHun::ExpOf(grown()) : 0;
+    Mark("augCompose", HasMerged(ZelkXingHun::Augury) && grown() && (grown()->ExcelId != kind || experience > 0),
+         Format("fal birleştirme: 13274 {{{0}}}, 98 {1} → {2} +{3}", X().LastUpdateCode, kind, grown() ? grown()->ExcelId : 0,
+                experience));
 
     Sends("98 → 96", [&](std::string& why) { return X().MoveTo(grown(), ZelkXingHun::Single, 0, 0, why); });
     co_await WaitFor([this] { return Mine().At(ZelkXingHun::Single, 0, 0) != nullptr; }, 4, "96 dolu");
     before = X().UpdateResults;
     Sends("4794 {95}", [this](std::string& why) { return X().ComposeAllIntoSingle(why); });
-    co_await Merged(before, ZelkXingHun::Main, "depo birleştirme");
+    co_await Merged(before, ZelkXingHun::Main);
+    const ItemPtr all = Mine().At(ZelkXingHun::Single, 0, 0);
+    Mark("mainCompose", HasMerged(ZelkXingHun::Main),
+         Format("depo birleştirme: 13274 {{{0}}}, 96 = {1}", X().LastUpdateCode, all ? all->ExcelId : 0));
 }
 
 // ---- the chart

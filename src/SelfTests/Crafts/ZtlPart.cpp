@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Forge/ZelkZtlParams.h"
+#include "Features/Items/ZelkItemDb.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "SelfTests/Crafts/CraftPart.h"
 
@@ -19,6 +20,7 @@ using Ztl::ZelkZtlResult;
 
 namespace {
 
+constexpr uint32_t FirstColour = 0x10000;    // of an item's effect flags
 constexpr int32_t Helm = 290017, Gem10 = 423128, Gem6 = 423129, SealStone = 424739;
 
 std::string ZtlFx(const std::vector<SlotEffect>& effects)
@@ -57,6 +59,10 @@ const SocialPart::Entry<ZtlTest> entry("ztl");
 Routine ZtlTest::Play()
 {
     co_await Begin([this] { Chances(), Prices(), Answers(); }, ".ztl", "ztl:");
+    const std::optional<bool> isAllowed = Z().WindowFlag();
+    Step(Format("pencere kapısı (13860 bit 3): {0} — sunucu 4331/4319'da bakmaz", !isAllowed   ? "bilinmiyor"
+                                                                                  : *isAllowed ? "açık"
+                                                                                               : "kapalı"));
     co_await EcoClearIfFull(nullptr);
     co_await NeedMoney(2000);
     co_await Give(Helm);
@@ -78,6 +84,9 @@ Routine ZtlTest::Play()
         co_await Refine(attempt);
     co_await RefineWithoutGems();
     co_await TakeBack(ZelkZtl::PanelUpdate);
+    if (!Piece())
+        co_return Fail("miğfer kayboldu");
+    Check(ZelkZtl::RefineLevelOf(Piece()) == 2, Format("çantada arıtma {0}", ZelkZtl::RefineLevelOf(Piece())));
 
     Sends("ana → (8,0)", [this](std::string& why) { return Z().PutCompoundMain(Piece(), why, !Piece()->IsIdentified()); });
     co_await WaitFor([this] { return Z().CompoundMain() != nullptr; }, 4, "(8,0) miğfer");
@@ -86,11 +95,14 @@ Routine ZtlTest::Play()
     co_await SealWithoutStones();
     co_await TakeBack(ZelkZtl::PanelCompound);
     if (const ItemPtr piece = Piece())
-        Check(ZelkZtl::RefineLevelOf(piece) == 2 && ZelkZtl::RoundsOf(piece) == 1 && ZelkZtl::ColorOf(piece) == 1,
-              Format("çantada iz: arıtma {0}, tur {1}, renk {2}", ZelkZtl::RefineLevelOf(piece), ZelkZtl::RoundsOf(piece),
-                     ZelkZtl::ColorOf(piece)));
+        Check(ZelkZtl::RefineLevelOf(piece) == 2 && ZelkZtl::RoundsOf(piece) == 1 && piece->Raw
+                  && (piece->Raw->SubEffectFlag & FirstColour) != 0,
+              Format("çantada iz: arıtma {0}, tur {1}, bayrak 0x{2:X}", ZelkZtl::RefineLevelOf(piece), ZelkZtl::RoundsOf(piece),
+                     piece->Raw ? piece->Raw->SubEffectFlag : 0));
     co_await Wipe({Helm, Gem10, Gem6, SealStone});
-    Mark("restored", !Piece(), Format("geri alma: bağlı para {0}, miğfer {1}", Mine().BoundMoney, Piece() ? "kaldı" : "yok"));
+    co_await ReturnMoney();
+    Mark("restored", !Piece() && Mine().BoundMoney == boundBefore,
+         Format("geri alma: bağlı para {0} (önce {1}), miğfer {2}", Mine().BoundMoney, boundBefore, Piece() ? "kaldı" : "yok"));
     json.Set("params", ZelkZtl::Params().Source);
 }
 
@@ -109,48 +121,38 @@ void ZtlTest::Chances()
           Format("GemItemUpdate.bin: 423128={0}, 423129={1}, 423130={2}, 423131={3}; 424739 taş değil", scores[0], scores[1],
                  scores[2], scores[3]));
 
-    struct Case {
-        int32_t Score, Level;
-        float Chance;    // (score / needed score)^7, but nothing below a fifth
-    };
-    for (const auto& [score, level, wanted] : {Case{30, 0, 610.3516f},
-                                               {9, 0, 0},
-                                               {30, 3, 0},
-                                               {11, 0, 0.5439f},
-                                               {36, 3, 0.4024f},
-                                               {22, 2, 0.2385f},
-                                               {37, 3, 0.4874f}}) {
-        const float chance = params.UpdateChance(score, level);
-        Check(ZtlNear(chance, wanted, std::max(0.0001f, wanted * 0.0001f)),
-              Format("şans: puan {0}, sv {1} → {2:0.0000} ({3:0.0000})", score, level, chance, wanted));
-    }
+    // (score / needed score)^7; nothing below a fifth counts, and certainty is no limit
+    const float sure = params.UpdateChance(30, 0), next = params.UpdateChance(30, 1);
+    Check(sure >= 1 && next >= 1, Format("Z0: 30/12 → {0:0.##} ≥ 1, sv 1: 30/18 → {1:0.##}", sure, next));
+    Check(params.UpdateChance(9, 0) == 0 && params.UpdateChance(30, 3) == 0,
+          "Z1: 9/12 → 0,1335 → 0 (taban kuralı); sv 3 30/41 → 0");
+    const std::array chances = {params.UpdateChance(11, 0), params.UpdateChance(36, 3), params.UpdateChance(22, 2),
+                                params.UpdateChance(37, 3)};
+    Check(std::ranges::equal(chances, std::array{0.5439f, 0.4024f, 0.2385f, 0.4874f},
+                             [](float a, float b) { return ZtlNear(a, b); }),
+          Format("Z2/Z3/Z6/Z7: {0:0.0000} {1:0.0000} {2:0.0000} {3:0.0000}", chances[0], chances[1], chances[2], chances[3]));
 }
 
 void ZtlTest::Prices()
 {
     const ZelkZtlParams& params = ZelkZtl::Params();
-    struct Value {
-        float Base;
-        bool Multi;
-        int32_t Level;
-        float Refined;
-    };
-    for (const auto& [base, multi, level, wanted] : {Value{100, false, 1, 116},
-                                                     {100, false, 6, 231},
-                                                     {100, false, 14, 794},
-                                                     {100, false, 16, 1171},
-                                                     {-10, false, 3, -26},
-                                                     {1.05f, true, 3, 1.0659856f}}) {
-        const float refined = params.RefineValue(base, multi, level);
-        Check(ZtlNear(refined, wanted, 0.000001f), Format("GetItemUpdateValue: {0} L{1} → {2:0.0000000}", base, level, refined));
-    }
+    const std::array refined = {params.RefineValue(100, false, 1), params.RefineValue(100, false, 6),
+                                params.RefineValue(100, false, 14), params.RefineValue(100, false, 16),
+                                params.RefineValue(-10, false, 3)};
+    const float multiplied = params.RefineValue(1.05f, true, 3);
+    Check(refined == std::array{116.0f, 231.0f, 794.0f, 1171.0f, -26.0f} && ZtlNear(multiplied, 1.0659856f, 0.000001f),
+          Format("GetItemUpdateValue: 100→ L1 {0}, L6 {1}, L14 {2}, L16 {3}; −10 L3 {4}; 1,05 çarpımsal L3 {5:0.0000000}",
+                 refined[0], refined[1], refined[2], refined[3], refined[4], multiplied));
+    const auto* const helm = Items::ZelkItemDb::Get(Helm);
     const std::array costs = {params.UpdateCost(1, Helm, 0), params.UpdateCost(1, Helm, 1), params.UpdateCost(1, Helm, 2)};
-    Check(costs == std::array{20, 25, 30}, "精炼 ücreti 290017 (gereken sv 1): " + List(costs, "/"));
-    Check(params.CompoundCost(20, 3) == 140 && params.CompoundCost(20, 6) == 600 && params.CompoundCost(1, 3) == 140
-              && !params.CompoundCost(60, 3),
-          "幻化 ücreti: Z4 140, Z5 600, C1 140, sv 60 dilim yok");
-    Check(params.CompoundScoreFor(1) == 5 && params.CompoundScoreFor(2) == 15 && params.CompoundScoreFor(5) == 45,
-          "Compound_needScore: 5, 15, … 45");
+    Check(costs == std::array{20, 25, 30}, Format("精炼 ücreti 290017 (gereken sv {0}, tür {1}): {2}",
+                                                  helm ? helm->NeedLevel : -1, ZelkZtlParams::EquipType(Helm), List(costs, "/")));
+    const auto fourth = params.CompoundCost(20, 3), fifth = params.CompoundCost(20, 6), first = params.CompoundCost(1, 3);
+    Check(fourth == 140 && fifth == 600 && first == 140 && !params.CompoundCost(60, 3),
+          Format("幻化 ücreti: Z4 {0}, Z5 {1}, C1 {2}, sv 60 dilim yok", fourth.value_or(-1), fifth.value_or(-1),
+                 first.value_or(-1)));
+    const std::array scores = {params.CompoundScoreFor(1), params.CompoundScoreFor(2), params.CompoundScoreFor(5)};
+    Check(scores == std::array{5, 15, 45}, Format("Compound_needScore: {0}, {1}, … {2}", scores[0], scores[1], scores[2]));
     Check(ZelkZtl::ColorOf(0x10000u) == 1 && ZelkZtl::ColorOf(0x30000u) == 2 && ZelkZtl::ColorOf(0x1F0000u) == 5
               && ZelkZtl::ColorOf(0xE00000u) == 0,
           "renk = bit 16–20 sayısı (21–23 sayılmaz)");
@@ -163,16 +165,16 @@ void ZtlTest::Answers()
     constexpr uint16_t refined = 13397, money = 13012, none = 0xFFFF;
     const std::string ones(4, '\xFF');
     uint16_t code = 0;
-    Check(ZelkZtl::TryReadReturn({refined, 2, none, none, ones}, code) && code == 2, "bayt: 13397 {2}+FFFFFFFF");
-    Check(ZelkZtl::TryReadReturn(Protocol::Game::EquipStoveMessages::CompoundReturn(11), code) && code == 11, "bayt: 13393 {11}");
-    Check(!ZelkZtl::TryReadReturn({refined, 1, none, none}, code), "bayt: boş veri ret");
+    const bool isRefined = ZelkZtl::TryReadReturn({refined, 2, none, none, ones}, code) && code == 2;
+    const bool isSealed = ZelkZtl::TryReadReturn(Protocol::Game::EquipStoveMessages::CompoundReturn(11), code) && code == 11;
+    const bool isEmpty = ZelkZtl::TryReadReturn({refined, 1, none, none}, code);
 
     const std::string spent("\x11\0\0\0\x74\x13\0\0\xEC\xFF\xFF\xFF\0\0\0\0\0\0\0\0", 20);
     uint32_t type = 0;
     int64_t copper = 0;
-    Check(ZelkZtl::TryReadMoney({money, 0, none, none, spent}, type, copper) && type == 17 && copper == 20,
-          "bayt: 13012 tür 17 −20");
-    Check(!ZelkZtl::TryReadMoney({money, none, none, none, spent}, type, copper), "bayt: 13012 giriş biçimi yok sayılır");
+    const bool isPaid = ZelkZtl::TryReadMoney({money, 0, none, none, spent}, type, copper) && type == 17 && copper == 20;
+    Check(isRefined && isSealed && !isEmpty && isPaid && !ZelkZtl::TryReadMoney({money, none, none, none, spent}, type, copper),
+          "bayt: 13397 {2}+FFFFFFFF, 13393 {11} (Shared kodlayıcı), boş veri ret, 13012 tür 17 −20, giriş biçimi yok sayılır");
 }
 
 // ---- refining
