@@ -268,6 +268,8 @@ Routine ZelkGrafikCekim::PlaceCharacter(std::optional<Vec3> at)
         _character = look->Template()->Clone();
         _character->Name = "_GrafikKarakter_" + look->figure;
         _character->SurviveSceneLoads();
+        Step(Format("karakter: meslek {0} ({1}), figür {2}", int32_t(look->profession), look->sex == 1 ? "kadın" : "erkek",
+                    look->figure));
         undo.Later([character = _character] {
             if (character)
                 character->Destroy();

@@ -313,6 +313,7 @@ Routine ZelkKameraCanliTest::Record(std::string step, float seconds, Tracker eno
         co_await Engine::NextFrame();
         const bool isEnough = enough && enough();
         AddRow(step);
+        Film();
         if (isEnough)
             co_return;
     }
@@ -326,6 +327,17 @@ void ZelkKameraCanliTest::AddRow(std::string_view step)
                           at.X, at.Y, client->Self ? Turned(client->Self->DirDeg()) : 0, cam.yaw, cam.pitch, cam.distance)
                    + Format("{0:0.00}\t{1}\t{2}\t{3}\t{4}\t{5}\t{6}", cam.SaveDistance(), int(cam.FollowMode), int(cam.Limited()),
                             int(cam.Locked()), int(cam.Recovering()), cam.SeeThroughNow().size(), Base::EnumName(Ap().State)));
+}
+
+void ZelkKameraCanliTest::Film()
+{
+    constexpr float every = 0.1f;
+    constexpr int quality = 85;
+    static const bool films = Engine::Application::HasArgument("-zelkKameraKare") && !Engine::Application::IsBatch();
+    if (!films || Time::Now() < _nextFrame)
+        return;
+    _nextFrame = Time::Now() + every;
+    Base::Files::Write(ShotPath(Format("kare_{0}/f_{1:00000}.jpg", _tag, _frameNo++)), Grab().Jpeg(quality));
 }
 
 Routine ZelkKameraCanliTest::TpTo(Vec2 place)

@@ -55,6 +55,7 @@ private:
 
     Routine Record(std::string step, float seconds, Tracker enough = {});
     void AddRow(std::string_view step);
+    void Film();    // with "-zelkKameraKare": ten pictures a second
     Routine Still(std::string name) { return Shot(name + "_" + _tag + ".png"); }
     Routine TpTo(Vec2 place);
     std::vector<Vec2> SpotsByTrees() const;
@@ -66,6 +67,8 @@ private:
     bool _legacy = false;
     float _t0 = 0;
     std::vector<std::string> _tsv;
+    int32_t _frameNo = 0;
+    float _nextFrame = 0;
 
     struct {
         std::vector<Sample> Samples;

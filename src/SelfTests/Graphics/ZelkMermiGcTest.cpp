@@ -1,3 +1,4 @@
+#include "Engine/Core/Application.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
@@ -100,7 +101,8 @@ Routine ZelkMermiGcTest::Steps()
                                     Degrees(Middle - at) * std::numbers::pi_v<float> / 180));
     }
     co_await WarmUp();
-    co_await Load();
+    if (!Engine::Application::HasArgument("-zelkMermiUcus"))    // nothing but flights
+        co_await Load();
     co_await Davranis();
     co_await Takilma();
     co_await Coklu();
@@ -217,7 +219,8 @@ Routine ZelkMermiGcTest::Davranis()
 /// On a slow machine a bullet that has just left still has to be seen.
 Routine ZelkMermiGcTest::Takilma()
 {
-    Check(Fx().CarriersPooled() > 0, Format("havuz ısınmış (yeniden kullanılan taşıyıcı): {0}", Fx().CarriersPooled()));
+    Step(Format("takılma evresi: havuzda taşıyıcı {0}", Fx().CarriersPooled()));
+    Check(Fx().CarriersPooled() > 0, "havuz ısınmış (yeniden kullanılan taşıyıcı)");
     co_await TakeOffNearby(false);
     co_await TakeOffNearby(true);
 }
@@ -234,6 +237,8 @@ Routine ZelkMermiGcTest::TakeOffNearby(bool oldRule)
             ended++;
             fit += arrived && frames >= 1 && path > 0 && seconds >= path / _speed - slack;
             atOnce += frames == 0 && seconds == 0;
+            Step(Format("{0}: kare {1} süre {2:0.000} sn yol {3:0.00} m vardı {4}", oldRule ? "eski kural" : "J27", frames,
+                        seconds, path, arrived));
         });
     {
         const EvenFrames even(slowFrame);

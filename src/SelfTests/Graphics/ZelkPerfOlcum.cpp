@@ -30,9 +30,10 @@ private:
     void Conclude() override;
     Routine Go(SelfTests::Place place);
     Routine Measure(std::string tag);
-    void AddRow(const std::string& place, const std::string& mark, double milliseconds);
+    void AddRow(const std::string& place, const std::string& mark, const std::string& kind, double milliseconds);
+    static std::string Prefix() { return "perf_" + Application::Argument("-zelkPerfOnek", "olcum"); }
 
-    std::string _table = "nokta\tisaret\tms_kare\n";
+    std::string _table = "nokta\tisaret\tkategori\tms_kare\tcagri_kare\n";
     std::vector<Engine::Ref<Engine::Node>> _churn;    // comes in one frame and goes in the next
 };
 
@@ -61,7 +62,7 @@ Routine ZelkPerfOlcum::Steps()
     co_await Go(home);
 }
 
-void ZelkPerfOlcum::Conclude() { Base::Files::Write(ShotPath("perf.tsv"), _table); }
+void ZelkPerfOlcum::Conclude() { Base::Files::Write(ShotPath(Prefix() + ".tsv"), _table); }
 
 Routine ZelkPerfOlcum::Go(SelfTests::Place place)
 {
@@ -82,24 +83,24 @@ Routine ZelkPerfOlcum::Measure(std::string tag)
         sum += Engine::Time::UnscaledDelta() * 1000;
     }
     const std::string steps = Game::ZelkLoopTimer::ToplaBitir(allSteps).value_or("");
-    AddRow(tag, "#kare_suresi", sum / frames);
+    AddRow(tag, "#kare_suresi", "-", sum / frames);
     size_t marks = 0;
     for (const std::string_view step : Base::Split(steps, ',')) {    // "Cameras 2.1"
         const std::string_view text = Base::Trim(step);
         const size_t blank = text.rfind(' ');
         if (const auto cost = blank == text.npos ? std::nullopt : Base::ParseFloat(text.substr(blank + 1))) {
-            AddRow(tag, std::string(text.substr(0, blank)), *cost);
+            AddRow(tag, std::string(text.substr(0, blank)), "adım", *cost);
             marks++;
         }
     }
     Check(sum > 0 && marks > 0, Format("ölçüm {0}: {1} kare, ort {2:0.000} ms ({3:0} FPS), {4} işaret", tag, frames, sum / frames,
                                        1000 * frames / sum, marks));
-    co_await Shot(Format("perf_{0}.png", tag));
+    co_await Shot(Format("{0}_{1}.png", Prefix(), tag));
 }
 
-void ZelkPerfOlcum::AddRow(const std::string& place, const std::string& mark, double milliseconds)
+void ZelkPerfOlcum::AddRow(const std::string& place, const std::string& mark, const std::string& kind, double milliseconds)
 {
-    _table += Format("{0}\t{1}\t{2:0.0000}\n", place, mark, milliseconds);
+    _table += Format("{0}\t{1}\t{2}\t{3:0.0000}\t1\n", place, mark, kind, milliseconds);
 }
 
 /// With "-zelkPerfCalkanti" the interface changes in every frame, as it does in a fight.

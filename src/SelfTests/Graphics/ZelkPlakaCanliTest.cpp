@@ -45,6 +45,18 @@ Routine ZelkPlakaCanliTest::Steps()
     co_await Tp(place.At);
     co_await MakeCrowd(place.At);
     const std::vector<ZelkPlakaTitremeTest::Label> labels = Labels();
+    std::map<std::string, int32_t> crowd;
+    for (const ZelkPlakaTitremeTest::Label& label : labels)
+        if (const Npc npc = label->MyNode().FindAbove<Game::ZelkNpc>())
+            crowd[npc->displayName]++;
+    int32_t npcs = 0;
+    std::vector<std::string> names;
+    for (const auto& [name, count] : crowd) {
+        npcs += count;
+        names.push_back(Format("{0}×{1}", name, count));
+    }
+    Step(Format("sahne {0} ({1:0},{2:0}): {3} NPC plakası, toplam {4}; {5}", client->SceneId, Here().X, Here().Y, npcs,
+                labels.size(), Base::Join(names, ", ")));
     Check(labels.size() > 5, Format("kalabalık: {0} plaka", labels.size()));
     if (labels.empty())
         co_return;

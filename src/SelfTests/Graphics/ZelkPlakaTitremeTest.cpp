@@ -41,12 +41,15 @@ Routine ZelkPlakaTitremeTest::Steps()
     if (!client->Self) {
         Crowd::BecomeSomebody(*this, OwnCrid, centre - Vec2{0, 1.5f});
         co_await Frames(2);
-        Check(bool(client->Self), "kendi karakter (kalabalığın içinde)");
+        Check(bool(client->Self),
+              "kendi karakter (kalabalığın içinde): " + (client->Self ? client->Self->displayName : std::string("yok")));
     }
     PlaceCrowd(centre);
     co_await Frames(2);
     const std::vector<Label> labels = CrowdLabels();
-    Check(labels.size() == Columns * Rows, Format("kalabalık: {0} / {1} plaka", labels.size(), Columns * Rows));
+    const std::string name = labels.empty() || !labels[0]->text ? "-" : labels[0]->text->ShownText();
+    Check(labels.size() == Columns * Rows, Format("kalabalık: {0} / {1} plaka (D1 {2} «{3}»)", labels.size(), Columns * Rows,
+                                                  Crowd::MonsterKind, Base::Replace(name, "\n", " ")));
     if (labels.empty())
         co_return;
     client->camRig->distance = 12;
@@ -87,7 +90,8 @@ Routine ZelkPlakaTitremeTest::Steps()
         co_return Fail("ölüm: ilk plakanın birimi yok");
     first->Die();
     co_await Engine::NextFrame();
-    Check(!labels[0] || !labels[0]->MyNode().Active(), "ölüm: plaka hemen gizlendi");
+    const bool isHidden = !labels[0] || !labels[0]->MyNode().Active();
+    Check(isHidden, Format("ölüm: plaka hemen gizlendi ({0})", isHidden ? "evet" : "HAYIR"));
 }
 
 void ZelkPlakaTitremeTest::PlaceCrowd(Vec2 centre)

@@ -189,6 +189,7 @@ Routine ZelkW5WorldShots::FillChat(float wait)
     chat->AddSystem(Format("Çevrede {0} NPC, {1} oyuncu.", Npcs().size(), client->Others.Count()));
     if (const Npc target = client->combat->Target())
         chat->AddSystem(Format("Hedef: {0} (Sv {1})", target->displayName, target->level));
+    chat->AddSystem("HUD karşılaştırması: aynı nokta, aynı kamera.");
     Step("sohbet: istemci içi sistem satırları eklendi (gönderilmedi)");
 }
 
