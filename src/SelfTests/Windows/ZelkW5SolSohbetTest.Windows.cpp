@@ -123,7 +123,7 @@ Routine ZelkW5SolSohbetTest::Measure(Win window)
 /// One that keeps clear does, and shrinks only as far as its text can be read. Any other lies over the chat box, not below it.
 void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rect)
 {
-    constexpr float readable = 9.95f, atFloor = 10.6f;
+    constexpr float readable = 9.95f, atFloor = 11.5f;    // on small screens the kit enlarges its texts
     Engine::Ui::Canvas::UpdateAll();
     const Rect own = Judges::ScreenRect(rect), chat = Judges::ScreenRect(Chat()), common = Judges::Common(own, chat);
     const LeftPlace::Result place = LeftPlace::Last(rect);
