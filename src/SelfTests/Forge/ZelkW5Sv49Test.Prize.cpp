@@ -1,4 +1,6 @@
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -12,6 +14,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 
 namespace Zelk::SelfTests {
 
@@ -56,7 +59,13 @@ Routine Self::OnlinePrize()
     co_await Frames(2);
     const std::string time =
         Game::ZelkTexts::Format(UI::ZelkNoticeOut::CFormat(Game::ZelkTexts::Get(prize->TimeText), {1, 0})).Shown();
-    Check(prize->ItemOpen() && !prize->ClaimActive() && prize->TimeLabel() == time,
+    const auto canClaim = [&] {
+        for (const auto& button : prize->ShownRect()->MyNode().All<UI::ZelkW5Button>())
+            if (button->label && button->label->Text() == prize->ClaimLabel())
+                return button->button->Usable();
+        return false;
+    };
+    Check(prize->ItemOpen() && !prize->ClaimActive() && !canClaim() && prize->TimeLabel() == time,
           "13523 {45} 1 dk → pencere, «Al» gri, «" + prize->TimeLabel() + "» (11598)");
     Check(
         prize->CellIcons() == 2 && prize->CellView().starts_with("411000×1,412000×50,-"),
@@ -102,7 +111,7 @@ Routine Self::OnlinePrize()
     Check(since.Sent(FMI_CTOS_ER_QUERY_ONLINEPRIZE, claim) == 0, "süre dolmadan «Al» → gönderim yok");
     now += 61;
     co_await Frames(2);
-    Check(prize->ClaimActive() && Base::Contains(prize->TimeLabel(), "00:00"),
+    Check(prize->ClaimActive() && canClaim() && Base::Contains(prize->TimeLabel(), "00:00"),
           "süre doldu → «Al» etkin, «" + prize->TimeLabel() + "»");
     prize->Claim();
     Check(since.Sent(FMI_CTOS_ER_QUERY_ONLINEPRIZE, claim) == 1, "«Al» → 4694 {2}");

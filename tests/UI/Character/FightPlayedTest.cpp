@@ -103,6 +103,14 @@ void Die(PlayedGame& game)
 
 }
 
+TEST(Relive, ItsPriceIsToldInCoins)
+{
+    const auto text = [](uint32_t id) { return std::string(id == 3522 ? "%dg " : id == 3527 ? "%ds " : "%dc"); };
+    const std::pair<int64_t, const char*> prices[] = {{1'234'567, "123g 45s 67c"}, {20'000, "2g "}, {1'005, "10s 5c"}, {7, "7c"}};
+    for (const auto& [copper, wanted] : prices)
+        EXPECT_EQ(Game::ZelkRelive::MoneyStr(copper, text), wanted) << copper;
+}
+
 TEST(Fight, AMonsterIsApproachedAndKilledForExperience)
 {
     PlayedGame game({.Level = 1});
