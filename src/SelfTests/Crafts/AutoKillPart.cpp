@@ -18,8 +18,9 @@ constexpr int32_t ForbiddenScene = 5, PearlScene = 8, VipScene = 13;
 
 std::string AkSet(const AutoKillSetInfo& set)
 {
-    return Format("bayrak {0}, yıldız {1}, ilaç aralığı {2}, ayarlı {3}", set.PickFlags, set.StarLv[2], set.MedicInterval[0],
-                  set.IsSet);
+    return Format("bayrak 0x{0:X} yıldız [{1}] kurulu {2} beceri0 ({3},{4}) iksir [{5}]", set.PickFlags,
+                  Scenario::List(set.StarLv, ","), set.IsSet, set.SkillPos[0], set.SkillInterval[0],
+                  Scenario::List(set.MedicInterval, ","));
 }
 
 /// Settings that differ from these in each group.

@@ -113,7 +113,7 @@ Routine ZtlCardTest::Play()
     co_await TakeBack();
     co_await Wipe(all);
     co_await ReturnMoney();
-    Mark("restored", Left(all).empty() && !Mine().Find(_ring) && Mine().BoundMoney == boundBefore,
+    Mark("restored", Left(all).empty() && !Mine().Find(_ring) && HasMoneyBack(),
          Format("geri alma: bağlı para {0} (önce {1}), test yüzüğü {2}; ", Mine().BoundMoney, boundBefore,
                 Mine().Find(_ring) ? "kaldı" : "silindi")
              + Format("kalan 310201 {0}, 灵石 {1}, 开天石 {2}, 破天锤 {3}", Count(ZcRing), Count(ZcCard1) + Count(ZcCard2),

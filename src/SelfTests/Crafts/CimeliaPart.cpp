@@ -31,7 +31,7 @@ class JiLianTest final : public CraftPart {
     Routine CompareTime(int32_t slot);
     Routine WakeQuick();
     Routine WakeSlow();
-    void CheckAwake(int32_t kind);
+    bool CheckAwake(int32_t kind);
     Routine Refine();
     Routine TakeOut(int32_t kind);
 
@@ -109,8 +109,10 @@ Routine JiLianTest::Place(int32_t kind)
         co_return Fail("boş 唤醒 yuvası yok");
     int32_t rejected = 0;
     const Base::Subscription heard = J().PlaceRejected.Subscribe([&](const ItemPtr&, int32_t) { rejected++; });
-    Sends(Format("Place({0}, {1}) → 4212 + 4557/20", kind, *slot),
-          [&](std::string& why) { return J().Place(vessel, why, *slot); });
+    const bool isPlaced = Sends(Format("Place({0}, {1}) → 4212 + 4557/20", kind, *slot),
+                                [&](std::string& why) { return J().Place(vessel, why, *slot); });
+    if (kind == Quick)
+        json.Set("start", isPlaced);
     co_await Seconds(1.5);
     Check(rejected == 0 && J().Slot(*slot).Item && J().Slot(*slot).Item->Erid == _erids[kind],
           Format("(46,{0}) sessiz kabul (13327/13324 ret yok)", *slot));
@@ -132,16 +134,18 @@ Routine JiLianTest::CompareTime(int32_t slot)
                  here.Item ? ZelkJiLian::HatchMinutes(here.Item->ExcelId) : 0));
 }
 
-void JiLianTest::CheckAwake(int32_t kind)
+bool JiLianTest::CheckAwake(int32_t kind)
 {
     const ItemPtr vessel = Vessel(kind);
     const int32_t effects = vessel ? int32_t(ZelkJiLian::EffectsOf(vessel).size()) : 0;
-    Mark(Format("effects{0}", kind),
-         vessel && ZelkJiLian::IsAwakened(vessel) && vessel->Panel == ZelkJiLian::Panel
-             && effects == ZelkJiLian::ExpectedEffectCount(kind) && vessel->Raw->SubEffectFlag == AllEffects,
-         Format("{0} uyandı: etki sayısı {1} (beklenen {2}), SubEffectFlag 0x{3:X}: {4}", kind, effects,
-                ZelkJiLian::ExpectedEffectCount(kind), vessel && vessel->Raw ? vessel->Raw->SubEffectFlag : 0,
-                JiLianTestEffects(vessel)));
+    const bool isAwake = vessel && ZelkJiLian::IsAwakened(vessel) && vessel->Panel == ZelkJiLian::Panel
+                         && effects == ZelkJiLian::ExpectedEffectCount(kind) && vessel->Raw->SubEffectFlag == AllEffects;
+    if (kind == Quick)
+        json.Set("effects", effects);
+    Check(isAwake, Format("{0} uyandı: etki sayısı {1} (beklenen {2}), SubEffectFlag 0x{3:X}: {4}", kind, effects,
+                          ZelkJiLian::ExpectedEffectCount(kind), vessel && vessel->Raw ? vessel->Raw->SubEffectFlag : 0,
+                          JiLianTestEffects(vessel)));
+    return isAwake;
 }
 
 /// The client asks for the roll by itself when its timer ends.
@@ -152,9 +156,9 @@ Routine JiLianTest::WakeQuick()
     co_await WaitFor([&] { return J().AwakenCount > before; }, ZelkJiLian::HatchSeconds(Quick) + 20,
                      "uyandırma (13790 {15,1,0})");
     const auto& answer = J().LastReturn;
-    Check(answer && answer->Op == 15 && answer->Success == 1 && answer->Error == 0 && answer->Erid == _erids[Quick],
-          answer ? Format("13790 {{{0},{1},{2}}} ERID {3}", answer->Op, answer->Success, answer->Error, answer->Erid.value_or(0))
-                 : "13790 yok");
+    Mark("roll", answer && answer->Op == 15 && answer->Success == 1 && answer->Error == 0 && answer->Erid == _erids[Quick],
+         answer ? Format("13790 {{{0},{1},{2}}} ERID {3}", answer->Op, answer->Success, answer->Error, answer->Erid.value_or(0))
+                : "13790 yok");
     CheckAwake(Quick);
     Refuses("uyanmış eşyaya rulo", [this](std::string& why) { return J().Roll(Vessel(Quick), why, true); });
 }
@@ -171,7 +175,7 @@ Routine JiLianTest::WakeSlow()
     J().Forget(_erids[Slow]);
     J().Roll(Vessel(Slow), why, true);
     co_await WaitFor([&] { return J().AwakenCount > before; }, 5, "490002 uyandırma (ileri sarma sonrası)");
-    CheckAwake(Slow);
+    json.Set("slow", CheckAwake(Slow));
 }
 
 /// No kind of vessel feeds another one here, and none is lost by trying.

@@ -21,9 +21,15 @@ Items::ItemPtr CraftPart::InBag(int32_t kind) const
     return nullptr;
 }
 
+void CraftPart::Wake()
+{
+    SocialPart::Wake();
+    boundBefore = Mine().BoundMoney;
+    freeBefore = Mine().FreeMoney;
+}
+
 Routine CraftPart::Begin(std::function<void()> rules, std::string command, std::string fragment)
 {
-    boundBefore = Mine().BoundMoney;
     const size_t before = FailCount();
     rules();
     json.Set("unitFails", int32_t(FailCount() - before));
@@ -75,7 +81,9 @@ Routine CraftPart::ReturnMoney()
 {
     if (const int64_t more = Mine().BoundMoney - boundBefore; more != 0)
         co_await Gm(Format(".money {0}", -more), "para");
-    co_await WaitFor([this] { return Mine().BoundMoney == boundBefore; }, 3, "bağlı para eski hâline");
+    if (Mine().FreeMoney != freeBefore)
+        Chat(Format(".freemoney {0}", freeBefore));
+    co_await WaitFor([this] { return HasMoneyBack(); }, 3, "bağlı para eski hâline");
 }
 
 Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)

@@ -7,6 +7,9 @@ namespace Zelk::SelfTests {
 
 /// A part that tries a craft or a service of the server: it asks for things to work with, and leaves none of them behind.
 class CraftPart : public EconomyPart {
+public:
+    void Wake() override;
+
 protected:
     using Kinds = std::vector<int32_t>;
     using Request = std::function<bool(std::string& why)>;
@@ -26,7 +29,8 @@ protected:
     Kinds Left(const Kinds& kinds) const;             // those that are in the bag
     Routine NeedMoney(int64_t copper);                // at least so much, bound
     Routine ReturnMoney();                            // he is as rich as he was at the beginning
-    int64_t boundBefore = 0;                          // when it began
+    int64_t boundBefore = 0, freeBefore = 0;          // when it began
+    bool HasMoneyBack() const { return Mine().BoundMoney == boundBefore && Mine().FreeMoney == freeBefore; }
 
     /// Waits for the answer that follows so many in a module's history; the result is empty without one.
     template <typename T>

@@ -89,9 +89,12 @@ Routine RepairTest::Play()
     }
     co_await Undress(old);
     co_await Wipe({Weapon, Unknown});
-    Check((!old || (InHand() && InHand()->Erid == old)) && Left({Weapon, Unknown}).empty(),
-          Format("geri alındı: sağ el {0}, test eşyaları çantada değil", InHand() ? InHand()->Name() : "boş"));
+    co_await ReturnMoney();
+    Check(HasMoneyBack() && (!old || (InHand() && InHand()->Erid == old)) && Left({Weapon, Unknown}).empty(),
+          Format("geri alındı: para {0}/{1} (giriş {2}/{3}), sağ el {4}, test eşyaları çantada değil", Mine().BoundMoney,
+                 Mine().FreeMoney, boundBefore, freeBefore, InHand() ? InHand()->Name() : "boş"));
     json.Set("wearEvents", int32_t(_wear.size())).Set("broken", _broken).Set("events", int32_t(R().Events.size()));
+    json.Set("bound0", boundBefore).Set("free0", freeBefore);
 }
 
 Routine RepairTest::Equip()
@@ -234,19 +237,20 @@ Routine RepairTest::Identify()
     const auto& result = R().LastIdentify;
     if (!result)
         co_return;
-    const auto isSleeping = [](const Items::ZelkItemEffect& effect) {
-        return effect.Slot >= 16 && effect.Slot <= 20 && !effect.Active;
-    };
-    Check(result->Ok() && result->Item && result->Item->IsIdentified()
-              && std::ranges::count_if(result->NewEffects, isSleeping) == 5,
-          Format("鉴定: {0}; yeni etkiler {1}", result->ToString(), result->NewEffects.size()));
+    constexpr int32_t lastShown = 20;    // of the slots; those behind it are hidden, and always at work
+    int32_t sleeping = 0, hiddenAsleep = 0;
+    std::vector<std::string> effects;
+    for (const Items::ZelkItemEffect& effect : result->NewEffects) {
+        sleeping += effect.Slot >= 16 && effect.Slot <= lastShown && !effect.Active;
+        hiddenAsleep += effect.Slot > lastShown && !effect.Active;
+        effects.push_back(
+            Format("[{0}] etki {1} = {2:0.##}{3}", effect.Slot, effect.EffectId, effect.Value, effect.Active ? "" : " (kapalı)"));
+    }
+    Check(result->Ok() && result->Item && result->Item->IsIdentified() && sleeping == 5 && hiddenAsleep == 0,
+          Format("鉴定: {0}; yeni etkiler {1}", result->ToString(), Base::Join(effects, ", ")));
     Check(price > 0 && result->Cost() == price && R().Money() == money - price,
           Format("鉴定 ücreti: sunucu −{0} = tahmin {1} (sv² × 3)", result->Cost(), price));
     json.Set("identifyCost", price).Set("identifyEffects", int32_t(result->NewEffects.size()));
-    std::vector<std::string> effects;
-    for (const Items::ZelkItemEffect& effect : result->NewEffects)
-        effects.push_back(
-            Format("[{0}] etki {1} = {2:0.##}{3}", effect.Slot, effect.EffectId, effect.Value, effect.Active ? "" : " (kapalı)"));
     co_await ShotWith("tamir_kimlik",
                       Markup("<color=#FFE060>{0}: kimlik tespiti</color>\n<color=#80C0FF>{1}</color>\nÖdenen: {2}")
                           .With(thing->Name(), Base::Join(effects, "\n"), result->Cost()));

@@ -1,6 +1,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVipPet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "SelfTests/Crafts/CraftPart.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/ZelkGameUi.h"
@@ -66,6 +67,12 @@ Routine VipPetTest::Play()
     co_await Gm(".vippet switch 0 0", "VipPetSwitch");
     Check(reply.starts_with("VipPetSwitch 0, PetShowSwitch 0"), "anahtarlar geri: " + reply);
     co_await Wipe({PetItem, PetFood});
+    const auto went = [this](const char* flag) { return json[flag].Bool(); };
+    std::vector<std::string> last(P().Events.end() - std::min<std::ptrdiff_t>(10, std::ssize(P().Events)), P().Events.end());
+    Step(Format("VIP evcil: giriş {0} sunucu {1} ekleme {2} para {3} büyüme {4} ", went("login"), true, went("added"),
+                went("money"), went("grow"))
+         + Format("dükkân {0} besleme {1} pencere {2} salma {3}; olaylar: {4}", went("shop"), went("food"), went("window"),
+                  went("release"), Base::Join(last, " | ")));
 }
 
 void VipPetTest::Tables()
@@ -147,10 +154,13 @@ Routine VipPetTest::Shop()
         co_return Fail("büyüyen evcilde işlev 33 yok");
     Sends("işlev 33", [&](std::string& why) { return P().Use(&*opens, why); });
     co_await WaitFor([this] { return inventory->Shop && inventory->Shop->Group == ShopGroup; }, 5, "13193 {9, 505}");
-    const size_t goods = inventory->Shop ? inventory->Shop->Rows.size() : 0;
-    Mark("shop", P().RemoteShopGroup == ShopGroup && goods > 0,
-         Format("işlev 33 → 13193 {{9, {0}}} → uzak dükkân grup {1}, {2} mal", P().RemoteShopGroup,
-                inventory->Shop ? inventory->Shop->Group : 0, goods));
+    std::vector<std::string> goods;
+    if (inventory->Shop)
+        for (const Items::ZelkShopRow& row : inventory->Shop->Rows)
+            goods.push_back(Format("{0}:{1}", row.ItemId, row.UnitPrice));
+    Mark("shop", P().RemoteShopGroup == ShopGroup && !goods.empty(),
+         Format("işlev 33 → 13193 {{9, {0}}} → uzak dükkân grup {1}, {2} mal ({3})", P().RemoteShopGroup,
+                inventory->Shop ? inventory->Shop->Group : 0, goods.size(), Base::Join(goods, ", ")));
     co_await Shot("vipevcil_dukkan");
     inventory->CloseShop();
     co_await WaitFor([this] { return !inventory->Shop; }, 4, "dükkân kapandı");
@@ -176,7 +186,9 @@ Routine VipPetTest::Window()
     contest->TogglePet();
     co_await Frames(2);
     contest->RedrawAll();
-    Mark("window", contest->PetButtonShown() && contest->PetOpen() && !contest->PetHead().empty() && !contest->PetRow(0).empty(),
+    const bool tellsLevel =
+        Base::Contains(contest->PetHead(), "sv") || Base::Contains(contest->PetHead(), UI::ZelkNoticeOut::T(2740));
+    Mark("window", contest->PetButtonShown() && contest->PetOpen() && tellsLevel && !contest->PetRow(0).empty(),
          Format("evcil penceresi: '{0}', ilk satır '{1}'", Short(contest->PetHead()), contest->PetRow(0)));
     co_await Shot("vipevcil_pencere");
     contest->TogglePet();

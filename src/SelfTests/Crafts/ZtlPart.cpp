@@ -101,7 +101,7 @@ Routine ZtlTest::Play()
                      piece->Raw ? piece->Raw->SubEffectFlag : 0));
     co_await Wipe({Helm, Gem10, Gem6, SealStone});
     co_await ReturnMoney();
-    Mark("restored", !Piece() && Mine().BoundMoney == boundBefore,
+    Mark("restored", !Piece() && HasMoneyBack(),
          Format("geri alma: bağlı para {0} (önce {1}), miğfer {2}", Mine().BoundMoney, boundBefore, Piece() ? "kaldı" : "yok"));
     json.Set("params", ZelkZtl::Params().Source);
 }
