@@ -4,9 +4,12 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Machine.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/SceneContents.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Graphics.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Items/ZelkEquipVisual.h"
@@ -15,6 +18,7 @@
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Presentation/Grafik/ZelkBirim.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
+#include "Presentation/Grafik/ZelkMobilKalite.h"
 
 #include <ranges>
 
@@ -75,6 +79,8 @@ Routine ZelkGrafikCekim::Steps()
     Bellek("son");
     Step(Format("BİTTİ: hata {0}", fails.size()));
     AddJson("prefix", _prefix);
+    AddJson("gpu", Engine::Graphics::About().Name);
+    AddJson("api", Engine::Graphics::About().Version);
     AddJson("views", std::move(_viewJson));
     AddJson("bench", std::move(_benchJson));
     AddJson("audit", std::move(_auditJson));
@@ -139,6 +145,12 @@ void ZelkGrafikCekim::ReadArguments()
         std::erase_if(_views, [&](const View& view) { return std::ranges::find(wanted, view.tag) == wanted.end(); });
     Step(Format("başladı: önek {0}, kademeler [{1}], görüş {2}, ölçüm {3}, varyant [{4}]", _prefix, List(_tiers, ","),
                 _views.size(), _sizes.size(), List(_variants | std::views::transform(&Variant::Text), ",")));
+    const Engine::Machine::Facts machine = Engine::Machine::About();
+    const Engine::Graphics::Facts& device = Engine::Graphics::About();
+    const Engine::Screen::Resolution screen = Engine::Screen::Current();
+    Step(Format("cihaz: {0}, {1} ({2}), ekran {3}x{4} ", machine.Model, device.Name, device.Version, screen.Width, screen.Height)
+         + Format("yenileme {0} Hz, dpi {1:0}, bellek {2} MB, çekirdek {3}", screen.Refresh, Engine::Screen::Dpi(),
+                  machine.MemoryMb, machine.Cores));
 }
 
 /// The game and its windows would be in the picture.
@@ -149,6 +161,7 @@ void ZelkGrafikCekim::Seclude()
             undo.SwitchOff(canvas);
             _uiKapali.push_back(canvas);
         }
+    Step(Format("arayüz ölçümde kapalı: {0}", _uiKapali.size()));
     undo.SwitchOff(client->cam);
     const Ref<Engine::Node> node = Engine::Node::Create("_GrafikKamera");
     node->SurviveSceneLoads();
@@ -183,6 +196,8 @@ Routine ZelkGrafikCekim::LoadMap(std::string map)
     _auditJson.Add(Audit(*_scene));
     if (ZelkGrafikHooks::MapLoaded)
         Base::Guard::Run(Spec.Tag, [this] { ZelkGrafikHooks::MapLoaded(_scene, _cam); });
+    if (ZelkMobilKalite::IsitAcik())
+        co_await ZelkMobilKalite::CizimIsit(_cam, _scene);
 }
 
 Routine ZelkGrafikCekim::Show(View v)
