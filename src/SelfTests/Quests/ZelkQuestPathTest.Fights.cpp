@@ -19,18 +19,19 @@ using Engine::Seconds;
 using Engine::Time::Unscaled;
 using Skills::ZelkSkillBar;
 
-Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within)
+Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within, std::string why)
 {
+    constexpr double longest = 120;
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
     co_await FastTravel(client->SceneId, place, within + 20);
     if ((Here() - place).Length() <= within)
         co_return;
-    std::string why;
-    const auto walk = [=, this, &why] { return path->GoToPos(client->SceneId, place.X, place.Y, why); };
+    std::string refusal;
+    const auto walk = [=, this, &refusal] { return path->GoToPos(client->SceneId, place.X, place.Y, refusal); };
     if (!walk())
-        co_return Fail(Format("({0}, {1}) için otomatik yol başlamadı: {2}", place.X, place.Y, why));
-    co_await OnTheWay([=] { return path->State != World::AutoPathState::Walking; }, walk, 120,
-                      Format("({0}, {1})'e yürü", place.X, place.Y));
+        co_return Warn(Format("({0}, {1}) için otomatik yol başlamadı: {2}", place.X, place.Y, refusal));
+    co_await OnTheWay([=] { return path->State != World::AutoPathState::Walking; }, walk, longest,
+                      why.empty() ? Format("({0}, {1})'e yürü", place.X, place.Y) : why);
 }
 
 /// To where they live, or until some are in sight.

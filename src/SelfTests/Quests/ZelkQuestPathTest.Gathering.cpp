@@ -65,7 +65,7 @@ Routine ZelkQuestPathTest::GatherAt(Vec2 place, Quest m)
         const uint32_t crid = box->Crid;
         const std::string name = box->Name();
         tried.insert(crid);
-        co_await WalkTo(box->Pos(), reach);
+        co_await WalkTo(box->Pos(), reach, "kutuya yürü");
         co_await Gather(crid);
         if (!m)
             co_return;

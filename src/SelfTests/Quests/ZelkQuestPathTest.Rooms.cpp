@@ -30,6 +30,7 @@ Routine ZelkQuestPathTest::DreamBoss(Quest m)
                                  "sahne 68 rüya odasında rakip yok (oda yeniden kurulmuş olabilir)");
     const Vec2 place = rival->Pos2();
     Step(Format("rüya odası: rakip '{0}' (D1 {1}) ({2:F0}, {3:F0})", rival->displayName, rival->excelId, place.X, place.Y));
+    co_await WalkTo(place, 3, "rakibe yürü");
     co_await Kill(m, client->SceneId, place);
 }
 

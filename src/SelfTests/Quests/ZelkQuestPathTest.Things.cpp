@@ -49,7 +49,7 @@ Routine ZelkQuestPathTest::UseFromBag(ItemPtr item)
 Routine ZelkQuestPathTest::UseItemAt(Quest m, int32_t excel, Vec2 place)
 {
     constexpr float near = 3;
-    co_await WalkTo(place, near);
+    co_await WalkTo(place, near, "eşya kullanma noktasına yürü");
     const ItemPtr item = Held(excel);
     if (!item)
         co_return co_await Issue("esya", std::to_string(excel),
@@ -98,7 +98,7 @@ Routine ZelkQuestPathTest::PutDownAt(Quest m, Vec2 place)
     constexpr float near = 4;
     const auto ride = Game::ZelkRide::Instance;
     const std::string before = State(m->Id);
-    co_await WalkTo(place, near);
+    co_await WalkTo(place, near, "taşıyarak bırakma noktasına yürü");
     if (client->combat->Dead())
         co_return;
     std::string why;

@@ -34,8 +34,8 @@ private:
     using Quest = Quests::ZelkQuests::Quest;
     using ItemPtr = Items::ItemPtr;
     static constexpr int32_t FirstQuest = 20020;
-    static constexpr std::array<int32_t, 6> Tutorial = {152017, 172020, 202018, 182016, 162019, 679999};    // to learn with; the
-                                                                                                            // last is to be split
+    // To learn the forge's works with; the last one is to be taken apart.
+    static constexpr std::array<int32_t, 6> Tutorial = {152017, 172020, 202018, 182016, 162019, 679999};
     static constexpr int32_t Cave = 49;
 
     Routine Steps() override;
@@ -143,7 +143,7 @@ private:
     Npc RecentAttacker(float range) const;
 
     // ---- Monsters: ZelkQuestPathTest.Fights.cpp
-    Routine WalkTo(Vec2 place, float within);
+    Routine WalkTo(Vec2 place, float within, std::string why = {});
     Routine WalkToCamp(Quest m, int32_t scene, Vec2 camp);
     std::vector<Npc> MonstersNear(Vec2 place, float range) const;    // the nearest to himself first
     static std::string Prey(const Quests::ZelkQuest& quest);         // whom the step names; empty: nobody
