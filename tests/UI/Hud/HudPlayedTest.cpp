@@ -98,6 +98,19 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
     }
 }
 
+TEST(Hud, TheStarSoulOpensWithTheNextMapAfterItsLevel)
+{
+    PlayedGame game({.Level = 48});
+    game.Command(".lv 49");
+    game.Wait(0.2f);
+    EXPECT_GE(game.Client->combat->Level, 49);
+    EXPECT_FALSE(ZelkW5Hud::Instance->StarSoulActive);
+    game.Command(".goto 1");
+    game.Until("the town", [&] { return game.Client->SceneId == 1 && game.Client->InTheWorld(); });
+    game.Wait(0.5f);
+    EXPECT_TRUE(ZelkW5Hud::Instance->StarSoulActive);
+}
+
 TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
 {
     for (const Vec2 screen : {Vec2{1920, 1080}, Vec2{2400, 1080}}) {
