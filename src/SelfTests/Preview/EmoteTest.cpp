@@ -38,7 +38,7 @@ class EmoteTest final : public Scenario {
 
 namespace {
 
-constexpr size_t CodeLength = 12;
+constexpr size_t CodeLength = 12, MostTyped = 160;
 
 const Scenario::Entry<EmoteTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 2, .Label = ""});
 
@@ -125,10 +125,10 @@ void EmoteTest::Send()
         typed += Emoticons::InsertText(First());
     typed += std::string(30, 'a');
     const std::string wire = Wire(typed);
-    Check(Base::Utf16Length(typed) <= Emoticons::MaxChatLength && !wire.empty() && wire.size() <= Emoticons::MaxChatLength
+    Check(Base::Utf16Length(typed) <= MostTyped && !wire.empty() && wire.size() <= MostTyped
               && wire.starts_with(Emoticons::Code(First())) && wire.size() % CodeLength == 0,
           Format("ham {0} karakter (15 ifade + 30) → gönderildi, telde {1} karakter, kod bölünmedi", typed.size(), wire.size()));
-    Check(Wire(std::string(Emoticons::MaxChatLength + 1, 'b')).empty(), "161 karakter ham metin → sessizce düştü (ClickSend)");
+    Check(Wire(std::string(MostTyped + 1, 'b')).empty(), "161 karakter ham metin → sessizce düştü (ClickSend)");
 }
 
 Routine EmoteTest::Keep()
