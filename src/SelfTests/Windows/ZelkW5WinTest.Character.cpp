@@ -24,6 +24,7 @@
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -256,6 +257,9 @@ Routine ZelkW5WinTest::CheckTitleDetail()
                   && std::ranges::count(lines, UI::ZelkNoticeOut::T(timeCaption)) > 0,
               "unvan bilgisi: «Unvan Yıldızı» / yıldızlar / … / «Kalan Süre: » ayrı satırlar (UV.23 / UV.25): "
                   + Base::Join(lines, " | "));
+        const std::string seen = UI::Markup::Trusted(window.TitleDetailBody()).Shown();
+        const auto isCaption = [&](uint32_t text) { return Base::Contains(seen, UI::ZelkW5Ui::Up(UI::ZelkNoticeOut::T(text))); };
+        Check(isCaption(starCaption) && isCaption(timeCaption), "unvan ayrıntısı aynısını gösteriyor: " + Line(seen));
     }
     int32_t withIcon = 0, found = 0;
     if (const auto table = Titles::ZelkTitles::Table())
