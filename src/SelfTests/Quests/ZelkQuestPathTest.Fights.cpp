@@ -21,7 +21,7 @@ using Skills::ZelkSkillBar;
 
 Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within, std::string why)
 {
-    constexpr double longest = 120;
+    constexpr double longest = 240;    // across a whole map
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
     co_await FastTravel(client->SceneId, place, within + 20);
     if ((Here() - place).Length() <= within)
@@ -31,7 +31,7 @@ Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within, std::string why)
     if (!walk())
         co_return Warn(Format("({0}, {1}) için otomatik yol başlamadı: {2}", place.X, place.Y, refusal));
     co_await OnTheWay([=] { return path->State != World::AutoPathState::Walking; }, walk, longest,
-                      why.empty() ? Format("({0}, {1})'e yürü", place.X, place.Y) : why);
+                      why.empty() ? Format("({0}, {1})'e yürü", place.X, place.Y) : why, Soft);
 }
 
 /// To where they live, or until some are in sight.
@@ -56,7 +56,7 @@ Routine ZelkQuestPathTest::WalkToCamp(Quest m, int32_t scene, Vec2 camp)
         path->GoToPos(scene, camp.X, camp.Y, why);
     const auto seesThem = [=, this] { return client->SceneId == scene && !MonstersNear(camp, sight).empty(); };
     co_await OnTheWay([=] { return !isOnTheWay() || seesThem(); }, walkOn, longest,
-                      Format("({0}, {1}) kampına yürü", camp.X, camp.Y));
+                      Format("({0}, {1}) kampına yürü", camp.X, camp.Y), Soft);
     if (isOnTheWay())
         path->Cancel("canavarlar görüldü");
 }

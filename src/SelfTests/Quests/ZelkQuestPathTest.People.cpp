@@ -84,7 +84,8 @@ Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLin
     const int32_t id = m->Id, step = m->CurrentStep(), corrections = client->ServerSetPosCount, helps = _tps;
     const std::string before = State(id);
     const auto isOver = [=, this] { return Talks() || Trades() || State(id) != before; };
-    if (std::string why; !isOver() && (path->State == AutoPathState::Idle || path->State == AutoPathState::Failed)) {
+    const bool isOnHisWay = byLink && path->State != AutoPathState::Idle && path->State != AutoPathState::Failed;
+    if (std::string why; !isOver() && !isOnHisWay) {
         if (path->GoToPos(scene, place.X, place.Y, why))
             Step(Format("otomatik yol (konum) → sahne {0} ({1}, {2})", scene, place.X, place.Y));
         else

@@ -19,7 +19,7 @@ using Engine::Routine;
 using Engine::Time::Unscaled;
 
 /// Who hurts him badly is fought; then he walks on. Death ends the way, too.
-Routine ZelkQuestPathTest::OnTheWay(Condition isOver, std::function<void()> walkOn, double timeout, std::string what)
+Routine ZelkQuestPathTest::OnTheWay(Condition isOver, std::function<void()> walkOn, double timeout, std::string what, bool fail)
 {
     constexpr double pause = 4;
     constexpr float badly = 0.6f;
@@ -38,7 +38,7 @@ Routine ZelkQuestPathTest::OnTheWay(Condition isOver, std::function<void()> walk
         if (_roadFights > before && !combat.Dead())
             walkOn();
     }
-    co_await WaitFor(hasEnded, 0.1, what);
+    co_await WaitFor(hasEnded, 0.1, what, fail);
 }
 
 /// Until he is there, or gets no further. Where the server puts him back again and again, a game master helps him on.

@@ -134,7 +134,7 @@ private:
     bool Talks() const;
 
     // ---- Those who fall upon him on his way: ZelkQuestPathTest.Road.cpp
-    Routine OnTheWay(Condition isOver, std::function<void()> walkOn, double timeout, std::string what);
+    Routine OnTheWay(Condition isOver, std::function<void()> walkOn, double timeout, std::string what, bool fail = true);
     Routine Reach(Quest m, int32_t scene, Vec2 place, Condition isOver);
     Routine Defend();
     Routine Ambush();
