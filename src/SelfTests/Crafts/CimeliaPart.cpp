@@ -153,6 +153,8 @@ Routine JiLianTest::WakeQuick()
 {
     const int32_t before = J().AwakenCount;
     Step(Format("istemci süresi bekleniyor ({0:0} sn; AutoRoll → 4557/15)", ZelkJiLian::HatchSeconds(Quick)));
+    co_await Seconds(ZelkJiLian::HatchSeconds(Quick) / 2);
+    co_await CompareTime(Vessel(Quick)->X);    // both have gone on
     co_await WaitFor([&] { return J().AwakenCount > before; }, ZelkJiLian::HatchSeconds(Quick) + 20,
                      "uyandırma (13790 {15,1,0})");
     const auto& answer = J().LastReturn;

@@ -182,7 +182,7 @@ void ZelkK6AutoTest::CheckEffects(const ZelkSkillLevel& level, const std::string
         Fail(name + ": mermi uçuş efekti görünmedi");
 }
 
-/// The server has to refuse a use within the cooldown, whatever the client thinks.
+/// Within the cooldown the client refuses, and so does the server when it is asked all the same.
 Routine ZelkK6AutoTest::TryTooSoon(ZelkSkillSlot* slot, CastPtr cast)
 {
     constexpr uint32_t notReady = 3835;
@@ -191,8 +191,12 @@ Routine ZelkK6AutoTest::TryTooSoon(ZelkSkillSlot* slot, CastPtr cast)
     const float left = skills->CooldownRemaining(slot->Index);
     if (left < 0.35f)
         Warn(Format("{0}: CD ret denemesi için süre az ({1:0.00} sn)", name, left));
+    std::string why;
+    int32_t refusal = 0;
+    const bool isReady = skills->CanUse(slot->Index, why, refusal);
+    Check(!isReady, name + ": CD içinde yerel ret: " + why);
     const int32_t rejects = skills->ServerRejects;
-    if (std::string why; !skills->SendRaw(slot->Index, cast->TargetCrid, why)) {
+    if (!skills->SendRaw(slot->Index, cast->TargetCrid, why)) {
         Fail(name + ": CD içi deneme yollanamadı: " + why);
     } else {
         co_await WaitFor([&] { return skills->ServerRejects > rejects; }, 3, name + ": CD içinde 13798");
