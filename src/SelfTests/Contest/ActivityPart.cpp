@@ -90,20 +90,30 @@ Routine ActivityTest::SetClock(int32_t hour, int32_t minute)
 
 void ActivityTest::CheckHours(const ZelkActivityEntry& open)
 {
+    ZelkActivityEntry closed = open;    // in the server's list, which says no more than that it isn't on
+    closed.InServerList = true;
+    closed.ServerOpen = false;
+    const Base::DateTime begin = Base::DateTime::Now().Date().AddMinutes(open.Begin()),
+                         end = Base::DateTime::Now().Date().AddMinutes(open.End());
+    const auto before = ZelkActivity::StatusOf(closed, true, begin.AddMinutes(-1));
+    const auto after = ZelkActivity::StatusOf(closed, true, end.AddMinutes(1));
+    Check(before == ActivityStatus::NotStarted && after == ActivityStatus::Ended,
+          Format("{0} {1}: önce {2}, sonra {3}", open.Id, open.TimeText(), NameOf(before), NameOf(after)));
+
     std::vector<std::string> wrong;
-    size_t closed = 0, allDay = 0;
+    size_t listed = 0, allDay = 0;
     for (const ZelkActivityEntry& each : M().Entries()) {
         const bool isEarlier = each.EndHour <= open.BeginHour && each.BeginHour < each.EndHour;
         const bool isLater = each.BeginHour > open.BeginHour && each.BeginHour < each.EndHour;
         const bool mayRun = each.Id == open.Id || each.AllDay;
         allDay += each.AllDay;
-        closed += !mayRun && (isEarlier || isLater) && !each.ServerOpen && each.InServerList;
+        listed += !mayRun && (isEarlier || isLater) && !each.ServerOpen && each.InServerList;
         if (mayRun ? each.Status != ActivityStatus::Running : (isEarlier || isLater) && each.ServerOpen)
             wrong.push_back(each.ToString());
     }
-    Check(wrong.empty() && closed > 0 && allDay > 0,
+    Check(wrong.empty() && listed > 0 && allDay > 0,
           Format("{0:00}:{1:00}: {2} '{3}' {4} sürüyor (sunucu açık bayrağı); {5} gün boyu sürüyor, {6} listede, kapalı {7}",
-                 open.BeginHour, open.BeginMinute + 10, open.Id, open.Name(), open.TimeText(), allDay, closed,
+                 open.BeginHour, open.BeginMinute + 10, open.Id, open.Name(), open.TimeText(), allDay, listed,
                  Base::Join(wrong, "; ")));
     const auto place = [](const std::optional<ZelkActivityEntry::Place>& at) {
         return at ? Format("({0}, {1}, {2})", at->Scene, at->X, at->Z) : "";

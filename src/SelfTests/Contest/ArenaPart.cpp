@@ -120,7 +120,9 @@ Routine ArenaTest::SignUp()
     co_await Await([this] { return A().RegisteredCount == 2 && B().RegisteredCount == 2; }, 5);
     Mark("reg", A().RegisteredCount == 2 && B().RegisteredCount == 2,
          Format("iki kayıt: A görüyor {0}, B {1}", A().RegisteredCount, B().RegisteredCount));
+    const std::string since = A().WaitLine3();
     co_await Seconds(1.2);
+    Check(A().WaitLine3() != since, Format("bekleme süresi işliyor: '{0}' → '{1}'", since, A().WaitLine3()));
     co_await Shot("arena_kayit");
 }
 

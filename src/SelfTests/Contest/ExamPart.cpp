@@ -202,6 +202,7 @@ Routine ExamTest::CutWrong()
     co_await WaitFor([this] { return !K().HiddenOptions.empty(); }, 4, "13822 {8}");
     Mark("cut", K().HiddenOptions.size() == 1 && !K().HiddenOptions.contains(RightOption()) && K().CutErrLeft == left - 1,
          "Q3 排错: gizlenen " + List(K().HiddenOptions, ","));
+    Refuses("aynı soruda 2. 排错", [this](std::string& why) { return K().UseCutErr(why); });
     co_await KjAnswer(false);
     Mark("wrong", !K().AnswerLog.empty() && K().AnswerLog.back().Score == 0, "Q3 yanlış: " + Last());
 }

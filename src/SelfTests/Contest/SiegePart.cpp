@@ -219,8 +219,11 @@ Routine SiegeTest::Breach()
     co_await Siege("evre2 {0}", "durum=3");
     co_await PeerWait([&] { return A().Outcomes > outcomesA && B().Outcomes > outcomesB && A().CountdownPhase == SecondStage; },
                       5, "13249 {0,0,3}, 13249 {0,4}/{0,5}");
-    Check(A().CountdownPhase == SecondStage,
-          Format("2. evre: geri sayım evre {0} {1:0} sn ({2})", A().CountdownPhase, A().SecondsLeft(), reply));
+    const auto isShown = [this] { return !A().PhaseText().empty() && Contains(Window().CountdownText(), A().PhaseText()); };
+    co_await Await(isShown, 2);
+    Check(A().CountdownPhase == SecondStage && isShown(),
+          Format("2. evre: geri sayım evre {0} {1:0} sn ({2}), HUD '{3}'", A().CountdownPhase, A().SecondsLeft(), reply,
+                 Short(Window().CountdownText())));
     Check(A().LastOutcome == 0 && B().LastOutcome == 1 && !Window().BannerText().empty(),
           "resimler: A (savunan) yenilgi, saldıran zafer; afiş '" + Window().BannerText() + "'");
     co_await Shot("kusatma_evre2");
