@@ -10,6 +10,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Presentation/Fx/ZelkHedefHalka.h"
+#include "Protocol/Game/World/MonsterInitData.h"
 #include "SelfTests/Graphics/Crowd.h"
 #include "SelfTests/Graphics/ZelkKareSonu.h"
 #include "SelfTests/Scenario.h"
@@ -43,6 +44,7 @@ class ZelkHedefHalkaTest final : public Scenario {
     void PlaceCrowd();
     Routine CheckColours();
     Routine CheckRelations();
+    Routine CheckGuards();
     Routine CheckWalk();
     Routine MeasureWalk();
     Routine CheckDeath();
@@ -189,6 +191,26 @@ Routine ZelkHedefHalkaTest::CheckRelations()
     Check(H().KatmanRengi(1).B > 0.9f && ring.R < 0.05f && ring.B > 0.9f && H().Renk() == ZelkHedefHalka::Tarafsiz,
           "DOĞA NPC → mavi (#" + Hex(ring) + " / #" + Hex(H().KatmanRengi(1)) + ", 55120)");
     co_await ShootAt(NeutralNpc, "hedef_halka_npc_tarafsiz");
+    co_await CheckGuards();
+}
+
+/// One's own needs no ring.
+Routine ZelkHedefHalkaTest::CheckGuards()
+{
+    const Npc guard = Unit(Second);
+    const auto before = guard->spawnInit;
+    const auto hired = std::make_shared<Protocol::Game::MonsterInitData>();
+    guard->spawnInit = hired;
+    guard->taskGuard = true;
+    Select(Second);
+    for (const bool isOwn : {true, false}) {
+        hired->HirerCrid = client->Self->crid + !isOwn;
+        co_await Frames(2);
+        Check(H().Renk() == (isOwn ? ZelkHedefHalka::Yok : ZelkHedefHalka::Tarafsiz) && H().Gorunur() != isOwn,
+              isOwn ? "kendi muhafızı: halka yok" : "başkasının muhafızı → mavi");
+    }
+    guard->spawnInit = before;
+    guard->taskGuard = false;
 }
 
 // ---- where it is

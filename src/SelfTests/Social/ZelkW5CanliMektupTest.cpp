@@ -61,15 +61,19 @@ Routine ZelkW5CanliMektupTest::Read(Letter letter)
         return window.Shown() && window.PageLabel() == Format("{0} / {1}", page, pages)
                && window.PageText() == Tx(letter.TextIds[page]);
     };
-    Check(shows(1) && window.TitleText() == Tx(letter.TextIds[0]),
+    Check(shows(1) && !window.LeftActive() && window.RightActive() && window.TitleText() == Tx(letter.TextIds[0]),
           Format("{0}: mektup açık, başlık «{1}», «{2}», metin «{3}»", letter.Item, window.TitleText(), window.PageLabel(),
                  Short(window.PageText(), 60)));
     co_await Seconds(0.5);
     co_await Shot(Format("{0}_1", letter.Item));
-    window.Click("right");
-    co_await NextFrame();
-    Check(shows(2), "sağ ok → «" + window.PageLabel() + "»");
-    co_await Shot(Format("{0}_2", letter.Item));
+    for (size_t page = 2; page <= pages; page++) {
+        window.Click("right");
+        co_await NextFrame();
+        Check(shows(page), "sağ ok → «" + window.PageLabel() + "»");
+        if (page == 2)
+            co_await Shot(Format("{0}_2", letter.Item));
+    }
+    Check(window.LeftActive() && !window.RightActive(), "son sayfada yalnız sol ok");
     window.Click("close");
     co_await NextFrame();
     Check(!window.Shown(), "X → kapandı");
