@@ -44,6 +44,7 @@ Routine DungeonTest::Play()
 Routine DungeonTest::EnterAlone()
 {
     const int32_t home = client->SceneId, before = SA->Dungeon->CountOf(Alone);
+    const int32_t leftBefore = SA->Dungeon->RemainingToday(Alone, 0).value_or(0);
     Window().Toggle();
     co_await Redrawn();
     const auto rows = Base::Split(Window().RowsText, '\n', true);
@@ -58,7 +59,7 @@ Routine DungeonTest::EnterAlone()
     co_await WaitFor([this] { return client->SceneId == Alone && InWorld(); }, 30, "sahne 38'e giriş");
     co_await Seconds(1);
     const auto left = SA->Dungeon->RemainingToday(Alone, 0);
-    Check(client->SceneId == Alone && SA->Dungeon->CountOf(Alone) == before + 1,
+    Check(client->SceneId == Alone && SA->Dungeon->CountOf(Alone) == before + 1 && left == leftBefore - 1,
           Format("Gir → sahne 38, bugünkü sayı {0} → {1}, kalan {2}", before, SA->Dungeon->CountOf(Alone), left.value_or(-1)));
     co_await Goto(home, 1.5);
 }
