@@ -112,7 +112,8 @@ void Self::WireResults()
             label->SetText(ZelkW5Wording::Text(text));
             label->PointerTarget = true;
             label->MyNode().Add<ZelkClickRelay>()->onLeft = std::move(click);
-            width = std::ceil(label->PreferredWidth()) + 2;
+            constexpr float letterRoom = 1.1f;    // the skin's letters are wider
+            width = std::ceil(label->PreferredWidth() * letterRoom) + 2;
         }
         return label;
     };
